@@ -1,0 +1,30 @@
+#!/bin/bash
+# Installs the Debian packages that building, running and testing need. Says nothing when all are there.
+set -euo pipefail
+
+packages=(
+  # compiler and build
+  cmake ninja-build ccache build-essential g++-mingw-w64-x86-64-posix libz-mingw-w64-dev pkg-config meson nasm googletest
+  # pictures
+  breeze-icon-theme librsvg2-bin imagemagick
+  # running Windows programs on a virtual display with silent sound devices
+  wine64 xvfb xauth xdotool x11-utils locales pulseaudio pulseaudio-utils
+  gstreamer1.0-plugins-base gstreamer1.0-plugins-good
+  fonts-wine fonts-liberation fonts-wqy-microhei fonts-dejavu-core
+  # reads what the programs write
+  ffmpeg python3
+)
+
+installed=$(dpkg-query -W -f '${db:Status-Abbrev}${Package}\n' 2>/dev/null | sed -n 's/^ii //p')
+missing=$(printf '%s\n' "${packages[@]}" | grep -vxF "$installed" || true)
+[ -n "$missing" ] || exit 0
+
+as_root=()
+if [ "$(id -u)" != 0 ]; then
+  command -v sudo >/dev/null || { echo "These packages are missing, and only root can install them:" $missing >&2; exit 1; }
+  as_root=(sudo)
+fi
+echo "Installing packages:" $missing
+"${as_root[@]}" apt-get -qq update
+# shellcheck disable=SC2086
+"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qq install --no-install-recommends $missing >/dev/null

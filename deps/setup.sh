@@ -1,0 +1,24 @@
+#!/bin/bash
+# Sourced by ./run and ./test: brings everything that a build needs, sets DEPS and BUILD.
+set -euo pipefail
+root=$(dirname "$(dirname "$(realpath "${BASH_SOURCE[0]}")")")
+grep -qs '^VERSION_ID="12"' /etc/os-release || echo "This is not Debian 12: other versions are untried." >&2
+"$root/deps/packages.sh"
+
+export BUILD=${BUILD:-$root/build}
+vestrel_cache=${VESTREL_CACHE:-${XDG_CACHE_HOME:-$HOME/.cache}/vestrel}
+export DEPS=$vestrel_cache/deps-$(sha256sum <"$root/deps/build.sh" | head -c16)
+mkdir -p "$vestrel_cache"
+if ! [ -d "$DEPS" ]; then
+  exec 9>"$vestrel_cache/deps.lock"; flock 9
+  [ -d "$DEPS" ] || { echo "Building the third-party libraries (once, about 8 minutes)"; "$root/deps/build.sh" "$DEPS" 9>&-; }
+  exec 9>&-
+fi
+
+build() { # TARGET ...
+  export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1
+  [ -f "$BUILD/build.ninja" ] || cmake -S "$root" -B "$BUILD" -G Ninja -DCMAKE_TOOLCHAIN_FILE="$root/cmake/mingw.cmake" -DDEPS="$DEPS" \
+    -DCMAKE_C_COMPILER_LAUNCHER=ccache -DCMAKE_CXX_COMPILER_LAUNCHER=ccache >"$BUILD.log" 2>&1 || { cat "$BUILD.log"; rm -f "$BUILD.log"; return 1; }
+  rm -f "$BUILD.log"
+  cmake --build "$BUILD" --target "$@"
+}

@@ -1,0 +1,98 @@
+#!/bin/bash
+# Source this to run Windows programs: it makes a Wine profile once and starts silent sound devices.
+#   wine_prepare            the profile from which every run takes its copy
+#   wine_profile FOLDER     a profile of its own in FOLDER, ready in a tenth of a second
+#   wine_sound FOLDER       sound devices "speaker" and "mic" whose server keeps its files in FOLDER
+export WINE=/usr/lib/wine/wine64 WINELOADER=/usr/lib/wine/wine64 WINESERVER=/usr/lib/wine/wineserver64
+export WINEARCH=win64 WINEDEBUG=${WINEDEBUG:--all} WINEDLLOVERRIDES='mscoree,mshtml,winemenubuilder.exe='
+# Large pictures of the screen stay on the heap: capturing is twenty times faster.
+export MALLOC_MMAP_THRESHOLD_=33554432 MALLOC_TRIM_THRESHOLD_=268435456
+
+vestrel_cache=${VESTREL_CACHE:-${XDG_CACHE_HOME:-$HOME/.cache}/vestrel}
+wine_base=$vestrel_cache/wine-$(cat "$(dirname "${BASH_SOURCE[0]}")/wine.sh" | sha256sum | head -c12)
+
+wine_start_display() { # sets DISPLAY to a new virtual screen and xvfb_pid to its process
+  local file; file=$(mktemp)
+  setsid Xvfb -displayfd 5 -screen 0 1920x1080x24 -nolisten tcp 5>"$file" </dev/null >/dev/null 2>&1 &
+  xvfb_pid=$!
+  for _ in $(seq 100); do [ -s "$file" ] && break; sleep .05; done
+  DISPLAY=:$(cat "$file"); rm -f "$file"; export DISPLAY
+  [ "$DISPLAY" != : ] || { echo "The virtual display did not start." >&2; return 1; }
+}
+
+wine_settings() { # the registry of the profile
+  python3 - "$1" <<'PYTHON'
+import sys
+fonts = {'Arial': 'Liberation Sans', 'Times New Roman': 'Liberation Serif', 'Courier New': 'Liberation Mono',
+         'Verdana': 'DejaVu Sans', 'Segoe UI': 'Liberation Sans'}
+for name in ('SimSun', 'NSimSun', 'SimHei', 'Microsoft YaHei', '宋体', '新宋体', '黑体', '微软雅黑'):
+    fonts[name] = 'WenQuanYi Micro Hei'
+links = ''.join('"%s"=hex(7):%s\n' % (name, ','.join('%02x' % b for b in 'wqy-microhei.ttc,WenQuanYi Micro Hei\0\0'.encode('utf-16le')))
+                for name in ('Liberation Sans', 'Segoe UI', 'Arial', 'Tahoma', 'DejaVu Sans', 'Microsoft Sans Serif'))
+text = 'Windows Registry Editor Version 5.00\n' + ''.join('\n[%s]\n%s\n' % section for section in (
+    (r'HKEY_CURRENT_USER\Software\Wine\Fonts\Replacements', '\n'.join('"%s"="%s"' % f for f in fonts.items())),
+    (r'HKEY_LOCAL_MACHINE\Software\Microsoft\Windows NT\CurrentVersion\FontLink\SystemLink', links),
+    # A crash ends the program at once instead of waiting for a debugger.
+    (r'HKEY_LOCAL_MACHINE\Software\Microsoft\Windows NT\CurrentVersion\AeDebug', '"Debugger"="C:\\\\no-debugger.exe"\n"Auto"="1"'),
+    (r'HKEY_CURRENT_USER\Software\Wine\WineDbg', '"ShowCrashDialog"=dword:00000000'),
+    # Hooks, hot keys and title bars need a desktop of Wine's own.
+    (r'HKEY_CURRENT_USER\Software\Wine\Explorer', '"Desktop"="Default"'),
+    (r'HKEY_CURRENT_USER\Software\Wine\Explorer\Desktops', '"Default"="1920x1080"')))
+open(sys.argv[1], 'wb').write(b'\xff\xfe' + text.replace('\n', '\r\n').encode('utf-16le'))
+PYTHON
+}
+
+wine_locale() {
+  local folder=$vestrel_cache/locale
+  [ -d "$folder/en_US.UTF-8" ] || { mkdir -p "$folder"; LC_ALL=C localedef -i en_US -f UTF-8 "$folder/en_US.UTF-8"; }
+  unset LC_CTYPE LANGUAGE
+  export LOCPATH=$folder
+  { export LC_ALL=en_US.UTF-8; } 2>/dev/null # bash complains, the programs find it
+}
+
+wine_prepare() {
+  wine_locale
+  [ -f "$wine_base/ready" ] && return
+  mkdir -p "$vestrel_cache"
+  exec 8>"$vestrel_cache/wine.lock"; flock 8
+  if ! [ -f "$wine_base/ready" ]; then (
+    echo "Making the Wine profile"
+    rm -rf "$wine_base"; mkdir -p "$wine_base/home"
+    export WINEPREFIX=$wine_base/prefix HOME=$wine_base/home
+    wine_start_display
+    $WINE wineboot.exe -i </dev/null >/dev/null 2>&1
+    mkdir -p "$WINEPREFIX/drive_c/windows/Fonts"; cp /usr/share/wine/fonts/* "$WINEPREFIX/drive_c/windows/Fonts/"
+    wine_settings "$wine_base/settings.reg"
+    $WINE regedit.exe /S "$wine_base/settings.reg" </dev/null >/dev/null 2>&1
+    $WINESERVER -k; $WINESERVER -w; kill "$xvfb_pid"
+    # The profile's folders for documents and pictures lead to the user's own: give it some of its own.
+    find "$WINEPREFIX/drive_c/users" -type l -exec sh -c 'rm "$1"; mkdir "$1"' _ {} \;
+    touch "$wine_base/ready"
+  ) 8>&- || { echo "The Wine profile could not be made." >&2; return 1; }; fi
+  exec 8>&-
+}
+
+wine_profile() {
+  export WINEPREFIX=$1
+  rm -rf "$1"; mkdir -p "$1"
+  (cd "$wine_base/prefix" && cp -as "$PWD/." "$1" && rm -f "$1"/*.reg && cp ./*.reg "$1") 
+  # What a program writes must not reach the common profile.
+  rm -rf "$1/drive_c/users"; cp -r "$wine_base/prefix/drive_c/users" "$1/drive_c/users"
+}
+
+wine_sound() {
+  mkdir -p "$1"; chmod 700 "$1"
+  export PULSE_RUNTIME_PATH=$1 PULSE_STATE_PATH=$1 PULSE_CONFIG_PATH=$1 PULSE_SERVER=unix:$1/native
+  pactl info >/dev/null 2>&1 && return
+  rm -f "$1/native"
+  setsid pulseaudio -n --daemonize=no --exit-idle-time=-1 --use-pid-file=no --disable-shm=yes --realtime=no --high-priority=no \
+    -L "module-native-protocol-unix auth-anonymous=1 socket=$1/native" -L "module-null-sink sink_name=speaker rate=44100" \
+    -L "module-null-sink sink_name=micfeed rate=44100" -L "module-remap-source source_name=mic master=micfeed.monitor" \
+    </dev/null >"$1/log" 2>&1 &
+  sound_pid=$!
+  for _ in $(seq 50); do
+    pactl set-default-sink speaker 2>/dev/null && pactl set-default-source mic 2>/dev/null && return
+    sleep .1
+  done
+  echo "The silent sound devices did not start." >&2; return 1
+}

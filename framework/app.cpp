@@ -1,0 +1,84 @@
+#include "framework/app.h"
+
+#include <commctrl.h>
+#include <ole2.h>
+
+#include "framework/crash.h"
+#include "framework/resources.h"
+#include "framework/wide.h"
+#include "framework/wnd.h"
+
+namespace {
+CWinApp* app = nullptr;
+}
+
+CWinApp::CWinApp()
+{
+    app = this;
+}
+CWinApp::~CWinApp()
+{
+    app = nullptr;
+}
+CWinApp* CWinApp::Get()
+{
+    return app;
+}
+
+int CWinApp::Run()
+{
+    ReportCrashes();
+    const INITCOMMONCONTROLSEX controls{sizeof controls,
+                                        ICC_WIN95_CLASSES | ICC_DATE_CLASSES | ICC_LINK_CLASS};
+    InitCommonControlsEx(&controls);
+    const HRESULT ole = OleInitialize(nullptr);
+    const bool started = InitInstance();
+    const int code = ExitInstance();
+    if (SUCCEEDED(ole)) OleUninitialize();
+    return started ? code : 1;
+}
+
+int CWinApp::DoMessageBox(const CString& text, UINT type)
+{
+    return MessageBoxW(OwnerForDialogs(), Wide(text).c_str(), L"", type);
+}
+
+bool CWinApp::PumpMessage()
+{
+    MSG message;
+    if (GetMessageW(&message, nullptr, 0, 0) <= 0) {
+        PostQuitMessage(int(message.wParam));
+        return false;
+    }
+    HWND root = message.hwnd;
+    for (HWND window = message.hwnd; window; window = GetAncestor(window, GA_PARENT)) {
+        if (CWnd* wnd = CWnd::FromHandle(window); wnd && wnd->PreTranslateMessage(message)) return true;
+        if (!(GetWindowLongPtrW(window, GWL_STYLE) & WS_CHILD)) {
+            root = window;
+            break;
+        }
+    }
+    // Tab, arrows, Enter and Esc.
+    const bool key = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
+    if (key && root && GetClassLongPtrW(root, GCW_ATOM) == 32770 && IsDialogMessageW(root, &message))
+        return true;
+    TranslateMessage(&message);
+    DispatchMessageW(&message);
+    return true;
+}
+
+HWND CWinApp::OwnerForDialogs()
+{
+    const HWND active = GetActiveWindow();
+    return active ? GetAncestor(active, GA_ROOT) : nullptr;
+}
+
+int AfxMessageBox(const CString& text, UINT type)
+{
+    return app ? app->DoMessageBox(text, type) : MessageBoxW(nullptr, Wide(text).c_str(), L"", type);
+}
+
+int AfxMessageBox(int textId, UINT type)
+{
+    return AfxMessageBox(LoadText(textId), type);
+}

@@ -1,0 +1,116 @@
+// Windows' own controls: the base classes of the skinned ones, and short names for what dialogs do with them.
+#pragma once
+
+#include <windows.h>
+#include <commctrl.h>
+
+#include "framework/wnd.h"
+
+class CButton : public CWnd
+{
+public:
+    bool IsChecked() const { return Send(BM_GETCHECK) == BST_CHECKED; }
+    void Check(bool checked) { Send(BM_SETCHECK, checked ? BST_CHECKED : BST_UNCHECKED); }
+};
+
+class CStatic : public CWnd
+{
+};
+
+class CEdit : public CWnd
+{
+public:
+    void SelectAll() { Send(EM_SETSEL, 0, -1); }
+};
+
+// Combo boxes and list boxes.
+class CComboBox : public CWnd
+{
+public:
+    int Add(std::string_view text);
+    void Clear() { Send(CB_RESETCONTENT); }
+    int Count() const { return int(Send(CB_GETCOUNT)); }
+    int Selected() const { return int(Send(CB_GETCURSEL)); }
+    void Select(int index) { Send(CB_SETCURSEL, index); }
+    CString EntryText(int index) const;
+};
+
+class CListBox : public CWnd
+{
+public:
+    int Add(std::string_view text);
+    void Clear() { Send(LB_RESETCONTENT); }
+    int Count() const { return int(Send(LB_GETCOUNT)); }
+    int Selected() const { return int(Send(LB_GETCURSEL)); }
+    void Select(int index) { Send(LB_SETCURSEL, index); }
+};
+
+// Rows with columns.
+class CListCtrl : public CWnd
+{
+public:
+    void AddColumn(std::string_view title, int width, int format = LVCFMT_LEFT);
+    // Adds a row with the texts of its columns and returns its index.
+    int AddRow(const CStringArray& texts, LPARAM data = 0, int image = 0)
+    {
+        return InsertRow(Count(), texts, data, image);
+    }
+    int InsertRow(int row, const CStringArray& texts, LPARAM data = 0, int image = 0);
+    CString CellText(int row, int column) const;
+    void SetCellText(int row, int column, std::string_view text);
+    LPARAM RowData(int row) const;
+    void SetRowData(int row, LPARAM data);
+    int Count() const { return int(Send(LVM_GETITEMCOUNT)); }
+    int ColumnCount() const { return int(SendMessageW(Header(), HDM_GETITEMCOUNT, 0, 0)); }
+    HWND Header() const { return HWND(Send(LVM_GETHEADER)); }
+    void Clear() { Send(LVM_DELETEALLITEMS); }
+    void RemoveRow(int row) { Send(LVM_DELETEITEM, row); }
+    // The first selected row behind `after`, or -1.
+    int Selected(int after = -1) const { return int(Send(LVM_GETNEXTITEM, after, LVNI_SELECTED)); }
+    void Select(int row, bool selected = true);
+    CRect RowRect(int row, int part = LVIR_BOUNDS) const;
+};
+
+class CTreeCtrl : public CWnd
+{
+public:
+    HTREEITEM Add(std::string_view text, HTREEITEM parentItem = TVI_ROOT, LPARAM data = 0,
+                  HTREEITEM after = TVI_LAST);
+    CString ItemText(HTREEITEM item) const;
+    void SetItemText(HTREEITEM item, std::string_view text);
+    LPARAM ItemData(HTREEITEM item) const;
+    void SetItemData(HTREEITEM item, LPARAM data);
+    HTREEITEM Next(HTREEITEM item, UINT relation) const
+    {
+        return HTREEITEM(Send(TVM_GETNEXTITEM, relation, LPARAM(item)));
+    }
+    HTREEITEM Selected() const { return Next(nullptr, TVGN_CARET); }
+    void Remove(HTREEITEM item) { Send(TVM_DELETEITEM, 0, LPARAM(item)); }
+};
+
+class CSliderCtrl : public CWnd
+{
+public:
+    void SetRange(int low, int high);
+    int Position() const { return int(Send(TBM_GETPOS)); }
+    void SetPosition(int position) { Send(TBM_SETPOS, TRUE, position); }
+};
+
+class CProgressCtrl : public CWnd
+{
+public:
+    void SetPosition(int position) { Send(PBM_SETPOS, position); }
+};
+
+class CHeaderCtrl : public CWnd
+{
+};
+
+// Hints for the parts of a window.
+class CToolTipCtrl : public CWnd
+{
+public:
+    bool CreateFor(HWND owner);
+    // Shows the text over a control of the owner, or changes the text that it has.
+    void SetTip(HWND control, std::string_view text);
+};

@@ -1,0 +1,86 @@
+#include "framework/crash.h"
+
+#include <windows.h>
+#include <cstdio>
+#include <cstdlib>
+#include <exception>
+
+namespace {
+
+constexpr UINT CrashedExitCode = 99;
+
+// One line a frame: "  at PROGRAM+0xADDRESS". addr2line, called with both, gives the function and the line.
+void WriteTrace(CONTEXT context)
+{
+    for (int depth = 0; depth < 60 && context.Rip; ++depth) {
+        wchar_t path[MAX_PATH] = L"?";
+        DWORD64 base = 0;
+        RUNTIME_FUNCTION* const function = RtlLookupFunctionEntry(context.Rip, &base, nullptr);
+        HMODULE module = nullptr;
+        GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS |
+                               GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT,
+                           reinterpret_cast<const wchar_t*>(context.Rip), &module);
+        if (module) GetModuleFileNameW(module, path, MAX_PATH);
+        // A return address lies behind its call.
+        const DWORD64 address = context.Rip - (depth > 0) - DWORD64(module);
+        std::fprintf(stderr, "  at %ls+0x%llx\n", path, address);
+        if (!function) {
+            if (depth > 0) break;
+            // A jump to nowhere: the caller's address is on top of the stack.
+            context.Rip = *reinterpret_cast<const DWORD64*>(context.Rsp);
+            context.Rsp += 8;
+            continue;
+        }
+        void* data = nullptr;
+        DWORD64 frame = 0;
+        RtlVirtualUnwind(UNW_FLAG_NHANDLER, base, context.Rip, function, &context, &data, &frame, nullptr);
+    }
+    std::fflush(stderr);
+}
+
+LONG WINAPI OnException(EXCEPTION_POINTERS* info)
+{
+    std::fprintf(stderr, "\nCrashed with code 0x%08lx\n", info->ExceptionRecord->ExceptionCode);
+    WriteTrace(*info->ContextRecord);
+    TerminateProcess(GetCurrentProcess(), CrashedExitCode);
+    return EXCEPTION_EXECUTE_HANDLER;
+}
+
+void OnTerminate()
+{
+    std::fprintf(stderr, "\nEnded by an exception that nobody caught");
+    if (const std::exception_ptr exception = std::current_exception()) {
+        try {
+            std::rethrow_exception(exception);
+        } catch (const std::exception& known) {
+            std::fprintf(stderr, ": %s", known.what());
+        } catch (...) {
+        }
+    }
+    std::fprintf(stderr, "\n");
+    CONTEXT context;
+    RtlCaptureContext(&context);
+    WriteTrace(context);
+    TerminateProcess(GetCurrentProcess(), CrashedExitCode);
+}
+
+} // namespace
+
+void ReportCrashes()
+{
+    SetErrorMode(SEM_FAILCRITICALERRORS | SEM_NOGPFAULTERRORBOX);
+    SetUnhandledExceptionFilter(OnException);
+    std::set_terminate(OnTerminate);
+}
+
+void EndHangingProgram(HANDLE thread, const char* why)
+{
+    SuspendThread(thread);
+    CONTEXT context{};
+    context.ContextFlags = CONTEXT_FULL;
+    GetThreadContext(thread, &context);
+    std::fprintf(stderr, "\n%s\n", why);
+    WriteTrace(context);
+    TerminateProcess(GetCurrentProcess(), CrashedExitCode);
+    std::abort();
+}

@@ -1,0 +1,9 @@
+// A crash ends the program at once: the trace goes to the error output, and the exit code is not 0.
+#pragma once
+
+#include <windows.h>
+
+void ReportCrashes();
+
+// Stops another thread for good and writes where it stands, then ends the program: for one that hangs.
+[[noreturn]] void EndHangingProgram(HANDLE thread, const char* why);

@@ -1,0 +1,226 @@
+#include "framework/dialog.h"
+
+#include <charconv>
+#include <cstring>
+
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "framework/wide.h"
+
+namespace {
+
+// The two forms of a dialog template begin with their style, or with a version and the style further on.
+constexpr size_t StyleOfOld = 0, ExStyleOfOld = 4, ExStyleOfNew = 8, StyleOfNew = 12;
+
+bool IsClass(HWND control, const wchar_t* name)
+{
+    wchar_t own[64] = {};
+    GetClassNameW(control, own, 64);
+    return lstrcmpiW(own, name) == 0;
+}
+
+std::vector<HWND> RadioGroup(HWND dialog, HWND first)
+{
+    std::vector<HWND> group{first};
+    for (HWND next = GetWindow(first, GW_HWNDNEXT); next; next = GetWindow(next, GW_HWNDNEXT)) {
+        if (GetWindowLongPtrW(next, GWL_STYLE) & WS_GROUP) break;
+        if (GetParent(next) == dialog && SendMessageW(next, WM_GETDLGCODE, 0, 0) & DLGC_RADIOBUTTON)
+            group.push_back(next);
+    }
+    return group;
+}
+
+template<class Number>
+bool ReadNumber(const CString& text, Number& number)
+{
+    const size_t first = text.find_first_not_of(' '), last = text.find_last_not_of(' ');
+    if (first == CString::npos) return false;
+    Number read{};
+    const auto [end, error] = std::from_chars(text.data() + first, text.data() + last + 1, read);
+    if (error != std::errc() || end != text.data() + last + 1) return false;
+    number = read;
+    return true;
+}
+
+} // namespace
+
+bool CDialog::CreateFrom(DWORD removeStyle, DWORD addStyle)
+{
+    const std::span<const std::byte> stored = LoadResourceBytes(templateId, RT_DIALOG);
+    if (stored.size() < 18 || Exists()) return false;
+    std::vector<std::byte> copy(stored.begin(), stored.end());
+    WORD words[2];
+    std::memcpy(words, copy.data(), sizeof words);
+    const bool isNew = words[0] == 1 && words[1] == 0xFFFF;
+    DWORD style, exStyle;
+    std::byte* const stylePlace = copy.data() + (isNew ? StyleOfNew : StyleOfOld);
+    std::byte* const exStylePlace = copy.data() + (isNew ? ExStyleOfNew : ExStyleOfOld);
+    std::memcpy(&style, stylePlace, sizeof style);
+    std::memcpy(&exStyle, exStylePlace, sizeof exStyle);
+    style = (style & ~removeStyle) | addStyle;
+    if (style & WS_CHILD) exStyle |= WS_EX_CONTROLPARENT; // Tab walks through the controls of a page
+    std::memcpy(stylePlace, &style, sizeof style);
+    std::memcpy(exStylePlace, &exStyle, sizeof exStyle);
+
+    ended = false;
+    return CreateDialogIndirectParamW(GetModuleHandleW(nullptr),
+                                      reinterpret_cast<const DLGTEMPLATE*>(copy.data()), parent,
+                                      DialogProcedure, LPARAM(this)) != nullptr;
+}
+
+INT_PTR CALLBACK CDialog::DialogProcedure(HWND window, UINT message, WPARAM, LPARAM lParam)
+{
+    if (message != WM_INITDIALOG) return FALSE;
+    CDialog* const dialog = reinterpret_cast<CDialog*>(lParam);
+    dialog->Subclass(window);
+    return dialog->Initialize();
+}
+
+bool CDialog::Initialize()
+{
+    for (const Bound& bound : controls) bound.control->Subclass(Item(bound.id));
+    FillLists();
+    UpdateData(false);
+    return OnInitDialog();
+}
+
+// The entries that a combo box or list starts with stand beside the template: resource type ITEMS, for each
+// control its id and the entries with a line break between them.
+void CDialog::FillLists()
+{
+    const std::span<const std::byte> bytes = LoadResourceBytes(templateId, L"ITEMS");
+    std::string_view data(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    while (data.size() > sizeof(WORD)) {
+        WORD id;
+        std::memcpy(&id, data.data(), sizeof id);
+        data.remove_prefix(sizeof id);
+        const HWND control = Item(id);
+        const UINT add = IsClass(control, L"ListBox") ? LB_ADDSTRING : CB_ADDSTRING;
+        std::string_view entries = data.substr(0, data.find('\0'));
+        data.remove_prefix(std::min(entries.size() + 1, data.size()));
+        while (!entries.empty()) {
+            const std::string_view entry = entries.substr(0, entries.find('\n'));
+            SendMessageW(control, add, 0, LPARAM(Wide(entry).c_str()));
+            entries.remove_prefix(std::min(entry.size() + 1, entries.size()));
+        }
+    }
+}
+
+int CDialog::DoModal()
+{
+    HWND owner = parent ? GetAncestor(parent, GA_ROOT) : CWinApp::OwnerForDialogs();
+    const bool enableOwner = owner && IsWindowEnabled(owner);
+    const HWND givenParent = std::exchange(parent, owner);
+    modal = true;
+    result = -1;
+    if (enableOwner) EnableWindow(owner, FALSE);
+    // A modal child would disable the window that it lies in.
+    if (CreateFrom(WS_CHILD, WS_POPUP)) {
+        if (!ended && !startHidden) Show();
+        while (!ended && Exists() && CWinApp::PumpMessage()) {
+        }
+    }
+    // The owner first, else another program's window comes to the front.
+    if (enableOwner) EnableWindow(owner, TRUE);
+    if (Exists() && GetActiveWindow() == *this && owner) SetActiveWindow(owner);
+    Destroy();
+    modal = false;
+    parent = givenParent;
+    return result;
+}
+
+void CDialog::EndDialog(int newResult)
+{
+    result = newResult;
+    ended = true;
+    if (modal) {
+        PostMessageW(*this, WM_NULL, 0, 0); // wakes the loop
+    } else {
+        Destroy();
+    }
+}
+
+void CDialog::OnOK()
+{
+    if (UpdateData(true) && !(Style() & WS_CHILD)) EndDialog(IDOK);
+}
+
+void CDialog::OnCancel()
+{
+    if (!(Style() & WS_CHILD)) EndDialog(IDCANCEL);
+}
+
+LRESULT CDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_COMMAND && (wParam == IDOK || wParam == IDCANCEL) && !Find(message, wParam, lParam)) {
+        wParam == IDOK ? OnOK() : OnCancel();
+        return 0;
+    }
+    return CWnd::WindowProc(message, wParam, lParam);
+}
+
+bool CDialog::UpdateData(bool save)
+{
+    for (const Exchange& field : fields) {
+        if (!save) {
+            ShowMember(field);
+        } else if (!SaveMember(field)) {
+            AfxMessageBox("Please enter a number.");
+            SetFocus(Item(field.id));
+            SendMessageW(Item(field.id), EM_SETSEL, 0, -1);
+            return false;
+        }
+    }
+    return true;
+}
+
+void CDialog::ShowMember(const Exchange& field)
+{
+    const HWND control = Item(field.id);
+    if (field.choice) {
+        const int index = *std::get<int*>(field.member);
+        if (IsClass(control, L"Button")) {
+            const std::vector<HWND> group = RadioGroup(*this, control);
+            for (size_t i = 0; i < group.size(); ++i) SendMessageW(group[i], BM_SETCHECK, int(i) == index, 0);
+        } else {
+            SendMessageW(control, IsClass(control, L"ListBox") ? LB_SETCURSEL : CB_SETCURSEL, index, 0);
+        }
+    } else if (bool* const* yes = std::get_if<bool*>(&field.member)) {
+        SendMessageW(control, BM_SETCHECK, **yes, 0);
+    } else if (CString* const* text = std::get_if<CString*>(&field.member)) {
+        SetItemText(field.id, **text);
+    } else if (int* const* number = std::get_if<int*>(&field.member)) {
+        SetItemText(field.id, Format("%d", **number));
+    } else {
+        SetItemText(field.id, Format("%g", *std::get<double*>(field.member)));
+    }
+}
+
+bool CDialog::SaveMember(const Exchange& field)
+{
+    const HWND control = Item(field.id);
+    if (field.choice) {
+        int& index = *std::get<int*>(field.member);
+        if (!IsClass(control, L"Button")) {
+            index =
+                int(SendMessageW(control, IsClass(control, L"ListBox") ? LB_GETCURSEL : CB_GETCURSEL, 0, 0));
+            return true;
+        }
+        index = -1;
+        const std::vector<HWND> group = RadioGroup(*this, control);
+        for (size_t i = 0; i < group.size(); ++i)
+            if (SendMessageW(group[i], BM_GETCHECK, 0, 0) == BST_CHECKED) index = int(i);
+        return true;
+    }
+    if (bool* const* yes = std::get_if<bool*>(&field.member)) {
+        **yes = SendMessageW(control, BM_GETCHECK, 0, 0) == BST_CHECKED;
+        return true;
+    }
+    const CString text = ItemText(field.id);
+    if (CString* const* member = std::get_if<CString*>(&field.member)) {
+        **member = text;
+        return true;
+    }
+    if (int* const* number = std::get_if<int*>(&field.member)) return ReadNumber(text, **number);
+    return ReadNumber(text, *std::get<double*>(field.member));
+}

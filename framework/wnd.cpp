@@ -1,0 +1,253 @@
+#include "framework/wnd.h"
+
+#include <unordered_map>
+
+#include "framework/wide.h"
+
+namespace {
+
+constexpr UINT WM_RUN_CALLS = WM_APP + 0x3F00;
+constexpr wchar_t PlainClass[] = L"VestrelWindow";
+
+// Windows belong to their thread, and so does the way from a handle to its object.
+thread_local std::unordered_map<HWND, CWnd*> objects;
+// The object whose window is being created: its first messages arrive before CreateWindow returns.
+thread_local CWnd* creating = nullptr;
+
+bool IsFromControl(UINT message)
+{
+    return message == WM_COMMAND || message == WM_NOTIFY || message == WM_DRAWITEM ||
+           message == WM_MEASUREITEM || message == WM_DELETEITEM || message == WM_COMPAREITEM ||
+           message == WM_HSCROLL || message == WM_VSCROLL ||
+           (message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC);
+}
+
+} // namespace
+
+// The message that a handler is at work on. It lies on the stack, since a handler may delete its window's
+// object.
+struct CWnd::Current
+{
+    CWnd* wnd;
+    UINT message;
+    WPARAM wParam;
+    LPARAM lParam;
+    Current* outer = std::exchange(top, this);
+    ~Current() { top = outer; }
+
+    static thread_local Current* top;
+};
+thread_local CWnd::Current* CWnd::Current::top = nullptr;
+
+CWnd::~CWnd()
+{
+    if (!window) return;
+    // The derived part is gone already: nothing of it may answer the last messages.
+    handlers.clear();
+    DestroyWindow(window);
+}
+
+bool CWnd::Create(const WndCreate& create)
+{
+    static const ATOM plain = [] {
+        WNDCLASSEXW record{sizeof record};
+        record.style = CS_DBLCLKS;
+        record.lpfnWndProc = Procedure;
+        record.hInstance = GetModuleHandleW(nullptr);
+        record.hCursor = LoadCursorW(nullptr, IDC_ARROW);
+        record.lpszClassName = PlainClass;
+        return RegisterClassExW(&record);
+    }();
+    const bool ours = !create.className;
+    if (ours) creating = this;
+    const HWND made = CreateWindowExW(
+        create.exStyle, ours ? MAKEINTATOM(plain) : create.className, Wide(create.text).c_str(), create.style,
+        create.rect.left, create.rect.top, create.rect.Width(), create.rect.Height(), create.parent,
+        HMENU(INT_PTR(create.id)), GetModuleHandleW(nullptr), nullptr);
+    creating = nullptr;
+    if (!made || ours) return made != nullptr;
+    if (create.parent)
+        ::SendMessageW(made, WM_SETFONT, ::SendMessageW(create.parent, WM_GETFONT, 0, 0), FALSE);
+    return Subclass(made);
+}
+
+void CWnd::Attach(HWND created)
+{
+    window = created;
+    objects[created] = this;
+}
+
+bool CWnd::Subclass(HWND existing)
+{
+    if (!existing || window || FromHandle(existing)) return false;
+    Attach(existing);
+    oldProcedure = WNDPROC(SetWindowLongPtrW(existing, GWLP_WNDPROC, LONG_PTR(Procedure)));
+    PreSubclassWindow();
+    return true;
+}
+
+void CWnd::Destroy()
+{
+    if (window) DestroyWindow(window);
+}
+
+CWnd* CWnd::FromHandle(HWND window)
+{
+    const auto found = objects.find(window);
+    return found == objects.end() ? nullptr : found->second;
+}
+
+LRESULT CALLBACK CWnd::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (creating) std::exchange(creating, nullptr)->Attach(window);
+    CWnd* const wnd = FromHandle(window);
+    if (!wnd) return DefWindowProcW(window, message, wParam, lParam);
+    Current current{wnd, message, wParam, lParam};
+    if (message == WM_NCDESTROY) {
+        const LRESULT result = wnd->WindowProc(message, wParam, lParam);
+        objects.erase(window);
+        wnd->window = nullptr;
+        wnd->oldProcedure = nullptr;
+        wnd->PostNcDestroy();
+        return result;
+    }
+    return wnd->WindowProc(message, wParam, lParam);
+}
+
+LRESULT CWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_RUN_CALLS) return RunCalls(), 0;
+    if (LRESULT result = 0; IsFromControl(message) && Reflect(message, wParam, lParam, result)) return result;
+    if (const Handler* handler = Find(message, wParam, lParam)) return handler->call(wParam, lParam);
+    return Default();
+}
+
+LRESULT CWnd::Default()
+{
+    const Current& now = *Current::top;
+    if (now.wnd != this) return 0; // a reflected message: its default processing is the parent's
+    if (oldProcedure)
+        return CallWindowProcW(oldProcedure, now.wnd->window, now.message, now.wParam, now.lParam);
+    return DefWindowProcW(now.wnd->window, now.message, now.wParam, now.lParam);
+}
+
+const CWnd::Handler* CWnd::Find(UINT message, WPARAM wParam, LPARAM lParam) const
+{
+    int id = 0;
+    UINT code = 0;
+    if (message == WM_COMMAND) {
+        id = LOWORD(wParam);
+        // An accelerator says 1 where a menu says 0.
+        code = lParam ? HIWORD(wParam) : UINT(BN_CLICKED);
+    } else if (message == WM_NOTIFY) {
+        id = int(reinterpret_cast<const NMHDR*>(lParam)->idFrom);
+        code = reinterpret_cast<const NMHDR*>(lParam)->code;
+    }
+    for (size_t i = handlers.size(); i-- > 0;) {
+        const Key& key = handlers[i].key;
+        if (key.message == message && id >= key.first && id <= key.last && code == key.code)
+            return &handlers[i];
+    }
+    return nullptr;
+}
+
+bool CWnd::Reflect(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result)
+{
+    HWND from = HWND(lParam);
+    if (message == WM_NOTIFY) from = reinterpret_cast<const NMHDR*>(lParam)->hwndFrom;
+    if (message == WM_DRAWITEM || message == WM_MEASUREITEM || message == WM_DELETEITEM ||
+        message == WM_COMPAREITEM) {
+        from = wParam ? GetDlgItem(window, int(wParam)) : nullptr;
+        if (message == WM_DRAWITEM && reinterpret_cast<const DRAWITEMSTRUCT*>(lParam)->CtlType != ODT_MENU)
+            from = reinterpret_cast<const DRAWITEMSTRUCT*>(lParam)->hwndItem;
+    }
+    CWnd* const control = from && from != window ? FromHandle(from) : nullptr;
+    const Handler* const handler = control ? control->Find(message + Reflected, 0, 0) : nullptr;
+    if (!handler) return false;
+    result = handler->call(wParam, lParam);
+    return result != 0;
+}
+
+void CWnd::Post(std::function<void()> function)
+{
+    {
+        const std::lock_guard lock(callsLock);
+        calls.push_back(std::move(function));
+    }
+    PostMessageW(window, WM_RUN_CALLS, 0, 0);
+}
+
+void CWnd::RunCalls()
+{
+    std::vector<std::function<void()>> due;
+    {
+        const std::lock_guard lock(callsLock);
+        due.swap(calls);
+    }
+    const HWND self = window;
+    for (const std::function<void()>& call : due) {
+        call();
+        if (!FromHandle(self)) return;
+    }
+}
+
+CString CWnd::GetText() const
+{
+    std::wstring text(GetWindowTextLengthW(window) + 1, L'\0');
+    text.resize(GetWindowTextW(window, text.data(), int(text.size())));
+    return Narrow(text);
+}
+
+void CWnd::SetText(std::string_view text)
+{
+    SetWindowTextW(window, Wide(text).c_str());
+}
+
+void CWnd::SetItemText(int id, std::string_view text)
+{
+    SetDlgItemTextW(window, id, Wide(text).c_str());
+}
+
+CString CWnd::ItemText(int id) const
+{
+    const HWND item = Item(id);
+    std::wstring text(GetWindowTextLengthW(item) + 1, L'\0');
+    text.resize(GetWindowTextW(item, text.data(), int(text.size())));
+    return Narrow(text);
+}
+
+CRect CWnd::ClientRect() const
+{
+    CRect rect;
+    GetClientRect(window, &rect);
+    return rect;
+}
+
+CRect CWnd::WindowRect() const
+{
+    CRect rect;
+    GetWindowRect(window, &rect);
+    return rect;
+}
+
+CRect CWnd::RectInParent() const
+{
+    CRect rect = WindowRect();
+    MapWindowPoints(nullptr, GetParent(window), reinterpret_cast<POINT*>(&rect), 2);
+    return rect;
+}
+
+void CWnd::Move(const RECT& rect)
+{
+    MoveWindow(window, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top, TRUE);
+}
+
+void CWnd::ChangeStyle(DWORD remove, DWORD add)
+{
+    SetWindowLongPtrW(window, GWL_STYLE, LONG_PTR((Style() & ~remove) | add));
+}
+
+int CWnd::Scale(int pixels) const
+{
+    return MulDiv(pixels, window ? int(GetDpiForWindow(window)) : 96, 96);
+}

@@ -1,0 +1,198 @@
+#include "framework/dialog.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/controls.h"
+#include "framework/resources.h"
+#include "tests/framework/resource.h"
+#include "tests/support/picture.h"
+
+namespace {
+
+// A button that draws itself: the dialog's WM_DRAWITEM comes back to it.
+class PaintedButton : public CButton
+{
+public:
+    PaintedButton() { OnReflected(WM_DRAWITEM, &PaintedButton::DrawItem); }
+    int drawn = 0;
+
+private:
+    LRESULT DrawItem(WPARAM, LPARAM lParam)
+    {
+        const auto& item = *reinterpret_cast<const DRAWITEMSTRUCT*>(lParam);
+        const CDC dc(item.hDC);
+        dc.FillSolidRect(item.rcItem, RGB(40, 90, 160));
+        SetBkMode(dc, TRANSPARENT);
+        SetTextColor(dc, RGB(255, 255, 255));
+        dc.DrawText("Painted 绘制", item.rcItem, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
+        ++drawn;
+        return TRUE;
+    }
+};
+
+class SampleDialog : public CDialog
+{
+public:
+    SampleDialog() : CDialog(IDD_SAMPLE)
+    {
+        Control(IDC_PAINTED, painted);
+        Control(IDC_ROWS, rows);
+        Control(IDC_TREE, tree);
+        Control(IDC_SLIDER, slider);
+        Control(IDC_PROGRESS, progress);
+        Field(IDC_NAME, &name);
+        Field(IDC_COUNT, &count);
+        Field(IDC_SOUND, &sound);
+        Choice(IDC_QUALITY, quality);
+        Choice(IDC_LEFT, side);
+        OnCommand(IDC_PAINTED, &SampleDialog::Press);
+        OnControl(IDC_NAME, EN_CHANGE, &SampleDialog::NameChanged);
+    }
+
+    CString name = "Tutorial 教程";
+    int count = 3, quality = 2, side = 1, pressed = 0, changed = 0;
+    bool sound = true;
+    PaintedButton painted;
+    CListCtrl rows;
+    CTreeCtrl tree;
+    CSliderCtrl slider;
+    CProgressCtrl progress;
+    std::function<void(SampleDialog&)> whenShown;
+
+private:
+    bool OnInitDialog() override
+    {
+        rows.AddColumn("Name", Scale(90));
+        rows.AddColumn("Length", Scale(60));
+        rows.AddRow({"Intro 介绍", "0:12"}, 7);
+        rows.AddRow({"Lesson", "4:30"});
+        rows.AddRow({"End", "0:05"});
+        const HTREEITEM first = tree.Add("Track 轨道");
+        tree.Add("Clip", first);
+        tree.Send(TVM_EXPAND, TVE_EXPAND, LPARAM(first));
+        slider.SetRange(0, 10);
+        slider.SetPosition(4);
+        progress.SetPosition(60);
+        if (whenShown) Post([this] { whenShown(*this); });
+        return true;
+    }
+    void Press() { ++pressed; }
+    void NameChanged() { ++changed; }
+};
+
+TEST(Dialog, ShowsEveryKindOfControl)
+{
+    SampleDialog dialog;
+    ASSERT_TRUE(dialog.Create());
+    dialog.Show();
+    HandleMessages();
+    TakePicture(dialog, "framework-controls");
+    EXPECT_EQ(LayoutFaults(dialog), "");
+    EXPECT_GT(dialog.painted.drawn, 0);
+    EXPECT_EQ(dialog.rows.CellText(0, 0), "Intro 介绍");
+    EXPECT_EQ(dialog.rows.RowData(0), 7);
+}
+
+TEST(Dialog, CopiesMembersAndControls)
+{
+    SampleDialog dialog;
+    ASSERT_TRUE(dialog.Create());
+    EXPECT_EQ(dialog.ItemText(IDC_NAME), "Tutorial 教程");
+    EXPECT_EQ(SendDlgItemMessageW(dialog, IDC_QUALITY, CB_GETCURSEL, 0, 0), 2);
+    EXPECT_TRUE(IsDlgButtonChecked(dialog, IDC_RIGHT));
+
+    dialog.SetItemText(IDC_NAME, "Zweiter Teil: Übung");
+    dialog.SetItemText(IDC_COUNT, "12");
+    CheckDlgButton(dialog, IDC_SOUND, BST_UNCHECKED);
+    CheckRadioButton(dialog, IDC_LEFT, IDC_RIGHT, IDC_LEFT);
+    SendDlgItemMessageW(dialog, IDC_QUALITY, CB_SETCURSEL, 0, 0);
+    EXPECT_TRUE(dialog.UpdateData(true));
+    EXPECT_EQ(dialog.name, "Zweiter Teil: Übung");
+    EXPECT_EQ(dialog.count, 12);
+    EXPECT_FALSE(dialog.sound);
+    EXPECT_EQ(dialog.quality, 0);
+    EXPECT_EQ(dialog.side, 0);
+    EXPECT_GT(dialog.changed, 0);
+}
+
+TEST(Dialog, ModalRunEndsWithItsResultAndGivesTheOwnerBack)
+{
+    CWnd owner;
+    ASSERT_TRUE(owner.Create(
+        {.text = "Owner", .style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 700, 500}}));
+    SetActiveWindow(owner);
+    SampleDialog dialog;
+    bool ownerWasEnabled = true;
+    dialog.whenShown = [&](SampleDialog& shown) {
+        ownerWasEnabled = IsWindowEnabled(owner);
+        SendMessageW(shown.painted, BM_CLICK, 0, 0);
+        SendMessageW(shown.Item(IDOK), BM_CLICK, 0, 0);
+    };
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_FALSE(ownerWasEnabled);
+    EXPECT_TRUE(IsWindowEnabled(owner));
+    EXPECT_EQ(dialog.pressed, 1);
+    EXPECT_FALSE(dialog.Exists());
+
+    // The program's end passes through a modal dialog to the loops outside.
+    dialog.whenShown = [](SampleDialog&) { PostQuitMessage(5); };
+    dialog.DoModal();
+    MSG message;
+    ASSERT_TRUE(PeekMessageW(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE));
+    EXPECT_EQ(message.wParam, 5u);
+}
+
+TEST(Dialog, KeysWalkAndClose)
+{
+    SampleDialog dialog;
+    dialog.whenShown = [](SampleDialog& shown) {
+        PostMessageW(shown.Item(IDC_NAME), WM_KEYDOWN, VK_TAB, 0);
+        shown.Post([&shown] {
+            EXPECT_EQ(GetFocus(), shown.Item(IDC_COUNT));
+            PostMessageW(GetFocus(), WM_KEYDOWN, VK_ESCAPE, 0);
+        });
+    };
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+}
+
+class PageDialog : public CDialog
+{
+public:
+    PageDialog() : CDialog(IDD_PAGE) { OnCommand(IDC_PRESS, &PageDialog::Press); }
+    int pressed = 0;
+
+private:
+    void Press()
+    {
+        ++pressed;
+        EndDialog(42);
+    }
+};
+
+TEST(Dialog, PageRunsAsChildAndModally)
+{
+    CWnd owner;
+    ASSERT_TRUE(owner.Create(
+        {.text = "Owner", .style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 700, 500}}));
+    PageDialog page;
+    ASSERT_TRUE(page.Create(owner));
+    EXPECT_EQ(GetParent(page), HWND(owner));
+    SendMessageW(page, WM_COMMAND, IDOK, 0); // Enter in a page does not close it
+    EXPECT_TRUE(page.Exists());
+    page.Destroy();
+
+    SetTimer(owner, 1, 50, [](HWND window, UINT, UINT_PTR id, DWORD) {
+        KillTimer(window, id);
+        const HWND modal = GetActiveWindow();
+        SendMessageW(GetDlgItem(modal, IDC_PRESS), BM_CLICK, 0, 0);
+    });
+    EXPECT_EQ(page.DoModal(), 42);
+}
+
+TEST(Resources, TextsComeInUtf8)
+{
+    EXPECT_EQ(LoadText(IDS_SAMPLE), "A text: 文字");
+    EXPECT_EQ(LoadText(9999), "");
+}
+
+} // namespace

@@ -1,0 +1,33 @@
+#include "framework/file.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/wide.h"
+#include "tests/support/folder.h"
+
+TEST(File, AnyNameAndAnyLength)
+{
+    const TestFolder folder;
+    CString path = folder.path;
+    while (path.size() < 400) {
+        path += "\\教程 Übung";
+        ASSERT_TRUE(CreateDirectoryW(WidePath(path).c_str(), nullptr)) << path;
+    }
+    path += "\\данные.txt";
+    EXPECT_TRUE(ReplaceWholeFile(path, "first"));
+    EXPECT_TRUE(ReplaceWholeFile(path, "second, longer"));
+    EXPECT_EQ(ReadWholeFile(path), "second, longer");
+}
+
+TEST(File, FailureLeavesTheOldFile)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\settings.dat";
+    ASSERT_TRUE(ReplaceWholeFile(path, "old"));
+    {
+        const CHandle held = OpenFileHandle(path, GENERIC_READ, 0, OPEN_EXISTING);
+        EXPECT_FALSE(ReplaceWholeFile(path, "new"));
+    }
+    EXPECT_EQ(ReadWholeFile(path), "old");
+    EXPECT_EQ(ReadWholeFile(folder.path + "\\missing"), std::nullopt);
+}

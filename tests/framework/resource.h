@@ -1,0 +1,20 @@
+#pragma once
+
+#define IDD_SAMPLE 101
+#define IDD_PAGE 102
+#define IDS_SAMPLE 103
+
+#define IDC_NAME 1001
+#define IDC_COUNT 1002
+#define IDC_SPIN 1003
+#define IDC_QUALITY 1004
+#define IDC_SOUND 1005
+#define IDC_LEFT 1006
+#define IDC_RIGHT 1007
+#define IDC_LIST 1008
+#define IDC_SLIDER 1009
+#define IDC_PROGRESS 1010
+#define IDC_ROWS 1011
+#define IDC_TREE 1012
+#define IDC_PAINTED 1013
+#define IDC_PRESS 1014

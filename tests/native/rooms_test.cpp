@@ -1,0 +1,60 @@
+// A room knows only the rooms above it.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <vector>
+
+namespace {
+
+const std::vector<std::string> rooms{
+    "framework",     "common",        "skin",           "media/engine",
+    "media",         "audio",         "recfile",        "formats",
+    "playback",      "recorder",      "editor/project", "editor/effects",
+    "editor/render", "editor/panels", "editor/dialogs", "editor/production",
+    "editor/app",    "player",
+};
+
+// The place in the order of the room that a path lies in: the longest name that fits; the number of rooms for
+// none.
+size_t RoomOf(const std::string& path)
+{
+    size_t best = rooms.size();
+    for (size_t i = 0; i < rooms.size(); ++i)
+        if (path.starts_with(rooms[i] + "/") &&
+            (best == rooms.size() || rooms[i].size() > rooms[best].size()))
+            best = i;
+    return best;
+}
+
+bool MayKnow(size_t room, size_t other)
+{
+    // Panels and dialogs open each other; the two programs never meet.
+    if (rooms[room] == "editor/panels" && rooms[other] == "editor/dialogs") return true;
+    if (rooms[room].starts_with("editor") && rooms[other] == "recorder") return false;
+    return other <= room;
+}
+
+TEST(Rooms, KnowOnlyTheRoomsAbove)
+{
+    int includes = 0;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(SOURCE_FOLDER)) {
+        const std::string path = std::filesystem::relative(entry.path(), SOURCE_FOLDER).generic_string();
+        const size_t room = RoomOf(path);
+        if (room == rooms.size() || !(path.ends_with(".h") || path.ends_with(".cpp"))) continue;
+        std::ifstream file(entry.path());
+        for (std::string line; std::getline(file, line);) {
+            if (!line.starts_with("#include \"")) continue;
+            const std::string included = line.substr(10, line.rfind('"') - 10);
+            const size_t other = RoomOf(included);
+            if (other == rooms.size()) continue;
+            ++includes;
+            EXPECT_TRUE(MayKnow(room, other)) << path << " includes " << included;
+        }
+    }
+    EXPECT_GT(includes, 20);
+}
+
+} // namespace

@@ -1,0 +1,13 @@
+// An empty folder for one test, removed at its end.
+#pragma once
+
+#include "framework/text.h"
+
+struct TestFolder
+{
+    TestFolder();
+    TestFolder(const TestFolder&) = delete;
+    ~TestFolder();
+
+    CString path; // without a backslash at its end
+};

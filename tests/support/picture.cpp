@@ -1,0 +1,118 @@
+#include "tests/support/picture.h"
+
+#include <commctrl.h>
+#include <gdiplus.h>
+#include <cstdlib>
+
+#include "framework/wide.h"
+
+void HandleMessages(int milliseconds)
+{
+    const ULONGLONG end = GetTickCount64() + milliseconds;
+    MSG message;
+    do {
+        while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {
+            TranslateMessage(&message);
+            DispatchMessageW(&message);
+        }
+        Sleep(5);
+    } while (GetTickCount64() < end);
+}
+
+void TakePicture(HWND window, const char* name)
+{
+    SetWindowPos(window, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_UPDATENOW | RDW_ALLCHILDREN);
+    HandleMessages(150);
+    CRect rect;
+    GetWindowRect(window, &rect);
+    const CClientDC screen(nullptr);
+    CMemoryDC memory(screen, rect.Size());
+    BitBlt(memory, 0, 0, rect.Width(), rect.Height(), screen, rect.left, rect.top, SRCCOPY);
+    const CBitmap bitmap = memory.TakeBitmap();
+    Gdiplus::Bitmap picture(HBITMAP(bitmap), nullptr);
+    static const CLSID png{0x557cf406, 0x1a04, 0x11d3, {0x9a, 0x73, 0x00, 0x00, 0xf8, 0x1e, 0xf3, 0x2e}};
+    const char* const folder = std::getenv("PICTURES_FOLDER");
+    picture.Save(Wide(Format("%s\\%s.png", folder ? folder : ".", name)).c_str(), &png, nullptr);
+}
+
+namespace {
+
+struct Control
+{
+    HWND window;
+    CRect rect;
+    CString className, text;
+};
+
+std::vector<Control> VisibleControls(HWND dialog)
+{
+    std::vector<Control> controls;
+    for (HWND child = GetWindow(dialog, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        if (!(GetWindowLongPtrW(child, GWL_STYLE) & WS_VISIBLE)) continue;
+        wchar_t className[64] = {}, text[512] = {};
+        GetClassNameW(child, className, 64);
+        GetWindowTextW(child, text, 512);
+        CRect rect;
+        GetWindowRect(child, &rect);
+        MapWindowPoints(nullptr, dialog, reinterpret_cast<POINT*>(&rect), 2);
+        controls.push_back({child, rect, Narrow(className), Narrow(text)});
+    }
+    return controls;
+}
+
+bool IsFrame(const Control& control)
+{
+    return control.className == "Button" &&
+           (GetWindowLongPtrW(control.window, GWL_STYLE) & 0xF) == BS_GROUPBOX;
+}
+
+// The arrows of a number lie inside its box by design.
+bool LiesOver(const Control& one, const Control& other)
+{
+    if (IsFrame(one) || IsFrame(other) || one.className == UPDOWN_CLASSA || other.className == UPDOWN_CLASSA)
+        return false;
+    return !one.rect.Common(other.rect).IsEmpty();
+}
+
+bool TextFits(const Control& control)
+{
+    const bool isStatic = control.className == "Static", isButton = control.className == "Button";
+    if ((!isStatic && !isButton) || control.text.empty() || IsFrame(control)) return true;
+    const LONG_PTR style = GetWindowLongPtrW(control.window, GWL_STYLE);
+    const CClientDC dc(control.window);
+    const SelectGuard font(dc, HFONT(SendMessageW(control.window, WM_GETFONT, 0, 0)));
+    CString plain;
+    for (const char c : control.text)
+        if (c != '&') plain += c;
+    const int buttonMark =
+        isButton && (style & 0xF) >= BS_CHECKBOX && (style & 0xF) <= BS_AUTORADIOBUTTON ? 16 : 0;
+    if (isStatic && (style & SS_TYPEMASK) <= SS_RIGHT && dc.TextSize(plain).cx > control.rect.Width())
+        return dc.WrappedHeight(plain, control.rect.Width()) <= control.rect.Height() + 1;
+    return dc.TextSize(plain).cx + buttonMark <= control.rect.Width();
+}
+
+} // namespace
+
+CString LayoutFaults(HWND dialog)
+{
+    CString faults;
+    CRect client;
+    GetClientRect(dialog, &client);
+    const std::vector<Control> controls = VisibleControls(dialog);
+    const auto name = [](const Control& control) {
+        return Format("%s %d \"%s\"", control.className.c_str(), GetDlgCtrlID(control.window),
+                      control.text.c_str());
+    };
+    for (size_t i = 0; i < controls.size(); ++i) {
+        const Control& one = controls[i];
+        if (!(one.rect.Common(client) == one.rect) && !one.rect.IsEmpty())
+            faults += name(one) + " reaches over the edge\n";
+        if (!TextFits(one)) faults += name(one) + " does not show its whole text\n";
+        for (size_t j = i + 1; j < controls.size(); ++j) {
+            const Control& other = controls[j];
+            if (LiesOver(one, other)) faults += name(one) + " lies over " + name(other) + "\n";
+        }
+    }
+    return faults;
+}
