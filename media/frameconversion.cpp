@@ -3,7 +3,8 @@
 // For frames over memory that somebody else owns.
 static AVBufferRef* Borrow(const BYTE* data, size_t size)
 {
-    return av_buffer_create(const_cast<BYTE*>(data), size, [](void*, uint8_t*) {}, nullptr, 0);
+    return av_buffer_create(
+        const_cast<BYTE*>(data), size, [](void*, uint8_t*) {}, nullptr, 0);
 }
 
 FrameScaler::Kind FrameScaler::KindOf(const AVFrame& frame)
@@ -16,7 +17,9 @@ int FrameScaler::Prepare(const Kind& source, const Kind& target)
     from = to = {};
     context.reset(sws_alloc_context());
     if (!context) return AVERROR(ENOMEM);
-    const auto set = [this](const char* name, int64_t value) { av_opt_set_int(context.get(), name, value, 0); };
+    const auto set = [this](const char* name, int64_t value) {
+        av_opt_set_int(context.get(), name, value, 0);
+    };
     set("srcw", source.width);
     set("srch", source.height);
     set("src_format", source.format);
@@ -35,8 +38,8 @@ int FrameScaler::Prepare(const Kind& source, const Kind& target)
     const int result = sws_init_context(context.get(), nullptr, nullptr);
     if (result < 0) return result;
     const auto matrix = [](const Kind& kind) { return sws_getCoefficients(kind.matrix); };
-    sws_setColorspaceDetails(context.get(), matrix(source), source.fullRange, matrix(target), target.fullRange, 0,
-                             1 << 16, 1 << 16);
+    sws_setColorspaceDetails(context.get(), matrix(source), source.fullRange, matrix(target),
+                             target.fullRange, 0, 1 << 16, 1 << 16);
     from = source;
     to = target;
     return 0;
@@ -74,16 +77,16 @@ int FrameToGdiplusBitmap(const AVFrame& frame, FrameScaler& scaler, BitmapPtr& b
     return 0;
 }
 
-int ScaleFrameToBuffer(const PixelRows& pixels, FrameScaler& scaler, AVFrame& target)
+int ScaleFrameToBuffer(const EncoderFrame& picture, FrameScaler& scaler, AVFrame& target)
 {
-    if (!pixels.data) return -1;
-    if (pixels.width <= 0 || pixels.height <= 0) return -2;
+    if (!picture.data) return -1;
+    if (picture.width <= 0 || picture.height <= 0) return -2;
     FramePtr source = NewFrame();
-    source->width = pixels.width;
-    source->height = pixels.height;
+    source->width = picture.width;
+    source->height = picture.height;
     source->format = AV_PIX_FMT_BGR0;
-    source->data[0] = const_cast<BYTE*>(pixels.data);
-    source->linesize[0] = pixels.stride;
-    source->buf[0] = Borrow(pixels.data, size_t(std::abs(pixels.stride)) * pixels.height);
+    source->data[0] = const_cast<BYTE*>(picture.data);
+    source->linesize[0] = picture.stride;
+    source->buf[0] = Borrow(picture.data, size_t(std::abs(picture.stride)) * picture.height);
     return scaler.Scale(*source, target);
 }

@@ -34,16 +34,17 @@ private:
     Kind from, to;
 };
 
-// A new upright bitmap of 32 bits with alpha, in the colours that the frame's matrix and range mean. -2 when there
-// can be none.
+// A new upright bitmap of 32 bits with alpha, in the colours that the frame's matrix and range mean. -2 when
+// there can be none.
 int FrameToGdiplusBitmap(const AVFrame& frame, FrameScaler& scaler, BitmapPtr& bitmap);
 
 // Rows of 4 bytes a pixel (blue, green, red and one that does not matter), the first row on top.
-struct PixelRows
+struct EncoderFrame
 {
     const BYTE* data = nullptr;
     int width = 0, height = 0;
     int stride = 0; // bytes from one row to the next
+    int stream = 0; // of the output that gets it
 };
 // Scales them into the target's planes. -1 without pixels, another negative value when it cannot be done.
-int ScaleFrameToBuffer(const PixelRows& pixels, FrameScaler& scaler, AVFrame& target);
+int ScaleFrameToBuffer(const EncoderFrame& picture, FrameScaler& scaler, AVFrame& target);

@@ -38,7 +38,8 @@ static bool IsEmpty(Gdiplus::Bitmap& bitmap)
 {
     const Gdiplus::Rect whole(0, 0, int(bitmap.GetWidth()), int(bitmap.GetHeight()));
     Gdiplus::BitmapData bits{};
-    if (bitmap.LockBits(&whole, Gdiplus::ImageLockModeRead, PixelFormat32bppARGB, &bits) != Gdiplus::Ok) return false;
+    if (bitmap.LockBits(&whole, Gdiplus::ImageLockModeRead, PixelFormat32bppARGB, &bits) != Gdiplus::Ok)
+        return false;
     const DWORD* pixels = static_cast<const DWORD*>(bits.Scan0);
     const DWORD* end = pixels + size_t(whole.Width) * whole.Height;
     const bool empty = std::all_of(pixels, end, [](DWORD pixel) { return pixel == 0; });
@@ -57,6 +58,15 @@ int MediaReader::GetFrameBitmap(int stream, BitmapPtr& bitmap, bool skipBlack)
         if (!skipBlack || !IsEmpty(*bitmap)) return 0;
         bitmap.reset();
     }
+}
+
+BitmapPtr MediaReader::GetFrameAtTime(int stream, int64_t milliseconds)
+{
+    const MediaInput& input = pictures.Input();
+    if (!input.HasStream(stream, AVMEDIA_TYPE_VIDEO)) stream = input.BestStream(AVMEDIA_TYPE_VIDEO);
+    BitmapPtr bitmap;
+    if (SeekTo(double(milliseconds)) == 1) GetFrameBitmap(stream, bitmap, true);
+    return bitmap;
 }
 
 int MediaReader::ReadAudio(int stream, int64_t microseconds, std::vector<int16_t>& samples,

@@ -64,8 +64,8 @@ int FrameAccess::PeekNext()
     if (result < 0) return result;
     const AVStream& stream = input.Stream();
     if (next.frame->best_effort_timestamp != AV_NOPTS_VALUE) {
-        next.time = av_rescale_q(next.frame->best_effort_timestamp, stream.time_base, AV_TIME_BASE_Q) -
-                    input.Start();
+        next.time =
+            av_rescale_q(next.frame->best_effort_timestamp, stream.time_base, AV_TIME_BASE_Q) - input.Start();
     } else {
         const AVRational rate = stream.avg_frame_rate.num > 0 ? stream.avg_frame_rate : AVRational{25, 1};
         next.time = lastTime == AV_NOPTS_VALUE ? 0 : lastTime + av_rescale(second, rate.den, rate.num);
@@ -98,8 +98,8 @@ bool FrameAccess::IsNearAhead(int64_t time) const
     return !entry || entry->timestamp <= StreamTime(std::max(here.time, next.time));
 }
 
-// Some files have no key frame where they say, and the pictures right after one may belong before it: so it goes
-// back until the first picture is not after the time.
+// Some files have no key frame where they say, and the pictures right after one may belong before it: so it
+// goes back until the first picture is not after the time.
 int FrameAccess::StartBefore(int64_t time)
 {
     for (int64_t back = 0;; back = std::max(2 * second, back * 4)) {
@@ -121,9 +121,9 @@ int FrameAccess::SeekDecode(int64_t time)
         if (stream < 0) return stream;
         if (const int result = input.ChooseStream(stream); result < 0) return result;
     }
-    // Times come in whole milliseconds, and the container has rounded its own: a picture that begins within the
-    // asked millisecond is meant.
-    time += 999 + av_rescale_q(1, input.Stream().time_base, AV_TIME_BASE_Q) / 2;
+    // Times come in whole milliseconds, and some containers round their own to such: a picture that begins
+    // within the asked millisecond is meant.
+    time += 1499;
     int result = PeekNext();
     if (!IsNearAhead(time)) result = StartBefore(time);
     while (result >= 0 && next.time <= time) {

@@ -10,8 +10,8 @@ public:
     void CloseInput();
     const MediaInput& Input() const { return input; }
 
-    // The picture that is shown at this time is the next one to be read. Microseconds from the file's start; a
-    // time before the first picture means the first, one after the last the last.
+    // The picture that is shown at this time is the next one to be read. Microseconds from the file's start;
+    // a time before the first picture means the first, one after the last the last.
     int SeekDecode(int64_t time);
     // The stream's next picture, which stays valid until the next call. AVERROR_EOF after the last one.
     int ReadDecodedFrame(int stream, const AVFrame*& frame);
@@ -33,8 +33,8 @@ private:
     int64_t StreamTime(int64_t time) const;
 
     MediaInput input;
-    Picture current; // read last
-    Picture next;    // decoded already, to know how long the current one is shown
+    Picture current;           // read last
+    Picture next;              // decoded already, to know how long the current one is shown
     bool currentIsDue = false; // a seek found it: it is the next one to be read
     int64_t lastTime = AV_NOPTS_VALUE;
 };

@@ -11,7 +11,8 @@ int MediaInput::Open(const CString& name)
     Close();
     if (InitFFmpegLibraries() != 0) return AVERROR_EXTERNAL;
     AVFormatContext* opened = nullptr;
-    int result = avformat_open_input(&opened, name.c_str(), nullptr, nullptr);
+    // Names from projects are files, whatever protocol or device they look like.
+    int result = avformat_open_input(&opened, ("file:" + name).c_str(), nullptr, nullptr);
     if (result < 0) return result;
     file.reset(opened);
     result = avformat_find_stream_info(file.get(), nullptr);
@@ -102,8 +103,20 @@ int MediaInput::SendPacket()
     // Without a packet the decoder hands out what it holds back.
     if (ReadPacket() < 0) return avcodec_send_packet(decoder.get(), nullptr);
     // AVI files tell when a picture is decoded, not when it is shown.
-    if (!strcmp(file->iformat->name, "avi")) decodingTimes.push_back(packet->dts);
+    if (!strcmp(file->iformat->name, "avi") && decoder->codec_type == AVMEDIA_TYPE_VIDEO)
+        decodingTimes.push_back(packet->dts);
     return avcodec_send_packet(decoder.get(), packet.get());
+}
+
+// The pictures come out in the order of their times, each a fixed number of packets late.
+void MediaInput::TakeTime(AVFrame& frame)
+{
+    // Some decoders leave out pictures that build on missing ones: nobody takes the times of those.
+    const auto late = std::ranges::find(decodingTimes, frame.pkt_dts) - decodingTimes.begin();
+    if (late < ptrdiff_t(decodingTimes.size()) && late > decoder->has_b_frames)
+        decodingTimes.erase(decodingTimes.begin(), decodingTimes.begin() + late - decoder->has_b_frames);
+    frame.best_effort_timestamp = decodingTimes.front();
+    decodingTimes.pop_front();
 }
 
 int MediaInput::ReadFrame(AVFrame& frame)
@@ -116,13 +129,12 @@ int MediaInput::ReadFrame(AVFrame& frame)
             if (SendPacket() == AVERROR(ENOMEM)) return AVERROR(ENOMEM);
             continue;
         }
-        if (!decodingTimes.empty()) {
-            frame.best_effort_timestamp = decodingTimes.front();
-            decodingTimes.pop_front();
-        }
         if (result < 0) {
             ++damaged;
-        } else if (!awaitsWhole || !(frame.flags & AV_FRAME_FLAG_CORRUPT)) {
+            continue;
+        }
+        if (!decodingTimes.empty()) TakeTime(frame);
+        if (!awaitsWhole || !(frame.flags & AV_FRAME_FLAG_CORRUPT)) {
             awaitsWhole = false;
             return 0;
         }

@@ -24,11 +24,11 @@ public:
     int ChooseStream(int index);
     int ChosenStream() const { return stream; }
 
-    // The stream's next frame in the order of time. AVERROR_EOF comes after the last one that the decoder held
-    // back. Damaged parts are passed over.
+    // The stream's next frame in the order of time. AVERROR_EOF comes after the last one that the decoder
+    // held back. Damaged parts are passed over.
     int ReadFrame(AVFrame& frame);
-    // Goes to a place from which the stream can be decoded, mostly at or before the time (in the stream's time
-    // base). A time that is not after the stream's first one leads to the very start.
+    // Goes to a place from which the stream can be decoded, mostly at or before the time (in the stream's
+    // time base). A time that is not after the stream's first one leads to the very start.
     int SeekBefore(int64_t time);
     bool IsAtStart() const { return atStart; }
     // The next packets go unseen up to this time.
@@ -37,14 +37,15 @@ public:
 private:
     int ReadPacket();
     int SendPacket();
+    void TakeTime(AVFrame& frame);
 
     CString path;
     InputContextPtr file;
     CodecContextPtr decoder;
     PacketPtr packet;
     int stream = -1;
-    bool atStart = true;     // nothing was left out since the file's first packet
-    bool awaitsKey = false;  // after a seek some demuxers stand between two key frames
+    bool atStart = true;      // nothing was left out since the file's first packet
+    bool awaitsKey = false;   // after a seek some demuxers stand between two key frames
     bool awaitsWhole = false; // and the first pictures may lack those that they build on
     bool packetWaits = false;
     std::deque<int64_t> decodingTimes; // of the packets in the decoder, where the file tells no others

@@ -74,8 +74,10 @@ int SoundAccess::DecodeAudioRange(int stream, int64_t microseconds, std::vector<
     if (!input.IsOpen() || microseconds < 0) return AVERROR(EINVAL);
     int result = ChooseStream(stream);
     if (result >= 0 && seekIsDue) result = StartAt(seekTime);
-    if (result == AVERROR_EOF) ended = true;
-    else if (result < 0) return result;
+    if (result == AVERROR_EOF)
+        ended = true;
+    else if (result < 0)
+        return result;
 
     // Counted from the seek on, so that the parts of a sample that a duration leaves add up.
     asked += microseconds;
@@ -209,6 +211,8 @@ void SoundAccess::Convert(const AVFrame* source)
         ready.erase(ready.begin() + ptrdiff_t(before), ready.begin() + ptrdiff_t(before + left * channels));
         ready.resize(before + size_t(std::max(made, 0) - left) * channels);
     }
-    if (source) convertedIn += source->nb_samples;
-    else swr_init(resampler.get());
+    if (source)
+        convertedIn += source->nb_samples;
+    else
+        swr_init(resampler.get());
 }

@@ -1,6 +1,6 @@
-// Reads the sound of a media file as 16-bit samples of a wanted rate and channel count, in stretches that join
-// without a gap. Its times are those of the file: where the file holds no sound between two times, there is
-// silence.
+// Reads the sound of a media file as 16-bit samples of a wanted rate and channel count, in stretches that
+// join without a gap. Its times are those of the file: where the file holds no sound between two times, there
+// is silence.
 #pragma once
 
 #include <vector>
@@ -17,8 +17,8 @@ public:
 
     // Microseconds from the file's start.
     void SeekDecode(int64_t time);
-    // Exactly that much sound of the stream, interleaved; less only at its end. AVERROR_EOF when nothing is left.
-    // An index that names no sound stream means the file's main one.
+    // Exactly that much sound of the stream, interleaved; less only at its end. AVERROR_EOF when nothing is
+    // left. An index that names no sound stream means the file's main one.
     int DecodeAudioRange(int stream, int64_t microseconds, std::vector<int16_t>& samples);
 
     int SampleRate() const { return rate; }
