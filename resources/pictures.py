@@ -14,7 +14,7 @@ from pathlib import Path
 HERE = Path(__file__).parent
 THEME = Path("/usr/share/icons/breeze")
 STROKES = "#232629"  # of every drawing that can be recoloured
-COLOURS = {"dark": STROKES, "light": "#eff0f1", "black": "#eff0f1", "hot": "#2c3bd8"}
+COLOURS = {"dark": STROKES, "light": "#eff0f1", "black": "#eff0f1", "hot": "#7cc0ff"}
 ICON_SIZES = 16, 20, 24, 32, 40, 48, 64, 256
 CURSOR_SIZES = 32, 48, 64
 
