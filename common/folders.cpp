@@ -1,0 +1,126 @@
+#include "common/folders.h"
+
+#include <windows.h>
+
+#include "framework/wide.h"
+
+namespace {
+
+struct Entry
+{
+    CString name;
+    DWORD attributes;
+    bool link; // a junction or symbolic link: its content belongs to another folder
+
+    bool IsFolder() const { return attributes & FILE_ATTRIBUTE_DIRECTORY; }
+    bool IsDots() const { return name == "." || name == ".."; }
+};
+
+std::vector<Entry> FindEntries(const CString& path)
+{
+    std::vector<Entry> entries;
+    WIN32_FIND_DATAW found;
+    const HANDLE search = FindFirstFileW(WidePath(path).c_str(), &found);
+    if (search == INVALID_HANDLE_VALUE) return entries;
+    do {
+        const bool link =
+            found.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT &&
+            (found.dwReserved0 == IO_REPARSE_TAG_MOUNT_POINT || found.dwReserved0 == IO_REPARSE_TAG_SYMLINK);
+        entries.push_back({Narrow(found.cFileName), found.dwFileAttributes, link});
+    } while (FindNextFileW(search, &found));
+    FindClose(search);
+    return entries;
+}
+
+std::vector<Entry> FolderEntries(std::string_view folder, std::string_view pattern = "*")
+{
+    if (folder.empty()) return {};
+    auto entries = FindEntries(CString(folder) + "\\" + CString(pattern));
+    std::erase_if(entries, [](const Entry& entry) { return entry.IsDots(); });
+    return entries;
+}
+
+CStringArray Names(const std::vector<Entry>& entries, bool folders)
+{
+    CStringArray names;
+    for (const Entry& entry : entries)
+        if (entry.IsFolder() == folders) names.push_back(entry.name);
+    return names;
+}
+
+bool DeleteEntry(const CString& path, const Entry& entry)
+{
+    const std::wstring wide = WidePath(path);
+    if (entry.attributes & FILE_ATTRIBUTE_READONLY)
+        SetFileAttributesW(wide.c_str(), entry.attributes & ~FILE_ATTRIBUTE_READONLY);
+    if (!entry.IsFolder()) return DeleteFileW(wide.c_str());
+    return DeleteFolderTree(path);
+}
+
+} // namespace
+
+CStringArray ListFilesInFolder(std::string_view folder, std::string_view pattern)
+{
+    return Names(FolderEntries(folder, pattern), false);
+}
+
+CStringArray ListSubfolders(std::string_view folder, std::string_view pattern)
+{
+    return Names(FolderEntries(folder, pattern.empty() ? "*" : pattern), true);
+}
+
+int CountMatchingFiles(std::string_view path)
+{
+    return int(FindEntries(CString(path)).size());
+}
+
+bool IsFolderEmpty(std::string_view folder)
+{
+    return FolderEntries(folder).empty();
+}
+
+bool DeleteFilesInFolder(std::string_view folder, std::string_view pattern)
+{
+    bool all = true;
+    for (const Entry& entry : FolderEntries(folder, pattern))
+        if (!entry.IsFolder())
+            all &= bool(DeleteFileW(WidePath(CString(folder) + "\\" + entry.name).c_str()));
+    return all;
+}
+
+bool EmptyFolder(std::string_view folder, std::string_view pattern)
+{
+    bool all = !folder.empty();
+    for (const Entry& entry : FolderEntries(folder, pattern))
+        all &= DeleteEntry(CString(folder) + "\\" + entry.name, entry);
+    return all;
+}
+
+bool DeleteFolderTree(std::string_view folder)
+{
+    if (folder.empty()) return false;
+    const std::wstring wide = WidePath(folder);
+    if (GetFileAttributesW(wide.c_str()) == INVALID_FILE_ATTRIBUTES) return true;
+    const auto self = FindEntries(CString(folder));
+    if (self.size() != 1 || !self[0].link) EmptyFolder(folder);
+    return RemoveDirectoryW(wide.c_str());
+}
+
+bool CopyFolderTree(std::string_view source, std::string_view target, bool move)
+{
+    // Listed before the target is made: it may lie inside the source.
+    const auto entries = FolderEntries(source);
+    CreateDirectoryW(WidePath(target).c_str(), nullptr);
+    bool all = GetFileAttributesW(WidePath(target).c_str()) != INVALID_FILE_ATTRIBUTES;
+    for (const Entry& entry : entries) {
+        const CString from = CString(source) + "\\" + entry.name, to = CString(target) + "\\" + entry.name;
+        if (entry.IsFolder())
+            all &= entry.link || CopyFolderTree(from, to, move);
+        else if (move)
+            all &= MoveFileExW(WidePath(from).c_str(), WidePath(to).c_str(),
+                               MOVEFILE_COPY_ALLOWED | MOVEFILE_REPLACE_EXISTING);
+        else
+            all &= CopyFileW(WidePath(from).c_str(), WidePath(to).c_str(), FALSE);
+    }
+    return all;
+}

@@ -1,0 +1,66 @@
+#include "common/settings.h"
+
+#include <cstdlib>
+
+#include "common/inifile.h"
+#include "common/paths.h"
+#include "common/textfile.h"
+#include "framework/file.h"
+
+namespace {
+
+// Whoever changes a settings file holds this, in whatever program, or a value written by another would get
+// lost between reading and writing.
+class SettingsLock
+{
+public:
+    SettingsLock() : mutex(CreateMutexW(nullptr, FALSE, L"VestrelSettings"))
+    {
+        // No window waits longer, whatever the other program is doing.
+        const DWORD result = WaitForSingleObject(mutex, 2000);
+        held = result == WAIT_OBJECT_0 || result == WAIT_ABANDONED;
+    }
+    SettingsLock(const SettingsLock&) = delete;
+    ~SettingsLock()
+    {
+        if (held) ReleaseMutex(mutex);
+    }
+    explicit operator bool() const { return held; }
+
+private:
+    CHandle mutex;
+    bool held;
+};
+
+} // namespace
+
+CString ReadProfileString(std::string_view path, std::string_view section, std::string_view key)
+{
+    return GetIniValue(TextOfBytes(ReadWholeFile(path).value_or("")), section, key);
+}
+
+int ReadProfileInt(std::string_view path, std::string_view section, std::string_view key)
+{
+    return std::atoi(ReadProfileString(path, section, key).c_str());
+}
+
+bool ReadProfileBool(std::string_view path, std::string_view section, std::string_view key)
+{
+    return ReadProfileInt(path, section, key) != 0;
+}
+
+bool WriteProfileString(std::string_view path, std::string_view section, std::string_view key,
+                        std::string_view value)
+{
+    const SettingsLock lock;
+    if (!lock) return false;
+    const auto old = ReadWholeFile(path);
+    if (!old && FileExists(path)) return false; // it holds settings that we cannot see
+    const CString text = SetIniValue(TextOfBytes(old.value_or("")), section, key, value);
+    return text == old || ReplaceWholeFile(path, text);
+}
+
+bool WriteProfileInt(std::string_view path, std::string_view section, std::string_view key, int value)
+{
+    return WriteProfileString(path, section, key, Format("%d", value));
+}
