@@ -35,6 +35,11 @@ size_t ReadFileAt(std::string_view path, void* buffer, size_t count, int64_t pos
     return ReadFileChunk(file, path, buffer, count, position);
 }
 
+std::vector<uint8_t> LoadFileToBuffer(std::string_view path)
+{
+    return ReadFileAlloc(path, 0);
+}
+
 std::vector<uint8_t> ReadFileAlloc(std::string_view path, int64_t offset)
 {
     std::vector<uint8_t> content;
@@ -118,6 +123,7 @@ bool ForceDeleteFile(std::string_view path)
 bool CopyFileBytes(std::string_view target, int64_t targetPosition, std::string_view source,
                    int64_t sourceOffset, int64_t count)
 {
+    sourceOffset = std::max<int64_t>(sourceOffset, 0);
     const CHandle from = OpenFileForRead(source, sourceOffset);
     if (!from) return false;
     count = std::min(count, SizeOf(from) - sourceOffset);

@@ -16,8 +16,9 @@ CHandle OpenFileForWrite(std::string_view path, int64_t position = 0);
 
 // The number of bytes read: fewer at the end of the file, 0 when it cannot be read.
 size_t ReadFileAt(std::string_view path, void* buffer, size_t count, int64_t position = 0);
-// Everything from the offset on; empty when there is nothing.
-std::vector<uint8_t> ReadFileAlloc(std::string_view path, int64_t offset = 0);
+// The whole file, or what stands behind the offset; empty when there is nothing.
+std::vector<uint8_t> LoadFileToBuffer(std::string_view path);
+std::vector<uint8_t> ReadFileAlloc(std::string_view path, int64_t offset);
 // True when everything was written. What the file holds beside the written bytes stays.
 bool WriteFileAt(std::string_view path, const void* data, size_t count, int64_t position = 0);
 bool AppendBufferToFile(std::string_view path, const void* data, size_t count);
@@ -37,7 +38,7 @@ bool CreateEmptyFile(std::string_view path); // or empties the old one
 bool ForceDeleteFile(std::string_view path); // also a read-only one
 
 // Copy to a position of the target, which then ends behind the copied bytes. An empty source changes nothing.
-// False after a failed read or write.
+// False after a failed read or write. Large files take their time: copy them in a thread of its own.
 bool CopyFileBytes(std::string_view target, int64_t targetPosition, std::string_view source,
                    int64_t sourceOffset, int64_t count);
 // Everything from the offset to the end of the source. False also when there is nothing.

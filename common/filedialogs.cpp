@@ -5,21 +5,20 @@
 #include <algorithm>
 #include <memory>
 
+#include "common/paths.h"
+#include "common/strings.h"
 #include "framework/app.h"
 #include "framework/wide.h"
 
 namespace {
 
 // "*.jpg;*.png" allows the extensions ".jpg" and ".png".
-CStringArray Extensions(std::string_view patterns)
+CStringArray ExtensionsOf(const FileFilters& filters, size_t chosen)
 {
     CStringArray extensions;
-    while (!patterns.empty()) {
-        const std::string_view pattern = patterns.substr(0, patterns.find(';'));
-        patterns.remove_prefix(std::min(pattern.size() + 1, patterns.size()));
-        const size_t dot = pattern.find('.');
-        extensions.emplace_back(dot == pattern.npos ? "" : pattern.substr(dot));
-    }
+    if (chosen < filters.size())
+        for (const CString& pattern : SplitString(filters[chosen].patterns, ";"))
+            extensions.push_back(GetFileExtension(pattern));
     return extensions;
 }
 
@@ -54,15 +53,15 @@ FileAnswer ShowFileDialog(const FileQuestion& question)
     for (const FileFilter& filter : question.filters)
         filters += Wide(filter.name) + L'\0' + Wide(filter.patterns) + L'\0';
     const std::wstring folder = Wide(question.folder);
-    const CStringArray extensions =
-        question.filters.empty() ? CStringArray() : Extensions(question.filters[0].patterns);
+    const CStringArray extensions = ExtensionsOf(question.filters, question.filter);
     const std::wstring extension = extensions.empty() || extensions[0] == ".*" ? L"" : Wide(extensions[0]);
-    std::vector<wchar_t> names(question.kind == FileQuestion::OpenSeveral ? 1 << 19 : 1 << 15);
+    std::wstring names = Wide(question.path);
+    names.resize(question.kind == FileQuestion::OpenSeveral ? 1 << 19 : 1 << 15);
 
     OPENFILENAMEW dialog{sizeof dialog};
     dialog.hwndOwner = question.owner;
     dialog.lpstrFilter = filters.c_str();
-    dialog.nFilterIndex = 1;
+    dialog.nFilterIndex = DWORD(question.filter) + 1;
     dialog.lpstrFile = names.data();
     dialog.nMaxFile = DWORD(names.size());
     dialog.lpstrInitialDir = folder.empty() ? nullptr : folder.c_str();
@@ -113,6 +112,28 @@ CString FirstOf(const FileAnswer& answer)
     return answer.paths.empty() ? CString() : answer.paths[0];
 }
 
+CString AskForFolder(HWND owner, const CString& title, UINT flags)
+{
+    FileQuestion question{FileQuestion::Folder, owner};
+    question.title = title;
+    question.folderFlags = flags;
+    return FirstOf(Ask(question));
+}
+
+CString AskForSaving(HWND owner, const FileFilters& filters,
+                     const std::function<CStringArray(size_t filter)>& allowed)
+{
+    FileQuestion question{FileQuestion::Save, owner, filters};
+    for (;;) {
+        const FileAnswer answer = Ask(question);
+        const CString chosen = FirstOf(answer), complete = WithExtension(chosen, allowed(answer.filter));
+        if (complete == chosen || !FileExists(complete)) return complete;
+        // The user agreed to the loss of another file, or of none: the dialog asks about this one, too.
+        question.path = complete;
+        question.filter = answer.filter;
+    }
+}
+
 } // namespace
 
 std::function<FileAnswer(const FileQuestion&)> AskForFiles = [](const FileQuestion& question) {
@@ -131,33 +152,27 @@ CStringArray ChooseOpenFiles(HWND owner, const FileFilters& filters)
 
 CStringArray ChooseOpenFilesInFolder(const FileFilters& filters, const CString& folder, bool single)
 {
-    return Ask({single ? FileQuestion::Open : FileQuestion::OpenSeveral, nullptr, filters, folder}).paths;
+    FileQuestion question{single ? FileQuestion::Open : FileQuestion::OpenSeveral, nullptr, filters};
+    question.folder = folder;
+    return Ask(question).paths;
 }
 
 CString ChooseSaveFile(HWND owner, const FileFilters& filters)
 {
-    const FileAnswer answer = Ask({FileQuestion::Save, owner, filters});
-    if (answer.filter >= filters.size()) return FirstOf(answer);
-    return WithExtension(FirstOf(answer), Extensions(filters[answer.filter].patterns));
+    return AskForSaving(owner, filters, [&](size_t filter) { return ExtensionsOf(filters, filter); });
 }
 
 CString ChooseSaveFileWithExt(HWND owner, const FileFilters& filters, const CString& extension)
 {
-    return WithExtension(FirstOf(Ask({FileQuestion::Save, owner, filters})), {extension});
+    return AskForSaving(owner, filters, [&](size_t) { return CStringArray{extension}; });
 }
 
 CString BrowseForFolder(HWND owner, const CString& title, bool includeFiles)
 {
-    return FirstOf(Ask({FileQuestion::Folder,
-                        owner,
-                        {},
-                        {},
-                        title,
-                        UINT(includeFiles ? BIF_BROWSEINCLUDEFILES : BIF_RETURNONLYFSDIRS)}));
+    return AskForFolder(owner, title, includeFiles ? BIF_BROWSEINCLUDEFILES : BIF_RETURNONLYFSDIRS);
 }
 
 CString BrowseForFolderDirs(HWND owner, const CString& title)
 {
-    return FirstOf(
-        Ask({FileQuestion::Folder, owner, {}, {}, title, BIF_RETURNONLYFSDIRS | BIF_RETURNFSANCESTORS}));
+    return AskForFolder(owner, title, BIF_RETURNONLYFSDIRS | BIF_RETURNFSANCESTORS);
 }

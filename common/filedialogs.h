@@ -37,7 +37,9 @@ struct FileQuestion
     } kind;
     HWND owner = nullptr;
     FileFilters filters;
+    size_t filter = 0;
     CString folder; // to begin with
+    CString path;   // that stands in the dialog already
     CString title;  // of a folder dialog
     UINT folderFlags = 0;
 };

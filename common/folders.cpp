@@ -54,7 +54,8 @@ bool DeleteEntry(const CString& path, const Entry& entry)
     if (entry.attributes & FILE_ATTRIBUTE_READONLY)
         SetFileAttributesW(wide.c_str(), entry.attributes & ~FILE_ATTRIBUTE_READONLY);
     if (!entry.IsFolder()) return DeleteFileW(wide.c_str());
-    return DeleteFolderTree(path);
+    if (!entry.link) EmptyFolder(path);
+    return RemoveDirectoryW(wide.c_str());
 }
 
 } // namespace
@@ -98,12 +99,10 @@ bool EmptyFolder(std::string_view folder, std::string_view pattern)
 
 bool DeleteFolderTree(std::string_view folder)
 {
-    if (folder.empty()) return false;
-    const std::wstring wide = WidePath(folder);
-    if (GetFileAttributesW(wide.c_str()) == INVALID_FILE_ATTRIBUTES) return true;
-    const auto self = FindEntries(CString(folder));
-    if (self.size() != 1 || !self[0].link) EmptyFolder(folder);
-    return RemoveDirectoryW(wide.c_str());
+    // A whole drive is never found, and so never emptied.
+    const auto found = FindEntries(CString(folder));
+    if (found.size() == 1 && found[0].IsFolder()) return DeleteEntry(CString(folder), found[0]);
+    return !folder.empty() && GetFileAttributesW(WidePath(folder).c_str()) == INVALID_FILE_ATTRIBUTES;
 }
 
 bool CopyFolderTree(std::string_view source, std::string_view target, bool move)

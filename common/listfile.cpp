@@ -4,15 +4,15 @@
 #include <cstring>
 
 #include "common/fileaccess.h"
+#include "common/strings.h"
 #include "common/textfile.h"
 
 std::vector<int> ReadNumberListFile(std::string_view path, std::string_view separator)
 {
     std::vector<int> numbers;
-    for (const CString& piece : ReadTextFileToArray(path, separator)) {
-        const size_t first = piece.find_first_not_of(" \t\r\n");
-        if (first != piece.npos && piece[first] >= '0' && piece[first] <= '9')
-            numbers.push_back(std::atoi(piece.c_str() + first));
+    for (const CString& whole : ReadTextFileToArray(path, separator)) {
+        const CString piece = Trim(whole);
+        if (piece[0] >= '0' && piece[0] <= '9') numbers.push_back(std::atoi(piece.c_str()));
     }
     return numbers;
 }
@@ -20,7 +20,7 @@ std::vector<int> ReadNumberListFile(std::string_view path, std::string_view sepa
 template<class Value>
 static std::vector<int> ReadValues(std::string_view path)
 {
-    const auto bytes = ReadFileAlloc(path);
+    const auto bytes = LoadFileToBuffer(path);
     std::vector<Value> values(bytes.size() / sizeof(Value));
     if (!values.empty()) std::memcpy(values.data(), bytes.data(), values.size() * sizeof(Value));
     return {values.begin(), values.end()};

@@ -10,14 +10,13 @@
 namespace {
 
 // Whoever changes a settings file holds this, in whatever program, or a value written by another would get
-// lost between reading and writing.
+// lost between reading and writing. Those who read want it too, since no file is replaced while it is open.
 class SettingsLock
 {
 public:
-    SettingsLock() : mutex(CreateMutexW(nullptr, FALSE, L"VestrelSettings"))
+    explicit SettingsLock(DWORD milliseconds) : mutex(CreateMutexW(nullptr, FALSE, L"VestrelSettings"))
     {
-        // No window waits longer, whatever the other program is doing.
-        const DWORD result = WaitForSingleObject(mutex, 2000);
+        const DWORD result = WaitForSingleObject(mutex, milliseconds);
         held = result == WAIT_OBJECT_0 || result == WAIT_ABANDONED;
     }
     SettingsLock(const SettingsLock&) = delete;
@@ -36,6 +35,8 @@ private:
 
 CString ReadProfileString(std::string_view path, std::string_view section, std::string_view key)
 {
+    // Without the lock the text is whole as well: then only the writer must wait a little.
+    const SettingsLock lock(50);
     return GetIniValue(TextOfBytes(ReadWholeFile(path).value_or("")), section, key);
 }
 
@@ -52,7 +53,8 @@ bool ReadProfileBool(std::string_view path, std::string_view section, std::strin
 bool WriteProfileString(std::string_view path, std::string_view section, std::string_view key,
                         std::string_view value)
 {
-    const SettingsLock lock;
+    // No window waits longer, whatever the other program is doing.
+    const SettingsLock lock(2000);
     if (!lock) return false;
     const auto old = ReadWholeFile(path);
     if (!old && FileExists(path)) return false; // it holds settings that we cannot see

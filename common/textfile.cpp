@@ -4,18 +4,9 @@
 #include <algorithm>
 
 #include "common/fileaccess.h"
+#include "common/strings.h"
 #include "framework/file.h"
 #include "framework/wide.h"
-
-static CStringArray SplitString(std::string_view text, std::string_view delimiter)
-{
-    CStringArray pieces;
-    if (text.empty() || delimiter.empty()) return pieces;
-    for (size_t end; (end = text.find(delimiter)) != text.npos; text.remove_prefix(end + delimiter.size()))
-        pieces.emplace_back(text.substr(0, end));
-    pieces.emplace_back(text);
-    return pieces;
-}
 
 static CString UpToNul(CString text)
 {
@@ -32,10 +23,15 @@ static UINT SystemCodePage()
     return codePage;
 }
 
+static bool IsUtf16(std::string_view bytes)
+{
+    return bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF");
+}
+
 CString TextOfBytes(std::string_view bytes)
 {
-    const bool littleEndian = bytes.starts_with("\xFF\xFE"), bigEndian = bytes.starts_with("\xFE\xFF");
-    if (littleEndian || bigEndian) {
+    if (IsUtf16(bytes)) {
+        const bool littleEndian = bytes[0] == '\xFF';
         std::wstring wide;
         for (size_t i = 2; i + 1 < bytes.size(); i += 2) {
             const auto first = uint8_t(bytes[i]), second = uint8_t(bytes[i + 1]);
@@ -56,6 +52,13 @@ CString TextOfBytes(std::string_view bytes)
 CString ReadTextFile(std::string_view path)
 {
     return UpToNul(TextOfBytes(ReadWholeFile(path).value_or("")));
+}
+
+CString ReadTextFileDetect(std::string_view path, bool& isUtf16)
+{
+    const CString bytes = ReadWholeFile(path).value_or("");
+    isUtf16 = IsUtf16(bytes);
+    return UpToNul(TextOfBytes(bytes));
 }
 
 CString ReadTextFileRange(std::string_view path, int64_t offset, int64_t length)
@@ -102,12 +105,6 @@ CStringArray ReadTextSectionToArray(std::string_view path, std::string_view star
     return SplitString(std::string_view(text).substr(from, to == text.npos ? to : to - from), "\r\n");
 }
 
-static std::string_view Trimmed(std::string_view text)
-{
-    const size_t first = std::min(text.find_first_not_of(" \t\r\n"), text.size());
-    return text.substr(first, text.find_last_not_of(" \t\r\n") + 1 - first);
-}
-
 std::vector<CStringArray> ReadCommentedListFile(std::string_view path, size_t columns)
 {
     return ParseCommentedLines(ReadTextFileToArray(path, "\r\n"), columns);
@@ -117,11 +114,11 @@ std::vector<CStringArray> ParseCommentedLines(const CStringArray& lines, size_t 
 {
     std::vector<CStringArray> table(columns);
     for (const CString& whole : lines) {
-        const std::string_view line = Trimmed(whole);
+        const CString line = Trim(whole);
         if (line.empty() || line.starts_with("//")) continue;
         CStringArray fields = SplitString(line, "\t");
         fields.resize(std::max(fields.size(), columns));
-        for (size_t i = 0; i < columns; ++i) table[i].emplace_back(Trimmed(fields[i]));
+        for (size_t i = 0; i < columns; ++i) table[i].push_back(Trim(fields[i]));
     }
     return table;
 }

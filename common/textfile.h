@@ -8,6 +8,7 @@
 
 // Up to the first NUL. Empty for a missing file.
 CString ReadTextFile(std::string_view path);
+CString ReadTextFileDetect(std::string_view path, bool& isUtf16);
 // The bytes from the offset on as they are, up to the first NUL: to follow a text that grows. A length of 0
 // or less reaches to the end, a negative offset means the beginning.
 CString ReadTextFileRange(std::string_view path, int64_t offset, int64_t length);

@@ -56,16 +56,18 @@ static bool MoveOver(const std::wstring& from, const std::wstring& to)
     // Others read the old file for a moment: readers of ours, virus scanners, indexers.
     for (int attempt = 0;; ++attempt) {
         if (MoveFileExW(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING)) return true;
-        const DWORD error = GetLastError(), attributes = GetFileAttributesW(to.c_str());
+        const DWORD error = GetLastError();
         const bool held = error == ERROR_SHARING_VIOLATION || error == ERROR_ACCESS_DENIED;
-        if (!held || attempt == 10 || attributes & (FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_DIRECTORY))
-            return false;
+        if (!held || attempt == 10) return false;
         Sleep(10);
     }
 }
 
 bool ReplaceWholeFile(std::string_view path, std::string_view content)
 {
+    const DWORD old = GetFileAttributesW(WidePath(path).c_str());
+    if (old != INVALID_FILE_ATTRIBUTES && old & (FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_DIRECTORY))
+        return false;
     const CString temporary = Format("%.*s.%lu.new", int(path.size()), path.data(), GetCurrentThreadId());
     CHandle file = OpenFileHandle(temporary, GENERIC_WRITE, 0, CREATE_ALWAYS);
     if (!file) return false;

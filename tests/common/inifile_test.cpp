@@ -4,9 +4,17 @@
 
 TEST(IniFile, EveryValueComesBack)
 {
-    const CString values[] = {"",           "plain",          "教程 — Übung данные", "  blanks  ",
-                              "\"quoted\"", "'",              "a=b;c",               "[Sound]\r\nvolume=0",
-                              "\r\n",       "C:\\new\\table", CString(3000, 'x')};
+    const CString values[] = {"",
+                              "plain",
+                              "教程 — Übung данные",
+                              "  blanks  ",
+                              "\"quoted\"",
+                              "'",
+                              "a=b;c",
+                              "[Sound]\r\nvolume=0",
+                              "\r\n",
+                              "C:\\new\\table",
+                              CString(3000, 'x')};
     CString text = "; made by hand\r\n\r\n[Base]\r\nfirst=1\r\n\r\n[Sound]\r\nvolume=7\r\n";
     for (const CString& value : values) {
         text = SetIniValue(text, "base", "Name", value);

@@ -90,7 +90,8 @@ TEST(Settings, TwoProgramsWriteAndAThirdReads)
     CThread reader([&](std::stop_token stop) {
         while (!stop.stop_requested()) torn += ReadProfileString(path, "Base", "name") != "kept";
     });
-    while (ReadProfileString(path, "Other", "key0").empty() && WaitForSingleObject(other, 5)) {}
+    while (ReadProfileString(path, "Other", "key0").empty() && WaitForSingleObject(other, 5)) {
+    }
     for (int i = 0; i < 100; ++i) EXPECT_TRUE(WriteProfileInt(path, "Own", Format("key%d", i), i));
     EXPECT_EQ(WaitForSingleObject(other, 30000), WAIT_OBJECT_0);
     reader.RequestStop();
@@ -111,7 +112,8 @@ TEST(Settings, KilledProgramLeavesAWholeFile)
         ASSERT_TRUE(WriteProfileInt(path, "End", "last", round + 1));
         ASSERT_TRUE(WriteProfileString(path, "Other", "key0", ""));
         const CHandle other = StartOtherProgram(path, 100000);
-        while (ReadProfileString(path, "Other", "key0").empty() && WaitForSingleObject(other, 5)) {}
+        while (ReadProfileString(path, "Other", "key0").empty() && WaitForSingleObject(other, 5)) {
+        }
         Sleep(7 * round);
         TerminateProcess(other, 0);
         WaitForSingleObject(other, INFINITE);
