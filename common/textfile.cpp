@@ -18,8 +18,8 @@ static CString UpToNul(CString text)
 static UINT SystemCodePage()
 {
     DWORD codePage = CP_ACP;
-    GetLocaleInfoEx(LOCALE_NAME_SYSTEM_DEFAULT, LOCALE_IDEFAULTANSICODEPAGE | LOCALE_RETURN_NUMBER,
-                    reinterpret_cast<wchar_t*>(&codePage), sizeof codePage / sizeof(wchar_t));
+    GetLocaleInfoW(LOCALE_SYSTEM_DEFAULT, LOCALE_IDEFAULTANSICODEPAGE | LOCALE_RETURN_NUMBER,
+                   reinterpret_cast<wchar_t*>(&codePage), sizeof codePage / sizeof(wchar_t));
     return codePage;
 }
 
