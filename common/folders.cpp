@@ -16,6 +16,14 @@ struct Entry
     bool IsDots() const { return name == "." || name == ".."; }
 };
 
+// Folders of a cloud carry the attribute, too, but what is in them is their own.
+bool IsLink(const WIN32_FIND_DATAW& found)
+{
+    const DWORD kind = found.dwReserved0;
+    return found.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT &&
+           (!kind || IsReparseTagNameSurrogate(kind));
+}
+
 std::vector<Entry> FindEntries(const CString& path)
 {
     std::vector<Entry> entries;
@@ -23,10 +31,7 @@ std::vector<Entry> FindEntries(const CString& path)
     const HANDLE search = FindFirstFileW(WidePath(path).c_str(), &found);
     if (search == INVALID_HANDLE_VALUE) return entries;
     do {
-        const bool link =
-            found.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT &&
-            (found.dwReserved0 == IO_REPARSE_TAG_MOUNT_POINT || found.dwReserved0 == IO_REPARSE_TAG_SYMLINK);
-        entries.push_back({Narrow(found.cFileName), found.dwFileAttributes, link});
+        entries.push_back({Narrow(found.cFileName), found.dwFileAttributes, IsLink(found)});
     } while (FindNextFileW(search, &found));
     FindClose(search);
     return entries;
