@@ -50,16 +50,23 @@ bool ReadProfileBool(std::string_view path, std::string_view section, std::strin
     return ReadProfileInt(path, section, key) != 0;
 }
 
-bool WriteProfileString(std::string_view path, std::string_view section, std::string_view key,
-                        std::string_view value)
+bool WriteProfileStrings(std::string_view path, std::string_view section,
+                         const std::vector<ProfileValue>& values)
 {
     // No window waits longer, whatever the other program is doing.
     const SettingsLock lock(2000);
     if (!lock) return false;
     const auto old = ReadWholeFile(path);
     if (!old && FileExists(path)) return false; // it holds settings that we cannot see
-    const CString text = SetIniValue(TextOfBytes(old.value_or("")), section, key, value);
+    CString text = TextOfBytes(old.value_or(""));
+    for (const auto& [key, value] : values) text = SetIniValue(text, section, key, value);
     return text == old || ReplaceWholeFile(path, text);
+}
+
+bool WriteProfileString(std::string_view path, std::string_view section, std::string_view key,
+                        std::string_view value)
+{
+    return WriteProfileStrings(path, section, {{CString(key), CString(value)}});
 }
 
 bool WriteProfileInt(std::string_view path, std::string_view section, std::string_view key, int value)

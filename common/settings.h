@@ -16,4 +16,11 @@ bool ReadProfileBool(std::string_view path, std::string_view section, std::strin
 // once.
 bool WriteProfileString(std::string_view path, std::string_view section, std::string_view key,
                         std::string_view value);
+// All the values of a page at once: each writing of the file takes the disk its time.
+struct ProfileValue
+{
+    CString key, value;
+};
+bool WriteProfileStrings(std::string_view path, std::string_view section,
+                         const std::vector<ProfileValue>& values);
 bool WriteProfileInt(std::string_view path, std::string_view section, std::string_view key, int value);

@@ -14,15 +14,11 @@ TEST(PlayerWindowSettings, ReadsWhatTheDialogStored)
     EXPECT_EQ(missing.mode, PlayerWindowSettings::Maximized);
     EXPECT_EQ(missing.playControls, (std::array<uint8_t, 9>{}));
 
-    const struct
-    {
-        const char *key, *value;
-    } stored[] = {
+    const std::vector<ProfileValue> stored{
         {"chuangkoubiaoti", "Übung 教程"}, {"zuidahua", "1"},         {"quanping", "1"},
         {"quchuchuangkoubiankuang", "1"},  {"beijingse", "255"},      {"tupianwenjian", "C:\\图片\\a.png"},
         {"bofangkongzhi1", "1"},           {"bofangkongzhi3", "257"}, {"bofangkongzhi9", "1"}};
-    for (const auto& [key, value] : stored)
-        ASSERT_TRUE(WriteProfileString(path, "QDEPlaySettings", key, value));
+    ASSERT_TRUE(WriteProfileStrings(path, "QDEPlaySettings", stored));
     const PlayerWindowSettings settings = ReadPlayerWindowSettings(path);
     EXPECT_EQ(settings.title, "Übung 教程");
     EXPECT_EQ(settings.mode, PlayerWindowSettings::FullScreen);
