@@ -1,0 +1,153 @@
+#include "common/process.h"
+
+#include <shellapi.h>
+#include <tlhelp32.h>
+
+#include "common/waiting.h"
+#include "framework/thread.h"
+#include "framework/wide.h"
+
+namespace {
+
+// A program takes \" as a quote, and backslashes before a quote come in pairs.
+CString Quote(std::string_view argument)
+{
+    CString quoted = "\"";
+    size_t backslashes = 0;
+    for (const char c : argument) {
+        if (c == '"') quoted.append(backslashes + 1, '\\');
+        backslashes = c == '\\' ? backslashes + 1 : 0;
+        quoted += c;
+    }
+    return quoted.append(backslashes, '\\') + '"';
+}
+
+CString QuoteAll(const CStringArray& arguments)
+{
+    CString line;
+    for (const CString& argument : arguments) line += (line.empty() ? "" : " ") + Quote(argument);
+    return line;
+}
+
+bool IsBatchFile(std::string_view program)
+{
+    const std::wstring path = Wide(program);
+    const std::wstring extension = path.substr(path.size() < 4 ? 0 : path.size() - 4);
+    return !_wcsicmp(extension.c_str(), L".bat") || !_wcsicmp(extension.c_str(), L".cmd");
+}
+
+// Empty when the program cannot be given these arguments. The program's name is quoted too: of "C:\My tools\a.exe"
+// Windows would else try "C:\My.exe" first.
+CString MakeCommandLine(std::string_view program, const CStringArray& arguments)
+{
+    if (program.empty() || program.find('"') != program.npos) return {};
+    CString line = '"' + CString(program) + '"';
+    if (!arguments.empty()) line += ' ' + QuoteAll(arguments);
+    if (!IsBatchFile(program)) return line;
+    for (const CString& argument : arguments)
+        if (argument.find_first_of("\"%\r\n") != argument.npos) return {};
+    // With /s the interpreter takes off the outer quotes and nothing else, whatever signs stand between them.
+    wchar_t system[MAX_PATH];
+    GetSystemDirectoryW(system, MAX_PATH);
+    return '"' + Narrow(system) + "\\cmd.exe\" /d /s /c \"" + line + '"';
+}
+
+CHandle Start(std::string_view program, const CStringArray& arguments, bool show, DWORD flags)
+{
+    std::wstring line = Wide(MakeCommandLine(program, arguments));
+    if (line.empty()) return {};
+    STARTUPINFOW startup{sizeof startup};
+    startup.dwFlags = STARTF_USESHOWWINDOW;
+    startup.wShowWindow = show ? SW_SHOW : SW_HIDE;
+    PROCESS_INFORMATION started;
+    if (!CreateProcessW(nullptr, line.data(), nullptr, nullptr, FALSE, flags, nullptr, nullptr, &startup, &started))
+        return {};
+    CloseHandle(started.hThread);
+    return CHandle(started.hProcess);
+}
+
+std::vector<DWORD> ProcessIdsByName(std::string_view name)
+{
+    const std::wstring wanted = Wide(name);
+    std::vector<DWORD> ids;
+    const CHandle snapshot(CreateToolhelp32Snapshot(TH32CS_SNAPPROCESS, 0));
+    PROCESSENTRY32W entry{sizeof entry};
+    for (BOOL more = Process32FirstW(snapshot, &entry); more; more = Process32NextW(snapshot, &entry)) {
+        const wchar_t* const folderEnd = std::wcsrchr(entry.szExeFile, L'\\');
+        const wchar_t* const file = folderEnd ? folderEnd + 1 : entry.szExeFile;
+        if (CompareStringOrdinal(file, -1, wanted.c_str(), -1, TRUE) == CSTR_EQUAL)
+            ids.push_back(entry.th32ProcessID);
+    }
+    return ids;
+}
+
+} // namespace
+
+CHandle RunCommandLine(std::string_view program, const CStringArray& arguments, bool show)
+{
+    return Start(program, arguments, show, show ? CREATE_NEW_CONSOLE : CREATE_NO_WINDOW);
+}
+
+CHandle LaunchProgram(std::string_view program, const CStringArray& arguments, bool show)
+{
+    CHandle process =
+        Start(program, arguments, show, NORMAL_PRIORITY_CLASS | CREATE_NEW_PROCESS_GROUP);
+    if (process) return process;
+    const std::wstring file = Wide(program), parameters = Wide(QuoteAll(arguments));
+    SHELLEXECUTEINFOW open{sizeof open};
+    open.fMask = SEE_MASK_FLAG_NO_UI | SEE_MASK_ASYNCOK;
+    open.lpFile = file.c_str();
+    open.lpParameters = parameters.c_str();
+    open.nShow = show ? SW_SHOW : SW_HIDE;
+    ShellExecuteExW(&open);
+    return {};
+}
+
+DWORD FindProcessIdByName(std::string_view name)
+{
+    const std::vector<DWORD> ids = ProcessIdsByName(name);
+    return ids.empty() ? 0 : ids.front();
+}
+
+bool IsProcessRunning(std::string_view name)
+{
+    return FindProcessIdByName(name) != 0;
+}
+
+bool IsAnotherInstanceRunning(std::string_view name)
+{
+    return ProcessIdsByName(name).size() > 1;
+}
+
+bool TerminateProcessById(DWORD id)
+{
+    const CHandle process(id ? OpenProcess(PROCESS_TERMINATE, FALSE, id) : nullptr);
+    return process && TerminateProcess(process, 1);
+}
+
+void KillProcessesByName(std::string_view name)
+{
+    for (const DWORD id : ProcessIdsByName(name)) TerminateProcessById(id);
+}
+
+DWORD FindHungWindowProcess(std::string_view title, DWORD milliseconds)
+{
+    const HWND window = FindWindowW(nullptr, Wide(title).c_str());
+    if (!window) return 0;
+    bool answers = false;
+    const CThread question([&](std::stop_token) {
+        DWORD_PTR result;
+        answers = SendMessageTimeoutW(window, WM_NULL, 0, 0, SMTO_BLOCK, milliseconds, &result);
+    });
+    WaitForHandleWithMessages(question.Handle());
+    DWORD process = 0;
+    if (!answers) GetWindowThreadProcessId(window, &process);
+    return process;
+}
+
+CString GetLoadedModulePath(std::string_view name)
+{
+    const HMODULE module = GetModuleHandleW(Wide(name).c_str());
+    wchar_t path[32768];
+    return module ? Narrow({path, GetModuleFileNameW(module, path, 32768)}) : CString();
+}
