@@ -1,7 +1,9 @@
 #include "common/process.h"
 
 #include <shellapi.h>
+#include <shlwapi.h>
 #include <tlhelp32.h>
+#include <algorithm>
 
 #include "common/waiting.h"
 #include "framework/thread.h"
@@ -29,15 +31,23 @@ CString QuoteAll(const CStringArray& arguments)
     return line;
 }
 
-bool IsBatchFile(std::string_view program)
+// Windows does not count the blanks and dots at the end of a name.
+bool HasExtension(std::string_view program, std::initializer_list<const wchar_t*> extensions)
 {
-    const std::wstring path = Wide(program);
-    const std::wstring extension = path.substr(path.size() < 4 ? 0 : path.size() - 4);
-    return !_wcsicmp(extension.c_str(), L".bat") || !_wcsicmp(extension.c_str(), L".cmd");
+    std::wstring path = Wide(program);
+    path.resize(path.find_last_not_of(L" .") + 1);
+    const wchar_t* const extension = PathFindExtensionW(path.c_str());
+    return std::any_of(extensions.begin(), extensions.end(),
+                       [&](const wchar_t* wanted) { return !_wcsicmp(extension, wanted); });
 }
 
-// Empty when the program cannot be given these arguments. The program's name is quoted too: of "C:\My tools\a.exe"
-// Windows would else try "C:\My.exe" first.
+bool IsBatchFile(std::string_view program)
+{
+    return HasExtension(program, {L".bat", L".cmd"});
+}
+
+// Empty when the program cannot be given these arguments. The program's name is quoted too: of "C:\My
+// tools\a.exe" Windows would else try "C:\My.exe" first.
 CString MakeCommandLine(std::string_view program, const CStringArray& arguments)
 {
     if (program.empty() || program.find('"') != program.npos) return {};
@@ -60,7 +70,8 @@ CHandle Start(std::string_view program, const CStringArray& arguments, bool show
     startup.dwFlags = STARTF_USESHOWWINDOW;
     startup.wShowWindow = show ? SW_SHOW : SW_HIDE;
     PROCESS_INFORMATION started;
-    if (!CreateProcessW(nullptr, line.data(), nullptr, nullptr, FALSE, flags, nullptr, nullptr, &startup, &started))
+    if (!CreateProcessW(nullptr, line.data(), nullptr, nullptr, FALSE, flags, nullptr, nullptr, &startup,
+                        &started))
         return {};
     CloseHandle(started.hThread);
     return CHandle(started.hProcess);
@@ -90,9 +101,13 @@ CHandle RunCommandLine(std::string_view program, const CStringArray& arguments, 
 
 CHandle LaunchProgram(std::string_view program, const CStringArray& arguments, bool show)
 {
-    CHandle process =
-        Start(program, arguments, show, NORMAL_PRIORITY_CLASS | CREATE_NEW_PROCESS_GROUP);
-    if (process) return process;
+    // The name decides, not the content: what calls itself a film must not run.
+    if (HasExtension(program, {L"", L".exe", L".com", L".bat", L".cmd"})) {
+        CHandle process = Start(program, arguments, show, NORMAL_PRIORITY_CLASS | CREATE_NEW_PROCESS_GROUP);
+        if (process) return process;
+    }
+    // Programs that ask for more rights start here. Others get no arguments: a batch file would run them.
+    if (!arguments.empty() && !HasExtension(program, {L".exe", L".com"})) return {};
     const std::wstring file = Wide(program), parameters = Wide(QuoteAll(arguments));
     SHELLEXECUTEINFOW open{sizeof open};
     open.fMask = SEE_MASK_FLAG_NO_UI | SEE_MASK_ASYNCOK;
@@ -117,6 +132,19 @@ bool IsProcessRunning(std::string_view name)
 bool IsAnotherInstanceRunning(std::string_view name)
 {
     return ProcessIdsByName(name).size() > 1;
+}
+
+bool WaitForProcessExit(std::string_view name, DWORD milliseconds)
+{
+    // Only its end makes it worth looking for a next one.
+    CHandle process;
+    const auto noneRuns = [&] {
+        if (process && WaitForSingleObject(process, 0) == WAIT_TIMEOUT) return false;
+        const DWORD id = FindProcessIdByName(name);
+        process.Reset(id ? OpenProcess(SYNCHRONIZE, FALSE, id) : nullptr);
+        return id == 0;
+    };
+    return WaitWithMessages(noneRuns, milliseconds ? milliseconds : INFINITE);
 }
 
 bool TerminateProcessById(DWORD id)

@@ -1,6 +1,6 @@
-// Waits during which the windows of the calling thread stay alive: they paint, and their buttons and timers work.
-// Messages from WM_USER on stay in the queue until the wait is over, and so does the program's end. Disable the
-// command that waits: the user can press it again.
+// Waits during which the windows of the calling thread stay alive: they paint, and their buttons and timers
+// work. Messages from WM_USER on stay in the queue until the wait is over, and so does the program's end.
+// Disable the command that waits: the user can press it again.
 #pragma once
 
 #include <windows.h>
@@ -9,12 +9,11 @@
 
 #include "framework/text.h"
 
-// Whether the condition came true in time; it is looked at twenty times a second. INFINITE has no end.
+// Each says whether what it waits for came in time; INFINITE has no end.
+//
+// The condition is looked at twenty times a second.
 bool WaitWithMessages(const std::function<bool()>& condition, DWORD milliseconds);
-
-void WaitForHandleWithMessages(HANDLE handle);
-
-// Until no program of that name runs; a time of 0 has no end.
-bool WaitForProcessExit(std::string_view name, DWORD milliseconds);
+// At once for a handle that is none, such as that of a program that did not start.
+bool WaitForHandleWithMessages(HANDLE handle, DWORD milliseconds = INFINITE);
 // Until the file is there with at least that many bytes.
 bool WaitForFileSize(std::string_view path, uint64_t bytes, DWORD milliseconds);
