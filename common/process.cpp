@@ -54,8 +54,10 @@ CString MakeCommandLine(std::string_view program, const CStringArray& arguments)
     CString line = '"' + CString(program) + '"';
     if (!arguments.empty()) line += ' ' + QuoteAll(arguments);
     if (!IsBatchFile(program)) return line;
-    for (const CString& argument : arguments)
-        if (argument.find_first_of("\"%\r\n") != argument.npos) return {};
+    CStringArray texts = arguments;
+    texts.emplace_back(program);
+    for (const CString& text : texts)
+        if (text.find_first_of("\"%\r\n") != text.npos) return {};
     // With /s the interpreter takes off the outer quotes and nothing else, whatever signs stand between them.
     wchar_t system[MAX_PATH];
     GetSystemDirectoryW(system, MAX_PATH);
