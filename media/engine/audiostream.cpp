@@ -23,14 +23,17 @@ CString Join(const T* items, IsLast isLast, Name name)
 
 } // namespace
 
-AudioStream::AudioStream(OutputFile& file, const AVCodec* codec, const FileOptions& options, const InputStream* source)
-    : EncodedStream(file, AVMEDIA_TYPE_AUDIO, codec, options)
+AudioStream::AudioStream(OutputFile& file, AVStream* stream, const AVCodec* codec, const FileOptions& options,
+                         const InputStream* source)
+    : EncodedStream(file, stream, codec, options)
 {
     AVFormatContext* context = file.context.get();
     if (const int channels = ValueFor(options.audioChannels, context, stream)) {
         if (channels < 0) Fail(AVERROR(EINVAL), "Invalid number of channels: %d", channels);
         av_channel_layout_default(&encoder->ch_layout, channels);
     }
+    if (const CString layout = ValueFor(options.channelLayouts, context, stream); !layout.empty())
+        av_channel_layout_from_string(&encoder->ch_layout, layout.c_str());
     encoder->sample_rate = ValueFor(options.audioSampleRates, context, stream);
     if (const CString format = ValueFor(options.sampleFormats, context, stream); !format.empty()) {
         encoder->sample_fmt = av_get_sample_fmt(format.c_str());
@@ -38,8 +41,8 @@ AudioStream::AudioStream(OutputFile& file, const AVCodec* codec, const FileOptio
             Fail(AVERROR(EINVAL), "Invalid sample format '%s'", format.c_str());
     }
     for (const AudioChannelMap& map : options.audioChannelMaps) {
-        const bool isSource = map.channel == -1 ||
-                              (source && map.file == source->file.index && map.stream == source->stream->index);
+        const bool isSource = map.channel == -1 || (source && map.file == source->file.index &&
+                                                    map.stream == source->stream->index);
         if (isSource && (map.outputFile == -1 || map.outputFile == file.index) &&
             (map.outputStream == -1 || map.outputStream == stream->index))
             channelMap.push_back(map.channel);
@@ -63,16 +66,21 @@ EncodedStream::FilterSteps AudioStream::FiltersBefore() const
         if (!values.empty()) formats += Format("%s%s=%s", formats.empty() ? "" : ":", key, values.c_str());
     };
     const auto formatName = [](AVSampleFormat format) { return CString(av_get_sample_fmt_name(format)); };
-    add("sample_fmts", encoder->sample_fmt != AV_SAMPLE_FMT_NONE
-                           ? formatName(encoder->sample_fmt)
-                           : Join(codec->sample_fmts, [](auto format) { return format == AV_SAMPLE_FMT_NONE; }, formatName));
+    add("sample_fmts",
+        encoder->sample_fmt != AV_SAMPLE_FMT_NONE
+            ? formatName(encoder->sample_fmt)
+            : Join(
+                  codec->sample_fmts, [](auto format) { return format == AV_SAMPLE_FMT_NONE; }, formatName));
     add("sample_rates", encoder->sample_rate
                             ? std::to_string(encoder->sample_rate)
-                            : Join(codec->supported_samplerates, [](int rate) { return rate == 0; },
-                                   [](int rate) { return std::to_string(rate); }));
-    add("channel_layouts", encoder->ch_layout.nb_channels
-                               ? LayoutName(encoder->ch_layout)
-                               : Join(codec->ch_layouts, [](auto& layout) { return layout.nb_channels == 0; }, LayoutName));
+                            : Join(
+                                  codec->supported_samplerates, [](int rate) { return rate == 0; },
+                                  [](int rate) { return std::to_string(rate); }));
+    add("channel_layouts",
+        encoder->ch_layout.nb_channels
+            ? LayoutName(encoder->ch_layout)
+            : Join(
+                  codec->ch_layouts, [](auto& layout) { return layout.nb_channels == 0; }, LayoutName));
     if (!formats.empty()) steps.push_back({"aformat", formats});
     return steps;
 }

@@ -6,7 +6,8 @@
 class AudioStream : public EncodedStream
 {
 public:
-    AudioStream(OutputFile& file, const AVCodec* codec, const FileOptions& options, const InputStream* source);
+    AudioStream(OutputFile& file, AVStream* stream, const AVCodec* codec, const FileOptions& options,
+                const InputStream* source);
 
     void Encode(AVFrame* samples) override;
     FilterSteps FiltersBefore() const override;

@@ -17,19 +17,21 @@ void SetLibraryOption(Dictionary& options, const CString& key, const CString& va
 
 } // namespace
 
-bool RouteLibraryOption(const CString& key, const CString& value, Dictionary& codecOptions, Dictionary& formatOptions,
-                        Dictionary& scalerOptions)
+bool RouteLibraryOption(const CString& key, const CString& value, Dictionary& codecOptions,
+                        Dictionary& formatOptions, Dictionary& scalerOptions)
 {
     const CString name = key.substr(0, key.find(':'));
     const AVClass* codecs = avcodec_get_class();
     const AVOption* option = FindLibraryOption(codecs, name.c_str(), AV_OPT_SEARCH_CHILDREN);
-    if (!option && !name.empty() && strchr("vas", name[0])) option = FindLibraryOption(codecs, name.c_str() + 1);
+    if (!option && !name.empty() && strchr("vas", name[0]))
+        option = FindLibraryOption(codecs, name.c_str() + 1);
     bool taken = false;
     if (option) {
         SetLibraryOption(codecOptions, key, value, *option);
         taken = true;
     }
-    if (const AVOption* format = FindLibraryOption(avformat_get_class(), key.c_str(), AV_OPT_SEARCH_CHILDREN)) {
+    if (const AVOption* format =
+            FindLibraryOption(avformat_get_class(), key.c_str(), AV_OPT_SEARCH_CHILDREN)) {
         SetLibraryOption(formatOptions, key, value, *format);
         taken = true;
     }
@@ -72,13 +74,15 @@ CommandLine SplitCommandLine(const CStringArray& arguments)
         const OptionEntry* entry = FindOption(key);
         if (key == "i" || (entry && entry->TakesArgument())) {
             if (!next) Fail(AVERROR(EINVAL), "Missing argument for option '%s'.", key.c_str());
-            if (entry) add(*entry, key, *next);
-            else finish(line.inputs, *next);
+            if (entry)
+                add(*entry, key, *next);
+            else
+                finish(line.inputs, *next);
             ++i;
         } else if (entry) {
             add(*entry, key, "1");
-        } else if (next &&
-                   RouteLibraryOption(key, *next, group.codecOptions, group.formatOptions, group.scalerOptions)) {
+        } else if (next && RouteLibraryOption(key, *next, group.codecOptions, group.formatOptions,
+                                              group.scalerOptions)) {
             ++i;
         } else {
             const OptionEntry* negated = key.starts_with("no") ? FindOption(key.substr(2)) : nullptr;

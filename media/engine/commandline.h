@@ -31,5 +31,5 @@ CommandLine SplitCommandLine(const CStringArray& arguments);
 void ApplyOptions(OptionScope& scope, const std::vector<ParsedOption>& options);
 
 // Puts an option where the libraries look for it. False when none of them knows it.
-bool RouteLibraryOption(const CString& key, const CString& value, Dictionary& codecOptions, Dictionary& formatOptions,
-                        Dictionary& scalerOptions);
+bool RouteLibraryOption(const CString& key, const CString& value, Dictionary& codecOptions,
+                        Dictionary& formatOptions, Dictionary& scalerOptions);

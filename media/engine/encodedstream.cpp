@@ -6,8 +6,9 @@
 #include "media/engine/outputfile.h"
 #include "media/engine/presets.h"
 
-EncodedStream::EncodedStream(OutputFile& file, AVMediaType type, const AVCodec* codec, const FileOptions& options)
-    : OutputStream(file, type, options), encoder(avcodec_alloc_context3(codec)), codec(codec)
+EncodedStream::EncodedStream(OutputFile& file, AVStream* stream, const AVCodec* codec,
+                             const FileOptions& options)
+    : OutputStream(file, stream, options), encoder(avcodec_alloc_context3(codec)), codec(codec)
 {
     if (!encoder) throw std::bad_alloc();
     AVFormatContext* context = file.context.get();
@@ -21,11 +22,14 @@ EncodedStream::EncodedStream(OutputFile& file, AVMediaType type, const AVCodec* 
     }
     if (context->oformat->flags & AVFMT_GLOBALHEADER) encoder->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
 
-    filters = ValueFor(options.filters, context, stream, CString(type == AVMEDIA_TYPE_VIDEO ? "null" : "anull"));
+    filters =
+        ValueFor(options.filters, context, stream, CString(Type() == AVMEDIA_TYPE_VIDEO ? "null" : "anull"));
     CString flags = "bicubic", others;
     for (auto entry = options.scalerOptions.First(); entry; entry = options.scalerOptions.Next(entry)) {
-        if (CString(entry->key) == "sws_flags") flags = entry->value;
-        else others += Format(":%s=%s", entry->key, entry->value);
+        if (CString(entry->key) == "sws_flags")
+            flags = entry->value;
+        else
+            others += Format(":%s=%s", entry->key, entry->value);
     }
     scalerOptions = "flags=" + flags + others;
 }
@@ -56,7 +60,8 @@ void EncodedStream::Open()
     int result = avcodec_open2(encoder.get(), codec, codecOptions.Address());
     if (result < 0)
         Fail(result,
-             "Error while opening encoder for output stream %s - maybe incorrect parameters such as bit_rate, rate, "
+             "Error while opening encoder for output stream %s - maybe incorrect parameters such as "
+             "bit_rate, rate, "
              "width or height",
              Name().c_str());
     CheckUnusedOptions(codecOptions);
@@ -73,38 +78,54 @@ void EncodedStream::TakeFrames()
 {
     if (!input || !input->sink) return;
     int result = 0;
-    while (!hasEnded &&
-           (result = av_buffersink_get_frame_flags(input->sink, frame.get(), AV_BUFFERSINK_FLAG_NO_REQUEST)) >= 0) {
+    while (!hasEnded && (result = av_buffersink_get_frame_flags(input->sink, frame.get(),
+                                                                AV_BUFFERSINK_FLAG_NO_REQUEST)) >= 0) {
         if (frame->pts != AV_NOPTS_VALUE) {
             const AVRational sinkBase = av_buffersink_get_time_base(input->sink);
             const int64_t start = av_rescale_q(file.startTime, AV_TIME_BASE_Q, sinkBase);
-            sinkTime = static_cast<double>(frame->pts - start) * av_q2d(sinkBase) / av_q2d(encoder->time_base);
+            sinkTime =
+                static_cast<double>(frame->pts - start) * av_q2d(sinkBase) / av_q2d(encoder->time_base);
             frame->pts = av_rescale_q(frame->pts - start, sinkBase, encoder->time_base);
         }
         Encode(frame.get());
         av_frame_unref(frame.get());
     }
-    if (result == AVERROR_EOF) End();
+    if (result == AVERROR_EOF)
+        End();
     else if (result < 0 && result != AVERROR(EAGAIN))
         Fail(result, "Error while filtering: %s", ErrorText(result).c_str());
 }
 
+InputFile* EncodedStream::MissingInput()
+{
+    FilterGraph& graph = input->graph;
+    const int result = graph.Request();
+    for (auto& output : graph.outputs)
+        if (output->stream) output->stream->TakeFrames();
+    if (result >= 0 || result == AVERROR_EOF) return nullptr;
+    if (result != AVERROR(EAGAIN)) Fail(result, "Error while filtering: %s", ErrorText(result).c_str());
+    InputFile* file = graph.WantedFile();
+    isWaiting = !file;
+    return file;
+}
+
 void EncodedStream::End()
 {
-    if (isEmpty) return;
-    isEmpty = true;
-    Encode(nullptr);
-    hasEnded = true;
+    if (std::exchange(isEmpty, true)) return;
+    if (avcodec_is_open(encoder.get())) Encode(nullptr);
+    Close();
 }
 
 void EncodedStream::SendToEncoder(const AVFrame* next)
 {
     int result = avcodec_send_frame(encoder.get(), next);
     const char* kind = Type() == AVMEDIA_TYPE_VIDEO ? "Video" : "Audio";
-    if (result < 0 && result != AVERROR_EOF) Fail(result, "%s encoding failed: %s", kind, ErrorText(result).c_str());
+    if (result < 0 && result != AVERROR_EOF)
+        Fail(result, "%s encoding failed: %s", kind, ErrorText(result).c_str());
     while ((result = avcodec_receive_packet(encoder.get(), packet.get())) >= 0) {
         if (file.settings.debugTs)
-            Log(AV_LOG_INFO, "encoder -> type:%s pts:%s dts:%s\n", kind, av_ts2str(packet->pts), av_ts2str(packet->dts));
+            Log(AV_LOG_INFO, "encoder -> type:%s pts:%s dts:%s\n", kind, TimestampText(packet->pts).c_str(),
+                TimestampText(packet->dts).c_str());
         PacketIsReady(*packet);
         Write(*packet, encoder->time_base);
     }
@@ -116,11 +137,10 @@ const AVCodec* ChooseEncoder(const OutputFile& file, AVMediaType type, const CSt
 {
     if (name == "copy") return nullptr;
     if (!name.empty()) return FindCodecByName(name, type, true);
-    const AVCodecID id =
-        av_guess_codec(file.context->oformat, nullptr, file.name.c_str(), nullptr, type);
+    const AVCodecID id = av_guess_codec(file.context->oformat, nullptr, file.name.c_str(), nullptr, type);
     const AVCodec* codec = avcodec_find_encoder(id);
     if (!codec)
-        Fail(AVERROR_ENCODER_NOT_FOUND, "Encoder (codec %s) not found for output file #%d", avcodec_get_name(id),
-             file.index);
+        Fail(AVERROR_ENCODER_NOT_FOUND, "Encoder (codec %s) not found for output file #%d",
+             avcodec_get_name(id), file.index);
     return codec;
 }

@@ -7,12 +7,12 @@
 class EncodedStream : public OutputStream
 {
 public:
-    EncodedStream(OutputFile& file, AVMediaType type, const AVCodec* codec, const FileOptions& options);
+    EncodedStream(OutputFile& file, AVStream* stream, const AVCodec* codec, const FileOptions& options);
 
     // One frame, or null to empty the encoder. Its time is in the base of the encoder.
     virtual void Encode(AVFrame* frame) = 0;
-    // Encodes what has arrived from the graph.
-    void TakeFrames();
+    void TakeFrames() override;
+    InputFile* MissingInput() override;
     void End() override;
     void Open() override;
     CString Origin() const override;

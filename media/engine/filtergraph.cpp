@@ -56,7 +56,8 @@ void FilterInput::DescribeDecoder()
         format->width = decoder.width;
         format->height = decoder.height;
         format->time_base = stream.stream->time_base;
-        format->sample_aspect_ratio = av_guess_sample_aspect_ratio(stream.file.context.get(), stream.stream, nullptr);
+        format->sample_aspect_ratio =
+            av_guess_sample_aspect_ratio(stream.file.context.get(), stream.stream, nullptr);
         format->frame_rate = av_guess_frame_rate(stream.file.context.get(), stream.stream, nullptr);
     } else {
         format->format = decoder.sample_fmt;
@@ -97,22 +98,27 @@ void FilterInput::Send(AVFrame& frame, bool keep)
     }
     const int flags = AV_BUFFERSRC_FLAG_PUSH | (keep ? AV_BUFFERSRC_FLAG_KEEP_REF : 0);
     const int result = av_buffersrc_add_frame_flags(source, &frame, flags);
-    if (result == AVERROR_EOF) hasEnded = true; // the graph has all it wants
-    else if (result < 0) Fail(result, "Failed to inject frame into filter network: %s", ErrorText(result).c_str());
+    if (result == AVERROR_EOF)
+        hasEnded = true; // the graph has all it wants
+    else if (result < 0)
+        Fail(result, "Failed to inject frame into filter network: %s", ErrorText(result).c_str());
 }
 
 void FilterInput::End()
 {
     if (std::exchange(hasEnded, true)) return;
-    av_buffersrc_add_frame_flags(source, nullptr, AV_BUFFERSRC_FLAG_PUSH);
+    const int result = av_buffersrc_add_frame_flags(source, nullptr, AV_BUFFERSRC_FLAG_PUSH);
+    if (result < 0 && result != AVERROR_EOF)
+        Fail(result, "Error while filtering: %s", ErrorText(result).c_str());
 }
 
 void FilterInput::Connect(AVFilterInOut& pad, bool isFirst)
 {
     const bool isVideo = type == AVMEDIA_TYPE_VIDEO;
-    const CString name = Format("graph %d input from stream %d:%d", graph.index, stream.file.index, stream.stream->index);
-    source = avfilter_graph_alloc_filter(graph.graph.get(), avfilter_get_by_name(isVideo ? "buffer" : "abuffer"),
-                                         name.c_str());
+    const CString name =
+        Format("graph %d input from stream %d:%d", graph.index, stream.file.index, stream.stream->index);
+    source = avfilter_graph_alloc_filter(graph.graph.get(),
+                                         avfilter_get_by_name(isVideo ? "buffer" : "abuffer"), name.c_str());
     if (!source) throw std::bad_alloc();
     Check(av_buffersrc_parameters_set(source, format.get()), configuring);
     Check(avfilter_init_dict(source, nullptr), configuring);
@@ -120,33 +126,37 @@ void FilterInput::Connect(AVFilterInOut& pad, bool isFirst)
     const EngineOptions& settings = graph.settings;
     AVFilterContext* last = source;
     // The file was entered at a key frame before the wanted start.
-    if (stream.file.seekedTo && !settings.copyTs) last = graph.Append(last, 0, isVideo ? "trim" : "atrim", "start=0");
+    if (stream.file.seekedTo && !settings.copyTs)
+        last = graph.Append(last, 0, isVideo ? "trim" : "atrim", "start=0");
     if (isVideo && settings.deinterlace) last = graph.Append(last, 0, "yadif", "");
     if (!isVideo && settings.audioVolume != 256)
         last = graph.Append(last, 0, "volume", Format("%f", settings.audioVolume / 256.0));
     if (!isVideo && settings.audioSyncMethod > 0)
         last = graph.Append(last, 0, "aresample",
-                            Format("async=%d:min_hard_comp=%f%s", settings.audioSyncMethod, settings.audioDriftThreshold,
-                                   isFirst ? ":first_pts=0" : ""));
+                            Format("async=%d:min_hard_comp=%f%s", settings.audioSyncMethod,
+                                   settings.audioDriftThreshold, isFirst ? ":first_pts=0" : ""));
     Check(avfilter_link(last, 0, pad.filter_ctx, pad.pad_idx), configuring);
-    if (hasEnded) av_buffersrc_add_frame(source, nullptr);
+    if (hasEnded) Check(av_buffersrc_add_frame(source, nullptr), configuring);
 }
 
-FilterGraph::FilterGraph(int index, const CString& description, const InputFiles& files, const EngineOptions& settings)
+FilterGraph::FilterGraph(int index, const CString& description, const InputFiles& files,
+                         const EngineOptions& settings)
     : index(index), description(description), settings(settings)
 {
     // A trial shows what it needs and gives.
     const FilterGraphPtr trial(avfilter_graph_alloc());
     if (!trial) throw std::bad_alloc();
     OpenPads pads;
-    Check(avfilter_graph_parse2(trial.get(), description.c_str(), &pads.inputs, &pads.outputs), description.c_str());
+    Check(avfilter_graph_parse2(trial.get(), description.c_str(), &pads.inputs, &pads.outputs),
+          description.c_str());
     for (const AVFilterInOut* pad = pads.inputs; pad; pad = pad->next) {
         const AVMediaType type = avfilter_pad_get_type(pad->filter_ctx->input_pads, pad->pad_idx);
         inputs.push_back(std::make_unique<FilterInput>(*this, type, FindInput(*pad, type, files)));
     }
     for (const AVFilterInOut* pad = pads.outputs; pad; pad = pad->next)
         outputs.push_back(std::make_unique<FilterOutput>(
-            *this, avfilter_pad_get_type(pad->filter_ctx->output_pads, pad->pad_idx), pad->name ? pad->name : ""));
+            *this, avfilter_pad_get_type(pad->filter_ctx->output_pads, pad->pad_idx),
+            pad->name ? pad->name : ""));
 }
 
 FilterGraph::FilterGraph(int index, const CString& description, InputStream& from, EncodedStream& to,
@@ -166,26 +176,29 @@ InputStream& FilterGraph::FindInput(const AVFilterInOut& pad, AVMediaType type, 
         char* specifier = nullptr;
         const long file = std::strtol(pad.name, &specifier, 0);
         if (specifier == pad.name || file < 0 || static_cast<size_t>(file) >= files.size())
-            Fail(AVERROR(EINVAL), "Invalid file index %ld in filtergraph description %s.", file, description.c_str());
+            Fail(AVERROR(EINVAL), "Invalid file index %ld in filtergraph description %s.", file,
+                 description.c_str());
         if (*specifier == ':') ++specifier;
         for (auto& stream : files[file]->streams)
-            if (stream->Type() == type && MatchesStream(files[file]->context.get(), stream->stream, specifier))
+            if (stream->Type() == type &&
+                MatchesStream(files[file]->context.get(), stream->stream, specifier))
                 return *stream;
-        Fail(AVERROR(EINVAL), "Stream specifier '%s' in filtergraph description %s matches no streams.", specifier,
-             description.c_str());
+        Fail(AVERROR(EINVAL), "Stream specifier '%s' in filtergraph description %s matches no streams.",
+             specifier, description.c_str());
     }
     for (auto& file : files)
         for (auto& stream : file->streams)
             if (stream->Type() == type && !stream->IsUsed()) return *stream;
-    Fail(AVERROR(EINVAL), "Cannot find a matching stream for unlabeled input pad %d on filter %s", pad.pad_idx,
-         pad.filter_ctx->name);
+    Fail(AVERROR(EINVAL), "Cannot find a matching stream for unlabeled input pad %d on filter %s",
+         pad.pad_idx, pad.filter_ctx->name);
 }
 
-AVFilterContext* FilterGraph::Append(AVFilterContext* last, unsigned pad, const char* filter, const CString& arguments)
+AVFilterContext* FilterGraph::Append(AVFilterContext* last, unsigned pad, const char* filter,
+                                     const CString& arguments)
 {
     AVFilterContext* next = nullptr;
-    Check(avfilter_graph_create_filter(&next, avfilter_get_by_name(filter), nullptr, arguments.c_str(), nullptr,
-                                       graph.get()),
+    Check(avfilter_graph_create_filter(&next, avfilter_get_by_name(filter), nullptr, arguments.c_str(),
+                                       nullptr, graph.get()),
           filter);
     Check(avfilter_link(last, pad, next, 0), filter);
     return next;
@@ -201,7 +214,8 @@ void FilterGraph::Configure()
     graph->scale_sws_opts = av_strdup(scalerOptions.c_str());
 
     OpenPads pads;
-    Check(avfilter_graph_parse2(graph.get(), description.c_str(), &pads.inputs, &pads.outputs), description.c_str());
+    Check(avfilter_graph_parse2(graph.get(), description.c_str(), &pads.inputs, &pads.outputs),
+          description.c_str());
     if (Count(pads.inputs) != inputs.size() || Count(pads.outputs) != outputs.size())
         Fail(AVERROR(EINVAL), "Simple filtergraph '%s' does not have exactly one input and output.",
              description.c_str());
@@ -231,7 +245,9 @@ void FilterGraph::ConnectOutput(FilterOutput& output, AVFilterInOut& pad)
             from = 0;
         }
     // What no file takes is thrown away.
-    const char* sink = output.stream ? isVideo ? "buffersink" : "abuffersink" : isVideo ? "nullsink" : "anullsink";
+    const char* sink = output.stream ? isVideo ? "buffersink" : "abuffersink"
+                       : isVideo     ? "nullsink"
+                                     : "anullsink";
     output.sink = Append(last, from, sink, "");
 }
 

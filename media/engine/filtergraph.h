@@ -1,4 +1,5 @@
-// The way from decoded frames to encoders. A simple graph leads from one input stream to one output stream; one from
+// The way from decoded frames to encoders. A simple graph leads from one input stream to one output stream;
+// one from
 // "-filter_complex" may join any number of them.
 #pragma once
 
@@ -41,7 +42,10 @@ private:
 class FilterOutput
 {
 public:
-    FilterOutput(FilterGraph& graph, AVMediaType type, CString label) : graph(graph), type(type), label(std::move(label)) {}
+    FilterOutput(FilterGraph& graph, AVMediaType type, CString label)
+        : graph(graph), type(type), label(std::move(label))
+    {
+    }
 
     FilterGraph& graph;
     const AVMediaType type;
@@ -54,8 +58,10 @@ class FilterGraph
 {
 public:
     // The inputs are bound to streams by their labels, or to the first fitting ones that nobody uses yet.
-    FilterGraph(int index, const CString& description, const InputFiles& files, const EngineOptions& settings);
-    FilterGraph(int index, const CString& description, InputStream& from, EncodedStream& to, const EngineOptions& settings);
+    FilterGraph(int index, const CString& description, const InputFiles& files,
+                const EngineOptions& settings);
+    FilterGraph(int index, const CString& description, InputStream& from, EncodedStream& to,
+                const EngineOptions& settings);
 
     // Builds the graph for the present formats.
     void Configure();
@@ -76,7 +82,8 @@ private:
     InputStream& FindInput(const AVFilterInOut& pad, AVMediaType type, const InputFiles& files) const;
     void ConnectOutput(FilterOutput& output, AVFilterInOut& pad);
     // Adds a filter behind another one and returns it.
-    AVFilterContext* Append(AVFilterContext* last, unsigned pad, const char* filter, const CString& arguments);
+    AVFilterContext* Append(AVFilterContext* last, unsigned pad, const char* filter,
+                            const CString& arguments);
 
     const CString description;
     const EngineOptions& settings;

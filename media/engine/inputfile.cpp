@@ -10,7 +10,8 @@ namespace {
 bool HasPrivateOption(const AVInputFormat* format, const char* name)
 {
     return format && format->priv_class &&
-           av_opt_find(const_cast<const AVClass**>(&format->priv_class), name, nullptr, 0, AV_OPT_SEARCH_FAKE_OBJ);
+           av_opt_find(const_cast<const AVClass**>(&format->priv_class), name, nullptr, 0,
+                       AV_OPT_SEARCH_FAKE_OBJ);
 }
 
 // Capture devices take their picture size and rates from the options that outputs have too.
@@ -21,10 +22,13 @@ void SetDemuxerOptions(FileOptions& options, const AVInputFormat* format)
         target.Set("sample_rate", std::to_string(options.audioSampleRates.back().value));
     if (!options.audioChannels.empty() && HasPrivateOption(format, "channels"))
         target.Set("channels", std::to_string(options.audioChannels.back().value));
+    if (!options.channelLayouts.empty() && HasPrivateOption(format, "ch_layout"))
+        target.Set("ch_layout", options.channelLayouts.back().value);
     if (!options.frameRates.empty() && HasPrivateOption(format, "framerate"))
         target.Set("framerate", options.frameRates.back().value);
     if (!options.frameSizes.empty()) target.Set("video_size", options.frameSizes.back().value);
-    if (!options.framePixelFormats.empty()) target.Set("pixel_format", options.framePixelFormats.back().value);
+    if (!options.framePixelFormats.empty())
+        target.Set("pixel_format", options.framePixelFormats.back().value);
 }
 
 } // namespace
@@ -41,7 +45,8 @@ InputFile::InputFile(int index, const CString& name, FileOptions& options, const
         AVStream* stream = context->streams[i];
         streams.push_back(std::make_unique<InputStream>(*this, stream, options));
         for (const auto& [specifier, target] : options.dumpAttachments)
-            if (MatchesStream(context.get(), stream, specifier)) DumpAttachment(*streams.back(), target, settings);
+            if (MatchesStream(context.get(), stream, specifier))
+                DumpAttachment(*streams.back(), target, settings);
     }
 }
 
@@ -65,11 +70,12 @@ void InputFile::Open(FileOptions& options)
     std::vector<Dictionary> decoderOptions;
     for (unsigned i = 0; i < context->nb_streams; ++i) {
         AVStream* stream = context->streams[i];
-        decoderOptions.push_back(
-            FilterCodecOptions(options.codecOptions, context.get(), stream, stream->codecpar->codec_id, nullptr));
+        decoderOptions.push_back(FilterCodecOptions(options.codecOptions, context.get(), stream,
+                                                    stream->codecpar->codec_id, nullptr));
     }
     std::vector<AVDictionary*> handles;
-    for (Dictionary& dictionary : decoderOptions) handles.push_back(std::exchange(*dictionary.Address(), nullptr));
+    for (Dictionary& dictionary : decoderOptions)
+        handles.push_back(std::exchange(*dictionary.Address(), nullptr));
     result = avformat_find_stream_info(context.get(), handles.empty() ? nullptr : handles.data());
     for (AVDictionary*& handle : handles) av_dict_free(&handle);
     if (result < 0) Fail(result, "%s: could not find codec parameters", name.c_str());
@@ -113,6 +119,7 @@ void InputFile::Step()
         CorrectTimes(*streams[stream], *packet);
         if (rateEmulation) WaitForClock(*streams[stream]);
         streams[stream]->Process(packet.get());
+        position = std::max(position, streams[stream]->position);
     }
     av_packet_unref(packet.get());
 }
@@ -124,9 +131,29 @@ void InputFile::End()
         if (stream->IsUsed()) stream->Process(nullptr);
 }
 
+bool InputFile::IsDevice() const
+{
+    const AVClass* kind = context->iformat->priv_class;
+    return kind && AV_IS_INPUT_DEVICE(kind->category);
+}
+
+void InputFile::Skip()
+{
+    // A device holds only a few packets. Other sources never come to an end.
+    for (int i = 0; i < 20 && av_read_frame(context.get(), packet.get()) >= 0; ++i) {
+        if (skippedFrom == AV_NOPTS_VALUE && packet->dts != AV_NOPTS_VALUE)
+            skippedFrom =
+                av_rescale_q(packet->dts, context->streams[packet->stream_index]->time_base, AV_TIME_BASE_Q);
+        av_packet_unref(packet.get());
+    }
+}
+
 void InputFile::CorrectTimes(InputStream& stream, AVPacket& packet)
 {
     const AVRational timeBase = stream.stream->time_base;
+    if (skippedFrom != AV_NOPTS_VALUE && packet.dts != AV_NOPTS_VALUE)
+        tsOffset -=
+            av_rescale_q(packet.dts, timeBase, AV_TIME_BASE_Q) - std::exchange(skippedFrom, AV_NOPTS_VALUE);
     // Times that ran over the end of their bits before the file began.
     const int bits = stream.stream->pts_wrap_bits;
     if (stream.position == AV_NOPTS_VALUE && context->start_time != AV_NOPTS_VALUE && bits > 0 && bits < 63) {
@@ -144,8 +171,9 @@ void InputFile::CorrectTimes(InputStream& stream, AVPacket& packet)
     if (packet.dts != AV_NOPTS_VALUE && stream.position != AV_NOPTS_VALUE && !settings.copyTs)
         AbsorbJump(stream, packet);
     if (settings.debugTs)
-        Log(AV_LOG_INFO, "demuxer -> %s pts:%s dts:%s off:%s\n", stream.Name().c_str(), av_ts2str(packet.pts),
-            av_ts2str(packet.dts), av_ts2str(tsOffset));
+        Log(AV_LOG_INFO, "demuxer -> %s pts:%s dts:%s off:%s\n", stream.Name().c_str(),
+            TimestampText(packet.pts).c_str(), TimestampText(packet.dts).c_str(),
+            TimestampText(tsOffset).c_str());
 }
 
 void InputFile::AbsorbJump(InputStream& stream, AVPacket& packet)
@@ -167,10 +195,12 @@ void InputFile::AbsorbJump(InputStream& stream, AVPacket& packet)
         packet.dts -= jump;
         if (packet.pts != AV_NOPTS_VALUE) packet.pts -= jump;
     } else if (isFar(delta, settings.dtsErrorThreshold)) {
-        Log(AV_LOG_WARNING, "DTS %" PRId64 " of stream %s is invalid, dropping\n", packet.dts, stream.Name().c_str());
+        Log(AV_LOG_WARNING, "DTS %" PRId64 " of stream %s is invalid, dropping\n", packet.dts,
+            stream.Name().c_str());
         packet.dts = AV_NOPTS_VALUE;
         if (packet.pts != AV_NOPTS_VALUE &&
-            isFar(av_rescale_q(packet.pts, timeBase, AV_TIME_BASE_Q) - stream.nextPosition, settings.dtsErrorThreshold))
+            isFar(av_rescale_q(packet.pts, timeBase, AV_TIME_BASE_Q) - stream.nextPosition,
+                  settings.dtsErrorThreshold))
             packet.pts = AV_NOPTS_VALUE;
     }
 }
@@ -180,7 +210,9 @@ void InputFile::WaitForClock(const InputStream& stream)
     if (packet->dts == AV_NOPTS_VALUE) return;
     if (startedAt == AV_NOPTS_VALUE) startedAt = av_gettime_relative();
     const int64_t due = av_rescale_q(packet->dts, stream.stream->time_base, AV_TIME_BASE_Q);
-    const auto isStopped = [this] { return settings.interrupt.callback && settings.interrupt.callback(settings.interrupt.opaque); };
+    const auto isStopped = [this] {
+        return settings.interrupt.callback && settings.interrupt.callback(settings.interrupt.opaque);
+    };
     for (int64_t left; (left = due - (av_gettime_relative() - startedAt)) > 0 && !isStopped();)
         av_usleep(static_cast<unsigned>(std::min<int64_t>(left, 20000)));
 }
@@ -197,7 +229,8 @@ void DumpAttachment(const InputStream& stream, CString name, const EngineOptions
         name = name.substr(name.find_last_of("/\\:") + 1);
     }
     if (name.empty())
-        Fail(AVERROR(EINVAL), "No filename specified and no 'filename' tag in stream %s.", stream.Name().c_str());
+        Fail(AVERROR(EINVAL), "No filename specified and no 'filename' tag in stream %s.",
+             stream.Name().c_str());
     CheckOverwrite(name, settings);
 
     AVIOContext* output = nullptr;

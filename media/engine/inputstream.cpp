@@ -6,7 +6,8 @@
 #include "media/engine/log.h"
 #include "media/engine/subtitlestream.h"
 
-InputStream::InputStream(InputFile& file, AVStream* stream, const FileOptions& options) : file(file), stream(stream)
+InputStream::InputStream(InputFile& file, AVStream* stream, const FileOptions& options)
+    : file(file), stream(stream)
 {
     AVFormatContext* context = file.context.get();
     AVCodecParameters& parameters = *stream->codecpar;
@@ -52,7 +53,8 @@ void InputStream::OpenDecoder()
     if (!options.Get("threads")) options.Set("threads", "auto");
     result = avcodec_open2(opening.get(), codec, options.Address());
     if (result < 0)
-        Fail(result, "Error while opening decoder for input stream %s: %s", Name().c_str(), ErrorText(result).c_str());
+        Fail(result, "Error while opening decoder for input stream %s: %s", Name().c_str(),
+             ErrorText(result).c_str());
     CheckUnusedOptions(options);
     if (Type() == AVMEDIA_TYPE_AUDIO && opening->ch_layout.order == AV_CHANNEL_ORDER_UNSPEC &&
         opening->ch_layout.nb_channels > 0 && opening->ch_layout.nb_channels <= guessLayoutMax)
@@ -70,9 +72,13 @@ void InputStream::Process(const AVPacket* packet)
 
 void InputStream::FollowClock(const AVPacket& packet)
 {
-    if (packet.dts != AV_NOPTS_VALUE) position = av_rescale_q(packet.dts, stream->time_base, AV_TIME_BASE_Q);
-    else if (nextPosition != AV_NOPTS_VALUE) position = nextPosition;
-    else position = packet.pts != AV_NOPTS_VALUE ? av_rescale_q(packet.pts, stream->time_base, AV_TIME_BASE_Q) : 0;
+    if (packet.dts != AV_NOPTS_VALUE)
+        position = av_rescale_q(packet.dts, stream->time_base, AV_TIME_BASE_Q);
+    else if (nextPosition != AV_NOPTS_VALUE)
+        position = nextPosition;
+    else
+        position =
+            packet.pts != AV_NOPTS_VALUE ? av_rescale_q(packet.pts, stream->time_base, AV_TIME_BASE_Q) : 0;
 
     int64_t duration = av_rescale_q(packet.duration, stream->time_base, AV_TIME_BASE_Q);
     const AVRational rate = stream->avg_frame_rate;
@@ -110,7 +116,8 @@ void InputStream::SetVideoTime(AVFrame& picture)
     if (picture.pts == AV_NOPTS_VALUE) picture.pts = nextPts == AV_NOPTS_VALUE ? 0 : nextPts;
     int64_t duration = picture.pkt_duration;
     const AVRational rate = stream->avg_frame_rate;
-    if (duration <= 0 && rate.num > 0 && rate.den > 0) duration = av_rescale_q(1, av_inv_q(rate), stream->time_base);
+    if (duration <= 0 && rate.num > 0 && rate.den > 0)
+        duration = av_rescale_q(1, av_inv_q(rate), stream->time_base);
     nextPts = picture.pts + std::max<int64_t>(duration, 0);
 
     if (topFieldFirst >= 0) picture.top_field_first = topFieldFirst;
@@ -126,8 +133,8 @@ void InputStream::SetAudioTime(AVFrame& samples)
     if (samples.pts == AV_NOPTS_VALUE) samples.pts = nextPts == AV_NOPTS_VALUE ? 0 : nextPts;
     nextPts = samples.pts + av_rescale_q(samples.nb_samples, sampleTime, stream->time_base);
     // Coarse times of the file become exact ones: the samples follow each other without gaps.
-    samples.pts = av_rescale_delta(stream->time_base, samples.pts, sampleTime, samples.nb_samples, &lastSampleTime,
-                                   sampleTime);
+    samples.pts = av_rescale_delta(stream->time_base, samples.pts, sampleTime, samples.nb_samples,
+                                   &lastSampleTime, sampleTime);
 }
 
 void InputStream::DecodeSubtitles(const AVPacket* packet)
@@ -143,7 +150,8 @@ void InputStream::DecodeSubtitles(const AVPacket* packet)
         if (result >= 0 && got) ready = std::move(subtitle);
         if (fixSubDuration && (ready || !packet)) {
             if (held && ready) {
-                const auto shown = static_cast<uint32_t>(std::max<int64_t>((ready->pts - held->pts) / 1000, 0));
+                const auto shown =
+                    static_cast<uint32_t>(std::max<int64_t>((ready->pts - held->pts) / 1000, 0));
                 held->end_display_time = std::min(held->end_display_time, shown);
             }
             std::swap(held, ready);

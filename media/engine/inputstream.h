@@ -1,4 +1,5 @@
-// One stream of an input file: decodes it for the filter graphs and hands its packets to the streams that copy it.
+// One stream of an input file: decodes it for the filter graphs and hands its packets to the streams that
+// copy it.
 #pragma once
 
 #include <optional>
@@ -13,7 +14,10 @@ class SubtitleStream;
 struct Subtitle : AVSubtitle
 {
     Subtitle() : AVSubtitle{} {}
-    Subtitle(Subtitle&& other) noexcept : AVSubtitle(std::exchange(static_cast<AVSubtitle&>(other), AVSubtitle{})) {}
+    Subtitle(Subtitle&& other) noexcept
+        : AVSubtitle(std::exchange(static_cast<AVSubtitle&>(other), AVSubtitle{}))
+    {
+    }
     Subtitle& operator=(Subtitle&& other) noexcept
     {
         std::swap(static_cast<AVSubtitle&>(*this), static_cast<AVSubtitle&>(other));
@@ -68,7 +72,7 @@ private:
     bool fixSubDuration;
     bool isUsed = false;
     FramePtr frame;
-    int64_t nextPts = AV_NOPTS_VALUE; // of a frame without a time, in the stream's time base
+    int64_t nextPts = AV_NOPTS_VALUE;        // of a frame without a time, in the stream's time base
     int64_t lastSampleTime = AV_NOPTS_VALUE; // what av_rescale_delta remembers
-    std::optional<Subtitle> held; // until the next one tells how long it may stay
+    std::optional<Subtitle> held;            // until the next one tells how long it may stay
 };

@@ -8,7 +8,14 @@
 
 namespace {
 
-enum { Number, Forced, LastNumber, LastTime, Now };
+enum
+{
+    Number,
+    Forced,
+    LastNumber,
+    LastTime,
+    Now
+};
 const char* const names[] = {"n", "n_forced", "prev_forced_n", "prev_forced_t", "t", nullptr};
 
 } // namespace

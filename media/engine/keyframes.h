@@ -1,5 +1,5 @@
-// The times at which "-force_key_frames" wants a picture that stands for itself: a list, or an expression after
-// "expr:" that is asked for each picture.
+// The times at which "-force_key_frames" wants a picture that stands for itself: a list, or an expression
+// after "expr:" that is asked for each picture.
 #pragma once
 
 #include "media/engine/ffmpeg.h"

@@ -40,12 +40,23 @@ void CheckOverwrite(const CString& name, const EngineOptions& settings)
         Fail(AVERROR(EEXIST), "File '%s' already exists. Exiting.", name.c_str());
 }
 
-PendingFile::PendingFile(const CString& name) : name(name), writePath(name)
+TextFile OpenForWriting(const CString& name)
+{
+#ifdef _WIN32
+    FILE* file = _wfopen(WidePath(name).c_str(), L"wb");
+#else
+    FILE* file = std::fopen(name.c_str(), "wb");
+#endif
+    return {file, std::fclose};
+}
+
+PendingFile::PendingFile(const CString& name, bool isOneFile) : name(name), writePath(name)
 {
     const std::filesystem::path path = LocalPath(name);
     std::error_code ignored;
     const auto kind = std::filesystem::status(path, ignored).type();
-    if (path.empty() || (kind != std::filesystem::file_type::not_found && kind != std::filesystem::file_type::regular))
+    if (!isOneFile || path.empty() ||
+        (kind != std::filesystem::file_type::not_found && kind != std::filesystem::file_type::regular))
         return;
     // The libraries look at the ending, so it stays.
     static std::atomic<int> count = 0;

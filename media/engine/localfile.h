@@ -1,6 +1,7 @@
 // Files on the disk, as an output writes them.
 #pragma once
 
+#include <cstdio>
 #include <filesystem>
 
 #include "media/engine/options.h"
@@ -11,12 +12,16 @@ std::filesystem::path LocalPath(const CString& name);
 // Ends the job when the file exists and may not be overwritten. Nobody is asked.
 void CheckOverwrite(const CString& name, const EngineOptions& settings);
 
-// A file that takes its name only when it is complete. Until then it grows beside its place, and goes if the job
-// fails. What is no plain file is written in place.
+using TextFile = std::unique_ptr<FILE, int (*)(FILE*)>;
+// Null when it cannot be written; errno says why.
+TextFile OpenForWriting(const CString& name);
+
+// A file that takes its name only when it is complete. Until then it grows beside its place, and goes if the
+// job fails. What is not one plain file is written in place.
 class PendingFile
 {
 public:
-    explicit PendingFile(const CString& name);
+    PendingFile(const CString& name, bool isOneFile);
     PendingFile(const PendingFile&) = delete;
     ~PendingFile();
 

@@ -3,8 +3,6 @@
 
 #include "media/engine/optiontable.h"
 
-void ApplyLogLevel(OptionScope& scope, const CString& key, const CString& value);
-void ApplyReport(OptionScope& scope, const CString& key, const CString& value);
 void ApplyVideoSync(OptionScope& scope, const CString& key, const CString& value);
 void ApplyVideoStats(OptionScope& scope, const CString& key, const CString& value);
 void RefuseSameQuality(OptionScope& scope, const CString& key, const CString& value);

@@ -11,18 +11,25 @@ bool MatchesStream(AVFormatContext* context, AVStream* stream, const CString& sp
     return result > 0;
 }
 
-Dictionary FilterCodecOptions(const Dictionary& options, AVFormatContext* context, AVStream* stream, AVCodecID id,
-                              const AVCodec* codec)
+Dictionary FilterCodecOptions(const Dictionary& options, AVFormatContext* context, AVStream* stream,
+                              AVCodecID id, const AVCodec* codec)
 {
     const bool output = context->oformat;
     int flags = output ? AV_OPT_FLAG_ENCODING_PARAM : AV_OPT_FLAG_DECODING_PARAM;
     if (!codec) codec = output ? avcodec_find_encoder(id) : avcodec_find_decoder(id);
     char prefix = 0;
     switch (stream->codecpar->codec_type) {
-    case AVMEDIA_TYPE_VIDEO: prefix = 'v', flags |= AV_OPT_FLAG_VIDEO_PARAM; break;
-    case AVMEDIA_TYPE_AUDIO: prefix = 'a', flags |= AV_OPT_FLAG_AUDIO_PARAM; break;
-    case AVMEDIA_TYPE_SUBTITLE: prefix = 's', flags |= AV_OPT_FLAG_SUBTITLE_PARAM; break;
-    default: break;
+    case AVMEDIA_TYPE_VIDEO:
+        prefix = 'v', flags |= AV_OPT_FLAG_VIDEO_PARAM;
+        break;
+    case AVMEDIA_TYPE_AUDIO:
+        prefix = 'a', flags |= AV_OPT_FLAG_AUDIO_PARAM;
+        break;
+    case AVMEDIA_TYPE_SUBTITLE:
+        prefix = 's', flags |= AV_OPT_FLAG_SUBTITLE_PARAM;
+        break;
+    default:
+        break;
     }
 
     const AVClass* common = avcodec_get_class();
@@ -36,9 +43,11 @@ Dictionary FilterCodecOptions(const Dictionary& options, AVFormatContext* contex
             if (!MatchesStream(context, stream, key.substr(colon + 1))) continue;
             key.resize(colon);
         }
-        if (!codec || knows(common, key.c_str()) || (codec->priv_class && knows(codec->priv_class, key.c_str())))
+        if (!codec || knows(common, key.c_str()) ||
+            (codec->priv_class && knows(codec->priv_class, key.c_str())))
             result.Set(key, entry->value);
-        else if (key[0] == prefix && knows(common, key.c_str() + 1)) result.Set(key.substr(1), entry->value);
+        else if (key[0] == prefix && knows(common, key.c_str() + 1))
+            result.Set(key.substr(1), entry->value);
     }
     return result;
 }
@@ -53,10 +62,11 @@ double ParseNumber(const CString& name, const CString& text, double minimum, dou
 {
     char* end = nullptr;
     const double value = av_strtod(text.c_str(), &end);
-    if (text.empty() || *end) Fail(AVERROR(EINVAL), "Expected number for %s but found: %s", name.c_str(), text.c_str());
+    if (text.empty() || *end)
+        Fail(AVERROR(EINVAL), "Expected number for %s but found: %s", name.c_str(), text.c_str());
     if (!(value >= minimum && value <= maximum))
-        Fail(AVERROR(EINVAL), "The value for %s was %s which is not within %f - %f", name.c_str(), text.c_str(), minimum,
-             maximum);
+        Fail(AVERROR(EINVAL), "The value for %s was %s which is not within %f - %f", name.c_str(),
+             text.c_str(), minimum, maximum);
     if (whole && value != std::trunc(value))
         Fail(AVERROR(EINVAL), "Expected int64 for %s but found %s", name.c_str(), text.c_str());
     return value;
@@ -66,7 +76,7 @@ int64_t ParseTime(const CString& name, const CString& text, bool isDuration)
 {
     int64_t time = 0;
     if (av_parse_time(&time, text.c_str(), isDuration) < 0)
-        Fail(AVERROR(EINVAL), "Invalid %s specification for %s: %s", isDuration ? "duration" : "date", name.c_str(),
-             text.c_str());
+        Fail(AVERROR(EINVAL), "Invalid %s specification for %s: %s", isDuration ? "duration" : "date",
+             name.c_str(), text.c_str());
     return time;
 }

@@ -5,7 +5,8 @@
 
 #include "media/engine/ffmpeg.h"
 
-// An option for some streams of a file: "-b:v" has the specifier "v". Of several that match the last one counts.
+// An option for some streams of a file: "-b:v" has the specifier "v". Of several that match the last one
+// counts.
 template<class T>
 struct StreamValue
 {
@@ -15,7 +16,14 @@ struct StreamValue
 template<class T>
 using StreamValues = std::vector<StreamValue<T>>;
 
-enum VideoSync { SyncAutomatic = -1, SyncPassthrough = 0, SyncConstantRate = 1, SyncVariableRate = 2, SyncDrop = 255 };
+enum VideoSync
+{
+    SyncAutomatic = -1,
+    SyncPassthrough = 0,
+    SyncConstantRate = 1,
+    SyncVariableRate = 2,
+    SyncDrop = 255
+};
 
 struct EngineOptions
 {
@@ -35,7 +43,6 @@ struct EngineOptions
     bool debugTs = false;
     bool exitOnError = false;
     bool printStats = true;
-    bool benchmark = false;
     bool intraOnly = false;
     int intraDcPrecision = 8;
     bool psnr = false;
@@ -47,6 +54,7 @@ struct EngineOptions
     AVIOInterruptCB interrupt{};
     bool ignored = false; // options that change nothing any more
     int ignoredNumber = 0;
+    CString ignoredText;
 };
 
 // "-map 0:1" chooses a stream, "-map [label]" the output of a filter graph.
@@ -86,8 +94,10 @@ struct FileOptions
 
     StreamValues<CString> codecNames, frameRates, frameSizes, framePixelFormats, frameAspectRatios;
     StreamValues<CString> filters, codecTags, sampleFormats, bitstreamFilters, presets, metadata;
-    StreamValues<CString> forcedKeyFrames, rcOverrides, intraMatrices, interMatrices, passLogFiles, dumpAttachments;
-    StreamValues<int> audioChannels, audioSampleRates, topFieldFirst, passes, guessLayoutMax, copyPriorStart;
+    StreamValues<CString> forcedKeyFrames, rcOverrides, intraMatrices, interMatrices, passLogFiles,
+        dumpAttachments;
+    StreamValues<CString> channelLayouts;
+    StreamValues<int> audioChannels, audioSampleRates, topFieldFirst, passes, guessLayoutMax;
     StreamValues<int64_t> maxFrames;
     StreamValues<double> qscales, tsScales;
     StreamValues<bool> copyInitialNonKeyframes, forceFps, fixSubDuration;
@@ -110,9 +120,10 @@ T ValueFor(const StreamValues<T>& values, AVFormatContext* context, AVStream* st
     return otherwise;
 }
 
-// The options that a codec takes for one stream. Without a codec the one that the libraries would choose counts.
-Dictionary FilterCodecOptions(const Dictionary& options, AVFormatContext* context, AVStream* stream, AVCodecID id,
-                              const AVCodec* codec);
+// The options that a codec takes for one stream. Without a codec the one that the libraries would choose
+// counts.
+Dictionary FilterCodecOptions(const Dictionary& options, AVFormatContext* context, AVStream* stream,
+                              AVCodecID id, const AVCodec* codec);
 // Ends the job when the libraries left an option over.
 void CheckUnusedOptions(const Dictionary& options);
 

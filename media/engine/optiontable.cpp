@@ -1,5 +1,7 @@
 #include "media/engine/optiontable.h"
 
+#include <cmath>
+
 #include "media/engine/log.h"
 #include "media/engine/optionhandlers.h"
 
@@ -14,10 +16,6 @@ const OptionEntry options[] = {
     // the whole job
     {"y", &E::overwrite},
     {"n", &E::neverOverwrite},
-    {"loglevel", JobHandler{ApplyLogLevel}},
-    {"v", JobHandler{ApplyLogLevel}},
-    {"report", JobHandler{ApplyReport}, NoArgument},
-    {"benchmark", &E::benchmark},
     {"progress", &E::progressUrl},
     {"stats", &E::printStats},
     {"dump", &E::packetDump},
@@ -42,8 +40,14 @@ const OptionEntry options[] = {
     {"filter_complex", &E::filterGraphs},
     {"sameq", JobHandler{RefuseSameQuality}, NoArgument},
     {"same_quant", JobHandler{RefuseSameQuality}, NoArgument},
+    // seen to before
+    {"loglevel", &E::ignoredText},
+    {"v", &E::ignoredText},
+    {"report", &E::ignored},
     // without an effect here
+    {"benchmark", &E::ignored},
     {"benchmark_all", &E::ignored},
+    {"d", &E::ignored},
     {"stdin", &E::ignored},
     {"isync", &E::ignored},
     {"qphist", &E::ignored},
@@ -86,7 +90,6 @@ const OptionEntry options[] = {
     {"bsf", &F::bitstreamFilters},
     {"itsscale", &F::tsScales},
     {"copyinkf", &F::copyInitialNonKeyframes},
-    {"copypriorss", &F::copyPriorStart},
     {"dump_attachment", &F::dumpAttachments},
     {"r", &F::frameRates},
     {"s", &F::frameSizes},
@@ -107,6 +110,7 @@ const OptionEntry options[] = {
     {"fix_sub_duration", &F::fixSubDuration},
     {"map_metadata", &F::ignoredTexts},
     {"reinit_filter", &F::ignoredNumbers},
+    {"copypriorss", &F::ignoredNumbers},
 
     // other names
     {"vcodec", ApplyForMedia},
@@ -148,7 +152,10 @@ struct Store
 
     void Read(bool& value) const { value = ParseNumber(key, text, INT_MIN, INT_MAX, true) != 0; }
     void Read(int& value) const { value = static_cast<int>(ParseNumber(key, text, INT_MIN, INT_MAX, true)); }
-    void Read(float& value) const { value = static_cast<float>(ParseNumber(key, text, -noLimit, noLimit, false)); }
+    void Read(float& value) const
+    {
+        value = static_cast<float>(ParseNumber(key, text, -noLimit, noLimit, false));
+    }
     void Read(double& value) const { value = ParseNumber(key, text, -noLimit, noLimit, false); }
     void Read(CString& value) const { value = text; }
     void Read(int64_t& value) const
@@ -166,12 +173,12 @@ struct Store
     }
 
     template<class T>
-    void operator()(T EngineOptions::* field) const
+    void operator()(T EngineOptions::*field) const
     {
         Read(scope.engine.*field);
     }
     template<class T>
-    void operator()(T FileOptions::* field) const
+    void operator()(T FileOptions::*field) const
     {
         Require(scope.file, "the option has a file");
         Read(scope.file->*field);

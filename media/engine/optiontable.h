@@ -23,24 +23,29 @@ struct JobHandler
 };
 
 using OptionTarget =
-    std::variant<bool EngineOptions::*, int EngineOptions::*, float EngineOptions::*, CString EngineOptions::*,
-                 CStringArray EngineOptions::*, JobHandler, bool FileOptions::*, int FileOptions::*,
-                 float FileOptions::*, int64_t FileOptions::*, CString FileOptions::*, CStringArray FileOptions::*,
-                 StreamValues<bool> FileOptions::*, StreamValues<int> FileOptions::*,
-                 StreamValues<int64_t> FileOptions::*, StreamValues<double> FileOptions::*,
-                 StreamValues<CString> FileOptions::*, FileHandler>;
+    std::variant<bool EngineOptions::*, int EngineOptions::*, float EngineOptions::*,
+                 CString EngineOptions::*, CStringArray EngineOptions::*, JobHandler, bool FileOptions::*,
+                 int FileOptions::*, float FileOptions::*, int64_t FileOptions::*, CString FileOptions::*,
+                 CStringArray FileOptions::*, StreamValues<bool> FileOptions::*,
+                 StreamValues<int> FileOptions::*, StreamValues<int64_t> FileOptions::*,
+                 StreamValues<double> FileOptions::*, StreamValues<CString> FileOptions::*, FileHandler>;
 
 struct OptionEntry
 {
-    enum Form { Plain, Time, NoArgument };
+    enum Form
+    {
+        Plain,
+        Time,
+        NoArgument
+    };
 
     const char* name;
     OptionTarget target;
     Form form = Plain;
 
-    bool IsBoolean() const;    // takes no argument and can be turned off by "-noNAME"
+    bool IsBoolean() const; // takes no argument and can be turned off by "-noNAME"
     bool TakesArgument() const { return form != NoArgument && !IsBoolean(); }
-    bool IsForFile() const;    // belongs to the next file of the command line
+    bool IsForFile() const; // belongs to the next file of the command line
 };
 
 // The key may carry a colon and a stream specifier. Null when there is no such option.

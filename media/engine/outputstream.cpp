@@ -4,24 +4,13 @@
 #include "media/engine/log.h"
 #include "media/engine/outputfile.h"
 
-namespace {
-
-AVStream* NewStream(AVFormatContext* context, AVMediaType type)
-{
-    AVStream* stream = avformat_new_stream(context, nullptr);
-    if (!stream) throw std::bad_alloc();
-    stream->codecpar->codec_type = type;
-    return stream;
-}
-
-} // namespace
-
-OutputStream::OutputStream(OutputFile& file, AVMediaType type, const FileOptions& options)
-    : file(file), stream(NewStream(file.context.get(), type)),
+OutputStream::OutputStream(OutputFile& file, AVStream* stream, const FileOptions& options)
+    : file(file), stream(stream),
       maxFrames(ValueFor(options.maxFrames, file.context.get(), stream, INT64_MAX))
 {
     AVFormatContext* context = file.context.get();
-    if (static_cast<size_t>(stream->index) < options.streamIds.size()) stream->id = options.streamIds[stream->index];
+    if (static_cast<size_t>(stream->index) < options.streamIds.size())
+        stream->id = options.streamIds[stream->index];
     if (const CString tag = ValueFor(options.codecTags, context, stream); !tag.empty())
         stream->codecpar->codec_tag = ParseCodecTag(tag);
     bitstreamFilters = ValueFor(options.bitstreamFilters, context, stream);
@@ -35,8 +24,14 @@ CString OutputStream::Name() const
 bool OutputStream::IsWithinLimits(int64_t time)
 {
     if (time < file.recordingTime) return true;
-    hasEnded = true;
+    Close();
     return false;
+}
+
+void OutputStream::Close()
+{
+    if (std::exchange(hasEnded, true)) return;
+    if (file.shortest) file.recordingTime = std::min(file.recordingTime, std::max<int64_t>(position, 0));
 }
 
 void OutputStream::OpenBitstreamFilters()
@@ -49,7 +44,8 @@ void OutputStream::OpenBitstreamFilters()
     filters->time_base_in = stream->time_base;
     if (result >= 0) result = av_bsf_init(filters);
     if (result < 0)
-        Fail(result, "Failed to open bitstream filter %s for stream %d", bitstreamFilters.c_str(), stream->index);
+        Fail(result, "Failed to open bitstream filter %s for stream %d", bitstreamFilters.c_str(),
+             stream->index);
 }
 
 void OutputStream::Write(AVPacket& packet, AVRational timeBase)
@@ -73,7 +69,8 @@ void OutputStream::Write(AVPacket& packet, AVRational timeBase)
 void OutputStream::Mux(AVPacket& packet)
 {
     const bool isStrict = !(file.context->oformat->flags & (AVFMT_TS_NONSTRICT | AVFMT_NOTIMESTAMPS));
-    if (packet.dts != AV_NOPTS_VALUE && packet.pts != AV_NOPTS_VALUE && packet.dts > packet.pts) packet.dts = packet.pts;
+    if (packet.dts != AV_NOPTS_VALUE && packet.pts != AV_NOPTS_VALUE && packet.dts > packet.pts)
+        packet.dts = packet.pts;
     if (packet.dts != AV_NOPTS_VALUE && lastDts != AV_NOPTS_VALUE && Type() != AVMEDIA_TYPE_SUBTITLE) {
         const int64_t bound = lastDts + isStrict;
         if (packet.dts < bound) {
@@ -85,7 +82,8 @@ void OutputStream::Mux(AVPacket& packet)
     }
     if (packet.dts != AV_NOPTS_VALUE) {
         lastDts = packet.dts;
-        writtenUntil = std::max(writtenUntil, av_rescale_q(packet.dts + packet.duration, stream->time_base, AV_TIME_BASE_Q));
+        writtenUntil = std::max(
+            writtenUntil, av_rescale_q(packet.dts + packet.duration, stream->time_base, AV_TIME_BASE_Q));
     }
     file.Write(packet);
 }

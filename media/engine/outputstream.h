@@ -3,20 +3,28 @@
 
 #include "media/engine/options.h"
 
-class InputStream;
+class InputFile;
 class OutputFile;
 
 class OutputStream
 {
 public:
-    OutputStream(OutputFile& file, AVMediaType type, const FileOptions& options);
+    OutputStream(OutputFile& file, AVStream* stream, const FileOptions& options);
     OutputStream(const OutputStream&) = delete;
     virtual ~OutputStream() = default;
 
     // Settles the stream's parameters, before the file's header is written.
     virtual void Open() = 0;
+    // The file that must be read before this stream can go on. Null when it came a step further without, or
+    // when it has to wait.
+    virtual InputFile* MissingInput() = 0;
+    // Takes what has come out of a filter graph.
+    virtual void TakeFrames() {}
     // Writes what is still under way. Nothing comes after it.
-    virtual void End() { hasEnded = true; }
+    virtual void End() { Close(); }
+    // Takes nothing more. With "-shortest" the whole file ends here.
+    void Close();
+    bool IsFull() const { return frameNumber >= maxFrames; }
     // For the report: how the stream came about.
     virtual CString Origin() const = 0;
 
@@ -26,9 +34,9 @@ public:
     OutputFile& file;
     AVStream* const stream;
     bool hasEnded = false;
-    bool isWaiting = false;           // for an input that has nothing to give now
-    int64_t position = INT64_MIN;     // up to where it has been fed, microseconds
-    int64_t frameNumber = 0;          // frames or packets
+    bool isWaiting = false;       // for an input that has nothing to give now
+    int64_t position = INT64_MIN; // up to where it has been fed, microseconds
+    int64_t frameNumber = 0;      // frames or packets
     int64_t bytes = 0;
     int64_t writtenUntil = INT64_MIN; // microseconds
 

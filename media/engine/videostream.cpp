@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <cstring>
+#include <fstream>
 
 #include "media/engine/inputfile.h"
 #include "media/engine/localfile.h"
@@ -45,7 +46,7 @@ AVPixelFormat ChoosePixelFormat(const AVCodec& codec, AVPixelFormat wanted)
     const bool hasAlpha = description && description->flags & AV_PIX_FMT_FLAG_ALPHA;
     for (const AVPixelFormat* format = codec.pix_fmts; *format != AV_PIX_FMT_NONE; ++format) {
         if (*format == wanted) return wanted;
-        best = avcodec_find_best_pix_fmt_of_2(best, *format, wanted, hasAlpha, nullptr);
+        best = av_find_best_pix_fmt_of_2(best, *format, wanted, hasAlpha, nullptr);
     }
     Log(AV_LOG_WARNING, "Incompatible pixel format '%s' for codec '%s', auto-selecting format '%s'\n",
         av_get_pix_fmt_name(wanted), codec.name, av_get_pix_fmt_name(best));
@@ -54,8 +55,8 @@ AVPixelFormat ChoosePixelFormat(const AVCodec& codec, AVPixelFormat wanted)
 
 } // namespace
 
-VideoStream::VideoStream(OutputFile& file, const AVCodec* codec, const FileOptions& options)
-    : EncodedStream(file, AVMEDIA_TYPE_VIDEO, codec, options)
+VideoStream::VideoStream(OutputFile& file, AVStream* stream, const AVCodec* codec, const FileOptions& options)
+    : EncodedStream(file, stream, codec, options)
 {
     AVFormatContext* context = file.context.get();
     if (const CString rate = ValueFor(options.frameRates, context, stream);
@@ -116,9 +117,9 @@ void VideoStream::ReadRateControlOptions(const FileOptions& options)
             av_realloc_array(encoder->rc_override, encoder->rc_override_count + 1, sizeof(RcOverride)));
         if (!grown) throw std::bad_alloc();
         encoder->rc_override = grown;
-        grown[encoder->rc_override_count++] = quality > 0
-                                                  ? RcOverride{start, end, quality, 1}
-                                                  : RcOverride{start, end, 0, -static_cast<float>(quality) / 100};
+        grown[encoder->rc_override_count++] =
+            quality > 0 ? RcOverride{start, end, quality, 1}
+                        : RcOverride{start, end, 0, -static_cast<float>(quality) / 100};
         const char* slash = std::strchr(rest, '/');
         rest = slash ? slash + 1 : "";
     }
@@ -128,11 +129,14 @@ EncodedStream::FilterSteps VideoStream::FiltersBefore() const
 {
     FilterSteps steps = EncodedStream::FiltersBefore();
     if (encoder->width && encoder->height)
-        steps.push_back({"scale", Format("%d:%d:%s", encoder->width, encoder->height, scalerOptions.c_str())});
+        steps.push_back(
+            {"scale", Format("%d:%d:%s", encoder->width, encoder->height, scalerOptions.c_str())});
     CString formats;
     if (encoder->pix_fmt != AV_PIX_FMT_NONE)
-        formats = av_get_pix_fmt_name(keepPixelFormat ? encoder->pix_fmt : ChoosePixelFormat(*codec, encoder->pix_fmt));
-    else if (codec->pix_fmts && !keepPixelFormat) formats = JoinPixelFormats(codec->pix_fmts);
+        formats = av_get_pix_fmt_name(keepPixelFormat ? encoder->pix_fmt
+                                                      : ChoosePixelFormat(*codec, encoder->pix_fmt));
+    else if (codec->pix_fmts && !keepPixelFormat)
+        formats = JoinPixelFormats(codec->pix_fmts);
     if (!formats.empty()) steps.push_back({"format", formats});
     return steps;
 }
@@ -142,9 +146,11 @@ void VideoStream::SetFrameRate(AVFilterContext* sink)
     if (!frameRate.num) frameRate = av_buffersink_get_frame_rate(sink);
     if (frameRate.num <= 0 || frameRate.den <= 0) frameRate = {25, 1};
     if (codec->supported_framerates && !forceFps)
-        frameRate = codec->supported_framerates[av_find_nearest_q_idx(frameRate, codec->supported_framerates)];
+        frameRate =
+            codec->supported_framerates[av_find_nearest_q_idx(frameRate, codec->supported_framerates)];
     // The time base of MPEG-4 has 16 bits.
-    if (codec->id == AV_CODEC_ID_MPEG4) av_reduce(&frameRate.num, &frameRate.den, frameRate.num, frameRate.den, 65535);
+    if (codec->id == AV_CODEC_ID_MPEG4)
+        av_reduce(&frameRate.num, &frameRate.den, frameRate.num, frameRate.den, 65535);
     encoder->framerate = frameRate;
     encoder->time_base = av_inv_q(frameRate);
     stream->avg_frame_rate = frameRate;
@@ -208,7 +214,8 @@ void VideoStream::PreparePasses()
 
 VideoSync VideoStream::SyncMethod() const
 {
-    if (file.settings.videoSyncMethod != SyncAutomatic) return static_cast<VideoSync>(file.settings.videoSyncMethod);
+    if (file.settings.videoSyncMethod != SyncAutomatic)
+        return static_cast<VideoSync>(file.settings.videoSyncMethod);
     const int flags = file.context->oformat->flags;
     if (!(flags & AVFMT_VARIABLE_FPS)) return SyncConstantRate;
     return flags & AVFMT_NOTIMESTAMPS ? SyncPassthrough : SyncVariableRate;
@@ -226,7 +233,9 @@ int64_t VideoStream::Copies(double time)
         if (ahead <= -0.6) return 0;
         if (ahead > 0.6) next = std::llrint(time);
         return 1;
-    default: next = std::max(next, static_cast<int64_t>(std::llrint(time))); return 1;
+    default:
+        next = std::max(next, static_cast<int64_t>(std::llrint(time)));
+        return 1;
     }
 }
 
@@ -275,7 +284,8 @@ void VideoStream::EncodeOnce(AVFrame& picture)
         const bool isMjpeg = codec->id == AV_CODEC_ID_MJPEG;
         encoder->field_order = picture.top_field_first ? (isMjpeg ? AV_FIELD_TT : AV_FIELD_TB)
                                                        : (isMjpeg ? AV_FIELD_BB : AV_FIELD_BT);
-    } else encoder->field_order = AV_FIELD_PROGRESSIVE;
+    } else
+        encoder->field_order = AV_FIELD_PROGRESSIVE;
     SendToEncoder(&picture);
     ++next;
     ++frameNumber;
@@ -285,7 +295,8 @@ void VideoStream::EncodeOnce(AVFrame& picture)
 void VideoStream::PacketIsReady(const AVPacket& packet)
 {
     size_t size = 0;
-    if (const uint8_t* data = av_packet_get_side_data(&packet, AV_PKT_DATA_QUALITY_STATS, &size); data && size >= 4)
+    if (const uint8_t* data = av_packet_get_side_data(&packet, AV_PKT_DATA_QUALITY_STATS, &size);
+        data && size >= 4)
         quality = AV_RL32(data) / static_cast<double>(FF_QP2LAMBDA);
     if (passLog && encoder->stats_out) std::fputs(encoder->stats_out, passLog.get());
     if (!file.settings.videoStatsFile.empty()) WriteStatistics(packet);
@@ -299,10 +310,11 @@ void VideoStream::WriteStatistics(const AVPacket& packet)
     }
     const double frame = av_q2d(encoder->time_base);
     const double time = std::max(static_cast<double>(packet.pts) * frame, 0.01);
-    std::fprintf(statistics.get(),
-                 "frame= %5d q= %2.1f f_size= %6d s_size= %8.0fkB time= %0.3f br= %7.1fkbits/s avg_br= %7.1fkbits/s "
-                 "type= %c\n",
-                 static_cast<int>(frameNumber), quality, packet.size, static_cast<double>(bytes) / 1024, time,
-                 packet.size * 8 / frame / 1000, static_cast<double>(bytes) * 8 / time / 1000,
-                 packet.flags & AV_PKT_FLAG_KEY ? 'I' : 'P');
+    std::fprintf(
+        statistics.get(),
+        "frame= %5d q= %2.1f f_size= %6d s_size= %8.0fkB time= %0.3f br= %7.1fkbits/s avg_br= %7.1fkbits/s "
+        "type= %c\n",
+        static_cast<int>(frameNumber), quality, packet.size, static_cast<double>(bytes) / 1024, time,
+        packet.size * 8 / frame / 1000, static_cast<double>(bytes) * 8 / time / 1000,
+        packet.flags & AV_PKT_FLAG_KEY ? 'I' : 'P');
 }

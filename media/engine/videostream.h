@@ -1,13 +1,15 @@
-// An encoded video stream. It gives the pictures their places in time: a constant rate repeats and drops some.
+// An encoded video stream. It gives the pictures their places in time: a constant rate repeats and drops
+// some.
 #pragma once
 
 #include "media/engine/encodedstream.h"
 #include "media/engine/keyframes.h"
+#include "media/engine/localfile.h"
 
 class VideoStream : public EncodedStream
 {
 public:
-    VideoStream(OutputFile& file, const AVCodec* codec, const FileOptions& options);
+    VideoStream(OutputFile& file, AVStream* stream, const AVCodec* codec, const FileOptions& options);
     ~VideoStream() override;
 
     void Encode(AVFrame* picture) override;
@@ -40,8 +42,8 @@ private:
     int topFieldFirst;
     int pass;
     CString passLogFile;
-    std::unique_ptr<FILE, int (*)(FILE*)> passLog{nullptr, std::fclose};
-    std::unique_ptr<FILE, int (*)(FILE*)> statistics{nullptr, std::fclose};
+    TextFile passLog{nullptr, std::fclose};
+    TextFile statistics{nullptr, std::fclose};
     KeyFrameTimes keyFrames;
 
     int64_t next = 0;  // place of the next picture, in the encoder's time base
