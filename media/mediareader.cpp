@@ -53,7 +53,7 @@ int MediaReader::GetFrameBitmap(int stream, BitmapPtr& bitmap, bool skipBlack)
     for (;;) {
         const AVFrame* frame = nullptr;
         int result = pictures.ReadDecodedFrame(stream, frame);
-        if (result >= 0) result = FrameToGdiplusBitmap(*frame, scaler, bitmap);
+        if (result >= 0) result = converter.FrameToGdiplusBitmap(*frame, bitmap);
         if (result < 0) return result == AVERROR_EOF ? 0 : result;
         if (!skipBlack || !IsEmpty(*bitmap)) return 0;
         bitmap.reset();

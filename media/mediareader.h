@@ -39,5 +39,5 @@ public:
 private:
     FrameAccess pictures;
     SoundAccess sound;
-    FrameScaler scaler;
+    BitmapConverter converter;
 };
