@@ -1,0 +1,33 @@
+// The running program as the kit sees it. EditorApp and RecorderApp are one; the tests have their own.
+#pragma once
+
+#include "framework/dc.h"
+#include "framework/wnd.h"
+#include "skin/skinlook.h"
+
+class SkinHost
+{
+public:
+    SkinHost();
+    SkinHost(const SkinHost&) = delete;
+    virtual ~SkinHost();
+
+    // The host of this process. There is one from the program's start to its end.
+    static SkinHost& Get();
+
+    const SkinLook& Look() const { return look; }
+
+    // The background of the skinned dialogs, and that of the task-pane pages and property dialogs.
+    void FillDialogBackground(const CWnd& window, const CDC& dc) const;
+    void FillSkinBackground(const CWnd& window, const CDC& dc) const;
+    void DrawCaptionBand(const CWnd& window, std::string_view title, const CRect& band, const CDC& dc) const;
+    // Answers WM_CTLCOLOR...: static texts are white on whatever lies under them, other controls keep their
+    // brush.
+    HBRUSH CtlColorTransparent(HBRUSH standard, HDC dc, UINT controlMessage) const;
+
+    // What the "?" of every skinned dialog does.
+    virtual void ShowHelp() = 0;
+
+protected:
+    SkinLook look;
+};
