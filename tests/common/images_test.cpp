@@ -33,7 +33,8 @@ TEST(Images, FromFiles)
     const TestFolder folder;
     const CString path = folder.path + "\\метафайл.emf";
     const HDC recording = CreateEnhMetaFileW(nullptr, Wide(path).c_str(), nullptr, nullptr);
-    CDC(recording).FillSolidRect(CRect(0, 0, 50, 30), red);
+    const CRect area(0, 0, 50, 30);
+    FillRect(recording, &area, CBrush(CreateSolidBrush(red)));
     DeleteEnhMetaFile(CloseEnhMetaFile(recording));
     const ImagePtr metafile = LoadImageFromFile(path);
     ASSERT_TRUE(metafile);
