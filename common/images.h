@@ -5,6 +5,7 @@
 #include <gdiplus.h>
 
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -22,3 +23,23 @@ ImagePtr LoadImageFromResource(int id, const wchar_t* type = L"PNG");
 void DrawImageToDC(HDC dc, Gdiplus::Image* image, int x, int y, int width, int height);
 void DrawImageOnGraphics(Gdiplus::Graphics& graphics, Gdiplus::Image* image, int x, int y, int width,
                          int height);
+// Draws a cursor from its mask and its colours; one without colours has both in the mask.
+void DrawBitmapColorKeyed(HDC dc, float x, float y, const ICONINFO& cursor);
+
+ImagePtr ResizeImage(Gdiplus::Image* image, int width, int height);
+// Turns the picture clockwise in its own frame. What the picture no longer covers becomes black.
+void RotateImage(Gdiplus::Bitmap& image, float centerX, float centerY, float degrees);
+// The frame grows with the turned picture; the corners are transparent.
+ImagePtr RotateImageToFit(ImagePtr image, float degrees);
+
+// Pixels in the order of a bitmap's rows from the top, each row filled up to whole 4 bytes.
+struct BitmapPixels
+{
+    int width = 0, height = 0, stride = 0;
+    std::vector<std::byte> bytes;
+};
+// Converts into the format. Pass the same pixels again for the next frame: their memory is used again.
+bool CopyBitmapPixels(Gdiplus::Bitmap& bitmap, Gdiplus::PixelFormat format, BitmapPixels& pixels);
+// 0 when they are EQUAL, else what memcmp says. Compares the first width x height x 3 bytes of the pixels as
+// they lie in memory: it finds black pictures by a buffer of zeros.
+int ImageEqualsBuffer(Gdiplus::Bitmap& bitmap, std::span<const std::byte> buffer);
