@@ -39,13 +39,12 @@ bool RecorderApp::HandBack(const CString& recording)
 void RecorderApp::LoadLook()
 {
     look.productName = LoadText(IDS_PRODUCT_NAME);
-    look.titleRect = CRect(30, 1, 221, 33);
-    look.caption = {RGB(17, 17, 17), RGB(150, 150, 150)};
-    look.bottomBandColor = RGB(120, 120, 120);
-    look.bandLines = true;
-    look.button = {RGB(200, 200, 200), RGB(80, 80, 80)};
-    look.activeButton = {RGB(220, 220, 220), RGB(100, 100, 100)};
-    look.progressColor = RGB(144, 238, 144);
+    look.caption = {RGB(44, 44, 44), RGB(84, 84, 84)};
+    look.bottomBandColor = RGB(52, 52, 52);
+    look.bandLineColor = RGB(112, 112, 112);
+    look.button = {RGB(132, 132, 132), RGB(84, 84, 84)};
+    look.activeButton = {RGB(150, 150, 150), RGB(98, 98, 98)};
+    look.progress = {RGB(144, 238, 144), RGB(84, 180, 90)};
 }
 
 void RecorderApp::ShowHelp() {}
