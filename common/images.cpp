@@ -158,7 +158,10 @@ int ImageEqualsBuffer(Gdiplus::Bitmap& bitmap, std::span<const std::byte> buffer
         return -1;
     const size_t wanted = size_t(all.Width) * all.Height * 3,
                  there = size_t(std::abs(data.Stride)) * all.Height;
-    const int difference = std::memcmp(data.Scan0, buffer.data(), std::min({wanted, there, buffer.size()}));
+    // With a negative stride the rows lie in front of the first one.
+    const auto start =
+        static_cast<const std::byte*>(data.Scan0) + std::min(0, data.Stride) * (all.Height - 1);
+    const int difference = std::memcmp(start, buffer.data(), std::min({wanted, there, buffer.size()}));
     bitmap.UnlockBits(&data);
     return difference;
 }

@@ -9,9 +9,15 @@
 #include <span>
 #include <vector>
 
+#include "framework/geometry.h"
 #include "framework/text.h"
 
 using ImagePtr = std::unique_ptr<Gdiplus::Bitmap>;
+
+inline Gdiplus::Rect GdiplusRect(const CRect& rect)
+{
+    return {int(rect.left), int(rect.top), rect.Width(), rect.Height()};
+}
 
 // The file is closed again: it can be replaced or deleted while the picture lives.
 ImagePtr LoadImageFromFile(std::string_view path);
