@@ -25,7 +25,8 @@ ImagePtr LoadImageFromBytes(std::span<const std::byte> bytes);
 // The type is the resource's own type name or RT_BITMAP.
 ImagePtr LoadImageFromResource(int id, const wchar_t* type = L"PNG");
 
-// Both draw nothing for a picture that is missing.
+// Both draw nothing for a picture that is missing. One in its own size and without opacity
+// (PixelFormat32bppRGB) goes to a device context many times faster than others.
 void DrawImageToDC(HDC dc, Gdiplus::Image* image, int x, int y, int width, int height);
 void DrawImageOnGraphics(Gdiplus::Graphics& graphics, Gdiplus::Image* image, int x, int y, int width,
                          int height);
