@@ -1,19 +1,13 @@
 #include "common/blending.h"
 
+#include "common/bitmap.h"
 #include "framework/dc.h"
 
 namespace {
 
-CSize SizeOf(HBITMAP bitmap)
-{
-    BITMAP record{};
-    GetObjectW(bitmap, sizeof record, &record);
-    return {int(record.bmWidth), int(record.bmHeight)};
-}
-
 void Blend(HDC dc, HBITMAP bitmap, int opacity)
 {
-    const CSize size = SizeOf(bitmap);
+    const CSize size = BitmapSize(bitmap);
     const CBitmapDC source(dc, bitmap);
     const BLENDFUNCTION blend{AC_SRC_OVER, 0, BYTE(std::clamp(opacity, 0, 255)), 0};
     AlphaBlend(dc, 0, 0, size.cx, size.cy, source, 0, 0, size.cx, size.cy, blend);
@@ -23,7 +17,7 @@ void Blend(HDC dc, HBITMAP bitmap, int opacity)
 
 void DrawBitmapDimmed(HDC dc, HBITMAP bitmap, int level)
 {
-    const CSize size = SizeOf(bitmap);
+    const CSize size = BitmapSize(bitmap);
     const CMemoryDC dimmed(dc, size);
     dimmed.FillSolidRect(CRect({}, size), RGB(0, 0, 0));
     Blend(dimmed, bitmap, level);

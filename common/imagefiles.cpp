@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "common/filedialogs.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 
@@ -89,4 +90,19 @@ bool SaveBitmapHandleAsType(HBITMAP bitmap, HPALETTE palette, std::string_view p
 {
     const std::optional<CLSID> encoder = GetEncoderClsid(mimeType);
     return encoder && SaveBitmapHandleAs(bitmap, palette, path, *encoder, width, height);
+}
+
+bool ChooseImageSaveFile(std::string_view source)
+{
+    const CString path = ChooseSaveFile(nullptr, {{"BMP(*.bmp)", "*.BMP"},
+                                                  {"GIF(*.gif)", "*.GIF"},
+                                                  {"JPEG(*.jpg)", "*.JPG"},
+                                                  {"Exif(*.exif)", "*.Exif"},
+                                                  {"PNG(*.png)", "*.PNG"},
+                                                  {"TIFF(*.tiff)", "*.TIFF"}});
+    if (path.empty()) return true;
+    const CString extension = path.substr(path.rfind('.') + 1);
+    // Exif is what cameras add to a JPEG file.
+    const bool exif = _stricmp(extension.c_str(), "exif") == 0;
+    return CropAndSaveImage(source, path, exif ? "image/jpeg" : "image/" + extension);
 }

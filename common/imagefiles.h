@@ -18,3 +18,7 @@ bool SaveBitmapHandleAs(HBITMAP bitmap, HPALETTE palette, std::string_view path,
                         int width = -1, int height = -1);
 bool SaveBitmapHandleAsType(HBITMAP bitmap, HPALETTE palette, std::string_view path,
                             std::string_view mimeType, int width = -1, int height = -1);
+
+// Saves a copy of the picture under a name that the user chooses, in the format that the name tells. False
+// only when the chosen file was not written.
+bool ChooseImageSaveFile(std::string_view source);

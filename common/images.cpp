@@ -68,7 +68,7 @@ void DrawImageOnGraphics(Gdiplus::Graphics& graphics, Gdiplus::Image* image, int
     if (image) graphics.DrawImage(image, x, y, width, height);
 }
 
-void DrawBitmapColorKeyed(HDC dc, float x, float y, const ICONINFO& cursor)
+void DrawBitmapColorKeyed(HDC dc, float x, float y, const CursorImage& cursor)
 {
     const HPALETTE palette = HPALETTE(GetStockObject(DEFAULT_PALETTE));
     Gdiplus::Graphics graphics(dc);
@@ -79,11 +79,11 @@ void DrawBitmapColorKeyed(HDC dc, float x, float y, const ICONINFO& cursor)
         graphics.DrawImage(&bitmap, target, 0, float(top), float(side), float(side), Gdiplus::UnitPixel,
                            &attributes);
     };
-    Gdiplus::Bitmap mask(cursor.hbmMask, palette);
+    Gdiplus::Bitmap mask(cursor.mask, palette);
     const int side = int(mask.GetWidth());
     drawAllBut(Gdiplus::Color::White, mask, 0, side);
-    if (cursor.hbmColor) {
-        Gdiplus::Bitmap colors(cursor.hbmColor, palette);
+    if (cursor.color) {
+        Gdiplus::Bitmap colors(cursor.color, palette);
         drawAllBut(Gdiplus::Color::Black, colors, 0, side);
     } else {
         drawAllBut(Gdiplus::Color::Black, mask, side, side);

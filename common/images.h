@@ -9,7 +9,7 @@
 #include <span>
 #include <vector>
 
-#include "framework/geometry.h"
+#include "common/cursor.h"
 #include "framework/text.h"
 
 using ImagePtr = std::unique_ptr<Gdiplus::Bitmap>;
@@ -31,7 +31,7 @@ void DrawImageToDC(HDC dc, Gdiplus::Image* image, int x, int y, int width, int h
 void DrawImageOnGraphics(Gdiplus::Graphics& graphics, Gdiplus::Image* image, int x, int y, int width,
                          int height);
 // Draws a cursor from its mask and its colours; one without colours has both in the mask.
-void DrawBitmapColorKeyed(HDC dc, float x, float y, const ICONINFO& cursor);
+void DrawBitmapColorKeyed(HDC dc, float x, float y, const CursorImage& cursor);
 
 ImagePtr ResizeImage(Gdiplus::Image* image, int width, int height);
 // Turns the picture clockwise in its own frame. What the picture no longer covers becomes black.

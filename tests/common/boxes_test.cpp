@@ -13,8 +13,8 @@ TEST(Boxes, BarsGrowToTheRight)
     const CRect rect(10, 0, 20, 20);
     FillRectGradientClipped(canvas, rect, 3, 1, 2, grey, grey);
     EXPECT_EQ(canvas.Bounds(), CRect(14, 16, 20, 20)); // the last bar is cut, the first has no height
-    EXPECT_EQ(canvas.At(14, 17), white);
-    EXPECT_EQ(canvas.At(17, 19), white); // the gap
+    EXPECT_EQ(canvas.At(14, 17), canvas.white);
+    EXPECT_EQ(canvas.At(17, 19), canvas.white); // the gap
     EXPECT_EQ(canvas.At(18, 16), RGB(160, 160, 160));
     FillRectGradientClipped(canvas, rect, 0, 0, 2, grey, grey);
 }
@@ -26,7 +26,7 @@ TEST(Boxes, RoundedGradient)
     FillRoundRectGradient(canvas, rect, {80, 80, 80}, {200, 200, 200});
     EXPECT_EQ(canvas.Bounds(), rect);
     for (const CPoint corner : {CPoint(10, 10), CPoint(69, 10), CPoint(10, 49), CPoint(69, 49)})
-        EXPECT_EQ(canvas.At(corner.x, corner.y), white);
+        EXPECT_EQ(canvas.At(corner.x, corner.y), canvas.white);
     EXPECT_NEAR(GetRValue(canvas.At(40, 10)), 80, 6);
     EXPECT_NEAR(GetRValue(canvas.At(40, 30)), 140, 6);
     EXPECT_NEAR(GetRValue(canvas.At(40, 49)), 200, 6);

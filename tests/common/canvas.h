@@ -5,10 +5,10 @@
 
 #include "framework/dc.h"
 
-inline constexpr COLORREF white = RGB(255, 255, 255);
-
 struct Canvas : CMemoryDC
 {
+    static constexpr COLORREF white = RGB(255, 255, 255);
+
     Canvas(int width, int height) : CMemoryDC(CClientDC(nullptr), CSize(width, height))
     {
         FillSolidRect(CRect(0, 0, width, height), white);

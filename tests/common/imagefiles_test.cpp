@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "common/filedialogs.h"
 #include "framework/file.h"
 #include "tests/common/canvas.h"
 #include "tests/support/folder.h"
@@ -92,4 +93,27 @@ TEST(ImageFiles, FromABitmapHandle)
     const ImagePtr saved = LoadImageFromFile(path);
     EXPECT_TRUE(Near(*saved, 5, 5, Gdiplus::Color::White));
     EXPECT_TRUE(Near(*saved, 5, 15, red));
+}
+
+TEST(ImageFiles, UserChoosesNameAndFormat)
+{
+    const TestFolder folder;
+    const CString source = folder.path + "\\source.png";
+    ASSERT_TRUE(SaveImageAs(*Sample(), "image/png", source));
+    const auto usual = AskForFiles;
+    const struct
+    {
+        size_t filter;
+        const char *name, *beginning;
+    } cases[] = {{2, "a.JPG", "\xFF\xD8"}, {3, "a.Exif", "\xFF\xD8"}, {5, "a.TIFF", "II"}};
+    for (const auto& [filter, name, beginning] : cases) {
+        AskForFiles = [&](const FileQuestion&) { return FileAnswer{{folder.path + "\\a"}, filter}; };
+        EXPECT_TRUE(ChooseImageSaveFile(source));
+        EXPECT_TRUE(ReadWholeFile(folder.path + "\\" + name)->starts_with(beginning)) << name;
+    }
+    AskForFiles = [&](const FileQuestion&) { return FileAnswer{{folder.path + "\\missing\\a.png"}, 4}; };
+    EXPECT_FALSE(ChooseImageSaveFile(source));
+    AskForFiles = [](const FileQuestion&) { return FileAnswer{}; };
+    EXPECT_TRUE(ChooseImageSaveFile(source)); // cancelled
+    AskForFiles = usual;
 }

@@ -132,26 +132,23 @@ TEST(Images, Cursors)
     // The upper half of the mask keeps the surface where it is white, the lower one or the colours lie on
     // top.
     constexpr int side = 32;
-    const Canvas mask(side, 2 * side), colors(side, side);
+    const Canvas mask(side, 2 * side);
     mask.FillSolidRect(CRect(4, 4, 20, 20), 0);
     mask.FillSolidRect(CRect(0, side, side, 2 * side), 0);
-    mask.FillSolidRect(CRect(8, side + 8, 16, side + 16), white);
-    colors.FillSolidRect(CRect(0, 0, side, side), 0);
-    colors.FillSolidRect(CRect(8, 8, 16, 16), red);
-    CBitmap monochrome(CreateBitmap(side, 2 * side, 1, 1, nullptr));
-    {
-        CMemoryDC target(nullptr, CSize(1, 1));
-        const SelectGuard selected(target, monochrome);
-        BitBlt(target, 0, 0, side, 2 * side, mask, 0, 0, SRCCOPY);
-    }
+    mask.FillSolidRect(CRect(8, side + 8, 16, side + 16), mask.white);
     for (const bool colored : {false, true}) {
+        CursorImage cursor{{}, CBitmap(CreateBitmap(side, 2 * side, 1, 1, nullptr)), {}};
+        BitBlt(CBitmapDC(nullptr, cursor.mask), 0, 0, side, 2 * side, mask, 0, 0, SRCCOPY);
+        if (colored) {
+            Canvas colors(side, side);
+            colors.FillSolidRect(CRect(0, 0, side, side), 0);
+            colors.FillSolidRect(CRect(8, 8, 16, 16), red);
+            cursor.color = colors.TakeBitmap();
+        }
         const Canvas canvas(60, 60);
         canvas.FillSolidRect(CRect(0, 0, 60, 60), RGB(0, 200, 0));
-        Canvas colorBitmap(side, side);
-        BitBlt(colorBitmap, 0, 0, side, side, colors, 0, 0, SRCCOPY);
-        const CBitmap bitmap = colorBitmap.TakeBitmap();
-        DrawBitmapColorKeyed(canvas, 10, 10, {FALSE, 0, 0, monochrome, colored ? HBITMAP(bitmap) : nullptr});
-        EXPECT_EQ(canvas.Bounds(colored ? red : white), CRect(18, 18, 26, 26));
+        DrawBitmapColorKeyed(canvas, 10, 10, cursor);
+        EXPECT_EQ(canvas.Bounds(colored ? red : canvas.white), CRect(18, 18, 26, 26));
         EXPECT_EQ(canvas.Bounds(0), CRect(14, 14, 30, 30));
         EXPECT_EQ(canvas.At(11, 11), RGB(0, 200, 0));
     }

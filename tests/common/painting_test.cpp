@@ -44,7 +44,7 @@ TEST(Painting, RoundedGradientKeepsItsCornersFree)
     SetViewportOrgEx(canvas, 10, 10, nullptr);
     FillGradientRect(canvas, CRect(0, 0, 40, 40), 2, 16, 90, 90, 90, 0, 0, 0, 0);
     SetViewportOrgEx(canvas, 0, 0, nullptr);
-    EXPECT_EQ(canvas.At(10, 10), white);
+    EXPECT_EQ(canvas.At(10, 10), canvas.white);
     EXPECT_EQ(canvas.At(30, 10), RGB(90, 90, 90));
     EXPECT_EQ(canvas.At(10, 30), RGB(90, 90, 90));
     canvas.FillSolidRect(CRect(0, 0, 60, 60), 0); // nothing stays clipped
@@ -59,9 +59,9 @@ TEST(Painting, OutlineDrawnTwiceInXorModeIsGone)
     EXPECT_EQ(canvas.Bounds(), CRect(10, 10, 51, 31));
     for (const CPoint corner : {CPoint(10, 10), CPoint(50, 10), CPoint(50, 30), CPoint(10, 30)})
         EXPECT_EQ(canvas.At(corner.x, corner.y), RGB(0, 0, 0));
-    EXPECT_EQ(canvas.At(11, 11), white);
+    EXPECT_EQ(canvas.At(11, 11), canvas.white);
 
-    canvas.FillSolidRect(CRect(0, 0, 60, 40), white);
+    canvas.FillSolidRect(CRect(0, 0, 60, 40), canvas.white);
     SetROP2(canvas, R2_NOTXORPEN);
     DrawRectOutline(canvas, rect);
     EXPECT_EQ(canvas.Bounds(), CRect(10, 10, 51, 31));
@@ -105,9 +105,9 @@ TEST(Painting, GridLinesBeginAtTheEdge)
     canvas.FillSolidRect(CRect(0, 0, 60, 60), RGB(9, 9, 9));
     DrawGridMarks(canvas, CRect(10, 10, 50, 50), 6, 4, 2);
     EXPECT_EQ(canvas.At(25, 10), RGB(0, 0, 0));
-    EXPECT_EQ(canvas.At(25, 11), white);
+    EXPECT_EQ(canvas.At(25, 11), canvas.white);
     EXPECT_EQ(canvas.At(40, 25), RGB(0, 0, 0));
-    EXPECT_EQ(canvas.At(41, 25), white);
+    EXPECT_EQ(canvas.At(41, 25), canvas.white);
     EXPECT_EQ(canvas.Bounds(RGB(0, 0, 0)), CRect(7, 7, 50, 50)); // with the marks at the first crossings
     DrawGridMarks(canvas, CRect(10, 10, 50, 50), 6, 0, 2);
 }

@@ -63,7 +63,7 @@ TEST(Shapes, ArrowsHaveTheirHeadsWhereTheyPoint)
         const Canvas canvas(100, 100);
         DrawShape(canvas, green, green, type, CRect(10, 10, 70, 40));
         EXPECT_EQ(canvas.At(head.x, head.y), green) << type;
-        EXPECT_EQ(canvas.At(tail.x, tail.y), white) << type;
+        EXPECT_EQ(canvas.At(tail.x, tail.y), canvas.white) << type;
         EXPECT_EQ(canvas.At(40, 25), green) << type;
     }
 }
@@ -92,7 +92,7 @@ TEST(Shapes, ColorsAndBrushes)
         const POINT corners[] = {{10, 10}, {70, 10}, {70, 70}};
         DrawPolygon(canvas, black, green, corners);
         EXPECT_EQ(canvas.At(60, 30), green);
-        EXPECT_EQ(canvas.At(20, 60), white);
+        EXPECT_EQ(canvas.At(20, 60), canvas.white);
     }
 }
 
