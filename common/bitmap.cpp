@@ -28,9 +28,9 @@ public:
         info.bmiHeader = {sizeof info.bmiHeader, size.cx, -size.cy, 1, 32, BI_RGB};
     }
 
-    void Read(HDC screen, int row, int rows)
+    bool Read(HDC screen, int row, int rows)
     {
-        GetDIBits(screen, bitmap, row, rows, pixels.data(), &info, DIB_RGB_COLORS);
+        return GetDIBits(screen, bitmap, row, rows, pixels.data(), &info, DIB_RGB_COLORS) == rows;
     }
     bool Differs(const RowReader& other) const
     {
@@ -90,8 +90,9 @@ CBitmap CopyDCRectToBitmap(HDC dc, const RECT& rect, bool dibSection)
     } else {
         copy.Reset(CreateCompatibleBitmap(dc, area.Width(), area.Height()));
     }
-    if (copy)
-        BitBlt(CBitmapDC(dc, copy), 0, 0, area.Width(), area.Height(), dc, area.left, area.top, SRCCOPY);
+    if (!copy ||
+        !BitBlt(CBitmapDC(dc, copy), 0, 0, area.Width(), area.Height(), dc, area.left, area.top, SRCCOPY))
+        return {};
     return copy;
 }
 
@@ -118,9 +119,8 @@ bool BitmapsDiffer(HBITMAP first, HBITMAP second)
     const CClientDC screen(nullptr);
     for (int row = 0; row < size.cy; row += rowsAtOnce) {
         const int rows = std::min(rowsAtOnce, int(size.cy) - row);
-        firstRows.Read(screen, row, rows);
-        secondRows.Read(screen, row, rows);
-        if (firstRows.Differs(secondRows)) return true;
+        const bool read = firstRows.Read(screen, row, rows) && secondRows.Read(screen, row, rows);
+        if (!read || firstRows.Differs(secondRows)) return true;
     }
     return false;
 }
