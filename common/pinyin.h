@@ -1,5 +1,4 @@
-// Chinese characters in the letters of their sound. Known are the 3755 common ones, in the order of which the
-// sounds are sorted.
+// Chinese characters in the letters of their sound. Known are the 3755 common ones.
 #pragma once
 
 #include "framework/text.h"
