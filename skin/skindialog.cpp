@@ -15,15 +15,17 @@ constexpr int CaptionButtonSize = 22;
 
 } // namespace
 
-SkinDialog::SkinDialog(int templateId, HWND parent, Frame frame) : CDialog(templateId, parent), frame(frame)
+SkinDialog::SkinDialog(int templateId, HWND parent)
+    : CDialog(templateId, parent), title(SkinHost::Get().Look().productName)
 {
-    OnMessage(WM_PAINT, &SkinDialog::OnPaint);
-    OnMessage(WM_ERASEBKGND, &SkinDialog::OnErase);
-    OnMessage(WM_PRINTCLIENT, &SkinDialog::OnPrintClient);
-    OnMessage(WM_CTLCOLORSTATIC, &SkinDialog::OnCtlColor);
-    OnMessage(WM_NCHITTEST, &SkinDialog::OnNcHitTest);
+    OnMessage(WM_PAINT, &SkinDialog::PaintWindow);
+    OnMessage(WM_PRINTCLIENT, &SkinDialog::PaintOn);
+    OnMessage(WM_ERASEBKGND, &SkinDialog::EraseNothing);
+    for (const UINT message : {WM_CTLCOLORSTATIC, WM_CTLCOLOREDIT, WM_CTLCOLORLISTBOX})
+        OnMessage(message, &SkinDialog::ColorControl);
+    OnMessage(WM_NCHITTEST, &SkinDialog::HitTest);
     OnMessage(WM_SIZE, &SkinDialog::OnSize);
-    OnMessage(WM_SETTEXT, &SkinDialog::OnSetText);
+    OnMessage(WM_SHOWWINDOW, &SkinDialog::OnShowWindow);
     OnCommand(MinimizeCommand, &SkinDialog::OnMinimizeButton);
     OnCommand(HelpCommand, &SkinDialog::OnHelpButton);
     OnCommand(CloseCommand, &SkinDialog::OnCloseButton);
@@ -33,7 +35,7 @@ bool SkinDialog::OnInitDialog()
 {
     ChangeStyle(0, WS_CLIPCHILDREN);
     SkinControls();
-    if (frame == Window) CreateCaptionButtons();
+    if (!noCaption) CreateCaptionButtons();
     return CDialog::OnInitDialog();
 }
 
@@ -90,15 +92,15 @@ void SkinDialog::PlaceCaptionButtons()
 CRect SkinDialog::CaptionRect() const
 {
     CRect rect = ClientRect();
-    rect.bottom = frame == Window ? Scale(SkinHost::Get().Look().captionHeight) : 0;
+    rect.bottom = noCaption ? 0 : Scale(SkinHost::Get().Look().captionHeight);
     return rect;
 }
 
 CRect SkinDialog::BottomBandRect() const
 {
     CRect rect = ClientRect();
-    rect.top = rect.bottom -
-               (frame == Window && showBottomBand ? Scale(SkinHost::Get().Look().bottomBandHeight) : 0);
+    if (noCaption || !showBottomBand) return {};
+    rect.top = rect.bottom - Scale(SkinHost::Get().Look().bottomBandHeight);
     return rect;
 }
 
@@ -106,15 +108,11 @@ void SkinDialog::PaintFrame(const CDC& dc) const
 {
     const SkinHost& host = SkinHost::Get();
     const SkinLook& look = host.Look();
-    if (frame == Panel) return host.FillSkinBackground(*this, dc);
     host.FillDialogBackground(*this, dc);
-    if (frame == Page) return;
-    const CString text = GetText();
-    host.DrawCaptionBand(*this,
-                         !showTitle     ? CString()
-                         : text.empty() ? look.productName
-                                        : text,
-                         CaptionRect(), dc);
+    if (noCaption) return;
+    // A control that asks for its background gets nothing of the caption.
+    if (const CRect caption = CaptionRect(); RectVisible(dc, &caption))
+        host.DrawCaptionBand(*this, showTitle ? title : CString(), caption, dc);
     if (const CRect band = BottomBandRect(); !band.IsEmpty()) {
         dc.FillSolidRect(band, look.bottomBandColor);
         dc.FillSolidRect({int(band.left), int(band.top), int(band.right), int(band.top) + Scale(1)},
@@ -123,28 +121,39 @@ void SkinDialog::PaintFrame(const CDC& dc) const
     dc.FrameRect(ClientRect(), look.borderColor);
 }
 
-void SkinDialog::OnPaint()
+void SkinDialog::PaintWindow()
 {
     const CPaintDC dc(*this);
-    Paint(dc);
+    OnPaint(dc);
 }
 
-LRESULT SkinDialog::OnPrintClient(WPARAM wParam, LPARAM)
+// For the controls that show what lies under them.
+LRESULT SkinDialog::PaintOn(WPARAM wParam, LPARAM)
 {
     const CDC dc((HDC(wParam)));
     const SelectGuard font(dc, GetFont());
-    Paint(dc);
+    OnPaint(dc);
     return 0;
 }
 
-LRESULT SkinDialog::OnCtlColor(WPARAM wParam, LPARAM lParam)
+LRESULT SkinDialog::ColorControl(WPARAM wParam, LPARAM lParam)
 {
-    return LRESULT(SkinHost::Get().CtlColorTransparent(HBRUSH(Default()), HDC(wParam), HWND(lParam)));
+    return LRESULT(OnCtlColor(HDC(wParam), HWND(lParam)));
 }
 
-LRESULT SkinDialog::OnNcHitTest(WPARAM, LPARAM lParam)
+HBRUSH SkinDialog::OnCtlColor(HDC dc, HWND control)
 {
-    CPoint point = CPoint::FromMessage(lParam);
+    return SkinHost::Get().CtlColorTransparent(HBRUSH(Default()), dc, control);
+}
+
+LRESULT SkinDialog::HitTest(WPARAM, LPARAM lParam)
+{
+    return OnNcHitTest(CPoint::FromMessage(lParam));
+}
+
+LRESULT SkinDialog::OnNcHitTest(CPoint screenPoint)
+{
+    CPoint point = screenPoint;
     ScreenToClient(*this, &point);
     return CaptionRect().Contains(point) ? HTCAPTION : Default();
 }
@@ -157,12 +166,11 @@ LRESULT SkinDialog::OnSize(WPARAM, LPARAM)
     return result;
 }
 
-LRESULT SkinDialog::OnSetText(WPARAM, LPARAM)
+// The taskbar and screen readers know a window by its text.
+LRESULT SkinDialog::OnShowWindow(WPARAM, LPARAM)
 {
-    const LRESULT result = Default();
-    const CRect caption = CaptionRect();
-    InvalidateRect(*this, &caption, FALSE);
-    return result;
+    if (!noCaption) SetText(title);
+    return Default();
 }
 
 // The program goes down as a whole: a dialog alone would leave its locked owner behind.

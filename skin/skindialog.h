@@ -1,8 +1,9 @@
 // The base of the skinned dialogs: it paints the frame that their templates lack, moves with its caption band
 // and gives every button and static text the program's look.
 //
-// Static texts lie on whatever Paint draws under them, and nothing is painted twice: the controls are cut out
-// of the dialog, and the dialog comes to the screen as one picture.
+// A derived dialog calls SkinDialog::OnInitDialog first in its own and then sets the title. One with content
+// of its own draws it in OnPaint, after PaintFrame. Static texts lie on whatever is painted under them, and
+// nothing flickers: the controls are cut out of the dialog, which comes to the screen as one picture.
 #pragma once
 
 #include <memory>
@@ -14,15 +15,10 @@
 class SkinDialog : public CDialog
 {
 public:
-    enum Frame
-    {
-        Window, // caption band, bottom band and border
-        Page,   // a part of another dialog: its background alone
-        Panel   // the same on the task pane and in property dialogs
-    };
-    explicit SkinDialog(int templateId, HWND parent = nullptr, Frame frame = Window);
+    explicit SkinDialog(int templateId, HWND parent = nullptr);
 
-    // The title is the window's text, or the product's name when that is empty.
+    CString title;          // the product's name where the dialog sets none
+    bool noCaption = false; // a page inside another window has neither bands nor border
     bool showTitle = true;
     bool showBottomBand = true;
     bool hideOnClose = false;
@@ -32,29 +28,30 @@ public:
     CRect BottomBandRect() const;
 
 protected:
-    // A derived dialog calls this first in its own.
     bool OnInitDialog() override;
-    // Everything under the controls. A dialog with content of its own calls PaintFrame, then draws it.
-    virtual void Paint(const CDC& dc) { PaintFrame(dc); }
+    // Draws everything that lies under the controls.
+    virtual void OnPaint(const CDC& dc) { PaintFrame(dc); }
     void PaintFrame(const CDC& dc) const;
+    // The brush of a control; its text colour is set in the device context.
+    virtual HBRUSH OnCtlColor(HDC dc, HWND control);
+    virtual LRESULT OnNcHitTest(CPoint screenPoint);
+    virtual void OnMinimizeButton();
+    virtual void OnHelpButton();
     // The "x" of the caption. It does not ask OnCancel.
     virtual void OnCloseButton();
 
 private:
-    void OnPaint();
-    LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
-    LRESULT OnPrintClient(WPARAM wParam, LPARAM);
-    LRESULT OnCtlColor(WPARAM wParam, LPARAM lParam);
-    LRESULT OnNcHitTest(WPARAM, LPARAM lParam);
+    void PaintWindow();
+    LRESULT PaintOn(WPARAM wParam, LPARAM);
+    LRESULT EraseNothing(WPARAM, LPARAM) { return TRUE; }
+    LRESULT ColorControl(WPARAM wParam, LPARAM lParam);
+    LRESULT HitTest(WPARAM, LPARAM lParam);
     LRESULT OnSize(WPARAM, LPARAM);
-    LRESULT OnSetText(WPARAM, LPARAM);
-    void OnMinimizeButton();
-    void OnHelpButton();
+    LRESULT OnShowWindow(WPARAM, LPARAM);
     void CreateCaptionButtons();
     void PlaceCaptionButtons();
     void SkinControls();
 
-    const Frame frame;
     FlatButton minimizeButton, helpButton, closeButton;
     std::vector<std::unique_ptr<CButton>> skinned; // the buttons that the derived dialog has no objects for
 };

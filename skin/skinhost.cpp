@@ -64,9 +64,10 @@ void SkinHost::DrawCaptionBand(const CWnd& window, std::string_view title, const
 
 HBRUSH SkinHost::CtlColorTransparent(HBRUSH standard, HDC dc, HWND control) const
 {
-    wchar_t className[8] = {};
-    GetClassNameW(control, className, 8);
-    if (lstrcmpiW(className, L"Edit") == 0) return standard;
+    wchar_t className[16] = {};
+    GetClassNameW(control, className, 16);
+    for (const wchar_t* field : {L"Edit", L"ListBox", L"ComboBox", L"ComboLBox"})
+        if (lstrcmpiW(className, field) == 0) return standard;
     const HBRUSH brush = ParentBackgroundBrush(control, dc);
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, look.staticTextColor);

@@ -23,8 +23,8 @@ public:
     // The caption band of a dialog with the program's picture and the title in the font of the device
     // context.
     void DrawCaptionBand(const CWnd& window, std::string_view title, const CRect& band, const CDC& dc) const;
-    // Answers WM_CTLCOLORSTATIC: static texts lie in a light colour on what their parent paints under them,
-    // which it must do for WM_PRINTCLIENT too. Edit boxes that are read only keep the standard brush.
+    // Answers WM_CTLCOLOR...: static texts lie in a light colour on what their parent paints under them,
+    // which it must do for WM_PRINTCLIENT too. Fields keep the standard brush.
     HBRUSH CtlColorTransparent(HBRUSH standard, HDC dc, HWND control) const;
 
     // What the "?" of every skinned dialog does.

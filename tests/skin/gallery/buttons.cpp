@@ -9,8 +9,9 @@ namespace {
 class ButtonSection : public SkinDialog
 {
 public:
-    explicit ButtonSection(HWND gallery) : SkinDialog(IDD_GALLERY_BUTTONS, gallery, Page)
+    explicit ButtonSection(HWND gallery) : SkinDialog(IDD_GALLERY_BUTTONS, gallery)
     {
+        noCaption = true;
         Control(IDC_BUTTON_PRESSED, pressed);
         Control(IDC_BUTTON_HOVERED, hovered);
         Control(IDC_BUTTON_GREEN, colored);
@@ -24,7 +25,8 @@ private:
         SkinDialog::OnInitDialog();
         SendMessageW(pressed, BM_SETSTATE, TRUE, 0);
         hovered.Send(WM_MOUSEMOVE);
-        colored.SetColor(RGB(40, 130, 60));
+        constexpr COLORREF green = RGB(40, 130, 60);
+        colored.SetColors(green, green, green, green);
         drop.dropArrow = true;
         for (const int id :
              {IDC_BUTTON_TOGGLED, IDC_BUTTON_CHECKED, IDC_BUTTON_RADIO, IDC_BUTTON_CHECKED_DISABLED})
