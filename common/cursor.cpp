@@ -1,15 +1,9 @@
 #include "common/cursor.h"
 
+#include "common/bitmap.h"
 #include "framework/dc.h"
 
 namespace {
-
-CSize SizeOf(HBITMAP bitmap)
-{
-    BITMAP record{};
-    GetObjectW(bitmap, sizeof record, &record);
-    return {int(record.bmWidth), int(record.bmHeight)};
-}
 
 // Part of the bitmap from the row on. Windows shows a bitmap of one colour depth in the target's text
 // colours.
@@ -26,7 +20,7 @@ void Copy(HDC target, CPoint corner, CSize size, HBITMAP bitmap, int row, DWORD 
 
 CSize CursorImage::Size() const
 {
-    const CSize size = SizeOf(mask);
+    const CSize size = BitmapSize(mask);
     return color ? size : CSize(size.cx, size.cy / 2);
 }
 
