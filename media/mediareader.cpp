@@ -50,12 +50,13 @@ static bool IsEmpty(Gdiplus::Bitmap& bitmap)
 int MediaReader::GetFrameBitmap(int stream, BitmapPtr& bitmap, bool skipBlack)
 {
     bitmap.reset();
-    for (;;) {
+    constexpr int most = 250; // the caller's windows wait
+    for (int skipped = 0;; ++skipped) {
         const AVFrame* frame = nullptr;
         int result = pictures.ReadDecodedFrame(stream, frame);
         if (result >= 0) result = converter.FrameToGdiplusBitmap(*frame, bitmap);
         if (result < 0) return result == AVERROR_EOF ? 0 : result;
-        if (!skipBlack || !IsEmpty(*bitmap)) return 0;
+        if (!skipBlack || skipped == most || !IsEmpty(*bitmap)) return 0;
         bitmap.reset();
     }
 }

@@ -26,7 +26,7 @@ public:
     int SeekTo(double milliseconds);
 
     // The stream's next picture. No bitmap comes at the end of the stream (0) or on a failure (a negative
-    // code). On demand it passes over pictures that are wholly black and transparent.
+    // code). On demand it passes over some pictures that are wholly black and transparent.
     int GetFrameBitmap(int stream, BitmapPtr& bitmap, bool skipBlack = false);
     // An index that names no video stream means the file's main one.
     BitmapPtr GetFrameAtTime(int stream, int64_t milliseconds) override;

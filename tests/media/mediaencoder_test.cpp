@@ -57,7 +57,7 @@ TEST_F(Encoder, WritesOnePictureForEachPushedOne)
         MediaReader reader;
         ASSERT_EQ(1, reader.Open(film));
         BitmapPtr bitmap;
-        while (reader.GetFrameBitmap(0, bitmap) == 0 && bitmap) read.push_back(NumberIn(*bitmap));
+        while (reader.GetFrameBitmap(0, bitmap) == 0 && bitmap) read.push_back(NumberIn(bitmap.get()));
         EXPECT_EQ(pushed, read);
     }
 }

@@ -14,7 +14,7 @@ int NextNumber(MediaReader& reader, int stream = 0)
 {
     BitmapPtr bitmap;
     const int result = reader.GetFrameBitmap(stream, bitmap);
-    return bitmap ? NumberIn(*bitmap) : result < 0 ? result : -1;
+    return result < 0 ? result : NumberIn(bitmap.get());
 }
 
 struct Clip
@@ -125,8 +125,7 @@ TEST(Film, ShowsItsPicturesToTheirSounds)
         MediaReader reader;
         ASSERT_EQ(1, reader.Open(path));
         const auto shownAt = [&](double time) {
-            const BitmapPtr bitmap = reader.GetFrameAtTime(0, std::llround(time));
-            return bitmap ? NumberIn(*bitmap) : -1;
+            return NumberIn(reader.GetFrameAtTime(0, std::llround(time)).get());
         };
         // Some codecs lose the very first one.
         std::vector<double> clicks = ClicksIn(path);

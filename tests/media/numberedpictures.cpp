@@ -12,14 +12,15 @@ std::vector<BYTE> NumberedPicture(int number)
     return rows;
 }
 
-int NumberIn(Gdiplus::Bitmap& bitmap)
+int NumberIn(Gdiplus::Bitmap* bitmap)
 {
+    if (!bitmap) return -1;
     const auto green = [&](int x, int y) {
         Gdiplus::Color color;
-        bitmap.GetPixel(x, y, &color);
+        bitmap->GetPixel(x, y, &color);
         return color.GetG();
     };
-    if (bitmap.GetWidth() != 160 || bitmap.GetHeight() != 32) return -2;
+    if (bitmap->GetWidth() != 160 || bitmap->GetHeight() != 32) return -2;
     int number = 0;
     for (int bit = 0; bit < 10; ++bit) number |= (green(bit * 16 + 8, 7) > 128) << bit;
     const int below = green(40, 25);

@@ -15,5 +15,5 @@ extern const CString numberedFilm;
 // The rows of one, 4 bytes a pixel.
 std::vector<BYTE> NumberedPicture(int number);
 
-// Negative when it is no such picture or stands upside down.
-int NumberIn(Gdiplus::Bitmap& bitmap);
+// -1 without a bitmap, another negative value when it is no such picture or stands upside down.
+int NumberIn(Gdiplus::Bitmap* bitmap);
