@@ -5,6 +5,7 @@
 
 #include <vector>
 
+#include "media/engine/decoderslot.h"
 #include "media/engine/frameaccess.h"
 #include "media/engine/soundaccess.h"
 #include "media/framereader.h"
@@ -40,4 +41,8 @@ private:
     FrameAccess pictures;
     SoundAccess sound;
     BitmapConverter converter;
+    DecoderSlot slot{[this] {
+        pictures.Rest();
+        converter = {};
+    }};
 };

@@ -91,6 +91,23 @@ INSTANTIATE_TEST_SUITE_P(
         return name;
     });
 
+// More than keep their decoders.
+TEST(ManyReaders, GoOnWhereTheyStood)
+{
+    ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
+    const TestFolder folder;
+    const CString path = folder.path + "\\film.mp4";
+    ASSERT_EQ(0, RunFFmpeg(numberedFilm + "-t 4 -bf 2 -g 25 " + path));
+    std::vector<MediaReader> readers(20);
+    for (size_t i = 0; i < readers.size(); ++i) {
+        ASSERT_EQ(1, readers[i].Open(path));
+        if (i % 2) readers[i].SeekTo(double(i) * 100);
+    }
+    for (int step = 0; step < 4; ++step)
+        for (size_t i = 0; i < readers.size(); ++i)
+            EXPECT_EQ((i % 2 ? int(i) * 3 : 0) + step, NextNumber(readers[i])) << i;
+}
+
 // Where the clicks begin, in milliseconds.
 static std::vector<double> ClicksIn(const CString& path)
 {
