@@ -91,6 +91,46 @@ INSTANTIATE_TEST_SUITE_P(
         return name;
     });
 
+TEST(PixelFormats, AllShowTheirColours)
+{
+    ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
+    const TestFolder folder;
+    const auto pathOf = [&](const char* format) { return folder.path + "\\" + format + ".nut"; };
+    const char* const formats[] = {
+        "yuv420p",  "yuv410p",     "yuv411p",     "yuv422p",     "yuv440p",  "yuv444p", "yuvj420p",
+        "yuva420p", "yuv420p10le", "yuv422p12le", "yuv444p16be", "nv12",     "nv21",    "yuyv422",
+        "uyvy422",  "rgb24",       "bgr24",       "rgba",        "argb",     "bgra",    "0rgb",
+        "bgr0",     "rgb565le",    "rgb555le",    "rgb48le",     "rgba64be", "gbrp",    "gbrp10le",
+        "gbrap",    "xyz12le",     "gray",        "gray10le",    "gray16be", "ya8",     "monob"};
+    // Red above blue, in an odd size.
+    CString arguments =
+        "-f lavfi -i "
+        "\"color=c=0xC02020:s=102x52,format=rgb24,crop=101:51,drawbox=y=26:h=25:c=0x2030C0:t=fill\"";
+    for (const char* format : formats)
+        arguments += Format(" -frames:v 1 -c:v rawvideo -pix_fmt %s ", format) + pathOf(format);
+    ASSERT_EQ(0, RunFFmpeg(arguments));
+    for (const char* format : formats) {
+        SCOPED_TRACE(format);
+        MediaReader reader;
+        ASSERT_EQ(1, reader.Open(pathOf(format)));
+        const BitmapPtr bitmap = reader.GetFrameAtTime(0, 0);
+        ASSERT_TRUE(bitmap);
+        EXPECT_EQ(101u, bitmap->GetWidth());
+        EXPECT_EQ(51u, bitmap->GetHeight());
+        const bool isGrey =
+            CString(format).starts_with("gray") || !strcmp(format, "ya8") || !strcmp(format, "monob");
+        if (isGrey) continue;
+        Gdiplus::Color above, below;
+        bitmap->GetPixel(90, 10, &above);
+        bitmap->GetPixel(90, 40, &below);
+        EXPECT_NEAR(0xC0, above.GetR(), 40);
+        EXPECT_NEAR(0x20, above.GetB(), 40);
+        EXPECT_NEAR(0x20, below.GetR(), 40);
+        EXPECT_NEAR(0xC0, below.GetB(), 40);
+        EXPECT_EQ(255, below.GetA());
+    }
+}
+
 // More than keep their decoders.
 TEST(ManyReaders, GoOnWhereTheyStood)
 {
