@@ -1,5 +1,6 @@
 #include "media/engine/filtergraph.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "media/engine/encodedstream.h"
@@ -106,7 +107,10 @@ void FilterInput::Send(AVFrame& frame, bool keep)
 
 void FilterInput::End()
 {
-    if (std::exchange(hasEnded, true)) return;
+    if (hasEnded) return;
+    // Mixers forget what nobody has asked for when an input ends.
+    if (graph.inputs.size() > 1) graph.Empty();
+    hasEnded = true;
     const int result = av_buffersrc_add_frame_flags(source, nullptr, AV_BUFFERSRC_FLAG_PUSH);
     if (result < 0 && result != AVERROR_EOF)
         Fail(result, "Error while filtering: %s", ErrorText(result).c_str());
@@ -251,10 +255,24 @@ void FilterGraph::ConnectOutput(FilterOutput& output, AVFilterInOut& pad)
     output.sink = Append(last, from, sink, "");
 }
 
+void FilterGraph::TakeFrames()
+{
+    for (auto& output : outputs)
+        if (output->stream) output->stream->TakeFrames();
+}
+
+void FilterGraph::Empty()
+{
+    const auto isOpen = [](auto& output) { return output->stream && !output->stream->hasEnded; };
+    // A source inside the graph may never come to an end.
+    for (int i = 0; i < 1000 && std::ranges::any_of(outputs, isOpen) && Request() >= 0; ++i) TakeFrames();
+    TakeFrames();
+}
+
 InputFile* FilterGraph::WantedFile() const
 {
     InputFile* wanted = nullptr;
-    int most = 0;
+    int most = -1;
     for (auto& input : inputs) {
         InputFile& file = input->stream.file;
         if (file.isWaiting || file.hasEnded) continue;

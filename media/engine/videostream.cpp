@@ -1,5 +1,6 @@
 #include "media/engine/videostream.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <fstream>
@@ -29,25 +30,40 @@ uint16_t* ParseMatrix(const CString& text)
     return matrix;
 }
 
-CString JoinPixelFormats(const AVPixelFormat* formats)
+// The formats that the encoder takes; none when it takes all.
+std::vector<AVPixelFormat> PixelFormatsOf(const AVCodec& codec, const char* strictness)
+{
+    std::vector<AVPixelFormat> formats;
+    for (auto format = codec.pix_fmts; format && *format != AV_PIX_FMT_NONE; ++format)
+        formats.push_back(*format);
+    // JPEG has the full range of colours; a smaller one must be asked for by "-strict unofficial" or less.
+    const bool isJpeg = codec.id == AV_CODEC_ID_MJPEG || codec.id == AV_CODEC_ID_LJPEG;
+    if (isJpeg && !(strictness && std::strchr("-ue", *strictness)))
+        std::erase_if(formats, [](AVPixelFormat format) {
+            return format == AV_PIX_FMT_YUV420P || format == AV_PIX_FMT_YUV422P ||
+                   format == AV_PIX_FMT_YUV444P;
+        });
+    return formats;
+}
+
+CString JoinPixelFormats(const std::vector<AVPixelFormat>& formats)
 {
     CString names;
-    for (; *formats != AV_PIX_FMT_NONE; ++formats)
-        names += (names.empty() ? "" : "|") + CString(av_get_pix_fmt_name(*formats));
+    for (const AVPixelFormat format : formats)
+        names += (names.empty() ? "" : "|") + CString(av_get_pix_fmt_name(format));
     return names;
 }
 
 // The wanted format, or the one of the encoder's that loses least.
-AVPixelFormat ChoosePixelFormat(const AVCodec& codec, AVPixelFormat wanted)
+AVPixelFormat ChoosePixelFormat(const AVCodec& codec, const std::vector<AVPixelFormat>& formats,
+                                AVPixelFormat wanted)
 {
-    if (!codec.pix_fmts) return wanted;
+    if (formats.empty() || std::ranges::find(formats, wanted) != formats.end()) return wanted;
     AVPixelFormat best = AV_PIX_FMT_NONE;
     const AVPixFmtDescriptor* description = av_pix_fmt_desc_get(wanted);
     const bool hasAlpha = description && description->flags & AV_PIX_FMT_FLAG_ALPHA;
-    for (const AVPixelFormat* format = codec.pix_fmts; *format != AV_PIX_FMT_NONE; ++format) {
-        if (*format == wanted) return wanted;
-        best = av_find_best_pix_fmt_of_2(best, *format, wanted, hasAlpha, nullptr);
-    }
+    for (const AVPixelFormat format : formats)
+        best = av_find_best_pix_fmt_of_2(best, format, wanted, hasAlpha, nullptr);
     Log(AV_LOG_WARNING, "Incompatible pixel format '%s' for codec '%s', auto-selecting format '%s'\n",
         av_get_pix_fmt_name(wanted), codec.name, av_get_pix_fmt_name(best));
     return best;
@@ -131,12 +147,14 @@ EncodedStream::FilterSteps VideoStream::FiltersBefore() const
     if (encoder->width && encoder->height)
         steps.push_back(
             {"scale", Format("%d:%d:%s", encoder->width, encoder->height, scalerOptions.c_str())});
+    const auto known = PixelFormatsOf(*codec, codecOptions.Get("strict"));
+    const AVPixelFormat wanted = encoder->pix_fmt;
+    const bool isSettled = keepPixelFormat || avcodec_is_open(encoder.get());
     CString formats;
-    if (encoder->pix_fmt != AV_PIX_FMT_NONE)
-        formats = av_get_pix_fmt_name(keepPixelFormat ? encoder->pix_fmt
-                                                      : ChoosePixelFormat(*codec, encoder->pix_fmt));
-    else if (codec->pix_fmts && !keepPixelFormat)
-        formats = JoinPixelFormats(codec->pix_fmts);
+    if (wanted != AV_PIX_FMT_NONE)
+        formats = av_get_pix_fmt_name(isSettled ? wanted : ChoosePixelFormat(*codec, known, wanted));
+    else if (!keepPixelFormat)
+        formats = JoinPixelFormats(known);
     if (!formats.empty()) steps.push_back({"format", formats});
     return steps;
 }
@@ -297,7 +315,7 @@ void VideoStream::PacketIsReady(const AVPacket& packet)
     size_t size = 0;
     if (const uint8_t* data = av_packet_get_side_data(&packet, AV_PKT_DATA_QUALITY_STATS, &size);
         data && size >= 4)
-        quality = AV_RL32(data) / static_cast<double>(FF_QP2LAMBDA);
+        quality = static_cast<int32_t>(AV_RL32(data)) / static_cast<double>(FF_QP2LAMBDA);
     if (passLog && encoder->stats_out) std::fputs(encoder->stats_out, passLog.get());
     if (!file.settings.videoStatsFile.empty()) WriteStatistics(packet);
 }
