@@ -239,64 +239,78 @@ VideoSync VideoStream::SyncMethod() const
     return flags & AVFMT_NOTIMESTAMPS ? SyncPassthrough : SyncVariableRate;
 }
 
-int64_t VideoStream::Copies(double time)
+int64_t VideoStream::PlaceFor(double time) const
 {
-    const double ahead = time - static_cast<double>(next);
+    const double ahead = time - static_cast<double>(place);
+    const int64_t nearest = std::llrint(time);
     switch (SyncMethod()) {
+    // Some room on both sides keeps uneven times from dropping and repeating by turns.
     case SyncConstantRate:
-        // Some room on both sides keeps uneven times from dropping and repeating by turns.
-        if (ahead < -1.1) return 0;
-        return std::max<int64_t>(std::llrint(ahead + 1), 1);
+        return ahead < 0.1 ? place : std::max(place + 1, nearest);
     case SyncVariableRate:
-        if (ahead <= -0.6) return 0;
-        if (ahead > 0.6) next = std::llrint(time);
-        return 1;
+        return ahead <= 0.4 ? place : ahead > 1.6 ? nearest : place + 1;
     default:
-        next = std::max(next, static_cast<int64_t>(std::llrint(time)));
-        return 1;
+        return std::max(place + 1, nearest);
     }
 }
 
 void VideoStream::Encode(AVFrame* picture)
 {
     if (!picture) {
-        // The last picture of a slower source stands as long as the others did.
-        if (previous && SyncMethod() == SyncConstantRate)
-            while (!hasEnded && previousEnd - static_cast<double>(next) > 0.5) {
-                EncodeOnce(*previous);
-                ++duplicated;
-            }
+        // The last picture stands as long as the others did.
+        const double left = heldUntil - static_cast<double>(place);
+        if (held && (left > 0.01 || !frameNumber)) EncodeHeld(std::max<int64_t>(std::llrint(left), 1));
         return SendToEncoder(nullptr);
     }
-    const double time = picture->pts == AV_NOPTS_VALUE ? static_cast<double>(next) : sinkTime;
-    int64_t copies = std::min(Copies(time), maxFrames - frameNumber);
-    if (static_cast<double>(copies) > file.settings.dtsErrorThreshold * 30) {
-        Log(AV_LOG_ERROR, "%" PRId64 " frame duplication too large, skipping\n", copies - 1);
-        copies = 0;
+    const double time =
+        picture->pts == AV_NOPTS_VALUE ? static_cast<double>(place + (held != nullptr)) : sinkTime;
+    if (held) {
+        const int64_t next = PlaceFor(time);
+        if (static_cast<double>(next - place) > file.settings.dtsErrorThreshold * 30) {
+            Log(AV_LOG_ERROR, "%" PRId64 " frame duplication too large, skipping\n", next - place - 1);
+            ++dropped;
+            return;
+        }
+        if (next > place)
+            EncodeHeld(next - place);
+        else
+            ++dropped;
+        place = next;
+    } else if (SyncMethod() != SyncConstantRate) {
+        place = std::max<int64_t>(std::llrint(time), 0);
     }
-    if (copies <= 0) {
-        ++dropped;
-        return;
-    }
-    duplicated += copies - 1;
-    // Until this picture's time the one before it is seen.
-    for (; copies > 1 && !hasEnded; --copies) EncodeOnce(previous ? *previous : *picture);
-    if (!hasEnded) EncodeOnce(*picture);
-    if (SyncMethod() != SyncConstantRate) return;
-    if (!previous) previous = NewFrame();
-    av_frame_unref(previous.get());
-    if (av_frame_ref(previous.get(), picture) < 0) throw std::bad_alloc();
-    const AVRational rate = input ? av_buffersink_get_frame_rate(input->sink) : AVRational{};
-    previousEnd = time + (rate.num > 0 ? av_q2d(frameRate) / av_q2d(rate) : 1);
+    Hold(*picture, time);
 }
 
-void VideoStream::EncodeOnce(AVFrame& picture)
+// Keeps the picture until it is known how long it is seen.
+void VideoStream::Hold(const AVFrame& picture, double time)
 {
-    const int64_t time = av_rescale_q(next, encoder->time_base, AV_TIME_BASE_Q);
-    if (!IsWithinLimits(time)) return;
-    picture.pts = next;
+    if (!held) held = NewFrame();
+    av_frame_unref(held.get());
+    if (av_frame_ref(held.get(), &picture) < 0) throw std::bad_alloc();
+    const AVRational rate = input ? av_buffersink_get_frame_rate(input->sink) : AVRational{};
+    heldUntil = time + (rate.num > 0 ? av_q2d(frameRate) / av_q2d(rate) : 1);
+    position = av_rescale_q(place + 1, encoder->time_base, AV_TIME_BASE_Q);
+}
+
+void VideoStream::EncodeHeld(int64_t places)
+{
+    if (SyncMethod() != SyncConstantRate) places = 1;
+    for (int64_t i = 0; i < places && !IsFull(); ++i) {
+        const int64_t time = av_rescale_q(place + i, encoder->time_base, AV_TIME_BASE_Q);
+        if (!IsWithinLimits(time)) return;
+        held->pts = place + i;
+        held->pict_type = keyFrames.IsDue(time) ? AV_PICTURE_TYPE_I : AV_PICTURE_TYPE_NONE;
+        PreparePicture(*held);
+        SendToEncoder(held.get());
+        ++frameNumber;
+        duplicated += i > 0;
+    }
+}
+
+void VideoStream::PreparePicture(AVFrame& picture)
+{
     picture.quality = encoder->global_quality;
-    picture.pict_type = keyFrames.IsDue(time) ? AV_PICTURE_TYPE_I : AV_PICTURE_TYPE_NONE;
     if (picture.interlaced_frame) {
         if (topFieldFirst >= 0) picture.top_field_first = topFieldFirst;
         const bool isMjpeg = codec->id == AV_CODEC_ID_MJPEG;
@@ -304,10 +318,6 @@ void VideoStream::EncodeOnce(AVFrame& picture)
                                                        : (isMjpeg ? AV_FIELD_BB : AV_FIELD_BT);
     } else
         encoder->field_order = AV_FIELD_PROGRESSIVE;
-    SendToEncoder(&picture);
-    ++next;
-    ++frameNumber;
-    position = av_rescale_q(next, encoder->time_base, AV_TIME_BASE_Q);
 }
 
 void VideoStream::PacketIsReady(const AVPacket& packet)
