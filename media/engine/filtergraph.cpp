@@ -52,7 +52,13 @@ void FilterInput::DescribeDecoder()
     if (!format) throw std::bad_alloc();
     stream.OpenDecoder();
     const AVCodecContext& decoder = *stream.decoder;
-    if (type == AVMEDIA_TYPE_VIDEO) {
+    if (stream.Type() == AVMEDIA_TYPE_SUBTITLE) {
+        if (!stream.canvas) stream.canvas = std::make_unique<SubtitleCanvas>(stream);
+        format->format = SubtitleCanvas::pixelFormat;
+        format->width = stream.canvas->width;
+        format->height = stream.canvas->height;
+        format->time_base = stream.stream->time_base;
+    } else if (type == AVMEDIA_TYPE_VIDEO) {
         format->format = decoder.pix_fmt;
         format->width = decoder.width;
         format->height = decoder.height;
@@ -130,8 +136,9 @@ void FilterInput::Connect(AVFilterInOut& pad, bool isFirst)
     const EngineOptions& settings = graph.settings;
     AVFilterContext* last = source;
     // The file was entered at a key frame before the wanted start.
-    if (stream.file.seekedTo && !settings.copyTs)
-        last = graph.Append(last, 0, isVideo ? "trim" : "atrim", "start=0");
+    if (stream.file.seekedTo)
+        last = graph.Append(last, 0, isVideo ? "trim" : "atrim",
+                            Format("start=%" PRId64 "us", settings.copyTs ? stream.file.seekedTo : 0));
     if (isVideo && settings.deinterlace) last = graph.Append(last, 0, "yadif", "");
     if (!isVideo && settings.audioVolume != 256)
         last = graph.Append(last, 0, "volume", Format("%f", settings.audioVolume / 256.0));
@@ -183,9 +190,12 @@ InputStream& FilterGraph::FindInput(const AVFilterInOut& pad, AVMediaType type, 
             Fail(AVERROR(EINVAL), "Invalid file index %ld in filtergraph description %s.", file,
                  description.c_str());
         if (*specifier == ':') ++specifier;
+        // Picture subtitles can be laid over a film.
+        const auto fits = [type](AVMediaType other) {
+            return other == type || (type == AVMEDIA_TYPE_VIDEO && other == AVMEDIA_TYPE_SUBTITLE);
+        };
         for (auto& stream : files[file]->streams)
-            if (stream->Type() == type &&
-                MatchesStream(files[file]->context.get(), stream->stream, specifier))
+            if (fits(stream->Type()) && MatchesStream(files[file]->context.get(), stream->stream, specifier))
                 return *stream;
         Fail(AVERROR(EINVAL), "Stream specifier '%s' in filtergraph description %s matches no streams.",
              specifier, description.c_str());

@@ -338,11 +338,11 @@ void VideoStream::WriteStatistics(const AVPacket& packet)
     }
     const double frame = av_q2d(encoder->time_base);
     const double time = std::max(static_cast<double>(packet.pts) * frame, 0.01);
+    const double written = static_cast<double>(bytes + packet.size);
     std::fprintf(
         statistics.get(),
         "frame= %5d q= %2.1f f_size= %6d s_size= %8.0fkB time= %0.3f br= %7.1fkbits/s avg_br= %7.1fkbits/s "
         "type= %c\n",
-        static_cast<int>(frameNumber), quality, packet.size, static_cast<double>(bytes) / 1024, time,
-        packet.size * 8 / frame / 1000, static_cast<double>(bytes) * 8 / time / 1000,
-        packet.flags & AV_PKT_FLAG_KEY ? 'I' : 'P');
+        ++describedPackets, quality, packet.size, written / 1024, time, packet.size * 8 / frame / 1000,
+        written * 8 / time / 1000, packet.flags & AV_PKT_FLAG_KEY ? 'I' : 'P');
 }

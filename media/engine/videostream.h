@@ -46,6 +46,7 @@ private:
     CString passLogFile;
     TextFile passLog{nullptr, std::fclose};
     TextFile statistics{nullptr, std::fclose};
+    int describedPackets = 0;
     KeyFrameTimes keyFrames;
 
     // Places and times are counted in the encoder's time base: one picture takes one place.
