@@ -59,5 +59,5 @@ struct SkinLook
         CString cancelQuestion;
     } progressWindow;
 
-    int tooltipTemplate = 0;
+    int tooltipTemplate = 0, commandListTemplate = 0;
 };
