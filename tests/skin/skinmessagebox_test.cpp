@@ -8,13 +8,6 @@
 
 namespace {
 
-// The box that is open, once it stands.
-CWnd* OpenBox()
-{
-    PumpMessages();
-    return CWnd::FromHandle(GetActiveWindow());
-}
-
 template<class Host>
 class MessageBoxes : public testing::Test
 {
@@ -26,6 +19,14 @@ protected:
         PumpMessages();
     }
 
+    // The box over the main window, with the keyboard.
+    CWnd* OpenBox() const
+    {
+        PumpMessages();
+        const HWND box = GetLastActivePopup(main);
+        SetForegroundWindow(box);
+        return CWnd::FromHandle(box);
+    }
     // Runs the function while the box is open.
     int Run(UINT type, std::function<void(CWnd& box)> whileOpen, const CString& text = "Is it right?")
     {
@@ -123,7 +124,7 @@ TYPED_TEST(MessageBoxes, HaveHeadingsAndACheckBox)
     box.width = 400;
     box.showNoTips = true;
     this->main.Post([&] {
-        CWnd& open = *OpenBox();
+        CWnd& open = *this->OpenBox();
         EXPECT_EQ(open.ClientRect().Width(), open.Scale(400));
         EXPECT_NEAR(open.WindowRect().Center().x, this->main.WindowRect().Center().x, 1);
         EXPECT_EQ(LayoutFaults(open), "");
