@@ -29,7 +29,8 @@ TestHost::~TestHost() = default;
 
 void TestHost::TakePicture(HWND window, const CString& picture) const
 {
-    ::TakePicture(window, (picture + "-" + name).c_str());
+    const UINT dpi = GetDpiForWindow(window);
+    ::TakePicture(window, (picture + "-" + name + (dpi == 96 ? "" : Format("-%u", dpi))).c_str());
 }
 
 EditorHost::EditorHost()

@@ -14,7 +14,7 @@ class MessageBoxes : public testing::Test
 protected:
     void SetUp() override
     {
-        ASSERT_TRUE(main.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {50, 50, 450, 350}}));
+        ASSERT_TRUE(main.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {400, 300, 1000, 700}}));
         SetForegroundWindow(main);
         PumpMessages();
     }

@@ -1,6 +1,7 @@
 // The windows that open by themselves: here they lie side by side.
 #include "common/progress.h"
 #include "skin/progressdialog.h"
+#include "skin/skinhost.h"
 #include "skin/skinmessagebox.h"
 #include "skin/tooltippopup.h"
 #include "tests/skin/gallery/gallery.h"
@@ -12,6 +13,7 @@ class WindowSection : public CWnd
 public:
     explicit WindowSection(HWND gallery)
     {
+        OnMessage(WM_PAINT, &WindowSection::OnPaint);
         CWnd::Create({.style = WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, .parent = gallery});
         question.lines = {"The recording was changed. Do you want to keep the new version?"};
         question.okText = "Yes";
@@ -33,6 +35,11 @@ public:
     ~WindowSection() override { ProgressPercent = 0; }
 
 private:
+    void OnPaint()
+    {
+        const CPaintDC dc(*this);
+        SkinHost::Get().FillDialogBackground(*this, dc);
+    }
     void Add(CDialog& dialog)
     {
         dialog.Create();
