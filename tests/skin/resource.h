@@ -1,6 +1,6 @@
 #pragma once
 
-// The templates of the kit with the numbers that they have in the editor ...
+// The templates of the kit.
 #define IDD_MESSAGE_BOX 158
 #define IDC_MESSAGE_FIRST 1339
 #define IDC_MESSAGE_SECOND 1340
@@ -12,17 +12,6 @@
 #define IDC_PROGRESS_CANCEL 1363
 #define IDD_TOOLTIP 248
 #define IDD_COMMAND_LIST 415
-
-// ... and in the recorder.
-#define IDD_RECORDER_MESSAGE_BOX 20136
-#define IDC_RECORDER_MESSAGE_FIRST 20421
-#define IDC_RECORDER_MESSAGE_SECOND 20422
-#define IDC_RECORDER_MESSAGE_NO_TIPS 20236
-#define IDD_RECORDER_PROGRESS 20173
-#define IDC_RECORDER_PROGRESS_BAR 20426
-#define IDC_RECORDER_PROGRESS_MESSAGE 20427
-#define IDC_RECORDER_PROGRESS_PERCENT 20428
-#define IDC_RECORDER_PROGRESS_CANCEL 20229
 
 // The gallery's sections.
 #define IDD_GALLERY_BUTTONS 101
