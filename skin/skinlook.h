@@ -55,4 +55,17 @@ struct SkinLook
     } progress;
 
     int tooltipTemplate = 0;
+
+    // Lists, tree-lists and their scroll bars.
+    struct
+    {
+        Gradient header{RGB(122, 122, 122), RGB(84, 84, 84)};
+        COLORREF headerTextColor = RGB(255, 255, 255);
+        Gradient treeBackground{RGB(244, 244, 244), RGB(226, 226, 226)};
+        COLORREF gridColor = RGB(226, 226, 226);
+        COLORREF selectionColor = RGB(255, 120, 220);
+        COLORREF idleSelectionColor = RGB(228, 204, 222); // another window has the focus
+        int rowHeight = 16;                               // 0: what the font needs
+        COLORREF trackColor = RGB(235, 235, 235), thumbColor = RGB(160, 160, 160);
+    } list;
 };
