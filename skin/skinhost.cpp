@@ -42,8 +42,7 @@ void SkinHost::DrawCaptionBand(const CWnd& window, std::string_view title, const
     if (title.empty()) return;
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, look.titleColor);
-    const CRect place(band.left + window.Scale(look.titleRect.left), band.top, band.right - window.Scale(60),
-                      band.bottom);
+    const CRect place(band.left + window.Scale(30), band.top, band.right - window.Scale(100), band.bottom);
     dc.DrawText(title, place, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
 

@@ -1,5 +1,5 @@
 // What tells the two programs' looks apart: colours, sizes in unscaled pixels, texts and the ids of their
-// resources. The editor and the recorder fill one in each; the kit has no colours and no ids of its own.
+// resources. The editor and the recorder fill one in each; the colours that stand here are those of both.
 #pragma once
 
 #include "framework/geometry.h"
@@ -17,25 +17,30 @@ struct Gradient
 
 struct SkinLook
 {
-    COLORREF dialogColor = RGB(180, 180, 180);
-    COLORREF panelColor = RGB(180, 180, 180); // task-pane pages and property dialogs
-    COLORREF staticTextColor = RGB(255, 255, 255);
-    COLORREF borderColor = RGB(250, 250, 250);
+    COLORREF dialogColor = RGB(72, 72, 72);
+    COLORREF panelColor = RGB(62, 62, 62); // task-pane pages and property dialogs
+    COLORREF staticTextColor = RGB(240, 240, 240);
+    COLORREF disabledTextColor = RGB(150, 150, 150);
+    COLORREF borderColor = RGB(128, 128, 128);
+    COLORREF accentColor = RGB(118, 186, 222); // what has the focus, what is chosen, rules beside headings
 
     // The caption band of skinned dialogs and the band behind their buttons.
-    int captionHeight = 33;
-    CRect titleRect{30, 1, 241, 33};
+    int captionHeight = 34;
+    int bottomBandHeight = 40;
     COLORREF titleColor = RGB(255, 255, 255);
-    Gradient caption{RGB(122, 122, 122), RGB(20, 20, 20)};
-    COLORREF bottomBandColor = RGB(140, 140, 140);
-    bool bandLines = false; // a light line between the bands and the dialog
-    COLORREF bandLineColor = RGB(240, 240, 240);
+    Gradient caption{RGB(104, 104, 104), RGB(66, 66, 66)};
+    COLORREF bottomBandColor = RGB(58, 58, 58);
+    COLORREF bandLineColor = RGB(48, 48, 48); // between the bands and the dialog
 
-    // The face of a FlatButton at rest, and while it is hovered, focused, pressed or checked.
-    Gradient button{RGB(160, 160, 160), RGB(100, 100, 100)};
-    Gradient activeButton{RGB(160, 160, 160), RGB(100, 100, 100)};
-    COLORREF buttonTextColor = RGB(220, 220, 220);
-    COLORREF progressColor = RGB(0, 128, 0);
+    // The faces of a button at rest, hovered, pressed and checked.
+    Gradient button{RGB(120, 120, 120), RGB(96, 96, 96)};
+    Gradient activeButton{RGB(136, 136, 136), RGB(110, 110, 110)};
+    Gradient pressedButton{RGB(78, 78, 78), RGB(90, 90, 90)};
+    Gradient checkedButton{RGB(62, 122, 156), RGB(48, 100, 130)};
+    COLORREF buttonEdgeColor = RGB(46, 46, 46);
+    COLORREF buttonTextColor = RGB(245, 245, 245);
+
+    Gradient progress{RGB(98, 186, 98), RGB(46, 136, 52)};
 
     Gdiplus::Image* captionImage = nullptr; // belongs to the application object
     CString productName;
@@ -52,7 +57,7 @@ struct SkinLook
     {
         int templateId = 0, bar = 0, message = 0, percent = 0, cancel = 0;
         CString cancelQuestion;
-    } progress;
+    } progressWindow;
 
     int tooltipTemplate = 0;
 

@@ -1,21 +1,49 @@
 #include "tests/support/folder.h"
 
-#include <filesystem>
+#include <windows.h>
 
 #include "framework/wide.h"
+
+namespace {
+
+// By the long form, since a test may have put something deep into the folder.
+void Remove(const std::wstring& folder)
+{
+    WIN32_FIND_DATAW entry;
+    const HANDLE search = FindFirstFileW((folder + L"\\*").c_str(), &entry);
+    if (search != INVALID_HANDLE_VALUE) {
+        do {
+            const std::wstring name = entry.cFileName, path = folder + L"\\" + name;
+            if (name == L"." || name == L"..") continue;
+            if (entry.dwFileAttributes & FILE_ATTRIBUTE_READONLY)
+                SetFileAttributesW(path.c_str(), FILE_ATTRIBUTE_NORMAL);
+            const bool isFolder = entry.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY;
+            const bool isLink = entry.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT;
+            if (!isFolder)
+                DeleteFileW(path.c_str());
+            else if (isLink)
+                RemoveDirectoryW(path.c_str());
+            else
+                Remove(path);
+        } while (FindNextFileW(search, &entry));
+        FindClose(search);
+    }
+    RemoveDirectoryW(folder.c_str());
+}
+
+} // namespace
 
 TestFolder::TestFolder()
 {
     static int count = 0;
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("test" + std::to_string(++count));
-    std::filesystem::remove_all(folder);
-    std::filesystem::create_directories(folder);
-    path = Narrow(folder.wstring());
+    wchar_t temporary[MAX_PATH + 1];
+    GetTempPathW(MAX_PATH + 1, temporary);
+    path = Narrow(temporary) + "test" + std::to_string(++count);
+    Remove(L"\\\\?\\" + Wide(path));
+    CreateDirectoryW(Wide(path).c_str(), nullptr);
 }
 
 TestFolder::~TestFolder()
 {
-    std::error_code ignored;
-    std::filesystem::remove_all(WidePath(path), ignored);
+    Remove(L"\\\\?\\" + Wide(path));
 }

@@ -29,8 +29,12 @@ void TakePicture(HWND window, const char* name)
     const CClientDC screen(nullptr);
     CMemoryDC memory(screen, rect.Size());
     BitBlt(memory, 0, 0, rect.Width(), rect.Height(), screen, rect.left, rect.top, SRCCOPY);
-    const CBitmap bitmap = memory.TakeBitmap();
-    Gdiplus::Bitmap picture(HBITMAP(bitmap), nullptr);
+    SavePicture(memory.TakeBitmap(), name);
+}
+
+void SavePicture(HBITMAP bitmap, const char* name)
+{
+    Gdiplus::Bitmap picture(bitmap, nullptr);
     static const CLSID png{0x557cf406, 0x1a04, 0x11d3, {0x9a, 0x73, 0x00, 0x00, 0xf8, 0x1e, 0xf3, 0x2e}};
     const char* const folder = std::getenv("PICTURES_FOLDER");
     picture.Save(Wide(Format("%s\\%s.png", folder ? folder : ".", name)).c_str(), &png, nullptr);

@@ -8,6 +8,7 @@ void HandleMessages(int milliseconds = 50);
 
 // Writes what the screen shows of the window to NAME.png in the folder of pictures.
 void TakePicture(HWND window, const char* name);
+void SavePicture(HBITMAP bitmap, const char* name);
 
 // The controls that reach over the dialog's edge or over each other, and the texts that do not fit: one line
 // each.

@@ -1,0 +1,3 @@
+#include "editor/app/editorapp.h"
+
+int WINAPI WinMain(HINSTANCE, HINSTANCE, char*, int) { return EditorApp().Run(); }

@@ -1,0 +1,2 @@
+#pragma once
+#define IDS_PRODUCT_NAME 297

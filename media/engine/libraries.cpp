@@ -1,0 +1,71 @@
+#include "media/engine/libraries.h"
+
+#include <windows.h>
+
+#include <mutex>
+
+#include "framework/wide.h"
+#include "media/engine/ffmpeg.h"
+#include "media/engine/log.h"
+
+// Written by cmake/ffmpeg.cmake.
+extern "C" {
+extern void* FFmpegCalls[];
+extern const char* const FFmpegLibraryNames[];
+extern const struct FFmpegCallName
+{
+    const char* name;
+    int library;
+} FFmpegCallNames[];
+}
+
+namespace {
+
+CString ProgramFolder()
+{
+    std::wstring path(32768, L'\0');
+    path.resize(GetModuleFileNameW(nullptr, path.data(), static_cast<DWORD>(path.size())));
+    return Narrow(path.substr(0, path.rfind(L'\\')));
+}
+
+// Returns what went wrong.
+CString LoadFFmpegLibraries(const CString& folder)
+{
+    std::vector<HMODULE> modules;
+    for (auto name = FFmpegLibraryNames; *name; ++name) {
+        // The altered search finds each library's own needs in its folder.
+        const std::wstring path = Wide(folder + "\\" + *name);
+        modules.push_back(LoadLibraryExW(path.c_str(), nullptr, LOAD_WITH_ALTERED_SEARCH_PATH));
+        if (!modules.back()) return Format("%s cannot be loaded from %s", *name, folder.c_str());
+    }
+    for (int i = 0; FFmpegCallNames[i].name; ++i) {
+        const auto& [name, library] = FFmpegCallNames[i];
+        FFmpegCalls[i] = reinterpret_cast<void*>(GetProcAddress(modules[library], name));
+        if (!FFmpegCalls[i]) return Format("%s lacks the function %s", FFmpegLibraryNames[library], name);
+    }
+    return {};
+}
+
+std::once_flag started;
+CString fault = "The FFmpeg libraries have not been loaded";
+
+} // namespace
+
+int InitFFmpegLibraries(const CString& folder)
+{
+    std::call_once(started, [&] {
+        fault = LoadFFmpegLibraries(folder.empty() ? ProgramFolder() : folder);
+        if (!fault.empty()) return;
+        InstallEngineLog();
+        avdevice_register_all();
+        avformat_network_init();
+    });
+    return fault.empty() ? 0 : -1;
+}
+
+CString FFmpegLibraryFault()
+{
+    // A job that nobody prepared looks beside the program.
+    InitFFmpegLibraries();
+    return fault;
+}

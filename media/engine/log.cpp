@@ -1,0 +1,197 @@
+#include "media/engine/log.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <cstdarg>
+#include <cstring>
+#include <ctime>
+#include <filesystem>
+#include <fstream>
+#include <mutex>
+
+namespace {
+
+std::atomic<bool> reporting = false;
+std::mutex reportLock;
+std::ofstream report;
+int atLineStart = 1; // the libraries prefix only whole lines
+
+void WriteReport(std::string_view text)
+{
+    const std::lock_guard guard(reportLock);
+    report << text << std::flush;
+}
+
+void LogToReport(void* context, int level, const char* format, va_list arguments)
+{
+    if (!reporting) return;
+    char line[1024];
+    const std::lock_guard guard(reportLock);
+    av_log_format_line(context, level, format, arguments, line, sizeof line, &atLineStart);
+    report << line << std::flush;
+}
+
+CString FormatList(const char* format, va_list arguments)
+{
+    char text[2048];
+    std::vsnprintf(text, sizeof text, format, arguments);
+    return text;
+}
+
+struct LogLevel
+{
+    const char* name;
+    int value;
+};
+constexpr LogLevel logLevels[] = {
+    {"quiet", AV_LOG_QUIET},     {"panic", AV_LOG_PANIC},     {"fatal", AV_LOG_FATAL},
+    {"error", AV_LOG_ERROR},     {"warning", AV_LOG_WARNING}, {"info", AV_LOG_INFO},
+    {"verbose", AV_LOG_VERBOSE}, {"debug", AV_LOG_DEBUG},
+};
+
+std::tm LocalTime()
+{
+    static std::mutex lock; // localtime answers in a buffer of the process
+    const std::lock_guard guard(lock);
+    const std::time_t now = std::time(nullptr);
+    return *std::localtime(&now);
+}
+
+// %t is the time and %% a percent sign. %p would be the program's name, which an engine has not.
+CString ExpandReportName(std::string_view pattern, const std::tm& now)
+{
+    CString name;
+    for (size_t i = 0; i < pattern.size(); ++i) {
+        if (pattern[i] != '%')
+            name += pattern[i];
+        else if (++i == pattern.size())
+            break;
+        else if (pattern[i] == '%')
+            name += '%';
+        else if (pattern[i] == 't')
+            name += Format("%04d%02d%02d-%02d%02d%02d", now.tm_year + 1900, now.tm_mon + 1, now.tm_mday,
+                           now.tm_hour, now.tm_min, now.tm_sec);
+    }
+    return name;
+}
+
+} // namespace
+
+void InstallEngineLog()
+{
+    av_log_set_callback(LogToReport);
+}
+
+void Log(int level, const char* format, ...)
+{
+    if (!reporting) return;
+    va_list arguments;
+    va_start(arguments, format);
+    const CString text = FormatList(format, arguments);
+    va_end(arguments);
+    av_log(nullptr, level, "%s", text.c_str());
+}
+
+void Fail(int code, const char* format, ...)
+{
+    va_list arguments;
+    va_start(arguments, format);
+    CString text = FormatList(format, arguments);
+    va_end(arguments);
+    while (text.ends_with('\n')) text.pop_back();
+    Log(AV_LOG_FATAL, "%s\n", text.c_str());
+    throw JobError(code, text);
+}
+
+void FailFor(const CString& name, int code)
+{
+    Fail(code, "%s: %s", name.c_str(), ErrorText(code).c_str());
+}
+
+void Require(bool condition, const char* what)
+{
+    if (!condition) Fail(AVERROR_BUG, "Assertion %s failed", what);
+}
+
+void SetLogLevel(const CString& level)
+{
+    for (const LogLevel& known : logLevels)
+        if (level == known.name) return av_log_set_level(known.value);
+    char* end = nullptr;
+    const long value = std::strtol(level.c_str(), &end, 10);
+    if (level.empty() || *end) {
+        Log(AV_LOG_FATAL, "Invalid loglevel \"%s\". Possible levels are numbers or:\n", level.c_str());
+        for (const LogLevel& known : logLevels) Log(AV_LOG_FATAL, "\"%s\"\n", known.name);
+        throw JobError(AVERROR(EINVAL), Format("Invalid loglevel \"%s\".", level.c_str()));
+    }
+    av_log_set_level(static_cast<int>(value));
+}
+
+int OpenReportFile(const CString& settings)
+{
+    static std::mutex opening;
+    const std::lock_guard guard(opening);
+    if (reporting) return 0;
+
+    CString pattern = "%p-%t.log";
+    CStringArray unknown;
+    int parsed = 0;
+    int result = 0;
+    for (const char* rest = settings.c_str(); *rest;) {
+        char *key = nullptr, *value = nullptr;
+        result = av_opt_get_key_value(&rest, "=", ":", 0, &key, &value);
+        if (result < 0) break;
+        ++parsed;
+        if (!std::strcmp(key, "file"))
+            pattern = value;
+        else
+            unknown.push_back(key);
+        av_free(key);
+        av_free(value);
+        if (*rest) ++rest;
+    }
+
+    const std::tm now = LocalTime();
+    const CString name = ExpandReportName(pattern, now);
+    {
+        const std::lock_guard writing(reportLock);
+        errno = 0;
+        report.open(std::filesystem::path(std::u8string(name.begin(), name.end())));
+        if (!report) return errno ? AVERROR(errno) : AVERROR(EIO);
+    }
+    reporting = true;
+    Log(AV_LOG_INFO, " started on %04d-%02d-%02d at %02d:%02d:%02d\nReport written to \"%s\"\n",
+        now.tm_year + 1900, now.tm_mon + 1, now.tm_mday, now.tm_hour, now.tm_min, now.tm_sec, name.c_str());
+    for (const CString& key : unknown) Log(AV_LOG_ERROR, "Unknown key '%s' in FFREPORT\n", key.c_str());
+    if (result < 0 && parsed)
+        Log(AV_LOG_ERROR, "Failed to parse FFREPORT environment variable: %s\n", ErrorText(result).c_str());
+    return 0;
+}
+
+void ReportCommandLine(const CStringArray& arguments)
+{
+    if (!reporting) return;
+    CString line = "Command line:\n";
+    for (const CString& argument : arguments) line += QuoteArgument(argument) + " ";
+    line.back() = '\n';
+    WriteReport(line);
+}
+
+CString QuoteArgument(const CString& argument)
+{
+    const auto plain = [](unsigned char c) {
+        return (c >= '+' && c <= ':') || (c >= '@' && c <= 'Z') || c == '_' || (c >= 'a' && c <= 'z');
+    };
+    if (std::ranges::all_of(argument, plain)) return argument;
+    CString quoted = "\"";
+    for (const unsigned char c : argument) {
+        if (std::strchr("\\\"$`", c) && c)
+            quoted += Format("\\%c", c);
+        else if (c < 0x20 || c > 0x7E)
+            quoted += Format("\\x%02x", c);
+        else
+            quoted += static_cast<char>(c);
+    }
+    return quoted + "\"";
+}

@@ -1,0 +1,3 @@
+#pragma once
+
+#define IDD_RECORDER_PANEL 21002

@@ -1,0 +1,39 @@
+#include "framework/thread.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/wnd.h"
+#include "tests/support/picture.h"
+
+TEST(Thread, PostsItsResultsToTheWindow)
+{
+    CWnd window;
+    ASSERT_TRUE(window.Create({.style = WS_OVERLAPPEDWINDOW}));
+    const DWORD windowThread = GetCurrentThreadId();
+    std::vector<int> results;
+    CThread worker([&](std::stop_token) {
+        for (int i = 0; i < 100; ++i) {
+            window.Post([&, i] {
+                EXPECT_EQ(GetCurrentThreadId(), windowThread);
+                results.push_back(i);
+            });
+        }
+    });
+    worker.Join();
+    HandleMessages();
+    ASSERT_EQ(results.size(), 100u);
+    EXPECT_TRUE(std::is_sorted(results.begin(), results.end()));
+}
+
+TEST(Thread, IsStoppedAndJoinedByItsOwner)
+{
+    std::atomic<bool> ended = false;
+    {
+        const CThread worker([&](std::stop_token stop) {
+            while (!stop.stop_requested()) Sleep(1);
+            ended = true;
+        });
+        EXPECT_TRUE(worker.IsRunning());
+    }
+    EXPECT_TRUE(ended);
+}

@@ -1,0 +1,23 @@
+// A program of the finished product, driven from outside as a user would.
+#pragma once
+
+#include "framework/handles.h"
+#include "framework/text.h"
+
+class Program
+{
+public:
+    // The path below the product's folder, and arguments as they stand on the command line.
+    explicit Program(const CString& path, const CString& arguments = {});
+    Program(const Program&) = delete;
+    ~Program(); // ends the program when it still runs
+
+    // The program's visible window whose title begins so; null when none comes within ten seconds.
+    HWND WaitForWindow(const CString& title = {}) const;
+    // The exit code, or -1 when the program still runs after ten seconds.
+    int WaitForEnd() const;
+
+private:
+    CHandle process;
+    DWORD id = 0;
+};

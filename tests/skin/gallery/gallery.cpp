@@ -1,0 +1,95 @@
+#include "tests/skin/gallery/gallery.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/skin/hosts.h"
+#include "tests/support/picture.h"
+
+namespace {
+
+constexpr int Margin = 12, TitleHeight = 22;
+
+std::vector<const GallerySection*>& AllSections()
+{
+    static std::vector<const GallerySection*> all;
+    return all;
+}
+
+} // namespace
+
+GallerySection::GallerySection(const char* title, Make make) : title(title), make(make)
+{
+    AllSections().push_back(this);
+}
+
+Gallery::Gallery()
+{
+    OnMessage(WM_PAINT, &Gallery::OnPaint);
+    OnMessage(WM_ERASEBKGND, &Gallery::OnErase);
+}
+
+bool Gallery::Create()
+{
+    const CRect screen(0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN));
+    if (!CWnd::Create({.text = "Gallery", .style = WS_POPUP | WS_CLIPCHILDREN, .rect = screen})) return false;
+    std::vector<const GallerySection*> all = AllSections();
+    std::ranges::sort(all, {},
+                      [](const GallerySection* section) { return std::string_view(section->title); });
+    for (const GallerySection* section : all) sections.push_back({section->title, section->make(*this), {}});
+    Arrange();
+    Show();
+    return true;
+}
+
+// From top to bottom in columns as wide as their widest section.
+void Gallery::Arrange()
+{
+    const CRect client = ClientRect();
+    int x = Margin, y = Margin, columnWidth = 0;
+    for (Shown& section : sections) {
+        const CSize size = section.window->WindowRect().Size();
+        if (y > Margin && y + TitleHeight + size.cy > client.bottom) {
+            x += columnWidth + Margin;
+            y = Margin;
+            columnWidth = 0;
+        }
+        section.titleRect = CRect({x, y}, {int(size.cx), TitleHeight});
+        section.window->Move(CRect({x, y + TitleHeight}, size));
+        EXPECT_LE(section.window->RectInParent().right, client.right) << section.title << " has no room";
+        columnWidth = std::max(columnWidth, int(size.cx));
+        y += TitleHeight + size.cy + Margin;
+    }
+}
+
+void Gallery::OnPaint()
+{
+    const CPaintDC dc(*this);
+    SkinHost::Get().FillDialogBackground(*this, dc);
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, SkinHost::Get().Look().staticTextColor);
+    for (const Shown& section : sections)
+        dc.DrawText(section.title, section.titleRect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
+}
+
+namespace {
+
+template<class Host>
+void TakeGallery(const char* name)
+{
+    const Host host;
+    Gallery gallery;
+    ASSERT_TRUE(gallery.Create());
+    TakePicture(gallery, name);
+}
+
+TEST(Gallery, Editor)
+{
+    TakeGallery<EditorHost>("gallery-editor");
+}
+
+TEST(Gallery, Recorder)
+{
+    TakeGallery<RecorderHost>("gallery-recorder");
+}
+
+} // namespace

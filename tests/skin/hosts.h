@@ -1,0 +1,32 @@
+// The two programs as the kit sees them: their looks, their templates and their texts.
+#pragma once
+
+#include <memory>
+
+#include "skin/skinhost.h"
+#include "tests/skin/resource.h"
+
+class TestHost : public SkinHost
+{
+public:
+    TestHost();
+    ~TestHost() override;
+    void ShowHelp() override { ++helpShown; }
+
+    int helpShown = 0;
+
+private:
+    std::unique_ptr<Gdiplus::Image> captionImage;
+};
+
+class EditorHost : public TestHost
+{
+public:
+    EditorHost();
+};
+
+class RecorderHost : public TestHost
+{
+public:
+    RecorderHost();
+};

@@ -1,0 +1,120 @@
+#include "tests/support/input.h"
+
+#include "framework/app.h"
+#include "framework/wide.h"
+
+namespace {
+
+void SendMouse(DWORD flags, int data = 0)
+{
+    INPUT input{};
+    input.type = INPUT_MOUSE;
+    input.mi.dwFlags = flags;
+    input.mi.mouseData = DWORD(data);
+    SendInput(1, &input, sizeof input);
+    PumpMessages();
+}
+
+void SendKey(WORD key, DWORD flags)
+{
+    INPUT input{};
+    input.type = INPUT_KEYBOARD;
+    input.ki.wVk = key;
+    input.ki.wScan = WORD(MapVirtualKeyW(key, MAPVK_VK_TO_VSC));
+    input.ki.dwFlags = flags;
+    SendInput(1, &input, sizeof input);
+}
+
+} // namespace
+
+void PumpMessages(int milliseconds)
+{
+    const ULONGLONG end = GetTickCount64() + milliseconds;
+    MSG message;
+    do {
+        while (PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE))
+            if (!CWinApp::PumpMessage()) return;
+        Sleep(2);
+    } while (GetTickCount64() < end);
+}
+
+void MoveMouse(HWND window, CPoint point)
+{
+    ClientToScreen(window, &point);
+    SetCursorPos(point.x, point.y);
+    PumpMessages();
+}
+
+void PressMouse()
+{
+    SendMouse(MOUSEEVENTF_LEFTDOWN);
+}
+
+void ReleaseMouse()
+{
+    SendMouse(MOUSEEVENTF_LEFTUP);
+}
+
+void Click(HWND window, CPoint point)
+{
+    MoveMouse(window, point);
+    PressMouse();
+    ReleaseMouse();
+}
+
+void Click(HWND window)
+{
+    CRect client;
+    GetClientRect(window, &client);
+    Click(window, client.Center());
+}
+
+void DoubleClick(HWND window, CPoint point)
+{
+    Click(window, point);
+    PressMouse();
+    ReleaseMouse();
+}
+
+void RightClick(HWND window, CPoint point)
+{
+    MoveMouse(window, point);
+    SendMouse(MOUSEEVENTF_RIGHTDOWN);
+    SendMouse(MOUSEEVENTF_RIGHTUP);
+}
+
+void Drag(HWND window, CPoint from, CPoint to)
+{
+    MoveMouse(window, from);
+    PressMouse();
+    MoveMouse(window, {int(from.x + to.x) / 2, int(from.y + to.y) / 2});
+    MoveMouse(window, to);
+    ReleaseMouse();
+}
+
+void TurnWheel(HWND window, CPoint point, int notches)
+{
+    MoveMouse(window, point);
+    SendMouse(MOUSEEVENTF_WHEEL, notches * WHEEL_DELTA);
+}
+
+void MoveMouseAway()
+{
+    SetCursorPos(GetSystemMetrics(SM_CXSCREEN) - 1, GetSystemMetrics(SM_CYSCREEN) - 1);
+    PumpMessages();
+}
+
+void PressKey(WORD key, WORD held)
+{
+    if (held) SendKey(held, 0);
+    SendKey(key, 0);
+    SendKey(key, KEYEVENTF_KEYUP);
+    if (held) SendKey(held, KEYEVENTF_KEYUP);
+    PumpMessages();
+}
+
+void TypeText(std::string_view text)
+{
+    for (const wchar_t character : Wide(text)) PostMessageW(GetFocus(), WM_CHAR, character, 0);
+    PumpMessages();
+}

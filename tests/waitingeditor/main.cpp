@@ -1,0 +1,37 @@
+// Stands in for the editor: starts the recorder that the command line names, waits for its recording and
+// prints the path that comes back.
+#include <cstdio>
+
+#include "common/sharedblock.h"
+#include "framework/crash.h"
+#include "framework/wide.h"
+#include "framework/wnd.h"
+
+int main(int count, char** arguments)
+{
+    ReportCrashes();
+    if (count != 2) return std::fprintf(stderr, "waitingeditor RECORDER\n"), 2;
+    SharedBlock block;
+    CWnd window;
+    if (!block.Create() || !window.Create({.text = "Waiting editor", .style = WS_OVERLAPPEDWINDOW})) return 1;
+    block.SetEditorWindow(window);
+
+    std::wstring command = L"\"" + Wide(arguments[1]) + L"\"";
+    STARTUPINFOW startup{sizeof startup};
+    PROCESS_INFORMATION process{};
+    if (!CreateProcessW(nullptr, command.data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup,
+                        &process))
+        return std::fprintf(stderr, "%s does not start.\n", arguments[1]), 1;
+    const CHandle recorder(process.hProcess), thread(process.hThread);
+
+    std::optional<CString> recording;
+    while (!recording && WaitForSingleObject(recorder, 50) == WAIT_TIMEOUT) recording = block.TakeRecording();
+    if (!recording) recording = block.TakeRecording();
+    WaitForSingleObject(recorder, INFINITE);
+    DWORD code = 1;
+    GetExitCodeProcess(recorder, &code);
+    if (!recording)
+        return std::fprintf(stderr, "The recorder ended and handed nothing back.\n"), int(code ? code : 1);
+    std::printf("%s\n", recording->empty() ? "The recorder ended without a recording." : recording->c_str());
+    return int(code);
+}
