@@ -6,7 +6,7 @@
 #include "skin/skinhost.h"
 
 SkinHeaderCtrl::SkinHeaderCtrl()
-    : gradient(SkinHost::Get().Look().list.header), textColor(SkinHost::Get().Look().list.headerTextColor)
+    : gradient(SkinHost::Get().Look().list.header), textColor(SkinHost::Get().Look().list.textColor)
 {
     OnMessage(WM_PAINT, &SkinHeaderCtrl::OnPaint);
     OnMessage(WM_ERASEBKGND, &SkinHeaderCtrl::OnEraseBackground);

@@ -1,5 +1,5 @@
-// The column header of the skinned lists and tree-lists. Captions, widths, alignment and the mark of the sorted
-// column are those of its items; it paints them on a gradient.
+// The column header of the skinned lists and tree-lists. Captions, widths, alignment and the mark of the
+// sorted column are those of its items; it paints them on a gradient.
 #pragma once
 
 #include <optional>

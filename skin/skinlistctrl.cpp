@@ -8,7 +8,7 @@
 #include "skin/shades.h"
 #include "skin/skinhost.h"
 
-SkinListCtrl::SkinListCtrl()
+SkinListCtrl::SkinListCtrl() : textColor(SkinHost::Get().Look().list.textColor)
 {
     OnMessage(WM_PAINT, &SkinListCtrl::OnPaint);
     OnMessage(WM_ERASEBKGND, &SkinListCtrl::OnEraseBackground);
@@ -32,6 +32,7 @@ void SkinListCtrl::PreSubclassWindow()
     ChangeStyle(WS_BORDER, LVS_OWNERDRAWFIXED);
     SetWindowLongPtrW(*this, GWL_EXSTYLE, GetWindowLongPtrW(*this, GWL_EXSTYLE) & ~WS_EX_CLIENTEDGE);
     Send(LVM_SETEXTENDEDLISTVIEWSTYLE, LVS_EX_FULLROWSELECT, LVS_EX_FULLROWSELECT);
+    Send(LVM_SETBKCOLOR, 0, SkinHost::Get().Look().list.backColor);
     header.Subclass(Header());
     SetWindowPos(*this, nullptr, 0, 0, 0, 0,
                  SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
@@ -84,7 +85,12 @@ void SkinListCtrl::SetRowHeight(int height)
 void SkinListCtrl::MeasureRows()
 {
     const CRect rect = WindowRect();
-    WINDOWPOS place{*this, nullptr, 0, 0, rect.Width(), rect.Height(),
+    WINDOWPOS place{*this,
+                    nullptr,
+                    0,
+                    0,
+                    rect.Width(),
+                    rect.Height(),
                     SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOOWNERZORDER};
     Send(WM_WINDOWPOSCHANGED, 0, LPARAM(&place));
     Invalidate();
@@ -146,8 +152,8 @@ bool SkinListCtrl::SortByColumn(int column, bool ascending, int first, int last)
         return ascending ? texts[one] < texts[other] : texts[other] < texts[one];
     });
 
-    // The control moves whole rows, with their pictures and check marks, and compares only their data. So each
-    // row carries its new place there for a moment.
+    // The control moves whole rows, with their pictures and check marks, and compares only their data. So
+    // each row carries its new place there for a moment.
     std::vector<LPARAM> data(count);
     for (int place = 0; place < count; ++place) {
         data[place] = RowData(order[place]);
@@ -328,8 +334,9 @@ void SkinListCtrl::DrawRow(const CDC& dc, int row, const CRect& rect,
     CRect whole;
     for (const Column& column : columns) {
         const CRect cell(column.rect.left, rect.top, column.rect.right, rect.bottom);
-        whole = whole.IsEmpty() ? cell : CRect(std::min(whole.left, cell.left), cell.top,
-                                               std::max(whole.right, cell.right), cell.bottom);
+        whole = whole.IsEmpty() ? cell
+                                : CRect(std::min(whole.left, cell.left), cell.top,
+                                        std::max(whole.right, cell.right), cell.bottom);
         COLORREF back = Find(backColors, column.index, row).value_or(COLORREF(Send(LVM_GETBKCOLOR)));
         if (state & LVIS_SELECTED) back = focused ? look.selectionColor : look.idleSelectionColor;
         dc.FillSolidRect(cell, back);
@@ -387,7 +394,9 @@ void SkinListCtrl::DrawCheck(const CDC& dc, const CRect& box, bool checked) cons
     const Gdiplus::Pen pen(enabled ? Gdiplus::Color(40, 40, 40) : Gdiplus::Color(170, 170, 170),
                            Scale(2) * 0.9f);
     const Gdiplus::REAL unit = box.Width() / 13.0f;
-    const auto at = [&](float x, float y) { return Gdiplus::PointF(box.left + x * unit, box.top + y * unit); };
+    const auto at = [&](float x, float y) {
+        return Gdiplus::PointF(box.left + x * unit, box.top + y * unit);
+    };
     const Gdiplus::PointF mark[]{at(2.8f, 6.2f), at(5.2f, 8.8f), at(9.6f, 3.4f)};
     graphics.DrawLines(&pen, mark, 3);
 }

@@ -1,5 +1,5 @@
-// The report list of the skinned dialogs: it paints its rows and its header itself and scrolls by skinned bars,
-// which lie in the parent, right of the list and below it. Sizes are pixels of the screen.
+// The report list of the skinned dialogs: it paints its rows and its header itself and scrolls by skinned
+// bars, which lie in the parent, right of the list and below it. Sizes are pixels of the screen.
 #pragma once
 
 #include <map>
@@ -20,7 +20,10 @@ public:
     int InsertColumn(int index, std::string_view caption, int format, int width, int subItem = -1);
     bool DeleteColumn(int index) { return Send(LVM_DELETECOLUMN, index); }
 
-    void SetHeaderColor(int red, int green, int blue, int step) { header.SetGradient(red, green, blue, step); }
+    void SetHeaderColor(int red, int green, int blue, int step)
+    {
+        header.SetGradient(red, green, blue, step);
+    }
     void SetHeaderTextColor(COLORREF color) { header.SetTextColor(color); }
     void SetHeaderHeightFactor(float factor);
     // The rows are never lower than their text; 0 is the height that the text needs.
@@ -48,8 +51,8 @@ public:
     bool GetCheck(int row) const;
     void SetCheck(int row, bool checked);
 
-    // Sorts the rows from first to last (-1: the list's last one) by the column's text, byte by byte. Rows with
-    // the same text keep their order. False when there is nothing to sort.
+    // Sorts the rows from first to last (-1: the list's last one) by the column's text, byte by byte. Rows
+    // with the same text keep their order. False when there is nothing to sort.
     bool SortByColumn(int column, bool ascending, int first = 0, int last = -1);
 
     SkinHeaderCtrl header;
@@ -98,7 +101,7 @@ private:
     LRESULT OnBeginTrack(const NMHEADERW& notification);
 
     int rowHeight = 0;
-    COLORREF textColor = RGB(0, 0, 0);
+    COLORREF textColor;
     Colors backColors, textColors;
     bool verticalBar = true, horizontalBar = true;
 };

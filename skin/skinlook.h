@@ -64,13 +64,14 @@ struct SkinLook
     // Lists, tree-lists and their scroll bars.
     struct
     {
-        Gradient header{RGB(122, 122, 122), RGB(84, 84, 84)};
-        COLORREF headerTextColor = RGB(255, 255, 255);
-        Gradient treeBackground{RGB(244, 244, 244), RGB(226, 226, 226)};
-        COLORREF gridColor = RGB(226, 226, 226);
-        COLORREF selectionColor = RGB(255, 120, 220);
-        COLORREF idleSelectionColor = RGB(228, 204, 222); // another window has the focus
-        int rowHeight = 16;                               // 0: what the font needs
-        COLORREF trackColor = RGB(235, 235, 235), thumbColor = RGB(160, 160, 160);
+        COLORREF backColor = RGB(50, 50, 50);
+        COLORREF textColor = RGB(236, 236, 236);
+        COLORREF gridColor = RGB(66, 66, 66);
+        Gradient header{RGB(106, 106, 106), RGB(86, 86, 86)};
+        COLORREF selectionColor = RGB(48, 104, 136);
+        COLORREF idleSelectionColor = RGB(88, 88, 88); // another window has the focus
+        int rowHeight = 20;
+        COLORREF trackColor = RGB(58, 58, 58);
+        COLORREF thumbColor = RGB(118, 118, 118);
     } list;
 };

@@ -74,12 +74,18 @@ CRect SkinScrollBar::PartRect(Part part) const
 {
     const int thumb = ThumbPos();
     switch (part) {
-    case Part::StartArrow: return Piece(0, TrackStart());
-    case Part::BeforeThumb: return Piece(TrackStart(), thumb);
-    case Part::Thumb: return Piece(thumb, thumb + ThumbLength());
-    case Part::AfterThumb: return Piece(thumb + ThumbLength(), TrackEnd());
-    case Part::EndArrow: return Piece(TrackEnd(), TrackEnd() + Scale(BarSize));
-    default: return {};
+    case Part::StartArrow:
+        return Piece(0, TrackStart());
+    case Part::BeforeThumb:
+        return Piece(TrackStart(), thumb);
+    case Part::Thumb:
+        return Piece(thumb, thumb + ThumbLength());
+    case Part::AfterThumb:
+        return Piece(thumb + ThumbLength(), TrackEnd());
+    case Part::EndArrow:
+        return Piece(TrackEnd(), TrackEnd() + Scale(BarSize));
+    default:
+        return {};
     }
 }
 
@@ -188,11 +194,20 @@ void SkinScrollBar::DragTo(int pointer)
 void SkinScrollBar::StepPressedPart()
 {
     switch (pressed) {
-    case Part::StartArrow: Step(SB_LINELEFT); break;
-    case Part::EndArrow: Step(SB_LINERIGHT); break;
-    case Part::BeforeThumb: Step(SB_PAGELEFT); break;
-    case Part::AfterThumb: Step(SB_PAGERIGHT); break;
-    default: break;
+    case Part::StartArrow:
+        Step(SB_LINELEFT);
+        break;
+    case Part::EndArrow:
+        Step(SB_LINERIGHT);
+        break;
+    case Part::BeforeThumb:
+        Step(SB_PAGELEFT);
+        break;
+    case Part::AfterThumb:
+        Step(SB_PAGERIGHT);
+        break;
+    default:
+        break;
     }
 }
 
@@ -322,7 +337,8 @@ void SkinScrollBar::DrawArrow(const CDC& dc, Part part) const
     const CPoint center = rect.Center();
     const bool start = part == Part::StartArrow;
     DrawChevron(dc, CRect(CPoint(center.x - size.cx / 2, center.y - size.cy / 2), size),
-                vertical ? (start ? Pointing::Up : Pointing::Down) : (start ? Pointing::Left : Pointing::Right),
+                vertical ? (start ? Pointing::Up : Pointing::Down)
+                         : (start ? Pointing::Left : Pointing::Right),
                 Mix(trackColor, Opposite(trackColor), alive ? 0.65 : 0.25), Scale(1));
 }
 

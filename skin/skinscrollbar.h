@@ -1,5 +1,6 @@
-// The scroll bars of the kit. A bar scrolls its target, a window whose own bars are not shown, by the messages
-// that those would send. Without a target it keeps a position of its own and tells its parent of every step.
+// The scroll bars of the kit. A bar scrolls its target, a window whose own bars are not shown, by the
+// messages that those would send. Without a target it keeps a position of its own and tells its parent of
+// every step.
 #pragma once
 
 #include "framework/wnd.h"
