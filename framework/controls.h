@@ -85,6 +85,8 @@ public:
         return HTREEITEM(Send(TVM_GETNEXTITEM, relation, LPARAM(item)));
     }
     HTREEITEM Selected() const { return Next(nullptr, TVGN_CARET); }
+    // Empty for an item that is not shown.
+    CRect ItemRect(HTREEITEM item, bool textOnly) const;
     void Remove(HTREEITEM item) { Send(TVM_DELETEITEM, 0, LPARAM(item)); }
 };
 

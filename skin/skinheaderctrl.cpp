@@ -99,25 +99,6 @@ UINT SkinHeaderCtrl::Alignment(int column) const
     return justify == HDF_RIGHT ? DT_RIGHT : justify == HDF_CENTER ? DT_CENTER : DT_LEFT;
 }
 
-void SkinHeaderCtrl::SetFormat(int column, int remove, int add)
-{
-    HDITEMW item = Item(column, HDI_FORMAT);
-    item.fmt = (item.fmt & ~remove) | add;
-    Send(HDM_SETITEMW, column, LPARAM(&item));
-}
-
-void SkinHeaderCtrl::ShowSorted(int column, bool ascending)
-{
-    for (int i = 0; i < Count(); ++i)
-        SetFormat(i, HDF_SORTUP | HDF_SORTDOWN, i != column ? 0 : ascending ? HDF_SORTUP : HDF_SORTDOWN);
-}
-
-SkinHeaderCtrl::Order SkinHeaderCtrl::Sorted(int column) const
-{
-    const int format = Item(column, HDI_FORMAT).fmt;
-    return format & HDF_SORTUP ? Order::Ascending : format & HDF_SORTDOWN ? Order::Descending : Order::None;
-}
-
 void SkinHeaderCtrl::DrawGradient(const CDC& dc, const CRect& rect) const
 {
     const int lower = step ? -*step * rect.Height() : 0;
@@ -140,14 +121,7 @@ void SkinHeaderCtrl::DrawColumn(const CDC& dc, int column) const
     const CRect divider(rect.right - 1, rect.top + Scale(4), rect.right, rect.bottom - Scale(4));
     dc.FillSolidRect(divider, Shade(gradient.top, 40));
 
-    CRect room = DrawBesideCaption(dc, column, rect.Shrunk(Scale(6), 0));
-    if (const Order order = Sorted(column); order != Order::None) {
-        const int size = Scale(7);
-        const CRect arrow({room.right - size, room.Center().y - size / 4}, CSize(size, size / 2 + 1));
-        DrawChevron(dc, arrow, order == Order::Ascending ? Pointing::Up : Pointing::Down,
-                    Readable(textColor, gradient.top), Scale(1));
-        room.right = arrow.left - Scale(4);
-    }
+    const CRect room = DrawBesideCaption(dc, column, rect.Shrunk(Scale(6), 0));
     if (room.Width() <= 0) return;
     dc.DrawText(Caption(column), room,
                 Alignment(column) | DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);

@@ -1,5 +1,5 @@
-// The column header of the skinned lists and tree-lists. Captions, widths, alignment and the mark of the
-// sorted column are those of its items; it paints them on a gradient.
+// The column header of the skinned lists and tree-lists. Captions, widths and alignment are those of its
+// items; it paints them on a gradient.
 #pragma once
 
 #include <optional>
@@ -28,16 +28,6 @@ public:
     // DT_LEFT, DT_CENTER or DT_RIGHT, for the caption and for the cells below it.
     UINT Alignment(int column) const;
 
-    // The column by which the rows are sorted carries an arrow.
-    void ShowSorted(int column, bool ascending);
-    enum class Order
-    {
-        None,
-        Ascending,
-        Descending
-    };
-    Order Sorted(int column) const;
-
     void DrawGradient(const CDC& dc, const CRect& rect) const;
 
 protected:
@@ -51,7 +41,6 @@ private:
     LRESULT OnEraseBackground(WPARAM, LPARAM) { return TRUE; }
     void DrawColumn(const CDC& dc, int column) const;
     HDITEMW Item(int column, UINT mask) const;
-    void SetFormat(int column, int remove, int add);
 
     Gradient gradient;
     std::optional<int> step; // a fixed step for each pixel row in place of the gradient's lower colour

@@ -14,6 +14,7 @@ SkinListCtrl::SkinListCtrl() : textColor(SkinHost::Get().Look().list.textColor)
     OnMessage(WM_ERASEBKGND, &SkinListCtrl::OnEraseBackground);
     OnMessage(WM_NCCALCSIZE, &SkinListCtrl::OnNcCalcSize);
     OnMessage(WM_LBUTTONDOWN, &SkinListCtrl::OnLButtonDown);
+    OnMessage(WM_LBUTTONDBLCLK, &SkinListCtrl::OnLButtonDown);
     OnMessage(WM_KEYDOWN, &SkinListCtrl::OnKeyDown);
     OnMessage(WM_SETFOCUS, &SkinListCtrl::OnFocusChange);
     OnMessage(WM_KILLFOCUS, &SkinListCtrl::OnFocusChange);
@@ -117,12 +118,11 @@ void SkinListCtrl::Add(Colors& colors, int column, int row, COLORREF color)
     Invalidate();
 }
 
-std::optional<COLORREF> SkinListCtrl::Find(const Colors& colors, int column, int row)
+SkinListCtrl::Color SkinListCtrl::Find(const Colors& colors, int column, int row)
 {
-    if (colors.empty()) return std::nullopt;
     auto found = colors.find({column, row});
     if (found == colors.end()) found = colors.find({column, AllRows});
-    return found == colors.end() ? std::nullopt : std::optional(found->second);
+    return found == colors.end() ? std::nullopt : Color(found->second);
 }
 
 bool SkinListCtrl::GetCheck(int row) const
@@ -162,7 +162,6 @@ bool SkinListCtrl::SortByColumn(int column, bool ascending, int first, int last)
     const auto compare = [](LPARAM one, LPARAM other, LPARAM) -> int { return int(one - other); };
     Send(LVM_SORTITEMS, 0, LPARAM(static_cast<PFNLVCOMPARE>(compare)));
     for (int place = 0; place < count; ++place) SetRowData(place, data[place]);
-    header.ShowSorted(column, ascending);
     return true;
 }
 
@@ -170,11 +169,7 @@ bool SkinListCtrl::SortByColumn(int column, bool ascending, int first, int last)
 
 LRESULT SkinListCtrl::OnNcCalcSize(WPARAM, LPARAM lParam)
 {
-    RECT& area = *reinterpret_cast<RECT*>(lParam);
-    const CRect window = area;
-    const LRESULT result = Default();
-    GiveBarsToClient(window, area);
-    return result;
+    return GiveBarsToClient(lParam, [this] { return Default(); });
 }
 
 void SkinListCtrl::CreateScrollBars()
@@ -314,22 +309,24 @@ void SkinListCtrl::OnPaint()
     for (int i = 0; i < header.Count(); ++i)
         columns.push_back({i, header.ColumnRect(i, *this), header.Alignment(i)});
     const int top = int(Send(LVM_GETTOPINDEX)), count = Count();
-    if (top >= count) return;
-    const CRect first = RowRect(top);
+    const CRect first = top < count ? RowRect(top) : CRect();
     const RECT& due = dc.Paint().rcPaint;
     for (int row = top; row < count; ++row) {
         const CRect rect = first.Moved(0, (row - top) * first.Height());
         if (rect.top >= due.bottom || rect.Height() <= 0) break;
         if (rect.bottom > due.top) DrawRow(dc, row, rect, columns);
     }
+    if (!HasExStyle(LVS_EX_GRIDLINES)) return;
+    for (const Column& column : columns)
+        dc.FillSolidRect(CRect(column.rect.right - 1, client.top, column.rect.right, client.bottom),
+                         SkinHost::Get().Look().list.gridColor);
 }
 
 void SkinListCtrl::DrawRow(const CDC& dc, int row, const CRect& rect,
                            const std::vector<Column>& columns) const
 {
     const auto& look = SkinHost::Get().Look().list;
-    const bool focused = GetFocus() == *this, grid = HasExStyle(LVS_EX_GRIDLINES);
-    const bool enabled = IsWindowEnabled(*this);
+    const bool focused = GetFocus() == *this, enabled = IsWindowEnabled(*this);
     const UINT state = UINT(Send(LVM_GETITEMSTATE, row, LVIS_SELECTED | LVIS_FOCUSED));
     CRect whole;
     for (const Column& column : columns) {
@@ -337,16 +334,14 @@ void SkinListCtrl::DrawRow(const CDC& dc, int row, const CRect& rect,
         whole = whole.IsEmpty() ? cell
                                 : CRect(std::min(whole.left, cell.left), cell.top,
                                         std::max(whole.right, cell.right), cell.bottom);
-        COLORREF back = Find(backColors, column.index, row).value_or(COLORREF(Send(LVM_GETBKCOLOR)));
+        COLORREF back = GetCellBackColor(column.index, row).value_or(COLORREF(Send(LVM_GETBKCOLOR)));
         if (state & LVIS_SELECTED) back = focused ? look.selectionColor : look.idleSelectionColor;
         dc.FillSolidRect(cell, back);
-        if (grid) {
-            dc.FillSolidRect(CRect(cell.left, cell.bottom - 1, cell.right, cell.bottom), look.gridColor);
-            dc.FillSolidRect(CRect(cell.right - 1, cell.top, cell.right, cell.bottom), look.gridColor);
-        }
-        const COLORREF text = Readable(Find(textColors, column.index, row).value_or(textColor), back);
+        const COLORREF text = Readable(GetCellTextColor(column.index, row).value_or(textColor), back);
         DrawCell(dc, row, column, cell, enabled ? text : Mix(text, back, 0.5));
     }
+    if (HasExStyle(LVS_EX_GRIDLINES))
+        dc.FillSolidRect(CRect(whole.left, whole.bottom - 1, whole.right, whole.bottom), look.gridColor);
     if (focused && state == LVIS_FOCUSED) dc.FrameRect(whole, look.selectionColor);
 }
 

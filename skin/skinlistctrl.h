@@ -26,16 +26,22 @@ public:
     }
     void SetHeaderTextColor(COLORREF color) { header.SetTextColor(color); }
     void SetHeaderHeightFactor(float factor);
+    void RedrawHeader() { header.Invalidate(); }
     // The rows are never lower than their text; 0 is the height that the text needs.
     void SetRowHeight(int height);
 
-    // Colours of all rows, of a column and of a cell: the cell's goes before the column's, and the first one
-    // that was given stays.
+    // Colours of all rows, of a column and of a cell, which without one of its own has that of its column.
+    // The first one that was given stays.
     void SetRowTextColor(COLORREF color);
     void AddColumnBackColor(int column, COLORREF color) { Add(backColors, column, AllRows, color); }
     void AddColumnTextColor(int column, COLORREF color) { Add(textColors, column, AllRows, color); }
     void AddCellBackColor(int column, int row, COLORREF color) { Add(backColors, column, row, color); }
     void AddCellTextColor(int column, int row, COLORREF color) { Add(textColors, column, row, color); }
+    using Color = std::optional<COLORREF>;
+    Color GetColumnBackColor(int column) const { return Find(backColors, column, AllRows); }
+    Color GetColumnTextColor(int column) const { return Find(textColors, column, AllRows); }
+    Color GetCellBackColor(int column, int row) const { return Find(backColors, column, row); }
+    Color GetCellTextColor(int column, int row) const { return Find(textColors, column, row); }
 
     // The bars follow the list when it moves, hides or is disabled.
     void CreateScrollBars();
@@ -60,6 +66,7 @@ public:
     SkinHScrollBar hScroll;
     HWND selectionBuddy = nullptr; // shows the selected row's first text after a key
     int lockColumn = -1;           // from this column on the user cannot change widths
+    int tag = 0;                   // for the owner
 
 protected:
     void PreSubclassWindow() override;
@@ -76,7 +83,7 @@ private:
     };
 
     void Add(Colors& colors, int column, int row, COLORREF color);
-    static std::optional<COLORREF> Find(const Colors& colors, int column, int row);
+    static Color Find(const Colors& colors, int column, int row);
     void ShowWith(bool vertical, bool horizontal);
     void SyncScrollBars();
     void MeasureRows();

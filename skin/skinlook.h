@@ -65,6 +65,7 @@ struct SkinLook
     struct
     {
         COLORREF backColor = RGB(50, 50, 50);
+        Gradient treeBackground{RGB(58, 58, 58), RGB(46, 46, 46)};
         COLORREF textColor = RGB(236, 236, 236);
         COLORREF gridColor = RGB(66, 66, 66);
         Gradient header{RGB(106, 106, 106), RGB(86, 86, 86)};

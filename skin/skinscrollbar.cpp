@@ -12,8 +12,8 @@ constexpr UINT FirstRepeat = 250, NextRepeat = 50; // milliseconds
 } // namespace
 
 SkinScrollBar::SkinScrollBar(bool vertical)
-    : trackColor(SkinHost::Get().Look().list.trackColor), thumbColor(SkinHost::Get().Look().list.thumbColor),
-      vertical(vertical)
+    : corner(vertical), trackColor(SkinHost::Get().Look().list.trackColor),
+      thumbColor(SkinHost::Get().Look().list.thumbColor), arrowColor(trackColor), vertical(vertical)
 {
     OnMessage(WM_PAINT, &SkinScrollBar::OnPaint);
     OnMessage(WM_ERASEBKGND, &SkinScrollBar::OnEraseBackground);
@@ -34,14 +34,21 @@ bool SkinScrollBar::Create(HWND parent)
     return CWnd::Create({.style = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, .parent = parent, .id = 0xFFFF});
 }
 
-void SkinScrollBar::SetColors(COLORREF track, COLORREF thumb)
+void SkinScrollBar::SetColors(COLORREF track, COLORREF thumb, COLORREF arrow)
 {
     trackColor = track;
     thumbColor = thumb;
+    arrowColor = arrow;
     Invalidate();
 }
 
 // Where everything lies.
+
+int SkinScrollBar::Length() const
+{
+    const CRect client = ClientRect();
+    return vertical ? client.Height() : client.Width();
+}
 
 CRect SkinScrollBar::Piece(int from, int to) const
 {
@@ -51,22 +58,18 @@ CRect SkinScrollBar::Piece(int from, int to) const
 
 int SkinScrollBar::TrackEnd() const
 {
-    const CRect client = ClientRect();
-    const int length = vertical ? client.Height() : client.Width();
-    return std::max(TrackStart(), length - Scale(BarSize) * (corner ? 2 : 1));
+    return std::max(TrackStart(), Length() - Scale(BarSize) * (corner ? 2 : 1));
 }
 
-int SkinScrollBar::ThumbLength() const
+int SkinScrollBar::ThumbTravel() const
 {
-    const int track = TrackEnd() - TrackStart();
-    const int share = pageSize > 0 && limit > 0 ? MulDiv(track, pageSize, pageSize + limit - 1) : 0;
-    return std::min(track, std::max(share, Scale(thumbSize)));
+    return std::max(0, TrackEnd() - TrackStart() - Scale(thumbSize));
 }
 
 int SkinScrollBar::ThumbPos() const
 {
-    if (pressed == Part::Thumb) return draggedThumb;
-    const int travel = TrackEnd() - TrackStart() - ThumbLength();
+    const int travel = ThumbTravel();
+    if (IsDragging()) return std::clamp(Along(mouse) - dragOffset, TrackStart(), TrackStart() + travel);
     return TrackStart() + (limit > 1 ? MulDiv(travel, std::clamp(position, 0, limit - 1), limit - 1) : 0);
 }
 
@@ -79,9 +82,9 @@ CRect SkinScrollBar::PartRect(Part part) const
     case Part::BeforeThumb:
         return Piece(TrackStart(), thumb);
     case Part::Thumb:
-        return Piece(thumb, thumb + ThumbLength());
+        return Piece(thumb, thumb + Scale(thumbSize));
     case Part::AfterThumb:
-        return Piece(thumb + ThumbLength(), TrackEnd());
+        return Piece(thumb + Scale(thumbSize), TrackEnd());
     case Part::EndArrow:
         return Piece(TrackEnd(), TrackEnd() + Scale(BarSize));
     default:
@@ -91,7 +94,7 @@ CRect SkinScrollBar::PartRect(Part part) const
 
 SkinScrollBar::Part SkinScrollBar::HitTest(const POINT& point) const
 {
-    if (limit > 1 && IsWindowEnabled(*this))
+    if (IsAlive())
         for (const Part part :
              {Part::Thumb, Part::StartArrow, Part::EndArrow, Part::BeforeThumb, Part::AfterThumb})
             if (PartRect(part).Contains(point)) return part;
@@ -103,90 +106,67 @@ SkinScrollBar::Part SkinScrollBar::HitTest(const POINT& point) const
 void SkinScrollBar::ReadTarget()
 {
     if (!target || !target->Exists()) return;
-    SCROLLINFO info{sizeof info, SIF_ALL};
+    SCROLLINFO info{sizeof info, SIF_RANGE | SIF_PAGE | SIF_POS};
     if (!GetScrollInfo(*target, vertical ? SB_VERT : SB_HORZ, &info)) info = {};
-    pageSize = int(info.nPage);
-    limit = info.nMax - info.nMin - std::max(pageSize - 1, 0) + 1;
+    limit = info.nMax - info.nMin + 1 - std::max(int(info.nPage) - 1, 0);
     position = info.nPos - info.nMin;
 }
 
 void SkinScrollBar::SyncWithTarget()
 {
     ReadTarget();
-    if (!(shown == Shown{limit, position, pageSize})) Invalidate();
-}
-
-void SkinScrollBar::Tell(int code, int thumbPosition)
-{
-    const UINT message = vertical ? WM_VSCROLL : WM_HSCROLL;
-    const WPARAM step = MAKEWPARAM(code, thumbPosition);
-    const HWND parent = GetParent(*this);
-    if (target) {
-        target->Send(message, step);
-        if (!vertical) SendMessageW(parent, UWM_SCROLLBAR_STEP, 0, 0);
-    }
-    if (notifyParent) SendMessageW(parent, message, step, 0);
+    if (!(shown == Shown{limit, position})) Invalidate();
 }
 
 int SkinScrollBar::PositionAfter(int code) const
 {
-    const int distance = code == SB_LINELEFT || code == SB_LINERIGHT ? lineSize : pageSize;
-    const bool back = code == SB_LINELEFT || code == SB_PAGELEFT;
-    return std::max(0, back ? position - distance : std::min(position + distance, limit - 1));
+    switch (code) {
+    case SB_LINELEFT:
+        return std::max(position - 1, 0);
+    case SB_PAGELEFT:
+        return std::max(position - pageSize, 0);
+    case SB_LINERIGHT:
+        return std::max(position, std::min(position + 1, limit - 1));
+    default:
+        return std::max(position, std::min(position + pageSize, limit - 1));
+    }
 }
 
-// The last page counts as the end.
+// A vertical bar goes on from the last full page to the very end, and a drag stays before that page.
 int SkinVScrollBar::PositionAfter(int code) const
 {
     if (code != SB_LINEDOWN || pageSize <= 0) return SkinScrollBar::PositionAfter(code);
-    if (position + 1 == limit || limit < pageSize) return position;
-    const int rest = limit % pageSize;
-    const int last = limit - (rest > 0 ? rest : pageSize);
-    return position + 1 >= last ? limit : position + 1;
+    const int rest = limit % pageSize, lastPage = limit - (rest > 0 ? rest : pageSize);
+    if (IsDragging()) return std::max(position, std::min(position + 1, lastPage - 1));
+    if (position + 1 >= limit || limit < pageSize) return position;
+    return position + 1 < lastPage ? position + 1 : limit;
 }
 
 void SkinScrollBar::Step(int code)
 {
     ReadTarget();
     const bool back = code == SB_LINELEFT || code == SB_PAGELEFT;
+    const int next = target ? position + (back ? -1 : 1) : PositionAfter(code);
+    if (next == position || (target && (next < 0 || next >= limit))) return;
+    position = next;
+
+    const UINT message = vertical ? WM_VSCROLL : WM_HSCROLL;
+    const HWND parent = GetParent(*this);
     if (target) {
-        if (back ? position <= 0 : position >= limit - 1) return;
-    } else {
-        const int next = PositionAfter(code);
-        if (next == position) return;
-        position = next;
+        target->Send(message, code);
+        if (!vertical) SendMessageW(parent, UWM_SCROLLBAR_STEP, 0, 0);
     }
-    Tell(code);
+    if (notifyParent) SendMessageW(parent, message, code, 0);
     SyncWithTarget();
 }
 
-void SkinScrollBar::ScrollTo(int wanted)
+// Every move of the mouse scrolls by one line, however far it went.
+void SkinScrollBar::DragTo(CPoint point)
 {
-    if (!target) {
-        if (wanted == position) return;
-        position = wanted;
-        Tell(SB_THUMBTRACK, position);
-        return;
-    }
-    // A target takes steps only: pages while they fit, then lines.
-    while (position != wanted) {
-        const int from = position;
-        const bool back = wanted < from;
-        const bool page = pageSize > 1 && std::abs(wanted - from) >= pageSize;
-        Tell(page ? (back ? SB_PAGELEFT : SB_PAGERIGHT) : (back ? SB_LINELEFT : SB_LINERIGHT));
-        ReadTarget();
-        if (position == from || (wanted < position) != back) break;
-    }
-}
-
-void SkinScrollBar::DragTo(int pointer)
-{
-    const int travel = TrackEnd() - TrackStart() - ThumbLength();
-    const int moved = std::clamp(pointer - dragOffset - TrackStart(), 0, std::max(0, travel));
-    draggedThumb = TrackStart() + moved;
+    const int moved = Along(point) - Along(std::exchange(mouse, point));
     Invalidate();
-    if (travel > 0) ScrollTo(MulDiv(moved, limit - 1, travel));
-    UpdateWindow(*this);
+    if (moved < 0 && Along(point) > 0) Step(SB_LINELEFT);
+    if (moved > 0 && Along(point) < Length()) Step(SB_LINERIGHT);
 }
 
 // The mouse.
@@ -217,8 +197,7 @@ void SkinScrollBar::OnLButtonDown(UINT, CPoint point)
     const Part part = HitTest(point);
     if (part == Part::None) return;
     mouse = point;
-    draggedThumb = ThumbPos();
-    dragOffset = Along(point) - draggedThumb;
+    dragOffset = Along(point) - ThumbPos();
     pressed = part;
     SetCapture(*this);
     Invalidate();
@@ -251,8 +230,8 @@ void SkinScrollBar::Release()
 
 void SkinScrollBar::OnMouseMove(UINT, CPoint point)
 {
+    if (IsDragging()) DragTo(point);
     mouse = point;
-    if (pressed == Part::Thumb) DragTo(Along(point));
     Hover(HitTest(point));
 }
 
@@ -277,8 +256,8 @@ LRESULT SkinScrollBar::OnMouseWheel(WPARAM wParam, LPARAM lParam)
 
 LRESULT SkinScrollBar::OnSetCursor(WPARAM, LPARAM)
 {
-    SetCursor(LoadCursorW(nullptr, IDC_HAND));
-    return TRUE;
+    if (cursor) SetCursor(cursor);
+    return cursor != nullptr;
 }
 
 // Painting.
@@ -289,6 +268,13 @@ namespace {
 COLORREF Opposite(COLORREF color)
 {
     return Readable(color, color);
+}
+
+bool DrawPicture(const CDC& dc, Gdiplus::Image* image, const CRect& rect)
+{
+    if (!image) return false;
+    Gdiplus::Graphics(dc).DrawImage(image, int(rect.left), int(rect.top), rect.Width(), rect.Height());
+    return true;
 }
 
 void FillRounded(const CDC& dc, const CRect& rect, COLORREF color)
@@ -315,23 +301,18 @@ void SkinScrollBar::OnPaint()
     ReadTarget();
     const CPaintDC dc(*this);
     dc.FillSolidRect(ClientRect(), trackColor);
-    DrawArrow(dc, Part::StartArrow);
-    DrawArrow(dc, Part::EndArrow);
-    if (limit > 1 && IsWindowEnabled(*this)) {
-        const double shade = pressed == Part::Thumb ? 0.35 : hovered == Part::Thumb ? 0.18 : 0;
-        const int margin = Scale(2);
-        FillRounded(dc, PartRect(Part::Thumb).Shrunk(vertical ? margin : 0, vertical ? 0 : margin),
-                    Mix(thumbColor, Opposite(trackColor), shade));
-    }
-    shown = {limit, position, pageSize};
+    DrawPicture(dc, trackImage, Piece(TrackStart(), TrackEnd()));
+    if (!DrawPicture(dc, startArrowImage, PartRect(Part::StartArrow))) DrawArrow(dc, Part::StartArrow);
+    if (!DrawPicture(dc, endArrowImage, PartRect(Part::EndArrow))) DrawArrow(dc, Part::EndArrow);
+    if (IsAlive() && !DrawPicture(dc, thumbImage, PartRect(Part::Thumb))) DrawThumb(dc);
+    shown = {limit, position};
 }
 
 void SkinScrollBar::DrawArrow(const CDC& dc, Part part) const
 {
     const CRect rect = PartRect(part);
-    const bool alive = limit > 1 && IsWindowEnabled(*this);
-    if (alive && (part == pressed || part == hovered))
-        dc.FillSolidRect(rect, Mix(trackColor, Opposite(trackColor), part == pressed ? 0.3 : 0.12));
+    const double shade = !IsAlive() ? 0 : part == pressed ? 0.3 : part == hovered ? 0.12 : 0;
+    dc.FillSolidRect(rect, Mix(arrowColor, Opposite(arrowColor), shade));
     const int wide = Scale(7), deep = Scale(4);
     const CSize size = vertical ? CSize(wide, deep) : CSize(deep, wide);
     const CPoint center = rect.Center();
@@ -339,12 +320,22 @@ void SkinScrollBar::DrawArrow(const CDC& dc, Part part) const
     DrawChevron(dc, CRect(CPoint(center.x - size.cx / 2, center.y - size.cy / 2), size),
                 vertical ? (start ? Pointing::Up : Pointing::Down)
                          : (start ? Pointing::Left : Pointing::Right),
-                Mix(trackColor, Opposite(trackColor), alive ? 0.65 : 0.25), Scale(1));
+                Mix(arrowColor, Opposite(arrowColor), IsAlive() ? 0.65 : 0.25), Scale(1));
 }
 
-void GiveBarsToClient(const RECT& window, RECT& standard)
+void SkinScrollBar::DrawThumb(const CDC& dc) const
 {
-    // The frame is as wide on the right and below as it is on the left and above.
-    standard.right = window.right - (standard.left - window.left);
-    standard.bottom = window.bottom - (standard.top - window.top);
+    const double shade = IsDragging() ? 0.35 : hovered == Part::Thumb ? 0.18 : 0;
+    const int margin = Scale(2);
+    FillRounded(dc, PartRect(Part::Thumb).Shrunk(vertical ? margin : 0, vertical ? 0 : margin),
+                Mix(thumbColor, Opposite(trackColor), shade));
+}
+
+LRESULT GiveBarsToClient(LPARAM lParam, const std::function<LRESULT()>& standard)
+{
+    RECT& area = *reinterpret_cast<RECT*>(lParam);
+    const RECT window = area;
+    const LRESULT result = standard();
+    area = window;
+    return result;
 }

@@ -5,6 +5,10 @@
 
 #include "framework/wnd.h"
 
+namespace Gdiplus {
+class Image;
+}
+
 // To the parent of a horizontal bar, after a step on its target.
 constexpr UINT UWM_SCROLLBAR_STEP = WM_USER + 300;
 
@@ -16,18 +20,22 @@ public:
     CWnd* target = nullptr;
     // Also sends each step to the parent, as WM_HSCROLL or WM_VSCROLL.
     bool notifyParent = false;
-    // Positions run from 0 to limit - 1. With a target these three are read from it.
-    int limit = 0, position = 0, pageSize = 0;
-    int lineSize = 1;
+    // Positions run from 0 to limit - 1. With a target both are read from it.
+    int limit = 0, position = 0;
+    int pageSize = 0;
 
     // Pixels of an unscaled screen.
     static constexpr int BarSize = 12;
-    int thumbSize = 24; // the smallest one: a thumb shows how much of the whole is in sight
+    int thumbSize = 12;
     // The far end leaves a square free, where the two bars of a window meet.
-    bool corner = false;
+    bool corner;
 
-    COLORREF trackColor, thumbColor;
-    void SetColors(COLORREF track, COLORREF thumb);
+    COLORREF trackColor, thumbColor, arrowColor;
+    void SetColors(COLORREF track, COLORREF thumb, COLORREF arrow);
+    // They take the place of the painted parts and belong to the owner.
+    Gdiplus::Image *startArrowImage = nullptr, *endArrowImage = nullptr, *trackImage = nullptr,
+                   *thumbImage = nullptr;
+    HCURSOR cursor = LoadCursorW(nullptr, IDC_HAND); // null leaves it as it is
 
     // Reads where the target stands, and shows it.
     void SyncWithTarget();
@@ -38,6 +46,7 @@ protected:
     void Step(int code);
     // A step's new position in a bar without a target.
     virtual int PositionAfter(int code) const;
+    bool IsDragging() const { return pressed == Part::Thumb; }
 
 private:
     enum class Part
@@ -52,28 +61,30 @@ private:
     // What is painted: the bar is drawn again when it changes.
     struct Shown
     {
-        int limit = -1, position = -1, pageSize = -1;
+        int limit = -1, position = -1;
         bool operator==(const Shown&) const = default;
     };
 
+    // There is somewhere to go.
+    bool IsAlive() const { return limit > 1 && IsWindowEnabled(*this); }
+    int Length() const;
     int Along(const POINT& point) const { return vertical ? point.y : point.x; }
     CRect Piece(int from, int to) const; // of the bar, along it
     int TrackStart() const { return Scale(BarSize); }
     int TrackEnd() const;
-    int ThumbLength() const;
+    int ThumbTravel() const;
     int ThumbPos() const;
     CRect PartRect(Part part) const;
     Part HitTest(const POINT& point) const;
 
-    void Tell(int code, int thumbPosition = 0);
     void ReadTarget();
-    void ScrollTo(int wanted);
-    void DragTo(int pointer);
+    void DragTo(CPoint point);
     void StepPressedPart();
     void Release();
 
     void OnPaint();
     void DrawArrow(const CDC& dc, Part part) const;
+    void DrawThumb(const CDC& dc) const;
     LRESULT OnEraseBackground(WPARAM, LPARAM) { return TRUE; }
     void OnLButtonDown(UINT keys, CPoint point);
     void OnLButtonUp(UINT keys, CPoint point);
@@ -89,7 +100,6 @@ private:
     Part pressed = Part::None, hovered = Part::None;
     CPoint mouse;
     int dragOffset = 0; // from the thumb's leading edge to the pointer
-    int draggedThumb = 0;
     Shown shown;
 };
 
@@ -116,6 +126,6 @@ protected:
     int PositionAfter(int code) const override;
 };
 
-// Answers WM_NCCALCSIZE of a control that scrolls by skinned bars: the room of its own bars goes to its rows,
-// and their range stays. `standard` is the client area that the control computed in its window's rectangle.
-void GiveBarsToClient(const RECT& window, RECT& standard);
+// Answers WM_NCCALCSIZE of a control without a frame that scrolls by skinned bars: the room of its own bars
+// goes to its rows, and their range stays.
+LRESULT GiveBarsToClient(LPARAM lParam, const std::function<LRESULT()>& standard);
