@@ -122,11 +122,8 @@ LRESULT TreeListCtrl::OnDeleteItem(WPARAM, LPARAM lParam)
 
 bool TreeListCtrl::DeleteAllItems()
 {
-    Send(WM_SETREDRAW, FALSE);
-    const bool deleted = Send(TVM_DELETEITEM, 0, LPARAM(TVI_ROOT));
-    Send(WM_SETREDRAW, TRUE);
-    Invalidate();
-    return deleted;
+    const RedrawPause pause(*this);
+    return Send(TVM_DELETEITEM, 0, LPARAM(TVI_ROOT));
 }
 
 HTREEITEM TreeListCtrl::CopyItem(HTREEITEM item, HTREEITEM newParent, HTREEITEM after)

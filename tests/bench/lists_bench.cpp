@@ -59,8 +59,11 @@ TEST_F(ListSpeed, ListOfManyRowsScrollsWithinAFrame)
                  .parent = window});
     list.Send(LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT | LVS_EX_GRIDLINES);
     for (int i = 0; i < 5; ++i) list.InsertColumn(i, Format("Column %d", i), LVCFMT_LEFT, 170);
-    for (int i = 0; i < Rows; ++i)
-        list.AddRow({Format("Lesson %d", i), "1:30", "Video", "1920 x 1080", "25"});
+    {
+        const RedrawPause pause(list);
+        for (int i = 0; i < Rows; ++i)
+            list.AddRow({Format("Lesson %d", i), "1:30", "Video", "1920 x 1080", "25"});
+    }
     list.CreateScrollBars();
     const double line = StepTime(window, [&](int) { list.vScroll.LineDown(); });
     const double page =
@@ -76,8 +79,11 @@ TEST_F(ListSpeed, TreeOfManyRowsScrollsWithinAFrame)
     TreeListFrame frame;
     frame.CreateControl(1, window, {0, 0, 880, 980});
     for (int i = 0; i < 3; ++i) frame.tree.InsertColumn(i, Format("Column %d", i), 0, 280);
-    for (int i = 0; i < Rows; ++i)
-        frame.tree.SetItemText(frame.tree.InsertItem(Format("Clip %d", i), 2), 1, "Video");
+    {
+        const RedrawPause pause(frame.tree);
+        for (int i = 0; i < Rows; ++i)
+            frame.tree.SetItemText(frame.tree.InsertItem(Format("Clip %d", i), 2), 1, "Video");
+    }
     const double line = StepTime(window, [&](int) { frame.vertBar.LineDown(); });
     const double page =
         StepTime(window, [&](int i) { i % 2 ? frame.vertBar.PageUp() : frame.vertBar.PageDown(); });

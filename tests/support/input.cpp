@@ -15,6 +15,18 @@ void SendMouse(DWORD flags, int data = 0)
     PumpMessages();
 }
 
+// The display reports late where the mouse was before, and puts it back there: it is moved until it stays.
+void PutMouse(CPoint point)
+{
+    CPoint now;
+    int tries = 0;
+    do {
+        SetCursorPos(point.x, point.y);
+        PumpMessages();
+        GetCursorPos(&now);
+    } while (!(now == point) && ++tries < 20);
+}
+
 void SendKey(WORD key, DWORD flags)
 {
     INPUT input{};
@@ -41,8 +53,7 @@ void PumpMessages(int milliseconds)
 void MoveMouse(HWND window, CPoint point)
 {
     ClientToScreen(window, &point);
-    SetCursorPos(point.x, point.y);
-    PumpMessages();
+    PutMouse(point);
 }
 
 void PressMouse()
@@ -100,8 +111,7 @@ void TurnWheel(HWND window, CPoint point, int notches)
 
 void MoveMouseAway()
 {
-    SetCursorPos(GetSystemMetrics(SM_CXSCREEN) - 1, GetSystemMetrics(SM_CYSCREEN) - 1);
-    PumpMessages();
+    PutMouse({GetSystemMetrics(SM_CXSCREEN) - 1, GetSystemMetrics(SM_CYSCREEN) - 1});
 }
 
 void PressKey(WORD key, WORD held)

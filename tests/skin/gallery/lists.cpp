@@ -1,6 +1,7 @@
 #include <windows.h>
 #include <gdiplus.h>
 
+#include "framework/font.h"
 #include "skin/skinhost.h"
 #include "skin/skinlistctrl.h"
 #include "skin/treelistframe.h"
@@ -15,7 +16,11 @@ constexpr int Left[]{0, 330, 660, 990};
 class Page : public CWnd
 {
 public:
-    Page() { OnMessage(WM_PAINT, &Page::OnPaint); }
+    Page()
+    {
+        OnMessage(WM_PAINT, &Page::OnPaint);
+        OnMessage(WM_GETFONT, &Page::OnGetFont);
+    }
 
     template<class Section>
     static std::unique_ptr<CWnd> Make(HWND gallery)
@@ -38,6 +43,10 @@ private:
         SkinHost::Get().FillSkinBackground(*this, dc);
         PaintMore(dc);
     }
+    // Controls take it over when they are created.
+    LRESULT OnGetFont(WPARAM, LPARAM) { return LRESULT(HFONT(font)); }
+
+    const CFont font = MakeFont({}, int(GetDpiForSystem()));
 };
 
 class ListSection : public Page
@@ -106,6 +115,7 @@ private:
     {
         CreateWindowW(L"STATIC", L"", WS_CHILD | WS_VISIBLE, 0, 0, 1, 1, *this, HMENU(INT_PTR(200 + left)),
                       nullptr, nullptr);
+        SendMessageW(Item(200 + left), WM_SETFONT, WPARAM(GetFont()), FALSE);
         frame.CreateControl(200 + left, *this, CRect({left, 0}, ListSize));
         TreeListCtrl& tree = frame.tree;
         tree.images = {&closedFolder, &openFolder, &file};
@@ -120,10 +130,10 @@ private:
                 tree.SetItemText(item, 1, "Media file");
             }
         }
-        const HTREEITEM video = tree.GetRootChildAt(0), second = tree.GetChildAt(video, 1);
+        const HTREEITEM video = tree.GetRootChildAt(0), quiz = tree.InsertItem("Quiz", 2, nullptr, TVI_FIRST);
+        tree.SetItemText(tree.InsertItem("Questions", -1, quiz), 1, "12");
+        tree.SetItemDetail(quiz, true);
         tree.SetItemTextColor(tree.GetChildAt(video, 2), RGB(255, 190, 90));
-        tree.SetItemText(tree.InsertItem("Length", -1, second), 1, "1:30");
-        tree.SetItemDetail(second, true);
         tree.Expand(video, TVE_EXPAND);
         tree.Send(TVM_SELECTITEM, TVGN_CARET, LPARAM(tree.GetChildAt(video, 0)));
     }
