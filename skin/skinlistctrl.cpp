@@ -16,6 +16,7 @@ SkinListCtrl::SkinListCtrl() : textColor(SkinHost::Get().Look().list.textColor)
     OnMessage(WM_LBUTTONDOWN, &SkinListCtrl::OnLButtonDown);
     OnMessage(WM_LBUTTONDBLCLK, &SkinListCtrl::OnLButtonDown);
     OnMessage(WM_KEYDOWN, &SkinListCtrl::OnKeyDown);
+    OnMessage(WM_HSCROLL, &SkinListCtrl::OnHScroll);
     OnMessage(WM_SETFOCUS, &SkinListCtrl::OnFocusChange);
     OnMessage(WM_KILLFOCUS, &SkinListCtrl::OnFocusChange);
     OnMessage(WM_WINDOWPOSCHANGED, &SkinListCtrl::OnWindowPosChanged);
@@ -220,6 +221,14 @@ void SkinListCtrl::PaintHeaderStrip(const CDC& dc) const
     if (Style() & WS_VISIBLE)
         header.DrawGradient(dc, CRect(list.right, list.top, list.right + Scale(SkinScrollBar::BarSize),
                                       list.top + HeaderHeight()));
+}
+
+// Some versions of the control take a pixel for a line.
+LRESULT SkinListCtrl::OnHScroll(WPARAM code, LPARAM)
+{
+    if (code != SB_LINELEFT && code != SB_LINERIGHT) return Default();
+    Send(LVM_SCROLL, WPARAM(INT_PTR(Scale(code == SB_LINELEFT ? -10 : 10))));
+    return 0;
 }
 
 LRESULT SkinListCtrl::OnWindowPosChanged(WPARAM, LPARAM)

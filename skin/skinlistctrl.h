@@ -101,6 +101,7 @@ private:
     LRESULT OnNcCalcSize(WPARAM, LPARAM lParam);
     LRESULT OnLButtonDown(WPARAM, LPARAM lParam);
     LRESULT OnKeyDown(WPARAM, LPARAM);
+    LRESULT OnHScroll(WPARAM code, LPARAM);
     LRESULT OnFocusChange(WPARAM, LPARAM);
     LRESULT OnWindowPosChanged(WPARAM, LPARAM);
     LRESULT OnShowWindow(WPARAM wParam, LPARAM);

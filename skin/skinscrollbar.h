@@ -3,6 +3,7 @@
 // every step.
 #pragma once
 
+#include "common/cursor.h"
 #include "framework/wnd.h"
 
 namespace Gdiplus {
@@ -35,7 +36,7 @@ public:
     // They take the place of the painted parts and belong to the owner.
     Gdiplus::Image *startArrowImage = nullptr, *endArrowImage = nullptr, *trackImage = nullptr,
                    *thumbImage = nullptr;
-    HCURSOR cursor = LoadCursorW(nullptr, IDC_HAND); // null leaves it as it is
+    HCURSOR cursor = LoadHandCursor(); // null leaves it as it is
 
     // Reads where the target stands, and shows it.
     void SyncWithTarget();

@@ -109,6 +109,7 @@ LRESULT TreeListCtrl::OnDeleteItem(WPARAM, LPARAM lParam)
     if (!item || item == TVI_ROOT) {
         const LRESULT result = Default();
         records.clear();
+        clickedItem = nullptr;
         return result;
     }
     if (!records.contains(item)) return FALSE;
@@ -117,6 +118,7 @@ LRESULT TreeListCtrl::OnDeleteItem(WPARAM, LPARAM lParam)
     const LRESULT result = Default();
     if (result)
         for (const HTREEITEM one : gone) records.erase(one);
+    if (!records.contains(clickedItem)) clickedItem = nullptr;
     return result;
 }
 

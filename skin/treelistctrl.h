@@ -12,6 +12,8 @@ class TreeListCtrl : public CTreeCtrl
 {
 public:
     TreeListCtrl();
+    // The notifications that the window sends at its end still find the records.
+    ~TreeListCtrl() override { Destroy(); }
 
     // Alignment: 0 left, 1 right, 2 centred. A width of -1 leaves the header's own.
     int InsertColumn(int index, std::string_view heading, int alignment = 0, int width = -1);

@@ -9,6 +9,7 @@ class TreeListFrame : public CWnd
 {
 public:
     TreeListFrame();
+    ~TreeListFrame() override { Destroy(); } // with all that lies in it
 
     // For templates that name the class "TREELISTFRAME" in place of a static control.
     static void RegisterWindowClass();

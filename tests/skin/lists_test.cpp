@@ -116,6 +116,22 @@ TYPED_TEST(AloneBar, DragScrollsOneLineWithEachMove)
     EXPECT_EQ(this->bar.position, 2);
 }
 
+TYPED_TEST(AloneBar, HoverEndsWhenTheMouseLeaves)
+{
+    const CClientDC dc(this->bar);
+    const CPoint corner = this->At(199);
+    const auto color = [&] {
+        PumpMessages(500); // Windows takes its time to say that the mouse has left
+        return GetPixel(dc, corner.x, corner.y);
+    };
+    MoveMouseAway();
+    const COLORREF rest = color();
+    MoveMouse(this->bar, this->At(194));
+    EXPECT_NE(color(), rest);
+    MoveMouseAway();
+    EXPECT_EQ(color(), rest);
+}
+
 // The last page counts as one position: the line after it is the end, and a drag stops before it.
 TEST(VerticalBar, EndsWithItsLastPage)
 {
@@ -200,7 +216,8 @@ TEST_F(List, BarsReachTheLastRowAndLeaveTheFocus)
     EXPECT_EQ(owner.barSteps, 0);
     Click(list.hScroll, {int(list.hScroll.ClientRect().right) - 5, 6});
     EXPECT_EQ(owner.barSteps, 1);
-    EXPECT_LT(list.header.ColumnRect(0, list).left, 0);
+    EXPECT_LT(list.header.ColumnRect(0, list).left, -5);
+    EXPECT_GT(list.header.ColumnRect(0, list).left, -20);
 }
 
 TEST_F(List, BarsFollowKeysWheelAndRows)

@@ -122,6 +122,9 @@ TEST_F(TreeList, DeletedItemsStillTellTheirValues)
     EXPECT_TRUE(tree.DeleteAllItems());
     EXPECT_EQ(owner.deleted.back(), 3);
     EXPECT_EQ(tree.GetRootChildAt(0), nullptr);
+    tree.SetItemValue(Add("Last"), 4);
+    owner.frame.Destroy();
+    EXPECT_EQ(owner.deleted.back(), 4);
 }
 
 TEST_F(TreeList, MovesItemsWithoutChildren)
@@ -206,6 +209,7 @@ TEST_F(TreeList, KeysWalkOpenAndFind)
 {
     const HTREEITEM folder = Add("Folder", nullptr, "", 0), child = Add("Child", folder),
                     other = Add("Other");
+    EXPECT_EQ(GetNextDlgTabItem(owner, nullptr, FALSE), tree);
     SetFocus(tree);
     PressKey(VK_HOME);
     PressKey(VK_RIGHT);
