@@ -23,8 +23,8 @@ SkinListCtrl::SkinListCtrl() : textColor(SkinHost::Get().Look().list.textColor)
     OnMessage(WM_SHOWWINDOW, &SkinListCtrl::OnShowWindow);
     OnMessage(WM_ENABLE, &SkinListCtrl::OnEnable);
     OnReflected(WM_MEASUREITEM, &SkinListCtrl::MeasureItem);
-    OnNotify(0, HDN_BEGINTRACKW, &SkinListCtrl::OnBeginTrack);
-    OnNotify(0, HDN_BEGINTRACKA, &SkinListCtrl::OnBeginTrack);
+    for (const UINT code : {HDN_BEGINTRACKW, HDN_BEGINTRACKA, HDN_DIVIDERDBLCLICKW, HDN_DIVIDERDBLCLICKA})
+        OnNotify(0, code, &SkinListCtrl::OnColumnResize);
     vScroll.target = hScroll.target = this;
 }
 
@@ -280,9 +280,11 @@ LRESULT SkinListCtrl::OnLButtonDown(WPARAM, LPARAM lParam)
     return result;
 }
 
-LRESULT SkinListCtrl::OnKeyDown(WPARAM, LPARAM)
+LRESULT SkinListCtrl::OnKeyDown(WPARAM key, LPARAM)
 {
     const HWND self = *this;
+    if (key == VK_F2 && Style() & LVS_EDITLABELS)
+        Send(LVM_EDITLABELW, Send(LVM_GETNEXTITEM, WPARAM(-1), LVNI_FOCUSED));
     const LRESULT result = Default();
     if (FromHandle(self) != this) return result;
     const int row = Selected();
@@ -299,7 +301,7 @@ LRESULT SkinListCtrl::OnFocusChange(WPARAM, LPARAM)
     return result;
 }
 
-LRESULT SkinListCtrl::OnBeginTrack(const NMHEADERW& notification)
+LRESULT SkinListCtrl::OnColumnResize(const NMHEADERW& notification)
 {
     return lockColumn >= 0 && notification.iItem >= lockColumn ? TRUE : Default();
 }

@@ -100,13 +100,13 @@ private:
     LRESULT MeasureItem(WPARAM, LPARAM lParam);
     LRESULT OnNcCalcSize(WPARAM, LPARAM lParam);
     LRESULT OnLButtonDown(WPARAM, LPARAM lParam);
-    LRESULT OnKeyDown(WPARAM, LPARAM);
+    LRESULT OnKeyDown(WPARAM key, LPARAM);
     LRESULT OnHScroll(WPARAM code, LPARAM);
     LRESULT OnFocusChange(WPARAM, LPARAM);
     LRESULT OnWindowPosChanged(WPARAM, LPARAM);
     LRESULT OnShowWindow(WPARAM wParam, LPARAM);
     LRESULT OnEnable(WPARAM wParam, LPARAM);
-    LRESULT OnBeginTrack(const NMHEADERW& notification);
+    LRESULT OnColumnResize(const NMHEADERW& notification);
 
     int rowHeight = 0;
     COLORREF textColor;

@@ -254,6 +254,17 @@ TEST_F(List, KeysTellTheOwnerTheSelectedRow)
     EXPECT_EQ(list.Selected(), 20);
 }
 
+TEST_F(List, F2EditsTheName)
+{
+    Fill(3);
+    list.Select(1);
+    PressKey(VK_F2);
+    EXPECT_FALSE(list.Send(LVM_GETEDITCONTROL));
+    list.ChangeStyle(0, LVS_EDITLABELS);
+    PressKey(VK_F2);
+    EXPECT_TRUE(list.Send(LVM_GETEDITCONTROL));
+}
+
 TEST_F(List, BoxIsCheckedByClickAndSpace)
 {
     list.Send(LVM_SETEXTENDEDLISTVIEWSTYLE, LVS_EX_CHECKBOXES, LVS_EX_CHECKBOXES);
