@@ -59,7 +59,7 @@ struct SkinLook
         CString cancelQuestion;
     } progressWindow;
 
-    int tooltipTemplate = 0;
+    int tooltipTemplate = 0, commandListTemplate = 0;
 
     // Lists, tree-lists and their scroll bars.
     struct
