@@ -1,6 +1,5 @@
 #include "skin/shades.h"
 
-#include <gdiplus.h>
 #include <cmath>
 
 COLORREF Shade(COLORREF color, int add)
@@ -42,28 +41,14 @@ COLORREF Readable(COLORREF text, COLORREF background)
     return Contrast(Black, background) > Contrast(White, background) ? Black : White;
 }
 
-void DrawChevron(const CDC& dc, const CRect& box, Pointing pointing, COLORREF color, int lineWidth)
+void DrawChevron(const CDC& dc, const POINT& center, Pointing pointing, int half, COLORREF color)
 {
-    const Gdiplus::REAL left = box.left, top = box.top, right = box.right - 1, bottom = box.bottom - 1;
-    const Gdiplus::REAL middleX = (left + right) / 2, middleY = (top + bottom) / 2;
-    Gdiplus::PointF points[3];
-    switch (pointing) {
-    case Pointing::Left:
-        points[0] = {right, top}, points[1] = {left, middleY}, points[2] = {right, bottom};
-        break;
-    case Pointing::Right:
-        points[0] = {left, top}, points[1] = {right, middleY}, points[2] = {left, bottom};
-        break;
-    case Pointing::Up:
-        points[0] = {left, bottom}, points[1] = {middleX, top}, points[2] = {right, bottom};
-        break;
-    case Pointing::Down:
-        points[0] = {left, top}, points[1] = {middleX, bottom}, points[2] = {right, top};
-        break;
+    const bool upright = pointing == Pointing::Up || pointing == Pointing::Down;
+    const bool forward = pointing == Pointing::Right || pointing == Pointing::Down;
+    const int thickness = half / 3 + 1;
+    for (int across = -half; across <= half; ++across) {
+        const int along = (forward ? 1 : -1) * (half / 2 - std::abs(across)) - thickness / 2;
+        const CPoint corner = upright ? CPoint(across, along) : CPoint(along, across);
+        dc.FillSolidRect(CRect(corner + center, upright ? CSize(1, thickness) : CSize(thickness, 1)), color);
     }
-    Gdiplus::Graphics graphics(dc);
-    graphics.SetSmoothingMode(Gdiplus::SmoothingModeAntiAlias);
-    const Gdiplus::Pen pen(Gdiplus::Color(GetRValue(color), GetGValue(color), GetBValue(color)),
-                           Gdiplus::REAL(lineWidth) * 1.5f);
-    graphics.DrawLines(&pen, points, 3);
 }

@@ -17,4 +17,5 @@ enum class Pointing
     Up,
     Down
 };
-void DrawChevron(const CDC& dc, const CRect& box, Pointing pointing, COLORREF color, int lineWidth);
+// It reaches that far to both sides of its centre.
+void DrawChevron(const CDC& dc, const POINT& center, Pointing pointing, int half, COLORREF color);

@@ -99,6 +99,13 @@ UINT SkinHeaderCtrl::Alignment(int column) const
     return justify == HDF_RIGHT ? DT_RIGHT : justify == HDF_CENTER ? DT_CENTER : DT_LEFT;
 }
 
+std::vector<SkinHeaderCtrl::Column> SkinHeaderCtrl::Columns(HWND in) const
+{
+    std::vector<Column> columns;
+    for (int i = 0; i < Count(); ++i) columns.push_back({i, ColumnRect(i, in), Alignment(i)});
+    return columns;
+}
+
 void SkinHeaderCtrl::DrawGradient(const CDC& dc, const CRect& rect) const
 {
     const int lower = step ? -*step * rect.Height() : 0;

@@ -27,6 +27,14 @@ public:
     CRect ColumnRect(int column, HWND in) const;
     // DT_LEFT, DT_CENTER or DT_RIGHT, for the caption and for the cells below it.
     UINT Alignment(int column) const;
+    struct Column
+    {
+        int index;
+        CRect rect;
+        UINT alignment;
+    };
+    // All of them, for those who paint many cells.
+    std::vector<Column> Columns(HWND in) const;
 
     void DrawGradient(const CDC& dc, const CRect& rect) const;
 

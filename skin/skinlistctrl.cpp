@@ -1,12 +1,13 @@
 #include "skin/skinlistctrl.h"
 
-#include <gdiplus.h>
 #include <algorithm>
 #include <numeric>
 
+#include "common/bitmap.h"
 #include "framework/wide.h"
 #include "skin/shades.h"
 #include "skin/skinhost.h"
+#include "skin/smooth.h"
 
 SkinListCtrl::SkinListCtrl() : textColor(SkinHost::Get().Look().list.textColor)
 {
@@ -316,9 +317,7 @@ void SkinListCtrl::OnPaint()
     dc.FillSolidRect(client, COLORREF(Send(LVM_GETBKCOLOR)));
     SetBkMode(dc, TRANSPARENT);
 
-    std::vector<Column> columns;
-    for (int i = 0; i < header.Count(); ++i)
-        columns.push_back({i, header.ColumnRect(i, *this), header.Alignment(i)});
+    const std::vector<Column> columns = header.Columns(*this);
     const int top = int(Send(LVM_GETTOPINDEX)), count = Count();
     const CRect first = top < count ? RowRect(top) : CRect();
     const RECT& due = dc.Paint().rcPaint;
@@ -349,14 +348,15 @@ void SkinListCtrl::DrawRow(const CDC& dc, int row, const CRect& rect,
         if (state & LVIS_SELECTED) back = focused ? look.selectionColor : look.idleSelectionColor;
         dc.FillSolidRect(cell, back);
         const COLORREF text = Readable(GetCellTextColor(column.index, row).value_or(textColor), back);
-        DrawCell(dc, row, column, cell, enabled ? text : Mix(text, back, 0.5));
+        DrawCell(dc, row, column, cell, enabled ? text : Mix(text, back, 0.5), back);
     }
     if (HasExStyle(LVS_EX_GRIDLINES))
         dc.FillSolidRect(CRect(whole.left, whole.bottom - 1, whole.right, whole.bottom), look.gridColor);
     if (focused && state == LVIS_FOCUSED) dc.FrameRect(whole, look.selectionColor);
 }
 
-void SkinListCtrl::DrawCell(const CDC& dc, int row, const Column& column, CRect cell, COLORREF text) const
+void SkinListCtrl::DrawCell(const CDC& dc, int row, const Column& column, const CRect& cell, COLORREF text,
+                            COLORREF back) const
 {
     wchar_t buffer[1024] = {};
     LVITEMW item{};
@@ -370,7 +370,7 @@ void SkinListCtrl::DrawCell(const CDC& dc, int row, const Column& column, CRect 
     CRect room = cell.Shrunk(Scale(6), 0);
     if (column.index == 0 && HasExStyle(LVS_EX_CHECKBOXES)) {
         const CRect box = CheckRect(cell);
-        if (box.right < cell.right) DrawCheck(dc, box, GetCheck(row));
+        if (box.right < cell.right) DrawCheck(dc, box, GetCheck(row), back);
         room.left = box.right + Scale(6);
     }
     if (column.index == 0 && item.iImage >= 0) {
@@ -389,22 +389,31 @@ void SkinListCtrl::DrawCell(const CDC& dc, int row, const Column& column, CRect 
                 column.alignment | DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
 
-void SkinListCtrl::DrawCheck(const CDC& dc, const CRect& box, bool checked) const
+// Smooth edges take their time, and most rows show the same box: it is kept.
+void SkinListCtrl::DrawCheck(const CDC& dc, const CRect& place, bool checked, COLORREF back) const
 {
     const bool enabled = IsWindowEnabled(*this);
-    dc.FillSolidRect(box, RGB(255, 255, 255));
-    dc.FrameRect(box, enabled ? RGB(110, 110, 110) : RGB(190, 190, 190));
-    if (!checked) return;
-    Gdiplus::Graphics graphics(dc);
-    graphics.SetSmoothingMode(Gdiplus::SmoothingModeAntiAlias);
-    const Gdiplus::Pen pen(enabled ? Gdiplus::Color(40, 40, 40) : Gdiplus::Color(170, 170, 170),
-                           Scale(2) * 0.9f);
-    const Gdiplus::REAL unit = box.Width() / 13.0f;
-    const auto at = [&](float x, float y) {
-        return Gdiplus::PointF(box.left + x * unit, box.top + y * unit);
-    };
-    const Gdiplus::PointF mark[]{at(2.8f, 6.2f), at(5.2f, 8.8f), at(9.6f, 3.4f)};
-    graphics.DrawLines(&pen, mark, 3);
+    CBitmap& kept = boxes[{place.Width(), checked, enabled, back}];
+    if (!kept) {
+        const SkinLook& look = SkinHost::Get().Look();
+        const CRect box({0, 0}, place.Size());
+        CMemoryDC memory(dc, box.Size());
+        memory.FillSolidRect(box, back);
+        {
+            SmoothGraphics graphics(memory, box);
+            const Gradient empty{look.bottomBandColor, look.bottomBandColor};
+            graphics.FillRoundRect(box, Scale(3), checked && enabled ? look.checkedButton : empty);
+            graphics.DrawRoundRect(box, Scale(3), look.disabledTextColor, Scale(1));
+            const auto at = [&](float x, float y) {
+                return Gdiplus::PointF(box.Width() * x, box.Height() * y);
+            };
+            if (checked)
+                graphics.DrawLine(enabled ? look.buttonTextColor : look.disabledTextColor, box.Width() / 7.0f,
+                                  {at(0.24f, 0.52f), at(0.43f, 0.71f), at(0.77f, 0.3f)});
+        }
+        kept = memory.TakeBitmap();
+    }
+    DrawBitmapAt(kept, dc, place);
 }
 
 void SetItemSelected(HWND list, int row, bool selected)

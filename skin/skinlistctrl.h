@@ -75,12 +75,7 @@ protected:
 private:
     static constexpr int AllRows = -1;
     using Colors = std::map<std::pair<int, int>, COLORREF>; // by column and row
-    struct Column
-    {
-        int index;
-        CRect rect;
-        UINT alignment;
-    };
+    using Column = SkinHeaderCtrl::Column;
 
     void Add(Colors& colors, int column, int row, COLORREF color);
     static Color Find(const Colors& colors, int column, int row);
@@ -93,8 +88,9 @@ private:
 
     void OnPaint();
     void DrawRow(const CDC& dc, int row, const CRect& rect, const std::vector<Column>& columns) const;
-    void DrawCell(const CDC& dc, int row, const Column& column, CRect cell, COLORREF text) const;
-    void DrawCheck(const CDC& dc, const CRect& box, bool checked) const;
+    void DrawCell(const CDC& dc, int row, const Column& column, const CRect& cell, COLORREF text,
+                  COLORREF back) const;
+    void DrawCheck(const CDC& dc, const CRect& place, bool checked, COLORREF back) const;
 
     LRESULT OnEraseBackground(WPARAM, LPARAM) { return TRUE; }
     LRESULT MeasureItem(WPARAM, LPARAM lParam);
@@ -111,6 +107,7 @@ private:
     int rowHeight = 0;
     COLORREF textColor;
     Colors backColors, textColors;
+    mutable std::map<std::tuple<int, bool, bool, COLORREF>, CBitmap> boxes; // size, checked, enabled, ground
     bool verticalBar = true, horizontalBar = true;
 };
 

@@ -3,8 +3,10 @@
 #include <windowsx.h>
 #include <gdiplus.h>
 
+#include "skin/picture.h"
 #include "skin/shades.h"
 #include "skin/skinhost.h"
+#include "skin/smooth.h"
 
 namespace {
 constexpr UINT_PTR RepeatTimer = 1;
@@ -273,25 +275,8 @@ COLORREF Opposite(COLORREF color)
 bool DrawPicture(const CDC& dc, Gdiplus::Image* image, const CRect& rect)
 {
     if (!image) return false;
-    Gdiplus::Graphics(dc).DrawImage(image, int(rect.left), int(rect.top), rect.Width(), rect.Height());
+    DrawPicture(dc, *image, rect);
     return true;
-}
-
-void FillRounded(const CDC& dc, const CRect& rect, COLORREF color)
-{
-    const Gdiplus::REAL size = Gdiplus::REAL(std::min(rect.Width(), rect.Height()));
-    const Gdiplus::REAL left = rect.left - 0.5f, top = rect.top - 0.5f, right = left + rect.Width() - size,
-                        bottom = top + rect.Height() - size;
-    Gdiplus::GraphicsPath path;
-    path.AddArc(left, top, size, size, 180, 90);
-    path.AddArc(right, top, size, size, 270, 90);
-    path.AddArc(right, bottom, size, size, 0, 90);
-    path.AddArc(left, bottom, size, size, 90, 90);
-    path.CloseFigure();
-    Gdiplus::Graphics graphics(dc);
-    graphics.SetSmoothingMode(Gdiplus::SmoothingModeAntiAlias);
-    const Gdiplus::SolidBrush brush(Gdiplus::Color(GetRValue(color), GetGValue(color), GetBValue(color)));
-    graphics.FillPath(&brush, &path);
 }
 
 } // namespace
@@ -313,22 +298,18 @@ void SkinScrollBar::DrawArrow(const CDC& dc, Part part) const
     const CRect rect = PartRect(part);
     const double shade = !IsAlive() ? 0 : part == pressed ? 0.3 : part == hovered ? 0.12 : 0;
     dc.FillSolidRect(rect, Mix(arrowColor, Opposite(arrowColor), shade));
-    const int wide = Scale(7), deep = Scale(4);
-    const CSize size = vertical ? CSize(wide, deep) : CSize(deep, wide);
-    const CPoint center = rect.Center();
-    const bool start = part == Part::StartArrow;
-    DrawChevron(dc, CRect(CPoint(center.x - size.cx / 2, center.y - size.cy / 2), size),
-                vertical ? (start ? Pointing::Up : Pointing::Down)
-                         : (start ? Pointing::Left : Pointing::Right),
-                Mix(arrowColor, Opposite(arrowColor), IsAlive() ? 0.65 : 0.25), Scale(1));
+    const Pointing pointing = part == Part::StartArrow ? (vertical ? Pointing::Up : Pointing::Left)
+                                                       : (vertical ? Pointing::Down : Pointing::Right);
+    DrawChevron(dc, rect.Center(), pointing, Scale(3),
+                Mix(arrowColor, Opposite(arrowColor), IsAlive() ? 0.65 : 0.25));
 }
 
 void SkinScrollBar::DrawThumb(const CDC& dc) const
 {
     const double shade = IsDragging() ? 0.35 : hovered == Part::Thumb ? 0.18 : 0;
-    const int margin = Scale(2);
-    FillRounded(dc, PartRect(Part::Thumb).Shrunk(vertical ? margin : 0, vertical ? 0 : margin),
-                Mix(thumbColor, Opposite(trackColor), shade));
+    const COLORREF color = Mix(thumbColor, Opposite(trackColor), shade);
+    const CRect rect = PartRect(Part::Thumb).Shrunk(Scale(vertical ? 2 : 0), Scale(vertical ? 0 : 2));
+    SmoothGraphics(dc, rect).FillRoundRect(rect, std::min(rect.Width(), rect.Height()) / 2, {color, color});
 }
 
 LRESULT GiveBarsToClient(LPARAM lParam, const std::function<LRESULT()>& standard)

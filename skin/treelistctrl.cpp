@@ -1,11 +1,11 @@
 #include "skin/treelistctrl.h"
 
-#include <gdiplus.h>
 #include <unordered_set>
 
 #include "framework/font.h"
 #include "framework/wide.h"
 #include "skin/gradient.h"
+#include "skin/picture.h"
 #include "skin/shades.h"
 #include "skin/skinhost.h"
 #include "skin/skinscrollbar.h"
@@ -326,24 +326,28 @@ void TreeListCtrl::OnPaint()
     GetObjectW(GetFont(), sizeof bold, &bold);
     bold.lfWeight = FW_BOLD;
     const CFont boldFont(CreateFontIndirectW(&bold));
+    const std::vector<SkinHeaderCtrl::Column> columns = header.Columns(*this);
+    if (columns.empty()) return;
     for (HTREEITEM item = first; item; item = Next(item, TVGN_NEXTVISIBLE)) {
-        const CRect row = RowRect(item);
+        CRect row = ItemRect(item, false);
         if (row.top >= dc.Paint().rcPaint.bottom) break;
+        if (row.bottom <= dc.Paint().rcPaint.top) continue;
+        row.left = std::min(columns[0].rect.left + Indent(item), columns[0].rect.right);
+        row.right = columns.back().rect.right;
         const SelectGuard font(dc, Record(item).bold ? HFONT(boldFont) : GetFont());
-        if (row.bottom > dc.Paint().rcPaint.top) DrawItem(dc, item, row);
+        DrawItem(dc, item, row, columns);
     }
 }
 
-// From the item's text to the end of the last column. Details begin where their parent does.
-CRect TreeListCtrl::RowRect(HTREEITEM item) const
+// To the item's text. Details begin where their parent does.
+int TreeListCtrl::Indent(HTREEITEM item) const
 {
-    const CRect text = ItemRect(item, true);
     const HTREEITEM parent = GetItemDetail(item) ? Next(item, TVGN_PARENT) : nullptr;
-    const int indent = std::min(int(parent ? ItemRect(parent, true).left : text.left), GetColumnWidth(0));
-    return CRect(ColumnsLeft() + indent, text.top, ColumnsLeft() + GetTotalWidth(), text.bottom);
+    return ItemRect(parent ? parent : item, true).left;
 }
 
-void TreeListCtrl::DrawItem(const CDC& dc, HTREEITEM item, const CRect& row) const
+void TreeListCtrl::DrawItem(const CDC& dc, HTREEITEM item, const CRect& row,
+                            const std::vector<SkinHeaderCtrl::Column>& columns) const
 {
     const auto& look = SkinHost::Get().Look().list;
     const TreeListItem& record = Record(item);
@@ -357,14 +361,13 @@ void TreeListCtrl::DrawItem(const CDC& dc, HTREEITEM item, const CRect& row) con
         dc.FillSolidRect(row, back);
     }
     SetTextColor(dc, Readable(selected ? look.textColor : record.textColor.value_or(look.textColor), back));
-    for (int i = 0; i < GetColumnCount(); ++i) {
-        const CRect column = header.ColumnRect(i, *this);
-        const CRect cell(i == 0 ? row.left : column.left, row.top, column.right, row.bottom);
-        const CRect room = cell.Shrunk(Scale(i == 0 ? 4 : 6), 0);
-        const UINT alignment = i == 0 && detail ? DT_RIGHT : header.Alignment(i);
+    for (const auto& [index, rect, alignment] : columns) {
+        const CRect cell(index == 0 ? row.left : rect.left, row.top, rect.right, row.bottom);
+        const CRect room = cell.Shrunk(Scale(index == 0 ? 4 : 6), 0);
         if (room.Width() > 0)
-            dc.DrawText(record.GetColumnText(i), room,
-                        alignment | DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
+            dc.DrawText(record.GetColumnText(index), room,
+                        (index == 0 && detail ? DT_RIGHT : alignment) | DT_SINGLELINE | DT_VCENTER |
+                            DT_END_ELLIPSIS | DT_NOPREFIX);
     }
     DrawImage(dc, item, row);
 }
@@ -374,6 +377,6 @@ void TreeListCtrl::DrawImage(const CDC& dc, HTREEITEM item, const CRect& row) co
     const int index = IsFolder(item) ? (IsExpanded(item) ? OpenFolder : ClosedFolder) : Record(item).image;
     if (index < 0 || index >= int(images.size()) || !images[index]) return;
     const int width = Scale(images[index]->GetWidth()), height = Scale(images[index]->GetHeight());
-    Gdiplus::Graphics(dc).DrawImage(images[index], int(row.left) - width, row.Center().y - height / 2, width,
-                                    height);
+    DrawPicture(dc, *images[index],
+                CRect({int(row.left) - width, row.Center().y - height / 2}, {width, height}));
 }

@@ -111,11 +111,12 @@ private:
     int ColumnsLeft() const;
     bool IsInFirstColumn(CPoint point) const;
     HTREEITEM HitTest(CPoint point, UINT& flags) const;
-    CRect RowRect(HTREEITEM item) const;
+    int Indent(HTREEITEM item) const;
     void TellOwner();
 
     void OnPaint();
-    void DrawItem(const CDC& dc, HTREEITEM item, const CRect& row) const;
+    void DrawItem(const CDC& dc, HTREEITEM item, const CRect& row,
+                  const std::vector<SkinHeaderCtrl::Column>& columns) const;
     void DrawImage(const CDC& dc, HTREEITEM item, const CRect& row) const;
     LRESULT OnEraseBackground(WPARAM, LPARAM) { return TRUE; }
     LRESULT OnNcCalcSize(WPARAM, LPARAM lParam);

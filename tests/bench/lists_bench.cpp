@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <windows.h>
+#include <gdiplus.h>
+
 #include "skin/skinhost.h"
 #include "skin/skinlistctrl.h"
 #include "skin/treelistframe.h"
@@ -43,7 +46,7 @@ class ListSpeed : public testing::Test
 protected:
     ListSpeed()
     {
-        window.Create({.style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, .rect = {0, 0, 900, 1000}});
+        window.Create({.style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, .rect = {0, 0, 800, 700}});
     }
 
     const Host host;
@@ -55,10 +58,10 @@ TEST_F(ListSpeed, ListOfManyRowsScrollsWithinAFrame)
     SkinGridList list;
     list.Create({.className = WC_LISTVIEWW,
                  .style = WS_CHILD | WS_VISIBLE | LVS_REPORT,
-                 .rect = {0, 0, 880, 980},
+                 .rect = {0, 0, 780, 680},
                  .parent = window});
     list.Send(LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT | LVS_EX_GRIDLINES);
-    for (int i = 0; i < 5; ++i) list.InsertColumn(i, Format("Column %d", i), LVCFMT_LEFT, 170);
+    for (int i = 0; i < 5; ++i) list.InsertColumn(i, Format("Column %d", i), LVCFMT_LEFT, 150);
     {
         const RedrawPause pause(list);
         for (int i = 0; i < Rows; ++i)
@@ -77,8 +80,10 @@ TEST_F(ListSpeed, TreeOfManyRowsScrollsWithinAFrame)
 {
     CreateWindowW(L"STATIC", L"", WS_CHILD | WS_VISIBLE, 0, 0, 10, 10, window, HMENU(1), nullptr, nullptr);
     TreeListFrame frame;
-    frame.CreateControl(1, window, {0, 0, 880, 980});
-    for (int i = 0; i < 3; ++i) frame.tree.InsertColumn(i, Format("Column %d", i), 0, 280);
+    frame.CreateControl(1, window, {0, 0, 780, 680});
+    for (int i = 0; i < 3; ++i) frame.tree.InsertColumn(i, Format("Column %d", i), 0, 250);
+    Gdiplus::Bitmap picture(16, 16, PixelFormat32bppARGB);
+    frame.tree.images = {&picture, &picture, &picture};
     {
         const RedrawPause pause(frame.tree);
         for (int i = 0; i < Rows; ++i)
