@@ -23,7 +23,7 @@ int CListBox::Add(std::string_view text)
     return int(Send(LB_ADDSTRING, 0, LPARAM(Wide(text).c_str())));
 }
 
-void CListCtrl::AddColumn(std::string_view title, int width, int format)
+int CListCtrl::InsertColumn(int index, std::string_view title, int format, int width, int subItem)
 {
     std::wstring wide = Wide(title);
     LVCOLUMNW column{};
@@ -31,8 +31,8 @@ void CListCtrl::AddColumn(std::string_view title, int width, int format)
     column.pszText = wide.data();
     column.cx = width;
     column.fmt = format;
-    column.iSubItem = ColumnCount();
-    Send(LVM_INSERTCOLUMNW, column.iSubItem, LPARAM(&column));
+    column.iSubItem = subItem < 0 ? index : subItem;
+    return int(Send(LVM_INSERTCOLUMNW, index, LPARAM(&column)));
 }
 
 int CListCtrl::InsertRow(int row, const CStringArray& texts, LPARAM data, int image)

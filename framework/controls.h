@@ -65,7 +65,13 @@ private:
 class CListCtrl : public CWnd
 {
 public:
-    void AddColumn(std::string_view title, int width, int format = LVCFMT_LEFT);
+    void AddColumn(std::string_view title, int width, int format = LVCFMT_LEFT)
+    {
+        InsertColumn(ColumnCount(), title, format, width);
+    }
+    // Without a subitem the column shows the texts of its own index.
+    int InsertColumn(int index, std::string_view title, int format, int width, int subItem = -1);
+    bool DeleteColumn(int index) { return Send(LVM_DELETECOLUMN, index); }
     // Adds a row with the texts of its columns and returns its index.
     int AddRow(const CStringArray& texts, LPARAM data = 0, int image = 0)
     {

@@ -60,18 +60,6 @@ LRESULT SkinListCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 // Columns and rows.
 
-int SkinListCtrl::InsertColumn(int index, std::string_view caption, int format, int width, int subItem)
-{
-    std::wstring wide = Wide(caption);
-    LVCOLUMNW column{};
-    column.mask = LVCF_TEXT | LVCF_WIDTH | LVCF_FMT | LVCF_SUBITEM;
-    column.pszText = wide.data();
-    column.cx = width;
-    column.fmt = format;
-    column.iSubItem = subItem < 0 ? index : subItem;
-    return int(Send(LVM_INSERTCOLUMNW, index, LPARAM(&column)));
-}
-
 void SkinListCtrl::SetHeaderHeightFactor(float factor)
 {
     header.SetHeightFactor(factor);
@@ -157,9 +145,7 @@ bool SkinListCtrl::SortByColumn(int column, bool ascending, int first, int last)
     // The control moves whole rows, with their pictures and check marks, and compares only their data. So
     // each row carries its new place there for a moment.
     std::vector<LPARAM> data(count);
-    for (int place = 0; place < count; ++place) {
-        data[place] = RowData(order[place]);
-    }
+    for (int place = 0; place < count; ++place) data[place] = RowData(order[place]);
     for (int place = 0; place < count; ++place) SetRowData(order[place], place);
     const auto compare = [](LPARAM one, LPARAM other, LPARAM) -> int { return int(one - other); };
     Send(LVM_SORTITEMS, 0, LPARAM(static_cast<PFNLVCOMPARE>(compare)));

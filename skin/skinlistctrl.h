@@ -17,9 +17,6 @@ class SkinListCtrl : public CListCtrl
 public:
     SkinListCtrl();
 
-    int InsertColumn(int index, std::string_view caption, int format, int width, int subItem = -1);
-    bool DeleteColumn(int index) { return Send(LVM_DELETECOLUMN, index); }
-
     void SetHeaderColor(int red, int green, int blue, int step)
     {
         header.SetGradient(red, green, blue, step);
