@@ -54,6 +54,17 @@ LRESULT SkinHeaderCtrl::OnLayout(WPARAM, LPARAM lParam)
     return result;
 }
 
+int SkinHeaderCtrl::InsertColumn(int index, std::string_view caption, int alignment, int width)
+{
+    std::wstring wide = Wide(caption);
+    HDITEMW item{};
+    item.mask = HDI_TEXT | HDI_FORMAT | (width == -1 ? 0 : HDI_WIDTH);
+    item.pszText = wide.data();
+    item.fmt = HDF_STRING | alignment;
+    item.cxy = width;
+    return int(Send(HDM_INSERTITEMW, index, LPARAM(&item)));
+}
+
 HDITEMW SkinHeaderCtrl::Item(int column, UINT mask) const
 {
     HDITEMW item{};

@@ -20,6 +20,8 @@ public:
     int UsualHeight() const;
 
     int Count() const { return int(Send(HDM_GETITEMCOUNT)); }
+    // The alignment is HDF_LEFT, HDF_RIGHT or HDF_CENTER. A width of -1 leaves the usual one.
+    int InsertColumn(int index, std::string_view caption, int alignment, int width);
     CString Caption(int column) const;
     int ColumnWidth(int column) const;
     void SetColumnWidth(int column, int width);

@@ -3,7 +3,6 @@
 #include <unordered_set>
 
 #include "framework/font.h"
-#include "framework/wide.h"
 #include "skin/gradient.h"
 #include "skin/picture.h"
 #include "skin/shades.h"
@@ -43,13 +42,8 @@ LRESULT TreeListCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 int TreeListCtrl::InsertColumn(int index, std::string_view heading, int alignment, int width)
 {
-    std::wstring wide = Wide(heading);
-    HDITEMW item{};
-    item.mask = HDI_TEXT | HDI_FORMAT | (width == -1 ? 0 : HDI_WIDTH);
-    item.pszText = wide.data();
-    item.fmt = HDF_STRING | (alignment == 1 ? HDF_RIGHT : alignment == 2 ? HDF_CENTER : HDF_LEFT);
-    item.cxy = width;
-    const int inserted = int(header.Send(HDM_INSERTITEMW, index, LPARAM(&item)));
+    const int format = alignment == 1 ? HDF_RIGHT : alignment == 2 ? HDF_CENTER : HDF_LEFT;
+    const int inserted = header.InsertColumn(index, heading, format, width);
     Invalidate();
     return inserted;
 }

@@ -1,6 +1,9 @@
 #include "skin/treelistframe.h"
+#include "skin/treelistheader.h"
 
 #include <gtest/gtest.h>
+
+#include <array>
 
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
@@ -260,6 +263,29 @@ TEST_F(TreeList, NarrowerColumnBringsTheLastEndIntoSight)
     tree.header.SetColumnWidth(2, 20);
     PumpMessages();
     EXPECT_EQ(tree.header.ColumnRect(0, tree).left, 0);
+}
+
+TEST(TreeListHeader, ColumnsShareTheParentsWidth)
+{
+    const EditorHost host;
+    CWnd parent;
+    parent.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 500, 100}});
+    TreeListHeader header;
+    header.Create({.className = WC_HEADERW, .rect = {0, 0, 500, 20}, .parent = parent});
+    for (int i = 0; i < 3; ++i) header.InsertColumn(i, "Column", HDF_LEFT, i < 2 ? 100 : 50);
+    const auto widths = [&] {
+        return std::array{header.ColumnWidth(0), header.ColumnWidth(1), header.ColumnWidth(2)};
+    };
+    header.FitColumns();
+    EXPECT_EQ(widths(), (std::array{100, 100, 50}));
+    header.fitToParent = true;
+    header.FitColumns();
+    EXPECT_EQ(widths(), (std::array{200, 200, 100}));
+    header.FitColumns(2, 300);
+    EXPECT_EQ(widths(), (std::array{100, 100, 100}));
+    header.SetColumnImage(1, 4);
+    EXPECT_EQ(header.GetColumnImage(1), 4);
+    EXPECT_EQ(header.GetColumnImage(0), -1);
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "skin/skinhost.h"
 #include "skin/skinlistctrl.h"
 #include "skin/treelistframe.h"
+#include "skin/treelistheader.h"
 #include "tests/skin/gallery/gallery.h"
 
 namespace {
@@ -105,6 +106,16 @@ public:
     void Fill()
     {
         Make(library, Left[0], 180, 100);
+
+        header.Create(
+            {.className = WC_HEADERW, .rect = CRect({Left[2], 0}, CSize(ListSize.cx, 24)), .parent = *this});
+        CMemoryDC mark(CClientDC(nullptr), {16, 16});
+        mark.FillSolidRect(CRect(0, 0, 16, 16), RGB(140, 190, 220));
+        ImageList_Add(images, mark.TakeBitmap(), nullptr);
+        header.SetImageList(images);
+        for (const int format : {HDF_LEFT, HDF_RIGHT}) header.InsertColumn(0, "Caption", format, 120);
+        header.SetColumnImage(0, 0);
+        header.SetColumnImage(1, 0);
         Make(scrolled, Left[1], 200, 180);
         scrolled.horzBar.PageRight();
         scrolled.tree.Send(WM_VSCROLL, SB_PAGEDOWN);
@@ -150,6 +161,8 @@ private:
 
     Picture closedFolder{RGB(226, 178, 84), 3}, openFolder{RGB(226, 178, 84), 8}, file{RGB(140, 190, 220), 2};
     TreeListFrame library, scrolled;
+    const Owner<HIMAGELIST, ImageList_Destroy> images{ImageList_Create(16, 16, ILC_COLOR32, 1, 0)};
+    TreeListHeader header;
 };
 
 const GallerySection lists("Lists", Page::Make<ListSection>);
