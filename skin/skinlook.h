@@ -60,4 +60,6 @@ struct SkinLook
     } progressWindow;
 
     int tooltipTemplate = 0;
+
+    CStringArray pageTips; // hints of the grids' buttons: first, previous, next, last page
 };

@@ -41,8 +41,12 @@ void PumpMessages(int milliseconds)
 void MoveMouse(HWND window, CPoint point)
 {
     ClientToScreen(window, &point);
-    SetCursorPos(point.x, point.y);
-    PumpMessages();
+    // Late news of the last move can take the pointer back there.
+    CPoint now;
+    for (int i = 0; i < 10 && !(GetCursorPos(&now) && now == point && i > 0); ++i) {
+        SetCursorPos(point.x, point.y);
+        PumpMessages();
+    }
 }
 
 void PressMouse()
