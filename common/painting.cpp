@@ -1,5 +1,6 @@
 #include "common/painting.h"
 
+#include <cstdlib>
 #include <optional>
 
 #include "framework/dc.h"
@@ -119,4 +120,45 @@ void FillRectAlpha(HDC dc, const RECT& rect, COLORREF color, int opacity)
     pixel.FillSolidRect(CRect(0, 0, 1, 1), color);
     const BLENDFUNCTION blend{AC_SRC_OVER, 0, BYTE(std::clamp(opacity, 0, 255)), 0};
     AlphaBlend(dc, area.left, area.top, area.Width(), area.Height(), pixel, 0, 0, 1, 1, blend);
+}
+
+void AddColorNoise(HDC dc, const RECT& rect, int amplitude)
+{
+    const auto noisy = [=](int component) {
+        const int noise = int((std::rand() / double(RAND_MAX) - 0.5) * amplitude);
+        return std::clamp(component + noise, 0, 255);
+    };
+    for (int y = rect.top; y < rect.bottom; ++y)
+        for (int x = rect.left; x < rect.right; ++x) {
+            const COLORREF color = GetPixel(dc, x, y);
+            if (color == CLR_INVALID) continue; // outside the surface
+            const int red = noisy(GetRValue(color)), green = noisy(GetGValue(color)),
+                      blue = noisy(GetBValue(color));
+            SetPixel(dc, x, y, RGB(red, green, blue));
+        }
+}
+
+void DrawGridMarks(HDC dc, const RECT& rect, int markSize, int columns, int rows)
+{
+    const CDC target(dc);
+    const CRect area(rect);
+    if (columns < 1 || rows < 1 || area.IsEmpty()) return;
+    const auto [left, top, right, bottom] = area;
+    const int cellWidth = area.Width() / columns, cellHeight = area.Height() / rows;
+    for (int row = 0; row < rows; ++row) {
+        const int y = top + row * cellHeight;
+        target.FillSolidRect(CRect(left, y, right, y + 1), RGB(0, 0, 0));
+        target.FillSolidRect(CRect(left, y + 1, right, y + 2), RGB(255, 255, 255));
+    }
+    for (int column = 0; column < columns; ++column) {
+        const int x = left + column * cellWidth;
+        target.FillSolidRect(CRect(x, top, x + 1, bottom), RGB(0, 0, 0));
+        target.FillSolidRect(CRect(x + 1, top, x + 2, bottom), RGB(255, 255, 255));
+    }
+    for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < columns; ++column) {
+            const CPoint corner(left + column * cellWidth - markSize / 2,
+                                top + row * cellHeight - markSize / 2);
+            target.FrameRect(CRect(corner, CSize(markSize, markSize)), RGB(0, 0, 0));
+        }
 }

@@ -1,4 +1,4 @@
-// Surfaces painted with plain GDI: stepped gradients, outlines and translucent fills.
+// Surfaces painted with plain GDI: stepped gradients, outlines, translucent fills, noise and grids.
 #pragma once
 
 #include <windows.h>
@@ -21,3 +21,9 @@ void DrawRectOutline(HDC dc, const RECT& rect);
 
 // Opacity: 0 leaves the surface as it is, 255 covers it.
 void FillRectAlpha(HDC dc, const RECT& rect, COLORREF color, int opacity);
+
+// Changes the three components of every pixel by chance, each by up to half the amplitude.
+void AddColorNoise(HDC dc, const RECT& rect, int amplitude);
+
+// Black lines with a white one beside each, from the top left edges on, and a square around each crossing.
+void DrawGridMarks(HDC dc, const RECT& rect, int markSize, int columns, int rows);

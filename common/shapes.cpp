@@ -2,6 +2,8 @@
 
 #include <cstdlib>
 
+#include "common/images.h"
+#include "common/strings.h"
 #include "framework/dc.h"
 
 namespace {
@@ -141,11 +143,6 @@ std::vector<Gdiplus::Point> GdiplusPoints(const Part& part)
     return points;
 }
 
-Gdiplus::Rect GdiplusRect(const CRect& rect)
-{
-    return {int(rect.left), int(rect.top), rect.Width(), rect.Height()};
-}
-
 } // namespace
 
 void DrawShape(HDC dc, COLORREF outline, COLORREF fill, int type, const RECT& rect, bool noFill)
@@ -178,7 +175,7 @@ void DrawShapeGdiplus(Gdiplus::Graphics& graphics, const Gdiplus::Brush& brush, 
         graphics.FillRectangle(&brush, rect);
         return;
     }
-    if (type == ShapePlus || type == ShapeArrowTopLeft) return;
+    if (type == ShapeArrowTopLeft) return;
     const Figure figure = FigureOf(type, CRect(rect.X, rect.Y, rect.GetRight(), rect.GetBottom()));
     if (figure.empty() || figure.back().kind != Part::Polygon) return;
     const auto points = GdiplusPoints(figure.back());
@@ -230,13 +227,9 @@ std::vector<Gdiplus::PointF> ParsePointList(std::string_view text, std::string_v
     text = text.substr(0, text.find_last_not_of(blanks) + 1);
 
     std::vector<float> numbers;
-    for (size_t start = 0; start < text.size();) {
-        const size_t end = std::min(text.find(delimiter, start), text.size());
-        const CString piece(text.substr(start, end - start));
+    for (const CString& piece : SplitString(text, delimiter))
         if (piece.find_first_not_of(blanks) != CString::npos)
             numbers.push_back(float(std::atof(piece.c_str())));
-        start = end + delimiter.size();
-    }
     if (numbers.empty()) return {{0, 0}};
     if (text.find(delimiter) == text.npos) numbers.push_back(numbers[0]);
 

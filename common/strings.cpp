@@ -18,6 +18,14 @@ CStringArray SplitString(std::string_view text, std::string_view delimiter, int 
     return pieces;
 }
 
+CString Trim(std::string_view text)
+{
+    const char* const blanks = " \t\r\n\v\f";
+    const size_t first = text.find_first_not_of(blanks);
+    return first == text.npos ? CString()
+                              : CString(text.substr(first, text.find_last_not_of(blanks) - first + 1));
+}
+
 namespace {
 
 template<class Array, class Value>

@@ -11,6 +11,9 @@
 CStringArray SplitString(std::string_view text, std::string_view delimiter, int maximum = 0,
                          std::string_view emptyPiece = {});
 
+// Without the blanks and line breaks at both ends.
+CString Trim(std::string_view text);
+
 // The index of the first equal element, -1 when there is none.
 int FindStringInArray(std::span<const CString> array, std::string_view text);
 int FindIntInArray(std::span<const int> array, int value);

@@ -76,7 +76,8 @@ wine_profile() {
   export WINEPREFIX=$1
   rm -rf "$1"; mkdir -p "$1"
   (cd "$wine_base/prefix" && cp -as "$PWD/." "$1" && rm -f "$1"/*.reg && cp ./*.reg "$1") 
-  # What a program writes must not reach the common profile.
+  # What a program writes must not reach the common profile, to which the copied drive leads.
+  ln -sfn ../drive_c "$1/dosdevices/c:"
   rm -rf "$1/drive_c/users"; cp -r "$wine_base/prefix/drive_c/users" "$1/drive_c/users"
 }
 

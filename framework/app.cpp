@@ -50,9 +50,15 @@ bool CWinApp::PumpMessage()
         PostQuitMessage(int(message.wParam));
         return false;
     }
+    DeliverMessage(message);
+    return true;
+}
+
+void CWinApp::DeliverMessage(MSG& message)
+{
     HWND root = message.hwnd;
     for (HWND window = message.hwnd; window; window = GetAncestor(window, GA_PARENT)) {
-        if (CWnd* wnd = CWnd::FromHandle(window); wnd && wnd->PreTranslateMessage(message)) return true;
+        if (CWnd* wnd = CWnd::FromHandle(window); wnd && wnd->PreTranslateMessage(message)) return;
         if (!(GetWindowLongPtrW(window, GWL_STYLE) & WS_CHILD)) {
             root = window;
             break;
@@ -60,11 +66,9 @@ bool CWinApp::PumpMessage()
     }
     // Tab, arrows, Enter and Esc.
     const bool key = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
-    if (key && root && GetClassLongPtrW(root, GCW_ATOM) == 32770 && IsDialogMessageW(root, &message))
-        return true;
+    if (key && root && GetClassLongPtrW(root, GCW_ATOM) == 32770 && IsDialogMessageW(root, &message)) return;
     TranslateMessage(&message);
     DispatchMessageW(&message);
-    return true;
 }
 
 HWND CWinApp::OwnerForDialogs()

@@ -23,6 +23,8 @@ public:
     // Takes one message from the queue and sees to it that it arrives. False at the program's end: the
     // message stays for the loops outside.
     static bool PumpMessage();
+    // The way of a message that was taken from the queue.
+    static void DeliverMessage(MSG& message);
     // The window that a dialog without a parent lies over.
     static HWND OwnerForDialogs();
 

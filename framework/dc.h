@@ -79,6 +79,21 @@ private:
     HGDIOBJ old;
 };
 
+// Draws on a bitmap, or from it; the bitmap stays its owner's.
+class CBitmapDC : public CDC
+{
+public:
+    CBitmapDC(HDC like, HBITMAP bitmap) : CDC(CreateCompatibleDC(like)), old(SelectObject(dc, bitmap)) {}
+    ~CBitmapDC()
+    {
+        SelectObject(dc, old);
+        DeleteDC(dc);
+    }
+
+private:
+    HGDIOBJ old;
+};
+
 // WM_PAINT: draws into memory and shows the whole picture at the end, so that nothing flickers.
 // The window's own font is selected.
 class CPaintDC : public CDC

@@ -11,44 +11,71 @@ CHandle OpenFileHandle(std::string_view path, DWORD access, DWORD share, DWORD d
     return CHandle(handle == INVALID_HANDLE_VALUE ? nullptr : handle);
 }
 
+std::optional<size_t> ReadBytes(HANDLE file, void* buffer, size_t count)
+{
+    size_t done = 0;
+    while (done < count) {
+        DWORD read = 0;
+        const DWORD wanted = DWORD(std::min<size_t>(count - done, 1 << 30));
+        if (!ReadFile(file, static_cast<char*>(buffer) + done, wanted, &read, nullptr)) return {};
+        if (!read) break;
+        done += read;
+    }
+    return done;
+}
+
+size_t WriteBytes(HANDLE file, const void* data, size_t count)
+{
+    size_t done = 0;
+    while (done < count) {
+        DWORD written = 0;
+        const DWORD wanted = DWORD(std::min<size_t>(count - done, 1 << 30));
+        if (!WriteFile(file, static_cast<const char*>(data) + done, wanted, &written, nullptr) || !written)
+            break;
+        done += written;
+    }
+    return done;
+}
+
 std::optional<CString> ReadWholeFile(std::string_view path)
 {
-    const CHandle file =
-        OpenFileHandle(path, GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_WRITE, OPEN_EXISTING);
+    // A file that is just being replaced opens only for those who allow that.
+    const CHandle file = OpenFileHandle(
+        path, GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, OPEN_EXISTING);
     LARGE_INTEGER size;
     if (!file || !GetFileSizeEx(file, &size)) return {};
     CString content(size_t(size.QuadPart), '\0');
-    for (size_t done = 0; done < content.size();) {
-        DWORD read = 0;
-        const DWORD wanted = DWORD(std::min<size_t>(content.size() - done, 1 << 30));
-        if (!ReadFile(file, content.data() + done, wanted, &read, nullptr)) return {};
-        if (!read) content.resize(done); // cut shorter by somebody meanwhile
-        done += read;
-    }
+    const auto read = ReadBytes(file, content.data(), content.size());
+    if (!read) return {};
+    content.resize(*read); // cut shorter by somebody meanwhile
     return content;
 }
 
-static bool WriteAll(HANDLE file, std::string_view content)
+static bool MoveOver(const std::wstring& from, const std::wstring& to)
 {
-    while (!content.empty()) {
-        DWORD written = 0;
-        const DWORD wanted = DWORD(std::min<size_t>(content.size(), 1 << 30));
-        if (!WriteFile(file, content.data(), wanted, &written, nullptr) || !written) return false;
-        content.remove_prefix(written);
+    // Others read the old file for a moment: readers of ours, virus scanners, indexers.
+    for (int attempt = 0;; ++attempt) {
+        if (MoveFileExW(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING)) return true;
+        const DWORD error = GetLastError();
+        const bool held = error == ERROR_SHARING_VIOLATION || error == ERROR_ACCESS_DENIED;
+        if (!held || attempt == 10) return false;
+        Sleep(10);
     }
-    return true;
 }
 
 bool ReplaceWholeFile(std::string_view path, std::string_view content)
 {
+    const DWORD old = GetFileAttributesW(WidePath(path).c_str());
+    if (old != INVALID_FILE_ATTRIBUTES && old & (FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_DIRECTORY))
+        return false;
     const CString temporary = Format("%.*s.%lu.new", int(path.size()), path.data(), GetCurrentThreadId());
     CHandle file = OpenFileHandle(temporary, GENERIC_WRITE, 0, CREATE_ALWAYS);
     if (!file) return false;
-    const bool written = WriteAll(file, content);
+    // On the disk before the old file goes, or a power failure could take both.
+    const bool written =
+        WriteBytes(file, content.data(), content.size()) == content.size() && FlushFileBuffers(file);
     file.Reset();
-    if (written &&
-        MoveFileExW(WidePath(temporary).c_str(), WidePath(path).c_str(), MOVEFILE_REPLACE_EXISTING))
-        return true;
+    if (written && MoveOver(WidePath(temporary), WidePath(path))) return true;
     DeleteFileW(WidePath(temporary).c_str());
     return false;
 }

@@ -50,7 +50,11 @@ public:
     void Move(const RECT& rect);
     void Show(bool show = true) { ShowWindow(window, show ? SW_SHOW : SW_HIDE); }
     void Enable(bool enable = true) { EnableWindow(window, enable); }
-    void Invalidate() { InvalidateRect(window, nullptr, FALSE); }
+    // Asks for the window to be painted anew.
+    void Invalidate()
+    {
+        if (window) InvalidateRect(window, nullptr, FALSE); // without one, Windows takes every window
+    }
     DWORD Style() const { return DWORD(GetWindowLongPtrW(window, GWL_STYLE)); }
     void ChangeStyle(DWORD remove, DWORD add);
     HWND Item(int id) const { return GetDlgItem(window, id); }

@@ -1,12 +1,19 @@
 #include "skin/skinhost.h"
 
+#include <gdiplus.h>
+
 #include <cassert>
 
+#include "skin/background.h"
 #include "skin/gradient.h"
 
 namespace {
+
 SkinHost* host = nullptr;
-}
+
+constexpr int Margin = 8, PictureSize = 20, CaptionButtonsWidth = 84;
+
+} // namespace
 
 SkinHost::SkinHost()
 {
@@ -39,17 +46,30 @@ void SkinHost::DrawCaptionBand(const CWnd& window, std::string_view title, const
                                const CDC& dc) const
 {
     FillGradient(dc, band, look.caption);
-    if (title.empty()) return;
+    dc.FillSolidRect({int(band.left), int(band.bottom) - window.Scale(1), int(band.right), int(band.bottom)},
+                     look.bandLineColor);
+    int left = band.left + window.Scale(Margin);
+    if (look.captionImage) {
+        const int size = window.Scale(PictureSize), top = band.Center().y - size / 2;
+        Gdiplus::Graphics graphics(dc);
+        graphics.SetInterpolationMode(Gdiplus::InterpolationModeHighQualityBicubic);
+        graphics.DrawImage(look.captionImage, Gdiplus::Rect(left, top, size, size));
+        left += size + window.Scale(Margin);
+    }
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, look.titleColor);
-    const CRect place(band.left + window.Scale(30), band.top, band.right - window.Scale(100), band.bottom);
+    const CRect place(left, band.top, band.right - window.Scale(CaptionButtonsWidth), band.bottom);
     dc.DrawText(title, place, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
 
-HBRUSH SkinHost::CtlColorTransparent(HBRUSH standard, HDC dc, UINT controlMessage) const
+HBRUSH SkinHost::CtlColorTransparent(HBRUSH standard, HDC dc, HWND control) const
 {
-    if (controlMessage != WM_CTLCOLORSTATIC) return standard;
+    wchar_t className[16] = {};
+    GetClassNameW(control, className, 16);
+    for (const wchar_t* field : {L"Edit", L"ListBox", L"ComboBox", L"ComboLBox"})
+        if (lstrcmpiW(className, field) == 0) return standard;
+    const HBRUSH brush = ParentBackgroundBrush(control, dc);
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, look.staticTextColor);
-    return HBRUSH(GetStockObject(NULL_BRUSH));
+    return brush;
 }

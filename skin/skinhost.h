@@ -20,10 +20,12 @@ public:
     // The background of the skinned dialogs, and that of the task-pane pages and property dialogs.
     void FillDialogBackground(const CWnd& window, const CDC& dc) const;
     void FillSkinBackground(const CWnd& window, const CDC& dc) const;
+    // The caption band of a dialog with the program's picture and the title in the font of the device
+    // context.
     void DrawCaptionBand(const CWnd& window, std::string_view title, const CRect& band, const CDC& dc) const;
-    // Answers WM_CTLCOLOR...: static texts are white on whatever lies under them, other controls keep their
-    // brush.
-    HBRUSH CtlColorTransparent(HBRUSH standard, HDC dc, UINT controlMessage) const;
+    // Answers WM_CTLCOLOR...: static texts lie in a light colour on what their parent paints under them,
+    // which it must do for WM_PRINTCLIENT too. Fields keep the standard brush.
+    HBRUSH CtlColorTransparent(HBRUSH standard, HDC dc, HWND control) const;
 
     // What the "?" of every skinned dialog does.
     virtual void ShowHelp() = 0;

@@ -59,7 +59,7 @@ struct SkinLook
         CString cancelQuestion;
     } progressWindow;
 
-    int tooltipTemplate = 0;
+    int tooltipTemplate = 0, commandListTemplate = 0;
 
-    CStringArray pageTips; // hints of the grids' buttons: first, previous, next, last page
+    CStringArray pageTips; // of the grids' buttons: first, previous, next and last page
 };

@@ -47,6 +47,7 @@ CString LoadFFmpegLibraries(const CString& folder)
 }
 
 std::once_flag started;
+CString loadedFrom;
 CString fault = "The FFmpeg libraries have not been loaded";
 
 } // namespace
@@ -54,13 +55,19 @@ CString fault = "The FFmpeg libraries have not been loaded";
 int InitFFmpegLibraries(const CString& folder)
 {
     std::call_once(started, [&] {
-        fault = LoadFFmpegLibraries(folder.empty() ? ProgramFolder() : folder);
+        loadedFrom = folder.empty() ? ProgramFolder() : folder;
+        fault = LoadFFmpegLibraries(loadedFrom);
         if (!fault.empty()) return;
         InstallEngineLog();
         avdevice_register_all();
         avformat_network_init();
     });
     return fault.empty() ? 0 : -1;
+}
+
+CString FFmpegFolder()
+{
+    return loadedFrom;
 }
 
 CString FFmpegLibraryFault()

@@ -8,5 +8,8 @@
 // returns 0. When one is missing or too old, this and every later call return another value.
 int InitFFmpegLibraries(const CString& folder = {});
 
+// The folder that they were loaded from.
+CString FFmpegFolder();
+
 // What is wrong with the libraries; empty when they can be used.
 CString FFmpegLibraryFault();

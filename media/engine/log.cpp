@@ -5,7 +5,6 @@
 #include <cerrno>
 #include <cstdarg>
 #include <cstring>
-#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <mutex>
@@ -49,14 +48,6 @@ constexpr LogLevel logLevels[] = {
     {"error", AV_LOG_ERROR},     {"warning", AV_LOG_WARNING}, {"info", AV_LOG_INFO},
     {"verbose", AV_LOG_VERBOSE}, {"debug", AV_LOG_DEBUG},
 };
-
-std::tm LocalTime()
-{
-    static std::mutex lock; // localtime answers in a buffer of the process
-    const std::lock_guard guard(lock);
-    const std::time_t now = std::time(nullptr);
-    return *std::localtime(&now);
-}
 
 // %t is the time and %% a percent sign. %p would be the program's name, which an engine has not.
 CString ExpandReportName(std::string_view pattern, const std::tm& now)
@@ -114,6 +105,11 @@ void Require(bool condition, const char* what)
     if (!condition) Fail(AVERROR_BUG, "Assertion %s failed", what);
 }
 
+CString TimestampText(int64_t time)
+{
+    return time == AV_NOPTS_VALUE ? "NOPTS" : std::to_string(time);
+}
+
 void SetLogLevel(const CString& level)
 {
     for (const LogLevel& known : logLevels)
@@ -126,6 +122,14 @@ void SetLogLevel(const CString& level)
         throw JobError(AVERROR(EINVAL), Format("Invalid loglevel \"%s\".", level.c_str()));
     }
     av_log_set_level(static_cast<int>(value));
+}
+
+std::tm LocalTime()
+{
+    static std::mutex lock; // localtime answers in a buffer of the process
+    const std::lock_guard guard(lock);
+    const std::time_t now = std::time(nullptr);
+    return *std::localtime(&now);
 }
 
 int OpenReportFile(const CString& settings)

@@ -3,6 +3,8 @@
 // threads write to it.
 #pragma once
 
+#include <ctime>
+
 #include "media/engine/ffmpeg.h"
 
 // Takes over the libraries' messages, for good.
@@ -22,8 +24,14 @@ void Log(int level, const char* format, ...) LIKE_PRINTF(2, 3);
 // Ends the job when the engine's own state is not what the next step needs.
 void Require(bool condition, const char* what);
 
+// For the messages: a time in its time base.
+CString TimestampText(int64_t time);
+
 // Takes a level's name or number. Ends the job when it is neither.
 void SetLogLevel(const CString& level);
+
+// The clock on the wall, for the names of files.
+std::tm LocalTime();
 
 // Opens the report unless one is open. The settings are those of FFREPORT: "file=name:...". Returns 0 or a
 // negative code.

@@ -1,30 +1,41 @@
 // A white surface in memory to draw on, and what can be seen of it afterwards.
 #pragma once
 
+#include <ostream>
+
 #include "framework/dc.h"
 
 struct Canvas : CMemoryDC
 {
+    static constexpr COLORREF white = RGB(255, 255, 255);
+
     Canvas(int width, int height) : CMemoryDC(CClientDC(nullptr), CSize(width, height))
     {
         FillSolidRect(CRect(0, 0, width, height), white);
     }
 
     COLORREF At(int x, int y) const { return GetPixel(*this, x, y); }
-    // The smallest rectangle around all pixels of the colour, or of any colour but white.
-    CRect Bounds(COLORREF color = white) const
+    // The smallest rectangle around all that was drawn, or around the pixels of one colour.
+    CRect Bounds() const
+    {
+        return BoundsOf([](COLORREF color) { return color != white; });
+    }
+    CRect Bounds(COLORREF wanted) const
+    {
+        return BoundsOf([=](COLORREF color) { return color == wanted; });
+    }
+
+private:
+    template<class Counts>
+    CRect BoundsOf(Counts counts) const
     {
         CRect bounds;
         for (int y = 0; y < Size().cy; ++y)
             for (int x = 0; x < Size().cx; ++x)
-                if (color == white ? At(x, y) != white : At(x, y) == color) {
-                    const CRect pixel(x, y, x + 1, y + 1);
+                if (const CRect pixel(x, y, x + 1, y + 1); counts(At(x, y)))
                     UnionRect(&bounds, &bounds, &pixel);
-                }
         return bounds;
     }
-
-    static constexpr COLORREF white = RGB(255, 255, 255);
 };
 
 inline std::ostream& operator<<(std::ostream& out, const CRect& rect)

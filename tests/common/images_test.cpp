@@ -10,6 +10,25 @@
 namespace {
 
 constexpr COLORREF red = RGB(255, 0, 0);
+constexpr Gdiplus::ARGB opaqueRed = 0xFFFF0000, opaqueBlue = 0xFF0000FF, opaqueBlack = 0xFF000000;
+
+// A picture with a red top left quarter; the rest is blue.
+ImagePtr Quarter(int width, int height, Gdiplus::PixelFormat format = PixelFormat32bppARGB)
+{
+    auto image = std::make_unique<Gdiplus::Bitmap>(width, height, format);
+    Gdiplus::Graphics graphics(image.get());
+    graphics.Clear(opaqueBlue);
+    const Gdiplus::SolidBrush brush(opaqueRed);
+    graphics.FillRectangle(&brush, 0, 0, width / 2, height / 2);
+    return image;
+}
+
+Gdiplus::ARGB At(Gdiplus::Bitmap& image, int x, int y)
+{
+    Gdiplus::Color color;
+    image.GetPixel(x, y, &color);
+    return color.GetValue();
+}
 
 } // namespace
 
@@ -38,9 +57,7 @@ TEST(Images, FromFiles)
     DeleteEnhMetaFile(CloseEnhMetaFile(recording));
     const ImagePtr metafile = LoadImageFromFile(path);
     ASSERT_TRUE(metafile);
-    Gdiplus::Color color;
-    metafile->GetPixel(metafile->GetWidth() / 2, metafile->GetHeight() / 2, &color);
-    EXPECT_EQ(color.ToCOLORREF(), red);
+    EXPECT_EQ(At(*metafile, metafile->GetWidth() / 2, metafile->GetHeight() / 2), opaqueRed);
     EXPECT_TRUE(DeleteFileW(Wide(path).c_str())); // the file is free while the picture lives
 
     EXPECT_FALSE(LoadImageFromFile(path));
@@ -48,4 +65,91 @@ TEST(Images, FromFiles)
     EXPECT_FALSE(LoadImageFromFile(path));
     ReplaceWholeFile(path, "");
     EXPECT_FALSE(LoadImageFromFile(path));
+}
+
+TEST(Images, Resized)
+{
+    const ImagePtr small = Quarter(40, 20), large = ResizeImage(small.get(), 100, 80);
+    ASSERT_TRUE(large);
+    EXPECT_EQ(CSize(large->GetWidth(), large->GetHeight()), CSize(100, 80));
+    EXPECT_EQ(At(*large, 0, 0), opaqueRed);
+    EXPECT_EQ(At(*large, 40, 30), opaqueRed);
+    EXPECT_EQ(At(*large, 60, 50), opaqueBlue);
+    EXPECT_EQ(At(*large, 99, 79), opaqueBlue); // opaque up to the edge
+    EXPECT_FALSE(ResizeImage(nullptr, 10, 10));
+}
+
+TEST(Images, Rotated)
+{
+    // Clockwise by a quarter, the red corner comes to the top right.
+    for (const float degrees : {90.f, 450.f, -270.f}) {
+        const ImagePtr square = Quarter(40, 40);
+        RotateImage(*square, 20, 20, degrees);
+        EXPECT_EQ(At(*square, 30, 10), opaqueRed) << degrees;
+        EXPECT_EQ(At(*square, 10, 10), opaqueBlue) << degrees;
+
+        const ImagePtr fitted = RotateImageToFit(Quarter(40, 20), degrees);
+        EXPECT_EQ(CSize(fitted->GetWidth(), fitted->GetHeight()), CSize(20, 40)) << degrees;
+        EXPECT_EQ(At(*fitted, 15, 10), opaqueRed) << degrees;
+        EXPECT_EQ(At(*fitted, 5, 10), opaqueBlue) << degrees;
+    }
+    const ImagePtr square = Quarter(40, 40), fitted = RotateImageToFit(Quarter(40, 40), 45);
+    RotateImage(*square, 20, 20, 45);
+    EXPECT_EQ(At(*square, 1, 1), opaqueBlack);
+    EXPECT_EQ(fitted->GetWidth(), 57u);
+    EXPECT_EQ(At(*fitted, 1, 1), 0u);
+}
+
+TEST(Images, PixelsInAnotherFormat)
+{
+    const ImagePtr image = Quarter(10, 6);
+    BitmapPixels pixels;
+    ASSERT_TRUE(CopyBitmapPixels(*image, PixelFormat24bppRGB, pixels));
+    EXPECT_EQ(pixels.stride, 32);
+    EXPECT_EQ(pixels.bytes.size(), 32u * 6);
+    const auto pixel = [&](int x, int y, int size) {
+        const std::byte* const at = &pixels.bytes[size_t(y) * pixels.stride + x * size];
+        return RGB(at[2], at[1], at[0]);
+    };
+    EXPECT_EQ(pixel(4, 2, 3), red);
+    EXPECT_EQ(pixel(9, 5, 3), RGB(0, 0, 255));
+    ASSERT_TRUE(CopyBitmapPixels(*image, PixelFormat32bppRGB, pixels));
+    EXPECT_EQ(pixels.stride, 40);
+    EXPECT_EQ(pixel(4, 2, 4), red);
+}
+
+TEST(Images, BlackPictureIsFoundByItsBytes)
+{
+    Gdiplus::Bitmap image(16, 8, PixelFormat24bppRGB);
+    const std::vector<std::byte> black(16 * 8 * 3);
+    EXPECT_EQ(ImageEqualsBuffer(image, black), 0);
+    image.SetPixel(15, 7, Gdiplus::Color(0, 0, 1));
+    EXPECT_NE(ImageEqualsBuffer(image, black), 0);
+}
+
+TEST(Images, Cursors)
+{
+    // The upper half of the mask keeps the surface where it is white, the lower one or the colours lie on
+    // top.
+    constexpr int side = 32;
+    const Canvas mask(side, 2 * side);
+    mask.FillSolidRect(CRect(4, 4, 20, 20), 0);
+    mask.FillSolidRect(CRect(0, side, side, 2 * side), 0);
+    mask.FillSolidRect(CRect(8, side + 8, 16, side + 16), mask.white);
+    for (const bool colored : {false, true}) {
+        CursorImage cursor{{}, CBitmap(CreateBitmap(side, 2 * side, 1, 1, nullptr)), {}};
+        BitBlt(CBitmapDC(nullptr, cursor.mask), 0, 0, side, 2 * side, mask, 0, 0, SRCCOPY);
+        if (colored) {
+            Canvas colors(side, side);
+            colors.FillSolidRect(CRect(0, 0, side, side), 0);
+            colors.FillSolidRect(CRect(8, 8, 16, 16), red);
+            cursor.color = colors.TakeBitmap();
+        }
+        const Canvas canvas(60, 60);
+        canvas.FillSolidRect(CRect(0, 0, 60, 60), RGB(0, 200, 0));
+        DrawBitmapColorKeyed(canvas, 10, 10, cursor);
+        EXPECT_EQ(canvas.Bounds(colored ? red : canvas.white), CRect(18, 18, 26, 26));
+        EXPECT_EQ(canvas.Bounds(0), CRect(14, 14, 30, 30));
+        EXPECT_EQ(canvas.At(11, 11), RGB(0, 200, 0));
+    }
 }

@@ -82,3 +82,32 @@ TEST(Painting, TranslucentFill)
     FillRectAlpha(canvas, rect, RGB(0, 0, 255), 255);
     EXPECT_EQ(canvas.Bounds(RGB(0, 0, 255)), rect);
 }
+
+TEST(Painting, NoiseStaysWithinItsAmplitude)
+{
+    const Canvas canvas(20, 20);
+    canvas.FillSolidRect(CRect(0, 0, 20, 20), RGB(100, 100, 100));
+    AddColorNoise(canvas, CRect(0, 0, 20, 20), 0);
+    EXPECT_EQ(canvas.Bounds(RGB(100, 100, 100)), CRect(0, 0, 20, 20));
+    AddColorNoise(canvas, CRect(0, 0, 20, 10), 40);
+    int changed = 0;
+    for (int x = 0; x < 20; ++x) {
+        EXPECT_NEAR(GetGValue(canvas.At(x, 5)), 100, 20);
+        changed += canvas.At(x, 5) != RGB(100, 100, 100);
+        EXPECT_EQ(canvas.At(x, 10), RGB(100, 100, 100));
+    }
+    EXPECT_GT(changed, 0);
+}
+
+TEST(Painting, GridLinesBeginAtTheEdge)
+{
+    const Canvas canvas(60, 60);
+    canvas.FillSolidRect(CRect(0, 0, 60, 60), RGB(9, 9, 9));
+    DrawGridMarks(canvas, CRect(10, 10, 50, 50), 6, 4, 2);
+    EXPECT_EQ(canvas.At(25, 10), RGB(0, 0, 0));
+    EXPECT_EQ(canvas.At(25, 11), canvas.white);
+    EXPECT_EQ(canvas.At(40, 25), RGB(0, 0, 0));
+    EXPECT_EQ(canvas.At(41, 25), canvas.white);
+    EXPECT_EQ(canvas.Bounds(RGB(0, 0, 0)), CRect(7, 7, 50, 50)); // with the marks at the first crossings
+    DrawGridMarks(canvas, CRect(10, 10, 50, 50), 6, 0, 2);
+}

@@ -2,6 +2,8 @@
 
 #include <gdiplus.h>
 
+#include "tests/support/picture.h"
+
 TestHost::TestHost()
 {
     // A sheet with a play mark, as large as the programs' own picture.
@@ -20,12 +22,20 @@ TestHost::TestHost()
     look.messageBox.no = "No";
     look.progressWindow.cancelQuestion = "Are you sure to cancel the progress?";
     look.tooltipTemplate = IDD_TOOLTIP;
+    look.commandListTemplate = IDD_COMMAND_LIST;
+    look.pageTips = {"First page", "Previous page", "Next page", "Last page"};
 }
 
 TestHost::~TestHost() = default;
 
+void TestHost::TakePicture(HWND window, const CString& picture) const
+{
+    ::TakePicture(window, (picture + "-" + name).c_str());
+}
+
 EditorHost::EditorHost()
 {
+    name = "editor";
     look.productName = "Vestrel Pro";
     look.messageBox.templateId = IDD_MESSAGE_BOX;
     look.messageBox.firstButton = IDC_MESSAGE_FIRST;
@@ -40,6 +50,7 @@ EditorHost::EditorHost()
 
 RecorderHost::RecorderHost()
 {
+    name = "recorder";
     look.productName = "Vestrel Recorder";
     // The light comes from below, and fine lines set off the bands.
     look.caption = {RGB(44, 44, 44), RGB(84, 84, 84)};

@@ -13,6 +13,10 @@ public:
     ~TestHost() override;
     void ShowHelp() override { ++helpShown; }
 
+    // A picture for each look: NAME-editor.png and NAME-recorder.png.
+    void TakePicture(HWND window, const CString& picture) const;
+
+    CString name;
     int helpShown = 0;
 
 private:

@@ -2,10 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "framework/thread.h"
 #include "tests/skin/hosts.h"
+#include "tests/skin/menuuser.h"
 #include "tests/support/input.h"
-#include "tests/support/picture.h"
 
 namespace {
 
@@ -19,20 +18,10 @@ public:
         PumpMessages();
     }
 
-    // The menu has its own loop: the user acts from another thread.
-    int ChooseBy(std::function<void(HWND menu)> user)
+    int ChooseBy(const std::function<void(HWND menu)>& user)
     {
         chosen = 0;
-        CThread hands([&user](std::stop_token) {
-            HWND window = nullptr;
-            for (int i = 0; i < 100 && !(window && IsWindowVisible(window)); ++i) {
-                Sleep(20);
-                window = FindWindowW(L"#32768", nullptr);
-            }
-            user(window);
-        });
-        EXPECT_TRUE(menu.Track(*this, {150, 150}));
-        hands.Join();
+        EXPECT_TRUE(TrackMenu(menu, *this, {150, 150}, user));
         PumpMessages();
         return chosen;
     }
@@ -82,20 +71,15 @@ TEST(SkinMenu, StaysAPlainMenuForItsOwner)
     EXPECT_EQ(owner.ChooseBy([](HWND menu) { Click(menu, {60, 40}); }), ID_SAMPLE_SAVE);
 }
 
-TEST(SkinMenu, Looks)
+TEST(SkinMenu, TakesThePicturesOfAToolbar)
 {
     MenuOwner owner;
-    EXPECT_EQ(owner.menu.AddToolbarImages(IDR_SAMPLE_TOOLBAR), 2);
     EXPECT_EQ(owner.menu.AddToolbarImages(IDR_SAMPLE_MENU), -1);
-    owner.ChooseBy([](HWND) {
-        PressKey('C');
-        Sleep(100);
-        const CClientDC screen(nullptr);
-        const CSize size(500, 220);
-        CMemoryDC memory(screen, size);
-        BitBlt(memory, 0, 0, size.cx, size.cy, screen, 140, 140, SRCCOPY);
-        SavePicture(memory.TakeBitmap(), "skinmenu");
-        PressKey(VK_ESCAPE);
+    EXPECT_EQ(owner.menu.AddToolbarImages(IDR_SAMPLE_TOOLBAR), 2);
+    owner.ChooseBy([](HWND menu) {
+        CPoint icon(14, 14);
+        ClientToScreen(menu, &icon);
+        EXPECT_EQ(GetPixel(CClientDC(nullptr), icon.x, icon.y), RGB(240, 200, 90));
         PressKey(VK_ESCAPE);
     });
 }

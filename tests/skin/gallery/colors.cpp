@@ -1,19 +1,14 @@
-// Colour pickers: with and without text, the automatic colour, disabled, and one with its popup.
+// Colour pickers: with and without a text, the automatic colour, disabled, and one with its colours open.
 #include "skin/colorpickerbutton.h"
-#include "skin/skinhost.h"
 #include "tests/skin/gallery/gallery.h"
+#include "tests/skin/gallery/page.h"
 
 namespace {
 
-class ColorSection : public CWnd
+class ColorSection : public GalleryPage
 {
 public:
-    ColorSection()
-    {
-        OnMessage(WM_PAINT, &ColorSection::OnPaint);
-    }
-
-    void Fill()
+    explicit ColorSection(HWND gallery) : GalleryPage(gallery, {440, 180})
     {
         const struct
         {
@@ -38,25 +33,22 @@ public:
             x += width + 8;
         }
         pickers.back()->Enable(false);
-        Post([this] { pickers[0]->Send(BM_CLICK); });
     }
 
 private:
-    void OnPaint()
+    // The colours open when the gallery has found the place of the buttons.
+    void OnPaint(const CDC& dc) override
     {
-        const CPaintDC dc(*this);
-        SkinHost::Get().FillDialogBackground(*this, dc);
+        PaintFrame(dc);
+        if (IsWindowVisible(*this) && !std::exchange(opened, true)) Post([this] { pickers[0]->Send(BM_CLICK); });
     }
 
     std::vector<std::unique_ptr<ColorPickerButton>> pickers;
+    bool opened = false;
 };
 
 const GallerySection section("Colours", [](HWND gallery) -> std::unique_ptr<CWnd> {
-    auto colors = std::make_unique<ColorSection>();
-    colors->Create(
-        {.style = WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, .rect = CRect(0, 0, 420, 180), .parent = gallery});
-    colors->Fill();
-    return colors;
+    return std::make_unique<ColorSection>(gallery);
 });
 
 } // namespace

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "tests/skin/hosts.h"
-#include "tests/support/picture.h"
 
 namespace {
 
@@ -74,22 +73,22 @@ void Gallery::OnPaint()
 namespace {
 
 template<class Host>
-void TakeGallery(const char* name)
+void TakeGallery()
 {
     const Host host;
     Gallery gallery;
     ASSERT_TRUE(gallery.Create());
-    TakePicture(gallery, name);
+    host.TakePicture(gallery, "gallery");
 }
 
 TEST(Gallery, Editor)
 {
-    TakeGallery<EditorHost>("gallery-editor");
+    TakeGallery<EditorHost>();
 }
 
 TEST(Gallery, Recorder)
 {
-    TakeGallery<RecorderHost>("gallery-recorder");
+    TakeGallery<RecorderHost>();
 }
 
 } // namespace

@@ -1,0 +1,19 @@
+// Bitmaps as .bmp files. Each function that writes one says whether the whole file was written.
+#pragma once
+
+#include <windows.h>
+
+#include "framework/text.h"
+
+// The colour depth that a file of the screen's pictures has: 1, 4, 8 or 24 bits per pixel.
+int DisplayDibDepth();
+// The bytes that the bitmap's rows take at that depth.
+size_t GetDibImageSize(HBITMAP bitmap);
+
+// The whole file in memory. Behind the first 14 bytes it is a device-independent bitmap. Empty without a
+// bitmap.
+CString BitmapToBmp(HBITMAP bitmap, int bitsPerPixel = DisplayDibDepth(), bool topDown = false);
+
+bool SaveBitmapToBmpFile(HBITMAP bitmap, std::string_view path, int bitsPerPixel = DisplayDibDepth());
+// Pixels as they come from a camera: rows from the bottom, each filled up to whole 4 bytes.
+bool WriteBmpFile(std::string_view path, int width, int height, int bitsPerPixel, std::string_view pixels);

@@ -1,0 +1,10 @@
+// Shows folders and files in Windows' Explorer. Where Windows keeps the user's own copy of them, because the
+// program that wrote them had no rights there, that copy is shown.
+#pragma once
+
+#include "framework/text.h"
+
+// False when Explorer did not start.
+bool OpenFolderInExplorer(std::string_view folder);
+// Selects the file in its folder. False also for a missing file.
+bool OpenFolderSelectFile(std::string_view path);

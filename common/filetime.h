@@ -1,0 +1,15 @@
+// When a file was made, read and written, as text of the local time: "2026-1-31 9:5:0".
+#pragma once
+
+#include <windows.h>
+#include <optional>
+
+#include "framework/text.h"
+
+struct FileTimeTexts
+{
+    CString created, lastAccess, lastWrite;
+};
+
+CString FileTimeToText(const FILETIME& time);
+std::optional<FileTimeTexts> GetFileTimeTexts(std::string_view path);

@@ -1,0 +1,80 @@
+#include "common/lockedfile.h"
+
+#include <algorithm>
+
+#include "common/fileaccess.h"
+#include "framework/file.h"
+
+namespace {
+
+// Keeps others out of a part of the file, from where the file stands.
+class FileLock
+{
+public:
+    FileLock(HANDLE file, int64_t length) : file(file), length(std::max<int64_t>(length, 1))
+    {
+        LARGE_INTEGER start{};
+        SetFilePointerEx(file, start, &start, FILE_CURRENT);
+        range.Offset = start.LowPart;
+        range.OffsetHigh = DWORD(start.HighPart);
+        held = LockFileEx(file, LOCKFILE_EXCLUSIVE_LOCK | LOCKFILE_FAIL_IMMEDIATELY, 0, DWORD(this->length),
+                          DWORD(this->length >> 32), &range);
+    }
+    FileLock(const FileLock&) = delete;
+    ~FileLock()
+    {
+        if (held) UnlockFileEx(file, 0, DWORD(length), DWORD(length >> 32), &range);
+    }
+    explicit operator bool() const { return held; }
+
+private:
+    HANDLE file;
+    int64_t length;
+    OVERLAPPED range{};
+    bool held;
+};
+
+LockedAccess Result(bool done)
+{
+    return done ? LockedAccess::Done : LockedAccess::Failed;
+}
+
+} // namespace
+
+LockedAccess WriteFileAtLocked(std::string_view path, const void* data, size_t count, int64_t position,
+                               bool cut)
+{
+    const CHandle file = OpenFileForWrite(path, position);
+    if (!file) return LockedAccess::Failed;
+    const FileLock lock(file, int64_t(count));
+    if (!lock) return LockedAccess::Busy;
+    return Result(WriteBytes(file, data, count) == count && (!cut || SetEndOfFile(file)));
+}
+
+LockedAccess ReadFileAtLocked(std::string_view path, void* buffer, size_t count, size_t& read, int64_t offset)
+{
+    const CHandle file = OpenFileForRead(path, offset);
+    if (!file) return LockedAccess::Failed;
+    const FileLock lock(file, int64_t(count));
+    if (!lock) return LockedAccess::Busy;
+    const auto bytes = ReadBytes(file, buffer, count);
+    read = bytes.value_or(0);
+    return Result(bytes.has_value());
+}
+
+LockedAccess ClearFileLocked(std::string_view path)
+{
+    const CHandle file = OpenFileForWrite(path);
+    if (!file) return LockedAccess::Failed;
+    const FileLock lock(file, GetFileSizeByName(path));
+    return lock ? Result(SetEndOfFile(file)) : LockedAccess::Busy;
+}
+
+CString ReadTextFileLocked(std::string_view path)
+{
+    CString text(size_t(GetFileSizeByName(path)), '\0');
+    size_t read = 0;
+    ReadFileAtLocked(path, text.data(), text.size(), read);
+    text.resize(std::min(read, text.find('\0')));
+    return text;
+}

@@ -1,0 +1,34 @@
+// Starts, finds and ends other programs.
+#pragma once
+
+#include "framework/handles.h"
+#include "framework/text.h"
+
+// Both start a program and return at once with its process, null when it did not start. Every argument
+// reaches the program as it stands, whatever blanks and signs it holds. Batch files take no quotes, per cent
+// signs and line breaks in their arguments: they would read them as commands, so they do not start.
+//
+// RunCommandLine is for tools: hidden, or with a console of their own.
+CHandle RunCommandLine(std::string_view program, const CStringArray& arguments = {}, bool show = false);
+// LaunchProgram also opens documents and web addresses with the program that Windows has for them; the result
+// is null then.
+CHandle LaunchProgram(std::string_view program, const CStringArray& arguments = {}, bool show = true);
+
+// Programs are found by the name of their file, such as "ffmpeg.exe", in any case.
+// The id of the first one, 0 when none runs.
+DWORD FindProcessIdByName(std::string_view name);
+bool IsProcessRunning(std::string_view name);
+// Whether at least two run: a program asks for its own name.
+bool IsAnotherInstanceRunning(std::string_view name);
+// False when one still runs after that time; 0 has no end. The caller's windows stay alive.
+bool WaitForProcessExit(std::string_view name, DWORD milliseconds);
+
+// False when the process is not there or may not be ended.
+bool TerminateProcessById(DWORD id);
+void KillProcessesByName(std::string_view name);
+
+// The process whose window with this title does not answer in time, else 0. The caller's windows stay alive.
+DWORD FindHungWindowProcess(std::string_view title, DWORD milliseconds);
+
+// The file of a library that this program has loaded, else empty.
+CString GetLoadedModulePath(std::string_view name);

@@ -1,0 +1,92 @@
+#include "common/waiting.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "framework/app.h"
+#include "framework/file.h"
+
+namespace {
+
+DWORD TimeLeft(ULONGLONG start, DWORD milliseconds)
+{
+    if (milliseconds == INFINITE) return INFINITE;
+    return milliseconds - DWORD(std::min<ULONGLONG>(GetTickCount64() - start, milliseconds));
+}
+
+// Handles the messages of the thread, and keeps the program's end for the loops outside.
+class MessageWait
+{
+public:
+    MessageWait() = default;
+    MessageWait(const MessageWait&) = delete;
+    ~MessageWait()
+    {
+        if (quitCode) PostQuitMessage(*quitCode);
+    }
+
+    // What WaitForSingleObject would say. Null is never signalled.
+    DWORD For(HANDLE handle, DWORD milliseconds)
+    {
+        const ULONGLONG start = GetTickCount64();
+        const DWORD count = handle ? 1 : 0;
+        for (;;) {
+            const bool handled = HandleMessage();
+            const DWORD left = TimeLeft(start, milliseconds);
+            // The handle has its turn after every message: some queues never get empty.
+            const DWORD reason =
+                MsgWaitForMultipleObjects(count, &handle, FALSE, handled ? 0 : left, QS_ALLINPUT);
+            if (reason != WAIT_TIMEOUT && reason != WAIT_OBJECT_0 + count) return reason;
+            if (left == 0) return WAIT_TIMEOUT;
+        }
+    }
+
+private:
+    bool HandleMessage()
+    {
+        MSG message;
+        if (!PeekMessageW(&message, nullptr, 0, WM_USER - 1, PM_REMOVE)) return false;
+        if (message.message == WM_QUIT)
+            quitCode = int(message.wParam);
+        else
+            CWinApp::DeliverMessage(message);
+        return true;
+    }
+
+    std::optional<int> quitCode;
+};
+
+} // namespace
+
+bool WaitWithMessages(const std::function<bool()>& condition, DWORD milliseconds)
+{
+    const ULONGLONG start = GetTickCount64();
+    MessageWait wait;
+    while (!condition()) {
+        const DWORD left = TimeLeft(start, milliseconds);
+        if (left == 0) return false;
+        wait.For(nullptr, std::min<DWORD>(left, 50));
+    }
+    return true;
+}
+
+bool WaitForHandleWithMessages(HANDLE handle, DWORD milliseconds)
+{
+    if (!handle) return false;
+    const DWORD reason = MessageWait().For(handle, milliseconds);
+    return reason != WAIT_TIMEOUT && reason != WAIT_FAILED;
+}
+
+bool WaitForFileSize(std::string_view path, uint64_t bytes, DWORD milliseconds)
+{
+    return WaitWithMessages(
+        [=] {
+            // The size that the folder shows grows only when the writer closes the file.
+            const CHandle file =
+                OpenFileHandle(path, FILE_READ_ATTRIBUTES,
+                               FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, OPEN_EXISTING);
+            LARGE_INTEGER size;
+            return file && GetFileSizeEx(file, &size) && uint64_t(size.QuadPart) >= bytes;
+        },
+        milliseconds);
+}

@@ -1,0 +1,41 @@
+#include "media/engine/codecs.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "media/engine/log.h"
+
+const AVCodec* FindCodecByName(const CString& name, AVMediaType type, bool encoder)
+{
+    const char* kind = encoder ? "encoder" : "decoder";
+    const AVCodec* codec =
+        encoder ? avcodec_find_encoder_by_name(name.c_str()) : avcodec_find_decoder_by_name(name.c_str());
+    if (const AVCodecDescriptor* format = codec ? nullptr : avcodec_descriptor_get_by_name(name.c_str()))
+        codec = encoder ? avcodec_find_encoder(format->id) : avcodec_find_decoder(format->id);
+    if (!codec)
+        Fail(encoder ? AVERROR_ENCODER_NOT_FOUND : AVERROR_DECODER_NOT_FOUND, "Unknown %s '%s'", kind,
+             name.c_str());
+    if (codec->type != type) Fail(AVERROR(EINVAL), "Invalid %s type '%s'", kind, name.c_str());
+    return codec;
+}
+
+void CopySideData(const AVStream& from, AVStream& to, AVPacketSideDataType type)
+{
+    size_t size = 0;
+    const uint8_t* data = av_stream_get_side_data(&from, type, &size);
+    if (!data) return;
+    uint8_t* copy = av_stream_new_side_data(&to, type, size);
+    if (!copy) throw std::bad_alloc();
+    std::copy_n(data, size, copy);
+}
+
+uint32_t ParseCodecTag(const CString& text)
+{
+    char* end = nullptr;
+    const unsigned long number = std::strtoul(text.c_str(), &end, 0);
+    if (!*end) return static_cast<uint32_t>(number);
+    uint32_t tag = 0;
+    for (size_t i = 0; i < 4 && i < text.size(); ++i)
+        tag |= uint32_t{static_cast<unsigned char>(text[i])} << 8 * i;
+    return tag;
+}

@@ -1,0 +1,192 @@
+#include "media/engine/conversionjob.h"
+
+#include <algorithm>
+
+#include "media/engine/commandline.h"
+#include "media/engine/encodedstream.h"
+#include "media/engine/log.h"
+
+namespace {
+
+FileOptions ReadOptions(FileGroup& group, EngineOptions& settings, const InputFiles& inputs)
+{
+    FileOptions options;
+    options.codecOptions = std::move(group.codecOptions);
+    options.formatOptions = std::move(group.formatOptions);
+    options.scalerOptions = std::move(group.scalerOptions);
+    OptionScope scope{settings, inputs, &options};
+    ApplyOptions(scope, group.options);
+    return options;
+}
+
+template<class Files, class Take>
+void ForEachStream(const Files& files, Take take)
+{
+    for (auto& file : files)
+        for (auto& stream : file->streams) take(*stream);
+}
+
+} // namespace
+
+ConversionJob::ConversionJob(const CStringArray& arguments, AVIOInterruptCB interrupt)
+{
+    settings.interrupt = interrupt;
+    CommandLine line = SplitCommandLine(arguments);
+    OptionScope scope{settings, inputs, nullptr};
+    ApplyOptions(scope, line.options);
+    if (line.inputs.empty() && line.outputs.empty())
+        Fail(AVERROR(EINVAL),
+             "usage: [options] [[infile options] -i infile]... {[outfile options] outfile}...");
+    if (line.outputs.empty()) Fail(AVERROR(EINVAL), "At least one output file must be specified");
+
+    for (FileGroup& group : line.inputs) OpenInput(group);
+    for (const CString& description : settings.filterGraphs)
+        graphs.push_back(
+            std::make_unique<FilterGraph>(static_cast<int>(graphs.size()), description, inputs, settings));
+    for (FileGroup& group : line.outputs) OpenOutput(group);
+}
+
+void ConversionJob::OpenInput(FileGroup& group)
+{
+    FileOptions options = ReadOptions(group, settings, inputs);
+    carriedTime = options.recordingTime;
+    inputs.push_back(
+        std::make_unique<InputFile>(static_cast<int>(inputs.size()), group.name, options, settings));
+    av_dump_format(inputs.back()->context.get(), inputs.back()->index, group.name.c_str(), 0);
+}
+
+void ConversionJob::OpenOutput(FileGroup& group)
+{
+    FileOptions options = ReadOptions(group, settings, inputs);
+    if (const int64_t time = std::exchange(carriedTime, INT64_MAX);
+        time != INT64_MAX && options.recordingTime == INT64_MAX) {
+        Log(AV_LOG_WARNING,
+            "-t is not an input option, keeping it for the next output; consider fixing your command "
+            "line.\n");
+        options.recordingTime = time;
+    }
+    outputs.push_back(
+        std::make_unique<OutputFile>(static_cast<int>(outputs.size()), group.name, options, settings));
+    StreamChoice(*outputs.back(), options, inputs, graphs).AddStreams();
+    outputs.back()->SetMetadata(options.metadata);
+}
+
+void ConversionJob::Open()
+{
+    for (auto& graph : graphs) graph->Configure();
+    ForEachStream(outputs, [](OutputStream& stream) { stream.Open(); });
+    for (auto& output : outputs) output->WriteHeader();
+    Log(AV_LOG_INFO, "Stream mapping:\n");
+    ForEachStream(outputs, [](const OutputStream& stream) {
+        Log(AV_LOG_INFO, "  %s -> %s\n", stream.Origin().c_str(), stream.Name().c_str());
+    });
+}
+
+// The one that is furthest behind, so that all of them grow together.
+OutputStream* ConversionJob::NextOutput()
+{
+    OutputStream* next = nullptr;
+    ForEachStream(outputs, [&](OutputStream& stream) {
+        if (!stream.hasEnded && !stream.isWaiting && (!next || stream.position < next->position))
+            next = &stream;
+    });
+    return next;
+}
+
+void ConversionJob::CloseFullFiles()
+{
+    for (auto& output : outputs)
+        if (output->IsFull() ||
+            std::ranges::any_of(output->streams, [](auto& stream) { return stream->IsFull(); }))
+            for (auto& stream : output->streams) stream->Close();
+}
+
+bool ConversionJob::Step()
+{
+    OutputStream* output = NextOutput();
+    if (!output) {
+        // Devices may have something in a moment.
+        const bool isWaiting = std::ranges::any_of(inputs, [](auto& input) { return input->isWaiting; });
+        for (auto& input : inputs) input->isWaiting = false;
+        ForEachStream(outputs, [](OutputStream& stream) { stream.isWaiting = false; });
+        if (isWaiting) av_usleep(10000);
+        return isWaiting;
+    }
+    InputFile* input = output->MissingInput();
+    if (input && !input->hasEnded) {
+        input->Step();
+        if (input->isWaiting) output->isWaiting = true;
+        ForEachStream(outputs, [](OutputStream& stream) { stream.TakeFrames(); });
+    } else if (input) {
+        output->End();
+    }
+    CloseFullFiles();
+    return true;
+}
+
+bool ConversionJob::SkipDevices()
+{
+    bool isFound = false;
+    for (auto& input : inputs)
+        if (input->IsDevice()) {
+            input->Skip();
+            isFound = true;
+        }
+    return isFound;
+}
+
+void ConversionJob::Finish(bool wasStopped)
+{
+    for (auto& input : inputs) input->End();
+    for (auto& graph : graphs)
+        while (graph->Request() >= 0)
+            ForEachStream(outputs, [](OutputStream& stream) { stream.TakeFrames(); });
+    ForEachStream(outputs, [](OutputStream& stream) {
+        stream.TakeFrames();
+        stream.End();
+    });
+    CheckDecoding();
+    if (!wasStopped && !WrittenBytes() && !outputs.front()->streams.empty())
+        Fail(AVERROR_INVALIDDATA,
+             "Output file is empty, nothing was encoded (check -ss / -t / -frames parameters if used)");
+    for (auto& output : outputs) output->WriteTrailer();
+    for (auto& input : inputs) input->Close();
+    for (auto& output : outputs) output->Keep();
+}
+
+// A damaged part is passed over, but a stream of which nothing could be read is a failure.
+void ConversionJob::CheckDecoding() const
+{
+    ForEachStream(inputs, [](const InputStream& stream) {
+        if (stream.decodeErrors && !stream.decodedFrames)
+            Fail(AVERROR_INVALIDDATA, "%s: nothing of stream %s could be decoded", stream.file.name.c_str(),
+                 stream.Name().c_str());
+    });
+}
+
+int64_t ConversionJob::Done() const
+{
+    int64_t done = 0;
+    ForEachStream(outputs, [&](const OutputStream& stream) { done = std::max(done, stream.position); });
+    return done;
+}
+
+int64_t ConversionJob::Total() const
+{
+    int64_t length = 0;
+    for (auto& input : inputs)
+        if (input->context && input->context->duration != AV_NOPTS_VALUE)
+            length = std::max(length, input->context->duration - input->seekedTo);
+    int64_t total = 0;
+    for (auto& output : outputs)
+        total = std::max(total,
+                         std::min(std::max<int64_t>(length - output->startTime, 0), output->recordingTime));
+    return total;
+}
+
+int64_t ConversionJob::WrittenBytes() const
+{
+    int64_t bytes = 0;
+    ForEachStream(outputs, [&](const OutputStream& stream) { bytes += stream.bytes; });
+    return bytes;
+}

@@ -1,0 +1,268 @@
+#include "media/engine/filtergraph.h"
+
+#include <cstdlib>
+
+#include "media/engine/encodedstream.h"
+#include "media/engine/inputfile.h"
+#include "media/engine/log.h"
+
+namespace {
+
+struct OpenPads
+{
+    OpenPads() = default;
+    OpenPads(const OpenPads&) = delete;
+    ~OpenPads()
+    {
+        avfilter_inout_free(&inputs);
+        avfilter_inout_free(&outputs);
+    }
+    AVFilterInOut* inputs = nullptr;
+    AVFilterInOut* outputs = nullptr;
+};
+
+size_t Count(const AVFilterInOut* pads)
+{
+    size_t count = 0;
+    for (; pads; pads = pads->next) ++count;
+    return count;
+}
+
+void Check(int result, const char* what)
+{
+    if (result < 0) Fail(result, "%s: %s", what, ErrorText(result).c_str());
+}
+
+constexpr char configuring[] = "Error configuring filters";
+
+} // namespace
+
+FilterInput::FilterInput(FilterGraph& graph, AVMediaType type, InputStream& stream)
+    : graph(graph), type(type), stream(stream)
+{
+    stream.Use();
+    stream.filters.push_back(this);
+}
+
+void FilterInput::DescribeDecoder()
+{
+    if (format) return;
+    format.reset(av_buffersrc_parameters_alloc());
+    if (!format) throw std::bad_alloc();
+    stream.OpenDecoder();
+    const AVCodecContext& decoder = *stream.decoder;
+    if (type == AVMEDIA_TYPE_VIDEO) {
+        format->format = decoder.pix_fmt;
+        format->width = decoder.width;
+        format->height = decoder.height;
+        format->time_base = stream.stream->time_base;
+        format->sample_aspect_ratio =
+            av_guess_sample_aspect_ratio(stream.file.context.get(), stream.stream, nullptr);
+        format->frame_rate = av_guess_frame_rate(stream.file.context.get(), stream.stream, nullptr);
+    } else {
+        format->format = decoder.sample_fmt;
+        format->sample_rate = decoder.sample_rate;
+        format->time_base = {1, std::max(decoder.sample_rate, 1)};
+        Check(av_channel_layout_copy(&format->ch_layout, &decoder.ch_layout), configuring);
+    }
+    if (format->format < 0 || (type == AVMEDIA_TYPE_VIDEO ? format->width <= 0 : format->sample_rate <= 0))
+        Fail(AVERROR_INVALIDDATA, "%s: could not find codec parameters", stream.file.name.c_str());
+}
+
+bool FilterInput::Describe(const AVFrame& frame)
+{
+    bool isNew = format->format != frame.format;
+    format->format = frame.format;
+    if (type == AVMEDIA_TYPE_VIDEO) {
+        isNew |= format->width != frame.width || format->height != frame.height;
+        format->width = frame.width;
+        format->height = frame.height;
+    } else {
+        isNew |= format->sample_rate != frame.sample_rate ||
+                 av_channel_layout_compare(&format->ch_layout, &frame.ch_layout) != 0;
+        if (isNew) {
+            format->sample_rate = frame.sample_rate;
+            format->time_base = {1, std::max(frame.sample_rate, 1)};
+            Check(av_channel_layout_copy(&format->ch_layout, &frame.ch_layout), configuring);
+        }
+    }
+    return isNew;
+}
+
+void FilterInput::Send(AVFrame& frame, bool keep)
+{
+    if (hasEnded) return;
+    if (Describe(frame)) {
+        Log(AV_LOG_INFO, "Input stream %s changed its format\n", stream.Name().c_str());
+        graph.Configure();
+    }
+    const int flags = AV_BUFFERSRC_FLAG_PUSH | (keep ? AV_BUFFERSRC_FLAG_KEEP_REF : 0);
+    const int result = av_buffersrc_add_frame_flags(source, &frame, flags);
+    if (result == AVERROR_EOF)
+        hasEnded = true; // the graph has all it wants
+    else if (result < 0)
+        Fail(result, "Failed to inject frame into filter network: %s", ErrorText(result).c_str());
+}
+
+void FilterInput::End()
+{
+    if (std::exchange(hasEnded, true)) return;
+    const int result = av_buffersrc_add_frame_flags(source, nullptr, AV_BUFFERSRC_FLAG_PUSH);
+    if (result < 0 && result != AVERROR_EOF)
+        Fail(result, "Error while filtering: %s", ErrorText(result).c_str());
+}
+
+void FilterInput::Connect(AVFilterInOut& pad, bool isFirst)
+{
+    const bool isVideo = type == AVMEDIA_TYPE_VIDEO;
+    const CString name =
+        Format("graph %d input from stream %d:%d", graph.index, stream.file.index, stream.stream->index);
+    source = avfilter_graph_alloc_filter(graph.graph.get(),
+                                         avfilter_get_by_name(isVideo ? "buffer" : "abuffer"), name.c_str());
+    if (!source) throw std::bad_alloc();
+    Check(av_buffersrc_parameters_set(source, format.get()), configuring);
+    Check(avfilter_init_dict(source, nullptr), configuring);
+
+    const EngineOptions& settings = graph.settings;
+    AVFilterContext* last = source;
+    // The file was entered at a key frame before the wanted start.
+    if (stream.file.seekedTo && !settings.copyTs)
+        last = graph.Append(last, 0, isVideo ? "trim" : "atrim", "start=0");
+    if (isVideo && settings.deinterlace) last = graph.Append(last, 0, "yadif", "");
+    if (!isVideo && settings.audioVolume != 256)
+        last = graph.Append(last, 0, "volume", Format("%f", settings.audioVolume / 256.0));
+    if (!isVideo && settings.audioSyncMethod > 0)
+        last = graph.Append(last, 0, "aresample",
+                            Format("async=%d:min_hard_comp=%f%s", settings.audioSyncMethod,
+                                   settings.audioDriftThreshold, isFirst ? ":first_pts=0" : ""));
+    Check(avfilter_link(last, 0, pad.filter_ctx, pad.pad_idx), configuring);
+    if (hasEnded) Check(av_buffersrc_add_frame(source, nullptr), configuring);
+}
+
+FilterGraph::FilterGraph(int index, const CString& description, const InputFiles& files,
+                         const EngineOptions& settings)
+    : index(index), description(description), settings(settings)
+{
+    // A trial shows what it needs and gives.
+    const FilterGraphPtr trial(avfilter_graph_alloc());
+    if (!trial) throw std::bad_alloc();
+    OpenPads pads;
+    Check(avfilter_graph_parse2(trial.get(), description.c_str(), &pads.inputs, &pads.outputs),
+          description.c_str());
+    for (const AVFilterInOut* pad = pads.inputs; pad; pad = pad->next) {
+        const AVMediaType type = avfilter_pad_get_type(pad->filter_ctx->input_pads, pad->pad_idx);
+        inputs.push_back(std::make_unique<FilterInput>(*this, type, FindInput(*pad, type, files)));
+    }
+    for (const AVFilterInOut* pad = pads.outputs; pad; pad = pad->next)
+        outputs.push_back(std::make_unique<FilterOutput>(
+            *this, avfilter_pad_get_type(pad->filter_ctx->output_pads, pad->pad_idx),
+            pad->name ? pad->name : ""));
+}
+
+FilterGraph::FilterGraph(int index, const CString& description, InputStream& from, EncodedStream& to,
+                         const EngineOptions& settings)
+    : index(index), description(description), settings(settings)
+{
+    inputs.push_back(std::make_unique<FilterInput>(*this, from.Type(), from));
+    outputs.push_back(std::make_unique<FilterOutput>(*this, from.Type(), ""));
+    outputs.back()->stream = &to;
+}
+
+InputStream& FilterGraph::FindInput(const AVFilterInOut& pad, AVMediaType type, const InputFiles& files) const
+{
+    if (type != AVMEDIA_TYPE_VIDEO && type != AVMEDIA_TYPE_AUDIO)
+        Fail(AVERROR(ENOSYS), "Only video and audio filters supported currently.");
+    if (pad.name) {
+        char* specifier = nullptr;
+        const long file = std::strtol(pad.name, &specifier, 0);
+        if (specifier == pad.name || file < 0 || static_cast<size_t>(file) >= files.size())
+            Fail(AVERROR(EINVAL), "Invalid file index %ld in filtergraph description %s.", file,
+                 description.c_str());
+        if (*specifier == ':') ++specifier;
+        for (auto& stream : files[file]->streams)
+            if (stream->Type() == type &&
+                MatchesStream(files[file]->context.get(), stream->stream, specifier))
+                return *stream;
+        Fail(AVERROR(EINVAL), "Stream specifier '%s' in filtergraph description %s matches no streams.",
+             specifier, description.c_str());
+    }
+    for (auto& file : files)
+        for (auto& stream : file->streams)
+            if (stream->Type() == type && !stream->IsUsed()) return *stream;
+    Fail(AVERROR(EINVAL), "Cannot find a matching stream for unlabeled input pad %d on filter %s",
+         pad.pad_idx, pad.filter_ctx->name);
+}
+
+AVFilterContext* FilterGraph::Append(AVFilterContext* last, unsigned pad, const char* filter,
+                                     const CString& arguments)
+{
+    AVFilterContext* next = nullptr;
+    Check(avfilter_graph_create_filter(&next, avfilter_get_by_name(filter), nullptr, arguments.c_str(),
+                                       nullptr, graph.get()),
+          filter);
+    Check(avfilter_link(last, pad, next, 0), filter);
+    return next;
+}
+
+void FilterGraph::Configure()
+{
+    for (auto& input : inputs) input->DescribeDecoder();
+    const bool isFirst = !graph;
+    graph.reset(avfilter_graph_alloc());
+    if (!graph) throw std::bad_alloc();
+    graph->nb_threads = 0; // one a core
+    graph->scale_sws_opts = av_strdup(scalerOptions.c_str());
+
+    OpenPads pads;
+    Check(avfilter_graph_parse2(graph.get(), description.c_str(), &pads.inputs, &pads.outputs),
+          description.c_str());
+    if (Count(pads.inputs) != inputs.size() || Count(pads.outputs) != outputs.size())
+        Fail(AVERROR(EINVAL), "Simple filtergraph '%s' does not have exactly one input and output.",
+             description.c_str());
+    AVFilterInOut* pad = pads.inputs;
+    for (auto& input : inputs) {
+        input->Connect(*pad, isFirst);
+        pad = pad->next;
+    }
+    pad = pads.outputs;
+    for (auto& output : outputs) {
+        ConnectOutput(*output, *pad);
+        pad = pad->next;
+    }
+    Check(avfilter_graph_config(graph.get(), nullptr), configuring);
+    for (auto& output : outputs)
+        if (output->stream) output->stream->SinkIsReady();
+}
+
+void FilterGraph::ConnectOutput(FilterOutput& output, AVFilterInOut& pad)
+{
+    AVFilterContext* last = pad.filter_ctx;
+    unsigned from = pad.pad_idx;
+    const bool isVideo = output.type == AVMEDIA_TYPE_VIDEO;
+    if (output.stream)
+        for (const auto& [filter, arguments] : output.stream->FiltersBefore()) {
+            last = Append(last, from, filter, arguments);
+            from = 0;
+        }
+    // What no file takes is thrown away.
+    const char* sink = output.stream ? isVideo ? "buffersink" : "abuffersink"
+                       : isVideo     ? "nullsink"
+                                     : "anullsink";
+    output.sink = Append(last, from, sink, "");
+}
+
+InputFile* FilterGraph::WantedFile() const
+{
+    InputFile* wanted = nullptr;
+    int most = 0;
+    for (auto& input : inputs) {
+        InputFile& file = input->stream.file;
+        if (file.isWaiting || file.hasEnded) continue;
+        const int failed = input->FailedRequests();
+        if (failed > most) {
+            most = failed;
+            wanted = &file;
+        }
+    }
+    return wanted;
+}

@@ -1,0 +1,83 @@
+#include "media/engine/localfile.h"
+
+#include <unistd.h>
+
+#include <atomic>
+
+#include "media/engine/log.h"
+#ifdef _WIN32
+#include "framework/wide.h"
+#endif
+
+namespace {
+
+std::filesystem::path PathOf(const CString& name)
+{
+#ifdef _WIN32
+    return WidePath(name);
+#else
+    return name;
+#endif
+}
+
+} // namespace
+
+std::filesystem::path LocalPath(const CString& name)
+{
+    if (name.starts_with("file:")) return PathOf(name.substr(5));
+    // One letter before the colon is a drive.
+    const size_t colon = name.find(':');
+    if (name.empty() || name == "-" || (colon != CString::npos && colon > 1)) return {};
+    return PathOf(name);
+}
+
+void CheckOverwrite(const CString& name, const EngineOptions& settings)
+{
+    if (settings.overwrite && !settings.neverOverwrite) return;
+    const std::filesystem::path path = LocalPath(name);
+    std::error_code ignored;
+    if (!path.empty() && std::filesystem::is_regular_file(path, ignored))
+        Fail(AVERROR(EEXIST), "File '%s' already exists. Exiting.", name.c_str());
+}
+
+TextFile OpenForWriting(const CString& name)
+{
+#ifdef _WIN32
+    FILE* file = _wfopen(WidePath(name).c_str(), L"wb");
+#else
+    FILE* file = std::fopen(name.c_str(), "wb");
+#endif
+    return {file, std::fclose};
+}
+
+PendingFile::PendingFile(const CString& name, bool isOneFile) : name(name), writePath(name)
+{
+    const std::filesystem::path path = LocalPath(name);
+    std::error_code ignored;
+    const auto kind = std::filesystem::status(path, ignored).type();
+    if (!isOneFile || path.empty() ||
+        (kind != std::filesystem::file_type::not_found && kind != std::filesystem::file_type::regular))
+        return;
+    // The libraries look at the ending, so it stays.
+    static std::atomic<int> count = 0;
+    const size_t slash = name.find_last_of("/\\:") + 1;
+    const size_t dot = name.rfind('.');
+    const CString ending = dot != CString::npos && dot > slash ? name.substr(dot) : CString();
+    writePath = name.substr(0, slash) + Format("~%d-%d", static_cast<int>(getpid()), ++count) + ending;
+    isPending = true;
+}
+
+PendingFile::~PendingFile()
+{
+    std::error_code ignored;
+    if (isPending) std::filesystem::remove(LocalPath(writePath), ignored);
+}
+
+void PendingFile::Keep()
+{
+    if (!isPending) return;
+    std::error_code error;
+    std::filesystem::rename(LocalPath(writePath), LocalPath(name), error);
+    if (error) Fail(AVERROR(EACCES), "%s: %s", name.c_str(), error.message().c_str());
+    isPending = false;
+}

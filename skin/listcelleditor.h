@@ -1,0 +1,21 @@
+// An edit box over one cell of a list. The cell gets the text when the user goes elsewhere.
+#pragma once
+
+#include "framework/controls.h"
+
+class ListCellEditor : public CEdit
+{
+public:
+    ListCellEditor() { OnMessage(WM_KILLFOCUS, &ListCellEditor::OnKillFocus); }
+
+    void BeginEdit(CListCtrl& editedList, int editedRow, int editedColumn, bool numberOnly = false);
+    // Hides the box. With lettersOnly the cell keeps its text when the new one is not made of A to Z alone.
+    void EndEdit(bool upperCase = false, bool lettersOnly = false);
+    void Commit() { EndEdit(); }
+
+private:
+    LRESULT OnKillFocus(WPARAM, LPARAM);
+
+    CListCtrl* list = nullptr; // null while nothing is edited
+    int row = 0, column = 0;
+};

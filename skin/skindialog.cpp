@@ -1,0 +1,193 @@
+#include "skin/skindialog.h"
+
+#include <windows.h>
+#include <gdiplus.h>
+
+#include "framework/wide.h"
+#include "skin/groupbox.h"
+#include "skin/skinhost.h"
+
+namespace {
+
+// The commands of the caption buttons.
+constexpr int MinimizeCommand = 61001, CloseCommand = 61002, HelpCommand = 61003;
+constexpr int CaptionButtonSize = 22;
+
+} // namespace
+
+SkinDialog::SkinDialog(int templateId, HWND parent)
+    : CDialog(templateId, parent), title(SkinHost::Get().Look().productName)
+{
+    OnMessage(WM_PAINT, &SkinDialog::PaintWindow);
+    OnMessage(WM_PRINTCLIENT, &SkinDialog::PaintOn);
+    OnMessage(WM_ERASEBKGND, &SkinDialog::EraseNothing);
+    for (const UINT message : {WM_CTLCOLORSTATIC, WM_CTLCOLOREDIT, WM_CTLCOLORLISTBOX})
+        OnMessage(message, &SkinDialog::ColorControl);
+    OnMessage(WM_NCHITTEST, &SkinDialog::HitTest);
+    OnMessage(WM_SIZE, &SkinDialog::OnSize);
+    OnMessage(WM_SHOWWINDOW, &SkinDialog::OnShowWindow);
+    OnCommand(MinimizeCommand, &SkinDialog::OnMinimizeButton);
+    OnCommand(HelpCommand, &SkinDialog::OnHelpButton);
+    OnCommand(CloseCommand, &SkinDialog::OnCloseButton);
+}
+
+bool SkinDialog::OnInitDialog()
+{
+    ChangeStyle(0, WS_CLIPCHILDREN);
+    SkinControls();
+    if (!noCaption) CreateCaptionButtons();
+    return CDialog::OnInitDialog();
+}
+
+void SkinDialog::SkinControls()
+{
+    for (HWND child = GetWindow(*this, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        wchar_t className[16] = {};
+        GetClassNameW(child, className, 16);
+        const DWORD style = DWORD(GetWindowLongPtrW(child, GWL_STYLE)), type = style & BS_TYPEMASK;
+        if (lstrcmpiW(className, L"Button") != 0 || CWnd::FromHandle(child)) continue;
+        if (type == BS_GROUPBOX) {
+            skinned.push_back(std::make_unique<GroupBox>());
+            skinned.back()->Subclass(child);
+        } else if (type != BS_OWNERDRAW && !(style & (BS_ICON | BS_BITMAP))) {
+            const bool checked = SendMessageW(child, BM_GETCHECK, 0, 0) == BST_CHECKED;
+            skinned.push_back(std::make_unique<FlatButton>());
+            skinned.back()->Subclass(child);
+            if (checked) skinned.back()->Check(true);
+        }
+    }
+}
+
+void SkinDialog::CreateCaptionButtons()
+{
+    const auto create = [this](FlatButton& button, const char* text, int command, DWORD style) {
+        button.quiet = true;
+        button.takesFocus = false;
+        button.Create({.className = L"BUTTON",
+                       .text = text,
+                       .style = WS_CHILD | WS_VISIBLE | style,
+                       .parent = *this,
+                       .id = command});
+    };
+    // A group of their own, so that the arrow keys do not lead here.
+    create(minimizeButton, "-", MinimizeCommand, WS_GROUP);
+    create(helpButton, "?", HelpCommand, 0);
+    create(closeButton, "x", CloseCommand, 0);
+    minimizeButton.glyph = FlatButton::Bar;
+    closeButton.glyph = FlatButton::Cross;
+    PlaceCaptionButtons();
+}
+
+void SkinDialog::PlaceCaptionButtons()
+{
+    const CRect caption = CaptionRect();
+    const int size = Scale(CaptionButtonSize), top = caption.Center().y - size / 2;
+    int right = caption.right - Scale(6);
+    for (FlatButton* button : {&closeButton, &helpButton, &minimizeButton}) {
+        if (button->Exists()) button->Move(CRect({right - size, top}, {size, size}));
+        right -= size + Scale(2);
+    }
+}
+
+CRect SkinDialog::CaptionRect() const
+{
+    CRect rect = ClientRect();
+    rect.bottom = noCaption ? 0 : Scale(SkinHost::Get().Look().captionHeight);
+    return rect;
+}
+
+CRect SkinDialog::BottomBandRect() const
+{
+    CRect rect = ClientRect();
+    if (noCaption || !showBottomBand) return {};
+    rect.top = rect.bottom - Scale(SkinHost::Get().Look().bottomBandHeight);
+    return rect;
+}
+
+void SkinDialog::PaintFrame(const CDC& dc) const
+{
+    const SkinHost& host = SkinHost::Get();
+    const SkinLook& look = host.Look();
+    host.FillDialogBackground(*this, dc);
+    if (noCaption) return;
+    // A control that asks for its background gets nothing of the caption.
+    if (const CRect caption = CaptionRect(); RectVisible(dc, &caption))
+        host.DrawCaptionBand(*this, showTitle ? title : CString(), caption, dc);
+    if (const CRect band = BottomBandRect(); !band.IsEmpty()) {
+        dc.FillSolidRect(band, look.bottomBandColor);
+        dc.FillSolidRect({int(band.left), int(band.top), int(band.right), int(band.top) + Scale(1)},
+                         look.bandLineColor);
+    }
+    dc.FrameRect(ClientRect(), look.borderColor);
+}
+
+void SkinDialog::PaintWindow()
+{
+    const CPaintDC dc(*this);
+    OnPaint(dc);
+}
+
+// For the controls that show what lies under them.
+LRESULT SkinDialog::PaintOn(WPARAM wParam, LPARAM)
+{
+    const CDC dc((HDC(wParam)));
+    const SelectGuard font(dc, GetFont());
+    OnPaint(dc);
+    return 0;
+}
+
+LRESULT SkinDialog::ColorControl(WPARAM wParam, LPARAM lParam)
+{
+    return LRESULT(OnCtlColor(HDC(wParam), HWND(lParam)));
+}
+
+HBRUSH SkinDialog::OnCtlColor(HDC dc, HWND control)
+{
+    return SkinHost::Get().CtlColorTransparent(HBRUSH(Default()), dc, control);
+}
+
+LRESULT SkinDialog::HitTest(WPARAM, LPARAM lParam)
+{
+    return OnNcHitTest(CPoint::FromMessage(lParam));
+}
+
+LRESULT SkinDialog::OnNcHitTest(CPoint screenPoint)
+{
+    CPoint point = screenPoint;
+    ScreenToClient(*this, &point);
+    return CaptionRect().Contains(point) ? HTCAPTION : Default();
+}
+
+LRESULT SkinDialog::OnSize(WPARAM, LPARAM)
+{
+    const LRESULT result = Default();
+    PlaceCaptionButtons();
+    Invalidate();
+    return result;
+}
+
+// The taskbar and screen readers know a window by its text.
+LRESULT SkinDialog::OnShowWindow(WPARAM, LPARAM)
+{
+    if (!noCaption) SetText(title);
+    return Default();
+}
+
+// The program goes down as a whole: a dialog alone would leave its locked owner behind.
+void SkinDialog::OnMinimizeButton()
+{
+    ShowWindow(GetAncestor(*this, GA_ROOTOWNER), SW_MINIMIZE);
+}
+
+void SkinDialog::OnHelpButton()
+{
+    SkinHost::Get().ShowHelp();
+}
+
+void SkinDialog::OnCloseButton()
+{
+    if (hideOnClose)
+        Show(false);
+    else
+        EndDialog(IDCANCEL);
+}

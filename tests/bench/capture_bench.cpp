@@ -1,0 +1,72 @@
+// Pictures of the screen against the bare calls that they cannot do without, in the same run.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstring>
+#include <functional>
+
+#include "common/bitmap.h"
+#include "common/capture.h"
+#include "framework/dc.h"
+
+namespace {
+
+double MillisecondsOf(const std::function<void()>& work)
+{
+    LARGE_INTEGER frequency, begun, ended;
+    QueryPerformanceFrequency(&frequency);
+    QueryPerformanceCounter(&begun);
+    work();
+    QueryPerformanceCounter(&ended);
+    return 1000.0 * double(ended.QuadPart - begun.QuadPart) / double(frequency.QuadPart);
+}
+
+// The middle ones of many runs in turn, so that what else the machine does harms neither.
+double Ratio(const char* what, const std::function<void()>& ours, const std::function<void()>& bare)
+{
+    std::vector<double> ourTimes, bareTimes;
+    for (int run = 0; run < 101; ++run) {
+        bareTimes.push_back(MillisecondsOf(bare));
+        ourTimes.push_back(MillisecondsOf(ours));
+    }
+    std::ranges::sort(ourTimes);
+    std::ranges::sort(bareTimes);
+    printf("%s: %.2f ms, %.2f ms, ratio %.2f\n", what, ourTimes[50], bareTimes[50],
+           ourTimes[50] / bareTimes[50]);
+    return ourTimes[50] / bareTimes[50];
+}
+
+const CRect area(0, 0, 1920, 1080);
+
+TEST(CaptureBench, TakesNoLongerThanTheCopy)
+{
+    const CClientDC screen(nullptr);
+    const auto copyTo = [&](HDC target) {
+        EXPECT_TRUE(BitBlt(target, 0, 0, area.Width(), area.Height(), screen, 0, 0, SRCCOPY));
+    };
+    const auto ours = [] { EXPECT_TRUE(CaptureScreenRect(area)); };
+    const CMemoryDC old(screen, area.Size());
+    Ratio("CaptureScreenRect and BitBlt over an old picture", ours, [&] { copyTo(old); });
+    const double ratio = Ratio("CaptureScreenRect and BitBlt to a new one", ours,
+                               [&] { copyTo(CMemoryDC(screen, area.Size())); });
+    EXPECT_LT(ratio, 1.3);
+}
+
+TEST(CaptureBench, ComparesAsFastAsMemory)
+{
+    const CBitmap first = CaptureScreenRect(area), second = CaptureScreenRect(area);
+    std::vector<char> firstBytes(4 * area.Width() * area.Height()), secondBytes = firstBytes;
+    const LONG size = LONG(firstBytes.size());
+    const auto compare = [&] { EXPECT_EQ(std::memcmp(firstBytes.data(), secondBytes.data(), size), 0); };
+    const auto ours = [&] { EXPECT_FALSE(BitmapsDiffer(first, second)); };
+    Ratio("BitmapsDiffer and memcmp alone", ours, compare);
+    // Windows gives the pixels of a bitmap only as a copy.
+    const double ratio = Ratio("BitmapsDiffer and memcmp of the pixels", ours, [&] {
+        EXPECT_EQ(GetBitmapBits(first, size, firstBytes.data()), size);
+        EXPECT_EQ(GetBitmapBits(second, size, secondBytes.data()), size);
+        compare();
+    });
+    EXPECT_LT(ratio, 1.5);
+}
+
+} // namespace

@@ -1,0 +1,23 @@
+#include "common/drives.h"
+
+#include <gtest/gtest.h>
+#include <algorithm>
+
+TEST(Drives, OfThisMachine)
+{
+    const char system = GetSystemDriveLetter();
+    EXPECT_EQ(system, 'C');
+    EXPECT_TRUE(IsDriveOfType("C:\\windows", DRIVE_FIXED));
+    EXPECT_FALSE(IsDriveOfType("C:\\windows", DRIVE_CDROM));
+    EXPECT_NE(ListDriveLetters({DRIVE_FIXED}).find('C'), CString::npos);
+    EXPECT_EQ(ListDriveLetters({}), "");
+    const CStringArray drives = ListDrivesWithTypes();
+    EXPECT_EQ(std::ranges::count(drives, "C:\\    硬盘"), 1);
+    EXPECT_EQ(ListDrives().size(), ListDriveLetters({DRIVE_CDROM}).size());
+
+    ULARGE_INTEGER free;
+    ASSERT_TRUE(GetDiskFreeSpaceExW(L"C:\\", nullptr, nullptr, &free));
+    EXPECT_NEAR(GetDiskFreeMB("C:\\windows"), double(free.QuadPart) / 1048576, 2000);
+    EXPECT_EQ(GetDiskFreeMB("C:\\nothing here"), 0);
+    EXPECT_EQ(GetDriveDeviceNumber('!'), -1);
+}

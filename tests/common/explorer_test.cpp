@@ -1,0 +1,55 @@
+#include "common/explorer.h"
+
+#include <gtest/gtest.h>
+
+#include <shlobj.h>
+
+#include "common/waiting.h"
+#include "framework/file.h"
+#include "framework/wide.h"
+#include "tests/support/folder.h"
+
+namespace {
+
+// Explorer's window shows the name of its folder. Closes it again.
+bool IsShown(const CString& name)
+{
+    const auto find = [&] { return FindWindowW(L"ExplorerWClass", Wide(name).c_str()); };
+    if (!WaitWithMessages([&] { return find() != nullptr; }, 10'000)) return false;
+    PostMessageW(find(), WM_CLOSE, 0, 0);
+    return WaitWithMessages([&] { return find() == nullptr; }, 10'000);
+}
+
+TEST(Explorer, ShowsFoldersWithAnyName)
+{
+    const TestFolder folder;
+    const CString films = folder.path + "\\Films, new & old", film = films + "\\a, b.mp4";
+    CreateDirectoryW(Wide(films).c_str(), nullptr);
+    EXPECT_TRUE(OpenFolderInExplorer(films));
+    EXPECT_TRUE(IsShown("Films, new & old"));
+
+    EXPECT_FALSE(OpenFolderSelectFile(film));
+    ReplaceWholeFile(film, "film");
+    EXPECT_TRUE(OpenFolderSelectFile(film));
+    EXPECT_TRUE(IsShown("Films, new & old"));
+    EXPECT_FALSE(OpenFolderInExplorer(films + "\" /e,\"C:\\"));
+}
+
+TEST(Explorer, PrefersTheUsersOwnCopy)
+{
+    const TestFolder folder; // C:\...
+    PWSTR data = nullptr;
+    ASSERT_TRUE(SUCCEEDED(SHGetKnownFolderPath(FOLDERID_LocalAppData, 0, nullptr, &data)));
+    const CString copy = Narrow(data) + "\\VirtualStore\\" + folder.path.substr(3) + "\\Output";
+    CoTaskMemFree(data);
+    SHCreateDirectoryExW(nullptr, Wide(copy).c_str(), nullptr);
+    ReplaceWholeFile(copy + "\\film.mp4", "film");
+
+    EXPECT_TRUE(OpenFolderInExplorer(folder.path + "\\Output"));
+    EXPECT_TRUE(IsShown("Output"));
+    EXPECT_TRUE(OpenFolderSelectFile(folder.path + "\\Output\\film.mp4"));
+    EXPECT_TRUE(IsShown("Output"));
+    DeleteFileW(Wide(copy + "\\film.mp4").c_str());
+}
+
+} // namespace

@@ -1,0 +1,148 @@
+#include "common/filedialogs.h"
+
+#include <gtest/gtest.h>
+#include <shlobj.h>
+
+#include "common/paths.h"
+#include "framework/file.h"
+#include "framework/thread.h"
+#include "framework/wide.h"
+#include "tests/support/folder.h"
+
+namespace {
+
+const FileFilters Pictures{{"Jpeg(*.jpg)", "*.jpg;*.jpeg"}, {"Png(*.png)", "*.png"}, {"All", "*.*"}};
+
+// Answers in the user's place, one question after another.
+class Answers
+{
+public:
+    explicit Answers(std::vector<FileAnswer> answers)
+    {
+        AskForFiles = [this, answers = std::move(answers)](const FileQuestion& question) {
+            questions.push_back(question);
+            return answers.at(questions.size() - 1);
+        };
+    }
+    ~Answers() { AskForFiles = usual; }
+
+    std::vector<FileQuestion> questions;
+
+private:
+    const std::function<FileAnswer(const FileQuestion&)> usual = AskForFiles;
+};
+
+} // namespace
+
+TEST(FileDialogs, SavedNamesGetTheirExtensionOnce)
+{
+    const struct
+    {
+        const char* chosen;
+        size_t filter;
+        const char* name;
+    } cases[] = {{"C:\\录制\\a", 0, "C:\\录制\\a.jpg"},
+                 {"C:\\x\\a.JPEG", 0, "C:\\x\\a.JPEG"},
+                 {"C:\\x\\a.jpg", 1, "C:\\x\\a.jpg.png"},
+                 {"C:\\x\\a", 2, "C:\\x\\a"},
+                 {"C:\\x\\a", 3, "C:\\x\\a"}};
+    for (const auto& [chosen, filter, name] : cases) {
+        const Answers answers({{{chosen}, filter}});
+        EXPECT_EQ(ChooseSaveFile(nullptr, Pictures), name);
+    }
+    {
+        const Answers answers({{{"C:\\x\\a.srt"}}, {{"C:\\x\\a.txt"}}, {}, {}});
+        EXPECT_EQ(ChooseSaveFileWithExt(nullptr, {{"Captions", "*.srt"}}, ".srt"), "C:\\x\\a.srt");
+        EXPECT_EQ(ChooseSaveFileWithExt(nullptr, {{"Captions", "*.srt"}}, ".srt"), "C:\\x\\a.txt.srt");
+        EXPECT_EQ(ChooseSaveFileWithExt(nullptr, {{"Captions", "*.srt"}}, ".srt"), "");
+        EXPECT_EQ(ChooseSaveFile(nullptr, Pictures), "");
+    }
+}
+
+TEST(FileDialogs, NoFileIsReplacedUnasked)
+{
+    const TestFolder folder;
+    const CString typed = folder.path + "\\a.jpg", complete = typed + ".png";
+    ASSERT_TRUE(ReplaceWholeFile(complete, "precious"));
+    const Answers answers({{{typed}, 1}, {{complete}, 1}, {{typed}, 1}, {}});
+    EXPECT_EQ(ChooseSaveFile(nullptr, Pictures), complete);
+    ASSERT_EQ(answers.questions.size(), 2u);
+    EXPECT_EQ(answers.questions[1].path, complete);
+    EXPECT_EQ(answers.questions[1].filter, 1u);
+    EXPECT_EQ(ChooseSaveFile(nullptr, Pictures), "");
+}
+
+// The dialogs of Windows themselves, with a user who types and presses keys.
+namespace {
+
+HWND FindDialog()
+{
+    HWND dialog = nullptr;
+    EnumWindows(
+        [](HWND window, LPARAM found) -> BOOL {
+            DWORD process;
+            GetWindowThreadProcessId(window, &process);
+            wchar_t name[8]{};
+            GetClassNameW(window, name, 8);
+            if (process != GetCurrentProcessId() || !IsWindowVisible(window) || wcscmp(name, L"#32770") != 0)
+                return TRUE;
+            *reinterpret_cast<HWND*>(found) = window;
+            return FALSE;
+        },
+        LPARAM(&dialog));
+    return dialog;
+}
+
+CThread User(std::function<void(HWND dialog)> hands)
+{
+    return CThread([=](std::stop_token stop) {
+        HWND dialog;
+        while (!(dialog = FindDialog()) && !stop.stop_requested()) Sleep(20);
+        Sleep(200);
+        if (dialog) hands(dialog);
+    });
+}
+
+void TypeName(HWND dialog, const CString& name)
+{
+    const int nameBox = 0x47C;
+    SendDlgItemMessageW(dialog, nameBox, WM_SETTEXT, 0, LPARAM(Wide(name).c_str()));
+    PostMessageW(dialog, WM_COMMAND, IDOK, 0);
+}
+
+} // namespace
+
+TEST(FileDialogs, WindowsOwnOnes)
+{
+    const TestFolder folder;
+    const CString first = folder.path + "\\тур.jpg", second = folder.path + "\\教程.jpg";
+    ASSERT_TRUE(ReplaceWholeFile(first, "x"));
+    ASSERT_TRUE(ReplaceWholeFile(second, "x"));
+    {
+        const CThread user = User([&](HWND dialog) { TypeName(dialog, first); });
+        EXPECT_EQ(ChooseOpenFile(nullptr, Pictures), first);
+    }
+    {
+        const CThread user = User([&](HWND dialog) { TypeName(dialog, "\"тур.jpg\" \"教程.jpg\""); });
+        EXPECT_EQ(ChooseOpenFilesInFolder(Pictures, folder.path, false), (CStringArray{first, second}));
+    }
+    {
+        const CThread user = User([&](HWND dialog) { TypeName(dialog, first); });
+        EXPECT_EQ(ChooseOpenFiles(nullptr, Pictures), CStringArray{first});
+    }
+    {
+        const CThread user = User([&](HWND dialog) { TypeName(dialog, folder.path + "\\новый"); });
+        EXPECT_EQ(ChooseSaveFile(nullptr, Pictures), folder.path + "\\новый.jpg");
+    }
+    {
+        const CThread user = User([&](HWND dialog) { PostMessageW(dialog, WM_COMMAND, IDCANCEL, 0); });
+        EXPECT_EQ(ChooseSaveFile(nullptr, Pictures), "");
+    }
+    {
+        const CThread user = User([&](HWND dialog) {
+            SendMessageW(dialog, BFFM_SETSELECTIONW, TRUE, LPARAM(Wide(folder.path).c_str()));
+            PostMessageW(dialog, WM_COMMAND, IDOK, 0);
+        });
+        EXPECT_EQ(BrowseForFolder(nullptr, "Select Folder"), folder.path);
+    }
+}

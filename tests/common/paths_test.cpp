@@ -1,0 +1,73 @@
+#include "common/paths.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/file.h"
+#include "framework/wnd.h"
+#include "tests/support/folder.h"
+
+TEST(Paths, WhatExists)
+{
+    const TestFolder folder;
+    ASSERT_TRUE(ReplaceWholeFile(folder.path + "\\тур.mp4", "x"));
+    const struct
+    {
+        CString path;
+        bool exists;
+    } cases[] = {{folder.path, true},
+                 {folder.path + "\\", false},
+                 {folder.path + "\\тур.mp4", true},
+                 {folder.path + "\\*.mp4", true},
+                 {folder.path + "\\*.avi", false},
+                 {folder.path + "\\missing\\a.mp4", false},
+                 {"\\\\?\\" + folder.path + "\\missing", false},
+                 {"http://example.com/a.mp4", true},
+                 {"C:\\", false},
+                 {"C:\\nothing here", false},
+                 {"", false}};
+    for (const auto& [path, exists] : cases) EXPECT_EQ(FileExists(path), exists) << path;
+    EXPECT_TRUE(IsFolder(folder.path));
+    EXPECT_FALSE(IsFolder(folder.path + "\\тур.mp4"));
+    EXPECT_FALSE(IsFolder(folder.path + "\\missing"));
+}
+
+TEST(Paths, Parts)
+{
+    const struct
+    {
+        const char *path, *name, *folder, *title, *extension;
+    } cases[] = {{"C:\\录制\\Tour.2.mp4", "Tour.2.mp4", "C:\\录制", "Tour.2", ".mp4"},
+                 {"C:\\a.b\\tour", "tour", "C:\\a.b", "tour", ""},
+                 {"C:\\a.mp4", "a.mp4", "C:", "a", ".mp4"},
+                 {"tour", "tour", "tour", "tour", ""},
+                 {"C:\\a\\", "", "C:\\a", "", ""}};
+    for (const auto& [path, name, folder, title, extension] : cases) {
+        EXPECT_EQ(GetFileNameOfPath(path), name);
+        EXPECT_EQ(GetFolderOfPath(path), folder);
+        EXPECT_EQ(GetFileTitleOfPath(path), title);
+        EXPECT_EQ(GetFileExtension(path), extension);
+    }
+    EXPECT_EQ(GetParentFolder("C:\\录制\\a.mp4"), "C:\\录制");
+    EXPECT_EQ(GetParentFolder("C:\\windows"), "C:\\windows");
+    EXPECT_EQ(GetParentFolder("C:\\nothing here"), "");
+    EXPECT_EQ(GetParentFolder("a"), "");
+    EXPECT_EQ(GetModuleTitle(), "common_tests");
+    EXPECT_TRUE(FileExists(GetModuleFolder() + "\\common_tests.exe"));
+}
+
+TEST(Paths, WaitingKeepsWindowsAlive)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\result.dat";
+    CWnd window;
+    ASSERT_TRUE(window.Create({.style = WS_POPUP}));
+    // The window itself makes the file: it could not while it is frozen.
+    window.Post([&] { ReplaceWholeFile(path, "x"); });
+    EXPECT_TRUE(WaitForFile(path));
+
+    PostQuitMessage(7);
+    EXPECT_FALSE(WaitForFile(path + ".missing"));
+    MSG message;
+    EXPECT_TRUE(PeekMessageW(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE));
+    EXPECT_EQ(message.wParam, 7u);
+}

@@ -1,0 +1,42 @@
+#include "common/system.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+UINT exitFlags = 0;
+
+BOOL WINAPI StayOn(UINT flags, DWORD)
+{
+    exitFlags = flags;
+    return TRUE;
+}
+
+TEST(System, ShutsDownOnlyWithTheRightToDoSo)
+{
+    const auto call = ExitWindowsCall;
+    ExitWindowsCall = StayOn;
+    EXPECT_TRUE(ShutdownWindows());
+    EXPECT_EQ(exitFlags, UINT(EWX_SHUTDOWN | EWX_FORCE));
+
+    // A process that gave the privilege up cannot get it back.
+    exitFlags = 0;
+    HANDLE token = nullptr;
+    ASSERT_TRUE(OpenProcessToken(GetCurrentProcess(), TOKEN_ADJUST_PRIVILEGES | TOKEN_QUERY, &token));
+    TOKEN_PRIVILEGES removal{1, {{{}, SE_PRIVILEGE_REMOVED}}};
+    LookupPrivilegeValueW(nullptr, SE_SHUTDOWN_NAME, &removal.Privileges[0].Luid);
+    ASSERT_TRUE(AdjustTokenPrivileges(token, FALSE, &removal, 0, nullptr, nullptr));
+    CloseHandle(token);
+    EXPECT_FALSE(ShutdownWindows());
+    EXPECT_EQ(exitFlags, 0u);
+    ExitWindowsCall = call;
+}
+
+TEST(System, PrivilegeIsSwitchedOrTheFailureTold)
+{
+    EXPECT_TRUE(EnableProcessPrivilege(SE_DEBUG_NAME));
+    EXPECT_TRUE(EnableProcessPrivilege(SE_DEBUG_NAME, false));
+    EXPECT_FALSE(EnableProcessPrivilege(L"SeNoSuchPrivilege"));
+}
+
+} // namespace

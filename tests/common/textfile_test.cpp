@@ -1,0 +1,99 @@
+#include "common/textfile.h"
+
+#include <gtest/gtest.h>
+
+#include "common/paths.h"
+#include "framework/file.h"
+#include "tests/support/folder.h"
+
+TEST(TextFile, ReadsEveryKindOfText)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\текст.txt";
+    const struct
+    {
+        CString bytes, text;
+        bool utf16;
+    } cases[] = {
+        {"Übung 教程\r\n", "Übung 教程\r\n", false},
+        {"\xEF\xBB\xBF"
+         "marked",
+         "marked", false},
+        {{"\xFF\xFE\xDC\0b\0\x59\x65", 8}, "Üb教", true},
+        {{"\xFE\xFF\0\xDC\0b\x65\x59", 8}, "Üb教", true},
+        {{"\xFF\xFE"
+          "a\0b",
+          5},
+         "a",
+         true}, // half a character at the end
+        {"\xFF\xFE", "", true},
+        {"\xDC"
+         "bung",
+         "Übung", false}, // the code page of a western Windows
+        {{"be\0hind", 7}, "be", false},
+        {"", "", false},
+    };
+    for (const auto& test : cases) {
+        ASSERT_TRUE(ReplaceWholeFile(path, test.bytes));
+        EXPECT_EQ(ReadTextFile(path), test.text);
+        bool utf16 = !test.utf16;
+        EXPECT_EQ(ReadTextFileDetect(path, utf16), test.text);
+        EXPECT_EQ(utf16, test.utf16) << test.text;
+    }
+    EXPECT_EQ(ReadTextFile(path + ".missing"), "");
+}
+
+TEST(TextFile, FollowsAGrowingText)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\console.dat";
+    EXPECT_TRUE(WriteTextToFile(path, "a much longer old text"));
+    EXPECT_TRUE(WriteTextToFile(path, "frame=1\n"));
+    EXPECT_TRUE(AppendTextToFile(path, "frame=2\n"));
+    EXPECT_EQ(ReadTextFile(path), "frame=1\nframe=2\n");
+    EXPECT_EQ(ReadTextFileFrom(path, 8), "frame=2\n");
+    EXPECT_EQ(ReadTextFileFrom(path, -34), "frame=1\nframe=2\n");
+    EXPECT_EQ(ReadTextFileFrom(path, 100), "");
+    EXPECT_EQ(ReadTextFileRange(path, 6, 3), "1\nf");
+    EXPECT_EQ(ReadTextFileRange(path, 14, 30), "2\n");
+    EXPECT_EQ(ReadTextFileFrom(path + ".missing", 0), "");
+}
+
+TEST(TextFile, TablesHaveColumnsOfOneLength)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\effect.dat";
+    ASSERT_TRUE(ReplaceWholeFile(path, "//Name\tFile\r\n\r\nWave\twave.dat\r\n  滤镜\t x y \t9 \r\nalone"));
+    const std::vector<CStringArray> table{{"Wave", "滤镜", "alone"}, {"wave.dat", "x y", ""}};
+    EXPECT_EQ(ReadCommentedListFile(path, 2), table);
+    EXPECT_EQ(ReadCommentedListFile(path + ".missing", 2), std::vector<CStringArray>(2));
+    EXPECT_EQ(ReadTextFileToArray(path, "\r\n").size(), 5u);
+    EXPECT_EQ(CountTextFileLines(path), 5);
+}
+
+TEST(TextFile, FindsAndChangesParts)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\list.txt";
+    const CString text = "end\r\n[One]\r\na\r\nb\r\nend\r\n";
+    ASSERT_TRUE(ReplaceWholeFile(path, text));
+    EXPECT_EQ(ReadTextSectionToArray(path, "[One]", "end"), (CStringArray{"", "a", "b", ""}));
+    EXPECT_EQ(ReadTextSectionToArray(path, "[One]\r\n", ""), (CStringArray{"a", "b", "end", ""}));
+    EXPECT_EQ(ReadTextSectionToArray(path, "[Two]", "end"), CStringArray());
+
+    EXPECT_EQ(FindTextInFile(path, "[one]"), -1);
+    EXPECT_EQ(FindTextInFile(path, "[one]", false), 5);
+    EXPECT_TRUE(InsertTextInFile(path, "b\r\n", "Übung\r\n", false));
+    EXPECT_TRUE(InsertTextInFile(path, "b\r\n", "c\r\n", true));
+    EXPECT_EQ(ReadTextSectionToArray(path, "[One]\r\n", "\r\nend"), (CStringArray{"a", "Übung", "b", "c"}));
+    EXPECT_EQ(FindTextInFile(path, "B\r\nC", false), 23);
+    EXPECT_FALSE(InsertTextInFile(path, "missing", "x", true));
+
+    ASSERT_TRUE(ReplaceWholeFile(path, "aaa b aa"));
+    EXPECT_TRUE(ReplaceTextInFile(path, "aa", "aaa"));
+    EXPECT_EQ(ReadTextFile(path), "aaaa b aaa");
+    EXPECT_TRUE(ReplaceTextInFile(path, "", "x"));
+    EXPECT_EQ(ReadTextFile(path), "aaaa b aaa");
+    EXPECT_FALSE(ReplaceTextInFile(path + ".missing", "a", "b"));
+    EXPECT_FALSE(FileExists(path + ".missing"));
+}

@@ -1,0 +1,46 @@
+// A menu with a submenu, photographed while it was open.
+#include "skin/skinhost.h"
+#include "tests/skin/gallery/gallery.h"
+#include "tests/skin/gallery/page.h"
+#include "tests/skin/menuuser.h"
+#include "tests/support/input.h"
+
+namespace {
+
+const CSize PhotoSize(410, 200);
+
+class MenuSection : public GalleryPage
+{
+public:
+    explicit MenuSection(HWND gallery) : GalleryPage(gallery, PhotoSize), photo(CClientDC(*this), PhotoSize)
+    {
+        SkinMenu menu(IDR_SAMPLE_MENU);
+        menu.AddToolbarImages(IDR_SAMPLE_TOOLBAR);
+        // Only a visible window gets the keys.
+        CWnd owner;
+        owner.Create({.style = WS_POPUP | WS_VISIBLE, .rect = CRect({0, 0}, PhotoSize)});
+        PumpMessages();
+        SkinHost::Get().FillDialogBackground(owner, CClientDC(owner));
+        TrackMenu(menu, owner, {0, 0}, [this](HWND) {
+            PressKey('C'); // opens the submenu
+            PumpMessages(100);
+            BitBlt(photo, 0, 0, PhotoSize.cx, PhotoSize.cy, CClientDC(nullptr), 0, 0, SRCCOPY);
+            PressKey(VK_ESCAPE);
+            PressKey(VK_ESCAPE);
+        });
+    }
+
+private:
+    void OnPaint(const CDC& dc) override
+    {
+        BitBlt(dc, 0, 0, PhotoSize.cx, PhotoSize.cy, photo, 0, 0, SRCCOPY);
+    }
+
+    const CMemoryDC photo;
+};
+
+const GallerySection section("Menus", [](HWND gallery) -> std::unique_ptr<CWnd> {
+    return std::make_unique<MenuSection>(gallery);
+});
+
+} // namespace

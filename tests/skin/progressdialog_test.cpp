@@ -1,0 +1,115 @@
+#include "skin/progressdialog.h"
+
+#include <gtest/gtest.h>
+
+#include <windows.h>
+#include <gdiplus.h>
+
+#include "common/progress.h"
+#include "framework/thread.h"
+#include "tests/skin/hosts.h"
+#include "tests/support/input.h"
+
+namespace {
+
+constexpr int OneTick = 1300;
+
+template<class Host>
+class Progress : public testing::Test
+{
+protected:
+    void SetUp() override { ProgressPercent = ProgressCancelled = 0; }
+    void TearDown() override { ProgressPercent = ProgressCancelled = 0; }
+
+    Host host;
+    ProgressDialog dialog;
+};
+using Hosts = testing::Types<EditorHost, RecorderHost>;
+TYPED_TEST_SUITE(Progress, Hosts);
+
+TYPED_TEST(Progress, StaysUntilTheJobIsDone)
+{
+    ProgressPercent = 40;
+    this->dialog.message = "Creating the video ...";
+    ASSERT_TRUE(this->dialog.Create());
+    this->dialog.ShowProgress(false, true);
+    EXPECT_EQ(GetCapture(), this->dialog);
+    this->host.TakePicture(this->dialog, "progress");
+    PressKey(VK_ESCAPE);
+    PressKey(VK_RETURN);
+    ProgressPercent = 99;
+    PumpMessages(OneTick);
+    EXPECT_TRUE(this->dialog.Exists());
+    ProgressPercent = 100;
+    PumpMessages(OneTick);
+    EXPECT_FALSE(this->dialog.Exists());
+    EXPECT_EQ(GetCapture(), nullptr);
+
+    // The object shows the next job, from the start when it is told so.
+    ASSERT_TRUE(this->dialog.Create());
+    this->dialog.ShowProgress(true, false);
+    EXPECT_EQ(ProgressPercent, 0);
+    this->dialog.CloseProgress();
+    EXPECT_FALSE(this->dialog.Exists());
+}
+
+TYPED_TEST(Progress, AModalRunEndsWithItsJob)
+{
+    const CThread job([](std::stop_token) {
+        for (int percent = 0; percent <= 100; percent += 10) {
+            ProgressPercent = percent;
+            Sleep(20);
+        }
+    });
+    this->dialog.DoModal();
+    EXPECT_EQ(ProgressPercent, 100);
+}
+
+TYPED_TEST(Progress, CancelAsksFirst)
+{
+    const auto& ids = this->host.Look();
+    this->dialog.showCancel = true;
+    ASSERT_TRUE(this->dialog.Create());
+    this->dialog.ShowProgress(true, true);
+    SetForegroundWindow(this->dialog);
+    PumpMessages();
+    const auto answer = [&](int button) {
+        const CThread hand([&, box = HWND(this->dialog)](std::stop_token) {
+            while (GetForegroundWindow() == box) Sleep(20);
+            this->dialog.Post([button] { Click(GetDlgItem(GetActiveWindow(), button)); });
+        });
+        Click(this->dialog.Item(ids.progressWindow.cancel));
+    };
+    answer(ids.messageBox.secondButton);
+    EXPECT_EQ(ProgressCancelled, 0);
+    answer(ids.messageBox.firstButton);
+    EXPECT_EQ(ProgressCancelled, 1);
+    PumpMessages(OneTick);
+    EXPECT_FALSE(this->dialog.Exists());
+}
+
+TYPED_TEST(Progress, GrowsForTheStartOfTheProgram)
+{
+    Gdiplus::Bitmap picture(64, 48, PixelFormat32bppARGB);
+    Gdiplus::Graphics(&picture).Clear(Gdiplus::Color(30, 50, 70));
+    ASSERT_TRUE(this->dialog.Create());
+    this->dialog.ShowProgress(true, false);
+    const CRect small = this->dialog.WindowRect();
+    this->dialog.bigLayout = true;
+    this->dialog.backgroundImage = &picture;
+    this->dialog.message = "Loading Modules  ...";
+    this->dialog.bigTitle = "Vestrel Pro";
+    this->dialog.titleFontHeight = 30;
+    this->dialog.titleRect = {20, 40, 440, 90};
+    ProgressPercent = 65;
+    for (int i = 0; i < 2; ++i) this->dialog.ShowProgress(false, false);
+    const CRect big = this->dialog.WindowRect();
+    EXPECT_EQ(big.Width(), small.Width() + this->dialog.Scale(160));
+    EXPECT_EQ(big.Height(), small.Height() + this->dialog.Scale(200));
+    this->host.TakePicture(this->dialog, "progress-start");
+    this->dialog.bigLayout = false;
+    this->dialog.ShowProgress(false, false);
+    EXPECT_EQ(this->dialog.WindowRect(), small);
+}
+
+} // namespace

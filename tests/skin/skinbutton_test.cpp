@@ -1,0 +1,141 @@
+#include "skin/skinbutton.h"
+
+#include <gtest/gtest.h>
+
+#include "skin/skindialog.h"
+#include "tests/skin/hosts.h"
+#include "tests/support/input.h"
+
+namespace {
+
+class ButtonDialog : public SkinDialog
+{
+public:
+    ButtonDialog() : SkinDialog(IDD_BUTTONS)
+    {
+        Control(IDC_PUSH, push);
+        OnCommand(IDC_PUSH, &ButtonDialog::Pushed);
+        OnCommand(IDC_CHECK, &ButtonDialog::Checked);
+        OnCommandRange(IDC_RADIO_FIRST, IDC_RADIO_LAST, &ButtonDialog::Chosen);
+    }
+
+    bool IsChecked(int id) const { return IsDlgButtonChecked(*this, id) == BST_CHECKED; }
+    bool IsDown() const { return push.Send(BM_GETSTATE) & BST_PUSHED; }
+
+    FlatButton push;
+    int pushed = 0;
+    // What the owner saw when it was told.
+    std::vector<bool> checks;
+    std::vector<int> choices;
+
+private:
+    void Pushed() { ++pushed; }
+    void Checked() { checks.push_back(IsChecked(IDC_CHECK)); }
+    void Chosen(int id)
+    {
+        if (IsChecked(id)) choices.push_back(id);
+    }
+};
+
+class Buttons : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        ASSERT_TRUE(dialog.Create());
+        dialog.Show();
+        SetForegroundWindow(dialog);
+        PumpMessages();
+    }
+
+    const EditorHost host;
+    ButtonDialog dialog;
+};
+
+TEST_F(Buttons, TellTheirOwnerOfAClick)
+{
+    Click(dialog.push);
+    EXPECT_EQ(dialog.pushed, 1);
+    EXPECT_EQ(GetFocus(), dialog.push);
+    DoubleClick(dialog.push, {10, 10});
+    EXPECT_EQ(dialog.pushed, 3);
+    PressKey(VK_SPACE);
+    EXPECT_EQ(dialog.pushed, 4);
+    SetFocus(dialog.Item(IDC_CHECK));
+    PressKey('P', VK_MENU);
+    EXPECT_EQ(dialog.pushed, 5);
+}
+
+TEST_F(Buttons, AreDownOnlyWhileTheMouseIsOverThem)
+{
+    for (const bool takesFocus : {true, false}) {
+        dialog.push.takesFocus = takesFocus;
+        MoveMouse(dialog.push, {5, 5});
+        PressMouse();
+        EXPECT_TRUE(dialog.IsDown());
+        MoveMouse(dialog.push, {5, 60});
+        EXPECT_FALSE(dialog.IsDown());
+        MoveMouse(dialog.push, {5, 5});
+        EXPECT_TRUE(dialog.IsDown());
+        MoveMouse(dialog.push, {5, 60});
+        ReleaseMouse();
+        EXPECT_EQ(dialog.pushed, 0);
+
+        // Something else takes the mouse away in the middle of a press.
+        MoveMouse(dialog.push, {5, 5});
+        PressMouse();
+        ReleaseCapture();
+        PumpMessages();
+        EXPECT_FALSE(dialog.IsDown());
+        ReleaseMouse();
+        EXPECT_EQ(dialog.pushed, 0) << takesFocus;
+    }
+}
+
+TEST_F(Buttons, LeaveTheKeyboardWhereItIsWhenAsked)
+{
+    SetFocus(dialog.Item(IDC_NAME));
+    dialog.push.takesFocus = false;
+    Click(dialog.push);
+    EXPECT_EQ(dialog.pushed, 1);
+    EXPECT_EQ(GetFocus(), dialog.Item(IDC_NAME));
+}
+
+TEST_F(Buttons, CheckBoxesToggleBeforeTheirOwnerHearsOfIt)
+{
+    Click(dialog.Item(IDC_CHECK));
+    DoubleClick(dialog.Item(IDC_CHECK), {5, 5});
+    PressKey(VK_SPACE);
+    EXPECT_EQ(dialog.checks, (std::vector<bool>{true, false, true, false}));
+    dialog.push.Check(true);
+    EXPECT_FALSE(dialog.push.IsChecked()) << "a push button has no check";
+}
+
+TEST_F(Buttons, OneRadioButtonOfAGroupIsChecked)
+{
+    Click(dialog.Item(IDC_RADIO_LAST));
+    Click(dialog.Item(IDC_RADIO_FIRST));
+    EXPECT_FALSE(dialog.IsChecked(IDC_RADIO_LAST));
+    // The arrows pass over what is disabled, and go round.
+    PressKey(VK_RIGHT);
+    PressKey(VK_DOWN);
+    PressKey(VK_LEFT);
+    EXPECT_EQ(dialog.choices, (std::vector<int>{IDC_RADIO_LAST, IDC_RADIO_FIRST, IDC_RADIO_LAST,
+                                                IDC_RADIO_FIRST, IDC_RADIO_LAST}));
+    EXPECT_FALSE(dialog.IsChecked(IDC_RADIO_FIRST));
+    // A disabled one can be checked by the program.
+    CheckDlgButton(dialog, IDC_RADIO_DISABLED, BST_CHECKED);
+    EXPECT_FALSE(dialog.IsChecked(IDC_RADIO_LAST));
+}
+
+TEST_F(Buttons, TabStopsAtTheCheckedRadioButton)
+{
+    Click(dialog.Item(IDC_RADIO_LAST));
+    SetFocus(dialog.Item(IDC_CHECK));
+    PressKey(VK_TAB);
+    EXPECT_EQ(GetFocus(), dialog.Item(IDC_RADIO_LAST));
+    PressKey(VK_TAB);
+    EXPECT_EQ(GetFocus(), dialog.Item(IDCANCEL));
+}
+
+} // namespace

@@ -1,0 +1,128 @@
+#include "skin/skindialog.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/thread.h"
+#include "tests/skin/hosts.h"
+#include "tests/support/input.h"
+#include "tests/support/picture.h"
+
+namespace {
+
+class SampleDialog : public SkinDialog
+{
+public:
+    using SkinDialog::SkinDialog;
+
+    int cancelled = 0;
+    std::function<void(SampleDialog&)> whenShown;
+
+private:
+    bool OnInitDialog() override
+    {
+        SkinDialog::OnInitDialog();
+        if (whenShown) Post([this] { whenShown(*this); });
+        return true;
+    }
+    void OnCancel() override { ++cancelled; }
+};
+
+CPoint CaptionButton(const SampleDialog& dialog, int fromRight)
+{
+    const CRect caption = dialog.CaptionRect();
+    return {int(caption.right) - dialog.Scale(17 + 24 * fromRight), int(caption.Center().y)};
+}
+
+template<class Host>
+class SkinDialogs : public testing::Test
+{
+protected:
+    Host host;
+};
+using Hosts = testing::Types<EditorHost, RecorderHost>;
+TYPED_TEST_SUITE(SkinDialogs, Hosts);
+
+TYPED_TEST(SkinDialogs, CaptionButtonsWork)
+{
+    SampleDialog dialog(IDD_BUTTONS);
+    dialog.whenShown = [this](SampleDialog& shown) {
+        SetFocus(shown.Item(IDC_NAME));
+        Click(shown, CaptionButton(shown, 1));
+        EXPECT_EQ(this->host.helpShown, 1);
+        EXPECT_EQ(GetFocus(), shown.Item(IDC_NAME));
+        Click(shown, CaptionButton(shown, 0));
+    };
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+    EXPECT_EQ(dialog.cancelled, 0) << "the x does not ask OnCancel";
+}
+
+// Windows keeps the thread while a window is dragged: another one moves the mouse.
+void DragWindow(const CWnd& window, CPoint from, CPoint way)
+{
+    MoveMouse(window, from);
+    CPoint end = from + way;
+    ClientToScreen(window, &end);
+    const CThread hand([end](std::stop_token) {
+        Sleep(150);
+        SetCursorPos(end.x, end.y);
+        Sleep(100);
+        mouse_event(MOUSEEVENTF_LEFTUP, 0, 0, 0, 0);
+    });
+    PressMouse();
+    PumpMessages(300);
+}
+
+TYPED_TEST(SkinDialogs, MoveWithTheCaptionBand)
+{
+    SampleDialog dialog(IDD_BUTTONS);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Show();
+    const CPoint before = dialog.WindowRect().TopLeft(), way(40, 30);
+    DragWindow(dialog, {60, 12}, way);
+    EXPECT_EQ(dialog.WindowRect().TopLeft(), before + way);
+    DragWindow(dialog, {60, 150}, way);
+    EXPECT_EQ(dialog.WindowRect().TopLeft(), before + way);
+}
+
+TYPED_TEST(SkinDialogs, TheFrameFollowsTheSize)
+{
+    SampleDialog dialog(IDD_BUTTONS);
+    dialog.hideOnClose = true;
+    ASSERT_TRUE(dialog.Create());
+    dialog.Show();
+    dialog.Move(CRect({100, 100}, {500, 300}));
+    EXPECT_EQ(dialog.BottomBandRect().bottom, 300);
+    this->host.TakePicture(dialog, "skindialog");
+    Click(dialog, CaptionButton(dialog, 0));
+    EXPECT_TRUE(dialog.Exists());
+    EXPECT_FALSE(IsWindowVisible(dialog));
+}
+
+TYPED_TEST(SkinDialogs, ATitleIsTheWindowsName)
+{
+    SampleDialog dialog(IDD_BUTTONS);
+    ASSERT_TRUE(dialog.Create());
+    EXPECT_EQ(dialog.title, this->host.Look().productName);
+    dialog.title = "Schriften und Farben 字体";
+    dialog.Show();
+    EXPECT_EQ(dialog.GetText(), "Schriften und Farben 字体");
+}
+
+TYPED_TEST(SkinDialogs, APageIsOnlyItsBackground)
+{
+    SampleDialog page(IDD_TOOLTIP);
+    page.noCaption = true;
+    ASSERT_TRUE(page.Create());
+    EXPECT_EQ(GetWindow(page, GW_CHILD), nullptr);
+    const CRect client = page.ClientRect();
+    const CClientDC screen(nullptr);
+    CMemoryDC dc(screen, client.Size());
+    page.Send(WM_PRINTCLIENT, WPARAM(HDC(dc)), PRF_CLIENT);
+    for (const CPoint point : {CPoint(0, 0), client.Center(), client.BottomRight() - CPoint(1, 1)})
+        EXPECT_EQ(GetPixel(dc, point.x, point.y), this->host.Look().dialogColor);
+    CPoint corner(3, 3);
+    ClientToScreen(page, &corner);
+    EXPECT_EQ(page.Send(WM_NCHITTEST, 0, MAKELPARAM(corner.x, corner.y)), HTCLIENT);
+}
+
+} // namespace

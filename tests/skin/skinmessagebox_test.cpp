@@ -1,0 +1,138 @@
+#include "skin/skinmessagebox.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/skin/hosts.h"
+#include "tests/support/input.h"
+#include "tests/support/picture.h"
+
+namespace {
+
+// The box that is open, once it stands.
+CWnd* OpenBox()
+{
+    PumpMessages();
+    return CWnd::FromHandle(GetActiveWindow());
+}
+
+template<class Host>
+class MessageBoxes : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        ASSERT_TRUE(main.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {50, 50, 450, 350}}));
+        SetForegroundWindow(main);
+        PumpMessages();
+    }
+
+    // Runs the function while the box is open.
+    int Run(UINT type, std::function<void(CWnd& box)> whileOpen, const CString& text = "Is it right?")
+    {
+        main.Post([=] { whileOpen(*OpenBox()); });
+        return ShowSkinMessage(text, type);
+    }
+    HWND First(const CWnd& box) const { return box.Item(host.Look().messageBox.firstButton); }
+    HWND Second(const CWnd& box) const { return box.Item(host.Look().messageBox.secondButton); }
+
+    Host host;
+    CWnd main;
+};
+using Hosts = testing::Types<EditorHost, RecorderHost>;
+TYPED_TEST_SUITE(MessageBoxes, Hosts);
+
+TYPED_TEST(MessageBoxes, AnswerWithTheButtonsOfTheirType)
+{
+    const auto first = [this](CWnd& box) { Click(this->First(box)); };
+    const auto second = [this](CWnd& box) { Click(this->Second(box)); };
+    const auto escape = [](CWnd&) { PressKey(VK_ESCAPE); };
+    EXPECT_EQ(this->Run(MB_OK, first), IDOK);
+    EXPECT_EQ(this->Run(MB_OKCANCEL, first), IDOK);
+    EXPECT_EQ(this->Run(MB_OKCANCEL, second), IDCANCEL);
+    EXPECT_EQ(this->Run(MB_OKCANCEL, escape), IDCANCEL);
+    EXPECT_EQ(this->Run(MB_YESNO, first), IDYES);
+    EXPECT_EQ(this->Run(MB_YESNO, second), IDNO);
+    EXPECT_EQ(this->Run(MB_YESNO, escape), IDNO);
+    // Other types have the first button alone.
+    EXPECT_EQ(this->Run(MB_YESNO | MB_ICONQUESTION,
+                        [this](CWnd& box) {
+                            EXPECT_FALSE(IsWindowVisible(this->Second(box)));
+                            Click(this->First(box));
+                        }),
+              IDOK);
+}
+
+TYPED_TEST(MessageBoxes, AreWorkedWithTheKeyboard)
+{
+    // Enter, typed for another window, does not answer.
+    EXPECT_EQ(this->Run(MB_YESNO,
+                        [this](CWnd& box) {
+                            PressKey(VK_RETURN);
+                            EXPECT_EQ(GetFocus(), this->First(box));
+                            PressKey(VK_TAB);
+                            EXPECT_EQ(GetFocus(), this->Second(box));
+                            PressKey(VK_SPACE);
+                        }),
+              IDNO);
+}
+
+TYPED_TEST(MessageBoxes, GrowWithTheirText)
+{
+    CSize small, large;
+    this->Run(MB_OK, [&](CWnd& box) {
+        small = box.ClientRect().Size();
+        this->host.TakePicture(box, "message-short");
+        PressKey(VK_ESCAPE);
+    });
+    CString text;
+    for (int i = 0; i < 60; ++i) text += "The recording cannot be opened. ";
+    const CString path = "C:\\" + CString(300, 'x') + ".wqz";
+    this->Run(
+        MB_OKCANCEL,
+        [&](CWnd& box) {
+            large = box.ClientRect().Size();
+            EXPECT_EQ(LayoutFaults(box), "");
+            this->host.TakePicture(box, "message-long");
+            PressKey(VK_ESCAPE);
+        },
+        text + "\n" + path);
+    EXPECT_GT(large.cx, small.cx);
+    EXPECT_GT(large.cy, small.cy);
+    EXPECT_GT(large.cx, large.cy);
+
+    // The buttons stay in reach whatever the text.
+    this->Run(
+        MB_OK,
+        [&](CWnd& box) {
+            EXPECT_LE(box.WindowRect().bottom, GetSystemMetrics(SM_CYSCREEN));
+            Click(this->First(box));
+        },
+        [] {
+            CString lines;
+            for (int i = 0; i < 300; ++i) lines += "line\n";
+            return lines;
+        }());
+}
+
+TYPED_TEST(MessageBoxes, HaveHeadingsAndACheckBox)
+{
+    SkinMessageBox box(this->main);
+    box.lines = {"Video Stream #0", "Codec: h264", "Size: 1920 x 1080", "Audio Stream #1", "Codec: aac"};
+    box.lineKinds = {SkinMessageBox::Heading, SkinMessageBox::WrappedText, SkinMessageBox::WrappedText,
+                     SkinMessageBox::Heading};
+    box.width = 400;
+    box.showNoTips = true;
+    this->main.Post([&] {
+        CWnd& open = *OpenBox();
+        EXPECT_EQ(open.ClientRect().Width(), open.Scale(400));
+        EXPECT_NEAR(open.WindowRect().Center().x, this->main.WindowRect().Center().x, 1);
+        EXPECT_EQ(LayoutFaults(open), "");
+        this->host.TakePicture(open, "message-headings");
+        Click(open.Item(this->host.Look().messageBox.noTips));
+        Click(this->First(open));
+    });
+    EXPECT_EQ(box.DoModal(), IDOK);
+    EXPECT_TRUE(box.noTips);
+}
+
+} // namespace
