@@ -33,6 +33,7 @@ public:
             x += width + 8;
         }
         pickers.back()->Enable(false);
+        popup.onEnd = [](bool, COLORREF) {};
     }
 
 private:
@@ -40,10 +41,11 @@ private:
     void OnPaint(const CDC& dc) override
     {
         PaintFrame(dc);
-        if (IsWindowVisible(*this) && !std::exchange(opened, true)) Post([this] { pickers[0]->Send(BM_CLICK); });
+        if (IsWindowVisible(*this) && !std::exchange(opened, true)) Post([this] { popup.Create(*pickers[0]); });
     }
 
     std::vector<std::unique_ptr<ColorPickerButton>> pickers;
+    ColorPopup popup{RGB(255, 104, 32), "Automatic", "Custmize..."};
     bool opened = false;
 };
 
