@@ -2,6 +2,7 @@
 
 #include "common/progress.h"
 #include "framework/font.h"
+#include "skin/picture.h"
 #include "skin/skinhost.h"
 #include "skin/skinmessagebox.h"
 #include "skin/smooth.h"
@@ -75,6 +76,7 @@ CRect ProgressDialog::ControlRect(int id) const
 ProgressDialog::Places ProgressDialog::FindPlaces() const
 {
     Places places{ControlRect(Look().bar), ControlRect(Look().percent), ControlRect(Look().message)};
+    places.percent.right = places.bar.right;
     if (!bigLayout) return places;
     const CRect client = ClientRect();
     const int top = client.Center().y + Scale(30), line = Scale(LineHeight);
@@ -110,10 +112,7 @@ void ProgressDialog::OnPaint(const CDC& dc)
     const SkinLook& look = SkinHost::Get().Look();
     PaintFrame(dc);
     const CRect client = ClientRect();
-    if (backgroundImage) {
-        Gdiplus::Graphics graphics(dc);
-        graphics.DrawImage(backgroundImage, Gdiplus::Rect(0, 0, client.Width(), client.Height()));
-    }
+    if (backgroundImage) DrawPicture(dc, *backgroundImage, client);
     dc.FrameRect(client, look.borderColor);
 
     const Places places = FindPlaces();

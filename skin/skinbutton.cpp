@@ -2,19 +2,13 @@
 
 #include "skin/background.h"
 #include "skin/framepainter.h"
+#include "skin/picture.h"
 #include "skin/skinhost.h"
 #include "skin/smooth.h"
 
 namespace {
 
 constexpr int Radius = 3, MarkSize = 14, Gap = 6;
-
-void DrawPicture(const CDC& dc, Gdiplus::Image& picture, const CRect& rect)
-{
-    Gdiplus::Graphics graphics(dc);
-    graphics.SetInterpolationMode(Gdiplus::InterpolationModeHighQualityBicubic);
-    graphics.DrawImage(&picture, Gdiplus::Rect(rect.left, rect.top, rect.Width(), rect.Height()));
-}
 
 } // namespace
 

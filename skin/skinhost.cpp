@@ -1,11 +1,10 @@
 #include "skin/skinhost.h"
 
-#include <gdiplus.h>
-
 #include <cassert>
 
 #include "skin/background.h"
 #include "skin/gradient.h"
+#include "skin/picture.h"
 
 namespace {
 
@@ -51,9 +50,7 @@ void SkinHost::DrawCaptionBand(const CWnd& window, std::string_view title, const
     int left = band.left + window.Scale(Margin);
     if (look.captionImage) {
         const int size = window.Scale(PictureSize), top = band.Center().y - size / 2;
-        Gdiplus::Graphics graphics(dc);
-        graphics.SetInterpolationMode(Gdiplus::InterpolationModeHighQualityBicubic);
-        graphics.DrawImage(look.captionImage, Gdiplus::Rect(left, top, size, size));
+        DrawPicture(dc, *look.captionImage, CRect({left, top}, {size, size}));
         left += size + window.Scale(Margin);
     }
     SetBkMode(dc, TRANSPARENT);

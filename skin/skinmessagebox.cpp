@@ -92,7 +92,9 @@ void SkinMessageBox::FitWindow()
     const int below = BottomBandRect().Height() + space + (showNoTips ? Scale(NoTipsHeight) : 0);
     const CSize size(std::max(textWidth + 2 * gap, client.Width()),
                      std::min(std::max(int(textRect.bottom) + below, client.Height()), screen.Height()));
-    textRect.bottom = size.cy - below; // a text higher than the screen is cut, the buttons are not
+    // A text higher than the screen is cut, the buttons are not. A low one lies in the middle of its room.
+    const int room = size.cy - below - textRect.bottom;
+    textRect = room > 0 ? textRect.Moved(0, room / 2) : CRect(gap, top, textRect.right, size.cy - below);
     CRect place = screen;
     if (over) GetWindowRect(GetAncestor(over, GA_ROOT), &place);
     Move(Centered(size, place, screen));
