@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "skin/picture.h"
 #include "skin/skinhost.h"
 #include "skin/smooth.h"
 
@@ -293,8 +294,7 @@ void CanvasDialog::OnPaint()
 
 void CanvasDialog::DrawRegions(const CDC& dc) const
 {
-    Gdiplus::Graphics graphics(dc);
-    for (int i = 0; i < int(regions.size()); ++i) DrawFrame(graphics, ShapeOf(i), RegionColor);
+    for (int i = 0; i < int(regions.size()); ++i) DrawFrame(dc, ShapeOf(i), RegionColor);
 }
 
 void CanvasDialog::DrawSelection(const CDC& dc) const
@@ -302,12 +302,8 @@ void CanvasDialog::DrawSelection(const CDC& dc) const
     if (!HasSelection()) return;
     const SkinLook& look = SkinHost::Get().Look();
     const Shape shape = Selection();
-    {
-        Gdiplus::Graphics graphics(dc);
-        DrawFrame(graphics, shape, look.accentColor);
-        if (const CRect place = RotateHandleRect(); !place.IsEmpty())
-            graphics.DrawImage(rotateImage, int(place.left), int(place.top), place.Width(), place.Height());
-    }
+    DrawFrame(dc, shape, look.accentColor);
+    if (const CRect place = RotateHandleRect(); !place.IsEmpty()) DrawPicture(dc, *rotateImage, place);
     for (const Handle& handle : Handles) {
         const CRect rect = HandleRect(shape, handle);
         dc.FillSolidRect(rect, GetFocus() == *this ? look.accentColor : look.staticTextColor);
@@ -316,8 +312,9 @@ void CanvasDialog::DrawSelection(const CDC& dc) const
 }
 
 // Dashes on a dark line can be seen on every picture.
-void CanvasDialog::DrawFrame(Gdiplus::Graphics& graphics, const Shape& shape, COLORREF color)
+void CanvasDialog::DrawFrame(const CDC& dc, const Shape& shape, COLORREF color)
 {
+    Gdiplus::Graphics graphics(dc);
     const Gdiplus::PointF corners[]{shape.PointAt(-1, -1), shape.PointAt(1, -1), shape.PointAt(1, 1),
                                     shape.PointAt(-1, 1)};
     const Gdiplus::Pen ground(Gdiplus::Color(0, 0, 0));

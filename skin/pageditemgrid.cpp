@@ -1,6 +1,7 @@
 #include "skin/pageditemgrid.h"
 
 #include "skin/gradient.h"
+#include "skin/picture.h"
 #include "skin/skinhost.h"
 #include "skin/smooth.h"
 
@@ -228,14 +229,12 @@ void PagedItemGrid::DrawItem(const CDC& dc, const CRect& cell, int item) const
         FillGradient(dc, cell, look.checkedButton);
         dc.FrameRect(cell, GetFocus() == *this ? look.accentColor : look.borderColor);
     }
-    CRect caption = cell.Shrunk(Scale(3)), place = caption;
+    CRect caption = cell.Shrunk(Scale(3), 0);
     if (Gdiplus::Image* const picture = pictureOf ? pictureOf(item) : nullptr) {
         caption.top = caption.bottom - (captionOf ? Scale(CaptionHeight) : 0);
-        place.bottom = caption.top;
-        place = Fit(*picture, place);
-        Gdiplus::Graphics graphics(dc);
-        graphics.SetInterpolationMode(Gdiplus::InterpolationModeHighQualityBicubic);
-        graphics.DrawImage(picture, int(place.left), int(place.top), place.Width(), place.Height());
+        CRect place = cell.Shrunk(Scale(3));
+        if (captionOf) place.bottom = caption.top;
+        DrawPicture(dc, *picture, Fit(*picture, place));
     }
     SetTextColor(dc, look.staticTextColor);
     if (captionOf)

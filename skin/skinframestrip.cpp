@@ -1,17 +1,10 @@
 #include "skin/skinframestrip.h"
 
+#include "skin/picture.h"
+
 namespace {
-
 constexpr int StoredZoom = 2;
-
-void DrawSmoothly(HDC dc, Gdiplus::Image* image, const CRect& rect)
-{
-    Gdiplus::Graphics graphics(dc);
-    graphics.SetInterpolationMode(Gdiplus::InterpolationModeHighQualityBicubic);
-    DrawImageOnGraphics(graphics, image, rect.left, rect.top, rect.Width(), rect.Height());
 }
-
-} // namespace
 
 SkinFrameStrip::SkinFrameStrip(ImagePtr given, int frameWidth, int frameHeight) : picture(std::move(given))
 {
@@ -44,13 +37,13 @@ ImagePtr SkinFrameStrip::CutFrame(int index) const
 bool SkinFrameStrip::DrawFrame(const CDC& dc, int index, const CRect& rect) const
 {
     const ImagePtr frame = CutFrame(index);
-    DrawSmoothly(dc, frame.get(), rect);
+    if (frame) DrawPicture(dc, *frame, rect);
     return frame != nullptr;
 }
 
 bool SkinFrameStrip::DrawImage(const CDC& dc, const CRect& rect) const
 {
-    DrawSmoothly(dc, copy ? copy.get() : picture.get(), rect);
+    if (picture) DrawPicture(dc, copy ? *copy : *picture, rect);
     return picture != nullptr;
 }
 

@@ -1,6 +1,7 @@
 #include "skin/skinslider.h"
 
 #include "skin/background.h"
+#include "skin/picture.h"
 #include "skin/skinhost.h"
 #include "skin/smooth.h"
 
@@ -138,7 +139,7 @@ void SkinSlider::PaintBar(const CDC& dc, const CRect& rect, Gdiplus::Image* imag
 {
     if (rect.IsEmpty()) return;
     if (image)
-        DrawImageToDC(dc, image, rect.left, rect.top, rect.Width(), rect.Height());
+        DrawPicture(dc, *image, rect);
     else
         SmoothGraphics(dc, rect).FillRoundRect(rect, rect.Height() / 2, {color, color});
 }

@@ -93,7 +93,9 @@ TEST(ColorPickerButton, GivesTheOldColorBackWhenTheUserTurnsAway)
     PickerOwner owner;
     owner.picker.trackSelection = true;
     const std::function<void()> ways[]{
-        [&] { Click(owner, {250, 80}); },
+        [&] {
+            Click(owner, {250, 80});
+        },
         [] { PressKey(VK_ESCAPE); },
         [] { ReleaseCapture(); },
         [&] { SetFocus(owner); },
@@ -122,10 +124,10 @@ TEST(ColorPickerButton, IsWorkedByKeys)
         std::vector<WORD> keys;
         COLORREF to;
     } walks[]{
-        {Orange, {VK_RIGHT}, RGB(139, 139, 0)},            // to the next row
-        {Orange, {VK_DOWN}, RGB(60, 179, 113)},            // and within the column
-        {White, {VK_DOWN, VK_DOWN}, AutomaticColor},       // past the box at the bottom to the one on top
-        {White, {VK_RIGHT, VK_RIGHT, VK_RIGHT}, black},    // the same along the rows
+        {Orange, {VK_RIGHT}, RGB(139, 139, 0)},         // to the next row
+        {Orange, {VK_DOWN}, RGB(60, 179, 113)},         // and within the column
+        {White, {VK_DOWN, VK_DOWN}, AutomaticColor},    // past the box at the bottom to the one on top
+        {White, {VK_RIGHT, VK_RIGHT, VK_RIGHT}, black}, // the same along the rows
         {brown, {VK_LEFT, VK_LEFT}, AutomaticColor},
         {indigo, {VK_UP, VK_DOWN}, black},
         {indigo, {VK_HOME}, AutomaticColor},
@@ -165,8 +167,9 @@ TEST(ColorPickerButton, MixesAColorWithWindowsDialog)
         PressKey(VK_RETURN);
         const bool taken = answer == IDOK;
         const COLORREF color = taken ? RGB(100, 101, 102) : RGB(1, 2, 3);
-        EXPECT_EQ(owner.Take(), (std::vector<Told>{{UWM_COLOR_CLOSED, color},
-                                                   {taken ? UWM_COLOR_ACCEPTED : UWM_COLOR_CANCELLED, color}}));
+        EXPECT_EQ(owner.Take(),
+                  (std::vector<Told>{{UWM_COLOR_CLOSED, color},
+                                     {taken ? UWM_COLOR_ACCEPTED : UWM_COLOR_CANCELLED, color}}));
     }
 }
 

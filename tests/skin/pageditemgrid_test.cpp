@@ -115,10 +115,24 @@ TEST(PagedItemGrid2, DropsDownForOneChoice)
         std::function<void()> choose;
         int selected, told;
     } ways[]{
-        {[&] { Click(owner.list, {60, 140}); }, 3, 1},
-        {[] { PressKey(VK_DOWN); PressKey(VK_RETURN); }, 2, 1},
-        {[] { PressKey(VK_DOWN); PressKey(VK_ESCAPE); }, 1, 0},
-        {[&] { Click(owner, {300, 250}); }, 1, 0},
+        {[&] {
+             Click(owner.list, {60, 140});
+         },
+         3, 1},
+        {[] {
+             PressKey(VK_DOWN);
+             PressKey(VK_RETURN);
+         },
+         2, 1},
+        {[] {
+             PressKey(VK_DOWN);
+             PressKey(VK_ESCAPE);
+         },
+         1, 0},
+        {[&] {
+             Click(owner, {300, 250});
+         },
+         1, 0},
         {[] { ReleaseCapture(); }, 1, 0},
     };
     for (const auto& [choose, selected, told] : ways) {

@@ -39,7 +39,12 @@ TEST(SkinMenu, IsChosenFromByMouseAndKeys)
 {
     MenuOwner owner;
     EXPECT_EQ(owner.ChooseBy([](HWND menu) { Click(menu, {60, 16}); }), ID_SAMPLE_OPEN);
-    EXPECT_EQ(owner.ChooseBy([](HWND menu) { Click(menu, {60, 40}); PressKey(VK_ESCAPE); }), 0) << "grayed";
+    EXPECT_EQ(owner.ChooseBy([](HWND menu) {
+        Click(menu, {60, 40});
+        PressKey(VK_ESCAPE);
+    }),
+              0)
+        << "grayed";
     EXPECT_EQ(owner.ChooseBy([](HWND) {
         PressKey(VK_UP);
         PressKey(VK_RETURN);

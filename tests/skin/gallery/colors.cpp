@@ -27,7 +27,7 @@ public:
             picker.Create({.className = L"BUTTON",
                            .text = text,
                            .style = WS_CHILD | WS_VISIBLE | WS_TABSTOP,
-                           .rect = CRect({x, 0}, {width, 24}),
+                           .rect = At(x, 0, width, 24),
                            .parent = *this});
             picker.SetColor(color);
             x += width + 8;
@@ -41,7 +41,8 @@ private:
     void OnPaint(const CDC& dc) override
     {
         PaintFrame(dc);
-        if (IsWindowVisible(*this) && !std::exchange(opened, true)) Post([this] { popup.Create(*pickers[0]); });
+        if (IsWindowVisible(*this) && !std::exchange(opened, true))
+            Post([this] { popup.Create(*pickers[0]); });
     }
 
     std::vector<std::unique_ptr<ColorPickerButton>> pickers;

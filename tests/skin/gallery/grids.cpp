@@ -20,13 +20,13 @@ public:
         recordings.captionOf = [](int item) {
             return item == 2 ? CString("A very long name of a recording") : Format("Lesson %d", item + 1);
         };
-        recordings.Create(*this, 1, {0, 0, 380, 260});
+        recordings.Create(*this, 1, At(0, 0, 380, 260));
         recordings.SetItemCount(14);
         recordings.Select(1);
 
         formats.columns = 2;
         formats.captionOf = [](int item) { return Format("MPEG-4, quality %d", item); };
-        formats.Create(*this, 2, {390, 0, 660, 130});
+        formats.Create(*this, 2, At(390, 0, 270, 130));
         formats.SetItemCount(5);
         formats.Select(2);
     }

@@ -7,33 +7,34 @@
 
 namespace {
 
-const CSize PhotoSize(410, 200);
-
 class MenuSection : public GalleryPage
 {
 public:
-    explicit MenuSection(HWND gallery) : GalleryPage(gallery, PhotoSize), photo(CClientDC(*this), PhotoSize)
+    explicit MenuSection(HWND gallery)
+        : GalleryPage(gallery, {410, 200}), photo(CClientDC(*this), ClientRect().Size())
     {
         SkinMenu menu(IDR_SAMPLE_MENU);
         menu.AddToolbarImages(IDR_SAMPLE_TOOLBAR);
         // Only a visible window gets the keys.
         CWnd owner;
-        owner.Create({.style = WS_POPUP | WS_VISIBLE, .rect = CRect({0, 0}, PhotoSize)});
+        owner.Create({.style = WS_POPUP | WS_VISIBLE, .rect = ClientRect()});
         PumpMessages();
         SkinHost::Get().FillDialogBackground(owner, CClientDC(owner));
         TrackMenu(menu, owner, {0, 0}, [this](HWND) {
             PressKey('C'); // opens the submenu
             PumpMessages(100);
-            BitBlt(photo, 0, 0, PhotoSize.cx, PhotoSize.cy, CClientDC(nullptr), 0, 0, SRCCOPY);
+            CopyPixels(CClientDC(nullptr), photo);
             PressKey(VK_ESCAPE);
             PressKey(VK_ESCAPE);
         });
     }
 
 private:
-    void OnPaint(const CDC& dc) override
+    void OnPaint(const CDC& dc) override { CopyPixels(photo, dc); }
+
+    void CopyPixels(const CDC& from, const CDC& to) const
     {
-        BitBlt(dc, 0, 0, PhotoSize.cx, PhotoSize.cy, photo, 0, 0, SRCCOPY);
+        BitBlt(to, 0, 0, photo.Size().cx, photo.Size().cy, from, 0, 0, SRCCOPY);
     }
 
     const CMemoryDC photo;

@@ -1,4 +1,4 @@
-// A section whose controls are made at run time.
+// A section whose controls are made at run time. Sizes and places are pixels of an unscaled screen.
 #pragma once
 
 #include "skin/skindialog.h"
@@ -11,6 +11,12 @@ public:
     {
         noCaption = true;
         Create();
-        Move(CRect({0, 0}, size));
+        Move(At(0, 0, size.cx, size.cy));
+    }
+
+protected:
+    CRect At(int x, int y, int width, int height) const
+    {
+        return {CPoint(Scale(x), Scale(y)), CSize(Scale(width), Scale(height))};
     }
 };

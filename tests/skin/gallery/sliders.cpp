@@ -17,7 +17,7 @@ public:
             SkinSlider& slider = *sliders.back();
             slider.Create({.className = TRACKBAR_CLASSW,
                            .style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | TBS_NOTICKS,
-                           .rect = CRect({0, y}, {200, 24}),
+                           .rect = At(0, y, 200, 24),
                            .parent = *this});
             slider.CreateThumbFromStrip(strip);
             slider.SetPosNotify(position);
