@@ -1,5 +1,7 @@
 #include "framework/controls.h"
 
+#include <cstring>
+
 #include "framework/wide.h"
 
 int CComboBox::Add(std::string_view text)
@@ -153,6 +155,13 @@ void CTreeCtrl::SetItemData(HTREEITEM treeItem, LPARAM data)
     item.hItem = treeItem;
     item.lParam = data;
     Send(TVM_SETITEMW, 0, LPARAM(&item));
+}
+
+CRect CTreeCtrl::ItemRect(HTREEITEM item, bool textOnly) const
+{
+    CRect rect;
+    std::memcpy(static_cast<RECT*>(&rect), &item, sizeof item); // the control reads the item where it writes the rectangle
+    return Send(TVM_GETITEMRECT, textOnly, LPARAM(&rect)) ? rect : CRect();
 }
 
 void CSliderCtrl::SetRange(int low, int high)

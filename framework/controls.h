@@ -45,6 +45,22 @@ public:
     void Select(int index) { Send(LB_SETCURSEL, index); }
 };
 
+// While it lives, a list or tree takes any number of rows without painting each; it paints at the end.
+class RedrawPause
+{
+public:
+    explicit RedrawPause(const CWnd& control) : control(control) { control.Send(WM_SETREDRAW, FALSE); }
+    RedrawPause(const RedrawPause&) = delete;
+    ~RedrawPause()
+    {
+        control.Send(WM_SETREDRAW, TRUE);
+        InvalidateRect(control, nullptr, FALSE);
+    }
+
+private:
+    const CWnd& control;
+};
+
 // Rows with columns.
 class CListCtrl : public CWnd
 {
@@ -85,6 +101,8 @@ public:
         return HTREEITEM(Send(TVM_GETNEXTITEM, relation, LPARAM(item)));
     }
     HTREEITEM Selected() const { return Next(nullptr, TVGN_CARET); }
+    // Empty for an item that is not shown.
+    CRect ItemRect(HTREEITEM item, bool textOnly) const;
     void Remove(HTREEITEM item) { Send(TVM_DELETEITEM, 0, LPARAM(item)); }
 };
 

@@ -312,14 +312,15 @@ void CanvasDialog::DrawSelection(const CDC& dc) const
 }
 
 // Dashes on a dark line can be seen on every picture.
-void CanvasDialog::DrawFrame(const CDC& dc, const Shape& shape, COLORREF color)
+void CanvasDialog::DrawFrame(const CDC& dc, const Shape& shape, COLORREF color) const
 {
     Gdiplus::Graphics graphics(dc);
     const Gdiplus::PointF corners[]{shape.PointAt(-1, -1), shape.PointAt(1, -1), shape.PointAt(1, 1),
                                     shape.PointAt(-1, 1)};
-    const Gdiplus::Pen ground(Gdiplus::Color(0, 0, 0));
+    const Gdiplus::Pen ground(Gdiplus::Color(0, 0, 0), Scale(1));
     graphics.DrawPolygon(&ground, corners, 4);
-    Gdiplus::Pen dashes(Opaque(color));
-    dashes.SetDashStyle(Gdiplus::DashStyleDash);
+    Gdiplus::Pen dashes(Opaque(color), Scale(1));
+    constexpr float lengths[]{5, 3};
+    dashes.SetDashPattern(lengths, 2);
     graphics.DrawPolygon(&dashes, corners, 4);
 }

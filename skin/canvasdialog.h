@@ -85,7 +85,7 @@ private:
     void OnPaint();
     void DrawRegions(const CDC& dc) const;
     void DrawSelection(const CDC& dc) const;
-    static void DrawFrame(const CDC& dc, const Shape& shape, COLORREF color);
+    void DrawFrame(const CDC& dc, const Shape& shape, COLORREF color) const;
     LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
     LRESULT OnSetCursor(WPARAM, LPARAM lParam);
     LRESULT OnGetDlgCode(WPARAM, LPARAM) { return DLGC_WANTARROWS; }

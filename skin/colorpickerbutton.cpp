@@ -1,5 +1,6 @@
 #include "skin/colorpickerbutton.h"
 
+#include "skin/shades.h"
 #include "skin/skinhost.h"
 
 ColorPickerButton::ColorPickerButton()
@@ -15,8 +16,7 @@ void ColorPickerButton::SetColor(COLORREF newColor)
     color = newColor;
     const COLORREF shown = color & 0xFFFFFF; // the automatic colour is black here
     SetColors(shown, shown, shown, SkinHost::Get().Look().dialogColor);
-    const int brightness = (3 * GetRValue(shown) + 6 * GetGValue(shown) + GetBValue(shown)) / 10;
-    SetTextColor(brightness > 140 ? RGB(0, 0, 0) : RGB(255, 255, 255));
+    SetTextColor(Readable(SkinHost::Get().Look().buttonTextColor, shown));
 }
 
 // The parent hears of colours, not of clicks.

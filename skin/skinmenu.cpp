@@ -5,6 +5,7 @@
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "skin/gradient.h"
+#include "skin/shades.h"
 #include "skin/skinhost.h"
 #include "skin/smooth.h"
 
@@ -252,9 +253,8 @@ void SkinMenu::DrawItemText(const CDC& dc, const CRect& row, const Item& item, U
     }
     dc.DrawText(item.text, place, Line | (state & ODS_NOACCEL ? DT_HIDEPREFIX : 0u));
     if (item.original.hSubMenu) {
-        const float unit = Scale(3), x = row.right - Scale(ArrowWidth) / 2.0f, y = row.Center().y;
-        SmoothGraphics(dc, row).DrawLine(
-            color, Scale(3) / 2.0f, {{x - unit / 2, y - unit}, {x + unit / 2, y}, {x - unit / 2, y + unit}});
+        const CPoint corner(row.right - Scale(ArrowWidth) / 2 - Scale(2), row.Center().y - Scale(4));
+        DrawChevron(dc, {corner, {Scale(5), Scale(9)}}, Pointing::Right, color, Scale(1));
     }
 }
 

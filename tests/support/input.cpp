@@ -15,6 +15,18 @@ void SendMouse(DWORD flags, int data = 0)
     PumpMessages();
 }
 
+// The display reports late where the mouse was before, and puts it back there: it is moved until it stays.
+void PutMouse(CPoint point)
+{
+    CPoint now;
+    int tries = 0;
+    do {
+        SetCursorPos(point.x, point.y);
+        PumpMessages();
+        GetCursorPos(&now);
+    } while (!(now == point) && ++tries < 20);
+}
+
 void SendKey(WORD key, DWORD flags)
 {
     INPUT input{};
@@ -41,12 +53,7 @@ void PumpMessages(int milliseconds)
 void MoveMouse(HWND window, CPoint point)
 {
     ClientToScreen(window, &point);
-    // Late news of the last move can take the pointer back there.
-    CPoint now;
-    for (int i = 0; i < 10 && !(GetCursorPos(&now) && now == point && i > 0); ++i) {
-        SetCursorPos(point.x, point.y);
-        PumpMessages();
-    }
+    PutMouse(point);
 }
 
 void PressMouse()
@@ -104,8 +111,7 @@ void TurnWheel(HWND window, CPoint point, int notches)
 
 void MoveMouseAway()
 {
-    SetCursorPos(GetSystemMetrics(SM_CXSCREEN) - 1, GetSystemMetrics(SM_CYSCREEN) - 1);
-    PumpMessages();
+    PutMouse({GetSystemMetrics(SM_CXSCREEN) - 1, GetSystemMetrics(SM_CYSCREEN) - 1});
 }
 
 void PressKey(WORD key, WORD held)
@@ -119,6 +125,6 @@ void PressKey(WORD key, WORD held)
 
 void TypeText(std::string_view text)
 {
-    for (const wchar_t character : Wide(text)) PostMessageW(GetFocus(), WM_CHAR, character, 0);
+    for (const wchar_t character : Wide(text)) PostMessageW(GetFocus(), WM_CHAR, character, 1);
     PumpMessages();
 }

@@ -34,8 +34,10 @@ bool Gallery::Create()
     std::vector<const GallerySection*> all = AllSections();
     std::ranges::sort(all, {},
                       [](const GallerySection* section) { return std::string_view(section->title); });
-    for (const GallerySection* section : all) sections.push_back({section->title, section->make(*this), {}});
+    for (const GallerySection* section : all)
+        sections.push_back({section->title, section->make(*this), {}, 0});
     Arrange();
+    ShowPage(0);
     Show();
     return true;
 }
@@ -52,12 +54,25 @@ void Gallery::Arrange()
             y = Margin;
             columnWidth = 0;
         }
+        if (x > Margin && x + size.cx > client.right) {
+            x = y = Margin;
+            columnWidth = 0;
+            ++pageCount;
+        }
+        section.page = pageCount - 1;
         section.titleRect = CRect({x, y}, {int(size.cx), TitleHeight});
         section.window->Move(CRect({x, y + TitleHeight}, size));
         EXPECT_LE(section.window->RectInParent().right, client.right) << section.title << " has no room";
         columnWidth = std::max(columnWidth, int(size.cx));
         y += TitleHeight + size.cy + Margin;
     }
+}
+
+void Gallery::ShowPage(int number)
+{
+    page = number;
+    for (const Shown& section : sections) section.window->Show(section.page == page);
+    Invalidate();
 }
 
 void Gallery::OnPaint()
@@ -67,7 +82,8 @@ void Gallery::OnPaint()
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, SkinHost::Get().Look().staticTextColor);
     for (const Shown& section : sections)
-        dc.DrawText(section.title, section.titleRect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
+        if (section.page == page)
+            dc.DrawText(section.title, section.titleRect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
 }
 
 namespace {
@@ -78,7 +94,11 @@ void TakeGallery()
     const Host host;
     Gallery gallery;
     ASSERT_TRUE(gallery.Create());
-    host.TakePicture(gallery, "gallery");
+    for (int page = 0; page < gallery.PageCount(); ++page) {
+        gallery.ShowPage(page);
+        host.TakePicture(gallery, Format("gallery%d", page + 1));
+        ReleaseCapture(); // closes what has dropped down
+    }
 }
 
 TEST(Gallery, Editor)

@@ -1,5 +1,5 @@
-// One window with every control of the kit in each of its states. A family of controls is a section in a file
-// of its own, which registers itself:
+// Every control of the kit in each of its states, on as many pages as the screen needs. A family of controls is
+// a section in a file of its own, which registers itself:
 //
 //     const GallerySection section("Buttons", [](HWND gallery) -> std::unique_ptr<CWnd> { ... });
 //
@@ -25,6 +25,8 @@ class Gallery : public CWnd
 public:
     Gallery();
     bool Create();
+    int PageCount() const { return pageCount; }
+    void ShowPage(int number);
 
 private:
     struct Shown
@@ -32,6 +34,7 @@ private:
         const char* title;
         std::unique_ptr<CWnd> window;
         CRect titleRect;
+        int page;
     };
 
     void Arrange();
@@ -39,4 +42,5 @@ private:
     LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
 
     std::vector<Shown> sections;
+    int page = 0, pageCount = 1;
 };
