@@ -97,6 +97,7 @@ bool ColorPopup::Create(const CWnd& owner)
     place = place.Moved(std::max(0L, screen.left - place.left), std::max(0L, screen.top - place.top));
     Move(place);
     tooltip.CreateFor(*this);
+    tooltip.SetTip(*this, ""); // watches the mouse from now on
     GetCursorPos(&lastMouse);
     ShowWindow(*this, SW_SHOWNOACTIVATE);
     SetCapture(*this);

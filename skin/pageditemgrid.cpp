@@ -41,7 +41,9 @@ PagedItemGrid::PagedItemGrid()
 
 bool PagedItemGrid::CreateWindowOf(const WndCreate& create)
 {
-    return CWnd::Create(create) && tooltip.CreateFor(*this);
+    if (!CWnd::Create(create) || !tooltip.CreateFor(*this)) return false;
+    tooltip.SetTip(*this, ""); // watches the mouse from now on
+    return true;
 }
 
 void PagedItemGrid::SetItemCount(int count)
