@@ -210,7 +210,7 @@ void CanvasDialog::SizeBy(Gdiplus::PointF delta)
 void CanvasDialog::OnCanvasLButtonUp(UINT keys, CPoint point)
 {
     if (drag == Drag::None) return;
-    OnCanvasMouseMove(keys, point);
+    CanvasDialog::OnCanvasMouseMove(keys, point);
     FinishDrag();
     ReleaseCapture();
 }

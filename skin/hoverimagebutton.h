@@ -18,8 +18,8 @@ public:
 
     bool toggles = false;        // each press checks it or takes that back
     bool commandOnPress = false; // its command comes with the press, not with the release
-    bool forwardsMouse =
-        false; // the parent gets moves, presses and releases too, and calls Release after them
+    // The parent gets moves, presses and releases too, and says when it lets go.
+    bool forwardsMouse = false;
     void Release();
     bool IsChecked() const { return checked; }
 
