@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <cstring>
 #include <vector>
 
 #include "framework/dc.h"
@@ -20,16 +19,27 @@ CRect CompleteRect(const CRect& rect, CSize size)
 class RowReader
 {
 public:
+    // A whole number of blocks is a loop that the compiler makes fast.
+    static constexpr size_t Block = 256;
+
     RowReader(HBITMAP bitmap, CSize size, int rowsAtOnce)
-        : bitmap(bitmap), pixels(size_t(size.cx) * rowsAtOnce)
+        : bitmap(bitmap), pixels((size_t(size.cx) * rowsAtOnce + Block - 1) / Block * Block)
     {
         info.bmiHeader = {sizeof info.bmiHeader, size.cx, -size.cy, 1, 32, BI_RGB};
     }
 
-    const uint32_t* Read(HDC screen, int row, int rows)
+    bool Read(HDC screen, int row, int rows)
     {
-        GetDIBits(screen, bitmap, row, rows, pixels.data(), &info, DIB_RGB_COLORS);
-        return pixels.data();
+        return GetDIBits(screen, bitmap, row, rows, pixels.data(), &info, DIB_RGB_COLORS) == rows;
+    }
+    bool Differs(const RowReader& other) const
+    {
+        uint32_t difference = 0;
+        for (size_t start = 0; start < pixels.size(); start += Block) {
+            const uint32_t *const own = &pixels[start], *const others = &other.pixels[start];
+            for (size_t i = 0; i < Block; ++i) difference |= own[i] ^ others[i];
+        }
+        return difference & 0xFFFFFF;
     }
 
 private:
@@ -37,13 +47,6 @@ private:
     std::vector<uint32_t> pixels;
     BITMAPINFO info{};
 };
-
-bool ColorsDiffer(const uint32_t* first, const uint32_t* second, size_t count)
-{
-    if (!std::memcmp(first, second, count * sizeof *first)) return false;
-    return !std::equal(first, first + count, second,
-                       [](uint32_t one, uint32_t other) { return ((one ^ other) & 0xFFFFFF) == 0; });
-}
 
 } // namespace
 
@@ -87,8 +90,9 @@ CBitmap CopyDCRectToBitmap(HDC dc, const RECT& rect, bool dibSection)
     } else {
         copy.Reset(CreateCompatibleBitmap(dc, area.Width(), area.Height()));
     }
-    if (copy)
-        BitBlt(CBitmapDC(dc, copy), 0, 0, area.Width(), area.Height(), dc, area.left, area.top, SRCCOPY);
+    if (!copy ||
+        !BitBlt(CBitmapDC(dc, copy), 0, 0, area.Width(), area.Height(), dc, area.left, area.top, SRCCOPY))
+        return {};
     return copy;
 }
 
@@ -110,14 +114,13 @@ bool BitmapsDiffer(HBITMAP first, HBITMAP second)
     if (!(size == BitmapSize(second))) return true;
     if (size.cx == 0) return false;
     // As many rows as the processor keeps near: the pictures are read once and written nowhere.
-    const int rowsAtOnce = std::clamp(65536 / int(size.cx), 1, int(size.cy));
+    const int rowsAtOnce = std::clamp(16384 / int(size.cx), 1, int(size.cy));
     RowReader firstRows(first, size, rowsAtOnce), secondRows(second, size, rowsAtOnce);
     const CClientDC screen(nullptr);
     for (int row = 0; row < size.cy; row += rowsAtOnce) {
         const int rows = std::min(rowsAtOnce, int(size.cy) - row);
-        if (ColorsDiffer(firstRows.Read(screen, row, rows), secondRows.Read(screen, row, rows),
-                         size_t(size.cx) * rows))
-            return true;
+        const bool read = firstRows.Read(screen, row, rows) && secondRows.Read(screen, row, rows);
+        if (!read || firstRows.Differs(secondRows)) return true;
     }
     return false;
 }

@@ -18,7 +18,8 @@ CBitmap CopyDCRectToBitmap(HDC dc, const RECT& rect, bool dibSection = false);
 // Begins inside the bitmap; what the rectangle holds beyond it is black.
 CBitmap CropBitmap(HBITMAP bitmap, const RECT& rect);
 
-// Whether the sizes or any colour differ.
+// Whether the sizes or any colour differ. True also for a bitmap that is selected into a device context and
+// cannot be read.
 bool BitmapsDiffer(HBITMAP first, HBITMAP second);
 
 // The clipboard takes the bitmap over. False when another program holds the clipboard.

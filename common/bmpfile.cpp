@@ -1,9 +1,11 @@
 #include "common/bmpfile.h"
 
-#include <cstdlib>
+#include <cstdint>
 #include <cstring>
 
 #include "common/bitmap.h"
+#include "common/cursor.h"
+#include "common/fileaccess.h"
 #include "framework/dc.h"
 #include "framework/file.h"
 
@@ -61,10 +63,29 @@ CString BitmapToBmp(HBITMAP bitmap, int bitsPerPixel, bool topDown)
     return file.erase(0, front);
 }
 
+CString IconToBmpBytes(HICON icon)
+{
+    return BitmapToBmp(IconToBitmap(icon));
+}
+
 bool SaveBitmapToBmpFile(HBITMAP bitmap, std::string_view path, int bitsPerPixel)
 {
     const CString file = BitmapToBmp(bitmap, bitsPerPixel);
     return !file.empty() && ReplaceWholeFile(path, file);
+}
+
+bool AppendBitmapAsBmp(HBITMAP bitmap, std::string_view path)
+{
+    const CString file = BitmapToBmp(bitmap);
+    return !file.empty() && AppendBufferToFile(path, file.data(), file.size());
+}
+
+bool AppendBitmapRecord(std::string_view path, HBITMAP bitmap)
+{
+    const CString file = BitmapToBmp(bitmap);
+    const uint32_t length = uint32_t(sizeof length + file.size());
+    const CString record = CString(reinterpret_cast<const char*>(&length), sizeof length) + file;
+    return !file.empty() && AppendBufferToFile(path, record.data(), record.size());
 }
 
 bool WriteBmpFile(std::string_view path, int width, int height, int bitsPerPixel, std::string_view pixels)

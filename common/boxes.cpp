@@ -10,6 +10,16 @@ namespace {
 
 constexpr int TextMargin = 4;
 
+struct VerticalGradient : Gdiplus::LinearGradientBrush
+{
+    VerticalGradient(const Gdiplus::Rect& rect, Gdiplus::Color top, Gdiplus::Color bottom)
+        : LinearGradientBrush(rect, top, bottom, Gdiplus::LinearGradientModeVertical)
+    {
+        // Rounding may put the first row in front of the gradient, where the bottom colour would begin again.
+        SetWrapMode(Gdiplus::WrapModeTileFlipXY);
+    }
+};
+
 void FillRoundRect(HDC dc, const CRect& rect, const Gdiplus::Brush& brush)
 {
     const CRgn corners(CreateRoundRectRgn(rect.left, rect.top, rect.right + 1, rect.bottom + 1, 6, 6));
@@ -52,7 +62,7 @@ void FillRectGradientClipped(HDC dc, const RECT& rect, int barWidth, int gap, in
     graphics.SetClip(GdiplusRect(rect));
     for (int x = rect.left + barWidth + gap, height = step; x < rect.right; x += barWidth + gap) {
         const Gdiplus::Rect bar(x, rect.bottom - height, barWidth, height);
-        const Gdiplus::LinearGradientBrush brush(bar, top, bottom, Gdiplus::LinearGradientModeVertical);
+        const VerticalGradient brush(bar, top, bottom);
         graphics.FillRectangle(&brush, bar);
         height += step;
     }
@@ -60,9 +70,7 @@ void FillRectGradientClipped(HDC dc, const RECT& rect, int barWidth, int gap, in
 
 void FillRoundRectGradient(HDC dc, const RECT& rect, Gdiplus::Color top, Gdiplus::Color bottom)
 {
-    FillRoundRect(
-        dc, rect,
-        Gdiplus::LinearGradientBrush(GdiplusRect(rect), top, bottom, Gdiplus::LinearGradientModeVertical));
+    FillRoundRect(dc, rect, VerticalGradient(GdiplusRect(rect), top, bottom));
 }
 
 void FillRoundRectWithText(HDC dc, const RECT& rect, std::string_view text, Gdiplus::Color fill,
@@ -86,6 +94,8 @@ bool SetRoundWindowRegion(HWND window)
 {
     CRect client;
     GetClientRect(window, &client);
-    // The window keeps the region.
-    return SetWindowRgn(window, CreateRoundRectRgn(1, 1, client.right, client.bottom, 10, 10), TRUE);
+    CRgn region(CreateRoundRectRgn(1, 1, client.right, client.bottom, 10, 10));
+    if (!SetWindowRgn(window, region, TRUE)) return false;
+    (void)region.Detach(); // the window keeps it
+    return true;
 }

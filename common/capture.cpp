@@ -5,7 +5,14 @@
 #include "common/cursor.h"
 #include "framework/dc.h"
 
-static void DrawPointer(HDC dc, CPoint corner)
+namespace {
+
+CRect PartOnScreen(const RECT& rect)
+{
+    return CRect(0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)).Common(rect);
+}
+
+void DrawPointer(HDC dc, CPoint corner)
 {
     CURSORINFO pointer{sizeof pointer};
     if (!GetCursorInfo(&pointer) || !(pointer.flags & CURSOR_SHOWING) || !pointer.hCursor) return;
@@ -15,14 +22,23 @@ static void DrawPointer(HDC dc, CPoint corner)
     if (image) DrawCursorImage(dc, CPoint(pointer.ptScreenPos) - corner - image->hotSpot, *image);
 }
 
+} // namespace
+
 CBitmap CaptureScreenRect(const RECT& rect, bool drawCursor)
 {
-    const CRect screenRect(0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN));
-    const CRect area = screenRect.Common(rect);
+    const CRect area = PartOnScreen(rect);
     const CClientDC screen(nullptr);
     CBitmap picture = CopyDCRectToBitmap(screen, area);
     if (picture && drawCursor) DrawPointer(CBitmapDC(screen, picture), area.TopLeft());
     return picture;
+}
+
+CBitmap GrabRectBitmap(HBITMAP bitmap, const RECT& rect, bool toClipboard)
+{
+    if (!toClipboard) return CaptureScreenRect(rect);
+    const CRect area = PartOnScreen(rect);
+    CopyBitmapToClipboard(CropBitmap(bitmap, area));
+    return CropBitmap(bitmap, area);
 }
 
 bool CaptureScreenToBmpFile(int width, int height, std::string_view path)

@@ -4,14 +4,10 @@
 #include <shellapi.h>
 #include <shlobj.h>
 
+#include "common/paths.h"
 #include "framework/wide.h"
 
 namespace {
-
-bool Exists(std::string_view path)
-{
-    return GetFileAttributesW(WidePath(path).c_str()) != INVALID_FILE_ATTRIBUTES;
-}
 
 // The copy in the user's VirtualStore, or the path itself.
 CString ShownPath(std::string_view path)
@@ -22,7 +18,7 @@ CString ShownPath(std::string_view path)
     if (path.size() > drive && SUCCEEDED(SHGetKnownFolderPath(FOLDERID_LocalAppData, 0, nullptr, &data)))
         copy = Narrow(data) + "\\VirtualStore\\" + CString(path.substr(drive));
     CoTaskMemFree(data);
-    return !copy.empty() && Exists(copy) ? copy : CString(path);
+    return !copy.empty() && FileExists(copy) ? copy : CString(path);
 }
 
 // Explorer splits its command line at commas that no quotes enclose, and knows no other rules.
@@ -51,5 +47,5 @@ bool OpenFolderInExplorer(std::string_view folder)
 bool OpenFolderSelectFile(std::string_view path)
 {
     const CString shown = ShownPath(path);
-    return Exists(shown) && StartExplorer("/e,/select,", shown);
+    return FileExists(shown) && StartExplorer("/e,/select,", shown);
 }

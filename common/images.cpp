@@ -110,7 +110,7 @@ void RotateImage(Gdiplus::Bitmap& image, float centerX, float centerY, float deg
     const ImagePtr original(image.Clone(0, 0, width, height, image.GetPixelFormat()));
     if (!original) return;
     Gdiplus::Matrix turn;
-    turn.RotateAt(degrees, {centerX, centerY});
+    turn.RotateAt(std::fmod(degrees, 360.f), {centerX, centerY}); // a whole turn changes no pixel
     Gdiplus::Graphics graphics(&image);
     graphics.Clear(Gdiplus::Color::Black);
     graphics.SetTransform(&turn);
@@ -121,7 +121,8 @@ ImagePtr RotateImageToFit(ImagePtr image, float degrees)
 {
     if (!image) return nullptr;
     const int width = image->GetWidth(), height = image->GetHeight();
-    const double angle = std::fmod(degrees, 360) * std::numbers::pi / 180;
+    degrees = std::fmod(degrees, 360.f);
+    const double angle = degrees * std::numbers::pi / 180;
     const double s = std::abs(std::sin(angle)), c = std::abs(std::cos(angle));
     const auto whole = [](double size) { return int(std::ceil(size - 0.001)); };
     const int newWidth = whole(width * c + height * s), newHeight = whole(width * s + height * c);

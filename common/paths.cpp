@@ -2,7 +2,7 @@
 
 #include <windows.h>
 
-#include "framework/app.h"
+#include "common/waiting.h"
 #include "framework/wide.h"
 
 static DWORD FirstMatch(std::string_view path)
@@ -29,20 +29,7 @@ bool IsFolder(std::string_view path)
 
 bool WaitForFile(std::string_view path)
 {
-    const ULONGLONG end = GetTickCount64() + 20000;
-    while (!FileExists(path)) {
-        if (GetTickCount64() >= end) return false;
-        const ULONGLONG look = GetTickCount64() + 300;
-        for (ULONGLONG now; (now = GetTickCount64()) < look;) {
-            const DWORD event =
-                MsgWaitForMultipleObjectsEx(0, nullptr, DWORD(look - now), QS_ALLINPUT, MWMO_INPUTAVAILABLE);
-            MSG message;
-            if (event == WAIT_OBJECT_0 && PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE) &&
-                !CWinApp::PumpMessage())
-                return false;
-        }
-    }
-    return true;
+    return WaitWithMessages([=] { return FileExists(path); }, 20000);
 }
 
 CString GetFileNameOfPath(std::string_view path)

@@ -9,8 +9,7 @@
 // count.
 bool FileExists(std::string_view path);
 bool IsFolder(std::string_view path);
-// Waits up to twenty seconds for the path to appear. Windows stay alive meanwhile; false too when the program
-// ends.
+// Waits up to twenty seconds for the path to appear. Windows stay alive meanwhile.
 bool WaitForFile(std::string_view path);
 
 // Of "C:\Films\Tour.2.mp4": "Tour.2.mp4", "C:\Films", "Tour.2" and ".mp4".

@@ -86,6 +86,8 @@ std::vector<DWORD> ProcessIdsByName(std::string_view name)
     const CHandle snapshot(CreateToolhelp32Snapshot(TH32CS_SNAPPROCESS, 0));
     PROCESSENTRY32W entry{sizeof entry};
     for (BOOL more = Process32FirstW(snapshot, &entry); more; more = Process32NextW(snapshot, &entry)) {
+        // Who ended is listed as long as somebody holds its handle.
+        if (entry.cntThreads == 0) continue;
         const wchar_t* const folderEnd = std::wcsrchr(entry.szExeFile, L'\\');
         const wchar_t* const file = folderEnd ? folderEnd + 1 : entry.szExeFile;
         if (CompareStringOrdinal(file, -1, wanted.c_str(), -1, TRUE) == CSTR_EQUAL)

@@ -1,9 +1,13 @@
 #include "common/strings.h"
 
 #include <algorithm>
+#include <charconv>
+#include <cstdint>
 
-CStringArray SplitString(std::string_view text, std::string_view delimiter, int maximum,
-                         std::string_view emptyPiece)
+namespace {
+
+CStringArray Split(std::string_view text, std::string_view delimiter, int maximum,
+                   std::string_view emptyPiece, bool emptyEnd)
 {
     CStringArray pieces;
     if (text.empty() || delimiter.empty()) return pieces;
@@ -14,7 +18,37 @@ CStringArray SplitString(std::string_view text, std::string_view delimiter, int 
         add(text.substr(start, end - start));
         if (maximum > 0 && int(pieces.size()) == maximum - 1) return pieces;
     }
-    add(text.substr(start));
+    if (emptyEnd || start < text.size()) add(text.substr(start));
+    return pieces;
+}
+
+} // namespace
+
+CStringArray SplitString(std::string_view text, std::string_view delimiter, int maximum,
+                         std::string_view emptyPiece)
+{
+    return Split(text, delimiter, maximum, emptyPiece, true);
+}
+
+CStringArray SplitStringToList(std::string_view text, std::string_view delimiter, int maximum,
+                               std::string_view emptyPiece)
+{
+    return Split(text, delimiter, maximum, emptyPiece, false);
+}
+
+CStringArray SplitAnyOfToList(std::string_view text, std::string_view delimiters, bool skipEmpty,
+                              std::string_view emptyPiece)
+{
+    CStringArray pieces;
+    if (delimiters.empty()) return pieces;
+    for (size_t start = 0, end = 0; end != text.npos; start = end + 1) {
+        end = text.find_first_of(delimiters, start);
+        const std::string_view piece = text.substr(start, end - start);
+        if (!piece.empty())
+            pieces.emplace_back(piece);
+        else if (!skipEmpty)
+            pieces.emplace_back(emptyPiece);
+    }
     return pieces;
 }
 
@@ -45,4 +79,44 @@ int FindStringInArray(std::span<const CString> array, std::string_view text)
 int FindIntInArray(std::span<const int> array, int value)
 {
     return IndexOf(array, value);
+}
+
+int FindFrom(std::string_view text, std::string_view sought, int start)
+{
+    return start < 0 || size_t(start) >= text.size() ? -1 : int(text.find(sought, start));
+}
+
+int CompareAt(std::string_view text, std::string_view pattern, int& position)
+{
+    const size_t start = size_t(std::clamp<ptrdiff_t>(position, 0, ptrdiff_t(text.size())));
+    const auto [end, differs] =
+        std::mismatch(text.begin() + start, text.end(), pattern.begin(), pattern.end());
+    const bool found = differs == pattern.end();
+    position = found ? -1 : int(end - text.begin());
+    return found ? 0 : 1;
+}
+
+void ReplacePrefix(CString& text, std::string_view prefix, size_t length)
+{
+    text.replace(0, length, prefix);
+}
+
+CString HexEncode(std::string_view bytes)
+{
+    CString text;
+    for (const unsigned char byte : bytes) text += Format("%02X", byte);
+    return text;
+}
+
+std::optional<CString> HexDecode(std::string_view text)
+{
+    if (text.size() % 2) return {};
+    CString bytes(text.size() / 2, '\0');
+    for (size_t i = 0; i < bytes.size(); ++i) {
+        const char* const end = text.data() + 2 * i + 2;
+        uint8_t byte = 0;
+        if (std::from_chars(end - 2, end, byte, 16).ptr != end) return {};
+        bytes[i] = char(byte);
+    }
+    return bytes;
 }

@@ -5,6 +5,7 @@
 
 #include "common/fileaccess.h"
 #include "common/strings.h"
+#include "common/textcase.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 
@@ -126,11 +127,7 @@ std::vector<CStringArray> ParseCommentedLines(const CStringArray& lines, size_t 
 int FindTextInFile(std::string_view path, std::string_view sought, bool caseSensitive)
 {
     const CString text = ReadTextFile(path);
-    if (caseSensitive) return int(text.find(sought));
-    const std::wstring wide = Wide(text), wideSought = Wide(sought);
-    const int found = FindStringOrdinal(FIND_FROMSTART, wide.data(), int(wide.size()), wideSought.data(),
-                                        int(wideSought.size()), TRUE);
-    return found < 0 ? -1 : int(Narrow({wide.data(), size_t(found)}).size());
+    return caseSensitive ? int(text.find(sought)) : FindIgnoringCase(text, sought);
 }
 
 bool InsertTextInFile(std::string_view path, std::string_view marker, std::string_view text, bool behind)

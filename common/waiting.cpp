@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <optional>
 
+#include "common/fileaccess.h"
+#include "common/paths.h"
 #include "framework/app.h"
-#include "framework/file.h"
 
 namespace {
 
@@ -79,14 +80,6 @@ bool WaitForHandleWithMessages(HANDLE handle, DWORD milliseconds)
 
 bool WaitForFileSize(std::string_view path, uint64_t bytes, DWORD milliseconds)
 {
-    return WaitWithMessages(
-        [=] {
-            // The size that the folder shows grows only when the writer closes the file.
-            const CHandle file =
-                OpenFileHandle(path, FILE_READ_ATTRIBUTES,
-                               FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, OPEN_EXISTING);
-            LARGE_INTEGER size;
-            return file && GetFileSizeEx(file, &size) && uint64_t(size.QuadPart) >= bytes;
-        },
-        milliseconds);
+    return WaitWithMessages([=] { return FileExists(path) && uint64_t(GetFileSizeByName(path)) >= bytes; },
+                            milliseconds);
 }

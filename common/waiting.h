@@ -13,7 +13,7 @@
 //
 // The condition is looked at twenty times a second.
 bool WaitWithMessages(const std::function<bool()>& condition, DWORD milliseconds);
-// At once for a handle that is none, such as that of a program that did not start.
+// False at once without a handle, as after a program that did not start.
 bool WaitForHandleWithMessages(HANDLE handle, DWORD milliseconds = INFINITE);
 // Until the file is there with at least that many bytes.
 bool WaitForFileSize(std::string_view path, uint64_t bytes, DWORD milliseconds);

@@ -35,7 +35,7 @@ void ListCellEditor::BeginEdit(CListCtrl& editedList, int editedRow, int editedC
     if (!editedList.Send(LVM_ENSUREVISIBLE, editedRow, TRUE)) return;
     const int right = editedList.ClientRect().right;
     CRect cell = CellRect(editedList, editedRow, editedColumn);
-    if (cell.left < 0 || cell.left > right) {
+    if (cell.left < 0 || cell.left >= right) {
         editedList.Send(LVM_SCROLL, cell.left, 0);
         cell = CellRect(editedList, editedRow, editedColumn);
     }
@@ -61,11 +61,12 @@ void ListCellEditor::EndEdit(bool upperCase, bool lettersOnly)
     CListCtrl* const edited = std::exchange(list, nullptr); // first: hiding the box takes its focus
     if (!edited || !Exists()) return;
     Show(false);
-    const CString text = GetText();
-    std::wstring upper = Wide(text);
+    std::wstring upper = Wide(GetText());
     CharUpperBuffW(upper.data(), DWORD(upper.size()));
     const bool letters = std::ranges::all_of(upper, [](wchar_t c) { return c >= 'A' && c <= 'Z'; });
-    if (letters || !lettersOnly) edited->SetCellText(row, column, upperCase ? Narrow(upper) : text);
+    if (lettersOnly && !letters) return;
+    if (upperCase) SetText(Narrow(upper));
+    edited->SetCellText(row, column, GetText());
 }
 
 LRESULT ListCellEditor::OnKillFocus(WPARAM, LPARAM)

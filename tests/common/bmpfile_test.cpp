@@ -48,6 +48,21 @@ TEST(BmpFile, OthersReadEveryDepth)
     EXPECT_EQ(upward.substr(54 + 400, 100), downward.substr(54 + 200, 100));
 }
 
+TEST(BmpFile, RecordsFollowEachOther)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\records.dat";
+    const CBitmap small = Canvas(2, 2).TakeBitmap(), large = Canvas(10, 10).TakeBitmap();
+    ASSERT_TRUE(AppendBitmapRecord(path, small));
+    EXPECT_FALSE(AppendBitmapRecord(path, nullptr));
+    ASSERT_TRUE(AppendBitmapRecord(path, large));
+    ASSERT_TRUE(AppendBitmapAsBmp(small, path));
+    const CString smallFile = BitmapToBmp(small), largeFile = BitmapToBmp(large);
+    EXPECT_EQ(*ReadWholeFile(path),
+              CString("\x4A\0\0\0", 4) + smallFile + CString("\x7A\1\0\0", 4) + largeFile + smallFile);
+    EXPECT_EQ(IconToBmpBytes(nullptr), "");
+}
+
 TEST(BmpFile, CameraPixelsAreKept)
 {
     const TestFolder folder;

@@ -32,6 +32,20 @@ TEST(Boxes, RoundedGradient)
     EXPECT_NEAR(GetRValue(canvas.At(40, 49)), 200, 6);
 }
 
+// A gradient that repeats behind its edge shows the bottom colour as a stray line at the top of some boxes.
+TEST(Boxes, GradientsBeginWithTheTopColor)
+{
+    const Gdiplus::Color black(0, 0, 0), light(200, 200, 200);
+    for (int height = 4; height < 60; ++height) {
+        const Canvas canvas(30, 80);
+        const CRect rect(0, 7, 20, 7 + height);
+        FillRoundRectGradient(canvas, rect, black, light);
+        EXPECT_LT(GetRValue(canvas.At(10, 7)), 100) << height;
+        FillRectGradientClipped(canvas, rect.Moved(0, 10), 5, 0, height, black, light);
+        EXPECT_LT(GetRValue(canvas.At(7, 17)), 100) << height;
+    }
+}
+
 TEST(Boxes, DropDownArrow)
 {
     const Canvas canvas(60, 30);
@@ -57,7 +71,10 @@ TEST(Boxes, WindowLosesItsCorners)
     EXPECT_FALSE(PtInRegion(region, 1, 1));
     EXPECT_TRUE(PtInRegion(region, 1, 30));
     EXPECT_TRUE(PtInRegion(region, 50, 1));
-    EXPECT_FALSE(SetRoundWindowRegion(nullptr));
+
+    // Without a window nobody takes the regions: they would use up all handles there are.
+    for (int i = 0; i < 0x10000; ++i) ASSERT_FALSE(SetRoundWindowRegion(nullptr));
+    EXPECT_TRUE(CRgn(CreateRectRgn(0, 0, 1, 1)));
 }
 
 TEST(Boxes, Picture)

@@ -104,6 +104,20 @@ TEST(Capture, PointerStandsWhereItPoints)
     MoveMouseAway();
 }
 
+TEST(Capture, PartOfAPictureGoesToTheClipboard)
+{
+    const KnownPicture known({0, 0, 100, 80});
+    const CBitmap whole = CaptureScreenRect(CRect(0, 0, 100, 80));
+    EXPECT_EQ(WrongPixels(GrabRectBitmap(nullptr, CRect(10, 20, 60, 70), false), {10, 20}), 0);
+    const CBitmap part = GrabRectBitmap(whole, CRect(10, 20, 60, 70), true);
+    EXPECT_EQ(BitmapSize(part), CSize(50, 50));
+    EXPECT_EQ(WrongPixels(part, {10, 20}), 0);
+    ASSERT_TRUE(OpenClipboard(nullptr));
+    EXPECT_FALSE(BitmapsDiffer(HBITMAP(GetClipboardData(CF_BITMAP)), part));
+    EmptyClipboard();
+    CloseClipboard();
+}
+
 TEST(Capture, FileHoldsTheUpperLeftPart)
 {
     const KnownPicture known({0, 0, 101, 20});

@@ -93,6 +93,17 @@ TEST(Images, Rotated)
         EXPECT_EQ(At(*fitted, 15, 10), opaqueRed) << degrees;
         EXPECT_EQ(At(*fitted, 5, 10), opaqueBlue) << degrees;
     }
+    for (const float degrees : {360.f, -720.f}) {
+        const ImagePtr original = Quarter(40, 20), turned = Quarter(40, 20),
+                       fitted = RotateImageToFit(Quarter(40, 20), degrees);
+        RotateImage(*turned, 20, 10, degrees);
+        BitmapPixels wanted, pixels;
+        CopyBitmapPixels(*original, PixelFormat32bppARGB, wanted);
+        for (Gdiplus::Bitmap* image : {turned.get(), fitted.get()}) {
+            CopyBitmapPixels(*image, PixelFormat32bppARGB, pixels);
+            EXPECT_TRUE(pixels.bytes == wanted.bytes) << degrees;
+        }
+    }
     const ImagePtr square = Quarter(40, 40), fitted = RotateImageToFit(Quarter(40, 40), 45);
     RotateImage(*square, 20, 20, 45);
     EXPECT_EQ(At(*square, 1, 1), opaqueBlack);

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/file.h"
-#include "framework/wnd.h"
+#include "framework/thread.h"
 #include "tests/support/folder.h"
 
 TEST(Paths, WhatExists)
@@ -55,19 +55,14 @@ TEST(Paths, Parts)
     EXPECT_TRUE(FileExists(GetModuleFolder() + "\\common_tests.exe"));
 }
 
-TEST(Paths, WaitingKeepsWindowsAlive)
+TEST(Paths, WaitsForAFileOfAnotherThread)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\result.dat";
-    CWnd window;
-    ASSERT_TRUE(window.Create({.style = WS_POPUP}));
-    // The window itself makes the file: it could not while it is frozen.
-    window.Post([&] { ReplaceWholeFile(path, "x"); });
+    const CThread writer([&](std::stop_token) {
+        Sleep(200);
+        ReplaceWholeFile(path, "x");
+    });
+    EXPECT_FALSE(FileExists(path));
     EXPECT_TRUE(WaitForFile(path));
-
-    PostQuitMessage(7);
-    EXPECT_FALSE(WaitForFile(path + ".missing"));
-    MSG message;
-    EXPECT_TRUE(PeekMessageW(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE));
-    EXPECT_EQ(message.wParam, 7u);
 }

@@ -68,6 +68,28 @@ TEST(Shapes, ArrowsHaveTheirHeadsWhereTheyPoint)
     }
 }
 
+TEST(Shapes, PolygonsHaveTheirCorners)
+{
+    const struct
+    {
+        int type;
+        CPoint inside, outside;
+    } cases[] = {
+        {ShapeTriangleLeft, {15, 25}, {15, 15}}, {ShapeTriangleRight, {65, 25}, {65, 15}},
+        {ShapeTriangleUp, {40, 15}, {20, 15}},   {ShapeTriangleDown, {40, 35}, {20, 35}},
+        {ShapeOctagon, {12, 21}, {12, 12}},      {ShapeHexagon, {32, 12}, {12, 21}},
+        {ShapeDiamond, {40, 12}, {32, 12}},      {ShapeHouse, {12, 38}, {12, 15}},
+        {ShapeArrowTopLeft, {60, 34}, {65, 15}}, {ShapeDartLeft, {20, 25}, {60, 25}},
+        {ShapeDartRight, {60, 25}, {20, 25}},
+    };
+    for (const auto& [type, inside, outside] : cases) {
+        const Canvas canvas(100, 100);
+        DrawShape(canvas, green, green, type, CRect(10, 10, 70, 40));
+        EXPECT_EQ(canvas.At(inside.x, inside.y), green) << type;
+        EXPECT_EQ(canvas.At(outside.x, outside.y), canvas.white) << type;
+    }
+}
+
 TEST(Shapes, ColorsAndBrushes)
 {
     const CRect rect(10, 10, 70, 70);

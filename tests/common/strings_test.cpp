@@ -39,3 +39,44 @@ TEST(Strings, ArraySearchesGiveTheFirstEqualElement)
     EXPECT_EQ(FindPointerInArray(pointers, &names[2]), 1);
     EXPECT_EQ(FindPointerInArray(pointers, &names[3]), -1);
 }
+
+TEST(Strings, OtherSplittersTreatEmptyPiecesTheirWay)
+{
+    EXPECT_EQ(SplitStringToList("a,,b,", ",", 0, "-"), (CStringArray{"a", "-", "b"}));
+    EXPECT_EQ(SplitStringToList(",", ",", 0, "-"), CStringArray{"-"});
+    EXPECT_EQ(SplitStringToList("a,b,", ",", 3), (CStringArray{"a", "b"}));
+    EXPECT_EQ(SplitAnyOfToList("a;b,,c", ";,", false, "-"), (CStringArray{"a", "b", "-", "c"}));
+    EXPECT_EQ(SplitAnyOfToList("a;b,,c", ";,", true), (CStringArray{"a", "b", "c"}));
+    EXPECT_EQ(SplitAnyOfToList("", ";,", false, "-"), CStringArray{"-"});
+    EXPECT_EQ(SplitAnyOfToList("a", "", false), CStringArray{});
+}
+
+TEST(Strings, PlacesInATextAreFound)
+{
+    EXPECT_EQ(FindFrom("abcabc", "bc", 2), 4);
+    EXPECT_EQ(FindFrom("abcabc", "bc", 5), -1);
+    EXPECT_EQ(FindFrom("abcabc", "c", 6), -1);
+    EXPECT_EQ(FindFrom("abcabc", "a", -1), -1);
+    const struct
+    {
+        const char* pattern;
+        int start, end;
+    } cases[] = {{"cab", 2, -1}, {"cat", 2, 4}, {"bcd", 4, 6}, {"", 1, -1}, {"a", 9, 6}};
+    for (const auto& test : cases) {
+        int position = test.start;
+        EXPECT_EQ(CompareAt("abcabc", test.pattern, position) == 0, test.end == -1) << test.pattern;
+        EXPECT_EQ(position, test.end) << test.pattern;
+    }
+    CString text = "old name";
+    ReplacePrefix(text, "newer", 3);
+    EXPECT_EQ(text, "newer name");
+}
+
+TEST(Strings, HexDigitsStandForBytes)
+{
+    EXPECT_EQ(HexEncode("\x0F\xA0"), "0FA0");
+    EXPECT_EQ(HexDecode("0fA0"), "\x0F\xA0");
+    EXPECT_EQ(HexDecode(""), "");
+    for (const char* wrong : {"0G", "G0", "0", "-1", " 1", "0x"})
+        EXPECT_EQ(HexDecode(wrong), std::nullopt) << wrong;
+}

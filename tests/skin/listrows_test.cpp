@@ -111,6 +111,13 @@ TEST(ListCellEditor, LeavingTheBoxWritesTheCell)
     EXPECT_TRUE(list.ClientRect().Common(editor.RectInParent()) == editor.RectInParent());
     EXPECT_GT(editor.RectInParent().Width(), 100);
     editor.EndEdit();
+
+    // A column that begins just where the list ends.
+    list.Send(LVM_SCROLL, -1000, 0);
+    list.Send(LVM_SETCOLUMNWIDTH, 1, list.ClientRect().Width() - 100);
+    editor.BeginEdit(list, 0, 2);
+    EXPECT_GT(editor.RectInParent().Width(), 100);
+    editor.EndEdit();
     editor.BeginEdit(list, 2, 0); // no such row
     EXPECT_FALSE(IsWindowVisible(editor));
 }
@@ -135,4 +142,5 @@ TEST(ListCellEditor, LettersOnly)
         editor.EndEdit(upperCase, lettersOnly);
         EXPECT_EQ(list.CellText(0, 0), written) << typed;
     }
+    EXPECT_EQ(editor.GetText(), "É1"); // the box says what the cell got
 }

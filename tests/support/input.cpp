@@ -5,26 +5,30 @@
 
 namespace {
 
+CPoint hand;
+
+// On a busy machine the display still reports where the mouse was before.
+void HoldMouse()
+{
+    CPoint now;
+    for (int i = 0; i < 20 && GetCursorPos(&now) && !(now == hand); ++i) {
+        SetCursorPos(hand.x, hand.y);
+        PumpMessages();
+    }
+}
+
 void SendMouse(DWORD flags, int data = 0)
 {
+    HoldMouse();
+    const int width = GetSystemMetrics(SM_CXSCREEN), height = GetSystemMetrics(SM_CYSCREEN);
     INPUT input{};
     input.type = INPUT_MOUSE;
-    input.mi.dwFlags = flags;
+    input.mi.dx = (hand.x * 65536 + width - 1) / width;
+    input.mi.dy = (hand.y * 65536 + height - 1) / height;
+    input.mi.dwFlags = flags | MOUSEEVENTF_MOVE | MOUSEEVENTF_ABSOLUTE;
     input.mi.mouseData = DWORD(data);
     SendInput(1, &input, sizeof input);
     PumpMessages();
-}
-
-// The display reports late where the mouse was before, and puts it back there: it is moved until it stays.
-void PutMouse(CPoint point)
-{
-    CPoint now;
-    int tries = 0;
-    do {
-        SetCursorPos(point.x, point.y);
-        PumpMessages();
-        GetCursorPos(&now);
-    } while (!(now == point) && ++tries < 20);
 }
 
 void SendKey(WORD key, DWORD flags)
@@ -53,7 +57,10 @@ void PumpMessages(int milliseconds)
 void MoveMouse(HWND window, CPoint point)
 {
     ClientToScreen(window, &point);
-    PutMouse(point);
+    hand = point;
+    SetCursorPos(hand.x, hand.y);
+    PumpMessages();
+    HoldMouse();
 }
 
 void PressMouse()
@@ -111,7 +118,7 @@ void TurnWheel(HWND window, CPoint point, int notches)
 
 void MoveMouseAway()
 {
-    PutMouse({GetSystemMetrics(SM_CXSCREEN) - 1, GetSystemMetrics(SM_CYSCREEN) - 1});
+    MoveMouse(GetDesktopWindow(), {GetSystemMetrics(SM_CXSCREEN) - 1, GetSystemMetrics(SM_CYSCREEN) - 1});
 }
 
 void PressKey(WORD key, WORD held)

@@ -1,5 +1,6 @@
 #include "tests/support/media.h"
 
+#include <cstdio>
 #include <cstdlib>
 
 #include "framework/handles.h"
@@ -25,8 +26,10 @@ int Run(const CString& program, const CString& arguments, CString* output)
     PROCESS_INFORMATION process{};
     std::wstring line = Wide("\"" + MediaFolder() + "\\" + program + "\" " + arguments);
     if (!CreateProcessW(nullptr, line.data(), nullptr, nullptr, TRUE, CREATE_NO_WINDOW, nullptr, nullptr,
-                        &start, &process))
+                        &start, &process)) {
+        std::fprintf(stderr, "%s does not start: error %lu\n", program.c_str(), GetLastError());
         return -1;
+    }
     const CHandle handle(process.hProcess), thread(process.hThread);
     writer.Reset();
     char part[4096];

@@ -1,0 +1,139 @@
+#include "media/engine/frameaccess.h"
+
+#include <algorithm>
+
+static constexpr int64_t second = AV_TIME_BASE;
+
+void FrameAccess::Picture::Clear()
+{
+    if (frame) av_frame_unref(frame.get());
+    time = AV_NOPTS_VALUE;
+}
+
+int FrameAccess::OpenInput(const CString& path)
+{
+    CloseInput();
+    const int result = input.Open(path);
+    if (result < 0) return result;
+    current.frame = NewFrame();
+    next.frame = NewFrame();
+    return 0;
+}
+
+void FrameAccess::CloseInput()
+{
+    current.Clear();
+    next.Clear();
+    currentIsDue = false;
+    lastTime = AV_NOPTS_VALUE;
+    input.Close();
+}
+
+int FrameAccess::ReadDecodedFrame(int stream, const AVFrame*& frame)
+{
+    frame = nullptr;
+    if (!input.HasStream(stream, AVMEDIA_TYPE_VIDEO)) return AVERROR_STREAM_NOT_FOUND;
+    if (const int result = ChooseStream(stream); result < 0) return result;
+    if (!currentIsDue) {
+        if (const int result = PeekNext(); result < 0) return result;
+        TakeNext();
+    }
+    currentIsDue = false;
+    frame = current.frame.get();
+    return 0;
+}
+
+int FrameAccess::ChooseStream(int index)
+{
+    if (index == input.ChosenStream()) return 0;
+    const int64_t time = current.time;
+    const int result = input.ChooseStream(index);
+    if (result < 0) return result;
+    current.Clear();
+    next.Clear();
+    currentIsDue = false;
+    lastTime = AV_NOPTS_VALUE;
+    return time == AV_NOPTS_VALUE ? 0 : SeekDecode(time);
+}
+
+// Decodes the next picture unless that was done before.
+int FrameAccess::PeekNext()
+{
+    if (next.IsThere()) return 0;
+    const int result = input.ReadFrame(*next.frame);
+    if (result < 0) return result;
+    const AVStream& stream = input.Stream();
+    if (next.frame->best_effort_timestamp != AV_NOPTS_VALUE) {
+        next.time =
+            av_rescale_q(next.frame->best_effort_timestamp, stream.time_base, AV_TIME_BASE_Q) - input.Start();
+    } else {
+        const AVRational rate = stream.avg_frame_rate.num > 0 ? stream.avg_frame_rate : AVRational{25, 1};
+        next.time = lastTime == AV_NOPTS_VALUE ? 0 : lastTime + av_rescale(second, rate.den, rate.num);
+    }
+    lastTime = next.time;
+    return 0;
+}
+
+void FrameAccess::TakeNext()
+{
+    std::swap(current, next);
+    next.Clear();
+}
+
+int64_t FrameAccess::StreamTime(int64_t time) const
+{
+    return av_rescale_q(time + input.Start(), AV_TIME_BASE_Q, input.Stream().time_base);
+}
+
+// Whether decoding on leads to the time sooner than a new start from a key frame.
+bool FrameAccess::IsNearAhead(int64_t time) const
+{
+    const Picture& here = current.IsThere() ? current : next;
+    if (!here.IsThere()) return false;
+    if (time < here.time) return !current.IsThere() && input.IsAtStart();
+    if (time > here.time + 10 * second) return false;
+    AVStream* stream = input.File().streams[input.ChosenStream()];
+    const int key = av_index_search_timestamp(stream, StreamTime(time), AVSEEK_FLAG_BACKWARD);
+    const AVIndexEntry* entry = key < 0 ? nullptr : avformat_index_get_entry(stream, key);
+    return !entry || entry->timestamp <= StreamTime(std::max(here.time, next.time));
+}
+
+// Some files have no key frame where they say, and the pictures right after one may belong before it: so it
+// goes back until the first picture is not after the time.
+int FrameAccess::StartBefore(int64_t time)
+{
+    for (int64_t back = 0;; back = std::max(2 * second, back * 4)) {
+        current.Clear();
+        next.Clear();
+        lastTime = AV_NOPTS_VALUE;
+        int result = input.SeekBefore(StreamTime(time - back));
+        if (result < 0) return result;
+        result = PeekNext();
+        if (input.IsAtStart() || (result >= 0 && next.time <= time)) return result;
+    }
+}
+
+int FrameAccess::SeekDecode(int64_t time)
+{
+    if (!input.IsOpen()) return AVERROR_STREAM_NOT_FOUND;
+    if (input.ChosenStream() < 0) {
+        const int stream = input.BestStream(AVMEDIA_TYPE_VIDEO);
+        if (stream < 0) return stream;
+        if (const int result = input.ChooseStream(stream); result < 0) return result;
+    }
+    // Times come in whole milliseconds, and some containers round their own to such: a picture that begins
+    // within the asked millisecond is meant.
+    time += 1499;
+    int result = PeekNext();
+    if (!IsNearAhead(time)) result = StartBefore(time);
+    while (result >= 0 && next.time <= time) {
+        TakeNext();
+        result = PeekNext();
+    }
+    if (!current.IsThere()) {
+        if (result < 0) return result;
+        TakeNext();
+    }
+    currentIsDue = true;
+    return 0;
+}

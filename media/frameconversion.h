@@ -1,0 +1,50 @@
+// Pictures between the libraries' frames and GDI+ bitmaps.
+#pragma once
+
+#include <windows.h>
+#include <gdiplus.h>
+
+#include <memory>
+#include <tuple>
+
+#include "media/engine/ffmpeg.h"
+
+using BitmapPtr = std::unique_ptr<Gdiplus::Bitmap>;
+
+// Turns frames into another size or pixel format on several cores. It prepares itself for the first frame and
+// again whenever the next one is of another kind.
+class FrameScaler
+{
+public:
+    // The target says what is wanted and where its pixels go. 0 or a negative code.
+    int Scale(const AVFrame& source, AVFrame& target);
+
+private:
+    struct Kind
+    {
+        int width = 0, height = 0, format = -1;
+        AVColorSpace matrix = AVCOL_SPC_UNSPECIFIED;
+        bool fullRange = false;
+        bool operator==(const Kind&) const = default;
+    };
+    static Kind KindOf(const AVFrame& frame);
+    int Prepare(const Kind& source, const Kind& target);
+
+    ScalerPtr context;
+    Kind from, to;
+};
+
+// A new upright bitmap of 32 bits with alpha, in the colours that the frame's matrix and range mean. -2 when
+// there can be none.
+int FrameToGdiplusBitmap(const AVFrame& frame, FrameScaler& scaler, BitmapPtr& bitmap);
+
+// Rows of 4 bytes a pixel (blue, green, red and one that does not matter), the first row on top.
+struct EncoderFrame
+{
+    const BYTE* data = nullptr;
+    int width = 0, height = 0;
+    int stride = 0; // bytes from one row to the next
+    int stream = 0; // of the output that gets it
+};
+// Scales them into the target's planes. -1 without pixels, another negative value when it cannot be done.
+int ScaleFrameToBuffer(const EncoderFrame& picture, FrameScaler& scaler, AVFrame& target);

@@ -1,0 +1,98 @@
+#include "media/mediaprobes.h"
+
+#include <algorithm>
+
+#include "media/engine/mediainput.h"
+
+namespace {
+
+int32_t Limited(double value)
+{
+    return int32_t(std::clamp(value, 0.0, double(INT32_MAX)));
+}
+
+// 0 when the libraries do not know it.
+int64_t DurationOf(const AVFormatContext& file)
+{
+    return std::max<int64_t>(file.duration, 0) / 1000;
+}
+
+double FrameRateOf(const AVStream& stream)
+{
+    for (const AVRational rate : {stream.avg_frame_rate, stream.r_frame_rate})
+        if (rate.num > 0 && rate.den > 0) return av_q2d(rate);
+    return 0;
+}
+
+VideoStreamInfo DescribeVideo(const AVFormatContext& file, const AVStream& stream)
+{
+    VideoStreamInfo info;
+    info.streamIndex = stream.index;
+    info.width = stream.codecpar->width;
+    info.height = stream.codecpar->height;
+    const double rate = FrameRateOf(stream);
+    info.frameRate = float(rate);
+    if (rate > 0) info.endMs = Limited(double(stream.nb_frames) * 1000 / rate);
+    if (info.endMs == 0) info.endMs = Limited(double(DurationOf(file)));
+    return info;
+}
+
+AudioStreamInfo DescribeSound(const AVFormatContext& file, const AVStream& stream)
+{
+    AudioStreamInfo info;
+    info.streamIndex = stream.index;
+    info.sampleRate = stream.codecpar->sample_rate;
+    info.channels = stream.codecpar->ch_layout.nb_channels;
+    info.bits = 8 * info.channels;
+    info.sampleFormat = stream.codecpar->format;
+    const bool isKnown = stream.duration > 0 && file.nb_streams > 1;
+    info.duration =
+        float(isKnown ? double(stream.duration) * av_q2d(stream.time_base) : double(DurationOf(file)) / 1000);
+    return info;
+}
+
+void DescribeFile(const MediaInput& input, MediaInfo& info)
+{
+    info.startMs = input.Start() / 1000;
+    info.sourceRangeMs = info.lengthMs = DurationOf(input.File());
+}
+
+} // namespace
+
+void ProbeMediaInfo(const CString& path, MediaInfo& info, std::vector<AudioStreamInfo>& audio,
+                    std::vector<VideoStreamInfo>& video)
+{
+    MediaInput input;
+    if (input.Open(path) < 0) return;
+    DescribeFile(input, info);
+    const AVFormatContext& file = input.File();
+    info.formatName = WholeCharacters(file.iformat->name, 19);
+    for (unsigned i = 0; i < file.nb_streams; ++i) {
+        const AVStream& stream = *file.streams[i];
+        const bool isCover = stream.disposition & AV_DISPOSITION_ATTACHED_PIC;
+        if (input.HasStream(int(i), AVMEDIA_TYPE_VIDEO) && !isCover)
+            video.push_back(DescribeVideo(file, stream));
+        if (input.HasStream(int(i), AVMEDIA_TYPE_AUDIO)) audio.push_back(DescribeSound(file, stream));
+    }
+}
+
+void ProbeAudioInfo(const CString& path, MediaInfo& info, std::vector<AudioStreamInfo>& audio)
+{
+    MediaInput input;
+    if (input.Open(path) < 0) return;
+    DescribeFile(input, info);
+    const AVFormatContext& file = input.File();
+    for (unsigned i = 0; i < file.nb_streams; ++i) {
+        if (!input.HasStream(int(i), AVMEDIA_TYPE_AUDIO)) continue;
+        const AVStream& stream = *file.streams[i];
+        audio.push_back(DescribeSound(file, stream));
+        if (stream.start_time != AV_NOPTS_VALUE)
+            audio.back().startMs = Limited(double(stream.start_time) * av_q2d(stream.time_base) * 1000);
+    }
+}
+
+int64_t GetMediaDuration(const CString& path)
+{
+    MediaInput input;
+    return input.Open(path) < 0 ? 0 : DurationOf(input.File());
+}

@@ -1,0 +1,88 @@
+#include "media/mediaprobes.h"
+
+#include <gtest/gtest.h>
+
+#include "media/engine/libraries.h"
+#include "tests/support/folder.h"
+#include "tests/support/media.h"
+
+namespace {
+
+struct Probed
+{
+    explicit Probed(const CString& path) { ProbeMediaInfo(path, info, audio, video); }
+    MediaInfo info;
+    std::vector<AudioStreamInfo> audio;
+    std::vector<VideoStreamInfo> video;
+};
+
+class Probes : public testing::Test
+{
+protected:
+    void SetUp() override { ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder())); }
+    CString Make(const CString& arguments, const CString& name)
+    {
+        const CString path = folder.path + "\\" + name;
+        EXPECT_EQ(0, RunFFmpeg(arguments + " \"" + path + "\""));
+        return path;
+    }
+    TestFolder folder;
+};
+
+} // namespace
+
+TEST_F(Probes, DescribeAFilmAndItsSound)
+{
+    const Probed film(
+        Make("-f lavfi -i testsrc=d=2.5:r=24:s=320x180 -f lavfi -i sine=d=2.5:r=48000 -ac 2", "film.mp4"));
+    EXPECT_EQ(0, film.info.startMs);
+    EXPECT_NEAR(2500, double(film.info.lengthMs), 30);
+    EXPECT_EQ(film.info.lengthMs, film.info.sourceRangeMs);
+    EXPECT_EQ("mov,mp4,m4a,3gp,3g2", film.info.formatName);
+    ASSERT_EQ(1u, film.video.size());
+    EXPECT_EQ(320, film.video[0].width);
+    EXPECT_EQ(180, film.video[0].height);
+    EXPECT_FLOAT_EQ(24, film.video[0].frameRate);
+    EXPECT_EQ(0, film.video[0].startMs);
+    EXPECT_EQ(2500, film.video[0].endMs);
+    EXPECT_EQ(0, film.video[0].streamIndex);
+    ASSERT_EQ(1u, film.audio.size());
+    EXPECT_EQ(48000, film.audio[0].sampleRate);
+    EXPECT_EQ(2, film.audio[0].channels);
+    EXPECT_EQ(16, film.audio[0].bits);
+    EXPECT_NEAR(2.5, film.audio[0].duration, 0.03) << "seconds";
+    EXPECT_EQ(1, film.audio[0].streamIndex);
+}
+
+TEST_F(Probes, ReadSoundFilesAndDurations)
+{
+    const CString path = Make("-f lavfi -i sine=d=1.25:r=22050", "mono.wav");
+    MediaInfo info;
+    std::vector<AudioStreamInfo> audio(1);
+    ProbeAudioInfo(path, info, audio);
+    ASSERT_EQ(2u, audio.size()) << "appended to what the list held";
+    EXPECT_EQ(1250, info.lengthMs);
+    EXPECT_FLOAT_EQ(1.25, audio[1].duration);
+    EXPECT_EQ(8, audio[1].bits);
+    EXPECT_EQ(1250, GetMediaDuration(path));
+    EXPECT_EQ(2500, GetMediaDuration(Make("-f lavfi -i testsrc=d=2.5:r=10", "no sound.avi")));
+}
+
+TEST_F(Probes, LeaveNoGapWhereTheFileSaysLittle)
+{
+    // Matroska files tell no number of pictures, transport streams begin late.
+    const Probed film(Make("-f lavfi -i testsrc=d=2:r=25", "film.mkv"));
+    ASSERT_EQ(1u, film.video.size());
+    EXPECT_EQ(2000, film.video[0].endMs);
+    const Probed stream(Make("-f lavfi -i testsrc=d=2:r=25", "film.ts"));
+    EXPECT_EQ(1440, stream.info.startMs);
+    ASSERT_EQ(1u, stream.video.size());
+    EXPECT_NEAR(2000, stream.video[0].endMs, 50);
+
+    const CString cover = Make("-f lavfi -i testsrc=d=0.04:r=25", "cover.png");
+    const Probed song(
+        Make("-f lavfi -i sine=d=2 -i \"" + cover + "\" -map 0 -map 1 -c:v copy -disposition:v attached_pic",
+             "song.mp3"));
+    EXPECT_EQ(1u, song.audio.size());
+    EXPECT_TRUE(song.video.empty()) << "a cover is no film";
+}

@@ -1,0 +1,114 @@
+#include "media/mediareader.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <span>
+
+#include "framework/file.h"
+#include "tests/support/folder.h"
+#include "tests/support/media.h"
+
+namespace {
+
+using Samples = std::vector<int16_t>;
+
+constexpr int rate = 44100, channels = 2;
+
+// Noise is unlike itself at every other place.
+const CString noise = "-f lavfi -i anoisesrc=d=12:r=44100:a=0.4:c=brown:seed=7 ";
+
+// The whole sound as FFmpeg's own tool decodes it.
+Samples Reference(const CString& path, const TestFolder& folder)
+{
+    const CString raw = folder.path + "\\reference.raw";
+    EXPECT_EQ(0,
+              RunFFmpeg(Format("-i \"%s\" -vn -ar %d -ac %d -f s16le ", path.c_str(), rate, channels) + raw));
+    const CString bytes = ReadWholeFile(raw).value_or("");
+    Samples samples(bytes.size() / 2);
+    std::copy_n(bytes.data(), samples.size() * 2, reinterpret_cast<char*>(samples.data()));
+    return samples;
+}
+
+// 0 for the same sound, above 0.1 for another one or another place.
+double Difference(std::span<const int16_t> one, std::span<const int16_t> other)
+{
+    double difference = 0, size = 1;
+    for (size_t i = 0; i < std::min(one.size(), other.size()); ++i) {
+        difference += std::abs(one[i] - other[i]);
+        size += std::abs(one[i]);
+    }
+    return difference / size;
+}
+
+struct Clip
+{
+    const char* name;
+    const char* options;
+    double tolerance = 0.001;
+    int rounding = 0; // of the container's times, in samples
+    int silence = 0;  // samples at the start that the codec loses and FFmpeg's tool leaves out
+};
+
+class Sound : public testing::TestWithParam<Clip>
+{
+protected:
+    void SetUp() override { ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder())); }
+    TestFolder folder;
+};
+
+} // namespace
+
+TEST_P(Sound, ComesWithoutAGapAndFromAnyTime)
+{
+    const Clip& clip = GetParam();
+    const CString path = folder.path + "\\" + clip.name;
+    ASSERT_EQ(0, RunFFmpeg(noise + clip.options + " \"" + path + "\""));
+    Samples reference = Reference(path, folder);
+    reference.insert(reference.begin(), size_t(clip.silence * channels), 0);
+    const auto differenceAt = [&](int time, const Samples& samples) {
+        double best = 9;
+        const int64_t start = std::llround(time * rate / 1000.0);
+        for (int64_t first = std::max<int64_t>(start - clip.rounding, 0); first <= start + clip.rounding;
+             ++first)
+            best =
+                std::min(best, Difference(std::span(reference).subspan(size_t(first * channels)), samples));
+        return best;
+    };
+    MediaReader reader;
+    ASSERT_EQ(1, reader.ExtractAudioToTempWav(path, rate, channels));
+
+    Samples all, block;
+    int64_t milliseconds = 0;
+    while (reader.ReadAudio(0, 33333, block, milliseconds) >= 0 && all.size() < reference.size() * 2)
+        all.insert(all.end(), block.begin(), block.end());
+    EXPECT_NEAR(double(reference.size()), double(all.size()), rate * channels * 0.03);
+    EXPECT_GT(clip.tolerance, differenceAt(0, all)) << "in blocks";
+
+    for (const int time : {5000, 4990, 1, 11000, 40, 7777, 0}) {
+        reader.SeekTo(time);
+        ASSERT_LE(0, reader.ReadAudio(0, 200000, block, milliseconds)) << time;
+        EXPECT_EQ(200, milliseconds);
+        EXPECT_EQ(size_t(rate / 5 * channels), block.size()) << time;
+        EXPECT_GT(clip.tolerance, differenceAt(time, block)) << "from " << time;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Reader, Sound,
+    testing::Values(Clip{"plain.wav", ""}, Clip{"24 bits 48k.wav", "-ar 48000 -c:a pcm_s24le", 0.1},
+                    Clip{"mono 8 bits.wav", "-ac 1 -ar 22050 -c:a pcm_u8", 0.02},
+                    Clip{"aac.m4a", "-aac_pns 0", 0.02},
+                    Clip{"aac with pictures.mp4",
+                         "-f lavfi -i testsrc=d=12:r=10 -aac_pns 0 -c:v libx264 -g 60", 0.02},
+                    Clip{"constant.mp3", "-b:a 128k", 0.02},
+                    Clip{"variable.mp3", "-q:a 4 -write_xing 1", 0.02}, Clip{"free.flac", ""},
+                    Clip{"in flash.flv", "-c:a libmp3lame", 0.02, 50}, Clip{"old.wma", "", 0.02, 50, 4057},
+                    Clip{"surround.mkv", "-ac 6 -c:a ac3", 0.05, 50}, Clip{"stream.ts", "-c:a mp2", 0.02}),
+    [](const auto& info) {
+        CString name = info.param.name;
+        for (char& letter : name)
+            if (!isalnum(static_cast<unsigned char>(letter))) letter = '_';
+        return name;
+    });
