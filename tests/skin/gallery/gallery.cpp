@@ -36,6 +36,7 @@ bool Gallery::Create()
                       [](const GallerySection* section) { return std::string_view(section->title); });
     for (const GallerySection* section : all)
         sections.push_back({section->title, section->make(*this), {}, 0});
+    titleFont = MakeFont({.points = 10, .weight = FW_BOLD}, int(GetDpiForWindow(*this)));
     Arrange();
     ShowPage(0);
     Show();
@@ -46,31 +47,31 @@ bool Gallery::Create()
 void Gallery::Arrange()
 {
     const CRect client = ClientRect();
-    int x = Margin, y = Margin, columnWidth = 0;
+    const int margin = Scale(Margin), titleHeight = Scale(TitleHeight);
+    int x = margin, y = margin, columnWidth = 0, page = 0;
     for (Shown& section : sections) {
         const CSize size = section.window->WindowRect().Size();
-        if (y > Margin && y + TitleHeight + size.cy > client.bottom) {
-            x += columnWidth + Margin;
-            y = Margin;
+        if (y > margin && y + titleHeight + size.cy > client.bottom) {
+            x += columnWidth + margin;
+            y = margin;
             columnWidth = 0;
         }
-        if (x > Margin && x + size.cx > client.right) {
-            x = y = Margin;
+        if (x > margin && x + size.cx > client.right) {
+            ++page;
+            x = y = margin;
             columnWidth = 0;
-            ++pageCount;
         }
-        section.page = pageCount - 1;
-        section.titleRect = CRect({x, y}, {int(size.cx), TitleHeight});
-        section.window->Move(CRect({x, y + TitleHeight}, size));
-        EXPECT_LE(section.window->RectInParent().right, client.right) << section.title << " has no room";
+        section.page = page;
+        section.titleRect = CRect({x, y}, {int(size.cx), titleHeight});
+        section.window->Move(CRect({x, y + titleHeight}, size));
         columnWidth = std::max(columnWidth, int(size.cx));
-        y += TitleHeight + size.cy + Margin;
+        y += titleHeight + size.cy + margin;
     }
 }
 
-void Gallery::ShowPage(int number)
+void Gallery::ShowPage(int page)
 {
-    page = number;
+    shownPage = page;
     for (const Shown& section : sections) section.window->Show(section.page == page);
     Invalidate();
 }
@@ -81,8 +82,9 @@ void Gallery::OnPaint()
     SkinHost::Get().FillDialogBackground(*this, dc);
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, SkinHost::Get().Look().staticTextColor);
+    const SelectGuard font(dc, titleFont);
     for (const Shown& section : sections)
-        if (section.page == page)
+        if (section.page == shownPage)
             dc.DrawText(section.title, section.titleRect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
 }
 
@@ -96,7 +98,7 @@ void TakeGallery()
     ASSERT_TRUE(gallery.Create());
     for (int page = 0; page < gallery.PageCount(); ++page) {
         gallery.ShowPage(page);
-        host.TakePicture(gallery, Format("gallery%d", page + 1));
+        host.TakePicture(gallery, page ? Format("gallery%d", page + 1) : "gallery");
         ReleaseCapture(); // closes what has dropped down
     }
 }

@@ -1,13 +1,15 @@
-// Every control of the kit in each of its states, on as many pages as the screen needs. A family of controls is
-// a section in a file of its own, which registers itself:
+// One window with every control of the kit in each of its states. A family of controls is a section in a file
+// of its own, which registers itself:
 //
 //     const GallerySection section("Buttons", [](HWND gallery) -> std::unique_ptr<CWnd> { ... });
 //
-// It makes a visible child of the gallery, as large as it likes, and the gallery finds the place.
+// It makes a visible child of the gallery, as large as it likes, and the gallery finds the place. What does
+// not fit on the screen any more goes to a further page.
 #pragma once
 
 #include <memory>
 
+#include "framework/font.h"
 #include "framework/wnd.h"
 
 class GallerySection
@@ -25,8 +27,8 @@ class Gallery : public CWnd
 public:
     Gallery();
     bool Create();
-    int PageCount() const { return pageCount; }
-    void ShowPage(int number);
+    int PageCount() const { return sections.back().page + 1; }
+    void ShowPage(int page);
 
 private:
     struct Shown
@@ -42,5 +44,6 @@ private:
     LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
 
     std::vector<Shown> sections;
-    int page = 0, pageCount = 1;
+    int shownPage = 0;
+    CFont titleFont;
 };
