@@ -185,6 +185,8 @@ void CToolTipCtrl::SetTip(HWND control, std::string_view text)
     tool.hwnd = GetParent(control);
     tool.uId = UINT_PTR(control);
     tool.lpszText = wide.data();
-    if (!Send(TTM_ADDTOOLW, 0, LPARAM(&tool))) return;
-    Send(TTM_UPDATETIPTEXTW, 0, LPARAM(&tool));
+    TOOLINFOW known = tool;
+    known.lpszText = nullptr;
+    const bool isKnown = Send(TTM_GETTOOLINFOW, 0, LPARAM(&known));
+    Send(isKnown ? TTM_UPDATETIPTEXTW : TTM_ADDTOOLW, 0, LPARAM(&tool));
 }

@@ -5,6 +5,10 @@
 
 // The colour with that much added to each component.
 COLORREF Shade(COLORREF color, int add);
+inline COLORREF DarkenColor(COLORREF color, int amount)
+{
+    return Shade(color, -amount);
+}
 // The colour with a part of another one, from 0 to 1.
 COLORREF Mix(COLORREF color, COLORREF other, double part);
 // The text colour that was asked for, or black or white where it could not be read on the background.

@@ -62,6 +62,8 @@ struct SkinLook
 
     int tooltipTemplate = 0, commandListTemplate = 0;
 
+    CStringArray pageTips; // of the grids' buttons: first, previous, next and last page
+
     // Lists, tree-lists and their scroll bars.
     struct
     {
