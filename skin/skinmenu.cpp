@@ -252,10 +252,9 @@ void SkinMenu::DrawItemText(const CDC& dc, const CRect& row, const Item& item, U
         place.right -= dc.TextSize(item.shortcut).cx + Scale(TextGap);
     }
     dc.DrawText(item.text, place, Line | (state & ODS_NOACCEL ? DT_HIDEPREFIX : 0u));
-    if (item.original.hSubMenu) {
-        const CPoint corner(row.right - Scale(ArrowWidth) / 2 - Scale(2), row.Center().y - Scale(4));
-        DrawChevron(dc, {corner, {Scale(5), Scale(9)}}, Pointing::Right, color, Scale(1));
-    }
+    if (item.original.hSubMenu)
+        DrawChevron(dc, CPoint(row.right - Scale(ArrowWidth) / 2, row.Center().y), Pointing::Right, Scale(4),
+                    color);
 }
 
 COLORREF SkinMenu::TextColor(UINT state) const
