@@ -40,6 +40,7 @@ bool SkinDialog::OnInitDialog()
 
 void SkinDialog::SkinControls()
 {
+    skinned.clear();
     for (HWND child = GetWindow(*this, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
         SkinField(child);
         wchar_t className[16] = {};

@@ -105,6 +105,14 @@ TEST_F(Buttons, ShowThatTheMouseIsOverThem)
     MoveMouseAway();
     PumpMessages(500); // it takes a moment until Windows says that the mouse has left
     EXPECT_EQ(face(), atRest);
+
+    // A dialog that closes under the mouse opens again at rest.
+    MoveMouse(dialog.push, {20, 10});
+    dialog.Destroy();
+    MoveMouseAway();
+    ASSERT_TRUE(dialog.Create());
+    dialog.Show();
+    EXPECT_EQ(face(), atRest);
 }
 
 TEST_F(Buttons, LeaveTheKeyboardWhereItIsWhenAsked)
