@@ -1,9 +1,7 @@
 #include "skin/skindialog.h"
 
-#include <windows.h>
-#include <gdiplus.h>
-
 #include "framework/wide.h"
+#include "skin/field.h"
 #include "skin/groupbox.h"
 #include "skin/skinhost.h"
 
@@ -35,13 +33,16 @@ bool SkinDialog::OnInitDialog()
 {
     ChangeStyle(0, WS_CLIPCHILDREN);
     SkinControls();
+    AlignBandButtons();
     if (!noCaption) CreateCaptionButtons();
     return CDialog::OnInitDialog();
 }
 
 void SkinDialog::SkinControls()
 {
+    skinned.clear();
     for (HWND child = GetWindow(*this, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        SkinField(child);
         wchar_t className[16] = {};
         GetClassNameW(child, className, 16);
         const DWORD style = DWORD(GetWindowLongPtrW(child, GWL_STYLE)), type = style & BS_TYPEMASK;
@@ -55,6 +56,20 @@ void SkinDialog::SkinControls()
             skinned.back()->Subclass(child);
             if (checked) skinned.back()->Check(true);
         }
+    }
+}
+
+// The bands have pixels and the template has units of the font: the buttons are put into the middle.
+void SkinDialog::AlignBandButtons()
+{
+    const CRect band = BottomBandRect();
+    for (HWND child = GetWindow(*this, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        const CWnd* const button = dynamic_cast<SkinButton*>(CWnd::FromHandle(child));
+        if (!button) continue;
+        const CRect rect = button->RectInParent();
+        if (band.Contains(rect.Center()))
+            SetWindowPos(child, nullptr, rect.left, band.Center().y - rect.Height() / 2, 0, 0,
+                         SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     }
 }
 
@@ -143,7 +158,7 @@ LRESULT SkinDialog::ColorControl(WPARAM wParam, LPARAM lParam)
 
 HBRUSH SkinDialog::OnCtlColor(HDC dc, HWND control)
 {
-    return SkinHost::Get().CtlColorTransparent(HBRUSH(Default()), dc, control);
+    return SkinHost::Get().CtlColorTransparent(dc, control);
 }
 
 LRESULT SkinDialog::HitTest(WPARAM, LPARAM lParam)

@@ -100,8 +100,7 @@ InputFile* EncodedStream::MissingInput()
 {
     FilterGraph& graph = input->graph;
     const int result = graph.Request();
-    for (auto& output : graph.outputs)
-        if (output->stream) output->stream->TakeFrames();
+    graph.TakeFrames();
     if (result >= 0 || result == AVERROR_EOF) return nullptr;
     if (result != AVERROR(EAGAIN)) Fail(result, "Error while filtering: %s", ErrorText(result).c_str());
     InputFile* file = graph.WantedFile();

@@ -120,6 +120,8 @@ void InputFile::Step()
         if (rateEmulation) WaitForClock(*streams[stream]);
         streams[stream]->Process(packet.get());
         position = std::max(position, streams[stream]->position);
+        for (auto& other : streams)
+            if (other->canvas && other != streams[stream]) other->canvas->KeepUp(streams[stream]->position);
     }
     av_packet_unref(packet.get());
 }

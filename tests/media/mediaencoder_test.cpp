@@ -1,21 +1,16 @@
 #include "media/mediaencoder.h"
 
-#include <gtest/gtest.h>
-
 #include "framework/file.h"
 #include "media/directencoder.h"
 #include "media/mediareader.h"
+#include "tests/media/mediatest.h"
 #include "tests/media/numberedpictures.h"
-#include "tests/support/folder.h"
-#include "tests/support/media.h"
 
 namespace {
 
-class Encoder : public testing::Test
+class Encoder : public MediaTest
 {
 protected:
-    void SetUp() override { ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder())); }
-
     // As the programs make it: a second of any film in the wanted size and rate.
     CString Sample(const char* options)
     {
@@ -25,8 +20,6 @@ protected:
                                sample));
         return sample;
     }
-
-    TestFolder folder;
 };
 
 int Push(MediaEncoder& encoder, int number)
@@ -57,7 +50,7 @@ TEST_F(Encoder, WritesOnePictureForEachPushedOne)
         EXPECT_EQ(30, std::lround(80 / ProbeNumber(film, "", "format=duration")));
         MediaReader reader;
         ASSERT_EQ(1, reader.Open(film));
-        BitmapPtr bitmap;
+        ImagePtr bitmap;
         while (reader.GetFrameBitmap(0, bitmap) == 0 && bitmap) read.push_back(NumberIn(bitmap.get()));
         EXPECT_EQ(pushed, read);
     }
