@@ -1,7 +1,6 @@
 #include "media/engine/mediainput.h"
 
 #include <algorithm>
-#include <thread>
 
 // Larger pictures are damaged headers.
 static constexpr int64_t largestPicture = 1 << 27;
@@ -63,8 +62,7 @@ int MediaInput::ChooseStream(int index)
     context->max_pixels = largestPicture;
     // Otherwise pictures that follow a seek closely are missing at the file's end.
     context->flags |= AV_CODEC_FLAG_OUTPUT_CORRUPT;
-    // A project keeps many files open, and each thread holds pictures of its own.
-    context->thread_count = int(std::clamp(std::thread::hardware_concurrency(), 1u, 8u));
+    context->thread_count = 0; // as many as there are cores
     result = avcodec_open2(context.get(), codec, nullptr);
     if (result < 0) return result;
 
