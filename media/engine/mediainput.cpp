@@ -1,6 +1,7 @@
 #include "media/engine/mediainput.h"
 
 #include <algorithm>
+#include <map>
 
 // Larger pictures are damaged headers.
 static constexpr int64_t largestPicture = 1 << 27;
@@ -34,6 +35,22 @@ void MediaInput::Close()
     atStart = true;
     awaitsKey = awaitsWhole = packetWaits = false;
     decodingTimes.clear();
+}
+
+int64_t MediaInput::MeasureDuration()
+{
+    if (file->duration > 0) return file->duration;
+    std::map<int, int64_t> ends; // of the streams, in their time bases
+    int64_t end = Start();
+    while (av_read_frame(file.get(), packet.get()) >= 0) {
+        int64_t& streamEnd = ends[packet->stream_index];
+        const int64_t begin = packet->pts == AV_NOPTS_VALUE ? streamEnd : packet->pts;
+        streamEnd = std::max(streamEnd, begin + packet->duration);
+        end = std::max(
+            end, av_rescale_q(streamEnd, file->streams[packet->stream_index]->time_base, AV_TIME_BASE_Q));
+        av_packet_unref(packet.get());
+    }
+    return end - Start();
 }
 
 bool MediaInput::HasStream(int index, AVMediaType type) const
