@@ -56,6 +56,8 @@ void InputFile::Open(FileOptions& options)
     if (!options.format.empty() && !(format = av_find_input_format(options.format.c_str())))
         Fail(AVERROR_DEMUXER_NOT_FOUND, "Unknown input format: '%s'", options.format.c_str());
     SetDemuxerOptions(options, format);
+    // Larger pictures are damaged headers.
+    options.codecOptions.Set("max_pixels", std::to_string(1 << 27), AV_DICT_DONT_OVERWRITE);
 
     AVFormatContext* opened = avformat_alloc_context();
     if (!opened) throw std::bad_alloc();
