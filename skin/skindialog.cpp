@@ -1,9 +1,7 @@
 #include "skin/skindialog.h"
 
-#include <windows.h>
-#include <gdiplus.h>
-
 #include "framework/wide.h"
+#include "skin/field.h"
 #include "skin/groupbox.h"
 #include "skin/skinhost.h"
 
@@ -42,6 +40,7 @@ bool SkinDialog::OnInitDialog()
 void SkinDialog::SkinControls()
 {
     for (HWND child = GetWindow(*this, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        SkinField(child);
         wchar_t className[16] = {};
         GetClassNameW(child, className, 16);
         const DWORD style = DWORD(GetWindowLongPtrW(child, GWL_STYLE)), type = style & BS_TYPEMASK;
@@ -143,7 +142,7 @@ LRESULT SkinDialog::ColorControl(WPARAM wParam, LPARAM lParam)
 
 HBRUSH SkinDialog::OnCtlColor(HDC dc, HWND control)
 {
-    return SkinHost::Get().CtlColorTransparent(HBRUSH(Default()), dc, control);
+    return SkinHost::Get().CtlColorTransparent(dc, control);
 }
 
 LRESULT SkinDialog::HitTest(WPARAM, LPARAM lParam)

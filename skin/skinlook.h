@@ -21,6 +21,7 @@ struct SkinLook
     COLORREF panelColor = RGB(62, 62, 62); // task-pane pages and property dialogs
     COLORREF staticTextColor = RGB(240, 240, 240);
     COLORREF disabledTextColor = RGB(150, 150, 150);
+    COLORREF fieldColor = RGB(50, 50, 50); // edit boxes, list boxes and combo boxes
     COLORREF borderColor = RGB(128, 128, 128);
     COLORREF accentColor = RGB(118, 186, 222); // what has the focus, what is chosen, rules beside headings
 
