@@ -1,9 +1,9 @@
 // Whole conversions against FFmpeg's own tool, on the same file in the same run.
 #include <gtest/gtest.h>
 
-#include <windows.h>
-
 #include <algorithm>
+#include <chrono>
+#include <functional>
 
 #include "media/engine/conversionengine.h"
 #include "media/engine/libraries.h"
@@ -12,15 +12,11 @@
 
 namespace {
 
-template<class Work>
-double SecondsOf(Work work)
+double SecondsOf(const std::function<void()>& work)
 {
-    LARGE_INTEGER frequency, begun, ended;
-    QueryPerformanceFrequency(&frequency);
-    QueryPerformanceCounter(&begun);
+    const auto begun = std::chrono::steady_clock::now();
     work();
-    QueryPerformanceCounter(&ended);
-    return double(ended.QuadPart - begun.QuadPart) / double(frequency.QuadPart);
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
 }
 
 struct Conversion
