@@ -102,13 +102,17 @@ void SkinButton::SetTooltipText(std::string_view text)
     tooltip->SetTip(*this, text);
 }
 
-// Windows draws an owner-drawn button in no moment by itself, but knows nothing any more of its kind.
+// An owner-drawn button has no other kind for Windows: what the template said is kept here.
 void SkinButton::PreSubclassWindow()
 {
     const DWORD type = Style() & BS_TYPEMASK;
     isDefault = type == BS_DEFPUSHBUTTON;
-    if (type == BS_CHECKBOX || type == BS_AUTOCHECKBOX) buttonKind = CheckBox;
-    if (type == BS_RADIOBUTTON || type == BS_AUTORADIOBUTTON) buttonKind = RadioButton;
+    buttonKind = type == BS_CHECKBOX || type == BS_AUTOCHECKBOX         ? CheckBox
+                 : type == BS_RADIOBUTTON || type == BS_AUTORADIOBUTTON ? RadioButton
+                                                                        : PushButton;
+    // A dialog that opens again has the same object for a new window.
+    checked = hover = held = false;
+    tooltip.reset();
     automatic = type == BS_AUTOCHECKBOX || type == BS_AUTORADIOBUTTON;
     pushLike = Style() & BS_PUSHLIKE;
     ChangeStyle(BS_TYPEMASK, BS_OWNERDRAW);
@@ -351,8 +355,8 @@ void SkinButton::PaintText(const CDC& dc, CRect rect, UINT state) const
     const bool left = leftAligned || !HasFace() || (Style() & BS_CENTER) == BS_LEFT;
     UINT format = left ? DT_LEFT : DT_CENTER;
     if (Send(WM_QUERYUISTATE) & UISF_HIDEACCEL) format |= DT_HIDEPREFIX;
-    if (const int height = dc.WrappedHeight(text, rect.Width());
-        Style() & BS_MULTILINE && height <= rect.Height()) {
+    const int height = Style() & BS_MULTILINE ? dc.WrappedHeight(text, rect.Width()) : 0;
+    if (height > 0 && height <= rect.Height()) {
         rect.top += (rect.Height() - height) / 2;
         dc.DrawText(text, rect, format | DT_WORDBREAK);
     } else {

@@ -33,12 +33,14 @@ bool SkinDialog::OnInitDialog()
 {
     ChangeStyle(0, WS_CLIPCHILDREN);
     SkinControls();
+    AlignBandButtons();
     if (!noCaption) CreateCaptionButtons();
     return CDialog::OnInitDialog();
 }
 
 void SkinDialog::SkinControls()
 {
+    skinned.clear();
     for (HWND child = GetWindow(*this, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
         SkinField(child);
         wchar_t className[16] = {};
@@ -54,6 +56,20 @@ void SkinDialog::SkinControls()
             skinned.back()->Subclass(child);
             if (checked) skinned.back()->Check(true);
         }
+    }
+}
+
+// The bands have pixels and the template has units of the font: the buttons are put into the middle.
+void SkinDialog::AlignBandButtons()
+{
+    const CRect band = BottomBandRect();
+    for (HWND child = GetWindow(*this, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        const CWnd* const button = dynamic_cast<SkinButton*>(CWnd::FromHandle(child));
+        if (!button) continue;
+        const CRect rect = button->RectInParent();
+        if (band.Contains(rect.Center()))
+            SetWindowPos(child, nullptr, rect.left, band.Center().y - rect.Height() / 2, 0, 0,
+                         SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     }
 }
 

@@ -51,6 +51,7 @@ private:
     void CreateCaptionButtons();
     void PlaceCaptionButtons();
     void SkinControls();
+    void AlignBandButtons();
 
     FlatButton minimizeButton, helpButton, closeButton;
     std::vector<std::unique_ptr<CButton>> skinned; // the buttons that the derived dialog has no objects for

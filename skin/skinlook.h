@@ -61,4 +61,21 @@ struct SkinLook
     } progressWindow;
 
     int tooltipTemplate = 0, commandListTemplate = 0;
+
+    CStringArray pageTips; // of the grids' buttons: first, previous, next and last page
+
+    // Lists, tree-lists and their scroll bars.
+    struct
+    {
+        COLORREF backColor = RGB(50, 50, 50);
+        Gradient treeBackground{RGB(58, 58, 58), RGB(46, 46, 46)};
+        COLORREF textColor = RGB(236, 236, 236);
+        COLORREF gridColor = RGB(66, 66, 66);
+        Gradient header{RGB(106, 106, 106), RGB(86, 86, 86)};
+        COLORREF selectionColor = RGB(48, 104, 136);
+        COLORREF idleSelectionColor = RGB(88, 88, 88); // another window has the focus
+        int rowHeight = 20;
+        COLORREF trackColor = RGB(58, 58, 58);
+        COLORREF thumbColor = RGB(118, 118, 118);
+    } list;
 };

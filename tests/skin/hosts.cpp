@@ -28,6 +28,7 @@ TestHost::TestHost()
                            IDC_PROGRESS_PERCENT, IDC_PROGRESS_CANCEL, "Are you sure to cancel the progress?"};
     look.tooltipTemplate = IDD_TOOLTIP;
     look.commandListTemplate = IDD_COMMAND_LIST;
+    look.pageTips = {"First page", "Previous page", "Next page", "Last page"};
 }
 
 TestHost::~TestHost() = default;

@@ -92,6 +92,29 @@ TEST_F(Buttons, AreDownOnlyWhileTheMouseIsOverThem)
     }
 }
 
+TEST_F(Buttons, ShowThatTheMouseIsOverThem)
+{
+    const auto face = [this] {
+        PumpMessages();
+        return GetPixel(CClientDC(dialog.push), 8, 8);
+    };
+    MoveMouseAway();
+    const COLORREF atRest = face();
+    MoveMouse(dialog.push, {20, 10});
+    EXPECT_NE(face(), atRest);
+    MoveMouseAway();
+    PumpMessages(500); // it takes a moment until Windows says that the mouse has left
+    EXPECT_EQ(face(), atRest);
+
+    // A dialog that closes under the mouse opens again at rest.
+    MoveMouse(dialog.push, {20, 10});
+    dialog.Destroy();
+    MoveMouseAway();
+    ASSERT_TRUE(dialog.Create());
+    dialog.Show();
+    EXPECT_EQ(face(), atRest);
+}
+
 TEST_F(Buttons, LeaveTheKeyboardWhereItIsWhenAsked)
 {
     SetFocus(dialog.Item(IDC_NAME));

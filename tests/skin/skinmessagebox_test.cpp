@@ -30,7 +30,7 @@ protected:
     // Runs the function while the box is open.
     int Run(UINT type, std::function<void(CWnd& box)> whileOpen, const CString& text = "Is it right?")
     {
-        main.Post([=] { whileOpen(*OpenBox()); });
+        main.Post([=, this] { whileOpen(*OpenBox()); });
         return ShowSkinMessage(text, type);
     }
     HWND First(const CWnd& box) const { return box.Item(host.Look().messageBox.firstButton); }

@@ -99,6 +99,7 @@ void TakeGallery()
     for (int page = 0; page < gallery.PageCount(); ++page) {
         gallery.ShowPage(page);
         host.TakePicture(gallery, page ? Format("gallery%d", page + 1) : "gallery");
+        ReleaseCapture(); // closes what has dropped down
     }
 }
 
