@@ -256,6 +256,8 @@ void PagedItemGrid::DrawItem(const CDC& dc, const CRect& cell, int item)
     if (item == selected) {
         FillGradient(dc, cell, look.checkedButton);
         dc.FrameRect(cell, GetFocus() == *this ? look.accentColor : look.borderColor);
+    } else if (selected < 0 && item == 0 && GetFocus() == *this) {
+        dc.FrameRect(cell, look.accentColor); // where the keys begin
     }
     CRect caption = cell.Shrunk(Scale(3), 0), place = cell.Shrunk(Scale(3));
     if (captionOf) place.bottom = caption.bottom - Scale(CaptionHeight);

@@ -114,6 +114,8 @@ TEST(PagedItemGrid, IsWorkedByKeys)
     GridOwner owner;
     SetFocus(owner.grid);
     owner.grid.SetItemCount(18);
+    PumpMessages();
+    EXPECT_EQ(GetPixel(CClientDC(owner.grid), 5, 5), owner.host.Look().accentColor) << "has the focus";
     const struct
     {
         WORD key;
