@@ -34,9 +34,20 @@ private:
     Kind from, to;
 };
 
-// A new upright bitmap of 32 bits with alpha, in the colours that the frame's matrix and range mean. -2 when
-// there can be none.
-int FrameToGdiplusBitmap(const AVFrame& frame, FrameScaler& scaler, BitmapPtr& bitmap);
+// Turns a film's frames into bitmaps. Their memory is used again when they are gone: fresh memory takes
+// Windows longer than the whole conversion.
+class BitmapConverter
+{
+public:
+    // A new upright bitmap of 32 bits with alpha, in the colours that the frame's matrix and range mean. -2
+    // when there can be none.
+    int FrameToGdiplusBitmap(const AVFrame& frame, BitmapPtr& bitmap);
+
+private:
+    FrameScaler scaler;
+    std::unique_ptr<AVBufferPool, ReleaseByAddress<av_buffer_pool_uninit>> pool;
+    size_t pooledSize = 0;
+};
 
 // Rows of 4 bytes a pixel (blue, green, red and one that does not matter), the first row on top.
 struct EncoderFrame

@@ -4,6 +4,7 @@
 #include "editor/app/resource.h"
 #include "editor/resource.h"
 #include "framework/resources.h"
+#include "skin/help.h"
 #include "skin/skinmessagebox.h"
 
 bool EditorApp::InitInstance()
@@ -44,4 +45,7 @@ int EditorApp::DoMessageBox(const CString& text, UINT type)
     return ShowSkinMessage(text, type);
 }
 
-void EditorApp::ShowHelp() {}
+void EditorApp::ShowHelp()
+{
+    ShowKeyboardHelp(PRODUCT_VERSION_TEXT);
+}

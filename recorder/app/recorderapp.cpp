@@ -1,6 +1,7 @@
 #include "recorder/app/recorderapp.h"
 
 #include "framework/resources.h"
+#include "skin/help.h"
 #include "skin/skinmessagebox.h"
 #include "recorder/app/recorderpanel.h"
 #include "recorder/app/resource.h"
@@ -60,4 +61,7 @@ int RecorderApp::DoMessageBox(const CString& text, UINT type)
     return ShowSkinMessage(text, type);
 }
 
-void RecorderApp::ShowHelp() {}
+void RecorderApp::ShowHelp()
+{
+    ShowKeyboardHelp(PRODUCT_VERSION_TEXT);
+}

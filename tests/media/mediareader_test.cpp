@@ -4,35 +4,17 @@
 
 #include <cmath>
 
+#include "tests/media/numberedpictures.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
 
 namespace {
 
-// Each picture shows its number as 10 blocks of 16 pixels, the lowest bit left, in its upper half; below it
-// is grey.
-const CString counter = "-f lavfi -i \"color=c=gray:s=160x32:r=30,geq=lum='if(lt(Y,16),"
-                        "if(mod(floor(N/pow(2,floor(X/16))),2),220,30),128)':cb=128:cr=128\" ";
-
-int NumberIn(Gdiplus::Bitmap& bitmap)
-{
-    const auto bright = [&](UINT x, UINT y) {
-        Gdiplus::Color color;
-        bitmap.GetPixel(int(x), int(y), &color);
-        return color.GetG();
-    };
-    if (bitmap.GetWidth() != 160 || bitmap.GetHeight() != 32) return -2;
-    int number = 0;
-    for (UINT bit = 0; bit < 10; ++bit) number |= (bright(bit * 16 + 8, 7) > 128) << bit;
-    const int below = bright(40, 25);
-    return below > 60 && below < 190 ? number : -3; // upside down otherwise
-}
-
 int NextNumber(MediaReader& reader, int stream = 0)
 {
     BitmapPtr bitmap;
     const int result = reader.GetFrameBitmap(stream, bitmap);
-    return bitmap ? NumberIn(*bitmap) : result < 0 ? result : -1;
+    return result < 0 ? result : NumberIn(bitmap.get());
 }
 
 struct Clip
@@ -55,7 +37,7 @@ TEST_P(Pictures, ComeExactlyForwardsBackwardsAndAtRandom)
 {
     constexpr int count = 100;
     const CString path = folder.path + "\\" + GetParam().name;
-    ASSERT_EQ(0, RunFFmpeg(counter + Format("-frames:v %d ", count - GetParam().missing) +
+    ASSERT_EQ(0, RunFFmpeg(numberedFilm + Format("-frames:v %d ", count - GetParam().missing) +
                            GetParam().options + " \"" + path + "\""));
     const auto shownAt = [](int number) {
         return number >= 10 && number < 10 + GetParam().missing ? 9 : number;
@@ -109,6 +91,23 @@ INSTANTIATE_TEST_SUITE_P(
         return name;
     });
 
+// More than keep their decoders.
+TEST(ManyReaders, GoOnWhereTheyStood)
+{
+    ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
+    const TestFolder folder;
+    const CString path = folder.path + "\\film.mp4";
+    ASSERT_EQ(0, RunFFmpeg(numberedFilm + "-t 4 -bf 2 -g 25 " + path));
+    std::vector<MediaReader> readers(20);
+    for (size_t i = 0; i < readers.size(); ++i) {
+        ASSERT_EQ(1, readers[i].Open(path));
+        if (i % 2) readers[i].SeekTo(double(i) * 100);
+    }
+    for (int step = 0; step < 4; ++step)
+        for (size_t i = 0; i < readers.size(); ++i)
+            EXPECT_EQ((i % 2 ? int(i) * 3 : 0) + step, NextNumber(readers[i])) << i;
+}
+
 // Where the clicks begin, in milliseconds.
 static std::vector<double> ClicksIn(const CString& path)
 {
@@ -139,12 +138,11 @@ TEST(Film, ShowsItsPicturesToTheirSounds)
         SCOPED_TRACE(file);
         const CString arguments = CString(file).substr(0, CString(file).rfind(' ') + 1);
         const CString path = folder.path + "\\" + CString(file).substr(arguments.size());
-        ASSERT_EQ(0, RunFFmpeg(counter + click + "-t 5 -q:v 2 " + arguments + "\"" + path + "\""));
+        ASSERT_EQ(0, RunFFmpeg(numberedFilm + click + "-t 5 -q:v 2 " + arguments + "\"" + path + "\""));
         MediaReader reader;
         ASSERT_EQ(1, reader.Open(path));
         const auto shownAt = [&](double time) {
-            const BitmapPtr bitmap = reader.GetFrameAtTime(0, std::llround(time));
-            return bitmap ? NumberIn(*bitmap) : -1;
+            return NumberIn(reader.GetFrameAtTime(0, std::llround(time)).get());
         };
         // Some codecs lose the very first one.
         std::vector<double> clicks = ClicksIn(path);
