@@ -126,7 +126,9 @@ void InputFile::Step()
     }
     if (result < 0) {
         if (result != AVERROR_EOF && result != AVERROR_EXIT) {
-            if (settings.exitOnError) FailFor(name, result);
+            // A damaged file has an end, a lost drive has none. What a device gave until it broke is kept.
+            const int failure = context->pb && !IsDevice() ? context->pb->error : 0;
+            if (settings.exitOnError || (failure < 0 && failure != AVERROR_EOF)) FailFor(name, result);
             Log(AV_LOG_ERROR, "%s: %s\n", name.c_str(), ErrorText(result).c_str());
         }
         return End();
