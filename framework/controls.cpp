@@ -1,5 +1,7 @@
 #include "framework/controls.h"
 
+#include <cstring>
+
 #include "framework/wide.h"
 
 int CComboBox::Add(std::string_view text)
@@ -21,7 +23,7 @@ int CListBox::Add(std::string_view text)
     return int(Send(LB_ADDSTRING, 0, LPARAM(Wide(text).c_str())));
 }
 
-void CListCtrl::AddColumn(std::string_view title, int width, int format)
+int CListCtrl::InsertColumn(int index, std::string_view title, int format, int width, int subItem)
 {
     std::wstring wide = Wide(title);
     LVCOLUMNW column{};
@@ -29,8 +31,8 @@ void CListCtrl::AddColumn(std::string_view title, int width, int format)
     column.pszText = wide.data();
     column.cx = width;
     column.fmt = format;
-    column.iSubItem = ColumnCount();
-    Send(LVM_INSERTCOLUMNW, column.iSubItem, LPARAM(&column));
+    column.iSubItem = subItem < 0 ? index : subItem;
+    return int(Send(LVM_INSERTCOLUMNW, index, LPARAM(&column)));
 }
 
 int CListCtrl::InsertRow(int row, const CStringArray& texts, LPARAM data, int image)
@@ -155,6 +157,13 @@ void CTreeCtrl::SetItemData(HTREEITEM treeItem, LPARAM data)
     Send(TVM_SETITEMW, 0, LPARAM(&item));
 }
 
+CRect CTreeCtrl::ItemRect(HTREEITEM item, bool textOnly) const
+{
+    CRect rect;
+    std::memcpy(static_cast<RECT*>(&rect), &item, sizeof item); // the control reads the item where it writes the rectangle
+    return Send(TVM_GETITEMRECT, textOnly, LPARAM(&rect)) ? rect : CRect();
+}
+
 void CSliderCtrl::SetRange(int low, int high)
 {
     Send(TBM_SETRANGEMIN, FALSE, low);
@@ -176,6 +185,8 @@ void CToolTipCtrl::SetTip(HWND control, std::string_view text)
     tool.hwnd = GetParent(control);
     tool.uId = UINT_PTR(control);
     tool.lpszText = wide.data();
-    if (!Send(TTM_ADDTOOLW, 0, LPARAM(&tool))) return;
-    Send(TTM_UPDATETIPTEXTW, 0, LPARAM(&tool));
+    TOOLINFOW known = tool;
+    known.lpszText = nullptr;
+    const bool isKnown = Send(TTM_GETTOOLINFOW, 0, LPARAM(&known));
+    Send(isKnown ? TTM_UPDATETIPTEXTW : TTM_ADDTOOLW, 0, LPARAM(&tool));
 }

@@ -45,11 +45,33 @@ public:
     void Select(int index) { Send(LB_SETCURSEL, index); }
 };
 
+// While it lives, a list or tree takes any number of rows without painting each; it paints at the end.
+class RedrawPause
+{
+public:
+    explicit RedrawPause(const CWnd& control) : control(control) { control.Send(WM_SETREDRAW, FALSE); }
+    RedrawPause(const RedrawPause&) = delete;
+    ~RedrawPause()
+    {
+        control.Send(WM_SETREDRAW, TRUE);
+        InvalidateRect(control, nullptr, FALSE);
+    }
+
+private:
+    const CWnd& control;
+};
+
 // Rows with columns.
 class CListCtrl : public CWnd
 {
 public:
-    void AddColumn(std::string_view title, int width, int format = LVCFMT_LEFT);
+    void AddColumn(std::string_view title, int width, int format = LVCFMT_LEFT)
+    {
+        InsertColumn(ColumnCount(), title, format, width);
+    }
+    // Without a subitem the column shows the texts of its own index.
+    int InsertColumn(int index, std::string_view title, int format, int width, int subItem = -1);
+    bool DeleteColumn(int index) { return Send(LVM_DELETECOLUMN, index); }
     // Adds a row with the texts of its columns and returns its index.
     int AddRow(const CStringArray& texts, LPARAM data = 0, int image = 0)
     {
@@ -85,6 +107,8 @@ public:
         return HTREEITEM(Send(TVM_GETNEXTITEM, relation, LPARAM(item)));
     }
     HTREEITEM Selected() const { return Next(nullptr, TVGN_CARET); }
+    // Empty for an item that is not shown.
+    CRect ItemRect(HTREEITEM item, bool textOnly) const;
     void Remove(HTREEITEM item) { Send(TVM_DELETEITEM, 0, LPARAM(item)); }
 };
 

@@ -12,6 +12,26 @@ constexpr int Radius = 3, MarkSize = 14, Gap = 6;
 
 } // namespace
 
+CRgn RegionFromBitmap(Gdiplus::Bitmap& bitmap, Gdiplus::Color transparent)
+{
+    CRgn region(CreateRectRgn(0, 0, 0, 0));
+    const int width = int(bitmap.GetWidth()), height = int(bitmap.GetHeight());
+    const auto isTransparent = [&](int x, int y) {
+        Gdiplus::Color color;
+        bitmap.GetPixel(x, y, &color);
+        return color.GetValue() == transparent.GetValue();
+    };
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            const int begin = x;
+            while (x < width && !isTransparent(x, y)) ++x;
+            if (x == begin) continue;
+            const CRgn run(CreateRectRgn(begin, y, x, y + 1));
+            CombineRgn(region, region, run, RGN_OR);
+        }
+    return region;
+}
+
 SkinButton::SkinButton()
 {
     const SkinLook& look = SkinHost::Get().Look();
@@ -23,6 +43,7 @@ SkinButton::SkinButton()
     OnMessage(WM_GETDLGCODE, &SkinButton::OnGetDlgCode);
     OnMessage(WM_KEYDOWN, &SkinButton::OnKeyDown);
     OnMessage(WM_SETCURSOR, &SkinButton::OnSetCursor);
+    OnMessage(WM_SETFOCUS, &SkinButton::OnSetFocus);
     OnMessage(WM_MOUSEMOVE, &SkinButton::OnMouseMove);
     OnMessage(WM_MOUSELEAVE, &SkinButton::OnMouseLeave);
     OnMessage(WM_LBUTTONDOWN, &SkinButton::OnLButtonDown);
@@ -57,6 +78,22 @@ void SkinButton::SetGradient(const Gradient& rest, const Gradient& active)
     Invalidate();
 }
 
+void SkinButton::SetBitmaps(int normalId, int disabledId, int maskId)
+{
+    normalBitmap = normalId ? LoadImageFromResource(normalId, RT_BITMAP) : nullptr;
+    disabledBitmap = disabledId ? LoadImageFromResource(disabledId, RT_BITMAP) : nullptr;
+    image = normalBitmap.get();
+    disabledImage = disabledBitmap.get();
+    if (const ImagePtr mask = maskId ? LoadImageFromResource(maskId, RT_BITMAP) : nullptr) {
+        CRgn shape = RegionFromBitmap(*mask, Gdiplus::Color::White);
+        SetWindowRgn(*this, shape.Detach(), TRUE); // Windows owns it from here on
+        if (bitmapMode == NaturalSize)
+            SetWindowPos(*this, nullptr, 0, 0, int(mask->GetWidth()), int(mask->GetHeight()),
+                         SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    }
+    Invalidate();
+}
+
 void SkinButton::SetTooltipText(std::string_view text)
 {
     if (!tooltip) {
@@ -66,13 +103,17 @@ void SkinButton::SetTooltipText(std::string_view text)
     tooltip->SetTip(*this, text);
 }
 
-// Windows draws an owner-drawn button in no moment by itself, but knows nothing any more of its kind.
+// An owner-drawn button has no other kind for Windows: what the template said is kept here.
 void SkinButton::PreSubclassWindow()
 {
     const DWORD type = Style() & BS_TYPEMASK;
     isDefault = type == BS_DEFPUSHBUTTON;
-    if (type == BS_CHECKBOX || type == BS_AUTOCHECKBOX) buttonKind = CheckBox;
-    if (type == BS_RADIOBUTTON || type == BS_AUTORADIOBUTTON) buttonKind = RadioButton;
+    buttonKind = type == BS_CHECKBOX || type == BS_AUTOCHECKBOX         ? CheckBox
+                 : type == BS_RADIOBUTTON || type == BS_AUTORADIOBUTTON ? RadioButton
+                                                                        : PushButton;
+    // A dialog that opens again has the same object for a new window.
+    checked = hover = held = false;
+    tooltip.reset();
     automatic = type == BS_AUTOCHECKBOX || type == BS_AUTORADIOBUTTON;
     pushLike = Style() & BS_PUSHLIKE;
     ChangeStyle(BS_TYPEMASK, BS_OWNERDRAW);
@@ -151,7 +192,7 @@ void SkinButton::GoToNeighbour(int step)
 
 LRESULT SkinButton::OnSetCursor(WPARAM, LPARAM)
 {
-    SetCursor(LoadCursorW(nullptr, IDC_HAND));
+    SetCursor(cursor);
     return TRUE;
 }
 
@@ -172,6 +213,15 @@ void SkinButton::OnMouseLeave()
 {
     hover = false;
     Invalidate();
+}
+
+// A dialog without other controls would give the keyboard to a button that Tab does not reach.
+void SkinButton::OnSetFocus()
+{
+    if (takesFocus || Style() & WS_TABSTOP)
+        Default();
+    else
+        SetFocus(GetParent(*this));
 }
 
 void SkinButton::OnLButtonDown(UINT, CPoint)
@@ -218,25 +268,46 @@ LRESULT SkinButton::OnDrawItem(WPARAM, LPARAM lParam)
     return TRUE;
 }
 
+Gdiplus::Image* SkinButton::Picture(UINT state) const
+{
+    Gdiplus::Image* const picture = state & ODS_DISABLED              ? disabledImage
+                                    : state & ODS_SELECTED || checked ? pressedImage
+                                    : hover                           ? hoverImage
+                                                                      : nullptr;
+    return picture ? picture : image;
+}
+
+void SkinButton::PaintPicture(const CDC& dc, Gdiplus::Image& picture, const CRect& rect) const
+{
+    if (bitmapMode == Stretched) return DrawPicture(dc, picture, rect);
+    Gdiplus::Graphics graphics(dc);
+    const Gdiplus::TextureBrush tiles(&picture,
+                                      bitmapMode == Tiled ? Gdiplus::WrapModeTile : Gdiplus::WrapModeClamp);
+    graphics.FillRectangle(&tiles, GdiplusRect(rect));
+}
+
 void SkinButton::PaintFace(const CDC& dc, const CRect& rect, UINT state) const
 {
     const SkinLook& look = SkinHost::Get().Look();
     const bool down = state & ODS_SELECTED, off = state & ODS_DISABLED, focused = state & ODS_FOCUS;
-    if (Gdiplus::Image* const picture = (down || checked) && pressedImage ? pressedImage
-                                        : hover && hoverImage             ? hoverImage
-                                                                          : image)
-        return DrawPicture(dc, *picture, rect);
-    if (quiet && !down && !checked && !hover && !focused) return;
-    SmoothGraphics graphics(dc, rect);
-    graphics.FillRoundRect(rect, Scale(Radius),
-                           off       ? disabled
-                           : down    ? pressed
-                           : checked ? checkedFace
-                           : hover   ? hovered
-                                     : normal);
-    graphics.DrawRoundRect(rect, Scale(Radius),
-                           focused || (isDefault && !off) ? look.accentColor : look.buttonEdgeColor,
-                           Scale(focused ? 2 : 1));
+    const CRect focus = rect.Shrunk(Scale(focusMargin));
+    if (Gdiplus::Image* const picture = Picture(state)) {
+        PaintPicture(dc, *picture, rect);
+        if (focused) SmoothGraphics(dc, rect).DrawRoundRect(focus, Scale(Radius), look.accentColor, Scale(1));
+    } else if (!quiet || down || checked || hover || focused) {
+        SmoothGraphics graphics(dc, rect);
+        graphics.FillRoundRect(rect, Scale(Radius),
+                               off       ? disabled
+                               : down    ? pressed
+                               : checked ? checkedFace
+                               : hover   ? hovered
+                                         : normal);
+        graphics.DrawRoundRect(rect, Scale(Radius),
+                               isDefault && !off ? look.accentColor : look.buttonEdgeColor, Scale(1));
+        if (focused) graphics.DrawRoundRect(focus, Scale(Radius), look.accentColor, Scale(2));
+    }
+    CRect edge = rect;
+    if (drawEdge) DrawEdge(dc, &edge, down ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT);
 }
 
 // The box of a check box or the circle of a radio button. Returns the place of the text.
@@ -284,7 +355,7 @@ void SkinButton::PaintText(const CDC& dc, CRect rect, UINT state) const
         DrawPicture(dc, *iconImage, CRect({left, int(rect.top) + Scale(4)}, {size, size}));
         rect.left = left + size;
     }
-    if (HasFace()) rect = rect.Shrunk(Scale(Gap), 0);
+    if (HasFace()) rect = rect.Shrunk(Scale(Gap + focusMargin), 0);
     if (dropArrow) {
         const CRect arrow(rect.right - Scale(10), rect.top, rect.right, rect.bottom);
         FramePainter(color).DrawDropMark(dc, arrow);
@@ -294,8 +365,8 @@ void SkinButton::PaintText(const CDC& dc, CRect rect, UINT state) const
     const bool left = leftAligned || !HasFace() || (Style() & BS_CENTER) == BS_LEFT;
     UINT format = left ? DT_LEFT : DT_CENTER;
     if (Send(WM_QUERYUISTATE) & UISF_HIDEACCEL) format |= DT_HIDEPREFIX;
-    if (const int height = dc.WrappedHeight(text, rect.Width());
-        Style() & BS_MULTILINE && height <= rect.Height()) {
+    const int height = Style() & BS_MULTILINE ? dc.WrappedHeight(text, rect.Width()) : 0;
+    if (height > 0 && height <= rect.Height()) {
         rect.top += (rect.Height() - height) / 2;
         dc.DrawText(text, rect, format | DT_WORDBREAK);
     } else {

@@ -4,8 +4,13 @@
 
 #include <memory>
 
+#include "common/cursor.h"
+#include "common/images.h"
 #include "framework/controls.h"
 #include "skin/skinlook.h"
+
+// The part of the picture that has another colour than the transparent one.
+CRgn RegionFromBitmap(Gdiplus::Bitmap& bitmap, Gdiplus::Color transparent);
 
 class SkinButton : public CButton
 {
@@ -36,8 +41,21 @@ public:
     bool leftAligned = false;
     bool quiet = false;     // no face while nobody touches it
     bool takesFocus = true; // a click leaves the keyboard where it is when this is false
-    // Pictures belong to the owner. The icon lies beside the text; the others fill the whole button.
-    Gdiplus::Image *iconImage = nullptr, *image = nullptr, *hoverImage = nullptr, *pressedImage = nullptr;
+    bool drawEdge = false;  // a raised edge, sunken while the button is down
+    int focusMargin = 0;    // between the button's edge and what shows the focus
+    HCURSOR cursor = LoadHandCursor();
+
+    // Pictures belong to the owner. The icon lies beside the text; the others are the face, and `image`
+    // stands in for those that are missing.
+    Gdiplus::Image* iconImage = nullptr;
+    Gdiplus::Image *image = nullptr, *hoverImage = nullptr, *pressedImage = nullptr, *disabledImage = nullptr;
+    enum BitmapMode
+    {
+        NaturalSize,
+        Stretched,
+        Tiled
+    };
+    BitmapMode bitmapMode = Stretched;
 
     // Returns the colour that the text had.
     COLORREF SetTextColor(COLORREF color);
@@ -45,6 +63,9 @@ public:
     void SetColors(COLORREF normal, COLORREF pressed, COLORREF hover, COLORREF disabled);
     // Shaded faces: at rest, and while somebody touches the button or it is checked.
     void SetGradient(const Gradient& rest, const Gradient& active);
+    // Faces from bitmap resources, which the button keeps; 0 is none. It is cut to the shape that is not
+    // white in the mask, and takes its size when bitmapMode is NaturalSize.
+    void SetBitmaps(int normalId, int disabledId, int maskId);
     void SetTooltipText(std::string_view text);
     // Leaves the other buttons of the group as they are.
     void SetCheckQuiet(bool check);
@@ -72,6 +93,7 @@ private:
     LRESULT OnKeyDown(WPARAM wParam, LPARAM);
     LRESULT OnDoubleClick(WPARAM wParam, LPARAM lParam) { return Send(WM_LBUTTONDOWN, wParam, lParam); }
     LRESULT OnSetCursor(WPARAM, LPARAM lParam);
+    void OnSetFocus();
     void OnMouseMove(UINT keys, CPoint point);
     void OnMouseLeave();
     void OnLButtonDown(UINT keys, CPoint point);
@@ -81,6 +103,8 @@ private:
     std::vector<HWND> Group() const;
     void GoToNeighbour(int step);
     bool HasFace() const { return buttonKind == PushButton || pushLike; }
+    Gdiplus::Image* Picture(UINT state) const;
+    void PaintPicture(const CDC& dc, Gdiplus::Image& picture, const CRect& rect) const;
     void PaintFace(const CDC& dc, const CRect& rect, UINT state) const;
     CRect PaintMark(const CDC& dc, const CRect& rect, UINT state) const;
     void PaintText(const CDC& dc, CRect rect, UINT state) const;
@@ -90,4 +114,5 @@ private:
     Kind buttonKind = PushButton;
     bool automatic = false, pushLike = false, isDefault = false, checked = false, hover = false, held = false;
     std::unique_ptr<CToolTipCtrl> tooltip;
+    ImagePtr normalBitmap, disabledBitmap;
 };

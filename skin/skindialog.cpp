@@ -1,9 +1,7 @@
 #include "skin/skindialog.h"
 
-#include <windows.h>
-#include <gdiplus.h>
-
 #include "framework/wide.h"
+#include "skin/field.h"
 #include "skin/groupbox.h"
 #include "skin/skinhost.h"
 
@@ -26,6 +24,7 @@ SkinDialog::SkinDialog(int templateId, HWND parent)
     OnMessage(WM_NCHITTEST, &SkinDialog::HitTest);
     OnMessage(WM_SIZE, &SkinDialog::OnSize);
     OnMessage(WM_SHOWWINDOW, &SkinDialog::OnShowWindow);
+    OnMessage(WM_SETFOCUS, &SkinDialog::OnSetFocus);
     OnCommand(MinimizeCommand, &SkinDialog::OnMinimizeButton);
     OnCommand(HelpCommand, &SkinDialog::OnHelpButton);
     OnCommand(CloseCommand, &SkinDialog::OnCloseButton);
@@ -35,13 +34,16 @@ bool SkinDialog::OnInitDialog()
 {
     ChangeStyle(0, WS_CLIPCHILDREN);
     SkinControls();
+    AlignBandButtons();
     if (!noCaption) CreateCaptionButtons();
     return CDialog::OnInitDialog();
 }
 
 void SkinDialog::SkinControls()
 {
+    skinned.clear();
     for (HWND child = GetWindow(*this, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        SkinField(child);
         wchar_t className[16] = {};
         GetClassNameW(child, className, 16);
         const DWORD style = DWORD(GetWindowLongPtrW(child, GWL_STYLE)), type = style & BS_TYPEMASK;
@@ -55,6 +57,20 @@ void SkinDialog::SkinControls()
             skinned.back()->Subclass(child);
             if (checked) skinned.back()->Check(true);
         }
+    }
+}
+
+// The bands have pixels and the template has units of the font: the buttons are put into the middle.
+void SkinDialog::AlignBandButtons()
+{
+    const CRect band = BottomBandRect();
+    for (HWND child = GetWindow(*this, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        const CWnd* const button = dynamic_cast<SkinButton*>(CWnd::FromHandle(child));
+        if (!button) continue;
+        const CRect rect = button->RectInParent();
+        if (band.Contains(rect.Center()))
+            SetWindowPos(child, nullptr, rect.left, band.Center().y - rect.Height() / 2, 0, 0,
+                         SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     }
 }
 
@@ -143,7 +159,7 @@ LRESULT SkinDialog::ColorControl(WPARAM wParam, LPARAM lParam)
 
 HBRUSH SkinDialog::OnCtlColor(HDC dc, HWND control)
 {
-    return SkinHost::Get().CtlColorTransparent(HBRUSH(Default()), dc, control);
+    return SkinHost::Get().CtlColorTransparent(dc, control);
 }
 
 LRESULT SkinDialog::HitTest(WPARAM, LPARAM lParam)
@@ -171,6 +187,13 @@ LRESULT SkinDialog::OnShowWindow(WPARAM, LPARAM)
 {
     if (!noCaption) SetText(title);
     return Default();
+}
+
+// The keyboard stays here when no control wants it.
+void SkinDialog::OnSetFocus()
+{
+    const HWND next = GetNextDlgTabItem(*this, nullptr, FALSE);
+    if (next && GetWindowLongPtrW(next, GWL_STYLE) & WS_TABSTOP) Default();
 }
 
 // The program goes down as a whole: a dialog alone would leave its locked owner behind.

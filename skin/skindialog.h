@@ -48,9 +48,11 @@ private:
     LRESULT HitTest(WPARAM, LPARAM lParam);
     LRESULT OnSize(WPARAM, LPARAM);
     LRESULT OnShowWindow(WPARAM, LPARAM);
+    void OnSetFocus();
     void CreateCaptionButtons();
     void PlaceCaptionButtons();
     void SkinControls();
+    void AlignBandButtons();
 
     FlatButton minimizeButton, helpButton, closeButton;
     std::vector<std::unique_ptr<CButton>> skinned; // the buttons that the derived dialog has no objects for

@@ -59,14 +59,20 @@ void SkinHost::DrawCaptionBand(const CWnd& window, std::string_view title, const
     dc.DrawText(title, place, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
 
-HBRUSH SkinHost::CtlColorTransparent(HBRUSH standard, HDC dc, HWND control) const
+HBRUSH SkinHost::CtlColorTransparent(HDC dc, HWND control) const
 {
+    const bool enabled = IsWindowEnabled(control);
+    SetTextColor(dc, enabled ? look.staticTextColor : look.disabledTextColor);
     wchar_t className[16] = {};
     GetClassNameW(control, className, 16);
     for (const wchar_t* field : {L"Edit", L"ListBox", L"ComboBox", L"ComboLBox"})
-        if (lstrcmpiW(className, field) == 0) return standard;
+        if (lstrcmpiW(className, field) == 0) {
+            const COLORREF color = enabled ? look.fieldColor : look.dialogColor;
+            SetBkColor(dc, color);
+            SetDCBrushColor(dc, color);
+            return HBRUSH(GetStockObject(DC_BRUSH));
+        }
     const HBRUSH brush = ParentBackgroundBrush(control, dc);
     SetBkMode(dc, TRANSPARENT);
-    SetTextColor(dc, look.staticTextColor);
     return brush;
 }

@@ -24,8 +24,8 @@ public:
     // context.
     void DrawCaptionBand(const CWnd& window, std::string_view title, const CRect& band, const CDC& dc) const;
     // Answers WM_CTLCOLOR...: static texts lie in a light colour on what their parent paints under them,
-    // which it must do for WM_PRINTCLIENT too. Fields keep the standard brush.
-    HBRUSH CtlColorTransparent(HBRUSH standard, HDC dc, HWND control) const;
+    // which it must do for WM_PRINTCLIENT too. Edit boxes and lists get the colour of fields.
+    HBRUSH CtlColorTransparent(HDC dc, HWND control) const;
 
     // What the "?" of every skinned dialog does.
     virtual void ShowHelp() = 0;

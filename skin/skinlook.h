@@ -21,6 +21,7 @@ struct SkinLook
     COLORREF panelColor = RGB(62, 62, 62); // task-pane pages and property dialogs
     COLORREF staticTextColor = RGB(240, 240, 240);
     COLORREF disabledTextColor = RGB(150, 150, 150);
+    COLORREF fieldColor = RGB(50, 50, 50); // edit boxes, list boxes and combo boxes
     COLORREF borderColor = RGB(128, 128, 128);
     COLORREF accentColor = RGB(118, 186, 222); // what has the focus, what is chosen, rules beside headings
 
@@ -60,4 +61,21 @@ struct SkinLook
     } progressWindow;
 
     int tooltipTemplate = 0, commandListTemplate = 0;
+
+    CStringArray pageTips; // of the grids' buttons: first, previous, next and last page
+
+    // Lists, tree-lists and their scroll bars.
+    struct
+    {
+        COLORREF backColor = RGB(50, 50, 50);
+        Gradient treeBackground{RGB(58, 58, 58), RGB(46, 46, 46)};
+        COLORREF textColor = RGB(236, 236, 236);
+        COLORREF gridColor = RGB(66, 66, 66);
+        Gradient header{RGB(106, 106, 106), RGB(86, 86, 86)};
+        COLORREF selectionColor = RGB(48, 104, 136);
+        COLORREF idleSelectionColor = RGB(88, 88, 88); // another window has the focus
+        int rowHeight = 20;
+        COLORREF trackColor = RGB(58, 58, 58);
+        COLORREF thumbColor = RGB(118, 118, 118);
+    } list;
 };

@@ -1,8 +1,12 @@
 #include "editor/app/editorapp.h"
 
 #include "editor/app/editormainwindow.h"
+#include "editor/app/resource.h"
 #include "editor/resource.h"
-#include "framework/resources.h"
+#include "skin/help.h"
+#include "skin/skinmessagebox.h"
+
+#include "skin/templates.h"
 
 bool EditorApp::InitInstance()
 {
@@ -26,7 +30,19 @@ int EditorApp::ExitInstance()
 
 void EditorApp::LoadLook()
 {
-    look.productName = LoadText(IDS_PRODUCT_NAME);
+    LoadTemplates(look);
+    appIconImage = LoadImageFromResource(IDB_CAPTION_ICON);
+    look.captionImage = appIconImage.get();
+    look.tooltipTemplate = IDD_TOOLTIP;
+    look.commandListTemplate = IDD_COMMAND_LIST;
 }
 
-void EditorApp::ShowHelp() {}
+int EditorApp::DoMessageBox(const CString& text, UINT type)
+{
+    return ShowSkinMessage(text, type);
+}
+
+void EditorApp::ShowHelp()
+{
+    ShowKeyboardHelp(PRODUCT_VERSION_TEXT);
+}

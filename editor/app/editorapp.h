@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 
+#include "common/images.h"
 #include "common/sharedblock.h"
 #include "framework/app.h"
 #include "framework/gdiplussession.h"
@@ -12,6 +13,7 @@
 class EditorApp : public CWinApp, public SkinHost
 {
 public:
+    int DoMessageBox(const CString& text, UINT type) override;
     void ShowHelp() override;
 
 private:
@@ -21,6 +23,6 @@ private:
 
     CHandle instanceMapping;
     std::optional<GdiplusSession> gdiplus;
-    std::unique_ptr<Gdiplus::Image> appIconImage;
+    ImagePtr appIconImage;
     SharedBlock sharedBlock;
 };

@@ -1,3 +1,16 @@
 #pragma once
 
 #define IDD_EDITOR_MAIN 102
+
+// The templates of the kit: skin/skin.rc
+#define IDD_MESSAGE_BOX 158
+#define IDC_MESSAGE_FIRST 1339
+#define IDC_MESSAGE_SECOND 1340
+#define IDC_MESSAGE_NO_TIPS 1357
+#define IDD_PROGRESS 364
+#define IDC_PROGRESS_BAR 1261
+#define IDC_PROGRESS_MESSAGE 1263
+#define IDC_PROGRESS_PERCENT 1265
+#define IDC_PROGRESS_CANCEL 1363
+#define IDD_TOOLTIP 248
+#define IDD_COMMAND_LIST 415

@@ -19,6 +19,12 @@ const AVCodec* FindCodecByName(const CString& name, AVMediaType type, bool encod
     return codec;
 }
 
+bool HasSameSubtitles(AVCodecID first, AVCodecID second)
+{
+    const AVCodecDescriptor *from = avcodec_descriptor_get(first), *to = avcodec_descriptor_get(second);
+    return from && to && from->props & to->props & (AV_CODEC_PROP_TEXT_SUB | AV_CODEC_PROP_BITMAP_SUB);
+}
+
 void CopySideData(const AVStream& from, AVStream& to, AVPacketSideDataType type)
 {
     size_t size = 0;

@@ -7,6 +7,9 @@
 // type.
 const AVCodec* FindCodecByName(const CString& name, AVMediaType type, bool encoder);
 
+// Subtitles are texts or pictures, and neither becomes the other.
+bool HasSameSubtitles(AVCodecID first, AVCodecID second);
+
 // What describes a whole stream beside its codec, such as the rotation of a phone's video.
 void CopySideData(const AVStream& from, AVStream& to, AVPacketSideDataType type);
 

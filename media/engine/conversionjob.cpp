@@ -101,21 +101,29 @@ void ConversionJob::CloseFullFiles()
             for (auto& stream : output->streams) stream->Close();
 }
 
+void ConversionJob::EndWaiting()
+{
+    for (auto& input : inputs) input->isWaiting = false;
+    ForEachStream(outputs, [](OutputStream& stream) { stream.isWaiting = false; });
+}
+
 bool ConversionJob::Step()
 {
     OutputStream* output = NextOutput();
     if (!output) {
         // Devices may have something in a moment.
         const bool isWaiting = std::ranges::any_of(inputs, [](auto& input) { return input->isWaiting; });
-        for (auto& input : inputs) input->isWaiting = false;
-        ForEachStream(outputs, [](OutputStream& stream) { stream.isWaiting = false; });
+        EndWaiting();
         if (isWaiting) av_usleep(10000);
         return isWaiting;
     }
     InputFile* input = output->MissingInput();
     if (input && !input->hasEnded) {
         input->Step();
-        if (input->isWaiting) output->isWaiting = true;
+        if (input->isWaiting)
+            output->isWaiting = true;
+        else
+            EndWaiting();
         ForEachStream(outputs, [](OutputStream& stream) { stream.TakeFrames(); });
     } else if (input) {
         output->End();
@@ -138,13 +146,8 @@ bool ConversionJob::SkipDevices()
 void ConversionJob::Finish(bool wasStopped)
 {
     for (auto& input : inputs) input->End();
-    for (auto& graph : graphs)
-        while (graph->Request() >= 0)
-            ForEachStream(outputs, [](OutputStream& stream) { stream.TakeFrames(); });
-    ForEachStream(outputs, [](OutputStream& stream) {
-        stream.TakeFrames();
-        stream.End();
-    });
+    for (auto& graph : graphs) graph->Empty();
+    ForEachStream(outputs, [](OutputStream& stream) { stream.End(); });
     CheckDecoding();
     if (!wasStopped && !WrittenBytes() && !outputs.front()->streams.empty())
         Fail(AVERROR_INVALIDDATA,

@@ -35,6 +35,7 @@ private:
     void OpenInput(FileGroup& group);
     void OpenOutput(FileGroup& group);
     OutputStream* NextOutput();
+    void EndWaiting();
     void CloseFullFiles();
     void CheckDecoding() const;
 

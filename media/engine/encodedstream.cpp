@@ -61,8 +61,7 @@ void EncodedStream::Open()
     if (result < 0)
         Fail(result,
              "Error while opening encoder for output stream %s - maybe incorrect parameters such as "
-             "bit_rate, rate, "
-             "width or height",
+             "bit_rate, rate, width or height",
              Name().c_str());
     CheckUnusedOptions(codecOptions);
     if (encoder->bit_rate && encoder->bit_rate < 1000)
@@ -100,8 +99,7 @@ InputFile* EncodedStream::MissingInput()
 {
     FilterGraph& graph = input->graph;
     const int result = graph.Request();
-    for (auto& output : graph.outputs)
-        if (output->stream) output->stream->TakeFrames();
+    graph.TakeFrames();
     if (result >= 0 || result == AVERROR_EOF) return nullptr;
     if (result != AVERROR(EAGAIN)) Fail(result, "Error while filtering: %s", ErrorText(result).c_str());
     InputFile* file = graph.WantedFile();

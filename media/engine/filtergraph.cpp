@@ -1,5 +1,7 @@
 #include "media/engine/filtergraph.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 #include "media/engine/encodedstream.h"
@@ -35,6 +37,19 @@ void Check(int result, const char* what)
 
 constexpr char configuring[] = "Error configuring filters";
 
+// Phones film as they are held and note how the picture is to be turned.
+std::vector<std::pair<const char*, const char*>> TurningFilters(const AVStream& stream)
+{
+    size_t size = 0;
+    const uint8_t* matrix = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, &size);
+    if (!matrix || size < 9 * sizeof(int32_t)) return {};
+    const double angle = av_display_rotation_get(reinterpret_cast<const int32_t*>(matrix)); // to the left
+    if (std::abs(angle - 90) < 1) return {{"transpose", "cclock"}};
+    if (std::abs(angle + 90) < 1) return {{"transpose", "clock"}};
+    if (std::abs(angle) > 179) return {{"hflip", ""}, {"vflip", ""}};
+    return {};
+}
+
 } // namespace
 
 FilterInput::FilterInput(FilterGraph& graph, AVMediaType type, InputStream& stream)
@@ -51,7 +66,13 @@ void FilterInput::DescribeDecoder()
     if (!format) throw std::bad_alloc();
     stream.OpenDecoder();
     const AVCodecContext& decoder = *stream.decoder;
-    if (type == AVMEDIA_TYPE_VIDEO) {
+    if (stream.Type() == AVMEDIA_TYPE_SUBTITLE) {
+        if (!stream.canvas) stream.canvas = std::make_unique<SubtitleCanvas>(stream);
+        format->format = SubtitleCanvas::pixelFormat;
+        format->width = stream.canvas->width;
+        format->height = stream.canvas->height;
+        format->time_base = stream.stream->time_base;
+    } else if (type == AVMEDIA_TYPE_VIDEO) {
         format->format = decoder.pix_fmt;
         format->width = decoder.width;
         format->height = decoder.height;
@@ -106,7 +127,10 @@ void FilterInput::Send(AVFrame& frame, bool keep)
 
 void FilterInput::End()
 {
-    if (std::exchange(hasEnded, true)) return;
+    if (hasEnded) return;
+    // Mixers forget what nobody has asked for when an input ends.
+    if (graph.inputs.size() > 1) graph.Empty();
+    hasEnded = true;
     const int result = av_buffersrc_add_frame_flags(source, nullptr, AV_BUFFERSRC_FLAG_PUSH);
     if (result < 0 && result != AVERROR_EOF)
         Fail(result, "Error while filtering: %s", ErrorText(result).c_str());
@@ -126,9 +150,12 @@ void FilterInput::Connect(AVFilterInOut& pad, bool isFirst)
     const EngineOptions& settings = graph.settings;
     AVFilterContext* last = source;
     // The file was entered at a key frame before the wanted start.
-    if (stream.file.seekedTo && !settings.copyTs)
-        last = graph.Append(last, 0, isVideo ? "trim" : "atrim", "start=0");
+    if (stream.file.seekedTo)
+        last = graph.Append(last, 0, isVideo ? "trim" : "atrim",
+                            Format("start=%" PRId64 "us", settings.copyTs ? stream.file.seekedTo : 0));
     if (isVideo && settings.deinterlace) last = graph.Append(last, 0, "yadif", "");
+    for (const auto& [filter, arguments] : TurningFilters(*stream.stream))
+        last = graph.Append(last, 0, filter, arguments);
     if (!isVideo && settings.audioVolume != 256)
         last = graph.Append(last, 0, "volume", Format("%f", settings.audioVolume / 256.0));
     if (!isVideo && settings.audioSyncMethod > 0)
@@ -179,9 +206,12 @@ InputStream& FilterGraph::FindInput(const AVFilterInOut& pad, AVMediaType type, 
             Fail(AVERROR(EINVAL), "Invalid file index %ld in filtergraph description %s.", file,
                  description.c_str());
         if (*specifier == ':') ++specifier;
+        // Picture subtitles can be laid over a film.
+        const auto fits = [type](AVMediaType other) {
+            return other == type || (type == AVMEDIA_TYPE_VIDEO && other == AVMEDIA_TYPE_SUBTITLE);
+        };
         for (auto& stream : files[file]->streams)
-            if (stream->Type() == type &&
-                MatchesStream(files[file]->context.get(), stream->stream, specifier))
+            if (fits(stream->Type()) && MatchesStream(files[file]->context.get(), stream->stream, specifier))
                 return *stream;
         Fail(AVERROR(EINVAL), "Stream specifier '%s' in filtergraph description %s matches no streams.",
              specifier, description.c_str());
@@ -251,10 +281,24 @@ void FilterGraph::ConnectOutput(FilterOutput& output, AVFilterInOut& pad)
     output.sink = Append(last, from, sink, "");
 }
 
+void FilterGraph::TakeFrames()
+{
+    for (auto& output : outputs)
+        if (output->stream) output->stream->TakeFrames();
+}
+
+void FilterGraph::Empty()
+{
+    const auto isOpen = [](auto& output) { return output->stream && !output->stream->hasEnded; };
+    // A source inside the graph may never come to an end.
+    for (int i = 0; i < 1000 && std::ranges::any_of(outputs, isOpen) && Request() >= 0; ++i) TakeFrames();
+    TakeFrames();
+}
+
 InputFile* FilterGraph::WantedFile() const
 {
     InputFile* wanted = nullptr;
-    int most = 0;
+    int most = -1;
     for (auto& input : inputs) {
         InputFile& file = input->stream.file;
         if (file.isWaiting || file.hasEnded) continue;

@@ -69,6 +69,10 @@ public:
 
     // Asks for one more frame. Returns 0, AVERROR(EAGAIN) when it needs input first, or AVERROR_EOF.
     int Request() { return avfilter_graph_request_oldest(graph.get()); }
+    // Encodes what has come out.
+    void TakeFrames();
+    // Asks for all that can come without new input, and takes it.
+    void Empty();
     // The file whose frames are missed most; null when all must wait or have ended.
     InputFile* WantedFile() const;
 

@@ -156,10 +156,13 @@ void InputStream::DecodeSubtitles(const AVPacket* packet)
             }
             std::swap(held, ready);
         }
+        if (ready && canvas) canvas->Show(&*ready);
         if (ready && ready->num_rects)
             for (SubtitleStream* output : subtitles) output->Encode(*ready);
         if (packet || !got) break;
     }
-    if (!packet)
-        for (SubtitleStream* output : subtitles) output->End();
+    if (packet) return;
+    for (SubtitleStream* output : subtitles) output->End();
+    if (canvas) canvas->End();
+    for (FilterInput* filter : filters) filter->End();
 }

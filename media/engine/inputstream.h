@@ -6,6 +6,7 @@
 
 #include "media/engine/filtergraph.h"
 #include "media/engine/options.h"
+#include "media/engine/subtitlecanvas.h"
 
 class CopiedStream;
 class InputFile;
@@ -57,6 +58,7 @@ public:
     std::vector<FilterInput*> filters;
     std::vector<CopiedStream*> copies;
     std::vector<SubtitleStream*> subtitles;
+    std::unique_ptr<SubtitleCanvas> canvas; // when filters take subtitles for a film
 
 private:
     void FollowClock(const AVPacket& packet);

@@ -111,6 +111,7 @@ void OutputFile::Write(AVPacket& packet)
 void OutputFile::WriteTrailer()
 {
     int result = av_write_trailer(context.get());
+    finalSize = Size();
     if (output) {
         const int closed = avio_close(output.release());
         context->pb = nullptr;
@@ -121,5 +122,5 @@ void OutputFile::WriteTrailer()
 
 int64_t OutputFile::Size() const
 {
-    return context->pb ? std::max(avio_size(context->pb), avio_tell(context->pb)) : 0;
+    return context->pb ? std::max(avio_size(context->pb), avio_tell(context->pb)) : finalSize;
 }

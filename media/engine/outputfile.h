@@ -37,6 +37,7 @@ private:
     PendingFile target;
     std::unique_ptr<AVIOContext, ReleaseByValue<avio_close>> output;
     const int64_t limitFileSize;
+    int64_t finalSize = 0;
     Dictionary formatOptions;
 
 public:

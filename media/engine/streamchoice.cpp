@@ -2,6 +2,7 @@
 
 #include "media/engine/attachment.h"
 #include "media/engine/audiostream.h"
+#include "media/engine/codecs.h"
 #include "media/engine/copiedstream.h"
 #include "media/engine/log.h"
 #include "media/engine/subtitlestream.h"
@@ -17,13 +18,6 @@ int64_t Score(const InputStream& stream, bool wantsCover)
     if (wantsCover && !isCover) return 0;
     if (isCover && !wantsCover) return 1; // better than nothing
     return int64_t{parameters.width} * parameters.height;
-}
-
-// Subtitles are texts or pictures, and neither becomes the other.
-bool HasSameSubtitles(AVCodecID first, AVCodecID second)
-{
-    const AVCodecDescriptor *from = avcodec_descriptor_get(first), *to = avcodec_descriptor_get(second);
-    return from && to && from->props & to->props & (AV_CODEC_PROP_TEXT_SUB | AV_CODEC_PROP_BITMAP_SUB);
 }
 
 } // namespace

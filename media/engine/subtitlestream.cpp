@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "media/engine/codecs.h"
 #include "media/engine/inputfile.h"
 #include "media/engine/log.h"
 #include "media/engine/outputfile.h"
@@ -24,6 +25,9 @@ SubtitleStream::SubtitleStream(OutputFile& file, AVStream* stream, const AVCodec
 
 void SubtitleStream::Open()
 {
+    if (!HasSameSubtitles(source.stream->codecpar->codec_id, codec->id))
+        Fail(AVERROR(EINVAL), "Subtitles of the kind %s cannot become %s",
+             avcodec_get_name(source.stream->codecpar->codec_id), codec->name);
     source.OpenDecoder();
     const AVCodecContext& decoder = *source.decoder;
     encoder->time_base = milliseconds;

@@ -1,5 +1,6 @@
 #include "media/engine/videostream.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <fstream>
@@ -29,25 +30,40 @@ uint16_t* ParseMatrix(const CString& text)
     return matrix;
 }
 
-CString JoinPixelFormats(const AVPixelFormat* formats)
+// The formats that the encoder takes; none when it takes all.
+std::vector<AVPixelFormat> PixelFormatsOf(const AVCodec& codec, const char* strictness)
+{
+    std::vector<AVPixelFormat> formats;
+    for (auto format = codec.pix_fmts; format && *format != AV_PIX_FMT_NONE; ++format)
+        formats.push_back(*format);
+    // JPEG has the full range of colours; a smaller one must be asked for by "-strict unofficial" or less.
+    const bool isJpeg = codec.id == AV_CODEC_ID_MJPEG || codec.id == AV_CODEC_ID_LJPEG;
+    if (isJpeg && !(strictness && std::strchr("-ue", *strictness)))
+        std::erase_if(formats, [](AVPixelFormat format) {
+            return format == AV_PIX_FMT_YUV420P || format == AV_PIX_FMT_YUV422P ||
+                   format == AV_PIX_FMT_YUV444P;
+        });
+    return formats;
+}
+
+CString JoinPixelFormats(const std::vector<AVPixelFormat>& formats)
 {
     CString names;
-    for (; *formats != AV_PIX_FMT_NONE; ++formats)
-        names += (names.empty() ? "" : "|") + CString(av_get_pix_fmt_name(*formats));
+    for (const AVPixelFormat format : formats)
+        names += (names.empty() ? "" : "|") + CString(av_get_pix_fmt_name(format));
     return names;
 }
 
 // The wanted format, or the one of the encoder's that loses least.
-AVPixelFormat ChoosePixelFormat(const AVCodec& codec, AVPixelFormat wanted)
+AVPixelFormat ChoosePixelFormat(const AVCodec& codec, const std::vector<AVPixelFormat>& formats,
+                                AVPixelFormat wanted)
 {
-    if (!codec.pix_fmts) return wanted;
+    if (formats.empty() || std::ranges::find(formats, wanted) != formats.end()) return wanted;
     AVPixelFormat best = AV_PIX_FMT_NONE;
     const AVPixFmtDescriptor* description = av_pix_fmt_desc_get(wanted);
     const bool hasAlpha = description && description->flags & AV_PIX_FMT_FLAG_ALPHA;
-    for (const AVPixelFormat* format = codec.pix_fmts; *format != AV_PIX_FMT_NONE; ++format) {
-        if (*format == wanted) return wanted;
-        best = av_find_best_pix_fmt_of_2(best, *format, wanted, hasAlpha, nullptr);
-    }
+    for (const AVPixelFormat format : formats)
+        best = av_find_best_pix_fmt_of_2(best, format, wanted, hasAlpha, nullptr);
     Log(AV_LOG_WARNING, "Incompatible pixel format '%s' for codec '%s', auto-selecting format '%s'\n",
         av_get_pix_fmt_name(wanted), codec.name, av_get_pix_fmt_name(best));
     return best;
@@ -131,12 +147,14 @@ EncodedStream::FilterSteps VideoStream::FiltersBefore() const
     if (encoder->width && encoder->height)
         steps.push_back(
             {"scale", Format("%d:%d:%s", encoder->width, encoder->height, scalerOptions.c_str())});
+    const auto known = PixelFormatsOf(*codec, codecOptions.Get("strict"));
+    const AVPixelFormat wanted = encoder->pix_fmt;
+    const bool isSettled = keepPixelFormat || avcodec_is_open(encoder.get());
     CString formats;
-    if (encoder->pix_fmt != AV_PIX_FMT_NONE)
-        formats = av_get_pix_fmt_name(keepPixelFormat ? encoder->pix_fmt
-                                                      : ChoosePixelFormat(*codec, encoder->pix_fmt));
-    else if (codec->pix_fmts && !keepPixelFormat)
-        formats = JoinPixelFormats(codec->pix_fmts);
+    if (wanted != AV_PIX_FMT_NONE)
+        formats = av_get_pix_fmt_name(isSettled ? wanted : ChoosePixelFormat(*codec, known, wanted));
+    else if (!keepPixelFormat)
+        formats = JoinPixelFormats(known);
     if (!formats.empty()) steps.push_back({"format", formats});
     return steps;
 }
@@ -221,64 +239,81 @@ VideoSync VideoStream::SyncMethod() const
     return flags & AVFMT_NOTIMESTAMPS ? SyncPassthrough : SyncVariableRate;
 }
 
-int64_t VideoStream::Copies(double time)
+int64_t VideoStream::PlaceFor(double time) const
 {
-    const double ahead = time - static_cast<double>(next);
+    const double ahead = time - static_cast<double>(place);
+    const int64_t nearest = std::llrint(time);
     switch (SyncMethod()) {
-    case SyncConstantRate:
-        // Some room on both sides keeps uneven times from dropping and repeating by turns.
-        if (ahead < -1.1) return 0;
-        return std::max<int64_t>(std::llrint(ahead + 1), 1);
+    case SyncConstantRate: // some room on both sides keeps uneven times from dropping and repeating by turns
+        return ahead < 0.1 ? place : std::max(place + 1, nearest);
     case SyncVariableRate:
-        if (ahead <= -0.6) return 0;
-        if (ahead > 0.6) next = std::llrint(time);
-        return 1;
+        return ahead <= 0.4 ? place : ahead > 1.6 ? nearest : place + 1;
+    case SyncDrop: // the times of the source do not count
+        return place + 1;
     default:
-        next = std::max(next, static_cast<int64_t>(std::llrint(time)));
-        return 1;
+        return std::max(place + 1, nearest);
     }
 }
 
 void VideoStream::Encode(AVFrame* picture)
 {
     if (!picture) {
-        // The last picture of a slower source stands as long as the others did.
-        if (previous && SyncMethod() == SyncConstantRate)
-            while (!hasEnded && previousEnd - static_cast<double>(next) > 0.5) {
-                EncodeOnce(*previous);
-                ++duplicated;
-            }
+        // The last picture stands as long as the others did.
+        const double left = heldUntil - static_cast<double>(place);
+        const bool mayDrop = SyncMethod() == SyncConstantRate || SyncMethod() == SyncVariableRate;
+        if (held && (left > 0.01 || !frameNumber || !mayDrop))
+            EncodeHeld(std::max<int64_t>(std::llrint(left), 1));
         return SendToEncoder(nullptr);
     }
-    const double time = picture->pts == AV_NOPTS_VALUE ? static_cast<double>(next) : sinkTime;
-    int64_t copies = std::min(Copies(time), maxFrames - frameNumber);
-    if (static_cast<double>(copies) > file.settings.dtsErrorThreshold * 30) {
-        Log(AV_LOG_ERROR, "%" PRId64 " frame duplication too large, skipping\n", copies - 1);
-        copies = 0;
+    const double time =
+        picture->pts == AV_NOPTS_VALUE ? static_cast<double>(place + (held != nullptr)) : sinkTime;
+    if (held) {
+        const int64_t next = PlaceFor(time);
+        if (static_cast<double>(next - place) > file.settings.dtsErrorThreshold * 30) {
+            Log(AV_LOG_ERROR, "%" PRId64 " frame duplication too large, skipping\n", next - place - 1);
+            ++dropped;
+            return;
+        }
+        if (next > place)
+            EncodeHeld(next - place);
+        else
+            ++dropped;
+        place = next;
+    } else if (SyncMethod() == SyncVariableRate || SyncMethod() == SyncPassthrough) {
+        place = std::max<int64_t>(std::llrint(time), 0);
     }
-    if (copies <= 0) {
-        ++dropped;
-        return;
-    }
-    duplicated += copies - 1;
-    // Until this picture's time the one before it is seen.
-    for (; copies > 1 && !hasEnded; --copies) EncodeOnce(previous ? *previous : *picture);
-    if (!hasEnded) EncodeOnce(*picture);
-    if (SyncMethod() != SyncConstantRate) return;
-    if (!previous) previous = NewFrame();
-    av_frame_unref(previous.get());
-    if (av_frame_ref(previous.get(), picture) < 0) throw std::bad_alloc();
-    const AVRational rate = input ? av_buffersink_get_frame_rate(input->sink) : AVRational{};
-    previousEnd = time + (rate.num > 0 ? av_q2d(frameRate) / av_q2d(rate) : 1);
+    Hold(*picture, time);
 }
 
-void VideoStream::EncodeOnce(AVFrame& picture)
+// Keeps the picture until it is known how long it is seen.
+void VideoStream::Hold(const AVFrame& picture, double time)
 {
-    const int64_t time = av_rescale_q(next, encoder->time_base, AV_TIME_BASE_Q);
-    if (!IsWithinLimits(time)) return;
-    picture.pts = next;
+    if (!held) held = NewFrame();
+    av_frame_unref(held.get());
+    if (av_frame_ref(held.get(), &picture) < 0) throw std::bad_alloc();
+    const AVRational rate = input ? av_buffersink_get_frame_rate(input->sink) : AVRational{};
+    heldUntil = time + (rate.num > 0 ? av_q2d(frameRate) / av_q2d(rate) : 1);
+    position = av_rescale_q(place + 1, encoder->time_base, AV_TIME_BASE_Q);
+}
+
+void VideoStream::EncodeHeld(int64_t places)
+{
+    if (SyncMethod() != SyncConstantRate) places = 1;
+    for (int64_t i = 0; i < places && !IsFull(); ++i) {
+        const int64_t time = av_rescale_q(place + i, encoder->time_base, AV_TIME_BASE_Q);
+        if (!IsWithinLimits(time)) return;
+        held->pts = place + i;
+        held->pict_type = keyFrames.IsDue(time) ? AV_PICTURE_TYPE_I : AV_PICTURE_TYPE_NONE;
+        PreparePicture(*held);
+        SendToEncoder(held.get());
+        ++frameNumber;
+        duplicated += i > 0;
+    }
+}
+
+void VideoStream::PreparePicture(AVFrame& picture)
+{
     picture.quality = encoder->global_quality;
-    picture.pict_type = keyFrames.IsDue(time) ? AV_PICTURE_TYPE_I : AV_PICTURE_TYPE_NONE;
     if (picture.interlaced_frame) {
         if (topFieldFirst >= 0) picture.top_field_first = topFieldFirst;
         const bool isMjpeg = codec->id == AV_CODEC_ID_MJPEG;
@@ -286,10 +321,6 @@ void VideoStream::EncodeOnce(AVFrame& picture)
                                                        : (isMjpeg ? AV_FIELD_BB : AV_FIELD_BT);
     } else
         encoder->field_order = AV_FIELD_PROGRESSIVE;
-    SendToEncoder(&picture);
-    ++next;
-    ++frameNumber;
-    position = av_rescale_q(next, encoder->time_base, AV_TIME_BASE_Q);
 }
 
 void VideoStream::PacketIsReady(const AVPacket& packet)
@@ -297,7 +328,7 @@ void VideoStream::PacketIsReady(const AVPacket& packet)
     size_t size = 0;
     if (const uint8_t* data = av_packet_get_side_data(&packet, AV_PKT_DATA_QUALITY_STATS, &size);
         data && size >= 4)
-        quality = AV_RL32(data) / static_cast<double>(FF_QP2LAMBDA);
+        quality = static_cast<int32_t>(AV_RL32(data)) / static_cast<double>(FF_QP2LAMBDA);
     if (passLog && encoder->stats_out) std::fputs(encoder->stats_out, passLog.get());
     if (!file.settings.videoStatsFile.empty()) WriteStatistics(packet);
 }
@@ -310,11 +341,11 @@ void VideoStream::WriteStatistics(const AVPacket& packet)
     }
     const double frame = av_q2d(encoder->time_base);
     const double time = std::max(static_cast<double>(packet.pts) * frame, 0.01);
+    const double written = static_cast<double>(bytes + packet.size);
     std::fprintf(
         statistics.get(),
         "frame= %5d q= %2.1f f_size= %6d s_size= %8.0fkB time= %0.3f br= %7.1fkbits/s avg_br= %7.1fkbits/s "
         "type= %c\n",
-        static_cast<int>(frameNumber), quality, packet.size, static_cast<double>(bytes) / 1024, time,
-        packet.size * 8 / frame / 1000, static_cast<double>(bytes) * 8 / time / 1000,
-        packet.flags & AV_PKT_FLAG_KEY ? 'I' : 'P');
+        ++describedPackets, quality, packet.size, written / 1024, time, packet.size * 8 / frame / 1000,
+        written * 8 / time / 1000, packet.flags & AV_PKT_FLAG_KEY ? 'I' : 'P');
 }

@@ -30,9 +30,11 @@ private:
     void SetColours();
     void PreparePasses();
     VideoSync SyncMethod() const;
-    // How often this picture is written so that the next one finds its place.
-    int64_t Copies(double time);
-    void EncodeOnce(AVFrame& picture);
+    // Where a picture of this time goes. The place of the held one means that there is none left for it.
+    int64_t PlaceFor(double time) const;
+    void Hold(const AVFrame& picture, double time);
+    void EncodeHeld(int64_t places);
+    void PreparePicture(AVFrame& picture);
     void WriteStatistics(const AVPacket& packet);
 
     AVRational frameRate{0, 1};
@@ -44,9 +46,11 @@ private:
     CString passLogFile;
     TextFile passLog{nullptr, std::fclose};
     TextFile statistics{nullptr, std::fclose};
+    int describedPackets = 0;
     KeyFrameTimes keyFrames;
 
-    int64_t next = 0;  // place of the next picture, in the encoder's time base
-    FramePtr previous; // fills the places until the next one comes
-    double previousEnd = 0;
+    // Places and times are counted in the encoder's time base: one picture takes one place.
+    FramePtr held; // the newest picture, not yet encoded
+    int64_t place = 0;
+    double heldUntil = 0;
 };

@@ -1,8 +1,13 @@
 #include "recorder/app/recorderapp.h"
 
-#include "framework/resources.h"
+#include "skin/help.h"
+#include "skin/skinmessagebox.h"
+#include "recorder/app/recorderlook.h"
 #include "recorder/app/recorderpanel.h"
+#include "recorder/app/resource.h"
 #include "recorder/resource.h"
+
+#include "skin/templates.h"
 
 bool RecorderApp::InitInstance()
 {
@@ -38,13 +43,18 @@ bool RecorderApp::HandBack(const CString& recording)
 
 void RecorderApp::LoadLook()
 {
-    look.productName = LoadText(IDS_PRODUCT_NAME);
-    look.caption = {RGB(44, 44, 44), RGB(84, 84, 84)};
-    look.bottomBandColor = RGB(52, 52, 52);
-    look.bandLineColor = RGB(112, 112, 112);
-    look.button = {RGB(132, 132, 132), RGB(84, 84, 84)};
-    look.activeButton = {RGB(150, 150, 150), RGB(98, 98, 98)};
-    look.progress = {RGB(144, 238, 144), RGB(84, 180, 90)};
+    LoadTemplates(look);
+    captionImage = LoadImageFromResource(IDB_CAPTION_ICON);
+    look.captionImage = captionImage.get();
+    SetRecorderColors(look);
 }
 
-void RecorderApp::ShowHelp() {}
+int RecorderApp::DoMessageBox(const CString& text, UINT type)
+{
+    return ShowSkinMessage(text, type);
+}
+
+void RecorderApp::ShowHelp()
+{
+    ShowKeyboardHelp(PRODUCT_VERSION_TEXT);
+}

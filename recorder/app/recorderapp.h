@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 
+#include "common/images.h"
 #include "common/sharedblock.h"
 #include "framework/app.h"
 #include "framework/gdiplussession.h"
@@ -13,6 +14,7 @@
 class RecorderApp : public CWinApp, public SkinHost
 {
 public:
+    int DoMessageBox(const CString& text, UINT type) override;
     void ShowHelp() override;
 
     // Gives the editor the new recording, or no text when there is none. False when the editor is gone.
@@ -25,5 +27,5 @@ private:
 
     CHandle instanceMapping;
     std::optional<GdiplusSession> gdiplus;
-    std::unique_ptr<Gdiplus::Image> captionImage;
+    ImagePtr captionImage;
 };

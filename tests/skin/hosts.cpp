@@ -2,6 +2,7 @@
 
 #include <gdiplus.h>
 
+#include "recorder/app/recorderlook.h"
 #include "tests/support/picture.h"
 
 TestHost::TestHost()
@@ -16,55 +17,38 @@ TestHost::TestHost()
     graphics.FillPolygon(&mark, triangle, 3);
     captionImage = std::move(picture);
     look.captionImage = captionImage.get();
-    look.messageBox.ok = "Ok";
-    look.messageBox.cancel = "Cancel";
-    look.messageBox.yes = "Yes";
-    look.messageBox.no = "No";
-    look.progressWindow.cancelQuestion = "Are you sure to cancel the progress?";
+    look.messageBox = {IDD_MESSAGE_BOX,
+                       IDC_MESSAGE_FIRST,
+                       IDC_MESSAGE_SECOND,
+                       IDC_MESSAGE_NO_TIPS,
+                       "Ok",
+                       "Cancel",
+                       "Yes",
+                       "No"};
+    look.progressWindow = {IDD_PROGRESS,         IDC_PROGRESS_BAR,    IDC_PROGRESS_MESSAGE,
+                           IDC_PROGRESS_PERCENT, IDC_PROGRESS_CANCEL, "Are you sure to cancel the progress?"};
     look.tooltipTemplate = IDD_TOOLTIP;
     look.commandListTemplate = IDD_COMMAND_LIST;
+    look.pageTips = {"First page", "Previous page", "Next page", "Last page"};
 }
 
 TestHost::~TestHost() = default;
 
 void TestHost::TakePicture(HWND window, const CString& picture) const
 {
-    ::TakePicture(window, (picture + "-" + name).c_str());
+    const UINT dpi = GetDpiForWindow(window);
+    ::TakePicture(window, (picture + "-" + name + (dpi == 96 ? "" : Format("-%u", dpi))).c_str());
 }
 
 EditorHost::EditorHost()
 {
     name = "editor";
     look.productName = "Vestrel Pro";
-    look.messageBox.templateId = IDD_MESSAGE_BOX;
-    look.messageBox.firstButton = IDC_MESSAGE_FIRST;
-    look.messageBox.secondButton = IDC_MESSAGE_SECOND;
-    look.messageBox.noTips = IDC_MESSAGE_NO_TIPS;
-    look.progressWindow.templateId = IDD_PROGRESS;
-    look.progressWindow.bar = IDC_PROGRESS_BAR;
-    look.progressWindow.message = IDC_PROGRESS_MESSAGE;
-    look.progressWindow.percent = IDC_PROGRESS_PERCENT;
-    look.progressWindow.cancel = IDC_PROGRESS_CANCEL;
 }
 
 RecorderHost::RecorderHost()
 {
     name = "recorder";
     look.productName = "Vestrel Recorder";
-    // The light comes from below, and fine lines set off the bands.
-    look.caption = {RGB(44, 44, 44), RGB(84, 84, 84)};
-    look.bottomBandColor = RGB(52, 52, 52);
-    look.bandLineColor = RGB(112, 112, 112);
-    look.button = {RGB(132, 132, 132), RGB(84, 84, 84)};
-    look.activeButton = {RGB(150, 150, 150), RGB(98, 98, 98)};
-    look.progress = {RGB(144, 238, 144), RGB(84, 180, 90)};
-    look.messageBox.templateId = IDD_RECORDER_MESSAGE_BOX;
-    look.messageBox.firstButton = IDC_RECORDER_MESSAGE_FIRST;
-    look.messageBox.secondButton = IDC_RECORDER_MESSAGE_SECOND;
-    look.messageBox.noTips = IDC_RECORDER_MESSAGE_NO_TIPS;
-    look.progressWindow.templateId = IDD_RECORDER_PROGRESS;
-    look.progressWindow.bar = IDC_RECORDER_PROGRESS_BAR;
-    look.progressWindow.message = IDC_RECORDER_PROGRESS_MESSAGE;
-    look.progressWindow.percent = IDC_RECORDER_PROGRESS_PERCENT;
-    look.progressWindow.cancel = IDC_RECORDER_PROGRESS_CANCEL;
+    SetRecorderColors(look);
 }

@@ -13,7 +13,7 @@ public:
     ~TestHost() override;
     void ShowHelp() override { ++helpShown; }
 
-    // A picture for each look: NAME-editor.png and NAME-recorder.png.
+    // A picture for each look and scale: NAME-editor.png, NAME-recorder-144.png.
     void TakePicture(HWND window, const CString& picture) const;
 
     CString name;

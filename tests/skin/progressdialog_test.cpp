@@ -75,8 +75,8 @@ TYPED_TEST(Progress, CancelAsksFirst)
     PumpMessages();
     const auto answer = [&](int button) {
         const CThread hand([&, box = HWND(this->dialog)](std::stop_token) {
-            while (GetForegroundWindow() == box) Sleep(20);
-            this->dialog.Post([button] { Click(GetDlgItem(GetActiveWindow(), button)); });
+            while (GetLastActivePopup(box) == box) Sleep(20);
+            this->dialog.Post([=] { Click(GetDlgItem(GetLastActivePopup(box), button)); });
         });
         Click(this->dialog.Item(ids.progressWindow.cancel));
     };

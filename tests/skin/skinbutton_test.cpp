@@ -92,6 +92,29 @@ TEST_F(Buttons, AreDownOnlyWhileTheMouseIsOverThem)
     }
 }
 
+TEST_F(Buttons, ShowThatTheMouseIsOverThem)
+{
+    const auto face = [this] {
+        PumpMessages();
+        return GetPixel(CClientDC(dialog.push), 8, 8);
+    };
+    MoveMouseAway();
+    const COLORREF atRest = face();
+    MoveMouse(dialog.push, {20, 10});
+    EXPECT_NE(face(), atRest);
+    MoveMouseAway();
+    PumpMessages(500); // it takes a moment until Windows says that the mouse has left
+    EXPECT_EQ(face(), atRest);
+
+    // A dialog that closes under the mouse opens again at rest.
+    MoveMouse(dialog.push, {20, 10});
+    dialog.Destroy();
+    MoveMouseAway();
+    ASSERT_TRUE(dialog.Create());
+    dialog.Show();
+    EXPECT_EQ(face(), atRest);
+}
+
 TEST_F(Buttons, LeaveTheKeyboardWhereItIsWhenAsked)
 {
     SetFocus(dialog.Item(IDC_NAME));
@@ -136,6 +159,19 @@ TEST_F(Buttons, TabStopsAtTheCheckedRadioButton)
     EXPECT_EQ(GetFocus(), dialog.Item(IDC_RADIO_LAST));
     PressKey(VK_TAB);
     EXPECT_EQ(GetFocus(), dialog.Item(IDCANCEL));
+}
+
+TEST(ButtonShapes, AreWhatIsNotTransparent)
+{
+    const char* const rows[]{"xx.x", "....", ".xx.", "xxxx"};
+    Gdiplus::Bitmap bitmap(4, 4, PixelFormat32bppRGB);
+    for (int y = 0; y < 4; ++y)
+        for (int x = 0; x < 4; ++x)
+            bitmap.SetPixel(x, y, rows[y][x] == 'x' ? Gdiplus::Color::Black : Gdiplus::Color::White);
+    const CRgn region = RegionFromBitmap(bitmap, Gdiplus::Color::White);
+    for (int y = 0; y < 4; ++y)
+        for (int x = 0; x < 4; ++x)
+            EXPECT_EQ(PtInRegion(region, x, y) != 0, rows[y][x] == 'x') << x << ',' << y;
 }
 
 } // namespace

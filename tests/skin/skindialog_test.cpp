@@ -50,6 +50,9 @@ TYPED_TEST(SkinDialogs, CaptionButtonsWork)
         Click(shown, CaptionButton(shown, 1));
         EXPECT_EQ(this->host.helpShown, 1);
         EXPECT_EQ(GetFocus(), shown.Item(IDC_NAME));
+        Click(shown, CaptionButton(shown, 2));
+        EXPECT_TRUE(IsIconic(shown));
+        ShowWindow(shown, SW_RESTORE);
         Click(shown, CaptionButton(shown, 0));
     };
     EXPECT_EQ(dialog.DoModal(), IDCANCEL);
@@ -92,10 +95,22 @@ TYPED_TEST(SkinDialogs, TheFrameFollowsTheSize)
     dialog.Show();
     dialog.Move(CRect({100, 100}, {500, 300}));
     EXPECT_EQ(dialog.BottomBandRect().bottom, 300);
-    this->host.TakePicture(dialog, "skindialog");
     Click(dialog, CaptionButton(dialog, 0));
     EXPECT_TRUE(dialog.Exists());
     EXPECT_FALSE(IsWindowVisible(dialog));
+}
+
+TYPED_TEST(SkinDialogs, ControlsFitTheFrame)
+{
+    SampleDialog dialog(IDD_BUTTONS);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Show();
+    this->host.TakePicture(dialog, "skindialog");
+    EXPECT_EQ(LayoutFaults(dialog), "");
+    const CRect band = dialog.BottomBandRect();
+    CRect ok;
+    GetWindowRect(dialog.Item(IDOK), &ok);
+    EXPECT_NEAR(ok.Center().y - dialog.WindowRect().top, band.Center().y, 1);
 }
 
 TYPED_TEST(SkinDialogs, ATitleIsTheWindowsName)

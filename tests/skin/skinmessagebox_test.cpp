@@ -8,28 +8,29 @@
 
 namespace {
 
-// The box that is open, once it stands.
-CWnd* OpenBox()
-{
-    PumpMessages();
-    return CWnd::FromHandle(GetActiveWindow());
-}
-
 template<class Host>
 class MessageBoxes : public testing::Test
 {
 protected:
     void SetUp() override
     {
-        ASSERT_TRUE(main.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {50, 50, 450, 350}}));
+        ASSERT_TRUE(main.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {400, 300, 1000, 700}}));
         SetForegroundWindow(main);
         PumpMessages();
     }
 
+    // The box over the main window, with the keyboard.
+    CWnd* OpenBox() const
+    {
+        PumpMessages();
+        const HWND box = GetLastActivePopup(main);
+        SetForegroundWindow(box);
+        return CWnd::FromHandle(box);
+    }
     // Runs the function while the box is open.
     int Run(UINT type, std::function<void(CWnd& box)> whileOpen, const CString& text = "Is it right?")
     {
-        main.Post([=] { whileOpen(*OpenBox()); });
+        main.Post([=, this] { whileOpen(*OpenBox()); });
         return ShowSkinMessage(text, type);
     }
     HWND First(const CWnd& box) const { return box.Item(host.Look().messageBox.firstButton); }
@@ -123,7 +124,7 @@ TYPED_TEST(MessageBoxes, HaveHeadingsAndACheckBox)
     box.width = 400;
     box.showNoTips = true;
     this->main.Post([&] {
-        CWnd& open = *OpenBox();
+        CWnd& open = *this->OpenBox();
         EXPECT_EQ(open.ClientRect().Width(), open.Scale(400));
         EXPECT_NEAR(open.WindowRect().Center().x, this->main.WindowRect().Center().x, 1);
         EXPECT_EQ(LayoutFaults(open), "");

@@ -132,6 +132,6 @@ void PressKey(WORD key, WORD held)
 
 void TypeText(std::string_view text)
 {
-    for (const wchar_t character : Wide(text)) PostMessageW(GetFocus(), WM_CHAR, character, 0);
+    for (const wchar_t character : Wide(text)) PostMessageW(GetFocus(), WM_CHAR, character, 1);
     PumpMessages();
 }

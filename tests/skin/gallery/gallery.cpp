@@ -34,8 +34,11 @@ bool Gallery::Create()
     std::vector<const GallerySection*> all = AllSections();
     std::ranges::sort(all, {},
                       [](const GallerySection* section) { return std::string_view(section->title); });
-    for (const GallerySection* section : all) sections.push_back({section->title, section->make(*this), {}});
+    for (const GallerySection* section : all)
+        sections.push_back({section->title, section->make(*this), {}, 0});
+    titleFont = MakeFont({.points = 10, .weight = FW_BOLD}, int(GetDpiForWindow(*this)));
     Arrange();
+    ShowPage(0);
     Show();
     return true;
 }
@@ -44,20 +47,33 @@ bool Gallery::Create()
 void Gallery::Arrange()
 {
     const CRect client = ClientRect();
-    int x = Margin, y = Margin, columnWidth = 0;
+    const int margin = Scale(Margin), titleHeight = Scale(TitleHeight);
+    int x = margin, y = margin, columnWidth = 0, page = 0;
     for (Shown& section : sections) {
         const CSize size = section.window->WindowRect().Size();
-        if (y > Margin && y + TitleHeight + size.cy > client.bottom) {
-            x += columnWidth + Margin;
-            y = Margin;
+        if (y > margin && y + titleHeight + size.cy > client.bottom) {
+            x += columnWidth + margin;
+            y = margin;
             columnWidth = 0;
         }
-        section.titleRect = CRect({x, y}, {int(size.cx), TitleHeight});
-        section.window->Move(CRect({x, y + TitleHeight}, size));
-        EXPECT_LE(section.window->RectInParent().right, client.right) << section.title << " has no room";
+        if (x > margin && x + size.cx > client.right) {
+            ++page;
+            x = y = margin;
+            columnWidth = 0;
+        }
+        section.page = page;
+        section.titleRect = CRect({x, y}, {int(size.cx), titleHeight});
+        section.window->Move(CRect({x, y + titleHeight}, size));
         columnWidth = std::max(columnWidth, int(size.cx));
-        y += TitleHeight + size.cy + Margin;
+        y += titleHeight + size.cy + margin;
     }
+}
+
+void Gallery::ShowPage(int page)
+{
+    shownPage = page;
+    for (const Shown& section : sections) section.window->Show(section.page == page);
+    Invalidate();
 }
 
 void Gallery::OnPaint()
@@ -66,8 +82,10 @@ void Gallery::OnPaint()
     SkinHost::Get().FillDialogBackground(*this, dc);
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, SkinHost::Get().Look().staticTextColor);
+    const SelectGuard font(dc, titleFont);
     for (const Shown& section : sections)
-        dc.DrawText(section.title, section.titleRect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
+        if (section.page == shownPage)
+            dc.DrawText(section.title, section.titleRect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
 }
 
 namespace {
@@ -78,7 +96,11 @@ void TakeGallery()
     const Host host;
     Gallery gallery;
     ASSERT_TRUE(gallery.Create());
-    host.TakePicture(gallery, "gallery");
+    for (int page = 0; page < gallery.PageCount(); ++page) {
+        gallery.ShowPage(page);
+        host.TakePicture(gallery, page ? Format("gallery%d", page + 1) : "gallery");
+        ReleaseCapture(); // closes what has dropped down
+    }
 }
 
 TEST(Gallery, Editor)

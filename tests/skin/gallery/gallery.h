@@ -3,11 +3,13 @@
 //
 //     const GallerySection section("Buttons", [](HWND gallery) -> std::unique_ptr<CWnd> { ... });
 //
-// It makes a visible child of the gallery, as large as it likes, and the gallery finds the place.
+// It makes a visible child of the gallery, as large as it likes, and the gallery finds the place. What does
+// not fit on the screen any more goes to a further page.
 #pragma once
 
 #include <memory>
 
+#include "framework/font.h"
 #include "framework/wnd.h"
 
 class GallerySection
@@ -25,6 +27,8 @@ class Gallery : public CWnd
 public:
     Gallery();
     bool Create();
+    int PageCount() const { return sections.back().page + 1; }
+    void ShowPage(int page);
 
 private:
     struct Shown
@@ -32,6 +36,7 @@ private:
         const char* title;
         std::unique_ptr<CWnd> window;
         CRect titleRect;
+        int page;
     };
 
     void Arrange();
@@ -39,4 +44,6 @@ private:
     LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
 
     std::vector<Shown> sections;
+    int shownPage = 0;
+    CFont titleFont;
 };

@@ -1,0 +1,64 @@
+// A popup menu in the program's look. It is a plain menu until it is shown: its owner greys, checks, renames
+// and removes items with Windows' own functions.
+#pragma once
+
+#include <windows.h>
+#include <commctrl.h>
+
+#include <memory>
+#include <vector>
+
+#include "framework/dc.h"
+#include "framework/font.h"
+
+class SkinMenu
+{
+public:
+    SkinMenu() = default;
+    explicit SkinMenu(int menuId) { Load(menuId); }
+    bool Load(int menuId);
+    operator HMENU() const { return menu; }
+
+    // Shows one of the menu's popups at a point of the screen. The command that the user chooses reaches the
+    // owner as WM_COMMAND.
+    bool Track(HWND owner, CPoint point, int popup = 0);
+
+    // Gives the commands of a toolbar resource the pictures of the bitmap with the same id. Returns their
+    // number, -1 when there are none.
+    int AddToolbarImages(int toolbarId, int imageWidth = 16);
+
+private:
+    struct Item
+    {
+        HMENU menu;
+        int position;
+        MENUITEMINFOW original;
+        CString text, shortcut;
+    };
+    struct ToolbarImages
+    {
+        Owner<HIMAGELIST, ImageList_Destroy> list;
+        std::vector<int> commands;
+    };
+
+    void MakeOwnerDrawn(HMENU popup);
+    void MakePlain();
+    static LRESULT CALLBACK OwnerProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam,
+                                           UINT_PTR id, DWORD_PTR data);
+    int Scale(int pixels) const { return MulDiv(pixels, dpi, 96); }
+    void MeasureItem(MEASUREITEMSTRUCT& measure) const;
+    void DrawItem(const DRAWITEMSTRUCT& draw) const;
+    void DrawItemIcon(const CDC& dc, const CRect& bar, const Item& item, const DRAWITEMSTRUCT& draw) const;
+    void DrawItemText(const CDC& dc, const CRect& row, const Item& item, UINT state) const;
+    COLORREF TextColor(UINT state) const;
+    LRESULT FindItemByKey(wchar_t key, HMENU popup) const;
+
+    CBrush background;
+    CMenuHandle menu;
+    std::vector<ToolbarImages> images;
+
+    // While it is shown.
+    std::vector<std::unique_ptr<Item>> items;
+    CFont font;
+    int dpi = 96;
+};

@@ -1,0 +1,70 @@
+// Whole conversions against FFmpeg's own tool, on the same file in the same run.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <chrono>
+#include <functional>
+
+#include "media/engine/conversionengine.h"
+#include "media/engine/libraries.h"
+#include "tests/support/folder.h"
+#include "tests/support/media.h"
+
+namespace {
+
+double SecondsOf(const std::function<void()>& work)
+{
+    const auto begun = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
+}
+
+struct Conversion
+{
+    const char* name;
+    CStringArray options;
+    const char* ending;
+};
+
+// The best of several runs in turn, so that what else the machine does harms neither.
+double Ratio(const CString& source, const CString& folder, const Conversion& conversion)
+{
+    CStringArray arguments{"-y", "-i", source};
+    CString line = "-i " + source;
+    for (const CString& option : conversion.options) {
+        arguments.push_back(option);
+        line += " " + option;
+    }
+    arguments.push_back(folder + "\\ours" + conversion.ending);
+    line += " " + folder + "\\theirs" + conversion.ending;
+    double ours = 1e9, tool = 1e9;
+    for (int run = 0; run < 3; ++run) {
+        tool = std::min(tool, SecondsOf([&] { ASSERT_EQ(0, RunFFmpeg(line)); }));
+        ours = std::min(ours, SecondsOf([&] {
+                            ConversionEngine engine;
+                            ASSERT_EQ(0, engine.Main(arguments)) << engine.Message();
+                        }));
+    }
+    printf("%s: %.2f s, FFmpeg's tool %.2f s, ratio %.2f\n", conversion.name, ours, tool, ours / tool);
+    return ours / tool;
+}
+
+} // namespace
+
+TEST(ConversionBench, TakesNoLongerThanTheTool)
+{
+    ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
+    const TestFolder folder;
+    const CString source = folder.path + "\\film.mp4";
+    ASSERT_EQ(
+        0, RunFFmpeg("-f lavfi -i testsrc2=s=1280x720:r=30 -f lavfi -i sine=r=44100 -t 10 -ac 2 " + source));
+    const Conversion conversions[] = {
+        {"MP4 to MP4", {}, ".mp4"},
+        {"MP4 to a smaller FLV", {"-s", "640x360", "-r", "15"}, ".flv"},
+        {"MP4 to WMV", {}, ".wmv"},
+        {"Sound to MP3", {"-vn"}, ".mp3"},
+        {"Copied streams", {"-c", "copy"}, ".mov"},
+    };
+    for (const Conversion& conversion : conversions)
+        EXPECT_LE(Ratio(source, folder.path, conversion), 1.05) << conversion.name;
+}

@@ -1,0 +1,100 @@
+#include <gtest/gtest.h>
+
+#include <windows.h>
+#include <gdiplus.h>
+
+#include "skin/skinhost.h"
+#include "skin/skinlistctrl.h"
+#include "skin/treelistframe.h"
+
+namespace {
+
+class Host : public SkinHost
+{
+    void ShowHelp() override {}
+};
+
+double Milliseconds()
+{
+    LARGE_INTEGER now, frequency;
+    QueryPerformanceCounter(&now);
+    QueryPerformanceFrequency(&frequency);
+    return 1000.0 * now.QuadPart / frequency.QuadPart;
+}
+
+// The time that a step takes until the rows, the header and the bars are painted. It is one of the faster
+// ones of many, so that the machine's other work does not count.
+template<class Step>
+double StepTime(HWND window, Step step)
+{
+    std::vector<double> times;
+    for (int i = 0; i < 101; ++i) {
+        const double start = Milliseconds();
+        step(i);
+        RedrawWindow(window, nullptr, nullptr, RDW_UPDATENOW | RDW_ALLCHILDREN);
+        times.push_back(Milliseconds() - start);
+    }
+    std::ranges::nth_element(times, times.begin() + 10);
+    return times[10];
+}
+
+constexpr double Frame = 16;
+constexpr int Rows = 10000;
+
+class ListSpeed : public testing::Test
+{
+protected:
+    ListSpeed()
+    {
+        window.Create({.style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, .rect = {0, 0, 800, 700}});
+    }
+
+    const Host host;
+    CWnd window;
+};
+
+TEST_F(ListSpeed, ListOfManyRowsScrollsWithinAFrame)
+{
+    SkinGridList list;
+    list.Create({.className = WC_LISTVIEWW,
+                 .style = WS_CHILD | WS_VISIBLE | LVS_REPORT,
+                 .rect = {0, 0, 780, 680},
+                 .parent = window});
+    list.Send(LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT | LVS_EX_GRIDLINES);
+    for (int i = 0; i < 5; ++i) list.InsertColumn(i, Format("Column %d", i), LVCFMT_LEFT, 150);
+    {
+        const RedrawPause pause(list);
+        for (int i = 0; i < Rows; ++i)
+            list.AddRow({Format("Lesson %d", i), "1:30", "Video", "1920 x 1080", "25"});
+    }
+    list.CreateScrollBars();
+    const double line = StepTime(window, [&](int) { list.vScroll.LineDown(); });
+    const double page =
+        StepTime(window, [&](int i) { i % 2 ? list.vScroll.PageUp() : list.vScroll.PageDown(); });
+    EXPECT_LT(line, Frame);
+    EXPECT_LT(page, Frame);
+    std::printf("List: %.1f ms a line, %.1f ms a page\n", line, page);
+}
+
+TEST_F(ListSpeed, TreeOfManyRowsScrollsWithinAFrame)
+{
+    CreateWindowW(L"STATIC", L"", WS_CHILD | WS_VISIBLE, 0, 0, 10, 10, window, HMENU(1), nullptr, nullptr);
+    TreeListFrame frame;
+    frame.CreateControl(1, window, {0, 0, 780, 680});
+    for (int i = 0; i < 3; ++i) frame.tree.InsertColumn(i, Format("Column %d", i), 0, 250);
+    Gdiplus::Bitmap picture(16, 16, PixelFormat32bppARGB);
+    frame.tree.images = {&picture, &picture, &picture};
+    {
+        const RedrawPause pause(frame.tree);
+        for (int i = 0; i < Rows; ++i)
+            frame.tree.SetItemText(frame.tree.InsertItem(Format("Clip %d", i), 2), 1, "Video");
+    }
+    const double line = StepTime(window, [&](int) { frame.vertBar.LineDown(); });
+    const double page =
+        StepTime(window, [&](int i) { i % 2 ? frame.vertBar.PageUp() : frame.vertBar.PageDown(); });
+    EXPECT_LT(line, Frame);
+    EXPECT_LT(page, Frame);
+    std::printf("Tree: %.1f ms a line, %.1f ms a page\n", line, page);
+}
+
+} // namespace

@@ -1,0 +1,169 @@
+#include <gtest/gtest.h>
+
+#include <cerrno>
+#include <filesystem>
+#include <thread>
+
+#include "framework/file.h"
+#include "framework/wide.h"
+#include "media/engine/conversionengine.h"
+#include "tests/media/films.h"
+#include "tests/support/media.h"
+
+namespace {
+
+class Conversion : public testing::Test
+{
+protected:
+    static void SetUpTestSuite() { films = std::make_unique<Films>(); }
+    static void TearDownTestSuite() { films.reset(); }
+
+    CString Path(const CString& name) const { return folder.path + "\\" + name; }
+    CStringArray FileNames() const
+    {
+        CStringArray names;
+        for (const auto& entry : std::filesystem::directory_iterator(WidePath(folder.path)))
+            names.push_back(Narrow(entry.path().filename().wstring()));
+        return names;
+    }
+    // Between the input and the output.
+    int Convert(const CString& source, CStringArray options, const CString& target)
+    {
+        options.insert(options.begin(), {"-y", "-i", source});
+        options.push_back(target);
+        return engine.Main(options);
+    }
+
+    static inline std::unique_ptr<Films> films;
+    TestFolder folder;
+    ConversionEngine engine;
+};
+
+TEST_F(Conversion, WritesTheFormatsOfTheProduct)
+{
+    const struct
+    {
+        const char* name;
+        CStringArray options;
+        const char* streams;
+        double seconds;
+    } cases[] = {
+        {"film.mp4", {}, "h264 320x240 50, aac 44100 2", 2},
+        {"film.flv", {}, "mp3 44100 2, flv1 320x240 50", 2},
+        {"film.wmv", {}, "msmpeg4v3 320x240 50, wmav2 44100 2", 2},
+        {"film.avi", {}, "mpeg4 320x240 50, mp3 44100 2", 2},
+        {"film.mov", {}, "h264 320x240 50, aac 44100 2", 2},
+        {"film.m4v", {}, "h264 320x240 50, aac 44100 2", 2},
+        {"film.3gp", {"-s", "352x288", "-ac", "1", "-ar", "8000"}, "h263 352x288 50, amr_nb 8000 1", 2},
+        {"film.mp3", {}, "mp3 44100 2", 2},
+        {"film.wav", {"-ar", "22050", "-ac", "1"}, "pcm_s16le 22050 1", 2},
+        {"film.gif", {"-r", "10"}, "gif 320x240 20", 2},
+        {"film%.jpg", {"-vframes", "1"}, "mjpeg 320x240 1", 0},
+        // size, rate, quality
+        {"small.mp4", {"-s", "160x120", "-r", "50", "-q:v", "0"}, "h264 160x120 100, aac 44100 2", 2},
+        // a part
+        {"part.mp4", {"-ss", "0:0:0.50", "-t", "0:0:1.00"}, "h264 320x240 25, aac 44100 2", 1},
+        {"until.mp4", {"-ss", "1", "-to", "1.6"}, "h264 320x240 15, aac 44100 2", 0.6},
+        {"first.avi", {"-frames:v", "7", "-an"}, "mpeg4 320x240 7", 0.28},
+        // some streams, unchanged or not
+        {"video.mp4", {"-vcodec", "copy", "-an"}, "h264 320x240 50", 2},
+        {"sound.m4a", {"-acodec", "copy", "-vn"}, "aac 44100 2", 2},
+        {"copy.mkv",
+         {"-i", films->clip, "-map", "1", "-c", "copy", "-t", "0.5"},
+         "mjpeg 160x120 5, mp3 22050 1",
+         0.5},
+        // filters
+        {"turned.mp4",
+         {"-vf", "transpose,scale=120:-2", "-af", "volume=20.00"},
+         "h264 120x160 50, aac 44100 2",
+         2},
+        // other inputs
+        {"joined.mp4", {"-i", films->clip, "-map", "0:v", "-map", "1:a"}, "h264 320x240 50, aac 22050 1", 2},
+        {"mixed.mp4",
+         {"-i", films->clip, "-filter_complex", "[0:v][1:v]overlay[v];[0:a][1:a]amix[a]", "-map", "[v]",
+          "-map", "[a]"},
+         "h264 320x240 50, aac 44100 2",
+         2},
+    };
+    for (const auto& [name, options, streams, seconds] : cases) {
+        SCOPED_TRACE(name);
+        EXPECT_EQ(0, Convert(films->film, options, Path(name))) << engine.Message();
+        EXPECT_EQ(streams, Describe(Path(name)));
+        const double length = ProbeNumber(Path(name), "", "format=duration");
+        EXPECT_TRUE(!seconds || std::abs(seconds - length) < 0.1) << length;
+    }
+    EXPECT_EQ(std::size(cases), FileNames().size()) << "no other file is left";
+}
+
+TEST_F(Conversion, TurnsFilmsOfPhones)
+{
+    const CString phone = Path("phone.mp4"), target = Path("target.avi");
+    ASSERT_EQ(0, RunFFmpeg("-i " + films->film + " -metadata:s:v rotate=90 -c copy " + phone));
+    EXPECT_EQ(0, Convert(phone, {"-an"}, target)) << engine.Message();
+    EXPECT_EQ("mpeg4 240x320 50", Describe(target));
+}
+
+TEST_F(Conversion, SaysWhatIsWrongAndLeavesNothing)
+{
+    const CString text = Path("text.mp4"), empty = Path("empty.avi"), cut = Path("cut.mp4");
+    const CString whole = ReadWholeFile(films->film).value();
+    ASSERT_TRUE(ReplaceWholeFile(text, "This is no film."));
+    ASSERT_TRUE(ReplaceWholeFile(empty, ""));
+    ASSERT_TRUE(ReplaceWholeFile(cut, whole.substr(0, whole.size() / 2)));
+    const CString source = films->film, target = Path("target.mp4");
+    const size_t files = FileNames().size();
+    const struct
+    {
+        CStringArray arguments;
+        const char* message;
+    } cases[] = {
+        {{}, "usage: "},
+        {{"-i", source}, "At least one output file must be specified"},
+        {{"-i"}, "Missing argument for option 'i'."},
+        {{"-i", Path("missing.mp4"), target}, "missing.mp4: No such file or directory"},
+        {{"-i", text, target}, "text.mp4: Invalid data found when processing input"},
+        {{"-i", empty, target}, "empty.avi: "},
+        {{"-i", cut, target}, "cut.mp4: "},
+        {{"-i", folder.path, target}, "Permission denied"},
+        {{"-i", "-", target}, "the standard input cannot be read"},
+        {{"-i", source, Path("target.unknown")}, "target.unknown: "},
+        {{"-i", source, Path("missing\\target.mp4")}, "target.mp4: No such file or directory"},
+        {{"-i", source, "-vn", "-an", target}, "Output file #0 does not contain any stream"},
+        {{"-i", source, "-ss", "100", target}, "Output file is empty, nothing was encoded"},
+        {{"-i", source, "-wrong", "1", target}, "Unrecognized option 'wrong'."},
+        {{"-i", source, "-r", "fast", target}, "Invalid framerate value: fast"},
+        {{"-i", source, "-s", "100000x100000", target}, "Error configuring filters"},
+        {{"-i", source, "-t", "soon", target}, "Invalid duration specification for t: soon"},
+        {{"-i", source, "-ac", "many", target}, "Expected number for ac but found: many"},
+        {{"-i", source, "-vcodec", "none", target}, "Unknown encoder 'none'"},
+        {{"-i", source, "-vcodec", "aac", target}, "Invalid encoder type 'aac'"},
+        {{"-i", source, "-vf", "nonsense", target}, "nonsense: "},
+        {{"-i", source, "-vf", "split", target}, "does not have exactly one input and output"},
+        {{"-i", source, "-map", "1:0", target}, "Invalid input file index: 1."},
+        {{"-i", source, "-map", "0:9", target}, "Stream map '0:9' matches no streams."},
+        {{"-i", source, "-profile:v", "none", target}, "Error while opening encoder for output stream #0:0"},
+    };
+    for (const auto& [arguments, message] : cases) {
+        SCOPED_TRACE(message);
+        EXPECT_GT(0, engine.Main(arguments));
+        EXPECT_NE(CString::npos, engine.Message().find(message)) << engine.Message();
+        EXPECT_EQ(files, FileNames().size());
+    }
+}
+
+TEST_F(Conversion, LeavesAnOlderFileUntilTheNewOneIsComplete)
+{
+    const CString target = Path("target.mp4");
+    ASSERT_TRUE(ReplaceWholeFile(target, "old"));
+    EXPECT_EQ(-EEXIST, engine.Main({"-i", films->clip, target}));
+    EXPECT_EQ("File '" + target + "' already exists. Exiting.", engine.Message());
+    EXPECT_GT(0, Convert(films->clip, {"-ss", "100"}, target));
+    EXPECT_EQ("old", ReadWholeFile(target));
+    EXPECT_EQ(0, Convert(films->clip, {}, target));
+    EXPECT_EQ("h264 160x120 10, aac 22050 1", Describe(target));
+    // It may even be the one that is read.
+    EXPECT_EQ(0, Convert(target, {"-an"}, target)) << engine.Message();
+    EXPECT_EQ("h264 160x120 10", Describe(target));
+}
+
+} // namespace

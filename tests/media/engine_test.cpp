@@ -1,0 +1,169 @@
+// What the engine does beside converting: stop, pause, progress, several at once, pushed pictures.
+#include <gtest/gtest.h>
+
+#include <windows.h>
+#include <mmsystem.h>
+
+#include <algorithm>
+#include <thread>
+
+#include "framework/file.h"
+#include "framework/wide.h"
+#include "media/engine/conversionengine.h"
+#include "media/engine/ffmpeg.h"
+#include "tests/media/films.h"
+#include "tests/support/media.h"
+
+namespace {
+
+class Engine : public testing::Test
+{
+protected:
+    static void SetUpTestSuite() { films = std::make_unique<Films>(); }
+    static void TearDownTestSuite() { films.reset(); }
+
+    static inline std::unique_ptr<Films> films;
+    TestFolder folder;
+    const CString target = folder.path + "\\target.mp4";
+    ConversionEngine engine;
+};
+
+TEST_F(Engine, CompletesAStoppedJob)
+{
+    // Without an end of its own.
+    const CStringArray endless{"-f", "lavfi", "-i", "testsrc2=s=160x120:r=25", target};
+    std::jthread stopping([&] {
+        Sleep(500);
+        engine.stopRequested = true;
+    });
+    EXPECT_EQ(0, engine.Main(endless)) << engine.Message();
+    EXPECT_GT(ProbeNumber(target, "v", "stream=nb_read_frames"), 0);
+
+    // The flag was set before this one began: it is not lost.
+    EXPECT_EQ(0, engine.Main({"-y", "-i", films->film, target})) << engine.Message();
+    EXPECT_TRUE(ReadWholeFile(target));
+    EXPECT_EQ("", Describe(target));
+    engine.stopRequested = false;
+    EXPECT_EQ(0, engine.Main({"-y", "-i", films->film, target})) << engine.Message();
+    EXPECT_EQ("h264 320x240 50, aac 44100 2", Describe(target));
+}
+
+TEST_F(Engine, LeavesThePauseOfARecordingOut)
+{
+    std::jthread user([&] {
+        Sleep(1000);
+        engine.throttle = true;
+        Sleep(1500);
+        engine.throttle = false;
+        Sleep(1000);
+        engine.stopRequested = true;
+    });
+    // A device that delivers as fast as time goes by.
+    EXPECT_EQ(0, engine.Main({"-f", "lavfi", "-i", "sine=r=44100,arealtime", folder.path + "\\sound.mp3"}));
+    EXPECT_NEAR(2, ProbeNumber(folder.path + "\\sound.mp3", "", "format=duration"), 0.5);
+}
+
+TEST_F(Engine, RecordsFromASoundDevice)
+{
+    if (!waveInGetNumDevs()) GTEST_SKIP() << "no sound device";
+    WAVEINCAPSW device{};
+    waveInGetDevCapsW(0, &device, sizeof device);
+    const CString sound = folder.path + "\\sound.mp3";
+    EXPECT_EQ(0, engine.Main({"-y", "-f", "dshow", "-i", "audio=" + Narrow(device.szPname), "-t", "1", "-ac",
+                              "1", "-ar", "22050", sound}))
+        << engine.Message();
+    EXPECT_EQ("mp3 22050 1", Describe(sound));
+    EXPECT_NEAR(1, ProbeNumber(sound, "", "format=duration"), 0.1);
+}
+
+TEST_F(Engine, TellsHowFarItIs)
+{
+    std::vector<int64_t> steps;
+    int64_t total = 0;
+    engine.progressCallback = [&](int64_t done, int64_t all) {
+        steps.push_back(done);
+        total = all;
+    };
+    EXPECT_EQ(0, engine.Main({"-i", films->film, "-ss", "0.5", target})) << engine.Message();
+    EXPECT_TRUE(std::is_sorted(steps.begin(), steps.end()));
+    EXPECT_GT(steps.size(), 50);
+    EXPECT_NEAR(1.5e6, double(total), 1e5);
+    EXPECT_EQ(total, steps.back());
+}
+
+TEST_F(Engine, WorksBesideOthers)
+{
+    std::vector<std::jthread> threads;
+    std::vector<CString> results(8);
+    for (size_t i = 0; i < results.size(); ++i)
+        threads.emplace_back([this, i, &result = results[i]] {
+            ConversionEngine own;
+            const CString file = folder.path + Format("\\%d.mp4", int(i));
+            const CString size = Format("%dx%d", int(32 + 16 * i), 64);
+            result = own.Main({"-i", i % 2 ? films->film : "missing", "-s", size, "-an", file}) < 0
+                         ? own.Message()
+                         : file;
+        });
+    threads.clear();
+    for (size_t i = 0; i < results.size(); ++i)
+        EXPECT_EQ(i % 2 ? Format("h264 %dx64 50", int(32 + 16 * i)) : "", i % 2 ? Describe(results[i]) : "")
+            << results[i];
+    EXPECT_EQ("missing: No such file or directory", results[0]);
+}
+
+TEST_F(Engine, TakesPushedPicturesAndSound)
+{
+    ASSERT_TRUE(ReplaceWholeFile(target, "left over by a broken export"));
+    ASSERT_EQ(0, engine.StartPushMode(films->film, target)) << engine.Message();
+    const AVCodecContext* encoder = engine.PushEncoder(0);
+    ASSERT_TRUE(encoder);
+    EXPECT_EQ(320, encoder->width);
+    EXPECT_EQ(AV_PIX_FMT_YUV420P, encoder->pix_fmt);
+    std::vector<uint8_t> plane(320 * 240, 128);
+    const uint8_t* planes[4] = {plane.data(), plane.data(), plane.data()};
+    const int lineSizes[4] = {320, 160, 160};
+    for (int i = 0; i < 7; ++i) {
+        std::fill(plane.begin(), plane.end(), uint8_t(100 + i));
+        ASSERT_EQ(0, engine.PushFrame(0, planes, lineSizes)) << engine.Message();
+    }
+    // AAC takes frames of 1024 samples; a rest waits for the next call.
+    const std::vector<uint8_t> silence(1024 * 2 * sizeof(float) * 5 / 2);
+    ASSERT_EQ(0, engine.PushFrame(1, silence.data(), silence.size())) << engine.Message();
+    ASSERT_EQ(0, engine.PushFrame(1, silence.data(), silence.size())) << engine.Message();
+    EXPECT_GT(0, engine.PushFrame(1, planes, lineSizes)) << "no picture for the sound";
+    EXPECT_GT(0, engine.PushFrame(2, planes, lineSizes));
+    EXPECT_EQ(0, engine.FinishPushMode()) << engine.Message();
+    EXPECT_EQ("h264 320x240 7, aac 44100 2", Describe(target));
+    EXPECT_NEAR(5 * 1024 / 44100.0, ProbeNumber(target, "a", "stream=duration"), 0.03);
+}
+
+TEST_F(Engine, DoesNothingAfterAFailedStart)
+{
+    const uint8_t* planes[4] = {};
+    const int lineSizes[4] = {};
+    EXPECT_GT(0, engine.StartPushMode("missing.mp4", target));
+    EXPECT_FALSE(engine.PushEncoder(0));
+    EXPECT_GT(0, engine.PushFrame(0, planes, lineSizes));
+    EXPECT_GT(0, engine.FinishPushMode());
+    EXPECT_FALSE(ReadWholeFile(target));
+    EXPECT_EQ(0, engine.Main({"-i", films->clip, target})) << "the engine itself is as good as new";
+}
+
+TEST_F(Engine, ReadsWhatIsLeftOfDamagedFilms)
+{
+    const CString whole = folder.path + "\\whole.mkv", damaged = folder.path + "\\damaged.mkv";
+    ASSERT_EQ(0, engine.Main({"-i", films->film, "-c", "copy", whole}));
+    const CString content = ReadWholeFile(whole).value();
+    for (int part = 1; part < 8; ++part) {
+        CString rest = content.substr(0, content.size() * part / 8);
+        for (size_t i = 1500; i < rest.size(); i += 997) rest[i] ^= 0x55;
+        ASSERT_TRUE(ReplaceWholeFile(damaged, rest));
+        const int result = engine.Main({"-y", "-i", damaged, target});
+        // Something plays, or there is a reason.
+        EXPECT_EQ(result == 0, !Describe(target).empty());
+        EXPECT_EQ(result == 0, engine.Message().empty());
+        DeleteFileA(target.c_str());
+    }
+}
+
+} // namespace

@@ -1,0 +1,342 @@
+#include "skin/skinlistctrl.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/skin/hosts.h"
+#include "tests/support/input.h"
+#include "tests/support/picture.h"
+
+namespace {
+
+// A window that keeps what its controls tell it.
+class Owner : public CWnd
+{
+public:
+    Owner()
+    {
+        OnMessage(WM_HSCROLL, &Owner::OnScroll);
+        OnMessage(WM_VSCROLL, &Owner::OnScroll);
+        OnMessage(UWM_SCROLLBAR_STEP, &Owner::OnBarStep);
+        OnMessage(UWM_LIST_KEY_SELECT, &Owner::OnKeySelect);
+        Create({.style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, .rect = {100, 100, 600, 500}});
+        SetForegroundWindow(*this);
+    }
+
+    std::vector<int> steps, keyRows;
+    int barSteps = 0;
+
+private:
+    LRESULT OnScroll(WPARAM code, LPARAM lParam)
+    {
+        EXPECT_EQ(lParam, 0);
+        steps.push_back(int(code));
+        return 0;
+    }
+    LRESULT OnBarStep(WPARAM, LPARAM) { return ++barSteps, 0; }
+    LRESULT OnKeySelect(WPARAM row, LPARAM) { return keyRows.push_back(int(row)), 0; }
+};
+
+using Steps = std::vector<int>;
+
+// A bar without a target, with room for ten positions.
+template<class Bar>
+class AloneBar : public testing::Test
+{
+protected:
+    AloneBar()
+    {
+        bar.Create(owner);
+        bar.corner = false;
+        bar.notifyParent = true;
+        bar.limit = 10;
+        bar.pageSize = 4;
+        bar.Move(Vertical ? CRect(50, 0, 62, 200) : CRect(0, 50, 200, 62));
+        PumpMessages();
+    }
+    static constexpr bool Vertical = std::is_same_v<Bar, SkinVScrollBar>;
+    static CPoint At(int along) { return Vertical ? CPoint(6, along) : CPoint(along, 6); }
+
+    const EditorHost host;
+    Owner owner;
+    Bar bar;
+};
+using BothBars = testing::Types<SkinHScrollBar, SkinVScrollBar>;
+TYPED_TEST_SUITE(AloneBar, BothBars);
+
+TYPED_TEST(AloneBar, ClickScrollsOnceWhereItMeets)
+{
+    const auto click = [&](int along) {
+        this->owner.steps.clear();
+        Click(this->bar, this->At(along));
+        return this->owner.steps;
+    };
+    EXPECT_EQ(click(5), Steps()); // at the start already
+    EXPECT_EQ(click(195), Steps{SB_LINEDOWN});
+    EXPECT_EQ(click(150), Steps{SB_PAGEDOWN});
+    EXPECT_EQ(this->bar.position, 5);
+    EXPECT_EQ(click(20), Steps{SB_PAGEUP});
+    EXPECT_EQ(click(5), Steps{SB_LINEUP});
+    EXPECT_EQ(this->bar.position, 0);
+    this->bar.position = 9;
+    this->bar.SyncWithTarget();
+    EXPECT_EQ(click(195), Steps());
+}
+
+TYPED_TEST(AloneBar, HeldArrowRepeatsUntilTheButtonOrTheCaptureIsGone)
+{
+    this->bar.limit = 1000;
+    this->bar.pageSize = 1;
+    MoveMouse(this->bar, this->At(195));
+    PressMouse();
+    EXPECT_EQ(this->owner.steps.size(), 1u);
+    PumpMessages(150);
+    EXPECT_EQ(this->owner.steps.size(), 1u);
+    PumpMessages(400);
+    EXPECT_GE(this->owner.steps.size(), 4u);
+    ReleaseCapture(); // such as by a message box
+    const size_t lost = this->owner.steps.size();
+    PumpMessages(200);
+    EXPECT_EQ(this->owner.steps.size(), lost);
+    ReleaseMouse();
+    EXPECT_EQ(this->owner.steps.size(), lost);
+}
+
+TYPED_TEST(AloneBar, DragScrollsOneLineWithEachMove)
+{
+    // The screen may report one move of the mouse in several steps, so the moves are sent.
+    const auto send = [&](UINT message, int along) {
+        const CPoint point = this->At(along);
+        this->bar.Send(message, MK_LBUTTON, MAKELPARAM(point.x, point.y));
+    };
+    send(WM_LBUTTONDOWN, 18);
+    for (const int along : {60, 61, 120, 250, 100}) send(WM_MOUSEMOVE, along);
+    send(WM_LBUTTONUP, 100);
+    send(WM_MOUSEMOVE, 150);
+    EXPECT_EQ(this->owner.steps, (Steps{SB_LINEDOWN, SB_LINEDOWN, SB_LINEDOWN, SB_LINEUP}));
+    EXPECT_EQ(this->bar.position, 2);
+}
+
+TYPED_TEST(AloneBar, HoverEndsWhenTheMouseLeaves)
+{
+    const CClientDC dc(this->bar);
+    const CPoint corner = this->At(199);
+    const auto color = [&] {
+        PumpMessages(500); // Windows takes its time to say that the mouse has left
+        return GetPixel(dc, corner.x, corner.y);
+    };
+    MoveMouseAway();
+    const COLORREF rest = color();
+    MoveMouse(this->bar, this->At(194));
+    EXPECT_NE(color(), rest);
+    MoveMouseAway();
+    EXPECT_EQ(color(), rest);
+}
+
+// The last page counts as one position: the line after it is the end, and a drag stops before it.
+TEST(VerticalBar, EndsWithItsLastPage)
+{
+    const EditorHost host;
+    Owner owner;
+    SkinVScrollBar bar;
+    bar.Create(owner);
+    bar.limit = 10;
+    bar.pageSize = 4;
+    bar.Move({0, 0, 12, 200});
+    bar.position = 6;
+    bar.LineDown();
+    EXPECT_EQ(bar.position, 7);
+    bar.LineDown();
+    EXPECT_EQ(bar.position, 10);
+
+    bar.position = 6;
+    bar.SyncWithTarget();
+    const int thumb = 12 + 6 * (200 - 4 * 12) / 9 + 6;
+    bar.Send(WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(6, thumb));
+    for (int i = 1; i < 4; ++i) bar.Send(WM_MOUSEMOVE, MK_LBUTTON, MAKELPARAM(6, thumb + i));
+    bar.Send(WM_LBUTTONUP, 0, MAKELPARAM(6, thumb));
+    EXPECT_EQ(bar.position, 7);
+
+    Click(bar, {6, 194}); // where it meets a horizontal one
+    EXPECT_EQ(bar.position, 7);
+}
+
+class List : public testing::Test
+{
+protected:
+    List()
+    {
+        list.Create({.className = WC_LISTVIEWW,
+                     .style = WS_CHILD | WS_VISIBLE | LVS_REPORT | LVS_SHOWSELALWAYS,
+                     .rect = {10, 10, 310, 210},
+                     .parent = owner,
+                     .id = 100});
+        list.InsertColumn(0, "Name", LVCFMT_LEFT, 150);
+        list.InsertColumn(1, "Length", LVCFMT_RIGHT, 100);
+        list.InsertColumn(2, "Type", LVCFMT_CENTER, 100);
+        list.CreateScrollBars();
+        SetFocus(list);
+    }
+    void Fill(int rows)
+    {
+        for (int i = 0; i < rows; ++i) list.AddRow({Format("Lesson %d", i), Format("%d s", i), "mp4"}, i);
+        PumpMessages();
+    }
+    int Top() const { return int(list.Send(LVM_GETTOPINDEX)); }
+    // Inside a row, from its left edge.
+    CPoint Row(int row, int x = 60) const { return {x, int(list.RowRect(row).Center().y)}; }
+    CStringArray Names() const
+    {
+        CStringArray names;
+        for (int i = 0; i < list.Count(); ++i) names.push_back(list.CellText(i, 0));
+        return names;
+    }
+
+    const EditorHost host;
+    Owner owner;
+    SkinGridList list;
+};
+
+TEST_F(List, BarsReachTheLastRowAndLeaveTheFocus)
+{
+    Fill(30);
+    const CRect bar = list.vScroll.ClientRect();
+    const CPoint down(6, bar.bottom - 18), track(6, bar.bottom - 30);
+    HWND other =
+        CreateWindowW(L"EDIT", L"", WS_CHILD | WS_VISIBLE, 400, 10, 50, 20, owner, nullptr, nullptr, nullptr);
+    SetFocus(other);
+    Click(list.vScroll, down);
+    EXPECT_EQ(Top(), 1);
+    Click(list.vScroll, track);
+    EXPECT_GT(Top(), 5);
+    for (int i = 0; i < 30; ++i) list.vScroll.LineDown();
+    const CRect last = list.RowRect(29);
+    EXPECT_LE(last.bottom, list.ClientRect().bottom);
+    EXPECT_EQ(list.vScroll.position, list.vScroll.limit - 1);
+    EXPECT_EQ(GetFocus(), other);
+    EXPECT_EQ(owner.barSteps, 0);
+    Click(list.hScroll, {int(list.hScroll.ClientRect().right) - 5, 6});
+    EXPECT_EQ(owner.barSteps, 1);
+    EXPECT_LT(list.header.ColumnRect(0, list).left, -5);
+    EXPECT_GT(list.header.ColumnRect(0, list).left, -20);
+}
+
+TEST_F(List, BarsFollowKeysWheelAndRows)
+{
+    Fill(30);
+    list.Select(0);
+    PressKey(VK_END);
+    EXPECT_EQ(list.Selected(), 29);
+    EXPECT_EQ(list.vScroll.position, list.vScroll.limit - 1);
+    TurnWheel(list, {100, 100}, 1);
+    const int top = Top();
+    EXPECT_EQ(list.vScroll.position, top);
+    TurnWheel(list.vScroll, {6, 100}, 1);
+    EXPECT_LT(Top(), top);
+    list.Clear();
+    EXPECT_LE(list.vScroll.limit, 1);
+}
+
+TEST_F(List, KeysTellTheOwnerTheSelectedRow)
+{
+    CStatic buddy;
+    buddy.Create({.className = L"STATIC", .parent = owner});
+    list.selectionBuddy = buddy;
+    Fill(30);
+    PressKey(VK_HOME);
+    PressKey(VK_DOWN);
+    PressKey(VK_DOWN);
+    EXPECT_EQ(owner.keyRows, (Steps{0, 1, 2}));
+    EXPECT_EQ(buddy.GetText(), "Lesson 2");
+    PressKey(VK_NEXT);
+    EXPECT_GT(list.Selected(), 5);
+    list.SetCellText(20, 0, "Xylophone");
+    TypeText("xy");
+    EXPECT_EQ(list.Selected(), 20);
+}
+
+TEST_F(List, F2EditsTheName)
+{
+    Fill(3);
+    list.Select(1);
+    PressKey(VK_F2);
+    EXPECT_FALSE(list.Send(LVM_GETEDITCONTROL));
+    list.ChangeStyle(0, LVS_EDITLABELS);
+    PressKey(VK_F2);
+    EXPECT_TRUE(list.Send(LVM_GETEDITCONTROL));
+}
+
+TEST_F(List, BoxIsCheckedByClickAndSpace)
+{
+    list.Send(LVM_SETEXTENDEDLISTVIEWSTYLE, LVS_EX_CHECKBOXES, LVS_EX_CHECKBOXES);
+    Fill(3);
+    Click(list, Row(1, 10));
+    EXPECT_TRUE(list.GetCheck(1));
+    Click(list, Row(1, 60));
+    EXPECT_TRUE(list.GetCheck(1));
+    EXPECT_EQ(list.Selected(), 1);
+    PressKey(VK_SPACE);
+    EXPECT_FALSE(list.GetCheck(1));
+    Click(list, Row(2, 10));
+    Click(list, Row(2, 10));
+    EXPECT_FALSE(list.GetCheck(2));
+}
+
+TEST_F(List, LockedColumnsKeepTheirWidth)
+{
+    list.lockColumn = 1;
+    PumpMessages();
+    const auto dragEdge = [&](int column) {
+        const CRect rect = list.header.ColumnRect(column, list.header);
+        const CPoint edge(rect.right - 1, rect.Center().y);
+        Drag(list.header, edge, edge + CPoint(-30, 0));
+        return rect.Width() - list.header.ColumnWidth(column);
+    };
+    EXPECT_EQ(dragEdge(0), 30);
+    EXPECT_EQ(dragEdge(1), 0);
+}
+
+TEST_F(List, SortsWholeRowsByAColumn)
+{
+    const char* const names[]{"b", "a", "10", "b", "9", "B"};
+    for (int i = 0; i < 6; ++i) list.AddRow({names[i], Format("%d", i)}, i);
+    list.Send(LVM_SETEXTENDEDLISTVIEWSTYLE, LVS_EX_CHECKBOXES, LVS_EX_CHECKBOXES);
+    list.SetCheck(1, true);
+    EXPECT_TRUE(list.SortByColumn(0, true));
+    EXPECT_EQ(Names(), (CStringArray{"10", "9", "B", "a", "b", "b"}));
+    EXPECT_EQ(list.CellText(4, 1), "0"); // before the other b, as it was
+    EXPECT_EQ(list.RowData(3), 1);
+    EXPECT_TRUE(list.GetCheck(3));
+    EXPECT_TRUE(list.SortByColumn(1, false, 1, 3));
+    EXPECT_EQ(Names(), (CStringArray{"10", "B", "9", "a", "b", "b"}));
+    EXPECT_FALSE(list.SortByColumn(3, true));
+    EXPECT_FALSE(list.SortByColumn(0, true, 2, 2));
+}
+
+TEST_F(List, ColoursOfCellsGoBeforeThoseOfColumns)
+{
+    Fill(3);
+    constexpr COLORREF First = RGB(90, 0, 0), Second = RGB(0, 90, 0), Cell = RGB(0, 0, 90);
+    list.AddColumnBackColor(1, First);
+    list.AddColumnBackColor(1, Second);
+    list.AddCellBackColor(1, 2, Cell);
+    list.Select(0);
+    PumpMessages();
+    const CClientDC dc(list);
+    const auto color = [&](int row) { return GetPixel(dc, 155, Row(row).y); };
+    EXPECT_EQ(color(0), host.Look().list.selectionColor);
+    EXPECT_EQ(color(1), First);
+    EXPECT_EQ(color(2), Cell);
+}
+
+TEST_F(List, HeightsOfRowsAndHeaderChangeAtOnce)
+{
+    Fill(3);
+    const int header = list.header.ClientRect().Height();
+    list.SetRowHeight(40);
+    list.SetHeaderHeightFactor(1.5);
+    EXPECT_EQ(list.RowRect(0).Height(), 40);
+    EXPECT_EQ(list.header.ClientRect().Height(), int(header * 1.5));
+    EXPECT_EQ(list.RowRect(0).top, list.header.ClientRect().Height());
+}
+
+} // namespace

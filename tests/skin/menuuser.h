@@ -1,0 +1,8 @@
+// A menu has its own loop while it is open, so its user acts from another thread.
+#pragma once
+
+#include <functional>
+
+#include "skin/skinmenu.h"
+
+bool TrackMenu(SkinMenu& menu, HWND owner, CPoint point, const std::function<void(HWND window)>& user);

@@ -1,0 +1,44 @@
+// The kit on a screen with one and a half times as many pixels per inch. A program learns that when it
+// starts: so this one starts itself once more.
+#include <gtest/gtest.h>
+
+#include "framework/handles.h"
+#include "framework/wide.h"
+#include "tests/skin/hosts.h"
+#include "tests/support/picture.h"
+
+namespace {
+
+constexpr DWORD Dpi = 144;
+constexpr wchar_t Desktop[] = L"Control Panel\\Desktop", Value[] = L"LogPixels";
+
+class ScaledScreen : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        if (GetDpiForSystem() != 96) GTEST_SKIP() << "this is the second one";
+        RegSetKeyValueW(HKEY_CURRENT_USER, Desktop, Value, REG_DWORD, &Dpi, sizeof Dpi);
+    }
+    void TearDown() override { RegDeleteKeyValueW(HKEY_CURRENT_USER, Desktop, Value); }
+};
+
+TEST_F(ScaledScreen, TheKitFits)
+{
+    wchar_t program[MAX_PATH];
+    GetModuleFileNameW(nullptr, program, MAX_PATH);
+    std::wstring command = L"\"" + std::wstring(program) +
+                           L"\" --gtest_brief=1 --gtest_output= "
+                           L"--gtest_filter=Gallery.*:MessageBoxes*:SkinDialogs*:Progress/0.Grows*";
+    STARTUPINFOW startup{sizeof startup};
+    PROCESS_INFORMATION process{};
+    ASSERT_TRUE(CreateProcessW(program, command.data(), nullptr, nullptr, TRUE, 0, nullptr, nullptr, &startup,
+                               &process));
+    const CHandle running(process.hProcess), thread(process.hThread);
+    EXPECT_EQ(WaitForSingleObject(running, 60000), WAIT_OBJECT_0);
+    DWORD code = 1;
+    GetExitCodeProcess(running, &code);
+    EXPECT_EQ(code, 0u);
+}
+
+} // namespace

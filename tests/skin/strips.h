@@ -1,0 +1,26 @@
+// Strips of pictures in plain colours.
+#pragma once
+
+#include "skin/skinframestrip.h"
+
+// Frames of these colours side by side, stored at twice the size as the programs' pictures are.
+inline ImagePtr MakePicture(CSize size, std::initializer_list<COLORREF> colors)
+{
+    auto picture = std::make_unique<Gdiplus::Bitmap>(2 * size.cx, 2 * size.cy, PixelFormat32bppARGB);
+    Gdiplus::Graphics graphics(picture.get());
+    const int width = 2 * size.cx / int(colors.size());
+    int x = 0;
+    for (const COLORREF color : colors) {
+        const Gdiplus::SolidBrush brush(Gdiplus::Color(GetRValue(color), GetGValue(color), GetBValue(color)));
+        graphics.FillRectangle(&brush, x, 0, width, 2 * int(size.cy));
+        x += width;
+    }
+    return picture;
+}
+
+// A slider's thumb: at rest, under the mouse, pressed.
+constexpr COLORREF ThumbColors[]{RGB(240, 240, 240), RGB(169, 216, 255), RGB(61, 142, 224)};
+inline SkinFrameStrip ThumbStrip()
+{
+    return {MakePicture({18, 12}, {ThumbColors[0], ThumbColors[1], ThumbColors[2]}), 6, 12};
+}

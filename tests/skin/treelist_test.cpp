@@ -1,0 +1,291 @@
+#include "skin/treelistframe.h"
+#include "skin/treelistheader.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+
+#include "tests/skin/hosts.h"
+#include "tests/support/input.h"
+
+namespace {
+
+class TreeOwner : public CWnd
+{
+public:
+    TreeOwner()
+    {
+        OnMessage(WM_LBUTTONUP, &TreeOwner::OnClick);
+        OnMessage(WM_LBUTTONDBLCLK, &TreeOwner::OnDoubleClick);
+        OnNotify(373, TVN_SELCHANGEDW, &TreeOwner::OnSelection);
+        OnNotify(373, TVN_DELETEITEMW, &TreeOwner::OnDelete);
+        Create({.style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, .rect = {100, 100, 600, 500}});
+        SetForegroundWindow(*this);
+    }
+
+    int clicks = 0, doubleClicks = 0, selections = 0;
+    std::vector<LPARAM> deleted; // their values
+    TreeListFrame frame;
+
+private:
+    void OnClick() { ++clicks; }
+    void OnDoubleClick() { ++doubleClicks; }
+    void OnSelection() { ++selections; }
+    LRESULT OnDelete(const NMTREEVIEWW& notification)
+    {
+        deleted.push_back(frame.tree.GetItemValue(notification.itemOld.hItem));
+        return 0;
+    }
+};
+
+class TreeList : public testing::Test
+{
+protected:
+    TreeList()
+    {
+        CreateWindowW(L"STATIC", L"", WS_CHILD | WS_VISIBLE, 0, 0, 10, 10, owner, HMENU(1223), nullptr,
+                      nullptr);
+        EXPECT_TRUE(owner.frame.CreateControl(1223, owner, {10, 10, 310, 210}));
+        tree.InsertColumn(0, "Name", 0, 180);
+        tree.InsertColumn(1, "Length", 1, 80);
+    }
+    HTREEITEM Add(std::string_view name, HTREEITEM parent = nullptr, std::string_view length = {},
+                  int image = 2)
+    {
+        const HTREEITEM item = tree.InsertItem(name, image, parent);
+        tree.SetItemText(item, 1, length);
+        return item;
+    }
+    CStringArray Names(HTREEITEM parent = nullptr) const
+    {
+        CStringArray names;
+        for (int i = 0; HTREEITEM item = tree.GetChildAt(parent, i); ++i)
+            names.push_back(tree.GetItemText(item, 0));
+        return names;
+    }
+    // On a row: its picture, its first text or its second.
+    enum Place
+    {
+        Picture = 10,
+        Name = 60,
+        Length = 200
+    };
+    CPoint At(HTREEITEM item, int x) const { return {x, tree.ItemRect(item, false).Center().y}; }
+    bool IsOpen(HTREEITEM item) const
+    {
+        return tree.Send(TVM_GETITEMSTATE, WPARAM(item), TVIS_EXPANDED) & TVIS_EXPANDED;
+    }
+
+    const EditorHost host;
+    TreeOwner owner;
+    TreeListCtrl& tree = owner.frame.tree;
+};
+
+TEST_F(TreeList, TextsOfColumns)
+{
+    const HTREEITEM item = tree.InsertItem("it's", 2);
+    tree.SetItemText(item, 2, "c");
+    EXPECT_EQ(tree.GetItemText(item, 0), "it's");
+    EXPECT_EQ(tree.GetItemText(item, 1), "");
+    EXPECT_EQ(tree.GetItemText(item, 2), "c");
+    EXPECT_EQ(tree.GetItemText(item, 3), "");
+    EXPECT_FALSE(tree.SetItemText(nullptr, 0, "x"));
+    EXPECT_EQ(tree.GetItemText(nullptr, 0), "");
+    EXPECT_EQ(tree.GetItemKind(nullptr), -1);
+}
+
+TEST_F(TreeList, FindsItemsByPositionTextAndValue)
+{
+    const HTREEITEM folder = Add("Folder"), one = Add("Clip", folder), two = Add("Clip", folder),
+                    last = Add("Clip");
+    tree.SetItemValue(two, LPARAM(0x123456789A));
+    EXPECT_EQ(tree.GetChildAt(folder, 1), two);
+    EXPECT_EQ(tree.GetChildAt(folder, 2), nullptr);
+    EXPECT_EQ(tree.GetRootChildAt(1), last);
+    EXPECT_EQ(tree.GetIndexInParent(two), 1);
+    EXPECT_EQ(tree.GetIndexInParent(last), 1);
+    EXPECT_EQ(tree.GetChildIndex(folder, last), -1);
+    EXPECT_EQ(tree.FindItem("Clip", 0), last);
+    EXPECT_EQ(tree.FindItem("Clip", 0, one), one);
+    EXPECT_EQ(tree.FindItem("Clip", 0, one, LPARAM(0x123456789A)), two);
+    EXPECT_EQ(tree.FindItem("clip", 0), nullptr);
+}
+
+TEST_F(TreeList, DeletedItemsStillTellTheirValues)
+{
+    const HTREEITEM folder = Add("Folder"), child = Add("Child", folder), other = Add("Other");
+    tree.SetItemValue(folder, 1);
+    tree.SetItemValue(child, 2);
+    tree.SetItemValue(other, 3);
+    EXPECT_TRUE(tree.DeleteItem(folder));
+    std::ranges::sort(owner.deleted);
+    EXPECT_EQ(owner.deleted, (std::vector<LPARAM>{1, 2}));
+    EXPECT_FALSE(tree.DeleteItem(folder));
+    EXPECT_EQ(tree.GetItemValue(child), 0);
+    EXPECT_TRUE(tree.DeleteAllItems());
+    EXPECT_EQ(owner.deleted.back(), 3);
+    EXPECT_EQ(tree.GetRootChildAt(0), nullptr);
+    tree.SetItemValue(Add("Last"), 4);
+    owner.frame.Destroy();
+    EXPECT_EQ(owner.deleted.back(), 4);
+}
+
+TEST_F(TreeList, MovesItemsWithoutChildren)
+{
+    const HTREEITEM folder = Add("Folder"), item = Add("Clip", nullptr, "7 s");
+    tree.SetItemValue(item, 7);
+    const HTREEITEM copy = tree.CopyItem(item, folder);
+    EXPECT_EQ(Names(folder), CStringArray{"Clip"});
+    const HTREEITEM moved = tree.MoveItem(item, folder, TVI_FIRST);
+    EXPECT_EQ(tree.GetIndexInParent(copy), 1);
+    EXPECT_EQ(tree.GetItemText(moved, 1), "7 s");
+    EXPECT_EQ(tree.GetItemValue(moved), 7);
+    EXPECT_EQ(Names(), CStringArray{"Folder"});
+    EXPECT_EQ(tree.MoveItem(folder, nullptr), nullptr);
+}
+
+TEST(TreeListOrder, NumbersCountAsNumbers)
+{
+    const struct
+    {
+        const char *one, *other;
+        int expected;
+    } cases[]{{"Clip 2", "Clip 10", -1},
+              {"abc", "abc5", -1},
+              {"b", "B", 0},
+              {"b", "a", 1},
+              {"Clip 2", "clip 10", 1},
+              {"Clip 2b", "Clip 2a", 1},
+              {"007", "7", -1},
+              {"99999999999999999999998", "99999999999999999999999", -1}};
+    for (const auto& [one, other, expected] : cases) {
+        const int result = CompareWithNumbers(one, other);
+        EXPECT_EQ((result > 0) - (result < 0), expected) << one << " and " << other;
+    }
+}
+
+TEST_F(TreeList, HeaderClickSortsEveryLevelDownwards)
+{
+    const HTREEITEM folder = Add("Folder", nullptr, "Clip 1");
+    for (const HTREEITEM parent : {HTREEITEM(), folder}) {
+        Add("two", parent, "Clip 2");
+        Add("ten", parent, "Clip 10");
+        tree.SetItemKind(Add("first", parent, "Clip 0"), 2000);
+    }
+    Click(tree.header, tree.header.ColumnRect(1, tree.header).Center());
+    EXPECT_EQ(Names(), (CStringArray{"Folder", "first", "ten", "two"}));
+    EXPECT_EQ(Names(folder), (CStringArray{"first", "ten", "two"}));
+    tree.SortChildren(1, true);
+    EXPECT_EQ(Names(), (CStringArray{"Folder", "first", "two", "ten"}));
+}
+
+TEST_F(TreeList, ClicksSelectRowsAndOpenFolders)
+{
+    const HTREEITEM folder = Add("Folder", nullptr, "", 0), child = Add("Child", folder);
+    const HTREEITEM fixed = Add("Fixed", nullptr, "", 5);
+    Add("Below", fixed);
+    SetFocus(tree); // which selects the first row
+    owner.selections = 0;
+    Click(tree, At(folder, Picture));
+    EXPECT_TRUE(IsOpen(folder));
+    EXPECT_EQ(owner.selections, 0);
+    EXPECT_EQ(owner.clicks, 2); // press and release
+    Click(tree, At(child, Length));
+    EXPECT_EQ(tree.Selected(), child);
+    EXPECT_EQ(tree.clickedIndex, 0);
+    EXPECT_EQ(owner.selections, 1);
+    EXPECT_EQ(GetFocus(), tree);
+    Click(tree, At(fixed, Picture));
+    EXPECT_FALSE(IsOpen(fixed));
+    EXPECT_EQ(tree.GetSelectedIndex(), 1);
+    DoubleClick(tree, At(folder, Name));
+    EXPECT_FALSE(IsOpen(folder));
+    EXPECT_EQ(owner.doubleClicks, 1);
+    RightClick(tree, At(fixed, Name));
+    EXPECT_EQ(tree.Selected(), fixed);
+    Click(tree, {60, 150}); // below the rows
+    EXPECT_EQ(tree.clickedItem, nullptr);
+    EXPECT_EQ(tree.clickedIndex, -1);
+}
+
+TEST_F(TreeList, KeysWalkOpenAndFind)
+{
+    const HTREEITEM folder = Add("Folder", nullptr, "", 0), child = Add("Child", folder),
+                    other = Add("Other");
+    EXPECT_EQ(GetNextDlgTabItem(owner, nullptr, FALSE), tree);
+    SetFocus(tree);
+    PressKey(VK_HOME);
+    PressKey(VK_RIGHT);
+    PressKey(VK_DOWN);
+    EXPECT_EQ(tree.Selected(), child);
+    PressKey(VK_END);
+    EXPECT_EQ(tree.Selected(), other);
+    TypeText("fo");
+    EXPECT_EQ(tree.Selected(), folder);
+}
+
+TEST_F(TreeList, BarsScrollRowsAndColumns)
+{
+    for (int i = 0; i < 30; ++i) Add(Format("Clip %d", i));
+    EXPECT_TRUE(owner.frame.HasVerticalRange());
+    SkinVScrollBar& rows = owner.frame.vertBar;
+    Click(rows, {6, int(rows.ClientRect().bottom) - 18});
+    EXPECT_EQ(tree.Next(nullptr, TVGN_FIRSTVISIBLE), tree.GetRootChildAt(1));
+    while (rows.position < rows.limit - 1) rows.PageDown();
+    TurnWheel(tree, {100, 50}, 1);
+    EXPECT_LT(rows.position, rows.limit - 1);
+
+    SkinHScrollBar& columns = owner.frame.horzBar;
+    EXPECT_LE(columns.limit, 1);
+    tree.InsertColumn(2, "Type", 0, 200);
+    PumpMessages();
+    const auto lastEnd = [&] { return tree.header.ColumnRect(2, tree).right - tree.ClientRect().right; };
+    EXPECT_EQ(lastEnd(), 460 - 288);
+    while (columns.position < columns.limit - 1) columns.PageRight();
+    EXPECT_EQ(lastEnd(), 0);
+}
+
+TEST_F(TreeList, NarrowerColumnBringsTheLastEndIntoSight)
+{
+    tree.InsertColumn(2, "Type", 0, 200);
+    PumpMessages();
+    const auto dragEdge = [&](int by) {
+        const CRect rect = tree.header.ColumnRect(0, tree.header);
+        const CPoint edge(rect.right - 1, rect.Center().y);
+        Drag(tree.header, edge, edge + CPoint(by, 0));
+        PumpMessages();
+        return int(tree.header.ColumnRect(0, tree).left);
+    };
+    EXPECT_EQ(dragEdge(20), 0);
+    EXPECT_EQ(tree.GetColumnWidth(0), 200);
+    EXPECT_EQ(dragEdge(-40), -(440 - 288));
+    EXPECT_EQ(tree.GetColumnWidth(0), 160);
+    tree.header.SetColumnWidth(2, 20);
+    PumpMessages();
+    EXPECT_EQ(tree.header.ColumnRect(0, tree).left, 0);
+}
+
+TEST(TreeListHeader, ColumnsShareTheParentsWidth)
+{
+    const EditorHost host;
+    CWnd parent;
+    parent.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 500, 100}});
+    TreeListHeader header;
+    header.Create({.className = WC_HEADERW, .rect = {0, 0, 500, 20}, .parent = parent});
+    for (int i = 0; i < 3; ++i) header.InsertColumn(i, "Column", HDF_LEFT, i < 2 ? 100 : 50);
+    const auto widths = [&] {
+        return std::array{header.ColumnWidth(0), header.ColumnWidth(1), header.ColumnWidth(2)};
+    };
+    header.FitColumns();
+    EXPECT_EQ(widths(), (std::array{100, 100, 50}));
+    header.fitToParent = true;
+    header.FitColumns();
+    EXPECT_EQ(widths(), (std::array{200, 200, 100}));
+    header.FitColumns(2, 300);
+    EXPECT_EQ(widths(), (std::array{100, 100, 100}));
+    header.SetColumnImage(1, 4);
+    EXPECT_EQ(header.GetColumnImage(1), 4);
+    EXPECT_EQ(header.GetColumnImage(0), -1);
+}
+
+} // namespace
