@@ -95,6 +95,18 @@ TEST_F(Conversion, WritesTheFormatsOfTheProduct)
     EXPECT_EQ(std::size(cases), FileNames().size()) << "no other file is left";
 }
 
+TEST_F(Conversion, TakesAnyFileName)
+{
+    const CString deep = Path(CString(120, 'd')) + "\\" + CString(120, 'e');
+    std::filesystem::create_directories(WidePath(deep));
+    for (const CString& name :
+         {Path("Grüße & 100% 你好.mp4"), Path("%d, 'a' [b].mkv"), deep + "\\film.mp4"}) {
+        EXPECT_EQ(0, Convert(films->clip, {"-an"}, name)) << engine.Message();
+        EXPECT_EQ(0, Convert(name, {}, Path("again.mp4"))) << engine.Message();
+        EXPECT_EQ("h264 160x120 10", Describe(Path("again.mp4")));
+    }
+}
+
 TEST_F(Conversion, TurnsFilmsOfPhones)
 {
     const CString phone = Path("phone.mp4"), target = Path("target.avi");
