@@ -75,7 +75,7 @@ public:
 
 } // namespace
 
-int BitmapConverter::FrameToGdiplusBitmap(const AVFrame& frame, BitmapPtr& bitmap)
+int BitmapConverter::FrameToGdiplusBitmap(const AVFrame& frame, ImagePtr& bitmap)
 {
     if (frame.width <= 0 || frame.height <= 0 || !frame.data[0]) return -2;
     const int stride = FFALIGN(frame.width * 4, 32);
@@ -93,7 +93,7 @@ int BitmapConverter::FrameToGdiplusBitmap(const AVFrame& frame, BitmapPtr& bitma
     target->linesize[0] = stride;
     target->buf[0] = av_buffer_ref(pixels.get());
     if (scaler.Scale(frame, *target) < 0) return -2;
-    BitmapPtr made(new PooledBitmap(frame.width, frame.height, stride, std::move(pixels)));
+    ImagePtr made(new PooledBitmap(frame.width, frame.height, stride, std::move(pixels)));
     if (made->GetLastStatus() != Gdiplus::Ok) return -2;
     bitmap = std::move(made);
     return 0;

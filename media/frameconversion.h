@@ -1,15 +1,8 @@
 // Pictures between the libraries' frames and GDI+ bitmaps.
 #pragma once
 
-#include <windows.h>
-#include <gdiplus.h>
-
-#include <memory>
-#include <tuple>
-
+#include "common/images.h"
 #include "media/engine/ffmpeg.h"
-
-using BitmapPtr = std::unique_ptr<Gdiplus::Bitmap>;
 
 // Turns frames into another size or pixel format on several cores. It prepares itself for the first frame and
 // again whenever the next one is of another kind.
@@ -41,7 +34,7 @@ class BitmapConverter
 public:
     // A new upright bitmap of 32 bits with alpha, in the colours that the frame's matrix and range mean. -2
     // when there can be none.
-    int FrameToGdiplusBitmap(const AVFrame& frame, BitmapPtr& bitmap);
+    int FrameToGdiplusBitmap(const AVFrame& frame, ImagePtr& bitmap);
 
 private:
     FrameScaler scaler;

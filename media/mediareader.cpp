@@ -51,7 +51,7 @@ static bool IsEmpty(Gdiplus::Bitmap& bitmap)
     return empty;
 }
 
-int MediaReader::GetFrameBitmap(int stream, BitmapPtr& bitmap, bool skipBlack)
+int MediaReader::GetFrameBitmap(int stream, ImagePtr& bitmap, bool skipBlack)
 {
     bitmap.reset();
     if (!pictures.Input().IsOpen()) return AVERROR_STREAM_NOT_FOUND;
@@ -67,11 +67,11 @@ int MediaReader::GetFrameBitmap(int stream, BitmapPtr& bitmap, bool skipBlack)
     }
 }
 
-BitmapPtr MediaReader::GetFrameAtTime(int stream, int64_t milliseconds)
+ImagePtr MediaReader::GetFrameAtTime(int stream, int64_t milliseconds)
 {
     const MediaInput& input = pictures.Input();
     if (!input.HasStream(stream, AVMEDIA_TYPE_VIDEO)) stream = input.BestStream(AVMEDIA_TYPE_VIDEO);
-    BitmapPtr bitmap;
+    ImagePtr bitmap;
     if (SeekTo(double(milliseconds)) == 1) GetFrameBitmap(stream, bitmap, true);
     return bitmap;
 }

@@ -28,9 +28,9 @@ public:
 
     // The stream's next picture. No bitmap comes at the end of the stream (0) or on a failure (a negative
     // code). On demand it passes over some pictures that are wholly black and transparent.
-    int GetFrameBitmap(int stream, BitmapPtr& bitmap, bool skipBlack = false);
+    int GetFrameBitmap(int stream, ImagePtr& bitmap, bool skipBlack = false);
     // An index that names no video stream means the file's main one.
-    BitmapPtr GetFrameAtTime(int stream, int64_t milliseconds) override;
+    ImagePtr GetFrameAtTime(int stream, int64_t milliseconds) override;
 
     // The next stretch of sound, interleaved: exactly as long as asked, shorter only at the end. No samples
     // come when nothing is left or on a failure; the result is then negative.

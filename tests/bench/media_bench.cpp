@@ -53,7 +53,7 @@ TEST(MediaBench, PicturesAsBitmaps)
         [&] {
             MediaReader reader;
             ASSERT_EQ(1, reader.Open(film));
-            BitmapPtr bitmap;
+            ImagePtr bitmap;
             int read = 0;
             while (reader.GetFrameBitmap(0, bitmap) >= 0 && bitmap) ++read;
             EXPECT_EQ(count, read);

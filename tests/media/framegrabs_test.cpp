@@ -1,26 +1,12 @@
 #include "media/framegrabs.h"
 
-#include <gtest/gtest.h>
-
 #include "media/mediareader.h"
+#include "tests/media/mediatest.h"
 #include "tests/media/numberedpictures.h"
-#include "tests/support/folder.h"
-#include "tests/support/media.h"
 
 namespace {
 
-class Grabs : public testing::Test
-{
-protected:
-    void SetUp() override { ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder())); }
-    CString Make(const CString& arguments, const CString& name)
-    {
-        const CString path = folder.path + "\\" + name;
-        EXPECT_EQ(0, RunFFmpeg(arguments + " \"" + path + "\""));
-        return path;
-    }
-    TestFolder folder;
-};
+using Grabs = MediaTest;
 
 } // namespace
 
@@ -38,7 +24,7 @@ TEST_F(Grabs, TakeThePictureOfATime)
 TEST_F(Grabs, ThumbnailsOfFilmsThatBeginWithTheirSound)
 {
     const CString film = Make("-f lavfi -i sine=d=1 -f lavfi -i color=c=red:d=1 -map 0 -map 1", "film.mkv");
-    const BitmapPtr thumbnail = MakeMediaThumbnail(film, 0, 0);
+    const ImagePtr thumbnail = MakeMediaThumbnail(film, 0, 0);
     ASSERT_TRUE(thumbnail);
     EXPECT_EQ(60u, thumbnail->GetWidth());
     EXPECT_EQ(60u, thumbnail->GetHeight());
@@ -56,7 +42,7 @@ TEST_F(Grabs, PassOverTransparentPicturesAtTheStart)
 {
     const CString title = Make(
         "-f lavfi -i color=c=black:d=2:r=10,format=rgba,fade=in:st=0.5:d=0.5:alpha=1 -c:v png", "title.mov");
-    const BitmapPtr bitmap = GrabFrameAt(title, nullptr, 0, 0);
+    const ImagePtr bitmap = GrabFrameAt(title, nullptr, 0, 0);
     ASSERT_TRUE(bitmap);
     Gdiplus::Color color;
     bitmap->GetPixel(5, 5, &color);
@@ -67,9 +53,9 @@ TEST_F(Grabs, LeaveRecordingsToTheirOwnReader)
 {
     struct Recording : FrameReader
     {
-        BitmapPtr GetFrameAtTime(int stream, int64_t milliseconds) override
+        ImagePtr GetFrameAtTime(int stream, int64_t milliseconds) override
         {
-            return BitmapPtr(new Gdiplus::Bitmap(stream, int(milliseconds)));
+            return ImagePtr(new Gdiplus::Bitmap(stream, int(milliseconds)));
         }
     };
     EXPECT_FALSE(GrabFrameAt("C:\\a.wqz", nullptr, 7, 9)) << "nobody can read it";
@@ -78,7 +64,7 @@ TEST_F(Grabs, LeaveRecordingsToTheirOwnReader)
         return std::make_unique<Recording>();
     };
     for (const char* name : {"C:\\a.wqz", "C:\\a.WQN", "C:\\a.Exe"}) {
-        const BitmapPtr bitmap = GrabFrameAt(name, nullptr, 7, 9);
+        const ImagePtr bitmap = GrabFrameAt(name, nullptr, 7, 9);
         ASSERT_TRUE(bitmap) << name;
         EXPECT_EQ(7u, bitmap->GetWidth());
         EXPECT_EQ(9u, bitmap->GetHeight());

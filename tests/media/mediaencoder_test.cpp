@@ -1,20 +1,16 @@
 #include "media/mediaencoder.h"
 
-#include <gtest/gtest.h>
-
 #include "framework/file.h"
+#include "media/directencoder.h"
 #include "media/mediareader.h"
+#include "tests/media/mediatest.h"
 #include "tests/media/numberedpictures.h"
-#include "tests/support/folder.h"
-#include "tests/support/media.h"
 
 namespace {
 
-class Encoder : public testing::Test
+class Encoder : public MediaTest
 {
 protected:
-    void SetUp() override { ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder())); }
-
     // As the programs make it: a second of any film in the wanted size and rate.
     CString Sample(const char* options)
     {
@@ -24,8 +20,6 @@ protected:
                                sample));
         return sample;
     }
-
-    TestFolder folder;
 };
 
 int Push(MediaEncoder& encoder, int number)
@@ -56,7 +50,7 @@ TEST_F(Encoder, WritesOnePictureForEachPushedOne)
         EXPECT_EQ(30, std::lround(80 / ProbeNumber(film, "", "format=duration")));
         MediaReader reader;
         ASSERT_EQ(1, reader.Open(film));
-        BitmapPtr bitmap;
+        ImagePtr bitmap;
         while (reader.GetFrameBitmap(0, bitmap) == 0 && bitmap) read.push_back(NumberIn(bitmap.get()));
         EXPECT_EQ(pushed, read);
     }
@@ -89,4 +83,23 @@ TEST_F(Encoder, SaysThatItFailed)
     encoder.pushInputPath = Sample("-s 160x32 -r 30 -an");
     EXPECT_GT(0, encoder.Start(folder.path + "\\no folder\\film.mp4"));
     EXPECT_EQ(0, encoder.Finish());
+}
+
+TEST_F(Encoder, WritesBareVideoStreams)
+{
+    const CString film = folder.path + "\\clip.mpg";
+    DirectEncoder encoder;
+    const std::vector<BYTE> picture = NumberedPicture(600);
+    EXPECT_GT(0, encoder.EncodeVideoFrame({picture.data(), 160, 32, 160 * 4})) << "not open";
+    EXPECT_GT(0, encoder.OpenVideoEncoder(AV_CODEC_ID_MPEG1VIDEO, {25, 720, 480, 4000000},
+                                          folder.path + "\\no\\a.mpg"));
+    EXPECT_GT(0, encoder.OpenVideoEncoder(AV_CODEC_ID_MPEG1VIDEO, {25, 0, 0, 4000000}, film));
+    EXPECT_GT(0, encoder.CloseVideoEncoder());
+    ASSERT_EQ(0, encoder.OpenVideoEncoder(AV_CODEC_ID_MPEG1VIDEO, {25, 720, 480, 4000000}, film));
+    for (int i = 0; i < 12; ++i) ASSERT_EQ(0, encoder.EncodeVideoFrame({picture.data(), 160, 32, 160 * 4}));
+    ASSERT_EQ(0, encoder.CloseVideoEncoder());
+    EXPECT_TRUE(ReadWholeFile(film).value_or("").ends_with(CString("\0\0\1\xb7", 4)));
+    EXPECT_EQ("mpeg1video", ProbeText(film, "v", "stream=codec_name"));
+    EXPECT_EQ(720, ProbeNumber(film, "v", "stream=width"));
+    EXPECT_EQ(12, ProbeNumber(film, "v", "stream=nb_read_frames"));
 }

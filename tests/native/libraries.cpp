@@ -21,6 +21,10 @@ CString FFmpegLibraryFault()
 }
 
 // Another library of this machine keeps a few bytes from its start on.
+extern "C" const char* __lsan_default_options()
+{
+    return "print_suppressions=0";
+}
 extern "C" const char* __lsan_default_suppressions()
 {
     return "leak:__argz_add_sep";
