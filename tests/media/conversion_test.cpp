@@ -6,18 +6,14 @@
 
 #include "framework/file.h"
 #include "framework/wide.h"
-#include "media/engine/conversionengine.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"
 
 namespace {
 
-class Conversion : public testing::Test
+class Conversion : public FilmTest
 {
 protected:
-    static void SetUpTestSuite() { films = std::make_unique<Films>(); }
-    static void TearDownTestSuite() { films.reset(); }
-
     CString Path(const CString& name) const { return folder.path + "\\" + name; }
     CStringArray FileNames() const
     {
@@ -33,10 +29,6 @@ protected:
         options.push_back(target);
         return engine.Main(options);
     }
-
-    static inline std::unique_ptr<Films> films;
-    TestFolder folder;
-    ConversionEngine engine;
 };
 
 TEST_F(Conversion, WritesTheFormatsOfTheProduct)
