@@ -14,6 +14,7 @@ void WriteTrace(CONTEXT context)
 {
     for (int depth = 0; depth < 60 && context.Rip; ++depth) {
         wchar_t path[MAX_PATH] = L"?";
+        char text[3 * MAX_PATH] = {}; // printf writes no wide characters beyond ASCII
         DWORD64 base = 0;
         RUNTIME_FUNCTION* const function = RtlLookupFunctionEntry(context.Rip, &base, nullptr);
         HMODULE module = nullptr;
@@ -21,9 +22,10 @@ void WriteTrace(CONTEXT context)
                                GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT,
                            reinterpret_cast<const wchar_t*>(context.Rip), &module);
         if (module) GetModuleFileNameW(module, path, MAX_PATH);
+        WideCharToMultiByte(CP_UTF8, 0, path, -1, text, sizeof text, nullptr, nullptr);
         // A return address lies behind its call.
         const DWORD64 address = context.Rip - (depth > 0) - DWORD64(module);
-        std::fprintf(stderr, "  at %ls+0x%llx\n", path, address);
+        std::fprintf(stderr, "  at %s+0x%llx\n", text, address);
         if (!function) {
             if (depth > 0) break;
             // A jump to nowhere: the caller's address is on top of the stack.
