@@ -1,6 +1,7 @@
 #include "framework/crash.h"
 
 #include <windows.h>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
@@ -48,6 +49,21 @@ LONG WINAPI OnException(EXCEPTION_POINTERS* info)
     return EXCEPTION_EXECUTE_HANDLER;
 }
 
+[[noreturn]] void EndHere()
+{
+    CONTEXT context;
+    RtlCaptureContext(&context);
+    WriteTrace(context);
+    TerminateProcess(GetCurrentProcess(), CrashedExitCode);
+    __builtin_unreachable();
+}
+
+void OnAbort(int)
+{
+    std::fprintf(stderr, "\nEnded by abort()\n");
+    EndHere();
+}
+
 void OnTerminate()
 {
     std::fprintf(stderr, "\nEnded by an exception that nobody caught");
@@ -60,10 +76,7 @@ void OnTerminate()
         }
     }
     std::fprintf(stderr, "\n");
-    CONTEXT context;
-    RtlCaptureContext(&context);
-    WriteTrace(context);
-    TerminateProcess(GetCurrentProcess(), CrashedExitCode);
+    EndHere();
 }
 
 } // namespace
@@ -73,6 +86,7 @@ void ReportCrashes()
     SetErrorMode(SEM_FAILCRITICALERRORS | SEM_NOGPFAULTERRORBOX);
     SetUnhandledExceptionFilter(OnException);
     std::set_terminate(OnTerminate);
+    std::signal(SIGABRT, OnAbort); // a failed assertion, too
 }
 
 void EndHangingProgram(HANDLE thread, const char* why)
