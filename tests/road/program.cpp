@@ -1,8 +1,7 @@
 #include "tests/road/program.h"
 
-#include <cstdlib>
-
 #include "framework/wide.h"
+#include "tests/support/folder.h"
 
 namespace {
 
@@ -32,8 +31,7 @@ BOOL CALLBACK Look(HWND window, LPARAM parameter)
 
 CString ProductFolder()
 {
-    const char* const folder = std::getenv("APP_FOLDER");
-    return folder ? folder : ".";
+    return NamedFolder(L"APP_FOLDER");
 }
 
 Program::Program(const CString& path, const CString& arguments)
