@@ -29,7 +29,8 @@ fonts = {'Arial': 'Liberation Sans', 'Times New Roman': 'Liberation Serif', 'Cou
 for name in ('SimSun', 'NSimSun', 'SimHei', 'Microsoft YaHei', '宋体', '新宋体', '黑体', '微软雅黑'):
     fonts[name] = 'WenQuanYi Micro Hei'
 links = ''.join('"%s"=hex(7):%s\n' % (name, ','.join('%02x' % b for b in 'wqy-microhei.ttc,WenQuanYi Micro Hei\0\0'.encode('utf-16le')))
-                for name in ('Liberation Sans', 'Segoe UI', 'Arial', 'Tahoma', 'DejaVu Sans', 'Microsoft Sans Serif'))
+                for family in ('Liberation Sans', 'Segoe UI', 'Arial', 'Tahoma', 'DejaVu Sans', 'Microsoft Sans Serif')
+                for name in (family, family + ' Bold', family + ' Italic', family + ' Bold Italic'))
 text = 'Windows Registry Editor Version 5.00\n' + ''.join('\n[%s]\n%s\n' % section for section in (
     (r'HKEY_CURRENT_USER\Software\Wine\Fonts\Replacements', '\n'.join('"%s"="%s"' % f for f in fonts.items())),
     (r'HKEY_LOCAL_MACHINE\Software\Microsoft\Windows NT\CurrentVersion\FontLink\SystemLink', links),
