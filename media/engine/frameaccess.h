@@ -28,6 +28,7 @@ private:
     };
 
     int ChooseStream(int index);
+    int64_t TimeOf(const AVFrame& frame) const;
     int PeekNext();
     void TakeNext();
     bool IsNearAhead(int64_t time) const;

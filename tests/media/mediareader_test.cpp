@@ -57,6 +57,11 @@ TEST_P(Pictures, ComeExactlyForwardsBackwardsAndAtRandom)
         expected.push_back(shownAt(i));
     }
     EXPECT_EQ(expected, read) << "at random and backwards";
+    // Where a film is cut, its next picture must not flash up.
+    for (int i = 0; i < 99; ++i) {
+        reader.SeekTo((i + 1) * 1000 / 30 - 1);
+        EXPECT_EQ(shownAt(i), NextNumber(reader)) << "in the last whole millisecond";
+    }
     reader.SeekTo(1000);
     for (int i = 30; i < 50; ++i) ASSERT_EQ(i, NextNumber(reader)) << "on from a seek";
     reader.SeekTo(1e9);
