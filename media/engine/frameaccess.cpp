@@ -26,6 +26,7 @@ void FrameAccess::CloseInput()
     next.Clear();
     currentIsDue = false;
     lastTime = AV_NOPTS_VALUE;
+    turner = {};
     input.Close();
 }
 
@@ -39,8 +40,7 @@ int FrameAccess::ReadDecodedFrame(int stream, const AVFrame*& frame)
         TakeNext();
     }
     currentIsDue = false;
-    frame = current.frame.get();
-    return 0;
+    return turner.Turn(input.Stream(), *current.frame, frame);
 }
 
 void FrameAccess::Rest()
@@ -48,6 +48,7 @@ void FrameAccess::Rest()
     if (!input.HasDecoder()) return;
     av_frame_unref(current.frame.get()); // its time says where to go on
     next.Clear();
+    turner = {};
     input.CloseDecoder();
 }
 
@@ -63,6 +64,7 @@ int FrameAccess::ChooseStream(int index)
     next.Clear();
     currentIsDue = false;
     lastTime = AV_NOPTS_VALUE;
+    turner = {};
     if (time == AV_NOPTS_VALUE) return 0;
     result = SeekDecode(time);
     if (goesOn) currentIsDue = wasDue;

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "media/mediaprobes.h"
 #include "tests/media/mediatest.h"
 #include "tests/media/numberedpictures.h"
 
@@ -123,6 +124,40 @@ TEST_F(PixelFormats, AllShowTheirColours)
         EXPECT_NEAR(0x20, below.GetR(), 40);
         EXPECT_NEAR(0xC0, below.GetB(), 40);
         EXPECT_EQ(255, below.GetA());
+    }
+}
+
+TEST_F(Film, OfAPhoneStandsUpright)
+{
+    const CString film = Make("-f lavfi -i testsrc2=s=192x128:r=10:d=1 -g 5 -pix_fmt yuv420p", "film.mp4");
+    for (const int degrees : {90, 180, 270}) {
+        SCOPED_TRACE(degrees);
+        const CString phone =
+            Make(Format("-i %s -metadata:s:v rotate=%d -c copy", film.c_str(), degrees), "phone.mp4");
+        MediaReader lying, standing;
+        ASSERT_EQ(1, lying.Open(phone));
+        ASSERT_EQ(1, standing.Open(Make("-i " + phone + " -c:v png", "upright.mov")));
+        for (const int time : {0, 700, 700}) {
+            const ImagePtr turned = lying.GetFrameAtTime(0, time), upright = standing.GetFrameAtTime(0, time);
+            ASSERT_TRUE(turned && upright);
+            ASSERT_EQ(upright->GetWidth(), turned->GetWidth());
+            ASSERT_EQ(upright->GetHeight(), turned->GetHeight());
+            int difference = 0;
+            for (int i = 0; i < 128; i += 5) {
+                Gdiplus::Color one, other;
+                upright->GetPixel(i, i * 3 % 128, &one);
+                turned->GetPixel(i, i * 3 % 128, &other);
+                difference = std::max(difference, std::abs(one.GetG() - other.GetG()));
+            }
+            EXPECT_GT(40, difference) << "at " << time;
+        }
+        MediaInfo info;
+        std::vector<AudioStreamInfo> audio;
+        std::vector<VideoStreamInfo> video;
+        ProbeMediaInfo(phone, info, audio, video);
+        ASSERT_EQ(1u, video.size());
+        EXPECT_EQ(degrees == 180 ? 192 : 128, video[0].width);
+        EXPECT_EQ(degrees == 180 ? 128 : 192, video[0].height);
     }
 }
 
