@@ -29,7 +29,9 @@ VideoStreamInfo DescribeVideo(const AVStream& stream, int64_t fileDuration)
     const double rate = FrameRateOf(stream);
     info.frameRate = float(rate);
     if (rate > 0) info.endMs = Limited(double(stream.nb_frames) * 1000 / rate);
-    if (info.endMs == 0) info.endMs = Limited(double(fileDuration));
+    // Cut films hold pictures that are not seen.
+    const int32_t most = Limited(double(fileDuration));
+    if (info.endMs == 0 || info.endMs > most) info.endMs = most;
     return info;
 }
 
