@@ -1,6 +1,7 @@
 #include "media/mediareader.h"
 
 #include <cmath>
+#include <deque>
 
 #include "media/mediaprobes.h"
 #include "tests/media/mediatest.h"
@@ -173,6 +174,25 @@ TEST_F(ManyReaders, GoOnWhereTheyStood)
     for (int step = 0; step < 4; ++step)
         for (size_t i = 0; i < readers.size(); ++i)
             EXPECT_EQ((i % 2 ? int(i) * 3 : 0) + step, NextNumber(readers[i])) << i;
+}
+
+TEST(DecoderSlots, AreLeftToThoseThatWereUsedLast)
+{
+    std::vector<int> released;
+    std::deque<DecoderSlot> slots;
+    for (int i = 0; i < 10; ++i) slots.emplace_back([&released, i] { released.push_back(i); });
+    const auto use = [](DecoderSlot& slot) { const auto used = slot.Use(); };
+    for (DecoderSlot& slot : slots) use(slot);
+    EXPECT_EQ((std::vector{0, 1}), released);
+    MediaReader().Close();
+    slots[0].Leave();
+    EXPECT_EQ((std::vector{0, 1}), released) << "who closes a film needs no decoder";
+    slots[5].Leave();
+    use(slots[0]);
+    EXPECT_EQ((std::vector{0, 1}), released) << "there is room";
+    const auto used = slots[2].Use();
+    use(slots[1]);
+    EXPECT_EQ((std::vector{0, 1, 3}), released);
 }
 
 // Where the clicks begin, in milliseconds.
