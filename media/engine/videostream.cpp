@@ -180,6 +180,7 @@ void VideoStream::SetFrameRate(AVFilterContext* sink)
 // A plain conversion keeps the meaning of the colours.
 void VideoStream::SetColours()
 {
+    if (input->graph.inputs.empty()) return;
     const InputStream& source = input->graph.inputs.front()->stream;
     if (input->graph.inputs.size() != 1 || !source.decoder) return;
     const auto isYuv = [](AVPixelFormat format) {

@@ -35,6 +35,7 @@ TEST_F(Options, ReachTheirFile)
           target},
          "mjpeg 320x240 10, mp3 22050 1"},
         {{"-f", "lavfi", "-i", "testsrc=s=64x64:r=5", "-vframes", "3", target}, "h264 64x64 3"},
+        {{"-filter_complex", "testsrc=s=64x64:r=5", "-t", "1", target}, "h264 64x64 5"},
         {{"-i", film, "-channel_layout", "mono", "-vn", target}, "ac3 44100 1"},
         {{"-i", film, "-target", "pal-svcd", "-f", "matroska", target}, "mpeg2video 480x576 50, mp2 44100 2"},
         {{"-i", film, "-vsync", "vfr", "-r", "10", "-an", target}, "h264 320x240 20"},
@@ -45,6 +46,14 @@ TEST_F(Options, ReachTheirFile)
         EXPECT_EQ(0, engine.Main(all)) << engine.Message();
         EXPECT_EQ(streams, Describe(target));
     }
+}
+
+TEST_F(Options, ChangePacketsAndWhatTheHeaderSaysOfThem)
+{
+    const CString target = folder.path + "\\target.mp4";
+    EXPECT_EQ(0, engine.Main({"-i", films->film, "-c", "copy", "-vbsf", "h264_mp4toannexb", target}))
+        << engine.Message();
+    EXPECT_EQ(0, RunFFmpeg("-xerror -i " + target + " -f null -")) << "every packet can be decoded";
 }
 
 TEST_F(Options, SetTextsAndIds)
