@@ -260,10 +260,12 @@ void DumpAttachment(const InputStream& stream, CString name, const EngineOptions
              stream.Name().c_str());
     CheckOverwrite(name, settings);
 
+    PendingFile file(name, true);
     AVIOContext* output = nullptr;
-    int result = avio_open2(&output, name.c_str(), AVIO_FLAG_WRITE, nullptr, nullptr);
+    int result = avio_open2(&output, file.WritePath().c_str(), AVIO_FLAG_WRITE, nullptr, nullptr);
     if (result < 0) Fail(result, "Could not open file %s for writing.", name.c_str());
     avio_write(output, parameters.extradata, parameters.extradata_size);
     result = avio_closep(&output);
     if (result < 0) FailFor(name, result);
+    file.Keep();
 }
