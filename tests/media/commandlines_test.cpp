@@ -30,8 +30,8 @@ TEST_F(CommandLines, OfTheProgramsWork)
         const char* streams;
         double seconds;
     } cases[] = {
-        // Trials: one second that tells what the output of pushed pictures is like.
-        {"-y -i sample.mp4 -q:a 0 -q:v 0 -ss 00:00:00.000 -t 00:00:01.000 -s 448x336 -r 15.00 -ar 22050 -ac "
+        // Trials: one second that tells what the output of pushed pictures is like. H.264 has even sizes.
+        {"-y -i sample.mp4 -q:a 0 -q:v 0 -ss 00:00:00.000 -t 00:00:01.000 -s 449x337 -r 15.00 -ar 22050 -ac "
          "1 trial.mp4",
          "h264 448x336 15, aac 22050 1", 1},
         {"-y -i sample.mp4 -q:a 0 -q:v 0 -ss 00:00:00.000 -t 00:00:01.000 -f psp -s 320x240 -r 29.97 -ar "
