@@ -94,8 +94,11 @@ private:
     LRESULT OnNcCalcSize(WPARAM, LPARAM lParam);
     LRESULT OnLButtonDown(WPARAM, LPARAM lParam);
     LRESULT OnKeyDown(WPARAM key, LPARAM);
-    LRESULT OnHScroll(WPARAM code, LPARAM);
+    LRESULT OnHScroll(WPARAM wParam, LPARAM);
+    LRESULT OnVScroll(WPARAM wParam, LPARAM);
     LRESULT OnFocusChange(WPARAM, LPARAM);
+    LRESULT OnParentNotify(WPARAM event, LPARAM child);
+    LRESULT ColorEdit(WPARAM dc, LPARAM edit);
     LRESULT OnWindowPosChanged(WPARAM, LPARAM);
     LRESULT OnShowWindow(WPARAM wParam, LPARAM);
     LRESULT OnEnable(WPARAM wParam, LPARAM);
