@@ -68,7 +68,9 @@ bool ReplaceWholeFile(std::string_view path, std::string_view content)
     const DWORD old = GetFileAttributesW(WidePath(path).c_str());
     if (old != INVALID_FILE_ATTRIBUTES && old & (FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_DIRECTORY))
         return false;
-    const CString temporary = Format("%.*s.%lu.new", int(path.size()), path.data(), GetCurrentThreadId());
+    // A name of its own, since the old one may be as long as names can be.
+    const CString folder(path.substr(0, path.find_last_of("\\/") + 1));
+    const CString temporary = folder + Format("~%lu.new", GetCurrentThreadId());
     CHandle file = OpenFileHandle(temporary, GENERIC_WRITE, 0, CREATE_ALWAYS);
     if (!file) return false;
     // On the disk before the old file goes, or a power failure could take both.

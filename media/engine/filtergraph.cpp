@@ -1,6 +1,7 @@
 #include "media/engine/filtergraph.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 #include "media/engine/encodedstream.h"
@@ -35,6 +36,19 @@ void Check(int result, const char* what)
 }
 
 constexpr char configuring[] = "Error configuring filters";
+
+// Phones film as they are held and note how the picture is to be turned.
+std::vector<std::pair<const char*, const char*>> TurningFilters(const AVStream& stream)
+{
+    size_t size = 0;
+    const uint8_t* matrix = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, &size);
+    if (!matrix || size < 9 * sizeof(int32_t)) return {};
+    const double angle = av_display_rotation_get(reinterpret_cast<const int32_t*>(matrix)); // to the left
+    if (std::abs(angle - 90) < 1) return {{"transpose", "cclock"}};
+    if (std::abs(angle + 90) < 1) return {{"transpose", "clock"}};
+    if (std::abs(angle) > 179) return {{"hflip", ""}, {"vflip", ""}};
+    return {};
+}
 
 } // namespace
 
@@ -140,6 +154,8 @@ void FilterInput::Connect(AVFilterInOut& pad, bool isFirst)
         last = graph.Append(last, 0, isVideo ? "trim" : "atrim",
                             Format("start=%" PRId64 "us", settings.copyTs ? stream.file.seekedTo : 0));
     if (isVideo && settings.deinterlace) last = graph.Append(last, 0, "yadif", "");
+    for (const auto& [filter, arguments] : TurningFilters(*stream.stream))
+        last = graph.Append(last, 0, filter, arguments);
     if (!isVideo && settings.audioVolume != 256)
         last = graph.Append(last, 0, "volume", Format("%f", settings.audioVolume / 256.0));
     if (!isVideo && settings.audioSyncMethod > 0)

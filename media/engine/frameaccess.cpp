@@ -43,17 +43,30 @@ int FrameAccess::ReadDecodedFrame(int stream, const AVFrame*& frame)
     return 0;
 }
 
+void FrameAccess::Rest()
+{
+    if (!input.HasDecoder()) return;
+    av_frame_unref(current.frame.get()); // its time says where to go on
+    next.Clear();
+    input.CloseDecoder();
+}
+
 int FrameAccess::ChooseStream(int index)
 {
-    if (index == input.ChosenStream()) return 0;
+    const bool goesOn = index == input.ChosenStream();
+    if (goesOn && input.HasDecoder()) return 0;
     const int64_t time = current.time;
-    const int result = input.ChooseStream(index);
+    const bool wasDue = currentIsDue;
+    int result = input.ChooseStream(index);
     if (result < 0) return result;
     current.Clear();
     next.Clear();
     currentIsDue = false;
     lastTime = AV_NOPTS_VALUE;
-    return time == AV_NOPTS_VALUE ? 0 : SeekDecode(time);
+    if (time == AV_NOPTS_VALUE) return 0;
+    result = SeekDecode(time);
+    if (goesOn) currentIsDue = wasDue;
+    return result;
 }
 
 // Decodes the next picture unless that was done before.
@@ -116,10 +129,12 @@ int FrameAccess::StartBefore(int64_t time)
 int FrameAccess::SeekDecode(int64_t time)
 {
     if (!input.IsOpen()) return AVERROR_STREAM_NOT_FOUND;
-    if (input.ChosenStream() < 0) {
-        const int stream = input.BestStream(AVMEDIA_TYPE_VIDEO);
-        if (stream < 0) return stream;
+    if (!input.HasDecoder()) {
+        const int chosen = input.ChosenStream();
+        const int stream = chosen < 0 ? input.BestStream(AVMEDIA_TYPE_VIDEO) : chosen;
         if (const int result = input.ChooseStream(stream); result < 0) return result;
+        current.Clear();
+        next.Clear();
     }
     // Times come in whole milliseconds, and some containers round their own to such: a picture that begins
     // within the asked millisecond is meant.

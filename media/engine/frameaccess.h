@@ -15,6 +15,8 @@ public:
     int SeekDecode(int64_t time);
     // The stream's next picture, which stays valid until the next call. AVERROR_EOF after the last one.
     int ReadDecodedFrame(int stream, const AVFrame*& frame);
+    // Gives the memory of pictures and decoder back until the next call, which goes on where this one stands.
+    void Rest();
 
 private:
     struct Picture

@@ -51,7 +51,7 @@ int MediaInput::BestStream(AVMediaType type) const
 int MediaInput::ChooseStream(int index)
 {
     if (!file || index < 0 || index >= int(file->nb_streams)) return AVERROR_STREAM_NOT_FOUND;
-    if (index == stream) return 0;
+    if (index == stream && decoder) return 0;
     const AVStream& chosen = *file->streams[index];
     const AVCodec* codec = avcodec_find_decoder(chosen.codecpar->codec_id);
     if (!codec) return AVERROR_DECODER_NOT_FOUND;

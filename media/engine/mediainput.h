@@ -23,6 +23,9 @@ public:
     // From here on only this stream is read.
     int ChooseStream(int index);
     int ChosenStream() const { return stream; }
+    // Gives the decoder's memory back. Choosing the stream again begins at its start.
+    void CloseDecoder() { decoder.reset(); }
+    bool HasDecoder() const { return decoder != nullptr; }
 
     // The stream's next frame in the order of time. AVERROR_EOF comes after the last one that the decoder
     // held back. Damaged parts are passed over.

@@ -145,7 +145,7 @@ void ApplyMap(OptionScope& scope, const CString&, const CString& value)
     if (text.starts_with('[')) {
         const CString label = text.substr(1, text.find(']') - 1);
         if (label.empty()) Fail(AVERROR(EINVAL), "Invalid output link label: %s.", text.c_str());
-        maps.push_back({.label = label});
+        maps.emplace_back().label = label;
         return;
     }
     auto [index, specifier] = SplitNumber(text);
@@ -163,7 +163,7 @@ void ApplyMap(OptionScope& scope, const CString&, const CString& value)
     } else {
         for (int i = 0; i < static_cast<int>(file->streams.size()); ++i)
             if (matches(i)) {
-                maps.push_back({.file = file->index, .stream = i});
+                maps.push_back({file->index, i, {}, false});
                 isFound = true;
             }
     }

@@ -244,11 +244,12 @@ int64_t VideoStream::PlaceFor(double time) const
     const double ahead = time - static_cast<double>(place);
     const int64_t nearest = std::llrint(time);
     switch (SyncMethod()) {
-    // Some room on both sides keeps uneven times from dropping and repeating by turns.
-    case SyncConstantRate:
+    case SyncConstantRate: // some room on both sides keeps uneven times from dropping and repeating by turns
         return ahead < 0.1 ? place : std::max(place + 1, nearest);
     case SyncVariableRate:
         return ahead <= 0.4 ? place : ahead > 1.6 ? nearest : place + 1;
+    case SyncDrop: // the times of the source do not count
+        return place + 1;
     default:
         return std::max(place + 1, nearest);
     }
@@ -259,7 +260,9 @@ void VideoStream::Encode(AVFrame* picture)
     if (!picture) {
         // The last picture stands as long as the others did.
         const double left = heldUntil - static_cast<double>(place);
-        if (held && (left > 0.01 || !frameNumber)) EncodeHeld(std::max<int64_t>(std::llrint(left), 1));
+        const bool mayDrop = SyncMethod() == SyncConstantRate || SyncMethod() == SyncVariableRate;
+        if (held && (left > 0.01 || !frameNumber || !mayDrop))
+            EncodeHeld(std::max<int64_t>(std::llrint(left), 1));
         return SendToEncoder(nullptr);
     }
     const double time =
@@ -276,7 +279,7 @@ void VideoStream::Encode(AVFrame* picture)
         else
             ++dropped;
         place = next;
-    } else if (SyncMethod() != SyncConstantRate) {
+    } else if (SyncMethod() == SyncVariableRate || SyncMethod() == SyncPassthrough) {
         place = std::max<int64_t>(std::llrint(time), 0);
     }
     Hold(*picture, time);

@@ -95,6 +95,14 @@ TEST_F(Conversion, WritesTheFormatsOfTheProduct)
     EXPECT_EQ(std::size(cases), FileNames().size()) << "no other file is left";
 }
 
+TEST_F(Conversion, TurnsFilmsOfPhones)
+{
+    const CString phone = Path("phone.mp4"), target = Path("target.avi");
+    ASSERT_EQ(0, RunFFmpeg("-i " + films->film + " -metadata:s:v rotate=90 -c copy " + phone));
+    EXPECT_EQ(0, Convert(phone, {"-an"}, target)) << engine.Message();
+    EXPECT_EQ("mpeg4 240x320 50", Describe(target));
+}
+
 TEST_F(Conversion, SaysWhatIsWrongAndLeavesNothing)
 {
     const CString text = Path("text.mp4"), empty = Path("empty.avi"), cut = Path("cut.mp4");

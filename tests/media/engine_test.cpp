@@ -1,10 +1,14 @@
 // What the engine does beside converting: stop, pause, progress, several at once, pushed pictures.
 #include <gtest/gtest.h>
 
+#include <windows.h>
+#include <mmsystem.h>
+
 #include <algorithm>
 #include <thread>
 
 #include "framework/file.h"
+#include "framework/wide.h"
 #include "media/engine/conversionengine.h"
 #include "media/engine/ffmpeg.h"
 #include "tests/media/films.h"
@@ -57,6 +61,19 @@ TEST_F(Engine, LeavesThePauseOfARecordingOut)
     // A device that delivers as fast as time goes by.
     EXPECT_EQ(0, engine.Main({"-f", "lavfi", "-i", "sine=r=44100,arealtime", folder.path + "\\sound.mp3"}));
     EXPECT_NEAR(2, ProbeNumber(folder.path + "\\sound.mp3", "", "format=duration"), 0.5);
+}
+
+TEST_F(Engine, RecordsFromASoundDevice)
+{
+    if (!waveInGetNumDevs()) GTEST_SKIP() << "no sound device";
+    WAVEINCAPSW device{};
+    waveInGetDevCapsW(0, &device, sizeof device);
+    const CString sound = folder.path + "\\sound.mp3";
+    EXPECT_EQ(0, engine.Main({"-y", "-f", "dshow", "-i", "audio=" + Narrow(device.szPname), "-t", "1", "-ac",
+                              "1", "-ar", "22050", sound}))
+        << engine.Message();
+    EXPECT_EQ("mp3 22050 1", Describe(sound));
+    EXPECT_NEAR(1, ProbeNumber(sound, "", "format=duration"), 0.1);
 }
 
 TEST_F(Engine, TellsHowFarItIs)

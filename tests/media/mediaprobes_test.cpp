@@ -1,10 +1,5 @@
 #include "media/mediaprobes.h"
-
-#include <gtest/gtest.h>
-
-#include "media/engine/libraries.h"
-#include "tests/support/folder.h"
-#include "tests/support/media.h"
+#include "tests/media/mediatest.h"
 
 namespace {
 
@@ -16,18 +11,7 @@ struct Probed
     std::vector<VideoStreamInfo> video;
 };
 
-class Probes : public testing::Test
-{
-protected:
-    void SetUp() override { ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder())); }
-    CString Make(const CString& arguments, const CString& name)
-    {
-        const CString path = folder.path + "\\" + name;
-        EXPECT_EQ(0, RunFFmpeg(arguments + " \"" + path + "\""));
-        return path;
-    }
-    TestFolder folder;
-};
+using Probes = MediaTest;
 
 } // namespace
 

@@ -1,38 +1,17 @@
 #include "media/mediareader.h"
 
-#include <gtest/gtest.h>
-
 #include <cmath>
 
-#include "tests/support/folder.h"
-#include "tests/support/media.h"
+#include "tests/media/mediatest.h"
+#include "tests/media/numberedpictures.h"
 
 namespace {
 
-// Each picture shows its number as 10 blocks of 16 pixels, the lowest bit left, in its upper half; below it
-// is grey.
-const CString counter = "-f lavfi -i \"color=c=gray:s=160x32:r=30,geq=lum='if(lt(Y,16),"
-                        "if(mod(floor(N/pow(2,floor(X/16))),2),220,30),128)':cb=128:cr=128\" ";
-
-int NumberIn(Gdiplus::Bitmap& bitmap)
-{
-    const auto bright = [&](UINT x, UINT y) {
-        Gdiplus::Color color;
-        bitmap.GetPixel(int(x), int(y), &color);
-        return color.GetG();
-    };
-    if (bitmap.GetWidth() != 160 || bitmap.GetHeight() != 32) return -2;
-    int number = 0;
-    for (UINT bit = 0; bit < 10; ++bit) number |= (bright(bit * 16 + 8, 7) > 128) << bit;
-    const int below = bright(40, 25);
-    return below > 60 && below < 190 ? number : -3; // upside down otherwise
-}
-
 int NextNumber(MediaReader& reader, int stream = 0)
 {
-    BitmapPtr bitmap;
+    ImagePtr bitmap;
     const int result = reader.GetFrameBitmap(stream, bitmap);
-    return bitmap ? NumberIn(*bitmap) : result < 0 ? result : -1;
+    return result < 0 ? result : NumberIn(bitmap.get());
 }
 
 struct Clip
@@ -42,21 +21,21 @@ struct Clip
     int missing = 0; // pictures left out from number 10 on: number 9 is shown instead of them
 };
 
-class Pictures : public testing::TestWithParam<Clip>
+class Pictures : public MediaTest, public testing::WithParamInterface<Clip>
 {
-protected:
-    void SetUp() override { ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder())); }
-    TestFolder folder;
 };
+using PixelFormats = MediaTest;
+using ManyReaders = MediaTest;
+using Film = MediaTest;
 
 } // namespace
 
 TEST_P(Pictures, ComeExactlyForwardsBackwardsAndAtRandom)
 {
     constexpr int count = 100;
-    const CString path = folder.path + "\\" + GetParam().name;
-    ASSERT_EQ(0, RunFFmpeg(counter + Format("-frames:v %d ", count - GetParam().missing) +
-                           GetParam().options + " \"" + path + "\""));
+    const CString path =
+        Make(numberedFilm + Format("-frames:v %d ", count - GetParam().missing) + GetParam().options,
+             GetParam().name);
     const auto shownAt = [](int number) {
         return number >= 10 && number < 10 + GetParam().missing ? 9 : number;
     };
@@ -102,12 +81,59 @@ INSTANTIATE_TEST_SUITE_P(
         Clip{"mpeg2.mpg", "-vf noise=alls=15:allf=t -c:v mpeg2video -bf 2 -q:v 2 -g 15"},
         Clip{"Grüße 你好.flv", "-c:v flv1 -q:v 2 -g 24"}, Clip{"old.wmv", "-c:v wmv2 -q:v 2 -g 24"},
         Clip{"still.mov", "-c:v png"}, Clip{"raw.h264", "-c:v libx264 -g 24 -bf 2"}),
-    [](const auto& info) {
-        CString name = info.param.name;
-        for (char& letter : name)
-            if (!isalnum(static_cast<unsigned char>(letter))) letter = '_';
-        return name;
-    });
+    NameOfClip<Clip>);
+
+TEST_F(PixelFormats, AllShowTheirColours)
+{
+    const auto pathOf = [&](const char* format) { return folder.path + "\\" + format + ".nut"; };
+    const char* const formats[] = {
+        "yuv420p",  "yuv410p",     "yuv411p",     "yuv422p",     "yuv440p",  "yuv444p", "yuvj420p",
+        "yuva420p", "yuv420p10le", "yuv422p12le", "yuv444p16be", "nv12",     "nv21",    "yuyv422",
+        "uyvy422",  "rgb24",       "bgr24",       "rgba",        "argb",     "bgra",    "0rgb",
+        "bgr0",     "rgb565le",    "rgb555le",    "rgb48le",     "rgba64be", "gbrp",    "gbrp10le",
+        "gbrap",    "xyz12le",     "gray",        "gray10le",    "gray16be", "ya8",     "monob"};
+    // Red above blue, in an odd size.
+    CString arguments =
+        "-f lavfi -i "
+        "\"color=c=0xC02020:s=102x52,format=rgb24,crop=101:51,drawbox=y=26:h=25:c=0x2030C0:t=fill\"";
+    for (const char* format : formats)
+        arguments += Format(" -frames:v 1 -c:v rawvideo -pix_fmt %s ", format) + pathOf(format);
+    ASSERT_EQ(0, RunFFmpeg(arguments));
+    for (const char* format : formats) {
+        SCOPED_TRACE(format);
+        MediaReader reader;
+        ASSERT_EQ(1, reader.Open(pathOf(format)));
+        const ImagePtr bitmap = reader.GetFrameAtTime(0, 0);
+        ASSERT_TRUE(bitmap);
+        EXPECT_EQ(101u, bitmap->GetWidth());
+        EXPECT_EQ(51u, bitmap->GetHeight());
+        const bool isGrey =
+            CString(format).starts_with("gray") || !strcmp(format, "ya8") || !strcmp(format, "monob");
+        if (isGrey) continue;
+        Gdiplus::Color above, below;
+        bitmap->GetPixel(90, 10, &above);
+        bitmap->GetPixel(90, 40, &below);
+        EXPECT_NEAR(0xC0, above.GetR(), 40);
+        EXPECT_NEAR(0x20, above.GetB(), 40);
+        EXPECT_NEAR(0x20, below.GetR(), 40);
+        EXPECT_NEAR(0xC0, below.GetB(), 40);
+        EXPECT_EQ(255, below.GetA());
+    }
+}
+
+// More than keep their decoders.
+TEST_F(ManyReaders, GoOnWhereTheyStood)
+{
+    const CString path = Make(numberedFilm + "-t 4 -bf 2 -g 25", "film.mp4");
+    std::vector<MediaReader> readers(20);
+    for (size_t i = 0; i < readers.size(); ++i) {
+        ASSERT_EQ(1, readers[i].Open(path));
+        if (i % 2) readers[i].SeekTo(double(i) * 100);
+    }
+    for (int step = 0; step < 4; ++step)
+        for (size_t i = 0; i < readers.size(); ++i)
+            EXPECT_EQ((i % 2 ? int(i) * 3 : 0) + step, NextNumber(readers[i])) << i;
+}
 
 // Where the clicks begin, in milliseconds.
 static std::vector<double> ClicksIn(const CString& path)
@@ -127,24 +153,22 @@ static std::vector<double> ClicksIn(const CString& path)
     return clicks;
 }
 
-TEST(Film, ShowsItsPicturesToTheirSounds)
+TEST_F(Film, ShowsItsPicturesToTheirSounds)
 {
-    ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
-    const TestFolder folder;
     const CString click = "-f lavfi -i \"aevalsrc='if(lt(mod(t,1),0.01),0.9*cos(2*PI*1500*t),0)':s=48000\" ";
     for (const char* file :
          {"-bf 2 a.mp4", "-bf 2 -c:a flac a.mkv", "a.wmv", "-c:a pcm_s16le a.avi", "-bf 2 a.ts",
           "-c:v flv1 -ar 44100 a.flv", "-vf noise=alls=15:allf=t -c:v mpeg2video -bf 2 a.mpg",
           "-output_ts_offset 2.5 late.mkv", "-g 15 a.mov"}) {
         SCOPED_TRACE(file);
-        const CString arguments = CString(file).substr(0, CString(file).rfind(' ') + 1);
-        const CString path = folder.path + "\\" + CString(file).substr(arguments.size());
-        ASSERT_EQ(0, RunFFmpeg(counter + click + "-t 5 -q:v 2 " + arguments + "\"" + path + "\""));
+        const CString line = file;
+        const size_t name = line.rfind(' ') + 1;
+        const CString path =
+            Make(numberedFilm + click + "-t 5 -q:v 2 " + line.substr(0, name), line.substr(name));
         MediaReader reader;
         ASSERT_EQ(1, reader.Open(path));
         const auto shownAt = [&](double time) {
-            const BitmapPtr bitmap = reader.GetFrameAtTime(0, std::llround(time));
-            return bitmap ? NumberIn(*bitmap) : -1;
+            return NumberIn(reader.GetFrameAtTime(0, std::llround(time)).get());
         };
         // Some codecs lose the very first one.
         std::vector<double> clicks = ClicksIn(path);
