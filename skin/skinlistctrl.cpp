@@ -168,6 +168,8 @@ void SkinListCtrl::CreateScrollBars()
 {
     vScroll.Create(GetParent(*this));
     hScroll.Create(GetParent(*this));
+    vScroll.Enable(IsWindowEnabled(*this));
+    hScroll.Enable(IsWindowEnabled(*this));
     LayoutScrollBars();
 }
 
@@ -226,7 +228,7 @@ LRESULT SkinListCtrl::OnHScroll(WPARAM wParam, LPARAM)
     case SB_LINERIGHT:
         by = Scale(10);
         break;
-    case SB_THUMBTRACK:
+    case SB_THUMBPOSITION:
         by = int(wParam >> 16) - GetScrollPos(*this, SB_HORZ);
         break;
     default:
@@ -238,7 +240,7 @@ LRESULT SkinListCtrl::OnHScroll(WPARAM wParam, LPARAM)
 
 LRESULT SkinListCtrl::OnVScroll(WPARAM wParam, LPARAM)
 {
-    if (LOWORD(wParam) != SB_THUMBTRACK) return Default();
+    if (LOWORD(wParam) != SB_THUMBPOSITION) return Default();
     const int top = int(Send(LVM_GETTOPINDEX));
     Send(LVM_SCROLL, 0, (int(wParam >> 16) - top) * RowRect(top).Height());
     return 0;

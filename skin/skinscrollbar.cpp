@@ -118,7 +118,7 @@ void SkinScrollBar::ReadTarget()
 void SkinScrollBar::SyncWithTarget()
 {
     ReadTarget();
-    if (!(shown == Shown{limit, position})) Invalidate();
+    if (!(shown == Shown{LastPosition(), position})) Invalidate();
 }
 
 int SkinScrollBar::LastPosition() const
@@ -158,7 +158,7 @@ void SkinScrollBar::Scroll(int next, int code)
     position = next == last && last < limit - 1 ? limit : next;
 
     const UINT message = vertical ? WM_VSCROLL : WM_HSCROLL;
-    const WPARAM step = code == SB_THUMBTRACK ? WPARAM(next) << 16 | code : code;
+    const WPARAM step = code == SB_THUMBPOSITION ? WPARAM(next) << 16 | code : code;
     const HWND parent = GetParent(*this);
     if (target) {
         target->Send(message, step);
@@ -174,7 +174,7 @@ void SkinScrollBar::DragTo(CPoint point)
     Invalidate();
     ReadTarget();
     if (const int travel = ThumbTravel())
-        Scroll(MulDiv(ThumbPos() - TrackStart(), LastPosition(), travel), SB_THUMBTRACK);
+        Scroll(MulDiv(ThumbPos() - TrackStart(), LastPosition(), travel), SB_THUMBPOSITION);
 }
 
 // The mouse.
@@ -296,7 +296,7 @@ void SkinScrollBar::OnPaint()
     if (!DrawPicture(dc, startArrowImage, PartRect(Part::StartArrow))) DrawArrow(dc, Part::StartArrow);
     if (!DrawPicture(dc, endArrowImage, PartRect(Part::EndArrow))) DrawArrow(dc, Part::EndArrow);
     if (IsAlive() && !DrawPicture(dc, thumbImage, PartRect(Part::Thumb))) DrawThumb(dc);
-    shown = {limit, position};
+    shown = {LastPosition(), position};
 }
 
 void SkinScrollBar::DrawArrow(const CDC& dc, Part part) const

@@ -1,6 +1,6 @@
 // The scroll bars of the kit. A bar scrolls its target, a window whose own bars are not shown, by the
 // messages that those would send. Without a target it keeps a position of its own and tells its parent of
-// every step. While the thumb is dragged the code is SB_THUMBTRACK, and the position stands above it in
+// every step. While the thumb is dragged the code is SB_THUMBPOSITION, and the position stands above it in
 // wParam, with as many digits as it has.
 #pragma once
 
@@ -61,7 +61,7 @@ private:
     // What is painted: the bar is drawn again when it changes.
     struct Shown
     {
-        int limit = -1, position = -1;
+        int last = -1, position = -1;
         bool operator==(const Shown&) const = default;
     };
 

@@ -305,7 +305,7 @@ LRESULT TreeListCtrl::OnFocusChange(WPARAM, LPARAM)
 // The control would ask its own bar where the thumb is.
 LRESULT TreeListCtrl::OnVScroll(WPARAM wParam, LPARAM)
 {
-    if (LOWORD(wParam) != SB_THUMBTRACK) return Default();
+    if (LOWORD(wParam) != SB_THUMBPOSITION) return Default();
     const int rows = int(wParam >> 16) - GetScrollPos(*this, SB_VERT);
     HTREEITEM top = Next(nullptr, TVGN_FIRSTVISIBLE);
     for (int i = 0; top && i < std::abs(rows); ++i)

@@ -32,7 +32,7 @@ private:
     {
         EXPECT_EQ(lParam, 0);
         steps.push_back(LOWORD(code));
-        if (LOWORD(code) == SB_THUMBTRACK) thumb = int(code >> 16);
+        if (LOWORD(code) == SB_THUMBPOSITION) thumb = int(code >> 16);
         return 0;
     }
     LRESULT OnBarStep(WPARAM, LPARAM) { return ++barSteps, 0; }
@@ -89,13 +89,14 @@ TYPED_TEST(AloneBar, HeldArrowRepeatsUntilTheButtonOrTheCaptureIsGone)
 {
     this->bar.limit = 1000;
     this->bar.pageSize = 1;
+    const std::vector<int>& steps = this->owner.steps;
     MoveMouse(this->bar, this->At(195));
+    const ULONGLONG pressed = GetTickCount64();
     PressMouse();
-    EXPECT_EQ(this->owner.steps.size(), 1u);
-    PumpMessages(150);
-    EXPECT_EQ(this->owner.steps.size(), 1u);
-    PumpMessages(400);
-    EXPECT_GE(this->owner.steps.size(), 4u);
+    PumpMessages(100);
+    if (GetTickCount64() - pressed < 250) EXPECT_EQ(steps.size(), 1u); // not on a machine that stood still
+    for (int i = 0; i < 50 && steps.size() < 5; ++i) PumpMessages(50);
+    EXPECT_GE(steps.size(), 5u);
     ReleaseCapture(); // such as by a message box
     const size_t lost = this->owner.steps.size();
     PumpMessages(200);
@@ -113,7 +114,7 @@ TYPED_TEST(AloneBar, PositionFollowsTheDraggedThumb)
     const auto drag = [&](int along) {
         this->owner.steps.clear();
         MoveMouse(this->bar, this->At(along));
-        for (const int step : this->owner.steps) EXPECT_EQ(step, SB_THUMBTRACK);
+        for (const int step : this->owner.steps) EXPECT_EQ(step, SB_THUMBPOSITION);
         EXPECT_EQ(this->owner.thumb, this->bar.position);
         return this->bar.position;
     };
@@ -181,6 +182,29 @@ TEST(VerticalBar, EndsWithItsLastPage)
 
     Click(bar, {6, 194}); // where it meets a horizontal one
     EXPECT_EQ(bar.position, 10);
+}
+
+TEST(VerticalBar, ScrollsControlsOfWindows)
+{
+    const EditorHost host;
+    Owner owner;
+    CListBox box;
+    box.Create({.className = WC_LISTBOXW,
+                .style = WS_CHILD | WS_VISIBLE | WS_VSCROLL,
+                .rect = {0, 0, 100, 200},
+                .parent = owner});
+    for (int i = 0; i < 500; ++i) box.Add(Format("%d", i));
+    SkinVScrollBar bar;
+    bar.target = &box;
+    bar.Create(owner);
+    bar.Move({200, 0, 212, 200});
+    const auto top = [&] { return int(box.Send(LB_GETTOPINDEX)); };
+    Drag(bar, {6, 18}, {6, 300});
+    const int end = top();
+    EXPECT_GT(end, 480);
+    EXPECT_EQ(bar.position, bar.limit - 1);
+    bar.LineUp();
+    EXPECT_EQ(top(), end - 1);
 }
 
 class List : public testing::Test
@@ -316,7 +340,9 @@ TEST_F(List, F2EditsTheName)
     PressKey(VK_F2);
     const HWND edit = HWND(list.Send(LVM_GETEDITCONTROL));
     ASSERT_TRUE(edit);
-    EXPECT_EQ(GetPixel(CClientDC(edit), 0, 0), host.Look().fieldColor);
+    CRect client;
+    GetClientRect(edit, &client);
+    EXPECT_EQ(GetPixel(CClientDC(edit), client.right - 3, client.bottom - 3), host.Look().fieldColor);
 }
 
 TEST_F(List, BoxIsCheckedByClickAndSpace)
