@@ -192,6 +192,10 @@ void SkinListCtrl::LayoutScrollBars()
     vScroll.Show(shown && verticalBar);
     hScroll.Show(shown && horizontalBar);
     SyncScrollBars();
+    if (const CRect strip = HeaderStrip(); !(strip == headerStrip)) {
+        for (const CRect& place : {headerStrip, strip}) InvalidateRect(GetParent(*this), &place, FALSE);
+        headerStrip = strip;
+    }
 }
 
 void SkinListCtrl::SyncScrollBars()
@@ -209,12 +213,16 @@ void SkinListCtrl::ShowWith(bool vertical, bool horizontal)
     LayoutScrollBars();
 }
 
+CRect SkinListCtrl::HeaderStrip() const
+{
+    if (!(Style() & WS_VISIBLE)) return {};
+    const CRect list = RectInParent();
+    return CRect(list.right, list.top, list.right + Scale(SkinScrollBar::BarSize), list.top + HeaderHeight());
+}
+
 void SkinListCtrl::PaintHeaderStrip(const CDC& dc) const
 {
-    const CRect list = RectInParent();
-    if (Style() & WS_VISIBLE)
-        header.DrawGradient(dc, CRect(list.right, list.top, list.right + Scale(SkinScrollBar::BarSize),
-                                      list.top + HeaderHeight()));
+    header.DrawGradient(dc, HeaderStrip());
 }
 
 // Some versions of the control take a pixel for a line, and all of them ask their own bar where its thumb is.

@@ -80,6 +80,7 @@ private:
     void SyncScrollBars();
     void MeasureRows();
     int HeaderHeight() const;
+    CRect HeaderStrip() const;
     bool HasExStyle(DWORD style) const { return Send(LVM_GETEXTENDEDLISTVIEWSTYLE) & style; }
     CRect CheckRect(const CRect& cell) const;
 
@@ -109,6 +110,7 @@ private:
     Colors backColors, textColors;
     mutable std::map<std::tuple<int, bool, bool, COLORREF>, CBitmap> boxes; // size, checked, enabled, ground
     bool verticalBar = true, horizontalBar = true;
+    CRect headerStrip; // where the parent paints it now
 };
 
 // The list of the dialogs and pages, with rows as high as the program's look has them.

@@ -94,7 +94,8 @@ TYPED_TEST(AloneBar, HeldArrowRepeatsUntilTheButtonOrTheCaptureIsGone)
     const ULONGLONG pressed = GetTickCount64();
     PressMouse();
     PumpMessages(100);
-    if (GetTickCount64() - pressed < 250) EXPECT_EQ(steps.size(), 1u); // not on a machine that stood still
+    const bool isEarly = GetTickCount64() - pressed < 250; // unless the machine stood still
+    EXPECT_TRUE(steps.size() == 1 || !isEarly);
     for (int i = 0; i < 50 && steps.size() < 5; ++i) PumpMessages(50);
     EXPECT_GE(steps.size(), 5u);
     ReleaseCapture(); // such as by a message box
@@ -193,7 +194,10 @@ TEST(VerticalBar, ScrollsControlsOfWindows)
                 .style = WS_CHILD | WS_VISIBLE | WS_VSCROLL,
                 .rect = {0, 0, 100, 200},
                 .parent = owner});
-    for (int i = 0; i < 500; ++i) box.Add(Format("%d", i));
+    {
+        const RedrawPause pause(box);
+        for (int i = 0; i < 500; ++i) box.Add(Format("%d", i));
+    }
     SkinVScrollBar bar;
     bar.target = &box;
     bar.Create(owner);
@@ -225,7 +229,11 @@ protected:
     }
     void Fill(int rows)
     {
-        for (int i = 0; i < rows; ++i) list.AddRow({Format("Lesson %d", i), Format("%d s", i), "mp4"}, i);
+        {
+            const RedrawPause pause(list);
+            for (int i = 0; i < rows; ++i)
+                list.AddRow({Format("Lesson %d", i), Format("%d s", i), "mp4"}, i);
+        }
         PumpMessages();
     }
     int Top() const { return int(list.Send(LVM_GETTOPINDEX)); }

@@ -58,6 +58,24 @@ TEST(ListsInDialog, LieWhereTheTemplateHasThemAndTakeKeys)
         EXPECT_EQ(LayoutFaults(dialog), "");
         EXPECT_EQ(dialog.list.vScroll.WindowRect().top, dialog.list.header.WindowRect().bottom);
 
+        // The header goes on over the bar, wherever the list goes.
+        const CRect place = dialog.list.RectInParent();
+        const auto color = [&](int fromRight) {
+            PumpMessages();
+            const CRect now = dialog.list.RectInParent();
+            return GetPixel(CClientDC(dialog), now.right + fromRight, now.top + 3);
+        };
+        const COLORREF header = color(-3);
+        dialog.list.Move(CRect(place.left, place.top, place.right - 5, place.bottom));
+        EXPECT_EQ(color(0), header);
+        dialog.list.Move(place);
+        EXPECT_EQ(color(11), header);
+        dialog.list.HideAll();
+        EXPECT_NE(color(5), header);
+        dialog.list.ShowAll();
+        EXPECT_EQ(color(5), header);
+        SetFocus(dialog.list);
+
         EXPECT_EQ(GetFocus(), dialog.list);
         PressKey(VK_DOWN);
         EXPECT_EQ(dialog.list.Selected(), 0);

@@ -247,9 +247,11 @@ TEST_F(TreeList, BarsScrollRowsAndColumns)
 
 TEST_F(TreeList, RowsAndColumnsFollowTheDraggedThumb)
 {
-    HTREEITEM last = nullptr;
-    for (int i = 0; i < 300; ++i) last = Add(Format("Clip %d", i));
-    const HTREEITEM first = tree.GetRootChildAt(0);
+    {
+        const RedrawPause pause(tree);
+        for (int i = 0; i < 300; ++i) Add(Format("Clip %d", i));
+    }
+    const HTREEITEM first = tree.GetRootChildAt(0), last = tree.GetRootChildAt(299);
     PumpMessages();
     const SkinVScrollBar& rows = owner.frame.vertBar;
     const int end = rows.ClientRect().bottom;
