@@ -1,7 +1,7 @@
 // The scroll bars of the kit. A bar scrolls its target, a window whose own bars are not shown, by the
 // messages that those would send. Without a target it keeps a position of its own and tells its parent of
-// every step. While the thumb is dragged the code is SB_THUMBPOSITION, and the position stands above it in
-// wParam, with as many digits as it has.
+// every step. A dragged thumb says SB_THUMBPOSITION, with the new position in wParam >> 16: HIWORD cuts the
+// large ones.
 #pragma once
 
 #include "common/cursor.h"
