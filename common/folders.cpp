@@ -53,7 +53,7 @@ CStringArray Names(const std::vector<Entry>& entries, bool folders)
     return names;
 }
 
-// All that lies in the folder, named by the way to it: "\\sub\\file". What is in a folder stands behind it,
+// All that lies in the folder, named by the way to it: "\sub\file". What is in a folder stands behind it,
 // and links to other folders are left out.
 void AddTree(const CString& folder, const CString& inner, std::vector<Entry>& tree)
 {

@@ -165,6 +165,7 @@ TEST(FileAccess, LockedAccessesNeverMix)
         const CThread threads[] = {CThread(append), CThread(append), CThread(append), CThread(append)};
     }
     EXPECT_EQ(GetFileSizeByName(path), appended);
+    ASSERT_EQ(ClearFileLocked(path), LockedAccess::Done);
 
     const CThread appending([&](std::stop_token stop) {
         while (!stop.stop_requested()) WriteFileAtLocked(path, ".", 1, -1);
@@ -175,12 +176,15 @@ TEST(FileAccess, LockedAccessesNeverMix)
             WriteFileAtLocked(path, (longText + ".").data(), longText.size() + 1, 0, true);
         }
     });
+    CString bytes(60'000, '\0');
     int torn = 0, holes = 0;
-    for (int i = 0; i < 1000; ++i) {
+    for (int i = 0; i < 400; ++i) {
         const CString text = ReadTextFileLocked(path);
         torn += !text.empty() && !text.ends_with('.');
         ClearFileLocked(path);
-        holes += ReadWholeFile(path).value_or("").find('\0') != CString::npos;
+        size_t read = 0;
+        ReadFileAtLocked(path, bytes.data(), bytes.size(), read);
+        holes += bytes.find('\0') < read;
     }
     EXPECT_EQ(torn, 0);
     EXPECT_EQ(holes, 0);

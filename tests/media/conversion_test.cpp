@@ -6,18 +6,14 @@
 
 #include "framework/file.h"
 #include "framework/wide.h"
-#include "media/engine/conversionengine.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"
 
 namespace {
 
-class Conversion : public testing::Test
+class Conversion : public FilmTest
 {
 protected:
-    static void SetUpTestSuite() { films = std::make_unique<Films>(); }
-    static void TearDownTestSuite() { films.reset(); }
-
     CString Path(const CString& name) const { return folder.path + "\\" + name; }
     CStringArray FileNames() const
     {
@@ -33,10 +29,6 @@ protected:
         options.push_back(target);
         return engine.Main(options);
     }
-
-    static inline std::unique_ptr<Films> films;
-    TestFolder folder;
-    ConversionEngine engine;
 };
 
 TEST_F(Conversion, WritesTheFormatsOfTheProduct)
@@ -93,6 +85,18 @@ TEST_F(Conversion, WritesTheFormatsOfTheProduct)
         EXPECT_TRUE(!seconds || std::abs(seconds - length) < 0.1) << length;
     }
     EXPECT_EQ(std::size(cases), FileNames().size()) << "no other file is left";
+}
+
+TEST_F(Conversion, TakesAnyFileName)
+{
+    const CString deep = Path(CString(120, 'd')) + "\\" + CString(120, 'e');
+    std::filesystem::create_directories(WidePath(deep));
+    for (const CString& name :
+         {Path("Grüße & 100% 你好.mp4"), Path("%d, 'a' [b].mkv"), deep + "\\film.mp4"}) {
+        EXPECT_EQ(0, Convert(films->clip, {"-an"}, name)) << engine.Message();
+        EXPECT_EQ(0, Convert(name, {}, Path("again.mp4"))) << engine.Message();
+        EXPECT_EQ("h264 160x120 10", Describe(Path("again.mp4")));
+    }
 }
 
 TEST_F(Conversion, TurnsFilmsOfPhones)

@@ -9,23 +9,16 @@
 
 #include "framework/file.h"
 #include "framework/wide.h"
-#include "media/engine/conversionengine.h"
 #include "media/engine/ffmpeg.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"
 
 namespace {
 
-class Engine : public testing::Test
+class Engine : public FilmTest
 {
 protected:
-    static void SetUpTestSuite() { films = std::make_unique<Films>(); }
-    static void TearDownTestSuite() { films.reset(); }
-
-    static inline std::unique_ptr<Films> films;
-    TestFolder folder;
     const CString target = folder.path + "\\target.mp4";
-    ConversionEngine engine;
 };
 
 TEST_F(Engine, CompletesAStoppedJob)

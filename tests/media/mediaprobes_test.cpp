@@ -58,6 +58,12 @@ TEST_F(Probes, LeaveNoGapWhereTheFileSaysLittle)
     const Probed film(Make("-f lavfi -i testsrc=d=2:r=25", "film.mkv"));
     ASSERT_EQ(1u, film.video.size());
     EXPECT_EQ(2000, film.video[0].endMs);
+    // Films of web browsers do not even tell how long they are.
+    const Probed live(Make("-f lavfi -i testsrc=d=2:r=25 -f lavfi -i sine=d=1 -live 1", "live.mkv"));
+    EXPECT_NEAR(2000, double(live.info.lengthMs), 10);
+    ASSERT_EQ(1u, live.video.size());
+    EXPECT_NEAR(2000, live.video[0].endMs, 10);
+    EXPECT_EQ(2000, GetMediaDuration(Make("-f lavfi -i testsrc=d=2:r=25", "bare.h264")));
     const Probed stream(Make("-f lavfi -i testsrc=d=2:r=25", "film.ts"));
     EXPECT_EQ(1440, stream.info.startMs);
     ASSERT_EQ(1u, stream.video.size());

@@ -4,22 +4,14 @@
 #include <cstdlib>
 
 #include "framework/file.h"
-#include "media/engine/conversionengine.h"
 #include "media/engine/log.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"
 
 namespace {
 
-class Options : public testing::Test
+class Options : public FilmTest
 {
-protected:
-    static void SetUpTestSuite() { films = std::make_unique<Films>(); }
-    static void TearDownTestSuite() { films.reset(); }
-
-    static inline std::unique_ptr<Films> films;
-    TestFolder folder;
-    ConversionEngine engine;
 };
 
 TEST_F(Options, ReachTheirFile)

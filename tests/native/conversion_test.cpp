@@ -70,6 +70,20 @@ TEST_F(NativeConversion, SurvivesDamagedFilms)
         EXPECT_NE('~', entry.path().filename().c_str()[0]) << "an unfinished file is left";
 }
 
+TEST_F(NativeConversion, ForgetsAnUnfinishedPush)
+{
+    const CString target = folder / "film.mp4";
+    const std::vector<uint8_t> plane(160 * 120, 128);
+    const uint8_t* planes[4] = {plane.data(), plane.data(), plane.data()};
+    const int lineSizes[4] = {160, 80, 80};
+    {
+        ConversionEngine engine;
+        ASSERT_EQ(0, engine.StartPushMode(film, target)) << engine.Message();
+        for (int i = 0; i < 60; ++i) ASSERT_EQ(0, engine.PushFrame(0, planes, lineSizes)) << engine.Message();
+    }
+    EXPECT_EQ(1, std::distance(std::filesystem::directory_iterator(folder), {})) << "only the source is left";
+}
+
 TEST_F(NativeConversion, SharesNothing)
 {
     std::vector<std::jthread> threads;
