@@ -231,8 +231,7 @@ protected:
     {
         {
             const RedrawPause pause(list);
-            for (int i = 0; i < rows; ++i)
-                list.AddRow({Format("Lesson %d", i), Format("%d s", i), "mp4"}, i);
+            for (int i = 0; i < rows; ++i) list.AddRow({Format("Lesson %d", i), Format("%d s", i), "mp4"}, i);
         }
         PumpMessages();
     }
