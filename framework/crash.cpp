@@ -1,6 +1,7 @@
 #include "framework/crash.h"
 
 #include <windows.h>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
@@ -14,6 +15,7 @@ void WriteTrace(CONTEXT context)
 {
     for (int depth = 0; depth < 60 && context.Rip; ++depth) {
         wchar_t path[MAX_PATH] = L"?";
+        char text[3 * MAX_PATH] = {}; // printf writes no wide characters beyond ASCII
         DWORD64 base = 0;
         RUNTIME_FUNCTION* const function = RtlLookupFunctionEntry(context.Rip, &base, nullptr);
         HMODULE module = nullptr;
@@ -21,9 +23,10 @@ void WriteTrace(CONTEXT context)
                                GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT,
                            reinterpret_cast<const wchar_t*>(context.Rip), &module);
         if (module) GetModuleFileNameW(module, path, MAX_PATH);
+        WideCharToMultiByte(CP_UTF8, 0, path, -1, text, sizeof text, nullptr, nullptr);
         // A return address lies behind its call.
         const DWORD64 address = context.Rip - (depth > 0) - DWORD64(module);
-        std::fprintf(stderr, "  at %ls+0x%llx\n", path, address);
+        std::fprintf(stderr, "  at %s+0x%llx\n", text, address);
         if (!function) {
             if (depth > 0) break;
             // A jump to nowhere: the caller's address is on top of the stack.
@@ -46,6 +49,21 @@ LONG WINAPI OnException(EXCEPTION_POINTERS* info)
     return EXCEPTION_EXECUTE_HANDLER;
 }
 
+[[noreturn]] void EndHere()
+{
+    CONTEXT context;
+    RtlCaptureContext(&context);
+    WriteTrace(context);
+    TerminateProcess(GetCurrentProcess(), CrashedExitCode);
+    __builtin_unreachable();
+}
+
+void OnAbort(int)
+{
+    std::fprintf(stderr, "\nEnded by abort()\n");
+    EndHere();
+}
+
 void OnTerminate()
 {
     std::fprintf(stderr, "\nEnded by an exception that nobody caught");
@@ -58,10 +76,7 @@ void OnTerminate()
         }
     }
     std::fprintf(stderr, "\n");
-    CONTEXT context;
-    RtlCaptureContext(&context);
-    WriteTrace(context);
-    TerminateProcess(GetCurrentProcess(), CrashedExitCode);
+    EndHere();
 }
 
 } // namespace
@@ -71,6 +86,7 @@ void ReportCrashes()
     SetErrorMode(SEM_FAILCRITICALERRORS | SEM_NOGPFAULTERRORBOX);
     SetUnhandledExceptionFilter(OnException);
     std::set_terminate(OnTerminate);
+    std::signal(SIGABRT, OnAbort); // a failed assertion, too
 }
 
 void EndHangingProgram(HANDLE thread, const char* why)

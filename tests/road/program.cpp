@@ -30,11 +30,16 @@ BOOL CALLBACK Look(HWND window, LPARAM parameter)
 
 } // namespace
 
-Program::Program(const CString& path, const CString& arguments)
+CString ProductFolder()
 {
     const char* const folder = std::getenv("APP_FOLDER");
+    return folder ? folder : ".";
+}
+
+Program::Program(const CString& path, const CString& arguments)
+{
     std::wstring command =
-        Wide(Format("\"%s\\%s\" %s", folder ? folder : ".", path.c_str(), arguments.c_str()));
+        Wide(Format("\"%s\\%s\" %s", ProductFolder().c_str(), path.c_str(), arguments.c_str()));
     STARTUPINFOW startup{sizeof startup};
     PROCESS_INFORMATION started{};
     if (!CreateProcessW(nullptr, command.data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup,
