@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "media/engine/frameturner.h"
 #include "media/engine/mediainput.h"
 
 namespace {
@@ -24,10 +25,13 @@ VideoStreamInfo DescribeVideo(const AVStream& stream, int64_t fileDuration)
     info.streamIndex = stream.index;
     info.width = stream.codecpar->width;
     info.height = stream.codecpar->height;
+    if (LiesOnItsSide(stream)) std::swap(info.width, info.height);
     const double rate = FrameRateOf(stream);
     info.frameRate = float(rate);
     if (rate > 0) info.endMs = Limited(double(stream.nb_frames) * 1000 / rate);
-    if (info.endMs == 0) info.endMs = Limited(double(fileDuration));
+    // Cut films hold pictures that are not seen.
+    const int32_t most = Limited(double(fileDuration));
+    if (info.endMs == 0 || info.endMs > most) info.endMs = most;
     return info;
 }
 

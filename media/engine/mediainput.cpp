@@ -39,7 +39,9 @@ void MediaInput::Close()
 
 int64_t MediaInput::MeasureDuration()
 {
-    if (file->duration > 0) return file->duration;
+    // One that is only guessed from the bit rate of the first packets may be thirty times too long.
+    if (file->duration > 0 && file->duration_estimation_method != AVFMT_DURATION_FROM_BITRATE)
+        return file->duration;
     std::map<int, int64_t> ends; // of the streams, in their time bases
     int64_t end = Start();
     while (av_read_frame(file.get(), packet.get()) >= 0) {

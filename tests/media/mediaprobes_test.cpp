@@ -52,6 +52,20 @@ TEST_F(Probes, ReadSoundFilesAndDurations)
     EXPECT_EQ(2500, GetMediaDuration(Make("-f lavfi -i testsrc=d=2.5:r=10", "no sound.avi")));
 }
 
+TEST_F(Probes, CountWhatIsSeenAndHeard)
+{
+    // Of a variable bit rate the first frames tell little.
+    const CString pause = "-f lavfi -i \"anoisesrc=d=20:r=44100,volume='gt(t,10)':eval=frame\" -q:a 6 ";
+    EXPECT_NEAR(20000, double(GetMediaDuration(Make(pause + "-write_xing 0", "voice.mp3"))), 100);
+    EXPECT_NEAR(20000, double(GetMediaDuration(Make(pause, "voice.aac"))), 100);
+    // A film that was cut without encoding it anew begins with pictures that nobody sees.
+    const CString film = Make("-f lavfi -i testsrc=d=8:r=25 -g 100", "film.mp4");
+    const Probed cut(Make("-ss 7 -i " + film + " -c copy", "cut.mp4"));
+    EXPECT_NEAR(1000, double(cut.info.lengthMs), 100);
+    ASSERT_EQ(1u, cut.video.size());
+    EXPECT_EQ(cut.info.lengthMs, cut.video[0].endMs);
+}
+
 TEST_F(Probes, LeaveNoGapWhereTheFileSaysLittle)
 {
     // Matroska files tell no number of pictures, transport streams begin late.
