@@ -86,20 +86,19 @@ ProgressDialog::Places ProgressDialog::FindPlaces() const
     return places;
 }
 
-// The timer runs while the window can be seen.
+// The timer runs from the first showing to the end, also while the program is minimised.
 LRESULT ProgressDialog::OnShowWindow(WPARAM wParam, LPARAM)
 {
-    if (wParam)
-        SetTimer(*this, Timer, Period, nullptr);
-    else
-        KillTimer(*this, Timer);
+    if (wParam) SetTimer(*this, Timer, Period, nullptr);
     return Default();
 }
 
 void ProgressDialog::OnTimer()
 {
     Invalidate();
-    if (ProgressPercent > 99 || ProgressCancelled == 1) CloseProgress();
+    // A message that lies over the window would go with it, unread.
+    const bool hasMessage = !IsWindowEnabled(*this);
+    if (!hasMessage && (ProgressPercent > 99 || ProgressCancelled == 1)) CloseProgress();
 }
 
 void ProgressDialog::AskToCancel()
