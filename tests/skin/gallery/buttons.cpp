@@ -42,7 +42,7 @@ private:
                 {.className = L"BUTTON",
                  .rect = CRect({x, ClientRect().bottom - Scale(26)}, {Scale(30), Scale(26)}),
                  .parent = *this});
-            x += Scale(40);
+            x += Scale(39);
         }
         return false;
     }

@@ -56,6 +56,7 @@ void Gallery::Arrange()
     const int gap = Scale(Gap), step = Scale(ColumnWidth) + gap, top = CaptionRect().bottom + gap;
     const int bottom = ClientRect().bottom - gap;
     const int columns = std::max(1, (ClientRect().Width() - gap) / step);
+    const int left = (ClientRect().Width() - columns * step + gap) / 2;
     const auto area = [](const Shown& section) {
         const CSize size = section.window->WindowRect().Size();
         return std::pair(-size.cx * size.cy, std::string_view(section.title));
@@ -65,8 +66,7 @@ void Gallery::Arrange()
     std::vector<std::vector<int>> pages; // how far down each column is full
     for (Shown& section : sections) {
         const CSize size = section.window->WindowRect().Size();
-        const int width = size.cx + 2 * Scale(Padding),
-                  span = std::min(columns, (width + gap + step - 1) / step);
+        const int span = std::clamp((int(size.cx) + step / 2) / step, 1, columns);
         const int height = Scale(TitleHeight) + size.cy + Scale(Padding);
         for (section.page = 0;; ++section.page) {
             if (section.page == int(pages.size())) pages.emplace_back(columns, top);
@@ -79,7 +79,7 @@ void Gallery::Arrange()
                 if (topAt(other) < topAt(column)) column = other;
             const int y = topAt(column);
             if (y + height > bottom && y > top) continue;
-            section.card = CRect({gap + column * step, y}, {span * step - gap, height});
+            section.card = CRect({left + column * step, y}, {span * step - gap, height});
             std::fill_n(&full[column], span, y + height + gap);
             break;
         }
