@@ -3,8 +3,12 @@
 #include <commctrl.h>
 #include <uxtheme.h>
 
+#include <memory>
+#include <unordered_map>
+
 #include "framework/controls.h"
 #include "framework/wide.h"
+#include "skin/fieldbar.h"
 #include "skin/framepainter.h"
 #include "skin/skinhost.h"
 
@@ -29,26 +33,69 @@ COLORREF BorderColor(HWND field)
     return HasFocus(field) ? look.accentColor : look.borderColor;
 }
 
+bool IsSingleLine(HWND field)
+{
+    return IsClass(field, L"Edit") && !(GetWindowLongPtrW(field, GWL_STYLE) & ES_MULTILINE);
+}
+
+// Windows writes a single line at the top of its box: it gets no more room than it needs.
+void CenterLine(HWND edit, RECT& client)
+{
+    const CClientDC dc(edit);
+    const SelectGuard font(dc, HFONT(SendMessageW(edit, WM_GETFONT, 0, 0)));
+    const CRect room = client;
+    const int spare = std::max(0, room.Height() - int(dc.TextSize("Ay").cy));
+    client = CRect(room.left, room.top + spare / 2, room.right, room.bottom - (spare + 1) / 2);
+}
+
 // What Windows leaves around the contents: a line, and inside it the colour of the field.
 void DrawBorder(HWND field)
 {
+    const SkinLook& look = SkinHost::Get().Look();
     const CClientDC dc(field, CClientDC::WholeWindow);
-    CRect window, client;
+    CRect window, inside;
     GetWindowRect(field, &window);
-    GetClientRect(field, &client);
-    MapWindowPoints(field, nullptr, reinterpret_cast<POINT*>(&client), 2);
-    const int width = client.left - window.left;
-    CRect frame({0, 0}, window.Size());
-    for (int line = 0; line < width; ++line) {
-        dc.FrameRect(frame, line == 0 ? BorderColor(field) : SkinHost::Get().Look().fieldColor);
-        frame = frame.Shrunk(1);
-    }
+    GetClientRect(field, &inside);
+    MapWindowPoints(field, nullptr, reinterpret_cast<POINT*>(&inside), 2);
+    const CRect whole({0, 0}, window.Size());
+    inside = inside.Moved(-window.left, -window.top);
+    // The edge is as wide on all sides; what is missing from the contents on the far ones are scroll bars.
+    if (!IsSingleLine(field)) inside = whole.Shrunk(inside.left);
+    ExcludeClipRect(dc, inside.left, inside.top, inside.right, inside.bottom);
+    dc.FillSolidRect(whole, IsWindowEnabled(field) ? look.fieldColor : look.dialogColor);
+    dc.FrameRect(whole, BorderColor(field));
 }
+
+void MeasureFrame(HWND box)
+{
+    SetWindowPos(box, nullptr, 0, 0, 0, 0,
+                 SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+}
+
+// Of the fields of this thread that may scroll.
+thread_local std::unordered_map<HWND, std::unique_ptr<FieldBar>> bars;
 
 LRESULT CALLBACK BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR, DWORD_PTR)
 {
-    const LRESULT result = DefSubclassProc(box, message, wParam, lParam);
-    if (message == WM_NCPAINT || message == WM_SETFOCUS || message == WM_KILLFOCUS) DrawBorder(box);
+    if (message == WM_DESTROY) bars.erase(box);
+    LRESULT result = DefSubclassProc(box, message, wParam, lParam);
+    if (const auto bar = bars.find(box); bar != bars.end()) bar->second->Follow();
+    switch (message) {
+    case WM_NCCALCSIZE:
+        if (IsSingleLine(box)) CenterLine(box, *reinterpret_cast<RECT*>(lParam));
+        break;
+    case WM_NCHITTEST: // the room above the line belongs to it
+        if (result == HTNOWHERE && IsSingleLine(box)) result = HTCLIENT;
+        break;
+    case WM_SETFONT:
+        MeasureFrame(box);
+        break;
+    case WM_NCPAINT:
+    case WM_SETFOCUS:
+    case WM_KILLFOCUS:
+    case WM_ENABLE:
+        DrawBorder(box);
+    }
     return result;
 }
 
@@ -123,6 +170,9 @@ void SkinField(HWND control)
     HWND scrolled = control;
     if (IsClass(control, L"Edit") || IsClass(control, L"ListBox")) {
         SetWindowSubclass(control, BoxProcedure, 0, 0);
+        MeasureFrame(control);
+        if (CWnd* const object = CWnd::FromHandle(control); object && style & WS_VSCROLL)
+            bars[control] = std::make_unique<FieldBar>(*object);
     } else if (IsClass(control, L"ComboBox") && (style & 3) != CBS_SIMPLE &&
                !(style & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE))) {
         SetWindowSubclass(control, ComboProcedure, 0, 0);
