@@ -50,9 +50,10 @@ void ProgressDialog::ShowProgress(bool reset, bool capture)
 void ProgressDialog::Arrange()
 {
     const CRect old = WindowRect();
-    const CSize size = bigLayout
-                           ? CSize(templateSize.cx + 2 * Scale(GrowX), templateSize.cy + 2 * Scale(GrowY))
-                           : templateSize;
+    CSize size = templateSize;
+    // No empty room where the button would be.
+    if (!showCancel) size.cy = ControlRect(Look().bar).bottom + ControlRect(Look().message).top;
+    if (bigLayout) size = {int(size.cx) + 2 * Scale(GrowX), int(size.cy) + 2 * Scale(GrowY)};
     Move(CRect({old.Center().x - int(size.cx) / 2, old.Center().y - int(size.cy) / 2}, size));
     if (bigLayout) {
         const CRect bar = FindPlaces().bar;
