@@ -160,7 +160,8 @@ void CTreeCtrl::SetItemData(HTREEITEM treeItem, LPARAM data)
 CRect CTreeCtrl::ItemRect(HTREEITEM item, bool textOnly) const
 {
     CRect rect;
-    std::memcpy(static_cast<RECT*>(&rect), &item, sizeof item); // the control reads the item where it writes the rectangle
+    std::memcpy(static_cast<RECT*>(&rect), &item,
+                sizeof item); // the control reads the item where it writes the rectangle
     return Send(TVM_GETITEMRECT, textOnly, LPARAM(&rect)) ? rect : CRect();
 }
 

@@ -176,6 +176,7 @@ private:
     void Attach(HWND created);
     void RunCalls();
     static LRESULT CALLBACK Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    static LRESULT CALLBACK Deliver(HWND window, UINT message, WPARAM wParam, LPARAM lParam) noexcept;
     friend class CDialog;
 
     HWND window = nullptr;

@@ -4,7 +4,6 @@
 #include <uxtheme.h>
 
 #include <memory>
-#include <unordered_map>
 
 #include "framework/controls.h"
 #include "framework/wide.h"
@@ -72,14 +71,17 @@ void MeasureFrame(HWND box)
                  SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
 }
 
-// Of the fields of this thread that may scroll.
-thread_local std::unordered_map<HWND, std::unique_ptr<FieldBar>> bars;
-
-LRESULT CALLBACK BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR, DWORD_PTR)
+// A field that may scroll has a bar, which goes with it.
+LRESULT CALLBACK BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR, DWORD_PTR data)
 {
-    if (message == WM_DESTROY) bars.erase(box);
+    FieldBar* const bar = reinterpret_cast<FieldBar*>(data);
+    if (message == WM_DESTROY) {
+        const std::unique_ptr<FieldBar> last(bar);
+        SetWindowSubclass(box, BoxProcedure, 0, 0);
+        return DefSubclassProc(box, message, wParam, lParam);
+    }
     LRESULT result = DefSubclassProc(box, message, wParam, lParam);
-    if (const auto bar = bars.find(box); bar != bars.end()) bar->second->Follow();
+    if (bar) bar->Follow();
     switch (message) {
     case WM_NCCALCSIZE:
         if (IsSingleLine(box)) CenterLine(box, *reinterpret_cast<RECT*>(lParam));
@@ -172,7 +174,8 @@ void SkinField(HWND control)
         SetWindowSubclass(control, BoxProcedure, 0, 0);
         MeasureFrame(control);
         if (CWnd* const object = CWnd::FromHandle(control); object && style & WS_VSCROLL)
-            bars[control] = std::make_unique<FieldBar>(*object);
+            SetWindowSubclass(control, BoxProcedure, 0,
+                              DWORD_PTR(std::make_unique<FieldBar>(*object).release()));
     } else if (IsClass(control, L"ComboBox") && (style & 3) != CBS_SIMPLE &&
                !(style & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE))) {
         SetWindowSubclass(control, ComboProcedure, 0, 0);

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <atomic>
-
 #include "framework/controls.h"
 #include "framework/resources.h"
 #include "framework/thread.h"
@@ -149,15 +147,15 @@ TEST(Dialog, LocksTheProgramThoughTheUserIsInAnother)
 {
     CWnd main;
     ASSERT_TRUE(main.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 700, 500}}));
-    std::atomic<bool> isFront = false;
     const CThread otherProgram([&](std::stop_token stop) {
         CWnd window;
         window.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 50, 50}});
-        SetForegroundWindow(window);
-        isFront = true;
-        while (!stop.stop_requested()) HandleMessages(20);
+        while (!stop.stop_requested()) {
+            SetForegroundWindow(window);
+            HandleMessages(20);
+        }
     });
-    while (!isFront || GetActiveWindow()) HandleMessages(20);
+    while (GetActiveWindow()) HandleMessages(20);
     SampleDialog dialog;
     dialog.whenShown = [&](SampleDialog& shown) {
         EXPECT_EQ(GetWindow(shown, GW_OWNER), main);
