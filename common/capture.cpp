@@ -18,8 +18,11 @@ void DrawPointer(HDC dc, CPoint corner)
     if (!GetCursorInfo(&pointer) || !(pointer.flags & CURSOR_SHOWING) || !pointer.hCursor) return;
     std::optional<CursorImage> image = ReadCursorImage(pointer.hCursor);
     // Some programs keep their cursors to themselves.
-    if (!image) image = ReadCursorImage(LoadCursorW(nullptr, IDC_ARROW));
-    if (image) DrawCursorImage(dc, CPoint(pointer.ptScreenPos) - corner - image->hotSpot, *image);
+    if (!image) image = ReadCursorImage(pointer.hCursor = LoadCursorW(nullptr, IDC_ARROW));
+    if (!image) return;
+    const CPoint place = CPoint(pointer.ptScreenPos) - corner - image->hotSpot;
+    // Soft edges and shadows, too.
+    DrawIconEx(dc, place.x, place.y, pointer.hCursor, 0, 0, 0, nullptr, DI_NORMAL);
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "common/drives.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "framework/file.h"
 #include "framework/wide.h"
@@ -76,7 +77,9 @@ int GetDriveDeviceNumber(char letter)
     STORAGE_DEVICE_NUMBER number;
     const bool known =
         volume && Control(volume, IOCTL_STORAGE_GET_DEVICE_NUMBER, nullptr, 0, &number, sizeof number);
-    return known ? int(number.DeviceNumber) : -1;
+    if (known) return int(number.DeviceNumber);
+    std::fprintf(stderr, "IOCTL_STORAGE_GET_DEVICE_NUMBER Error: %ld\n", GetLastError());
+    return -1;
 }
 
 CString ListFixedDriveLettersOfDisk(int disk)

@@ -15,7 +15,7 @@ bool IsDriveOfType(std::string_view path, UINT type);
 char GetSystemDriveLetter();
 float GetDiskFreeMB(std::string_view folder);
 
-// The disk that a drive lies on, or -1.
+// The disk that a drive lies on, or -1 with a message on the standard error stream.
 int GetDriveDeviceNumber(char letter);
 CString ListFixedDriveLettersOfDisk(int disk);
 std::optional<DISK_GEOMETRY> GetPhysicalDiskGeometry(int disk);

@@ -29,10 +29,23 @@ CHandle OpenFileForWrite(std::string_view path, int64_t position)
     return OpenAt(path, position, GENERIC_READ | GENERIC_WRITE, OPEN_ALWAYS);
 }
 
+static int64_t SizeOf(HANDLE file)
+{
+    LARGE_INTEGER size;
+    return file && GetFileSizeEx(file, &size) ? size.QuadPart : 0;
+}
+
+// For one look at a file that somebody may be replacing.
+static CHandle OpenForALook(std::string_view path, DWORD access)
+{
+    const DWORD everything = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
+    return OpenFileHandle(path, access, everything, OPEN_EXISTING);
+}
+
 size_t ReadFileAt(std::string_view path, void* buffer, size_t count, int64_t position)
 {
-    CHandle file;
-    return ReadFileChunk(file, path, buffer, count, position);
+    const CHandle file = OpenForALook(path, GENERIC_READ);
+    return file && MoveTo(file, position) ? ReadBytes(file, buffer, count).value_or(0) : 0;
 }
 
 std::vector<uint8_t> LoadFileToBuffer(std::string_view path)
@@ -43,10 +56,11 @@ std::vector<uint8_t> LoadFileToBuffer(std::string_view path)
 std::vector<uint8_t> ReadFileAlloc(std::string_view path, int64_t offset)
 {
     std::vector<uint8_t> content;
-    const int64_t size = GetFileSizeByName(path);
-    if (offset < 0 || offset >= size) return content;
+    const CHandle file = OpenForALook(path, GENERIC_READ);
+    const int64_t size = SizeOf(file);
+    if (offset < 0 || offset >= size || !MoveTo(file, offset)) return content;
     content.resize(size_t(size - offset));
-    content.resize(ReadFileAt(path, content.data(), content.size(), offset));
+    content.resize(ReadBytes(file, content.data(), content.size()).value_or(0));
     return content;
 }
 
@@ -82,12 +96,6 @@ bool WriteFileChunk(CHandle& file, std::string_view path, const void* data, size
     return written == count;
 }
 
-static int64_t SizeOf(HANDLE file)
-{
-    LARGE_INTEGER size;
-    return file && GetFileSizeEx(file, &size) ? size.QuadPart : 0;
-}
-
 std::vector<uint8_t> ReadLengthPrefixedBlock(CHandle& file, std::string_view path, int64_t& position)
 {
     std::vector<uint8_t> block;
@@ -104,8 +112,7 @@ std::vector<uint8_t> ReadLengthPrefixedBlock(CHandle& file, std::string_view pat
 
 int64_t GetFileSizeByName(std::string_view path)
 {
-    const DWORD everything = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
-    return SizeOf(OpenFileHandle(path, FILE_READ_ATTRIBUTES, everything, OPEN_EXISTING));
+    return SizeOf(OpenForALook(path, FILE_READ_ATTRIBUTES));
 }
 
 bool CreateEmptyFile(std::string_view path)

@@ -53,6 +53,25 @@ CStringArray Names(const std::vector<Entry>& entries, bool folders)
     return names;
 }
 
+// All that lies in the folder, named by the way to it: "\sub\file". What is in a folder stands behind it,
+// and links to other folders are left out.
+void AddTree(const CString& folder, const CString& inner, std::vector<Entry>& tree)
+{
+    for (Entry& entry : FolderEntries(folder + inner)) {
+        if (entry.IsFolder() && entry.link) continue;
+        entry.name = inner + "\\" + entry.name;
+        tree.push_back(entry);
+        if (entry.IsFolder()) AddTree(folder, entry.name, tree);
+    }
+}
+
+bool MakeFolder(const CString& path)
+{
+    const std::wstring wide = WidePath(path);
+    return CreateDirectoryW(wide.c_str(), nullptr) ||
+           GetFileAttributesW(wide.c_str()) != INVALID_FILE_ATTRIBUTES;
+}
+
 bool DeleteEntry(const CString& path, const Entry& entry)
 {
     const std::wstring wide = WidePath(path);
@@ -112,14 +131,14 @@ bool DeleteFolderTree(std::string_view folder)
 
 bool CopyFolderTree(std::string_view source, std::string_view target, bool move)
 {
-    // Listed before the target is made: it may lie inside the source.
-    const auto entries = FolderEntries(source);
-    CreateDirectoryW(WidePath(target).c_str(), nullptr);
-    bool all = GetFileAttributesW(WidePath(target).c_str()) != INVALID_FILE_ATTRIBUTES;
-    for (const Entry& entry : entries) {
-        const CString from = CString(source) + "\\" + entry.name, to = CString(target) + "\\" + entry.name;
+    // Listed before anything is made: the target may lie inside the source.
+    std::vector<Entry> tree;
+    AddTree(CString(source), "", tree);
+    bool all = MakeFolder(CString(target));
+    for (const Entry& entry : tree) {
+        const CString from = CString(source) + entry.name, to = CString(target) + entry.name;
         if (entry.IsFolder())
-            all &= entry.link || CopyFolderTree(from, to, move);
+            all &= MakeFolder(to);
         else if (move)
             all &= MoveFileExW(WidePath(from).c_str(), WidePath(to).c_str(),
                                MOVEFILE_COPY_ALLOWED | MOVEFILE_REPLACE_EXISTING);

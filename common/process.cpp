@@ -24,6 +24,12 @@ CString Quote(std::string_view argument)
     return quoted.append(backslashes, '\\') + '"';
 }
 
+// Windows would cut the line there, and what stands before it would lose its last quote.
+bool HoldsZero(std::string_view line)
+{
+    return line.find('\0') != line.npos;
+}
+
 CString QuoteAll(const CStringArray& arguments)
 {
     CString line;
@@ -53,6 +59,7 @@ CString MakeCommandLine(std::string_view program, const CStringArray& arguments)
     if (program.empty() || program.find('"') != program.npos) return {};
     CString line = '"' + CString(program) + '"';
     if (!arguments.empty()) line += ' ' + QuoteAll(arguments);
+    if (HoldsZero(line)) return {};
     if (!IsBatchFile(program)) return line;
     CStringArray texts = arguments;
     texts.emplace_back(program);
@@ -112,7 +119,9 @@ CHandle LaunchProgram(std::string_view program, const CStringArray& arguments, b
     }
     // Programs that ask for more rights start here. Others get no arguments: a batch file would run them.
     if (!arguments.empty() && !HasExtension(program, {L".exe", L".com"})) return {};
-    const std::wstring file = Wide(program), parameters = Wide(QuoteAll(arguments));
+    const CString line = QuoteAll(arguments);
+    if (HoldsZero(program) || HoldsZero(line)) return {};
+    const std::wstring file = Wide(program), parameters = Wide(line);
     SHELLEXECUTEINFOW open{sizeof open};
     open.fMask = SEE_MASK_FLAG_NO_UI | SEE_MASK_ASYNCOK;
     open.lpFile = file.c_str();

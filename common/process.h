@@ -5,8 +5,9 @@
 #include "framework/text.h"
 
 // Both start a program and return at once with its process, null when it did not start. Every argument
-// reaches the program as it stands, whatever blanks and signs it holds. Batch files do not start
-// with quotes, per cent signs or line breaks in their path or arguments: these could become commands.
+// reaches the program as it stands, whatever blanks and signs it holds; with a zero byte in one nothing
+// starts. Batch files do not start with quotes, per cent signs or line breaks in their path or arguments
+// either: these could become commands.
 //
 // RunCommandLine is for tools: hidden, or with a console of their own.
 CHandle RunCommandLine(std::string_view program, const CStringArray& arguments = {}, bool show = false);

@@ -86,8 +86,9 @@ bool SetRegKeySecurityTree(HKEY root, std::string_view path, PSECURITY_DESCRIPTO
     if (!key || RegSetKeySecurity(key, DACL_SECURITY_INFORMATION, rights) != ERROR_SUCCESS) return false;
     if (!recursive) return true;
     const CRegKey parent = OpenKey(root, path, KEY_READ);
+    if (!parent) return false;
     wchar_t name[256];
-    for (DWORD i = 0; parent && RegEnumKeyW(parent, i, name, 256) == ERROR_SUCCESS; ++i)
+    for (DWORD i = 0; RegEnumKeyW(parent, i, name, 256) == ERROR_SUCCESS; ++i)
         SetRegKeySecurityTree(parent, Narrow(name), rights, true);
     return true;
 }

@@ -23,5 +23,6 @@ Sid GetCurrentUserSid();
 CSecurityDescriptor GetRegKeySecurity(HKEY root, std::string_view path);
 // All rights for the user and for Windows itself, handed down to new subkeys.
 CSecurityDescriptor BuildUserSystemDacl(PSID user);
-// False when the key itself did not get the rights. Subkeys that refuse them are passed over.
+// False when the key itself did not get the rights, or its subkeys cannot be listed. Subkeys that refuse them
+// are passed over.
 bool SetRegKeySecurityTree(HKEY root, std::string_view path, PSECURITY_DESCRIPTOR rights, bool recursive);

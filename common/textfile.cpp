@@ -2,8 +2,10 @@
 
 #include <windows.h>
 #include <algorithm>
+#include <optional>
 
 #include "common/fileaccess.h"
+#include "common/paths.h"
 #include "common/strings.h"
 #include "common/textcase.h"
 #include "framework/file.h"
@@ -52,14 +54,16 @@ CString TextOfBytes(std::string_view bytes)
 
 CString ReadTextFile(std::string_view path)
 {
-    return UpToNul(TextOfBytes(ReadWholeFile(path).value_or("")));
+    bool isUtf16;
+    return ReadTextFileDetect(path, isUtf16);
 }
 
 CString ReadTextFileDetect(std::string_view path, bool& isUtf16)
 {
     const CString bytes = ReadWholeFile(path).value_or("");
     isUtf16 = IsUtf16(bytes);
-    return UpToNul(TextOfBytes(bytes));
+    // What stands behind a NUL has no say in how the text before it is read.
+    return isUtf16 ? UpToNul(TextOfBytes(bytes)) : TextOfBytes(UpToNul(bytes));
 }
 
 CString ReadTextFileRange(std::string_view path, int64_t offset, int64_t length)
@@ -130,22 +134,28 @@ int FindTextInFile(std::string_view path, std::string_view sought, bool caseSens
     return caseSensitive ? int(text.find(sought)) : FindIgnoringCase(text, sought);
 }
 
-bool InsertTextInFile(std::string_view path, std::string_view marker, std::string_view text, bool behind)
+// Nothing when the file is there but cannot be read: it must not be replaced then.
+static std::optional<CString> TextToChange(std::string_view path)
 {
     const auto bytes = ReadWholeFile(path);
-    CString whole = TextOfBytes(bytes.value_or(""));
-    const size_t found = whole.find(marker);
-    if (!bytes || found == whole.npos) return false;
-    whole.insert(behind ? found + marker.size() : found, text);
-    return WriteTextToFile(path, whole);
+    if (!bytes && FileExists(path)) return {};
+    return TextOfBytes(bytes.value_or(""));
+}
+
+bool InsertTextInFile(std::string_view path, std::string_view marker, std::string_view text, bool behind)
+{
+    auto whole = TextToChange(path);
+    const size_t found = whole ? whole->find(marker) : CString::npos;
+    if (found == CString::npos) return false;
+    whole->insert(behind ? found + marker.size() : found, text);
+    return WriteTextToFile(path, *whole);
 }
 
 bool ReplaceTextInFile(std::string_view path, std::string_view old, std::string_view text)
 {
-    const auto bytes = ReadWholeFile(path);
-    if (!bytes) return false;
-    CString whole = TextOfBytes(*bytes);
-    for (size_t at = 0; !old.empty() && (at = whole.find(old, at)) != whole.npos; at += text.size())
-        whole.replace(at, old.size(), text);
-    return WriteTextToFile(path, whole);
+    auto whole = TextToChange(path);
+    if (!whole) return false;
+    for (size_t at = 0; !old.empty() && (at = whole->find(old, at)) != whole->npos; at += text.size())
+        whole->replace(at, old.size(), text);
+    return WriteTextToFile(path, *whole);
 }

@@ -33,7 +33,7 @@ std::vector<CStringArray> ParseCommentedLines(const CStringArray& lines, size_t 
 
 // The byte where the text first stands, or -1.
 int FindTextInFile(std::string_view path, std::string_view text, bool caseSensitive = true);
-// Both change an existing file. The text goes in front of the marker's first occurrence or behind it; false
-// without the marker.
+// Both write the whole text anew; a missing file counts as an empty one. The text goes in front of the
+// marker's first occurrence or behind it; false without the marker.
 bool InsertTextInFile(std::string_view path, std::string_view marker, std::string_view text, bool behind);
 bool ReplaceTextInFile(std::string_view path, std::string_view old, std::string_view text);

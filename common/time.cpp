@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 
 using namespace std::chrono;
 
@@ -46,6 +47,14 @@ CString WeekdayName(local_days day)
 int DaysPastFriday(local_days day)
 {
     return int(weekday(day).iso_encoding()) - 5;
+}
+
+int DaysPastFridayOfDay(int dayOfMonth)
+{
+    const std::time_t now = std::time(nullptr);
+    const std::tm today = *std::localtime(&now);
+    return DaysPastFriday(local_days(year(today.tm_year + 1900) / (today.tm_mon + 1) / 1) +
+                          days(dayOfMonth - 1));
 }
 
 local_seconds LastWeekdayOnOrBefore(local_seconds moment)

@@ -15,6 +15,7 @@ std::chrono::local_days ParseDate(std::string_view text); // "2026-1-31"
 CString WeekdayName(std::chrono::local_days day);
 // From Monday -4 over Friday 0 to Sunday 2.
 int DaysPastFriday(std::chrono::local_days day);
+int DaysPastFridayOfDay(int day); // of the current month
 std::chrono::local_seconds LastWeekdayOnOrBefore(std::chrono::local_seconds moment);
 // Steps back to the last day before that is not a Saturday or Sunday, and gives it as a text of six digits.
 CString PreviousWeekdayDateCode(int& dateCode);

@@ -63,12 +63,14 @@ bool WaitWithMessages(const std::function<bool()>& condition, DWORD milliseconds
 {
     const ULONGLONG start = GetTickCount64();
     MessageWait wait;
-    while (!condition()) {
+    // Also who asks without any time, again and again, has living windows.
+    for (DWORD pause = 0;;) {
+        wait.For(nullptr, pause);
+        if (condition()) return true;
         const DWORD left = TimeLeft(start, milliseconds);
         if (left == 0) return false;
-        wait.For(nullptr, std::min<DWORD>(left, 50));
+        pause = std::min<DWORD>(left, 50);
     }
-    return true;
 }
 
 bool WaitForHandleWithMessages(HANDLE handle, DWORD milliseconds)

@@ -126,11 +126,7 @@
 // Pictures: resources/images.txt
 #define IDI_PROGRAM 129
 #define IDB_SLIDER_THUMB 137
-#define IDB_SLIDER_TRACK_START 140
-#define IDB_SLIDER_TRACK_END 143
 #define IDB_CLIPBOX_PAGE 224
-#define IDB_TREE_HEADER_IMAGES 256
-#define IDB_TREE_IMAGES 258
 #define IDB_CUT 416
 #define IDB_PROPERTIES 417
 #define IDB_PASTE 418

@@ -171,6 +171,22 @@ void CSliderCtrl::SetRange(int low, int high)
     Send(TBM_SETRANGEMAX, TRUE, high);
 }
 
+int CTabCtrl::Add(std::string_view title)
+{
+    std::wstring wide = Wide(title);
+    TCITEMW item{};
+    item.mask = TCIF_TEXT;
+    item.pszText = wide.data();
+    return int(Send(TCM_INSERTITEMW, Send(TCM_GETITEMCOUNT), LPARAM(&item)));
+}
+
+SYSTEMTIME CDateTimeCtrl::Time() const
+{
+    SYSTEMTIME time{};
+    Send(DTM_GETSYSTEMTIME, 0, LPARAM(&time));
+    return time;
+}
+
 bool CToolTipCtrl::CreateFor(HWND owner)
 {
     return Create(

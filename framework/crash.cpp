@@ -2,6 +2,7 @@
 
 #include <windows.h>
 #include <excpt.h>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
@@ -15,6 +16,7 @@ void WriteTrace(CONTEXT context)
 {
     for (int depth = 0; depth < 60 && context.Rip; ++depth) {
         wchar_t path[MAX_PATH] = L"?";
+        char text[3 * MAX_PATH] = {}; // printf writes no wide characters beyond ASCII
         DWORD64 base = 0;
         RUNTIME_FUNCTION* const function = RtlLookupFunctionEntry(context.Rip, &base, nullptr);
         HMODULE module = nullptr;
@@ -22,9 +24,10 @@ void WriteTrace(CONTEXT context)
                                GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT,
                            reinterpret_cast<const wchar_t*>(context.Rip), &module);
         if (module) GetModuleFileNameW(module, path, MAX_PATH);
+        WideCharToMultiByte(CP_UTF8, 0, path, -1, text, sizeof text, nullptr, nullptr);
         // A return address lies behind its call.
         const DWORD64 address = context.Rip - (depth > 0) - DWORD64(module);
-        std::fprintf(stderr, "  at %ls+0x%llx\n", path, address);
+        std::fprintf(stderr, "  at %s+0x%llx\n", text, address);
         if (!function) {
             if (depth > 0) break;
             // A jump to nowhere: the caller's address is on top of the stack.
@@ -51,6 +54,21 @@ extern "C" LONG WINAPI ReportException(EXCEPTION_POINTERS* info)
 
 namespace {
 
+[[noreturn]] void EndHere()
+{
+    CONTEXT context;
+    RtlCaptureContext(&context);
+    WriteTrace(context);
+    TerminateProcess(GetCurrentProcess(), CrashedExitCode);
+    __builtin_unreachable();
+}
+
+void OnAbort(int)
+{
+    std::fprintf(stderr, "\nEnded by abort()\n");
+    EndHere();
+}
+
 void OnTerminate()
 {
     std::fprintf(stderr, "\nEnded by an exception that nobody caught");
@@ -63,10 +81,7 @@ void OnTerminate()
         }
     }
     std::fprintf(stderr, "\n");
-    CONTEXT context;
-    RtlCaptureContext(&context);
-    WriteTrace(context);
-    TerminateProcess(GetCurrentProcess(), CrashedExitCode);
+    EndHere();
 }
 
 } // namespace
@@ -76,6 +91,7 @@ void ReportCrashes()
     SetErrorMode(SEM_FAILCRITICALERRORS | SEM_NOGPFAULTERRORBOX);
     SetUnhandledExceptionFilter(ReportException);
     std::set_terminate(OnTerminate);
+    std::signal(SIGABRT, OnAbort); // a failed assertion, too
 }
 
 // The compiler knows no __try. These macros take its place, in a function with nothing to clean up.

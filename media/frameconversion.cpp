@@ -54,25 +54,47 @@ int FrameScaler::Scale(const AVFrame& source, AVFrame& target)
     return sws_scale_frame(context.get(), &target, &source);
 }
 
-int FrameToGdiplusBitmap(const AVFrame& frame, FrameScaler& scaler, BitmapPtr& bitmap)
+namespace {
+
+using BufferPtr = std::unique_ptr<AVBufferRef, ReleaseByAddress<av_buffer_unref>>;
+
+struct PixelOwner
+{
+    BufferPtr pixels;
+};
+
+// The pixels stand first, so that they go last.
+class PooledBitmap : PixelOwner, public Gdiplus::Bitmap
+{
+public:
+    PooledBitmap(int width, int height, int stride, BufferPtr buffer)
+        : PixelOwner{std::move(buffer)}, Bitmap(width, height, stride, PixelFormat32bppARGB, pixels->data)
+    {
+    }
+};
+
+} // namespace
+
+int BitmapConverter::FrameToGdiplusBitmap(const AVFrame& frame, ImagePtr& bitmap)
 {
     if (frame.width <= 0 || frame.height <= 0 || !frame.data[0]) return -2;
-    BitmapPtr made(new Gdiplus::Bitmap(frame.width, frame.height, PixelFormat32bppARGB));
-    const Gdiplus::Rect whole(0, 0, frame.width, frame.height);
-    Gdiplus::BitmapData bits{};
-    if (made->GetLastStatus() != Gdiplus::Ok ||
-        made->LockBits(&whole, Gdiplus::ImageLockModeWrite, PixelFormat32bppARGB, &bits) != Gdiplus::Ok)
-        return -2;
+    const int stride = FFALIGN(frame.width * 4, 32);
+    const size_t size = size_t(stride) * frame.height + AV_INPUT_BUFFER_PADDING_SIZE;
+    if (!pool || size != pooledSize) pool.reset(av_buffer_pool_init(size, nullptr));
+    pooledSize = size;
+    BufferPtr pixels(pool ? av_buffer_pool_get(pool.get()) : nullptr);
+    if (!pixels) return -2;
+
     FramePtr target = NewFrame();
     target->width = frame.width;
     target->height = frame.height;
     target->format = AV_PIX_FMT_BGRA;
-    target->data[0] = static_cast<BYTE*>(bits.Scan0);
-    target->linesize[0] = bits.Stride;
-    target->buf[0] = Borrow(target->data[0], size_t(bits.Stride) * frame.height);
-    const int result = scaler.Scale(frame, *target);
-    made->UnlockBits(&bits);
-    if (result < 0) return -2;
+    target->data[0] = pixels->data;
+    target->linesize[0] = stride;
+    target->buf[0] = av_buffer_ref(pixels.get());
+    if (scaler.Scale(frame, *target) < 0) return -2;
+    ImagePtr made(new PooledBitmap(frame.width, frame.height, stride, std::move(pixels)));
+    if (made->GetLastStatus() != Gdiplus::Ok) return -2;
     bitmap = std::move(made);
     return 0;
 }

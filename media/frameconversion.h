@@ -1,15 +1,8 @@
 // Pictures between the libraries' frames and GDI+ bitmaps.
 #pragma once
 
-#include <windows.h>
-#include <gdiplus.h>
-
-#include <memory>
-#include <tuple>
-
+#include "common/images.h"
 #include "media/engine/ffmpeg.h"
-
-using BitmapPtr = std::unique_ptr<Gdiplus::Bitmap>;
 
 // Turns frames into another size or pixel format on several cores. It prepares itself for the first frame and
 // again whenever the next one is of another kind.
@@ -34,9 +27,20 @@ private:
     Kind from, to;
 };
 
-// A new upright bitmap of 32 bits with alpha, in the colours that the frame's matrix and range mean. -2 when
-// there can be none.
-int FrameToGdiplusBitmap(const AVFrame& frame, FrameScaler& scaler, BitmapPtr& bitmap);
+// Turns a film's frames into bitmaps. Their memory is used again when they are gone: fresh memory takes
+// Windows longer than the whole conversion.
+class BitmapConverter
+{
+public:
+    // A new upright bitmap of 32 bits with alpha, in the colours that the frame's matrix and range mean. -2
+    // when there can be none.
+    int FrameToGdiplusBitmap(const AVFrame& frame, ImagePtr& bitmap);
+
+private:
+    FrameScaler scaler;
+    std::unique_ptr<AVBufferPool, ReleaseByAddress<av_buffer_pool_uninit>> pool;
+    size_t pooledSize = 0;
+};
 
 // Rows of 4 bytes a pixel (blue, green, red and one that does not matter), the first row on top.
 struct EncoderFrame

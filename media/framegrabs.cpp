@@ -18,21 +18,14 @@ bool IsRecordingName(const CString& path)
     return false;
 }
 
-BitmapPtr GrabFrameAt(const CString& path, FrameReader* reader, int stream, int64_t milliseconds)
+ImagePtr GrabFrameAt(const CString& path, FrameReader* reader, int stream, int64_t milliseconds)
 {
     std::unique_ptr<FrameReader> own;
     if (!reader) own = OpenReader(path), reader = own.get();
     return reader ? reader->GetFrameAtTime(stream, milliseconds) : nullptr;
 }
 
-BitmapPtr MakeMediaThumbnail(const CString& path, int stream, int64_t milliseconds)
+ImagePtr MakeMediaThumbnail(const CString& path, int stream, int64_t milliseconds)
 {
-    constexpr int size = 60;
-    const BitmapPtr frame = GrabFrameAt(path, nullptr, stream, milliseconds);
-    if (!frame) return nullptr;
-    BitmapPtr thumbnail(new Gdiplus::Bitmap(size, size));
-    Gdiplus::Graphics graphics(thumbnail.get());
-    graphics.SetInterpolationMode(Gdiplus::InterpolationModeHighQualityBicubic);
-    graphics.DrawImage(frame.get(), 0, 0, size, size);
-    return thumbnail;
+    return ResizeImage(GrabFrameAt(path, nullptr, stream, milliseconds).get(), 60, 60);
 }

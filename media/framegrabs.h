@@ -10,7 +10,7 @@ inline std::unique_ptr<FrameReader> (*OpenRecording)(const CString& path) = null
 bool IsRecordingName(const CString& path);
 
 // With the reader when there is one, or by opening the file for this picture alone.
-BitmapPtr GrabFrameAt(const CString& path, FrameReader* reader, int stream, int64_t milliseconds);
+ImagePtr GrabFrameAt(const CString& path, FrameReader* reader, int stream, int64_t milliseconds);
 
 // 60 x 60 pixels.
-BitmapPtr MakeMediaThumbnail(const CString& path, int stream, int64_t milliseconds);
+ImagePtr MakeMediaThumbnail(const CString& path, int stream, int64_t milliseconds);

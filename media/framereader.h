@@ -8,5 +8,5 @@ class FrameReader
 public:
     virtual ~FrameReader() = default;
     // Pictures that are wholly transparent are passed over. Null when there is none.
-    virtual BitmapPtr GetFrameAtTime(int stream, int64_t milliseconds) = 0;
+    virtual ImagePtr GetFrameAtTime(int stream, int64_t milliseconds) = 0;
 };

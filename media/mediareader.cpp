@@ -19,6 +19,7 @@ int MediaReader::ExtractAudioToTempWav(const CString& path, int sampleRate, int 
 
 int MediaReader::Close()
 {
+    slot.Leave();
     pictures.CloseInput();
     sound.CloseInput();
     return -1;
@@ -29,7 +30,10 @@ int MediaReader::SeekTo(double milliseconds)
     if (!pictures.Input().IsOpen() && !sound.Input().IsOpen()) return -1;
     constexpr double longest = 1e12; // 30 years, and NaN becomes the start
     const int64_t time = milliseconds > 0 ? int64_t(std::min(milliseconds, longest) * 1000) : 0;
-    if (pictures.Input().IsOpen()) pictures.SeekDecode(time);
+    if (pictures.Input().IsOpen()) {
+        const auto used = slot.Use();
+        pictures.SeekDecode(time);
+    }
     if (sound.Input().IsOpen()) sound.SeekDecode(time);
     return 1;
 }
@@ -47,24 +51,27 @@ static bool IsEmpty(Gdiplus::Bitmap& bitmap)
     return empty;
 }
 
-int MediaReader::GetFrameBitmap(int stream, BitmapPtr& bitmap, bool skipBlack)
+int MediaReader::GetFrameBitmap(int stream, ImagePtr& bitmap, bool skipBlack)
 {
     bitmap.reset();
-    for (;;) {
+    if (!pictures.Input().IsOpen()) return AVERROR_STREAM_NOT_FOUND;
+    const auto used = slot.Use();
+    constexpr int most = 250; // the caller's windows wait
+    for (int skipped = 0;; ++skipped) {
         const AVFrame* frame = nullptr;
         int result = pictures.ReadDecodedFrame(stream, frame);
-        if (result >= 0) result = FrameToGdiplusBitmap(*frame, scaler, bitmap);
+        if (result >= 0) result = converter.FrameToGdiplusBitmap(*frame, bitmap);
         if (result < 0) return result == AVERROR_EOF ? 0 : result;
-        if (!skipBlack || !IsEmpty(*bitmap)) return 0;
+        if (!skipBlack || skipped == most || !IsEmpty(*bitmap)) return 0;
         bitmap.reset();
     }
 }
 
-BitmapPtr MediaReader::GetFrameAtTime(int stream, int64_t milliseconds)
+ImagePtr MediaReader::GetFrameAtTime(int stream, int64_t milliseconds)
 {
     const MediaInput& input = pictures.Input();
     if (!input.HasStream(stream, AVMEDIA_TYPE_VIDEO)) stream = input.BestStream(AVMEDIA_TYPE_VIDEO);
-    BitmapPtr bitmap;
+    ImagePtr bitmap;
     if (SeekTo(double(milliseconds)) == 1) GetFrameBitmap(stream, bitmap, true);
     return bitmap;
 }

@@ -5,6 +5,7 @@
 
 #include <vector>
 
+#include "media/engine/decoderslot.h"
 #include "media/engine/frameaccess.h"
 #include "media/engine/soundaccess.h"
 #include "media/framereader.h"
@@ -22,14 +23,15 @@ public:
     int Close();
 
     // What is read next is what is shown or heard at this time of the file, in milliseconds. 1, or -1 when no
-    // file is open.
+    // file is open. Going from time to time costs no more than reading on, and keeps films of an uneven rate
+    // to their sound.
     int SeekTo(double milliseconds);
 
     // The stream's next picture. No bitmap comes at the end of the stream (0) or on a failure (a negative
-    // code). On demand it passes over pictures that are wholly black and transparent.
-    int GetFrameBitmap(int stream, BitmapPtr& bitmap, bool skipBlack = false);
+    // code). On demand it passes over some pictures that are wholly black and transparent.
+    int GetFrameBitmap(int stream, ImagePtr& bitmap, bool skipBlack = false);
     // An index that names no video stream means the file's main one.
-    BitmapPtr GetFrameAtTime(int stream, int64_t milliseconds) override;
+    ImagePtr GetFrameAtTime(int stream, int64_t milliseconds) override;
 
     // The next stretch of sound, interleaved: exactly as long as asked, shorter only at the end. No samples
     // come when nothing is left or on a failure; the result is then negative.
@@ -39,5 +41,9 @@ public:
 private:
     FrameAccess pictures;
     SoundAccess sound;
-    FrameScaler scaler;
+    BitmapConverter converter;
+    DecoderSlot slot{[this] {
+        pictures.Rest();
+        converter = {};
+    }};
 };

@@ -14,7 +14,7 @@ from pathlib import Path
 HERE = Path(__file__).parent
 THEME = Path("/usr/share/icons/breeze")
 STROKES = "#232629"  # of every drawing that can be recoloured
-COLOURS = {"dark": STROKES, "light": "#eff0f1", "black": "#eff0f1", "hot": "#7cc0ff"}
+COLOURS = {"dark": STROKES, "light": "#eff0f1", "hot": "#7cc0ff"}
 ICON_SIZES = 16, 20, 24, 32, 40, 48, 64, 256
 CURSOR_SIZES = 32, 48, 64
 
@@ -75,19 +75,14 @@ def make(folder, line):
     """Writes one picture and returns its line of the resource script."""
     name, kind, size, source, colour = line.split()
     drawing = Drawing(source, colour)
-    path = folder / f"{name.lower()}.{dict(png='png', icon='ico', cursor='cur', bitmap='bmp')[kind]}"
+    path = folder / f"{name.lower()}.{dict(png='png', icon='ico', cursor='cur')[kind]}"
     if kind == "icon":
         write_icon(path, [drawing.png(size, size) for size in ICON_SIZES])
     elif kind == "cursor":
         write_cursor(path, drawing, [int(value) for value in size.split(",")])
     else:
         width, _, height = size.partition("x")
-        width, height = int(width), int(height or width)
-        if kind == "png":
-            path.write_bytes(drawing.png(width, height, scale=2))
-        else:
-            run("convert", "png:-", "-background", colour, "-flatten", "-type", "truecolor", f"bmp3:{path}",
-                given=drawing.png(width, height))
+        path.write_bytes(drawing.png(int(width), int(height or width), scale=2))
     return f'{name} {kind.upper()} "resources/{folder.name}/{path.name}"\n'
 
 

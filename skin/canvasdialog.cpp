@@ -169,9 +169,15 @@ void CanvasDialog::OnCanvasLButtonDown(UINT, CPoint point)
     BeginDrag(Drag::Move, point);
 }
 
-void CanvasDialog::BeginDrag(Drag kind, CPoint point)
+void CanvasDialog::TakeSelection()
 {
     before = dragged = ShapeOf(selIndex);
+    draggedRegion = regions[selIndex];
+}
+
+void CanvasDialog::BeginDrag(Drag kind, CPoint point)
+{
+    TakeSelection();
     dragStart = point;
     drag = kind;
     SetCapture(*this);
@@ -212,13 +218,14 @@ void CanvasDialog::OnCanvasLButtonUp(UINT keys, CPoint point)
     if (drag == Drag::None) return;
     CanvasDialog::OnCanvasMouseMove(keys, point);
     FinishDrag();
-    ReleaseCapture();
 }
 
 void CanvasDialog::FinishDrag()
 {
     const Drag kind = std::exchange(drag, Drag::None);
-    if (!HasSelection() || frameRect.IsEmpty()) return Invalidate();
+    if (GetCapture() == *this) ReleaseCapture();
+    // The owner may have filled the list anew while the mouse was held.
+    if (!HasSelection() || regions[selIndex] != draggedRegion || frameRect.IsEmpty()) return Invalidate();
     if (kind == Drag::Turn) {
         if (selIndex < int(angles.size())) *angles[selIndex] = dragged.angle;
     } else {
@@ -244,7 +251,7 @@ LRESULT CanvasDialog::OnKeyDown(WPARAM wParam, LPARAM)
     if (wParam == VK_ESCAPE) return CancelDrag(), 0;
     const int x = (wParam == VK_RIGHT) - (wParam == VK_LEFT), y = (wParam == VK_DOWN) - (wParam == VK_UP);
     if ((!x && !y) || !enabled || !HasSelection() || drag != Drag::None) return Default();
-    before = dragged = ShapeOf(selIndex);
+    TakeSelection();
     const Gdiplus::PointF delta(x, y);
     if (GetKeyState(VK_SHIFT) < 0) {
         dragHandle = {std::abs(x), std::abs(y)};

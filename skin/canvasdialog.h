@@ -77,6 +77,7 @@ private:
     CRect HandleRect(const Shape& shape, const Handle& handle) const;
     CRect RotateHandleRect() const;
 
+    void TakeSelection();
     void BeginDrag(Drag kind, CPoint point);
     void SizeBy(Gdiplus::PointF delta);
     void FinishDrag();
@@ -88,13 +89,15 @@ private:
     void DrawFrame(const CDC& dc, const Shape& shape, COLORREF color) const;
     LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
     LRESULT OnSetCursor(WPARAM, LPARAM lParam);
-    LRESULT OnGetDlgCode(WPARAM, LPARAM) { return DLGC_WANTARROWS; }
+    // Esc ends a drag, not the dialog around the canvas.
+    LRESULT OnGetDlgCode(WPARAM, LPARAM) { return drag == Drag::None ? DLGC_WANTARROWS : DLGC_WANTALLKEYS; }
     LRESULT OnKeyDown(WPARAM wParam, LPARAM);
     void OnFocusChange() { Invalidate(); }
 
     std::unique_ptr<CMemoryDC> picture;
     Drag drag = Drag::None;
     Shape before, dragged;
+    const Gdiplus::RectF* draggedRegion = nullptr;
     Handle dragHandle{};
     CPoint dragStart;
 };

@@ -16,6 +16,7 @@ HoverImageButton::HoverImageButton()
 
 bool HoverImageButton::Create(HWND parent, int id)
 {
+    hovered = pressed = checked = false; // a dialog that opens again has the same object for a new window
     return CWnd::Create({.parent = parent, .id = id});
 }
 

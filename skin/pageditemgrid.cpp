@@ -9,14 +9,13 @@ namespace {
 
 constexpr int Margin = 5, PagerWidth = 20, PagerSize = 14, PagerStep = 24, CaptionHeight = 18;
 
-// The largest rectangle of the picture's shape in the cell.
-CRect Fit(Gdiplus::Image& picture, const CRect& cell)
+// The largest size of the picture's shape in the cell.
+CSize Fit(Gdiplus::Image& picture, const CRect& cell)
 {
     const int width = std::max(1u, picture.GetWidth()), height = std::max(1u, picture.GetHeight());
     const bool wide = width * cell.Height() > height * cell.Width();
-    const CSize size(wide ? int(cell.Width()) : MulDiv(width, cell.Height(), height),
-                     wide ? MulDiv(height, cell.Width(), width) : int(cell.Height()));
-    return {cell.Center() - CPoint(size.cx / 2, size.cy / 2), size};
+    return {wide ? int(cell.Width()) : MulDiv(width, cell.Height(), height),
+            wide ? MulDiv(height, cell.Width(), width) : int(cell.Height())};
 }
 
 } // namespace
@@ -36,7 +35,7 @@ PagedItemGrid::PagedItemGrid()
     OnMessage(WM_MOUSEWHEEL, &PagedItemGrid::OnMouseWheel);
     OnMessage(WM_SETFOCUS, &PagedItemGrid::OnFocusChange);
     OnMessage(WM_KILLFOCUS, &PagedItemGrid::OnFocusChange);
-    OnMessage(WM_SIZE, &PagedItemGrid::OnFocusChange);
+    OnMessage(WM_SIZE, &PagedItemGrid::InvalidateGrid);
 }
 
 bool PagedItemGrid::CreateWindowOf(const WndCreate& create)
@@ -51,6 +50,12 @@ void PagedItemGrid::SetItemCount(int count)
     itemCount = count;
     page = std::clamp(page, 0, std::max(0, PageCount() - 1));
     if (selected >= count) selected = -1;
+    InvalidateGrid();
+}
+
+void PagedItemGrid::InvalidateGrid()
+{
+    fitted.clear();
     Invalidate();
 }
 
@@ -91,12 +96,17 @@ CRect PagedItemGrid::CellRect(int cell) const
             size};
 }
 
-int PagedItemGrid::ItemAt(CPoint point) const
+int PagedItemGrid::CellAt(CPoint point) const
 {
     for (int cell = 0; cell < PageSize(); ++cell)
-        if (const int item = page * PageSize() + cell; CellRect(cell).Contains(point))
-            return item < itemCount ? item : -1;
+        if (CellRect(cell).Contains(point)) return cell;
     return -1;
+}
+
+int PagedItemGrid::ItemAt(CPoint point) const
+{
+    const int cell = CellAt(point), item = page * PageSize() + cell;
+    return cell >= 0 && item < itemCount ? item : -1;
 }
 
 CRect PagedItemGrid::PagerRect(int step) const
@@ -118,7 +128,7 @@ int PagedItemGrid::PagerAt(CPoint point) const
 void PagedItemGrid::OnLButtonDown(UINT, CPoint point)
 {
     SetFocus(*this);
-    if (PagerAt(point) < 0) SelectByUser(ItemAt(point));
+    if (PagerAt(point) < 0 && CellAt(point) >= 0) SelectByUser(ItemAt(point));
 }
 
 void PagedItemGrid::OnLButtonUp(UINT, CPoint point)
@@ -173,7 +183,8 @@ LRESULT PagedItemGrid::OnKeyDown(WPARAM wParam, LPARAM)
     case VK_UP:
         return selected < columns ? 0 : (go(selected - columns), 0);
     case VK_DOWN:
-        return go(selected < 0 ? 0 : selected + columns), 0;
+        if (selected < 0) return go(0), 0;
+        return selected / columns == (itemCount - 1) / columns ? 0 : (go(selected + columns), 0);
     case VK_PRIOR:
         return go(selected - PageSize()), 0;
     case VK_NEXT:
@@ -191,7 +202,11 @@ LRESULT PagedItemGrid::OnKeyDown(WPARAM wParam, LPARAM)
 
 LRESULT PagedItemGrid::OnMouseWheel(WPARAM wParam, LPARAM)
 {
-    GoToPage(short(HIWORD(wParam)) > 0 ? PreviousPage : NextPage);
+    // A touchpad sends many small parts of a turn.
+    wheelTurned += short(HIWORD(wParam));
+    const int notches = wheelTurned / WHEEL_DELTA;
+    wheelTurned %= WHEEL_DELTA;
+    if (notches) GoToPage(notches > 0 ? PreviousPage : NextPage);
     return 0;
 }
 
@@ -222,7 +237,18 @@ void PagedItemGrid::OnPaint()
     for (int step = FirstPage; HasPager() && step <= LastPage; ++step) DrawPager(dc, step);
 }
 
-void PagedItemGrid::DrawItem(const CDC& dc, const CRect& cell, int item) const
+Gdiplus::Image* PagedItemGrid::FittedPicture(int item, const CRect& place)
+{
+    if (page != std::exchange(fittedPage, page)) fitted.clear();
+    const auto [found, isNew] = fitted.try_emplace(item);
+    if (Gdiplus::Image* const picture = isNew && pictureOf ? pictureOf(item) : nullptr) {
+        const CSize size = Fit(*picture, place);
+        found->second = ResizeImage(picture, size.cx, size.cy);
+    }
+    return found->second.get();
+}
+
+void PagedItemGrid::DrawItem(const CDC& dc, const CRect& cell, int item)
 {
     const SkinLook& look = SkinHost::Get().Look();
     dc.FillSolidRect(cell, look.bottomBandColor);
@@ -230,13 +256,15 @@ void PagedItemGrid::DrawItem(const CDC& dc, const CRect& cell, int item) const
     if (item == selected) {
         FillGradient(dc, cell, look.checkedButton);
         dc.FrameRect(cell, GetFocus() == *this ? look.accentColor : look.borderColor);
+    } else if (selected < 0 && item == 0 && GetFocus() == *this) {
+        dc.FrameRect(cell, look.accentColor); // where the keys begin
     }
-    CRect caption = cell.Shrunk(Scale(3), 0);
-    if (Gdiplus::Image* const picture = pictureOf ? pictureOf(item) : nullptr) {
-        caption.top = caption.bottom - (captionOf ? Scale(CaptionHeight) : 0);
-        CRect place = cell.Shrunk(Scale(3));
-        if (captionOf) place.bottom = caption.top;
-        DrawPicture(dc, *picture, Fit(*picture, place));
+    CRect caption = cell.Shrunk(Scale(3), 0), place = cell.Shrunk(Scale(3));
+    if (captionOf) place.bottom = caption.bottom - Scale(CaptionHeight);
+    if (Gdiplus::Image* const picture = FittedPicture(item, place)) {
+        const CSize size(picture->GetWidth(), picture->GetHeight());
+        DrawPicture(dc, *picture, {place.Center() - CPoint(size.cx / 2, size.cy / 2), size});
+        caption.top = place.bottom;
     }
     SetTextColor(dc, look.staticTextColor);
     if (captionOf)

@@ -3,12 +3,10 @@
 #pragma once
 
 #include <functional>
+#include <map>
 
+#include "common/images.h"
 #include "framework/controls.h"
-
-namespace Gdiplus {
-class Image;
-}
 
 // To the parent when the user selects an item; both parameters are 0. UWM_COLOR_CANCELLED has the same
 // number, and a control's id as lParam.
@@ -29,6 +27,7 @@ public:
     void SetItemCount(int count);
     std::function<Gdiplus::Image*(int item)> pictureOf;
     std::function<CString(int item)> captionOf;
+    void InvalidateGrid(); // other pictures or captions, though the count is the same
     int columns = 4, rows = 4, gap = 10;
 
     int Selected() const { return selected; } // -1 when none is
@@ -66,13 +65,15 @@ private:
     int PageCount() const { return (itemCount + PageSize() - 1) / PageSize(); }
     bool CanGo(int step) const { return step <= PreviousPage ? page > 0 : page + 1 < PageCount(); }
     CRect CellRect(int cell) const;
+    int CellAt(CPoint point) const;
     CRect PagerRect(int step) const;
     int PagerAt(CPoint point) const;
     void SelectByUser(int item);
     void Call(const std::function<void()>& callback, CPoint point);
 
     void OnPaint();
-    void DrawItem(const CDC& dc, const CRect& cell, int item) const;
+    void DrawItem(const CDC& dc, const CRect& cell, int item);
+    Gdiplus::Image* FittedPicture(int item, const CRect& place);
     void DrawPager(const CDC& dc, int step) const;
     LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
     LRESULT OnGetDlgCode(WPARAM, LPARAM lParam);
@@ -84,6 +85,9 @@ private:
     LRESULT OnMouseWheel(WPARAM wParam, LPARAM);
     void OnFocusChange() { Invalidate(); }
 
-    int hoveredPager = -1;
+    int hoveredPager = -1, wheelTurned = 0;
+    // The owner's pictures may be photos, so those of a page are kept in the size of their cells.
+    std::map<int, ImagePtr> fitted;
+    int fittedPage = 0;
     CToolTipCtrl tooltip;
 };

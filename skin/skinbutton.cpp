@@ -43,6 +43,7 @@ SkinButton::SkinButton()
     OnMessage(WM_GETDLGCODE, &SkinButton::OnGetDlgCode);
     OnMessage(WM_KEYDOWN, &SkinButton::OnKeyDown);
     OnMessage(WM_SETCURSOR, &SkinButton::OnSetCursor);
+    OnMessage(WM_SETFOCUS, &SkinButton::OnSetFocus);
     OnMessage(WM_MOUSEMOVE, &SkinButton::OnMouseMove);
     OnMessage(WM_MOUSELEAVE, &SkinButton::OnMouseLeave);
     OnMessage(WM_LBUTTONDOWN, &SkinButton::OnLButtonDown);
@@ -212,6 +213,15 @@ void SkinButton::OnMouseLeave()
 {
     hover = false;
     Invalidate();
+}
+
+// A dialog without other controls would give the keyboard to a button that Tab does not reach.
+void SkinButton::OnSetFocus()
+{
+    if (takesFocus || Style() & WS_TABSTOP)
+        Default();
+    else
+        SetFocus(GetParent(*this));
 }
 
 void SkinButton::OnLButtonDown(UINT, CPoint)

@@ -93,6 +93,7 @@ private:
     LRESULT OnKeyDown(WPARAM wParam, LPARAM);
     LRESULT OnDoubleClick(WPARAM wParam, LPARAM lParam) { return Send(WM_LBUTTONDOWN, wParam, lParam); }
     LRESULT OnSetCursor(WPARAM, LPARAM lParam);
+    void OnSetFocus();
     void OnMouseMove(UINT keys, CPoint point);
     void OnMouseLeave();
     void OnLButtonDown(UINT keys, CPoint point);

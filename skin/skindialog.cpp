@@ -38,6 +38,7 @@ SkinDialog::SkinDialog(int templateId, HWND parent)
     OnMessage(WM_NCHITTEST, &SkinDialog::HitTest);
     OnMessage(WM_SIZE, &SkinDialog::OnSize);
     OnMessage(WM_SHOWWINDOW, &SkinDialog::OnShowWindow);
+    OnMessage(WM_SETFOCUS, &SkinDialog::OnSetFocus);
     OnCommand(MinimizeCommand, &SkinDialog::OnMinimizeButton);
     OnCommand(HelpCommand, &SkinDialog::OnHelpButton);
     OnCommand(CloseCommand, &SkinDialog::OnCloseButton);
@@ -195,6 +196,13 @@ LRESULT SkinDialog::OnShowWindow(WPARAM, LPARAM)
 {
     if (!noCaption) SetText(title);
     return Default();
+}
+
+// The keyboard stays here when no control wants it.
+void SkinDialog::OnSetFocus()
+{
+    const HWND next = GetNextDlgTabItem(*this, nullptr, FALSE);
+    if (next && GetWindowLongPtrW(next, GWL_STYLE) & WS_TABSTOP) Default();
 }
 
 // The program goes down as a whole: a dialog alone would leave its locked owner behind.

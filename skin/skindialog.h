@@ -48,6 +48,7 @@ private:
     LRESULT HitTest(WPARAM, LPARAM lParam);
     LRESULT OnSize(WPARAM, LPARAM);
     LRESULT OnShowWindow(WPARAM, LPARAM);
+    void OnSetFocus();
     void CreateCaptionButtons();
     void PlaceCaptionButtons();
     void SkinControls();

@@ -3,8 +3,10 @@
 #include "editor/app/editormainwindow.h"
 #include "editor/app/resource.h"
 #include "editor/resource.h"
-#include "framework/resources.h"
+#include "skin/help.h"
 #include "skin/skinmessagebox.h"
+
+#include "skin/templates.h"
 
 bool EditorApp::InitInstance()
 {
@@ -28,13 +30,9 @@ int EditorApp::ExitInstance()
 
 void EditorApp::LoadLook()
 {
-    look.productName = LoadText(IDS_PRODUCT_NAME);
+    LoadTemplates(look);
     appIconImage = LoadImageFromResource(IDB_CAPTION_ICON);
     look.captionImage = appIconImage.get();
-    look.messageBox = {IDD_MESSAGE_BOX,  IDC_MESSAGE_FIRST,    IDC_MESSAGE_SECOND, IDC_MESSAGE_NO_TIPS,
-                       LoadText(IDS_OK), LoadText(IDS_CANCEL), LoadText(IDS_YES),  LoadText(IDS_NO)};
-    look.progressWindow = {IDD_PROGRESS,         IDC_PROGRESS_BAR,    IDC_PROGRESS_MESSAGE,
-                           IDC_PROGRESS_PERCENT, IDC_PROGRESS_CANCEL, LoadText(IDS_CANCEL_PROGRESS)};
     look.tooltipTemplate = IDD_TOOLTIP;
     look.commandListTemplate = IDD_COMMAND_LIST;
 }
@@ -44,4 +42,7 @@ int EditorApp::DoMessageBox(const CString& text, UINT type)
     return ShowSkinMessage(text, type);
 }
 
-void EditorApp::ShowHelp() {}
+void EditorApp::ShowHelp()
+{
+    ShowKeyboardHelp(PRODUCT_VERSION_TEXT);
+}

@@ -1,15 +1,15 @@
 // The editor's main window: it runs as long as the program.
 #pragma once
 
-#include "framework/dialog.h"
+#include "skin/skindialog.h"
 
-class EditorMainWindow : public CDialog
+class EditorMainWindow : public SkinDialog
 {
 public:
     EditorMainWindow();
 
 private:
-    bool OnInitDialog() override;
-    void OnPaint();
-    LRESULT OnNcHitTest(WPARAM wParam, LPARAM position);
+    // Enter and Esc do not end the program.
+    void OnOK() override {}
+    void OnCancel() override {}
 };

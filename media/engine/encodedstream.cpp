@@ -61,8 +61,7 @@ void EncodedStream::Open()
     if (result < 0)
         Fail(result,
              "Error while opening encoder for output stream %s - maybe incorrect parameters such as "
-             "bit_rate, rate, "
-             "width or height",
+             "bit_rate, rate, width or height",
              Name().c_str());
     CheckUnusedOptions(codecOptions);
     if (encoder->bit_rate && encoder->bit_rate < 1000)

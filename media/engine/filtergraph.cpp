@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "media/engine/encodedstream.h"
+#include "media/engine/frameturner.h"
 #include "media/engine/inputfile.h"
 #include "media/engine/log.h"
 
@@ -140,6 +141,8 @@ void FilterInput::Connect(AVFilterInOut& pad, bool isFirst)
         last = graph.Append(last, 0, isVideo ? "trim" : "atrim",
                             Format("start=%" PRId64 "us", settings.copyTs ? stream.file.seekedTo : 0));
     if (isVideo && settings.deinterlace) last = graph.Append(last, 0, "yadif", "");
+    for (const auto& [filter, arguments] : TurningFilters(*stream.stream))
+        last = graph.Append(last, 0, filter, arguments);
     if (!isVideo && settings.audioVolume != 256)
         last = graph.Append(last, 0, "volume", Format("%f", settings.audioVolume / 256.0));
     if (!isVideo && settings.audioSyncMethod > 0)

@@ -4,6 +4,9 @@
 
 #include "media/engine/localfile.h"
 #include "media/engine/log.h"
+#ifdef _WIN32
+#include "media/engine/sounddevice.h"
+#endif
 
 namespace {
 
@@ -34,11 +37,9 @@ void SetDemuxerOptions(FileOptions& options, const AVInputFormat* format)
 } // namespace
 
 InputFile::InputFile(int index, const CString& name, FileOptions& options, const EngineOptions& settings)
-    : index(index), name(name), settings(settings), rateEmulation(options.rateEmulation)
+    : index(index), name(name == "-" ? "pipe:" : name), settings(settings),
+      rateEmulation(options.rateEmulation)
 {
-    // A program with windows has nobody who types, and would wait for ever.
-    if (name == "-" || name.starts_with("pipe:") || name == "/dev/stdin")
-        Fail(AVERROR(EINVAL), "%s: the standard input cannot be read.", name.c_str());
     Open(options);
     SeekToStart(options);
     for (unsigned i = 0; i < context->nb_streams; ++i) {
@@ -50,21 +51,42 @@ InputFile::InputFile(int index, const CString& name, FileOptions& options, const
     }
 }
 
+int InputFile::OpenContext(const AVInputFormat* format, AVIOContext* stream, Dictionary& options)
+{
+    AVFormatContext* opened = avformat_alloc_context();
+    if (!opened) throw std::bad_alloc();
+    opened->pb = stream;
+    opened->flags |= AVFMT_FLAG_NONBLOCK;
+    opened->interrupt_callback = settings.interrupt;
+    // A context that cannot be opened is freed by the library.
+    const int result = avformat_open_input(&opened, name.c_str(), format, options.Address());
+    if (result >= 0) context.reset(opened);
+    return result;
+}
+
 void InputFile::Open(FileOptions& options)
 {
     const AVInputFormat* format = nullptr;
     if (!options.format.empty() && !(format = av_find_input_format(options.format.c_str())))
         Fail(AVERROR_DEMUXER_NOT_FOUND, "Unknown input format: '%s'", options.format.c_str());
     SetDemuxerOptions(options, format);
+    // Larger pictures are damaged headers.
+    options.codecOptions.Set("max_pixels", std::to_string(1 << 27), AV_DICT_DONT_OVERWRITE);
 
-    AVFormatContext* opened = avformat_alloc_context();
-    if (!opened) throw std::bad_alloc();
-    opened->flags |= AVFMT_FLAG_NONBLOCK;
-    opened->interrupt_callback = settings.interrupt;
-    // A context that cannot be opened is freed by the library.
-    int result = avformat_open_input(&opened, name.c_str(), format, options.formatOptions.Address());
+    int result = OpenContext(format, nullptr, options.formatOptions);
+#ifdef _WIN32
+    if (result < 0 && options.format == "dshow" && name.starts_with("audio=")) {
+        const int rate = options.audioSampleRates.empty() ? 44100 : options.audioSampleRates.back().value;
+        const int channels = options.audioChannels.empty() ? 2 : options.audioChannels.back().value;
+        const auto device = std::make_shared<SoundDevice>(name.substr(6), rate, channels, settings.interrupt);
+        soundDevice = device;
+        options.formatOptions = {};
+        options.formatOptions.Set("sample_rate", std::to_string(rate));
+        options.formatOptions.Set("ch_layout", Format("%dc", channels));
+        result = OpenContext(av_find_input_format("s16le"), device->Stream(), options.formatOptions);
+    }
+#endif
     if (result < 0) FailFor(name, result);
-    context.reset(opened);
     CheckUnusedOptions(options.formatOptions);
 
     std::vector<Dictionary> decoderOptions;
@@ -104,7 +126,9 @@ void InputFile::Step()
     }
     if (result < 0) {
         if (result != AVERROR_EOF && result != AVERROR_EXIT) {
-            if (settings.exitOnError) FailFor(name, result);
+            // A damaged file has an end, a lost drive has none. What a device gave until it broke is kept.
+            const int failure = context->pb && !IsDevice() ? context->pb->error : 0;
+            if (settings.exitOnError || (failure < 0 && failure != AVERROR_EOF)) FailFor(name, result);
             Log(AV_LOG_ERROR, "%s: %s\n", name.c_str(), ErrorText(result).c_str());
         }
         return End();
@@ -136,13 +160,14 @@ void InputFile::End()
 bool InputFile::IsDevice() const
 {
     const AVClass* kind = context->iformat->priv_class;
-    return kind && AV_IS_INPUT_DEVICE(kind->category);
+    return soundDevice || (kind && AV_IS_INPUT_DEVICE(kind->category));
 }
 
 void InputFile::Skip()
 {
-    // A device holds only a few packets. Other sources never come to an end.
-    for (int i = 0; i < 20 && av_read_frame(context.get(), packet.get()) >= 0; ++i) {
+    // Some sources never say that they have nothing more.
+    const int64_t until = av_gettime_relative() + 20000;
+    while (av_gettime_relative() < until && av_read_frame(context.get(), packet.get()) >= 0) {
         if (skippedFrom == AV_NOPTS_VALUE && packet->dts != AV_NOPTS_VALUE)
             skippedFrom =
                 av_rescale_q(packet->dts, context->streams[packet->stream_index]->time_base, AV_TIME_BASE_Q);
@@ -235,10 +260,12 @@ void DumpAttachment(const InputStream& stream, CString name, const EngineOptions
              stream.Name().c_str());
     CheckOverwrite(name, settings);
 
+    PendingFile file(name, true);
     AVIOContext* output = nullptr;
-    int result = avio_open2(&output, name.c_str(), AVIO_FLAG_WRITE, nullptr, nullptr);
+    int result = avio_open2(&output, file.WritePath().c_str(), AVIO_FLAG_WRITE, nullptr, nullptr);
     if (result < 0) Fail(result, "Could not open file %s for writing.", name.c_str());
     avio_write(output, parameters.extradata, parameters.extradata_size);
     result = avio_closep(&output);
     if (result < 0) FailFor(name, result);
+    file.Keep();
 }

@@ -21,6 +21,11 @@ public:
     const int index;
     const CString name;
     const EngineOptions& settings;
+
+private:
+    std::shared_ptr<void> soundDevice; // the context may read from it
+
+public:
     InputContextPtr context;
     std::vector<std::unique_ptr<InputStream>> streams;
     int64_t seekedTo = 0; // the wanted start from "-ss"; the file itself begins at the key frame before it
@@ -30,6 +35,7 @@ public:
 
 private:
     void Open(FileOptions& options);
+    int OpenContext(const AVInputFormat* format, AVIOContext* stream, Dictionary& options);
     void SeekToStart(const FileOptions& options);
     void CorrectTimes(InputStream& stream, AVPacket& packet);
     void AbsorbJump(InputStream& stream, AVPacket& packet);

@@ -38,17 +38,6 @@ CString FormatList(const char* format, va_list arguments)
     return text;
 }
 
-struct LogLevel
-{
-    const char* name;
-    int value;
-};
-constexpr LogLevel logLevels[] = {
-    {"quiet", AV_LOG_QUIET},     {"panic", AV_LOG_PANIC},     {"fatal", AV_LOG_FATAL},
-    {"error", AV_LOG_ERROR},     {"warning", AV_LOG_WARNING}, {"info", AV_LOG_INFO},
-    {"verbose", AV_LOG_VERBOSE}, {"debug", AV_LOG_DEBUG},
-};
-
 // %t is the time and %% a percent sign. %p would be the program's name, which an engine has not.
 CString ExpandReportName(std::string_view pattern, const std::tm& now)
 {
@@ -108,20 +97,6 @@ void Require(bool condition, const char* what)
 CString TimestampText(int64_t time)
 {
     return time == AV_NOPTS_VALUE ? "NOPTS" : std::to_string(time);
-}
-
-void SetLogLevel(const CString& level)
-{
-    for (const LogLevel& known : logLevels)
-        if (level == known.name) return av_log_set_level(known.value);
-    char* end = nullptr;
-    const long value = std::strtol(level.c_str(), &end, 10);
-    if (level.empty() || *end) {
-        Log(AV_LOG_FATAL, "Invalid loglevel \"%s\". Possible levels are numbers or:\n", level.c_str());
-        for (const LogLevel& known : logLevels) Log(AV_LOG_FATAL, "\"%s\"\n", known.name);
-        throw JobError(AVERROR(EINVAL), Format("Invalid loglevel \"%s\".", level.c_str()));
-    }
-    av_log_set_level(static_cast<int>(value));
 }
 
 std::tm LocalTime()

@@ -27,9 +27,6 @@ void Require(bool condition, const char* what);
 // For the messages: a time in its time base.
 CString TimestampText(int64_t time);
 
-// Takes a level's name or number. Ends the job when it is neither.
-void SetLogLevel(const CString& level);
-
 // The clock on the wall, for the names of files.
 std::tm LocalTime();
 

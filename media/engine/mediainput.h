@@ -17,12 +17,18 @@ public:
     const AVStream& Stream() const { return *file->streams[stream]; }
     // The file's first time stamp, from which its users count, in microseconds.
     int64_t Start() const { return file->start_time == AV_NOPTS_VALUE ? 0 : file->start_time; }
+    // Microseconds. A file that does not say it is read to its end, so ask before anything else is read, or
+    // last.
+    int64_t MeasureDuration();
     bool HasStream(int index, AVMediaType type) const;
     int BestStream(AVMediaType type) const;
 
     // From here on only this stream is read.
     int ChooseStream(int index);
     int ChosenStream() const { return stream; }
+    // Gives the decoder's memory back. Choosing the stream again begins at its start.
+    void CloseDecoder() { decoder.reset(); }
+    bool HasDecoder() const { return decoder != nullptr; }
 
     // The stream's next frame in the order of time. AVERROR_EOF comes after the last one that the decoder
     // held back. Damaged parts are passed over.

@@ -40,11 +40,10 @@ const OptionEntry options[] = {
     {"filter_complex", &E::filterGraphs},
     {"sameq", JobHandler{RefuseSameQuality}, NoArgument},
     {"same_quant", JobHandler{RefuseSameQuality}, NoArgument},
-    // seen to before
+    {"report", &E::ignored}, // seen to before
+    // Without an effect: the report takes every line, nobody types, and there is no console to write to.
     {"loglevel", &E::ignoredText},
     {"v", &E::ignoredText},
-    {"report", &E::ignored},
-    // without an effect here
     {"benchmark", &E::ignored},
     {"benchmark_all", &E::ignored},
     {"d", &E::ignored},

@@ -35,7 +35,6 @@ OutputFile::OutputFile(int index, const CString& name, FileOptions& options, con
       target(this->name, IsOneFile(options.format, name)), limitFileSize(options.limitFileSize),
       formatOptions(options.formatOptions)
 {
-    CheckOverwrite(name, settings);
     AVFormatContext* created = nullptr;
     const int result = avformat_alloc_output_context2(
         &created, nullptr, options.format.empty() ? nullptr : options.format.c_str(),
@@ -89,6 +88,7 @@ void OutputFile::Tag(const CString& specifier, const char* key, const char* valu
 
 void OutputFile::WriteHeader()
 {
+    for (auto& stream : streams) stream->OpenBitstreamFilters();
     if (!(context->oformat->flags & AVFMT_NOFILE)) {
         const int result = avio_open2(&context->pb, target.WritePath().c_str(), AVIO_FLAG_WRITE, nullptr,
                                       formatOptions.Address());

@@ -36,6 +36,7 @@ void OutputStream::Close()
 
 void OutputStream::OpenBitstreamFilters()
 {
+    if (bitstreamFilters.empty()) return;
     AVBSFContext* filters = nullptr;
     int result = av_bsf_list_parse_str(bitstreamFilters.c_str(), &filters);
     if (result < 0) Fail(result, "Unknown bitstream filter %s", bitstreamFilters.c_str());
@@ -46,16 +47,18 @@ void OutputStream::OpenBitstreamFilters()
     if (result < 0)
         Fail(result, "Failed to open bitstream filter %s for stream %d", bitstreamFilters.c_str(),
              stream->index);
+    result = avcodec_parameters_copy(stream->codecpar, bitstream->par_out);
+    if (result < 0) FailFor(file.name, result);
+    stream->time_base = bitstream->time_base_out;
 }
 
 void OutputStream::Write(AVPacket& packet, AVRational timeBase)
 {
     packet.stream_index = stream->index;
-    av_packet_rescale_ts(&packet, timeBase, stream->time_base);
+    av_packet_rescale_ts(&packet, timeBase, bitstream ? bitstream->time_base_in : stream->time_base);
     bytes += packet.size;
-    if (bitstreamFilters.empty()) return Mux(packet);
+    if (!bitstream) return Mux(packet);
 
-    if (!bitstream) OpenBitstreamFilters();
     int result = av_bsf_send_packet(bitstream.get(), &packet);
     const PacketPtr filtered = NewPacket();
     while (result >= 0 && (result = av_bsf_receive_packet(bitstream.get(), filtered.get())) >= 0) {

@@ -15,6 +15,8 @@ public:
 
     // Settles the stream's parameters, before the file's header is written.
     virtual void Open() = 0;
+    // Then they settle what the header says of the stream.
+    void OpenBitstreamFilters();
     // The file that must be read before this stream can go on. Null when it came a step further without, or
     // when it has to wait.
     virtual InputFile* MissingInput() = 0;
@@ -49,7 +51,6 @@ protected:
     const int64_t maxFrames;
 
 private:
-    void OpenBitstreamFilters();
     void Mux(AVPacket& packet);
 
     CString bitstreamFilters;

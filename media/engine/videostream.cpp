@@ -147,6 +147,8 @@ EncodedStream::FilterSteps VideoStream::FiltersBefore() const
     if (encoder->width && encoder->height)
         steps.push_back(
             {"scale", Format("%d:%d:%s", encoder->width, encoder->height, scalerOptions.c_str())});
+    if (codec->id == AV_CODEC_ID_H264) // refuses odd sizes
+        steps.push_back({"scale", "trunc(iw/2)*2:trunc(ih/2)*2:" + scalerOptions});
     const auto known = PixelFormatsOf(*codec, codecOptions.Get("strict"));
     const AVPixelFormat wanted = encoder->pix_fmt;
     const bool isSettled = keepPixelFormat || avcodec_is_open(encoder.get());
@@ -180,6 +182,7 @@ void VideoStream::SetFrameRate(AVFilterContext* sink)
 // A plain conversion keeps the meaning of the colours.
 void VideoStream::SetColours()
 {
+    if (input->graph.inputs.empty()) return;
     const InputStream& source = input->graph.inputs.front()->stream;
     if (input->graph.inputs.size() != 1 || !source.decoder) return;
     const auto isYuv = [](AVPixelFormat format) {
@@ -244,11 +247,12 @@ int64_t VideoStream::PlaceFor(double time) const
     const double ahead = time - static_cast<double>(place);
     const int64_t nearest = std::llrint(time);
     switch (SyncMethod()) {
-    // Some room on both sides keeps uneven times from dropping and repeating by turns.
-    case SyncConstantRate:
+    case SyncConstantRate: // some room on both sides keeps uneven times from dropping and repeating by turns
         return ahead < 0.1 ? place : std::max(place + 1, nearest);
     case SyncVariableRate:
         return ahead <= 0.4 ? place : ahead > 1.6 ? nearest : place + 1;
+    case SyncDrop: // the times of the source do not count
+        return place + 1;
     default:
         return std::max(place + 1, nearest);
     }
@@ -259,7 +263,9 @@ void VideoStream::Encode(AVFrame* picture)
     if (!picture) {
         // The last picture stands as long as the others did.
         const double left = heldUntil - static_cast<double>(place);
-        if (held && (left > 0.01 || !frameNumber)) EncodeHeld(std::max<int64_t>(std::llrint(left), 1));
+        const bool mayDrop = SyncMethod() == SyncConstantRate || SyncMethod() == SyncVariableRate;
+        if (held && (left > 0.01 || !frameNumber || !mayDrop))
+            EncodeHeld(std::max<int64_t>(std::llrint(left), 1));
         return SendToEncoder(nullptr);
     }
     const double time =
@@ -276,7 +282,7 @@ void VideoStream::Encode(AVFrame* picture)
         else
             ++dropped;
         place = next;
-    } else if (SyncMethod() != SyncConstantRate) {
+    } else if (SyncMethod() == SyncVariableRate || SyncMethod() == SyncPassthrough) {
         place = std::max<int64_t>(std::llrint(time), 0);
     }
     Hold(*picture, time);

@@ -1,33 +1,15 @@
 #include "recorder/app/recorderpanel.h"
 
 #include "recorder/app/resource.h"
-#include "skin/skinhost.h"
 
-RecorderPanel::RecorderPanel() : CDialog(IDD_RECORDER_PANEL)
+RecorderPanel::RecorderPanel() : SkinDialog(IDD_RECORDER_PANEL)
 {
-    OnMessage(WM_PAINT, &RecorderPanel::OnPaint);
-    OnMessage(WM_NCHITTEST, &RecorderPanel::OnNcHitTest);
-}
-
-bool RecorderPanel::OnInitDialog()
-{
-    SetText(SkinHost::Get().Look().productName);
-    return true;
-}
-
-void RecorderPanel::OnPaint()
-{
-    const CPaintDC dc(*this);
-    const SkinHost& host = SkinHost::Get();
-    CRect band = ClientRect();
-    band.bottom = Scale(host.Look().captionHeight + 1);
-    host.FillDialogBackground(*this, dc);
-    host.DrawCaptionBand(*this, host.Look().productName, band, dc);
+    showBottomBand = false;
 }
 
 // The panel is dragged at any place that has no control.
-LRESULT RecorderPanel::OnNcHitTest(WPARAM, LPARAM)
+LRESULT RecorderPanel::OnNcHitTest(CPoint screenPoint)
 {
-    const LRESULT place = Default();
+    const LRESULT place = SkinDialog::OnNcHitTest(screenPoint);
     return place == HTCLIENT ? HTCAPTION : place;
 }

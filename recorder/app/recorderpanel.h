@@ -1,15 +1,13 @@
 // The small window from which a recording is started and ended.
 #pragma once
 
-#include "framework/dialog.h"
+#include "skin/skindialog.h"
 
-class RecorderPanel : public CDialog
+class RecorderPanel : public SkinDialog
 {
 public:
     RecorderPanel();
 
 private:
-    bool OnInitDialog() override;
-    void OnPaint();
-    LRESULT OnNcHitTest(WPARAM wParam, LPARAM position);
+    LRESULT OnNcHitTest(CPoint screenPoint) override;
 };

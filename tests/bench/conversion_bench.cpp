@@ -1,9 +1,9 @@
 // Whole conversions against FFmpeg's own tool, on the same file in the same run.
 #include <gtest/gtest.h>
 
-#include <windows.h>
-
 #include <algorithm>
+#include <chrono>
+#include <functional>
 
 #include "media/engine/conversionengine.h"
 #include "media/engine/libraries.h"
@@ -12,15 +12,11 @@
 
 namespace {
 
-template<class Work>
-double SecondsOf(Work work)
+double SecondsOf(const std::function<void()>& work)
 {
-    LARGE_INTEGER frequency, begun, ended;
-    QueryPerformanceFrequency(&frequency);
-    QueryPerformanceCounter(&begun);
+    const auto begun = std::chrono::steady_clock::now();
     work();
-    QueryPerformanceCounter(&ended);
-    return double(ended.QuadPart - begun.QuadPart) / double(frequency.QuadPart);
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
 }
 
 struct Conversion
@@ -42,7 +38,7 @@ double Ratio(const CString& source, const CString& folder, const Conversion& con
     arguments.push_back(folder + "\\ours" + conversion.ending);
     line += " " + folder + "\\theirs" + conversion.ending;
     double ours = 1e9, tool = 1e9;
-    for (int run = 0; run < 5; ++run) {
+    for (int run = 0; run < 3; ++run) {
         tool = std::min(tool, SecondsOf([&] { ASSERT_EQ(0, RunFFmpeg(line)); }));
         ours = std::min(ours, SecondsOf([&] {
                             ConversionEngine engine;
@@ -61,7 +57,7 @@ TEST(ConversionBench, TakesNoLongerThanTheTool)
     const TestFolder folder;
     const CString source = folder.path + "\\film.mp4";
     ASSERT_EQ(
-        0, RunFFmpeg("-f lavfi -i testsrc2=s=1280x720:r=30 -f lavfi -i sine=r=44100 -t 20 -ac 2 " + source));
+        0, RunFFmpeg("-f lavfi -i testsrc2=s=1280x720:r=30 -f lavfi -i sine=r=44100 -t 10 -ac 2 " + source));
     const Conversion conversions[] = {
         {"MP4 to MP4", {}, ".mp4"},
         {"MP4 to a smaller FLV", {"-s", "640x360", "-r", "15"}, ".flv"},

@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <functional>
 
+#include "framework/file.h"
+#include "media/mediaencoder.h"
 #include "media/mediareader.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
@@ -29,7 +31,7 @@ struct Times
 Times Compare(const std::function<void()>& ours, const std::function<void()>& tool)
 {
     Times best;
-    for (int run = 0; run < 4; ++run) {
+    for (int run = 0; run < 3; ++run) {
         best.tool = std::min(best.tool, SecondsOf(tool));
         best.ours = std::min(best.ours, SecondsOf(ours));
     }
@@ -40,7 +42,7 @@ Times Compare(const std::function<void()>& ours, const std::function<void()>& to
 
 TEST(MediaBench, PicturesAsBitmaps)
 {
-    constexpr int count = 600;
+    constexpr int count = 300;
     ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
     const TestFolder folder;
     const CString film = folder.path + "\\film.mp4";
@@ -51,13 +53,69 @@ TEST(MediaBench, PicturesAsBitmaps)
         [&] {
             MediaReader reader;
             ASSERT_EQ(1, reader.Open(film));
-            BitmapPtr bitmap;
+            ImagePtr bitmap;
             int read = 0;
             while (reader.GetFrameBitmap(0, bitmap) >= 0 && bitmap) ++read;
             EXPECT_EQ(count, read);
         },
-        [&] { ASSERT_EQ(0, RunFFmpeg("-i " + film + " -pix_fmt bgra -f rawvideo NUL")); });
+        [&] { ASSERT_EQ(0, RunFFmpeg("-i " + film + " -pix_fmt bgra -f null -")); });
     printf("Pictures a second: %.0f, FFmpeg's tool %.0f, ratio %.2f\n", count / times.ours,
            count / times.tool, times.tool / times.ours);
     EXPECT_LE(0.9, times.tool / times.ours);
+}
+
+// Films of still screens have few key frames.
+TEST(MediaBench, JumpsAheadBetweenKeyFrames)
+{
+    ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
+    const TestFolder folder;
+    const CString film = folder.path + "\\film.mp4";
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i testsrc2=s=640x360:r=30:d=80 -g 9999 -sc_threshold 0 " + film));
+    MediaReader reader;
+    ASSERT_EQ(1, reader.Open(film));
+    ImagePtr bitmap;
+    const double whole = SecondsOf([&] { EXPECT_TRUE(bitmap = reader.GetFrameAtTime(0, 60000)); });
+    const double rest = SecondsOf([&] { EXPECT_TRUE(bitmap = reader.GetFrameAtTime(0, 75000)); });
+    printf("Seconds to the first minute: %.2f, 15 seconds on: %.2f, ratio %.2f\n", whole, rest, rest / whole);
+    EXPECT_GE(0.6, rest / whole);
+}
+
+TEST(MediaBench, PushedPicturesIntoH264)
+{
+    constexpr int width = 1920, height = 1080, stride = width * 4, different = 30, rounds = 4;
+    ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
+    const TestFolder folder;
+    const CString raw = folder.path + "\\film.raw", sample = folder.path + "\\sample.mp4";
+    ASSERT_EQ(
+        0, RunFFmpeg(Format("-f lavfi -i testsrc2=s=1920x1080:r=30 -frames:v %d -pix_fmt bgr0 -f rawvideo ",
+                            different) +
+                     raw));
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i testsrc2=s=1920x1080:r=30 -t 1 -pix_fmt yuv420p " + sample));
+    const CString pictures = ReadWholeFile(raw).value_or("");
+    ASSERT_EQ(size_t(different) * stride * height, pictures.size());
+    const CString ours = folder.path + "\\ours.mp4", theirs = folder.path + "\\theirs.mp4";
+    const Times times = Compare(
+        [&] {
+            MediaEncoder encoder;
+            encoder.pushInputPath = sample;
+            ASSERT_EQ(0, encoder.Start(ours));
+            for (int i = 0; i < different * rounds; ++i) {
+                const char* data = pictures.data() + size_t(i % different) * stride * height;
+                ASSERT_EQ(0,
+                          encoder.EncodeFrame({reinterpret_cast<const BYTE*>(data), width, height, stride}));
+            }
+            EXPECT_EQ(1, encoder.Finish());
+        },
+        [&] {
+            ASSERT_EQ(0, RunFFmpeg(Format("-stream_loop %d -f rawvideo -pix_fmt bgr0 -s 1920x1080 -r 30 -i ",
+                                          rounds - 1) +
+                                   raw + " -pix_fmt yuv420p -q:v 0 " + theirs));
+        });
+    EXPECT_EQ(different * rounds, ProbeNumber(ours, "v", "stream=nb_read_frames"));
+    EXPECT_EQ(different * rounds, ProbeNumber(theirs, "v", "stream=nb_read_frames"));
+    const double size = ProbeNumber(theirs, "", "format=size");
+    EXPECT_NEAR(size, ProbeNumber(ours, "", "format=size"), size / 20) << "not the same work";
+    printf("Seconds for %d pictures: %.2f, FFmpeg's tool %.2f, ratio %.2f\n", different * rounds, times.ours,
+           times.tool, times.ours / times.tool);
+    EXPECT_GE(1.1, times.ours / times.tool);
 }

@@ -104,6 +104,25 @@ TEST(Capture, PointerStandsWhereItPoints)
     MoveMouseAway();
 }
 
+TEST(Capture, PointerKeepsItsSoftEdges)
+{
+    constexpr int side = 32;
+    const std::vector<DWORD> halfWhite(side * side, 0x80FFFFFF);
+    const std::vector<BYTE> covers(side * side / 8, 0);
+    const CBitmap color(CreateBitmap(side, side, 1, 32, halfWhite.data())),
+        mask(CreateBitmap(side, side, 1, 1, covers.data()));
+    ICONINFO info{FALSE, 0, 0, mask, color};
+    const CIcon cursor(CreateIconIndirect(&info));
+    KnownPicture known({300, 200, 500, 320});
+    known.cursor = cursor;
+    MoveMouse(known, {0, 0});
+    const CBitmap picture = CaptureScreenRect(CRect(300, 200, 500, 320), true);
+    const COLORREF shown = GetPixel(CBitmapDC(CClientDC(nullptr), picture), 20, 10);
+    EXPECT_NEAR(GetRValue(shown), (20 + 255) / 2, 2);
+    EXPECT_NEAR(GetGValue(shown), (10 + 255) / 2, 2);
+    MoveMouseAway();
+}
+
 TEST(Capture, PartOfAPictureGoesToTheClipboard)
 {
     const KnownPicture known({0, 0, 100, 80});

@@ -1,12 +1,13 @@
 #include "common/fileaccess.h"
 
 #include <gtest/gtest.h>
-#include <cstring>
+#include <atomic>
 
 #include "common/listfile.h"
 #include "common/lockedfile.h"
 #include "common/paths.h"
 #include "framework/file.h"
+#include "framework/thread.h"
 #include "framework/wide.h"
 #include "tests/support/folder.h"
 
@@ -150,6 +151,56 @@ TEST(FileAccess, LockedBytesBelongToOne)
     EXPECT_EQ(ReadWholeFile(path), "");
     EXPECT_EQ(ReadFileAtLocked(path + ".missing", bytes, 4, read), Failed);
     EXPECT_FALSE(FileExists(path + ".missing"));
+}
+
+TEST(FileAccess, LockedAccessesNeverMix)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\shared", longText(50'000, 'x');
+    std::atomic<int> appended = 0;
+    const auto append = [&](std::stop_token) {
+        for (int i = 0; i < 500; ++i) appended += WriteFileAtLocked(path, "x", 1, -1) == LockedAccess::Done;
+    };
+    {
+        const CThread threads[] = {CThread(append), CThread(append), CThread(append), CThread(append)};
+    }
+    EXPECT_EQ(GetFileSizeByName(path), appended);
+    ASSERT_EQ(ClearFileLocked(path), LockedAccess::Done);
+
+    const CThread appending([&](std::stop_token stop) {
+        while (!stop.stop_requested()) WriteFileAtLocked(path, ".", 1, -1);
+    });
+    const CThread rewriting([&](std::stop_token stop) {
+        while (!stop.stop_requested()) {
+            WriteFileAtLocked(path, "x.", 2, 0, true);
+            WriteFileAtLocked(path, (longText + ".").data(), longText.size() + 1, 0, true);
+        }
+    });
+    CString bytes(60'000, '\0');
+    int torn = 0, holes = 0;
+    for (int i = 0; i < 400; ++i) {
+        const CString text = ReadTextFileLocked(path);
+        torn += !text.empty() && !text.ends_with('.');
+        ClearFileLocked(path);
+        size_t read = 0;
+        ReadFileAtLocked(path, bytes.data(), bytes.size(), read);
+        holes += bytes.find('\0') < read;
+    }
+    EXPECT_EQ(torn, 0);
+    EXPECT_EQ(holes, 0);
+}
+
+TEST(FileAccess, ReadsAFileThatIsBeingReplaced)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\project";
+    ASSERT_TRUE(ReplaceWholeFile(path, "new"));
+    // Windows has it open so for a moment after the move.
+    const DWORD everything = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
+    const CHandle moved = OpenFileHandle(path, DELETE, everything, OPEN_EXISTING);
+    char bytes[3];
+    EXPECT_EQ(LoadFileToBuffer(path), (std::vector<uint8_t>{'n', 'e', 'w'}));
+    EXPECT_EQ(ReadFileAt(path, bytes, 3), 3u);
 }
 
 TEST(FileAccess, FilesOfNumbers)

@@ -87,6 +87,18 @@ TEST(Folders, DeepTreesAreCopiedAndDeleted)
     EXPECT_EQ(ListFilesInFolder(source), CStringArray{"held.txt"});
 }
 
+TEST(Folders, CopyIntoTheCopiedFolderEnds)
+{
+    const TestFolder folder;
+    MakeFolder(folder.path + "\\films");
+    MakeFolder(folder.path + "\\films\\old");
+    ASSERT_TRUE(ReplaceWholeFile(folder.path + "\\films\\old\\tour.mp4", "x"));
+    const CString target = folder.path + "\\films\\old\\copy";
+    EXPECT_TRUE(CopyFolderTree(folder.path + "\\films", target));
+    EXPECT_EQ(ReadWholeFile(target + "\\old\\tour.mp4"), "x");
+    EXPECT_FALSE(FileExists(target + "\\old\\copy"));
+}
+
 TEST(Folders, LinksLeadNowhere)
 {
     const TestFolder folder;

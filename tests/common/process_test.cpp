@@ -35,6 +35,8 @@ TEST(Process, ArgumentsArriveAsTheyStand)
         EXPECT_EQ(ReadWholeFile(output), Lines(texts));
         DeleteFileW(Wide(output).c_str());
     }
+    EXPECT_FALSE(LaunchProgram(program.path, {"write", output, CString("a\0b", 3)}, false));
+    EXPECT_FALSE(WaitForFileSize(output, 0, 500));
     EXPECT_FALSE(RunCommandLine(program.folder.path + "\\missing.exe"));
     EXPECT_FALSE(RunCommandLine(""));
 }
@@ -49,7 +51,8 @@ TEST(Process, BatchFileGetsNamesAndNoCommands)
     for (const auto& start : {RunCommandLine, LaunchProgram}) {
         EXPECT_EQ(ExitCode(start(batch, {"two words", injection}, false)), 5u);
         EXPECT_EQ(ReadWholeFile(output), "\"two words\" \"" + injection + "\"\r\n");
-        for (const CString& refused : {"a\"" + injection, CString("%PATH%"), CString("a\r\nb")})
+        const CString cut = "&" + injection.substr(1) + " &" + '\0';
+        for (const CString& refused : {"a\"" + injection, CString("%PATH%"), CString("a\r\nb"), cut})
             for (const char* end : {"", ". "}) EXPECT_FALSE(start(batch + end, {refused}, false)) << refused;
     }
     EXPECT_FALSE(ReadWholeFile(folder.path + "\\owned.txt"));

@@ -39,6 +39,15 @@ TEST(RegistryRights, ReachTheWholeTree)
     EXPECT_TRUE(RightsText(GetRegKeySecurity(HKEY_CURRENT_USER, TestKey + CString("\\first\\deep")))
                     .ends_with(expected));
 
+    // Who may not list the subkeys does not reach them.
+    PSECURITY_DESCRIPTOR unlisted = nullptr;
+    const CString changeOnly = "D:(A;;RCWD;;;" + SidToText(user.data()) + ")";
+    ConvertStringSecurityDescriptorToSecurityDescriptorW(Wide(changeOnly).c_str(), SDDL_REVISION_1, &unlisted,
+                                                         nullptr);
+    EXPECT_FALSE(SetRegKeySecurityTree(HKEY_CURRENT_USER, TestKey, unlisted, true));
+    EXPECT_TRUE(SetRegKeySecurityTree(HKEY_CURRENT_USER, TestKey, rights, true));
+    LocalFree(unlisted);
+
     EXPECT_FALSE(SetRegKeySecurityTree(HKEY_CURRENT_USER, "Software\\NoSuchKey", rights, true));
     EXPECT_FALSE(SetRegKeySecurityTree(HKEY_CURRENT_USER, "", rights, true));
     EXPECT_FALSE(GetRegKeySecurity(HKEY_CURRENT_USER, "Software\\NoSuchKey"));

@@ -30,7 +30,7 @@ TEST(TextFile, ReadsEveryKindOfText)
         {"\xDC"
          "bung",
          "Übung", false}, // the code page of a western Windows
-        {{"be\0hind", 7}, "be", false},
+        {{"Übung\0\xFF\xFE", 9}, "Übung", false},
         {"", "", false},
     };
     for (const auto& test : cases) {
@@ -94,6 +94,15 @@ TEST(TextFile, FindsAndChangesParts)
     EXPECT_EQ(ReadTextFile(path), "aaaa b aaa");
     EXPECT_TRUE(ReplaceTextInFile(path, "", "x"));
     EXPECT_EQ(ReadTextFile(path), "aaaa b aaa");
-    EXPECT_FALSE(ReplaceTextInFile(path + ".missing", "a", "b"));
-    EXPECT_FALSE(FileExists(path + ".missing"));
+
+    EXPECT_TRUE(ReplaceTextInFile(path + ".missing", "a", "b"));
+    EXPECT_EQ(ReadWholeFile(path + ".missing"), "");
+    EXPECT_TRUE(InsertTextInFile(path + ".new", "", "text", false));
+    EXPECT_EQ(ReadWholeFile(path + ".new"), "text");
+    {
+        const CHandle unreadable = OpenFileHandle(path, GENERIC_WRITE, FILE_SHARE_DELETE, OPEN_EXISTING);
+        EXPECT_FALSE(ReplaceTextInFile(path, "a", "b"));
+        EXPECT_FALSE(InsertTextInFile(path, "", "text", false));
+    }
+    EXPECT_EQ(ReadTextFile(path), "aaaa b aaa");
 }

@@ -1,6 +1,7 @@
 #include "common/time.h"
 
 #include <gtest/gtest.h>
+#include <ctime>
 
 using namespace std::chrono;
 
@@ -29,6 +30,9 @@ TEST(Time, Weekdays)
     EXPECT_EQ(WeekdayName(sunday + days(3)), "三");
     const int past[] = {2, -4, -3, -2, -1, 0, 1};
     for (int i = 0; i < 7; ++i) EXPECT_EQ(DaysPastFriday(sunday + days(i)), past[i]);
+    const time_t now = std::time(nullptr);
+    const tm today = *std::localtime(&now);
+    EXPECT_EQ(DaysPastFridayOfDay(today.tm_mday), today.tm_wday ? today.tm_wday - 5 : 2);
     EXPECT_EQ(LastWeekdayOnOrBefore(sunday + 9h), ParseDate("2026-2-27") + 9h);
 
     int code = 260302; // a Monday after a weekend that lies in two months

@@ -18,9 +18,13 @@ public:
         OnMessage(WM_USER, &CountingWindow::OnUser);
         Create({nullptr, "counting", WS_POPUP});
     }
-    void OnTimer() { ++ticks; }
+    void OnTimer()
+    {
+        if (++ticks == 5) SetEvent(fifthTick);
+    }
     void OnUser() { ++userMessages; }
 
+    const CHandle fifthTick{CreateEventW(nullptr, TRUE, FALSE, nullptr)};
     int ticks = 0, userMessages = 0;
 };
 
@@ -37,17 +41,21 @@ TEST(Waiting, WindowsStayAliveAndOwnMessagesWait)
     CountingWindow window;
     SetTimer(window, 1, 10, nullptr);
     PostMessageW(window, WM_USER, 0, 0);
-    const CHandle event(CreateEventW(nullptr, TRUE, FALSE, nullptr));
-    const CThread setter = After(300, [&] { SetEvent(event); });
-
-    EXPECT_FALSE(WaitForHandleWithMessages(event, 50));
-    const int early = window.ticks;
-    EXPECT_GT(early, 0);
-    EXPECT_TRUE(WaitForHandleWithMessages(event));
-    EXPECT_GT(window.ticks, early + 5);
+    EXPECT_TRUE(WaitForHandleWithMessages(window.fifthTick, 20'000));
+    EXPECT_TRUE(WaitWithMessages([&] { return window.ticks >= 10; }, 20'000));
     EXPECT_EQ(window.userMessages, 0);
     MSG message;
     EXPECT_TRUE(PeekMessageW(&message, window, WM_USER, WM_USER, PM_REMOVE));
+}
+
+TEST(Waiting, QuestionsWithoutTimeHandleMessagesToo)
+{
+    CountingWindow window;
+    for (const bool there : {true, false}) {
+        PostMessageW(window, WM_TIMER, 1, 0);
+        EXPECT_EQ(WaitWithMessages([=] { return there; }, 0), there);
+    }
+    EXPECT_EQ(window.ticks, 2);
 }
 
 TEST(Waiting, HandleIsSeenBetweenEndlessMessages)

@@ -17,6 +17,11 @@ TEST(File, AnyNameAndAnyLength)
     EXPECT_TRUE(ReplaceWholeFile(path, "first"));
     EXPECT_TRUE(ReplaceWholeFile(path, "second, longer"));
     EXPECT_EQ(ReadWholeFile(path), "second, longer");
+
+    const CString longest = folder.path + "\\" + CString(251, 'n') + ".srt";
+    EXPECT_TRUE(ReplaceWholeFile(longest, "first"));
+    EXPECT_TRUE(ReplaceWholeFile(longest, "second"));
+    EXPECT_EQ(ReadWholeFile(longest), "second");
 }
 
 TEST(File, FailureLeavesTheOldFile)

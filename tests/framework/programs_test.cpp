@@ -85,9 +85,6 @@ TEST_P(Programs, Pictures)
             ASSERT_TRUE(stream);
             ExpectPicture(Gdiplus::Bitmap(stream), CSize(2 * width, 2 * height));
             stream->Release();
-        } else if (kind == "bitmap") {
-            const CBitmap bitmap(HBITMAP(LoadImageW(module, id, IMAGE_BITMAP, 0, 0, LR_CREATEDIBSECTION)));
-            ExpectPicture(Gdiplus::Bitmap(HBITMAP(bitmap), nullptr), CSize(width, height));
         } else {
             const bool isCursor = kind == "cursor";
             for (const int size : {32, 48}) {

@@ -1,42 +1,29 @@
 // Whatever a file holds, every way into it gives a clear answer.
-#include <gtest/gtest.h>
-
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "media/framegrabs.h"
 #include "media/mediaprobes.h"
 #include "media/mediareader.h"
-#include "tests/support/folder.h"
-#include "tests/support/media.h"
+#include "tests/media/mediatest.h"
 
 namespace {
 
-class BadFiles : public testing::Test
+class BadFiles : public MediaTest
 {
 protected:
-    void SetUp() override { ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder())); }
-
     CString Write(const CString& name, const CString& content)
     {
         const CString path = folder.path + "\\" + name;
         EXPECT_TRUE(ReplaceWholeFile(path, content));
         return path;
     }
-    CString Make(const CString& arguments, const CString& name)
-    {
-        const CString path = folder.path + "\\" + name;
-        EXPECT_EQ(0, RunFFmpeg(arguments + " \"" + path + "\""));
-        return path;
-    }
-
-    TestFolder folder;
 };
 
 void ExpectNothing(const CString& path)
 {
     SCOPED_TRACE(path);
     MediaReader pictures, sound;
-    BitmapPtr bitmap;
+    ImagePtr bitmap;
     std::vector<int16_t> samples;
     int64_t milliseconds = 5;
     EXPECT_EQ(0, pictures.Open(path));
@@ -62,7 +49,7 @@ void ExpectNothing(const CString& path)
 void ReadToTheEnd(const CString& path)
 {
     MediaReader pictures, sound;
-    BitmapPtr bitmap;
+    ImagePtr bitmap;
     if (pictures.Open(path)) {
         int count = 0;
         while (pictures.GetFrameBitmap(0, bitmap) >= 0 && bitmap) ASSERT_GT(1000, ++count);
@@ -109,7 +96,7 @@ TEST_F(BadFiles, OfTheWrongKindAreReadByTheirContent)
 {
     const CString film = Make("-f lavfi -i testsrc=d=1:r=10 -f mp4", "film.mp3");
     MediaReader reader;
-    BitmapPtr bitmap;
+    ImagePtr bitmap;
     ASSERT_EQ(1, reader.Open(film));
     EXPECT_EQ(0, reader.GetFrameBitmap(0, bitmap));
     EXPECT_TRUE(bitmap);

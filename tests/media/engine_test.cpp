@@ -1,39 +1,36 @@
 // What the engine does beside converting: stop, pause, progress, several at once, pushed pictures.
 #include <gtest/gtest.h>
 
+#include <windows.h>
+#include <mmsystem.h>
+
 #include <algorithm>
+#include <atomic>
+#include <chrono>
 #include <thread>
 
 #include "framework/file.h"
-#include "media/engine/conversionengine.h"
+#include "framework/wide.h"
 #include "media/engine/ffmpeg.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"
 
 namespace {
 
-class Engine : public testing::Test
+class Engine : public FilmTest
 {
 protected:
-    static void SetUpTestSuite() { films = std::make_unique<Films>(); }
-    static void TearDownTestSuite() { films.reset(); }
-
-    static inline std::unique_ptr<Films> films;
-    TestFolder folder;
     const CString target = folder.path + "\\target.mp4";
-    ConversionEngine engine;
 };
 
 TEST_F(Engine, CompletesAStoppedJob)
 {
     // Without an end of its own.
     const CStringArray endless{"-f", "lavfi", "-i", "testsrc2=s=160x120:r=25", target};
-    std::jthread stopping([&] {
-        Sleep(500);
-        engine.stopRequested = true;
-    });
+    engine.progressCallback = [&](int64_t done, int64_t) { engine.stopRequested = done > 2e6; };
     EXPECT_EQ(0, engine.Main(endless)) << engine.Message();
-    EXPECT_GT(ProbeNumber(target, "v", "stream=nb_read_frames"), 0);
+    EXPECT_NEAR(2, ProbeNumber(target, "", "format=duration"), 0.2);
+    engine.progressCallback = {};
 
     // The flag was set before this one began: it is not lost.
     EXPECT_EQ(0, engine.Main({"-y", "-i", films->film, target})) << engine.Message();
@@ -46,17 +43,45 @@ TEST_F(Engine, CompletesAStoppedJob)
 
 TEST_F(Engine, LeavesThePauseOfARecordingOut)
 {
+    using Clock = std::chrono::steady_clock;
+    std::atomic<bool> hasBegun = false;
+    engine.progressCallback = [&](int64_t, int64_t) {
+        hasBegun = true;
+        hasBegun.notify_one();
+    };
+    Clock::duration recorded{};
+    const auto recordFor = [&](DWORD milliseconds) {
+        const auto begin = Clock::now();
+        Sleep(milliseconds);
+        recorded += Clock::now() - begin;
+    };
     std::jthread user([&] {
-        Sleep(1000);
+        hasBegun.wait(false);
+        recordFor(1000);
         engine.throttle = true;
         Sleep(1500);
         engine.throttle = false;
-        Sleep(1000);
+        recordFor(1000);
         engine.stopRequested = true;
     });
     // A device that delivers as fast as time goes by.
     EXPECT_EQ(0, engine.Main({"-f", "lavfi", "-i", "sine=r=44100,arealtime", folder.path + "\\sound.mp3"}));
-    EXPECT_NEAR(2, ProbeNumber(folder.path + "\\sound.mp3", "", "format=duration"), 0.5);
+    user.join();
+    EXPECT_NEAR(std::chrono::duration<double>(recorded).count(),
+                ProbeNumber(folder.path + "\\sound.mp3", "", "format=duration"), 0.5);
+}
+
+TEST_F(Engine, RecordsFromASoundDevice)
+{
+    if (!waveInGetNumDevs()) GTEST_SKIP() << "no sound device";
+    WAVEINCAPSW device{};
+    waveInGetDevCapsW(0, &device, sizeof device);
+    const CString sound = folder.path + "\\sound.mp3";
+    EXPECT_EQ(0, engine.Main({"-y", "-f", "dshow", "-i", "audio=" + Narrow(device.szPname), "-t", "1", "-ac",
+                              "1", "-ar", "22050", sound}))
+        << engine.Message();
+    EXPECT_EQ("mp3 22050 1", Describe(sound));
+    EXPECT_NEAR(1, ProbeNumber(sound, "", "format=duration"), 0.1);
 }
 
 TEST_F(Engine, TellsHowFarItIs)

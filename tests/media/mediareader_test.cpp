@@ -1,38 +1,19 @@
 #include "media/mediareader.h"
 
-#include <gtest/gtest.h>
-
 #include <cmath>
+#include <deque>
 
-#include "tests/support/folder.h"
-#include "tests/support/media.h"
+#include "media/mediaprobes.h"
+#include "tests/media/mediatest.h"
+#include "tests/media/numberedpictures.h"
 
 namespace {
 
-// Each picture shows its number as 10 blocks of 16 pixels, the lowest bit left, in its upper half; below it
-// is grey.
-const CString counter = "-f lavfi -i \"color=c=gray:s=160x32:r=30,geq=lum='if(lt(Y,16),"
-                        "if(mod(floor(N/pow(2,floor(X/16))),2),220,30),128)':cb=128:cr=128\" ";
-
-int NumberIn(Gdiplus::Bitmap& bitmap)
-{
-    const auto bright = [&](UINT x, UINT y) {
-        Gdiplus::Color color;
-        bitmap.GetPixel(int(x), int(y), &color);
-        return color.GetG();
-    };
-    if (bitmap.GetWidth() != 160 || bitmap.GetHeight() != 32) return -2;
-    int number = 0;
-    for (UINT bit = 0; bit < 10; ++bit) number |= (bright(bit * 16 + 8, 7) > 128) << bit;
-    const int below = bright(40, 25);
-    return below > 60 && below < 190 ? number : -3; // upside down otherwise
-}
-
 int NextNumber(MediaReader& reader, int stream = 0)
 {
-    BitmapPtr bitmap;
+    ImagePtr bitmap;
     const int result = reader.GetFrameBitmap(stream, bitmap);
-    return bitmap ? NumberIn(*bitmap) : result < 0 ? result : -1;
+    return result < 0 ? result : NumberIn(bitmap.get());
 }
 
 struct Clip
@@ -42,21 +23,21 @@ struct Clip
     int missing = 0; // pictures left out from number 10 on: number 9 is shown instead of them
 };
 
-class Pictures : public testing::TestWithParam<Clip>
+class Pictures : public MediaTest, public testing::WithParamInterface<Clip>
 {
-protected:
-    void SetUp() override { ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder())); }
-    TestFolder folder;
 };
+using PixelFormats = MediaTest;
+using ManyReaders = MediaTest;
+using Film = MediaTest;
 
 } // namespace
 
 TEST_P(Pictures, ComeExactlyForwardsBackwardsAndAtRandom)
 {
     constexpr int count = 100;
-    const CString path = folder.path + "\\" + GetParam().name;
-    ASSERT_EQ(0, RunFFmpeg(counter + Format("-frames:v %d ", count - GetParam().missing) +
-                           GetParam().options + " \"" + path + "\""));
+    const CString path =
+        Make(numberedFilm + Format("-frames:v %d ", count - GetParam().missing) + GetParam().options,
+             GetParam().name);
     const auto shownAt = [](int number) {
         return number >= 10 && number < 10 + GetParam().missing ? 9 : number;
     };
@@ -78,6 +59,11 @@ TEST_P(Pictures, ComeExactlyForwardsBackwardsAndAtRandom)
         expected.push_back(shownAt(i));
     }
     EXPECT_EQ(expected, read) << "at random and backwards";
+    // Where a film is cut, its next picture must not flash up.
+    for (int i = 0; i < 99; ++i) {
+        reader.SeekTo((i + 1) * 1000 / 30 - 1);
+        EXPECT_EQ(shownAt(i), NextNumber(reader)) << "in the last whole millisecond";
+    }
     reader.SeekTo(1000);
     for (int i = 30; i < 50; ++i) ASSERT_EQ(i, NextNumber(reader)) << "on from a seek";
     reader.SeekTo(1e9);
@@ -102,12 +88,112 @@ INSTANTIATE_TEST_SUITE_P(
         Clip{"mpeg2.mpg", "-vf noise=alls=15:allf=t -c:v mpeg2video -bf 2 -q:v 2 -g 15"},
         Clip{"Grüße 你好.flv", "-c:v flv1 -q:v 2 -g 24"}, Clip{"old.wmv", "-c:v wmv2 -q:v 2 -g 24"},
         Clip{"still.mov", "-c:v png"}, Clip{"raw.h264", "-c:v libx264 -g 24 -bf 2"}),
-    [](const auto& info) {
-        CString name = info.param.name;
-        for (char& letter : name)
-            if (!isalnum(static_cast<unsigned char>(letter))) letter = '_';
-        return name;
-    });
+    NameOfClip<Clip>);
+
+TEST_F(PixelFormats, AllShowTheirColours)
+{
+    const auto pathOf = [&](const char* format) { return folder.path + "\\" + format + ".nut"; };
+    const char* const formats[] = {
+        "yuv420p",  "yuv410p",     "yuv411p",     "yuv422p",     "yuv440p",  "yuv444p", "yuvj420p",
+        "yuva420p", "yuv420p10le", "yuv422p12le", "yuv444p16be", "nv12",     "nv21",    "yuyv422",
+        "uyvy422",  "rgb24",       "bgr24",       "rgba",        "argb",     "bgra",    "0rgb",
+        "bgr0",     "rgb565le",    "rgb555le",    "rgb48le",     "rgba64be", "gbrp",    "gbrp10le",
+        "gbrap",    "xyz12le",     "gray",        "gray10le",    "gray16be", "ya8",     "monob"};
+    // Red above blue, in an odd size.
+    CString arguments =
+        "-f lavfi -i "
+        "\"color=c=0xC02020:s=102x52,format=rgb24,crop=101:51,drawbox=y=26:h=25:c=0x2030C0:t=fill\"";
+    for (const char* format : formats)
+        arguments += Format(" -frames:v 1 -c:v rawvideo -pix_fmt %s ", format) + pathOf(format);
+    ASSERT_EQ(0, RunFFmpeg(arguments));
+    for (const char* format : formats) {
+        SCOPED_TRACE(format);
+        MediaReader reader;
+        ASSERT_EQ(1, reader.Open(pathOf(format)));
+        const ImagePtr bitmap = reader.GetFrameAtTime(0, 0);
+        ASSERT_TRUE(bitmap);
+        EXPECT_EQ(101u, bitmap->GetWidth());
+        EXPECT_EQ(51u, bitmap->GetHeight());
+        const bool isGrey =
+            CString(format).starts_with("gray") || !strcmp(format, "ya8") || !strcmp(format, "monob");
+        if (isGrey) continue;
+        Gdiplus::Color above, below;
+        bitmap->GetPixel(90, 10, &above);
+        bitmap->GetPixel(90, 40, &below);
+        EXPECT_NEAR(0xC0, above.GetR(), 40);
+        EXPECT_NEAR(0x20, above.GetB(), 40);
+        EXPECT_NEAR(0x20, below.GetR(), 40);
+        EXPECT_NEAR(0xC0, below.GetB(), 40);
+        EXPECT_EQ(255, below.GetA());
+    }
+}
+
+TEST_F(Film, OfAPhoneStandsUpright)
+{
+    const CString film = Make("-f lavfi -i testsrc2=s=192x128:r=10:d=1 -g 5 -pix_fmt yuv420p", "film.mp4");
+    for (const int degrees : {90, 180, 270}) {
+        SCOPED_TRACE(degrees);
+        const CString phone =
+            Make(Format("-i %s -metadata:s:v rotate=%d -c copy", film.c_str(), degrees), "phone.mp4");
+        MediaReader lying, standing;
+        ASSERT_EQ(1, lying.Open(phone));
+        ASSERT_EQ(1, standing.Open(Make("-i " + phone + " -c:v png", "upright.mov")));
+        for (const int time : {0, 700, 700}) {
+            const ImagePtr turned = lying.GetFrameAtTime(0, time), upright = standing.GetFrameAtTime(0, time);
+            ASSERT_TRUE(turned && upright);
+            ASSERT_EQ(upright->GetWidth(), turned->GetWidth());
+            ASSERT_EQ(upright->GetHeight(), turned->GetHeight());
+            int difference = 0;
+            for (int i = 0; i < 128; i += 5) {
+                Gdiplus::Color one, other;
+                upright->GetPixel(i, i * 3 % 128, &one);
+                turned->GetPixel(i, i * 3 % 128, &other);
+                difference = std::max(difference, std::abs(one.GetG() - other.GetG()));
+            }
+            EXPECT_GT(40, difference) << "at " << time;
+        }
+        MediaInfo info;
+        std::vector<AudioStreamInfo> audio;
+        std::vector<VideoStreamInfo> video;
+        ProbeMediaInfo(phone, info, audio, video);
+        ASSERT_EQ(1u, video.size());
+        EXPECT_EQ(degrees == 180 ? 192 : 128, video[0].width);
+        EXPECT_EQ(degrees == 180 ? 128 : 192, video[0].height);
+    }
+}
+
+// More than keep their decoders.
+TEST_F(ManyReaders, GoOnWhereTheyStood)
+{
+    const CString path = Make(numberedFilm + "-t 4 -bf 2 -g 25", "film.mp4");
+    std::vector<MediaReader> readers(20);
+    for (size_t i = 0; i < readers.size(); ++i) {
+        ASSERT_EQ(1, readers[i].Open(path));
+        if (i % 2) readers[i].SeekTo(double(i) * 100);
+    }
+    for (int step = 0; step < 4; ++step)
+        for (size_t i = 0; i < readers.size(); ++i)
+            EXPECT_EQ((i % 2 ? int(i) * 3 : 0) + step, NextNumber(readers[i])) << i;
+}
+
+TEST(DecoderSlots, AreLeftToThoseThatWereUsedLast)
+{
+    std::vector<int> released;
+    std::deque<DecoderSlot> slots;
+    for (int i = 0; i < 10; ++i) slots.emplace_back([&released, i] { released.push_back(i); });
+    const auto use = [](DecoderSlot& slot) { const auto used = slot.Use(); };
+    for (DecoderSlot& slot : slots) use(slot);
+    EXPECT_EQ((std::vector{0, 1}), released);
+    MediaReader().Close();
+    slots[0].Leave();
+    EXPECT_EQ((std::vector{0, 1}), released) << "who closes a film needs no decoder";
+    slots[5].Leave();
+    use(slots[0]);
+    EXPECT_EQ((std::vector{0, 1}), released) << "there is room";
+    const auto used = slots[2].Use();
+    use(slots[1]);
+    EXPECT_EQ((std::vector{0, 1, 3}), released);
+}
 
 // Where the clicks begin, in milliseconds.
 static std::vector<double> ClicksIn(const CString& path)
@@ -127,24 +213,22 @@ static std::vector<double> ClicksIn(const CString& path)
     return clicks;
 }
 
-TEST(Film, ShowsItsPicturesToTheirSounds)
+TEST_F(Film, ShowsItsPicturesToTheirSounds)
 {
-    ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
-    const TestFolder folder;
     const CString click = "-f lavfi -i \"aevalsrc='if(lt(mod(t,1),0.01),0.9*cos(2*PI*1500*t),0)':s=48000\" ";
     for (const char* file :
          {"-bf 2 a.mp4", "-bf 2 -c:a flac a.mkv", "a.wmv", "-c:a pcm_s16le a.avi", "-bf 2 a.ts",
           "-c:v flv1 -ar 44100 a.flv", "-vf noise=alls=15:allf=t -c:v mpeg2video -bf 2 a.mpg",
           "-output_ts_offset 2.5 late.mkv", "-g 15 a.mov"}) {
         SCOPED_TRACE(file);
-        const CString arguments = CString(file).substr(0, CString(file).rfind(' ') + 1);
-        const CString path = folder.path + "\\" + CString(file).substr(arguments.size());
-        ASSERT_EQ(0, RunFFmpeg(counter + click + "-t 5 -q:v 2 " + arguments + "\"" + path + "\""));
+        const CString line = file;
+        const size_t name = line.rfind(' ') + 1;
+        const CString path =
+            Make(numberedFilm + click + "-t 5 -q:v 2 " + line.substr(0, name), line.substr(name));
         MediaReader reader;
         ASSERT_EQ(1, reader.Open(path));
         const auto shownAt = [&](double time) {
-            const BitmapPtr bitmap = reader.GetFrameAtTime(0, std::llround(time));
-            return bitmap ? NumberIn(*bitmap) : -1;
+            return NumberIn(reader.GetFrameAtTime(0, std::llround(time)).get());
         };
         // Some codecs lose the very first one.
         std::vector<double> clicks = ClicksIn(path);

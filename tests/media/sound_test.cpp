@@ -1,14 +1,11 @@
 #include "media/mediareader.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
 #include <cmath>
 #include <span>
 
 #include "framework/file.h"
-#include "tests/support/folder.h"
-#include "tests/support/media.h"
+#include "tests/media/mediatest.h"
 
 namespace {
 
@@ -51,11 +48,8 @@ struct Clip
     int silence = 0;  // samples at the start that the codec loses and FFmpeg's tool leaves out
 };
 
-class Sound : public testing::TestWithParam<Clip>
+class Sound : public MediaTest, public testing::WithParamInterface<Clip>
 {
-protected:
-    void SetUp() override { ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder())); }
-    TestFolder folder;
 };
 
 } // namespace
@@ -63,8 +57,7 @@ protected:
 TEST_P(Sound, ComesWithoutAGapAndFromAnyTime)
 {
     const Clip& clip = GetParam();
-    const CString path = folder.path + "\\" + clip.name;
-    ASSERT_EQ(0, RunFFmpeg(noise + clip.options + " \"" + path + "\""));
+    const CString path = Make(noise + clip.options, clip.name);
     Samples reference = Reference(path, folder);
     reference.insert(reference.begin(), size_t(clip.silence * channels), 0);
     const auto differenceAt = [&](int time, const Samples& samples) {
@@ -106,9 +99,4 @@ INSTANTIATE_TEST_SUITE_P(
                     Clip{"variable.mp3", "-q:a 4 -write_xing 1", 0.02}, Clip{"free.flac", ""},
                     Clip{"in flash.flv", "-c:a libmp3lame", 0.02, 50}, Clip{"old.wma", "", 0.02, 50, 4057},
                     Clip{"surround.mkv", "-ac 6 -c:a ac3", 0.05, 50}, Clip{"stream.ts", "-c:a mp2", 0.02}),
-    [](const auto& info) {
-        CString name = info.param.name;
-        for (char& letter : name)
-            if (!isalnum(static_cast<unsigned char>(letter))) letter = '_';
-        return name;
-    });
+    NameOfClip<Clip>);

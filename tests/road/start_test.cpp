@@ -3,7 +3,17 @@
 #include "common/sharedblock.h"
 #include "framework/wnd.h"
 #include "tests/road/program.h"
+#include "tests/support/input.h"
 #include "tests/support/picture.h"
+
+namespace {
+
+void ClickCaptionButton(HWND window, const wchar_t* text)
+{
+    Click(FindWindowExW(window, nullptr, L"Button", text));
+}
+
+} // namespace
 
 TEST(Start, EditorShowsItsWindowOnceAndEndsCleanly)
 {
@@ -25,7 +35,21 @@ TEST(Start, EditorShowsItsWindowOnceAndEndsCleanly)
         PostMessageW(tips, WM_CLOSE, 0, 0);
         EXPECT_NE(second.WaitForEnd(), -1);
     }
-    PostMessageW(window, WM_CLOSE, 0, 0);
+    ClickCaptionButton(window, L"?");
+    HWND help = window;
+    for (int i = 0; i < 200 && help == window; ++i) {
+        PumpMessages();
+        help = GetLastActivePopup(window);
+    }
+    ASSERT_NE(help, window);
+    PumpMessages(500);
+    TakePicture(help, "editor-help");
+    PressKey(VK_ESCAPE);
+    PumpMessages(200);
+    EXPECT_FALSE(IsWindow(help));
+    PressKey(VK_ESCAPE);
+    EXPECT_TRUE(IsWindow(window));
+    ClickCaptionButton(window, L"x");
     EXPECT_EQ(editor.WaitForEnd(), 0);
     EXPECT_FALSE(SharedBlock().Open());
 }

@@ -26,14 +26,16 @@ private:
     }
 };
 
-class CanvasOwner : public CWnd
+class CanvasOwner : public CDialog
 {
 public:
     explicit CanvasOwner(std::vector<Region> given, std::vector<int> turned = {})
-        : regions(std::move(given)), angles(std::move(turned))
+        : CDialog(IDD_CANVAS_OWNER), regions(std::move(given)), angles(std::move(turned))
     {
         OnMessage(UWM_CANVAS_RECT_CHANGED, &CanvasOwner::OnChanged);
-        Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 700, 500}});
+        Create();
+        Move(CRect(100, 100, 700, 500));
+        Show();
         canvas.Create(*this);
         canvas.Move(CRect(0, 0, 600, 400));
         canvas.frameRect = {100, 50, 500, 350};
@@ -56,6 +58,7 @@ private:
     {
         told = int(wParam);
         EXPECT_EQ(lParam, LPARAM(&regions[wParam]));
+        EXPECT_FALSE(GetCapture()) << "the owner may open a dialog";
         return 0;
     }
     int told = -1;
@@ -110,7 +113,22 @@ TEST(CanvasDialog, ForgetsADragThatIsBrokenOff)
         ReleaseMouse();
         ExpectNear(owner.regions[0], Sample);
         EXPECT_EQ(owner.Told(), -1);
+        ASSERT_TRUE(owner.Exists()) << "Esc ends the drag, not the dialog";
     }
+}
+
+// An undo or a message from elsewhere may come while the mouse is held.
+TEST(CanvasDialog, LeavesARegionAloneThatTookThePlaceOfTheDraggedOne)
+{
+    CanvasOwner owner({Sample, {60, 60, 20, 20}});
+    MoveMouse(owner.canvas, {240, 150});
+    PressMouse();
+    MoveMouse(owner.canvas, {280, 150});
+    owner.canvas.regions.erase(owner.canvas.regions.begin());
+    ReleaseMouse();
+    ExpectNear(owner.regions[0], Sample);
+    ExpectNear(owner.regions[1], {60, 60, 20, 20});
+    EXPECT_EQ(owner.Told(), -1);
 }
 
 TEST(CanvasDialog, SelectsTheInnermostOrTheUppermostRegion)

@@ -2,6 +2,7 @@
 
 #include <gdiplus.h>
 
+#include "recorder/app/recorderlook.h"
 #include "tests/support/picture.h"
 
 TestHost::TestHost()
@@ -49,11 +50,5 @@ RecorderHost::RecorderHost()
 {
     name = "recorder";
     look.productName = "Vestrel Recorder";
-    // The light comes from below, and fine lines set off the bands.
-    look.caption = {RGB(44, 44, 44), RGB(84, 84, 84)};
-    look.bottomBandColor = RGB(52, 52, 52);
-    look.bandLineColor = RGB(112, 112, 112);
-    look.button = {RGB(132, 132, 132), RGB(84, 84, 84)};
-    look.activeButton = {RGB(150, 150, 150), RGB(98, 98, 98)};
-    look.progress = {RGB(144, 238, 144), RGB(84, 180, 90)};
+    SetRecorderColors(look);
 }

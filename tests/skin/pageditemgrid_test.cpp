@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "tests/skin/hosts.h"
+#include "tests/skin/strips.h"
 #include "tests/support/input.h"
 
 namespace {
@@ -55,6 +56,16 @@ TEST(PagedItemGrid, SelectsByClickOnEveryPage)
     Click(owner.grid, owner.Pager(PagedItemGrid::PreviousPage));
     Click(owner.grid, owner.Cell(15));
     EXPECT_EQ(owner.grid.Selected(), 15);
+    owner.Told();
+    Click(owner.grid, {93, 35});
+    EXPECT_EQ(owner.grid.Selected(), 15) << "between two cells";
+    EXPECT_EQ(owner.Told(), 0);
+    constexpr WPARAM aBitDown = MAKEWPARAM(0, WORD(-WHEEL_DELTA / 4));
+    for (int i = 0; i < 3; ++i) owner.grid.Send(WM_MOUSEWHEEL, aBitDown);
+    Click(owner.grid, owner.Cell(0));
+    EXPECT_EQ(owner.grid.Selected(), 0) << "a touchpad has not turned far enough";
+    owner.grid.Send(WM_MOUSEWHEEL, aBitDown);
+    TurnWheel(owner.grid, owner.Cell(0), 1);
     TurnWheel(owner.grid, owner.Cell(0), -1);
     Click(owner.grid, owner.Cell(0));
     EXPECT_EQ(owner.grid.Selected(), 16);
@@ -81,16 +92,36 @@ TEST(PagedItemGrid, CallsItsOwnerOnTheSelectedItem)
     EXPECT_EQ(calls, "cdcrd");
 }
 
+TEST(PagedItemGrid, FitsALargePictureOnlyOnce)
+{
+    GridOwner owner;
+    const ImagePtr picture = MakePicture({400, 300}, {RGB(200, 0, 0)});
+    int asked = 0;
+    owner.grid.pictureOf = [&](int) { return ++asked, picture.get(); };
+    owner.grid.InvalidateGrid();
+    PumpMessages();
+    EXPECT_EQ(GetPixel(CClientDC(owner.grid), 40, 35), RGB(200, 0, 0));
+    EXPECT_EQ(asked, 16);
+    Click(owner.grid, owner.Cell(3));
+    MoveMouse(owner.grid, owner.Pager(PagedItemGrid::NextPage));
+    EXPECT_EQ(asked, 16);
+    Click(owner.grid, owner.Pager(PagedItemGrid::NextPage));
+    EXPECT_EQ(asked, 17);
+}
+
 TEST(PagedItemGrid, IsWorkedByKeys)
 {
     GridOwner owner;
     SetFocus(owner.grid);
+    owner.grid.SetItemCount(18);
+    PumpMessages();
+    EXPECT_EQ(GetPixel(CClientDC(owner.grid), 5, 5), owner.host.Look().accentColor) << "has the focus";
     const struct
     {
         WORD key;
         int selected;
-    } keys[]{{VK_HOME, 0}, {VK_RIGHT, 1}, {VK_DOWN, 5}, {VK_UP, 1},     {VK_UP, 1},
-             {VK_LEFT, 0}, {VK_LEFT, 0},  {VK_END, 16}, {VK_RIGHT, 16}, {VK_PRIOR, 0}};
+    } keys[]{{VK_DOWN, 0}, {VK_RIGHT, 1}, {VK_DOWN, 5},   {VK_UP, 1},    {VK_UP, 1},    {VK_LEFT, 0},
+             {VK_LEFT, 0}, {VK_END, 17},  {VK_RIGHT, 17}, {VK_LEFT, 16}, {VK_DOWN, 16}, {VK_PRIOR, 0}};
     for (const auto& [key, selected] : keys) {
         PressKey(key);
         EXPECT_EQ(owner.grid.Selected(), selected) << "key " << key;

@@ -1,17 +1,7 @@
 #pragma once
 
-// The templates of the kit.
-#define IDD_MESSAGE_BOX 158
-#define IDC_MESSAGE_FIRST 1339
-#define IDC_MESSAGE_SECOND 1340
-#define IDC_MESSAGE_NO_TIPS 1357
-#define IDD_PROGRESS 364
-#define IDC_PROGRESS_BAR 1261
-#define IDC_PROGRESS_MESSAGE 1263
-#define IDC_PROGRESS_PERCENT 1265
-#define IDC_PROGRESS_CANCEL 1363
-#define IDD_TOOLTIP 248
-#define IDD_COMMAND_LIST 415
+#include "editor/app/resource.h" // the numbers of the kit's templates
+
 #define IDD_CANVAS 478
 
 #define IDR_SAMPLE_MENU 500
@@ -54,3 +44,7 @@
 #define IDC_RADIO_DISABLED 1053
 #define IDC_RADIO_LAST 1054
 #define IDC_NAME 1055
+#define IDD_CANVAS_OWNER 121
+#define IDD_LISTS 122
+#define IDC_LIST 1060
+#define IDC_TREE 1061

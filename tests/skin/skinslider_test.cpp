@@ -194,6 +194,14 @@ TEST(HoverImageButton, ShowsItsStates)
     ReleaseMouse();
     EXPECT_EQ(owner.clicks, 1);
 
+    // Nor does a window that opens again remember the mouse.
+    MoveMouse(owner.button, {3, 6});
+    owner.button.Destroy();
+    MoveMouseAway();
+    owner.button.Create(owner, 5);
+    owner.button.SetStrip(owner.strip);
+    EXPECT_EQ(owner.Shown(), ThumbColors[0]);
+
     owner.button.toggles = true;
     owner.button.commandOnPress = true;
     MoveMouse(owner.button, {3, 6});

@@ -2,9 +2,9 @@
 
 #include <commctrl.h>
 #include <gdiplus.h>
-#include <cstdlib>
 
 #include "framework/wide.h"
+#include "tests/support/folder.h"
 
 void HandleMessages(int milliseconds)
 {
@@ -36,8 +36,7 @@ void SavePicture(HBITMAP bitmap, const char* name)
 {
     Gdiplus::Bitmap picture(bitmap, nullptr);
     static const CLSID png{0x557cf406, 0x1a04, 0x11d3, {0x9a, 0x73, 0x00, 0x00, 0xf8, 0x1e, 0xf3, 0x2e}};
-    const char* const folder = std::getenv("PICTURES_FOLDER");
-    picture.Save(Wide(Format("%s\\%s.png", folder ? folder : ".", name)).c_str(), &png, nullptr);
+    picture.Save(Wide(NamedFolder(L"PICTURES_FOLDER") + "\\" + name + ".png").c_str(), &png, nullptr);
 }
 
 namespace {

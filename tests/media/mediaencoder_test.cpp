@@ -1,0 +1,129 @@
+#include "media/mediaencoder.h"
+
+#include "framework/file.h"
+#include "media/directencoder.h"
+#include "media/mediareader.h"
+#include "tests/media/mediatest.h"
+#include "tests/media/numberedpictures.h"
+
+namespace {
+
+class Encoder : public MediaTest
+{
+protected:
+    // As the programs make it: a second of any film in the wanted size and rate.
+    CString Sample(const char* options)
+    {
+        const CString film = folder.path + "\\film.mp4", sample = folder.path + "\\sample.mp4";
+        EXPECT_EQ(0, RunFFmpeg("-f lavfi -i testsrc=d=3:r=25 -f lavfi -i sine=d=3 " + film));
+        EXPECT_EQ(0, RunFFmpeg("-i " + film + " -q:v 0 -ss 00:00:00.000 -t 00:00:01.000 " + options + " " +
+                               sample));
+        return sample;
+    }
+};
+
+int Push(MediaEncoder& encoder, int number)
+{
+    return encoder.EncodeFrame({NumberedPicture(number).data(), 160, 32, 160 * 4});
+}
+
+} // namespace
+
+TEST_F(Encoder, WritesOnePictureForEachPushedOne)
+{
+    const CString sample = Sample("-s 160x32 -r 30 -ar 44100 -ac 2");
+    for (const char* name : {"Grüße & more.mp4", "a.avi", "a.wmv", "a.flv", "a.mkv"}) {
+        SCOPED_TRACE(name);
+        const CString film = folder.path + "\\" + name;
+        ASSERT_TRUE(ReplaceWholeFile(film, "an older file"));
+        MediaEncoder encoder;
+        encoder.pushInputPath = sample;
+        ASSERT_EQ(0, encoder.Start(film));
+        std::vector<int> pushed, read;
+        for (int i = 0; i < 80; ++i) {
+            // Callers repeat a picture that stands still.
+            pushed.push_back(i % 10 < 8 ? i : i / 10 * 10 + 7);
+            ASSERT_EQ(0, Push(encoder, pushed.back()));
+        }
+        ASSERT_EQ(1, encoder.Finish());
+
+        EXPECT_EQ(30, std::lround(80 / ProbeNumber(film, "", "format=duration")));
+        MediaReader reader;
+        ASSERT_EQ(1, reader.Open(film));
+        ImagePtr bitmap;
+        while (reader.GetFrameBitmap(0, bitmap) == 0 && bitmap) read.push_back(NumberIn(bitmap.get()));
+        EXPECT_EQ(pushed, read);
+    }
+}
+
+TEST_F(Encoder, FitsPicturesOfAnotherSize)
+{
+    const CString film = folder.path + "\\small.3gp";
+    MediaEncoder encoder;
+    encoder.pushInputPath = Sample("-s 352x288 -r 15 -an");
+    ASSERT_EQ(0, encoder.Start(film));
+    for (int i = 0; i < 20; ++i) ASSERT_EQ(0, Push(encoder, i));
+    EXPECT_GT(0, encoder.EncodeFrame({})) << "no picture";
+    EXPECT_GT(0, encoder.EncodeFrame({NumberedPicture(1).data(), 160, 32, 160 * 4, 5})) << "no such stream";
+    EXPECT_EQ(1, encoder.Finish());
+    EXPECT_EQ(352, ProbeNumber(film, "v", "stream=width"));
+    EXPECT_EQ(20, ProbeNumber(film, "v", "stream=nb_read_frames"));
+}
+
+TEST_F(Encoder, KeepsColoursWhateverTheSampleMeansByThem)
+{
+    const CString film = folder.path + "\\film.mp4";
+    std::vector<BYTE> green;
+    for (int i = 0; i < 160 * 32; ++i) green.insert(green.end(), {0x30, 0xB0, 0x20, 0});
+    for (const char* meaning : {"", "-colorspace bt709", "-color_range pc -pix_fmt yuvj420p"}) {
+        SCOPED_TRACE(meaning);
+        MediaEncoder encoder;
+        encoder.pushInputPath = Sample(Format("-s 160x32 -r 30 -an %s", meaning).c_str());
+        ASSERT_EQ(0, encoder.Start(film));
+        for (int i = 0; i < 5; ++i) ASSERT_EQ(0, encoder.EncodeFrame({green.data(), 160, 32, 160 * 4}));
+        ASSERT_EQ(1, encoder.Finish());
+        MediaReader reader;
+        ASSERT_EQ(1, reader.Open(film));
+        const ImagePtr bitmap = reader.GetFrameAtTime(0, 0);
+        ASSERT_TRUE(bitmap);
+        Gdiplus::Color color;
+        bitmap->GetPixel(80, 16, &color);
+        EXPECT_NEAR(0x20, color.GetR(), 6);
+        EXPECT_NEAR(0xB0, color.GetG(), 6);
+        EXPECT_NEAR(0x30, color.GetB(), 6);
+    }
+}
+
+TEST_F(Encoder, SaysThatItFailed)
+{
+    const CString film = folder.path + "\\film.mp4";
+    MediaEncoder encoder;
+    EXPECT_GT(0, Push(encoder, 1)) << "not started";
+    encoder.pushInputPath = folder.path + "\\missing.mp4";
+    EXPECT_GT(0, encoder.Start(film));
+    EXPECT_GT(0, Push(encoder, 1));
+    EXPECT_EQ(0, encoder.Finish());
+
+    encoder.pushInputPath = Sample("-s 160x32 -r 30 -an");
+    EXPECT_GT(0, encoder.Start(folder.path + "\\no folder\\film.mp4"));
+    EXPECT_EQ(0, encoder.Finish());
+}
+
+TEST_F(Encoder, WritesBareVideoStreams)
+{
+    const CString film = folder.path + "\\clip.mpg";
+    DirectEncoder encoder;
+    const std::vector<BYTE> picture = NumberedPicture(600);
+    EXPECT_GT(0, encoder.EncodeVideoFrame({picture.data(), 160, 32, 160 * 4})) << "not open";
+    EXPECT_GT(0, encoder.OpenVideoEncoder(AV_CODEC_ID_MPEG1VIDEO, {25, 720, 480, 4000000},
+                                          folder.path + "\\no\\a.mpg"));
+    EXPECT_GT(0, encoder.OpenVideoEncoder(AV_CODEC_ID_MPEG1VIDEO, {25, 0, 0, 4000000}, film));
+    EXPECT_GT(0, encoder.CloseVideoEncoder());
+    ASSERT_EQ(0, encoder.OpenVideoEncoder(AV_CODEC_ID_MPEG1VIDEO, {25, 720, 480, 4000000}, film));
+    for (int i = 0; i < 12; ++i) ASSERT_EQ(0, encoder.EncodeVideoFrame({picture.data(), 160, 32, 160 * 4}));
+    ASSERT_EQ(0, encoder.CloseVideoEncoder());
+    EXPECT_TRUE(ReadWholeFile(film).value_or("").ends_with(CString("\0\0\1\xb7", 4)));
+    EXPECT_EQ("mpeg1video", ProbeText(film, "v", "stream=codec_name"));
+    EXPECT_EQ(720, ProbeNumber(film, "v", "stream=width"));
+    EXPECT_EQ(12, ProbeNumber(film, "v", "stream=nb_read_frames"));
+}

@@ -1,0 +1,118 @@
+// The rules of the command line: which file an option belongs to, short names, options that stand for others.
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "framework/file.h"
+#include "framework/wide.h"
+#include "media/engine/log.h"
+#include "tests/media/films.h"
+#include "tests/support/media.h"
+
+namespace {
+
+class Options : public FilmTest
+{
+};
+
+TEST_F(Options, ReachTheirFile)
+{
+    const CString film = films->film, clip = films->clip, target = folder.path + "\\target.mkv";
+    const CString other = folder.path + "\\other.mkv";
+    const struct
+    {
+        CStringArray arguments;
+        const char* streams;
+    } cases[] = {
+        {{"-i", clip, target, "-y"}, "h264 160x120 10, ac3 32000 1"},
+        {{"-t", "0.5", "-i", clip, "-an", target}, "h264 160x120 5"},
+        {{"-i", clip, "-an", "-noan", target}, "h264 160x120 10, ac3 32000 1"},
+        {{"-i", clip, "-an", other, target}, "h264 160x120 10, ac3 32000 1"},
+        {{"-i", clip, "-an", target, "-vn"}, "h264 160x120 10"},
+        {{"-i", clip, "-i", film, "-an", target}, "h264 320x240 50"}, // the larger one
+        {{"-i", film, "-i", clip, "-map", "0", "-map", "1:a", "-map", "-0:a", "-acodec", "copy", target},
+         "h264 320x240 50, mp3 22050 1"},
+        {{"-i", film, "-filter:v", "fps=5", "-c:v", "mjpeg", "-c:a", "mp3", "-ar:a", "22050", "-ac", "1",
+          target},
+         "mjpeg 320x240 10, mp3 22050 1"},
+        {{"-f", "lavfi", "-i", "testsrc=s=64x64:r=5", "-vframes", "3", target}, "h264 64x64 3"},
+        {{"-filter_complex", "testsrc=s=64x64:r=5", "-t", "1", target}, "h264 64x64 5"},
+        {{"-i", film, "-channel_layout", "mono", "-vn", target}, "ac3 44100 1"},
+        {{"-i", film, "-target", "pal-svcd", "-f", "matroska", target}, "mpeg2video 480x576 50, mp2 44100 2"},
+        {{"-i", film, "-vsync", "vfr", "-r", "10", "-an", target}, "h264 320x240 20"},
+    };
+    for (const auto& [arguments, streams] : cases) {
+        CStringArray all{"-y"};
+        all.insert(all.end(), arguments.begin(), arguments.end());
+        EXPECT_EQ(0, engine.Main(all)) << engine.Message();
+        EXPECT_EQ(streams, Describe(target));
+    }
+}
+
+TEST_F(Options, ChangePacketsAndWhatTheHeaderSaysOfThem)
+{
+    const CString target = folder.path + "\\target.mp4";
+    EXPECT_EQ(0, engine.Main({"-i", films->film, "-c", "copy", "-vbsf", "h264_mp4toannexb", target}))
+        << engine.Message();
+    EXPECT_EQ(0, RunFFmpeg("-xerror -i " + target + " -f null -")) << "every packet can be decoded";
+}
+
+TEST_F(Options, SetTextsAndIds)
+{
+    const CString target = folder.path + "\\target.ts";
+    EXPECT_EQ(0, engine.Main({"-i", films->film, "-metadata", "service_name=Film", "-metadata:s:a",
+                              "language=ger", "-streamid", "1:300", target}))
+        << engine.Message();
+    EXPECT_EQ("Film", ProbeText(target, "", "program_tags=service_name"));
+    EXPECT_EQ("ger", ProbeText(target, "a", "stream_tags=language"));
+    EXPECT_EQ("0x12c", ProbeText(target, "a", "stream=id"));
+}
+
+TEST_F(Options, CarryOtherFiles)
+{
+    const CString text = folder.path + "\\text.txt", film = folder.path + "\\film.mkv";
+    const CString deeper = folder.path + "\\deeper", target = folder.path + "\\target.mkv";
+    ASSERT_TRUE(ReplaceWholeFile(text, "a font"));
+    EXPECT_EQ(0, engine.Main({"-i", films->clip, "-attach", text, "-metadata:s:t", "mimetype=text/plain",
+                              "-metadata:s:t", "filename=..\\own.txt", film}))
+        << engine.Message();
+    EXPECT_EQ(0, engine.Main({"-y", "-dump_attachment:t", text + "2", "-i", film, target}))
+        << engine.Message();
+    EXPECT_EQ("a font", ReadWholeFile(text + "2"));
+
+    // A name that the film itself brings along does not lead out of the current folder.
+    const auto before = std::filesystem::current_path();
+    std::filesystem::create_directory(WidePath(deeper));
+    std::filesystem::current_path(WidePath(deeper));
+    EXPECT_EQ(0, engine.Main({"-y", "-dump_attachment:t", "", "-i", film, target})) << engine.Message();
+    std::filesystem::current_path(before);
+    EXPECT_EQ("a font", ReadWholeFile(deeper + "\\own.txt"));
+}
+
+TEST_F(Options, ComeFromPresetFiles)
+{
+    const CString preset = folder.path + "\\small.ffpreset", target = folder.path + "\\target.mp4";
+    ASSERT_TRUE(ReplaceWholeFile(preset, "# for small films\r\nvcodec=mpeg4\r\nb:v=100k\r\n"));
+    EXPECT_EQ(0, engine.Main({"-i", films->film, "-an", "-fpre", preset, target})) << engine.Message();
+    EXPECT_EQ("mpeg4 320x240 50", Describe(target));
+    ASSERT_TRUE(ReplaceWholeFile(preset, "nonsense\n"));
+    EXPECT_GT(0, engine.Main({"-y", "-i", films->film, "-fpre", preset, target}));
+    EXPECT_EQ(preset + ": Invalid syntax: 'nonsense'", engine.Message());
+}
+
+TEST_F(Options, WriteAReport)
+{
+    EXPECT_EQ("-q:a", QuoteArgument("-q:a"));
+    EXPECT_EQ("\"Line \\$1\\x0a\"", QuoteArgument("Line $1\n"));
+    const CString report = folder.path + "\\report.log";
+    _putenv_s("FFREPORT", ("file='" + report + "'").c_str());
+    EXPECT_GT(0, engine.Main({"-i", "missing film.mp4", "x.mp4"}));
+    _putenv_s("FFREPORT", "");
+    CString text = ReadWholeFile(report).value_or("");
+    std::erase(text, '\r');
+    EXPECT_NE(CString::npos, text.find("Command line:\n-i \"missing film.mp4\" x.mp4\n")) << text;
+    EXPECT_NE(CString::npos, text.find("missing film.mp4: No such file or directory\n")) << text;
+}
+
+} // namespace
