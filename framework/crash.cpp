@@ -1,6 +1,7 @@
 #include "framework/crash.h"
 
 #include <windows.h>
+#include <excpt.h>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -41,13 +42,17 @@ void WriteTrace(CONTEXT context)
     std::fflush(stderr);
 }
 
-LONG WINAPI OnException(EXCEPTION_POINTERS* info)
+} // namespace
+
+extern "C" LONG WINAPI ReportException(EXCEPTION_POINTERS* info)
 {
     std::fprintf(stderr, "\nCrashed with code 0x%08lx\n", info->ExceptionRecord->ExceptionCode);
     WriteTrace(*info->ContextRecord);
     TerminateProcess(GetCurrentProcess(), CrashedExitCode);
     return EXCEPTION_EXECUTE_HANDLER;
 }
+
+namespace {
 
 [[noreturn]] void EndHere()
 {
@@ -84,9 +89,20 @@ void OnTerminate()
 void ReportCrashes()
 {
     SetErrorMode(SEM_FAILCRITICALERRORS | SEM_NOGPFAULTERRORBOX);
-    SetUnhandledExceptionFilter(OnException);
+    SetUnhandledExceptionFilter(ReportException);
     std::set_terminate(OnTerminate);
     std::signal(SIGABRT, OnAbort); // a failed assertion, too
+}
+
+// The compiler knows no __try. These macros take its place, in a function with nothing to clean up.
+[[gnu::noinline]] LRESULT CallWindowGuarded(WNDPROC procedure, HWND window, UINT message, WPARAM wParam,
+                                            LPARAM lParam)
+{
+    LRESULT result;
+    __try1(ReportException);
+    result = procedure(window, message, wParam, lParam);
+    __except1;
+    return result;
 }
 
 void EndHangingProgram(HANDLE thread, const char* why)

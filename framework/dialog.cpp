@@ -114,6 +114,8 @@ int CDialog::DoModal()
     const HWND givenParent = std::exchange(parent, owner);
     modal = true;
     result = -1;
+    // Else the clicks would go on to the window that holds the mouse.
+    if (const HWND capture = GetCapture()) SendMessageW(capture, WM_CANCELMODE, 0, 0);
     if (enableOwner) EnableWindow(owner, FALSE);
     // A modal child would disable the window that it lies in.
     if (CreateFrom(WS_CHILD, WS_POPUP)) {

@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "framework/crash.h"
 #include "framework/wide.h"
 
 namespace {
@@ -9,8 +10,22 @@ namespace {
 constexpr UINT WM_RUN_CALLS = WM_APP + 0x3F00;
 constexpr wchar_t PlainClass[] = L"VestrelWindow";
 
-// Windows belong to their thread, and so does the way from a handle to its object.
-thread_local std::unordered_map<HWND, CWnd*> objects;
+// Windows belong to their thread, and so does the way from a handle to its object. The map goes with the
+// thread's last window: at the end of a thread it would be destroyed after its memory was given back.
+thread_local std::unordered_map<HWND, CWnd*>* objects = nullptr;
+
+void Remember(HWND window, CWnd* object)
+{
+    if (!objects) objects = new std::unordered_map<HWND, CWnd*>;
+    (*objects)[window] = object;
+}
+
+void Forget(HWND window)
+{
+    objects->erase(window);
+    if (objects->empty()) delete std::exchange(objects, nullptr);
+}
+
 // The object whose window is being created: its first messages arrive before CreateWindow returns.
 thread_local CWnd* creating = nullptr;
 // The control whose object has just ended. Its owner, mostly on the way out itself, hears nothing more from
@@ -89,14 +104,14 @@ bool CWnd::Create(const WndCreate& create)
 
 void CWnd::Attach(HWND created)
 {
-    objects[created] = this;
+    Remember(created, this);
     const std::lock_guard lock(callsLock);
     window = created;
 }
 
 void CWnd::Detach()
 {
-    objects.erase(window);
+    Forget(window);
     std::vector<std::function<void()>> dropped; // ends without the lock
     const std::lock_guard lock(callsLock);
     window = nullptr;
@@ -120,11 +135,17 @@ void CWnd::Destroy()
 
 CWnd* CWnd::FromHandle(HWND window)
 {
-    const auto found = objects.find(window);
-    return found == objects.end() ? nullptr : found->second;
+    if (!objects) return nullptr;
+    const auto found = objects->find(window);
+    return found == objects->end() ? nullptr : found->second;
 }
 
 LRESULT CALLBACK CWnd::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    return CallWindowGuarded(Deliver, window, message, wParam, lParam);
+}
+
+LRESULT CALLBACK CWnd::Deliver(HWND window, UINT message, WPARAM wParam, LPARAM lParam) noexcept
 {
     if (creating && !FromHandle(window)) std::exchange(creating, nullptr)->Attach(window);
     CWnd* const wnd = FromHandle(window);

@@ -177,6 +177,7 @@ private:
     void Detach();
     void RunCalls();
     static LRESULT CALLBACK Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    static LRESULT CALLBACK Deliver(HWND window, UINT message, WPARAM wParam, LPARAM lParam) noexcept;
     friend class CDialog;
 
     HWND window = nullptr;

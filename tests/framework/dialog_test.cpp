@@ -5,6 +5,7 @@
 #include "framework/app.h"
 #include "framework/controls.h"
 #include "framework/resources.h"
+#include "framework/thread.h"
 #include "tests/framework/resource.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
@@ -190,6 +191,45 @@ TEST(Dialog, ModalRunEndsWithItsResultAndGivesTheOwnerBack)
     MSG message;
     ASSERT_TRUE(PeekMessageW(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE));
     EXPECT_EQ(message.wParam, 5u);
+}
+
+TEST(Dialog, LocksTheProgramThoughTheUserIsInAnother)
+{
+    CWnd main;
+    ASSERT_TRUE(main.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 700, 500}}));
+    const CThread otherProgram([&](std::stop_token stop) {
+        CWnd window;
+        window.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 50, 50}});
+        while (!stop.stop_requested()) {
+            SetForegroundWindow(window);
+            HandleMessages(20);
+        }
+    });
+    while (GetActiveWindow()) HandleMessages(20);
+    SampleDialog dialog;
+    dialog.whenShown = [&](SampleDialog& shown) {
+        EXPECT_EQ(GetWindow(shown, GW_OWNER), main);
+        EXPECT_FALSE(IsWindowEnabled(main));
+        shown.EndDialog(IDOK);
+    };
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_TRUE(IsWindowEnabled(main));
+}
+
+TEST(Dialog, TakesTheMouseFromOtherWindows)
+{
+    CWnd main;
+    ASSERT_TRUE(main.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 700, 500}}));
+    CWnd greedy;
+    ASSERT_TRUE(greedy.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 50, 50}}));
+    SetActiveWindow(main);
+    SetCapture(greedy);
+    SampleDialog dialog;
+    dialog.whenShown = [](SampleDialog& shown) {
+        EXPECT_EQ(GetCapture(), nullptr);
+        shown.EndDialog(IDOK);
+    };
+    EXPECT_EQ(dialog.DoModal(), IDOK);
 }
 
 TEST(Dialog, KeysWalkAndClose)

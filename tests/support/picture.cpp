@@ -70,11 +70,15 @@ bool IsFrame(const Control& control)
            (GetWindowLongPtrW(control.window, GWL_STYLE) & 0xF) == BS_GROUPBOX;
 }
 
-// The arrows of a number lie inside its box by design.
+// The arrows of a number lie inside its box by design, and so do scroll bars.
+bool IsPartOfOther(const Control& control)
+{
+    return control.className == UPDOWN_CLASSA || GetDlgCtrlID(control.window) == 0xFFFF;
+}
+
 bool LiesOver(const Control& one, const Control& other)
 {
-    if (IsFrame(one) || IsFrame(other) || one.className == UPDOWN_CLASSA || other.className == UPDOWN_CLASSA)
-        return false;
+    if (IsFrame(one) || IsFrame(other) || IsPartOfOther(one) || IsPartOfOther(other)) return false;
     return !one.rect.Common(other.rect).IsEmpty();
 }
 
