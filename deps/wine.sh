@@ -6,6 +6,8 @@
 #   wine_start_sound        silent sound devices "speaker" and "mic"
 #   wine_stop               ends what the two have started
 export WINE=/usr/lib/wine/wine64 WINELOADER=/usr/lib/wine/wine64 WINESERVER=/usr/lib/wine/wineserver64
+# One program in a thousand would find its heap at an address that Wine needs, and not start.
+setarch -R true 2>/dev/null && WINE="setarch -R $WINE"
 export WINEARCH=win64 WINEDEBUG=${WINEDEBUG:--all} WINEDLLOVERRIDES='mscoree,mshtml,winemenubuilder.exe='
 # Large pictures of the screen stay on the heap: capturing is twenty times faster.
 export MALLOC_MMAP_THRESHOLD_=33554432 MALLOC_TRIM_THRESHOLD_=268435456

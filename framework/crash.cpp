@@ -2,6 +2,7 @@
 
 #include <windows.h>
 #include <excpt.h>
+#include <cxxabi.h>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -10,6 +11,7 @@
 namespace {
 
 constexpr UINT CrashedExitCode = 99;
+constexpr DWORD ThrownByCompiler = 0x20474343; // "GCC"
 
 // One line a frame: "  at PROGRAM+0xADDRESS". addr2line, called with both, gives the function and the line.
 void WriteTrace(CONTEXT context)
@@ -42,17 +44,49 @@ void WriteTrace(CONTEXT context)
     std::fflush(stderr);
 }
 
+// Of the exception that is being handled.
+void DescribeThrown()
+{
+    std::fprintf(stderr, "\nEnded by an exception that nobody caught");
+    if (const std::exception_ptr exception = std::current_exception()) {
+        try {
+            std::rethrow_exception(exception);
+        } catch (const std::exception& known) {
+            std::fprintf(stderr, ": %s", known.what());
+        } catch (...) {
+        }
+    }
+    std::fprintf(stderr, "\n");
+}
+
 } // namespace
 
 extern "C" LONG WINAPI ReportException(EXCEPTION_POINTERS* info)
 {
-    std::fprintf(stderr, "\nCrashed with code 0x%08lx\n", info->ExceptionRecord->ExceptionCode);
+    const EXCEPTION_RECORD& record = *info->ExceptionRecord;
+    if (record.ExceptionCode == ThrownByCompiler) {
+        abi::__cxa_begin_catch(reinterpret_cast<void*>(record.ExceptionInformation[0]));
+        DescribeThrown();
+    } else {
+        std::fprintf(stderr, "\nCrashed with code 0x%08lx\n", record.ExceptionCode);
+    }
     WriteTrace(*info->ContextRecord);
     TerminateProcess(GetCurrentProcess(), CrashedExitCode);
     return EXCEPTION_EXECUTE_HANDLER;
 }
 
 namespace {
+
+// What is left of the full stack does not suffice for the trace, nor for the search that would lead to it.
+LONG WINAPI OnStackOverflow(EXCEPTION_POINTERS* info)
+{
+    if (info->ExceptionRecord->ExceptionCode != EXCEPTION_STACK_OVERFLOW) return EXCEPTION_CONTINUE_SEARCH;
+    const auto report = [](void* record) -> DWORD {
+        return DWORD(ReportException(static_cast<EXCEPTION_POINTERS*>(record)));
+    };
+    WaitForSingleObject(CreateThread(nullptr, 0, report, info, 0, nullptr), INFINITE);
+    return EXCEPTION_CONTINUE_SEARCH;
+}
 
 [[noreturn]] void EndHere()
 {
@@ -71,16 +105,7 @@ void OnAbort(int)
 
 void OnTerminate()
 {
-    std::fprintf(stderr, "\nEnded by an exception that nobody caught");
-    if (const std::exception_ptr exception = std::current_exception()) {
-        try {
-            std::rethrow_exception(exception);
-        } catch (const std::exception& known) {
-            std::fprintf(stderr, ": %s", known.what());
-        } catch (...) {
-        }
-    }
-    std::fprintf(stderr, "\n");
+    DescribeThrown();
     EndHere();
 }
 
@@ -90,6 +115,7 @@ void ReportCrashes()
 {
     SetErrorMode(SEM_FAILCRITICALERRORS | SEM_NOGPFAULTERRORBOX);
     SetUnhandledExceptionFilter(ReportException);
+    AddVectoredExceptionHandler(TRUE, OnStackOverflow);
     std::set_terminate(OnTerminate);
     std::signal(SIGABRT, OnAbort); // a failed assertion, too
 }

@@ -4,6 +4,7 @@
 
 #include <stdexcept>
 
+#include "framework/thread.h"
 #include "framework/wnd.h"
 
 namespace {
@@ -30,6 +31,25 @@ public:
 private:
     volatile int result = 0;
 };
+
+[[gnu::noinline, gnu::optimize("O0")]] int CallItself(int depth)
+{
+    const volatile char room[500] = {char(depth)};
+    return depth < 0 ? 0 : CallItself(depth + 1) + room[0];
+}
+
+TEST(CrashDeathTest, EndsTheProgramWhenTheStackIsFull)
+{
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    EXPECT_EXIT(CallItself(0), testing::ExitedWithCode(99), "Crashed with code 0xc00000fd");
+}
+
+TEST(CrashDeathTest, SaysWhatAThreadHasThrown)
+{
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    const auto work = [](std::stop_token) { throw std::runtime_error("no such track"); };
+    EXPECT_EXIT(CThread(work).Join(), testing::ExitedWithCode(99), "no such track");
+}
 
 TEST(CrashDeathTest, EndsTheProgramAlsoInAWindow)
 {
