@@ -89,6 +89,7 @@ void OutputFile::Tag(const CString& specifier, const char* key, const char* valu
 
 void OutputFile::WriteHeader()
 {
+    for (auto& stream : streams) stream->OpenBitstreamFilters();
     if (!(context->oformat->flags & AVFMT_NOFILE)) {
         const int result = avio_open2(&context->pb, target.WritePath().c_str(), AVIO_FLAG_WRITE, nullptr,
                                       formatOptions.Address());
@@ -110,6 +111,7 @@ void OutputFile::Write(AVPacket& packet)
 
 void OutputFile::WriteTrailer()
 {
+    for (auto& stream : streams) stream->EmptyBitstreamFilters();
     int result = av_write_trailer(context.get());
     finalSize = Size();
     if (output) {

@@ -15,6 +15,10 @@ public:
 
     // Settles the stream's parameters, before the file's header is written.
     virtual void Open() = 0;
+    // They may change the parameters: the header needs them open.
+    void OpenBitstreamFilters();
+    // Writes the last packets of the file.
+    void EmptyBitstreamFilters();
     // The file that must be read before this stream can go on. Null when it came a step further without, or
     // when it has to wait.
     virtual InputFile* MissingInput() = 0;
@@ -49,7 +53,8 @@ protected:
     const int64_t maxFrames;
 
 private:
-    void OpenBitstreamFilters();
+    // Null for the end.
+    void Filter(AVPacket* packet);
     void Mux(AVPacket& packet);
 
     CString bitstreamFilters;

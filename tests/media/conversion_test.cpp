@@ -107,6 +107,22 @@ TEST_F(Conversion, TurnsFilmsOfPhones)
     EXPECT_EQ("mpeg4 240x320 50", Describe(target));
 }
 
+TEST_F(Conversion, CopiesPicturesThatAreStoredOutOfOrder)
+{
+    const auto packets = [](const CString& path) {
+        return Probe(path, "packet=pts_time,dts_time,flags", "-select_streams v");
+    };
+    // Matroska does not say when a picture is decoded.
+    const CString matroska = Path("film.mkv"), copy = Path("copy.mp4"), filtered = Path("filtered.mp4");
+    ASSERT_EQ(0, Convert(films->film, {"-c", "copy", "-an"}, matroska)) << engine.Message();
+    EXPECT_EQ(0, Convert(matroska, {"-c", "copy"}, copy)) << engine.Message();
+    EXPECT_EQ(packets(films->film), packets(copy));
+    // This filter changes what the header says, and the next one keeps a packet back.
+    EXPECT_EQ(0, Convert(matroska, {"-c", "copy", "-bsf", "h264_mp4toannexb,setts=pts=PTS"}, filtered))
+        << engine.Message();
+    EXPECT_EQ(packets(films->film), packets(filtered));
+}
+
 TEST_F(Conversion, SaysWhatIsWrongAndLeavesNothing)
 {
     const CString text = Path("text.mp4"), empty = Path("empty.avi"), cut = Path("cut.mp4");
