@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "framework/file.h"
+#include "framework/handles.h"
 #include "framework/wide.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"
@@ -181,6 +182,17 @@ TEST_F(Conversion, LeavesAnOlderFileUntilTheNewOneIsComplete)
     EXPECT_EQ("old", ReadWholeFile(target));
     EXPECT_EQ(0, Convert(films->clip, {}, target));
     EXPECT_EQ("h264 160x120 10, aac 22050 1", Describe(target));
+    {
+        // One that a player holds is noticed before the work.
+        const CHandle player(CreateFileW(WidePath(target).c_str(), GENERIC_READ, FILE_SHARE_READ, nullptr,
+                                         OPEN_EXISTING, 0, nullptr));
+        int steps = 0;
+        engine.progressCallback = [&](int64_t, int64_t) { ++steps; };
+        EXPECT_EQ(-EACCES, Convert(films->clip, {}, target));
+        EXPECT_EQ(target + ": Permission denied", engine.Message());
+        EXPECT_EQ(0, steps);
+        engine.progressCallback = nullptr;
+    }
     // It may even be the one that is read.
     EXPECT_EQ(0, Convert(target, {"-an"}, target)) << engine.Message();
     EXPECT_EQ("h264 160x120 10", Describe(target));

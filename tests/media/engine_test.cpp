@@ -25,12 +25,12 @@ TEST_F(Engine, CompletesAStoppedJob)
 {
     // Without an end of its own.
     const CStringArray endless{"-f", "lavfi", "-i", "testsrc2=s=160x120:r=25", target};
-    std::jthread stopping([&] {
-        Sleep(500);
-        engine.stopRequested = true;
-    });
+    engine.progressCallback = [&](int64_t done, int64_t) {
+        if (done >= 1000000) engine.stopRequested = true;
+    };
     EXPECT_EQ(0, engine.Main(endless)) << engine.Message();
-    EXPECT_GT(ProbeNumber(target, "v", "stream=nb_read_frames"), 0);
+    EXPECT_GE(ProbeNumber(target, "v", "stream=nb_read_frames"), 25);
+    engine.progressCallback = nullptr;
 
     // The flag was set before this one began: it is not lost.
     EXPECT_EQ(0, engine.Main({"-y", "-i", films->film, target})) << engine.Message();
@@ -43,17 +43,25 @@ TEST_F(Engine, CompletesAStoppedJob)
 
 TEST_F(Engine, LeavesThePauseOfARecordingOut)
 {
-    std::jthread user([&] {
-        Sleep(1000);
-        engine.throttle = true;
-        Sleep(1500);
-        engine.throttle = false;
-        Sleep(1000);
-        engine.stopRequested = true;
-    });
-    // A device that delivers as fast as time goes by.
-    EXPECT_EQ(0, engine.Main({"-f", "lavfi", "-i", "sine=r=44100,arealtime", folder.path + "\\sound.mp3"}));
-    EXPECT_NEAR(2, ProbeNumber(folder.path + "\\sound.mp3", "", "format=duration"), 0.5);
+    const CString sound = folder.path + "\\sound.mp3";
+    std::atomic<bool> isRecording = false;
+    engine.progressCallback = [&](int64_t, int64_t) { isRecording = true; };
+    ULONGLONG recorded = 0; // milliseconds
+    {
+        std::jthread user([&](const std::stop_token& failed) {
+            while (!isRecording && !failed.stop_requested()) Sleep(10);
+            for (const bool isPause : {false, true, false}) {
+                const ULONGLONG begun = GetTickCount64();
+                engine.throttle = isPause;
+                Sleep(isPause ? 1500 : 1000);
+                if (!isPause) recorded += GetTickCount64() - begun;
+            }
+            engine.stopRequested = true;
+        });
+        // A device that delivers as fast as time goes by.
+        EXPECT_EQ(0, engine.Main({"-f", "lavfi", "-i", "sine=r=44100,arealtime", sound}));
+    }
+    EXPECT_NEAR(double(recorded) / 1000, ProbeNumber(sound, "", "format=duration"), 0.5);
 }
 
 TEST_F(Engine, RecordsFromASoundDevice)
