@@ -122,6 +122,18 @@ void OutputFile::WriteTrailer()
     if (result < 0) FailFor(name, result);
 }
 
+void OutputFile::Rescue()
+{
+    if (std::ranges::none_of(streams, [](auto& stream) { return stream->bytes > 0; })) return;
+    try {
+        if (output) WriteTrailer();
+    } catch (const JobError&) { // on a full disk; much of it plays without an end
+        context->pb = nullptr;
+        output.reset();
+    }
+    Keep();
+}
+
 int64_t OutputFile::Size() const
 {
     return context->pb ? std::max(avio_size(context->pb), avio_tell(context->pb)) : finalSize;
