@@ -3,11 +3,17 @@ set(app ${CMAKE_BINARY_DIR}/app)
 set(strip x86_64-w64-mingw32-strip)
 file(GLOB libraries ${DEPS}/bin/*.dll ${DEPS}/bin/*.exe)
 file(GLOB licences ${DEPS}/licences/*)
+# The media libraries need the compiler's thread library beside them.
+execute_process(COMMAND ${CMAKE_C_COMPILER} -print-file-name=libwinpthread-1.dll OUTPUT_VARIABLE threads OUTPUT_STRIP_TRAILING_WHITESPACE)
+list(APPEND libraries ${threads})
+# A trace of the finished program takes its functions and lines from the one of that name beside this folder.
+set_target_properties(VestrelStd PROPERTIES OUTPUT_NAME Vestrel)
 add_custom_command(OUTPUT ${app}/VtrlPro.exe ${app}/Recorder/Vestrel.exe
   COMMAND ${CMAKE_COMMAND} -E make_directory ${app}/Recorder ${app}/licences
   COMMAND ${CMAKE_COMMAND} -E copy_if_different ${libraries} ${app}
   COMMAND ${CMAKE_COMMAND} -E copy_if_different ${libraries} ${app}/Recorder
   COMMAND ${CMAKE_COMMAND} -E copy_if_different ${licences} ${app}/licences
+  COMMAND ${CMAKE_COMMAND} -E copy_if_different /usr/share/doc/mingw-w64-x86-64-dev/copyright ${app}/licences/mingw-w64.txt
   COMMAND ${strip} -o ${app}/VtrlPro.exe $<TARGET_FILE:VtrlPro>
   COMMAND ${strip} -o ${app}/Recorder/Vestrel.exe $<TARGET_FILE:VestrelStd>
   DEPENDS VtrlPro VestrelStd VERBATIM)

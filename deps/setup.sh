@@ -10,15 +10,20 @@ vestrel_cache=${VESTREL_CACHE:-${XDG_CACHE_HOME:-$HOME/.cache}/vestrel}
 export DEPS=$vestrel_cache/deps-$(sha256sum <"$root/deps/build.sh" | head -c16)
 mkdir -p "$vestrel_cache"
 if ! [ -d "$DEPS" ]; then
-  exec 9>"$vestrel_cache/deps.lock"; flock 9
+  exec 9>"$vestrel_cache/deps.lock"
+  flock -n 9 || { echo "Waiting for another build of the third-party libraries"; flock 9; }
   [ -d "$DEPS" ] || { echo "Building the third-party libraries (once, about 8 minutes)"; "$root/deps/build.sh" "$DEPS" 9>&-; }
   exec 9>&-
 fi
 
 build() { # TARGET ...
   export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1
-  [ -f "$BUILD/build.ninja" ] || cmake -S "$root" -B "$BUILD" -G Ninja -DCMAKE_TOOLCHAIN_FILE="$root/cmake/mingw.cmake" -DDEPS="$DEPS" \
-    -DCMAKE_C_COMPILER_LAUNCHER=ccache -DCMAKE_CXX_COMPILER_LAUNCHER=ccache >"$BUILD.log" 2>&1 || { cat "$BUILD.log"; rm -f "$BUILD.log"; return 1; }
-  rm -f "$BUILD.log"
+  mkdir -p "$BUILD"
+  # Configured anew after the folder was moved and after the libraries changed.
+  if [ "$(cat "$BUILD/configured" 2>/dev/null)" != "$root $DEPS" ]; then
+    cmake --fresh -S "$root" -B "$BUILD" -G Ninja -DCMAKE_TOOLCHAIN_FILE="$root/cmake/mingw.cmake" -DDEPS="$DEPS" \
+      -DCMAKE_C_COMPILER_LAUNCHER=ccache -DCMAKE_CXX_COMPILER_LAUNCHER=ccache >"$BUILD/cmake.log" 2>&1 || { cat "$BUILD/cmake.log"; return 1; }
+    echo "$root $DEPS" >"$BUILD/configured"
+  fi
   cmake --build "$BUILD" --target "$@"
 }

@@ -2,20 +2,23 @@
 # Source this to run Windows programs: it makes a Wine profile once and starts silent sound devices.
 #   wine_prepare            the profile from which every run takes its copy
 #   wine_profile FOLDER     a profile of its own in FOLDER, ready in a tenth of a second
-#   wine_sound FOLDER       sound devices "speaker" and "mic" whose server keeps its files in FOLDER
+#   wine_start_display      a virtual screen
+#   wine_start_sound        silent sound devices "speaker" and "mic"
+#   wine_stop               ends what the two have started
 export WINE=/usr/lib/wine/wine64 WINELOADER=/usr/lib/wine/wine64 WINESERVER=/usr/lib/wine/wineserver64
+# One program in a thousand would find its heap at an address that Wine needs, and not start.
+setarch -R true 2>/dev/null && WINE="setarch -R $WINE"
 export WINEARCH=win64 WINEDEBUG=${WINEDEBUG:--all} WINEDLLOVERRIDES='mscoree,mshtml,winemenubuilder.exe='
 # Large pictures of the screen stay on the heap: capturing is twenty times faster.
 export MALLOC_MMAP_THRESHOLD_=33554432 MALLOC_TRIM_THRESHOLD_=268435456
 
 vestrel_cache=${VESTREL_CACHE:-${XDG_CACHE_HOME:-$HOME/.cache}/vestrel}
-wine_base=$vestrel_cache/wine-$(cat "$(dirname "${BASH_SOURCE[0]}")/wine.sh" | sha256sum | head -c12)
 
 wine_start_display() { # sets DISPLAY to a new virtual screen and xvfb_pid to its process
   local file; file=$(mktemp)
-  setsid Xvfb -displayfd 5 -screen 0 1920x1080x24 -nolisten tcp 5>"$file" </dev/null >/dev/null 2>&1 &
+  setsid setpriv --pdeathsig TERM Xvfb -displayfd 5 -screen 0 1920x1080x24 -nolisten tcp 5>"$file" </dev/null >/dev/null 2>&1 &
   xvfb_pid=$!
-  for _ in $(seq 100); do [ -s "$file" ] && break; sleep .05; done
+  for _ in $(seq 400); do [ ! -s "$file" ] && kill -0 "$xvfb_pid" 2>/dev/null || break; sleep .05; done
   DISPLAY=:$(cat "$file"); rm -f "$file"; export DISPLAY
   [ "$DISPLAY" != : ] || { echo "The virtual display did not start." >&2; return 1; }
 }
@@ -28,7 +31,8 @@ fonts = {'Arial': 'Liberation Sans', 'Times New Roman': 'Liberation Serif', 'Cou
 for name in ('SimSun', 'NSimSun', 'SimHei', 'Microsoft YaHei', '宋体', '新宋体', '黑体', '微软雅黑'):
     fonts[name] = 'WenQuanYi Micro Hei'
 links = ''.join('"%s"=hex(7):%s\n' % (name, ','.join('%02x' % b for b in 'wqy-microhei.ttc,WenQuanYi Micro Hei\0\0'.encode('utf-16le')))
-                for name in ('Liberation Sans', 'Segoe UI', 'Arial', 'Tahoma', 'DejaVu Sans', 'Microsoft Sans Serif'))
+                for family in ('Liberation Sans', 'Segoe UI', 'Arial', 'Tahoma', 'DejaVu Sans', 'Microsoft Sans Serif')
+                for name in (family, family + ' Bold', family + ' Italic', family + ' Bold Italic'))
 text = 'Windows Registry Editor Version 5.00\n' + ''.join('\n[%s]\n%s\n' % section for section in (
     (r'HKEY_CURRENT_USER\Software\Wine\Fonts\Replacements', '\n'.join('"%s"="%s"' % f for f in fonts.items())),
     (r'HKEY_LOCAL_MACHINE\Software\Microsoft\Windows NT\CurrentVersion\FontLink\SystemLink', links),
@@ -50,25 +54,30 @@ wine_locale() {
   { export LC_ALL=en_US.UTF-8; } 2>/dev/null # bash complains, the programs find it
 }
 
+wine_make_base() ( # FOLDER
+  trap '$WINESERVER -k || true; wine_stop' EXIT
+  export WINEPREFIX=$1/prefix HOME=$1/home
+  fonts=$WINEPREFIX/drive_c/windows/Fonts
+  rm -rf "$1" && mkdir -p "$HOME" && wine_start_display &&
+    $WINE wineboot.exe -i </dev/null >/dev/null 2>&1 &&
+    mkdir -p "$fonts" && cp /usr/share/wine/fonts/* "$fonts" &&
+    wine_settings "$1/settings.reg" && $WINE regedit.exe /S "$1/settings.reg" </dev/null >/dev/null 2>&1 || exit 1
+  $WINESERVER -k; $WINESERVER -w
+  # The profile's folders for documents and pictures lead to the user's own: give it some of its own.
+  find "$WINEPREFIX/drive_c/users" -type l -exec sh -c 'rm "$1"; mkdir "$1"' _ {} \; && touch "$1/ready"
+)
+
 wine_prepare() {
   wine_locale
+  local contents; contents=$(declare -f wine_settings wine_make_base; dpkg-query -W wine64 fonts-wine)
+  wine_base=$vestrel_cache/wine-$(sha256sum <<<"$contents" | head -c12)
   [ -f "$wine_base/ready" ] && return
   mkdir -p "$vestrel_cache"
   exec 8>"$vestrel_cache/wine.lock"; flock 8
-  if ! [ -f "$wine_base/ready" ]; then (
+  if ! [ -f "$wine_base/ready" ]; then
     echo "Making the Wine profile"
-    rm -rf "$wine_base"; mkdir -p "$wine_base/home"
-    export WINEPREFIX=$wine_base/prefix HOME=$wine_base/home
-    wine_start_display
-    $WINE wineboot.exe -i </dev/null >/dev/null 2>&1
-    mkdir -p "$WINEPREFIX/drive_c/windows/Fonts"; cp /usr/share/wine/fonts/* "$WINEPREFIX/drive_c/windows/Fonts/"
-    wine_settings "$wine_base/settings.reg"
-    $WINE regedit.exe /S "$wine_base/settings.reg" </dev/null >/dev/null 2>&1
-    $WINESERVER -k; $WINESERVER -w; kill "$xvfb_pid"
-    # The profile's folders for documents and pictures lead to the user's own: give it some of its own.
-    find "$WINEPREFIX/drive_c/users" -type l -exec sh -c 'rm "$1"; mkdir "$1"' _ {} \;
-    touch "$wine_base/ready"
-  ) 8>&- || { echo "The Wine profile could not be made." >&2; return 1; }; fi
+    wine_make_base "$wine_base" 8>&- || { echo "The Wine profile could not be made in $wine_base." >&2; return 1; }
+  fi
   exec 8>&-
 }
 
@@ -81,19 +90,25 @@ wine_profile() {
   rm -rf "$1/drive_c/users"; cp -r "$wine_base/prefix/drive_c/users" "$1/drive_c/users"
 }
 
-wine_sound() {
-  mkdir -p "$1"; chmod 700 "$1"
-  export PULSE_RUNTIME_PATH=$1 PULSE_STATE_PATH=$1 PULSE_CONFIG_PATH=$1 PULSE_SERVER=unix:$1/native
-  pactl info >/dev/null 2>&1 && return
-  rm -f "$1/native"
-  setsid pulseaudio -n --daemonize=no --exit-idle-time=-1 --use-pid-file=no --disable-shm=yes --realtime=no --high-priority=no \
-    -L "module-native-protocol-unix auth-anonymous=1 socket=$1/native" -L "module-null-sink sink_name=speaker rate=44100" \
+wine_start_sound() {
+  # A folder of its own, since the server's address may have neither blanks nor much length.
+  sound_folder=$(mktemp -d)
+  export PULSE_RUNTIME_PATH=$sound_folder PULSE_STATE_PATH=$sound_folder PULSE_CONFIG_PATH=$sound_folder
+  export PULSE_SERVER=unix:$sound_folder/native
+  setsid setpriv --pdeathsig TERM pulseaudio -n --daemonize=no --exit-idle-time=-1 --use-pid-file=no --disable-shm=yes --realtime=no --high-priority=no \
+    -L "module-native-protocol-unix auth-anonymous=1 socket=$sound_folder/native" -L "module-null-sink sink_name=speaker rate=44100" \
     -L "module-null-sink sink_name=micfeed rate=44100" -L "module-remap-source source_name=mic master=micfeed.monitor" \
-    </dev/null >"$1/log" 2>&1 &
+    </dev/null >"$sound_folder/log" 2>&1 &
   sound_pid=$!
-  for _ in $(seq 50); do
+  for _ in $(seq 200); do
     pactl set-default-sink speaker 2>/dev/null && pactl set-default-source mic 2>/dev/null && return
+    kill -0 "$sound_pid" 2>/dev/null || break
     sleep .1
   done
-  echo "The silent sound devices did not start." >&2; return 1
+  echo "The silent sound devices did not start:" >&2; cat "$sound_folder/log" >&2; return 1
+}
+
+wine_stop() {
+  kill ${xvfb_pid:-} ${sound_pid:-} 2>/dev/null || true
+  [ -z "${sound_folder:-}" ] || rm -rf "$sound_folder"
 }

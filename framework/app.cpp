@@ -73,8 +73,17 @@ void CWinApp::DeliverMessage(MSG& message)
 
 HWND CWinApp::OwnerForDialogs()
 {
-    const HWND active = GetActiveWindow();
-    return active ? GetAncestor(active, GA_ROOT) : nullptr;
+    if (const HWND active = GetActiveWindow()) return GetAncestor(active, GA_ROOT);
+    // The user is in another program: of ours the foremost window that can be used counts.
+    HWND front = nullptr;
+    const auto usable = [](HWND window, LPARAM found) -> BOOL {
+        const bool isTool = GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_TOOLWINDOW;
+        if (isTool || !IsWindowVisible(window) || !IsWindowEnabled(window)) return TRUE;
+        *reinterpret_cast<HWND*>(found) = window;
+        return FALSE;
+    };
+    EnumThreadWindows(GetCurrentThreadId(), usable, LPARAM(&front));
+    return front;
 }
 
 int AfxMessageBox(const CString& text, UINT type)

@@ -19,7 +19,8 @@ std::optional<ChosenFont> ChooseFontFrom(HWND owner, const ChosenFont& start)
     choice.hwndOwner = owner;
     choice.lpLogFont = &chosen.font;
     choice.rgbColors = start.color;
-    choice.Flags = CF_SCREENFONTS | CF_EFFECTS | CF_NOVERTFONTS | (start.font.lfFaceName[0] ? CF_INITTOLOGFONTSTRUCT : 0);
+    choice.Flags = CF_SCREENFONTS | CF_EFFECTS | CF_NOVERTFONTS |
+                   (start.font.lfFaceName[0] ? CF_INITTOLOGFONTSTRUCT : 0);
     if (!ChooseFontW(&choice)) return {};
     chosen.color = choice.rgbColors;
     chosen.tenthPoints = choice.iPointSize;

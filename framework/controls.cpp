@@ -160,7 +160,8 @@ void CTreeCtrl::SetItemData(HTREEITEM treeItem, LPARAM data)
 CRect CTreeCtrl::ItemRect(HTREEITEM item, bool textOnly) const
 {
     CRect rect;
-    std::memcpy(static_cast<RECT*>(&rect), &item, sizeof item); // the control reads the item where it writes the rectangle
+    std::memcpy(static_cast<RECT*>(&rect), &item,
+                sizeof item); // the control reads the item where it writes the rectangle
     return Send(TVM_GETITEMRECT, textOnly, LPARAM(&rect)) ? rect : CRect();
 }
 
@@ -168,6 +169,22 @@ void CSliderCtrl::SetRange(int low, int high)
 {
     Send(TBM_SETRANGEMIN, FALSE, low);
     Send(TBM_SETRANGEMAX, TRUE, high);
+}
+
+int CTabCtrl::Add(std::string_view title)
+{
+    std::wstring wide = Wide(title);
+    TCITEMW item{};
+    item.mask = TCIF_TEXT;
+    item.pszText = wide.data();
+    return int(Send(TCM_INSERTITEMW, Send(TCM_GETITEMCOUNT), LPARAM(&item)));
+}
+
+SYSTEMTIME CDateTimeCtrl::Time() const
+{
+    SYSTEMTIME time{};
+    Send(DTM_GETSYSTEMTIME, 0, LPARAM(&time));
+    return time;
 }
 
 bool CToolTipCtrl::CreateFor(HWND owner)

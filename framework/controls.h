@@ -120,6 +120,22 @@ public:
     void SetPosition(int position) { Send(TBM_SETPOS, TRUE, position); }
 };
 
+class CTabCtrl : public CWnd
+{
+public:
+    int Add(std::string_view title);
+    int Selected() const { return int(Send(TCM_GETCURSEL)); }
+    void Select(int index) { Send(TCM_SETCURSEL, index); }
+};
+
+// A day or a time of day, in the user's own way of writing it.
+class CDateTimeCtrl : public CWnd
+{
+public:
+    SYSTEMTIME Time() const;
+    void SetTime(const SYSTEMTIME& time) { Send(DTM_SETSYSTEMTIME, GDT_VALID, LPARAM(&time)); }
+};
+
 class CProgressCtrl : public CWnd
 {
 public:

@@ -1,6 +1,9 @@
 #include "framework/crash.h"
 
 #include <windows.h>
+#include <excpt.h>
+#include <cxxabi.h>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
@@ -8,12 +11,14 @@
 namespace {
 
 constexpr UINT CrashedExitCode = 99;
+constexpr DWORD ThrownByCompiler = 0x20474343; // "GCC"
 
 // One line a frame: "  at PROGRAM+0xADDRESS". addr2line, called with both, gives the function and the line.
 void WriteTrace(CONTEXT context)
 {
     for (int depth = 0; depth < 60 && context.Rip; ++depth) {
         wchar_t path[MAX_PATH] = L"?";
+        char text[3 * MAX_PATH] = {}; // printf writes no wide characters beyond ASCII
         DWORD64 base = 0;
         RUNTIME_FUNCTION* const function = RtlLookupFunctionEntry(context.Rip, &base, nullptr);
         HMODULE module = nullptr;
@@ -21,9 +26,10 @@ void WriteTrace(CONTEXT context)
                                GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT,
                            reinterpret_cast<const wchar_t*>(context.Rip), &module);
         if (module) GetModuleFileNameW(module, path, MAX_PATH);
+        WideCharToMultiByte(CP_UTF8, 0, path, -1, text, sizeof text, nullptr, nullptr);
         // A return address lies behind its call.
         const DWORD64 address = context.Rip - (depth > 0) - DWORD64(module);
-        std::fprintf(stderr, "  at %ls+0x%llx\n", path, address);
+        std::fprintf(stderr, "  at %s+0x%llx\n", text, address);
         if (!function) {
             if (depth > 0) break;
             // A jump to nowhere: the caller's address is on top of the stack.
@@ -38,15 +44,8 @@ void WriteTrace(CONTEXT context)
     std::fflush(stderr);
 }
 
-LONG WINAPI OnException(EXCEPTION_POINTERS* info)
-{
-    std::fprintf(stderr, "\nCrashed with code 0x%08lx\n", info->ExceptionRecord->ExceptionCode);
-    WriteTrace(*info->ContextRecord);
-    TerminateProcess(GetCurrentProcess(), CrashedExitCode);
-    return EXCEPTION_EXECUTE_HANDLER;
-}
-
-void OnTerminate()
+// Of the exception that is being handled.
+void DescribeThrown()
 {
     std::fprintf(stderr, "\nEnded by an exception that nobody caught");
     if (const std::exception_ptr exception = std::current_exception()) {
@@ -58,10 +57,56 @@ void OnTerminate()
         }
     }
     std::fprintf(stderr, "\n");
+}
+
+} // namespace
+
+extern "C" LONG WINAPI ReportException(EXCEPTION_POINTERS* info)
+{
+    const EXCEPTION_RECORD& record = *info->ExceptionRecord;
+    if (record.ExceptionCode == ThrownByCompiler) {
+        abi::__cxa_begin_catch(reinterpret_cast<void*>(record.ExceptionInformation[0]));
+        DescribeThrown();
+    } else {
+        std::fprintf(stderr, "\nCrashed with code 0x%08lx\n", record.ExceptionCode);
+    }
+    WriteTrace(*info->ContextRecord);
+    TerminateProcess(GetCurrentProcess(), CrashedExitCode);
+    return EXCEPTION_EXECUTE_HANDLER;
+}
+
+namespace {
+
+// What is left of the full stack does not suffice for the trace, nor for the search that would lead to it.
+LONG WINAPI OnStackOverflow(EXCEPTION_POINTERS* info)
+{
+    if (info->ExceptionRecord->ExceptionCode != EXCEPTION_STACK_OVERFLOW) return EXCEPTION_CONTINUE_SEARCH;
+    const auto report = [](void* record) -> DWORD {
+        return DWORD(ReportException(static_cast<EXCEPTION_POINTERS*>(record)));
+    };
+    WaitForSingleObject(CreateThread(nullptr, 0, report, info, 0, nullptr), INFINITE);
+    return EXCEPTION_CONTINUE_SEARCH;
+}
+
+[[noreturn]] void EndHere()
+{
     CONTEXT context;
     RtlCaptureContext(&context);
     WriteTrace(context);
     TerminateProcess(GetCurrentProcess(), CrashedExitCode);
+    __builtin_unreachable();
+}
+
+void OnAbort(int)
+{
+    std::fprintf(stderr, "\nEnded by abort()\n");
+    EndHere();
+}
+
+void OnTerminate()
+{
+    DescribeThrown();
+    EndHere();
 }
 
 } // namespace
@@ -69,8 +114,21 @@ void OnTerminate()
 void ReportCrashes()
 {
     SetErrorMode(SEM_FAILCRITICALERRORS | SEM_NOGPFAULTERRORBOX);
-    SetUnhandledExceptionFilter(OnException);
+    SetUnhandledExceptionFilter(ReportException);
+    AddVectoredExceptionHandler(TRUE, OnStackOverflow);
     std::set_terminate(OnTerminate);
+    std::signal(SIGABRT, OnAbort); // a failed assertion, too
+}
+
+// The compiler knows no __try. These macros take its place, in a function with nothing to clean up.
+[[gnu::noinline]] LRESULT CallWindowGuarded(WNDPROC procedure, HWND window, UINT message, WPARAM wParam,
+                                            LPARAM lParam)
+{
+    LRESULT result;
+    __try1(ReportException);
+    result = procedure(window, message, wParam, lParam);
+    __except1;
+    return result;
 }
 
 void EndHangingProgram(HANDLE thread, const char* why)

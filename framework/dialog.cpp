@@ -31,13 +31,14 @@ std::vector<HWND> RadioGroup(HWND dialog, HWND first)
 }
 
 template<class Number>
-bool ReadNumber(const CString& text, Number& number)
+bool ReadNumber(const CString& text, double low, double high, Number& number)
 {
     const size_t first = text.find_first_not_of(' '), last = text.find_last_not_of(' ');
     if (first == CString::npos) return false;
     Number read{};
     const auto [end, error] = std::from_chars(text.data() + first, text.data() + last + 1, read);
     if (error != std::errc() || end != text.data() + last + 1) return false;
+    if (!(read >= low && read <= high)) return false;
     number = read;
     return true;
 }
@@ -113,6 +114,8 @@ int CDialog::DoModal()
     const HWND givenParent = std::exchange(parent, owner);
     modal = true;
     result = -1;
+    // Else the clicks would go on to the window that holds the mouse.
+    if (const HWND capture = GetCapture()) SendMessageW(capture, WM_CANCELMODE, 0, 0);
     if (enableOwner) EnableWindow(owner, FALSE);
     // A modal child would disable the window that it lies in.
     if (CreateFrom(WS_CHILD, WS_POPUP)) {
@@ -165,7 +168,9 @@ bool CDialog::UpdateData(bool save)
         if (!save) {
             ShowMember(field);
         } else if (!SaveMember(field)) {
-            AfxMessageBox("Please enter a number.");
+            AfxMessageBox(std::isinf(field.low)
+                              ? "Please enter a number."
+                              : Format("Please enter a number from %.15g to %.15g.", field.low, field.high));
             SetFocus(Item(field.id));
             SendMessageW(Item(field.id), EM_SETSEL, 0, -1);
             return false;
@@ -192,7 +197,7 @@ void CDialog::ShowMember(const Exchange& field)
     } else if (int* const* number = std::get_if<int*>(&field.member)) {
         SetItemText(field.id, Format("%d", **number));
     } else {
-        SetItemText(field.id, Format("%g", *std::get<double*>(field.member)));
+        SetItemText(field.id, Format("%.15g", *std::get<double*>(field.member)));
     }
 }
 
@@ -221,6 +226,7 @@ bool CDialog::SaveMember(const Exchange& field)
         **member = text;
         return true;
     }
-    if (int* const* number = std::get_if<int*>(&field.member)) return ReadNumber(text, **number);
-    return ReadNumber(text, *std::get<double*>(field.member));
+    if (int* const* number = std::get_if<int*>(&field.member))
+        return ReadNumber(text, field.low, field.high, **number);
+    return ReadNumber(text, field.low, field.high, *std::get<double*>(field.member));
 }

@@ -2,6 +2,7 @@
 // that have objects and the members that stand in controls.
 #pragma once
 
+#include <cmath>
 #include <variant>
 
 #include "framework/wnd.h"
@@ -24,7 +25,7 @@ public:
     void EndDialog(int result);
 
     // Copies between the members and their controls. Saving says no, and tells the user, where a number is
-    // none.
+    // none or too small or large.
     bool UpdateData(bool save);
 
 protected:
@@ -32,9 +33,11 @@ protected:
     void Control(int id, CWnd& control) { controls.push_back({id, &control}); }
     // A member that a control shows: text or a number in an edit box, a yes or no in a check box.
     using Member = std::variant<CString*, int*, double*, bool*>;
-    void Field(int id, Member member) { fields.push_back({id, member, false}); }
+    void Field(int id, Member member) { fields.push_back({id, member}); }
+    // A number that must lie between two others.
+    void Field(int id, Member number, double low, double high) { fields.push_back({id, number, low, high}); }
     // The selected entry of a combo box or list, or the checked one of a group of radio buttons; -1 is none.
-    void Choice(int id, int& index) { fields.push_back({id, &index, true}); }
+    void Choice(int id, int& index) { fields.push_back({.id = id, .member = &index, .choice = true}); }
 
     // The controls and members are in place. False when the focus was set here.
     virtual bool OnInitDialog() { return true; }
@@ -56,7 +59,8 @@ private:
     {
         int id;
         Member member;
-        bool choice;
+        double low = -HUGE_VAL, high = HUGE_VAL;
+        bool choice = false;
     };
 
     bool CreateFrom(DWORD removeStyle, DWORD addStyle);

@@ -51,16 +51,31 @@ std::optional<CString> ReadWholeFile(std::string_view path)
     return content;
 }
 
-static bool MoveOver(const std::wstring& from, const std::wstring& to)
+// Others hold a file for a moment: readers of ours, virus scanners, indexers.
+template<class Attempt>
+static bool TryUntilFree(Attempt attempt)
 {
-    // Others read the old file for a moment: readers of ours, virus scanners, indexers.
-    for (int attempt = 0;; ++attempt) {
-        if (MoveFileExW(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING)) return true;
+    for (int tries = 0;; ++tries) {
+        if (attempt()) return true;
         const DWORD error = GetLastError();
         const bool held = error == ERROR_SHARING_VIOLATION || error == ERROR_ACCESS_DENIED;
-        if (!held || attempt == 10) return false;
+        if (!held || tries == 10) return false;
         Sleep(10);
     }
+}
+
+bool MoveOver(std::string_view from, std::string_view to)
+{
+    const std::wstring source = WidePath(from), target = WidePath(to);
+    return TryUntilFree(
+        [&] { return MoveFileExW(source.c_str(), target.c_str(), MOVEFILE_REPLACE_EXISTING) != 0; });
+}
+
+bool CanBeReplaced(std::string_view path)
+{
+    constexpr DWORD all = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
+    return TryUntilFree(
+        [&] { return bool(OpenFileHandle(path, GENERIC_WRITE | DELETE, all, OPEN_EXISTING)); });
 }
 
 bool ReplaceWholeFile(std::string_view path, std::string_view content)
@@ -77,7 +92,7 @@ bool ReplaceWholeFile(std::string_view path, std::string_view content)
     const bool written =
         WriteBytes(file, content.data(), content.size()) == content.size() && FlushFileBuffers(file);
     file.Reset();
-    if (written && MoveOver(WidePath(temporary), WidePath(path))) return true;
+    if (written && MoveOver(temporary, path)) return true;
     DeleteFileW(WidePath(temporary).c_str());
     return false;
 }

@@ -15,6 +15,10 @@ std::optional<size_t> ReadBytes(HANDLE file, void* buffer, size_t count);
 size_t WriteBytes(HANDLE file, const void* data, size_t count);
 
 std::optional<CString> ReadWholeFile(std::string_view path);
+// Both wait a moment for others who hold the file, such as virus scanners.
+bool MoveOver(std::string_view from, std::string_view to);
+bool CanBeReplaced(std::string_view path);
+
 // Writes beside the old file and moves over it: a failure leaves the old one as it was, and who reads
 // meanwhile finds the old one or the new one.
 bool ReplaceWholeFile(std::string_view path, std::string_view content);

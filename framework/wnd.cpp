@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "framework/crash.h"
 #include "framework/wide.h"
 
 namespace {
@@ -9,10 +10,27 @@ namespace {
 constexpr UINT WM_RUN_CALLS = WM_APP + 0x3F00;
 constexpr wchar_t PlainClass[] = L"VestrelWindow";
 
-// Windows belong to their thread, and so does the way from a handle to its object.
-thread_local std::unordered_map<HWND, CWnd*> objects;
+// Windows belong to their thread, and so does the way from a handle to its object. The map goes with the
+// thread's last window: at the end of a thread it would be destroyed after its memory was given back.
+thread_local std::unordered_map<HWND, CWnd*>* objects = nullptr;
+
+void Remember(HWND window, CWnd* object)
+{
+    if (!objects) objects = new std::unordered_map<HWND, CWnd*>;
+    (*objects)[window] = object;
+}
+
+void Forget(HWND window)
+{
+    objects->erase(window);
+    if (objects->empty()) delete std::exchange(objects, nullptr);
+}
+
 // The object whose window is being created: its first messages arrive before CreateWindow returns.
 thread_local CWnd* creating = nullptr;
+// The control whose object has just ended. Its owner, mostly on the way out itself, hears nothing more from
+// it.
+thread_local HWND ending = nullptr;
 
 bool IsFromControl(UINT message)
 {
@@ -20,6 +38,17 @@ bool IsFromControl(UINT message)
            message == WM_MEASUREITEM || message == WM_DELETEITEM || message == WM_COMPAREITEM ||
            message == WM_HSCROLL || message == WM_VSCROLL ||
            (message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC);
+}
+
+HWND Sender(HWND parent, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_NOTIFY) return reinterpret_cast<const NMHDR*>(lParam)->hwndFrom;
+    if (message == WM_DRAWITEM && reinterpret_cast<const DRAWITEMSTRUCT*>(lParam)->CtlType != ODT_MENU)
+        return reinterpret_cast<const DRAWITEMSTRUCT*>(lParam)->hwndItem;
+    if (message == WM_DRAWITEM || message == WM_MEASUREITEM || message == WM_DELETEITEM ||
+        message == WM_COMPAREITEM)
+        return wParam ? GetDlgItem(parent, int(wParam)) : nullptr;
+    return HWND(lParam);
 }
 
 } // namespace
@@ -44,7 +73,9 @@ CWnd::~CWnd()
     if (!window) return;
     // The derived part is gone already: nothing of it may answer the last messages.
     handlers.clear();
+    const HWND outer = std::exchange(ending, window);
     DestroyWindow(window);
+    ending = outer;
 }
 
 bool CWnd::Create(const WndCreate& create)
@@ -73,8 +104,19 @@ bool CWnd::Create(const WndCreate& create)
 
 void CWnd::Attach(HWND created)
 {
+    Remember(created, this);
+    const std::lock_guard lock(callsLock);
     window = created;
-    objects[created] = this;
+}
+
+void CWnd::Detach()
+{
+    Forget(window);
+    std::vector<std::function<void()>> dropped; // ends without the lock
+    const std::lock_guard lock(callsLock);
+    window = nullptr;
+    oldProcedure = nullptr;
+    dropped.swap(calls);
 }
 
 bool CWnd::Subclass(HWND existing)
@@ -93,21 +135,25 @@ void CWnd::Destroy()
 
 CWnd* CWnd::FromHandle(HWND window)
 {
-    const auto found = objects.find(window);
-    return found == objects.end() ? nullptr : found->second;
+    if (!objects) return nullptr;
+    const auto found = objects->find(window);
+    return found == objects->end() ? nullptr : found->second;
 }
 
 LRESULT CALLBACK CWnd::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
-    if (creating) std::exchange(creating, nullptr)->Attach(window);
+    return CallWindowGuarded(Deliver, window, message, wParam, lParam);
+}
+
+LRESULT CALLBACK CWnd::Deliver(HWND window, UINT message, WPARAM wParam, LPARAM lParam) noexcept
+{
+    if (creating && !FromHandle(window)) std::exchange(creating, nullptr)->Attach(window);
     CWnd* const wnd = FromHandle(window);
     if (!wnd) return DefWindowProcW(window, message, wParam, lParam);
     Current current{wnd, message, wParam, lParam};
     if (message == WM_NCDESTROY) {
         const LRESULT result = wnd->WindowProc(message, wParam, lParam);
-        objects.erase(window);
-        wnd->window = nullptr;
-        wnd->oldProcedure = nullptr;
+        wnd->Detach();
         wnd->PostNcDestroy();
         return result;
     }
@@ -117,7 +163,13 @@ LRESULT CALLBACK CWnd::Procedure(HWND window, UINT message, WPARAM wParam, LPARA
 LRESULT CWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_RUN_CALLS) return RunCalls(), 0;
-    if (LRESULT result = 0; IsFromControl(message) && Reflect(message, wParam, lParam, result)) return result;
+    if (IsFromControl(message)) {
+        const HWND control = Sender(window, message, wParam, lParam);
+        if (control && control == ending) return 0;
+        const HWND self = window;
+        if (LRESULT result = 0; Reflect(control, message, wParam, lParam, result)) return result;
+        if (FromHandle(self) != this) return 0; // the control's handler has closed us
+    }
     if (const Handler* handler = Find(message, wParam, lParam)) return handler->call(wParam, lParam);
     return Default();
 }
@@ -151,16 +203,8 @@ const CWnd::Handler* CWnd::Find(UINT message, WPARAM wParam, LPARAM lParam) cons
     return nullptr;
 }
 
-bool CWnd::Reflect(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result)
+bool CWnd::Reflect(HWND from, UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result)
 {
-    HWND from = HWND(lParam);
-    if (message == WM_NOTIFY) from = reinterpret_cast<const NMHDR*>(lParam)->hwndFrom;
-    if (message == WM_DRAWITEM || message == WM_MEASUREITEM || message == WM_DELETEITEM ||
-        message == WM_COMPAREITEM) {
-        from = wParam ? GetDlgItem(window, int(wParam)) : nullptr;
-        if (message == WM_DRAWITEM && reinterpret_cast<const DRAWITEMSTRUCT*>(lParam)->CtlType != ODT_MENU)
-            from = reinterpret_cast<const DRAWITEMSTRUCT*>(lParam)->hwndItem;
-    }
     CWnd* const control = from && from != window ? FromHandle(from) : nullptr;
     const Handler* const handler = control ? control->Find(message + Reflected, 0, 0) : nullptr;
     if (!handler) return false;
@@ -170,10 +214,9 @@ bool CWnd::Reflect(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result)
 
 void CWnd::Post(std::function<void()> function)
 {
-    {
-        const std::lock_guard lock(callsLock);
-        calls.push_back(std::move(function));
-    }
+    const std::lock_guard lock(callsLock);
+    if (!window) return;
+    calls.push_back(std::move(function));
     PostMessageW(window, WM_RUN_CALLS, 0, 0);
 }
 

@@ -172,10 +172,12 @@ private:
         handlers.push_back({key, std::move(call)});
     }
     const Handler* Find(UINT message, WPARAM wParam, LPARAM lParam) const;
-    bool Reflect(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result);
+    bool Reflect(HWND from, UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result);
     void Attach(HWND created);
+    void Detach();
     void RunCalls();
     static LRESULT CALLBACK Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    static LRESULT CALLBACK Deliver(HWND window, UINT message, WPARAM wParam, LPARAM lParam) noexcept;
     friend class CDialog;
 
     HWND window = nullptr;

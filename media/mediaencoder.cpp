@@ -21,6 +21,8 @@ int MediaEncoder::EncodeFrame(const EncoderFrame& picture)
         frame->width = encoder->width;
         frame->height = encoder->height;
         frame->format = encoder->pix_fmt;
+        frame->colorspace = encoder->colorspace;
+        frame->color_range = encoder->color_range;
         if (const int result = av_frame_get_buffer(frame.get(), 0); result < 0) return result;
     }
     const int result = ScaleFrameToBuffer(picture, scaler, *frame);

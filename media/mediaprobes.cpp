@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "media/engine/frameturner.h"
 #include "media/engine/mediainput.h"
 
 namespace {
@@ -11,12 +12,6 @@ int32_t Limited(double value)
     return int32_t(std::clamp(value, 0.0, double(INT32_MAX)));
 }
 
-// 0 when the libraries do not know it.
-int64_t DurationOf(const AVFormatContext& file)
-{
-    return std::max<int64_t>(file.duration, 0) / 1000;
-}
-
 double FrameRateOf(const AVStream& stream)
 {
     for (const AVRational rate : {stream.avg_frame_rate, stream.r_frame_rate})
@@ -24,20 +19,23 @@ double FrameRateOf(const AVStream& stream)
     return 0;
 }
 
-VideoStreamInfo DescribeVideo(const AVFormatContext& file, const AVStream& stream)
+VideoStreamInfo DescribeVideo(const AVStream& stream, int64_t fileDuration)
 {
     VideoStreamInfo info;
     info.streamIndex = stream.index;
     info.width = stream.codecpar->width;
     info.height = stream.codecpar->height;
+    if (LiesOnItsSide(stream)) std::swap(info.width, info.height);
     const double rate = FrameRateOf(stream);
     info.frameRate = float(rate);
     if (rate > 0) info.endMs = Limited(double(stream.nb_frames) * 1000 / rate);
-    if (info.endMs == 0) info.endMs = Limited(double(DurationOf(file)));
+    // Cut films hold pictures that are not seen.
+    const int32_t most = Limited(double(fileDuration));
+    if (info.endMs == 0 || info.endMs > most) info.endMs = most;
     return info;
 }
 
-AudioStreamInfo DescribeSound(const AVFormatContext& file, const AVStream& stream)
+AudioStreamInfo DescribeSound(const AVStream& stream, bool isAlone, int64_t fileDuration)
 {
     AudioStreamInfo info;
     info.streamIndex = stream.index;
@@ -45,16 +43,16 @@ AudioStreamInfo DescribeSound(const AVFormatContext& file, const AVStream& strea
     info.channels = stream.codecpar->ch_layout.nb_channels;
     info.bits = 8 * info.channels;
     info.sampleFormat = stream.codecpar->format;
-    const bool isKnown = stream.duration > 0 && file.nb_streams > 1;
+    const bool isKnown = stream.duration > 0 && !isAlone;
     info.duration =
-        float(isKnown ? double(stream.duration) * av_q2d(stream.time_base) : double(DurationOf(file)) / 1000);
+        float(isKnown ? double(stream.duration) * av_q2d(stream.time_base) : double(fileDuration) / 1000);
     return info;
 }
 
-void DescribeFile(const MediaInput& input, MediaInfo& info)
+void DescribeFile(MediaInput& input, MediaInfo& info)
 {
     info.startMs = input.Start() / 1000;
-    info.sourceRangeMs = info.lengthMs = DurationOf(input.File());
+    info.sourceRangeMs = info.lengthMs = input.MeasureDuration() / 1000;
 }
 
 } // namespace
@@ -71,8 +69,9 @@ void ProbeMediaInfo(const CString& path, MediaInfo& info, std::vector<AudioStrea
         const AVStream& stream = *file.streams[i];
         const bool isCover = stream.disposition & AV_DISPOSITION_ATTACHED_PIC;
         if (input.HasStream(int(i), AVMEDIA_TYPE_VIDEO) && !isCover)
-            video.push_back(DescribeVideo(file, stream));
-        if (input.HasStream(int(i), AVMEDIA_TYPE_AUDIO)) audio.push_back(DescribeSound(file, stream));
+            video.push_back(DescribeVideo(stream, info.lengthMs));
+        if (input.HasStream(int(i), AVMEDIA_TYPE_AUDIO))
+            audio.push_back(DescribeSound(stream, file.nb_streams == 1, info.lengthMs));
     }
 }
 
@@ -85,7 +84,7 @@ void ProbeAudioInfo(const CString& path, MediaInfo& info, std::vector<AudioStrea
     for (unsigned i = 0; i < file.nb_streams; ++i) {
         if (!input.HasStream(int(i), AVMEDIA_TYPE_AUDIO)) continue;
         const AVStream& stream = *file.streams[i];
-        audio.push_back(DescribeSound(file, stream));
+        audio.push_back(DescribeSound(stream, file.nb_streams == 1, info.lengthMs));
         if (stream.start_time != AV_NOPTS_VALUE)
             audio.back().startMs = Limited(double(stream.start_time) * av_q2d(stream.time_base) * 1000);
     }
@@ -94,5 +93,5 @@ void ProbeAudioInfo(const CString& path, MediaInfo& info, std::vector<AudioStrea
 int64_t GetMediaDuration(const CString& path)
 {
     MediaInput input;
-    return input.Open(path) < 0 ? 0 : DurationOf(input.File());
+    return input.Open(path) < 0 ? 0 : input.MeasureDuration() / 1000;
 }

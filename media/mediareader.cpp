@@ -19,7 +19,7 @@ int MediaReader::ExtractAudioToTempWav(const CString& path, int sampleRate, int 
 
 int MediaReader::Close()
 {
-    const auto used = slot.Use();
+    slot.Leave();
     pictures.CloseInput();
     sound.CloseInput();
     return -1;

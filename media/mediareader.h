@@ -23,7 +23,8 @@ public:
     int Close();
 
     // What is read next is what is shown or heard at this time of the file, in milliseconds. 1, or -1 when no
-    // file is open.
+    // file is open. Going from time to time costs no more than reading on, and keeps films of an uneven rate
+    // to their sound.
     int SeekTo(double milliseconds);
 
     // The stream's next picture. No bitmap comes at the end of the stream (0) or on a failure (a negative

@@ -27,13 +27,14 @@ void DrawParentBackground(const CWnd& control, const CDC& dc)
 
 HBRUSH ParentBackgroundBrush(HWND control, HDC dc)
 {
-    static thread_local CBrush brush;
+    static thread_local HBRUSH brush = nullptr;
     CRect client;
     GetClientRect(control, &client);
     CMemoryDC memory(dc, client.Size());
     PaintParent(control, memory);
     const CBitmap picture = memory.TakeBitmap();
-    brush.Reset(CreatePatternBrush(picture));
+    if (brush) DeleteObject(brush);
+    brush = CreatePatternBrush(picture);
     POINT origin{};
     LPtoDP(dc, &origin, 1);
     SetBrushOrgEx(dc, origin.x, origin.y, nullptr);

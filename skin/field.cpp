@@ -3,8 +3,11 @@
 #include <commctrl.h>
 #include <uxtheme.h>
 
+#include <memory>
+
 #include "framework/controls.h"
 #include "framework/wide.h"
+#include "skin/fieldbar.h"
 #include "skin/framepainter.h"
 #include "skin/skinhost.h"
 
@@ -29,26 +32,72 @@ COLORREF BorderColor(HWND field)
     return HasFocus(field) ? look.accentColor : look.borderColor;
 }
 
+bool IsSingleLine(HWND field)
+{
+    return IsClass(field, L"Edit") && !(GetWindowLongPtrW(field, GWL_STYLE) & ES_MULTILINE);
+}
+
+// Windows writes a single line at the top of its box: it gets no more room than it needs.
+void CenterLine(HWND edit, RECT& client)
+{
+    const CClientDC dc(edit);
+    const SelectGuard font(dc, HFONT(SendMessageW(edit, WM_GETFONT, 0, 0)));
+    const CRect room = client;
+    const int spare = std::max(0, room.Height() - int(dc.TextSize("Ay").cy));
+    client = CRect(room.left, room.top + spare / 2, room.right, room.bottom - (spare + 1) / 2);
+}
+
 // What Windows leaves around the contents: a line, and inside it the colour of the field.
 void DrawBorder(HWND field)
 {
+    const SkinLook& look = SkinHost::Get().Look();
     const CClientDC dc(field, CClientDC::WholeWindow);
-    CRect window, client;
+    CRect window, inside;
     GetWindowRect(field, &window);
-    GetClientRect(field, &client);
-    MapWindowPoints(field, nullptr, reinterpret_cast<POINT*>(&client), 2);
-    const int width = client.left - window.left;
-    CRect frame({0, 0}, window.Size());
-    for (int line = 0; line < width; ++line) {
-        dc.FrameRect(frame, line == 0 ? BorderColor(field) : SkinHost::Get().Look().fieldColor);
-        frame = frame.Shrunk(1);
-    }
+    GetClientRect(field, &inside);
+    MapWindowPoints(field, nullptr, reinterpret_cast<POINT*>(&inside), 2);
+    const CRect whole({0, 0}, window.Size());
+    inside = inside.Moved(-window.left, -window.top);
+    // The edge is as wide on all sides; what is missing from the contents on the far ones are scroll bars.
+    if (!IsSingleLine(field)) inside = whole.Shrunk(inside.left);
+    ExcludeClipRect(dc, inside.left, inside.top, inside.right, inside.bottom);
+    dc.FillSolidRect(whole, IsWindowEnabled(field) ? look.fieldColor : look.dialogColor);
+    dc.FrameRect(whole, BorderColor(field));
 }
 
-LRESULT CALLBACK BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR, DWORD_PTR)
+void MeasureFrame(HWND box)
 {
-    const LRESULT result = DefSubclassProc(box, message, wParam, lParam);
-    if (message == WM_NCPAINT || message == WM_SETFOCUS || message == WM_KILLFOCUS) DrawBorder(box);
+    SetWindowPos(box, nullptr, 0, 0, 0, 0,
+                 SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+}
+
+// A field that may scroll has a bar, which goes with it.
+LRESULT CALLBACK BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR, DWORD_PTR data)
+{
+    FieldBar* const bar = reinterpret_cast<FieldBar*>(data);
+    if (message == WM_DESTROY) {
+        const std::unique_ptr<FieldBar> last(bar);
+        SetWindowSubclass(box, BoxProcedure, 0, 0);
+        return DefSubclassProc(box, message, wParam, lParam);
+    }
+    LRESULT result = DefSubclassProc(box, message, wParam, lParam);
+    if (bar) bar->Follow();
+    switch (message) {
+    case WM_NCCALCSIZE:
+        if (IsSingleLine(box)) CenterLine(box, *reinterpret_cast<RECT*>(lParam));
+        break;
+    case WM_NCHITTEST: // the room above the line belongs to it
+        if (result == HTNOWHERE && IsSingleLine(box)) result = HTCLIENT;
+        break;
+    case WM_SETFONT:
+        MeasureFrame(box);
+        break;
+    case WM_NCPAINT:
+    case WM_SETFOCUS:
+    case WM_KILLFOCUS:
+    case WM_ENABLE:
+        DrawBorder(box);
+    }
     return result;
 }
 
@@ -123,6 +172,10 @@ void SkinField(HWND control)
     HWND scrolled = control;
     if (IsClass(control, L"Edit") || IsClass(control, L"ListBox")) {
         SetWindowSubclass(control, BoxProcedure, 0, 0);
+        MeasureFrame(control);
+        if (CWnd* const object = CWnd::FromHandle(control); object && style & WS_VSCROLL)
+            SetWindowSubclass(control, BoxProcedure, 0,
+                              DWORD_PTR(std::make_unique<FieldBar>(*object).release()));
     } else if (IsClass(control, L"ComboBox") && (style & 3) != CBS_SIMPLE &&
                !(style & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE))) {
         SetWindowSubclass(control, ComboProcedure, 0, 0);

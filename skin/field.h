@@ -4,5 +4,5 @@
 
 #include <windows.h>
 
-// Does nothing for other controls. The field may have an object, too.
+// Does nothing for other controls. A field that has an object gets a scroll bar of the kit, too.
 void SkinField(HWND control);

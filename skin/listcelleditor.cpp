@@ -69,6 +69,18 @@ void ListCellEditor::EndEdit(bool upperCase, bool lettersOnly)
     edited->SetCellText(row, column, GetText());
 }
 
+// A dialog would close.
+bool ListCellEditor::PreTranslateMessage(MSG& message)
+{
+    if (!list || message.message != WM_KEYDOWN) return false;
+    if (message.wParam == VK_ESCAPE)
+        SetText(list->CellText(row, column));
+    else if (message.wParam != VK_RETURN)
+        return false;
+    SetFocus(*list);
+    return true;
+}
+
 LRESULT ListCellEditor::OnKillFocus(WPARAM, LPARAM)
 {
     const LRESULT result = Default();

@@ -1,4 +1,5 @@
-// An edit box over one cell of a list. The cell gets the text when the user goes elsewhere.
+// An edit box over one cell of a list. The cell gets the text when the user presses Enter or goes elsewhere;
+// Esc leaves it as it was.
 #pragma once
 
 #include "framework/controls.h"
@@ -12,6 +13,8 @@ public:
     // Hides the box. With lettersOnly the cell keeps its text when the new one is not made of A to Z alone.
     void EndEdit(bool upperCase = false, bool lettersOnly = false);
     void Commit() { EndEdit(); }
+
+    bool PreTranslateMessage(MSG& message) override;
 
 private:
     LRESULT OnKillFocus(WPARAM, LPARAM);

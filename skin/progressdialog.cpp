@@ -50,9 +50,10 @@ void ProgressDialog::ShowProgress(bool reset, bool capture)
 void ProgressDialog::Arrange()
 {
     const CRect old = WindowRect();
-    const CSize size = bigLayout
-                           ? CSize(templateSize.cx + 2 * Scale(GrowX), templateSize.cy + 2 * Scale(GrowY))
-                           : templateSize;
+    CSize size = templateSize;
+    // No empty room where the button would be.
+    if (!showCancel) size.cy = ControlRect(Look().bar).bottom + ControlRect(Look().message).top;
+    if (bigLayout) size = {int(size.cx) + 2 * Scale(GrowX), int(size.cy) + 2 * Scale(GrowY)};
     Move(CRect({old.Center().x - int(size.cx) / 2, old.Center().y - int(size.cy) / 2}, size));
     if (bigLayout) {
         const CRect bar = FindPlaces().bar;
@@ -86,20 +87,19 @@ ProgressDialog::Places ProgressDialog::FindPlaces() const
     return places;
 }
 
-// The timer runs while the window can be seen.
+// The timer runs from the first showing to the end, also while the program is minimised.
 LRESULT ProgressDialog::OnShowWindow(WPARAM wParam, LPARAM)
 {
-    if (wParam)
-        SetTimer(*this, Timer, Period, nullptr);
-    else
-        KillTimer(*this, Timer);
+    if (wParam) SetTimer(*this, Timer, Period, nullptr);
     return Default();
 }
 
 void ProgressDialog::OnTimer()
 {
     Invalidate();
-    if (ProgressPercent > 99 || ProgressCancelled == 1) CloseProgress();
+    // A message that lies over the window would go with it, unread.
+    const bool hasMessage = !IsWindowEnabled(*this);
+    if (!hasMessage && (ProgressPercent > 99 || ProgressCancelled == 1)) CloseProgress();
 }
 
 void ProgressDialog::AskToCancel()

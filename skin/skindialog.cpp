@@ -11,6 +11,20 @@ namespace {
 constexpr int MinimizeCommand = 61001, CloseCommand = 61002, HelpCommand = 61003;
 constexpr int CaptionButtonSize = 22;
 
+// Null for a control that is good as it is.
+std::unique_ptr<CWnd> ObjectFor(HWND control)
+{
+    wchar_t className[16] = {};
+    GetClassNameW(control, className, 16);
+    const DWORD style = DWORD(GetWindowLongPtrW(control, GWL_STYLE)), type = style & BS_TYPEMASK;
+    if (lstrcmpiW(className, L"Button") == 0) {
+        if (type == BS_GROUPBOX) return std::make_unique<GroupBox>();
+        if (type != BS_OWNERDRAW && !(style & (BS_ICON | BS_BITMAP))) return std::make_unique<FlatButton>();
+    }
+    const bool scrolls = lstrcmpiW(className, L"Edit") == 0 || lstrcmpiW(className, L"ListBox") == 0;
+    return scrolls && style & WS_VSCROLL ? std::make_unique<CWnd>() : nullptr;
+}
+
 } // namespace
 
 SkinDialog::SkinDialog(int templateId, HWND parent)
@@ -43,20 +57,15 @@ void SkinDialog::SkinControls()
 {
     skinned.clear();
     for (HWND child = GetWindow(*this, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
-        SkinField(child);
-        wchar_t className[16] = {};
-        GetClassNameW(child, className, 16);
-        const DWORD style = DWORD(GetWindowLongPtrW(child, GWL_STYLE)), type = style & BS_TYPEMASK;
-        if (lstrcmpiW(className, L"Button") != 0 || CWnd::FromHandle(child)) continue;
-        if (type == BS_GROUPBOX) {
-            skinned.push_back(std::make_unique<GroupBox>());
-            skinned.back()->Subclass(child);
-        } else if (type != BS_OWNERDRAW && !(style & (BS_ICON | BS_BITMAP))) {
+        if (!CWnd::FromHandle(child)) {
             const bool checked = SendMessageW(child, BM_GETCHECK, 0, 0) == BST_CHECKED;
-            skinned.push_back(std::make_unique<FlatButton>());
-            skinned.back()->Subclass(child);
-            if (checked) skinned.back()->Check(true);
+            if (std::unique_ptr<CWnd> object = ObjectFor(child)) {
+                object->Subclass(child);
+                if (checked) object->Send(BM_SETCHECK, BST_CHECKED);
+                skinned.push_back(std::move(object));
+            }
         }
+        SkinField(child);
     }
 }
 

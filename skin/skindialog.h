@@ -55,5 +55,5 @@ private:
     void AlignBandButtons();
 
     FlatButton minimizeButton, helpButton, closeButton;
-    std::vector<std::unique_ptr<CButton>> skinned; // the buttons that the derived dialog has no objects for
+    std::vector<std::unique_ptr<CWnd>> skinned; // the controls that the derived dialog has no objects for
 };

@@ -47,6 +47,7 @@ LRESULT SkinHeaderCtrl::OnLayout(WPARAM, LPARAM lParam)
 {
     const LRESULT result = Default();
     const HDLAYOUT& layout = *reinterpret_cast<const HDLAYOUT*>(lParam);
+    if (Style() & HDS_HIDDEN) return result;
     const int height = int(std::max(layout.pwpos->cy, UsualHeight()) * heightFactor);
     // The rows begin below the header.
     layout.prc->top += height - layout.pwpos->cy;

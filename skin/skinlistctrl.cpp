@@ -5,6 +5,7 @@
 
 #include "common/bitmap.h"
 #include "framework/wide.h"
+#include "skin/field.h"
 #include "skin/shades.h"
 #include "skin/skinhost.h"
 #include "skin/smooth.h"
@@ -18,11 +19,14 @@ SkinListCtrl::SkinListCtrl() : textColor(SkinHost::Get().Look().list.textColor)
     OnMessage(WM_LBUTTONDBLCLK, &SkinListCtrl::OnLButtonDown);
     OnMessage(WM_KEYDOWN, &SkinListCtrl::OnKeyDown);
     OnMessage(WM_HSCROLL, &SkinListCtrl::OnHScroll);
+    OnMessage(WM_VSCROLL, &SkinListCtrl::OnVScroll);
     OnMessage(WM_SETFOCUS, &SkinListCtrl::OnFocusChange);
     OnMessage(WM_KILLFOCUS, &SkinListCtrl::OnFocusChange);
     OnMessage(WM_WINDOWPOSCHANGED, &SkinListCtrl::OnWindowPosChanged);
     OnMessage(WM_SHOWWINDOW, &SkinListCtrl::OnShowWindow);
     OnMessage(WM_ENABLE, &SkinListCtrl::OnEnable);
+    OnMessage(WM_PARENTNOTIFY, &SkinListCtrl::OnParentNotify);
+    OnMessage(WM_CTLCOLOREDIT, &SkinListCtrl::ColorEdit);
     OnReflected(WM_MEASUREITEM, &SkinListCtrl::MeasureItem);
     for (const UINT code : {HDN_BEGINTRACKW, HDN_BEGINTRACKA, HDN_DIVIDERDBLCLICKW, HDN_DIVIDERDBLCLICKA})
         OnNotify(0, code, &SkinListCtrl::OnColumnResize);
@@ -164,12 +168,15 @@ void SkinListCtrl::CreateScrollBars()
 {
     vScroll.Create(GetParent(*this));
     hScroll.Create(GetParent(*this));
+    vScroll.Enable(IsWindowEnabled(*this));
+    hScroll.Enable(IsWindowEnabled(*this));
     LayoutScrollBars();
 }
 
 int SkinListCtrl::HeaderHeight() const
 {
-    return header.Exists() && IsWindowVisible(header) ? header.WindowRect().Height() : 0;
+    // The dialog may not be shown yet.
+    return header.Exists() && header.Style() & WS_VISIBLE ? header.WindowRect().Height() : 0;
 }
 
 void SkinListCtrl::LayoutScrollBars()
@@ -185,6 +192,10 @@ void SkinListCtrl::LayoutScrollBars()
     vScroll.Show(shown && verticalBar);
     hScroll.Show(shown && horizontalBar);
     SyncScrollBars();
+    if (const CRect strip = HeaderStrip(); !(strip == headerStrip)) {
+        for (const CRect& place : {headerStrip, strip}) InvalidateRect(GetParent(*this), &place, FALSE);
+        headerStrip = strip;
+    }
 }
 
 void SkinListCtrl::SyncScrollBars()
@@ -202,19 +213,44 @@ void SkinListCtrl::ShowWith(bool vertical, bool horizontal)
     LayoutScrollBars();
 }
 
-void SkinListCtrl::PaintHeaderStrip(const CDC& dc) const
+CRect SkinListCtrl::HeaderStrip() const
 {
+    if (!(Style() & WS_VISIBLE)) return {};
     const CRect list = RectInParent();
-    if (Style() & WS_VISIBLE)
-        header.DrawGradient(dc, CRect(list.right, list.top, list.right + Scale(SkinScrollBar::BarSize),
-                                      list.top + HeaderHeight()));
+    return CRect(list.right, list.top, list.right + Scale(SkinScrollBar::BarSize), list.top + HeaderHeight());
 }
 
-// Some versions of the control take a pixel for a line.
-LRESULT SkinListCtrl::OnHScroll(WPARAM code, LPARAM)
+void SkinListCtrl::PaintHeaderStrip(const CDC& dc) const
 {
-    if (code != SB_LINELEFT && code != SB_LINERIGHT) return Default();
-    Send(LVM_SCROLL, WPARAM(INT_PTR(Scale(code == SB_LINELEFT ? -10 : 10))));
+    header.DrawGradient(dc, HeaderStrip());
+}
+
+// Some versions of the control take a pixel for a line, and all of them ask their own bar where its thumb is.
+LRESULT SkinListCtrl::OnHScroll(WPARAM wParam, LPARAM)
+{
+    int by = 0;
+    switch (LOWORD(wParam)) {
+    case SB_LINELEFT:
+        by = -Scale(10);
+        break;
+    case SB_LINERIGHT:
+        by = Scale(10);
+        break;
+    case SB_THUMBPOSITION:
+        by = int(wParam >> 16) - GetScrollPos(*this, SB_HORZ);
+        break;
+    default:
+        return Default();
+    }
+    Send(LVM_SCROLL, WPARAM(INT_PTR(by)));
+    return 0;
+}
+
+LRESULT SkinListCtrl::OnVScroll(WPARAM wParam, LPARAM)
+{
+    if (LOWORD(wParam) != SB_THUMBPOSITION) return Default();
+    const int top = int(Send(LVM_GETTOPINDEX));
+    Send(LVM_SCROLL, 0, (int(wParam >> 16) - top) * RowRect(top).Height());
     return 0;
 }
 
@@ -291,6 +327,19 @@ LRESULT SkinListCtrl::OnFocusChange(WPARAM, LPARAM)
 LRESULT SkinListCtrl::OnColumnResize(const NMHEADERW& notification)
 {
     return lockColumn >= 0 && notification.iItem >= lockColumn ? TRUE : Default();
+}
+
+// The box in which the user changes a text.
+
+LRESULT SkinListCtrl::OnParentNotify(WPARAM event, LPARAM child)
+{
+    if (LOWORD(event) == WM_CREATE) SkinField(HWND(child));
+    return Default();
+}
+
+LRESULT SkinListCtrl::ColorEdit(WPARAM dc, LPARAM edit)
+{
+    return LRESULT(SkinHost::Get().CtlColorTransparent(HDC(dc), HWND(edit)));
 }
 
 // Painting.

@@ -80,6 +80,7 @@ private:
     void SyncScrollBars();
     void MeasureRows();
     int HeaderHeight() const;
+    CRect HeaderStrip() const;
     bool HasExStyle(DWORD style) const { return Send(LVM_GETEXTENDEDLISTVIEWSTYLE) & style; }
     CRect CheckRect(const CRect& cell) const;
 
@@ -94,8 +95,11 @@ private:
     LRESULT OnNcCalcSize(WPARAM, LPARAM lParam);
     LRESULT OnLButtonDown(WPARAM, LPARAM lParam);
     LRESULT OnKeyDown(WPARAM key, LPARAM);
-    LRESULT OnHScroll(WPARAM code, LPARAM);
+    LRESULT OnHScroll(WPARAM wParam, LPARAM);
+    LRESULT OnVScroll(WPARAM wParam, LPARAM);
     LRESULT OnFocusChange(WPARAM, LPARAM);
+    LRESULT OnParentNotify(WPARAM event, LPARAM child);
+    LRESULT ColorEdit(WPARAM dc, LPARAM edit);
     LRESULT OnWindowPosChanged(WPARAM, LPARAM);
     LRESULT OnShowWindow(WPARAM wParam, LPARAM);
     LRESULT OnEnable(WPARAM wParam, LPARAM);
@@ -106,6 +110,7 @@ private:
     Colors backColors, textColors;
     mutable std::map<std::tuple<int, bool, bool, COLORREF>, CBitmap> boxes; // size, checked, enabled, ground
     bool verticalBar = true, horizontalBar = true;
+    CRect headerStrip; // where the parent paints it now
 };
 
 // The list of the dialogs and pages, with rows as high as the program's look has them.

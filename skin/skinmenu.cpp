@@ -67,6 +67,12 @@ wchar_t AccessKey(std::wstring_view text)
     return 0;
 }
 
+// Items without such a letter answer to their first one, as in the menus that Windows draws.
+wchar_t FirstLetter(std::wstring_view text)
+{
+    return text.empty() || AccessKey(text) ? 0 : text[0];
+}
+
 wchar_t Upper(wchar_t letter)
 {
     return wchar_t(UINT_PTR(CharUpperW(LPWSTR(UINT_PTR(letter)))));
@@ -163,9 +169,19 @@ LRESULT CALLBACK SkinMenu::OwnerProcedure(HWND window, UINT message, WPARAM wPar
 
 LRESULT SkinMenu::FindItemByKey(wchar_t key, HMENU popup) const
 {
-    for (const std::unique_ptr<Item>& item : items)
-        if (item->menu == popup && Upper(AccessKey(Wide(item->text))) == Upper(key))
-            return MAKELRESULT(item->position, MNC_EXECUTE);
+    for (const auto letterOf : {AccessKey, FirstLetter}) {
+        std::vector<int> found;
+        int marked = -1;
+        for (const std::unique_ptr<Item>& item : items) {
+            if (item->menu != popup) continue;
+            if (Upper(letterOf(Wide(item->text))) == Upper(key)) found.push_back(item->position);
+            if (GetMenuState(popup, item->position, MF_BYPOSITION) & MF_HILITE) marked = item->position;
+        }
+        if (found.size() == 1) return MAKELRESULT(found[0], MNC_EXECUTE);
+        // The key walks through several.
+        const auto next = std::ranges::upper_bound(found, marked);
+        if (!found.empty()) return MAKELRESULT(next == found.end() ? found[0] : *next, MNC_SELECT);
+    }
     return MAKELRESULT(0, MNC_IGNORE);
 }
 

@@ -72,7 +72,8 @@ int SkinScrollBar::ThumbPos() const
 {
     const int travel = ThumbTravel();
     if (IsDragging()) return std::clamp(Along(mouse) - dragOffset, TrackStart(), TrackStart() + travel);
-    return TrackStart() + (limit > 1 ? MulDiv(travel, std::clamp(position, 0, limit - 1), limit - 1) : 0);
+    const int last = LastPosition();
+    return TrackStart() + (last > 0 ? MulDiv(travel, std::clamp(position, 0, last), last) : 0);
 }
 
 CRect SkinScrollBar::PartRect(Part part) const
@@ -117,58 +118,63 @@ void SkinScrollBar::ReadTarget()
 void SkinScrollBar::SyncWithTarget()
 {
     ReadTarget();
-    if (!(shown == Shown{limit, position})) Invalidate();
+    if (!(shown == Shown{LastPosition(), position})) Invalidate();
 }
 
-int SkinScrollBar::PositionAfter(int code) const
+int SkinScrollBar::LastPosition() const
 {
+    if (target || !vertical || pageSize <= 0) return std::max(limit - 1, 0);
+    const int rest = limit % pageSize;
+    return limit - (rest > 0 ? rest : pageSize);
+}
+
+int SkinScrollBar::NextPosition(int code) const
+{
+    const int now = std::min(position, LastPosition());
+    const int page = target ? 1 : pageSize; // a target knows how far its pages go
     switch (code) {
     case SB_LINELEFT:
-        return std::max(position - 1, 0);
-    case SB_PAGELEFT:
-        return std::max(position - pageSize, 0);
+        return now - 1;
     case SB_LINERIGHT:
-        return std::max(position, std::min(position + 1, limit - 1));
+        return now + 1;
+    case SB_PAGELEFT:
+        return now - page;
     default:
-        return std::max(position, std::min(position + pageSize, limit - 1));
+        return now + page;
     }
-}
-
-// A vertical bar goes on from the last full page to the very end, and a drag stays before that page.
-int SkinVScrollBar::PositionAfter(int code) const
-{
-    if (code != SB_LINEDOWN || pageSize <= 0) return SkinScrollBar::PositionAfter(code);
-    const int rest = limit % pageSize, lastPage = limit - (rest > 0 ? rest : pageSize);
-    if (IsDragging()) return std::max(position, std::min(position + 1, lastPage - 1));
-    if (position + 1 >= limit || limit < pageSize) return position;
-    return position + 1 < lastPage ? position + 1 : limit;
 }
 
 void SkinScrollBar::Step(int code)
 {
     ReadTarget();
-    const bool back = code == SB_LINELEFT || code == SB_PAGELEFT;
-    const int next = target ? position + (back ? -1 : 1) : PositionAfter(code);
-    if (next == position || (target && (next < 0 || next >= limit))) return;
-    position = next;
+    Scroll(NextPosition(code), code);
+}
+
+void SkinScrollBar::Scroll(int next, int code)
+{
+    const int last = LastPosition();
+    next = std::clamp(next, 0, last);
+    if (next == std::min(position, last)) return;
+    position = next == last && last < limit - 1 ? limit : next;
 
     const UINT message = vertical ? WM_VSCROLL : WM_HSCROLL;
+    const WPARAM step = code == SB_THUMBPOSITION ? WPARAM(next) << 16 | code : code;
     const HWND parent = GetParent(*this);
     if (target) {
-        target->Send(message, code);
+        target->Send(message, step);
         if (!vertical) SendMessageW(parent, UWM_SCROLLBAR_STEP, 0, 0);
     }
-    if (notifyParent) SendMessageW(parent, message, code, 0);
+    if (notifyParent) SendMessageW(parent, message, step, 0);
     SyncWithTarget();
 }
 
-// Every move of the mouse scrolls by one line, however far it went.
 void SkinScrollBar::DragTo(CPoint point)
 {
-    const int moved = Along(point) - Along(std::exchange(mouse, point));
+    mouse = point;
     Invalidate();
-    if (moved < 0 && Along(point) > 0) Step(SB_LINELEFT);
-    if (moved > 0 && Along(point) < Length()) Step(SB_LINERIGHT);
+    ReadTarget();
+    if (const int travel = ThumbTravel())
+        Scroll(MulDiv(ThumbPos() - TrackStart(), LastPosition(), travel), SB_THUMBPOSITION);
 }
 
 // The mouse.
@@ -290,7 +296,7 @@ void SkinScrollBar::OnPaint()
     if (!DrawPicture(dc, startArrowImage, PartRect(Part::StartArrow))) DrawArrow(dc, Part::StartArrow);
     if (!DrawPicture(dc, endArrowImage, PartRect(Part::EndArrow))) DrawArrow(dc, Part::EndArrow);
     if (IsAlive() && !DrawPicture(dc, thumbImage, PartRect(Part::Thumb))) DrawThumb(dc);
-    shown = {limit, position};
+    shown = {LastPosition(), position};
 }
 
 void SkinScrollBar::DrawArrow(const CDC& dc, Part part) const

@@ -1,6 +1,7 @@
 // The scroll bars of the kit. A bar scrolls its target, a window whose own bars are not shown, by the
 // messages that those would send. Without a target it keeps a position of its own and tells its parent of
-// every step.
+// every step. A dragged thumb says SB_THUMBPOSITION, with the new position in wParam >> 16: HIWORD cuts the
+// large ones.
 #pragma once
 
 #include "common/cursor.h"
@@ -21,7 +22,8 @@ public:
     CWnd* target = nullptr;
     // Also sends each step to the parent, as WM_HSCROLL or WM_VSCROLL.
     bool notifyParent = false;
-    // Positions run from 0 to limit - 1. With a target both are read from it.
+    // Positions run from 0 to limit - 1. With a target both are read from it. A vertical bar without one
+    // counts lines: its last page is the end, with the position `limit`.
     int limit = 0, position = 0;
     int pageSize = 0;
 
@@ -45,9 +47,6 @@ protected:
     explicit SkinScrollBar(bool vertical);
 
     void Step(int code);
-    // A step's new position in a bar without a target.
-    virtual int PositionAfter(int code) const;
-    bool IsDragging() const { return pressed == Part::Thumb; }
 
 private:
     enum class Part
@@ -62,12 +61,15 @@ private:
     // What is painted: the bar is drawn again when it changes.
     struct Shown
     {
-        int limit = -1, position = -1;
+        int last = -1, position = -1;
         bool operator==(const Shown&) const = default;
     };
 
+    bool IsDragging() const { return pressed == Part::Thumb; }
+    int LastPosition() const; // at the track's end
+    int NextPosition(int code) const;
     // There is somewhere to go.
-    bool IsAlive() const { return limit > 1 && IsWindowEnabled(*this); }
+    bool IsAlive() const { return LastPosition() > 0 && IsWindowEnabled(*this); }
     int Length() const;
     int Along(const POINT& point) const { return vertical ? point.y : point.x; }
     CRect Piece(int from, int to) const; // of the bar, along it
@@ -79,6 +81,7 @@ private:
     Part HitTest(const POINT& point) const;
 
     void ReadTarget();
+    void Scroll(int next, int code);
     void DragTo(CPoint point);
     void StepPressedPart();
     void Release();
@@ -122,9 +125,6 @@ public:
     void LineDown() { Step(SB_LINEDOWN); }
     void PageUp() { Step(SB_PAGEUP); }
     void PageDown() { Step(SB_PAGEDOWN); }
-
-protected:
-    int PositionAfter(int code) const override;
 };
 
 // Answers WM_NCCALCSIZE of a control without a frame that scrolls by skinned bars: the room of its own bars

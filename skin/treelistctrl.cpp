@@ -14,6 +14,7 @@ TreeListCtrl::TreeListCtrl() : background(SkinHost::Get().Look().list.treeBackgr
     OnMessage(WM_PAINT, &TreeListCtrl::OnPaint);
     OnMessage(WM_ERASEBKGND, &TreeListCtrl::OnEraseBackground);
     OnMessage(WM_NCCALCSIZE, &TreeListCtrl::OnNcCalcSize);
+    OnMessage(WM_VSCROLL, &TreeListCtrl::OnVScroll);
     OnMessage(WM_SETFOCUS, &TreeListCtrl::OnFocusChange);
     OnMessage(WM_KILLFOCUS, &TreeListCtrl::OnFocusChange);
     OnMessage(WM_LBUTTONDOWN, &TreeListCtrl::OnLButtonDown);
@@ -299,6 +300,18 @@ LRESULT TreeListCtrl::OnFocusChange(WPARAM, LPARAM)
     const LRESULT result = Default();
     Invalidate();
     return result;
+}
+
+// The control would ask its own bar where the thumb is.
+LRESULT TreeListCtrl::OnVScroll(WPARAM wParam, LPARAM)
+{
+    if (LOWORD(wParam) != SB_THUMBPOSITION) return Default();
+    const int rows = int(wParam >> 16) - GetScrollPos(*this, SB_VERT);
+    HTREEITEM top = Next(nullptr, TVGN_FIRSTVISIBLE);
+    for (int i = 0; top && i < std::abs(rows); ++i)
+        top = Next(top, rows < 0 ? TVGN_PREVIOUSVISIBLE : TVGN_NEXTVISIBLE);
+    if (top) Send(TVM_SELECTITEM, TVGN_FIRSTVISIBLE, LPARAM(top));
+    return 0;
 }
 
 // Painting.

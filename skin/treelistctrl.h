@@ -120,6 +120,7 @@ private:
     void DrawImage(const CDC& dc, HTREEITEM item, const CRect& row) const;
     LRESULT OnEraseBackground(WPARAM, LPARAM) { return TRUE; }
     LRESULT OnNcCalcSize(WPARAM, LPARAM lParam);
+    LRESULT OnVScroll(WPARAM wParam, LPARAM);
     LRESULT OnDeleteItem(WPARAM, LPARAM lParam);
     void OnLButtonDown(UINT keys, CPoint point);
     void OnLButtonUp(UINT keys, CPoint point);

@@ -16,10 +16,12 @@ public:
     int DoMessageBox(const CString& text, UINT type) override;
     void ShowHelp() override;
 
+protected:
+    void LoadLook();
+
 private:
     bool InitInstance() override;
     int ExitInstance() override;
-    void LoadLook();
 
     CHandle instanceMapping;
     std::optional<GdiplusSession> gdiplus;

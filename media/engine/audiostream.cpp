@@ -35,6 +35,10 @@ AudioStream::AudioStream(OutputFile& file, AVStream* stream, const AVCodec* code
     if (const CString layout = ValueFor(options.channelLayouts, context, stream); !layout.empty())
         av_channel_layout_from_string(&encoder->ch_layout, layout.c_str());
     encoder->sample_rate = ValueFor(options.audioSampleRates, context, stream);
+    if (codec->id == AV_CODEC_ID_AMR_NB) { // takes nothing else, and does not say so
+        if (!encoder->ch_layout.nb_channels) av_channel_layout_default(&encoder->ch_layout, 1);
+        if (!encoder->sample_rate) encoder->sample_rate = 8000;
+    }
     if (const CString format = ValueFor(options.sampleFormats, context, stream); !format.empty()) {
         encoder->sample_fmt = av_get_sample_fmt(format.c_str());
         if (encoder->sample_fmt == AV_SAMPLE_FMT_NONE)

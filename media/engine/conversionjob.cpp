@@ -39,6 +39,7 @@ ConversionJob::ConversionJob(const CStringArray& arguments, AVIOInterruptCB inte
              "usage: [options] [[infile options] -i infile]... {[outfile options] outfile}...");
     if (line.outputs.empty()) Fail(AVERROR(EINVAL), "At least one output file must be specified");
 
+    for (const FileGroup& group : line.outputs) CheckOverwrite(group.name, settings);
     for (FileGroup& group : line.inputs) OpenInput(group);
     for (const CString& description : settings.filterGraphs)
         graphs.push_back(

@@ -6,7 +6,7 @@ static constexpr size_t most = 8;
 static std::mutex slotsLock;
 static std::list<DecoderSlot*> slots; // the one used last stands last
 
-DecoderSlot::~DecoderSlot()
+void DecoderSlot::Leave()
 {
     const std::lock_guard lock(slotsLock);
     slots.remove(this);

@@ -11,10 +11,12 @@ public:
     // The function gives the decoder up. Any thread may call it, but not while the slot is used.
     explicit DecoderSlot(std::function<void()> release) : release(std::move(release)) {}
     DecoderSlot(const DecoderSlot&) = delete;
-    ~DecoderSlot();
+    ~DecoderSlot() { Leave(); }
 
     // To be held while the decoder or one of its pictures is used.
     [[nodiscard]] std::unique_lock<std::mutex> Use();
+    // When the decoder is gone anyway, and makes room for none.
+    void Leave();
 
 private:
     std::function<void()> release;

@@ -1,10 +1,10 @@
 #include "media/engine/filtergraph.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdlib>
 
 #include "media/engine/encodedstream.h"
+#include "media/engine/frameturner.h"
 #include "media/engine/inputfile.h"
 #include "media/engine/log.h"
 
@@ -36,19 +36,6 @@ void Check(int result, const char* what)
 }
 
 constexpr char configuring[] = "Error configuring filters";
-
-// Phones film as they are held and note how the picture is to be turned.
-std::vector<std::pair<const char*, const char*>> TurningFilters(const AVStream& stream)
-{
-    size_t size = 0;
-    const uint8_t* matrix = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, &size);
-    if (!matrix || size < 9 * sizeof(int32_t)) return {};
-    const double angle = av_display_rotation_get(reinterpret_cast<const int32_t*>(matrix)); // to the left
-    if (std::abs(angle - 90) < 1) return {{"transpose", "cclock"}};
-    if (std::abs(angle + 90) < 1) return {{"transpose", "clock"}};
-    if (std::abs(angle) > 179) return {{"hflip", ""}, {"vflip", ""}};
-    return {};
-}
 
 } // namespace
 

@@ -26,6 +26,7 @@ void FrameAccess::CloseInput()
     next.Clear();
     currentIsDue = false;
     lastTime = AV_NOPTS_VALUE;
+    turner = {};
     input.Close();
 }
 
@@ -39,8 +40,7 @@ int FrameAccess::ReadDecodedFrame(int stream, const AVFrame*& frame)
         TakeNext();
     }
     currentIsDue = false;
-    frame = current.frame.get();
-    return 0;
+    return turner.Turn(input.Stream(), *current.frame, frame);
 }
 
 void FrameAccess::Rest()
@@ -48,6 +48,7 @@ void FrameAccess::Rest()
     if (!input.HasDecoder()) return;
     av_frame_unref(current.frame.get()); // its time says where to go on
     next.Clear();
+    turner = {};
     input.CloseDecoder();
 }
 
@@ -63,10 +64,31 @@ int FrameAccess::ChooseStream(int index)
     next.Clear();
     currentIsDue = false;
     lastTime = AV_NOPTS_VALUE;
+    turner = {};
     if (time == AV_NOPTS_VALUE) return 0;
     result = SeekDecode(time);
     if (goesOn) currentIsDue = wasDue;
     return result;
+}
+
+// Some containers round their times to milliseconds, some have none: those of an even film are known.
+int64_t FrameAccess::TimeOf(const AVFrame& frame) const
+{
+    const AVStream& stream = input.Stream();
+    const AVRational rate = stream.avg_frame_rate.num > 0 ? stream.avg_frame_rate : AVRational{25, 1};
+    const auto evenTime = [rate](int64_t near, int steps) {
+        const int64_t number = av_rescale(near, rate.num, second * rate.den) + steps;
+        return av_rescale(number * second, rate.den, rate.num);
+    };
+    if (frame.best_effort_timestamp == AV_NOPTS_VALUE)
+        return lastTime == AV_NOPTS_VALUE ? 0 : evenTime(lastTime, 1);
+    const auto fromStart = [&](int64_t time) {
+        return av_rescale_q(time, stream.time_base, AV_TIME_BASE_Q) - input.Start();
+    };
+    const int64_t time = fromStart(frame.best_effort_timestamp);
+    const int64_t first = stream.start_time == AV_NOPTS_VALUE ? 0 : fromStart(stream.start_time);
+    const int64_t even = first + evenTime(time - first, 0);
+    return std::abs(even - time) <= 1000 ? even : time;
 }
 
 // Decodes the next picture unless that was done before.
@@ -75,14 +97,7 @@ int FrameAccess::PeekNext()
     if (next.IsThere()) return 0;
     const int result = input.ReadFrame(*next.frame);
     if (result < 0) return result;
-    const AVStream& stream = input.Stream();
-    if (next.frame->best_effort_timestamp != AV_NOPTS_VALUE) {
-        next.time =
-            av_rescale_q(next.frame->best_effort_timestamp, stream.time_base, AV_TIME_BASE_Q) - input.Start();
-    } else {
-        const AVRational rate = stream.avg_frame_rate.num > 0 ? stream.avg_frame_rate : AVRational{25, 1};
-        next.time = lastTime == AV_NOPTS_VALUE ? 0 : lastTime + av_rescale(second, rate.den, rate.num);
-    }
+    next.time = TimeOf(*next.frame);
     lastTime = next.time;
     return 0;
 }
@@ -104,8 +119,10 @@ bool FrameAccess::IsNearAhead(int64_t time) const
     const Picture& here = current.IsThere() ? current : next;
     if (!here.IsThere()) return false;
     if (time < here.time) return !current.IsThere() && input.IsAtStart();
-    if (time > here.time + 10 * second) return false;
     AVStream* stream = input.File().streams[input.ChosenStream()];
+    // Some files tell of their key frames only when they have been read.
+    const bool isKnown = av_index_search_timestamp(stream, StreamTime(time), AVSEEK_FLAG_ANY) >= 0;
+    if (!isKnown && time > here.time + 10 * second) return false;
     const int key = av_index_search_timestamp(stream, StreamTime(time), AVSEEK_FLAG_BACKWARD);
     const AVIndexEntry* entry = key < 0 ? nullptr : avformat_index_get_entry(stream, key);
     return !entry || entry->timestamp <= StreamTime(std::max(here.time, next.time));
@@ -136,9 +153,8 @@ int FrameAccess::SeekDecode(int64_t time)
         current.Clear();
         next.Clear();
     }
-    // Times come in whole milliseconds, and some containers round their own to such: a picture that begins
-    // within the asked millisecond is meant.
-    time += 1499;
+    // Times come in whole milliseconds: a picture that begins within the asked one is meant.
+    time += 999;
     int result = PeekNext();
     if (!IsNearAhead(time)) result = StartBefore(time);
     while (result >= 0 && next.time <= time) {

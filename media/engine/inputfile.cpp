@@ -37,11 +37,9 @@ void SetDemuxerOptions(FileOptions& options, const AVInputFormat* format)
 } // namespace
 
 InputFile::InputFile(int index, const CString& name, FileOptions& options, const EngineOptions& settings)
-    : index(index), name(name), settings(settings), rateEmulation(options.rateEmulation)
+    : index(index), name(name == "-" ? "pipe:" : name), settings(settings),
+      rateEmulation(options.rateEmulation)
 {
-    // A program with windows has nobody who types, and would wait for ever.
-    if (name == "-" || name.starts_with("pipe:") || name == "/dev/stdin")
-        Fail(AVERROR(EINVAL), "%s: the standard input cannot be read.", name.c_str());
     Open(options);
     SeekToStart(options);
     for (unsigned i = 0; i < context->nb_streams; ++i) {
@@ -78,11 +76,13 @@ void InputFile::Open(FileOptions& options)
     int result = OpenContext(format, nullptr, options.formatOptions);
 #ifdef _WIN32
     if (result < 0 && options.format == "dshow" && name.starts_with("audio=")) {
-        const auto device = std::make_shared<SoundDevice>(name.substr(6), settings.interrupt);
+        const int rate = options.audioSampleRates.empty() ? 44100 : options.audioSampleRates.back().value;
+        const int channels = options.audioChannels.empty() ? 2 : options.audioChannels.back().value;
+        const auto device = std::make_shared<SoundDevice>(name.substr(6), rate, channels, settings.interrupt);
         soundDevice = device;
         options.formatOptions = {};
-        options.formatOptions.Set("sample_rate", std::to_string(device->sampleRate));
-        options.formatOptions.Set("ch_layout", "stereo");
+        options.formatOptions.Set("sample_rate", std::to_string(rate));
+        options.formatOptions.Set("ch_layout", Format("%dc", channels));
         result = OpenContext(av_find_input_format("s16le"), device->Stream(), options.formatOptions);
     }
 #endif
@@ -257,10 +257,12 @@ void DumpAttachment(const InputStream& stream, CString name, const EngineOptions
              stream.Name().c_str());
     CheckOverwrite(name, settings);
 
+    PendingFile file(name, true);
     AVIOContext* output = nullptr;
-    int result = avio_open2(&output, name.c_str(), AVIO_FLAG_WRITE, nullptr, nullptr);
+    int result = avio_open2(&output, file.WritePath().c_str(), AVIO_FLAG_WRITE, nullptr, nullptr);
     if (result < 0) Fail(result, "Could not open file %s for writing.", name.c_str());
     avio_write(output, parameters.extradata, parameters.extradata_size);
     result = avio_closep(&output);
     if (result < 0) FailFor(name, result);
+    file.Keep();
 }

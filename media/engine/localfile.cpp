@@ -6,6 +6,7 @@
 
 #include "media/engine/log.h"
 #ifdef _WIN32
+#include "framework/file.h"
 #include "framework/wide.h"
 #endif
 
@@ -43,11 +44,14 @@ std::filesystem::path LocalPath(const CString& name)
 
 void CheckOverwrite(const CString& name, const EngineOptions& settings)
 {
-    if (settings.overwrite && !settings.neverOverwrite) return;
     const std::filesystem::path path = LocalPath(name);
     std::error_code ignored;
-    if (!path.empty() && std::filesystem::is_regular_file(path, ignored))
+    if (path.empty() || !std::filesystem::is_regular_file(path, ignored)) return;
+    if (!settings.overwrite || settings.neverOverwrite)
         Fail(AVERROR(EEXIST), "File '%s' already exists. Exiting.", name.c_str());
+#ifdef _WIN32
+    if (!CanBeReplaced(Narrow(path.native()))) FailFor(name, AVERROR(EACCES));
+#endif
 }
 
 TextFile OpenForWriting(const CString& name)
@@ -83,8 +87,14 @@ PendingFile::~PendingFile()
 void PendingFile::Keep()
 {
     if (!isPending) return;
+    const std::filesystem::path from = LocalPath(writePath), to = LocalPath(name);
+#ifdef _WIN32
+    const bool isMoved = MoveOver(Narrow(from.native()), Narrow(to.native()));
+#else
     std::error_code error;
-    std::filesystem::rename(LocalPath(writePath), LocalPath(name), error);
-    if (error) Fail(AVERROR(EACCES), "%s: %s", name.c_str(), error.message().c_str());
+    std::filesystem::rename(from, to, error);
+    const bool isMoved = !error;
+#endif
+    if (!isMoved) FailFor(name, AVERROR(EACCES));
     isPending = false;
 }

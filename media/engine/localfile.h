@@ -9,7 +9,8 @@
 // The path of a file on this machine's disks; empty for pipes, devices and addresses.
 std::filesystem::path LocalPath(const CString& name);
 
-// Ends the job when the file exists and may not be overwritten. Nobody is asked.
+// Ends the job when the file exists and may not or cannot be replaced. Nobody is asked. An output may be one
+// of the inputs, so this comes before they are open.
 void CheckOverwrite(const CString& name, const EngineOptions& settings);
 
 using TextFile = std::unique_ptr<FILE, int (*)(FILE*)>;

@@ -1,7 +1,7 @@
 #include "media/engine/mediainput.h"
 
 #include <algorithm>
-#include <thread>
+#include <map>
 
 // Larger pictures are damaged headers.
 static constexpr int64_t largestPicture = 1 << 27;
@@ -37,6 +37,24 @@ void MediaInput::Close()
     decodingTimes.clear();
 }
 
+int64_t MediaInput::MeasureDuration()
+{
+    // One that is only guessed from the bit rate of the first packets may be thirty times too long.
+    if (file->duration > 0 && file->duration_estimation_method != AVFMT_DURATION_FROM_BITRATE)
+        return file->duration;
+    std::map<int, int64_t> ends; // of the streams, in their time bases
+    int64_t end = Start();
+    while (av_read_frame(file.get(), packet.get()) >= 0) {
+        int64_t& streamEnd = ends[packet->stream_index];
+        const int64_t begin = packet->pts == AV_NOPTS_VALUE ? streamEnd : packet->pts;
+        streamEnd = std::max(streamEnd, begin + packet->duration);
+        end = std::max(
+            end, av_rescale_q(streamEnd, file->streams[packet->stream_index]->time_base, AV_TIME_BASE_Q));
+        av_packet_unref(packet.get());
+    }
+    return end - Start();
+}
+
 bool MediaInput::HasStream(int index, AVMediaType type) const
 {
     return file && index >= 0 && index < int(file->nb_streams) &&
@@ -63,8 +81,7 @@ int MediaInput::ChooseStream(int index)
     context->max_pixels = largestPicture;
     // Otherwise pictures that follow a seek closely are missing at the file's end.
     context->flags |= AV_CODEC_FLAG_OUTPUT_CORRUPT;
-    // A project keeps many files open, and each thread holds pictures of its own.
-    context->thread_count = int(std::clamp(std::thread::hardware_concurrency(), 1u, 8u));
+    context->thread_count = 0; // as many as there are cores
     result = avcodec_open2(context.get(), codec, nullptr);
     if (result < 0) return result;
 

@@ -17,6 +17,9 @@ public:
     const AVStream& Stream() const { return *file->streams[stream]; }
     // The file's first time stamp, from which its users count, in microseconds.
     int64_t Start() const { return file->start_time == AV_NOPTS_VALUE ? 0 : file->start_time; }
+    // Microseconds. A file that does not say it is read to its end, so ask before anything else is read, or
+    // last.
+    int64_t MeasureDuration();
     bool HasStream(int index, AVMediaType type) const;
     int BestStream(AVMediaType type) const;
 

@@ -30,6 +30,27 @@ InputFile* FindFile(const OptionScope& scope, long index)
                                                                           : nullptr;
 }
 
+std::vector<int> FindStreams(const InputFile& file, CString specifier)
+{
+    if (specifier.starts_with(':')) specifier.erase(0, 1);
+    std::vector<int> found;
+    for (int i = 0; i < static_cast<int>(file.streams.size()); ++i)
+        if (MatchesStream(file.context.get(), file.streams[i]->stream, specifier)) found.push_back(i);
+    return found;
+}
+
+// Streams are synchronised by their times alone. A second one after the comma must exist and changes nothing.
+void CheckSyncStream(const OptionScope& scope, const CString& map)
+{
+    const size_t comma = map.find(',');
+    if (comma == CString::npos) return;
+    const auto [index, specifier] = SplitNumber(map.substr(comma + 1));
+    const InputFile* file = FindFile(scope, index);
+    if (!file) Fail(AVERROR(EINVAL), "Invalid sync file index: %ld.", index);
+    if (FindStreams(*file, specifier).empty())
+        Fail(AVERROR(EINVAL), "Sync stream specification in map %s does not match any streams.", map.c_str());
+}
+
 } // namespace
 
 void ApplyVideoSync(OptionScope& scope, const CString& key, const CString& value)
@@ -140,7 +161,7 @@ void ApplyMap(OptionScope& scope, const CString&, const CString& value)
 {
     std::vector<StreamMap>& maps = scope.file->streamMaps;
     const bool isNegative = value.starts_with('-');
-    // Streams are synchronised by their times alone; a second one after a comma changes nothing.
+    CheckSyncStream(scope, value);
     const CString text = value.substr(isNegative, value.find(',') - isNegative);
     if (text.starts_with('[')) {
         const CString label = text.substr(1, text.find(']') - 1);
@@ -148,24 +169,19 @@ void ApplyMap(OptionScope& scope, const CString&, const CString& value)
         maps.emplace_back().label = label;
         return;
     }
-    auto [index, specifier] = SplitNumber(text);
+    const auto [index, specifier] = SplitNumber(text);
     const InputFile* file = FindFile(scope, index);
     if (!file) Fail(AVERROR(EINVAL), "Invalid input file index: %ld.", index);
-    if (specifier.starts_with(':')) specifier.erase(0, 1);
 
     bool isFound = false;
-    const auto matches = [&](int stream) {
-        return MatchesStream(file->context.get(), file->streams[stream]->stream, specifier);
-    };
-    if (isNegative) {
+    for (const int stream : FindStreams(*file, specifier)) {
+        if (!isNegative) {
+            maps.push_back({file->index, stream, {}, false});
+            isFound = true;
+            continue;
+        }
         for (StreamMap& map : maps)
-            if (map.file == index && matches(map.stream)) map.disabled = isFound = true;
-    } else {
-        for (int i = 0; i < static_cast<int>(file->streams.size()); ++i)
-            if (matches(i)) {
-                maps.push_back({file->index, i, {}, false});
-                isFound = true;
-            }
+            if (map.file == index && map.stream == stream) map.disabled = isFound = true;
     }
     if (!isFound) Fail(AVERROR(EINVAL), "Stream map '%s' matches no streams.", value.c_str());
 }

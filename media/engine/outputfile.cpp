@@ -35,7 +35,6 @@ OutputFile::OutputFile(int index, const CString& name, FileOptions& options, con
       target(this->name, IsOneFile(options.format, name)), limitFileSize(options.limitFileSize),
       formatOptions(options.formatOptions)
 {
-    CheckOverwrite(name, settings);
     AVFormatContext* created = nullptr;
     const int result = avformat_alloc_output_context2(
         &created, nullptr, options.format.empty() ? nullptr : options.format.c_str(),

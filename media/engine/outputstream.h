@@ -15,7 +15,7 @@ public:
 
     // Settles the stream's parameters, before the file's header is written.
     virtual void Open() = 0;
-    // They may change the parameters: the header needs them open.
+    // Then they settle what the header says of the stream.
     void OpenBitstreamFilters();
     // Writes the last packets of the file.
     void EmptyBitstreamFilters();

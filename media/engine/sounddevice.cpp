@@ -27,7 +27,7 @@ void SoundDevice::FreeStream(AVIOContext* stream)
     avio_context_free(&stream);
 }
 
-SoundDevice::SoundDevice(const CString& name, AVIOInterruptCB interrupt)
+SoundDevice::SoundDevice(const CString& name, int sampleRate, int channels, AVIOInterruptCB interrupt)
     : interrupt(interrupt), isFilled(CreateEventW(nullptr, FALSE, FALSE, nullptr))
 {
     constexpr int size = 4096;
@@ -37,15 +37,20 @@ SoundDevice::SoundDevice(const CString& name, AVIOInterruptCB interrupt)
         av_free(buffer);
         throw std::bad_alloc();
     }
-    WAVEFORMATEX format{WAVE_FORMAT_PCM, channels, sampleRate, sampleRate * channels * 2,
-                        channels * 2,    16,       0};
+    WAVEFORMATEX format{WAVE_FORMAT_PCM};
+    format.nChannels = static_cast<WORD>(channels);
+    format.nSamplesPerSec = static_cast<DWORD>(sampleRate);
+    format.wBitsPerSample = 16;
+    format.nBlockAlign = static_cast<WORD>(channels * 2);
+    format.nAvgBytesPerSec = format.nSamplesPerSec * format.nBlockAlign;
     const MMRESULT result =
         waveInOpen(&device, FindDevice(name), &format,
                    reinterpret_cast<DWORD_PTR>(static_cast<HANDLE>(isFilled)), 0, CALLBACK_EVENT);
     if (result != MMSYSERR_NOERROR) Fail(AVERROR(EIO), "%s: no recording device can be opened", name.c_str());
     for (Block& block : blocks) {
-        block.header.lpData = block.samples;
-        block.header.dwBufferLength = sizeof block.samples;
+        block.samples.resize(size_t{format.nSamplesPerSec} / 50 * format.nBlockAlign);
+        block.header.lpData = block.samples.data();
+        block.header.dwBufferLength = static_cast<DWORD>(block.samples.size());
         waveInPrepareHeader(device, &block.header, sizeof block.header);
         waveInAddBuffer(device, &block.header, sizeof block.header);
     }
@@ -67,7 +72,7 @@ int SoundDevice::Read(void* object, uint8_t* buffer, int size)
         Block& block = self.blocks[self.next];
         if (const int result = self.WaitFor(block.header); result < 0) return result;
         const DWORD count = std::min(static_cast<DWORD>(size), block.header.dwBytesRecorded - self.taken);
-        std::copy_n(block.samples + self.taken, count, buffer);
+        std::copy_n(block.samples.data() + self.taken, count, buffer);
         self.taken += count;
         if (self.taken == block.header.dwBytesRecorded) {
             self.taken = 0;

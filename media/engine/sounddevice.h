@@ -12,11 +12,10 @@ class SoundDevice
 {
 public:
     // Records 16-bit samples from now on. Ends the job when the device cannot be opened.
-    SoundDevice(const CString& name, AVIOInterruptCB interrupt);
+    SoundDevice(const CString& name, int sampleRate, int channels, AVIOInterruptCB interrupt);
     SoundDevice(const SoundDevice&) = delete;
     ~SoundDevice();
 
-    static constexpr int sampleRate = 44100, channels = 2;
     AVIOContext* Stream() const { return stream.get(); }
 
 private:
@@ -27,7 +26,7 @@ private:
     struct Block
     {
         WAVEHDR header{};
-        char samples[sampleRate / 50 * channels * 2]; // 20 ms
+        std::vector<char> samples; // 20 ms
     };
 
     const AVIOInterruptCB interrupt;

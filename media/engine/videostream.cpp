@@ -147,6 +147,8 @@ EncodedStream::FilterSteps VideoStream::FiltersBefore() const
     if (encoder->width && encoder->height)
         steps.push_back(
             {"scale", Format("%d:%d:%s", encoder->width, encoder->height, scalerOptions.c_str())});
+    if (codec->id == AV_CODEC_ID_H264) // refuses odd sizes
+        steps.push_back({"scale", "trunc(iw/2)*2:trunc(ih/2)*2:" + scalerOptions});
     const auto known = PixelFormatsOf(*codec, codecOptions.Get("strict"));
     const AVPixelFormat wanted = encoder->pix_fmt;
     const bool isSettled = keepPixelFormat || avcodec_is_open(encoder.get());
@@ -180,6 +182,7 @@ void VideoStream::SetFrameRate(AVFilterContext* sink)
 // A plain conversion keeps the meaning of the colours.
 void VideoStream::SetColours()
 {
+    if (input->graph.inputs.empty()) return;
     const InputStream& source = input->graph.inputs.front()->stream;
     if (input->graph.inputs.size() != 1 || !source.decoder) return;
     const auto isYuv = [](AVPixelFormat format) {

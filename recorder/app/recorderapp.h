@@ -20,10 +20,12 @@ public:
     // Gives the editor the new recording, or no text when there is none. False when the editor is gone.
     bool HandBack(const CString& recording);
 
+protected:
+    void LoadLook();
+
 private:
     bool InitInstance() override;
     int ExitInstance() override;
-    void LoadLook();
 
     CHandle instanceMapping;
     std::optional<GdiplusSession> gdiplus;

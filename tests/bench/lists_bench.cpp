@@ -38,6 +38,20 @@ double StepTime(HWND window, Step step)
     return times[10];
 }
 
+// Back and forth over the whole track, in some twenty moves of the mouse.
+double DragTime(HWND window, SkinVScrollBar& bar)
+{
+    const int travel = bar.ClientRect().Height() - 4 * SkinScrollBar::BarSize;
+    const auto at = [](int along) { return MAKELPARAM(6, 18 + along); };
+    while (bar.position > 0) bar.PageUp();
+    bar.Send(WM_LBUTTONDOWN, MK_LBUTTON, at(0));
+    const double time = StepTime(window, [&](int i) {
+        bar.Send(WM_MOUSEMOVE, MK_LBUTTON, at(travel * (20 - std::abs(i % 40 - 20)) / 20));
+    });
+    bar.Send(WM_LBUTTONUP, 0, at(0));
+    return time;
+}
+
 constexpr double Frame = 16;
 constexpr int Rows = 10000;
 
@@ -72,8 +86,10 @@ TEST_F(ListSpeed, ListOfManyRowsScrollsWithinAFrame)
     const double page =
         StepTime(window, [&](int i) { i % 2 ? list.vScroll.PageUp() : list.vScroll.PageDown(); });
     EXPECT_LT(line, Frame);
+    const double drag = DragTime(window, list.vScroll);
     EXPECT_LT(page, Frame);
-    std::printf("List: %.1f ms a line, %.1f ms a page\n", line, page);
+    EXPECT_LT(drag, Frame);
+    std::printf("List: %.1f ms a line, %.1f ms a page, %.1f ms a move of the thumb\n", line, page, drag);
 }
 
 TEST_F(ListSpeed, TreeOfManyRowsScrollsWithinAFrame)
@@ -93,8 +109,10 @@ TEST_F(ListSpeed, TreeOfManyRowsScrollsWithinAFrame)
     const double page =
         StepTime(window, [&](int i) { i % 2 ? frame.vertBar.PageUp() : frame.vertBar.PageDown(); });
     EXPECT_LT(line, Frame);
+    const double drag = DragTime(window, frame.vertBar);
     EXPECT_LT(page, Frame);
-    std::printf("Tree: %.1f ms a line, %.1f ms a page\n", line, page);
+    EXPECT_LT(drag, Frame);
+    std::printf("Tree: %.1f ms a line, %.1f ms a page, %.1f ms a move of the thumb\n", line, page, drag);
 }
 
 } // namespace

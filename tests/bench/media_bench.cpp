@@ -64,6 +64,22 @@ TEST(MediaBench, PicturesAsBitmaps)
     EXPECT_LE(0.9, times.tool / times.ours);
 }
 
+// Films of still screens have few key frames.
+TEST(MediaBench, JumpsAheadBetweenKeyFrames)
+{
+    ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
+    const TestFolder folder;
+    const CString film = folder.path + "\\film.mp4";
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i testsrc2=s=640x360:r=30:d=80 -g 9999 -sc_threshold 0 " + film));
+    MediaReader reader;
+    ASSERT_EQ(1, reader.Open(film));
+    ImagePtr bitmap;
+    const double whole = SecondsOf([&] { EXPECT_TRUE(bitmap = reader.GetFrameAtTime(0, 60000)); });
+    const double rest = SecondsOf([&] { EXPECT_TRUE(bitmap = reader.GetFrameAtTime(0, 75000)); });
+    printf("Seconds to the first minute: %.2f, 15 seconds on: %.2f, ratio %.2f\n", whole, rest, rest / whole);
+    EXPECT_GE(0.6, rest / whole);
+}
+
 TEST(MediaBench, PushedPicturesIntoH264)
 {
     constexpr int width = 1920, height = 1080, stride = width * 4, different = 30, rounds = 4;

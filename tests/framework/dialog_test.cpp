@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/app.h"
 #include "framework/controls.h"
 #include "framework/resources.h"
+#include "framework/thread.h"
 #include "tests/framework/resource.h"
+#include "tests/support/input.h"
 #include "tests/support/picture.h"
 
 namespace {
@@ -40,6 +43,9 @@ public:
         Control(IDC_TREE, tree);
         Control(IDC_SLIDER, slider);
         Control(IDC_PROGRESS, progress);
+        Control(IDC_DAY, day);
+        Control(IDC_TABS, tabs);
+        OnNotify(IDC_TABS, TCN_SELCHANGE, &SampleDialog::TabChanged);
         Field(IDC_NAME, &name);
         Field(IDC_COUNT, &count);
         Field(IDC_SOUND, &sound);
@@ -50,13 +56,15 @@ public:
     }
 
     CString name = "Tutorial 教程";
-    int count = 3, quality = 2, side = 1, pressed = 0, changed = 0;
+    int count = 3, quality = 2, side = 1, pressed = 0, changed = 0, tab = 0;
     bool sound = true;
     PaintedButton painted;
     CListCtrl rows;
     CTreeCtrl tree;
     CSliderCtrl slider;
     CProgressCtrl progress;
+    CDateTimeCtrl day;
+    CTabCtrl tabs;
     std::function<void(SampleDialog&)> whenShown;
 
 private:
@@ -73,11 +81,14 @@ private:
         slider.SetRange(0, 10);
         slider.SetPosition(4);
         progress.SetPosition(60);
+        day.SetTime({.wYear = 2024, .wMonth = 2, .wDay = 29});
+        for (const char* title : {"Video", "声音"}) tabs.Add(title);
         if (whenShown) Post([this] { whenShown(*this); });
         return true;
     }
     void Press() { ++pressed; }
     void NameChanged() { ++changed; }
+    void TabChanged() { tab = tabs.Selected(); }
 };
 
 TEST(Dialog, ShowsEveryKindOfControl)
@@ -91,6 +102,9 @@ TEST(Dialog, ShowsEveryKindOfControl)
     EXPECT_GT(dialog.painted.drawn, 0);
     EXPECT_EQ(dialog.rows.CellText(0, 0), "Intro 介绍");
     EXPECT_EQ(dialog.rows.RowData(0), 7);
+    EXPECT_EQ(dialog.day.Time().wDay, 29);
+    Click(dialog.tabs, {dialog.Scale(70), dialog.Scale(8)});
+    EXPECT_EQ(dialog.tab, 1);
 }
 
 TEST(Dialog, CopiesMembersAndControls)
@@ -113,6 +127,43 @@ TEST(Dialog, CopiesMembersAndControls)
     EXPECT_EQ(dialog.quality, 0);
     EXPECT_EQ(dialog.side, 0);
     EXPECT_GT(dialog.changed, 0);
+}
+
+class NumberDialog : public CDialog
+{
+public:
+    NumberDialog() : CDialog(IDD_PAGE) { Field(IDC_NAME, &number, -1, 2'000'000); }
+    double number = 1234567.25;
+};
+
+class ToldApp : public CWinApp
+{
+public:
+    int DoMessageBox(const CString& text, UINT) override { return told.push_back(text), IDOK; }
+    CStringArray told;
+
+private:
+    bool InitInstance() override { return true; }
+};
+
+TEST(Dialog, TakesNumbersInTheirRange)
+{
+    ToldApp app;
+    CWnd owner;
+    ASSERT_TRUE(owner.Create({.style = WS_POPUP}));
+    NumberDialog dialog;
+    ASSERT_TRUE(dialog.Create(owner));
+    EXPECT_TRUE(dialog.UpdateData(true));
+    EXPECT_EQ(dialog.number, 1234567.25) << "saving what was shown changes nothing";
+    for (const char* wrong : {"2000001", "-1.5", "nan", "", "1,5", "12 px"}) {
+        dialog.SetItemText(IDC_NAME, wrong);
+        EXPECT_FALSE(dialog.UpdateData(true)) << wrong;
+    }
+    EXPECT_EQ(dialog.number, 1234567.25);
+    EXPECT_EQ(app.told, CStringArray(6, "Please enter a number from -1 to 2000000."));
+    dialog.SetItemText(IDC_NAME, " -0.5 ");
+    EXPECT_TRUE(dialog.UpdateData(true));
+    EXPECT_EQ(dialog.number, -0.5);
 }
 
 TEST(Dialog, ModalRunEndsWithItsResultAndGivesTheOwnerBack)
@@ -140,6 +191,45 @@ TEST(Dialog, ModalRunEndsWithItsResultAndGivesTheOwnerBack)
     MSG message;
     ASSERT_TRUE(PeekMessageW(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE));
     EXPECT_EQ(message.wParam, 5u);
+}
+
+TEST(Dialog, LocksTheProgramThoughTheUserIsInAnother)
+{
+    CWnd main;
+    ASSERT_TRUE(main.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 700, 500}}));
+    const CThread otherProgram([&](std::stop_token stop) {
+        CWnd window;
+        window.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 50, 50}});
+        while (!stop.stop_requested()) {
+            SetForegroundWindow(window);
+            HandleMessages(20);
+        }
+    });
+    while (GetActiveWindow()) HandleMessages(20);
+    SampleDialog dialog;
+    dialog.whenShown = [&](SampleDialog& shown) {
+        EXPECT_EQ(GetWindow(shown, GW_OWNER), main);
+        EXPECT_FALSE(IsWindowEnabled(main));
+        shown.EndDialog(IDOK);
+    };
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_TRUE(IsWindowEnabled(main));
+}
+
+TEST(Dialog, TakesTheMouseFromOtherWindows)
+{
+    CWnd main;
+    ASSERT_TRUE(main.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 700, 500}}));
+    CWnd greedy;
+    ASSERT_TRUE(greedy.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 50, 50}}));
+    SetActiveWindow(main);
+    SetCapture(greedy);
+    SampleDialog dialog;
+    dialog.whenShown = [](SampleDialog& shown) {
+        EXPECT_EQ(GetCapture(), nullptr);
+        shown.EndDialog(IDOK);
+    };
+    EXPECT_EQ(dialog.DoModal(), IDOK);
 }
 
 TEST(Dialog, KeysWalkAndClose)

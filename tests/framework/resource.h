@@ -18,3 +18,5 @@
 #define IDC_TREE 1012
 #define IDC_PAINTED 1013
 #define IDC_PRESS 1014
+#define IDC_DAY 1015
+#define IDC_TABS 1016

@@ -48,6 +48,53 @@ TEST(Wnd, HandlerMayDeleteTheWindow)
     EXPECT_EQ(CWnd::FromHandle(handle), nullptr);
 }
 
+TEST(Wnd, ForgetsWhatWasPostedBeforeItClosed)
+{
+    CWnd window;
+    std::vector<int> calls;
+    ASSERT_TRUE(window.Create({.style = WS_OVERLAPPEDWINDOW}));
+    window.Post([&] { calls.push_back(1); });
+    window.Destroy();
+    window.Post([&] { calls.push_back(2); });
+    ASSERT_TRUE(window.Create({.style = WS_OVERLAPPEDWINDOW}));
+    window.Post([&] { calls.push_back(3); });
+    HandleMessages();
+    EXPECT_EQ(calls, std::vector{3});
+}
+
+// A list tells its parent about every row that goes, and a focused box that it loses the keyboard.
+class Listener : public CWnd
+{
+public:
+    explicit Listener(int& heard) : heard(heard)
+    {
+        OnNotify(1, LVN_DELETEITEM, &Listener::Hear);
+        OnNotify(1, LVN_DELETEALLITEMS, &Listener::Hear);
+        OnControl(2, EN_KILLFOCUS, &Listener::Hear);
+        Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 200, 100}});
+        list.Create({.className = WC_LISTVIEWW, .style = WS_CHILD | LVS_REPORT, .parent = *this, .id = 1});
+        list.AddRow({"a row"});
+        edit.Create({.className = L"EDIT", .rect = {0, 0, 50, 20}, .parent = *this, .id = 2});
+        SetFocus(edit);
+    }
+
+private:
+    void Hear() { ++heard; }
+    int& heard;
+    CListCtrl list;
+    CEdit edit;
+};
+
+TEST(Wnd, HearsNothingFromControlsThatGoWithIt)
+{
+    int heard = 0;
+    {
+        const Listener window(heard);
+        EXPECT_EQ(heard, 0);
+    }
+    EXPECT_EQ(heard, 0);
+}
+
 class Painter : public CWnd
 {
 public:

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <io.h>
+
 #include <cerrno>
 #include <filesystem>
 #include <thread>
@@ -146,7 +148,6 @@ TEST_F(Conversion, SaysWhatIsWrongAndLeavesNothing)
         {{"-i", empty, target}, "empty.avi: "},
         {{"-i", cut, target}, "cut.mp4: "},
         {{"-i", folder.path, target}, "Permission denied"},
-        {{"-i", "-", target}, "the standard input cannot be read"},
         {{"-i", source, Path("target.unknown")}, "target.unknown: "},
         {{"-i", source, Path("missing\\target.mp4")}, "target.mp4: No such file or directory"},
         {{"-i", source, "-vn", "-an", target}, "Output file #0 does not contain any stream"},
@@ -162,6 +163,7 @@ TEST_F(Conversion, SaysWhatIsWrongAndLeavesNothing)
         {{"-i", source, "-vf", "split", target}, "does not have exactly one input and output"},
         {{"-i", source, "-map", "1:0", target}, "Invalid input file index: 1."},
         {{"-i", source, "-map", "0:9", target}, "Stream map '0:9' matches no streams."},
+        {{"-i", source, "-map", "0:0,1:0", target}, "Invalid sync file index: 1."},
         {{"-i", source, "-profile:v", "none", target}, "Error while opening encoder for output stream #0:0"},
     };
     for (const auto& [arguments, message] : cases) {
@@ -196,6 +198,32 @@ TEST_F(Conversion, LeavesAnOlderFileUntilTheNewOneIsComplete)
     // It may even be the one that is read.
     EXPECT_EQ(0, Convert(target, {"-an"}, target)) << engine.Message();
     EXPECT_EQ("h264 160x120 10", Describe(target));
+}
+
+TEST_F(Conversion, SaysAtOnceThatTheTargetIsInUse)
+{
+    const CString target = Path("target.mp4");
+    ASSERT_TRUE(ReplaceWholeFile(target, "old"));
+    const CHandle reader =
+        OpenFileHandle(target, GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_WRITE, OPEN_EXISTING);
+    EXPECT_GT(0, engine.Main({"-y", "-i", "missing.mp4", target}));
+    EXPECT_EQ(target + ": Permission denied", engine.Message());
+    EXPECT_EQ("old", ReadWholeFile(target));
+}
+
+TEST_F(Conversion, ReadsTheStandardInput)
+{
+    const CString source = Path("source.mkv"); // can be read without searching
+    ASSERT_EQ(0, Convert(films->clip, {}, source));
+    const int before = _dup(0);
+    FILE* film = _wfopen(WidePath(source).c_str(), L"rb");
+    ASSERT_TRUE(film);
+    _dup2(_fileno(film), 0);
+    EXPECT_EQ(0, Convert("-", {"-an"}, Path("target.mp4"))) << engine.Message();
+    std::fclose(film);
+    _dup2(before, 0);
+    _close(before);
+    EXPECT_EQ("h264 160x120 10", Describe(Path("target.mp4")));
 }
 
 } // namespace

@@ -5,6 +5,8 @@
 #include <mmsystem.h>
 
 #include <algorithm>
+#include <atomic>
+#include <chrono>
 #include <thread>
 
 #include "framework/file.h"
@@ -25,12 +27,10 @@ TEST_F(Engine, CompletesAStoppedJob)
 {
     // Without an end of its own.
     const CStringArray endless{"-f", "lavfi", "-i", "testsrc2=s=160x120:r=25", target};
-    engine.progressCallback = [&](int64_t done, int64_t) {
-        if (done >= 1000000) engine.stopRequested = true;
-    };
+    engine.progressCallback = [&](int64_t done, int64_t) { engine.stopRequested = done > 2e6; };
     EXPECT_EQ(0, engine.Main(endless)) << engine.Message();
-    EXPECT_GE(ProbeNumber(target, "v", "stream=nb_read_frames"), 25);
-    engine.progressCallback = nullptr;
+    EXPECT_NEAR(2, ProbeNumber(target, "", "format=duration"), 0.2);
+    engine.progressCallback = {};
 
     // The flag was set before this one began: it is not lost.
     EXPECT_EQ(0, engine.Main({"-y", "-i", films->film, target})) << engine.Message();
@@ -56,25 +56,32 @@ TEST_F(Engine, StopsInTheMiddleOfALongStill)
 
 TEST_F(Engine, LeavesThePauseOfARecordingOut)
 {
-    const CString sound = folder.path + "\\sound.mp3";
-    std::atomic<bool> isRecording = false;
-    engine.progressCallback = [&](int64_t, int64_t) { isRecording = true; };
-    ULONGLONG recorded = 0; // milliseconds
-    {
-        std::jthread user([&](const std::stop_token& failed) {
-            while (!isRecording && !failed.stop_requested()) Sleep(10);
-            for (const bool isPause : {false, true, false}) {
-                const ULONGLONG begun = GetTickCount64();
-                engine.throttle = isPause;
-                Sleep(isPause ? 1500 : 1000);
-                if (!isPause) recorded += GetTickCount64() - begun;
-            }
-            engine.stopRequested = true;
-        });
-        // A device that delivers as fast as time goes by.
-        EXPECT_EQ(0, engine.Main({"-f", "lavfi", "-i", "sine=r=44100,arealtime", sound}));
-    }
-    EXPECT_NEAR(double(recorded) / 1000, ProbeNumber(sound, "", "format=duration"), 0.5);
+    using Clock = std::chrono::steady_clock;
+    std::atomic<bool> hasBegun = false;
+    engine.progressCallback = [&](int64_t, int64_t) {
+        hasBegun = true;
+        hasBegun.notify_one();
+    };
+    Clock::duration recorded{};
+    const auto recordFor = [&](DWORD milliseconds) {
+        const auto begin = Clock::now();
+        Sleep(milliseconds);
+        recorded += Clock::now() - begin;
+    };
+    std::jthread user([&] {
+        hasBegun.wait(false);
+        recordFor(1000);
+        engine.throttle = true;
+        Sleep(1500);
+        engine.throttle = false;
+        recordFor(1000);
+        engine.stopRequested = true;
+    });
+    // A device that delivers as fast as time goes by.
+    EXPECT_EQ(0, engine.Main({"-f", "lavfi", "-i", "sine=r=44100,arealtime", folder.path + "\\sound.mp3"}));
+    user.join();
+    EXPECT_NEAR(std::chrono::duration<double>(recorded).count(),
+                ProbeNumber(folder.path + "\\sound.mp3", "", "format=duration"), 0.5);
 }
 
 TEST_F(Engine, RecordsFromASoundDevice)

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "media/engine/conversionengine.h"
 #include "media/engine/ffmpeg.h"
 #include "tests/support/media.h"
 
@@ -9,4 +10,17 @@ TEST(Libraries, StartOnceForTheProcess)
     EXPECT_EQ(0, InitFFmpegLibraries("C:\\nowhere")) << "a later call changes nothing";
     EXPECT_EQ("", FFmpegLibraryFault());
     EXPECT_EQ(LIBAVCODEC_VERSION_INT, avcodec_version());
+}
+
+// In a process of its own, since the libraries start once.
+TEST(LibrariesDeathTest, MissingOnesAreAnError)
+{
+    const auto isRefused = [] {
+        ConversionEngine engine;
+        return InitFFmpegLibraries("C:\\nowhere") != 0 && InitFFmpegLibraries(MediaFolder()) != 0 &&
+               engine.Main({"-i", "a.mp4", "b.mp4"}) < 0 && engine.StartPushMode("a.mp4", "b.mp4") < 0 &&
+               engine.Message().find("cannot be loaded from C:\\nowhere") != CString::npos;
+    };
+    testing::FLAGS_gtest_death_test_style = "threadsafe";
+    EXPECT_EXIT(std::exit(isRefused() ? 0 : 1), testing::ExitedWithCode(0), "");
 }

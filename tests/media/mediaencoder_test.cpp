@@ -70,6 +70,30 @@ TEST_F(Encoder, FitsPicturesOfAnotherSize)
     EXPECT_EQ(20, ProbeNumber(film, "v", "stream=nb_read_frames"));
 }
 
+TEST_F(Encoder, KeepsColoursWhateverTheSampleMeansByThem)
+{
+    const CString film = folder.path + "\\film.mp4";
+    std::vector<BYTE> green;
+    for (int i = 0; i < 160 * 32; ++i) green.insert(green.end(), {0x30, 0xB0, 0x20, 0});
+    for (const char* meaning : {"", "-colorspace bt709", "-color_range pc -pix_fmt yuvj420p"}) {
+        SCOPED_TRACE(meaning);
+        MediaEncoder encoder;
+        encoder.pushInputPath = Sample(Format("-s 160x32 -r 30 -an %s", meaning).c_str());
+        ASSERT_EQ(0, encoder.Start(film));
+        for (int i = 0; i < 5; ++i) ASSERT_EQ(0, encoder.EncodeFrame({green.data(), 160, 32, 160 * 4}));
+        ASSERT_EQ(1, encoder.Finish());
+        MediaReader reader;
+        ASSERT_EQ(1, reader.Open(film));
+        const ImagePtr bitmap = reader.GetFrameAtTime(0, 0);
+        ASSERT_TRUE(bitmap);
+        Gdiplus::Color color;
+        bitmap->GetPixel(80, 16, &color);
+        EXPECT_NEAR(0x20, color.GetR(), 6);
+        EXPECT_NEAR(0xB0, color.GetG(), 6);
+        EXPECT_NEAR(0x30, color.GetB(), 6);
+    }
+}
+
 TEST_F(Encoder, SaysThatItFailed)
 {
     const CString film = folder.path + "\\film.mp4";

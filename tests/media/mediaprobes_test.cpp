@@ -52,12 +52,32 @@ TEST_F(Probes, ReadSoundFilesAndDurations)
     EXPECT_EQ(2500, GetMediaDuration(Make("-f lavfi -i testsrc=d=2.5:r=10", "no sound.avi")));
 }
 
+TEST_F(Probes, CountWhatIsSeenAndHeard)
+{
+    // Of a variable bit rate the first frames tell little.
+    const CString pause = "-f lavfi -i \"anoisesrc=d=20:r=44100,volume='gt(t,10)':eval=frame\" -q:a 6 ";
+    EXPECT_NEAR(20000, double(GetMediaDuration(Make(pause + "-write_xing 0", "voice.mp3"))), 100);
+    EXPECT_NEAR(20000, double(GetMediaDuration(Make(pause, "voice.aac"))), 100);
+    // A film that was cut without encoding it anew begins with pictures that nobody sees.
+    const CString film = Make("-f lavfi -i testsrc=d=8:r=25 -g 100", "film.mp4");
+    const Probed cut(Make("-ss 7 -i " + film + " -c copy", "cut.mp4"));
+    EXPECT_NEAR(1000, double(cut.info.lengthMs), 100);
+    ASSERT_EQ(1u, cut.video.size());
+    EXPECT_EQ(cut.info.lengthMs, cut.video[0].endMs);
+}
+
 TEST_F(Probes, LeaveNoGapWhereTheFileSaysLittle)
 {
     // Matroska files tell no number of pictures, transport streams begin late.
     const Probed film(Make("-f lavfi -i testsrc=d=2:r=25", "film.mkv"));
     ASSERT_EQ(1u, film.video.size());
     EXPECT_EQ(2000, film.video[0].endMs);
+    // Films of web browsers do not even tell how long they are.
+    const Probed live(Make("-f lavfi -i testsrc=d=2:r=25 -f lavfi -i sine=d=1 -live 1", "live.mkv"));
+    EXPECT_NEAR(2000, double(live.info.lengthMs), 10);
+    ASSERT_EQ(1u, live.video.size());
+    EXPECT_NEAR(2000, live.video[0].endMs, 10);
+    EXPECT_EQ(2000, GetMediaDuration(Make("-f lavfi -i testsrc=d=2:r=25", "bare.h264")));
     const Probed stream(Make("-f lavfi -i testsrc=d=2:r=25", "film.ts"));
     EXPECT_EQ(1440, stream.info.startMs);
     ASSERT_EQ(1u, stream.video.size());

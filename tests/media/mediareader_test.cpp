@@ -1,7 +1,9 @@
 #include "media/mediareader.h"
 
 #include <cmath>
+#include <deque>
 
+#include "media/mediaprobes.h"
 #include "tests/media/mediatest.h"
 #include "tests/media/numberedpictures.h"
 
@@ -57,6 +59,11 @@ TEST_P(Pictures, ComeExactlyForwardsBackwardsAndAtRandom)
         expected.push_back(shownAt(i));
     }
     EXPECT_EQ(expected, read) << "at random and backwards";
+    // Where a film is cut, its next picture must not flash up.
+    for (int i = 0; i < 99; ++i) {
+        reader.SeekTo((i + 1) * 1000 / 30 - 1);
+        EXPECT_EQ(shownAt(i), NextNumber(reader)) << "in the last whole millisecond";
+    }
     reader.SeekTo(1000);
     for (int i = 30; i < 50; ++i) ASSERT_EQ(i, NextNumber(reader)) << "on from a seek";
     reader.SeekTo(1e9);
@@ -121,6 +128,40 @@ TEST_F(PixelFormats, AllShowTheirColours)
     }
 }
 
+TEST_F(Film, OfAPhoneStandsUpright)
+{
+    const CString film = Make("-f lavfi -i testsrc2=s=192x128:r=10:d=1 -g 5 -pix_fmt yuv420p", "film.mp4");
+    for (const int degrees : {90, 180, 270}) {
+        SCOPED_TRACE(degrees);
+        const CString phone =
+            Make(Format("-i %s -metadata:s:v rotate=%d -c copy", film.c_str(), degrees), "phone.mp4");
+        MediaReader lying, standing;
+        ASSERT_EQ(1, lying.Open(phone));
+        ASSERT_EQ(1, standing.Open(Make("-i " + phone + " -c:v png", "upright.mov")));
+        for (const int time : {0, 700, 700}) {
+            const ImagePtr turned = lying.GetFrameAtTime(0, time), upright = standing.GetFrameAtTime(0, time);
+            ASSERT_TRUE(turned && upright);
+            ASSERT_EQ(upright->GetWidth(), turned->GetWidth());
+            ASSERT_EQ(upright->GetHeight(), turned->GetHeight());
+            int difference = 0;
+            for (int i = 0; i < 128; i += 5) {
+                Gdiplus::Color one, other;
+                upright->GetPixel(i, i * 3 % 128, &one);
+                turned->GetPixel(i, i * 3 % 128, &other);
+                difference = std::max(difference, std::abs(one.GetG() - other.GetG()));
+            }
+            EXPECT_GT(40, difference) << "at " << time;
+        }
+        MediaInfo info;
+        std::vector<AudioStreamInfo> audio;
+        std::vector<VideoStreamInfo> video;
+        ProbeMediaInfo(phone, info, audio, video);
+        ASSERT_EQ(1u, video.size());
+        EXPECT_EQ(degrees == 180 ? 192 : 128, video[0].width);
+        EXPECT_EQ(degrees == 180 ? 128 : 192, video[0].height);
+    }
+}
+
 // More than keep their decoders.
 TEST_F(ManyReaders, GoOnWhereTheyStood)
 {
@@ -133,6 +174,25 @@ TEST_F(ManyReaders, GoOnWhereTheyStood)
     for (int step = 0; step < 4; ++step)
         for (size_t i = 0; i < readers.size(); ++i)
             EXPECT_EQ((i % 2 ? int(i) * 3 : 0) + step, NextNumber(readers[i])) << i;
+}
+
+TEST(DecoderSlots, AreLeftToThoseThatWereUsedLast)
+{
+    std::vector<int> released;
+    std::deque<DecoderSlot> slots;
+    for (int i = 0; i < 10; ++i) slots.emplace_back([&released, i] { released.push_back(i); });
+    const auto use = [](DecoderSlot& slot) { const auto used = slot.Use(); };
+    for (DecoderSlot& slot : slots) use(slot);
+    EXPECT_EQ((std::vector{0, 1}), released);
+    MediaReader().Close();
+    slots[0].Leave();
+    EXPECT_EQ((std::vector{0, 1}), released) << "who closes a film needs no decoder";
+    slots[5].Leave();
+    use(slots[0]);
+    EXPECT_EQ((std::vector{0, 1}), released) << "there is room";
+    const auto used = slots[2].Use();
+    use(slots[1]);
+    EXPECT_EQ((std::vector{0, 1, 3}), released);
 }
 
 // Where the clicks begin, in milliseconds.

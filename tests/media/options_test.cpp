@@ -2,8 +2,10 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <filesystem>
 
 #include "framework/file.h"
+#include "framework/wide.h"
 #include "media/engine/log.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"
@@ -35,6 +37,7 @@ TEST_F(Options, ReachTheirFile)
           target},
          "mjpeg 320x240 10, mp3 22050 1"},
         {{"-f", "lavfi", "-i", "testsrc=s=64x64:r=5", "-vframes", "3", target}, "h264 64x64 3"},
+        {{"-filter_complex", "testsrc=s=64x64:r=5", "-t", "1", target}, "h264 64x64 5"},
         {{"-i", film, "-channel_layout", "mono", "-vn", target}, "ac3 44100 1"},
         {{"-i", film, "-target", "pal-svcd", "-f", "matroska", target}, "mpeg2video 480x576 50, mp2 44100 2"},
         {{"-i", film, "-vsync", "vfr", "-r", "10", "-an", target}, "h264 320x240 20"},
@@ -47,6 +50,14 @@ TEST_F(Options, ReachTheirFile)
     }
 }
 
+TEST_F(Options, ChangePacketsAndWhatTheHeaderSaysOfThem)
+{
+    const CString target = folder.path + "\\target.mp4";
+    EXPECT_EQ(0, engine.Main({"-i", films->film, "-c", "copy", "-vbsf", "h264_mp4toannexb", target}))
+        << engine.Message();
+    EXPECT_EQ(0, RunFFmpeg("-xerror -i " + target + " -f null -")) << "every packet can be decoded";
+}
+
 TEST_F(Options, SetTextsAndIds)
 {
     const CString target = folder.path + "\\target.ts";
@@ -56,6 +67,27 @@ TEST_F(Options, SetTextsAndIds)
     EXPECT_EQ("Film", ProbeText(target, "", "program_tags=service_name"));
     EXPECT_EQ("ger", ProbeText(target, "a", "stream_tags=language"));
     EXPECT_EQ("0x12c", ProbeText(target, "a", "stream=id"));
+}
+
+TEST_F(Options, CarryOtherFiles)
+{
+    const CString text = folder.path + "\\text.txt", film = folder.path + "\\film.mkv";
+    const CString deeper = folder.path + "\\deeper", target = folder.path + "\\target.mkv";
+    ASSERT_TRUE(ReplaceWholeFile(text, "a font"));
+    EXPECT_EQ(0, engine.Main({"-i", films->clip, "-attach", text, "-metadata:s:t", "mimetype=text/plain",
+                              "-metadata:s:t", "filename=..\\own.txt", film}))
+        << engine.Message();
+    EXPECT_EQ(0, engine.Main({"-y", "-dump_attachment:t", text + "2", "-i", film, target}))
+        << engine.Message();
+    EXPECT_EQ("a font", ReadWholeFile(text + "2"));
+
+    // A name that the film itself brings along does not lead out of the current folder.
+    const auto before = std::filesystem::current_path();
+    std::filesystem::create_directory(WidePath(deeper));
+    std::filesystem::current_path(WidePath(deeper));
+    EXPECT_EQ(0, engine.Main({"-y", "-dump_attachment:t", "", "-i", film, target})) << engine.Message();
+    std::filesystem::current_path(before);
+    EXPECT_EQ("a font", ReadWholeFile(deeper + "\\own.txt"));
 }
 
 TEST_F(Options, ComeFromPresetFiles)

@@ -62,12 +62,13 @@ TEST(ToolJobs, CanBeCancelled)
     for (int i = 0; i < 5000; ++i) list += "file part.wav\n";
     ASSERT_TRUE(ReplaceWholeFile(source, list));
     std::stop_source stop;
+    const ULONGLONG begun = GetTickCount64();
     const CThread user([&](std::stop_token) {
         Sleep(700);
         stop.request_stop();
     });
-    const ULONGLONG begun = GetTickCount64();
     EXPECT_FALSE(TranscodeRangeWithTool(MediaFolder(), source, 0, 0, output, stop.get_token()));
+    EXPECT_LE(650u, GetTickCount64() - begun) << "it ended by itself";
     EXPECT_GT(5000u, GetTickCount64() - begun);
     WIN32_FIND_DATAW found;
     int files = 0;

@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <functional>
+#include <regex>
 #include <string>
 #include <vector>
 
@@ -37,24 +39,38 @@ bool MayKnow(size_t room, size_t other)
     return other <= room;
 }
 
+void ForEachLine(const std::function<void(const std::string& path, const std::string& line)>& look)
+{
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(SOURCE_FOLDER)) {
+        const std::string path = std::filesystem::relative(entry.path(), SOURCE_FOLDER).generic_string();
+        if (RoomOf(path) == rooms.size() || !(path.ends_with(".h") || path.ends_with(".cpp"))) continue;
+        std::ifstream file(entry.path());
+        for (std::string line; std::getline(file, line);) look(path, line);
+    }
+}
+
 TEST(Rooms, KnowOnlyTheRoomsAbove)
 {
     int includes = 0;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(SOURCE_FOLDER)) {
-        const std::string path = std::filesystem::relative(entry.path(), SOURCE_FOLDER).generic_string();
-        const size_t room = RoomOf(path);
-        if (room == rooms.size() || !(path.ends_with(".h") || path.ends_with(".cpp"))) continue;
-        std::ifstream file(entry.path());
-        for (std::string line; std::getline(file, line);) {
-            if (!line.starts_with("#include \"")) continue;
-            const std::string included = line.substr(10, line.rfind('"') - 10);
-            const size_t other = RoomOf(included);
-            if (other == rooms.size()) continue;
-            ++includes;
-            EXPECT_TRUE(MayKnow(room, other)) << path << " includes " << included;
-        }
-    }
+    ForEachLine([&](const std::string& path, const std::string& line) {
+        if (!line.starts_with("#include \"")) return;
+        const std::string included = line.substr(10, line.rfind('"') - 10);
+        const size_t other = RoomOf(included);
+        if (other == rooms.size()) return;
+        ++includes;
+        EXPECT_TRUE(MayKnow(RoomOf(path), other)) << path << " includes " << included;
+    });
     EXPECT_GT(includes, 20);
+}
+
+// At the end of a thread our compiler destroys its objects after it has given their memory back.
+TEST(Rooms, KeepOnlyPlainValuesForAThread)
+{
+    const std::regex plain(R"(thread_local (.*\* |bool |int |DWORD |H[A-Z]+ ))");
+    ForEachLine([&](const std::string& path, const std::string& line) {
+        if (line.find("thread_local ") == std::string::npos || line.find("//") != std::string::npos) return;
+        EXPECT_TRUE(std::regex_search(line, plain)) << path << ": " << line;
+    });
 }
 
 } // namespace

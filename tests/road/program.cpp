@@ -1,8 +1,7 @@
 #include "tests/road/program.h"
 
-#include <cstdlib>
-
 #include "framework/wide.h"
+#include "tests/support/folder.h"
 
 namespace {
 
@@ -30,11 +29,15 @@ BOOL CALLBACK Look(HWND window, LPARAM parameter)
 
 } // namespace
 
+CString ProductFolder()
+{
+    return NamedFolder(L"APP_FOLDER");
+}
+
 Program::Program(const CString& path, const CString& arguments)
 {
-    const char* const folder = std::getenv("APP_FOLDER");
     std::wstring command =
-        Wide(Format("\"%s\\%s\" %s", folder ? folder : ".", path.c_str(), arguments.c_str()));
+        Wide(Format("\"%s\\%s\" %s", ProductFolder().c_str(), path.c_str(), arguments.c_str()));
     STARTUPINFOW startup{sizeof startup};
     PROCESS_INFORMATION started{};
     if (!CreateProcessW(nullptr, command.data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup,

@@ -4,6 +4,8 @@
 #include "framework/handles.h"
 #include "framework/text.h"
 
+CString ProductFolder();
+
 class Program
 {
 public:

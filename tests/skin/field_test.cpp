@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "skin/skindialog.h"
+#include "skin/skinscrollbar.h"
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
 
@@ -38,14 +39,24 @@ private:
     void Note() { ++changes; }
 };
 
-TEST(Fields, ComboBoxesShowWhatIsChosen)
+class Fields : public testing::Test
 {
+protected:
+    void SetUp() override
+    {
+        ASSERT_TRUE(owner.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {300, 300, 900, 700}}));
+        ASSERT_TRUE(dialog.Create(owner));
+        SetForegroundWindow(owner);
+        PumpMessages();
+    }
+
     const EditorHost host;
     CWnd owner;
-    ASSERT_TRUE(owner.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {300, 300, 900, 700}}));
     FieldDialog dialog;
-    ASSERT_TRUE(dialog.Create(owner));
-    SetForegroundWindow(owner);
+};
+
+TEST_F(Fields, ComboBoxesShowWhatIsChosen)
+{
     SetFocus(dialog.combo);
 
     dialog.combo.Select(-1);
@@ -62,6 +73,51 @@ TEST(Fields, ComboBoxesShowWhatIsChosen)
     EXPECT_EQ(dialog.changes, 1);
     TurnWheel(dialog.combo, {5, 5}, -1);
     EXPECT_EQ(dialog.combo.Selected(), 2);
+}
+
+TEST_F(Fields, SingleLinesStandInTheMiddleOfTheirBox)
+{
+    const HWND edit = dialog.Item(IDC_FIELD_NUMBER);
+    CRect box, line;
+    GetWindowRect(edit, &box);
+    GetClientRect(edit, &line);
+    MapWindowPoints(edit, nullptr, reinterpret_cast<POINT*>(&line), 2);
+    EXPECT_LT(line.Height(), box.Height() - 4);
+    EXPECT_NEAR(line.Center().y, box.Center().y, 1);
+    // The whole box takes the click.
+    SetFocus(dialog.combo);
+    Click(edit, {10, int(box.top - line.top) + 2});
+    EXPECT_EQ(GetFocus(), edit);
+}
+
+TEST_F(Fields, ScrollByABarOfTheKit)
+{
+    const HWND list = dialog.Item(IDC_FIELD_LIST);
+    CRect place;
+    GetClientRect(list, &place);
+    MapWindowPoints(list, dialog, reinterpret_cast<POINT*>(&place), 2);
+    const auto barAt = [&](int y) {
+        POINT point{place.right + 5, y};
+        ClientToScreen(dialog, &point);
+        return dynamic_cast<SkinScrollBar*>(CWnd::FromHandle(WindowFromPoint(point)));
+    };
+    SkinScrollBar* const bar = barAt(place.top + 5);
+    ASSERT_TRUE(bar);
+    Click(*bar, {5, bar->ClientRect().bottom - 3});
+    EXPECT_EQ(SendMessageW(list, LB_GETTOPINDEX, 0, 0), 1);
+
+    // It goes with the list.
+    SetWindowPos(list, nullptr, place.left, place.top + 20, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    EXPECT_EQ(barAt(place.top + 25), bar);
+    EnableWindow(list, FALSE);
+    EXPECT_FALSE(IsWindowEnabled(*bar));
+    ShowWindow(list, SW_HIDE);
+    EXPECT_FALSE(IsWindowVisible(*bar));
+    ShowWindow(list, SW_SHOW);
+    EXPECT_TRUE(IsWindowVisible(*bar));
+    SendMessageW(list, LB_RESETCONTENT, 0, 0);
+    EXPECT_FALSE(IsWindowVisible(*bar)) << "there is nothing to scroll";
+    dialog.Destroy();
 }
 
 } // namespace

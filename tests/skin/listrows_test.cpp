@@ -122,6 +122,20 @@ TEST(ListCellEditor, LeavingTheBoxWritesTheCell)
     EXPECT_FALSE(IsWindowVisible(editor));
 }
 
+TEST(ListCellEditor, EnterWritesAndEscapeDoesNot)
+{
+    List list{{"a"}};
+    ListCellEditor editor;
+    for (const auto& [key, expected] : {std::pair(VK_ESCAPE, "a"), std::pair(VK_RETURN, "b")}) {
+        editor.BeginEdit(list, 0, 0);
+        editor.SetText("b");
+        PressKey(key);
+        EXPECT_EQ(list.CellText(0, 0), expected);
+        EXPECT_FALSE(IsWindowVisible(editor));
+        EXPECT_EQ(GetFocus(), list);
+    }
+}
+
 TEST(ListCellEditor, LettersOnly)
 {
     List list{{"a"}};

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
@@ -23,13 +25,14 @@ public:
     }
 
     std::vector<int> steps, keyRows;
-    int barSteps = 0;
+    int barSteps = 0, thumb = 0;
 
 private:
     LRESULT OnScroll(WPARAM code, LPARAM lParam)
     {
         EXPECT_EQ(lParam, 0);
-        steps.push_back(int(code));
+        steps.push_back(LOWORD(code));
+        if (LOWORD(code) == SB_THUMBPOSITION) thumb = int(code >> 16);
         return 0;
     }
     LRESULT OnBarStep(WPARAM, LPARAM) { return ++barSteps, 0; }
@@ -86,13 +89,15 @@ TYPED_TEST(AloneBar, HeldArrowRepeatsUntilTheButtonOrTheCaptureIsGone)
 {
     this->bar.limit = 1000;
     this->bar.pageSize = 1;
+    const std::vector<int>& steps = this->owner.steps;
     MoveMouse(this->bar, this->At(195));
+    const ULONGLONG pressed = GetTickCount64();
     PressMouse();
-    EXPECT_EQ(this->owner.steps.size(), 1u);
-    PumpMessages(150);
-    EXPECT_EQ(this->owner.steps.size(), 1u);
-    PumpMessages(400);
-    EXPECT_GE(this->owner.steps.size(), 4u);
+    PumpMessages(100);
+    const bool isEarly = GetTickCount64() - pressed < 250; // unless the machine stood still
+    EXPECT_TRUE(steps.size() == 1 || !isEarly);
+    for (int i = 0; i < 50 && steps.size() < 5; ++i) PumpMessages(50);
+    EXPECT_GE(steps.size(), 5u);
     ReleaseCapture(); // such as by a message box
     const size_t lost = this->owner.steps.size();
     PumpMessages(200);
@@ -101,19 +106,27 @@ TYPED_TEST(AloneBar, HeldArrowRepeatsUntilTheButtonOrTheCaptureIsGone)
     EXPECT_EQ(this->owner.steps.size(), lost);
 }
 
-TYPED_TEST(AloneBar, DragScrollsOneLineWithEachMove)
+TYPED_TEST(AloneBar, PositionFollowsTheDraggedThumb)
 {
-    // The screen may report one move of the mouse in several steps, so the moves are sent.
-    const auto send = [&](UINT message, int along) {
-        const CPoint point = this->At(along);
-        this->bar.Send(message, MK_LBUTTON, MAKELPARAM(point.x, point.y));
+    this->bar.limit = 200001;
+    this->bar.pageSize = 1;
+    MoveMouse(this->bar, this->At(18));
+    PressMouse();
+    const auto drag = [&](int along) {
+        this->owner.steps.clear();
+        MoveMouse(this->bar, this->At(along));
+        for (const int step : this->owner.steps) EXPECT_EQ(step, SB_THUMBPOSITION);
+        EXPECT_EQ(this->owner.thumb, this->bar.position);
+        return this->bar.position;
     };
-    send(WM_LBUTTONDOWN, 18);
-    for (const int along : {60, 61, 120, 250, 100}) send(WM_MOUSEMOVE, along);
-    send(WM_LBUTTONUP, 100);
-    send(WM_MOUSEMOVE, 150);
-    EXPECT_EQ(this->owner.steps, (Steps{SB_LINEDOWN, SB_LINEDOWN, SB_LINEDOWN, SB_LINEUP}));
-    EXPECT_EQ(this->bar.position, 2);
+    EXPECT_EQ(drag(18 + 82), 100000);
+    EXPECT_EQ(drag(18 + 164), 200000);
+    EXPECT_EQ(drag(300), 200000);
+    EXPECT_TRUE(this->owner.steps.empty());
+    EXPECT_EQ(drag(-50), 0);
+    EXPECT_EQ(drag(18 + 41), 50000);
+    ReleaseMouse();
+    EXPECT_EQ(drag(150), 50000);
 }
 
 TYPED_TEST(AloneBar, HoverEndsWhenTheMouseLeaves)
@@ -132,32 +145,70 @@ TYPED_TEST(AloneBar, HoverEndsWhenTheMouseLeaves)
     EXPECT_EQ(color(), rest);
 }
 
-// The last page counts as one position: the line after it is the end, and a drag stops before it.
+// A window that scrolls by lines and pages, as it is told, stands where the thumb is.
 TEST(VerticalBar, EndsWithItsLastPage)
 {
     const EditorHost host;
     Owner owner;
     SkinVScrollBar bar;
     bar.Create(owner);
+    bar.notifyParent = true;
     bar.limit = 10;
     bar.pageSize = 4;
     bar.Move({0, 0, 12, 200});
-    bar.position = 6;
-    bar.LineDown();
+    const auto view = [&] {
+        int top = 0;
+        for (const int step : owner.steps) top = std::clamp(top + std::array{-1, 1, -4, 4}[step], 0, 8);
+        return top;
+    };
+    bar.position = 0;
+    for (int i = 0; i < 7; ++i) bar.LineDown();
     EXPECT_EQ(bar.position, 7);
     bar.LineDown();
     EXPECT_EQ(bar.position, 10);
-
-    bar.position = 6;
-    bar.SyncWithTarget();
-    const int thumb = 12 + 6 * (200 - 4 * 12) / 9 + 6;
-    bar.Send(WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(6, thumb));
-    for (int i = 1; i < 4; ++i) bar.Send(WM_MOUSEMOVE, MK_LBUTTON, MAKELPARAM(6, thumb + i));
-    bar.Send(WM_LBUTTONUP, 0, MAKELPARAM(6, thumb));
+    EXPECT_EQ(view(), 8);
+    bar.LineDown();
+    EXPECT_EQ(owner.steps.size(), 8u);
+    bar.LineUp();
     EXPECT_EQ(bar.position, 7);
+    EXPECT_EQ(view(), 7);
+    bar.PageDown();
+    bar.PageUp();
+    EXPECT_EQ(bar.position, 4);
+    EXPECT_EQ(view(), 4);
+
+    Drag(bar, {6, 12 + 4 * (200 - 4 * 12) / 8 + 6}, {6, 200});
+    EXPECT_EQ(bar.position, 10);
+    EXPECT_EQ(owner.thumb, 8);
 
     Click(bar, {6, 194}); // where it meets a horizontal one
-    EXPECT_EQ(bar.position, 7);
+    EXPECT_EQ(bar.position, 10);
+}
+
+TEST(VerticalBar, ScrollsControlsOfWindows)
+{
+    const EditorHost host;
+    Owner owner;
+    CListBox box;
+    box.Create({.className = WC_LISTBOXW,
+                .style = WS_CHILD | WS_VISIBLE | WS_VSCROLL,
+                .rect = {0, 0, 100, 200},
+                .parent = owner});
+    {
+        const RedrawPause pause(box);
+        for (int i = 0; i < 500; ++i) box.Add(Format("%d", i));
+    }
+    SkinVScrollBar bar;
+    bar.target = &box;
+    bar.Create(owner);
+    bar.Move({200, 0, 212, 200});
+    const auto top = [&] { return int(box.Send(LB_GETTOPINDEX)); };
+    Drag(bar, {6, 18}, {6, 300});
+    const int end = top();
+    EXPECT_GT(end, 480);
+    EXPECT_EQ(bar.position, bar.limit - 1);
+    bar.LineUp();
+    EXPECT_EQ(top(), end - 1);
 }
 
 class List : public testing::Test
@@ -178,7 +229,10 @@ protected:
     }
     void Fill(int rows)
     {
-        for (int i = 0; i < rows; ++i) list.AddRow({Format("Lesson %d", i), Format("%d s", i), "mp4"}, i);
+        {
+            const RedrawPause pause(list);
+            for (int i = 0; i < rows; ++i) list.AddRow({Format("Lesson %d", i), Format("%d s", i), "mp4"}, i);
+        }
         PumpMessages();
     }
     int Top() const { return int(list.Send(LVM_GETTOPINDEX)); }
@@ -220,6 +274,27 @@ TEST_F(List, BarsReachTheLastRowAndLeaveTheFocus)
     EXPECT_GT(list.header.ColumnRect(0, list).left, -20);
 }
 
+TEST_F(List, RowsAndColumnsFollowTheDraggedThumb)
+{
+    list.InsertColumn(3, "Notes", LVCFMT_LEFT, 400);
+    Fill(1000);
+    const int end = list.vScroll.ClientRect().bottom;
+    Drag(list.vScroll, {6, 18}, {6, end / 2 - 6});
+    EXPECT_NEAR(Top(), 500, 20);
+    Drag(list.vScroll, {6, end / 2 - 6}, {6, end + 50});
+    EXPECT_GT(Top(), 900);
+    EXPECT_LE(list.RowRect(999).bottom, list.ClientRect().bottom);
+    Drag(list.vScroll, {6, end - 30}, {6, -50});
+    EXPECT_EQ(Top(), 0);
+
+    const auto edge = [&] { return list.header.ColumnRect(3, list).right - list.ClientRect().right; };
+    EXPECT_EQ(edge(), 450);
+    Drag(list.hScroll, {18, 6}, {500, 6});
+    EXPECT_EQ(edge(), 0);
+    EXPECT_GE(owner.barSteps, 1);
+    EXPECT_EQ(GetFocus(), list);
+}
+
 TEST_F(List, BarsFollowKeysWheelAndRows)
 {
     Fill(30);
@@ -254,6 +329,14 @@ TEST_F(List, KeysTellTheOwnerTheSelectedRow)
     EXPECT_EQ(list.Selected(), 20);
 }
 
+// As in every dialog that makes its lists before it is shown.
+TEST_F(List, BarBeginsBelowTheHeaderOfAHiddenWindow)
+{
+    owner.Show(false);
+    list.LayoutScrollBars();
+    EXPECT_EQ(list.vScroll.WindowRect().top, list.header.WindowRect().bottom);
+}
+
 TEST_F(List, F2EditsTheName)
 {
     Fill(3);
@@ -262,7 +345,11 @@ TEST_F(List, F2EditsTheName)
     EXPECT_FALSE(list.Send(LVM_GETEDITCONTROL));
     list.ChangeStyle(0, LVS_EDITLABELS);
     PressKey(VK_F2);
-    EXPECT_TRUE(list.Send(LVM_GETEDITCONTROL));
+    const HWND edit = HWND(list.Send(LVM_GETEDITCONTROL));
+    ASSERT_TRUE(edit);
+    CRect client;
+    GetClientRect(edit, &client);
+    EXPECT_EQ(GetPixel(CClientDC(edit), client.right - 3, client.bottom - 3), host.Look().fieldColor);
 }
 
 TEST_F(List, BoxIsCheckedByClickAndSpace)

@@ -7,6 +7,7 @@
 
 #include "common/progress.h"
 #include "framework/thread.h"
+#include "skin/skinmessagebox.h"
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
 
@@ -41,6 +42,7 @@ TYPED_TEST(Progress, StaysUntilTheJobIsDone)
     PumpMessages(OneTick);
     EXPECT_TRUE(this->dialog.Exists());
     ProgressPercent = 100;
+    this->dialog.Send(WM_SHOWWINDOW, FALSE, SW_PARENTCLOSING); // the program is minimised
     PumpMessages(OneTick);
     EXPECT_FALSE(this->dialog.Exists());
     EXPECT_EQ(GetCapture(), nullptr);
@@ -84,6 +86,22 @@ TYPED_TEST(Progress, CancelAsksFirst)
     EXPECT_EQ(ProgressCancelled, 0);
     answer(ids.messageBox.firstButton);
     EXPECT_EQ(ProgressCancelled, 1);
+    PumpMessages(OneTick);
+    EXPECT_FALSE(this->dialog.Exists());
+}
+
+TYPED_TEST(Progress, LeavesTheUserTimeToReadAMessage)
+{
+    ASSERT_TRUE(this->dialog.Create());
+    this->dialog.ShowProgress(true, true);
+    ProgressPercent = 100;
+    this->dialog.Post([this] {
+        const HWND box = GetLastActivePopup(this->dialog);
+        PumpMessages(OneTick);
+        EXPECT_TRUE(IsWindow(box));
+        Click(GetDlgItem(box, this->host.Look().messageBox.firstButton));
+    });
+    EXPECT_EQ(ShowSkinMessage("The disk is full.", MB_OK), IDOK);
     PumpMessages(OneTick);
     EXPECT_FALSE(this->dialog.Exists());
 }

@@ -45,3 +45,6 @@
 #define IDC_RADIO_LAST 1054
 #define IDC_NAME 1055
 #define IDD_CANVAS_OWNER 121
+#define IDD_LISTS 122
+#define IDC_LIST 1060
+#define IDC_TREE 1061

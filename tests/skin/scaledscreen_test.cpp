@@ -29,7 +29,7 @@ TEST_F(ScaledScreen, TheKitFits)
     GetModuleFileNameW(nullptr, program, MAX_PATH);
     std::wstring command = L"\"" + std::wstring(program) +
                            L"\" --gtest_brief=1 --gtest_output= "
-                           L"--gtest_filter=Gallery.*:MessageBoxes*:SkinDialogs*:Progress/0.Grows*";
+                           L"--gtest_filter=Gallery.*:MessageBoxes*:SkinDialogs*:Progress/0.Grows*:ListsInDialog*";
     STARTUPINFOW startup{sizeof startup};
     PROCESS_INFORMATION process{};
     ASSERT_TRUE(CreateProcessW(program, command.data(), nullptr, nullptr, TRUE, 0, nullptr, nullptr, &startup,

@@ -59,6 +59,25 @@ TEST(SkinMenu, IsChosenFromByMouseAndKeys)
     EXPECT_EQ(owner.ChooseBy([](HWND) { PressKey(VK_ESCAPE); }), 0);
 }
 
+TEST(SkinMenu, ItemsWithoutAnAccessKeyAnswerToTheirFirstLetter)
+{
+    MenuOwner owner;
+    const HMENU popup = GetSubMenu(owner.menu, 0);
+    const auto rename = [popup](int id, const wchar_t* text) {
+        ModifyMenuW(popup, id, MF_BYCOMMAND, id, text);
+    };
+    const auto pressF = [](HWND) {
+        PressKey('F');
+        PressKey(VK_ESCAPE);
+    };
+    rename(ID_SAMPLE_CLOSE, L"Finish");
+    EXPECT_EQ(owner.ChooseBy(pressF), ID_SAMPLE_CLOSE);
+    rename(ID_SAMPLE_OPEN, L"Find");
+    EXPECT_EQ(owner.ChooseBy(pressF), 0) << "it could be either";
+    rename(ID_SAMPLE_GRID, L"Show &frames");
+    EXPECT_EQ(owner.ChooseBy(pressF), ID_SAMPLE_GRID);
+}
+
 TEST(SkinMenu, StaysAPlainMenuForItsOwner)
 {
     MenuOwner owner;

@@ -245,6 +245,31 @@ TEST_F(TreeList, BarsScrollRowsAndColumns)
     EXPECT_EQ(lastEnd(), 0);
 }
 
+TEST_F(TreeList, RowsAndColumnsFollowTheDraggedThumb)
+{
+    {
+        const RedrawPause pause(tree);
+        for (int i = 0; i < 300; ++i) Add(Format("Clip %d", i));
+    }
+    const HTREEITEM first = tree.GetRootChildAt(0), last = tree.GetRootChildAt(299);
+    PumpMessages();
+    const SkinVScrollBar& rows = owner.frame.vertBar;
+    const int end = rows.ClientRect().bottom;
+    const auto top = [&] { return tree.GetIndexInParent(tree.Next(nullptr, TVGN_FIRSTVISIBLE)); };
+    Drag(rows, {6, 18}, {6, end / 2 - 6});
+    EXPECT_NEAR(top(), 150, 10);
+    Drag(rows, {6, end / 2 - 6}, {6, end + 50});
+    EXPECT_GT(top(), 270);
+    EXPECT_LE(tree.ItemRect(last, false).bottom, tree.ClientRect().bottom);
+    Drag(rows, {6, end - 30}, {6, -50});
+    EXPECT_EQ(tree.Next(nullptr, TVGN_FIRSTVISIBLE), first);
+
+    tree.InsertColumn(2, "Type", 0, 400);
+    PumpMessages();
+    Drag(owner.frame.horzBar, {18, 6}, {400, 6});
+    EXPECT_EQ(tree.header.ColumnRect(2, tree).right, tree.ClientRect().right);
+}
+
 TEST_F(TreeList, NarrowerColumnBringsTheLastEndIntoSight)
 {
     tree.InsertColumn(2, "Type", 0, 200);
@@ -263,6 +288,21 @@ TEST_F(TreeList, NarrowerColumnBringsTheLastEndIntoSight)
     tree.header.SetColumnWidth(2, 20);
     PumpMessages();
     EXPECT_EQ(tree.header.ColumnRect(0, tree).left, 0);
+}
+
+TEST(TreeListHeader, HiddenOneTakesNoRoom)
+{
+    const EditorHost host;
+    CWnd parent;
+    parent.Create({.style = WS_POPUP});
+    SkinHeaderCtrl header;
+    header.Create({.className = WC_HEADERW, .style = WS_CHILD | HDS_HIDDEN, .parent = parent});
+    CRect room(0, 0, 300, 200);
+    WINDOWPOS place{};
+    HDLAYOUT layout{&room, &place};
+    header.Send(HDM_LAYOUT, 0, LPARAM(&layout));
+    EXPECT_EQ(place.cy, 0);
+    EXPECT_EQ(room.top, 0);
 }
 
 TEST(TreeListHeader, ColumnsShareTheParentsWidth)

@@ -47,3 +47,10 @@ TestFolder::~TestFolder()
 {
     Remove(L"\\\\?\\" + Wide(path));
 }
+
+CString NamedFolder(const wchar_t* variable)
+{
+    wchar_t folder[MAX_PATH] = L".";
+    GetEnvironmentVariableW(variable, folder, MAX_PATH);
+    return Narrow(folder);
+}

@@ -11,3 +11,6 @@ struct TestFolder
 
     CString path; // without a backslash at its end
 };
+
+// The folder that this variable of the environment names; the current one without it.
+CString NamedFolder(const wchar_t* variable);

@@ -97,8 +97,8 @@ void DoubleClick(HWND window, CPoint point)
 void RightClick(HWND window, CPoint point)
 {
     MoveMouse(window, point);
-    SendMouse(MOUSEEVENTF_RIGHTDOWN);
-    SendMouse(MOUSEEVENTF_RIGHTUP);
+    SendMouse(MOUSEEVENTF_RIGHTDOWN |
+              MOUSEEVENTF_RIGHTUP); // lists wait for the release where they are pressed
 }
 
 void Drag(HWND window, CPoint from, CPoint to)

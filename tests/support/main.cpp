@@ -6,6 +6,7 @@
 #include <ole2.h>
 
 #include <atomic>
+#include <cstdio>
 #include <cstdlib>
 
 #include "framework/crash.h"
@@ -25,17 +26,22 @@ public:
             while (!stop.stop_requested()) {
                 Sleep(100);
                 const ULONGLONG since = started;
-                if (since && GetTickCount64() - since > limit) EndHangingProgram(tested, "The test hangs");
+                if (since && GetTickCount64() - since > limit) EndHangingProgram(tested, name);
             }
         });
     }
-    void OnTestStart(const testing::TestInfo&) override { started = GetTickCount64(); }
+    void OnTestStart(const testing::TestInfo& test) override
+    {
+        std::snprintf(name, sizeof name, "%s.%s hangs", test.test_suite_name(), test.name());
+        started = GetTickCount64();
+    }
     void OnTestEnd(const testing::TestInfo&) override { started = 0; }
 
 private:
     const ULONGLONG limit =
         1000ull * std::atoi(std::getenv("TEST_SECONDS") ? std::getenv("TEST_SECONDS") : "60");
     std::atomic<ULONGLONG> started = 0;
+    char name[200] = {};
     HANDLE tested = nullptr;
     CThread thread;
 };

@@ -25,8 +25,12 @@ int Run(const CString& program, const CString& arguments, CString* output)
     start.hStdError = GetStdHandle(STD_ERROR_HANDLE);
     PROCESS_INFORMATION process{};
     std::wstring line = Wide("\"" + MediaFolder() + "\\" + program + "\" " + arguments);
-    if (!CreateProcessW(nullptr, line.data(), nullptr, nullptr, TRUE, CREATE_NO_WINDOW, nullptr, nullptr,
-                        &start, &process)) {
+    bool isStarted = false;
+    // On a busy machine Wine loses one start in thousands.
+    for (int tries = 0; tries < 3 && !isStarted; ++tries)
+        isStarted = CreateProcessW(nullptr, line.data(), nullptr, nullptr, TRUE, CREATE_NO_WINDOW, nullptr,
+                                   nullptr, &start, &process);
+    if (!isStarted) {
         std::fprintf(stderr, "%s does not start: error %lu\n", program.c_str(), GetLastError());
         return -1;
     }

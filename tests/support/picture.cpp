@@ -2,9 +2,9 @@
 
 #include <commctrl.h>
 #include <gdiplus.h>
-#include <cstdlib>
 
 #include "framework/wide.h"
+#include "tests/support/folder.h"
 
 void HandleMessages(int milliseconds)
 {
@@ -36,8 +36,7 @@ void SavePicture(HBITMAP bitmap, const char* name)
 {
     Gdiplus::Bitmap picture(bitmap, nullptr);
     static const CLSID png{0x557cf406, 0x1a04, 0x11d3, {0x9a, 0x73, 0x00, 0x00, 0xf8, 0x1e, 0xf3, 0x2e}};
-    const char* const folder = std::getenv("PICTURES_FOLDER");
-    picture.Save(Wide(Format("%s\\%s.png", folder ? folder : ".", name)).c_str(), &png, nullptr);
+    picture.Save(Wide(NamedFolder(L"PICTURES_FOLDER") + "\\" + name + ".png").c_str(), &png, nullptr);
 }
 
 namespace {
@@ -71,11 +70,15 @@ bool IsFrame(const Control& control)
            (GetWindowLongPtrW(control.window, GWL_STYLE) & 0xF) == BS_GROUPBOX;
 }
 
-// The arrows of a number lie inside its box by design.
+// The arrows of a number lie inside its box by design, and so do scroll bars.
+bool IsPartOfOther(const Control& control)
+{
+    return control.className == UPDOWN_CLASSA || GetDlgCtrlID(control.window) == 0xFFFF;
+}
+
 bool LiesOver(const Control& one, const Control& other)
 {
-    if (IsFrame(one) || IsFrame(other) || one.className == UPDOWN_CLASSA || other.className == UPDOWN_CLASSA)
-        return false;
+    if (IsFrame(one) || IsFrame(other) || IsPartOfOther(one) || IsPartOfOther(other)) return false;
     return !one.rect.Common(other.rect).IsEmpty();
 }
 

@@ -1,5 +1,8 @@
 // Stands in for the editor: starts the recorder that the command line names, waits for its recording and
 // prints the path that comes back.
+#include <windows.h>
+#include <shellapi.h>
+
 #include <cstdio>
 
 #include "common/sharedblock.h"
@@ -7,21 +10,23 @@
 #include "framework/wide.h"
 #include "framework/wnd.h"
 
-int main(int count, char** arguments)
+int main()
 {
     ReportCrashes();
+    int count = 0;
+    const PWSTR* const arguments = CommandLineToArgvW(GetCommandLineW(), &count);
     if (count != 2) return std::fprintf(stderr, "waitingeditor RECORDER\n"), 2;
     SharedBlock block;
     CWnd window;
     if (!block.Create() || !window.Create({.text = "Waiting editor", .style = WS_OVERLAPPEDWINDOW})) return 1;
     block.SetEditorWindow(window);
 
-    std::wstring command = L"\"" + Wide(arguments[1]) + L"\"";
+    std::wstring command = L"\"" + std::wstring(arguments[1]) + L"\"";
     STARTUPINFOW startup{sizeof startup};
     PROCESS_INFORMATION process{};
     if (!CreateProcessW(nullptr, command.data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup,
                         &process))
-        return std::fprintf(stderr, "%s does not start.\n", arguments[1]), 1;
+        return std::fprintf(stderr, "%s does not start.\n", Narrow(arguments[1]).c_str()), 1;
     const CHandle recorder(process.hProcess), thread(process.hThread);
 
     std::optional<CString> recording;

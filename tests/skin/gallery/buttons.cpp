@@ -31,7 +31,7 @@ private:
         for (const int id :
              {IDC_BUTTON_TOGGLED, IDC_BUTTON_CHECKED, IDC_BUTTON_RADIO, IDC_BUTTON_CHECKED_DISABLED})
             CheckDlgButton(*this, id, BST_CHECKED);
-        int x = Scale(8);
+        int x = 0;
         for (const FlatButton::Glyph glyph :
              {FlatButton::TwoBoxes, FlatButton::Cross, FlatButton::Bar, FlatButton::Box,
               FlatButton::ArrowLeft, FlatButton::ArrowRight, FlatButton::ArrowUp, FlatButton::ArrowDown,
@@ -40,9 +40,9 @@ private:
             glyphs.back()->glyph = glyph;
             glyphs.back()->Create(
                 {.className = L"BUTTON",
-                 .rect = CRect({x, ClientRect().bottom - Scale(32)}, {Scale(26), Scale(24)}),
+                 .rect = CRect({x, ClientRect().bottom - Scale(26)}, {Scale(30), Scale(26)}),
                  .parent = *this});
-            x += Scale(30);
+            x += Scale(39);
         }
         return false;
     }

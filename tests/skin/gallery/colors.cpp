@@ -8,29 +8,27 @@ namespace {
 class ColorSection : public GalleryPage
 {
 public:
-    explicit ColorSection(HWND gallery) : GalleryPage(gallery, {440, 180})
+    explicit ColorSection(HWND gallery) : GalleryPage(gallery, {GalleryWidth, 168})
     {
         const struct
         {
+            CRect place;
             const char* text;
             COLORREF color;
-        } shown[]{{"", RGB(255, 104, 32)},
-                  {"Set back color", RGB(240, 240, 200)},
-                  {"Set back color", RGB(0, 0, 139)},
-                  {"", AutomaticColor},
-                  {"", RGB(50, 205, 50)}};
-        int x = 0;
-        for (const auto& [text, color] : shown) {
+        } shown[]{{At(0, 0, 100, 24), "", RGB(255, 104, 32)},
+                  {At(224, 0, 208, 24), "Set back color", RGB(240, 240, 200)},
+                  {At(224, 34, 208, 24), "Set back color", RGB(0, 0, 139)},
+                  {At(224, 68, 208, 24), "", AutomaticColor},
+                  {At(224, 102, 208, 24), "", RGB(50, 205, 50)}};
+        for (const auto& [place, text, color] : shown) {
             pickers.push_back(std::make_unique<ColorPickerButton>());
             ColorPickerButton& picker = *pickers.back();
-            const int width = *text ? 120 : 50;
             picker.Create({.className = L"BUTTON",
                            .text = text,
                            .style = WS_CHILD | WS_VISIBLE | WS_TABSTOP,
-                           .rect = At(x, 0, width, 24),
+                           .rect = place,
                            .parent = *this});
             picker.SetColor(color);
-            x += width + 8;
         }
         pickers.back()->Enable(false);
         popup.onEnd = [](bool, COLORREF) {};

@@ -15,6 +15,7 @@ public:
         Field(IDC_FIELD_READ_ONLY, &locked);
         Field(IDC_FIELD_NUMBER, &frames);
         Field(IDC_FIELD_TEXT, &notes);
+        for (int line = 1; line <= 12; ++line) notes += Format("Line %d\r\n", line);
         for (const int id : {IDC_FIELD_COMBO_LIST, IDC_FIELD_COMBO, IDC_FIELD_COMBO_LONG,
                              IDC_FIELD_COMBO_DISABLED, IDC_FIELD_LIST})
             Choice(id, first);
@@ -23,7 +24,7 @@ public:
     }
 
 private:
-    CString name = "Intro 介绍", locked = "C:\\Videos", notes = "First line\r\nSecond line";
+    CString name = "Intro 介绍", locked = "C:\\Videos", notes;
     int frames = 25, first = 0;
 };
 

@@ -3,14 +3,18 @@
 //
 //     const GallerySection section("Buttons", [](HWND gallery) -> std::unique_ptr<CWnd> { ... });
 //
-// It makes a visible child of the gallery, as large as it likes, and the gallery finds the place. What does
-// not fit on the screen any more goes to a further page.
+// It makes a visible child of the gallery in the colour of the dialogs, and the gallery finds the place. What
+// does not fit on the screen any more goes to a further page.
 #pragma once
 
+#include <algorithm>
 #include <memory>
 
 #include "framework/font.h"
 #include "framework/wnd.h"
+
+// Widths of sections that fill one column or two, in pixels of an unscaled screen.
+constexpr int GalleryWidth = 432, GalleryDoubleWidth = 908;
 
 class GallerySection
 {
@@ -27,7 +31,7 @@ class Gallery : public CWnd
 public:
     Gallery();
     bool Create();
-    int PageCount() const { return sections.back().page + 1; }
+    int PageCount() const { return std::ranges::max_element(sections, {}, &Shown::page)->page + 1; }
     void ShowPage(int page);
 
 private:
@@ -35,15 +39,17 @@ private:
     {
         const char* title;
         std::unique_ptr<CWnd> window;
-        CRect titleRect;
+        CRect card;
         int page;
     };
 
+    CRect CaptionRect() const;
     void Arrange();
+    void StretchCard(Shown& section, int bottom) const;
     void OnPaint();
     LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
 
     std::vector<Shown> sections;
     int shownPage = 0;
-    CFont titleFont;
+    CFont font, titleFont;
 };

@@ -1,137 +1,100 @@
+// Lists and tree-lists with their scroll bars, and a header with pictures.
 #include <windows.h>
 #include <gdiplus.h>
 
-#include "framework/font.h"
-#include "skin/skinhost.h"
 #include "skin/skinlistctrl.h"
 #include "skin/treelistframe.h"
 #include "skin/treelistheader.h"
 #include "tests/skin/gallery/gallery.h"
+#include "tests/skin/gallery/page.h"
 
 namespace {
 
-const CSize ListSize(300, 170);
-constexpr int Left[]{0, 330, 660, 990};
+constexpr int Width = 434, Right = GalleryDoubleWidth - Width - SkinScrollBar::BarSize;
 
-// A child of the gallery in the colour of the task-pane pages.
-class Page : public CWnd
+class ListSection : public GalleryPage
 {
 public:
-    Page()
+    explicit ListSection(HWND gallery) : GalleryPage(gallery, {GalleryDoubleWidth, 328})
     {
-        OnMessage(WM_PAINT, &Page::OnPaint);
-        OnMessage(WM_GETFONT, &Page::OnGetFont);
-    }
-
-    template<class Section>
-    static std::unique_ptr<CWnd> Make(HWND gallery)
-    {
-        auto page = std::make_unique<Section>();
-        page->Create({.style = WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN,
-                      .rect = CRect(0, 0, 1310, 190),
-                      .parent = gallery});
-        page->Fill();
-        return page;
-    }
-
-protected:
-    virtual void PaintMore(const CDC&) const {}
-
-private:
-    void OnPaint()
-    {
-        const CPaintDC dc(*this);
-        SkinHost::Get().FillSkinBackground(*this, dc);
-        PaintMore(dc);
-    }
-    // Controls take it over when they are created.
-    LRESULT OnGetFont(WPARAM, LPARAM) { return LRESULT(HFONT(font)); }
-
-    const CFont font = MakeFont({}, int(GetDpiForSystem()));
-};
-
-class ListSection : public Page
-{
-public:
-    void Fill()
-    {
-        Make(plain, Left[0], 0, 40);
+        Fill(plain, {0, 0}, 0, 40);
         plain.Select(1);
 
-        Make(checks, Left[1], LVS_EX_CHECKBOXES, 6);
+        Fill(checks, {Right, 0}, LVS_EX_CHECKBOXES, 4);
         checks.SetCheck(0, true);
         checks.SetCheck(3, true);
-        SetFocus(checks);
         checks.Select(2);
 
-        Make(scrolled, Left[2], 0, 40);
-        scrolled.InsertColumn(3, "Notes", LVCFMT_LEFT, 200);
+        Fill(scrolled, {0, 170}, 0, 40);
+        scrolled.InsertColumn(3, "Notes", LVCFMT_LEFT, Scale(200));
         scrolled.AddColumnTextColor(1, RGB(255, 190, 90));
         scrolled.AddCellBackColor(0, 38, RGB(96, 60, 60));
         scrolled.Send(LVM_ENSUREVISIBLE, 39, FALSE);
 
-        Make(disabled, Left[3], LVS_EX_CHECKBOXES, 40);
+        Fill(disabled, {Right, 170}, LVS_EX_CHECKBOXES, 40);
         disabled.SetCheck(1, true);
         disabled.EnableAll(false);
     }
 
 private:
-    void Make(SkinGridList& list, int left, DWORD exStyle, int rows)
+    void Fill(SkinGridList& list, CPoint place, DWORD exStyle, int rows)
     {
         list.Create({.className = WC_LISTVIEWW,
                      .style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | LVS_REPORT,
-                     .rect = CRect({left, 0}, ListSize),
+                     .rect = At(place.x, place.y, Width, 146),
                      .parent = *this,
-                     .id = 100 + left});
+                     .id = 100 + place.x + place.y});
         list.Send(LVM_SETEXTENDEDLISTVIEWSTYLE, 0, exStyle | LVS_EX_FULLROWSELECT | LVS_EX_GRIDLINES);
-        list.InsertColumn(0, "Recording", LVCFMT_LEFT, 160);
-        list.InsertColumn(1, "Length", LVCFMT_RIGHT, 60);
-        list.InsertColumn(2, "Type", LVCFMT_CENTER, 79);
+        list.InsertColumn(0, "Recording", LVCFMT_LEFT, Scale(254));
+        list.InsertColumn(1, "Length", LVCFMT_RIGHT, Scale(80));
+        list.InsertColumn(2, "Type", LVCFMT_CENTER, Scale(99));
         for (int i = 0; i < rows; ++i)
-            list.AddRow({i == 2 ? "A very long name of a recording.wqz" : Format("Lesson %d.mp4", i + 1),
+            list.AddRow({i == 2 ? "A very long name of a recording that nobody can read.wqz"
+                                : Format("Lesson %d.mp4", i + 1),
                          Format("%d:%02d", i / 3, i * 7 % 60), i % 3 ? "Video" : "录像"});
         list.CreateScrollBars();
     }
-    void PaintMore(const CDC& dc) const override
+    void OnPaint(const CDC& dc) override
     {
+        PaintFrame(dc);
         for (const SkinGridList* list : {&plain, &checks, &scrolled, &disabled}) list->PaintHeaderStrip(dc);
     }
 
     SkinGridList plain, checks, scrolled, disabled;
 };
 
-class TreeSection : public Page
+class TreeSection : public GalleryPage
 {
 public:
-    void Fill()
+    explicit TreeSection(HWND gallery) : GalleryPage(gallery, {GalleryDoubleWidth, 186})
     {
-        Make(library, Left[0], 180, 100);
+        Fill(library, 0, 280, 140);
+        Fill(scrolled, Right, 340, 240);
+        scrolled.horzBar.PageRight();
+        scrolled.tree.Send(WM_VSCROLL, SB_PAGEDOWN);
 
-        header.Create(
-            {.className = WC_HEADERW, .rect = CRect({Left[2], 0}, CSize(ListSize.cx, 24)), .parent = *this});
+        header.Create({.className = WC_HEADERW, .rect = At(0, 162, GalleryDoubleWidth, 24), .parent = *this});
         CMemoryDC mark(CClientDC(nullptr), {16, 16});
         mark.FillSolidRect(CRect(0, 0, 16, 16), RGB(140, 190, 220));
         ImageList_Add(images, mark.TakeBitmap(), nullptr);
         header.SetImageList(images);
-        for (const int format : {HDF_LEFT, HDF_RIGHT}) header.InsertColumn(0, "Caption", format, 120);
+        for (const int format : {HDF_LEFT, HDF_RIGHT})
+            header.InsertColumn(0, "A header with pictures", format, Scale(GalleryDoubleWidth / 2));
         header.SetColumnImage(0, 0);
         header.SetColumnImage(1, 0);
-        Make(scrolled, Left[1], 200, 180);
-        scrolled.horzBar.PageRight();
-        scrolled.tree.Send(WM_VSCROLL, SB_PAGEDOWN);
     }
 
 private:
-    void Make(TreeListFrame& frame, int left, int nameWidth, int typeWidth)
+    void Fill(TreeListFrame& frame, int left, int nameWidth, int typeWidth)
     {
         CreateWindowW(L"STATIC", L"", WS_CHILD | WS_VISIBLE, 0, 0, 1, 1, *this, HMENU(INT_PTR(200 + left)),
                       nullptr, nullptr);
         SendMessageW(Item(200 + left), WM_SETFONT, WPARAM(GetFont()), FALSE);
-        frame.CreateControl(200 + left, *this, CRect({left, 0}, ListSize));
+        frame.CreateControl(200 + left, *this, At(left, 0, Width + SkinScrollBar::BarSize, 150));
         TreeListCtrl& tree = frame.tree;
         tree.images = {&closedFolder, &openFolder, &file};
-        tree.InsertColumn(0, "Name", 0, nameWidth);
-        tree.InsertColumn(1, "Type", 0, typeWidth);
+        tree.InsertColumn(0, "Name", 0, Scale(nameWidth));
+        tree.InsertColumn(1, "Type", 0, Scale(typeWidth));
         for (const char* const name : {"Video", "Audio", "Image"}) {
             const HTREEITEM folder = tree.InsertItem(name, 0);
             tree.SetItemBold(folder, true);
@@ -165,7 +128,12 @@ private:
     TreeListHeader header;
 };
 
-const GallerySection lists("Lists", Page::Make<ListSection>);
-const GallerySection trees("Tree-lists", Page::Make<TreeSection>);
+template<class Section>
+std::unique_ptr<CWnd> Make(HWND gallery)
+{
+    return std::make_unique<Section>(gallery);
+}
+const GallerySection lists("Lists", Make<ListSection>);
+const GallerySection trees("Tree-lists", Make<TreeSection>);
 
 } // namespace

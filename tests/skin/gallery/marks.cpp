@@ -12,7 +12,7 @@ public:
     {
         OnMessage(WM_PAINT, &MarkSection::OnPaint);
         const int dpi = int(GetDpiForWindow(gallery));
-        Create({.rect = {0, 0, MulDiv(400, dpi, 96), MulDiv(40, dpi, 96)}, .parent = gallery});
+        Create({.rect = {0, 0, MulDiv(GalleryWidth, dpi, 96), MulDiv(28, dpi, 96)}, .parent = gallery});
     }
 
 private:
@@ -22,14 +22,14 @@ private:
         const SkinLook& look = SkinHost::Get().Look();
         SkinHost::Get().FillDialogBackground(*this, dc);
         const FramePainter painter(look.accentColor, Scale(2));
-        CRect rect({Scale(7), Scale(6)}, {Scale(28), Scale(28)});
+        CRect rect({0, 0}, {Scale(28), Scale(28)});
         for (const auto draw :
              {&FramePainter::DrawCross, &FramePainter::DrawMinus, &FramePainter::DrawBox,
               &FramePainter::DrawTwoBoxes, &FramePainter::DrawScissors, &FramePainter::DrawDropMark}) {
             (painter.*draw)(dc, rect);
             rect = rect.Moved(Scale(38), 0);
         }
-        rect.right += Scale(120);
+        rect.right = ClientRect().right;
         painter.DrawGripLines(dc, rect, 5);
     }
 };

@@ -11,7 +11,7 @@ class MenuSection : public GalleryPage
 {
 public:
     explicit MenuSection(HWND gallery)
-        : GalleryPage(gallery, {410, 200}), photo(CClientDC(*this), ClientRect().Size())
+        : GalleryPage(gallery, {GalleryWidth, 146}), photo(CClientDC(*this), ClientRect().Size())
     {
         SkinMenu menu(IDR_SAMPLE_MENU);
         menu.AddToolbarImages(IDR_SAMPLE_TOOLBAR);

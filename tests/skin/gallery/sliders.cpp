@@ -9,19 +9,19 @@ namespace {
 class SliderSection : public GalleryPage
 {
 public:
-    explicit SliderSection(HWND gallery) : GalleryPage(gallery, {220, 140})
+    explicit SliderSection(HWND gallery) : GalleryPage(gallery, {GalleryWidth, 84})
     {
-        int y = 4;
-        for (const int position : {40, 70, 0, 100, 60}) {
+        int place = 0;
+        for (const int position : {40, 70, 0, 100, 55, 60}) {
             sliders.push_back(std::make_unique<SkinSlider>());
             SkinSlider& slider = *sliders.back();
             slider.Create({.className = TRACKBAR_CLASSW,
                            .style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | TBS_NOTICKS,
-                           .rect = At(0, y, 200, 24),
+                           .rect = At(place % 2 * 224, place / 2 * 30, 208, 24),
                            .parent = *this});
             slider.CreateThumbFromStrip(strip);
             slider.SetPosNotify(position);
-            y += 27;
+            ++place;
         }
         sliders.back()->Enable(false);
     }

@@ -1,5 +1,6 @@
 // The windows that open by themselves: here they lie side by side.
 #include "common/progress.h"
+#include "skin/commandlistpopup.h"
 #include "skin/progressdialog.h"
 #include "skin/skinhost.h"
 #include "skin/skinmessagebox.h"
@@ -25,10 +26,11 @@ public:
         progress.message = "Creating the video ...";
         progress.showCancel = true;
         ProgressPercent = 40;
-        Add(question);
-        Add(properties);
-        Add(progress);
-        Add(tip);
+        commands.entries = {{"Record the screen", 1}, {"Record a camera", 2}, {"Record the voice", 3}};
+        question.width = properties.width = (GalleryDoubleWidth - 16) / 2;
+        for (CDialog* const dialog :
+             std::initializer_list<CDialog*>{&question, &properties, &progress, &commands, &tip})
+            Add(*dialog);
         tip.SetTipText("Show the menu of the list");
         Arrange();
     }
@@ -45,25 +47,34 @@ private:
         dialog.Create();
         dialog.ChangeStyle(WS_POPUP, WS_CHILD);
         SetParent(dialog, *this);
-        shown.push_back(&dialog);
     }
+    // In rows, with even gaps.
     void Arrange()
     {
-        int y = 0, width = 0;
-        for (CDialog* dialog : shown) {
-            const CSize size = dialog->WindowRect().Size();
-            dialog->Move(CRect({0, y}, size));
-            dialog->Show();
-            y += size.cy + Scale(12);
-            width = std::max(width, int(size.cx));
+        const int width = Scale(GalleryDoubleWidth);
+        int y = 0;
+        for (const std::vector<CDialog*>& row :
+             {std::vector<CDialog*>{&question, &properties}, {&progress, &commands, &tip}}) {
+            int room = width, height = 0, x = 0;
+            for (const CDialog* dialog : row) {
+                room -= dialog->WindowRect().Width();
+                height = std::max(height, dialog->WindowRect().Height());
+            }
+            for (CDialog* dialog : row) {
+                const CSize size = dialog->WindowRect().Size();
+                dialog->Move(CRect({x, y}, size));
+                dialog->Show();
+                x += size.cx + room / int(row.size() - 1);
+            }
+            y += height + Scale(16);
         }
-        Move({0, 0, width, y});
+        Move({0, 0, width, y - Scale(16)});
     }
 
     SkinMessageBox question, properties;
     ProgressDialog progress;
+    CommandListPopup commands;
     TooltipPopup tip;
-    std::vector<CDialog*> shown;
 };
 
 const GallerySection section("Windows", [](HWND gallery) -> std::unique_ptr<CWnd> {

@@ -1,0 +1,62 @@
+#include "framework/crash.h"
+
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+
+#include "framework/thread.h"
+#include "framework/wnd.h"
+
+namespace {
+
+// Windows itself calls the window here, and would keep to itself what goes wrong.
+class FaultyWindow : public CWnd
+{
+public:
+    template<class Answer>
+    explicit FaultyWindow(Answer answer)
+    {
+        OnMessage(WM_SHOWWINDOW, answer);
+        Create({.style = WS_POPUP});
+        Show();
+    }
+
+    void ReadNowhere()
+    {
+        const int* volatile nowhere = nullptr;
+        result = *nowhere;
+    }
+    void Throw() { throw std::runtime_error("no such track"); }
+
+private:
+    volatile int result = 0;
+};
+
+[[gnu::noinline, gnu::optimize("O0")]] int CallItself(int depth)
+{
+    const volatile char room[500] = {char(depth)};
+    return depth < 0 ? 0 : CallItself(depth + 1) + room[0];
+}
+
+TEST(CrashDeathTest, EndsTheProgramWhenTheStackIsFull)
+{
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    EXPECT_EXIT(CallItself(0), testing::ExitedWithCode(99), "Crashed with code 0xc00000fd");
+}
+
+TEST(CrashDeathTest, SaysWhatAThreadHasThrown)
+{
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    const auto work = [](std::stop_token) { throw std::runtime_error("no such track"); };
+    EXPECT_EXIT(CThread(work).Join(), testing::ExitedWithCode(99), "no such track");
+}
+
+TEST(CrashDeathTest, EndsTheProgramAlsoInAWindow)
+{
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    EXPECT_EXIT(FaultyWindow(&FaultyWindow::ReadNowhere), testing::ExitedWithCode(99),
+                "Crashed with code 0xc0000005");
+    EXPECT_EXIT(FaultyWindow(&FaultyWindow::Throw), testing::ExitedWithCode(99), "no such track");
+}
+
+} // namespace
