@@ -1,5 +1,7 @@
 #include "media/engine/outputstream.h"
 
+#include <algorithm>
+
 #include "media/engine/codecs.h"
 #include "media/engine/log.h"
 #include "media/engine/outputfile.h"
@@ -82,9 +84,23 @@ void OutputStream::Filter(AVPacket* packet)
     Log(AV_LOG_ERROR, "%s\n", message.c_str());
 }
 
+// Sound encoders begin a little before 0. AVI only counts pictures: it would make room by a whole one, which
+// can be a second long.
+void OutputStream::CutLeadIn(AVPacket& packet) const
+{
+    const auto isLonger = [&](auto& other) {
+        return other->Type() == AVMEDIA_TYPE_VIDEO &&
+               !av_rescale_q(packet.dts, stream->time_base, other->stream->time_base);
+    };
+    if (Type() == AVMEDIA_TYPE_AUDIO && packet.dts != AV_NOPTS_VALUE && packet.dts < 0 &&
+        CString(file.context->oformat->name) == "avi" && std::ranges::any_of(file.streams, isLonger))
+        packet.pts = packet.dts = 0;
+}
+
 void OutputStream::Mux(AVPacket& packet)
 {
     packet.stream_index = stream->index;
+    CutLeadIn(packet);
     const bool isStrict = !(file.context->oformat->flags & (AVFMT_TS_NONSTRICT | AVFMT_NOTIMESTAMPS));
     if (packet.dts != AV_NOPTS_VALUE && packet.pts != AV_NOPTS_VALUE && packet.dts > packet.pts)
         packet.dts = packet.pts;

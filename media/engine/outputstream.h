@@ -55,6 +55,7 @@ protected:
 private:
     // Null for the end.
     void Filter(AVPacket* packet);
+    void CutLeadIn(AVPacket& packet) const;
     void Mux(AVPacket& packet);
 
     CString bitstreamFilters;

@@ -110,6 +110,14 @@ TEST_F(Conversion, TurnsFilmsOfPhones)
     EXPECT_EQ("mpeg4 240x320 50", Describe(target));
 }
 
+TEST_F(Conversion, KeepsSlowPicturesBesideTheirSound)
+{
+    const CString slow = Path("slow.avi");
+    EXPECT_EQ(0, Convert(films->film, {"-r", "2"}, slow)) << engine.Message();
+    EXPECT_EQ("pts_time=0.000000\npts_time=0.500000\npts_time=1.000000\npts_time=1.500000\n",
+              Probe(slow, "packet=pts_time", "-select_streams v"));
+}
+
 TEST_F(Conversion, CopiesPicturesThatAreStoredOutOfOrder)
 {
     const auto packets = [](const CString& path) {
