@@ -69,11 +69,11 @@ for pid in "${!jobs_by_pid[@]}"; do
 done
 
 build_ffmpeg() {
-  cd ffmpeg-*/
-  ./configure --prefix="$P" --arch=x86_64 --target-os=mingw32 --cross-prefix=$H- --pkg-config=pkg-config --pkg-config-flags=--static \
+  cd ffmpeg-*/ && ln -s "$P" deps # the libraries keep their configure line: it names no folder of this machine
+  ./configure --prefix=/ --arch=x86_64 --target-os=mingw32 --cross-prefix=$H- --pkg-config=pkg-config --pkg-config-flags=--static \
     --enable-shared --disable-static --enable-gpl --enable-version3 --enable-w32threads --enable-libx264 --enable-libmp3lame \
     --enable-libopencore-amrnb --enable-libdav1d --disable-network --disable-doc --disable-debug --disable-ffplay \
-    --extra-cflags="-I$P/include" --extra-ldflags="-L$P/lib -static-libgcc" && make install
+    --extra-cflags=-Ideps/include --extra-ldflags="-Ldeps/lib -static-libgcc" && make install DESTDIR="$P"
 }
 (build_ffmpeg) >ffmpeg.log 2>&1 || { tail -n 30 ffmpeg.log; echo "Building ffmpeg failed." >&2; exit 1; }
 

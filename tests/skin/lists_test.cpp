@@ -96,7 +96,10 @@ TYPED_TEST(AloneBar, HeldArrowRepeatsUntilTheButtonOrTheCaptureIsGone)
     PumpMessages(100);
     const bool isEarly = GetTickCount64() - pressed < 250; // unless the machine stood still
     EXPECT_TRUE(steps.size() == 1 || !isEarly);
-    for (int i = 0; i < 50 && steps.size() < 5; ++i) PumpMessages(50);
+    for (int i = 0; i < 50 && steps.size() < 5; ++i) {
+        MoveMouse(this->bar, this->At(195)); // a busy display may still say where it was before
+        PumpMessages(50);
+    }
     EXPECT_GE(steps.size(), 5u);
     ReleaseCapture(); // such as by a message box
     const size_t lost = this->owner.steps.size();

@@ -98,12 +98,15 @@ TEST_F(Buttons, ShowThatTheMouseIsOverThem)
         PumpMessages();
         return GetPixel(CClientDC(dialog.push), 8, 8);
     };
-    MoveMouseAway();
+    const auto leave = [] {
+        MoveMouseAway();
+        PumpMessages(500); // it takes a moment until Windows says that the mouse has left
+    };
+    leave();
     const COLORREF atRest = face();
     MoveMouse(dialog.push, {20, 10});
     EXPECT_NE(face(), atRest);
-    MoveMouseAway();
-    PumpMessages(500); // it takes a moment until Windows says that the mouse has left
+    leave();
     EXPECT_EQ(face(), atRest);
 
     // A dialog that closes under the mouse opens again at rest.
