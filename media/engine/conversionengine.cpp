@@ -61,6 +61,18 @@ int ConversionEngine::Main(const CStringArray& arguments)
 
 void ConversionEngine::Transcode(ConversionJob& job)
 {
+    const bool isRecording = job.HasDevices();
+    try {
+        TakeSteps(job);
+    } catch (...) {
+        // What a device gave cannot be had again.
+        if (isRecording) job.Rescue();
+        throw;
+    }
+}
+
+void ConversionEngine::TakeSteps(ConversionJob& job)
+{
     ProgressReport report(job);
     bool isDone = false;
     while (!isDone && !stopRequested) {

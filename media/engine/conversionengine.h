@@ -20,7 +20,7 @@ public:
     ~ConversionEngine();
 
     // Runs a whole conversion. The arguments do not begin with a program's name. Outputs appear when they are
-    // complete; a job that fails leaves none.
+    // complete; a job that fails leaves none, unless it recorded from a device.
     int Main(const CStringArray& arguments);
     // Why the last call failed.
     const CString& Message() const { return message; }
@@ -50,6 +50,7 @@ private:
     template<class Work>
     int Run(Work work);
     void Transcode(ConversionJob& job);
+    void TakeSteps(ConversionJob& job);
     EncodedStream& PushedStream(int stream, int type) const;
     static int Interrupt(void* engine);
 

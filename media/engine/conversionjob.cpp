@@ -158,6 +158,16 @@ void ConversionJob::Finish(bool wasStopped)
     for (auto& output : outputs) output->Keep();
 }
 
+bool ConversionJob::HasDevices() const
+{
+    return std::ranges::any_of(inputs, [](auto& input) { return input->IsDevice(); });
+}
+
+void ConversionJob::Rescue()
+{
+    for (auto& output : outputs) output->Rescue();
+}
+
 // A damaged part is passed over, but a stream of which nothing could be read is a failure.
 void ConversionJob::CheckDecoding() const
 {

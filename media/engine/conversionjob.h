@@ -20,6 +20,9 @@ public:
     // Writes what is under way, completes the outputs and gives them their names. Only a stopped job may have
     // written nothing.
     void Finish(bool wasStopped);
+    bool HasDevices() const;
+    // Keeps what a failed job has written.
+    void Rescue();
 
     // Of the job's time, microseconds. The total is 0 when nobody knows it.
     int64_t Done() const;

@@ -237,10 +237,7 @@ void InputFile::WaitForClock(const InputStream& stream)
     if (packet->dts == AV_NOPTS_VALUE) return;
     if (startedAt == AV_NOPTS_VALUE) startedAt = av_gettime_relative();
     const int64_t due = av_rescale_q(packet->dts, stream.stream->time_base, AV_TIME_BASE_Q);
-    const auto isStopped = [this] {
-        return settings.interrupt.callback && settings.interrupt.callback(settings.interrupt.opaque);
-    };
-    for (int64_t left; (left = due - (av_gettime_relative() - startedAt)) > 0 && !isStopped();)
+    for (int64_t left; (left = due - (av_gettime_relative() - startedAt)) > 0 && !settings.IsStopped();)
         av_usleep(static_cast<unsigned>(std::min<int64_t>(left, 20000)));
 }
 

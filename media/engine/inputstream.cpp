@@ -72,18 +72,21 @@ void InputStream::Process(const AVPacket* packet)
 
 void InputStream::FollowClock(const AVPacket& packet)
 {
+    const AVRational rate = stream->avg_frame_rate;
+    const bool hasRate = Type() == AVMEDIA_TYPE_VIDEO && rate.num > 0 && rate.den > 0;
+    const int64_t picture = hasRate ? av_rescale(AV_TIME_BASE, rate.den, rate.num) : 0;
     if (packet.dts != AV_NOPTS_VALUE)
         position = av_rescale_q(packet.dts, stream->time_base, AV_TIME_BASE_Q);
     else if (nextPosition != AV_NOPTS_VALUE)
         position = nextPosition;
     else
+        // Pictures that are shown out of their order are decoded earlier.
         position =
-            packet.pts != AV_NOPTS_VALUE ? av_rescale_q(packet.pts, stream->time_base, AV_TIME_BASE_Q) : 0;
+            (packet.pts != AV_NOPTS_VALUE ? av_rescale_q(packet.pts, stream->time_base, AV_TIME_BASE_Q) : 0) -
+            stream->codecpar->video_delay * picture;
 
     int64_t duration = av_rescale_q(packet.duration, stream->time_base, AV_TIME_BASE_Q);
-    const AVRational rate = stream->avg_frame_rate;
-    if (!duration && Type() == AVMEDIA_TYPE_VIDEO && rate.num > 0 && rate.den > 0)
-        duration = av_rescale(AV_TIME_BASE, rate.den, rate.num);
+    if (!duration) duration = picture;
     nextPosition = position + duration;
 }
 

@@ -21,6 +21,16 @@ std::filesystem::path PathOf(const CString& name)
 #endif
 }
 
+TextFile OpenFile(const std::filesystem::path& path, const char* mode)
+{
+#ifdef _WIN32
+    FILE* file = _wfopen(path.c_str(), Wide(mode).c_str());
+#else
+    FILE* file = std::fopen(path.c_str(), mode);
+#endif
+    return {file, std::fclose};
+}
+
 } // namespace
 
 std::filesystem::path LocalPath(const CString& name)
@@ -46,12 +56,7 @@ void CheckOverwrite(const CString& name, const EngineOptions& settings)
 
 TextFile OpenForWriting(const CString& name)
 {
-#ifdef _WIN32
-    FILE* file = _wfopen(WidePath(name).c_str(), L"wb");
-#else
-    FILE* file = std::fopen(name.c_str(), "wb");
-#endif
-    return {file, std::fclose};
+    return OpenFile(PathOf(name), "wb");
 }
 
 PendingFile::PendingFile(const CString& name, bool isOneFile) : name(name), writePath(name)
@@ -62,6 +67,8 @@ PendingFile::PendingFile(const CString& name, bool isOneFile) : name(name), writ
     if (!isOneFile || path.empty() ||
         (kind != std::filesystem::file_type::not_found && kind != std::filesystem::file_type::regular))
         return;
+    // A locked one is noticed now, not when all the work is done.
+    if (kind == std::filesystem::file_type::regular && !OpenFile(path, "r+b")) FailFor(name, AVERROR(errno));
     // The libraries look at the ending, so it stays.
     static std::atomic<int> count = 0;
     const size_t slash = name.find_last_of("/\\:") + 1;

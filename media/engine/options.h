@@ -52,6 +52,7 @@ struct EngineOptions
     CStringArray filterGraphs;
     // Stops a read that would wait for ever.
     AVIOInterruptCB interrupt{};
+    bool IsStopped() const { return interrupt.callback && interrupt.callback(interrupt.opaque); }
     bool ignored = false; // options that change nothing any more
     int ignoredNumber = 0;
     CString ignoredText;

@@ -110,6 +110,7 @@ void OutputFile::Write(AVPacket& packet)
 
 void OutputFile::WriteTrailer()
 {
+    for (auto& stream : streams) stream->EmptyBitstreamFilters();
     int result = av_write_trailer(context.get());
     finalSize = Size();
     if (output) {
@@ -118,6 +119,18 @@ void OutputFile::WriteTrailer()
         if (result >= 0) result = closed;
     }
     if (result < 0) FailFor(name, result);
+}
+
+void OutputFile::Rescue()
+{
+    if (std::ranges::none_of(streams, [](auto& stream) { return stream->bytes > 0; })) return;
+    try {
+        if (output) WriteTrailer();
+    } catch (const JobError&) { // on a full disk; much of it plays without an end
+        context->pb = nullptr;
+        output.reset();
+    }
+    Keep();
 }
 
 int64_t OutputFile::Size() const

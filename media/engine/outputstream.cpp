@@ -1,5 +1,7 @@
 #include "media/engine/outputstream.h"
 
+#include <algorithm>
+
 #include "media/engine/codecs.h"
 #include "media/engine/log.h"
 #include "media/engine/outputfile.h"
@@ -36,7 +38,7 @@ void OutputStream::Close()
 
 void OutputStream::OpenBitstreamFilters()
 {
-    if (bitstreamFilters.empty()) return;
+    if (bitstreamFilters.empty() || hasEnded) return;
     AVBSFContext* filters = nullptr;
     int result = av_bsf_list_parse_str(bitstreamFilters.c_str(), &filters);
     if (result < 0) Fail(result, "Unknown bitstream filter %s", bitstreamFilters.c_str());
@@ -44,33 +46,61 @@ void OutputStream::OpenBitstreamFilters()
     result = avcodec_parameters_copy(filters->par_in, stream->codecpar);
     filters->time_base_in = stream->time_base;
     if (result >= 0) result = av_bsf_init(filters);
+    if (result >= 0) result = avcodec_parameters_copy(stream->codecpar, filters->par_out);
     if (result < 0)
         Fail(result, "Failed to open bitstream filter %s for stream %d", bitstreamFilters.c_str(),
              stream->index);
-    result = avcodec_parameters_copy(stream->codecpar, bitstream->par_out);
-    if (result < 0) FailFor(file.name, result);
-    stream->time_base = bitstream->time_base_out;
+    stream->time_base = filters->time_base_out;
 }
 
 void OutputStream::Write(AVPacket& packet, AVRational timeBase)
 {
-    packet.stream_index = stream->index;
-    av_packet_rescale_ts(&packet, timeBase, bitstream ? bitstream->time_base_in : stream->time_base);
     bytes += packet.size;
-    if (!bitstream) return Mux(packet);
+    if (bitstream) {
+        av_packet_rescale_ts(&packet, timeBase, bitstream->time_base_in);
+        return Filter(&packet);
+    }
+    av_packet_rescale_ts(&packet, timeBase, stream->time_base);
+    Mux(packet);
+}
 
-    int result = av_bsf_send_packet(bitstream.get(), &packet);
+void OutputStream::EmptyBitstreamFilters()
+{
+    if (bitstream) Filter(nullptr);
+}
+
+void OutputStream::Filter(AVPacket* packet)
+{
+    int result = av_bsf_send_packet(bitstream.get(), packet);
     const PacketPtr filtered = NewPacket();
     while (result >= 0 && (result = av_bsf_receive_packet(bitstream.get(), filtered.get())) >= 0) {
         av_packet_rescale_ts(filtered.get(), bitstream->time_base_out, stream->time_base);
         Mux(*filtered);
     }
-    if (result != AVERROR(EAGAIN) && result != AVERROR_EOF)
-        Fail(result, "Bitstream filter %s: %s", bitstreamFilters.c_str(), ErrorText(result).c_str());
+    if (result == AVERROR(EAGAIN) || result == AVERROR_EOF) return;
+    const CString message =
+        Format("Bitstream filter %s: %s", bitstreamFilters.c_str(), ErrorText(result).c_str());
+    if (file.settings.exitOnError) Fail(result, "%s", message.c_str());
+    Log(AV_LOG_ERROR, "%s\n", message.c_str());
+}
+
+// Sound encoders begin a little before 0. AVI only counts pictures: it would make room by a whole one, which
+// can be a second long.
+void OutputStream::CutLeadIn(AVPacket& packet) const
+{
+    const auto isLonger = [&](auto& other) {
+        return other->Type() == AVMEDIA_TYPE_VIDEO &&
+               !av_rescale_q(packet.dts, stream->time_base, other->stream->time_base);
+    };
+    if (Type() == AVMEDIA_TYPE_AUDIO && packet.dts != AV_NOPTS_VALUE && packet.dts < 0 &&
+        CString(file.context->oformat->name) == "avi" && std::ranges::any_of(file.streams, isLonger))
+        packet.pts = packet.dts = 0;
 }
 
 void OutputStream::Mux(AVPacket& packet)
 {
+    packet.stream_index = stream->index;
+    CutLeadIn(packet);
     const bool isStrict = !(file.context->oformat->flags & (AVFMT_TS_NONSTRICT | AVFMT_NOTIMESTAMPS));
     if (packet.dts != AV_NOPTS_VALUE && packet.pts != AV_NOPTS_VALUE && packet.dts > packet.pts)
         packet.dts = packet.pts;

@@ -17,6 +17,8 @@ public:
     virtual void Open() = 0;
     // Then they settle what the header says of the stream.
     void OpenBitstreamFilters();
+    // Writes the last packets of the file.
+    void EmptyBitstreamFilters();
     // The file that must be read before this stream can go on. Null when it came a step further without, or
     // when it has to wait.
     virtual InputFile* MissingInput() = 0;
@@ -51,6 +53,9 @@ protected:
     const int64_t maxFrames;
 
 private:
+    // Null for the end.
+    void Filter(AVPacket* packet);
+    void CutLeadIn(AVPacket& packet) const;
     void Mux(AVPacket& packet);
 
     CString bitstreamFilters;

@@ -281,6 +281,7 @@ void VideoStream::Encode(AVFrame* picture)
             EncodeHeld(next - place);
         else
             ++dropped;
+        if (hasEnded) return held.reset();
         place = next;
     } else if (SyncMethod() == SyncVariableRate || SyncMethod() == SyncPassthrough) {
         place = std::max<int64_t>(std::llrint(time), 0);
@@ -305,6 +306,8 @@ void VideoStream::EncodeHeld(int64_t places)
     for (int64_t i = 0; i < places && !IsFull(); ++i) {
         const int64_t time = av_rescale_q(place + i, encoder->time_base, AV_TIME_BASE_Q);
         if (!IsWithinLimits(time)) return;
+        // The rest of a long still would take its time.
+        if (i >= 100 && file.settings.IsStopped()) return Close();
         held->pts = place + i;
         held->pict_type = keyFrames.IsDue(time) ? AV_PICTURE_TYPE_I : AV_PICTURE_TYPE_NONE;
         PreparePicture(*held);

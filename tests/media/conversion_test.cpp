@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "framework/file.h"
+#include "framework/handles.h"
 #include "framework/wide.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"
@@ -109,6 +110,30 @@ TEST_F(Conversion, TurnsFilmsOfPhones)
     EXPECT_EQ("mpeg4 240x320 50", Describe(target));
 }
 
+TEST_F(Conversion, KeepsSlowPicturesBesideTheirSound)
+{
+    const CString slow = Path("slow.avi");
+    EXPECT_EQ(0, Convert(films->film, {"-r", "2"}, slow)) << engine.Message();
+    EXPECT_EQ("pts_time=0.000000\npts_time=0.500000\npts_time=1.000000\npts_time=1.500000\n",
+              Probe(slow, "packet=pts_time", "-select_streams v"));
+}
+
+TEST_F(Conversion, CopiesPicturesThatAreStoredOutOfOrder)
+{
+    const auto packets = [](const CString& path) {
+        return Probe(path, "packet=pts_time,dts_time,flags", "-select_streams v");
+    };
+    // Matroska does not say when a picture is decoded.
+    const CString matroska = Path("film.mkv"), copy = Path("copy.mp4"), filtered = Path("filtered.mp4");
+    ASSERT_EQ(0, Convert(films->film, {"-c", "copy", "-an"}, matroska)) << engine.Message();
+    EXPECT_EQ(0, Convert(matroska, {"-c", "copy"}, copy)) << engine.Message();
+    EXPECT_EQ(packets(films->film), packets(copy));
+    // This filter changes what the header says, and the next one keeps a packet back.
+    EXPECT_EQ(0, Convert(matroska, {"-c", "copy", "-bsf", "h264_mp4toannexb,setts=pts=PTS"}, filtered))
+        << engine.Message();
+    EXPECT_EQ(packets(films->film), packets(filtered));
+}
+
 TEST_F(Conversion, SaysWhatIsWrongAndLeavesNothing)
 {
     const CString text = Path("text.mp4"), empty = Path("empty.avi"), cut = Path("cut.mp4");
@@ -167,6 +192,17 @@ TEST_F(Conversion, LeavesAnOlderFileUntilTheNewOneIsComplete)
     EXPECT_EQ("old", ReadWholeFile(target));
     EXPECT_EQ(0, Convert(films->clip, {}, target));
     EXPECT_EQ("h264 160x120 10, aac 22050 1", Describe(target));
+    {
+        // One that a player holds is noticed before the work.
+        const CHandle player(CreateFileW(WidePath(target).c_str(), GENERIC_READ, FILE_SHARE_READ, nullptr,
+                                         OPEN_EXISTING, 0, nullptr));
+        int steps = 0;
+        engine.progressCallback = [&](int64_t, int64_t) { ++steps; };
+        EXPECT_EQ(-EACCES, Convert(films->clip, {}, target));
+        EXPECT_EQ(target + ": Permission denied", engine.Message());
+        EXPECT_EQ(0, steps);
+        engine.progressCallback = nullptr;
+    }
     // It may even be the one that is read.
     EXPECT_EQ(0, Convert(target, {"-an"}, target)) << engine.Message();
     EXPECT_EQ("h264 160x120 10", Describe(target));

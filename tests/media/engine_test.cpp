@@ -41,6 +41,19 @@ TEST_F(Engine, CompletesAStoppedJob)
     EXPECT_EQ("h264 320x240 50, aac 44100 2", Describe(target));
 }
 
+TEST_F(Engine, StopsInTheMiddleOfALongStill)
+{
+    // One picture that is seen for a day.
+    const CString still = folder.path + "\\still.mkv";
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i color=s=160x120:r=25:d=0.08,setpts=N*86400/TB -vsync vfr " + still));
+    std::jthread user([&] {
+        Sleep(500);
+        engine.stopRequested = true;
+    });
+    EXPECT_EQ(0, engine.Main({"-i", still, target})) << engine.Message();
+    EXPECT_LT(ProbeNumber(target, "", "format=duration"), 86400);
+}
+
 TEST_F(Engine, LeavesThePauseOfARecordingOut)
 {
     using Clock = std::chrono::steady_clock;

@@ -1,6 +1,9 @@
 // Conversions where the sanitizers see each access, leak and overflow of the engine.
 #include <gtest/gtest.h>
 
+#include <sys/resource.h>
+
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -82,6 +85,20 @@ TEST_F(NativeConversion, ForgetsAnUnfinishedPush)
         for (int i = 0; i < 60; ++i) ASSERT_EQ(0, engine.PushFrame(0, planes, lineSizes)) << engine.Message();
     }
     EXPECT_EQ(1, std::distance(std::filesystem::directory_iterator(folder), {})) << "only the source is left";
+}
+
+TEST_F(NativeConversion, KeepsARecordingWhenTheDiskIsFull)
+{
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full{5000, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_GT(0, Run({"-f", "lavfi", "-i", "sine=d=20", folder / "recording.mp3"}));
+    EXPECT_GT(0, Run({"-i", film, folder / "copy.mkv"}));
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_EQ(0, Run({"-i", folder / "recording.mp3", folder / "sound.wav"}));
+    EXPECT_FALSE(std::filesystem::exists(folder / "copy.mkv")) << "a film can be converted again";
 }
 
 TEST_F(NativeConversion, SharesNothing)
