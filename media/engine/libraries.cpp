@@ -4,6 +4,7 @@
 
 #include <mutex>
 
+#include "common/paths.h"
 #include "framework/wide.h"
 #include "media/engine/ffmpeg.h"
 #include "media/engine/log.h"
@@ -20,13 +21,6 @@ extern const struct FFmpegCallName
 }
 
 namespace {
-
-CString ProgramFolder()
-{
-    std::wstring path(32768, L'\0');
-    path.resize(GetModuleFileNameW(nullptr, path.data(), static_cast<DWORD>(path.size())));
-    return Narrow(path.substr(0, path.rfind(L'\\')));
-}
 
 // Returns what went wrong.
 CString LoadFFmpegLibraries(const CString& folder)
@@ -55,7 +49,7 @@ CString fault = "The FFmpeg libraries have not been loaded";
 int InitFFmpegLibraries(const CString& folder)
 {
     std::call_once(started, [&] {
-        loadedFrom = folder.empty() ? ProgramFolder() : folder;
+        loadedFrom = folder.empty() ? GetModuleFolder() : folder;
         fault = LoadFFmpegLibraries(loadedFrom);
         if (!fault.empty()) return;
         InstallEngineLog();

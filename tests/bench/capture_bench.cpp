@@ -8,26 +8,17 @@
 #include "common/bitmap.h"
 #include "common/capture.h"
 #include "framework/dc.h"
+#include "tests/bench/timing.h"
 
 namespace {
-
-double MillisecondsOf(const std::function<void()>& work)
-{
-    LARGE_INTEGER frequency, begun, ended;
-    QueryPerformanceFrequency(&frequency);
-    QueryPerformanceCounter(&begun);
-    work();
-    QueryPerformanceCounter(&ended);
-    return 1000.0 * double(ended.QuadPart - begun.QuadPart) / double(frequency.QuadPart);
-}
 
 // The middle ones of many runs in turn, so that what else the machine does harms neither.
 double Ratio(const char* what, const std::function<void()>& ours, const std::function<void()>& bare)
 {
     std::vector<double> ourTimes, bareTimes;
     for (int run = 0; run < 101; ++run) {
-        bareTimes.push_back(MillisecondsOf(bare));
-        ourTimes.push_back(MillisecondsOf(ours));
+        bareTimes.push_back(1000 * SecondsOf(bare));
+        ourTimes.push_back(1000 * SecondsOf(ours));
     }
     std::ranges::sort(ourTimes);
     std::ranges::sort(bareTimes);

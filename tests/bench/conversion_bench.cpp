@@ -2,22 +2,14 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <chrono>
-#include <functional>
 
 #include "media/engine/conversionengine.h"
 #include "media/engine/libraries.h"
+#include "tests/bench/timing.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
 
 namespace {
-
-double SecondsOf(const std::function<void()>& work)
-{
-    const auto begun = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
-}
 
 struct Conversion
 {

@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "common/opacity.h"
+#include "tests/bench/timing.h"
 
 namespace {
 
@@ -12,14 +13,7 @@ namespace {
 double Milliseconds(const std::function<void()>& work)
 {
     double best = 1e9;
-    for (int run = 0; run < 10; ++run) {
-        LARGE_INTEGER frequency, begun, ended;
-        QueryPerformanceFrequency(&frequency);
-        QueryPerformanceCounter(&begun);
-        work();
-        QueryPerformanceCounter(&ended);
-        best = std::min(best, 1000. * double(ended.QuadPart - begun.QuadPart) / double(frequency.QuadPart));
-    }
+    for (int run = 0; run < 10; ++run) best = std::min(best, 1000 * SecondsOf(work));
     return best;
 }
 

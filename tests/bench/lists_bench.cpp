@@ -6,6 +6,7 @@
 #include "skin/skinhost.h"
 #include "skin/skinlistctrl.h"
 #include "skin/treelistframe.h"
+#include "tests/bench/timing.h"
 
 namespace {
 
@@ -14,14 +15,6 @@ class Host : public SkinHost
     void ShowHelp() override {}
 };
 
-double Milliseconds()
-{
-    LARGE_INTEGER now, frequency;
-    QueryPerformanceCounter(&now);
-    QueryPerformanceFrequency(&frequency);
-    return 1000.0 * now.QuadPart / frequency.QuadPart;
-}
-
 // The time that a step takes until the rows, the header and the bars are painted. It is one of the faster
 // ones of many, so that the machine's other work does not count.
 template<class Step>
@@ -29,10 +22,10 @@ double StepTime(HWND window, Step step)
 {
     std::vector<double> times;
     for (int i = 0; i < 101; ++i) {
-        const double start = Milliseconds();
-        step(i);
-        RedrawWindow(window, nullptr, nullptr, RDW_UPDATENOW | RDW_ALLCHILDREN);
-        times.push_back(Milliseconds() - start);
+        times.push_back(1000 * SecondsOf([&] {
+                            step(i);
+                            RedrawWindow(window, nullptr, nullptr, RDW_UPDATENOW | RDW_ALLCHILDREN);
+                        }));
     }
     std::ranges::nth_element(times, times.begin() + 10);
     return times[10];

@@ -7,20 +7,11 @@
 #include "framework/file.h"
 #include "media/mediaencoder.h"
 #include "media/mediareader.h"
+#include "tests/bench/timing.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
 
 namespace {
-
-double SecondsOf(const std::function<void()>& work)
-{
-    LARGE_INTEGER frequency, begun, ended;
-    QueryPerformanceFrequency(&frequency);
-    QueryPerformanceCounter(&begun);
-    work();
-    QueryPerformanceCounter(&ended);
-    return double(ended.QuadPart - begun.QuadPart) / double(frequency.QuadPart);
-}
 
 struct Times
 {

@@ -2,7 +2,6 @@
 
 #include <windows.h>
 #include <commctrl.h>
-#include <gdiplus.h>
 #include <ole2.h>
 
 #include <atomic>
@@ -10,6 +9,7 @@
 #include <cstdlib>
 
 #include "framework/crash.h"
+#include "framework/gdiplussession.h"
 #include "framework/thread.h"
 
 namespace {
@@ -57,11 +57,11 @@ int main(int count, char** arguments)
     const INITCOMMONCONTROLSEX controls{sizeof controls,
                                         ICC_WIN95_CLASSES | ICC_DATE_CLASSES | ICC_LINK_CLASS};
     InitCommonControlsEx(&controls);
-    const Gdiplus::GdiplusStartupInput input;
-    ULONG_PTR gdiplus = 0;
-    Gdiplus::GdiplusStartup(&gdiplus, &input, nullptr);
-    const int result = RUN_ALL_TESTS();
-    Gdiplus::GdiplusShutdown(gdiplus);
+    int result;
+    {
+        const GdiplusSession gdiplus;
+        result = RUN_ALL_TESTS();
+    }
     OleUninitialize();
     return result;
 }
