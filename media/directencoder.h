@@ -4,7 +4,7 @@
 
 #include <optional>
 
-#include "media/engine/localfile.h"
+#include "media/engine/output/localfile.h"
 #include "media/frameconversion.h"
 
 struct MediaEncoderParams

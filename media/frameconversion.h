@@ -1,7 +1,7 @@
 // Pictures between the libraries' frames and GDI+ bitmaps.
 #pragma once
 
-#include "common/images.h"
+#include "common/drawing/images.h"
 #include "media/engine/ffmpeg.h"
 
 // Turns frames into another size or pixel format on several cores. It prepares itself for the first frame and

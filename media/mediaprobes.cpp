@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "media/engine/frameturner.h"
-#include "media/engine/mediainput.h"
+#include "media/engine/input/frameturner.h"
+#include "media/engine/input/mediainput.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 
 #include <vector>
 
-#include "media/engine/decoderslot.h"
-#include "media/engine/frameaccess.h"
-#include "media/engine/soundaccess.h"
+#include "media/engine/input/decoderslot.h"
+#include "media/engine/input/frameaccess.h"
+#include "media/engine/input/soundaccess.h"
 #include "media/framereader.h"
 
 class MediaReader : public FrameReader

@@ -1,8 +1,8 @@
 #include "media/tooljobs.h"
 
-#include "common/process.h"
-#include "common/waiting.h"
-#include "media/engine/localfile.h"
+#include "common/system/process.h"
+#include "common/system/waiting.h"
+#include "media/engine/output/localfile.h"
 
 static CString Seconds(int64_t milliseconds)
 {

@@ -1,8 +1,8 @@
 #include "skin/skindialog.h"
 
 #include "framework/wide.h"
-#include "skin/field.h"
-#include "skin/groupbox.h"
+#include "skin/controls/field.h"
+#include "skin/controls/groupbox.h"
 #include "skin/skinhost.h"
 
 namespace {

@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "framework/dialog.h"
-#include "skin/flatbutton.h"
+#include "skin/controls/flatbutton.h"
 
 class SkinDialog : public CDialog
 {

@@ -2,9 +2,9 @@
 
 #include <cassert>
 
-#include "skin/background.h"
-#include "skin/gradient.h"
-#include "skin/picture.h"
+#include "skin/painting/background.h"
+#include "skin/painting/gradient.h"
+#include "skin/painting/picture.h"
 
 namespace {
 

@@ -1,10 +1,13 @@
 #include "editor/app/editorapp.h"
 
+#include "common/files/paths.h"
+#include "common/files/writablefolder.h"
 #include "editor/app/editormainwindow.h"
 #include "editor/app/resource.h"
+#include "editor/places.h"
 #include "editor/resource.h"
-#include "skin/help.h"
-#include "skin/skinmessagebox.h"
+#include "skin/windows/help.h"
+#include "skin/windows/skinmessagebox.h"
 
 #include "skin/templates.h"
 
@@ -14,6 +17,7 @@ bool EditorApp::InitInstance()
         MessageBoxW(nullptr, L"Program is running", L"Tips", MB_OK);
         return false;
     }
+    Places().Settle(GetModuleFolder(), FindWritableFolder(GetModuleFolder(), "Editor"));
     gdiplus.emplace();
     LoadLook();
     sharedBlock.Create();

@@ -4,8 +4,8 @@
 #include <memory>
 #include <optional>
 
-#include "common/images.h"
-#include "common/sharedblock.h"
+#include "common/drawing/images.h"
+#include "common/system/sharedblock.h"
 #include "framework/app.h"
 #include "framework/gdiplussession.h"
 #include "skin/skinhost.h"

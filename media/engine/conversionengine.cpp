@@ -4,8 +4,8 @@
 #include <cstdlib>
 
 #include "media/engine/conversionjob.h"
-#include "media/engine/encodedstream.h"
 #include "media/engine/log.h"
+#include "media/engine/output/encodedstream.h"
 #include "media/engine/progressreport.h"
 
 ConversionEngine::ConversionEngine() = default;

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "media/engine/commandline.h"
-#include "media/engine/encodedstream.h"
 #include "media/engine/log.h"
+#include "media/engine/options/commandline.h"
+#include "media/engine/output/encodedstream.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // One conversion: opens what a command line names, joins inputs and outputs, and goes on packet by packet.
 #pragma once
 
-#include "media/engine/streamchoice.h"
+#include "media/engine/output/streamchoice.h"
 
 struct FileGroup;
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "media/engine/encodedstream.h"
-#include "media/engine/frameturner.h"
-#include "media/engine/inputfile.h"
+#include "media/engine/input/frameturner.h"
+#include "media/engine/input/inputfile.h"
 #include "media/engine/log.h"
+#include "media/engine/output/encodedstream.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 // "-filter_complex" may join any number of them.
 #pragma once
 
-#include "media/engine/options.h"
+#include "media/engine/options/options.h"
 
 class EncodedStream;
 class FilterGraph;

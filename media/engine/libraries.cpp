@@ -4,7 +4,7 @@
 
 #include <mutex>
 
-#include "common/paths.h"
+#include "common/files/paths.h"
 #include "framework/wide.h"
 #include "media/engine/ffmpeg.h"
 #include "media/engine/log.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "media/engine/log.h"
-#include "media/engine/videostream.h"
+#include "media/engine/output/videostream.h"
 
 ProgressReport::ProgressReport(const ConversionJob& job) : job(job)
 {

@@ -1,11 +1,11 @@
 #include "recorder/app/recorderapp.h"
 
-#include "skin/help.h"
-#include "skin/skinmessagebox.h"
 #include "recorder/app/recorderlook.h"
 #include "recorder/app/recorderpanel.h"
 #include "recorder/app/resource.h"
 #include "recorder/resource.h"
+#include "skin/windows/help.h"
+#include "skin/windows/skinmessagebox.h"
 
 #include "skin/templates.h"
 

@@ -5,8 +5,8 @@
 #include <cstring>
 #include <functional>
 
-#include "common/bitmap.h"
-#include "common/capture.h"
+#include "common/drawing/bitmap.h"
+#include "common/drawing/capture.h"
 #include "framework/dc.h"
 #include "tests/bench/timing.h"
 

@@ -4,7 +4,7 @@
 #include <cstring>
 #include <functional>
 
-#include "common/opacity.h"
+#include "common/drawing/opacity.h"
 #include "tests/bench/timing.h"
 
 namespace {

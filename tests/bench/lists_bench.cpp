@@ -3,9 +3,9 @@
 #include <windows.h>
 #include <gdiplus.h>
 
+#include "skin/lists/skinlistctrl.h"
+#include "skin/lists/treelistframe.h"
 #include "skin/skinhost.h"
-#include "skin/skinlistctrl.h"
-#include "skin/treelistframe.h"
 #include "tests/bench/timing.h"
 
 namespace {

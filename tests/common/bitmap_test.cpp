@@ -1,4 +1,4 @@
-#include "common/bitmap.h"
+#include "common/drawing/bitmap.h"
 
 #include <gtest/gtest.h>
 

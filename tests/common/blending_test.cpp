@@ -1,8 +1,8 @@
-#include "common/blending.h"
+#include "common/drawing/blending.h"
 
 #include <gtest/gtest.h>
 
-#include "common/palettegradient.h"
+#include "common/drawing/palettegradient.h"
 #include "tests/common/canvas.h"
 
 namespace {

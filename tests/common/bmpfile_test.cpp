@@ -1,10 +1,10 @@
-#include "common/bmpfile.h"
+#include "common/drawing/bmpfile.h"
 
 #include <gtest/gtest.h>
 
 #include <cstring>
 
-#include "common/bitmap.h"
+#include "common/drawing/bitmap.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/common/canvas.h"

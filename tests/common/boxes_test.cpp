@@ -1,4 +1,4 @@
-#include "common/boxes.h"
+#include "common/drawing/boxes.h"
 
 #include <gtest/gtest.h>
 

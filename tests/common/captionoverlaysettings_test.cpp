@@ -1,8 +1,8 @@
-#include "common/captionoverlaysettings.h"
+#include "common/files/captionoverlaysettings.h"
 
 #include <gtest/gtest.h>
 
-#include "common/settings.h"
+#include "common/files/settings.h"
 #include "framework/wide.h"
 #include "tests/support/folder.h"
 

@@ -1,10 +1,10 @@
-#include "common/capture.h"
+#include "common/drawing/capture.h"
 
 #include <gtest/gtest.h>
 
-#include "common/bitmap.h"
-#include "common/bmpfile.h"
-#include "common/cursor.h"
+#include "common/drawing/bitmap.h"
+#include "common/drawing/bmpfile.h"
+#include "common/drawing/cursor.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/common/canvas.h"

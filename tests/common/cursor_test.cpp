@@ -1,4 +1,4 @@
-#include "common/cursor.h"
+#include "common/drawing/cursor.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "common/drives.h"
+#include "common/files/drives.h"
 
 #include <gtest/gtest.h>
 #include <algorithm>

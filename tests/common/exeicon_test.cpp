@@ -1,4 +1,4 @@
-#include "common/exeicon.h"
+#include "common/drawing/exeicon.h"
 
 #include "framework/file.h"
 #include "tests/common/startedprogram.h"

@@ -1,10 +1,10 @@
-#include "common/explorer.h"
+#include "common/files/explorer.h"
 
 #include <gtest/gtest.h>
 
 #include <shlobj.h>
 
-#include "common/waiting.h"
+#include "common/system/waiting.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/support/folder.h"

@@ -1,11 +1,11 @@
-#include "common/fileaccess.h"
+#include "common/files/fileaccess.h"
 
 #include <gtest/gtest.h>
 #include <atomic>
 
-#include "common/listfile.h"
-#include "common/lockedfile.h"
-#include "common/paths.h"
+#include "common/files/listfile.h"
+#include "common/files/lockedfile.h"
+#include "common/files/paths.h"
 #include "framework/file.h"
 #include "framework/thread.h"
 #include "framework/wide.h"

@@ -1,9 +1,9 @@
-#include "common/filedialogs.h"
+#include "common/files/filedialogs.h"
 
 #include <gtest/gtest.h>
 #include <shlobj.h>
 
-#include "common/paths.h"
+#include "common/files/paths.h"
 #include "framework/file.h"
 #include "framework/thread.h"
 #include "framework/wide.h"

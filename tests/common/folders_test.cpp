@@ -1,9 +1,10 @@
-#include "common/folders.h"
+#include "common/files/folders.h"
 
 #include <gtest/gtest.h>
 #include <algorithm>
 
-#include "common/paths.h"
+#include "common/files/paths.h"
+#include "common/system/waiting.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/support/folder.h"

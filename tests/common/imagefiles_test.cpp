@@ -1,8 +1,8 @@
-#include "common/imagefiles.h"
+#include "common/drawing/imagefiles.h"
 
 #include <gtest/gtest.h>
 
-#include "common/filedialogs.h"
+#include "common/files/filedialogs.h"
 #include "framework/file.h"
 #include "tests/common/canvas.h"
 #include "tests/support/folder.h"

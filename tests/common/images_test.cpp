@@ -1,4 +1,4 @@
-#include "common/images.h"
+#include "common/drawing/images.h"
 
 #include <gtest/gtest.h>
 

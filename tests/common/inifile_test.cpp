@@ -1,4 +1,4 @@
-#include "common/inifile.h"
+#include "common/files/inifile.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
-#include "common/numbers.h"
+#include "common/text/numbers.h"
 
 #include <gtest/gtest.h>
 #include <cmath>
 #include <set>
 
-#include "common/filetime.h"
+#include "common/files/filetime.h"
 #include "framework/file.h"
 #include "tests/support/folder.h"
 

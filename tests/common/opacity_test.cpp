@@ -1,4 +1,4 @@
-#include "common/opacity.h"
+#include "common/drawing/opacity.h"
 
 #include <gtest/gtest.h>
 

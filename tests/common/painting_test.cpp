@@ -1,4 +1,4 @@
-#include "common/painting.h"
+#include "common/drawing/painting.h"
 
 #include <gtest/gtest.h>
 

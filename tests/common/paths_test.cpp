@@ -1,7 +1,8 @@
-#include "common/paths.h"
+#include "common/files/paths.h"
 
 #include <gtest/gtest.h>
 
+#include "common/system/waiting.h"
 #include "framework/file.h"
 #include "framework/thread.h"
 #include "tests/support/folder.h"

@@ -1,8 +1,8 @@
-#include "common/pinyin.h"
+#include "common/text/pinyin.h"
 
 #include <gtest/gtest.h>
 
-#include "common/textcase.h"
+#include "common/text/textcase.h"
 
 TEST(Pinyin, CharactersHaveTheirSyllable)
 {

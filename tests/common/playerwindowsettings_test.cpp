@@ -1,8 +1,8 @@
-#include "common/playerwindowsettings.h"
+#include "common/files/playerwindowsettings.h"
 
 #include <gtest/gtest.h>
 
-#include "common/settings.h"
+#include "common/files/settings.h"
 #include "tests/support/folder.h"
 
 TEST(PlayerWindowSettings, ReadsWhatTheDialogStored)

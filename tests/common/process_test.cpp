@@ -1,6 +1,6 @@
-#include "common/process.h"
+#include "common/system/process.h"
 
-#include "common/waiting.h"
+#include "common/system/waiting.h"
 #include "framework/file.h"
 #include "tests/common/startedprogram.h"
 

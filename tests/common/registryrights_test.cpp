@@ -1,4 +1,4 @@
-#include "common/registryrights.h"
+#include "common/system/registryrights.h"
 
 #include <gtest/gtest.h>
 

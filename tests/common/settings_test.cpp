@@ -1,10 +1,10 @@
-#include "common/settings.h"
+#include "common/files/settings.h"
 
 #include <gtest/gtest.h>
 #include <cstdlib>
 
-#include "common/folders.h"
-#include "common/paths.h"
+#include "common/files/folders.h"
+#include "common/files/paths.h"
 #include "framework/file.h"
 #include "framework/thread.h"
 #include "framework/wide.h"

@@ -1,4 +1,4 @@
-#include "common/shapes.h"
+#include "common/drawing/shapes.h"
 
 #include <gtest/gtest.h>
 

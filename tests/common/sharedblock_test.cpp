@@ -1,4 +1,4 @@
-#include "common/sharedblock.h"
+#include "common/system/sharedblock.h"
 
 #include <gtest/gtest.h>
 

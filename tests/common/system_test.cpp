@@ -1,4 +1,4 @@
-#include "common/system.h"
+#include "common/system/system.h"
 
 #include <gtest/gtest.h>
 

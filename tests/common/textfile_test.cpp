@@ -1,8 +1,8 @@
-#include "common/textfile.h"
+#include "common/files/textfile.h"
 
 #include <gtest/gtest.h>
 
-#include "common/paths.h"
+#include "common/files/paths.h"
 #include "framework/file.h"
 #include "tests/support/folder.h"
 

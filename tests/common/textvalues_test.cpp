@@ -1,4 +1,4 @@
-#include "common/textvalues.h"
+#include "common/text/textvalues.h"
 
 #include <gtest/gtest.h>
 

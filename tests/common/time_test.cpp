@@ -1,4 +1,4 @@
-#include "common/time.h"
+#include "common/text/time.h"
 
 #include <gtest/gtest.h>
 #include <ctime>

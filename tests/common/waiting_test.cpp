@@ -1,4 +1,4 @@
-#include "common/waiting.h"
+#include "common/system/waiting.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "common/words.h"
+#include "common/text/words.h"
 
 #include <gtest/gtest.h>
 

@@ -2,8 +2,16 @@
 #pragma once
 
 #include "editor/app/editorapp.h"
+#include "editor/places.h"
+#include "tests/support/folder.h"
 
 struct TestEditor : EditorApp
 {
-    TestEditor() { LoadLook(); }
+    TestEditor()
+    {
+        Places().Settle(NamedFolder(L"APP_FOLDER"), folder.path);
+        LoadLook();
+    }
+
+    TestFolder folder; // what the editor writes
 };

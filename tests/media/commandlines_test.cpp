@@ -3,7 +3,7 @@
 
 #include <filesystem>
 
-#include "common/strings.h"
+#include "common/text/strings.h"
 #include "framework/wide.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"

@@ -6,8 +6,8 @@
 #include <sstream>
 
 #include "media/engine/conversionengine.h"
-#include "media/engine/frameaccess.h"
-#include "media/engine/soundaccess.h"
+#include "media/engine/input/frameaccess.h"
+#include "media/engine/input/soundaccess.h"
 
 namespace {
 

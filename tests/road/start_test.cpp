@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "common/sharedblock.h"
+#include "common/system/sharedblock.h"
 #include "framework/wnd.h"
 #include "tests/road/program.h"
 #include "tests/support/input.h"

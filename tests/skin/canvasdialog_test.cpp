@@ -1,4 +1,4 @@
-#include "skin/canvasdialog.h"
+#include "skin/windows/canvasdialog.h"
 
 #include <gtest/gtest.h>
 

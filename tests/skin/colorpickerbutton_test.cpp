@@ -1,4 +1,4 @@
-#include "skin/colorpickerbutton.h"
+#include "skin/controls/colorpickerbutton.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
-#include "skin/field.h"
+#include "skin/controls/field.h"
 
 #include <gtest/gtest.h>
 
+#include "skin/controls/skinscrollbar.h"
 #include "skin/skindialog.h"
-#include "skin/skinscrollbar.h"
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
 

@@ -1,4 +1,4 @@
-#include "skin/framepainter.h"
+#include "skin/painting/framepainter.h"
 
 #include <gtest/gtest.h>
 

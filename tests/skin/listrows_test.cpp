@@ -1,8 +1,8 @@
-#include "skin/listrows.h"
+#include "skin/lists/listrows.h"
 
 #include <gtest/gtest.h>
 
-#include "skin/listcelleditor.h"
+#include "skin/lists/listcelleditor.h"
 #include "tests/support/input.h"
 
 namespace {

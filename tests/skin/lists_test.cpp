@@ -1,4 +1,4 @@
-#include "skin/skinlistctrl.h"
+#include "skin/lists/skinlistctrl.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "skin/listcelleditor.h"
+#include "skin/lists/listcelleditor.h"
+#include "skin/lists/skinlistctrl.h"
+#include "skin/lists/treelistframe.h"
 #include "skin/skindialog.h"
-#include "skin/skinlistctrl.h"
-#include "skin/treelistframe.h"
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"

@@ -3,6 +3,6 @@
 
 #include <functional>
 
-#include "skin/skinmenu.h"
+#include "skin/controls/skinmenu.h"
 
 bool TrackMenu(SkinMenu& menu, HWND owner, CPoint point, const std::function<void(HWND window)>& user);

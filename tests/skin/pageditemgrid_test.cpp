@@ -1,4 +1,4 @@
-#include "skin/pageditemgrid2.h"
+#include "skin/lists/pageditemgrid2.h"
 
 #include <gtest/gtest.h>
 

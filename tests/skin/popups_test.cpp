@@ -1,8 +1,8 @@
 // The small windows that come and go by themselves.
 #include <gtest/gtest.h>
 
-#include "skin/commandlistpopup.h"
-#include "skin/tooltippopup.h"
+#include "skin/windows/commandlistpopup.h"
+#include "skin/windows/tooltippopup.h"
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
 

@@ -1,13 +1,13 @@
-#include "skin/progressdialog.h"
+#include "skin/windows/progressdialog.h"
 
 #include <gtest/gtest.h>
 
 #include <windows.h>
 #include <gdiplus.h>
 
-#include "common/progress.h"
+#include "common/system/progress.h"
 #include "framework/thread.h"
-#include "skin/skinmessagebox.h"
+#include "skin/windows/skinmessagebox.h"
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
 

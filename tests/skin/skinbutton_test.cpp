@@ -1,4 +1,4 @@
-#include "skin/skinbutton.h"
+#include "skin/controls/skinbutton.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "skin/skinmenu.h"
+#include "skin/controls/skinmenu.h"
 
 #include <gtest/gtest.h>
 

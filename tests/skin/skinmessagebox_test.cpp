@@ -1,4 +1,4 @@
-#include "skin/skinmessagebox.h"
+#include "skin/windows/skinmessagebox.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "skin/skinslider.h"
+#include "skin/controls/skinslider.h"
 
 #include <gtest/gtest.h>
 

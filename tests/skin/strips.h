@@ -1,7 +1,7 @@
 // Strips of pictures in plain colours.
 #pragma once
 
-#include "skin/skinframestrip.h"
+#include "skin/painting/skinframestrip.h"
 
 // Frames of these colours side by side, stored at twice the size as the programs' pictures are.
 inline ImagePtr MakePicture(CSize size, std::initializer_list<COLORREF> colors)

@@ -1,5 +1,5 @@
-#include "skin/treelistframe.h"
-#include "skin/treelistheader.h"
+#include "skin/lists/treelistframe.h"
+#include "skin/lists/treelistheader.h"
 
 #include <gtest/gtest.h>
 

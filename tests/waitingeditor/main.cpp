@@ -5,7 +5,7 @@
 
 #include <cstdio>
 
-#include "common/sharedblock.h"
+#include "common/system/sharedblock.h"
 #include "framework/crash.h"
 #include "framework/wide.h"
 #include "framework/wnd.h"

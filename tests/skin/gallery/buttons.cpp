@@ -1,5 +1,5 @@
 // Push buttons, toggles, check boxes and radio buttons in every state.
-#include "skin/flatbutton.h"
+#include "skin/controls/flatbutton.h"
 #include "skin/skindialog.h"
 #include "tests/skin/gallery/gallery.h"
 #include "tests/skin/resource.h"

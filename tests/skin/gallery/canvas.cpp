@@ -1,6 +1,6 @@
 // A picture with rectangles that the user moves, sizes and turns.
-#include "skin/canvasdialog.h"
-#include "skin/gradient.h"
+#include "skin/painting/gradient.h"
+#include "skin/windows/canvasdialog.h"
 #include "tests/skin/gallery/gallery.h"
 #include "tests/skin/resource.h"
 #include "tests/skin/strips.h"

@@ -1,5 +1,5 @@
 // Colour pickers: with and without a text, the automatic colour, disabled, and one with its colours open.
-#include "skin/colorpickerbutton.h"
+#include "skin/controls/colorpickerbutton.h"
 #include "tests/skin/gallery/gallery.h"
 #include "tests/skin/gallery/page.h"
 

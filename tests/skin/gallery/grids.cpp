@@ -1,5 +1,5 @@
 // Grids: pictures with captions, and texts.
-#include "skin/pageditemgrid.h"
+#include "skin/lists/pageditemgrid.h"
 #include "tests/skin/gallery/gallery.h"
 #include "tests/skin/gallery/page.h"
 #include "tests/skin/strips.h"

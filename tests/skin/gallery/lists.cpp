@@ -2,9 +2,9 @@
 #include <windows.h>
 #include <gdiplus.h>
 
-#include "skin/skinlistctrl.h"
-#include "skin/treelistframe.h"
-#include "skin/treelistheader.h"
+#include "skin/lists/skinlistctrl.h"
+#include "skin/lists/treelistframe.h"
+#include "skin/lists/treelistheader.h"
 #include "tests/skin/gallery/gallery.h"
 #include "tests/skin/gallery/page.h"
 

@@ -1,5 +1,5 @@
 // The marks that controls and headers are drawn with.
-#include "skin/framepainter.h"
+#include "skin/painting/framepainter.h"
 #include "skin/skinhost.h"
 #include "tests/skin/gallery/gallery.h"
 

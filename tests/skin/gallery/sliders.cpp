@@ -1,5 +1,5 @@
 // Sliders: in the middle, with the keyboard, at both ends, disabled.
-#include "skin/skinslider.h"
+#include "skin/controls/skinslider.h"
 #include "tests/skin/gallery/gallery.h"
 #include "tests/skin/gallery/page.h"
 #include "tests/skin/strips.h"

@@ -1,10 +1,10 @@
 // The windows that open by themselves: here they lie side by side.
-#include "common/progress.h"
-#include "skin/commandlistpopup.h"
-#include "skin/progressdialog.h"
+#include "common/system/progress.h"
 #include "skin/skinhost.h"
-#include "skin/skinmessagebox.h"
-#include "skin/tooltippopup.h"
+#include "skin/windows/commandlistpopup.h"
+#include "skin/windows/progressdialog.h"
+#include "skin/windows/skinmessagebox.h"
+#include "skin/windows/tooltippopup.h"
 #include "tests/skin/gallery/gallery.h"
 
 namespace {

@@ -1,0 +1,50 @@
+#include "common/drawing/capture.h"
+
+#include "common/drawing/bitmap.h"
+#include "common/drawing/bmpfile.h"
+#include "common/drawing/cursor.h"
+#include "framework/dc.h"
+
+namespace {
+
+CRect PartOnScreen(const RECT& rect)
+{
+    return CRect(0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)).Common(rect);
+}
+
+void DrawPointer(HDC dc, CPoint corner)
+{
+    CURSORINFO pointer{sizeof pointer};
+    if (!GetCursorInfo(&pointer) || !(pointer.flags & CURSOR_SHOWING) || !pointer.hCursor) return;
+    std::optional<CursorImage> image = ReadCursorImage(pointer.hCursor);
+    // Some programs keep their cursors to themselves.
+    if (!image) image = ReadCursorImage(pointer.hCursor = LoadCursorW(nullptr, IDC_ARROW));
+    if (!image) return;
+    const CPoint place = CPoint(pointer.ptScreenPos) - corner - image->hotSpot;
+    // Soft edges and shadows, too.
+    DrawIconEx(dc, place.x, place.y, pointer.hCursor, 0, 0, 0, nullptr, DI_NORMAL);
+}
+
+} // namespace
+
+CBitmap CaptureScreenRect(const RECT& rect, bool drawCursor)
+{
+    const CRect area = PartOnScreen(rect);
+    const CClientDC screen(nullptr);
+    CBitmap picture = CopyDCRectToBitmap(screen, area);
+    if (picture && drawCursor) DrawPointer(CBitmapDC(screen, picture), area.TopLeft());
+    return picture;
+}
+
+CBitmap GrabRectBitmap(HBITMAP bitmap, const RECT& rect, bool toClipboard)
+{
+    if (!toClipboard) return CaptureScreenRect(rect);
+    const CRect area = PartOnScreen(rect);
+    CopyBitmapToClipboard(CropBitmap(bitmap, area));
+    return CropBitmap(bitmap, area);
+}
+
+bool CaptureScreenToBmpFile(int width, int height, std::string_view path)
+{
+    return SaveBitmapToBmpFile(CopyDCRectToBitmap(CClientDC(nullptr), CRect(0, 0, width, height)), path);
+}

@@ -1,0 +1,108 @@
+#include "common/drawing/imagefiles.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "common/files/filedialogs.h"
+#include "framework/file.h"
+#include "framework/wide.h"
+
+namespace {
+
+// Encoded in memory, so that a failure harms no file and the picture may come from the file it replaces.
+bool SaveWith(const CLSID& encoder, Gdiplus::Bitmap& image, std::string_view path)
+{
+    // Not every GDI+ brings the colours of a GIF down to 256 by itself.
+    ImagePtr indexed;
+    if (encoder == FindImageEncoder("image/gif") && !Gdiplus::IsIndexedPixelFormat(image.GetPixelFormat()))
+        indexed.reset(image.Clone(0, 0, image.GetWidth(), image.GetHeight(), PixelFormat8bppIndexed));
+
+    IStream* stream = nullptr;
+    if (CreateStreamOnHGlobal(nullptr, TRUE, &stream) != S_OK) return false;
+    bool saved = false;
+    HGLOBAL memory = nullptr;
+    STATSTG state{};
+    if ((indexed ? *indexed : image).Save(stream, &encoder, nullptr) == Gdiplus::Ok &&
+        stream->Stat(&state, STATFLAG_NONAME) == S_OK && GetHGlobalFromStream(stream, &memory) == S_OK) {
+        const char* const content = static_cast<const char*>(GlobalLock(memory));
+        saved = ReplaceWholeFile(path, {content, size_t(state.cbSize.QuadPart)});
+        GlobalUnlock(memory);
+    }
+    stream->Release();
+    return saved;
+}
+
+bool CropAndSave(const std::optional<CLSID>& encoder, Gdiplus::Bitmap& image, std::string_view path,
+                 int width, int height)
+{
+    if (!encoder) return false;
+    const int fullWidth = image.GetWidth(), fullHeight = image.GetHeight();
+    if (width < 1 && height < 1) return SaveWith(*encoder, image, path);
+    if (width < 1 || height < 1 || width > fullWidth || height > fullHeight) return false;
+    const ImagePtr part(
+        image.Clone(fullWidth - width, fullHeight - height, width, height, image.GetPixelFormat()));
+    return part && SaveWith(*encoder, *part, path);
+}
+
+} // namespace
+
+std::optional<CLSID> FindImageEncoder(std::string_view mimeType)
+{
+    UINT count = 0, size = 0;
+    Gdiplus::GetImageEncodersSize(&count, &size);
+    std::vector<std::byte> memory(size);
+    const auto codecs = reinterpret_cast<Gdiplus::ImageCodecInfo*>(memory.data());
+    if (!size || Gdiplus::GetImageEncoders(count, size, codecs) != Gdiplus::Ok) return {};
+    const std::wstring wanted = Wide(mimeType);
+    for (UINT i = 0; i < count; ++i)
+        if (codecs[i].MimeType == wanted) return codecs[i].Clsid;
+    return {};
+}
+
+std::optional<CLSID> GetEncoderClsid(std::string_view mimeType)
+{
+    CString type(mimeType);
+    std::ranges::transform(type, type.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    return FindImageEncoder(type == "image/jpg" ? "image/jpeg" : type);
+}
+
+bool SaveImageAs(Gdiplus::Bitmap& image, std::string_view mimeType, std::string_view path)
+{
+    return CropAndSave(GetEncoderClsid(mimeType), image, path, -1, -1);
+}
+
+bool CropAndSaveImage(std::string_view source, std::string_view target, std::string_view mimeType, int width,
+                      int height)
+{
+    const ImagePtr image = LoadImageFromFile(source);
+    return image && CropAndSave(GetEncoderClsid(mimeType), *image, target, width, height);
+}
+
+bool SaveBitmapHandleAs(HBITMAP bitmap, HPALETTE palette, std::string_view path, const CLSID& encoder,
+                        int width, int height)
+{
+    Gdiplus::Bitmap image(bitmap, palette);
+    return image.GetLastStatus() == Gdiplus::Ok && CropAndSave(encoder, image, path, width, height);
+}
+
+bool SaveBitmapHandleAsType(HBITMAP bitmap, HPALETTE palette, std::string_view path,
+                            std::string_view mimeType, int width, int height)
+{
+    const std::optional<CLSID> encoder = GetEncoderClsid(mimeType);
+    return encoder && SaveBitmapHandleAs(bitmap, palette, path, *encoder, width, height);
+}
+
+bool ChooseImageSaveFile(std::string_view source)
+{
+    const CString path = ChooseSaveFile(nullptr, {{"BMP(*.bmp)", "*.BMP"},
+                                                  {"GIF(*.gif)", "*.GIF"},
+                                                  {"JPEG(*.jpg)", "*.JPG"},
+                                                  {"Exif(*.exif)", "*.Exif"},
+                                                  {"PNG(*.png)", "*.PNG"},
+                                                  {"TIFF(*.tiff)", "*.TIFF"}});
+    if (path.empty()) return true;
+    const CString extension = path.substr(path.rfind('.') + 1);
+    // Exif is what cameras add to a JPEG file.
+    const bool exif = _stricmp(extension.c_str(), "exif") == 0;
+    return CropAndSaveImage(source, path, exif ? "image/jpeg" : "image/" + extension);
+}

@@ -1,0 +1,168 @@
+#include "common/drawing/images.h"
+
+#include <shlwapi.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <numbers>
+
+#include "framework/file.h"
+#include "framework/resources.h"
+
+namespace {
+
+void ReleaseStream(IStream* stream)
+{
+    stream->Release();
+}
+using Stream = Owner<IStream*, ReleaseStream>;
+
+// Metafiles are lists of drawing calls: they are played once, in their own size.
+ImagePtr DrawMetafile(IStream* stream)
+{
+    Gdiplus::Image metafile(stream);
+    if (metafile.GetType() != Gdiplus::ImageTypeMetafile) return nullptr;
+    auto bitmap = std::make_unique<Gdiplus::Bitmap>(metafile.GetWidth(), metafile.GetHeight());
+    if (bitmap->GetLastStatus() != Gdiplus::Ok) return nullptr;
+    Gdiplus::Graphics graphics(bitmap.get());
+    DrawImageOnGraphics(graphics, &metafile, 0, 0, bitmap->GetWidth(), bitmap->GetHeight());
+    return bitmap;
+}
+
+} // namespace
+
+ImagePtr LoadImageFromFile(std::string_view path)
+{
+    const std::optional<CString> content = ReadWholeFile(path);
+    return content ? LoadImageFromBytes(std::as_bytes(std::span(*content))) : nullptr;
+}
+
+ImagePtr LoadImageFromBytes(std::span<const std::byte> bytes)
+{
+    // GDI+ reads on while the picture lives, and keeps the stream.
+    const Stream stream(SHCreateMemStream(reinterpret_cast<const BYTE*>(bytes.data()), UINT(bytes.size())));
+    if (!stream) return nullptr;
+    auto image = std::make_unique<Gdiplus::Bitmap>(stream);
+    if (image->GetLastStatus() == Gdiplus::Ok) return image;
+    IStream_Reset(stream);
+    return DrawMetafile(stream);
+}
+
+ImagePtr LoadImageFromResource(int id, const wchar_t* type)
+{
+    if (type != RT_BITMAP) return LoadImageFromBytes(LoadResourceBytes(id, type));
+    auto image = std::make_unique<Gdiplus::Bitmap>(GetModuleHandleW(nullptr), MAKEINTRESOURCEW(id));
+    return image->GetLastStatus() == Gdiplus::Ok ? std::move(image) : nullptr;
+}
+
+void DrawImageToDC(HDC dc, Gdiplus::Image* image, int x, int y, int width, int height)
+{
+    Gdiplus::Graphics graphics(dc);
+    DrawImageOnGraphics(graphics, image, x, y, width, height);
+}
+
+void DrawImageOnGraphics(Gdiplus::Graphics& graphics, Gdiplus::Image* image, int x, int y, int width,
+                         int height)
+{
+    if (image) graphics.DrawImage(image, x, y, width, height);
+}
+
+void DrawBitmapColorKeyed(HDC dc, float x, float y, const CursorImage& cursor)
+{
+    const HPALETTE palette = HPALETTE(GetStockObject(DEFAULT_PALETTE));
+    Gdiplus::Graphics graphics(dc);
+    const auto drawAllBut = [&](Gdiplus::Color key, Gdiplus::Bitmap& bitmap, int top, int side) {
+        Gdiplus::ImageAttributes attributes;
+        attributes.SetColorKey(key, key);
+        const Gdiplus::RectF target(x, y, float(side), float(side));
+        graphics.DrawImage(&bitmap, target, 0, float(top), float(side), float(side), Gdiplus::UnitPixel,
+                           &attributes);
+    };
+    Gdiplus::Bitmap mask(cursor.mask, palette);
+    const int side = int(mask.GetWidth());
+    drawAllBut(Gdiplus::Color::White, mask, 0, side);
+    if (cursor.color) {
+        Gdiplus::Bitmap colors(cursor.color, palette);
+        drawAllBut(Gdiplus::Color::Black, colors, 0, side);
+    } else {
+        drawAllBut(Gdiplus::Color::Black, mask, side, side);
+    }
+}
+
+ImagePtr ResizeImage(Gdiplus::Image* image, int width, int height)
+{
+    if (!image) return nullptr;
+    auto resized = std::make_unique<Gdiplus::Bitmap>(width, height);
+    if (resized->GetLastStatus() != Gdiplus::Ok) return nullptr;
+    Gdiplus::Graphics graphics(resized.get());
+    graphics.SetInterpolationMode(Gdiplus::InterpolationModeHighQualityBicubic);
+    Gdiplus::ImageAttributes attributes;
+    attributes.SetWrapMode(Gdiplus::WrapModeTileFlipXY); // else the edges mix with what lies outside
+    graphics.DrawImage(image, Gdiplus::Rect(0, 0, width, height), 0, 0, image->GetWidth(), image->GetHeight(),
+                       Gdiplus::UnitPixel, &attributes);
+    return resized;
+}
+
+void RotateImage(Gdiplus::Bitmap& image, float centerX, float centerY, float degrees)
+{
+    const int width = image.GetWidth(), height = image.GetHeight();
+    const ImagePtr original(image.Clone(0, 0, width, height, image.GetPixelFormat()));
+    if (!original) return;
+    Gdiplus::Matrix turn;
+    turn.RotateAt(std::fmod(degrees, 360.f), {centerX, centerY}); // a whole turn changes no pixel
+    Gdiplus::Graphics graphics(&image);
+    graphics.Clear(Gdiplus::Color::Black);
+    graphics.SetTransform(&turn);
+    graphics.DrawImage(original.get(), 0, 0, width, height);
+}
+
+ImagePtr RotateImageToFit(ImagePtr image, float degrees)
+{
+    if (!image) return nullptr;
+    const int width = image->GetWidth(), height = image->GetHeight();
+    degrees = std::fmod(degrees, 360.f);
+    const double angle = degrees * std::numbers::pi / 180;
+    const double s = std::abs(std::sin(angle)), c = std::abs(std::cos(angle));
+    const auto whole = [](double size) { return int(std::ceil(size - 0.001)); };
+    const int newWidth = whole(width * c + height * s), newHeight = whole(width * s + height * c);
+    auto turned = std::make_unique<Gdiplus::Bitmap>(newWidth, newHeight);
+    if (turned->GetLastStatus() != Gdiplus::Ok) return nullptr;
+    Gdiplus::Graphics graphics(turned.get());
+    graphics.TranslateTransform(newWidth / 2.f, newHeight / 2.f);
+    graphics.RotateTransform(degrees);
+    graphics.TranslateTransform(-width / 2.f, -height / 2.f);
+    graphics.DrawImage(image.get(), 0, 0, width, height);
+    return turned;
+}
+
+bool CopyBitmapPixels(Gdiplus::Bitmap& bitmap, Gdiplus::PixelFormat format, BitmapPixels& pixels)
+{
+    pixels.width = bitmap.GetWidth();
+    pixels.height = bitmap.GetHeight();
+    pixels.stride = (int(Gdiplus::GetPixelFormatSize(format)) * pixels.width + 31) / 32 * 4;
+    pixels.bytes.resize(size_t(pixels.stride) * pixels.height);
+
+    const Gdiplus::Rect all(0, 0, pixels.width, pixels.height);
+    Gdiplus::BitmapData data{
+        UINT(pixels.width), UINT(pixels.height), pixels.stride, format, pixels.bytes.data(), 0};
+    const UINT mode = Gdiplus::ImageLockModeRead | Gdiplus::ImageLockModeUserInputBuf;
+    return bitmap.LockBits(&all, mode, format, &data) == Gdiplus::Ok &&
+           bitmap.UnlockBits(&data) == Gdiplus::Ok;
+}
+
+int ImageEqualsBuffer(Gdiplus::Bitmap& bitmap, std::span<const std::byte> buffer)
+{
+    const Gdiplus::Rect all(0, 0, bitmap.GetWidth(), bitmap.GetHeight());
+    Gdiplus::BitmapData data{};
+    if (bitmap.LockBits(&all, Gdiplus::ImageLockModeRead, bitmap.GetPixelFormat(), &data) != Gdiplus::Ok)
+        return -1;
+    const size_t wanted = size_t(all.Width) * all.Height * 3,
+                 there = size_t(std::abs(data.Stride)) * all.Height;
+    // With a negative stride the rows lie in front of the first one.
+    const auto start =
+        static_cast<const std::byte*>(data.Scan0) + std::min(0, data.Stride) * (all.Height - 1);
+    const int difference = std::memcmp(start, buffer.data(), std::min({wanted, there, buffer.size()}));
+    bitmap.UnlockBits(&data);
+    return difference;
+}

@@ -1,0 +1,51 @@
+#include "common/files/explorer.h"
+
+#include <windows.h>
+#include <shellapi.h>
+#include <shlobj.h>
+
+#include "common/files/paths.h"
+#include "framework/wide.h"
+
+namespace {
+
+// The copy in the user's VirtualStore, or the path itself.
+CString ShownPath(std::string_view path)
+{
+    constexpr size_t drive = 3; // "C:\"
+    PWSTR data = nullptr;
+    CString copy;
+    if (path.size() > drive && SUCCEEDED(SHGetKnownFolderPath(FOLDERID_LocalAppData, 0, nullptr, &data)))
+        copy = Narrow(data) + "\\VirtualStore\\" + CString(path.substr(drive));
+    CoTaskMemFree(data);
+    return !copy.empty() && FileExists(copy) ? copy : CString(path);
+}
+
+// Explorer splits its command line at commas that no quotes enclose, and knows no other rules.
+bool StartExplorer(const char* options, const CString& path)
+{
+    if (path.find('"') != path.npos) return false;
+    wchar_t program[MAX_PATH];
+    GetWindowsDirectoryW(program, MAX_PATH);
+    const std::wstring file = program + std::wstring(L"\\explorer.exe");
+    const std::wstring parameters = Wide(options + ('"' + path + '"'));
+    SHELLEXECUTEINFOW start{sizeof start};
+    start.fMask = SEE_MASK_FLAG_NO_UI | SEE_MASK_ASYNCOK;
+    start.lpFile = file.c_str();
+    start.lpParameters = parameters.c_str();
+    start.nShow = SW_SHOW;
+    return ShellExecuteExW(&start);
+}
+
+} // namespace
+
+bool OpenFolderInExplorer(std::string_view folder)
+{
+    return StartExplorer("", ShownPath(folder));
+}
+
+bool OpenFolderSelectFile(std::string_view path)
+{
+    const CString shown = ShownPath(path);
+    return FileExists(shown) && StartExplorer("/e,/select,", shown);
+}

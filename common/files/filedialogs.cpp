@@ -1,0 +1,178 @@
+#include "common/files/filedialogs.h"
+
+#include <commdlg.h>
+#include <shlobj.h>
+#include <algorithm>
+#include <memory>
+
+#include "common/files/paths.h"
+#include "common/text/strings.h"
+#include "framework/app.h"
+#include "framework/wide.h"
+
+namespace {
+
+// "*.jpg;*.png" allows the extensions ".jpg" and ".png".
+CStringArray ExtensionsOf(const FileFilters& filters, size_t chosen)
+{
+    CStringArray extensions;
+    if (chosen < filters.size())
+        for (const CString& pattern : SplitString(filters[chosen].patterns, ";"))
+            extensions.push_back(GetFileExtension(pattern));
+    return extensions;
+}
+
+bool EndsWith(const CString& path, const CString& end)
+{
+    return path.size() >= end.size() && _stricmp(path.c_str() + path.size() - end.size(), end.c_str()) == 0;
+}
+
+CString WithExtension(const CString& path, const CStringArray& allowed)
+{
+    const bool complete =
+        path.empty() || allowed.empty() || std::ranges::any_of(allowed, [&](auto& extension) {
+            return extension == ".*" || EndsWith(path, extension);
+        });
+    return complete ? path : path + allowed[0];
+}
+
+// One path, or a folder and the names in it, each ending in a NUL.
+CStringArray PathsOf(const wchar_t* names)
+{
+    CStringArray paths;
+    const CString first = Narrow(names);
+    for (names += wcslen(names) + 1; *names; names += wcslen(names) + 1)
+        paths.push_back(first + (first.ends_with('\\') ? "" : "\\") + Narrow(names));
+    if (paths.empty()) paths.push_back(first);
+    return paths;
+}
+
+FileAnswer ShowFileDialog(const FileQuestion& question)
+{
+    std::wstring filters;
+    for (const FileFilter& filter : question.filters)
+        filters += Wide(filter.name) + L'\0' + Wide(filter.patterns) + L'\0';
+    const std::wstring folder = Wide(question.folder);
+    const CStringArray extensions = ExtensionsOf(question.filters, question.filter);
+    const std::wstring extension = extensions.empty() || extensions[0] == ".*" ? L"" : Wide(extensions[0]);
+    std::wstring names = Wide(question.path);
+    names.resize(question.kind == FileQuestion::OpenSeveral ? 1 << 19 : 1 << 15);
+
+    OPENFILENAMEW dialog{sizeof dialog};
+    dialog.hwndOwner = question.owner;
+    dialog.lpstrFilter = filters.c_str();
+    dialog.nFilterIndex = DWORD(question.filter) + 1;
+    dialog.lpstrFile = names.data();
+    dialog.nMaxFile = DWORD(names.size());
+    dialog.lpstrInitialDir = folder.empty() ? nullptr : folder.c_str();
+    dialog.Flags = OFN_EXPLORER | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY | OFN_NOCHANGEDIR;
+    if (question.kind == FileQuestion::Save) {
+        // The dialog completes the name itself, and so asks about the file that will be written.
+        dialog.Flags |= OFN_OVERWRITEPROMPT;
+        if (!extension.empty()) dialog.lpstrDefExt = extension.c_str() + 1;
+        if (!GetSaveFileNameW(&dialog)) return {};
+    } else {
+        dialog.Flags |= OFN_FILEMUSTEXIST;
+        if (question.kind == FileQuestion::OpenSeveral) dialog.Flags |= OFN_ALLOWMULTISELECT;
+        if (!GetOpenFileNameW(&dialog)) return {};
+    }
+    return {PathsOf(names.data()), std::max<DWORD>(dialog.nFilterIndex, 1) - 1};
+}
+
+struct FreeItemList
+{
+    void operator()(ITEMIDLIST* list) const { CoTaskMemFree(list); }
+};
+using ItemList = std::unique_ptr<ITEMIDLIST, FreeItemList>;
+
+FileAnswer ShowFolderDialog(const FileQuestion& question)
+{
+    PIDLIST_ABSOLUTE drives = nullptr;
+    if (FAILED(SHGetFolderLocation(nullptr, CSIDL_DRIVES, nullptr, 0, &drives))) return {};
+    const ItemList root(drives);
+    const std::wstring title = Wide(question.title);
+    wchar_t name[MAX_PATH];
+    BROWSEINFOW browse{question.owner, root.get(), name, title.c_str(), question.folderFlags};
+    const ItemList chosen(SHBrowseForFolderW(&browse));
+    wchar_t* path = nullptr;
+    if (!chosen || FAILED(SHGetNameFromIDList(chosen.get(), SIGDN_FILESYSPATH, &path))) return {};
+    const FileAnswer answer{{Narrow(path)}};
+    CoTaskMemFree(path);
+    return answer;
+}
+
+FileAnswer Ask(FileQuestion question)
+{
+    if (!question.owner) question.owner = CWinApp::OwnerForDialogs();
+    return AskForFiles(question);
+}
+
+CString FirstOf(const FileAnswer& answer)
+{
+    return answer.paths.empty() ? CString() : answer.paths[0];
+}
+
+CString AskForFolder(HWND owner, const CString& title, UINT flags)
+{
+    FileQuestion question{FileQuestion::Folder, owner};
+    question.title = title;
+    question.folderFlags = flags;
+    return FirstOf(Ask(question));
+}
+
+CString AskForSaving(HWND owner, const FileFilters& filters,
+                     const std::function<CStringArray(size_t filter)>& allowed)
+{
+    FileQuestion question{FileQuestion::Save, owner, filters};
+    for (;;) {
+        const FileAnswer answer = Ask(question);
+        const CString chosen = FirstOf(answer), complete = WithExtension(chosen, allowed(answer.filter));
+        if (complete == chosen || !FileExists(complete)) return complete;
+        // The user agreed to the loss of another file, or of none: the dialog asks about this one, too.
+        question.path = complete;
+        question.filter = answer.filter;
+    }
+}
+
+} // namespace
+
+std::function<FileAnswer(const FileQuestion&)> AskForFiles = [](const FileQuestion& question) {
+    return question.kind == FileQuestion::Folder ? ShowFolderDialog(question) : ShowFileDialog(question);
+};
+
+CString ChooseOpenFile(HWND owner, const FileFilters& filters)
+{
+    return FirstOf(Ask({FileQuestion::Open, owner, filters}));
+}
+
+CStringArray ChooseOpenFiles(HWND owner, const FileFilters& filters)
+{
+    return Ask({FileQuestion::OpenSeveral, owner, filters}).paths;
+}
+
+CStringArray ChooseOpenFilesInFolder(const FileFilters& filters, const CString& folder, bool single)
+{
+    FileQuestion question{single ? FileQuestion::Open : FileQuestion::OpenSeveral, nullptr, filters};
+    question.folder = folder;
+    return Ask(question).paths;
+}
+
+CString ChooseSaveFile(HWND owner, const FileFilters& filters)
+{
+    return AskForSaving(owner, filters, [&](size_t filter) { return ExtensionsOf(filters, filter); });
+}
+
+CString ChooseSaveFileWithExt(HWND owner, const FileFilters& filters, const CString& extension)
+{
+    return AskForSaving(owner, filters, [&](size_t) { return CStringArray{extension}; });
+}
+
+CString BrowseForFolder(HWND owner, const CString& title, bool includeFiles)
+{
+    return AskForFolder(owner, title, includeFiles ? BIF_BROWSEINCLUDEFILES : BIF_RETURNONLYFSDIRS);
+}
+
+CString BrowseForFolderDirs(HWND owner, const CString& title)
+{
+    return AskForFolder(owner, title, BIF_RETURNONLYFSDIRS | BIF_RETURNFSANCESTORS);
+}

@@ -1,0 +1,75 @@
+#include "common/files/settings.h"
+
+#include <cstdlib>
+
+#include "common/files/inifile.h"
+#include "common/files/paths.h"
+#include "common/files/textfile.h"
+#include "framework/file.h"
+
+namespace {
+
+// Whoever changes a settings file holds this, in whatever program, or a value written by another would get
+// lost between reading and writing. Those who read want it too, since no file is replaced while it is open.
+class SettingsLock
+{
+public:
+    explicit SettingsLock(DWORD milliseconds) : mutex(CreateMutexW(nullptr, FALSE, L"VestrelSettings"))
+    {
+        const DWORD result = WaitForSingleObject(mutex, milliseconds);
+        held = result == WAIT_OBJECT_0 || result == WAIT_ABANDONED;
+    }
+    SettingsLock(const SettingsLock&) = delete;
+    ~SettingsLock()
+    {
+        if (held) ReleaseMutex(mutex);
+    }
+    explicit operator bool() const { return held; }
+
+private:
+    CHandle mutex;
+    bool held;
+};
+
+} // namespace
+
+CString ReadProfileString(std::string_view path, std::string_view section, std::string_view key)
+{
+    // Without the lock the text is whole as well: then only the writer must wait a little.
+    const SettingsLock lock(50);
+    return GetIniValue(TextOfBytes(ReadWholeFile(path).value_or("")), section, key);
+}
+
+int ReadProfileInt(std::string_view path, std::string_view section, std::string_view key)
+{
+    return std::atoi(ReadProfileString(path, section, key).c_str());
+}
+
+bool ReadProfileBool(std::string_view path, std::string_view section, std::string_view key)
+{
+    return ReadProfileInt(path, section, key) != 0;
+}
+
+bool WriteProfileStrings(std::string_view path, std::string_view section,
+                         const std::vector<ProfileValue>& values)
+{
+    // No window waits longer, whatever the other program is doing.
+    const SettingsLock lock(2000);
+    if (!lock) return false;
+    const auto old = ReadWholeFile(path);
+    if (!old && FileExists(path)) return false; // it holds settings that we cannot see
+    CString text = TextOfBytes(old.value_or(""));
+    for (const auto& [key, value] : values) text = SetIniValue(text, section, key, value);
+    return text == old || ReplaceWholeFile(path, text);
+}
+
+bool WriteProfileString(std::string_view path, std::string_view section, std::string_view key,
+                        std::string_view value)
+{
+    return WriteProfileStrings(path, section, {{CString(key), CString(value)}});
+}
+
+bool WriteProfileInt(std::string_view path, std::string_view section, std::string_view key, int value)
+{
+    return WriteProfileString(path, section, key, Format("%d", value));
+}

@@ -1,0 +1,161 @@
+#include "common/files/textfile.h"
+
+#include <windows.h>
+#include <algorithm>
+#include <optional>
+
+#include "common/files/fileaccess.h"
+#include "common/files/paths.h"
+#include "common/text/strings.h"
+#include "common/text/textcase.h"
+#include "framework/file.h"
+#include "framework/wide.h"
+
+static CString UpToNul(CString text)
+{
+    text.resize(std::min(text.find('\0'), text.size()));
+    return text;
+}
+
+// The code page of texts from other programs. That of our own process is UTF-8.
+static UINT SystemCodePage()
+{
+    DWORD codePage = CP_ACP;
+    GetLocaleInfoW(LOCALE_SYSTEM_DEFAULT, LOCALE_IDEFAULTANSICODEPAGE | LOCALE_RETURN_NUMBER,
+                   reinterpret_cast<wchar_t*>(&codePage), sizeof codePage / sizeof(wchar_t));
+    return codePage;
+}
+
+static bool IsUtf16(std::string_view bytes)
+{
+    return bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF");
+}
+
+CString TextOfBytes(std::string_view bytes)
+{
+    if (IsUtf16(bytes)) {
+        const bool littleEndian = bytes[0] == '\xFF';
+        std::wstring wide;
+        for (size_t i = 2; i + 1 < bytes.size(); i += 2) {
+            const auto first = uint8_t(bytes[i]), second = uint8_t(bytes[i + 1]);
+            wide += wchar_t(littleEndian ? second << 8 | first : first << 8 | second);
+        }
+        return Narrow(wide);
+    }
+    if (bytes.starts_with("\xEF\xBB\xBF")) bytes.remove_prefix(3);
+    const int length = int(bytes.size());
+    if (!length || MultiByteToWideChar(CP_UTF8, MB_ERR_INVALID_CHARS, bytes.data(), length, nullptr, 0))
+        return CString(bytes);
+    const UINT codePage = SystemCodePage();
+    std::wstring wide(size_t(MultiByteToWideChar(codePage, 0, bytes.data(), length, nullptr, 0)), L'\0');
+    MultiByteToWideChar(codePage, 0, bytes.data(), length, wide.data(), int(wide.size()));
+    return Narrow(wide);
+}
+
+CString ReadTextFile(std::string_view path)
+{
+    bool isUtf16;
+    return ReadTextFileDetect(path, isUtf16);
+}
+
+CString ReadTextFileDetect(std::string_view path, bool& isUtf16)
+{
+    const CString bytes = ReadWholeFile(path).value_or("");
+    isUtf16 = IsUtf16(bytes);
+    // What stands behind a NUL has no say in how the text before it is read.
+    return isUtf16 ? UpToNul(TextOfBytes(bytes)) : TextOfBytes(UpToNul(bytes));
+}
+
+CString ReadTextFileRange(std::string_view path, int64_t offset, int64_t length)
+{
+    offset = std::max<int64_t>(offset, 0);
+    const int64_t rest = std::max<int64_t>(GetFileSizeByName(path) - offset, 0);
+    CString text(size_t(length > 0 ? std::min(length, rest) : rest), '\0');
+    text.resize(ReadFileAt(path, text.data(), text.size(), offset));
+    return UpToNul(text);
+}
+
+CString ReadTextFileFrom(std::string_view path, int64_t offset)
+{
+    return ReadTextFileRange(path, offset, -1);
+}
+
+bool WriteTextToFile(std::string_view path, std::string_view text)
+{
+    return ReplaceWholeFile(path, text);
+}
+
+bool AppendTextToFile(std::string_view path, std::string_view text)
+{
+    return AppendBufferToFile(path, text.data(), text.size());
+}
+
+CStringArray ReadTextFileToArray(std::string_view path, std::string_view separator)
+{
+    return SplitString(ReadTextFile(path), separator);
+}
+
+int CountTextFileLines(std::string_view path)
+{
+    return int(ReadTextFileToArray(path, "\r\n").size());
+}
+
+CStringArray ReadTextSectionToArray(std::string_view path, std::string_view start, std::string_view end)
+{
+    const CString text = ReadTextFile(path);
+    const size_t marker = text.find(start);
+    if (marker == text.npos) return {};
+    const size_t from = marker + start.size();
+    const size_t to = end.empty() ? text.npos : text.find(end, from);
+    return SplitString(std::string_view(text).substr(from, to == text.npos ? to : to - from), "\r\n");
+}
+
+std::vector<CStringArray> ReadCommentedListFile(std::string_view path, size_t columns)
+{
+    return ParseCommentedLines(ReadTextFileToArray(path, "\r\n"), columns);
+}
+
+std::vector<CStringArray> ParseCommentedLines(const CStringArray& lines, size_t columns)
+{
+    std::vector<CStringArray> table(columns);
+    for (const CString& whole : lines) {
+        const CString line = Trim(whole);
+        if (line.empty() || line.starts_with("//")) continue;
+        CStringArray fields = SplitString(line, "\t");
+        fields.resize(std::max(fields.size(), columns));
+        for (size_t i = 0; i < columns; ++i) table[i].push_back(Trim(fields[i]));
+    }
+    return table;
+}
+
+int FindTextInFile(std::string_view path, std::string_view sought, bool caseSensitive)
+{
+    const CString text = ReadTextFile(path);
+    return caseSensitive ? int(text.find(sought)) : FindIgnoringCase(text, sought);
+}
+
+// Nothing when the file is there but cannot be read: it must not be replaced then.
+static std::optional<CString> TextToChange(std::string_view path)
+{
+    const auto bytes = ReadWholeFile(path);
+    if (!bytes && FileExists(path)) return {};
+    return TextOfBytes(bytes.value_or(""));
+}
+
+bool InsertTextInFile(std::string_view path, std::string_view marker, std::string_view text, bool behind)
+{
+    auto whole = TextToChange(path);
+    const size_t found = whole ? whole->find(marker) : CString::npos;
+    if (found == CString::npos) return false;
+    whole->insert(behind ? found + marker.size() : found, text);
+    return WriteTextToFile(path, *whole);
+}
+
+bool ReplaceTextInFile(std::string_view path, std::string_view old, std::string_view text)
+{
+    auto whole = TextToChange(path);
+    if (!whole) return false;
+    for (size_t at = 0; !old.empty() && (at = whole->find(old, at)) != whole->npos; at += text.size())
+        whole->replace(at, old.size(), text);
+    return WriteTextToFile(path, *whole);
+}

@@ -1,0 +1,194 @@
+#include "common/system/process.h"
+
+#include <shellapi.h>
+#include <shlwapi.h>
+#include <tlhelp32.h>
+#include <algorithm>
+
+#include "common/system/waiting.h"
+#include "framework/thread.h"
+#include "framework/wide.h"
+
+namespace {
+
+// A program takes \" as a quote, and backslashes before a quote come in pairs.
+CString Quote(std::string_view argument)
+{
+    CString quoted = "\"";
+    size_t backslashes = 0;
+    for (const char c : argument) {
+        if (c == '"') quoted.append(backslashes + 1, '\\');
+        backslashes = c == '\\' ? backslashes + 1 : 0;
+        quoted += c;
+    }
+    return quoted.append(backslashes, '\\') + '"';
+}
+
+// Windows would cut the line there, and what stands before it would lose its last quote.
+bool HoldsZero(std::string_view line)
+{
+    return line.find('\0') != line.npos;
+}
+
+CString QuoteAll(const CStringArray& arguments)
+{
+    CString line;
+    for (const CString& argument : arguments) line += (line.empty() ? "" : " ") + Quote(argument);
+    return line;
+}
+
+// Windows does not count the blanks and dots at the end of a name.
+bool HasExtension(std::string_view program, std::initializer_list<const wchar_t*> extensions)
+{
+    std::wstring path = Wide(program);
+    path.resize(path.find_last_not_of(L" .") + 1);
+    const wchar_t* const extension = PathFindExtensionW(path.c_str());
+    return std::any_of(extensions.begin(), extensions.end(),
+                       [&](const wchar_t* wanted) { return !_wcsicmp(extension, wanted); });
+}
+
+bool IsBatchFile(std::string_view program)
+{
+    return HasExtension(program, {L".bat", L".cmd"});
+}
+
+// Empty when the program cannot be given these arguments. The program's name is quoted too: of "C:\My
+// tools\a.exe" Windows would else try "C:\My.exe" first.
+CString MakeCommandLine(std::string_view program, const CStringArray& arguments)
+{
+    if (program.empty() || program.find('"') != program.npos) return {};
+    CString line = '"' + CString(program) + '"';
+    if (!arguments.empty()) line += ' ' + QuoteAll(arguments);
+    if (HoldsZero(line)) return {};
+    if (!IsBatchFile(program)) return line;
+    CStringArray texts = arguments;
+    texts.emplace_back(program);
+    for (const CString& text : texts)
+        if (text.find_first_of("\"%\r\n") != text.npos) return {};
+    // With /s the interpreter takes off the outer quotes and nothing else, whatever signs stand between them.
+    wchar_t system[MAX_PATH];
+    GetSystemDirectoryW(system, MAX_PATH);
+    return '"' + Narrow(system) + "\\cmd.exe\" /d /s /c \"" + line + '"';
+}
+
+CHandle Start(std::string_view program, const CStringArray& arguments, bool show, DWORD flags)
+{
+    std::wstring line = Wide(MakeCommandLine(program, arguments));
+    if (line.empty()) return {};
+    STARTUPINFOW startup{sizeof startup};
+    startup.dwFlags = STARTF_USESHOWWINDOW;
+    startup.wShowWindow = show ? SW_SHOW : SW_HIDE;
+    PROCESS_INFORMATION started;
+    if (!CreateProcessW(nullptr, line.data(), nullptr, nullptr, FALSE, flags, nullptr, nullptr, &startup,
+                        &started))
+        return {};
+    CloseHandle(started.hThread);
+    return CHandle(started.hProcess);
+}
+
+std::vector<DWORD> ProcessIdsByName(std::string_view name)
+{
+    const std::wstring wanted = Wide(name);
+    std::vector<DWORD> ids;
+    const CHandle snapshot(CreateToolhelp32Snapshot(TH32CS_SNAPPROCESS, 0));
+    PROCESSENTRY32W entry{sizeof entry};
+    for (BOOL more = Process32FirstW(snapshot, &entry); more; more = Process32NextW(snapshot, &entry)) {
+        // Who ended is listed as long as somebody holds its handle.
+        if (entry.cntThreads == 0) continue;
+        const wchar_t* const folderEnd = std::wcsrchr(entry.szExeFile, L'\\');
+        const wchar_t* const file = folderEnd ? folderEnd + 1 : entry.szExeFile;
+        if (CompareStringOrdinal(file, -1, wanted.c_str(), -1, TRUE) == CSTR_EQUAL)
+            ids.push_back(entry.th32ProcessID);
+    }
+    return ids;
+}
+
+} // namespace
+
+CHandle RunCommandLine(std::string_view program, const CStringArray& arguments, bool show)
+{
+    return Start(program, arguments, show, show ? CREATE_NEW_CONSOLE : CREATE_NO_WINDOW);
+}
+
+CHandle LaunchProgram(std::string_view program, const CStringArray& arguments, bool show)
+{
+    // The name decides, not the content: what calls itself a film must not run.
+    if (HasExtension(program, {L"", L".exe", L".com", L".bat", L".cmd"})) {
+        CHandle process = Start(program, arguments, show, NORMAL_PRIORITY_CLASS | CREATE_NEW_PROCESS_GROUP);
+        if (process) return process;
+    }
+    // Programs that ask for more rights start here. Others get no arguments: a batch file would run them.
+    if (!arguments.empty() && !HasExtension(program, {L".exe", L".com"})) return {};
+    const CString line = QuoteAll(arguments);
+    if (HoldsZero(program) || HoldsZero(line)) return {};
+    const std::wstring file = Wide(program), parameters = Wide(line);
+    SHELLEXECUTEINFOW open{sizeof open};
+    open.fMask = SEE_MASK_FLAG_NO_UI | SEE_MASK_ASYNCOK;
+    open.lpFile = file.c_str();
+    open.lpParameters = parameters.c_str();
+    open.nShow = show ? SW_SHOW : SW_HIDE;
+    ShellExecuteExW(&open);
+    return {};
+}
+
+DWORD FindProcessIdByName(std::string_view name)
+{
+    const std::vector<DWORD> ids = ProcessIdsByName(name);
+    return ids.empty() ? 0 : ids.front();
+}
+
+bool IsProcessRunning(std::string_view name)
+{
+    return FindProcessIdByName(name) != 0;
+}
+
+bool IsAnotherInstanceRunning(std::string_view name)
+{
+    return ProcessIdsByName(name).size() > 1;
+}
+
+bool WaitForProcessExit(std::string_view name, DWORD milliseconds)
+{
+    // Only its end makes it worth looking for a next one.
+    CHandle process;
+    const auto noneRuns = [&] {
+        if (process && WaitForSingleObject(process, 0) == WAIT_TIMEOUT) return false;
+        const DWORD id = FindProcessIdByName(name);
+        process.Reset(id ? OpenProcess(SYNCHRONIZE, FALSE, id) : nullptr);
+        return id == 0;
+    };
+    return WaitWithMessages(noneRuns, milliseconds ? milliseconds : INFINITE);
+}
+
+bool TerminateProcessById(DWORD id)
+{
+    const CHandle process(id ? OpenProcess(PROCESS_TERMINATE, FALSE, id) : nullptr);
+    return process && TerminateProcess(process, 1);
+}
+
+void KillProcessesByName(std::string_view name)
+{
+    for (const DWORD id : ProcessIdsByName(name)) TerminateProcessById(id);
+}
+
+DWORD FindHungWindowProcess(std::string_view title, DWORD milliseconds)
+{
+    const HWND window = FindWindowW(nullptr, Wide(title).c_str());
+    if (!window) return 0;
+    bool answers = false;
+    const CThread question([&](std::stop_token) {
+        DWORD_PTR result;
+        answers = SendMessageTimeoutW(window, WM_NULL, 0, 0, SMTO_BLOCK, milliseconds, &result);
+    });
+    WaitForHandleWithMessages(question.Handle());
+    DWORD process = 0;
+    if (!answers) GetWindowThreadProcessId(window, &process);
+    return process;
+}
+
+CString GetLoadedModulePath(std::string_view name)
+{
+    const HMODULE module = GetModuleHandleW(Wide(name).c_str());
+    wchar_t path[32768];
+    return module ? Narrow({path, GetModuleFileNameW(module, path, 32768)}) : CString();
+}

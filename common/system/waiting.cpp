@@ -1,0 +1,92 @@
+#include "common/system/waiting.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "common/files/fileaccess.h"
+#include "common/files/paths.h"
+#include "framework/app.h"
+
+namespace {
+
+DWORD TimeLeft(ULONGLONG start, DWORD milliseconds)
+{
+    if (milliseconds == INFINITE) return INFINITE;
+    return milliseconds - DWORD(std::min<ULONGLONG>(GetTickCount64() - start, milliseconds));
+}
+
+// Handles the messages of the thread, and keeps the program's end for the loops outside.
+class MessageWait
+{
+public:
+    MessageWait() = default;
+    MessageWait(const MessageWait&) = delete;
+    ~MessageWait()
+    {
+        if (quitCode) PostQuitMessage(*quitCode);
+    }
+
+    // What WaitForSingleObject would say. Null is never signalled.
+    DWORD For(HANDLE handle, DWORD milliseconds)
+    {
+        const ULONGLONG start = GetTickCount64();
+        const DWORD count = handle ? 1 : 0;
+        for (;;) {
+            const bool handled = HandleMessage();
+            const DWORD left = TimeLeft(start, milliseconds);
+            // The handle has its turn after every message: some queues never get empty.
+            const DWORD reason =
+                MsgWaitForMultipleObjects(count, &handle, FALSE, handled ? 0 : left, QS_ALLINPUT);
+            if (reason != WAIT_TIMEOUT && reason != WAIT_OBJECT_0 + count) return reason;
+            if (left == 0) return WAIT_TIMEOUT;
+        }
+    }
+
+private:
+    bool HandleMessage()
+    {
+        MSG message;
+        if (!PeekMessageW(&message, nullptr, 0, WM_USER - 1, PM_REMOVE)) return false;
+        if (message.message == WM_QUIT)
+            quitCode = int(message.wParam);
+        else
+            CWinApp::DeliverMessage(message);
+        return true;
+    }
+
+    std::optional<int> quitCode;
+};
+
+} // namespace
+
+bool WaitWithMessages(const std::function<bool()>& condition, DWORD milliseconds)
+{
+    const ULONGLONG start = GetTickCount64();
+    MessageWait wait;
+    // Also who asks without any time, again and again, has living windows.
+    for (DWORD pause = 0;;) {
+        wait.For(nullptr, pause);
+        if (condition()) return true;
+        const DWORD left = TimeLeft(start, milliseconds);
+        if (left == 0) return false;
+        pause = std::min<DWORD>(left, 50);
+    }
+}
+
+bool WaitForHandleWithMessages(HANDLE handle, DWORD milliseconds)
+{
+    if (!handle) return false;
+    const DWORD reason = MessageWait().For(handle, milliseconds);
+    return reason != WAIT_TIMEOUT && reason != WAIT_FAILED;
+}
+
+bool WaitForFile(std::string_view path)
+{
+    return WaitWithMessages([=] { return FileExists(path); }, 20000);
+}
+
+bool WaitForFileSize(std::string_view path, uint64_t bytes, DWORD milliseconds)
+{
+    return WaitWithMessages([=] { return FileExists(path) && uint64_t(GetFileSizeByName(path)) >= bytes; },
+                            milliseconds);
+}

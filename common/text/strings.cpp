@@ -1,0 +1,122 @@
+#include "common/text/strings.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdint>
+
+namespace {
+
+CStringArray Split(std::string_view text, std::string_view delimiter, int maximum,
+                   std::string_view emptyPiece, bool emptyEnd)
+{
+    CStringArray pieces;
+    if (text.empty() || delimiter.empty()) return pieces;
+    if (maximum == 1) return {CString(text)};
+    const auto add = [&](std::string_view piece) { pieces.emplace_back(piece.empty() ? emptyPiece : piece); };
+    size_t start = 0;
+    for (size_t end; (end = text.find(delimiter, start)) != text.npos; start = end + delimiter.size()) {
+        add(text.substr(start, end - start));
+        if (maximum > 0 && int(pieces.size()) == maximum - 1) return pieces;
+    }
+    if (emptyEnd || start < text.size()) add(text.substr(start));
+    return pieces;
+}
+
+} // namespace
+
+CStringArray SplitString(std::string_view text, std::string_view delimiter, int maximum,
+                         std::string_view emptyPiece)
+{
+    return Split(text, delimiter, maximum, emptyPiece, true);
+}
+
+CStringArray SplitStringToList(std::string_view text, std::string_view delimiter, int maximum,
+                               std::string_view emptyPiece)
+{
+    return Split(text, delimiter, maximum, emptyPiece, false);
+}
+
+CStringArray SplitAnyOfToList(std::string_view text, std::string_view delimiters, bool skipEmpty,
+                              std::string_view emptyPiece)
+{
+    CStringArray pieces;
+    if (delimiters.empty()) return pieces;
+    for (size_t start = 0, end = 0; end != text.npos; start = end + 1) {
+        end = text.find_first_of(delimiters, start);
+        const std::string_view piece = text.substr(start, end - start);
+        if (!piece.empty())
+            pieces.emplace_back(piece);
+        else if (!skipEmpty)
+            pieces.emplace_back(emptyPiece);
+    }
+    return pieces;
+}
+
+CString Trim(std::string_view text)
+{
+    const char* const blanks = " \t\r\n\v\f";
+    const size_t first = text.find_first_not_of(blanks);
+    return first == text.npos ? CString()
+                              : CString(text.substr(first, text.find_last_not_of(blanks) - first + 1));
+}
+
+namespace {
+
+template<class Array, class Value>
+int IndexOf(const Array& array, const Value& value)
+{
+    const auto found = std::find(array.begin(), array.end(), value);
+    return found == array.end() ? -1 : int(found - array.begin());
+}
+
+} // namespace
+
+int FindStringInArray(std::span<const CString> array, std::string_view text)
+{
+    return IndexOf(array, text);
+}
+
+int FindIntInArray(std::span<const int> array, int value)
+{
+    return IndexOf(array, value);
+}
+
+int FindFrom(std::string_view text, std::string_view sought, int start)
+{
+    return start < 0 || size_t(start) >= text.size() ? -1 : int(text.find(sought, start));
+}
+
+int CompareAt(std::string_view text, std::string_view pattern, int& position)
+{
+    const size_t start = size_t(std::clamp<ptrdiff_t>(position, 0, ptrdiff_t(text.size())));
+    const auto [end, differs] =
+        std::mismatch(text.begin() + start, text.end(), pattern.begin(), pattern.end());
+    const bool found = differs == pattern.end();
+    position = found ? -1 : int(end - text.begin());
+    return found ? 0 : 1;
+}
+
+void ReplacePrefix(CString& text, std::string_view prefix, size_t length)
+{
+    text.replace(0, length, prefix);
+}
+
+CString HexEncode(std::string_view bytes)
+{
+    CString text;
+    for (const unsigned char byte : bytes) text += Format("%02X", byte);
+    return text;
+}
+
+std::optional<CString> HexDecode(std::string_view text)
+{
+    if (text.size() % 2) return {};
+    CString bytes(text.size() / 2, '\0');
+    for (size_t i = 0; i < bytes.size(); ++i) {
+        const char* const end = text.data() + 2 * i + 2;
+        uint8_t byte = 0;
+        if (std::from_chars(end - 2, end, byte, 16).ptr != end) return {};
+        bytes[i] = char(byte);
+    }
+    return bytes;
+}

@@ -1,0 +1,78 @@
+#include "common/text/textvalues.h"
+
+#include <cstdint>
+#include <cstdlib>
+#include <limits>
+
+#include "common/text/strings.h"
+#include "framework/wide.h"
+
+namespace {
+
+// The whole part of a decimal fraction; 0 for what no int can hold.
+int WholePart(const CString& text)
+{
+    const double value = std::atof(text.c_str());
+    const bool fits =
+        value > std::numeric_limits<int>::min() - 1.0 && value < std::numeric_limits<int>::max() + 1.0;
+    return fits ? int(value) : 0;
+}
+
+} // namespace
+
+CString FormatLogFont(const LOGFONTW& font)
+{
+    const CString face = Trim(Narrow(font.lfFaceName));
+    if (face.empty()) return {};
+    return Format("%ld,%ld,%ld,%ld,%ld,%d,%d,%d,%d,%d,%d,%d,%d,%s", font.lfHeight, font.lfWidth,
+                  font.lfEscapement, font.lfOrientation, font.lfWeight, font.lfItalic, font.lfUnderline,
+                  font.lfStrikeOut, font.lfCharSet, font.lfOutPrecision, font.lfClipPrecision, font.lfQuality,
+                  font.lfPitchAndFamily, face.c_str());
+}
+
+void ParseLogFont(std::string_view text, LOGFONTW& font)
+{
+    const CStringArray fields = SplitString(text, ",");
+    if (fields.size() < 14) return;
+    LONG* const numbers[] = {&font.lfHeight, &font.lfWidth, &font.lfEscapement, &font.lfOrientation,
+                             &font.lfWeight};
+    BYTE* const bytes[] = {&font.lfItalic,  &font.lfUnderline,     &font.lfStrikeOut,
+                           &font.lfCharSet, &font.lfOutPrecision,  &font.lfClipPrecision,
+                           &font.lfQuality, &font.lfPitchAndFamily};
+    size_t field = 0;
+    for (LONG* number : numbers) *number = std::atoi(fields[field++].c_str());
+    for (BYTE* byte : bytes) *byte = BYTE(std::atoi(fields[field++].c_str()));
+
+    std::wstring face = Wide(Trim(fields[field]));
+    if (face.size() >= LF_FACESIZE) face.resize(LF_FACESIZE - 1);
+    std::fill(std::begin(font.lfFaceName), std::end(font.lfFaceName), L'\0');
+    std::copy(face.begin(), face.end(), font.lfFaceName);
+}
+
+std::optional<CRect> ParseScaledRect(std::string_view text, std::string_view delimiter, CSize reference,
+                                     const CRect& target)
+{
+    const CStringArray fields = SplitString(text, delimiter);
+    if (fields.size() < 4 || !reference.cx || !reference.cy) return {};
+    const auto across = [&](int value) { return int(int64_t(value) * target.Width() / reference.cx); };
+    const auto down = [&](int value) { return int(int64_t(value) * target.Height() / reference.cy); };
+    const CPoint corner(across(std::atoi(fields[0].c_str())), down(std::atoi(fields[1].c_str())));
+    const CSize size(across(WholePart(fields[2])), down(std::atoi(fields[3].c_str())));
+    return CRect(corner + target.TopLeft(), size);
+}
+
+std::vector<std::pair<int, int>> ParseIntPairs(std::string_view text, std::string_view delimiter,
+                                               int firstOffset, int secondOffset)
+{
+    std::vector<std::pair<int, int>> pairs;
+    std::optional<int> first;
+    for (const CString& field : SplitString(text, delimiter)) {
+        if (Trim(field).empty()) continue;
+        const int number = WholePart(field);
+        if (first)
+            pairs.emplace_back(*std::exchange(first, {}) + firstOffset, number + secondOffset);
+        else
+            first = number;
+    }
+    return pairs;
+}

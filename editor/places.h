@@ -1,0 +1,23 @@
+// What every room of the editor needs of the running program. Settled at the start, only read afterwards.
+#pragma once
+
+#include "framework/text.h"
+
+struct EditorPlaces
+{
+    // Makes the folder for temporary files, too.
+    void Settle(const CString& program, const CString& writable);
+
+    CString DataFile(const CString& name) const { return programFolder + "\\Datas\\" + name; }
+    CString TempFolder() const { return writableFolder + "\\Temp"; }
+    CString OutputFolder() const { return writableFolder + "\\Output"; }
+    CString LogConfigPath() const { return writableFolder + "\\LogConfig.dat"; }
+    CString GlobalConfigPath() const { return writableFolder + "\\globalconfig.dat"; }
+    CString ProdConfigPath() const { return writableFolder + "\\prodconfig.dat"; }
+
+    CString programFolder;  // what is shipped; it may be read-only
+    CString writableFolder; // projects, settings, the media library and all else that the editor writes
+    CString productName;
+};
+
+EditorPlaces& Places();

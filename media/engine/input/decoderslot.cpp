@@ -1,0 +1,31 @@
+#include "media/engine/input/decoderslot.h"
+
+#include <list>
+
+static constexpr size_t most = 8;
+static std::mutex slotsLock;
+static std::list<DecoderSlot*> slots; // the one used last stands last
+
+void DecoderSlot::Leave()
+{
+    const std::lock_guard lock(slotsLock);
+    slots.remove(this);
+}
+
+std::unique_lock<std::mutex> DecoderSlot::Use()
+{
+    std::unique_lock ours(inUse);
+    const std::lock_guard lock(slotsLock);
+    slots.remove(this);
+    for (auto slot = slots.begin(); slot != slots.end() && slots.size() >= most;) {
+        const std::unique_lock other((*slot)->inUse, std::try_to_lock);
+        if (other) {
+            (*slot)->release();
+            slot = slots.erase(slot);
+        } else {
+            ++slot;
+        }
+    }
+    slots.push_back(this);
+    return ours;
+}

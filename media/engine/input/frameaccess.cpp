@@ -1,0 +1,170 @@
+#include "media/engine/input/frameaccess.h"
+
+#include <algorithm>
+
+static constexpr int64_t second = AV_TIME_BASE;
+
+void FrameAccess::Picture::Clear()
+{
+    if (frame) av_frame_unref(frame.get());
+    time = AV_NOPTS_VALUE;
+}
+
+int FrameAccess::OpenInput(const CString& path)
+{
+    CloseInput();
+    const int result = input.Open(path);
+    if (result < 0) return result;
+    current.frame = NewFrame();
+    next.frame = NewFrame();
+    return 0;
+}
+
+void FrameAccess::CloseInput()
+{
+    current.Clear();
+    next.Clear();
+    currentIsDue = false;
+    lastTime = AV_NOPTS_VALUE;
+    turner = {};
+    input.Close();
+}
+
+int FrameAccess::ReadDecodedFrame(int stream, const AVFrame*& frame)
+{
+    frame = nullptr;
+    if (!input.HasStream(stream, AVMEDIA_TYPE_VIDEO)) return AVERROR_STREAM_NOT_FOUND;
+    if (const int result = ChooseStream(stream); result < 0) return result;
+    if (!currentIsDue) {
+        if (const int result = PeekNext(); result < 0) return result;
+        TakeNext();
+    }
+    currentIsDue = false;
+    return turner.Turn(input.Stream(), *current.frame, frame);
+}
+
+void FrameAccess::Rest()
+{
+    if (!input.HasDecoder()) return;
+    av_frame_unref(current.frame.get()); // its time says where to go on
+    next.Clear();
+    turner = {};
+    input.CloseDecoder();
+}
+
+int FrameAccess::ChooseStream(int index)
+{
+    const bool goesOn = index == input.ChosenStream();
+    if (goesOn && input.HasDecoder()) return 0;
+    const int64_t time = current.time;
+    const bool wasDue = currentIsDue;
+    int result = input.ChooseStream(index);
+    if (result < 0) return result;
+    current.Clear();
+    next.Clear();
+    currentIsDue = false;
+    lastTime = AV_NOPTS_VALUE;
+    turner = {};
+    if (time == AV_NOPTS_VALUE) return 0;
+    result = SeekDecode(time);
+    if (goesOn) currentIsDue = wasDue;
+    return result;
+}
+
+// Some containers round their times to milliseconds, some have none: those of an even film are known.
+int64_t FrameAccess::TimeOf(const AVFrame& frame) const
+{
+    const AVStream& stream = input.Stream();
+    const AVRational rate = stream.avg_frame_rate.num > 0 ? stream.avg_frame_rate : AVRational{25, 1};
+    const auto evenTime = [rate](int64_t near, int steps) {
+        const int64_t number = av_rescale(near, rate.num, second * rate.den) + steps;
+        return av_rescale(number * second, rate.den, rate.num);
+    };
+    if (frame.best_effort_timestamp == AV_NOPTS_VALUE)
+        return lastTime == AV_NOPTS_VALUE ? 0 : evenTime(lastTime, 1);
+    const auto fromStart = [&](int64_t time) {
+        return av_rescale_q(time, stream.time_base, AV_TIME_BASE_Q) - input.Start();
+    };
+    const int64_t time = fromStart(frame.best_effort_timestamp);
+    const int64_t first = stream.start_time == AV_NOPTS_VALUE ? 0 : fromStart(stream.start_time);
+    const int64_t even = first + evenTime(time - first, 0);
+    return std::abs(even - time) <= 1000 ? even : time;
+}
+
+// Decodes the next picture unless that was done before.
+int FrameAccess::PeekNext()
+{
+    if (next.IsThere()) return 0;
+    const int result = input.ReadFrame(*next.frame);
+    if (result < 0) return result;
+    next.time = TimeOf(*next.frame);
+    lastTime = next.time;
+    return 0;
+}
+
+void FrameAccess::TakeNext()
+{
+    std::swap(current, next);
+    next.Clear();
+}
+
+int64_t FrameAccess::StreamTime(int64_t time) const
+{
+    return av_rescale_q(time + input.Start(), AV_TIME_BASE_Q, input.Stream().time_base);
+}
+
+// Whether decoding on leads to the time sooner than a new start from a key frame.
+bool FrameAccess::IsNearAhead(int64_t time) const
+{
+    const Picture& here = current.IsThere() ? current : next;
+    if (!here.IsThere()) return false;
+    if (time < here.time) return !current.IsThere() && input.IsAtStart();
+    AVStream* stream = input.File().streams[input.ChosenStream()];
+    // Some files tell of their key frames only when they have been read.
+    const bool isKnown = av_index_search_timestamp(stream, StreamTime(time), AVSEEK_FLAG_ANY) >= 0;
+    if (!isKnown && time > here.time + 10 * second) return false;
+    const int key = av_index_search_timestamp(stream, StreamTime(time), AVSEEK_FLAG_BACKWARD);
+    const AVIndexEntry* entry = key < 0 ? nullptr : avformat_index_get_entry(stream, key);
+    return !entry || entry->timestamp <= StreamTime(std::max(here.time, next.time));
+}
+
+// Some files have no key frame where they say, and the pictures right after one may belong before it: so it
+// goes back until the first picture is not after the time.
+int FrameAccess::StartBefore(int64_t time)
+{
+    for (int64_t back = 0;; back = std::max(2 * second, back * 4)) {
+        current.Clear();
+        next.Clear();
+        lastTime = AV_NOPTS_VALUE;
+        int result = input.SeekBefore(StreamTime(time - back));
+        if (result < 0) return result;
+        result = PeekNext();
+        if (input.IsAtStart() || (result >= 0 && next.time <= time)) return result;
+    }
+}
+
+int FrameAccess::SeekDecode(int64_t time)
+{
+    if (!input.IsOpen()) return AVERROR_STREAM_NOT_FOUND;
+    if (!input.HasDecoder()) {
+        const int chosen = input.ChosenStream();
+        const int stream = chosen < 0 ? input.BestStream(AVMEDIA_TYPE_VIDEO) : chosen;
+        if (const int result = input.ChooseStream(stream); result < 0) return result;
+        current.Clear();
+        next.Clear();
+    }
+    // Times come in whole milliseconds: a picture that begins within the asked one is meant.
+    time += 999;
+    int result = PeekNext();
+    if (!IsNearAhead(time)) result = StartBefore(time);
+    while (result >= 0 && next.time <= time) {
+        TakeNext();
+        result = PeekNext();
+    }
+    if (!current.IsThere()) {
+        if (result < 0) return result;
+        TakeNext();
+    }
+    currentIsDue = true;
+    return 0;
+}

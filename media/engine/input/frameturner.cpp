@@ -1,0 +1,70 @@
+#include "media/engine/input/frameturner.h"
+
+#include <cmath>
+
+static double AngleOf(const AVStream& stream) // to the left
+{
+    size_t size = 0;
+    const uint8_t* matrix = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, &size);
+    if (!matrix || size < 9 * sizeof(int32_t)) return 0;
+    return av_display_rotation_get(reinterpret_cast<const int32_t*>(matrix));
+}
+
+std::vector<std::pair<const char*, const char*>> TurningFilters(const AVStream& stream)
+{
+    const double angle = AngleOf(stream);
+    if (std::abs(angle - 90) < 1) return {{"transpose", "cclock"}};
+    if (std::abs(angle + 90) < 1) return {{"transpose", "clock"}};
+    if (std::abs(angle) > 179) return {{"hflip", ""}, {"vflip", ""}};
+    return {};
+}
+
+bool LiesOnItsSide(const AVStream& stream)
+{
+    return std::abs(std::abs(AngleOf(stream)) - 90) < 1;
+}
+
+int FrameTurner::Prepare(const AVStream& stream, const AVFrame& frame)
+{
+    if (graph && width == frame.width && height == frame.height && format == frame.format) return 0;
+    graph.reset(avfilter_graph_alloc());
+    if (!graph) return AVERROR(ENOMEM);
+    AVFilterContext* last = nullptr;
+    const auto append = [&](const char* filter, const char* arguments) {
+        AVFilterContext* next = nullptr;
+        const int result = avfilter_graph_create_filter(&next, avfilter_get_by_name(filter), nullptr,
+                                                        arguments, nullptr, graph.get());
+        AVFilterContext* before = std::exchange(last, next);
+        return result < 0 || !before ? result : avfilter_link(before, 0, next, 0);
+    };
+    const CString input =
+        Format("width=%d:height=%d:pix_fmt=%d:time_base=1/1000", frame.width, frame.height, frame.format);
+    int result = append("buffer", input.c_str());
+    source = last;
+    for (const auto& [filter, arguments] : TurningFilters(stream))
+        if (result >= 0) result = append(filter, arguments);
+    if (result >= 0) result = append("buffersink", "");
+    sink = last;
+    if (result >= 0) result = avfilter_graph_config(graph.get(), nullptr);
+    if (result < 0) {
+        graph.reset();
+        return result;
+    }
+    width = frame.width;
+    height = frame.height;
+    format = frame.format;
+    return 0;
+}
+
+int FrameTurner::Turn(const AVStream& stream, AVFrame& frame, const AVFrame*& upright)
+{
+    upright = &frame;
+    if (TurningFilters(stream).empty()) return 0;
+    int result = Prepare(stream, frame);
+    if (!turned) turned = NewFrame();
+    av_frame_unref(turned.get());
+    if (result >= 0) result = av_buffersrc_add_frame_flags(source, &frame, AV_BUFFERSRC_FLAG_KEEP_REF);
+    if (result >= 0) result = av_buffersink_get_frame(sink, turned.get());
+    upright = result < 0 ? nullptr : turned.get();
+    return result;
+}

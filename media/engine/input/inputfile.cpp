@@ -1,0 +1,268 @@
+#include "media/engine/input/inputfile.h"
+
+#include <cstdlib>
+
+#include "media/engine/log.h"
+#include "media/engine/output/localfile.h"
+#ifdef _WIN32
+#include "media/engine/input/sounddevice.h"
+#endif
+
+namespace {
+
+bool HasPrivateOption(const AVInputFormat* format, const char* name)
+{
+    return format && format->priv_class &&
+           av_opt_find(const_cast<const AVClass**>(&format->priv_class), name, nullptr, 0,
+                       AV_OPT_SEARCH_FAKE_OBJ);
+}
+
+// Capture devices take their picture size and rates from the options that outputs have too.
+void SetDemuxerOptions(FileOptions& options, const AVInputFormat* format)
+{
+    Dictionary& target = options.formatOptions;
+    if (!options.audioSampleRates.empty())
+        target.Set("sample_rate", std::to_string(options.audioSampleRates.back().value));
+    if (!options.audioChannels.empty() && HasPrivateOption(format, "channels"))
+        target.Set("channels", std::to_string(options.audioChannels.back().value));
+    if (!options.channelLayouts.empty() && HasPrivateOption(format, "ch_layout"))
+        target.Set("ch_layout", options.channelLayouts.back().value);
+    if (!options.frameRates.empty() && HasPrivateOption(format, "framerate"))
+        target.Set("framerate", options.frameRates.back().value);
+    if (!options.frameSizes.empty()) target.Set("video_size", options.frameSizes.back().value);
+    if (!options.framePixelFormats.empty())
+        target.Set("pixel_format", options.framePixelFormats.back().value);
+}
+
+} // namespace
+
+InputFile::InputFile(int index, const CString& name, FileOptions& options, const EngineOptions& settings)
+    : index(index), name(name == "-" ? "pipe:" : name), settings(settings),
+      rateEmulation(options.rateEmulation)
+{
+    Open(options);
+    SeekToStart(options);
+    for (unsigned i = 0; i < context->nb_streams; ++i) {
+        AVStream* stream = context->streams[i];
+        streams.push_back(std::make_unique<InputStream>(*this, stream, options));
+        for (const auto& [specifier, target] : options.dumpAttachments)
+            if (MatchesStream(context.get(), stream, specifier))
+                DumpAttachment(*streams.back(), target, settings);
+    }
+}
+
+int InputFile::OpenContext(const AVInputFormat* format, AVIOContext* stream, Dictionary& options)
+{
+    AVFormatContext* opened = avformat_alloc_context();
+    if (!opened) throw std::bad_alloc();
+    opened->pb = stream;
+    opened->flags |= AVFMT_FLAG_NONBLOCK;
+    opened->interrupt_callback = settings.interrupt;
+    // A context that cannot be opened is freed by the library.
+    const int result = avformat_open_input(&opened, name.c_str(), format, options.Address());
+    if (result >= 0) context.reset(opened);
+    return result;
+}
+
+void InputFile::Open(FileOptions& options)
+{
+    const AVInputFormat* format = nullptr;
+    if (!options.format.empty() && !(format = av_find_input_format(options.format.c_str())))
+        Fail(AVERROR_DEMUXER_NOT_FOUND, "Unknown input format: '%s'", options.format.c_str());
+    SetDemuxerOptions(options, format);
+    // Larger pictures are damaged headers.
+    options.codecOptions.Set("max_pixels", std::to_string(1 << 27), AV_DICT_DONT_OVERWRITE);
+
+    int result = OpenContext(format, nullptr, options.formatOptions);
+#ifdef _WIN32
+    if (result < 0 && options.format == "dshow" && name.starts_with("audio=")) {
+        const int rate = options.audioSampleRates.empty() ? 44100 : options.audioSampleRates.back().value;
+        const int channels = options.audioChannels.empty() ? 2 : options.audioChannels.back().value;
+        const auto device = std::make_shared<SoundDevice>(name.substr(6), rate, channels, settings.interrupt);
+        soundDevice = device;
+        options.formatOptions = {};
+        options.formatOptions.Set("sample_rate", std::to_string(rate));
+        options.formatOptions.Set("ch_layout", Format("%dc", channels));
+        result = OpenContext(av_find_input_format("s16le"), device->Stream(), options.formatOptions);
+    }
+#endif
+    if (result < 0) FailFor(name, result);
+    CheckUnusedOptions(options.formatOptions);
+
+    std::vector<Dictionary> decoderOptions;
+    for (unsigned i = 0; i < context->nb_streams; ++i) {
+        AVStream* stream = context->streams[i];
+        decoderOptions.push_back(FilterCodecOptions(options.codecOptions, context.get(), stream,
+                                                    stream->codecpar->codec_id, nullptr));
+    }
+    std::vector<AVDictionary*> handles;
+    for (Dictionary& dictionary : decoderOptions)
+        handles.push_back(std::exchange(*dictionary.Address(), nullptr));
+    result = avformat_find_stream_info(context.get(), handles.empty() ? nullptr : handles.data());
+    for (AVDictionary*& handle : handles) av_dict_free(&handle);
+    if (result < 0) Fail(result, "%s: could not find codec parameters", name.c_str());
+}
+
+void InputFile::SeekToStart(const FileOptions& options)
+{
+    int64_t start = options.startTime;
+    if (context->start_time != AV_NOPTS_VALUE) start += context->start_time;
+    if (options.startTime) {
+        seekedTo = options.startTime;
+        if (avformat_seek_file(context.get(), -1, INT64_MIN, start, start, 0) < 0)
+            Log(AV_LOG_WARNING, "%s: could not seek to position %0.3f\n", name.c_str(), start / 1e6);
+    }
+    // The job's time begins where the reading begins.
+    tsOffset = options.inputTsOffset - (settings.copyTs ? 0 : start);
+}
+
+void InputFile::Step()
+{
+    isWaiting = false;
+    const int result = av_read_frame(context.get(), packet.get());
+    if (result == AVERROR(EAGAIN)) {
+        isWaiting = true;
+        return;
+    }
+    if (result < 0) {
+        if (result != AVERROR_EOF && result != AVERROR_EXIT) {
+            // A damaged file has an end, a lost drive has none. What a device gave until it broke is kept.
+            const int failure = context->pb && !IsDevice() ? context->pb->error : 0;
+            if (settings.exitOnError || (failure < 0 && failure != AVERROR_EOF)) FailFor(name, result);
+            Log(AV_LOG_ERROR, "%s: %s\n", name.c_str(), ErrorText(result).c_str());
+        }
+        return End();
+    }
+    if (settings.packetDump)
+        av_pkt_dump_log2(nullptr, AV_LOG_DEBUG, packet.get(), settings.hexDump,
+                         context->streams[packet->stream_index]);
+
+    // Some formats find new streams on the way; nobody has asked for them.
+    const size_t stream = packet->stream_index;
+    if (stream < streams.size() && streams[stream]->IsUsed()) {
+        CorrectTimes(*streams[stream], *packet);
+        if (rateEmulation) WaitForClock(*streams[stream]);
+        streams[stream]->Process(packet.get());
+        position = std::max(position, streams[stream]->position);
+        for (auto& other : streams)
+            if (other->canvas && other != streams[stream]) other->canvas->KeepUp(streams[stream]->position);
+    }
+    av_packet_unref(packet.get());
+}
+
+void InputFile::End()
+{
+    if (std::exchange(hasEnded, true)) return;
+    for (auto& stream : streams)
+        if (stream->IsUsed()) stream->Process(nullptr);
+}
+
+bool InputFile::IsDevice() const
+{
+    const AVClass* kind = context->iformat->priv_class;
+    return soundDevice || (kind && AV_IS_INPUT_DEVICE(kind->category));
+}
+
+void InputFile::Skip()
+{
+    // Some sources never say that they have nothing more.
+    const int64_t until = av_gettime_relative() + 20000;
+    while (av_gettime_relative() < until && av_read_frame(context.get(), packet.get()) >= 0) {
+        if (skippedFrom == AV_NOPTS_VALUE && packet->dts != AV_NOPTS_VALUE)
+            skippedFrom =
+                av_rescale_q(packet->dts, context->streams[packet->stream_index]->time_base, AV_TIME_BASE_Q);
+        av_packet_unref(packet.get());
+    }
+}
+
+void InputFile::CorrectTimes(InputStream& stream, AVPacket& packet)
+{
+    const AVRational timeBase = stream.stream->time_base;
+    if (skippedFrom != AV_NOPTS_VALUE && packet.dts != AV_NOPTS_VALUE)
+        tsOffset -=
+            av_rescale_q(packet.dts, timeBase, AV_TIME_BASE_Q) - std::exchange(skippedFrom, AV_NOPTS_VALUE);
+    // Times that ran over the end of their bits before the file began.
+    const int bits = stream.stream->pts_wrap_bits;
+    if (stream.position == AV_NOPTS_VALUE && context->start_time != AV_NOPTS_VALUE && bits > 0 && bits < 63) {
+        const int64_t wrap = int64_t{1} << bits;
+        const int64_t latest = av_rescale_q(context->start_time, AV_TIME_BASE_Q, timeBase) + wrap / 2;
+        for (int64_t* time : {&packet.dts, &packet.pts})
+            if (*time != AV_NOPTS_VALUE && *time > latest) *time -= wrap;
+    }
+    const int64_t offset = av_rescale_q(tsOffset, AV_TIME_BASE_Q, timeBase);
+    for (int64_t* time : {&packet.dts, &packet.pts}) {
+        if (*time == AV_NOPTS_VALUE) continue;
+        *time += offset;
+        if (stream.tsScale != 1) *time = static_cast<int64_t>(static_cast<double>(*time) * stream.tsScale);
+    }
+    if (packet.dts != AV_NOPTS_VALUE && stream.position != AV_NOPTS_VALUE && !settings.copyTs)
+        AbsorbJump(stream, packet);
+    if (settings.debugTs)
+        Log(AV_LOG_INFO, "demuxer -> %s pts:%s dts:%s off:%s\n", stream.Name().c_str(),
+            TimestampText(packet.pts).c_str(), TimestampText(packet.dts).c_str(),
+            TimestampText(tsOffset).c_str());
+}
+
+void InputFile::AbsorbJump(InputStream& stream, AVPacket& packet)
+{
+    const AVRational timeBase = stream.stream->time_base;
+    const bool isSubtitle = stream.Type() == AVMEDIA_TYPE_SUBTITLE;
+    const auto isFar = [&](int64_t delta, double seconds) {
+        return static_cast<double>(delta) < -seconds * 1e6 ||
+               (static_cast<double>(delta) > seconds * 1e6 && !isSubtitle);
+    };
+    const int64_t time = av_rescale_q(packet.dts, timeBase, AV_TIME_BASE_Q);
+    const int64_t delta = time - stream.nextPosition;
+    if (context->iformat->flags & AVFMT_TS_DISCONT) {
+        // Broadcasts start their clocks anew: the time goes on as if they had not.
+        if (!isFar(delta, settings.dtsDeltaThreshold) && time >= stream.position) return;
+        tsOffset -= delta;
+        Log(AV_LOG_DEBUG, "timestamp discontinuity %" PRId64 ", new offset= %" PRId64 "\n", delta, tsOffset);
+        const int64_t jump = av_rescale_q(delta, AV_TIME_BASE_Q, timeBase);
+        packet.dts -= jump;
+        if (packet.pts != AV_NOPTS_VALUE) packet.pts -= jump;
+    } else if (isFar(delta, settings.dtsErrorThreshold)) {
+        Log(AV_LOG_WARNING, "DTS %" PRId64 " of stream %s is invalid, dropping\n", packet.dts,
+            stream.Name().c_str());
+        packet.dts = AV_NOPTS_VALUE;
+        if (packet.pts != AV_NOPTS_VALUE &&
+            isFar(av_rescale_q(packet.pts, timeBase, AV_TIME_BASE_Q) - stream.nextPosition,
+                  settings.dtsErrorThreshold))
+            packet.pts = AV_NOPTS_VALUE;
+    }
+}
+
+void InputFile::WaitForClock(const InputStream& stream)
+{
+    if (packet->dts == AV_NOPTS_VALUE) return;
+    if (startedAt == AV_NOPTS_VALUE) startedAt = av_gettime_relative();
+    const int64_t due = av_rescale_q(packet->dts, stream.stream->time_base, AV_TIME_BASE_Q);
+    for (int64_t left; (left = due - (av_gettime_relative() - startedAt)) > 0 && !settings.IsStopped();)
+        av_usleep(static_cast<unsigned>(std::min<int64_t>(left, 20000)));
+}
+
+void DumpAttachment(const InputStream& stream, CString name, const EngineOptions& settings)
+{
+    const AVCodecParameters& parameters = *stream.stream->codecpar;
+    if (parameters.extradata_size <= 0)
+        return Log(AV_LOG_WARNING, "No extradata to dump in stream %s.\n", stream.Name().c_str());
+    if (name.empty()) {
+        // The file says how its attachment is called, but not where it goes.
+        if (const AVDictionaryEntry* tag = av_dict_get(stream.stream->metadata, "filename", nullptr, 0))
+            name = tag->value;
+        name = name.substr(name.find_last_of("/\\:") + 1);
+    }
+    if (name.empty())
+        Fail(AVERROR(EINVAL), "No filename specified and no 'filename' tag in stream %s.",
+             stream.Name().c_str());
+    CheckOverwrite(name, settings);
+
+    PendingFile file(name, true);
+    AVIOContext* output = nullptr;
+    int result = avio_open2(&output, file.WritePath().c_str(), AVIO_FLAG_WRITE, nullptr, nullptr);
+    if (result < 0) Fail(result, "Could not open file %s for writing.", name.c_str());
+    avio_write(output, parameters.extradata, parameters.extradata_size);
+    result = avio_closep(&output);
+    if (result < 0) FailFor(name, result);
+    file.Keep();
+}

@@ -1,0 +1,171 @@
+#include "media/engine/input/inputstream.h"
+
+#include "media/engine/codecs.h"
+#include "media/engine/input/inputfile.h"
+#include "media/engine/log.h"
+#include "media/engine/output/copiedstream.h"
+#include "media/engine/output/subtitlestream.h"
+
+InputStream::InputStream(InputFile& file, AVStream* stream, const FileOptions& options)
+    : file(file), stream(stream)
+{
+    AVFormatContext* context = file.context.get();
+    AVCodecParameters& parameters = *stream->codecpar;
+    stream->discard = AVDISCARD_ALL;
+    tsScale = ValueFor(options.tsScales, context, stream, 1.0);
+    if (const CString tag = ValueFor(options.codecTags, context, stream); !tag.empty())
+        parameters.codec_tag = ParseCodecTag(tag);
+
+    const CString name = ValueFor(options.codecNames, context, stream);
+    codec = name.empty() ? avcodec_find_decoder(parameters.codec_id)
+                         : FindCodecByName(name, parameters.codec_type, false);
+    if (!name.empty()) parameters.codec_id = codec->id;
+
+    this->options = FilterCodecOptions(options.codecOptions, context, stream, parameters.codec_id, codec);
+    topFieldFirst = ValueFor(options.topFieldFirst, context, stream, -1);
+    guessLayoutMax = ValueFor(options.guessLayoutMax, context, stream, INT_MAX);
+    fixSubDuration = ValueFor(options.fixSubDuration, context, stream);
+}
+
+CString InputStream::Name() const
+{
+    return Format("#%d:%d", file.index, stream->index);
+}
+
+void InputStream::Use()
+{
+    isUsed = true;
+    stream->discard = AVDISCARD_NONE;
+}
+
+void InputStream::OpenDecoder()
+{
+    if (decoder) return;
+    if (!codec)
+        Fail(AVERROR_DECODER_NOT_FOUND, "Decoder (codec %s) not found for input stream %s",
+             avcodec_get_name(stream->codecpar->codec_id), Name().c_str());
+    CodecContextPtr opening(avcodec_alloc_context3(codec));
+    if (!opening) throw std::bad_alloc();
+    int result = avcodec_parameters_to_context(opening.get(), stream->codecpar);
+    if (result < 0) FailFor(file.name, result);
+    opening->pkt_timebase = stream->time_base;
+    opening->framerate = stream->avg_frame_rate;
+    if (!options.Get("threads")) options.Set("threads", "auto");
+    result = avcodec_open2(opening.get(), codec, options.Address());
+    if (result < 0)
+        Fail(result, "Error while opening decoder for input stream %s: %s", Name().c_str(),
+             ErrorText(result).c_str());
+    CheckUnusedOptions(options);
+    if (Type() == AVMEDIA_TYPE_AUDIO && opening->ch_layout.order == AV_CHANNEL_ORDER_UNSPEC &&
+        opening->ch_layout.nb_channels > 0 && opening->ch_layout.nb_channels <= guessLayoutMax)
+        av_channel_layout_default(&opening->ch_layout, opening->ch_layout.nb_channels);
+    decoder = std::move(opening);
+    frame = NewFrame();
+}
+
+void InputStream::Process(const AVPacket* packet)
+{
+    if (packet) FollowClock(*packet);
+    if (decoder) Type() == AVMEDIA_TYPE_SUBTITLE ? DecodeSubtitles(packet) : DecodeFrames(packet);
+    for (CopiedStream* copy : copies) packet ? copy->Copy(*packet) : copy->End();
+}
+
+void InputStream::FollowClock(const AVPacket& packet)
+{
+    const AVRational rate = stream->avg_frame_rate;
+    const bool hasRate = Type() == AVMEDIA_TYPE_VIDEO && rate.num > 0 && rate.den > 0;
+    const int64_t picture = hasRate ? av_rescale(AV_TIME_BASE, rate.den, rate.num) : 0;
+    if (packet.dts != AV_NOPTS_VALUE)
+        position = av_rescale_q(packet.dts, stream->time_base, AV_TIME_BASE_Q);
+    else if (nextPosition != AV_NOPTS_VALUE)
+        position = nextPosition;
+    else
+        // Pictures that are shown out of their order are decoded earlier.
+        position =
+            (packet.pts != AV_NOPTS_VALUE ? av_rescale_q(packet.pts, stream->time_base, AV_TIME_BASE_Q) : 0) -
+            stream->codecpar->video_delay * picture;
+
+    int64_t duration = av_rescale_q(packet.duration, stream->time_base, AV_TIME_BASE_Q);
+    if (!duration) duration = picture;
+    nextPosition = position + duration;
+}
+
+void InputStream::ReportDecodeError(int code)
+{
+    ++decodeErrors;
+    if (file.settings.exitOnError)
+        Fail(code, "Error while decoding stream %s: %s", Name().c_str(), ErrorText(code).c_str());
+    Log(AV_LOG_ERROR, "Error while decoding stream %s: %s\n", Name().c_str(), ErrorText(code).c_str());
+}
+
+void InputStream::DecodeFrames(const AVPacket* packet)
+{
+    int result = avcodec_send_packet(decoder.get(), packet);
+    if (result < 0 && result != AVERROR_EOF) ReportDecodeError(result);
+    while ((result = avcodec_receive_frame(decoder.get(), frame.get())) >= 0) {
+        ++decodedFrames;
+        Type() == AVMEDIA_TYPE_VIDEO ? SetVideoTime(*frame) : SetAudioTime(*frame);
+        for (FilterInput* filter : filters) filter->Send(*frame, filter != filters.back());
+    }
+    av_frame_unref(frame.get());
+    if (result != AVERROR(EAGAIN) && result != AVERROR_EOF) ReportDecodeError(result);
+    if (!packet)
+        for (FilterInput* filter : filters) filter->End();
+}
+
+void InputStream::SetVideoTime(AVFrame& picture)
+{
+    picture.pts = picture.best_effort_timestamp;
+    if (picture.pts == AV_NOPTS_VALUE) picture.pts = nextPts == AV_NOPTS_VALUE ? 0 : nextPts;
+    int64_t duration = picture.pkt_duration;
+    const AVRational rate = stream->avg_frame_rate;
+    if (duration <= 0 && rate.num > 0 && rate.den > 0)
+        duration = av_rescale_q(1, av_inv_q(rate), stream->time_base);
+    nextPts = picture.pts + std::max<int64_t>(duration, 0);
+
+    if (topFieldFirst >= 0) picture.top_field_first = topFieldFirst;
+    picture.sample_aspect_ratio = av_guess_sample_aspect_ratio(file.context.get(), stream, &picture);
+    picture.pict_type = AV_PICTURE_TYPE_NONE; // the encoder chooses anew
+}
+
+void InputStream::SetAudioTime(AVFrame& samples)
+{
+    if (samples.ch_layout.order == AV_CHANNEL_ORDER_UNSPEC && samples.ch_layout.nb_channels <= guessLayoutMax)
+        av_channel_layout_default(&samples.ch_layout, samples.ch_layout.nb_channels);
+    const AVRational sampleTime{1, std::max(samples.sample_rate, 1)};
+    if (samples.pts == AV_NOPTS_VALUE) samples.pts = nextPts == AV_NOPTS_VALUE ? 0 : nextPts;
+    nextPts = samples.pts + av_rescale_q(samples.nb_samples, sampleTime, stream->time_base);
+    // Coarse times of the file become exact ones: the samples follow each other without gaps.
+    samples.pts = av_rescale_delta(stream->time_base, samples.pts, sampleTime, samples.nb_samples,
+                                   &lastSampleTime, sampleTime);
+}
+
+void InputStream::DecodeSubtitles(const AVPacket* packet)
+{
+    const PacketPtr input = NewPacket();
+    if (packet && av_packet_ref(input.get(), packet) < 0) throw std::bad_alloc();
+    for (;;) {
+        Subtitle subtitle;
+        int got = 0;
+        const int result = avcodec_decode_subtitle2(decoder.get(), &subtitle, &got, input.get());
+        if (result < 0) ReportDecodeError(result);
+        std::optional<Subtitle> ready;
+        if (result >= 0 && got) ready = std::move(subtitle);
+        if (fixSubDuration && (ready || !packet)) {
+            if (held && ready) {
+                const auto shown =
+                    static_cast<uint32_t>(std::max<int64_t>((ready->pts - held->pts) / 1000, 0));
+                held->end_display_time = std::min(held->end_display_time, shown);
+            }
+            std::swap(held, ready);
+        }
+        if (ready && canvas) canvas->Show(&*ready);
+        if (ready && ready->num_rects)
+            for (SubtitleStream* output : subtitles) output->Encode(*ready);
+        if (packet || !got) break;
+    }
+    if (packet) return;
+    for (SubtitleStream* output : subtitles) output->End();
+    if (canvas) canvas->End();
+    for (FilterInput* filter : filters) filter->End();
+}

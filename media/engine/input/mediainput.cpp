@@ -1,0 +1,194 @@
+#include "media/engine/input/mediainput.h"
+
+#include <algorithm>
+#include <map>
+
+// Larger pictures are damaged headers.
+static constexpr int64_t largestPicture = 1 << 27;
+
+int MediaInput::Open(const CString& name)
+{
+    Close();
+    if (InitFFmpegLibraries() != 0) return AVERROR_EXTERNAL;
+    AVFormatContext* opened = nullptr;
+    // Names from projects are files, whatever protocol or device they look like.
+    int result = avformat_open_input(&opened, ("file:" + name).c_str(), nullptr, nullptr);
+    if (result < 0) return result;
+    file.reset(opened);
+    result = avformat_find_stream_info(file.get(), nullptr);
+    if (result >= 0 && file->nb_streams == 0) result = AVERROR_STREAM_NOT_FOUND;
+    if (result < 0) {
+        Close();
+        return result;
+    }
+    path = name;
+    packet = NewPacket();
+    return 0;
+}
+
+void MediaInput::Close()
+{
+    decoder.reset();
+    packet.reset();
+    file.reset();
+    stream = -1;
+    atStart = true;
+    awaitsKey = awaitsWhole = packetWaits = false;
+    decodingTimes.clear();
+}
+
+int64_t MediaInput::MeasureDuration()
+{
+    // One that is only guessed from the bit rate of the first packets may be thirty times too long.
+    if (file->duration > 0 && file->duration_estimation_method != AVFMT_DURATION_FROM_BITRATE)
+        return file->duration;
+    std::map<int, int64_t> ends; // of the streams, in their time bases
+    int64_t end = Start();
+    while (av_read_frame(file.get(), packet.get()) >= 0) {
+        int64_t& streamEnd = ends[packet->stream_index];
+        const int64_t begin = packet->pts == AV_NOPTS_VALUE ? streamEnd : packet->pts;
+        streamEnd = std::max(streamEnd, begin + packet->duration);
+        end = std::max(
+            end, av_rescale_q(streamEnd, file->streams[packet->stream_index]->time_base, AV_TIME_BASE_Q));
+        av_packet_unref(packet.get());
+    }
+    return end - Start();
+}
+
+bool MediaInput::HasStream(int index, AVMediaType type) const
+{
+    return file && index >= 0 && index < int(file->nb_streams) &&
+           file->streams[index]->codecpar->codec_type == type;
+}
+
+int MediaInput::BestStream(AVMediaType type) const
+{
+    return file ? av_find_best_stream(file.get(), type, -1, -1, nullptr, 0) : AVERROR_STREAM_NOT_FOUND;
+}
+
+int MediaInput::ChooseStream(int index)
+{
+    if (!file || index < 0 || index >= int(file->nb_streams)) return AVERROR_STREAM_NOT_FOUND;
+    if (index == stream && decoder) return 0;
+    const AVStream& chosen = *file->streams[index];
+    const AVCodec* codec = avcodec_find_decoder(chosen.codecpar->codec_id);
+    if (!codec) return AVERROR_DECODER_NOT_FOUND;
+    CodecContextPtr context(avcodec_alloc_context3(codec));
+    if (!context) return AVERROR(ENOMEM);
+    int result = avcodec_parameters_to_context(context.get(), chosen.codecpar);
+    if (result < 0) return result;
+    context->pkt_timebase = chosen.time_base;
+    context->max_pixels = largestPicture;
+    // Otherwise pictures that follow a seek closely are missing at the file's end.
+    context->flags |= AV_CODEC_FLAG_OUTPUT_CORRUPT;
+    context->thread_count = 0; // as many as there are cores
+    result = avcodec_open2(context.get(), codec, nullptr);
+    if (result < 0) return result;
+
+    const bool another = stream >= 0;
+    decoder = std::move(context);
+    stream = index;
+    for (unsigned i = 0; i < file->nb_streams; ++i)
+        file->streams[i]->discard = int(i) == index ? AVDISCARD_DEFAULT : AVDISCARD_ALL;
+    return another ? SeekBefore(INT64_MIN) : 0;
+}
+
+// Leaves the chosen stream's next packet in `packet`.
+int MediaInput::ReadPacket()
+{
+    if (packetWaits) {
+        packetWaits = false;
+        return 0;
+    }
+    for (int tries = 0;;) {
+        av_packet_unref(packet.get());
+        const int result = av_read_frame(file.get(), packet.get());
+        if (result == AVERROR(EAGAIN) && ++tries < 100) {
+            av_usleep(10000);
+            continue;
+        }
+        if (result < 0) return result;
+        if (packet->stream_index != stream) continue;
+        if (awaitsKey && !(packet->flags & AV_PKT_FLAG_KEY)) continue;
+        awaitsKey = false;
+        return 0;
+    }
+}
+
+int MediaInput::SendPacket()
+{
+    // Without a packet the decoder hands out what it holds back.
+    if (ReadPacket() < 0) return avcodec_send_packet(decoder.get(), nullptr);
+    // AVI files tell when a picture is decoded, not when it is shown.
+    if (!strcmp(file->iformat->name, "avi") && decoder->codec_type == AVMEDIA_TYPE_VIDEO)
+        decodingTimes.push_back(packet->dts);
+    return avcodec_send_packet(decoder.get(), packet.get());
+}
+
+// The pictures come out in the order of their times, each a fixed number of packets late.
+void MediaInput::TakeTime(AVFrame& frame)
+{
+    // Some decoders leave out pictures that build on missing ones: nobody takes the times of those.
+    const auto late = std::ranges::find(decodingTimes, frame.pkt_dts) - decodingTimes.begin();
+    if (late < ptrdiff_t(decodingTimes.size()) && late > decoder->has_b_frames)
+        decodingTimes.erase(decodingTimes.begin(), decodingTimes.begin() + late - decoder->has_b_frames);
+    frame.best_effort_timestamp = decodingTimes.front();
+    decodingTimes.pop_front();
+}
+
+int MediaInput::ReadFrame(AVFrame& frame)
+{
+    if (!decoder) return AVERROR_STREAM_NOT_FOUND;
+    for (int damaged = 0; damaged < 10000;) {
+        const int result = avcodec_receive_frame(decoder.get(), &frame);
+        if (result == AVERROR_EOF) return result;
+        if (result == AVERROR(EAGAIN)) {
+            if (SendPacket() == AVERROR(ENOMEM)) return AVERROR(ENOMEM);
+            continue;
+        }
+        if (result < 0) {
+            ++damaged;
+            continue;
+        }
+        if (!decodingTimes.empty()) TakeTime(frame);
+        if (!awaitsWhole || !(frame.flags & AV_FRAME_FLAG_CORRUPT)) {
+            awaitsWhole = false;
+            return 0;
+        }
+    }
+    return AVERROR_INVALIDDATA;
+}
+
+int MediaInput::SeekBefore(int64_t time)
+{
+    if (!decoder) return AVERROR_STREAM_NOT_FOUND;
+    const int64_t first = Stream().start_time == AV_NOPTS_VALUE ? 0 : Stream().start_time;
+    atStart = time <= first;
+    // The first packet lies before the first picture's time.
+    const int64_t early = first - av_rescale_q(10, {1, 1}, Stream().time_base);
+    int result = av_seek_frame(file.get(), stream, atStart ? early : time, AVSEEK_FLAG_BACKWARD);
+    if (result < 0 && atStart) result = av_seek_frame(file.get(), stream, first, AVSEEK_FLAG_BACKWARD);
+    if (result < 0) {
+        // A file that cannot be searched is read again from its start.
+        const int chosen = stream;
+        const CString name = path;
+        result = Open(name);
+        return result < 0 ? result : ChooseStream(chosen);
+    }
+    avcodec_flush_buffers(decoder.get());
+    decodingTimes.clear();
+    packetWaits = false;
+    awaitsKey = awaitsWhole = !atStart;
+    return 0;
+}
+
+int MediaInput::SkipPackets(int64_t time)
+{
+    for (;;) {
+        const int result = ReadPacket();
+        if (result < 0) return result;
+        if (packet->pts != AV_NOPTS_VALUE && packet->pts + packet->duration <= time) continue;
+        packetWaits = true;
+        return 0;
+    }
+}

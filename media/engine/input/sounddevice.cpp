@@ -1,0 +1,95 @@
+#include "media/engine/input/sounddevice.h"
+
+#include <algorithm>
+
+#include "framework/wide.h"
+#include "media/engine/log.h"
+
+namespace {
+
+// The wave functions cut names off after 31 characters.
+UINT FindDevice(const CString& name)
+{
+    for (UINT i = 0; i < waveInGetNumDevs(); ++i) {
+        WAVEINCAPSW description{};
+        if (waveInGetDevCapsW(i, &description, sizeof description) != MMSYSERR_NOERROR) continue;
+        const CString known = Narrow(description.szPname);
+        if (!known.empty() && name.starts_with(known)) return i;
+    }
+    return WAVE_MAPPER;
+}
+
+} // namespace
+
+void SoundDevice::FreeStream(AVIOContext* stream)
+{
+    av_freep(&stream->buffer);
+    avio_context_free(&stream);
+}
+
+SoundDevice::SoundDevice(const CString& name, int sampleRate, int channels, AVIOInterruptCB interrupt)
+    : interrupt(interrupt), isFilled(CreateEventW(nullptr, FALSE, FALSE, nullptr))
+{
+    constexpr int size = 4096;
+    auto buffer = static_cast<uint8_t*>(av_malloc(size));
+    if (buffer) stream.reset(avio_alloc_context(buffer, size, 0, this, Read, nullptr, nullptr));
+    if (!stream) {
+        av_free(buffer);
+        throw std::bad_alloc();
+    }
+    WAVEFORMATEX format{WAVE_FORMAT_PCM};
+    format.nChannels = static_cast<WORD>(channels);
+    format.nSamplesPerSec = static_cast<DWORD>(sampleRate);
+    format.wBitsPerSample = 16;
+    format.nBlockAlign = static_cast<WORD>(channels * 2);
+    format.nAvgBytesPerSec = format.nSamplesPerSec * format.nBlockAlign;
+    const MMRESULT result =
+        waveInOpen(&device, FindDevice(name), &format,
+                   reinterpret_cast<DWORD_PTR>(static_cast<HANDLE>(isFilled)), 0, CALLBACK_EVENT);
+    if (result != MMSYSERR_NOERROR) Fail(AVERROR(EIO), "%s: no recording device can be opened", name.c_str());
+    for (Block& block : blocks) {
+        block.samples.resize(size_t{format.nSamplesPerSec} / 50 * format.nBlockAlign);
+        block.header.lpData = block.samples.data();
+        block.header.dwBufferLength = static_cast<DWORD>(block.samples.size());
+        waveInPrepareHeader(device, &block.header, sizeof block.header);
+        waveInAddBuffer(device, &block.header, sizeof block.header);
+    }
+    waveInStart(device);
+}
+
+SoundDevice::~SoundDevice()
+{
+    if (!device) return;
+    waveInReset(device);
+    for (Block& block : blocks) waveInUnprepareHeader(device, &block.header, sizeof block.header);
+    waveInClose(device);
+}
+
+int SoundDevice::Read(void* object, uint8_t* buffer, int size)
+{
+    SoundDevice& self = *static_cast<SoundDevice*>(object);
+    for (;;) {
+        Block& block = self.blocks[self.next];
+        if (const int result = self.WaitFor(block.header); result < 0) return result;
+        const DWORD count = std::min(static_cast<DWORD>(size), block.header.dwBytesRecorded - self.taken);
+        std::copy_n(block.samples.data() + self.taken, count, buffer);
+        self.taken += count;
+        if (self.taken == block.header.dwBytesRecorded) {
+            self.taken = 0;
+            self.next = (self.next + 1) % self.blocks.size();
+            waveInAddBuffer(self.device, &block.header, sizeof block.header);
+        }
+        if (count) return static_cast<int>(count);
+    }
+}
+
+// A device that has given nothing for five seconds is broken.
+int SoundDevice::WaitFor(const volatile WAVEHDR& header) const
+{
+    for (int waits = 0; !(header.dwFlags & WHDR_DONE); ++waits) {
+        if (interrupt.callback && interrupt.callback(interrupt.opaque)) return AVERROR_EXIT;
+        if (waits == 50) return AVERROR(EIO);
+        WaitForSingleObject(isFilled, 100);
+    }
+    return 0;
+}

@@ -1,0 +1,57 @@
+#include "media/engine/options/keyframes.h"
+
+#include <algorithm>
+#include <sstream>
+
+#include "media/engine/log.h"
+#include "media/engine/options/options.h"
+
+namespace {
+
+enum
+{
+    Number,
+    Forced,
+    LastNumber,
+    LastTime,
+    Now
+};
+const char* const names[] = {"n", "n_forced", "prev_forced_n", "prev_forced_t", "t", nullptr};
+
+} // namespace
+
+void KeyFrameTimes::Parse()
+{
+    if (text.starts_with("expr:")) {
+        AVExpr* parsed = nullptr;
+        const CString formula = text.substr(5);
+        const int result =
+            av_expr_parse(&parsed, formula.c_str(), names, nullptr, nullptr, nullptr, nullptr, 0, nullptr);
+        if (result < 0) Fail(result, "Invalid force_key_frames expression '%s'", formula.c_str());
+        expression.reset(parsed);
+        return;
+    }
+    std::istringstream items(text);
+    for (CString item; std::getline(items, item, ',');)
+        if (!item.starts_with("chapters")) // outputs have none
+            times.push_back(ParseTime("force_key_frames", item));
+    std::ranges::sort(times);
+}
+
+bool KeyFrameTimes::IsDue(int64_t time)
+{
+    if (expression) {
+        values[Now] = static_cast<double>(time) / 1e6;
+        const bool isDue = av_expr_eval(expression.get(), values, nullptr) != 0;
+        if (isDue) {
+            values[LastNumber] = values[Number];
+            values[LastTime] = values[Now];
+            ++values[Forced];
+        }
+        ++values[Number];
+        return isDue;
+    }
+    bool isDue = false;
+    for (; next < times.size() && times[next] <= time; ++next) isDue = true;
+    return isDue;
+}

@@ -1,0 +1,25 @@
+// Options that do more than store their value.
+#pragma once
+
+#include "media/engine/options/optiontable.h"
+
+void ApplyVideoSync(OptionScope& scope, const CString& key, const CString& value);
+void ApplyVideoStats(OptionScope& scope, const CString& key, const CString& value);
+void RefuseSameQuality(OptionScope& scope, const CString& key, const CString& value);
+
+// Short names with the kind of stream at one end: "acodec" is "codec:a", "vbsf" is "bsf:v".
+void ApplyForMedia(OptionScope& scope, const CString& key, const CString& value);
+void ApplyQscale(OptionScope& scope, const CString& key, const CString& value);
+void ApplyCodecOption(OptionScope& scope, const CString& key, const CString& value);
+void ApplyDeviceOption(OptionScope& scope, const CString& key, const CString& value);
+void ApplyChannelLayout(OptionScope& scope, const CString& key, const CString& value);
+void ApplyTimestamp(OptionScope& scope, const CString& key, const CString& value);
+void ApplyTimecode(OptionScope& scope, const CString& key, const CString& value);
+void ApplyStreamId(OptionScope& scope, const CString& key, const CString& value);
+void ApplyMap(OptionScope& scope, const CString& key, const CString& value);
+void ApplyMapChannel(OptionScope& scope, const CString& key, const CString& value);
+
+// "-target pal-dvd" and its like: outputtarget.cpp.
+void ApplyTarget(OptionScope& scope, const CString& key, const CString& value);
+// Files of options: presets.cpp.
+void ApplyPreset(OptionScope& scope, const CString& key, const CString& value);

@@ -1,0 +1,20 @@
+// A file that travels inside an output, such as a font for its subtitles. It has no packets.
+#pragma once
+
+#include "media/engine/input/inputstream.h"
+#include "media/engine/output/outputstream.h"
+
+class Attachment : public OutputStream
+{
+public:
+    // From the disk, or from an input.
+    Attachment(OutputFile& file, AVStream* stream, const FileOptions& options, const CString& name);
+    Attachment(OutputFile& file, AVStream* stream, const FileOptions& options, const InputStream& source);
+
+    void Open() override {}
+    CString Origin() const override { return origin; }
+    InputFile* MissingInput() override { return nullptr; }
+
+private:
+    const CString origin;
+};

@@ -1,0 +1,23 @@
+// A stream whose packets go over as they are.
+#pragma once
+
+#include "media/engine/input/inputstream.h"
+#include "media/engine/output/outputstream.h"
+
+class CopiedStream : public OutputStream
+{
+public:
+    CopiedStream(OutputFile& file, AVStream* stream, const FileOptions& options, InputStream& source);
+
+    void Open() override;
+    CString Origin() const override { return source.Name() + " (copy)"; }
+    InputFile* MissingInput() override;
+    void Copy(const AVPacket& packet);
+
+private:
+    void SetTimes(AVPacket& packet);
+
+    InputStream& source;
+    const bool copyInitialNonKeyframes;
+    int64_t lastSampleTime = AV_NOPTS_VALUE; // what av_rescale_delta remembers
+};

@@ -1,0 +1,100 @@
+#include "media/engine/output/localfile.h"
+
+#include <unistd.h>
+
+#include <atomic>
+
+#include "media/engine/log.h"
+#ifdef _WIN32
+#include "framework/file.h"
+#include "framework/wide.h"
+#endif
+
+namespace {
+
+std::filesystem::path PathOf(const CString& name)
+{
+#ifdef _WIN32
+    return WidePath(name);
+#else
+    return name;
+#endif
+}
+
+TextFile OpenFile(const std::filesystem::path& path, const char* mode)
+{
+#ifdef _WIN32
+    FILE* file = _wfopen(path.c_str(), Wide(mode).c_str());
+#else
+    FILE* file = std::fopen(path.c_str(), mode);
+#endif
+    return {file, std::fclose};
+}
+
+} // namespace
+
+std::filesystem::path LocalPath(const CString& name)
+{
+    if (name.starts_with("file:")) return PathOf(name.substr(5));
+    // One letter before the colon is a drive.
+    const size_t colon = name.find(':');
+    if (name.empty() || name == "-" || (colon != CString::npos && colon > 1)) return {};
+    return PathOf(name);
+}
+
+void CheckOverwrite(const CString& name, const EngineOptions& settings)
+{
+    const std::filesystem::path path = LocalPath(name);
+    std::error_code ignored;
+    if (path.empty() || !std::filesystem::is_regular_file(path, ignored)) return;
+    if (!settings.overwrite || settings.neverOverwrite)
+        Fail(AVERROR(EEXIST), "File '%s' already exists. Exiting.", name.c_str());
+#ifdef _WIN32
+    if (!CanBeReplaced(Narrow(path.native()))) FailFor(name, AVERROR(EACCES));
+#endif
+}
+
+TextFile OpenForWriting(const CString& name)
+{
+    return OpenFile(PathOf(name), "wb");
+}
+
+PendingFile::PendingFile(const CString& name, bool isOneFile) : name(name), writePath(name)
+{
+    const std::filesystem::path path = LocalPath(name);
+    std::error_code ignored;
+    const auto kind = std::filesystem::status(path, ignored).type();
+    if (!isOneFile || path.empty() ||
+        (kind != std::filesystem::file_type::not_found && kind != std::filesystem::file_type::regular))
+        return;
+    // A locked one is noticed now, not when all the work is done.
+    if (kind == std::filesystem::file_type::regular && !OpenFile(path, "r+b")) FailFor(name, AVERROR(errno));
+    // The libraries look at the ending, so it stays.
+    static std::atomic<int> count = 0;
+    const size_t slash = name.find_last_of("/\\:") + 1;
+    const size_t dot = name.rfind('.');
+    const CString ending = dot != CString::npos && dot > slash ? name.substr(dot) : CString();
+    writePath = name.substr(0, slash) + Format("~%d-%d", static_cast<int>(getpid()), ++count) + ending;
+    isPending = true;
+}
+
+PendingFile::~PendingFile()
+{
+    std::error_code ignored;
+    if (isPending) std::filesystem::remove(LocalPath(writePath), ignored);
+}
+
+void PendingFile::Keep()
+{
+    if (!isPending) return;
+    const std::filesystem::path from = LocalPath(writePath), to = LocalPath(name);
+#ifdef _WIN32
+    const bool isMoved = MoveOver(Narrow(from.native()), Narrow(to.native()));
+#else
+    std::error_code error;
+    std::filesystem::rename(from, to, error);
+    const bool isMoved = !error;
+#endif
+    if (!isMoved) FailFor(name, AVERROR(EACCES));
+    isPending = false;
+}

@@ -1,0 +1,36 @@
+// Files on the disk, as an output writes them.
+#pragma once
+
+#include <cstdio>
+#include <filesystem>
+
+#include "media/engine/options/options.h"
+
+// The path of a file on this machine's disks; empty for pipes, devices and addresses.
+std::filesystem::path LocalPath(const CString& name);
+
+// Ends the job when the file exists and may not or cannot be replaced. Nobody is asked. An output may be one
+// of the inputs, so this comes before they are open.
+void CheckOverwrite(const CString& name, const EngineOptions& settings);
+
+using TextFile = std::unique_ptr<FILE, int (*)(FILE*)>;
+// Null when it cannot be written; errno says why.
+TextFile OpenForWriting(const CString& name);
+
+// A file that takes its name only when it is complete. Until then it grows beside its place, and goes if the
+// job fails. What is not one plain file is written in place.
+class PendingFile
+{
+public:
+    PendingFile(const CString& name, bool isOneFile);
+    PendingFile(const PendingFile&) = delete;
+    ~PendingFile();
+
+    const CString& WritePath() const { return writePath; }
+    // Moves the file to its name, over an older one.
+    void Keep();
+
+private:
+    CString name, writePath;
+    bool isPending = false;
+};

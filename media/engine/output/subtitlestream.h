@@ -1,0 +1,26 @@
+// An encoded stream of subtitles.
+#pragma once
+
+#include "media/engine/input/inputstream.h"
+#include "media/engine/output/outputstream.h"
+
+class SubtitleStream : public OutputStream
+{
+public:
+    SubtitleStream(OutputFile& file, AVStream* stream, const AVCodec* codec, const FileOptions& options,
+                   InputStream& source);
+
+    void Open() override;
+    CString Origin() const override { return source.Name() + " (" + codec->name + ")"; }
+    InputFile* MissingInput() override;
+    void Encode(const AVSubtitle& subtitle);
+
+private:
+    void WriteSubtitle(AVSubtitle subtitle, int64_t time);
+
+    InputStream& source;
+    const AVCodec* const codec;
+    CodecContextPtr encoder;
+    Dictionary codecOptions;
+    std::vector<uint8_t> buffer;
+};

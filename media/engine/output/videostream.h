@@ -1,0 +1,56 @@
+// An encoded video stream. It gives the pictures their places in time: a constant rate repeats and drops
+// some.
+#pragma once
+
+#include "media/engine/options/keyframes.h"
+#include "media/engine/output/encodedstream.h"
+#include "media/engine/output/localfile.h"
+
+class VideoStream : public EncodedStream
+{
+public:
+    VideoStream(OutputFile& file, AVStream* stream, const AVCodec* codec, const FileOptions& options);
+    ~VideoStream() override;
+
+    void Encode(AVFrame* picture) override;
+    FilterSteps FiltersBefore() const override;
+
+    int64_t duplicated = 0;
+    int64_t dropped = 0;
+    double quality = -1; // of the last picture, as the encoder measures it
+
+protected:
+    void Prepare(AVFilterContext* sink) override;
+    void PacketIsReady(const AVPacket& packet) override;
+
+private:
+    void ReadPictureOptions(const FileOptions& options);
+    void ReadRateControlOptions(const FileOptions& options);
+    void SetFrameRate(AVFilterContext* sink);
+    void SetColours();
+    void PreparePasses();
+    VideoSync SyncMethod() const;
+    // Where a picture of this time goes. The place of the held one means that there is none left for it.
+    int64_t PlaceFor(double time) const;
+    void Hold(const AVFrame& picture, double time);
+    void EncodeHeld(int64_t places);
+    void PreparePicture(AVFrame& picture);
+    void WriteStatistics(const AVPacket& packet);
+
+    AVRational frameRate{0, 1};
+    AVRational aspectRatio{0, 1};
+    bool forceFps;
+    bool keepPixelFormat = false;
+    int topFieldFirst;
+    int pass;
+    CString passLogFile;
+    TextFile passLog{nullptr, std::fclose};
+    TextFile statistics{nullptr, std::fclose};
+    int describedPackets = 0;
+    KeyFrameTimes keyFrames;
+
+    // Places and times are counted in the encoder's time base: one picture takes one place.
+    FramePtr held; // the newest picture, not yet encoded
+    int64_t place = 0;
+    double heldUntil = 0;
+};

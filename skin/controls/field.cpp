@@ -1,0 +1,189 @@
+#include "skin/controls/field.h"
+
+#include <commctrl.h>
+#include <uxtheme.h>
+
+#include <memory>
+
+#include "framework/controls.h"
+#include "framework/wide.h"
+#include "skin/controls/fieldbar.h"
+#include "skin/painting/framepainter.h"
+#include "skin/skinhost.h"
+
+namespace {
+
+bool IsClass(HWND control, const wchar_t* name)
+{
+    wchar_t own[16] = {};
+    GetClassNameW(control, own, 16);
+    return lstrcmpiW(own, name) == 0;
+}
+
+bool HasFocus(HWND field)
+{
+    const HWND focus = GetFocus();
+    return focus && (focus == field || IsChild(field, focus));
+}
+
+COLORREF BorderColor(HWND field)
+{
+    const SkinLook& look = SkinHost::Get().Look();
+    return HasFocus(field) ? look.accentColor : look.borderColor;
+}
+
+bool IsSingleLine(HWND field)
+{
+    return IsClass(field, L"Edit") && !(GetWindowLongPtrW(field, GWL_STYLE) & ES_MULTILINE);
+}
+
+// Windows writes a single line at the top of its box: it gets no more room than it needs.
+void CenterLine(HWND edit, RECT& client)
+{
+    const CClientDC dc(edit);
+    const SelectGuard font(dc, HFONT(SendMessageW(edit, WM_GETFONT, 0, 0)));
+    const CRect room = client;
+    const int spare = std::max(0, room.Height() - int(dc.TextSize("Ay").cy));
+    client = CRect(room.left, room.top + spare / 2, room.right, room.bottom - (spare + 1) / 2);
+}
+
+// What Windows leaves around the contents: a line, and inside it the colour of the field.
+void DrawBorder(HWND field)
+{
+    const SkinLook& look = SkinHost::Get().Look();
+    const CClientDC dc(field, CClientDC::WholeWindow);
+    CRect window, inside;
+    GetWindowRect(field, &window);
+    GetClientRect(field, &inside);
+    MapWindowPoints(field, nullptr, reinterpret_cast<POINT*>(&inside), 2);
+    const CRect whole({0, 0}, window.Size());
+    inside = inside.Moved(-window.left, -window.top);
+    // The edge is as wide on all sides; what is missing from the contents on the far ones are scroll bars.
+    if (!IsSingleLine(field)) inside = whole.Shrunk(inside.left);
+    ExcludeClipRect(dc, inside.left, inside.top, inside.right, inside.bottom);
+    dc.FillSolidRect(whole, IsWindowEnabled(field) ? look.fieldColor : look.dialogColor);
+    dc.FrameRect(whole, BorderColor(field));
+}
+
+void MeasureFrame(HWND box)
+{
+    SetWindowPos(box, nullptr, 0, 0, 0, 0,
+                 SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+}
+
+// A field that may scroll has a bar, which goes with it.
+LRESULT CALLBACK BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR, DWORD_PTR data)
+{
+    FieldBar* const bar = reinterpret_cast<FieldBar*>(data);
+    if (message == WM_DESTROY) {
+        const std::unique_ptr<FieldBar> last(bar);
+        SetWindowSubclass(box, BoxProcedure, 0, 0);
+        return DefSubclassProc(box, message, wParam, lParam);
+    }
+    LRESULT result = DefSubclassProc(box, message, wParam, lParam);
+    if (bar) bar->Follow();
+    switch (message) {
+    case WM_NCCALCSIZE:
+        if (IsSingleLine(box)) CenterLine(box, *reinterpret_cast<RECT*>(lParam));
+        break;
+    case WM_NCHITTEST: // the room above the line belongs to it
+        if (result == HTNOWHERE && IsSingleLine(box)) result = HTCLIENT;
+        break;
+    case WM_SETFONT:
+        MeasureFrame(box);
+        break;
+    case WM_NCPAINT:
+    case WM_SETFOCUS:
+    case WM_KILLFOCUS:
+    case WM_ENABLE:
+        DrawBorder(box);
+    }
+    return result;
+}
+
+CString ChosenText(HWND combo)
+{
+    const LRESULT chosen = SendMessageW(combo, CB_GETCURSEL, 0, 0);
+    const LRESULT length = SendMessageW(combo, CB_GETLBTEXTLEN, chosen, 0);
+    if (chosen == CB_ERR || length == CB_ERR) return {};
+    std::wstring text(size_t(length) + 1, L'\0');
+    text.resize(size_t(SendMessageW(combo, CB_GETLBTEXT, chosen, LPARAM(text.data()))));
+    return Narrow(text);
+}
+
+void PaintCombo(HWND combo)
+{
+    const SkinLook& look = SkinHost::Get().Look();
+    COMBOBOXINFO info{sizeof info};
+    GetComboBoxInfo(combo, &info);
+    CRect client;
+    GetClientRect(combo, &client);
+    const bool enabled = IsWindowEnabled(combo);
+    const COLORREF color = enabled ? look.staticTextColor : look.disabledTextColor;
+
+    PAINTSTRUCT paint;
+    const CDC screen(BeginPaint(combo, &paint));
+    const CMemoryDC dc(screen, client.Size());
+    dc.FillSolidRect(client, enabled ? look.fieldColor : look.dialogColor);
+    dc.FrameRect(client, BorderColor(combo));
+    const CRect button = info.rcButton;
+    FramePainter(color).DrawDropMark(dc, button.Shrunk(button.Width() / 5, 0));
+    if (info.hwndItem == combo || !info.hwndItem) {
+        const SelectGuard font(dc, HFONT(SendMessageW(combo, WM_GETFONT, 0, 0)));
+        SetBkMode(dc, TRANSPARENT);
+        SetTextColor(dc, color);
+        dc.DrawText(ChosenText(combo), CRect(info.rcItem).Shrunk(3, 0),
+                    DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
+    }
+    BitBlt(screen, 0, 0, client.Width(), client.Height(), dc, 0, 0, SRCCOPY);
+    EndPaint(combo, &paint);
+}
+
+LRESULT CALLBACK ComboProcedure(HWND combo, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR, DWORD_PTR)
+{
+    if (message == WM_PAINT) return PaintCombo(combo), 0;
+    if (message == WM_ERASEBKGND) return TRUE;
+    const LRESULT result = DefSubclassProc(combo, message, wParam, lParam);
+    switch (message) {
+    // After these Windows may have drawn on its own.
+    case WM_SETFOCUS:
+    case WM_KILLFOCUS:
+    case WM_ENABLE:
+    case WM_COMMAND:
+    case WM_KEYDOWN:
+    case WM_CHAR:
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONUP:
+    case WM_MOUSEWHEEL:
+    case CB_SETCURSEL:
+    case CB_SELECTSTRING:
+    case CB_RESETCONTENT:
+    case CB_SHOWDROPDOWN:
+        InvalidateRect(combo, nullptr, FALSE);
+    }
+    return result;
+}
+
+} // namespace
+
+void SkinField(HWND control)
+{
+    const DWORD style = DWORD(GetWindowLongPtrW(control, GWL_STYLE));
+    HWND scrolled = control;
+    if (IsClass(control, L"Edit") || IsClass(control, L"ListBox")) {
+        SetWindowSubclass(control, BoxProcedure, 0, 0);
+        MeasureFrame(control);
+        if (CWnd* const object = CWnd::FromHandle(control); object && style & WS_VSCROLL)
+            SetWindowSubclass(control, BoxProcedure, 0,
+                              DWORD_PTR(std::make_unique<FieldBar>(*object).release()));
+    } else if (IsClass(control, L"ComboBox") && (style & 3) != CBS_SIMPLE &&
+               !(style & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE))) {
+        SetWindowSubclass(control, ComboProcedure, 0, 0);
+        COMBOBOXINFO info{sizeof info};
+        GetComboBoxInfo(control, &info);
+        scrolled = info.hwndList;
+    } else {
+        return;
+    }
+    SetWindowTheme(scrolled, L"DarkMode_Explorer", nullptr); // Windows' dark scroll bars, where it has them
+}

@@ -1,0 +1,145 @@
+#include "skin/controls/skinslider.h"
+
+#include "skin/painting/background.h"
+#include "skin/painting/picture.h"
+#include "skin/painting/smooth.h"
+#include "skin/skinhost.h"
+
+namespace {
+constexpr int TrackInset = 3, TrackHeight = 4;
+}
+
+SkinSlider::SkinSlider()
+{
+    OnMessage(WM_PAINT, &SkinSlider::OnPaint);
+    OnMessage(WM_PRINTCLIENT, &SkinSlider::OnPrintClient);
+    OnMessage(WM_ERASEBKGND, &SkinSlider::OnErase);
+    OnMessage(WM_MOUSEWHEEL, &SkinSlider::OnMouseWheel);
+    OnMessage(WM_SETCURSOR, &SkinSlider::OnSetCursor);
+    OnReflected(WM_HSCROLL, &SkinSlider::OnScrolled);
+    OnReflected(WM_VSCROLL, &SkinSlider::OnScrolled);
+}
+
+void SkinSlider::CreateThumb(int pictureId, int frameWidth, int frameHeight)
+{
+    if (!CreateThumbWindow()) return;
+    thumb.LoadStrip(pictureId, frameWidth, frameHeight);
+    FitThumb();
+}
+
+void SkinSlider::CreateThumbFromStrip(const SkinFrameStrip& strip)
+{
+    if (!CreateThumbWindow()) return;
+    thumb.SetStrip(strip);
+    FitThumb();
+}
+
+bool SkinSlider::CreateThumbWindow()
+{
+    thumb.forwardsMouse = true;
+    return !thumb.Exists() && thumb.Create(*this, 0);
+}
+
+// The control's own thumb, which is never painted, lies under ours and has its size: the control then sees to
+// dragging and paging.
+void SkinSlider::FitThumb()
+{
+    ChangeStyle(0, WS_CLIPCHILDREN | TBS_FIXEDLENGTH);
+    const CSize size = thumb.ClientRect().Size();
+    Send(TBM_SETTHUMBLENGTH, Style() & TBS_VERT ? size.cx : size.cy);
+    Send(WM_SIZE); // places the thumb anew
+}
+
+CRect SkinSlider::GetThumbRect() const
+{
+    CRect own;
+    Send(TBM_GETTHUMBRECT, 0, LPARAM(&own));
+    const CSize size = thumb.ClientRect().Size();
+    return {own.Center() - CPoint(size.cx / 2, size.cy / 2), size};
+}
+
+void SkinSlider::SetValueLabel(HWND label)
+{
+    valueLabel = label;
+    UpdateValueText();
+}
+
+void SkinSlider::UpdateValueText() const
+{
+    if (valueLabel) SetWindowTextW(valueLabel, std::to_wstring(Position()).c_str());
+}
+
+void SkinSlider::SetPosNotify(int position)
+{
+    SetPosition(position);
+    Notify();
+}
+
+void SkinSlider::Notify()
+{
+    SendMessageW(GetParent(*this), UWM_SLIDER_POSITION, notifyId, Position());
+    UpdateValueText();
+}
+
+// What the control says of the mouse and the keys.
+LRESULT SkinSlider::OnScrolled(WPARAM wParam, LPARAM)
+{
+    if (LOWORD(wParam) == TB_ENDTRACK) thumb.Release();
+    if (LOWORD(wParam) != TB_THUMBPOSITION) Notify(); // the end of the drag follows it
+    return 0;
+}
+
+LRESULT SkinSlider::OnSetCursor(WPARAM, LPARAM)
+{
+    SetCursor(cursor);
+    return TRUE;
+}
+
+void SkinSlider::OnPaint()
+{
+    const CRect place = GetThumbRect();
+    if (thumb.Exists() && !(place == thumb.RectInParent())) {
+        SetWindowPos(thumb, nullptr, place.left, place.top, 0, 0,
+                     SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOCOPYBITS | SWP_NOREDRAW);
+        Invalidate();
+    }
+    {
+        const CPaintDC dc(*this);
+        Paint(dc);
+    }
+    thumb.Invalidate();
+    UpdateWindow(thumb);
+}
+
+LRESULT SkinSlider::OnPrintClient(WPARAM wParam, LPARAM)
+{
+    Paint(CDC(HDC(wParam)));
+    return 0;
+}
+
+void SkinSlider::Paint(const CDC& dc) const
+{
+    DrawParentBackground(*this, dc);
+    if (Style() & TBS_VERT) return;
+    const SkinLook& look = SkinHost::Get().Look();
+    const CPoint middle = GetThumbRect().Center();
+    const CRect client = ClientRect();
+    const CRect track(CPoint(Scale(TrackInset), middle.y - Scale(TrackHeight) / 2),
+                      CSize(client.Width() - 2 * Scale(TrackInset), Scale(TrackHeight)));
+    PaintBar(dc, track, trackImage, look.buttonEdgeColor);
+    PaintBar(dc, {int(track.left), int(track.top), int(middle.x), int(track.bottom)}, fillImage,
+             IsWindowEnabled(*this) ? look.accentColor : look.disabledTextColor);
+    if (GetFocus() == *this && !(Send(WM_QUERYUISTATE) & UISF_HIDEFOCUS)) {
+        const CRect ring = track.Shrunk(-Scale(2));
+        SmoothGraphics(dc, ring).DrawRoundRect(ring, ring.Height() / 2, look.accentColor, Scale(1));
+    }
+}
+
+void SkinSlider::PaintBar(const CDC& dc, const CRect& rect, Gdiplus::Image* image, COLORREF color) const
+{
+    if (rect.IsEmpty()) return;
+    if (image)
+        DrawPicture(dc, *image, rect);
+    else
+        SmoothGraphics(dc, rect).FillRoundRect(rect, rect.Height() / 2, {color, color});
+}

@@ -1,0 +1,31 @@
+// A grid that drops down from a field of a dialog, for the choice of one item. It has the keyboard and the
+// mouse until the user chooses or turns away.
+#pragma once
+
+#include "skin/lists/pageditemgrid.h"
+
+class PagedItemGrid2 : public PagedItemGrid
+{
+public:
+    PagedItemGrid2();
+    bool Create(HWND owner);
+
+    // Opens on the page of the selected item, at a place of the screen.
+    void DropDown(const CRect& place);
+    // Gets UWM_GRID_ITEM_SELECTED when the user has chosen; the grid is closed by then.
+    HWND notifyWindow = nullptr;
+
+private:
+    void OnSelected() override {}
+    bool HasPager() const override { return itemCount > columns * rows; }
+    void Close(bool choose);
+    LRESULT OnGetDlgCode(WPARAM, LPARAM) { return DLGC_WANTALLKEYS; }
+    LRESULT OnKeyDown(WPARAM wParam, LPARAM lParam);
+    void OnLButtonDown(UINT keys, CPoint point);
+    void OnLButtonUp(UINT keys, CPoint point);
+    void OnLost() { Close(false); }
+
+    int selectedBefore = -1;
+    HWND focusBefore = nullptr;
+    bool open = false;
+};

@@ -1,0 +1,42 @@
+#include "skin/painting/background.h"
+
+#include "skin/skinhost.h"
+
+namespace {
+
+void PaintParent(HWND control, const CDC& dc)
+{
+    const HWND parent = GetParent(control);
+    CRect place;
+    GetWindowRect(control, &place);
+    MapWindowPoints(nullptr, parent, reinterpret_cast<POINT*>(&place), 2);
+    const int saved = SaveDC(dc);
+    OffsetViewportOrgEx(dc, -place.left, -place.top, nullptr);
+    // For parents that do not paint on demand.
+    dc.FillSolidRect(place, SkinHost::Get().Look().dialogColor);
+    SendMessageW(parent, WM_PRINTCLIENT, WPARAM(HDC(dc)), PRF_CLIENT);
+    RestoreDC(dc, saved);
+}
+
+} // namespace
+
+void DrawParentBackground(const CWnd& control, const CDC& dc)
+{
+    PaintParent(control, dc);
+}
+
+HBRUSH ParentBackgroundBrush(HWND control, HDC dc)
+{
+    static thread_local HBRUSH brush = nullptr;
+    CRect client;
+    GetClientRect(control, &client);
+    CMemoryDC memory(dc, client.Size());
+    PaintParent(control, memory);
+    const CBitmap picture = memory.TakeBitmap();
+    if (brush) DeleteObject(brush);
+    brush = CreatePatternBrush(picture);
+    POINT origin{};
+    LPtoDP(dc, &origin, 1);
+    SetBrushOrgEx(dc, origin.x, origin.y, nullptr);
+    return brush;
+}

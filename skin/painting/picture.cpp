@@ -1,0 +1,18 @@
+#include "skin/painting/picture.h"
+
+void DrawPicture(const CDC& dc, Gdiplus::Image& picture, const CRect& rect)
+{
+    Gdiplus::Graphics graphics(dc);
+    const CSize size(int(picture.GetWidth()), int(picture.GetHeight()));
+    if (rect.Size() == size) { // several times faster
+        graphics.DrawImage(&picture, int(rect.left), int(rect.top), int(size.cx), int(size.cy));
+        return;
+    }
+    graphics.SetInterpolationMode(Gdiplus::InterpolationModeHighQualityBicubic);
+    graphics.SetPixelOffsetMode(Gdiplus::PixelOffsetModeHalf);
+    // Outside its edges the picture goes on as a mirror image: else the edges fade.
+    Gdiplus::ImageAttributes mirrored;
+    mirrored.SetWrapMode(Gdiplus::WrapModeTileFlipXY);
+    graphics.DrawImage(&picture, Gdiplus::Rect(rect.left, rect.top, rect.Width(), rect.Height()), 0, 0,
+                       size.cx, size.cy, Gdiplus::UnitPixel, &mirrored);
+}
