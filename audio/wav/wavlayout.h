@@ -1,0 +1,53 @@
+// Where things stand in a WAV file. Nothing here needs Windows.
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "audio/audioblock.h"
+
+#pragma pack(push, 1)
+struct WavFormatChunk
+{
+    uint16_t tag = 1; // PCM
+    uint16_t channels = 0;
+    uint32_t sampleRate = 0;
+    uint32_t bytesPerSecond = 0;
+    uint16_t frameBytes = 0;
+    uint16_t bitsPerSample = 0;
+};
+
+// What we write before the samples.
+struct WavHeader
+{
+    WavHeader(const PcmFormat& format, uint32_t dataBytes);
+
+    char riff[4] = {'R', 'I', 'F', 'F'};
+    uint32_t riffBytes;
+    char wave[8] = {'W', 'A', 'V', 'E', 'f', 'm', 't', ' '};
+    uint32_t formatBytes = sizeof(WavFormatChunk);
+    WavFormatChunk format;
+    char data[4] = {'d', 'a', 't', 'a'};
+    uint32_t dataBytes;
+};
+#pragma pack(pop)
+static_assert(sizeof(WavHeader) == 44);
+
+struct WavLayout
+{
+    // Whole frames, all of them inside the file.
+    struct Samples
+    {
+        int64_t position = 0, bytes = 0;
+    };
+
+    PcmFormat format;
+    std::vector<Samples> data; // as a rule one
+    bool isCutOff = false;     // the file is shorter than its header says
+
+    int64_t FrameCount() const;
+};
+
+// `read` says whether it got all these bytes. Nothing comes for a file that is no WAV file with PCM samples.
+std::optional<WavLayout> ReadWavLayout(int64_t fileBytes,
+                                       const std::function<bool(int64_t position, void*, size_t)>& read);

@@ -1,0 +1,23 @@
+// Reads the samples of a WAV file piece by piece.
+#pragma once
+
+#include "audio/wav/wavlayout.h"
+#include "framework/handles.h"
+#include "framework/text.h"
+
+class WavReader
+{
+public:
+    // False for what is no WAV file with PCM samples.
+    bool Open(const CString& path);
+    const WavLayout& Layout() const { return layout; }
+
+    // The channels in turn. Fewer frames come only at the end or after a failure.
+    std::vector<uint8_t> Read(int64_t firstFrame, int64_t frameCount) const;
+
+private:
+    bool ReadAt(int64_t position, void* buffer, size_t count) const;
+
+    CHandle file;
+    WavLayout layout;
+};
