@@ -1,0 +1,53 @@
+#include "editor/effects/overlays/picturestyle.h"
+
+#include "editor/effects/overlays/storedname.h"
+
+namespace {
+
+// The sides are stored as distances from the item's own, so that zeros mean the whole item.
+uint32_t PackedSides(const PixelRect& rect)
+{
+    const auto side = [](int percent) { return std::clamp(percent, 0, 100); };
+    return Argb(100 - side(rect.bottom), 100 - side(rect.right), side(rect.top), side(rect.left));
+}
+
+// A turn may have been stored in degrees.
+int QuarterTurns(int stored)
+{
+    if (stored % 90 == 0) return (stored / 90 % 4 + 4) % 4;
+    return stored > 0 && stored < 4 ? stored : 0;
+}
+
+} // namespace
+
+StoredPictureStyle ToStored(const PictureStyle& style)
+{
+    StoredPictureStyle stored{.keyColor = style.keyColor,
+                              .keyLevel = style.keyLevel,
+                              .shadow = style.shadow,
+                              .border = style.border,
+                              .quarterTurns = style.quarterTurns,
+                              .flipHorizontal = style.flipHorizontal,
+                              .flipVertical = style.flipVertical};
+    StoreName(stored.motionName, style.motionName);
+    StoreName(stored.maskName, style.mask.name);
+    stored.shadow.secondColor = PackedSides(style.mask.rect);
+    return stored;
+}
+
+PictureStyle FromStored(const StoredPictureStyle& stored)
+{
+    const uint32_t sides = stored.shadow.secondColor;
+    PictureStyle style{
+        StoredName(stored.motionName),
+        {StoredName(stored.maskName), {Blue(sides), Green(sides), 100 - Red(sides), 100 - Alpha(sides)}},
+        stored.keyColor,
+        stored.keyLevel,
+        stored.shadow,
+        stored.border,
+        QuarterTurns(stored.quarterTurns),
+        stored.flipHorizontal,
+        stored.flipVertical};
+    style.shadow.secondColor = 0;
+    return style;
+}

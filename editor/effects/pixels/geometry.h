@@ -1,0 +1,99 @@
+// Points, rectangles and transforms of the drawing code. Nothing here needs Windows.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+
+// Cuts toward zero. Numbers from files may be anything: the result stays small enough to be added to others.
+inline int Truncated(double value)
+{
+    constexpr double limit = 1 << 24;
+    return value == value ? int(std::clamp(value, -limit, limit)) : 0;
+}
+inline int PercentOf(int whole, double percent)
+{
+    return Truncated(whole * percent / 100);
+}
+
+struct PixelRect
+{
+    static PixelRect At(int x, int y, int width, int height) { return {x, y, x + width, y + height}; }
+    // From a rectangle of Windows.
+    template<class Rect>
+    static PixelRect Of(const Rect& rect)
+    {
+        return {int(rect.left), int(rect.top), int(rect.right), int(rect.bottom)};
+    }
+
+    int Width() const { return right - left; }
+    int Height() const { return bottom - top; }
+    bool IsEmpty() const { return right <= left || bottom <= top; }
+    bool Contains(int x, int y) const { return x >= left && x < right && y >= top && y < bottom; }
+    PixelRect Moved(int x, int y) const { return {left + x, top + y, right + x, bottom + y}; }
+    PixelRect Shrunk(int all) const { return {left + all, top + all, right - all, bottom - all}; }
+    PixelRect Common(const PixelRect& other) const
+    {
+        const PixelRect common{std::max(left, other.left), std::max(top, other.top),
+                               std::min(right, other.right), std::min(bottom, other.bottom)};
+        return common.IsEmpty() ? PixelRect{} : common;
+    }
+    // The part of this rectangle whose sides are given in percent. An empty one stands for the whole.
+    PixelRect Part(const PixelRect& percent) const
+    {
+        if (percent.IsEmpty()) return *this;
+        return PixelRect{PercentOf(Width(), percent.left), PercentOf(Height(), percent.top),
+                         PercentOf(Width(), percent.right), PercentOf(Height(), percent.bottom)}
+            .Moved(left, top);
+    }
+    bool operator==(const PixelRect&) const = default;
+
+    int left = 0, top = 0, right = 0, bottom = 0;
+};
+
+// Pixel (0, 0) reaches from point (0, 0) to point (1, 1).
+struct FloatPoint
+{
+    FloatPoint operator+(FloatPoint other) const { return {x + other.x, y + other.y}; }
+    FloatPoint operator-(FloatPoint other) const { return {x - other.x, y - other.y}; }
+    FloatPoint operator*(float factor) const { return {x * factor, y * factor}; }
+    bool operator==(const FloatPoint&) const = default;
+
+    float x = 0, y = 0;
+};
+
+struct FloatRect
+{
+    static FloatRect Of(const PixelRect& rect)
+    {
+        return {float(rect.left), float(rect.top), float(rect.Width()), float(rect.Height())};
+    }
+
+    bool IsEmpty() const { return !(width > 0 && height > 0); }
+    FloatPoint Center() const { return {x + width / 2, y + height / 2}; }
+    // The part of this rectangle that is given in percent.
+    FloatRect Part(const FloatRect& percent) const
+    {
+        return {x + width * percent.x / 100, y + height * percent.y / 100, width * percent.width / 100,
+                height * percent.height / 100};
+    }
+    PixelRect Pixels() const
+    {
+        return {Truncated(x), Truncated(y), Truncated(x + width), Truncated(y + height)};
+    }
+    bool operator==(const FloatRect&) const = default;
+
+    float x = 0, y = 0, width = 0, height = 0;
+};
+
+// Moves, turns, stretches and shears: where the origin goes, and what becomes of one step along each axis.
+struct Transform
+{
+    static Transform Move(FloatPoint by) { return {by}; }
+    static Transform Stretch(const FloatRect& from, const FloatRect& to);
+    static Transform Turn(double degrees, FloatPoint center); // clockwise on the screen
+
+    FloatPoint operator()(FloatPoint point) const { return origin + alongX * point.x + alongY * point.y; }
+    Transform Then(const Transform& next) const;
+
+    FloatPoint origin, alongX{1, 0}, alongY{0, 1};
+};
