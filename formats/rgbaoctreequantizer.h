@@ -1,0 +1,51 @@
+// Finds a palette of a wanted size for the colours of a picture. Nothing here needs Windows.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+class RgbaOctreeQuantizer
+{
+public:
+    // As Windows' RGBQUAD.
+    struct Color
+    {
+        uint8_t blue = 0, green = 0, red = 0, fourth = 0;
+        bool operator==(const Color&) const = default;
+    };
+
+    // Only so many of the highest bits of each channel tell colours apart.
+    RgbaOctreeQuantizer(unsigned requestedColors, unsigned colorBits);
+
+    // A packed device-independent bitmap of 1, 4, 8 or 24 bits. False, and nothing added, for any other.
+    bool ProcessImage(std::span<const uint8_t> dib);
+    void AddColor(Color color);
+
+    // No more than were requested.
+    std::vector<Color> ColorTable() const;
+
+private:
+    struct Sum
+    {
+        uint64_t count = 0, blue = 0, green = 0, red = 0, fourth = 0;
+        void Add(const Sum& other);
+        Color Average() const;
+    };
+    struct Node
+    {
+        bool isLeaf = false;
+        Sum sum;
+        std::array<std::unique_ptr<Node>, 8> children;
+    };
+
+    void Reduce();
+    static void Gather(const Node* node, std::vector<Sum>& leaves);
+
+    unsigned requestedColors, colorBits;
+    std::unique_ptr<Node> root;
+    unsigned leafCount = 0;
+    std::array<std::vector<Node*>, 8> reducible; // by level, the latest last
+};

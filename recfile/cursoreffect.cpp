@@ -1,0 +1,43 @@
+#include "recfile/cursoreffect.h"
+
+#include <algorithm>
+
+static int LimitedSide(int side)
+{
+    return std::clamp(side, 1, 180);
+}
+
+static CursorMark Limited(const CursorMark& mark)
+{
+    return {mark.shape, mark.color, LimitedSide(mark.width), LimitedSide(mark.height)};
+}
+
+CursorEffectRecord StoreCursorEffect(const CursorEffectItem& effect)
+{
+    return {.startMs = effect.startMs,
+            .cursorWidth = effect.cursorWidth,
+            .cursorHeight = effect.cursorHeight,
+            .decoration = effect.decoration,
+            .decorationTransparency = effect.decorationTransparency,
+            .leftClick = effect.leftClick,
+            .rightClick = effect.rightClick};
+}
+
+CursorEffectItem LoadCursorEffect(const CursorEffectRecord& record)
+{
+    return {.startMs = record.startMs,
+            .cursorWidth = LimitedSide(record.cursorWidth),
+            .cursorHeight = LimitedSide(record.cursorHeight),
+            .decoration = Limited(record.decoration),
+            .leftClick = Limited(record.leftClick),
+            .rightClick = Limited(record.rightClick),
+            .decorationTransparency = record.decorationTransparency};
+}
+
+const CursorEffectItem* FindTimedRecordAt(const std::vector<CursorEffectItem>& effects, int64_t milliseconds)
+{
+    const CursorEffectItem* found = nullptr;
+    for (const CursorEffectItem& effect : effects)
+        if (effect.startMs <= milliseconds && (!found || effect.startMs >= found->startMs)) found = &effect;
+    return found;
+}

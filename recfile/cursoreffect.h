@@ -1,0 +1,68 @@
+// How the cursor of a recording is drawn from some time on. Recordings and projects hold such effects.
+// Nothing here needs Windows.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+// A small picture that any number of threads may draw at once, which those of GDI+ do not allow.
+// recordingoverlays.h converts between the two.
+struct OverlayPicture
+{
+    int width = 0, height = 0;
+    std::vector<uint32_t> pixels; // 0xAARRGGBB, the first row on top
+
+    bool IsEmpty() const { return pixels.empty(); }
+    bool operator==(const OverlayPicture&) const = default;
+};
+
+// A shape around the cursor's corner.
+struct CursorMark
+{
+    int32_t shape = 0; // 0 none, else a ShapeType and one more
+    uint32_t color = 0;
+    int32_t width = 16, height = 16;
+    bool operator==(const CursorMark&) const = default;
+};
+
+struct CursorEffectItem
+{
+    enum Transparency
+    {
+        Opaque,
+        Translucent,
+        Transparent
+    };
+
+    int64_t startMs = 0;        // it lasts until the next one begins
+    OverlayPicture cursorImage; // empty: the recorded one
+    int cursorWidth = 16, cursorHeight = 16;
+    CursorMark decoration, leftClick, rightClick;
+    int decorationTransparency = Opaque;
+
+    bool operator==(const CursorEffectItem&) const = default;
+};
+
+// As files hold it: without the picture.
+struct CursorEffectRecord
+{
+    int64_t startMs = 0;
+    int32_t unused1 = 0;
+    int32_t cursorImage = 0;
+    int32_t cursorWidth = 0, cursorHeight = 0;
+    int32_t unused2[2] = {};
+    CursorMark decoration;
+    int32_t decorationTransparency = 0;
+    CursorMark leftClick;
+    int32_t unused3 = 0;
+    CursorMark rightClick;
+    int32_t unused4[2] = {};
+};
+static_assert(sizeof(CursorEffectRecord) == 96);
+
+CursorEffectRecord StoreCursorEffect(const CursorEffectItem& effect);
+// Sizes are kept to what the editor can set.
+CursorEffectItem LoadCursorEffect(const CursorEffectRecord& record);
+
+// The last one that has begun at this time; null when none has.
+const CursorEffectItem* FindTimedRecordAt(const std::vector<CursorEffectItem>& effects, int64_t milliseconds);

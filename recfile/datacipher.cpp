@@ -1,0 +1,85 @@
+#include "recfile/datacipher.h"
+
+#include <windows.h>
+#include <bcrypt.h>
+
+#include <cstdint>
+#include <cstring>
+
+#include "framework/handles.h"
+
+namespace {
+
+static_assert(sizeof DATA_FILE_KEY == 32 + 1);
+
+struct PackedHeader
+{
+    char mark[4] = {'V', 'D', 'F', '1'};
+    uint32_t length = 0;
+    uint8_t unused[8] = {};
+};
+static_assert(sizeof(PackedHeader) == 16);
+
+void CloseAlgorithm(BCRYPT_ALG_HANDLE algorithm)
+{
+    BCryptCloseAlgorithmProvider(algorithm, 0);
+}
+
+std::optional<CString> RunCipher(decltype(BCryptEncrypt) run, std::string_view keyText, std::string_view data)
+{
+    CString bytes(data);
+    bytes.resize((bytes.size() + 15) / 16 * 16);
+    if (bytes.empty()) return bytes;
+
+    BCRYPT_ALG_HANDLE opened = nullptr;
+    if (BCryptOpenAlgorithmProvider(&opened, BCRYPT_AES_ALGORITHM, nullptr, 0) < 0) return {};
+    const Owner<BCRYPT_ALG_HANDLE, CloseAlgorithm> algorithm(opened);
+    wchar_t mode[] = BCRYPT_CHAIN_MODE_CBC;
+    if (BCryptSetProperty(algorithm, BCRYPT_CHAINING_MODE, PUCHAR(mode), sizeof mode, 0) < 0) return {};
+
+    UCHAR secret[32] = {}, start[16] = {};
+    keyText.copy(reinterpret_cast<char*>(secret), sizeof secret);
+    BCRYPT_KEY_HANDLE made = nullptr;
+    if (BCryptGenerateSymmetricKey(algorithm, &made, nullptr, 0, secret, sizeof secret, 0) < 0) return {};
+    const Owner<BCRYPT_KEY_HANDLE, BCryptDestroyKey> key(made);
+
+    CString result(bytes.size(), '\0');
+    ULONG done = 0;
+    const NTSTATUS status = run(key, PUCHAR(bytes.data()), ULONG(bytes.size()), nullptr, start, sizeof start,
+                                PUCHAR(result.data()), ULONG(result.size()), &done, 0);
+    if (status < 0 || done != result.size()) return {};
+    return result;
+}
+
+} // namespace
+
+std::optional<CString> DataCipher::EncipherBuffer(std::string_view keyText, std::string_view data)
+{
+    return RunCipher(BCryptEncrypt, keyText, data);
+}
+
+std::optional<CString> DataCipher::DecipherBuffer(std::string_view keyText, std::string_view data)
+{
+    return RunCipher(BCryptDecrypt, keyText, data);
+}
+
+std::optional<CString> DataCipher::PackDataFile(std::string_view content)
+{
+    const PackedHeader header{.length = uint32_t(content.size())};
+    std::optional<CString> file = EncipherBuffer(DATA_FILE_KEY, content);
+    if (file) file->insert(0, reinterpret_cast<const char*>(&header), sizeof header);
+    return file;
+}
+
+std::optional<CString> DataCipher::UnpackDataFile(std::string_view file)
+{
+    PackedHeader header;
+    if (!file.starts_with({header.mark, sizeof header.mark})) return CString(file);
+    if (file.size() < sizeof header) return {};
+    std::memcpy(&header, file.data(), sizeof header);
+    file.remove_prefix(sizeof header);
+    if (file.size() % 16 || header.length > file.size()) return {};
+    std::optional<CString> content = DecipherBuffer(DATA_FILE_KEY, file);
+    if (content) content->resize(header.length);
+    return content;
+}

@@ -1,0 +1,37 @@
+// A file that is written as <target>.part and takes its name only when it is complete, so a failure never
+// costs the older one. Unless it is committed or kept, it goes with this object. After a failed write all
+// fail.
+#pragma once
+
+#include "framework/handles.h"
+#include "recfile/stored/bytesource.h"
+
+class PartFile
+{
+public:
+    // OPEN_EXISTING takes up one that was left, unless somebody still writes it.
+    explicit PartFile(const CString& target, DWORD disposition = CREATE_ALWAYS);
+    PartFile(const PartFile&) = delete;
+    ~PartFile();
+
+    bool IsGood() const { return file && !failed; }
+    int64_t Size() const { return size; }
+
+    bool Append(std::string_view bytes) { return WriteAt(size, bytes); }
+    bool Append(const ByteSource& source, int64_t position, int64_t count);
+    bool WriteAt(int64_t position, std::string_view bytes);
+    // Cuts or lengthens it, and forgets an earlier failure.
+    bool Resize(int64_t bytes);
+
+    bool Commit();
+    // Closes it and leaves it where it is.
+    void Keep() { file.Reset(); }
+
+    static CString NameFor(const CString& target) { return target + ".part"; }
+
+private:
+    CString target;
+    CHandle file;
+    int64_t size = 0;
+    bool failed = false;
+};

@@ -1,0 +1,196 @@
+// The records of a recording file (.wqz, .wqn), in their order:
+//
+//   RecordingHead; the frame index and the frame records; the sound as plain samples; further video segments
+//   and further sound files, each behind its header; the blocks (stored/storedblocks.h). Behind the end a
+//   production puts its quiz.
+//
+// Their layout never changes, and unnamed bytes are 0. Nothing here needs Windows.
+#pragma once
+
+#include <cstring>
+
+#include "media/mediainfo.h"
+
+enum class RecordingError
+{
+    None,
+    NotARecording, // also a missing file, and one whose head is damaged
+    NeedsPassword,
+    WrongPassword,
+    WriteFailed,
+    TooLong, // the file or its index is full
+};
+
+enum SoundCodec
+{
+    PcmSound,
+    Mp3Sound,
+    AacSound
+};
+
+constexpr int64_t MaxRecordingBytes = INT32_MAX;
+constexpr int MaxFrameSide = 16384, MaxFrameBytes = 256 << 20;
+constexpr int MaxOverlayPictures = 127; // of cursors, and of keys
+
+#pragma pack(push, 1)
+
+struct RecordingHeader
+{
+    char headText[260] = {};
+    uint8_t unused1[284] = {};
+    // Comes out right when the password was.
+    char checkText[16] = {'V', 'e', 's', 't', 'r', 'e', 'l', 'R', 'e', 'c', 'o', 'r', 'd', 'i', 'n', 'g'};
+    int64_t startMs = 0, durationMs = 0;
+    uint8_t unused2[168] = {};
+    int32_t videoCount = 1;
+    int32_t furtherVideoBytes = 0;
+    int32_t audioCount = 0; // 1: samples only, 2: with a sound file
+    int32_t furtherAudioBytes = 0;
+    uint8_t unused3[24] = {};
+    int32_t totalBytes = 0; // 0 while it is recorded
+    int32_t quizBytes = 0;
+    uint8_t unused4[232] = {};
+    // A password enciphers everything above.
+    uint32_t formatMark = 0x31465256;
+    char soundPart[260] = {}; // where the sound lies while it is recorded
+    uint8_t unused5[536] = {};
+};
+
+struct RecordingHead
+{
+    int32_t lead = -1; // not negative behind a password
+    RecordingHeader header;
+    VideoStreamInfo video;
+    AudioStreamInfo audio;
+};
+
+struct CursorState
+{
+    enum Click : int8_t
+    {
+        NoClick,
+        LeftClick,
+        RightClick
+    };
+
+    int8_t shape = -1; // the index of its picture; -1 when it is not shown
+    uint8_t unused1[3] = {};
+    int32_t x = 0, y = 0; // of the picture's corner in the frame
+    int8_t click = NoClick;
+    uint8_t unused2[3] = {};
+
+    bool operator==(const CursorState&) const = default;
+};
+
+// Windows' LOGFONTA; the name is UTF-8.
+struct StoredFont
+{
+    int32_t height = 0, width = 0, escapement = 0, orientation = 0, weight = 0;
+    uint8_t italic = 0, underline = 0, strikeOut = 0, charSet = 0;
+    uint8_t outPrecision = 0, clipPrecision = 0, quality = 0, pitchAndFamily = 0;
+    char faceName[32] = {};
+};
+
+struct PlayerWindowBlock
+{
+    enum PlayControl
+    {
+        Loop,
+        AutoPlay,
+        ExitAtEnd,
+        ContextMenu,
+        ProgressWindow,
+        ClickReminder,
+        ShowTime,
+        AllowControls,
+        ShowControls
+    };
+
+    char title[101] = {};
+    uint8_t showState = 1; // 0 maximised, 1 normal, 2 full screen
+    uint8_t noBorder = 0;
+    uint8_t unused1 = 0;
+    uint32_t backgroundColor = 0;
+    int32_t controlCount = 9;
+    uint8_t playControls[9] = {0, 1, 0, 1, 0, 0, 1, 1, 1};
+    uint8_t unused2[11] = {};
+    int32_t pictureBytes = 0;
+};
+
+// Places and sizes are pixels of the frame.
+struct CaptionOverlayBlock
+{
+    int32_t showText = 0;
+    int32_t x = 0, y = 0, width = 0, height = 0;
+    StoredFont font;
+    uint32_t textColor = 0, backgroundColor = 0;
+    uint8_t fillBackground = 0;
+    char text[2051] = {};
+    int32_t showPicture = 0;
+    int32_t pictureX = 0, pictureY = 0;
+    int32_t changeInterval = 0;
+    int32_t transparency = 0; // percent
+    uint32_t transparentColor = 0;
+    int32_t pictureBytes = 0;
+};
+
+// Where the recorder draws the time of day into the pictures, in tenths of a percent of the frame.
+struct TimeStampSettings
+{
+    int32_t x = 0, y = 0, width = 0, height = 0;
+    StoredFont font;
+    uint32_t textColor = 0, backgroundColor = 0;
+    uint8_t fillBackground = 0;
+    uint8_t unused[3] = {};
+};
+
+#pragma pack(pop)
+
+static_assert(sizeof(RecordingHeader) == 1824 && offsetof(RecordingHeader, checkText) == 544 &&
+              offsetof(RecordingHeader, videoCount) == 744 && offsetof(RecordingHeader, totalBytes) == 784 &&
+              offsetof(RecordingHeader, formatMark) == 1024);
+static_assert(sizeof(RecordingHead) == 1996 && sizeof(CursorState) == 16 && sizeof(StoredFont) == 60);
+static_assert(sizeof(PlayerWindowBlock) == 136 && offsetof(PlayerWindowBlock, playControls) == 112);
+static_assert(sizeof(CaptionOverlayBlock) == 2168 && offsetof(CaptionOverlayBlock, showPicture) == 2140);
+static_assert(sizeof(TimeStampSettings) == 88);
+
+// What a frame has beside its picture.
+struct FrameMarks
+{
+    CursorState cursor;
+    int key = -1; // the index of the picture of the pressed keys
+    bool operator==(const FrameMarks&) const = default;
+};
+
+// Texts in fields of a fixed width. One that is too long is cut at a whole character.
+template<size_t width>
+CString FieldText(const char (&field)[width])
+{
+    return {field, strnlen(field, width)};
+}
+template<size_t width>
+void SetFieldText(char (&field)[width], std::string_view text)
+{
+    std::memset(field, 0, width);
+    WholeCharacters(text, width - 1).copy(field, width);
+}
+
+// A frame has 24 bits a pixel (blue, green, red) and its first row on top.
+constexpr int FrameStride(int width)
+{
+    return (width * 3 + 3) & ~3;
+}
+
+// Positions from the recording's first byte.
+constexpr int64_t VideoDataPosition = sizeof(RecordingHead);
+int64_t SoundPosition(const RecordingHead& head);
+int64_t FurtherVideoPosition(const RecordingHead& head);
+int64_t FurtherAudioPosition(const RecordingHead& head);
+int64_t BlocksPosition(const RecordingHead& head);
+
+// Whether size, rate and frame count are such that a reader can work with them.
+bool IsUsableVideo(const VideoStreamInfo& video);
+
+// The frame that is shown at a time in milliseconds, or the time at which a frame begins. Every such time
+// gives its own frame back.
+int64_t ConvertRecordingTime(int64_t value, bool toFrame, float rate);

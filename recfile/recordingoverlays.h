@@ -1,0 +1,46 @@
+// What a recording holds beside pictures and sound, and drawing it over a frame.
+#pragma once
+
+#include "common/drawing/images.h"
+#include "recfile/cursoreffect.h"
+#include "recfile/recordingformat.h"
+
+struct StoredBlocks;
+
+struct CursorPicture
+{
+    CPoint hotSpot;
+    OverlayPicture picture;
+    OverlayPicture inverted; // white where it turns the ground into its opposite; mostly empty
+};
+
+// Never changed once it is read, so threads share it.
+struct RecordingOverlays
+{
+    RecordingOverlays() = default;
+    RecordingOverlays(const VideoStreamInfo& video, const StoredBlocks& blocks);
+
+    CSize frameSize;
+    PlayerWindowBlock player;
+    OverlayPicture playerPicture;
+    CaptionOverlayBlock caption;
+    OverlayPicture captionPicture; // as translucent as the block says
+    TimeStampSettings timeStamp;
+    std::vector<CursorPicture> cursors;
+    std::vector<OverlayPicture> keys;
+    std::vector<CursorEffectItem> cursorEffects; // by the time from the recording's start
+};
+
+// Draws the caption and its picture, the cursor and the pressed keys over a frame that fills the rectangle.
+// The effect may be null. GDI leaves the fourth byte of the pixels that it touches undefined.
+void DrawCaptionOverlay(HDC dc, const CRect& frame, const RecordingOverlays& overlays,
+                        const CursorEffectItem* effect, const FrameMarks& marks);
+// Whether that would draw anything.
+bool HasCaptionOverlay(const RecordingOverlays& overlays, const FrameMarks& marks);
+
+void DrawOverlayPicture(HDC dc, const CRect& target, const OverlayPicture& picture);
+OverlayPicture ToOverlayPicture(Gdiplus::Bitmap* image); // empty for none
+ImagePtr ToImage(const OverlayPicture& picture);         // null for an empty one
+
+StoredFont StoreFont(const LOGFONTW& font);
+LOGFONTW LoadFont(const StoredFont& font);

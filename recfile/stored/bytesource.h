@@ -1,0 +1,104 @@
+// Where stored bytes come from, and reading them without trusting any length that they name.
+// Nothing in this folder needs Windows.
+#pragma once
+
+#include <cstdint>
+#include <type_traits>
+
+#include "framework/text.h"
+
+class ByteSource
+{
+public:
+    virtual ~ByteSource() = default;
+    virtual int64_t Size() const = 0;
+
+    bool Holds(int64_t position, int64_t count) const
+    {
+        return position >= 0 && count >= 0 && count <= Size() - position;
+    }
+    // False unless all of them are there.
+    bool Read(int64_t position, void* buffer, int64_t count) const
+    {
+        return Holds(position, count) && (count == 0 || Fetch(position, buffer, size_t(count)));
+    }
+
+private:
+    virtual bool Fetch(int64_t position, void* buffer, size_t count) const = 0;
+};
+
+// The bytes stay their owner's.
+class MemorySource : public ByteSource
+{
+public:
+    explicit MemorySource(std::string_view bytes) : bytes(bytes) {}
+    int64_t Size() const override { return int64_t(bytes.size()); }
+
+private:
+    bool Fetch(int64_t position, void* buffer, size_t count) const override
+    {
+        return bytes.copy(static_cast<char*>(buffer), count, size_t(position)) == count;
+    }
+
+    std::string_view bytes;
+};
+
+// Reads one thing after the other. After the first failure it gives only empty ones.
+class ByteReader
+{
+public:
+    explicit ByteReader(const ByteSource& source, int64_t position = 0) : source(source), position(position)
+    {
+    }
+
+    template<class Record>
+    Record Get()
+    {
+        Record record{};
+        failed = failed || !source.Read(position, &record, sizeof record);
+        position += sizeof record;
+        return failed ? Record{} : record;
+    }
+    CString Bytes(int64_t count)
+    {
+        failed = failed || count > MaxBytes || !source.Holds(position, count);
+        if (failed) return {};
+        CString bytes(size_t(count), '\0');
+        failed = !source.Read(position, bytes.data(), count);
+        position += count;
+        return bytes;
+    }
+    // Behind their length.
+    template<class Length = int32_t>
+    CString Counted()
+    {
+        return Bytes(Get<Length>());
+    }
+    // The number of records that follow; 0 and a failure when it cannot be right.
+    int Count(int64_t count, size_t most)
+    {
+        failed = failed || count < 0 || count > int64_t(most);
+        return failed ? 0 : int(count);
+    }
+    bool Failed() const { return failed; }
+
+private:
+    static constexpr int64_t MaxBytes = 50 << 20;
+
+    const ByteSource& source;
+    int64_t position;
+    bool failed = false;
+};
+
+// The other way.
+template<class Record>
+std::string_view BytesOf(const Record& record)
+{
+    static_assert(std::is_trivially_copyable_v<Record>);
+    return {reinterpret_cast<const char*>(&record), sizeof record};
+}
+template<class Length = int32_t>
+void AppendCounted(CString& target, std::string_view bytes)
+{
+    target.append(BytesOf(Length(bytes.size()))).append(bytes);
+}

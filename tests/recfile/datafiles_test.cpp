@@ -1,0 +1,55 @@
+#include <gtest/gtest.h>
+
+#include "common/drawing/imagefiles.h"
+#include "common/text/strings.h"
+#include "framework/file.h"
+#include "framework/wide.h"
+#include "recfile/datacipher.h"
+#include "recfile/datafiles.h"
+#include "tests/support/folder.h"
+
+namespace {
+
+TEST(DataCipher, IsAes256AndGivesEveryLengthBack)
+{
+    const CString zeros(32, '\0');
+    const CString twoBlocks = DataCipher::EncipherBuffer("", zeros).value();
+    EXPECT_EQ("DC95C078A2408989AD48A21492842087", HexEncode(twoBlocks.substr(0, 16)));
+    EXPECT_NE(twoBlocks.substr(0, 16), twoBlocks.substr(16)) << "the blocks are chained";
+    for (const size_t length : {0, 1, 16, 17}) {
+        const CString text(length, 'x'), file = DataCipher::PackDataFile(text).value();
+        EXPECT_EQ(16 + (length + 15) / 16 * 16, file.size());
+        EXPECT_EQ(text, DataCipher::UnpackDataFile(file));
+        EXPECT_FALSE(DataCipher::UnpackDataFile(file.substr(0, file.size() - 1)));
+    }
+}
+
+TEST(DataFiles, ReadPackedAndPlainAlike)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\a.dat", text = "one\r\n\r\ndrei ä";
+    Gdiplus::Bitmap picture(3, 2);
+    picture.SetPixel(2, 1, Gdiplus::Color(0x80112233));
+    ASSERT_TRUE(SaveImageAs(picture, "image/png", path));
+    const CString png = ReadWholeFile(path).value();
+
+    for (const bool packed : {false, true}) {
+        ReplaceWholeFile(path, packed ? DataCipher::PackDataFile(text).value() : text);
+        CStringArray lines{"before"};
+        LoadDataFileStrings(path, "\r\n", lines);
+        EXPECT_EQ((CStringArray{"before", "one", "", "drei ä"}), lines);
+        EXPECT_FALSE(LoadDataFileImage(path));
+
+        ReplaceWholeFile(path, packed ? DataCipher::PackDataFile(png).value() : png);
+        const ImagePtr loaded = LoadDataFileImage(path);
+        ASSERT_TRUE(loaded);
+        EXPECT_TRUE(DeleteFileW(Wide(path).c_str()));
+        Gdiplus::Color color;
+        loaded->GetPixel(2, 1, &color);
+        EXPECT_EQ(0x80112233, color.GetValue());
+    }
+    EXPECT_EQ("", ReadDataFileText(path));
+    EXPECT_FALSE(LoadDataFileImage(path));
+}
+
+} // namespace
