@@ -73,6 +73,9 @@ public:
     // dropped.
     void Post(std::function<void()> function);
 
+    // Whether the constructor has named a handler for this command.
+    bool HasCommand(int id) const { return Find(WM_COMMAND, WPARAM(id), 0) != nullptr; }
+
     // Keys and clicks on their way to this window or to one inside it; true ends the way.
     virtual bool PreTranslateMessage(MSG&) { return false; }
 

@@ -9,18 +9,6 @@
 
 namespace {
 
-// The copy in the user's VirtualStore, or the path itself.
-CString ShownPath(std::string_view path)
-{
-    constexpr size_t drive = 3; // "C:\"
-    PWSTR data = nullptr;
-    CString copy;
-    if (path.size() > drive && SUCCEEDED(SHGetKnownFolderPath(FOLDERID_LocalAppData, 0, nullptr, &data)))
-        copy = Narrow(data) + "\\VirtualStore\\" + CString(path.substr(drive));
-    CoTaskMemFree(data);
-    return !copy.empty() && FileExists(copy) ? copy : CString(path);
-}
-
 // Explorer splits its command line at commas that no quotes enclose, and knows no other rules.
 bool StartExplorer(const char* options, const CString& path)
 {
@@ -39,13 +27,24 @@ bool StartExplorer(const char* options, const CString& path)
 
 } // namespace
 
+CString PreferVirtualStore(std::string_view path)
+{
+    constexpr size_t drive = 3; // "C:\"
+    PWSTR data = nullptr;
+    CString copy;
+    if (path.size() > drive && SUCCEEDED(SHGetKnownFolderPath(FOLDERID_LocalAppData, 0, nullptr, &data)))
+        copy = Narrow(data) + "\\VirtualStore\\" + CString(path.substr(drive));
+    CoTaskMemFree(data);
+    return !copy.empty() && FileExists(copy) ? copy : CString(path);
+}
+
 bool OpenFolderInExplorer(std::string_view folder)
 {
-    return StartExplorer("", ShownPath(folder));
+    return StartExplorer("", PreferVirtualStore(folder));
 }
 
 bool OpenFolderSelectFile(std::string_view path)
 {
-    const CString shown = ShownPath(path);
+    const CString shown = PreferVirtualStore(path);
     return FileExists(shown) && StartExplorer("/e,/select,", shown);
 }

@@ -4,6 +4,9 @@
 
 #include "framework/text.h"
 
+// That copy in the user's VirtualStore, or the path itself when there is none.
+CString PreferVirtualStore(std::string_view path);
+
 // False when Explorer did not start.
 bool OpenFolderInExplorer(std::string_view folder);
 // Selects the file in its folder. False also for a missing file.

@@ -258,14 +258,19 @@ LRESULT SkinButton::OnDrawItem(WPARAM, LPARAM lParam)
     SetBkMode(dc, TRANSPARENT);
     UINT state = item.itemState;
     if (Send(WM_QUERYUISTATE) & UISF_HIDEFOCUS) state &= ~ODS_FOCUS;
+    Paint(dc, rect, state);
+    BitBlt(item.hDC, 0, 0, rect.Width(), rect.Height(), dc, 0, 0, SRCCOPY);
+    return TRUE;
+}
+
+void SkinButton::Paint(const CDC& dc, const CRect& rect, UINT state) const
+{
     if (HasFace()) {
         PaintFace(dc, rect, state);
         PaintText(dc, rect, state);
     } else {
         PaintText(dc, PaintMark(dc, rect, state), state & ~ODS_SELECTED);
     }
-    BitBlt(item.hDC, 0, 0, rect.Width(), rect.Height(), dc, 0, 0, SRCCOPY);
-    return TRUE;
 }
 
 Gdiplus::Image* SkinButton::Picture(UINT state) const

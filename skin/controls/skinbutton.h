@@ -72,6 +72,10 @@ public:
     void Redraw() { Invalidate(); }
 
 protected:
+    // The whole button, over what lies under it. The state is that of an owner-drawn control.
+    virtual void Paint(const CDC& dc, const CRect& rect, UINT state) const;
+    bool IsHovered() const { return hover; }
+
     Gradient normal, hovered, pressed, disabled, checkedFace;
 
 private:

@@ -78,7 +78,22 @@ wchar_t Upper(wchar_t letter)
     return wchar_t(UINT_PTR(CharUpperW(LPWSTR(UINT_PTR(letter)))));
 }
 
+void EnableItems(HMENU menu, const std::function<bool(int id)>& isLive)
+{
+    for (int i = 0; i < GetMenuItemCount(menu); ++i) {
+        if (const HMENU popup = GetSubMenu(menu, i))
+            EnableItems(popup, isLive);
+        else if (const int id = int(GetMenuItemID(menu, i)); id > 0)
+            EnableMenuItem(menu, i, MF_BYPOSITION | (isLive(id) ? MF_ENABLED : MF_GRAYED));
+    }
+}
+
 } // namespace
+
+void SkinMenu::EnableCommands(const std::function<bool(int id)>& isLive)
+{
+    EnableItems(menu, isLive);
+}
 
 bool SkinMenu::Load(int menuId)
 {
@@ -105,7 +120,11 @@ int SkinMenu::AddToolbarImages(int toolbarId, int imageWidth)
 
 bool SkinMenu::Track(HWND owner, CPoint point, int popup)
 {
-    const HMENU shown = GetSubMenu(menu, popup);
+    return TrackPopup(owner, point, GetSubMenu(menu, popup));
+}
+
+bool SkinMenu::TrackPopup(HWND owner, CPoint point, HMENU shown)
+{
     if (!shown) return false;
     dpi = int(GetDpiForWindow(owner));
     font = MakeFont({}, dpi);

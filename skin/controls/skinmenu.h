@@ -5,6 +5,7 @@
 #include <windows.h>
 #include <commctrl.h>
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -22,6 +23,10 @@ public:
     // Shows one of the menu's popups at a point of the screen. The command that the user chooses reaches the
     // owner as WM_COMMAND.
     bool Track(HWND owner, CPoint point, int popup = 0);
+    // The same for a popup at any depth.
+    bool TrackPopup(HWND owner, CPoint point, HMENU shown);
+    // Greys the commands of all popups that the test says no to: [&](int id) { return HasCommand(id); }
+    void EnableCommands(const std::function<bool(int id)>& isLive);
 
     // Gives the commands of a toolbar resource the pictures of the bitmap with the same id. Returns their
     // number, -1 when there are none.

@@ -1,0 +1,115 @@
+#include "skin/controls/toolbutton.h"
+
+#include "skin/painting/picture.h"
+#include "skin/painting/shades.h"
+#include "skin/painting/smooth.h"
+#include "skin/skinhost.h"
+
+namespace {
+
+constexpr int Radius = 4, Margin = 10, Gap = 6, LabelHeight = 18, ArrowWidth = 14;
+constexpr int TipMilliseconds = 2000;
+
+} // namespace
+
+bool ToolButton::Create(HWND parent, int command, const CString& label)
+{
+    takesFocus = false;
+    return CWnd::Create({.className = L"BUTTON", .text = label, .parent = parent, .id = command});
+}
+
+void ToolButton::LoadPicture(int pictureId, int size)
+{
+    picture = LoadImageFromResource(pictureId);
+    pictureSize = size;
+    Invalidate();
+}
+
+void ToolButton::SetChosen(bool newChosen)
+{
+    if (std::exchange(chosen, newChosen) != newChosen) Invalidate();
+}
+
+int ToolButton::WidthWithLabel() const
+{
+    const CClientDC dc(*this);
+    const SelectGuard font(dc, GetFont());
+    return dc.TextSize(GetText()).cx +
+           Scale(2 * Margin + (picture ? pictureSize + Gap : 0) + (dropArrow ? ArrowWidth : 0));
+}
+
+CPoint ToolButton::DropPoint() const
+{
+    const CRect rect = WindowRect();
+    return {int(rect.left), int(rect.bottom) + 1};
+}
+
+LRESULT ToolButton::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_MOUSEMOVE && !IsHovered()) ShowTip();
+    if (message == WM_MOUSELEAVE || message == WM_LBUTTONDOWN) popup.reset();
+    return FlatButton::WindowProc(message, wParam, lParam);
+}
+
+void ToolButton::ShowTip()
+{
+    if (tip.empty() || !popup.emplace(GetAncestor(*this, GA_ROOT)).Create()) return;
+    popup->SetTipText(tip);
+    popup->ShowAt(DropPoint(), TipMilliseconds);
+}
+
+void ToolButton::Paint(const CDC& dc, const CRect& rect, UINT state) const
+{
+    const SkinLook& look = SkinHost::Get().Look();
+    const bool grey = state & ODS_DISABLED;
+    const COLORREF color = grey ? look.disabledTextColor : glyphPenColor;
+    PaintPlate(dc, rect, state);
+    CRect place = state & ODS_SELECTED ? rect.Moved(0, Scale(1)) : rect;
+    if (dropArrow) {
+        place.right -= Scale(ArrowWidth);
+        const int middle = place.right + Scale(labelPlace == Beside ? 0 : ArrowWidth / 3);
+        DrawChevron(dc, CPoint(middle, place.Center().y), Pointing::Down, Scale(3), color);
+    }
+    const int size = picture ? Scale(pictureSize) : 0;
+    CPoint corner = place.Center() - CPoint(size / 2, size / 2);
+    UINT format = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX;
+    if (labelPlace == Beside) {
+        corner.x = place.left + Scale(Margin);
+        place.left = corner.x + (picture ? size + Scale(Gap) : 0);
+    } else if (labelPlace == Below) {
+        const int height = Scale(LabelHeight) + size / 6;
+        corner.y -= height / 2 - Scale(1);
+        place.top = corner.y + size;
+        place.bottom = place.top + height;
+        format |= DT_CENTER;
+    }
+    if (picture) PaintPicture(dc, corner, grey);
+    if (labelPlace == NoLabel) return;
+    ::SetTextColor(dc, color);
+    dc.DrawText(GetText(), place, format);
+}
+
+void ToolButton::PaintPlate(const CDC& dc, const CRect& rect, UINT state) const
+{
+    const SkinLook& look = SkinHost::Get().Look();
+    const int light = state & ODS_DISABLED ? 0 : state & ODS_SELECTED ? -10 : IsHovered() ? 22 : 0;
+    const bool focused = state & ODS_FOCUS;
+    if (!plate && !chosen && !light && !focused) return;
+    const COLORREF ground = GetPixel(dc, rect.Center().x, rect.Center().y);
+    const Gradient face = chosen ? look.checkedButton : plate.value_or(Gradient{ground, ground});
+    SmoothGraphics graphics(dc, rect);
+    graphics.FillRoundRect(rect, Scale(Radius), {Shade(face.top, light), Shade(face.bottom, light)});
+    if (focused) graphics.DrawRoundRect(rect, Scale(Radius), look.accentColor, Scale(1));
+}
+
+void ToolButton::PaintPicture(const CDC& dc, CPoint corner, bool grey) const
+{
+    const CRect place(corner, CSize(Scale(pictureSize), Scale(pictureSize)));
+    const CMemoryDC ground(dc, place.Size());
+    BitBlt(ground, 0, 0, place.Width(), place.Height(), dc, place.left, place.top, SRCCOPY);
+    DrawPicture(dc, *picture, place);
+    // A grey picture fades into its ground.
+    if (grey)
+        AlphaBlend(dc, place.left, place.top, place.Width(), place.Height(), ground, 0, 0, place.Width(),
+                   place.Height(), BLENDFUNCTION{AC_SRC_OVER, 0, 160, 0});
+}
