@@ -27,7 +27,7 @@ struct CaptureParams
     int sampleRate = 0;
     int bitsPerSample = 0;
     int channels = 0;
-    int audioBitRate = 0;
+    int sampleFormat = 0;
 
     int webcamDevice = 0;
     int webcamWidth = 0, webcamHeight = 0;

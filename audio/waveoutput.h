@@ -1,7 +1,7 @@
 // Plays a stream of sound and says how far it has come. Without a sound card, or when the card disappears,
 // the stream goes on in silence at the same pace.
 //
-// A thread of the object feeds the device, half a second ahead. Open, start and Stop belong to the owner's
+// A thread of the object feeds the device, a second ahead. Open, start and Stop belong to the owner's
 // thread; the rest may be called from any, in any order, and never waits for sound.
 #pragma once
 
@@ -60,13 +60,18 @@ public:
     bool IsOutputLost() const;
 
 private:
-    void StartFeeder();
     void Feed();
-    void Refill(std::unique_lock<std::mutex>& lock);
+    // These need the lock.
+    void StartFeeder();
     void SendPiece();
+    void ReportPiece(std::unique_lock<std::mutex>& lock);
+    void Refill(std::unique_lock<std::mutex>& lock);
+    void Enqueue(AudioBlock block);
     void SetPaused(bool paused);
     void AdvanceClock();
     void LoseDevice();
+    bool IsRunning() const { return stream.format.IsValid() && !stream.stopping; }
+    bool IsPlayed(int64_t frames) const { return stream.clock.Position() >= Seconds(frames); }
     double Seconds(int64_t frames) const { return double(frames) / stream.format.sampleRate; }
 
     // All that begins anew with OpenOutput.

@@ -32,7 +32,9 @@ public:
 private:
     bool BeginStream(DWORD disposition);
     std::vector<int16_t> TakeStereo();
-    bool WriteFrames(bool isEnd);
+    bool WriteFrames();
+    bool WritePadding();
+    bool WriteAt(int64_t position, std::span<const uint8_t> bytes);
 
     CString path;
     int bitRate = 0, sampleRate = 0, resampleRate = 0;

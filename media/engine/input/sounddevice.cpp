@@ -5,10 +5,8 @@
 #include "framework/wide.h"
 #include "media/engine/log.h"
 
-namespace {
-
 // The wave functions cut names off after 31 characters.
-UINT FindDevice(const CString& name)
+UINT SoundDevice::Find(const CString& name)
 {
     for (UINT i = 0; i < waveInGetNumDevs(); ++i) {
         WAVEINCAPSW description{};
@@ -18,8 +16,6 @@ UINT FindDevice(const CString& name)
     }
     return WAVE_MAPPER;
 }
-
-} // namespace
 
 void SoundDevice::FreeStream(AVIOContext* stream)
 {
@@ -44,7 +40,7 @@ SoundDevice::SoundDevice(const CString& name, int sampleRate, int channels, AVIO
     format.nBlockAlign = static_cast<WORD>(channels * 2);
     format.nAvgBytesPerSec = format.nSamplesPerSec * format.nBlockAlign;
     const MMRESULT result =
-        waveInOpen(&device, FindDevice(name), &format,
+        waveInOpen(&device, Find(name), &format,
                    reinterpret_cast<DWORD_PTR>(static_cast<HANDLE>(isFilled)), 0, CALLBACK_EVENT);
     if (result != MMSYSERR_NOERROR) Fail(AVERROR(EIO), "%s: no recording device can be opened", name.c_str());
     for (Block& block : blocks) {

@@ -16,6 +16,9 @@ public:
     SoundDevice(const SoundDevice&) = delete;
     ~SoundDevice();
 
+    // The number of the device of this name, else WAVE_MAPPER.
+    static UINT Find(const CString& name);
+
     AVIOContext* Stream() const { return stream.get(); }
 
 private:

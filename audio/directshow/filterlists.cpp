@@ -1,0 +1,104 @@
+#include "audio/directshow/filterlists.h"
+
+#include <uuids.h>
+
+#include "framework/wide.h"
+
+namespace {
+
+constexpr char unreadable[] = "<ERROR>";
+
+CString SelectedText(const CListBox& list)
+{
+    const LRESULT length = list.Send(LB_GETTEXTLEN, WPARAM(list.Selected()));
+    if (length <= 0) return {};
+    std::wstring text(size_t(length), 0);
+    list.Send(LB_GETTEXT, WPARAM(list.Selected()), LPARAM(text.data()));
+    return Narrow(text);
+}
+
+std::optional<CString> FriendlyName(IMoniker* device)
+{
+    ComPtr<IPropertyBag> properties;
+    VARIANT value{};
+    value.vt = VT_BSTR;
+    std::optional<CString> name;
+    if (SUCCEEDED(device->BindToStorage(nullptr, nullptr, IID_PPV_ARGS(&properties))) &&
+        SUCCEEDED(properties->Read(L"FriendlyName", &value, nullptr)) && value.vt == VT_BSTR && value.bstrVal)
+        name = Narrow(value.bstrVal);
+    VariantClear(&value);
+    return name;
+}
+
+} // namespace
+
+HRESULT ListGraphFilters(IFilterGraph* graph, CListBox& list)
+{
+    if (!graph) return E_NOINTERFACE;
+    list.Clear();
+    std::vector<ComPtr<IBaseFilter>> filters;
+    const HRESULT result = GetFilters(graph, filters);
+    if (FAILED(result)) list.Add(unreadable);
+    for (const auto& filter : filters) list.Add(FilterName(filter.Get()).value_or(unreadable));
+    return result;
+}
+
+HRESULT ListFilterPins(IBaseFilter* filter, PIN_DIRECTION direction, CListBox& list)
+{
+    if (!filter) return E_NOINTERFACE;
+    list.Clear();
+    std::vector<ComPtr<IPin>> pins;
+    const HRESULT result = GetPins(filter, pins);
+    if (FAILED(result)) list.Add(unreadable);
+    for (const auto& pin : pins) {
+        PIN_INFO info{};
+        if (FAILED(pin->QueryPinInfo(&info)))
+            list.Add(unreadable);
+        else if (info.dir == direction)
+            list.Add(Narrow(info.achName));
+        if (info.pFilter) info.pFilter->Release();
+    }
+    return result;
+}
+
+HRESULT ListPinsOfSelectedFilter(IFilterGraph* graph, const CListBox& filters, CListBox& inputs,
+                                 CListBox& outputs)
+{
+    const ComPtr<IBaseFilter> filter = FindFilterByName(graph, SelectedText(filters));
+    if (!filter) return E_UNEXPECTED;
+    const HRESULT result = ListFilterPins(filter.Get(), PINDIR_INPUT, inputs);
+    return FAILED(result) ? result : ListFilterPins(filter.Get(), PINDIR_OUTPUT, outputs);
+}
+
+HRESULT ListCategoryDevices(ICreateDevEnum* given, const CLSID& category, CListBox& list)
+{
+    ComPtr<ICreateDevEnum> devices = given;
+    ComPtr<IEnumMoniker> monikers;
+    HRESULT result =
+        given ? S_OK
+              : CoCreateInstance(CLSID_SystemDeviceEnum, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&devices));
+    if (SUCCEEDED(result)) result = devices->CreateClassEnumerator(category, &monikers, 0);
+    return FAILED(result) ? result : FillDeviceList(monikers.Get(), list);
+}
+
+HRESULT FillDeviceList(IEnumMoniker* monikers, CListBox& list)
+{
+    const int had = list.Count();
+    if (monikers)
+        for (ComPtr<IMoniker>& device : TakeAll<IMoniker>(monikers)) {
+            const auto name = FriendlyName(device.Get());
+            const int index = name ? list.Add(*name) : LB_ERR;
+            if (index >= 0) list.Send(LB_SETITEMDATA, WPARAM(index), LPARAM(device.Detach()));
+        }
+    if (list.Count() > had) return S_OK;
+    list.Add("<< No entries >>");
+    return S_FALSE;
+}
+
+void ReleaseListItemObjects(CListBox& list)
+{
+    for (int index = 0; index < list.Count(); ++index)
+        if (const LRESULT data = list.Send(LB_GETITEMDATA, WPARAM(index)); data && data != LB_ERR)
+            reinterpret_cast<IUnknown*>(data)->Release();
+    list.Clear();
+}

@@ -1,0 +1,145 @@
+#include "audio/directshow/filters.h"
+
+#include <olectl.h>
+#include <cstdarg>
+#include <cstdio>
+
+#include "framework/wide.h"
+
+namespace {
+
+bool HasDirection(IPin* pin, PIN_DIRECTION wanted)
+{
+    PIN_DIRECTION direction{};
+    return SUCCEEDED(pin->QueryDirection(&direction)) && direction == wanted;
+}
+
+bool OffersFirst(IPin* pin, const GUID& majorType)
+{
+    ComPtr<IEnumMediaTypes> types;
+    AM_MEDIA_TYPE* type = nullptr;
+    if (FAILED(pin->EnumMediaTypes(&types)) || types->Next(1, &type, nullptr) != S_OK) return false;
+    const bool isWanted = type->majortype == majorType;
+    if (type->pUnk) type->pUnk->Release();
+    CoTaskMemFree(type->pbFormat);
+    CoTaskMemFree(type);
+    return isWanted;
+}
+
+ComPtr<IBaseFilter> FilterOf(IPin* pin)
+{
+    ComPtr<IBaseFilter> filter;
+    if (PIN_INFO info{}; pin && SUCCEEDED(pin->QueryPinInfo(&info))) *filter.GetAddressOf() = info.pFilter;
+    return filter;
+}
+
+IPin* FindPin(IBaseFilter* filter, PIN_DIRECTION direction, int index)
+{
+    ComPtr<IPin> pin;
+    FindPinByDirection(filter, direction, index, &pin);
+    return pin.Get();
+}
+
+} // namespace
+
+HRESULT GetFilters(IFilterGraph* graph, std::vector<ComPtr<IBaseFilter>>& filters)
+{
+    ComPtr<IEnumFilters> enumerator;
+    const HRESULT result = graph ? graph->EnumFilters(&enumerator) : E_POINTER;
+    if (SUCCEEDED(result)) filters = TakeAll<IBaseFilter>(enumerator.Get());
+    return result;
+}
+
+HRESULT GetPins(IBaseFilter* filter, std::vector<ComPtr<IPin>>& pins)
+{
+    ComPtr<IEnumPins> enumerator;
+    const HRESULT result = filter ? filter->EnumPins(&enumerator) : E_POINTER;
+    if (SUCCEEDED(result)) pins = TakeAll<IPin>(enumerator.Get());
+    return result;
+}
+
+std::optional<CString> FilterName(IBaseFilter* filter)
+{
+    FILTER_INFO info{};
+    if (FAILED(filter->QueryFilterInfo(&info))) return std::nullopt;
+    if (info.pGraph) info.pGraph->Release();
+    return Narrow(info.achName);
+}
+
+ComPtr<IBaseFilter> FindFilterByName(IFilterGraph* graph, const CString& name)
+{
+    std::vector<ComPtr<IBaseFilter>> filters;
+    GetFilters(graph, filters);
+    for (const auto& filter : filters)
+        if (FilterName(filter.Get()) == name) return filter;
+    return nullptr;
+}
+
+HRESULT FindPinByDirection(IBaseFilter* filter, PIN_DIRECTION direction, int index, IPin** found)
+{
+    if (!found) return E_POINTER;
+    *found = nullptr;
+    std::vector<ComPtr<IPin>> pins;
+    if (const HRESULT result = GetPins(filter, pins); FAILED(result)) return result;
+    for (const auto& pin : pins)
+        if (HasDirection(pin.Get(), direction) && index-- == 0) return pin.CopyTo(found);
+    return E_FAIL;
+}
+
+IPin* FindInputPin(IBaseFilter* filter, int index)
+{
+    return FindPin(filter, PINDIR_INPUT, index);
+}
+
+IPin* FindOutputPin(IBaseFilter* filter, int index)
+{
+    return FindPin(filter, PINDIR_OUTPUT, index);
+}
+
+HRESULT FindUpstreamPinByType(IPin* start, const GUID& majorType, int index, IPin** found)
+{
+    if (!found) return E_POINTER;
+    *found = nullptr;
+    for (ComPtr<IBaseFilter> filter = FilterOf(start); filter;) {
+        std::vector<ComPtr<IPin>> pins;
+        if (const HRESULT result = GetPins(filter.Get(), pins); FAILED(result)) return result;
+        filter = nullptr;
+        for (const auto& pin : pins) {
+            if (HasDirection(pin.Get(), PINDIR_OUTPUT)) {
+                if (OffersFirst(pin.Get(), majorType) && index-- == 0) return pin.CopyTo(found);
+            } else if (ComPtr<IPin> upstream; SUCCEEDED(pin->ConnectedTo(&upstream))) {
+                filter = FilterOf(upstream.Get());
+            }
+        }
+    }
+    return E_FAIL;
+}
+
+bool HasPropertyPages(IBaseFilter* filter)
+{
+    ComPtr<ISpecifyPropertyPages> pages;
+    return filter && SUCCEEDED(filter->QueryInterface(IID_PPV_ARGS(&pages)));
+}
+
+HRESULT ShowFilterProperties(IBaseFilter* filter, HWND parent)
+{
+    ComPtr<ISpecifyPropertyPages> source;
+    CAUUID pages{};
+    HRESULT result = filter ? filter->QueryInterface(IID_PPV_ARGS(&source)) : E_NOINTERFACE;
+    if (FAILED(result) || FAILED(result = source->GetPages(&pages))) return result;
+    IUnknown* object = filter;
+    result = OleCreatePropertyFrame(parent, 0, 0, Wide(FilterName(filter).value_or("")).c_str(), 1, &object,
+                                    pages.cElems, pages.pElems, 0, 0, nullptr);
+    CoTaskMemFree(pages.pElems);
+    return result;
+}
+
+void DebugPrint(const char* format, ...)
+{
+    char text[1024];
+    va_list values;
+    va_start(values, format);
+    std::vsnprintf(text, sizeof text, format, values);
+    va_end(values);
+    OutputDebugStringW(Wide(text).c_str());
+}

@@ -1,0 +1,42 @@
+// Finds the filters of a DirectShow graph and their pins.
+#pragma once
+
+#include <windows.h>
+#include <strmif.h>
+#include <wrl/client.h>
+#include <optional>
+#include <vector>
+
+#include "framework/text.h"
+
+using Microsoft::WRL::ComPtr;
+
+// What an enumerator of filters, pins or monikers has left to give.
+template<class Item, class Enumerator>
+std::vector<ComPtr<Item>> TakeAll(Enumerator* enumerator)
+{
+    std::vector<ComPtr<Item>> items;
+    for (ComPtr<Item> item; enumerator->Next(1, &item, nullptr) == S_OK;) items.push_back(std::move(item));
+    return items;
+}
+
+HRESULT GetFilters(IFilterGraph* graph, std::vector<ComPtr<IBaseFilter>>& filters);
+HRESULT GetPins(IBaseFilter* filter, std::vector<ComPtr<IPin>>& pins);
+std::optional<CString> FilterName(IBaseFilter* filter);
+// The first of exactly this name, or null.
+ComPtr<IBaseFilter> FindFilterByName(IFilterGraph* graph, const CString& name);
+
+// The indexes count from 0. E_FAIL, or null, when there are fewer pins.
+HRESULT FindPinByDirection(IBaseFilter* filter, PIN_DIRECTION direction, int index, IPin** pin);
+// These two pins live as long as their filter: the caller releases nothing.
+IPin* FindInputPin(IBaseFilter* filter, int index);
+IPin* FindOutputPin(IBaseFilter* filter, int index);
+// Among the output pins from the start pin's filter up to the source, by the first media type of each.
+HRESULT FindUpstreamPinByType(IPin* start, const GUID& majorType, int index, IPin** pin);
+
+bool HasPropertyPages(IBaseFilter* filter);
+// In a modal frame.
+HRESULT ShowFilterProperties(IBaseFilter* filter, HWND parent);
+
+// To the debugger, cut off after 1023 bytes.
+__attribute__((format(gnu_printf, 1, 2))) void DebugPrint(const char* format, ...);

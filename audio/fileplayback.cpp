@@ -1,0 +1,117 @@
+#include "audio/fileplayback.h"
+
+#include <dshow.h>
+
+#include "audio/directshow/filters.h"
+#include "audio/mp3/systemmp3reader.h"
+#include "audio/wav/wavreader.h"
+#include "audio/waveoutput.h"
+#include "framework/wide.h"
+#include "media/mediareader.h"
+
+namespace {
+
+class StreamPlayback : public FilePlayback
+{
+public:
+    // `read` gives a vector with the next samples, an empty one at the end.
+    template<class Read>
+    StreamPlayback(const PcmFormat& format, Read read)
+    {
+        output.refillCallback = [read](AudioBlock& block) mutable {
+            const auto samples = read();
+            block.SetInterleaved(samples.data(), std::span(samples).size_bytes());
+            return samples.empty() ? -1 : 1;
+        };
+        output.OpenOutput(format);
+        output.Pause();
+        output.StartStream();
+    }
+
+    void Run() override { output.Resume(); }
+    void Pause() override { output.Pause(); }
+    bool IsComplete() override { return output.IsFinished(); }
+
+private:
+    WaveOutput output;
+};
+
+class GraphPlayback : public FilePlayback
+{
+public:
+    ~GraphPlayback() override
+    {
+        if (control) control->Stop();
+    }
+
+    bool Open(const CString& path)
+    {
+        ComPtr<IGraphBuilder> graph;
+        ComPtr<IBasicAudio> sound;
+        long volume = 0;
+        // A graph without a sound renderer has no volume.
+        if (FAILED(CoCreateInstance(CLSID_FilterGraph, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&graph))) ||
+            FAILED(graph->RenderFile(Wide(path).c_str(), nullptr)) || FAILED(graph.As(&sound)) ||
+            FAILED(sound->get_Volume(&volume)) || FAILED(graph.As(&control)) || FAILED(graph.As(&events)))
+            return false;
+        if (ComPtr<IVideoWindow> pictures; SUCCEEDED(graph.As(&pictures))) pictures->put_AutoShow(0);
+        return SUCCEEDED(control->Pause());
+    }
+
+    void Run() override { control->Run(); }
+    void Pause() override { control->Pause(); }
+
+    bool IsComplete() override
+    {
+        long code = 0;
+        for (LONG_PTR first = 0, second = 0; events->GetEvent(&code, &first, &second, 0) == S_OK;) {
+            hasEnded = hasEnded || code == EC_COMPLETE || code == EC_ERRORABORT;
+            events->FreeEventParams(code, first, second);
+        }
+        return hasEnded;
+    }
+
+private:
+    ComPtr<IMediaControl> control;
+    ComPtr<IMediaEvent> events;
+    bool hasEnded = false;
+};
+
+} // namespace
+
+std::unique_ptr<FilePlayback> OpenWavPlayback(const CString& path)
+{
+    const auto reader = std::make_shared<WavReader>();
+    if (!reader->Open(path)) return nullptr;
+    return std::make_unique<StreamPlayback>(reader->Layout().format, [reader, next = int64_t{0}]() mutable {
+        constexpr int64_t frames = 10240;
+        return reader->Read(std::exchange(next, next + frames), frames);
+    });
+}
+
+std::unique_ptr<FilePlayback> OpenMp3Playback(const CString& path)
+{
+    const auto reader = std::make_shared<SystemMp3Reader>();
+    if (!reader->Open(path)) return nullptr;
+    return std::make_unique<StreamPlayback>(reader->Format(), [reader] { return reader->Read(); });
+}
+
+std::unique_ptr<FilePlayback> OpenGraphPlayback(const CString& path)
+{
+    auto playback = std::make_unique<GraphPlayback>();
+    if (!playback->Open(path)) return nullptr;
+    return playback;
+}
+
+std::unique_ptr<FilePlayback> OpenLibraryPlayback(const CString& path)
+{
+    constexpr PcmFormat format{2, 16, 44100};
+    const auto reader = std::make_shared<MediaReader>();
+    if (!reader->ExtractAudioToTempWav(path, format.sampleRate, format.channels)) return nullptr;
+    return std::make_unique<StreamPlayback>(format, [reader] {
+        std::vector<int16_t> samples;
+        int64_t milliseconds = 0;
+        reader->ReadAudio(0, 200000, samples, milliseconds);
+        return samples;
+    });
+}

@@ -1,0 +1,21 @@
+// The ways in which MediaFileGraph plays a file. Each comes ready and paused, or null when it cannot play
+// that file; it stops when it goes.
+#pragma once
+
+#include <memory>
+
+#include "framework/text.h"
+
+class FilePlayback
+{
+public:
+    virtual ~FilePlayback() = default;
+    virtual void Run() = 0;
+    virtual void Pause() = 0;
+    virtual bool IsComplete() = 0;
+};
+
+std::unique_ptr<FilePlayback> OpenWavPlayback(const CString& path);
+std::unique_ptr<FilePlayback> OpenMp3Playback(const CString& path);
+std::unique_ptr<FilePlayback> OpenGraphPlayback(const CString& path);
+std::unique_ptr<FilePlayback> OpenLibraryPlayback(const CString& path);

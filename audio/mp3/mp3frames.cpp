@@ -1,0 +1,141 @@
+#include "audio/mp3/mp3frames.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace {
+
+constexpr uint32_t hasFrames = 1, hasBytes = 2, hasTable = 4, hasQuality = 8;
+constexpr size_t tableBytes = 100, infoBytes = 156;
+// The encoder's part of the info: its name, and what stands that far behind it.
+constexpr std::string_view encoderName = "LAME3.100";
+constexpr size_t delayOffset = 21, lengthOffset = 28, checkOffset = 34;
+
+uint32_t BigEndian(std::span<const uint8_t> bytes, size_t at, size_t count = 4)
+{
+    uint32_t value = 0;
+    for (size_t i = at; i < at + count; ++i) value = value << 8 | (i < bytes.size() ? bytes[i] : 0);
+    return value;
+}
+
+void PutBigEndian(std::vector<uint8_t>& bytes, size_t at, uint32_t value, size_t count = 4)
+{
+    for (; count; value >>= 8) bytes[at + --count] = uint8_t(value);
+}
+
+bool HasText(std::span<const uint8_t> bytes, size_t at, std::string_view text)
+{
+    return at + text.size() <= bytes.size() && std::equal(text.begin(), text.end(), &bytes[at]);
+}
+
+uint32_t Version(Mp3Frame frame) // 3: MPEG 1, 2: MPEG 2, 0: MPEG 2.5
+{
+    return frame.header >> 19 & 3;
+}
+
+// Behind the header and the side information.
+size_t InfoOffset(Mp3Frame frame)
+{
+    const bool isMono = frame.Channels() == 1;
+    return 4 + (Version(frame) == 3 ? (isMono ? 17 : 32) : (isMono ? 9 : 17));
+}
+
+uint32_t Crc16(std::span<const uint8_t> bytes)
+{
+    uint32_t crc = 0;
+    for (const uint8_t byte : bytes) {
+        crc ^= byte;
+        for (int bit = 0; bit < 8; ++bit) crc = crc >> 1 ^ (crc & 1 ? 0xa001 : 0);
+    }
+    return crc;
+}
+
+} // namespace
+
+std::optional<Mp3Frame> Mp3Frame::At(std::span<const uint8_t> bytes)
+{
+    const Mp3Frame frame{BigEndian(bytes, 0)};
+    const bool isLayer3 = (frame.header & 0xffe60000) == 0xffe20000;
+    if (bytes.size() < 4 || !isLayer3 || Version(frame) == 1 || !frame.BitRate() || !frame.SampleRate())
+        return std::nullopt;
+    return frame;
+}
+
+int Mp3Frame::SampleRate() const
+{
+    constexpr int rates[] = {44100, 48000, 32000, 0}, divisors[] = {4, 4, 2, 1};
+    return rates[header >> 10 & 3] / divisors[Version(*this)];
+}
+
+int Mp3Frame::Channels() const
+{
+    return (header >> 6 & 3) == 3 ? 1 : 2;
+}
+
+int Mp3Frame::BitRate() const
+{
+    constexpr int rates[2][16] = {{0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160, 0},
+                                  {0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320, 0}};
+    return rates[Version(*this) == 3][header >> 12 & 15];
+}
+
+int Mp3Frame::Samples() const
+{
+    return Version(*this) == 3 ? 1152 : 576;
+}
+
+size_t Mp3Frame::Bytes() const
+{
+    return size_t(Samples() * 125 * BitRate() / SampleRate()) + (header >> 9 & 1);
+}
+
+std::vector<uint8_t> MakeMp3InfoFrame(Mp3Frame like, const Mp3Info& info)
+{
+    constexpr uint32_t paddingBit = 1 << 9, bitRateStep = 1 << 12;
+    like.header &= ~paddingBit;
+    const size_t at = InfoOffset(like), table = at + 16, encoder = table + tableBytes + 4;
+    while (like.Bytes() < at + infoBytes) like.header += bitRateStep;
+
+    std::vector<uint8_t> frame(like.Bytes());
+    PutBigEndian(frame, 0, like.header);
+    std::ranges::copy(std::string_view("Info"), &frame[at]);
+    PutBigEndian(frame, at + 4, hasFrames | hasBytes | hasTable | hasQuality);
+    PutBigEndian(frame, at + 8, uint32_t(info.frames));
+    PutBigEndian(frame, at + 12, uint32_t(info.bytes));
+    for (size_t percent = 0; percent < tableBytes; ++percent)
+        frame[table + percent] = uint8_t(percent * 256 / 100);
+    std::ranges::copy(encoderName, &frame[encoder]);
+    PutBigEndian(frame, encoder + delayOffset, uint32_t(info.delay << 12 | info.padding), 3);
+    PutBigEndian(frame, encoder + lengthOffset, uint32_t(info.bytes));
+    PutBigEndian(frame, encoder + checkOffset, Crc16(std::span(frame).first(encoder + checkOffset)), 2);
+    return frame;
+}
+
+std::optional<Mp3Info> ReadMp3InfoFrame(std::span<const uint8_t> frame)
+{
+    const auto header = Mp3Frame::At(frame);
+    size_t at = header ? InfoOffset(*header) : 0;
+    if (!header || !(HasText(frame, at, "Info") || HasText(frame, at, "Xing"))) return std::nullopt;
+    const auto next = [&] { return BigEndian(frame, at += 4); };
+    const uint32_t flags = next();
+    Mp3Info info;
+    if (flags & hasFrames) info.frames = next();
+    if (flags & hasBytes) info.bytes = next();
+    at += 4 + (flags & hasTable ? tableBytes : 0) + (flags & hasQuality ? 4 : 0);
+    if (HasText(frame, at, "LAME") || HasText(frame, at, "Lav")) {
+        const uint32_t both = BigEndian(frame, at + delayOffset, 3);
+        info.delay = int(both >> 12);
+        info.padding = int(both & 0xfff);
+    }
+    return info;
+}
+
+size_t Id3TagBytes(std::span<const uint8_t> bytes)
+{
+    constexpr size_t headBytes = 10;
+    constexpr uint8_t hasFoot = 0x10;
+    if (bytes.size() < headBytes || !HasText(bytes, 0, "ID3")) return 0;
+    size_t size = 0;
+    for (const uint8_t seven : bytes.subspan(6, 4)) size = size << 7 | (seven & 0x7f);
+    return size + headBytes * (bytes[5] & hasFoot ? 2 : 1);
+}

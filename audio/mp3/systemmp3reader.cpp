@@ -1,0 +1,122 @@
+#include "audio/mp3/systemmp3reader.h"
+
+#include <algorithm>
+
+#include "audio/outputdevice.h"
+#include "common/files/fileaccess.h"
+#include "framework/file.h"
+
+namespace {
+
+constexpr size_t framesAtOnce = 8;
+constexpr size_t mostFrameSamples = 1152;
+
+} // namespace
+
+bool SystemMp3Reader::Open(const CString& path)
+{
+    uint8_t head[10]{};
+    ReadFileAt(path, head, sizeof head);
+    file = OpenFileForRead(path, int64_t(Id3TagBytes(head)));
+    if (!file) return false;
+    const auto first = FrameAt(0);
+    if (!first || !FrameAt(first->Bytes()) || !OpenDecoder(*first)) return false;
+    if (const auto info = ReadMp3InfoFrame(Peek(first->Bytes()))) {
+        position += first->Bytes();
+        bytesToSkip = size_t(info->delay + Mp3DecoderDelay) * format.FrameBytes();
+    }
+    return true;
+}
+
+bool SystemMp3Reader::OpenDecoder(Mp3Frame frame)
+{
+    format = {frame.Channels(), 16, frame.SampleRate()};
+    WAVEFORMATEX target = WaveFormatOf(format);
+    MPEGLAYER3WAVEFORMAT source{.wfx = {.wFormatTag = WAVE_FORMAT_MPEGLAYER3,
+                                        .nChannels = target.nChannels,
+                                        .nSamplesPerSec = target.nSamplesPerSec,
+                                        .nAvgBytesPerSec = DWORD(frame.BitRate() * 125),
+                                        .nBlockAlign = 1,
+                                        .cbSize = MPEGLAYER3_WFX_EXTRA_BYTES},
+                                .wID = MPEGLAYER3_ID_MPEG,
+                                .fdwFlags = MPEGLAYER3_FLAG_PADDING_OFF,
+                                .nBlockSize = WORD(frame.Bytes()),
+                                .nFramesPerBlock = 1};
+    HACMSTREAM opened = nullptr;
+    if (acmStreamOpen(&opened, nullptr, &source.wfx, &target, nullptr, 0, 0, 0) != MMSYSERR_NOERROR)
+        return false;
+    decoder.Reset(opened);
+    return true;
+}
+
+std::vector<uint8_t> SystemMp3Reader::Read()
+{
+    for (std::vector<uint8_t> frames; decoder && !(frames = TakeFrames()).empty();) {
+        std::vector<uint8_t> samples = Decode(std::move(frames));
+        const size_t skipped = std::min(bytesToSkip, samples.size());
+        bytesToSkip -= skipped;
+        samples.erase(samples.begin(), samples.begin() + ptrdiff_t(skipped));
+        if (!samples.empty()) return samples;
+    }
+    return {};
+}
+
+// Fewer bytes at the end of the file.
+std::span<const uint8_t> SystemMp3Reader::Peek(size_t bytes)
+{
+    if (position + bytes > window.size() && file) {
+        constexpr size_t more = 1 << 16;
+        window.erase(window.begin(), window.begin() + ptrdiff_t(std::exchange(position, 0)));
+        const size_t had = window.size();
+        window.resize(had + more);
+        window.resize(had + ReadBytes(file, &window[had], more).value_or(0));
+        if (window.size() < had + more) file.Reset();
+    }
+    return std::span(window).subspan(position, std::min(bytes, window.size() - position));
+}
+
+// A whole frame that far ahead.
+std::optional<Mp3Frame> SystemMp3Reader::FrameAt(size_t offset)
+{
+    const auto frame = Mp3Frame::At(Peek(offset + 4).subspan(offset));
+    return frame && Peek(offset + frame->Bytes()).size() == offset + frame->Bytes() ? frame : std::nullopt;
+}
+
+// The decoder sees nothing but whole frames of its format: tags and damage are passed over.
+std::vector<uint8_t> SystemMp3Reader::TakeFrames()
+{
+    std::vector<uint8_t> frames;
+    for (size_t count = 0; count < framesAtOnce && !Peek(1).empty();) {
+        const auto frame = FrameAt(0);
+        if (frame && frame->SampleRate() == format.sampleRate && frame->Channels() == format.channels) {
+            const auto bytes = Peek(frame->Bytes());
+            frames.insert(frames.end(), bytes.begin(), bytes.end());
+            position += bytes.size();
+            ++count;
+        } else {
+            ++position;
+        }
+    }
+    return frames;
+}
+
+std::vector<uint8_t> SystemMp3Reader::Decode(std::vector<uint8_t> frames)
+{
+    frames.insert(frames.begin(), undecoded.begin(), undecoded.end());
+    std::vector<uint8_t> samples(4 * framesAtOnce * mostFrameSamples * format.FrameBytes());
+    ACMSTREAMHEADER header{.cbStruct = sizeof header,
+                           .pbSrc = frames.data(),
+                           .cbSrcLength = DWORD(frames.size()),
+                           .pbDst = samples.data(),
+                           .cbDstLength = DWORD(samples.size())};
+    undecoded.clear();
+    if (acmStreamPrepareHeader(decoder, &header, 0) != MMSYSERR_NOERROR) return {};
+    const DWORD start = std::exchange(isStart, false) ? ACM_STREAMCONVERTF_START : 0;
+    const bool done =
+        acmStreamConvert(decoder, &header, start | ACM_STREAMCONVERTF_BLOCKALIGN) == MMSYSERR_NOERROR;
+    samples.resize(done ? header.cbDstLengthUsed : 0);
+    if (!samples.empty() && header.cbSrcLengthUsed < frames.size())
+        undecoded.assign(frames.begin() + header.cbSrcLengthUsed, frames.end());
+    acmStreamUnprepareHeader(decoder, &header, 0);
+    return samples;
+}

@@ -1,0 +1,57 @@
+#include "audio/samples.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+namespace {
+
+// 1 for silence, 0 for the loudest sample.
+float Headroom(int16_t sample)
+{
+    return float(32768 - std::abs(sample)) / 32768;
+}
+
+int16_t Mixed(int16_t one, int16_t other)
+{
+    if (Headroom(one) * Headroom(other) > 0.25f) return int16_t(one + other);
+    return std::abs(other) > std::abs(one) ? other : one;
+}
+
+uint8_t Mixed(uint8_t one, uint8_t other)
+{
+    constexpr float gain = 1.30103f;
+    return uint8_t(std::min(float((one + other) >> 1) * gain, 255.f));
+}
+
+} // namespace
+
+void MixSamples(std::span<int16_t> mix, std::span<const int16_t> other)
+{
+    for (size_t i = 0; i < std::min(mix.size(), other.size()); ++i) mix[i] = Mixed(mix[i], other[i]);
+}
+
+void MixSamples(std::span<uint8_t> mix, std::span<const uint8_t> other, int bits)
+{
+    const size_t bytes = std::min(mix.size(), other.size());
+    for (size_t i = 0; bits == 8 && i < bytes; ++i) mix[i] = Mixed(mix[i], other[i]);
+    for (size_t i = 0; bits == 16 && i + 1 < bytes; i += 2) {
+        const int16_t mixed = Mixed(int16_t(mix[i] | mix[i + 1] << 8), int16_t(other[i] | other[i + 1] << 8));
+        std::memcpy(&mix[i], &mixed, 2);
+    }
+}
+
+void ScaleSamples(std::span<uint8_t> samples, int bits, float gain)
+{
+    const size_t size = size_t(bits / 8);
+    const int64_t limit = int64_t{1} << (bits - 1);
+    // With this bit turned, a signed sample counts up from its lowest value as an unsigned one does.
+    const uint32_t sign = bits == 8 ? 0 : uint32_t(limit);
+    for (size_t at = 0; at + size <= samples.size(); at += size) {
+        uint32_t stored = 0;
+        std::memcpy(&stored, &samples[at], size);
+        const double scaled = double((stored ^ sign) - limit) * gain;
+        stored = uint32_t(std::llround(std::clamp(scaled, double(-limit), double(limit - 1))) + limit) ^ sign;
+        std::memcpy(&samples[at], &stored, size);
+    }
+}

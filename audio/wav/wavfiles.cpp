@@ -1,0 +1,119 @@
+#include "audio/wav/wavfiles.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "audio/samples.h"
+#include "audio/wav/wavreader.h"
+#include "audio/wav/wavwriter.h"
+#include "common/files/fileaccess.h"
+#include "common/text/numbers.h"
+#include "framework/file.h"
+
+namespace {
+
+bool OpenWhole(WavReader& reader, const CString& path)
+{
+    return reader.Open(path) && !reader.Layout().isCutOff;
+}
+
+// The target may be the source: that is closed before the new file takes its place.
+bool CopyFrames(WavReader reader, int64_t first, int64_t end, float gain, const CString& target)
+{
+    constexpr int64_t pieceFrames = 1 << 18;
+    const PcmFormat format = reader.Layout().format;
+    const CString draft = target + "." + NewGuidString();
+    WavWriter writer;
+    bool done = writer.Create(draft, format);
+    for (; done && first < end; first += pieceFrames) {
+        std::vector<uint8_t> frames = reader.Read(first, std::min(pieceFrames, end - first));
+        if (gain != 1) ScaleSamples(frames, format.bitsPerSample, gain);
+        done = !frames.empty() && writer.Write(frames.data(), frames.size());
+    }
+    reader = {};
+    if (writer.Close() && done && MoveOver(draft, target)) return true;
+    ForceDeleteFile(draft);
+    return false;
+}
+
+} // namespace
+
+int WavFiles::LoadWavFile(const CString& path, AudioBlock& block)
+{
+    WavReader reader;
+    if (!OpenWhole(reader, path)) return 0;
+    AudioBlock loaded{reader.Layout().format, uint32_t(reader.Layout().FrameCount())};
+    if (loaded.channelData.emplace_back(reader.Read(0, loaded.frameCount)).size() != loaded.ByteCount())
+        return 0;
+    block = std::move(loaded);
+    return 1;
+}
+
+int WavFiles::LoadWavFileSplit(const CString& path, AudioBlock& block)
+{
+    if (!LoadWavFile(path, block)) return 0;
+    SplitChannels(block, block.channelData[0].data());
+    return 1;
+}
+
+void WavFiles::SplitChannels(AudioBlock& block, const void* interleaved)
+{
+    const size_t size = block.SampleBytes();
+    std::vector channels(size_t(block.channels), std::vector<uint8_t>(block.frameCount * size));
+    auto sample = static_cast<const uint8_t*>(interleaved);
+    for (size_t frame = 0; frame < block.frameCount; ++frame)
+        for (std::vector<uint8_t>& channel : channels) {
+            std::copy_n(sample, size, channel.data() + frame * size);
+            sample += size;
+        }
+    block.channelData = std::move(channels);
+}
+
+int WavFiles::SaveWavFile(const CString& path, const AudioBlock& block)
+{
+    const uint32_t bytes = uint32_t(block.ByteCount());
+    const struct
+    {
+        WavHeader header;
+        uint32_t length;
+    } head{{block, bytes}, bytes};
+    static_assert(sizeof head == 48);
+    return block.IsValid() && WriteFileAt(path, &head, sizeof head);
+}
+
+int WavFiles::AppendWavData(const CString& path, const AudioBlock& block)
+{
+    WavWriter writer;
+    return writer.Continue(path, block) &&
+           writer.Write(block.Interleaved(0, block.frameCount).data(), block.ByteCount());
+}
+
+int WavFiles::CopyWavRange(const CString& source, const CString& target, double startSeconds,
+                           double endSeconds)
+{
+    WavReader reader;
+    if (!OpenWhole(reader, source) || !(startSeconds < endSeconds)) return 0;
+    const auto frameAt = [&layout = reader.Layout()](double seconds) {
+        return std::llround(std::clamp(seconds * layout.format.sampleRate, 0.0, double(layout.FrameCount())));
+    };
+    const int64_t first = frameAt(startSeconds), end = frameAt(endSeconds);
+    return first < end && CopyFrames(std::move(reader), first, end, 1, target);
+}
+
+int WavFiles::ScaleWavFile(const CString& source, const CString& target, float gain)
+{
+    WavReader reader;
+    if (!OpenWhole(reader, source)) return 0;
+    const int64_t frames = reader.Layout().FrameCount();
+    return CopyFrames(std::move(reader), 0, frames, gain, target);
+}
+
+std::vector<uint8_t> WavFiles::MixBuffers(const std::vector<std::span<const uint8_t>>& buffers, int bits)
+{
+    std::vector<uint8_t> mix;
+    for (const std::span<const uint8_t> buffer : buffers) {
+        MixSamples(mix, buffer, bits);
+        if (buffer.size() > mix.size()) mix.insert(mix.end(), buffer.begin() + std::ssize(mix), buffer.end());
+    }
+    return mix;
+}
