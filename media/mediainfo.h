@@ -35,6 +35,7 @@ struct VideoStreamInfo
     uint32_t dataOffset = 0;   // recordings
     int32_t streamIndex = 0;
     uint8_t unused3[20] = {};
+    bool operator==(const VideoStreamInfo&) const = default;
 };
 
 struct AudioStreamInfo
@@ -51,6 +52,7 @@ struct AudioStreamInfo
     int32_t startMs = 0;
     int32_t streamIndex = 0;
     uint8_t unused2[20] = {};
+    bool operator==(const AudioStreamInfo&) const = default;
 };
 
 #pragma pack(pop)

@@ -9,8 +9,7 @@
 
 namespace {
 
-// Encoded in memory, so that a failure harms no file and the picture may come from the file it replaces.
-bool SaveWith(const CLSID& encoder, Gdiplus::Bitmap& image, std::string_view path)
+CString Encode(const CLSID& encoder, Gdiplus::Bitmap& image)
 {
     // Not every GDI+ brings the colours of a GIF down to 256 by itself.
     ImagePtr indexed;
@@ -18,18 +17,24 @@ bool SaveWith(const CLSID& encoder, Gdiplus::Bitmap& image, std::string_view pat
         indexed.reset(image.Clone(0, 0, image.GetWidth(), image.GetHeight(), PixelFormat8bppIndexed));
 
     IStream* stream = nullptr;
-    if (CreateStreamOnHGlobal(nullptr, TRUE, &stream) != S_OK) return false;
-    bool saved = false;
+    if (CreateStreamOnHGlobal(nullptr, TRUE, &stream) != S_OK) return {};
+    CString bytes;
     HGLOBAL memory = nullptr;
     STATSTG state{};
     if ((indexed ? *indexed : image).Save(stream, &encoder, nullptr) == Gdiplus::Ok &&
         stream->Stat(&state, STATFLAG_NONAME) == S_OK && GetHGlobalFromStream(stream, &memory) == S_OK) {
-        const char* const content = static_cast<const char*>(GlobalLock(memory));
-        saved = ReplaceWholeFile(path, {content, size_t(state.cbSize.QuadPart)});
+        bytes.assign(static_cast<const char*>(GlobalLock(memory)), size_t(state.cbSize.QuadPart));
         GlobalUnlock(memory);
     }
     stream->Release();
-    return saved;
+    return bytes;
+}
+
+// Encoded in memory, so that a failure harms no file and the picture may come from the file it replaces.
+bool SaveWith(const CLSID& encoder, Gdiplus::Bitmap& image, std::string_view path)
+{
+    const CString bytes = Encode(encoder, image);
+    return !bytes.empty() && ReplaceWholeFile(path, bytes);
 }
 
 bool CropAndSave(const std::optional<CLSID>& encoder, Gdiplus::Bitmap& image, std::string_view path,
@@ -64,6 +69,12 @@ std::optional<CLSID> GetEncoderClsid(std::string_view mimeType)
     CString type(mimeType);
     std::ranges::transform(type, type.begin(), [](unsigned char c) { return char(std::tolower(c)); });
     return FindImageEncoder(type == "image/jpg" ? "image/jpeg" : type);
+}
+
+CString EncodeImageAs(Gdiplus::Bitmap& image, std::string_view mimeType)
+{
+    const auto encoder = GetEncoderClsid(mimeType);
+    return encoder ? Encode(*encoder, image) : CString();
 }
 
 bool SaveImageAs(Gdiplus::Bitmap& image, std::string_view mimeType, std::string_view path)

@@ -9,6 +9,9 @@ std::optional<CLSID> FindImageEncoder(std::string_view mimeType);
 // Takes capital letters too, and "image/jpg" for JPEG.
 std::optional<CLSID> GetEncoderClsid(std::string_view mimeType);
 
+// The bytes of such a file; none on a failure.
+CString EncodeImageAs(Gdiplus::Bitmap& image, std::string_view mimeType);
+
 // All of these say false when no file was written; an older file is then still there.
 bool SaveImageAs(Gdiplus::Bitmap& image, std::string_view mimeType, std::string_view path);
 // Keeps the bottom right part in that size, or the whole picture when both are below 1.

@@ -1,0 +1,79 @@
+// What lies on the timeline beside the clips. Cursor effects and quizzes are those of the recordings.
+#pragma once
+
+#include "editor/effects/frames/effectparams.h"
+#include "editor/effects/overlays/callouttextstyle.h"
+#include "editor/effects/overlays/captionstyle.h"
+#include "recfile/cursoreffect.h"
+#include "recfile/quizitem.h"
+
+struct MarkerItem
+{
+    int64_t startMs = 0;
+    CString name, note;
+    bool operator==(const MarkerItem&) const = default;
+};
+
+struct CaptionItem
+{
+    bool Covers(int64_t ms) const { return startMs >= 0 && startMs <= ms && ms < startMs + durationMs; }
+
+    int64_t startMs = 0; // -1: it has not been timed yet
+    int64_t durationMs = 4000;
+    CaptionStyle style; // with the text
+    bool operator==(const CaptionItem&) const = default;
+};
+
+enum class ClickAction : uint8_t
+{
+    Continue,
+    GoToFrame,
+    GoToLabel,
+    OpenLink
+};
+
+struct CalloutItem
+{
+    bool Covers(int64_t ms) const { return startMs <= ms && ms < startMs + durationMs; }
+
+    int64_t startMs = 0, durationMs = 5000;
+    CString name;
+    CString shapeKey; // 36 characters: the shape library has the outline
+    CString text;
+    TextFont font;
+    ColorRef textColor = 0;
+    CalloutTextStyle style;
+    CString imagePath;
+    FloatRect rect{10, 10, 10, 10};
+    float fadeOutSeconds = 0;
+
+    bool flashHotSpot = false, pauseAtEnd = false;
+    ClickAction clickAction = ClickAction::Continue;
+    CString actionTarget; // at most 259 bytes
+
+    bool operator==(const CalloutItem&) const = default;
+};
+
+// A special effect or zoom on a video track.
+struct EffectEntry
+{
+    static constexpr size_t LongestName = 39; // bytes
+
+    bool Covers(int64_t ms) const { return startMs - leadMs <= ms && ms < startMs + durationMs + tailMs; }
+
+    int64_t startMs = 0, durationMs = 5000;
+    int64_t leadMs = 0, tailMs = 0;
+    CString label;
+    PixelRect rect; // percent of the frame; empty: all of it
+    int effectId = 0;
+    CString effectName;
+    EffectParams params;
+    bool operator==(const EffectEntry&) const = default;
+};
+
+struct EffectSet
+{
+    CString setName;                  // ties the set to its track in the files
+    std::vector<EffectEntry> entries; // in the order of their starts
+    bool operator==(const EffectSet&) const = default;
+};

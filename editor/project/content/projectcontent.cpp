@@ -1,0 +1,246 @@
+#include "editor/project/content/projectcontent.h"
+
+#include <tuple>
+#include <utility>
+
+#include "editor/project/content/recordid.h"
+
+namespace {
+
+// Calls the function with the list that holds the elements of a kind, if there is one.
+template<class Content, class Function>
+void WithList(Content& content, ElementKind kind, int track, Function function)
+{
+    auto* row = content.sequence.GetTrack(track);
+    switch (kind) {
+    case ElementKind::None:
+        return;
+    case ElementKind::Item:
+    case ElementKind::Transition:
+        return row ? function(row->items) : void();
+    case ElementKind::EffectEntry:
+        return row ? function(row->effectSet.entries) : void();
+    case ElementKind::Caption:
+        return function(content.captions);
+    case ElementKind::Callout:
+        return function(content.callouts);
+    case ElementKind::CursorEffect:
+        return function(content.cursorEffects);
+    case ElementKind::QuizItem:
+        return function(content.quizItems);
+    case ElementKind::Marker:
+        return function(content.markers);
+    }
+}
+
+template<class Content, class Function>
+void WithRecord(Content& content, const Element& element, Function function)
+{
+    if (!content.Has(element)) return;
+    WithList(content, element.kind, element.track, [&](auto& list) { function(list[element.index]); });
+}
+
+// The effect that ends this one; -1 when it lasts.
+int NextCursorEffect(const std::vector<CursorEffectItem>& effects, int index)
+{
+    const auto place = [&](int i) { return std::pair(effects[i].startMs, i); };
+    int next = -1;
+    for (int i = 0; i < int(effects.size()); ++i)
+        if (place(i) > place(index) && (next < 0 || place(i) < place(next))) next = i;
+    return next;
+}
+
+int64_t StartBetweenNeighbours(const Track& track, int index, int64_t ms)
+{
+    if (track.HasItem(index + 1))
+        ms = std::min(ms, track.items[index + 1].startMs - track.items[index].lengthMs);
+    return index > 0 ? std::max(ms, track.items[index - 1].EndMs()) : ms;
+}
+
+bool SameStructure(const Track& track, const Track& other)
+{
+    const auto stored = [](const Track& t) {
+        return std::tie(t.trackId, t.trackType, t.trackName, t.locked, t.items, t.effectSet.setName);
+    };
+    return stored(track) == stored(other);
+}
+
+std::vector<EffectSet> FilledEffectSets(const Sequence& sequence)
+{
+    std::vector<EffectSet> sets;
+    for (const Track& track : sequence.tracks)
+        if (!track.effectSet.entries.empty()) sets.push_back(track.effectSet);
+    return sets;
+}
+
+} // namespace
+
+TrackType TrackTypeOf(ElementKind kind)
+{
+    switch (kind) {
+    case ElementKind::Caption:
+        return TrackType::Text;
+    case ElementKind::Callout:
+        return TrackType::Callout;
+    case ElementKind::CursorEffect:
+        return TrackType::Cursor;
+    case ElementKind::QuizItem:
+        return TrackType::Survey;
+    case ElementKind::Marker:
+        return TrackType::Marker;
+    default:
+        return TrackType::Video;
+    }
+}
+
+int ProjectContent::Count(ElementKind kind, int track) const
+{
+    int count = 0;
+    WithList(*this, kind, track, [&](auto& list) { count = int(list.size()); });
+    return count;
+}
+
+bool ProjectContent::Has(const Element& element) const
+{
+    if (element.index < 0 || element.index >= Count(element.kind, element.track)) return false;
+    return element.kind != ElementKind::Transition ||
+           sequence.GetItem(element.track, element.index)->itemTransition;
+}
+
+TimeSpan ProjectContent::SpanOf(const Element& element) const
+{
+    TimeSpan span;
+    WithRecord(*this, element, [&]<class Record>(const Record& record) {
+        span = {record.startMs, record.startMs};
+        if constexpr (std::is_same_v<Record, TimelineItem>) {
+            span = {element.kind == ElementKind::Item ? record.startMs : record.TransitionStartMs(),
+                    record.EndMs()};
+        } else if constexpr (std::is_same_v<Record, CursorEffectItem>) {
+            const int next = NextCursorEffect(cursorEffects, element.index);
+            span.endMs =
+                next >= 0 ? cursorEffects[next].startMs : std::max(span.startMs, sequence.GetDuration());
+        } else if constexpr (requires { record.durationMs; }) {
+            span.endMs += record.durationMs;
+        }
+    });
+    return span;
+}
+
+const CursorEffectItem* ProjectContent::CursorEffectAt(int64_t ms) const
+{
+    const CursorEffectItem* latest = nullptr;
+    for (const CursorEffectItem& effect : cursorEffects)
+        if (effect.startMs <= ms && (!latest || effect.startMs >= latest->startMs)) latest = &effect;
+    return latest;
+}
+
+std::vector<Element> ProjectContent::CollectOverlaysAt(TrackType type, int64_t ms) const
+{
+    std::vector<Element> shown;
+    const auto collect = [&](ElementKind kind, const auto& list, int track = -1) {
+        for (int i = 0; i < int(list.size()); ++i)
+            if (list[i].Covers(ms)) shown.push_back({kind, i, track});
+    };
+    if (type == TrackType::Text) collect(ElementKind::Caption, captions);
+    if (type == TrackType::Callout) collect(ElementKind::Callout, callouts);
+    if (type == TrackType::Video)
+        for (int track = sequence.FirstTrackOfType(type) + 1; track < sequence.TrackCount(); ++track)
+            if (sequence.tracks[track].trackType == type)
+                collect(ElementKind::Item, sequence.tracks[track].items, track);
+    return shown;
+}
+
+const FloatRect* ProjectContent::OverlayRect(const Element& element) const
+{
+    if (!Has(element)) return nullptr;
+    if (element.kind == ElementKind::Caption) return &captions[element.index].style.displayRect;
+    if (element.kind == ElementKind::Callout) return &callouts[element.index].rect;
+    if (element.kind != ElementKind::Item) return nullptr;
+    return &sequence.GetItem(element.track, element.index)->pictureProps.placement;
+}
+
+FloatRect* ProjectContent::OverlayRect(const Element& element)
+{
+    return const_cast<FloatRect*>(std::as_const(*this).OverlayRect(element));
+}
+
+void ProjectContent::Remove(const Element& element)
+{
+    if (!Has(element)) return;
+    if (element.kind == ElementKind::Item)
+        sequence.tracks[element.track].DeleteItem(element.index);
+    else if (element.kind == ElementKind::Transition)
+        sequence.GetItem(element.track, element.index)->itemTransition.reset();
+    else
+        WithList(*this, element.kind, element.track,
+                 [&](auto& list) { list.erase(list.begin() + element.index); });
+}
+
+Element ProjectContent::SetStart(const Element& element, int64_t ms)
+{
+    if (!Has(element) || element.kind == ElementKind::Transition) return element;
+    ms = std::max<int64_t>(ms, 0);
+    if (element.kind == ElementKind::Item)
+        ms = StartBetweenNeighbours(sequence.tracks[element.track], element.index, ms);
+    if (ms == SpanOf(element).startMs) return element;
+    WithRecord(*this, element, [&](auto& record) { record.startMs = ms; });
+    if (element.kind != ElementKind::EffectEntry) return element;
+
+    EffectEntry entry = sequence.tracks[element.track].effectSet.entries[element.index];
+    Remove(element);
+    return {element.kind, InsertByTime(sequence.tracks[element.track].effectSet.entries, std::move(entry)),
+            element.track};
+}
+
+bool ProjectContent::CanSetEnd(const Element& element) const
+{
+    if (!Has(element)) return false;
+    switch (element.kind) {
+    case ElementKind::Item:
+        return sequence.GetItem(element.track, element.index)->itemKind == ItemKind::Picture;
+    case ElementKind::CursorEffect:
+        return NextCursorEffect(cursorEffects, element.index) >= 0;
+    case ElementKind::EffectEntry:
+    case ElementKind::Caption:
+    case ElementKind::Callout:
+        return true;
+    default:
+        return false;
+    }
+}
+
+void ProjectContent::SetEnd(const Element& element, int64_t ms)
+{
+    if (!CanSetEnd(element)) return;
+    const int64_t end = std::max(ms, SpanOf(element).startMs + ShortestRecordMs);
+    if (element.kind == ElementKind::Item) sequence.tracks[element.track].SetPictureEnd(element.index, end);
+    if (element.kind == ElementKind::CursorEffect)
+        cursorEffects[NextCursorEffect(cursorEffects, element.index)].startMs = end;
+    WithRecord(*this, element, [&](auto& record) {
+        if constexpr (requires { record.durationMs; }) record.durationMs = end - record.startMs;
+    });
+}
+
+int ProjectContent::InsertEffectEntry(int track, EffectEntry entry)
+{
+    Track* row = sequence.GetTrack(track);
+    if (!row || row->trackType != TrackType::Video) return -1;
+    if (row->effectSet.setName.empty()) row->effectSet.setName = NewSetName();
+    return InsertByTime(row->effectSet.entries, std::move(entry));
+}
+
+unsigned ProjectContent::Differences(const ProjectContent& other) const
+{
+    const bool sameStructure = sequence.videoFormat == other.sequence.videoFormat &&
+                               sequence.audioFormat == other.sequence.audioFormat &&
+                               std::ranges::equal(sequence.tracks, other.sequence.tracks, SameStructure) &&
+                               furtherSequences == other.furtherSequences;
+    const auto part = [](bool same, unsigned bit) { return same ? 0 : bit; };
+    return part(sameStructure, PartStructure) |
+           part(FilledEffectSets(sequence) == FilledEffectSets(other.sequence), PartEffectSets) |
+           part(markers == other.markers, PartMarkers) | part(callouts == other.callouts, PartCallouts) |
+           part(captions == other.captions, PartCaptions) |
+           part(cursorEffects == other.cursorEffects, PartCursorEffects) |
+           part(quizItems == other.quizItems, PartQuizItems) |
+           part(transitions == other.transitions, PartTransitions);
+}

@@ -1,0 +1,193 @@
+#include "editor/project/content/sequence.h"
+
+#include <utility>
+
+#include "editor/project/content/recordid.h"
+
+namespace {
+
+constexpr float DefaultFrameRate = 15;
+constexpr FloatRect OverlayPlacement{20, 20, 60, 60};
+
+bool IsOverlayTrack(const Sequence& sequence, int track)
+{
+    return sequence.tracks[track].trackType == TrackType::Video &&
+           track != sequence.FirstTrackOfType(TrackType::Video);
+}
+
+// A picture that filled the frame would hide the main film.
+void PlaceOn(const Sequence& sequence, int track, TimelineItem& item)
+{
+    if (IsOverlayTrack(sequence, track) && item.pictureProps.placement.IsEmpty())
+        item.pictureProps.placement = OverlayPlacement;
+}
+
+// After an item has come from a file.
+void TakeFormat(Sequence& sequence, int track)
+{
+    if (sequence.tracks[track].ItemCount() != 1) return;
+    const TimelineItem& item = sequence.tracks[track].items.front();
+    if (track == sequence.FirstTrackOfType(TrackType::Video))
+        sequence.videoFormat =
+            item.itemKind == ItemKind::Video
+                ? item.videoInfo
+                : VideoStreamInfo{.width = 1024, .height = 768, .frameRate = DefaultFrameRate};
+    const auto hasSound = [](const Track& other) {
+        return other.Takes(ItemKind::Audio) && other.ItemCount();
+    };
+    if (item.itemKind == ItemKind::Audio && std::ranges::count_if(sequence.tracks, hasSound) == 1)
+        sequence.audioFormat = item.audioInfo;
+}
+
+int TrackForSound(Sequence& sequence, int first, const TimelineItem& sound, int64_t shiftMs)
+{
+    for (int i = first; i < sequence.TrackCount(); ++i) {
+        const Track& track = sequence.tracks[i];
+        if (track.Takes(ItemKind::Audio) && !track.locked &&
+            track.HasRoom(sound.startMs, sound.lengthMs, shiftMs))
+            return i;
+    }
+    const int last =
+        std::max(sequence.FindTrackOfType(TrackType::Audio), sequence.FindTrackOfType(TrackType::Video));
+    return sequence.AddTrack(last + 1, TrackType::Audio);
+}
+
+} // namespace
+
+Sequence Sequence::WithTracks(std::initializer_list<TrackType> types)
+{
+    Sequence sequence{.videoFormat{.width = 640, .height = 480, .frameRate = DefaultFrameRate},
+                      .audioFormat{.sampleRate = 44100, .bits = 16, .channels = 2}};
+    for (const TrackType type : types)
+        sequence.tracks.push_back(
+            {.trackType = type, .trackName = Format("Track%d", sequence.TrackCount() + 1)});
+    return sequence;
+}
+
+const Track* Sequence::GetTrack(int index) const
+{
+    return index >= 0 && index < TrackCount() ? &tracks[index] : nullptr;
+}
+
+Track* Sequence::GetTrack(int index)
+{
+    return const_cast<Track*>(std::as_const(*this).GetTrack(index));
+}
+
+const TimelineItem* Sequence::GetItem(int track, int index) const
+{
+    return GetTrack(track) && tracks[track].HasItem(index) ? &tracks[track].items[index] : nullptr;
+}
+
+TimelineItem* Sequence::GetItem(int track, int index)
+{
+    return const_cast<TimelineItem*>(std::as_const(*this).GetItem(track, index));
+}
+
+int Sequence::FindTrackOfType(TrackType type) const
+{
+    int index = TrackCount() - 1;
+    while (index >= 0 && tracks[index].trackType != type) --index;
+    return index;
+}
+
+int Sequence::FirstTrackOfType(TrackType type) const
+{
+    const auto found = std::ranges::find(tracks, type, &Track::trackType);
+    return found == tracks.end() ? -1 : int(found - tracks.begin());
+}
+
+int64_t Sequence::GetDuration() const
+{
+    int64_t duration = 0;
+    for (const Track& track : tracks) duration = std::max(duration, track.GetTrackLength());
+    return duration;
+}
+
+int64_t Sequence::GetTimelineLength() const
+{
+    return std::max(GetDuration(), ShortestTimelineMs);
+}
+
+double Sequence::FrameRate() const
+{
+    return videoFormat.frameRate >= 0.0001 ? videoFormat.frameRate : DefaultFrameRate;
+}
+
+CString Sequence::GetSourceNameAt(int64_t ms) const
+{
+    const TimelineItem* item = tracks.empty() ? nullptr : tracks.front().FindItemAt(ms);
+    return item ? item->sourcePath.substr(item->sourcePath.find_last_of("\\/") + 1) : CString();
+}
+
+int Sequence::AddTrack(int position, TrackType type, const CString& name)
+{
+    if (TrackCount() >= MostTracks) return -1;
+    position = std::clamp(position, 0, TrackCount());
+    const CString shown(WholeCharacters(name.empty() ? FreeTrackName(position) : name, Track::LongestName));
+    tracks.insert(tracks.begin() + position,
+                  {.trackId = NewRecordId(), .trackType = type, .trackName = shown});
+    return position;
+}
+
+CString Sequence::FreeTrackName(int position) const
+{
+    for (int number = position + 1;; ++number)
+        if (CString name = Format("Track%d", number); !std::ranges::count(tracks, name, &Track::trackName))
+            return name;
+}
+
+bool Sequence::RemoveTrack(int index)
+{
+    if (!GetTrack(index)) return false;
+    tracks.erase(tracks.begin() + index);
+    return true;
+}
+
+int Sequence::AddItem(int track, TimelineItem item)
+{
+    if (!GetTrack(track) || !tracks[track].Takes(item.itemKind)) return -1;
+    PlaceOn(*this, track, item);
+    const int index = tracks[track].InsertItem(std::move(item));
+    TakeFormat(*this, track);
+    return index;
+}
+
+int Sequence::AddItemWithSound(int track, TimelineItem item, std::vector<TimelineItem> sounds)
+{
+    if (!GetTrack(track) || !tracks[track].Takes(item.itemKind) || TrackCount() + sounds.size() > MostTracks)
+        return -1;
+    // The later pictures and the later sounds move alike and keep their gaps, or they would slip apart.
+    const int64_t shift = tracks[track].GetTrackLength() > item.startMs ? item.lengthMs : 0;
+    item.startMs = tracks[track].InsertTime(item.startMs);
+    int soundTrack = -1;
+    for (TimelineItem& sound : sounds) {
+        sound.startMs = item.startMs;
+        // A recording's sound may be a little longer than its pictures: the next film's would find no room.
+        if (sound.lengthMs > item.lengthMs) sound = sound.Part(item.startMs, item.EndMs());
+        soundTrack = TrackForSound(*this, soundTrack + 1, sound, shift);
+        tracks[soundTrack].InsertItemAtStart(std::move(sound), shift);
+        TakeFormat(*this, soundTrack);
+    }
+    PlaceOn(*this, track, item);
+    const int index = tracks[track].InsertItemAtStart(std::move(item), shift);
+    TakeFormat(*this, track);
+    return index;
+}
+
+int Sequence::PasteItem(TimelineItem item, int track, int index)
+{
+    if (!GetTrack(track) || !tracks[track].Takes(item.itemKind)) return -1;
+    PlaceOn(*this, track, item);
+    return tracks[track].InsertItemAtIndex(std::move(item), index);
+}
+
+int Sequence::MoveItem(int fromTrack, int fromIndex, int toTrack, int toIndex)
+{
+    const TimelineItem* source = GetItem(fromTrack, fromIndex);
+    if (!source || !GetTrack(toTrack) || !tracks[toTrack].Takes(source->itemKind)) return -1;
+    if (toTrack == fromTrack && toIndex == fromIndex) return toIndex;
+    TimelineItem item = *source;
+    tracks[fromTrack].DeleteItem(fromIndex);
+    return PasteItem(std::move(item), toTrack, toIndex);
+}

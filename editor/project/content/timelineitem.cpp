@@ -1,0 +1,25 @@
+#include "editor/project/content/timelineitem.h"
+
+int64_t TimelineItem::TransitionStartMs() const
+{
+    return EndMs() - (itemTransition ? std::clamp<int64_t>(itemTransition->durationMs, 0, lengthMs) : 0);
+}
+
+TimelineItem TimelineItem::Part(int64_t fromMs, int64_t toMs) const
+{
+    // Both ends are placed in the source, so that the parts of a split leave out nothing between them.
+    const auto inSource = [&](int64_t ms) {
+        return int64_t(static_cast<long double>(sourceRangeMs) * (ms - startMs) / lengthMs);
+    };
+    TimelineItem part = *this;
+    part.startMs = fromMs;
+    part.lengthMs = toMs - fromMs;
+    part.trimInMs = trimInMs + inSource(fromMs);
+    part.sourceRangeMs = inSource(toMs) - inSource(fromMs);
+    if (toMs < EndMs()) {
+        part.itemTransition.reset();
+        part.audioLevels.fadeOut = 0;
+    }
+    if (fromMs > startMs) part.audioLevels.fadeIn = 0;
+    return part;
+}

@@ -1,0 +1,96 @@
+#include "editor/project/content/track.h"
+
+namespace {
+
+void ShiftFrom(std::vector<TimelineItem>& items, int index, int64_t ms)
+{
+    for (size_t i = index; i < items.size(); ++i) items[i].startMs += ms;
+}
+
+int FirstEndingAfter(const std::vector<TimelineItem>& items, int64_t ms)
+{
+    return int(std::ranges::upper_bound(items, ms, {}, &TimelineItem::EndMs) - items.begin());
+}
+
+} // namespace
+
+int Track::FindItemIndexAt(int64_t ms) const
+{
+    const int index = FirstEndingAfter(items, ms);
+    return HasItem(index) && items[index].Covers(ms) ? index : -1;
+}
+
+const TimelineItem* Track::FindItemAt(int64_t ms) const
+{
+    const int index = FindItemIndexAt(ms);
+    return index < 0 ? nullptr : &items[index];
+}
+
+bool Track::Takes(ItemKind kind) const
+{
+    return trackType == (kind == ItemKind::Audio ? TrackType::Audio : TrackType::Video);
+}
+
+int64_t Track::InsertTime(int64_t ms) const
+{
+    const int index = FirstEndingAfter(items, ms);
+    return HasItem(index) ? items[index].startMs : std::max<int64_t>(ms, 0);
+}
+
+int Track::InsertItem(TimelineItem item)
+{
+    item.startMs = InsertTime(item.startMs);
+    const int index = InsertItemAtStart(std::move(item), 0);
+    for (int i = index + 1; i < ItemCount(); ++i) items[i].startMs = items[i - 1].EndMs();
+    return index;
+}
+
+int Track::InsertItemAtIndex(TimelineItem item, int index)
+{
+    index = std::clamp(index, 0, ItemCount());
+    item.startMs = index > 0 ? items[index - 1].EndMs() : 0;
+    const int64_t length = item.lengthMs;
+    return InsertItemAtStart(std::move(item), length);
+}
+
+int Track::InsertItemAtStart(TimelineItem item, int64_t shiftMs)
+{
+    const int index = FirstEndingAfter(items, item.startMs);
+    ShiftFrom(items, index, shiftMs);
+    items.insert(items.begin() + index, std::move(item));
+    return index;
+}
+
+bool Track::HasRoom(int64_t startMs, int64_t lengthMs, int64_t shiftMs) const
+{
+    const int next = FirstEndingAfter(items, startMs);
+    return !HasItem(next) || items[next].startMs >= startMs + std::max<int64_t>(lengthMs - shiftMs, 0);
+}
+
+int Track::SplitAt(int64_t ms)
+{
+    const int index = FindItemIndexAt(ms);
+    if (index < 0 || items[index].startMs == ms) return -1;
+    const TimelineItem whole = items[index];
+    items[index] = whole.Part(whole.startMs, ms);
+    items.insert(items.begin() + index + 1, whole.Part(ms, whole.EndMs()));
+    return index + 1;
+}
+
+bool Track::DeleteItem(int index)
+{
+    if (!HasItem(index)) return false;
+    ShiftFrom(items, index + 1, -items[index].lengthMs);
+    items.erase(items.begin() + index);
+    return true;
+}
+
+bool Track::SetPictureEnd(int index, int64_t ms)
+{
+    if (!HasItem(index) || items[index].itemKind != ItemKind::Picture) return false;
+    TimelineItem& picture = items[index];
+    const int64_t length = std::max(ms - picture.startMs, ShortestPictureMs);
+    ShiftFrom(items, index + 1, length - picture.lengthMs);
+    picture.lengthMs = picture.sourceRangeMs = length;
+    return true;
+}

@@ -1,0 +1,314 @@
+#include "editor/project/files/companionfiles.h"
+
+#include "editor/effects/overlays/storedname.h"
+#include "editor/project/files/cursorpng.h"
+#include "editor/project/files/storedbytes.h"
+#include "editor/project/files/structurefile.h"
+
+namespace {
+
+template<class Record>
+CString CountOf(const std::vector<Record>& list)
+{
+    CString bytes;
+    AppendRecord(bytes, int32_t(list.size()));
+    return bytes;
+}
+
+template<class Record>
+bool Take(const ByteReader& in, std::vector<Record> read, std::vector<Record>& list)
+{
+    auto result = in.Result(std::move(read));
+    if (result) list = std::move(*result);
+    return result.has_value();
+}
+
+// ".mrk": records up to the end, each with its name and its note.
+
+CString StoreMarkers(const ProjectContent& content)
+{
+    CString bytes;
+    for (const auto& [startMs, name, note] : content.markers) {
+        AppendRecord(bytes, StoredMarker{.timeMs = startMs,
+                                         .nameLength = int32_t(name.size()),
+                                         .noteLength = int32_t(note.size())});
+        bytes += name + note;
+    }
+    return bytes;
+}
+
+bool LoadMarkers(std::string_view bytes, ProjectContent& content)
+{
+    ByteReader in(bytes);
+    std::vector<MarkerItem> markers;
+    while (!in.AtEnd()) {
+        const auto stored = in.Read<StoredMarker>();
+        markers.push_back({in.Time(stored.timeMs), CString(in.Bytes(stored.nameLength)),
+                           CString(in.Bytes(stored.noteLength))});
+    }
+    return Take(in, std::move(markers), content.markers);
+}
+
+// ".cot": a count and the records; then, unless the file ends, the name, text and picture of each.
+
+CString StoreCallouts(const ProjectContent& content)
+{
+    CString bytes = CountOf(content.callouts), texts;
+    for (const CalloutItem& callout : content.callouts) {
+        StoredCallout stored{.startMs = callout.startMs,
+                             .durationMs = callout.durationMs,
+                             .textLength = int32_t(callout.text.size()),
+                             .font = ToStored(callout.font),
+                             .textColor = callout.textColor,
+                             .style = ToStored(callout.style),
+                             .rect = callout.rect,
+                             .showSeconds = float(callout.durationMs / 1000),
+                             .fadeOutSeconds = callout.fadeOutSeconds,
+                             .flashHotSpot = callout.flashHotSpot,
+                             .clickAction = uint8_t(callout.clickAction),
+                             .pauseAtEnd = callout.pauseAtEnd};
+        StoreKey(stored.shapeKey, callout.shapeKey);
+        StoreName(stored.actionTarget, callout.actionTarget);
+        AppendRecord(bytes, stored);
+        for (const CString& text : {callout.name, callout.text, callout.imagePath}) AppendText(texts, text);
+    }
+    return bytes + texts;
+}
+
+bool LoadCallouts(std::string_view bytes, ProjectContent& content)
+{
+    ByteReader in(bytes);
+    std::vector<CalloutItem> callouts(in.Count(in.Read<int32_t>(), sizeof(StoredCallout)));
+    for (CalloutItem& callout : callouts) {
+        const auto stored = in.Read<StoredCallout>();
+        in.Require(stored.clickAction <= uint8_t(ClickAction::OpenLink));
+        callout = {.startMs = in.Time(stored.startMs),
+                   .durationMs = in.Time(stored.durationMs),
+                   .shapeKey = StoredName(stored.shapeKey),
+                   .font = FromStored(stored.font),
+                   .textColor = stored.textColor,
+                   .style = FromStored(stored.style),
+                   .rect = stored.rect,
+                   .fadeOutSeconds = stored.fadeOutSeconds,
+                   .flashHotSpot = stored.flashHotSpot != 0,
+                   .pauseAtEnd = stored.pauseAtEnd != 0,
+                   .clickAction = ClickAction(stored.clickAction),
+                   .actionTarget = StoredName(stored.actionTarget)};
+    }
+    if (!in.AtEnd())
+        for (CalloutItem& callout : callouts)
+            for (CString* text : {&callout.name, &callout.text, &callout.imagePath}) *text = in.Text();
+    return Take(in, std::move(callouts), content.callouts);
+}
+
+// ".cap": a count, and the records, each with its text.
+
+CString StoreCaptions(const ProjectContent& content)
+{
+    CString bytes = CountOf(content.captions);
+    for (const auto& [startMs, durationMs, style] : content.captions) {
+        AppendRecord(bytes,
+                     StoredCaption{.startMs = startMs, .durationMs = durationMs, .style = ToStored(style)});
+        AppendText(bytes, style.text);
+    }
+    return bytes;
+}
+
+bool LoadCaptions(std::string_view bytes, ProjectContent& content)
+{
+    ByteReader in(bytes);
+    std::vector<CaptionItem> captions(in.Count(in.Read<int32_t>(), sizeof(StoredCaption)));
+    for (CaptionItem& caption : captions) {
+        const auto stored = in.Read<StoredCaption>();
+        caption = {in.Time(stored.startMs, -1), in.Time(stored.durationMs), FromStored(stored.style)};
+        caption.style.text = in.Text();
+    }
+    return Take(in, std::move(captions), content.captions);
+}
+
+// ".spe": sets up to the end, each with its entries, each with its parameters and its label.
+
+template<class Content, class Function>
+void ForEachEffectSet(Content& content, Function function)
+{
+    for (auto& track : content.sequence.tracks) function(track.effectSet);
+    for (auto& sequence : content.furtherSequences)
+        for (auto& track : sequence.tracks) function(track.effectSet);
+}
+
+void AppendEffectEntry(CString& bytes, const EffectEntry& entry)
+{
+    const std::vector<uint8_t> params = StoreEffectParams(entry.params);
+    StoredEffectEntry stored{.startMs = entry.startMs,
+                             .durationMs = entry.durationMs,
+                             .leadMs = entry.leadMs,
+                             .tailMs = entry.tailMs,
+                             .rect = entry.rect,
+                             .effectId = entry.effectId,
+                             .paramLength = int32_t(params.size()),
+                             .labelLength = int32_t(entry.label.size())};
+    StoreName(stored.effectName, entry.effectName);
+    AppendRecord(bytes, stored);
+    bytes.append(params.begin(), params.end());
+    bytes += entry.label;
+}
+
+EffectEntry ReadEffectEntry(ByteReader& in)
+{
+    const auto stored = in.Read<StoredEffectEntry>();
+    in.Require(stored.effectId >= 0 && stored.effectId < effectCount);
+    const std::string_view params = in.Bytes(stored.paramLength);
+    return {.startMs = in.Time(stored.startMs),
+            .durationMs = in.Time(stored.durationMs),
+            .leadMs = in.Time(stored.leadMs),
+            .tailMs = in.Time(stored.tailMs),
+            .label = CString(in.Bytes(stored.labelLength)),
+            .rect = stored.rect,
+            .effectId = stored.effectId,
+            .effectName = StoredName(stored.effectName),
+            .params = ReadEffectParams(stored.effectId, std::vector<uint8_t>(params.begin(), params.end()))};
+}
+
+CString StoreEffectSets(const ProjectContent& content)
+{
+    CString bytes;
+    ForEachEffectSet(content, [&](const EffectSet& set) {
+        if (set.entries.empty()) return;
+        StoredEffectSet stored{.entryCount = int32_t(set.entries.size())};
+        StoreName(stored.setName, set.setName);
+        AppendRecord(bytes, stored);
+        for (const EffectEntry& entry : set.entries) AppendEffectEntry(bytes, entry);
+    });
+    return bytes;
+}
+
+bool LoadEffectSets(std::string_view bytes, ProjectContent& content)
+{
+    ByteReader in(bytes);
+    std::vector<EffectSet> read, sets;
+    while (!in.AtEnd()) {
+        const auto stored = in.Read<StoredEffectSet>();
+        EffectSet& set = read.emplace_back(StoredName(stored.setName));
+        for (int left = in.Count(stored.entryCount, sizeof(StoredEffectEntry)); left > 0; --left)
+            set.entries.push_back(ReadEffectEntry(in));
+        std::ranges::stable_sort(set.entries, {}, &EffectEntry::startMs);
+    }
+    if (!Take(in, std::move(read), sets)) return false;
+    ForEachEffectSet(content, [&](EffectSet& set) {
+        const auto found = std::ranges::find(sets, set.setName, &EffectSet::setName);
+        if (found != sets.end() && !set.setName.empty()) set = *found;
+    });
+    return true;
+}
+
+// ".cse": a count and the records; a count and the pictures of those that have one.
+
+CString StoreCursorEffects(const ProjectContent& content)
+{
+    CString bytes = CountOf(content.cursorEffects);
+    CStringArray pictures;
+    for (const CursorEffectItem& effect : content.cursorEffects) {
+        CursorEffectRecord stored = StoreCursorEffect(effect);
+        stored.cursorImage = !effect.cursorImage.IsEmpty();
+        AppendRecord(bytes, stored);
+        if (stored.cursorImage) pictures.push_back(EncodeCursorPng(effect.cursorImage));
+    }
+    bytes += CountOf(pictures);
+    for (const CString& picture : pictures) AppendText(bytes, picture);
+    return bytes;
+}
+
+bool LoadCursorEffects(std::string_view bytes, ProjectContent& content)
+{
+    ByteReader in(bytes);
+    std::vector<CursorEffectItem> effects(in.Count(in.Read<int32_t>(), sizeof(CursorEffectRecord)));
+    std::vector<OverlayPicture*> pictures;
+    for (CursorEffectItem& effect : effects) {
+        const auto stored = in.Read<CursorEffectRecord>();
+        effect = LoadCursorEffect(stored);
+        effect.startMs = in.Time(stored.startMs);
+        if (stored.cursorImage) pictures.push_back(&effect.cursorImage);
+    }
+    in.Require(in.Read<int32_t>() == int32_t(pictures.size()));
+    for (OverlayPicture* picture : pictures) {
+        *picture = DecodeCursorPng(in.Text());
+        in.Require(!picture->IsEmpty());
+    }
+    return Take(in, std::move(effects), content.cursorEffects);
+}
+
+// ".sqz": as in a recording.
+
+CString StoreQuizzes(const ProjectContent& content)
+{
+    return StoreQuizItems(content.quizItems);
+}
+
+bool LoadQuizzes(std::string_view bytes, ProjectContent& content)
+{
+    const auto items = LoadQuizItems(bytes);
+    if (!items) return false;
+    ByteReader times({});
+    for (const QuizItem& item : *items) times.Time(item.startMs);
+    return Take(times, *items, content.quizItems);
+}
+
+// ".tsn": a count and the records.
+
+CString StoreTransitions(const ProjectContent& content)
+{
+    CString bytes = CountOf(content.transitions);
+    for (const TransitionItem& transition : content.transitions)
+        AppendRecord(bytes, StoreTransition(transition, 0));
+    return bytes;
+}
+
+bool LoadTransitions(std::string_view bytes, ProjectContent& content)
+{
+    ByteReader in(bytes);
+    std::vector<TransitionItem> transitions(in.Count(in.Read<int32_t>(), sizeof(StoredTransition)));
+    for (TransitionItem& transition : transitions) transition = ReadTransition(in);
+    return Take(in, std::move(transitions), content.transitions);
+}
+
+constexpr CompanionFormat Formats[]{
+    {PartMarkers, ".mrk", StoreMarkers, LoadMarkers},
+    {PartCallouts, ".cot", StoreCallouts, LoadCallouts},
+    {PartCaptions, ".cap", StoreCaptions, LoadCaptions},
+    {PartEffectSets, ".spe", StoreEffectSets, LoadEffectSets},
+    {PartCursorEffects, ".cse", StoreCursorEffects, LoadCursorEffects},
+    {PartQuizItems, ".sqz", StoreQuizzes, LoadQuizzes},
+    {PartTransitions, ".tsn", StoreTransitions, LoadTransitions},
+};
+
+} // namespace
+
+std::span<const CompanionFormat> CompanionFormats()
+{
+    return Formats;
+}
+
+CString StoreClipBox(const std::vector<ClipboxRecord>& records)
+{
+    CString bytes;
+    for (const auto& [id, path] : records) {
+        StoredClipboxRecord stored{};
+        StoreKey(stored.id, id);
+        StoreName(stored.path, path);
+        AppendRecord(bytes, stored);
+    }
+    return bytes;
+}
+
+std::optional<std::vector<ClipboxRecord>> LoadClipBox(std::string_view bytes)
+{
+    // What is left of a record at the end is ignored.
+    ByteReader in(bytes.substr(0, bytes.size() - bytes.size() % sizeof(StoredClipboxRecord)));
+    std::vector<ClipboxRecord> records;
+    while (!in.AtEnd()) {
+        const auto stored = in.Read<StoredClipboxRecord>();
+        in.Require(stored.path[0] != 0 && stored.path[TimelineItem::LongestPath] == 0);
+        records.push_back({StoredName(stored.id), StoredName(stored.path)});
+    }
+    return in.Result(std::move(records));
+}

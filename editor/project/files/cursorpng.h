@@ -1,0 +1,8 @@
+// The cursors of the ".cse" file are PNG files with their opacity. Both give something empty on a failure.
+#pragma once
+
+#include "framework/text.h"
+#include "recfile/cursoreffect.h"
+
+CString EncodeCursorPng(const OverlayPicture& picture);
+OverlayPicture DecodeCursorPng(std::string_view bytes);

@@ -1,0 +1,148 @@
+#include "editor/project/files/projectfiles.h"
+
+#include <set>
+
+#include "common/files/paths.h"
+#include "editor/project/files/companionfiles.h"
+#include "editor/project/files/structurefile.h"
+#include "framework/file.h"
+#include "framework/wide.h"
+
+namespace {
+
+CString Listed(const CStringArray& paths)
+{
+    constexpr size_t Most = 8;
+    CString text;
+    for (size_t i = 0; i < std::min(paths.size(), Most); ++i) text += "\n" + paths[i];
+    if (paths.size() > Most) text += Format("\n... and %d more", int(paths.size() - Most));
+    return text;
+}
+
+CStringArray MissingSources(const Sequence& sequence)
+{
+    std::set<CString> seen;
+    CStringArray missing;
+    for (const Track& track : sequence.tracks)
+        for (const TimelineItem& item : track.items)
+            if (seen.insert(item.sourcePath).second && !FileExists(item.sourcePath))
+                missing.push_back(item.sourcePath);
+    return missing;
+}
+
+bool MakeFolder(const CString& folder)
+{
+    if (IsFolder(folder)) return true;
+    const CString parent = GetFolderOfPath(folder);
+    return parent != folder && MakeFolder(parent) && CreateDirectoryW(WidePath(folder).c_str(), nullptr);
+}
+
+// On the disk before an old file goes, or a power failure could take both.
+bool WriteThrough(const CString& path, std::string_view bytes)
+{
+    const CHandle file = OpenFileHandle(path, GENERIC_WRITE, 0, CREATE_ALWAYS);
+    return file && WriteBytes(file, bytes.data(), bytes.size()) == bytes.size() && FlushFileBuffers(file);
+}
+
+} // namespace
+
+CString OpenReport::Message() const
+{
+    if (!opened)
+        return "The project cannot be opened. Its file is missing, in use or damaged:" + Listed(unreadFiles);
+    CString text;
+    if (!unreadFiles.empty())
+        text = "These files of the project are in use or damaged. It is opened without them, and they are "
+               "kept:" +
+               Listed(unreadFiles);
+    if (!unreadFiles.empty() && !missingSources.empty()) text += "\n\n";
+    if (!missingSources.empty())
+        text += "These media files are missing. Their clips stay on the timeline:" + Listed(missingSources);
+    return text;
+}
+
+CString ProjectFiles::Name() const
+{
+    return GetFileTitleOfPath(path);
+}
+
+CString ProjectFiles::Folder() const
+{
+    return GetFolderOfPath(path);
+}
+
+CString ProjectFiles::CompanionPath(std::string_view extension) const
+{
+    return Folder() + "\\" + Name() + CString(extension);
+}
+
+OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord>& clipBox)
+{
+    const auto bytes = ReadWholeFile(path);
+    auto structure = bytes ? LoadStructure(*bytes) : std::nullopt;
+    if (!structure) return {.unreadFiles = {path}};
+    content = std::move(*structure);
+
+    damaged.clear();
+    const auto read = [&](const char* extension, auto load) {
+        const CString file = CompanionPath(extension);
+        if (!FileExists(file)) return;
+        if (const auto stored = ReadWholeFile(file); !stored || !load(*stored)) damaged.push_back(file);
+    };
+    for (const CompanionFormat& format : CompanionFormats())
+        read(format.extension, [&](std::string_view stored) { return format.load(stored, content); });
+    read(ClipBoxExtension, [&](std::string_view stored) {
+        const auto records = LoadClipBox(stored);
+        if (records) clipBox = *records;
+        return records.has_value();
+    });
+    return {true, damaged, MissingSources(content.sequence)};
+}
+
+bool ProjectFiles::Write(const ProjectContent& content, unsigned parts,
+                         const std::vector<ClipboxRecord>* clipBox)
+{
+    if (path.empty()) return true;
+    if (!FileExists(path)) parts = AllParts;
+    std::vector<File> all;
+    const auto add = [&](const char* extension, CString bytes, bool isEmpty) {
+        // An empty list needs no file of its own, but must replace one that holds more.
+        CString file = CompanionPath(extension);
+        if (!isEmpty || (FileExists(file) && !std::ranges::count(damaged, file)))
+            all.push_back({std::move(file), std::move(bytes)});
+    };
+    const unsigned filled = content.Differences({});
+    for (const CompanionFormat& format : CompanionFormats())
+        if (parts & format.part) add(format.extension, format.store(content), !(filled & format.part));
+    if (clipBox) add(ClipBoxExtension, StoreClipBox(*clipBox), clipBox->empty());
+    if (parts & PartStructure) all.push_back({path, StoreStructure(content)});
+    return MakeFolder(Folder()) && ReplaceAll(all);
+}
+
+bool ProjectFiles::ReplaceAll(const std::vector<File>& all)
+{
+    // Short names, since those of the files may be as long as names can be.
+    const auto beside = [&](const File& file) {
+        return Folder() + Format("\\~%d.new", int(&file - all.data()));
+    };
+    const auto write = [&](const File& file) {
+        return (!FileExists(file.path) || CanBeReplaced(file.path)) && WriteThrough(beside(file), file.bytes);
+    };
+    const auto replace = [&](const File& file) {
+        return PutAsideDamaged(file.path) && MoveOver(beside(file), file.path);
+    };
+    if (std::ranges::all_of(all, write) && std::ranges::all_of(all, replace)) return true;
+    for (const File& file : all) DeleteFileW(WidePath(beside(file)).c_str());
+    return false;
+}
+
+bool ProjectFiles::PutAsideDamaged(const CString& file)
+{
+    if (std::ranges::count(damaged, file) && FileExists(file)) {
+        CString aside = file + ".damaged";
+        for (int number = 2; FileExists(aside); ++number) aside = file + Format(".damaged%d", number);
+        if (!MoveOver(file, aside)) return false;
+    }
+    std::erase(damaged, file);
+    return true;
+}

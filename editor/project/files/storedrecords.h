@@ -1,0 +1,153 @@
+// The records of a project's files, little-endian. Where a field says that a block follows, any number but 0
+// does so. Unnamed bytes are written as 0.
+#pragma once
+
+#include "editor/effects/overlays/callouttextstyle.h"
+#include "editor/effects/overlays/captionstyle.h"
+#include "media/mediainfo.h"
+
+// The ".umproj" file.
+
+struct StoredSequenceTable
+{
+    int8_t sequenceCount;
+    uint8_t unused[7];
+};
+
+struct StoredSequence
+{
+    int64_t sourceTotalMs, durationMs; // for other readers: both follow from the items
+    VideoStreamInfo videoFormat;
+    AudioStreamInfo audioFormat;
+    uint8_t unused1;
+    int8_t trackCount;
+    uint8_t unused2[6];
+};
+
+struct StoredTrack
+{
+    char trackId[32]; // without a terminator
+    uint8_t trackType;
+    uint8_t trackMark; // 255 when it has an id
+    char trackName[101];
+    uint8_t locked;
+    int32_t itemCount;
+    uint32_t unused;
+    char effectSetName[40];
+    int32_t effectSetIndex; // for other readers: the name counts
+};
+
+struct StoredItem
+{
+    int64_t startMs;
+    uint8_t unused1[4];
+    uint8_t itemKind, audioMark;
+    uint8_t unused2[2];
+    int32_t fromRecording;
+    uint8_t unused3[281];
+    char sourcePath[260];
+    uint8_t unused4[7];
+    int64_t trimInMs, sourceRangeMs;
+    uint8_t unused5[8];
+    int64_t lengthMs;
+    uint8_t unused6[16];
+    uint32_t itemTransition, pictureSettings, pictureProps, audioLevels; // their blocks follow in this order,
+    uint32_t unused7;
+    int32_t streamInfoLength; // and then this one
+    uint8_t unused8[8];
+};
+
+struct StoredTransition
+{
+    int64_t startMs; // for other readers: it follows from the item's end
+    char typeName[37];
+    uint8_t unused1[3];
+    int64_t durationMs;
+    uint8_t unused2[16];
+    int32_t typeIndex;
+    uint8_t unused3[12];
+};
+
+struct StoredPictureProperties
+{
+    int8_t transparency;
+    uint8_t unused1[3];
+    int32_t rotation, flip, contrast, saturation, brightness, hue, unused2;
+    FloatRect crop, placement;
+    int32_t unused3;
+};
+
+struct StoredAudioLevels
+{
+    int32_t volume, speed, fadeIn, fadeOut;
+};
+
+// The companions.
+
+struct StoredMarker
+{
+    int64_t timeMs;
+    int32_t unused1, nameLength, unused2, noteLength, unused3[2];
+};
+
+struct StoredCallout
+{
+    int64_t startMs, unused1, durationMs;
+    uint32_t unused2;
+    char shapeKey[36]; // without a terminator
+    int32_t textLength, unused3;
+    StoredTextFont font;
+    uint32_t unused4, textColor, unused5;
+    StoredCalloutTextStyle style;
+    uint8_t unused6[32];
+    FloatRect rect;
+    float showSeconds, fadeOutSeconds;
+    int32_t flashHotSpot;
+    uint8_t clickAction, unused7[3];
+    int32_t pauseAtEnd;
+    char actionTarget[260];
+    uint8_t unused8[32];
+};
+
+struct StoredCaption
+{
+    int64_t startMs, unused1, durationMs;
+    StoredCaptionStyle style;
+    uint32_t unused2;
+};
+
+struct StoredEffectSet
+{
+    char setName[40];
+    int32_t entryCount, unused;
+};
+
+struct StoredEffectEntry
+{
+    int64_t startMs, unused1, durationMs, unused2, leadMs, tailMs, unused3;
+    PixelRect rect;
+    int32_t effectId;
+    char effectName[40];
+    int32_t paramLength, unused4;
+    int32_t labelLength; // the label follows the parameters
+};
+
+struct StoredClipboxRecord
+{
+    char id[32]; // without a terminator
+    char path[260];
+};
+
+static_assert(sizeof(StoredSequenceTable) == 8 && sizeof(StoredSequence) == 192 &&
+              sizeof(StoredTrack) == 188 && sizeof(StoredItem) == 648 && sizeof(StoredTransition) == 88 &&
+              sizeof(StoredPictureProperties) == 68 && sizeof(StoredAudioLevels) == 16);
+static_assert(sizeof(StoredMarker) == 32 && sizeof(StoredCallout) == 568 && sizeof(StoredCaption) == 456 &&
+              sizeof(StoredEffectSet) == 48 && sizeof(StoredEffectEntry) == 128 &&
+              sizeof(StoredClipboxRecord) == 292);
+
+// For the fields without a terminator; StoredName reads them.
+template<size_t size>
+void StoreKey(char (&field)[size], std::string_view key)
+{
+    key.copy(field, size);
+}

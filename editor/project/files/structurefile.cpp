@@ -1,0 +1,197 @@
+#include "editor/project/files/structurefile.h"
+
+#include "editor/effects/overlays/storedname.h"
+#include "editor/project/files/storedbytes.h"
+
+namespace {
+
+constexpr int LargestSide = 65535;
+
+// Writing.
+
+StoredPictureProperties ToStored(const PictureProperties& props)
+{
+    return {.transparency = int8_t(props.transparency),
+            .rotation = props.rotation,
+            .flip = props.flip,
+            .contrast = props.contrast,
+            .saturation = props.saturation,
+            .brightness = props.brightness,
+            .hue = props.hue,
+            .crop = props.crop,
+            .placement = props.placement};
+}
+
+void AppendItem(CString& bytes, const TimelineItem& item, bool overlay)
+{
+    const bool sound = item.itemKind == ItemKind::Audio, film = item.itemKind == ItemKind::Video;
+    StoredItem stored{.startMs = item.startMs,
+                      .itemKind = uint8_t(item.itemKind),
+                      .audioMark = sound,
+                      .fromRecording = item.fromRecording,
+                      .trimInMs = item.trimInMs,
+                      .sourceRangeMs = item.sourceRangeMs,
+                      .lengthMs = item.lengthMs,
+                      .itemTransition = item.itemTransition.has_value(),
+                      .pictureSettings = !sound && (overlay || item.pictureSettings != PictureStyle{}),
+                      .pictureProps = !sound,
+                      .audioLevels = sound,
+                      .streamInfoLength =
+                          int32_t(sound ? sizeof item.audioInfo : film * sizeof item.videoInfo)};
+    StoreName(stored.sourcePath, item.sourcePath);
+    AppendRecord(bytes, stored);
+
+    const auto& [volume, speed, fadeIn, fadeOut] = item.audioLevels;
+    if (stored.itemTransition)
+        AppendRecord(bytes, StoreTransition(*item.itemTransition, item.TransitionStartMs()));
+    if (stored.pictureSettings) AppendRecord(bytes, ToStored(item.pictureSettings));
+    if (stored.pictureProps) AppendRecord(bytes, ToStored(item.pictureProps));
+    if (stored.audioLevels) AppendRecord(bytes, StoredAudioLevels{volume, speed, fadeIn, fadeOut});
+    if (sound) AppendRecord(bytes, item.audioInfo);
+    if (film) AppendRecord(bytes, item.videoInfo);
+}
+
+void AppendSequence(CString& bytes, const Sequence& sequence, int& effectSets)
+{
+    StoredSequence stored{.durationMs = sequence.GetDuration(),
+                          .videoFormat = sequence.videoFormat,
+                          .audioFormat = sequence.audioFormat,
+                          .trackCount = int8_t(sequence.TrackCount())};
+    for (const Track& track : sequence.tracks)
+        for (const TimelineItem& item : track.items) stored.sourceTotalMs += item.sourceRangeMs;
+    AppendRecord(bytes, stored);
+
+    for (const Track& track : sequence.tracks) {
+        StoredTrack record{.trackType = uint8_t(track.trackType),
+                           .trackMark = uint8_t(track.trackId.empty() ? 0 : 255),
+                           .locked = track.locked,
+                           .itemCount = track.ItemCount(),
+                           .effectSetIndex = track.effectSet.entries.empty() ? -1 : effectSets++};
+        StoreKey(record.trackId, track.trackId);
+        StoreName(record.trackName, track.trackName);
+        StoreName(record.effectSetName, track.effectSet.setName);
+        AppendRecord(bytes, record);
+        const bool overlay = &track != sequence.GetTrack(sequence.FirstTrackOfType(TrackType::Video));
+        for (const TimelineItem& item : track.items) AppendItem(bytes, item, overlay);
+    }
+}
+
+// Reading. Settings are kept to what their dialogs can set.
+
+PictureProperties FromStored(const StoredPictureProperties& stored)
+{
+    const auto change = [](int value) { return std::clamp(value, -100, 100); };
+    return {.transparency = std::clamp<int>(stored.transparency, 0, 100),
+            .rotation = std::clamp(stored.rotation, 0, 360),
+            .flip = std::clamp(stored.flip, 0, 2),
+            .contrast = change(stored.contrast),
+            .saturation = change(stored.saturation),
+            .brightness = change(stored.brightness),
+            .hue = change(stored.hue),
+            .crop = stored.crop,
+            .placement = stored.placement};
+}
+
+AudioItemSettings FromStored(const StoredAudioLevels& stored)
+{
+    return {std::clamp(stored.volume, 0, 200), std::clamp(stored.speed, 50, 200),
+            std::clamp(stored.fadeIn, 0, 500), std::clamp(stored.fadeOut, 0, 500)};
+}
+
+// An item keeps what its kind has a use for.
+void ReadAttachments(ByteReader& in, const StoredItem& stored, TimelineItem& item)
+{
+    TimelineItem ignored;
+    TimelineItem& picture = item.itemKind == ItemKind::Audio ? ignored : item;
+    TimelineItem& sound = item.itemKind == ItemKind::Audio ? item : ignored;
+    TimelineItem& film = item.itemKind == ItemKind::Video ? item : ignored;
+    if (stored.itemTransition) picture.itemTransition = ReadTransition(in);
+    if (stored.pictureSettings) picture.pictureSettings = FromStored(in.Read<StoredPictureStyle>());
+    if (stored.pictureProps) picture.pictureProps = FromStored(in.Read<StoredPictureProperties>());
+    if (stored.audioLevels) sound.audioLevels = FromStored(in.Read<StoredAudioLevels>());
+    if (stored.streamInfoLength == sizeof(VideoStreamInfo))
+        film.videoInfo = in.Read<VideoStreamInfo>();
+    else if (stored.streamInfoLength == sizeof(AudioStreamInfo))
+        sound.audioInfo = in.Read<AudioStreamInfo>();
+    else
+        in.Require(stored.streamInfoLength == 0);
+}
+
+TimelineItem ReadItem(ByteReader& in, int64_t earliestMs)
+{
+    const auto stored = in.Read<StoredItem>();
+    in.Require(stored.itemKind <= uint8_t(ItemKind::Picture) &&
+               stored.sourcePath[TimelineItem::LongestPath] == 0);
+    TimelineItem item{.itemKind = ItemKind(stored.itemKind),
+                      .sourcePath = StoredName(stored.sourcePath),
+                      .fromRecording = stored.fromRecording != 0,
+                      .startMs = in.Time(stored.startMs, earliestMs),
+                      .lengthMs = in.Time(stored.lengthMs, 1),
+                      .trimInMs = in.Time(stored.trimInMs),
+                      .sourceRangeMs = in.Time(stored.sourceRangeMs)};
+    ReadAttachments(in, stored, item);
+    return item;
+}
+
+Track ReadTrack(ByteReader& in)
+{
+    const auto stored = in.Read<StoredTrack>();
+    Track track{.trackId = StoredName(stored.trackId),
+                .trackType = TrackType(stored.trackType),
+                .trackName = CString(WholeCharacters(StoredName(stored.trackName), Track::LongestName)),
+                .locked = stored.locked == 1,
+                .effectSet{StoredName(stored.effectSetName)}};
+    in.Require(track.trackType >= TrackType::Video && track.trackType <= TrackType::Survey &&
+               track.effectSet.setName.size() < sizeof stored.effectSetName);
+    for (int left = in.Count(stored.itemCount, sizeof(StoredItem)); left > 0; --left)
+        track.items.push_back(ReadItem(in, track.GetTrackLength()));
+    return track;
+}
+
+Sequence ReadSequence(ByteReader& in)
+{
+    const auto stored = in.Read<StoredSequence>();
+    Sequence sequence{stored.videoFormat, stored.audioFormat};
+    for (const int side : {stored.videoFormat.width, stored.videoFormat.height})
+        in.Require(side >= 0 && side <= LargestSide);
+    in.Require(stored.videoFormat.frameRate >= 0 && stored.videoFormat.frameRate <= 1e6);
+    for (int left = in.Count(stored.trackCount, sizeof(StoredTrack)); left > 0; --left)
+        sequence.tracks.push_back(ReadTrack(in));
+    return sequence;
+}
+
+} // namespace
+
+StoredTransition StoreTransition(const TransitionItem& transition, int64_t startMs)
+{
+    StoredTransition stored{
+        .startMs = startMs, .durationMs = transition.durationMs, .typeIndex = transition.typeIndex};
+    StoreName(stored.typeName, transition.typeName);
+    return stored;
+}
+
+TransitionItem ReadTransition(ByteReader& in)
+{
+    const auto stored = in.Read<StoredTransition>();
+    in.Require(stored.typeName[sizeof stored.typeName - 1] == 0);
+    return {StoredName(stored.typeName), stored.typeIndex, in.Time(stored.durationMs)};
+}
+
+CString StoreStructure(const ProjectContent& content)
+{
+    CString bytes;
+    int effectSets = 0;
+    AppendRecord(bytes, StoredSequenceTable{int8_t(1 + content.furtherSequences.size())});
+    AppendSequence(bytes, content.sequence, effectSets);
+    for (const Sequence& sequence : content.furtherSequences) AppendSequence(bytes, sequence, effectSets);
+    return bytes;
+}
+
+std::optional<ProjectContent> LoadStructure(std::string_view bytes)
+{
+    ByteReader in(bytes);
+    const int count = in.Count(in.Read<StoredSequenceTable>().sequenceCount, sizeof(StoredSequence));
+    ProjectContent content{count ? ReadSequence(in) : Sequence::WithTracks({})};
+    for (int i = 1; i < count; ++i) content.furtherSequences.push_back(ReadSequence(in));
+    return in.Result(std::move(content));
+}

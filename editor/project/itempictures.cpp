@@ -1,0 +1,104 @@
+#include "editor/project/itempictures.h"
+
+#include <cmath>
+
+#include "media/framegrabs.h"
+
+namespace {
+
+constexpr size_t MostKnown = 2000;
+constexpr double WidestShape = 2;
+
+// Each pixel is the mean of those it stands for, on black: text must not turn into specks.
+Thumbnail Shrink(Gdiplus::Bitmap* image, int height)
+{
+    BitmapPixels source;
+    if (!image || !CopyBitmapPixels(*image, PixelFormat32bppPARGB, source) || !source.height) return {};
+    const double shape = std::min(double(source.width) / source.height, WidestShape);
+    Thumbnail small{std::max(1, int(std::lround(height * shape))), height};
+    const auto range = [](int at, int count, int whole) {
+        const int from = int(int64_t(at) * whole / count);
+        return std::pair(from, std::max(from + 1, int(int64_t(at + 1) * whole / count)));
+    };
+    for (int y = 0; y < small.height; ++y) {
+        const auto [top, bottom] = range(y, small.height, source.height);
+        for (int x = 0; x < small.width; ++x) {
+            const auto [left, right] = range(x, small.width, source.width);
+            uint64_t sums[3]{};
+            for (int row = top; row < bottom; ++row)
+                for (int column = left; column < right; ++column)
+                    for (int i = 0; i < 3; ++i)
+                        sums[i] += uint8_t(source.bytes[size_t(row) * source.stride + column * 4 + i]);
+            const uint64_t count = uint64_t(bottom - top) * (right - left);
+            small.pixels.push_back(uint32_t(sums[0] / count | sums[1] / count << 8 | sums[2] / count << 16));
+        }
+    }
+    return small;
+}
+
+} // namespace
+
+ImagePtr GetItemFrameAt(const TimelineItem& item, int64_t ms)
+{
+    if (item.itemKind == ItemKind::Audio) return nullptr;
+    if (item.itemKind == ItemKind::Picture) return LoadImageFromFile(item.sourcePath);
+    const int64_t last = item.trimInMs + std::max<int64_t>(item.sourceRangeMs - 1, 0);
+    return GrabFrameAt(item.sourcePath, nullptr, item.StreamIndex(),
+                       std::clamp(item.SourceTimeAt(ms), item.trimInMs, last));
+}
+
+ImagePtr GetTrackFrameAt(const Sequence& sequence, int track, int64_t ms)
+{
+    const TimelineItem* item = sequence.GetTrack(track) ? sequence.tracks[track].FindItemAt(ms) : nullptr;
+    return item ? GetItemFrameAt(*item, ms) : nullptr;
+}
+
+void Thumbnail::Draw(HDC dc, CPoint corner) const
+{
+    const BITMAPINFO format{{sizeof(BITMAPINFOHEADER), width, -height, 1, 32}};
+    SetDIBitsToDevice(dc, corner.x, corner.y, width, height, 0, 0, 0, height, pixels.data(), &format,
+                      DIB_RGB_COLORS);
+}
+
+ItemThumbnails::ItemThumbnails(std::function<void()> ready)
+    : ready(std::move(ready)), worker([this](std::stop_token stop) { Work(stop); })
+{
+}
+
+std::shared_ptr<const Thumbnail> ItemThumbnails::Get(const TimelineItem& item, int height)
+{
+    const Key key{item.sourcePath, item.StreamIndex(), item.itemKind == ItemKind::Picture ? 0 : item.trimInMs,
+                  height};
+    const std::lock_guard held(lock);
+    if (const auto found = known.find(key); found != known.end()) return found->second;
+    if (known.size() >= MostKnown) std::erase_if(known, [](auto& entry) { return entry.second != nullptr; });
+    known[key] = nullptr;
+    wanted.emplace_back(key, item);
+    asked.notify_one();
+    return nullptr;
+}
+
+void ItemThumbnails::Clear()
+{
+    const std::lock_guard held(lock);
+    known.clear();
+    wanted.clear();
+}
+
+void ItemThumbnails::Work(std::stop_token stop)
+{
+    std::unique_lock held(lock);
+    while (asked.wait(held, stop, [&] { return !wanted.empty(); }) && !stop.stop_requested()) {
+        // The newest first: the others may have been scrolled out of sight.
+        const auto [key, item] = std::move(wanted.back());
+        wanted.pop_back();
+        held.unlock();
+        auto made =
+            std::make_shared<const Thumbnail>(Shrink(GetItemFrameAt(item, item.startMs).get(), key.height));
+        held.lock();
+        known[key] = std::move(made);
+        held.unlock();
+        ready();
+        held.lock();
+    }
+}

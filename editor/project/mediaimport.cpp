@@ -1,0 +1,75 @@
+#include "editor/project/mediaimport.h"
+
+#include "common/drawing/images.h"
+#include "common/files/paths.h"
+#include "media/framegrabs.h"
+#include "media/mediaprobes.h"
+#include "recfile/recordinginfo.h"
+
+namespace {
+
+TimelineItem ItemOf(ItemKind kind, const CString& path, double lengthMs)
+{
+    const int64_t length = lengthMs > 0 && lengthMs < 1e12 ? int64_t(lengthMs) : 0;
+    return {.itemKind = kind,
+            .sourcePath = path,
+            .fromRecording = IsRecordingName(path),
+            .lengthMs = length,
+            .sourceRangeMs = length};
+}
+
+std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind)
+{
+    const bool recording = IsRecordingName(path);
+    MediaInfo info;
+    std::vector<AudioStreamInfo> sounds;
+    std::vector<VideoStreamInfo> films;
+    if (recording)
+        ProbeRecordingInfo(path, info, sounds, films);
+    else if (kind == ItemKind::Audio)
+        ProbeAudioInfo(path, info, sounds);
+    else
+        ProbeMediaInfo(path, info, sounds, films);
+    if (recording && (films.empty() || films.front().frameCount <= 0)) return {};
+
+    std::vector<TimelineItem> items;
+    if (!films.empty()) {
+        const VideoStreamInfo& film = films.front();
+        const double length =
+            recording ? film.frameCount * 1000.0 / film.frameRate : double(info.sourceRangeMs);
+        items.push_back(ItemOf(ItemKind::Video, path, length));
+        items.back().videoInfo = film;
+    }
+    // A recording's sounds are voice and music, heard together. Those of a film are one or the other.
+    if (!recording && sounds.size() > 1) sounds.resize(1);
+    for (const AudioStreamInfo& sound : sounds) {
+        items.push_back(
+            ItemOf(ItemKind::Audio, path, recording ? sound.duration * 1000.0 : double(info.sourceRangeMs)));
+        items.back().audioInfo = sound;
+    }
+    std::erase_if(items, [](const TimelineItem& item) { return item.lengthMs == 0; });
+    return items;
+}
+
+} // namespace
+
+ItemKind ClassifyMediaFile(std::string_view path)
+{
+    const CString extension = GetFileExtension(path);
+    const auto isOneOf = [&](std::initializer_list<const char*> list) {
+        return std::ranges::any_of(list,
+                                   [&](const char* known) { return !_stricmp(known, extension.c_str()); });
+    };
+    if (isOneOf({".wav", ".mp3", ".mpa", ".aac", ".wma"})) return ItemKind::Audio;
+    if (isOneOf({".bmp", ".png", ".jpg", ".jpeg", ".gif"})) return ItemKind::Picture;
+    return ItemKind::Video;
+}
+
+std::vector<TimelineItem> BuildItemsFromMedia(const CString& path)
+{
+    if (path.size() > TimelineItem::LongestPath) return {};
+    const ItemKind kind = ClassifyMediaFile(path);
+    if (kind != ItemKind::Picture) return BuildStreamItems(path, kind);
+    if (!LoadImageFromFile(path)) return {};
+    return {ItemOf(kind, path, PictureLengthMs)};
+}

@@ -1,0 +1,345 @@
+#include "editor/project/timelineproject.h"
+
+#include <utility>
+
+namespace {
+
+using enum TrackType;
+
+bool BelongsToTrack(ElementKind kind)
+{
+    return kind == ElementKind::Item || kind == ElementKind::Transition || kind == ElementKind::EffectEntry;
+}
+
+bool SameFirstTrack(const Sequence& sequence, const Sequence& other)
+{
+    if (sequence.tracks.empty() || other.tracks.empty())
+        return sequence.tracks.empty() == other.tracks.empty();
+    return sequence.tracks.front().items == other.tracks.front().items;
+}
+
+int PlaceItems(Sequence& sequence, int track, int64_t ms, std::vector<TimelineItem> items)
+{
+    const Track* row = sequence.GetTrack(track);
+    if (!row || row->locked) return -1;
+    const auto taken = std::ranges::find_if(items, [&](auto& item) { return row->Takes(item.itemKind); });
+    if (taken == items.end()) return -1;
+    TimelineItem item = *taken;
+    item.startMs = ms;
+    std::erase_if(items, [](const TimelineItem& other) { return other.itemKind != ItemKind::Audio; });
+    if (item.itemKind == ItemKind::Audio || items.empty()) return sequence.AddItem(track, std::move(item));
+    return sequence.AddItemWithSound(track, std::move(item), std::move(items));
+}
+
+} // namespace
+
+TimelineProject::TimelineProject()
+{
+    New({});
+}
+
+// Changing.
+
+bool TimelineProject::Change(const Edit& edit)
+{
+    const ProjectContent before = content;
+    edit(content);
+    const bool changed = Record();
+    Announce(before);
+    return changed;
+}
+
+void TimelineProject::Preview(const Edit& edit)
+{
+    const ProjectContent before = content;
+    edit(content);
+    Announce(before);
+}
+
+bool TimelineProject::Commit()
+{
+    // The views are told again: they show whether there is something to undo.
+    const ProjectContent before = history.Present();
+    if (!Record()) return false;
+    Announce(before);
+    return true;
+}
+
+void TimelineProject::Revert()
+{
+    Announce(std::exchange(content, history.Present()));
+}
+
+bool TimelineProject::Undo()
+{
+    return Travel(&UndoHistory::Undo);
+}
+
+bool TimelineProject::Redo()
+{
+    return Travel(&UndoHistory::Redo);
+}
+
+bool TimelineProject::Record()
+{
+    const unsigned parts = content.Differences(history.Present());
+    if (!parts) return false;
+    history.PushUndoState(content);
+    Write(parts);
+    return true;
+}
+
+bool TimelineProject::Travel(bool (UndoHistory::*step)())
+{
+    const ProjectContent written = history.Present();
+    if (!(history.*step)()) return false;
+    const ProjectContent before = std::exchange(content, history.Present());
+    // With more or fewer of its kind, the index may name another element now.
+    if (before.Count(selection.kind, selection.track) != content.Count(selection.kind, selection.track))
+        SelectTrack(currentTrack);
+    Write(content.Differences(written));
+    Announce(before);
+    return true;
+}
+
+void TimelineProject::Write(unsigned parts)
+{
+    const bool failedBefore = HasUnsavedChanges();
+    unsaved |= parts;
+    if (files.Write(content, unsaved))
+        unsaved = 0;
+    else if (!failedBefore)
+        for (const HWND view : views) PostMessageW(view, UWM_SAVE_FAILED, 0, 0);
+}
+
+void TimelineProject::Announce(const ProjectContent& before, bool replaced)
+{
+    const unsigned parts = replaced ? AllParts : content.Differences(before);
+    if (!parts) return;
+    const bool firstTrackChanged = replaced || !SameFirstTrack(content.sequence, before.sequence);
+    // No view may find a selection that has gone.
+    const bool selectionChanged = SetSelection(currentTrack, selection) || replaced;
+    NotifyViews(UWM_PROJECT_CHANGED, parts, replaced);
+    if (firstTrackChanged) NotifyViews(UWM_FIRST_TRACK_CHANGED);
+    if (parts & (PartCallouts | PartCaptions | PartCursorEffects | PartQuizItems))
+        NotifyViews(UWM_OVERLAYS_CHANGED);
+    if (selectionChanged) NotifyViews(UWM_SELECTION_CHANGED);
+    NotifyPositionChanged();
+}
+
+template<class Item>
+int TimelineProject::InsertAtPosition(ElementKind kind, std::vector<Item> ProjectContent::*list, Item record)
+{
+    int index = -1;
+    record.startMs = playPositionMs;
+    Change([&](ProjectContent& edited) {
+        index = InsertByTime(edited.*list, std::move(record));
+        // A record without a row could be neither seen nor moved on the timeline.
+        const TrackType row = TrackTypeOf(kind);
+        if (row != Marker && edited.sequence.FindTrackOfType(row) < 0)
+            edited.sequence.AddTrack(edited.sequence.TrackCount(), row);
+    });
+    Select({kind, index});
+    return index;
+}
+
+int TimelineProject::AddMarkerAtPosition()
+{
+    const MarkerItem marker{.name = Format("Marker%d", int(content.markers.size()) + 1)};
+    const int index = InsertAtPosition(ElementKind::Marker, &ProjectContent::markers, marker);
+    NotifyViews(UWM_MARKER_ADDED, index);
+    return index;
+}
+
+int TimelineProject::InsertCaptionItem(CaptionItem caption)
+{
+    return InsertAtPosition(ElementKind::Caption, &ProjectContent::captions, std::move(caption));
+}
+
+int TimelineProject::InsertCalloutItem(CalloutItem callout)
+{
+    return InsertAtPosition(ElementKind::Callout, &ProjectContent::callouts, std::move(callout));
+}
+
+int TimelineProject::InsertCursorEffectItem(CursorEffectItem effect)
+{
+    return InsertAtPosition(ElementKind::CursorEffect, &ProjectContent::cursorEffects, std::move(effect));
+}
+
+int TimelineProject::InsertQuizItem(QuizItem quiz)
+{
+    return InsertAtPosition(ElementKind::QuizItem, &ProjectContent::quizItems, std::move(quiz));
+}
+
+int TimelineProject::AddEffectAtPosition(int effectId, const CString& name)
+{
+    if (!GetCurrentTrack() || GetCurrentTrack()->locked) return -1;
+    const EffectEntry entry{.startMs = playPositionMs,
+                            .effectId = effectId,
+                            .effectName = CString(WholeCharacters(name, EffectEntry::LongestName)),
+                            .params = DefaultEffectParams(effectId)};
+    int index = -1;
+    if (Change([&](ProjectContent& edited) { index = edited.InsertEffectEntry(currentTrack, entry); }))
+        Select({ElementKind::EffectEntry, index, currentTrack});
+    return index;
+}
+
+int TimelineProject::AddItemsAt(int track, int64_t ms, std::vector<TimelineItem> items)
+{
+    int index = -1;
+    if (Change([&](ProjectContent& edited) { index = PlaceItems(edited.sequence, track, ms, items); }))
+        Select({ElementKind::Item, index, track});
+    return index;
+}
+
+bool TimelineProject::Remove(Element element)
+{
+    if (!content.Has(element)) return false;
+    Element kept = selection;
+    if (kept.kind == element.kind && (kept.track == element.track || !BelongsToTrack(kept.kind))) {
+        if (kept.index == element.index)
+            kept = {};
+        else if (kept.index > element.index && kept.kind != ElementKind::Transition)
+            --kept.index;
+    }
+    const bool selectionChanged = std::exchange(selection, kept) != kept;
+    Change([&](ProjectContent& edited) { edited.Remove(element); });
+    if (selectionChanged) NotifyViews(UWM_SELECTION_CHANGED);
+    return true;
+}
+
+bool TimelineProject::SplitTrackAt(int track, int64_t ms)
+{
+    return Change([&](ProjectContent& edited) {
+        for (int i = 0; i < edited.sequence.TrackCount(); ++i)
+            if ((track < 0 || i == track) && !edited.sequence.tracks[i].locked)
+                edited.sequence.tracks[i].SplitAt(ms);
+    });
+}
+
+void TimelineProject::DropMedia(const CString& path)
+{
+    const MediaDropPayload payload{path};
+    NotifyViews(UWM_MEDIA_DROP, 0, LPARAM(&payload));
+}
+
+// The play position and the selection.
+
+void TimelineProject::SetPlayPosition(int64_t ms)
+{
+    playPositionMs = std::max<int64_t>(ms, 0);
+    NotifyPositionChanged();
+}
+
+const TimelineItem* TimelineProject::GetCurrentItem() const
+{
+    return content.sequence.GetItem(selection.track, Selected(ElementKind::Item));
+}
+
+void TimelineProject::Select(Element element)
+{
+    int track = element.track;
+    if (!BelongsToTrack(element.kind)) {
+        const TrackType row = TrackTypeOf(element.kind);
+        const bool onItsRow = GetCurrentTrack() && GetCurrentTrack()->trackType == row;
+        if (track < 0 && element && !onItsRow) track = content.sequence.FindTrackOfType(row);
+        element.track = -1;
+    }
+    if (SetSelection(track < 0 ? currentTrack : track, element)) NotifyViews(UWM_SELECTION_CHANGED);
+}
+
+void TimelineProject::SelectTrack(int track)
+{
+    if (SetSelection(track, {})) NotifyViews(UWM_SELECTION_CHANGED);
+}
+
+bool TimelineProject::SetSelection(int track, Element element)
+{
+    if (!content.sequence.GetTrack(track)) track = -1;
+    if (!content.Has(element)) element = {};
+    const bool changed = track != currentTrack || element != selection;
+    currentTrack = track;
+    selection = element;
+    return changed;
+}
+
+// Files.
+
+void TimelineProject::New(const CString& path)
+{
+    Start({Sequence::WithTracks({Video, Audio, Text, Callout, Cursor})}, ProjectFiles(path), {});
+}
+
+OpenReport TimelineProject::Open(const CString& path)
+{
+    ProjectFiles opened(path);
+    ProjectContent read;
+    std::vector<ClipboxRecord> clips;
+    const OpenReport report = opened.Read(read, clips);
+    if (report.opened) Start(std::move(read), std::move(opened), std::move(clips));
+    return report;
+}
+
+bool TimelineProject::OpenMediaAsProject(std::vector<TimelineItem> items)
+{
+    ProjectContent fresh{Sequence::WithTracks({Video, Audio})};
+    if (PlaceItems(fresh.sequence, 0, 0, items) < 0 && PlaceItems(fresh.sequence, 1, 0, items) < 0)
+        return false;
+    Start(std::move(fresh), ProjectFiles(), {});
+    return true;
+}
+
+void TimelineProject::Start(ProjectContent fresh, ProjectFiles newFiles, std::vector<ClipboxRecord> clips)
+{
+    content = std::move(fresh);
+    history.Reset(content);
+    files = std::move(newFiles);
+    clipBoxEntries = std::move(clips);
+    unsaved = 0;
+    playPositionMs = 0;
+    SetSelection(0, {});
+    Announce(content, true);
+}
+
+bool TimelineProject::Save()
+{
+    return SaveInto(files);
+}
+
+bool TimelineProject::SaveAs(const CString& path)
+{
+    return SaveInto(path == files.Path() ? files : ProjectFiles(path));
+}
+
+bool TimelineProject::SaveInto(ProjectFiles target)
+{
+    if (target.Path().empty() || !target.Write(history.Present(), AllParts, &clipBoxEntries)) return false;
+    files = std::move(target);
+    unsaved = 0;
+    return true;
+}
+
+bool TimelineProject::SaveClipBox()
+{
+    return files.Write(history.Present(), 0, &clipBoxEntries);
+}
+
+// Views.
+
+void TimelineProject::RegisterView(HWND view)
+{
+    views.push_back(view);
+}
+
+void TimelineProject::UnregisterView(HWND view)
+{
+    std::erase(views, view);
+}
+
+int TimelineProject::NotifyViews(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    // A view may register or unregister one while it answers.
+    for (const HWND view : std::vector(views))
+        if (std::ranges::count(views, view)) SendMessageW(view, message, wParam, lParam);
+    return int(views.size());
+}

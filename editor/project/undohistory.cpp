@@ -1,0 +1,29 @@
+#include "editor/project/undohistory.h"
+
+void UndoHistory::Reset(const ProjectContent& content)
+{
+    states = {content};
+    present = 0;
+}
+
+void UndoHistory::PushUndoState(const ProjectContent& content)
+{
+    states.resize(present + 1);
+    states.push_back(content);
+    if (states.size() > UndoLimit + 1) states.pop_front();
+    present = states.size() - 1;
+}
+
+bool UndoHistory::Undo()
+{
+    if (!CanUndo()) return false;
+    --present;
+    return true;
+}
+
+bool UndoHistory::Redo()
+{
+    if (!CanRedo()) return false;
+    ++present;
+    return true;
+}

@@ -1,0 +1,42 @@
+// The numbers of the timeline's dialogs, menus and commands.
+#pragma once
+
+#define IDD_TIMELINE 160
+#define IDD_TRACK_MANAGER 366
+#define IDC_TRACK_TYPE 1278
+#define IDC_TRACK_NAME 1279
+
+#define IDR_COMMON_EDIT 208
+#define ID_CLIP_CUT 32811
+#define ID_CLIP_COPY 32812
+#define ID_CLIP_PASTE 32813
+#define ID_CLIP_REMOVE 32814
+#define ID_CLIP_SPLIT 32816
+#define ID_CLIP_TO_LIBRARY 32818
+#define ID_CLIP_EDIT 32986
+
+#define IDR_TRACK_MAN 360
+#define ID_TRACK_ADD 33096
+#define ID_TRACK_DELETE 33097
+#define ID_TRACK_RENAME 33098
+#define ID_TRACK_LOCK 33099
+#define ID_TRACK_SELECT_ALL 33100
+#define ID_TRACK_UP 33101
+#define ID_TRACK_DOWN 33102
+
+// The buttons of the tool bar, in the order of their tips.
+#define IDC_TOOL_TRACKS 1400
+#define IDC_TOOL_CUT 1401
+#define IDC_TOOL_DELETE 1402
+#define IDC_TOOL_COPY 1403
+#define IDC_TOOL_PASTE 1404
+#define IDC_TOOL_SPLIT 1405
+#define IDC_TOOL_MARK_IN 1406
+#define IDC_TOOL_MARK_OUT 1407
+#define IDC_TOOL_UNDO 1408
+#define IDC_TOOL_REDO 1409
+#define IDC_TOOL_ADD_MARKER 1410
+#define IDC_TOOL_PROPERTIES 1411
+#define IDC_TOOL_ZOOM_OUT 1412
+#define IDC_TOOL_ZOOM_IN 1413
+#define IDC_TOOL_ZOOM 1414
