@@ -51,10 +51,13 @@ public:
         long volume = 0;
         // A graph without a sound renderer has no volume.
         if (FAILED(CoCreateInstance(CLSID_FilterGraph, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&graph))) ||
-            FAILED(graph->RenderFile(Wide(path).c_str(), nullptr)) || FAILED(graph.As(&sound)) ||
-            FAILED(sound->get_Volume(&volume)) || FAILED(graph.As(&control)) || FAILED(graph.As(&events)))
+            FAILED(graph->RenderFile(Wide(path).c_str(), nullptr)) ||
+            FAILED(graph->QueryInterface(IID_IBasicAudio, &sound)) || FAILED(sound->get_Volume(&volume)) ||
+            FAILED(graph->QueryInterface(IID_IMediaControl, &control)) ||
+            FAILED(graph->QueryInterface(IID_IMediaEvent, &events)))
             return false;
-        if (ComPtr<IVideoWindow> pictures; SUCCEEDED(graph.As(&pictures))) pictures->put_AutoShow(0);
+        if (ComPtr<IVideoWindow> pictures; SUCCEEDED(graph->QueryInterface(IID_IVideoWindow, &pictures)))
+            pictures->put_AutoShow(0);
         return SUCCEEDED(control->Pause());
     }
 

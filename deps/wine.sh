@@ -3,7 +3,7 @@
 #   wine_prepare            the profile from which every run takes its copy
 #   wine_profile FOLDER     a profile of its own in FOLDER, ready in a tenth of a second
 #   wine_start_display      a virtual screen
-#   wine_start_sound        silent sound devices "speaker" and "mic"
+#   wine_start_sound        silent sound devices "speaker" and "mic", and "loop" for tests that record what they play
 #   wine_stop               ends what the two have started
 export WINE=/usr/lib/wine/wine64 WINELOADER=/usr/lib/wine/wine64 WINESERVER=/usr/lib/wine/wineserver64
 # One program in a thousand would find its heap at an address that Wine needs, and not start.
@@ -95,9 +95,11 @@ wine_start_sound() {
   sound_folder=$(mktemp -d)
   export PULSE_RUNTIME_PATH=$sound_folder PULSE_STATE_PATH=$sound_folder PULSE_CONFIG_PATH=$sound_folder
   export PULSE_SERVER=unix:$sound_folder/native
+  # A device that may rewind works two seconds ahead, and so begins that late.
   setsid setpriv --pdeathsig TERM pulseaudio -n --daemonize=no --exit-idle-time=-1 --use-pid-file=no --disable-shm=yes --realtime=no --high-priority=no \
-    -L "module-native-protocol-unix auth-anonymous=1 socket=$sound_folder/native" -L "module-null-sink sink_name=speaker rate=44100" \
-    -L "module-null-sink sink_name=micfeed rate=44100" -L "module-remap-source source_name=mic master=micfeed.monitor" \
+    -L "module-native-protocol-unix auth-anonymous=1 socket=$sound_folder/native" -L "module-null-sink sink_name=speaker rate=44100 norewinds=1" \
+    -L "module-null-sink sink_name=micfeed rate=44100 norewinds=1" -L "module-remap-source source_name=mic master=micfeed.monitor" \
+    -L "module-null-sink sink_name=loop rate=44100 norewinds=1 sink_properties=device.description=Loop" \
     </dev/null >"$sound_folder/log" 2>&1 &
   sound_pid=$!
   for _ in $(seq 200); do

@@ -1,0 +1,91 @@
+#include "audio/mediafilegraph.h"
+
+#include "audio/fileplayback.h"
+#include "audio/mixercontrol.h"
+#include "common/files/fileaccess.h"
+#include "framework/file.h"
+#include "media/engine/libraries.h"
+#include "tests/audio/sounds.h"
+#include "tests/support/media.h"
+
+namespace {
+
+struct FilePlayer : SoundTest
+{
+    // Under a name that says nothing.
+    CString Make(const CString& format) const
+    {
+        const CString path = Path(format.substr(0, format.find(' ')) + ".dat");
+        EXPECT_EQ(0, RunFFmpeg("-f lavfi -i sine=d=0.6 -af volume=0.1 -f " + format + " " + path));
+        return path;
+    }
+};
+
+} // namespace
+
+TEST_F(FilePlayer, PlaysPausesAndEnds)
+{
+    MediaFileGraph graph;
+    EXPECT_TRUE(graph.IsComplete());
+    for (const CString format : {"wav", "mp3"}) {
+        const CString path = Make(format);
+        ASSERT_EQ(S_OK, graph.Init());
+        const ULONGLONG begun = GetTickCount64();
+        ASSERT_EQ(S_OK, graph.Open(path));
+        graph.Pause();
+        const bool wasInTime = GetTickCount64() - begun < 500;
+        Sleep(700);
+        EXPECT_EQ(E_FAIL, graph.Open(Path("missing.wav")));
+        EXPECT_FALSE(wasInTime && graph.IsComplete());
+        graph.Run();
+        ASSERT_TRUE(Eventually([&] { return graph.IsComplete(); }));
+        EXPECT_GT(GetTickCount64() - begun, wasInTime ? 1280u : 580u);
+
+        graph.Stop();
+        EXPECT_TRUE(OpenFileHandle(path, GENERIC_WRITE, 0, OPEN_EXISTING)) << "the file is free";
+        graph.Release();
+    }
+}
+
+TEST_F(FilePlayer, EachWayPlaysItsFilesToTheirEnd)
+{
+    ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
+    const std::pair<decltype(&OpenWavPlayback), const char*> ways[] = {
+        {OpenWavPlayback, "wav -ac 6 -c:a pcm_s24le"},
+        {OpenMp3Playback, "mp3 -ar 22050"},
+        {OpenGraphPlayback, "wav"},
+        {OpenLibraryPlayback, "mp4"}};
+    for (const auto& [open, format] : ways) {
+        const auto playback = open(Make(format));
+        ASSERT_TRUE(playback) << format;
+        EXPECT_FALSE(playback->IsComplete()) << format;
+        const ULONGLONG begun = GetTickCount64();
+        playback->Run();
+        EXPECT_TRUE(Eventually([&] { return playback->IsComplete(); })) << format;
+        EXPECT_GT(GetTickCount64() - begun, 400u) << format;
+    }
+}
+
+TEST_F(FilePlayer, SaysWhenAFileDoesNotPlay)
+{
+    MediaFileGraph graph;
+    graph.Init();
+    ReplaceWholeFile(Path("text.wav"), "RIFF but no sound at all");
+    EXPECT_TRUE(FAILED(graph.Open(Path("text.wav"))));
+    EXPECT_TRUE(graph.IsComplete());
+}
+
+TEST(Mixer, SetsTheVolumeOfTheSpeakers)
+{
+    MixerControl mixer;
+    const int count = int(MixerControl::ListDevices().size());
+    EXPECT_EQ(0, mixer.Open(count) + mixer.FindSpeakerVolume() + mixer.SetVolumePercent(50));
+    ASSERT_EQ(1, mixer.Open(0));
+    ASSERT_EQ(1, mixer.FindSpeakerVolume());
+    for (const auto& [percent, expected] : {std::pair{0, 0}, {50, 32767}, {150, 65535}}) {
+        DWORD value = 1;
+        EXPECT_EQ(1, mixer.SetVolumePercent(percent));
+        EXPECT_EQ(1, mixer.GetVolume(value));
+        EXPECT_NEAR(expected, value, 1);
+    }
+}

@@ -1,0 +1,124 @@
+#include "audio/mp3/mp3buffer.h"
+#include "audio/mp3/mp3writer.h"
+#include "audio/mp3/systemmp3reader.h"
+#include "common/files/fileaccess.h"
+#include "common/files/folders.h"
+#include "framework/file.h"
+#include "media/engine/libraries.h"
+#include "tests/audio/sounds.h"
+#include "tests/support/media.h"
+#include "tests/support/witness.h"
+
+namespace {
+
+struct Mp3 : SoundTest
+{
+    // In pieces that end in the middle of samples.
+    void Write(const PcmFormat& format, int bitRate, int milliseconds)
+    {
+        writer.folder = MediaFolder();
+        writer.channels = format.channels;
+        writer.bits = format.bitsPerSample;
+        ASSERT_TRUE(writer.Open(path, bitRate, format.sampleRate));
+        const std::vector<uint8_t> bytes = ClickingTone(format, milliseconds).channelData[0];
+        for (size_t at = 0, size = 1; at < bytes.size(); at += size, size = size * 7 % 20011)
+            ASSERT_TRUE(writer.WritePcm(&bytes[at], std::min(size, bytes.size() - at)));
+    }
+
+    void ExpectSystemReaderFinds(const std::vector<double>& clicks, double tolerance = 2) const
+    {
+        SystemMp3Reader reader;
+        ASSERT_TRUE(reader.Open(path));
+        std::vector<int16_t> samples;
+        for (std::vector<uint8_t> bytes; !(bytes = reader.Read()).empty();)
+            for (size_t i = 0; i < bytes.size(); i += 2)
+                samples.push_back(int16_t(bytes[i] | bytes[i + 1] << 8));
+        const auto found = WitnessClicks(samples, reader.Format().sampleRate, reader.Format().channels);
+        ASSERT_EQ(clicks.size(), found.size());
+        for (size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(clicks[i], found[i], tolerance);
+    }
+
+    const CString path = Path("klänge");
+    Mp3Writer writer;
+};
+
+} // namespace
+
+TEST_F(Mp3, KeepsClicksAndLengthInEveryFormat)
+{
+    const std::pair<PcmFormat, int> cases[] = {{{2, 16, 44100}, 128}, {{1, 16, 44100}, 128},
+                                               {{1, 8, 11025}, 128},  {{2, 16, 48000}, 32},
+                                               {{2, 16, 96000}, 320}, {{1, 16, 8000}, 128}};
+    for (const auto& [format, bitRate] : cases) {
+        SCOPED_TRACE(Format("%d channels, %d Hz, %d kbit/s", format.channels, format.sampleRate, bitRate));
+        Write(format, bitRate, 2510);
+        ASSERT_TRUE(writer.Close());
+        EXPECT_EQ(GetFileSizeByName(path), writer.BytesWritten());
+        ExpectClicks(path, {500, 1500, 2500});
+        EXPECT_NEAR(2510, DecodedLength(path), 1);
+        ExpectSystemReaderFinds({500, 1500, 2500});
+    }
+}
+
+TEST_F(Mp3, IsInPlaceBeforeItIsClosedAndGoesOnAfterwards)
+{
+    Write({2, 16, 44100}, 128, 2000);
+    ExpectClicks(path, {500, 1500});
+    EXPECT_NEAR(1950, DecodedLength(path), 50);
+    ASSERT_TRUE(writer.Close());
+    const AudioBlock more = ClickingTone({2, 16, 44100}, 1000);
+    ASSERT_TRUE(writer.WritePcm(more.channelData[0].data(), more.ByteCount()));
+    ASSERT_TRUE(writer.Close());
+    EXPECT_EQ(3u, WitnessClicks(path).size());
+    EXPECT_NEAR(3040, DecodedLength(path), 40);
+}
+
+TEST_F(Mp3, FailuresAreReported)
+{
+    const int16_t samples[2]{};
+    writer.folder = MediaFolder();
+    EXPECT_FALSE(writer.WritePcm(samples, sizeof samples));
+    EXPECT_FALSE(writer.Open(Path("no folder\\a.mp3"), 128, 44100));
+    EXPECT_FALSE(writer.WritePcm(samples, sizeof samples));
+    EXPECT_FALSE(writer.Close());
+    EXPECT_FALSE(writer.Open(path, 128, 0));
+    EXPECT_TRUE(IsFolderEmpty(folder.path));
+
+    ASSERT_TRUE(writer.Open("Z:\\dev\\full", 128, 44100));
+    const AudioBlock sound = ClickingTone({2, 16, 44100}, 1000);
+    EXPECT_FALSE(writer.WritePcm(sound.channelData[0].data(), sound.ByteCount()));
+    EXPECT_FALSE(writer.Close());
+}
+
+TEST_F(Mp3, ComesBackFromMemory)
+{
+    ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
+    Write({2, 16, 44100}, 128, 3000);
+    writer.Close();
+    std::vector<int16_t> samples;
+    int64_t milliseconds = 0;
+    ASSERT_EQ(0,
+              DecodeMp3Buffer(LoadFileToBuffer(path), folder.path, 22050, 1, 2000000, samples, milliseconds));
+    EXPECT_EQ(2000, milliseconds);
+    const std::vector<double> clicks = WitnessClicks(samples, 22050, 1);
+    ASSERT_EQ(2u, clicks.size());
+    EXPECT_NEAR(1500, clicks[1], 2);
+    EXPECT_EQ(-1, DecodeMp3Buffer(std::vector<uint8_t>(999, 7), folder.path, 22050, 1, 2000000, samples,
+                                  milliseconds));
+    EXPECT_EQ(1u, ListFilesInFolder(folder.path).size());
+}
+
+TEST_F(Mp3, OfOthersIsReadWithTagsVariableRateAndDamage)
+{
+    WaveAudio::AppendWavData(Path("a.wav"), ClickingTone({1, 16, 44100}, 20000));
+    ASSERT_EQ(
+        0, RunFFmpeg("-i " + Path("a.wav") + " -q:a 4 -metadata title=Tone -write_id3v1 1 -f mp3 " + path));
+    std::vector<double> clicks;
+    while (clicks.size() < 20) clicks.push_back(500 + 1000.0 * double(clicks.size()));
+    ExpectSystemReaderFinds(clicks);
+
+    CString bytes = *ReadWholeFile(path);
+    ReplaceWholeFile(path, bytes.insert(bytes.size() / 4, 70000, 'x'));
+    ExpectSystemReaderFinds(clicks, 60);
+    EXPECT_FALSE(SystemMp3Reader().Open(Path("a.wav")));
+}

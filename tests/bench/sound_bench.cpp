@@ -1,0 +1,82 @@
+// MP3 encoding against FFmpeg's tool with the same encoder, and playing while the machine is busy.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <thread>
+
+#include "audio/mp3/mp3writer.h"
+#include "audio/wav/wavreader.h"
+#include "audio/waveaudio.h"
+#include "tests/bench/timing.h"
+#include "tests/support/folder.h"
+#include "tests/support/loopdevice.h"
+#include "tests/support/media.h"
+#include "tests/support/witness.h"
+
+TEST(SoundBench, EncodingMp3)
+{
+    const TestFolder folder;
+    const CString wav = folder.path + "\\a.wav", mp3 = folder.path + "\\a.mp3";
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i anoisesrc=d=180:r=44100:c=pink:seed=1 -f lavfi -i sine=d=180 "
+                           "-filter_complex amerge " +
+                           wav));
+    const auto encode = [&] {
+        WavReader reader;
+        Mp3Writer writer;
+        writer.folder = MediaFolder();
+        ASSERT_TRUE(reader.Open(wav) && writer.Open(mp3, 128, 44100));
+        for (int64_t first = 0; first < reader.Layout().FrameCount(); first += 4096) {
+            const std::vector<uint8_t> frames = reader.Read(first, 4096);
+            writer.WritePcm(frames.data(), frames.size());
+        }
+        ASSERT_TRUE(writer.Close());
+    };
+    double ours = 1e9, tool = 1e9;
+    for (int run = 0; run < 3; ++run) {
+        tool = std::min(tool, SecondsOf([&] {
+                            ASSERT_EQ(0, RunFFmpeg("-i " + wav + " -b:a 128k -reservoir 0 " + mp3));
+                        }));
+        ours = std::min(ours, SecondsOf(encode));
+    }
+    printf("Three minutes of MP3: %.2f s, FFmpeg's tool %.2f s, ratio %.2f\n", ours, tool, ours / tool);
+    EXPECT_GE(1.1, ours / tool);
+}
+
+TEST(SoundBench, PlayingUnderLoad)
+{
+    constexpr int seconds = 120;
+    constexpr PcmFormat format{2, 16, 44100};
+    const TestFolder folder;
+    std::vector<CThread> load(std::thread::hardware_concurrency());
+    for (CThread& thread : load)
+        thread = CThread([](std::stop_token stop) {
+            while (!stop.stop_requested()) {
+            }
+        });
+    WaveAudio audio;
+    audio.openDevice = OpenLoop;
+    audio.inputDevice = LoopInput();
+    audio.PrepareRecorder(folder.path + "\\a.wav");
+    audio.refillCallback = [left = seconds](AudioBlock& block) mutable {
+        const std::vector<int16_t> second = WitnessSound(block.sampleRate, block.channels, 1000);
+        block.SetInterleaved(second.data(), second.size() * 2);
+        return left-- ? 1 : -1;
+    };
+    ASSERT_EQ(1, audio.StartRecording(format.channels, format.sampleRate, format.bitsPerSample));
+    const double took = SecondsOf([&] {
+        audio.OpenOutput(format);
+        audio.StartStream();
+        while (!audio.IsFinished()) Sleep(5);
+    });
+    ASSERT_EQ(1, audio.StopRecording());
+
+    const std::vector<double> clicks = WitnessClicks(folder.path + "\\a.wav");
+    ASSERT_EQ(size_t{seconds}, clicks.size());
+    double worst = 0;
+    for (size_t i = 0; i < clicks.size(); ++i)
+        worst = std::max(worst, std::abs(clicks[i] - clicks[0] - 1000.0 * double(i)));
+    printf("%d s played in %.3f s; the first click came after %.0f ms, the worst is %.1f ms off\n", seconds,
+           took, clicks[0], worst);
+    EXPECT_GE(5, worst);
+}
