@@ -29,17 +29,12 @@ private:
 class AviWriter
 {
 public:
-    ~AviWriter();
-
     bool Open(const CString& path, int frameMs);
     bool AddFrame(Gdiplus::Bitmap& picture);
     // The file takes its name now, over an older one.
     bool Close();
 
 private:
-    bool Start(Gdiplus::Bitmap& picture);
-    void Forget();
-
     CString path;
     int frameMs = 0;
     std::unique_ptr<MediaEncoder> encoder;

@@ -28,9 +28,10 @@ public:
 
     bool Open(const CString& path, int width, int height, int frameRate);
     void AddTag(int code, std::string_view body = {});
-    // False when the movie is full, and after any failure.
+    // Whether a further frame fits, with about so many bytes.
+    bool HasRoomFor(size_t bytes) const;
+    // False after any failure.
     bool ShowFrame();
-    bool HasRoom() const { return file && frameCount < 0xFFFF; }
     bool Close();
 
 private:

@@ -16,7 +16,7 @@ struct OverlayPicture
     bool operator==(const OverlayPicture&) const = default;
 };
 
-// A shape around the cursor's corner.
+// A shape around the point that the cursor points at.
 struct CursorMark
 {
     int32_t shape = 0; // 0 none, else a ShapeType and one more

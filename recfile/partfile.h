@@ -1,6 +1,5 @@
 // A file that is written as <target>.part and takes its name only when it is complete, so a failure never
-// costs the older one. Unless it is committed or kept, it goes with this object. After a failed write all
-// fail.
+// costs the older one. After a failed write all fail.
 #pragma once
 
 #include "framework/handles.h"
@@ -14,6 +13,8 @@ public:
     PartFile(const PartFile&) = delete;
     ~PartFile();
 
+    static CString NameFor(const CString& target) { return target + ".part"; }
+
     bool IsGood() const { return file && !failed; }
     int64_t Size() const { return size; }
 
@@ -24,14 +25,16 @@ public:
     bool Resize(int64_t bytes);
 
     bool Commit();
-    // Closes it and leaves it where it is.
-    void Keep() { file.Reset(); }
 
-    static CString NameFor(const CString& target) { return target + ".part"; }
+    bool isPrecious = false; // else it goes with this object unless it is committed
+
+    // The call that writes: tests put one here whose disk is full.
+    static inline auto WriteCall = &WriteFile;
 
 private:
     CString target;
     CHandle file;
     int64_t size = 0;
     bool failed = false;
+    bool isOurs = false;
 };

@@ -31,7 +31,16 @@ public:
     CString tempFolder;                     // for a copy of sound that must be converted; empty: the user's
 
 private:
+    friend class RangeCopy;
+
+    int Rate() const;
+    int Channels() const;
+    // First and count, in samples of each channel.
+    std::pair<int64_t, int64_t> SampleRange(int64_t positionMs, int64_t durationMs) const;
+    std::vector<int16_t> ReadSamples(size_t stream, int64_t first, int64_t count);
+    std::vector<int16_t> MixSamplesAt(int64_t first, int64_t count);
+
     std::unique_ptr<RecordingFile> file;
     std::vector<AudioStreamInfo> streams;
-    std::map<int, std::unique_ptr<SegmentSound>> sounds; // by their segment
+    std::map<size_t, std::unique_ptr<SegmentSound>> sounds; // of the streams that were read
 };

@@ -19,6 +19,8 @@ struct RecordingOverlays
 {
     RecordingOverlays() = default;
     RecordingOverlays(const VideoStreamInfo& video, const StoredBlocks& blocks);
+    // Those that a recording would get from the recorder's settings, without cursors and keys.
+    RecordingOverlays(CSize frameSize, const CString& settingsFile);
 
     CSize frameSize;
     PlayerWindowBlock player;

@@ -5,6 +5,8 @@
 #include "media/framereader.h"
 #include "recfile/recordingoverlays.h"
 
+class DibCanvas;
+
 struct DecodedFrame
 {
     ImagePtr bitmap; // without cursor and overlays
@@ -46,7 +48,7 @@ public:
 private:
     struct State;
 
-    void DrawOverlays(HDC dc, const CRect& target) const;
+    const DibCanvas* Compose();
 
     std::unique_ptr<State> state;
     int position = 0;

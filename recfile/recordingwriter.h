@@ -13,6 +13,8 @@
 #include "recfile/recordingformat.h"
 
 struct CaptureParams;
+struct StoredBlocks;
+class RangeCopy;
 class RecordingOutput;
 class SoundPart;
 
@@ -56,7 +58,7 @@ public:
     int64_t BytesWritten() const; // with the sound
 
     // The file takes its name, over an older one. After false the unfinished files are left for the recovery.
-    // Without an open recording it does nothing and is false.
+    // Without an open recording, or without a frame, there is no file and it is false.
     bool Close();
     // Deletes the unfinished file and its sound.
     void Abort();
@@ -75,6 +77,8 @@ private:
     std::shared_ptr<RecordingOutput> Output() const;
     std::shared_ptr<SoundPart> Sound() const;
     bool Note(RecordingError error);
+    bool Start(const CString& path, const RecordingHead& head, StoredBlocks blocks);
+    bool Continue(const CString& path);
     bool CopyContinuedSound();
 
     mutable std::mutex lock; // of the members below; the two objects have their own
@@ -82,7 +86,7 @@ private:
     std::shared_ptr<SoundPart> sound;
     CString settingsFile;
     TimeStampSettings timeStamp;
-    CString continuedSound; // the recording whose sound has still to be taken over
+    std::unique_ptr<RangeCopy> continued; // whose sound has still to be taken over
 };
 
 // Completes the recordings that a program left unfinished in the folder, and returns their paths. It never

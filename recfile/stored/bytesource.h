@@ -2,6 +2,7 @@
 // Nothing in this folder needs Windows.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <type_traits>
 
@@ -21,6 +22,18 @@ public:
     bool Read(int64_t position, void* buffer, int64_t count) const
     {
         return Holds(position, count) && (count == 0 || Fetch(position, buffer, size_t(count)));
+    }
+    // Gives many of them to the function piece by piece, as long as it says true.
+    template<class Take>
+    bool ReadPieces(int64_t position, int64_t count, Take take) const
+    {
+        if (!Holds(position, count)) return false;
+        CString piece;
+        for (const int64_t end = position + count; position < end; position += std::ssize(piece)) {
+            piece.resize(size_t(std::min<int64_t>(end - position, 1 << 20)));
+            if (!Fetch(position, piece.data(), piece.size()) || !take(piece)) return false;
+        }
+        return true;
     }
 
 private:

@@ -1,0 +1,236 @@
+#include "recfile/framecodec.h"
+
+#include <zlib.h>
+
+#include <algorithm>
+#include <mutex>
+
+namespace {
+
+struct Patch
+{
+    int32_t offset, length;
+    char bytes[4];
+};
+static_assert(sizeof(Patch) == 12);
+
+// With the limit of twice a frame's bytes, this bounds the work of reaching any frame.
+constexpr int MaxChangedFrames = 300;
+
+template<class Value>
+Value Load(const void* place)
+{
+    Value value;
+    std::memcpy(&value, place, sizeof value);
+    return value;
+}
+
+void NarrowRow(const uint8_t* source, int width, char* target)
+{
+    // Each pixel's fourth byte is overwritten by the next pixel.
+    for (int x = 0; x < width - 1; ++x, source += 4, target += 3) std::memcpy(target, source, 4);
+    std::memcpy(target, source, 3);
+}
+
+} // namespace
+
+struct FrameEncoder::Pool
+{
+    std::mutex lock;
+    std::vector<std::unique_ptr<CString>> free;
+};
+
+FrameEncoder::FrameEncoder(int width, int height)
+    : width(width), height(height), frameBytes(size_t(FrameStride(width)) * height),
+      pool(std::make_shared<Pool>())
+{
+}
+
+std::shared_ptr<CString> FrameEncoder::FreePicture()
+{
+    const std::lock_guard guard(pool->lock);
+    if (pool->free.empty()) pool->free.push_back(std::make_unique<CString>(frameBytes, '\0'));
+    CString* const picture = pool->free.back().release();
+    pool->free.pop_back();
+    return {picture, [pool = pool](CString* used) {
+                const std::lock_guard guard(pool->lock);
+                pool->free.emplace_back(used);
+            }};
+}
+
+// False when they have become too many.
+bool FrameEncoder::FindPatches(const CString& picture, size_t from, size_t to, CString& patches) const
+{
+    const char *now = picture.data(), *before = previous->data();
+    if (!std::memcmp(now + from, before + from, to - from)) return true;
+    for (size_t at = from; at < to; at += 4) {
+        if (Load<uint32_t>(now + at) == Load<uint32_t>(before + at)) continue;
+        Patch patch{int32_t(at), 4};
+        std::memcpy(patch.bytes, now + at, 4);
+        patches += BytesOf(patch);
+    }
+    // A single patch is taken however small the frame is.
+    return patches.size() <= std::max(frameBytes / 3, sizeof(Patch)) &&
+           patchBytesSinceKey + patches.size() <= 2 * frameBytes && changedSinceKey < MaxChangedFrames;
+}
+
+PlainFrame FrameEncoder::Encode(const uint8_t* pixels, ptrdiff_t stride, int pixelBytes)
+{
+    std::shared_ptr<CString> picture = FreePicture();
+    const size_t rowBytes = FrameStride(width);
+    CString patches;
+    bool isKey = !previous;
+    for (size_t at = 0; at < frameBytes; at += rowBytes, pixels += stride) {
+        if (pixelBytes == 4)
+            NarrowRow(pixels, width, picture->data() + at);
+        else
+            std::memcpy(picture->data() + at, pixels, size_t(width) * 3);
+        isKey = isKey || !FindPatches(*picture, at, at + rowBytes, patches);
+    }
+    if (isKey) return Key(std::move(picture));
+    if (patches.empty()) return Repeat();
+    previous = std::move(picture);
+    ++frameCount, ++changedSinceKey;
+    patchBytesSinceKey += patches.size();
+    return {lastKey, std::make_shared<CString>(std::move(patches))};
+}
+
+PlainFrame FrameEncoder::Key(std::shared_ptr<CString> picture)
+{
+    lastKey = frameCount++;
+    changedSinceKey = 0, patchBytesSinceKey = 0;
+    previous = std::move(picture);
+    return {-1, previous};
+}
+
+PlainFrame FrameEncoder::Repeat()
+{
+    if (frameCount == 0) return Key(FreePicture());
+    ++frameCount;
+    return {lastKey, nullptr};
+}
+
+int FrameEncoder::Skip(bool isKey)
+{
+    previous = nullptr;
+    if (isKey) lastKey = frameCount;
+    ++frameCount;
+    return isKey ? -1 : lastKey;
+}
+
+size_t MostPackedBytes(size_t plainBytes)
+{
+    return compressBound(uLong(plainBytes));
+}
+
+std::string_view PackFrameData(std::string_view data, CString& buffer)
+{
+    buffer.resize(std::max(buffer.size(), MostPackedBytes(data.size())));
+    uLongf length = uLongf(buffer.size());
+    const int result = compress2(reinterpret_cast<Bytef*>(buffer.data()), &length,
+                                 reinterpret_cast<const Bytef*>(data.data()), uLong(data.size()), 1);
+    return {buffer.data(), result == Z_OK ? length : 0};
+}
+
+const uint8_t* FrameDecoder::Show(int frame)
+{
+    if (frame < 0 || frame >= records.Count()) return nullptr;
+    // Before a damaged key frame lies the last good picture, but we don't search a whole ruined file for it.
+    for (int tries = 0; frame >= 0 && tries < 8; ++tries) {
+        const int wanted = FindKey(frame);
+        if (wanted < 0) break;
+        if ((wanted == key && current <= frame) || LoadKey(wanted)) {
+            Advance(frame);
+            break;
+        }
+        frame = wanted - 1;
+    }
+    return key < 0 ? nullptr : reinterpret_cast<const uint8_t*>(picture.data());
+}
+
+int FrameDecoder::FindKey(int frame)
+{
+    for (int left = 2000; frame >= 0 && left > 0; --frame) {
+        if (!records.IsThere(frame)) continue;
+        --left;
+        const auto record = records.Read(frame);
+        if (!record) continue;
+        if (record->key < 0) return frame;
+        if (record->key == key) return key;
+        if (const auto named = records.Read(record->key); named && named->key < 0) return record->key;
+    }
+    return -1;
+}
+
+bool FrameDecoder::LoadKey(int frame)
+{
+    if (std::ranges::find(damagedKeys, frame) != damagedKeys.end()) return false;
+    const size_t frameBytes = records.Video().frameBytes;
+    const auto record = records.Read(frame);
+    if (!record || Unpack(*record, frameBytes) != frameBytes) {
+        damagedKeys.push_back(frame);
+        return false;
+    }
+    picture.swap(unpacked);
+    key = current = frame;
+    frozen = false;
+    return true;
+}
+
+void FrameDecoder::Advance(int frame)
+{
+    while (current < frame && !frozen) {
+        const auto record = records.Read(current + 1);
+        frozen = !record || record->key != key || (record->length > 0 && !ApplyPatches(*record));
+        if (!frozen) ++current;
+    }
+}
+
+// All of them or none.
+bool FrameDecoder::ApplyPatches(const FrameRecord& record)
+{
+    const int frameBytes = records.Video().frameBytes;
+    const auto size = Unpack(record, std::min<size_t>(size_t(frameBytes) * 3, MaxFrameBytes));
+    if (!size || *size % sizeof(Patch)) return false;
+    for (size_t at = 0; at < *size; at += sizeof(Patch)) {
+        const auto patch = Load<Patch>(&unpacked[at]);
+        if (patch.length < 0 || patch.length > 4 || patch.offset < 0 ||
+            patch.offset > frameBytes - patch.length)
+            return false;
+    }
+    for (size_t at = 0; at < *size; at += sizeof(Patch)) {
+        const auto patch = Load<Patch>(&unpacked[at]);
+        if (patch.length == 4) // always, from our writer, and much faster
+            std::memcpy(&picture[patch.offset], patch.bytes, 4);
+        else
+            std::memcpy(&picture[patch.offset], patch.bytes, patch.length);
+    }
+    return true;
+}
+
+std::optional<size_t> FrameDecoder::Unpack(const FrameRecord& record, size_t most)
+{
+    // No data unpack to more than 1032 times their length: a head that lies takes no memory.
+    most = std::min(most, size_t(record.length) * 1032);
+    if (!records.ReadData(record, packed)) return {};
+    // The room of one frame is enough for all that our writer makes.
+    for (const size_t room : {std::min<size_t>(most, records.Video().frameBytes), most}) {
+        unpacked.resize(std::max(unpacked.size(), room));
+        uLongf size = uLongf(room);
+        const int result = uncompress(reinterpret_cast<Bytef*>(unpacked.data()), &size,
+                                      reinterpret_cast<const Bytef*>(packed.data()), uLong(packed.size()));
+        if (result == Z_OK) return size;
+        if (result != Z_BUF_ERROR || room == most) break;
+    }
+    return {};
+}
+
+void ExpandFrame(const uint8_t* frame, int width, int height, uint8_t* target, ptrdiff_t targetStride)
+{
+    for (int y = 0; y < height; ++y, frame += FrameStride(width), target += targetStride) {
+        auto* const row = reinterpret_cast<uint32_t*>(target);
+        for (int x = 0; x < width - 1; ++x) row[x] = Load<uint32_t>(frame + 3 * x) | 0xFF000000;
+        const uint8_t* const last = frame + 3 * (width - 1);
+        row[width - 1] = 0xFF000000 | last[2] << 16 | last[1] << 8 | last[0];
+    }
+}

@@ -1,0 +1,152 @@
+// The drawing half of recordingoverlays.h.
+#include <cmath>
+
+#include "common/drawing/shapes.h"
+#include "recfile/dibcanvas.h"
+#include "recfile/recordingoverlays.h"
+
+namespace {
+
+// Draws in pixels of the recording, whose numbers may be any.
+class OverlayPainter
+{
+public:
+    OverlayPainter(HDC dc, const CRect& frame, const RecordingOverlays& overlays)
+        : dc(dc), frame(frame), overlays(overlays), scaleX(double(frame.Width()) / overlays.frameSize.cx),
+          scaleY(double(frame.Height()) / overlays.frameSize.cy)
+    {
+    }
+
+    void DrawCaption() const;
+    void DrawCursor(const CursorState& state, const CursorEffectItem* effect) const;
+    void DrawKeys(int key) const;
+
+private:
+    static int Whole(double value) { return int(std::lround(std::clamp(value, -1e5, 1e5))); }
+    CRect Place(double x, double y, double width, double height) const
+    {
+        return {CPoint(frame.left + Whole(x * scaleX), frame.top + Whole(y * scaleY)),
+                CSize(std::max(1, Whole(width * scaleX)), std::max(1, Whole(height * scaleY)))};
+    }
+    void DrawText() const;
+    void DrawMark(const CursorMark& mark, double x, double y, int transparency) const;
+
+    HDC dc;
+    CRect frame;
+    const RecordingOverlays& overlays;
+    double scaleX, scaleY;
+};
+
+void OverlayPainter::DrawText() const
+{
+    const CaptionOverlayBlock& caption = overlays.caption;
+    const CRect rect = Place(caption.x, caption.y, caption.width, caption.height);
+    LOGFONTW font = LoadFont(caption.font);
+    font.lfHeight = std::clamp(Whole(font.lfHeight * scaleY), -2000, 2000);
+    font.lfWidth = std::clamp(Whole(font.lfWidth * scaleX), 0, 2000);
+    const Owner<HFONT, ReleaseGdiObject> made(CreateFontIndirectW(&font));
+    const SelectGuard chosen(dc, made);
+    if (caption.fillBackground) CDC(dc).FillSolidRect(rect, caption.backgroundColor);
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, caption.textColor);
+    CDC(dc).DrawText(FieldText(caption.text), rect, DT_NOPREFIX);
+}
+
+void OverlayPainter::DrawCaption() const
+{
+    const CaptionOverlayBlock& caption = overlays.caption;
+    const OverlayPicture& picture = overlays.captionPicture;
+    if (caption.showText) DrawText();
+    DrawOverlayPicture(dc, Place(caption.pictureX, caption.pictureY, picture.width, picture.height), picture);
+}
+
+void OverlayPainter::DrawMark(const CursorMark& mark, double x, double y, int transparency) const
+{
+    if (mark.shape <= 0) return;
+    const CRect rect = Place(x - mark.width / 2.0, y - mark.height / 2.0, mark.width, mark.height);
+    if (transparency != CursorEffectItem::Translucent) {
+        const SelectGuard hollow(dc, GetStockObject(NULL_BRUSH));
+        DrawShape(dc, mark.color, mark.color, mark.shape - 1, rect,
+                  transparency == CursorEffectItem::Transparent);
+        return;
+    }
+    // The shape on a copy of its ground, and half of that back.
+    const CRect area = rect.Shrunk(-1).Common(frame);
+    const int width = area.Width(), height = area.Height();
+    const DibCanvas copy(area.Size());
+    BitBlt(copy, 0, 0, width, height, dc, area.left, area.top, SRCCOPY);
+    DrawShape(copy, mark.color, mark.color, mark.shape - 1, rect.Moved(-area.left, -area.top));
+    AlphaBlend(dc, area.left, area.top, width, height, copy, 0, 0, width, height, {AC_SRC_OVER, 0, 128, 0});
+}
+
+void OverlayPainter::DrawCursor(const CursorState& state, const CursorEffectItem* effect) const
+{
+    if (state.shape < 0) return;
+    static const CursorPicture none;
+    const auto& cursors = overlays.cursors;
+    const CursorPicture& cursor =
+        cursors.empty() ? none : cursors[size_t(state.shape) < cursors.size() ? state.shape : 0];
+    if (effect) {
+        // The shapes lie around the point that is pointed at, and under the cursor.
+        const double x = double(state.x) + cursor.hotSpot.x, y = double(state.y) + cursor.hotSpot.y;
+        DrawMark(effect->decoration, x, y, effect->decorationTransparency);
+        if (state.click == CursorState::LeftClick)
+            DrawMark(effect->leftClick, x, y, CursorEffectItem::Opaque);
+        if (state.click == CursorState::RightClick)
+            DrawMark(effect->rightClick, x, y, CursorEffectItem::Opaque);
+        if (!effect->cursorImage.IsEmpty())
+            return DrawOverlayPicture(dc, Place(x, y, effect->cursorWidth, effect->cursorHeight),
+                                      effect->cursorImage);
+    }
+    const CRect rect = Place(state.x, state.y, cursor.picture.width, cursor.picture.height);
+    DrawOverlayPicture(dc, rect, cursor.picture);
+    const OverlayPicture& inverted = cursor.inverted;
+    if (inverted.IsEmpty()) return;
+    const BITMAPINFO info{{sizeof(BITMAPINFOHEADER), inverted.width, -inverted.height, 1, 32, BI_RGB}};
+    SetStretchBltMode(dc, WHITEONBLACK); // thin lines stay when it shrinks
+    StretchDIBits(dc, rect.left, rect.top, rect.Width(), rect.Height(), 0, 0, inverted.width, inverted.height,
+                  inverted.pixels.data(), &info, DIB_RGB_COLORS, SRCINVERT);
+}
+
+void OverlayPainter::DrawKeys(int key) const
+{
+    if (key < 0 || key >= std::ssize(overlays.keys)) return;
+    const OverlayPicture& picture = overlays.keys[key];
+    const CSize size = overlays.frameSize;
+    DrawOverlayPicture(
+        dc,
+        Place((size.cx - picture.width) / 2, (size.cy - picture.height) / 2, picture.width, picture.height),
+        picture);
+}
+
+} // namespace
+
+bool HasCaptionOverlay(const RecordingOverlays& overlays, const FrameMarks& marks)
+{
+    return overlays.caption.showText || !overlays.captionPicture.IsEmpty() || marks.cursor.shape >= 0 ||
+           marks.key >= 0;
+}
+
+void DrawCaptionOverlay(HDC dc, const CRect& frame, const RecordingOverlays& overlays,
+                        const CursorEffectItem* effect, const FrameMarks& marks)
+{
+    if (overlays.frameSize.cx <= 0 || overlays.frameSize.cy <= 0) return;
+    const int saved = SaveDC(dc);
+    IntersectClipRect(dc, frame.left, frame.top, frame.right, frame.bottom);
+    const OverlayPainter painter(dc, frame, overlays);
+    painter.DrawCaption();
+    painter.DrawCursor(marks.cursor, effect);
+    painter.DrawKeys(marks.key);
+    RestoreDC(dc, saved);
+}
+
+void DrawOverlayPicture(HDC dc, const CRect& target, const OverlayPicture& picture)
+{
+    if (picture.IsEmpty()) return;
+    const DibCanvas canvas({picture.width, picture.height});
+    if (canvas.Pixels().size() != picture.pixels.size()) return;
+    std::ranges::copy(picture.pixels, canvas.Pixels().begin());
+    Premultiply(canvas.Pixels());
+    AlphaBlend(dc, target.left, target.top, target.Width(), target.Height(), canvas, 0, 0, picture.width,
+               picture.height, {AC_SRC_OVER, 0, 255, AC_SRC_ALPHA});
+}

@@ -1,0 +1,54 @@
+#include "recfile/partfile.h"
+
+#include <algorithm>
+
+#include "framework/file.h"
+#include "framework/wide.h"
+
+PartFile::PartFile(const CString& target, DWORD disposition)
+    : target(target), file(OpenFileHandle(NameFor(target), GENERIC_WRITE, FILE_SHARE_READ, disposition)),
+      isOurs(file)
+{
+    if (LARGE_INTEGER bytes; file && GetFileSizeEx(file, &bytes)) size = bytes.QuadPart;
+}
+
+PartFile::~PartFile()
+{
+    file.Reset();
+    if (isOurs && !isPrecious) DeleteFileW(WidePath(NameFor(target)).c_str());
+}
+
+bool PartFile::Append(const ByteSource& source, int64_t position, int64_t count)
+{
+    failed =
+        !source.ReadPieces(position, count, [&](std::string_view piece) { return Append(piece); }) || failed;
+    return IsGood();
+}
+
+bool PartFile::WriteAt(int64_t position, std::string_view bytes)
+{
+    if (!IsGood() || bytes.empty()) return IsGood();
+    OVERLAPPED place{};
+    place.Offset = DWORD(position), place.OffsetHigh = DWORD(position >> 32);
+    DWORD written = 0;
+    failed = !WriteCall(file, bytes.data(), DWORD(bytes.size()), &written, &place) || written != bytes.size();
+    if (!failed) size = std::max(size, position + std::ssize(bytes));
+    return !failed;
+}
+
+bool PartFile::Resize(int64_t bytes)
+{
+    failed = !SetFilePointerEx(file, {.QuadPart = bytes}, nullptr, FILE_BEGIN) || !SetEndOfFile(file);
+    if (!failed) size = bytes;
+    return !failed;
+}
+
+bool PartFile::Commit()
+{
+    // On the disk before the old file goes, or a power failure could take both.
+    const bool written = IsGood() && FlushFileBuffers(file);
+    file.Reset();
+    if (!written || !MoveOver(NameFor(target), target)) return false;
+    isOurs = false;
+    return true;
+}

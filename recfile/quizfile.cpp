@@ -1,0 +1,42 @@
+#include "recfile/quizfile.h"
+
+#include "common/files/paths.h"
+#include "framework/file.h"
+#include "recfile/writing/recordingrewrite.h"
+
+static bool AppendItems(std::string_view bytes, std::vector<QuizItem>& items)
+{
+    const auto loaded = LoadQuizItems(bytes);
+    if (!loaded || loaded->empty()) return false;
+    items.insert(items.end(), loaded->begin(), loaded->end());
+    return true;
+}
+
+bool WriteQuizItems(const CString& path, const std::vector<QuizItem>& items)
+{
+    return ReplaceWholeFile(path, StoreQuizItems(items));
+}
+
+bool ReadQuizItems(const CString& path, std::vector<QuizItem>& items, int64_t offset)
+{
+    const FileSource file(path);
+    return AppendItems(ByteReader(file, offset).Bytes(file.Size() - offset), items);
+}
+
+bool ReadRecordingQuiz(const CString& recording, std::vector<QuizItem>& items, const CString& password)
+{
+    RecordingFile file;
+    if (file.Open(recording, password) != RecordingError::None) return false;
+    const bool isInside = file.head.header.quizBytes > 0;
+    return AppendItems(isInside ? ReadBlocks(file, file.head).quiz : ReadQuizTrailer(file, file.head), items);
+}
+
+bool AppendQuizTrailer(const CString& recording, const CString& quizFile)
+{
+    const std::optional<CString> quiz =
+        quizFile.empty() || !FileExists(quizFile) ? CString() : ReadWholeFile(quizFile);
+    RecordingRewrite rewrite;
+    if (!quiz || !rewrite.Open(recording)) return false;
+    AppendCounted(rewrite.trailer.emplace(), *quiz);
+    return rewrite.Save();
+}

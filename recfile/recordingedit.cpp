@@ -1,0 +1,129 @@
+#include "recfile/recordingedit.h"
+
+#include "audio/wav/wavreader.h"
+#include "common/drawing/bmpfile.h"
+#include "framework/dc.h"
+#include "media/mediaprobes.h"
+#include "recfile/recordingreader.h"
+#include "recfile/segmentsound.h"
+#include "recfile/writing/newblocks.h"
+#include "recfile/writing/recordingrewrite.h"
+
+namespace {
+
+using Sound = RecordingRewrite::Sound;
+
+// Any sound file, as if it were a further segment.
+std::optional<SoundSegment> DescribeSoundFile(const CString& path, const FileSource& file)
+{
+    MediaInfo info;
+    std::vector<AudioStreamInfo> audio;
+    std::vector<VideoStreamInfo> video;
+    ProbeMediaInfo(path, info, audio, video);
+    if (audio.empty() || file.Size() > MaxRecordingBytes) return {};
+    const int codec = info.formatName == "mp3" ? Mp3Sound : info.formatName == "wav" ? PcmSound : AacSound;
+    SoundSegment segment{
+        DescribeSound(audio.front().sampleRate, std::min(int(audio.front().channels), 2), codec)};
+    segment.info.duration = audio.front().duration;
+    segment.info.segment = 1;
+    segment.info.dataBytes = uint32_t(file.Size());
+    return segment;
+}
+
+Sound Unpacked(const ByteSource& source, const SoundSegment& segment)
+{
+    return {segment.info, [&source, segment](PartFile& file) {
+                SegmentSound sound(source, segment, segment.info.sampleRate, segment.info.channels);
+                return sound.ReadAll([&](std::string_view samples) { return file.Append(samples); });
+            }};
+}
+
+// Nothing unless a recording can take them as they are.
+std::optional<Sound> SamplesOfWav(const CString& path, const FileSource& file)
+{
+    WavReader wav;
+    if (!wav.Open(path)) return {};
+    const WavLayout layout = wav.Layout();
+    if (layout.format.bitsPerSample != 16 || layout.format.channels > 2 || layout.FrameCount() == 0)
+        return {};
+    return Sound{DescribeSound(layout.format.sampleRate, layout.format.channels, PcmSound),
+                 [&file, layout](PartFile& part) {
+                     for (const WavLayout::Samples& run : layout.data)
+                         part.Append(file, run.position, run.bytes);
+                     return part.IsGood();
+                 }};
+}
+
+} // namespace
+
+bool ReplaceAudioSegment(const CString& path, const CString& soundFile)
+{
+    const FileSource file(soundFile);
+    RecordingRewrite recording;
+    if (!recording.Open(path)) return false;
+    const bool hasMusic = recording.samples && !recording.soundFiles.empty();
+    if (!hasMusic) recording.soundFiles.clear();
+    recording.samples = SamplesOfWav(soundFile, file);
+    if (!recording.samples) {
+        const auto segment = DescribeSoundFile(soundFile, file);
+        if (!segment) return false;
+        if (hasMusic)
+            recording.samples = Unpacked(file, *segment);
+        else
+            recording.soundFiles = {RecordingRewrite::Copied(file, *segment)};
+    }
+    return recording.Save();
+}
+
+bool SetBackgroundMusic(const CString& path, const CString& soundFile)
+{
+    if (soundFile.empty()) return true;
+    const FileSource file(soundFile);
+    const auto music = DescribeSoundFile(soundFile, file);
+    RecordingRewrite recording;
+    if (!music || !recording.Open(path)) return false;
+    if (!recording.samples && !recording.soundFiles.empty())
+        recording.samples = Unpacked(recording.old, ListSoundSegments(recording.old, recording.head).front());
+    recording.soundFiles = {RecordingRewrite::Copied(file, *music)};
+    return recording.Save();
+}
+
+bool SetRecordingHeadText(const CString& path, const CString& password, const CString& text)
+{
+    RecordingRewrite recording;
+    if (!recording.Open(path, password)) return false;
+    SetFieldText(recording.head.header.headText, text);
+    return recording.Save();
+}
+
+bool SetRecordingPlayerWindow(const CString& path, const CString& password,
+                              const PlayerWindowSettings& settings)
+{
+    RecordingRewrite recording;
+    if (!recording.Open(path, password)) return false;
+    SetPlayerWindow(recording.blocks, settings);
+    return recording.Save();
+}
+
+bool SaveRecordingSound(const CString& path, const CString& wavFile)
+{
+    RecordingFile recording;
+    if (recording.Open(path) != RecordingError::None) return false;
+    const std::vector<SoundSegment> segments = ListSoundSegments(recording, recording.head);
+    if (segments.empty()) return false;
+    const PcmFormat format{segments.front().info.channels, 16, segments.front().info.sampleRate};
+    PartFile wav(wavFile);
+    return wav.Resize(sizeof(WavHeader)) && Unpacked(recording, segments.front()).append(wav) &&
+           wav.Size() <= UINT32_MAX &&
+           wav.WriteAt(0, BytesOf(WavHeader(format, uint32_t(wav.Size() - sizeof(WavHeader))))) &&
+           wav.Commit();
+}
+
+bool SaveRecordingFrameBmp(const CString& path, int frame, const CString& bmpFile)
+{
+    RecordingReader reader;
+    if (!reader.Open(path) || !reader.Seek(frame, true)) return false;
+    CMemoryDC picture(CClientDC(nullptr), reader.overlays->frameSize);
+    return reader.DrawFrame(picture, CRect({}, picture.Size())) &&
+           SaveBitmapToBmpFile(picture.TakeBitmap(), bmpFile, 24);
+}

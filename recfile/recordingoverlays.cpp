@@ -1,0 +1,101 @@
+#include "recfile/recordingoverlays.h"
+
+#include "framework/wide.h"
+#include "recfile/dibcanvas.h"
+#include "recfile/writing/newblocks.h"
+
+namespace {
+
+constexpr uint32_t OpaqueBits = 0xFF000000;
+constexpr uint64_t MaxOverlayPixels = 36'000'000;
+
+OverlayPicture DecodePicture(const CString& file)
+{
+    if (file.empty()) return {};
+    return ToOverlayPicture(LoadImageFromBytes(std::as_bytes(std::span(file))).get());
+}
+
+CursorPicture DecodeCursor(const StoredCursor& stored)
+{
+    const OverlayPicture mask = DecodeCursorBitmap(stored.mask);
+    OverlayPicture color = DecodeCursorBitmap(stored.color);
+    if (stored.color.empty()) {
+        const size_t half = size_t(mask.width) * (mask.height / 2);
+        color = {mask.width, mask.height / 2, {mask.pixels.end() - half, mask.pixels.end()}};
+    }
+    CursorPicture cursor{{stored.hotSpotX, stored.hotSpotY}, color};
+    if (std::ranges::any_of(color.pixels, [](uint32_t pixel) { return pixel & OpaqueBits; })) return cursor;
+    if (mask.width != color.width || mask.height < color.height) return {};
+
+    // Where the mask keeps the ground, the colour inverts it.
+    for (size_t i = 0; i < color.pixels.size(); ++i) {
+        cursor.picture.pixels[i] = mask.pixels[i] ? 0 : color.pixels[i] | OpaqueBits;
+        if (!mask.pixels[i]) color.pixels[i] = 0;
+    }
+    if (std::ranges::any_of(color.pixels, std::identity())) cursor.inverted = std::move(color);
+    return cursor;
+}
+
+void MakeTranslucent(OverlayPicture& picture, COLORREF left, int percent)
+{
+    const uint32_t leftOut = GetRValue(left) << 16 | GetGValue(left) << 8 | GetBValue(left);
+    const uint32_t opacity = 100 - std::clamp(percent, 0, 100);
+    for (uint32_t& pixel : picture.pixels) {
+        const uint32_t color = pixel & ~OpaqueBits;
+        pixel = color == leftOut ? 0 : (pixel >> 24) * opacity / 100 << 24 | color;
+    }
+}
+
+} // namespace
+
+RecordingOverlays::RecordingOverlays(const VideoStreamInfo& video, const StoredBlocks& blocks)
+    : frameSize(video.width, video.height), player(blocks.player),
+      playerPicture(DecodePicture(blocks.playerPicture)), caption(blocks.caption), timeStamp(blocks.timeStamp)
+{
+    if (caption.showPicture) captionPicture = DecodePicture(blocks.captionPicture);
+    MakeTranslucent(captionPicture, caption.transparentColor, caption.transparency);
+    for (const StoredCursor& cursor : blocks.cursors) cursors.push_back(DecodeCursor(cursor));
+    for (const CString& key : blocks.keys) keys.push_back(DecodePicture(key));
+    if (!video.effectsOff) cursorEffects = blocks.cursorEffects;
+}
+
+RecordingOverlays::RecordingOverlays(CSize size, const CString& settingsFile)
+    : RecordingOverlays({.width = size.cx, .height = size.cy}, BlocksFromSettings(settingsFile, size))
+{
+}
+
+OverlayPicture ToOverlayPicture(Gdiplus::Bitmap* image)
+{
+    if (!image || uint64_t(image->GetWidth()) * image->GetHeight() > MaxOverlayPixels) return {};
+    OverlayPicture picture{int(image->GetWidth()), int(image->GetHeight())};
+    picture.pixels.resize(size_t(picture.width) * picture.height);
+    return ReadPixels(*image, picture.pixels.data()) ? picture : OverlayPicture{};
+}
+
+ImagePtr ToImage(const OverlayPicture& picture)
+{
+    if (picture.IsEmpty()) return nullptr;
+    return MakeImage({picture.width, picture.height}, [&](uint8_t* row, int stride) {
+        for (size_t at = 0; at < picture.pixels.size(); at += picture.width, row += stride)
+            std::memcpy(row, &picture.pixels[at], picture.width * 4);
+    });
+}
+
+// The numbers of both stand in the same places.
+static_assert(offsetof(StoredFont, faceName) == offsetof(LOGFONTW, lfFaceName));
+
+StoredFont StoreFont(const LOGFONTW& font)
+{
+    StoredFont stored;
+    std::memcpy(static_cast<void*>(&stored), &font, offsetof(StoredFont, faceName));
+    SetFieldText(stored.faceName, Narrow({font.lfFaceName, wcsnlen(font.lfFaceName, LF_FACESIZE)}));
+    return stored;
+}
+
+LOGFONTW LoadFont(const StoredFont& stored)
+{
+    LOGFONTW font{};
+    std::memcpy(&font, &stored, offsetof(StoredFont, faceName));
+    Wide(FieldText(stored.faceName)).copy(font.lfFaceName, LF_FACESIZE - 1);
+    return font;
+}

@@ -1,0 +1,19 @@
+#include "recfile/recordingpassword.h"
+
+#include "common/files/fileaccess.h"
+#include "recfile/recordingfile.h"
+
+RecordingError CheckRecordingPassword(const CString& path, const CString& password)
+{
+    return RecordingFile().Open(path, password);
+}
+
+bool ProtectRecording(const CString& path, const CString& password)
+{
+    RecordingFile file;
+    if (password.empty() || file.Open(path) != RecordingError::None) return false;
+    file.head.lead = 2;
+    const auto head = StoreHead(file.head, password);
+    return head &&
+           WriteFileAt(path, head->data(), sizeof file.head.lead + ProtectedHeadBytes, file.place.position);
+}

@@ -1,0 +1,107 @@
+#include "recfile/recordingreader.h"
+
+#include "media/framegrabs.h"
+#include "recfile/dibcanvas.h"
+#include "recfile/framecodec.h"
+#include "recfile/recordingfile.h"
+#include "recfile/stored/storedblocks.h"
+
+// Every program that can read recordings grabs their frames too.
+[[maybe_unused]] static const auto Opener =
+    OpenRecording = [](const CString& path) -> std::unique_ptr<FrameReader> {
+    auto reader = std::make_unique<RecordingReader>();
+    return reader->Open(path) ? std::move(reader) : nullptr;
+};
+
+struct RecordingReader::State
+{
+    RecordingFile file;
+    FrameDecoder decoder;
+    std::optional<DibCanvas> canvas; // made when it is first needed
+};
+
+RecordingReader::RecordingReader() = default;
+RecordingReader::~RecordingReader() = default;
+
+bool RecordingReader::Open(const CString& path, const CString& password)
+{
+    Close();
+    auto opened = std::make_unique<State>();
+    const RecordingHead& head = opened->file.head;
+    lastError = opened->file.Open(path, password);
+    if (lastError == RecordingError::None && !opened->decoder.Open(opened->file, head.video))
+        lastError = RecordingError::NotARecording;
+    if (lastError != RecordingError::None) return false;
+    header = head.header;
+    video = head.video;
+    overlays = std::make_shared<RecordingOverlays>(video, ReadBlocks(opened->file, head));
+    state = std::move(opened);
+    return true;
+}
+
+void RecordingReader::Close()
+{
+    state = nullptr;
+    overlays = nullptr;
+    header = {}, video = {};
+    position = 0;
+}
+
+bool RecordingReader::Seek(int64_t value, bool isFrame)
+{
+    if (!state) return false;
+    const int64_t frame = isFrame ? value : ConvertRecordingTime(value, true, video.frameRate);
+    position = int(std::clamp<int64_t>(frame, 0, video.frameCount - 1));
+    return frame < video.frameCount;
+}
+
+DecodedFrame RecordingReader::DecodeFrame(int frame)
+{
+    const uint8_t* const pixels = state ? state->decoder.Show(frame) : nullptr;
+    if (!pixels) return {};
+    const auto expand = [&](uint8_t* rows, int stride) {
+        ExpandFrame(pixels, video.width, video.height, rows, stride);
+    };
+    return {MakeImage({video.width, video.height}, expand), state->decoder.records.ReadMarks(frame)};
+}
+
+const DibCanvas* RecordingReader::Compose()
+{
+    const uint8_t* const pixels = state ? state->decoder.Show(position) : nullptr;
+    if (!pixels) return nullptr;
+    const DibCanvas& canvas = state->canvas ? *state->canvas : state->canvas.emplace(overlays->frameSize);
+    if (canvas.Pixels().empty()) return nullptr;
+    ExpandFrame(pixels, video.width, video.height, reinterpret_cast<uint8_t*>(canvas.Pixels().data()),
+                video.width * 4);
+    const int64_t time = ConvertRecordingTime(position, false, video.frameRate);
+    DrawCaptionOverlay(canvas, CRect({}, canvas.Size()), *overlays,
+                       FindTimedRecordAt(overlays->cursorEffects, time),
+                       state->decoder.records.ReadMarks(position));
+    return &canvas;
+}
+
+ImagePtr RecordingReader::RenderFrame(bool withOverlays)
+{
+    if (!state || !withOverlays || !HasCaptionOverlay(*overlays, state->decoder.records.ReadMarks(position)))
+        return DecodeFrame(position).bitmap;
+    const DibCanvas* const canvas = Compose();
+    if (!canvas) return nullptr;
+    return MakeImage(canvas->Size(), [&](uint8_t* rows, int stride) {
+        const uint32_t* source = canvas->Pixels().data();
+        for (int y = 0, width = video.width; y < video.height; ++y, source += width, rows += stride)
+            std::transform(source, source + width, reinterpret_cast<uint32_t*>(rows),
+                           [](uint32_t pixel) { return pixel | 0xFF000000; });
+    });
+}
+
+bool RecordingReader::DrawFrame(HDC dc, const CRect& target)
+{
+    const DibCanvas* const canvas = Compose();
+    return canvas && canvas->DrawTo(dc, target);
+}
+
+ImagePtr RecordingReader::GetFrameAtTime(int, int64_t milliseconds)
+{
+    Seek(milliseconds);
+    return RenderFrame();
+}

@@ -1,0 +1,86 @@
+#include "recfile/segmentsound.h"
+
+#include "audio/wav/wavlayout.h"
+#include "common/files/fileaccess.h"
+#include "common/text/numbers.h"
+#include "framework/file.h"
+#include "framework/wide.h"
+#include "media/mediareader.h"
+
+CString TempFolderOr(const CString& folder)
+{
+    if (!folder.empty()) return folder;
+    wchar_t path[MAX_PATH + 1];
+    const DWORD length = GetTempPathW(MAX_PATH + 1, path);
+    return length > 0 && length <= MAX_PATH ? Narrow({path, length - 1}) : ".";
+}
+
+SegmentSound::SegmentSound(const ByteSource& source, const SoundSegment& segment, int rate, int channels,
+                           const CString& tempFolder)
+    : source(source), segment(segment), rate(rate), channels(channels)
+{
+    const AudioStreamInfo& info = segment.info;
+    if (info.segment > 0 || info.sampleRate != rate || info.channels != channels) OpenCopy(tempFolder);
+}
+
+SegmentSound::~SegmentSound()
+{
+    reader = nullptr;
+    if (!copy.empty()) ForceDeleteFile(copy);
+}
+
+void SegmentSound::OpenCopy(const CString& tempFolder)
+{
+    const AudioStreamInfo& info = segment.info;
+    copy = TempFolderOr(tempFolder) + "\\" + NewGuidString() + (info.codecKind == Mp3Sound ? ".mp3" : ".wav");
+    CHandle file = OpenFileHandle(copy, GENERIC_WRITE, 0, CREATE_NEW);
+    const auto write = [&](std::string_view bytes) {
+        return WriteBytes(file, bytes.data(), bytes.size()) == bytes.size();
+    };
+    if (info.segment == 0) write(BytesOf(WavHeader({info.channels, 16, info.sampleRate}, info.dataBytes)));
+    source.ReadPieces(segment.position, info.dataBytes, write);
+    file.Reset();
+    reader = std::make_unique<MediaReader>();
+    reader->ExtractAudioToTempWav(copy, rate, channels);
+}
+
+std::vector<int16_t> SegmentSound::Read(int64_t first, int64_t count)
+{
+    if (reader) return Decode(first, count);
+    const int frameBytes = 2 * channels;
+    count = std::clamp<int64_t>(segment.info.dataBytes / frameBytes - first, 0, count);
+    std::vector<int16_t> samples(size_t(count) * channels);
+    if (!source.Read(segment.position + first * frameBytes, samples.data(), count * frameBytes))
+        samples.clear();
+    return samples;
+}
+
+std::vector<int16_t> SegmentSound::Decode(int64_t first, int64_t count)
+{
+    if (first != next) {
+        ahead.clear();
+        reader->SeekTo(double(first) * 1000 / rate);
+    }
+    next = first + count;
+    const size_t wanted = size_t(count) * channels;
+    for (std::vector<int16_t> piece; ahead.size() < wanted;
+         ahead.insert(ahead.end(), piece.begin(), piece.end())) {
+        int64_t delivered = 0;
+        piece.clear();
+        reader->ReadAudio(-1, 100'000, piece, delivered);
+        if (piece.empty()) break;
+    }
+    const auto end = ahead.begin() + std::min(wanted, ahead.size());
+    std::vector<int16_t> samples(ahead.begin(), end);
+    ahead.erase(ahead.begin(), end);
+    return samples;
+}
+
+bool SegmentSound::ReadAll(const std::function<bool(std::string_view)>& take)
+{
+    for (int64_t first = 0;; first += rate) {
+        const std::vector<int16_t> samples = Read(first, rate);
+        if (samples.empty()) return first > 0;
+        if (!take({reinterpret_cast<const char*>(samples.data()), samples.size() * 2})) return false;
+    }
+}

@@ -1,0 +1,38 @@
+// The samples of one sound segment in a wanted format.
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "recfile/stored/segments.h"
+
+class MediaReader;
+
+class SegmentSound
+{
+public:
+    // The source must outlive it. Sound that must be converted is copied into the folder while this lives.
+    SegmentSound(const ByteSource& source, const SoundSegment& segment, int rate, int channels,
+                 const CString& tempFolder = {});
+    ~SegmentSound();
+
+    // So many samples of each channel, in turn: fewer only at the end and after a failure.
+    std::vector<int16_t> Read(int64_t first, int64_t count);
+    // Gives all of it to the function piece by piece. False when that says so, or when there is nothing.
+    bool ReadAll(const std::function<bool(std::string_view)>& take);
+
+private:
+    void OpenCopy(const CString& tempFolder);
+    std::vector<int16_t> Decode(int64_t first, int64_t count);
+
+    const ByteSource& source;
+    SoundSegment segment;
+    int rate, channels;
+    CString copy;
+    std::unique_ptr<MediaReader> reader;
+    std::vector<int16_t> ahead; // decoded beyond the last range
+    int64_t next = 0;           // where that ended
+};
+
+// The folder itself, or the user's temporary one for an empty text.
+CString TempFolderOr(const CString& folder);

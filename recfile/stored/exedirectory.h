@@ -1,0 +1,24 @@
+// The list at the end of a self-playing file that says where its files lie.
+#pragma once
+
+#include "recfile/selfplayingexe.h"
+#include "recfile/stored/bytesource.h"
+
+struct ExeEntry
+{
+    char name[64] = {};
+    uint32_t position = 0, bytes = 0;
+};
+static_assert(sizeof(ExeEntry) == 72);
+
+struct ExeDirectory
+{
+    std::vector<ExeEntry> entries;
+    int64_t position = 0;
+};
+
+// Nothing for any other file, and when an entry does not lie before the list.
+std::optional<ExeDirectory> ReadExeDirectory(const ByteSource& file);
+CString StoreExeDirectory(const ExeDirectory& directory);
+
+std::optional<RecordingPlace> FindRecording(const ByteSource& file);

@@ -1,0 +1,132 @@
+#include "recfile/writing/growingfile.h"
+
+#include "common/files/fileaccess.h"
+#include "common/files/paths.h"
+#include "recfile/recordingfile.h"
+#include "recfile/stored/segments.h"
+#include "recfile/stored/storedblocks.h"
+
+constexpr size_t BlockBytes = 1 << 20;
+constexpr std::chrono::milliseconds CommitInterval(500);
+
+GrowingFile::GrowingFile(const CString& path, const RecordingHead& first, int indexRoom)
+    : file(path), head(first)
+{
+    head.video.dataBytes = indexRoom * 4;
+    if (!file.IsGood() || !file.Resize(SoundPosition(head)) || !file.WriteAt(0, BytesOf(head))) return;
+    file.isPrecious = true;
+    committer = CThread([this](std::stop_token stop) {
+        std::condition_variable_any never;
+        std::unique_lock guard(lock);
+        while (!never.wait_for(guard, stop, CommitInterval, [&] { return stop.stop_requested(); }))
+            if (!index.empty()) Commit();
+    });
+}
+
+bool GrowingFile::IsGood() const
+{
+    const std::lock_guard guard(lock);
+    return file.IsGood() && !failed;
+}
+
+int64_t GrowingFile::Size() const
+{
+    const std::lock_guard guard(lock);
+    return file.Size() + records.size();
+}
+
+void GrowingFile::SetSound(std::shared_ptr<SoundPart> part)
+{
+    const std::lock_guard guard(lock);
+    sound = std::move(part);
+    // Of a path that is too long, the name will do for a file beside the recording.
+    const CString& path = sound->Path();
+    SetFieldText(head.header.soundPart,
+                 path.size() < sizeof head.header.soundPart ? path : GetFileNameOfPath(path));
+}
+
+void GrowingFile::Append(const PackedFrame* frame)
+{
+    const std::lock_guard guard(lock);
+    failed = failed || !frame || !file.IsGood();
+    if (failed) return;
+    index += BytesOf(int32_t(file.Size() + records.size() - VideoDataPosition));
+    AppendFrameRecord(records, head.video, frame->key, frame->data, frame->marks);
+    if (records.size() >= BlockBytes) WriteRecords();
+}
+
+void GrowingFile::WriteRecords()
+{
+    file.Append(records);
+    records.clear();
+}
+
+// The head comes last: it never names what is not there.
+void GrowingFile::Commit()
+{
+    if (sound) head.audio = sound->Info(), head.audio.dataBytes = 0;
+    WriteRecords();
+    file.WriteAt(VideoDataPosition + 4ll * head.video.frameCount, index);
+    RecordingHead next = head;
+    SetFrameCount(next, head.video.frameCount + int(index.size() / 4));
+    next.video.dataBytes = uint32_t(file.Size() - VideoDataPosition);
+    index.clear();
+    if (file.WriteAt(0, BytesOf(next))) head = next;
+}
+
+bool GrowingFile::Complete(const StoredBlocks& blocks, int64_t sizeLimit)
+{
+    committer = {};
+    const std::lock_guard guard(lock);
+    Commit();
+    if (head.video.frameCount > 0)
+        return CompleteRecording(file, head, sound ? sound->Path() : "", blocks, sizeLimit);
+    file.isPrecious = false;
+    if (sound) sound->Delete();
+    return false;
+}
+
+void GrowingFile::Discard()
+{
+    committer = {};
+    const std::lock_guard guard(lock);
+    file.isPrecious = false;
+    failed = true;
+}
+
+static void AppendSound(PartFile& file, RecordingHead& head, const CString& soundFile, int64_t room)
+{
+    AudioStreamInfo sound = std::exchange(head.audio, {});
+    const FileSource source(soundFile);
+    int64_t bytes = std::min(source.Size(), room - int64_t(sizeof sound));
+    if (bytes <= 0 || sound.channels < 1 || sound.channels > 2) return;
+    head.audio = sound;
+    if (sound.codecKind == PcmSound) {
+        bytes -= bytes % (2 * sound.channels);
+        PlaceSound(head.audio, head, 0, bytes);
+        head.header.audioCount = 1;
+    } else {
+        PlaceSound(head.audio, head, 0, 0);
+        PlaceSound(sound, head, 1, bytes);
+        head.header.audioCount = 2;
+        head.header.furtherAudioBytes = int32_t(sizeof sound + bytes);
+        file.Append(BytesOf(sound));
+    }
+    file.Append(source, 0, bytes);
+}
+
+bool CompleteRecording(PartFile& file, RecordingHead head, const CString& soundFile,
+                       const StoredBlocks& blocks, int64_t sizeLimit)
+{
+    const int64_t framesEnd = VideoDataPosition + head.video.dataBytes;
+    const CString stored = StoreBlocks(blocks);
+    if (!file.Resize(framesEnd)) return false;
+    AppendSound(file, head, soundFile, sizeLimit - framesEnd - std::ssize(stored));
+    file.Append(stored);
+    head.header.totalBytes = int32_t(file.Size());
+    SetFieldText(head.header.soundPart, "");
+    if (!file.WriteAt(0, BytesOf(head))) return file.Resize(framesEnd), false;
+    if (!file.Commit()) return false;
+    if (!soundFile.empty()) ForceDeleteFile(soundFile);
+    return true;
+}

@@ -1,0 +1,91 @@
+#include "recfile/writing/newblocks.h"
+
+#include <shlwapi.h>
+
+#include "common/drawing/bmpfile.h"
+#include "common/drawing/imagefiles.h"
+#include "common/files/captionoverlaysettings.h"
+#include "common/files/paths.h"
+#include "recfile/recordingfile.h"
+#include "recfile/recordingoverlays.h"
+
+namespace {
+
+// Empty for one that is missing, or larger than readers take.
+CString ReadPictureFile(const CString& path)
+{
+    const FileSource file(path);
+    return ByteReader(file).Bytes(file.Size());
+}
+
+void SetCaption(StoredBlocks& blocks, const CaptionOverlaySettings& settings, CSize frame)
+{
+    const auto across = [&](int tenths) { return MulDiv(tenths, frame.cx, 1000); };
+    const auto down = [&](int tenths) { return MulDiv(tenths, frame.cy, 1000); };
+    if (settings.showImage) blocks.captionPicture = ReadPictureFile(settings.imageFile);
+    blocks.caption = {.showText = settings.showText,
+                      .x = across(settings.textX),
+                      .y = down(settings.textY),
+                      .width = across(settings.textWidth),
+                      .height = down(settings.textHeight),
+                      .font = StoreFont(settings.font),
+                      .textColor = settings.fontColor,
+                      .backgroundColor = settings.backgroundColor,
+                      .fillBackground = settings.fillBackground,
+                      .showPicture = !blocks.captionPicture.empty(),
+                      .pictureX = across(settings.imageX),
+                      .pictureY = down(settings.imageY),
+                      .changeInterval = settings.changeInterval,
+                      .transparency = settings.transparency,
+                      .transparentColor = settings.transparentColor};
+    SetFieldText(blocks.caption.text, settings.text);
+}
+
+void ReleaseMemoryStream(IStream* stream)
+{
+    stream->Release();
+}
+
+} // namespace
+
+StoredBlocks BlocksFromSettings(const CString& settingsFile, CSize frame)
+{
+    StoredBlocks blocks;
+    if (settingsFile.empty() || !FileExists(settingsFile)) return blocks;
+    SetPlayerWindow(blocks, ReadPlayerWindowSettings(settingsFile));
+    CaptionOverlaySettings caption;
+    ReadCaptionOverlaySettings(settingsFile, caption);
+    SetCaption(blocks, caption, frame);
+    return blocks;
+}
+
+void SetPlayerWindow(StoredBlocks& blocks, const PlayerWindowSettings& settings)
+{
+    blocks.player = {.showState = uint8_t(settings.mode),
+                     .noBorder = settings.noBorder,
+                     .backgroundColor = settings.backgroundColor};
+    SetFieldText(blocks.player.title, settings.title);
+    std::ranges::copy(settings.playControls, blocks.player.playControls);
+    blocks.playerPicture = ReadPictureFile(settings.imageFile);
+}
+
+std::optional<StoredCursor> StoreCursor(HCURSOR cursor)
+{
+    const std::optional<CursorImage> image = ReadCursorImage(cursor);
+    if (!image) return {};
+    return StoredCursor{0, image->hotSpot.x, image->hotSpot.y, BitmapToBmp(image->mask, 1),
+                        BitmapToBmp(image->color, 32)};
+}
+
+CString EncodePng(Gdiplus::Bitmap& picture)
+{
+    const Owner<IStream*, ReleaseMemoryStream> stream(SHCreateMemStream(nullptr, 0));
+    const std::optional<CLSID> encoder = FindImageEncoder("image/png");
+    ULARGE_INTEGER size;
+    if (!stream || !encoder || picture.Save(stream, &*encoder, nullptr) != Gdiplus::Ok ||
+        FAILED(IStream_Size(stream, &size)))
+        return {};
+    CString file(size_t(size.QuadPart), '\0');
+    IStream_Reset(stream);
+    return SUCCEEDED(IStream_Read(stream, file.data(), ULONG(file.size()))) ? file : CString();
+}

@@ -1,0 +1,145 @@
+#include "recfile/writing/rangecopy.h"
+
+#include <cmath>
+
+#include "recfile/recordingdocument.h"
+#include "recfile/recordingreader.h"
+#include "recfile/stored/segments.h"
+#include "recfile/writing/recordingoutput.h"
+
+static int64_t SampleAt(int frame, float frameRate, int sampleRate)
+{
+    return std::llround(double(frame) * sampleRate / frameRate);
+}
+
+RecordingError RangeCopy::Open(const CString& source, int64_t startMs, int64_t endMs)
+{
+    path = source;
+    if (const RecordingError error = file.Open(path); error != RecordingError::None) return error;
+    const VideoStreamInfo& video = file.head.video;
+    const auto frameAt = [&](int64_t time) {
+        return int(std::min<int64_t>(ConvertRecordingTime(time, true, video.frameRate), video.frameCount));
+    };
+    first = frameAt(startMs);
+    end = std::max(frameAt(endMs), first + 1);
+    if (endMs <= startMs || end > video.frameCount || !decoder.Open(file, video))
+        return RecordingError::NotARecording;
+    blocks = ReadBlocks(file, file.head);
+    return RecordingError::None;
+}
+
+bool RangeCopy::StartOutput(const CString& output)
+{
+    const VideoStreamInfo& video = file.head.video;
+    RecordingHead head{.video = {.width = video.width,
+                                 .height = video.height,
+                                 .frameBytes = video.frameBytes,
+                                 .compression = video.compression,
+                                 .frameRate = video.frameRate,
+                                 .cursorPresent = 1,
+                                 .keysPresent = 1}};
+    SetFieldText(head.header.headText, FieldText(file.head.header.headText));
+    StoredBlocks kept = blocks;
+    kept.quiz.clear(), kept.cursorEffects.clear(); // their times would no longer fit
+    return writer.Start(output, head, std::move(kept));
+}
+
+bool RangeCopy::CopyFrames(const Progress& progress)
+{
+    const auto output = writer.Output();
+    const VideoStreamInfo &from = file.head.video, &to = output->video;
+    const bool isAlike = from.width == to.width && from.height == to.height && from.frameRate == to.frameRate;
+    firstWritten = output->FrameCount();
+    const bool copied = isAlike ? CopyPacked(*output, progress) : CopyScaled(to, progress);
+    endWritten = output->FrameCount();
+    return copied;
+}
+
+FrameMarks RangeCopy::MarksOf(int frame, RecordingOutput& output)
+{
+    if (frame == first) {
+        for (const StoredCursor& cursor : blocks.cursors)
+            cursors.push_back(std::max(0, output.AddCursor(cursor)));
+        for (const CString& key : blocks.keys) keys.push_back(output.AddKey(key));
+    }
+    FrameMarks marks = decoder.records.ReadMarks(frame);
+    int8_t& shape = marks.cursor.shape;
+    if (shape >= 0) shape = int8_t(cursors.empty() ? -1 : cursors[shape < std::ssize(cursors) ? shape : 0]);
+    marks.key = marks.key >= 0 && marks.key < std::ssize(keys) ? keys[marks.key] : -1;
+    return marks;
+}
+
+bool RangeCopy::CopyPacked(RecordingOutput& output, const Progress& progress)
+{
+    const uint8_t* const picture = decoder.Show(first);
+    if (!picture) return writer.Note(RecordingError::NotARecording);
+    if (!writer.Note(output.AddPixels(picture, FrameStride(output.video.width), 3, MarksOf(first, output))))
+        return false;
+    bool isDamaged = false; // until the next key frame
+    for (int frame = first + 1; frame < end; ++frame) {
+        CString data;
+        const auto record = decoder.records.Read(frame);
+        isDamaged = !record || (isDamaged && record->key >= 0) || !decoder.records.ReadData(*record, data);
+        const FrameMarks marks = MarksOf(frame, output);
+        const bool isRepeat = isDamaged || data.empty();
+        if (!writer.Note(isRepeat ? output.AddRepeat(marks)
+                                  : output.AddPacked(record->key < 0, std::move(data), marks)))
+            return false;
+        if (progress && !progress(double(frame + 1 - first) / (end - first))) return false;
+    }
+    return true;
+}
+
+bool RangeCopy::CopyScaled(const VideoStreamInfo& target, const Progress& progress)
+{
+    RecordingReader reader;
+    if (!reader.Open(path)) return writer.Note(reader.lastError);
+    // Cursor and keys become part of the pictures; the output has a caption of its own.
+    auto overlays = std::make_shared<RecordingOverlays>(*reader.overlays);
+    overlays->caption = {}, overlays->captionPicture = {};
+    reader.overlays = overlays;
+
+    const double step = double(reader.video.frameRate) / target.frameRate;
+    const int64_t count = std::max<int64_t>(1, std::llround((end - first) / step));
+    for (int64_t done = 0, shown = -1; done < count; ++done) {
+        const int64_t frame = std::min<int64_t>(first + int64_t(double(done) * step + 1e-6), end - 1);
+        reader.Seek(frame, true);
+        const ImagePtr picture = std::exchange(shown, frame) == frame ? nullptr : reader.RenderFrame();
+        if (picture ? writer.AddFrame(picture.get()) != 1 : !writer.AddRepeat()) return false;
+        if (progress && !progress(double(done + 1) / double(count))) return false;
+    }
+    return true;
+}
+
+bool RangeCopy::CopySound()
+{
+    RecordingDocument document;
+    if (!document.Open(path)) return writer.Note(RecordingError::NotARecording);
+    const bool hasSound = !document.Streams().empty();
+    if (!writer.Sound()) {
+        if (!hasSound) return true;
+        const AudioStreamInfo& own = document.Streams().front();
+        const bool isPacked = own.segment > 0 && writer.BeginAudio(own.sampleRate, own.channels, Mp3Sound);
+        if (!isPacked && !writer.BeginAudio(own.sampleRate, own.channels))
+            return writer.Note(RecordingError::WriteFailed);
+    }
+    const auto sound = writer.Sound();
+    const AudioStreamInfo format = sound->Info();
+    const int rate = document.outputRate = format.sampleRate;
+    document.outputChannels = format.channels;
+    document.tempFolder = writer.tempFolder;
+
+    const float frameRate = writer.Output()->video.frameRate;
+    const int64_t begin = SampleAt(firstWritten, frameRate, rate),
+                  stop = SampleAt(endWritten, frameRate, rate);
+    const int64_t shift = SampleAt(first, file.head.video.frameRate, rate) - begin;
+    for (int64_t at = sound->SampleCount(); at < stop; at = sound->SampleCount()) {
+        // What came before this range may have had no sound.
+        const int64_t count = std::min<int64_t>((at < begin ? begin : stop) - at, rate);
+        const std::vector<int16_t> samples = hasSound && at >= begin
+                                                 ? document.MixSamplesAt(at + shift, count)
+                                                 : std::vector<int16_t>(size_t(count) * format.channels);
+        if (!writer.WriteAudio(samples.data(), samples.size() * 2)) return false;
+    }
+    return true;
+}

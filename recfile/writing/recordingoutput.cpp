@@ -1,0 +1,119 @@
+#include "recfile/writing/recordingoutput.h"
+
+RecordingOutput::RecordingOutput(const CString& path, const RecordingHead& head, StoredBlocks first,
+                                 int frameLimit, int64_t sizeLimit)
+    : video(head.video), file(path, head, frameLimit), frameLimit(frameLimit), sizeLimit(sizeLimit),
+      encoder(video.width, video.height), blocks(std::move(first)), blockBytes(StoreBlocks(blocks).size()),
+      packer([this](const PackedFrame* frame) { file.Append(frame); })
+{
+}
+
+// `add` says whether there was room.
+template<class Add>
+RecordingError RecordingOutput::AddFrame(Add add)
+{
+    const std::lock_guard guard(framesLock);
+    if (error != RecordingError::None) return error;
+    if (!file.IsGood()) return error = RecordingError::WriteFailed;
+    if (frameCount >= frameLimit || !add()) return error = RecordingError::TooLong;
+    ++frameCount;
+    return RecordingError::None;
+}
+
+RecordingError RecordingOutput::AddPixels(const uint8_t* pixels, ptrdiff_t stride, int pixelBytes,
+                                          const FrameMarks& marks)
+{
+    return AddFrame([&] { return Queue(encoder.Encode(pixels, stride, pixelBytes), marks); });
+}
+
+RecordingError RecordingOutput::AddPicture(Gdiplus::Bitmap& picture)
+{
+    // Only the thread that adds frames comes here.
+    if (!canvas) canvas.emplace(CSize(video.width, video.height));
+    if (!canvas->Take(picture)) return RecordingError::WriteFailed;
+    return AddPixels(reinterpret_cast<const uint8_t*>(canvas->Pixels().data()), video.width * 4, 4, {});
+}
+
+RecordingError RecordingOutput::AddRepeat(const FrameMarks& marks)
+{
+    return AddFrame([&] { return Queue(encoder.Repeat(), marks); });
+}
+
+RecordingError RecordingOutput::AddPacked(bool isKey, CString data, const FrameMarks& marks)
+{
+    return AddFrame([&] { return Queue(PackedFrame{encoder.Skip(isKey), std::move(data), marks}); });
+}
+
+bool RecordingOutput::Queue(PlainFrame frame, const FrameMarks& marks)
+{
+    if (!frame.data) return Queue(PackedFrame{frame.key, {}, marks});
+    if (HasRoomFor(MostPackedBytes(frame.data->size()))) return packer.Add(std::move(frame), marks), true;
+    // Near the limit only the true size will do.
+    CString buffer;
+    PackedFrame packed{frame.key, CString(PackFrameData(*frame.data, buffer)), marks};
+    return !packed.data.empty() && Queue(std::move(packed));
+}
+
+bool RecordingOutput::Queue(PackedFrame frame)
+{
+    if (!HasRoomFor(frame.data.size())) {
+        packer.Wait();
+        if (!HasRoomFor(frame.data.size())) return false;
+    }
+    packer.Add(std::move(frame));
+    return true;
+}
+
+bool RecordingOutput::HasRoomFor(int64_t bytes) const
+{
+    // The sound of the last frames is still to come.
+    const int64_t forSound = std::min<int64_t>(sizeLimit / 16, 8 << 20);
+    // Those in hand first: one that is written meanwhile then counts twice, not never.
+    const int64_t inHand = packer.MostBytesInHand();
+    return inHand + BytesWritten() + bytes + FrameRecordOverhead + forSound <= sizeLimit;
+}
+
+template<class Element>
+int RecordingOutput::AddToList(std::vector<Element>& list, Element element)
+{
+    const int64_t room = sizeLimit - packer.MostBytesInHand() - BytesWritten();
+    const std::lock_guard guard(lock);
+    if (const auto known = std::ranges::find(list, element); known != list.end())
+        return int(known - list.begin());
+    if (list.size() >= MaxOverlayPictures) return -1;
+    list.push_back(std::move(element));
+    const int64_t bytes = StoreBlocks(blocks).size();
+    if (bytes - blockBytes > room) return list.pop_back(), -1;
+    blockBytes = bytes;
+    return int(list.size()) - 1;
+}
+template int RecordingOutput::AddToList(std::vector<StoredCursor>&, StoredCursor);
+template int RecordingOutput::AddToList(CStringArray&, CString);
+
+void RecordingOutput::SetSound(std::shared_ptr<SoundPart> part)
+{
+    const std::lock_guard guard(lock);
+    file.SetSound(sound = std::move(part));
+}
+
+int64_t RecordingOutput::BytesWritten() const
+{
+    const std::lock_guard guard(lock);
+    return file.Size() + blockBytes + (sound ? sizeof(AudioStreamInfo) + sound->Info().dataBytes : 0);
+}
+
+bool RecordingOutput::Complete()
+{
+    const std::lock_guard frames(framesLock);
+    error = RecordingError::WriteFailed;
+    packer.Wait();
+    const std::lock_guard guard(lock);
+    return file.Complete(blocks, sizeLimit);
+}
+
+void RecordingOutput::Discard()
+{
+    const std::lock_guard frames(framesLock);
+    error = RecordingError::WriteFailed;
+    file.Discard();
+}

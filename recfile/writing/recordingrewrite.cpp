@@ -1,0 +1,86 @@
+#include "recfile/writing/recordingrewrite.h"
+
+#include "recfile/stored/exedirectory.h"
+
+RecordingRewrite::Sound RecordingRewrite::Copied(const ByteSource& source, const SoundSegment& segment)
+{
+    return {segment.info, [&source, segment](PartFile& file) {
+                return file.Append(source, segment.position, segment.info.dataBytes);
+            }};
+}
+
+bool RecordingRewrite::Open(const CString& newPath, const CString& newPassword)
+{
+    path = newPath, password = newPassword;
+    if (old.Open(path, password) != RecordingError::None) return false;
+    head = old.head;
+    for (const SoundSegment& segment : ListSoundSegments(old, head)) {
+        if (segment.info.segment == 0)
+            samples = Copied(old, segment);
+        else
+            soundFiles.push_back(Copied(old, segment));
+    }
+    blocks = ReadBlocks(old, head);
+    return head.header.totalBytes > 0;
+}
+
+// The further video segments lie between the two kinds.
+bool RecordingRewrite::WriteSounds(PartFile& file)
+{
+    int64_t start = file.Size();
+    if (samples && !samples->append(file)) return false;
+    head.audio = samples ? samples->info : soundFiles.empty() ? AudioStreamInfo() : soundFiles.front().info;
+    head.header.audioCount = samples || !soundFiles.empty() ? 1 : 0;
+    if (head.header.audioCount) PlaceSound(head.audio, head, 0, file.Size() - start);
+
+    file.Append(old, FurtherVideoPosition(old.head), head.header.furtherVideoBytes);
+    start = file.Size();
+    for (Sound& sound : soundFiles) {
+        PlaceSound(sound.info, head, head.header.audioCount++, sound.info.dataBytes);
+        if (!file.Append(BytesOf(sound.info)) || !sound.append(file)) return false;
+    }
+    head.header.furtherAudioBytes = int32_t(file.Size() - start);
+    return file.IsGood();
+}
+
+bool RecordingRewrite::WriteRecording(PartFile& file)
+{
+    const int64_t base = file.Size(), oldEnd = old.head.header.totalBytes;
+    if (!file.Append(old, 0, SoundPosition(old.head)) || !WriteSounds(file)) return false;
+    file.Append(StoreBlocks(blocks));
+    head.header.quizBytes = int32_t(blocks.quiz.size());
+    head.header.totalBytes = int32_t(file.Size() - base);
+    if (trailer)
+        file.Append(*trailer);
+    else if (oldEnd < old.Size())
+        file.Append(old, oldEnd, old.Size() - oldEnd);
+    const auto stored = StoreHead(head, password);
+    return stored && file.WriteAt(base, *stored);
+}
+
+bool RecordingRewrite::WriteRestOfExe(PartFile& file) const
+{
+    std::optional<ExeDirectory> directory = ReadExeDirectory(old.whole);
+    if (!directory) return false;
+    const int64_t oldEnd = old.place.position + old.place.bytes, growth = file.Size() - oldEnd;
+    for (ExeEntry& entry : directory->entries) {
+        if (entry.position >= oldEnd)
+            entry.position += uint32_t(growth);
+        else if (entry.position == old.place.position && entry.bytes == old.place.bytes)
+            entry.bytes += uint32_t(growth);
+    }
+    file.Append(old.whole, oldEnd, directory->position - oldEnd);
+    directory->position = file.Size();
+    return file.Append(StoreExeDirectory(*directory));
+}
+
+bool RecordingRewrite::Save()
+{
+    PartFile file(path);
+    const bool isExe = old.place.bytes != old.whole.Size();
+    if (!file.Append(old.whole, 0, old.place.position) || !WriteRecording(file) ||
+        (isExe && !WriteRestOfExe(file)))
+        return false;
+    old.whole = {}; // Windows replaces no open file
+    return file.Size() <= MaxRecordingBytes && file.Commit();
+}

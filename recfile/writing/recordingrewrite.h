@@ -1,0 +1,39 @@
+// A finished recording taken apart, so that parts can be exchanged, and written again in its place. In a
+// self-playing file, everything around it stays.
+#pragma once
+
+#include <functional>
+
+#include "recfile/partfile.h"
+#include "recfile/recordingfile.h"
+#include "recfile/stored/segments.h"
+#include "recfile/stored/storedblocks.h"
+
+class RecordingRewrite
+{
+public:
+    struct Sound
+    {
+        AudioStreamInfo info;
+        std::function<bool(PartFile&)> append;
+    };
+    // As it is. The source must stay until the recording is saved.
+    static Sound Copied(const ByteSource& source, const SoundSegment& segment);
+
+    bool Open(const CString& path, const CString& password = {});
+    bool Save();
+
+    RecordingFile old;
+    RecordingHead head;
+    std::optional<Sound> samples;
+    std::vector<Sound> soundFiles;
+    StoredBlocks blocks;
+    std::optional<CString> trailer; // nothing: the old one
+
+private:
+    bool WriteSounds(PartFile& file);
+    bool WriteRecording(PartFile& file);
+    bool WriteRestOfExe(PartFile& file) const;
+
+    CString path, password;
+};

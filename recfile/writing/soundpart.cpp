@@ -1,0 +1,67 @@
+#include "recfile/writing/soundpart.h"
+
+#include "common/files/fileaccess.h"
+#include "framework/file.h"
+
+bool SoundPart::IsOwnName(std::string_view name)
+{
+    return !name.empty() && name.find_first_not_of("0123456789") == name.npos;
+}
+
+bool SoundPart::Begin(const CString& folder, const CString& programFolder, const AudioStreamInfo& wanted,
+                      int kilobitsPerSecond)
+{
+    format = wanted;
+    for (ULONGLONG number = GetTickCount64(); !file; ++number) {
+        path = folder + Format("\\%llu", number);
+        file = OpenFileHandle(path, GENERIC_WRITE, FILE_SHARE_READ, CREATE_NEW);
+        if (!file && GetLastError() != ERROR_FILE_EXISTS) return false;
+    }
+    if (format.codecKind == PcmSound) return isOpen = true;
+    file.Reset();
+    mp3.folder = programFolder;
+    mp3.channels = format.channels;
+    isOpen = mp3.Open(path, kilobitsPerSecond, format.sampleRate);
+    if (!isOpen) ForceDeleteFile(path);
+    return isOpen;
+}
+
+bool SoundPart::Write(const void* samples, size_t bytes)
+{
+    const std::lock_guard guard(lock);
+    if (!isOpen) return false;
+    const size_t written = file ? WriteBytes(file, samples, bytes) : mp3.WritePcm(samples, bytes) ? bytes : 0;
+    sampleBytes += written;
+    // Whatever came behind a gap would sound at the wrong time.
+    return isOpen = written == bytes;
+}
+
+void SoundPart::End()
+{
+    const std::lock_guard guard(lock);
+    isOpen = false;
+    file.Reset();
+    if (format.codecKind == Mp3Sound) mp3.Close();
+}
+
+void SoundPart::Delete()
+{
+    End();
+    ForceDeleteFile(path);
+}
+
+AudioStreamInfo SoundPart::Info() const
+{
+    const std::lock_guard guard(lock);
+    AudioStreamInfo info = format;
+    info.duration = float(double(sampleBytes) / 2 / format.channels / format.sampleRate);
+    info.dataBytes = uint32_t(
+        std::min(format.codecKind == PcmSound ? sampleBytes : mp3.BytesWritten(), MaxRecordingBytes));
+    return info;
+}
+
+int64_t SoundPart::SampleCount() const
+{
+    const std::lock_guard guard(lock);
+    return sampleBytes / 2 / format.channels;
+}
