@@ -76,8 +76,8 @@ int64_t FrameAccess::TimeOf(const AVFrame& frame) const
 {
     const AVStream& stream = input.Stream();
     const AVRational rate = stream.avg_frame_rate.num > 0 ? stream.avg_frame_rate : AVRational{25, 1};
-    const auto evenTime = [rate](int64_t near, int steps) {
-        const int64_t number = av_rescale(near, rate.num, second * rate.den) + steps;
+    const auto evenTime = [rate](int64_t close, int steps) {
+        const int64_t number = av_rescale(close, rate.num, second * rate.den) + steps;
         return av_rescale(number * second, rate.den, rate.num);
     };
     if (frame.best_effort_timestamp == AV_NOPTS_VALUE)
