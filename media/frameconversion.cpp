@@ -1,5 +1,7 @@
 #include "media/frameconversion.h"
 
+#include "media/engine/codecs.h"
+
 // For frames over memory that somebody else owns.
 static AVBufferRef* Borrow(const BYTE* data, size_t size)
 {
@@ -9,7 +11,9 @@ static AVBufferRef* Borrow(const BYTE* data, size_t size)
 
 FrameScaler::Kind FrameScaler::KindOf(const AVFrame& frame)
 {
-    return {frame.width, frame.height, frame.format, frame.colorspace, frame.color_range == AVCOL_RANGE_JPEG};
+    const AVColorSpace matrix =
+        frame.colorspace == AVCOL_SPC_UNSPECIFIED ? UsualMatrix(frame.width, frame.height) : frame.colorspace;
+    return {frame.width, frame.height, frame.format, matrix, frame.color_range == AVCOL_RANGE_JPEG};
 }
 
 int FrameScaler::Prepare(const Kind& source, const Kind& target)

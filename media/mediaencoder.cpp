@@ -1,5 +1,15 @@
 #include "media/mediaencoder.h"
 
+#include <cmath>
+
+// 29.97 is short for 30000/1001.
+static CString RateText(double rate)
+{
+    const long whole = std::lround(rate);
+    const bool isTelevision = whole >= 24 && whole % 6 == 0 && std::abs(rate - whole / 1.001) < 0.005;
+    return isTelevision ? Format("%ld/1001", whole * 1000) : Format("%ld/1000", std::lround(rate * 1000));
+}
+
 int MediaEncoder::InitLibraries(const CString& folder)
 {
     return InitFFmpegLibraries(folder) == 0;
@@ -7,7 +17,16 @@ int MediaEncoder::InitLibraries(const CString& folder)
 
 int MediaEncoder::Start(const CString& output)
 {
-    return engine.StartPushMode(pushInputPath, output);
+    frame.reset();
+    CStringArray arguments{"-y", "-i", pushInputPath};
+    if (pushInputPath.empty())
+        arguments = {"-y", "-f", "lavfi", "-i",
+                     Format("nullsrc=s=%dx%d:r=%s", width, height, RateText(frameRate).c_str())};
+    if (inPlace) arguments.push_back("-in_place");
+    if (options.empty()) arguments.insert(arguments.end(), {"-q:a", "0", "-q:v", "0"});
+    arguments.insert(arguments.end(), options.begin(), options.end());
+    arguments.push_back(output);
+    return engine.StartPushMode(arguments);
 }
 
 int MediaEncoder::EncodeFrame(const EncoderFrame& picture)
@@ -26,7 +45,15 @@ int MediaEncoder::EncodeFrame(const EncoderFrame& picture)
         if (const int result = av_frame_get_buffer(frame.get(), 0); result < 0) return result;
     }
     const int result = ScaleFrameToBuffer(picture, scaler, *frame);
-    return result < 0 ? result : engine.PushFrame(picture.stream, frame->data, frame->linesize);
+    if (result < 0) return frame.reset(), result;
+    lastStream = picture.stream;
+    return RepeatFrame();
+}
+
+int MediaEncoder::RepeatFrame()
+{
+    return frame && frame->data[0] ? engine.PushFrame(lastStream, frame->data, frame->linesize)
+                                   : AVERROR(EINVAL);
 }
 
 int MediaEncoder::Finish()

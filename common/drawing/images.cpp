@@ -7,6 +7,7 @@
 #include <cstring>
 #include <numbers>
 
+#include "common/drawing/orientation.h"
 #include "framework/file.h"
 #include "framework/resources.h"
 
@@ -44,7 +45,15 @@ ImagePtr LoadImageFromBytes(std::span<const std::byte> bytes)
     const Stream stream(SHCreateMemStream(reinterpret_cast<const BYTE*>(bytes.data()), UINT(bytes.size())));
     if (!stream) return nullptr;
     auto image = std::make_unique<Gdiplus::Bitmap>(stream);
-    if (image->GetLastStatus() == Gdiplus::Ok) return image;
+    if (image->GetLastStatus() == Gdiplus::Ok) {
+        if (const auto turn = StatedTurn({reinterpret_cast<const char*>(bytes.data()), bytes.size()})) {
+            // In two steps: not every GDI+ turns before it mirrors.
+            image->RotateFlip(Gdiplus::RotateFlipType(turn & Gdiplus::Rotate270FlipNone));
+            image->RotateFlip(Gdiplus::RotateFlipType(turn & Gdiplus::RotateNoneFlipX));
+            image->RemovePropertyItem(PropertyTagOrientation); // a saved copy must not be turned again
+        }
+        return image;
+    }
     IStream_Reset(stream);
     return DrawMetafile(stream);
 }

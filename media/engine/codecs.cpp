@@ -45,3 +45,8 @@ uint32_t ParseCodecTag(const CString& text)
         tag |= uint32_t{static_cast<unsigned char>(text[i])} << 8 * i;
     return tag;
 }
+
+AVColorSpace UsualMatrix(int width, int height)
+{
+    return width >= 1280 || height > 576 ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
+}

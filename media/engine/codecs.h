@@ -15,3 +15,6 @@ void CopySideData(const AVStream& from, AVStream& to, AVPacketSideDataType type)
 
 // A number, or four characters.
 uint32_t ParseCodecTag(const CString& text);
+
+// The matrix that players take for a film that names none.
+AVColorSpace UsualMatrix(int width, int height);

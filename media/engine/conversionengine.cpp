@@ -16,6 +16,7 @@ int ConversionEngine::Run(Work work)
 {
     int code = 0;
     message.clear();
+    sourceWasDamaged = false;
     try {
         if (const CString fault = FFmpegLibraryFault(); !fault.empty())
             throw JobError(AVERROR_EXTERNAL, fault);
@@ -85,6 +86,7 @@ void ConversionEngine::TakeSteps(ConversionJob& job)
         if (progressCallback) progressCallback(job.Done(), job.Total());
     }
     job.Finish(!isDone);
+    sourceWasDamaged = std::ranges::any_of(job.inputs, [](auto& input) { return input->isDamaged; });
     report.Finish();
     if (progressCallback) {
         const int64_t total = std::max(job.Done(), job.Total());
@@ -94,10 +96,15 @@ void ConversionEngine::TakeSteps(ConversionJob& job)
 
 int ConversionEngine::StartPushMode(const CString& input, const CString& output)
 {
+    return StartPushMode({"-y", "-i", input, "-q:a", "0", "-q:v", "0", output});
+}
+
+int ConversionEngine::StartPushMode(const CStringArray& arguments)
+{
     pushJob.reset();
     return Run([&] {
-        auto job = std::make_unique<ConversionJob>(
-            CStringArray{"-y", "-i", input, "-q:a", "0", "-q:v", "0", output}, AVIOInterruptCB{});
+        auto job = std::make_unique<ConversionJob>(arguments, AVIOInterruptCB{});
+        job->settings.isPushed = true;
         job->Open();
         waitingSound.assign(job->outputs.front()->streams.size(), {});
         pushJob = std::move(job);

@@ -25,6 +25,9 @@ public:
     // Why the last call failed.
     const CString& Message() const { return message; }
 
+    // The last conversion gave what could be read of an input that is cut short or has unreadable parts.
+    bool SourceWasDamaged() const { return sourceWasDamaged; }
+
     // Other threads may set these. A stopped job completes what it has written so far. Whoever starts a job
     // clears the flag: the job itself never does, so that a quick stop is not lost.
     std::atomic<bool> stopRequested = false;
@@ -37,6 +40,8 @@ public:
     // Push mode: the caller's pictures and sound take the place of those of a file, which only says what the
     // output is like: its streams, their sizes and rates. An output of that name is written over.
     int StartPushMode(const CString& input, const CString& output);
+    // The same with a whole command line.
+    int StartPushMode(const CStringArray& arguments);
     // The encoder of an output stream, for the size and format that it wants; null when there is none.
     const AVCodecContext* PushEncoder(int stream) const;
     // The stream's next picture.
@@ -55,6 +60,7 @@ private:
     static int Interrupt(void* engine);
 
     CString message;
+    bool sourceWasDamaged = false;
     std::atomic<int64_t> openingSince = 0;
     std::unique_ptr<ConversionJob> pushJob;
     std::vector<std::vector<uint8_t>> waitingSound; // by stream

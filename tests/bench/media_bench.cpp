@@ -73,22 +73,24 @@ TEST(MediaBench, JumpsAheadBetweenKeyFrames)
 
 TEST(MediaBench, PushedPicturesIntoH264)
 {
-    constexpr int width = 1920, height = 1080, stride = width * 4, different = 30, rounds = 4;
+    constexpr int width = 1920, height = 1080, stride = width * 4, different = 10, rounds = 24;
     ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
     const TestFolder folder;
-    const CString raw = folder.path + "\\film.raw", sample = folder.path + "\\sample.mp4";
+    const CString raw = folder.path + "\\film.raw";
     ASSERT_EQ(
         0, RunFFmpeg(Format("-f lavfi -i testsrc2=s=1920x1080:r=30 -frames:v %d -pix_fmt bgr0 -f rawvideo ",
                             different) +
                      raw));
-    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i testsrc2=s=1920x1080:r=30 -t 1 -pix_fmt yuv420p " + sample));
     const CString pictures = ReadWholeFile(raw).value_or("");
     ASSERT_EQ(size_t(different) * stride * height, pictures.size());
     const CString ours = folder.path + "\\ours.mp4", theirs = folder.path + "\\theirs.mp4";
-    const Times times = Compare(
+    // The tool, too, repeats the pictures in memory; its start and its one reading of them are not counted.
+    const CString input = "-f rawvideo -pix_fmt bgr0 -s 1920x1080 -r 30 -i " + raw;
+    const double reading = Compare([] {}, [&] { RunFFmpeg(input + " -f null -"); }).tool;
+    Times times = Compare(
         [&] {
             MediaEncoder encoder;
-            encoder.pushInputPath = sample;
+            encoder.width = width, encoder.height = height, encoder.frameRate = 30;
             ASSERT_EQ(0, encoder.Start(ours));
             for (int i = 0; i < different * rounds; ++i) {
                 const char* data = pictures.data() + size_t(i % different) * stride * height;
@@ -98,10 +100,12 @@ TEST(MediaBench, PushedPicturesIntoH264)
             EXPECT_EQ(1, encoder.Finish());
         },
         [&] {
-            ASSERT_EQ(0, RunFFmpeg(Format("-stream_loop %d -f rawvideo -pix_fmt bgr0 -s 1920x1080 -r 30 -i ",
-                                          rounds - 1) +
-                                   raw + " -pix_fmt yuv420p -q:v 0 " + theirs));
+            ASSERT_EQ(
+                0, RunFFmpeg(Format("%s -vf loop=%d:%d,setpts=N,scale=out_color_matrix=bt709:flags=bilinear "
+                                    "-pix_fmt yuv420p -q:v 0 %s",
+                                    input.c_str(), rounds - 1, different, theirs.c_str())));
         });
+    times.tool -= reading;
     EXPECT_EQ(different * rounds, ProbeNumber(ours, "v", "stream=nb_read_frames"));
     EXPECT_EQ(different * rounds, ProbeNumber(theirs, "v", "stream=nb_read_frames"));
     const double size = ProbeNumber(theirs, "", "format=size");

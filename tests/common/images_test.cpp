@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "common/drawing/imagefiles.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/common/canvas.h"
@@ -162,5 +163,32 @@ TEST(Images, Cursors)
         EXPECT_EQ(canvas.Bounds(colored ? red : canvas.white), CRect(18, 18, 26, 26));
         EXPECT_EQ(canvas.Bounds(0), CRect(14, 14, 30, 30));
         EXPECT_EQ(canvas.At(11, 11), RGB(0, 200, 0));
+    }
+}
+
+TEST(Images, PhotosStandAsTheCameraWasHeld)
+{
+    using namespace std::string_literals;
+    const TestFolder folder;
+    const CString path = folder.path + "\\photo.jpg";
+    ASSERT_TRUE(SaveImageAs(*Quarter(64, 32), "image/jpeg", path));
+    const CString plain = *ReadWholeFile(path);
+    // Where the red quarter comes to lie for each orientation; 9 is none.
+    const CPoint corners[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}};
+    for (char stated = 1; stated <= 9; ++stated) {
+        const CString notes = stated % 2
+                                  ? "MM\0*\0\0\0\x08\0\1\1\x12\0\3\0\0\0\1\0"s + stated + "\0\0\0\0\0\0"s
+                                  : "II*\0\x08\0\0\0\1\0\x12\1\3\0\1\0\0\0"s + stated + "\0\0\0\0\0\0\0"s;
+        ASSERT_TRUE(ReplaceWholeFile(path, plain.substr(0, 2) +
+                                               "\xFF\xE1\0\x22"
+                                               "Exif\0\0"s +
+                                               notes + plain.substr(2)));
+        const ImagePtr photo = LoadImageFromFile(path);
+        ASSERT_TRUE(photo);
+        EXPECT_EQ(photo->GetWidth(), stated >= 5 && stated <= 8 ? 32u : 64u) << int(stated);
+        Gdiplus::Color color;
+        const CPoint corner = corners[stated - 1];
+        photo->GetPixel(corner.x * (photo->GetWidth() - 1), corner.y * (photo->GetHeight() - 1), &color);
+        EXPECT_GT(color.GetR(), 200) << int(stated);
     }
 }

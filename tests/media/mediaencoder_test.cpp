@@ -94,6 +94,82 @@ TEST_F(Encoder, KeepsColoursWhateverTheSampleMeansByThem)
     }
 }
 
+TEST_F(Encoder, TakesEncoderAndBitRateFromItsCaller)
+{
+    std::vector<uint32_t> noise(320 * 400);
+    for (size_t i = 0; i < noise.size(); ++i)
+        noise[i] = uint32_t(i / 320 / 4 * 977 + i % 320 / 4) * 2654435761u >> 4;
+    const auto write = [&](const char* name, const char* codec, const char* bitRate) {
+        const CString film = folder.path + "\\" + name;
+        MediaEncoder encoder;
+        encoder.width = 320, encoder.height = 240, encoder.frameRate = 29.97f;
+        encoder.options = {"-c:v", codec, "-b:v", bitRate, "-maxrate", bitRate, "-bufsize", bitRate};
+        EXPECT_EQ(0, encoder.Start(film)) << encoder.Message();
+        EXPECT_GT(0, encoder.RepeatFrame()) << "there is none yet";
+        for (int i = 0; i < 75; ++i) {
+            EXPECT_EQ(0, encoder.EncodeFrame({reinterpret_cast<BYTE*>(&noise[i * 641]), 320, 240, 320 * 4}));
+            EXPECT_EQ(0, encoder.RepeatFrame());
+        }
+        EXPECT_EQ(1, encoder.Finish());
+        EXPECT_EQ(codec, ProbeText(film, "v", "stream=codec_name"));
+        EXPECT_EQ(150, ProbeNumber(film, "v", "stream=nb_read_frames"));
+        return ProbeNumber(film, "", "format=bit_rate") / 1000;
+    };
+    EXPECT_NEAR(2000, write("a.wmv", "wmv2", "2000k"), 600);
+    EXPECT_GT(write("b.mp4", "mpeg4", "1200k"), 2 * write("a.mp4", "mpeg4", "300k"));
+    EXPECT_EQ("30000/1001", ProbeText(folder.path + "\\a.mp4", "v", "stream=r_frame_rate"));
+}
+
+TEST_F(Encoder, GivesPlayersTheColoursThatWentIn)
+{
+    const std::vector<uint32_t> green(16 * 16, 0x00C000);
+    for (const auto& [name, width, height, tag, playersMatrix] :
+         {std::tuple{"hd.mp4", 1280, 720, "bt709", "auto"},
+          {"sd.mp4", 640, 480, "smpte170m", "auto"},
+          {"hd.wmv", 1280, 720, "unknown", "bt709"},
+          {"sd.wmv", 640, 480, "unknown", "bt601"}}) {
+        SCOPED_TRACE(name);
+        const CString film = folder.path + "\\" + name;
+        MediaEncoder encoder;
+        encoder.width = width, encoder.height = height;
+        ASSERT_EQ(0, encoder.Start(film));
+        ASSERT_EQ(0, encoder.EncodeFrame({reinterpret_cast<const BYTE*>(green.data()), 16, 16, 16 * 4}));
+        ASSERT_EQ(1, encoder.Finish());
+        EXPECT_EQ(tag, ProbeText(film, "v", "stream=color_space"));
+        const CString shown =
+            ReadWholeFile(
+                Make(
+                    Format("-i %s -vf crop=16:16,scale=in_color_matrix=%s:flags=accurate_rnd+full_chroma_int "
+                           "-pix_fmt rgb24 -f rawvideo",
+                           film.c_str(), playersMatrix),
+                    "shown.raw"))
+                .value_or("---");
+        MediaReader reader;
+        ASSERT_EQ(1, reader.Open(film));
+        Gdiplus::Color ours;
+        reader.GetFrameAtTime(0, 0)->GetPixel(80, 16, &ours);
+        for (const Gdiplus::Color color : {Gdiplus::Color(shown[0], shown[1], shown[2]), ours}) {
+            EXPECT_NEAR(0, color.GetR(), 3);
+            EXPECT_NEAR(0xC0, color.GetG(), 3);
+            EXPECT_NEAR(0, color.GetB(), 3);
+        }
+    }
+}
+
+TEST_F(Encoder, LeavesAnUnfinishedFilmOnlyWhenItWritesInPlace)
+{
+    for (const bool inPlace : {false, true}) {
+        const CString film = folder.path + "\\film.mkv";
+        {
+            MediaEncoder encoder;
+            encoder.width = 160, encoder.height = 32, encoder.inPlace = inPlace;
+            ASSERT_EQ(0, encoder.Start(film));
+            ASSERT_EQ(0, Push(encoder, 1));
+        }
+        EXPECT_EQ(inPlace, ReadWholeFile(film).has_value());
+    }
+}
+
 TEST_F(Encoder, SaysThatItFailed)
 {
     const CString film = folder.path + "\\film.mp4";

@@ -165,8 +165,8 @@ TEST_F(Film, OfAPhoneStandsUpright)
 // More than keep their decoders.
 TEST_F(ManyReaders, GoOnWhereTheyStood)
 {
-    const CString path = Make(numberedFilm + "-t 4 -bf 2 -g 25", "film.mp4");
-    std::vector<MediaReader> readers(20);
+    const CString path = Make(numberedFilm + "-t 5 -bf 2 -g 25", "film.mp4");
+    std::vector<MediaReader> readers(36);
     for (size_t i = 0; i < readers.size(); ++i) {
         ASSERT_EQ(1, readers[i].Open(path));
         if (i % 2) readers[i].SeekTo(double(i) * 100);
@@ -181,7 +181,8 @@ TEST(DecoderSlots, AreLeftToThoseThatWereUsedLast)
     std::vector<int> released;
     std::deque<DecoderSlot> slots;
     for (int i = 0; i < 10; ++i) slots.emplace_back([&released, i] { released.push_back(i); });
-    const auto use = [](DecoderSlot& slot) { const auto used = slot.Use(); };
+    auto now = DecoderSlot::Clock::now();
+    const auto use = [&](DecoderSlot& slot) { const auto used = slot.Use(now += std::chrono::seconds(10)); };
     for (DecoderSlot& slot : slots) use(slot);
     EXPECT_EQ((std::vector{0, 1}), released);
     MediaReader().Close();
@@ -193,6 +194,19 @@ TEST(DecoderSlots, AreLeftToThoseThatWereUsedLast)
     const auto used = slots[2].Use();
     use(slots[1]);
     EXPECT_EQ((std::vector{0, 1, 3}), released);
+}
+
+TEST(DecoderSlots, StayWithAllThatAreAtWork)
+{
+    int released = 0;
+    std::deque<DecoderSlot> slots;
+    for (int i = 0; i < 12; ++i) slots.emplace_back([&released] { ++released; });
+    auto now = DecoderSlot::Clock::now();
+    for (int step = 0; step < 100; ++step)
+        for (DecoderSlot& slot : slots) const auto used = slot.Use(now += std::chrono::milliseconds(10));
+    EXPECT_EQ(0, released);
+    const auto used = slots[0].Use(now + std::chrono::seconds(10));
+    EXPECT_EQ(4, released);
 }
 
 // Where the clicks begin, in milliseconds.

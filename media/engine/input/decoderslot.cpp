@@ -2,7 +2,9 @@
 
 #include <list>
 
-static constexpr size_t most = 8;
+// So many are kept at rest, and so many at work.
+static constexpr size_t most = 8, mostAtWork = 32;
+static constexpr std::chrono::seconds rest(3);
 static std::mutex slotsLock;
 static std::list<DecoderSlot*> slots; // the one used last stands last
 
@@ -12,12 +14,13 @@ void DecoderSlot::Leave()
     slots.remove(this);
 }
 
-std::unique_lock<std::mutex> DecoderSlot::Use()
+std::unique_lock<std::mutex> DecoderSlot::Use(Clock::time_point now)
 {
     std::unique_lock ours(inUse);
     const std::lock_guard lock(slotsLock);
     slots.remove(this);
     for (auto slot = slots.begin(); slot != slots.end() && slots.size() >= most;) {
+        if (now - (*slot)->lastUse < rest && slots.size() < mostAtWork) break;
         const std::unique_lock other((*slot)->inUse, std::try_to_lock);
         if (other) {
             (*slot)->release();
@@ -26,6 +29,7 @@ std::unique_lock<std::mutex> DecoderSlot::Use()
             ++slot;
         }
     }
+    lastUse = now;
     slots.push_back(this);
     return ours;
 }

@@ -1,7 +1,9 @@
 #include "media/engine/input/inputfile.h"
 
+#include <algorithm>
 #include <cstdlib>
 
+#include "media/engine/input/soundtimes.h"
 #include "media/engine/log.h"
 #include "media/engine/output/localfile.h"
 #ifdef _WIN32
@@ -119,7 +121,7 @@ void InputFile::SeekToStart(const FileOptions& options)
 void InputFile::Step()
 {
     isWaiting = false;
-    const int result = av_read_frame(context.get(), packet.get());
+    const int result = ReadFilledPacket(*context, *packet);
     if (result == AVERROR(EAGAIN)) {
         isWaiting = true;
         return;
@@ -130,7 +132,9 @@ void InputFile::Step()
             const int failure = context->pb && !IsDevice() ? context->pb->error : 0;
             if (settings.exitOnError || (failure < 0 && failure != AVERROR_EOF)) FailFor(name, result);
             Log(AV_LOG_ERROR, "%s: %s\n", name.c_str(), ErrorText(result).c_str());
+            isDamaged = true;
         }
+        isDamaged |= result == AVERROR_EOF && EndsEarly();
         return End();
     }
     if (settings.packetDump)
@@ -148,6 +152,25 @@ void InputFile::Step()
             if (other->canvas && other != streams[stream]) other->canvas->KeepUp(streams[stream]->position);
     }
     av_packet_unref(packet.get());
+}
+
+// Before the time that the file states. Lengths that are guessed or measured say nothing of that.
+bool InputFile::EndsEarly() const
+{
+    if (context->duration <= 0 || context->duration_estimation_method != AVFMT_DURATION_FROM_STREAM)
+        return false;
+    int64_t stated = 0, read = 0;
+    for (const auto& input : streams) {
+        if (!input->IsUsed() || input->nextPosition == AV_NOPTS_VALUE) continue;
+        const AVStream& stream = *input->stream;
+        const int64_t length =
+            stream.duration > 0 ? av_rescale_q(stream.duration, stream.time_base, AV_TIME_BASE_Q) : 0;
+        stated = std::max(stated, length);
+        read = std::max(read, input->nextPosition - tsOffset);
+    }
+    if (!stated && std::ranges::all_of(streams, [](auto& input) { return input->IsUsed(); }))
+        stated = context->duration;
+    return stated > 0 && read < stated - std::max<int64_t>(AV_TIME_BASE / 2, stated / 100);
 }
 
 void InputFile::End()
@@ -195,7 +218,8 @@ void InputFile::CorrectTimes(InputStream& stream, AVPacket& packet)
         *time += offset;
         if (stream.tsScale != 1) *time = static_cast<int64_t>(static_cast<double>(*time) * stream.tsScale);
     }
-    if (packet.dts != AV_NOPTS_VALUE && stream.position != AV_NOPTS_VALUE && !settings.copyTs)
+    if (packet.dts != AV_NOPTS_VALUE && stream.position != AV_NOPTS_VALUE && !settings.copyTs &&
+        !stream.CountsSamples())
         AbsorbJump(stream, packet);
     if (settings.debugTs)
         Log(AV_LOG_INFO, "demuxer -> %s pts:%s dts:%s off:%s\n", stream.Name().c_str(),

@@ -32,11 +32,13 @@ public:
     int64_t position = 0; // of the last packet, microseconds
     bool isWaiting = false;
     bool hasEnded = false;
+    bool isDamaged = false;
 
 private:
     void Open(FileOptions& options);
     int OpenContext(const AVInputFormat* format, AVIOContext* stream, Dictionary& options);
     void SeekToStart(const FileOptions& options);
+    bool EndsEarly() const;
     void CorrectTimes(InputStream& stream, AVPacket& packet);
     void AbsorbJump(InputStream& stream, AVPacket& packet);
     void WaitForClock(const InputStream& stream);

@@ -2,6 +2,7 @@
 
 #include "media/engine/codecs.h"
 #include "media/engine/input/inputfile.h"
+#include "media/engine/input/soundtimes.h"
 #include "media/engine/log.h"
 #include "media/engine/output/copiedstream.h"
 #include "media/engine/output/subtitlestream.h"
@@ -30,6 +31,11 @@ InputStream::InputStream(InputFile& file, AVStream* stream, const FileOptions& o
 CString InputStream::Name() const
 {
     return Format("#%d:%d", file.index, stream->index);
+}
+
+bool InputStream::CountsSamples() const
+{
+    return decoder && Type() == AVMEDIA_TYPE_AUDIO && HasGaplessSound(*file.context);
 }
 
 void InputStream::Use()
@@ -93,6 +99,7 @@ void InputStream::FollowClock(const AVPacket& packet)
 void InputStream::ReportDecodeError(int code)
 {
     ++decodeErrors;
+    file.isDamaged = true;
     if (file.settings.exitOnError)
         Fail(code, "Error while decoding stream %s: %s", Name().c_str(), ErrorText(code).c_str());
     Log(AV_LOG_ERROR, "Error while decoding stream %s: %s\n", Name().c_str(), ErrorText(code).c_str());
@@ -133,6 +140,7 @@ void InputStream::SetAudioTime(AVFrame& samples)
     if (samples.ch_layout.order == AV_CHANNEL_ORDER_UNSPEC && samples.ch_layout.nb_channels <= guessLayoutMax)
         av_channel_layout_default(&samples.ch_layout, samples.ch_layout.nb_channels);
     const AVRational sampleTime{1, std::max(samples.sample_rate, 1)};
+    if (nextPts != AV_NOPTS_VALUE && CountsSamples()) samples.pts = nextPts;
     if (samples.pts == AV_NOPTS_VALUE) samples.pts = nextPts == AV_NOPTS_VALUE ? 0 : nextPts;
     nextPts = samples.pts + av_rescale_q(samples.nb_samples, sampleTime, stream->time_base);
     // Coarse times of the file become exact ones: the samples follow each other without gaps.

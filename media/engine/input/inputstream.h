@@ -38,6 +38,8 @@ public:
     // Opens the decoder unless it is open.
     void OpenDecoder();
     AVMediaType Type() const { return stream->codecpar->codec_type; }
+    // Its times follow from the sound that was decoded, whatever the file says.
+    bool CountsSamples() const;
     // As the messages name it: "#0:1".
     CString Name() const;
 

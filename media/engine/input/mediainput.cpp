@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <map>
 
+#include "media/engine/input/soundtimes.h"
+
 // Larger pictures are damaged headers.
 static constexpr int64_t largestPicture = 1 << 27;
 
@@ -102,7 +104,7 @@ int MediaInput::ReadPacket()
     }
     for (int tries = 0;;) {
         av_packet_unref(packet.get());
-        const int result = av_read_frame(file.get(), packet.get());
+        const int result = ReadFilledPacket(*file, *packet);
         if (result == AVERROR(EAGAIN) && ++tries < 100) {
             av_usleep(10000);
             continue;

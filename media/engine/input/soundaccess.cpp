@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "media/engine/input/soundtimes.h"
+
 // Codecs need some sound before the wanted place until they give the right one.
 static constexpr int64_t leadIn = AV_TIME_BASE / 2;
 
@@ -148,7 +150,7 @@ void SoundAccess::PlaceFrame()
     if (isPlaced) {
         // Containers round their times. A leap where the format allows new time stamps is no pause.
         const bool isLeap = std::abs(gap) > 10ll * rate && (input.File().iformat->flags & AVFMT_TS_DISCONT);
-        if (std::abs(gap) <= rate / 33 || isLeap) return;
+        if (std::abs(gap) <= rate / 33 || isLeap || HasGaplessSound(input.File())) return;
         Convert(nullptr);
     }
     isPlaced = true;

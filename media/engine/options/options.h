@@ -50,6 +50,8 @@ struct EngineOptions
     CString videoStatsFile;
     CString progressUrl;
     CStringArray filterGraphs;
+    bool isPushed = false; // the pictures come from the caller
+    bool inPlace = false;  // outputs grow under their own names, and stay whatever happens
     // Stops a read that would wait for ever.
     AVIOInterruptCB interrupt{};
     bool IsStopped() const { return interrupt.callback && interrupt.callback(interrupt.opaque); }

@@ -22,6 +22,7 @@ const OptionEntry options[] = {
     {"hex", &E::hexDump},
     {"debug_ts", &E::debugTs},
     {"xerror", &E::exitOnError},
+    {"in_place", &E::inPlace},
     {"vsync", JobHandler{ApplyVideoSync}},
     {"async", &E::audioSyncMethod},
     {"adrift_threshold", &E::audioDriftThreshold},

@@ -32,8 +32,8 @@ int64_t RecordingTime(const FileOptions& options)
 OutputFile::OutputFile(int index, const CString& name, FileOptions& options, const EngineOptions& settings)
     : index(index), name(name == "-" ? "pipe:" : name), settings(settings), startTime(options.startTime),
       recordingTime(RecordingTime(options)), shortest(options.shortest),
-      target(this->name, IsOneFile(options.format, name)), limitFileSize(options.limitFileSize),
-      formatOptions(options.formatOptions)
+      target(this->name, !settings.inPlace && IsOneFile(options.format, name)),
+      limitFileSize(options.limitFileSize), formatOptions(options.formatOptions)
 {
     AVFormatContext* created = nullptr;
     const int result = avformat_alloc_output_context2(

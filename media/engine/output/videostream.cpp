@@ -5,6 +5,7 @@
 #include <cstring>
 #include <fstream>
 
+#include "media/engine/codecs.h"
 #include "media/engine/input/inputfile.h"
 #include "media/engine/log.h"
 #include "media/engine/output/localfile.h"
@@ -179,18 +180,27 @@ void VideoStream::SetFrameRate(AVFilterContext* sink)
                             "Please consider specifying a lower framerate, a different muxer or -vsync 2\n");
 }
 
-// A plain conversion keeps the meaning of the colours.
+// A plain conversion keeps the meaning of the colours. Pushed pictures get the one that players expect of
+// their size, since not every format can name it.
 void VideoStream::SetColours()
 {
-    if (input->graph.inputs.empty()) return;
-    const InputStream& source = input->graph.inputs.front()->stream;
-    if (input->graph.inputs.size() != 1 || !source.decoder) return;
     const auto isYuv = [](AVPixelFormat format) {
         const AVPixFmtDescriptor* description = av_pix_fmt_desc_get(format);
         return description && !(description->flags & (AV_PIX_FMT_FLAG_RGB | AV_PIX_FMT_FLAG_PAL)) &&
                description->nb_components >= 3;
     };
-    if (!isYuv(source.decoder->pix_fmt) || !isYuv(encoder->pix_fmt)) return;
+    if (!isYuv(encoder->pix_fmt)) return;
+    if (file.settings.isPushed) {
+        const bool isJpeg = CString(av_get_pix_fmt_name(encoder->pix_fmt)).starts_with("yuvj");
+        encoder->colorspace = isJpeg ? AVCOL_SPC_BT470BG : UsualMatrix(encoder->width, encoder->height);
+        encoder->color_range = isJpeg ? AVCOL_RANGE_JPEG : AVCOL_RANGE_MPEG;
+        encoder->color_primaries = AVCOL_PRI_BT709; // those of a screen
+        encoder->color_trc = AVCOL_TRC_BT709;
+        return;
+    }
+    if (input->graph.inputs.size() != 1) return;
+    const InputStream& source = input->graph.inputs.front()->stream;
+    if (!source.decoder || !isYuv(source.decoder->pix_fmt)) return;
     encoder->color_range = source.decoder->color_range;
     encoder->color_primaries = source.decoder->color_primaries;
     encoder->color_trc = source.decoder->color_trc;

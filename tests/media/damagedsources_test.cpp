@@ -1,0 +1,81 @@
+#include <gmock/gmock.h>
+
+#include "framework/file.h"
+#include "media/engine/conversionengine.h"
+#include "media/engine/input/soundaccess.h"
+#include "tests/media/mediatest.h"
+#include "tests/support/witness.h"
+
+using namespace testing;
+
+namespace {
+
+using DamagedSource = MediaTest;
+
+// An empty packet behind every seventh one, on all pages but those of the headers.
+CString WithEmptyPackets(std::string_view ogg)
+{
+    CString result;
+    for (int number = 0; !ogg.empty(); ++number) {
+        const std::string_view lengths = ogg.substr(27, uint8_t(ogg[26]));
+        CString more;
+        size_t size = 0;
+        for (size_t i = 0; i < lengths.size(); ++i) {
+            size += uint8_t(lengths[i]);
+            more += lengths[i];
+            if (number > 1 && i % 7 == 3 && lengths[i] != '\xFF' && lengths.size() < 220) more += '\0';
+        }
+        CString page = CString(ogg.substr(0, 22)) + CString(4, '\0') + char(more.size()) + more;
+        page += ogg.substr(27 + lengths.size(), size);
+        ogg.remove_prefix(27 + lengths.size() + size);
+        uint32_t sum = 0;
+        for (const uint8_t byte : page) {
+            sum ^= uint32_t(byte) << 24;
+            for (int bit = 0; bit < 8; ++bit) sum = sum << 1 ^ (sum >> 31 ? 0x04C11DB7 : 0);
+        }
+        result += page.replace(22, 4, reinterpret_cast<const char*>(&sum), 4);
+    }
+    return result;
+}
+
+TEST_F(DamagedSource, SoundWithEmptyPacketsKeepsItsTime)
+{
+    for (const char* codec : {"vorbis", "opus"}) {
+        SCOPED_TRACE(codec);
+        const CString ogg = folder.path + "\\sound.ogg", converted = folder.path + "\\sound.m4a";
+        ASSERT_TRUE((
+            WitnessFilm{.sampleRate = 48000, .options = Format("-vn -strict -2 -c:a %s", codec)}.Write(ogg)));
+        ASSERT_TRUE(ReplaceWholeFile(ogg, WithEmptyPackets(*ReadWholeFile(ogg))));
+        SoundAccess sound;
+        std::vector<int16_t> samples;
+        ASSERT_EQ(0, sound.OpenInput(ogg, 48000, 1));
+        ASSERT_EQ(0, sound.DecodeAudioRange(-1, 200'000'000, samples));
+        ASSERT_EQ(0, ConversionEngine().Main({"-y", "-i", ogg, converted}));
+        EXPECT_NEAR(4, samples.size() / 48000.0, 0.2);
+        EXPECT_NEAR(4, ProbeNumber(converted, "", "format=duration"), 0.2);
+        for (const std::vector<double>& clicks :
+             {WitnessClicks(samples, 48000, 1), WitnessClicks(converted)}) {
+            const double first = clicks.empty() ? 0 : clicks.front(); // the start of such a file is a guess
+            EXPECT_THAT(clicks, Pointwise(DoubleNear(5), {first, first + 1000, first + 2000, first + 3000}));
+        }
+    }
+}
+
+TEST_F(DamagedSource, IsToldToWhoConvertsIt)
+{
+    ConversionEngine engine;
+    for (const char* name : {"film.mp4", "film.mkv", "film.flv"}) {
+        SCOPED_TRACE(name);
+        const CString film = Make("-f lavfi -i testsrc2=d=6 -f lavfi -i sine=d=5 -movflags faststart", name);
+        const CString target = folder.path + "\\target.avi", whole = *ReadWholeFile(film);
+        ASSERT_EQ(0, engine.Main({"-y", "-i", film, target}));
+        EXPECT_FALSE(engine.SourceWasDamaged());
+        ASSERT_EQ(0, engine.Main({"-y", "-ss", "2", "-i", film, "-vn", target}));
+        EXPECT_FALSE(engine.SourceWasDamaged()) << "the sound is shorter than the film";
+        ASSERT_TRUE(ReplaceWholeFile(film, whole.substr(0, whole.size() / 2)));
+        ASSERT_EQ(0, engine.Main({"-y", "-i", film, "-c", "copy", folder.path + "\\copy.mkv"}));
+        EXPECT_TRUE(engine.SourceWasDamaged());
+    }
+}
+
+} // namespace
