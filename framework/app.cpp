@@ -28,6 +28,7 @@ CWinApp* CWinApp::Get()
 int CWinApp::Run()
 {
     ReportCrashes();
+    TellUserOfCrashes();
     const INITCOMMONCONTROLSEX controls{sizeof controls,
                                         ICC_WIN95_CLASSES | ICC_DATE_CLASSES | ICC_LINK_CLASS};
     InitCommonControlsEx(&controls);

@@ -2,8 +2,11 @@
 
 #include <windows.h>
 #include <excpt.h>
+#include <shlwapi.h>
 #include <cxxabi.h>
 #include <csignal>
+#include <atomic>
+#include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
@@ -12,6 +15,46 @@ namespace {
 
 constexpr UINT CrashedExitCode = 99;
 constexpr DWORD ThrownByCompiler = 0x20474343; // "GCC"
+
+// A crashed program cannot trust its heap: all of these are ready before.
+wchar_t reportPath[2 * MAX_PATH]; // empty: nobody is told
+std::atomic<HANDLE> report = nullptr;
+
+[[gnu::format(gnu_printf, 1, 2)]] void Say(const char* format, ...)
+{
+    char text[4 * MAX_PATH];
+    va_list values;
+    va_start(values, format);
+    std::vsnprintf(text, sizeof text, format, values);
+    va_end(values);
+    std::fputs(text, stderr);
+    std::fflush(stderr);
+    if (!*reportPath) return;
+    if (!report)
+        report = CreateFileW(reportPath, GENERIC_WRITE, FILE_SHARE_READ, nullptr, CREATE_ALWAYS, 0, nullptr);
+    DWORD written = 0;
+    WriteFile(report, text, lstrlenA(text), &written, nullptr);
+}
+
+// On a thread of its own: the box's message loop must not call the windows of the crashed one.
+DWORD WINAPI TellUser(void*)
+{
+    wchar_t text[1024];
+    wsprintfW(text, L"The program has met an error and must close.\n\nA report was written to:\n%s",
+              reportPath);
+    return MessageBoxW(nullptr, text, L"Vestrel", MB_ICONERROR | MB_TOPMOST | MB_SETFOREGROUND);
+}
+
+void EndProgram()
+{
+    static std::atomic<bool> ending = false;
+    if (*reportPath) {
+        if (ending.exchange(true)) Sleep(INFINITE); // a second thread has crashed while the user reads
+        CloseHandle(report.exchange(INVALID_HANDLE_VALUE));
+        WaitForSingleObject(CreateThread(nullptr, 0, TellUser, nullptr, 0, nullptr), INFINITE);
+    }
+    TerminateProcess(GetCurrentProcess(), CrashedExitCode);
+}
 
 // One line a frame: "  at PROGRAM+0xADDRESS". addr2line, called with both, gives the function and the line.
 void WriteTrace(CONTEXT context)
@@ -29,7 +72,7 @@ void WriteTrace(CONTEXT context)
         WideCharToMultiByte(CP_UTF8, 0, path, -1, text, sizeof text, nullptr, nullptr);
         // A return address lies behind its call.
         const DWORD64 address = context.Rip - (depth > 0) - DWORD64(module);
-        std::fprintf(stderr, "  at %s+0x%llx\n", text, address);
+        Say("  at %s+0x%llx\n", text, address);
         if (!function) {
             if (depth > 0) break;
             // A jump to nowhere: the caller's address is on top of the stack.
@@ -41,22 +84,21 @@ void WriteTrace(CONTEXT context)
         DWORD64 frame = 0;
         RtlVirtualUnwind(UNW_FLAG_NHANDLER, base, context.Rip, function, &context, &data, &frame, nullptr);
     }
-    std::fflush(stderr);
 }
 
 // Of the exception that is being handled.
 void DescribeThrown()
 {
-    std::fprintf(stderr, "\nEnded by an exception that nobody caught");
+    Say("\nEnded by an exception that nobody caught");
     if (const std::exception_ptr exception = std::current_exception()) {
         try {
             std::rethrow_exception(exception);
         } catch (const std::exception& known) {
-            std::fprintf(stderr, ": %s", known.what());
+            Say(": %s", known.what());
         } catch (...) {
         }
     }
-    std::fprintf(stderr, "\n");
+    Say("\n");
 }
 
 } // namespace
@@ -68,10 +110,10 @@ extern "C" LONG WINAPI ReportException(EXCEPTION_POINTERS* info)
         abi::__cxa_begin_catch(reinterpret_cast<void*>(record.ExceptionInformation[0]));
         DescribeThrown();
     } else {
-        std::fprintf(stderr, "\nCrashed with code 0x%08lx\n", record.ExceptionCode);
+        Say("\nCrashed with code 0x%08lx\n", record.ExceptionCode);
     }
     WriteTrace(*info->ContextRecord);
-    TerminateProcess(GetCurrentProcess(), CrashedExitCode);
+    EndProgram();
     return EXCEPTION_EXECUTE_HANDLER;
 }
 
@@ -93,13 +135,13 @@ LONG WINAPI OnStackOverflow(EXCEPTION_POINTERS* info)
     CONTEXT context;
     RtlCaptureContext(&context);
     WriteTrace(context);
-    TerminateProcess(GetCurrentProcess(), CrashedExitCode);
+    EndProgram();
     __builtin_unreachable();
 }
 
 void OnAbort(int)
 {
-    std::fprintf(stderr, "\nEnded by abort()\n");
+    Say("\nEnded by abort()\n");
     EndHere();
 }
 
@@ -120,6 +162,15 @@ void ReportCrashes()
     std::signal(SIGABRT, OnAbort); // a failed assertion, too
 }
 
+void TellUserOfCrashes()
+{
+    wchar_t program[MAX_PATH] = {};
+    GetModuleFileNameW(nullptr, program, MAX_PATH);
+    GetTempPathW(MAX_PATH, reportPath);
+    lstrcatW(reportPath, PathFindFileNameW(program));
+    PathRenameExtensionW(reportPath, L".crash.txt");
+}
+
 // The compiler knows no __try. These macros take its place, in a function with nothing to clean up.
 [[gnu::noinline]] LRESULT CallWindowGuarded(WNDPROC procedure, HWND window, UINT message, WPARAM wParam,
                                             LPARAM lParam)
@@ -137,8 +188,8 @@ void EndHangingProgram(HANDLE thread, const char* why)
     CONTEXT context{};
     context.ContextFlags = CONTEXT_FULL;
     GetThreadContext(thread, &context);
-    std::fprintf(stderr, "\n%s\n", why);
+    Say("\n%s\n", why);
     WriteTrace(context);
-    TerminateProcess(GetCurrentProcess(), CrashedExitCode);
+    EndProgram();
     std::abort();
 }

@@ -4,6 +4,8 @@
 #include <windows.h>
 
 void ReportCrashes();
+// From now on the trace also goes to PROGRAM.crash.txt among the temporary files, and a message says so.
+void TellUserOfCrashes();
 
 // Calls a window procedure. Windows would keep a crash inside to itself and go on.
 LRESULT CallWindowGuarded(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);

@@ -12,13 +12,6 @@ namespace {
 // The two forms of a dialog template begin with their style, or with a version and the style further on.
 constexpr size_t StyleOfOld = 0, ExStyleOfOld = 4, ExStyleOfNew = 8, StyleOfNew = 12;
 
-bool IsClass(HWND control, const wchar_t* name)
-{
-    wchar_t own[64] = {};
-    GetClassNameW(control, own, 64);
-    return lstrcmpiW(own, name) == 0;
-}
-
 std::vector<HWND> RadioGroup(HWND dialog, HWND first)
 {
     std::vector<HWND> group{first};
@@ -28,6 +21,20 @@ std::vector<HWND> RadioGroup(HWND dialog, HWND first)
             group.push_back(next);
     }
     return group;
+}
+
+// The top window of this one's owners, and all windows that belong to that.
+std::vector<HWND> Family(HWND window)
+{
+    std::vector<HWND> windows;
+    const auto add = [](HWND found, LPARAM list) -> BOOL {
+        reinterpret_cast<std::vector<HWND>*>(list)->push_back(found);
+        return TRUE;
+    };
+    if (window) EnumThreadWindows(GetWindowThreadProcessId(window, nullptr), add, LPARAM(&windows));
+    const HWND top = GetAncestor(window, GA_ROOTOWNER);
+    std::erase_if(windows, [top](HWND other) { return GetAncestor(other, GA_ROOTOWNER) != top; });
+    return windows;
 }
 
 template<class Number>
@@ -82,7 +89,13 @@ bool CDialog::Initialize()
     for (const Bound& bound : controls) bound.control->Subclass(Item(bound.id));
     FillLists();
     UpdateData(false);
-    return OnInitDialog();
+    const HWND self = *this;
+    const bool wantsFocus = OnInitDialog();
+    // Windows has told the size before the window had its object.
+    if (CRect client; GetClientRect(self, &client))
+        SendMessageW(self, WM_SIZE, IsZoomed(self) ? SIZE_MAXIMIZED : SIZE_RESTORED,
+                     MAKELPARAM(client.right, client.bottom));
+    return wantsFocus;
 }
 
 // The entries that a combo box or list starts with stand beside the template: resource type ITEMS, for each
@@ -110,26 +123,45 @@ void CDialog::FillLists()
 int CDialog::DoModal()
 {
     HWND owner = parent ? GetAncestor(parent, GA_ROOT) : CWinApp::OwnerForDialogs();
-    const bool enableOwner = owner && IsWindowEnabled(owner);
+    const HWND top = GetAncestor(owner, GA_ROOTOWNER);
+    std::vector<HWND> locked = Family(owner);
+    std::erase_if(locked, [=](HWND other) {
+        return !IsWindowEnabled(other) || (other != owner && other != top && !IsWindowVisible(other));
+    });
     const HWND givenParent = std::exchange(parent, owner);
     modal = true;
     result = -1;
     // Else the clicks would go on to the window that holds the mouse.
     if (const HWND capture = GetCapture()) SendMessageW(capture, WM_CANCELMODE, 0, 0);
-    if (enableOwner) EnableWindow(owner, FALSE);
+    for (const HWND other : locked) EnableWindow(other, FALSE);
     // A modal child would disable the window that it lies in.
     if (CreateFrom(WS_CHILD, WS_POPUP)) {
+        FollowModalDialogs(top);
         if (!ended && !startHidden) Show();
         while (!ended && Exists() && CWinApp::PumpMessage()) {
         }
     }
     // The owner first, else another program's window comes to the front.
-    if (enableOwner) EnableWindow(owner, TRUE);
+    for (const HWND other : locked) EnableWindow(other, TRUE);
     if (Exists() && GetActiveWindow() == *this && owner) SetActiveWindow(owner);
     Destroy();
     modal = false;
     parent = givenParent;
+    FollowModalDialogs(top);
     return result;
+}
+
+// A disabled window could not be brought back from the task bar: under a modal dialog it is locked only while
+// it is not minimised.
+void CDialog::FollowModalDialogs(HWND top)
+{
+    if (!top || GetAncestor(top, GA_ROOTOWNER) != top) return;
+    for (const HWND other : Family(top)) {
+        const CDialog* const dialog = dynamic_cast<CDialog*>(FromHandle(other));
+        if (other == top || !dialog || !dialog->modal || dialog->ended) continue;
+        EnableWindow(top, IsIconic(top));
+        if (GetActiveWindow() == top && !IsIconic(top) && IsWindowEnabled(other)) SetActiveWindow(other);
+    }
 }
 
 void CDialog::EndDialog(int newResult)
@@ -155,6 +187,7 @@ void CDialog::OnCancel()
 
 LRESULT CDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
+    if (message == WM_SIZE) FollowModalDialogs(*this);
     if (message == WM_COMMAND && (wParam == IDOK || wParam == IDCANCEL) && !Find(message, wParam, lParam)) {
         wParam == IDOK ? OnOK() : OnCancel();
         return 0;

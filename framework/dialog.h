@@ -39,7 +39,7 @@ protected:
     // The selected entry of a combo box or list, or the checked one of a group of radio buttons; -1 is none.
     void Choice(int id, int& index) { fields.push_back({.id = id, .member = &index, .choice = true}); }
 
-    // The controls and members are in place. False when the focus was set here.
+    // The controls and members are in place. False when the focus was set here. A first WM_SIZE follows.
     virtual bool OnInitDialog() { return true; }
     virtual void OnOK();
     virtual void OnCancel();
@@ -65,6 +65,7 @@ private:
 
     bool CreateFrom(DWORD removeStyle, DWORD addStyle);
     bool Initialize();
+    static void FollowModalDialogs(HWND top);
     void FillLists();
     void ShowMember(const Exchange& field);
     bool SaveMember(const Exchange& field);

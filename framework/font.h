@@ -15,3 +15,5 @@ struct FontStyle
     bool underline = false;
 };
 CFont MakeFont(const FontStyle& style, int dpi = 96);
+// It lives as long as the program.
+HFONT DialogFont(int dpi);

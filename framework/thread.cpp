@@ -1,7 +1,9 @@
 #include "framework/thread.h"
 
+#include <objbase.h>
 #include <process.h>
 #include <memory>
+#include <utility>
 
 namespace {
 
@@ -14,7 +16,9 @@ struct Start
 unsigned __stdcall RunThread(void* start)
 {
     const std::unique_ptr<Start> own(static_cast<Start*>(start));
-    own->work(own->stop);
+    const HRESULT com = CoInitializeEx(nullptr, COINIT_MULTITHREADED);
+    std::exchange(own->work, nullptr)(own->stop);
+    if (SUCCEEDED(com)) CoUninitialize();
     return 0;
 }
 

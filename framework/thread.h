@@ -1,5 +1,5 @@
 // A thread that its owner joins: the destructor asks it to stop and waits. Its results reach a window by
-// CWnd::Post.
+// CWnd::Post. It may use COM, in the apartment that all workers share.
 #pragma once
 
 #include <functional>

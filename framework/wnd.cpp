@@ -3,11 +3,11 @@
 #include <unordered_map>
 
 #include "framework/crash.h"
+#include "framework/font.h"
 #include "framework/wide.h"
 
 namespace {
 
-constexpr UINT WM_RUN_CALLS = WM_APP + 0x3F00;
 constexpr wchar_t PlainClass[] = L"VestrelWindow";
 
 // Windows belong to their thread, and so does the way from a handle to its object. The map goes with the
@@ -52,6 +52,13 @@ HWND Sender(HWND parent, UINT message, WPARAM wParam, LPARAM lParam)
 }
 
 } // namespace
+
+bool IsClass(HWND window, const wchar_t* name)
+{
+    wchar_t own[64] = {};
+    GetClassNameW(window, own, 64);
+    return lstrcmpiW(own, name) == 0;
+}
 
 // The message that a handler is at work on. It lies on the stack, since a handler may delete its window's
 // object.
@@ -112,7 +119,7 @@ void CWnd::Attach(HWND created)
 void CWnd::Detach()
 {
     Forget(window);
-    std::vector<std::function<void()>> dropped; // ends without the lock
+    std::deque<std::function<void()>> dropped; // ends without the lock
     const std::lock_guard lock(callsLock);
     window = nullptr;
     oldProcedure = nullptr;
@@ -180,7 +187,15 @@ LRESULT CWnd::Default()
     if (now.wnd != this) return 0; // a reflected message: its default processing is the parent's
     if (oldProcedure)
         return CallWindowProcW(oldProcedure, now.wnd->window, now.message, now.wParam, now.lParam);
+    if (now.message == WM_GETFONT) return LRESULT(InheritedFont());
     return DefWindowProcW(now.wnd->window, now.message, now.wParam, now.lParam);
+}
+
+HFONT CWnd::InheritedFont() const
+{
+    const HFONT parents =
+        Style() & WS_CHILD ? HFONT(SendMessageW(GetParent(window), WM_GETFONT, 0, 0)) : nullptr;
+    return parents ? parents : DialogFont(Scale(96));
 }
 
 const CWnd::Handler* CWnd::Find(UINT message, WPARAM wParam, LPARAM lParam) const
@@ -220,21 +235,22 @@ void CWnd::Post(std::function<void()> function)
     PostMessageW(window, WM_RUN_CALLS, 0, 0);
 }
 
+// One at a time: a call may run a message loop, which goes on with the next ones.
 void CWnd::RunCalls()
 {
-    std::vector<std::function<void()>> due;
-    {
-        const std::lock_guard lock(callsLock);
-        due.swap(calls);
-    }
     const HWND self = window;
-    for (const std::function<void()>& call : due) {
-        call();
+    std::unique_lock lock(callsLock);
+    for (size_t due = calls.size(); due > 0 && !calls.empty(); --due) {
+        std::function<void()> call = std::move(calls.front());
+        calls.pop_front();
+        lock.unlock();
+        std::exchange(call, nullptr)();
         if (!FromHandle(self)) return;
+        lock.lock();
     }
 }
 
-CString CWnd::GetText() const
+CString WindowText(HWND window)
 {
     std::wstring text(GetWindowTextLengthW(window) + 1, L'\0');
     text.resize(GetWindowTextW(window, text.data(), int(text.size())));
@@ -249,14 +265,6 @@ void CWnd::SetText(std::string_view text)
 void CWnd::SetItemText(int id, std::string_view text)
 {
     SetDlgItemTextW(window, id, Wide(text).c_str());
-}
-
-CString CWnd::ItemText(int id) const
-{
-    const HWND item = Item(id);
-    std::wstring text(GetWindowTextLengthW(item) + 1, L'\0');
-    text.resize(GetWindowTextW(item, text.data(), int(text.size())));
-    return Narrow(text);
 }
 
 CRect CWnd::ClientRect() const

@@ -2,6 +2,7 @@
 // it; what it does not name gets the default processing.
 #pragma once
 
+#include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -23,6 +24,10 @@ struct WndCreate
     int id = 0;
 };
 
+CString WindowText(HWND window);
+// Whether a window is of that class, such as L"Edit".
+bool IsClass(HWND window, const wchar_t* name);
+
 class CWnd
 {
 public:
@@ -41,7 +46,7 @@ public:
     // The object of a window of this thread, or null.
     static CWnd* FromHandle(HWND window);
 
-    CString GetText() const;
+    CString GetText() const { return WindowText(window); }
     void SetText(std::string_view text);
     CRect ClientRect() const;
     // The place on the screen, or in the parent's client area.
@@ -59,7 +64,8 @@ public:
     void ChangeStyle(DWORD remove, DWORD add);
     HWND Item(int id) const { return GetDlgItem(window, id); }
     void SetItemText(int id, std::string_view text);
-    CString ItemText(int id) const;
+    CString ItemText(int id) const { return WindowText(Item(id)); }
+    // A plain window has the font of its parent; without one, that of the dialogs.
     HFONT GetFont() const { return HFONT(Send(WM_GETFONT)); }
     LRESULT Send(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const
     {
@@ -69,9 +75,11 @@ public:
     // Pixels of an unscaled screen in pixels of the one that the window is on.
     int Scale(int pixels) const;
 
-    // Runs a function on the window's thread; any thread may call it. What a closed window has not run is
+    // Runs a function on the window's thread; any thread may call it. The calls begin in the order in which
+    // they were posted, also during a wait that keeps windows alive. What a closed window has not run is
     // dropped.
     void Post(std::function<void()> function);
+    static constexpr UINT WM_RUN_CALLS = WM_APP + 0x3F00;
 
     // Whether the constructor has named a handler for this command.
     bool HasCommand(int id) const { return Find(WM_COMMAND, WPARAM(id), 0) != nullptr; }
@@ -179,6 +187,7 @@ private:
     void Attach(HWND created);
     void Detach();
     void RunCalls();
+    HFONT InheritedFont() const;
     static LRESULT CALLBACK Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
     static LRESULT CALLBACK Deliver(HWND window, UINT message, WPARAM wParam, LPARAM lParam) noexcept;
     friend class CDialog;
@@ -187,5 +196,5 @@ private:
     WNDPROC oldProcedure = nullptr;
     std::vector<Handler> handlers;
     std::mutex callsLock;
-    std::vector<std::function<void()>> calls;
+    std::deque<std::function<void()>> calls;
 };

@@ -3,6 +3,7 @@
 #include "framework/wide.h"
 #include "skin/controls/field.h"
 #include "skin/controls/groupbox.h"
+#include "skin/controls/stockcontrols.h"
 #include "skin/skinhost.h"
 
 namespace {
@@ -25,6 +26,16 @@ std::unique_ptr<CWnd> ObjectFor(HWND control)
     return scrolls && style & WS_VSCROLL ? std::make_unique<CWnd>() : nullptr;
 }
 
+// Without a frame of Windows' own, a maximised window would fill the whole screen.
+void SpareTaskBar(HWND window, MINMAXINFO& limits)
+{
+    MONITORINFO monitor{sizeof monitor};
+    if (!GetMonitorInfoW(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST), &monitor)) return;
+    const CRect work = monitor.rcWork;
+    limits.ptMaxPosition = {work.left - monitor.rcMonitor.left, work.top - monitor.rcMonitor.top};
+    limits.ptMaxSize = {work.Width(), work.Height()};
+}
+
 } // namespace
 
 SkinDialog::SkinDialog(int templateId, HWND parent)
@@ -36,8 +47,6 @@ SkinDialog::SkinDialog(int templateId, HWND parent)
     for (const UINT message : {WM_CTLCOLORSTATIC, WM_CTLCOLOREDIT, WM_CTLCOLORLISTBOX})
         OnMessage(message, &SkinDialog::ColorControl);
     OnMessage(WM_NCHITTEST, &SkinDialog::HitTest);
-    OnMessage(WM_SIZE, &SkinDialog::OnSize);
-    OnMessage(WM_SHOWWINDOW, &SkinDialog::OnShowWindow);
     OnMessage(WM_SETFOCUS, &SkinDialog::OnSetFocus);
     OnCommand(MinimizeCommand, &SkinDialog::OnMinimizeButton);
     OnCommand(HelpCommand, &SkinDialog::OnHelpButton);
@@ -66,6 +75,7 @@ void SkinDialog::SkinControls()
             }
         }
         SkinField(child);
+        SkinStockControl(child);
     }
 }
 
@@ -183,19 +193,18 @@ LRESULT SkinDialog::OnNcHitTest(CPoint screenPoint)
     return CaptionRect().Contains(point) ? HTCAPTION : Default();
 }
 
-LRESULT SkinDialog::OnSize(WPARAM, LPARAM)
+// The frame sees these before the handlers of a derived dialog, which cannot take them away from it.
+LRESULT SkinDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    const LRESULT result = Default();
-    PlaceCaptionButtons();
-    Invalidate();
-    return result;
-}
-
-// The taskbar and screen readers know a window by its text.
-LRESULT SkinDialog::OnShowWindow(WPARAM, LPARAM)
-{
-    if (!noCaption) SetText(title);
-    return Default();
+    if (message == WM_SIZE) {
+        PlaceCaptionButtons();
+        Invalidate();
+    } else if (message == WM_SHOWWINDOW && !noCaption) {
+        SetText(title); // the task bar and screen readers know a window by its text
+    } else if (message == WM_GETMINMAXINFO) {
+        SpareTaskBar(*this, *reinterpret_cast<MINMAXINFO*>(lParam));
+    }
+    return CDialog::WindowProc(message, wParam, lParam);
 }
 
 // The keyboard stays here when no control wants it.

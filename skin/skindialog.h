@@ -29,6 +29,7 @@ public:
 
 protected:
     bool OnInitDialog() override;
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     // Draws everything that lies under the controls.
     virtual void OnPaint(const CDC& dc) { PaintFrame(dc); }
     void PaintFrame(const CDC& dc) const;
@@ -46,8 +47,6 @@ private:
     LRESULT EraseNothing(WPARAM, LPARAM) { return TRUE; }
     LRESULT ColorControl(WPARAM wParam, LPARAM lParam);
     LRESULT HitTest(WPARAM, LPARAM lParam);
-    LRESULT OnSize(WPARAM, LPARAM);
-    LRESULT OnShowWindow(WPARAM, LPARAM);
     void OnSetFocus();
     void CreateCaptionButtons();
     void PlaceCaptionButtons();

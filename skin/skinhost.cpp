@@ -1,5 +1,7 @@
 #include "skin/skinhost.h"
 
+#include <commctrl.h>
+
 #include <cassert>
 
 #include "skin/painting/background.h"
@@ -63,10 +65,14 @@ HBRUSH SkinHost::CtlColorTransparent(HDC dc, HWND control) const
 {
     const bool enabled = IsWindowEnabled(control);
     SetTextColor(dc, enabled ? look.staticTextColor : look.disabledTextColor);
-    wchar_t className[16] = {};
-    GetClassNameW(control, className, 16);
+    // These draw in black whatever they are told; their picture is turned into ours afterwards.
+    if (IsClass(control, DATETIMEPICK_CLASSW) || IsClass(control, HOTKEY_CLASSW)) {
+        SetTextColor(dc, RGB(0, 0, 0));
+        SetBkColor(dc, RGB(255, 255, 255));
+        return HBRUSH(GetStockObject(WHITE_BRUSH));
+    }
     for (const wchar_t* field : {L"Edit", L"ListBox", L"ComboBox", L"ComboLBox"})
-        if (lstrcmpiW(className, field) == 0) {
+        if (IsClass(control, field)) {
             const COLORREF color = enabled ? look.fieldColor : look.dialogColor;
             SetBkColor(dc, color);
             SetDCBrushColor(dc, color);

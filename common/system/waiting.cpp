@@ -6,6 +6,7 @@
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "framework/app.h"
+#include "framework/wnd.h"
 
 namespace {
 
@@ -45,8 +46,14 @@ public:
 private:
     bool HandleMessage()
     {
-        MSG message;
-        if (!PeekMessageW(&message, nullptr, 0, WM_USER - 1, PM_REMOVE)) return false;
+        MSG message{};
+        const auto take = [&](UINT first, UINT last) {
+            return PeekMessageW(&message, nullptr, first, last, PM_REMOVE);
+        };
+        // Neither kind can keep the other one waiting.
+        const bool called = take(CWnd::WM_RUN_CALLS, CWnd::WM_RUN_CALLS) && message.message != WM_QUIT;
+        if (called) DispatchMessageW(&message);
+        if (message.message != WM_QUIT && !take(0, WM_USER - 1)) return called;
         if (message.message == WM_QUIT)
             quitCode = int(message.wParam);
         else

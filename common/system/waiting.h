@@ -1,5 +1,6 @@
 // Waits during which the windows of the calling thread stay alive: they paint, and their buttons and timers
-// work. Messages from WM_USER on stay in the queue until the wait is over, and so does the program's end.
+// work, and what CWnd::Post sends arrives. Other messages from WM_USER on stay in the queue until the wait is
+// over, and so does the program's end.
 // Disable the command that waits: the user can press it again.
 #pragma once
 

@@ -13,13 +13,6 @@
 
 namespace {
 
-bool IsClass(HWND control, const wchar_t* name)
-{
-    wchar_t own[16] = {};
-    GetClassNameW(control, own, 16);
-    return lstrcmpiW(own, name) == 0;
-}
-
 bool HasFocus(HWND field)
 {
     const HWND focus = GetFocus();

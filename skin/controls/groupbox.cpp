@@ -6,7 +6,8 @@ GroupBox::GroupBox()
 {
     OnMessage(WM_PAINT, &GroupBox::OnPaint);
     OnMessage(WM_ERASEBKGND, &GroupBox::OnErase);
-    OnMessage(WM_SETTEXT, &GroupBox::OnSetText);
+    for (const UINT message : {WM_SETTEXT, WM_SETFONT, WM_ENABLE, WM_UPDATEUISTATE})
+        OnMessage(message, &GroupBox::OnChange);
 }
 
 // The parent paints under a transparent control, though it leaves out the others.
@@ -39,10 +40,11 @@ void GroupBox::OnPaint()
     EndPaint(*this, &paint);
 }
 
-LRESULT GroupBox::OnSetText(WPARAM, LPARAM)
+// After these Windows draws a frame of its own, without asking.
+LRESULT GroupBox::OnChange(WPARAM, LPARAM)
 {
     const LRESULT result = Default();
     const CRect place = RectInParent();
-    InvalidateRect(GetParent(*this), &place, FALSE);
+    RedrawWindow(GetParent(*this), &place, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
     return result;
 }

@@ -13,5 +13,5 @@ private:
     void PreSubclassWindow() override;
     void OnPaint();
     LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
-    LRESULT OnSetText(WPARAM, LPARAM);
+    LRESULT OnChange(WPARAM, LPARAM);
 };

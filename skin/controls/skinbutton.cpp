@@ -1,5 +1,6 @@
 #include "skin/controls/skinbutton.h"
 
+#include "framework/wide.h"
 #include "skin/painting/background.h"
 #include "skin/painting/framepainter.h"
 #include "skin/painting/picture.h"
@@ -8,7 +9,7 @@
 
 namespace {
 
-constexpr int Radius = 3, MarkSize = 14, Gap = 6;
+constexpr int Radius = 3, MarkSize = 14, Gap = 6, ArrowWidth = 10;
 
 } // namespace
 
@@ -269,7 +270,8 @@ void SkinButton::Paint(const CDC& dc, const CRect& rect, UINT state) const
         PaintFace(dc, rect, state);
         PaintText(dc, rect, state);
     } else {
-        PaintText(dc, PaintMark(dc, rect, state), state & ~ODS_SELECTED);
+        PaintMark(dc, rect, state);
+        PaintText(dc, rect, state & ~ODS_SELECTED);
     }
 }
 
@@ -315,8 +317,8 @@ void SkinButton::PaintFace(const CDC& dc, const CRect& rect, UINT state) const
     if (drawEdge) DrawEdge(dc, &edge, down ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT);
 }
 
-// The box of a check box or the circle of a radio button. Returns the place of the text.
-CRect SkinButton::PaintMark(const CDC& dc, const CRect& rect, UINT state) const
+// The box of a check box or the circle of a radio button.
+void SkinButton::PaintMark(const CDC& dc, const CRect& rect, UINT state) const
 {
     const SkinLook& look = SkinHost::Get().Look();
     const int size = std::min(Scale(MarkSize), rect.Height()), top = rect.Center().y - size / 2;
@@ -341,7 +343,35 @@ CRect SkinButton::PaintMark(const CDC& dc, const CRect& rect, UINT state) const
         const CRect dot = mark.Shrunk(size * 3 / 10);
         graphics.FillRoundRect(dot, dot.Width() / 2, {color, color});
     }
-    return {int(mark.right) + Scale(Gap), int(rect.top), int(rect.right), int(rect.bottom)};
+}
+
+CRect SkinButton::IconRect(const CRect& rect) const
+{
+    const int size = rect.Height() - Scale(8);
+    const int left = GetText().empty() ? int(rect.Center().x) - size / 2 : int(rect.left) + Scale(Gap);
+    return CRect({left, int(rect.top) + Scale(4)}, {size, size});
+}
+
+// What the mark, the icon and the arrow leave of the button.
+CRect SkinButton::TextRect(CRect rect) const
+{
+    if (!HasFace()) rect.left += std::min(Scale(MarkSize), rect.Height()) + Scale(Gap);
+    if (iconImage) rect.left = IconRect(rect).right;
+    if (HasFace()) rect = rect.Shrunk(Scale(Gap + focusMargin), 0);
+    if (dropArrow) rect.right -= Scale(ArrowWidth);
+    return rect;
+}
+
+bool SkinButton::ShowsWholeText() const
+{
+    if (glyph != NoGlyph || GetText().empty()) return true;
+    const CClientDC dc(*this);
+    const SelectGuard font(dc, GetFont());
+    const CRect room = TextRect(ClientRect());
+    CRect needed = room;
+    const UINT lines = Style() & BS_MULTILINE ? DT_WORDBREAK : DT_SINGLELINE;
+    DrawTextW(dc, Wide(GetText()).c_str(), -1, &needed, DT_CALCRECT | lines);
+    return needed.Width() <= room.Width() && needed.Height() <= room.Height();
 }
 
 void SkinButton::PaintText(const CDC& dc, CRect rect, UINT state) const
@@ -354,18 +384,11 @@ void SkinButton::PaintText(const CDC& dc, CRect rect, UINT state) const
     if (glyph != NoGlyph)
         return PaintGlyph(dc, rect, state & ODS_DISABLED ? look.disabledTextColor : glyphPenColor);
     const CString text = GetText();
-    if (iconImage) {
-        const int size = rect.Height() - Scale(8);
-        const int left = text.empty() ? int(rect.Center().x) - size / 2 : int(rect.left) + Scale(Gap);
-        DrawPicture(dc, *iconImage, CRect({left, int(rect.top) + Scale(4)}, {size, size}));
-        rect.left = left + size;
-    }
-    if (HasFace()) rect = rect.Shrunk(Scale(Gap + focusMargin), 0);
-    if (dropArrow) {
-        const CRect arrow(rect.right - Scale(10), rect.top, rect.right, rect.bottom);
-        FramePainter(color).DrawDropMark(dc, arrow);
-        rect.right = arrow.left;
-    }
+    if (iconImage) DrawPicture(dc, *iconImage, IconRect(rect));
+    rect = TextRect(rect);
+    if (dropArrow)
+        FramePainter(color).DrawDropMark(
+            dc, CRect(rect.right, rect.top, rect.right + Scale(ArrowWidth), rect.bottom));
     ::SetTextColor(dc, color);
     const bool left = leftAligned || !HasFace() || (Style() & BS_CENTER) == BS_LEFT;
     UINT format = left ? DT_LEFT : DT_CENTER;

@@ -69,6 +69,7 @@ public:
     void SetTooltipText(std::string_view text);
     // Leaves the other buttons of the group as they are.
     void SetCheckQuiet(bool check);
+    bool ShowsWholeText() const;
     void Redraw() { Invalidate(); }
 
 protected:
@@ -110,7 +111,9 @@ private:
     Gdiplus::Image* Picture(UINT state) const;
     void PaintPicture(const CDC& dc, Gdiplus::Image& picture, const CRect& rect) const;
     void PaintFace(const CDC& dc, const CRect& rect, UINT state) const;
-    CRect PaintMark(const CDC& dc, const CRect& rect, UINT state) const;
+    CRect IconRect(const CRect& rect) const;
+    CRect TextRect(CRect rect) const;
+    void PaintMark(const CDC& dc, const CRect& rect, UINT state) const;
     void PaintText(const CDC& dc, CRect rect, UINT state) const;
     void PaintGlyph(const CDC& dc, const CRect& rect, COLORREF color) const;
 

@@ -27,6 +27,7 @@ SkinListCtrl::SkinListCtrl() : textColor(SkinHost::Get().Look().list.textColor)
     OnMessage(WM_ENABLE, &SkinListCtrl::OnEnable);
     OnMessage(WM_PARENTNOTIFY, &SkinListCtrl::OnParentNotify);
     OnMessage(WM_CTLCOLOREDIT, &SkinListCtrl::ColorEdit);
+    OnMessage(WM_DPICHANGED_AFTERPARENT, &SkinListCtrl::MeasureRows);
     OnReflected(WM_MEASUREITEM, &SkinListCtrl::MeasureItem);
     for (const UINT code : {HDN_BEGINTRACKW, HDN_BEGINTRACKA, HDN_DIVIDERDBLCLICKW, HDN_DIVIDERDBLCLICKA})
         OnNotify(0, code, &SkinListCtrl::OnColumnResize);
@@ -49,7 +50,7 @@ void SkinListCtrl::PreSubclassWindow()
 void SkinGridList::PreSubclassWindow()
 {
     SkinListCtrl::PreSubclassWindow();
-    SetRowHeight(Scale(SkinHost::Get().Look().list.rowHeight));
+    SetRowHeight(SkinHost::Get().Look().list.rowHeight);
 }
 
 LRESULT SkinListCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
@@ -96,7 +97,7 @@ LRESULT SkinListCtrl::MeasureItem(WPARAM, LPARAM lParam)
     const CClientDC dc(*this);
     const SelectGuard font(dc, GetFont());
     const int needed = dc.TextSize("Ay").cy + Scale(4);
-    reinterpret_cast<MEASUREITEMSTRUCT*>(lParam)->itemHeight = std::max(rowHeight, needed);
+    reinterpret_cast<MEASUREITEMSTRUCT*>(lParam)->itemHeight = std::max(Scale(rowHeight), needed);
     return TRUE;
 }
 

@@ -24,7 +24,7 @@ public:
     void SetHeaderTextColor(COLORREF color) { header.SetTextColor(color); }
     void SetHeaderHeightFactor(float factor);
     void RedrawHeader() { header.Invalidate(); }
-    // The rows are never lower than their text; 0 is the height that the text needs.
+    // In unscaled pixels. The rows are never lower than their text; 0 is the height that the text needs.
     void SetRowHeight(int height);
 
     // Colours of all rows, of a column and of a cell, which without one of its own has that of its column.

@@ -21,10 +21,16 @@ TreeListCtrl::TreeListCtrl() : background(SkinHost::Get().Look().list.treeBackgr
     OnMessage(WM_LBUTTONUP, &TreeListCtrl::OnLButtonUp);
     OnMessage(WM_LBUTTONDBLCLK, &TreeListCtrl::OnLButtonDblClk);
     OnMessage(WM_RBUTTONDOWN, &TreeListCtrl::OnRButtonDown);
+    OnMessage(WM_DPICHANGED_AFTERPARENT, &TreeListCtrl::MeasureRows);
     OnMessage(TVM_DELETEITEM, &TreeListCtrl::OnDeleteItem);
 }
 
 void TreeListCtrl::PreSubclassWindow()
+{
+    MeasureRows();
+}
+
+void TreeListCtrl::MeasureRows()
 {
     Send(TVM_SETITEMHEIGHT, Scale(SkinHost::Get().Look().list.rowHeight));
     Send(TVM_SETINDENT, Scale(20)); // room for a picture before each text

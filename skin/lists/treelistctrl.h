@@ -84,6 +84,7 @@ public:
 
 protected:
     void PreSubclassWindow() override;
+    void MeasureRows();
     void PostNcDestroy() override { records.clear(); }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 

@@ -2,9 +2,7 @@
 
 #include "skin/skinhost.h"
 
-namespace {
-
-void PaintParent(HWND control, const CDC& dc)
+void DrawParentBackground(HWND control, const CDC& dc)
 {
     const HWND parent = GetParent(control);
     CRect place;
@@ -18,20 +16,13 @@ void PaintParent(HWND control, const CDC& dc)
     RestoreDC(dc, saved);
 }
 
-} // namespace
-
-void DrawParentBackground(const CWnd& control, const CDC& dc)
-{
-    PaintParent(control, dc);
-}
-
 HBRUSH ParentBackgroundBrush(HWND control, HDC dc)
 {
     static thread_local HBRUSH brush = nullptr;
     CRect client;
     GetClientRect(control, &client);
     CMemoryDC memory(dc, client.Size());
-    PaintParent(control, memory);
+    DrawParentBackground(control, memory);
     const CBitmap picture = memory.TakeBitmap();
     if (brush) DeleteObject(brush);
     brush = CreatePatternBrush(picture);

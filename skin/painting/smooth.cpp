@@ -1,5 +1,8 @@
 #include "skin/painting/smooth.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace {
 
 constexpr int Zoom = 4;
@@ -31,89 +34,121 @@ std::vector<std::uint32_t> ReadPixels(HDC dc, const CRect& rect)
     return pixels;
 }
 
-std::vector<std::uint32_t> Enlarged(const std::vector<std::uint32_t>& pixels, int width)
+// Both are 0x00RRGGBB; the share of the second one is in 256ths.
+std::uint32_t Mix(std::uint32_t first, std::uint32_t second, std::uint32_t share)
 {
-    std::vector<std::uint32_t> large(pixels.size() * Zoom * Zoom);
-    for (size_t i = 0; i < large.size(); ++i) {
-        const size_t x = i % (width * Zoom), y = i / (width * Zoom);
-        large[i] = pixels[y / Zoom * width + x / Zoom];
-    }
-    return large;
-}
-
-void AddRoundRect(Gdiplus::GraphicsPath& path, const Gdiplus::RectF& rect, float radius)
-{
-    const float size = std::max(0.1f, 2 * radius), right = rect.GetRight() - size,
-                bottom = rect.GetBottom() - size;
-    path.AddArc(rect.X, rect.Y, size, size, 180, 90);
-    path.AddArc(right, rect.Y, size, size, 270, 90);
-    path.AddArc(right, bottom, size, size, 0, 90);
-    path.AddArc(rect.X, bottom, size, size, 90, 90);
-    path.CloseFigure();
+    const auto mix = [=](std::uint32_t mask) {
+        return ((first & mask) * (256 - share) + (second & mask) * share + (0x808080 & mask)) >> 8 & mask;
+    };
+    return mix(0xFF00FF) | mix(0x00FF00);
 }
 
 } // namespace
 
-SmoothGraphics::SmoothGraphics(const CDC& target, const CRect& whole)
-    : target(target), rect(VisiblePart(target, whole)), pixels(ReadPixels(target, rect)),
-      canvas(Enlarged(pixels, rect.Width())),
-      bitmap(rect.Width() * Zoom, rect.Height() * Zoom, rect.Width() * Zoom * 4, PixelFormat32bppRGB,
-             reinterpret_cast<BYTE*>(canvas.data())),
-      graphics(&bitmap)
+struct SmoothGraphics::Canvas
 {
-    graphics.SetSmoothingMode(Gdiplus::SmoothingModeAntiAlias);
-    graphics.SetPixelOffsetMode(Gdiplus::PixelOffsetModeHalf);
-    graphics.ScaleTransform(Zoom, Zoom);
-    graphics.TranslateTransform(float(-rect.left), float(-rect.top));
+    std::uint32_t& Pixel(int x, int y)
+    {
+        return pixels[size_t(y - area.top * Zoom) * area.Width() * Zoom + x - area.left * Zoom];
+    }
+
+    CRect area;
+    std::vector<std::uint32_t> pixels =
+        std::vector<std::uint32_t>(size_t(area.Width()) * area.Height() * Zoom * Zoom);
+    Gdiplus::Bitmap bitmap{area.Width() * Zoom, area.Height() * Zoom, area.Width() * Zoom * 4,
+                           PixelFormat32bppRGB, reinterpret_cast<BYTE*>(pixels.data())};
+    Gdiplus::Graphics graphics{&bitmap};
+};
+
+SmoothGraphics::SmoothGraphics(const CDC& target, const CRect& whole)
+    : target(target), rect(VisiblePart(target, whole)), pixels(ReadPixels(target, rect))
+{
 }
 
 SmoothGraphics::~SmoothGraphics()
 {
-    graphics.Flush(Gdiplus::FlushIntentionSync);
-    const size_t width = rect.Width();
-    for (size_t i = 0; i < pixels.size(); ++i) {
-        const std::uint32_t* const corner = &canvas[i / width * Zoom * width * Zoom + i % width * Zoom];
-        std::uint32_t red = 0, green = 0, blue = 0;
-        for (int y = 0; y < Zoom; ++y)
-            for (int x = 0; x < Zoom; ++x) {
-                const std::uint32_t pixel = corner[y * width * Zoom + x];
-                red += pixel >> 16 & 0xFF;
-                green += pixel >> 8 & 0xFF;
-                blue += pixel & 0xFF;
-            }
-        constexpr int count = Zoom * Zoom, half = count / 2;
-        pixels[i] = (red + half) / count << 16 | (green + half) / count << 8 | (blue + half) / count;
-    }
+    TakeCanvas();
     const BITMAPINFO info = TopDown(rect);
     SetDIBitsToDevice(target, rect.left, rect.top, rect.Width(), rect.Height(), 0, 0, 0, rect.Height(),
                       pixels.data(), &info, DIB_RGB_COLORS);
 }
 
+Gdiplus::Graphics* SmoothGraphics::Magnify(const CRect& area)
+{
+    if (canvas && canvas->area == area) return &canvas->graphics;
+    TakeCanvas();
+    canvas.reset(new Canvas{area});
+    for (int y = 0; y < area.Height() * Zoom; ++y)
+        for (int x = 0; x < area.Width() * Zoom; ++x)
+            canvas->Pixel(area.left * Zoom + x, area.top * Zoom + y) =
+                Pixel(area.left + x / Zoom, area.top + y / Zoom);
+    Gdiplus::Graphics& graphics = canvas->graphics;
+    graphics.SetSmoothingMode(Gdiplus::SmoothingModeAntiAlias);
+    graphics.SetPixelOffsetMode(Gdiplus::PixelOffsetModeHalf);
+    graphics.ScaleTransform(Zoom, Zoom);
+    graphics.TranslateTransform(float(-area.left), float(-area.top));
+    return &graphics;
+}
+
+void SmoothGraphics::TakeCanvas()
+{
+    if (!canvas) return;
+    canvas->graphics.Flush(Gdiplus::FlushIntentionSync);
+    constexpr int count = Zoom * Zoom;
+    for (int y = canvas->area.top; y < canvas->area.bottom; ++y)
+        for (int x = canvas->area.left; x < canvas->area.right; ++x) {
+            std::uint32_t redBlue = 0x010001 * count / 2, green = 0x000100 * count / 2;
+            for (int i = 0; i < count; ++i) {
+                const std::uint32_t pixel = canvas->Pixel(x * Zoom + i % Zoom, y * Zoom + i / Zoom);
+                redBlue += pixel & 0xFF00FF;
+                green += pixel & 0x00FF00;
+            }
+            Pixel(x, y) = (redBlue / count & 0xFF00FF) | (green / count & 0x00FF00);
+        }
+    canvas.reset();
+}
+
+// How much of a pixel is covered follows from the distance between its middle and the edge.
+void SmoothGraphics::PaintRoundRect(const CRect& area, int wantedRadius, const Gradient& gradient,
+                                    int lineWidth)
+{
+    TakeCanvas();
+    const float halfWidth = area.Width() / 2.0f, halfHeight = area.Height() / 2.0f;
+    const float radius = std::min({float(wantedRadius), halfWidth, halfHeight});
+    const CRect seen = area.Common(rect);
+    for (int y = seen.top; y < seen.bottom; ++y) {
+        const std::uint32_t color = Mix(Opaque(gradient.top).GetValue(), Opaque(gradient.bottom).GetValue(),
+                                        (2 * (y - area.top) + 1) * 128 / area.Height());
+        const float dy = std::abs(y + 0.5f - area.top - halfHeight) - halfHeight + radius;
+        for (int x = seen.left; x < seen.right; ++x) {
+            const float dx = std::abs(x + 0.5f - area.left - halfWidth) - halfWidth + radius;
+            const float depth =
+                radius + 0.5f - (dx > 0 && dy > 0 ? std::sqrt(dx * dx + dy * dy) : std::max(dx, dy));
+            const float covered =
+                std::clamp(depth, 0.0f, 1.0f) - std::clamp(depth - float(lineWidth), 0.0f, 1.0f);
+            if (covered > 0) Pixel(x, y) = Mix(Pixel(x, y), color, std::uint32_t(covered * 256));
+        }
+    }
+}
+
 void SmoothGraphics::FillRoundRect(const CRect& area, int radius, const Gradient& gradient)
 {
-    const Gdiplus::RectF box(area.left, area.top, area.Width(), area.Height());
-    Gdiplus::GraphicsPath path;
-    AddRoundRect(path, box, radius);
-    // The brush repeats itself: it begins and ends outside, so that no line of the other colour shows.
-    const Gdiplus::LinearGradientBrush brush(Gdiplus::PointF(0, box.Y - 1),
-                                             Gdiplus::PointF(0, box.GetBottom() + 1), Opaque(gradient.top),
-                                             Opaque(gradient.bottom));
-    graphics.FillPath(&brush, &path);
+    PaintRoundRect(area, radius, gradient, area.Height());
 }
 
 void SmoothGraphics::DrawRoundRect(const CRect& area, int radius, COLORREF color, int width)
 {
-    const float half = width / 2.0f;
-    Gdiplus::GraphicsPath path;
-    AddRoundRect(
-        path, {area.left + half, area.top + half, float(area.Width() - width), float(area.Height() - width)},
-        radius - half);
-    const Gdiplus::Pen pen(Opaque(color), width);
-    graphics.DrawPath(&pen, &path);
+    PaintRoundRect(area, radius, {color, color}, width);
 }
 
 void SmoothGraphics::DrawLine(COLORREF color, float width, std::initializer_list<Gdiplus::PointF> points)
 {
+    CRect bounds;
+    for (const Gdiplus::PointF& point : points) {
+        const CRect around = CRect({int(point.X), int(point.Y)}, CSize(1, 1)).Shrunk(-2 * int(width + 1));
+        UnionRect(&bounds, &bounds, &around);
+    }
     const Gdiplus::Pen pen(Opaque(color), width);
-    graphics.DrawLines(&pen, std::data(points), int(points.size()));
+    if (const CRect seen = bounds.Common(rect); !seen.IsEmpty())
+        Magnify(seen)->DrawLines(&pen, std::data(points), int(points.size()));
 }

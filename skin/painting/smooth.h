@@ -1,11 +1,12 @@
-// Shapes with smooth edges on any surface: they are drawn by GDI+ on a canvas four times as large, in the
-// target's own coordinates, and go back to it when the object ends.
+// Shapes with smooth edges on any surface, in the target's own coordinates. They go to it when the object
+// ends.
 #pragma once
 
 #include <windows.h>
 #include <gdiplus.h>
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "framework/dc.h"
@@ -19,7 +20,8 @@ public:
     SmoothGraphics(const SmoothGraphics&) = delete;
     ~SmoothGraphics();
 
-    Gdiplus::Graphics* operator->() { return &graphics; }
+    // Any shape of GDI+, drawn on a canvas four times as large. That is slow: keep the rectangle small.
+    Gdiplus::Graphics* operator->() { return Magnify(rect); }
 
     void FillRoundRect(const CRect& rect, int radius, const Gradient& gradient);
     // A line that lies inside the rectangle's edge.
@@ -27,11 +29,17 @@ public:
     void DrawLine(COLORREF color, float width, std::initializer_list<Gdiplus::PointF> points);
 
 private:
+    struct Canvas;
+
+    std::uint32_t& Pixel(int x, int y) { return pixels[size_t(y - rect.top) * rect.Width() + x - rect.left]; }
+    Gdiplus::Graphics* Magnify(const CRect& area);
+    void TakeCanvas();
+    void PaintRoundRect(const CRect& area, int radius, const Gradient& gradient, int lineWidth);
+
     const CDC& target;
     CRect rect;
-    std::vector<std::uint32_t> pixels, canvas;
-    Gdiplus::Bitmap bitmap;
-    Gdiplus::Graphics graphics;
+    std::vector<std::uint32_t> pixels;
+    std::unique_ptr<Canvas> canvas;
 };
 
 inline Gdiplus::Color Opaque(COLORREF color)

@@ -173,6 +173,7 @@ int ShowSkinMessage(const CString& text, UINT type)
     for (CString& line : box.lines)
         if (line.ends_with('\r')) line.pop_back();
     box.keepWidth = true;
+    type &= MB_TYPEMASK;
     box.showCancel = type == MB_OKCANCEL || type == MB_YESNO;
     if (type != MB_YESNO) return box.DoModal();
     box.okText = look.yes;

@@ -48,6 +48,6 @@ private:
 };
 
 // Shows a text over the active window, a paragraph for each of its lines. MB_OKCANCEL and MB_YESNO have two
-// buttons, every other type has "Ok" alone; the result is that of Windows' MessageBox. Both programs'
-// DoMessageBox come here.
+// buttons, every other type has "Ok" alone, and icons are not shown; the result is that of Windows'
+// MessageBox. Both programs' DoMessageBox come here.
 int ShowSkinMessage(const CString& text, UINT type);

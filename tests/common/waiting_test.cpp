@@ -48,6 +48,20 @@ TEST(Waiting, WindowsStayAliveAndOwnMessagesWait)
     EXPECT_TRUE(PeekMessageW(&message, window, WM_USER, WM_USER, PM_REMOVE));
 }
 
+TEST(Waiting, PostedCallsArriveInTheirOrder)
+{
+    CountingWindow window;
+    std::vector<int> calls;
+    window.Post([&] {
+        calls.push_back(1);
+        window.Post([&] { calls.push_back(3); });
+        WaitWithMessages([&] { return calls.size() >= 3; }, 5000);
+    });
+    window.Post([&] { calls.push_back(2); });
+    EXPECT_TRUE(WaitWithMessages([&] { return !calls.empty(); }, 5000));
+    EXPECT_EQ(calls, (std::vector{1, 2, 3}));
+}
+
 TEST(Waiting, QuestionsWithoutTimeHandleMessagesToo)
 {
     CountingWindow window;

@@ -1,10 +1,12 @@
 #include "framework/crash.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <stdexcept>
 
+#include "framework/file.h"
 #include "framework/thread.h"
+#include "framework/wide.h"
 #include "framework/wnd.h"
 
 namespace {
@@ -57,6 +59,28 @@ TEST(CrashDeathTest, EndsTheProgramAlsoInAWindow)
     EXPECT_EXIT(FaultyWindow(&FaultyWindow::ReadNowhere), testing::ExitedWithCode(99),
                 "Crashed with code 0xc0000005");
     EXPECT_EXIT(FaultyWindow(&FaultyWindow::Throw), testing::ExitedWithCode(99), "no such track");
+}
+
+TEST(CrashDeathTest, TellsTheUserWhereTheTraceLies)
+{
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    wchar_t folder[MAX_PATH];
+    GetTempPathW(MAX_PATH, folder);
+    const CString report = Narrow(folder) + "framework_tests.crash.txt";
+    const auto crash = [&] {
+        // The user reads the message and closes it.
+        const CThread user([&](std::stop_token) {
+            HWND box;
+            while (!(box = FindWindowW(L"#32770", L"Vestrel")) || !IsWindowVisible(box)) Sleep(10);
+            ReplaceWholeFile(report + ".seen", WindowText(GetDlgItem(box, 0xFFFF)));
+            PostMessageW(box, WM_CLOSE, 0, 0);
+        });
+        TellUserOfCrashes();
+        FaultyWindow window(&FaultyWindow::Throw);
+    };
+    EXPECT_EXIT(crash(), testing::ExitedWithCode(99), "no such track");
+    EXPECT_THAT(ReadWholeFile(report).value_or(""), testing::HasSubstr("no such track\n  at "));
+    EXPECT_THAT(ReadWholeFile(report + ".seen").value_or(""), testing::HasSubstr(report));
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "framework/thread.h"
 
 #include <gtest/gtest.h>
+#include <objbase.h>
 
 #include "framework/wnd.h"
 #include "tests/support/picture.h"
@@ -36,4 +37,14 @@ TEST(Thread, IsStoppedAndJoinedByItsOwner)
         EXPECT_TRUE(worker.IsRunning());
     }
     EXPECT_TRUE(ended);
+}
+
+TEST(Thread, HasCom)
+{
+    APTTYPE type;
+    APTTYPEQUALIFIER qualifier = APTTYPEQUALIFIER_IMPLICIT_MTA;
+    HRESULT result = E_FAIL;
+    CThread([&](std::stop_token) { result = CoGetApartmentType(&type, &qualifier); }).Join();
+    EXPECT_EQ(result, S_OK);
+    EXPECT_EQ(qualifier, APTTYPEQUALIFIER_NONE);
 }

@@ -125,3 +125,13 @@ TEST(Wnd, PaintsOnlyThePartThatNeedsIt)
 }
 
 } // namespace
+
+TEST(Wnd, APlainOneHasAFontAndHandsItOn)
+{
+    CWnd window, child;
+    ASSERT_TRUE(window.Create({.style = WS_POPUP}));
+    ASSERT_TRUE(child.Create({.className = L"Static", .parent = window}));
+    LOGFONTW font{};
+    GetObjectW(child.GetFont(), sizeof font, &font);
+    EXPECT_STREQ(font.lfFaceName, L"Segoe UI");
+}

@@ -100,6 +100,103 @@ TYPED_TEST(SkinDialogs, TheFrameFollowsTheSize)
     EXPECT_FALSE(IsWindowVisible(dialog));
 }
 
+TYPED_TEST(SkinDialogs, TheFrameFollowsAlsoWhenTheDialogLaysItselfOut)
+{
+    struct Sized : SampleDialog
+    {
+        Sized() : SampleDialog(IDD_BUTTONS)
+        {
+            OnMessage(WM_SIZE, &Sized::OnSize);
+            OnMessage(WM_SHOWWINDOW, &Sized::Ignore);
+        }
+        void OnSize() { size = ClientRect().Size(); }
+        void Ignore() {}
+        CSize size;
+    } dialog;
+    ASSERT_TRUE(dialog.Create());
+    EXPECT_EQ(dialog.size.cx, dialog.ClientRect().Width()) << "the first size";
+    dialog.Show();
+    EXPECT_EQ(dialog.GetText(), dialog.title);
+    dialog.Move(CRect({100, 100}, {500, 300}));
+    EXPECT_EQ(dialog.size.cx, 500);
+    Click(dialog, CaptionButton(dialog, 0));
+    EXPECT_FALSE(dialog.Exists());
+}
+
+TYPED_TEST(SkinDialogs, AModalOneLocksTheWholeProgramWhichStillComesBackFromTheTaskBar)
+{
+    SampleDialog main(IDD_BUTTONS);
+    ASSERT_TRUE(main.Create());
+    main.Show();
+    SampleDialog modeless(IDD_BUTTONS, main);
+    ASSERT_TRUE(modeless.Create());
+    modeless.Show();
+    SampleDialog modal(IDD_BUTTONS, modeless);
+    modal.whenShown = [&](SampleDialog& shown) {
+        EXPECT_FALSE(IsWindowEnabled(main) || IsWindowEnabled(modeless));
+        Click(shown, CaptionButton(shown, 2));
+        EXPECT_TRUE(IsIconic(main));
+        main.Send(WM_SYSCOMMAND, SC_RESTORE);
+        PumpMessages();
+        EXPECT_FALSE(IsIconic(main));
+        EXPECT_TRUE(IsWindowVisible(shown));
+        EXPECT_FALSE(IsWindowEnabled(main));
+        shown.EndDialog(IDOK);
+    };
+    modal.DoModal();
+    EXPECT_TRUE(IsWindowEnabled(main) && IsWindowEnabled(modeless));
+}
+
+TYPED_TEST(SkinDialogs, CutTextsAndLabelsOnTheBandsAreFaults)
+{
+    SampleDialog dialog(IDD_BUTTONS);
+    ASSERT_TRUE(dialog.Create());
+    for (const int id : {IDC_PUSH, IDC_CHECK}) {
+        CWnd& button = *CWnd::FromHandle(dialog.Item(id));
+        const CRect place = button.RectInParent();
+        const CClientDC dc(button);
+        const SelectGuard font(dc, button.GetFont());
+        button.SetText("Properties");
+        button.Move(CRect(place.TopLeft(), CSize(dc.TextSize("Properties").cx + 8, place.Height())));
+        EXPECT_TRUE(LayoutFaults(dialog).ends_with("does not show its whole text\n")) << id;
+        button.Move(place);
+    }
+    CWnd label;
+    ASSERT_TRUE(label.Create({.className = L"Static", .parent = dialog}));
+    for (const CRect band : {dialog.CaptionRect(), dialog.BottomBandRect()}) {
+        label.Move(CRect({4, int(band.top) + 4}, {20, 12}));
+        EXPECT_TRUE(LayoutFaults(dialog).ends_with("lies on a band of the frame\n"));
+    }
+}
+
+TYPED_TEST(SkinDialogs, WindowsOwnControlsAreDarkToo)
+{
+    SampleDialog dialog(IDD_STOCK_CONTROLS);
+    ASSERT_TRUE(dialog.Create());
+    CTabCtrl tabs;
+    tabs.Subclass(dialog.Item(IDC_STOCK_TABS));
+    for (const char* name : {"Basic", "Sound", "Keys"}) tabs.Add(name);
+    SendMessageW(dialog.Item(IDC_STOCK_PROGRESS), PBM_SETPOS, 40, 0);
+    SendMessageW(dialog.Item(IDC_STOCK_HOT_KEY), HKM_SETHOTKEY, MAKEWORD('R', HOTKEYF_CONTROL), 0);
+    dialog.SetItemText(IDC_NAME, "Disabled");
+    dialog.Show();
+    this->host.TakePicture(dialog, "stockcontrols");
+    for (int id = IDC_STOCK_TABS; id <= IDC_STOCK_HOT_KEY; ++id) {
+        CRect rect;
+        GetClientRect(dialog.Item(id), &rect);
+        const CClientDC dc(dialog.Item(id));
+        int light = 0, black = 0;
+        for (int y = 0; y < rect.bottom; ++y)
+            for (int x = 0; x < rect.right; ++x) {
+                const int blue = GetBValue(GetPixel(dc, x, y));
+                light += blue > 190;
+                black += blue < 20;
+            }
+        EXPECT_LT(light + black * 20, rect.right * rect.bottom / 4) << id;
+        EXPECT_TRUE(light > 0 || id == IDC_STOCK_PROGRESS) << id << " shows nothing";
+    }
+}
+
 TYPED_TEST(SkinDialogs, ControlsFitTheFrame)
 {
     SampleDialog dialog(IDD_BUTTONS);

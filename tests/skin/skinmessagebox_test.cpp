@@ -54,8 +54,9 @@ TYPED_TEST(MessageBoxes, AnswerWithTheButtonsOfTheirType)
     EXPECT_EQ(this->Run(MB_YESNO, first), IDYES);
     EXPECT_EQ(this->Run(MB_YESNO, second), IDNO);
     EXPECT_EQ(this->Run(MB_YESNO, escape), IDNO);
+    EXPECT_EQ(this->Run(MB_YESNO | MB_ICONQUESTION, second), IDNO);
     // Other types have the first button alone.
-    EXPECT_EQ(this->Run(MB_YESNO | MB_ICONQUESTION,
+    EXPECT_EQ(this->Run(MB_RETRYCANCEL,
                         [this](CWnd& box) {
                             EXPECT_FALSE(IsWindowVisible(this->Second(box)));
                             Click(this->First(box));

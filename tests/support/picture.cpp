@@ -4,6 +4,7 @@
 #include <gdiplus.h>
 
 #include "framework/wide.h"
+#include "skin/skindialog.h"
 #include "tests/support/folder.h"
 
 void HandleMessages(int milliseconds)
@@ -86,6 +87,8 @@ bool TextFits(const Control& control)
 {
     const bool isStatic = control.className == "Static", isButton = control.className == "Button";
     if ((!isStatic && !isButton) || control.text.empty() || IsFrame(control)) return true;
+    if (const auto button = dynamic_cast<const SkinButton*>(CWnd::FromHandle(control.window)))
+        return button->ShowsWholeText();
     const LONG_PTR style = GetWindowLongPtrW(control.window, GWL_STYLE);
     const CClientDC dc(control.window);
     const SelectGuard font(dc, HFONT(SendMessageW(control.window, WM_GETFONT, 0, 0)));
@@ -97,6 +100,18 @@ bool TextFits(const Control& control)
     if (isStatic && (style & SS_TYPEMASK) <= SS_RIGHT && dc.TextSize(plain).cx > control.rect.Width())
         return dc.WrappedHeight(plain, control.rect.Width()) <= control.rect.Height() + 1;
     return dc.TextSize(plain).cx + buttonMark <= control.rect.Width();
+}
+
+// The bands are for buttons, which lie wholly inside them.
+bool LiesOnBand(const Control& control, HWND dialog)
+{
+    const auto skinned = dynamic_cast<const SkinDialog*>(CWnd::FromHandle(dialog));
+    if (!skinned) return false;
+    for (const CRect band : {skinned->CaptionRect(), skinned->BottomBandRect()}) {
+        const CRect common = control.rect.Common(band);
+        if (!common.IsEmpty() && !(control.className == "Button" && common == control.rect)) return true;
+    }
+    return false;
 }
 
 } // namespace
@@ -115,6 +130,7 @@ CString LayoutFaults(HWND dialog)
         const Control& one = controls[i];
         if (!(one.rect.Common(client) == one.rect) && !one.rect.IsEmpty())
             faults += name(one) + " reaches over the edge\n";
+        if (LiesOnBand(one, dialog)) faults += name(one) + " lies on a band of the frame\n";
         if (!TextFits(one)) faults += name(one) + " does not show its whole text\n";
         for (size_t j = i + 1; j < controls.size(); ++j) {
             const Control& other = controls[j];

@@ -10,6 +10,6 @@ void HandleMessages(int milliseconds = 50);
 void TakePicture(HWND window, const char* name);
 void SavePicture(HBITMAP bitmap, const char* name);
 
-// The controls that reach over the dialog's edge or over each other, and the texts that do not fit: one line
-// each.
+// The controls that reach over the dialog's edge, its bands or each other, and the texts that do not fit:
+// one line each.
 CString LayoutFaults(HWND dialog);
