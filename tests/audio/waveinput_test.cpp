@@ -1,3 +1,4 @@
+#include "common/files/fileaccess.h"
 #include "framework/wnd.h"
 #include "tests/audio/sounds.h"
 #include "tests/support/media.h"
@@ -66,6 +67,9 @@ TEST_F(Recording, HasThePlayedClicksAtTheirDistances)
         ASSERT_EQ(1, audio.OpenOutput(played));
         audio.QueueBlock(ClickingTone(played, 3200));
         ASSERT_TRUE(Eventually([&] { return audio.IsFinished(); }));
+        const int64_t enough =
+            GetFileSizeByName(Path("a.wav")) + recorded.sampleRate * int64_t(recorded.FrameBytes()) / 2;
+        ASSERT_TRUE(Eventually([&] { return GetFileSizeByName(Path("a.wav")) > enough; }));
         ASSERT_EQ(1, audio.StopRecording());
         EXPECT_LT(ProbeNumber(Path("a.wav"), "a", "stream=duration") * 1000,
                   double(GetTickCount64() - begun));

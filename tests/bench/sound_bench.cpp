@@ -58,10 +58,12 @@ TEST(SoundBench, PlayingUnderLoad)
     audio.openDevice = OpenLoop;
     audio.inputDevice = LoopInput();
     audio.PrepareRecorder(folder.path + "\\a.wav");
-    audio.refillCallback = [left = seconds](AudioBlock& block) mutable {
+    double leastAhead = 1000;
+    audio.refillCallback = [&, given = 0](AudioBlock& block) mutable {
+        if (given) leastAhead = std::min(leastAhead, 1000 * given - audio.PlayedMilliseconds());
         const std::vector<int16_t> second = WitnessSound(block.sampleRate, block.channels, 1000);
         block.SetInterleaved(second.data(), second.size() * 2);
-        return left-- ? 1 : -1;
+        return given++ < seconds ? 1 : -1;
     };
     ASSERT_EQ(1, audio.StartRecording(format.channels, format.sampleRate, format.bitsPerSample));
     const double took = SecondsOf([&] {
@@ -69,6 +71,7 @@ TEST(SoundBench, PlayingUnderLoad)
         audio.StartStream();
         while (!audio.IsFinished()) Sleep(5);
     });
+    Sleep(1000); // the way back is not as short
     ASSERT_EQ(1, audio.StopRecording());
 
     const std::vector<double> clicks = WitnessClicks(folder.path + "\\a.wav");
@@ -78,5 +81,7 @@ TEST(SoundBench, PlayingUnderLoad)
         worst = std::max(worst, std::abs(clicks[i] - clicks[0] - 1000.0 * double(i)));
     printf("%d s played in %.3f s; the first click came after %.0f ms, the worst is %.1f ms off\n", seconds,
            took, clicks[0], worst);
+    printf("The device always had at least %.0f ms to play\n", leastAhead);
+    EXPECT_LT(0, leastAhead);
     EXPECT_GE(5, worst);
 }
