@@ -1,6 +1,7 @@
 // Smooth-edged figures: how much of each pixel a filled or outlined figure covers, and painting through that.
 #pragma once
 
+#include <cmath>
 #include <vector>
 
 #include "editor/effects/pixels/parallel.h"
@@ -78,3 +79,11 @@ private:
     float start;
     FloatPoint step;
 };
+
+// For round brushes: 0 for the pixel at the centre of the box's ellipse, 1 at its edge and beyond.
+inline float Outwards(const FloatRect& box, int x, int y)
+{
+    const float across = (x + 0.5f - box.x) / box.width * 2 - 1,
+                down = (y + 0.5f - box.y) / box.height * 2 - 1;
+    return std::min(1.f, std::sqrt(across * across + down * down));
+}

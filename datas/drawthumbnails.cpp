@@ -1,0 +1,170 @@
+// DrawThumbnails TARGET SOURCE...: draws the choosers' pictures into the folder that becomes the product's
+// Datas. The sources are the lists and pictures of the libraries, each somewhere below a folder named Datas.
+#include <cstdio>
+#include <filesystem>
+
+#include "common/drawing/imagefiles.h"
+#include "editor/effects/libraries.h"
+#include "editor/effects/overlays/pictureitem.h"
+#include "editor/effects/pixels/bitmaps.h"
+#include "editor/effects/pixels/picturefiles.h"
+#include "editor/effects/pixels/scaling.h"
+#include "editor/effects/transitions/transitioneffect.h"
+#include "framework/gdiplussession.h"
+#include "framework/wide.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int width = 384, height = 216; // saved at half this size
+constexpr Pixel backdrop = 0xFF46505E;
+
+fs::path BelowDatas(const std::wstring& path)
+{
+    return path.substr(path.rfind(L"Datas") + 6);
+}
+
+// The sources under the names that they have in the product, so that the libraries can load them.
+CString Stage(const fs::path& folder, std::span<wchar_t*> sources)
+{
+    for (const wchar_t* source : sources) {
+        fs::path name = BelowDatas(source).replace_extension();
+        const fs::path copy =
+            folder / "Datas" / (name.has_extension() ? name : name.replace_extension(".dat"));
+        fs::create_directories(copy.parent_path());
+        CopyFileW(source, copy.c_str(), FALSE);
+    }
+    return Narrow(folder.native());
+}
+
+class Thumbnails
+{
+public:
+    Thumbnails(const fs::path& target, const CString& staged)
+        : target(target), staged(staged), landscape(Sample("TransFrom")), window(Sample("TransTo"))
+    {
+        libraries.Load(staged);
+    }
+
+    bool DrawAll()
+    {
+        for (size_t id = 0; id < libraries.effects.entries.size(); ++id) DrawEffect(int(id));
+        for (size_t i = 0; i < libraries.transitions.size(); ++i) DrawTransition(int(i));
+        for (const Mask& mask : libraries.masks.entries) DrawMask(mask);
+        for (const MotionPreset& motion : libraries.motions.entries) DrawMotion(motion, false);
+        for (const MotionPreset& motion : libraries.captionMotions.entries) DrawMotion(motion, true);
+        for (const CaptionStyleEntry& look : libraries.captionStyles.entries) DrawLook(look);
+        return failures == 0 && libraries.effects.entries.size() == effectCount;
+    }
+
+private:
+    PixelImage Sample(const CString& name) const
+    {
+        const SharedImage picture = LoadPicture(staged + "\\Datas\\Transitions\\" + name + ".dat");
+        return picture ? Scaled(*picture, width, height) : PixelImage();
+    }
+
+    void DrawEffect(int id)
+    {
+        EffectParams params = DefaultEffectParams(id);
+        params.picturePath = staged + "\\Datas\\Effect\\DefaultImdr.dat";
+        // These show too little, or too much, with their defaults at this size.
+        for (const auto [adjusted, level] : {std::pair{54, 80}, {66, 120}, {78, 6}})
+            if (id == adjusted) params.Set(0, level);
+        PixelImage frame = landscape.Copy();
+        const bool zoom = id == zoomEffectId || id == 6;
+        libraries.effects.ApplyEffect(
+            id, params, frame, frame.Bounds().Part(zoom ? PixelRect{35, 42, 85, 92} : PixelRect{}), 2000);
+        Save(libraries.effects.entries[id], frame);
+    }
+
+    void DrawTransition(int index)
+    {
+        PixelImage frame = landscape.Copy();
+        const int code = index + 1, closingIris = 34; // which begins far outside the frame
+        RenderTransition(frame, frame.Bounds(), window, code, code == closingIris ? 70 : 42, 100);
+        Save(libraries.transitions[index], frame);
+    }
+
+    void DrawMask(const Mask& mask)
+    {
+        PixelImage frame = PixelImage::Filled(width, height, backdrop);
+        DrawPictureItem(frame, {frame.Bounds().Part({6, 6, 94, 94})}, landscape, {.mask = {mask.key}},
+                        libraries.masks);
+        Save(mask, frame);
+    }
+
+    // Three moments side by side, like a strip of film: where its keys change most.
+    void DrawMotion(const MotionPreset& motion, bool ofCaption)
+    {
+        const std::vector<MotionKey>& keys = motion.keys;
+        std::array times{0.38f, 0.5f, 0.62f};
+        if (keys.size() > 2) {
+            const bool late = keys[1].time > 0.5f;
+            const float from = late ? keys[1].time : 0, length = late ? 1 - from : keys[1].time;
+            times = {from + length * (late ? 0 : 0.3f), from + length * (late ? 0.4f : 0.7f),
+                     late ? from + length * 0.75f : keys[2].time * (keys.size() > 3 ? 1 : 0.5f)};
+        }
+        PixelImage frame = PixelImage::Filled(width, height, 0xFF20252C);
+        for (int i = 0; i < 3; ++i) {
+            PixelImage cell = frame.Part(PixelRect::At(i * width / 3, 0, width / 3, height).Shrunk(4));
+            cell.Clear(backdrop);
+            const MotionState moment{&motion, times[i]};
+            if (ofCaption)
+                libraries.captionStyles.DrawStyledText(cell, Lettering("Aa", 64, {5, 30, 90, 40}), moment);
+            else
+                DrawPictureItem(cell,
+                                ApplyMotion(moment, cell.Bounds().Part({10, 33, 90, 67}), cell.Bounds()),
+                                landscape, {}, libraries.masks);
+        }
+        Save(motion, frame);
+    }
+
+    void DrawLook(const CaptionStyleEntry& look)
+    {
+        PixelImage frame = PixelImage::Filled(width, height, 0xFF6B7686);
+        CaptionStyle style = Lettering("Abc", 60, {0, 15, 100, 70});
+        style.styleName = look.key;
+        libraries.captionStyles.DrawStyledText(frame, style, {}, 2);
+        Save(look, frame);
+    }
+
+    static CaptionStyle Lettering(const char* text, int size, const FloatRect& rect)
+    {
+        return {.text = text,
+                .font = {{.height = size, .weight = FW_BOLD}, "Arial"},
+                .displayRect = rect,
+                .transparency = 100,
+                .align = 4};
+    }
+
+    void Save(const LibraryEntry& entry, const PixelImage& frame)
+    {
+        const fs::path path = target / BelowDatas(Wide(entry.thumbnail)).replace_extension(".png");
+        fs::create_directories(path.parent_path());
+        const int tall = height / 2, wide = frame.IsValid() ? frame.Width() * tall / frame.Height() : 0;
+        PixelImage small = PixelImage::Filled(width / 2, tall, opaqueBlack);
+        DrawScaled(small, PixelRect::At((small.Width() - wide) / 2, 0, wide, tall), frame);
+        if (frame.IsValid() && SaveImageAs(*ToBitmap(small), "image/png", Narrow(path.native()))) return;
+        std::fprintf(stderr, "DrawThumbnails: no picture of %s\n", entry.title.c_str());
+        ++failures;
+    }
+
+    const fs::path target;
+    const CString staged;
+    const PixelImage landscape, window;
+    DrawingLibraries libraries;
+    int failures = 0;
+};
+
+} // namespace
+
+int wmain(int count, wchar_t** arguments)
+{
+    if (count < 3) return 2;
+    const GdiplusSession session;
+    const fs::path target = arguments[1];
+    const fs::path staging = target.parent_path().parent_path() / "thumbnail-sources";
+    return Thumbnails(target, Stage(staging, {arguments + 2, size_t(count - 2)})).DrawAll() ? 0 : 1;
+}

@@ -1,0 +1,116 @@
+#include "editor/effects/overlays/shapepath.h"
+
+#include <cmath>
+
+#include "editor/effects/overlays/pathdata.h"
+#include "editor/effects/overlays/textoutline.h"
+#include "editor/effects/pixels/scaling.h"
+
+namespace {
+
+// One callout on its way to the target.
+class CalloutPainter
+{
+public:
+    CalloutPainter(PixelImage& target, const FloatRect& rect, const Figures& figures,
+                   const CalloutTextStyle& style, float scale)
+        : target(target), rect(rect), style(style), scale(scale),
+          alpha(AlphaOfPercent(100 - style.transparency)),
+          turn(Transform::Turn(std::max(0, style.rotation), rect.Center())),
+          outline(Transformed(figures, turn)), inside(Coverage::Filled(outline, target.Bounds()))
+    {
+    }
+
+    void Fill()
+    {
+        if (style.noFill) return;
+        const Pixel first = FromColorRef(style.fillColor, alpha),
+                    second = FromColorRef(style.fillColor2, alpha);
+        const FloatPoint corner{rect.x, rect.y};
+        const auto linear = [&](FloatPoint along) {
+            inside.PaintWith(target, LinearGradient(turn(corner), first, turn(corner + along), second));
+        };
+        if (style.fillKind <= 0) return inside.Paint(target, first);
+        if (style.gradientType == GradientHorizontal) linear({rect.width, 0});
+        if (style.gradientType == GradientVertical) linear({0, rect.height});
+        if (style.gradientType == GradientCenterToEdge) FillFromCenter(first, second);
+        if (style.gradientType == GradientEdgeToCenter) FillFromCenter(second, first);
+    }
+
+    void Outline()
+    {
+        if (style.noBorder) return;
+        Coverage::Outlined(outline, std::max<int>(1, style.borderWidth) * scale, target.Bounds())
+            .Paint(target, FromColorRef(style.borderColor, alpha));
+    }
+
+    void DrawPicture(const PixelImage& picture)
+    {
+        const PixelRect bounds = inside.Bounds(), place = rect.Pixels();
+        PixelImage fitted = Scaled(picture, std::min(place.Width(), 4096), std::min(place.Height(), 4096));
+        fitted.Flip(style.flipHorizontal, style.flipVertical);
+        PixelImage layer = PixelImage::Filled(bounds.Width(), bounds.Height(), 0);
+        if (!layer.IsValid()) return;
+        DrawTransformed(layer, place, turn.Then(Transform::Move({float(-bounds.left), float(-bounds.top)})),
+                        fitted, alpha);
+        inside.PaintWith(target, [&](int x, int y) { return layer.At(x - bounds.left, y - bounds.top); });
+    }
+
+    void Write(const CalloutContent& content)
+    {
+        const TextFont font = content.font.Usable();
+        const TextLayout layout{content.text,
+                                font,
+                                std::abs(float(font.height)) * pixelsOfPoint,
+                                Truncated(rect.width / scale + 0.5),
+                                Truncated(rect.height / scale + 0.5),
+                                4};
+        const Transform place = Transform::Stretch({0, 0, float(layout.width), float(layout.height)}, rect);
+        Coverage letters = Coverage::Filled(Transformed(TextOutline(layout), place.Then(turn)),
+                                            inside.Bounds(), Coverage::Winding);
+        letters.Intersect(inside);
+        letters.Paint(target, FromColorRef(content.textColor));
+    }
+
+private:
+    void FillFromCenter(Pixel center, Pixel edge)
+    {
+        const Transform back = Transform::Turn(-std::max(0, style.rotation), rect.Center());
+        inside.PaintWith(target, [&](int x, int y) {
+            const FloatPoint point = back({float(x), float(y)});
+            return Mix(center, edge, int(Outwards(rect, Truncated(point.x), Truncated(point.y)) * 255));
+        });
+    }
+
+    PixelImage& target;
+    const FloatRect rect;
+    const CalloutTextStyle& style;
+    const float scale;
+    const int alpha;
+    const Transform turn;
+    const Figures outline;
+    const Coverage inside;
+};
+
+} // namespace
+
+void DrawShapePath(PixelImage& target, const FloatRect& rect, std::string_view path,
+                   const CalloutTextStyle& style, float scale)
+{
+    if (!path.empty()) DrawCallout(target, rect, path, style, {}, scale);
+}
+
+void DrawCallout(PixelImage& target, const FloatRect& rect, std::string_view path,
+                 const CalloutTextStyle& style, const CalloutContent& content, float scale)
+{
+    if (rect.IsEmpty() || !(scale > 0)) return;
+    const bool shaped = !path.empty();
+    CalloutPainter painter(target, rect,
+                           shaped ? ShapeFigures(path, rect)
+                                  : Figures{RectangleFigure(FloatRect::Of(rect.Pixels()))},
+                           style, scale);
+    if (shaped) painter.Fill();
+    if (content.picture) painter.DrawPicture(*content.picture);
+    if (shaped) painter.Outline();
+    if (!content.text.empty()) painter.Write(content);
+}

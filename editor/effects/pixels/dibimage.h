@@ -1,0 +1,41 @@
+// A device-independent bitmap of any depth in one block: header, colour table and rows, as in a .bmp file.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "framework/geometry.h"
+#include "framework/text.h"
+
+class DibImage
+{
+public:
+    static int ColourCount(int bitCount)
+    {
+        return bitCount == 1 || bitCount == 4 || bitCount == 8 ? 1 << bitCount : 0;
+    }
+
+    // False, and empty, when the table or the rows are too short for such a picture.
+    bool Create(int width, int height, int bitCount, std::span<const RGBQUAD> colors,
+                std::span<const uint8_t> rows);
+    // Both tell the user when reading or writing fails; a missing file only gives false.
+    bool Load(const CString& path);
+    bool Save(const CString& path) const;
+
+    CSize GetSize() const;
+    bool Draw(HDC dc, const CRect& rect) const;
+
+private:
+    const BITMAPINFOHEADER& Header() const
+    {
+        return *reinterpret_cast<const BITMAPINFOHEADER*>(block.data());
+    }
+    size_t RowsOffset() const
+    {
+        return sizeof(BITMAPINFOHEADER) + ColourCount(Header().biBitCount) * sizeof(RGBQUAD);
+    }
+    bool KeepIfWhole();
+
+    std::vector<uint8_t> block;
+};

@@ -1,0 +1,108 @@
+#include "editor/effects/pixels/filters/blureffects.h"
+
+#include <cmath>
+
+#include "editor/effects/pixels/convolution.h"
+#include "editor/effects/pixels/filters/coloreffects.h"
+#include "editor/effects/pixels/filters/pixelloops.h"
+#include "editor/effects/pixels/sampling.h"
+
+namespace {
+
+constexpr int farthestTap = 10, radialSamples = 16;
+
+double Bell(int radius, int distance)
+{
+    const double scaled = distance / (std::max(radius, 1) / 2.0);
+    return std::exp(-scaled * scaled / 2);
+}
+
+// Every pixel becomes what the function makes of it and its blurred self.
+template<class Function>
+void WithBlurred(PixelImage& image, int radius, const Function& combine)
+{
+    const PixelImage sharp = image.Copy();
+    if (!sharp.IsValid()) return;
+    const int half = GaussianBlurEffect{radius}.HalfWidth();
+    std::vector<double> bell;
+    for (int distance = 0; distance <= half; ++distance) bell.push_back(Bell(radius, distance));
+    const auto taps = [&](int size) {
+        return Taps(size, size, 0, 1, half + 0.5,
+                    [&](double distance) { return bell[size_t(std::abs(distance))]; });
+    };
+    Convolve(sharp, taps(sharp.Width()), taps(sharp.Height()), [&](int y, const Pixel* blurred) {
+        std::transform(sharp.Row(y), sharp.Row(y) + sharp.Width(), blurred, image.Row(y), combine);
+    });
+}
+
+// For each place along one axis, those that its samples come from; -1 lies outside.
+std::vector<std::array<int, radialSamples>> WaysToCenter(int size, double offset, int strength)
+{
+    const int64_t center = int64_t(size * std::clamp(offset, -2.0, 2.0) * 32768) + size * int64_t(32768);
+    std::vector<std::array<int, radialSamples>> ways(size);
+    for (int from = 0; from < size; ++from) {
+        int64_t away = from * int64_t(65536) - center;
+        for (int& sample : ways[from]) {
+            away -= away / 16 * std::clamp(strength, 1, 16384) / 1024;
+            const int64_t place = (away + center + 32768) / 65536;
+            sample = place >= 0 && place < size ? int(place) : -1;
+        }
+    }
+    return ways;
+}
+
+} // namespace
+
+int GaussianBlurEffect::HalfWidth() const
+{
+    double total = 0, dropped = 0;
+    for (int distance = -farthestTap; distance <= farthestTap; ++distance) total += Bell(radius, distance);
+    int half = farthestTap;
+    while (half > 0 && (dropped += 2 * Bell(radius, half) / total) < 1 / 510.0) --half;
+    return half;
+}
+
+void GaussianBlurEffect::Apply(PixelImage& image) const
+{
+    WithBlurred(image, radius, [](Pixel, Pixel blurred) { return blurred; });
+}
+
+void SoftGlowEffect::Apply(PixelImage& image) const
+{
+    const LookupTableEffect brighten = BrightnessContrastEffect(brightness, contrast);
+    WithBlurred(image, radius, [&](Pixel sharp, Pixel blurred) {
+        const Pixel glow = brighten(blurred);
+        return EachChannel(sharp, [&](auto channel) { return 255 - channel(~sharp) * channel(~glow) / 255; });
+    });
+}
+
+void PencilSketchEffect::Apply(PixelImage& image) const
+{
+    const int amount = std::clamp(contrast, -100, 100);
+    const LookupTableEffect tone = BrightnessContrastEffect(amount, -amount);
+    WithBlurred(image, radius, [&](Pixel sharp, Pixel blurred) {
+        return Gray(sharp, ClampByte(GrayLevel(sharp) * 256 / (256 - GrayLevel(~tone(blurred)))));
+    });
+}
+
+void RadialBlurEffect::Apply(PixelImage& image) const
+{
+    const auto across = WaysToCenter(image.Width(), offsetX, strength);
+    const auto down = WaysToCenter(image.Height(), offsetY, strength);
+    const auto blur = [&](const auto& channelsOf, const auto& pixelOf) {
+        RemapPixels(image, [&](const PixelImage& copy, int x, int y) {
+            auto sum = channelsOf(copy.Row(y)[x]);
+            int count = 1;
+            for (int i = 0; i < radialSamples; ++i) {
+                if ((across[x][i] | down[y][i]) < 0) continue;
+                sum += channelsOf(copy.Row(down[y][i])[across[x][i]]);
+                ++count;
+            }
+            return pixelOf(sum / float(count));
+        });
+    };
+    if (image.HasAlpha())
+        blur([](Pixel pixel) { return Weighted(pixel); }, [](Channels mean) { return Unweighted(mean); });
+    else
+        blur([](Pixel pixel) { return ChannelsOf(pixel); }, [](Channels mean) { return PixelOf(mean); });
+}

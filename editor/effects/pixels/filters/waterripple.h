@@ -1,0 +1,46 @@
+// Waves on water over a picture. Two height maps take turns: the page says which is the new one.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "editor/effects/pixels/chance.h"
+#include "editor/effects/pixels/pixelimage.h"
+
+class WaterRipple
+{
+public:
+    WaterRipple(int width, int height);
+    void Clear();
+
+    // Draws the picture as the surface bends it, then moves the waves on. Both have the water's size; the
+    // destination's outermost pixels stay.
+    void Render(const PixelImage& source, PixelImage& destination);
+
+    void Propagate(int page);
+    void PropagateWide(int page);
+    void Smooth(int page);
+
+    // But for the cone, a negative coordinate is chosen by chance.
+    void AddDrop(int x, int y, int radius, int depth, int page);
+    void SetBox(int x, int y, int radius, int value, int page);
+    void AddCone(int x, int y, int radius, int depth, int page);
+    void AddSineDrop(int x, int y, int radius, int depth, int page);
+
+    int HeightAt(int x, int y, int page) const { return maps[page & 1][y * width + x]; }
+
+    bool lit = true; // slopes darken and brighten the picture
+    int dampingShift = 5;
+
+private:
+    template<class Function>
+    void Step(int page, int margin, const Function& next);
+    template<class Function>
+    void Disturb(int x, int y, int radius, int page, const Function& change);
+    int Place(int given, int radius, int size);
+    int Damped(int value) const { return value - (value >> dampingShift); }
+
+    int width, height, currentPage = 0;
+    std::array<std::vector<int>, 2> maps;
+    Chance chance{0};
+};

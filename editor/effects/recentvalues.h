@@ -1,0 +1,30 @@
+// Keeps the last few results of something slow that every frame asks for again. Any thread may ask.
+#pragma once
+
+#include <algorithm>
+#include <list>
+#include <mutex>
+
+template<class Key, class Value, size_t most>
+class RecentValues
+{
+public:
+    // Only one value is made at a time.
+    template<class Make>
+    Value Get(const Key& key, const Make& make)
+    {
+        const std::lock_guard lock(mutex);
+        const auto found = std::ranges::find(entries, key, &Entry::first);
+        if (found != entries.end())
+            entries.splice(entries.begin(), entries, found);
+        else
+            entries.emplace_front(key, make());
+        if (entries.size() > most) entries.pop_back();
+        return entries.front().second;
+    }
+
+private:
+    using Entry = std::pair<Key, Value>;
+    std::mutex mutex;
+    std::list<Entry> entries;
+};
