@@ -11,6 +11,7 @@ struct EditorPlaces
     CString DataFile(const CString& name) const { return programFolder + "\\Datas\\" + name; }
     CString TempFolder() const { return writableFolder + "\\Temp"; }
     CString OutputFolder() const { return writableFolder + "\\Output"; }
+    CString ProjectsFolder() const { return writableFolder + "\\Proj"; }
     CString LogConfigPath() const { return writableFolder + "\\LogConfig.dat"; }
     CString GlobalConfigPath() const { return writableFolder + "\\globalconfig.dat"; }
     CString ProdConfigPath() const { return writableFolder + "\\prodconfig.dat"; }

@@ -1,11 +1,15 @@
 #include "editor/app/editorapp.h"
 
 #include "common/files/paths.h"
+#include "common/files/settings.h"
 #include "common/files/writablefolder.h"
 #include "editor/app/editormainwindow.h"
 #include "editor/app/resource.h"
-#include "editor/places.h"
+#include "editor/app/startup.h"
+#include "editor/effects/libraries.h"
 #include "editor/resource.h"
+#include "editor/tips.h"
+#include "framework/wide.h"
 #include "skin/windows/help.h"
 #include "skin/windows/skinmessagebox.h"
 
@@ -20,12 +24,21 @@ bool EditorApp::InitInstance()
     Places().Settle(GetModuleFolder(), FindWritableFolder(GetModuleFolder(), "Editor"));
     gdiplus.emplace();
     LoadLook();
-    sharedBlock.Create();
-    return EditorMainWindow().DoModal() != -1;
+    if (!sharedBlock.Create()) {
+        AfxMessageBox("The memory that the editor shares with the recorder could not be made.");
+        return false;
+    }
+    CopyFileW(WidePath(Places().LogConfigPath()).c_str(),
+              WidePath(Places().programFolder + "\\Recorder\\LogConfig.dat").c_str(), FALSE);
+    DrawingLibraries libraries;
+    Startup().LoadModules(libraries);
+    return EditorMainWindow(libraries, titleBand).DoModal() != -1;
 }
 
 int EditorApp::ExitInstance()
 {
+    if (!gdiplus) return 0; // the second editor has started nothing
+    RemoveDirectoryW(WidePath(Places().TempFolder()).c_str()); // only when it is empty
     look.captionImage = nullptr;
     appIconImage.reset();
     gdiplus.reset();
@@ -39,6 +52,22 @@ void EditorApp::LoadLook()
     look.captionImage = appIconImage.get();
     look.tooltipTemplate = IDD_TOOLTIP;
     look.commandListTemplate = IDD_COMMAND_LIST;
+    look.pageTips = Tips("pgctrltips").lines;
+    ReadSkinSettings();
+}
+
+void EditorApp::ReadSkinSettings()
+{
+    const auto number = [](const CString& key) {
+        return ReadProfileInt(Places().LogConfigPath(), "LogConfig", key);
+    };
+    const auto color = [&](const CString& key) {
+        return RGB(number(key + "R"), number(key + "G"), number(key + "B"));
+    };
+    look.productName = Places().productName;
+    const int colourOverride = number("ppe");
+    if (colourOverride != 0) titleBand = {color("TooF"), color("TooT")};
+    if (colourOverride > 0) look.panelColor = titleBand.top;
 }
 
 int EditorApp::DoMessageBox(const CString& text, UINT type)

@@ -16,15 +16,19 @@ public:
     int DoMessageBox(const CString& text, UINT type) override;
     void ShowHelp() override;
 
+    const Gradient& TitleBand() const { return titleBand; }
+
 protected:
     void LoadLook();
 
 private:
     bool InitInstance() override;
     int ExitInstance() override;
+    void ReadSkinSettings();
 
     CHandle instanceMapping;
     std::optional<GdiplusSession> gdiplus;
     ImagePtr appIconImage;
+    Gradient titleBand{RGB(44, 44, 46), RGB(32, 32, 34)};
     SharedBlock sharedBlock;
 };

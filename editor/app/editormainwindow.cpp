@@ -1,9 +1,129 @@
 #include "editor/app/editormainwindow.h"
 
+#include "common/files/settings.h"
 #include "editor/app/resource.h"
+#include "editor/app/webpages.h"
+#include "editor/app/welcomepage.h"
+#include "editor/panels/clipbox/clipboxpanel.h"
+#include "editor/places.h"
+#include "framework/app.h"
+#include "skin/painting/shades.h"
+#include "skin/skinhost.h"
+#include "skin/windows/skinmessagebox.h"
 
-EditorMainWindow::EditorMainWindow() : SkinDialog(IDD_EDITOR_MAIN)
+namespace {
+
+constexpr int Splitter = 6;
+
+} // namespace
+
+EditorMainWindow::EditorMainWindow(const DrawingLibraries& libraries, const Gradient& bandColors)
+    : SkinDialog(IDD_EDITOR_MAIN), bandColors(bandColors), taskPane(project, libraries)
 {
-    showBottomBand = false;
-    OnMessage(WM_CLOSE, &EditorMainWindow::OnCloseButton);
+    noCaption = true;
+    OnMessage(WM_SIZE, &EditorMainWindow::LayoutPanes);
+    OnMessage(WM_CLOSE, &EditorMainWindow::Exit);
+    OnMessage(UWM_PROJECT_CHANGED, &EditorMainWindow::ShowProjectName);
+    BindCommands();
+}
+
+bool EditorMainWindow::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    SetIcons();
+    titleBar.Create();
+    taskPane.Create(*this);
+    timeline.Create(*this);
+    project.RegisterView(*this);
+    NewProject();
+    taskPane.Clipbox().LoadSamples();
+    FitRestoredSize();
+    ShowWindow(*this, SW_SHOWMAXIMIZED);
+    SetForegroundWindow(*this);
+    Post([this] { Greet(); });
+    return false;
+}
+
+void EditorMainWindow::SetIcons()
+{
+    for (const auto& [which, metric] : {std::pair(ICON_BIG, SM_CXICON), std::pair(ICON_SMALL, SM_CXSMICON)}) {
+        const int size = GetSystemMetrics(metric);
+        Send(WM_SETICON, which,
+             LPARAM(LoadImageW(GetModuleHandleW(nullptr), MAKEINTRESOURCEW(IDI_PROGRAM), IMAGE_ICON, size, size,
+                               LR_SHARED)));
+    }
+}
+
+// The template's size would leave the panes no room.
+void EditorMainWindow::FitRestoredSize()
+{
+    MONITORINFO monitor{sizeof monitor};
+    GetMonitorInfoW(MonitorFromWindow(*this, MONITOR_DEFAULTTOPRIMARY), &monitor);
+    const CRect screen = monitor.rcWork;
+    Move(screen.Shrunk(screen.Width() / 12, screen.Height() / 12));
+}
+
+void EditorMainWindow::Greet()
+{
+    RedrawWindow(*this, nullptr, nullptr, RDW_UPDATENOW | RDW_ALLCHILDREN);
+    const bool firstStart = ReadProfileInt(Places().LogConfigPath(), "LogConfig", "ShowThank_Install") != 0;
+    if (firstStart) ShowFirstStartNote();
+    const WebPage page = firstStart ? WebPage::StartingGuide : WebPage::Learning;
+    if (!WebAddress(page).empty()) OpenWebPage(page);
+    if (WelcomePage::IsShownAtStartup()) ShowWelcome();
+}
+
+void EditorMainWindow::ShowFirstStartNote()
+{
+    SkinMessageBox note(*this);
+    note.lines = {"If you are using this software for the first time, we strongly recommend you to read "
+                  "Starting Guide on our website."};
+    note.showNoTips = true;
+    note.DoModal();
+    if (note.noTips) WriteProfileInt(Places().LogConfigPath(), "LogConfig", "ShowThank_Install", 0);
+}
+
+PaneLayout EditorMainWindow::Layout() const
+{
+    return {ClientRect(), Scale(TitleBar::Height), Scale(Splitter)};
+}
+
+void EditorMainWindow::LayoutPanes()
+{
+    if (IsIconic(*this) || !timeline.Exists()) return;
+    const PaneLayout layout = Layout();
+    titleBar.Arrange(layout.band);
+    taskPane.Move(layout.taskPane);
+    timeline.Move(layout.timeline);
+}
+
+void EditorMainWindow::OnPaint(const CDC& dc)
+{
+    const PaneLayout layout = Layout();
+    dc.FillSolidRect(ClientRect(), Shade(SkinHost::Get().Look().panelColor, -32)); // the splitters
+    if (RectVisible(dc, &layout.band)) titleBar.Paint(dc, bandColors, project.Files().Name());
+    dc.FillSolidRect(layout.playerBar, RGB(0, 0, 0));
+}
+
+LRESULT EditorMainWindow::OnNcHitTest(CPoint point)
+{
+    ScreenToClient(*this, &point);
+    return Layout().band.Contains(point) && !IsZoomed(*this) ? HTCAPTION : HTCLIENT;
+}
+
+void EditorMainWindow::ShowProjectName()
+{
+    const CString text = project.Files().Name() + " - " + Places().productName;
+    if (text == GetText()) return;
+    SetText(text);
+    Invalidate();
+}
+
+void EditorMainWindow::Exit()
+{
+    if (!IsWindowEnabled(*this)) return; // the task bar asks while a dialog is open
+    if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE);
+    if (AfxMessageBox("Are you sure to exit?", MB_YESNO) != IDYES || !commands.MayLeaveProject()) return;
+    ProjectCommands::RemoveEmptyProjectFolders();
+    EndDialog(IDCANCEL);
 }

@@ -1,15 +1,62 @@
-// The editor's main window: it runs as long as the program.
+// The editor's main window: it runs as long as the program, and owns the project and the panes that show it.
+// Its commands stand in maincommands.cpp.
 #pragma once
 
-#include "skin/skindialog.h"
+#include "editor/app/panelayout.h"
+#include "editor/app/projectcommands.h"
+#include "editor/app/taskpanehost.h"
+#include "editor/app/titlebar.h"
+#include "editor/timeline/timelinewindow.h"
 
 class EditorMainWindow : public SkinDialog
 {
 public:
-    EditorMainWindow();
+    EditorMainWindow(const DrawingLibraries& libraries, const Gradient& bandColors);
+
+    TimelineProject& Project() { return project; }
+    TaskPaneHost& TaskPane() { return taskPane; }
 
 private:
+    bool OnInitDialog() override;
+    void SetIcons();
+    void FitRestoredSize();
+    void Greet();
+    void ShowFirstStartNote();
+    PaneLayout Layout() const;
+    void LayoutPanes();
+    void OnPaint(const CDC& dc) override;
+    LRESULT OnNcHitTest(CPoint screenPoint) override;
+    void ShowProjectName();
     // Enter and Esc do not end the program.
     void OnOK() override {}
     void OnCancel() override {}
+    void Exit();
+
+    void BindCommands();
+    void ShowMenu(int button);
+    void FillRecentProjects(HMENU menu);
+    void ToggleMaximized();
+
+    void NewProject() { commands.NewProject(); }
+    void OpenProject() { commands.OpenProject(); }
+    void OpenRecentProject(int command);
+    void SaveProject() { commands.SaveProject(); }
+    void SaveProjectAs();
+    void ShowProjectInfo();
+    void SetVideoDimension();
+
+    void OnPageCommand(int command);
+    void ImportMedia();
+    void ImportRecordings();
+    void RecordScreen();
+    void OnEditCommand(int command);
+    void OnWebCommand(int command);
+    void ShowWelcome();
+
+    const Gradient bandColors;
+    TimelineProject project;
+    ProjectCommands commands{project, *this};
+    TitleBar titleBar{*this};
+    TimelineWindow timeline{project};
+    TaskPaneHost taskPane;
 };

@@ -1,0 +1,204 @@
+// The commands of the main window. One that BindCommands does not name stands grey in the menus.
+#include "editor/app/editormainwindow.h"
+
+#include "editor/app/recentprojects.h"
+#include "editor/app/resource.h"
+#include "editor/app/webpages.h"
+#include "editor/app/welcomepage.h"
+#include "editor/dialogs/project/projectinfodialog.h"
+#include "editor/dialogs/project/videodimensiondialog.h"
+#include "editor/panels/clipbox/clipboxpanel.h"
+#include "editor/panels/pagetable.h"
+#include "editor/panels/resource.h"
+#include "editor/timeline/resource.h"
+#include "framework/wide.h"
+#include "skin/controls/skinmenu.h"
+
+namespace {
+
+struct PageCommand
+{
+    int command;
+    PageNumber page;
+    int forwardAs = 0;          // the command that the page then gets
+    bool onlyWhenShown = false; // else the page comes forward
+};
+constexpr PageCommand PageCommands[]{
+    {ID_VIEW_CLIPBOX, PageNumber::Clipbox},
+    {ID_VIEW_MEDIA_LIBRARY, PageNumber::MediaLibrary},
+    {ID_VIEW_CALLOUTS, PageNumber::Callouts},
+    {ID_VIEW_ZOOM, PageNumber::Effects},
+    {ID_VIEW_CURSOR, PageNumber::CursorEffects},
+    {ID_VIEW_TRANSITIONS, PageNumber::Transitions},
+    {ID_VIEW_STORY_BOARD, PageNumber::Transitions},
+    {ID_VIEW_QUIZ, PageNumber::Quiz},
+    {ID_REMOVE_FROM_CLIPBOX, PageNumber::Clipbox, ID_REMOVE_FROM_CLIPBOX, true},
+    {ID_CLIP_TO_LIBRARY, PageNumber::Clipbox, ID_ADD_TO_LIBRARY, true},
+};
+
+struct WebCommand
+{
+    int command;
+    WebPage page;
+};
+constexpr WebCommand WebCommands[]{{ID_STARTING_GUIDE, WebPage::StartingGuide}, {ID_HELP_FILE, WebPage::Help},
+                                   {ID_LEARNING, WebPage::Learning},            {ID_SUPPORT, WebPage::Support},
+                                   {ID_UPDATE_CHECK, WebPage::UpdateCheck},     {ID_WEB_HOME, WebPage::Home}};
+
+// In a menu's text "&" would mark a key.
+std::wstring MenuText(const CString& plain)
+{
+    std::wstring text;
+    for (const wchar_t letter : Wide(plain)) text.append(letter == L'&' ? 2 : 1, letter);
+    return text;
+}
+
+} // namespace
+
+void EditorMainWindow::BindCommands()
+{
+    using Self = EditorMainWindow;
+    OnCommandRange(ID_MAIN_MENU, ID_PRODUCE_MENU, &Self::ShowMenu);
+    OnCommand(ID_MAXIMIZE, &Self::ToggleMaximized);
+    OnCommand(ID_MINIMIZE, &Self::OnMinimizeButton);
+    OnCommand(ID_EXIT, &Self::Exit);
+
+    OnCommand(ID_NEW_PROJECT, &Self::NewProject);
+    OnCommand(ID_OPEN_PROJECT, &Self::OpenProject);
+    OnCommandRange(ID_RECENT_PROJECT, ID_RECENT_PROJECT + MostRecentProjects - 1, &Self::OpenRecentProject);
+    OnCommand(ID_SAVE_PROJECT, &Self::SaveProject);
+    OnCommand(ID_SAVE_PROJECT_AS, &Self::SaveProjectAs);
+    OnCommand(ID_PROJECT_INFO, &Self::ShowProjectInfo);
+    OnCommand(ID_VIDEO_DIMENSION, &Self::SetVideoDimension);
+
+    OnCommand(ID_IMPORT_MEDIA, &Self::ImportMedia);
+    OnCommand(ID_IMPORT_RECORDINGS, &Self::ImportRecordings);
+    OnCommand(ID_RECORD_SCREEN, &Self::RecordScreen);
+    for (const PageCommand& entry : PageCommands)
+        if (FindPage(entry.page)) OnCommandRange(entry.command, entry.command, &Self::OnPageCommand);
+    for (const int command : {ID_UNDO, ID_REDO, ID_CLIP_REMOVE, ID_CLIP_SPLIT, ID_GO_TO_START, ID_GO_TO_END})
+        OnCommandRange(command, command, &Self::OnEditCommand);
+
+    for (const WebCommand& entry : WebCommands) OnCommandRange(entry.command, entry.command, &Self::OnWebCommand);
+    OnCommand(ID_SHOW_WELCOME, &Self::ShowWelcome);
+}
+
+// The title bar.
+
+void EditorMainWindow::ShowMenu(int button)
+{
+    SkinMenu menu(IDR_MAIN_MENU);
+    menu.EnableCommands([this](int command) { return HasCommand(command); });
+    FillRecentProjects(menu);
+    HMENU popup = GetSubMenu(menu, button == ID_HELP_MENU ? 1 : 0);
+    if (button == ID_PRODUCE_MENU) popup = GetSubMenu(popup, 2);
+    menu.TrackPopup(*this, titleBar.DropPoint(button), popup);
+}
+
+void EditorMainWindow::FillRecentProjects(HMENU menu)
+{
+    const CStringArray paths = ReadRecentProjects();
+    if (paths.empty()) return;
+    MENUITEMINFOW item{sizeof item, MIIM_SUBMENU | MIIM_STATE};
+    item.hSubMenu = CreatePopupMenu(); // the menu's from here on
+    for (size_t i = 0; i < paths.size(); ++i)
+        AppendMenuW(item.hSubMenu, MF_STRING, ID_RECENT_PROJECT + i, MenuText(paths[i]).c_str());
+    SetMenuItemInfoW(menu, ID_RECENT_PROJECTS, FALSE, &item);
+}
+
+void EditorMainWindow::ToggleMaximized()
+{
+    ShowWindow(*this, IsZoomed(*this) ? SW_RESTORE : SW_MAXIMIZE);
+}
+
+// The project.
+
+void EditorMainWindow::OpenRecentProject(int command)
+{
+    const CStringArray paths = ReadRecentProjects();
+    if (const size_t index = command - ID_RECENT_PROJECT; index < paths.size())
+        commands.OpenProjectFile(paths[index]);
+}
+
+void EditorMainWindow::SaveProjectAs()
+{
+    commands.SaveProjectAs();
+    ShowProjectName();
+}
+
+void EditorMainWindow::ShowProjectInfo()
+{
+    ProjectInfoDialog(*this).DoModal();
+}
+
+void EditorMainWindow::SetVideoDimension()
+{
+    const VideoStreamInfo& format = project.GetCurrentSequence().videoFormat;
+    VideoDimensionDialog dialog(format.width, format.height, *this);
+    if (dialog.DoModal() != IDOK) return;
+    project.Change([&](ProjectContent& content) {
+        content.sequence.videoFormat.width = dialog.width;
+        content.sequence.videoFormat.height = dialog.height;
+    });
+}
+
+void EditorMainWindow::OnEditCommand(int command)
+{
+    switch (command) {
+    case ID_UNDO:
+        return void(project.Undo());
+    case ID_REDO:
+        return void(project.Redo());
+    case ID_CLIP_REMOVE:
+        return timeline.RemoveFromTimeline();
+    case ID_CLIP_SPLIT:
+        return timeline.SplitAtPlayHead();
+    case ID_GO_TO_START:
+        return project.SetPlayPosition(0);
+    case ID_GO_TO_END:
+        return project.SetPlayPosition(project.GetDuration());
+    }
+}
+
+// The task pane.
+
+void EditorMainWindow::OnPageCommand(int command)
+{
+    const PageCommand& entry = *std::ranges::find(PageCommands, command, &PageCommand::command);
+    if (entry.onlyWhenShown && taskPane.ShownPage() != entry.page) return;
+    taskPane.ChoosePage(entry.page);
+    if (entry.forwardAs) taskPane.SendToPage(entry.forwardAs);
+}
+
+void EditorMainWindow::ImportMedia()
+{
+    if (taskPane.ShownPage() == PageNumber::MediaLibrary)
+        taskPane.SendToPage(ID_IMPORT_MEDIA);
+    else
+        ImportRecordings();
+}
+
+void EditorMainWindow::ImportRecordings()
+{
+    taskPane.ChoosePage(PageNumber::Clipbox);
+    taskPane.Clipbox().ImportRecordings();
+}
+
+void EditorMainWindow::RecordScreen()
+{
+    taskPane.ChoosePage(PageNumber::Clipbox);
+    taskPane.Clipbox().RecordScreen();
+}
+
+// Help.
+
+void EditorMainWindow::OnWebCommand(int command)
+{
+    OpenWebPage(std::ranges::find(WebCommands, command, &WebCommand::command)->page);
+}
+
+void EditorMainWindow::ShowWelcome()
+{
+    const int command = WelcomePage(*this, ReadRecentProjects()).DoModal();
+    if (HasCommand(command)) Send(WM_COMMAND, WPARAM(command));
+}

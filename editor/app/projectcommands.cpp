@@ -1,0 +1,97 @@
+#include "editor/app/projectcommands.h"
+
+#include <ctime>
+
+#include "common/files/filedialogs.h"
+#include "common/files/folders.h"
+#include "common/files/paths.h"
+#include "editor/app/recentprojects.h"
+#include "editor/places.h"
+#include "editor/resource.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "framework/wide.h"
+
+namespace {
+
+const FileFilters ProjectFilter{{"umproj(*.umproj)", "*.umproj"}};
+
+// A project lies in a folder of its name.
+CString ProjectPathIn(const CString& folder)
+{
+    return folder + "\\" + GetFileNameOfPath(folder) + ".umproj";
+}
+
+CString MakeUntitledFolder()
+{
+    const std::time_t now = std::time(nullptr);
+    char moment[32];
+    std::strftime(moment, sizeof moment, "%Y-%m-%d_%H%M%S", std::localtime(&now));
+    const CString name = Places().ProjectsFolder() + "\\" + LoadText(IDS_UNTITLED) + moment;
+    // The project of the same second must not be written over.
+    CString folder = name;
+    for (int number = 2; IsFolder(folder) && !IsFolderEmpty(folder); ++number)
+        folder = Format("%s_%d", name.c_str(), number);
+    for (const CString& path : {Places().ProjectsFolder(), folder})
+        CreateDirectoryW(WidePath(path).c_str(), nullptr);
+    return folder;
+}
+
+void ReportFailedSave(const CString& path)
+{
+    AfxMessageBox("The project could not be saved:\n" + path);
+}
+
+} // namespace
+
+void ProjectCommands::NewProject()
+{
+    if (MayLeaveProject()) project.New(ProjectPathIn(MakeUntitledFolder()));
+}
+
+void ProjectCommands::OpenProject()
+{
+    const CStringArray chosen =
+        AskForFiles({FileQuestion::Open, owner, ProjectFilter, 0, Places().ProjectsFolder()}).paths;
+    if (!chosen.empty()) OpenProjectFile(chosen.front());
+}
+
+void ProjectCommands::OpenProjectFile(const CString& path)
+{
+    if (!MayLeaveProject()) return;
+    const OpenReport report = project.Open(path);
+    if (report.opened) RememberProject(path);
+    if (const CString message = report.Message(); !message.empty()) AfxMessageBox(message);
+}
+
+void ProjectCommands::SaveProject()
+{
+    if (!project.Save()) return ReportFailedSave(project.Files().Path());
+    RememberProject(project.Files().Path());
+    AfxMessageBox(IDS_SAVED);
+}
+
+void ProjectCommands::SaveProjectAs()
+{
+    const CString chosen = ChooseSaveFileWithExt(owner, ProjectFilter, "umproj");
+    if (chosen.empty()) return;
+    const CString folder = GetFolderOfPath(chosen) + "\\" + GetFileTitleOfPath(chosen);
+    if (IsFolder(folder) && AfxMessageBox(IDS_FILE_EXISTS, MB_YESNO) != IDYES) return;
+    const CString path = ProjectPathIn(folder);
+    if (!project.SaveAs(path)) return ReportFailedSave(path);
+    RememberProject(path);
+}
+
+bool ProjectCommands::MayLeaveProject()
+{
+    return !project.HasUnsavedChanges() || project.Save() ||
+           AfxMessageBox("The last changes of this project could not be saved. Leave it and lose them?",
+                         MB_YESNO) == IDYES;
+}
+
+void ProjectCommands::RemoveEmptyProjectFolders()
+{
+    // Only an empty folder can be removed this way.
+    for (const CString& name : ListSubfolders(Places().ProjectsFolder()))
+        RemoveDirectoryW(WidePath(Places().ProjectsFolder() + "\\" + name).c_str());
+}

@@ -1,0 +1,26 @@
+// New, Open, Save and Save as, with their questions and messages.
+#pragma once
+
+#include "editor/project/timelineproject.h"
+#include "framework/wnd.h"
+
+class ProjectCommands
+{
+public:
+    ProjectCommands(TimelineProject& project, const CWnd& owner) : project(project), owner(owner) {}
+
+    void NewProject();
+    void OpenProject();
+    void OpenProjectFile(const CString& path);
+    void SaveProject();
+    void SaveProjectAs();
+
+    // Every change is saved as it is made; this asks only where that failed and fails again.
+    bool MayLeaveProject();
+    // Those of projects that were never changed.
+    static void RemoveEmptyProjectFolders();
+
+private:
+    TimelineProject& project;
+    const CWnd& owner;
+};

@@ -1,0 +1,33 @@
+#include "editor/app/recentprojects.h"
+
+#include "common/files/textfile.h"
+#include "common/text/textcase.h"
+#include "editor/places.h"
+
+namespace {
+
+CString ListPath()
+{
+    return Places().ProjectsFolder() + "\\lstprj.dat";
+}
+
+} // namespace
+
+CStringArray ReadRecentProjects()
+{
+    CStringArray paths = ReadTextFileToArray(ListPath(), "\r\n");
+    std::erase(paths, CString());
+    paths.resize(std::min<size_t>(paths.size(), MostRecentProjects));
+    return paths;
+}
+
+void RememberProject(const CString& path)
+{
+    CStringArray others = ReadRecentProjects();
+    if (const int known = FindStringInArrayEx(others, path, true); known >= 0)
+        others.erase(others.begin() + known);
+    others.resize(std::min<size_t>(others.size(), MostRecentProjects - 1));
+    CString text = path;
+    for (const CString& other : others) text += "\r\n" + other;
+    WriteTextToFile(ListPath(), text);
+}

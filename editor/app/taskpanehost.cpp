@@ -1,0 +1,193 @@
+#include "editor/app/taskpanehost.h"
+
+#include "common/files/textfile.h"
+#include "editor/app/resource.h"
+#include "editor/panels/clipbox/clipboxpanel.h"
+#include "editor/panels/pagetable.h"
+#include "editor/places.h"
+#include "skin/controls/skinmenu.h"
+#include "skin/painting/shades.h"
+#include "skin/skinhost.h"
+
+namespace {
+
+using enum PageNumber;
+
+constexpr int BandHeight = 60, BandMargin = 4, PictureSize = 24;
+constexpr int ButtonPictures[]{IDB_CLIPBOX_PAGE, IDB_LIBRARY_PAGE, IDB_CALLOUT_TRACK, IDB_EFFECTS_PAGE,
+                               IDB_CURSOR_TRACK, IDB_AUDIO_PAGE,   IDB_MORE_PAGES};
+constexpr int MoreButton = int(std::size(ButtonPictures)) - 1;
+
+PageNumber PageOfMoreCommand(int command)
+{
+    constexpr PageNumber inOrder[]{Transitions, Quiz, Markers, Captions, Webcam};
+    return inOrder[command - ID_PAGE_TRANSITIONS];
+}
+
+PageNumber PageOfTrack(TrackType type)
+{
+    switch (type) {
+    case TrackType::Marker:
+        return Markers;
+    case TrackType::Text:
+        return Captions;
+    case TrackType::SpecialEffect:
+        return Effects;
+    case TrackType::Cursor:
+        return CursorEffects;
+    case TrackType::Survey:
+        return Quiz;
+    default:
+        return Callouts;
+    }
+}
+
+} // namespace
+
+TaskPaneHost::TaskPaneHost(TimelineProject& project, const DrawingLibraries& libraries)
+    : SkinDialog(IDD_TASK_PANE), project(project), libraries(libraries)
+{
+    noCaption = true;
+    OnCommandRange(IDC_PAGE_BUTTON, IDC_PAGE_BUTTON + MoreButton - 1, &TaskPaneHost::OnPageButton);
+    OnCommand(IDC_PAGE_BUTTON + MoreButton, &TaskPaneHost::ShowMoreMenu);
+    OnCommandRange(ID_PAGE_TRANSITIONS, ID_PAGE_CAMERA, &TaskPaneHost::OnMoreCommand);
+    OnMessage(UWM_SHOW_TASK_PAGE, &TaskPaneHost::OnShowTaskPage);
+    OnMessage(UWM_SHOW_TRACK_PAGE, &TaskPaneHost::OnShowTrackPage);
+    OnMessage(WM_SIZE, &TaskPaneHost::LayoutPane);
+    OnMessage(WM_DESTROY, &TaskPaneHost::OnDestroy);
+}
+
+bool TaskPaneHost::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    SetText("Task pane");
+    // Before the pages: one that comes forward for a notice then hears that notice too.
+    project.RegisterView(*this);
+    CreateButtons();
+    for (const PageEntry& entry : PageTable())
+        if (entry.listensFromStart) Page(entry.number);
+    ShowPage(PageNumber::Clipbox);
+    return false;
+}
+
+void TaskPaneHost::CreateButtons()
+{
+    CStringArray labels = ReadTextFileToArray(Places().programFolder + "\\DataManFunc.dat", "\r\n");
+    labels.resize(MoreButton);
+    labels.push_back("More ...");
+    for (int i = 0; i <= MoreButton; ++i) {
+        buttons[i].Create(*this, IDC_PAGE_BUTTON + i, labels[i]);
+        buttons[i].LoadPicture(ButtonPictures[i], PictureSize);
+        buttons[i].labelPlace = ToolButton::Below;
+        buttons[i].Enable(i == MoreButton || FindPage(PageNumber(i)));
+    }
+}
+
+void TaskPaneHost::OnDestroy()
+{
+    project.UnregisterView(*this);
+}
+
+CRect TaskPaneHost::PageRect() const
+{
+    CRect rect = ClientRect();
+    rect.bottom -= Scale(BandHeight);
+    return rect;
+}
+
+void TaskPaneHost::LayoutPane()
+{
+    CRect band = ClientRect();
+    band.top = PageRect().bottom;
+    const int margin = Scale(BandMargin), count = int(buttons.size());
+    const auto edge = [&](int button) { return margin + (band.Width() - margin) * button / count; };
+    for (int i = 0; i < count; ++i) {
+        buttons[i].Move(CRect(edge(i), band.top + margin, edge(i + 1) - margin, band.bottom - margin));
+        buttons[i].Invalidate();
+    }
+    Page(shownPage).Move(PageRect());
+}
+
+void TaskPaneHost::OnPaint(const CDC& dc)
+{
+    dc.FillSolidRect(ClientRect(), Shade(SkinHost::Get().Look().panelColor, -14));
+}
+
+// Its window is made when it is first asked for.
+CDialog& TaskPaneHost::Page(PageNumber number)
+{
+    std::unique_ptr<CDialog>& page = pages[number];
+    if (!page) {
+        page = FindPage(number)->make(*this);
+        page->Create(*this);
+        page->Send(UWM_PROJECT_CHANGED, AllParts, true);
+    }
+    return *page;
+}
+
+ClipboxPanel& TaskPaneHost::Clipbox()
+{
+    return static_cast<ClipboxPanel&>(Page(PageNumber::Clipbox));
+}
+
+void TaskPaneHost::AddToClipbox(const CString& path)
+{
+    Clipbox().AddRecordings({path});
+}
+
+bool TaskPaneHost::ShowPage(PageNumber number)
+{
+    if (!FindPage(number)) return false;
+    CDialog &former = Page(shownPage), &page = Page(number);
+    shownPage = number;
+    page.Move(PageRect());
+    if (&former != &page) {
+        if (IsChild(former, GetFocus())) SetFocus(GetAncestor(*this, GA_ROOT));
+        former.Show(false);
+    }
+    page.Show();
+    for (int i = 0; i <= MoreButton; ++i) buttons[i].SetChosen(i == std::min(int(number), MoreButton));
+    return true;
+}
+
+bool TaskPaneHost::ChoosePage(PageNumber page)
+{
+    if (!ShowPage(page)) return false;
+    chosenPage = page;
+    project.NotifyPositionChanged();
+    return true;
+}
+
+void TaskPaneHost::SendToPage(int command)
+{
+    Page(shownPage).Send(WM_COMMAND, WPARAM(command));
+}
+
+void TaskPaneHost::OnPageButton(int id)
+{
+    ChoosePage(PageNumber(id - IDC_PAGE_BUTTON));
+}
+
+void TaskPaneHost::ShowMoreMenu()
+{
+    SkinMenu menu(IDR_MORE_PAGES);
+    menu.EnableCommands([](int command) { return FindPage(PageOfMoreCommand(command)) != nullptr; });
+    for (int command = ID_PAGE_TRANSITIONS; command <= ID_PAGE_CAMERA; ++command)
+        if (PageOfMoreCommand(command) == shownPage) CheckMenuItem(menu, command, MF_CHECKED);
+    menu.Track(*this, buttons[MoreButton].DropPoint());
+}
+
+void TaskPaneHost::OnMoreCommand(int command)
+{
+    ChoosePage(PageOfMoreCommand(command));
+}
+
+LRESULT TaskPaneHost::OnShowTaskPage(WPARAM, LPARAM page)
+{
+    return ChoosePage(PageNumber(page));
+}
+
+LRESULT TaskPaneHost::OnShowTrackPage(WPARAM trackType, LPARAM)
+{
+    return ShowPage(PageOfTrack(TrackType(trackType)));
+}

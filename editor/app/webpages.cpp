@@ -1,0 +1,26 @@
+#include "editor/app/webpages.h"
+
+#include "common/files/settings.h"
+#include "common/system/process.h"
+#include "editor/places.h"
+
+std::function<void(const CString&)> OpenInBrowser = [](const CString& address) { LaunchProgram(address); };
+
+CString WebAddress(WebPage page)
+{
+    constexpr const char* keys[]{"ThUrl", "HelpUrl", "LearningUrl", "SupportUrl", "UpdateUrl", "HomeUrl"};
+    const CString settings = Places().LogConfigPath();
+    CString address = ReadProfileString(settings, "LogConfig", keys[int(page)]);
+    if (!address.starts_with("http://") && !address.starts_with("https://")) return {};
+    constexpr std::string_view language = "{LangSel}";
+    if (const size_t place = address.find(language); place != CString::npos)
+        address.replace(place, language.size(),
+                        std::to_string(ReadProfileInt(settings, "LogConfig", "LangSel")));
+    return address;
+}
+
+void OpenWebPage(WebPage page)
+{
+    const CString address = WebAddress(page);
+    OpenInBrowser(address.empty() ? Places().programFolder + "\\StartingGuide.html" : address);
+}

@@ -1,0 +1,57 @@
+#include "editor/dialogs/project/videodimensiondialog.h"
+
+#include <cstdio>
+
+#include "editor/dialogs/project/resource.h"
+
+namespace {
+
+constexpr int Largest = 3000;
+
+} // namespace
+
+VideoDimensionDialog::VideoDimensionDialog(int presetWidth, int presetHeight, HWND parent)
+    : SkinDialog(IDD_VIDEO_DIMENSION, parent), width(presetWidth), height(presetHeight)
+{
+    title = "Video Dimension";
+    Control(IDC_DIMENSION_SIZE, sizeCombo);
+    // A project that took a larger size from its first film may keep it.
+    Field(IDC_DIMENSION_HEIGHT, &height, 1, std::max(Largest, height));
+    Field(IDC_DIMENSION_WIDTH, &width, 1, std::max(Largest, width));
+    OnControl(IDC_DIMENSION_SIZE, CBN_SELCHANGE, &VideoDimensionDialog::TakeListedSize);
+    OnCommand(IDC_DIMENSION_KEEP_ASPECT, &VideoDimensionDialog::RememberShape);
+    OnControl(IDC_DIMENSION_WIDTH, EN_CHANGE, &VideoDimensionDialog::OnWidthTyped);
+    OnControl(IDC_DIMENSION_HEIGHT, EN_CHANGE, &VideoDimensionDialog::OnHeightTyped);
+}
+
+void VideoDimensionDialog::TakeListedSize()
+{
+    if (std::sscanf(sizeCombo.EntryText(sizeCombo.Selected()).c_str(), "%d x %d", &width, &height) != 2)
+        return;
+    UpdateData(false);
+    RememberShape();
+}
+
+void VideoDimensionDialog::RememberShape()
+{
+    const bool keep = IsDlgButtonChecked(*this, IDC_DIMENSION_KEEP_ASPECT);
+    const int shownHeight = Number(IDC_DIMENSION_HEIGHT);
+    aspect = keep && shownHeight > 0 ? double(Number(IDC_DIMENSION_WIDTH)) / shownHeight : 0;
+}
+
+void VideoDimensionDialog::OnWidthTyped()
+{
+    Follow(IDC_DIMENSION_WIDTH, IDC_DIMENSION_HEIGHT, aspect > 0 ? 1 / aspect : 0);
+}
+
+void VideoDimensionDialog::OnHeightTyped()
+{
+    Follow(IDC_DIMENSION_HEIGHT, IDC_DIMENSION_WIDTH, aspect);
+}
+
+void VideoDimensionDialog::Follow(int typedId, int otherId, double factor)
+{
+    if (GetFocus() != Item(typedId)) return; // the dialog itself wrote there
+    sizeCombo.Select(-1);
+    if (factor > 0) SetItemText(otherId, Format("%.0f", Number(typedId) * factor));
+}

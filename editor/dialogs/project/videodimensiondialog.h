@@ -1,0 +1,23 @@
+// Asks for the width and height of the project's frames.
+#pragma once
+
+#include "skin/skindialog.h"
+
+class VideoDimensionDialog : public SkinDialog
+{
+public:
+    VideoDimensionDialog(int width, int height, HWND parent = nullptr);
+
+    int width, height;
+
+private:
+    void TakeListedSize();
+    void RememberShape();
+    void OnWidthTyped();
+    void OnHeightTyped();
+    void Follow(int typedId, int otherId, double factor);
+    int Number(int id) const { return atoi(ItemText(id).c_str()); }
+
+    CComboBox sizeCombo;
+    double aspect = 0; // width by height while "Keep aspect" is checked, else 0
+};

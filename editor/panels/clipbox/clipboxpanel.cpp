@@ -1,0 +1,249 @@
+#include "editor/panels/clipbox/clipboxpanel.h"
+
+#include "common/files/folders.h"
+#include "common/files/paths.h"
+#include "common/system/progress.h"
+#include "editor/panels/mediafiles.h"
+#include "editor/panels/pagetable.h"
+#include "editor/panels/resource.h"
+#include "editor/project/content/recordid.h"
+#include "editor/tips.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "skin/painting/shades.h"
+#include "skin/skinhost.h"
+
+namespace {
+
+constexpr UINT_PTR RecorderTimer = 1, ProgressTimer = 2;
+constexpr UINT RecorderPeriod = 50;
+constexpr UINT ProgressDelay = 400; // for a quicker import the window would only flash
+constexpr int HintWidth = 480, HintHeight = 96;
+
+} // namespace
+
+ClipboxPanel::ClipboxPanel(PageHost& host)
+    : TaskPage(IDD_CLIPBOX, host, "Clipbox"), clips(project.clipBoxEntries),
+      thumbnails(*this, [this] { OnThumbnail(); })
+{
+    const Tips tips("clptips");
+    MenuButton(IDR_CLIP_MENU, IDS_TIP_CLIPBOX_MENU);
+    Tool(ID_RECORD_SCREEN, IDB_RECORD_SCREEN, "Record screen", tips[0]);
+    Tool(ID_IMPORT_MEDIA, IDB_IMPORT, "Import", tips[1]);
+    Tool(ID_ADD_TO_TIMELINE, IDB_ADD_TO_TIMELINE, "Add to timeline", tips[2]);
+    Tool(ID_PREVIEW, IDB_PREVIEW, "Preview", tips[3]);
+    Tool(ID_REMOVE_FROM_CLIPBOX, IDB_REMOVE, "Remove", tips[4]);
+
+    OnCommand(ID_RECORD_SCREEN, &ClipboxPanel::RecordScreen);
+    OnCommand(ID_IMPORT_MEDIA, &ClipboxPanel::ImportRecordings);
+    OnCommand(ID_ADD_TO_TIMELINE, &ClipboxPanel::AddToTimeline);
+    OnCommand(ID_PREVIEW, &ClipboxPanel::PreviewSelected);
+    OnCommand(ID_REMOVE_FROM_CLIPBOX, &ClipboxPanel::RemoveSelected);
+    OnCommand(ID_ADD_TO_LIBRARY, &ClipboxPanel::AddToMediaLibrary);
+    OnCommand(ID_PROPERTIES, &ClipboxPanel::ShowProperties);
+    OnMessage(WM_TIMER, &ClipboxPanel::OnTimer);
+}
+
+bool ClipboxPanel::OnInitDialog()
+{
+    TaskPage::OnInitDialog();
+    grid.columns = grid.rows = 3;
+    grid.gap = 6;
+    grid.pictureOf = [this](int item) { return thumbnails.Of(clips[item].path); };
+    grid.captionOf = [this](int item) { return GetFileNameOfPath(clips[item].path); };
+    grid.onDoubleClick = [this] { AddToTimeline(); };
+    grid.onRightClick = [this] { ShowClipMenu(); };
+    grid.Create(*this, IDC_CLIP_GRID);
+    return false;
+}
+
+void ClipboxPanel::Arrange(const CRect& content)
+{
+    grid.Move(content.Shrunk(-Scale(4))); // it has a margin of its own
+}
+
+void ClipboxPanel::Refill(unsigned, bool replaced)
+{
+    if (!replaced) return;
+    grid.Select(-1);
+    grid.GoToPage(PagedItemGrid::FirstPage);
+    ShowList();
+}
+
+bool ClipboxPanel::IsLive(int command) const
+{
+    return HasCommand(command) && (command != ID_ADD_TO_LIBRARY || FindPage(PageNumber::MediaLibrary));
+}
+
+void ClipboxPanel::OnPaint(const CDC& dc)
+{
+    TaskPage::OnPaint(dc);
+    if (!clips.empty()) return;
+    const CString hint =
+        LoadText(IDS_HOW_TO_ADD_MEDIA) + "\n\n" + LoadText(IDS_HOW_TO_IMPORT) + "\n" + LoadText(IDS_HOW_TO_RECORD);
+    const CRect content = ContentRect();
+    const CRect place = content.Shrunk(std::max(0, content.Width() - Scale(HintWidth)) / 2,
+                                       std::max(0, content.Height() - Scale(HintHeight)) / 2);
+    const SkinLook& look = SkinHost::Get().Look();
+    SetTextColor(dc, Mix(look.staticTextColor, look.panelColor, 0.25));
+    dc.DrawText(hint, place, DT_WORDBREAK | DT_NOPREFIX);
+}
+
+LRESULT ClipboxPanel::OnTimer(WPARAM timer, LPARAM)
+{
+    timer == RecorderTimer ? LookForRecording() : ShowProgress();
+    return 0;
+}
+
+// Recording and importing.
+
+void ClipboxPanel::RecordScreen()
+{
+    if (recorder.IsWaiting()) return;
+    if (!recorder.Start(*this)) {
+        AfxMessageBox("The recorder could not be started:\n" + RecorderLink::ProgramPath());
+        return;
+    }
+    progress.reset();
+    ShowWindow(GetAncestor(*this, GA_ROOT), SW_HIDE);
+    SetTimer(*this, RecorderTimer, RecorderPeriod, nullptr);
+}
+
+void ClipboxPanel::LookForRecording()
+{
+    const std::optional<RecorderLink::Result> result = recorder.Poll();
+    if (!result) return;
+    KillTimer(*this, RecorderTimer);
+    const HWND editor = GetAncestor(*this, GA_ROOT);
+    ShowWindow(editor, SW_SHOW);
+    SetForegroundWindow(editor);
+    AddRecordings(result->files);
+    if (result->crashed) AfxMessageBox("The recorder ended unexpectedly.");
+}
+
+void ClipboxPanel::ImportRecordings()
+{
+    const CStringArray paths = ChooseMediaFiles(GetAncestor(*this, GA_ROOT));
+    if (paths.empty()) return;
+    AddRecordings(paths);
+    SetTimer(*this, ProgressTimer, ProgressDelay, nullptr);
+}
+
+void ClipboxPanel::AddRecordings(const CStringArray& paths)
+{
+    const size_t before = clips.size();
+    int first = -1;
+    CString refused;
+    for (const CString& path : paths) {
+        const int index = AddRecording(path);
+        if (index < 0) refused += "\n" + path;
+        if (first < 0) first = index;
+    }
+    ShowList();
+    if (first >= 0) grid.Select(first);
+    if (clips.size() != before) SaveList();
+    if (!refused.empty()) AfxMessageBox("The path is too long for a project:" + refused);
+}
+
+// They are written with the list's first change: a start alone leaves no project behind.
+void ClipboxPanel::LoadSamples()
+{
+    const CString folder = Places().DataFile("samples");
+    CStringArray names = ListFilesInFolder(folder);
+    std::ranges::sort(names);
+    for (const CString& name : names) AddRecording(folder + "\\" + name);
+    ShowList();
+}
+
+// The index that the file has in the list; -1 when its path does not fit into a project.
+int ClipboxPanel::AddRecording(const CString& path)
+{
+    if (path.size() > TimelineItem::LongestPath) return -1;
+    const size_t index = std::ranges::find(clips, path, &ClipboxRecord::path) - clips.begin();
+    if (index == clips.size()) clips.push_back({NewRecordId(), path});
+    return int(index);
+}
+
+void ClipboxPanel::SaveList()
+{
+    if (!project.SaveClipBox())
+        AfxMessageBox("The list of recordings could not be saved:\n" + project.Files().CompanionPath(".clx"));
+}
+
+void ClipboxPanel::ShowList()
+{
+    CStringArray paths;
+    for (const ClipboxRecord& clip : clips) paths.push_back(clip.path);
+    thumbnails.Want(paths);
+    grid.SetItemCount(int(clips.size()));
+    grid.Show(!clips.empty());
+    Invalidate();
+}
+
+void ClipboxPanel::ShowProgress()
+{
+    KillTimer(*this, ProgressTimer);
+    progressTotal = thumbnails.Waiting();
+    if (progressTotal == 0 || recorder.IsWaiting()) return;
+    ProgressCancelled = 0;
+    progress.emplace(GetAncestor(*this, GA_ROOT)).message = "Loading ...";
+    progress->Create();
+    progress->ShowProgress(true, false);
+}
+
+void ClipboxPanel::OnThumbnail()
+{
+    grid.InvalidateGrid();
+    if (!progress) return;
+    const size_t waiting = std::min(thumbnails.Waiting(), progressTotal);
+    ProgressPercent = int((progressTotal - waiting) * 100 / progressTotal);
+    progress->Invalidate();
+    if (waiting == 0) progress.reset();
+}
+
+// The selected clip.
+
+std::optional<CString> ClipboxPanel::SelectedPath() const
+{
+    if (!RequireSelection(grid.Selected(), clips.size())) return {};
+    return clips[grid.Selected()].path;
+}
+
+void ClipboxPanel::ShowClipMenu()
+{
+    CPoint point = grid.clickPoint;
+    ClientToScreen(grid, &point);
+    ShowMenu(IDR_CLIP_MENU, point);
+}
+
+void ClipboxPanel::AddToTimeline()
+{
+    if (const auto path = SelectedPath()) project.DropMedia(*path);
+}
+
+void ClipboxPanel::PreviewSelected()
+{
+    if (const auto path = SelectedPath()) PreviewMediaFile(*path);
+}
+
+void ClipboxPanel::RemoveSelected()
+{
+    if (!SelectedPath()) return;
+    clips.erase(clips.begin() + grid.Selected());
+    grid.Select(-1);
+    ShowList();
+    SaveList();
+}
+
+void ClipboxPanel::AddToMediaLibrary()
+{
+    if (const auto path = SelectedPath()) {
+        const MediaDropPayload payload{*path};
+        project.NotifyViews(UWM_MEDIA_LIBRARY_CHANGED, 0, LPARAM(&payload));
+    }
+}
+
+void ClipboxPanel::ShowProperties()
+{
+    if (const auto path = SelectedPath()) ShowMediaProperties(*this, *path);
+}

@@ -1,0 +1,54 @@
+// The recordings and media files of the project, as a grid of pictures. It starts the recorder, takes its
+// result back and hands clips to the timeline.
+#pragma once
+
+#include "editor/panels/clipbox/clipthumbnails.h"
+#include "editor/panels/clipbox/recorderlink.h"
+#include "editor/panels/taskpage.h"
+#include "skin/lists/pageditemgrid.h"
+#include "skin/windows/progressdialog.h"
+
+class ClipboxPanel : public TaskPage
+{
+public:
+    explicit ClipboxPanel(PageHost& host);
+
+    // The editor is out of the way until the recorder has ended.
+    void RecordScreen();
+    void ImportRecordings();
+    // Lists the files that are not listed yet, selects the first and saves the list.
+    void AddRecordings(const CStringArray& paths);
+    void LoadSamples();
+
+    const ClipThumbnails& Thumbnails() const { return thumbnails; }
+
+private:
+    bool OnInitDialog() override;
+    void Arrange(const CRect& content) override;
+    void Refill(unsigned parts, bool replaced) override;
+    bool IsLive(int command) const override;
+    void OnPaint(const CDC& dc) override;
+    LRESULT OnTimer(WPARAM timer, LPARAM);
+
+    void LookForRecording();
+    int AddRecording(const CString& path);
+    void SaveList();
+    void ShowList();
+    void ShowProgress();
+    void OnThumbnail();
+
+    std::optional<CString> SelectedPath() const;
+    void ShowClipMenu();
+    void AddToTimeline();
+    void PreviewSelected();
+    void RemoveSelected();
+    void AddToMediaLibrary();
+    void ShowProperties();
+
+    std::vector<ClipboxRecord>& clips; // the project's
+    PagedItemGrid grid;
+    RecorderLink recorder;
+    std::optional<ProgressDialog> progress;
+    size_t progressTotal = 0;
+    ClipThumbnails thumbnails;
+};

@@ -1,0 +1,65 @@
+#include "editor/panels/clipbox/clipthumbnails.h"
+
+#include "editor/project/mediaimport.h"
+#include "editor/resource.h"
+#include "media/framegrabs.h"
+
+namespace {
+
+constexpr double MostWidth = 480, MostHeight = 270; // enough for a cell on a large, scaled screen
+
+ImagePtr MakeThumbnail(const CString& path)
+{
+    ImagePtr picture = ClassifyMediaFile(path) == ItemKind::Picture ? LoadImageFromFile(path)
+                                                                    : GrabFrameAt(path, nullptr, 0, 0);
+    if (!picture) return nullptr;
+    const double width = picture->GetWidth(), height = picture->GetHeight();
+    const double factor = std::min(MostWidth / width, MostHeight / height);
+    if (factor >= 1) return picture;
+    return ResizeImage(picture.get(), std::max(1, int(width * factor)), std::max(1, int(height * factor)));
+}
+
+} // namespace
+
+ClipThumbnails::ClipThumbnails(CWnd& window, std::function<void()> onPicture)
+    : window(window), onPicture(std::move(onPicture)), soundPicture(LoadImageFromResource(IDB_SOUND_FILE))
+{
+}
+
+void ClipThumbnails::Want(const CStringArray& paths)
+{
+    auto known = std::exchange(made, {});
+    waiting.clear();
+    for (const CString& path : paths) {
+        if (ClassifyMediaFile(path) == ItemKind::Audio)
+            made[path] = soundPicture;
+        else if (known.contains(path))
+            made[path] = known[path];
+        else
+            waiting.push_back(path);
+    }
+    StartNext();
+}
+
+Gdiplus::Image* ClipThumbnails::Of(const CString& path) const
+{
+    const auto found = made.find(path);
+    return found == made.end() ? nullptr : found->second.get();
+}
+
+void ClipThumbnails::StartNext()
+{
+    if (worker.Handle() || waiting.empty()) return;
+    worker = CThread([this, path = waiting.front()](std::stop_token) {
+        window.Post([this, path, picture = std::shared_ptr(MakeThumbnail(path))] { Take(path, picture); });
+    });
+}
+
+void ClipThumbnails::Take(const CString& path, std::shared_ptr<Gdiplus::Bitmap> picture)
+{
+    worker = {};
+    // It may have been meant for a project that is no longer open.
+    if (std::erase(waiting, path)) made[path] = std::move(picture);
+    StartNext();
+    onPicture();
+}

@@ -1,0 +1,126 @@
+#include "editor/panels/mediafiles.h"
+
+#include "common/drawing/images.h"
+#include "common/files/fileaccess.h"
+#include "common/files/paths.h"
+#include "common/system/process.h"
+#include "common/system/waiting.h"
+#include "common/text/time.h"
+#include "editor/places.h"
+#include "editor/project/mediaimport.h"
+#include "editor/resource.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "framework/thread.h"
+#include "media/framegrabs.h"
+#include "media/mediaprobes.h"
+#include "recfile/recordinginfo.h"
+#include "skin/windows/skinmessagebox.h"
+
+namespace {
+
+using Properties = std::vector<MediaProperty>;
+
+MediaProperty Duration(double seconds)
+{
+    return {"Duration: " + FormatDuration(seconds)};
+}
+
+void DescribeSound(Properties& lines, const std::vector<AudioStreamInfo>& streams, const char* unit)
+{
+    for (size_t i = 0; i < streams.size(); ++i)
+        lines.insert(lines.end(), {{Format("Audio Stream #%zu", i + 1), true},
+                                   Duration(streams[i].duration),
+                                   {Format("Channels: %d", streams[i].channels)},
+                                   {Format("Sample rate: %d%s", streams[i].sampleRate, unit)}});
+}
+
+void DescribeFilm(Properties& lines, const CString& path)
+{
+    MediaInfo info;
+    std::vector<AudioStreamInfo> audio;
+    std::vector<VideoStreamInfo> video;
+    if (IsRecordingName(path))
+        ProbeRecordingInfo(path, info, audio, video);
+    else
+        ProbeMediaInfo(path, info, audio, video);
+    lines.insert(lines.end(), {{"Type: " + LoadText(IDS_VIDEO)}, Duration(info.sourceRangeMs / 1000.0)});
+    for (size_t i = 0; i < video.size(); ++i)
+        lines.insert(lines.end(), {{Format("Video Stream #%zu", i + 1), true},
+                                   Duration((video[i].endMs - video[i].startMs) / 1000.0),
+                                   {Format("Solution: %d x %d", video[i].width, video[i].height)},
+                                   {Format("Frame rate: %-.3f", video[i].frameRate)}});
+    DescribeSound(lines, audio, " Hz");
+}
+
+void DescribeSoundFile(Properties& lines, const CString& path)
+{
+    MediaInfo info;
+    std::vector<AudioStreamInfo> audio;
+    ProbeAudioInfo(path, info, audio);
+    lines.push_back({"Type: " + LoadText(IDS_AUDIO)});
+    DescribeSound(lines, audio, "");
+}
+
+void DescribePicture(Properties& lines, const CString& path)
+{
+    lines.push_back({"Type: " + LoadText(IDS_IMAGE)});
+    if (const ImagePtr picture = LoadImageFromFile(path))
+        lines.insert(lines.end(),
+                     {{Format("Width: %u", picture->GetWidth())},
+                      {Format("Height: %u", picture->GetHeight())},
+                      {Format("PixFormat: %u", Gdiplus::GetPixelFormatSize(picture->GetPixelFormat()))}});
+}
+
+} // namespace
+
+CStringArray ChooseMediaFiles(HWND owner)
+{
+    const CString films = "*.WQZ;*.WQN;*.avi;*.mp4;*.flv;*.wmv", sounds = "*.wav;*.wma;*.mp3;*.mpa;*.aac",
+                  pictures = "*.bmp;*.png;*.jpg;*.gif";
+    const FileFilters filters{{"Pendrolix Vestrel Files(*.WQZ)", "*.WQZ"},
+                              {"Pendrolix Media Files(*.WQN)", "*.WQN"},
+                              {"All Video Files", films},
+                              {"All Audio Files", sounds},
+                              {"All Image Files", pictures},
+                              {"All Media Files", films + ";" + sounds + ";" + pictures}};
+    // The last filter hides nothing that could be imported.
+    return AskForFiles({FileQuestion::OpenSeveral, owner, filters, filters.size() - 1}).paths;
+}
+
+void PreviewMediaFile(const CString& path)
+{
+    const CString previewer = Places().programFolder + "\\Recorder\\Player\\Previewer.exe";
+    if (!LaunchProgram(previewer, {path})) AfxMessageBox("The previewer could not be started:\n" + previewer);
+}
+
+std::vector<MediaProperty> ReadMediaProperties(const CString& path)
+{
+    Properties lines{{"FileName: " + path}};
+    if (!FileExists(path)) return {lines[0], {LoadText(IDS_FILE_MISSING)}};
+    lines.push_back({Format("File size: %-.3f M", double(GetFileSizeByName(path)) / (1024 * 1024))});
+    const ItemKind kind = ClassifyMediaFile(path);
+    (kind == ItemKind::Video   ? DescribeFilm
+     : kind == ItemKind::Audio ? DescribeSoundFile
+                               : DescribePicture)(lines, path);
+    return lines;
+}
+
+void ShowMediaProperties(HWND owner, const CString& path)
+{
+    const HWND top = GetAncestor(owner, GA_ROOT);
+    Properties properties;
+    const CThread reader([&](std::stop_token) { properties = ReadMediaProperties(path); });
+    const bool wasDisabled = EnableWindow(top, FALSE);
+    WaitForHandleWithMessages(reader.Handle());
+    EnableWindow(top, !wasDisabled);
+
+    SkinMessageBox box(top);
+    for (const MediaProperty& property : properties) {
+        box.lines.push_back(property.text);
+        box.lineKinds.push_back(property.isHeading ? SkinMessageBox::Heading : SkinMessageBox::WrappedText);
+    }
+    box.width = 400;
+    box.keepWidth = true;
+    box.DoModal();
+}

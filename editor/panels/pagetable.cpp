@@ -1,0 +1,28 @@
+#include "editor/panels/pagetable.h"
+
+#include "editor/panels/clipbox/clipboxpanel.h"
+
+namespace {
+
+template<class Page>
+std::unique_ptr<CDialog> Make(PageHost& host)
+{
+    return std::make_unique<Page>(host);
+}
+
+constexpr PageEntry Pages[]{
+    {PageNumber::Clipbox, Make<ClipboxPanel>, true},
+};
+
+} // namespace
+
+std::span<const PageEntry> PageTable()
+{
+    return Pages;
+}
+
+const PageEntry* FindPage(PageNumber number)
+{
+    const auto found = std::ranges::find(Pages, number, &PageEntry::number);
+    return found == std::end(Pages) ? nullptr : found;
+}

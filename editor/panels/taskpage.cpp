@@ -1,0 +1,132 @@
+#include "editor/panels/taskpage.h"
+
+#include "editor/panels/resource.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "skin/controls/skinmenu.h"
+#include "skin/painting/shades.h"
+#include "skin/skinhost.h"
+
+namespace {
+
+constexpr int BarHeight = 42, ButtonSize = 32, PictureSize = 24, Margin = 6, Gap = 2, NameMargin = 14;
+
+} // namespace
+
+TaskPage::TaskPage(int templateId, PageHost& host, const CString& name)
+    : SkinDialog(templateId), host(host), project(host.Project())
+{
+    noCaption = true;
+    title = name;
+}
+
+TaskPage::~TaskPage()
+{
+    project.UnregisterView(*this);
+}
+
+void TaskPage::MenuButton(int menuId, int tipId, int pictureId)
+{
+    const int command = IDC_PAGE_MENU + int(std::ranges::count_if(bar, &BarButton::menuId));
+    bar.emplace_back(command, pictureId, menuId, LoadText(tipId)).button.tip = LoadText(tipId);
+    OnCommandRange(command, command, &TaskPage::OnMenuButton);
+}
+
+void TaskPage::Tool(int command, int pictureId, const CString& label, const CString& tip)
+{
+    bar.emplace_back(command, pictureId, 0, label).button.tip = tip.empty() ? label : tip;
+}
+
+bool TaskPage::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    SetText(title);
+    for (BarButton& entry : bar) {
+        entry.button.Create(*this, entry.command, entry.label);
+        entry.button.LoadPicture(entry.pictureId, PictureSize);
+        entry.button.Enable(IsLive(entry.command));
+    }
+    project.RegisterView(*this);
+    return false;
+}
+
+// These reach the base whatever handlers the page has.
+LRESULT TaskPage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_SIZE) {
+        ArrangeBar();
+        Arrange(ContentRect());
+    } else if (message == UWM_PROJECT_CHANGED) {
+        Refill(unsigned(wParam), lParam != 0);
+    } else if (message == WM_DESTROY) {
+        project.UnregisterView(*this);
+    }
+    return SkinDialog::WindowProc(message, wParam, lParam);
+}
+
+CRect TaskPage::BarRect() const
+{
+    CRect rect = ClientRect();
+    rect.bottom = Scale(BarHeight);
+    return rect;
+}
+
+CRect TaskPage::ContentRect() const
+{
+    CRect rect = ClientRect();
+    rect.top = BarRect().bottom;
+    return rect.Shrunk(Scale(Margin));
+}
+
+void TaskPage::ArrangeBar()
+{
+    const CRect room = BarRect().Shrunk(Scale(Margin), 0);
+    const int size = Scale(ButtonSize), top = room.Center().y - size / 2;
+    const auto widthOf = [&](const BarButton& entry, bool labelled) {
+        return labelled && !entry.menuId ? entry.button.WidthWithLabel() : size;
+    };
+    int needed = 0;
+    for (const BarButton& entry : bar) needed += widthOf(entry, true) + Scale(Gap);
+    const bool labelled = needed <= room.Width();
+    int left = room.left;
+    for (BarButton& entry : bar) {
+        entry.button.labelPlace = labelled && !entry.menuId ? ToolButton::Beside : ToolButton::NoLabel;
+        entry.button.Move(CRect({left, top}, {widthOf(entry, labelled), size}));
+        entry.button.Invalidate();
+        left += widthOf(entry, labelled) + Scale(Gap);
+    }
+}
+
+void TaskPage::OnPaint(const CDC& dc)
+{
+    const SkinLook& look = SkinHost::Get().Look();
+    SkinHost::Get().FillSkinBackground(*this, dc);
+    CRect rect = BarRect();
+    dc.FillSolidRect(CRect(rect.left, rect.bottom - 1, rect.right, rect.bottom), Shade(look.panelColor, -14));
+    if (!bar.empty()) rect.left = bar.back().button.RectInParent().right;
+    rect = rect.Shrunk(Scale(NameMargin), 0);
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, look.accentColor);
+    if (dc.TextSize(title).cx <= rect.Width())
+        dc.DrawText(title, rect, DT_RIGHT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+}
+
+void TaskPage::OnMenuButton(int command)
+{
+    const BarButton& entry = *std::ranges::find(bar, command, &BarButton::command);
+    ShowMenu(entry.menuId, entry.button.DropPoint());
+}
+
+void TaskPage::ShowMenu(int menuId, CPoint point)
+{
+    SkinMenu menu(menuId);
+    menu.EnableCommands([this](int command) { return IsLive(command); });
+    menu.Track(*this, point);
+}
+
+bool TaskPage::RequireSelection(int index, size_t count)
+{
+    if (index >= 0 && size_t(index) < count) return true;
+    AfxMessageBox(IDS_SELECT_AN_ITEM);
+    return false;
+}
