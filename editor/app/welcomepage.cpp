@@ -89,7 +89,7 @@ void WelcomePage::DrawHeading(const CDC& dc, int id) const
     const SkinLook& look = SkinHost::Get().Look();
     CRect rect;
     GetWindowRect(Item(id), &rect);
-    MapWindowRect(nullptr, *this, &rect);
+    MapWindowPoints(nullptr, *this, reinterpret_cast<POINT*>(&rect), 2);
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, look.accentColor);
     dc.DrawText(ItemText(id), rect, DT_SINGLELINE);

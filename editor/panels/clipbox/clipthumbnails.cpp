@@ -1,8 +1,8 @@
 #include "editor/panels/clipbox/clipthumbnails.h"
 
+#include "editor/project/itempictures.h"
 #include "editor/project/mediaimport.h"
 #include "editor/resource.h"
-#include "media/framegrabs.h"
 
 namespace {
 
@@ -10,8 +10,8 @@ constexpr double MostWidth = 480, MostHeight = 270; // enough for a cell on a la
 
 ImagePtr MakeThumbnail(const CString& path)
 {
-    ImagePtr picture = ClassifyMediaFile(path) == ItemKind::Picture ? LoadImageFromFile(path)
-                                                                    : GrabFrameAt(path, nullptr, 0, 0);
+    const std::vector<TimelineItem> items = BuildItemsFromMedia(path);
+    ImagePtr picture = items.empty() ? nullptr : GetItemFrameAt(items.front(), 0);
     if (!picture) return nullptr;
     const double width = picture->GetWidth(), height = picture->GetHeight();
     const double factor = std::min(MostWidth / width, MostHeight / height);

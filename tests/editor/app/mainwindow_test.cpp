@@ -1,0 +1,119 @@
+#include <gtest/gtest.h>
+
+#include "common/files/folders.h"
+#include "common/files/settings.h"
+#include "editor/app/resource.h"
+#include "editor/app/webpages.h"
+#include "editor/panels/pagetable.h"
+#include "skin/skinhost.h"
+#include "tests/editor/openeditor.h"
+#include "tests/support/input.h"
+#include "tests/support/picture.h"
+
+TEST(MainWindow, DividesItsArea)
+{
+    const PaneLayout layout({0, 0, 1000, 700}, 48, 6);
+    EXPECT_EQ(layout.timeline, CRect(0, 483, 1000, 700));
+    EXPECT_EQ(layout.taskPane, CRect(0, 48, 500, 477));
+    EXPECT_EQ(layout.playerBar, CRect(506, 48, 1000, 477));
+}
+
+TEST(MainWindow, FitsLargeAndSmallScreensAndComesBackFromTheTaskBar)
+{
+    OpenEditor editor;
+    EditorMainWindow& window = editor.Window();
+    EXPECT_TRUE(IsZoomed(window));
+    EXPECT_FALSE(GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_TOPMOST);
+    const CRect pane = window.TaskPane().RectInParent();
+    Click(window.Item(ID_MINIMIZE));
+    ASSERT_TRUE(Eventually([&] { return IsIconic(window); }));
+    EXPECT_EQ(window.TaskPane().WindowRect().Size(), pane.Size());
+    ShowWindow(window, SW_RESTORE);
+    TakePicture(window, "editor-empty");
+
+    Click(window.Item(ID_MAXIMIZE));
+    ASSERT_TRUE(Eventually([&] { return !IsZoomed(window); }));
+    for (const CSize size : {CSize(1366, 728), CSize(900, 560)}) {
+        window.Move(CRect({0, 0}, size));
+        TakePicture(window, Format("editor-empty-%ld", size.cx).c_str());
+        EXPECT_EQ(window.TaskPane().RectInParent().right, size.cx / 2);
+        EXPECT_EQ(LayoutFaults(window), "");
+        EXPECT_EQ(LayoutFaults(window.TaskPane()), "");
+    }
+}
+
+TEST(MainWindow, EndsOnlyAfterItsQuestionAndLeavesNoEmptyProject)
+{
+    OpenEditor editor;
+    editor.Command(ID_SAVE_PROJECT);
+    const CString saved = editor.Project().Files().Name();
+    editor.Command(ID_NEW_PROJECT);
+    EXPECT_EQ(ListSubfolders(Places().ProjectsFolder()).size(), 2u);
+    editor.TakeMessages();
+
+    PressKey(VK_ESCAPE);
+    PressKey(VK_RETURN);
+    EXPECT_EQ(editor.TakeMessages(), "");
+    editor.Window().Send(WM_SYSCOMMAND, SC_CLOSE);
+    EXPECT_EQ(editor.TakeMessages(), "Are you sure to exit?");
+    ASSERT_TRUE(editor.Window().Exists());
+
+    editor.answers = {IDYES};
+    editor.Command(ID_EXIT);
+    EXPECT_FALSE(editor.Window().Exists());
+    EXPECT_EQ(ListSubfolders(Places().ProjectsFolder()), CStringArray{saved});
+}
+
+TEST(MainWindow, OpensWebAddressesOnlyAndElseTheGuide)
+{
+    OpenEditor editor("LangSel=3\r\nSupportUrl=https://example.org/{LangSel}/help\r\nHomeUrl=C:\\evil.exe");
+    PumpMessages();
+    EXPECT_EQ(editor.browsed, CStringArray());
+    for (const int command : {ID_SUPPORT, ID_WEB_HOME, ID_HELP_FILE}) editor.Command(command);
+    const CString guide = Places().programFolder + "\\StartingGuide.html";
+    EXPECT_EQ(editor.browsed, (CStringArray{"https://example.org/3/help", guide, guide}));
+    EXPECT_GT(CountMatchingFiles(guide), 0);
+}
+
+TEST(MainWindow, ShowsTheFirstStartNoteUntilItIsTicked)
+{
+    OpenEditor editor("ShowThank_Install=1\r\nThUrl=https://example.org/guide");
+    editor.WhenDialogOpens([](CWnd& note) {
+        TakePicture(note, "editor-first-start");
+        Click(note.Item(IDC_MESSAGE_NO_TIPS));
+        Click(note.Item(IDC_MESSAGE_FIRST));
+    });
+    ASSERT_TRUE(Eventually([&] { return !editor.browsed.empty(); }));
+    EXPECT_EQ(editor.browsed, CStringArray{"https://example.org/guide"});
+    EXPECT_EQ(ReadProfileString(Places().LogConfigPath(), "LogConfig", "ShowThank_Install"), "0");
+}
+
+TEST(MainWindow, TakesItsColoursFromTheSettings)
+{
+    for (const int ppe : {1, -1}) {
+        OpenEditor editor(Format("ppe=%d\r\nTooFR=10\r\nTooFG=20\r\nTooFB=30\r\nTooTR=300", ppe));
+        EXPECT_EQ(editor.TitleBand().top, RGB(10, 20, 30));
+        EXPECT_EQ(editor.TitleBand().bottom, RGB(44, 0, 0));
+        EXPECT_EQ(editor.Look().panelColor, ppe > 0 ? RGB(10, 20, 30) : SkinLook().panelColor);
+    }
+}
+
+TEST(TaskPane, ShowsEveryPageThatItHasAndNoOther)
+{
+    OpenEditor editor;
+    TaskPaneHost& pane = editor.Window().TaskPane();
+    for (int number = 11; number >= -1; --number) {
+        const PageNumber before = pane.ShownPage(), page = PageNumber(number);
+        const PageNumber expected = FindPage(page) ? page : before;
+        editor.Project().NotifyViews(UWM_SHOW_TASK_PAGE, 0, number);
+        EXPECT_EQ(pane.ShownPage(), expected) << number;
+        EXPECT_EQ(pane.CurrentTaskPage(), expected) << number;
+        EXPECT_EQ(LayoutFaults(pane), "") << number; // two pages would lie over each other
+        const auto* const button = static_cast<ToolButton*>(
+            CWnd::FromHandle(pane.Item(IDC_PAGE_BUTTON + std::min(int(expected), 6))));
+        EXPECT_TRUE(button->IsChosen() && IsWindowEnabled(*button) && !button->GetText().empty()) << number;
+    }
+    editor.Project().NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(TrackType::Text));
+    EXPECT_EQ(pane.ShownPage(), FindPage(PageNumber::Captions) ? PageNumber::Captions : PageNumber::Clipbox);
+    EXPECT_EQ(pane.CurrentTaskPage(), PageNumber::Clipbox);
+}

@@ -1,0 +1,162 @@
+#include <gtest/gtest.h>
+
+#include "common/files/folders.h"
+#include "common/files/paths.h"
+#include "common/files/settings.h"
+#include "common/files/textfile.h"
+#include "editor/app/recentprojects.h"
+#include "editor/app/resource.h"
+#include "editor/dialogs/project/resource.h"
+#include "editor/resource.h"
+#include "framework/resources.h"
+#include "framework/wide.h"
+#include "tests/editor/openeditor.h"
+#include "tests/support/input.h"
+#include "tests/support/picture.h"
+
+namespace {
+
+class Projects : public testing::Test, public OpenEditor
+{
+protected:
+    CString SaveAs(const CString& name)
+    {
+        chosenFiles = {folder.path + "\\" + name + ".umproj"};
+        Command(ID_SAVE_PROJECT_AS);
+        return folder.path + "\\" + name + "\\" + name + ".umproj";
+    }
+    size_t Markers() { return Project().Content().markers.size(); }
+};
+
+TEST_F(Projects, NewOnesNeverShareAFolder)
+{
+    CStringArray paths;
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_TRUE(Project().Files().Name().starts_with("Untitled20"));
+        EXPECT_TRUE(IsFolder(Project().Files().Folder()) && IsFolderEmpty(Project().Files().Folder()));
+        paths.push_back(Project().Files().Path());
+        Project().AddMarkerAtPosition();
+        Command(ID_NEW_PROJECT);
+        EXPECT_EQ(std::ranges::count(paths, Project().Files().Path()), 0);
+        EXPECT_EQ(Markers(), 0u);
+    }
+}
+
+TEST_F(Projects, SavedUnderANameComeBackFromTheRecentOnes)
+{
+    Project().AddMarkerAtPosition();
+    const CString first = SaveAs("Урок 1.2 & 教程");
+    EXPECT_TRUE(FileExists(first));
+    EXPECT_TRUE(Window().GetText().starts_with("Урок 1.2 & 教程 - "));
+    Command(ID_NEW_PROJECT);
+    const CString second = SaveAs("Second");
+    EXPECT_EQ(ReadRecentProjects(), (CStringArray{second, first}));
+
+    Command(ID_RECENT_PROJECT + 1);
+    EXPECT_EQ(Project().Files().Path(), first);
+    EXPECT_EQ(Markers(), 1u);
+    EXPECT_EQ(ReadRecentProjects(), (CStringArray{first, second}));
+    EXPECT_EQ(TakeMessages(), "");
+
+    SaveAs("Second"); // "No"
+    EXPECT_EQ(TakeMessages(), LoadText(IDS_FILE_EXISTS));
+    EXPECT_EQ(Project().Files().Path(), first);
+    chosenFiles = {second};
+    Command(ID_OPEN_PROJECT);
+    EXPECT_EQ(Markers(), 0u);
+
+    for (int i = 0; i < 12; ++i) RememberProject(Format("C:\\%d.umproj", i));
+    EXPECT_EQ(CountTextFileLines(Places().ProjectsFolder() + "\\lstprj.dat"), 10);
+}
+
+TEST_F(Projects, OneThatCannotBeReadLeavesTheOpenOne)
+{
+    const CString damaged = SaveAs("Damaged");
+    Project().AddMarkerAtPosition();
+    const CString open = SaveAs("Open");
+    WriteTextToFile(damaged, "not a project");
+    Command(ID_RECENT_PROJECT + 1);
+    EXPECT_NE(TakeMessages().find("Damaged.umproj"), CString::npos);
+    EXPECT_EQ(Project().Files().Path(), open);
+    EXPECT_EQ(Markers(), 1u);
+    EXPECT_EQ(ReadTextFile(damaged), "not a project");
+}
+
+TEST_F(Projects, AFailedSaveIsNeverCalledASuccess)
+{
+    Command(ID_SAVE_PROJECT);
+    EXPECT_EQ(TakeMessages(), "Saved Successfully.");
+    // A file stands where the project's folder was.
+    const CString path = Project().Files().Path(), blocked = Project().Files().Folder();
+    ASSERT_TRUE(DeleteFolderTree(blocked) && WriteTextToFile(blocked, "x"));
+    Project().AddMarkerAtPosition();
+    PumpMessages();
+    TakeMessages();
+    Command(ID_SAVE_PROJECT);
+    EXPECT_EQ(TakeMessages(), "The project could not be saved:\n" + path);
+
+    Command(ID_NEW_PROJECT); // "No": the change is not to be lost
+    EXPECT_NE(TakeMessages(), "");
+    EXPECT_EQ(Markers(), 1u);
+    SaveAs("Elsewhere");
+    Command(ID_NEW_PROJECT);
+    EXPECT_EQ(TakeMessages(), "");
+    EXPECT_EQ(Markers(), 0u);
+}
+
+TEST_F(Projects, TheWelcomePageOffersThemAndRemembersItsTick)
+{
+    const CString older = SaveAs("Onboarding tour");
+    SaveAs("Release notes");
+    WhenDialogOpens([](CWnd& page) {
+        TakePicture(page, "editor-welcome");
+        EXPECT_EQ(LayoutFaults(page), "");
+        EXPECT_FALSE(IsWindowVisible(page.Item(ID_RECENT_PROJECT + 2)));
+        Click(page.Item(IDC_SHOW_WELCOME));
+        EXPECT_EQ(ReadProfileInt(Places().LogConfigPath(), "LogConfig", "ShowWelcome"), 1);
+        Click(page.Item(ID_RECENT_PROJECT + 1));
+    });
+    Command(ID_SHOW_WELCOME);
+    EXPECT_EQ(Project().Files().Path(), older);
+}
+
+TEST_F(Projects, GetTheirDimensionAsOneStepOfTheHistory)
+{
+    const auto size = [this] {
+        const VideoStreamInfo& format = Project().GetCurrentSequence().videoFormat;
+        return CSize(format.width, format.height);
+    };
+    WhenDialogOpens([](CWnd& dialog) { Click(dialog.Item(IDOK)); });
+    Command(ID_VIDEO_DIMENSION);
+    EXPECT_EQ(size(), CSize(640, 480));
+
+    WhenDialogOpens([this](CWnd& dialog) {
+        EXPECT_EQ(LayoutFaults(dialog), "");
+        dialog.SetItemText(IDC_DIMENSION_HEIGHT, "3001");
+        Click(dialog.Item(IDOK));
+        EXPECT_EQ(TakeMessages(), "Please enter a number from 1 to 3000.");
+        SetFocus(dialog.Item(IDC_DIMENSION_SIZE));
+        PressKey(VK_END); // 640 x 360
+        TakePicture(dialog, "editor-dimension");
+        Click(dialog.Item(IDC_DIMENSION_KEEP_ASPECT));
+        dialog.Send(WM_NEXTDLGCTL, WPARAM(dialog.Item(IDC_DIMENSION_WIDTH)), TRUE);
+        TypeText("1920");
+        Click(dialog.Item(IDOK));
+    });
+    Command(ID_VIDEO_DIMENSION);
+    EXPECT_EQ(size(), CSize(1920, 1080));
+    Command(ID_UNDO);
+    EXPECT_EQ(size(), CSize(640, 480));
+}
+
+TEST_F(Projects, HaveAFormOfInformation)
+{
+    WhenDialogOpens([](CWnd& dialog) {
+        TakePicture(dialog, "editor-project-info");
+        EXPECT_EQ(LayoutFaults(dialog), "");
+        Click(dialog.Item(IDC_INFO_OK));
+    });
+    Command(ID_PROJECT_INFO);
+}
+
+} // namespace

@@ -1,0 +1,50 @@
+#include "tests/editor/openeditor.h"
+
+#include "common/files/textfile.h"
+#include "editor/app/resource.h"
+#include "editor/app/webpages.h"
+#include "media/engine/libraries.h"
+#include "tests/support/input.h"
+
+OpenEditor::OpenEditor(const CString& settings)
+{
+    WriteTextToFile(Places().LogConfigPath(), "[LogConfig]\r\n" + settings);
+    LoadLook();
+    InitFFmpegLibraries(Places().programFolder);
+    AskForFiles = [this](const FileQuestion&) { return FileAnswer{std::exchange(chosenFiles, {})}; };
+    OpenInBrowser = [this](const CString& address) { browsed.push_back(address); };
+    window.emplace(libraries, TitleBand()).Create();
+    Command(ID_NEW_PROJECT); // without the samples
+}
+
+OpenEditor::~OpenEditor()
+{
+    window.reset();
+    AskForFiles = realFileDialog;
+    OpenInBrowser = [](const CString&) {};
+}
+
+void OpenEditor::WhenDialogOpens(std::function<void(CWnd& dialog)> user)
+{
+    window->Post([this, user] {
+        const HWND dialog = GetLastActivePopup(*window);
+        dialog == *window ? WhenDialogOpens(user) : user(*CWnd::FromHandle(dialog));
+    });
+}
+
+int OpenEditor::DoMessageBox(const CString& text, UINT type)
+{
+    messages += (messages.empty() ? "" : "\n") + text;
+    if (type == MB_OK) return IDOK;
+    if (answers.empty()) return type == MB_YESNO ? IDNO : IDCANCEL;
+    const int answer = answers.front();
+    answers.pop_front();
+    return answer;
+}
+
+bool Eventually(const std::function<bool()>& condition)
+{
+    for (const ULONGLONG end = GetTickCount64() + 40'000; !condition(); PumpMessages(10))
+        if (GetTickCount64() > end) return false;
+    return true;
+}

@@ -1,0 +1,196 @@
+#include <gtest/gtest.h>
+
+#include "common/files/fileaccess.h"
+#include "common/files/folders.h"
+#include "common/files/paths.h"
+#include "common/files/textfile.h"
+#include "common/system/process.h"
+#include "editor/app/resource.h"
+#include "editor/panels/clipbox/clipboxpanel.h"
+#include "editor/panels/mediafiles.h"
+#include "editor/panels/resource.h"
+#include "editor/project/mediaimport.h"
+#include "framework/wide.h"
+#include "tests/editor/openeditor.h"
+#include "tests/support/input.h"
+#include "tests/support/media.h"
+#include "tests/support/picture.h"
+#include "tests/support/witness.h"
+
+namespace {
+
+class Clipbox : public testing::Test, public OpenEditor
+{
+protected:
+    CString Path(const CString& name) const { return folder.path + "\\" + name; }
+    CStringArray Listed()
+    {
+        CStringArray paths;
+        for (const ClipboxRecord& clip : Project().clipBoxEntries) paths.push_back(clip.path);
+        return paths;
+    }
+    CStringArray Saved()
+    {
+        const std::vector<uint8_t> bytes = LoadFileToBuffer(Project().Files().CompanionPath(".clx"));
+        CStringArray paths;
+        for (size_t at = 0; at + 292 <= bytes.size(); at += 292)
+            paths.push_back(reinterpret_cast<const char*>(&bytes[at + 32]));
+        return paths;
+    }
+    void Import(const CStringArray& paths)
+    {
+        chosenFiles = paths;
+        Command(ID_IMPORT_MEDIA);
+    }
+    bool PicturesAreMade()
+    {
+        return Eventually([this] { return panel.Thumbnails().Waiting() == 0; });
+    }
+    int NumberShownFor(const CString& path)
+    {
+        auto* const picture = static_cast<Gdiplus::Bitmap*>(panel.Thumbnails().Of(path));
+        BitmapPixels pixels;
+        if (!picture || !CopyBitmapPixels(*picture, PixelFormat32bppRGB, pixels)) return -1;
+        return WitnessNumber(reinterpret_cast<const uint32_t*>(pixels.bytes.data()), pixels.width, pixels.height);
+    }
+
+    // Presses "Record screen" with a stand-in in the recorder's place.
+    void StartRecorder()
+    {
+        Places().programFolder = folder.path;
+        CreateDirectoryW(Wide(Path("Recorder")).c_str(), nullptr);
+        ForceDeleteFile(Path("Recorder\\result.txt"));
+        CopyFileW(Wide(GetModuleFolder() + "\\waitingrecorder.exe").c_str(),
+                  Wide(RecorderLink::ProgramPath()).c_str(), TRUE);
+        PageCommand(ID_RECORD_SCREEN);
+        EXPECT_FALSE(IsWindowVisible(Window()));
+    }
+    bool EditorComesBack()
+    {
+        return Eventually([this] { return IsWindowVisible(Window()); }) && IsZoomed(Window());
+    }
+
+    ClipboxPanel& panel = Window().TaskPane().Clipbox();
+};
+
+TEST_F(Clipbox, ListsEachFileOnceWithItsOwnPicture)
+{
+    const CString first = Path("первый.mp4"), second = Path("第二.avi"), broken = Path("broken.mp4");
+    ASSERT_TRUE((WitnessFilm{.seconds = 0.2, .firstNumber = 7}.Write(first)));
+    ASSERT_TRUE((WitnessFilm{.seconds = 0.2, .width = 1280, .height = 720, .firstNumber = 90}.Write(second)));
+    WriteTextToFile(broken, "no film");
+    const CString tooLong = Path(CString(300, 'x') + ".mp4");
+    Import({first, broken, second});
+    Import({second, tooLong});
+    EXPECT_NE(TakeMessages().find(tooLong), CString::npos);
+    EXPECT_EQ(Saved(), (CStringArray{first, broken, second}));
+    ASSERT_TRUE(PicturesAreMade());
+    EXPECT_EQ(NumberShownFor(first), 7);
+    EXPECT_EQ(NumberShownFor(second), 90);
+    EXPECT_EQ(panel.Thumbnails().Of(broken), nullptr);
+
+    Click(panel.Item(IDC_CLIP_GRID), {40, 40});
+    Click(panel.Item(ID_REMOVE_FROM_CLIPBOX));
+    EXPECT_EQ(Saved(), (CStringArray{broken, second}));
+    EXPECT_EQ(NumberShownFor(second), 90);
+    EXPECT_TRUE(FileExists(first));
+    for (const int command : {ID_REMOVE_FROM_CLIPBOX, ID_ADD_TO_TIMELINE, ID_PREVIEW, ID_PROPERTIES}) {
+        PageCommand(command);
+        EXPECT_EQ(TakeMessages(), "Please select an item.") << command;
+    }
+}
+
+TEST_F(Clipbox, BelongsToItsProject)
+{
+    const CString film = Path("film.mp4"), sound = Path("sound.MP3");
+    ASSERT_TRUE(WitnessFilm{.seconds = 0.2}.Write(film));
+    const CString firstProject = Project().Files().Path();
+    Import({film});
+    Command(ID_NEW_PROJECT); // while the picture is still being made
+    Import({sound});
+    ASSERT_TRUE(PicturesAreMade());
+    EXPECT_EQ(Saved(), CStringArray{sound});
+    EXPECT_NE(panel.Thumbnails().Of(sound), nullptr);
+
+    chosenFiles = {firstProject};
+    Command(ID_OPEN_PROJECT);
+    EXPECT_EQ(Listed(), CStringArray{film});
+    ASSERT_TRUE(PicturesAreMade());
+    EXPECT_EQ(NumberShownFor(film), 0);
+}
+
+TEST_F(Clipbox, HasSamplesThatWorkAndLeaveNoFiles)
+{
+    panel.LoadSamples();
+    ASSERT_TRUE(PicturesAreMade());
+    EXPECT_GE(Listed().size(), 3u);
+    for (const CString& path : Listed()) {
+        EXPECT_NE(panel.Thumbnails().Of(path), nullptr) << path;
+        EXPECT_FALSE(BuildItemsFromMedia(path).empty()) << path;
+    }
+    EXPECT_TRUE(IsFolderEmpty(Project().Files().Folder()));
+    EXPECT_EQ(LayoutFaults(panel), "");
+    TakePicture(Window(), "editor-samples");
+}
+
+TEST_F(Clipbox, TakesWhatTheRecorderHandsBack)
+{
+    wchar_t localData[MAX_PATH];
+    GetEnvironmentVariableW(L"LOCALAPPDATA", localData, MAX_PATH);
+    const CString store = Narrow(localData) + "\\VirtualStore", twin = store + "\\moved.wqz";
+    CreateDirectoryW(Wide(store).c_str(), nullptr);
+    WriteTextToFile(twin, "x");
+    const CString screen = Path(CString(150, 's') + ".wqz"), webcam = Path(CString(150, 'w') + ".mp4");
+    const std::pair<CString, CStringArray> cases[]{
+        {"", {}}, {screen + " | " + webcam, {screen, webcam}}, {"C:\\moved.wqz", {screen, webcam, twin}}};
+    for (const auto& [text, listed] : cases) {
+        StartRecorder();
+        WriteTextToFile(Path("Recorder\\result.txt"), text);
+        ASSERT_TRUE(EditorComesBack());
+        EXPECT_EQ(Saved(), listed);
+        EXPECT_EQ(TakeMessages(), "");
+        ASSERT_TRUE(WaitForProcessExit("Vestrel.exe", 0));
+    }
+}
+
+TEST_F(Clipbox, GivesTheEditorBackWhenTheRecorderIsMissingOrKilled)
+{
+    Places().programFolder = folder.path;
+    PageCommand(ID_RECORD_SCREEN);
+    EXPECT_TRUE(IsWindowVisible(Window()));
+    EXPECT_NE(TakeMessages().find(RecorderLink::ProgramPath()), CString::npos);
+
+    StartRecorder();
+    const CHandle recorder(OpenProcess(PROCESS_TERMINATE, FALSE, FindProcessIdByName("Vestrel.exe")));
+    ASSERT_TRUE(TerminateProcess(recorder, 1));
+    ASSERT_TRUE(EditorComesBack());
+    EXPECT_EQ(TakeMessages(), "The recorder ended unexpectedly.");
+    EXPECT_EQ(Listed(), CStringArray());
+}
+
+TEST_F(Clipbox, TellsWhatAFileHolds)
+{
+    ASSERT_TRUE((WitnessFilm{.seconds = 2, .sampleRate = 48000}.Write(Path("film.mp4"))));
+    ASSERT_EQ(RunFFmpeg("-f lavfi -i sine=r=22050:d=1.5 \"" + Path("sound.wav") + "\""), 0);
+    ASSERT_EQ(RunFFmpeg("-f lavfi -i color=s=800x600 -frames:v 1 \"" + Path("picture.jpg") + "\""), 0);
+    const std::pair<const char*, const char*> cases[]{
+        {"film.mp4", "[Video Stream #1]Duration: 0:0:2.00|Solution: 320 x 240|Frame rate: 25.000|[Audio Stream #1]"},
+        {"film.mp4", "Channels: 2|Sample rate: 48000 Hz|"},
+        {"sound.wav", "File size: 0.063 M|Type: Audio|[Audio Stream #1]Duration: 0:0:1.50|Channels: 1|"},
+        {"picture.jpg", "Type: Image|Width: 800|Height: 600|PixFormat: 24|"}};
+    for (const auto& [name, expected] : cases) {
+        CString all;
+        for (const MediaProperty& line : ReadMediaProperties(Path(name)))
+            all += line.isHeading ? "[" + line.text + "]" : line.text + "|";
+        EXPECT_NE(all.find(expected), CString::npos) << all;
+    }
+    Import({Path("film.mp4")});
+    WhenDialogOpens([](CWnd& box) {
+        TakePicture(box, "editor-media-properties");
+        Click(box.Item(IDC_MESSAGE_FIRST));
+    });
+    PageCommand(ID_PROPERTIES);
+    EXPECT_TRUE(IsWindowEnabled(Window()));
+}
+
+} // namespace
