@@ -37,7 +37,7 @@ bool EditorApp::InitInstance()
 
 int EditorApp::ExitInstance()
 {
-    if (!gdiplus) return 0; // the second editor has started nothing
+    if (!gdiplus) return 0;                                    // the second editor has started nothing
     RemoveDirectoryW(WidePath(Places().TempFolder()).c_str()); // only when it is empty
     look.captionImage = nullptr;
     appIconImage.reset();

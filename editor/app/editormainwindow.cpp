@@ -49,8 +49,8 @@ void EditorMainWindow::SetIcons()
     for (const auto& [which, metric] : {std::pair(ICON_BIG, SM_CXICON), std::pair(ICON_SMALL, SM_CXSMICON)}) {
         const int size = GetSystemMetrics(metric);
         Send(WM_SETICON, which,
-             LPARAM(LoadImageW(GetModuleHandleW(nullptr), MAKEINTRESOURCEW(IDI_PROGRAM), IMAGE_ICON, size, size,
-                               LR_SHARED)));
+             LPARAM(LoadImageW(GetModuleHandleW(nullptr), MAKEINTRESOURCEW(IDI_PROGRAM), IMAGE_ICON, size,
+                               size, LR_SHARED)));
     }
 }
 

@@ -41,9 +41,12 @@ struct WebCommand
     int command;
     WebPage page;
 };
-constexpr WebCommand WebCommands[]{{ID_STARTING_GUIDE, WebPage::StartingGuide}, {ID_HELP_FILE, WebPage::Help},
-                                   {ID_LEARNING, WebPage::Learning},            {ID_SUPPORT, WebPage::Support},
-                                   {ID_UPDATE_CHECK, WebPage::UpdateCheck},     {ID_WEB_HOME, WebPage::Home}};
+constexpr WebCommand WebCommands[]{{ID_STARTING_GUIDE, WebPage::StartingGuide},
+                                   {ID_HELP_FILE, WebPage::Help},
+                                   {ID_LEARNING, WebPage::Learning},
+                                   {ID_SUPPORT, WebPage::Support},
+                                   {ID_UPDATE_CHECK, WebPage::UpdateCheck},
+                                   {ID_WEB_HOME, WebPage::Home}};
 
 // In a menu's text "&" would mark a key.
 std::wstring MenuText(const CString& plain)
@@ -79,7 +82,8 @@ void EditorMainWindow::BindCommands()
     for (const int command : {ID_UNDO, ID_REDO, ID_CLIP_REMOVE, ID_CLIP_SPLIT, ID_GO_TO_START, ID_GO_TO_END})
         OnCommandRange(command, command, &Self::OnEditCommand);
 
-    for (const WebCommand& entry : WebCommands) OnCommandRange(entry.command, entry.command, &Self::OnWebCommand);
+    for (const WebCommand& entry : WebCommands)
+        OnCommandRange(entry.command, entry.command, &Self::OnWebCommand);
     OnCommand(ID_SHOW_WELCOME, &Self::ShowWelcome);
 }
 

@@ -100,10 +100,17 @@ void TaskPaneHost::LayoutPane()
     CRect band = ClientRect();
     band.top = PageRect().bottom;
     const int margin = Scale(BandMargin), count = int(buttons.size());
-    const auto edge = [&](int button) { return margin + (band.Width() - margin) * button / count; };
+    int left = margin, spare = band.Width() - margin;
+    // All have the same width, but in a narrow pane those with long labels get more.
+    const bool narrow = std::ranges::any_of(
+        buttons, [&](const ToolButton& button) { return button.LabelWidth() + 2 * margin > spare / count; });
+    const auto ownWidth = [&](const ToolButton& button) { return narrow ? button.LabelWidth() : 0; };
+    for (const ToolButton& button : buttons) spare -= ownWidth(button);
     for (int i = 0; i < count; ++i) {
-        buttons[i].Move(CRect(edge(i), band.top + margin, edge(i + 1) - margin, band.bottom - margin));
+        const int width = ownWidth(buttons[i]) + spare * (i + 1) / count - spare * i / count;
+        buttons[i].Move(CRect(left, band.top + margin, left + width - margin, band.bottom - margin));
         buttons[i].Invalidate();
+        left += width;
     }
     Page(shownPage).Move(PageRect());
 }

@@ -36,7 +36,8 @@ WelcomePage::WelcomePage(HWND parent, CStringArray recent)
         OnCommandRange(Actions[i].command, Actions[i].command, &WelcomePage::EndDialog);
     }
     for (size_t i = 0; i < recentRows.size(); ++i) Control(ID_RECENT_PROJECT + int(i), recentRows[i]);
-    OnCommandRange(ID_RECENT_PROJECT, ID_RECENT_PROJECT + int(recentRows.size()) - 1, &WelcomePage::EndDialog);
+    OnCommandRange(ID_RECENT_PROJECT, ID_RECENT_PROJECT + int(recentRows.size()) - 1,
+                   &WelcomePage::EndDialog);
     Field(IDC_SHOW_WELCOME, &showAtStartup);
     OnCommand(IDC_SHOW_WELCOME, &WelcomePage::SaveShowAtStartup);
 }

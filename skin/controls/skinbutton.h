@@ -69,7 +69,7 @@ public:
     void SetTooltipText(std::string_view text);
     // Leaves the other buttons of the group as they are.
     void SetCheckQuiet(bool check);
-    bool ShowsWholeText() const;
+    virtual bool ShowsWholeText() const;
     void Redraw() { Invalidate(); }
 
 protected:

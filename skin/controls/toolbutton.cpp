@@ -30,12 +30,23 @@ void ToolButton::SetChosen(bool newChosen)
     if (std::exchange(chosen, newChosen) != newChosen) Invalidate();
 }
 
-int ToolButton::WidthWithLabel() const
+int ToolButton::LabelWidth() const
 {
     const CClientDC dc(*this);
     const SelectGuard font(dc, GetFont());
-    return dc.TextSize(GetText()).cx +
+    return dc.TextSize(GetText()).cx;
+}
+
+int ToolButton::WidthWithLabel() const
+{
+    return LabelWidth() +
            Scale(2 * Margin + (picture ? pictureSize + Gap : 0) + (dropArrow ? ArrowWidth : 0));
+}
+
+bool ToolButton::ShowsWholeText() const
+{
+    const int needed = labelPlace == Beside ? WidthWithLabel() - Scale(Margin) : LabelWidth();
+    return labelPlace == NoLabel || needed <= ClientRect().Width();
 }
 
 CPoint ToolButton::DropPoint() const

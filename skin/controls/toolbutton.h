@@ -27,8 +27,10 @@ public:
     void SetChosen(bool chosen);   // like the tab of the page that shows
     bool IsChosen() const { return chosen; }
 
+    int LabelWidth() const;
     // The width that picture and label need side by side.
     int WidthWithLabel() const;
+    bool ShowsWholeText() const override;
     // The point of the screen where a menu or tip hangs below it.
     CPoint DropPoint() const;
 

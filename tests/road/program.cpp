@@ -36,8 +36,8 @@ CString ProductFolder()
 
 Program::Program(const CString& path, const CString& arguments)
 {
-    std::wstring command =
-        Wide(Format("\"%s\\%s\" %s", ProductFolder().c_str(), path.c_str(), arguments.c_str()));
+    const CString file = path.find(':') == CString::npos ? ProductFolder() + "\\" + path : path;
+    std::wstring command = Wide("\"" + file + "\" " + arguments);
     STARTUPINFOW startup{sizeof startup};
     PROCESS_INFORMATION started{};
     if (!CreateProcessW(nullptr, command.data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup,

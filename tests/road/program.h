@@ -9,7 +9,7 @@ CString ProductFolder();
 class Program
 {
 public:
-    // The path below the product's folder, and arguments as they stand on the command line.
+    // A full path or one below the product's folder, and arguments as they stand on the command line.
     explicit Program(const CString& path, const CString& arguments = {});
     Program(const Program&) = delete;
     ~Program(); // ends the program when it still runs

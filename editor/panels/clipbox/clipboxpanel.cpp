@@ -79,8 +79,8 @@ void ClipboxPanel::OnPaint(const CDC& dc)
 {
     TaskPage::OnPaint(dc);
     if (!clips.empty()) return;
-    const CString hint =
-        LoadText(IDS_HOW_TO_ADD_MEDIA) + "\n\n" + LoadText(IDS_HOW_TO_IMPORT) + "\n" + LoadText(IDS_HOW_TO_RECORD);
+    const CString hint = LoadText(IDS_HOW_TO_ADD_MEDIA) + "\n\n" + LoadText(IDS_HOW_TO_IMPORT) + "\n" +
+                         LoadText(IDS_HOW_TO_RECORD);
     const CRect content = ContentRect();
     const CRect place = content.Shrunk(std::max(0, content.Width() - Scale(HintWidth)) / 2,
                                        std::max(0, content.Height() - Scale(HintHeight)) / 2);

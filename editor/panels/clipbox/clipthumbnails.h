@@ -1,4 +1,5 @@
-// The pictures of the clip box. A worker makes them, one after the other; all else is for the window's thread.
+// The pictures of the clip box. A worker makes them, one after the other; all else is for the window's
+// thread.
 #pragma once
 
 #include <deque>

@@ -136,7 +136,7 @@ TEST_F(Projects, GetTheirDimensionAsOneStepOfTheHistory)
         Click(dialog.Item(IDOK));
         EXPECT_EQ(TakeMessages(), "Please enter a number from 1 to 3000.");
         SetFocus(dialog.Item(IDC_DIMENSION_SIZE));
-        PressKey(VK_END); // 640 x 360
+        for (int i = 0; i < 3; ++i) PressKey(VK_DOWN); // 640 x 360
         TakePicture(dialog, "editor-dimension");
         Click(dialog.Item(IDC_DIMENSION_KEEP_ASPECT));
         dialog.Send(WM_NEXTDLGCTL, WPARAM(dialog.Item(IDC_DIMENSION_WIDTH)), TRUE);

@@ -51,7 +51,8 @@ protected:
         auto* const picture = static_cast<Gdiplus::Bitmap*>(panel.Thumbnails().Of(path));
         BitmapPixels pixels;
         if (!picture || !CopyBitmapPixels(*picture, PixelFormat32bppRGB, pixels)) return -1;
-        return WitnessNumber(reinterpret_cast<const uint32_t*>(pixels.bytes.data()), pixels.width, pixels.height);
+        return WitnessNumber(reinterpret_cast<const uint32_t*>(pixels.bytes.data()), pixels.width,
+                             pixels.height);
     }
 
     // Presses "Record screen" with a stand-in in the recorder's place.
@@ -174,7 +175,8 @@ TEST_F(Clipbox, TellsWhatAFileHolds)
     ASSERT_EQ(RunFFmpeg("-f lavfi -i sine=r=22050:d=1.5 \"" + Path("sound.wav") + "\""), 0);
     ASSERT_EQ(RunFFmpeg("-f lavfi -i color=s=800x600 -frames:v 1 \"" + Path("picture.jpg") + "\""), 0);
     const std::pair<const char*, const char*> cases[]{
-        {"film.mp4", "[Video Stream #1]Duration: 0:0:2.00|Solution: 320 x 240|Frame rate: 25.000|[Audio Stream #1]"},
+        {"film.mp4",
+         "[Video Stream #1]Duration: 0:0:2.00|Solution: 320 x 240|Frame rate: 25.000|[Audio Stream #1]"},
         {"film.mp4", "Channels: 2|Sample rate: 48000 Hz|"},
         {"sound.wav", "File size: 0.063 M|Type: Audio|[Audio Stream #1]Duration: 0:0:1.50|Channels: 1|"},
         {"picture.jpg", "Type: Image|Width: 800|Height: 600|PixFormat: 24|"}};
