@@ -1,7 +1,14 @@
 #include "recorder/app/recorderapp.h"
 
+#include "common/files/folders.h"
+#include "common/files/paths.h"
+#include "common/files/writablefolder.h"
+#include "common/system/sharedblock.h"
+#include "framework/file.h"
+#include "framework/wide.h"
+#include "recorder/app/afterrecording.h"
 #include "recorder/app/recorderlook.h"
-#include "recorder/app/recorderpanel.h"
+#include "recorder/app/recordermaindialog.h"
 #include "recorder/app/resource.h"
 #include "recorder/resource.h"
 #include "skin/windows/help.h"
@@ -9,19 +16,40 @@
 
 #include "skin/templates.h"
 
+namespace {
+
+constexpr wchar_t InstanceName[] = L"vtrlecstd";
+
+// An editor that was started anew during a recording waits as long as the recorder that it has started. So
+// that one stays until the first has handed back.
+void WaitForFirstInstance()
+{
+    while (CHandle(OpenFileMappingW(FILE_MAP_READ, FALSE, InstanceName))) Sleep(100);
+}
+
+// Closed at once: the block belongs to the editor, and a new editor finds none of an old one.
+bool IsEditorWaiting()
+{
+    SharedBlock block;
+    return block.Open() && block.TakeEditorWindow();
+}
+
+} // namespace
+
 bool RecorderApp::InitInstance()
 {
-    if (!IsFirstInstance(L"vtrlecstd", instanceMapping)) return false;
-    {
-        // Closed at once: the block belongs to the editor, and a new editor finds none of an old one.
-        SharedBlock block;
-        if (!block.Open() || !block.TakeEditorWindow()) return false;
-    }
+    if (!IsFirstInstance(InstanceName, instanceMapping)) return WaitForFirstInstance(), true;
+    if (!IsEditorWaiting()) return false;
     gdiplus.emplace();
     LoadLook();
-    RecorderPanel().DoModal();
+    LoadSettings(GetModuleFolder(), FindWritableFolder(GetModuleFolder(), "Recorder"));
+    EmptyFolder(TempFolder());
+    CreateDirectoryW(WidePath(TempFolder()).c_str(), nullptr);
+
     // The editor is hidden and waits: every end of the program tells it.
-    HandBack("");
+    const CString recording = RecorderMainDialog(*this).Run();
+    HandBack(recording);
+    EmptyFolder(TempFolder());
     return true;
 }
 
@@ -33,12 +61,32 @@ int RecorderApp::ExitInstance()
     return 0;
 }
 
-bool RecorderApp::HandBack(const CString& recording)
+void RecorderApp::LoadSettings(const CString& shippedFolder, const CString& writableFolder)
+{
+    settings.programFolder = writableFolder;
+    settings.iniPath = writableFolder + "\\init.dat";
+    if (!FileExists(settings.iniPath))
+        if (const std::optional<CString> shipped = ReadWholeFile(shippedFolder + "\\init.dat"))
+            ReplaceWholeFile(settings.iniPath, *shipped);
+    settings.LoadAll();
+    settings.RepairSettings();
+}
+
+void RecorderApp::HandBack(const CString& recording)
+{
+    if (TellEditor(recording) || recording.empty()) return;
+    const bool hasEditor = SharedBlock().Open();
+    AfxMessageBox(LoadTextWith(hasEditor ? IDS_PATH_TOO_LONG : IDS_EDITOR_NOT_RUNNING, recording));
+}
+
+bool RecorderApp::TellEditor(const CString& recording)
 {
     SharedBlock block;
     if (!block.Open()) return false;
     AllowSetForegroundWindow(ASFW_ANY);
-    return block.HandOver(recording);
+    if (block.HandOver(recording)) return true;
+    block.HandOver("");
+    return false;
 }
 
 void RecorderApp::LoadLook()

@@ -6,9 +6,9 @@
 #include <optional>
 
 #include "common/drawing/images.h"
-#include "common/system/sharedblock.h"
 #include "framework/app.h"
 #include "framework/gdiplussession.h"
+#include "recorder/settings/recordersettings.h"
 #include "skin/skinhost.h"
 
 class RecorderApp : public CWinApp, public SkinHost
@@ -17,11 +17,23 @@ public:
     int DoMessageBox(const CString& text, UINT type) override;
     void ShowHelp() override;
 
-    // Gives the editor the new recording, or no text when there is none. False when the editor is gone.
-    bool HandBack(const CString& recording);
+    // Everything that the program writes lies here or in the output folder.
+    const CString& WritableFolder() const { return settings.programFolder; }
+    // Emptied at each start and end.
+    CString TempFolder() const { return WritableFolder() + "\\Temp"; }
+
+    // Gives the editor the new recording, or no text when there is none. The user is told where one lies that
+    // the editor cannot get.
+    void HandBack(const CString& recording);
+    // The same without a word. False when the editor does not get it.
+    bool TellEditor(const CString& recording);
+
+    RecorderSettings settings;
 
 protected:
     void LoadLook();
+    // The shipped settings are those of a folder that has none yet.
+    void LoadSettings(const CString& shippedFolder, const CString& writableFolder);
 
 private:
     bool InitInstance() override;

@@ -1,10 +1,197 @@
 #include "recorder/app/recorderpanel.h"
 
-#include "recorder/app/resource.h"
+#include <dwmapi.h>
 
-RecorderPanel::RecorderPanel() : SkinDialog(IDD_RECORDER_PANEL)
+#include "framework/resources.h"
+#include "recorder/app/resource.h"
+#include "recorder/resource.h"
+#include "recorder/settings/settingspagebase.h"
+#include "skin/painting/smooth.h"
+#include "skin/skinhost.h"
+
+namespace {
+
+// In the order of their list.
+constexpr OutputFormat Formats[] = {OutputFormat::Wqz,    OutputFormat::Exe, OutputFormat::Avi,
+                                    OutputFormat::Wmv,    OutputFormat::Mp4, OutputFormat::Flv,
+                                    OutputFormat::ThreeGp};
+
+constexpr std::pair<int, int> Commands[] = {{IDC_RECORD, ID_START_STOP},
+                                            {IDC_PAUSE, ID_PAUSE_CONTINUE},
+                                            {IDC_SET_AREA, ID_SET_AREA},
+                                            {IDC_SETTINGS, ID_PARAMETER_SETTINGS}};
+
+constexpr Gradient RecordFace{RGB(222, 70, 60), RGB(172, 38, 34)},
+    HotRecordFace{RGB(238, 88, 76), RGB(192, 48, 42)};
+constexpr COLORREF RecordingLamp = RGB(255, 72, 60), PausedLamp = RGB(255, 190, 60);
+constexpr int ScreenMargin = 16;
+
+} // namespace
+
+RecorderPanel::RecorderPanel(RecorderSettings& settings, const CWnd& commander)
+    : SkinDialog(IDD_RECORDER_PANEL), settings(settings), commander(commander),
+      recordIcon(LoadImageFromResource(IDB_RECORD)), stopIcon(LoadImageFromResource(IDB_STOP)),
+      pauseIcon(LoadImageFromResource(IDB_PAUSE)), continueIcon(LoadImageFromResource(IDB_CONTINUE))
 {
-    showBottomBand = false;
+    showTitle = showBottomBand = false;
+    recordButton.SetGradient(RecordFace, HotRecordFace);
+    Control(IDC_RECORD, recordButton);
+    Control(IDC_PAUSE, pauseButton);
+    Control(IDC_CAPTURE_MODE, modes);
+    Control(IDC_OUTPUT_FORMAT, formats);
+    Control(IDC_PANEL_RATE, rates);
+    for (const auto& [button, command] : Commands) OnCommandRange(button, button, &RecorderPanel::PassOn);
+    OnControl(IDC_CAPTURE_MODE, CBN_SELCHANGE, &RecorderPanel::TakeMode);
+    OnControl(IDC_OUTPUT_FORMAT, CBN_SELCHANGE, &RecorderPanel::TakeFormat);
+    OnControl(IDC_PANEL_RATE, CBN_SELCHANGE, &RecorderPanel::TakeListedRate);
+    OnControl(IDC_PANEL_RATE, CBN_KILLFOCUS, &RecorderPanel::TakeRate);
+    OnCommand(IDC_PANEL_SOUND, &RecorderPanel::TakeSound);
+}
+
+bool RecorderPanel::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    // A panel that fades away would stand in the first frames.
+    const BOOL atOnce = TRUE;
+    DwmSetWindowAttribute(*this, DWMWA_TRANSITIONS_FORCEDISABLED, &atOnce, sizeof atOnce);
+    CRect workArea;
+    SystemParametersInfoW(SPI_GETWORKAREA, 0, &workArea, 0);
+    const CSize size = WindowRect().Size();
+    const int margin = Scale(ScreenMargin);
+    Move(CRect(workArea.BottomRight() - CPoint(size.cx + margin, size.cy + margin), size));
+    ShowSettings();
+    return true;
+}
+
+void RecorderPanel::ShowSettings()
+{
+    modes.Select(settings.captureMode);
+    formats.Select(int(std::ranges::find(Formats, settings.outputFormat) - Formats));
+    rates.SetText(Format("%.4g", settings.frameRate));
+    CheckDlgButton(*this, IDC_PANEL_SOUND, settings.recordSound);
+    ShowButtons();
+}
+
+void RecorderPanel::ShowState(RecorderState newState, const CString& line, int64_t milliseconds)
+{
+    const int seconds = int(milliseconds / 1000);
+    const CString time = Format("%d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
+    const bool isNew = std::exchange(state, newState) != newState;
+    if (isNew) ShowButtons();
+    if (isNew || state == RecorderState::Paused || time != ItemText(IDC_RECORDED_TIME) ||
+        line != ItemText(IDC_STATE_LINE))
+        Invalidate();
+    SetItemText(IDC_RECORDED_TIME, time);
+    SetItemText(IDC_STATE_LINE, line);
+}
+
+void RecorderPanel::ShowButtons()
+{
+    const bool isIdle = state == RecorderState::Idle, isPaused = state == RecorderState::Paused;
+    const auto show = [](FlatButton& button, int text, const ImagePtr& icon, bool enabled) {
+        button.iconImage = icon.get();
+        button.SetText(LoadText(text));
+        button.Enable(enabled);
+        button.Redraw();
+    };
+    show(recordButton, IsUnderWay(state) ? IDS_STOP : IDS_RECORD, IsUnderWay(state) ? stopIcon : recordIcon,
+         isIdle || IsUnderWay(state));
+    show(pauseButton, isPaused ? IDS_CONTINUE : IDS_PAUSE, isPaused ? continueIcon : pauseIcon,
+         IsUnderWay(state));
+    for (const int id : {IDC_CAPTURE_MODE, IDC_OUTPUT_FORMAT, IDC_PANEL_RATE, IDC_PANEL_SOUND, IDC_SETTINGS})
+        EnableWindow(Item(id), isIdle);
+    EnableWindow(Item(IDC_SET_AREA), isIdle && settings.captureMode != CaptureFullScreen);
+    // A button that was grey for a moment has lost the keyboard.
+    if (GetActiveWindow() == *this && !IsChild(*this, GetFocus())) SetFocus(recordButton);
+}
+
+void RecorderPanel::PassOn(int buttonId)
+{
+    for (const auto& [button, command] : Commands)
+        if (button == buttonId) PostMessageW(commander, WM_COMMAND, command, 0);
+}
+
+void RecorderPanel::OnCancel()
+{
+    PostMessageW(commander, WM_COMMAND, ID_EXIT, 0);
+}
+
+// Who chooses a range or a window is asked which one.
+void RecorderPanel::TakeMode()
+{
+    settings.captureMode = modes.Selected();
+    settings.SaveRecordDest();
+    ShowButtons();
+    PassOn(IDC_SET_AREA);
+}
+
+void RecorderPanel::TakeFormat()
+{
+    settings.outputFormat = Formats[formats.Selected()];
+    settings.SaveBaseSettings();
+}
+
+void RecorderPanel::TakeListedRate()
+{
+    TakeRateText(rates.EntryText(rates.Selected()));
+}
+
+void RecorderPanel::TakeRate()
+{
+    TakeRateText(rates.GetText());
+    rates.SetText(Format("%.4g", settings.frameRate));
+}
+
+void RecorderPanel::TakeRateText(const CString& text)
+{
+    const float before = std::exchange(settings.frameRate, std::strtof(text.c_str(), nullptr));
+    settings.RepairSettings();
+    if (settings.frameRate != before) settings.SaveBaseSettings();
+}
+
+void RecorderPanel::TakeSound()
+{
+    settings.recordSound = IsDlgButtonChecked(*this, IDC_PANEL_SOUND);
+    settings.SaveBaseSettings();
+}
+
+void RecorderPanel::OnPaint(const CDC& dc)
+{
+    const SkinLook& look = SkinHost::Get().Look();
+    PaintFrame(dc);
+    CRect line = ItemRect(*this, IDC_STATE_LINE);
+    line.bottom = CaptionRect().bottom;
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, look.titleColor);
+    dc.DrawText(ItemText(IDC_STATE_LINE), line, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
+
+    const int divide = (rates.RectInParent().right + recordButton.RectInParent().left) / 2;
+    dc.FillSolidRect(
+        CRect(divide, line.bottom + Scale(10), divide + Scale(1), recordButton.RectInParent().bottom),
+        look.bandLineColor);
+    PaintTime(dc);
+}
+
+// With a lamp before it. In a pause both blink.
+void RecorderPanel::PaintTime(const CDC& dc) const
+{
+    const SkinLook& look = SkinHost::Get().Look();
+    const bool isDimmed =
+        state == RecorderState::Paused ? GetTickCount() / 500 % 2 : state != RecorderState::Recording;
+    CRect place = ItemRect(*this, IDC_RECORDED_TIME);
+    const int size = Scale(12);
+    const CRect lamp(CPoint(place.left + Scale(2), place.Center().y - size / 2 + Scale(1)),
+                     CSize(size, size));
+    const COLORREF light = isDimmed                         ? look.fieldColor
+                           : state == RecorderState::Paused ? PausedLamp
+                                                            : RecordingLamp;
+    SmoothGraphics(dc, lamp).FillRoundRect(lamp, size / 2, {light, light});
+
+    place.left = lamp.right + Scale(10);
+    const CFont font = MakeFont({.points = 22}, int(GetDpiForWindow(*this)));
+    const SelectGuard select(dc, font);
+    SetTextColor(dc, isDimmed ? look.disabledTextColor : look.titleColor);
+    dc.DrawText(ItemText(IDC_RECORDED_TIME), place, DT_SINGLELINE | DT_VCENTER);
 }
 
 // The panel is dragged at any place that has no control.

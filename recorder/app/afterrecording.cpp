@@ -1,0 +1,151 @@
+#include "recorder/app/afterrecording.h"
+
+#include "common/files/fileaccess.h"
+#include "common/files/paths.h"
+#include "common/files/textfile.h"
+#include "common/system/process.h"
+#include "common/system/progress.h"
+#include "common/system/waiting.h"
+#include "common/text/strings.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "framework/wide.h"
+#include "recfile/recordingwriter.h"
+#include "recorder/app/progresswait.h"
+#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/resource.h"
+#include "recorder/tools/convertrecording.h"
+
+namespace {
+
+enum PreviewerAction
+{
+    Convert = 2,
+    Delete = 3
+};
+
+constexpr int NoticeablePercent = 5;
+
+CString Lines(std::span<const CString> lines)
+{
+    CString text;
+    for (const CString& line : lines) text += (text.empty() ? "" : "\n") + line;
+    return text;
+}
+
+bool ConvertWithProgress(HWND owner, const CString& source, const CString& target)
+{
+    return RunWithProgress(owner, LoadText(IDS_CONVERTING),
+                           [&](const auto& goOn) { return ConvertRecording(source, target, goOn); });
+}
+
+// False when it stays as it was recorded.
+bool ReplaceByFormat(HWND owner, CString& file, OutputFormat format)
+{
+    const CString target = WithoutExtension(file) + InfoOf(format).extension;
+    if (FormatOfPath(file) != &InfoOf(OutputFormat::Wqz) || target == file) return true;
+    if (!ConvertWithProgress(owner, file, target)) return false;
+    ForceDeleteFile(std::exchange(file, target));
+    return true;
+}
+
+CStringArray Misfortunes(const RecordingResult& result, const CStringArray& files)
+{
+    CStringArray notes;
+    if (result.ending == RecordingResult::WindowClosed) notes.push_back(LoadText(IDS_WINDOW_CLOSED));
+    if (result.ending == RecordingResult::DiskFull) notes.push_back(LoadText(IDS_DISK_FULL));
+    if (result.ending == RecordingResult::Failed)
+        notes.push_back(LoadTextWith(IDS_RECORDING_FAILED, files.front()));
+    if (result.lostSound) notes.push_back(LoadText(IDS_SOUND_WAS_LOST));
+    // A few frames of a very short recording say nothing about the computer.
+    if (const int percent = 100 * result.missedFrames / std::max(result.frames, 1);
+        percent > NoticeablePercent && result.missedFrames > 30)
+        notes.push_back(Format(LoadText(IDS_COMPUTER_TOO_SLOW).c_str(), percent));
+    if (files.size() > 1)
+        notes.push_back(LoadTextWith(IDS_RECORDING_SPLIT, "\n" + Lines(std::span(files).subspan(1))));
+    return notes;
+}
+
+bool MayBeWritten(const CString& path)
+{
+    return !FileExists(path) || AfxMessageBox(LoadText(IDS_REPLACE_FILE) + "\n" + path, MB_YESNO) == IDYES;
+}
+
+bool MoveTo(const CString& from, const CString& to)
+{
+    return MoveFileExW(WidePath(from).c_str(), WidePath(to).c_str(),
+                       MOVEFILE_COPY_ALLOWED | MOVEFILE_REPLACE_EXISTING);
+}
+
+bool MoveRecording(HWND owner, const CString& recording, const CString& target)
+{
+    if (!RunWithProgress(owner, LoadText(IDS_SAVING_RECORDING),
+                         [&](const auto&) { return MoveTo(recording, target); }))
+        return false;
+    MoveTo(MarksFileOf(recording), MarksFileOf(target));
+    return true;
+}
+
+} // namespace
+
+CString CompleteRecording(HWND owner, const RecordingResult& result, OutputFormat format)
+{
+    if (result.files.empty()) {
+        AfxMessageBox(IDS_RECORDING_NOT_STARTED);
+        return {};
+    }
+    CStringArray files = result.files, unmade;
+    const int failure = format == OutputFormat::Exe ? IDS_EXE_FAILED : IDS_SWF_FAILED;
+    for (CString& file : files)
+        if (!ReplaceByFormat(owner, file, format)) unmade.push_back(LoadTextWith(failure, file));
+    CStringArray notes = Misfortunes(result, files);
+    notes.insert(notes.end(), unmade.begin(), unmade.end());
+    if (!notes.empty()) AfxMessageBox(Lines(notes));
+    // An unfinished file waits for the next start.
+    return FormatOfPath(files.front()) && FileExists(files.front()) ? files.front() : "";
+}
+
+CString AskPreviewer(const CString& recording, const CString& tempFolder)
+{
+    const CString previewer = GetModuleFolder() + "\\Player\\Previewer.exe";
+    const CString resultFile = tempFolder + Format("\\%lu.prv", GetTickCount());
+    if (!FileExists(previewer)) return {};
+    ForceDeleteFile(resultFile);
+    WaitForHandleWithMessages(LaunchProgram(previewer, {recording, resultFile}));
+    return ReadTextFile(resultFile);
+}
+
+CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answer)
+{
+    CStringArray lines = SplitString(answer, "\n");
+    lines.resize(2);
+    const CString action = Trim(lines[0]), target = Trim(lines[1]);
+    const auto is = [&](int code) { return action == Format("%d", code); };
+    if (is(Delete)) {
+        if (!ForceDeleteFile(recording)) AfxMessageBox(LoadTextWith(IDS_NOT_DELETED, recording));
+        ForceDeleteFile(MarksFileOf(recording));
+        ForceDeleteFile(WithoutExtension(recording) + "_webcam.mp4");
+        return {};
+    }
+    const bool namesOtherFile =
+        !target.empty() && lstrcmpiW(WidePath(target).c_str(), WidePath(recording).c_str());
+    if (!(is(0) || is(1) || is(Convert)) || !namesOtherFile || !MayBeWritten(target)) return recording;
+    if (is(Convert) ? ConvertWithProgress(owner, recording, target) : MoveRecording(owner, recording, target))
+        return target;
+    if (!ProgressCancelled)
+        AfxMessageBox(is(Convert) ? LoadText(IDS_CONVERSION_FAILED) : LoadTextWith(IDS_NOT_MOVED, recording));
+    return recording;
+}
+
+CString RecoverRecordings(const CString& folder, const CStringArray& unfinishedFilms)
+{
+    CStringArray files = RecoverUnfinishedRecordings(folder);
+    for (const CString& pictures : unfinishedFilms)
+        if (const CString film = RecoverFilm(pictures); !film.empty()) files.push_back(film);
+    return files.empty() ? "" : LoadText(IDS_RECORDING_RECOVERED) + "\n" + Lines(files);
+}
+
+CString LoadTextWith(int id, const CString& value)
+{
+    return Format(LoadText(id).c_str(), value.c_str());
+}

@@ -1,0 +1,45 @@
+#include "recorder/app/hotkeyset.h"
+
+#include <utility>
+
+namespace {
+
+bool IsNeeded(int action, RecorderState state)
+{
+    switch (action) {
+    case StartStopKey:
+    case TrayIconKey:
+        return true;
+    case PauseKey:
+        return IsUnderWay(state);
+    case OneFrameKey:
+        return state == RecorderState::Paused;
+    case MarkKey:
+        return state == RecorderState::Recording;
+    default:
+        return false;
+    }
+}
+
+} // namespace
+
+std::vector<HotKey> HotKeySet::Follow(HWND window, const HotKeys& keys, RecorderState state)
+{
+    // All are given up first: two actions may have swapped their keys.
+    for (int action = 0; action < HotKeyCount; ++action) {
+        Slot& slot = slots[action];
+        if (IsNeeded(action, state) && slot.wanted == keys[action]) continue;
+        if (std::exchange(slot.isHeld, false)) UnregisterHotKey(window, action + 1);
+        slot.wanted.reset();
+    }
+    std::vector<HotKey> refused;
+    for (int action = 0; action < HotKeyCount; ++action) {
+        Slot& slot = slots[action];
+        const HotKey& key = keys[action];
+        if (!IsNeeded(action, state) || slot.wanted) continue;
+        slot.wanted = key;
+        slot.isHeld = RegisterHotKey(window, action + 1, key.Modifiers() | MOD_NOREPEAT, key.code);
+        if (!slot.isHeld && std::exchange(slot.refused, key) != key) refused.push_back(key);
+    }
+    return refused;
+}

@@ -1,0 +1,235 @@
+#include "recorder/app/recordermaindialog.h"
+
+#include "audio/waveinput.h"
+#include "framework/resources.h"
+#include "media/engine/libraries.h"
+#include "recorder/app/afterrecording.h"
+#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/resource.h"
+#include "recorder/settings/screenarea.h"
+#include "skin/controls/skinmenu.h"
+
+namespace {
+
+constexpr UINT WM_TRAY_ICON = WM_APP + 1;
+constexpr UINT FollowPeriod = 250;
+
+} // namespace
+
+RecorderMainDialog::RecorderMainDialog(RecorderApp& app)
+    : SkinDialog(IDD_RECORDER_MAIN), app(app), settings(app.settings),
+      controller(settings, panel, [this] { Post([this] { Follow(); }); })
+{
+    startHidden = hideOnClose = true;
+    OnCommandRange(ID_START_STOP, ID_RECORDINGS, &RecorderMainDialog::Perform);
+    OnMessage(WM_HOTKEY, &RecorderMainDialog::OnHotKey);
+    OnMessage(WM_TRAY_ICON, &RecorderMainDialog::OnTrayIcon);
+    OnMessage(RegisterWindowMessageW(L"TaskbarCreated"), &RecorderMainDialog::OnTaskbarCreated);
+    OnMessage(WM_TIMER, &RecorderMainDialog::Follow);
+    OnMessage(WM_ENDSESSION, &RecorderMainDialog::OnEndSession);
+}
+
+bool RecorderMainDialog::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    if (!panel.Create()) EndDialog(IDCANCEL);
+    tray.Show(*this, WM_TRAY_ICON);
+    Follow();
+    ShowPanel();
+    SetTimer(*this, 1, FollowPeriod, nullptr);
+    LookAfterLastRun();
+    return false;
+}
+
+// The same worker wakes what the first recording would have to wait for.
+void RecorderMainDialog::LookAfterLastRun()
+{
+    const CString folder = settings.outputFolder;
+    recovery = CThread([this, folder, films = ListUnfinishedFilms(folder)](std::stop_token) {
+        WaveInput::ListInputDevices();
+        InitFFmpegLibraries();
+        Post([this, message = RecoverRecordings(folder, films)] { news = message; });
+    });
+}
+
+bool RecorderMainDialog::IsPossible(int command) const
+{
+    const RecorderState state = controller.State();
+    if (command == ID_CONTROL_PANEL) return true;
+    if (isBusy || !IsWindowEnabled(panel)) return false;
+    switch (command) {
+    case ID_START_STOP:
+    case ID_EXIT:
+        return state == RecorderState::Idle || IsUnderWay(state);
+    case ID_PAUSE_CONTINUE:
+        return IsUnderWay(state);
+    case ID_SET_AREA:
+    case ID_PARAMETER_SETTINGS:
+        return state == RecorderState::Idle;
+    default:
+        return false;
+    }
+}
+
+void RecorderMainDialog::Perform(int command)
+{
+    if (!IsPossible(command)) return;
+    if (command == ID_CONTROL_PANEL) return ShowPanel();
+    isBusy = true;
+    if (command == ID_START_STOP) StartOrStop();
+    if (command == ID_PAUSE_CONTINUE) PauseOrContinue();
+    if (command == ID_SET_AREA) SetArea();
+    if (command == ID_PARAMETER_SETTINGS) OpenSettings(SettingsSheet::BasicTab);
+    if (command == ID_EXIT) Exit();
+    isBusy = false;
+    Follow();
+}
+
+void RecorderMainDialog::StartOrStop()
+{
+    if (RecordingSession* const session = controller.Session()) return session->Stop();
+    selector.Confirm();
+    panel.TakeRate();
+    const bool needsChoice = settings.captureMode == CaptureWindow
+                                 ? !IsWindow(settings.targetWindow)
+                                 : settings.captureMode == CaptureRange && settings.range.IsEmpty();
+    if (needsChoice) return SetArea();
+    const bool hasDevice = settings.recordSound && !WaveInput::ListInputDevices().empty();
+    if (settings.recordSound && !hasDevice && AfxMessageBox(IDS_SET_UP_SOUND, MB_YESNO) == IDYES)
+        return OpenSettings(SettingsSheet::AudioTab);
+    controller.Start(hasDevice, hotKeys.Holds(StartStopKey));
+    if (!IsWindowVisible(panel))
+        tray.Tell(LoadTextWith(IDS_PRESS_TO_STOP, settings.hotKeys[StartStopKey].Name()));
+}
+
+void RecorderMainDialog::PauseOrContinue()
+{
+    RecordingSession& session = *controller.Session();
+    session.GetState() == RecordingSession::Paused ? session.Continue() : session.Pause();
+}
+
+void RecorderMainDialog::SetArea()
+{
+    selector.Close();
+    if (settings.captureMode == CaptureRange) selector.Open({});
+    if (settings.captureMode == CaptureWindow) OpenSettings(SettingsSheet::DestinationTab);
+}
+
+void RecorderMainDialog::OpenSettings(SettingsSheet::Tab tab)
+{
+    selector.Confirm();
+    panel.TakeRate();
+    ShowPanel();
+    if (SettingsSheet(settings, selector, tab, panel).DoModal() == IDOK) settings.RepairSettings();
+    panel.ShowSettings();
+}
+
+void RecorderMainDialog::ShowPanel()
+{
+    ShowWindow(panel, SW_SHOWNORMAL);
+    SetForegroundWindow(GetLastActivePopup(panel));
+}
+
+void RecorderMainDialog::Exit()
+{
+    RecordingSession* const session = controller.Session();
+    if (!session) return EndDialog(IDCANCEL);
+    if (AfxMessageBox(IDS_STOP_AND_SAVE, MB_YESNO) != IDYES) return;
+    wantsPreview = false;
+    session->Stop();
+}
+
+// Brings everything that shows the state up to date, and takes the step that a new one asks for.
+void RecorderMainDialog::Follow()
+{
+    const RecorderState state = controller.State();
+    for (const HotKey& key : hotKeys.Follow(*this, settings.hotKeys, state))
+        tray.Tell(LoadTextWith(IDS_KEY_USED_ELSEWHERE, key.Name()));
+    const CString line = StateLine();
+    panel.ShowState(state, line, controller.Milliseconds());
+    tray.SetTip(title + "\n" + line);
+    if (isBusy || !IsWindowEnabled(panel)) return;
+
+    isBusy = true;
+    if (state == RecorderState::Idle && !news.empty()) AfxMessageBox(std::exchange(news, {}));
+    if (state == RecorderState::Saving) {
+        const std::optional<CString> result = controller.Finish(wantsPreview, app.TempFolder());
+        recording = result.value_or("");
+        if (result || !wantsPreview) return EndDialog(IDOK);
+    }
+    isBusy = false;
+}
+
+CString RecorderMainDialog::StateLine() const
+{
+    const auto withKey = [&](int stateText, int keyText, HotKeyAction action) {
+        const CString hint =
+            hotKeys.Holds(action) ? LoadTextWith(keyText, settings.hotKeys[action].Name()) : "";
+        return LoadText(stateText) + (hint.empty() ? "" : "  ·  " + hint);
+    };
+    switch (controller.State()) {
+    case RecorderState::Idle: {
+        const CRect area = RecordingArea(settings);
+        return withKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey) +
+               (area.IsEmpty() ? "" : "  ·  " + SizeText(area));
+    }
+    case RecorderState::Preparing:
+        return LoadText(IDS_PREPARING);
+    case RecorderState::Recording:
+        if (controller.Session()->HasLostSound()) return LoadText(IDS_SOUND_DEVICE_REMOVED);
+        return withKey(IDS_RECORDING, IDS_PRESS_TO_STOP, StartStopKey);
+    case RecorderState::Paused:
+        return withKey(IDS_PAUSED, IDS_PRESS_TO_CONTINUE, PauseKey);
+    case RecorderState::Saving:
+        return LoadText(IDS_SAVING);
+    default:
+        return LoadText(IDS_PREVIEWING);
+    }
+}
+
+LRESULT RecorderMainDialog::OnHotKey(WPARAM id, LPARAM)
+{
+    RecordingSession* const session = controller.Session();
+    const int action = int(id) - 1;
+    if (action == StartStopKey) Perform(ID_START_STOP);
+    if (action == PauseKey) Perform(ID_PAUSE_CONTINUE);
+    if (action == OneFrameKey && session) session->RecordOneFrame();
+    if (action == MarkKey && session) session->AddMark();
+    if (action == TrayIconKey) tray.IsShown() ? tray.Hide() : tray.Show(*this, WM_TRAY_ICON);
+    return 0;
+}
+
+// A panel that has made way for the recording does not come back by a slip of the hand.
+LRESULT RecorderMainDialog::OnTrayIcon(WPARAM, LPARAM mouseMessage)
+{
+    if (mouseMessage == WM_LBUTTONUP && IsWindowVisible(panel))
+        ShowPanel();
+    else if (mouseMessage == WM_LBUTTONUP || mouseMessage == WM_RBUTTONUP)
+        ShowTrayMenu();
+    return 0;
+}
+
+void RecorderMainDialog::ShowTrayMenu()
+{
+    SkinMenu menu(IDR_TRAY_MENU);
+    for (int command = ID_START_STOP; command <= ID_RECORDINGS; ++command)
+        EnableMenuItem(menu, command, IsPossible(command) ? MF_ENABLED : MF_GRAYED);
+    CPoint point;
+    GetCursorPos(&point);
+    SetForegroundWindow(*this); // else a click beside the menu would not close it
+    menu.Track(*this, point);
+}
+
+void RecorderMainDialog::OnTaskbarCreated()
+{
+    if (tray.IsShown()) tray.Show(*this, WM_TRAY_ICON);
+}
+
+// Windows may end the program as soon as this returns, whatever it is in the middle of.
+LRESULT RecorderMainDialog::OnEndSession(WPARAM isEnding, LPARAM)
+{
+    if (!isEnding) return 0;
+    app.TellEditor(controller.FinishAtOnce());
+    tray.Hide();
+    ExitProcess(0);
+}

@@ -1,0 +1,56 @@
+// The recorder's main window. It stays hidden and takes the commands of the panel, the tray icon and the
+// keys.
+#pragma once
+
+#include "framework/thread.h"
+#include "recorder/app/hotkeyset.h"
+#include "recorder/app/recorderapp.h"
+#include "recorder/app/recordingcontroller.h"
+#include "recorder/app/resource.h"
+#include "recorder/app/trayicon.h"
+#include "recorder/settings/settingssheet.h"
+
+class RecorderMainDialog : public SkinDialog
+{
+public:
+    explicit RecorderMainDialog(RecorderApp& app);
+
+    // Until the recorder's work is done. Returns what the editor gets.
+    CString Run() { return DoModal(), recording; }
+
+private:
+    bool OnInitDialog() override;
+    void OnOK() override {}
+    void OnCancel() override { Perform(ID_EXIT); }
+    LRESULT OnHotKey(WPARAM id, LPARAM);
+    LRESULT OnTrayIcon(WPARAM, LPARAM mouseMessage);
+    LRESULT OnEndSession(WPARAM isEnding, LPARAM);
+    void OnTaskbarCreated();
+
+    bool IsPossible(int command) const;
+    void Perform(int command);
+    void StartOrStop();
+    void PauseOrContinue();
+    void SetArea();
+    void OpenSettings(SettingsSheet::Tab tab);
+    void ShowPanel();
+    void ShowTrayMenu();
+    void Exit();
+
+    void Follow();
+    CString StateLine() const;
+    void LookAfterLastRun();
+
+    RecorderApp& app;
+    RecorderSettings& settings;
+    RecorderPanel panel{settings, *this};
+    RangeSelector selector{settings};
+    TrayIcon tray;
+    HotKeySet hotKeys;
+    RecordingController controller;
+    bool isBusy = false; // a command waits for the user or for its work
+    bool wantsPreview = true;
+    CString news; // for the user, as soon as nothing else goes on
+    CString recording;
+    CThread recovery;
+};

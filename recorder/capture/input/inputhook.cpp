@@ -1,0 +1,22 @@
+#include "recorder/capture/input/inputhook.h"
+
+#include <future>
+
+bool InputHook::Start()
+{
+    const auto isSet = std::make_shared<std::promise<bool>>();
+    std::future<bool> answer = isSet->get_future();
+    thread = CThread([kind = kind, procedure = procedure, isSet](std::stop_token stop) {
+        SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_HIGHEST);
+        MSG message;
+        PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE); // gives the thread its queue
+        const std::stop_callback quit(stop,
+                                      [id = GetCurrentThreadId()] { PostThreadMessageW(id, WM_QUIT, 0, 0); });
+        const Owner<HHOOK, UnhookWindowsHookEx> hook(
+            SetWindowsHookExW(kind, procedure, GetModuleHandleW(nullptr), 0));
+        isSet->set_value(bool(hook));
+        while (hook && GetMessageW(&message, nullptr, 0, 0) > 0) {
+        }
+    });
+    return answer.get();
+}

@@ -1,0 +1,53 @@
+#include "recorder/capture/input/inputwatcher.h"
+
+#include <algorithm>
+
+namespace {
+constexpr int64_t KeysShownFor = 1'000'000;
+}
+
+void InputWatcher::Start()
+{
+    mouse.Start();
+    keyboard.Start();
+}
+
+void InputWatcher::Stop()
+{
+    mouse.Stop();
+    keyboard.Stop();
+}
+
+InputState InputWatcher::Read(CPoint origin, int64_t microseconds)
+{
+    if (const KeyCombination keys = keyboard.GetInfo(); keys.code && !IsRecorderKey(keys)) {
+        shownKeys = keys.Name();
+        keysShownUntil = microseconds + KeysShownFor;
+    }
+    const MouseHook::Info buttons = mouse.GetInfo();
+    InputState state{.click = buttons.button, .isNewClick = buttons.isNew};
+    if (microseconds < keysShownUntil) state.keys = shownKeys;
+
+    CURSORINFO cursor{sizeof cursor};
+    if (settings.recordCursor && GetCursorInfo(&cursor) && cursor.flags & CURSOR_SHOWING) {
+        state.cursor = &shapes.ShapeOf(cursor.hCursor);
+        state.corner = CPoint(cursor.ptScreenPos) - state.cursor->hotSpot - origin;
+    }
+    return state;
+}
+
+void InputWatcher::Forget()
+{
+    mouse.GetInfo();
+    keyboard.GetInfo();
+}
+
+// Those that steer a running recording.
+bool InputWatcher::IsRecorderKey(KeyCombination keys) const
+{
+    return std::ranges::any_of(std::array{StartStopKey, PauseKey, TrayIconKey, MarkKey},
+                               [&](HotKeyAction action) {
+                                   const HotKey& key = settings.hotKeys[action];
+                                   return key.code == keys.code && key.Modifiers() == keys.modifiers;
+                               });
+}

@@ -1,0 +1,88 @@
+#include "recorder/capture/input/keyhook.h"
+
+#include <algorithm>
+#include <atomic>
+
+#include "framework/wide.h"
+#include "recorder/settings/hotkey.h"
+
+namespace {
+
+struct NamedKey
+{
+    int code;
+    const char* name;
+    bool countsAlone;
+};
+constexpr NamedKey NamedKeys[] = {
+    {VK_ESCAPE, "Esc", true},      {VK_TAB, "Tab", true},        {VK_RETURN, "Enter", true},
+    {VK_DELETE, "Delete", true},   {VK_LEFT, "Left", true},      {VK_RIGHT, "Right", true},
+    {VK_UP, "Up", true},           {VK_DOWN, "Down", true},      {VK_SPACE, "Space", false},
+    {VK_HOME, "Home", false},      {VK_END, "End", false},       {VK_PRIOR, "Page Up", false},
+    {VK_NEXT, "Page Down", false}, {VK_INSERT, "Insert", false}, {VK_BACK, "Backspace", false}};
+
+constexpr std::pair<int, UINT> ModifierKeys[] = {
+    {VK_LCONTROL, MOD_CONTROL}, {VK_RCONTROL, MOD_CONTROL}, {VK_LMENU, MOD_ALT}, {VK_RMENU, MOD_ALT},
+    {VK_LSHIFT, MOD_SHIFT},     {VK_RSHIFT, MOD_SHIFT},     {VK_LWIN, MOD_WIN},  {VK_RWIN, MOD_WIN}};
+
+std::atomic<KeyCombination> lastCombination;
+
+const NamedKey* FindNamed(int code)
+{
+    const auto found = std::ranges::find(NamedKeys, code, &NamedKey::code);
+    return found != std::end(NamedKeys) ? found : nullptr;
+}
+
+bool IsDown(int code)
+{
+    return GetAsyncKeyState(code) < 0;
+}
+
+bool IsCommand(int code, UINT modifiers)
+{
+    const NamedKey* const named = FindNamed(code);
+    if ((named && named->countsAlone) || (code >= VK_F1 && code <= VK_F24)) return true;
+    const bool isModifier = std::ranges::count(ModifierKeys, code, &std::pair<int, UINT>::first) > 0 ||
+                            (code >= VK_SHIFT && code <= VK_MENU);
+    // Many keyboards type signs such as "@" with the right Alt key, and all of them with Alt and the number
+    // pad.
+    const bool types = IsDown(VK_RMENU) || (modifiers == MOD_ALT && code >= VK_NUMPAD0 && code <= VK_NUMPAD9);
+    return modifiers & ~MOD_SHIFT && !isModifier && !types && code != VK_PACKET;
+}
+
+LRESULT CALLBACK Watch(int code, WPARAM message, LPARAM details)
+{
+    if (code == HC_ACTION && (message == WM_KEYDOWN || message == WM_SYSKEYDOWN)) {
+        KeyCombination keys{uint16_t(reinterpret_cast<const KBDLLHOOKSTRUCT*>(details)->vkCode)};
+        for (const auto& [key, modifier] : ModifierKeys)
+            if (IsDown(key)) keys.modifiers |= modifier;
+        if (IsCommand(keys.code, keys.modifiers)) lastCombination = keys;
+    }
+    return CallNextHookEx(nullptr, code, message, details);
+}
+
+CString KeyName(int code)
+{
+    if (const NamedKey* const named = FindNamed(code)) return named->name;
+    if ((code >= VK_F1 && code <= VK_F24) || (code >= '0' && code <= 'Z')) return HotKeyName(code);
+    wchar_t name[32] = {};
+    GetKeyNameTextW(MapVirtualKeyW(code, MAPVK_VK_TO_VSC) << 16, name, int(std::size(name)));
+    return Narrow(name);
+}
+
+} // namespace
+
+CString KeyCombination::Name() const
+{
+    return ModifierNames(modifiers) + KeyName(code);
+}
+
+KeyHook::KeyHook() : InputHook(WH_KEYBOARD_LL, Watch)
+{
+    lastCombination = KeyCombination();
+}
+
+KeyCombination KeyHook::GetInfo()
+{
+    return lastCombination.exchange({});
+}

@@ -1,0 +1,22 @@
+#include "recorder/capture/picturesource.h"
+
+#include "recorder/settings/screenarea.h"
+
+PictureSource::Result ScreenSource::Grab(const DibCanvas& picture)
+{
+    CRect seen = VirtualScreenRect();
+    if (window) {
+        if (!IsWindow(window)) return Gone;
+        if (!IsWindowVisible(window) || IsIconic(GetAncestor(window, GA_ROOT))) return Unavailable;
+        seen = seen.Common(VisibleWindowRect(window));
+        if (!seen.IsEmpty()) area = {seen.TopLeft(), area.Size()};
+    }
+    seen = seen.Common(area);
+    if (seen.IsEmpty()) return Unavailable;
+    if (!(seen == area)) CDC(picture).FillSolidRect(CRect({}, area.Size()), RGB(0, 0, 0));
+    // A device context for each grab: an older one knows nothing of new monitors.
+    const bool copied =
+        BitBlt(picture, seen.left - area.left, seen.top - area.top, seen.Width(), seen.Height(),
+               CClientDC(nullptr), seen.left, seen.top, SRCCOPY | (layeredWindows ? CAPTUREBLT : 0));
+    return copied ? Grabbed : Unavailable;
+}

@@ -1,0 +1,152 @@
+#include "recorder/capture/recordingsession.h"
+
+#include "common/files/drives.h"
+#include "common/files/paths.h"
+#include "common/files/textfile.h"
+#include "common/text/time.h"
+#include "recorder/capture/sound/microphone.h"
+#include "recorder/capture/sound/soundaligner.h"
+#include "recorder/capture/writing/filmtarget.h"
+#include "recorder/capture/writing/ownformattarget.h"
+
+namespace {
+
+constexpr double ReserveMegabytes = 200;
+
+SessionSources Completed(SessionSources sources, const RecorderSettings& settings)
+{
+    if (!sources.sound) sources.sound = std::make_unique<Microphone>(settings);
+    if (!sources.time) sources.time = SteadyMicroseconds;
+    if (!sources.freeMegabytes)
+        sources.freeMegabytes = [&] { return GetDiskFreeMB(GetFolderOfPath(settings.recordingPath)); };
+    if (!sources.makeTarget)
+        sources.makeTarget = [&settings,
+                              area = sources.pictures->Area()]() -> std::unique_ptr<RecordingTarget> {
+            if (InfoOf(settings.outputFormat).isEncoded)
+                return std::make_unique<FilmTarget>(settings, area.Size());
+            return std::make_unique<OwnFormatTarget>(settings, area);
+        };
+    return sources;
+}
+
+} // namespace
+
+RecordingSession::RecordingSession(const RecorderSettings& newSettings, SessionSources newSources)
+    : settings(newSettings), sources(Completed(std::move(newSources), settings)), clock(sources.time),
+      capture(settings, *sources.pictures, clock, queues)
+{
+}
+
+void RecordingSession::Start()
+{
+    writerThread = CThread([this](std::stop_token) { Record(); });
+}
+
+void RecordingSession::Pause()
+{
+    if (GetState() == Recording) clock.Pause();
+}
+
+void RecordingSession::Continue()
+{
+    if (GetState() == Paused) clock.Continue();
+}
+
+void RecordingSession::RecordOneFrame()
+{
+    if (GetState() == Paused) capture.AskForOneFrame();
+}
+
+void RecordingSession::AddMark()
+{
+    const std::lock_guard guard(marksLock);
+    marks += FormatDuration(double(clock.Now()) / Second) + "\r\n";
+}
+
+RecordingSession::State RecordingSession::GetState() const
+{
+    return stop ? Saving : !hasBegun ? Preparing : clock.IsRunning() ? Recording : Paused;
+}
+
+// A misfortune is told even when it comes after the user's stop.
+void RecordingSession::End(RecordingResult::Ending why)
+{
+    if (why > ending) ending = why;
+    const bool wasStopped = stop.exchange(true);
+    clock.Pause();
+    if (!wasStopped && why != RecordingResult::Stopped) onChange();
+}
+
+void RecordingSession::Record()
+{
+    PartWriter writer(settings, sources.makeTarget, queues);
+    if (writer.Open()) {
+        const CThread soundThread([this](std::stop_token) { CaptureSound(); });
+        const CThread captureThread([this](std::stop_token) { CaptureFrames(); });
+        WriteFrames(writer);
+    } else {
+        End(RecordingResult::Failed);
+    }
+    if (!writer.Finish(onProgress)) End(RecordingResult::Failed);
+    result = {ending, writer.Files(), capture.FrameCount(), capture.MissedFrames(), lostSound};
+    WriteMarks();
+}
+
+void RecordingSession::WriteFrames(PartWriter& writer)
+{
+    const int framesPerSecond = int(settings.frameRate);
+    for (int count = 1; std::optional<CapturedFrame> frame = queues.TakeFrame(); ++count) {
+        if (!writer.Write(std::move(*frame))) return End(RecordingResult::Failed);
+        if (!stop && count % framesPerSecond == 0 &&
+            sources.freeMegabytes() < ReserveMegabytes + double(writer.BytesToComplete() >> 20))
+            End(RecordingResult::DiskFull);
+    }
+}
+
+void RecordingSession::CaptureFrames()
+{
+    if (capture.Begin()) {
+        hasBegun = true;
+        onChange();
+        if (!capture.Run(stop)) End(RecordingResult::WindowClosed);
+    } else {
+        End(RecordingResult::Failed);
+    }
+    queues.EndFrames();
+}
+
+// Without a device the recording goes on in silence.
+void RecordingSession::CaptureSound()
+{
+    if (!settings.recordSound) return;
+    SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_ABOVE_NORMAL);
+    SoundSource& source = *sources.sound;
+    SoundAligner aligner(settings.sampleRate, settings.Channels());
+    const auto push = [&](const Samples& samples) {
+        if (!queues.PushSound(samples)) End(RecordingResult::Failed);
+    };
+    const auto take = [&](const Samples& samples) {
+        const int64_t arrival = clock.SourceTime();
+        if (!samples.empty()) push(aligner.Add(samples, arrival, clock.Runs()));
+    };
+    const bool isOpen = source.Open();
+    while (!stop) {
+        take(source.Read());
+        if (isOpen && !source.IsLost()) continue;
+        lostSound = true;
+        push(aligner.SilenceUntil(clock.Now()));
+    }
+    take(source.Close());
+    queues.EndSound();
+}
+
+void RecordingSession::WriteMarks()
+{
+    const std::lock_guard guard(marksLock);
+    if (!marks.empty() && !result.files.empty()) WriteTextToFile(MarksFileOf(settings.recordingPath), marks);
+}
+
+CString MarksFileOf(const CString& recording)
+{
+    return recording + ".marks.txt";
+}

@@ -1,0 +1,60 @@
+#include "recorder/capture/sound/microphone.h"
+
+Microphone::Microphone(const RecorderSettings& settings)
+    : format{settings.Channels(), settings.bitsPerSample, settings.sampleRate}, device(settings.soundDevice),
+      volume(settings.volume), playsBack(settings.playMicrophone)
+{
+}
+
+bool Microphone::Open()
+{
+    receiver.Create({.style = 0, .parent = HWND_MESSAGE});
+    input.inputDevice = WaveInput::FindInputDevice(device);
+    input.PrepareRecorder(HWND(receiver));
+    if (playsBack) speakers.OpenOutput({format.channels, 16, format.sampleRate});
+    return input.StartRecording(format.channels, format.sampleRate, format.bitsPerSample) > 0;
+}
+
+Samples Microphone::Read()
+{
+    MsgWaitForMultipleObjects(0, nullptr, FALSE, 50, QS_ALLINPUT);
+    Samples samples = TakeBuffers();
+    if (playsBack) PlayBack(samples);
+    return samples;
+}
+
+Samples Microphone::Close()
+{
+    speakers.Stop();
+    input.CloseInput();
+    Samples rest = TakeBuffers();
+    input.FreeRecordBuffers();
+    receiver.Destroy();
+    return rest;
+}
+
+Samples Microphone::TakeBuffers()
+{
+    Samples samples;
+    for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
+        if (message.message != MM_WIM_DATA) continue;
+        WAVEHDR* const buffer = reinterpret_cast<WAVEHDR*>(message.lParam);
+        for (size_t i = 0; i < buffer->dwBytesRecorded / format.SampleBytes(); ++i) {
+            const int sample = format.bitsPerSample == 8
+                                   ? (uint8_t(buffer->lpData[i]) - 128) * 256
+                                   : reinterpret_cast<const int16_t*>(buffer->lpData)[i];
+            samples.push_back(int16_t(sample * volume / 100));
+        }
+        input.AddRecordBuffer(buffer);
+    }
+    return samples;
+}
+
+// What would only add to the delay is left out.
+void Microphone::PlayBack(const Samples& samples)
+{
+    if (samples.empty() || !speakers.IsQueueDrained()) return;
+    AudioBlock block{{format.channels, 16, format.sampleRate}};
+    block.SetInterleaved(samples.data(), samples.size() * sizeof(int16_t));
+    speakers.QueueBlock(std::move(block));
+}

@@ -1,0 +1,62 @@
+#include "recorder/capture/writing/filmtarget.h"
+
+#include "recorder/capture/writing/keycaption.h"
+
+namespace {
+constexpr int RingRadius = 18, RingWidth = 3;
+constexpr COLORREF LeftRing = RGB(235, 60, 50), RightRing = RGB(40, 130, 235);
+} // namespace
+
+bool FilmTarget::Open(const CString& newPath)
+{
+    path = newPath;
+    overlays = RecordingOverlays(size, settings.iniPath);
+    return !canvas.emplace(size).Pixels().empty() &&
+           film.Open(path, size, settings.frameRate, settings.recordSound ? settings.sampleRate : 0,
+                     settings.Channels());
+}
+
+// An encoder that has fallen behind catches up by leaving the cursor where it was.
+RecordingTarget::Result FilmTarget::AddFrame(const CapturedFrame& frame)
+{
+    if (!frame.picture && (frame.input == shown || (frame.isOverdue && !frame.input.isNewClick)))
+        return film.RepeatPicture() ? Written : Failed;
+    if (frame.picture) screen = frame.picture;
+    Compose(frame.input);
+    return film.AddPicture(*canvas) ? Written : Failed;
+}
+
+void FilmTarget::Compose(const InputState& input)
+{
+    if (!input.keys.empty() && input.keys != shown.keys)
+        overlays.keys = {ToOverlayPicture(MakeKeyCaption(input.keys).get())};
+    shown = input;
+    std::ranges::copy(screen->Pixels(), canvas->Pixels().begin());
+    DrawCaptionOverlay(*canvas, CRect({}, size), overlays, nullptr, {.key = input.keys.empty() ? -1 : 0});
+    if (input.cursor) DrawPointer(input);
+}
+
+void FilmTarget::DrawPointer(const InputState& input) const
+{
+    const CDC dc(*canvas);
+    if (input.click) {
+        const CPoint at = input.corner + input.cursor->hotSpot;
+        const CPen pen(
+            CreatePen(PS_SOLID, RingWidth, input.click == CursorState::LeftClick ? LeftRing : RightRing));
+        const SelectGuard line(dc, pen), inside(dc, GetStockObject(NULL_BRUSH));
+        Ellipse(dc, at.x - RingRadius, at.y - RingRadius, at.x + RingRadius + 1, at.y + RingRadius + 1);
+    }
+    DrawIconEx(dc, input.corner.x, input.corner.y, input.cursor->icon, 0, 0, 0, nullptr, DI_NORMAL);
+}
+
+bool FilmTarget::Close()
+{
+    screen.reset();
+    canvas.reset();
+    return film.Close();
+}
+
+bool FilmTarget::Complete(const ProgressReport& progress)
+{
+    return isJoined = film.Join(progress);
+}

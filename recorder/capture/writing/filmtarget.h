@@ -1,0 +1,35 @@
+// A recording that is encoded at once. Cursor, clicks, keys and caption are drawn into its pictures.
+#pragma once
+
+#include "recfile/recordingoverlays.h"
+#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/capture/writing/recordingtarget.h"
+
+class FilmTarget : public RecordingTarget
+{
+public:
+    FilmTarget(const RecorderSettings& settings, CSize size) : settings(settings), size(size) {}
+
+    bool Open(const CString& path) override;
+    Result AddFrame(const CapturedFrame& frame) override;
+    bool AddSound(std::span<const int16_t> samples) override { return film.AddSound(samples); }
+    int64_t BytesWritten() const override { return film.BytesWritten(); }
+    int64_t BytesToComplete() const override { return film.BytesWritten(); }
+    bool Close() override;
+    bool Complete(const ProgressReport& progress) override;
+    CString File() const override { return isJoined ? path : film.PicturesFile(); }
+
+private:
+    void Compose(const InputState& input);
+    void DrawPointer(const InputState& input) const;
+
+    const RecorderSettings& settings;
+    const CSize size;
+    CString path;
+    bool isJoined = false;
+    FilmWriter film;
+    RecordingOverlays overlays;
+    SharedPicture screen;
+    std::optional<DibCanvas> canvas;
+    InputState shown;
+};

@@ -1,0 +1,174 @@
+#include "recorder/capture/writing/filmwriter.h"
+
+#include <algorithm>
+
+#include "common/files/fileaccess.h"
+#include "common/files/folders.h"
+#include "common/files/paths.h"
+#include "common/text/strings.h"
+#include "framework/file.h"
+#include "media/engine/libraries.h"
+#include "recorder/settings/outputformat.h"
+
+namespace {
+
+struct FilmFormat
+{
+    OutputFormat format;
+    // An unfinished MP4 or 3GP file could not be played.
+    const char* partEnding;
+    const char *pictureOptions, *soundOptions;
+    CSize size; // where the format knows only one
+};
+
+const FilmFormat FilmFormats[] = {
+    {OutputFormat::Avi, ".part.avi", "-c:v mpeg4 -q:v 2", "-b:a 128k"},
+    {OutputFormat::Wmv, ".part.wmv", "-c:v wmv2 -q:v 2", "-b:a 128k"},
+    {OutputFormat::Flv, ".part.flv", "-c:v flv -q:v 2", "-ar 44100 -b:a 128k"},
+    {OutputFormat::Mp4, ".part.mkv", "-c:v libx264 -preset superfast -tune zerolatency -crf 20",
+     "-movflags +faststart"},
+    {OutputFormat::ThreeGp, ".part.mkv", "-c:v h263 -q:v 2", "-ar 8000 -ac 1 -b:a 12200", {352, 288}}};
+
+const FilmFormat* FilmFormatOf(const CString& path)
+{
+    const OutputFormatInfo* const info = FormatOfPath(path);
+    for (const FilmFormat& film : FilmFormats)
+        if (info && film.format == info->format) return &film;
+    return nullptr;
+}
+
+CStringArray operator+(CStringArray arguments, std::string_view more)
+{
+    for (CString& word : SplitString(more, " ")) arguments.push_back(std::move(word));
+    return arguments;
+}
+
+CString PicturesFileOf(const CString& target)
+{
+    return WithoutExtension(target) + FilmFormatOf(target)->partEnding;
+}
+
+CString SoundFileOf(const CString& target)
+{
+    return WithoutExtension(target) + ".part.mp3";
+}
+
+// A job that was stopped leaves its output too.
+bool RunEngine(CStringArray arguments, const CString& target, const std::function<bool(double)>& goOn)
+{
+    if (InitFFmpegLibraries() != 0) return false;
+    ConversionEngine engine;
+    engine.progressCallback = [&](int64_t done, int64_t total) {
+        if (!goOn(total > 0 ? std::min(double(done) / total, 1.0) : 0)) engine.stopRequested = true;
+    };
+    arguments.push_back(target);
+    return engine.Main(arguments) >= 0 && !engine.stopRequested;
+}
+
+bool JoinParts(const CString& target, bool hasSound, const std::function<void(double)>& progress)
+{
+    CStringArray arguments{"-y", "-i", PicturesFileOf(target)};
+    if (hasSound) arguments.insert(arguments.end(), {"-i", SoundFileOf(target)});
+    if (!RunEngine(arguments + "-vcodec copy" + FilmFormatOf(target)->soundOptions, target,
+                   [&](double part) { return progress(part), true; }))
+        return false;
+    ForceDeleteFile(PicturesFileOf(target));
+    if (hasSound) ForceDeleteFile(SoundFileOf(target));
+    return true;
+}
+
+} // namespace
+
+bool FilmWriter::Open(const CString& newTarget, CSize pictureSize, double frameRate, int sampleRate,
+                      int channels)
+{
+    const FilmFormat* const format = FilmFormatOf(newTarget);
+    if (!format || InitFFmpegLibraries() != 0) return false;
+    target = newTarget;
+    size = {int(pictureSize.cx & ~1), int(pictureSize.cy & ~1)};
+    const CSize filmSize = format->size.cx ? format->size : size;
+    encoder.width = filmSize.cx;
+    encoder.height = filmSize.cy;
+    encoder.frameRate = frameRate;
+    encoder.inPlace = true;
+    // A whole picture every two seconds, and nothing kept back: for seeking, and for the day of a crash.
+    encoder.options = CStringArray{"-g", Format("%d", int(2 * frameRate))} +
+                      "-pix_fmt yuv420p -flush_packets 1" + format->pictureOptions;
+    if (PicturesFile().ends_with(".mkv")) encoder.options = encoder.options + "-cluster_time_limit 500";
+    hasSound = sampleRate > 0;
+    sound.channels = channels;
+    if (encoder.Start(PicturesFile()) >= 0 && (!hasSound || sound.Open(SoundFileOf(target), 128, sampleRate)))
+        return true;
+    Discard();
+    return false;
+}
+
+bool FilmWriter::AddPicture(const DibCanvas& picture)
+{
+    return encoder.EncodeFrame({reinterpret_cast<const BYTE*>(picture.Pixels().data()), int(size.cx),
+                                int(size.cy), int(picture.Size().cx) * 4}) >= 0;
+}
+
+int64_t FilmWriter::BytesWritten() const
+{
+    return GetFileSizeByName(PicturesFile()) + sound.BytesWritten();
+}
+
+bool FilmWriter::Close()
+{
+    const bool soundIsWhole = !hasSound || sound.Close();
+    return encoder.Finish() && soundIsWhole;
+}
+
+bool FilmWriter::Join(const std::function<void(double)>& progress) const
+{
+    return JoinParts(target, hasSound, progress);
+}
+
+void FilmWriter::Discard()
+{
+    Close();
+    ForceDeleteFile(PicturesFile());
+    if (hasSound) ForceDeleteFile(SoundFileOf(target));
+}
+
+CString FilmWriter::PicturesFile() const
+{
+    return PicturesFileOf(target);
+}
+
+bool ConvertFilm(const CString& source, const CString& target, const std::function<bool(double)>& goOn)
+{
+    const FilmFormat* const format = FilmFormatOf(target);
+    if (!format) return false;
+    CStringArray arguments = CStringArray{"-y", "-i", source} + format->pictureOptions + format->soundOptions;
+    if (format->size.cx) arguments = arguments + Format("-s %ldx%ld", format->size.cx, format->size.cy);
+    const CString unfinished = WithoutExtension(target) + ".new" + GetFileExtension(target);
+    if (FileExists(unfinished)) return false;
+    if (RunEngine(arguments, unfinished, goOn) && MoveOver(unfinished, target)) return true;
+    ForceDeleteFile(unfinished);
+    return false;
+}
+
+CStringArray ListUnfinishedFilms(const CString& folder)
+{
+    CStringArray files;
+    for (const CString& name : ListFilesInFolder(folder, "*.part.*"))
+        if (std::ranges::any_of(FilmFormats,
+                                [&](const FilmFormat& film) { return name.ends_with(film.partEnding); }))
+            files.push_back(folder + "\\" + name);
+    return files;
+}
+
+// Two formats begin the same way; only the right one takes the pictures as they are.
+CString RecoverFilm(const CString& picturesFile)
+{
+    for (const FilmFormat& film : FilmFormats) {
+        if (!picturesFile.ends_with(film.partEnding)) continue;
+        const CString target =
+            WithoutExtension(WithoutExtension(picturesFile)) + InfoOf(film.format).extension;
+        if (FileExists(target)) break;
+        if (JoinParts(target, GetFileSizeByName(SoundFileOf(target)) > 0, [](double) {})) return target;
+    }
+    return {};
+}

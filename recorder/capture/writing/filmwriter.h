@@ -1,0 +1,45 @@
+// Writes an AVI, WMV, MP4, FLV or 3GP file. Pictures and sound grow in two files beside it, NAME.part.*,
+// which can be played whenever the program ends; they are joined at last.
+#pragma once
+
+#include "audio/mp3/mp3writer.h"
+#include "media/mediaencoder.h"
+#include "recfile/dibcanvas.h"
+
+class FilmWriter
+{
+public:
+    // Sides of an odd length lose their last pixels. A sample rate of 0 makes a silent film.
+    bool Open(const CString& target, CSize size, double frameRate, int sampleRate, int channels);
+    bool AddPicture(const DibCanvas& picture);
+    bool RepeatPicture() { return encoder.RepeatFrame() >= 0; }
+    bool AddSound(std::span<const int16_t> samples)
+    {
+        return sound.WritePcm(samples.data(), samples.size_bytes());
+    }
+    int64_t BytesWritten() const;
+
+    bool Close();
+    // After Close. The film takes its name, over an older file, and the two parts go; after a failure they
+    // stay.
+    bool Join(const std::function<void(double)>& progress) const;
+    // Closes and deletes the parts.
+    void Discard();
+
+    CString PicturesFile() const;
+
+private:
+    CString target;
+    CSize size;
+    bool hasSound = false;
+    MediaEncoder encoder;
+    Mp3Writer sound;
+};
+
+// Turns any film into one of these formats.
+bool ConvertFilm(const CString& source, const CString& target, const std::function<bool(double)>& goOn);
+
+// The files of pictures that a program has left in the folder, and making a film of one: its path, or no
+// text. No file is replaced.
+CStringArray ListUnfinishedFilms(const CString& folder);
+CString RecoverFilm(const CString& picturesFile);

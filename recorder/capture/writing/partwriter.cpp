@@ -1,0 +1,106 @@
+#include "recorder/capture/writing/partwriter.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double ClickSeconds = 0.008;
+
+// A short tone that dies away.
+int ClickSample(double seconds)
+{
+    return int(16000 * (1 - seconds / ClickSeconds) * std::sin(seconds * 2500 * 6.2832));
+}
+
+} // namespace
+
+bool PartWriter::OpenPart()
+{
+    const OutputFormatInfo& format = InfoOf(settings.outputFormat);
+    const CString number = parts.empty() ? "" : Format("_%d", int(parts.size()) + 1);
+    const char* const extension = format.isEncoded ? format.extension : InfoOf(OutputFormat::Wqz).extension;
+    std::unique_ptr<RecordingTarget> part = makeTarget();
+    if (!part->Open(WithoutExtension(settings.recordingPath) + number + extension)) return false;
+    parts.push_back(std::move(part));
+    partBegin = frames;
+    return true;
+}
+
+bool PartWriter::ClosePart()
+{
+    const bool hasSound = WriteSound(true);
+    partBegin.reset();
+    return parts.back()->Close() && hasSound;
+}
+
+bool PartWriter::IsPartFull() const
+{
+    if (frames == partBegin) return false;
+    if (settings.splitBySize) return parts.back()->BytesWritten() >= int64_t(settings.splitValue) << 20;
+    return frames - *partBegin >= 60.0 * settings.splitValue * settings.frameRate;
+}
+
+bool PartWriter::Write(CapturedFrame frame)
+{
+    if (frame.picture) lastPicture = frame.picture;
+    RecordingTarget::Result result = IsPartFull() ? RecordingTarget::Full : parts.back()->AddFrame(frame);
+    if (result == RecordingTarget::Full) {
+        if (!ClosePart() || !OpenPart()) return false;
+        frame.picture = lastPicture;
+        result = parts.back()->AddFrame(frame);
+    }
+    if (result != RecordingTarget::Written) return false;
+    if (frame.input.isNewClick && settings.clickSound) clicks.push_back(SamplesBefore(frames));
+    ++frames;
+    return WriteSound(false);
+}
+
+int64_t PartWriter::SamplesBefore(int frame) const
+{
+    return int64_t(double(frame) * settings.sampleRate / settings.frameRate) * settings.Channels();
+}
+
+// Never beyond the frames: a file can end after any of them.
+bool PartWriter::WriteSound(bool all)
+{
+    if (!settings.recordSound) return true;
+    std::vector<int16_t> samples = queues.TakeSound(SamplesBefore(frames) - samplesWritten, all);
+    MixClicks(samples);
+    samplesWritten += samples.size();
+    return samples.empty() || parts.back()->AddSound(samples);
+}
+
+void PartWriter::MixClicks(std::vector<int16_t>& samples)
+{
+    const int channels = settings.Channels();
+    const int64_t length = int64_t(ClickSeconds * settings.sampleRate) * channels;
+    const int64_t end = samplesWritten + samples.size();
+    for (const int64_t click : clicks)
+        for (int64_t at = std::max(click, samplesWritten); at < std::min(click + length, end); ++at) {
+            int16_t& sample = samples[at - samplesWritten];
+            const double seconds = double((at - click) / channels) / settings.sampleRate;
+            sample = int16_t(std::clamp(sample + ClickSample(seconds), -32768, 32767));
+        }
+    while (!clicks.empty() && clicks.front() + length <= end) clicks.pop_front();
+}
+
+bool PartWriter::Finish(const ProgressReport& progress)
+{
+    bool isWhole = !partBegin || ClosePart();
+    for (size_t i = 0; i < parts.size(); ++i)
+        isWhole &= parts[i]->Complete([&](double part) { progress((i + part) / parts.size()); });
+    return isWhole;
+}
+
+int64_t PartWriter::BytesToComplete() const
+{
+    return parts.back()->BytesToComplete();
+}
+
+CStringArray PartWriter::Files() const
+{
+    CStringArray files;
+    for (const auto& part : parts) files.push_back(part->File());
+    return files;
+}

@@ -1,0 +1,43 @@
+#include "recorder/settings/outputformat.h"
+
+#include <algorithm>
+#include <cstring>
+#include <ctime>
+
+#include "common/files/folders.h"
+#include "common/files/paths.h"
+
+const OutputFormatInfo& InfoOf(OutputFormat format)
+{
+    return *std::ranges::find(OutputFormats, format, &OutputFormatInfo::format);
+}
+
+const OutputFormatInfo* FormatOfPath(std::string_view path)
+{
+    const CString extension = GetFileExtension(path);
+    for (const OutputFormatInfo& info : OutputFormats)
+        if (_stricmp(extension.c_str(), info.extension) == 0) return &info;
+    return nullptr;
+}
+
+CString WithoutExtension(std::string_view path)
+{
+    return CString(path.substr(0, path.size() - GetFileExtension(path).size()));
+}
+
+CString NewRecordingPath(const CString& folder, OutputFormat format)
+{
+    const CString moment = folder + "\\" + FormatLocalTime("%Y-%m-%d_%H%M%S");
+    CString name = moment;
+    for (int number = 2; CountMatchingFiles(name + ".*") > 0; ++number) name = moment + Format("_%d", number);
+    return name + InfoOf(format).extension;
+}
+
+CString FormatLocalTime(const char* format)
+{
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_s(&local, &now);
+    char text[64];
+    return {text, std::strftime(text, sizeof text, format, &local)};
+}

@@ -1,0 +1,25 @@
+// Where recordings go, what they hold, their rate and their format.
+#pragma once
+
+#include "recorder/settings/settingspagebase.h"
+
+class BaseSettingsPage : public SettingsPageBase
+{
+public:
+    explicit BaseSettingsPage(RecorderSettings& settings);
+
+    bool SaveSettings() override;
+    void LoadSettings() override;
+
+private:
+    OutputFormat CheckedFormat() const;
+    void ShowFileName();
+    void ChooseFolder();
+    void ShowDiskSpace();
+    void ToggleDefaultRate();
+    void OpenFormatSettings();
+
+    CString fileName, folder;
+    bool sound = false, cursor = false, video = false, layeredWindows = false;
+    double rate = 0;
+};

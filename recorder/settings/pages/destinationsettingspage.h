@@ -1,0 +1,28 @@
+// What is recorded: the screen, a range of it, a window or the webcam.
+#pragma once
+
+#include "recorder/settings/rangeselector.h"
+#include "recorder/settings/settingspagebase.h"
+#include "recorder/settings/windowfinder.h"
+
+class DestinationSettingsPage : public SettingsPageBase
+{
+public:
+    DestinationSettingsPage(RecorderSettings& settings, RangeSelector& selector);
+    ~DestinationSettingsPage() override { selector.Close(); }
+
+    bool SaveSettings() override;
+    void LoadSettings() override;
+
+private:
+    void EnableControls() override;
+    void ChooseMode(int id);
+    void ShowRangeSelector();
+    void TakeWindow(HWND window);
+    void ShowChoices();
+
+    RangeSelector& selector;
+    WindowFinder finder;
+    int mode = CaptureFullScreen, rotation = 0;
+    bool hide = false;
+};

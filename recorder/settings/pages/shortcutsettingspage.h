@@ -1,0 +1,20 @@
+// A key for each of the recorder's actions.
+#pragma once
+
+#include "framework/controls.h"
+#include "recorder/settings/settingspagebase.h"
+
+class ShortcutSettingsPage : public SettingsPageBase
+{
+public:
+    explicit ShortcutSettingsPage(RecorderSettings& settings);
+
+    bool SaveSettings() override;
+    void LoadSettings() override;
+
+private:
+    void CheckDuplicateKey();
+
+    std::array<CComboBox, HotKeyCount> lists;
+    HotKeys keys;
+};

@@ -1,0 +1,147 @@
+#include "recorder/settings/pages/textimagesettingspage.h"
+
+#include "common/files/filedialogs.h"
+#include "framework/app.h"
+#include "framework/commondialogs.h"
+#include "recorder/resource.h"
+#include "recorder/settings/configblocks.h"
+#include "recorder/settings/positionsizedialog.h"
+#include "recorder/settings/resource.h"
+#include "skin/painting/picture.h"
+#include "skin/skinhost.h"
+
+TextImageSettingsPage::TextImageSettingsPage(RecorderSettings& settings)
+    : SettingsPageBase(IDD_TEXT_IMAGE_PAGE, settings)
+{
+    Field(IDC_SHOW_TEXT, &caption.showText);
+    Field(IDC_CAPTION_TEXT, &caption.text);
+    Field(IDC_TEXT_FILL, &caption.fillBackground);
+    Field(IDC_SHOW_IMAGE, &caption.showImage);
+    Field(IDC_IMAGE_FILE, &caption.imageFile);
+    Field(IDC_CHANGE_INTERVAL, &caption.changeInterval, 1, 86400);
+    Control(IDC_TEXT_BACKGROUND, background);
+    Control(IDC_TRANSPARENT_COLOR, transparentColor);
+    Control(IDC_TRANSPARENCY, transparency);
+    for (const int id : {IDC_SHOW_TEXT, IDC_TEXT_FILL, IDC_SHOW_IMAGE})
+        OnCommand(id, &TextImageSettingsPage::EnableControls);
+    for (const int id : {IDC_SET_TEXT_PLACE, IDC_SET_IMAGE_PLACE})
+        OnCommandRange(id, id, &TextImageSettingsPage::SetPlace);
+    OnCommand(IDC_TEXT_FONT, &TextImageSettingsPage::SetFont);
+    OnCommand(IDC_CHOOSE_IMAGE, &TextImageSettingsPage::ChooseImage);
+    OnMessage(WM_SETCURSOR, &TextImageSettingsPage::OnSetCursor);
+    OnMessage(WM_LBUTTONDOWN, &TextImageSettingsPage::OnMouse);
+    OnMessage(WM_MOUSEMOVE, &TextImageSettingsPage::OnMouse);
+}
+
+void TextImageSettingsPage::LoadSettings()
+{
+    caption = settings.caption;
+    textPlace = PlacementOfTenths(caption.textX, caption.textY, caption.textWidth, caption.textHeight);
+    imagePlace = PlacementOfTenths(caption.imageX, caption.imageY, 100, 100);
+    background.SetColor(caption.backgroundColor);
+    transparentColor.SetColor(caption.transparentColor);
+    SetUpPercentSlider(transparency, caption.transparency, Item(IDC_TRANSPARENCY_NUMBER));
+    if (!caption.imageFile.empty()) picture = LoadImageFromFile(caption.imageFile);
+    ShowPlaces();
+}
+
+bool TextImageSettingsPage::SaveSettings()
+{
+    caption.textX = Tenths(textPlace.x);
+    caption.textY = Tenths(textPlace.y);
+    caption.textWidth = Tenths(textPlace.width);
+    caption.textHeight = Tenths(textPlace.height);
+    caption.imageX = Tenths(imagePlace.x);
+    caption.imageY = Tenths(imagePlace.y);
+    caption.backgroundColor = background.GetColor();
+    caption.transparentColor = transparentColor.GetColor();
+    caption.transparency = transparency.Position();
+    settings.caption = caption;
+    return settings.SaveUserInfoSettings() && WriteConfigBlock(settings.BlocksPath(), caption);
+}
+
+void TextImageSettingsPage::EnableControls()
+{
+    const bool text = IsChecked(IDC_SHOW_TEXT);
+    EnableItems({IDC_CAPTION_TEXT, IDC_TEXT_PLACE, IDC_SET_TEXT_PLACE, IDC_TEXT_FONT, IDC_TEXT_FILL}, text);
+    background.Enable(text && IsChecked(IDC_TEXT_FILL));
+    EnableItems({IDC_IMAGE_FILE, IDC_CHOOSE_IMAGE, IDC_IMAGE_PLACE, IDC_SET_IMAGE_PLACE, IDC_CHANGE_INTERVAL,
+                 IDC_TRANSPARENCY, IDC_TRANSPARENCY_NUMBER, IDC_TRANSPARENT_COLOR},
+                IsChecked(IDC_SHOW_IMAGE));
+    Invalidate();
+}
+
+void TextImageSettingsPage::SetPlace(int buttonId)
+{
+    Placement& place = buttonId == IDC_SET_TEXT_PLACE ? textPlace : imagePlace;
+    PositionSizeDialog dialog(place, *this);
+    if (dialog.DoModal() == IDOK) place = dialog.placement;
+    ShowPlaces();
+}
+
+void TextImageSettingsPage::ShowPlaces()
+{
+    SetItemText(IDC_TEXT_PLACE, Format("X %.1f, Y %.1f, Width %.1f, Height %.1f", textPlace.x, textPlace.y,
+                                       textPlace.width, textPlace.height));
+    SetItemText(IDC_IMAGE_PLACE, Format("X %.1f, Y %.1f", imagePlace.x, imagePlace.y));
+}
+
+void TextImageSettingsPage::SetFont()
+{
+    const std::optional<ChosenFont> chosen = ChooseFontFrom(*this, {caption.font, caption.fontColor});
+    if (!chosen) return;
+    caption.font = chosen->font;
+    caption.fontColor = chosen->color;
+}
+
+void TextImageSettingsPage::ChooseImage()
+{
+    const CString path = ChooseOpenFile(*this, {{"Bmp(*.bmp)", "*.bmp"}});
+    if (path.empty()) return;
+    ImagePtr chosen = LoadImageFromFile(path);
+    if (!chosen) return void(AfxMessageBox(IDS_NOT_A_PICTURE));
+    picture = std::move(chosen);
+    SetItemText(IDC_IMAGE_FILE, path);
+    Invalidate();
+}
+
+// In the middle of the preview, and smaller where it would not fit. Empty while no picture is shown.
+CRect TextImageSettingsPage::PictureRect() const
+{
+    if (!picture || !IsChecked(IDC_SHOW_IMAGE)) return {};
+    const CRect preview = ItemRect(*this, IDC_PREVIEW).Shrunk(1);
+    const double width = picture->GetWidth(), height = picture->GetHeight();
+    const double scale = std::min({1.0, preview.Width() / width, preview.Height() / height});
+    const CSize size(int(width * scale), int(height * scale));
+    return {preview.Center() - CPoint(size.cx / 2, size.cy / 2), size};
+}
+
+void TextImageSettingsPage::OnPaint(const CDC& dc)
+{
+    PaintFrame(dc);
+    const SkinLook& look = SkinHost::Get().Look();
+    const CRect preview = ItemRect(*this, IDC_PREVIEW);
+    dc.FillSolidRect(preview, look.fieldColor);
+    dc.FrameRect(preview, look.buttonEdgeColor);
+    if (const CRect rect = PictureRect(); !rect.IsEmpty()) DrawPicture(dc, *picture, rect);
+}
+
+LRESULT TextImageSettingsPage::OnSetCursor(WPARAM, LPARAM)
+{
+    CPoint point;
+    GetCursorPos(&point);
+    if (!PictureRect().Contains(point - WindowRect().TopLeft())) return Default();
+    SetCursor(LoadCursorW(GetModuleHandleW(nullptr), MAKEINTRESOURCEW(IDC_COLOR_PICKER_CURSOR)));
+    return TRUE;
+}
+
+// From the picture itself: the screen shows it smoothed, in colours that it may not have.
+void TextImageSettingsPage::OnMouse(UINT keys, CPoint point)
+{
+    const CRect rect = PictureRect();
+    if (!(keys & MK_LBUTTON) || !rect.Contains(point)) return;
+    Gdiplus::Color color;
+    picture->GetPixel((point.x - rect.left) * picture->GetWidth() / rect.Width(),
+                      (point.y - rect.top) * picture->GetHeight() / rect.Height(), &color);
+    transparentColor.SetColor(color.ToCOLORREF());
+}

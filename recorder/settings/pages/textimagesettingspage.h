@@ -1,0 +1,33 @@
+// The text and the picture that lie over every frame.
+#pragma once
+
+#include "recorder/settings/placement.h"
+#include "recorder/settings/settingspagebase.h"
+#include "skin/controls/colorpickerbutton.h"
+
+class TextImageSettingsPage : public SettingsPageBase
+{
+public:
+    explicit TextImageSettingsPage(RecorderSettings& settings);
+
+    bool SaveSettings() override;
+    void LoadSettings() override;
+
+private:
+    void EnableControls() override;
+    void OnPaint(const CDC& dc) override;
+    LRESULT OnSetCursor(WPARAM, LPARAM);
+    void OnMouse(UINT keys, CPoint point);
+
+    void SetPlace(int buttonId);
+    void ShowPlaces();
+    void SetFont();
+    void ChooseImage();
+    CRect PictureRect() const;
+
+    CaptionOverlaySettings caption;
+    Placement textPlace, imagePlace;
+    ImagePtr picture;
+    ColorPickerButton background, transparentColor;
+    SkinSlider transparency;
+};

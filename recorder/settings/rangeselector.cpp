@@ -1,0 +1,158 @@
+#include "recorder/settings/rangeselector.h"
+
+#include "recorder/settings/areaframe.h"
+#include "recorder/settings/resource.h"
+#include "recorder/settings/screenarea.h"
+#include "skin/skinhost.h"
+
+namespace {
+
+const CPoint Grips[] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1}, {0, -1}, {0, 1}, {-1, 0}, {1, 0}};
+constexpr int GripLength = 36, LabelGap = 4;
+
+CRect StartingArea(const CRect& range)
+{
+    const CRect screen = PrimaryScreenRect(), seen = range.Common(VirtualScreenRect());
+    const bool isTiny = std::min(seen.Width(), seen.Height()) < RangeSelector::SmallestSide;
+    const bool fillsScreen =
+        range == screen || range.Width() > screen.Width() || range.Height() > screen.Height();
+    return isTiny || fillsScreen ? CRect(CPoint(40, 40), CSize(800, 600)).Common(screen) : seen;
+}
+
+// Along one axis: moves the edge of the grip, or both, and keeps them between the limits.
+void DragEdges(LONG& low, LONG& high, int grip, bool whole, LONG by, LONG lowest, LONG highest)
+{
+    if (whole) {
+        by = std::max(lowest - low, std::min(by, highest - high));
+        low += by;
+        high += by;
+    } else if (grip < 0) {
+        low = std::max(lowest, std::min(low + by, high - RangeSelector::SmallestSide));
+    } else if (grip > 0) {
+        high = std::min(highest, std::max(high + by, low + RangeSelector::SmallestSide));
+    }
+}
+
+} // namespace
+
+RangeSelector::RangeSelector(RecorderSettings& settings) : CDialog(IDD_RANGE_SELECTOR), settings(settings)
+{
+    OnMessage(WM_PAINT, &RangeSelector::OnPaint);
+    OnMessage(WM_ERASEBKGND, &RangeSelector::OnErase);
+    OnMessage(WM_SETCURSOR, &RangeSelector::OnSetCursor);
+    OnMessage(WM_LBUTTONDOWN, &RangeSelector::OnLButtonDown);
+    OnMessage(WM_MOUSEMOVE, &RangeSelector::OnMouseMove);
+    OnMessage(WM_LBUTTONUP, &RangeSelector::OnLButtonUp);
+}
+
+void RangeSelector::Open(std::function<void()> confirmed)
+{
+    if (!Exists() && !(Create() && label.Create(*this))) return;
+    onConfirmed = std::move(confirmed);
+    Enable();
+    label.Enable();
+    Place(StartingArea(settings.range));
+    SetForegroundWindow(label);
+}
+
+void RangeSelector::Close()
+{
+    onConfirmed = nullptr;
+    if (!Exists()) return;
+    label.Show(false);
+    Show(false);
+}
+
+void RangeSelector::Confirm()
+{
+    if (!IsWindowVisible(*this)) return;
+    settings.range = Area();
+    settings.captureMode = CaptureRange;
+    if (onConfirmed) onConfirmed();
+    settings.SaveRecordDest();
+    Close();
+}
+
+// The label hangs below the frame, or inside it where the screen ends.
+void RangeSelector::Place(const CRect& area)
+{
+    PlaceFrameWindow(*this, area, FrameWidth);
+    label.SetItemText(IDC_RANGE_SIZE, SizeText(area));
+    MONITORINFO monitor{sizeof monitor};
+    GetMonitorInfoW(MonitorFromPoint(area.BottomRight() - CPoint(1, 1), MONITOR_DEFAULTTONEAREST), &monitor);
+    const CSize size = label.WindowRect().Size();
+    int top = area.bottom + FrameWidth + LabelGap;
+    if (top + size.cy > monitor.rcWork.bottom)
+        top = std::min(area.bottom, monitor.rcWork.bottom) - size.cy - LabelGap;
+    const int left = std::max(VirtualScreenRect().left, area.right - size.cx - LabelGap);
+    SetWindowPos(label, HWND_TOPMOST, left, top, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
+}
+
+CRect RangeSelector::GripRect(Grip grip) const
+{
+    const CSize size = ClientRect().Size();
+    const int length = std::min<int>(Scale(GripLength), std::min(size.cx, size.cy) / 4);
+    const auto start = [&](int side, int whole) { return (whole - length) * (side + 1) / 2; };
+    return {CPoint(start(grip.x, size.cx), start(grip.y, size.cy)), CSize(length, length)};
+}
+
+RangeSelector::Grip RangeSelector::GripAt(CPoint point) const
+{
+    for (const Grip& grip : Grips)
+        if (GripRect(grip).Contains(point)) return grip;
+    return {};
+}
+
+void RangeSelector::OnPaint()
+{
+    const SkinLook& look = SkinHost::Get().Look();
+    const CPaintDC dc(*this);
+    dc.FillSolidRect(ClientRect(), look.checkedButton.top);
+    for (const Grip& grip : Grips) dc.FillSolidRect(GripRect(grip), look.titleColor);
+    dc.FrameRect(ClientRect(), look.buttonEdgeColor);
+    dc.FrameRect(ClientRect().Shrunk(FrameWidth - 1), look.buttonEdgeColor);
+}
+
+LRESULT RangeSelector::OnSetCursor(WPARAM, LPARAM)
+{
+    CPoint point;
+    GetCursorPos(&point);
+    const Grip grip = GripAt(point - WindowRect().TopLeft());
+    const auto shape = grip == Grip()     ? IDC_SIZEALL
+                       : grip.x == 0      ? IDC_SIZENS
+                       : grip.y == 0      ? IDC_SIZEWE
+                       : grip.x == grip.y ? IDC_SIZENWSE
+                                          : IDC_SIZENESW;
+    SetCursor(LoadCursorW(nullptr, shape));
+    return TRUE;
+}
+
+void RangeSelector::OnLButtonDown(UINT, CPoint point)
+{
+    drag = {GripAt(point), point + WindowRect().TopLeft(), Area()};
+    SetCapture(*this);
+}
+
+// The frame moves under the mouse: only the place on the screen can be trusted.
+void RangeSelector::OnMouseMove(UINT, CPoint)
+{
+    if (GetCapture() != *this) return;
+    const CPoint by = CPoint::FromMessage(GetMessagePos()) - drag.from;
+    const CRect screen = VirtualScreenRect();
+    const bool whole = drag.grip == Grip();
+    CRect area = drag.area;
+    DragEdges(area.left, area.right, drag.grip.x, whole, by.x, screen.left, screen.right);
+    DragEdges(area.top, area.bottom, drag.grip.y, whole, by.y, screen.top, screen.bottom);
+    if (!(area == Area())) Place(area);
+}
+
+RangeSelector::Label::Label(RangeSelector& selector) : SkinDialog(IDD_RANGE_LABEL), selector(selector)
+{
+    noCaption = true;
+}
+
+void RangeSelector::Label::OnPaint(const CDC& dc)
+{
+    PaintFrame(dc);
+    dc.FrameRect(ClientRect(), SkinHost::Get().Look().borderColor);
+}

@@ -1,0 +1,105 @@
+#include "recorder/settings/settingssheet.h"
+
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "recorder/resource.h"
+#include "recorder/settings/pages/audiosettingspage.h"
+#include "recorder/settings/pages/basesettingspage.h"
+#include "recorder/settings/pages/compresssettingspage.h"
+#include "recorder/settings/pages/destinationsettingspage.h"
+#include "recorder/settings/pages/shortcutsettingspage.h"
+#include "recorder/settings/pages/textimagesettingspage.h"
+#include "recorder/settings/pages/timestampsettingspage.h"
+#include "recorder/settings/pages/timingsettingspage.h"
+#include "recorder/settings/resource.h"
+#include "skin/skinhost.h"
+
+namespace {
+
+constexpr struct
+{
+    int button, icon;
+} Tabs[] = {{IDC_TAB_BASIC, IDB_TAB_BASIC},          {IDC_TAB_DESTINATION, IDB_TAB_DESTINATION},
+            {IDC_TAB_SHORTCUT, IDB_TAB_SHORTCUT},    {IDC_TAB_TIMESTAMP, IDB_TAB_TIMESTAMP},
+            {IDC_TAB_AUDIO, IDB_TAB_AUDIO},          {IDC_TAB_TIMING, IDB_TAB_TIMING},
+            {IDC_TAB_TEXT_IMAGE, IDB_TAB_TEXT_IMAGE}};
+
+} // namespace
+
+SettingsSheet::SettingsSheet(RecorderSettings& settings, RangeSelector& selector, Tab firstTab, HWND parent)
+    : SkinDialog(IDD_SETTINGS_SHEET, parent), firstTab(firstTab)
+{
+    title = LoadText(IDS_TITLE_SETTINGS);
+    OnCommandRange(IDC_TAB_BASIC, IDC_TAB_TEXT_IMAGE, &SettingsSheet::ChooseTab);
+    for (int tab = 0; tab < TabCount; ++tab) {
+        icons[tab] = LoadImageFromResource(Tabs[tab].icon);
+        tabs[tab].iconImage = icons[tab].get();
+        tabs[tab].quiet = tabs[tab].leftAligned = true;
+        Control(Tabs[tab].button, tabs[tab]);
+    }
+    pages.push_back(std::make_unique<BaseSettingsPage>(settings));
+    pages.push_back(std::make_unique<DestinationSettingsPage>(settings, selector));
+    pages.push_back(std::make_unique<ShortcutSettingsPage>(settings));
+    pages.push_back(std::make_unique<TimestampSettingsPage>(settings));
+    pages.push_back(std::make_unique<AudioSettingsPage>(settings));
+    pages.push_back(std::make_unique<TimingSettingsPage>(settings));
+    pages.push_back(std::make_unique<TextImageSettingsPage>(settings));
+    pages.push_back(std::make_unique<CompressSettingsPage>(settings));
+}
+
+bool SettingsSheet::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    CreatePages();
+    ShowPage(firstTab);
+    SetFocus(tabs[firstTab]);
+    return false;
+}
+
+// The pages take the place of their mark, also in the way of the Tab key.
+void SettingsSheet::CreatePages()
+{
+    const CRect place = ItemRect(*this, IDC_PAGE_PLACE);
+    for (const auto& page : pages)
+        if (page->Create(*this))
+            SetWindowPos(*page, Item(IDC_PAGE_PLACE), place.left, place.top, place.Width(), place.Height(),
+                         SWP_NOACTIVATE);
+}
+
+void SettingsSheet::ChooseTab(int buttonId)
+{
+    for (int tab = 0; tab < TabCount; ++tab)
+        if (Tabs[tab].button == buttonId) ShowPage(tab);
+}
+
+void SettingsSheet::ShowPage(int shown)
+{
+    for (int tab = 0; tab < TabCount; ++tab) {
+        tabs[tab].Check(tab == shown);
+        pages[tab]->Show(tab == shown);
+    }
+}
+
+void SettingsSheet::OnPaint(const CDC& dc)
+{
+    PaintFrame(dc);
+    const CRect tab = tabs.front().RectInParent();
+    dc.FillSolidRect(CRect(1, CaptionRect().bottom, tab.right + tab.left, BottomBandRect().top),
+                     SkinHost::Get().Look().bottomBandColor);
+}
+
+// Nothing is saved while one value is wrong.
+void SettingsSheet::OnOK()
+{
+    for (size_t i = 0; i < pages.size(); ++i) {
+        if (pages[i]->UpdateData(true)) continue;
+        const HWND wrongField = GetFocus();
+        ShowPage(int(i));
+        SetFocus(wrongField);
+        return;
+    }
+    bool saved = true;
+    for (const auto& page : pages) saved &= page->SaveSettings();
+    if (!saved) AfxMessageBox(IDS_SETTINGS_NOT_SAVED);
+    EndDialog(IDOK);
+}

@@ -1,0 +1,63 @@
+#include "recorder/settings/windowfinder.h"
+
+#include "recorder/resource.h"
+#include "recorder/settings/screenarea.h"
+
+namespace {
+constexpr COLORREF HighlightColor = RGB(125, 0, 125);
+}
+
+WindowFinder::WindowFinder()
+{
+    OnMessage(WM_NCHITTEST, &WindowFinder::OnHitTest);
+    OnMessage(WM_LBUTTONDOWN, &WindowFinder::OnLButtonDown);
+    OnMessage(WM_MOUSEMOVE, &WindowFinder::OnMouseMove);
+    OnMessage(WM_LBUTTONUP, &WindowFinder::OnLButtonUp);
+    OnMessage(WM_CAPTURECHANGED, &WindowFinder::OnCaptureChanged);
+}
+
+void WindowFinder::OnLButtonDown(UINT, CPoint)
+{
+    SetCapture(*this);
+    SetCursor(LoadCursorW(GetModuleHandleW(nullptr), MAKEINTRESOURCEW(IDC_FINDER_CURSOR)));
+    ShowIcon(IDI_FINDER_EMPTY);
+}
+
+void WindowFinder::OnMouseMove(UINT, CPoint point)
+{
+    if (GetCapture() != *this) return;
+    const HWND found = WindowAt(point);
+    if (!found) return highlight.Destroy();
+    const CRect rect = VisibleWindowRect(found).Common(VirtualScreenRect());
+    if (!highlight.Exists() || !(highlight.WindowRect() == rect))
+        highlight.ShowAround(rect.Shrunk(AreaFrame::Width), HighlightColor);
+}
+
+void WindowFinder::OnLButtonUp(UINT, CPoint point)
+{
+    if (GetCapture() != *this) return;
+    ReleaseCapture();
+    if (const HWND found = WindowAt(point)) onChosen(found);
+}
+
+void WindowFinder::OnCaptureChanged()
+{
+    highlight.Destroy();
+    ShowIcon(IDI_FINDER);
+}
+
+// The recorder's own windows do not count.
+HWND WindowFinder::WindowAt(CPoint point) const
+{
+    ClientToScreen(*this, &point);
+    const HWND found = WindowFromPoint(point);
+    if (!found || GetAncestor(found, GA_ROOTOWNER) == GetAncestor(*this, GA_ROOTOWNER)) return nullptr;
+    ScreenToClient(found, &point);
+    const HWND child = ChildWindowFromPointEx(found, point, CWP_SKIPINVISIBLE | CWP_SKIPTRANSPARENT);
+    return child ? child : found;
+}
+
+void WindowFinder::ShowIcon(int id)
+{
+    Send(STM_SETICON, WPARAM(LoadIconW(GetModuleHandleW(nullptr), MAKEINTRESOURCEW(id))));
+}

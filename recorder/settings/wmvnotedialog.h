@@ -1,0 +1,15 @@
+// Hints about recording straight to WMV.
+#pragma once
+
+#include "skin/skindialog.h"
+
+class WmvNoteDialog : public SkinDialog
+{
+public:
+    explicit WmvNoteDialog(HWND parent = nullptr);
+
+private:
+    void Close() { EndDialog(IDOK); }
+
+    CString text;
+};

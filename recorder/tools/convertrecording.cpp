@@ -1,0 +1,110 @@
+#include "recorder/tools/convertrecording.h"
+
+#include <cmath>
+
+#include "common/drawing/imagefiles.h"
+#include "common/files/fileaccess.h"
+#include "common/files/paths.h"
+#include "formats/swfexporter.h"
+#include "framework/file.h"
+#include "recfile/partfile.h"
+#include "recfile/recordingdocument.h"
+#include "recfile/recordingreader.h"
+#include "recfile/selfplayingexe.h"
+#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/settings/outputformat.h"
+
+namespace {
+
+using GoOn = std::function<bool(double)>;
+
+// Of the work for a film; the rest is joining it with its sound.
+constexpr double PicturesShare = 0.9;
+
+bool ToFilm(RecordingReader& reader, const CString& source, const CString& target, const GoOn& goOn)
+{
+    const VideoStreamInfo& video = reader.video;
+    RecordingDocument sound;
+    const bool hasSound = sound.Open(source) && !sound.Streams().empty();
+    sound.outputRate = hasSound ? 44100 : 0;
+    sound.outputChannels = 2;
+    const DibCanvas canvas({video.width, video.height});
+    FilmWriter film;
+    if (canvas.Pixels().empty() ||
+        !film.Open(target, canvas.Size(), video.frameRate, sound.outputRate, sound.outputChannels))
+        return false;
+
+    std::vector<int16_t> samples;
+    const auto addFrame = [&](int frame) {
+        reader.Seek(frame, true);
+        if (!reader.DrawFrame(canvas, CRect({}, canvas.Size()))) return false;
+        if (!film.AddPicture(canvas)) return false;
+        const int64_t from = ConvertRecordingTime(frame, false, video.frameRate);
+        const int64_t to = ConvertRecordingTime(frame + 1, false, video.frameRate);
+        return !hasSound || (sound.GetMixedAudio(from, to - from, samples) && film.AddSound(samples));
+    };
+    bool isGood = true;
+    for (int frame = 0; isGood && frame < video.frameCount; ++frame)
+        isGood = addFrame(frame) && goOn(PicturesShare * frame / video.frameCount);
+    if (isGood && film.Close() && film.Join([&](double part) { goOn(std::lerp(PicturesShare, 1.0, part)); }))
+        return true;
+    film.Discard();
+    return false;
+}
+
+// A movie has a whole number of frames a second.
+bool ToFlash(RecordingReader& reader, const CString& target, const GoOn& goOn)
+{
+    const VideoStreamInfo& video = reader.video;
+    const int rate = std::max(int(std::lround(video.frameRate)), 1);
+    const int count = std::max(int(std::lround(video.frameCount * rate / video.frameRate)), 1);
+    const CString jpeg = target + ".part.jpg";
+    SwfExporter movie;
+    bool isGood = movie.Open(target, video.width, video.height, 0, rate);
+    for (int frame = 0; isGood && frame < count; ++frame) {
+        reader.Seek(int64_t(frame * double(video.frameRate) / rate), true);
+        const ImagePtr picture = reader.RenderFrame();
+        isGood = picture && SaveImageAs(*picture, "image/jpeg", jpeg) &&
+                 movie.AddJpegFrame(jpeg, video.width, video.height) && goOn(double(frame) / count);
+    }
+    ForceDeleteFile(jpeg);
+    return isGood && movie.Close();
+}
+
+bool CopyOut(const CString& source, const RecordingPlace& place, const CString& target)
+{
+    const CString unfinished = PartFile::NameFor(target);
+    if (CopyFileBytes(unfinished, 0, source, place.position, place.bytes) && MoveOver(unfinished, target))
+        return true;
+    ForceDeleteFile(unfinished);
+    return false;
+}
+
+bool ToSelfPlaying(const CString& source, const CString& target)
+{
+    const CString folder = GetModuleFolder();
+    return BuildSelfPlayingExe(target, {folder + "\\PlayerEnv.dat", source},
+                               folder + "\\Player\\WqzPlayer.exe");
+}
+
+} // namespace
+
+bool ConvertRecording(const CString& source, const CString& target, const GoOn& goOn)
+{
+    const OutputFormatInfo* const format = FormatOfPath(target);
+    if (!format) return false;
+    if (format == FormatOfPath(source))
+        return FileExists(source) && CopyOut(source, {0, GetFileSizeByName(source)}, target);
+    RecordingReader reader;
+    if (!reader.Open(source)) return ConvertFilm(source, target, goOn);
+    switch (format->format) {
+    case OutputFormat::Wqz:
+        return CopyOut(source, LocateRecording(source).value_or(RecordingPlace()), target);
+    case OutputFormat::Exe:
+        return ToSelfPlaying(source, target);
+    case OutputFormat::Swf:
+        return ToFlash(reader, target, goOn);
+    default:
+        return ToFilm(reader, source, target, goOn);
+    }
+}
