@@ -53,11 +53,12 @@ ImagePtr GetTrackFrameAt(const Sequence& sequence, int track, int64_t ms)
     return item ? GetItemFrameAt(*item, ms) : nullptr;
 }
 
-void Thumbnail::Draw(HDC dc, CPoint corner) const
+void Thumbnail::Draw(HDC dc, const CRect& rect) const
 {
-    const BITMAPINFO format{{sizeof(BITMAPINFOHEADER), width, -height, 1, 32}};
-    SetDIBitsToDevice(dc, corner.x, corner.y, width, height, 0, 0, 0, height, pixels.data(), &format,
-                      DIB_RGB_COLORS);
+    const int rows = std::min(height, rect.Height());
+    const BITMAPINFO format{{sizeof(BITMAPINFOHEADER), width, -rows, 1, 32}};
+    SetDIBitsToDevice(dc, rect.left, rect.top, std::min(width, rect.Width()), rows, 0, 0, 0, rows,
+                      pixels.data(), &format, DIB_RGB_COLORS);
 }
 
 ItemThumbnails::ItemThumbnails(std::function<void()> ready)

@@ -17,7 +17,8 @@ ImagePtr GetTrackFrameAt(const Sequence& sequence, int track, int64_t ms);
 // A small picture in the shape of its source: rows from the top, 0x00RRGGBB. Any thread may draw it.
 struct Thumbnail
 {
-    void Draw(HDC dc, CPoint corner) const;
+    // From the left top corner on, as much as the rectangle holds.
+    void Draw(HDC dc, const CRect& rect) const;
 
     int width = 0, height = 0;
     std::vector<uint32_t> pixels;

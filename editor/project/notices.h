@@ -25,6 +25,7 @@ constexpr UINT UWM_SAVE_FAILED = WM_USER + 696; // a change could not be written
 constexpr UINT UWM_MEDIA_DROP = WM_USER + 680;  // lParam: the address of a MediaDropPayload
 
 // From one view to the others.
+constexpr LPARAM MarkersTaskPage = 7;
 constexpr UINT UWM_SHOW_TASK_PAGE = 0xFBB;            // lParam: the page
 constexpr UINT UWM_SHOW_TRACK_PAGE = WM_USER + 686;   // wParam: a TrackType, or -1 for a transition
 constexpr UINT UWM_SELECT_OVERLAY = WM_USER + 682;    // to the canvas; wParam: the index of a callout

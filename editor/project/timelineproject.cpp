@@ -6,11 +6,6 @@ namespace {
 
 using enum TrackType;
 
-bool BelongsToTrack(ElementKind kind)
-{
-    return kind == ElementKind::Item || kind == ElementKind::Transition || kind == ElementKind::EffectEntry;
-}
-
 bool SameFirstTrack(const Sequence& sequence, const Sequence& other)
 {
     if (sequence.tracks.empty() || other.tracks.empty())

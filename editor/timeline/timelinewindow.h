@@ -1,23 +1,127 @@
 // The timeline: the tool bar, the ruler and a row for each track. It is a view of the project and follows it
-// by itself, through New, Open, Undo and Redo too.
+// by itself, through New, Open, Undo and Redo too. The mouse stands in timelinemouse.cpp, scrolling and zoom
+// in timelinescrolling.cpp.
 #pragma once
 
-#include "editor/project/timelineproject.h"
+#include "editor/timeline/mediadrops.h"
+#include "editor/timeline/rowpainter.h"
+#include "editor/timeline/timelinecommands.h"
+#include "editor/timeline/timelinedrag.h"
+#include "editor/timeline/timelinetoolbar.h"
 #include "framework/dialog.h"
+#include "skin/controls/skinscrollbar.h"
 
 class TimelineWindow : public CDialog
 {
 public:
     // Create(parent) makes the window.
     explicit TimelineWindow(TimelineProject& project);
+    ~TimelineWindow() override;
 
     // The height that shows this many tracks, in pixels of the screen.
-    int HeightFor(int tracks) const;
+    int HeightFor(int tracks) const { return layout.HeightFor(tracks); }
+    const TimelineLayout& Layout() const { return layout; }
+    // A dropped file is still being looked into.
+    bool IsImporting() const { return drops.IsBusy(); }
 
     // What the main menu offers too. Each is one step of the history.
-    void RemoveFromTimeline();
-    void SplitAtPlayHead();
+    void RemoveFromTimeline() { commands.RemoveFromTimeline(); }
+    void SplitAtPlayHead() { commands.SplitAtPlayHead(); }
 
 private:
+    // What the button that is down has taken hold of.
+    enum class Grip
+    {
+        None,
+        PlayHead,
+        MarkIn,
+        MarkOut,
+        Element
+    };
+
+    bool OnInitDialog() override;
+    void OnOK() override {}
+    void OnCancel() override {}
+    bool PreTranslateMessage(MSG& message) override;
+    void OnSize();
+    void OnDestroy();
+    void OnPaint();
+    LRESULT OnPrintClient(WPARAM wParam, LPARAM);
+    void Paint(const CDC& dc);
+    LRESULT Ignore(WPARAM, LPARAM) { return TRUE; }
+    void Refresh();
+
+    // The project's notices.
+    LRESULT OnProjectChanged(WPARAM, LPARAM replaced);
+    void OnSelectionChanged();
+    LRESULT OnMediaDrop(WPARAM, LPARAM payload);
+    LRESULT OnSplitAtTime(WPARAM ms, LPARAM track);
+    void OnSaveFailed();
+
+    // Commands.
+    void Run(int command);
+    bool IsPossible(int command) const;
+    void ShowMenu(int menuId, CPoint screenPoint);
+
+    // The mouse.
+    Grip HandleAt(CPoint point) const;
+    Element ElementAt(CPoint point) const;
+    bool IsOnEndHandle(const Element& element, CPoint point) const;
+    bool CanDrag(const Element& element, CPoint point) const;
+    void SelectAtPoint(CPoint point);
+    void BeginGrip(Grip taken, CPoint point);
+    void OnLButtonDown(UINT, CPoint point);
+    void OnRButtonDown(UINT, CPoint point);
+    void OnDoubleClick(UINT keys, CPoint point);
+    void OnMouseMove(UINT, CPoint point);
+    void DragTo(CPoint point);
+    void DragElementTo(CPoint point);
+    void OnDragTimer();
+    void OnLButtonUp(UINT, CPoint);
+    void OnRButtonUp(UINT, CPoint point);
+    void FinishDrag();
+    void EndGrip();
+    void Hover(CPoint point);
+    void OnMouseLeave() { Hover({-1, -1}); }
+    LRESULT OnSetCursor(WPARAM window, LPARAM);
+
+    // Scrolling, zoom and the play-head.
+    void CreateScrollBars();
+    void SyncScrollBars();
+    void ScrollBy(int x, int y);
+    LRESULT OnHScroll(WPARAM step, LPARAM control);
+    LRESULT OnVScroll(WPARAM step, LPARAM);
+    LRESULT OnMouseWheel(WPARAM wParam, LPARAM lParam);
+    LRESULT OnZoomSlider(WPARAM, LPARAM level);
+    void ApplyZoom(int level, int64_t anchorMs);
+    void ShowRow(int track);
+    LRESULT OnRenderPosition(WPARAM state, LPARAM ms);
+    void FollowPlayHead();
+
     TimelineProject& project;
+    TimelineCommands commands{project};
+    TimelineLayout layout;
+    TimelineToolbar toolbar;
+    SkinHScrollBar hScrollBar;
+    SkinVScrollBar vScrollBar;
+    std::optional<TooltipPopup> markerTip;
+
+    Grip grip = Grip::None;
+    CPoint pressPoint, mousePoint;
+    TimelineDrag drag;
+    // Once the mouse has left the press behind: the content as the release would leave it.
+    struct Dragged
+    {
+        ProjectContent content;
+        Element element;
+        CRect outline;
+    };
+    std::optional<Dragged> dragged;
+    std::optional<int64_t> tipMs;
+    Element hoveredMarker;
+    int64_t shownPositionMs = 0;
+
+    // Their workers post to the window, so they go first.
+    RowPainter rows;
+    MediaDrops drops;
 };

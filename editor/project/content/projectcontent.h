@@ -33,6 +33,11 @@ enum class ElementKind
     Marker
 };
 
+// The others are the project's, and every track of their type shows them.
+inline bool BelongsToTrack(ElementKind kind)
+{
+    return kind == ElementKind::Item || kind == ElementKind::Transition || kind == ElementKind::EffectEntry;
+}
 // The type of the tracks that show elements of a kind; clips are on audio tracks too.
 TrackType TrackTypeOf(ElementKind kind);
 

@@ -1,0 +1,281 @@
+#include "editor/timeline/timelinecommands.h"
+
+#include "common/files/paths.h"
+#include "editor/resource.h"
+#include "editor/timeline/hittests.h"
+#include "editor/timeline/resource.h"
+#include "editor/timeline/timelinedrag.h"
+#include "editor/timeline/trackmanagerdialog.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+
+namespace {
+
+// Makes the part a clip of its own and returns its index.
+int CutAtMarks(Track& track, TimeSpan part)
+{
+    track.SplitAt(part.startMs);
+    track.SplitAt(part.endMs);
+    return track.FindItemIndexAt(part.startMs);
+}
+
+bool ShowsNothing(const ProjectContent& content, int track)
+{
+    const Track& row = content.sequence.tracks[track];
+    return row.items.empty() && content.Count(RecordKindOf(row.trackType), track) == 0;
+}
+
+// The captions and their like go with the last track that shows them.
+void RemoveTrack(ProjectContent& content, int track)
+{
+    const TrackType type = content.sequence.tracks[track].trackType;
+    content.sequence.RemoveTrack(track);
+    const ElementKind kind = RecordKindOf(type);
+    if (content.sequence.FindTrackOfType(type) >= 0) return;
+    for (int count = content.Count(kind, -1); count > 0; --count) content.Remove({kind, count - 1});
+}
+
+} // namespace
+
+// Marks.
+
+std::optional<TimeSpan> TimelineCommands::Marks() const
+{
+    if (!project.GetCurrentItem()) return {};
+    const TimeSpan whole = project.Content().SpanOf(project.Selection());
+    return marked && marked->item == project.Selection() && marked->whole == whole ? marked->part : whole;
+}
+
+bool TimelineCommands::MoveMarkIn(int64_t ms)
+{
+    return Marks() && SetMarks({ms, ms < Marks()->endMs ? Marks()->endMs : INT64_MAX});
+}
+
+bool TimelineCommands::MoveMarkOut(int64_t ms)
+{
+    return Marks() && SetMarks({ms > Marks()->startMs ? Marks()->startMs : 0, ms});
+}
+
+bool TimelineCommands::SetMarks(TimeSpan part)
+{
+    const TimeSpan whole = project.Content().SpanOf(project.Selection());
+    part = {std::max(part.startMs, whole.startMs), std::min(part.endMs, whole.endMs)};
+    if (part.startMs >= part.endMs) return false;
+    marked = {project.Selection(), whole, part};
+    return true;
+}
+
+void TimelineCommands::SetMark(bool (TimelineCommands::*move)(int64_t))
+{
+    if (CheckMarkTarget() && !(this->*move)(project.playPositionMs))
+        AfxMessageBox(IDS_MARKS_IN_DIFFERENT_PLACES);
+}
+
+bool TimelineCommands::CheckMarkTarget() const
+{
+    if (project.GetCurrentItem()) return true;
+    AfxMessageBox(IDS_SELECT_VIDEO_OR_AUDIO);
+    return false;
+}
+
+bool TimelineCommands::CheckUnlocked(int track) const
+{
+    const Track* row = project.GetCurrentSequence().GetTrack(track);
+    if (row && row->locked) AfxMessageBox(IDS_TRACK_IS_LOCKED);
+    return row && !row->locked;
+}
+
+// Cut, Copy and Paste.
+
+void TimelineCommands::Cut()
+{
+    const int track = project.CurrentTrack();
+    if (!CheckMarkTarget() || !CheckUnlocked(track)) return;
+    const TimeSpan part = *Marks();
+    int index = -1;
+    project.Change(
+        [&](ProjectContent& content) { index = CutAtMarks(content.sequence.tracks[track], part); });
+    clipboard = {project.GetCurrentSequence().tracks[track].items[index], track};
+    project.Select({ElementKind::Item, index, track});
+}
+
+void TimelineCommands::Copy()
+{
+    if (CheckMarkTarget()) clipboard = {project.GetCurrentItem()->Part(Marks()->startMs, Marks()->endMs)};
+}
+
+Element TimelineCommands::CutItem() const
+{
+    if (!clipboard) return {};
+    // Edits since the Cut may have moved the clip: of those like it, it is the nearest.
+    const Track* track = project.GetCurrentSequence().GetTrack(clipboard->cutFrom);
+    Element nearest;
+    int64_t least = INT64_MAX;
+    for (int i = 0; track && !track->locked && i < track->ItemCount(); ++i) {
+        const TimelineItem &item = track->items[i], &cut = clipboard->item;
+        const int64_t distance = std::abs(item.startMs - cut.startMs);
+        if (item.trimInMs != cut.trimInMs || item.lengthMs != cut.lengthMs ||
+            item.sourcePath != cut.sourcePath || distance >= least)
+            continue;
+        nearest = {ElementKind::Item, i, clipboard->cutFrom};
+        least = distance;
+    }
+    return nearest;
+}
+
+void TimelineCommands::Paste()
+{
+    if (!clipboard) return;
+    const int track = project.CurrentTrack();
+    if (track < 0 || !project.GetCurrentTrack()->Takes(clipboard->item.itemKind)) {
+        AfxMessageBox(IDS_WRONG_TRACK_TYPE);
+        return;
+    }
+    if (!CheckUnlocked(track)) return;
+    const Element source = CutItem();
+    int index = InsertIndexAt(*project.GetCurrentTrack(), project.playPositionMs);
+    if (source.track == track && source.index < index) --index;
+    project.Change([&](ProjectContent& content) {
+        index = source ? content.sequence.MoveItem(source.track, source.index, track, index)
+                       : content.sequence.PasteItem(clipboard->item, track, index);
+    });
+    if (clipboard->cutFrom >= 0) clipboard.reset();
+    project.Select({ElementKind::Item, index, track});
+}
+
+void TimelineCommands::Reset()
+{
+    marked.reset();
+    clipboard.reset();
+}
+
+// Deleting and splitting.
+
+void TimelineCommands::Delete()
+{
+    if (Marks())
+        RemoveItem(*Marks());
+    else if (project.Selection())
+        RemoveFromTimeline();
+    else if (project.GetCurrentTrack() && ShowsNothing(project.Content(), project.CurrentTrack()))
+        DeleteCurrentTrack();
+    else
+        AfxMessageBox(IDS_SELECT_AN_ITEM);
+}
+
+void TimelineCommands::RemoveFromTimeline()
+{
+    const Element selection = project.Selection();
+    if (selection.kind == ElementKind::Item)
+        RemoveItem(project.Content().SpanOf(selection));
+    else if (selection.kind == ElementKind::Marker || (selection && CheckUnlocked(project.CurrentTrack())))
+        project.Remove(selection);
+}
+
+void TimelineCommands::RemoveItem(TimeSpan part)
+{
+    const int track = project.CurrentTrack();
+    if (!CheckUnlocked(track)) return;
+    int index = -1;
+    project.Change([&](ProjectContent& content) {
+        index = CutAtMarks(content.sequence.tracks[track], part);
+        content.sequence.tracks[track].DeleteItem(index);
+    });
+    marked.reset();
+    project.Select({ElementKind::Item, std::max(index - 1, 0), track});
+    if (project.playPositionMs > project.GetDuration()) project.SetPlayPosition(project.GetDuration());
+}
+
+void TimelineCommands::SplitAtPlayHead()
+{
+    const int track = project.CurrentTrack();
+    if (!project.GetCurrentItem()) {
+        AfxMessageBox(IDS_SELECT_AN_ITEM);
+        return;
+    }
+    if (CheckUnlocked(track) && project.SplitTrackAt(track, project.playPositionMs))
+        project.Select(
+            {ElementKind::Item, project.GetCurrentTrack()->FindItemIndexAt(project.playPositionMs), track});
+}
+
+void TimelineCommands::EditItemProperties()
+{
+    const ElementKind kind = project.Selection().kind;
+    if (kind == ElementKind::None)
+        AfxMessageBox(IDS_SELECT_AN_ITEM);
+    else if (kind == ElementKind::Transition)
+        project.NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(-1));
+    else if (kind == ElementKind::EffectEntry)
+        project.NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(TrackType::SpecialEffect));
+    else if (kind == ElementKind::Item)
+        project.NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(project.GetCurrentTrack()->trackType));
+    else
+        project.NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(TrackTypeOf(kind)));
+}
+
+void TimelineCommands::AddMarker()
+{
+    project.NotifyViews(UWM_SHOW_TASK_PAGE, 0, MarkersTaskPage);
+    project.AddMarkerAtPosition();
+}
+
+// Tracks.
+
+void TimelineCommands::AddTrackWithDialog()
+{
+    TrackManagerDialog dialog(project.GetCurrentSequence());
+    if (dialog.DoModal() != IDOK) return;
+    int index = -1;
+    if (project.Change([&](ProjectContent& content) {
+            index = content.sequence.AddTrack(dialog.InsertIndex(), dialog.Type(), dialog.trackName);
+        }))
+        project.SelectTrack(index);
+}
+
+void TimelineCommands::DeleteCurrentTrack()
+{
+    const int track = project.CurrentTrack();
+    if (!CheckUnlocked(track)) return;
+    project.SelectTrack(-1);
+    project.Change([&](ProjectContent& content) { RemoveTrack(content, track); });
+}
+
+void TimelineCommands::LockCurrentTrack()
+{
+    project.Change([&](ProjectContent& content) {
+        if (Track* track = content.sequence.GetTrack(project.CurrentTrack())) track->locked = !track->locked;
+    });
+}
+
+bool TimelineCommands::CanMoveTrack(int by) const
+{
+    return project.GetCurrentTrack() && project.GetCurrentSequence().GetTrack(project.CurrentTrack() + by);
+}
+
+void TimelineCommands::MoveTrack(int by)
+{
+    if (!CanMoveTrack(by)) return;
+    const int track = project.CurrentTrack();
+    project.SelectTrack(track + by);
+    project.Change([&](ProjectContent& content) {
+        std::swap(content.sequence.tracks[track], content.sequence.tracks[track + by]);
+    });
+}
+
+void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::vector<TimelineItem> items)
+{
+    if (items.empty()) {
+        const int reason = path.size() > TimelineItem::LongestPath ? IDS_MEDIA_PATH_TOO_LONG
+                           : FileExists(path)                      ? IDS_NO_MEDIA_FILE
+                                                                   : IDS_MEDIA_FILE_MISSING;
+        AfxMessageBox(LoadText(reason) + "\n" + path);
+        return;
+    }
+    const Sequence& sequence = project.GetCurrentSequence();
+    // Without a current track the first one that fits is meant.
+    if (!sequence.GetTrack(track))
+        track = sequence.FirstTrackOfType(items.front().itemKind == ItemKind::Audio ? TrackType::Audio
+                                                                                    : TrackType::Video);
+    if (track >= 0 && !CheckUnlocked(track)) return;
+    if (project.AddItemsAt(track, ms, std::move(items)) < 0) AfxMessageBox(IDS_WRONG_TRACK_TYPE);
+}

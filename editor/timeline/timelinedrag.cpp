@@ -1,0 +1,44 @@
+#include "editor/timeline/timelinedrag.h"
+
+namespace {
+
+// The clip that the mouse has reached or passed; the dragged one while it is between its neighbours.
+int IndexReached(const Track& track, int index, int64_t ms)
+{
+    while (track.HasItem(index + 1) && ms >= track.items[index + 1].startMs) ++index;
+    while (index > 0 && ms < track.items[index - 1].EndMs()) --index;
+    return index;
+}
+
+} // namespace
+
+int InsertIndexAt(const Track& track, int64_t ms)
+{
+    return int(
+        std::ranges::count_if(track.items, [&](const TimelineItem& item) { return item.EndMs() <= ms; }));
+}
+
+Element TimelineDrag::Apply(ProjectContent& content) const
+{
+    if (!content.Has(element)) return {};
+    Sequence& sequence = content.sequence;
+    const TimeSpan span = content.SpanOf(element);
+    if (kind == MoveEnd) {
+        content.SetEnd(element, span.endMs + timeMs - grabTimeMs);
+        return element;
+    }
+    if (kind == Copy) {
+        const Track* target = sequence.GetTrack(track);
+        if (!target || target->locked) return {};
+        const int index = sequence.PasteItem(*sequence.GetItem(element.track, element.index), track,
+                                             InsertIndexAt(*target, timeMs));
+        return index < 0 ? Element{} : Element{ElementKind::Item, index, track};
+    }
+    if (element.kind == ElementKind::Item) {
+        const int reached = IndexReached(sequence.tracks[element.track], element.index, timeMs);
+        if (reached != element.index)
+            return {element.kind, sequence.MoveItem(element.track, element.index, element.track, reached),
+                    element.track};
+    }
+    return content.SetStart(element, span.startMs + timeMs - grabTimeMs);
+}

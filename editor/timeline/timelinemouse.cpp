@@ -1,0 +1,249 @@
+// The timeline window under the mouse: what a press takes hold of, how it follows, what the release does.
+#include "editor/timeline/timelinewindow.h"
+
+#include "editor/timeline/hittests.h"
+
+namespace {
+
+constexpr UINT_PTR DragTimer = 300;
+constexpr UINT DragScrollInterval = 40; // milliseconds
+constexpr int TipMilliseconds = 2000;
+
+CPoint OnScreen(HWND window, CPoint point)
+{
+    ClientToScreen(window, &point);
+    return point;
+}
+
+} // namespace
+
+TimelineWindow::Grip TimelineWindow::HandleAt(CPoint point) const
+{
+    if (!layout.Ruler().Contains(point)) return Grip::None;
+    if (layout.PlayHeadHandle(shownPositionMs).Contains(point)) return Grip::PlayHead;
+    if (const auto marks = commands.Marks()) {
+        if (layout.MarkInHandle(marks->startMs).Contains(point)) return Grip::MarkIn;
+        if (layout.MarkOutHandle(marks->endMs).Contains(point)) return Grip::MarkOut;
+    }
+    return Grip::None;
+}
+
+Element TimelineWindow::ElementAt(CPoint point) const
+{
+    return ElementAtPoint(layout, project.Content(), project.Selection(), point);
+}
+
+bool TimelineWindow::IsOnEndHandle(const Element& element, CPoint point) const
+{
+    const ProjectContent& content = project.Content();
+    return content.CanSetEnd(element) &&
+           layout.EndHandle(layout.ElementRect(content, element, layout.TrackAt(point))).Contains(point);
+}
+
+bool TimelineWindow::CanDrag(const Element& element, CPoint point) const
+{
+    const Track* track = project.GetCurrentSequence().GetTrack(layout.TrackAt(point));
+    return element && element.kind != ElementKind::Transition && track && !track->locked;
+}
+
+// Presses.
+
+void TimelineWindow::SelectAtPoint(CPoint point)
+{
+    const int track = layout.TrackAt(point);
+    if (track < 0) return;
+    Element element = ElementAt(point);
+    element.track = track;
+    project.Select(element);
+}
+
+void TimelineWindow::BeginGrip(Grip taken, CPoint point)
+{
+    SetCapture(*this);
+    SetTimer(*this, DragTimer, DragScrollInterval, nullptr);
+    grip = taken;
+    pressPoint = mousePoint = point;
+}
+
+void TimelineWindow::OnLButtonDown(UINT, CPoint point)
+{
+    if (grip != Grip::None) return;
+    SetFocus(*this);
+    const Element element = ElementAt(point);
+    if (element.kind == ElementKind::Marker) {
+        project.Select(element);
+        project.NotifyViews(UWM_SHOW_TASK_PAGE, 0, MarkersTaskPage);
+        project.NotifyViews(UWM_MARKER_SELECTED, element.index);
+    } else if (const Grip handle = HandleAt(point); handle != Grip::None) {
+        BeginGrip(handle, point);
+    } else if (layout.Ruler().Contains(point)) {
+        BeginGrip(Grip::PlayHead, point);
+        DragTo(point);
+    } else {
+        // Selecting may scroll the row, so the press is judged first.
+        const bool draggable = CanDrag(element, point);
+        drag = {IsOnEndHandle(element, point) ? TimelineDrag::MoveEnd : TimelineDrag::Move, element,
+                layout.TimeAt(point.x)};
+        SelectAtPoint(point);
+        if (draggable) BeginGrip(Grip::Element, point);
+    }
+}
+
+void TimelineWindow::OnRButtonDown(UINT, CPoint point)
+{
+    if (grip != Grip::None) return;
+    SetFocus(*this);
+    drag = {TimelineDrag::Copy, ElementAt(point), layout.TimeAt(point.x)};
+    SelectAtPoint(point);
+    if (drag.element.kind == ElementKind::Item) BeginGrip(Grip::Element, point);
+}
+
+void TimelineWindow::OnDoubleClick(UINT keys, CPoint point)
+{
+    if (const Element element = ElementAt(point); element && element == project.Selection())
+        Run(ID_CLIP_EDIT);
+    else
+        OnLButtonDown(keys, point);
+}
+
+// Moves.
+
+void TimelineWindow::OnMouseMove(UINT, CPoint point)
+{
+    if (grip == Grip::None) return Hover(point);
+    if (std::exchange(mousePoint, point) != point) DragTo(point);
+}
+
+void TimelineWindow::DragTo(CPoint point)
+{
+    point.x = std::clamp(point.x, layout.Ruler().left, layout.Ruler().right);
+    if (grip == Grip::Element) return DragElementTo(point);
+
+    int64_t ms = std::clamp<int64_t>(layout.TimeAt(point.x), 0, project.GetDuration());
+    // The play-head goes with a mark: the preview shows the picture at which the part begins or ends.
+    if (grip == Grip::MarkIn && commands.Marks()) {
+        commands.MoveMarkIn(std::min(ms, commands.Marks()->endMs - 1));
+        ms = commands.Marks()->startMs;
+    } else if (grip == Grip::MarkOut && commands.Marks()) {
+        commands.MoveMarkOut(std::max(ms, commands.Marks()->startMs + 1));
+        ms = commands.Marks()->endMs;
+    }
+    tipMs = ms;
+    Invalidate();
+    if (ms != project.playPositionMs) project.SetPlayPosition(ms);
+}
+
+void TimelineWindow::DragElementTo(CPoint point)
+{
+    const CPoint way = point - pressPoint;
+    if (!dragged && std::abs(way.x) <= GetSystemMetrics(SM_CXDRAG) &&
+        (drag.kind != TimelineDrag::Copy || std::abs(way.y) <= GetSystemMetrics(SM_CYDRAG)))
+        return;
+    drag.timeMs = layout.TimeAt(point.x);
+    drag.track = drag.kind == TimelineDrag::Copy ? layout.TrackAt(point) : project.CurrentTrack();
+    dragged = {project.Content()};
+    dragged->element = drag.Apply(dragged->content);
+    if (dragged->element) {
+        const TimeSpan span = dragged->content.SpanOf(dragged->element);
+        tipMs = drag.kind == TimelineDrag::MoveEnd ? span.endMs : span.startMs;
+    }
+    // A clip jumps from place to place between its neighbours: its outline stays with the mouse.
+    if (drag.element.kind == ElementKind::Item && drag.kind != TimelineDrag::MoveEnd && drag.track >= 0) {
+        const TimeSpan span = project.Content().SpanOf(drag.element);
+        dragged->outline = layout.ElementRect(project.Content(), drag.element, drag.track);
+        dragged->outline.left = layout.XOf(span.startMs + drag.timeMs - drag.grabTimeMs);
+        dragged->outline.right = layout.XOf(span.endMs + drag.timeMs - drag.grabTimeMs) - 1;
+    }
+    if (drag.kind == TimelineDrag::Copy)
+        SetCursor(LoadCursorW(nullptr, dragged->element ? IDC_SIZEALL : IDC_NO));
+    Invalidate();
+}
+
+// Beyond the edges of the track area a drag pulls the timeline along.
+void TimelineWindow::OnDragTimer()
+{
+    const CRect area = layout.TrackArea();
+    const int beyond = mousePoint.x - std::clamp(mousePoint.x, area.left, area.right - 1);
+    if (grip == Grip::None || !beyond) return;
+    ScrollBy(beyond + (beyond < 0 ? -Scale(8) : Scale(8)), 0);
+    DragTo(mousePoint);
+}
+
+// Releases.
+
+void TimelineWindow::OnLButtonUp(UINT, CPoint)
+{
+    if (grip != Grip::Element || drag.kind != TimelineDrag::Copy) FinishDrag();
+}
+
+void TimelineWindow::OnRButtonUp(UINT, CPoint point)
+{
+    if (grip != Grip::None && (grip != Grip::Element || drag.kind != TimelineDrag::Copy)) return;
+    const bool wasDrag = dragged.has_value();
+    FinishDrag();
+    if (wasDrag) return;
+    if (layout.HeaderColumn().Contains(point) || layout.Readout().Contains(point))
+        ShowMenu(IDR_TRACK_MAN, OnScreen(*this, point));
+    else if (layout.TrackArea().Contains(point))
+        ShowMenu(IDR_COMMON_EDIT, OnScreen(*this, point));
+}
+
+void TimelineWindow::FinishDrag()
+{
+    const bool lands = dragged && dragged->element;
+    EndGrip();
+    if (!lands) return;
+    Element element;
+    project.Change([&](ProjectContent& content) { element = drag.Apply(content); });
+    project.Select(element);
+}
+
+void TimelineWindow::EndGrip()
+{
+    if (std::exchange(grip, Grip::None) == Grip::None) return;
+    KillTimer(*this, DragTimer);
+    if (GetCapture() == *this) ReleaseCapture();
+    dragged.reset();
+    tipMs.reset();
+    Invalidate();
+}
+
+// Without a button.
+
+void TimelineWindow::Hover(CPoint point)
+{
+    if (grip != Grip::None) return;
+    const bool onRuler = layout.Ruler().Contains(point);
+    std::optional<int64_t> ms;
+    if (onRuler) {
+        ms = std::max<int64_t>(layout.TimeAt(point.x), 0);
+        TRACKMOUSEEVENT leaving{sizeof leaving, TME_LEAVE, *this};
+        TrackMouseEvent(&leaving);
+    }
+    if (std::exchange(tipMs, ms) != ms) Invalidate();
+
+    const Element marker = onRuler ? ElementAt(point) : Element{};
+    if (std::exchange(hoveredMarker, marker) == marker) return;
+    markerTip.reset();
+    if (!marker || !markerTip.emplace(GetAncestor(*this, GA_ROOT)).Create()) return;
+    markerTip->SetTipText(project.Content().markers[marker.index].name);
+    markerTip->ShowAt(OnScreen(*this, CPoint(point.x, layout.Ruler().bottom + Scale(12))), TipMilliseconds);
+}
+
+LRESULT TimelineWindow::OnSetCursor(WPARAM window, LPARAM)
+{
+    if (HWND(window) != *this) return FALSE;
+    CPoint point;
+    GetCursorPos(&point);
+    ScreenToClient(*this, &point);
+    const Element element = ElementAt(point);
+    const wchar_t* cursor = drops.IsBusy() ? IDC_APPSTARTING : IDC_ARROW;
+    if (element.kind == ElementKind::Marker)
+        cursor = IDC_HAND;
+    else if (HandleAt(point) != Grip::None || (CanDrag(element, point) && IsOnEndHandle(element, point)))
+        cursor = IDC_SIZEWE;
+    else if (CanDrag(element, point) && element == project.Selection())
+        cursor = IDC_SIZEALL;
+    SetCursor(LoadCursorW(nullptr, cursor));
+    return TRUE;
+}

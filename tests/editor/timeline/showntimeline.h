@@ -1,0 +1,36 @@
+// A timeline window on the screen, with a project of its own and an editor that notes its messages.
+#pragma once
+
+#include "editor/timeline/timelinewindow.h"
+#include "media/engine/libraries.h"
+#include "tests/editor/testeditor.h"
+#include "tests/support/input.h"
+
+struct ShownTimeline : TestEditor
+{
+    explicit ShownTimeline(CSize size = {1000, 380})
+    {
+        InitFFmpegLibraries(Places().programFolder);
+        frame.Create({.style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, .rect{CPoint(10, 10), size}});
+        timeline.Create(frame);
+        timeline.Move(frame.ClientRect());
+        SetForegroundWindow(frame);
+        PumpMessages();
+    }
+
+    int DoMessageBox(const CString& text, UINT) override
+    {
+        messages.push_back(text);
+        return IDOK;
+    }
+
+    void Load(const ProjectContent& content)
+    {
+        project.Change([&](ProjectContent& edited) { edited = content; });
+    }
+
+    CStringArray messages;
+    TimelineProject project;
+    CWnd frame;
+    TimelineWindow timeline{project};
+};

@@ -1,0 +1,394 @@
+#include "tests/editor/timeline/showntimeline.h"
+
+#include <gtest/gtest.h>
+
+#include "editor/project/mediaimport.h"
+#include "editor/resource.h"
+#include "editor/timeline/trackmanagerdialog.h"
+#include "framework/file.h"
+#include "framework/resources.h"
+#include "tests/editor/project/samplecontent.h"
+#include "tests/support/picture.h"
+#include "tests/support/witness.h"
+
+namespace {
+
+using enum ElementKind;
+constexpr int Films = 0, Sounds = 1, Captions = 2, Callouts = 3, Cursors = 4, Quizzes = 5, Overlays = 6;
+
+// Notes what another view is told.
+struct Listener : CWnd
+{
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == UWM_SHOW_TRACK_PAGE) trackPages.push_back(int(wParam));
+        if (message == UWM_SHOW_TASK_PAGE) taskPages.push_back(int(lParam));
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+    std::vector<int> trackPages, taskPages;
+};
+
+class Timeline : public testing::Test, protected ShownTimeline
+{
+protected:
+    // 1200 pixels for two minutes: a pixel is 100 ms.
+    Timeline() : ShownTimeline({1354, 380}) { Load(SampleContent()); }
+
+    CPoint At(int track, int64_t ms, int lower = 0) const
+    {
+        return CPoint(timeline.Layout().XOf(ms), timeline.Layout().Row(track).Center().y + lower);
+    }
+    CPoint OnRuler(int64_t ms) const
+    {
+        return CPoint(timeline.Layout().XOf(ms), timeline.Layout().Ruler().top + 8);
+    }
+    void Press(int tool) { Click(timeline.Item(tool)); }
+    void Command(int id) { timeline.Send(WM_COMMAND, id); }
+    Spans SpansOn(int track) const { return SpansOf(project.GetCurrentSequence().tracks[track]); }
+    const TimelineItem& ItemOn(int track, int index) const
+    {
+        return *project.GetCurrentSequence().GetItem(track, index);
+    }
+    void Mark(int track, int64_t inMs, int64_t outMs)
+    {
+        Click(timeline, At(track, inMs, -8));
+        Click(timeline, OnRuler(inMs));
+        Press(IDC_TOOL_MARK_IN);
+        Click(timeline, OnRuler(outMs));
+        Press(IDC_TOOL_MARK_OUT);
+    }
+    void Drop(const CString& path)
+    {
+        project.DropMedia(path);
+        while (timeline.IsImporting()) PumpMessages();
+    }
+    void RightButton(DWORD event)
+    {
+        mouse_event(event, 0, 0, 0, 0);
+        PumpMessages();
+    }
+};
+
+TEST_F(Timeline, APressSelectsExactlyWhatLiesUnderIt)
+{
+    const struct
+    {
+        int track;
+        CPoint point;
+        Element selected;
+    } presses[]{
+        {Films, At(Films, 10000), {Item, 0, Films}},
+        {Films, At(Films, 28000, -12), {Transition, 0, Films}},
+        {Films, At(Films, 40000, 10), {EffectEntry, 0, Films}},
+        {Films, At(Films, 40000, -10), {Item, 1, Films}},
+        {Sounds, At(Sounds, 35000), {}},
+        {Sounds, At(Sounds, 50000), {Item, 1, Sounds}},
+        {Captions, At(Captions, 25000), {Caption, 1}},
+        {Callouts, At(Callouts, 20000), {Callout, 0}},
+        {Cursors, At(Cursors, 50000), {CursorEffect, 1}},
+        {Quizzes, At(Quizzes, 52500), {QuizItem, 0}},
+        {Overlays, CPoint(60, At(Overlays, 0).y), {}},
+    };
+    for (const auto& [track, point, selected] : presses) {
+        Click(timeline, point);
+        EXPECT_EQ(project.CurrentTrack(), track);
+        EXPECT_EQ(project.Selection(), selected) << point.x << ", " << point.y;
+    }
+    EXPECT_EQ(project.Content(), SampleContent());
+}
+
+TEST_F(Timeline, DragsMoveAndStretchAndEachIsOneStepBack)
+{
+    const struct
+    {
+        CPoint from, to;
+        Element element;
+        TimeSpan span;
+    } drags[]{
+        {At(Films, 10000), At(Films, 50000), {Item, 1, Films}, {25000, 55000}},     // behind the second clip
+        {At(Films, 58000, -8), At(Films, 68000), {Item, 2, Films}, {65000, 80000}}, // the last one slides
+        {At(Films, 69700, -8), At(Films, 20000), {Item, 2, Films}, {55000, 56000}}, // a second at least
+        {At(Sounds, 50000), At(Sounds, 32000), {Item, 1, Sounds}, {30000, 75000}},  // up to its neighbour
+        {At(Films, 40000, 10), At(Films, 70000), {EffectEntry, 1, Films}, {66000, 78000}},
+        {At(Captions, 10000), At(Captions, 1000), {Caption, 0}, {0, 16000}},
+        {At(Callouts, 31700), At(Callouts, 1000), {Callout, 0}, {12000, 12100}},
+        {At(Cursors, 44700), At(Cursors, 34700), {CursorEffect, 0}, {5000, 35000}},
+        {At(Quizzes, 52500), At(Quizzes, 42500), {QuizItem, 0}, {42000, 42000}},
+    };
+    for (const auto& [from, to, element, span] : drags) {
+        Drag(timeline, from, to);
+        EXPECT_EQ(project.Selection(), element);
+        EXPECT_EQ(project.Content().SpanOf(element), span);
+        Press(IDC_TOOL_UNDO);
+        EXPECT_EQ(project.Content(), SampleContent());
+    }
+    Press(IDC_TOOL_REDO);
+    EXPECT_EQ(project.Content().quizItems[0].startMs, 42000);
+}
+
+TEST_F(Timeline, EscapeAndALockedTrackLeaveEverything)
+{
+    MoveMouse(timeline, At(Films, 10000));
+    PressMouse();
+    MoveMouse(timeline, At(Films, 48000));
+    TakePicture(timeline, "timeline-drag");
+    PressKey(VK_ESCAPE);
+    ReleaseMouse();
+
+    Drag(timeline, At(Overlays, 20000), At(Overlays, 50000));
+    PressKey(VK_DELETE);
+    EXPECT_EQ(project.Content(), SampleContent());
+    EXPECT_EQ(messages, CStringArray{LoadText(IDS_TRACK_IS_LOCKED)});
+
+    Command(ID_TRACK_LOCK);
+    Drag(timeline, At(Overlays, 25000), At(Overlays, 55000));
+    EXPECT_EQ(SpansOn(Overlays), (Spans{{40000, 60000}}));
+}
+
+TEST_F(Timeline, TheRightButtonCopiesToATrackOfTheSameKind)
+{
+    project.SelectTrack(Overlays);
+    Command(ID_TRACK_LOCK);
+    for (const int target : {Sounds, Overlays}) {
+        MoveMouse(timeline, At(Films, 45000, -8));
+        RightButton(MOUSEEVENTF_RIGHTDOWN);
+        MoveMouse(timeline, At(target, 50000));
+        RightButton(MOUSEEVENTF_RIGHTUP);
+    }
+    EXPECT_EQ(SpansOn(Sounds), SpansOf(SampleContent().sequence.tracks[Sounds]));
+    EXPECT_EQ(SpansOn(Films), SpansOf(SampleContent().sequence.tracks[Films]));
+    ASSERT_EQ(SpansOn(Overlays), (Spans{{10000, 30000}, {30000, 55000}}));
+    EXPECT_EQ(ItemOn(Overlays, 1).trimInMs, 1234);
+    EXPECT_FALSE(ItemOn(Overlays, 1).pictureProps.placement.IsEmpty());
+}
+
+TEST_F(Timeline, DeleteTakesOutWhatLiesBetweenTheMarks)
+{
+    Mark(Films, 10000, 22000);
+    TakePicture(timeline, "timeline-marks");
+    Press(IDC_TOOL_DELETE);
+    EXPECT_EQ(SpansOn(Films), (Spans{{0, 10000}, {10000, 18000}, {18000, 43000}, {43000, 58000}}));
+    EXPECT_EQ(ItemOn(Films, 1).trimInMs, 22000);
+    EXPECT_EQ(project.Selection(), (Element{Item, 0, Films}));
+    Press(IDC_TOOL_UNDO);
+    EXPECT_EQ(project.Content(), SampleContent());
+}
+
+TEST_F(Timeline, AMarkFollowsItsHandleAndStaysInsideTheClip)
+{
+    Click(timeline, At(Sounds, 60000));
+    Drag(timeline, timeline.Layout().MarkOutHandle(85000).Center(), OnRuler(70000));
+    Drag(timeline, timeline.Layout().MarkInHandle(40000).Center(), OnRuler(20000));
+    Press(IDC_TOOL_DELETE);
+    EXPECT_EQ(SpansOn(Sounds), (Spans{{0, 30000}, {40000, 55000}}));
+    EXPECT_EQ(ItemOn(Sounds, 1).trimInMs, 30000);
+}
+
+TEST_F(Timeline, PasteRepeatsWhatWasCopiedAndMovesWhatWasCut)
+{
+    EXPECT_FALSE(IsWindowEnabled(timeline.Item(IDC_TOOL_PASTE)));
+    Mark(Films, 10000, 14000);
+    Press(IDC_TOOL_COPY);
+    Click(timeline, At(Sounds, 10000));
+    Press(IDC_TOOL_PASTE);
+    EXPECT_EQ(messages, CStringArray{LoadText(IDS_WRONG_TRACK_TYPE)});
+    Click(timeline, At(Films, 50000, -8));
+    Click(timeline, OnRuler(80000));
+    Press(IDC_TOOL_PASTE);
+    Press(IDC_TOOL_PASTE);
+    ASSERT_EQ(SpansOn(Films),
+              (Spans{{0, 30000}, {30000, 55000}, {55000, 70000}, {70000, 74000}, {74000, 78000}}));
+    EXPECT_EQ(ItemOn(Films, 4).trimInMs, 10000);
+
+    Load(SampleContent());
+    Mark(Films, 10000, 14000);
+    Press(IDC_TOOL_CUT);
+    Click(timeline, OnRuler(60000));
+    Press(IDC_TOOL_PASTE);
+    ASSERT_EQ(SpansOn(Films),
+              (Spans{{0, 10000}, {10000, 26000}, {26000, 51000}, {51000, 55000}, {55000, 70000}}));
+    EXPECT_EQ(ItemOn(Films, 3).trimInMs, 10000);
+    EXPECT_FALSE(IsWindowEnabled(timeline.Item(IDC_TOOL_PASTE)));
+}
+
+TEST_F(Timeline, SplitsAndSaysWhatIsMissing)
+{
+    Press(IDC_TOOL_SPLIT);
+    Press(IDC_TOOL_MARK_IN);
+    Click(timeline, At(Films, 10000));
+    Click(timeline, OnRuler(42000));
+    Press(IDC_TOOL_MARK_IN);
+    EXPECT_EQ(messages, (CStringArray{LoadText(IDS_SELECT_AN_ITEM), LoadText(IDS_SELECT_VIDEO_OR_AUDIO),
+                                      LoadText(IDS_MARKS_IN_DIFFERENT_PLACES)}));
+    Press(IDC_TOOL_SPLIT);
+    EXPECT_EQ(project.Selection(), (Element{Item, 2, Films}));
+
+    project.NotifyViews(UWM_SPLIT_AT_TIME, 20000, -1);
+    EXPECT_EQ(SpansOn(Films),
+              (Spans{{0, 20000}, {20000, 30000}, {30000, 42000}, {42000, 55000}, {55000, 70000}}));
+    EXPECT_EQ(SpansOn(Sounds).size(), 3u);
+    EXPECT_EQ(SpansOn(Overlays).size(), 1u); // it is locked
+}
+
+TEST_F(Timeline, TheDeleteKeyRemovesTheSelectedElementOfEveryKind)
+{
+    const CPoint marker = timeline.Layout().ElementRect(project.Content(), {Marker, 0}, -1).Center();
+    for (const CPoint point :
+         {At(Films, 28000, -12), At(Films, 40000, 10), At(Captions, 5000), At(Callouts, 20000),
+          At(Cursors, 20000), At(Quizzes, 52500), marker, At(Sounds, 5000)}) {
+        Click(timeline, point);
+        PressKey(VK_DELETE);
+    }
+    ProjectContent expected = SampleContent();
+    for (const Element element : {Element{Transition, 0, Films},
+                                  {EffectEntry, 0, Films},
+                                  {Caption, 0},
+                                  {Callout, 0},
+                                  {CursorEffect, 0},
+                                  {QuizItem, 0},
+                                  {Marker, 0},
+                                  {Item, 0, Sounds}})
+        expected.Remove(element);
+    EXPECT_EQ(project.Content(), expected);
+    EXPECT_EQ(expected.Differences(SampleContent()), AllParts & ~PartTransitions);
+}
+
+TEST_F(Timeline, ADoubleClickAsksForThePageOfTheElement)
+{
+    Listener other;
+    other.Create({.style = WS_CHILD, .parent = frame});
+    project.RegisterView(other);
+    for (const CPoint point :
+         {At(Films, 28000, -12), At(Films, 40000, 10), At(Captions, 5000), At(Quizzes, 52500)})
+        DoubleClick(timeline, point);
+    EXPECT_EQ(other.trackPages, (std::vector{-1, 6, 5, 9}));
+    Press(IDC_TOOL_ADD_MARKER);
+    EXPECT_EQ(other.taskPages, std::vector{7});
+    EXPECT_EQ(project.Content().markers.front().name, "Marker3");
+}
+
+TEST_F(Timeline, TracksAreAddedMovedAndDeletedWithWhatTheyShow)
+{
+    frame.Post([&] {
+        CWnd& dialog = *CWnd::FromHandle(GetActiveWindow());
+        SetFocus(dialog.Item(IDC_TRACK_TYPE));
+        PressKey(VK_DOWN);
+        EXPECT_EQ(dialog.ItemText(IDC_TRACK_NAME), "Track8");
+        EXPECT_EQ(LayoutFaults(dialog), "");
+        TakePicture(dialog, "track-manager");
+        dialog.SetItemText(IDC_TRACK_NAME, "Musik ♪");
+        Click(dialog.Item(IDOK));
+    });
+    Command(ID_TRACK_ADD);
+    ASSERT_EQ(project.CurrentTrack(), 2);
+    Command(ID_TRACK_UP);
+    const auto& tracks = project.GetCurrentSequence().tracks;
+    EXPECT_EQ(tracks[1].trackName, "Musik ♪");
+    EXPECT_EQ(tracks[1].trackType, TrackType::Audio);
+    Press(IDC_TOOL_DELETE);
+    EXPECT_EQ(project.Content(), SampleContent());
+
+    Click(timeline, At(Captions, 90000));
+    Press(IDC_TOOL_DELETE); // only an empty track goes so
+    EXPECT_EQ(project.Content(), SampleContent());
+    Command(ID_TRACK_DELETE);
+    EXPECT_EQ(tracks.size(), 6u);
+    EXPECT_TRUE(project.Content().captions.empty());
+}
+
+TEST_F(Timeline, ThePlayHeadFollowsTheMouseAndTheViewFollowsThePlayHead)
+{
+    Drag(timeline, OnRuler(5000), At(Captions, 25000));
+    EXPECT_EQ(project.playPositionMs, 25000);
+    Click(timeline, OnRuler(110000));
+    EXPECT_EQ(project.playPositionMs, project.GetDuration());
+
+    project.SetPlayPosition(0);
+    Press(IDC_TOOL_ZOOM_IN);
+    const TimelineLayout& layout = timeline.Layout();
+    EXPECT_EQ(layout.Zoom(), 10);
+    project.NotifyViews(UWM_RENDER_POSITION, 0, 11900);
+    EXPECT_EQ(layout.ScrollPosition().x, 0);
+    project.NotifyViews(UWM_RENDER_POSITION, 0, 12100);
+    EXPECT_EQ(layout.ScrollPosition().x, 1200);
+
+    // An edit out of the play-head's sight leaves the view.
+    TurnWheel(timeline, At(Films, 20000), -10);
+    const CPoint scrolled = layout.ScrollPosition();
+    EXPECT_GT(scrolled.x, 1200);
+    Click(timeline, At(Captions, 25000));
+    PressKey(VK_DELETE);
+    EXPECT_EQ(layout.ScrollPosition(), scrolled);
+    TakePicture(timeline, "timeline-zoomed");
+
+    project.NotifyViews(UWM_RENDER_POSITION, 2, 0);
+    EXPECT_EQ(layout.ScrollPosition().x, 0);
+    Drag(frame, CPoint(layout.HorizontalBar().left + 30, layout.HorizontalBar().top + 5),
+         layout.HorizontalBar().BottomRight());
+    EXPECT_GT(layout.VisibleSpan().endMs, 120000);
+}
+
+TEST_F(Timeline, RowsScrollAndANewProjectStartsAtTheTop)
+{
+    timeline.Move(CRect(0, 0, 700, timeline.HeightFor(3)));
+    Press(IDC_TOOL_ZOOM_IN);
+    TurnWheel(timeline, At(Films, 1000), -20);
+    Click(timeline, CPoint(60, timeline.Layout().TrackArea().bottom - 10));
+    EXPECT_EQ(project.CurrentTrack(), Overlays);
+    TakePicture(timeline, "timeline-small");
+    project.New({});
+    EXPECT_EQ(timeline.Layout().ScrollPosition(), CPoint());
+    EXPECT_EQ(timeline.Layout().Zoom(), 1);
+
+    // Windows makes it as small as this when the main window is minimised.
+    timeline.Move(CRect(0, 0, 30, 20));
+    project.SetPlayPosition(5000);
+    UpdateWindow(timeline);
+}
+
+TEST_F(Timeline, ADroppedFilmComesWithItsSoundAndOthersAreRefused)
+{
+    const CString film = folder.path + "\\Führung 录像.mp4", sound = folder.path + "\\voice.wav";
+    ASSERT_TRUE(WitnessFilm{.seconds = 20}.Write(film));
+    ASSERT_TRUE(WitnessFilm{.options = ""}.Write(sound));
+    ASSERT_TRUE(ReplaceWholeFile(folder.path + "\\notes.txt", "No film"));
+    project.New({});
+    Drop(film);
+    ASSERT_EQ(SpansOn(Films), (Spans{{0, 20000}}));
+    EXPECT_EQ(SpansOn(Sounds), SpansOn(Films));
+    EXPECT_EQ(project.GetCurrentSequence().videoFormat.width, 320);
+    const ProjectContent placed = project.Content();
+
+    Drop(sound);
+    Drop(folder.path + "\\notes.txt");
+    project.SelectTrack(Captions);
+    Drop(film);
+    EXPECT_EQ(project.Content(), placed);
+    EXPECT_EQ(messages, (CStringArray{LoadText(IDS_WRONG_TRACK_TYPE),
+                                      LoadText(IDS_NO_MEDIA_FILE) + "\n" + folder.path + "\\notes.txt",
+                                      LoadText(IDS_WRONG_TRACK_TYPE)}));
+
+    ProjectContent shown = SampleContent();
+    shown.sequence.tracks[Films].items[0].sourcePath = film;
+    Load(shown);
+    project.Select({Item, 2, Films});
+    project.SetPlayPosition(33000);
+    MoveMouse(timeline, OnRuler(90000));
+    PumpMessages(500);
+    TakePicture(timeline, "timeline");
+
+    // What is still being looked into was meant for the project before.
+    project.SelectTrack(Films);
+    project.DropMedia(film);
+    project.New({});
+    while (timeline.IsImporting()) PumpMessages();
+    EXPECT_EQ(project.GetDuration(), 0);
+}
+
+TEST(TimeCode, CountsFramesOfTheSequence)
+{
+    EXPECT_EQ(TimeCode(62500, 15), "0:1:2;7");
+    EXPECT_EQ(TimeCode(3 * 3600000 + 999, 29.97), "3:0:0;29");
+}
+
+} // namespace
