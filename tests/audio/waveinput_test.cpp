@@ -73,15 +73,10 @@ bool HasEvenClicks(const std::vector<double>& clicks)
     return false;
 }
 
-using Recording = SoundTest;
-
-} // namespace
-
-TEST_F(Recording, HasThePlayedClicksAtTheirDistances)
+struct Recording : SoundTest
 {
-    const std::pair<PcmFormat, PcmFormat> cases[] = {{{2, 16, 44100}, {2, 16, 44100}},
-                                                     {{1, 8, 22050}, {1, 16, 48000}}};
-    for (const auto& [played, recorded] : cases) {
+    void PlayAndRecord(const PcmFormat& played, const PcmFormat& recorded) const
+    {
         WaveAudio audio;
         audio.openDevice = OpenLoop;
         audio.inputDevice = LoopInput();
@@ -107,6 +102,18 @@ TEST_F(Recording, HasThePlayedClicksAtTheirDistances)
         EXPECT_EQ(recorded.channels, ProbeNumber(Path("a.wav"), "a", "stream=channels"));
         EXPECT_TRUE(HasEvenClicks(WitnessClicks(Path("a.wav"))));
     }
+};
+
+} // namespace
+
+TEST_F(Recording, HasThePlayedClicksAtTheirDistancesInStereo)
+{
+    PlayAndRecord({2, 16, 44100}, {2, 16, 44100});
+}
+
+TEST_F(Recording, HasThePlayedClicksAtTheirDistancesInMono)
+{
+    PlayAndRecord({1, 8, 22050}, {1, 16, 48000});
 }
 
 TEST_F(Recording, ForAWindowEndsWithTheLastBuffersAndBeginsAgain)
