@@ -70,7 +70,7 @@ private:
         EffectParams params = DefaultEffectParams(id);
         params.picturePath = staged + "\\Datas\\Effect\\DefaultImdr.dat";
         // These show too little, or too much, with their defaults at this size.
-        for (const auto [adjusted, level] : {std::pair{54, 80}, {66, 120}, {78, 6}})
+        for (const auto& [adjusted, level] : {std::pair{54, 80}, {66, 120}, {78, 6}})
             if (id == adjusted) params.Set(0, level);
         PixelImage frame = landscape.Copy();
         const bool zoom = id == zoomEffectId || id == 6;

@@ -1,0 +1,215 @@
+#include <gtest/gtest.h>
+
+#include <climits>
+
+#include "editor/effects/frames/effectlibrary.h"
+#include "editor/effects/frames/effectrows.h"
+#include "tests/editor/effects/testpictures.h"
+
+namespace {
+
+using Settings = std::vector<std::pair<int, int>>; // offsets and numbers
+
+const EffectLibrary& Library()
+{
+    static const EffectLibrary library = [] {
+        EffectLibrary made;
+        made.defaultImage = std::make_shared<PixelImage>(PixelImage::Filled(3, 2, pureRed));
+        for (int i = 0; i < 8; ++i)
+            made.patterns.push_back({{}, std::make_shared<PixelImage>(PixelImage::Filled(5, 3, Rgb(i * 30, 255, 255)))});
+        return made;
+    }();
+    return library;
+}
+
+PixelImage After(int id, PixelImage frame, const Settings& settings = {}, PixelRect rect = {0, 0, 999, 999},
+                 int64_t positionMs = 0)
+{
+    EffectParams params = DefaultEffectParams(id);
+    for (const auto& [offset, value] : settings) params.Set(offset, value);
+    Library().ApplyEffect(id, params, frame, rect, positionMs);
+    return frame;
+}
+
+} // namespace
+
+TEST(FrameEffects, GiveTheKnownColours)
+{
+    const struct
+    {
+        int id;
+        Pixel before, after;
+        Settings settings;
+    } cases[]{
+        {1, opaqueBlack, Rgb(208, 195, 188)},
+        {4, opaqueBlack, Rgb(47, 54, 49)},
+        {7, opaqueBlack, Rgb(44, 44, 44)},
+        {14, Rgb(200, 100, 50), Rgb(124, 124, 124)},
+        {16, Rgb(128, 128, 128), opaqueWhite},
+        {16, Rgb(127, 128, 128), opaqueBlack},
+        {22, Rgb(100, 100, 100), Rgb(84, 84, 84)},
+        {22, Rgb(100, 100, 100), Rgb(57, 57, 57), {{8, 7}}},
+        {23, opaqueBlack, opaqueWhite},
+        {23, Argb(254, 0, 0, 0), Argb(254, 0, 0, 0)},
+        {27, Argb(9, 1, 2, 3), Argb(9, 254, 253, 252)},
+        {29, Rgb(100, 100, 100), Rgb(98, 103, 99)},
+        {31, Rgb(90, 40, 200), Rgb(40, 40, 40)},
+        {32, Rgb(90, 40, 200), opaqueWhite},
+        {33, opaqueBlack, Rgb(85, 103, 103)},
+        {37, Rgb(90, 40, 200), Rgb(128, 128, 128)},
+        {37, Rgb(90, 40, 200), opaqueWhite, {{0, 100}}},
+        {41, Rgb(100, 100, 100), Rgb(146, 54, 54)},
+        {56, Rgb(90, 40, 200), Rgb(40, 0, 150)},
+        {57, opaqueBlack, Rgb(94, 84, 84)},
+        {59, Rgb(250, 210, 100), Rgb(255, 255, 150)},
+        {60, Rgb(0, 155, 156), Rgb(7, 255, 255)},
+        {61, opaqueBlack, Rgb(24, 103, 103)},
+        {66, Rgb(0, 50, 60), Rgb(200, 250, 255)},
+        {72, opaqueBlack, Rgb(73, 103, 103)},
+    };
+    for (const auto& [id, before, after, settings] : cases) {
+        const Pixel result = After(id, PixelImage::Filled(9, 9, before), settings).At(4, 4);
+        EXPECT_EQ(result, after) << "effect " << id << std::hex << ": " << result;
+    }
+}
+
+TEST(FrameEffects, PutPixelsInTheKnownPlaces)
+{
+    constexpr Pixel magenta = Rgb(255, 0, 255);
+    const struct
+    {
+        int id, x, y;
+        Pixel expected;
+        Settings settings;
+        PixelRect rect{0, 0, 200, 100};
+    } cases[]{
+        {0, 77, 33, Born(77, 33)},
+        {0, 101, 51, Born(125, 45), {}, {100, 20, 150, 70}},
+        {5, 25, 6, opaqueBlack},
+        {5, 26, 6, opaqueWhite},
+        {5, 199, 6, Born(199, 6)},
+        {17, 5, 2, opaqueBlack},
+        {19, 100, 20, opaqueBlack},
+        {19, 100, 50, Born(100, 50)},
+        {35, 10, 8, Born(84, 53)},
+        {36, 60, 37, Born(42, 50)},
+        {44, 3, 0, Born(3, 99)},
+        {45, 3, 0, Born(196, 0)},
+        {46, 3, 0, Born(196, 99)},
+        {47, 199, 5, Born(80, 5)},
+        {47, 0, 5, Born(119, 5), {{0, 0}}},
+        {47, 199, 5, Born(199, 5), {{4, 51}}},
+        {48, 5, 99, Born(5, 40)},
+        {48, 5, 0, Born(5, 59), {{0, 1}}},
+        {76, 100, 50, Born(100, 50)},
+        {76, 140, 50, Born(109, 50)},
+        {76, 140, 90, Born(140, 90)},
+        {80, 3, 0, Born(3, 99)},
+        {80, 3, 0, Born(196, 0), {{0, 1}}},
+        {81, 99, 150, Born(150, 0)},
+        {82, 10, 10, opaqueBlack},
+        {83, 50, 20, Born(52, 15)},
+        {84, 59, 50, opaqueBlack},
+        {84, 130, 65, Born(100, 50)},
+        {85, 100, 10, Born(60, 49), {{0, 90}}},
+        {87, 1, 1, Born(50, 25)},
+        {88, 5, 99, Born(5, 40), {{0, 3}}},
+        {92, 150, 50, Born(125, 50)},
+        {92, 199, 99, Born(0, 0)},
+        {96, 20, 10, pureRed},
+        {96, 60, 10, Born(60, 10)},
+        {97, 80, 12, magenta},
+        {98, 17, 7, magenta},
+        {98, 16, 7, Born(16, 7)},
+        {99, 42, 22, Born(112, 62)},
+        {99, 100, 50, magenta},
+        {100, 40, 20, magenta},
+        {101, 40, 20, Born(40, 20)},
+        {101, 21, 11, magenta},
+        {104, 50, 20, magenta},
+        {106, 42, 21, Born(42, 21)},
+        {106, 55, 20, magenta},
+        {108, 5, 50, magenta},
+        {108, 15, 50, opaqueBlack},
+    };
+    for (const auto& [id, x, y, expected, settings, rect] : cases) {
+        const Pixel result = After(id, Numbered(200, 100), settings, rect).At(x, y);
+        EXPECT_LE(Difference(result, expected), id == 35 || id == 36 || id == 99 ? 1 : 0)
+            << "effect " << id << " at " << x << ", " << y << std::hex << ": " << result;
+    }
+}
+
+TEST(FrameEffects, AllThatAreOfferedChangeTheFrameAndSomeOnlyTheirRectangle)
+{
+    const PixelRect rect{20, 10, 150, 90};
+    const std::vector<int> unused{3, 9, 15, 24, 25, 26, 53, 67, 77, 95, 102, 103};
+    const std::vector<int> confined{1, 2, 7, 8, 16, 20, 23, 27, 28, 29, 30, 31, 32, 34, 50, 51, 52, 56, 57, 83};
+    PixelImage frame = Speckled(200, 100);
+    frame.Row(50)[50] = 0;
+    for (int id = 0; id < effectCount; ++id) {
+        EXPECT_EQ(EffectLibrary::IsOffered(id), std::ranges::count(unused, id) == 0) << id;
+        const Found changed = Differences(After(id, frame.Copy(), {}, rect), frame);
+        EXPECT_EQ(changed.count > 0, EffectLibrary::IsOffered(id) && id != particlesEffectId) << id;
+        if (std::ranges::count(confined, id)) EXPECT_EQ(changed.bounds.Common(rect), changed.bounds) << id;
+    }
+}
+
+TEST(FrameEffects, ChanceFollowsThePosition)
+{
+    for (const int id : {8, 58, 68, 70, 71, 73}) {
+        const auto at = [id](int ms) { return After(id, Numbered(200, 100), {}, {0, 0, 200, 100}, ms); };
+        EXPECT_EQ(Differences(at(3000), at(3999)).count, 0) << id;
+        EXPECT_GT(Differences(at(3000), at(4000)).count, 0) << id;
+    }
+}
+
+// Each frame is a part of a larger image, whose other pixels must stay; the sanitizers watch the rest.
+TEST(FrameEffects, SurviveAnySettingsRectanglesAndFrames)
+{
+    const PixelRect rects[]{{}, {0, 0, 1, 1}, {-9, -9, 99, 99}, {5, 3, 2, 1}, {INT_MIN, 1, INT_MAX, 3}, {1, 0, 9, 7}};
+    const int numbers[]{0, -1, 1, 3, 100, INT_MAX, INT_MIN, 0x7FC00000, 0x7F800000, 0x42C80000};
+    Chance chance(14);
+    for (int id = -1; id <= effectCount; ++id)
+        for (int round = 0; round < 30; ++round) {
+            EffectParams params = DefaultEffectParams(id);
+            for (size_t at = 0; at < params.block.size() && round > 5; at += 4)
+                params.Set(at, chance.Below(4) ? numbers[chance.Below(std::size(numbers))] : chance.Next());
+            if (round % 7 == 6) params.block.resize(chance.Below(40), 255);
+            const PixelRect place = PixelRect::At(2, 2, std::array{1, 2, 17, 1, 33}[round % 5], std::array{1, 2, 9, 12}[round % 4]);
+            const PixelImage before = Speckled(40, 16, round % 3 == 0);
+            PixelImage around = before.Copy(), frame = round % 2 ? around.Part(place) : around.Part(place).Copy();
+            (round == 29 ? EffectLibrary() : Library()).ApplyEffect(id, params, frame, rects[round % 6], round * 777 - 900);
+            const PixelRect changed = Differences(around, before).bounds;
+            ASSERT_TRUE(frame.IsValid() && changed.Common(place) == changed) << id << ", round " << round;
+        }
+}
+
+TEST(FrameEffects, RowsReachTheirOwnBytesAndHoldTheDefaults)
+{
+    for (int id = 0; id < effectCount; ++id) {
+        const EffectParams defaults = DefaultEffectParams(id);
+        EXPECT_EQ(UsableEffectParams(id, defaults), defaults) << id;
+        for (const EffectRow& row : EffectRows(id)) {
+            if (row.kind == EffectRow::Font || row.kind == EffectRow::ImageFile) continue;
+            EffectParams params = defaults;
+            const int value = row.minimum < row.maximum ? row.maximum : 0x123456;
+            row.SetValue(params, value);
+            for (const EffectRow& other : EffectRows(id))
+                EXPECT_EQ(other.Value(params), &other == &row ? value : other.Value(defaults)) << id << row.caption;
+        }
+    }
+    EffectParams params = DefaultEffectParams(23);
+    EffectRows(23)[0].SetValue(params, 0x0000FF);
+    EXPECT_EQ(params.Get<Pixel>(0), pureRed);
+}
+
+TEST(FrameEffects, SettingsSurviveStoring)
+{
+    EffectParams params = DefaultEffectParams(particlesEffectId);
+    params.Set(16, 321);
+    params.picturePath = "C:\\雪.png";
+    EXPECT_EQ(ReadEffectParams(particlesEffectId, StoreEffectParams(params)), params);
+    EXPECT_EQ(ReadEffectParams(5, std::vector<uint8_t>(11, 9)), DefaultEffectParams(5));
+    EXPECT_EQ(DefaultEffectParams(81).block, std::vector<uint8_t>{1});
+    EXPECT_EQ(DefaultEffectParams(98).Get(80), 0xFF00FF);
+}
