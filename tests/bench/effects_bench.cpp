@@ -51,8 +51,9 @@ TEST_F(EffectsBench, EveryEffect)
         params.picturePath = NamedFolder(L"APP_FOLDER") + "\\Datas\\Effect\\DefaultImdr.dat";
         const bool cut = id == zoomEffectId || id == 6;
         const PixelRect rect = small.Bounds().Part(cut ? PixelRect{10, 10, 80, 80} : PixelRect{});
-        times.push_back(Milliseconds(Format("effect %d %s", id, libraries.effects.entries[id].title.c_str()), small,
-                                     [&](PixelImage& frame) { libraries.effects.ApplyEffect(id, params, frame, rect, 2000); }));
+        times.push_back(Milliseconds(
+            Format("effect %d %s", id, libraries.effects.entries[id].title.c_str()), small,
+            [&](PixelImage& frame) { libraries.effects.ApplyEffect(id, params, frame, rect, 2000); }));
         EXPECT_LE(times.back(), cut || id == 87 ? 15 : 100) << id;
     }
     printf("%7.2f ms  the median effect\n", Median(times));
@@ -63,19 +64,26 @@ TEST_F(EffectsBench, EveryTransition)
 {
     for (int code = 1; code <= transitionCount; ++code)
         EXPECT_LE(Milliseconds(Format("transition %d", code), small,
-                               [&](PixelImage& frame) { RenderTransition(frame, frame.Bounds(), small, code, 75, 100); }),
+                               [&](PixelImage& frame) {
+                                   RenderTransition(frame, frame.Bounds(), small, code, 75, 100);
+                               }),
                   15);
 }
 
 TEST_F(EffectsBench, Overlays)
 {
-    const CalloutTextStyle style{.borderWidth = 4, .fillColor = 0xFFFFFF, .fillColor2 = 0x40C8FF, .fillKind = 2};
+    const CalloutTextStyle style{
+        .borderWidth = 4, .fillColor = 0xFFFFFF, .fillColor2 = 0x40C8FF, .fillKind = 2};
     const CalloutContent content{"Click here to open the settings", {{.height = 28}, "Arial"}};
-    const CaptionStyle caption{.text = "Choose a folder for the recording, then press the red button to begin.",
-                               .font = {{.height = 44}, "Arial"}, .transparency = 40, .styleName = "look-subtitle"};
+    const CaptionStyle caption{.text =
+                                   "Choose a folder for the recording, then press the red button to begin.",
+                               .font = {{.height = 44}, "Arial"},
+                               .transparency = 40,
+                               .styleName = "look-subtitle"};
     const auto overlays = [&](PixelImage& frame) {
         for (int i = 0; i < 3; ++i)
-            DrawCallout(frame, {100.f + i * 600, 200, 480, 270}, libraries.calloutShapes.at(i * 5).path, style, content);
+            DrawCallout(frame, {100.f + i * 600, 200, 480, 270}, libraries.calloutShapes.at(i * 5).path,
+                        style, content);
         libraries.captionStyles.DrawStyledText(frame, caption);
     };
     EXPECT_LE(Milliseconds("three callouts and a caption at 1080", large, overlays), 10);
@@ -84,6 +92,8 @@ TEST_F(EffectsBench, Overlays)
     Milliseconds("a masked picture with border and shadow at 1080", large, [&](PixelImage& frame) {
         DrawPictureItem(frame, {PixelRect::At(1250, 680, 640, 360)}, small, webcam, libraries.masks);
     });
-    Milliseconds("720 stretched to 1080", large, [&](PixelImage& frame) { DrawScaled(frame, frame.Bounds(), small); });
-    Milliseconds("1080 shrunk to 720", small, [&](PixelImage& frame) { DrawScaled(frame, frame.Bounds(), large); });
+    Milliseconds("720 stretched to 1080", large,
+                 [&](PixelImage& frame) { DrawScaled(frame, frame.Bounds(), small); });
+    Milliseconds("1080 shrunk to 720", small,
+                 [&](PixelImage& frame) { DrawScaled(frame, frame.Bounds(), large); });
 }

@@ -1,4 +1,5 @@
-// Stands in for what the editor's drawing takes from Windows: every text is one block, and no file is a picture.
+// Stands in for what the editor's drawing takes from Windows: every text is one block, and no file is a
+// picture.
 #include "editor/effects/overlays/textoutline.h"
 #include "editor/effects/pixels/picturefiles.h"
 

@@ -24,7 +24,7 @@ public:
         const Figure points = PointsOf(command, letter != command, numbers);
         if (command == 'C') {
             for (size_t i = 0; i + 3 < points.size(); i += 3)
-                AddBezier(points[i], points[i + 1], points[i + 2], points[i + 3]);
+                AppendBezier(Open(), points[i + 1], points[i + 2], points[i + 3], stepsOfCurve);
         } else if (command == 'S') {
             AddCurveThrough(points);
         } else if (command == 'A' && points.size() > 1) {
@@ -91,22 +91,14 @@ private:
         open = false;
     }
 
-    void AddBezier(FloatPoint from, FloatPoint first, FloatPoint second, FloatPoint to)
-    {
-        for (int step = 1; step <= stepsOfCurve; ++step) {
-            const float t = float(step) / stepsOfCurve, u = 1 - t;
-            Open().push_back(from * (u * u * u) + first * (3 * u * u * t) + second * (3 * u * t * t) +
-                             to * (t * t * t));
-        }
-    }
-
     void AddCurveThrough(const Figure& points)
     {
         const auto heading = [&](size_t i) {
             return (points[std::min(i + 1, points.size() - 1)] - points[i > 0 ? i - 1 : 0]) * (1 / 6.f);
         };
         for (size_t i = 0; i + 1 < points.size(); ++i)
-            AddBezier(points[i], points[i] + heading(i), points[i + 1] - heading(i + 1), points[i + 1]);
+            AppendBezier(Open(), points[i] + heading(i), points[i + 1] - heading(i + 1), points[i + 1],
+                         stepsOfCurve);
     }
 
     Figures figures;

@@ -34,20 +34,29 @@ void AddText(Gdiplus::GraphicsPath& path, const TextLayout& layout)
     }
 }
 
+// The curves are flattened here: some letters overflow the stack in Wine's GraphicsPath::Flatten.
 Figures FiguresOf(Gdiplus::GraphicsPath& path)
 {
-    path.Flatten(nullptr, 0.25f);
     const int count = path.GetPointCount();
     std::vector<Gdiplus::PointF> points(count);
     std::vector<BYTE> types(count);
     if (count == 0 || path.GetPathPoints(points.data(), count) != Gdiplus::Ok ||
         path.GetPathTypes(types.data(), count) != Gdiplus::Ok)
         return {};
+    const auto at = [&](int i) { return FloatPoint{points[i].X, points[i].Y} * (1 / enlargement); };
     Figures figures;
     for (int i = 0; i < count; ++i) {
-        if (i == 0 || (types[i] & Gdiplus::PathPointTypePathTypeMask) == Gdiplus::PathPointTypeStart)
-            figures.emplace_back();
-        figures.back().push_back({points[i].X / enlargement, points[i].Y / enlargement});
+        const int type = types[i] & Gdiplus::PathPointTypePathTypeMask;
+        if (i == 0 || type == Gdiplus::PathPointTypeStart) {
+            figures.push_back({at(i)});
+        } else if (type == Gdiplus::PathPointTypeBezier && i + 2 < count) {
+            const FloatPoint chord = at(i + 2) - at(i - 1);
+            const int steps = std::clamp(Truncated(std::sqrt(std::hypot(chord.x, chord.y))) + 1, 2, 16);
+            AppendBezier(figures.back(), at(i), at(i + 1), at(i + 2), steps);
+            i += 2;
+        } else {
+            figures.back().push_back(at(i));
+        }
     }
     for (Figure& figure : figures) figure.push_back(figure.front());
     return figures;

@@ -89,6 +89,16 @@ Figure PieFigure(const FloatRect& box, double start, double sweep)
     return pie;
 }
 
+void AppendBezier(Figure& figure, FloatPoint first, FloatPoint second, FloatPoint to, int steps)
+{
+    const FloatPoint from = figure.back();
+    for (int step = 1; step <= steps; ++step) {
+        const float t = float(step) / steps, u = 1 - t;
+        figure.push_back(from * (u * u * u) + first * (3 * u * u * t) + second * (3 * u * t * t) +
+                         to * (t * t * t));
+    }
+}
+
 Figures Transformed(Figures figures, const Transform& transform)
 {
     for (Figure& figure : figures) std::ranges::transform(figure, figure.begin(), transform);

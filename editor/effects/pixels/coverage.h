@@ -14,6 +14,8 @@ using Figures = std::vector<Figure>;
 Figure RectangleFigure(const FloatRect& rect);
 Figure EllipseFigure(const FloatRect& box);
 Figure PieFigure(const FloatRect& box, double start, double sweep);
+// Goes on from the figure's last corner, in so many straight steps.
+void AppendBezier(Figure& figure, FloatPoint first, FloatPoint second, FloatPoint to, int steps);
 Figures Transformed(Figures figures, const Transform& transform);
 
 class Coverage

@@ -36,10 +36,11 @@ PixelRect Covered(const PixelImage& frame)
 MotionPresetLibrary Motions()
 {
     MotionPresetLibrary library;
-    library.Load({"// a remark", "None\tnone\t1,0,2;0,0;1,1", "Short\tshort", "Gone\tgone\t1,0,1;0,0 // a remark",
+    library.Load({"// a remark", "None\tnone\t1,0,2;0,0;1,1", "Short\tshort",
+                  "Gone\tgone\t1,0,1;0,0 // a remark",
                   " Glide \tglide\t1,0,2;0.25,0.5;0.75,0.5\t0,1,1,0,100;1,2,2,90,0",
-                  "Steps\tsteps\t1,0,5;0,0;0.1,0;0.5,-1.5;0.7,0;1,1", "Gap\tgap\t1,0.2,1;0.5,0.5  1,0.6,1;0,0;9,9",
-                  "Cut\tcut\t1,0,2;-1;\t0,2;"},
+                  "Steps\tsteps\t1,0,5;0,0;0.1,0;0.5,-1.5;0.7,0;1,1",
+                  "Gap\tgap\t1,0.2,1;0.5,0.5  1,0.6,1;0,0;9,9", "Cut\tcut\t1,0,2;-1;\t0,2;"},
                  "C:\\Motion");
     return library;
 }
@@ -50,7 +51,8 @@ TEST(Overlays, PicturesTurnFlipAndFade)
 {
     EXPECT_EQ(Differences(Drawn({}).Part(place), Numbered(60, 40)).count, 0);
     EXPECT_EQ(Drawn({.flipHorizontal = 1}).At(20, 30), Born(59, 0));
-    EXPECT_EQ(Differences(Drawn({.quarterTurns = 2, .flipHorizontal = 1, .flipVertical = 1}), Drawn({})).count, 0);
+    EXPECT_EQ(
+        Differences(Drawn({.quarterTurns = 2, .flipHorizontal = 1, .flipVertical = 1}), Drawn({})).count, 0);
     EXPECT_EQ(Covered(Drawn({.quarterTurns = 1})), (PixelRect{30, 20, 70, 80}));
     EXPECT_EQ(Drawn({.quarterTurns = 1}).At(69, 20), Born(0, 0));
     EXPECT_EQ(Differences(Drawn({.quarterTurns = 3}), Drawn({}, Numbered(60, 40), {place, -90})).count, 0);
@@ -70,14 +72,16 @@ TEST(Overlays, MasksAndColourKeysLetTheFrameThrough)
 
 TEST(Overlays, BordersAndShadowsFollowTheShapeAndTheScale)
 {
-    const OutlineStyle green{.distance = 4, .color = ToColorRef(pureGreen), .secondColor = ToColorRef(pureGreen)};
+    const OutlineStyle green{
+        .distance = 4, .color = ToColorRef(pureGreen), .secondColor = ToColorRef(pureGreen)};
     EXPECT_EQ(Covered(Drawn({.border = green})), place.Shrunk(-4));
     EXPECT_EQ(Drawn({.border = green}).At(16, 50), pureGreen);
     EXPECT_EQ(Drawn({.border = green}).At(20, 50), Born(0, 20));
     EXPECT_EQ(Covered(Drawn({.border = green}, Numbered(60, 40), {place}, 0.5f)), place.Shrunk(-2));
     EXPECT_EQ(Covered(Drawn({.mask = {"half"}, .border = green})), (PixelRect{46, 26, 84, 74}));
 
-    const PixelImage graded = Drawn({.border = {.distance = 4, .color = ToColorRef(pureRed), .direction = 1}});
+    const PixelImage graded =
+        Drawn({.border = {.distance = 4, .color = ToColorRef(pureRed), .direction = 1}});
     EXPECT_GT(Red(graded.At(50, 27)), 230);
     EXPECT_LT(Red(graded.At(50, 72)), 25);
 
@@ -128,14 +132,16 @@ TEST(Overlays, PathDataIsStretchedOverTheRectangle)
         {"M0 0; L; C1 1; Q7 7; L3 3", {}},
         {"  ", {}},
     };
-    for (const auto& [path, figures] : cases) EXPECT_EQ(ShapeFigures(path, {10, 10, 200, 50}), figures) << path;
+    for (const auto& [path, figures] : cases)
+        EXPECT_EQ(ShapeFigures(path, {10, 10, 200, 50}), figures) << path;
     EXPECT_EQ(ShapeFigures("M0 0; C0 8 8 8 8 0", {0, 0, 8, 8})[0][12], (FloatPoint{4, 6}));
     EXPECT_EQ(ShapeFigures("M0 0; S4 8 8 0", {0, 0, 8, 8})[0][24], (FloatPoint{4, 8}));
 }
 
 TEST(Overlays, CalloutsAreFilledOutlinedAndTurned)
 {
-    const auto drawn = [](CalloutTextStyle style, const char* path = "M0 0; A1 1", const CalloutContent& content = {}) {
+    const auto drawn = [](CalloutTextStyle style, const char* path = "M0 0; A1 1",
+                          const CalloutContent& content = {}) {
         style.fillColor = ToColorRef(pureRed);
         style.borderColor = ToColorRef(pureGreen);
         PixelImage frame = PixelImage::Filled(100, 100, pureBlue);
@@ -166,12 +172,15 @@ TEST(Overlays, CalloutsAreFilledOutlinedAndTurned)
 
 TEST(Overlays, RecordsSurviveStoring)
 {
-    const PictureStyle picture{"spin", {"star", {10, 20, 90, 70}}, 0x123456, 33, {1, 2, 3, 0, 4, 0, 5}, {6, 7, 8, 0, 9, 10, 2}, 3, 1, 0};
+    const PictureStyle picture{
+        "spin", {"star", {10, 20, 90, 70}}, 0x123456, 33, {1, 2, 3, 0, 4, 0, 5}, {6, 7, 8, 0, 9, 10, 2}, 3, 1,
+        0};
     EXPECT_EQ(FromStored(ToStored(picture)), picture);
     EXPECT_EQ(FromStored(StoredPictureStyle{}), PictureStyle{});
     EXPECT_EQ(FromStored(StoredPictureStyle{.quarterTurns = -90}).quarterTurns, 3);
 
-    const CaptionStyle caption{"", {{.height = -30, .italic = 1}, "微软雅黑"}, {1, 2, 3, 4}, 5, 6, 7, 8, -1, 9, 4, "pop", "gold"};
+    const CaptionStyle caption{
+        "", {{.height = -30, .italic = 1}, "微软雅黑"}, {1, 2, 3, 4}, 5, 6, 7, 8, -1, 9, 4, "pop", "gold"};
     EXPECT_EQ(FromStored(ToStored(caption)), caption);
     const CalloutTextStyle callout{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12};
     EXPECT_EQ(FromStored(ToStored(callout)), callout);
@@ -185,7 +194,8 @@ TEST(Overlays, SurviveAnyStoredStyle)
     const auto anything = [&]<class Stored>(Stored stored) {
         int32_t words[sizeof stored / 4];
         for (int32_t& word : words)
-            word = std::array{0, chance.Below(12), int(chance.Next() * 2u), 0x42480000, 0x7FC00000}[chance.Below(5)];
+            word = std::array{0, chance.Below(12), int(chance.Next() * 2u), 0x42480000,
+                              0x7FC00000}[chance.Below(5)];
         std::memcpy(static_cast<void*>(&stored), words, sizeof stored);
         return FromStored(stored);
     };
@@ -197,18 +207,21 @@ TEST(Overlays, SurviveAnyStoredStyle)
         PixelImage around = before.Copy();
         const PixelRect inner = PixelRect::At(3, 3, chance.Between(1, 33), chance.Between(1, 23));
         PixelImage frame = around.Part(inner);
-        const PixelRect rect = PixelRect::At(chance.Between(-20, 30), chance.Between(-20, 30), chance.Below(50), chance.Below(50));
+        const PixelRect rect = PixelRect::At(chance.Between(-20, 30), chance.Between(-20, 30),
+                                             chance.Below(50), chance.Below(50));
         const MotionState motion{&motions.entries[round % 5], chance.Below(120) / 100.f};
 
         PictureStyle picture = anything(StoredPictureStyle{});
         picture.mask.name = round % 2 ? "half" : "";
-        DrawPictureItem(frame, ApplyMotion(motion, rect, frame.Bounds()), Speckled(1 + round % 9, 3, round % 2), picture, Masks(), 0.2f);
+        DrawPictureItem(frame, ApplyMotion(motion, rect, frame.Bounds()),
+                        Speckled(1 + round % 9, 3, round % 2), picture, Masks(), 0.2f);
         CaptionStyle caption = anything(StoredCaptionStyle{});
         caption.text = "Ag";
         caption.styleName = round % 3 ? "" : "cut";
         looks.DrawStyledText(frame, caption, motion);
-        DrawCallout(frame, round % 2 ? FloatRect::Of(rect) : caption.displayRect, "M5 0; C1e9 1 -7 2 3 nan; s1 1 1; A9 9z",
-                    anything(StoredCalloutTextStyle{}), {"Ag", caption.font, 0, Masks().entries[1].picture});
+        DrawCallout(frame, round % 2 ? FloatRect::Of(rect) : caption.displayRect,
+                    "M5 0; C1e9 1 -7 2 3 nan; s1 1 1; A9 9z", anything(StoredCalloutTextStyle{}),
+                    {"Ag", caption.font, 0, Masks().entries[1].picture});
         const PixelRect changed = Differences(around, before).bounds;
         ASSERT_EQ(changed.Common(inner), changed) << round;
     }

@@ -50,10 +50,14 @@ TEST(PixelEffects, GiveTheKnownColours)
         {After(HueSaturationEffect{100, 0}, pureRed), Rgb(0, 255, 252)},
         {After(HueSaturationEffect{-67, 0}, pureRed), pureBlue},
         // Red rises by 100 * (1.075 - 16 / 171); with the lightness kept, the others give way.
-        {After(ColourBalanceEffect{false, ColourBalanceEffect::Highlights, 100, 0, 0}, Level(100)), Rgb(198, 100, 100)},
-        {After(ColourBalanceEffect{true, ColourBalanceEffect::Highlights, 100, 0, 0}, Level(100)), Rgb(146, 54, 54)},
-        {After(ColourBalanceEffect{false, ColourBalanceEffect::Midtones, 0, -30, 0}, Level(127)), Rgb(127, 107, 127)},
-        {After(ColourBalanceEffect{false, ColourBalanceEffect::Shadows, 0, 0, 100}, Level(16)), Rgb(16, 16, 73)},
+        {After(ColourBalanceEffect{false, ColourBalanceEffect::Highlights, 100, 0, 0}, Level(100)),
+         Rgb(198, 100, 100)},
+        {After(ColourBalanceEffect{true, ColourBalanceEffect::Highlights, 100, 0, 0}, Level(100)),
+         Rgb(146, 54, 54)},
+        {After(ColourBalanceEffect{false, ColourBalanceEffect::Midtones, 0, -30, 0}, Level(127)),
+         Rgb(127, 107, 127)},
+        {After(ColourBalanceEffect{false, ColourBalanceEffect::Shadows, 0, 0, 100}, Level(16)),
+         Rgb(16, 16, 73)},
         {After(CheckerFillEffect{pureRed, pureBlue, 0, 255}, opaqueBlack), pureRed},
         {After(CheckerFillEffect{pureRed, pureBlue, 2, 102}, opaqueBlack), Rgb(102, 0, 0)},
         {After(TextureEffect{light, 100}, Rgb(100, 20, 255)), Rgb(51, 0, 206)},
@@ -75,7 +79,8 @@ TEST(PixelEffects, GiveTheKnownColours)
 
 TEST(PixelEffects, BlurIsTheTrimmedBell)
 {
-    for (const auto& [radius, taps] : {std::pair{0, 3}, {1, 3}, {2, 7}, {3, 11}, {4, 13}, {5, 17}, {8, 21}, {200, 21}})
+    for (const auto& [radius, taps] :
+         {std::pair{0, 3}, {1, 3}, {2, 7}, {3, 11}, {4, 13}, {5, 17}, {8, 21}, {200, 21}})
         EXPECT_EQ(2 * GaussianBlurEffect{radius}.HalfWidth() + 1, taps) << radius;
 
     const PixelImage source = Speckled(23, 9);
@@ -138,8 +143,8 @@ TEST(PixelEffects, TangentWaveBendsAlongItsAngle)
             double u = dx * cosine + dy * sine, v = dy * cosine - dx * sine;
             u += std::tan(u * pi / 17) * -0.9;
             v += std::tan(v * pi / 17) * -0.9;
-            const Pixel pixel =
-                Nearest(source, Truncated(30.5 + u * cosine - v * sine), Truncated(20 + u * sine + v * cosine));
+            const Pixel pixel = Nearest(source, Truncated(30.5 + u * cosine - v * sine),
+                                        Truncated(20 + u * sine + v * cosine));
             red += Red(pixel);
             green += Green(pixel);
         }
@@ -150,7 +155,9 @@ TEST(PixelEffects, TangentWaveBendsAlongItsAngle)
 
 TEST(PixelEffects, FindEdgesAndSpreadLevels)
 {
-    const auto step = [](int dark, int light) { return Painted(8, 5, [=](int x, int) { return Level(x < 4 ? dark : light); }); };
+    const auto step = [](int dark, int light) {
+        return Painted(8, 5, [=](int x, int) { return Level(x < 4 ? dark : light); });
+    };
     EXPECT_EQ(FindColor(After(SobelEdgeFilter{}, step(0, 255)), opaqueBlack).bounds, (PixelRect{3, 1, 5, 4}));
     EXPECT_EQ(After(SobelEdgeFilter{}, step(100, 110)).At(3, 2), Level(215));
 
@@ -176,11 +183,14 @@ TEST(PixelScaling, KeepsEdgesSharpAndColoursTrue)
     EXPECT_LE(Red(Scaled(stripes, 128, 16).At(40, 8)), 45);
     EXPECT_EQ(FindColor(Scaled(stripes, 16, 2).Part({2, 0, 14, 2}), Level(128), 1).count, 24);
     for (const auto& [width, height] : {std::pair{1, 1}, {3, 700}, {1001, 2}})
-        EXPECT_EQ(FindColor(Scaled(PixelImage::Filled(333, 7, Rgb(1, 77, 255)), width, height), Rgb(1, 77, 255)).count,
-                  width * height);
+        EXPECT_EQ(
+            FindColor(Scaled(PixelImage::Filled(333, 7, Rgb(1, 77, 255)), width, height), Rgb(1, 77, 255))
+                .count,
+            width * height);
 
     // Transparent green lends the red beside it no colour.
-    const PixelImage half = Painted(4, 4, [](int x, int) { return x < 2 ? pureRed : WithAlpha(pureGreen, 0); }, true);
+    const PixelImage half = Painted(
+        4, 4, [](int x, int) { return x < 2 ? pureRed : WithAlpha(pureGreen, 0); }, true);
     const Pixel edge = Scaled(half, 9, 9).At(4, 4);
     EXPECT_LE(Difference(edge, WithAlpha(pureRed, 128)), 1) << std::hex << edge;
 }
@@ -225,7 +235,8 @@ TEST(PixelCoverage, IsTheAreaOfTheFigure)
     EXPECT_NEAR(area(Coverage::Filled(nested, clip)), 1500, 0.1);
     EXPECT_NEAR(area(Coverage::Filled(nested, clip, Coverage::Winding)), 1600, 0.1);
     EXPECT_NEAR(area(Coverage::Outlined({EllipseFigure({20, 20, 60, 60})}, 4, clip)), pi * 60 * 4, 8);
-    EXPECT_NEAR(area(Coverage::Outlined({Figure{{-50, -50}, {150, 150}}}, 6, clip)), 10000 - std::pow(100 - 3 * std::sqrt(2), 2), 25);
+    EXPECT_NEAR(area(Coverage::Outlined({Figure{{-50, -50}, {150, 150}}}, 6, clip)),
+                10000 - std::pow(100 - 3 * std::sqrt(2), 2), 25);
     EXPECT_EQ(Coverage::Filled({RectangleFigure({1.5f, 0, 5, 5})}, clip).At(1, 2), 128);
 }
 

@@ -27,19 +27,22 @@ class ContactSheet
 public:
     ContactSheet(const char* name, int columns, int cells)
         : name(name), columns(columns),
-          sheet(PixelImage::Filled(columns * (cellWidth + 4), (cells + columns - 1) / columns * (cellHeight + labelHeight), opaqueWhite))
+          sheet(PixelImage::Filled(columns * (cellWidth + 4),
+                                   (cells + columns - 1) / columns * (cellHeight + labelHeight), opaqueWhite))
     {
     }
     ~ContactSheet()
     {
-        EXPECT_TRUE(SaveImageAs(*ToBitmap(sheet), "image/png", NamedFolder(L"PICTURES_FOLDER") + "\\" + name + ".png"));
+        EXPECT_TRUE(SaveImageAs(*ToBitmap(sheet), "image/png",
+                                NamedFolder(L"PICTURES_FOLDER") + "\\" + name + ".png"));
     }
 
     void Add(const PixelImage& picture, const CString& label)
     {
         const int x = count % columns * (cellWidth + 4), y = count / columns * (cellHeight + labelHeight);
         DrawScaled(sheet, PixelRect::At(x, y, cellWidth, cellHeight), picture);
-        WriteText(sheet, {float(x), float(y + cellHeight)}, {label, {{}, "Arial"}, 13, cellWidth, labelHeight, 1}, opaqueBlack);
+        WriteText(sheet, {float(x), float(y + cellHeight)},
+                  {label, {{}, "Arial"}, 13, cellWidth, labelHeight, 1}, opaqueBlack);
         ++count;
     }
 
@@ -56,11 +59,15 @@ struct ShippedDrawing : testing::Test
 
     static PixelImage Sample(const CString& name, int times = 2)
     {
-        return Scaled(*LoadPicture(Places().DataFile("Transitions\\" + name + ".dat")), times * cellWidth, times * cellHeight);
+        return Scaled(*LoadPicture(Places().DataFile("Transitions\\" + name + ".dat")), times * cellWidth,
+                      times * cellHeight);
     }
     static CaptionStyle Caption(const CString& text)
     {
-        return {.text = text, .font = {{.height = -40}, "Arial"}, .displayRect = {10, 25, 80, 50}, .transparency = 100};
+        return {.text = text,
+                .font = {{.height = -40}, "Arial"},
+                .displayRect = {10, 25, 80, 50},
+                .transparency = 100};
     }
     PixelImage Captioned(const CaptionStyle& style, const MotionState& motion = {}, int times = 1) const
     {
@@ -102,7 +109,8 @@ TEST_F(ShippedDrawing, ListsAreCompleteAndHaveTheirPictures)
     EXPECT_GT(IndexOfKey(libraries.calloutShapes, pictureCalloutKey), 0);
 
     libraries.Load(editor.folder.path);
-    EXPECT_TRUE(libraries.effects.entries.empty() && libraries.masks.entries.empty() && libraries.transitions.empty());
+    EXPECT_TRUE(libraries.effects.entries.empty() && libraries.masks.entries.empty() &&
+                libraries.transitions.empty());
 }
 
 TEST_F(ShippedDrawing, EveryEffectShows)
@@ -128,7 +136,8 @@ TEST_F(ShippedDrawing, EveryTransitionMovesOn)
         std::vector<PixelImage> frames;
         for (const int step : {25, 50, 75}) {
             RenderTransition(frames.emplace_back(from.Copy()), from.Bounds(), to, code, step, 100);
-            sheet.Add(frames.back(), Format("%d %s %d", code, libraries.transitions.at(code - 1).title.c_str(), step));
+            sheet.Add(frames.back(),
+                      Format("%d %s %d", code, libraries.transitions.at(code - 1).title.c_str(), step));
         }
         EXPECT_GT(Differences(frames[1], frames[2]).count, 500) << code;
     }
@@ -136,7 +145,9 @@ TEST_F(ShippedDrawing, EveryTransitionMovesOn)
 
 TEST_F(ShippedDrawing, EveryShapeMaskAndLookShows)
 {
-    ContactSheet sheet("overlays", 8, int(libraries.calloutShapes.size() + libraries.masks.entries.size() + libraries.captionStyles.entries.size()));
+    ContactSheet sheet("overlays", 8,
+                       int(libraries.calloutShapes.size() + libraries.masks.entries.size() +
+                           libraries.captionStyles.entries.size()));
     const PixelImage landscape = Sample("TransFrom", 1), window = Sample("TransTo", 1);
     const auto add = [&](const LibraryEntry& entry, const auto& draw) {
         PixelImage frame = landscape.Copy();
@@ -146,13 +157,20 @@ TEST_F(ShippedDrawing, EveryShapeMaskAndLookShows)
     };
     for (const CalloutShape& shape : libraries.calloutShapes)
         add(shape, [&](PixelImage& frame) {
-            const CalloutTextStyle style{.borderWidth = 2, .borderColor = 0x203040, .fillColor = 0xE0FFFF,
-                                         .gradientType = GradientVertical, .fillColor2 = 0x40C8FF, .fillKind = 2};
-            DrawCallout(frame, {26, 12, 140, 84}, shape.path, style, {"Click 这里", {{.height = 12}, "Arial"}});
+            const CalloutTextStyle style{.borderWidth = 2,
+                                         .borderColor = 0x203040,
+                                         .fillColor = 0xE0FFFF,
+                                         .gradientType = GradientVertical,
+                                         .fillColor2 = 0x40C8FF,
+                                         .fillKind = 2};
+            DrawCallout(frame, {26, 12, 140, 84}, shape.path, style,
+                        {"Click 这里", {{.height = 12}, "Arial"}});
         });
     for (const Mask& mask : libraries.masks.entries)
         add(mask, [&](PixelImage& frame) {
-            const PictureStyle style{.mask = {mask.key}, .shadow = {5, 4, 40, 0, 0, 0, 8}, .border = {3, 0, 0, 0, 0xFFFFFF, 0x80FFFF, 1}};
+            const PictureStyle style{.mask = {mask.key},
+                                     .shadow = {5, 4, 40, 0, 0, 0, 8},
+                                     .border = {3, 0, 0, 0, 0xFFFFFF, 0x80FFFF, 1}};
             DrawPictureItem(frame, {{26, 12, 166, 91}}, window, style, libraries.masks);
         });
     for (const CaptionStyleEntry& look : libraries.captionStyles.entries)
@@ -197,12 +215,15 @@ TEST_F(ShippedDrawing, CaptionsHaveTheirPlaceSizeAndBox)
     style.transparency = 0;
     EXPECT_EQ(FindColor(Captioned(style), opaqueBlack).bounds, (PixelRect{40, 50, 360, 150}));
     const MotionPreset halved{{}, {{0, 0.5f, 0.5f, 0, 50}, {1, 0.5f, 0.5f, 0, 50}}};
-    EXPECT_EQ(FindColor(Captioned(style, {&halved, 0.3f}), Rgb(0, 0, 128)).bounds, (PixelRect{120, 75, 280, 125}));
+    EXPECT_EQ(FindColor(Captioned(style, {&halved, 0.3f}), Rgb(0, 0, 128)).bounds,
+              (PixelRect{120, 75, 280, 125}));
     style.backColor = -1;
     EXPECT_EQ(FindColor(Captioned(style), opaqueBlack).count, 0);
     style.styleName = "look-poster";
     const PixelImage poster = Captioned(style);
-    EXPECT_NEAR(FindColor(poster, Rgb(0xD8, 0x41, 0x2F)).bounds.bottom - FindColor(poster, opaqueWhite).bounds.bottom, 3, 1);
+    EXPECT_NEAR(FindColor(poster, Rgb(0xD8, 0x41, 0x2F)).bounds.bottom -
+                    FindColor(poster, opaqueWhite).bounds.bottom,
+                3, 1);
 }
 
 TEST_F(ShippedDrawing, TextsShowInAnyFontAndLanguage)
@@ -210,7 +231,8 @@ TEST_F(ShippedDrawing, TextsShowInAnyFontAndLanguage)
     for (const char* face : {"", "System", "No such face"}) {
         CaptionStyle style = Caption("HHH");
         style.font.face = face;
-        EXPECT_NEAR(Ink(Captioned(style)).bounds.Height(), style.font.Usable().height == 16 ? 12 : 29, 2) << face;
+        EXPECT_NEAR(Ink(Captioned(style)).bounds.Height(), style.font.Usable().height == 16 ? 12 : 29, 2)
+            << face;
     }
     CaptionStyle bold = Caption("HHH");
     bold.font.weight = FW_BOLD;

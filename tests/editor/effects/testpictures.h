@@ -1,6 +1,8 @@
 // Small pictures for the tests of the drawing, and ways to compare them. Nothing here needs Windows.
 #pragma once
 
+#include <ostream>
+
 #include "editor/effects/pixels/chance.h"
 #include "editor/effects/pixels/filters/pixelloops.h"
 
@@ -31,7 +33,8 @@ inline PixelImage Numbered(int width, int height)
 // Without alpha its fourth bytes are anything, as GDI's may be.
 inline PixelImage Speckled(int width, int height, bool hasAlpha = false)
 {
-    return Painted(width, height, [](int x, int y) { return Pixel(Chance(x, y).Next()) * 3; }, hasAlpha);
+    return Painted(
+        width, height, [](int x, int y) { return Pixel(Chance(x, y).Next()) * 3; }, hasAlpha);
 }
 
 // The largest difference of a channel.
@@ -69,8 +72,7 @@ inline Found Differences(const PixelImage& a, const PixelImage& b, int tolerance
     return FindPixels(a, [&](int x, int y) { return Difference(a.At(x, y), b.At(x, y)) > tolerance; });
 }
 
-template<class Stream>
-void PrintTo(const PixelRect& rect, Stream* out)
+inline void PrintTo(const PixelRect& rect, std::ostream* out)
 {
     *out << rect.left << ", " << rect.top << ", " << rect.right << ", " << rect.bottom;
 }

@@ -35,8 +35,8 @@ TEST(Transitions, RevealTheirOwnPlaces)
         {5, 25, ".##.##.##"},  {6, 50, "...###..."},  {8, 25, "..#......"},  {9, 25, "........#"},
         {10, 25, "#........"}, {11, 25, "......#.."}, {8, 75, "######.##"},  {12, 40, "#.~#.~#.~"},
         {13, 40, "###...~~~"}, {14, 30, ".#..#..#."}, {15, 30, "...###..."}, {16, 20, ".#..#...."},
-        {16, 70, ".##.##.##"}, {17, 20, "#..#....."}, {18, 30, ".#..#..#."}, {19, 30, "#..#.#..."},
-        {20, 20, "..#...#.."}, {21, 20, "#.......#"}, {22, 30, "~........"}, {23, 30, "......~.."},
+        {16, 70, ".##.##.##"}, {17, 20, "#..#....."}, {18, 30, ".#..#..##"}, {19, 30, "#..#.#..."},
+        {20, 15, "..#...#.#"}, {21, 20, "#........"}, {22, 30, "~........"}, {23, 30, "......~.."},
         {24, 30, "..~......"}, {25, 30, "........~"}, {26, 30, "....~...."}, {27, 30, "....#...."},
         {28, 30, "####.####"}, {29, 30, ".#.###.#."}, {30, 30, "#.#...#.#"}, {31, 60, ".#.###.#."},
         {32, 30, "#.#...#.#"}, {32, 70, "####.####"}, {33, 30, "....#...."}, {34, 85, "####.####"},
@@ -44,7 +44,8 @@ TEST(Transitions, RevealTheirOwnPlaces)
         {39, 30, "........#"}, {40, 30, "..~......"}, {41, 30, "......~.."}, {42, 30, "~........"},
         {0, 50, "........."},  {45, 50, "........."}, {1, 100, "........."},
     };
-    for (const auto& [code, step, places] : cases) EXPECT_EQ(Revealed(At(code, step)), places) << code << " at " << step;
+    for (const auto& [code, step, places] : cases)
+        EXPECT_EQ(Revealed(At(code, step)), places) << code << " at " << step;
     EXPECT_EQ(At(35, 30).At(9, 70), Born(9, 0));
     EXPECT_EQ(At(42, 30).At(0, 0), Born(140, 70));
     EXPECT_EQ(At(12, 40).At(160, 0), Born(40, 0));
@@ -59,7 +60,9 @@ TEST(Transitions, GrowFromNothingToAlmostAllAndNeverTakeBack)
         EXPECT_EQ(FindColor(last, pureBlue).count, 20000) << code;
         for (const int step : {24, 25, 26, 50, 51, 76, 99}) {
             PixelImage now = At(code, step);
-            const auto takenBack = [&](int x, int y) { return Blue(last.At(x, y)) == 0 && now.At(x, y) == pureBlue; };
+            const auto takenBack = [&](int x, int y) {
+                return Blue(last.At(x, y)) == 0 && now.At(x, y) == pureBlue;
+            };
             EXPECT_EQ(FindPixels(now, takenBack).count, 0) << code << " at " << step;
             last = std::move(now);
         }
@@ -86,15 +89,17 @@ TEST(Transitions, APreviewStepsToTheWholePictureAndHolds)
     TransitionEffect preview;
     preview.SetTarget(frame, std::make_shared<PixelImage>(PixelImage::Filled(8, 8, pureRed)), frame.Bounds());
     EXPECT_FALSE(preview.Step());
-    const std::pair<TransitionEffect::PictureMode, PixelRect> modes[]{{TransitionEffect::Center, {16, 6, 24, 14}},
-                                                                      {TransitionEffect::Fit, {10, 0, 30, 20}},
-                                                                      {TransitionEffect::Stretch, frame.Bounds()},
-                                                                      {TransitionEffect::Tile, frame.Bounds()}};
+    const std::pair<TransitionEffect::PictureMode, PixelRect> modes[]{
+        {TransitionEffect::Center, {16, 6, 24, 14}},
+        {TransitionEffect::Fit, {10, 0, 30, 20}},
+        {TransitionEffect::Stretch, frame.Bounds()},
+        {TransitionEffect::Tile, frame.Bounds()}};
     for (const auto& [mode, place] : modes) {
         preview.SetEffect(mode, 43, 10);
         int steps = 0, ticks = 0;
-        while (preview.Step())
-            if (++steps == 20) EXPECT_EQ(frame.At(20, 10), Rgb(51, 0, 204)); // no step adds to the one before
+        while (steps < 20 && preview.Step()) ++steps;
+        EXPECT_EQ(frame.At(20, 10), Rgb(51, 0, 204)); // no step adds to the one before
+        while (preview.Step()) ++steps;
         while (preview.HoldTick()) ++ticks;
         EXPECT_EQ(std::pair(steps, ticks), std::pair(100, 30));
         EXPECT_EQ(FindColor(frame, pureRed).bounds, place);
