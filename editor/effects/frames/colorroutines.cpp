@@ -97,9 +97,11 @@ const PixelImage* PatternOf(const EffectCall& call, size_t index)
 
 void Texture(const EffectCall& call)
 {
-    if (const PixelImage* pattern = PatternOf(call, call[8]))
-        TextureEffect{Scaled(pattern->Copy(false), call.frame.Width(), call.frame.Height()), 100}.Apply(
-            call.frame);
+    const PixelImage* pattern = PatternOf(call, call[8]);
+    if (!pattern) return;
+    PixelImage relief = PixelImage::Filled(call.frame.Width(), call.frame.Height(), 0xFF808080); // is flat
+    DrawScaled(relief, relief.Bounds(), *pattern);
+    TextureEffect{relief, 100}.Apply(call.frame);
 }
 
 // What is opaque in a pattern lets the frame shine through.

@@ -46,7 +46,10 @@ struct Lettering
             inside.PaintWith(target, Downwards(look->fillTop, look->fillBottom));
         else
             inside.Paint(target, FromColorRef(style.textColor));
-        Outline(style.outlineWidth, clip).Paint(target, FromColorRef(style.outlineColor));
+        // Under an opaque outline of the look, the caption's own would only leave a fringe.
+        const bool hidden = look && Alpha(look->outlineTop & look->outlineBottom) == 255 &&
+                            std::max(look->outlineWidth, 1) >= style.outlineWidth;
+        if (!hidden) Outline(style.outlineWidth, clip).Paint(target, FromColorRef(style.outlineColor));
         if (look)
             Outline(look->outlineWidth, clip)
                 .PaintWith(target, Downwards(look->outlineTop, look->outlineBottom));

@@ -12,10 +12,10 @@ struct Mask : LibraryEntry
 struct MaskLibrary
 {
     // Null for the first mask, which stands for none, and for one that is unknown or has no picture.
-    const PixelImage* Picture(std::string_view key) const
+    SharedImage Picture(std::string_view key) const
     {
         const Mask* mask = ChosenEntry(entries, key);
-        return mask ? mask->picture.get() : nullptr;
+        return mask ? mask->picture : nullptr;
     }
 
     std::vector<Mask> entries;

@@ -6,6 +6,7 @@
 #include "editor/effects/pixels/filters/blureffects.h"
 #include "editor/effects/pixels/filters/pixelloops.h"
 #include "editor/effects/pixels/scaling.h"
+#include "editor/effects/recentvalues.h"
 
 namespace {
 
@@ -62,67 +63,57 @@ PixelImage CutToShape(const PixelImage& picture, const PixelImage& shape)
     return cut;
 }
 
-// How far the pixels of and around a shape are from it, up to a limit.
-class Distances
+// How far each pixel of the shape and of a margin around it is from the shape, up to the margin. A pixel that
+// the shape covers in part counts as a little way off, which keeps curves smooth.
+std::vector<float> DistancesFrom(const PixelImage& shape, int margin)
 {
-public:
-    Distances(const PixelImage& shape, int limit)
-        : limit(limit), width(shape.Width()),
-          upright(size_t(width) * (shape.Height() + 2 * limit), uint8_t(limit))
-    {
-        for (int y = 0; y < shape.Height(); ++y)
-            for (int x = 0; x < width; ++x)
-                if (ShareOf(shape.Row(y)[x]) >= 128) upright[size_t(y + limit) * width + x] = 0;
-        const auto spread = [&](size_t to, size_t from) {
-            upright[to] = std::min<int>(upright[to], upright[from] + 1);
-        };
-        for (size_t i = width; i < upright.size(); ++i) spread(i, i - width);
-        for (size_t i = upright.size() - width; i-- > 0;) spread(i, i + width);
-    }
+    const int width = shape.Width() + 2 * margin, side = 2 * margin + 1;
+    std::vector<float> distances(size_t(width) * (shape.Height() + 2 * margin), float(margin)), around;
+    for (int y = -margin; y <= margin; ++y)
+        for (int x = -margin; x <= margin; ++x) around.push_back(std::sqrt(float(x * x + y * y)));
+    const auto share = [&](int x, int y) {
+        return shape.Bounds().Contains(x, y) ? ShareOf(shape.At(x, y)) : 0;
+    };
+    for (int y = 0; y < shape.Height(); ++y)
+        for (int x = 0; x < shape.Width(); ++x) {
+            if (share(x, y) < 16) continue;
+            distances[size_t(y + margin) * width + x + margin] = 0;
+            if (std::min({share(x - 1, y), share(x + 1, y), share(x, y - 1), share(x, y + 1)}) >= 128)
+                continue;
+            const float off = 1 - share(x, y) / 255.f;
+            for (int row = 0; row < side; ++row) {
+                float* line = &distances[size_t(y + row) * width + x];
+                for (int i = 0; i < side; ++i) line[i] = std::min(line[i], around[row * side + i] + off);
+            }
+        }
+    return distances;
+}
 
-    // In the shape's coordinates, at most the limit outside it.
-    float At(int x, int y) const
-    {
-        const uint8_t* row = &upright[size_t(y + limit) * width];
-        int least = limit * limit;
-        for (int away = 0; away * away < least; ++away)
-            for (const int column : {x - away, x + away})
-                if (column >= 0 && column < width)
-                    least = std::min(least, away * away + row[column] * row[column]);
-        return std::sqrt(float(least));
-    }
-
-private:
-    const int limit, width;
-    std::vector<uint8_t> upright; // within each column
-};
-
-// The border follows the shape on its outside and fades over its blur. The result is larger by a margin.
-PixelImage WithBorder(const PixelImage& picture, const PixelImage& shape, const OutlineStyle& border,
-                      float scale)
+// The border follows the shape on its outside and fades over its blur. It is larger by a margin.
+PixelImage BorderOf(const PixelImage& shape, const OutlineStyle& border, float scale)
 {
-    const float width = std::min(border.distance * scale, 150.f),
-                blur = std::clamp(border.blur * scale, 0.f, 50.f);
+    const float width = std::min(border.distance * scale, 120.f),
+                blur = std::clamp(border.blur * scale, 0.f, 40.f);
     const int margin = int(width + blur / 2) + 2, alpha = AlphaOfPercent(100 - border.transparency);
-    const Distances distances(shape, margin);
-    PixelImage framed(picture.Width() + 2 * margin, picture.Height() + 2 * margin, true);
+    const std::vector<float> distances = DistancesFrom(shape, margin);
+    PixelImage rim(shape.Width() + 2 * margin, shape.Height() + 2 * margin, true);
 
     const Pixel first = FromColorRef(border.color), second = FromColorRef(border.secondColor);
-    const FloatPoint center = FloatRect::Of(framed.Bounds()).Center(), side = Direction(border.direction);
+    const FloatPoint center = FloatRect::Of(rim.Bounds()).Center(), side = Direction(border.direction);
     const FloatPoint toSide{side.x * center.x, side.y * center.y};
     const LinearGradient across(center + toSide, first, center - toSide, second);
-    FillPixels(framed, [&](int x, int y) {
-        const int inX = x - margin, inY = y - margin;
-        const bool over = picture.Bounds().Contains(inX, inY);
-        if (over && ShareOf(shape.At(inX, inY)) == 255) return picture.At(inX, inY);
-        const float distance = distances.At(inX, inY);
+    FillPixels(rim, [&](int x, int y) {
+        if (shape.Bounds().Contains(x - margin, y - margin) &&
+            ShareOf(shape.At(x - margin, y - margin)) == 255)
+            return clearWhite;
+        const float distance = distances[size_t(y) * rim.Width() + x];
         const float covered = std::clamp((width + 1 + blur / 2 - distance) / (1 + blur), 0.f, 1.f);
         const Pixel color = side == FloatPoint{}
                                 ? Mix(first, second, ClampByte(Truncated(distance / width * 255)))
                                 : across(x, y);
-        return AlphaBlendOver(WithAlpha(color, int(alpha * covered)), over ? picture.At(inX, inY) : 0);
+        return WithAlpha(color, int(alpha * covered));
     });
-    return framed;
+    return rim;
 }
 
 // The shadow of all that is opaque in the picture. It is larger by a margin.
@@ -139,11 +130,46 @@ PixelImage ShadowOf(const PixelImage& picture, const OutlineStyle& shadow, float
     return result;
 }
 
-// Where a layer lies that is larger than the picture at the place by the same margin on all sides.
-PixelRect Around(const PixelRect& place, const PixelImage& inner, const PixelImage& outer)
+// Where another layer lies that differs from the one at the place by the same margin on all sides.
+PixelRect Around(const PixelRect& place, const PixelImage& layer, const PixelImage& other)
 {
-    return place.Shrunk((inner.Width() - outer.Width()) / 2);
+    return place.Shrunk((layer.Width() - other.Width()) / 2);
 }
+
+// What surrounds a picture stays the same from frame to frame, and costs more than the picture does.
+struct Surroundings
+{
+    struct Key
+    {
+        bool operator==(const Key&) const = default;
+
+        SharedImage mask;
+        PixelRect maskRect, size;
+        OutlineStyle border, shadow;
+        float scale;
+    };
+
+    explicit Surroundings(const Key& key)
+    {
+        const PixelImage white = PixelImage::Filled(key.size.Width(), key.size.Height(), opaqueWhite);
+        if (!white.IsValid()) return;
+        if (key.mask) shape = ShapeOfMask(*key.mask, key.maskRect, white.Width(), white.Height());
+        if (key.border.distance > 0) border = BorderOf(key.mask ? shape : white, key.border, key.scale);
+        if (key.shadow.distance > 0) shadow = ShadowOf(Dressed(white.Copy()), key.shadow, key.scale);
+    }
+
+    // The picture cut to the mask, in its border.
+    PixelImage Dressed(PixelImage picture) const
+    {
+        if (shape.IsValid()) picture = CutToShape(picture, shape);
+        if (!border.IsValid()) return picture;
+        PixelImage framed = border.Copy();
+        DrawScaled(framed, Around(framed.Bounds(), framed, picture), picture);
+        return framed;
+    }
+
+    PixelImage shape, border, shadow; // the shadow is that of an opaque picture
+};
 
 Transform TurnOf(const MovedOverlay& place, const PictureStyle& style)
 {
@@ -160,30 +186,29 @@ void DrawPictureItem(PixelImage& target, const MovedOverlay& place, const PixelI
 {
     if (!picture.IsValid() || place.rect.IsEmpty() || place.opacity <= 0) return;
     const Transform turn = TurnOf(place, style);
-    const PixelImage* mask = masks.Picture(style.mask.name);
+    const SharedImage mask = masks.Picture(style.mask.name);
     if (!mask && style.keyLevel <= 0 && style.border.distance <= 0 && style.shadow.distance <= 0 &&
         !style.flipHorizontal && !style.flipVertical)
         return DrawTransformed(target, place.rect, turn, picture, place.opacity);
 
-    PixelRect rect = place.rect;
-    const int width = std::min(rect.Width(), largestLayer), height = std::min(rect.Height(), largestLayer);
+    const int width = std::min(place.rect.Width(), largestLayer),
+              height = std::min(place.rect.Height(), largestLayer);
     PixelImage layer = style.keyLevel > 0
                            ? Scaled(Keyed(picture, style.keyColor, style.keyLevel), width, height)
                            : Scaled(picture, width, height);
     if (!layer.IsValid()) return;
     layer.Flip(style.flipHorizontal, style.flipVertical);
+    const bool opaque = !layer.HasAlpha();
 
-    PixelImage shape = mask ? ShapeOfMask(*mask, style.mask.rect, width, height) : PixelImage();
-    if (mask) layer = CutToShape(layer, shape);
-    if (style.border.distance > 0) {
-        if (!mask) shape = PixelImage::Filled(width, height, opaqueWhite);
-        PixelImage framed = WithBorder(layer, shape, style.border, scale);
-        rect = Around(rect, layer, framed);
-        layer = std::move(framed);
-    }
+    static RecentValues<Surroundings::Key, std::shared_ptr<const Surroundings>, 6> recent;
+    const Surroundings::Key key{mask, style.mask.rect, layer.Bounds(), style.border, style.shadow, scale};
+    const auto surroundings = recent.Get(key, [&] { return std::make_shared<const Surroundings>(key); });
+    layer = surroundings->Dressed(std::move(layer));
+    const PixelRect rect = place.rect.Shrunk((width - layer.Width()) / 2);
     if (style.shadow.distance > 0) {
         // It falls the same way however the picture is turned; one that falls nowhere shows all around.
-        const PixelImage shadow = ShadowOf(layer, style.shadow, scale);
+        const PixelImage own = opaque ? PixelImage() : ShadowOf(layer, style.shadow, scale);
+        const PixelImage& shadow = opaque ? surroundings->shadow : own;
         const FloatPoint direction = Direction(style.shadow.direction);
         const int distance = Truncated(style.shadow.distance * scale + 0.5);
         DrawTransformed(target, Around(rect, layer, shadow).Shrunk(direction == FloatPoint{} ? -distance : 0),

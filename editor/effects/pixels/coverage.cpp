@@ -14,8 +14,8 @@ bool IsUsable(FloatPoint point)
 
 int Floor(double value)
 {
-    const int whole = Truncated(value);
-    return whole - (value < whole);
+    constexpr double limit = 1 << 25;
+    return int(std::min(limit, std::max(-limit, value)) + limit) - int(limit);
 }
 
 // A piece of an edge within one row. Each cell gets how much more of it lies right of the edge than of the
@@ -39,8 +39,7 @@ void AddEdge(std::vector<float>& cells, const PixelRect& band, FloatPoint from, 
 {
     const int direction = from.y < to.y ? 1 : -1;
     if (direction < 0) std::swap(from, to);
-    if (to.y <= band.top || from.y >= band.bottom || from.y == to.y || !IsUsable(from) || !IsUsable(to))
-        return;
+    if (from.y == to.y || !IsUsable(from) || !IsUsable(to)) return;
     const double slope = double(to.x - from.x) / (to.y - from.y);
     const auto across = [&](double y) { return from.x + (y - from.y) * slope - band.left; };
     for (int y = std::max(band.top, Floor(from.y)); y < band.bottom && y < to.y; ++y) {
@@ -132,8 +131,11 @@ Coverage Coverage::Filled(const Figures& figures, const PixelRect& clip, FillRul
         const int width = band.Width();
         cells.assign(size_t(width) * band.Height(), 0);
         for (const Figure& figure : figures)
-            for (size_t i = 0; i < figure.size(); ++i)
-                AddEdge(cells, band, figure[i], figure[i + 1 < figure.size() ? i + 1 : 0]);
+            for (size_t i = 0; i < figure.size(); ++i) {
+                const FloatPoint from = figure[i > 0 ? i - 1 : figure.size() - 1], to = figure[i];
+                if (std::max(from.y, to.y) > band.top && std::min(from.y, to.y) < band.bottom)
+                    AddEdge(cells, band, from, to);
+            }
 
         const float* cell = cells.data();
         uint8_t* shares = &coverage.shares[coverage.Index(band.left, top)];

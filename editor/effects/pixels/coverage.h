@@ -40,11 +40,12 @@ public:
     void PaintWith(PixelImage& target, const Brush& brush) const
     {
         ForEachRow(bounds, [&](int y) {
+            const Brush own = brush; // which the compiler can keep in registers while pixels are written
             Pixel* row = target.Row(y);
             const uint8_t* share = &shares[Index(bounds.left, y)];
             for (int x = bounds.left, right = bounds.right; x < right; ++x, ++share) {
                 if (*share == 0) continue;
-                const Pixel color = brush(x, y);
+                const Pixel color = own(x, y);
                 if (*share == 255 && Alpha(color) == 255)
                     row[x] = color;
                 else
