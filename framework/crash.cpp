@@ -3,6 +3,7 @@
 #include <windows.h>
 #include <excpt.h>
 #include <shlwapi.h>
+#include <tlhelp32.h>
 #include <cxxabi.h>
 #include <csignal>
 #include <atomic>
@@ -182,14 +183,30 @@ void TellUserOfCrashes()
     return result;
 }
 
-void EndHangingProgram(HANDLE thread, const char* why)
+static void TraceThread(HANDLE thread)
 {
     SuspendThread(thread);
     CONTEXT context{};
     context.ContextFlags = CONTEXT_FULL;
-    GetThreadContext(thread, &context);
+    if (GetThreadContext(thread, &context)) WriteTrace(context);
+    ResumeThread(thread); // it may hold a lock that the next trace needs
+}
+
+void EndHangingProgram(HANDLE thread, const char* why)
+{
     Say("\n%s\n", why);
-    WriteTrace(context);
+    TraceThread(thread);
+    // It mostly waits for one of the others.
+    const HANDLE threads = CreateToolhelp32Snapshot(TH32CS_SNAPTHREAD, 0);
+    THREADENTRY32 entry{sizeof entry};
+    for (BOOL more = Thread32First(threads, &entry); more; more = Thread32Next(threads, &entry)) {
+        const DWORD id = entry.th32ThreadID;
+        if (entry.th32OwnerProcessID != GetCurrentProcessId() || id == GetCurrentThreadId() ||
+            id == GetThreadId(thread))
+            continue;
+        Say("Another thread\n");
+        TraceThread(OpenThread(THREAD_SUSPEND_RESUME | THREAD_GET_CONTEXT, FALSE, id));
+    }
     EndProgram();
     std::abort();
 }

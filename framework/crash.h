@@ -10,5 +10,5 @@ void TellUserOfCrashes();
 // Calls a window procedure. Windows would keep a crash inside to itself and go on.
 LRESULT CallWindowGuarded(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
-// Stops another thread for good and writes where it stands, then ends the program: for one that hangs.
+// Writes where another thread stands, and all others, then ends the program: for one that hangs.
 [[noreturn]] void EndHangingProgram(HANDLE thread, const char* why);

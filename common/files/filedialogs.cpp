@@ -54,7 +54,8 @@ FileAnswer ShowFileDialog(const FileQuestion& question)
         filters += Wide(filter.name) + L'\0' + Wide(filter.patterns) + L'\0';
     const std::wstring folder = Wide(question.folder);
     const CStringArray extensions = ExtensionsOf(question.filters, question.filter);
-    const std::wstring extension = extensions.empty() || extensions[0] == ".*" ? L"" : Wide(extensions[0]);
+    const std::wstring extension =
+        Wide(extensions.empty() || extensions[0] == ".*" ? CString() : extensions[0]);
     std::wstring names = Wide(question.path);
     names.resize(question.kind == FileQuestion::OpenSeveral ? 1 << 19 : 1 << 15);
 
