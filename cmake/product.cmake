@@ -17,4 +17,10 @@ add_custom_command(OUTPUT ${app}/VtrlPro.exe ${app}/Recorder/Vestrel.exe
   COMMAND ${strip} -o ${app}/VtrlPro.exe $<TARGET_FILE:VtrlPro>
   COMMAND ${strip} -o ${app}/Recorder/Vestrel.exe $<TARGET_FILE:VestrelStd>
   DEPENDS VtrlPro VestrelStd VERBATIM)
-add_custom_target(product ALL DEPENDS ${app}/VtrlPro.exe ${app}/Recorder/Vestrel.exe)
+foreach(program WqzPlayer Previewer)
+  set(file ${app}/Recorder/Player/${program}.exe)
+  add_custom_command(OUTPUT ${file} COMMAND ${CMAKE_COMMAND} -E make_directory ${app}/Recorder/Player
+    COMMAND ${strip} -o ${file} $<TARGET_FILE:${program}> DEPENDS ${program} VERBATIM)
+  list(APPEND players ${file})
+endforeach()
+add_custom_target(product ALL DEPENDS ${players} ${app}/VtrlPro.exe ${app}/Recorder/Vestrel.exe)

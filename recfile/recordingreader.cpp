@@ -74,8 +74,9 @@ const DibCanvas* RecordingReader::Compose()
     ExpandFrame(pixels, video.width, video.height, reinterpret_cast<uint8_t*>(canvas.Pixels().data()),
                 video.width * 4);
     const int64_t time = ConvertRecordingTime(position, false, video.frameRate);
-    DrawCaptionOverlay(canvas, CRect({}, canvas.Size()), *overlays,
-                       FindTimedRecordAt(overlays->cursorEffects, time),
+    const CursorEffectItem* effect = FindTimedRecordAt(overlays->cursorEffects, time);
+    if (!effect && usualEffect) effect = &*usualEffect;
+    DrawCaptionOverlay(canvas, CRect({}, canvas.Size()), *overlays, effect,
                        state->decoder.records.ReadMarks(position));
     return &canvas;
 }

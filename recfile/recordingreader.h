@@ -2,6 +2,8 @@
 // at a time; any number of them read one file.
 #pragma once
 
+#include <optional>
+
 #include "media/framereader.h"
 #include "recfile/recordingoverlays.h"
 
@@ -38,6 +40,9 @@ public:
     DecodedFrame DecodeFrame(int frame);
     // With overlays. A recording shows its first stream, whichever is named.
     ImagePtr GetFrameAtTime(int stream, int64_t milliseconds) override;
+
+    // How the cursor is drawn where the recording has no effect for it.
+    std::optional<CursorEffectItem> usualEffect;
 
     // What Open has found.
     RecordingError lastError = RecordingError::None;

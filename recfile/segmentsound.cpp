@@ -1,5 +1,6 @@
 #include "recfile/segmentsound.h"
 
+#include "audio/mp3/systemmp3sound.h"
 #include "audio/wav/wavlayout.h"
 #include "common/files/fileaccess.h"
 #include "common/text/numbers.h"
@@ -26,6 +27,7 @@ SegmentSound::SegmentSound(const ByteSource& source, const SoundSegment& segment
 SegmentSound::~SegmentSound()
 {
     reader = nullptr;
+    plainMp3 = nullptr;
     if (!copy.empty()) ForceDeleteFile(copy);
 }
 
@@ -40,12 +42,18 @@ void SegmentSound::OpenCopy(const CString& tempFolder)
     if (info.segment == 0) write(BytesOf(WavHeader({info.channels, 16, info.sampleRate}, info.dataBytes)));
     source.ReadPieces(segment.position, info.dataBytes, write);
     file.Reset();
+    // A self-playing file has no libraries beside it.
+    if (info.codecKind == Mp3Sound && InitFFmpegLibraries() != 0) {
+        plainMp3 = std::make_unique<SystemMp3Sound>(copy, rate, channels);
+        return;
+    }
     reader = std::make_unique<MediaReader>();
     reader->ExtractAudioToTempWav(copy, rate, channels);
 }
 
 std::vector<int16_t> SegmentSound::Read(int64_t first, int64_t count)
 {
+    if (plainMp3) return plainMp3->Read(first, count);
     if (reader) return Decode(first, count);
     const int frameBytes = 2 * channels;
     count = std::clamp<int64_t>(segment.info.dataBytes / frameBytes - first, 0, count);

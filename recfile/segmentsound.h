@@ -7,6 +7,7 @@
 #include "recfile/stored/segments.h"
 
 class MediaReader;
+class SystemMp3Sound;
 
 class SegmentSound
 {
@@ -30,8 +31,9 @@ private:
     int rate, channels;
     CString copy;
     std::unique_ptr<MediaReader> reader;
-    std::vector<int16_t> ahead; // decoded beyond the last range
-    int64_t next = 0;           // where that ended
+    std::unique_ptr<SystemMp3Sound> plainMp3; // in its place
+    std::vector<int16_t> ahead;               // decoded beyond the last range
+    int64_t next = 0;                         // where that ended
 };
 
 // The folder itself, or the user's temporary one for an empty text.

@@ -193,6 +193,25 @@ LRESULT SkinDialog::OnNcHitTest(CPoint screenPoint)
     return CaptionRect().Contains(point) ? HTCAPTION : Default();
 }
 
+LRESULT SkinDialog::SizingEdgeAt(CPoint point) const
+{
+    constexpr LRESULT edges[3][3] = {{HTTOPLEFT, HTTOP, HTTOPRIGHT},
+                                     {HTLEFT, HTNOWHERE, HTRIGHT},
+                                     {HTBOTTOMLEFT, HTBOTTOM, HTBOTTOMRIGHT}};
+    if (IsZoomed(*this)) return HTNOWHERE;
+    const CRect inner = WindowRect().Shrunk(Scale(5));
+    return edges[(point.y >= inner.top) + (point.y >= inner.bottom)]
+                [(point.x >= inner.left) + (point.x >= inner.right)];
+}
+
+void SkinDialog::ShowCaption(bool show)
+{
+    noCaption = !show;
+    for (FlatButton* button : {&closeButton, &helpButton, &minimizeButton}) button->Show(show);
+    PlaceCaptionButtons();
+    Invalidate();
+}
+
 // The frame sees these before the handlers of a derived dialog, which cannot take them away from it.
 LRESULT SkinDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {

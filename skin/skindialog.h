@@ -36,6 +36,10 @@ protected:
     // The brush of a control; its text colour is set in the device context.
     virtual HBRUSH OnCtlColor(HDC dc, HWND control);
     virtual LRESULT OnNcHitTest(CPoint screenPoint);
+    // For a dialog that the user may size: HTLEFT, HTTOPRIGHT, ... near its edge, else HTNOWHERE.
+    LRESULT SizingEdgeAt(CPoint screenPoint) const;
+    // Takes the frame away from a dialog that has one, or gives it back.
+    void ShowCaption(bool show);
     virtual void OnMinimizeButton();
     virtual void OnHelpButton();
     // The "x" of the caption. It does not ask OnCancel.

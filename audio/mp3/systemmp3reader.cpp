@@ -49,6 +49,21 @@ bool SystemMp3Reader::OpenDecoder(Mp3Frame frame)
     return true;
 }
 
+void SystemMp3Reader::Skip(int64_t samples)
+{
+    bytesToSkip += size_t(samples) * format.FrameBytes();
+    const auto first = FrameAt(0);
+    if (!first) return;
+    // A frame builds on those before it: the decoder hears the last ones, and what it makes of them is
+    // dropped.
+    const size_t step = framesAtOnce * first->Samples() * format.FrameBytes();
+    for (; bytesToSkip >= step; bytesToSkip -= step) {
+        std::vector<uint8_t> frames = TakeFrames();
+        if (frames.empty()) return;
+        if (bytesToSkip < 4 * step) Decode(std::move(frames));
+    }
+}
+
 std::vector<uint8_t> SystemMp3Reader::Read()
 {
     for (std::vector<uint8_t> frames; decoder && !(frames = TakeFrames()).empty();) {

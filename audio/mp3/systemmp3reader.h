@@ -19,6 +19,9 @@ public:
     bool Open(const CString& path);
     const PcmFormat& Format() const { return format; }
 
+    // Right after Open: passes over so many samples of each channel, most of them without decoding.
+    void Skip(int64_t samples);
+
     // The next samples with the channels in turn, without what the encoder has added; none at the end.
     std::vector<uint8_t> Read();
 

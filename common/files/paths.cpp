@@ -57,7 +57,7 @@ CString GetParentFolder(std::string_view path)
     return FileExists(path) ? CString(path) : CString();
 }
 
-static CString ModulePath()
+CString GetModulePath()
 {
     std::wstring path(MAX_PATH, L'\0');
     for (;;) {
@@ -69,10 +69,10 @@ static CString ModulePath()
 
 CString GetModuleFolder()
 {
-    return GetFolderOfPath(ModulePath());
+    return GetFolderOfPath(GetModulePath());
 }
 
 CString GetModuleTitle()
 {
-    return GetFileTitleOfPath(ModulePath());
+    return GetFileTitleOfPath(GetModulePath());
 }

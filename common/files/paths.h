@@ -18,6 +18,7 @@ CString GetFileExtension(std::string_view path);
 // The folder above, for a path in the root of a drive the path itself when it exists.
 CString GetParentFolder(std::string_view path);
 
-// The running program's own folder, and its name without ".exe".
+// The running program's own file, its folder, and its name without ".exe".
+CString GetModulePath();
 CString GetModuleFolder();
 CString GetModuleTitle();

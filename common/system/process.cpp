@@ -192,3 +192,13 @@ CString GetLoadedModulePath(std::string_view name)
     wchar_t path[32768];
     return module ? Narrow({path, GetModuleFileNameW(module, path, 32768)}) : CString();
 }
+
+CStringArray ProgramArguments()
+{
+    int count = 0;
+    wchar_t** const words = CommandLineToArgvW(GetCommandLineW(), &count);
+    CStringArray arguments;
+    for (int i = 1; i < count; ++i) arguments.push_back(Narrow(words[i]));
+    LocalFree(words);
+    return arguments;
+}

@@ -15,6 +15,9 @@ CHandle RunCommandLine(std::string_view program, const CStringArray& arguments =
 // is null then.
 CHandle LaunchProgram(std::string_view program, const CStringArray& arguments = {}, bool show = true);
 
+// Those that this program was started with, without its own name.
+CStringArray ProgramArguments();
+
 // Programs are found by the name of their file, such as "ffmpeg.exe", in any case.
 // The id of the first one, 0 when none runs.
 DWORD FindProcessIdByName(std::string_view name);

@@ -15,6 +15,12 @@ CString FormatDuration(double seconds)
                   double(hundredths % 6000) / 100);
 }
 
+CString FormatClock(int64_t milliseconds)
+{
+    const int64_t seconds = milliseconds / 1000;
+    return Format("%d:%02d:%02d", int(seconds / 3600), int(seconds / 60 % 60), int(seconds % 60));
+}
+
 double ParseDuration(std::string_view text)
 {
     double fields[3] = {};

@@ -7,6 +7,8 @@
 
 // Hours, minutes and seconds: 3725.5 is "1:2:5.50".
 CString FormatDuration(double seconds);
+// As a clock shows it, in whole seconds: 3725500 is "1:02:05".
+CString FormatClock(int64_t milliseconds);
 // Also minutes and seconds, or seconds alone. An empty part counts as 0.
 double ParseDuration(std::string_view text);
 

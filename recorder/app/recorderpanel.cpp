@@ -2,6 +2,7 @@
 
 #include <dwmapi.h>
 
+#include "common/text/time.h"
 #include "framework/resources.h"
 #include "recorder/app/resource.h"
 #include "recorder/resource.h"
@@ -75,7 +76,7 @@ void RecorderPanel::ShowSettings()
 void RecorderPanel::ShowState(RecorderState newState, const CString& line, int64_t milliseconds)
 {
     const int seconds = int(milliseconds / 1000);
-    const CString time = Format("%d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
+    const CString time = FormatClock(seconds * 1000ll);
     const bool isNew = std::exchange(state, newState) != newState;
     if (isNew) ShowButtons();
     if (isNew || state == RecorderState::Paused || time != ItemText(IDC_RECORDED_TIME) ||

@@ -1,0 +1,215 @@
+#include "playback/quizpresentationwindow.h"
+
+#include <algorithm>
+
+#include "framework/font.h"
+#include "skin/controls/field.h"
+#include "skin/skinhost.h"
+
+namespace {
+
+constexpr int Margin = 16, Gap = 8, TitleHeight = 28, RowHeight = 20, MostWidth = 640, MostHeight = 440;
+constexpr int ButtonWidth = 76, ButtonHeight = 26;
+constexpr UINT Wrapped = DT_WORDBREAK | DT_EDITCONTROL | DT_NOPREFIX;
+
+// A button would take "&" for the mark of a key.
+CString ButtonText(const CString& text)
+{
+    CString doubled;
+    for (const char c : text) doubled.append(c == '&' ? 2 : 1, c);
+    return doubled;
+}
+
+} // namespace
+
+QuizPresentationWindow::QuizPresentationWindow()
+{
+    OnMessage(WM_PAINT, &QuizPresentationWindow::OnPaint);
+    OnMessage(WM_PRINTCLIENT, &QuizPresentationWindow::PaintBackground);
+    OnMessage(WM_SIZE, &QuizPresentationWindow::LayoutAnswerControls);
+    OnMessage(WM_CTLCOLOREDIT, &QuizPresentationWindow::ColorControl);
+    OnCommandRange(PreviousButton, CommitButton, &QuizPresentationWindow::Navigate);
+}
+
+bool QuizPresentationWindow::Create(HWND parent, const CStringArray& captions)
+{
+    CRect place;
+    GetClientRect(parent, &place);
+    if (!CWnd::Create({.style = WS_CHILD | WS_CLIPCHILDREN,
+                       .exStyle = WS_EX_CONTROLPARENT,
+                       .rect = place,
+                       .parent = parent}))
+        return false;
+    for (int i = 0; i < 3; ++i)
+        buttons[i].Create({.className = L"BUTTON",
+                           .text = captions[i],
+                           .style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | WS_GROUP,
+                           .parent = *this,
+                           .id = PreviousButton + i});
+    return true;
+}
+
+void QuizPresentationWindow::ShowQuestion(const QuizItem& newItem)
+{
+    item = newItem;
+    index = 0;
+    responses.clear();
+    for (const QuizQuestion& question : item.questions) {
+        std::vector<QuizResponse>& own = responses.emplace_back();
+        const bool typed = question.answerType == SimpleAnswer;
+        if (question.answerType < SelectionAnswer || question.answerType > SimpleAnswer) continue;
+        for (const QuizAnswer& answer : question.answers)
+            own.push_back({.text = typed ? answer.text : CString()});
+        if (typed && own.empty()) own.emplace_back();
+    }
+    SetWindowPos(*this, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);
+    BuildAnswerControls();
+}
+
+// Without this Enter and Esc would close the window around it.
+bool QuizPresentationWindow::PreTranslateMessage(MSG& message)
+{
+    if (message.message != WM_KEYDOWN || (message.wParam != VK_RETURN && message.wParam != VK_ESCAPE))
+        return false;
+    const int focused = GetDlgCtrlID(message.hwnd);
+    const bool turns = message.wParam == VK_RETURN && (focused == PreviousButton || focused == NextButton);
+    Navigate(turns ? focused : CommitButton);
+    return true;
+}
+
+void QuizPresentationWindow::Navigate(int button)
+{
+    CollectAnswers();
+    if (button == CommitButton) {
+        SetFocus(GetAncestor(*this, GA_ROOT));
+        Show(false);
+        if (onCommit) onCommit();
+        return;
+    }
+    if (button == PreviousButton && index > 0) --index;
+    if (button == NextButton && index + 1 < item.questions.size()) ++index;
+    BuildAnswerControls();
+}
+
+void QuizPresentationWindow::CollectAnswers()
+{
+    for (size_t i = 0; i < answers.size(); ++i) {
+        if (Question()->answerType == SimpleAnswer)
+            responses[index][i].text = answers[i]->GetText();
+        else
+            responses[index][i].checked = answers[i]->Send(BM_GETCHECK) == BST_CHECKED;
+    }
+}
+
+void QuizPresentationWindow::BuildAnswerControls()
+{
+    answers.clear();
+    const QuizQuestion* const question = Question();
+    for (size_t i = 0; question && i < responses[index].size(); ++i) {
+        const QuizResponse& response = responses[index][i];
+        WndCreate create{.style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | DWORD(i == 0 ? WS_GROUP : 0),
+                         .parent = *this,
+                         .id = FirstAnswer + int(i)};
+        if (question->answerType == SimpleAnswer) {
+            create.className = L"EDIT";
+            create.text = response.text;
+            create.style |= WS_BORDER | ES_MULTILINE | ES_AUTOVSCROLL;
+            answers.emplace_back(std::make_unique<CWnd>())->Create(create);
+            SkinField(*answers.back());
+        } else {
+            create.className = L"BUTTON";
+            create.text = ButtonText(question->answers[i].text);
+            create.style |= BS_MULTILINE |
+                            (question->answerType == SelectionAnswer ? BS_AUTORADIOBUTTON : BS_AUTOCHECKBOX);
+            answers.emplace_back(std::make_unique<FlatButton>())->Create(create);
+            answers.back()->Send(BM_SETCHECK, response.checked);
+        }
+    }
+    buttons[0].Enable(index > 0);
+    buttons[1].Enable(index + 1 < item.questions.size());
+    LayoutAnswerControls();
+    // Not a radio button, which would be chosen by getting the keyboard.
+    const bool typed = question && question->answerType == SimpleAnswer;
+    SetFocus(typed ? HWND(*answers[0]) : HWND(buttons[IsWindowEnabled(buttons[1]) ? 1 : 2]));
+}
+
+// On a large screen the lines stay short enough to read.
+CRect QuizPresentationWindow::ContentRect() const
+{
+    const CRect client = ClientRect();
+    return client.Shrunk(std::max(Scale(Margin), (client.Width() - Scale(MostWidth)) / 2),
+                         std::max(Scale(Margin), (client.Height() - Scale(MostHeight)) / 2));
+}
+
+CRect QuizPresentationWindow::QuestionRect() const
+{
+    CRect rect = ContentRect();
+    rect.top += Scale(TitleHeight + Gap);
+    const CClientDC dc(*this);
+    const SelectGuard font(dc, GetFont());
+    const int height = Question() ? dc.DrawText(Question()->text, rect, Wrapped | DT_CALCRECT) : 0;
+    rect.bottom = rect.top + std::min(height, rect.Height() / 2);
+    return rect;
+}
+
+void QuizPresentationWindow::LayoutAnswerControls()
+{
+    const CRect content = ContentRect();
+    const CSize size(Scale(ButtonWidth), Scale(ButtonHeight));
+    const int buttonsTop = content.bottom - size.cy,
+              lefts[] = {int(content.left), int(content.left + size.cx + Scale(Gap)),
+                         int(content.right - size.cx)};
+    for (int i = 0; i < 3; ++i)
+        if (buttons[i].Exists()) buttons[i].Move(CRect({lefts[i], buttonsTop}, size));
+    Invalidate();
+    if (answers.empty()) return;
+
+    // Answers that do not fit below each other stand in columns.
+    const CRect room(content.left, QuestionRect().bottom + Scale(2 * Gap), content.right,
+                     buttonsTop - Scale(Gap));
+    const int count = int(answers.size()), rows = std::clamp(room.Height() / Scale(RowHeight), 1, count);
+    const int width = room.Width() / ((count + rows - 1) / rows),
+              most = std::max(Scale(RowHeight), room.Height() / rows);
+    const CClientDC dc(*this);
+    const SelectGuard font(dc, GetFont());
+    for (int i = 0, top = 0; i < count; ++i) {
+        if (i % rows == 0) top = room.top;
+        const int wanted = Question()->answerType == SimpleAnswer
+                               ? Scale(4 * RowHeight)
+                               : dc.WrappedHeight(answers[i]->GetText(), width - Scale(24)) + Scale(12);
+        const int height = std::min(wanted, most);
+        answers[i]->Move(CRect({int(room.left) + i / rows * width, top}, {width, height - Scale(2)}));
+        top += height;
+    }
+}
+
+void QuizPresentationWindow::OnPaint()
+{
+    const SkinLook& look = SkinHost::Get().Look();
+    const CPaintDC dc(*this);
+    SkinHost::Get().FillDialogBackground(*this, dc);
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, look.staticTextColor);
+    if (Question()) dc.DrawText(Question()->text, QuestionRect(), Wrapped | DT_END_ELLIPSIS);
+
+    CRect title = ContentRect();
+    title.bottom = title.top + Scale(TitleHeight);
+    dc.FillSolidRect(CRect(title.left, title.bottom - Scale(1), title.right, title.bottom), look.accentColor);
+    constexpr UINT line = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS;
+    if (item.questions.size() > 1)
+        dc.DrawText(Format("%zu / %zu", index + 1, item.questions.size()), title, line | DT_RIGHT);
+    const CFont large = MakeFont({.points = 12, .weight = FW_BOLD}, Scale(96));
+    const SelectGuard font(dc, large);
+    dc.DrawText(item.name, title.Shrunk(Scale(48), 0), line | DT_CENTER);
+}
+
+LRESULT QuizPresentationWindow::PaintBackground(WPARAM wParam, LPARAM)
+{
+    SkinHost::Get().FillDialogBackground(*this, CDC(HDC(wParam)));
+    return 0;
+}
+
+LRESULT QuizPresentationWindow::ColorControl(WPARAM wParam, LPARAM lParam)
+{
+    return LRESULT(SkinHost::Get().CtlColorTransparent(HDC(wParam), HWND(lParam)));
+}

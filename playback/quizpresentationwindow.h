@@ -1,0 +1,59 @@
+// Asks the questions of a quiz or survey over the picture, one at a time, while playback waits.
+#pragma once
+
+#include "recfile/quizitem.h"
+#include "skin/controls/flatbutton.h"
+
+// What the viewer has answered to one question: an entry for each of its controls.
+struct QuizResponse
+{
+    bool checked = false;
+    CString text;
+    bool operator==(const QuizResponse&) const = default;
+};
+
+class QuizPresentationWindow : public CWnd
+{
+public:
+    enum ControlId
+    {
+        PreviousButton = 14997,
+        NextButton,
+        CommitButton,
+        FirstAnswer = 15001
+    };
+
+    QuizPresentationWindow();
+
+    // Hidden, and as large as the parent. The captions are those of the three buttons.
+    bool Create(HWND parent, const CStringArray& captions = {"Prev", "Next", "Commit"});
+    // Shows the window with the item's first question. It keeps a copy.
+    void ShowQuestion(const QuizItem& item);
+
+    std::function<void()> onCommit; // the window has hidden itself: playback may go on
+    // By question; complete after Commit.
+    const std::vector<std::vector<QuizResponse>>& Responses() const { return responses; }
+
+private:
+    bool PreTranslateMessage(MSG& message) override;
+    void Navigate(int button);
+    void CollectAnswers();
+    void BuildAnswerControls();
+    void LayoutAnswerControls();
+    CRect ContentRect() const;
+    CRect QuestionRect() const;
+    void OnPaint();
+    LRESULT PaintBackground(WPARAM wParam, LPARAM);
+    LRESULT ColorControl(WPARAM wParam, LPARAM lParam);
+
+    const QuizQuestion* Question() const
+    {
+        return index < item.questions.size() ? &item.questions[index] : nullptr;
+    }
+
+    QuizItem item;
+    size_t index = 0;
+    std::vector<std::vector<QuizResponse>> responses;
+    FlatButton buttons[3];
+    std::vector<std::unique_ptr<CWnd>> answers;
+};

@@ -1,0 +1,167 @@
+#include "playback/recordingplaybackwindow.h"
+
+#include <algorithm>
+
+#include "common/drawing/fitting.h"
+#include "common/drawing/shapes.h"
+#include "recfile/quizfile.h"
+
+namespace {
+
+constexpr UINT_PTR FollowTimer = 1;
+
+CursorEffectItem ClickReminder()
+{
+    constexpr int ring = ShapeEllipse + 1, size = 40;
+    return {.leftClick = {ring, RGB(255, 64, 64), size, size},
+            .rightClick = {ring, RGB(64, 128, 255), size, size}};
+}
+
+} // namespace
+
+RecordingPlaybackWindow::RecordingPlaybackWindow()
+{
+    OnMessage(WM_PAINT, &RecordingPlaybackWindow::OnPaint);
+    OnMessage(WM_SIZE, &RecordingPlaybackWindow::OnSize);
+    OnMessage(WM_TIMER, &RecordingPlaybackWindow::Follow);
+    OnMessage(WM_NCHITTEST, &RecordingPlaybackWindow::OnHitTest);
+    OnMessage(WM_DESTROY, &RecordingPlaybackWindow::MarkEnded);
+    quizWindow.onCommit = [this] { Resume(); };
+}
+
+bool RecordingPlaybackWindow::Create(HWND parent, const CRect& place)
+{
+    return CWnd::Create({.style = WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN | WS_CLIPSIBLINGS,
+                         .exStyle = WS_EX_CONTROLPARENT,
+                         .rect = place,
+                         .parent = parent}) &&
+           quizWindow.Create(*this);
+}
+
+RecordingError RecordingPlaybackWindow::Open(const CString& path, const CString& password)
+{
+    MarkEnded();
+    fetcher.reset();
+    shown = {};
+    overlays = nullptr;
+    Invalidate();
+    auto reader = std::make_unique<RecordingReader>();
+    if (!reader->Open(path, password)) return reader->lastError;
+    video = reader->video;
+    if (!clock.Open(path, password, ConvertRecordingTime(video.frameCount, false, video.frameRate)))
+        return RecordingError::NotARecording;
+    overlays = reader->overlays;
+    if (overlays->player.playControls[PlayerWindowBlock::ClickReminder])
+        reader->usualEffect = ClickReminder();
+    quizItems.clear();
+    ReadRecordingQuiz(path, quizItems, password);
+    std::ranges::stable_sort(quizItems, {}, &QuizItem::startMs);
+    fetcher.emplace(std::move(reader), [this, of = overlays](FrameFetcher::Picture picture) {
+        Post([=, this] {
+            if (of != overlays) return; // of the recording before
+            shown = picture;
+            Invalidate();
+            SendMessageW(GetParent(*this), UWM_PLAYBACK_FRAME, 0, 0);
+        });
+    });
+    Seek(0);
+    return RecordingError::None;
+}
+
+void RecordingPlaybackWindow::SetState(State newState)
+{
+    if (std::exchange(state, newState) == newState) return;
+    if (state == Playing) {
+        clock.Run();
+        SetTimer(*this, FollowTimer, 10, nullptr);
+    } else {
+        clock.Pause();
+        KillTimer(*this, FollowTimer);
+    }
+    if (state != Asking) quizWindow.Show(false);
+    PostMessageW(GetParent(*this), UWM_PLAYBACK_FRAME, 0, 0);
+}
+
+void RecordingPlaybackWindow::Play()
+{
+    Seek(0);
+    Resume();
+}
+
+void RecordingPlaybackWindow::Pause()
+{
+    if (state == Playing) SetState(Paused);
+}
+
+void RecordingPlaybackWindow::Resume()
+{
+    if (!overlays) return;
+    if (state == Ended) Seek(0);
+    SetState(Playing);
+}
+
+void RecordingPlaybackWindow::MarkEnded()
+{
+    SetState(Ended);
+    clock.Set(clock.Now()); // lets go of the sound card
+}
+
+void RecordingPlaybackWindow::Seek(int64_t milliseconds)
+{
+    if (!overlays) return;
+    clock.Set(milliseconds);
+    nextQuiz = std::ranges::lower_bound(quizItems, clock.Now(), {}, &QuizItem::startMs) - quizItems.begin();
+    if (state == Playing)
+        clock.Run();
+    else
+        SetState(Paused);
+    Follow();
+}
+
+// The picture that belongs to the clock. Those that it has passed meanwhile are left out.
+void RecordingPlaybackWindow::Follow()
+{
+    if (!fetcher) return;
+    const int64_t now = clock.Now();
+    const int frame =
+        int(std::min<int64_t>(ConvertRecordingTime(now, true, video.frameRate), video.frameCount - 1));
+    if (const CRect place = PictureRect(); !place.IsEmpty()) fetcher->Fetch(frame, place.Size());
+    if (state != Playing) return;
+    if (nextQuiz < quizItems.size() && quizItems[nextQuiz].startMs <= now)
+        AskQuiz();
+    else if (now >= clock.Length())
+        MarkEnded();
+}
+
+void RecordingPlaybackWindow::AskQuiz()
+{
+    SetState(Asking);
+    quizWindow.ShowQuestion(quizItems[nextQuiz++]);
+}
+
+CRect RecordingPlaybackWindow::PictureRect() const
+{
+    if (!overlays) return {};
+    const CRect client = ClientRect();
+    const CSize size = overlays->frameSize;
+    if (enlarges || size.cx > client.Width() || size.cy > client.Height()) return FitInto(size, client);
+    return CRect(client.Center() - CPoint(size.cx / 2, size.cy / 2), size);
+}
+
+void RecordingPlaybackWindow::OnSize()
+{
+    if (quizWindow.Exists()) quizWindow.Move(ClientRect());
+    Invalidate();
+    Follow();
+}
+
+void RecordingPlaybackWindow::OnPaint()
+{
+    const CPaintDC dc(*this);
+    const CRect client = ClientRect(), picture = shown.canvas ? PictureRect() : CRect();
+    if (shown.canvas) shown.canvas->DrawTo(dc, picture);
+    ExcludeClipRect(dc, picture.left, picture.top, picture.right, picture.bottom);
+    dc.FillSolidRect(client, overlays ? overlays->player.backgroundColor & 0xFFFFFF : 0);
+    if (overlays && !(picture == client)) DrawOverlayPicture(dc, client, overlays->playerPicture);
+    SelectClipRgn(dc, nullptr);
+}

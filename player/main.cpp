@@ -1,0 +1,3 @@
+#include "player/playerapp.h"
+
+int WINAPI WinMain(HINSTANCE, HINSTANCE, char*, int) { return PlayerApp(PlayerApp::Player).Run(); }

@@ -1,0 +1,63 @@
+#include "player/playerapp.h"
+
+#include "common/files/paths.h"
+#include "common/system/process.h"
+#include "common/text/textcase.h"
+#include "framework/file.h"
+#include "playback/passworddialog.h"
+#include "player/previewerdialog.h"
+#include "recfile/recordingpassword.h"
+#include "skin/templates.h"
+#include "skin/windows/skinmessagebox.h"
+
+static bool IsMediaFile(const CString& path)
+{
+    const CString extension = GetFileExtension(path) + " ";
+    return FileExists(path) && extension.size() > 1 &&
+           FindIgnoringCase(".mp4 .m4v .mov .wmv .asf .avi .flv .swf .3gp .mkv .webm .mpg .mpeg .vob .ts "
+                            ".mp3 .wav .wma .m4a "
+                            ".aac .ogg .flac .png .jpg .jpeg .bmp .gif .tif .tiff ",
+                            extension) >= 0;
+}
+
+PlayerApp::PlayerApp(Kind kind) : kind(kind), captionImage(LoadImageFromResource(IDB_CAPTION_ICON))
+{
+    LoadTemplates(look);
+    look.captionImage = captionImage.get();
+    look.tooltipTemplate = IDD_TOOLTIP;
+}
+
+bool PlayerApp::InitInstance()
+{
+    const CStringArray arguments = ProgramArguments();
+    const CString path = arguments.empty() ? GetModulePath() : arguments[0];
+    const bool asks = kind == Previewer && arguments.size() > 1;
+    if (CheckRecordingPassword(path) == RecordingError::NotARecording) {
+        // Windows would start whatever else it is given.
+        if (kind != Previewer || !IsMediaFile(path)) {
+            AfxMessageBox(arguments.empty() ? "There is no recording to play."
+                                            : "This file cannot be played:\n" + path);
+            return false;
+        }
+        if (!asks) return LaunchProgram(path), true;
+    }
+    const std::optional<CString> password = AskRecordingPassword(path);
+    if (!password) return false;
+    if (kind == Player) return PlayerDialog(path, *password).DoModal() != -1;
+    PreviewerDialog dialog(path, *password, asks);
+    return dialog.DoModal() != -1 && (!asks || ReplaceWholeFile(arguments[1], dialog.Result()));
+}
+
+int PlayerApp::DoMessageBox(const CString& text, UINT type)
+{
+    return ShowSkinMessage(text, type);
+}
+
+void PlayerApp::ShowHelp()
+{
+    AfxMessageBox(
+        PRODUCT_NAME
+        " " PRODUCT_VERSION_TEXT "\n"
+        "Space plays and pauses; the left and right arrows go back and on by five seconds.\n"
+        "F11 or a double click fills the screen, and Esc comes back. C hides and shows the controls.");
+}

@@ -1,0 +1,30 @@
+// The application object of the two small programs:
+//   WqzPlayer.exe [RECORDING]            without one it plays the recording that lies behind its own bytes
+//   Previewer.exe FILE [RESULT-FILE]     with a result file it asks what shall become of a new recording
+#pragma once
+
+#include "common/drawing/images.h"
+#include "framework/app.h"
+#include "framework/gdiplussession.h"
+#include "skin/skinhost.h"
+
+class PlayerApp : public CWinApp, public SkinHost
+{
+public:
+    enum Kind
+    {
+        Player,
+        Previewer
+    };
+    explicit PlayerApp(Kind kind);
+
+    int DoMessageBox(const CString& text, UINT type) override;
+    void ShowHelp() override;
+
+private:
+    bool InitInstance() override;
+
+    const Kind kind;
+    GdiplusSession gdiplus;
+    ImagePtr captionImage;
+};

@@ -1,0 +1,52 @@
+// The window in which a recording plays, with the controls and the look that the recording asks for.
+#pragma once
+
+#include "playback/recordingplaybackwindow.h"
+#include "player/resource.h"
+#include "skin/controls/skinslider.h"
+#include "skin/controls/toolbutton.h"
+#include "skin/skindialog.h"
+
+class PlayerDialog : public SkinDialog
+{
+public:
+    PlayerDialog(CString path, CString password, int templateId = IDD_PLAYER);
+
+    RecordingPlaybackWindow playback;
+
+protected:
+    bool OnInitDialog() override;
+    void OnOK() override {}
+    void OnCancel() override;
+    bool PreTranslateMessage(MSG& message) override;
+    virtual void Layout();
+    virtual void PlayOrPause();
+    // How the window looks and acts: as the recording says.
+    virtual PlayerWindowBlock WindowSettings() const;
+
+    const CString path;
+
+private:
+    bool Wants(PlayerWindowBlock::PlayControl control) const { return settings.playControls[control]; }
+    void FitWindow();
+    void ShowFrame();
+    void Follow();
+    void Stop();
+    void ToggleFullScreen();
+    void ToggleControls();
+    LRESULT OnSlider(WPARAM, LPARAM position);
+    LRESULT OnMinMax(WPARAM, LPARAM lParam);
+    void OnRightClick(UINT, CPoint point);
+    void OnDoubleClick(UINT, CPoint point);
+    void OnPaint(const CDC& dc) override;
+    LRESULT OnNcHitTest(CPoint screenPoint) override;
+
+    const CString password;
+    PlayerWindowBlock settings;
+    bool showsControls = true;
+    bool showsPause = false;
+    std::optional<WINDOWPLACEMENT> beforeFullScreen;
+    CRect bar;
+    ToolButton playButton, stopButton, fullScreenButton;
+    SkinSlider slider;
+};

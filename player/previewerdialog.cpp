@@ -1,0 +1,72 @@
+#include "player/previewerdialog.h"
+
+#include "common/files/filedialogs.h"
+#include "common/system/process.h"
+#include "framework/app.h"
+
+PreviewerDialog::PreviewerDialog(CString path, CString password, bool asks)
+    : PlayerDialog(std::move(path), std::move(password), asks ? IDD_PREVIEWER : IDD_PLAYER)
+{
+    showBottomBand = asks;
+    OnCommand(IDC_USE, &PreviewerDialog::OnOK);
+    OnCommand(IDC_CONVERT, &PreviewerDialog::OnConvert);
+    OnCommand(IDC_DELETE, &PreviewerDialog::OnDelete);
+}
+
+bool PreviewerDialog::OnInitDialog()
+{
+    PlayerDialog::OnInitDialog();
+    EnableWindow(Item(IDC_CONVERT), playback.Overlays() != nullptr);
+    return true;
+}
+
+void PreviewerDialog::Layout()
+{
+    PlayerDialog::Layout();
+    const CRect band = BottomBandRect();
+    int right = band.right - Scale(12);
+    for (const int id : {IDC_DELETE, IDC_CONVERT, IDC_USE}) {
+        CWnd* const button = FromHandle(Item(id));
+        if (!button) continue;
+        const CSize size = button->WindowRect().Size();
+        button->Move(CRect({right - int(size.cx), int(band.Center().y - size.cy / 2)}, size));
+        button->Show(!band.IsEmpty());
+        right -= size.cx + Scale(8);
+    }
+}
+
+void PreviewerDialog::PlayOrPause()
+{
+    if (playback.Overlays())
+        PlayerDialog::PlayOrPause();
+    else
+        LaunchProgram(path);
+}
+
+void PreviewerDialog::OnConvert()
+{
+    playback.Pause();
+    target = ChooseSaveFile(*this, {{"MP4 (*.mp4)", "*.mp4"},
+                                    {"WMV (*.wmv)", "*.wmv"},
+                                    {"AVI (*.avi)", "*.avi"},
+                                    {"FLV (*.flv)", "*.flv"},
+                                    {"3GP (*.3gp)", "*.3gp"},
+                                    {"SWF (*.swf)", "*.swf"},
+                                    {"EXE (*.exe)", "*.exe"}});
+    if (target.empty()) return;
+    action = Convert;
+    EndDialog(IDOK);
+}
+
+void PreviewerDialog::OnDelete()
+{
+    playback.Pause();
+    if (AfxMessageBox("Delete this recording?", MB_YESNO) != IDYES) return;
+    action = Delete;
+    EndDialog(IDOK);
+}
+
+CString PreviewerDialog::Result() const
+{
+    return Format("%d\r\n", action) + (action == Convert ? target + "\r\n" : "");
+}

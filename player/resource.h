@@ -1,0 +1,48 @@
+#pragma once
+
+#define PRODUCT_NAME "Pendrolix Vestrel Player"
+#define PRODUCT_VERSION 5, 21, 0, 0
+#define PRODUCT_VERSION_TEXT "5.21"
+
+#define IDS_PRODUCT_NAME 100
+#define IDS_OK 101
+#define IDS_CANCEL 102
+#define IDS_YES 103
+#define IDS_NO 104
+#define IDS_CANCEL_PROGRESS 105
+
+// Pictures: resources/images.txt
+#define IDI_PROGRAM 128
+#define IDB_CAPTION_ICON 129
+#define IDB_SLIDER_THUMB 130
+#define IDB_PLAY 131
+#define IDB_PAUSE 132
+#define IDB_STOP 133
+#define IDB_FULL_SCREEN 134
+
+#define IDD_PLAYER 200
+#define IDD_PREVIEWER 201
+#define IDR_PLAYER_MENU 202
+#define IDC_POSITION 1000
+#define IDC_TIME 1001
+#define IDC_CONVERT 1002
+#define IDC_DELETE 1003
+#define IDC_USE 1004
+#define ID_PLAY 32771
+#define ID_STOP 32772
+#define ID_FULL_SCREEN 32773
+#define ID_CONTROLS 32774
+#define ID_EXIT 32775
+
+// The templates of the kit: skin/skin.rc
+#define IDD_MESSAGE_BOX 210
+#define IDC_MESSAGE_FIRST 1010
+#define IDC_MESSAGE_SECOND 1011
+#define IDC_MESSAGE_NO_TIPS 1012
+#define IDD_PROGRESS 211
+#define IDC_PROGRESS_BAR 1013
+#define IDC_PROGRESS_MESSAGE 1014
+#define IDC_PROGRESS_PERCENT 1015
+#define IDC_PROGRESS_CANCEL 1016
+#define IDD_TOOLTIP 212
+#define IDD_COMMAND_LIST 213

@@ -1,0 +1,261 @@
+// This program, like a self-playing file, has no media libraries.
+#include <gmock/gmock.h>
+
+#include "common/files/filedialogs.h"
+#include "common/files/folders.h"
+#include "common/system/process.h"
+#include "common/system/waiting.h"
+#include "framework/file.h"
+#include "media/engine/libraries.h"
+#include "playback/passworddialog.h"
+#include "playback/resource.h"
+#include "player/playerapp.h"
+#include "player/previewerdialog.h"
+#include "recfile/quizfile.h"
+#include "recfile/recordingpassword.h"
+#include "recfile/selfplayingexe.h"
+#include "tests/player/witnessrecording.h"
+#include "tests/support/folder.h"
+#include "tests/support/input.h"
+#include "tests/support/picture.h"
+#include "tests/support/witness.h"
+
+using namespace testing;
+
+namespace {
+
+using State = RecordingPlaybackWindow::State;
+
+bool Until(const std::function<bool()>& condition)
+{
+    const ULONGLONG end = GetTickCount64() + 20000;
+    while (!condition() && GetTickCount64() < end) PumpMessages(10);
+    return condition();
+}
+
+class Player : public Test
+{
+protected:
+    void Open(PlayerDialog& dialog)
+    {
+        ASSERT_TRUE(dialog.Create());
+        dialog.Show();
+        SetForegroundWindow(dialog);
+        ASSERT_TRUE(Until([&] { return dialog.playback.GetCurrentFrame() >= 0; }));
+    }
+    static bool Shows(PlayerDialog& dialog, int number)
+    {
+        return Until(
+            [&] { return NumberOnScreen(dialog.playback, dialog.playback.PictureRect()) == number; });
+    }
+    static CString Shipped(const CString& name) { return NamedFolder(L"APP_FOLDER") + "\\Recorder\\" + name; }
+    static HWND WindowCalled(const wchar_t* title)
+    {
+        HWND window = nullptr;
+        Until([&] { return IsWindowVisible(window = FindWindowW(nullptr, title)); });
+        return window;
+    }
+
+    PlayerApp app{PlayerApp::Player};
+    TestFolder folder;
+    CString path = folder.path + "\\Lektion 介绍.wqz";
+};
+
+TEST_F(Player, HasTheSoundOfAnyPlaceWithoutTheLibraries)
+{
+    ASSERT_NE(0, InitFFmpegLibraries());
+    ASSERT_TRUE(WriteWitnessRecording(path, 20));
+    for (const auto& [rate, channels] : {std::pair{44100, 2}, {22050, 1}, {48000, 2}}) {
+        RecordingDocument document;
+        ASSERT_TRUE(document.Open(path));
+        document.outputRate = rate, document.outputChannels = channels;
+        for (const int from : {0, 17000, 3000}) {
+            std::vector<int16_t> samples, piece;
+            for (int at = from; at < from + 2000 && document.GetMixedAudio(at, 200, piece); at += 200)
+                samples.insert(samples.end(), piece.begin(), piece.end());
+            EXPECT_THAT(WitnessClicks(samples, rate, channels), Pointwise(DoubleNear(2), {500, 1500}))
+                << rate << " " << from;
+        }
+    }
+}
+
+TEST_F(Player, PlaysPausesSeeksAndEndsOnItsLastPicture)
+{
+    ASSERT_TRUE(WriteWitnessRecording(path, 30));
+    PlayerDialog dialog(path, {});
+    Open(dialog);
+    RecordingPlaybackWindow& playback = dialog.playback;
+    EXPECT_EQ(dialog.GetText(), "Lektion 介绍.wqz");
+    ASSERT_TRUE(Until([&] { return playback.GetCurrentFrame() >= 3; }));
+    Click(dialog.Item(ID_PLAY));
+    ASSERT_EQ(playback.GetState(), State::Paused);
+    const int64_t paused = playback.Position();
+    PumpMessages(300);
+    EXPECT_EQ(playback.Position(), paused);
+    PressKey(VK_RIGHT);
+    EXPECT_TRUE(Shows(dialog, int(paused + 5000) / 100));
+    TakePicture(dialog, "player");
+    EXPECT_EQ(LayoutFaults(dialog), "");
+
+    dialog.Send(UWM_SLIDER_POSITION, 0, 980);
+    EXPECT_TRUE(Shows(dialog, 294));
+    PressKey(VK_SPACE);
+    EXPECT_TRUE(Until([&] { return playback.GetState() == State::Ended; }));
+    EXPECT_TRUE(Shows(dialog, 299));
+    EXPECT_EQ(dialog.ItemText(IDC_TIME), "0:00:30 / 0:00:30");
+    Click(dialog.Item(ID_STOP));
+    EXPECT_TRUE(Shows(dialog, 0));
+
+    const CRect before = dialog.WindowRect();
+    DoubleClick(playback, playback.ClientRect().Center());
+    EXPECT_EQ(dialog.WindowRect().Height(), GetSystemMetrics(SM_CYSCREEN));
+    EXPECT_GT(playback.PictureRect().Height(), 900);
+    EXPECT_TRUE(Shows(dialog, 0));
+    PressKey(VK_ESCAPE);
+    EXPECT_TRUE(dialog.WindowRect() == before);
+}
+
+TEST_F(Player, ObeysItsRecording)
+{
+    ASSERT_TRUE(WriteWitnessRecording(path, 1,
+                                      {{"putong", "1"},
+                                       {"chuangkoubiaoti", "Tour"},
+                                       {"beijingse", "255"},
+                                       {"quchuchuangkoubiankuang", "1"},
+                                       {"bofangkongzhi1", "1"}}));
+    PlayerDialog looping(path, {});
+    Open(looping);
+    EXPECT_EQ(looping.GetText(), "Tour");
+    EXPECT_TRUE(looping.playback.RectInParent() == looping.ClientRect()) << "neither frame nor controls";
+    PressKey('C');
+    EXPECT_FALSE(IsWindowVisible(looping.Item(ID_PLAY)));
+    EXPECT_EQ(GetPixel(CClientDC(looping.playback), 2, 2), RGB(255, 0, 0));
+    EXPECT_TRUE(Until([&] { return looping.playback.Position() > 500; }));
+    EXPECT_TRUE(Until(
+        [&] { return looping.playback.Position() < 500 && looping.playback.GetState() == State::Playing; }));
+}
+
+TEST_F(Player, WaitsForTheAnswersOfAQuiz)
+{
+    ASSERT_TRUE(WriteWitnessRecording(path, 2));
+    QuizItem quiz{.startMs = 500, .name = "What have you learnt?"};
+    quiz.questions = {
+        {.text = "Which key stops a recording?\r\nChoose one.", .answers = {{"F7"}, {"F8"}, {"Ctrl & C"}}},
+        {.text = "Which are formats?", .answerType = FillingAnswer, .answers = {{"MP4"}, {"WMV"}}},
+        {.text = "Anything else?", .answerType = SimpleAnswer}};
+    ASSERT_TRUE(WriteQuizItems(path + ".sqz", {QuizItem{.startMs = 900, .name = "No questions"}, quiz}));
+    ASSERT_TRUE(AppendQuizTrailer(path, path + ".sqz"));
+    PlayerDialog dialog(path, {});
+    Open(dialog);
+    using Quiz = QuizPresentationWindow;
+    Quiz& window = dialog.playback.quizWindow;
+    ASSERT_TRUE(Until([&] { return IsWindowVisible(window); }));
+    EXPECT_GE(dialog.playback.Position(), 500);
+    Click(window.Item(Quiz::FirstAnswer));
+    Click(window.Item(Quiz::FirstAnswer + 1));
+    TakePicture(dialog, "player-quiz");
+    EXPECT_EQ(LayoutFaults(window), "");
+    Click(window.Item(Quiz::NextButton));
+    Click(window.Item(Quiz::FirstAnswer));
+    Click(window.Item(Quiz::NextButton));
+    TypeText("a c");
+    Click(window.Item(Quiz::PreviousButton));
+    EXPECT_EQ(SendMessageW(window.Item(Quiz::FirstAnswer), BM_GETCHECK, 0, 0), BST_CHECKED);
+    EXPECT_EQ(window.Responses(),
+              (std::vector<std::vector<QuizResponse>>{{{}, {true}, {}}, {{true}, {}}, {{false, "a c"}}}));
+    Click(window.Item(Quiz::CommitButton));
+    ASSERT_TRUE(Until([&] { return IsWindowVisible(window) && window.Responses().empty(); }));
+    PressKey(VK_ESCAPE);
+    EXPECT_TRUE(Until([&] { return dialog.playback.GetState() == State::Ended; }));
+}
+
+TEST_F(Player, OpensAProtectedRecordingWithItsPasswordOnly)
+{
+    ASSERT_TRUE(WriteWitnessRecording(path, 1));
+    EXPECT_EQ(AskRecordingPassword(path), "");
+    ASSERT_TRUE(ProtectRecording(path, "secret"));
+    CWnd owner;
+    owner.Create({.style = WS_POPUP});
+    const auto enter = [](const wchar_t* text) {
+        const HWND dialog = WindowCalled(L"Decrypt");
+        SetDlgItemTextW(dialog, IDC_RECORDING_PASSWORD, text);
+        TakePicture(dialog, "player-password");
+        EXPECT_EQ(LayoutFaults(dialog), "");
+        SendMessageW(dialog, WM_COMMAND, IDOK, 0);
+    };
+    owner.Post([&] {
+        enter(L"wrong");
+        owner.Post([&] {
+            SendMessageW(WindowCalled(L"" PRODUCT_NAME), WM_COMMAND, IDC_MESSAGE_FIRST, 0);
+            owner.Post([&] { enter(L" secret "); });
+        });
+    });
+    EXPECT_EQ(AskRecordingPassword(path), "secret");
+    PlayerDialog dialog(path, "secret");
+    Open(dialog);
+    EXPECT_TRUE(Shows(dialog, 9));
+}
+
+TEST_F(Player, ThePreviewerSaysWhatTheUserChose)
+{
+    ASSERT_TRUE(WriteWitnessRecording(path, 1, {{"bofangkongzhi3", "1"}}));
+    const auto result = [&](const std::function<void(PreviewerDialog&)>& act) {
+        PreviewerDialog dialog(path, {}, true);
+        Open(dialog);
+        EXPECT_TRUE(Shows(dialog, 9));
+        TakePicture(dialog, "previewer");
+        EXPECT_EQ(LayoutFaults(dialog), "");
+        act(dialog);
+        return dialog.Exists() ? "open" : dialog.Result();
+    };
+    const auto deleting = [](int answer) {
+        return [answer](PreviewerDialog& dialog) {
+            dialog.Post([=] { SendMessageW(WindowCalled(L"" PRODUCT_NAME), WM_COMMAND, answer, 0); });
+            dialog.Send(WM_COMMAND, IDC_DELETE);
+        };
+    };
+    EXPECT_EQ(result([](auto& dialog) { Click(dialog.Item(IDC_USE)); }), "1\r\n");
+    EXPECT_EQ(result(deleting(IDC_MESSAGE_SECOND)), "open");
+    EXPECT_EQ(result(deleting(IDC_MESSAGE_FIRST)), "3\r\n");
+    const auto usual = std::exchange(AskForFiles, [](const FileQuestion&) {
+        return FileAnswer{{"C:\\film"}, 1};
+    });
+    EXPECT_EQ(result([](auto& dialog) { Click(dialog.Item(IDC_CONVERT)); }), "2\r\nC:\\film.wmv\r\n");
+    AskForFiles = usual;
+}
+
+TEST_F(Player, TheShippedPreviewerWritesItsResultWhenItIsClosed)
+{
+    ASSERT_TRUE(ReplaceWholeFile(folder.path + "\\film.mp4", "any film"));
+    const CString result = folder.path + "\\1.prv";
+    const CHandle process =
+        RunCommandLine(Shipped("Player\\Previewer.exe"), {folder.path + "\\film.mp4", result}, true);
+    const HWND window = WindowCalled(L"film.mp4");
+    TakePicture(window, "previewer-film");
+    EXPECT_FALSE(IsWindowEnabled(GetDlgItem(window, IDC_CONVERT)));
+    PostMessageW(window, WM_CLOSE, 0, 0);
+    ASSERT_TRUE(WaitForHandleWithMessages(process, 20000));
+    EXPECT_EQ(ReadWholeFile(result), "1\r\n");
+}
+
+TEST_F(Player, ASelfPlayingFilePlaysAloneAndEndsByItself)
+{
+    ASSERT_TRUE(WriteWitnessRecording(
+        path, 4, {{"putong", "1"}, {"quchuchuangkoubiankuang", "1"}, {"bofangkongzhi3", "1"}}));
+    const TestFolder empty;
+    const CString exe = empty.path + "\\Tour.exe";
+    ASSERT_TRUE(BuildSelfPlayingExe(exe, {Shipped("PlayerEnv.dat"), path}, Shipped("Player\\WqzPlayer.exe")));
+    const CHandle process = RunCommandLine(exe, {}, true);
+    const HWND window = WindowCalled(L"Tour.exe");
+    CRect client;
+    GetClientRect(window, &client);
+    const CRect picture(client.Center() - CPoint(160, 120), CSize(320, 240));
+    EXPECT_TRUE(Until([&] { return NumberOnScreen(window, picture) > 5; }));
+    ASSERT_TRUE(WaitForHandleWithMessages(process, 30000));
+    DWORD code = 1;
+    GetExitCodeProcess(process, &code);
+    EXPECT_EQ(code, 0u);
+    EXPECT_THAT(ListFilesInFolder(empty.path), ElementsAre("Tour.exe"));
+}
+
+} // namespace

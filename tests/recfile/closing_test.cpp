@@ -1,0 +1,20 @@
+#include <gtest/gtest.h>
+
+#include "audio/captureparams.h"
+#include "recfile/recordingwriter.h"
+#include "tests/support/folder.h"
+#include "tests/support/witness.h"
+
+// Its threads are stopped in a wait. Once in some dozen times one of them used to miss that.
+TEST(Closing, ARecordingNeverHangs)
+{
+    const TestFolder folder;
+    for (int round = 0; round < 150; ++round) {
+        RecordingWriter writer;
+        ASSERT_TRUE(
+            writer.Open({.outputPath = folder.path + "\\a.wqz", .frameRate = 10, .width = 40, .height = 20}));
+        for (int frame = 0; frame < 10; ++frame)
+            writer.AddFrame(WitnessPicture(frame, 40, 20).data(), 40 * 4);
+        ASSERT_TRUE(writer.Close());
+    }
+}
