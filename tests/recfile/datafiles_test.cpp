@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "common/drawing/imagefiles.h"
+#include "common/files/folders.h"
+#include "common/files/paths.h"
 #include "common/text/strings.h"
 #include "framework/file.h"
 #include "framework/wide.h"
+#include "media/mediaprobes.h"
 #include "recfile/datacipher.h"
 #include "recfile/datafiles.h"
 #include "tests/support/folder.h"
@@ -50,6 +53,36 @@ TEST(DataFiles, ReadPackedAndPlainAlike)
     }
     EXPECT_EQ("", ReadDataFileText(path));
     EXPECT_FALSE(LoadDataFileImage(path));
+}
+
+void ExpectPacked(const CString& sources, const CString& product, int& count)
+{
+    for (const CString& folder : ListSubfolders(sources)) ExpectPacked(sources + "\\" + folder, product + "\\" + folder, count);
+    for (const CString& name : ListFilesInFolder(sources)) {
+        const CString extension = GetFileExtension(name), title = GetFileTitleOfPath(name);
+        const CString source = sources + "\\" + name, packed = product + "\\" + title + (title.find('.') == title.npos ? ".dat" : "");
+        if (name == "plain.txt" || FileExists(product + "\\" + name)) continue;
+        if (extension == ".txt") {
+            CString text = ReadDataFileText(source);
+            std::erase(text, '\r');
+            EXPECT_EQ(SplitStringToList(text, "\n"), SplitString(ReadDataFileText(packed), "\r\n")) << source;
+        } else if (extension == ".png" || extension == ".xml") {
+            EXPECT_TRUE(ReadWholeFile(source) == DataCipher::UnpackDataFile(ReadWholeFile(packed).value_or(""))) << source;
+        }
+        if (extension == ".png" || extension == ".svg") {
+            EXPECT_TRUE(LoadDataFileImage(packed)) << source;
+        }
+        count += ReadWholeFile(packed).value_or("").starts_with("VDF1");
+    }
+}
+
+TEST(DataFiles, OfTheProductSayWhatTheirSourcesSay)
+{
+    int enciphered = 0;
+    const CString product = NamedFolder(L"APP_FOLDER");
+    ExpectPacked(SOURCE_FOLDER "/datas", product, enciphered);
+    EXPECT_GT(enciphered, 0);
+    EXPECT_GT(GetMediaDuration(product + "\\sample.mp4"), 1000);
 }
 
 } // namespace

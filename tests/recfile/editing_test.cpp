@@ -1,0 +1,158 @@
+#include "common/system/process.h"
+#include "recfile/quizfile.h"
+#include "recfile/recordingedit.h"
+#include "recfile/recordinginfo.h"
+#include "recfile/recordingjoiner.h"
+#include "recfile/recordingpassword.h"
+#include "recfile/selfplayingexe.h"
+#include "recfile/writing/recordingrewrite.h"
+#include "tests/recfile/recordingtest.h"
+#include "tests/support/media.h"
+
+namespace {
+
+using RecordingEditing = RecordingTest;
+
+const std::vector<QuizItem> quiz = {
+    {.startMs = 5'000'000'000,
+     .kind = QuizItem::Quiz,
+     .answerType = FillingAnswer,
+     .name = "Prüfung",
+     .numbering = 5,
+     .feedback = CString(70000, 'f'),
+     .feedbackAfterAll = true,
+     .questions = {{}, {"Why?", SimpleAnswer, 3, "Well", true, {{"So", CString(127, 'x'), "Because"}, {}}}}},
+    {}};
+
+TEST_F(RecordingEditing, JoinsWhatDiffersInSizeRateSoundAndCursor)
+{
+    const HCURSOR beam = LoadCursorW(nullptr, IDC_IBEAM), hand = LoadHandCursor();
+    ASSERT_TRUE(WitnessRecording({.seconds = 1, .sampleRate = 0, .cursor = beam}).Write(In("a.wqz")));
+    ASSERT_TRUE(WitnessRecording({.firstNumber = 100, .sampleRate = 22050, .channels = 1, .cursor = hand}).Write(In("b.wqz")));
+    ASSERT_TRUE(WitnessRecording({.seconds = 1, .width = 400, .height = 100, .rate = 10, .firstNumber = 500, .codec = Mp3Sound}).Write(In("c.wqn")));
+    RecordingJoiner joiner;
+    joiner.Begin(path);
+    ASSERT_TRUE(joiner.Add(In("a.wqz")) && joiner.Add(In("b.wqz"), 1240, 3000) && joiner.Add(In("c.wqn")) &&
+                joiner.Add(In("a.wqz"), 960) && joiner.Finish());
+
+    std::vector<int> wanted = Counting(0, 25);
+    for (int frame = 31; frame < 75; ++frame) wanted.push_back(100 + frame);
+    for (int frame = 0; frame < 25; ++frame) wanted.push_back(500 + frame * 10 / 25);
+    wanted.push_back(24);
+    EXPECT_EQ(wanted, RecordedNumbers(path));
+    ExpectClicks({1260, 2260, 3260}, RecordedClicks(path));
+    RecordingReader reader, second;
+    ASSERT_TRUE(reader.Open(path) && second.Open(In("b.wqz")));
+    for (const auto& [frame, shape] : {std::pair{0, 0}, {30, 1}, {80, -1}, {94, 0}})
+        EXPECT_EQ(shape, reader.DecodeFrame(frame).marks.cursor.shape) << frame;
+    EXPECT_TRUE(second.overlays->cursors.at(0).picture == reader.overlays->cursors.at(1).picture);
+}
+
+TEST_F(RecordingEditing, CutsOverTheSourceItselfAndLeavesItWhenStopped)
+{
+    ASSERT_TRUE(WitnessRecording({.rate = 30, .codec = Mp3Sound}).Write(path));
+    RecordingJoiner joiner;
+    joiner.progress = [](double done) { return done < 0.5; };
+    joiner.Begin(path);
+    EXPECT_FALSE(joiner.Add(path) || joiner.Finish());
+    EXPECT_FALSE(CopyRecordingRangeByPath(path, path, 4000, 5000));
+    EXPECT_EQ(120, GetRecordingLength(true, path));
+
+    ASSERT_TRUE(CopyRecordingRangeByPath(path, path, 1033, 3000));
+    EXPECT_EQ(Counting(31, 59), RecordedNumbers(path));
+    ExpectClicks({467, 1467}, RecordedClicks(path));
+    EXPECT_EQ(1u, Files().size());
+}
+
+TEST_F(RecordingEditing, ContinuesBehindPicturesAndSound)
+{
+    ASSERT_TRUE(WitnessRecording({.seconds = 1, .sampleRate = 22050}).Write(path));
+    CaptureParams params = RecordingParams(path, 64, 64, 5);
+    params.continueFile = true;
+    RecordingWriter writer;
+    const std::vector<int16_t> sound = WitnessSound(44100, 1, 1000);
+    ASSERT_TRUE(writer.Open(params) && writer.BeginAudio(44100, 1) && writer.WriteAudio(sound.data(), sound.size() * 2));
+    for (int frame = 25; frame < 50; ++frame) writer.AddFrame(WitnessPicture(frame, 320, 240).data(), 320 * 4);
+    ASSERT_TRUE(writer.Close());
+    EXPECT_EQ(Counting(0, 50), RecordedNumbers(path));
+    ExpectClicks({500, 1500}, RecordedClicks(path));
+}
+
+TEST_F(RecordingEditing, APasswordAndChangesWorkInsideASelfPlayingFileToo)
+{
+    const CString exe = In("film.exe"), stub = GetModuleFolder() + "\\startedprogram.exe", other = In("other.dat");
+    ASSERT_TRUE(WitnessRecording{.seconds = 1}.Write(path) && WriteQuizItems(In("a.sqz"), quiz));
+    ASSERT_TRUE(AppendQuizTrailer(path, In("a.sqz")) && ReplaceWholeFile(other, "neighbour"));
+    EXPECT_FALSE(BuildSelfPlayingExe(exe, {path, In("missing")}, stub) || FileExists(exe));
+    EXPECT_FALSE(LocateRecording(stub) || ProtectRecording(stub, "pw"));
+    ASSERT_TRUE(BuildSelfPlayingExe(exe, {other, path, other}, stub));
+
+    for (const CString& file : {path, exe}) {
+        const size_t base = LocateRecording(file).value().position;
+        ExpectClicks({500}, RecordedClicks(file));
+        const CString before = Content(file);
+        ASSERT_TRUE(ProtectRecording(file, "geheim"));
+        EXPECT_FALSE(ProtectRecording(file, "again"));
+        const CString after = Content(file);
+        EXPECT_EQ(2, IntAt(after, base));
+        EXPECT_TRUE(before.substr(0, base) == after.substr(0, base) && before.substr(base + 1028) == after.substr(base + 1028));
+        EXPECT_EQ(1000, GetRecordingDuration(file));
+
+        EXPECT_FALSE(SetRecordingHeadText(file, "wrong", "text"));
+        ASSERT_TRUE(SetRecordingHeadText(file, "geheim", "© us"));
+        ASSERT_TRUE(SetRecordingPlayerWindow(file, "geheim", {.title = CString(99, 't') + "ä", .imageFile = other}));
+        EXPECT_EQ(RecordingError::NeedsPassword, CheckRecordingPassword(file));
+        EXPECT_EQ(RecordingError::WrongPassword, CheckRecordingPassword(file, "Geheim"));
+        EXPECT_EQ(Counting(0, 25), RecordedNumbers(file, "geheim"));
+        RecordingReader reader;
+        ASSERT_TRUE(reader.Open(file, "geheim"));
+        EXPECT_EQ("© us", FieldText(reader.header.headText));
+        EXPECT_EQ(CString(99, 't'), FieldText(reader.overlays->player.title));
+        std::vector<QuizItem> items;
+        EXPECT_TRUE(ReadRecordingQuiz(file, items, "geheim") && items == quiz);
+    }
+    const CString bytes = Content(exe);
+    EXPECT_EQ("neighbour", bytes.substr(IntAt(bytes, bytes.size() - 16 - 8), 9)) << "the last file has moved";
+    const CHandle started = RunCommandLine(exe);
+    ASSERT_TRUE(started);
+    TerminateProcess(started, 0);
+    WaitForSingleObject(started, INFINITE);
+}
+
+TEST_F(RecordingEditing, QuizzesComeBackFromTheirFileTheBlockAndTheTrailer)
+{
+    const CString sqz = In("a.sqz");
+    std::vector<QuizItem> written = quiz, items;
+    written[0].questions.emplace_back();
+    written[0].questions[1].answers[0].feedback += "ä";
+    ASSERT_TRUE(WriteQuizItems(sqz, written) && ReadQuizItems(sqz, items));
+    EXPECT_TRUE(quiz == items) << "without the last question, which has no text";
+    const CString bytes = Content(sqz);
+    EXPECT_EQ(2, IntAt(bytes, 4 + 156));
+    EXPECT_EQ("Prüfung", bytes.substr(4 + 168 + 4, 8));
+    for (const size_t count : {0, 4 + 156, 4 + 168})
+        for (const int32_t wrong : {-1, INT32_MAX, 1001})
+            EXPECT_FALSE(LoadQuizItems(CString(bytes).replace(count, 4, BytesOf(wrong)))) << count << " " << wrong;
+
+    const auto recorded = [&] { return items.clear(), ReadRecordingQuiz(path, items), items; };
+    ASSERT_TRUE(WitnessRecording{.seconds = 1}.Write(path) && AppendQuizTrailer(path, sqz));
+    EXPECT_TRUE(quiz == recorded());
+    ASSERT_TRUE(AppendQuizTrailer(path, In("missing.sqz")));
+    EXPECT_TRUE(recorded().empty());
+    EXPECT_EQ(IntAt(Content(path), 788) + 4u, Content(path).size());
+    RecordingRewrite rewrite;
+    ASSERT_TRUE(rewrite.Open(path));
+    rewrite.blocks.quiz = bytes;
+    ASSERT_TRUE(rewrite.Save());
+    EXPECT_TRUE(quiz == recorded());
+}
+
+TEST_F(RecordingEditing, SavesAFrameAsABitmapFile)
+{
+    ASSERT_TRUE(WitnessRecording{.seconds = 1}.Write(path) && SaveRecordingFrameBmp(path, 17, In("a.bmp")));
+    EXPECT_EQ(std::vector{17}, WitnessNumbers(In("a.bmp")));
+    EXPECT_EQ("bgr24", ProbeText(In("a.bmp"), "v", "stream=pix_fmt"));
+    EXPECT_FALSE(SaveRecordingFrameBmp(path, 25, In("b.bmp")));
+}
+
+} // namespace

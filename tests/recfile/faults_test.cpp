@@ -1,0 +1,153 @@
+// A full disk, the limit of the size, and a program that is ended.
+#include "common/files/fileaccess.h"
+#include "common/system/process.h"
+#include "recfile/partfile.h"
+#include "recfile/recordingedit.h"
+#include "recfile/recordinginfo.h"
+#include "tests/recfile/recordingtest.h"
+#include "tests/support/textscreen.h"
+
+namespace {
+
+using RecordingFaults = RecordingTest;
+
+// While it lives, no file grows beyond this size.
+struct FullDisk
+{
+    explicit FullDisk(int64_t bytes)
+    {
+        room = bytes;
+        PartFile::WriteCall = [](HANDLE file, LPCVOID data, DWORD count, LPDWORD written, LPOVERLAPPED place) {
+            const DWORD fitting = DWORD(std::clamp<int64_t>(room - place->Offset, 0, count));
+            return BOOL(WriteFile(file, data, fitting, written, place) && fitting == count);
+        };
+    }
+    ~FullDisk() { PartFile::WriteCall = &WriteFile; }
+    static inline int64_t room;
+};
+
+void WaitForFrames(const CString& part, int count)
+{
+    while (GetRecordingLength(true, part) < count) Sleep(20);
+}
+
+TEST_F(RecordingFaults, AnEndedProgramLeavesWhatCanBeCompleted)
+{
+    for (const int codec : {PcmSound, Mp3Sound}) {
+        const CString target = In("ended.wqz");
+        EmptyFolder(folder.path);
+        const CHandle program = RunCommandLine(GetModuleFolder() + "\\endlessrecorder.exe", {target, Format("%d", codec)});
+        ASSERT_TRUE(program);
+        WaitForFrames(target + ".part", 20);
+        EXPECT_EQ(CStringArray(), RecoverUnfinishedRecordings(folder.path)) << "it is still written";
+        TerminateProcess(program, 1);
+        WaitForSingleObject(program, INFINITE);
+
+        ASSERT_EQ(CStringArray{target}, RecoverUnfinishedRecordings(folder.path));
+        EXPECT_EQ((CStringArray{"ended.wqz", "ended.wqz.count"}), Files());
+        const std::vector<int> numbers = RecordedNumbers(target);
+        EXPECT_GE(numbers.size(), 20u);
+        EXPECT_EQ(Counting(0, int(numbers.size())), numbers);
+        EXPECT_NEAR(500, RecordedClicks(target).at(0), 5);
+        RecordingReader reader;
+        ASSERT_TRUE(reader.Open(target));
+        EXPECT_EQ(1u, reader.overlays->cursors.size());
+    }
+}
+
+TEST_F(RecordingFaults, RecoveryReplacesNothingAndTakesNoStrangeFile)
+{
+    RecordingWriter writer;
+    ASSERT_TRUE(writer.BeginAudio(8000, 1) && writer.Open(RecordingParams(path, 8, 8, 25)) && writer.AddRepeat());
+    WaitForFrames(path + ".part", 1); // without a further call, as in a pause
+    CString left = Content(path + ".part");
+    writer.Abort();
+    EXPECT_EQ(CStringArray(), Files());
+
+    const CString letter = In("letter.txt");
+    left.replace(1032, letter.size() + 1, letter + '\0');
+    for (const auto& [name, content] : {std::pair{"a.wqz.part", left}, {"b.wqz.part", left}, {"b.wqz", "old"},
+                                        {"c.mp4.part", "other"}, {"letter.txt", "secret"}})
+        ReplaceWholeFile(In(name), content);
+    EXPECT_EQ(CStringArray{In("a.wqz")}, RecoverUnfinishedRecordings(folder.path));
+    EXPECT_EQ((CStringArray{"a.wqz", "b.wqz", "b.wqz.part", "c.mp4.part", "letter.txt"}), Files());
+    EXPECT_EQ(CString::npos, Content(In("a.wqz")).find("secret"));
+}
+
+TEST_F(RecordingFaults, AFullDiskCostsNeitherTheOldFileNorWhatWasWritten)
+{
+    ASSERT_TRUE(WitnessRecording{.seconds = 1}.Write(path));
+    const CString old = Content(path), second = In("second.wqz");
+    RecordingWriter writer;
+    writer.tempFolder = folder.path;
+    const std::vector<int16_t> sound = WitnessSound(44100, 2, 4000);
+    ASSERT_TRUE(writer.BeginAudio(44100, 2) && writer.WriteAudio(sound.data(), sound.size() * 2));
+    ASSERT_TRUE(writer.Open(RecordingParams(second, 320, 240, 25)));
+    for (int frame = 0; frame < 25; ++frame) writer.AddFrame(WitnessPicture(frame, 320, 240).data(), 320 * 4);
+    WaitForFrames(second + ".part", 25);
+    {
+        const FullDisk disk(GetFileSizeByName(second + ".part") + 1000);
+        EXPECT_FALSE(SetRecordingHeadText(path, "", "new"));
+        for (TextScreen screen({320, 240}); writer.AddFrame(screen.Pixels().data(), screen.Stride());)
+            screen.Noise({0, 0, 320, 240});
+        EXPECT_EQ(RecordingError::WriteFailed, writer.lastError);
+        EXPECT_FALSE(writer.Close());
+    }
+    EXPECT_TRUE(old == Content(path));
+    ASSERT_EQ(CStringArray{second}, RecoverUnfinishedRecordings(folder.path));
+    EXPECT_EQ(Counting(0, 25), RecordedNumbers(second));
+    ExpectClicks({500}, RecordedClicks(second));
+    EXPECT_EQ(2u, Files().size());
+}
+
+TEST_F(RecordingFaults, AtTheLimitTheFileIsCompleteAndTheNextOneGoesOn)
+{
+    RecordingWriter writer;
+    writer.sizeLimit = 5'000'000;
+    const std::vector<int16_t> sound(1764 * 2, 1000);
+    std::minstd_rand chance;
+    int frame = 0;
+    for (const CString& part : {path, In("next.wqz")}) {
+        const int first = frame;
+        ASSERT_TRUE(writer.BeginAudio(44100, 2) && writer.Open(RecordingParams(part, 320, 240, 25)));
+        for (;; ++frame) {
+            std::vector<uint32_t> pixels = WitnessPicture(frame, 320, 240);
+            for (uint32_t& pixel : pixels) pixel ^= chance() & 0x070707;
+            if (!writer.AddFrame(pixels.data(), 320 * 4)) break;
+            ASSERT_TRUE(writer.WriteAudio(sound.data(), sound.size() * 2));
+        }
+        EXPECT_EQ(RecordingError::TooLong, writer.lastError);
+        EXPECT_TRUE(writer.WriteAudio(sound.data(), sound.size() * 2)) << "sound may lag behind";
+        const int64_t announced = writer.BytesWritten();
+        ASSERT_TRUE(writer.Close());
+        EXPECT_NEAR(announced, GetFileSizeByName(part), 100);
+        EXPECT_LE(GetFileSizeByName(part), 5'000'000);
+        EXPECT_GT(GetFileSizeByName(part), 4'500'000);
+        EXPECT_EQ(Counting(first, frame - first), RecordedNumbers(part));
+    }
+}
+
+TEST_F(RecordingFaults, ADamagedFrameShowsTheLastGoodOneUntilTheNextKeyFrame)
+{
+    ASSERT_TRUE(WitnessRecording{.sampleRate = 0}.Write(path));
+    const CString whole = Content(path);
+    const auto recordOf = [&](int frame) { return 1996 + IntAt(whole, 1996 + 4 * frame); };
+    const auto isKey = [&](int frame) { return IntAt(whole, recordOf(frame) + 1) == -1; };
+    for (const bool hitsKey : {true, false})
+        for (const int offset : {0, 4, 8, 20}) { // its flag, key, length and data
+            int damaged = 30, nextKey;
+            while (isKey(damaged) != hitsKey) ++damaged;
+            for (nextKey = damaged + 1; !isKey(nextKey);) ++nextKey;
+            CString file = whole;
+            file[recordOf(damaged) + offset] ^= 0x55;
+            ReplaceWholeFile(path, file);
+            std::vector<int> wanted = Counting(0, 100);
+            std::fill(&wanted[damaged], &wanted[nextKey], damaged - 1);
+            EXPECT_EQ(wanted, RecordedNumbers(path)) << offset;
+            RecordingReader reader;
+            reader.Open(path);
+            EXPECT_EQ(damaged - 1, WitnessNumber(reader.DecodeFrame(nextKey - 1).bitmap.get())) << "after a jump";
+        }
+}
+
+} // namespace
