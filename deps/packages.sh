@@ -11,8 +11,8 @@ packages=(
   wine64 xvfb xauth xdotool x11-utils locales pulseaudio pulseaudio-utils
   gstreamer1.0-plugins-base gstreamer1.0-plugins-good
   fonts-wine fonts-liberation fonts-wqy-microhei fonts-dejavu-core
-  # the media engine under the sanitizers
-  libavdevice-dev libavfilter-dev
+  # the media engine and the readers of recordings under the sanitizers
+  libavdevice-dev libavfilter-dev zlib1g-dev
   # reads what the programs write
   ffmpeg python3
 )

@@ -82,7 +82,7 @@ TEST(Gif, KeepsUpTo256ColoursExactlyAndTheFilmsLength)
     ASSERT_TRUE(encoder.Open(path, 320, 240));
     ASSERT_TRUE(encoder.AddFrame(*ToImage(noise), 333) && encoder.AddFrame(*Numbered(7, 640), 333) &&
                 encoder.AddFrame(*ToImage(smooth), 334) && encoder.Close());
-    EXPECT_EQ("duration=33\r\nduration=34\r\nduration=33\r\n", Probe(path, "packet=duration"));
+    EXPECT_EQ("duration=33\nduration=34\nduration=33\n", Probe(path, "packet=duration"));
     EXPECT_TRUE(noise == ToOverlayPicture(LoadImageFromFile(path).get()));
 
     ASSERT_EQ(0, RunFFmpeg("-i \"" + path + "\" -vsync passthrough -f rawvideo -pix_fmt bgra \"" + raw + "\""));

@@ -18,9 +18,9 @@ Colors TableOf(const Colors& colors, unsigned requested, unsigned bits)
 
 TEST(OctreeQuantizer, KeepsFewColoursAndAveragesTheRest)
 {
-    const Colors near{{10, 20, 30}, {11, 20, 30}, {11, 20, 30}};
-    EXPECT_EQ((Colors{near[0], near[1]}), TableOf(near, 16, 8));
-    EXPECT_EQ((Colors{{11, 20, 30}}), TableOf(near, 16, 7));
+    const Colors alike{{10, 20, 30}, {11, 20, 30}, {11, 20, 30}};
+    EXPECT_EQ((Colors{alike[0], alike[1]}), TableOf(alike, 16, 8));
+    EXPECT_EQ((Colors{{11, 20, 30}}), TableOf(alike, 16, 7));
     Colors reds(3, Color());
     for (int red = 16; red < 256; red += 16) reds.push_back({0, 0, uint8_t(red)});
     EXPECT_EQ((Colors{{0, 0, 16}, {0, 0, 88}, {0, 0, 152}, {0, 0, 216}}), TableOf(reds, 4, 8));

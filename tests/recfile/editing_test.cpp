@@ -113,10 +113,9 @@ TEST_F(RecordingEditing, APasswordAndChangesWorkInsideASelfPlayingFileToo)
     }
     const CString bytes = Content(exe);
     EXPECT_EQ("neighbour", bytes.substr(IntAt(bytes, bytes.size() - 16 - 8), 9)) << "the last file has moved";
-    const CHandle started = RunCommandLine(exe);
-    ASSERT_TRUE(started);
-    TerminateProcess(started, 0);
+    const CHandle started = RunCommandLine(exe, {"write", In("said.txt"), "started"});
     WaitForSingleObject(started, INFINITE);
+    EXPECT_EQ("started\n", Content(In("said.txt")));
 }
 
 TEST_F(RecordingEditing, QuizzesComeBackFromTheirFileTheBlockAndTheTrailer)
