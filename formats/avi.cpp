@@ -33,7 +33,8 @@ void AviFile::Close()
 ImagePtr AviFile::GetFrame(int number)
 {
     ImagePtr picture;
-    if (number >= 0 && number < video.frameCount && reader.SeekTo((number + 0.25) * 1000 / video.frameRate) > 0)
+    if (number >= 0 && number < video.frameCount &&
+        reader.SeekTo((number + 0.25) * 1000 / video.frameRate) > 0)
         reader.GetFrameBitmap(video.streamIndex, picture);
     return picture;
 }

@@ -1,8 +1,8 @@
-// The build puts this before every source.
+// The build puts this before every source, as the first of the precompiled headers.
 //
-// Without a way to wait on an address, GCC 12's library looks at the value before it takes its lock, and so sleeps
-// through a wake-up that comes between. Semaphores, std::atomic::wait, and all that stops with a std::stop_token
-// then hang now and then. These are the three functions that it asks a platform for.
+// Without a way to wait on an address, GCC 12's library looks at the value before it takes its lock, and so
+// sleeps through a wake-up that comes between. Semaphores, std::atomic::wait, and all that stops with a
+// std::stop_token then hang now and then. These are the three functions that it asks a platform for.
 #pragma once
 
 #define _GLIBCXX_HAVE_PLATFORM_WAIT 1
@@ -31,7 +31,9 @@ bool __platform_wait_until(const void* address, unsigned long long old, const Ti
 {
     using Period = typename TimePoint::clock::period;
     const double ms = double((end - TimePoint::clock::now()).count()) * 1000 * Period::num / Period::den;
-    if (ms > 0) __wait_on_address(address, &old, sizeof old, ms < 1e9 ? static_cast<unsigned long>(ms) + 1 : 1'000'000'000);
+    if (ms > 0)
+        __wait_on_address(address, &old, sizeof old,
+                          ms < 1e9 ? static_cast<unsigned long>(ms) + 1 : 1'000'000'000);
     return ms > 0;
 }
 

@@ -49,6 +49,7 @@ TEST_F(RecordingBench, KeepsUpWithScrollingAndAFilmOnFourCores)
     DWORD_PTR own, all;
     GetProcessAffinityMask(GetCurrentProcess(), &own, &all);
     SetProcessAffinityMask(GetCurrentProcess(), own & 15);
+    writer.programFolder = MediaFolder();
     TextScreen screen({1920, 1080});
     const double before = MegabytesInUse();
     double most = 0;
@@ -81,17 +82,19 @@ TEST_F(RecordingBench, FindsAnyFrameOfTwentyMinutes)
     constexpr int frames = 20 * 60 * 30;
     TextScreen screen({1920, 1080});
     ASSERT_TRUE(writer.Open(RecordingParams(path, 1920, 1080, 30)));
-    const CursorState cursor{.shape = int8_t(writer.AddCursorPicture(LoadCursorW(nullptr, IDC_ARROW))), .x = 99};
+    const CursorState cursor{.shape = int8_t(writer.AddCursorPicture(LoadCursorW(nullptr, IDC_ARROW))),
+                             .x = 99};
     for (int frame = 0; frame < frames; ++frame)
-        ASSERT_TRUE(Work(screen, frame) ? writer.AddFrame(screen.Pixels().data(), screen.Stride(), cursor) : writer.AddRepeat(cursor));
+        ASSERT_TRUE(Work(screen, frame) ? writer.AddFrame(screen.Pixels().data(), screen.Stride(), cursor)
+                                        : writer.AddRepeat(cursor));
     ASSERT_TRUE(writer.Close());
 
     RecordingReader reader;
     const double opening = 1000 * SecondsOf([&] { EXPECT_TRUE(reader.Open(path)); });
     const auto average = [&](int count, auto frameOf) {
         return 1000.0 / count * SecondsOf([&] {
-            for (int i = 0; i < count; ++i) EXPECT_TRUE(reader.DecodeFrame(frameOf(i)).bitmap);
-        });
+                   for (int i = 0; i < count; ++i) EXPECT_TRUE(reader.DecodeFrame(frameOf(i)).bitmap);
+               });
     };
     std::minstd_rand chance;
     const double any = average(200, [&](int) { return int(chance() % frames); });
@@ -112,11 +115,13 @@ TEST_F(RecordingBench, IsNotMuchLargerThanALosslessFilm)
     ASSERT_TRUE(writer.Open(RecordingParams(path, 1280, 720, 30)));
     for (int frame = 0; frame < frames; ++frame) {
         // The other side gets only the frames that differ, which is to its advantage.
-        if (Work(screen, frame)) AppendBufferToFile(raw, screen.Pixels().data(), screen.Pixels().size_bytes());
+        if (Work(screen, frame))
+            AppendBufferToFile(raw, screen.Pixels().data(), screen.Pixels().size_bytes());
         writer.AddFrame(screen.Pixels().data(), screen.Stride());
     }
     ASSERT_TRUE(writer.Close());
-    ASSERT_EQ(0, RunFFmpeg("-f rawvideo -pix_fmt bgr0 -s 1280x720 -i \"" + raw + "\" -c:v zmbv \"" + film + "\""));
+    ASSERT_EQ(
+        0, RunFFmpeg("-f rawvideo -pix_fmt bgr0 -s 1280x720 -i \"" + raw + "\" -c:v zmbv \"" + film + "\""));
     const double ours = double(GetFileSizeByName(path)), theirs = double(GetFileSizeByName(film));
     printf("%.2f MB, zmbv %.2f MB, ratio %.2f\n", ours / 1e6, theirs / 1e6, ours / theirs);
     EXPECT_LT(ours / theirs, 2.1);

@@ -3,6 +3,7 @@
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "recfile/recordingwriter.h"
+#include "tests/support/media.h"
 #include "tests/support/witness.h"
 #include "tests/support/witnessrecording.h"
 
@@ -12,8 +13,10 @@ int main(int, char** arguments)
     const CString path = arguments[1];
     const std::vector<int16_t> sound = WitnessSound(sampleRate, 1, seconds * 1000);
     RecordingWriter writer;
+    writer.programFolder = MediaFolder();
     writer.tempFolder = GetFolderOfPath(path);
-    if (!writer.BeginAudio(sampleRate, 1, atoi(arguments[2])) || !writer.Open(RecordingParams(path, 320, 240, rate)))
+    if (!writer.BeginAudio(sampleRate, 1, atoi(arguments[2])) ||
+        !writer.Open(RecordingParams(path, 320, 240, rate)))
         return 1;
     for (int count = 1; count <= seconds * rate; ++count, Sleep(1000 / rate)) {
         writer.WriteAudio(&sound[(count - 1) * frameSamples], frameSamples * 2);

@@ -9,6 +9,7 @@
 #include "formats/gifencoder.h"
 #include "formats/swf.h"
 #include "framework/file.h"
+#include "media/engine/libraries.h"
 #include "recfile/recordingoverlays.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
@@ -45,7 +46,8 @@ TEST(Swf, HoldsEachPictureOnceAndShowsEveryFrame)
     ASSERT_TRUE(exporter.Open(path, 320, 240, 0x102030, 12));
     EXPECT_FALSE(exporter.AddJpegFrame(jpeg, 320, 240));
     for (const int number : {5, 5, 9})
-        ASSERT_TRUE(SaveImageAs(*Numbered(number), "image/jpg", jpeg) && exporter.AddJpegFrame(jpeg, 320, 240));
+        ASSERT_TRUE(SaveImageAs(*Numbered(number), "image/jpg", jpeg) &&
+                    exporter.AddJpegFrame(jpeg, 320, 240));
     ASSERT_TRUE(exporter.Close());
     EXPECT_EQ((std::vector{5, 9}), WitnessNumbers(path));
     const CString movie = ReadWholeFile(path).value();
@@ -57,14 +59,16 @@ TEST(Swf, HoldsEachPictureOnceAndShowsEveryFrame)
     for (const CString& form : {movie, "C" + movie.substr(1, 7) + packed.substr(0, size)}) {
         ReplaceWholeFile(path, form);
         const SwfHeader header = ReadSwfHeader(path);
-        EXPECT_EQ(std::tuple(movie.size(), 320, 240, 12.0, 3),
-                  std::tuple(header.length, header.width, header.height, header.frameRate, header.frameCount));
+        EXPECT_EQ(
+            std::tuple(movie.size(), 320, 240, 12.0, 3),
+            std::tuple(header.length, header.width, header.height, header.frameRate, header.frameCount));
     }
     EXPECT_EQ("", ReadSwfHeader(jpeg).signature);
 
     ASSERT_EQ(0, RunFFmpeg("-f lavfi -i testsrc=s=176x144:r=7.5:d=2 \"" + path + "\""));
     const SwfHeader theirs = ReadSwfHeader(path);
-    EXPECT_EQ(std::tuple(176, 144, 7.5, 15), std::tuple(theirs.width, theirs.height, theirs.frameRate, theirs.frameCount));
+    EXPECT_EQ(std::tuple(176, 144, 7.5, 15),
+              std::tuple(theirs.width, theirs.height, theirs.frameRate, theirs.frameCount));
 }
 
 TEST(Gif, KeepsUpTo256ColoursExactlyAndTheFilmsLength)
@@ -85,20 +89,23 @@ TEST(Gif, KeepsUpTo256ColoursExactlyAndTheFilmsLength)
     EXPECT_EQ("duration=33\nduration=34\nduration=33\n", Probe(path, "packet=duration"));
     EXPECT_TRUE(noise == ToOverlayPicture(LoadImageFromFile(path).get()));
 
-    ASSERT_EQ(0, RunFFmpeg("-i \"" + path + "\" -vsync passthrough -f rawvideo -pix_fmt bgra \"" + raw + "\""));
+    ASSERT_EQ(0,
+              RunFFmpeg("-i \"" + path + "\" -vsync passthrough -f rawvideo -pix_fmt bgra \"" + raw + "\""));
     const CString frames = ReadWholeFile(raw).value();
     const size_t frameBytes = 320 * 240 * 4;
     ASSERT_EQ(3 * frameBytes, frames.size());
     EXPECT_EQ(0, memcmp(frames.data(), noise.pixels.data(), frameBytes));
     EXPECT_EQ(7, WitnessNumber(reinterpret_cast<const uint32_t*>(&frames[frameBytes]), 320, 240));
     for (size_t i = 0; i < frameBytes; ++i)
-        ASSERT_NEAR(reinterpret_cast<uint8_t*>(smooth.pixels.data())[i], uint8_t(frames[2 * frameBytes + i]), 16);
+        ASSERT_NEAR(reinterpret_cast<uint8_t*>(smooth.pixels.data())[i], uint8_t(frames[2 * frameBytes + i]),
+                    16);
 }
 
 TEST(Avi, IsWrittenAndReadFrameByFrame)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\a.avi";
+    ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
     AviWriter writer;
     ASSERT_TRUE(writer.Open(path, 125));
     for (const int number : {3, 3, 8, 1}) ASSERT_TRUE(writer.AddFrame(*Numbered(number)));

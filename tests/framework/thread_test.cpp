@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 #include <objbase.h>
 
+#include <condition_variable>
+
 #include "framework/wnd.h"
 #include "tests/support/picture.h"
 
@@ -47,4 +49,24 @@ TEST(Thread, HasCom)
     CThread([&](std::stop_token) { result = CoGetApartmentType(&type, &qualifier); }).Join();
     EXPECT_EQ(result, S_OK);
     EXPECT_EQ(qualifier, APTTYPEQUALIFIER_NONE);
+}
+
+// See framework/addresswait.h.
+TEST(Thread, ThatWaitsIsAlwaysStopped)
+{
+    std::mutex lock;
+    std::condition_variable_any changed;
+    for (int round = 0; round < 100; ++round) {
+        int waiting = 0;
+        std::vector<CThread> threads;
+        for (int i = 0; i < 4; ++i)
+            threads.emplace_back([&](std::stop_token stop) {
+                std::unique_lock held(lock);
+                ++waiting;
+                changed.notify_all();
+                changed.wait(held, stop, [] { return false; });
+            });
+        std::unique_lock held(lock);
+        changed.wait(held, [&] { return waiting == 4; });
+    }
 }

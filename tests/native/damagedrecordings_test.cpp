@@ -1,4 +1,5 @@
-// Everything that reads recordings, on files that are damaged at any byte. FUZZ_ROUNDS makes the last test longer.
+// Everything that reads recordings, on files that are damaged at any byte. FUZZ_ROUNDS makes the last test
+// longer.
 #include <gtest/gtest.h>
 
 #include <atomic>
@@ -29,11 +30,16 @@ CString CursorBitmap(int bits)
     return file;
 }
 
-// Has one of everything. The damage hits the frames' data before they are packed, where no check sum finds it.
+// Has one of everything. The damage hits the frames' data before they are packed, where no check sum finds
+// it.
 CString MakeRecording(const Damage& damage = [](CString&) {})
 {
-    RecordingHead head{.video = {.width = Width, .height = Height, .frameBytes = FrameStride(Width) * Height,
-                                 .frameRate = 25, .cursorPresent = 1, .keysPresent = 1},
+    RecordingHead head{.video = {.width = Width,
+                                 .height = Height,
+                                 .frameBytes = FrameStride(Width) * Height,
+                                 .frameRate = 25,
+                                 .cursorPresent = 1,
+                                 .keysPresent = 1},
                        .audio = DescribeSound(8000, 1, PcmSound)};
     FrameEncoder encoder(Width, Height);
     std::vector<uint8_t> pixels(Width * Height * 4);
@@ -44,7 +50,8 @@ CString MakeRecording(const Damage& damage = [](CString&) {})
         CString data = plain.data ? *plain.data : "";
         if (!data.empty()) damage(data);
         index += BytesOf(int32_t(FrameCount * 4 + records.size()));
-        AppendFrameRecord(records, head.video, plain.key, data.empty() ? "" : PackFrameData(data, buffer), {});
+        AppendFrameRecord(records, head.video, plain.key, data.empty() ? "" : PackFrameData(data, buffer),
+                          {});
     }
     SetFrameCount(head, FrameCount);
     head.header.videoCount = head.header.audioCount = 2;
@@ -55,12 +62,16 @@ CString MakeRecording(const Damage& damage = [](CString&) {})
     head.header.furtherVideoBytes = int32_t(furtherVideo.size());
     head.header.furtherAudioBytes = int32_t(furtherAudio.size());
 
-    const CString quiz = StoreQuizItems({{.name = "n", .questions = {{.text = "q", .answers = {{"a", "f", "d"}}}}}});
+    const CString quiz =
+        StoreQuizItems({{.name = "n", .questions = {{.text = "q", .answers = {{"a", "f", "d"}}}}}});
     head.header.quizBytes = int32_t(quiz.size());
     const CString body = index + records + sound + furtherVideo + furtherAudio +
-                         StoreBlocks({.playerPicture = "p", .captionPicture = "c", .quiz = quiz,
+                         StoreBlocks({.playerPicture = "p",
+                                      .captionPicture = "c",
+                                      .quiz = quiz,
                                       .cursors = {{0, 1, 1, CursorBitmap(1), CursorBitmap(32)}},
-                                      .keys = {"k"}, .cursorEffects = {{}}});
+                                      .keys = {"k"},
+                                      .cursorEffects = {{}}});
     head.header.totalBytes = int32_t(sizeof head + body.size());
     CString file = CString(BytesOf(head)) + body;
     AppendCounted(file, quiz);
@@ -70,7 +81,8 @@ CString MakeRecording(const Damage& damage = [](CString&) {})
 CString MakeExe()
 {
     const CString recording = MakeRecording();
-    return "MZ" + recording + StoreExeDirectory({{{"a", 2, uint32_t(recording.size())}}, 2 + std::ssize(recording)});
+    return "MZ" + recording +
+           StoreExeDirectory({{{"a", 2, uint32_t(recording.size())}}, 2 + std::ssize(recording)});
 }
 
 // How many things it has found.
@@ -114,10 +126,14 @@ protected:
     static void SetUpTestSuite()
     {
         __sanitizer_install_malloc_and_free_hooks(
-            [](const volatile void*, size_t size) { largest = std::max<size_t>(largest, size); }, [](const volatile void*) {});
+            [](const volatile void*, size_t size) { largest = std::max<size_t>(largest, size); },
+            [](const volatile void*) {});
     }
     void SetUp() override { largest = 0; }
-    void TearDown() override { EXPECT_TRUE(largest > 0 && largest < 4 << 20) << largest << " bytes for a file of 7000"; }
+    void TearDown() override
+    {
+        EXPECT_TRUE(largest > 0 && largest < 4 << 20) << largest << " bytes for a file of 7000";
+    }
 
     static inline std::atomic<size_t> largest;
 };

@@ -6,10 +6,10 @@
 #include "common/text/strings.h"
 #include "framework/file.h"
 #include "framework/wide.h"
-#include "media/mediaprobes.h"
 #include "recfile/datacipher.h"
 #include "recfile/datafiles.h"
 #include "tests/support/folder.h"
+#include "tests/support/media.h"
 
 namespace {
 
@@ -57,17 +57,21 @@ TEST(DataFiles, ReadPackedAndPlainAlike)
 
 void ExpectPacked(const CString& sources, const CString& product, int& count)
 {
-    for (const CString& folder : ListSubfolders(sources)) ExpectPacked(sources + "\\" + folder, product + "\\" + folder, count);
+    for (const CString& folder : ListSubfolders(sources))
+        ExpectPacked(sources + "\\" + folder, product + "\\" + folder, count);
     for (const CString& name : ListFilesInFolder(sources)) {
         const CString extension = GetFileExtension(name), title = GetFileTitleOfPath(name);
-        const CString source = sources + "\\" + name, packed = product + "\\" + title + (title.find('.') == title.npos ? ".dat" : "");
+        const CString source = sources + "\\" + name,
+                      packed = product + "\\" + title + (title.find('.') == title.npos ? ".dat" : "");
         if (name == "plain.txt" || FileExists(product + "\\" + name)) continue;
         if (extension == ".txt") {
             CString text = ReadDataFileText(source);
             std::erase(text, '\r');
             EXPECT_EQ(SplitStringToList(text, "\n"), SplitString(ReadDataFileText(packed), "\r\n")) << source;
         } else if (extension == ".png" || extension == ".xml") {
-            EXPECT_TRUE(ReadWholeFile(source) == DataCipher::UnpackDataFile(ReadWholeFile(packed).value_or(""))) << source;
+            EXPECT_TRUE(ReadWholeFile(source) ==
+                        DataCipher::UnpackDataFile(ReadWholeFile(packed).value_or("")))
+                << source;
         }
         if (extension == ".png" || extension == ".svg") {
             EXPECT_TRUE(LoadDataFileImage(packed)) << source;
@@ -82,7 +86,7 @@ TEST(DataFiles, OfTheProductSayWhatTheirSourcesSay)
     const CString product = NamedFolder(L"APP_FOLDER");
     ExpectPacked(SOURCE_FOLDER "/datas", product, enciphered);
     EXPECT_GT(enciphered, 0);
-    EXPECT_GT(GetMediaDuration(product + "\\sample.mp4"), 1000);
+    EXPECT_EQ("h264", ProbeText(product + "\\sample.mp4", "v", "stream=codec_name"));
 }
 
 } // namespace

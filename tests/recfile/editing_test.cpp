@@ -28,8 +28,12 @@ TEST_F(RecordingEditing, JoinsWhatDiffersInSizeRateSoundAndCursor)
 {
     const HCURSOR beam = LoadCursorW(nullptr, IDC_IBEAM), hand = LoadHandCursor();
     ASSERT_TRUE(WitnessRecording({.seconds = 1, .sampleRate = 0, .cursor = beam}).Write(In("a.wqz")));
-    ASSERT_TRUE(WitnessRecording({.firstNumber = 100, .sampleRate = 22050, .channels = 1, .cursor = hand}).Write(In("b.wqz")));
-    ASSERT_TRUE(WitnessRecording({.seconds = 1, .width = 400, .height = 100, .rate = 10, .firstNumber = 500, .codec = Mp3Sound}).Write(In("c.wqn")));
+    ASSERT_TRUE(WitnessRecording({.firstNumber = 100, .sampleRate = 22050, .channels = 1, .cursor = hand})
+                    .Write(In("b.wqz")));
+    ASSERT_TRUE(
+        WitnessRecording(
+            {.seconds = 1, .width = 400, .height = 100, .rate = 10, .firstNumber = 500, .codec = Mp3Sound})
+            .Write(In("c.wqn")));
     RecordingJoiner joiner;
     joiner.Begin(path);
     ASSERT_TRUE(joiner.Add(In("a.wqz")) && joiner.Add(In("b.wqz"), 1240, 3000) && joiner.Add(In("c.wqn")) &&
@@ -71,8 +75,10 @@ TEST_F(RecordingEditing, ContinuesBehindPicturesAndSound)
     params.continueFile = true;
     RecordingWriter writer;
     const std::vector<int16_t> sound = WitnessSound(44100, 1, 1000);
-    ASSERT_TRUE(writer.Open(params) && writer.BeginAudio(44100, 1) && writer.WriteAudio(sound.data(), sound.size() * 2));
-    for (int frame = 25; frame < 50; ++frame) writer.AddFrame(WitnessPicture(frame, 320, 240).data(), 320 * 4);
+    ASSERT_TRUE(writer.Open(params) && writer.BeginAudio(44100, 1) &&
+                writer.WriteAudio(sound.data(), sound.size() * 2));
+    for (int frame = 25; frame < 50; ++frame)
+        writer.AddFrame(WitnessPicture(frame, 320, 240).data(), 320 * 4);
     ASSERT_TRUE(writer.Close());
     EXPECT_EQ(Counting(0, 50), RecordedNumbers(path));
     ExpectClicks({500, 1500}, RecordedClicks(path));
@@ -80,7 +86,8 @@ TEST_F(RecordingEditing, ContinuesBehindPicturesAndSound)
 
 TEST_F(RecordingEditing, APasswordAndChangesWorkInsideASelfPlayingFileToo)
 {
-    const CString exe = In("film.exe"), stub = GetModuleFolder() + "\\startedprogram.exe", other = In("other.dat");
+    const CString exe = In("film.exe"), stub = GetModuleFolder() + "\\startedprogram.exe",
+                  other = In("other.dat");
     ASSERT_TRUE(WitnessRecording{.seconds = 1}.Write(path) && WriteQuizItems(In("a.sqz"), quiz));
     ASSERT_TRUE(AppendQuizTrailer(path, In("a.sqz")) && ReplaceWholeFile(other, "neighbour"));
     EXPECT_FALSE(BuildSelfPlayingExe(exe, {path, In("missing")}, stub) || FileExists(exe));
@@ -95,12 +102,14 @@ TEST_F(RecordingEditing, APasswordAndChangesWorkInsideASelfPlayingFileToo)
         EXPECT_FALSE(ProtectRecording(file, "again"));
         const CString after = Content(file);
         EXPECT_EQ(2, IntAt(after, base));
-        EXPECT_TRUE(before.substr(0, base) == after.substr(0, base) && before.substr(base + 1028) == after.substr(base + 1028));
+        EXPECT_TRUE(before.substr(0, base) == after.substr(0, base) &&
+                    before.substr(base + 1028) == after.substr(base + 1028));
         EXPECT_EQ(1000, GetRecordingDuration(file));
 
         EXPECT_FALSE(SetRecordingHeadText(file, "wrong", "text"));
         ASSERT_TRUE(SetRecordingHeadText(file, "geheim", "© us"));
-        ASSERT_TRUE(SetRecordingPlayerWindow(file, "geheim", {.title = CString(99, 't') + "ä", .imageFile = other}));
+        ASSERT_TRUE(
+            SetRecordingPlayerWindow(file, "geheim", {.title = CString(99, 't') + "ä", .imageFile = other}));
         EXPECT_EQ(RecordingError::NeedsPassword, CheckRecordingPassword(file));
         EXPECT_EQ(RecordingError::WrongPassword, CheckRecordingPassword(file, "Geheim"));
         EXPECT_EQ(Counting(0, 25), RecordedNumbers(file, "geheim"));
@@ -131,7 +140,8 @@ TEST_F(RecordingEditing, QuizzesComeBackFromTheirFileTheBlockAndTheTrailer)
     EXPECT_EQ("Prüfung", bytes.substr(4 + 168 + 4, 8));
     for (const size_t count : {0, 4 + 156, 4 + 168})
         for (const int32_t wrong : {-1, INT32_MAX, 1001})
-            EXPECT_FALSE(LoadQuizItems(CString(bytes).replace(count, 4, BytesOf(wrong)))) << count << " " << wrong;
+            EXPECT_FALSE(LoadQuizItems(CString(bytes).replace(count, 4, BytesOf(wrong))))
+                << count << " " << wrong;
 
     const auto recorded = [&] { return items.clear(), ReadRecordingQuiz(path, items), items; };
     ASSERT_TRUE(WitnessRecording{.seconds = 1}.Write(path) && AppendQuizTrailer(path, sqz));

@@ -17,7 +17,8 @@ struct FullDisk
     explicit FullDisk(int64_t bytes)
     {
         room = bytes;
-        PartFile::WriteCall = [](HANDLE file, LPCVOID data, DWORD count, LPDWORD written, LPOVERLAPPED place) {
+        PartFile::WriteCall = [](HANDLE file, LPCVOID data, DWORD count, LPDWORD written,
+                                 LPOVERLAPPED place) {
             const DWORD fitting = DWORD(std::clamp<int64_t>(room - place->Offset, 0, count));
             return BOOL(WriteFile(file, data, fitting, written, place) && fitting == count);
         };
@@ -36,7 +37,8 @@ TEST_F(RecordingFaults, AnEndedProgramLeavesWhatCanBeCompleted)
     for (const int codec : {PcmSound, Mp3Sound}) {
         const CString target = In("ended.wqz");
         EmptyFolder(folder.path);
-        const CHandle program = RunCommandLine(GetModuleFolder() + "\\endlessrecorder.exe", {target, Format("%d", codec)});
+        const CHandle program =
+            RunCommandLine(GetModuleFolder() + "\\endlessrecorder.exe", {target, Format("%d", codec)});
         ASSERT_TRUE(program);
         WaitForFrames(target + ".part", 20);
         EXPECT_EQ(CStringArray(), RecoverUnfinishedRecordings(folder.path)) << "it is still written";
@@ -58,7 +60,8 @@ TEST_F(RecordingFaults, AnEndedProgramLeavesWhatCanBeCompleted)
 TEST_F(RecordingFaults, RecoveryReplacesNothingAndTakesNoStrangeFile)
 {
     RecordingWriter writer;
-    ASSERT_TRUE(writer.BeginAudio(8000, 1) && writer.Open(RecordingParams(path, 8, 8, 25)) && writer.AddRepeat());
+    ASSERT_TRUE(writer.BeginAudio(8000, 1) && writer.Open(RecordingParams(path, 8, 8, 25)) &&
+                writer.AddRepeat());
     WaitForFrames(path + ".part", 1); // without a further call, as in a pause
     CString left = Content(path + ".part");
     writer.Abort();
@@ -66,8 +69,11 @@ TEST_F(RecordingFaults, RecoveryReplacesNothingAndTakesNoStrangeFile)
 
     const CString letter = In("letter.txt");
     left.replace(1032, letter.size() + 1, letter + '\0');
-    for (const auto& [name, content] : {std::pair{"a.wqz.part", left}, {"b.wqz.part", left}, {"b.wqz", "old"},
-                                        {"c.mp4.part", "other"}, {"letter.txt", "secret"}})
+    for (const auto& [name, content] : {std::pair{"a.wqz.part", left},
+                                        {"b.wqz.part", left},
+                                        {"b.wqz", "old"},
+                                        {"c.mp4.part", "other"},
+                                        {"letter.txt", "secret"}})
         ReplaceWholeFile(In(name), content);
     EXPECT_EQ(CStringArray{In("a.wqz")}, RecoverUnfinishedRecordings(folder.path));
     EXPECT_EQ((CStringArray{"a.wqz", "b.wqz", "b.wqz.part", "c.mp4.part", "letter.txt"}), Files());
@@ -146,7 +152,8 @@ TEST_F(RecordingFaults, ADamagedFrameShowsTheLastGoodOneUntilTheNextKeyFrame)
             EXPECT_EQ(wanted, RecordedNumbers(path)) << offset;
             RecordingReader reader;
             reader.Open(path);
-            EXPECT_EQ(damaged - 1, WitnessNumber(reader.DecodeFrame(nextKey - 1).bitmap.get())) << "after a jump";
+            EXPECT_EQ(damaged - 1, WitnessNumber(reader.DecodeFrame(nextKey - 1).bitmap.get()))
+                << "after a jump";
         }
 }
 

@@ -25,7 +25,8 @@ std::vector<Pixels> ReadByTheLayout(const CString& file, std::vector<int>& keyFr
         if (file[at]) {
             CString data(3 * frameBytes, '\0');
             uLongf size = data.size();
-            EXPECT_EQ(Z_OK, uncompress((Bytef*)data.data(), &size, (const Bytef*)&file[at + 9], IntAt(file, at + 5)));
+            EXPECT_EQ(Z_OK, uncompress((Bytef*)data.data(), &size, (const Bytef*)&file[at + 9],
+                                       IntAt(file, at + 5)));
             if (key == -1) picture = data.substr(0, size);
             for (size_t patch = 0; key != -1 && patch < size; patch += 12)
                 data.copy(&picture[IntAt(data, patch)], IntAt(data, patch + 4), patch + 8);
@@ -43,16 +44,25 @@ TEST_F(Frames, ComeBackExactlyInAnyOrderAndToASecondReader)
     RecordingWriter writer;
     ASSERT_TRUE(writer.Open(RecordingParams(path, 333, 77, 30)));
     std::vector<Pixels> written;
-    const auto marksOf = [](int frame) { return FrameMarks{{.shape = 1, .x = frame, .y = -frame, .click = 2}, frame % 9 - 1}; };
+    const auto marksOf = [](int frame) {
+        return FrameMarks{{.shape = 1, .x = frame, .y = -frame, .click = 2}, frame % 9 - 1};
+    };
     for (int frame = 0; frame < 720; ++frame) {
-        if (frame < 320) screen.Noise({332, 76, 333, 77});
-        else if (frame < 400 && frame % 2) screen.Type();
-        else if (frame >= 450 && frame < 550) screen.Scroll();
-        else if (frame >= 550 && frame < 650) screen.Noise({10, 10, 60, 40});
-        else if (frame >= 650 && frame < 700) screen.Noise({0, 0, 333, 77});
+        if (frame < 320)
+            screen.Noise({332, 76, 333, 77});
+        else if (frame < 400 && frame % 2)
+            screen.Type();
+        else if (frame >= 450 && frame < 550)
+            screen.Scroll();
+        else if (frame >= 550 && frame < 650)
+            screen.Noise({10, 10, 60, 40});
+        else if (frame >= 650 && frame < 700)
+            screen.Noise({0, 0, 333, 77});
         const auto [cursor, key] = marksOf(frame);
-        ASSERT_TRUE(frame > 710 ? writer.AddRepeat(cursor, key) : writer.AddFrame(screen.Pixels().data(), screen.Stride(), cursor, key));
-        for (uint32_t& pixel : written.emplace_back(screen.Pixels().begin(), screen.Pixels().end())) pixel |= 0xFF000000;
+        ASSERT_TRUE(frame > 710 ? writer.AddRepeat(cursor, key)
+                                : writer.AddFrame(screen.Pixels().data(), screen.Stride(), cursor, key));
+        for (uint32_t& pixel : written.emplace_back(screen.Pixels().begin(), screen.Pixels().end()))
+            pixel |= 0xFF000000;
     }
     ASSERT_TRUE(writer.Close());
     EXPECT_FALSE(writer.AddRepeat());
@@ -60,7 +70,9 @@ TEST_F(Frames, ComeBackExactlyInAnyOrderAndToASecondReader)
     std::vector<int> keyFrames;
     EXPECT_TRUE(written == ReadByTheLayout(Content(path), keyFrames));
     EXPECT_EQ(301, keyFrames.at(1)) << "after 300 changed frames";
-    const auto keysIn = [&](int from, int to) { return std::ranges::count_if(keyFrames, [&](int key) { return key >= from && key < to; }); };
+    const auto keysIn = [&](int from, int to) {
+        return std::ranges::count_if(keyFrames, [&](int key) { return key >= from && key < to; });
+    };
     EXPECT_NEAR(8, keysIn(550, 650), 1) << "whenever the patches weigh two frames";
     EXPECT_EQ(50, keysIn(650, 720));
 
@@ -95,15 +107,16 @@ TEST_F(Frames, StandWhereTheLayoutSays)
 
     const CString file = Content(path);
     ASSERT_EQ(4488u, file.size());
-    const std::pair<int, int> values[] = {{0, -1},   {572, 66}, {748, 1},   {756, 0},   {788, 4488}, {792, 0},
-                                          {1832, 4}, {1836, 2}, {1840, 24}, {1868, 88}, {1880, 66},  {1884, 2},
-                                          {1888, 1}, {1996, 8}, {2000, 45}, {2084 + 108, 9}};
+    const std::pair<int, int> values[] = {
+        {0, -1},    {572, 66},  {748, 1},   {756, 0},  {788, 4488}, {792, 0},  {1832, 4},  {1836, 2},
+        {1840, 24}, {1868, 88}, {1880, 66}, {1884, 2}, {1888, 1},   {1996, 8}, {2000, 45}, {2084 + 108, 9}};
     for (const auto& [position, value] : values) EXPECT_EQ(value, IntAt(file, position)) << position;
     EXPECT_EQ("VestrelRecording", file.substr(548, 16));
     EXPECT_EQ("VRF1", file.substr(1028, 4));
     EXPECT_EQ(CString(68, '\0'), file.substr(1928, 68));
     EXPECT_EQ("01FFFFFFFF0C0000007801FBFF1F3B00002AFB17E9FF000000000000000000000000000000"
-              "010000000012000000780113606060600" "1E2FFFF19180007E50213FF000000010000000100000001000000",
+              "010000000012000000780113606060600"
+              "1E2FFFF19180007E50213FF000000010000000100000001000000",
               HexEncode(file.substr(2004, 80)));
     EXPECT_EQ(CString(2168 + 88 + 12, '\0'), file.substr(2220));
 }
@@ -112,8 +125,11 @@ TEST(RecordingTime, GivesEachFrameBackInItsFirstAndLastMillisecond)
 {
     for (const float rate : {7.5f, 25.f, 29.97f, 30.f})
         for (int frame = 0; frame < 262144; ++frame) {
-            ASSERT_EQ(frame, ConvertRecordingTime(ConvertRecordingTime(frame, false, rate), true, rate)) << rate;
-            ASSERT_EQ(frame, ConvertRecordingTime(ConvertRecordingTime(frame + 1, false, rate) - 1, true, rate)) << rate;
+            ASSERT_EQ(frame, ConvertRecordingTime(ConvertRecordingTime(frame, false, rate), true, rate))
+                << rate;
+            ASSERT_EQ(frame,
+                      ConvertRecordingTime(ConvertRecordingTime(frame + 1, false, rate) - 1, true, rate))
+                << rate;
         }
 }
 
@@ -141,7 +157,8 @@ TEST_F(Frames, OfBitmapsLieOnBlackInTheRecordingsSize)
 
 TEST_F(Frames, AreProbedAndGrabbedLikeThoseOfOtherMedia)
 {
-    ASSERT_TRUE(WitnessRecording({.seconds = 2, .sampleRate = 22050, .channels = 1, .codec = Mp3Sound}).Write(path));
+    ASSERT_TRUE(
+        WitnessRecording({.seconds = 2, .sampleRate = 22050, .channels = 1, .codec = Mp3Sound}).Write(path));
     MediaInfo info;
     std::vector<AudioStreamInfo> audio;
     std::vector<VideoStreamInfo> video;

@@ -21,8 +21,10 @@ TEST_F(Overlays, CursorsLookAsWindowsDrawsThem)
 {
     // Black, white, transparent and inverting, in turn.
     const CString keeps = CString(32 * 4, '\x33'), inverts = CString(32 * 4, '\x55');
-    const Owner<HCURSOR, DestroyCursor> plain(CreateCursor(nullptr, 3, 4, 32, 32, keeps.data(), inverts.data()));
-    const HCURSOR cursors[] = {LoadCursorW(nullptr, IDC_ARROW), LoadCursorW(nullptr, IDC_IBEAM), LoadHandCursor(), plain};
+    const Owner<HCURSOR, DestroyCursor> plain(
+        CreateCursor(nullptr, 3, 4, 32, 32, keeps.data(), inverts.data()));
+    const HCURSOR cursors[] = {LoadCursorW(nullptr, IDC_ARROW), LoadCursorW(nullptr, IDC_IBEAM),
+                               LoadHandCursor(), plain};
     RecordingWriter writer;
     ASSERT_TRUE(writer.Open(RecordingParams(path, 400, 200, 10)));
     for (const HCURSOR cursor : cursors) {
@@ -44,9 +46,11 @@ TEST_F(Overlays, CursorsLookAsWindowsDrawsThem)
         int differences = 0;
         for (size_t i = 0; i < drawn.size(); ++i)
             for (const int shift : {0, 8, 16, 24})
-                differences += std::abs(int(drawn[i] >> shift & 255) - int((wanted.Pixels()[i] | 0xFF000000) >> shift & 255)) > 2;
+                differences += std::abs(int(drawn[i] >> shift & 255) -
+                                        int((wanted.Pixels()[i] | 0xFF000000) >> shift & 255)) > 2;
         EXPECT_EQ(0, differences) << frame;
-        EXPECT_EQ(Pixels(400 * 200, Ground | 0xFF000000), ToOverlayPicture(reader.RenderFrame(false).get()).pixels);
+        EXPECT_EQ(Pixels(400 * 200, Ground | 0xFF000000),
+                  ToOverlayPicture(reader.RenderFrame(false).get()).pixels);
     }
 }
 
@@ -57,16 +61,27 @@ TEST_F(Overlays, CaptionKeysAndEffectsScaleWithTheFrame)
     std::fill_n(logo.begin(), 40 * 20, 0xFF00FF00);
     ASSERT_TRUE(SaveImageAs(*ToImage({40, 40, logo}), "image/png", In("logo.png")));
     WriteProfileStrings(settings, "UserInfoEdit",
-                        {{"xianshiwenzi", "1"}, {"Xzuobiao1", "100"}, {"Yzuobiao1", "50"}, {"shuipingjuli", "500"},
-                         {"chuizhijuli", "200"}, {"ZiTi", "-30,0,0,0,700,0,0,0,0,0,0,0,0,Arial"}, {"ZiTiyanse", "255"},
-                         {"xianshineirong", "Grüße & more"}, {"xianshituxing", "1"}, {"Xzuobiao2", "800"},
-                         {"Yzuobiao2", "100"}, {"toumingdu", "50"}, {"toumingse", "65280"}, {"tuxingwenjian", In("logo.png")}});
+                        {{"xianshiwenzi", "1"},
+                         {"Xzuobiao1", "100"},
+                         {"Yzuobiao1", "50"},
+                         {"shuipingjuli", "500"},
+                         {"chuizhijuli", "200"},
+                         {"ZiTi", "-30,0,0,0,700,0,0,0,0,0,0,0,0,Arial"},
+                         {"ZiTiyanse", "255"},
+                         {"xianshineirong", "Grüße & more"},
+                         {"xianshituxing", "1"},
+                         {"Xzuobiao2", "800"},
+                         {"Yzuobiao2", "100"},
+                         {"toumingdu", "50"},
+                         {"toumingse", "65280"},
+                         {"tuxingwenjian", In("logo.png")}});
     RecordingWriter writer;
     writer.SetBlocks(settings);
     ASSERT_TRUE(writer.Open(RecordingParams(path, 400, 200, 10)));
     writer.AddCursorPicture(LoadCursorW(nullptr, IDC_ARROW));
     const int key = writer.AddKeyPicture(*ToImage({60, 20, Pixels(1200, 0xFF112233)}));
-    writer.AddFrame(Pixels(400 * 200).data(), 1600, {.shape = 0, .x = 60, .y = 150, .click = CursorState::RightClick}, key);
+    writer.AddFrame(Pixels(400 * 200).data(), 1600,
+                    {.shape = 0, .x = 60, .y = 150, .click = CursorState::RightClick}, key);
     ASSERT_TRUE(writer.Close());
 
     RecordingReader reader;
@@ -77,7 +92,8 @@ TEST_F(Overlays, CaptionKeysAndEffectsScaleWithTheFrame)
                                   .decorationTransparency = CursorEffectItem::Translucent};
     const DibCanvas canvas({820, 400});
     DrawCaptionOverlay(canvas, {20, 0, 820, 400}, *reader.overlays, &effect, reader.DecodeFrame(0).marks);
-    Gdiplus::Bitmap picture(820, 400, 820 * 4, PixelFormat32bppRGB, reinterpret_cast<BYTE*>(canvas.Pixels().data()));
+    Gdiplus::Bitmap picture(820, 400, 820 * 4, PixelFormat32bppRGB,
+                            reinterpret_cast<BYTE*>(canvas.Pixels().data()));
     SaveImageAs(picture, "image/png", NamedFolder(L"PICTURES_FOLDER") + "\\recording-overlays.png");
 
     const auto at = [&](int x, int y) { return ColorAt(canvas, 20 + 2 * x, 2 * y); };
@@ -91,7 +107,8 @@ TEST_F(Overlays, CaptionKeysAndEffectsScaleWithTheFrame)
     for (int y = 20; y < 100; ++y)
         for (int x = 100; x < 500; ++x) redInside += ColorAt(canvas, x, y) == 0xFF0000;
     EXPECT_GT(redInside, 3000);
-    EXPECT_EQ(redInside, std::ranges::count_if(canvas.Pixels(), [](uint32_t pixel) { return (pixel & 0xFFFFFF) == 0xFF0000; }));
+    EXPECT_EQ(redInside, std::ranges::count_if(
+                             canvas.Pixels(), [](uint32_t pixel) { return (pixel & 0xFFFFFF) == 0xFF0000; }));
 }
 
 } // namespace

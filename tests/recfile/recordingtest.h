@@ -4,18 +4,26 @@
 
 #include <numeric>
 
+#include "audio/mp3/mp3encoder.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "framework/file.h"
+#include "media/engine/libraries.h"
 #include "recfile/recordingreader.h"
 #include "recfile/recordingwriter.h"
 #include "tests/support/folder.h"
+#include "tests/support/media.h"
 #include "tests/support/witness.h"
 #include "tests/support/witnessrecording.h"
 
 class RecordingTest : public testing::Test
 {
 protected:
+    RecordingTest()
+    {
+        EXPECT_TRUE(LoadLameEncoder(MediaFolder()) && InitFFmpegLibraries(MediaFolder()) == 0);
+    }
+
     CString In(const CString& name) const { return folder.path + "\\" + name; }
     CStringArray Files() const
     {

@@ -26,10 +26,17 @@ TEST_F(RecordingSound, ComesAtItsTimeInAnyFormatWithSilenceBehindIt)
     {
         int codec, rate, channels, outputRate, outputChannels;
     };
-    for (const Case one : {Case{PcmSound, 44100, 2, 44100, 2}, {PcmSound, 22050, 1, 48000, 2},
-                           {Mp3Sound, 44100, 1, 44100, 1}, {Mp3Sound, 22050, 2, 44100, 2}}) {
+    for (const Case one : {Case{PcmSound, 44100, 2, 44100, 2},
+                           {PcmSound, 22050, 1, 48000, 2},
+                           {Mp3Sound, 44100, 1, 44100, 1},
+                           {Mp3Sound, 22050, 2, 44100, 2}}) {
         SCOPED_TRACE(Format("%d %d", one.codec, one.rate));
-        ASSERT_TRUE(WitnessRecording({.seconds = 6, .rate = 2, .sampleRate = one.rate, .channels = one.channels, .codec = one.codec}).Write(path));
+        ASSERT_TRUE(WitnessRecording({.seconds = 6,
+                                      .rate = 2,
+                                      .sampleRate = one.rate,
+                                      .channels = one.channels,
+                                      .codec = one.codec})
+                        .Write(path));
         {
             RecordingDocument document;
             ASSERT_TRUE(document.Open(path));
@@ -37,7 +44,8 @@ TEST_F(RecordingSound, ComesAtItsTimeInAnyFormatWithSilenceBehindIt)
             document.tempFolder = folder.path;
             const std::vector<int16_t> all = ReadInRanges(document, 99, 7000);
             ASSERT_EQ(7u * one.outputRate * one.outputChannels, all.size());
-            ExpectClicks({500, 1500, 2500, 3500, 4500, 5500}, WitnessClicks(all, one.outputRate, one.outputChannels));
+            ExpectClicks({500, 1500, 2500, 3500, 4500, 5500},
+                         WitnessClicks(all, one.outputRate, one.outputChannels));
             std::vector<int16_t> range;
             document.GetAudio(0, 4300, 1000, range);
             ExpectClicks({200}, WitnessClicks(range, one.outputRate, one.outputChannels));
@@ -51,15 +59,18 @@ TEST_F(RecordingSound, ComesAtItsTimeInAnyFormatWithSilenceBehindIt)
 TEST_F(RecordingSound, HasNoGapBetweenRanges)
 {
     std::vector<int16_t> tone(44100 * 2);
-    for (size_t i = 0; i < tone.size(); ++i) tone[i] = int16_t(10000 * std::sin(i * 2 * 3.14159265 * 1000 / 44100));
+    for (size_t i = 0; i < tone.size(); ++i)
+        tone[i] = int16_t(10000 * std::sin(i * 2 * 3.14159265 * 1000 / 44100));
     for (const int codec : {PcmSound, Mp3Sound}) {
         RecordingWriter writer;
         ASSERT_TRUE(writer.Open(RecordingParams(path, 8, 8, 0.5)) && writer.AddRepeat());
-        ASSERT_TRUE(writer.BeginAudio(44100, 1, codec) && writer.WriteAudio(tone.data(), tone.size() * 2) && writer.Close());
+        ASSERT_TRUE(writer.BeginAudio(44100, 1, codec) && writer.WriteAudio(tone.data(), tone.size() * 2) &&
+                    writer.Close());
         RecordingDocument document;
         ASSERT_TRUE(document.Open(path));
         const std::vector<int16_t> heard = ReadInRanges(document, 0, 2000);
-        for (size_t i = 2000; i < tone.size() - 2000; ++i) ASSERT_NEAR(tone[i], heard.at(i), codec == PcmSound ? 0 : 700) << i;
+        for (size_t i = 2000; i < tone.size() - 2000; ++i)
+            ASSERT_NEAR(tone[i], heard.at(i), codec == PcmSound ? 0 : 700) << i;
     }
 }
 
@@ -79,8 +90,8 @@ TEST_F(RecordingSound, AloneIsAFileForTheCaller)
 TEST_F(RecordingSound, IsReplacedAndGetsMusicInAnyOrder)
 {
     const auto clickAt = [&](const char* name, double seconds) {
-        RunFFmpeg(Format("-f lavfi -i \"aevalsrc=0.9*between(t\\,%f\\,%f)*sin(6283*t):s=32000:d=3\" \"%s\"", seconds,
-                         seconds + 0.02, In(name).c_str()));
+        RunFFmpeg(Format("-f lavfi -i \"aevalsrc=0.9*between(t\\,%f\\,%f)*sin(6283*t):s=32000:d=3\" \"%s\"",
+                         seconds, seconds + 0.02, In(name).c_str()));
         return In(name);
     };
     const CString wav = clickAt("a.wav", 0.2), mp3 = clickAt("b.mp3", 0.8), music = clickAt("c.mp3", 1.1);
@@ -91,7 +102,8 @@ TEST_F(RecordingSound, IsReplacedAndGetsMusicInAnyOrder)
         {[&] { return SaveRecordingSound(path, In("own.wav")); }, {800, 1100}},
         {[&] { return WitnessRecording{.seconds = 2}.Write(path) && ReplaceAudioSegment(path, mp3); }, {800}},
         {[&] { return ReplaceAudioSegment(path, wav); }, {200}},
-        {[&] { return !ReplaceAudioSegment(path, In("missing.mp3")) && !SetBackgroundMusic(path, path); }, {200}},
+        {[&] { return !ReplaceAudioSegment(path, In("missing.mp3")) && !SetBackgroundMusic(path, path); },
+         {200}},
     };
     ASSERT_TRUE(WitnessRecording({.seconds = 2, .codec = Mp3Sound}).Write(path));
     for (const auto& [step, clicks] : steps) {

@@ -4,7 +4,8 @@ constexpr int LineHeight = 18, LetterWidth = 9;
 constexpr COLORREF Paper = RGB(255, 255, 255);
 
 TextScreen::TextScreen(CSize size)
-    : canvas(size), font(CreateFontW(-15, 0, 0, 0, FW_NORMAL, 0, 0, 0, 0, 0, 0, ANTIALIASED_QUALITY, 0, L"Courier New"))
+    : canvas(size),
+      font(CreateFontW(-15, 0, 0, 0, FW_NORMAL, 0, 0, 0, 0, 0, 0, ANTIALIASED_QUALITY, 0, L"Courier New"))
 {
     CDC(canvas).FillSolidRect(CRect({}, size), Paper);
     for (int y = 0; y < size.cy; y += LineHeight) Scroll();
@@ -14,7 +15,8 @@ void TextScreen::Write(const CString& text)
 {
     const CSize size = canvas.Size();
     const SelectGuard chosen(canvas, font);
-    CDC(canvas).DrawText(text, CRect(column * LetterWidth, size.cy - LineHeight, size.cx, size.cy), DT_NOPREFIX);
+    CDC(canvas).DrawText(text, CRect(column * LetterWidth, size.cy - LineHeight, size.cx, size.cy),
+                         DT_NOPREFIX);
     column += int(text.size());
 }
 
@@ -26,11 +28,13 @@ void TextScreen::Type()
 
 void TextScreen::Scroll()
 {
-    static const char* const words[] = {"the", "recording", "frame", "writes", "of", "{", "}", "0x7F3A", "a",
-                                        "window", "return", "sound;", "picture,", "and", "1920", "if (key)"};
+    static const char* const words[] = {"the",      "recording", "frame", "writes",  "of",     "{",
+                                        "}",        "0x7F3A",    "a",     "window",  "return", "sound;",
+                                        "picture,", "and",       "1920",  "if (key)"};
     const CSize size = canvas.Size();
     const std::span<uint32_t> pixels = canvas.Pixels();
-    std::fill(std::copy(pixels.begin() + size.cx * LineHeight, pixels.end(), pixels.begin()), pixels.end(), Paper);
+    std::fill(std::copy(pixels.begin() + size.cx * LineHeight, pixels.end(), pixels.begin()), pixels.end(),
+              Paper);
     CString line;
     for (const size_t length = chance() % (size.cx / LetterWidth * 3 / 4); line.size() < length;)
         line.append(words[chance() % std::size(words)]).append(" ");
@@ -52,5 +56,6 @@ void TextScreen::Film(const CRect& rect)
     for (int y = rect.top; y < rect.bottom; ++y)
         for (int x = rect.left; x < rect.right; ++x)
             pixels[y * canvas.Size().cx + x] =
-                RGB((x + 3 * filmFrame) / 3, (y + filmFrame) / 2, (x + y) / 5) ^ (chance() & 0x030303); // with grain
+                RGB((x + 3 * filmFrame) / 3, (y + filmFrame) / 2, (x + y) / 5) ^
+                (chance() & 0x030303); // with grain
 }

@@ -10,7 +10,7 @@ class TextScreen
 public:
     explicit TextScreen(CSize size);
 
-    void Type(); // one letter
+    void Type();   // one letter
     void Scroll(); // by one new line
     // Fills the rectangle with noise, or with a smooth picture that moves from call to call.
     void Noise(const CRect& rect);

@@ -6,25 +6,35 @@
 #include "recfile/recordinginfo.h"
 #include "recfile/recordingreader.h"
 #include "recfile/recordingwriter.h"
+#include "tests/support/media.h"
 #include "tests/support/witness.h"
 
 CaptureParams RecordingParams(const CString& path, int width, int height, float rate)
 {
-    return {.outputPath = path, .frameRate = rate, .width = width, .height = height, .cursorPresent = true, .keysPresent = true};
+    return {.outputPath = path,
+            .frameRate = rate,
+            .width = width,
+            .height = height,
+            .cursorPresent = true,
+            .keysPresent = true};
 }
 
 bool WitnessRecording::Write(const CString& path) const
 {
     RecordingWriter writer;
+    writer.programFolder = MediaFolder();
     CaptureParams params = RecordingParams(path, width, height, rate);
     params.cursorPresent = params.keysPresent = cursor;
     if (!writer.Open(params)) return false;
     const CursorState state{.shape = int8_t(cursor ? writer.AddCursorPicture(cursor) : -1)};
     for (int frame = 0; frame < std::lround(seconds * rate); ++frame)
-        if (!writer.AddFrame(WitnessPicture(firstNumber + frame, width, height).data(), width * 4, state)) return false;
+        if (!writer.AddFrame(WitnessPicture(firstNumber + frame, width, height).data(), width * 4, state))
+            return false;
     if (sampleRate > 0) {
         const std::vector<int16_t> sound = WitnessSound(sampleRate, channels, int(seconds * 1000));
-        if (!writer.BeginAudio(sampleRate, channels, codec) || !writer.WriteAudio(sound.data(), sound.size() * 2)) return false;
+        if (!writer.BeginAudio(sampleRate, channels, codec) ||
+            !writer.WriteAudio(sound.data(), sound.size() * 2))
+            return false;
     }
     return writer.Close();
 }
