@@ -63,7 +63,8 @@ void ExpectPacked(const CString& sources, const CString& product, int& count)
         const CString extension = GetFileExtension(name), title = GetFileTitleOfPath(name);
         const CString source = sources + "\\" + name,
                       packed = product + "\\" + title + (title.find('.') == title.npos ? ".dat" : "");
-        if (name == "plain.txt" || FileExists(product + "\\" + name)) continue;
+        const CString kept = product + "\\" + (extension == ".svg" ? title + ".png" : name);
+        if (name == "plain.txt" || FileExists(kept)) continue;
         if (extension == ".txt") {
             CString text = ReadDataFileText(source);
             std::erase(text, '\r');

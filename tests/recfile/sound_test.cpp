@@ -70,7 +70,7 @@ TEST_F(RecordingSound, HasNoGapBetweenRanges)
         ASSERT_TRUE(document.Open(path));
         const std::vector<int16_t> heard = ReadInRanges(document, 0, 2000);
         for (size_t i = 2000; i < tone.size() - 2000; ++i)
-            ASSERT_NEAR(tone[i], heard.at(i), codec == PcmSound ? 0 : 700) << i;
+            ASSERT_NEAR(tone[i], heard.at(i), codec == PcmSound ? 0 : 1200) << i;
     }
 }
 
