@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "media/framegrabs.h"
+#include "recfile/recordingreader.h"
 
 namespace {
 
@@ -43,8 +44,10 @@ ImagePtr GetItemFrameAt(const TimelineItem& item, int64_t ms)
     if (item.itemKind == ItemKind::Audio) return nullptr;
     if (item.itemKind == ItemKind::Picture) return LoadImageFromFile(item.sourcePath);
     const int64_t last = item.trimInMs + std::max<int64_t>(item.sourceRangeMs - 1, 0);
-    return GrabFrameAt(item.sourcePath, nullptr, item.StreamIndex(),
-                       std::clamp(item.SourceTimeAt(ms), item.trimInMs, last));
+    const int64_t sourceMs = std::clamp(item.SourceTimeAt(ms), item.trimInMs, last);
+    if (!item.fromRecording) return GrabFrameAt(item.sourcePath, nullptr, item.StreamIndex(), sourceMs);
+    RecordingReader reader;
+    return reader.Open(item.sourcePath) ? reader.GetFrameAtTime(item.StreamIndex(), sourceMs) : nullptr;
 }
 
 ImagePtr GetTrackFrameAt(const Sequence& sequence, int track, int64_t ms)

@@ -208,7 +208,10 @@ void RowPainter::DrawElement(const CDC& dc, const TimelineScene& scene, const El
         DrawChevron(dc, inside.Center(), Pointing::Right, layout.Scale(3), scene.colors.text);
     if (element.kind == ElementKind::Item)
         inside = DrawThumbnail(dc, *scene.content.sequence.GetItem(track, element.index), inside);
-    DrawLabel(dc, scene, block, CRect(inside.left, rect.top, inside.right, rect.bottom - 1));
+    CRect label(inside.left, rect.top, inside.right, rect.bottom - 1);
+    if (element.kind == ElementKind::Item && scene.content.Count(ElementKind::EffectEntry, track))
+        label.bottom = rect.Center().y + layout.Scale(2); // over the lane of the effects
+    DrawLabel(dc, scene, block, label);
     if (!selected) return;
     if (element.kind == ElementKind::Item && scene.marks) DrawMarkedPart(dc, scene, rect);
     if (scene.content.CanSetEnd(element)) DrawEndHandle(dc, scene, rect);

@@ -24,7 +24,8 @@ void DrawTicks(const CDC& dc, const TimelineScene& scene)
         }
         const CRect label(CPoint(layout.XOf(ms) + layout.Scale(8), ruler.top + layout.Scale(3)),
                           CSize(layout.Scale(LabelRoom), layout.Scale(16)));
-        dc.DrawText(TimeCode(ms, scene.content.sequence.FrameRate()), label, OneLine);
+        const CString text = TimeCode(ms, scene.content.sequence.FrameRate());
+        if (label.left + dc.TextSize(text).cx <= ruler.right) dc.DrawText(text, label, OneLine);
     }
 }
 

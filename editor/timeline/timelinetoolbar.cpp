@@ -30,7 +30,7 @@ constexpr Tool Tools[]{
 };
 
 // Unscaled pixels.
-constexpr int PictureSize = 20, Margin = 4, Gap = 3, GroupGap = 13, SliderWidth = 120, SliderHeight = 20;
+constexpr int PictureSize = 20, Margin = 4, Gap = 3, GroupGap = 13, SliderWidth = 120, SliderHeight = 16;
 
 } // namespace
 

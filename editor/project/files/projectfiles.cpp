@@ -5,18 +5,20 @@
 #include "common/files/paths.h"
 #include "editor/project/files/companionfiles.h"
 #include "editor/project/files/structurefile.h"
+#include "editor/project/resource.h"
 #include "framework/file.h"
+#include "framework/resources.h"
 #include "framework/wide.h"
 
 namespace {
 
-CString Listed(const CStringArray& paths)
+CString Listed(int heading, const CStringArray& paths)
 {
     constexpr size_t Most = 8;
-    CString text;
+    if (paths.empty()) return {};
+    CString text = LoadText(heading);
     for (size_t i = 0; i < std::min(paths.size(), Most); ++i) text += "\n" + paths[i];
-    if (paths.size() > Most) text += Format("\n... and %d more", int(paths.size() - Most));
-    return text;
+    return paths.size() > Most ? text + "\n..." : text;
 }
 
 CStringArray MissingSources(const Sequence& sequence)
@@ -48,17 +50,9 @@ bool WriteThrough(const CString& path, std::string_view bytes)
 
 CString OpenReport::Message() const
 {
-    if (!opened)
-        return "The project cannot be opened. Its file is missing, in use or damaged:" + Listed(unreadFiles);
-    CString text;
-    if (!unreadFiles.empty())
-        text = "These files of the project are in use or damaged. It is opened without them, and they are "
-               "kept:" +
-               Listed(unreadFiles);
-    if (!unreadFiles.empty() && !missingSources.empty()) text += "\n\n";
-    if (!missingSources.empty())
-        text += "These media files are missing. Their clips stay on the timeline:" + Listed(missingSources);
-    return text;
+    const CString unread = Listed(opened ? IDS_COMPANIONS_NOT_READ : IDS_PROJECT_NOT_OPENED, unreadFiles);
+    const CString missing = Listed(IDS_SOURCES_MISSING, missingSources);
+    return unread + (unread.empty() || missing.empty() ? "" : "\n\n") + missing;
 }
 
 CString ProjectFiles::Name() const

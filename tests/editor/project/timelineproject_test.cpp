@@ -2,10 +2,245 @@
 
 #include <gtest/gtest.h>
 
-TEST(TimelineProject, UndoesAnEdit)
+#include <map>
+
+#include "common/files/fileaccess.h"
+#include "common/files/folders.h"
+#include "editor/project/files/structurefile.h"
+#include "editor/project/renderitems.h"
+#include "framework/file.h"
+#include "framework/thread.h"
+#include "tests/editor/project/randomedits.h"
+#include "tests/editor/testeditor.h"
+#include "tests/support/input.h"
+
+namespace {
+
+struct View : CWnd
 {
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == UWM_PROJECT_CHANGED) parts = unsigned(wParam);
+        if (message > WM_USER + 680 && message < WM_USER + 700) told.push_back(message);
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+    std::vector<UINT> Told() { return std::exchange(told, {}); }
+
+    std::vector<UINT> told;
+    unsigned parts = 0;
+};
+
+class Project : public testing::Test
+{
+protected:
+    Project()
+    {
+        project.New(path);
+        project.Change([](ProjectContent& content) { content = SampleContent(); });
+        view.Create({.style = WS_POPUP});
+        project.RegisterView(view);
+    }
+
+    static ProjectContent OnDisk(const CString& file)
+    {
+        TimelineProject reopened;
+        const OpenReport report = reopened.Open(file);
+        EXPECT_EQ(report.unreadFiles, CStringArray{});
+        return reopened.Content();
+    }
+    std::map<CString, CString> AllFiles() const
+    {
+        std::map<CString, CString> files;
+        for (const CString& name : ListFilesInFolder(folder))
+            files[name] = *ReadWholeFile(folder + "\\" + name);
+        return files;
+    }
+    bool Rename(const CString& name)
+    {
+        return project.Change([&](ProjectContent& content) {
+            content.markers[0].name = content.captions[0].style.text = content.sequence.tracks[0].trackName =
+                name;
+        });
+    }
+
+    const TestEditor editor;
+    const CString folder = editor.folder.path + "\\Proj\\Führung 教程",
+                  path = folder + "\\Führung 教程.v2.umproj";
     TimelineProject project;
-    EXPECT_EQ(project.AddMarkerAtPosition(), 0);
-    EXPECT_TRUE(project.Undo());
-    EXPECT_TRUE(project.Content().markers.empty());
+    View view;
+};
+
+TEST_F(Project, EveryRandomEditIsInTheFilesAndIsUndoneExactly)
+{
+    ASSERT_EQ(OnDisk(path), SampleContent());
+    std::mt19937 random(7);
+    std::vector<ProjectContent> states{project.Content()};
+    for (int round = 0; round < 25; ++round) {
+        states.erase(states.begin(), states.end() - 1);
+        while (states.size() <= 8)
+            if (project.Change([&](ProjectContent& content) { EditAtRandom(content, random); }))
+                states.push_back(project.Content());
+        ASSERT_EQ(OnDisk(path), states.back()) << round;
+
+        for (int back = 7; back >= 3; --back) {
+            ASSERT_TRUE(project.Undo());
+            ASSERT_EQ(project.Content(), states[back]) << round;
+        }
+        ASSERT_TRUE(project.Redo());
+        states.resize(5);
+        ASSERT_EQ(project.Content(), states.back()) << round;
+        ASSERT_EQ(OnDisk(path), states.back()) << round;
+    }
 }
+
+TEST_F(Project, KeepsTenStepsAndNoneForWhatChangesNothing)
+{
+    for (int i = 1; i <= 12; ++i) Rename(Format("%d", i));
+    EXPECT_FALSE(Rename("12"));
+    int steps = 0;
+    while (project.Undo()) ++steps;
+    EXPECT_EQ(steps, 10);
+    EXPECT_EQ(project.Content().markers[0].name, "2");
+    Rename("anew");
+    EXPECT_FALSE(project.Redo());
+    ASSERT_TRUE(project.Open(path).opened);
+    EXPECT_FALSE(project.Undo());
+}
+
+TEST_F(Project, APreviewIsSeenAtOnceButCountsOnlyWhenCommitted)
+{
+    const auto slide = [&](float x) {
+        project.Preview([&](ProjectContent& content) { content.callouts[0].rect.x = x; });
+    };
+    slide(50);
+    EXPECT_EQ(view.Told(), (std::vector{UWM_PROJECT_CHANGED, UWM_OVERLAYS_CHANGED, UWM_POSITION_CHANGED}));
+    EXPECT_EQ(view.parts, PartCallouts);
+    EXPECT_EQ(OnDisk(path), SampleContent());
+    project.Revert();
+    EXPECT_EQ(project.Content(), SampleContent());
+
+    slide(60);
+    slide(70);
+    EXPECT_TRUE(project.Commit());
+    EXPECT_EQ(OnDisk(path).callouts[0].rect.x, 70);
+    project.Undo();
+    EXPECT_EQ(project.Content(), SampleContent());
+}
+
+TEST_F(Project, TheSelectionStaysOnItsElementOrGoes)
+{
+    project.SetPlayPosition(20000);
+    EXPECT_EQ(project.InsertCaptionItem({}), 1);
+    EXPECT_EQ(project.CurrentTrack(), 2);
+    project.Remove({ElementKind::Caption, 0});
+    EXPECT_EQ(project.Selected(ElementKind::Caption), 0);
+    project.Undo();
+    EXPECT_FALSE(project.Selection());
+    EXPECT_EQ(project.AddEffectAtPosition(0, "Zoom"), -1);
+
+    project.Select({ElementKind::Item, 2, 0});
+    view.Told();
+    project.Change([](ProjectContent& content) { content.sequence.tracks[0].DeleteItem(2); });
+    EXPECT_EQ(view.Told(), (std::vector{UWM_PROJECT_CHANGED, UWM_FIRST_TRACK_CHANGED, UWM_SELECTION_CHANGED,
+                                        UWM_POSITION_CHANGED}));
+    EXPECT_EQ(project.GetCurrentItem(), nullptr);
+    EXPECT_EQ(project.AddEffectAtPosition(0, "Zoom"), 0);
+
+    project.New({});
+    EXPECT_EQ(project.playPositionMs, 0);
+    project.InsertQuizItem({});
+    EXPECT_EQ(project.GetCurrentTrack()->trackType, TrackType::Survey);
+}
+
+TEST_F(Project, AFailedWriteLeavesAllOldFilesAndIsMadeUpFor)
+{
+    const auto before = AllFiles();
+    {
+        // The structure is the last to be written: the companions before it must not have been replaced.
+        const CHandle held = OpenFileHandle(path, GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
+        Rename("first");
+        project.AddMarkerAtPosition();
+        EXPECT_FALSE(project.Save());
+        EXPECT_EQ(AllFiles(), before);
+    }
+    PumpMessages();
+    EXPECT_EQ(std::ranges::count(view.Told(), UWM_SAVE_FAILED), 1);
+    EXPECT_TRUE(project.HasUnsavedChanges());
+    project.InsertQuizItem({});
+    EXPECT_FALSE(project.HasUnsavedChanges());
+    EXPECT_EQ(OnDisk(path), project.Content());
+}
+
+// Whatever a reader can find at some moment is what a program that is killed then leaves behind.
+TEST_F(Project, ItsFileIsWholeAtEveryMomentOfSaving)
+{
+    std::atomic<int> read = 0, broken = 0;
+    {
+        const CThread reader([&](std::stop_token stop) {
+            for (; !stop.stop_requested(); Sleep(1))
+                if (const auto bytes = ReadWholeFile(path)) ++(LoadStructure(*bytes) ? read : broken);
+        });
+        for (int i = 0; i < 50 || read + broken < 50; ++i) Rename(Format("%d", i));
+    }
+    EXPECT_EQ(broken, 0);
+}
+
+TEST_F(Project, SaveAsTakesEverythingAlongAndLeavesNothingOfAnOlderProject)
+{
+    project.clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", "C:\\Filme\\录像.wqz"}};
+    EXPECT_FALSE(project.SaveAs(path + "\\below a file.umproj"));
+    EXPECT_EQ(project.Files().Path(), path);
+    const CString copy = editor.folder.path + "\\Copy\\Copy.umproj";
+    ASSERT_TRUE(project.SaveAs(copy));
+    Rename("only in the copy");
+    EXPECT_EQ(OnDisk(path), SampleContent());
+
+    TimelineProject other;
+    other.Open(copy);
+    EXPECT_EQ(other.Content(), project.Content());
+    EXPECT_EQ(other.clipBoxEntries, project.clipBoxEntries);
+    other.New({});
+    ASSERT_TRUE(other.SaveAs(copy));
+    EXPECT_EQ(OnDisk(copy), other.Content());
+    EXPECT_EQ(GetFileSizeByName(copy), 1140);
+}
+
+TEST_F(Project, DamagedFilesAreNamedAndKept)
+{
+    const CString captions = project.Files().CompanionPath(".cap"),
+                  cut = ReadWholeFile(captions)->substr(0, 700);
+    ReplaceWholeFile(captions, cut);
+    const OpenReport report = project.Open(path);
+    ASSERT_TRUE(report.opened);
+    EXPECT_NE(report.Message().find(captions), CString::npos);
+    EXPECT_NE(report.Message().find("C:\\Music\\Theme.mp3"), CString::npos);
+    EXPECT_EQ(project.Content().Differences(SampleContent()), PartCaptions);
+    ASSERT_TRUE(project.Save());
+    EXPECT_EQ(ReadWholeFile(captions), cut);
+    project.InsertCaptionItem({});
+    EXPECT_EQ(ReadWholeFile(captions + ".damaged"), cut);
+    EXPECT_EQ(OnDisk(path), project.Content());
+
+    const CString broken = folder + "\\broken.umproj";
+    ReplaceWholeFile(broken, ReadWholeFile(path)->substr(0, 1000));
+    const ProjectContent open = project.Content();
+    for (const CString& file : {broken, folder + "\\gone.umproj"}) {
+        EXPECT_NE(project.Open(file).Message().find(file), CString::npos);
+        EXPECT_EQ(project.Files().Path(), path);
+        EXPECT_EQ(project.Content(), open);
+    }
+}
+
+TEST_F(Project, RenderItemsBeginAtThePositionAndOutliveEdits)
+{
+    const RenderItems prepared = PrepareRenderItems(project.Content(), 30000);
+    project.New({});
+    ASSERT_EQ(prepared.chains.size(), 2u); // the overlay has just ended
+    EXPECT_EQ(prepared.chains[0].size(), 2u);
+    EXPECT_EQ(prepared.chains[0][0].timelineItem->trimInMs, 1234);
+    EXPECT_EQ(prepared.chains[0][0].track->effectSet.entries.size(), 2u);
+    EXPECT_EQ(prepared.chains[1][0].currentMs, 40000);
+    EXPECT_EQ(PrepareRenderItems(*prepared.content, 31000).chains[0][0].currentMs, 31000);
+}
+
+} // namespace

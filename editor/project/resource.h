@@ -1,0 +1,6 @@
+// The numbers of what the project has to say.
+#pragma once
+
+#define IDS_PROJECT_NOT_OPENED 630
+#define IDS_COMPANIONS_NOT_READ 631
+#define IDS_SOURCES_MISSING 632

@@ -1,0 +1,130 @@
+#include <gtest/gtest.h>
+
+#include "tests/editor/project/randomedits.h"
+
+namespace {
+
+using enum ItemKind;
+
+TEST(ProjectContent, EditsOfATrackKeepItsItemsInLine)
+{
+    const Spans two{{0, 4000}, {4000, 9000}}, gaps{{1000, 4000}, {6000, 9000}, {10000, 12000}};
+    const struct
+    {
+        Spans before;
+        std::function<void(Track&)> edit;
+        Spans after;
+    } cases[]{
+        {two,
+         [](Track& t) { t.InsertItem(Clip(Picture, 3000, 500)); },
+         {{0, 500}, {500, 4500}, {4500, 9500}}},
+        {two,
+         [](Track& t) { t.InsertItem(Clip(Picture, 9500, 500)); },
+         {{0, 4000}, {4000, 9000}, {9500, 10000}}},
+        {gaps,
+         [](Track& t) { t.InsertItem(Clip(Picture, 5000, 500)); },
+         {{1000, 4000}, {6000, 6500}, {6500, 9500}, {9500, 11500}}},
+        {gaps,
+         [](Track& t) { t.InsertItemAtIndex(Clip(Picture, 0, 500), 1); },
+         {{1000, 4000}, {4000, 4500}, {6500, 9500}, {10500, 12500}}},
+        {{}, [](Track& t) { t.InsertItemAtIndex(Clip(Picture, 700, 500), 5); }, {{0, 500}}},
+        {gaps, [](Track& t) { t.DeleteItem(1); }, {{1000, 4000}, {7000, 9000}}},
+        {two, [](Track& t) { t.DeleteItem(2); }, two},
+        {two, [](Track& t) { t.SplitAt(4000); }, two},
+        {gaps, [](Track& t) { t.SplitAt(5000); }, gaps},
+        {two, [](Track& t) { t.SetPictureEnd(0, 6000); }, {{0, 6000}, {6000, 11000}}},
+        {{{0, 5000}, {5000, 5200}}, [](Track& t) { t.SetPictureEnd(0, -1500); }, {{0, 1000}, {1000, 1200}}},
+    };
+    for (const auto& [before, edit, after] : cases) {
+        Track track = TrackOf(Picture, before);
+        edit(track);
+        EXPECT_EQ(SpansOf(track), after);
+    }
+}
+
+TEST(ProjectContent, ASplitSharesTheSourceAndKeepsWhatBelongsToTheEnds)
+{
+    Track track = TrackOf(Video, {{1000, 11000}});
+    track.items[0].trimInMs = 300;
+    track.items[0].sourceRangeMs = 20000;
+    track.items[0].itemTransition = {"Wipe", 0, 9000};
+    track.items[0].audioLevels = {.fadeIn = 10, .fadeOut = 20};
+    ASSERT_EQ(track.SplitAt(3500), 1);
+    const TimelineItem &first = track.items[0], &second = track.items[1];
+    EXPECT_EQ(std::tuple(first.lengthMs, first.trimInMs, first.sourceRangeMs), std::tuple(2500, 300, 5000));
+    EXPECT_EQ(std::tuple(second.lengthMs, second.trimInMs, second.sourceRangeMs),
+              std::tuple(7500, 5300, 15000));
+    EXPECT_FALSE(first.itemTransition);
+    EXPECT_EQ(second.TransitionStartMs(), 3500); // never before its clip
+    EXPECT_EQ(first.audioLevels, (AudioItemSettings{.fadeIn = 10}));
+    EXPECT_EQ(second.audioLevels, (AudioItemSettings{.fadeOut = 20}));
+    EXPECT_EQ(track.FindItemIndexAt(3500), 1);
+    EXPECT_EQ(track.FindItemIndexAt(11000), -1);
+}
+
+TEST(ProjectContent, AFilmsSoundStaysWithItsPictures)
+{
+    Sequence sequence = Sequence::WithTracks({TrackType::Video, TrackType::Text});
+    const auto addFilm = [&](int track, int64_t ms, int64_t length) {
+        sequence.AddItemWithSound(track, Clip(Video, ms, length), {Clip(Audio, 0, length + 30)});
+    };
+    addFilm(0, 0, 5000);
+    ASSERT_EQ(sequence.FindTrackOfType(TrackType::Audio), 1);
+    EXPECT_EQ(sequence.videoFormat.frameRate, 25);
+    EXPECT_EQ(sequence.audioFormat.sampleRate, 48000);
+    sequence.AddItem(0, Clip(Picture, 5000, 2000));
+    addFilm(0, 7000, 4000);
+    addFilm(0, 6000, 1000); // inside the picture
+    EXPECT_EQ(SpansOf(sequence.tracks[0]), (Spans{{0, 5000}, {5000, 6000}, {6000, 8000}, {8000, 12000}}));
+    EXPECT_EQ(SpansOf(sequence.tracks[1]), (Spans{{0, 5000}, {5000, 6000}, {8000, 12000}}));
+
+    // A film laid over another must not push that one's sound away.
+    addFilm(sequence.AddTrack(1, TrackType::Video), 2000, 2000);
+    EXPECT_EQ(SpansOf(sequence.tracks[2]), (Spans{{0, 5000}, {5000, 6000}, {8000, 12000}}));
+    EXPECT_EQ(SpansOf(sequence.tracks[3]), (Spans{{2000, 4000}}));
+    EXPECT_EQ(sequence.GetItem(1, 0)->pictureProps.placement, (FloatRect{20, 20, 60, 60}));
+    EXPECT_TRUE(sequence.GetItem(0, 0)->pictureProps.placement.IsEmpty());
+}
+
+TEST(ProjectContent, ASequenceEndsWithItsLastClipAndHoldsWhatItsFileCanCount)
+{
+    Sequence sequence{.tracks{TrackOf(Video, {{0, 3000}, {3000, 5000}}), TrackOf(Audio, {{100000, 150000}})}};
+    EXPECT_EQ(sequence.GetTimelineLength(), 150000);
+    EXPECT_EQ(sequence.MoveItem(0, 0, 1, 0), -1);
+    EXPECT_EQ(sequence.MoveItem(0, 0, 0, 1), 1);
+    EXPECT_EQ(SpansOf(sequence.tracks[0]), (Spans{{0, 2000}, {2000, 5000}}));
+    while (sequence.AddTrack(1, TrackType::Text) >= 0) {
+    }
+    EXPECT_EQ(sequence.TrackCount(), 127);
+}
+
+TEST(ProjectContent, FindsWhatShowsAtATimeInListsOutOfOrder)
+{
+    ProjectContent content = SampleContent();
+    content.SetStart({ElementKind::Caption, 0}, 30000);
+    content.SetStart({ElementKind::CursorEffect, 0}, 70000);
+    using Found = std::vector<Element>;
+    EXPECT_EQ(content.CollectOverlaysAt(TrackType::Text, 25000), (Found{{ElementKind::Caption, 1}}));
+    EXPECT_EQ(content.CollectOverlaysAt(TrackType::Text, 1000), Found{}); // one has no time yet
+    EXPECT_EQ(content.CollectOverlaysAt(TrackType::Video, 10000), (Found{{ElementKind::Item, 0, 6}}));
+    EXPECT_EQ(content.CollectOverlaysAt(TrackType::Video, 30000), Found{});
+    EXPECT_EQ(content.CursorEffectAt(66000), &content.cursorEffects[2]);
+    EXPECT_EQ(content.CursorEffectAt(70000), &content.cursorEffects[0]);
+    EXPECT_EQ(content.SpanOf({ElementKind::CursorEffect, 2}), (TimeSpan{65000, 70000}));
+}
+
+TEST(ProjectContent, StaysSoundThroughRandomEdits)
+{
+    for (unsigned seed = 0; seed < 10; ++seed) {
+        std::mt19937 random(seed);
+        ProjectContent content = SampleContent();
+        for (int step = 0; step < 500; ++step) {
+            const ProjectContent before = content;
+            EditAtRandom(content, random);
+            ASSERT_EQ(FaultOf(content), "") << seed << ", " << step;
+            ASSERT_EQ(content.Differences(before) == 0, content == before) << seed << ", " << step;
+        }
+    }
+}
+
+} // namespace

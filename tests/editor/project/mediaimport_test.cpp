@@ -1,0 +1,67 @@
+#include "editor/project/mediaimport.h"
+
+#include <gtest/gtest.h>
+
+#include "editor/project/itempictures.h"
+#include "editor/project/timelineproject.h"
+#include "framework/file.h"
+#include "tests/editor/project/samplecontent.h"
+#include "tests/media/mediatest.h"
+#include "tests/support/witness.h"
+#include "tests/support/witnessrecording.h"
+
+namespace {
+
+using MediaImport = MediaTest;
+
+TEST_F(MediaImport, TellsKindsByTheirExtensions)
+{
+    for (const char* film : {"a.MP4", "a.txt", "wav", "C:\\x.wav\\a"})
+        EXPECT_EQ(ClassifyMediaFile(film), ItemKind::Video);
+    EXPECT_EQ(ClassifyMediaFile("a.mp4.Wav"), ItemKind::Audio);
+    EXPECT_EQ(ClassifyMediaFile("a.PNG"), ItemKind::Picture);
+}
+
+TEST_F(MediaImport, TheRightPicturesShowOnBothSidesOfACut)
+{
+    const CString film = folder.path + "\\Film ü.mp4", recording = folder.path + "\\录像.WQZ";
+    ASSERT_TRUE(WitnessFilm{.rate = "10"}.Write(film));
+    ASSERT_TRUE(WitnessRecording{.rate = 10}.Write(recording));
+    for (const CString& path : {film, recording}) {
+        TimelineProject project;
+        ASSERT_TRUE(project.OpenMediaAsProject(BuildItemsFromMedia(path)));
+        const Sequence& sequence = project.GetCurrentSequence();
+        EXPECT_EQ(SpansOf(sequence.tracks[0]), (Spans{{0, 4000}}));
+        EXPECT_EQ(SpansOf(sequence.tracks[1]), (Spans{{0, 4000}}));
+        EXPECT_EQ(sequence.FrameRate(), 10);
+        EXPECT_EQ(sequence.GetItem(1, 0)->StreamIndex(), 1);
+
+        project.SplitTrackAt(0, 1000);
+        project.SplitTrackAt(0, 2500);
+        project.Remove({ElementKind::Item, 1, 0});
+        for (const auto& [ms, number] : {std::pair(999, 9), {1000, 25}, {2499, 39}, {2500, -1}})
+            EXPECT_EQ(WitnessNumber(GetTrackFrameAt(sequence, 0, ms).get()), number) << path << " at " << ms;
+    }
+}
+
+TEST_F(MediaImport, SoundsAndPicturesGiveOneItemAndUnreadableFilesNone)
+{
+    const auto sound = BuildItemsFromMedia(Make("-f lavfi -i sine=d=2", "voice.wav"));
+    ASSERT_EQ(sound.size(), 1u);
+    EXPECT_EQ(std::pair(sound[0].itemKind, sound[0].lengthMs), std::pair(ItemKind::Audio, int64_t(2000)));
+
+    const auto picture = BuildItemsFromMedia(Make("-f lavfi -i color=red:s=90x60 -frames:v 1", "red.png"));
+    ASSERT_EQ(picture.size(), 1u);
+    EXPECT_EQ(picture[0].lengthMs, 5000);
+    ItemThumbnails thumbnails([] {});
+    while (!thumbnails.Get(picture[0], 20)) Sleep(5);
+    EXPECT_EQ(thumbnails.Get(picture[0], 20)->width, 30);
+    EXPECT_GT(thumbnails.Get(picture[0], 20)->pixels.back(), 0xF00000u);
+
+    for (const char* name : {"\\text.mp4", "\\text.png", "\\text.mp3", "\\text.wqz"}) {
+        ReplaceWholeFile(folder.path + name, "Just some words");
+        EXPECT_TRUE(BuildItemsFromMedia(folder.path + name).empty()) << name;
+    }
+}
+
+} // namespace
