@@ -180,12 +180,10 @@ void TimelineLayout::Follow(int64_t ms)
     if (x < scroll.x || x > scroll.x + PageWidth()) ScrollTo(CPoint(x - x % PageWidth(), scroll.y));
 }
 
-void TimelineLayout::SetZoomLevel(int level, int64_t anchorMs)
+void TimelineLayout::SetZoomLevel(int level, int64_t anchorMs, int x)
 {
-    int place = Offset(anchorMs) - scroll.x;
-    if (place < 0 || place > PageWidth()) place = PageWidth() / 2;
     zoomLevel = std::clamp(level, LowestZoom, HighestZoom);
-    ScrollTo(CPoint(Offset(anchorMs) - place, scroll.y));
+    ScrollTo(CPoint(Origin() + Offset(anchorMs) - x, scroll.y));
 }
 
 void TimelineLayout::SetSize(CSize size, int newDpi)

@@ -47,8 +47,8 @@ public:
     // Turns to the page that holds the time, unless it is in sight.
     void Follow(int64_t ms);
     int ZoomLevel() const { return zoomLevel; }
-    // The time keeps its place when it is in sight, and comes to the middle otherwise.
-    void SetZoomLevel(int level, int64_t anchorMs);
+    // The time comes to lie at that x, as far as scrolling can bring it there.
+    void SetZoomLevel(int level, int64_t anchorMs, int x);
     void SetSize(CSize size, int newDpi);
     void SetContent(const ProjectContent& content);
 

@@ -85,24 +85,26 @@ LRESULT TimelineWindow::OnMouseWheel(WPARAM wParam, LPARAM lParam)
     CPoint point = CPoint::FromMessage(lParam);
     ScreenToClient(*this, &point);
     if (wParam & MK_CONTROL)
-        ApplyZoom(layout.ZoomLevel() + (turn > 0 ? 1 : -1), layout.TimeAt(point.x));
+        layout.SetZoomLevel(layout.ZoomLevel() + (turn > 0 ? 1 : -1), layout.TimeAt(point.x), point.x);
     else if (wParam & MK_SHIFT || layout.ScrollRange().cy == 0)
         ScrollBy(-MulDiv(turn, Scale(WheelStep), WHEEL_DELTA), 0);
     else
         ScrollBy(0, -MulDiv(turn, layout.Row(0).Height(), WHEEL_DELTA));
+    Refresh();
     return 0;
 }
 
 LRESULT TimelineWindow::OnZoomSlider(WPARAM, LPARAM level)
 {
-    ApplyZoom(int(level), shownPositionMs);
+    ApplyZoom(int(level));
     return 0;
 }
 
-void TimelineWindow::ApplyZoom(int level, int64_t anchorMs)
+// The play-head comes to the middle.
+void TimelineWindow::ApplyZoom(int level)
 {
     if (level == layout.ZoomLevel()) return;
-    layout.SetZoomLevel(level, anchorMs);
+    layout.SetZoomLevel(level, shownPositionMs, layout.TrackArea().Center().x);
     Refresh();
 }
 

@@ -129,7 +129,7 @@ LRESULT TimelineWindow::OnProjectChanged(WPARAM, LPARAM replaced)
         drops.Cancel();
         commands.Reset();
         rows.ForgetPictures();
-        layout.SetZoomLevel(TimelineLayout::NormalZoom, 0);
+        layout.SetZoomLevel(TimelineLayout::NormalZoom, 0, 0);
         layout.ScrollTo({});
     }
     layout.SetContent(project.Content());
@@ -202,8 +202,8 @@ void TimelineWindow::Run(int command)
         commands.MoveTrack(command == ID_TRACK_UP ? -1 : 1);
     if (command == IDC_TOOL_UNDO) project.Undo();
     if (command == IDC_TOOL_REDO) project.Redo();
-    if (command == IDC_TOOL_ZOOM_OUT) ApplyZoom(layout.ZoomLevel() - 1, shownPositionMs);
-    if (command == IDC_TOOL_ZOOM_IN) ApplyZoom(layout.ZoomLevel() + 1, shownPositionMs);
+    if (command == IDC_TOOL_ZOOM_OUT) ApplyZoom(layout.ZoomLevel() - 1);
+    if (command == IDC_TOOL_ZOOM_IN) ApplyZoom(layout.ZoomLevel() + 1);
     if (command == IDC_TOOL_TRACKS) ShowMenu(IDR_TRACK_MAN, toolbar.Button(command).DropPoint());
     Refresh();
 }

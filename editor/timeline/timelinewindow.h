@@ -93,7 +93,7 @@ private:
     LRESULT OnVScroll(WPARAM step, LPARAM);
     LRESULT OnMouseWheel(WPARAM wParam, LPARAM lParam);
     LRESULT OnZoomSlider(WPARAM, LPARAM level);
-    void ApplyZoom(int level, int64_t anchorMs);
+    void ApplyZoom(int level);
     void ShowRow(int track);
     LRESULT OnRenderPosition(WPARAM state, LPARAM ms);
     void FollowPlayHead();
