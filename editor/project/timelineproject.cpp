@@ -21,9 +21,10 @@ int PlaceItems(Sequence& sequence, int track, int64_t ms, std::vector<TimelineIt
     if (taken == items.end()) return -1;
     TimelineItem item = *taken;
     item.startMs = ms;
-    std::erase_if(items, [](const TimelineItem& other) { return other.itemKind != ItemKind::Audio; });
-    if (item.itemKind == ItemKind::Audio || items.empty()) return sequence.AddItem(track, std::move(item));
-    return sequence.AddItemWithSound(track, std::move(item), std::move(items));
+    std::erase_if(items, [&](const TimelineItem& other) {
+        return other.itemKind != ItemKind::Audio || item.itemKind == ItemKind::Audio;
+    });
+    return sequence.AddItem(track, std::move(item), std::move(items));
 }
 
 } // namespace

@@ -39,12 +39,22 @@ void TakeFormat(Sequence& sequence, int track)
         sequence.audioFormat = item.audioInfo;
 }
 
-int TrackForSound(Sequence& sequence, int first, const TimelineItem& sound, int64_t shiftMs)
+// The first item of an audio track that is the sound of a film from the time on; -1 when there is none.
+int FirstSoundOfFilms(const Track& sounds, const Track& films, int64_t fromMs)
+{
+    for (int i = 0; i < sounds.ItemCount(); ++i) {
+        const TimelineItem& sound = sounds.items[i];
+        const TimelineItem* film = sound.startMs >= fromMs ? films.FindItemAt(sound.startMs) : nullptr;
+        if (film && sound.itemKind == ItemKind::Audio && film->sourcePath == sound.sourcePath) return i;
+    }
+    return -1;
+}
+
+int TrackForSound(Sequence& sequence, int first, const TimelineItem& sound)
 {
     for (int i = first; i < sequence.TrackCount(); ++i) {
         const Track& track = sequence.tracks[i];
-        if (track.Takes(ItemKind::Audio) && !track.locked &&
-            track.HasRoom(sound.startMs, sound.lengthMs, shiftMs))
+        if (track.Takes(ItemKind::Audio) && !track.locked && track.HasRoom(sound.startMs, sound.lengthMs))
             return i;
     }
     const int last =
@@ -144,33 +154,32 @@ bool Sequence::RemoveTrack(int index)
     return true;
 }
 
-int Sequence::AddItem(int track, TimelineItem item)
-{
-    if (!GetTrack(track) || !tracks[track].Takes(item.itemKind)) return -1;
-    PlaceOn(*this, track, item);
-    const int index = tracks[track].InsertItem(std::move(item));
-    TakeFormat(*this, track);
-    return index;
-}
-
-int Sequence::AddItemWithSound(int track, TimelineItem item, std::vector<TimelineItem> sounds)
+int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> sounds)
 {
     if (!GetTrack(track) || !tracks[track].Takes(item.itemKind) || TrackCount() + sounds.size() > MostTracks)
         return -1;
-    // The later pictures and the later sounds move alike and keep their gaps, or they would slip apart.
-    const int64_t shift = tracks[track].GetTrackLength() > item.startMs ? item.lengthMs : 0;
     item.startMs = tracks[track].InsertTime(item.startMs);
+    bool inStep = !sounds.empty();
+    for (Track& other : tracks) {
+        const int first = FirstSoundOfFilms(other, tracks[track], item.startMs);
+        if (first < 0 || other.locked || item.itemKind == ItemKind::Audio) continue;
+        other.ShiftFrom(first, item.lengthMs);
+        inStep = true;
+    }
     int soundTrack = -1;
     for (TimelineItem& sound : sounds) {
         sound.startMs = item.startMs;
         // A recording's sound may be a little longer than its pictures: the next film's would find no room.
         if (sound.lengthMs > item.lengthMs) sound = sound.Part(item.startMs, item.EndMs());
-        soundTrack = TrackForSound(*this, soundTrack + 1, sound, shift);
-        tracks[soundTrack].InsertItemAtStart(std::move(sound), shift);
+        soundTrack = TrackForSound(*this, soundTrack + 1, sound);
+        tracks[soundTrack].InsertItemAtStart(std::move(sound), 0);
         TakeFormat(*this, soundTrack);
     }
+
     PlaceOn(*this, track, item);
-    const int index = tracks[track].InsertItemAtStart(std::move(item), shift);
+    // Pictures that have sounds move just as far as those, and so keep their gaps.
+    const int index =
+        inStep ? tracks[track].InsertItemAtStart(item, item.lengthMs) : tracks[track].InsertItem(item);
     TakeFormat(*this, track);
     return index;
 }

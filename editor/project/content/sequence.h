@@ -38,12 +38,10 @@ struct Sequence
     CString FreeTrackName(int position) const;
     bool RemoveTrack(int index);
 
-    // Places an item that comes from a file by Track::InsertItem. The first clip gives the sequence its
-    // format. The item's index; -1 when the track does not take it.
-    int AddItem(int track, TimelineItem item);
-    // The same for a film and its sounds, which get the same start: each on an audio track that has room, or
-    // on a new one.
-    int AddItemWithSound(int track, TimelineItem item, std::vector<TimelineItem> sounds);
+    // Places an item that comes from a file, as Track::InsertItem does; films that make room for it take
+    // their sounds along. Its own sounds get its start, each on an audio track that has room or on a new one.
+    // The first clip gives the sequence its format. The item's index; -1 when the track does not take it.
+    int AddItem(int track, TimelineItem item, std::vector<TimelineItem> sounds = {});
     // Puts a copy of an item at an index of a track. Its index; -1 when the track does not take it.
     int PasteItem(TimelineItem item, int track, int index);
     // The index counts without the item. Its new index; -1, and no change, when it cannot go there.

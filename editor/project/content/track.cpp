@@ -2,11 +2,6 @@
 
 namespace {
 
-void ShiftFrom(std::vector<TimelineItem>& items, int index, int64_t ms)
-{
-    for (size_t i = index; i < items.size(); ++i) items[i].startMs += ms;
-}
-
 int FirstEndingAfter(const std::vector<TimelineItem>& items, int64_t ms)
 {
     return int(std::ranges::upper_bound(items, ms, {}, &TimelineItem::EndMs) - items.begin());
@@ -56,15 +51,20 @@ int Track::InsertItemAtIndex(TimelineItem item, int index)
 int Track::InsertItemAtStart(TimelineItem item, int64_t shiftMs)
 {
     const int index = FirstEndingAfter(items, item.startMs);
-    ShiftFrom(items, index, shiftMs);
+    ShiftFrom(index, shiftMs);
     items.insert(items.begin() + index, std::move(item));
     return index;
 }
 
-bool Track::HasRoom(int64_t startMs, int64_t lengthMs, int64_t shiftMs) const
+void Track::ShiftFrom(int index, int64_t ms)
+{
+    for (; index < ItemCount(); ++index) items[index].startMs += ms;
+}
+
+bool Track::HasRoom(int64_t startMs, int64_t lengthMs) const
 {
     const int next = FirstEndingAfter(items, startMs);
-    return !HasItem(next) || items[next].startMs >= startMs + std::max<int64_t>(lengthMs - shiftMs, 0);
+    return !HasItem(next) || items[next].startMs >= startMs + lengthMs;
 }
 
 int Track::SplitAt(int64_t ms)
@@ -80,7 +80,7 @@ int Track::SplitAt(int64_t ms)
 bool Track::DeleteItem(int index)
 {
     if (!HasItem(index)) return false;
-    ShiftFrom(items, index + 1, -items[index].lengthMs);
+    ShiftFrom(index + 1, -items[index].lengthMs);
     items.erase(items.begin() + index);
     return true;
 }
@@ -90,7 +90,7 @@ bool Track::SetPictureEnd(int index, int64_t ms)
     if (!HasItem(index) || items[index].itemKind != ItemKind::Picture) return false;
     TimelineItem& picture = items[index];
     const int64_t length = std::max(ms - picture.startMs, ShortestPictureMs);
-    ShiftFrom(items, index + 1, length - picture.lengthMs);
+    ShiftFrom(index + 1, length - picture.lengthMs);
     picture.lengthMs = picture.sourceRangeMs = length;
     return true;
 }

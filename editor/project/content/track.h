@@ -31,15 +31,17 @@ struct Track
     bool Takes(ItemKind kind) const;
     // Where an item for this time goes: to the start of the first item that ends after it, if there is one.
     int64_t InsertTime(int64_t ms) const;
-    // Whether an item fits at that start when the later ones move by `shiftMs`.
-    bool HasRoom(int64_t startMs, int64_t lengthMs, int64_t shiftMs) const;
+    bool HasRoom(int64_t startMs, int64_t lengthMs) const;
+
+    // Moves that item and the later ones, backward no further than there is room.
+    void ShiftFrom(int index, int64_t ms);
 
     // These return the index of the new item.
     // At the InsertTime of its start. The later items follow it without gaps.
     int InsertItem(TimelineItem item);
     // Directly behind the item before the index, or at 0. Later items make room.
     int InsertItemAtIndex(TimelineItem item, int index);
-    // At its own start, where the track has room. Later items move by `shiftMs`.
+    // At its own start. Later items move by `shiftMs`, and the track must have room then.
     int InsertItemAtStart(TimelineItem item, int64_t shiftMs);
     // The second part; -1 when the time lies inside no item.
     int SplitAt(int64_t ms);

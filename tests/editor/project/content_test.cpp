@@ -66,7 +66,7 @@ TEST(ProjectContent, AFilmsSoundStaysWithItsPictures)
 {
     Sequence sequence = Sequence::WithTracks({TrackType::Video, TrackType::Text});
     const auto addFilm = [&](int track, int64_t ms, int64_t length) {
-        sequence.AddItemWithSound(track, Clip(Video, ms, length), {Clip(Audio, 0, length + 30)});
+        sequence.AddItem(track, Clip(Video, ms, length), {Clip(Audio, 0, length + 30)});
     };
     addFilm(0, 0, 5000);
     ASSERT_EQ(sequence.FindTrackOfType(TrackType::Audio), 1);
@@ -78,9 +78,12 @@ TEST(ProjectContent, AFilmsSoundStaysWithItsPictures)
     EXPECT_EQ(SpansOf(sequence.tracks[0]), (Spans{{0, 5000}, {5000, 6000}, {6000, 8000}, {8000, 12000}}));
     EXPECT_EQ(SpansOf(sequence.tracks[1]), (Spans{{0, 5000}, {5000, 6000}, {8000, 12000}}));
 
+    sequence.AddItem(0, Clip(Picture, 0, 500, "Title.png"));
+    EXPECT_EQ(SpansOf(sequence.tracks[1]), (Spans{{500, 5500}, {5500, 6500}, {8500, 12500}}));
+
     // A film laid over another must not push that one's sound away.
     addFilm(sequence.AddTrack(1, TrackType::Video), 2000, 2000);
-    EXPECT_EQ(SpansOf(sequence.tracks[2]), (Spans{{0, 5000}, {5000, 6000}, {8000, 12000}}));
+    EXPECT_EQ(SpansOf(sequence.tracks[2]), (Spans{{500, 5500}, {5500, 6500}, {8500, 12500}}));
     EXPECT_EQ(SpansOf(sequence.tracks[3]), (Spans{{2000, 4000}}));
     EXPECT_EQ(sequence.GetItem(1, 0)->pictureProps.placement, (FloatRect{20, 20, 60, 60}));
     EXPECT_TRUE(sequence.GetItem(0, 0)->pictureProps.placement.IsEmpty());

@@ -23,7 +23,7 @@ inline void EditAtRandom(ProjectContent& content, std::mt19937& random)
         [&] {
             const std::vector sounds(1 + below(2), Clip(ItemKind::Audio, 0, 1 + below(9000)));
             if (sequence.TrackCount() < 12)
-                sequence.AddItemWithSound(track, Clip(ItemKind::Video, ms, length), sounds);
+                sequence.AddItem(track, Clip(ItemKind::Video, ms, length), sounds);
         },
         [&] {
             if (sequence.GetTrack(track)) sequence.tracks[track].SplitAt(ms);
