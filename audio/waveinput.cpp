@@ -1,6 +1,7 @@
 #include "audio/waveinput.h"
 
 #include <algorithm>
+#include <mutex>
 
 #include "audio/outputdevice.h"
 #include "framework/wide.h"
@@ -20,6 +21,9 @@ bool HasFlag(const volatile WAVEHDR& header, DWORD flag)
 
 CStringArray WaveInput::ListInputDevices()
 {
+    // Wine makes its list at the first call, and shows it half done to a second thread.
+    static std::mutex asking;
+    const std::lock_guard guard(asking);
     CStringArray names(waveInGetNumDevs());
     for (UINT device = 0; device < names.size(); ++device) {
         WAVEINCAPSW description{};

@@ -6,6 +6,7 @@
 #include "common/drawing/imagefiles.h"
 #include "common/files/captionoverlaysettings.h"
 #include "common/files/paths.h"
+#include "common/files/settings.h"
 #include "recfile/recordingfile.h"
 #include "recfile/recordingoverlays.h"
 
@@ -55,6 +56,7 @@ StoredBlocks BlocksFromSettings(const CString& settingsFile, CSize frame)
     SetPlayerWindow(blocks, ReadPlayerWindowSettings(settingsFile));
     CaptionOverlaySettings caption;
     ReadCaptionOverlaySettings(settingsFile, caption);
+    caption.fillBackground = ReadProfileBool(settingsFile, "UserInfoEdit", "shifouxianshiwenzibeijingse");
     SetCaption(blocks, caption, frame);
     return blocks;
 }

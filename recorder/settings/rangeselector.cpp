@@ -8,6 +8,7 @@
 namespace {
 
 const CPoint Grips[] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1}, {0, -1}, {0, 1}, {-1, 0}, {1, 0}};
+constexpr COLORREF FrameColor = RGB(28, 133, 227);
 constexpr int GripLength = 36, LabelGap = 4;
 
 CRect StartingArea(const CRect& range)
@@ -107,7 +108,7 @@ void RangeSelector::OnPaint()
 {
     const SkinLook& look = SkinHost::Get().Look();
     const CPaintDC dc(*this);
-    dc.FillSolidRect(ClientRect(), look.checkedButton.top);
+    dc.FillSolidRect(ClientRect(), FrameColor);
     for (const Grip& grip : Grips) dc.FillSolidRect(GripRect(grip), look.titleColor);
     dc.FrameRect(ClientRect(), look.buttonEdgeColor);
     dc.FrameRect(ClientRect().Shrunk(FrameWidth - 1), look.buttonEdgeColor);

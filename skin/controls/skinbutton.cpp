@@ -384,7 +384,7 @@ void SkinButton::PaintText(const CDC& dc, CRect rect, UINT state) const
     if (glyph != NoGlyph)
         return PaintGlyph(dc, rect, state & ODS_DISABLED ? look.disabledTextColor : glyphPenColor);
     const CString text = GetText();
-    if (iconImage) DrawPicture(dc, *iconImage, IconRect(rect));
+    if (iconImage) (state & ODS_DISABLED ? DrawGreyPicture : DrawPicture)(dc, *iconImage, IconRect(rect));
     rect = TextRect(rect);
     if (dropArrow)
         FramePainter(color).DrawDropMark(

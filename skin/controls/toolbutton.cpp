@@ -116,11 +116,5 @@ void ToolButton::PaintPlate(const CDC& dc, const CRect& rect, UINT state) const
 void ToolButton::PaintPicture(const CDC& dc, CPoint corner, bool grey) const
 {
     const CRect place(corner, CSize(Scale(pictureSize), Scale(pictureSize)));
-    const CMemoryDC ground(dc, place.Size());
-    BitBlt(ground, 0, 0, place.Width(), place.Height(), dc, place.left, place.top, SRCCOPY);
-    DrawPicture(dc, *picture, place);
-    // A grey picture fades into its ground.
-    if (grey)
-        AlphaBlend(dc, place.left, place.top, place.Width(), place.Height(), ground, 0, 0, place.Width(),
-                   place.Height(), BLENDFUNCTION{AC_SRC_OVER, 0, 160, 0});
+    (grey ? DrawGreyPicture : DrawPicture)(dc, *picture, place);
 }

@@ -16,3 +16,12 @@ void DrawPicture(const CDC& dc, Gdiplus::Image& picture, const CRect& rect)
     graphics.DrawImage(&picture, Gdiplus::Rect(rect.left, rect.top, rect.Width(), rect.Height()), 0, 0,
                        size.cx, size.cy, Gdiplus::UnitPixel, &mirrored);
 }
+
+void DrawGreyPicture(const CDC& dc, Gdiplus::Image& picture, const CRect& rect)
+{
+    const CMemoryDC ground(dc, rect.Size());
+    BitBlt(ground, 0, 0, rect.Width(), rect.Height(), dc, rect.left, rect.top, SRCCOPY);
+    DrawPicture(dc, picture, rect);
+    AlphaBlend(dc, rect.left, rect.top, rect.Width(), rect.Height(), ground, 0, 0, rect.Width(),
+               rect.Height(), BLENDFUNCTION{AC_SRC_OVER, 0, 160, 0});
+}

@@ -7,3 +7,5 @@
 #include "framework/dc.h"
 
 void DrawPicture(const CDC& dc, Gdiplus::Image& picture, const CRect& rect);
+// Of something that cannot be used now: it fades into its ground.
+void DrawGreyPicture(const CDC& dc, Gdiplus::Image& picture, const CRect& rect);

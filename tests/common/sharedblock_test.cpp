@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/thread.h"
+
 TEST(SharedBlock, HandsARecordingOverOnce)
 {
     SharedBlock editor, recorder;
@@ -21,4 +23,23 @@ TEST(SharedBlock, HandsARecordingOverOnce)
     EXPECT_EQ(editor.TakeRecording(), CString(510, 'x'));
     EXPECT_FALSE(recorder.HandOver(CString(511, 'x')));
     EXPECT_EQ(editor.TakeRecording(), std::nullopt);
+}
+
+TEST(SharedBlock, AnEditorThatNeverRestsSeesOnlyWholePaths)
+{
+    SharedBlock editor, recorder;
+    ASSERT_TRUE(editor.Create() && recorder.Open());
+    const auto pathOf = [](int round) { return CString(1 + round * 509 / 199, char('a' + round % 26)); };
+    std::atomic<int> taken = 0;
+    const CThread handing([&](std::stop_token) {
+        for (int round = 0; round < 200; ++round) {
+            recorder.HandOver(pathOf(round));
+            while (taken == round) Sleep(0);
+        }
+    });
+    while (taken < 200)
+        if (const std::optional<CString> path = editor.TakeRecording()) {
+            EXPECT_EQ(*path, pathOf(taken));
+            ++taken;
+        }
 }

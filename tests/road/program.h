@@ -18,6 +18,7 @@ public:
     HWND WaitForWindow(const CString& title = {}) const;
     // The exit code, or -1 when the program still runs after ten seconds.
     int WaitForEnd() const;
+    bool IsRunning() const { return WaitForSingleObject(process, 0) == WAIT_TIMEOUT; }
 
 private:
     CHandle process;

@@ -26,7 +26,7 @@ void Install(const CString& from, const CString& to)
     }
     // The others are what a user of the built product has made there.
     for (const CString& name : ListSubfolders(from))
-        if (name != "Proj" && name != "Temp" && name != "Output")
+        if (name != "Proj" && name != "Temp" && name != "TempZr" && name != "Output")
             Install(from + "\\" + name, to + "\\" + name);
 }
 

@@ -36,8 +36,9 @@ void CopiedStream::Open()
     stream->time_base = av_stream_get_codec_timebase(stream);
     if (stream->time_base.num <= 0 || stream->time_base.den <= 0) stream->time_base = from.time_base;
     stream->avg_frame_rate = from.avg_frame_rate;
-    stream->sample_aspect_ratio =
-        from.sample_aspect_ratio.num ? from.sample_aspect_ratio : parameters.sample_aspect_ratio;
+    // The container's word counts for both: a file whose two differ is refused.
+    if (from.sample_aspect_ratio.num) parameters.sample_aspect_ratio = from.sample_aspect_ratio;
+    stream->sample_aspect_ratio = parameters.sample_aspect_ratio;
     for (int i = 0; i < from.nb_side_data; ++i) CopySideData(from, *stream, from.side_data[i].type);
 }
 

@@ -12,6 +12,7 @@ DestinationSettingsPage::DestinationSettingsPage(RecorderSettings& settings, Ran
     Control(IDC_WINDOW_FINDER, finder);
     OnCommandRange(IDC_MODE_FULL_SCREEN, IDC_MODE_RANGE, &DestinationSettingsPage::ChooseMode);
     OnCommand(IDC_SET_RANGE, &DestinationSettingsPage::ShowRangeSelector);
+    OnMessage(WM_DESTROY, &DestinationSettingsPage::OnDestroy);
     finder.onChosen = [this](HWND window) { TakeWindow(window); };
 }
 
@@ -37,6 +38,13 @@ void DestinationSettingsPage::EnableControls()
     EnableItems({IDC_SET_RANGE}, IsChecked(IDC_MODE_RANGE));
     EnableItems({IDC_WINDOW_FINDER, IDC_FINDER_HINT}, IsChecked(IDC_MODE_WINDOW));
     EnableItems({IDC_ROTATION}, IsChecked(IDC_MODE_WEBCAM) || settings.recordWebcam);
+}
+
+// The selector outlives the page, and must not call it any more.
+LRESULT DestinationSettingsPage::OnDestroy(WPARAM, LPARAM)
+{
+    selector.Close();
+    return Default();
 }
 
 void DestinationSettingsPage::ChooseMode(int id)

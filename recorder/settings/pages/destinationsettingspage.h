@@ -9,13 +9,14 @@ class DestinationSettingsPage : public SettingsPageBase
 {
 public:
     DestinationSettingsPage(RecorderSettings& settings, RangeSelector& selector);
-    ~DestinationSettingsPage() override { selector.Close(); }
+    ~DestinationSettingsPage() override { Destroy(); }
 
     bool SaveSettings() override;
     void LoadSettings() override;
 
 private:
     void EnableControls() override;
+    LRESULT OnDestroy(WPARAM, LPARAM);
     void ChooseMode(int id);
     void ShowRangeSelector();
     void TakeWindow(HWND window);

@@ -1,0 +1,198 @@
+// The recorder at 1920 x 1080: with pictures of the benchmark's own, and with the real screen beside the
+// FFmpeg tool.
+#include <windows.h>
+#include <psapi.h>
+
+#include "common/system/process.h"
+#include "common/system/sharedblock.h"
+#include "common/system/waiting.h"
+#include "framework/font.h"
+#include "recorder/resource.h"
+#include "tests/bench/timing.h"
+#include "tests/recorder/capture/studio.h"
+#include "tests/support/media.h"
+
+namespace {
+
+const CRect Screen(0, 0, 1920, 1080);
+
+double ProcessorSeconds()
+{
+    FILETIME unused, kernel, user;
+    GetProcessTimes(GetCurrentProcess(), &unused, &unused, &kernel, &user);
+    return double(std::bit_cast<int64_t>(kernel) + std::bit_cast<int64_t>(user)) / 1e7;
+}
+
+double Megabytes()
+{
+    PROCESS_MEMORY_COUNTERS memory{};
+    K32GetProcessMemoryInfo(GetCurrentProcess(), &memory, sizeof memory);
+    return memory.WorkingSetSize / 1048576.0;
+}
+
+// A page of text: somebody types for four seconds, then scrolls for one.
+class Desk : public PictureSource
+{
+public:
+    explicit Desk(std::vector<int64_t>& grabs) : grabs(grabs)
+    {
+        const CDC dc(page);
+        const CFont font = MakeFont({.points = 11});
+        const SelectGuard select(dc, font);
+        dc.FillSolidRect(CRect({}, page.Size()), RGB(255, 255, 255));
+        CString text;
+        for (unsigned i = 1; i < 4000; ++i) text += Format("%x ", i * i * 2654435761u >> i % 24);
+        dc.DrawText(text, {300, 0, 1700, int(page.Size().cy)}, DT_WORDBREAK);
+    }
+    Result Grab(const DibCanvas& picture) override
+    {
+        grabs.push_back(SteadyMicroseconds());
+        const int frame = int(grabs.size());
+        if (frame % 150 >= 120) top = (top + 20) % Screen.Height();
+        std::copy_n(page.Pixels().begin() + top * Screen.Width(), picture.Pixels().size(),
+                    picture.Pixels().begin());
+        CDC(picture).DrawText(CString(frame % 150 + 1, 'x'), {320, 500, 1700, 520}, DT_SINGLELINE);
+        return Grabbed;
+    }
+    CRect Area() const override { return Screen; }
+
+private:
+    std::vector<int64_t>& grabs;
+    DibCanvas page{{1920, 2160}};
+    int top = 0;
+};
+
+RecorderSettings SettingsFor(const TestRecorder& recorder, OutputFormat format, float rate)
+{
+    RecorderSettings settings = recorder.settings;
+    settings.outputFormat = format;
+    settings.frameRate = rate;
+    settings.recordingPath = NewRecordingPath(settings.outputFolder, format);
+    return settings;
+}
+
+void Finish(RecordingSession& session)
+{
+    session.Stop();
+    WaitForSingleObject(session.Finished(), INFINITE);
+}
+
+} // namespace
+
+TEST(RecorderBench, KeepsUpWithUsualWork)
+{
+    constexpr int Seconds = 20, Rate = 30;
+    for (const auto& [format, cores] : {std::pair(OutputFormat::Wqz, 1), {OutputFormat::Mp4, 2}}) {
+        const TestRecorder recorder;
+        std::vector<int64_t> grabs;
+        RecordingSession session(SettingsFor(recorder, format, Rate), {std::make_unique<Desk>(grabs)});
+        const double processorBefore = ProcessorSeconds();
+        const double start = SecondsOf([&] {
+            session.Start();
+            while (session.GetState() == RecordingSession::Preparing) Sleep(1);
+        });
+        double memory = 0;
+        for (; session.Milliseconds() < Seconds * 1000; Sleep(100)) memory = std::max(memory, Megabytes());
+        const double used = (ProcessorSeconds() - processorBefore) / Seconds;
+        const double stop = SecondsOf([&] { Finish(session); });
+
+        std::vector<double> errors;
+        for (size_t i = 2; i < grabs.size(); ++i)
+            errors.push_back(std::abs((grabs[i] - grabs[i - 1]) / 1000.0 - 1000.0 / Rate));
+        std::ranges::sort(errors);
+        const double error = errors[errors.size() * 95 / 100];
+        printf("%s: %d of %d frames repeated, 95 %% within %.1f ms, %.2f cores, %.0f MB, first frame after "
+               "%.2f s, "
+               "saved in %.2f s\n",
+               InfoOf(format).extension, session.Result().missedFrames, session.Result().frames, error, used,
+               memory, start, stop);
+        EXPECT_EQ(session.Result().missedFrames, 0);
+        EXPECT_LT(error, 5);
+        EXPECT_LT(used, cores);
+        EXPECT_LT(memory, 400);
+        EXPECT_LT(start, InfoOf(format).isEncoded ? 1.5 : 0.5);
+    }
+}
+
+// Both are asked for 60 frames a second of a changing screen, and encode them the same way.
+TEST(RecorderBench, GrabsTheRealScreenLikeTheTool)
+{
+    constexpr int Seconds = 8;
+    const TestRecorder recorder;
+    CWnd counter;
+    counter.Create({.className = L"Static", .style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 400, 200}});
+    const auto count = [&](const std::function<void()>& work) {
+        const CThread worker([&](std::stop_token) { work(); });
+        while (!WaitForHandleWithMessages(worker.Handle(), 10))
+            counter.SetText(std::to_string(SteadyMicroseconds()));
+    };
+    const auto ours = [&](OutputFormat format) {
+        RecorderSettings settings = SettingsFor(recorder, format, 60);
+        settings.recordSound = false;
+        RecordingSession session(settings, {std::make_unique<ScreenSource>(Screen, nullptr, false)});
+        count([&] {
+            session.Start();
+            while (session.Milliseconds() < Seconds * 1000) Sleep(10);
+            Finish(session);
+        });
+        return double(session.Result().frames - session.Result().missedFrames) / Seconds;
+    };
+    const double own = ours(OutputFormat::Wqz), mp4 = ours(OutputFormat::Mp4);
+    const CString film = recorder.folder.path + "\\tool.mp4";
+    count([&] {
+        RunFFmpeg(Format(
+            "-f gdigrab -framerate 60 -t %d -i desktop -fps_mode passthrough -c:v libx264 -preset superfast "
+            "-tune zerolatency -crf 20 -pix_fmt yuv420p \"%s\"",
+            Seconds, film.c_str()));
+    });
+    const double tool = ProbeNumber(film, "v", "stream=nb_frames") / Seconds;
+    printf("Frames a second: %.1f in our format, %.1f as MP4, %.1f by the tool; ratio %.2f\n", own, mp4, tool,
+           mp4 / tool);
+    EXPECT_GT(tool, 0);
+    EXPECT_GT(mp4 / tool, 0.9);
+}
+
+// By the studio's clock, which needs less than a minute for them.
+TEST(RecorderBench, TenMinutesLeaveSoundAndMemoryWhereTheyWere)
+{
+    Studio studio;
+    studio.settings.frameRate = 4;
+    studio.Start();
+    studio.Pass(4 * 60);
+    const double early = Megabytes();
+    studio.Pass(4 * 540 - 1);
+    const double late = Megabytes();
+    const double stop = SecondsOf([&] { studio.Finish(); });
+    const double click = ClicksIn(studio.settings.recordingPath).back();
+    const double picture = NumbersIn(studio.settings.recordingPath).at(std::lround(click / 250)) * 250;
+    printf("%.0f MB after one minute, %.0f MB after ten; the last click is %.1f ms from its picture; saved "
+           "in %.2f s\n",
+           early, late, click - picture, stop);
+    EXPECT_LT(late, early + 5);
+    EXPECT_NEAR(click, picture, 40);
+    EXPECT_GT(click, 599'000);
+    EXPECT_LT(stop, 2);
+}
+
+TEST(RecorderBench, IsReadyHalfASecondAfterItsStart)
+{
+    CWnd editor;
+    SharedBlock block;
+    ASSERT_TRUE(editor.Create({.style = WS_OVERLAPPEDWINDOW}) && block.Create());
+    std::vector<double> times;
+    for (int run = 0; run < 5; ++run) {
+        block.SetEditorWindow(editor);
+        CHandle process;
+        HWND panel = nullptr;
+        times.push_back(SecondsOf([&] {
+            process = LaunchProgram(NamedFolder(L"APP_FOLDER") + "\\Recorder\\Vestrel.exe");
+            while (!IsWindowVisible(panel = FindWindowW(nullptr, L"" PRODUCT_NAME))) Sleep(2);
+            SendMessageW(panel, WM_NULL, 0, 0);
+        }));
+        PostMessageW(panel, WM_CLOSE, 0, 0);
+        WaitForHandleWithMessages(process);
+    }
+    std::ranges::sort(times);
+    printf("Ready after %.2f s\n", times[2]);
+    EXPECT_LT(times[2], 0.5);
+}

@@ -1,0 +1,65 @@
+#include "recorder/app/afterrecording.h"
+
+#include "common/files/fileaccess.h"
+#include "common/files/folders.h"
+#include "common/files/paths.h"
+#include "common/files/textfile.h"
+#include "framework/file.h"
+#include "tests/recorder/capture/studio.h"
+
+TEST(AfterRecording, ThePreviewersAnswerIsObeyedAndNothingIsLost)
+{
+    const struct
+    {
+        const char *answer, *target;
+        int replace;
+        const char *handedBack, *files, *message;
+    } cases[] = {
+        {"", "", IDNO, "take.wqz", "old.avi take.wqz", ""},
+        {"1", "", IDNO, "take.wqz", "old.avi take.wqz", ""},
+        {"\x7F 33 three", "new.wqz", IDNO, "take.wqz", "old.avi take.wqz", ""},
+        {"0", "new.wqz", IDNO, "new.wqz", "new.wqz old.avi", ""},
+        {"1", "TAKE.wqz", IDYES, "take.wqz", "old.avi take.wqz", ""},
+        {"1", "old.avi", IDNO, "take.wqz", "old.avi take.wqz", "The file exists"},
+        {"1", "gone\\new.wqz", IDNO, "take.wqz", "old.avi take.wqz", "The recording could not be moved"},
+        {"2", "", IDNO, "take.wqz", "old.avi take.wqz", ""},
+        {"2", "Grüße.mp4", IDNO, "Grüße.mp4", "Grüße.mp4 old.avi take.wqz", ""},
+        {"2", "old.avi", IDNO, "take.wqz", "old.avi take.wqz", "The file exists"},
+        {"2", "old.avi", IDYES, "old.avi", "old.avi take.wqz", "The file exists"},
+        {"2", "new.doc", IDNO, "take.wqz", "old.avi take.wqz", "The conversion failed"},
+        {"3", "", IDNO, "", "old.avi", ""}};
+    Studio studio;
+    studio.Start();
+    studio.Pass(4);
+    const CString recording = studio.Finish().files.at(0), bytes = *ReadWholeFile(recording);
+    const CString folder = studio.settings.outputFolder + "\\";
+    for (const auto& one : cases) {
+        SCOPED_TRACE(CString(one.answer) + " " + one.target);
+        EmptyFolder(studio.settings.outputFolder);
+        ReplaceWholeFile(recording, bytes);
+        WriteTextToFile(folder + "old.avi", "old");
+        studio.recorder.answer = one.replace;
+        studio.recorder.messages.clear();
+
+        const CString result = ObeyPreviewer(
+            nullptr, recording, one.answer + (*one.target ? "\r\n" + folder + one.target + "\r\n" : ""));
+        EXPECT_EQ(GetFileNameOfPath(result), one.handedBack);
+        EXPECT_EQ(NamesIn(studio.settings.outputFolder), one.files);
+        EXPECT_EQ(studio.recorder.messages.substr(0, *one.message ? strlen(one.message) : 99), one.message);
+        EXPECT_EQ(ReadTextFile(folder + "old.avi") == "old", result != folder + "old.avi");
+        if (!result.empty()) {
+            EXPECT_EQ(NumbersIn(result), Counting(0, 4));
+        }
+    }
+}
+
+TEST(AfterRecording, ARecordingThatCannotBecomeItsFormatIsKept)
+{
+    Studio studio(OutputFormat::Exe); // no player lies beside the tests
+    studio.Start();
+    studio.Pass(4);
+    const CString kept = CompleteRecording(nullptr, studio.Finish(), OutputFormat::Exe);
+    EXPECT_EQ(NamesIn(studio.settings.outputFolder), "take.wqz");
+    EXPECT_EQ(studio.recorder.messages,
+              "The EXE file could not be made. The recording was saved as " + kept + "\n");
+}

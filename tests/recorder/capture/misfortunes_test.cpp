@@ -1,0 +1,191 @@
+// Whatever befalls a recording, its file opens and the user hears of it.
+#include "tests/recorder/capture/studio.h"
+
+#include "common/files/folders.h"
+#include "recorder/app/afterrecording.h"
+#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/capture/writing/ownformattarget.h"
+#include "tests/support/input.h"
+#include "tests/support/witness.h"
+
+namespace {
+
+// The session has ended by itself.
+CString Outcome(Studio& studio)
+{
+    WaitForSingleObject(studio.session->Finished(), INFINITE);
+    return CompleteRecording(nullptr, studio.session->Result(), studio.settings.outputFormat);
+}
+
+struct NumberedWindow : CWnd
+{
+    NumberedWindow()
+    {
+        OnMessage(WM_PAINT, &NumberedWindow::Paint);
+        Create({.style = WS_POPUP | WS_VISIBLE, .rect = {200, 100, 520, 340}});
+        MoveMouseAway();
+    }
+    void ShowNumber(int newNumber)
+    {
+        number = newNumber;
+        Invalidate();
+        const auto isSeen = [&] {
+            const DibCanvas seen({320, 240});
+            ScreenSource(CRect(WindowRect().TopLeft(), seen.Size()), nullptr, false).Grab(seen);
+            return WitnessNumber(seen.Pixels().data(), 320, 240) == number;
+        };
+        while (!isSeen()) PumpMessages(5);
+    }
+    void Paint()
+    {
+        const DibCanvas picture({320, 240});
+        std::ranges::copy(WitnessPicture(number, 320, 240), picture.Pixels().begin());
+        picture.DrawTo(CPaintDC(*this), {0, 0, 320, 240});
+    }
+    int number = 0;
+};
+
+} // namespace
+
+TEST(Misfortunes, TheDiskFillsUp)
+{
+    for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4}) {
+        Studio studio(format);
+        int looks = 0;
+        studio.sources.freeMegabytes = [&] { return ++looks < 2 ? 201 : 199; };
+        studio.Start();
+        studio.Pass(19);
+        EXPECT_EQ(NumbersIn(Outcome(studio)), Counting(0, 19));
+        EXPECT_TRUE(studio.recorder.messages.starts_with("The disk is nearly full."));
+    }
+}
+
+TEST(Misfortunes, AWriteFails)
+{
+    struct FailingTarget : OwnFormatTarget
+    {
+        using OwnFormatTarget::OwnFormatTarget;
+        Result AddFrame(const CapturedFrame& frame) override
+        {
+            return writer.FrameCount() < 8 ? OwnFormatTarget::AddFrame(frame) : Failed;
+        }
+    };
+    Studio studio;
+    studio.sources.makeTarget = [&] {
+        return std::make_unique<FailingTarget>(studio.settings, CRect({}, studio.size));
+    };
+    studio.Start();
+    studio.Pass(12);
+    const CString path = Outcome(studio);
+    EXPECT_EQ(NumbersIn(path), Counting(0, 7));
+    EXPECT_TRUE(AreNear(ClicksIn(path), {500}, 2));
+    EXPECT_EQ(studio.recorder.messages,
+              "The recording stopped because of an error. It was saved as " + path + "\n");
+}
+
+TEST(Misfortunes, TheFolderIsGone)
+{
+    for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4}) {
+        Studio studio(format);
+        DeleteFolderTree(studio.settings.outputFolder);
+        studio.Start();
+        EXPECT_EQ(Outcome(studio), "");
+        EXPECT_TRUE(studio.recorder.messages.starts_with("The recording could not be started"));
+    }
+}
+
+TEST(Misfortunes, TheFilmCannotBeJoinedUntilTheNextStart)
+{
+    for (const OutputFormat format : {OutputFormat::Mp4, OutputFormat::ThreeGp, OutputFormat::Wmv}) {
+        Studio studio(format);
+        studio.Start();
+        const CString path = studio.settings.recordingPath, folder = studio.settings.outputFolder;
+        CreateDirectoryA(path.c_str(), nullptr);
+        studio.Pass(9);
+        EXPECT_EQ(studio.Finish().ending, RecordingResult::Failed);
+        EXPECT_EQ(NumbersIn(studio.session->Result().files.at(0)), Counting(0, 9));
+
+        RemoveDirectoryA(path.c_str());
+        EXPECT_EQ(RecoverRecordings(folder, ListUnfinishedFilms(folder)),
+                  "An unfinished recording was recovered.\n" + path);
+        EXPECT_EQ(NamesIn(folder), CString("take") + InfoOf(format).extension);
+        EXPECT_EQ(ClicksIn(path).size(), 1u);
+    }
+}
+
+TEST(Misfortunes, TheWindowMovesGrowsHidesAndCloses)
+{
+    NumberedWindow window;
+    window.ShowNumber(1);
+    Studio studio;
+    studio.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), window, false);
+    studio.Start();
+    window.Move(CRect(700, 500, 1100, 800));
+    window.ShowNumber(2);
+    studio.Pass(1);
+    ShowWindow(window, SW_MINIMIZE);
+    studio.Pass(2);
+    ShowWindow(window, SW_RESTORE);
+    window.ShowNumber(3);
+    studio.Pass(1);
+    window.Move(CRect(-2000, 0, -1000, 300));
+    studio.Pass(1);
+    window.Destroy();
+    studio.Pass(1);
+    EXPECT_EQ(NumbersIn(Outcome(studio)), (std::vector{1, 2, 2, 2, 3, 3, 3}));
+    EXPECT_EQ(studio.recorder.messages, "The recorded window was closed.\n");
+}
+
+TEST(Misfortunes, WhatLiesOffTheScreenIsBlack)
+{
+    CWnd window;
+    window.Create({.className = L"Static",
+                   .style = WS_POPUP | WS_VISIBLE | SS_WHITERECT,
+                   .rect = {1820, 0, 1920, 100}});
+    const DibCanvas picture({200, 10});
+    ScreenSource partly(CRect(1820, 50, 2020, 60), nullptr, false);
+    do {
+        PumpMessages();
+        std::ranges::fill(picture.Pixels(), 0x123456);
+        ASSERT_EQ(partly.Grab(picture), PictureSource::Grabbed);
+    } while ((picture.Pixels()[99] & 0xFFFFFF) != 0xFFFFFF);
+    EXPECT_EQ(picture.Pixels()[100] & 0xFFFFFF, 0u);
+    EXPECT_EQ(ScreenSource(CRect(2000, 0, 2200, 10), nullptr, false).Grab(picture),
+              PictureSource::Unavailable);
+}
+
+TEST(Misfortunes, TheScreenShrinksAndGrowsAgain)
+{
+    NumberedWindow window;
+    window.Move(CRect(1400, 100, 1720, 340));
+    window.ShowNumber(1);
+    Studio studio;
+    studio.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), nullptr, false);
+    studio.Start();
+    DEVMODEW mode{.dmSize = sizeof mode,
+                  .dmFields = DM_PELSWIDTH | DM_PELSHEIGHT,
+                  .dmPelsWidth = 1280,
+                  .dmPelsHeight = 720};
+    ASSERT_EQ(ChangeDisplaySettingsW(&mode, CDS_FULLSCREEN), DISP_CHANGE_SUCCESSFUL);
+    EXPECT_EQ(GetSystemMetrics(SM_CXVIRTUALSCREEN), 1280);
+    studio.Pass(2);
+    ChangeDisplaySettingsW(nullptr, 0);
+    window.ShowNumber(2);
+    studio.Pass(1);
+    EXPECT_EQ(NumbersIn(studio.Finish().files.at(0)), (std::vector{1, 1, 1, 2}));
+}
+
+TEST(Misfortunes, TheSoundDeviceIsGoneForAWhile)
+{
+    Studio studio;
+    studio.Start();
+    studio.Pass(10);
+    studio.soundIsLost = true;
+    studio.Pass(40);
+    EXPECT_TRUE(studio.session->HasLostSound());
+    studio.soundIsLost = false;
+    studio.Pass(10);
+    studio.Finish();
+    EXPECT_TRUE(AreNear(ClicksIn(Outcome(studio)), {500, 5500}, 2));
+    EXPECT_TRUE(studio.recorder.messages.starts_with("The sound device did not answer."));
+}

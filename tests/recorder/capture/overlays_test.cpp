@@ -1,0 +1,180 @@
+// What a recording holds beside the screen: cursor, clicks, keys, time and caption.
+#include "tests/recorder/capture/studio.h"
+
+#include "common/drawing/bitmap.h"
+#include "common/drawing/bmpfile.h"
+#include "recfile/recordingreader.h"
+#include "tests/support/input.h"
+#include "tests/support/media.h"
+#include "tests/support/picture.h"
+
+namespace {
+
+CIcon MakeCursor(int pattern, CPoint hotSpot)
+{
+    std::array<uint32_t, 32> mask{}, pixels{};
+    pixels.fill(~0u);
+    pixels[0] = pattern;
+    return CIcon(
+        CreateCursor(GetModuleHandleW(nullptr), hotSpot.x, hotSpot.y, 32, 32, mask.data(), pixels.data()));
+}
+
+// A dark window with a cursor of the test's choice, and a studio that records it.
+struct Overlays : testing::Test, CWnd
+{
+    Overlays()
+    {
+        OnMessage(WM_SETCURSOR, &Overlays::ShowOwnCursor);
+        OnMessage(WM_PAINT, &Overlays::Paint);
+        Create({.style = WS_POPUP | WS_VISIBLE, .rect = {200, 100, 680, 460}});
+        SetForegroundWindow(*this);
+        MoveMouse(*this, {50, 60});
+    }
+    void ShowOwnCursor() { SetCursor(cursor); }
+    void Paint() { CPaintDC(*this).FillSolidRect(ClientRect(), Ground); }
+
+    void Start(Studio& studio)
+    {
+        studio.settings.recordCursor = true;
+        studio.sources.pictures = std::make_unique<ScreenSource>(WindowRect(), nullptr, false);
+        studio.Start();
+    }
+
+    static constexpr COLORREF Ground = RGB(20, 60, 40);
+    HCURSOR cursor = LoadCursorW(nullptr, IDC_ARROW);
+};
+
+testing::AssertionResult Shows(Gdiplus::Bitmap& picture, CPoint point, COLORREF expected)
+{
+    Gdiplus::Color color;
+    picture.GetPixel(point.x, point.y, &color);
+    const int distance =
+        std::max({std::abs(color.GetR() - GetRValue(expected)), std::abs(color.GetG() - GetGValue(expected)),
+                  std::abs(color.GetB() - GetBValue(expected))});
+    return testing::AssertionResult(distance < 40) << Format("%08lX", color.GetValue());
+}
+
+} // namespace
+
+TEST_F(Overlays, CursorAndClicksAreStoredBesideThePicture)
+{
+    const CIcon own = MakeCursor(1, {7, 9}), twin = MakeCursor(1, {7, 9});
+    Studio studio;
+    studio.settings.clickSound = true;
+    Start(studio);
+    SetCursor(cursor = own);
+    Click(*this, {100, 80});
+    studio.Pass(1);
+    SetCursor(cursor = twin);
+    studio.Pass(1);
+    RightClick(*this, {110, 90});
+    studio.Pass(1);
+    ShowCursor(FALSE);
+    studio.Pass(1);
+    ShowCursor(TRUE);
+    studio.session->Pause();
+    Click(*this, {110, 90});
+    studio.Pass(2);
+    studio.session->Continue();
+    studio.Pass(1);
+    std::vector<CIcon> many;
+    for (int i = 2; i < 132; ++i) {
+        SetCursor(many.emplace_back(MakeCursor(i, {})));
+        studio.Pass(1);
+    }
+
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(studio.Finish().files.at(0)));
+    const auto at = [&](int frame) { return reader.DecodeFrame(frame).marks.cursor; };
+    EXPECT_EQ(at(0).shape, 0);
+    EXPECT_EQ(at(1), (CursorState{.shape = 1, .x = 93, .y = 71, .click = CursorState::LeftClick}));
+    EXPECT_EQ(at(2), (CursorState{.shape = 1, .x = 93, .y = 71}));
+    EXPECT_EQ(at(3), (CursorState{.shape = 1, .x = 103, .y = 81, .click = CursorState::RightClick}));
+    EXPECT_EQ(at(4).shape, -1);
+    EXPECT_EQ(at(5).click, CursorState::NoClick) << "it was in the pause";
+    EXPECT_EQ(at(130).shape, 126);
+    EXPECT_EQ(at(135).shape, 0);
+    ASSERT_EQ(reader.overlays->cursors.size(), 127u);
+    EXPECT_EQ(reader.overlays->cursors[1].hotSpot, CPoint(7, 9));
+    EXPECT_TRUE(Shows(*reader.DecodeFrame(1).bitmap, {110, 90}, Ground));
+    EXPECT_TRUE(Shows(*reader.GetFrameAtTime(0, 100), {110, 90}, RGB(255, 255, 255)));
+    std::vector<double> clicks = ClicksIn(studio.settings.recordingPath);
+    clicks.resize(3);
+    EXPECT_TRUE(AreNear(clicks, {100, 300, 1300}, 3)) << "two of the mouse, then the microphone's";
+}
+
+TEST_F(Overlays, CommandsAreRecordedAndTypedTextIsNot)
+{
+    Studio studio;
+    Start(studio);
+    const std::pair<WORD, WORD> typed[] = {{'A', 0},      {'A', VK_SHIFT}, {'7', 0},
+                                           {VK_SPACE, 0}, {VK_BACK, 0},    {VK_F7, 0}};
+    for (const auto& [key, held] : typed) PressKey(key, held);
+    keybd_event(VK_LCONTROL, 0, 0, 0);
+    keybd_event(VK_RMENU, 0, KEYEVENTF_EXTENDEDKEY, 0);
+    PressKey('Q'); // "@" on many keyboards
+    keybd_event(VK_RMENU, 0, KEYEVENTF_EXTENDEDKEY | KEYEVENTF_KEYUP, 0);
+    keybd_event(VK_LCONTROL, 0, KEYEVENTF_KEYUP, 0);
+    TypeText("sëcret");
+    studio.Pass(1);
+    PressKey('C', VK_CONTROL);
+    studio.Pass(12);
+    PressKey(VK_F5);
+    studio.Pass(1);
+    PressKey('C', VK_CONTROL);
+    studio.Pass(1);
+
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(studio.Finish().files.at(0)));
+    std::vector<int> keys;
+    for (int frame = 0; frame < reader.video.frameCount; ++frame)
+        keys.push_back(reader.DecodeFrame(frame).marks.key);
+    EXPECT_EQ(keys, (std::vector{-1, -1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, -1, -1, 1, 0}));
+    EXPECT_EQ(reader.overlays->keys.size(), 2u);
+}
+
+TEST_F(Overlays, AFilmShowsWhatThePlayerOfARecordingWould)
+{
+    const CIcon own = MakeCursor(1, {16, 16});
+    for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4}) {
+        SCOPED_TRACE(InfoOf(format).key);
+        Studio studio(format);
+        RecorderSettings& settings = studio.settings;
+        settings.showTime = true;
+        settings.timeStamp.x = 900; // too far right for its text
+        settings.timeStamp.backgroundColor = RGB(0, 0, 220);
+        CaptionOverlaySettings& caption = settings.caption;
+        caption.showText = caption.showImage = true;
+        caption.text = "Chapter 1";
+        caption.textY = 500;
+        caption.backgroundColor = RGB(200, 0, 0);
+        caption.imageFile = studio.recorder.folder.path + "\\logo.bmp";
+        CMemoryDC logo(CClientDC(nullptr), {60, 30});
+        logo.FillSolidRect({0, 0, 60, 30}, caption.transparentColor);
+        logo.FillSolidRect({0, 0, 30, 30}, RGB(250, 200, 0));
+        SaveBitmapToBmpFile(logo.TakeBitmap(), caption.imageFile);
+        settings.SaveUserInfoSettings();
+
+        Start(studio);
+        SetCursor(cursor = own);
+        Click(*this, {300, 100});
+        PressKey('S', VK_CONTROL);
+        studio.Pass(1);
+        const CString path = studio.Finish().files.at(0), still = studio.recorder.folder.path + "\\still.png";
+        RecordingReader reader;
+        if (!reader.Open(path)) RunFFmpeg(Format("-i \"%s\" -update 1 \"%s\"", path.c_str(), still.c_str()));
+        const ImagePtr picture = reader.IsOpen() ? reader.GetFrameAtTime(0, 100) : LoadImageFromFile(still);
+        ASSERT_TRUE(picture);
+        DibCanvas canvas({480, 360});
+        canvas.Take(*picture);
+        SavePicture(CopyDCRectToBitmap(canvas, {0, 0, 480, 360}, true),
+                    Format("recorded-%s", InfoOf(format).key).c_str());
+
+        EXPECT_TRUE(Shows(*picture, {400, 250}, Ground));
+        EXPECT_TRUE(Shows(*picture, {300, 100}, RGB(255, 255, 255))) << "cursor";
+        EXPECT_TRUE(Shows(*picture, {477, 7}, RGB(0, 0, 220))) << "time";
+        EXPECT_TRUE(Shows(*picture, {240, 210}, RGB(200, 0, 0))) << "caption";
+        EXPECT_TRUE(Shows(*picture, {60, 15}, RGB(250, 200, 0))) << "its picture";
+        EXPECT_TRUE(Shows(*picture, {95, 15}, Ground)) << "where that is transparent";
+    }
+}

@@ -1,0 +1,201 @@
+#include "tests/recorder/capture/studio.h"
+
+#include <random>
+#include <set>
+
+#include "common/files/textfile.h"
+#include "common/text/strings.h"
+#include "recorder/capture/writing/ownformattarget.h"
+#include "tests/support/media.h"
+
+struct FormatCase
+{
+    OutputFormat format;
+    bool sound;
+    const char* streams; // as ffprobe names them
+    double within;       // milliseconds: only some formats can tell their encoder's delay
+};
+using SessionFormat = testing::TestWithParam<FormatCase>;
+INSTANTIATE_TEST_SUITE_P(Every, SessionFormat,
+                         testing::ValuesIn(std::vector<FormatCase>{
+                             {OutputFormat::Wqz, true, nullptr, 2},
+                             {OutputFormat::Mp4, true, "h264 320 240 aac", 2},
+                             {OutputFormat::Mp4, false, "h264 320 240"},
+                             {OutputFormat::Avi, true, "mpeg4 320 240 mp3", 30},
+                             {OutputFormat::Wmv, true, "wmv2 320 240 wmav2", 50},
+                             {OutputFormat::Flv, true, "flv1 320 240 mp3", 30},
+                             {OutputFormat::ThreeGp, true, "h263 352 288 amr_nb", 30}}),
+                         [](const auto& info) {
+                             return InfoOf(info.param.format).key + CString(info.param.sound ? "" : "Silent");
+                         });
+
+TEST_P(SessionFormat, HasAllFramesAndItsSoundInStep)
+{
+    const FormatCase& one = GetParam();
+    Studio studio(one.format);
+    studio.size = {321, 241};
+    studio.settings.recordSound = one.sound;
+    studio.Start();
+    studio.Pass(19);
+    const RecordingResult& result = studio.Finish();
+    const CString& path = studio.settings.recordingPath;
+    EXPECT_EQ(result.ending, RecordingResult::Stopped);
+    EXPECT_EQ(result.files, CStringArray{path});
+    EXPECT_EQ(NamesIn(studio.settings.outputFolder), CString("take") + InfoOf(one.format).extension);
+    EXPECT_EQ(NumbersIn(path), Counting(0, 19));
+    if (one.sound) {
+        EXPECT_TRUE(AreNear(ClicksIn(path), {500, 1500}, one.within));
+    }
+    if (!one.streams) return;
+    CString streams;
+    for (const CString& line :
+         SplitAnyOfToList(Probe(path, "stream=codec_name,width,height", "-select_streams v") + "\n" +
+                              Probe(path, "stream=codec_name", "-select_streams a"),
+                          "\r\n", true))
+        streams += (streams.empty() ? "" : " ") + line.substr(line.find('=') + 1);
+    EXPECT_EQ(streams, one.streams);
+    EXPECT_NEAR(std::atof(Probe(path, "format=duration").substr(9).c_str()), 2, 0.2);
+}
+
+TEST(RecordingSession, EverySoundFormatKeepsItsTime)
+{
+    for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4})
+        for (const auto& [rate, bits, plain] :
+             {std::tuple(8000, 8, false), {11025, 16, false}, {22050, 8, true}}) {
+            Studio studio(format);
+            studio.settings.sampleRate = rate;
+            studio.settings.bitsPerSample = bits;
+            studio.settings.uncompressedSound = plain;
+            studio.Start();
+            studio.Pass(9);
+            studio.Finish();
+            EXPECT_TRUE(AreNear(ClicksIn(studio.settings.recordingPath), {500}, 5))
+                << rate << " " << int(format);
+        }
+}
+
+TEST(RecordingSession, PausesAndSleepLeaveNoTrace)
+{
+    Studio studio;
+    studio.Start();
+    RecordingSession& session = *studio.session;
+    const auto pause = [&](int frames, bool takesOne) {
+        session.Pause();
+        studio.Pass(frames);
+        if (takesOne) {
+            const int64_t before = session.Milliseconds();
+            session.RecordOneFrame();
+            while (session.Milliseconds() == before) Sleep(1);
+            studio.Skip(0);
+        }
+        session.Continue();
+    };
+    studio.Pass(7);
+    pause(10, true); // a click is lost in it
+    studio.Pass(2);
+    pause(1, true);
+    studio.Pass(1);
+    pause(2, true);
+    studio.Pass(3);
+    session.AddMark();
+    studio.Skip(3600 * Second);
+    studio.Pass(11);
+    const RecordingResult& result = studio.Finish();
+
+    std::vector<int> expected = Counting(0, 7);
+    for (const auto& more : {Counting(17, 21), Counting(23, 26), Counting(36027, 36037)})
+        expected.insert(expected.end(), more.begin(), more.end());
+    EXPECT_EQ(NumbersIn(result.files.at(0)), expected);
+    EXPECT_TRUE(AreNear(ClicksIn(result.files[0]), {500, 1500, 2500}, 2)); // at the pictures 5, 25 and 36035
+    EXPECT_EQ(result.missedFrames, 0);
+    EXPECT_EQ(ReadTextFile(MarksFileOf(result.files[0])), "0:0:1.60\r\n");
+}
+
+TEST(RecordingSession, ASlowWriterCostsPicturesButNeitherTimeNorMemory)
+{
+    struct StuckTarget : OwnFormatTarget
+    {
+        StuckTarget(Studio& studio, std::atomic<bool>& isStuck)
+            : OwnFormatTarget(studio.settings, CRect({}, studio.size)), isStuck(isStuck)
+        {
+        }
+        Result AddFrame(const CapturedFrame& frame) override
+        {
+            while (isStuck) Sleep(1);
+            return OwnFormatTarget::AddFrame(frame);
+        }
+        std::atomic<bool>& isStuck;
+    };
+    Studio studio;
+    std::atomic<bool> isStuck = true;
+    std::set<const DibCanvas*> pictures;
+    studio.change = [&](const DibCanvas& picture) { pictures.insert(&picture); };
+    studio.sources.makeTarget = [&] { return std::make_unique<StuckTarget>(studio, isStuck); };
+    studio.Start();
+    studio.Pass(40);
+    studio.Skip(Second); // the capture itself is late, too
+    isStuck = false;
+    const RecordingResult& result = studio.Finish();
+
+    EXPECT_LE(pictures.size(), 16u);
+    std::vector<int> expected = Counting(0, 15);
+    expected.resize(51, 15);
+    EXPECT_EQ(NumbersIn(result.files.at(0)), expected);
+    EXPECT_NEAR(result.missedFrames, 35, 10);
+    EXPECT_TRUE(AreNear(ClicksIn(result.files[0]), {500, 1500, 2500, 3500, 4500}, 2));
+}
+
+TEST(RecordingSession, PartsFollowEachOtherWithoutALostOrDoubledFrame)
+{
+    for (const CString reason : {"size", "full", "film"}) {
+        SCOPED_TRACE(reason);
+        Studio studio(reason == "film" ? OutputFormat::Avi : OutputFormat::Wqz);
+        studio.settings.splitBySize = reason != "full";
+        studio.settings.splitValue = 1;
+        studio.size = {640, 480};
+        std::mt19937 chance;
+        studio.change = [&](const DibCanvas& picture) {
+            for (uint32_t& pixel : picture.Pixels())
+                pixel ^= chance() & (reason == "film" ? 0x3F3F3F : 0x010101);
+        };
+        if (reason == "full")
+            studio.sources.makeTarget = [&] {
+                auto target = std::make_unique<OwnFormatTarget>(studio.settings, CRect({}, studio.size));
+                target->writer.frameLimit = 13;
+                return target;
+            };
+        studio.Start();
+        studio.Pass(29);
+        const RecordingResult& result = studio.Finish();
+
+        EXPECT_EQ(result.ending, RecordingResult::Stopped);
+        ASSERT_GE(result.files.size(), 2u);
+        EXPECT_TRUE(WithoutExtension(result.files[1]).ends_with("take_2"));
+        std::vector<int> numbers;
+        std::vector<double> clicks;
+        for (const CString& part : result.files) {
+            for (const double click : ClicksIn(part)) clicks.push_back(click + 100 * numbers.size());
+            for (const int number : NumbersIn(part)) numbers.push_back(number);
+        }
+        // A slow disk may cost pictures, never their places.
+        ASSERT_EQ(numbers.size(), 30u);
+        for (int i = 1; i < 30; ++i)
+            EXPECT_TRUE(numbers[i] == i || (result.missedFrames && numbers[i] == numbers[i - 1]));
+        EXPECT_TRUE(AreNear(clicks, {500, 1500, 2500}, 30));
+    }
+}
+
+TEST(RecordingSession, APartThatBeginsInAStillPictureShowsIt)
+{
+    Studio studio;
+    studio.settings.recordVideo = false;
+    studio.settings.frameRate = 1;
+    studio.settings.splitValue = 1; // a minute
+    studio.settings.recordSound = false;
+    studio.Start();
+    studio.Pass(62);
+    const RecordingResult& result = studio.Finish();
+    ASSERT_EQ(result.files.size(), 2u);
+    EXPECT_EQ(NumbersIn(result.files[0]), std::vector(60, 0));
+    EXPECT_EQ(NumbersIn(result.files[1]), std::vector(3, 0));
+}

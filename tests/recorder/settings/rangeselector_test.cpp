@@ -1,0 +1,37 @@
+#include "recorder/settings/rangeselector.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/recorder/testrecorder.h"
+#include "tests/support/input.h"
+
+TEST(RangeSelector, IsMovedAndSizedWithinTheScreen)
+{
+    const CRect start(100, 100, 500, 400);
+    const struct
+    {
+        const char* name;
+        CPoint from, to; // on the screen
+        WORD key;
+        CRect range;
+    } cases[] = {{"by its line", {200, 96}, {230, 146}, VK_RETURN, start.Moved(30, 50)},
+                 {"against the screen's edge", {400, 404}, {20, 200}, VK_RETURN, start.Moved(-100, -100)},
+                 {"by a corner", {504, 404}, {604, 454}, VK_RETURN, {100, 100, 600, 450}},
+                 {"by an edge, too far", {96, 250}, {700, 300}, VK_RETURN, {468, 100, 500, 400}},
+                 {"cancelled", {200, 96}, {230, 146}, VK_ESCAPE, start}};
+    TestRecorder recorder;
+    RangeSelector selector(recorder.settings);
+    for (const auto& one : cases) {
+        recorder.settings.range = start;
+        recorder.settings.SaveRecordDest();
+        selector.Open({});
+        PumpMessages();
+        EXPECT_NE(WindowFromPoint(start.Center()), HWND(selector));
+        Drag(GetDesktopWindow(), one.from, one.to);
+        PressKey(one.key);
+        EXPECT_FALSE(IsWindowVisible(selector)) << one.name;
+        EXPECT_EQ(recorder.settings.range, one.range) << one.name;
+        EXPECT_EQ(recorder.StoredSettings().range, one.range) << one.name;
+        EXPECT_EQ(recorder.StoredSettings().captureMode, CaptureRange);
+    }
+}

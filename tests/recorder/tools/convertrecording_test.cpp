@@ -1,0 +1,52 @@
+#include "recorder/tools/convertrecording.h"
+
+#include "common/files/textfile.h"
+#include "tests/recorder/capture/studio.h"
+
+namespace {
+
+CString RecordTwoSeconds(Studio& studio)
+{
+    studio.Start();
+    studio.Pass(19);
+    return studio.Finish().files.at(0);
+}
+
+} // namespace
+
+TEST(ConvertRecording, KeepsEveryFrameAndTheSound)
+{
+    const std::tuple<OutputFormat, CString, std::vector<double>> cases[] = {
+        {OutputFormat::Wqz, ".mp4", {500, 1500}},
+        {OutputFormat::Wqz, ".swf", {}},
+        {OutputFormat::Avi, ".3gp", {500, 1500}}};
+    for (const auto& [format, extension, clicks] : cases) {
+        SCOPED_TRACE(extension);
+        Studio studio(format);
+        const CString source = RecordTwoSeconds(studio),
+                      target = studio.settings.outputFolder + "\\film" + extension;
+        std::vector<double> progress;
+        ASSERT_TRUE(
+            ConvertRecording(source, target, [&](double part) { return progress.push_back(part), true; }));
+        EXPECT_TRUE(!progress.empty() && std::ranges::is_sorted(progress));
+        EXPECT_EQ(NamesIn(studio.settings.outputFolder),
+                  "film" + extension + " take" + InfoOf(format).extension);
+        if (clicks.empty()) continue; // FFmpeg reads no pictures of this kind from a movie
+        EXPECT_EQ(NumbersIn(target), Counting(0, 19));
+        EXPECT_TRUE(AreNear(ClicksIn(target), clicks, 50));
+    }
+}
+
+TEST(ConvertRecording, CancellingLeavesTheOlderFileAndNothingElse)
+{
+    for (const auto& [format, name] : {std::pair(OutputFormat::Wqz, "film.mp4"),
+                                       {OutputFormat::Wqz, "film.swf"},
+                                       {OutputFormat::Avi, "film.mp4"}}) {
+        Studio studio(format);
+        const CString source = RecordTwoSeconds(studio), target = studio.settings.outputFolder + "\\" + name;
+        WriteTextToFile(target, "old");
+        EXPECT_FALSE(ConvertRecording(source, target, [](double) { return false; }));
+        EXPECT_EQ(ReadTextFile(target), "old");
+        EXPECT_EQ(NamesIn(studio.settings.outputFolder), name + CString(" take") + InfoOf(format).extension);
+    }
+}
