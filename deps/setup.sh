@@ -17,7 +17,7 @@ if ! [ -d "$DEPS" ]; then
 fi
 
 build() { # TARGET ...
-  export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_INODECACHE=1
+  export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1
   mkdir -p "$BUILD"
   # Configured anew after the folder was moved and after the libraries changed.
   if [ "$(cat "$BUILD/configured" 2>/dev/null)" != "$root $DEPS" ]; then
