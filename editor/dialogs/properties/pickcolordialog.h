@@ -1,0 +1,31 @@
+// A colour from a picture, by pointing at it.
+#pragma once
+
+#include <optional>
+
+#include "common/drawing/images.h"
+#include "skin/skindialog.h"
+
+class PickColorDialog : public SkinDialog
+{
+public:
+    PickColorDialog(HWND parent, COLORREF color, ImagePtr picture);
+
+    CRect PictureRect() const;
+    COLORREF color;
+
+private:
+    void OnOK() override {}
+    void OnPaint(const CDC& dc) override;
+    CRect SwatchRect() const;
+    void Select();
+    bool TakeColorAt(CPoint point);
+    void OnMouseMove(UINT, CPoint point) { TakeColorAt(point); }
+    void OnLButtonDown(UINT, CPoint point);
+
+    ImagePtr picture;
+    ImagePtr shown; // in the size of its place
+};
+
+// From the picture, or without one from Windows' own dialog. Nothing when the user cancels.
+std::optional<COLORREF> PickColor(HWND parent, COLORREF color, ImagePtr picture);
