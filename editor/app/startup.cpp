@@ -37,7 +37,7 @@ void Startup::Report(int percent)
 
 void Startup::LoadModules(DrawingLibraries& libraries)
 {
-    const CThread drawing([&libraries](std::stop_token) {});
+    const CThread drawing([&](std::stop_token) { libraries.Load(Places().programFolder); });
     const CThread media([](std::stop_token) { InitFFmpegLibraries(); });
     progress.message = "Loading Modules  ...";
     Report(15);

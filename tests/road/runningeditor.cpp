@@ -4,6 +4,7 @@
 
 #include "common/files/folders.h"
 #include "common/files/paths.h"
+#include "common/files/settings.h"
 #include "editor/app/resource.h"
 #include "editor/panels/resource.h"
 #include "framework/wide.h"
@@ -48,6 +49,11 @@ HWND WaitForFitting(const CString& what, HWND parent, const std::function<bool(H
     return found;
 }
 
+void TypeFileName(HWND dialog, const CString& text)
+{
+    SendMessageW(WaitForControl(dialog, FileNameBox), WM_SETTEXT, 0, LPARAM(Wide(text).c_str()));
+}
+
 void WaitForEndOf(HWND dialog)
 {
     WaitUntil("the dialog's end", [=] { return !IsWindowVisible(dialog); });
@@ -58,6 +64,7 @@ void WaitForEndOf(HWND dialog)
 Installation::Installation() : path(folder.path + "\\Vestrel Программа")
 {
     Install(ProductFolder(), path);
+    WriteProfileInt(path + "\\LogConfig.dat", "LogConfig", "ShowWelcome", 1); // a user may have unticked it
 }
 
 bool WaitUntil(const CString& what, const std::function<bool()>& condition)
@@ -121,18 +128,20 @@ void RunningEditor::Answer(int buttonId) const
 void RunningEditor::ChooseFile(const CString& text) const
 {
     const HWND dialog = Dialog();
-    SendMessageW(WaitForControl(dialog, FileNameBox), WM_SETTEXT, 0, LPARAM(Wide(text).c_str()));
+    TypeFileName(dialog, text);
     PostMessageW(dialog, WM_COMMAND, IDOK, 0);
     WaitForEndOf(dialog);
 }
 
 void RunningEditor::Import(const CStringArray& paths) const
 {
-    // The file dialog takes several files only out of one folder: they come one by one, the first one last.
-    for (auto path = paths.rbegin(); path != paths.rend(); ++path) {
-        Press(ID_IMPORT_MEDIA);
-        ChooseFile(*path);
-    }
+    Press(ID_IMPORT_MEDIA);
+    const HWND dialog = Dialog();
+    TypeFileName(dialog, GetFolderOfPath(paths.front()));
+    SendMessageW(dialog, WM_COMMAND, IDOK, 0); // into the folder
+    CString names;
+    for (const CString& path : paths) names += "\"" + GetFileNameOfPath(path) + "\" ";
+    ChooseFile(names);
 }
 
 CString RunningEditor::SaveAs(const CString& folder, const CString& name) const

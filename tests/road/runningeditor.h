@@ -47,7 +47,7 @@ public:
     void ChooseFile(const CString& text) const;
 
     void CloseWelcome() const { Answer(IDCANCEL); }
-    // The first file is selected in the clip box afterwards.
+    // Files of one folder. The first one is selected in the clip box afterwards.
     void Import(const CStringArray& paths) const;
     // Returns the path of the project's file.
     CString SaveAs(const CString& folder, const CString& name) const;

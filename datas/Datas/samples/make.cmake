@@ -17,3 +17,10 @@ data_by_ffmpeg(Datas/samples/Intro.mp4
   -f lavfi -i "${music},afade=t=out:st=3.5:d=1.5"
   -vf "drawtext=${text}:text=Welcome:fontsize=140:y=250,drawtext=${text}:text=Let us get started:fontsize=44:y=430+30*exp(-4*t):alpha='min(1,t*1.5)'"
   -t 5 -pix_fmt yuv420p -preset veryfast -crf 20)
+
+set(screen ${CMAKE_BINARY_DIR}/sample-screen.png)
+set(drawing ${CMAKE_SOURCE_DIR}/resources/sample-screen.svg)
+add_custom_command(OUTPUT ${screen} COMMAND rsvg-convert -o ${screen} ${drawing} DEPENDS ${drawing} VERBATIM)
+add_executable(RecordSample ${CMAKE_CURRENT_LIST_DIR}/recordsample.cpp)
+target_link_libraries(RecordSample vestrel -municode)
+data_by_program(Datas/samples RecordSample ARGUMENTS Z:${screen} DEPENDS ${screen} ${CMAKE_CURRENT_LIST_DIR}/recordsample.cpp)

@@ -28,6 +28,7 @@ private:
     void Refill(unsigned parts, bool replaced) override;
     bool IsLive(int command) const override;
     void OnPaint(const CDC& dc) override;
+    void DrawHint(const CDC& dc) const;
     LRESULT OnTimer(WPARAM timer, LPARAM);
 
     void LookForRecording();
@@ -46,6 +47,7 @@ private:
     void ShowProperties();
 
     std::vector<ClipboxRecord>& clips; // the project's
+    const ImagePtr hintPicture = LoadImageFromResource(IDB_IMPORT_TILE);
     PagedItemGrid grid;
     RecorderLink recorder;
     std::optional<ProgressDialog> progress;

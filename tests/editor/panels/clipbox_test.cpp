@@ -124,7 +124,7 @@ TEST_F(Clipbox, HasSamplesThatWorkAndLeaveNoFiles)
 {
     panel.LoadSamples();
     ASSERT_TRUE(PicturesAreMade());
-    EXPECT_GE(Listed().size(), 3u);
+    EXPECT_GE(Listed().size(), 4u);
     for (const CString& path : Listed()) {
         EXPECT_NE(panel.Thumbnails().Of(path), nullptr) << path;
         EXPECT_FALSE(BuildItemsFromMedia(path).empty()) << path;

@@ -1,0 +1,67 @@
+// What a user of the real editor waits for.
+#include <gtest/gtest.h>
+
+#include "common/files/fileaccess.h"
+#include "common/files/folders.h"
+#include "common/files/settings.h"
+#include "editor/app/resource.h"
+#include "framework/wide.h"
+#include "tests/bench/timing.h"
+#include "tests/road/runningeditor.h"
+#include "tests/support/witness.h"
+
+namespace {
+
+struct EditorBench : testing::Test
+{
+    EditorBench() { WriteProfileInt(product.path + "\\LogConfig.dat", "LogConfig", "ShowWelcome", 0); }
+
+    const Installation product;
+};
+
+TEST_F(EditorBench, TakesInputSoonAfterItsStart)
+{
+    std::vector<double> runs;
+    for (int run = 0; run < 3; ++run) {
+        std::optional<RunningEditor> editor;
+        runs.push_back(SecondsOf([&] {
+            editor.emplace(product).Command(ID_MAXIMIZE);
+            WaitUntil("the command's effect", [&] { return !IsZoomed(editor->Window()); });
+        }));
+        EXPECT_EQ(editor->Exit(), 0);
+    }
+    printf("start to first command: %.2f s, %.2f s, %.2f s\n", runs[0], runs[1], runs[2]);
+    EXPECT_LT(std::ranges::max(runs), 2);
+}
+
+TEST_F(EditorBench, StaysAliveWhileFiftyFilmsAreImported)
+{
+    const CString film = product.folder.path + "\\film.mp4";
+    ASSERT_TRUE((WitnessFilm{.seconds = 1, .width = 1920, .height = 1080}.Write(film)));
+    CStringArray paths;
+    for (int i = 0; i < 50; ++i) {
+        paths.push_back(Format("%s\\%d.mp4", product.folder.path.c_str(), i));
+        CopyFileW(Wide(film).c_str(), Wide(paths.back()).c_str(), FALSE);
+    }
+    const RunningEditor editor(product);
+    editor.Import(paths);
+
+    // The progress window shows for as long as pictures are made.
+    double longest = 0;
+    bool wasShown = false;
+    const double whole = SecondsOf([&] {
+        for (bool shown = false; shown || !wasShown; wasShown |= shown, Sleep(5)) {
+            longest = std::max(longest, SecondsOf([&] { SendMessageW(editor.Window(), WM_NULL, 0, 0); }));
+            shown = IsWindowVisible(FindWindowW(nullptr, L"Pendrolix Vestrel Pro"));
+        }
+    });
+    printf("50 films of 1920 x 1080: %.2f s; the window was busy for %.0f ms at most\n", whole,
+           1000 * longest);
+    EXPECT_LT(longest, 0.2);
+    EXPECT_LT(longest, whole / 5);
+
+    const CString name = ListSubfolders(product.path + "\\Proj").at(0);
+    EXPECT_GE(GetFileSizeByName(product.path + "\\Proj\\" + name + "\\" + name + ".clx"), 50 * 292);
+}
+
+} // namespace
