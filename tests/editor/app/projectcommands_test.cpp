@@ -13,6 +13,7 @@
 #include "tests/editor/openeditor.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
+#include "tests/support/witness.h"
 
 namespace {
 
@@ -80,6 +81,20 @@ TEST_F(Projects, OneThatCannotBeReadLeavesTheOpenOne)
     EXPECT_EQ(Project().Files().Path(), open);
     EXPECT_EQ(Markers(), 1u);
     EXPECT_EQ(ReadTextFile(damaged), "not a project");
+}
+
+TEST_F(Projects, ASourceThatHasGoneIsNamedAndKeepsItsClip)
+{
+    const CString film = folder.path + "\\gone.mp4";
+    ASSERT_TRUE(WitnessFilm{.seconds = 1}.Write(film));
+    Project().DropMedia(film);
+    ASSERT_TRUE(Eventually([this] { return Project().GetDuration() > 0; }));
+    SaveAs("Tour");
+    Command(ID_NEW_PROJECT);
+    ASSERT_TRUE(Eventually([&] { return DeleteFileW(Wide(film).c_str()); })); // once its picture is made
+    Command(ID_RECENT_PROJECT);
+    EXPECT_NE(TakeMessages().find(film), CString::npos);
+    EXPECT_GT(Project().GetDuration(), 0);
 }
 
 TEST_F(Projects, AFailedSaveIsNeverCalledASuccess)
