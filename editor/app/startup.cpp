@@ -38,7 +38,7 @@ void Startup::Report(int percent)
 void Startup::LoadModules(DrawingLibraries& libraries)
 {
     const CThread drawing([&](std::stop_token) { libraries.Load(Places().programFolder); });
-    const CThread media([](std::stop_token) { InitFFmpegLibraries(); });
+    const CThread media([](std::stop_token) { InitFFmpegLibraries(Places().programFolder); });
     progress.message = "Loading Modules  ...";
     Report(15);
     WaitForHandleWithMessages(media.Handle());

@@ -1,6 +1,8 @@
 // What a user of the real editor waits for.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/settings.h"

@@ -3,8 +3,10 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
+#include "common/system/process.h"
 #include "common/system/sharedblock.h"
 #include "editor/app/resource.h"
+#include "editor/panels/resource.h"
 #include "tests/road/runningeditor.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
@@ -32,6 +34,18 @@ TEST(EditorStart, ShowsItsWindowOnceAndEndsCleanly)
     EXPECT_FALSE(SharedBlock().Open());
     EXPECT_FALSE(IsFolder(product.path + "\\Temp"));
     EXPECT_TRUE(IsFolderEmpty(product.path + "\\Proj"));
+}
+
+TEST(EditorStart, OffersSamplesThatThePreviewerPlays)
+{
+    const Installation product;
+    const RunningEditor editor(product);
+    editor.CloseWelcome();
+    Click(WaitForControl(editor.Window(), IDC_CLIP_GRID), {40, 40});
+    editor.Press(ID_PREVIEW);
+    WaitUntil("the previewer", [] { return IsProcessRunning("Previewer.exe"); });
+    TerminateProcessById(FindProcessIdByName("Previewer.exe"));
+    EXPECT_TRUE(IsWindowEnabled(editor.Window()));
 }
 
 TEST(EditorStart, NeedsNoDataFiles)

@@ -35,7 +35,8 @@ private:
     void OnPaint()
     {
         const int width = Range.Width(), height = Range.Height();
-        Thumbnail{width, height, WitnessPicture(ShownNumber, width, height)}.Draw(CPaintDC(*this), {});
+        Thumbnail{width, height, WitnessPicture(ShownNumber, width, height)}.Draw(CPaintDC(*this),
+                                                                                  ClientRect());
     }
 };
 

@@ -131,7 +131,18 @@ TEST_F(Clipbox, HasSamplesThatWorkAndLeaveNoFiles)
     }
     EXPECT_TRUE(IsFolderEmpty(Project().Files().Folder()));
     EXPECT_EQ(LayoutFaults(panel), "");
+
+    for (const char* name : {"Intro.mp4", "My first recording.wqz", "Outro.png"}) {
+        const int64_t end = Project().GetDuration();
+        Project().SetPlayPosition(end);
+        panel.AddRecordings({Places().DataFile("samples\\") + name}); // selects it
+        PageCommand(ID_ADD_TO_TIMELINE);
+        ASSERT_TRUE(Eventually([&] { return Project().GetDuration() > end; })) << name;
+    }
     TakePicture(Window(), "editor-samples");
+    ShowWindow(Window(), SW_RESTORE);
+    Window().Move(CRect(0, 0, 1366, 728));
+    TakePicture(Window(), "editor-samples-1366");
 }
 
 TEST_F(Clipbox, TakesWhatTheRecorderHandsBack)
