@@ -27,9 +27,10 @@ TEST_F(EditorBench, TakesInputSoonAfterItsStart)
     for (int run = 0; run < 3; ++run) {
         std::optional<RunningEditor> editor;
         runs.push_back(SecondsOf([&] {
-            editor.emplace(product).Command(ID_MAXIMIZE);
-            WaitUntil("the command's effect", [&] { return !IsZoomed(editor->Window()); });
+            editor.emplace(product).Command(ID_VIDEO_DIMENSION);
+            editor->Dialog();
         }));
+        editor->Answer(IDCANCEL);
         EXPECT_EQ(editor->Exit(), 0);
     }
     printf("start to first command: %.2f s, %.2f s, %.2f s\n", runs[0], runs[1], runs[2]);
