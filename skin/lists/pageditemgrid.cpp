@@ -59,6 +59,12 @@ void PagedItemGrid::InvalidateGrid()
     Invalidate();
 }
 
+void PagedItemGrid::InvalidateItem(int item)
+{
+    fitted.erase(item);
+    if (item / PageSize() == page) Invalidate();
+}
+
 void PagedItemGrid::Select(int item)
 {
     selected = item < itemCount ? item : -1;

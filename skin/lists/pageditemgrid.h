@@ -28,6 +28,7 @@ public:
     std::function<Gdiplus::Image*(int item)> pictureOf;
     std::function<CString(int item)> captionOf;
     void InvalidateGrid(); // other pictures or captions, though the count is the same
+    void InvalidateItem(int item);
     int columns = 4, rows = 4, gap = 10;
 
     int Selected() const { return selected; } // -1 when none is

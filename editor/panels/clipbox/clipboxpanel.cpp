@@ -26,7 +26,7 @@ constexpr int HintPicture = 64, HintGap = 16;
 
 ClipboxPanel::ClipboxPanel(PageHost& host)
     : TaskPage(IDD_CLIPBOX, host, "Clipbox"), clips(project.clipBoxEntries),
-      thumbnails(*this, [this] { OnThumbnail(); })
+      thumbnails(*this, [this](const CString& path) { OnThumbnail(path); })
 {
     const Tips tips("clptips");
     MenuButton(IDR_CLIP_MENU, IDS_TIP_CLIPBOX_MENU);
@@ -167,9 +167,14 @@ void ClipboxPanel::LoadSamples()
 int ClipboxPanel::AddRecording(const CString& path)
 {
     if (path.size() > TimelineItem::LongestPath) return -1;
-    const size_t index = std::ranges::find(clips, path, &ClipboxRecord::path) - clips.begin();
+    const size_t index = IndexOf(path);
     if (index == clips.size()) clips.push_back({NewRecordId(), path});
     return int(index);
+}
+
+size_t ClipboxPanel::IndexOf(const CString& path) const
+{
+    return std::ranges::find(clips, path, &ClipboxRecord::path) - clips.begin();
 }
 
 void ClipboxPanel::SaveList()
@@ -199,9 +204,9 @@ void ClipboxPanel::ShowProgress()
     progress->ShowProgress(true, false);
 }
 
-void ClipboxPanel::OnThumbnail()
+void ClipboxPanel::OnThumbnail(const CString& path)
 {
-    grid.InvalidateGrid();
+    grid.InvalidateItem(int(IndexOf(path)));
     if (!progress) return;
     const size_t waiting = std::min(thumbnails.Waiting(), progressTotal);
     ProgressPercent = int((progressTotal - waiting) * 100 / progressTotal);

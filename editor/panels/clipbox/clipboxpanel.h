@@ -33,10 +33,11 @@ private:
 
     void LookForRecording();
     int AddRecording(const CString& path);
+    size_t IndexOf(const CString& path) const; // the count when it is not listed
     void SaveList();
     void ShowList();
     void ShowProgress();
-    void OnThumbnail();
+    void OnThumbnail(const CString& path);
 
     std::optional<CString> SelectedPath() const;
     void ShowClipMenu();

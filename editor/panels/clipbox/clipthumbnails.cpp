@@ -21,7 +21,7 @@ ImagePtr MakeThumbnail(const CString& path)
 
 } // namespace
 
-ClipThumbnails::ClipThumbnails(CWnd& window, std::function<void()> onPicture)
+ClipThumbnails::ClipThumbnails(CWnd& window, OnPicture onPicture)
     : window(window), onPicture(std::move(onPicture)), soundPicture(LoadImageFromResource(IDB_SOUND_FILE))
 {
 }
@@ -61,5 +61,5 @@ void ClipThumbnails::Take(const CString& path, std::shared_ptr<Gdiplus::Bitmap> 
     // It may have been meant for a project that is no longer open.
     if (std::erase(waiting, path)) made[path] = std::move(picture);
     StartNext();
-    onPicture();
+    onPicture(path);
 }

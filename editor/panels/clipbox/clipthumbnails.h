@@ -12,8 +12,9 @@
 class ClipThumbnails
 {
 public:
-    // The function is called on the window's thread after each picture.
-    ClipThumbnails(CWnd& window, std::function<void()> onPicture);
+    // Called on the window's thread after each picture.
+    using OnPicture = std::function<void(const CString& path)>;
+    ClipThumbnails(CWnd& window, OnPicture onPicture);
 
     // Makes those that are missing and forgets all others.
     void Want(const CStringArray& paths);
@@ -26,7 +27,7 @@ private:
     void Take(const CString& path, std::shared_ptr<Gdiplus::Bitmap> picture);
 
     CWnd& window;
-    const std::function<void()> onPicture;
+    const OnPicture onPicture;
     const std::shared_ptr<Gdiplus::Bitmap> soundPicture;
     std::map<CString, std::shared_ptr<Gdiplus::Bitmap>> made;
     std::deque<CString> waiting;
