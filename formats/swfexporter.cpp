@@ -66,13 +66,16 @@ bool SwfExporter::Open(const CString& path, int width, int height, uint32_t back
 
 bool SwfExporter::AddJpegFrame(const CString& jpegFile, int width, int height)
 {
-    std::optional<CString> jpeg = ReadWholeFile(jpegFile);
-    if (!jpeg || !jpeg->starts_with("\xFF\xD8") || !IsSize(width, height) ||
-        !movie.HasRoomFor(jpeg->size() + 200))
+    return AddJpegBytes(ReadWholeFile(jpegFile).value_or(""), width, height);
+}
+
+bool SwfExporter::AddJpegBytes(const CString& jpeg, int width, int height)
+{
+    if (!jpeg.starts_with("\xFF\xD8") || !IsSize(width, height) || !movie.HasRoomFor(jpeg.size() + 200))
         return false;
-    if (*jpeg != picture) {
+    if (jpeg != picture) {
         if (pictureCount == MaxPictures) return false;
-        picture = std::move(*jpeg);
+        picture = jpeg;
         PlacePicture(width, height);
     }
     return movie.ShowFrame();

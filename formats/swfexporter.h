@@ -11,6 +11,7 @@ public:
     // The file's picture as the next frame, in this size from the top left corner. The same one again takes
     // two bytes. False also when the movie is full: it has room for 65,535 frames and 32,767 pictures.
     bool AddJpegFrame(const CString& jpegFile, int width, int height);
+    bool AddJpegBytes(const CString& jpeg, int width, int height);
     // The file takes its name now, over an older one. Without this call, nothing is left of it.
     bool Close();
 

@@ -13,7 +13,9 @@ FrameScaler::Kind FrameScaler::KindOf(const AVFrame& frame)
 {
     const AVColorSpace matrix =
         frame.colorspace == AVCOL_SPC_UNSPECIFIED ? UsualMatrix(frame.width, frame.height) : frame.colorspace;
-    return {frame.width, frame.height, frame.format, matrix, frame.color_range == AVCOL_RANGE_JPEG};
+    // Two names of one matrix.
+    return {frame.width, frame.height, frame.format, matrix == AVCOL_SPC_BT470BG ? AVCOL_SPC_SMPTE170M : matrix,
+            frame.color_range == AVCOL_RANGE_JPEG};
 }
 
 int FrameScaler::Prepare(const Kind& source, const Kind& target)
@@ -89,18 +91,23 @@ int BitmapConverter::FrameToGdiplusBitmap(const AVFrame& frame, ImagePtr& bitmap
     BufferPtr pixels(pool ? av_buffer_pool_get(pool.get()) : nullptr);
     if (!pixels) return -2;
 
-    FramePtr target = NewFrame();
-    target->width = frame.width;
-    target->height = frame.height;
-    target->format = AV_PIX_FMT_BGRA;
-    target->data[0] = pixels->data;
-    target->linesize[0] = stride;
-    target->buf[0] = av_buffer_ref(pixels.get());
-    if (scaler.Scale(frame, *target) < 0) return -2;
+    if (ScaleFrameToPixels(frame, scaler, pixels->data, stride) < 0) return -2;
     ImagePtr made(new PooledBitmap(frame.width, frame.height, stride, std::move(pixels)));
     if (made->GetLastStatus() != Gdiplus::Ok) return -2;
     bitmap = std::move(made);
     return 0;
+}
+
+int ScaleFrameToPixels(const AVFrame& frame, FrameScaler& scaler, BYTE* rows, int stride)
+{
+    FramePtr target = NewFrame();
+    target->width = frame.width;
+    target->height = frame.height;
+    target->format = AV_PIX_FMT_BGRA;
+    target->data[0] = rows;
+    target->linesize[0] = stride;
+    target->buf[0] = Borrow(rows, size_t(stride) * frame.height);
+    return scaler.Scale(frame, *target);
 }
 
 int ScaleFrameToBuffer(const EncoderFrame& picture, FrameScaler& scaler, AVFrame& target)

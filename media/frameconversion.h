@@ -11,6 +11,8 @@ class FrameScaler
 public:
     // The target says what is wanted and where its pixels go. 0 or a negative code.
     int Scale(const AVFrame& source, AVFrame& target);
+    // Whether size, format and the meaning of the colours are the same, so that there is nothing to do.
+    static bool AreAlike(const AVFrame& one, const AVFrame& other) { return KindOf(one) == KindOf(other); }
 
 private:
     struct Kind
@@ -41,6 +43,10 @@ private:
     std::unique_ptr<AVBufferPool, ReleaseByAddress<av_buffer_pool_uninit>> pool;
     size_t pooledSize = 0;
 };
+
+// Gives rows of blue, green, red and alpha in the frame's size. Each needs room for a multiple of 8 pixels,
+// and 64 bytes must follow the last. 0 or a negative code.
+int ScaleFrameToPixels(const AVFrame& frame, FrameScaler& scaler, BYTE* rows, int stride);
 
 // Rows of 4 bytes a pixel (blue, green, red and one that does not matter), the first row on top.
 struct EncoderFrame

@@ -2,12 +2,20 @@
 
 #include <cmath>
 
-// 29.97 is short for 30000/1001.
-static CString RateText(double rate)
+AVRational ExactFrameRate(double rate)
 {
-    const long whole = std::lround(rate);
+    const int whole = std::lround(rate);
     const bool isTelevision = whole >= 24 && whole % 6 == 0 && std::abs(rate - whole / 1.001) < 0.005;
-    return isTelevision ? Format("%ld/1001", whole * 1000) : Format("%ld/1000", std::lround(rate * 1000));
+    return isTelevision ? AVRational{whole * 1000, 1001} : AVRational{int(std::lround(rate * 1000)), 1000};
+}
+
+static void Describe(AVFrame& picture, const AVCodecContext& encoder)
+{
+    picture.width = encoder.width;
+    picture.height = encoder.height;
+    picture.format = encoder.pix_fmt;
+    picture.colorspace = encoder.colorspace;
+    picture.color_range = encoder.color_range;
 }
 
 int MediaEncoder::InitLibraries(const CString& folder)
@@ -18,10 +26,14 @@ int MediaEncoder::InitLibraries(const CString& folder)
 int MediaEncoder::Start(const CString& output)
 {
     frame.reset();
+    resampler.reset();
+    waitingSound.clear();
     CStringArray arguments{"-y", "-i", pushInputPath};
+    const AVRational rate = ExactFrameRate(frameRate);
     if (pushInputPath.empty())
-        arguments = {"-y", "-f", "lavfi", "-i",
-                     Format("nullsrc=s=%dx%d:r=%s", width, height, RateText(frameRate).c_str())};
+        arguments = {"-y", "-f", "lavfi", "-i", Format("nullsrc=s=%dx%d:r=%d/%d", width, height, rate.num, rate.den)};
+    if (sampleRate > 0)
+        arguments.insert(arguments.end(), {"-f", "lavfi", "-i", Format("anullsrc=r=%d:cl=%dc", sampleRate, channels)});
     if (inPlace) arguments.push_back("-in_place");
     if (options.empty()) arguments.insert(arguments.end(), {"-q:a", "0", "-q:v", "0"});
     arguments.insert(arguments.end(), options.begin(), options.end());
@@ -37,11 +49,7 @@ int MediaEncoder::EncodeFrame(const EncoderFrame& picture)
     if (frame->width != encoder->width || frame->height != encoder->height ||
         frame->format != encoder->pix_fmt) {
         av_frame_unref(frame.get());
-        frame->width = encoder->width;
-        frame->height = encoder->height;
-        frame->format = encoder->pix_fmt;
-        frame->colorspace = encoder->colorspace;
-        frame->color_range = encoder->color_range;
+        Describe(*frame, *encoder);
         if (const int result = av_frame_get_buffer(frame.get(), 0); result < 0) return result;
     }
     const int result = ScaleFrameToBuffer(picture, scaler, *frame);
@@ -56,7 +64,68 @@ int MediaEncoder::RepeatFrame()
                                    : AVERROR(EINVAL);
 }
 
+int MediaEncoder::StreamOf(AVMediaType type) const
+{
+    for (int stream = 0; const AVCodecContext* encoder = engine.PushEncoder(stream); ++stream)
+        if (encoder->codec_type == type) return stream;
+    return -1;
+}
+
+bool MediaEncoder::Takes(const AVFrame& decoded) const
+{
+    const AVCodecContext* encoder = PictureEncoder();
+    if (!encoder) return false;
+    AVFrame wanted{};
+    Describe(wanted, *encoder);
+    return FrameScaler::AreAlike(decoded, wanted);
+}
+
+int MediaEncoder::EncodeFrame(const AVFrame& decoded)
+{
+    return Takes(decoded) ? engine.PushFrame(StreamOf(AVMEDIA_TYPE_VIDEO), decoded) : AVERROR(EINVAL);
+}
+
+int MediaEncoder::EncodeSound(std::span<const int16_t> samples)
+{
+    if (!SoundEncoder()) return AVERROR_STREAM_NOT_FOUND;
+    waitingSound.insert(waitingSound.end(), samples.begin(), samples.end());
+    return EncodeWaitingSound(false);
+}
+
+int MediaEncoder::EncodeWaitingSound(bool toItsEnd)
+{
+    const AVCodecContext& encoder = *SoundEncoder();
+    const FramePtr sound = NewFrame();
+    const size_t width = encoder.ch_layout.nb_channels;
+    const size_t whole = width * (encoder.frame_size ? encoder.frame_size : 1024);
+    size_t done = 0;
+    int result = 0;
+    while (result >= 0 && waitingSound.size() - done >= (toItsEnd ? width : whole)) {
+        av_frame_unref(sound.get());
+        sound->format = encoder.sample_fmt;
+        sound->sample_rate = encoder.sample_rate;
+        sound->nb_samples = int(std::min(whole, waitingSound.size() - done) / width);
+        av_channel_layout_copy(&sound->ch_layout, &encoder.ch_layout);
+        if (!resampler) { // only for the format of the samples
+            SwrContext* made = nullptr;
+            swr_alloc_set_opts2(&made, &sound->ch_layout, encoder.sample_fmt, encoder.sample_rate,
+                                &sound->ch_layout, AV_SAMPLE_FMT_S16, encoder.sample_rate, 0, nullptr);
+            resampler.reset(made);
+            if (!made || swr_init(made) < 0) return resampler.reset(), AVERROR(ENOMEM);
+        }
+        auto from = reinterpret_cast<const uint8_t*>(&waitingSound[done]);
+        result = av_frame_get_buffer(sound.get(), 0);
+        if (result >= 0)
+            result = swr_convert(resampler.get(), sound->extended_data, sound->nb_samples, &from, sound->nb_samples);
+        if (result >= 0) result = engine.PushFrame(StreamOf(AVMEDIA_TYPE_AUDIO), *sound);
+        done += sound->nb_samples * width;
+    }
+    waitingSound.erase(waitingSound.begin(), waitingSound.begin() + done);
+    return result;
+}
+
 int MediaEncoder::Finish()
 {
+    if (SoundEncoder() && EncodeWaitingSound(true) < 0) return 0;
     return engine.FinishPushMode() == 0;
 }

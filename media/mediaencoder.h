@@ -4,6 +4,8 @@
 // members or from a sample. The colours are converted and tagged so that a player shows those that went in.
 #pragma once
 
+#include <span>
+
 #include "media/engine/conversionengine.h"
 #include "media/frameconversion.h"
 
@@ -19,8 +21,17 @@ public:
     int EncodeFrame(const EncoderFrame& picture);
     // The last picture once more, without converting it again.
     int RepeatFrame();
+    // A decoded picture as it is, which costs nothing and loses nothing. Only for one that the encoder takes.
+    bool Takes(const AVFrame& decoded) const;
+    int EncodeFrame(const AVFrame& decoded);
+    // The next samples, with their channels in turn, in the rate and channels of SoundEncoder.
+    int EncodeSound(std::span<const int16_t> samples);
     // Completes the file. 1, or 0 when there is none.
     int Finish();
+
+    // After Start: the size and rates that the file really gets. Null for a stream that it does not have.
+    const AVCodecContext* PictureEncoder() const { return engine.PushEncoder(StreamOf(AVMEDIA_TYPE_VIDEO)); }
+    const AVCodecContext* SoundEncoder() const { return engine.PushEncoder(StreamOf(AVMEDIA_TYPE_AUDIO)); }
 
     // Why the last call failed.
     const CString& Message() const { return engine.Message(); }
@@ -28,6 +39,8 @@ public:
     // The caller sets these before it starts.
     int width = 0, height = 0;
     double frameRate = 25;
+    // With a sample rate the file gets sound: in this format, or the nearest one that its encoder takes.
+    int sampleRate = 0, channels = 2;
     // In their place: a short film of that size and rate, which must stay until the film is finished.
     CString pushInputPath;
     // Those of an output in FFmpeg's command line, such as "-c:v", "wmv2", "-b:v", "1000k". Without any the
@@ -37,8 +50,16 @@ public:
     bool inPlace = false;
 
 private:
+    int StreamOf(AVMediaType type) const;
+    int EncodeWaitingSound(bool toItsEnd);
+
     ConversionEngine engine;
     FrameScaler scaler;
     FramePtr frame;
     int lastStream = 0;
+    ResamplerPtr resampler;
+    std::vector<int16_t> waitingSound; // less than a frame of the encoder
 };
+
+// 29.97 is short for 30000/1001.
+AVRational ExactFrameRate(double rate);

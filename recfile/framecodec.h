@@ -54,6 +54,8 @@ public:
     // The rows of that frame, until the next call. From a damaged record to the next key frame they are the
     // last good picture. Null when there is none.
     const uint8_t* Show(int frame);
+    // False when they only stand in for it.
+    bool Shows(int frame) const { return key >= 0 && current == frame && !frozen; }
 
     FrameRecords records;
 

@@ -65,7 +65,7 @@ DecodedFrame RecordingReader::DecodeFrame(int frame)
     return {MakeImage({video.width, video.height}, expand), state->decoder.records.ReadMarks(frame)};
 }
 
-const DibCanvas* RecordingReader::Compose()
+const DibCanvas* RecordingReader::Compose(bool withOverlays, const CursorEffectItem* effect)
 {
     const uint8_t* const pixels = state ? state->decoder.Show(position) : nullptr;
     if (!pixels) return nullptr;
@@ -73,12 +73,18 @@ const DibCanvas* RecordingReader::Compose()
     if (canvas.Pixels().empty()) return nullptr;
     ExpandFrame(pixels, video.width, video.height, reinterpret_cast<uint8_t*>(canvas.Pixels().data()),
                 video.width * 4);
+    if (!withOverlays) return &canvas;
     const int64_t time = ConvertRecordingTime(position, false, video.frameRate);
-    const CursorEffectItem* effect = FindTimedRecordAt(overlays->cursorEffects, time);
+    const CursorEffectItem* effect = effect ? effect : FindTimedRecordAt(overlays->cursorEffects, time);
     if (!effect && usualEffect) effect = &*usualEffect;
     DrawCaptionOverlay(canvas, CRect({}, canvas.Size()), *overlays, effect,
                        state->decoder.records.ReadMarks(position));
     return &canvas;
+}
+
+bool RecordingReader::ShowedDamagedFrame() const
+{
+    return state && !state->decoder.Shows(position);
 }
 
 ImagePtr RecordingReader::RenderFrame(bool withOverlays)

@@ -36,6 +36,10 @@ public:
     ImagePtr RenderFrame(bool withOverlays = true);
     // The same with its overlays, scaled into the rectangle, and without a bitmap between.
     bool DrawFrame(HDC dc, const CRect& target);
+    // The same as pixels, which stay until the next call. A cursor effect takes the place of the recording's own.
+    const DibCanvas* Compose(bool withOverlays = true, const CursorEffectItem* effect = nullptr);
+    // Whether the picture that was given last stood in for a damaged frame.
+    bool ShowedDamagedFrame() const;
     // For those who draw the overlays themselves. Without a bitmap past the end.
     DecodedFrame DecodeFrame(int frame);
     // With overlays. A recording shows its first stream, whichever is named.
@@ -52,8 +56,6 @@ public:
 
 private:
     struct State;
-
-    const DibCanvas* Compose();
 
     std::unique_ptr<State> state;
     int position = 0;

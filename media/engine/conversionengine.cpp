@@ -177,6 +177,21 @@ int ConversionEngine::PushFrame(int stream, const uint8_t* samples, size_t size)
     });
 }
 
+int ConversionEngine::PushFrame(int stream, const AVFrame& frame)
+{
+    return Run([&] {
+        EncodedStream& target = PushedStream(stream, frame.nb_samples ? AVMEDIA_TYPE_AUDIO : AVMEDIA_TYPE_VIDEO);
+        const FramePtr shared(av_frame_clone(&frame));
+        if (!shared) throw std::bad_alloc();
+        // What it was in another file says nothing here.
+        shared->pts = AV_NOPTS_VALUE;
+        shared->sample_aspect_ratio = target.encoder->sample_aspect_ratio;
+        shared->interlaced_frame = 0;
+        while (shared->nb_side_data) av_frame_remove_side_data(shared.get(), shared->side_data[0]->type);
+        target.Encode(shared.get());
+    });
+}
+
 int ConversionEngine::FinishPushMode()
 {
     const std::unique_ptr<ConversionJob> job = std::move(pushJob);

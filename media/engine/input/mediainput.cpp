@@ -70,6 +70,7 @@ int MediaInput::BestStream(AVMediaType type) const
 
 int MediaInput::ChooseStream(int index)
 {
+    if (index != stream) readUntil = INT64_MIN;
     if (!file || index < 0 || index >= int(file->nb_streams)) return AVERROR_STREAM_NOT_FOUND;
     if (index == stream && decoder) return 0;
     const AVStream& chosen = *file->streams[index];
@@ -109,8 +110,11 @@ int MediaInput::ReadPacket()
             av_usleep(10000);
             continue;
         }
+        readFailed = result < 0;
         if (result < 0) return result;
         if (packet->stream_index != stream) continue;
+        if (const int64_t time = std::max(packet->pts, packet->dts); time != AV_NOPTS_VALUE)
+            readUntil = std::max(readUntil, av_sat_add64(time, packet->duration));
         if (awaitsKey && !(packet->flags & AV_PKT_FLAG_KEY)) continue;
         awaitsKey = false;
         return 0;
@@ -136,6 +140,20 @@ void MediaInput::TakeTime(AVFrame& frame)
         decodingTimes.erase(decodingTimes.begin(), decodingTimes.begin() + late - decoder->has_b_frames);
     frame.best_effort_timestamp = decodingTimes.front();
     decodingTimes.pop_front();
+}
+
+bool MediaInput::IsCutShortBefore(int64_t time) const
+{
+    if (!file || stream < 0 || !readFailed || readUntil == INT64_MIN) return false;
+    if (file->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE) return false; // only a guess
+    const AVStream& own = Stream();
+    int64_t announced = 0;
+    if (own.duration != AV_NOPTS_VALUE)
+        announced = av_rescale_q(own.duration, own.time_base, AV_TIME_BASE_Q);
+    else if (const AVDictionaryEntry* tag = av_dict_get(own.metadata, "DURATION", nullptr, 0))
+        av_parse_time(&announced, tag->value, 1);
+    const int64_t end = av_sat_sub64(av_rescale_q(readUntil, own.time_base, AV_TIME_BASE_Q), Start());
+    return end < time && end < announced - AV_TIME_BASE;
 }
 
 int MediaInput::ReadFrame(AVFrame& frame)

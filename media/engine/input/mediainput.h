@@ -39,6 +39,9 @@ public:
     bool IsAtStart() const { return atStart; }
     // The next packets go unseen up to this time.
     int SkipPackets(int64_t time);
+    // The stream's data has ended before this time, in microseconds from the file's start, and well before
+    // the end that the file announces.
+    bool IsCutShortBefore(int64_t time) const;
 
 private:
     int ReadPacket();
@@ -54,5 +57,7 @@ private:
     bool awaitsKey = false;   // after a seek some demuxers stand between two key frames
     bool awaitsWhole = false; // and the first pictures may lack those that they build on
     bool packetWaits = false;
+    int64_t readUntil = INT64_MIN; // the end of the latest packet so far, in the stream's time base
+    bool readFailed = false;       // the last read gave no packet
     std::deque<int64_t> decodingTimes; // of the packets in the decoder, where the file tells no others
 };

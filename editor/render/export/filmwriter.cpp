@@ -1,0 +1,25 @@
+#include "editor/render/export/filmwriter.h"
+
+#include "common/files/paths.h"
+#include "framework/file.h"
+#include "framework/wide.h"
+
+void FailToWrite(const CString& path, const CString& detail)
+{
+    const DWORD error = GetLastError();
+    const CString folder = GetFolderOfPath(path);
+    ULARGE_INTEGER room{};
+    CString cause = detail.empty() ? "the disk is full, or the folder may not be written to." : detail;
+    if (!GetDiskFreeSpaceExW(WidePath(folder + "\\").c_str(), &room, nullptr, nullptr) && !IsFolder(folder))
+        cause = "its folder does not exist.";
+    else if (error == ERROR_DISK_FULL || error == ERROR_HANDLE_DISK_FULL || (room.QuadPart && room.QuadPart < 1 << 20))
+        cause = "the disk is full.";
+    else if (FileExists(path) && !CanBeReplaced(path))
+        cause = "it is read-only, or in use by another program.";
+    throw ExportFailure{"The file \"" + path + "\" could not be written: " + cause};
+}
+
+bool HasExtension(const CString& path, const char* extension)
+{
+    return !_stricmp(GetFileExtension(path).c_str(), extension);
+}

@@ -1,0 +1,44 @@
+// Where the frames and the sound of an export go. A writer that is destroyed before it has finished leaves
+// nothing behind.
+#pragma once
+
+#include <span>
+
+#include "audio/audioblock.h"
+#include "editor/project/content/projectcontent.h"
+#include "editor/render/exportsettings.h"
+#include "editor/render/frames/frameclock.h"
+#include "editor/render/frames/picture.h"
+#include "framework/geometry.h"
+
+// Ends an export, and is caught by its job. The text is for the user.
+struct ExportFailure
+{
+    CString message;
+};
+// Names what the disk and the file itself tell of the cause, else the detail.
+[[noreturn]] void FailToWrite(const CString& path, const CString& detail = {});
+
+class FilmWriter
+{
+public:
+    virtual ~FilmWriter() = default;
+
+    // Each throws an ExportFailure, as the makers below do.
+    virtual void AddFrame(const SharedPicture& frame) = 0;
+    virtual void AddSound(std::span<const int16_t>) {}
+    virtual void Finish() = 0;
+
+    // What it wants. Without a size no frames, without a valid format no sound.
+    CSize size;
+    FrameClock clock;
+    PcmFormat sound;
+};
+
+// The settings have all their sizes and rates. The content outlives the writer.
+std::unique_ptr<FilmWriter> OpenMediaWriter(const ExportSettings& settings, const ProjectContent& content);
+std::unique_ptr<FilmWriter> OpenRecordingWriter(const ExportSettings& settings, const ProjectContent& content);
+std::unique_ptr<FilmWriter> OpenSwfWriter(const ExportSettings& settings);
+
+// In any case of letters; the extension has its dot.
+bool HasExtension(const CString& path, const char* extension);

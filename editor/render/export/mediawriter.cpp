@@ -1,0 +1,141 @@
+// The formats of FFmpeg. Pictures and sound are encoded once, side by side, into the file itself.
+#include "editor/project/mediaimport.h"
+#include "editor/render/export/filmwriter.h"
+#include "editor/render/sound/soundmixer.h"
+#include "media/mediaencoder.h"
+
+namespace {
+
+void Append(CStringArray& list, const CStringArray& more)
+{
+    list.insert(list.end(), more.begin(), more.end());
+}
+
+const AVOutputFormat& FormatOf(const ExportSettings& settings)
+{
+    const char* name = settings.pspMux ? "psp" : nullptr;
+    for (size_t i = 0; i + 1 < settings.options.size(); ++i) {
+        if (settings.options[i] == "-f") name = settings.options[i + 1].c_str();
+    }
+    const AVOutputFormat* format = av_guess_format(name, name ? nullptr : settings.outputPath.c_str(), nullptr);
+    if (!format) throw ExportFailure{"The format of \"" + settings.outputPath + "\" is unknown."};
+    return *format;
+}
+
+// Formats of sound may name a codec for the picture of a cover.
+bool TakesPictures(const AVOutputFormat& format, const CString& path)
+{
+    return format.video_codec != AV_CODEC_ID_NONE && format.video_codec != AV_CODEC_ID_PNG &&
+           ClassifyMediaFile(path) != ItemKind::Audio && !HasExtension(path, ".m4a");
+}
+
+CStringArray VideoOptions(const ExportSettings& settings, const AVOutputFormat& format)
+{
+    CStringArray options;
+    const bool isChosen = !settings.videoEncoder.empty();
+    if (isChosen) options = {"-c:v", settings.videoEncoder};
+    const bool isH264 = isChosen ? settings.videoEncoder == "libx264" || settings.videoEncoder == "h264"
+                                 : format.video_codec == AV_CODEC_ID_H264;
+    if (isH264) Append(options, {"-preset", "veryfast"});
+    if (const int rate = settings.videoBitrate; rate > 0)
+        Append(options, {"-b:v", Format("%dk", rate), "-maxrate", Format("%dk", rate), "-bufsize", Format("%dk", 2 * rate)});
+    else if (std::ranges::find(settings.options, "-b:v") == settings.options.end())
+        Append(options, isH264 ? CStringArray{"-crf", "18"} : CStringArray{"-q:v", "2"});
+    return options;
+}
+
+CStringArray AudioOptions(const ExportSettings& settings)
+{
+    CStringArray options;
+    if (!settings.audioEncoder.empty()) options = {"-c:a", settings.audioEncoder};
+    if (settings.audioBitrate > 0) Append(options, {"-b:a", Format("%dk", settings.audioBitrate)});
+    return options;
+}
+
+ExportSettings WithRulesOfFormat(ExportSettings settings)
+{
+    if (HasExtension(settings.outputPath, ".3gp")) {
+        settings.width = 352, settings.height = 288;
+        settings.sampleRate = 8000, settings.channels = 1;
+    }
+    if (HasExtension(settings.outputPath, ".flv")) settings.sampleRate = 44100;
+    return settings;
+}
+
+class MediaWriter : public FilmWriter
+{
+public:
+    MediaWriter(const ExportSettings& settings, const ProjectContent& content) : path(settings.outputPath)
+    {
+        if (InitFFmpegLibraries() != 0) throw ExportFailure{FFmpegLibraryFault()};
+        const AVOutputFormat& format = FormatOf(settings);
+        const bool hasPictures = HasClips(content.sequence, TrackType::Video) || !content.callouts.empty() ||
+                                 !content.captions.empty();
+        const bool withSound = !settings.noAudio && HasClips(content.sequence, TrackType::Audio) &&
+                               (format.audio_codec != AV_CODEC_ID_NONE || !settings.audioEncoder.empty());
+        const bool withPictures = !settings.noVideo && hasPictures && TakesPictures(format, path);
+        if (!withPictures && !withSound)
+            throw ExportFailure{hasPictures ? "The project has no sound." : "The project has no pictures."};
+
+        encoder.width = std::max(settings.width & ~1, 2);
+        encoder.height = std::max(settings.height & ~1, 2);
+        encoder.frameRate = settings.frameRate;
+        encoder.sampleRate = withSound ? settings.sampleRate : 0;
+        encoder.channels = settings.channels;
+        encoder.options = withPictures ? VideoOptions(settings, format) : CStringArray{"-vn"};
+        Append(encoder.options, withSound ? AudioOptions(settings) : CStringArray{"-an"});
+        if (settings.pspMux) Append(encoder.options, {"-f", "psp"});
+        Append(encoder.options, settings.options);
+        Check(encoder.Start(path));
+        Describe({settings.width, settings.height});
+    }
+
+    void AddFrame(const SharedPicture& frame) override
+    {
+        if (frame->Decoded() && encoder.Takes(*frame->Decoded())) {
+            converted = nullptr;
+            return Check(encoder.EncodeFrame(*frame->Decoded()));
+        }
+        if (std::exchange(converted, frame) == frame) return Check(encoder.RepeatFrame());
+        const SharedImage pixels = frame->Pixels();
+        const AVCodecContext& wanted = *encoder.PictureEncoder();
+        Check(encoder.EncodeFrame(EncoderFrame{reinterpret_cast<const BYTE*>(pixels->Row(0)), wanted.width, wanted.height,
+                                               int(pixels->Stride())}));
+    }
+
+    void AddSound(std::span<const int16_t> samples) override { Check(encoder.EncodeSound(samples)); }
+    void Finish() override { Check(encoder.Finish() ? 0 : AVERROR_UNKNOWN); }
+
+private:
+    // The encoders have the last word on sizes and rates.
+    void Describe(CSize asked)
+    {
+        if (const AVCodecContext* video = encoder.PictureEncoder()) {
+            // An odd last row or column is cut off: scaling by one pixel would blur every text.
+            const auto side = [](int wish, int given) { return wish == given + 1 ? wish : given; };
+            size = {side(asked.cx, video->width), side(asked.cy, video->height)};
+            clock = {video->framerate.num, video->framerate.den};
+        }
+        if (const AVCodecContext* audio = encoder.SoundEncoder())
+            sound = {audio->ch_layout.nb_channels, 16, audio->sample_rate};
+    }
+
+    void Check(int result) const
+    {
+        if (result >= 0) return;
+        const CString& message = encoder.Message();
+        const bool isFull = result == AVERROR(ENOSPC) || message.find(ErrorText(AVERROR(ENOSPC))) != CString::npos;
+        FailToWrite(path, isFull ? "the disk is full." : message.empty() ? ErrorText(result) : message);
+    }
+
+    const CString path;
+    MediaEncoder encoder;
+    SharedPicture converted; // the one that the encoder can repeat
+};
+
+} // namespace
+
+std::unique_ptr<FilmWriter> OpenMediaWriter(const ExportSettings& settings, const ProjectContent& content)
+{
+    return std::make_unique<MediaWriter>(WithRulesOfFormat(settings), content);
+}

@@ -1,0 +1,162 @@
+#include "editor/render/export/productions.h"
+
+#include "common/drawing/bmpfile.h"
+#include "common/files/paths.h"
+#include "editor/render/export/recordingtarget.h"
+#include "editor/render/frames/framepipeline.h"
+#include "editor/render/frames/stillframes.h"
+#include "editor/render/sound/soundmixer.h"
+#include "framework/file.h"
+#include "recfile/recordinginfo.h"
+#include "recfile/recordingjoiner.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr const char* NoMemory = "There is not enough memory for pictures of this size.";
+
+void Check(SourceFaults& faults)
+{
+    if (const CStringArray messages = faults.TakeNew(); !messages.empty()) throw ExportFailure{messages.front()};
+}
+
+// What can be known at once must not end an export after an hour.
+void CheckTarget(const CString& path)
+{
+    SetLastError(0);
+    if (IsFolder(path)) FailToWrite(path, "a folder has this name.");
+    if (FileExists(path) && !CanBeReplaced(path)) FailToWrite(path);
+}
+
+void CheckSources(const ProjectContent& content, const FilmWriter& writer, SourceFaults& faults)
+{
+    const bool withPictures = writer.size.cx > 0;
+    for (const Track& track : content.sequence.tracks)
+        for (const TimelineItem& item : track.items)
+            if ((item.itemKind == ItemKind::Audio ? writer.sound.IsValid() : withPictures) && !FileExists(item.sourcePath))
+                faults.Report(item.sourcePath);
+    for (const CalloutItem& callout : content.callouts)
+        if (withPictures && !callout.imagePath.empty() && callout.startMs < content.sequence.GetDuration() &&
+            !FileExists(callout.imagePath))
+            faults.Report(callout.imagePath);
+    Check(faults);
+}
+
+std::unique_ptr<FilmWriter> OpenWriter(ExportSettings settings, const ProjectContent& content)
+{
+    const Sequence& sequence = content.sequence;
+    if (settings.width < 1 || settings.height < 1)
+        settings.width = FrameSizeOf(sequence).cx, settings.height = FrameSizeOf(sequence).cy;
+    if (std::max(settings.width, settings.height) > MaxFrameSide)
+        throw ExportFailure{Format("A film can be at most %d pixels wide and high.", MaxFrameSide)};
+    settings.frameRate = settings.frameRate > 0 ? std::clamp(settings.frameRate, 0.01, 1000.0) : sequence.FrameRate();
+    const PcmFormat sound = SoundFormatOf(sequence, settings.sampleRate, settings.channels);
+    settings.sampleRate = sound.sampleRate, settings.channels = sound.channels;
+
+    const CString& path = settings.outputPath;
+    if (HasExtension(path, ".wqz") || HasExtension(path, ".wqn") || HasExtension(path, ".exe"))
+        return OpenRecordingWriter(settings, content);
+    return HasExtension(path, ".swf") ? OpenSwfWriter(settings) : OpenMediaWriter(settings, content);
+}
+
+// Pictures and sound go side by side, so that a file's muxer has to hold back neither.
+void WriteFilm(const Production& production, FilmWriter& writer, SourceFaults& faults)
+{
+    constexpr int64_t soundStepMs = 200;
+    const ProjectContent& content = *production.items.content;
+    const int64_t duration = content.sequence.GetDuration();
+    std::optional<SoundMixer> mixer;
+    if (writer.sound.IsValid()) mixer.emplace(production.items, 0, writer.sound, faults);
+    int64_t mixedMs = 0;
+    const auto goOn = [&](int64_t ms, const Picture* frame) {
+        Check(faults);
+        if (!production.goOn(double(ms) / double(duration), frame)) throw ExportStopped();
+    };
+    const auto addSoundUntil = [&](int64_t ms) {
+        while (mixer && mixedMs < ms) {
+            goOn(mixedMs, nullptr);
+            writer.AddSound(mixer->MixUntil(mixedMs += soundStepMs));
+        }
+    };
+
+    if (writer.size.cx > 0) {
+        FramePipeline frames(content, production.libraries, {writer.clock, 0, writer.size, false}, faults);
+        for (int64_t ms = 0; !frames.IsAtEnd();) {
+            const std::optional<ComposedFrame> frame = frames.Take(20ms);
+            if (frame) ms = frame->ms;
+            goOn(ms, frame ? frame->picture.get() : nullptr);
+            if (!frame) continue;
+            if (frame->picture->Width() != writer.size.cx) throw ExportFailure{NoMemory};
+            addSoundUntil(ms);
+            writer.AddFrame(frame->picture);
+        }
+    }
+    addSoundUntil(duration);
+    goOn(duration, nullptr);
+}
+
+} // namespace
+
+void Production::RenderFilm(ExportSettings settings) const
+{
+    CheckTarget(settings.outputPath);
+    const std::unique_ptr<FilmWriter> writer = OpenWriter(std::move(settings), *items.content);
+    SourceFaults faults;
+    CheckSources(*items.content, *writer, faults);
+    WriteFilm(*this, *writer, faults);
+    writer->Finish();
+}
+
+bool CanJoinRecordings(const Sequence& sequence)
+{
+    const Track* first = sequence.GetTrack(0);
+    return first && first->trackType == TrackType::Video && !first->items.empty() &&
+           std::ranges::all_of(first->items, &TimelineItem::fromRecording);
+}
+
+void Production::JoinRecordings(const CString& path) const
+{
+    CheckTarget(path);
+    const Track& track = items.content->sequence.tracks.front();
+    SourceFaults faults;
+    for (const TimelineItem& item : track.items)
+        if (GetRecordingLength(true, item.sourcePath) <= 0) faults.Report(item.sourcePath);
+    Check(faults);
+
+    const RecordingTarget target(path);
+    RecordingJoiner joiner;
+    joiner.Begin(target.WorkPath());
+    bool stopped = false;
+    for (const TimelineItem& item : track.items) {
+        joiner.progress = [&](double part) {
+            stopped = stopped || !goOn((item.startMs + part * item.lengthMs) / track.GetTrackLength(), nullptr);
+            return !stopped;
+        };
+        if (joiner.progress(0) && joiner.Add(item.sourcePath, item.trimInMs, item.trimInMs + item.sourceRangeMs)) continue;
+        if (stopped) throw ExportStopped();
+        if (joiner.WriteError() != RecordingError::None) target.Fail(joiner.WriteError());
+        FailToWrite(path, "the source \"" + item.sourcePath + "\" is damaged, or the folder may not be written to.");
+    }
+    if (!joiner.Finish()) target.Fail(joiner.WriteError());
+    target.Deliver(items.content->quizItems);
+}
+
+void Production::SaveFrame(const CString& path, int64_t ms) const
+{
+    CheckTarget(path);
+    SourceFaults faults;
+    LayerReader reader(faults);
+    const CSize size = FrameSizeOf(items.content->sequence);
+    const SharedImage frame = MakeStillFrame({items.content, ms, size}, libraries, reader);
+    reader.Close();
+    Check(faults);
+    if (!frame->IsValid()) throw ExportFailure{NoMemory};
+    if (!goOn(1, nullptr)) throw ExportStopped();
+
+    const size_t stride = FrameStride(size.cx);
+    CString rows(stride * size.cy, '\0');
+    for (int y = 0; y < size.cy; ++y)
+        for (int x = 0; x < size.cx; ++x) std::memcpy(&rows[(size.cy - 1 - y) * stride + x * 3], &frame->Row(y)[x], 3);
+    if (!WriteBmpFile(path, size.cx, size.cy, 24, rows)) FailToWrite(path);
+}

@@ -1,0 +1,29 @@
+// What an export job's worker does. Each makes its file, or throws an ExportFailure and leaves none.
+#pragma once
+
+#include <functional>
+
+#include "editor/project/renderitems.h"
+#include "editor/render/export/filmwriter.h"
+
+struct DrawingLibraries;
+
+struct Production
+{
+    void RenderFilm(ExportSettings settings) const;
+    void JoinRecordings(const CString& path) const;
+    void SaveFrame(const CString& path, int64_t ms) const;
+
+    RenderItems items; // from 0
+    const DrawingLibraries& libraries;
+    // Is told often how much is done, from 0 to 1, with the current frame or null. It waits during a pause.
+    // False stops the work, which then throws an ExportStopped.
+    std::function<bool(double done, const Picture* frame)> goOn;
+};
+
+struct ExportStopped
+{
+};
+
+// The first track shows clips, and all of them are recordings.
+bool CanJoinRecordings(const Sequence& sequence);

@@ -1,0 +1,43 @@
+#include "editor/render/export/recordingtarget.h"
+
+#include "common/files/fileaccess.h"
+#include "common/files/paths.h"
+#include "common/text/numbers.h"
+#include "editor/places.h"
+#include "editor/render/export/filmwriter.h"
+#include "framework/file.h"
+#include "recfile/partfile.h"
+#include "recfile/quizfile.h"
+#include "recfile/selfplayingexe.h"
+
+RecordingTarget::RecordingTarget(const CString& target)
+    : target(target), workPath((HasExtension(target, ".exe") ? Places().TempFolder() : GetFolderOfPath(target)) + "\\" +
+                               NewGuidString() + ".wqn")
+{
+}
+
+RecordingTarget::~RecordingTarget()
+{
+    for (const CString& path : {workPath, PartFile::NameFor(workPath), QuizPath()}) ForceDeleteFile(path);
+}
+
+void RecordingTarget::Deliver(std::vector<QuizItem> quizzes) const
+{
+    std::ranges::stable_sort(quizzes, {}, &QuizItem::startMs);
+    if (!quizzes.empty() && !WriteQuizItems(QuizPath(), quizzes)) Fail();
+    if (!AppendQuizTrailer(workPath, QuizPath())) Fail();
+    if (!HasExtension(target, ".exe")) {
+        if (!MoveOver(workPath, target)) Fail();
+        return;
+    }
+    const CString folder = Places().programFolder + "\\Recorder";
+    const CString environment = folder + "\\PlayerEnv.dat", player = folder + "\\Player\\WqzPlayer.exe";
+    for (const CString& part : {environment, player})
+        if (!FileExists(part)) FailToWrite(target, "\"" + part + "\" is missing.");
+    if (!BuildSelfPlayingExe(target, {environment, workPath}, player)) Fail();
+}
+
+void RecordingTarget::Fail(RecordingError error) const
+{
+    FailToWrite(target, error == RecordingError::TooLong ? "the film is too long for a recording." : "");
+}

@@ -1,0 +1,24 @@
+// A recording that an export makes under a name of its own. It then gets the project's quizzes and becomes
+// the target, a plain recording or a self-playing file. Whatever is left of it goes with this object.
+#pragma once
+
+#include "recfile/quizitem.h"
+#include "recfile/recordingformat.h"
+
+class RecordingTarget
+{
+public:
+    explicit RecordingTarget(const CString& target);
+    RecordingTarget(const RecordingTarget&) = delete;
+    ~RecordingTarget();
+
+    const CString& WorkPath() const { return workPath; }
+    // Both throw an ExportFailure.
+    void Deliver(std::vector<QuizItem> quizzes) const;
+    [[noreturn]] void Fail(RecordingError error = RecordingError::WriteFailed) const;
+
+private:
+    CString QuizPath() const { return workPath + ".sqz"; }
+
+    const CString target, workPath;
+};

@@ -1,0 +1,48 @@
+// A Flash movie of JPEG pictures.
+#include <utility>
+
+#include "common/drawing/imagefiles.h"
+#include "editor/effects/pixels/bitmaps.h"
+#include "editor/render/export/filmwriter.h"
+#include "formats/swfexporter.h"
+
+namespace {
+
+class SwfWriter : public FilmWriter
+{
+public:
+    explicit SwfWriter(const ExportSettings& settings) : path(settings.outputPath)
+    {
+        size = {settings.width, settings.height};
+        clock = {std::clamp(int(settings.frameRate), 1, 255), 1};
+        if (!movie.Open(path, size.cx, size.cy, 0, int(clock.frames))) FailToWrite(path);
+    }
+
+    void AddFrame(const SharedPicture& frame) override
+    {
+        if (std::exchange(last, frame) != frame) {
+            const ImagePtr bitmap = ToBitmap(*frame->Pixels());
+            jpeg = bitmap ? EncodeImageAs(*bitmap, "image/jpeg") : CString();
+        }
+        if (!movie.AddJpegBytes(jpeg, size.cx, size.cy))
+            FailToWrite(path, "the film is too long for a Flash movie, or the disk is full.");
+    }
+
+    void Finish() override
+    {
+        if (!movie.Close()) FailToWrite(path);
+    }
+
+private:
+    const CString path;
+    SwfExporter movie;
+    SharedPicture last;
+    CString jpeg; // of the last picture
+};
+
+} // namespace
+
+std::unique_ptr<FilmWriter> OpenSwfWriter(const ExportSettings& settings)
+{
+    return std::make_unique<SwfWriter>(settings);
+}

@@ -1,0 +1,182 @@
+#include "editor/render/frames/compositor.h"
+
+#include "editor/effects/libraries.h"
+#include "editor/effects/overlays/pictureitem.h"
+#include "editor/effects/overlays/shapepath.h"
+#include "editor/effects/pixels/parallel.h"
+#include "editor/effects/pixels/picturefiles.h"
+#include "editor/effects/pixels/scaling.h"
+#include "editor/effects/transitions/transitioneffect.h"
+
+namespace {
+
+constexpr FloatRect WholeFrame{0, 0, 100, 100}, UnplacedOverlay{30, 30, 30, 30};
+
+// A clip's picture on its way to the canvas. It borrows the source's pixels until a step must change them.
+class WorkPicture
+{
+public:
+    WorkPicture(const Picture& picture, const PictureProperties& props) : source(picture.Pixels())
+    {
+        const PixelRect whole = source->Bounds();
+        const PixelRect crop = FloatRect::Of(whole).Part(props.crop).Pixels().Common(whole);
+        image = const_cast<PixelImage&>(*source).Part(crop.IsEmpty() ? whole : crop);
+        if (props.flip == 1 || props.flip == 2) Writable().Flip(props.flip == 1, props.flip == 2);
+        if (props.rotation % 360) {
+            image = Rotated(Scaled(image, whole.Width(), whole.Height()), props.rotation);
+            source = nullptr;
+        }
+        if (props.brightness || props.contrast || props.hue || props.saturation)
+            AdjustColors(Writable(), props.brightness, props.contrast, props.hue, props.saturation);
+    }
+
+    const PixelImage& Image() const { return image; }
+    PixelImage& Writable()
+    {
+        if (source) image = image.Copy();
+        source = nullptr;
+        return image;
+    }
+
+private:
+    SharedImage source; // as long as the image is a part of it
+    PixelImage image;
+};
+
+bool ChangesPixels(PictureProperties props)
+{
+    if (props.crop.IsEmpty() || props.crop == WholeFrame) props.crop = {};
+    props.placement = {};
+    return props != PictureProperties{};
+}
+
+// A style keeps the colours of a border or shadow that is switched off, and names "none" in several ways.
+bool IsNeutral(const PictureStyle& style, const DrawingLibraries& libraries)
+{
+    return !libraries.motions.Find(style.motionName) && !libraries.masks.Picture(style.mask.name) &&
+           style.keyLevel <= 0 && style.border.distance <= 0 && style.shadow.distance <= 0 && !style.quarterTurns &&
+           !style.flipHorizontal && !style.flipVertical;
+}
+
+class Compositor
+{
+public:
+    Compositor(const ProjectContent& content, const DrawingLibraries& libraries, int64_t ms, CSize size)
+        : content(content), libraries(libraries), ms(ms), frame{0, 0, size.cx, size.cy}
+    {
+        const CSize own = FrameSizeOf(content.sequence);
+        scale = std::min(float(size.cx) / own.cx, float(size.cy) / own.cy);
+    }
+
+    SharedPicture Compose(const std::vector<Layer>& layers)
+    {
+        const bool covered = !layers.empty() && FillsFrameAsItIs(layers.front());
+        const auto shows = [this](auto& record) { return record.Covers(ms); };
+        if (covered && layers.size() == 1 && layers.front().picture->Width() == frame.Width() &&
+            layers.front().picture->Height() == frame.Height() && std::ranges::none_of(content.callouts, shows) &&
+            std::ranges::none_of(content.captions, shows))
+            return layers.front().picture;
+
+        canvas = PixelImage(frame.Width(), frame.Height());
+        if (!canvas.IsValid()) return PictureOf({});
+        if (!covered) ForEachRow(frame, [this](int y) { std::fill_n(canvas.Row(y), frame.Width(), opaqueBlack); });
+        for (const Layer& layer : layers) DrawLayer(layer);
+        for (const CalloutItem& callout : content.callouts)
+            if (shows(callout)) DrawCalloutItem(callout);
+        for (const CaptionItem& caption : content.captions)
+            if (shows(caption)) DrawCaption(caption);
+        return PictureOf(std::move(canvas));
+    }
+
+private:
+    const Track& TrackOf(const Layer& layer) const { return content.sequence.tracks[layer.track]; }
+    const TimelineItem& ItemOf(const Layer& layer) const { return TrackOf(layer).items[layer.item]; }
+
+    PixelRect PlaceOf(const Layer& layer) const
+    {
+        const PixelRect place = FloatRect::Of(frame).Part(ItemOf(layer).pictureProps.placement).Pixels();
+        if (!place.IsEmpty()) return place;
+        const bool isMain = layer.track == content.sequence.FirstTrackOfType(TrackType::Video);
+        return isMain ? frame : FloatRect::Of(frame).Part(UnplacedOverlay).Pixels();
+    }
+
+    bool FillsFrameAsItIs(const Layer& layer) const
+    {
+        const TimelineItem& item = ItemOf(layer);
+        const auto acts = [this](const EffectEntry& entry) { return entry.Covers(ms); };
+        return PlaceOf(layer) == frame && !layer.picture->HasAlpha() && !layer.following &&
+               !ChangesPixels(item.pictureProps) && IsNeutral(item.pictureSettings, libraries) &&
+               std::ranges::none_of(TrackOf(layer).effectSet.entries, acts);
+    }
+
+    void DrawLayer(const Layer& layer)
+    {
+        const TimelineItem& item = ItemOf(layer);
+        WorkPicture work(*layer.picture, item.pictureProps);
+        for (const EffectEntry& entry : TrackOf(layer).effectSet.entries)
+            if (entry.Covers(ms) && work.Image().IsValid())
+                libraries.effects.ApplyEffect(entry.effectId, entry.params, work.Writable(),
+                                              work.Image().Bounds().Part(entry.rect), ms);
+
+        const MotionState motion{libraries.motions.Find(item.pictureSettings.motionName),
+                                 float(ms - item.startMs) / overlayMotionMs};
+        MovedOverlay place = ApplyMotion(motion, PlaceOf(layer), frame);
+        place.opacity = place.opacity * AlphaOfPercent(100 - item.pictureProps.transparency) / 255;
+        DrawPictureItem(canvas, place, work.Image(), item.pictureSettings, libraries.masks, scale);
+        if (layer.following) DrawTransition(layer, place.rect);
+    }
+
+    void DrawTransition(const Layer& layer, const PixelRect& place)
+    {
+        constexpr int steps = 100;
+        const TimelineItem& item = ItemOf(layer);
+        const int64_t start = item.TransitionStartMs();
+        const WorkPicture next(*layer.following, TrackOf(layer).items[layer.item + 1].pictureProps);
+        const int type = item.itemTransition->typeIndex;
+        if (type >= 0 && type < transitionCount)
+            RenderTransition(canvas, place, next.Image(), type + 1, int((ms - start) * steps / (item.EndMs() - start)),
+                             steps);
+    }
+
+    void DrawCalloutItem(const CalloutItem& callout)
+    {
+        std::string_view path;
+        if (callout.shapeKey != textCalloutKey && callout.shapeKey != pictureCalloutKey) {
+            // One whose shape is unknown still shows its text.
+            const int shape = IndexOfKey(libraries.calloutShapes, callout.shapeKey);
+            if (shape >= 0) path = libraries.calloutShapes[shape].path;
+        }
+        FloatRect place = callout.rect;
+        if (place.IsEmpty()) place.width = place.height = 100;
+        DrawCallout(canvas, FloatRect::Of(frame).Part(place), path, callout.style,
+                    {callout.text, callout.font, callout.textColor, CachedPicture(callout.imagePath)}, scale);
+    }
+
+    void DrawCaption(const CaptionItem& caption)
+    {
+        const MotionState motion{libraries.captionMotions.Find(caption.style.motionName),
+                                 float(ms - caption.startMs) / float(caption.durationMs)};
+        libraries.captionStyles.DrawStyledText(canvas, caption.style, motion, scale);
+    }
+
+    const ProjectContent& content;
+    const DrawingLibraries& libraries;
+    const int64_t ms;
+    const PixelRect frame;
+    float scale; // of texts and lines
+    PixelImage canvas;
+};
+
+} // namespace
+
+SharedPicture ComposeFrame(const ProjectContent& content, const DrawingLibraries& libraries, int64_t ms, CSize size,
+                           const std::vector<Layer>& layers)
+{
+    return Compositor(content, libraries, ms, size).Compose(layers);
+}
+
+CSize FrameSizeOf(const Sequence& sequence)
+{
+    const VideoStreamInfo& format = sequence.videoFormat;
+    return format.width > 0 && format.height > 0 ? CSize(format.width, format.height) : CSize(448, 336);
+}

@@ -1,0 +1,35 @@
+// A picture on its way from a source to the screen or into a file. It is never changed, so threads share it.
+// That of a film stays as its decoder gave it until somebody needs pixels: an encoder may take it as it is.
+#pragma once
+
+#include <mutex>
+
+#include "editor/effects/pixels/pixelimage.h"
+
+struct AVFrame;
+struct PictureConverter;
+
+class Picture
+{
+public:
+    explicit Picture(SharedImage pixels);
+    // The pictures of one film share a converter; the first one makes it.
+    Picture(const AVFrame& frame, std::shared_ptr<PictureConverter>& converter);
+
+    int Width() const;
+    int Height() const;
+    bool HasAlpha() const;
+    // Null for a picture that never was anything but pixels.
+    const AVFrame* Decoded() const { return decoded.get(); }
+    // An empty image when memory is short.
+    SharedImage Pixels() const;
+
+private:
+    std::shared_ptr<AVFrame> decoded;
+    std::shared_ptr<PictureConverter> converter;
+    mutable SharedImage pixels; // of a decoded one under the converter's lock
+};
+
+using SharedPicture = std::shared_ptr<const Picture>;
+
+SharedPicture PictureOf(PixelImage image);

@@ -1,0 +1,90 @@
+#include "editor/render/frames/picturesource.h"
+
+#include <cmath>
+
+#include "editor/effects/pixels/picturefiles.h"
+#include "media/engine/input/frameaccess.h"
+#include "recfile/dibcanvas.h"
+#include "recfile/recordingreader.h"
+
+namespace {
+
+class StillSource : public PictureSource
+{
+public:
+    explicit StillSource(const CString& path)
+    {
+        if (SharedImage image = LoadPicture(path)) picture = std::make_shared<const Picture>(std::move(image));
+    }
+    Shown At(int64_t, const CursorLook&) override { return {picture, !picture}; }
+
+private:
+    SharedPicture picture;
+};
+
+class FilmSource : public PictureSource
+{
+public:
+    FilmSource(const CString& path, int wanted)
+    {
+        if (InitFFmpegLibraries() != 0 || film.OpenInput(path) < 0) return;
+        const MediaInput& input = film.Input();
+        stream = input.HasStream(wanted, AVMEDIA_TYPE_VIDEO) ? wanted : input.BestStream(AVMEDIA_TYPE_VIDEO);
+    }
+
+    Shown At(int64_t time, const CursorLook&) override
+    {
+        const AVFrame* frame = nullptr;
+        if (stream < 0 || film.SeekDecode(time) < 0 || film.ReadDecodedFrame(stream, frame) < 0)
+            return {last, true};
+        // The last one still holds its memory, so no other picture can lie there.
+        if (!last || !last->Decoded() || last->Decoded()->data[0] != frame->data[0])
+            last = std::make_shared<const Picture>(*frame, converter);
+        return {last, film.Input().IsCutShortBefore(time)};
+    }
+
+private:
+    FrameAccess film;
+    int stream = -1;
+    std::shared_ptr<PictureConverter> converter;
+    SharedPicture last;
+};
+
+class RecordingSource : public PictureSource
+{
+public:
+    explicit RecordingSource(const CString& path) { reader.Open(path); }
+
+    Shown At(int64_t time, const CursorLook& cursor) override
+    {
+        // Cuts are whole milliseconds: a frame that begins within the next one is meant.
+        reader.Seek(int64_t(std::floor(double(time + 999) * reader.video.frameRate / 1e6)), true);
+        const auto effect = cursor.effect ? std::optional(*cursor.effect) : std::nullopt;
+        if (last.picture && frame == reader.Position() && cursorShown == cursor.shown && cursorEffect == effect)
+            return last;
+        frame = reader.Position(), cursorShown = cursor.shown, cursorEffect = effect;
+
+        const DibCanvas* canvas = reader.Compose(cursor.shown, cursor.effect);
+        if (!canvas) return last = {nullptr, true};
+        const auto [width, height] = SIZE(canvas->Size());
+        const PixelImage drawn(canvas->Pixels().data(), width, height, width * sizeof(Pixel));
+        return last = {PictureOf(drawn.Copy()), reader.ShowedDamagedFrame()};
+    }
+
+private:
+    RecordingReader reader;
+    Shown last;
+    // What the last picture was made of.
+    int frame = 0;
+    bool cursorShown = false;
+    std::optional<CursorEffectItem> cursorEffect;
+};
+
+} // namespace
+
+std::unique_ptr<PictureSource> PictureSource::Open(const TimelineItem& item)
+{
+    if (item.itemKind == ItemKind::Picture) return std::make_unique<StillSource>(item.sourcePath);
+    if (item.fromRecording) return std::make_unique<RecordingSource>(item.sourcePath);
+    return std::make_unique<FilmSource>(item.sourcePath, item.StreamIndex());
+}

@@ -1,0 +1,47 @@
+#include "editor/render/frames/stillframes.h"
+
+#include <utility>
+
+#include "editor/render/frames/frameclock.h"
+
+SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& libraries, LayerReader& reader)
+{
+    const ProjectContent& content = *request.content;
+    const int64_t ms = std::max<int64_t>(request.ms, 0);
+    const int64_t time = FrameClock::OfRate(content.sequence.FrameRate()).TimeAt(ms);
+    return ComposeFrame(content, libraries, ms, request.size, reader.Read(content, time, false))->Pixels();
+}
+
+StillFrames::StillFrames(const DrawingLibraries& libraries, Ready ready)
+    : libraries(libraries), ready(std::move(ready)), worker([this](std::stop_token stop) { Work(stop); })
+{
+}
+
+void StillFrames::Request(StillRequest request)
+{
+    const std::lock_guard held(lock);
+    wanted = std::move(request);
+    asked.notify_one();
+}
+
+void StillFrames::CloseSources()
+{
+    const std::scoped_lock held(lock, readerLock);
+    wanted.reset();
+    reader.Close();
+}
+
+void StillFrames::Work(const std::stop_token& stop)
+{
+    std::unique_lock held(lock);
+    while (asked.wait(held, stop, [this] { return wanted.has_value(); }) && !stop.stop_requested()) {
+        StillRequest request = *std::exchange(wanted, std::nullopt);
+        {
+            const std::lock_guard reading(readerLock);
+            held.unlock();
+            SharedImage frame = MakeStillFrame(request, libraries, reader);
+            ready(std::move(request), std::move(frame));
+        }
+        held.lock();
+    }
+}

@@ -1,0 +1,150 @@
+#include "editor/render/renderengine.h"
+
+#include <mmsystem.h>
+
+#include <cmath>
+#include <utility>
+
+#include "audio/waveoutput.h"
+#include "editor/render/sound/soundmixer.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// Mixes ahead on a thread of its own: the thread that feeds the device must never wait for a source.
+class SoundAhead
+{
+public:
+    SoundAhead(const RenderItems& items, int64_t startMs, const PcmFormat& format, SourceFaults& faults)
+        : thread([=, this, &items, &faults](std::stop_token) {
+              SoundMixer mixer(items, startMs, format, faults);
+              for (int64_t ms = startMs + ChunkMs;; ms += ChunkMs) {
+                  std::vector<int16_t> chunk = mixer.MixUntil(ms);
+                  if (chunk.empty() || !chunks.Put(std::move(chunk))) break;
+              }
+              chunks.Close();
+          })
+    {
+    }
+    ~SoundAhead() { chunks.Close(); }
+
+    int FillStreamBlock(AudioBlock& block)
+    {
+        const std::optional<std::vector<int16_t>> chunk = chunks.Take(10ms);
+        if (!chunk) return chunks.IsDrained() ? -1 : 0;
+        block.SetInterleaved(chunk->data(), chunk->size() * sizeof(int16_t));
+        return 1;
+    }
+
+private:
+    static constexpr int64_t ChunkMs = 200;
+
+    Channel<std::vector<int16_t>> chunks{10};
+    CThread thread;
+};
+
+} // namespace
+
+RenderEngine::RenderEngine(RenderItems items, const DrawingLibraries& libraries, int64_t startMs, CSize size,
+                           std::function<void()> onNews)
+    : items(std::move(items)), libraries(libraries), startMs(startMs), onNews(std::move(onNews)), orders{size},
+      pacer([this](std::stop_token) { Play(); })
+{
+}
+
+RenderEngine::News RenderEngine::TakeNews()
+{
+    const std::lock_guard held(lock);
+    return {std::exchange(news.frame, nullptr), news.ms, news.ended, faults.TakeNew()};
+}
+
+template<class Change>
+void RenderEngine::Order(const Change& change)
+{
+    const std::lock_guard held(lock);
+    change();
+    ordered.notify_one();
+}
+
+void RenderEngine::SetPaused(bool paused)
+{
+    Order([&] { orders.paused = paused; });
+}
+
+void RenderEngine::Resize(CSize size)
+{
+    Order([&] { orders.size = size; });
+}
+
+void RenderEngine::Stop()
+{
+    Order([&] { orders.stopped = true; });
+}
+
+RenderEngine::Orders RenderEngine::AwaitOrders(const Orders& known, std::chrono::milliseconds patience)
+{
+    std::unique_lock held(lock);
+    ordered.wait_for(held, patience, [&] { return orders != known; });
+    return orders;
+}
+
+void RenderEngine::Play()
+{
+    const Sequence& sequence = items.content->sequence;
+    const PcmFormat format = SoundFormatOf(sequence);
+    const FramePipeline::Plan plan{FrameClock::OfRate(sequence.FrameRate()), startMs, AwaitOrders({}, 0ms).size};
+    FramePipeline frames(*items.content, libraries, plan, faults);
+    SoundAhead sound(items, startMs, format, faults);
+
+    WaveOutput output;
+    if (!HasClips(sequence, TrackType::Audio)) output.openDevice = [](const PcmFormat&) { return nullptr; };
+    output.refillCallback = [&sound](AudioBlock& block) { return sound.FillStreamBlock(block); };
+    output.OpenOutput(format);
+    output.Pause();
+    output.StartStream();
+
+    timeBeginPeriod(1); // else waits end on a grid of 16 ms
+    Pace(frames, output);
+    timeEndPeriod(1);
+}
+
+void RenderEngine::Pace(FramePipeline& frames, WaveOutput& output)
+{
+    constexpr auto glance = 10ms, longestWaitForFirstFrame = 100ms;
+    std::optional<ComposedFrame> next = frames.Take(longestWaitForFirstFrame);
+    Orders known{.paused = true};
+    for (auto patience = 0ms;;) {
+        const Orders now = AwaitOrders(known, patience);
+        if (now.stopped) return;
+        if (now.paused != known.paused) now.paused ? output.Pause() : output.Resume();
+        frames.Resize(now.size);
+        known = now;
+        patience = now.paused ? 1000ms : 0ms;
+        if (now.paused) continue;
+
+        if (!next) next = frames.Take(glance);
+        const double heard = double(startMs) + output.PlayedMilliseconds();
+        frames.SkipTo(int64_t(heard));
+        if (next && (next->ms <= heard || output.IsFinished())) {
+            Publish(&*next);
+            next.reset();
+        } else if (next) {
+            patience = std::min(glance, std::chrono::milliseconds(int64_t(std::ceil(next->ms - heard))));
+        } else if (frames.IsAtEnd()) {
+            if (output.IsFinished()) return Publish(nullptr);
+            patience = glance;
+        }
+    }
+}
+
+// No frame says that the film has ended.
+void RenderEngine::Publish(const ComposedFrame* frame)
+{
+    {
+        const std::lock_guard held(lock);
+        if (frame) news.frame = frame->picture->Pixels(), news.ms = frame->ms;
+        news.ended = !frame;
+    }
+    onNews();
+}

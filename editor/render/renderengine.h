@@ -1,0 +1,61 @@
+// One playback of a copy of the content, on threads of its own. The sound is its clock: each frame is handed
+// over when its time is heard, and late ones are left out. No call but the destructor waits.
+#pragma once
+
+#include <functional>
+
+#include "editor/project/renderitems.h"
+#include "editor/render/frames/framepipeline.h"
+
+class WaveOutput;
+
+class RenderEngine
+{
+public:
+    // It starts at once. A thread of its own calls `onNews` when there is something to be taken.
+    RenderEngine(RenderItems items, const DrawingLibraries& libraries, int64_t startMs, CSize size,
+                 std::function<void()> onNews);
+    ~RenderEngine() { Stop(); }
+
+    struct News
+    {
+        SharedImage frame; // the newest one; null when there is no other than before
+        int64_t ms = 0;    // of the frame
+        bool ended = false;
+        CStringArray faults;
+    };
+    News TakeNews();
+
+    void SetPaused(bool paused);
+    void Resize(CSize size);
+    void Stop();
+    // Its threads have ended and its sources are closed.
+    bool IsOver() const { return !pacer.IsRunning(); }
+
+private:
+    struct Orders
+    {
+        CSize size;
+        bool paused = false, stopped = false;
+        bool operator==(const Orders&) const = default;
+    };
+
+    void Play();
+    void Pace(FramePipeline& frames, WaveOutput& output);
+    Orders AwaitOrders(const Orders& known, std::chrono::milliseconds patience);
+    template<class Change>
+    void Order(const Change& change);
+    void Publish(const ComposedFrame* frame);
+
+    const RenderItems items;
+    const DrawingLibraries& libraries;
+    const int64_t startMs;
+    const std::function<void()> onNews;
+    SourceFaults faults;
+
+    std::mutex lock;
+    std::condition_variable ordered;
+    Orders orders;
+    News news;
+    CThread pacer;
+};

@@ -1,0 +1,275 @@
+#include "editor/render/renderhost.h"
+
+#include <utility>
+
+#include "editor/effects/pixels/bitmaps.h"
+#include "editor/project/timelineproject.h"
+#include "editor/render/frames/stillframes.h"
+#include "editor/render/renderengine.h"
+#include "editor/resource.h"
+#include "framework/resources.h"
+#include "playback/quizpresentationwindow.h"
+
+namespace {
+
+constexpr WPARAM Playing = 0, Stopped = 2;
+
+void Paint(HDC dc, const CRect& rect, const PixelImage* frame)
+{
+    if (!frame || !frame->IsValid()) return void(PatBlt(dc, rect.left, rect.top, rect.Width(), rect.Height(), BLACKNESS));
+    if (rect.Width() == frame->Width() && rect.Height() == frame->Height())
+        return ShowImage(dc, rect.left, rect.top, *frame);
+    // Only until the picture of the new size has come.
+    const BITMAPINFO rows{{sizeof(BITMAPINFOHEADER), LONG(frame->Stride() / sizeof(Pixel)), -frame->Height(), 1, 32}};
+    const int mode = SetStretchBltMode(dc, COLORONCOLOR);
+    StretchDIBits(dc, rect.left, rect.top, rect.Width(), rect.Height(), 0, 0, frame->Width(), frame->Height(),
+                  frame->Row(0), &rows, DIB_RGB_COLORS, SRCCOPY);
+    SetStretchBltMode(dc, mode);
+}
+
+} // namespace
+
+class RenderHost::State
+{
+public:
+    State(RenderHost& host, TimelineProject& project, const DrawingLibraries& libraries)
+        : host(host), project(project), libraries(libraries), stills(libraries, [this](StillRequest request, SharedImage made) {
+              mailbox.Post([=, this] { OnStill(request, made); });
+          })
+    {
+        mailbox.Create({.style = 0, .parent = HWND_MESSAGE});
+        quizWindow.onCommit = [this] {
+            if (std::exchange(asking, false)) SetPaused(paused);
+        };
+    }
+    ~State()
+    {
+        if (started == this) started = nullptr;
+    }
+
+    void DrawFrame(HDC dc, const CRect& rect)
+    {
+        if (rect.Width() <= 0 || rect.Height() <= 0) return;
+        Paint(dc, rect, frame.get());
+        size = rect.Size();
+        if (engine) engine->Resize(size);
+        if (IsPlaying()) return;
+        const StillRequest wanted{Snapshot(), project.playPositionMs, size};
+        if (wanted == requested) return;
+        stills.Request(requested = wanted);
+    }
+
+    bool IsFrameCurrent() const { return requested.content && shown == requested; }
+
+    void ReleaseSources()
+    {
+        stills.CloseSources();
+        requested = shown;
+        retired.clear();
+    }
+
+    bool Start()
+    {
+        if (started && started != this) started->Stop();
+        const int64_t duration = project.GetDuration();
+        const int64_t from = project.playPositionMs < duration ? std::max<int64_t>(project.playPositionMs, 0) : 0;
+        RenderItems items = PrepareRenderItems(project.Content(), from);
+        if (items.chains.empty()) return Stop(), false;
+
+        Retire();
+        played = snapshot = items.content;
+        quizzes = played->quizItems;
+        std::erase_if(quizzes, [from](const QuizItem& quiz) { return quiz.startMs < from; });
+        std::ranges::stable_sort(quizzes, {}, &QuizItem::startMs);
+        if (size.cx <= 0) size = FrameSizeOf(played->sequence);
+        engine = std::make_unique<RenderEngine>(std::move(items), libraries, from, size,
+                                                [this] { mailbox.Post([this] { OnNews(); }); });
+        started = this;
+        Report(from);
+        return true;
+    }
+
+    void Stop()
+    {
+        if (!engine) return;
+        Retire();
+        project.NotifyViews(UWM_RENDER_POSITION, Stopped);
+    }
+
+    void SetPaused(bool pause)
+    {
+        if (!engine) return;
+        const bool wasPaused = std::exchange(paused, pause);
+        if (wasPaused && !pause && (project.playPositionMs != reportedMs || project.Content() != *played))
+            return Restart();
+        engine->SetPaused(paused || asking);
+        if (!pause) mailbox.Post([this] { OnNews(); }); // what came when it was halted
+    }
+
+    bool IsStarted() const { return bool(engine); }
+    bool IsPlaying() const { return engine && !paused; }
+
+    void SetQuizPlace(HWND parent, const CRect& rect)
+    {
+        quizParent = parent;
+        quizRect = rect;
+        if (!quizWindow.Exists() || !parent) return;
+        if (GetParent(quizWindow) != parent) SetParent(quizWindow, parent);
+        quizWindow.Move(rect);
+    }
+
+    void ShowQuizAt()
+    {
+        if (IsPlaying() || (asking && project.playPositionMs == reportedMs)) return;
+        asking = false;
+        const int64_t ms = project.playPositionMs, frameMs = int64_t(1000 / project.GetCurrentSequence().FrameRate());
+        const std::vector<QuizItem>& all = project.Content().quizItems;
+        const auto due = std::ranges::find_if(all, [&](auto& quiz) { return quiz.startMs <= ms && ms < quiz.startMs + frameMs; });
+        if (due == all.end() || !ShowQuiz(*due)) HideQuiz();
+    }
+
+private:
+    // The same object as long as the content is the same.
+    std::shared_ptr<const ProjectContent> Snapshot()
+    {
+        if (!snapshot || *snapshot != project.Content()) snapshot = std::make_shared<const ProjectContent>(project.Content());
+        return snapshot;
+    }
+
+    void OnStill(const StillRequest& request, SharedImage made)
+    {
+        // While the play-head is dragged, a picture that is overtaken is better than none. After a run it is not.
+        if (IsPlaying() || IsFrameCurrent()) {
+            if (requested == request) requested = shown;
+            return;
+        }
+        Show(std::move(made), request);
+    }
+
+    void Show(SharedImage picture, const StillRequest& what)
+    {
+        frame = std::move(picture);
+        shown = what;
+        if (host.onFrame) host.onFrame();
+    }
+
+    // The views may stop or start the host whenever they are told something.
+    void OnNews()
+    {
+        if (!IsPlaying() || asking) return;
+        if (project.playPositionMs != reportedMs) return Restart();
+        const int run = runs;
+        const RenderEngine::News news = engine->TakeNews();
+        if (news.frame) {
+            Show(news.frame, requested = {played, news.ms, {news.frame->Width(), news.frame->Height()}});
+            if (run == runs) Report(news.ms);
+        }
+        if (run == runs && !AskQuizUntil(news.ended ? played->sequence.GetDuration() : reportedMs) && news.ended) Stop();
+        for (const CString& fault : news.faults)
+            mailbox.Post([this, fault] {
+                if (host.onSourceFault) host.onSourceFault(fault);
+            });
+    }
+
+    void Report(int64_t ms)
+    {
+        project.playPositionMs = reportedMs = ms;
+        project.NotifyViews(UWM_RENDER_POSITION, Playing, LPARAM(ms));
+    }
+
+    // Where the user has put the play-head.
+    void Restart() { project.playPositionMs < project.GetDuration() ? void(Start()) : Stop(); }
+
+    // A source may keep the engine's threads a while: they are joined when they have ended.
+    void Retire()
+    {
+        std::erase_if(retired, [](auto& old) { return old->IsOver(); });
+        if (engine) {
+            engine->Stop();
+            retired.push_back(std::move(engine));
+        }
+        if (started == this) started = nullptr;
+        paused = asking = false;
+        ++runs;
+        HideQuiz();
+    }
+
+    bool AskQuizUntil(int64_t ms)
+    {
+        while (!asking && !quizzes.empty() && quizzes.front().startMs <= ms) {
+            asking = ShowQuiz(quizzes.front());
+            quizzes.erase(quizzes.begin());
+        }
+        if (asking) engine->SetPaused(true);
+        return asking;
+    }
+
+    bool ShowQuiz(const QuizItem& quiz)
+    {
+        if (!quizParent) return false;
+        if (!quizWindow.Exists() && !quizWindow.Create(quizParent, {LoadText(IDS_PREVIOUS), LoadText(IDS_NEXT), LoadText(IDS_COMMIT)}))
+            return false;
+        quizWindow.Move(quizRect);
+        quizWindow.ShowQuestion(quiz);
+        return true;
+    }
+
+    void HideQuiz()
+    {
+        if (quizWindow.Exists()) quizWindow.Show(false);
+    }
+
+    static inline State* started = nullptr; // there is one pair of ears
+
+    RenderHost& host;
+    TimelineProject& project;
+    const DrawingLibraries& libraries;
+    CWnd mailbox; // stands before the threads that post to it
+
+    CSize size;
+    SharedImage frame;
+    std::shared_ptr<const ProjectContent> snapshot;
+    StillRequest requested, shown;
+    StillFrames stills;
+
+    std::unique_ptr<RenderEngine> engine;
+    std::vector<std::unique_ptr<RenderEngine>> retired;
+    std::shared_ptr<const ProjectContent> played;
+    int runs = 0;
+    int64_t reportedMs = 0;
+    bool paused = false, asking = false;
+
+    std::vector<QuizItem> quizzes; // still to be asked, in their order
+    HWND quizParent = nullptr;
+    CRect quizRect;
+    QuizPresentationWindow quizWindow;
+};
+
+RenderHost::RenderHost(TimelineProject& project, const DrawingLibraries& libraries)
+    : state(std::make_unique<State>(*this, project, libraries))
+{
+}
+
+RenderHost::~RenderHost() = default;
+
+void RenderHost::DrawFrame(HDC dc, const CRect& rect) { state->DrawFrame(dc, rect); }
+
+bool RenderHost::IsFrameCurrent() const { return state->IsFrameCurrent(); }
+
+void RenderHost::ReleaseSources() { state->ReleaseSources(); }
+
+bool RenderHost::Start() { return state->Start(); }
+
+void RenderHost::Stop() { state->Stop(); }
+
+void RenderHost::Pause() { state->SetPaused(true); }
+
+void RenderHost::Resume() { state->SetPaused(false); }
+
+bool RenderHost::IsStarted() const { return state->IsStarted(); }
+
+bool RenderHost::IsPlaying() const { return state->IsPlaying(); }
+
+void RenderHost::SetQuizPlace(HWND parent, const CRect& rect) { state->SetQuizPlace(parent, rect); }
+
+void RenderHost::ShowQuizAt() { state->ShowQuizAt(); }

@@ -1,0 +1,137 @@
+#include "editor/render/sound/soundmixer.h"
+
+#include <cmath>
+
+#include "audio/samples.h"
+#include "editor/render/sound/soundsource.h"
+#include "editor/render/sound/tempofilter.h"
+
+static int64_t SampleAt(int64_t ms, const PcmFormat& format)
+{
+    return (ms * format.sampleRate + 500) / 1000;
+}
+
+// The clips of one track in turn.
+class TrackSound
+{
+public:
+    TrackSound(std::span<const RenderItem> clips, const PcmFormat& format, SourceFaults& faults)
+        : clips(clips), format(format), faults(faults)
+    {
+    }
+
+    // The stretch begins with that sample of the film, where the one before has ended.
+    void MixInto(std::span<int16_t> mix, int64_t first)
+    {
+        const int64_t end = first + int64_t(mix.size()) / format.channels;
+        for (; !clips.empty(); clips = clips.subspan(1)) {
+            const int64_t clipEnd = SampleAt(Item().EndMs(), format);
+            const int64_t from = std::max(first, SampleAt(clips.front().currentMs, format)), to = std::min(end, clipEnd);
+            if (from < to && Item().audioLevels.volume > 0) {
+                if (begun != &Item()) Begin();
+                std::vector<int16_t> samples = Take(size_t(to - from) * format.channels);
+                ApplyLevels(samples, from);
+                MixSamples(mix.subspan(size_t(from - first) * format.channels), samples);
+            }
+            if (clipEnd > end) return;
+        }
+    }
+
+private:
+    const TimelineItem& Item() const { return *clips.front().timelineItem; }
+
+    void Begin()
+    {
+        const TimelineItem& item = Item();
+        if (!begun || begun->sourcePath != item.sourcePath || begun->StreamIndex() != item.StreamIndex())
+            source = SoundSource::Open(item, format);
+        begun = &item;
+        const int speed = std::clamp(item.audioLevels.speed, TempoFilter::Slowest, TempoFilter::Fastest);
+        sourceMs = item.trimInMs + (clips.front().currentMs - item.startMs) * speed / 100;
+        tempo = speed == 100 ? nullptr : std::make_unique<TempoFilter>(format, speed);
+        ready.clear();
+    }
+
+    // What was cut off stays unheard: a clip that is played faster ends in silence.
+    std::vector<int16_t> Take(size_t count)
+    {
+        constexpr int64_t pieceMs = 200;
+        const int64_t sourceEndMs = Item().trimInMs + Item().sourceRangeMs;
+        for (std::vector<int16_t> piece; ready.size() < count && sourceMs < sourceEndMs;) {
+            const int64_t lengthMs = std::min(pieceMs, sourceEndMs - sourceMs);
+            bool isGood = source->Read(sourceMs, lengthMs, piece);
+            sourceMs += lengthMs;
+            if (!tempo) ready.insert(ready.end(), piece.begin(), piece.end());
+            if (tempo && !piece.empty()) isGood &= tempo->Pass(piece, ready);
+            if (tempo && sourceMs == sourceEndMs) isGood &= tempo->Pass({}, ready);
+            if (isGood) continue;
+            faults.Report(Item().sourcePath);
+            sourceMs = sourceEndMs;
+        }
+        // Rounding may leave a clip one sample short of the next: a zero between them would click.
+        const size_t width = format.channels;
+        if (ready.size() >= width && ready.size() + width == count)
+            for (size_t i = 0; i < width; ++i) ready.push_back(ready[ready.size() - width]);
+        ready.resize(std::max(ready.size(), count));
+        std::vector<int16_t> taken(ready.begin(), ready.begin() + count);
+        ready.erase(ready.begin(), ready.begin() + count);
+        return taken;
+    }
+
+    void ApplyLevels(std::span<int16_t> samples, int64_t first) const
+    {
+        const AudioItemSettings& levels = Item().audioLevels;
+        if (levels.volume == 100 && levels.fadeIn <= 0 && levels.fadeOut <= 0) return;
+        const int64_t start = SampleAt(Item().startMs, format), end = SampleAt(Item().EndMs(), format);
+        const auto faded = [this](int64_t distance, int hundredths) {
+            return hundredths > 0 ? std::min(1.0, distance * 100.0 / hundredths / format.sampleRate) : 1.0;
+        };
+        for (size_t i = 0; i < samples.size(); ++i) {
+            const int64_t at = first + int64_t(i) / format.channels;
+            const double gain = levels.volume / 100.0 * faded(at - start, levels.fadeIn) * faded(end - at, levels.fadeOut);
+            samples[i] = int16_t(std::clamp<double>(samples[i] * gain, INT16_MIN, INT16_MAX));
+        }
+    }
+
+    std::span<const RenderItem> clips; // that are not over
+    const PcmFormat format;
+    SourceFaults& faults;
+
+    const TimelineItem* begun = nullptr; // the rest is about this clip
+    std::unique_ptr<SoundSource> source;
+    std::unique_ptr<TempoFilter> tempo;
+    int64_t sourceMs = 0; // read so far
+    std::vector<int16_t> ready;
+};
+
+SoundMixer::SoundMixer(const RenderItems& items, int64_t startMs, const PcmFormat& format, SourceFaults& faults)
+    : format(format), endMs(items.content->sequence.GetDuration()), position(SampleAt(startMs, format))
+{
+    for (const std::vector<RenderItem>& chain : items.chains)
+        if (chain.front().track->trackType == TrackType::Audio) tracks.emplace_back(chain, format, faults);
+}
+
+SoundMixer::~SoundMixer() = default;
+
+std::vector<int16_t> SoundMixer::MixUntil(int64_t ms)
+{
+    const int64_t count = std::max<int64_t>(SampleAt(std::min(ms, endMs), format) - position, 0);
+    std::vector<int16_t> mix(size_t(count) * format.channels);
+    for (TrackSound& track : tracks) track.MixInto(mix, position);
+    position += count;
+    return mix;
+}
+
+bool HasClips(const Sequence& sequence, TrackType type)
+{
+    return std::ranges::any_of(sequence.tracks, [type](const Track& track) {
+        return track.trackType == type && std::ranges::any_of(track.items, &TimelineItem::lengthMs);
+    });
+}
+
+PcmFormat SoundFormatOf(const Sequence& sequence, int sampleRate, int channels)
+{
+    if (sampleRate <= 0) sampleRate = sequence.audioFormat.sampleRate;
+    if (channels <= 0) channels = sequence.audioFormat.channels;
+    return {channels == 1 ? 1 : 2, 16, sampleRate > 0 ? std::clamp(sampleRate, 4000, 192000) : 44100};
+}

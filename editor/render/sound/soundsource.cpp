@@ -1,0 +1,58 @@
+#include "editor/render/sound/soundsource.h"
+
+#include "editor/places.h"
+#include "media/engine/input/soundaccess.h"
+#include "recfile/recordingdocument.h"
+
+namespace {
+
+class MediaSound : public SoundSource
+{
+public:
+    MediaSound(const TimelineItem& item, const PcmFormat& format) : stream(item.StreamIndex())
+    {
+        if (InitFFmpegLibraries() == 0) sound.OpenInput(item.sourcePath, format.sampleRate, format.channels);
+    }
+
+    bool Read(int64_t fromMs, int64_t lengthMs, std::vector<int16_t>& samples) override
+    {
+        if (fromMs != positionMs) sound.SeekDecode(fromMs * 1000);
+        positionMs = fromMs + lengthMs;
+        const int result = sound.DecodeAudioRange(stream, lengthMs * 1000, samples);
+        return (result >= 0 || result == AVERROR_EOF) && !sound.Input().IsCutShortBefore(fromMs * 1000);
+    }
+
+private:
+    const int stream;
+    SoundAccess sound;
+    int64_t positionMs = 0;
+};
+
+class RecordedSound : public SoundSource
+{
+public:
+    RecordedSound(const TimelineItem& item, const PcmFormat& format) : stream(item.StreamIndex())
+    {
+        document.outputRate = format.sampleRate;
+        document.outputChannels = format.channels;
+        document.tempFolder = Places().TempFolder();
+        document.Open(item.sourcePath);
+    }
+
+    bool Read(int64_t fromMs, int64_t lengthMs, std::vector<int16_t>& samples) override
+    {
+        return document.GetAudio(stream, fromMs, lengthMs, samples);
+    }
+
+private:
+    const int stream;
+    RecordingDocument document;
+};
+
+} // namespace
+
+std::unique_ptr<SoundSource> SoundSource::Open(const TimelineItem& item, const PcmFormat& format)
+{
+    if (item.fromRecording) return std::make_unique<RecordedSound>(item, format);
+    return std::make_unique<MediaSound>(item, format);
+}
