@@ -75,7 +75,7 @@ const DibCanvas* RecordingReader::Compose(bool withOverlays, const CursorEffectI
                 video.width * 4);
     if (!withOverlays) return &canvas;
     const int64_t time = ConvertRecordingTime(position, false, video.frameRate);
-    const CursorEffectItem* effect = effect ? effect : FindTimedRecordAt(overlays->cursorEffects, time);
+    if (!effect) effect = FindTimedRecordAt(overlays->cursorEffects, time);
     if (!effect && usualEffect) effect = &*usualEffect;
     DrawCaptionOverlay(canvas, CRect({}, canvas.Size()), *overlays, effect,
                        state->decoder.records.ReadMarks(position));

@@ -36,7 +36,8 @@ public:
     ImagePtr RenderFrame(bool withOverlays = true);
     // The same with its overlays, scaled into the rectangle, and without a bitmap between.
     bool DrawFrame(HDC dc, const CRect& target);
-    // The same as pixels, which stay until the next call. A cursor effect takes the place of the recording's own.
+    // The same as pixels, which stay until the next call. A cursor effect takes the place of the recording's
+    // own.
     const DibCanvas* Compose(bool withOverlays = true, const CursorEffectItem* effect = nullptr);
     // Whether the picture that was given last stood in for a damaged frame.
     bool ShowedDamagedFrame() const;

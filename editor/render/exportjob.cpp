@@ -18,8 +18,8 @@ constexpr const char* NothingToProduce = "There is nothing on the timeline.";
 SharedImage SmallCopy(const Picture& frame)
 {
     const double scale = std::min(1.0, double(SmallFrameSide) / std::max({frame.Width(), frame.Height(), 1}));
-    return std::make_shared<const PixelImage>(
-        Scaled(*frame.Pixels(), std::max(1, int(frame.Width() * scale)), std::max(1, int(frame.Height() * scale))));
+    return std::make_shared<const PixelImage>(Scaled(*frame.Pixels(), std::max(1, int(frame.Width() * scale)),
+                                                     std::max(1, int(frame.Height() * scale))));
 }
 
 } // namespace
@@ -43,7 +43,8 @@ public:
         ProgressCancelled = ProgressPercent = 0;
         paused = false;
         running = true;
-        worker = CThread([this, run = ++runs, work, items = PrepareRenderItems(project.Content(), 0)](std::stop_token stop) {
+        worker = CThread([this, run = ++runs, work,
+                          items = PrepareRenderItems(project.Content(), 0)](std::stop_token stop) {
             outcome = Produce(work, items, run, stop);
             if (outcome.outcome == ExportResult::Done) ProgressPercent = 100;
             mailbox.Post([this, run] { End(run); });
@@ -140,15 +141,20 @@ bool ExportJob::Run(const ExportSettings& settings)
 
 bool ExportJob::StartAudioExport(const CString& path)
 {
-    return state->Start(HasClips(state->project.GetCurrentSequence(), TrackType::Audio) ? nullptr : "The project has no sound.",
-                        [path](const Production& production) { production.RenderFilm({.outputPath = path, .noVideo = true}); });
+    return state->Start(HasClips(state->project.GetCurrentSequence(), TrackType::Audio)
+                            ? nullptr
+                            : "The project has no sound.",
+                        [path](const Production& production) {
+                            production.RenderFilm({.outputPath = path, .noVideo = true});
+                        });
 }
 
 bool ExportJob::JoinRecordings(const CString& path)
 {
-    const char* refusal = state->project.GetDuration() > 0
-                              ? "Only recordings on the first track can be joined quickly. Choose \"Create fully\"."
-                              : NothingToProduce;
+    const char* refusal =
+        state->project.GetDuration() > 0
+            ? "Only recordings on the first track can be joined quickly. Choose \"Create fully\"."
+            : NothingToProduce;
     return state->Start(CanJoinRecordings(state->project.GetCurrentSequence()) ? nullptr : refusal,
                         [path](const Production& production) { production.JoinRecordings(path); });
 }
@@ -156,16 +162,30 @@ bool ExportJob::JoinRecordings(const CString& path)
 bool ExportJob::SaveFrameAsBitmap(const CString& path)
 {
     return state->Start(state->project.GetDuration() > 0 ? nullptr : NothingToProduce,
-                        [path, ms = state->project.playPositionMs](const Production& production) { production.SaveFrame(path, ms); });
+                        [path, ms = state->project.playPositionMs](const Production& production) {
+                            production.SaveFrame(path, ms);
+                        });
 }
 
-bool ExportJob::IsRunning() const { return state->running; }
+bool ExportJob::IsRunning() const
+{
+    return state->running;
+}
 
-void ExportJob::Pause() { state->paused = true; }
+void ExportJob::Pause()
+{
+    state->paused = true;
+}
 
-void ExportJob::Resume() { state->paused = false; }
+void ExportJob::Resume()
+{
+    state->paused = false;
+}
 
-void ExportJob::Finish() { state->Finish(); }
+void ExportJob::Finish()
+{
+    state->Finish();
+}
 
 const ExportResult& ExportJob::Wait()
 {
@@ -173,4 +193,7 @@ const ExportResult& ExportJob::Wait()
     return state->result;
 }
 
-const ExportResult& ExportJob::Result() const { return state->result; }
+const ExportResult& ExportJob::Result() const
+{
+    return state->result;
+}

@@ -42,6 +42,7 @@ struct ExportSettings
     // size and sound that their formats ask for.
     double frameRate = 0;
     int width = 0, height = 0;
+    bool keepShape = false; // a size of another shape gets black bars; else the pictures are stretched
     int sampleRate = 0, channels = 0;
 
     // For FFmpeg only.

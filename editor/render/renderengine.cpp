@@ -48,8 +48,8 @@ private:
 
 RenderEngine::RenderEngine(RenderItems items, const DrawingLibraries& libraries, int64_t startMs, CSize size,
                            std::function<void()> onNews)
-    : items(std::move(items)), libraries(libraries), startMs(startMs), onNews(std::move(onNews)), orders{size},
-      pacer([this](std::stop_token) { Play(); })
+    : items(std::move(items)), libraries(libraries), startMs(startMs),
+      onNews(std::move(onNews)), orders{size}, pacer([this](std::stop_token) { Play(); })
 {
 }
 
@@ -93,7 +93,8 @@ void RenderEngine::Play()
 {
     const Sequence& sequence = items.content->sequence;
     const PcmFormat format = SoundFormatOf(sequence);
-    const FramePipeline::Plan plan{FrameClock::OfRate(sequence.FrameRate()), startMs, AwaitOrders({}, 0ms).size};
+    const FramePipeline::Plan plan{FrameClock::OfRate(sequence.FrameRate()), startMs,
+                                   AwaitOrders({}, 0ms).size};
     FramePipeline frames(*items.content, libraries, plan, faults);
     SoundAhead sound(items, startMs, format, faults);
 

@@ -16,11 +16,13 @@ constexpr WPARAM Playing = 0, Stopped = 2;
 
 void Paint(HDC dc, const CRect& rect, const PixelImage* frame)
 {
-    if (!frame || !frame->IsValid()) return void(PatBlt(dc, rect.left, rect.top, rect.Width(), rect.Height(), BLACKNESS));
+    if (!frame || !frame->IsValid())
+        return void(PatBlt(dc, rect.left, rect.top, rect.Width(), rect.Height(), BLACKNESS));
     if (rect.Width() == frame->Width() && rect.Height() == frame->Height())
         return ShowImage(dc, rect.left, rect.top, *frame);
     // Only until the picture of the new size has come.
-    const BITMAPINFO rows{{sizeof(BITMAPINFOHEADER), LONG(frame->Stride() / sizeof(Pixel)), -frame->Height(), 1, 32}};
+    const BITMAPINFO rows{
+        {sizeof(BITMAPINFOHEADER), LONG(frame->Stride() / sizeof(Pixel)), -frame->Height(), 1, 32}};
     const int mode = SetStretchBltMode(dc, COLORONCOLOR);
     StretchDIBits(dc, rect.left, rect.top, rect.Width(), rect.Height(), 0, 0, frame->Width(), frame->Height(),
                   frame->Row(0), &rows, DIB_RGB_COLORS, SRCCOPY);
@@ -33,7 +35,8 @@ class RenderHost::State
 {
 public:
     State(RenderHost& host, TimelineProject& project, const DrawingLibraries& libraries)
-        : host(host), project(project), libraries(libraries), stills(libraries, [this](StillRequest request, SharedImage made) {
+        : host(host), project(project), libraries(libraries),
+          stills(libraries, [this](StillRequest request, SharedImage made) {
               mailbox.Post([=, this] { OnStill(request, made); });
           })
     {
@@ -72,7 +75,8 @@ public:
     {
         if (started && started != this) started->Stop();
         const int64_t duration = project.GetDuration();
-        const int64_t from = project.playPositionMs < duration ? std::max<int64_t>(project.playPositionMs, 0) : 0;
+        const int64_t from =
+            project.playPositionMs < duration ? std::max<int64_t>(project.playPositionMs, 0) : 0;
         RenderItems items = PrepareRenderItems(project.Content(), from);
         if (items.chains.empty()) return Stop(), false;
 
@@ -122,9 +126,11 @@ public:
     {
         if (IsPlaying() || (asking && project.playPositionMs == reportedMs)) return;
         asking = false;
-        const int64_t ms = project.playPositionMs, frameMs = int64_t(1000 / project.GetCurrentSequence().FrameRate());
+        const int64_t ms = project.playPositionMs,
+                      frameMs = int64_t(1000 / project.GetCurrentSequence().FrameRate());
         const std::vector<QuizItem>& all = project.Content().quizItems;
-        const auto due = std::ranges::find_if(all, [&](auto& quiz) { return quiz.startMs <= ms && ms < quiz.startMs + frameMs; });
+        const auto due = std::ranges::find_if(
+            all, [&](auto& quiz) { return quiz.startMs <= ms && ms < quiz.startMs + frameMs; });
         if (due == all.end() || !ShowQuiz(*due)) HideQuiz();
     }
 
@@ -132,13 +138,15 @@ private:
     // The same object as long as the content is the same.
     std::shared_ptr<const ProjectContent> Snapshot()
     {
-        if (!snapshot || *snapshot != project.Content()) snapshot = std::make_shared<const ProjectContent>(project.Content());
+        if (!snapshot || *snapshot != project.Content())
+            snapshot = std::make_shared<const ProjectContent>(project.Content());
         return snapshot;
     }
 
     void OnStill(const StillRequest& request, SharedImage made)
     {
-        // While the play-head is dragged, a picture that is overtaken is better than none. After a run it is not.
+        // While the play-head is dragged, a picture that is overtaken is better than none. After a run it is
+        // not.
         if (IsPlaying() || IsFrameCurrent()) {
             if (requested == request) requested = shown;
             return;
@@ -164,7 +172,9 @@ private:
             Show(news.frame, requested = {played, news.ms, {news.frame->Width(), news.frame->Height()}});
             if (run == runs) Report(news.ms);
         }
-        if (run == runs && !AskQuizUntil(news.ended ? played->sequence.GetDuration() : reportedMs) && news.ended) Stop();
+        if (run == runs && !AskQuizUntil(news.ended ? played->sequence.GetDuration() : reportedMs) &&
+            news.ended)
+            Stop();
         for (const CString& fault : news.faults)
             mailbox.Post([this, fault] {
                 if (host.onSourceFault) host.onSourceFault(fault);
@@ -207,7 +217,9 @@ private:
     bool ShowQuiz(const QuizItem& quiz)
     {
         if (!quizParent) return false;
-        if (!quizWindow.Exists() && !quizWindow.Create(quizParent, {LoadText(IDS_PREVIOUS), LoadText(IDS_NEXT), LoadText(IDS_COMMIT)}))
+        if (!quizWindow.Exists() &&
+            !quizWindow.Create(quizParent,
+                               {LoadText(IDS_PREVIOUS), LoadText(IDS_NEXT), LoadText(IDS_COMMIT)}))
             return false;
         quizWindow.Move(quizRect);
         quizWindow.ShowQuestion(quiz);
@@ -252,24 +264,57 @@ RenderHost::RenderHost(TimelineProject& project, const DrawingLibraries& librari
 
 RenderHost::~RenderHost() = default;
 
-void RenderHost::DrawFrame(HDC dc, const CRect& rect) { state->DrawFrame(dc, rect); }
+void RenderHost::DrawFrame(HDC dc, const CRect& rect)
+{
+    state->DrawFrame(dc, rect);
+}
 
-bool RenderHost::IsFrameCurrent() const { return state->IsFrameCurrent(); }
+bool RenderHost::IsFrameCurrent() const
+{
+    return state->IsFrameCurrent();
+}
 
-void RenderHost::ReleaseSources() { state->ReleaseSources(); }
+void RenderHost::ReleaseSources()
+{
+    state->ReleaseSources();
+}
 
-bool RenderHost::Start() { return state->Start(); }
+bool RenderHost::Start()
+{
+    return state->Start();
+}
 
-void RenderHost::Stop() { state->Stop(); }
+void RenderHost::Stop()
+{
+    state->Stop();
+}
 
-void RenderHost::Pause() { state->SetPaused(true); }
+void RenderHost::Pause()
+{
+    state->SetPaused(true);
+}
 
-void RenderHost::Resume() { state->SetPaused(false); }
+void RenderHost::Resume()
+{
+    state->SetPaused(false);
+}
 
-bool RenderHost::IsStarted() const { return state->IsStarted(); }
+bool RenderHost::IsStarted() const
+{
+    return state->IsStarted();
+}
 
-bool RenderHost::IsPlaying() const { return state->IsPlaying(); }
+bool RenderHost::IsPlaying() const
+{
+    return state->IsPlaying();
+}
 
-void RenderHost::SetQuizPlace(HWND parent, const CRect& rect) { state->SetQuizPlace(parent, rect); }
+void RenderHost::SetQuizPlace(HWND parent, const CRect& rect)
+{
+    state->SetQuizPlace(parent, rect);
+}
 
-void RenderHost::ShowQuizAt() { state->ShowQuizAt(); }
+void RenderHost::ShowQuizAt()
+{
+    state->ShowQuizAt();
+}

@@ -15,7 +15,8 @@ CStringArray SourceFaults::TakeNew()
     const std::lock_guard held(lock);
     CStringArray messages;
     for (; taken < paths.size(); ++taken)
-        messages.push_back("The source \"" + paths[taken] +
-                           (FileExists(paths[taken]) ? "\" is damaged or cannot be read." : "\" is missing."));
+        messages.push_back(
+            "The source \"" + paths[taken] +
+            (FileExists(paths[taken]) ? "\" is damaged or cannot be read." : "\" is missing."));
     return messages;
 }

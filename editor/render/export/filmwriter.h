@@ -31,13 +31,15 @@ public:
 
     // What it wants. Without a size no frames, without a valid format no sound.
     CSize size;
+    double pixelShape = 1; // width over height, as a player shows them
     FrameClock clock;
     PcmFormat sound;
 };
 
 // The settings have all their sizes and rates. The content outlives the writer.
 std::unique_ptr<FilmWriter> OpenMediaWriter(const ExportSettings& settings, const ProjectContent& content);
-std::unique_ptr<FilmWriter> OpenRecordingWriter(const ExportSettings& settings, const ProjectContent& content);
+std::unique_ptr<FilmWriter> OpenRecordingWriter(const ExportSettings& settings,
+                                                const ProjectContent& content);
 std::unique_ptr<FilmWriter> OpenSwfWriter(const ExportSettings& settings);
 
 // In any case of letters; the extension has its dot.

@@ -17,7 +17,8 @@ const AVOutputFormat& FormatOf(const ExportSettings& settings)
     for (size_t i = 0; i + 1 < settings.options.size(); ++i) {
         if (settings.options[i] == "-f") name = settings.options[i + 1].c_str();
     }
-    const AVOutputFormat* format = av_guess_format(name, name ? nullptr : settings.outputPath.c_str(), nullptr);
+    const AVOutputFormat* format =
+        av_guess_format(name, name ? nullptr : settings.outputPath.c_str(), nullptr);
     if (!format) throw ExportFailure{"The format of \"" + settings.outputPath + "\" is unknown."};
     return *format;
 }
@@ -38,7 +39,8 @@ CStringArray VideoOptions(const ExportSettings& settings, const AVOutputFormat& 
                                  : format.video_codec == AV_CODEC_ID_H264;
     if (isH264) Append(options, {"-preset", "veryfast"});
     if (const int rate = settings.videoBitrate; rate > 0)
-        Append(options, {"-b:v", Format("%dk", rate), "-maxrate", Format("%dk", rate), "-bufsize", Format("%dk", 2 * rate)});
+        Append(options, {"-b:v", Format("%dk", rate), "-maxrate", Format("%dk", rate), "-bufsize",
+                         Format("%dk", 2 * rate)});
     else if (std::ranges::find(settings.options, "-b:v") == settings.options.end())
         Append(options, isH264 ? CStringArray{"-crf", "18"} : CStringArray{"-q:v", "2"});
     return options;
@@ -99,8 +101,8 @@ public:
         if (std::exchange(converted, frame) == frame) return Check(encoder.RepeatFrame());
         const SharedImage pixels = frame->Pixels();
         const AVCodecContext& wanted = *encoder.PictureEncoder();
-        Check(encoder.EncodeFrame(EncoderFrame{reinterpret_cast<const BYTE*>(pixels->Row(0)), wanted.width, wanted.height,
-                                               int(pixels->Stride())}));
+        Check(encoder.EncodeFrame(EncoderFrame{reinterpret_cast<const BYTE*>(pixels->Row(0)), wanted.width,
+                                               wanted.height, int(pixels->Stride())}));
     }
 
     void AddSound(std::span<const int16_t> samples) override { Check(encoder.EncodeSound(samples)); }
@@ -114,6 +116,7 @@ private:
             // An odd last row or column is cut off: scaling by one pixel would blur every text.
             const auto side = [](int wish, int given) { return wish == given + 1 ? wish : given; };
             size = {side(asked.cx, video->width), side(asked.cy, video->height)};
+            if (video->sample_aspect_ratio.num > 0) pixelShape = av_q2d(video->sample_aspect_ratio);
             clock = {video->framerate.num, video->framerate.den};
         }
         if (const AVCodecContext* audio = encoder.SoundEncoder())
@@ -124,7 +127,8 @@ private:
     {
         if (result >= 0) return;
         const CString& message = encoder.Message();
-        const bool isFull = result == AVERROR(ENOSPC) || message.find(ErrorText(AVERROR(ENOSPC))) != CString::npos;
+        const bool isFull =
+            result == AVERROR(ENOSPC) || message.find(ErrorText(AVERROR(ENOSPC))) != CString::npos;
         FailToWrite(path, isFull ? "the disk is full." : message.empty() ? ErrorText(result) : message);
     }
 

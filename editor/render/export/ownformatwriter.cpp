@@ -52,7 +52,10 @@ public:
         Check(writer.AddFrame(pixels->Row(0), int(pixels->Stride())));
     }
 
-    void AddSound(std::span<const int16_t> samples) override { Check(writer.WriteAudio(samples.data(), samples.size_bytes())); }
+    void AddSound(std::span<const int16_t> samples) override
+    {
+        Check(writer.WriteAudio(samples.data(), samples.size_bytes()));
+    }
 
     // After a failure the writer still closes what there is, which is not the film.
     void Finish() override

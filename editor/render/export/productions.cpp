@@ -1,7 +1,9 @@
 #include "editor/render/export/productions.h"
 
 #include "common/drawing/bmpfile.h"
+#include "common/drawing/fitting.h"
 #include "common/files/paths.h"
+#include "editor/effects/pixels/scaling.h"
 #include "editor/render/export/recordingtarget.h"
 #include "editor/render/frames/framepipeline.h"
 #include "editor/render/frames/stillframes.h"
@@ -18,7 +20,8 @@ constexpr const char* NoMemory = "There is not enough memory for pictures of thi
 
 void Check(SourceFaults& faults)
 {
-    if (const CStringArray messages = faults.TakeNew(); !messages.empty()) throw ExportFailure{messages.front()};
+    if (const CStringArray messages = faults.TakeNew(); !messages.empty())
+        throw ExportFailure{messages.front()};
 }
 
 // What can be known at once must not end an export after an hour.
@@ -34,7 +37,8 @@ void CheckSources(const ProjectContent& content, const FilmWriter& writer, Sourc
     const bool withPictures = writer.size.cx > 0;
     for (const Track& track : content.sequence.tracks)
         for (const TimelineItem& item : track.items)
-            if ((item.itemKind == ItemKind::Audio ? writer.sound.IsValid() : withPictures) && !FileExists(item.sourcePath))
+            if ((item.itemKind == ItemKind::Audio ? writer.sound.IsValid() : withPictures) &&
+                !FileExists(item.sourcePath))
                 faults.Report(item.sourcePath);
     for (const CalloutItem& callout : content.callouts)
         if (withPictures && !callout.imagePath.empty() && callout.startMs < content.sequence.GetDuration() &&
@@ -50,7 +54,8 @@ std::unique_ptr<FilmWriter> OpenWriter(ExportSettings settings, const ProjectCon
         settings.width = FrameSizeOf(sequence).cx, settings.height = FrameSizeOf(sequence).cy;
     if (std::max(settings.width, settings.height) > MaxFrameSide)
         throw ExportFailure{Format("A film can be at most %d pixels wide and high.", MaxFrameSide)};
-    settings.frameRate = settings.frameRate > 0 ? std::clamp(settings.frameRate, 0.01, 1000.0) : sequence.FrameRate();
+    settings.frameRate =
+        settings.frameRate > 0 ? std::clamp(settings.frameRate, 0.01, 1000.0) : sequence.FrameRate();
     const PcmFormat sound = SoundFormatOf(sequence, settings.sampleRate, settings.channels);
     settings.sampleRate = sound.sampleRate, settings.channels = sound.channels;
 
@@ -60,8 +65,24 @@ std::unique_ptr<FilmWriter> OpenWriter(ExportSettings settings, const ProjectCon
     return HasExtension(path, ".swf") ? OpenSwfWriter(settings) : OpenMediaWriter(settings, content);
 }
 
+// Where a film of the sequence's shape lies in the writer's frames. Bars of a pixel or two are not worth it.
+CRect FittedPlace(const Sequence& sequence, const FilmWriter& writer)
+{
+    const CSize own = FrameSizeOf(sequence);
+    const CRect whole({}, writer.size),
+        fitted = FitInto({int(own.cx * 16 / writer.pixelShape), own.cy * 16}, whole);
+    return whole.Width() - fitted.Width() <= 4 && whole.Height() - fitted.Height() <= 4 ? whole : fitted;
+}
+
+SharedPicture WithBars(const Picture& frame, const CRect& place, CSize size)
+{
+    PixelImage framed = PixelImage::Filled(size.cx, size.cy, opaqueBlack);
+    DrawScaled(framed, PixelRect::Of(place), *frame.Pixels());
+    return PictureOf(std::move(framed));
+}
+
 // Pictures and sound go side by side, so that a file's muxer has to hold back neither.
-void WriteFilm(const Production& production, FilmWriter& writer, SourceFaults& faults)
+void WriteFilm(const Production& production, FilmWriter& writer, const CRect& place, SourceFaults& faults)
 {
     constexpr int64_t soundStepMs = 200;
     const ProjectContent& content = *production.items.content;
@@ -81,15 +102,17 @@ void WriteFilm(const Production& production, FilmWriter& writer, SourceFaults& f
     };
 
     if (writer.size.cx > 0) {
-        FramePipeline frames(content, production.libraries, {writer.clock, 0, writer.size, false}, faults);
+        FramePipeline frames(content, production.libraries, {writer.clock, 0, place.Size(), false}, faults);
         for (int64_t ms = 0; !frames.IsAtEnd();) {
             const std::optional<ComposedFrame> frame = frames.Take(20ms);
             if (frame) ms = frame->ms;
             goOn(ms, frame ? frame->picture.get() : nullptr);
             if (!frame) continue;
-            if (frame->picture->Width() != writer.size.cx) throw ExportFailure{NoMemory};
+            const SharedPicture whole =
+                place.Size() == writer.size ? frame->picture : WithBars(*frame->picture, place, writer.size);
+            if (whole->Width() != writer.size.cx) throw ExportFailure{NoMemory};
             addSoundUntil(ms);
-            writer.AddFrame(frame->picture);
+            writer.AddFrame(whole);
         }
     }
     addSoundUntil(duration);
@@ -98,13 +121,15 @@ void WriteFilm(const Production& production, FilmWriter& writer, SourceFaults& f
 
 } // namespace
 
-void Production::RenderFilm(ExportSettings settings) const
+void Production::RenderFilm(const ExportSettings& settings) const
 {
     CheckTarget(settings.outputPath);
-    const std::unique_ptr<FilmWriter> writer = OpenWriter(std::move(settings), *items.content);
+    const std::unique_ptr<FilmWriter> writer = OpenWriter(settings, *items.content);
     SourceFaults faults;
     CheckSources(*items.content, *writer, faults);
-    WriteFilm(*this, *writer, faults);
+    WriteFilm(*this, *writer,
+              settings.keepShape ? FittedPlace(items.content->sequence, *writer) : CRect({}, writer->size),
+              faults);
     writer->Finish();
 }
 
@@ -130,13 +155,17 @@ void Production::JoinRecordings(const CString& path) const
     bool stopped = false;
     for (const TimelineItem& item : track.items) {
         joiner.progress = [&](double part) {
-            stopped = stopped || !goOn((item.startMs + part * item.lengthMs) / track.GetTrackLength(), nullptr);
+            stopped =
+                stopped || !goOn((item.startMs + part * item.lengthMs) / track.GetTrackLength(), nullptr);
             return !stopped;
         };
-        if (joiner.progress(0) && joiner.Add(item.sourcePath, item.trimInMs, item.trimInMs + item.sourceRangeMs)) continue;
+        if (joiner.progress(0) &&
+            joiner.Add(item.sourcePath, item.trimInMs, item.trimInMs + item.sourceRangeMs))
+            continue;
         if (stopped) throw ExportStopped();
         if (joiner.WriteError() != RecordingError::None) target.Fail(joiner.WriteError());
-        FailToWrite(path, "the source \"" + item.sourcePath + "\" is damaged, or the folder may not be written to.");
+        FailToWrite(path, "the source \"" + item.sourcePath +
+                              "\" is damaged, or the folder may not be written to.");
     }
     if (!joiner.Finish()) target.Fail(joiner.WriteError());
     target.Deliver(items.content->quizItems);
@@ -157,6 +186,7 @@ void Production::SaveFrame(const CString& path, int64_t ms) const
     const size_t stride = FrameStride(size.cx);
     CString rows(stride * size.cy, '\0');
     for (int y = 0; y < size.cy; ++y)
-        for (int x = 0; x < size.cx; ++x) std::memcpy(&rows[(size.cy - 1 - y) * stride + x * 3], &frame->Row(y)[x], 3);
+        for (int x = 0; x < size.cx; ++x)
+            std::memcpy(&rows[(size.cy - 1 - y) * stride + x * 3], &frame->Row(y)[x], 3);
     if (!WriteBmpFile(path, size.cx, size.cy, 24, rows)) FailToWrite(path);
 }

@@ -10,7 +10,7 @@ struct DrawingLibraries;
 
 struct Production
 {
-    void RenderFilm(ExportSettings settings) const;
+    void RenderFilm(const ExportSettings& settings) const;
     void JoinRecordings(const CString& path) const;
     void SaveFrame(const CString& path, int64_t ms) const;
 

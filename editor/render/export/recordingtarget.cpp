@@ -11,8 +11,9 @@
 #include "recfile/selfplayingexe.h"
 
 RecordingTarget::RecordingTarget(const CString& target)
-    : target(target), workPath((HasExtension(target, ".exe") ? Places().TempFolder() : GetFolderOfPath(target)) + "\\" +
-                               NewGuidString() + ".wqn")
+    : target(target),
+      workPath((HasExtension(target, ".exe") ? Places().TempFolder() : GetFolderOfPath(target)) + "\\" +
+               NewGuidString() + ".wqn")
 {
 }
 

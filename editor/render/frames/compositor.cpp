@@ -54,8 +54,8 @@ bool ChangesPixels(PictureProperties props)
 bool IsNeutral(const PictureStyle& style, const DrawingLibraries& libraries)
 {
     return !libraries.motions.Find(style.motionName) && !libraries.masks.Picture(style.mask.name) &&
-           style.keyLevel <= 0 && style.border.distance <= 0 && style.shadow.distance <= 0 && !style.quarterTurns &&
-           !style.flipHorizontal && !style.flipVertical;
+           style.keyLevel <= 0 && style.border.distance <= 0 && style.shadow.distance <= 0 &&
+           !style.quarterTurns && !style.flipHorizontal && !style.flipVertical;
 }
 
 class Compositor
@@ -73,13 +73,14 @@ public:
         const bool covered = !layers.empty() && FillsFrameAsItIs(layers.front());
         const auto shows = [this](auto& record) { return record.Covers(ms); };
         if (covered && layers.size() == 1 && layers.front().picture->Width() == frame.Width() &&
-            layers.front().picture->Height() == frame.Height() && std::ranges::none_of(content.callouts, shows) &&
-            std::ranges::none_of(content.captions, shows))
+            layers.front().picture->Height() == frame.Height() &&
+            std::ranges::none_of(content.callouts, shows) && std::ranges::none_of(content.captions, shows))
             return layers.front().picture;
 
         canvas = PixelImage(frame.Width(), frame.Height());
         if (!canvas.IsValid()) return PictureOf({});
-        if (!covered) ForEachRow(frame, [this](int y) { std::fill_n(canvas.Row(y), frame.Width(), opaqueBlack); });
+        if (!covered)
+            ForEachRow(frame, [this](int y) { std::fill_n(canvas.Row(y), frame.Width(), opaqueBlack); });
         for (const Layer& layer : layers) DrawLayer(layer);
         for (const CalloutItem& callout : content.callouts)
             if (shows(callout)) DrawCalloutItem(callout);
@@ -134,8 +135,8 @@ private:
         const WorkPicture next(*layer.following, TrackOf(layer).items[layer.item + 1].pictureProps);
         const int type = item.itemTransition->typeIndex;
         if (type >= 0 && type < transitionCount)
-            RenderTransition(canvas, place, next.Image(), type + 1, int((ms - start) * steps / (item.EndMs() - start)),
-                             steps);
+            RenderTransition(canvas, place, next.Image(), type + 1,
+                             int((ms - start) * steps / (item.EndMs() - start)), steps);
     }
 
     void DrawCalloutItem(const CalloutItem& callout)
@@ -169,8 +170,8 @@ private:
 
 } // namespace
 
-SharedPicture ComposeFrame(const ProjectContent& content, const DrawingLibraries& libraries, int64_t ms, CSize size,
-                           const std::vector<Layer>& layers)
+SharedPicture ComposeFrame(const ProjectContent& content, const DrawingLibraries& libraries, int64_t ms,
+                           CSize size, const std::vector<Layer>& layers)
 {
     return Compositor(content, libraries, ms, size).Compose(layers);
 }

@@ -8,8 +8,8 @@ struct DrawingLibraries;
 
 // The clips with their properties, effects, motions, styles and transitions on black, then the callouts, then
 // the captions. The result is opaque; when nothing changes a source's picture, it is that very picture.
-SharedPicture ComposeFrame(const ProjectContent& content, const DrawingLibraries& libraries, int64_t ms, CSize size,
-                           const std::vector<Layer>& layers);
+SharedPicture ComposeFrame(const ProjectContent& content, const DrawingLibraries& libraries, int64_t ms,
+                           CSize size, const std::vector<Layer>& layers);
 
 // The sequence's own; a small one when it has none.
 CSize FrameSizeOf(const Sequence& sequence);

@@ -1,7 +1,7 @@
 #include "editor/render/frames/framepipeline.h"
 
-FramePipeline::FramePipeline(const ProjectContent& content, const DrawingLibraries& libraries, const Plan& plan,
-                             SourceFaults& faults)
+FramePipeline::FramePipeline(const ProjectContent& content, const DrawingLibraries& libraries,
+                             const Plan& plan, SourceFaults& faults)
     : content(content), libraries(libraries), plan(plan), size(plan.size),
       decoder([this, &faults](std::stop_token) { DecodeAhead(faults); }),
       composer([this](std::stop_token stop) { ComposeAhead(stop); })

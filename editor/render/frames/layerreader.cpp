@@ -45,7 +45,8 @@ LayerReader::OpenSource& LayerReader::Find(const TimelineItem& item, int64_t sou
 {
     WIN32_FILE_ATTRIBUTE_DATA file{};
     if (!GetFileAttributesExW(WidePath(item.sourcePath).c_str(), GetFileExInfoStandard, &file)) file = {};
-    const Identity identity{item.sourcePath, item.StreamIndex(), uint64_t(file.nFileSizeHigh) << 32 | file.nFileSizeLow,
+    const Identity identity{item.sourcePath, item.StreamIndex(),
+                            uint64_t(file.nFileSizeHigh) << 32 | file.nFileSizeLow,
                             std::bit_cast<uint64_t>(file.ftLastWriteTime)};
     auto best = sources.end();
     for (auto open = sources.begin(); open != sources.end(); ++open)

@@ -45,8 +45,9 @@ SharedImage Picture::Pixels() const
     };
     const auto padded = std::make_shared<Padded>(PixelImage(FFALIGN(Width(), 16), Height() + 1, HasAlpha()));
     PixelImage& whole = padded->whole;
-    if (whole.IsValid() && ScaleFrameToPixels(*decoded, converter->scaler, reinterpret_cast<BYTE*>(whole.Row(0)),
-                                              int(whole.Stride())) >= 0)
+    if (whole.IsValid() &&
+        ScaleFrameToPixels(*decoded, converter->scaler, reinterpret_cast<BYTE*>(whole.Row(0)),
+                           int(whole.Stride())) >= 0)
         padded->shown = whole.Part({0, 0, Width(), Height()});
     return pixels = SharedImage(padded, &padded->shown);
 }

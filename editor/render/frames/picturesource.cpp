@@ -14,7 +14,8 @@ class StillSource : public PictureSource
 public:
     explicit StillSource(const CString& path)
     {
-        if (SharedImage image = LoadPicture(path)) picture = std::make_shared<const Picture>(std::move(image));
+        if (SharedImage image = LoadPicture(path))
+            picture = std::make_shared<const Picture>(std::move(image));
     }
     Shown At(int64_t, const CursorLook&) override { return {picture, !picture}; }
 
@@ -60,7 +61,8 @@ public:
         // Cuts are whole milliseconds: a frame that begins within the next one is meant.
         reader.Seek(int64_t(std::floor(double(time + 999) * reader.video.frameRate / 1e6)), true);
         const auto effect = cursor.effect ? std::optional(*cursor.effect) : std::nullopt;
-        if (last.picture && frame == reader.Position() && cursorShown == cursor.shown && cursorEffect == effect)
+        if (last.picture && frame == reader.Position() && cursorShown == cursor.shown &&
+            cursorEffect == effect)
             return last;
         frame = reader.Position(), cursorShown = cursor.shown, cursorEffect = effect;
 

@@ -4,7 +4,8 @@
 
 #include "editor/render/frames/frameclock.h"
 
-SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& libraries, LayerReader& reader)
+SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& libraries,
+                           LayerReader& reader)
 {
     const ProjectContent& content = *request.content;
     const int64_t ms = std::max<int64_t>(request.ms, 0);

@@ -16,7 +16,8 @@ struct StillRequest
 };
 
 // On the caller's thread.
-SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& libraries, LayerReader& reader);
+SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& libraries,
+                           LayerReader& reader);
 
 class StillFrames
 {

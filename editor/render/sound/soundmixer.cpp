@@ -26,7 +26,8 @@ public:
         const int64_t end = first + int64_t(mix.size()) / format.channels;
         for (; !clips.empty(); clips = clips.subspan(1)) {
             const int64_t clipEnd = SampleAt(Item().EndMs(), format);
-            const int64_t from = std::max(first, SampleAt(clips.front().currentMs, format)), to = std::min(end, clipEnd);
+            const int64_t from = std::max(first, SampleAt(clips.front().currentMs, format)),
+                          to = std::min(end, clipEnd);
             if (from < to && Item().audioLevels.volume > 0) {
                 if (begun != &Item()) Begin();
                 std::vector<int16_t> samples = Take(size_t(to - from) * format.channels);
@@ -88,7 +89,8 @@ private:
         };
         for (size_t i = 0; i < samples.size(); ++i) {
             const int64_t at = first + int64_t(i) / format.channels;
-            const double gain = levels.volume / 100.0 * faded(at - start, levels.fadeIn) * faded(end - at, levels.fadeOut);
+            const double gain =
+                levels.volume / 100.0 * faded(at - start, levels.fadeIn) * faded(end - at, levels.fadeOut);
             samples[i] = int16_t(std::clamp<double>(samples[i] * gain, INT16_MIN, INT16_MAX));
         }
     }
@@ -104,7 +106,8 @@ private:
     std::vector<int16_t> ready;
 };
 
-SoundMixer::SoundMixer(const RenderItems& items, int64_t startMs, const PcmFormat& format, SourceFaults& faults)
+SoundMixer::SoundMixer(const RenderItems& items, int64_t startMs, const PcmFormat& format,
+                       SourceFaults& faults)
     : format(format), endMs(items.content->sequence.GetDuration()), position(SampleAt(startMs, format))
 {
     for (const std::vector<RenderItem>& chain : items.chains)

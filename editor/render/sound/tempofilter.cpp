@@ -8,15 +8,16 @@ TempoFilter::TempoFilter(const PcmFormat& format, int percent) : format(format)
     graph->nb_threads = 1;
     const auto add = [this](const char* name, const CString& options) {
         AVFilterContext* made = nullptr;
-        avfilter_graph_create_filter(&made, avfilter_get_by_name(name), name, options.empty() ? nullptr : options.c_str(),
-                                     nullptr, graph.get());
+        avfilter_graph_create_filter(&made, avfilter_get_by_name(name), name,
+                                     options.empty() ? nullptr : options.c_str(), nullptr, graph.get());
         return made;
     };
-    source = add("abuffer", Format("sample_rate=%d:sample_fmt=s16:channel_layout=%dc", format.sampleRate, format.channels));
+    source = add("abuffer", Format("sample_rate=%d:sample_fmt=s16:channel_layout=%dc", format.sampleRate,
+                                   format.channels));
     AVFilterContext* tempo = add("atempo", Format("%d/100", percent));
     sink = add("abuffersink", {});
-    if (!source || !tempo || !sink || avfilter_link(source, 0, tempo, 0) < 0 || avfilter_link(tempo, 0, sink, 0) < 0 ||
-        avfilter_graph_config(graph.get(), nullptr) < 0)
+    if (!source || !tempo || !sink || avfilter_link(source, 0, tempo, 0) < 0 ||
+        avfilter_link(tempo, 0, sink, 0) < 0 || avfilter_graph_config(graph.get(), nullptr) < 0)
         graph.reset();
 }
 
