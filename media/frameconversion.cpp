@@ -14,7 +14,8 @@ FrameScaler::Kind FrameScaler::KindOf(const AVFrame& frame)
     const AVColorSpace matrix =
         frame.colorspace == AVCOL_SPC_UNSPECIFIED ? UsualMatrix(frame.width, frame.height) : frame.colorspace;
     // Two names of one matrix.
-    return {frame.width, frame.height, frame.format, matrix == AVCOL_SPC_BT470BG ? AVCOL_SPC_SMPTE170M : matrix,
+    return {frame.width, frame.height, frame.format,
+            matrix == AVCOL_SPC_BT470BG ? AVCOL_SPC_SMPTE170M : matrix,
             frame.color_range == AVCOL_RANGE_JPEG};
 }
 

@@ -31,9 +31,11 @@ int MediaEncoder::Start(const CString& output)
     CStringArray arguments{"-y", "-i", pushInputPath};
     const AVRational rate = ExactFrameRate(frameRate);
     if (pushInputPath.empty())
-        arguments = {"-y", "-f", "lavfi", "-i", Format("nullsrc=s=%dx%d:r=%d/%d", width, height, rate.num, rate.den)};
+        arguments = {"-y", "-f", "lavfi", "-i",
+                     Format("nullsrc=s=%dx%d:r=%d/%d", width, height, rate.num, rate.den)};
     if (sampleRate > 0)
-        arguments.insert(arguments.end(), {"-f", "lavfi", "-i", Format("anullsrc=r=%d:cl=%dc", sampleRate, channels)});
+        arguments.insert(arguments.end(),
+                         {"-f", "lavfi", "-i", Format("anullsrc=r=%d:cl=%dc", sampleRate, channels)});
     if (inPlace) arguments.push_back("-in_place");
     if (options.empty()) arguments.insert(arguments.end(), {"-q:a", "0", "-q:v", "0"});
     arguments.insert(arguments.end(), options.begin(), options.end());
@@ -116,7 +118,8 @@ int MediaEncoder::EncodeWaitingSound(bool toItsEnd)
         auto from = reinterpret_cast<const uint8_t*>(&waitingSound[done]);
         result = av_frame_get_buffer(sound.get(), 0);
         if (result >= 0)
-            result = swr_convert(resampler.get(), sound->extended_data, sound->nb_samples, &from, sound->nb_samples);
+            result = swr_convert(resampler.get(), sound->extended_data, sound->nb_samples, &from,
+                                 sound->nb_samples);
         if (result >= 0) result = engine.PushFrame(StreamOf(AVMEDIA_TYPE_AUDIO), *sound);
         done += sound->nb_samples * width;
     }

@@ -41,9 +41,6 @@ public:
           })
     {
         mailbox.Create({.style = 0, .parent = HWND_MESSAGE});
-        quizWindow.onCommit = [this] {
-            if (std::exchange(asking, false)) SetPaused(paused);
-        };
     }
     ~State()
     {
@@ -117,9 +114,9 @@ public:
     {
         quizParent = parent;
         quizRect = rect;
-        if (!quizWindow.Exists() || !parent) return;
-        if (GetParent(quizWindow) != parent) SetParent(quizWindow, parent);
-        quizWindow.Move(rect);
+        if (!quizWindow || !parent) return;
+        if (GetParent(*quizWindow) != parent) SetParent(*quizWindow, parent);
+        quizWindow->Move(rect);
     }
 
     void ShowQuizAt()
@@ -217,18 +214,23 @@ private:
     bool ShowQuiz(const QuizItem& quiz)
     {
         if (!quizParent) return false;
-        if (!quizWindow.Exists() &&
-            !quizWindow.Create(quizParent,
-                               {LoadText(IDS_PREVIOUS), LoadText(IDS_NEXT), LoadText(IDS_COMMIT)}))
-            return false;
-        quizWindow.Move(quizRect);
-        quizWindow.ShowQuestion(quiz);
+        if (!quizWindow || !quizWindow->Exists()) {
+            quizWindow = std::make_unique<QuizPresentationWindow>();
+            quizWindow->onCommit = [this] {
+                if (std::exchange(asking, false)) SetPaused(paused);
+            };
+            if (!quizWindow->Create(quizParent,
+                                    {LoadText(IDS_PREVIOUS), LoadText(IDS_NEXT), LoadText(IDS_COMMIT)}))
+                return false;
+        }
+        quizWindow->Move(quizRect);
+        quizWindow->ShowQuestion(quiz);
         return true;
     }
 
     void HideQuiz()
     {
-        if (quizWindow.Exists()) quizWindow.Show(false);
+        if (quizWindow) quizWindow->Show(false);
     }
 
     static inline State* started = nullptr; // there is one pair of ears
@@ -254,7 +256,7 @@ private:
     std::vector<QuizItem> quizzes; // still to be asked, in their order
     HWND quizParent = nullptr;
     CRect quizRect;
-    QuizPresentationWindow quizWindow;
+    std::unique_ptr<QuizPresentationWindow> quizWindow;
 };
 
 RenderHost::RenderHost(TimelineProject& project, const DrawingLibraries& libraries)

@@ -180,7 +180,8 @@ int ConversionEngine::PushFrame(int stream, const uint8_t* samples, size_t size)
 int ConversionEngine::PushFrame(int stream, const AVFrame& frame)
 {
     return Run([&] {
-        EncodedStream& target = PushedStream(stream, frame.nb_samples ? AVMEDIA_TYPE_AUDIO : AVMEDIA_TYPE_VIDEO);
+        EncodedStream& target =
+            PushedStream(stream, frame.nb_samples ? AVMEDIA_TYPE_AUDIO : AVMEDIA_TYPE_VIDEO);
         const FramePtr shared(av_frame_clone(&frame));
         if (!shared) throw std::bad_alloc();
         // What it was in another file says nothing here.

@@ -50,8 +50,8 @@ public:
     // Sound, for each frame of the encoder all samples of one channel and then those of the next. What does
     // not fill a frame waits for more.
     int PushFrame(int stream, const uint8_t* samples, size_t size);
-    // A picture or sound in the encoder's own format, which it keeps without a copy. Only the last sound may be
-    // shorter than the encoder's frames.
+    // A picture or sound in the encoder's own format, which it keeps without a copy. Only the last sound may
+    // be shorter than the encoder's frames.
     int PushFrame(int stream, const AVFrame& frame);
     int FinishPushMode();
 

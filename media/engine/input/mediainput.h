@@ -57,7 +57,7 @@ private:
     bool awaitsKey = false;   // after a seek some demuxers stand between two key frames
     bool awaitsWhole = false; // and the first pictures may lack those that they build on
     bool packetWaits = false;
-    int64_t readUntil = INT64_MIN; // the end of the latest packet so far, in the stream's time base
-    bool readFailed = false;       // the last read gave no packet
+    int64_t readUntil = INT64_MIN;     // the end of the latest packet so far, in the stream's time base
+    bool readFailed = false;           // the last read gave no packet
     std::deque<int64_t> decodingTimes; // of the packets in the decoder, where the file tells no others
 };
