@@ -1,0 +1,164 @@
+#include "editor/render/frames/compositor.h"
+
+#include "tests/editor/project/samplecontent.h"
+#include "tests/editor/render/studio.h"
+
+namespace {
+
+constexpr Pixel black = opaqueBlack, white = opaqueWhite, red = 0xFFFF0000, green = 0xFF00FF00,
+                blue = 0xFF0000FF;
+
+// A main clip that is red on the left and green on the right, then a white one; and a blue overlay.
+struct Scene
+{
+    Scene()
+    {
+        content.sequence.videoFormat = {.width = 200, .height = 100};
+        content.sequence.tracks = {TrackOf(ItemKind::Audio, {}),
+                                   TrackOf(ItemKind::Video, {{0, 4000}, {4000, 5000}}),
+                                   TrackOf(ItemKind::Video, {{0, 4000}})};
+        PixelImage halves = PixelImage::Filled(200, 100, red);
+        halves.Fill({100, 0, 200, 100}, green);
+        layers = {{1, 0, PictureOf(std::move(halves))}};
+    }
+    TimelineItem& Main() { return content.sequence.tracks[1].items[0]; }
+    TimelineItem& AddOverlay()
+    {
+        layers.push_back({2, 0, PictureOf(PixelImage::Filled(20, 20, blue))});
+        return content.sequence.tracks[2].items[0];
+    }
+    SharedImage Compose(CSize size) const
+    {
+        return ComposeFrame(content, Studio::Libraries(), 3500, size, layers)->Pixels();
+    }
+
+    ProjectContent content;
+    std::vector<Layer> layers;
+};
+
+int CountOf(const PixelImage& image, Pixel color)
+{
+    int count = 0;
+    for (int y = 0; y < image.Height(); ++y)
+        for (int x = 0; x < image.Width(); ++x) count += image.At(x, y) == color;
+    return count;
+}
+
+} // namespace
+
+TEST(RenderCompositor, EachStepShowsAtItsPlaceInAnySize)
+{
+    static const auto box = [](int64_t startMs, FloatRect rect, Pixel color) {
+        return CaptionItem{
+            startMs, 1000, {.text = " ", .displayRect = rect, .backColor = int(ToColorRef(color))}};
+    };
+    const struct
+    {
+        const char* name;
+        void (*change)(Scene&);
+        Pixel corner, left, right; // at 3, 3; 40, 50 and 80, 50 percent
+    } cases[]{
+        {"plain", [](Scene&) {}, red, red, green},
+        {"gap", [](Scene& s) { s.layers.clear(); }, black, black, black},
+        {"crop",
+         [](Scene& s) {
+             s.Main().pictureProps.crop = {50, 0, 50, 100};
+         },
+         green, green, green},
+        {"flip", [](Scene& s) { s.Main().pictureProps.flip = 1; }, green, green, red},
+        {"rotation", [](Scene& s) { s.Main().pictureProps.rotation = 180; }, green, green, red},
+        {"invisible", [](Scene& s) { s.Main().pictureProps.transparency = 100; }, black, black, black},
+        {"placed",
+         [](Scene& s) {
+             s.Main().pictureProps.placement = {20, 20, 50, 60};
+         },
+         black, red, black},
+        {"style", [](Scene& s) { s.Main().pictureSettings.flipHorizontal = 1; }, green, green, red},
+        {"zoom with its lead",
+         [](Scene& s) {
+             s.content.sequence.tracks[1].effectSet.entries = {
+                 {.startMs = 3900, .leadMs = 400, .rect = {60, 0, 100, 100}}};
+         },
+         green, green, green},
+        {"zoom that is over",
+         [](Scene& s) {
+             s.content.sequence.tracks[1].effectSet.entries = {
+                 {.durationMs = 3500, .rect = {60, 0, 100, 100}}};
+         },
+         red, red, green},
+        {"overlay without a place", [](Scene& s) { s.AddOverlay(); }, red, blue, green},
+        {"overlay",
+         [](Scene& s) {
+             s.AddOverlay().pictureProps.placement = {70, 40, 20, 20};
+         },
+         red, red, blue},
+        {"overlay alone", [](Scene& s) { s.layers.clear(), s.AddOverlay(); }, black, blue, black},
+        {"colour key",
+         [](Scene& s) { s.AddOverlay().pictureSettings = {.keyColor = ToColorRef(blue), .keyLevel = 5}; },
+         red, red, green},
+        {"captions out of order",
+         [](Scene& s) {
+             s.content.captions = {box(9000, {0, 0, 100, 100}, white), box(3500, {70, 40, 20, 20}, blue),
+                                   box(2500, {0, 0, 100, 100}, white), box(3000, {0, 0, 10, 10}, white)};
+         },
+         white, red, blue},
+    };
+    for (const auto& [name, change, corner, left, right] : cases)
+        for (const CSize size : {CSize(200, 100), CSize(500, 250)}) {
+            Scene scene;
+            change(scene);
+            const SharedImage frame = scene.Compose(size);
+            const auto at = [&](int x, int y) { return frame->At(size.cx * x / 100, size.cy * y / 100); };
+            EXPECT_EQ((std::vector{at(3, 3), at(40, 50), at(80, 50)}), (std::vector{corner, left, right}))
+                << name << ", " << size.cx;
+            if (!scene.layers.empty() && scene.layers[0].track == 1) {
+                EXPECT_EQ(scene.layers[0].picture->Pixels()->At(0, 0), red) << name << " changed its source";
+            }
+        }
+}
+
+TEST(RenderCompositor, ColoursTransitionsAndTexts)
+{
+    Scene dark;
+    dark.Main().pictureProps.brightness = -50;
+    EXPECT_LT(Red(dark.Compose({200, 100})->At(10, 10)), 220);
+
+    Scene fading;
+    fading.Main().itemTransition = {.typeIndex = 43, .durationMs = 2000};
+    fading.layers[0].following = PictureOf(PixelImage::Filled(20, 20, white));
+    EXPECT_NEAR(Blue(fading.Compose({200, 100})->At(10, 10)), 191, 3) << "three quarters through";
+
+    // A text covers the same share of a frame of any size.
+    Scene written;
+    written.content.callouts = {{.shapeKey = CString(textCalloutKey),
+                                 .text = "HH",
+                                 .textColor = ToColorRef(blue),
+                                 .rect = {0, 0, 100, 100}}};
+    written.content.callouts[0].font.height = 40;
+    const int small = CountOf(*written.Compose({600, 300}), blue),
+              large = CountOf(*written.Compose({1200, 600}), blue);
+    EXPECT_GT(small, 1000);
+    EXPECT_NEAR(double(large) / small, 4, 0.6);
+}
+
+TEST(RenderCompositor, TheCursorBelongsToTheRecordingsPicture)
+{
+    Studio studio;
+    studio.Append(studio.Source("own.wqz",
+                                WitnessRecording{.sampleRate = 0, .cursor = LoadCursorW(nullptr, IDC_ARROW)}),
+                  0, 1000);
+    SourceFaults faults;
+    LayerReader reader(faults);
+    const auto count = [&](int64_t ms, bool withCursor, Pixel color) {
+        return CountOf(*reader.Read(studio.project.Content(), ms * 1000, withCursor).at(0).picture->Pixels(),
+                       color);
+    };
+    EXPECT_NE(count(0, true, white), count(0, false, white));
+
+    studio.project.Preview([](ProjectContent& content) {
+        content.cursorEffects = {{.startMs = 500, .decoration = {1, ToColorRef(blue), 60, 60}}};
+    });
+    EXPECT_EQ(count(499, true, blue), 0);
+    EXPECT_GT(count(500, true, blue), 100);
+    EXPECT_GT(count(500, false, blue), 100);
+}

@@ -1,0 +1,177 @@
+#include <random>
+
+#include "common/files/fileaccess.h"
+#include "playback/quizpresentationwindow.h"
+#include "tests/editor/render/screen.h"
+#include "tests/editor/testeditor.h"
+#include "tests/support/picture.h"
+
+TEST(RenderHost, StillPicturesFollowPositionAndContent)
+{
+    Studio studio;
+    studio.Append(studio.Source("film.mp4", WitnessFilm{}), 2000, 3000);
+    studio.Append(studio.Source("own.wqz", WitnessRecording{.firstNumber = 1000}), 0, 1000, 1500);
+    Screen screen(studio);
+    for (const auto& [ms, number] :
+         {std::pair{0, 50}, {999, 74}, {1000, -1}, {1500, 1000}, {2499, 1024}, {40, 51}, {2500, -1}}) {
+        studio.project.playPositionMs = ms;
+        EXPECT_EQ(screen.Still(), number) << ms;
+    }
+
+    screen.numbers.clear();
+    for (int ms = 0; ms <= 900; ++ms) studio.project.playPositionMs = ms, screen.Paint();
+    EXPECT_EQ(screen.Still(), 72);
+    EXPECT_LT(screen.numbers.size(), 900u) << "only the newest request counts";
+
+    studio.EditItem(Studio::Main, 0, [](auto& item) { item.trimInMs = 0; });
+    EXPECT_EQ(screen.Still(), 22);
+    screen.host.ReleaseSources();
+    studio.Source("film.mp4", WitnessFilm{.firstNumber = 500});
+    studio.project.playPositionMs = 0;
+    EXPECT_EQ(screen.Still(), 500);
+}
+
+TEST(RenderHost, PlaysFromThePositionToTheEnd)
+{
+    Studio studio;
+    Screen screen(studio);
+    EXPECT_FALSE(screen.host.Start());
+    screen.host.Stop();
+    EXPECT_TRUE(screen.positions.empty() && screen.stops == 0);
+
+    const auto film = studio.Source("film.mp4", WitnessFilm{});
+    for (const bool withSound : {true, false}) {
+        studio.project.Revert();
+        const auto source = withSound ? film : std::vector{film.front()};
+        studio.Append(source, 2000, 3000);
+        studio.Append(source, 0, 600);
+        studio.project.playPositionMs = 600;
+        screen.numbers.clear(), screen.positions.clear(), screen.stops = 0;
+        const ULONGLONG begun = GetTickCount64();
+        ASSERT_TRUE(screen.host.Start());
+        screen.AwaitEnd();
+
+        EXPECT_GE(GetTickCount64() - begun, 950u);
+        EXPECT_EQ(screen.stops, 1);
+        EXPECT_TRUE(std::ranges::is_sorted(screen.positions));
+        ASSERT_EQ(screen.positions.size(), screen.numbers.size() + 1);
+        for (size_t i = 0; i < screen.numbers.size(); ++i) {
+            const int64_t ms = screen.positions[i + 1];
+            EXPECT_EQ(screen.numbers[i], (ms < 1000 ? ms + 2000 : ms - 1000) / 40) << ms;
+        }
+        EXPECT_EQ(screen.numbers.back(), 14);
+    }
+}
+
+TEST(RenderHost, PauseSeekAndAnotherHost)
+{
+    Studio studio;
+    const auto film = studio.Source("film.mp4", WitnessFilm{});
+    for (int i = 0; i < 30; ++i) studio.Append(film, 0, 4000);
+    Screen screen(studio);
+    screen.host.Start();
+    screen.Await([&] { return studio.project.playPositionMs >= 100; });
+    screen.host.Pause();
+    const int64_t paused = studio.project.playPositionMs;
+    HandleMessages(200);
+    EXPECT_EQ(studio.project.playPositionMs, paused);
+    EXPECT_EQ(screen.Still(), paused % 4000 / 40);
+    screen.host.Resume();
+    screen.Await([&] { return studio.project.playPositionMs > paused; });
+
+    screen.host.Pause();
+    studio.project.playPositionMs = 63000;
+    EXPECT_EQ(screen.Still(), 75);
+    screen.positions.clear();
+    screen.host.Resume();
+    screen.Await([&] { return screen.positions.size() > 2; });
+    EXPECT_EQ(screen.positions.front(), 63000);
+    EXPECT_GT(screen.positions.back(), 63000);
+
+    studio.project.playPositionMs = 20000; // a click on the timeline
+    screen.Await([&] { return studio.project.playPositionMs != 20000; });
+    EXPECT_LT(studio.project.playPositionMs, 63000);
+    EXPECT_EQ(screen.stops, 0);
+
+    RenderHost other(studio.project, Studio::Libraries());
+    other.Start();
+    EXPECT_FALSE(screen.host.IsStarted());
+    EXPECT_EQ(screen.stops, 1);
+}
+
+TEST(RenderHost, AnyCallAtAnyMoment)
+{
+    Studio studio;
+    const auto film = studio.Source("film.mp4", WitnessFilm{}),
+               recording = studio.Source("own.wqz", WitnessRecording{});
+    std::minstd_rand chance(7);
+    for (int round = 0; round < 4; ++round) {
+        Screen screen(studio);
+        const std::function<void()> calls[]{[&] { screen.host.Start(); },
+                                            [&] { screen.host.Stop(); },
+                                            [&] { screen.host.Pause(); },
+                                            [&] { screen.host.Resume(); },
+                                            [&] { screen.Paint(); },
+                                            [&] { studio.project.playPositionMs = chance() % 2000; },
+                                            [&] { studio.Append(chance() % 2 ? film : recording, 500, 900); },
+                                            [&] {
+                                                if (chance() % 3 == 0) studio.project.Revert();
+                                            },
+                                            [&] { Sleep(chance() % 30), HandleMessages(1); }};
+        for (int i = 0; i < 80; ++i) calls[chance() % std::size(calls)]();
+        screen.host.Start();
+    }
+}
+
+TEST(RenderHost, AMissingSourceIsNamedOnceAndTheFilmGoesOn)
+{
+    Studio studio;
+    studio.Append(studio.Source("gone.mp4", WitnessFilm{.seconds = 1}), 0, 300);
+    studio.Append(studio.Source("own.wqz", WitnessRecording{}), 0, 200);
+    ForceDeleteFile(studio.SourcePath("gone.mp4"));
+    Screen screen(studio);
+    screen.host.Start();
+    screen.Await([&] { return !screen.host.IsStarted() && !screen.faults.empty(); });
+    EXPECT_EQ(screen.faults,
+              CStringArray{"The source \"" + studio.SourcePath("gone.mp4") + "\" is missing."});
+    EXPECT_EQ(screen.numbers.back(), 4);
+}
+
+TEST(RenderHost, PlaybackWaitsForEveryQuizInTheOrderOfTime)
+{
+    const TestEditor editor;
+    Studio studio;
+    studio.Append(studio.Source("own.wqz", WitnessRecording{}), 0, 600);
+    const auto quizAt = [](int64_t ms, size_t questions) {
+        return QuizItem{.startMs = ms, .questions = {questions, {.text = "Why?", .answers = {{"So"}}}}};
+    };
+    studio.project.Preview([&](ProjectContent& content) {
+        content.quizItems = {quizAt(599, 2), quizAt(10, 3), quizAt(210, 1)};
+    });
+    Screen screen(studio);
+    screen.host.SetQuizPlace(screen, screen.ClientRect());
+    const auto shownQuiz = [&] {
+        const auto window =
+            dynamic_cast<QuizPresentationWindow*>(CWnd::FromHandle(GetWindow(screen, GW_CHILD)));
+        return window && window->Style() & WS_VISIBLE ? window : nullptr;
+    };
+
+    studio.project.playPositionMs = 100;
+    screen.host.Start();
+    for (const size_t questions : {1, 2}) {
+        screen.Await(shownQuiz);
+        const int64_t asked = studio.project.playPositionMs;
+        HandleMessages(200);
+        EXPECT_TRUE(screen.host.IsStarted() && studio.project.playPositionMs == asked);
+        QuizPresentationWindow& quiz = *shownQuiz();
+        EXPECT_EQ(quiz.Responses().size(), questions);
+        quiz.Send(WM_COMMAND, QuizPresentationWindow::CommitButton);
+    }
+    screen.AwaitEnd();
+
+    for (const auto& [ms, shown] : {std::pair{209, false}, {210, true}, {249, true}, {250, false}}) {
+        studio.project.playPositionMs = ms;
+        screen.host.ShowQuizAt();
+        EXPECT_EQ(shownQuiz() != nullptr, shown) << ms;
+    }
+}

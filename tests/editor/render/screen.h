@@ -1,0 +1,61 @@
+// A view of a studio's project that paints whatever its host has, and keeps what it saw and was told.
+#pragma once
+
+#include "editor/effects/pixels/framecanvas.h"
+#include "editor/render/renderhost.h"
+#include "framework/wnd.h"
+#include "tests/editor/render/studio.h"
+
+struct Screen : CWnd
+{
+    explicit Screen(Studio& studio, CSize size = {160, 120}) : project(studio.project), size(size)
+    {
+        OnMessage(UWM_RENDER_POSITION, &Screen::OnPosition);
+        Create({.style = WS_POPUP, .rect = {0, 0, 400, 300}});
+        project.RegisterView(*this);
+        host.onFrame = [this] { numbers.push_back(Paint()); };
+        host.onSourceFault = [this](const CString& message) { faults.push_back(message); };
+        Paint();
+    }
+    ~Screen() { project.UnregisterView(*this); }
+
+    // The witness's number.
+    int Paint()
+    {
+        host.DrawFrame(canvas.Dc(), CRect({}, size));
+        return WitnessNumber(canvas.Image().Row(0), size.cx, size.cy);
+    }
+    int Still()
+    {
+        Paint();
+        Await([this] { return host.IsFrameCurrent(); });
+        return Paint();
+    }
+    static void Await(const std::function<bool()>& condition)
+    {
+        while (!condition()) {
+            MsgWaitForMultipleObjects(0, nullptr, FALSE, 10, QS_ALLINPUT);
+            for (MSG message; !condition() && PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);)
+                DispatchMessageW(&message);
+        }
+    }
+    void AwaitEnd()
+    {
+        Await([this] { return !host.IsStarted(); });
+    }
+
+    LRESULT OnPosition(WPARAM state, LPARAM ms)
+    {
+        state == 0 ? positions.push_back(ms) : void(++stops);
+        return 0;
+    }
+
+    TimelineProject& project;
+    const CSize size;
+    FrameCanvas canvas{size.cx, size.cy};
+    std::vector<int> numbers;
+    std::vector<int64_t> positions;
+    int stops = 0;
+    CStringArray faults;
+    RenderHost host{project, Studio::Libraries()};
+};
