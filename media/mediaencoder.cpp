@@ -82,7 +82,7 @@ bool MediaEncoder::Takes(const AVFrame& decoded) const
     return FrameScaler::AreAlike(decoded, wanted);
 }
 
-int MediaEncoder::EncodeFrame(const AVFrame& decoded)
+int MediaEncoder::EncodeDecoded(const AVFrame& decoded)
 {
     return Takes(decoded) ? engine.PushFrame(StreamOf(AVMEDIA_TYPE_VIDEO), decoded) : AVERROR(EINVAL);
 }

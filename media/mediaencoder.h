@@ -23,7 +23,7 @@ public:
     int RepeatFrame();
     // A decoded picture as it is, which costs nothing and loses nothing. Only for one that the encoder takes.
     bool Takes(const AVFrame& decoded) const;
-    int EncodeFrame(const AVFrame& decoded);
+    int EncodeDecoded(const AVFrame& decoded);
     // The next samples, with their channels in turn, in the rate and channels of SoundEncoder.
     int EncodeSound(std::span<const int16_t> samples);
     // Completes the file. 1, or 0 when there is none.

@@ -15,7 +15,7 @@ public:
     bool Add(const CString& source, int64_t startMs = 0, int64_t endMs = INT32_MAX);
     // The file takes its name now, over an older one.
     bool Finish();
-    RecordingError WriteError() const { return writer.lastError; }
+    RecordingError LastError() const { return writer.lastError; }
     void Abort(); // as the destructor does
     ~RecordingJoiner() { Abort(); }
 

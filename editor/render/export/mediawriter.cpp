@@ -96,13 +96,13 @@ public:
     {
         if (frame->Decoded() && encoder.Takes(*frame->Decoded())) {
             converted = nullptr;
-            return Check(encoder.EncodeFrame(*frame->Decoded()));
+            return Check(encoder.EncodeDecoded(*frame->Decoded()));
         }
         if (std::exchange(converted, frame) == frame) return Check(encoder.RepeatFrame());
         const SharedImage pixels = frame->Pixels();
         const AVCodecContext& wanted = *encoder.PictureEncoder();
-        Check(encoder.EncodeFrame(EncoderFrame{reinterpret_cast<const BYTE*>(pixels->Row(0)), wanted.width,
-                                               wanted.height, int(pixels->Stride())}));
+        Check(encoder.EncodeFrame({reinterpret_cast<const BYTE*>(pixels->Row(0)), wanted.width, wanted.height,
+                                   int(pixels->Stride())}));
     }
 
     void AddSound(std::span<const int16_t> samples) override { Check(encoder.EncodeSound(samples)); }

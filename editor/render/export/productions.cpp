@@ -9,7 +9,6 @@
 #include "editor/render/frames/stillframes.h"
 #include "editor/render/sound/soundmixer.h"
 #include "framework/file.h"
-#include "recfile/recordinginfo.h"
 #include "recfile/recordingjoiner.h"
 
 using namespace std::chrono_literals;
@@ -146,7 +145,8 @@ void Production::JoinRecordings(const CString& path) const
     const Track& track = items.content->sequence.tracks.front();
     SourceFaults faults;
     for (const TimelineItem& item : track.items)
-        if (GetRecordingLength(true, item.sourcePath) <= 0) faults.Report(item.sourcePath);
+        if (PictureSource::Open(item)->At(item.SourceTimeAt(item.EndMs() - 1) * 1000, {false}).damaged)
+            faults.Report(item.sourcePath);
     Check(faults);
 
     const RecordingTarget target(path);
@@ -163,11 +163,12 @@ void Production::JoinRecordings(const CString& path) const
             joiner.Add(item.sourcePath, item.trimInMs, item.trimInMs + item.sourceRangeMs))
             continue;
         if (stopped) throw ExportStopped();
-        if (joiner.WriteError() != RecordingError::None) target.Fail(joiner.WriteError());
-        FailToWrite(path, "the source \"" + item.sourcePath +
-                              "\" is damaged, or the folder may not be written to.");
+        const RecordingError error = joiner.LastError();
+        if (error == RecordingError::WriteFailed || error == RecordingError::TooLong) target.Fail(error);
+        faults.Report(item.sourcePath);
+        Check(faults);
     }
-    if (!joiner.Finish()) target.Fail(joiner.WriteError());
+    if (!joiner.Finish()) target.Fail(joiner.LastError());
     target.Deliver(items.content->quizItems);
 }
 

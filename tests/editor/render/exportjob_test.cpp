@@ -1,0 +1,250 @@
+#include "common/files/fileaccess.h"
+#include "common/files/folders.h"
+#include "common/files/paths.h"
+#include "common/system/progress.h"
+#include "common/system/waiting.h"
+#include "framework/file.h"
+#include "recfile/partfile.h"
+#include "recfile/quizfile.h"
+#include "tests/editor/render/studio.h"
+#include "tests/support/media.h"
+
+namespace {
+
+constexpr const char* routes[]{"film.mp4", "film.wqn", "film.exe", "film.swf"};
+
+// Starts a job over an older file, and expects that nothing else is left.
+template<class Start>
+ExportResult ResultOverOlderFile(Studio& studio, const char* name, const Start& start)
+{
+    EmptyFolder(studio.output.path);
+    const CString path = studio.OutputPath(name);
+    EXPECT_TRUE(ReplaceWholeFile(path, "older"));
+    const ExportResult result = studio.Result(start(path));
+    EXPECT_EQ(ReadWholeFile(path), "older") << name;
+    EXPECT_EQ(ListFilesInFolder(studio.output.path).size(), 1u) << name;
+    EXPECT_TRUE(IsFolderEmpty(Places().TempFolder())) << name;
+    EXPECT_LT(ProgressPercent, 100) << name;
+    return result;
+}
+
+void ExpectFailure(const ExportResult& result, const CString& cause)
+{
+    EXPECT_EQ(result.outcome, ExportResult::Failed) << cause;
+    EXPECT_NE(result.message.find(cause), CString::npos) << result.message << " lacks " << cause;
+}
+
+} // namespace
+
+TEST(RenderExport, TheFileHasWhatWasChosen)
+{
+    Studio studio;
+    studio.Append(studio.Source("film.mp4", WitnessFilm{.seconds = 1}), 0, 1000);
+    const struct
+    {
+        const char* name;
+        ExportSettings settings;
+        const char *video, *audio;
+    } cases[]{{"a.avi",
+               {.frameRate = 15,
+                .width = 161,
+                .height = 121,
+                .sampleRate = 22050,
+                .channels = 1,
+                .videoEncoder = "mpeg4",
+                .audioEncoder = "libmp3lame",
+                .videoBitrate = 500,
+                .audioBitrate = 64},
+               "mpeg4 160 15/1",
+               "mp3 22050 1"},
+              {"a.wmv", {.videoEncoder = "wmv2", .audioEncoder = "wmav2"}, "wmv2 320 25/1", "wmav2 44100 2"},
+              {"a.3GP", {.width = 640, .height = 480}, "h263 352 25/1", "amr_nb 8000 1"},
+              {"a.flv", {.sampleRate = 48000}, "flv1 320 25/1", "mp3 44100 2"},
+              {"a.vob", {.options = {"-target", "ntsc-dvd"}}, "mpeg2video 720 30000/1001", "ac3 48000 2"},
+              {"a.mov", {.noAudio = true}, "h264 320 25/1", "  "},
+              {"a.mp3", {}, "  ", "mp3 44100 2"},
+              {"a.m4a", {}, "  ", "aac 44100 2"}};
+    for (const auto& [name, settings, video, audio] : cases) {
+        const CString path = studio.Produce(name, settings);
+        const auto described = [&](const char* stream, const char* second, const char* third) {
+            const CString lines = Probe(path, Format("stream=codec_name,%s,%s", second, third),
+                                        Format("-select_streams %s", stream));
+            const auto value = [&](const CString& key) {
+                const size_t at = lines.find(key + "="), from = at + key.size() + 1;
+                return at == CString::npos ? CString()
+                                           : lines.substr(from, lines.find_first_of("\r\n", from) - from);
+            };
+            return value("codec_name") + " " + value(second) + " " + value(third);
+        };
+        EXPECT_EQ(described("v", "width", "r_frame_rate"), video) << name;
+        EXPECT_EQ(described("a", "sample_rate", "channels"), audio) << name;
+    }
+    EXPECT_EQ(ProbeNumber(studio.OutputPath("a.avi"), "a", "stream=bit_rate"), 64000);
+    EXPECT_EQ(ProgressPercent, 100);
+}
+
+TEST(RenderExport, AnotherShapeGetsBarsOnDemand)
+{
+    Studio studio;
+    studio.Append(studio.Source("film.mp4", WitnessFilm{.seconds = 1, .firstNumber = 1, .sampleRate = 0}), 0,
+                  40);
+    EXPECT_EQ(WitnessNumbers(studio.Produce("stretched.mp4", {.width = 640, .height = 240})), std::vector{1});
+    const CString barred = studio.Produce("barred.mp4", {.width = 640, .height = 240, .keepShape = true});
+    const CString middle = studio.OutputPath("middle.mp4");
+    ASSERT_EQ(RunFFmpeg(Format("-i \"%s\" -vf crop=320:240 \"%s\"", barred.c_str(), middle.c_str())), 0);
+    EXPECT_EQ(WitnessNumbers(middle), std::vector{1});
+}
+
+TEST(RenderExport, RecordingsRenderedOrJoined)
+{
+    Studio studio;
+    const auto recording = studio.Source("own.wqz", WitnessRecording{});
+    studio.Append(recording, 2200, 3000);
+    studio.Append(recording, 0, 1000);
+    studio.project.Preview([](ProjectContent& content) {
+        content.quizItems = {{.startMs = 900, .name = "Late"}, {.startMs = 100, .name = "Early"}};
+    });
+    for (const bool joined : {false, true})
+        for (const char* name : {"film.WQN", "film.exe"}) {
+            SCOPED_TRACE(Format("%s %d", name, joined));
+            const CString path = studio.OutputPath(name);
+            const ExportResult result = studio.Result(joined ? studio.job.JoinRecordings(path)
+                                                             : studio.job.Run({.outputPath = path}));
+            ASSERT_EQ(result.outcome, ExportResult::Done) << result.message;
+            EXPECT_EQ(RecordedNumbers(path), Numbers({{55, 75}, {0, 25}}));
+            ExpectClicks(RecordedClicks(path), {300, 1300});
+            std::vector<QuizItem> quizzes;
+            ASSERT_TRUE(ReadRecordingQuiz(path, quizzes));
+            EXPECT_EQ(quizzes.front().name, "Early");
+        }
+    EXPECT_EQ(ListFilesInFolder(studio.output.path).size(), 2u);
+    EXPECT_TRUE(IsFolderEmpty(Places().TempFolder()));
+
+    studio.Append(studio.Source("film.mp4", WitnessFilm{.seconds = 1}), 0, 1000);
+    ExpectFailure(studio.Result(studio.job.JoinRecordings(studio.OutputPath("no.wqn"))), "Create fully");
+}
+
+TEST(RenderExport, FlashSoundAloneAndOneFrame)
+{
+    Studio studio;
+    ExpectFailure(studio.Result(studio.job.Run({.outputPath = studio.OutputPath("empty.mp4")})), "nothing");
+    studio.Append(studio.Source("film.mp4", WitnessFilm{}), 1200, 2000, 400);
+
+    const CString flash = studio.Produce("film.swf", {.frameRate = 12.5});
+    const CString bytes = ReadWholeFile(flash).value_or("");
+    const size_t rateAt = 8 + (5 + 4 * (uint8_t(bytes.at(8)) >> 3) + 7) / 8;
+    EXPECT_EQ(bytes.substr(rateAt, 4), CString("\0\x0C\x0F\0", 4)) << "12 a second, 15 frames";
+
+    EXPECT_EQ(studio.Result(studio.job.StartAudioExport(studio.OutputPath("sound.mp3"))).outcome,
+              ExportResult::Done);
+    ExpectClicks(WitnessClicks(studio.OutputPath("sound.mp3")), {700});
+
+    studio.project.playPositionMs = 600;
+    EXPECT_EQ(studio.Result(studio.job.SaveFrameAsBitmap(studio.OutputPath("frame.bmp"))).outcome,
+              ExportResult::Done);
+    EXPECT_EQ(WitnessNumbers(studio.OutputPath("frame.bmp")), std::vector{35});
+}
+
+TEST(RenderExport, AMissingOrDamagedSourceIsNamed)
+{
+    const std::pair<const char*, std::function<void(const CString&)>> harms[]{
+        {"missing", [](const CString& path) { ForceDeleteFile(path); }},
+        {"damaged", [](const CString& path) { ReplaceWholeFile(path, CString(5000, 'x')); }},
+        {"damaged", [](const CString& path) {
+             ReplaceWholeFile(path, ReadWholeFile(path)->substr(0, GetFileSizeByName(path) / 3));
+         }}};
+    for (const auto& [cause, harm] : harms) {
+        Studio studio;
+        const WitnessFilm film{.options = "-pix_fmt yuv420p -preset ultrafast -movflags faststart"};
+        for (const auto& source :
+             {studio.Source("film.mp4", film), studio.Source("own.wqz", WitnessRecording{})}) {
+            const CString path = source.front().sourcePath, named = path + "\" is " + cause;
+            studio.Append(source, 0, 4000);
+            harm(path);
+            for (const char* name : {"film.mp4", "film.wqn"})
+                ExpectFailure(
+                    ResultOverOlderFile(studio, name,
+                                        [&](auto& path) { return studio.job.Run({.outputPath = path}); }),
+                    named);
+            ExpectFailure(ResultOverOlderFile(studio, "sound.mp3",
+                                              [&](auto& path) { return studio.job.StartAudioExport(path); }),
+                          named);
+            if (source.front().fromRecording)
+                ExpectFailure(
+                    ResultOverOlderFile(studio, "film.wqn",
+                                        [&](auto& path) { return studio.job.JoinRecordings(path); }),
+                    named);
+            studio.project.Revert();
+        }
+    }
+}
+
+TEST(RenderExport, ATargetThatCannotBeWritten)
+{
+    Studio studio;
+    studio.Append(studio.Source("own.wqz", WitnessRecording{}), 0, 4000);
+    const auto run = [&](const CString& path) { return studio.job.Run({.outputPath = path}); };
+    for (const char* name : routes) {
+        CHandle locked;
+        ExpectFailure(ResultOverOlderFile(studio, name,
+                                          [&](const CString& path) {
+                                              locked = OpenFileHandle(path, GENERIC_READ, FILE_SHARE_READ,
+                                                                      OPEN_EXISTING);
+                                              return run(path);
+                                          }),
+                      "in use");
+        ExpectFailure(studio.Result(run(studio.OutputPath("nowhere\\") + name)), "folder does not exist");
+    }
+    ExpectFailure(
+        studio.Result(studio.job.Run({.outputPath = studio.OutputPath("a.mp4"), .videoEncoder = "unheard"})),
+        "unheard");
+
+    PartFile::WriteCall = [](HANDLE file, LPCVOID data, DWORD count, LPDWORD written, LPOVERLAPPED place) {
+        if (place->Offset + count < 20000) return WriteFile(file, data, count, written, place);
+        return SetLastError(ERROR_DISK_FULL), FALSE;
+    };
+    for (const char* name : {"film.wqn", "film.exe", "film.swf"})
+        ExpectFailure(ResultOverOlderFile(studio, name, run), "disk is full");
+    ExpectFailure(
+        ResultOverOlderFile(studio, "film.wqn", [&](auto& path) { return studio.job.JoinRecordings(path); }),
+        "disk is full");
+    PartFile::WriteCall = &WriteFile;
+}
+
+TEST(RenderExport, StopPauseAndEditsAtAnyMoment)
+{
+    Studio studio;
+    const auto recording = studio.Source("own.wqz", WitnessRecording{});
+    for (int i = 0; i < 500; ++i) studio.Append(recording, 0, 4000);
+    double done = 0;
+    int ends = 0;
+    SharedImage shown;
+    studio.job.onProgress = [&](double part, SharedImage frame) {
+        done = part, shown = frame ? frame : shown;
+    };
+    studio.job.onEnd = [&](const ExportResult&) { ++ends; };
+    for (const char* name : routes)
+        for (const bool cancels : {false, true}) {
+            done = ends = 0;
+            const ExportResult result = ResultOverOlderFile(studio, name, [&](const CString& path) {
+                EXPECT_TRUE(studio.job.Run({.outputPath = path}));
+                if (cancels) WaitWithMessages([&] { return done > 0; }, INFINITE);
+                studio.job.Pause();
+                cancels ? void(ProgressCancelled = 1) : studio.job.Finish();
+                return true;
+            });
+            EXPECT_EQ(result.outcome, ExportResult::Stopped) << name;
+            EXPECT_EQ(ends, cancels);
+        }
+    ASSERT_TRUE(shown);
+    EXPECT_EQ(shown->Width(), 320);
+
+    studio.project.Revert();
+    studio.Append(recording, 0, 1000);
+    ASSERT_TRUE(studio.job.Run({.outputPath = studio.OutputPath("whole.mp4")}));
+    studio.job.Pause();
+    studio.project.Revert();
+    studio.job.Resume();
+    EXPECT_EQ(studio.job.Wait().outcome, ExportResult::Done);
+    EXPECT_EQ(WitnessNumbers(studio.OutputPath("whole.mp4")), Numbers({{0, 25}}));
+}
