@@ -26,6 +26,8 @@ public:
     int EncodeDecoded(const AVFrame& decoded);
     // The next samples, with their channels in turn, in the rate and channels of SoundEncoder.
     int EncodeSound(std::span<const int16_t> samples);
+    // The same without any work, in a film of a variable rate ("-vsync", "vfr"). It must not be the last one.
+    int SkipFrame() { return engine.SkipFrame(lastStream); }
     // Completes the file. 1, or 0 when there is none.
     int Finish();
 

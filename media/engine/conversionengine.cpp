@@ -5,7 +5,7 @@
 
 #include "media/engine/conversionjob.h"
 #include "media/engine/log.h"
-#include "media/engine/output/encodedstream.h"
+#include "media/engine/output/videostream.h"
 #include "media/engine/progressreport.h"
 
 ConversionEngine::ConversionEngine() = default;
@@ -143,6 +143,11 @@ int ConversionEngine::PushFrame(int stream, const uint8_t* const planes[], const
                       picture->width, picture->height);
         target.Encode(picture.get());
     });
+}
+
+int ConversionEngine::SkipFrame(int stream)
+{
+    return Run([&] { static_cast<VideoStream&>(PushedStream(stream, AVMEDIA_TYPE_VIDEO)).Skip(); });
 }
 
 int ConversionEngine::PushFrame(int stream, const uint8_t* samples, size_t size)

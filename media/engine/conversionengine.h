@@ -47,6 +47,8 @@ public:
     const AVCodecContext* PushEncoder(int stream) const;
     // The stream's next picture.
     int PushFrame(int stream, const uint8_t* const planes[], const int lineSizes[]);
+    // The last picture stands a frame longer, if another one follows.
+    int SkipFrame(int stream);
     // Sound, for each frame of the encoder all samples of one channel and then those of the next. What does
     // not fill a frame waits for more.
     int PushFrame(int stream, const uint8_t* samples, size_t size);

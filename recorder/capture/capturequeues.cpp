@@ -1,7 +1,7 @@
 #include "recorder/capture/capturequeues.h"
 
 namespace {
-constexpr size_t MostSamples = 10'485'760 / sizeof(int16_t), LongQueue = 30;
+constexpr size_t MostSamples = 10'485'760 / sizeof(int16_t), LongQueue = 4;
 }
 
 void CaptureQueues::PushFrame(CapturedFrame frame)
@@ -27,6 +27,12 @@ std::optional<CapturedFrame> CaptureQueues::TakeFrame()
     frames.pop_front();
     frame.isOverdue = frames.size() > LongQueue;
     return frame;
+}
+
+size_t CaptureQueues::WaitingFrames()
+{
+    const std::lock_guard guard(lock);
+    return frames.size();
 }
 
 bool CaptureQueues::PushSound(std::span<const int16_t> samples)

@@ -13,7 +13,7 @@ struct CapturedFrame
 {
     SharedPicture picture; // null: the same as before
     InputState input;
-    bool isOverdue = false; // many more wait behind it
+    bool isOverdue = false; // several more wait behind it
 };
 
 class CaptureQueues
@@ -23,6 +23,7 @@ public:
     void EndFrames();
     // Waits for one. Nothing after the last.
     std::optional<CapturedFrame> TakeFrame();
+    size_t WaitingFrames();
 
     // False when the writer is a minute behind: these samples are lost.
     bool PushSound(std::span<const int16_t> samples);

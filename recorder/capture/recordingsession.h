@@ -61,6 +61,7 @@ public:
 
     State GetState() const;
     int64_t Milliseconds() { return clock.Now() / 1000; }
+    size_t UnwrittenFrames() { return queues.WaitingFrames(); }
     bool HasLostSound() const { return lostSound; }
 
     // Signalled when everything is saved; the result is there from then on.

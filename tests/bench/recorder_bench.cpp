@@ -142,7 +142,7 @@ TEST(RecorderBench, GrabsTheRealScreenLikeTheTool)
     count([&] {
         RunFFmpeg(Format(
             "-f gdigrab -framerate 60 -t %d -i desktop -fps_mode passthrough -c:v libx264 -preset superfast "
-            "-tune zerolatency -crf 20 -pix_fmt yuv420p \"%s\"",
+            "-bf 0 -threads 4 -crf 20 -pix_fmt yuv420p \"%s\"",
             Seconds, film.c_str()));
     });
     const double tool = ProbeNumber(film, "v", "stream=nb_frames") / Seconds;

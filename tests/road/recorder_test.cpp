@@ -132,13 +132,13 @@ TEST_P(RecorderFormat, RecordsPreviewsAndHandsBack)
         const int frames = CountMatchingFiles(still + "*.png");
         first = LoadImageFromFile(still + "1.png");
         last = LoadImageFromFile(still + Format("%d.png", frames));
-        length = frames / 10.0;
+        length = ProbeNumber(path, "", "format=duration");
         soundLength = GetFileSizeByName(sound) / 16000.0;
     }
     EXPECT_EQ(Describe(first), "#...");
     EXPECT_EQ(Describe(last), ".#..");
-    EXPECT_NEAR(length, seconds + 0.55, 0.56);
-    EXPECT_NEAR(soundLength, length, 0.1);
+    EXPECT_NEAR(length, seconds + 0.6, 0.7);
+    EXPECT_NEAR(soundLength, length, 0.2);
 }
 
 INSTANTIATE_TEST_SUITE_P(Every, RecorderFormat, testing::Range(0, int(std::size(Extensions))),

@@ -278,8 +278,9 @@ void VideoStream::Encode(AVFrame* picture)
             EncodeHeld(std::max<int64_t>(std::llrint(left), 1));
         return SendToEncoder(nullptr);
     }
-    const double time =
-        picture->pts == AV_NOPTS_VALUE ? static_cast<double>(place + (held != nullptr)) : sinkTime;
+    const double time = picture->pts == AV_NOPTS_VALUE
+                            ? static_cast<double>(place + (held != nullptr) + std::exchange(skipped, 0))
+                            : sinkTime;
     if (held) {
         const int64_t next = PlaceFor(time);
         if (static_cast<double>(next - place) > file.settings.dtsErrorThreshold * 30) {

@@ -13,6 +13,8 @@ public:
     ~VideoStream() override;
 
     void Encode(AVFrame* picture) override;
+    // Leaves a place out before the next picture that has no time of its own.
+    void Skip() { ++skipped; }
     FilterSteps FiltersBefore() const override;
 
     int64_t duplicated = 0;
@@ -51,6 +53,6 @@ private:
 
     // Places and times are counted in the encoder's time base: one picture takes one place.
     FramePtr held; // the newest picture, not yet encoded
-    int64_t place = 0;
+    int64_t place = 0, skipped = 0;
     double heldUntil = 0;
 };

@@ -16,11 +16,12 @@ bool FilmTarget::Open(const CString& newPath)
                      settings.Channels());
 }
 
-// An encoder that has fallen behind catches up by leaving the cursor where it was.
+// An encoder that has fallen behind catches up by leaving out the frames without a new picture.
 RecordingTarget::Result FilmTarget::AddFrame(const CapturedFrame& frame)
 {
-    if (!frame.picture && (frame.input == shown || (frame.isOverdue && !frame.input.isNewClick)))
-        return film.RepeatPicture() ? Written : Failed;
+    if (!frame.picture && frame.isOverdue && !frame.input.isNewClick)
+        return film.SkipPicture() ? Written : Failed;
+    if (!frame.picture && frame.input == shown) return film.RepeatPicture() ? Written : Failed;
     if (frame.picture) screen = frame.picture;
     Compose(frame.input);
     return film.AddPicture(*canvas) ? Written : Failed;

@@ -25,7 +25,7 @@ const FilmFormat FilmFormats[] = {
     {OutputFormat::Avi, ".part.avi", "-c:v mpeg4 -q:v 2", "-b:a 128k"},
     {OutputFormat::Wmv, ".part.wmv", "-c:v wmv2 -q:v 2", "-b:a 128k"},
     {OutputFormat::Flv, ".part.flv", "-c:v flv -q:v 2", "-ar 44100 -b:a 128k"},
-    {OutputFormat::Mp4, ".part.mkv", "-c:v libx264 -preset superfast -tune zerolatency -crf 20",
+    {OutputFormat::Mp4, ".part.mkv", "-c:v libx264 -preset superfast -bf 0 -threads 4 -crf 20",
      "-movflags +faststart"},
     {OutputFormat::ThreeGp, ".part.mkv", "-c:v h263 -q:v 2", "-ar 8000 -ac 1 -b:a 12200", {352, 288}}};
 
@@ -93,7 +93,7 @@ bool FilmWriter::Open(const CString& newTarget, CSize pictureSize, double frameR
     encoder.inPlace = true;
     // A whole picture every two seconds, and nothing kept back: for seeking, and for the day of a crash.
     encoder.options = CStringArray{"-g", Format("%d", int(2 * frameRate))} +
-                      "-pix_fmt yuv420p -flush_packets 1" + format->pictureOptions;
+                      "-pix_fmt yuv420p -flush_packets 1 -vsync vfr" + format->pictureOptions;
     if (PicturesFile().ends_with(".mkv")) encoder.options = encoder.options + "-cluster_time_limit 500";
     hasSound = sampleRate > 0;
     sound.channels = channels;

@@ -13,6 +13,8 @@ public:
     bool Open(const CString& target, CSize size, double frameRate, int sampleRate, int channels);
     bool AddPicture(const DibCanvas& picture);
     bool RepeatPicture() { return encoder.RepeatFrame() >= 0; }
+    // The same without any work, when another picture will follow.
+    bool SkipPicture() { return encoder.SkipFrame() >= 0; }
     bool AddSound(std::span<const int16_t> samples)
     {
         return sound.WritePcm(samples.data(), samples.size_bytes());

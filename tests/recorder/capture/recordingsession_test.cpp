@@ -5,6 +5,7 @@
 
 #include "common/files/textfile.h"
 #include "common/text/strings.h"
+#include "recorder/capture/writing/filmtarget.h"
 #include "recorder/capture/writing/ownformattarget.h"
 #include "tests/support/media.h"
 
@@ -111,38 +112,56 @@ TEST(RecordingSession, PausesAndSleepLeaveNoTrace)
     EXPECT_EQ(ReadTextFile(MarksFileOf(result.files[0])), "0:0:1.60\r\n");
 }
 
+namespace {
+
+template<class Target>
+struct Stuck : Target
+{
+    Stuck(Studio& studio, auto place) : Target(studio.settings, place), studio(studio) {}
+    RecordingTarget::Result AddFrame(const CapturedFrame& frame) override
+    {
+        while (studio.writerIsStuck) Sleep(1);
+        return Target::AddFrame(frame);
+    }
+    Studio& studio;
+};
+
+} // namespace
+
 TEST(RecordingSession, ASlowWriterCostsPicturesButNeitherTimeNorMemory)
 {
-    struct StuckTarget : OwnFormatTarget
-    {
-        StuckTarget(Studio& studio, std::atomic<bool>& isStuck)
-            : OwnFormatTarget(studio.settings, CRect({}, studio.size)), isStuck(isStuck)
-        {
-        }
-        Result AddFrame(const CapturedFrame& frame) override
-        {
-            while (isStuck) Sleep(1);
-            return OwnFormatTarget::AddFrame(frame);
-        }
-        std::atomic<bool>& isStuck;
-    };
-    Studio studio;
-    std::atomic<bool> isStuck = true;
-    std::set<const DibCanvas*> pictures;
-    studio.change = [&](const DibCanvas& picture) { pictures.insert(&picture); };
-    studio.sources.makeTarget = [&] { return std::make_unique<StuckTarget>(studio, isStuck); };
-    studio.Start();
-    studio.Pass(40);
-    studio.Skip(Second); // the capture itself is late, too
-    isStuck = false;
-    const RecordingResult& result = studio.Finish();
+    for (const OutputFormat format :
+         {OutputFormat::Wqz, OutputFormat::Mp4, OutputFormat::Wmv, OutputFormat::Avi}) {
+        SCOPED_TRACE(InfoOf(format).key);
+        Studio studio(format);
+        studio.writerIsStuck = true;
+        std::set<const DibCanvas*> pictures;
+        studio.change = [&](const DibCanvas& picture) { pictures.insert(&picture); };
+        studio.sources.makeTarget = [&]() -> std::unique_ptr<RecordingTarget> {
+            if (InfoOf(format).isEncoded) return std::make_unique<Stuck<FilmTarget>>(studio, studio.size);
+            return std::make_unique<Stuck<OwnFormatTarget>>(studio, CRect({}, studio.size));
+        };
+        studio.Start();
+        studio.Pass(30);
+        studio.Skip(Second); // the capture itself is late, too
+        studio.writerIsStuck = false;
+        studio.Skip(0);
+        studio.Pass(1);
+        const RecordingResult& result = studio.Finish();
+        const CString& path = result.files.at(0);
 
-    EXPECT_LE(pictures.size(), 16u);
-    std::vector<int> expected = Counting(0, 15);
-    expected.resize(51, 15);
-    EXPECT_EQ(NumbersIn(result.files.at(0)), expected);
-    EXPECT_NEAR(result.missedFrames, 35, 10);
-    EXPECT_TRUE(AreNear(ClicksIn(result.files[0]), {500, 1500, 2500, 3500, 4500}, 2));
+        EXPECT_LE(pictures.size(), 16u);
+        EXPECT_EQ(result.missedFrames, 25);
+        EXPECT_TRUE(AreNear(ClicksIn(path), {500, 1500, 2500, 3500}, 50));
+        // A film leaves out most repeats, and shows the next picture at its time all the same.
+        std::vector<int> expected = Counting(0, 15);
+        expected.resize(InfoOf(format).isEncoded ? 21 : 41, 15);
+        expected.push_back(41);
+        EXPECT_EQ(NumbersIn(path), expected);
+        if (!InfoOf(format).isEncoded) continue;
+        const CString times = Probe(path, "packet=dts_time", "-select_streams v");
+        EXPECT_NEAR(std::atof(times.substr(times.rfind('=') + 1).c_str()), 4.1, 0.05);
+    }
 }
 
 TEST(RecordingSession, PartsFollowEachOtherWithoutALostOrDoubledFrame)
@@ -177,10 +196,7 @@ TEST(RecordingSession, PartsFollowEachOtherWithoutALostOrDoubledFrame)
             for (const double click : ClicksIn(part)) clicks.push_back(click + 100 * numbers.size());
             for (const int number : NumbersIn(part)) numbers.push_back(number);
         }
-        // A slow disk may cost pictures, never their places.
-        ASSERT_EQ(numbers.size(), 30u);
-        for (int i = 1; i < 30; ++i)
-            EXPECT_TRUE(numbers[i] == i || (result.missedFrames && numbers[i] == numbers[i - 1]));
+        EXPECT_EQ(numbers, Counting(0, 29));
         EXPECT_TRUE(AreNear(clicks, {500, 1500, 2500}, 30));
     }
 }

@@ -82,9 +82,11 @@ void Studio::Start()
 void Studio::WaitForThreads()
 {
     const int capture = captureRounds + 2, sound = soundRounds + 2;
-    while ((captureRounds < capture || (settings.recordSound && soundRounds < sound)) &&
-           session->GetState() != RecordingSession::Saving)
-        Sleep(1);
+    const auto isBusy = [&] {
+        return captureRounds < capture || (settings.recordSound && soundRounds < sound) ||
+               (!writerIsStuck && session->UnwrittenFrames() > 0);
+    };
+    while (isBusy() && session->GetState() != RecordingSession::Saving) Sleep(1);
 }
 
 void Studio::Pass(int frames)

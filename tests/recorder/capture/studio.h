@@ -25,6 +25,7 @@ public:
     SessionSources sources;                       // in the place of the studio's own
     std::function<void(const DibCanvas&)> change; // what the witness picture gets on top
     std::atomic<bool> soundIsLost = false;
+    std::atomic<bool> writerIsStuck = false; // then nobody waits for it
 
 private:
     class Pictures;
