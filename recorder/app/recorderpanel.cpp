@@ -103,7 +103,7 @@ void RecorderPanel::ShowButtons()
         EnableWindow(Item(id), isIdle);
     EnableWindow(Item(IDC_SET_AREA), isIdle && settings.captureMode != CaptureFullScreen);
     // A button that was grey for a moment has lost the keyboard.
-    if (GetActiveWindow() == *this && !IsChild(*this, GetFocus())) SetFocus(recordButton);
+    if (GetForegroundWindow() == *this && !IsChild(*this, GetFocus())) SetFocus(recordButton);
 }
 
 void RecorderPanel::PassOn(int buttonId)

@@ -8,7 +8,7 @@
 namespace {
 
 const CPoint Grips[] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1}, {0, -1}, {0, 1}, {-1, 0}, {1, 0}};
-constexpr COLORREF FrameColor = RGB(28, 133, 227);
+constexpr COLORREF FrameColor = RGB(28, 133, 227), GripColor = RGB(255, 190, 60);
 constexpr int GripLength = 36, LabelGap = 4;
 
 CRect StartingArea(const CRect& range)
@@ -109,7 +109,7 @@ void RangeSelector::OnPaint()
     const SkinLook& look = SkinHost::Get().Look();
     const CPaintDC dc(*this);
     dc.FillSolidRect(ClientRect(), FrameColor);
-    for (const Grip& grip : Grips) dc.FillSolidRect(GripRect(grip), look.titleColor);
+    for (const Grip& grip : Grips) dc.FillSolidRect(GripRect(grip), GripColor);
     dc.FrameRect(ClientRect(), look.buttonEdgeColor);
     dc.FrameRect(ClientRect().Shrunk(FrameWidth - 1), look.buttonEdgeColor);
 }
