@@ -46,9 +46,10 @@ RecorderState RecordingController::State() const
 void RecordingController::Start(bool withSound, bool hasStopKey)
 {
     const HWND window = settings.captureMode == CaptureWindow ? settings.targetWindow : nullptr;
+    // What lies over it would be recorded with it.
     if (const HWND top = GetAncestor(window, GA_ROOT)) {
         if (IsIconic(top)) ShowWindow(top, SW_RESTORE);
-        SetForegroundWindow(top);
+        SetWindowPos(top, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     }
     const CRect area = RecordingArea(settings);
     if (!IsRecordable(area)) return;

@@ -1,0 +1,31 @@
+#include "recorder/app/hotkeyset.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/wnd.h"
+
+TEST(HotKeySet, HoldsKeysOnlyWhileItNeedsThem)
+{
+    CWnd window, other;
+    window.Create({.style = WS_POPUP});
+    other.Create({.style = WS_POPUP});
+    const auto isFree = [&](int code) {
+        return RegisterHotKey(other, 1, 0, code) && UnregisterHotKey(other, 1);
+    };
+    HotKeySet set;
+    HotKeys keys = DefaultHotKeys;
+    set.Follow(window, keys, RecorderState::Idle);
+    EXPECT_TRUE(!isFree(VK_F8) && isFree(VK_F7) && isFree(VK_F2));
+
+    RegisterHotKey(other, 2, 0, VK_F2);
+    EXPECT_EQ(set.Follow(window, keys, RecorderState::Recording), std::vector{keys[MarkKey]});
+    EXPECT_TRUE(!isFree(VK_F7) && isFree(VK_F6) && !set.Holds(MarkKey));
+    set.Follow(window, keys, RecorderState::Paused);
+    EXPECT_FALSE(isFree(VK_F6));
+    EXPECT_TRUE(set.Follow(window, keys, RecorderState::Recording).empty()) << "the user has been told";
+
+    std::swap(keys[StartStopKey], keys[TrayIconKey]);
+    EXPECT_TRUE(set.Follow(window, keys, RecorderState::Idle).empty());
+    EXPECT_TRUE(set.Holds(StartStopKey) && set.Holds(TrayIconKey) && isFree(VK_F7));
+    for (int id = 1; id <= HotKeyCount; ++id) UnregisterHotKey(window, id), UnregisterHotKey(other, id);
+}

@@ -1,0 +1,35 @@
+#include "recorder/app/progresswait.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/resources.h"
+#include "recorder/app/resource.h"
+#include "recorder/resource.h"
+#include "tests/recorder/testrecorder.h"
+#include "tests/support/picture.h"
+
+TEST(ProgressWait, LongWorkShowsAWindowWhoseCancelEndsIt)
+{
+    const TestRecorder recorder;
+    CWnd owner;
+    owner.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 100, 100}});
+    const auto press = [](HWND dialog, int id) {
+        PostMessageW(dialog, WM_COMMAND, id, LPARAM(GetDlgItem(dialog, id)));
+    };
+    const auto windowWith = [](int id) {
+        for (;; Sleep(10))
+            for (HWND window = GetTopWindow(nullptr); window; window = GetWindow(window, GW_HWNDNEXT))
+                if (IsWindowVisible(window) && GetDlgItem(window, id)) return window;
+    };
+    EXPECT_FALSE(RunWithProgress(owner, LoadText(IDS_CONVERTING), [&](const auto& goOn) {
+        goOn(0.4);
+        const HWND progress = windowWith(IDC_PROGRESS_CANCEL);
+        EXPECT_FALSE(IsWindowEnabled(owner));
+        TakePicture(progress, "recorder-progress");
+        press(progress, IDC_PROGRESS_CANCEL);
+        press(windowWith(IDC_MESSAGE_FIRST), IDC_MESSAGE_FIRST);
+        while (goOn(0.5)) Sleep(1);
+        return false;
+    }));
+    EXPECT_TRUE(IsWindowEnabled(owner));
+}
