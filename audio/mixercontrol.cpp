@@ -69,6 +69,14 @@ int MixerControl::SetVolume(DWORD value)
     return mixerSetControlDetails(Object(), &details, MIXER_OBJECTF_HMIXER) == MMSYSERR_NOERROR;
 }
 
+int MixerControl::VolumePercent() const
+{
+    DWORD value = 0;
+    if (!GetVolume(value) || volume->Bounds.dwMaximum <= volume->Bounds.dwMinimum) return -1;
+    const double minimum = volume->Bounds.dwMinimum, maximum = volume->Bounds.dwMaximum;
+    return int(std::clamp((value - minimum) / (maximum - minimum), 0.0, 1.0) * 100 + 0.5);
+}
+
 int MixerControl::SetVolumePercent(int percent)
 {
     if (!volume) return 0;

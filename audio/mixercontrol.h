@@ -21,6 +21,7 @@ public:
 
     int GetVolume(DWORD& value) const;
     int SetVolume(DWORD value);
+    int VolumePercent() const; // -1 after a failure
     int SetVolumePercent(int percent);
 
 private:

@@ -49,7 +49,7 @@ bool QuizPresentationWindow::Create(HWND parent, const CStringArray& captions)
     return true;
 }
 
-void QuizPresentationWindow::ShowQuestion(const QuizItem& newItem)
+void QuizPresentationWindow::ShowQuestion(const QuizItem& newItem, bool takeKeyboard)
 {
     item = newItem;
     index = 0;
@@ -64,6 +64,7 @@ void QuizPresentationWindow::ShowQuestion(const QuizItem& newItem)
     }
     SetWindowPos(*this, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);
     BuildAnswerControls();
+    if (takeKeyboard) TakeKeyboard();
 }
 
 // Without this Enter and Esc would close the window around it.
@@ -89,6 +90,7 @@ void QuizPresentationWindow::Navigate(int button)
     if (button == PreviousButton && index > 0) --index;
     if (button == NextButton && index + 1 < item.questions.size()) ++index;
     BuildAnswerControls();
+    TakeKeyboard();
 }
 
 void QuizPresentationWindow::CollectAnswers()
@@ -128,8 +130,12 @@ void QuizPresentationWindow::BuildAnswerControls()
     buttons[0].Enable(index > 0);
     buttons[1].Enable(index + 1 < item.questions.size());
     LayoutAnswerControls();
-    // Not a radio button, which would be chosen by getting the keyboard.
-    const bool typed = question && question->answerType == SimpleAnswer;
+}
+
+// Not for a radio button, which would be chosen by getting it.
+void QuizPresentationWindow::TakeKeyboard()
+{
+    const bool typed = Question() && Question()->answerType == SimpleAnswer;
     SetFocus(typed ? HWND(*answers[0]) : HWND(buttons[IsWindowEnabled(buttons[1]) ? 1 : 2]));
 }
 

@@ -27,8 +27,9 @@ public:
 
     // Hidden, and as large as the parent. The captions are those of the three buttons.
     bool Create(HWND parent, const CStringArray& captions = {"Prev", "Next", "Commit"});
-    // Shows the window with the item's first question. It keeps a copy.
-    void ShowQuestion(const QuizItem& item);
+    // Shows the window with the item's first question. It keeps a copy. One that is only looked at while
+    // the user writes it leaves the keyboard where it is.
+    void ShowQuestion(const QuizItem& item, bool takeKeyboard = true);
 
     std::function<void()> onCommit; // the window has hidden itself: playback may go on
     // By question; complete after Commit.
@@ -39,6 +40,7 @@ private:
     void Navigate(int button);
     void CollectAnswers();
     void BuildAnswerControls();
+    void TakeKeyboard();
     void LayoutAnswerControls();
     CRect ContentRect() const;
     CRect QuestionRect() const;

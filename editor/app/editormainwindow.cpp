@@ -18,10 +18,12 @@ constexpr int Splitter = 6;
 } // namespace
 
 EditorMainWindow::EditorMainWindow(const DrawingLibraries& libraries, const Gradient& bandColors)
-    : SkinDialog(IDD_EDITOR_MAIN), bandColors(bandColors), taskPane(project, libraries)
+    : SkinDialog(IDD_EDITOR_MAIN), bandColors(bandColors), projectPlayer(libraries),
+      taskPane(project, libraries, projectPlayer), renderHost(project, libraries)
 {
     noCaption = true;
     OnMessage(WM_SIZE, &EditorMainWindow::LayoutPanes);
+    OnMessage(WM_ENABLE, &EditorMainWindow::OnEnable);
     OnMessage(WM_CLOSE, &EditorMainWindow::Exit);
     OnMessage(UWM_PROJECT_CHANGED, &EditorMainWindow::ShowProjectName);
     BindCommands();
@@ -33,7 +35,10 @@ bool EditorMainWindow::OnInitDialog()
     SetIcons();
     titleBar.Create();
     taskPane.Create(*this);
+    playerBar.Create(*this);
+    previewCanvas.Create(playerBar);
     timeline.Create(*this);
+    projectPlayer.Create(*this);
     project.RegisterView(*this);
     NewProject();
     taskPane.Clipbox().LoadSamples();
@@ -90,10 +95,12 @@ PaneLayout EditorMainWindow::Layout() const
 
 void EditorMainWindow::LayoutPanes()
 {
-    if (IsIconic(*this) || !timeline.Exists()) return;
+    if (!timeline.Exists()) return;
+    if (IsIconic(*this)) return playerBar.Pause(); // as for the recorder, which would hear the film
     const PaneLayout layout = Layout();
     titleBar.Arrange(layout.band);
     taskPane.Move(layout.taskPane);
+    playerBar.Place(layout.playerBar);
     timeline.Move(layout.timeline);
 }
 
@@ -102,7 +109,6 @@ void EditorMainWindow::OnPaint(const CDC& dc)
     const PaneLayout layout = Layout();
     dc.FillSolidRect(ClientRect(), Shade(SkinHost::Get().Look().panelColor, -32)); // the splitters
     if (RectVisible(dc, &layout.band)) titleBar.Paint(dc, bandColors, project.Files().Name());
-    dc.FillSolidRect(layout.playerBar, RGB(0, 0, 0));
 }
 
 LRESULT EditorMainWindow::OnNcHitTest(CPoint point)
@@ -117,6 +123,33 @@ void EditorMainWindow::ShowProjectName()
     if (text == GetText()) return;
     SetText(text);
     Invalidate();
+}
+
+ElementKind EditorMainWindow::EditedOverlays() const
+{
+    switch (taskPane.CurrentTaskPage()) {
+    case PageNumber::Callouts:
+        return ElementKind::Callout;
+    case PageNumber::Captions:
+        return ElementKind::Caption;
+    case PageNumber::Effects:
+        return ElementKind::EffectEntry;
+    default:
+        return ElementKind::Item;
+    }
+}
+
+// Behind a dialog the user could not stop the film.
+LRESULT EditorMainWindow::OnEnable(WPARAM enabled, LPARAM)
+{
+    if (!enabled) playerBar.Pause();
+    return Default();
+}
+
+// The player's keys work wherever no control has a use for them.
+bool EditorMainWindow::PreTranslateMessage(MSG& message)
+{
+    return (message.hwnd == *this || message.hwnd == timeline) && playerBar.TakeKey(message);
 }
 
 void EditorMainWindow::Exit()

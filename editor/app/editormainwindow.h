@@ -6,6 +6,8 @@
 #include "editor/app/projectcommands.h"
 #include "editor/app/taskpanehost.h"
 #include "editor/app/titlebar.h"
+#include "editor/preview/previewcanvas.h"
+#include "editor/preview/projectplayerwindow.h"
 #include "editor/timeline/timelinewindow.h"
 
 class EditorMainWindow : public SkinDialog
@@ -15,6 +17,9 @@ public:
 
     TimelineProject& Project() { return project; }
     TaskPaneHost& TaskPane() { return taskPane; }
+    PlayerControlBar& PlayerBar() { return playerBar; }
+    PreviewCanvas& Canvas() { return previewCanvas; }
+    ProjectPlayerWindow& ProjectPlayer() { return projectPlayer; }
 
 private:
     bool OnInitDialog() override;
@@ -27,6 +32,9 @@ private:
     void OnPaint(const CDC& dc) override;
     LRESULT OnNcHitTest(CPoint screenPoint) override;
     void ShowProjectName();
+    ElementKind EditedOverlays() const;
+    LRESULT OnEnable(WPARAM enabled, LPARAM);
+    bool PreTranslateMessage(MSG& message) override;
     // Enter and Esc do not end the program.
     void OnOK() override {}
     void OnCancel() override {}
@@ -50,6 +58,7 @@ private:
     void ImportRecordings();
     void RecordScreen();
     void OnEditCommand(int command);
+    void OnPlayCommand(int command);
     void OnWebCommand(int command);
     void ShowWelcome();
 
@@ -58,5 +67,9 @@ private:
     ProjectCommands commands{project, *this};
     TitleBar titleBar{*this};
     TimelineWindow timeline{project};
+    ProjectPlayerWindow projectPlayer;
     TaskPaneHost taskPane;
+    RenderHost renderHost;
+    PlayerControlBar playerBar{project, renderHost};
+    PreviewCanvas previewCanvas{project, playerBar, [this] { return EditedOverlays(); }};
 };

@@ -81,6 +81,7 @@ void EditorMainWindow::BindCommands()
         if (FindPage(entry.page)) OnCommandRange(entry.command, entry.command, &Self::OnPageCommand);
     for (const int command : {ID_UNDO, ID_REDO, ID_CLIP_REMOVE, ID_CLIP_SPLIT, ID_GO_TO_START, ID_GO_TO_END})
         OnCommandRange(command, command, &Self::OnEditCommand);
+    OnCommandRange(ID_PLAY_FROM_START, ID_PREVIOUS_FRAME, &Self::OnPlayCommand);
 
     for (const WebCommand& entry : WebCommands)
         OnCommandRange(entry.command, entry.command, &Self::OnWebCommand);
@@ -162,6 +163,14 @@ void EditorMainWindow::OnEditCommand(int command)
     case ID_GO_TO_END:
         return project.SetPlayPosition(project.GetDuration());
     }
+}
+
+void EditorMainWindow::OnPlayCommand(int command)
+{
+    using enum PlayerControlBar::Button;
+    constexpr PlayerControlBar::Button inOrder[]{PlayPause, Stop, NextFrame, PreviousFrame};
+    if (command == ID_PLAY_FROM_START) return playerBar.PlayFromStart();
+    playerBar.OnControlButton(inOrder[command - ID_PLAY_PAUSE]);
 }
 
 // The task pane.

@@ -58,6 +58,11 @@
 // Commands that only other windows send
 #define ID_UNDO 32809
 #define ID_REDO 32810
+#define ID_PLAY_FROM_START 32887
+#define ID_PLAY_PAUSE 32888
+#define ID_STOP_PLAYING 32889
+#define ID_NEXT_FRAME 32890
+#define ID_PREVIOUS_FRAME 32891
 #define ID_GO_TO_START 32898
 #define ID_GO_TO_END 32899
 #define ID_STARTING_GUIDE 33305

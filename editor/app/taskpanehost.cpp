@@ -5,6 +5,7 @@
 #include "editor/panels/clipbox/clipboxpanel.h"
 #include "editor/panels/pagetable.h"
 #include "editor/places.h"
+#include "editor/preview/projectplayerwindow.h"
 #include "skin/controls/skinmenu.h"
 #include "skin/painting/shades.h"
 #include "skin/skinhost.h"
@@ -44,8 +45,9 @@ PageNumber PageOfTrack(TrackType type)
 
 } // namespace
 
-TaskPaneHost::TaskPaneHost(TimelineProject& project, const DrawingLibraries& libraries)
-    : SkinDialog(IDD_TASK_PANE), project(project), libraries(libraries)
+TaskPaneHost::TaskPaneHost(TimelineProject& project, const DrawingLibraries& libraries,
+                           ProjectPlayerWindow& player)
+    : SkinDialog(IDD_TASK_PANE), project(project), libraries(libraries), player(player)
 {
     noCaption = true;
     OnCommandRange(IDC_PAGE_BUTTON, IDC_PAGE_BUTTON + MoreButton - 1, &TaskPaneHost::OnPageButton);
@@ -140,6 +142,11 @@ ClipboxPanel& TaskPaneHost::Clipbox()
 void TaskPaneHost::AddToClipbox(const CString& path)
 {
     Clipbox().AddRecordings({path});
+}
+
+void TaskPaneHost::PreviewMedia(const CString& path)
+{
+    player.OpenFile(path);
 }
 
 bool TaskPaneHost::ShowPage(PageNumber number)

@@ -9,11 +9,12 @@
 #include "skin/skindialog.h"
 
 class ClipboxPanel;
+class ProjectPlayerWindow;
 
 class TaskPaneHost : public SkinDialog, public PageHost
 {
 public:
-    TaskPaneHost(TimelineProject& project, const DrawingLibraries& libraries);
+    TaskPaneHost(TimelineProject& project, const DrawingLibraries& libraries, ProjectPlayerWindow& player);
 
     // As the user does it: the preview follows the page. False when there is no such page.
     bool ChoosePage(PageNumber page);
@@ -26,6 +27,7 @@ public:
     const DrawingLibraries& Libraries() const override { return libraries; }
     PageNumber CurrentTaskPage() const override { return chosenPage; }
     void AddToClipbox(const CString& path) override;
+    void PreviewMedia(const CString& path) override;
 
 private:
     bool OnInitDialog() override;
@@ -45,6 +47,7 @@ private:
 
     TimelineProject& project;
     const DrawingLibraries& libraries;
+    ProjectPlayerWindow& player;
     std::array<ToolButton, 7> buttons; // the last one is "More ..."
     PageNumber shownPage = PageNumber::Clipbox, chosenPage = PageNumber::Clipbox;
     std::map<PageNumber, std::unique_ptr<CDialog>> pages;

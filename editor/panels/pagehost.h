@@ -31,6 +31,8 @@ public:
     virtual PageNumber CurrentTaskPage() const = 0;
     // For what a page has recorded.
     virtual void AddToClipbox(const CString& path) = 0;
+    // Plays a file in the project player window.
+    virtual void PreviewMedia(const CString& path) = 0;
 
 protected:
     ~PageHost() = default;

@@ -26,10 +26,8 @@ constexpr UINT UWM_MEDIA_DROP = WM_USER + 680;  // lParam: the address of a Medi
 
 // From one view to the others.
 constexpr LPARAM MarkersTaskPage = 7;
-constexpr UINT UWM_SHOW_TASK_PAGE = 0xFBB;            // lParam: the page
-constexpr UINT UWM_SHOW_TRACK_PAGE = WM_USER + 686;   // wParam: a TrackType, or -1 for a transition
-constexpr UINT UWM_SELECT_OVERLAY = WM_USER + 682;    // to the canvas; wParam: the index of a callout
-constexpr UINT UWM_OVERLAY_SELECTED = WM_USER + 3013; // from the canvas; the same
+constexpr UINT UWM_SHOW_TASK_PAGE = 0xFBB;          // lParam: the page
+constexpr UINT UWM_SHOW_TRACK_PAGE = WM_USER + 686; // wParam: a TrackType, or -1 for a transition
 constexpr UINT UWM_MEDIA_LIBRARY_CHANGED = WM_USER + 689;
 constexpr UINT UWM_SPLIT_AT_TIME = WM_USER + 690;   // wParam: milliseconds; lParam: a track, or -1 for all
 constexpr UINT UWM_RENDER_POSITION = WM_USER + 691; // wParam: 0 playing, 2 stopped; lParam: milliseconds

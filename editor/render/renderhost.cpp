@@ -217,6 +217,7 @@ private:
         if (!quizWindow || !quizWindow->Exists()) {
             quizWindow = std::make_unique<QuizPresentationWindow>();
             quizWindow->onCommit = [this] {
+                SetFocus(quizParent);
                 if (std::exchange(asking, false)) SetPaused(paused);
             };
             if (!quizWindow->Create(quizParent,
@@ -224,13 +225,15 @@ private:
                 return false;
         }
         quizWindow->Move(quizRect);
-        quizWindow->ShowQuestion(quiz);
+        quizWindow->ShowQuestion(quiz, IsPlaying());
         return true;
     }
 
     void HideQuiz()
     {
-        if (quizWindow) quizWindow->Show(false);
+        if (!quizWindow) return;
+        if (IsChild(*quizWindow, GetFocus())) SetFocus(quizParent);
+        quizWindow->Show(false);
     }
 
     static inline State* started = nullptr; // there is one pair of ears

@@ -208,10 +208,3 @@ void TimelineLayout::SetContent(const ProjectContent& content)
     for (int track = 0; track < trackCount; ++track) reach(EffectEntry, track);
     ScrollTo(scroll);
 }
-
-CString TimeCode(int64_t ms, double frameRate)
-{
-    const int64_t seconds = ms / 1000;
-    return Format("%d:%d:%d;%d", int(seconds / 3600), int(seconds / 60 % 60), int(seconds % 60),
-                  int(ms % 1000 * frameRate / 1000));
-}

@@ -64,6 +64,3 @@ private:
     int zoomLevel = NormalZoom;
     CPoint scroll;
 };
-
-// Hours, minutes, seconds and frames: "0:1:2;7".
-CString TimeCode(int64_t ms, double frameRate);

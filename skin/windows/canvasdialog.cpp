@@ -189,7 +189,7 @@ void CanvasDialog::OnCanvasMouseMove(UINT, CPoint point)
     if (drag == Drag::None) return;
     const CPoint moved = point - dragStart;
     const Gdiplus::PointF delta(moved.x, moved.y);
-    dragged = before;
+    const Shape last = std::exchange(dragged, before);
     if (drag == Drag::Move)
         dragged.rect.Offset(delta);
     else if (drag == Drag::Size)
@@ -200,6 +200,7 @@ void CanvasDialog::OnCanvasMouseMove(UINT, CPoint point)
         dragged.angle = (int(std::lround(before.angle + turned)) % 360 + 360) % 360;
     }
     Invalidate();
+    if (!dragged.rect.Equals(last.rect)) OnDrag(DraggedRegion());
 }
 
 // The edges follow the mouse, and those across from them stay where they are on the screen.
@@ -220,22 +221,30 @@ void CanvasDialog::OnCanvasLButtonUp(UINT keys, CPoint point)
     FinishDrag();
 }
 
+Gdiplus::RectF CanvasDialog::DraggedRegion() const
+{
+    const Gdiplus::RectF rect = Upright(dragged.rect);
+    const float width = frameRect.Width() / 100.0f, height = frameRect.Height() / 100.0f;
+    return {(rect.X - frameRect.left) / width, (rect.Y - frameRect.top) / height, rect.Width / width,
+            rect.Height / height};
+}
+
 void CanvasDialog::FinishDrag()
 {
     const Drag kind = std::exchange(drag, Drag::None);
+    if (kind == Drag::None) return;
     if (GetCapture() == *this) ReleaseCapture();
     // The owner may have filled the list anew while the mouse was held.
-    if (!HasSelection() || regions[selIndex] != draggedRegion || frameRect.IsEmpty()) return Invalidate();
+    if (!HasSelection() || regions[selIndex] != draggedRegion || frameRect.IsEmpty())
+        return Invalidate(), OnDragEnd(false);
     if (kind == Drag::Turn) {
         if (selIndex < int(angles.size())) *angles[selIndex] = dragged.angle;
     } else {
-        const Gdiplus::RectF rect = Upright(dragged.rect);
-        const float width = frameRect.Width() / 100.0f, height = frameRect.Height() / 100.0f;
-        *regions[selIndex] = {(rect.X - frameRect.left) / width, (rect.Y - frameRect.top) / height,
-                              rect.Width / width, rect.Height / height};
+        *regions[selIndex] = DraggedRegion();
     }
     Redraw();
     SendMessageW(GetParent(*this), UWM_CANVAS_RECT_CHANGED, selIndex, LPARAM(regions[selIndex]));
+    OnDragEnd(true);
 }
 
 void CanvasDialog::CancelDrag()
@@ -243,6 +252,7 @@ void CanvasDialog::CancelDrag()
     if (std::exchange(drag, Drag::None) == Drag::None) return;
     ReleaseCapture();
     Invalidate();
+    OnDragEnd(false);
 }
 
 // The arrow keys move the region by a pixel, with Shift they size it.
@@ -260,6 +270,7 @@ LRESULT CanvasDialog::OnKeyDown(WPARAM wParam, LPARAM)
         dragged.rect.Offset(delta);
     }
     drag = Drag::Move;
+    OnDrag(DraggedRegion());
     FinishDrag();
     return 0;
 }
@@ -301,7 +312,8 @@ void CanvasDialog::OnPaint()
 
 void CanvasDialog::DrawRegions(const CDC& dc) const
 {
-    for (int i = 0; i < int(regions.size()); ++i) DrawFrame(dc, ShapeOf(i), RegionColor);
+    for (int i = 0; i < int(regions.size()); ++i)
+        if (i != selIndex) DrawFrame(dc, ShapeOf(i), RegionColor);
 }
 
 void CanvasDialog::DrawSelection(const CDC& dc) const

@@ -39,6 +39,12 @@ protected:
     virtual void OnCanvasMouseMove(UINT keys, CPoint point);
     virtual void OnCanvasLButtonDown(UINT keys, CPoint point);
     virtual void OnCanvasLButtonUp(UINT keys, CPoint point);
+    // For one that shows a change while it is made: where the selected region would lie now, and the end of
+    // each drag and each step of an arrow key.
+    virtual void OnDrag(const Gdiplus::RectF&) {}
+    virtual void OnDragEnd(bool /*finished*/) {}
+    bool IsDragging() const { return drag != Drag::None; }
+    void CancelDrag();
 
     bool OnInitDialog() override;
     // Enter and Esc do not close a part of a window.
@@ -80,8 +86,8 @@ private:
     void TakeSelection();
     void BeginDrag(Drag kind, CPoint point);
     void SizeBy(Gdiplus::PointF delta);
+    Gdiplus::RectF DraggedRegion() const;
     void FinishDrag();
-    void CancelDrag();
 
     void OnPaint();
     void DrawRegions(const CDC& dc) const;

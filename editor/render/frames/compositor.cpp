@@ -95,10 +95,7 @@ private:
 
     PixelRect PlaceOf(const Layer& layer) const
     {
-        const PixelRect place = FloatRect::Of(frame).Part(ItemOf(layer).pictureProps.placement).Pixels();
-        if (!place.IsEmpty()) return place;
-        const bool isMain = layer.track == content.sequence.FirstTrackOfType(TrackType::Video);
-        return isMain ? frame : FloatRect::Of(frame).Part(UnplacedOverlay).Pixels();
+        return FloatRect::Of(frame).Part(PlacementOf(content.sequence, layer.track, ItemOf(layer))).Pixels();
     }
 
     bool FillsFrameAsItIs(const Layer& layer) const
@@ -180,4 +177,10 @@ CSize FrameSizeOf(const Sequence& sequence)
 {
     const VideoStreamInfo& format = sequence.videoFormat;
     return format.width > 0 && format.height > 0 ? CSize(format.width, format.height) : CSize(448, 336);
+}
+
+FloatRect PlacementOf(const Sequence& sequence, int track, const TimelineItem& item)
+{
+    if (!item.pictureProps.placement.IsEmpty()) return item.pictureProps.placement;
+    return track == sequence.FirstTrackOfType(TrackType::Video) ? WholeFrame : UnplacedOverlay;
 }

@@ -13,3 +13,5 @@ SharedPicture ComposeFrame(const ProjectContent& content, const DrawingLibraries
 
 // The sequence's own; a small one when it has none.
 CSize FrameSizeOf(const Sequence& sequence);
+// Where a clip of that track lies, in percent of the frame; also one that was never given a place.
+FloatRect PlacementOf(const Sequence& sequence, int track, const TimelineItem& item);

@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <cstdint>
 
+#include "framework/text.h"
+
 struct FrameClock
 {
     static FrameClock OfRate(double framesPerSecond);
@@ -19,3 +21,6 @@ struct FrameClock
 
     int64_t frames = 25, seconds = 1; // so many in so many
 };
+
+// Hours, minutes, seconds and frames: "0:1:2;7".
+CString TimeCode(int64_t ms, double frameRate);

@@ -385,10 +385,4 @@ TEST_F(Timeline, ADroppedFilmComesWithItsSoundAndOthersAreRefused)
     EXPECT_EQ(project.GetDuration(), 0);
 }
 
-TEST(TimeCode, CountsFramesOfTheSequence)
-{
-    EXPECT_EQ(TimeCode(62500, 15), "0:1:2;7");
-    EXPECT_EQ(TimeCode(3 * 3600000 + 999, 29.97), "3:0:0;29");
-}
-
 } // namespace

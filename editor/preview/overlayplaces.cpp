@@ -1,0 +1,101 @@
+#include "editor/preview/overlayplaces.h"
+
+#include <cmath>
+
+#include "editor/render/frames/compositor.h"
+
+namespace {
+
+constexpr FloatRect WholeFrame{0, 0, 100, 100};
+constexpr float LeastInSight = 2;
+constexpr int ZoomToRectEffect = 6;
+
+std::vector<Element> EffectsAt(const Sequence& sequence, int64_t ms)
+{
+    std::vector<Element> effects;
+    for (int track = 0; track < sequence.TrackCount(); ++track) {
+        const std::vector<EffectEntry>& entries = sequence.tracks[track].effectSet.entries;
+        for (int i = 0; i < int(entries.size()); ++i)
+            if (entries[i].Covers(ms) && sequence.tracks[track].FindItemAt(ms))
+                effects.push_back({ElementKind::EffectEntry, i, track});
+    }
+    return effects;
+}
+
+std::vector<Element> OverlaysAt(const ProjectContent& content, int64_t ms, ElementKind kind)
+{
+    if (kind == ElementKind::EffectEntry) return EffectsAt(content.sequence, ms);
+    if (kind == ElementKind::Item) return content.CollectOverlaysAt(TrackType::Video, ms);
+    if (kind == ElementKind::Caption) return content.CollectOverlaysAt(TrackType::Text, ms);
+    if (kind == ElementKind::Callout) return content.CollectOverlaysAt(TrackType::Callout, ms);
+    return {};
+}
+
+bool IsLocked(const Sequence& sequence, const Element& overlay)
+{
+    const Track* track = sequence.GetTrack(
+        BelongsToTrack(overlay.kind) ? overlay.track : sequence.FindTrackOfType(TrackTypeOf(overlay.kind)));
+    return track && track->locked;
+}
+
+FloatRect PlaceOfClipAt(const Sequence& sequence, int track, int64_t ms)
+{
+    return PlacementOf(sequence, track, *sequence.tracks[track].FindItemAt(ms));
+}
+
+// Whole percents inside 0 to 100, and at least one of them. What is pushed over an edge keeps its length.
+std::pair<int, int> SpanInside(float start, float length, int lengthBefore)
+{
+    const int size = int(std::lround(length)), from = int(std::lround(start));
+    if (size == lengthBefore && size > 0 && size <= 100) {
+        const int inside = std::clamp(from, 0, 100 - size);
+        return {inside, inside + size};
+    }
+    const int inside = std::clamp(from, 0, 99);
+    return {inside, std::clamp(int(std::lround(start + length)), inside + 1, 100)};
+}
+
+} // namespace
+
+std::vector<Element> MovableOverlaysAt(const ProjectContent& content, int64_t ms, ElementKind kind,
+                                       const Element& selection)
+{
+    std::vector<Element> overlays = OverlaysAt(content, ms, kind);
+    if (selection.kind != kind && std::ranges::count(OverlaysAt(content, ms, selection.kind), selection))
+        overlays.push_back(selection);
+    std::erase_if(overlays, [&](const Element& overlay) { return IsLocked(content.sequence, overlay); });
+    return overlays;
+}
+
+FloatRect PlaceOfOverlay(const ProjectContent& content, int64_t ms, const Element& overlay)
+{
+    const Sequence& sequence = content.sequence;
+    if (overlay.kind == ElementKind::Item) return PlaceOfClipAt(sequence, overlay.track, ms);
+    if (overlay.kind != ElementKind::EffectEntry) return *content.OverlayRect(overlay);
+    const PixelRect& own = sequence.tracks[overlay.track].effectSet.entries[overlay.index].rect;
+    return PlaceOfClipAt(sequence, overlay.track, ms).Part(own.IsEmpty() ? WholeFrame : FloatRect::Of(own));
+}
+
+void PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, FloatRect place)
+{
+    if (overlay.kind != ElementKind::EffectEntry) {
+        place.x = std::clamp(place.x, std::min(0.0f, LeastInSight - place.width), 100 - LeastInSight);
+        place.y = std::clamp(place.y, std::min(0.0f, LeastInSight - place.height), 100 - LeastInSight);
+        *content.OverlayRect(overlay) = place;
+        return;
+    }
+    const FloatRect clip = PlaceOfClipAt(content.sequence, overlay.track, ms);
+    PixelRect& own = content.sequence.tracks[overlay.track].effectSet.entries[overlay.index].rect;
+    const float across = 100 / clip.width, down = 100 / clip.height;
+    const auto [left, right] = SpanInside((place.x - clip.x) * across, place.width * across, own.Width());
+    const auto [top, bottom] = SpanInside((place.y - clip.y) * down, place.height * down, own.Height());
+    own = {left, top, right, bottom};
+}
+
+void HoldOverlay(ProjectContent& content, int64_t ms, const Element& overlay, const FloatRect& place)
+{
+    PlaceOverlay(content, ms, overlay, place);
+    if (overlay.kind != ElementKind::EffectEntry) return;
+    EffectEntry& entry = content.sequence.tracks[overlay.track].effectSet.entries[overlay.index];
+    if (entry.effectId == ZoomToRectEffect) entry.rect = {};
+}

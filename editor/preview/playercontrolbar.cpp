@@ -1,0 +1,356 @@
+#include "editor/preview/playercontrolbar.h"
+
+#include "audio/mixercontrol.h"
+#include "common/drawing/fitting.h"
+#include "editor/preview/resource.h"
+#include "editor/render/frames/compositor.h"
+#include "editor/render/frames/frameclock.h"
+#include "editor/resource.h"
+#include "editor/tips.h"
+#include "framework/resources.h"
+#include "skin/painting/shades.h"
+#include "skin/skinhost.h"
+
+namespace {
+
+// Unscaled pixels.
+constexpr int VideoMargin = 12, WarningHeight = 24, TrackHeight = 20, PanelHeight = 58;
+constexpr int ButtonSize = 32, PictureSize = 22, Gap = 4, Margin = 8, VolumeWidth = 64;
+
+constexpr int ButtonPictures[]{IDB_PLAYER_PLAY, IDB_PLAYER_STOP, IDB_PLAYER_PREVIOUS, IDB_PLAYER_NEXT,
+                               IDB_PLAYER_FULL_SCREEN};
+constexpr COLORREF WarningColor = RGB(255, 200, 96);
+
+bool OpenSpeakers(MixerControl& mixer)
+{
+    return mixer.Open(0) && mixer.FindSpeakerVolume();
+}
+
+} // namespace
+
+PlayerControlBar::PlayerControlBar(TimelineProject& project, RenderHost& host)
+    : SkinDialog(IDD_PLAYER_BAR), project(project), host(host)
+{
+    noCaption = true;
+    OnMessage(WM_SIZE, &PlayerControlBar::Layout);
+    OnMessage(WM_DESTROY, &PlayerControlBar::OnDestroy);
+    OnMessage(WM_LBUTTONDOWN, &PlayerControlBar::OnPress);
+    OnMessage(WM_SETFOCUS, &PlayerControlBar::KeepFocus);
+    OnCommandRange(IDC_PLAYER_BUTTON, IDC_PLAYER_BUTTON + FullScreen, &PlayerControlBar::OnButton);
+    OnMessage(UWM_PROJECT_CHANGED, &PlayerControlBar::OnProjectChanged);
+    OnMessage(UWM_POSITION_CHANGED, &PlayerControlBar::OnPositionChanged);
+    OnMessage(UWM_RENDER_POSITION, &PlayerControlBar::OnRenderPosition);
+    positionBar.onChoose = [this](double part) { Seek(int64_t(part * double(this->project.GetDuration()))); };
+    volumeBar.onChoose = [this](double part) { SetVolume(part); };
+}
+
+PlayerControlBar::~PlayerControlBar()
+{
+    fullScreen.reset();
+    Destroy(); // while the members that answer its last messages are there
+}
+
+bool PlayerControlBar::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    SetText("Preview");
+    CreateControls();
+    project.RegisterView(*this);
+    host.onFrame = [this] { OnFrame(); };
+    host.onSourceFault = [this](const CString& message) {
+        warning = message;
+        std::ranges::replace(warning, '\n', ' ');
+        RedrawStage();
+    };
+    return false;
+}
+
+void PlayerControlBar::CreateControls()
+{
+    const Tips tips("playctrltips");
+    for (int i = 0; i < Volume; ++i) {
+        buttons[i].Create(*this, IDC_PLAYER_BUTTON + i, tips[i]);
+        buttons[i].LoadPicture(ButtonPictures[i], PictureSize);
+        buttons[i].tip = tips[i];
+    }
+    buttons[PlayPause].plate = SkinHost::Get().Look().checkedButton;
+    positionBar.Create({.parent = *this, .id = IDC_PLAYER_POSITION});
+    volumeBar.Create({.text = tips[Volume], .parent = *this, .id = IDC_PLAYER_BUTTON + Volume});
+    volumeBar.tip = tips[Volume];
+
+    MixerControl mixer;
+    const int percent = OpenSpeakers(mixer) ? mixer.VolumePercent() : -1;
+    volumeBar.Enable(percent >= 0);
+    volumeBar.SetFraction(percent / 100.0);
+}
+
+void PlayerControlBar::OnDestroy()
+{
+    project.UnregisterView(*this);
+    host.onFrame = nullptr;
+    host.onSourceFault = nullptr;
+    host.SetQuizPlace(nullptr, {});
+    host.Stop();
+}
+
+// Places and painting.
+
+void PlayerControlBar::Place(const CRect& rect)
+{
+    normalRect = rect;
+    if (!fullScreen) Move(rect);
+}
+
+CRect PlayerControlBar::StageRect() const
+{
+    CRect stage = ClientRect();
+    stage.bottom = std::max(0L, stage.bottom - Scale(PanelHeight));
+    return stage;
+}
+
+CRect PlayerControlBar::VideoRect() const
+{
+    return FitInto(FrameSizeOf(project.GetCurrentSequence()),
+                   StageRect().Shrunk(IsFullScreen() ? 0 : Scale(VideoMargin)));
+}
+
+CRect PlayerControlBar::TimeRect() const
+{
+    const CRect before = buttons[NextFrame].RectInParent();
+    return CRect(before.right + Scale(Margin), before.top, volumeBar.RectInParent().left, before.bottom);
+}
+
+void PlayerControlBar::Layout()
+{
+    if (!volumeBar.Exists()) return;
+    const CRect stage = StageRect();
+    const int margin = Scale(Margin), top = stage.bottom + Scale(TrackHeight + 2);
+    const CSize size(Scale(ButtonSize), Scale(ButtonSize));
+    positionBar.Move(CRect(margin / 2, stage.bottom + Scale(2), stage.right - margin / 2, top));
+    for (int i = 0; i < FullScreen; ++i)
+        buttons[i].Move(CRect(CPoint(Scale(Margin + Gap + i * (ButtonSize + Gap)), top), size));
+    const CRect last(CPoint(stage.right - margin - size.cx, top), size);
+    buttons[FullScreen].Move(last);
+    volumeBar.Move(CRect(last.left - Scale(VolumeWidth), last.top, last.left, last.bottom));
+    Invalidate();
+    ShowState();
+}
+
+void PlayerControlBar::OnPaint(const CDC& dc)
+{
+    const CRect stage = StageRect();
+    dc.FillSolidRect(CRect(0, stage.bottom, stage.right, ClientRect().bottom),
+                     SkinHost::Get().Look().panelColor);
+    DrawTimeText(dc);
+    if (RectVisible(dc, &stage)) PaintStage(dc);
+}
+
+void PlayerControlBar::PaintStage(const CDC& dc)
+{
+    const SkinLook& look = SkinHost::Get().Look();
+    const CRect video = VideoRect();
+    dc.FillSolidRect(StageRect(), IsFullScreen() ? RGB(0, 0, 0) : Shade(look.fieldColor, -14));
+    host.DrawFrame(dc, video);
+
+    constexpr UINT line = DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX;
+    SetBkMode(dc, TRANSPARENT);
+    if (!warning.empty()) {
+        const CRect band(0, 0, StageRect().right, Scale(WarningHeight));
+        dc.FillSolidRect(band, Mix(look.fieldColor, WarningColor, 0.12));
+        SetTextColor(dc, WarningColor);
+        dc.DrawText(warning, band.Shrunk(Scale(Margin), 0), line | DT_PATH_ELLIPSIS);
+    }
+    const ProjectContent& content = project.Content();
+    if (showsEmptyHint && !project.GetDuration() && content.callouts.empty() && content.captions.empty()) {
+        SetTextColor(dc, look.disabledTextColor);
+        dc.DrawText(LoadText(IDS_NOTHING_TO_PREVIEW), video, line);
+    }
+}
+
+void PlayerControlBar::DrawTimeText(const CDC& dc) const
+{
+    const SkinLook& look = SkinHost::Get().Look();
+    const double rate = project.GetCurrentSequence().FrameRate();
+    const CString position = TimeCode(project.playPositionMs, rate);
+    constexpr UINT format = DT_VCENTER | DT_SINGLELINE;
+    CRect place = TimeRect();
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, look.staticTextColor);
+    dc.DrawText(position, place, format);
+    // The duration does not jump whenever the frame's number gets a digit more or less.
+    place.left += dc.TextSize(position.substr(0, position.find(';')) + ";00 ").cx;
+    SetTextColor(dc, Shade(look.disabledTextColor, 24));
+    dc.DrawText("/ " + TimeCode(project.GetDuration(), rate), place, format);
+}
+
+// What the user does.
+
+bool PlayerControlBar::PreTranslateMessage(MSG& message)
+{
+    // The canvas has a use of its own for the arrows, and a quiz for every key.
+    const bool anywhere = message.wParam == VK_ESCAPE && !GetCapture();
+    if ((message.hwnd == *this || anywhere) && TakeKey(message)) return true;
+    // On the full screen no dialog lies around a quiz.
+    const bool key = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
+    return fullScreen && key && IsDialogMessageW(*this, &message);
+}
+
+bool PlayerControlBar::TakeKey(const MSG& message)
+{
+    if (message.message != WM_KEYDOWN) return false;
+    if (message.wParam == VK_LEFT || message.wParam == VK_RIGHT)
+        Step(message.wParam == VK_LEFT ? -1 : 1);
+    else if (message.wParam == VK_ESCAPE && fullScreen)
+        ToggleFullScreen();
+    else if (message.wParam != VK_SPACE)
+        return false;
+    else if (!(HIWORD(message.lParam) & KF_REPEAT))
+        OnControlButton(PlayPause);
+    return true;
+}
+
+void PlayerControlBar::OnButton(int id)
+{
+    if (!IsChild(*this, GetFocus())) SetFocus(*this);
+    OnControlButton(Button(id - IDC_PLAYER_BUTTON));
+}
+
+void PlayerControlBar::OnControlButton(Button button)
+{
+    switch (button) {
+    case PlayPause:
+        if (host.IsPlaying()) return Pause();
+        host.IsStarted() && project.playPositionMs < project.GetDuration() ? host.Resume()
+                                                                           : void(host.Start());
+        return ShowState();
+    case Stop:
+        return host.IsStarted() ? host.Stop() : project.SetPlayPosition(0);
+    case PreviousFrame:
+        return Step(-1);
+    case NextFrame:
+        return Step(1);
+    case FullScreen:
+        return ToggleFullScreen();
+    case Volume:
+        return SetVolume(volumeBar.Fraction());
+    }
+}
+
+void PlayerControlBar::PlayFromStart()
+{
+    Seek(0);
+    OnControlButton(PlayPause);
+}
+
+void PlayerControlBar::Pause()
+{
+    if (!host.IsPlaying()) return;
+    host.Pause();
+    project.NotifyPositionChanged();
+}
+
+void PlayerControlBar::Seek(int64_t ms)
+{
+    host.Pause();
+    project.SetPlayPosition(std::min(ms, project.GetDuration()));
+}
+
+void PlayerControlBar::Step(int frames)
+{
+    const FrameClock clock = FrameClock::OfRate(project.GetCurrentSequence().FrameRate());
+    Seek(clock.TimeOf(clock.FrameAt(project.playPositionMs) + frames) / 1000);
+}
+
+void PlayerControlBar::ToggleFullScreen()
+{
+    if (fullScreen) {
+        fullScreen.reset();
+        Move(normalRect);
+    } else {
+        fullScreen.emplace(*this, [this] {
+            if (fullScreen) ToggleFullScreen();
+        });
+    }
+    buttons[FullScreen].LoadPicture(fullScreen ? IDB_PLAYER_WINDOW : IDB_PLAYER_FULL_SCREEN, PictureSize);
+    Layout();
+}
+
+void PlayerControlBar::SetVolume(double fraction)
+{
+    MixerControl mixer;
+    if (OpenSpeakers(mixer) && mixer.SetVolumePercent(int(fraction * 100))) volumeBar.SetFraction(fraction);
+}
+
+// What the project and the host say.
+
+LRESULT PlayerControlBar::OnProjectChanged(WPARAM parts, LPARAM replaced)
+{
+    if (parts & PartStructure) warning.clear();
+    if (replaced) {
+        host.Stop();
+        host.ReleaseSources();
+    } else if (parts != PartMarkers && host.IsPlaying() && !std::exchange(restartPosted, true)) {
+        // A run plays the content that it began with. One new run serves all edits that come at once.
+        Post([this] {
+            restartPosted = false;
+            if (!host.IsPlaying()) return;
+            host.Pause();
+            host.Resume();
+        });
+    }
+    return 0;
+}
+
+void PlayerControlBar::OnPositionChanged()
+{
+    if (project.playPositionMs != playedMs) host.Pause(); // the user has taken hold of the play-head
+    ShowState();
+}
+
+LRESULT PlayerControlBar::OnRenderPosition(WPARAM, LPARAM ms)
+{
+    if (host.IsStarted()) {
+        playedMs = ms;
+        shownPlaying ? ShowPosition() : ShowState();
+    } else if (std::exchange(playedMs, std::nullopt)) {
+        project.SetPlayPosition(0);
+    }
+    return 0;
+}
+
+void PlayerControlBar::OnFrame()
+{
+    if (!host.IsPlaying()) return RedrawStage();
+    // Straight to the screen: a film's pictures need no buffer, and must not wait for an idle moment.
+    const CClientDC dc(*this);
+    if (!warning.empty()) ExcludeClipRect(dc, 0, 0, StageRect().right, Scale(WarningHeight));
+    host.DrawFrame(dc, VideoRect());
+}
+
+void PlayerControlBar::ShowPosition()
+{
+    const int64_t duration = project.GetDuration();
+    positionBar.SetFraction(duration ? double(project.playPositionMs) / double(duration) : 0);
+    const CRect time = TimeRect();
+    InvalidateRect(*this, &time, FALSE);
+}
+
+void PlayerControlBar::ShowState()
+{
+    if (std::exchange(shownPlaying, host.IsPlaying()) != host.IsPlaying())
+        buttons[PlayPause].LoadPicture(shownPlaying ? IDB_PLAYER_PAUSE : IDB_PLAYER_PLAY, PictureSize);
+    const bool hasFilm = project.GetDuration() > 0;
+    for (int i = 0; i < FullScreen; ++i) buttons[i].Enable(hasFilm);
+    positionBar.Enable(hasFilm);
+    host.SetQuizPlace(*this, VideoRect());
+    host.ShowQuizAt();
+    ShowPosition();
+    RedrawStage();
+}
+
+void PlayerControlBar::RedrawStage()
+{
+    const CRect stage = StageRect();
+    InvalidateRect(*this, &stage, FALSE);
+    if (onStageChange) onStageChange();
+}

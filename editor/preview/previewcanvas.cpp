@@ -1,0 +1,115 @@
+#include "editor/preview/previewcanvas.h"
+
+#include "editor/preview/overlayplaces.h"
+#include "editor/preview/resource.h"
+
+PreviewCanvas::PreviewCanvas(TimelineProject& project, PlayerControlBar& bar,
+                             std::function<ElementKind()> editedKind)
+    : CanvasDialog(IDD_PREVIEW_CANVAS), project(project), bar(bar), editedKind(std::move(editedKind))
+{
+    rotationMode = true;
+    OnMessage(WM_DESTROY, &PreviewCanvas::OnDestroy);
+    OnMessage(UWM_PROJECT_CHANGED, &PreviewCanvas::OnProjectChanged);
+    OnMessage(UWM_SELECTION_CHANGED, &PreviewCanvas::CollectOverlays);
+}
+
+PreviewCanvas::~PreviewCanvas()
+{
+    Destroy(); // while the members that answer its last messages are there
+}
+
+bool PreviewCanvas::OnInitDialog()
+{
+    CanvasDialog::OnInitDialog();
+    project.RegisterView(*this);
+    bar.onStageChange = [this] { FollowStage(); };
+    FollowStage();
+    return false;
+}
+
+void PreviewCanvas::OnDestroy()
+{
+    bar.onStageChange = nullptr;
+    project.UnregisterView(*this);
+}
+
+void PreviewCanvas::FollowStage()
+{
+    const bool playing = bar.IsPlaying();
+    if (playing || project.playPositionMs != collectedMs || frameRect != bar.VideoRect()) CancelDrag();
+    if (playing && GetFocus() == *this) SetFocus(bar);
+    const CRect stage = bar.StageRect();
+    frameRect = bar.VideoRect();
+    SetWindowPos(*this, HWND_BOTTOM, 0, 0, stage.Width(), stage.Height(),
+                 SWP_NOACTIVATE | (playing ? SWP_HIDEWINDOW : SWP_SHOWWINDOW));
+    CollectOverlays();
+    Redraw();
+}
+
+void PreviewCanvas::CollectOverlays()
+{
+    if (IsDragging()) return;
+    const ProjectContent& content = project.Content();
+    collectedMs = project.playPositionMs;
+    overlays.clear();
+    for (const Element& element :
+         MovableOverlaysAt(content, collectedMs, editedKind(), project.Selection())) {
+        const FloatRect place = PlaceOfOverlay(content, collectedMs, element);
+        const bool turns = element.kind == ElementKind::Callout;
+        overlays.push_back({element,
+                            {place.x, place.y, place.width, place.height},
+                            turns ? std::max(0, content.callouts[element.index].style.rotation) : 0});
+    }
+    regions.clear();
+    angles.clear();
+    selIndex = -1;
+    for (Overlay& overlay : overlays) {
+        if (overlay.element == project.Selection()) selIndex = int(regions.size());
+        regions.push_back(&overlay.place);
+        angles.push_back(&overlay.angle);
+    }
+    Invalidate();
+}
+
+// What the mouse holds may be another element now.
+void PreviewCanvas::OnProjectChanged()
+{
+    if (!changing) CancelDrag();
+}
+
+bool PreviewCanvas::PreTranslateMessage(MSG& message)
+{
+    // The arrows move the selected overlay, and without one the film.
+    return (message.wParam == VK_SPACE || selIndex < 0) && bar.TakeKey(message);
+}
+
+void PreviewCanvas::OnCanvasLButtonDown(UINT keys, CPoint point)
+{
+    CanvasDialog::OnCanvasLButtonDown(keys, point);
+    if (IsDragging()) project.Select(overlays[selIndex].element);
+}
+
+void PreviewCanvas::OnDrag(const Gdiplus::RectF& region)
+{
+    if (!held) held = {project.Content(), overlays[selIndex].element};
+    held->place = {region.X, region.Y, region.Width, region.Height};
+    changing = true;
+    project.Preview([&](ProjectContent& content) {
+        content = held->before;
+        HoldOverlay(content, collectedMs, held->element, held->place);
+    });
+    changing = false;
+}
+
+void PreviewCanvas::OnDragEnd(bool finished)
+{
+    const std::optional<Held> ended = std::exchange(held, std::nullopt);
+    if (ended && finished)
+        project.Change([&](ProjectContent& content) {
+            content = ended->before;
+            PlaceOverlay(content, collectedMs, ended->element, ended->place);
+        });
+    else if (ended)
+        project.Revert();
+    CollectOverlays();
+}

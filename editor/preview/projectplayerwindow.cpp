@@ -1,0 +1,106 @@
+#include "editor/preview/projectplayerwindow.h"
+
+#include "common/files/paths.h"
+#include "editor/effects/pixels/picturefiles.h"
+#include "editor/preview/resource.h"
+#include "editor/project/mediaimport.h"
+#include "editor/resource.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+
+namespace {
+
+// Unscaled pixels. The border is where the user sizes the window.
+constexpr int Border = 4, LeastWidth = 420, LeastHeight = 260;
+
+// A picture's item does not know its size. Empty for other files.
+CSize PictureSize(const CString& path)
+{
+    const SharedImage picture = ClassifyMediaFile(path) == ItemKind::Picture ? CachedPicture(path) : nullptr;
+    return picture ? CSize(picture->Width(), picture->Height()) : CSize();
+}
+
+} // namespace
+
+ProjectPlayerWindow::ProjectPlayerWindow(const DrawingLibraries& libraries)
+    : SkinDialog(IDD_PROJECT_PLAYER), host(project, libraries)
+{
+    showBottomBand = false;
+    bar.showsEmptyHint = false;
+    OnMessage(WM_SIZE, &ProjectPlayerWindow::LayoutBar);
+    OnMessage(WM_GETMINMAXINFO, &ProjectPlayerWindow::OnMinMax);
+}
+
+bool ProjectPlayerWindow::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    bar.Create(*this);
+    return false;
+}
+
+void ProjectPlayerWindow::LayoutBar()
+{
+    if (!bar.Exists()) return;
+    CRect place = ClientRect().Shrunk(Scale(Border));
+    place.top = CaptionRect().bottom;
+    bar.Place(place);
+}
+
+LRESULT ProjectPlayerWindow::OnMinMax(WPARAM, LPARAM limits)
+{
+    reinterpret_cast<MINMAXINFO*>(limits)->ptMinTrackSize = {Scale(LeastWidth), Scale(LeastHeight)};
+    return 0;
+}
+
+LRESULT ProjectPlayerWindow::OnNcHitTest(CPoint point)
+{
+    const LRESULT edge = SizingEdgeAt(point);
+    return edge != HTNOWHERE ? edge : SkinDialog::OnNcHitTest(point);
+}
+
+void ProjectPlayerWindow::OnCancel()
+{
+    mediaPath.clear();
+    if (bar.IsFullScreen()) bar.OnControlButton(PlayerControlBar::FullScreen);
+    project.New({}); // which ends the playback and lets go of the file
+    Show(false);
+}
+
+void ProjectPlayerWindow::OpenFile(const CString& path)
+{
+    host.Stop();
+    mediaPath = path;
+    if (!probing) Probe();
+}
+
+void ProjectPlayerWindow::Probe()
+{
+    probing = true;
+    worker = CThread([this, path = mediaPath](std::stop_token) {
+        Post([this, path, items = BuildItemsFromMedia(path), size = PictureSize(path)] {
+            probing = false;
+            if (path == mediaPath)
+                Play(path, items, size);
+            else if (!mediaPath.empty())
+                Probe();
+        });
+    });
+}
+
+void ProjectPlayerWindow::Play(const CString& path, std::vector<TimelineItem> items, CSize pictureSize)
+{
+    if (!project.OpenMediaAsProject(std::move(items))) {
+        OnCancel();
+        return void(AfxMessageBox(LoadText(IDS_PLAYBACK_DATA_DAMAGED) + "\n" + path));
+    }
+    if (pictureSize.cx > 0)
+        project.Preview([&](ProjectContent& content) {
+            content.sequence.videoFormat.width = pictureSize.cx;
+            content.sequence.videoFormat.height = pictureSize.cy;
+        });
+    SetText(title = GetFileNameOfPath(path));
+    Show();
+    SetFocus(bar);
+    RedrawWindow(*this, nullptr, nullptr, RDW_INVALIDATE | RDW_UPDATENOW | RDW_ALLCHILDREN);
+    bar.PlayFromStart();
+}

@@ -1,0 +1,36 @@
+// Plays one media file in a window of its own, without touching the project that is being edited.
+#pragma once
+
+#include "editor/preview/playercontrolbar.h"
+#include "framework/thread.h"
+
+class ProjectPlayerWindow : public SkinDialog
+{
+public:
+    explicit ProjectPlayerWindow(const DrawingLibraries& libraries);
+
+    // Returns at once: the window shows and plays when a worker has looked into the file. Of several files
+    // the last one counts.
+    void OpenFile(const CString& path);
+
+    PlayerControlBar& Bar() { return bar; }
+
+private:
+    bool OnInitDialog() override;
+    void LayoutBar();
+    LRESULT OnMinMax(WPARAM, LPARAM limits);
+    LRESULT OnNcHitTest(CPoint screenPoint) override;
+    void OnOK() override {}
+    void OnCancel() override;
+    void OnCloseButton() override { OnCancel(); }
+
+    void Probe();
+    void Play(const CString& path, std::vector<TimelineItem> items, CSize pictureSize);
+
+    TimelineProject project;
+    RenderHost host;
+    PlayerControlBar bar{project, host};
+    CString mediaPath; // empty when the window was closed
+    bool probing = false;
+    CThread worker;
+};

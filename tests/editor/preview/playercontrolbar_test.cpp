@@ -1,0 +1,203 @@
+#include <gtest/gtest.h>
+
+#include "common/files/textfile.h"
+#include "editor/app/resource.h"
+#include "editor/render/frames/frameclock.h"
+#include "playback/quizpresentationwindow.h"
+#include "tests/editor/preview/shownpreview.h"
+#include "tests/support/picture.h"
+
+using enum PlayerControlBar::Button;
+
+TEST(PreviewBar, TimesAreReadInFrames)
+{
+    EXPECT_EQ(TimeCode(120000, 15), "0:2:0;0");
+    EXPECT_EQ(TimeCode(1500, 30), "0:0:1;15");
+    EXPECT_EQ(TimeCode(3725500, 25), "1:2:5;12");
+    EXPECT_EQ(TimeCode(62500, 15), "0:1:2;7");
+    EXPECT_EQ(TimeCode(3 * 3600000 + 999, 29.97), "3:0:0;29");
+    EXPECT_EQ(TimeCode(66, 15), "0:0:0;1"); // where a step lands
+}
+
+TEST(PreviewBar, ThePictureFollowsStepsSeeksAndEdits)
+{
+    ShownPreview editor;
+    TimelineProject& project = editor.project;
+    EXPECT_TRUE(editor.Shows(0));
+    editor.Press(PreviousFrame);
+    EXPECT_EQ(project.playPositionMs, 0);
+    editor.Press(NextFrame);
+    PressKey(VK_RIGHT);
+    EXPECT_TRUE(editor.Shows(2));
+    editor.Command(ID_PREVIOUS_FRAME);
+    EXPECT_TRUE(editor.Shows(1));
+
+    const CWnd& track = *CWnd::FromHandle(editor.bar.Item(IDC_PLAYER_POSITION));
+    Click(track);
+    EXPECT_NEAR(project.playPositionMs, 50000, 200);
+    EXPECT_TRUE(editor.Shows(int(project.playPositionMs / 40)));
+    Drag(track, track.ClientRect().Center(), {track.ClientRect().right - 1, -40});
+    editor.Press(NextFrame);
+    EXPECT_EQ(project.playPositionMs, project.GetDuration());
+
+    project.SetPlayPosition(1000);
+    project.SplitTrackAt(0, 2000);
+    project.Remove({ElementKind::Item, 0, 0});
+    EXPECT_TRUE(editor.Shows(75));
+    project.Undo();
+    EXPECT_TRUE(editor.Shows(25));
+    EXPECT_EQ(LayoutFaults(editor.bar), "");
+    TakePicture(editor.bar, "player-bar");
+}
+
+TEST(PreviewBar, PlaysPausesAndStops)
+{
+    ShownPreview editor;
+    editor.Press(PlayPause);
+    ASSERT_TRUE(editor.PlaysOn());
+    EXPECT_FALSE(IsWindowVisible(editor.canvas));
+    PressKey(VK_SPACE);
+    EXPECT_FALSE(editor.bar.IsPlaying());
+    EXPECT_TRUE(IsWindowVisible(editor.canvas));
+    EXPECT_TRUE(editor.Shows(int(editor.project.playPositionMs / 40)));
+
+    editor.Command(ID_PLAY_PAUSE);
+    ASSERT_TRUE(editor.PlaysOn());
+    editor.project.SetPlayPosition(40000); // as the timeline does
+    EXPECT_FALSE(editor.bar.IsPlaying());
+    EXPECT_TRUE(editor.Shows(1000));
+    editor.Press(PlayPause);
+    ASSERT_TRUE(editor.PlaysOn());
+    EXPECT_GT(editor.project.playPositionMs, 40000);
+
+    editor.Command(ID_GO_TO_END);
+    editor.Command(ID_PLAY_PAUSE);
+    ASSERT_TRUE(editor.PlaysOn()) << "from the start";
+
+    editor.Press(Stop);
+    EXPECT_EQ(editor.project.playPositionMs, 0);
+    EXPECT_TRUE(editor.Shows(0));
+
+    editor.project.SetPlayPosition(editor.project.GetDuration() - 200);
+    editor.Command(ID_PLAY_PAUSE);
+    EXPECT_TRUE(Eventually([&] { return !editor.bar.IsPlaying(); }));
+    EXPECT_TRUE(editor.Shows(0));
+    EXPECT_TRUE(IsWindowVisible(editor.canvas));
+}
+
+TEST(PreviewBar, ARunningFilmTakesEditsAndSurvivesItsProjectsEnd)
+{
+    ShownPreview editor;
+    TimelineProject& project = editor.project;
+    editor.Command(ID_PLAY_PAUSE);
+    ASSERT_TRUE(editor.PlaysOn());
+    project.SplitTrackAt(0, 60000);
+    project.Remove({ElementKind::Item, 0, 0});
+    EXPECT_TRUE(Eventually([&] { return NumberOnScreen(editor.bar) >= 1500; }));
+    EXPECT_LT(project.playPositionMs, 40000);
+    EXPECT_TRUE(editor.bar.IsPlaying());
+
+    const std::function<void()> endings[]{
+        [&] { editor.Command(ID_NEW_PROJECT); },
+        [&] { ASSERT_TRUE(project.Open(project.Files().Path()).opened); },
+        [&] { project.Undo(); }, // no clip is left
+    };
+    for (const int wait : {0, 5, 120})
+        for (const auto& end : endings) {
+            editor.Command(ID_NEW_PROJECT);
+            editor.AddFilm();
+            editor.Command(ID_PLAY_FROM_START);
+            ASSERT_TRUE(editor.bar.IsPlaying());
+            if (wait) PumpMessages(wait);
+            end();
+            EXPECT_TRUE(Eventually([&] { return !editor.bar.IsPlaying(); }));
+            EXPECT_EQ(project.playPositionMs, 0);
+            EXPECT_TRUE(IsWindowVisible(editor.canvas));
+        }
+
+    editor.AddFilm();
+    editor.Command(ID_PLAY_PAUSE);
+    editor.Press(FullScreen); // and so the window ends
+    EXPECT_EQ(editor.TakeMessages(), "");
+}
+
+TEST(PreviewBar, PlaysOnTheFullScreenAndComesBack)
+{
+    ShownPreview editor;
+    const CRect before = editor.bar.WindowRect();
+    editor.Press(PlayPause);
+    for (const bool byKey : {true, false}) {
+        editor.Press(FullScreen);
+        EXPECT_EQ(editor.bar.WindowRect(),
+                  CRect(0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)));
+        EXPECT_TRUE(editor.PlaysOn());
+        byKey ? PressKey(VK_ESCAPE) : void(SendMessageW(GetParent(editor.bar), WM_CLOSE, 0, 0));
+        EXPECT_TRUE(Eventually([&] { return editor.bar.WindowRect() == before; }));
+        EXPECT_TRUE(editor.PlaysOn());
+    }
+}
+
+TEST(PreviewBar, WaitsForTheAnswersToAQuiz)
+{
+    ShownPreview editor;
+    const auto commit = [&]() -> HWND {
+        for (HWND child = GetWindow(editor.bar, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+            if (const HWND button = GetDlgItem(child, QuizPresentationWindow::CommitButton))
+                return IsWindowVisible(button) ? button : nullptr;
+        return nullptr;
+    };
+    SetFocus(editor.canvas);
+    editor.project.SetPlayPosition(400);
+    editor.project.InsertQuizItem(
+        {.questions{{.text = "Which tool cuts a clip in two?", .answers{{"Split"}, {"Paste"}}}}});
+    EXPECT_TRUE(commit());
+    EXPECT_EQ(GetFocus(), editor.canvas) << "whoever writes the quiz keeps the keyboard";
+    editor.project.SetPlayPosition(0);
+    EXPECT_FALSE(commit());
+
+    editor.Press(PlayPause);
+    ASSERT_TRUE(Eventually([&] { return commit() != nullptr; }));
+    const int64_t askedAt = editor.project.playPositionMs;
+    TakePicture(editor.bar, "player-bar-quiz");
+    PumpMessages(200);
+    EXPECT_EQ(editor.project.playPositionMs, askedAt);
+    Click(commit());
+    EXPECT_TRUE(editor.PlaysOn());
+}
+
+TEST(PreviewBar, NamesASourceThatIsMissing)
+{
+    ShownPreview editor(2);
+    editor.project.Change([](ProjectContent& content) {
+        content.sequence.tracks[0].items[0].sourcePath = "C:\\Films\\Gone.mp4";
+    });
+    editor.Press(PlayPause);
+    EXPECT_TRUE(Eventually([&] { return editor.bar.Warning().find("Gone.mp4") != CString::npos; }));
+    TakePicture(editor.bar, "player-bar-warning");
+}
+
+TEST(PreviewWindow, PlaysTheLastFileAndLeavesTheProjectAlone)
+{
+    ShownPreview editor(1);
+    const ProjectContent content = editor.project.Content();
+    ProjectPlayerWindow& player = editor.Window().ProjectPlayer();
+    const CString other = editor.folder.path + "\\other.mp4", broken = editor.folder.path + "\\broken.mp4";
+    ASSERT_TRUE(
+        (WitnessFilm{.seconds = 60, .width = 160, .height = 120, .firstNumber = 5000, .sampleRate = 0}.Write(
+            other)));
+    editor.Window().TaskPane().PreviewMedia(editor.film);
+    editor.Window().TaskPane().PreviewMedia(other);
+    EXPECT_TRUE(Eventually([&] { return NumberOnScreen(player.Bar()) > 5002; }));
+    TakePicture(player, "project-player");
+    EXPECT_EQ(editor.project.Content(), content);
+    EXPECT_EQ(editor.project.playPositionMs, 0);
+
+    PressKey(VK_ESCAPE);
+    EXPECT_FALSE(IsWindowVisible(player));
+    EXPECT_FALSE(player.Bar().IsPlaying());
+
+    WriteTextToFile(broken, "no film");
+    player.OpenFile(broken);
+    EXPECT_TRUE(Eventually([&] { return editor.TakeMessages().find("broken.mp4") != CString::npos; }));
+    EXPECT_FALSE(IsWindowVisible(player));
+}

@@ -1,0 +1,136 @@
+#include <gtest/gtest.h>
+
+#include "editor/preview/overlayplaces.h"
+#include "tests/editor/preview/shownpreview.h"
+#include "tests/editor/project/samplecontent.h"
+#include "tests/support/picture.h"
+
+namespace {
+
+using enum ElementKind;
+
+// With a second film over the first.
+struct ShownCanvas : ShownPreview
+{
+    ShownCanvas() : ShownPreview(10)
+    {
+        project.Change([&](ProjectContent& content) {
+            const int track = content.sequence.AddTrack(overlay.track, TrackType::Video);
+            TimelineItem item = content.sequence.tracks[0].items[0];
+            item.pictureProps.placement = {20, 20, 40, 40};
+            content.sequence.tracks[track].items = {item};
+        });
+    }
+
+    CPoint At(int x, int y) const
+    {
+        const CRect video = bar.VideoRect();
+        return video.TopLeft() + CPoint(MulDiv(video.Width(), x, 100), MulDiv(video.Height(), y, 100));
+    }
+    CString Place(const Element& element) const
+    {
+        const FloatRect place = PlaceOfOverlay(project.Content(), project.playPositionMs, element);
+        return Format("%.0f %.0f %.0f %.0f", place.x, place.y, place.width, place.height);
+    }
+
+    const Element overlay{Item, 0, 5};
+};
+
+} // namespace
+
+TEST(PreviewCanvas, ADragIsSeenAtOnceAndIsOneStepForUndo)
+{
+    ShownCanvas editor;
+    const ProjectContent before = editor.project.Content();
+    Click(editor.canvas, editor.At(90, 90));
+    EXPECT_NE(editor.project.Selection(), editor.overlay);
+    Click(editor.canvas, editor.At(40, 40));
+    EXPECT_EQ(editor.project.Selection(), editor.overlay);
+    EXPECT_EQ(editor.project.Content(), before);
+
+    PressMouse();
+    MoveMouse(editor.canvas, editor.At(50, 45));
+    EXPECT_EQ(editor.Place(editor.overlay), "30 25 40 40");
+    MoveMouse(editor.canvas, editor.At(65, 50));
+    ReleaseMouse();
+    Drag(editor.canvas, editor.At(85, 70), editor.At(95, 90));
+    EXPECT_EQ(editor.Place(editor.overlay), "45 30 50 60");
+    TakePicture(editor.bar, "preview-canvas");
+
+    TimelineProject reopened;
+    ASSERT_TRUE(reopened.Open(editor.project.Files().Path()).opened);
+    EXPECT_EQ(*reopened.Content().OverlayRect(editor.overlay),
+              *editor.project.Content().OverlayRect(editor.overlay));
+
+    editor.project.Undo();
+    EXPECT_EQ(editor.Place(editor.overlay), "45 30 40 40");
+    editor.project.Undo();
+    EXPECT_EQ(editor.project.Content(), before);
+}
+
+TEST(PreviewCanvas, ADragThatIsCutShortChangesNothing)
+{
+    ShownCanvas editor;
+    const ProjectContent before = editor.project.Content();
+    const auto interrupted = [&](const std::function<void()>& interruption) {
+        MoveMouse(editor.canvas, editor.At(40, 40));
+        PressMouse();
+        MoveMouse(editor.canvas, editor.At(60, 60));
+        EXPECT_NE(editor.project.Content(), before);
+        interruption();
+        MoveMouse(editor.canvas, editor.At(70, 70));
+        ReleaseMouse();
+        return editor.project.Content();
+    };
+    EXPECT_EQ(interrupted([] { PressKey(VK_ESCAPE); }), before);
+    EXPECT_EQ(interrupted([] { PressKey(VK_SPACE); }), before);
+    editor.bar.OnControlButton(PlayerControlBar::Stop);
+    EXPECT_EQ(interrupted([&] { editor.project.New({}); }), TimelineProject().Content());
+}
+
+TEST(PreviewCanvas, MovesTheRecordThatIsSelectedAndNoOther)
+{
+    ShownCanvas editor;
+    TimelineProject& project = editor.project;
+    project.InsertCalloutItem({.durationMs = 500, .rect{70, 10, 20, 20}}); // it is over by then
+    project.SetPlayPosition(1000);
+    const Element callout{Callout, project.InsertCalloutItem({.rect{70, 10, 20, 20}})};
+    Drag(editor.canvas, editor.At(80, 20), editor.At(75, 70));
+    EXPECT_EQ(editor.Place(callout), "65 60 20 20");
+    EXPECT_EQ(project.Content().callouts[0].rect, (FloatRect{70, 10, 20, 20}));
+    PressKey(VK_LEFT);
+    EXPECT_LT(project.Content().callouts[1].rect.x, 65);
+    EXPECT_EQ(project.playPositionMs, 1000);
+
+    const Element caption{Caption, project.InsertCaptionItem({.style{.text = "Hello"}})};
+    Drag(editor.canvas, editor.At(10, 80), editor.At(30, 70));
+    EXPECT_EQ(editor.Place(caption), "30 70 60 20");
+
+    project.SelectTrack(0);
+    const Element effect{ElementKind::EffectEntry, project.AddEffectAtPosition(6, "Zoom"), 0};
+    Drag(editor.canvas, editor.At(0, 0), editor.At(70, 60));
+    Drag(editor.canvas, editor.At(90, 90), editor.At(80, 101));
+    EXPECT_EQ(project.GetCurrentTrack()->effectSet.entries[effect.index].rect, (PixelRect{60, 60, 90, 100}));
+}
+
+TEST(PreviewOverlays, AreThoseOfThePageThatShowAndAreNotLocked)
+{
+    ProjectContent content = SampleContent();
+    using Elements = std::vector<Element>;
+    const Element picture{Item, 0, 6}, caption{Caption, 0}, callout{Callout, 0},
+        effect{ElementKind::EffectEntry, 0, 0};
+    EXPECT_EQ(MovableOverlaysAt(content, 13000, Item, picture), Elements{});
+    content.sequence.tracks[6].locked = false;
+    EXPECT_EQ(MovableOverlaysAt(content, 13000, Item, {Item, 0, 0}), Elements{picture});
+    EXPECT_EQ(MovableOverlaysAt(content, 13000, Caption, callout), (Elements{caption, callout}));
+    EXPECT_EQ(MovableOverlaysAt(content, 3000, Callout, effect), Elements{});
+    EXPECT_EQ(MovableOverlaysAt(content, 40000, ElementKind::EffectEntry, effect), Elements{effect});
+
+    content.sequence.tracks[0].items[1].pictureProps.placement = {50, 0, 50, 50};
+    PlaceOverlay(content, 40000, effect, {60, 10, 20, 30});
+    EXPECT_EQ(content.sequence.tracks[0].effectSet.entries[0].rect, (PixelRect{20, 20, 60, 80}));
+    EXPECT_EQ(PlaceOfOverlay(content, 40000, effect), (FloatRect{60, 10, 20, 30}));
+
+    PlaceOverlay(content, 13000, callout, {-500, 500, 10, 10});
+    EXPECT_EQ(content.callouts[0].rect, (FloatRect{-8, 98, 10, 10}));
+}

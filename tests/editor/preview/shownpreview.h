@@ -1,0 +1,52 @@
+// The editor with the witness film on its timeline, and what the screen shows of it.
+#pragma once
+
+#include "editor/preview/resource.h"
+#include "editor/project/mediaimport.h"
+#include "tests/editor/openeditor.h"
+#include "tests/support/input.h"
+#include "tests/support/witness.h"
+
+// The number of the picture that a player bar shows; -1 for any other picture.
+inline int NumberOnScreen(const PlayerControlBar& bar)
+{
+    constexpr int width = 160, height = 120;
+    const CRect video = bar.VideoRect().Moved(bar.WindowRect().left, bar.WindowRect().top);
+    const CClientDC screen(nullptr);
+    CMemoryDC copy(screen, {width, height});
+    SetStretchBltMode(copy, COLORONCOLOR);
+    StretchBlt(copy, 0, 0, width, height, screen, video.left, video.top, video.Width(), video.Height(),
+               SRCCOPY);
+    std::vector<uint32_t> pixels(width * height);
+    BITMAPINFO rows{{sizeof(BITMAPINFOHEADER), width, -height, 1, 32}};
+    GetDIBits(screen, copy.TakeBitmap(), 0, height, pixels.data(), &rows, DIB_RGB_COLORS);
+    return WitnessNumber(pixels.data(), width, height);
+}
+
+struct ShownPreview : OpenEditor
+{
+    // Long enough not to end while a loaded machine clicks.
+    explicit ShownPreview(double seconds = 100)
+    {
+        WitnessFilm{.seconds = seconds, .width = 160, .height = 120, .sampleRate = 8000}.Write(film);
+        AddFilm();
+    }
+
+    void AddFilm() { project.AddItemsAt(0, 0, BuildItemsFromMedia(film)); }
+    void Press(PlayerControlBar::Button button) { Click(bar.Item(IDC_PLAYER_BUTTON + button)); }
+    bool Shows(int number)
+    {
+        return Eventually([&] { return NumberOnScreen(bar) == number; });
+    }
+    // The picture on the screen, not only the position.
+    bool PlaysOn()
+    {
+        const int from = int(project.playPositionMs / 40);
+        return Eventually([&] { return NumberOnScreen(bar) > from + 2; }) && bar.IsPlaying();
+    }
+
+    const CString film = folder.path + "\\witness.mp4";
+    TimelineProject& project = Project();
+    PlayerControlBar& bar = Window().PlayerBar();
+    PreviewCanvas& canvas = Window().Canvas();
+};
