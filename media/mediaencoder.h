@@ -21,13 +21,13 @@ public:
     int EncodeFrame(const EncoderFrame& picture);
     // The last picture once more, without converting it again.
     int RepeatFrame();
+    // The same without any work, in a film of a variable rate ("-vsync", "vfr"). It must not be the last one.
+    int SkipFrame() { return engine.SkipFrame(lastStream); }
     // A decoded picture as it is, which costs nothing and loses nothing. Only for one that the encoder takes.
     bool Takes(const AVFrame& decoded) const;
     int EncodeDecoded(const AVFrame& decoded);
     // The next samples, with their channels in turn, in the rate and channels of SoundEncoder.
     int EncodeSound(std::span<const int16_t> samples);
-    // The same without any work, in a film of a variable rate ("-vsync", "vfr"). It must not be the last one.
-    int SkipFrame() { return engine.SkipFrame(lastStream); }
     // Completes the file. 1, or 0 when there is none.
     int Finish();
 
