@@ -10,7 +10,7 @@
 namespace {
 
 // Explorer splits its command line at commas that no quotes enclose, and knows no other rules.
-bool StartExplorer(const char* options, const CString& path)
+bool RunExplorer(const char* options, const CString& path)
 {
     if (path.find('"') != path.npos) return false;
     wchar_t program[MAX_PATH];
@@ -26,6 +26,8 @@ bool StartExplorer(const char* options, const CString& path)
 }
 
 } // namespace
+
+std::function<bool(const char*, const CString&)> StartExplorer = RunExplorer;
 
 CString PreferVirtualStore(std::string_view path)
 {

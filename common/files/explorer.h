@@ -2,6 +2,8 @@
 // program that wrote them had no rights there, that copy is shown.
 #pragma once
 
+#include <functional>
+
 #include "framework/text.h"
 
 // That copy in the user's VirtualStore, or the path itself when there is none.
@@ -11,3 +13,6 @@ CString PreferVirtualStore(std::string_view path);
 bool OpenFolderInExplorer(std::string_view folder);
 // Selects the file in its folder. False also for a missing file.
 bool OpenFolderSelectFile(std::string_view path);
+
+// What both of them end in. Tests put a recorder of the calls here.
+extern std::function<bool(const char* options, const CString& path)> StartExplorer;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "editor/app/panelayout.h"
+#include "editor/app/productioncommands.h"
 #include "editor/app/projectcommands.h"
 #include "editor/app/taskpanehost.h"
 #include "editor/app/titlebar.h"
@@ -53,6 +54,7 @@ private:
     void ShowProjectInfo();
     void SetVideoDimension();
 
+    void OnProductionCommand(int command) { production.Run(command); }
     void OnPageCommand(int command);
     void ImportMedia();
     void ImportRecordings();
@@ -65,6 +67,7 @@ private:
     const Gradient bandColors;
     TimelineProject project;
     ProjectCommands commands{project, *this};
+    ProductionCommands production;
     TitleBar titleBar{*this};
     TimelineWindow timeline{project};
     ProjectPlayerWindow projectPlayer;

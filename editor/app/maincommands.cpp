@@ -83,6 +83,9 @@ void EditorMainWindow::BindCommands()
         OnCommandRange(command, command, &Self::OnEditCommand);
     OnCommandRange(ID_PLAY_FROM_START, ID_PREVIOUS_FRAME, &Self::OnPlayCommand);
 
+    for (const int command : ProductionCommands::Ids())
+        OnCommandRange(command, command, &Self::OnProductionCommand);
+
     for (const WebCommand& entry : WebCommands)
         OnCommandRange(entry.command, entry.command, &Self::OnWebCommand);
     OnCommand(ID_SHOW_WELCOME, &Self::ShowWelcome);

@@ -7,7 +7,7 @@
 #include "editor/places.h"
 #include "editor/resource.h"
 #include "framework/app.h"
-#include "framework/font.h"
+#include "skin/painting/heading.h"
 #include "skin/painting/shades.h"
 #include "skin/skinhost.h"
 
@@ -79,23 +79,7 @@ void WelcomePage::ShowRecentProjects()
 void WelcomePage::OnPaint(const CDC& dc)
 {
     PaintFrame(dc);
-    const CFont bold = MakeFont({.points = 10, .weight = FW_SEMIBOLD}, int(GetDpiForWindow(*this)));
-    const SelectGuard font(dc, bold);
-    for (const int id : {IDC_ACTIONS_HEADING, IDC_RECENT_HEADING, IDC_TRAINING_HEADING}) DrawHeading(dc, id);
-}
-
-// The hidden control says where the heading stands, and what.
-void WelcomePage::DrawHeading(const CDC& dc, int id) const
-{
-    const SkinLook& look = SkinHost::Get().Look();
-    CRect rect;
-    GetWindowRect(Item(id), &rect);
-    MapWindowPoints(nullptr, *this, reinterpret_cast<POINT*>(&rect), 2);
-    SetBkMode(dc, TRANSPARENT);
-    SetTextColor(dc, look.accentColor);
-    dc.DrawText(ItemText(id), rect, DT_SINGLELINE);
-    rect.top = rect.bottom - 1;
-    dc.FillSolidRect(rect, Shade(look.dialogColor, 24));
+    DrawHeadings(*this, dc, {IDC_ACTIONS_HEADING, IDC_RECENT_HEADING, IDC_TRAINING_HEADING});
 }
 
 void WelcomePage::SaveShowAtStartup()

@@ -18,7 +18,6 @@ private:
     bool OnInitDialog() override;
     void ShowRecentProjects();
     void OnPaint(const CDC& dc) override;
-    void DrawHeading(const CDC& dc, int id) const;
     void OnOK() override { OnCancel(); }
     void SaveShowAtStartup();
 

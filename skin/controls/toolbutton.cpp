@@ -20,7 +20,12 @@ bool ToolButton::Create(HWND parent, int command, const CString& label)
 
 void ToolButton::LoadPicture(int pictureId, int size)
 {
-    picture = LoadImageFromResource(pictureId);
+    SetPicture(LoadImageFromResource(pictureId), size);
+}
+
+void ToolButton::SetPicture(ImagePtr newPicture, int size)
+{
+    picture = std::move(newPicture);
     pictureSize = size;
     Invalidate();
 }

@@ -14,6 +14,7 @@ public:
     // screen readers even where it is not shown.
     bool Create(HWND parent, int command, const CString& label = {});
     void LoadPicture(int pictureId, int size); // a PNG resource; the size is in unscaled pixels
+    void SetPicture(ImagePtr picture, int size);
 
     enum LabelPlace
     {

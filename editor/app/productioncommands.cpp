@@ -1,0 +1,95 @@
+#include "editor/app/productioncommands.h"
+
+#include "common/files/explorer.h"
+#include "editor/app/resource.h"
+#include "editor/production/outputpaths.h"
+#include "editor/production/outputwizarddialog.h"
+#include "editor/production/quickoutputdialog.h"
+#include "editor/project/timelineproject.h"
+#include "editor/resource.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "skin/windows/progressdialog.h"
+
+std::vector<int> ProductionCommands::Ids()
+{
+    return {ID_PRODUCE_AND_SHARE, ID_QUICK_RECORDING_OUTPUT, ID_QUICK_EXE_OUTPUT,      ID_QUICK_SWF_OUTPUT,
+            ID_EXPORT_AUDIO,      ID_EXPORT_FRAME,           ID_OPEN_PRODUCTION_FOLDER};
+}
+
+void ProductionCommands::Run(int command)
+{
+    if (command == ID_OPEN_PRODUCTION_FOLDER) return void(OpenFolderInExplorer(ProductionFolder()));
+    if (project.GetDuration() == 0)
+        return void(AfxMessageBox("There is nothing to produce yet. Please add a clip to the timeline first."));
+    switch (command) {
+    case ID_PRODUCE_AND_SHARE:
+        return ProduceAndShare();
+    case ID_QUICK_RECORDING_OUTPUT:
+        return QuickOutput(FormatMode::Recording);
+    case ID_QUICK_EXE_OUTPUT:
+        return QuickOutput(FormatMode::SelfPlaying);
+    case ID_QUICK_SWF_OUTPUT:
+        return QuickOutput(FormatMode::Swf);
+    case ID_EXPORT_AUDIO:
+        return ExportAudio();
+    case ID_EXPORT_FRAME:
+        return ExportFrame();
+    }
+}
+
+void ProductionCommands::ProduceAndShare()
+{
+    project.SetPlayPosition(0);
+    OutputWizardDialog(project, libraries, owner).DoModal();
+}
+
+void ProductionCommands::QuickOutput(FormatMode mode)
+{
+    const Sequence& sequence = project.GetCurrentSequence();
+    ExportSettings settings = quickOutput.value_or(SettingsOf(sequence));
+    settings.formatMode = mode;
+    if (QuickOutputDialog(settings, sequence, owner).DoModal() != IDOK) return;
+    quickOutput = settings;
+    const char* const message = mode == FormatMode::SelfPlaying ? "Creating EXE File  ..." : "Creating  ...";
+    if (!Produce(message, [&](ExportJob& job) { return StartProduction(job, settings); })) return;
+    OpenFolderSelectFile(settings.outputPath);
+    AfxMessageBox(IDS_OPERATION_COMPLETED);
+}
+
+void ProductionCommands::ExportAudio()
+{
+    if (const CString path = ChooseTarget({"mp3(*.mp3)", "*.mp3"}); !path.empty())
+        Produce(LoadText(IDS_WORKING_ON_AUDIO), [&](ExportJob& job) { return job.StartAudioExport(path); });
+}
+
+void ProductionCommands::ExportFrame()
+{
+    if (const CString path = ChooseTarget({"Bmp(*.bmp)", "*.bmp"}); !path.empty())
+        Produce(LoadText(IDS_CREATING), [&](ExportJob& job) { return job.SaveFrameAsBitmap(path); });
+}
+
+CString ProductionCommands::ChooseTarget(const FileFilter& filter) const
+{
+    const CString path = ChooseSaveFile(owner, {filter});
+    return !path.empty() && CheckNotASource(project.GetCurrentSequence(), path) ? path : CString();
+}
+
+bool ProductionCommands::Produce(const CString& message, const std::function<bool(ExportJob&)>& start)
+{
+    ProgressDialog progress(owner);
+    progress.message = message;
+    progress.showCancel = true;
+    ExportJob job(project, libraries);
+    job.onEnd = [&](const ExportResult&) {
+        if (progress.Exists()) progress.CloseProgress();
+    };
+    if (start(job)) progress.DoModal();
+    if (job.IsRunning()) { // the window closes at Cancel, and at the last per cent
+        EnableWindow(owner, FALSE);
+        job.Wait();
+        EnableWindow(owner, TRUE);
+    }
+    if (job.Result().outcome == ExportResult::Failed) ReportFailure(job.Result());
+    return job.Result().outcome == ExportResult::Done;
+}

@@ -1,0 +1,97 @@
+#include "editor/production/formatparamspage.h"
+
+#include "common/text/strings.h"
+#include "editor/production/advancedsettings.h"
+#include "editor/production/resource.h"
+#include "framework/app.h"
+#include "skin/painting/heading.h"
+
+namespace {
+
+constexpr int ListedRates = 25, HighestRate = 240, LongestSide = 8192, HighestSampleRate = 192000;
+
+// A value that is none of the items comes first.
+void FillList(CComboBox& list, CStringArray items, const CString& current)
+{
+    if (FindStringInArray(items, current) < 0) items.insert(items.begin(), current);
+    for (const CString& item : items) list.Add(item);
+    list.Select(FindStringInArray(items, current));
+}
+
+} // namespace
+
+ExportSettings SettingsOf(const Sequence& sequence)
+{
+    const Track* const first = sequence.GetTrack(0);
+    return {.createFully = first && !std::ranges::all_of(first->items, &TimelineItem::fromRecording),
+            .frameRate = sequence.FrameRate(),
+            .width = sequence.videoFormat.width,
+            .height = sequence.videoFormat.height,
+            .sampleRate = sequence.audioFormat.sampleRate,
+            .channels = sequence.audioFormat.channels};
+}
+
+FormatParamsPage::FormatParamsPage(int templateId, const ExportSettings& start)
+    : OutputPage(templateId), start(start)
+{
+    Control(IDC_FRAME_RATE, frameRates);
+    Control(IDC_RESOLUTION, resolutions);
+    Control(IDC_SAMPLE_RATE, sampleRates);
+    Control(IDC_CHANNELS, channelTypes);
+}
+
+bool FormatParamsPage::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    CStringArray rates;
+    for (int rate = 1; rate <= ListedRates; ++rate) rates.push_back(std::to_string(rate));
+    FillList(frameRates, rates, std::to_string(std::max(1, int(start.frameRate))));
+    FillList(resolutions,
+             {"240*160", "320*240", "480*272", "480*320", "480*368", "512*384", "640*480", "720*480", "720*576",
+              "1280*720", "1440*1080", "1920*1080"},
+             Format("%d*%d", start.width, start.height));
+    FillList(sampleRates, {"22050 Hz", "32000 Hz", "44100 Hz"}, Format("%d Hz", start.sampleRate));
+    FillList(channelTypes, {"Mono", "Stereo"}, start.channels == 1 ? "Mono" : "Stereo");
+    return false;
+}
+
+void FormatParamsPage::OnPaint(const CDC& dc)
+{
+    PaintFrame(dc);
+    DrawHeadings(*this, dc, {IDC_ADVANCED_HEADING});
+}
+
+void FormatParamsPage::EnableLists(bool enable)
+{
+    for (const int id : {IDC_FRAME_RATE, IDC_FRAME_RATE_LABEL, IDC_RESOLUTION, IDC_RESOLUTION_LABEL,
+                         IDC_SAMPLE_RATE, IDC_SAMPLE_RATE_LABEL, IDC_CHANNELS, IDC_CHANNELS_LABEL})
+        EnableWindow(Item(id), enable);
+}
+
+bool FormatParamsPage::Collect(ExportSettings& settings)
+{
+    const double rate = atof(frameRates.GetText().c_str());
+    const CSize size = ParseResolution(resolutions.GetText());
+    const int sampleRate = atoi(sampleRates.GetText().c_str());
+    if (!(rate >= 1 && rate <= HighestRate))
+        return Refuse(frameRates, "Please enter a frame rate between 1 and 240.");
+    if (std::min(size.cx, size.cy) < 1 || std::max(size.cx, size.cy) > LongestSide)
+        return Refuse(resolutions, "Please enter a resolution such as 1280*720, at most 8192*8192.");
+    if (sampleRate < 1 || sampleRate > HighestSampleRate)
+        return Refuse(sampleRates, "Please enter a sample rate such as 44100 Hz, at most 192000 Hz.");
+    settings.frameRate = rate;
+    settings.width = size.cx;
+    settings.height = size.cy;
+    settings.sampleRate = sampleRate;
+    settings.channels = channelTypes.Selected() + 1;
+    return true;
+}
+
+bool FormatParamsPage::Refuse(const CComboBox& list, const char* message)
+{
+    AfxMessageBox(message);
+    SetFocus(list);
+    return false;
+}
+
+SwfParamsPage::SwfParamsPage(const ExportSettings& start) : FormatParamsPage(IDD_SWF_PARAMS, start) {}

@@ -1,0 +1,159 @@
+#include "editor/production/outputformatpage.h"
+
+#include "common/files/filedialogs.h"
+#include "common/text/strings.h"
+#include "editor/production/outputpaths.h"
+#include "editor/production/resource.h"
+#include "editor/resource.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "skin/painting/heading.h"
+
+namespace {
+
+constexpr int GridHeight = 270;
+
+// In the order of AdvancedSettings' lists.
+constexpr struct
+{
+    int list, label;
+} Rows[]{{IDC_VIDEO_ENCODER, IDC_VIDEO_ENCODER_LABEL}, {IDC_FRAME_RATE, IDC_FRAME_RATE_LABEL},
+         {IDC_RESOLUTION, IDC_RESOLUTION_LABEL},       {IDC_VIDEO_BITRATE, IDC_VIDEO_BITRATE_LABEL},
+         {IDC_AUDIO_ENCODER, IDC_AUDIO_ENCODER_LABEL}, {IDC_SAMPLE_RATE, IDC_SAMPLE_RATE_LABEL},
+         {IDC_CHANNELS, IDC_CHANNELS_LABEL},           {IDC_AUDIO_BITRATE, IDC_AUDIO_BITRATE_LABEL}};
+
+// An item that stands for the project's own value says what that is.
+CString ItemText(size_t list, const CString& item, const Sequence& sequence)
+{
+    if (atoi(item.c_str()) != 0) return item;
+    if (list == AdvancedSettings::FrameRate) return item + Format(" (%.4g fps)", sequence.FrameRate());
+    if (list != AdvancedSettings::Resolution) return item;
+    return item + Format(" (%d*%d)", sequence.videoFormat.width, sequence.videoFormat.height);
+}
+
+} // namespace
+
+OutputFormatPage::OutputFormatPage(OutputKind kind, const Sequence& sequence)
+    : OutputPage(IDD_OUTPUT_FORMAT), kind(kind), sequence(sequence), ownFormatPage(SettingsOf(sequence)),
+      swfPage(SettingsOf(sequence))
+{
+    Control(IDC_FORMAT_SELECTOR, selector);
+    for (size_t i = 0; i < lists.size(); ++i) Control(Rows[i].list, lists[i]);
+    OnCommand(IDC_FORMAT_SELECTOR, &OutputFormatPage::OpenGrid);
+    OnMessage(UWM_GRID_ITEM_SELECTED, &OutputFormatPage::OnFormatChosen);
+    OnCommand(IDC_BROWSE_OUTPUT, &OutputFormatPage::OnBrowseFolder);
+}
+
+bool OutputFormatPage::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    entries = LoadCatalogue(kind);
+    for (const FormatInfo& entry : entries) images.push_back(LoadFormatImage(entry.icon));
+    SetItemText(IDC_FORMAT_LABEL, LoadText(kind == OutputKind::Device ? IDS_DEVICE_LABEL : IDS_FORMAT_LABEL));
+    SetItemText(IDC_OUTPUT_NAME, NewOutputName());
+    SetItemText(IDC_SAVE_TO, ProductionFolder());
+    selector.dropArrow = selector.leftAligned = true;
+
+    grid.rows = 3;
+    grid.gap = 6;
+    grid.pictureOf = [this](int item) { return images[item].get(); };
+    grid.captionOf = [this](int item) { return entries[item].name; };
+    grid.notifyWindow = *this;
+    grid.Create(*this);
+    grid.SetItemCount(int(entries.size()));
+    if (!entries.empty()) grid.Select(0);
+    OnFormatChosen();
+    return false;
+}
+
+void OutputFormatPage::OnPaint(const CDC& dc)
+{
+    PaintFrame(dc);
+    if (!SubPage()) DrawHeadings(*this, dc, {IDC_ADVANCED_HEADING});
+}
+
+const FormatInfo* OutputFormatPage::Entry() const
+{
+    return size_t(grid.Selected()) < entries.size() ? &entries[grid.Selected()] : nullptr;
+}
+
+FormatParamsPage* OutputFormatPage::SubPage()
+{
+    if (!Entry() || Entry()->mode == FormatMode::Catalogue) return nullptr;
+    if (Entry()->mode == FormatMode::Swf) return &swfPage;
+    return &ownFormatPage;
+}
+
+void OutputFormatPage::OpenGrid()
+{
+    const CRect field = selector.WindowRect();
+    const int top = field.bottom + 1;
+    grid.DropDown(CRect(field.left, top, WindowRect().right, top + Scale(GridHeight)));
+}
+
+void OutputFormatPage::OnFormatChosen()
+{
+    const FormatInfo entry = Entry() ? *Entry() : FormatInfo();
+    selector.iconImage = Entry() ? images[grid.Selected()].get() : nullptr;
+    selector.SetText(entry.name);
+    selector.Redraw();
+    SetItemText(IDC_FORMAT_DESCRIPTION, entry.description);
+    SetItemText(IDC_OUTPUT_EXTENSION, entry.Format);
+
+    FormatParamsPage* const subPage = SubPage();
+    for (CWnd* const page : std::initializer_list<CWnd*>{&ownFormatPage, &swfPage})
+        if (page != subPage && page->Exists()) page->Show(false);
+    FillAdvancedSettings();
+    ShowAdvancedSettings(!subPage);
+    if (subPage) ShowPage(*this, *subPage);
+    Invalidate();
+}
+
+void OutputFormatPage::FillAdvancedSettings()
+{
+    const AdvancedSettings advanced(Entry() ? *Entry() : FormatInfo());
+    for (size_t i = 0; i < lists.size(); ++i) {
+        const auto& [items, selected] = advanced.lists[i];
+        lists[i].Clear();
+        for (const CString& item : items) lists[i].Add(::ItemText(i, item, sequence));
+        lists[i].Select(selected);
+        for (const int id : {Rows[i].list, Rows[i].label}) EnableWindow(Item(id), !items.empty());
+    }
+}
+
+void OutputFormatPage::ShowAdvancedSettings(bool show)
+{
+    const int command = show ? SW_SHOW : SW_HIDE;
+    for (const int id : {IDC_DEFAULTS_NOTE, IDC_VIDEO_GROUP, IDC_AUDIO_GROUP}) ShowWindow(Item(id), command);
+    for (const auto& [list, label] : Rows)
+        for (const int id : {list, label}) ShowWindow(Item(id), command);
+}
+
+void OutputFormatPage::OnBrowseFolder()
+{
+    const CString folder = BrowseForFolder(GetAncestor(*this, GA_ROOT), "Select Folder");
+    if (folder.empty()) return;
+    SetItemText(IDC_SAVE_TO, folder);
+    SetProductionFolder(folder);
+}
+
+bool OutputFormatPage::Collect(ExportSettings& settings)
+{
+    const FormatInfo* const entry = Entry();
+    if (!entry) return AfxMessageBox("The list of devices is missing. Please install the program again."), false;
+    const CString name = Trim(ItemText(IDC_OUTPUT_NAME));
+    if (!CheckOutputName(name)) return SetFocus(Item(IDC_OUTPUT_NAME)), false;
+
+    settings.formatMode = entry->mode;
+    settings.outputFolder = ItemText(IDC_SAVE_TO);
+    const char* const separator = settings.outputFolder.ends_with('\\') ? "" : "\\";
+    settings.outputPath = WithExtension(settings.outputFolder + separator + name, entry->Format);
+    if (FormatParamsPage* const subPage = SubPage()) {
+        if (!subPage->Collect(settings)) return false;
+    } else {
+        AdvancedSettings advanced(*entry);
+        for (size_t i = 0; i < lists.size(); ++i) advanced.lists[i].selected = lists[i].Selected();
+        advanced.Fill(settings);
+    }
+    return CheckNotASource(sequence, settings.outputPath) && MayReplace(settings.outputPath);
+}

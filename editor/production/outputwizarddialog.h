@@ -1,0 +1,50 @@
+// "Produce and share...": the kind of output, its settings and the production, as three steps in one window.
+#pragma once
+
+#include <map>
+
+#include "editor/production/outputkindpage.h"
+#include "editor/production/outputpage.h"
+#include "editor/production/productionpage.h"
+
+class OutputWizardDialog : public SkinDialog
+{
+public:
+    OutputWizardDialog(TimelineProject& project, const DrawingLibraries& libraries, HWND parent);
+
+    // As of the last Next from the second step.
+    const ExportSettings& Settings() const { return settings; }
+
+private:
+    enum Step
+    {
+        KindStep,
+        SettingsStep,
+        ProductionStep,
+        StepCount
+    };
+    using KindPages = std::map<OutputKind, std::unique_ptr<OutputPage>>;
+
+    static KindPages MakeKindPages(const TimelineProject& project);
+    bool OnInitDialog() override;
+    void OnPaint(const CDC& dc) override;
+    CString StepTitle() const;
+    void PaintStepMarks(const CDC& dc, const CRect& band) const;
+
+    void OnPrev();
+    void OnNext();
+    void GoTo(int newStep);
+    CDialog& CurrentPage();
+    void ShowButtons();
+
+    void OnOK() override { OnNext(); }
+    void OnCancel() override;
+    void OnCloseButton() override { OnCancel(); }
+
+    int step = KindStep;
+    ExportSettings settings;
+    CStringArray stepTitles, kindTitles;
+    const KindPages kindPages;
+    OutputKindPage kindPage;
+    ProductionPage productionPage;
+};

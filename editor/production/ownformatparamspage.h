@@ -1,0 +1,19 @@
+// The settings of a recording or a self-playing file: joined from the clips as they are, or rendered.
+#pragma once
+
+#include "editor/production/formatparamspage.h"
+
+class OwnFormatParamsPage : public FormatParamsPage
+{
+public:
+    explicit OwnFormatParamsPage(const ExportSettings& start);
+
+    bool Collect(ExportSettings& settings) override;
+
+private:
+    bool OnInitDialog() override;
+    void OnPaint(const CDC& dc) override;
+    bool CreatesFully() const;
+    // Joined clips keep their own size and rates.
+    void OnCreationType() { EnableLists(CreatesFully()); }
+};

@@ -1,0 +1,265 @@
+#include "editor/production/productionpage.h"
+
+#include "common/drawing/fitting.h"
+#include "common/files/explorer.h"
+#include "common/files/paths.h"
+#include "common/files/settings.h"
+#include "common/system/process.h"
+#include "common/system/system.h"
+#include "common/text/time.h"
+#include "editor/effects/pixels/bitmaps.h"
+#include "editor/effects/pixels/scaling.h"
+#include "editor/panels/mediafiles.h"
+#include "editor/places.h"
+#include "editor/production/formatinfo.h"
+#include "editor/production/resource.h"
+#include "editor/project/timelineproject.h"
+#include "editor/resource.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "skin/painting/heading.h"
+#include "skin/painting/picture.h"
+#include "skin/painting/smooth.h"
+#include "skin/skinhost.h"
+
+namespace {
+
+constexpr int SoundTimer = 6, SoundPeriod = 200, PlaceholderSize = 64;
+
+CString Summary(const ExportSettings& settings, const Sequence& sequence)
+{
+    if (settings.JoinsRecordings()) return "The recordings of the first track, joined as they are.";
+    const auto either = [](auto chosen, auto own) { return chosen ? chosen : own; };
+    CString text = "Length: " + FormatClock(sequence.GetDuration() + 500);
+    if (!settings.noVideo)
+        text += Format("\nVideo: %d*%d, %.4g fps", either(settings.width, sequence.videoFormat.width),
+                       either(settings.height, sequence.videoFormat.height),
+                       either(settings.frameRate, sequence.FrameRate()));
+    if (!settings.noAudio)
+        text += Format("\nAudio: %d Hz, %s", either(settings.sampleRate, sequence.audioFormat.sampleRate),
+                       either(settings.channels, sequence.audioFormat.channels) == 1 ? "mono" : "stereo");
+    return text;
+}
+
+} // namespace
+
+bool StartProduction(ExportJob& job, const ExportSettings& settings)
+{
+    return settings.JoinsRecordings() ? job.JoinRecordings(settings.outputPath) : job.Run(settings);
+}
+
+void ReportFailure(const ExportResult& result)
+{
+    AfxMessageBox(result.message.empty() ? LoadText(IDS_OPERATION_FAILED) : result.message);
+}
+
+ProductionPage::ProductionPage(TimelineProject& project, const DrawingLibraries& libraries)
+    : SkinDialog(IDD_PRODUCTION), project(project),
+      action(ReadProfileInt(Places().LogConfigPath(), "AferCreation", "Action")), job(project, libraries)
+{
+    noCaption = true;
+    if (action != RemindBySound && action != ShutDown) action = DoNothing;
+    Choice(IDC_ACTION_AFTER, action);
+    OnControl(IDC_ACTION_AFTER, CBN_SELCHANGE, &ProductionPage::OnActionChanged);
+    OnCommand(IDC_BROWSE_SOUND, &ProductionPage::OnBrowseSound);
+    OnCommand(IDC_PLAY_SOUND, &ProductionPage::OnPlay);
+    OnMessage(WM_TIMER, &ProductionPage::OnTimer);
+    OnCommand(IDC_START_PRODUCTION, &ProductionPage::OnStart);
+    OnCommand(IDC_PAUSE_PRODUCTION, &ProductionPage::OnPause);
+    job.onProgress = [this](double part, SharedImage frame) { OnFrameProgress(part, std::move(frame)); };
+    job.onEnd = [this](const ExportResult& result) { OnEnd(result); };
+}
+
+bool ProductionPage::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    ShowSoundState();
+    SetTimer(*this, SoundTimer, SoundPeriod, nullptr);
+    return false;
+}
+
+void ProductionPage::Prepare(const ExportSettings& chosen)
+{
+    settings = chosen;
+    placeholder = LoadFormatImage(settings.noVideo ? "IconSound" : "IconFilm");
+    SetItemText(IDC_SUMMARY_FILE, GetFileNameOfPath(settings.outputPath));
+    SetItemText(IDC_SUMMARY_TEXT, Summary(settings, project.GetCurrentSequence()));
+    ShowState(IDS_READY);
+}
+
+// Painting.
+
+void ProductionPage::OnPaint(const CDC& dc)
+{
+    PaintFrame(dc);
+    DrawHeadings(*this, dc, {IDC_SUMMARY_HEADING});
+    PaintPreview(dc);
+    PaintBar(dc);
+}
+
+void ProductionPage::PaintPreview(const CDC& dc) const
+{
+    const CRect place = ItemRect(*this, IDC_PRODUCTION_PREVIEW);
+    if (!RectVisible(dc, &place)) return;
+    dc.FillSolidRect(place, RGB(0, 0, 0));
+    const CPoint center = place.Center();
+    if (preview.IsValid())
+        ShowImage(dc, center.x - preview.Width() / 2, center.y - preview.Height() / 2, preview);
+    else if (const int size = Scale(PlaceholderSize); placeholder)
+        DrawPicture(dc, *placeholder, CRect(center - CPoint(size / 2, size / 2), CSize(size, size)));
+}
+
+void ProductionPage::PaintBar(const CDC& dc) const
+{
+    const SkinLook& look = SkinHost::Get().Look();
+    const CRect bar = ItemRect(*this, IDC_PRODUCTION_BAR), inside = bar.Shrunk(Scale(2));
+    if (!RectVisible(dc, &bar)) return;
+    {
+        SmoothGraphics graphics(dc, bar);
+        graphics.FillRoundRect(bar, Scale(4), {look.fieldColor, look.fieldColor});
+        if (const int width = int(inside.Width() * done); width > 0)
+            graphics.FillRoundRect(CRect(inside.TopLeft(), CSize(width, inside.Height())),
+                                   std::min(width / 2, Scale(3)), look.progress);
+    }
+    if (!IsRunning() && done == 0) return;
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, look.titleColor);
+    dc.DrawText(Format("%.1f %%", done * 100), bar, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
+}
+
+// The action after production.
+
+void ProductionPage::OnActionChanged()
+{
+    UpdateData(true);
+    WriteProfileInt(Places().LogConfigPath(), "AferCreation", "Action", action);
+    reminder.Stop();
+    ShowSoundState();
+}
+
+void ProductionPage::OnBrowseSound()
+{
+    const CString path = ChooseOpenFile(GetAncestor(*this, GA_ROOT), {{"wav(*.wav)", "*.wav"}});
+    if (path.empty()) return;
+    reminder.Stop();
+    reminder.SetFile(path);
+    ShowSoundState();
+}
+
+void ProductionPage::OnPlay()
+{
+    if (reminder.IsPlaying())
+        reminder.Stop();
+    else if (!reminder.Play())
+        AfxMessageBox(IDS_SELECT_REMINDER_SOUND);
+    ShowSoundState();
+}
+
+void ProductionPage::OnTimer()
+{
+    if (!reminder.IsPlaying()) return;
+    if (!IsWindowVisible(*this)) reminder.Stop(); // its button has gone with the page
+    reminder.Repeat();
+    if (!reminder.IsPlaying()) ShowSoundState();
+}
+
+void ProductionPage::ShowSoundState()
+{
+    SetItemText(IDC_SOUND_FILE, GetFileNameOfPath(reminder.File()));
+    SetItemText(IDC_PLAY_SOUND, reminder.IsPlaying() ? "Stop" : "Play");
+    for (const int id : {IDC_SOUND_FILE_LABEL, IDC_SOUND_FILE, IDC_BROWSE_SOUND, IDC_PLAY_SOUND})
+        ShowWindow(Item(id), action == RemindBySound ? SW_SHOW : SW_HIDE);
+}
+
+// The production.
+
+void ProductionPage::OnStart()
+{
+    if (IsRunning()) {
+        job.Finish();
+        return ShowState(IDS_READY);
+    }
+    if (action == RemindBySound && reminder.File().empty()) return void(AfxMessageBox(IDS_SELECT_REMINDER_SOUND));
+    if (!StartProduction(job, settings)) return ReportFailure(job.Result());
+    ShowState(IDS_PREPARING);
+}
+
+void ProductionPage::OnPause()
+{
+    if (!IsRunning()) return;
+    paused = !paused;
+    paused ? job.Pause() : job.Resume();
+    SetItemText(IDC_PAUSE_PRODUCTION, LoadText(paused ? IDS_CONTINUE : IDS_PAUSE));
+    SetItemText(IDC_PRODUCTION_STATUS, paused ? "Paused" : LoadText(IDS_CREATING));
+}
+
+void ProductionPage::OnFrameProgress(double part, SharedImage frame)
+{
+    if (done == 0 && !paused) SetItemText(IDC_PRODUCTION_STATUS, LoadText(IDS_CREATING));
+    done = std::clamp(part, 0.0, 1.0);
+    if (frame) {
+        const CRect fitted = FitInto({frame->Width(), frame->Height()}, ItemRect(*this, IDC_PRODUCTION_PREVIEW));
+        preview = Scaled(*frame, fitted.Width(), fitted.Height());
+    }
+    Invalidate();
+}
+
+// Before a production and at its start.
+void ProductionPage::ShowState(int statusText)
+{
+    paused = false;
+    done = 0;
+    if (!IsRunning()) preview = {};
+    SetItemText(IDC_PRODUCTION_STATUS, LoadText(statusText));
+    SetItemText(IDC_START_PRODUCTION, LoadText(IsRunning() ? IDS_STOP : IDS_START));
+    SetItemText(IDC_PAUSE_PRODUCTION, LoadText(IDS_PAUSE));
+    if (GetFocus() == Item(IDC_PAUSE_PRODUCTION)) SetFocus(Item(IDC_START_PRODUCTION));
+    EnableWindow(Item(IDC_PAUSE_PRODUCTION), IsRunning() && !settings.JoinsRecordings());
+    Invalidate();
+    onStartOrStop();
+}
+
+bool ProductionPage::MayLeave()
+{
+    if (!IsRunning()) return true;
+    // An end that comes during the question waits for the answer.
+    const auto onEnd = std::exchange(job.onEnd, [](const ExportResult&) {});
+    const bool leaves = AfxMessageBox(IDS_CANCEL_PRODUCTION, MB_YESNO) == IDYES;
+    job.onEnd = onEnd;
+    if (!IsRunning()) return OnEnd(job.Result()), leaves;
+    if (leaves) job.Finish();
+    return leaves;
+}
+
+void ProductionPage::OnEnd(const ExportResult& result)
+{
+    PixelImage lastFrame = std::move(preview);
+    ShowState(IDS_READY);
+    if (result.outcome == ExportResult::Failed) ReportFailure(result);
+    if (result.outcome != ExportResult::Done) return;
+    preview = std::move(lastFrame);
+    done = 1;
+    CarryOutAction();
+    OpenFolderSelectFile(settings.outputPath);
+    OfferToPlay();
+    reminder.Stop();
+    onFinished();
+}
+
+void ProductionPage::CarryOutAction()
+{
+    if (action == RemindBySound) reminder.Play();
+    ShowSoundState();
+    // Windows does not wait for a question about changes that could not be saved.
+    if (action == ShutDown && (!project.HasUnsavedChanges() || project.Save())) ShutdownWindows();
+}
+
+void ProductionPage::OfferToPlay()
+{
+    if (AfxMessageBox(IDS_PLAY_PRODUCTION, MB_OKCANCEL) != IDOK) return;
+    const CString player = Places().programFolder + "\\tolvex\\Tolvex.exe";
+    if (settings.formatMode == FormatMode::SelfPlaying)
+        LaunchProgram(settings.outputPath);
+    else if (!FileExists(player) || !LaunchProgram(player, {settings.outputPath}))
+        PreviewMediaFile(settings.outputPath);
+}
