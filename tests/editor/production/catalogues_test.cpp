@@ -1,0 +1,186 @@
+// What the catalogues promise, the produced files keep: ffprobe judges.
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "common/files/fileaccess.h"
+#include "common/text/strings.h"
+#include "editor/effects/libraries.h"
+#include "editor/production/advancedsettings.h"
+#include "editor/project/mediaimport.h"
+#include "editor/project/timelineproject.h"
+#include "editor/render/exportjob.h"
+#include "media/engine/libraries.h"
+#include "tests/editor/testeditor.h"
+#include "tests/support/media.h"
+#include "tests/support/witness.h"
+
+namespace {
+
+using List = AdvancedSettings::ListIndex;
+using Stream = std::map<CString, CString>;
+
+constexpr int Slices = 15;
+const WitnessFilm Film{.seconds = 0.4, .width = 160, .height = 120, .rate = "20", .sampleRate = 22050};
+
+// What ffprobe calls the codec of each item of the encoder lists.
+const std::map<CString, CString> Codecs{
+    {"H264", "h264"}, {"H263", "h263"}, {"MPEG4", "mpeg4"},   {"MPEG2", "mpeg2video"}, {"MPEG1", "mpeg1video"},
+    {"WMV2", "wmv2"}, {"WMV1", "wmv1"}, {"FLV1", "flv1"},     {"MJPEG", "mjpeg"},      {"DV", "dvvideo"},
+    {"AAC", "aac"},   {"MP3", "mp3"},   {"MP2", "mp2"},       {"AC3", "ac3"},          {"WMA", "wmav2"},
+    {"AMR", "amr_nb"}, {"PCM", "pcm_s16le"}};
+
+std::vector<FormatInfo> AllEntries()
+{
+    std::vector<FormatInfo> entries = LoadCatalogue(OutputKind::File);
+    std::erase_if(entries, [](const FormatInfo& entry) { return entry.mode != FormatMode::Catalogue; });
+    for (const FormatInfo& device : LoadCatalogue(OutputKind::Device)) entries.push_back(device);
+    return entries;
+}
+
+// By "video" and "audio"; every frame is decoded.
+std::map<CString, Stream> StreamsOf(const CString& path)
+{
+    const CString entries = "stream=index,codec_type,codec_name,width,height,r_frame_rate,avg_frame_rate,"
+                            "nb_read_frames,sample_rate,channels,bit_rate";
+    std::vector<Stream> streams;
+    for (const CString& line : SplitStringToList(Probe(path, entries, "-count_frames"), "\n")) {
+        if (line.starts_with("index=")) streams.emplace_back();
+        const size_t sign = line.find('=');
+        if (sign == CString::npos || streams.empty())
+            ADD_FAILURE() << line;
+        else
+            streams.back()[line.substr(0, sign)] = line.substr(sign + 1);
+    }
+    std::map<CString, Stream> byType;
+    for (Stream& stream : streams) byType[stream["codec_type"]] = stream;
+    return byType;
+}
+
+double Number(const CString& text)
+{
+    const size_t slash = text.find('/');
+    return atof(text.c_str()) / (slash == CString::npos ? 1 : atof(text.c_str() + slash + 1));
+}
+
+void JudgeVideo(const CString& path, Stream video, const AdvancedSettings& choice)
+{
+    const auto chosen = [&](List list) { return choice.lists[list].Chosen(); };
+    const double rate = Number(chosen(List::FrameRate) == "Original" ? Film.rate : chosen(List::FrameRate));
+    EXPECT_EQ(video["codec_name"], Codecs.at(chosen(List::VideoEncoder)));
+    EXPECT_EQ(video["width"] + "*" + video["height"],
+              chosen(List::Resolution) == "Original" ? "160*120" : chosen(List::Resolution));
+    EXPECT_NEAR(Number(video["nb_read_frames"]), Film.seconds * rate, 0.99);
+    // Some formats only count milliseconds, and of so short a film the rate is then a guess.
+    const double fault = std::fmin(std::abs(Number(video["r_frame_rate"]) - rate),
+                                   std::abs(Number(video["avg_frame_rate"]) - rate));
+    EXPECT_LT(fault, path.ends_with(".wmv") || path.ends_with(".asf") ? 0.5 : 0.01) << video["r_frame_rate"];
+
+    // The H.264 encoder signs its stream with its settings.
+    if (video["codec_name"] != "h264" || path.ends_with(".ts")) return;
+    const std::vector<uint8_t> bytes = LoadFileToBuffer(path);
+    const int kilobits = atoi(chosen(List::VideoBitrate).c_str());
+    const CString setting = kilobits ? Format(" bitrate=%d ", kilobits) : " rc=crf ";
+    EXPECT_NE(CString(bytes.begin(), bytes.end()).find(setting), CString::npos) << setting;
+}
+
+void JudgeAudio(Stream audio, const AdvancedSettings& choice)
+{
+    const auto number = [&](List list) { return Number(choice.lists[list].Chosen()); };
+    EXPECT_EQ(audio["codec_name"], Codecs.at(choice.lists[List::AudioEncoder].Chosen()));
+    EXPECT_EQ(Number(audio["sample_rate"]), number(List::SampleRate));
+    EXPECT_EQ(Number(audio["channels"]), number(List::Channels));
+    EXPECT_GT(Number(audio["nb_read_frames"]), 0);
+    // AAC spends only what the sound needs.
+    if (const double bits = number(List::AudioBitrate) * 1000; bits > 0 && audio["codec_name"] != "aac")
+        EXPECT_NEAR(Number(audio["bit_rate"]), bits, bits / 10);
+}
+
+class Catalogues : public testing::TestWithParam<int>
+{
+protected:
+    void SetUp() override
+    {
+        InitFFmpegLibraries(Places().programFolder);
+        const CString film = editor.folder.path + "\\film.mov";
+        ASSERT_TRUE(Film.Write(film));
+        project.AddItemsAt(0, 0, BuildItemsFromMedia(film));
+    }
+
+    void ProduceAndJudge(const FormatInfo& entry, const AdvancedSettings& choice)
+    {
+        CString name = entry.name;
+        for (const AdvancedSettings::List& list : choice.lists) name += ", " + list.Chosen();
+        SCOPED_TRACE(name);
+        ExportSettings settings{.outputPath = editor.folder.path + "\\out" + entry.Format};
+        choice.Fill(settings);
+        ExportJob job(project, libraries);
+        ASSERT_TRUE(job.Run(settings) && job.Wait().outcome == ExportResult::Done) << job.Result().message;
+        std::map<CString, Stream> streams = StreamsOf(settings.outputPath);
+        EXPECT_EQ(streams.contains("video"), !entry.VideoEnclist.empty());
+        if (!entry.VideoEnclist.empty()) JudgeVideo(settings.outputPath, streams["video"], choice);
+        JudgeAudio(streams["audio"], choice);
+    }
+
+    const TestEditor editor;
+    const DrawingLibraries libraries{};
+    TimelineProject project;
+};
+
+} // namespace
+
+// The defaults first; then all lists go round together, until the longest has had each of its items.
+TEST_P(Catalogues, EveryEntryAndChoiceGivesThatFile)
+{
+    const std::vector<FormatInfo> entries = AllEntries();
+    ASSERT_GT(entries.size(), 40u);
+    for (size_t i = GetParam(); i < entries.size(); i += Slices) {
+        AdvancedSettings choice(entries[i]);
+        size_t rounds = 0;
+        for (const AdvancedSettings::List& list : choice.lists) rounds = std::max(rounds, list.items.size());
+        while (rounds--) {
+            ProduceAndJudge(entries[i], choice);
+            for (auto& [items, selected] : choice.lists)
+                if (!items.empty()) selected = (selected + 1) % int(items.size());
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Slice, Catalogues, testing::Range(0, Slices));
+
+TEST(Catalogue, EveryEntryHasItsPictureAndText)
+{
+    const TestEditor editor;
+    for (const OutputKind kind : {OutputKind::File, OutputKind::Device})
+        for (const FormatInfo& entry : LoadCatalogue(kind))
+            EXPECT_TRUE(LoadFormatImage(entry.icon) && !entry.description.empty()) << entry.name;
+}
+
+TEST(Catalogue, SkipsWhatIsNoEntryAndFindsTheDefaults)
+{
+    const std::vector<FormatInfo> entries = ParseCatalogue(R"(<Product>
+        <FormatInfo name="trp" Format=".trp"/> <FormatInfo name="No extension"/> <FormatInfo Format=".x"/>
+        <FormatInfo name="MP4" icon="BigIconHD2" Format=".mp4" VideoEnclist="MPEG4 , H264"
+          FrameRate="25 fps, 29.97 fps" Resolution=" 640 * 360 ,1*1" VideoBitrate="100 kbps,1000 kbps"
+          AudioEnclist="AAC" SampleRate="8000 Hz,48000 Hz" Channel="1,6 channels" AudioBitrate="64 kbps,96 kbps">
+          <EncParam VideoEncoder=" h264" FrameRate="29970" VideoBitrate="1000000" SampleRate="48000"
+            Channels="6" AudioBitrate="7"/>
+        </FormatInfo>
+        <FormatInfo name="Sound" Format=".mp3" Resolution="640*480" AudioEnclist="MP3"/></Product>)");
+    ASSERT_EQ(entries.size(), 2u);
+    EXPECT_EQ(entries[0].name, "HD MP4");
+    ExportSettings settings;
+    AdvancedSettings(entries[0]).Fill(settings);
+    EXPECT_EQ(settings, (ExportSettings{.frameRate = 29.97,
+                                        .width = 640,
+                                        .height = 360,
+                                        .sampleRate = 48000,
+                                        .channels = 2,
+                                        .videoEncoder = "libx264",
+                                        .audioEncoder = "aac",
+                                        .videoBitrate = 1000,
+                                        .audioBitrate = 64}));
+    AdvancedSettings(entries[1]).Fill(settings);
+    EXPECT_EQ(settings, (ExportSettings{.audioEncoder = "libmp3lame", .noVideo = true}));
+    EXPECT_TRUE(ParseCatalogue("<Product><FormatInfo name='a' Format='.a'/>").empty());
+}

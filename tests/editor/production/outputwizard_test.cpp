@@ -1,0 +1,256 @@
+#include "editor/production/outputwizarddialog.h"
+
+#include "common/files/fileaccess.h"
+#include "common/files/folders.h"
+#include "common/files/settings.h"
+#include "common/files/textfile.h"
+#include "editor/production/formatinfo.h"
+#include "editor/resource.h"
+#include "framework/resources.h"
+#include "framework/wide.h"
+#include "skin/lists/pageditemgrid2.h"
+#include "tests/editor/production/producingeditor.h"
+#include "tests/support/input.h"
+#include "tests/support/media.h"
+#include "tests/support/witness.h"
+#include "tests/support/witnessrecording.h"
+
+namespace {
+
+class OutputWizard : public testing::Test
+{
+protected:
+    void Open()
+    {
+        wizard.emplace(editor.Project(), editor.libraries, editor.Window()).Create();
+        wizard->Show();
+        SetForegroundWindow(*wizard);
+    }
+    HWND Control(int id) { return Shown(*wizard, id); }
+    CString Text(int id) { return WindowText(Control(id)); }
+    void Press(int id)
+    {
+        ASSERT_TRUE(Control(id)) << id;
+        Click(Control(id));
+    }
+    void Type(int id, const CString& text) { SetWindowTextW(Control(id), Wide(text).c_str()); }
+    void Select(int id, const CString& beginning)
+    {
+        ASSERT_GE(SendMessageW(Control(id), CB_SELECTSTRING, -1, LPARAM(Wide(beginning).c_str())), 0);
+        SendMessageW(GetParent(Control(id)), WM_COMMAND, MAKEWPARAM(id, CBN_SELCHANGE), LPARAM(Control(id)));
+    }
+    void ChooseEntry(const CString& name, const char* picture = nullptr)
+    {
+        Press(IDC_FORMAT_SELECTOR);
+        auto* const grid = dynamic_cast<PagedItemGrid2*>(CWnd::FromHandle(GetFocus()));
+        ASSERT_TRUE(grid);
+        int item = 0;
+        while (grid->captionOf(item) != name) ++item;
+        grid->Select(item);
+        if (picture) TakePicture(*wizard, picture);
+        PressKey(VK_RETURN);
+    }
+    void GoToProduction(const CString& format, const CString& name)
+    {
+        Open();
+        Press(IDC_WIZARD_NEXT);
+        ChooseEntry(format);
+        Type(IDC_OUTPUT_NAME, name);
+        Press(IDC_WIZARD_NEXT);
+    }
+    bool HasEnded() { return !IsWindowVisible(*wizard); }
+    // Half an hour of one picture: no production of it ends by itself.
+    void AddLongFilm()
+    {
+        const CString path = editor.PathOf("still.png");
+        RunFFmpeg("-f lavfi -i testsrc2=s=1280x720 -frames:v 1 \"" + path + "\"");
+        std::vector<TimelineItem> items = BuildItemsFromMedia(path);
+        ASSERT_EQ(items.size(), 1u);
+        items[0].lengthMs = items[0].sourceRangeMs = 1'800'000;
+        editor.Project().AddItemsAt(0, 0, items);
+    }
+
+    ProducingEditor editor;
+    std::optional<OutputWizardDialog> wizard;
+};
+
+} // namespace
+
+TEST_F(OutputWizard, ShowsItsPagesAndKeepsTheirChoices)
+{
+    editor.Add(WitnessRecording{.seconds = 1, .width = 800, .height = 600, .sampleRate = 48000},
+               editor.PathOf("a.wqz"));
+    Open();
+    EXPECT_FALSE(Control(IDC_WIZARD_PREV));
+    LookAt(*wizard, IDC_KIND_FILE, "wizard-kind");
+    Press(IDC_KIND_DEVICE);
+    Press(IDC_WIZARD_NEXT);
+    EXPECT_EQ(Text(IDC_FORMAT_LABEL) + Text(IDC_FORMAT_SELECTOR), "Device:iPhone 6s");
+    ChooseEntry("PSP", "wizard-devices");
+    LookAt(*wizard, IDC_VIDEO_ENCODER, "wizard-device");
+
+    Press(IDC_WIZARD_PREV);
+    Press(IDC_KIND_FILE);
+    Press(IDC_WIZARD_NEXT);
+    EXPECT_EQ(Text(IDC_RESOLUTION) + " " + Text(IDC_SAMPLE_RATE), "800*600 48000 Hz");
+    EXPECT_FALSE(IsWindowEnabled(Control(IDC_FRAME_RATE))); // joining has no settings
+    Press(IDC_CREATE_FULLY);
+    LookAt(*wizard, IDC_CREATE_FULLY, "wizard-own-format");
+    Type(IDC_FRAME_RATE, "12.5");
+    ChooseEntry("Swf");
+    LookAt(*wizard, IDC_FRAME_RATE, "wizard-swf");
+    ChooseEntry("MP3");
+    EXPECT_FALSE(IsWindowEnabled(Control(IDC_RESOLUTION)));
+    LookAt(*wizard, IDC_VIDEO_ENCODER, "wizard-mp3");
+    ChooseEntry("MP4", "wizard-formats");
+    EXPECT_EQ(Text(IDC_RESOLUTION), "Original (800*600)");
+    LookAt(*wizard, IDC_VIDEO_ENCODER, "wizard-mp4");
+
+    ChooseEntry("Pendrolix Exe");
+    Type(IDC_OUTPUT_NAME, "tour");
+    editor.chosenFiles = {editor.folder.path};
+    Press(IDC_BROWSE_OUTPUT);
+    PressKey(VK_TAB);
+    Press(IDC_WIZARD_NEXT);
+    EXPECT_EQ(wizard->Settings(), (ExportSettings{.formatMode = FormatMode::SelfPlaying,
+                                                  .createFully = true,
+                                                  .outputFolder = editor.folder.path,
+                                                  .outputPath = editor.PathOf("tour.exe"),
+                                                  .frameRate = 12.5,
+                                                  .width = 800,
+                                                  .height = 600,
+                                                  .sampleRate = 48000,
+                                                  .channels = 2}));
+    EXPECT_EQ(ReadProfileString(Places().LogConfigPath(), "Creation", "Saveto"), editor.folder.path);
+    EXPECT_FALSE(Control(IDC_WIZARD_NEXT));
+    Select(IDC_ACTION_AFTER, "Sound");
+    LookAt(*wizard, IDC_START_PRODUCTION, "wizard-production");
+    Press(IDC_START_PRODUCTION);
+    EXPECT_EQ(editor.TakeMessages(), LoadText(IDS_SELECT_REMINDER_SOUND));
+    Press(IDC_WIZARD_EXIT);
+    EXPECT_TRUE(HasEnded());
+    EXPECT_FALSE(FileExists(editor.PathOf("tour.exe")));
+}
+
+TEST_F(OutputWizard, RefusesWhatWouldLoseAFileOrGiveNone)
+{
+    Open();
+    Press(IDC_WIZARD_NEXT);
+    editor.Add(WitnessFilm{.seconds = 1}, editor.OutputOf("source.mp4"));
+    WriteTextToFile(editor.OutputOf("old.mp4"), "old");
+    const auto refusal = [&](int id, const char* typed) {
+        const CString before = Text(id);
+        Type(id, typed);
+        Press(IDC_WIZARD_NEXT);
+        EXPECT_FALSE(Control(IDC_START_PRODUCTION)) << typed;
+        Type(id, before);
+        return editor.TakeMessages();
+    };
+    Press(IDC_CREATE_FULLY);
+    EXPECT_PRED2(Says, refusal(IDC_FRAME_RATE, "0"), "frame rate");
+    EXPECT_PRED2(Says, refusal(IDC_RESOLUTION, "640"), "resolution");
+    EXPECT_PRED2(Says, refusal(IDC_SAMPLE_RATE, "loud"), "sample rate");
+    ChooseEntry("MP4");
+    EXPECT_EQ(refusal(IDC_OUTPUT_NAME, " "), LoadText(IDS_NAME_NEEDED));
+    EXPECT_PRED2(Says, refusal(IDC_OUTPUT_NAME, "..\\up"), "signs");
+    EXPECT_PRED2(Says, refusal(IDC_OUTPUT_NAME, "SOURCE"), "used on the timeline");
+    EXPECT_EQ(refusal(IDC_OUTPUT_NAME, "old"), LoadText(IDS_FILE_EXISTS));
+}
+
+TEST_F(OutputWizard, ProducesTheChoiceAndThenActs)
+{
+    editor.Add(WitnessFilm{.seconds = 2}, editor.PathOf("film.mp4"));
+    GoToProduction("AVI", "Урок 1");
+    Press(IDC_WIZARD_PREV);
+    Select(IDC_VIDEO_ENCODER, "MPEG4");
+    Select(IDC_FRAME_RATE, "10");
+    Select(IDC_CHANNELS, "1");
+    Press(IDC_WIZARD_NEXT);
+    Select(IDC_ACTION_AFTER, "Shut down");
+    Press(IDC_START_PRODUCTION);
+    ASSERT_TRUE(Eventually([&] { return HasEnded(); }));
+
+    const CString path = editor.OutputOf("Урок 1.avi");
+    EXPECT_EQ(editor.TakeMessages(), LoadText(IDS_PLAY_PRODUCTION));
+    EXPECT_EQ(editor.explored, CStringArray{path});
+    EXPECT_EQ(editor.shutdowns, 1);
+    EXPECT_EQ(ReadProfileInt(Places().LogConfigPath(), "AferCreation", "Action"), 1);
+    EXPECT_EQ(Probe(path, "stream=codec_name,channels"), "codec_name=mpeg4\ncodec_name=mp3\nchannels=1\n");
+    EXPECT_EQ(WitnessNumbers(path).size(), 20u);
+}
+
+TEST_F(OutputWizard, AFailureIsReportedAndNothingFollows)
+{
+    editor.Add(WitnessFilm{.seconds = 1}, editor.PathOf("film.mp4"));
+    GoToProduction("Wqn Video", "out");
+    EXPECT_TRUE(wizard->Settings().createFully); // an imported film cannot be joined
+    Press(IDC_WIZARD_PREV);
+    Press(IDC_CREATE_QUICKLY);
+    Press(IDC_WIZARD_NEXT);
+    Select(IDC_ACTION_AFTER, "Shut down");
+    const auto failure = [&] {
+        CString message;
+        Press(IDC_START_PRODUCTION);
+        Eventually([&] { return !(message = editor.TakeMessages()).empty(); });
+        EXPECT_EQ(Text(IDC_PRODUCTION_STATUS) + Text(IDC_START_PRODUCTION), "ReadyStart");
+        return message;
+    };
+    EXPECT_PRED2(Says, failure(), "Create fully");
+
+    Press(IDC_WIZARD_PREV);
+    ChooseEntry("MP4");
+    Press(IDC_WIZARD_NEXT);
+    WriteTextToFile(editor.PathOf("film.mp4"), "damaged");
+    EXPECT_PRED2(Says, failure(), "film.mp4");
+    EXPECT_EQ(editor.shutdowns, 0);
+    EXPECT_TRUE(editor.explored.empty());
+    EXPECT_TRUE(IsFolderEmpty(Places().OutputFolder()));
+}
+
+TEST_F(OutputWizard, PausesStopsAndLeavesTheOlderFile)
+{
+    AddLongFilm();
+    CreateDirectoryW(WidePath(Places().OutputFolder()).c_str(), nullptr);
+    WriteTextToFile(editor.OutputOf("old.mp4"), "old");
+    editor.answers = {IDYES};
+    GoToProduction("MP4", "old");
+    editor.TakeMessages();
+    EXPECT_FALSE(IsWindowEnabled(Control(IDC_PAUSE_PRODUCTION)));
+    Press(IDC_START_PRODUCTION);
+    ASSERT_TRUE(Eventually([&] { return Text(IDC_PRODUCTION_STATUS) == LoadText(IDS_CREATING); }));
+    EXPECT_FALSE(Control(IDC_WIZARD_PREV));
+    Press(IDC_PAUSE_PRODUCTION);
+    EXPECT_EQ(Text(IDC_PAUSE_PRODUCTION), "Continue");
+    LookAt(*wizard, IDC_START_PRODUCTION, "wizard-producing");
+    Press(IDC_START_PRODUCTION);
+    EXPECT_EQ(Text(IDC_START_PRODUCTION) + Text(IDC_PAUSE_PRODUCTION), "StartPause");
+    EXPECT_TRUE(Control(IDC_WIZARD_PREV));
+
+    Press(IDC_START_PRODUCTION);
+    PressKey(VK_ESCAPE);
+    EXPECT_EQ(editor.TakeMessages(), LoadText(IDS_CANCEL_PRODUCTION));
+    EXPECT_EQ(Text(IDC_START_PRODUCTION), "Stop");
+    editor.answers = {IDYES};
+    Press(IDC_WIZARD_EXIT);
+    EXPECT_TRUE(HasEnded());
+    EXPECT_EQ(ListFilesInFolder(Places().OutputFolder()), CStringArray{"old.mp4"});
+    EXPECT_EQ(GetFileSizeByName(editor.OutputOf("old.mp4")), 3);
+}
+
+TEST_F(OutputWizard, RemembersAndPlaysTheReminder)
+{
+    const CString sound = editor.PathOf("bell.wav"), settings = Places().LogConfigPath();
+    RunFFmpeg("-f lavfi -i sine=d=0.05 \"" + sound + "\"");
+    WriteProfileStrings(settings, "AferCreation", {{"Action", "0"}, {"SoundFile", editor.PathOf("gone.wav")}});
+    GoToProduction("MP4", "out");
+    EXPECT_EQ(ReadProfileString(settings, "AferCreation", "SoundFile"), "");
+    editor.chosenFiles = {sound};
+    Press(IDC_BROWSE_SOUND);
+    EXPECT_EQ(ReadProfileString(settings, "AferCreation", "SoundFile"), sound);
+    Press(IDC_PLAY_SOUND);
+    PumpMessages(500); // it goes on after the file's end
+    EXPECT_EQ(Text(IDC_PLAY_SOUND), "Stop");
+    Press(IDC_PLAY_SOUND);
+    EXPECT_EQ(Text(IDC_PLAY_SOUND), "Play");
+    EXPECT_EQ(editor.TakeMessages(), "");
+}

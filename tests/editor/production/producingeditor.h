@@ -1,0 +1,68 @@
+// An open editor whose productions open no Explorer and turn no computer off.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "common/files/explorer.h"
+#include "common/files/paths.h"
+#include "common/system/system.h"
+#include "editor/production/resource.h"
+#include "editor/project/mediaimport.h"
+#include "tests/editor/openeditor.h"
+#include "tests/support/picture.h"
+
+class ProducingEditor : public OpenEditor
+{
+public:
+    explicit ProducingEditor(const CString& settings = "[AferCreation]\r\nAction=2") : OpenEditor(settings)
+    {
+        shutdowns = 0;
+        StartExplorer = [this](const char*, const CString& path) { return explored.push_back(path), true; };
+        ExitWindowsCall = [](UINT, DWORD) -> BOOL { return ++shutdowns; };
+    }
+    ~ProducingEditor() override
+    {
+        StartExplorer = realExplorer;
+        ExitWindowsCall = realExit;
+    }
+
+    CString PathOf(const CString& name) const { return folder.path + "\\" + name; }
+    CString OutputOf(const CString& name) const { return Places().OutputFolder() + "\\" + name; }
+    // A witness film or recording, at the end of the first track.
+    void Add(const auto& witness, const CString& path)
+    {
+        ASSERT_TRUE(witness.Write(path));
+        ASSERT_GE(Project().AddItemsAt(0, Project().GetDuration(), BuildItemsFromMedia(path)), 0);
+    }
+
+    CStringArray explored;
+    static inline int shutdowns = 0;
+
+private:
+    const decltype(StartExplorer) realExplorer = StartExplorer;
+    const decltype(ExitWindowsCall) realExit = ExitWindowsCall;
+};
+
+// The visible control of that id, on whichever page; null when there is none.
+inline HWND Shown(HWND parent, int id)
+{
+    for (HWND child = GetTopWindow(parent); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        if (!IsWindowVisible(child)) continue;
+        if (GetDlgCtrlID(child) == id) return child;
+        if (const HWND inner = Shown(child, id)) return inner;
+    }
+    return nullptr;
+}
+
+// A picture of the dialog, and no fault in it or on the pages that hold the control.
+inline void LookAt(HWND dialog, int id, const char* picture)
+{
+    TakePicture(dialog, picture);
+    ASSERT_TRUE(Shown(dialog, id));
+    for (HWND page = Shown(dialog, id); page != dialog;) EXPECT_EQ(LayoutFaults(page = GetParent(page)), "");
+}
+
+inline bool Says(const CString& message, const CString& part)
+{
+    return message.find(part) != CString::npos;
+}

@@ -1,0 +1,100 @@
+#include "common/files/settings.h"
+#include "common/files/textfile.h"
+#include "editor/app/resource.h"
+#include "editor/resource.h"
+#include "framework/resources.h"
+#include "tests/editor/production/producingeditor.h"
+#include "tests/support/input.h"
+#include "tests/support/media.h"
+#include "tests/support/witness.h"
+#include "tests/support/witnessrecording.h"
+
+namespace {
+
+class QuickOutputs : public testing::Test
+{
+protected:
+    QuickOutputs() { editor.Add(WitnessRecording{.seconds = 2}, editor.PathOf("clip.wqz")); }
+
+    // Returns the messages.
+    CString Create(int command, const CString& name, std::function<void(HWND)> settle = [](HWND) {})
+    {
+        editor.WhenDialogOpens([&](CWnd& dialog) {
+            settle(dialog);
+            dialog.SetItemText(IDC_SAVE_TO, editor.PathOf(name));
+            dialog.Send(WM_COMMAND, IDOK);
+            if (IsWindowVisible(dialog)) dialog.Send(WM_COMMAND, IDCANCEL);
+        });
+        editor.Command(command);
+        return editor.TakeMessages();
+    }
+
+    ProducingEditor editor;
+    const CString completed = LoadText(IDS_OPERATION_COMPLETED);
+};
+
+} // namespace
+
+TEST_F(QuickOutputs, MakeTheProgramsOwnFormatsAndFlash)
+{
+    EXPECT_EQ(Create(ID_QUICK_RECORDING_OUTPUT, "joined",
+                     [](HWND dialog) { LookAt(dialog, IDC_CREATE_FULLY, "quick-recording"); }),
+              completed);
+    EXPECT_EQ(RecordedNumbers(editor.PathOf("joined.wqn")), RecordedNumbers(editor.PathOf("clip.wqz")));
+
+    WriteTextToFile(editor.PathOf("demo.wqn"), "the user's");
+    EXPECT_EQ(Create(ID_QUICK_EXE_OUTPUT, "demo.EXE",
+                     [](HWND dialog) {
+                         Click(Shown(dialog, IDC_CREATE_FULLY));
+                         SetWindowTextW(Shown(dialog, IDC_FRAME_RATE), L"5");
+                     }),
+              completed);
+    EXPECT_EQ(RecordedNumbers(editor.PathOf("demo.EXE")),
+              (std::vector{0, 5, 10, 15, 20, 25, 30, 35, 40, 45}));
+    EXPECT_TRUE(FileExists(editor.PathOf("demo.wqn")));
+
+    // It begins with the values of the one before.
+    EXPECT_EQ(Create(ID_QUICK_SWF_OUTPUT, "movie", [](HWND dialog) { LookAt(dialog, IDC_FRAME_RATE, "quick-swf"); }),
+              completed);
+    EXPECT_EQ(ProbeNumber(editor.PathOf("movie.swf"), "v", "stream=nb_read_frames"), 10);
+    EXPECT_EQ(editor.explored,
+              (CStringArray{editor.PathOf("joined.wqn"), editor.PathOf("demo.EXE"), editor.PathOf("movie.swf")}));
+}
+
+TEST_F(QuickOutputs, SayWhyNothingWasMade)
+{
+    WriteTextToFile(editor.PathOf("old.swf"), "old");
+    EXPECT_EQ(Create(ID_QUICK_SWF_OUTPUT, "old"), LoadText(IDS_FILE_EXISTS));
+    const CString message = Create(ID_QUICK_RECORDING_OUTPUT, "no folder\\a");
+    EXPECT_TRUE(Says(message, "no folder") && !Says(message, completed)) << message;
+    EXPECT_TRUE(editor.explored.empty());
+    EXPECT_TRUE(IsWindowEnabled(editor.Window()));
+
+    editor.Command(ID_NEW_PROJECT);
+    editor.Command(ID_PRODUCE_AND_SHARE);
+    EXPECT_PRED2(Says, editor.TakeMessages(), "nothing to produce");
+}
+
+TEST_F(QuickOutputs, ExportTheSoundAndTheCurrentFrame)
+{
+    editor.chosenFiles = {editor.PathOf("sound")};
+    editor.Command(ID_EXPORT_AUDIO);
+    const std::vector<double> clicks = WitnessClicks(editor.PathOf("sound.mp3"));
+    ASSERT_EQ(clicks.size(), 2u);
+    EXPECT_NEAR(clicks[1], 1500, 5);
+
+    editor.Project().SetPlayPosition(1000);
+    editor.chosenFiles = {editor.PathOf("frame")};
+    editor.Command(ID_EXPORT_FRAME);
+    EXPECT_EQ(WitnessNumbers(editor.PathOf("frame.bmp")), std::vector{25});
+    EXPECT_EQ(editor.TakeMessages(), "");
+}
+
+TEST_F(QuickOutputs, TheStandardFolderTakesThePlaceOfALostOne)
+{
+    WriteProfileString(Places().LogConfigPath(), "Creation", "Saveto", editor.PathOf("gone"));
+    editor.Command(ID_OPEN_PRODUCTION_FOLDER);
+    EXPECT_EQ(editor.explored, CStringArray{Places().OutputFolder()});
+    EXPECT_TRUE(IsFolder(Places().OutputFolder()));
+    EXPECT_EQ(ReadProfileString(Places().LogConfigPath(), "Creation", "Saveto"), Places().OutputFolder());
+}
