@@ -77,6 +77,7 @@ void AdvancedSettings::Fill(ExportSettings& settings) const
     settings.channels = std::min(number(Channels), 2);
     settings.audioBitrate = number(AudioBitrate);
     settings.options = options;
+    settings.keepShape = true;
 }
 
 CSize ParseResolution(const CString& text)

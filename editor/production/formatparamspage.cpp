@@ -82,6 +82,7 @@ bool FormatParamsPage::Collect(ExportSettings& settings)
     settings.frameRate = rate;
     settings.width = size.cx;
     settings.height = size.cy;
+    settings.keepShape = true;
     settings.sampleRate = sampleRate;
     settings.channels = channelTypes.Selected() + 1;
     return true;

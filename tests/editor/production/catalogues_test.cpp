@@ -173,7 +173,7 @@ TEST(Catalogue, SkipsWhatIsNoEntryAndFindsTheDefaults)
     AdvancedSettings(entries[0]).Fill(settings);
     EXPECT_EQ(settings, (ExportSettings{.frameRate = 29.97,
                                         .width = 640,
-                                        .height = 360,
+                                        .height = 360, .keepShape = true,
                                         .sampleRate = 48000,
                                         .channels = 2,
                                         .videoEncoder = "libx264",
@@ -181,6 +181,6 @@ TEST(Catalogue, SkipsWhatIsNoEntryAndFindsTheDefaults)
                                         .videoBitrate = 1000,
                                         .audioBitrate = 64}));
     AdvancedSettings(entries[1]).Fill(settings);
-    EXPECT_EQ(settings, (ExportSettings{.audioEncoder = "libmp3lame", .noVideo = true}));
+    EXPECT_EQ(settings, (ExportSettings{.keepShape = true, .audioEncoder = "libmp3lame", .noVideo = true}));
     EXPECT_TRUE(ParseCatalogue("<Product><FormatInfo name='a' Format='.a'/>").empty());
 }

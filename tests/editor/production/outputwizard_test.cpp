@@ -118,7 +118,7 @@ TEST_F(OutputWizard, ShowsItsPagesAndKeepsTheirChoices)
                                                   .outputPath = editor.PathOf("tour.exe"),
                                                   .frameRate = 12.5,
                                                   .width = 800,
-                                                  .height = 600,
+                                                  .height = 600, .keepShape = true,
                                                   .sampleRate = 48000,
                                                   .channels = 2}));
     EXPECT_EQ(ReadProfileString(Places().LogConfigPath(), "Creation", "Saveto"), editor.folder.path);
