@@ -18,8 +18,8 @@ constexpr int Splitter = 6;
 } // namespace
 
 EditorMainWindow::EditorMainWindow(const DrawingLibraries& libraries, const Gradient& bandColors)
-    : SkinDialog(IDD_EDITOR_MAIN), bandColors(bandColors), production(project, libraries, *this), projectPlayer(libraries),
-      taskPane(project, libraries, projectPlayer), renderHost(project, libraries)
+    : SkinDialog(IDD_EDITOR_MAIN), bandColors(bandColors), production(project, libraries, *this),
+      projectPlayer(libraries), taskPane(project, libraries, projectPlayer), renderHost(project, libraries)
 {
     noCaption = true;
     OnMessage(WM_SIZE, &EditorMainWindow::LayoutPanes);

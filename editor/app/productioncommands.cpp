@@ -21,7 +21,8 @@ void ProductionCommands::Run(int command)
 {
     if (command == ID_OPEN_PRODUCTION_FOLDER) return void(OpenFolderInExplorer(ProductionFolder()));
     if (project.GetDuration() == 0)
-        return void(AfxMessageBox("There is nothing to produce yet. Please add a clip to the timeline first."));
+        return void(
+            AfxMessageBox("There is nothing to produce yet. Please add a clip to the timeline first."));
     switch (command) {
     case ID_PRODUCE_AND_SHARE:
         return ProduceAndShare();

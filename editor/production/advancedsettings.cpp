@@ -7,9 +7,9 @@ namespace {
 
 // The encoders that FFmpeg knows by another name than users do.
 constexpr std::pair<const char*, const char*> EncoderNames[]{
-    {"h264", "libx264"},   {"mpeg1", "mpeg1video"}, {"mpeg2", "mpeg2video"},
-    {"flv1", "flv"},       {"dv", "dvvideo"},       {"mp3", "libmp3lame"},
-    {"wma", "wmav2"},      {"pcm", "pcm_s16le"},    {"amr", "libopencore_amrnb"}};
+    {"h264", "libx264"}, {"mpeg1", "mpeg1video"}, {"mpeg2", "mpeg2video"},
+    {"flv1", "flv"},     {"dv", "dvvideo"},       {"mp3", "libmp3lame"},
+    {"wma", "wmav2"},    {"pcm", "pcm_s16le"},    {"amr", "libopencore_amrnb"}};
 
 CString EncoderName(CString item)
 {
@@ -44,7 +44,8 @@ CString BitrateItem(const CString& bitsPerSecond)
 
 } // namespace
 
-AdvancedSettings::AdvancedSettings(const FormatInfo& entry) : options(SplitAnyOfToList(entry.Options, " ", true))
+AdvancedSettings::AdvancedSettings(const FormatInfo& entry)
+    : options(SplitAnyOfToList(entry.Options, " ", true))
 {
     std::erase(options, "");
     lists[VideoEncoder] = MakeList(entry.VideoEnclist, entry.EncVideoEncoder);

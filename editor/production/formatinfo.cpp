@@ -62,13 +62,15 @@ std::vector<FormatInfo> ParseCatalogue(const CString& xml)
 
 std::vector<FormatInfo> LoadCatalogue(OutputKind kind)
 {
-    if (kind == OutputKind::Device) return ParseCatalogue(ReadDataFileText(Places().DataFile("format02.dat")));
+    if (kind == OutputKind::Device)
+        return ParseCatalogue(ReadDataFileText(Places().DataFile("format02.dat")));
     std::vector<FormatInfo> entries = ParseCatalogue(ReadDataFileText(Places().DataFile("format01.dat")));
-    entries.insert(entries.begin(),
-                   {MakeFormatInfo(FormatMode::Recording, "Wqn Video", ".wqn", "IconRecording",
-                                   "The program's own format. It keeps the quizzes and needs our player."),
-                    MakeFormatInfo(FormatMode::SelfPlaying, "Pendrolix Exe", ".exe", "IconProgram",
-                                   "A program that plays the film and asks its quizzes on any Windows computer.")});
+    entries.insert(
+        entries.begin(),
+        {MakeFormatInfo(FormatMode::Recording, "Wqn Video", ".wqn", "IconRecording",
+                        "The program's own format. It keeps the quizzes and needs our player."),
+         MakeFormatInfo(FormatMode::SelfPlaying, "Pendrolix Exe", ".exe", "IconProgram",
+                        "A program that plays the film and asks its quizzes on any Windows computer.")});
     entries.push_back(MakeFormatInfo(FormatMode::Swf, "Swf", ".swf", "IconAnimation",
                                      "A Flash movie, for older web pages and learning systems."));
     return entries;

@@ -47,8 +47,8 @@ bool FormatParamsPage::OnInitDialog()
     for (int rate = 1; rate <= ListedRates; ++rate) rates.push_back(std::to_string(rate));
     FillList(frameRates, rates, std::to_string(std::max(1, int(start.frameRate))));
     FillList(resolutions,
-             {"240*160", "320*240", "480*272", "480*320", "480*368", "512*384", "640*480", "720*480", "720*576",
-              "1280*720", "1440*1080", "1920*1080"},
+             {"240*160", "320*240", "480*272", "480*320", "480*368", "512*384", "640*480", "720*480",
+              "720*576", "1280*720", "1440*1080", "1920*1080"},
              Format("%d*%d", start.width, start.height));
     FillList(sampleRates, {"22050 Hz", "32000 Hz", "44100 Hz"}, Format("%d Hz", start.sampleRate));
     FillList(channelTypes, {"Mono", "Stereo"}, start.channels == 1 ? "Mono" : "Stereo");

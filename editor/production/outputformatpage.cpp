@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int GridHeight = 270;
+constexpr int GridHeight = 288;
 
 // In the order of AdvancedSettings' lists.
 constexpr struct
@@ -140,7 +140,8 @@ void OutputFormatPage::OnBrowseFolder()
 bool OutputFormatPage::Collect(ExportSettings& settings)
 {
     const FormatInfo* const entry = Entry();
-    if (!entry) return AfxMessageBox("The list of devices is missing. Please install the program again."), false;
+    if (!entry)
+        return AfxMessageBox("The list of devices is missing. Please install the program again."), false;
     const CString name = Trim(ItemText(IDC_OUTPUT_NAME));
     if (!CheckOutputName(name)) return SetFocus(Item(IDC_OUTPUT_NAME)), false;
 

@@ -34,7 +34,8 @@ OutputWizardDialog::KindPages OutputWizardDialog::MakeKindPages(const TimelinePr
     return pages;
 }
 
-OutputWizardDialog::OutputWizardDialog(TimelineProject& project, const DrawingLibraries& libraries, HWND parent)
+OutputWizardDialog::OutputWizardDialog(TimelineProject& project, const DrawingLibraries& libraries,
+                                       HWND parent)
     : SkinDialog(IDD_OUTPUT_WIZARD, parent), kindPages(MakeKindPages(project)), kindPage(KindsOf(kindPages)),
       productionPage(project, libraries)
 {
@@ -90,7 +91,8 @@ void OutputWizardDialog::PaintStepMarks(const CDC& dc, const CRect& band) const
         const int right = band.right - (StepCount - 1 - i) * (size + gap);
         const CRect disc(CPoint(right - size, middle - size / 2), CSize(size, size));
         const COLORREF color = i <= step ? look.accentColor : look.button.bottom;
-        if (i > 0) dc.FillSolidRect(CRect(disc.left - gap, middle - Scale(1), disc.left, middle + Scale(1)), color);
+        if (i > 0)
+            dc.FillSolidRect(CRect(disc.left - gap, middle - Scale(1), disc.left, middle + Scale(1)), color);
         SmoothGraphics(dc, disc).FillRoundRect(disc, size / 2, {color, color});
         SetTextColor(dc, i <= step ? look.bandLineColor : look.staticTextColor);
         dc.DrawText(std::to_string(i + 1), disc, DT_SINGLELINE | DT_VCENTER | DT_CENTER);
@@ -123,7 +125,8 @@ void OutputWizardDialog::GoTo(int newStep)
     if (step == ProductionStep) productionPage.Prepare(settings);
     ShowButtons();
     Invalidate();
-    const HWND focus = step == ProductionStep ? productionPage.Item(IDC_START_PRODUCTION) : Item(IDC_WIZARD_NEXT);
+    const HWND focus =
+        step == ProductionStep ? productionPage.Item(IDC_START_PRODUCTION) : Item(IDC_WIZARD_NEXT);
     Send(WM_NEXTDLGCTL, WPARAM(focus), TRUE);
 }
 
@@ -136,8 +139,9 @@ CDialog& OutputWizardDialog::CurrentPage()
 
 void OutputWizardDialog::ShowButtons()
 {
-    for (const auto& [id, shown] : {std::pair(IDC_WIZARD_PREV, step != KindStep && !productionPage.IsRunning()),
-                                    std::pair(IDC_WIZARD_NEXT, step != ProductionStep)}) {
+    for (const auto& [id, shown] :
+         {std::pair(IDC_WIZARD_PREV, step != KindStep && !productionPage.IsRunning()),
+          std::pair(IDC_WIZARD_NEXT, step != ProductionStep)}) {
         ShowWindow(Item(id), shown ? SW_SHOW : SW_HIDE);
         EnableWindow(Item(id), shown);
     }

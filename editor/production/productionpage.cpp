@@ -14,6 +14,7 @@
 #include "editor/production/formatinfo.h"
 #include "editor/production/resource.h"
 #include "editor/project/timelineproject.h"
+#include "editor/render/sound/soundmixer.h"
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "framework/resources.h"
@@ -35,7 +36,7 @@ CString Summary(const ExportSettings& settings, const Sequence& sequence)
         text += Format("\nVideo: %d*%d, %.4g fps", either(settings.width, sequence.videoFormat.width),
                        either(settings.height, sequence.videoFormat.height),
                        either(settings.frameRate, sequence.FrameRate()));
-    if (!settings.noAudio)
+    if (!settings.noAudio && HasClips(sequence, TrackType::Audio))
         text += Format("\nAudio: %d Hz, %s", either(settings.sampleRate, sequence.audioFormat.sampleRate),
                        either(settings.channels, sequence.audioFormat.channels) == 1 ? "mono" : "stereo");
     return text;
@@ -179,7 +180,8 @@ void ProductionPage::OnStart()
         job.Finish();
         return ShowState(IDS_READY);
     }
-    if (action == RemindBySound && reminder.File().empty()) return void(AfxMessageBox(IDS_SELECT_REMINDER_SOUND));
+    if (action == RemindBySound && reminder.File().empty())
+        return void(AfxMessageBox(IDS_SELECT_REMINDER_SOUND));
     if (!StartProduction(job, settings)) return ReportFailure(job.Result());
     ShowState(IDS_PREPARING);
 }
@@ -198,7 +200,8 @@ void ProductionPage::OnFrameProgress(double part, SharedImage frame)
     if (done == 0 && !paused) SetItemText(IDC_PRODUCTION_STATUS, LoadText(IDS_CREATING));
     done = std::clamp(part, 0.0, 1.0);
     if (frame) {
-        const CRect fitted = FitInto({frame->Width(), frame->Height()}, ItemRect(*this, IDC_PRODUCTION_PREVIEW));
+        const CRect fitted =
+            FitInto({frame->Width(), frame->Height()}, ItemRect(*this, IDC_PRODUCTION_PREVIEW));
         preview = Scaled(*frame, fitted.Width(), fitted.Height());
     }
     Invalidate();

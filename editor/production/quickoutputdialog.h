@@ -1,4 +1,5 @@
-// Asks for the path and the settings of a recording, a self-playing file or a Flash movie, without the wizard.
+// Asks for the path and the settings of a recording, a self-playing file or a Flash movie, without the
+// wizard.
 #pragma once
 
 #include "editor/production/formatparamspage.h"

@@ -4,7 +4,8 @@
 #include "common/files/settings.h"
 #include "editor/places.h"
 
-SoundReminder::SoundReminder() : file(ReadProfileString(Places().LogConfigPath(), "AferCreation", "SoundFile"))
+SoundReminder::SoundReminder()
+    : file(ReadProfileString(Places().LogConfigPath(), "AferCreation", "SoundFile"))
 {
     if (!file.empty() && !FileExists(file)) SetFile({});
     player.Init();

@@ -241,6 +241,7 @@ void PagedItemGrid::OnPaint()
     SetBkMode(dc, TRANSPARENT);
     for (int cell = 0; cell < PageSize(); ++cell) DrawItem(dc, CellRect(cell), page * PageSize() + cell);
     for (int step = FirstPage; HasPager() && step <= LastPage; ++step) DrawPager(dc, step);
+    if (Style() & WS_POPUP) dc.FrameRect(ClientRect(), look.accentColor);
 }
 
 Gdiplus::Image* PagedItemGrid::FittedPicture(int item, const CRect& place)

@@ -50,7 +50,8 @@ void ChooseMp4(HWND wizard)
 void CloseExplorer()
 {
     HWND explorer = nullptr;
-    WaitUntil("Explorer", [&] { return IsWindowVisible(explorer = FindWindowW(L"ExplorerWClass", nullptr)); });
+    WaitUntil("Explorer",
+              [&] { return IsWindowVisible(explorer = FindWindowW(L"ExplorerWClass", nullptr)); });
     if (explorer) PostMessageW(explorer, WM_CLOSE, 0, 0);
     WaitUntil("Explorer's end", [&] { return !IsWindowVisible(explorer); });
 }

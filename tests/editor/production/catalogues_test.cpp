@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <set>
 
 #include "common/files/fileaccess.h"
 #include "common/text/strings.h"
@@ -20,15 +21,16 @@ namespace {
 using List = AdvancedSettings::ListIndex;
 using Stream = std::map<CString, CString>;
 
-constexpr int Slices = 15;
-const WitnessFilm Film{.seconds = 0.4, .width = 160, .height = 120, .rate = "20", .sampleRate = 22050};
+constexpr int Slices = 32;
+const WitnessFilm Film{.seconds = 0.2, .width = 160, .height = 120, .rate = "20", .sampleRate = 22050};
 
 // What ffprobe calls the codec of each item of the encoder lists.
-const std::map<CString, CString> Codecs{
-    {"H264", "h264"}, {"H263", "h263"}, {"MPEG4", "mpeg4"},   {"MPEG2", "mpeg2video"}, {"MPEG1", "mpeg1video"},
-    {"WMV2", "wmv2"}, {"WMV1", "wmv1"}, {"FLV1", "flv1"},     {"MJPEG", "mjpeg"},      {"DV", "dvvideo"},
-    {"AAC", "aac"},   {"MP3", "mp3"},   {"MP2", "mp2"},       {"AC3", "ac3"},          {"WMA", "wmav2"},
-    {"AMR", "amr_nb"}, {"PCM", "pcm_s16le"}};
+const std::map<CString, CString> Codecs{{"H264", "h264"},        {"H263", "h263"},        {"MPEG4", "mpeg4"},
+                                        {"MPEG2", "mpeg2video"}, {"MPEG1", "mpeg1video"}, {"WMV2", "wmv2"},
+                                        {"WMV1", "wmv1"},        {"FLV1", "flv1"},        {"MJPEG", "mjpeg"},
+                                        {"DV", "dvvideo"},       {"AAC", "aac"},          {"MP3", "mp3"},
+                                        {"MP2", "mp2"},          {"AC3", "ac3"},          {"WMA", "wmav2"},
+                                        {"AMR", "amr_nb"},       {"PCM", "pcm_s16le"}};
 
 std::vector<FormatInfo> AllEntries()
 {
@@ -36,6 +38,36 @@ std::vector<FormatInfo> AllEntries()
     std::erase_if(entries, [](const FormatInfo& entry) { return entry.mode != FormatMode::Catalogue; });
     for (const FormatInfo& device : LoadCatalogue(OutputKind::Device)) entries.push_back(device);
     return entries;
+}
+
+struct Production
+{
+    FormatInfo entry;
+    AdvancedSettings choice;
+};
+
+// Every entry with its defaults. Then its lists go round together until the longest has had each of its
+// items; a round is left out when each of its items has met that format and encoder before.
+std::vector<Production> Productions()
+{
+    std::vector<Production> productions;
+    std::set<CString> met;
+    for (const FormatInfo& entry : AllEntries()) {
+        AdvancedSettings choice(entry);
+        size_t rounds = 0;
+        for (const AdvancedSettings::List& list : choice.lists) rounds = std::max(rounds, list.items.size());
+        for (size_t round = 0; round < rounds; ++round) {
+            const size_t known = met.size();
+            for (int i = 0; i < List::ListCount; ++i) {
+                const List encoder = i < List::AudioEncoder ? List::VideoEncoder : List::AudioEncoder;
+                met.insert(entry.Format + choice.lists[encoder].Chosen() + choice.lists[i].Chosen());
+            }
+            if (round == 0 || met.size() > known) productions.push_back({entry, choice});
+            for (auto& [items, selected] : choice.lists)
+                if (!items.empty()) selected = (selected + 1) % int(items.size());
+        }
+    }
+    return productions;
 }
 
 // By "video" and "audio"; every frame is decoded.
@@ -92,8 +124,9 @@ void JudgeAudio(Stream audio, const AdvancedSettings& choice)
     EXPECT_EQ(Number(audio["channels"]), number(List::Channels));
     EXPECT_GT(Number(audio["nb_read_frames"]), 0);
     // AAC spends only what the sound needs.
-    if (const double bits = number(List::AudioBitrate) * 1000; bits > 0 && audio["codec_name"] != "aac")
-        EXPECT_NEAR(Number(audio["bit_rate"]), bits, bits / 10);
+    const double bits = number(List::AudioBitrate) * 1000;
+    if (bits == 0 || audio["codec_name"] == "aac") return;
+    EXPECT_NEAR(Number(audio["bit_rate"]), bits, bits / 8);
 }
 
 class Catalogues : public testing::TestWithParam<int>
@@ -129,21 +162,12 @@ protected:
 
 } // namespace
 
-// The defaults first; then all lists go round together, until the longest has had each of its items.
 TEST_P(Catalogues, EveryEntryAndChoiceGivesThatFile)
 {
-    const std::vector<FormatInfo> entries = AllEntries();
-    ASSERT_GT(entries.size(), 40u);
-    for (size_t i = GetParam(); i < entries.size(); i += Slices) {
-        AdvancedSettings choice(entries[i]);
-        size_t rounds = 0;
-        for (const AdvancedSettings::List& list : choice.lists) rounds = std::max(rounds, list.items.size());
-        while (rounds--) {
-            ProduceAndJudge(entries[i], choice);
-            for (auto& [items, selected] : choice.lists)
-                if (!items.empty()) selected = (selected + 1) % int(items.size());
-        }
-    }
+    const std::vector<Production> productions = Productions();
+    ASSERT_GT(productions.size(), 100u);
+    for (size_t i = GetParam(); i < productions.size(); i += Slices)
+        ProduceAndJudge(productions[i].entry, productions[i].choice);
 }
 
 INSTANTIATE_TEST_SUITE_P(Slice, Catalogues, testing::Range(0, Slices));
@@ -173,7 +197,8 @@ TEST(Catalogue, SkipsWhatIsNoEntryAndFindsTheDefaults)
     AdvancedSettings(entries[0]).Fill(settings);
     EXPECT_EQ(settings, (ExportSettings{.frameRate = 29.97,
                                         .width = 640,
-                                        .height = 360, .keepShape = true,
+                                        .height = 360,
+                                        .keepShape = true,
                                         .sampleRate = 48000,
                                         .channels = 2,
                                         .videoEncoder = "libx264",

@@ -118,7 +118,8 @@ TEST_F(OutputWizard, ShowsItsPagesAndKeepsTheirChoices)
                                                   .outputPath = editor.PathOf("tour.exe"),
                                                   .frameRate = 12.5,
                                                   .width = 800,
-                                                  .height = 600, .keepShape = true,
+                                                  .height = 600,
+                                                  .keepShape = true,
                                                   .sampleRate = 48000,
                                                   .channels = 2}));
     EXPECT_EQ(ReadProfileString(Places().LogConfigPath(), "Creation", "Saveto"), editor.folder.path);
@@ -241,7 +242,8 @@ TEST_F(OutputWizard, RemembersAndPlaysTheReminder)
 {
     const CString sound = editor.PathOf("bell.wav"), settings = Places().LogConfigPath();
     RunFFmpeg("-f lavfi -i sine=d=0.05 \"" + sound + "\"");
-    WriteProfileStrings(settings, "AferCreation", {{"Action", "0"}, {"SoundFile", editor.PathOf("gone.wav")}});
+    WriteProfileStrings(settings, "AferCreation",
+                        {{"Action", "0"}, {"SoundFile", editor.PathOf("gone.wav")}});
     GoToProduction("MP4", "out");
     EXPECT_EQ(ReadProfileString(settings, "AferCreation", "SoundFile"), "");
     editor.chosenFiles = {sound};

@@ -17,16 +17,18 @@ protected:
     QuickOutputs() { editor.Add(WitnessRecording{.seconds = 2}, editor.PathOf("clip.wqz")); }
 
     // Returns the messages.
-    CString Create(int command, const CString& name, std::function<void(HWND)> settle = [](HWND) {})
+    CString Create(
+        int command, const CString& name, std::function<void(HWND)> settle = [](HWND) {})
     {
+        CString refusal;
         editor.WhenDialogOpens([&](CWnd& dialog) {
             settle(dialog);
             dialog.SetItemText(IDC_SAVE_TO, editor.PathOf(name));
             dialog.Send(WM_COMMAND, IDOK);
-            if (IsWindowVisible(dialog)) dialog.Send(WM_COMMAND, IDCANCEL);
+            if (!(refusal = editor.TakeMessages()).empty()) dialog.Send(WM_COMMAND, IDCANCEL);
         });
         editor.Command(command);
-        return editor.TakeMessages();
+        return refusal + editor.TakeMessages();
     }
 
     ProducingEditor editor;
@@ -54,11 +56,12 @@ TEST_F(QuickOutputs, MakeTheProgramsOwnFormatsAndFlash)
     EXPECT_TRUE(FileExists(editor.PathOf("demo.wqn")));
 
     // It begins with the values of the one before.
-    EXPECT_EQ(Create(ID_QUICK_SWF_OUTPUT, "movie", [](HWND dialog) { LookAt(dialog, IDC_FRAME_RATE, "quick-swf"); }),
+    EXPECT_EQ(Create(ID_QUICK_SWF_OUTPUT, "movie",
+                     [](HWND dialog) { LookAt(dialog, IDC_FRAME_RATE, "quick-swf"); }),
               completed);
     EXPECT_EQ(ProbeNumber(editor.PathOf("movie.swf"), "v", "stream=nb_read_frames"), 10);
-    EXPECT_EQ(editor.explored,
-              (CStringArray{editor.PathOf("joined.wqn"), editor.PathOf("demo.EXE"), editor.PathOf("movie.swf")}));
+    EXPECT_EQ(editor.explored, (CStringArray{editor.PathOf("joined.wqn"), editor.PathOf("demo.EXE"),
+                                             editor.PathOf("movie.swf")}));
 }
 
 TEST_F(QuickOutputs, SayWhyNothingWasMade)
