@@ -102,11 +102,11 @@ void JudgeVideo(const CString& path, Stream video, const AdvancedSettings& choic
     EXPECT_EQ(video["codec_name"], Codecs.at(chosen(List::VideoEncoder)));
     EXPECT_EQ(video["width"] + "*" + video["height"],
               chosen(List::Resolution) == "Original" ? "160*120" : chosen(List::Resolution));
-    EXPECT_NEAR(Number(video["nb_read_frames"]), Film.seconds * rate, 0.99);
-    // Some formats only count milliseconds, and of so short a film the rate is then a guess.
+    EXPECT_NEAR(Number(video["nb_read_frames"]), Film.seconds * rate, 0.999);
+    // Windows Media files name no rate: their number of frames must do.
     const double fault = std::fmin(std::abs(Number(video["r_frame_rate"]) - rate),
                                    std::abs(Number(video["avg_frame_rate"]) - rate));
-    EXPECT_LT(fault, path.ends_with(".wmv") || path.ends_with(".asf") ? 0.5 : 0.01) << video["r_frame_rate"];
+    EXPECT_TRUE(fault < 0.01 || video["codec_name"].starts_with("wmv")) << video["r_frame_rate"];
 
     // The H.264 encoder signs its stream with its settings.
     if (video["codec_name"] != "h264" || path.ends_with(".ts")) return;
@@ -123,10 +123,10 @@ void JudgeAudio(Stream audio, const AdvancedSettings& choice)
     EXPECT_EQ(Number(audio["sample_rate"]), number(List::SampleRate));
     EXPECT_EQ(Number(audio["channels"]), number(List::Channels));
     EXPECT_GT(Number(audio["nb_read_frames"]), 0);
-    // AAC spends only what the sound needs.
+    // AAC spends only what the sound needs, and AMR adds a head to each packet.
     const double bits = number(List::AudioBitrate) * 1000;
     if (bits == 0 || audio["codec_name"] == "aac") return;
-    EXPECT_NEAR(Number(audio["bit_rate"]), bits, bits / 8);
+    EXPECT_NEAR(Number(audio["bit_rate"]), bits, bits / (audio["codec_name"] == "amr_nb" ? 5 : 50));
 }
 
 class Catalogues : public testing::TestWithParam<int>
