@@ -8,9 +8,38 @@
 #include "editor/timeline/resource.h"
 #include "editor/timeline/timelinelayout.h"
 #include "framework/wide.h"
+#include "editor/panels/resource.h"
+#include "editor/project/itempictures.h"
+#include "tests/road/runningrecorder.h"
 #include "tests/support/input.h"
+#include "tests/support/witness.h"
 
 namespace {
+
+constexpr int RecorderRecordButton = 21010; // the recorder's names clash with the editor's
+
+// What is recorded.
+class Scene : public CWnd
+{
+public:
+    explicit Scene(std::function<int()> number) : number(std::move(number))
+    {
+        OnMessage(WM_PAINT, &Scene::OnPaint);
+        OnMessage(WM_TIMER, &Scene::Invalidate);
+        Create({.style = WS_POPUP | WS_VISIBLE, .exStyle = WS_EX_TOPMOST, .rect = RecordedRange});
+        UpdateWindow(*this);
+        SetTimer(*this, 1, 100, nullptr);
+    }
+
+private:
+    void OnPaint()
+    {
+        const int width = RecordedRange.Width(), height = RecordedRange.Height();
+        Thumbnail{width, height, WitnessPicture(number(), width, height)}.Draw(CPaintDC(*this), ClientRect());
+    }
+
+    const std::function<int()> number;
+};
 
 struct Timeline
 {
@@ -57,6 +86,29 @@ void CloseExplorer()
 }
 
 } // namespace
+
+void PrepareRecorder(const Installation& product)
+{
+    SetRecordedRange(product, RecordedRange);
+    SetRecorderSettings(product, "RecordDest", {{"tingzhiluxianghouzanshi", "1"}});
+}
+
+void RecordFromTheWelcomePage(const RunningEditor& editor, int seconds, std::function<int()> number)
+{
+    editor.Answer(ID_RECORD_SCREEN);
+    const RecorderUser recorder;
+    WaitUntil("the editor to step aside", [&] { return !IsWindowVisible(editor.Window()); });
+    const Scene scene(std::move(number));
+    recorder.Press(RecorderRecordButton);
+    recorder.WaitForTime(seconds);
+    recorder.Press(RecorderRecordButton);
+    WaitUntil("the editor to come back", [&] { return IsWindowVisible(editor.Window()); });
+}
+
+void WaitForClips(const CString& project, int track, size_t count)
+{
+    WaitUntil(Format("%zu clips", count), [&] { return SavedProject(project).Clips(track).size() == count; });
+}
 
 void MovePlayHead(const RunningEditor& editor, int64_t ms)
 {

@@ -1,7 +1,31 @@
-// Steps of a journey through the real editor: on its timeline, and from there to a film.
+// Steps of a journey through the real editor: from the recorder over the timeline to a film.
 #pragma once
 
+#include "editor/project/files/projectfiles.h"
+#include "framework/geometry.h"
 #include "tests/road/runningeditor.h"
+
+inline const CRect RecordedRange({100, 100}, CSize(640, 360));
+// The recorder will take that range, and hand its recording back without the previewer.
+void PrepareRecorder(const Installation& product);
+// The screen shows witness pictures meanwhile: their number is asked for ten times a second.
+void RecordFromTheWelcomePage(const RunningEditor& editor, int seconds, std::function<int()> number);
+
+// What the editor has written of its project.
+struct SavedProject
+{
+    explicit SavedProject(const CString& path) { ProjectFiles(path).Read(content, clipBox); }
+    std::vector<TimelineItem> Clips(int track) const
+    {
+        return content.sequence.GetTrack(track) ? content.sequence.tracks[track].items
+                                                : std::vector<TimelineItem>();
+    }
+
+    ProjectContent content;
+    std::vector<ClipboxRecord> clipBox;
+};
+
+void WaitForClips(const CString& project, int track, size_t count);
 
 // Clicks on a timeline that has its first zoom and is shorter than two minutes. A pixel is some 100 ms there.
 void MovePlayHead(const RunningEditor& editor, int64_t ms);

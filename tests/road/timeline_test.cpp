@@ -6,9 +6,9 @@
 #include "common/system/process.h"
 #include "editor/app/resource.h"
 #include "editor/panels/resource.h"
-#include "editor/project/files/projectfiles.h"
 #include "editor/project/itempictures.h"
 #include "editor/timeline/resource.h"
+#include "tests/road/editing.h"
 #include "tests/road/runningrecorder.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
@@ -16,29 +16,7 @@
 
 namespace {
 
-constexpr int RecorderRecordButton = 21010; // the recorder's names clash with the editor's
 constexpr int ShownNumber = 4711;
-const CRect Range({100, 100}, CSize(640, 360));
-
-// What is recorded.
-class Scene : public CWnd
-{
-public:
-    Scene()
-    {
-        OnMessage(WM_PAINT, &Scene::OnPaint);
-        Create({.style = WS_POPUP | WS_VISIBLE, .exStyle = WS_EX_TOPMOST, .rect = Range});
-        UpdateWindow(*this);
-    }
-
-private:
-    void OnPaint()
-    {
-        const int width = Range.Width(), height = Range.Height();
-        Thumbnail{width, height, WitnessPicture(ShownNumber, width, height)}.Draw(CPaintDC(*this),
-                                                                                  ClientRect());
-    }
-};
 
 int NumberIn(const ImagePtr& frame)
 {
@@ -47,61 +25,30 @@ int NumberIn(const ImagePtr& frame)
     return WitnessNumber(reinterpret_cast<const uint32_t*>(pixels.bytes.data()), pixels.width, pixels.height);
 }
 
-struct SavedProject
-{
-    explicit SavedProject(const CString& path) { ProjectFiles(path).Read(content, clipBox); }
-    std::vector<TimelineItem> Clips(int track) const
-    {
-        return content.sequence.GetTrack(track) ? content.sequence.tracks[track].items
-                                                : std::vector<TimelineItem>();
-    }
-
-    ProjectContent content;
-    std::vector<ClipboxRecord> clipBox;
-};
-
-void WaitForClips(const CString& project, size_t count)
-{
-    WaitUntil(Format("%zu clips", count), [&] { return SavedProject(project).Clips(0).size() == count; });
-}
-
-void RecordFromTheWelcomePage(const RunningEditor& editor)
-{
-    editor.Answer(ID_RECORD_SCREEN);
-    const RecorderUser recorder;
-    WaitUntil("the editor to step aside", [&] { return !IsWindowVisible(editor.Window()); });
-    const Scene scene;
-    recorder.Press(RecorderRecordButton);
-    recorder.WaitForTime(2);
-    recorder.Press(RecorderRecordButton);
-    WaitUntil("the editor to come back", [&] { return IsWindowVisible(editor.Window()); });
-}
-
 } // namespace
 
 TEST(Timeline, IsRecordedArrangedSavedAndReopened)
 {
     const Installation product;
-    SetRecordedRange(product, Range);
-    SetRecorderSettings(product, "RecordDest", {{"tingzhiluxianghouzanshi", "1"}}); // no previewer
+    PrepareRecorder(product);
     const CString film = product.folder.path + "\\片头 film.mp4";
     ASSERT_TRUE((WitnessFilm{.seconds = 3, .firstNumber = 100}.Write(film)));
 
     CString path;
     {
         const RunningEditor editor(product);
-        RecordFromTheWelcomePage(editor);
+        RecordFromTheWelcomePage(editor, 2, [] { return ShownNumber; });
         path = editor.SaveAs(product.folder.path, "Урок");
         editor.Press(ID_ADD_TO_TIMELINE); // the new recording is the selected clip
-        WaitForClips(path, 1);
+        WaitForClips(path, 0, 1);
         editor.Command(ID_GO_TO_END);
         editor.Import({film});
         editor.Press(ID_ADD_TO_TIMELINE);
-        WaitForClips(path, 2);
+        WaitForClips(path, 0, 2);
         editor.Press(IDC_TOOL_UNDO);
-        WaitForClips(path, 1);
+        WaitForClips(path, 0, 1);
         editor.Press(IDC_TOOL_REDO);
-        WaitForClips(path, 2);
+        WaitForClips(path, 0, 2);
         editor.Press(ID_SAVE_PROJECT);
         editor.Answer(IDC_MESSAGE_FIRST);
         ASSERT_EQ(editor.Exit(), 0);
@@ -113,7 +60,7 @@ TEST(Timeline, IsRecordedArrangedSavedAndReopened)
     EXPECT_TRUE(clips[0].fromRecording);
     EXPECT_GE(clips[0].lengthMs, 1900);
     EXPECT_EQ(NumberIn(GetItemFrameAt(clips[0], 1000)), ShownNumber);
-    EXPECT_EQ(saved.content.sequence.videoFormat.width, Range.Width());
+    EXPECT_EQ(saved.content.sequence.videoFormat.width, RecordedRange.Width());
     EXPECT_EQ(clips[1].sourcePath, film);
     EXPECT_GE(clips[1].startMs, clips[0].EndMs());
     EXPECT_NEAR(clips[1].lengthMs, 3000, 50);
