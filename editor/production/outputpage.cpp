@@ -1,7 +1,7 @@
 #include "editor/production/outputpage.h"
 
 #include "editor/production/resource.h"
-#include "skin/painting/heading.h"
+#include "skin/itemrect.h"
 #include "skin/painting/shades.h"
 #include "skin/skinhost.h"
 

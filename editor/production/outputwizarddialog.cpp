@@ -8,7 +8,7 @@
 #include "framework/font.h"
 #include "framework/resources.h"
 #include "recfile/datafiles.h"
-#include "skin/painting/heading.h"
+#include "skin/itemrect.h"
 #include "skin/painting/smooth.h"
 #include "skin/skinhost.h"
 

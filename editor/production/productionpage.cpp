@@ -18,6 +18,7 @@
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "skin/itemrect.h"
 #include "skin/painting/heading.h"
 #include "skin/painting/picture.h"
 #include "skin/painting/smooth.h"

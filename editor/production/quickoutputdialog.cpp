@@ -7,7 +7,7 @@
 #include "editor/production/ownformatparamspage.h"
 #include "editor/production/resource.h"
 #include "framework/app.h"
-#include "skin/painting/heading.h"
+#include "skin/itemrect.h"
 
 namespace {
 

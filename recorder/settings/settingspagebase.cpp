@@ -22,14 +22,6 @@ void SettingsPageBase::EnableItems(std::initializer_list<int> ids, bool enable) 
     for (const int id : ids) EnableWindow(Item(id), enable);
 }
 
-CRect ItemRect(const CWnd& dialog, int id)
-{
-    CRect rect;
-    GetWindowRect(dialog.Item(id), &rect);
-    MapWindowPoints(nullptr, dialog, reinterpret_cast<POINT*>(&rect), 2);
-    return rect;
-}
-
 void SetUpPercentSlider(SkinSlider& slider, int percent, HWND number)
 {
     slider.CreateThumb(IDB_SLIDER_THUMB, 6, 12);

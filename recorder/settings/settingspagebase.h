@@ -3,6 +3,7 @@
 #pragma once
 
 #include "recorder/settings/recordersettings.h"
+#include "skin/itemrect.h"
 #include "skin/controls/skinslider.h"
 #include "skin/skindialog.h"
 
@@ -27,6 +28,4 @@ protected:
     RecorderSettings& settings;
 };
 
-// Where a control lies in its dialog. Hidden ones mark the places that a dialog paints itself.
-CRect ItemRect(const CWnd& dialog, int id);
 void SetUpPercentSlider(SkinSlider& slider, int percent, HWND number);

@@ -1,16 +1,9 @@
 #include "skin/painting/heading.h"
 
 #include "framework/font.h"
+#include "skin/itemrect.h"
 #include "skin/painting/shades.h"
 #include "skin/skinhost.h"
-
-CRect ItemRect(const CWnd& dialog, int id)
-{
-    CRect rect;
-    GetWindowRect(dialog.Item(id), &rect);
-    MapWindowPoints(nullptr, dialog, reinterpret_cast<POINT*>(&rect), 2);
-    return rect;
-}
 
 void DrawHeadings(const CWnd& dialog, const CDC& dc, std::initializer_list<int> ids)
 {

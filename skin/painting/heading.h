@@ -3,8 +3,5 @@
 
 #include "framework/wnd.h"
 
-// Where a control lies in its dialog. A hidden one so marks the place of something that is painted.
-CRect ItemRect(const CWnd& dialog, int id);
-
 // A hidden static of the template says where each heading stands, and what.
 void DrawHeadings(const CWnd& dialog, const CDC& dc, std::initializer_list<int> ids);
