@@ -147,6 +147,18 @@ void OutputWizardDialog::ShowButtons()
     }
 }
 
+// Windows would send the command of a page's button to the wizard. Enter never stops a production.
+bool OutputWizardDialog::PreTranslateMessage(MSG& message)
+{
+    if (message.message != WM_KEYDOWN || message.wParam != VK_RETURN) return false;
+    if (!IsChild(CurrentPage(), message.hwnd) || !IsClass(message.hwnd, L"Button")) return false;
+    if (step != ProductionStep)
+        OnNext();
+    else if (!productionPage.IsRunning())
+        SendMessageW(productionPage, WM_COMMAND, GetDlgCtrlID(message.hwnd), LPARAM(message.hwnd));
+    return true;
+}
+
 void OutputWizardDialog::OnCancel()
 {
     if (productionPage.MayLeave()) EndDialog(IDCANCEL);

@@ -37,6 +37,7 @@ private:
     CDialog& CurrentPage();
     void ShowButtons();
 
+    bool PreTranslateMessage(MSG& message) override;
     void OnOK() override { OnNext(); }
     void OnCancel() override;
     void OnCloseButton() override { OnCancel(); }

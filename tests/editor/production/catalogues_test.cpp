@@ -123,10 +123,10 @@ void JudgeAudio(Stream audio, const AdvancedSettings& choice)
     EXPECT_EQ(Number(audio["sample_rate"]), number(List::SampleRate));
     EXPECT_EQ(Number(audio["channels"]), number(List::Channels));
     EXPECT_GT(Number(audio["nb_read_frames"]), 0);
-    // AAC spends only what the sound needs, and AMR adds a head to each packet.
+    // AAC spends only what the sound needs. MPEG-4 files count the padding too, which shows in a short one.
     const double bits = number(List::AudioBitrate) * 1000;
     if (bits == 0 || audio["codec_name"] == "aac") return;
-    EXPECT_NEAR(Number(audio["bit_rate"]), bits, bits / (audio["codec_name"] == "amr_nb" ? 5 : 50));
+    EXPECT_NEAR(Number(audio["bit_rate"]), bits, bits / 7);
 }
 
 class Catalogues : public testing::TestWithParam<int>
@@ -171,6 +171,32 @@ TEST_P(Catalogues, EveryEntryAndChoiceGivesThatFile)
 }
 
 INSTANTIATE_TEST_SUITE_P(Slice, Catalogues, testing::Range(0, Slices));
+
+// Noise needs every bit that it can get.
+TEST(Catalogue, EachVideoEncoderSpendsTheChosenBitRate)
+{
+    const TestEditor editor;
+    InitFFmpegLibraries(Places().programFolder);
+    const CString film = editor.folder.path + "\\noise.mov";
+    RunFFmpeg("-f lavfi -i testsrc2=s=352x288:r=30:d=6,noise=alls=12:allf=t -c:v mjpeg -q:v 4 \"" + film +
+              "\"");
+    TimelineProject project;
+    project.AddItemsAt(0, 0, BuildItemsFromMedia(film));
+    const DrawingLibraries libraries{};
+    std::set<CString> encoders;
+    for (const auto& [entry, choice] : Productions()) {
+        ExportSettings settings{.outputPath = editor.folder.path + "\\out" + entry.Format};
+        choice.Fill(settings);
+        const bool hasChoice = choice.lists[List::VideoBitrate].items.size() > 1;
+        if (!hasChoice || !encoders.insert(settings.videoEncoder).second) continue;
+        settings.frameRate = settings.width = settings.height = 0;
+        settings.videoBitrate = 1000;
+        ExportJob job(project, libraries);
+        ASSERT_TRUE(job.Run(settings) && job.Wait().outcome == ExportResult::Done) << job.Result().message;
+        EXPECT_NEAR(GetFileSizeByName(settings.outputPath) * 8 / 6000.0, 1000, 300) << settings.videoEncoder;
+    }
+    EXPECT_GE(encoders.size(), 8u);
+}
 
 TEST(Catalogue, EveryEntryHasItsPictureAndText)
 {

@@ -227,8 +227,7 @@ TEST_F(OutputWizard, PausesStopsAndLeavesTheOlderFile)
     EXPECT_EQ(Text(IDC_START_PRODUCTION) + Text(IDC_PAUSE_PRODUCTION), "StartPause");
     EXPECT_TRUE(Control(IDC_WIZARD_PREV));
 
-    Press(IDC_START_PRODUCTION);
-    PressKey(VK_ESCAPE);
+    for (const WORD key : {VK_RETURN, VK_RETURN, VK_ESCAPE}) PressKey(key); // Enter starts, and never stops
     EXPECT_EQ(editor.TakeMessages(), LoadText(IDS_CANCEL_PRODUCTION));
     EXPECT_EQ(Text(IDC_START_PRODUCTION), "Stop");
     editor.answers = {IDYES};
