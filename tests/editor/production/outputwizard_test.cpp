@@ -201,8 +201,11 @@ TEST_F(OutputWizard, AFailureIsReportedAndNothingFollows)
     Press(IDC_WIZARD_PREV);
     ChooseEntry("MP4");
     Press(IDC_WIZARD_NEXT);
-    WriteTextToFile(editor.PathOf("film.mp4"), "damaged");
-    EXPECT_PRED2(Says, failure(), "film.mp4");
+    ASSERT_TRUE(WriteTextToFile(editor.PathOf("damaged.mp4"), "no film"));
+    editor.Project().Change([&](ProjectContent& content) {
+        content.sequence.tracks[0].items[0].sourcePath = editor.PathOf("damaged.mp4");
+    });
+    EXPECT_PRED2(Says, failure(), "damaged.mp4");
     EXPECT_EQ(editor.shutdowns, 0);
     EXPECT_TRUE(editor.explored.empty());
     EXPECT_TRUE(IsFolderEmpty(Places().OutputFolder()));
