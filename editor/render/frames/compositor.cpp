@@ -102,7 +102,7 @@ private:
     {
         const TimelineItem& item = ItemOf(layer);
         const auto acts = [this](const EffectEntry& entry) { return entry.Covers(ms); };
-        return PlaceOf(layer) == frame && !layer.picture->HasAlpha() && !layer.following &&
+        return PlaceOf(layer) == frame && !layer.picture->HasAlpha() && ms < item.TransitionStartMs() &&
                !ChangesPixels(item.pictureProps) && IsNeutral(item.pictureSettings, libraries) &&
                std::ranges::none_of(TrackOf(layer).effectSet.entries, acts);
     }
@@ -121,7 +121,7 @@ private:
         MovedOverlay place = ApplyMotion(motion, PlaceOf(layer), frame);
         place.opacity = place.opacity * AlphaOfPercent(100 - item.pictureProps.transparency) / 255;
         DrawPictureItem(canvas, place, work.Image(), item.pictureSettings, libraries.masks, scale);
-        if (layer.following) DrawTransition(layer, place.rect);
+        if (ms >= item.TransitionStartMs() && item.Covers(ms)) DrawTransition(layer, place.rect);
     }
 
     void DrawTransition(const Layer& layer, const PixelRect& place)
@@ -129,7 +129,11 @@ private:
         constexpr int steps = 100;
         const TimelineItem& item = ItemOf(layer);
         const int64_t start = item.TransitionStartMs();
-        const WorkPicture next(*layer.following, TrackOf(layer).items[layer.item + 1].pictureProps);
+        // The last clip leads into black.
+        const WorkPicture next =
+            layer.following && TrackOf(layer).HasItem(layer.item + 1)
+                ? WorkPicture(*layer.following, TrackOf(layer).items[layer.item + 1].pictureProps)
+                : WorkPicture(*PictureOf(PixelImage::Filled(1, 1, opaqueBlack)), {});
         const int type = item.itemTransition->typeIndex;
         if (type >= 0 && type < transitionCount)
             RenderTransition(canvas, place, next.Image(), type + 1,

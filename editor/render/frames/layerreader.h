@@ -13,7 +13,7 @@ struct Layer
 {
     int track = 0, item = 0;
     SharedPicture picture;
-    SharedPicture following; // during a transition: the first one of the next clip
+    SharedPicture following; // during a transition: the first one of the next clip, if there is one
 };
 
 class LayerReader

@@ -127,6 +127,8 @@ TEST(RenderCompositor, ColoursTransitionsAndTexts)
     fading.Main().itemTransition = {.typeIndex = 43, .durationMs = 2000};
     fading.layers[0].following = PictureOf(PixelImage::Filled(20, 20, white));
     EXPECT_NEAR(Blue(fading.Compose({200, 100})->At(10, 10)), 191, 3) << "three quarters through";
+    fading.layers[0].following = nullptr;
+    EXPECT_NEAR(Red(fading.Compose({200, 100})->At(10, 10)), 64, 3) << "into black";
 
     // A text covers the same share of a frame of any size.
     Scene written;
