@@ -15,7 +15,7 @@ static bool IsMediaFile(const CString& path)
     const CString extension = GetFileExtension(path) + " ";
     return FileExists(path) && extension.size() > 1 &&
            FindIgnoringCase(".mp4 .m4v .mov .wmv .asf .avi .flv .swf .3gp .mkv .webm .mpg .mpeg .vob .ts "
-                            ".mp3 .wav .wma .m4a "
+                            ".dv .mp3 .wav .wma .m4a "
                             ".aac .ogg .flac .png .jpg .jpeg .bmp .gif .tif .tiff ",
                             extension) >= 0;
 }
