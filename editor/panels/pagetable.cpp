@@ -1,6 +1,7 @@
 #include "editor/panels/pagetable.h"
 
 #include "editor/panels/clipbox/clipboxpanel.h"
+#include "editor/panels/library/medialibrarypanel.h"
 
 namespace {
 
@@ -12,6 +13,7 @@ std::unique_ptr<CDialog> Make(PageHost& host)
 
 constexpr PageEntry Pages[]{
     {PageNumber::Clipbox, Make<ClipboxPanel>, true},
+    {PageNumber::MediaLibrary, Make<MediaLibraryPanel>, true},
 };
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "editor/timeline/timelinecommands.h"
 
 #include "common/files/paths.h"
+#include "editor/dialogs/audio/audioitempropertiesdialog.h"
 #include "editor/resource.h"
 #include "editor/timeline/hittests.h"
 #include "editor/timeline/resource.h"
@@ -207,10 +208,23 @@ void TimelineCommands::EditItemProperties()
         project.NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(-1));
     else if (kind == ElementKind::EffectEntry)
         project.NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(TrackType::SpecialEffect));
+    else if (kind == ElementKind::Item && project.GetCurrentTrack()->trackType == TrackType::Audio)
+        EditSoundProperties();
     else if (kind == ElementKind::Item)
         project.NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(project.GetCurrentTrack()->trackType));
     else
         project.NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(TrackTypeOf(kind)));
+}
+
+void TimelineCommands::EditSoundProperties()
+{
+    const Element clip = project.Selection();
+    if (!CheckUnlocked(clip.track)) return;
+    AudioItemPropertiesDialog dialog(project.GetCurrentItem()->audioLevels);
+    if (dialog.DoModal() != IDOK) return;
+    project.Change([&](ProjectContent& content) {
+        content.sequence.GetItem(clip.track, clip.index)->audioLevels = dialog.settings;
+    });
 }
 
 void TimelineCommands::AddMarker()

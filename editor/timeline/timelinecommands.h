@@ -46,6 +46,7 @@ public:
     void Import(const CString& path, int track, int64_t ms, std::vector<TimelineItem> items);
 
 private:
+    void EditSoundProperties();
     struct Marked
     {
         Element item;

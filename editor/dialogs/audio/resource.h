@@ -1,0 +1,5 @@
+#pragma once
+
+#define IDD_AUDIO_ITEM_PROPERTIES 405
+#define IDC_AUDIO_ITEM_CANCEL 1302
+#define IDC_AUDIO_ITEM_OK 1303

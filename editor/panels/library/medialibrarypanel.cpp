@@ -1,0 +1,306 @@
+#include "editor/panels/library/medialibrarypanel.h"
+
+#include <set>
+
+#include "common/files/paths.h"
+#include "common/system/waiting.h"
+#include "editor/dialogs/rename/renamedialog.h"
+#include "editor/panels/library/resource.h"
+#include "editor/panels/mediafiles.h"
+#include "editor/places.h"
+#include "editor/project/mediaimport.h"
+#include "framework/app.h"
+#include "framework/file.h"
+#include "framework/resources.h"
+#include "framework/thread.h"
+#include "framework/wide.h"
+
+namespace {
+
+enum Picture
+{
+    ClosedFolder,
+    OpenFolder,
+    MediaItem
+};
+
+const FileFilters LibraryFilter{{"mlb(*.mlb)", "*.mlb"}};
+
+CString TypeOf(const CString& path)
+{
+    const ItemKind kind = ClassifyMediaFile(path);
+    return LoadText(kind == ItemKind::Audio ? IDS_AUDIO : kind == ItemKind::Picture ? IDS_IMAGE : IDS_VIDEO);
+}
+
+} // namespace
+
+MediaLibraryPanel::MediaLibraryPanel(PageHost& host) : TaskPage(IDD_MEDIA_LIBRARY, host, "Media library")
+{
+    MenuButton(IDR_LIBRARY_MENU, IDS_TIP_LIBRARY_MENU, IDB_LIBRARY_MENU);
+    MenuButton(IDR_LIBRARY_ITEM_MENU, IDS_TIP_ITEM_MENU);
+    Tool(ID_IMPORT_MEDIA, IDB_IMPORT, "Import");
+    Tool(ID_ADD_TO_TIMELINE, IDB_ADD_TO_TIMELINE, "Add to timeline");
+    Tool(ID_PREVIEW, IDB_PREVIEW, "Preview");
+
+    OnCommand(ID_NEW_LIBRARY_FOLDER, &MediaLibraryPanel::NewFolder);
+    OnCommand(ID_IMPORT_MEDIA, &MediaLibraryPanel::ImportMedia);
+    for (const int id : {ID_RENAME_LIBRARY_ITEM, ID_RENAME_LIBRARY_FOLDER})
+        OnCommand(id, &MediaLibraryPanel::RenameEntry);
+    for (const int id : {ID_REMOVE_FROM_LIBRARY, ID_REMOVE_LIBRARY_FOLDER})
+        OnCommand(id, &MediaLibraryPanel::RemoveEntry);
+    OnCommand(ID_EXPORT_LIBRARY, &MediaLibraryPanel::ExportLibrary);
+    OnCommand(ID_IMPORT_LIBRARY, &MediaLibraryPanel::ImportLibrary);
+    OnCommand(ID_ADD_TO_TIMELINE, &MediaLibraryPanel::AddToTimeline);
+    OnCommand(ID_PREVIEW, &MediaLibraryPanel::PreviewSelected);
+    OnCommand(ID_PROPERTIES, &MediaLibraryPanel::ShowProperties);
+    OnCommand(ID_EXPORT_LIBRARY_ITEM, &MediaLibraryPanel::ExportItem);
+    OnMessage(UWM_MEDIA_LIBRARY_CHANGED, &MediaLibraryPanel::OnLibraryChanged);
+}
+
+CString MediaLibraryPanel::LibraryPath()
+{
+    return Places().writableFolder + "\\Medias.mlb";
+}
+
+bool MediaLibraryPanel::OnInitDialog()
+{
+    frame.CreateControl(IDC_LIBRARY_TREE, *this, ContentRect());
+    for (const ImagePtr& picture : pictures) frame.tree.images.push_back(picture.get());
+    frame.tree.InsertColumn(0, LoadText(IDS_COLUMN_NAME), 0, Scale(350));
+    frame.tree.InsertColumn(1, LoadText(IDS_COLUMN_TYPE), 0, Scale(200));
+    TaskPage::OnInitDialog();
+    LoadLibraryFile();
+    FillTree(-1);
+    return false;
+}
+
+bool MediaLibraryPanel::IsLive(int command) const
+{
+    const bool isFolder = SelectedFolder() >= 0, isItem = !isFolder && SelectedEntry() >= 0;
+    switch (command) {
+    case ID_REMOVE_LIBRARY_FOLDER:
+    case ID_RENAME_LIBRARY_FOLDER:
+        return !isItem;
+    case ID_ADD_TO_TIMELINE:
+    case ID_PREVIEW:
+    case ID_REMOVE_FROM_LIBRARY:
+    case ID_EXPORT_LIBRARY_ITEM:
+    case ID_RENAME_LIBRARY_ITEM:
+    case ID_PROPERTIES:
+        return !isFolder;
+    }
+    return HasCommand(command);
+}
+
+bool MediaLibraryPanel::PreTranslateMessage(MSG& message)
+{
+    if (message.hwnd != frame.tree) return false;
+    const bool isItem = SelectedEntry() >= 0 && SelectedFolder() < 0;
+    switch (message.message) {
+    case WM_LBUTTONDOWN:
+    case WM_RBUTTONDOWN: {
+        // Beside the entries nothing is selected, and a new folder comes to the first level.
+        TVHITTESTINFO hit{CPoint::FromMessage(message.lParam)};
+        if (frame.tree.Send(TVM_HITTEST, 0, LPARAM(&hit))) return false;
+        frame.tree.Send(TVM_SELECTITEM, TVGN_CARET, 0);
+        return true;
+    }
+    case WM_RBUTTONUP:
+        return ShowMenu(isItem ? IDR_LIBRARY_ITEM_MENU : IDR_LIBRARY_MENU, message.pt), true;
+    case WM_LBUTTONDBLCLK:
+        if (isItem) AddToTimeline();
+        return isItem;
+    case WM_KEYDOWN:
+        if (message.wParam == VK_DELETE) return RemoveEntry(), true;
+    }
+    return false;
+}
+
+void MediaLibraryPanel::LoadLibraryFile()
+{
+    const std::optional<CString> bytes = ReadWholeFile(LibraryPath());
+    isUnread = !bytes && FileExists(LibraryPath());
+    library = {};
+    if (library.Append(bytes.value_or("")) == 0 && !isUnread)
+        for (const int name : {IDS_VIDEO, IDS_AUDIO, IDS_IMAGE}) library.AddFolder(LoadText(name));
+}
+
+void MediaLibraryPanel::FillTree(int selected)
+{
+    TreeListCtrl& tree = frame.tree;
+    std::set<CString> open;
+    for (const auto& [id, item] : items)
+        if (tree.Send(TVM_GETITEMSTATE, WPARAM(item), TVIS_EXPANDED) & TVIS_EXPANDED) open.insert(id);
+    if (selected >= 0) open.insert(library.entries[selected].folderId);
+    tree.DeleteAllItems();
+    items.clear();
+    for (const MediaLibraryRecord& entry : library.entries) {
+        const HTREEITEM folder = entry.folderId.empty() ? TVI_ROOT : items[entry.folderId];
+        const HTREEITEM item = items[entry.id] =
+            tree.InsertItem(entry.name, entry.isFolder ? ClosedFolder : MediaItem, folder);
+        if (!entry.isFolder) tree.SetItemText(item, 1, TypeOf(entry.path));
+    }
+    for (const CString& id : open)
+        if (const auto folder = items.find(id); folder != items.end()) tree.ToggleItem(folder->second);
+    if (selected >= 0) tree.Send(TVM_SELECTITEM, TVGN_CARET, LPARAM(items[library.entries[selected].id]));
+}
+
+void MediaLibraryPanel::Change(const std::function<int(MediaLibrary&)>& edit)
+{
+    if (isUnread) LoadLibraryFile();
+    MediaLibrary changed = library;
+    int selected = edit(changed);
+    if (!isUnread && ReplaceWholeFile(LibraryPath(), changed.Store())) {
+        library = std::move(changed);
+    } else {
+        selected = SelectedEntry();
+        AfxMessageBox("The media library could not be saved:\n" + LibraryPath());
+    }
+    FillTree(selected);
+}
+
+int MediaLibraryPanel::SelectedEntry() const
+{
+    const HTREEITEM selected = frame.tree.Selected();
+    const auto found = std::ranges::find_if(library.entries, [&](const MediaLibraryRecord& entry) {
+        const auto item = items.find(entry.id);
+        return item != items.end() && item->second == selected;
+    });
+    return found == library.entries.end() ? -1 : int(found - library.entries.begin());
+}
+
+int MediaLibraryPanel::SelectedFolder() const
+{
+    const int entry = SelectedEntry();
+    return entry >= 0 && library.entries[entry].isFolder ? entry : -1;
+}
+
+CString MediaLibraryPanel::GetSelectedItemPath() const
+{
+    if (!RequireSelection(SelectedFolder() >= 0 ? -1 : SelectedEntry(), library.entries.size())) return {};
+    const CString& path = library.entries[SelectedEntry()].path;
+    if (FileExists(path)) return path;
+    AfxMessageBox(IDS_FILE_MISSING);
+    return {};
+}
+
+// Changes.
+
+void MediaLibraryPanel::NewFolder()
+{
+    Change([this](MediaLibrary& changed) {
+        return changed.AddFolder(LoadText(IDS_UNTITLED), SelectedFolder());
+    });
+}
+
+// Without a folder they come into the first one.
+void MediaLibraryPanel::AddMediaItems(const CStringArray& paths, int folder)
+{
+    CString refused;
+    Change([&](MediaLibrary& changed) {
+        if (folder < 0 && !changed.entries.empty() && changed.entries[0].isFolder) folder = 0;
+        int added = folder;
+        for (const CString& path : paths) {
+            if (path.size() > MediaLibrary::LongestText)
+                refused += "\n" + path;
+            else
+                added = changed.AddMediaItem(path, folder);
+        }
+        return added;
+    });
+    if (!refused.empty()) AfxMessageBox("The path is too long for the media library:" + refused);
+}
+
+void MediaLibraryPanel::ImportMedia()
+{
+    const int folder = SelectedFolder();
+    if (!RequireSelection(folder, library.entries.size())) return;
+    if (const CStringArray paths = ChooseMediaFiles(GetAncestor(*this, GA_ROOT)); !paths.empty())
+        AddMediaItems(paths, folder);
+}
+
+LRESULT MediaLibraryPanel::OnLibraryChanged(WPARAM, LPARAM payload)
+{
+    if (payload) AddMediaItems({reinterpret_cast<const MediaDropPayload*>(payload)->path}, SelectedFolder());
+    return payload != 0;
+}
+
+void MediaLibraryPanel::RenameEntry()
+{
+    const int entry = SelectedEntry();
+    if (!RequireSelection(entry, library.entries.size())) return;
+    RenameDialog dialog(*this, library.entries[entry].name);
+    if (dialog.DoModal() != IDOK) return;
+    Change([&](MediaLibrary& changed) {
+        changed.entries[entry].name = WholeCharacters(dialog.newName, MediaLibrary::LongestText);
+        return entry;
+    });
+}
+
+void MediaLibraryPanel::RemoveEntry()
+{
+    const int entry = SelectedEntry();
+    if (!RequireSelection(entry, library.entries.size())) return;
+    if (library.HasEntriesIn(entry)) return void(AfxMessageBox(IDS_EMPTY_FOLDER_FIRST));
+    Change([entry](MediaLibrary& changed) {
+        changed.entries.erase(changed.entries.begin() + entry);
+        return -1;
+    });
+}
+
+void MediaLibraryPanel::ImportLibrary()
+{
+    const CString path = ChooseOpenFile(GetAncestor(*this, GA_ROOT), LibraryFilter);
+    if (path.empty()) return;
+    const CString bytes = ReadWholeFile(path).value_or("");
+    if (MediaLibrary().Append(bytes) == 0)
+        return void(AfxMessageBox("This file holds no media library:\n" + path));
+    Change([&](MediaLibrary& changed) { return changed.Append(bytes), -1; });
+}
+
+void MediaLibraryPanel::ExportLibrary()
+{
+    const CString path = ChooseSaveFile(GetAncestor(*this, GA_ROOT), LibraryFilter);
+    if (!path.empty())
+        AfxMessageBox(!isUnread && ReplaceWholeFile(path, library.Store()) ? IDS_IT_IS_OK : IDS_IT_FAILED);
+}
+
+// The selected file.
+
+void MediaLibraryPanel::AddToTimeline()
+{
+    if (const CString path = GetSelectedItemPath(); !path.empty()) project.DropMedia(path);
+}
+
+void MediaLibraryPanel::PreviewSelected()
+{
+    if (const CString path = GetSelectedItemPath(); !path.empty()) host.PreviewMedia(path);
+}
+
+void MediaLibraryPanel::ShowProperties()
+{
+    if (const CString path = GetSelectedItemPath(); !path.empty()) ShowMediaProperties(*this, path);
+}
+
+void MediaLibraryPanel::ExportItem()
+{
+    const CString path = GetSelectedItemPath();
+    if (path.empty()) return;
+    CString extension = GetFileExtension(path);
+    for (char& c : extension) c = char(c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c);
+    const HWND editor = GetAncestor(*this, GA_ROOT);
+    const CString target = ChooseSaveFileWithExt(editor, {{"All File(*.*)", "*.*"}}, extension);
+    if (target.empty()) return;
+    // Beside its place first: a full disk must not cost the file that lies there.
+    const std::wstring whole = WidePath(target), part = whole + L".part";
+    bool copied = false;
+    const CThread copier([&](std::stop_token) {
+        copied = CopyFileW(WidePath(path).c_str(), part.c_str(), FALSE) &&
+                 MoveFileExW(part.c_str(), whole.c_str(), MOVEFILE_REPLACE_EXISTING);
+        if (!copied) DeleteFileW(part.c_str());
+    });
+    EnableWindow(editor, FALSE);
+    WaitForHandleWithMessages(copier.Handle());
+    EnableWindow(editor, TRUE);
+    if (!copied) AfxMessageBox(IDS_IT_FAILED);
+}

@@ -1,0 +1,51 @@
+// The media library as a tree. It belongs to no project; every change is written at once.
+#pragma once
+
+#include <map>
+
+#include "editor/panels/library/medialibrary.h"
+#include "editor/panels/taskpage.h"
+#include "skin/lists/treelistframe.h"
+
+class MediaLibraryPanel : public TaskPage
+{
+public:
+    explicit MediaLibraryPanel(PageHost& host);
+
+    static CString LibraryPath();
+
+private:
+    bool OnInitDialog() override;
+    void Arrange(const CRect& content) override { frame.Move(content); }
+    void Refill(unsigned, bool) override {}
+    bool IsLive(int command) const override;
+    bool PreTranslateMessage(MSG& message) override;
+
+    void LoadLibraryFile();
+    void FillTree(int selected);
+    // The edit returns the entry to select. Nothing changes when the file cannot be written.
+    void Change(const std::function<int(MediaLibrary&)>& edit);
+    int SelectedEntry() const;
+    int SelectedFolder() const; // -1 for a media item, too
+    CString GetSelectedItemPath() const;
+    void AddMediaItems(const CStringArray& paths, int folder);
+
+    void NewFolder();
+    void ImportMedia();
+    LRESULT OnLibraryChanged(WPARAM, LPARAM payload);
+    void RenameEntry();
+    void RemoveEntry();
+    void ExportLibrary();
+    void ImportLibrary();
+    void AddToTimeline();
+    void PreviewSelected();
+    void ShowProperties();
+    void ExportItem();
+
+    MediaLibrary library;
+    bool isUnread = false; // the file is there but could not be opened: it must not be written over
+    const ImagePtr pictures[3]{LoadImageFromResource(IDB_FOLDER), LoadImageFromResource(IDB_FOLDER_OPEN),
+                               LoadImageFromResource(IDB_MEDIA_ITEM)};
+    TreeListFrame frame;
+    std::map<CString, HTREEITEM> items; // by the entries' identifiers
+};

@@ -1,0 +1,170 @@
+#include "editor/panels/library/medialibrarypanel.h"
+
+#include <gmock/gmock.h>
+
+#include "editor/app/resource.h"
+#include "editor/dialogs/audio/audioitempropertiesdialog.h"
+#include "editor/dialogs/audio/resource.h"
+#include "editor/dialogs/rename/resource.h"
+#include "editor/panels/library/resource.h"
+#include "editor/timeline/resource.h"
+#include "framework/file.h"
+#include "tests/editor/openeditor.h"
+#include "tests/support/input.h"
+#include "tests/support/picture.h"
+#include "tests/support/witness.h"
+
+using namespace testing;
+
+namespace {
+
+// The one of this class that shows.
+template<class Window>
+Window* FindChild(HWND parent)
+{
+    Window* found = nullptr;
+    for (HWND child = GetWindow(parent, GW_CHILD); child && !found; child = GetWindow(child, GW_HWNDNEXT)) {
+        if (!IsWindowVisible(child)) continue;
+        found = dynamic_cast<Window*>(CWnd::FromHandle(child));
+        if (!found) found = FindChild<Window>(child);
+    }
+    return found;
+}
+
+// "Video[a.mp4] Audio[]"
+CString Outline(const MediaLibrary& library, const CString& folder = {})
+{
+    CString text;
+    for (const MediaLibraryRecord& entry : library.entries)
+        if (entry.folderId == folder)
+            text += (text.empty() ? "" : " ") + entry.name +
+                    (entry.isFolder ? "[" + Outline(library, entry.id) + "]" : "");
+    return text;
+}
+
+CString Stored()
+{
+    MediaLibrary library;
+    library.Append(ReadWholeFile(MediaLibraryPanel::LibraryPath()).value_or(""));
+    return Outline(library);
+}
+
+TEST(MediaLibrary, TakesWhatCanBeReadOfAFile)
+{
+    MediaLibrary library;
+    library.AddMediaItem("C:\\a\\介绍.mp4", library.AddFolder("Inner", library.AddFolder("Outer")));
+    const CString bytes = library.Store();
+    ASSERT_EQ(bytes.size(), 3 * 588u);
+    EXPECT_STREQ(&bytes[2 * 588 + 324], "C:\\a\\介绍.mp4");
+    for (const auto& [part, expected] : {std::pair{bytes, "Outer[Inner[介绍.mp4]]"},
+                                         {bytes + bytes, "Outer[Inner[介绍.mp4]] Outer[Inner[介绍.mp4]]"},
+                                         {bytes.substr(0, 3 * 588 - 1), "Outer[Inner[]]"},
+                                         {bytes.substr(588), "Inner[介绍.mp4]"},
+                                         {CString(2000, 'x'), ""}}) {
+        MediaLibrary read;
+        read.Append(part);
+        EXPECT_EQ(Outline(read), expected);
+    }
+}
+
+class LibraryPage : public Test
+{
+protected:
+    void SetUp() override
+    {
+        editor.Command(ID_VIEW_MEDIA_LIBRARY);
+        tree = &FindChild<TreeListFrame>(editor.Window())->tree;
+    }
+    void ClickFolder(int position)
+    {
+        Click(*tree, tree->ItemRect(tree->GetRootChildAt(position), true).Center());
+    }
+
+    OpenEditor editor;
+    TreeListCtrl* tree = nullptr;
+    const CString sound = editor.folder.path + "\\Music.WAV";
+};
+
+TEST_F(LibraryPage, KeepsEveryChangeAndHandsFilesOn)
+{
+    ASSERT_TRUE((WitnessFilm{.options = "-vn"}.Write(sound)));
+    editor.PageCommand(ID_IMPORT_MEDIA);
+    EXPECT_THAT(editor.TakeMessages(), HasSubstr("Please select an item."));
+    ClickFolder(1);
+    editor.chosenFiles = {sound};
+    editor.PageCommand(ID_IMPORT_MEDIA);
+    editor.WhenDialogOpens([](CWnd& dialog) {
+        dialog.SetItemText(IDC_NEW_NAME, " Musik für 介绍 ");
+        TakePicture(dialog, "rename");
+        EXPECT_EQ(LayoutFaults(dialog), "");
+        dialog.Send(WM_COMMAND, IDOK);
+    });
+    editor.PageCommand(ID_RENAME_LIBRARY_ITEM);
+    EXPECT_EQ(Stored(), "Video[] Audio[Musik für 介绍] Image[]");
+    TakePicture(editor.Window(), "media-library");
+
+    editor.chosenFiles = {editor.folder.path + "\\copy"};
+    editor.PageCommand(ID_EXPORT_LIBRARY_ITEM);
+    EXPECT_EQ(ReadWholeFile(editor.folder.path + "\\copy.wav"), ReadWholeFile(sound));
+    editor.PageCommand(ID_ADD_TO_TIMELINE);
+    EXPECT_TRUE(Eventually([&] { return editor.Project().GetCurrentSequence().GetItem(1, 0) != nullptr; }));
+
+    ClickFolder(1);
+    editor.PageCommand(ID_REMOVE_LIBRARY_FOLDER);
+    EXPECT_THAT(editor.TakeMessages(), HasSubstr("Please empty the catalog first."));
+    ClickFolder(2);
+    PressKey(VK_DELETE);
+    Click(*tree, tree->ClientRect().BottomRight() - CPoint(20, 20));
+    editor.PageCommand(ID_NEW_LIBRARY_FOLDER);
+    const MediaDropPayload payload{"C:\\Tour.wqz"};
+    editor.Project().NotifyViews(UWM_MEDIA_LIBRARY_CHANGED, 0, LPARAM(&payload));
+    const CString whole = "Video[] Audio[Musik für 介绍] Untitled[Tour.wqz]";
+    EXPECT_EQ(Stored(), whole);
+    editor.PageCommand(ID_PREVIEW);
+    EXPECT_THAT(editor.TakeMessages(), HasSubstr("The file is not exist."));
+
+    for (const int command : {ID_EXPORT_LIBRARY, ID_IMPORT_LIBRARY}) {
+        editor.chosenFiles = {editor.folder.path + "\\mine.mlb"};
+        editor.PageCommand(command);
+    }
+    EXPECT_EQ(Stored(), whole + " " + whole);
+}
+
+TEST_F(LibraryPage, SaysWhenItCannotBeSavedAndStaysAsItWas)
+{
+    editor.PageCommand(ID_NEW_LIBRARY_FOLDER);
+    {
+        const CHandle held = OpenFileHandle(MediaLibraryPanel::LibraryPath(), GENERIC_READ, 0, OPEN_EXISTING);
+        editor.PageCommand(ID_REMOVE_LIBRARY_FOLDER);
+        EXPECT_THAT(editor.TakeMessages(), HasSubstr("could not be saved"));
+    }
+    EXPECT_EQ(tree->GetRootItemText(3, 0), "Untitled");
+    EXPECT_EQ(Stored(), "Video[] Audio[] Image[] Untitled[]");
+}
+
+TEST(AudioItemProperties, CountAfterOkAndCanBeUndone)
+{
+    OpenEditor editor;
+    const CString sound = editor.folder.path + "\\Music.wav";
+    ASSERT_TRUE((WitnessFilm{.options = "-vn"}.Write(sound)));
+    TimelineProject& project = editor.Project();
+    project.DropMedia(sound);
+    ASSERT_TRUE(Eventually([&] { return project.GetCurrentSequence().GetItem(1, 0) != nullptr; }));
+    const auto volumeAfter = [&](int button) {
+        project.Select({.kind = ElementKind::Item, .index = 0, .track = 1});
+        editor.WhenDialogOpens([=](CWnd& dialog) {
+            PressKey(VK_END);
+            TakePicture(dialog, "audio-item-properties");
+            EXPECT_EQ(LayoutFaults(dialog), "");
+            Click(dialog.Item(button));
+        });
+        FindChild<TimelineWindow>(editor.Window())->Send(WM_COMMAND, ID_CLIP_EDIT);
+        return project.GetCurrentSequence().GetItem(1, 0)->audioLevels.volume;
+    };
+    EXPECT_EQ(volumeAfter(IDC_AUDIO_ITEM_CANCEL), 100);
+    EXPECT_EQ(volumeAfter(IDC_AUDIO_ITEM_OK), 200);
+    project.Undo();
+    EXPECT_EQ(project.GetCurrentSequence().GetItem(1, 0)->audioLevels.volume, 100);
+}
+
+} // namespace
