@@ -39,6 +39,13 @@ bool Exists(const CString& path)
     return GetFileAttributesW(Wide(path).c_str()) != INVALID_FILE_ATTRIBUTES;
 }
 
+// Such names have no file: Windows leads them to its own libraries.
+bool IsPartOfWindows(const CString& name)
+{
+    return name.starts_with("api-ms-win-core-") &&
+           LoadLibraryExW(Wide(name).c_str(), nullptr, LOAD_LIBRARY_SEARCH_SYSTEM32);
+}
+
 } // namespace
 
 TEST(Product, BringsTheLibrariesThatWindowsLacks)
@@ -53,7 +60,8 @@ TEST(Product, BringsTheLibrariesThatWindowsLacks)
             const CStringArray needed = LibrariesNeededBy(folder + "\\" + file);
             EXPECT_FALSE(needed.empty()) << file;
             for (const CString& name : needed)
-                EXPECT_TRUE(Exists(folder + "\\" + name) || Exists(Narrow(windows) + "\\" + name))
+                EXPECT_TRUE(Exists(folder + "\\" + name) || Exists(Narrow(windows) + "\\" + name) ||
+                            IsPartOfWindows(name))
                     << folder << "\\" << file << " needs " << name;
         }
     }
