@@ -389,7 +389,6 @@ void TreeListCtrl::DrawImage(const CDC& dc, HTREEITEM item, const CRect& row) co
 {
     const int index = IsFolder(item) ? (IsExpanded(item) ? OpenFolder : ClosedFolder) : Record(item).image;
     if (index < 0 || index >= int(images.size()) || !images[index]) return;
-    const int width = Scale(images[index]->GetWidth()), height = Scale(images[index]->GetHeight());
-    DrawPicture(dc, *images[index],
-                CRect({int(row.left) - width, row.Center().y - height / 2}, {width, height}));
+    const int size = Scale(16); // the picture may be finer
+    DrawPicture(dc, *images[index], CRect({int(row.left) - size, row.Center().y - size / 2}, {size, size}));
 }

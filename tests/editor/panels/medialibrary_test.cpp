@@ -106,6 +106,7 @@ TEST_F(LibraryPage, KeepsEveryChangeAndHandsFilesOn)
     editor.chosenFiles = {editor.folder.path + "\\copy"};
     editor.PageCommand(ID_EXPORT_LIBRARY_ITEM);
     EXPECT_EQ(ReadWholeFile(editor.folder.path + "\\copy.wav"), ReadWholeFile(sound));
+    editor.Project().SelectTrack(1);
     editor.PageCommand(ID_ADD_TO_TIMELINE);
     EXPECT_TRUE(Eventually([&] { return editor.Project().GetCurrentSequence().GetItem(1, 0) != nullptr; }));
 
@@ -148,6 +149,7 @@ TEST(AudioItemProperties, CountAfterOkAndCanBeUndone)
     const CString sound = editor.folder.path + "\\Music.wav";
     ASSERT_TRUE((WitnessFilm{.options = "-vn"}.Write(sound)));
     TimelineProject& project = editor.Project();
+    project.SelectTrack(1);
     project.DropMedia(sound);
     ASSERT_TRUE(Eventually([&] { return project.GetCurrentSequence().GetItem(1, 0) != nullptr; }));
     const auto volumeAfter = [&](int button) {
