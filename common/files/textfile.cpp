@@ -31,6 +31,22 @@ static bool IsUtf16(std::string_view bytes)
     return bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF");
 }
 
+static bool IsUtf8(std::string_view bytes)
+{
+    return bytes.empty() ||
+           MultiByteToWideChar(CP_UTF8, MB_ERR_INVALID_CHARS, bytes.data(), int(bytes.size()), nullptr, 0);
+}
+
+// A UTF-8 text that was cut inside its last character is UTF-8 still. One that is ASCII up to there is more
+// likely of a code page.
+static std::string_view WithoutCutCharacter(std::string_view bytes)
+{
+    if (bytes.empty()) return bytes;
+    const std::string_view before = WholeCharacters(bytes, bytes.size() - 1);
+    const auto isHigh = [](char byte) { return uint8_t(byte) >= 0x80; };
+    return std::ranges::any_of(before, isHigh) && IsUtf8(before) ? before : bytes;
+}
+
 CString TextOfBytes(std::string_view bytes)
 {
     if (IsUtf16(bytes)) {
@@ -43,9 +59,9 @@ CString TextOfBytes(std::string_view bytes)
         return Narrow(wide);
     }
     if (bytes.starts_with("\xEF\xBB\xBF")) bytes.remove_prefix(3);
+    if (IsUtf8(bytes)) return CString(bytes);
+    if (const std::string_view whole = WithoutCutCharacter(bytes); whole != bytes) return CString(whole);
     const int length = int(bytes.size());
-    if (!length || MultiByteToWideChar(CP_UTF8, MB_ERR_INVALID_CHARS, bytes.data(), length, nullptr, 0))
-        return CString(bytes);
     const UINT codePage = SystemCodePage();
     std::wstring wide(size_t(MultiByteToWideChar(codePage, 0, bytes.data(), length, nullptr, 0)), L'\0');
     MultiByteToWideChar(codePage, 0, bytes.data(), length, wide.data(), int(wide.size()));

@@ -1,5 +1,7 @@
 #include "editor/panels/pagetable.h"
 
+#include "editor/panels/callouts/calloutspanel.h"
+#include "editor/panels/captions/captionspanel.h"
 #include "editor/panels/clipbox/clipboxpanel.h"
 #include "editor/panels/library/medialibrarypanel.h"
 
@@ -14,6 +16,8 @@ std::unique_ptr<CDialog> Make(PageHost& host)
 constexpr PageEntry Pages[]{
     {PageNumber::Clipbox, Make<ClipboxPanel>, true},
     {PageNumber::MediaLibrary, Make<MediaLibraryPanel>, true},
+    {PageNumber::Callouts, Make<CalloutsPanel>},
+    {PageNumber::Captions, Make<CaptionsPanel>},
 };
 
 } // namespace

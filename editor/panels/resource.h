@@ -2,6 +2,7 @@
 #pragma once
 
 #define IDC_PAGE_MENU 7120 // the menu buttons of a page: this id and the three behind it
+#define IDC_RECORD_LIST 1028
 
 #define ID_IMPORT_MEDIA 32781
 #define ID_ADD_TO_TIMELINE 33020

@@ -4,12 +4,14 @@
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "skin/controls/skinmenu.h"
+#include "skin/painting/picture.h"
 #include "skin/painting/shades.h"
 #include "skin/skinhost.h"
 
 namespace {
 
 constexpr int BarHeight = 42, ButtonSize = 32, PictureSize = 24, Margin = 6, Gap = 2, NameMargin = 14;
+constexpr int HintPicture = 64, HintGap = 16;
 
 } // namespace
 
@@ -111,6 +113,18 @@ void TaskPage::OnPaint(const CDC& dc)
         dc.DrawText(title, rect, DT_RIGHT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
 }
 
+void TaskPage::DrawHint(const CDC& dc, Gdiplus::Image* picture, const CString& hint) const
+{
+    const CRect room = ContentRect().Shrunk(Scale(HintGap), 0);
+    const int size = Scale(HintPicture), above = size + Scale(HintGap);
+    const int top = room.Center().y - (above + dc.WrappedHeight(hint, room.Width())) / 2;
+    if (picture) DrawPicture(dc, *picture, CRect({room.Center().x - size / 2, top}, {size, size}));
+    const SkinLook& look = SkinHost::Get().Look();
+    SetTextColor(dc, Mix(look.staticTextColor, look.panelColor, 0.2));
+    dc.DrawText(hint, CRect(room.left, top + above, room.right, room.bottom),
+                DT_CENTER | DT_WORDBREAK | DT_NOPREFIX);
+}
+
 void TaskPage::OnMenuButton(int command)
 {
     const BarButton& entry = *std::ranges::find(bar, command, &BarButton::command);
@@ -121,6 +135,7 @@ void TaskPage::ShowMenu(int menuId, CPoint point)
 {
     SkinMenu menu(menuId);
     menu.EnableCommands([this](int command) { return IsLive(command); });
+    PrepareMenu(menu);
     menu.Track(*this, point);
 }
 

@@ -31,8 +31,12 @@ protected:
     // ProjectParts; `replaced` says that it is another project.
     virtual void Refill(unsigned parts, bool replaced) = 0;
     virtual bool IsLive(int command) const { return HasCommand(command); }
+    // Before a menu is shown: the place to check its items.
+    virtual void PrepareMenu(HMENU) const {}
 
     CRect ContentRect() const;
+    // In the middle of a page that has nothing to show yet.
+    void DrawHint(const CDC& dc, Gdiplus::Image* picture, const CString& hint) const;
     // At a point of the screen; the chosen command reaches the page.
     void ShowMenu(int menuId, CPoint point);
     // Whether the index is that of a row; the user is asked to select one when it is not.

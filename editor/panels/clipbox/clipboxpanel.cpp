@@ -11,16 +11,12 @@
 #include "editor/tips.h"
 #include "framework/app.h"
 #include "framework/resources.h"
-#include "skin/painting/picture.h"
-#include "skin/painting/shades.h"
-#include "skin/skinhost.h"
 
 namespace {
 
 constexpr UINT_PTR RecorderTimer = 1, ProgressTimer = 2;
 constexpr UINT RecorderPeriod = 50;
 constexpr UINT ProgressDelay = 400; // for a quicker import the window would only flash
-constexpr int HintPicture = 64, HintGap = 16;
 
 } // namespace
 
@@ -80,21 +76,9 @@ bool ClipboxPanel::IsLive(int command) const
 void ClipboxPanel::OnPaint(const CDC& dc)
 {
     TaskPage::OnPaint(dc);
-    if (clips.empty()) DrawHint(dc);
-}
-
-void ClipboxPanel::DrawHint(const CDC& dc) const
-{
+    if (!clips.empty()) return;
     const CString ways = Trim(LoadText(IDS_HOW_TO_IMPORT)) + "\n" + Trim(LoadText(IDS_HOW_TO_RECORD));
-    const CString hint = LoadText(IDS_HOW_TO_ADD_MEDIA) + "\n\n" + ways;
-    const CRect room = ContentRect().Shrunk(Scale(HintGap), 0);
-    const int size = Scale(HintPicture), above = size + Scale(HintGap);
-    const int top = room.Center().y - (above + dc.WrappedHeight(hint, room.Width())) / 2;
-    if (hintPicture) DrawPicture(dc, *hintPicture, CRect({room.Center().x - size / 2, top}, {size, size}));
-    const SkinLook& look = SkinHost::Get().Look();
-    SetTextColor(dc, Mix(look.staticTextColor, look.panelColor, 0.2));
-    dc.DrawText(hint, CRect(room.left, top + above, room.right, room.bottom),
-                DT_CENTER | DT_WORDBREAK | DT_NOPREFIX);
+    DrawHint(dc, hintPicture.get(), LoadText(IDS_HOW_TO_ADD_MEDIA) + "\n\n" + ways);
 }
 
 LRESULT ClipboxPanel::OnTimer(WPARAM timer, LPARAM)

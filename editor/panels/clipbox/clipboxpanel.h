@@ -28,7 +28,6 @@ private:
     void Refill(unsigned parts, bool replaced) override;
     bool IsLive(int command) const override;
     void OnPaint(const CDC& dc) override;
-    void DrawHint(const CDC& dc) const;
     LRESULT OnTimer(WPARAM timer, LPARAM);
 
     void LookForRecording();

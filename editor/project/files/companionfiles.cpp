@@ -105,24 +105,22 @@ bool LoadCallouts(std::string_view bytes, ProjectContent& content)
 
 CString StoreCaptions(const ProjectContent& content)
 {
-    CString bytes = CountOf(content.captions);
-    for (const auto& [startMs, durationMs, style] : content.captions) {
-        AppendRecord(bytes,
-                     StoredCaption{.startMs = startMs, .durationMs = durationMs, .style = ToStored(style)});
-        AppendText(bytes, style.text);
-    }
-    return bytes;
+    return StoreCaptionList(content.captions);
+}
+
+CaptionItem ReadCaption(ByteReader& in)
+{
+    const auto stored = in.Read<StoredCaption>();
+    CaptionItem caption{in.Time(stored.startMs, -1), in.Time(stored.durationMs), FromStored(stored.style)};
+    caption.style.text = in.Text();
+    return caption;
 }
 
 bool LoadCaptions(std::string_view bytes, ProjectContent& content)
 {
     ByteReader in(bytes);
     std::vector<CaptionItem> captions(in.Count(in.Read<int32_t>(), sizeof(StoredCaption)));
-    for (CaptionItem& caption : captions) {
-        const auto stored = in.Read<StoredCaption>();
-        caption = {in.Time(stored.startMs, -1), in.Time(stored.durationMs), FromStored(stored.style)};
-        caption.style.text = in.Text();
-    }
+    for (CaptionItem& caption : captions) caption = ReadCaption(in);
     return Take(in, std::move(captions), content.captions);
 }
 
@@ -286,6 +284,29 @@ constexpr CompanionFormat Formats[]{
 std::span<const CompanionFormat> CompanionFormats()
 {
     return Formats;
+}
+
+CString StoreCaptionList(const std::vector<CaptionItem>& captions)
+{
+    CString bytes = CountOf(captions);
+    for (const auto& [startMs, durationMs, style] : captions) {
+        AppendRecord(bytes,
+                     StoredCaption{.startMs = startMs, .durationMs = durationMs, .style = ToStored(style)});
+        AppendText(bytes, style.text);
+    }
+    return bytes;
+}
+
+std::vector<CaptionItem> SalvageCaptionList(std::string_view bytes)
+{
+    ByteReader in(bytes);
+    std::vector<CaptionItem> captions;
+    for (int left = in.Read<int32_t>(); left > 0; --left) {
+        const CaptionItem caption = ReadCaption(in), &same = caption;
+        if (in.IsDamaged() || caption != same) break; // a number that is none differs from itself
+        captions.push_back(caption);
+    }
+    return captions;
 }
 
 CString StoreClipBox(const std::vector<ClipboxRecord>& records)

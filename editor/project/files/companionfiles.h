@@ -17,6 +17,10 @@ struct CompanionFormat
 };
 std::span<const CompanionFormat> CompanionFormats();
 
+// A ".cap" file by itself. Of a damaged one, the captions before the damage are read.
+CString StoreCaptionList(const std::vector<CaptionItem>& captions);
+std::vector<CaptionItem> SalvageCaptionList(std::string_view bytes);
+
 // The recordings list.
 constexpr char ClipBoxExtension[] = ".clx";
 CString StoreClipBox(const std::vector<ClipboxRecord>& records);

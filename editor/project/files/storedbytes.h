@@ -32,6 +32,7 @@ public:
         damaged = true;
         rest = {};
     }
+    bool IsDamaged() const { return damaged; }
     bool AtEnd() const { return rest.empty(); }
 
     std::string_view Bytes(int64_t count)

@@ -1,0 +1,107 @@
+#include "editor/dialogs/callouts/calloutpropertiesdialog.h"
+
+#include "common/files/filedialogs.h"
+#include "common/text/strings.h"
+#include "editor/dialogs/callouts/resource.h"
+#include "editor/effects/pixels/picturefiles.h"
+#include "editor/resource.h"
+#include "framework/app.h"
+
+static bool RequirePicture(const CString& path)
+{
+    if (CachedPicture(path)) return true;
+    AfxMessageBox("This file cannot be read as a picture:\n" + path);
+    return false;
+}
+
+CString ChooseCalloutPicture(HWND owner)
+{
+    const CString path =
+        ChooseOpenFile(owner, {{"Pictures(*.bmp,*.png,*.jpg,*.gif)", "*.bmp;*.png;*.jpg;*.jpeg;*.gif"},
+                               {"Bmp(*.Bmp)", "*.bmp"}});
+    return !path.empty() && RequirePicture(path) ? path : CString();
+}
+
+CalloutPropertiesDialog::CalloutPropertiesDialog(HWND parent, const CalloutItem& callout, int64_t projectMs)
+    : CalloutTextDialog(IDD_CALLOUT_PROPERTIES, parent, callout), projectMs(projectMs),
+      formerPicture(callout.imagePath)
+{
+    title = "Callout";
+    Field(IDC_CALLOUT_NAME, &record.name);
+    Field(IDC_CALLOUT_IMAGE, &record.imagePath);
+    Control(IDC_CALLOUT_TEXT_COLOR, textColor);
+    Control(IDC_CALLOUT_SHOW, showSlider);
+    Control(IDC_CALLOUT_FADE, fadeSlider);
+    OnCommand(IDC_CALLOUT_CHOOSE_IMAGE, &CalloutPropertiesDialog::ChoosePicture);
+    OnMessage(UWM_SLIDER_POSITION, &CalloutPropertiesDialog::OnSliderChanged);
+    OnMessage(UWM_COLOR_ACCEPTED, &CalloutPropertiesDialog::OnColorChosen);
+}
+
+bool CalloutPropertiesDialog::OnInitDialog()
+{
+    SetUpSlider(showSlider, 1, record.durationMs / 1000.0);
+    SetUpSlider(fadeSlider, 0, record.fadeOutSeconds);
+    ShowDurations();
+    return CalloutTextDialog::OnInitDialog();
+}
+
+void CalloutPropertiesDialog::SetUpSlider(SkinSlider& slider, int least, double seconds)
+{
+    const int position = int(std::lround(std::clamp<double>(seconds, least, INT_MAX)));
+    slider.CreateThumb(IDB_SLIDER_THUMB, 6, 12);
+    slider.SetNotifyId(GetDlgCtrlID(slider));
+    slider.SetRange(least, std::max(int(projectMs / 1000), position));
+    slider.SetPosition(position);
+}
+
+void CalloutPropertiesDialog::ShowFont()
+{
+    CalloutTextDialog::ShowFont();
+    textColor.SetColor(record.textColor);
+}
+
+void CalloutPropertiesDialog::ShowDurations()
+{
+    SetItemText(IDC_CALLOUT_SHOW_TEXT, Format("%g s", record.durationMs / 1000.0));
+    SetItemText(IDC_CALLOUT_FADE_TEXT, Format("%g s", record.fadeOutSeconds));
+}
+
+LRESULT CalloutPropertiesDialog::OnSliderChanged(WPARAM id, LPARAM seconds)
+{
+    if (id == IDC_CALLOUT_SHOW)
+        record.durationMs = int64_t(seconds) * 1000;
+    else
+        record.fadeOutSeconds = float(seconds);
+    ShowDurations();
+    Changed();
+    return 1;
+}
+
+void CalloutPropertiesDialog::OnColorChosen()
+{
+    record.textColor = textColor.GetColor() & 0xFFFFFF;
+    Changed();
+}
+
+void CalloutPropertiesDialog::ChoosePicture()
+{
+    const CString path = ChooseCalloutPicture(*this);
+    if (path.empty()) return;
+    record.imagePath = path;
+    SetItemText(IDC_CALLOUT_IMAGE, path);
+    Changed();
+}
+
+void CalloutPropertiesDialog::OnOK()
+{
+    UpdateData(true);
+    record.name = Trim(record.name);
+    record.imagePath = Trim(record.imagePath);
+    if (record.name.empty()) {
+        AfxMessageBox(IDS_NAME_NEEDED);
+        SetFocus(Item(IDC_CALLOUT_NAME));
+    } else if (record.imagePath.empty() || record.imagePath == formerPicture ||
+               RequirePicture(record.imagePath)) {
+        EndDialog(IDOK);
+    }
+}

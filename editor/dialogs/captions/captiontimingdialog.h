@@ -1,0 +1,25 @@
+// Collects the choices for new times of a run of captions.
+#pragma once
+
+#include "editor/dialogs/captions/captiontiming.h"
+#include "framework/controls.h"
+#include "skin/skindialog.h"
+
+class CaptionTimingDialog : public SkinDialog
+{
+public:
+    CaptionTimingDialog(HWND parent, const std::vector<CaptionItem>& captions);
+
+    // After OK. The run's first caption is the selected row when the user chose that, also when it is -1.
+    CaptionTiming Timing(int selectedRow, int64_t playPositionMs) const;
+
+private:
+    bool OnInitDialog() override;
+    void FollowMode();
+
+    const std::vector<CaptionItem>& captions;
+    CComboBox endCaptions;
+    CString stepText = "0.01", endTimeText;
+    int startCaptionChoice = 0, startTimeChoice = 0, endCaptionChoice = -1;
+    int mode = CaptionTiming::InOrder;
+};

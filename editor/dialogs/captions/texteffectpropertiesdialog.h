@@ -1,0 +1,28 @@
+// The text of a caption below three tabs: its font and colours, a ready-made look, and a motion.
+#pragma once
+
+#include <array>
+
+#include "editor/dialogs/livedialog.h"
+#include "editor/dialogs/pictures/librarygrid.h"
+#include "editor/dialogs/properties/propertylistpage.h"
+#include "editor/effects/libraries.h"
+#include "editor/project/content/companions.h"
+
+class TextEffectPropertiesDialog : public LiveDialog<CaptionItem>
+{
+public:
+    TextEffectPropertiesDialog(HWND parent, const CaptionItem& caption, const DrawingLibraries& libraries);
+
+private:
+    bool OnInitDialog() override;
+    void CreatePages();
+    void AddRows();
+    void ShowSelectedPage();
+    void OnTextChanged();
+    std::array<CWnd*, 3> Pages() { return {&rows, &styles, &motions}; }
+
+    CTabCtrl tabs;
+    PropertyListPage rows;
+    LibraryGrid styles, motions;
+};

@@ -1,0 +1,42 @@
+#include "editor/panels/captions/captionfiles.h"
+
+#include "common/files/paths.h"
+#include "common/files/textfile.h"
+#include "common/text/textcase.h"
+#include "editor/project/files/companionfiles.h"
+#include "framework/file.h"
+
+namespace {
+
+bool HasExtension(const CString& path, const CString& extension)
+{
+    return FindStringInArrayEx({&extension, 1}, GetFileExtension(path), true) == 0;
+}
+
+// UTF-16 without its mark is known by the zero in its first letter.
+CString TextOf(CString bytes)
+{
+    if (bytes.size() > 1 && !bytes[0] != !bytes[1]) bytes.insert(0, bytes[0] ? "\xFF\xFE" : "\xFE\xFF");
+    CString text = TextOfBytes(bytes);
+    std::erase(text, '\0');
+    return text;
+}
+
+} // namespace
+
+Captions ReadCaptionFile(const CString& path, const CaptionItem& model)
+{
+    const CString bytes = ReadWholeFile(path).value_or("");
+    if (HasExtension(path, ".srt")) return ReadSubRip(TextOf(bytes), model);
+    if (HasExtension(path, ".smi")) return ReadSami(TextOf(bytes), model);
+    if (HasExtension(path, ".txt")) return ReadPlainText(TextOf(bytes), model);
+    if (HasExtension(path, ".cap")) return SalvageCaptionList(bytes);
+    return {};
+}
+
+CString CaptionFileBytes(const CString& path, const Captions& captions)
+{
+    if (HasExtension(path, ".srt")) return WriteSubRip(captions);
+    if (HasExtension(path, ".cap")) return captions.empty() ? "" : StoreCaptionList(captions);
+    return WritePlainText(captions);
+}

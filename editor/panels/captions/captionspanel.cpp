@@ -1,0 +1,192 @@
+#include "editor/panels/captions/captionspanel.h"
+
+#include "common/files/filedialogs.h"
+#include "common/text/time.h"
+#include "editor/dialogs/captions/captiontimingdialog.h"
+#include "editor/dialogs/captions/durationdialog.h"
+#include "editor/dialogs/captions/texteffectpropertiesdialog.h"
+#include "editor/panels/captions/captionfiles.h"
+#include "editor/panels/captions/resource.h"
+#include "framework/app.h"
+#include "framework/file.h"
+#include "skin/skinhost.h"
+
+namespace {
+
+constexpr int64_t InOrderStepMs = 4000;
+constexpr int LeastFontHeight = 16, FontsInFrame = 26; // two lines fill a new caption's box
+
+} // namespace
+
+CaptionsPanel::CaptionsPanel(PageHost& host)
+    : RecordListPage(IDD_CAPTIONS, host, "Captions",
+                     {.kind = ElementKind::Caption,
+                      .columns = {{LoadText(IDS_COLUMN_START_TIME), 100},
+                                  {LoadText(IDS_DURATION), 100},
+                                  {LoadText(IDS_COLUMN_CAPTION), 100}},
+                      .menuId = IDR_CAPTION_MENU,
+                      .openCommand = ID_EDIT_CAPTION,
+                      .deleteCommand = ID_DELETE_CAPTION,
+                      .selectsSeveral = true,
+                      .hintPicture = IDB_CAPTIONS_TILE,
+                      .hint = "Let your viewers read along.\n\n"
+                              "Move the play-head to the moment and click \"Add\",\n"
+                              "or import a SubRip, SAMI or text file."}),
+      captions(project.Content().captions)
+{
+    MenuButton(IDR_CAPTION_MENU, IDS_TIP_CAPTIONS_MENU);
+    Tool(ID_ADD_CAPTION, IDB_ADD, "Add", "Add a caption at the play-head");
+    Tool(ID_EDIT_CAPTION, IDB_EDIT, "Edit", "Text, font, style and motion of the caption");
+    Tool(ID_SET_START_TIME, IDB_SET_TIME, "Set start time", "Let the caption start at the play-head");
+    Tool(ID_IMPORT_CAPTIONS, IDB_IMPORT, "Import", "Add the captions of a file");
+    Tool(ID_EXPORT_CAPTIONS, IDB_EXPORT, "Export", "Write the captions to a file");
+    Tool(ID_DELETE_CAPTION, IDB_REMOVE, "Del", "Delete the caption");
+
+    OnCommand(ID_ADD_CAPTION, &CaptionsPanel::AddCaption);
+    OnCommand(ID_ADD_CAPTION_IN_ORDER, &CaptionsPanel::AddCaptionInOrder);
+    OnCommand(ID_EDIT_CAPTION, &CaptionsPanel::EditSelected);
+    OnCommand(ID_CAPTION_DISPLAY, &CaptionsPanel::EditSelected);
+    OnCommand(ID_DELETE_CAPTION, &CaptionsPanel::DeleteSelected);
+    OnCommand(ID_DELETE_ALL_CAPTIONS, &CaptionsPanel::DeleteAll);
+    OnCommand(ID_REMOVE_START_TIME, &CaptionsPanel::RemoveStartTime);
+    OnCommand(ID_REMOVE_ALL_START_TIMES, &CaptionsPanel::RemoveAllStartTimes);
+    OnCommand(ID_SET_START_TIME, &CaptionsPanel::SetStartTime);
+    OnCommand(ID_SET_CAPTION_DURATION, &CaptionsPanel::SetDuration);
+    OnCommand(ID_BATCH_SET_TIME, &CaptionsPanel::BatchSetTime);
+    OnCommand(ID_IMPORT_CAPTIONS, &CaptionsPanel::ImportCaptions);
+    OnCommand(ID_EXPORT_CAPTIONS, &CaptionsPanel::ExportCaptions);
+}
+
+CString CaptionsPanel::CellText(int row, int column) const
+{
+    const CaptionItem& caption = captions[row];
+    if (column == 2) return caption.style.text;
+    const int64_t ms = column == 0 ? caption.startMs : caption.durationMs;
+    return ms < 0 ? "" : FormatDuration(ms / 1000.0);
+}
+
+// The list of captions.
+
+// It looks like the last one.
+CaptionItem CaptionsPanel::NewCaption() const
+{
+    const int fontHeight =
+        std::max(LeastFontHeight, project.GetCurrentSequence().videoFormat.height / FontsInFrame);
+    CaptionItem caption{.style = {.font = {{.height = -fontHeight, .charSet = DEFAULT_CHARSET}, "Arial"}}};
+    if (!captions.empty()) caption = captions.back();
+    caption.style.text = SkinHost::Get().Look().productName;
+    return caption;
+}
+
+bool CaptionsPanel::MayAdd() const
+{
+    if (project.GetCurrentSequence().FindTrackOfType(TrackType::Text) >= 0) return MayChange();
+    AfxMessageBox(IDS_NO_CAPTION_TRACK);
+    return false;
+}
+
+void CaptionsPanel::AddCaption()
+{
+    if (MayAdd()) FocusRow(project.InsertCaptionItem(NewCaption()));
+}
+
+void CaptionsPanel::AddCaptionInOrder()
+{
+    if (project.playPositionMs >= project.GetDuration()) return void(AfxMessageBox(IDS_END_REACHED));
+    if (!MayAdd()) return;
+    project.SetPlayPosition(std::min(project.playPositionMs + InOrderStepMs, project.GetDuration()));
+    AddCaption();
+}
+
+void CaptionsPanel::DeleteAll()
+{
+    if (MayChange()) project.Change([](ProjectContent& content) { content.captions.clear(); });
+}
+
+void CaptionsPanel::EditSelected()
+{
+    const int row = RowToChange();
+    if (row < 0) return;
+    BringIntoView(row);
+    // At its very start, a caption that comes in by a motion is not to be seen yet.
+    const CaptionItem& caption = captions[row];
+    const int64_t ms = project.playPositionMs;
+    if (ms == caption.startMs) project.SetPlayPosition(ms + caption.durationMs / 2);
+    EditLive(TextEffectPropertiesDialog(*this, caption, host.Libraries()), &ProjectContent::captions, row);
+    project.SetPlayPosition(ms);
+}
+
+// Times.
+
+void CaptionsPanel::SetStartOfSelected(int64_t ms)
+{
+    if (const int row = RowToChange(); row >= 0)
+        project.Change([&](ProjectContent& content) { content.captions[row].startMs = ms; });
+}
+
+void CaptionsPanel::RemoveAllStartTimes()
+{
+    if (!MayChange()) return;
+    project.Change([](ProjectContent& content) {
+        for (CaptionItem& caption : content.captions) caption.startMs = -1;
+    });
+}
+
+void CaptionsPanel::SetDuration()
+{
+    const int first = RowToChange();
+    if (first < 0) return;
+    DurationDialog dialog(*this, captions[first].durationMs);
+    if (dialog.DoModal() != IDOK) return;
+    project.Change([&](ProjectContent& content) {
+        for (int row = first; row >= 0; row = list.Selected(row))
+            content.captions[row].durationMs = dialog.DurationMs();
+    });
+}
+
+void CaptionsPanel::BatchSetTime()
+{
+    CaptionTimingDialog dialog(*this, captions);
+    if (!MayChange() || dialog.DoModal() != IDOK) return;
+    const CaptionTiming timing = dialog.Timing(list.Selected(), project.playPositionMs);
+    if (RequireSelection(timing.first, captions.size()))
+        project.Change([&](ProjectContent& content) { timing.Apply(content.captions); });
+}
+
+// Files.
+
+void CaptionsPanel::ImportCaptions()
+{
+    if (!MayChange()) return;
+    const CString path = ChooseOpenFile(
+        *this, {{"All Caption Type(*.txt,*.cap,*.srt,*.smi,*.sub)", "*.txt;*.cap;*.srt;*.smi;*.sub"},
+                {"Txt(*.txt)", "*.txt"},
+                {"Cap(*.cap)", "*.cap"},
+                {"Srt(*.srt)", "*.srt"},
+                {"Sub(*.sub)", "*.sub"},
+                {"Smi(*.smi)", "*.smi"}});
+    if (path.empty()) return;
+    const Captions read = ReadCaptionFile(path, NewCaption());
+    if (read.empty()) return void(AfxMessageBox("No captions could be read from this file:\n" + path));
+    const int first = int(captions.size());
+    project.Change([&](ProjectContent& content) {
+        content.captions.insert(content.captions.end(), read.begin(), read.end());
+        Sequence& sequence = content.sequence;
+        if (sequence.FindTrackOfType(TrackType::Text) < 0)
+            sequence.AddTrack(sequence.TrackCount(), TrackType::Text);
+    });
+    FocusRow(first);
+}
+
+void CaptionsPanel::ExportCaptions()
+{
+    if (captions.empty()) return void(AfxMessageBox("There are no captions to export."));
+    const CString path =
+        ChooseSaveFile(*this, {{"Text File", "*.txt"}, {"Captions File", "*.cap"}, {"Srt File", "*.srt"}});
+    if (path.empty()) return;
+    const CString bytes = CaptionFileBytes(path, captions);
+    if (bytes.empty())
+        AfxMessageBox("Nothing was written: a caption needs a text, and for a SubRip file a start time.");
+    else if (!ReplaceWholeFile(path, bytes))
+        AfxMessageBox("This file cannot be written:\n" + path);
+}

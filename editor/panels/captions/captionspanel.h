@@ -1,0 +1,33 @@
+// The captions of the project: it adds, removes and times them, opens their text and look, and brings them
+// from and to files.
+#pragma once
+
+#include "editor/panels/recordlistpage.h"
+
+class CaptionsPanel : public RecordListPage
+{
+public:
+    explicit CaptionsPanel(PageHost& host);
+
+private:
+    CString CellText(int row, int column) const override;
+
+    CaptionItem NewCaption() const;
+    bool MayAdd() const;
+    void AddCaption();
+    void AddCaptionInOrder();
+    void DeleteAll();
+    void EditSelected();
+
+    void SetStartOfSelected(int64_t ms);
+    void SetStartTime() { SetStartOfSelected(project.playPositionMs); }
+    void RemoveStartTime() { SetStartOfSelected(-1); }
+    void RemoveAllStartTimes();
+    void SetDuration();
+    void BatchSetTime();
+
+    void ImportCaptions();
+    void ExportCaptions();
+
+    const std::vector<CaptionItem>& captions; // the project's
+};

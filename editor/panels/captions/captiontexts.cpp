@@ -1,0 +1,235 @@
+#include "editor/panels/captions/captiontexts.h"
+
+#include <set>
+
+#include "common/text/strings.h"
+#include "common/text/time.h"
+#include "editor/dialogs/captions/captiontiming.h"
+
+namespace {
+
+constexpr int64_t UsualDurationMs = 4000;
+constexpr size_t Nowhere = CString::npos;
+
+// Trimmed, whichever signs end them.
+CStringArray Lines(std::string_view text)
+{
+    CStringArray lines;
+    for (size_t start = 0; start < text.size();) {
+        const size_t end = std::min(text.find_first_of("\r\n", start), text.size());
+        lines.push_back(Trim(text.substr(start, end - start)));
+        start = text.find_first_not_of('\r', end);
+        start = start < text.size() && text[start] == '\n' ? start + 1 : end + 1;
+    }
+    return lines;
+}
+
+// Those that are not empty.
+CString JoinLines(std::string_view text, std::string_view between)
+{
+    CString joined;
+    for (const CString& line : Lines(text))
+        if (!line.empty()) joined.append(joined.empty() ? "" : between).append(line);
+    return joined;
+}
+
+CString Lower(std::string_view text)
+{
+    CString lower(text);
+    for (char& sign : lower)
+        if (sign >= 'A' && sign <= 'Z') sign += 'a' - 'A';
+    return lower;
+}
+
+void Add(Captions& captions, CaptionItem caption, int64_t startMs, int64_t durationMs, std::string_view text)
+{
+    caption.startMs = startMs;
+    caption.durationMs = durationMs > 0 ? durationMs : UsualDurationMs;
+    caption.style.text = JoinLines(text, "\r\n");
+    if (!caption.style.text.empty()) captions.push_back(std::move(caption));
+}
+
+// "font" of "<Font color=red>" and of "</font>".
+CString TagName(std::string_view tag)
+{
+    tag.remove_prefix(tag.starts_with("</") ? 2 : 1);
+    return Lower(tag.substr(0, tag.find_first_of(" \t\r\n/>")));
+}
+
+// The tag that the text begins with; empty when it begins with none.
+std::string_view LeadingTag(std::string_view text)
+{
+    const size_t end = text.starts_with('<') ? text.find_first_of("<>", 1) : Nowhere;
+    return end != Nowhere && text[end] == '>' ? text.substr(0, end + 1) : "";
+}
+
+// SubRip.
+
+// -1 for what is no time.
+int64_t SubRipTime(std::string_view text)
+{
+    CString time = Trim(text);
+    time.resize(std::min(time.find_first_not_of("0123456789:,."), time.size()));
+    if (time.find(':') == Nowhere) return -1;
+    std::ranges::replace(time, ',', '.');
+    return CaptionMs(ParseDuration(time));
+}
+
+// -1 for a line that is not "start --> end".
+int64_t StartOfBlock(std::string_view line)
+{
+    const size_t arrow = line.find("-->");
+    return arrow == Nowhere ? -1 : SubRipTime(line.substr(0, arrow));
+}
+
+// A caption has one look, and tags would be drawn as letters. Other angle brackets are the text's own.
+CString WithoutFormatting(std::string_view text)
+{
+    const CString formatting[]{"b", "i", "u", "s", "font"};
+    CString plain;
+    while (!text.empty()) {
+        const std::string_view tag = LeadingTag(text);
+        const bool formats = !tag.empty() && FindStringInArray(formatting, TagName(tag)) >= 0;
+        if (!formats) plain += text[0];
+        text.remove_prefix(formats ? tag.size() : 1);
+    }
+    return plain;
+}
+
+CString SubRipClock(int64_t ms)
+{
+    return Format("%02d:%02d:%02d,%03d", int(ms / 3'600'000), int(ms / 60'000 % 60), int(ms / 1000 % 60),
+                  int(ms % 1000));
+}
+
+// SAMI.
+
+struct Paragraph
+{
+    int64_t startMs;
+    CString language, text;
+};
+
+// In small letters and without quotes; empty when the tag has none of that name.
+CString Attribute(std::string_view tag, std::string_view name)
+{
+    const CString lower = Lower(tag);
+    const size_t at = lower.find(name);
+    if (at == Nowhere) return {};
+    const size_t start = lower.find_first_not_of(" =\"'", at + name.size()); // the ">" at the latest
+    return lower.substr(start, lower.find_first_of(" \t\r\n\"'>", start) - start);
+}
+
+// Appends the first sign or entity of the text and returns its length. Blanks and line breaks are one blank.
+size_t TakeSign(std::string_view text, CString& to)
+{
+    constexpr std::pair<std::string_view, char> Signs[]{
+        {"&nbsp;", ' '},  {"&nbsp", ' '},  {"&amp;", '&'}, {"&lt;", '<'}, {"&gt;", '>'}, {"&quot;", '"'},
+        {"&apos;", '\''}, {"&#39;", '\''}, {"\r", ' '},    {"\n", ' '},   {"\t", ' '}};
+    const auto known = std::ranges::find_if(Signs, [&](auto& sign) { return text.starts_with(sign.first); });
+    const bool isKnown = known != std::end(Signs);
+    const char sign = isKnown ? known->second : text[0];
+    if (sign != ' ' || !to.ends_with(' ')) to += sign;
+    return isKnown ? known->first.size() : 1;
+}
+
+// Every SYNC gives at least one; closing tags are often missing.
+std::vector<Paragraph> Paragraphs(std::string_view text)
+{
+    std::vector<Paragraph> found;
+    bool inSync = false;
+    while (!text.empty()) {
+        const std::string_view tag = LeadingTag(text);
+        if (tag.empty()) {
+            if (text.starts_with('<') && text.find_first_of("<>", 1) == Nowhere) break; // cut inside a tag
+            text.remove_prefix(inSync ? TakeSign(text, found.back().text) : 1);
+            continue;
+        }
+        text.remove_prefix(tag.size());
+        const CString name = TagName(tag);
+        const bool opens = tag[1] != '/';
+        if (name == "sync" || name == "body") {
+            const CString start = Attribute(tag, "start");
+            inSync = !start.empty() && start[0] >= '0' && start[0] <= '9';
+            if (inSync) found.push_back({CaptionMs(std::atof(start.c_str()) / 1000)});
+        } else if (inSync && name == "p" && opens) {
+            const CString language = Attribute(tag, "class");
+            if (found.back().language.empty()) found.back().language = language;
+            if (found.back().language != language) found.push_back({found.back().startMs, language});
+            found.back().text += '\n';
+        } else if (inSync && name == "br") {
+            found.back().text += '\n';
+        }
+    }
+    return found;
+}
+
+} // namespace
+
+Captions ReadPlainText(std::string_view text, const CaptionItem& model)
+{
+    Captions captions;
+    for (const CString& line : Lines(text)) Add(captions, model, -1, UsualDurationMs, line);
+    return captions;
+}
+
+Captions ReadSubRip(std::string_view text, const CaptionItem& model)
+{
+    const CStringArray lines = Lines(text);
+    const auto beginsBlock = [&](size_t i) { return i < lines.size() && StartOfBlock(lines[i]) >= 0; };
+    Captions captions;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        const int64_t startMs = StartOfBlock(lines[i]);
+        if (startMs < 0) continue;
+        const int64_t endMs = SubRipTime(lines[i].substr(lines[i].find("-->") + 3));
+        CString words;
+        for (size_t next = i + 1; next < lines.size() && !lines[next].empty() && !beginsBlock(next); ++next) {
+            const bool isNumber = lines[next].find_first_not_of("0123456789") == Nowhere;
+            if (!isNumber || !beginsBlock(next + 1)) words += lines[next] + '\n';
+        }
+        Add(captions, model, startMs, endMs - startMs, WithoutFormatting(words));
+    }
+    return captions;
+}
+
+Captions ReadSami(std::string_view text, const CaptionItem& model)
+{
+    std::vector<Paragraph> paragraphs = Paragraphs(text);
+    CString language;
+    for (const Paragraph& paragraph : paragraphs)
+        if (language.empty() || (paragraph.language.starts_with("en") && !language.starts_with("en")))
+            language = paragraph.language;
+    std::erase_if(paragraphs,
+                  [&](auto& other) { return !other.language.empty() && other.language != language; });
+
+    std::set<int64_t> starts;
+    for (const Paragraph& paragraph : paragraphs) starts.insert(paragraph.startMs);
+    Captions captions;
+    for (const auto& [startMs, _, words] : paragraphs) {
+        const auto next = starts.upper_bound(startMs);
+        Add(captions, model, startMs, next == starts.end() ? UsualDurationMs : *next - startMs, words);
+    }
+    return captions;
+}
+
+CString WritePlainText(const Captions& captions)
+{
+    CString text;
+    for (const CaptionItem& caption : captions)
+        if (const CString line = JoinLines(caption.style.text, " "); !line.empty()) text += line + "\r\n";
+    return text;
+}
+
+CString WriteSubRip(Captions captions)
+{
+    std::ranges::stable_sort(captions, {}, &CaptionItem::startMs);
+    CString text;
+    int number = 0;
+    for (const auto& [startMs, durationMs, style] : captions) {
+        const CString lines = JoinLines(style.text, "\r\n"); // an empty one would end the block
+        if (startMs < 0 || lines.empty()) continue;
+        text += std::to_string(++number) + "\r\n" + SubRipClock(startMs) + " --> " +
+                SubRipClock(startMs + durationMs) + "\r\n" + lines + "\r\n\r\n";
+    }
+    return text;
+}

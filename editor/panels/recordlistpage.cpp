@@ -1,0 +1,178 @@
+#include "editor/panels/recordlistpage.h"
+
+#include "editor/panels/resource.h"
+#include "editor/timeline/resource.h"
+#include "framework/app.h"
+#include "framework/wide.h"
+
+RecordListPage::RecordListPage(int templateId, PageHost& host, const CString& name, Layout chosen)
+    : TaskPage(templateId, host, name), layout(std::move(chosen)),
+      hintPicture(LoadImageFromResource(layout.hintPicture))
+{
+    OnNotify(IDC_RECORD_LIST, LVN_GETDISPINFOW, &RecordListPage::OnCellText);
+    OnNotify(IDC_RECORD_LIST, NM_CLICK, &RecordListPage::OnListClick);
+    OnNotify(IDC_RECORD_LIST, NM_DBLCLK, &RecordListPage::OnListDoubleClick);
+    OnMessage(WM_CONTEXTMENU, &RecordListPage::OnContextMenu);
+    OnMessage(UWM_LIST_KEY_SELECT, &RecordListPage::OnListKey);
+    OnMessage(UWM_SELECTION_CHANGED, &RecordListPage::FollowSelection);
+}
+
+bool RecordListPage::OnInitDialog()
+{
+    TaskPage::OnInitDialog();
+    const DWORD style = WS_CHILD | WS_TABSTOP | LVS_REPORT | LVS_OWNERDATA | LVS_SHOWSELALWAYS |
+                        LVS_NOSORTHEADER | (layout.selectsSeveral ? 0 : LVS_SINGLESEL);
+    list.Subclass(CreateWindowExW(0, WC_LISTVIEWW, Wide(title).c_str(), style, 0, 0, 0, 0, *this,
+                                  HMENU(IDC_RECORD_LIST), nullptr, nullptr));
+    list.Send(WM_SETFONT, WPARAM(GetFont()));
+    list.Send(LVM_SETEXTENDEDLISTVIEWSTYLE, LVS_EX_GRIDLINES, LVS_EX_GRIDLINES);
+    for (const Column& column : layout.columns) list.AddColumn(column.title, Scale(column.width));
+    list.CreateScrollBars();
+    list.ShowWithVerticalBar();
+    return false;
+}
+
+void RecordListPage::Arrange(const CRect& content)
+{
+    CRect rect = content;
+    rect.right -= Scale(SkinScrollBar::BarSize);
+    list.Move(rect);
+    const int last = list.ColumnCount() - 1;
+    int rest = rect.Width();
+    for (int column = 0; column < last; ++column) rest -= int(list.Send(LVM_GETCOLUMNWIDTH, column));
+    list.Send(LVM_SETCOLUMNWIDTH, last, std::max(rest, Scale(layout.columns.back().width)));
+    Invalidate();
+}
+
+void RecordListPage::OnPaint(const CDC& dc)
+{
+    TaskPage::OnPaint(dc);
+    list.Count() ? list.PaintHeaderStrip(dc) : DrawHint(dc, hintPicture.get(), layout.hint);
+}
+
+// From the project to the list.
+
+void RecordListPage::Refill(unsigned, bool replaced)
+{
+    const int count = project.Content().Count(layout.kind, -1);
+    if (count != list.Count() || replaced) {
+        list.Select(-1, false);
+        list.Send(LVM_SETITEMCOUNT, count, LVSICF_NOSCROLL);
+        if (replaced) list.Send(LVM_ENSUREVISIBLE, 0);
+        if (!count && GetFocus() == list) SetFocus(GetAncestor(*this, GA_ROOT));
+        list.Show(count > 0);
+        Invalidate();
+    }
+    list.Invalidate();
+    FollowSelection();
+}
+
+LRESULT RecordListPage::OnCellText(const NMLVDISPINFOW& request)
+{
+    const LVITEMW& cell = request.item;
+    if (!(cell.mask & LVIF_TEXT) || !project.Content().Has({layout.kind, cell.iItem})) return 0;
+    std::wstring text = Wide(CellText(cell.iItem, cell.iSubItem));
+    std::erase(text, L'\r');
+    std::ranges::replace(text, L'\n', L' ');
+    lstrcpynW(cell.pszText, text.c_str(), cell.cchTextMax);
+    return 0;
+}
+
+void RecordListPage::FollowSelection()
+{
+    const int row = project.Selected(layout.kind);
+    if (row == list.Selected()) return; // and so further selected rows stay
+    list.Select(-1, false);
+    if (row < 0) return;
+    list.Select(row);
+    list.Send(LVM_SETSELECTIONMARK, 0, row);
+    list.Send(LVM_ENSUREVISIBLE, row);
+}
+
+void RecordListPage::FocusRow(int row)
+{
+    project.Select({layout.kind, row});
+    SetFocus(list);
+}
+
+// From the list to the project.
+
+void RecordListPage::TakeSelection()
+{
+    if (const int row = list.Selected(); row >= 0)
+        project.Select({layout.kind, row});
+    else if (project.Selected(layout.kind) >= 0)
+        project.SelectTrack(project.CurrentTrack());
+}
+
+void RecordListPage::OnListClick()
+{
+    TakeSelection();
+    if (list.Selected() < 0) return;
+    const int64_t startMs = project.Content().SpanOf(project.Selection()).startMs;
+    if (startMs >= 0 && startMs != project.playPositionMs) project.SetPlayPosition(startMs);
+}
+
+// A key that leaves the selection where it is leaves the play-head too.
+void RecordListPage::OnListKey()
+{
+    if (list.Selected() != project.Selected(layout.kind)) OnListClick();
+}
+
+void RecordListPage::OnListDoubleClick()
+{
+    TakeSelection();
+    Send(WM_COMMAND, layout.openCommand);
+}
+
+LRESULT RecordListPage::OnContextMenu(WPARAM, LPARAM lParam)
+{
+    TakeSelection();
+    CPoint point = CPoint::FromMessage(lParam);
+    if (lParam == -1) { // by the keyboard
+        point = list.Selected() < 0 ? CPoint() : list.RowRect(list.Selected()).Center();
+        ClientToScreen(list, &point);
+    }
+    ShowMenu(layout.menuId, point);
+    return 0;
+}
+
+bool RecordListPage::PreTranslateMessage(MSG& message)
+{
+    if (message.hwnd != list || message.message != WM_KEYDOWN) return false;
+    if (message.wParam != VK_RETURN && message.wParam != VK_DELETE) return false;
+    if (!(HIWORD(message.lParam) & KF_REPEAT))
+        Send(WM_COMMAND, message.wParam == VK_RETURN ? layout.openCommand : layout.deleteCommand);
+    return true;
+}
+
+// For the commands.
+
+bool RecordListPage::MayChange() const
+{
+    const Sequence& sequence = project.GetCurrentSequence();
+    const Track* track = sequence.GetTrack(sequence.FindTrackOfType(TrackTypeOf(layout.kind)));
+    if (!track || !track->locked) return true;
+    AfxMessageBox(IDS_TRACK_IS_LOCKED);
+    return false;
+}
+
+int RecordListPage::RowToChange() const
+{
+    const int row = list.Selected();
+    return RequireSelection(row, list.Count()) && MayChange() ? row : -1;
+}
+
+void RecordListPage::DeleteSelected()
+{
+    const int row = RowToChange();
+    if (row >= 0 && project.Remove({layout.kind, row}) && list.Count())
+        project.Select({layout.kind, std::min(row, list.Count() - 1)});
+}
+
+void RecordListPage::BringIntoView(int row)
+{
+    const auto [startMs, endMs] = project.Content().SpanOf({layout.kind, row});
+    const int64_t ms = project.playPositionMs;
+    if (startMs >= 0 && (ms < startMs || ms >= endMs)) project.SetPlayPosition(startMs);
+}
