@@ -7,6 +7,11 @@
 #include "common/files/folders.h"
 #include "common/files/settings.h"
 #include "editor/app/resource.h"
+#include "editor/panels/captions/captiontexts.h"
+#include "editor/panels/captions/resource.h"
+#include "editor/panels/resource.h"
+#include "framework/controls.h"
+#include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/bench/timing.h"
 #include "tests/road/runningeditor.h"
@@ -65,6 +70,30 @@ TEST_F(EditorBench, StaysAliveWhileFiftyFilmsAreImported)
 
     const CString name = ListSubfolders(product.path + "\\Proj").at(0);
     EXPECT_GE(GetFileSizeByName(product.path + "\\Proj\\" + name + "\\" + name + ".clx"), 50 * 292);
+}
+
+TEST_F(EditorBench, ImportsTwoThousandCaptions)
+{
+    Captions captions;
+    for (int i = 0; i < 2000; ++i)
+        captions.push_back({i * 3000, 2500, {.text = Format("Caption %d\r\nin two lines", i)}});
+    const CString file = product.folder.path + "\\many.srt";
+    ASSERT_TRUE(ReplaceWholeFile(file, WriteSubRip(captions)));
+    const RunningEditor editor(product);
+    editor.Command(ID_NEW_PROJECT);
+    PostMessageW(GetParent(WaitForControl(editor.Window(), IDC_PAGE_BUTTON)), WM_COMMAND, ID_PAGE_CAPTIONS,
+                 0);
+    editor.Press(ID_IMPORT_CAPTIONS);
+    editor.Dialog();
+
+    // With the file dialog's end, the step for Undo and the writing of the project's file.
+    const double seconds = SecondsOf([&] {
+        editor.ChooseFile(file);
+        EXPECT_EQ(SendMessageW(WaitForControl(editor.Window(), IDC_RECORD_LIST), LVM_GETITEMCOUNT, 0, 0),
+                  2000);
+    });
+    printf("2000 captions: %.2f s\n", seconds);
+    EXPECT_LT(seconds, 1);
 }
 
 } // namespace

@@ -4,7 +4,7 @@
 #include "editor/dialogs/callouts/resource.h"
 #include "editor/resource.h"
 
-constexpr int GradientFill = 2;
+constexpr int GradientKind = 2;
 
 GradientEditorDialog::GradientEditorDialog(HWND parent, const CalloutItem& callout)
     : LiveDialog(IDD_GRADIENT, parent, callout)
@@ -12,7 +12,7 @@ GradientEditorDialog::GradientEditorDialog(HWND parent, const CalloutItem& callo
     title = LoadText(IDS_TITLE_GRADIENT);
     CalloutTextStyle& style = record.style;
     style.noFill = 0;
-    style.fillKind = GradientFill;
+    style.fillKind = GradientKind;
     if (!style.fillColor && !style.fillColor2) {
         style.fillColor = RGB(255, 0, 0);
         style.fillColor2 = RGB(0, 255, 0);

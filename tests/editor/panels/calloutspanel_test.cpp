@@ -1,0 +1,162 @@
+#include "editor/dialogs/callouts/resource.h"
+#include "editor/panels/callouts/resource.h"
+#include "skin/lists/pageditemgrid.h"
+#include "tests/editor/panels/listeditor.h"
+
+namespace {
+
+struct CalloutsPage : ListEditor
+{
+    CalloutsPage() : ListEditor(PageNumber::Callouts) {}
+
+    void AddAt(int64_t ms)
+    {
+        Project().SetPlayPosition(ms);
+        PageCommand(ID_ADD_CALLOUT);
+    }
+
+    const std::vector<CalloutItem>& callouts = Project().Content().callouts;
+};
+
+TEST_F(CalloutsPage, ListTimelineAndPlayHeadAgree)
+{
+    for (const int ms : {3000, 3000, 1000}) AddAt(ms);
+    EXPECT_EQ(Row(0), "Rounded rectangle1|1.000|5.000||");
+    EXPECT_EQ(Row(1), "Rounded rectangle1|3.000|5.000||");
+    EXPECT_EQ(Row(2), "Rounded rectangle2|3.000|5.000||");
+    EXPECT_EQ(List().Selected(), 0);
+
+    Click(List(), RowPoint(2));
+    EXPECT_EQ(Project().Selected(ElementKind::Callout), 2);
+    EXPECT_EQ(Project().playPositionMs, 3000);
+    PressKey(VK_HOME);
+    EXPECT_EQ(Project().Selected(ElementKind::Callout), 0);
+    EXPECT_EQ(Project().playPositionMs, 1000);
+
+    Project().Select({ElementKind::Callout, 1});
+    Project().Change([](ProjectContent& content) { content.SetEnd({ElementKind::Callout, 1}, 4250); });
+    EXPECT_EQ(List().Selected(), 1);
+    EXPECT_EQ(Row(1), "Rounded rectangle1|3.000|1.250||");
+    PressKey(VK_DELETE);
+    EXPECT_EQ(Row(1), "Rounded rectangle2|3.000|5.000||");
+    Project().Undo();
+    EXPECT_EQ(List().Count(), 3);
+
+    PageCommand(ID_DELETE_CALLOUT);
+    EXPECT_EQ(TakeMessages(), "Please select an item.");
+    PageCommand(ID_DELETE_ALL_CALLOUTS);
+    EXPECT_EQ(callouts.size(), 3u);
+    answers = {IDYES};
+    PageCommand(ID_DELETE_ALL_CALLOUTS);
+    EXPECT_TRUE(Reopened().callouts.empty());
+}
+
+TEST_F(CalloutsPage, NothingIsAddedToALockedTrackOrWithoutShapes)
+{
+    AddAt(0);
+    Project().Change(
+        [&](ProjectContent& content) { content.sequence.tracks[Project().CurrentTrack()].locked = true; });
+    const ProjectContent before = Project().Content();
+    for (const int command : {ID_ADD_CALLOUT, ID_NO_BORDER, ID_DELETE_CALLOUT, ID_DELETE_ALL_CALLOUTS}) {
+        PageCommand(command);
+        EXPECT_TRUE(TakeMessages().starts_with("This track is locked."));
+    }
+    EXPECT_TRUE(Project().Content() == before);
+    Project().Undo();
+    libraries.calloutShapes.clear();
+    AddAt(0);
+    EXPECT_NE(TakeMessages(), "");
+    EXPECT_EQ(callouts.size(), 1u);
+}
+
+TEST_F(CalloutsPage, PropertiesShowAtOnceAndCancelTakesThemBack)
+{
+    AddAt(1000);
+    Project().Change([](ProjectContent& content) {
+        content.callouts[0].durationMs = 61'250; // longer than the film, and between two steps of the slider
+        content.callouts[0].clickAction = ClickAction::OpenLink;
+    });
+    const CalloutItem before = callouts[0];
+    InDialog(ID_CALLOUT_PROPERTIES, IDOK, [](CWnd&) {});
+    EXPECT_TRUE(callouts[0] == before);
+
+    const auto user = [&](CWnd& dialog) {
+        TypeText("Щёлкните 这里");
+        SlideTo(dialog.Item(IDC_CALLOUT_SHOW), VK_HOME);
+        EXPECT_EQ(Row(0), "Rounded rectangle1|1.000|1.000|Щёлкните 这里|");
+        dialog.SetItemText(IDC_CALLOUT_NAME, "  ");
+        dialog.Send(WM_COMMAND, IDOK);
+        EXPECT_EQ(TakeMessages(), "Name must be filled.");
+        dialog.SetItemText(IDC_CALLOUT_NAME, " Étape ");
+    };
+    InDialog(ID_CALLOUT_PROPERTIES, IDCANCEL, user);
+    EXPECT_TRUE(callouts[0] == before);
+    InDialog(ID_CALLOUT_PROPERTIES, IDOK, user, "callout-properties");
+    EXPECT_EQ(Row(0), "Étape|1.000|1.000|Щёлкните 这里|");
+    EXPECT_TRUE(Reopened().callouts == callouts);
+    Project().Undo();
+    EXPECT_TRUE(callouts[0] == before);
+}
+
+TEST_F(CalloutsPage, ItsLookReachesTheFilm)
+{
+    AddAt(12'000); // on yellow
+    Project().Change([](ProjectContent& content) { content.callouts[0].rect = {0, 0, 100, 100}; });
+    Project().SetPlayPosition(0);
+    PageCommand(ID_NO_BORDER);
+    EXPECT_EQ(ColorAt(50, 2), 0xFFFF00u);
+    PageCommand(ID_BORDER_1PX + 15);
+    EXPECT_EQ(ColorAt(50, 1), 0u);
+
+    InDialog(ID_GRADIENT_FILLING, IDCANCEL,
+             [&](CWnd&) { EXPECT_GT(Red(ColorAt(10, 50)), 3 * Green(ColorAt(10, 50))); });
+    EXPECT_EQ(ColorAt(10, 50), 0xFFFF00u);
+    InDialog(
+        ID_GRADIENT_FILLING, IDOK, [](CWnd& dialog) { SlideTo(dialog.Item(IDC_GRADIENT_TYPE), VK_DOWN); },
+        "callout-gradient");
+    EXPECT_GT(Green(ColorAt(20, 88)), 3 * Red(ColorAt(20, 88)));
+    InDialog(
+        ID_CALLOUT_TRANSPARENCY, IDOK, [](CWnd& dialog) { SlideTo(dialog.Item(IDC_TRANSPARENCY), VK_END); },
+        "callout-transparency");
+    EXPECT_EQ(ColorAt(20, 88), 0xFFFF00u);
+    Project().Undo();
+
+    chosenFiles = {Project().Files().Path()};
+    PageCommand(ID_IMAGE_FILLING);
+    EXPECT_TRUE(TakeMessages().starts_with("This file cannot be read as a picture"));
+    chosenFiles = {FirstTrack().items[0].sourcePath};
+    PageCommand(ID_IMAGE_FILLING);
+    EXPECT_EQ(ColorAt(25, 25), 0xFF0000u);
+    PageCommand(ID_FLIP_VERTICAL);
+    EXPECT_EQ(ColorAt(25, 25), 0x0000FFu);
+    PageCommand(ID_FLIP_HORIZONTAL);
+    EXPECT_EQ(ColorAt(25, 25), 0xFFFFFFu);
+    EXPECT_TRUE(Reopened().callouts == callouts);
+}
+
+TEST_F(CalloutsPage, TheTextShapeAsksForItsTextAndServesForTheNextCallout)
+{
+    AddAt(0);
+    Project().Change([](ProjectContent& content) { content.callouts[0].text = "Kept"; });
+    const auto inTextDialog = [&](CWnd& dialog) {
+        EXPECT_EQ(dialog.ItemText(IDC_CALLOUT_TEXT), "Kept");
+        TakePicture(dialog, "callout-text");
+        EXPECT_EQ(LayoutFaults(dialog), "");
+        TypeText("New");
+        dialog.Send(WM_COMMAND, IDOK);
+        WhenDialogOpens([](CWnd& properties) { properties.Send(WM_COMMAND, IDCANCEL); });
+    };
+    WhenDialogOpens([&](CWnd& dialog) {
+        for (int i = 0; i < IndexOfKey(libraries.calloutShapes, textCalloutKey); ++i) PressKey(VK_RIGHT);
+        TakePicture(dialog, "callout-shapes");
+        PressKey(VK_RETURN);
+        WhenDialogOpens(inTextDialog);
+    });
+    PageCommand(ID_SELECT_SHAPE);
+    PageCommand(ID_ADD_CALLOUT);
+    EXPECT_EQ(Row(0), "Text1|0.000|5.000|New|");
+    EXPECT_EQ(Row(1), "Text2|0.000|5.000||");
+    EXPECT_EQ(callouts[0].shapeKey, textCalloutKey);
+}
+
+} // namespace

@@ -1,0 +1,205 @@
+#include "common/files/textfile.h"
+#include "editor/dialogs/captions/resource.h"
+#include "editor/dialogs/properties/propertylistpage.h"
+#include "editor/panels/captions/resource.h"
+#include "framework/file.h"
+#include "framework/wide.h"
+#include "tests/editor/panels/listeditor.h"
+#include "tests/support/media.h"
+
+namespace {
+
+struct CaptionsPage : ListEditor
+{
+    CaptionsPage() : ListEditor(PageNumber::Captions) {}
+
+    CString Path(const CString& name) { return folder.path + "\\" + name; }
+    void WithFile(int command, const CString& name)
+    {
+        chosenFiles = {Path(name)};
+        PageCommand(command);
+    }
+    void Import(const CString& name, const CString& bytes)
+    {
+        ASSERT_TRUE(ReplaceWholeFile(Path(name), bytes));
+        WithFile(ID_IMPORT_CAPTIONS, name);
+    }
+    // The filter of the file dialog decides the extension.
+    void Export(const CString& name, size_t filter)
+    {
+        const auto former = std::exchange(AskForFiles, [&](auto&) {
+            return FileAnswer{{Path(name)}, filter};
+        });
+        PageCommand(ID_EXPORT_CAPTIONS);
+        AskForFiles = former;
+    }
+    int Convert(const CString& from, const CString& to)
+    {
+        return RunFFmpeg("-i \"" + Path(from) + "\" \"" + Path(to) + "\"");
+    }
+
+    const std::vector<CaptionItem>& captions = Project().Content().captions;
+};
+
+TEST_F(CaptionsPage, AddsInOrderWithTheLookOfTheLastOne)
+{
+    Project().SetPlayPosition(13'000);
+    PageCommand(ID_ADD_CAPTION);
+    EXPECT_EQ(Row(0), "0:0:13.00|0:0:4.00|Pendrolix Vestrel Pro|");
+    EXPECT_EQ(ColorAt(88, 85), 0u);
+    Project().Change([](ProjectContent& content) {
+        content.captions[0].durationMs = 2500;
+        content.captions[0].style.text = "First";
+        content.captions[0].style.backColor = RGB(0, 0, 255);
+    });
+    for (int i = 0; i < 3; ++i) PageCommand(ID_ADD_CAPTION_IN_ORDER);
+    EXPECT_EQ(TakeMessages(), "The end is reached.");
+    EXPECT_EQ(List().Count(), 3);
+    EXPECT_EQ(Row(2), "0:0:20.00|0:0:2.50|Pendrolix Vestrel Pro|");
+    Click(List(), RowPoint(1));
+    EXPECT_EQ(Project().playPositionMs, 17'000);
+    EXPECT_EQ(ColorAt(88, 85), 0x0000FFu);
+
+    Project().Change([&](ProjectContent& content) {
+        std::erase_if(content.sequence.tracks,
+                      [](Track& track) { return track.trackType == TrackType::Text; });
+    });
+    PageCommand(ID_ADD_CAPTION);
+    EXPECT_TRUE(TakeMessages().starts_with("No any Caption tracks"));
+}
+
+TEST_F(CaptionsPage, TextStyleAndMotionShowAtOnceAndCancelTakesThemBack)
+{
+    Project().SetPlayPosition(12'000);
+    PageCommand(ID_ADD_CAPTION);
+    const CaptionItem before = captions[0];
+    const auto user = [&](CWnd& dialog) {
+        TypeText("مرحبا\r世界");
+        SlideTo(GetDlgItem(*Find<PropertyListPage>(dialog), FirstRow + 5), VK_END);
+        EXPECT_EQ(ColorAt(88, 85), 0xFFFF00u);
+        TakePicture(dialog, "caption-font");
+        for (const int grid : {IDC_CAPTION_STYLES, IDC_CAPTION_MOTIONS}) {
+            SlideTo(dialog.Item(IDC_CAPTION_TABS), VK_RIGHT);
+            ASSERT_TRUE(IsWindowVisible(dialog.Item(grid)));
+            SlideTo(dialog.Item(grid), VK_RIGHT);
+        }
+    };
+    InDialog(ID_EDIT_CAPTION, IDCANCEL, user);
+    EXPECT_TRUE(captions[0] == before);
+    InDialog(ID_EDIT_CAPTION, IDOK, user, "caption-motion");
+    const CaptionStyle style = Reopened().captions.at(0).style;
+    EXPECT_EQ(style.text, "مرحبا\r\n世界");
+    EXPECT_EQ(style.styleName, libraries.captionStyles.entries.at(1).key);
+    EXPECT_EQ(style.motionName, libraries.captionMotions.entries.at(1).key);
+    EXPECT_EQ(Project().playPositionMs, 12'000);
+    Project().Undo();
+    EXPECT_TRUE(captions[0] == before);
+}
+
+TEST_F(CaptionsPage, LinesOfATextGetTheirTimes)
+{
+    Import("Lines.TXT", "a\nb\nc\nd");
+    Project().SetPlayPosition(1000);
+    Click(List(), RowPoint(1));
+    EXPECT_EQ(Project().playPositionMs, 1000);
+    PressKey(VK_DOWN, VK_SHIFT);
+    InDialog(
+        ID_SET_CAPTION_DURATION, IDOK,
+        [&](CWnd& dialog) {
+            dialog.SetItemText(IDC_DURATION_SECONDS, "0");
+            dialog.Send(WM_COMMAND, IDOK);
+            EXPECT_EQ(TakeMessages(), "Invalid duration.");
+            dialog.SetItemText(IDC_DURATION_SECONDS, "2.3");
+        },
+        "caption-duration");
+    InDialog(
+        ID_BATCH_SET_TIME, IDOK,
+        [](CWnd& dialog) {
+            SlideTo(dialog.Item(IDC_TIMING_START_CAPTION), VK_DOWN);
+            SlideTo(dialog.Item(IDC_TIMING_START_TIME), VK_DOWN);
+            dialog.SetItemText(IDC_TIMING_STEP, "3");
+        },
+        "caption-timing");
+    EXPECT_EQ(Row(0) + Row(1) + Row(2) + Row(3),
+              "|0:0:4.00|a|0:0:4.00|0:0:2.30|b|0:0:7.00|0:0:2.30|c|0:0:10.00|0:0:4.00|d|");
+    InDialog(ID_BATCH_SET_TIME, IDOK, [](CWnd& dialog) {
+        Click(dialog.Item(IDC_TIMING_INCREASE));
+        dialog.SetItemText(IDC_TIMING_END_TIME, "00:00:08:18");
+    });
+    EXPECT_EQ(Row(2) + Row(3), "0:0:7.01|0:0:2.31|c|0:0:10.00|0:0:4.00|d|");
+
+    PageCommand(ID_SET_START_TIME);
+    EXPECT_EQ(captions[1].startMs, 1000);
+    PageCommand(ID_REMOVE_START_TIME);
+    EXPECT_EQ(captions[1].startMs, -1);
+    EXPECT_TRUE(Reopened().captions == captions);
+    PageCommand(ID_REMOVE_ALL_START_TIMES);
+    Export("none.srt", 2);
+    EXPECT_TRUE(TakeMessages().starts_with("Nothing was written"));
+}
+
+TEST_F(CaptionsPage, ImportsEveryEncodingOrSaysThatNothingCouldBeRead)
+{
+    const CString text = "1\n00:00:12,000 --> 00:00:13,000\nÜber 字幕";
+    const std::wstring wide = Wide(text);
+    const CString little(reinterpret_cast<const char*>(wide.data()), 2 * wide.size());
+    CString big = little;
+    for (size_t i = 0; i < big.size(); i += 2) std::swap(big[i], big[i + 1]);
+    const std::pair<CString, CString> cases[]{{text, "Über 字幕"},
+                                              {"\xEF\xBB\xBF" + text, "Über 字幕"},
+                                              {"\xFF\xFE" + little, "Über 字幕"},
+                                              {"\xFE\xFF" + big, "Über 字幕"},
+                                              {little, "Über 字幕"},
+                                              {big.substr(0, big.size() - 1), "Über 字"},
+                                              {text.substr(0, text.size() - 1), "Über 字"},
+                                              {"1\n0:0:12 --> 0:0:13\nCaf\xE9", "Café"}};
+    for (const auto& [bytes, expected] : cases) {
+        Import("a.srt", bytes);
+        EXPECT_EQ(Row(List().Selected()), "0:0:12.00|0:0:1.00|" + expected + "|");
+    }
+    Project().SetPlayPosition(12'500);
+    EXPECT_EQ(ColorAt(88, 85), 0u);
+
+    for (const char* name : {"b.srt", "b.smi", "b.cap", "b.sub"}) {
+        Import(name, "nothing of the kind");
+        EXPECT_TRUE(TakeMessages().starts_with("No captions could be read")) << name;
+    }
+    Project().Undo();
+    EXPECT_EQ(captions.size(), std::size(cases) - 1);
+}
+
+TEST_F(CaptionsPage, TheFFmpegToolsReadOurFilesAndWeTheirs)
+{
+    const std::vector<CaptionItem> ours{{3'723'040, 1500, {.text = "Späť\r\n\r\n二行", .textColor = 255}},
+                                        {-1, 4000, {.text = "Untimed"}},
+                                        {1500, 2500, {.text = "Hi"}}};
+    Project().Change([&](ProjectContent& content) { content.captions = ours; });
+    Export("ours.srt", 2);
+    EXPECT_EQ(Probe(Path("ours.srt"), "packet=pts,duration"),
+              "pts=1500\nduration=2500\npts=3723040\nduration=1500\n");
+    Export("ours.txt", 0);
+    EXPECT_EQ(ReadTextFile(Path("ours.txt")), "Späť 二行\r\nUntimed\r\nHi\r\n");
+    Export("ours.cap", 1);
+    PageCommand(ID_DELETE_ALL_CAPTIONS);
+    WithFile(ID_IMPORT_CAPTIONS, "ours.cap");
+    EXPECT_TRUE(captions == ours);
+
+    ASSERT_EQ(Convert("ours.srt", "between.ass"), 0);
+    ASSERT_EQ(Convert("between.ass", "theirs.srt"), 0);
+    WithFile(ID_IMPORT_CAPTIONS, "theirs.srt");
+    EXPECT_EQ(Row(3) + Row(4), "0:0:1.50|0:0:2.50|Hi|1:2:3.04|0:0:1.50|Späť 二行|");
+
+    Import("a.smi", "<SAMI><BODY>\n<SYNC Start=1000><P Class=enCC>One<br>two\n<SYNC Start=2500><P "
+                    "Class=enCC>&nbsp;\n</BODY></SAMI>");
+    ASSERT_EQ(Convert("a.smi", "sami.srt"), 0);
+    WithFile(ID_IMPORT_CAPTIONS, "sami.srt");
+    ASSERT_GE(captions.size(), 7u);
+    EXPECT_EQ(Row(5), "0:0:1.00|0:0:1.50|One two|");
+    EXPECT_EQ(Row(6), Row(5));
+
+    EXPECT_EQ(TakeMessages(), "");
+    Export("ours.txt\\inside a file.srt", 2);
+    EXPECT_TRUE(TakeMessages().starts_with("This file cannot be written"));
+}
+
+} // namespace
