@@ -1,0 +1,77 @@
+// The open editor with its libraries and two clips of ten seconds on the first track: a picture whose
+// quarters are red, green, blue and white, then a yellow one.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "editor/effects/pixels/pixelimage.h"
+#include "editor/render/frames/stillframes.h"
+#include "tests/editor/openeditor.h"
+#include "tests/editor/project/samplecontent.h"
+#include "tests/support/colorpictures.h"
+#include "tests/support/input.h"
+#include "tests/support/picture.h"
+
+class FilmEditor : public testing::Test, public OpenEditor
+{
+protected:
+    FilmEditor()
+    {
+        libraries.Load(Places().programFolder);
+        Project().New(folder.path + "\\Film\\Film.umproj");
+        const CString quarters = folder.path + "\\quarters.bmp", yellow = folder.path + "\\yellow.bmp";
+        EXPECT_TRUE(WriteQuarters(quarters, {Colors::Red, Colors::Green, Colors::Blue, Colors::White}) &&
+                    WritePlain(yellow, Colors::Yellow));
+        Project().Change([&](ProjectContent& content) {
+            content.sequence.videoFormat = {.width = 320, .height = 180, .frameRate = 25};
+            content.sequence.tracks[0].items = {Clip(ItemKind::Picture, 0, 10000, quarters),
+                                                Clip(ItemKind::Picture, 10000, 10000, yellow)};
+        });
+        SetForegroundWindow(Window());
+    }
+
+    const Track& FirstTrack() { return Project().GetCurrentSequence().tracks[0]; }
+
+    // What the film shows at the play position, at a place in percent.
+    uint32_t ColorAt(int x, int y)
+    {
+        SourceFaults faults;
+        LayerReader reader(faults);
+        const StillRequest request{
+            std::make_shared<ProjectContent>(Project().Content()), Project().playPositionMs, {100, 100}};
+        return MakeStillFrame(request, libraries, reader)->At(x, y) & 0xFFFFFF;
+    }
+
+    ProjectContent Reopened()
+    {
+        TimelineProject other;
+        EXPECT_TRUE(other.Open(Project().Files().Path()).opened);
+        return other.Content();
+    }
+
+    // The first visible window of that class, at any depth.
+    template<class Wanted>
+    static Wanted* Find(HWND parent)
+    {
+        for (HWND child = GetTopWindow(parent); child; child = GetWindow(child, GW_HWNDNEXT)) {
+            if (!IsWindowVisible(child)) continue;
+            if (auto* found = dynamic_cast<Wanted*>(CWnd::FromHandle(child))) return found;
+            if (auto* inner = Find<Wanted>(child)) return inner;
+        }
+        return nullptr;
+    }
+
+    // With the keys, as far as it goes.
+    static void SlideTo(HWND slider, WORD key)
+    {
+        SetFocus(slider);
+        PressKey(key);
+    }
+};
+
+constexpr int FirstRow = 20000; // of a PropertyListPage
+
+inline CPoint PercentPoint(const CRect& rect, int x, int y)
+{
+    return rect.TopLeft() + CPoint(rect.Width() * x / 100, rect.Height() * y / 100);
+}
