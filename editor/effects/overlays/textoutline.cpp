@@ -2,6 +2,8 @@
 
 #include "common/drawing/images.h"
 #include "editor/effects/recentvalues.h"
+#include "framework/dc.h"
+#include "framework/font.h"
 #include "framework/wide.h"
 
 namespace {
@@ -16,21 +18,98 @@ int StyleOf(const TextFont& font)
            (font.strikeOut ? Gdiplus::FontStyleStrikeout : 0);
 }
 
-void AddText(Gdiplus::GraphicsPath& path, const TextLayout& layout)
+// Breaks a text into lines. GDI+ could, but under Wine it then outlines only the first of them.
+class LineBreaker
 {
-    const int align = layout.align >= 0 && layout.align < 9 ? layout.align : 0;
-    Gdiplus::StringFormat format;
-    format.SetAlignment(Gdiplus::StringAlignment(align % 3));
-    format.SetLineAlignment(Gdiplus::StringAlignment(align / 3));
-    const Gdiplus::RectF box(0, 0, layout.width * enlargement, layout.height * enlargement);
-    const std::wstring text = Wide(layout.text);
-    for (const std::wstring& face :
-         {Wide(layout.font.face), std::wstring(L"Arial"), std::wstring(L"Tahoma")}) {
-        const Gdiplus::FontFamily family(face.c_str());
-        if (family.GetLastStatus() == Gdiplus::Ok &&
-            path.AddString(text.c_str(), int(text.size()), &family, StyleOf(layout.font),
-                           std::min(layout.emSize, 2000.f) * enlargement, box, &format) == Gdiplus::Ok)
-            return;
+public:
+    struct Line
+    {
+        std::wstring text;
+        float width; // in ems
+    };
+
+    explicit LineBreaker(TextFont font)
+    {
+        font.height = -MeasuredEm;
+        font.width = font.escapement = font.orientation = 0;
+        const LOGFONTW description = ToLogFont(font);
+        handle = CFont(CreateFontIndirectW(&description));
+    }
+
+    // The width is in ems. No more lines than `most` are made.
+    std::vector<Line> Break(std::wstring text, float width, size_t most) const
+    {
+        const SelectGuard font(dc, handle);
+        std::erase(text, L'\r');
+        std::ranges::replace(text, L'\t', L' ');
+        std::vector<Line> lines;
+        for (std::wstring_view rest = text; !rest.empty() && lines.size() < most;) {
+            const std::wstring_view paragraph = rest.substr(0, std::min(rest.find(L'\n'), LongestLine));
+            std::wstring_view line = paragraph.substr(0, FirstLineLength(paragraph, width));
+            rest.remove_prefix(std::min(rest.find_first_not_of(L' ', line.size()), rest.size()));
+            if (rest.starts_with(L'\n')) rest.remove_prefix(1);
+            line = line.substr(0, line.find_last_not_of(L' ') + 1);
+            SIZE size{};
+            GetTextExtentPoint32W(dc, line.data(), int(line.size()), &size);
+            lines.push_back({std::wstring(line), float(size.cx) / MeasuredEm});
+        }
+        return lines;
+    }
+
+private:
+    static constexpr int MeasuredEm = 256;
+    static constexpr size_t LongestLine = 2000;
+    static constexpr wchar_t FirstIdeograph = 0x2E80; // such scripts break between any two signs
+
+    size_t FirstLineLength(std::wstring_view text, float width) const
+    {
+        int fitting = 0;
+        SIZE size;
+        GetTextExtentExPointW(dc, text.data(), int(text.size()),
+                              Truncated(std::clamp(width, 0.1f, 1e4f) * MeasuredEm), &fitting, nullptr,
+                              &size);
+        const size_t most = std::max(fitting, 1);
+        if (most >= text.size()) return text.size();
+        for (size_t at = most; at > 0; --at) {
+            if (IS_LOW_SURROGATE(text[at])) continue;
+            if (text[at] == L' ' || text[at - 1] == L'-' || text[at] >= FirstIdeograph) return at;
+        }
+        return most + IS_LOW_SURROGATE(text[most]);
+    }
+
+    const CMemoryDC dc{nullptr, {1, 1}};
+    CFont handle;
+};
+
+void AddLines(Gdiplus::GraphicsPath& path, const TextLayout& layout, const Gdiplus::FontFamily& family)
+{
+    const int align = layout.align >= 0 && layout.align < 9 ? layout.align : 0, style = StyleOf(layout.font);
+    const float em = std::clamp(layout.emSize, 0.5f, 2000.f), margin = em / 6,
+                room = layout.width - 2 * margin;
+    const int design = family.GetEmHeight(style);
+    const float pitch = em * std::max(1.f, design ? float(family.GetLineSpacing(style)) / design : 0);
+    const auto lines =
+        LineBreaker(layout.font).Break(Wide(layout.text), room / em, size_t(layout.height / pitch) + 1);
+    const Gdiplus::StringFormat format(Gdiplus::StringFormat::GenericTypographic());
+    float top = (layout.height - lines.size() * pitch) * (align / 3) / 2;
+    if (lines.size() > 1) top = std::max(top, 0.f); // of too many lines the first ones show
+    for (const auto& [text, width] : lines) {
+        const float left = margin + (room - width * em) * (align % 3) / 2;
+        if (!text.empty())
+            path.AddString(text.c_str(), int(text.size()), &family, style, em * enlargement,
+                           Gdiplus::PointF(left * enlargement, top * enlargement), &format);
+        top += pitch;
+    }
+}
+
+void AddText(Gdiplus::GraphicsPath& path, TextLayout layout)
+{
+    for (const CString& face : CStringArray{layout.font.face, "Arial", "Tahoma"}) {
+        const Gdiplus::FontFamily family(Wide(face).c_str());
+        if (family.GetLastStatus() != Gdiplus::Ok) continue;
+        layout.font.face = face;
+        AddLines(path, layout, family);
+        if (path.GetPointCount() > 0) return;
     }
 }
 

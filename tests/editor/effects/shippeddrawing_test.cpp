@@ -291,3 +291,34 @@ TEST(DibImage, IsSavedLoadedAndDrawn)
     EXPECT_FALSE(made.Save(path + "\\no folder\\bits.bmp"));
     EXPECT_EQ(editor.told, "Read error;Read error;write error;");
 }
+
+TEST_F(ShippedDrawing, EveryLineOfACaptionIsDrawn)
+{
+    const auto drawn = [&](const CString& text) {
+        CaptionStyle style = Caption(text);
+        style.align = 0;
+        return Captioned(style);
+    };
+    const auto inkIn = [](const PixelImage& frame, int top, int bottom) {
+        int count = 0;
+        for (int y = top; y < bottom; ++y)
+            for (int x = 0; x < frame.Width(); ++x) count += Red(frame.At(x, y)) > 127;
+        return count;
+    };
+    // The box has room for two lines of seven ideographs.
+    const struct
+    {
+        CString text, first, second;
+    } cases[]{{"HHH\r\nE", "HHH", "E"},
+              {"E\nHHH\r\n", "E", "HHH"},
+              {"\r\nE", "", "E"},
+              {"WWWWW MMMMM", "WWWWW", "MMMMM"},
+              {"口口口口口口口田田", "口口口口口口口", "田田"}};
+    for (const auto& [text, first, second] : cases) {
+        const PixelImage frame = drawn(text);
+        const int firstInk = inkIn(drawn(first), 0, 200), secondInk = inkIn(drawn(second), 0, 200);
+        EXPECT_GT(secondInk, 0);
+        EXPECT_NEAR(inkIn(frame, 0, 96), firstInk, firstInk / 20) << text;
+        EXPECT_NEAR(inkIn(frame, 96, 200), secondInk, secondInk / 8) << text;
+    }
+}
