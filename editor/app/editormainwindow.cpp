@@ -19,7 +19,8 @@ constexpr int Splitter = 6;
 
 EditorMainWindow::EditorMainWindow(const DrawingLibraries& libraries, const Gradient& bandColors)
     : SkinDialog(IDD_EDITOR_MAIN), bandColors(bandColors), production(project, libraries, *this),
-      projectPlayer(libraries), taskPane(project, libraries, projectPlayer), renderHost(project, libraries)
+      timeline(project, libraries), projectPlayer(libraries), taskPane(project, libraries, projectPlayer),
+      renderHost(project, libraries)
 {
     noCaption = true;
     OnMessage(WM_SIZE, &EditorMainWindow::LayoutPanes);

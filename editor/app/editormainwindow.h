@@ -69,7 +69,7 @@ private:
     ProjectCommands commands{project, *this};
     ProductionCommands production;
     TitleBar titleBar{*this};
-    TimelineWindow timeline{project};
+    TimelineWindow timeline;
     ProjectPlayerWindow projectPlayer;
     TaskPaneHost taskPane;
     RenderHost renderHost;

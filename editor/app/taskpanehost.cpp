@@ -203,5 +203,5 @@ LRESULT TaskPaneHost::OnShowTaskPage(WPARAM, LPARAM page)
 
 LRESULT TaskPaneHost::OnShowTrackPage(WPARAM trackType, LPARAM)
 {
-    return ShowPage(PageOfTrack(TrackType(trackType)));
+    return ShowPage(trackType == WPARAM(-1) ? Transitions : PageOfTrack(TrackType(trackType)));
 }

@@ -3,7 +3,9 @@
 #include "editor/panels/callouts/calloutspanel.h"
 #include "editor/panels/captions/captionspanel.h"
 #include "editor/panels/clipbox/clipboxpanel.h"
+#include "editor/panels/effects/effectspanel.h"
 #include "editor/panels/library/medialibrarypanel.h"
+#include "editor/panels/transitions/transitionspanel.h"
 
 namespace {
 
@@ -18,6 +20,8 @@ constexpr PageEntry Pages[]{
     {PageNumber::MediaLibrary, Make<MediaLibraryPanel>, true},
     {PageNumber::Callouts, Make<CalloutsPanel>},
     {PageNumber::Captions, Make<CaptionsPanel>},
+    {PageNumber::Effects, Make<EffectsPanel>, true},
+    {PageNumber::Transitions, Make<TransitionsPanel>, true},
 };
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "editor/effects/frames/effectlibrary.h"
 #include "editor/render/frames/compositor.h"
 
 namespace {
@@ -16,7 +17,8 @@ std::vector<Element> EffectsAt(const Sequence& sequence, int64_t ms)
     for (int track = 0; track < sequence.TrackCount(); ++track) {
         const std::vector<EffectEntry>& entries = sequence.tracks[track].effectSet.entries;
         for (int i = 0; i < int(entries.size()); ++i)
-            if (entries[i].Covers(ms) && sequence.tracks[track].FindItemAt(ms))
+            if (entries[i].Covers(ms) && EffectLibrary::UsesRect(entries[i].effectId) &&
+                sequence.tracks[track].FindItemAt(ms))
                 effects.push_back({ElementKind::EffectEntry, i, track});
     }
     return effects;

@@ -2,6 +2,7 @@
 
 #include "common/files/paths.h"
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
+#include "editor/dialogs/clip/imagepropertiesdialog.h"
 #include "editor/resource.h"
 #include "editor/timeline/hittests.h"
 #include "editor/timeline/resource.h"
@@ -210,6 +211,8 @@ void TimelineCommands::EditItemProperties()
         project.NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(TrackType::SpecialEffect));
     else if (kind == ElementKind::Item && project.GetCurrentTrack()->trackType == TrackType::Audio)
         EditSoundProperties();
+    else if (kind == ElementKind::Item && project.GetCurrentTrack()->trackType == TrackType::Video)
+        EditPictureProperties();
     else if (kind == ElementKind::Item)
         project.NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(project.GetCurrentTrack()->trackType));
     else
@@ -225,6 +228,28 @@ void TimelineCommands::EditSoundProperties()
     project.Change([&](ProjectContent& content) {
         content.sequence.GetItem(clip.track, clip.index)->audioLevels = dialog.settings;
     });
+}
+
+void TimelineCommands::EditPictureProperties()
+{
+    const Element clip = project.Selection();
+    if (!CheckUnlocked(clip.track)) return;
+    // The preview must show the clip whose look is chosen.
+    const int64_t position = project.playPositionMs;
+    if (!project.GetCurrentItem()->Covers(position))
+        project.SetPlayPosition(project.GetCurrentItem()->startMs);
+    ImagePropertiesDialog dialog(libraries, project.GetCurrentSequence(), clip, project.playPositionMs);
+    dialog.onChange = [&] {
+        project.Preview([&](ProjectContent& content) {
+            *content.sequence.GetItem(clip.track, clip.index) = dialog.Clip();
+        });
+    };
+    if (dialog.DoModal() == IDOK) {
+        project.Commit();
+    } else {
+        project.Revert();
+        project.SetPlayPosition(position);
+    }
 }
 
 void TimelineCommands::AddMarker()

@@ -4,10 +4,15 @@
 
 #include "editor/project/timelineproject.h"
 
+struct DrawingLibraries;
+
 class TimelineCommands
 {
 public:
-    explicit TimelineCommands(TimelineProject& project) : project(project) {}
+    TimelineCommands(TimelineProject& project, const DrawingLibraries& libraries)
+        : project(project), libraries(libraries)
+    {
+    }
 
     // The marked part of the selected clip: all of it until a mark is set. None without such a clip.
     std::optional<TimeSpan> Marks() const;
@@ -63,8 +68,10 @@ private:
     void SetMark(bool (TimelineCommands::*move)(int64_t));
     bool SetMarks(TimeSpan part);
     void RemoveItem(TimeSpan part);
+    void EditPictureProperties();
 
     TimelineProject& project;
+    const DrawingLibraries& libraries;
     std::optional<Marked> marked;
     std::optional<Clipboard> clipboard;
 };

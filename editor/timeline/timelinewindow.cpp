@@ -5,10 +5,11 @@
 #include "framework/resources.h"
 #include "skin/controls/skinmenu.h"
 
-TimelineWindow::TimelineWindow(TimelineProject& project)
-    : CDialog(IDD_TIMELINE), project(project), rows([this] { Post([this] { Invalidate(); }); }),
-      drops(*this,
-            [this](MediaDrop drop) { commands.Import(drop.path, drop.track, drop.positionMs, drop.items); })
+TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries& libraries)
+    : CDialog(IDD_TIMELINE), project(project), commands(project, libraries),
+      rows([this] { Post([this] { Invalidate(); }); }), drops(*this, [this](MediaDrop drop) {
+          commands.Import(drop.path, drop.track, drop.positionMs, drop.items);
+      })
 {
     OnMessage(WM_SIZE, &TimelineWindow::OnSize);
     OnMessage(WM_DESTROY, &TimelineWindow::OnDestroy);

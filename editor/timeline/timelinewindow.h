@@ -15,7 +15,7 @@ class TimelineWindow : public CDialog
 {
 public:
     // Create(parent) makes the window.
-    explicit TimelineWindow(TimelineProject& project);
+    TimelineWindow(TimelineProject& project, const DrawingLibraries& libraries);
     ~TimelineWindow() override;
 
     // The height that shows this many tracks, in pixels of the screen.
@@ -99,7 +99,7 @@ private:
     void FollowPlayHead();
 
     TimelineProject& project;
-    TimelineCommands commands{project};
+    TimelineCommands commands;
     TimelineLayout layout;
     TimelineToolbar toolbar;
     SkinHScrollBar hScrollBar;

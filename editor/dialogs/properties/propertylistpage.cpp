@@ -15,7 +15,7 @@ namespace {
 
 constexpr int FirstRowId = 20000, LastRowId = 20999;
 constexpr int Margin = 12, Gap = 8, RowHeight = 22, LeastPitch = 25, MostPitch = 34, NumberWidth = 48;
-constexpr int MostButtonWidth = 160, MostSliderWidth = 420;
+constexpr int MostButtonWidth = 160, MostSliderWidth = 420, SliderDrop = 2;
 
 void ShowNumber(SkinButton& button, int64_t value, ButtonRowKind kind)
 {
@@ -170,6 +170,20 @@ int PropertyListPage::AddImageFileRow(const CString& caption, CString* path)
     return Finish(row);
 }
 
+int PropertyListPage::AddChoiceRow(const CString& caption, RowNumber index,
+                                   std::function<CString(int)> nameOf, std::function<int(int)> choose)
+{
+    Row& row = AddRow(caption, std::make_unique<FlatButton>(), L"Button", 0);
+    row.show = [=, &row] { row.control->SetText(nameOf(int(index.get()))); };
+    row.act = [=] {
+        const int old = int(index.get()), chosen = choose(old);
+        index.set(chosen);
+        return chosen != old;
+    };
+    row.reset = [index, first = index.get()] { index.set(first); };
+    return Finish(row);
+}
+
 void PropertyListPage::ClearRows()
 {
     if (IsChild(*this, GetFocus())) SetFocus(*this);
@@ -218,6 +232,8 @@ void PropertyListPage::Arrange()
         if (row.number.Exists()) {
             place(*row.control, std::min(rest - Scale(NumberWidth), Scale(MostSliderWidth)));
             place(row.number, Scale(NumberWidth));
+            // A slider keeps to its top edge.
+            row.control->Move(row.control->RectInParent().Moved(0, Scale(SliderDrop)));
         } else {
             place(*row.control, std::min(rest, Scale(MostButtonWidth)));
         }

@@ -46,6 +46,9 @@ public:
     int AddButtonRow(const CString& caption, RowNumber value, ButtonRowKind kind);
     int AddFontRow(const CString& caption, TextFont* font);
     int AddImageFileRow(const CString& caption, CString* path);
+    // One of a list: the button shows its name, and a press asks for another one.
+    int AddChoiceRow(const CString& caption, RowNumber index, std::function<CString(int)> nameOf,
+                     std::function<int(int)> choose);
     void ClearRows();
     // Somebody else has changed the values.
     void ShowValues();

@@ -20,6 +20,8 @@ struct EffectLibrary
                      int64_t positionMs) const;
     // False for the ids that are kept free, or have nothing to draw: choosers leave them out.
     static bool IsOffered(int id);
+    // False for those that take the whole frame whatever the rectangle says.
+    static bool UsesRect(int id);
 
     std::vector<LibraryEntry> entries; // by id; the key is the name that a new effect gets
     std::vector<EffectPattern> patterns;

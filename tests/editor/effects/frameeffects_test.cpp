@@ -221,3 +221,13 @@ TEST(FrameEffects, SettingsSurviveStoring)
     EXPECT_EQ(DefaultEffectParams(81).block, std::vector<uint8_t>{1});
     EXPECT_EQ(DefaultEffectParams(98).Get(80), 0xFF00FF);
 }
+
+// The pages offer a rectangle only where it does something.
+TEST(FrameEffects, SayWhetherTheyUseTheirRectangle)
+{
+    for (int id = 0; id < effectCount; ++id) {
+        const auto after = [&](PixelRect rect) { return After(id, Speckled(160, 120), {}, rect, 1300); };
+        const bool differs = Differences(after({0, 0, 160, 120}), after({50, 30, 110, 80})).count > 0;
+        EXPECT_EQ(EffectLibrary::UsesRect(id), differs) << id;
+    }
+}

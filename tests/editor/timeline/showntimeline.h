@@ -1,6 +1,7 @@
 // A timeline window on the screen, with a project of its own and an editor that notes its messages.
 #pragma once
 
+#include "editor/effects/libraries.h"
 #include "editor/timeline/timelinewindow.h"
 #include "media/engine/libraries.h"
 #include "tests/editor/testeditor.h"
@@ -30,7 +31,8 @@ struct ShownTimeline : TestEditor
     }
 
     CStringArray messages;
+    DrawingLibraries libraries;
     TimelineProject project;
     CWnd frame;
-    TimelineWindow timeline{project};
+    TimelineWindow timeline{project, libraries};
 };

@@ -1,0 +1,97 @@
+#include "editor/dialogs/clip/colorpalettepage.h"
+
+#include "editor/dialogs/clip/resource.h"
+#include "editor/resource.h"
+#include "framework/resources.h"
+
+namespace {
+
+constexpr int SideTabNames[]{IDS_TAB_PART_TRANSPARENT, IDS_TAB_SHADE, IDS_TAB_BORDER, IDS_TAB_ROTATE};
+constexpr int SideTabCount = int(std::size(SideTabNames));
+
+// Quarter turns as degrees in one direction: 1 is clockwise, -1 the other way.
+RowNumber Degrees(int32_t& quarterTurns, int direction)
+{
+    return {[&quarterTurns, direction] { return double((quarterTurns * direction & 3) * 90 * direction); },
+            [&quarterTurns](double degrees) { quarterTurns = int(degrees) / 90 & 3; }};
+}
+
+} // namespace
+
+ColorPalettePage::ColorPalettePage(PictureStyle& style, std::function<void()> onChange,
+                                   std::function<ImagePtr()> picture)
+    : SkinDialog(IDD_COLOR_PALETTE_PAGE), style(style), picture(std::move(picture))
+{
+    noCaption = true;
+    OnCommandRange(IDC_PIP_SIDE_TAB, IDC_PIP_SIDE_TAB + SideTabCount - 1, &ColorPalettePage::ShowSideTab);
+    OnMessage(WM_SIZE, &ColorPalettePage::Arrange);
+    rows.onChange = [this, onChange](int, bool) {
+        rows.ShowValues(); // the two rows that turn share their value
+        onChange();
+    };
+}
+
+bool ColorPalettePage::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    for (int i = 0; i < SideTabCount; ++i) SetItemText(IDC_PIP_SIDE_TAB + i, LoadText(SideTabNames[i]));
+    CheckDlgButton(*this, IDC_PIP_SIDE_TAB, BST_CHECKED);
+    rows.Create(*this);
+    rows.ChangeStyle(0, WS_GROUP);
+    ShowSideTab(IDC_PIP_SIDE_TAB);
+    return false;
+}
+
+void ColorPalettePage::Arrange()
+{
+    CRect rest = ClientRect();
+    rest.left = FromHandle(Item(IDC_PIP_SIDE_TAB))->RectInParent().right;
+    rows.Move(rest);
+}
+
+void ColorPalettePage::ShowSideTab(int id)
+{
+    using Self = ColorPalettePage;
+    constexpr void (Self::*addRows[SideTabCount])(){&Self::AddKeyRows, &Self::AddShadeRows,
+                                                    &Self::AddBorderRows, &Self::AddRotateRows};
+    rows.ClearRows();
+    rows.pickImage = nullptr;
+    (this->*addRows[id - IDC_PIP_SIDE_TAB])();
+}
+
+void ColorPalettePage::AddKeyRows()
+{
+    rows.pickImage = picture;
+    rows.AddButtonRow("Color", &style.keyColor, RowColor);
+    rows.AddSliderRow("Level", 0, 100, &style.keyLevel);
+}
+
+void ColorPalettePage::AddShadeRows()
+{
+    AddOutlineSliders(style.shadow);
+    rows.AddButtonRow("Shadow Color", &style.shadow.color, RowColor);
+    rows.AddButtonRow("Shadow Direction", &style.shadow.direction, RowAnchor);
+}
+
+void ColorPalettePage::AddBorderRows()
+{
+    AddOutlineSliders(style.border);
+    rows.AddButtonRow("Gradient-From-Color", &style.border.color, RowColor);
+    rows.AddButtonRow("Gradient-To-Color", &style.border.secondColor, RowColor);
+    rows.AddButtonRow("Gradient Direction", &style.border.direction, RowAnchor);
+}
+
+void ColorPalettePage::AddRotateRows()
+{
+    rows.AddButtonRow("Rotate Clockwise", Degrees(style.quarterTurns, 1), RowRotateClockwise);
+    rows.AddButtonRow("Rotate Anticlockwise", Degrees(style.quarterTurns, -1), RowRotateAnticlockwise);
+    rows.AddButtonRow("Flip Horizontal", &style.flipHorizontal, RowYesNo);
+    rows.AddButtonRow("Flip Vertical", &style.flipVertical, RowYesNo);
+}
+
+void ColorPalettePage::AddOutlineSliders(OutlineStyle& outline)
+{
+    rows.AddSliderRow("Distance", 0, 30, &outline.distance);
+    rows.AddSliderRow("Blur", 0, 10, &outline.blur);
+    rows.AddSliderRow("Transparency", 0, 100, &outline.transparency);
+}

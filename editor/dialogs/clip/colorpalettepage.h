@@ -1,0 +1,26 @@
+// The look of a picture in picture: colour key, shadow, border and turn, each behind a tab at the side.
+#pragma once
+
+#include "editor/dialogs/properties/propertylistpage.h"
+#include "editor/effects/overlays/picturestyle.h"
+
+class ColorPalettePage : public SkinDialog
+{
+public:
+    // It changes the owner's style in place. The key colour is picked from the picture.
+    ColorPalettePage(PictureStyle& style, std::function<void()> onChange, std::function<ImagePtr()> picture);
+
+private:
+    bool OnInitDialog() override;
+    void Arrange();
+    void ShowSideTab(int id);
+    void AddKeyRows();
+    void AddShadeRows();
+    void AddBorderRows();
+    void AddRotateRows();
+    void AddOutlineSliders(OutlineStyle& outline);
+
+    PictureStyle& style;
+    const std::function<ImagePtr()> picture;
+    PropertyListPage rows;
+};

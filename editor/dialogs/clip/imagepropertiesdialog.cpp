@@ -1,0 +1,145 @@
+#include "editor/dialogs/clip/imagepropertiesdialog.h"
+
+#include "editor/dialogs/clip/resource.h"
+#include "editor/dialogs/pictures/besidepreview.h"
+#include "editor/dialogs/pictures/clipscenes.h"
+#include "editor/effects/libraries.h"
+#include "editor/effects/pixels/bitmaps.h"
+#include "editor/resource.h"
+#include "framework/resources.h"
+
+namespace {
+
+constexpr int TabWidth = 100, TabHeight = 28, Gap = 8, SettingsPercent = 53;
+constexpr UINT_PTR MotionTimer = 1;
+constexpr UINT MotionPeriod = 40;
+
+} // namespace
+
+ImagePropertiesDialog::ImagePropertiesDialog(const DrawingLibraries& libraries, const Sequence& sequence,
+                                             Element clip, int64_t ms)
+    : SkinDialog(IDD_IMAGE_PROPERTIES), libraries(libraries), film{sequence},
+      item(*film.sequence.GetItem(clip.track, clip.index)), ms(ms),
+      maskPage(libraries.masks, item.pictureSettings.mask, [this] { Changed(); }),
+      pipPage(
+          item.pictureSettings, [this] { Changed(); },
+          [this] { return cropView.Frame() ? ToBitmap(*cropView.Frame()) : nullptr; }),
+      cropView(libraries), resultView(libraries)
+{
+    title = LoadText(IDS_TITLE_VIDEO_SETTINGS);
+    Control(IDC_IMAGE_TABS, tabs);
+    OnNotify(IDC_IMAGE_TABS, TCN_SELCHANGE, &ImagePropertiesDialog::ShowTab);
+    OnMessage(UWM_CANVAS_RECT_CHANGED, &ImagePropertiesDialog::OnCropped);
+    OnMessage(WM_TIMER, &ImagePropertiesDialog::PlayMotion);
+    frameRows.onChange = [this](int, bool) { Changed(); };
+    motionGrid.onSelected = [this] { OnMotionChosen(); };
+}
+
+bool ImagePropertiesDialog::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    CreateTabs();
+    cropView.Create(*this);
+    cropView.SetTitle(LoadText(IDS_CROP) + ":");
+    cropView.ShowRect(item.pictureProps.crop);
+    resultView.Create(*this);
+    resultView.SetTitle("Preview:");
+    resultView.ChangeStyle(WS_TABSTOP, 0);
+    for (const int id : {IDOK, IDCANCEL}) // Tab reaches them last
+        SetWindowPos(Item(id), HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+    Arrange();
+    ShowTab();
+    PlaceBesidePreview(*this);
+    return true;
+}
+
+void ImagePropertiesDialog::CreateTabs()
+{
+    for (const int name : {IDS_TAB_VIDEO_FRAME, IDS_TAB_MOTION, IDS_TAB_BLUR, IDS_TAB_PIP})
+        tabs.Add(LoadText(name));
+    tabs.Send(TCM_SETITEMSIZE, 0, MAKELPARAM(Scale(TabWidth), Scale(TabHeight)));
+    frameRows.Create(*this);
+    AddFrameRows();
+    motionGrid.Create(*this, IDC_MOTION_GRID);
+    motionGrid.Fill(libraries.motions.entries);
+    motionGrid.SelectKey(item.pictureSettings.motionName);
+    maskPage.Create(*this);
+    pipPage.Create(*this);
+}
+
+void ImagePropertiesDialog::AddFrameRows()
+{
+    PictureProperties& props = item.pictureProps;
+    frameRows.AddSliderRow("Rotate", 0, 360, &props.rotation);
+    frameRows.AddSliderRow("Flip", 0, 2, &props.flip);
+    frameRows.AddSliderRow("Contrast", -100, 100, &props.contrast);
+    frameRows.AddSliderRow("Saturation", -100, 100, &props.saturation);
+    frameRows.AddSliderRow("Brightness", -100, 100, &props.brightness);
+    frameRows.AddSliderRow("Hues", -100, 100, &props.hue);
+    frameRows.AddSliderRow("Transparency", 0, 100, &props.transparency);
+}
+
+void ImagePropertiesDialog::Arrange()
+{
+    // Of the control only the tabs and the line under them show.
+    CRect strip = tabs.RectInParent(), tab;
+    tabs.Send(TCM_GETITEMRECT, 0, LPARAM(&tab));
+    strip.bottom = strip.top + tab.bottom + 1;
+    tabs.Move(strip);
+
+    CRect settings(strip.left, strip.bottom + Scale(Gap), strip.right, BottomBandRect().top - Scale(Gap));
+    CRect picture = settings;
+    settings.right = settings.left + settings.Width() * SettingsPercent / 100;
+    picture.left = settings.right + Scale(Gap);
+    for (CWnd* page : Pages()) page->Move(settings);
+    motionGrid.Place(settings);
+    cropView.Move(picture);
+    resultView.Move(picture);
+}
+
+void ImagePropertiesDialog::ShowTab()
+{
+    const CWnd* const chosen = Pages()[std::max(tabs.Selected(), 0)];
+    for (CWnd* page : Pages()) page->Show(page == chosen);
+    cropView.Show(chosen == &frameRows);
+    resultView.Show(chosen != &frameRows);
+    ShowPictures();
+}
+
+void ImagePropertiesDialog::OnCropped()
+{
+    item.pictureProps.crop = cropView.TakeRect();
+    Changed();
+}
+
+void ImagePropertiesDialog::OnMotionChosen()
+{
+    item.pictureSettings.motionName = motionGrid.SelectedKey();
+    Changed();
+    motionStart = GetTickCount64();
+    SetTimer(*this, MotionTimer, MotionPeriod, nullptr);
+}
+
+void ImagePropertiesDialog::PlayMotion()
+{
+    const int64_t played = int64_t(GetTickCount64() - motionStart);
+    if (played >= std::min<int64_t>(overlayMotionMs, item.lengthMs)) return ShowPictures();
+    resultView.ShowFrame(film, item.startMs + played);
+}
+
+void ImagePropertiesDialog::Changed()
+{
+    ShowPictures();
+    if (onChange) onChange();
+}
+
+void ImagePropertiesDialog::ShowPictures()
+{
+    KillTimer(*this, MotionTimer);
+    // The crop is cut before the picture is turned; the colour key meets it with its colours.
+    TimelineItem uncut = item;
+    uncut.pictureProps.crop = {};
+    uncut.pictureProps.rotation = uncut.pictureProps.flip = 0;
+    cropView.ShowFrame(ClipAlone(film.sequence, uncut), ms);
+    if (tabs.Selected() > 0) resultView.ShowFrame(film, ms);
+}

@@ -1,0 +1,20 @@
+// The pattern that an effect lays over the picture, chosen from their thumbnails.
+#pragma once
+
+#include "editor/dialogs/pictures/librarygrid.h"
+#include "editor/effects/frames/effectlibrary.h"
+#include "skin/skindialog.h"
+
+class ParticleSelectDialog : public SkinDialog
+{
+public:
+    ParticleSelectDialog(HWND parent, const EffectLibrary& library, int selection);
+
+    int selection;
+
+private:
+    bool OnInitDialog() override;
+
+    const EffectLibrary& library;
+    LibraryGrid grid;
+};

@@ -1,0 +1,11 @@
+// The choices of smart zooming. Nothing reads them.
+#pragma once
+
+#include "editor/dialogs/effects/resource.h"
+#include "skin/skindialog.h"
+
+class SmartZoomDialog : public SkinDialog
+{
+public:
+    explicit SmartZoomDialog(HWND parent) : SkinDialog(IDD_SMART_ZOOM, parent) { title = "Smart Zooming"; }
+};

@@ -1,0 +1,66 @@
+#include "editor/dialogs/effects/zoompandialog.h"
+
+#include "editor/dialogs/effects/effectarea.h"
+#include "editor/dialogs/effects/resource.h"
+#include "editor/resource.h"
+
+constexpr int MostTilt = 2000;
+
+ZoomPanDialog::ZoomPanDialog() : SkinDialog(IDD_ZOOM_PAN)
+{
+    noCaption = true;
+    Control(IDC_ZOOM_RATE_SLIDER, rateSlider);
+    Control(IDC_ZOOM_TILT_SLIDER, tiltSlider);
+    OnControl(IDC_ZOOM_RATE, EN_CHANGE, &ZoomPanDialog::OnTyped);
+    OnControl(IDC_ZOOM_TILT, EN_CHANGE, &ZoomPanDialog::OnTyped);
+    OnMessage(UWM_SLIDER_POSITION, &ZoomPanDialog::OnSlider);
+}
+
+bool ZoomPanDialog::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    for (SkinSlider* slider : {&rateSlider, &tiltSlider}) {
+        slider->CreateThumb(IDB_SLIDER_THUMB, 6, 12);
+        slider->SetNotifyId(GetDlgCtrlID(*slider));
+    }
+    rateSlider.SetRange(0, 100 - closestZoomRate);
+    tiltSlider.SetRange(0, MostTilt);
+    return false;
+}
+
+void ZoomPanDialog::ShowValues()
+{
+    showing = true;
+    SetItemText(IDC_ZOOM_RATE, Format("%d", rate));
+    SetItemText(IDC_ZOOM_TILT, Format("%.1f", tilt));
+    showing = false;
+    ShowSliders();
+}
+
+void ZoomPanDialog::ShowSliders()
+{
+    rateSlider.SetPosition(100 - rate);
+    tiltSlider.SetPosition(Truncated(tilt));
+}
+
+void ZoomPanDialog::OnTyped()
+{
+    if (showing) return;
+    // The first digit of "40" is no wish to come that close.
+    if (const int typed = std::atoi(ItemText(IDC_ZOOM_RATE).c_str()); typed >= closestZoomRate)
+        rate = std::min(typed, 100);
+    if (GetFocus() == Item(IDC_ZOOM_TILT)) tilt = std::atof(ItemText(IDC_ZOOM_TILT).c_str());
+    ShowSliders();
+    onChange();
+}
+
+LRESULT ZoomPanDialog::OnSlider(WPARAM id, LPARAM position)
+{
+    if (id == IDC_ZOOM_RATE_SLIDER)
+        rate = 100 - int(position);
+    else
+        tilt = double(position);
+    ShowValues();
+    onChange();
+    return 0;
+}

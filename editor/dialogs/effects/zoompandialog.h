@@ -1,0 +1,26 @@
+// The rate and tilt of a zoom, as a part of the effect's dialog.
+#pragma once
+
+#include "skin/controls/skinslider.h"
+#include "skin/skindialog.h"
+
+class ZoomPanDialog : public SkinDialog
+{
+public:
+    ZoomPanDialog();
+
+    void ShowValues();
+
+    int rate = 100; // percent of the frame that stay in sight
+    double tilt = 0;
+    std::function<void()> onChange;
+
+private:
+    bool OnInitDialog() override;
+    void OnTyped();
+    LRESULT OnSlider(WPARAM id, LPARAM position);
+    void ShowSliders();
+
+    SkinSlider rateSlider, tiltSlider;
+    bool showing = false;
+};

@@ -1,0 +1,29 @@
+#include "editor/dialogs/pictures/clipscenes.h"
+
+namespace {
+
+ProjectContent EmptyFilmLike(const Sequence& sequence)
+{
+    ProjectContent film{Sequence::WithTracks({TrackType::Video})};
+    film.sequence.videoFormat = sequence.videoFormat;
+    return film;
+}
+
+} // namespace
+
+ProjectContent ClipAlone(const Sequence& sequence, TimelineItem clip)
+{
+    clip.pictureProps.placement = {};
+    clip.pictureProps.transparency = 0;
+    clip.pictureSettings = {};
+    clip.itemTransition.reset();
+    ProjectContent film = EmptyFilmLike(sequence);
+    film.sequence.tracks[0].items = {std::move(clip)};
+    return film;
+}
+
+ProjectContent ClipAloneAt(const Sequence& sequence, int track, int64_t ms)
+{
+    const TimelineItem* clip = sequence.GetTrack(track) ? sequence.tracks[track].FindItemAt(ms) : nullptr;
+    return clip ? ClipAlone(sequence, *clip) : EmptyFilmLike(sequence);
+}

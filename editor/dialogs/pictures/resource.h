@@ -1,0 +1,3 @@
+#pragma once
+
+#define IDD_PICTURE_VIEW 478

@@ -1,0 +1,92 @@
+#include "editor/panels/effects/effectparameterrows.h"
+
+#include "editor/dialogs/effects/effectarea.h"
+#include "editor/dialogs/effects/particleselectdialog.h"
+
+constexpr int64_t ShortestOfferedMs = 5000;
+
+EffectParameterRows::EffectParameterRows(const EffectLibrary& library) : library(library)
+{
+    showDefaultButtons = onPanel = true;
+}
+
+void EffectParameterRows::BuildParameterRows(const EffectEntry& effect, int64_t filmMs)
+{
+    ClearRows();
+    patternRowId = 0;
+    Follow(effect);
+    for (const EffectRow& row : EffectRows(entry.effectId)) AddRowFor(row);
+    // The range holds what was dragged on the timeline, too.
+    const auto asNumber = [](int64_t ms) { return int(std::clamp<int64_t>(ms, 100, INT_MAX)); };
+    AddSliderRow("Duration", asNumber(std::min({ShortestOfferedMs, filmMs, entry.durationMs})),
+                 asNumber(std::max(filmMs, entry.durationMs)), &entry.durationMs);
+}
+
+void EffectParameterRows::AddRowFor(const EffectRow& row)
+{
+    if (entry.effectId == zoomEffectId && row.offset == zoomRateOffset) {
+        AddSliderRow(row.caption, closestZoomRate, row.maximum,
+                     {[this] { return double(ZoomRateOf(entry)); },
+                      [this](double rate) { SetZoomRate(entry, int(rate)); }});
+        return;
+    }
+    const RowNumber value([this, &row] { return row.Value(entry.params); },
+                          [this, &row](double number) { row.SetValue(entry.params, number); });
+    switch (row.kind) {
+    case EffectRow::Integer:
+    case EffectRow::Byte:
+    case EffectRow::Real:
+        return void(AddSliderRow(row.caption, row.minimum, row.maximum, value, row.kind == EffectRow::Real));
+    case EffectRow::YesNo:
+        return void(AddButtonRow(row.caption, value, RowYesNo));
+    case EffectRow::Color:
+    case EffectRow::ArgbColor:
+        return void(AddButtonRow(row.caption, value, RowColor));
+    case EffectRow::Place:
+        return void(AddButtonRow(row.caption, value, RowAnchor));
+    case EffectRow::Font:
+        return void(AddFontRow(row.caption, &font));
+    case EffectRow::ImageFile:
+        return void(AddImageFileRow(row.caption, &entry.params.picturePath));
+    case EffectRow::Pattern:
+        return AddPatternRow(row, value);
+    }
+}
+
+void EffectParameterRows::AddPatternRow(const EffectRow& row, RowNumber value)
+{
+    const auto nameOf = [this](int index) {
+        return size_t(index) < library.patterns.size() ? library.patterns[index].title : CString("...");
+    };
+    const auto choose = [this](int index) {
+        ParticleSelectDialog dialog(*this, library, index);
+        return dialog.DoModal() == IDOK ? dialog.selection : index;
+    };
+    patternRowId = AddChoiceRow(row.caption, value, nameOf, choose);
+}
+
+void EffectParameterRows::AskForPattern()
+{
+    if (patternRowId) Send(WM_COMMAND, WPARAM(patternRowId));
+}
+
+const EffectRow* EffectParameterRows::FontRow() const
+{
+    const std::span<const EffectRow> all = EffectRows(entry.effectId);
+    const auto found = std::ranges::find(all, EffectRow::Font, &EffectRow::kind);
+    return found == all.end() ? nullptr : &*found;
+}
+
+void EffectParameterRows::Follow(const EffectEntry& effect)
+{
+    entry = effect;
+    if (FontRow()) font = FontRow()->Face(entry.params);
+    ShowValues();
+}
+
+EffectEntry EffectParameterRows::Entry() const
+{
+    EffectEntry shown = entry;
+    if (FontRow() && FontRow()->Face(entry.params) != font) FontRow()->SetFace(shown.params, font);
+    return shown;
+}

@@ -1,0 +1,307 @@
+#include "editor/panels/effects/effectspanel.h"
+
+#include "editor/dialogs/effects/effectarea.h"
+#include "editor/dialogs/effects/effectpropertiesdialog.h"
+#include "editor/dialogs/effects/smartzoomdialog.h"
+#include "editor/dialogs/pictures/clipscenes.h"
+#include "editor/effects/libraries.h"
+#include "editor/effects/pixels/bitmaps.h"
+#include "editor/panels/effects/resource.h"
+#include "editor/panels/resource.h"
+#include "editor/timeline/resource.h"
+#include "framework/app.h"
+#include "skin/painting/shades.h"
+#include "skin/skinhost.h"
+
+namespace {
+
+constexpr int HeadingHeight = 28, HeadingMargin = 6, PicturePercent = 55, LeastRowsWidth = 330;
+constexpr int StackedRowsHeight = 152, LeastStackedHeight = 480;
+constexpr int64_t NewZoomMs = 3000;
+
+bool HasPictures(const Track* track)
+{
+    return track && track->trackType == TrackType::Video && !track->items.empty();
+}
+
+} // namespace
+
+EffectsPanel::EffectsPanel(PageHost& host)
+    : TaskPage(IDD_EFFECTS, host, "Effects"), libraries(host.Libraries()), rows(libraries.effects),
+      areaView(libraries)
+{
+    MenuButton(IDR_EFFECT_MENU, IDS_TIP_ITEM_MENU);
+    Tool(ID_ADD_EFFECT, IDB_ZOOM_IN, "Add zoom", "Zoom in at the play-head");
+    Tool(ID_ADD_TO_TIMELINE, IDB_ADD_TO_TIMELINE, "Add to timeline",
+         "Add the chosen effect at the play-head");
+    Tool(ID_PROPERTIES, IDB_PROPERTIES, "Properties",
+         "Name, duration and frame of the effect on the timeline");
+    Tool(ID_DELETE_EFFECT, IDB_REMOVE, "Remove", "Remove the selected effect from the timeline");
+
+    OnCommand(ID_ADD_EFFECT, &EffectsPanel::AddEffect);
+    OnCommand(ID_ADD_TO_TIMELINE, &EffectsPanel::AddChosenEffect);
+    OnCommand(ID_PROPERTIES, &EffectsPanel::ShowProperties);
+    OnCommand(ID_DELETE_EFFECT, &EffectsPanel::DeleteSelectedEffect);
+    OnCommand(ID_REMOVE_ALL_ZOOM, &EffectsPanel::RemoveAllEffects);
+    OnCommand(ID_SMART_ZOOM, &EffectsPanel::OpenSmartZoom);
+    OnMessage(UWM_SELECTION_CHANGED, &EffectsPanel::FollowSelection);
+    OnMessage(UWM_SHOW_TRACK_PAGE, &EffectsPanel::OnShowTrackPage);
+    OnMessage(UWM_POSITION_CHANGED, &EffectsPanel::OnPositionChanged);
+    OnMessage(UWM_CANVAS_RECT_CHANGED, &EffectsPanel::OnAreaDragged);
+
+    chooser.onDoubleClick = [this] { AddChosenEffect(); };
+    rows.onChange = [this](int, bool final) { OnRowChanged(final); };
+    rows.onReturn = [this] { ShowSettings(false); };
+    rows.pickImage = [this] { return areaView.Frame() ? ToBitmap(*areaView.Frame()) : nullptr; };
+    areaView.onPanel = true;
+}
+
+bool EffectsPanel::OnInitDialog()
+{
+    TaskPage::OnInitDialog();
+    chooser.Create(*this, IDC_EFFECT_CHOOSER);
+    areaView.Create(*this);
+    SetWindowLongPtrW(areaView, GWLP_ID, IDC_EFFECT_AREA);
+    rows.Create(*this);
+    ShowSettings(false);
+    return false;
+}
+
+CRect EffectsPanel::HeadingRect() const
+{
+    CRect rect = ContentRect().Shrunk(Scale(HeadingMargin), 0);
+    rect.bottom = rect.top + Scale(HeadingHeight);
+    return rect;
+}
+
+void EffectsPanel::Arrange(const CRect& content)
+{
+    chooser.Place(content.Shrunk(-Scale(4))); // it has a margin of its own
+    CRect picture(content.left, HeadingRect().bottom, content.right, content.bottom), settings = picture;
+    // The picture stands above the rows, or in a low pane beside them.
+    if (picture.Height() >= Scale(LeastStackedHeight)) {
+        picture.bottom = settings.top = content.bottom - Scale(StackedRowsHeight);
+    } else {
+        const int width =
+            std::min(content.Width() * PicturePercent / 100, content.Width() - Scale(LeastRowsWidth));
+        picture.right = settings.left = content.left + std::max(width, 0);
+    }
+    areaView.Move(picture);
+    rows.Move(settings);
+}
+
+void EffectsPanel::OnPaint(const CDC& dc)
+{
+    TaskPage::OnPaint(dc);
+    const EffectEntry* effect = SelectedEffect();
+    if (!showsSettings || !effect) return;
+    const SkinLook& look = SkinHost::Get().Look();
+    const CRect rect = HeadingRect();
+    constexpr UINT line = DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX;
+    SetTextColor(dc, look.accentColor);
+    dc.DrawText(TitleOf(*effect), rect, line);
+    SetTextColor(dc, look.staticTextColor);
+    dc.DrawText(
+        Format("%.2f s - %.2f s", effect->startMs / 1000.0, (effect->startMs + effect->durationMs) / 1000.0),
+        rect, line | DT_RIGHT);
+    dc.FillSolidRect(CRect(rect.left, rect.bottom - 2, rect.right, rect.bottom - 1),
+                     Shade(look.panelColor, 30));
+}
+
+// Following the project.
+
+const EffectEntry* EffectsPanel::SelectedEffect() const
+{
+    const int index = project.Selected(ElementKind::EffectEntry);
+    if (index < 0) return nullptr;
+    return &project.GetCurrentSequence().tracks[project.Selection().track].effectSet.entries[index];
+}
+
+CString EffectsPanel::TitleOf(const EffectEntry& effect) const
+{
+    const std::vector<LibraryEntry>& known = libraries.effects.entries;
+    const CString type =
+        size_t(effect.effectId) < known.size() ? known[effect.effectId].title : effect.effectName;
+    return effect.label.empty() ? type : type + ": " + effect.label;
+}
+
+int64_t EffectsPanel::PictureTimeOf(const EffectEntry& effect) const
+{
+    return TimeWithin({effect.startMs, effect.startMs + effect.durationMs}, project.playPositionMs);
+}
+
+void EffectsPanel::Refill(unsigned, bool replaced)
+{
+    if (replaced) chooser.Offer(libraries.effects);
+    if (!showsSettings) return;
+    const EffectEntry* effect = SelectedEffect();
+    if (!effect || effect->effectId != rows.EffectId()) return FollowSelection();
+    rows.Follow(*effect);
+    ShowArea();
+}
+
+void EffectsPanel::FollowSelection()
+{
+    const EffectEntry* effect = SelectedEffect();
+    if (effect) rows.BuildParameterRows(*effect, project.GetDuration());
+    ShowSettings(effect);
+}
+
+LRESULT EffectsPanel::OnShowTrackPage(WPARAM trackType, LPARAM)
+{
+    if (trackType != WPARAM(TrackType::SpecialEffect)) return 0;
+    FollowSelection();
+    if (showsSettings) Post([this] { rows.AskForPattern(); });
+    return 1;
+}
+
+void EffectsPanel::ShowSettings(bool show)
+{
+    showsSettings = show;
+    const bool hadFocus = IsChild(*this, GetFocus());
+    if (!show) rows.ClearRows();
+    chooser.Show(!show);
+    rows.Show(show);
+    areaView.Show(show);
+    if (show) ShowArea();
+    if (hadFocus) SetFocus(show ? HWND(areaView) : HWND(chooser));
+    Invalidate();
+}
+
+void EffectsPanel::ShowArea()
+{
+    const EffectEntry& effect = *SelectedEffect();
+    const bool isZoom = effect.effectId == zoomEffectId, hasArea = EffectLibrary::UsesRect(effect.effectId);
+    areaView.keepShape = isZoom;
+    areaView.SetTitle(isZoom    ? "Drag the frame around what you want to zoom in on."
+                      : hasArea ? "Drag the frame around the part that gets the effect."
+                                : "This effect takes the whole picture.");
+    hasArea ? areaView.ShowRect(FloatRect::Of(AreaOf(effect))) : areaView.regions.clear();
+    OnPositionChanged();
+    Invalidate();
+}
+
+// The pane sends this too when it brings a page forward.
+void EffectsPanel::OnPositionChanged()
+{
+    if (!IsWindowVisible(areaView) || !SelectedEffect()) return;
+    const int64_t ms = PictureTimeOf(*SelectedEffect());
+    areaView.ShowFrame(ClipAloneAt(project.GetCurrentSequence(), project.Selection().track, ms), ms);
+}
+
+// Changing the selected effect.
+
+void EffectsPanel::OnRowChanged(bool final)
+{
+    PreviewEffect(project.Selection(), rows.Entry());
+    if (final) project.Commit();
+}
+
+void EffectsPanel::OnAreaDragged()
+{
+    EffectEntry effect = rows.Entry();
+    SetArea(effect, areaView.TakeRect());
+    PreviewEffect(project.Selection(), effect);
+    project.Commit();
+    ShowArea(); // in whole percent, even where that changed nothing
+}
+
+// The preview goes to the effect, or the user would change it blindly.
+void EffectsPanel::PreviewEffect(Element element, const EffectEntry& effect)
+{
+    if (element.kind != ElementKind::EffectEntry) return;
+    project.Preview([&](ProjectContent& content) {
+        content.sequence.tracks[element.track].effectSet.entries[element.index] = effect;
+    });
+    if (!effect.Covers(project.playPositionMs)) project.SetPlayPosition(effect.startMs);
+}
+
+// Commands.
+
+// The current track, or the first one with pictures when that has none. False when the user was told why not.
+bool EffectsPanel::SelectTargetTrack()
+{
+    const Sequence& sequence = project.GetCurrentSequence();
+    int track = project.CurrentTrack();
+    for (int next = 0; next < sequence.TrackCount() && !HasPictures(sequence.GetTrack(track)); ++next)
+        track = next;
+    if (!HasPictures(sequence.GetTrack(track))) return AfxMessageBox(IDS_SELECT_AN_ITEM), false;
+    if (sequence.tracks[track].locked) return AfxMessageBox(IDS_TRACK_IS_LOCKED), false;
+    project.SelectTrack(track);
+    return true;
+}
+
+void EffectsPanel::AddChosenEffect()
+{
+    if (showsSettings) return ShowSettings(false); // there is nothing to choose from yet
+    const int id = chooser.SelectedEffect();
+    if (RequireSelection(id, libraries.effects.entries.size())) AddEffectOfType(id);
+}
+
+void EffectsPanel::AddEffectOfType(int effectId)
+{
+    if (!SelectTargetTrack()) return;
+    project.AddEffectAtPosition(effectId, libraries.effects.entries[effectId].key);
+    rows.AskForPattern();
+}
+
+void EffectsPanel::AddEffect()
+{
+    if (!SelectTargetTrack()) return;
+    const std::vector<LibraryEntry>& known = libraries.effects.entries;
+    const EffectEntry zoom{.startMs = project.playPositionMs,
+                           .durationMs = NewZoomMs,
+                           .label = "SpecialEffect",
+                           .effectId = zoomEffectId,
+                           .effectName = known.empty() ? CString() : known[zoomEffectId].key,
+                           .params = DefaultEffectParams(zoomEffectId)};
+    Element added{ElementKind::EffectEntry, -1, project.CurrentTrack()};
+    project.Preview(
+        [&](ProjectContent& content) { added.index = content.InsertEffectEntry(added.track, zoom); });
+    if (EditEffectProperties(added)) project.Select(added);
+}
+
+void EffectsPanel::ShowProperties()
+{
+    if (SelectedEffect())
+        EditEffectProperties(project.Selection());
+    else
+        AfxMessageBox(IDS_SELECT_AN_ITEM);
+}
+
+bool EffectsPanel::EditEffectProperties(Element element)
+{
+    const Sequence& sequence = project.GetCurrentSequence();
+    const EffectEntry& effect = sequence.tracks[element.track].effectSet.entries[element.index];
+    const int64_t ms = PictureTimeOf(effect);
+    EffectPropertiesDialog dialog(*this, libraries, effect, ClipAloneAt(sequence, element.track, ms), ms);
+    dialog.onChange = [&] { PreviewEffect(element, dialog.entry); };
+    if (dialog.DoModal() != IDOK) return project.Revert(), false;
+    dialog.onChange();
+    project.Commit();
+    return true;
+}
+
+void EffectsPanel::DeleteSelectedEffect()
+{
+    if (!SelectedEffect())
+        AfxMessageBox(IDS_SELECT_AN_ITEM);
+    else if (project.GetCurrentTrack()->locked)
+        AfxMessageBox(IDS_TRACK_IS_LOCKED);
+    else
+        project.Remove(project.Selection());
+}
+
+void EffectsPanel::RemoveAllEffects()
+{
+    if (!SelectTargetTrack()) return;
+    project.Change([&](ProjectContent& content) {
+        std::erase_if(content.sequence.tracks[project.CurrentTrack()].effectSet.entries,
+                      [](const EffectEntry& effect) { return effect.effectId == zoomEffectId; });
+    });
+}
+
+void EffectsPanel::OpenSmartZoom()
+{
+    SmartZoomDialog(*this).DoModal();
+}

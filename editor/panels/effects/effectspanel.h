@@ -1,0 +1,52 @@
+// The page of effects and zooms. It offers their thumbnails, or shows the settings of the one that is
+// selected on the timeline, beside the clip's picture with the part that the effect works on.
+#pragma once
+
+#include "editor/dialogs/pictures/pictureviewpanel.h"
+#include "editor/panels/effects/effectparameterrows.h"
+#include "editor/panels/effects/thumbnailchooser.h"
+#include "editor/panels/taskpage.h"
+
+class EffectsPanel : public TaskPage
+{
+public:
+    explicit EffectsPanel(PageHost& host);
+
+    // At the play position.
+    void AddEffectOfType(int effectId);
+
+private:
+    bool OnInitDialog() override;
+    void Arrange(const CRect& content) override;
+    void Refill(unsigned parts, bool replaced) override;
+    void OnPaint(const CDC& dc) override;
+    CRect HeadingRect() const;
+
+    const EffectEntry* SelectedEffect() const;
+    CString TitleOf(const EffectEntry& effect) const;
+    int64_t PictureTimeOf(const EffectEntry& effect) const;
+    void FollowSelection();
+    LRESULT OnShowTrackPage(WPARAM trackType, LPARAM);
+    void ShowSettings(bool show);
+    void ShowArea();
+    void OnPositionChanged();
+
+    void OnRowChanged(bool final);
+    void OnAreaDragged();
+    void PreviewEffect(Element element, const EffectEntry& effect);
+
+    bool SelectTargetTrack();
+    void AddChosenEffect();
+    void AddEffect();
+    void ShowProperties();
+    bool EditEffectProperties(Element element);
+    void DeleteSelectedEffect();
+    void RemoveAllEffects();
+    void OpenSmartZoom();
+
+    const DrawingLibraries& libraries;
+    ThumbnailChooser chooser;
+    EffectParameterRows rows;
+    PictureViewPanel areaView;
+    bool showsSettings = false;
+};

@@ -1,0 +1,64 @@
+// The clips of a track side by side, each with a marker for the transition that leads out of it, and below
+// them the buttons that turn the pages.
+#pragma once
+
+#include "editor/effects/libraryentry.h"
+#include "editor/project/itempictures.h"
+#include "framework/controls.h"
+
+class Storyboard : public CWnd
+{
+public:
+    static constexpr int Height = 136; // unscaled pixels
+
+    explicit Storyboard(const std::vector<LibraryEntry>& types);
+    bool Create(HWND parent, int id);
+
+    void SetClips(std::vector<TimelineItem> newClips);
+    // The clip whose marker is selected; -1 only when there are none.
+    int Selected() const { return clips.empty() ? -1 : selected; }
+    void Select(int clip); // scrolls there, and tells nobody
+
+    // As they are drawn. Behind the last clip comes an empty slot.
+    CRect SlotRect(int clip) const;
+    CRect MarkerRect(int clip) const;
+    CRect PageButtonRect(int button) const; // first, previous, next, last
+
+    std::function<void()> onSelected, onDoubleClick;
+    std::function<void(CPoint onScreen)> onMenu;
+
+private:
+    int Pitch() const;
+    int LastScroll() const;
+    int ScrollTarget(int button) const;
+    void ScrollTo(int x);
+    int ClipAt(CPoint point) const;
+    int PageButtonAt(CPoint point) const;
+    void SelectByUser(int clip);
+    CString TitleOf(const TimelineItem& clip) const;
+
+    void OnSize() { ScrollTo(scrollX); }
+    void OnLButtonDown(UINT, CPoint point);
+    void OnDoubleClick(UINT keys, CPoint point);
+    LRESULT OnContextMenu(WPARAM, LPARAM lParam);
+    void OnMouseMove(UINT, CPoint point);
+    void OnMouseLeave() { Hover(-1); }
+    void Hover(int button);
+    LRESULT OnMouseWheel(WPARAM wParam, LPARAM);
+    LRESULT OnGetDlgCode(WPARAM key, LPARAM);
+    LRESULT OnKeyDown(WPARAM key, LPARAM);
+
+    void OnPaint();
+    void DrawSlot(const CDC& dc, int clip);
+    void DrawMarker(const CDC& dc, int clip) const;
+    void DrawLabel(const CDC& dc, const CString& text, const CRect& above) const;
+    void DrawPageButton(const CDC& dc, int button) const;
+    LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
+    void Repaint() { Invalidate(); }
+
+    const std::vector<LibraryEntry>& types;
+    std::vector<TimelineItem> clips;
+    int selected = 0, scrollX = 0, hovered = -1;
+    CToolTipCtrl tooltip;
+    ItemThumbnails thumbnails;
+};

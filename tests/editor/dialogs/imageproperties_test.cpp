@@ -1,0 +1,124 @@
+#include "editor/dialogs/clip/imagepropertiesdialog.h"
+
+#include "editor/dialogs/clip/resource.h"
+#include "editor/dialogs/properties/pickcolordialog.h"
+#include "editor/timeline/resource.h"
+#include "tests/editor/panels/filmeditor.h"
+
+namespace {
+
+class ImageProperties : public FilmEditor
+{
+protected:
+    void Edit(int track, int clip, std::function<void(CWnd& dialog)> user)
+    {
+        Project().Select({ElementKind::Item, clip, track});
+        WhenDialogOpens(user);
+        Find<TimelineWindow>(Window())->Send(WM_COMMAND, IDC_TOOL_PROPERTIES);
+    }
+    static void ShowTab(CWnd& dialog, int tab)
+    {
+        CRect rect;
+        SendMessageW(dialog.Item(IDC_IMAGE_TABS), TCM_GETITEMRECT, tab, LPARAM(&rect));
+        Click(dialog.Item(IDC_IMAGE_TABS), rect.Center());
+    }
+    static HWND Row(CWnd& dialog, int row) { return Find<PropertyListPage>(dialog)->Item(FirstRow + row); }
+    static void Look(CWnd& dialog, const char* name)
+    {
+        EXPECT_TRUE(Eventually([&] { return Find<PictureViewPanel>(dialog)->Frame() != nullptr; }));
+        EXPECT_EQ(LayoutFaults(dialog), "") << name;
+        const auto* rows = Find<PropertyListPage>(dialog);
+        EXPECT_EQ(rows ? LayoutFaults(*rows) : "", "") << name;
+        TakePicture(dialog, name);
+    }
+};
+
+TEST_F(ImageProperties, EveryTabShowsAtOnceAndOnlyOkKeepsIt)
+{
+    const ProjectContent before = Project().Content();
+    for (const bool keep : {false, true}) {
+        Project().SetPlayPosition(15000);
+        Edit(0, 0, [&](CWnd& dialog) {
+            PictureViewPanel& crop = *Find<PictureViewPanel>(dialog);
+            Drag(crop, PercentPoint(crop.frameRect, 50, 100), PercentPoint(crop.frameRect, 50, 40));
+            EXPECT_EQ(ColorAt(25, 90), Colors::Red);
+            SlideTo(Row(dialog, 1), VK_RIGHT); // "Flip"
+            EXPECT_EQ(ColorAt(25, 90), Colors::Green);
+            Look(dialog, "video-settings-frame");
+
+            ShowTab(dialog, 2);
+            SetFocus(*Find<LibraryGrid>(dialog));
+            PressKey(VK_END);
+            SlideTo(Row(dialog, 0), VK_NEXT); // "Left"
+            EXPECT_EQ(ColorAt(1, 50), Colors::Black);
+            Look(dialog, "video-settings-mask");
+
+            ShowTab(dialog, 1);
+            SetFocus(*Find<LibraryGrid>(dialog));
+            PressKey(VK_END);
+            Look(dialog, "video-settings-motion");
+            keep ? Click(dialog.Item(IDOK))
+                 : Click(dialog, {dialog.ClientRect().right - dialog.Scale(16), dialog.Scale(17)});
+        });
+        EXPECT_EQ(Project().Content() != before, keep);
+        EXPECT_EQ(Project().playPositionMs, keep ? 0 : 15000);
+    }
+    const TimelineItem saved = Reopened().sequence.tracks[0].items[0];
+    EXPECT_EQ(saved, FirstTrack().items[0]);
+    EXPECT_EQ(saved.pictureSettings.motionName, libraries.motions.entries.back().key);
+    EXPECT_EQ(saved.pictureSettings.mask.name, libraries.masks.entries.back().key);
+
+    Edit(0, 0, [](CWnd& dialog) { Click(dialog.Item(IDOK)); });
+    Project().Undo(); // all tabs were one step, and a mere OK was none
+    EXPECT_EQ(Project().Content(), before);
+}
+
+TEST_F(ImageProperties, APictureInPictureIsKeyedShadedFramedAndTurned)
+{
+    Project().Change([](ProjectContent& content) {
+        TimelineItem overlay = content.sequence.tracks[0].items[0];
+        overlay.startMs = 10000;
+        overlay.pictureProps.placement = {30, 30, 40, 40};
+        content.sequence.tracks[content.sequence.AddTrack(1, TrackType::Video)].items = {overlay};
+    });
+    Edit(1, 0, [&](CWnd& dialog) {
+        const auto showSide = [&](int tab) {
+            Click(Find<ColorPalettePage>(dialog)->Item(IDC_PIP_SIDE_TAB + tab));
+        };
+        Look(dialog, "video-settings-frame"); // the picture to pick from is there
+        ShowTab(dialog, 3);
+        std::function<void()> pick = [&] {
+            auto* picker = dynamic_cast<PickColorDialog*>(CWnd::FromHandle(GetActiveWindow()));
+            picker ? Click(*picker, PercentPoint(picker->PictureRect(), 75, 25)) : dialog.Post(pick);
+        };
+        dialog.Post(pick);
+        SendMessageW(GetParent(Row(dialog, 0)), WM_COMMAND, FirstRow, 0);
+        SlideTo(Row(dialog, 1), VK_NEXT);
+        EXPECT_EQ(ColorAt(60, 40), Colors::Yellow);
+        EXPECT_EQ(ColorAt(40, 40), Colors::Red);
+        Look(dialog, "video-settings-key");
+
+        showSide(1);
+        SlideTo(Row(dialog, 0), VK_END);
+        EXPECT_EQ(ColorAt(25, 25), Colors::Black);
+        SlideTo(Row(dialog, 0), VK_HOME);
+        showSide(2);
+        SlideTo(Row(dialog, 0), VK_END);
+        EXPECT_EQ(ColorAt(75, 50), Colors::Black);
+        Look(dialog, "video-settings-border");
+
+        showSide(3);
+        Click(Row(dialog, 0));
+        EXPECT_EQ(ColorAt(40, 40), Colors::Blue);
+        EXPECT_EQ(WindowText(Row(dialog, 1)), "-270");
+        for (int i = 0; i < 2; ++i) SendMessageW(GetParent(Row(dialog, 1)), WM_COMMAND, FirstRow + 1, 0);
+        EXPECT_EQ(ColorAt(40, 60), Colors::Red);
+        Look(dialog, "video-settings-rotate");
+        Click(dialog.Item(IDOK));
+    });
+    const PictureStyle expected{
+        .keyColor = RGB(0, 255, 0), .keyLevel = 20, .border{.distance = 30}, .quarterTurns = 3};
+    EXPECT_EQ(Reopened().sequence.tracks[1].items[0].pictureSettings, expected);
+}
+
+} // namespace

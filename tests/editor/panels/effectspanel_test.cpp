@@ -1,0 +1,158 @@
+#include "editor/panels/effects/effectspanel.h"
+
+#include "editor/app/resource.h"
+#include "editor/dialogs/effects/resource.h"
+#include "editor/panels/effects/resource.h"
+#include "editor/panels/resource.h"
+#include "tests/editor/panels/filmeditor.h"
+
+namespace {
+
+class EffectsPage : public FilmEditor
+{
+protected:
+    EffectsPage()
+    {
+        Command(ID_VIEW_ZOOM);
+        PumpMessages();
+    }
+
+    EffectsPanel& Panel() { return *Find<EffectsPanel>(Window()); }
+    EffectParameterRows* Rows() { return Find<EffectParameterRows>(Panel()); }
+    const std::vector<EffectEntry>& Effects() { return FirstTrack().effectSet.entries; }
+    static void TypeInto(CWnd& dialog, int id, const CString& text)
+    {
+        SetFocus(dialog.Item(id));
+        SendMessageW(dialog.Item(id), EM_SETSEL, 0, -1);
+        TypeText(text);
+    }
+};
+
+TEST_F(EffectsPage, AZoomIsAddedByADoubleClickAndDraggedOnThePicture)
+{
+    Project().SelectTrack(2); // of captions: the effect still finds the pictures
+    Project().SetPlayPosition(2000);
+    TakePicture(Panel(), "effects-chooser");
+    DoubleClick(Panel().Item(IDC_EFFECT_CHOOSER), {40, 40});
+    ASSERT_EQ(Effects().size(), 1u);
+    EXPECT_EQ(Project().Content().SpanOf(Project().Selection()), (TimeSpan{2000, 7000}));
+
+    PictureViewPanel& view = *Find<PictureViewPanel>(Panel());
+    ASSERT_TRUE(Eventually([&] { return view.Frame() != nullptr; }));
+    // The zoom keeps the picture's shape, and stays inside it.
+    Drag(view, view.frameRect.TopLeft(), PercentPoint(view.frameRect, 60, 20));
+    EXPECT_EQ(Effects()[0].rect, (PixelRect{60, 60, 100, 100}));
+    Drag(view, PercentPoint(view.frameRect, 80, 80), PercentPoint(view.frameRect, 90, 5));
+    EXPECT_EQ(Effects()[0].rect, (PixelRect{60, 0, 100, 40}));
+    EXPECT_EQ(ColorAt(10, 90), Colors::Green);
+    EXPECT_EQ(Reopened().sequence.tracks[0].effectSet, FirstTrack().effectSet);
+    TakePicture(Panel(), "effects-zoom");
+
+    Project().SetPlayPosition(15000);
+    SlideTo(Rows()->Item(FirstRow + 1), VK_END); // "Scale"
+    EXPECT_EQ(Project().playPositionMs, 2000);
+    EXPECT_EQ(ColorAt(10, 90), Colors::Blue);
+    for (int step = 0; step < 4; ++step) Project().Undo();
+    EXPECT_TRUE(Effects().empty());
+    EXPECT_FALSE(Rows());
+    EXPECT_TRUE(Find<ThumbnailChooser>(Panel()));
+}
+
+TEST_F(EffectsPage, EveryEffectHasRowsThatFitAndReachItsSettings)
+{
+    for (int id = 0; id < effectCount; ++id) {
+        if (!EffectLibrary::IsOffered(id)) continue;
+        SCOPED_TRACE(id);
+        Project().Preview([&](ProjectContent& content) {
+            content.sequence.tracks[0].effectSet.entries = {
+                {.effectId = id, .params = DefaultEffectParams(id)}};
+        });
+        Project().Select({ElementKind::EffectEntry, 0, 0});
+        ASSERT_TRUE(Rows());
+        EXPECT_EQ(LayoutFaults(*Rows()), "");
+        int control = FirstRow;
+        for (const EffectRow& row : EffectRows(id)) {
+            if (auto* slider = dynamic_cast<SkinSlider*>(CWnd::FromHandle(Rows()->Item(control++)))) {
+                slider->SetPosNotify(int(slider->Send(TBM_GETRANGEMAX)));
+                EXPECT_EQ(row.Value(Effects()[0].params), row.maximum) << row.caption;
+            }
+        }
+        dynamic_cast<SkinSlider&>(*CWnd::FromHandle(Rows()->Item(control))).SetPosNotify(20000);
+        EXPECT_EQ(Effects()[0].durationMs, 20000);
+    }
+}
+
+TEST_F(EffectsPage, TheRowsFollowTheTimeline)
+{
+    constexpr int blur = 34, texture = 22;
+    Panel().AddEffectOfType(blur);
+    const EffectEntry added = Effects()[0];
+    Project().Change([](ProjectContent& content) { content.SetEnd({ElementKind::EffectEntry, 0, 0}, 8000); });
+    SlideTo(Rows()->Item(FirstRow), VK_END);
+    EXPECT_EQ(Effects()[0].durationMs, 8000);
+    EXPECT_EQ(Effects()[0].params.Get(0), 32);
+    Click(Rows()->Item(1290)); // "Defaut"
+    EXPECT_EQ(Effects()[0], added);
+    Click(Rows()->Item(1291)); // "Return"
+    EXPECT_TRUE(Find<ThumbnailChooser>(Panel()));
+
+    WhenDialogOpens([](CWnd& dialog) {
+        EXPECT_EQ(LayoutFaults(dialog), "");
+        PressKey(VK_END);
+        TakePicture(dialog, "particle-select");
+        Click(dialog.Item(IDOK));
+    });
+    Panel().AddEffectOfType(texture);
+    EXPECT_EQ(Effects()[1].params.Get(8), int(libraries.effects.patterns.size()) - 1);
+
+    Panel().AddEffectOfType(zoomEffectId);
+    Panel().AddEffectOfType(zoomEffectId);
+    PageCommand(ID_REMOVE_ALL_ZOOM);
+    EXPECT_EQ(Effects().size(), 2u);
+    PageCommand(ID_DELETE_EFFECT);
+    EXPECT_EQ(TakeMessages(), "Please select an item.");
+    Project().Select({ElementKind::EffectEntry, 0, 0});
+    PageCommand(ID_DELETE_EFFECT);
+    EXPECT_EQ(Reopened().sequence.tracks[0].effectSet.entries.at(0).effectId, texture);
+}
+
+TEST_F(EffectsPage, TheDialogShowsAtOnceAndCancelTakesItBack)
+{
+    const ProjectContent before = Project().Content();
+    for (const int button : {IDCANCEL, IDOK}) {
+        WhenDialogOpens([&](CWnd& dialog) {
+            EXPECT_EQ(LayoutFaults(dialog), "");
+            TypeInto(dialog, IDC_EFFECT_NAME, " Closer ");
+            TypeInto(dialog, IDC_EFFECT_DURATION, "2.5");
+            TypeInto(dialog, IDC_EFFECT_WIDTH, "0");
+            Click(dialog.Item(IDOK));
+            EXPECT_EQ(TakeMessages(), "Please enter a number from 1 to 10000.");
+            TypeInto(dialog, IDC_EFFECT_WIDTH, "40");
+            TypeInto(dialog, IDC_EFFECT_Y, "55");
+            EXPECT_EQ(ColorAt(90, 10), Colors::Blue);
+            TakePicture(dialog, "effect-properties");
+            Click(dialog.Item(button));
+        });
+        PageCommand(ID_ADD_EFFECT);
+        EXPECT_EQ(Project().Content() == before, button == IDCANCEL);
+    }
+    const EffectEntry saved = Reopened().sequence.tracks[0].effectSet.entries.at(0);
+    EXPECT_EQ(saved.label, "Closer");
+    EXPECT_EQ(saved.durationMs, 2500);
+    EXPECT_EQ(saved.rect, (PixelRect{0, 55, 40, 95}));
+    EXPECT_EQ(saved.params.Get(0), 40);
+
+    WhenDialogOpens([](CWnd& dialog) { Click(dialog.Item(IDOK)); });
+    PageCommand(ID_PROPERTIES);
+    Project().Undo(); // a mere OK was no step
+    EXPECT_EQ(Project().Content(), before);
+
+    WhenDialogOpens([](CWnd& dialog) {
+        EXPECT_EQ(LayoutFaults(dialog), "");
+        TakePicture(dialog, "smart-zoom");
+        Click(dialog.Item(IDOK));
+    });
+    PageCommand(ID_SMART_ZOOM);
+}
+
+} // namespace

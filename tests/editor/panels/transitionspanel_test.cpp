@@ -1,0 +1,136 @@
+#include "editor/panels/transitions/transitionspanel.h"
+
+#include "editor/app/resource.h"
+#include "editor/dialogs/pictures/librarygrid.h"
+#include "editor/dialogs/transitions/resource.h"
+#include "editor/panels/transitions/resource.h"
+#include "tests/editor/panels/filmeditor.h"
+
+namespace {
+
+constexpr int WipeRight = 3;
+
+class TransitionsPage : public FilmEditor
+{
+protected:
+    TransitionsPanel& Panel() { return *Find<TransitionsPanel>(Window()); }
+    Storyboard& Board() { return *Find<Storyboard>(Panel()); }
+    const std::optional<TransitionItem>& TransitionOf(int clip)
+    {
+        return FirstTrack().items[clip].itemTransition;
+    }
+    TransitionItem Wipe(int64_t ms) const { return {libraries.transitions[WipeRight].key, WipeRight, ms}; }
+    static void ChooseWipe()
+    {
+        PressKey(VK_HOME);
+        for (int i = 0; i < WipeRight; ++i) PressKey(VK_RIGHT);
+    }
+};
+
+TEST_F(TransitionsPage, AChoiceShowsAtOnceAndOnlyOkKeepsIt)
+{
+    Command(ID_VIEW_TRANSITIONS);
+    for (const int button : {IDCANCEL, IDOK}) {
+        WhenDialogOpens([&](CWnd& dialog) {
+            EXPECT_EQ(LayoutFaults(dialog), "");
+            EXPECT_EQ(dialog.ItemText(IDC_TRANSITION_SECONDS), "4 s");
+            dialog.Send(WM_COMMAND, IDC_TRANSITION_PREVIEW);
+            EXPECT_EQ(TakeMessages(), "Please select an item.");
+            ChooseWipe();
+            EXPECT_EQ(ColorAt(25, 25), Colors::Yellow);
+            EXPECT_EQ(ColorAt(75, 25), Colors::Green);
+            SlideTo(dialog.Item(IDC_TRANSITION_DURATION), VK_HOME);
+            TakePicture(dialog, "transition-chooser");
+            Click(dialog.Item(button));
+        });
+        PageCommand(ID_SET_TRANSITION);
+        EXPECT_EQ(TransitionOf(0).has_value(), button == IDOK);
+        EXPECT_EQ(Project().playPositionMs, button == IDOK ? 9000 : 0);
+    }
+    EXPECT_EQ(Reopened().sequence.tracks[0].items[0].itemTransition, Wipe(2000));
+    EXPECT_FALSE(TransitionOf(1));
+
+    // The page shows it between the clips' own pictures: half way, and played to its end.
+    const auto shows = [&](uint32_t left, uint32_t right) {
+        return Eventually([&] {
+            const PixelImage& shown = Panel().View().Shown();
+            const auto at = [&](int x) {
+                return shown.At(shown.Width() * x / 4, shown.Height() / 4) & 0xFFFFFF;
+            };
+            return at(1) == left && at(3) == right;
+        });
+    };
+    EXPECT_TRUE(shows(Colors::Yellow, Colors::Green));
+    TakePicture(Panel(), "transitions-page");
+    PageCommand(ID_PREVIEW_TRANSITION);
+    EXPECT_TRUE(shows(Colors::Yellow, Colors::Yellow));
+
+    PageCommand(ID_REMOVE_TRANSITION);
+    EXPECT_FALSE(Reopened().sequence.tracks[0].items[0].itemTransition);
+    Project().Undo();
+    EXPECT_EQ(TransitionOf(0), Wipe(2000));
+    Project().Undo();
+    EXPECT_FALSE(TransitionOf(0));
+}
+
+TEST_F(TransitionsPage, TheSignOnTheTimelineOpensItsChoiceWhichMayGoToAll)
+{
+    const TransitionItem other{libraries.transitions[9].key, 9, 3000};
+    Project().Change([&](ProjectContent& content) {
+        std::vector<TimelineItem>& clips = content.sequence.tracks[0].items;
+        clips.push_back(Clip(ItemKind::Picture, 20000, 10000, clips[0].sourcePath));
+        clips[1].itemTransition = Wipe(6000);
+        clips[2].itemTransition = other;
+    });
+    const struct
+    {
+        int box;
+        TransitionItem last;
+    } cases[]{{IDC_TYPE_TO_ALL, Wipe(3000)}, {IDC_DURATION_TO_ALL, {other.typeName, 9, 6000}}};
+    for (const auto& [box, last] : cases) {
+        Project().Select({ElementKind::Transition, 1, 0});
+        Project().NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(-1));
+        bool answered = false;
+        WhenDialogOpens([&](CWnd& dialog) {
+            EXPECT_EQ(Find<LibraryGrid>(dialog)->Selected(), WipeRight);
+            Click(dialog.Item(box));
+            Click(dialog.Item(IDOK));
+            answered = true;
+        });
+        ASSERT_TRUE(Eventually([&] { return answered; }));
+        EXPECT_EQ(TransitionOf(0), Wipe(6000));
+        EXPECT_EQ(TransitionOf(2), last);
+        Project().Undo();
+    }
+    // A transition on the last clip leads to black.
+    Project().Change(
+        [&](ProjectContent& content) { content.sequence.tracks[0].items[2].itemTransition = Wipe(2000); });
+    Project().SetPlayPosition(29000);
+    EXPECT_EQ(ColorAt(25, 25), Colors::Black);
+    EXPECT_EQ(ColorAt(75, 25), Colors::Green);
+}
+
+TEST_F(TransitionsPage, TheStoryboardTurnsItsPagesAndOutlivesItsClips)
+{
+    Command(ID_VIEW_TRANSITIONS);
+    Project().Change([](ProjectContent& content) {
+        for (int ms = 500; ms < 10000; ms += 500) content.sequence.tracks[0].SplitAt(ms);
+    });
+    Storyboard& board = Board();
+    Click(board, board.PageButtonRect(3).Center());
+    EXPECT_EQ(board.SlotRect(21).Common(board.ClientRect()), board.SlotRect(21));
+    Click(board, board.MarkerRect(20).Center());
+    EXPECT_EQ(board.Selected(), 20);
+    Click(board, board.PageButtonRect(0).Center());
+    EXPECT_GT(board.SlotRect(0).left, 0);
+
+    Project().Undo();
+    EXPECT_EQ(board.Selected(), 1);
+    Project().New({});
+    for (const int command : {ID_SET_TRANSITION, ID_PREVIEW_TRANSITION, ID_REMOVE_TRANSITION}) {
+        PageCommand(command);
+        EXPECT_EQ(TakeMessages(), "Please select an item.");
+    }
+}
+
+} // namespace
