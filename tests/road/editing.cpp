@@ -110,6 +110,18 @@ void WaitForClips(const CString& project, int track, size_t count)
     WaitUntil(Format("%zu clips", count), [&] { return SavedProject(project).Clips(track).size() == count; });
 }
 
+void ClickControl(const RunningEditor& editor, int id)
+{
+    Click(WaitForControl(editor.Window(), id));
+}
+
+void ChooseFromMenu(const RunningEditor& editor, int button, WORD key)
+{
+    ClickControl(editor, button);
+    WaitUntil("the menu", [] { return IsWindowVisible(FindWindowW(L"#32768", nullptr)); });
+    PressKey(key);
+}
+
 void MovePlayHead(const RunningEditor& editor, int64_t ms)
 {
     const Timeline timeline(editor);

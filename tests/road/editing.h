@@ -27,6 +27,11 @@ struct SavedProject
 
 void WaitForClips(const CString& project, int track, size_t count);
 
+// With the real mouse.
+void ClickControl(const RunningEditor& editor, int id);
+// By its key in the menu that the button opens.
+void ChooseFromMenu(const RunningEditor& editor, int button, WORD key);
+
 // Clicks on a timeline that has its first zoom and is shorter than two minutes. A pixel is some 100 ms there.
 void MovePlayHead(const RunningEditor& editor, int64_t ms);
 void SelectClip(const RunningEditor& editor, int track, int64_t ms);

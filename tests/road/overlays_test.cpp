@@ -27,19 +27,6 @@ void Type(HWND edit, const CString& text)
     for (const wchar_t letter : Wide(text)) SendMessageW(edit, WM_CHAR, letter, 1);
 }
 
-void ClickControl(const RunningEditor& editor, int id)
-{
-    Click(WaitForControl(editor.Window(), id));
-}
-
-// By its key in the menu that the button opens.
-void ChooseFromMenu(const RunningEditor& editor, int button, WORD key)
-{
-    ClickControl(editor, button);
-    WaitUntil("the menu", [] { return IsWindowVisible(FindWindowW(L"#32768", nullptr)); });
-    PressKey(key);
-}
-
 struct Preview
 {
     explicit Preview(const RunningEditor& editor)
