@@ -3,8 +3,11 @@
 #include "editor/panels/callouts/calloutspanel.h"
 #include "editor/panels/captions/captionspanel.h"
 #include "editor/panels/clipbox/clipboxpanel.h"
+#include "editor/panels/cursors/cursoreffectspanel.h"
 #include "editor/panels/effects/effectspanel.h"
 #include "editor/panels/library/medialibrarypanel.h"
+#include "editor/panels/markers/markerspanel.h"
+#include "editor/panels/quizzes/quizpanel.h"
 #include "editor/panels/transitions/transitionspanel.h"
 
 namespace {
@@ -22,6 +25,9 @@ constexpr PageEntry Pages[]{
     {PageNumber::Captions, Make<CaptionsPanel>},
     {PageNumber::Effects, Make<EffectsPanel>, true},
     {PageNumber::Transitions, Make<TransitionsPanel>, true},
+    {PageNumber::CursorEffects, Make<CursorEffectsPanel>},
+    {PageNumber::Markers, Make<MarkersPanel>},
+    {PageNumber::Quiz, Make<QuizPanel>},
 };
 
 } // namespace

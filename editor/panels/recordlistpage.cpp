@@ -1,8 +1,6 @@
 #include "editor/panels/recordlistpage.h"
 
 #include "editor/panels/resource.h"
-#include "editor/timeline/resource.h"
-#include "framework/app.h"
 #include "framework/wide.h"
 
 RecordListPage::RecordListPage(int templateId, PageHost& host, const CString& name, Layout chosen)
@@ -147,15 +145,6 @@ bool RecordListPage::PreTranslateMessage(MSG& message)
 }
 
 // For the commands.
-
-bool RecordListPage::MayChange() const
-{
-    const Sequence& sequence = project.GetCurrentSequence();
-    const Track* track = sequence.GetTrack(sequence.FindTrackOfType(TrackTypeOf(layout.kind)));
-    if (!track || !track->locked) return true;
-    AfxMessageBox(IDS_TRACK_IS_LOCKED);
-    return false;
-}
 
 int RecordListPage::RowToChange() const
 {

@@ -29,7 +29,7 @@ protected:
     virtual CString CellText(int row, int column) const = 0;
 
     // These tell the user why not: the records' track is locked, or no row is selected (-1).
-    bool MayChange() const;
+    bool MayChange() const { return MayChangeRecords(layout.kind); }
     int RowToChange() const;
     void DeleteSelected();
     // For a row that was just made: the keys go on from there.

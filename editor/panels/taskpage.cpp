@@ -1,6 +1,7 @@
 #include "editor/panels/taskpage.h"
 
 #include "editor/panels/resource.h"
+#include "editor/timeline/resource.h"
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "skin/controls/skinmenu.h"
@@ -137,6 +138,15 @@ void TaskPage::ShowMenu(int menuId, CPoint point)
     menu.EnableCommands([this](int command) { return IsLive(command); });
     PrepareMenu(menu);
     menu.Track(*this, point);
+}
+
+bool TaskPage::MayChangeRecords(ElementKind kind) const
+{
+    const Sequence& sequence = project.GetCurrentSequence();
+    const Track* track = sequence.GetTrack(sequence.FindTrackOfType(TrackTypeOf(kind)));
+    if (!track || !track->locked) return true;
+    AfxMessageBox(IDS_TRACK_IS_LOCKED);
+    return false;
 }
 
 bool TaskPage::RequireSelection(int index, size_t count)

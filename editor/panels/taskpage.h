@@ -39,6 +39,8 @@ protected:
     void DrawHint(const CDC& dc, Gdiplus::Image* picture, const CString& hint) const;
     // At a point of the screen; the chosen command reaches the page.
     void ShowMenu(int menuId, CPoint point);
+    // False, and a word to the user, when the track of such records is locked.
+    bool MayChangeRecords(ElementKind kind) const;
     // Whether the index is that of a row; the user is asked to select one when it is not.
     static bool RequireSelection(int index, size_t count);
 

@@ -129,6 +129,7 @@ LRESULT TreeListFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 LRESULT TreeListFrame::OnHeaderClick(const NMHEADERW& notification)
 {
+    if (!sorts) return TRUE;
     tree.SortChildren(notification.iItem, false);
     SortAllLevels(notification.iItem, false, tree.GetRootChildAt(0));
     return TRUE;

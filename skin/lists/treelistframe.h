@@ -21,6 +21,7 @@ public:
     // There are more rows than the tree shows.
     bool HasVerticalRange() const;
 
+    bool sorts = true; // at a click on the header
     TreeListCtrl tree;
     SkinVScrollBar vertBar;
     SkinHScrollBar horzBar;

@@ -1,0 +1,144 @@
+#include "editor/dialogs/cursors/cursorsettingspage.h"
+
+#include "common/files/filedialogs.h"
+#include "common/files/paths.h"
+#include "editor/dialogs/cursors/cursorpictures.h"
+#include "editor/dialogs/cursors/resource.h"
+#include "editor/resource.h"
+#include "framework/app.h"
+#include "framework/wide.h"
+#include "recfile/recordingoverlays.h"
+#include "skin/itemrect.h"
+#include "skin/skinhost.h"
+
+constexpr int LargestCursor = 180, LargestMark = 32, SampleSide = 36;
+
+CursorSettingsPage::CursorSettingsPage(HWND parent, CursorEffectItem effect)
+    : LiveDialog(IDD_CURSOR_SETTINGS, parent, std::move(effect)),
+      marks{
+          {&CursorEffectItem::decoration, IDC_DECORATION_SHAPE, IDC_DECORATION_COLOR, IDC_DECORATION_SIZE},
+          {&CursorEffectItem::leftClick, IDC_LEFT_CLICK_SHAPE, IDC_LEFT_CLICK_COLOR, IDC_LEFT_CLICK_SIZE},
+          {&CursorEffectItem::rightClick, IDC_RIGHT_CLICK_SHAPE, IDC_RIGHT_CLICK_COLOR, IDC_RIGHT_CLICK_SIZE}}
+{
+    title = LoadText(IDS_TITLE_CURSOR);
+    Choice(IDC_SYSTEM_CURSOR, source);
+    Choice(IDC_CURSOR_LIST, cursorIndex);
+    Choice(IDC_DECORATION_TRANSPARENCY, record.decorationTransparency);
+    Control(IDC_CURSOR_SIZE, cursorSize);
+    for (MarkControls& controls : marks) {
+        Choice(controls.shapeId, (record.*controls.mark).shape);
+        Control(controls.colorId, controls.color);
+        Control(controls.sizeId, controls.size);
+        OnControl(controls.shapeId, CBN_SELCHANGE, &CursorSettingsPage::TakeValues);
+    }
+    for (const int id : {IDC_SYSTEM_CURSOR, IDC_SELECTED_CURSOR, IDC_IMPORTED_CURSOR})
+        OnCommand(id, &CursorSettingsPage::SelectCursorSource);
+    OnControl(IDC_CURSOR_LIST, CBN_SELCHANGE, &CursorSettingsPage::SelectCursorSource);
+    OnControl(IDC_DECORATION_TRANSPARENCY, CBN_SELCHANGE, &CursorSettingsPage::TakeValues);
+    OnCommand(IDC_IMPORT_CURSOR, &CursorSettingsPage::ImportCursor);
+    OnMessage(UWM_SLIDER_POSITION, &CursorSettingsPage::TakeValues);
+    OnMessage(UWM_COLOR_ACCEPTED, &CursorSettingsPage::TakeValues);
+}
+
+bool CursorSettingsPage::OnInitDialog()
+{
+    LiveDialog::OnInitDialog();
+    const auto setUp = [](SkinSlider& slider, int largest, int value) {
+        slider.CreateThumb(IDB_SLIDER_THUMB, 6, 12);
+        slider.SetRange(1, largest);
+        slider.SetPosition(value);
+    };
+    setUp(cursorSize, LargestCursor, record.cursorWidth);
+    for (MarkControls& controls : marks) {
+        setUp(controls.size, LargestMark, (record.*controls.mark).width);
+        controls.color.SetColor((record.*controls.mark).color);
+    }
+    for (const CString& path : ShippedCursorPictures()) {
+        shipped.push_back(LoadCursorPicture(path));
+        SendMessageW(Item(IDC_CURSOR_LIST), CB_ADDSTRING, 0, LPARAM(Wide(GetFileTitleOfPath(path)).c_str()));
+    }
+    const auto known = std::ranges::find(shipped, record.cursorImage);
+    source = record.cursorImage.IsEmpty() ? SystemCursor
+             : known != shipped.end()     ? SelectedCursor
+                                          : ImportedCursor;
+    if (source == SelectedCursor) cursorIndex = int(known - shipped.begin());
+    if (source == ImportedCursor) imported = record.cursorImage;
+    UpdateData(false);
+    SelectCursorSource();
+    return true;
+}
+
+void CursorSettingsPage::SelectCursorSource()
+{
+    UpdateData(true);
+    record.cursorImage = source == ImportedCursor ? imported
+                         : source == SelectedCursor && size_t(cursorIndex) < shipped.size()
+                             ? shipped[cursorIndex]
+                             : OverlayPicture();
+    EnableWindow(Item(IDC_CURSOR_LIST), source == SelectedCursor);
+    EnableWindow(Item(IDC_IMPORT_CURSOR), source == ImportedCursor);
+    cursorSize.Enable(!record.cursorImage.IsEmpty()); // a recorded cursor keeps its own
+    TakeValues();
+}
+
+void CursorSettingsPage::ImportCursor()
+{
+    const CString path = ChooseOpenFile(*this, {{"Cur(*.cur)", "*.cur"},
+                                                {"Ani(*.ani)", "*.ani"},
+                                                {"Icon(*.ico)", "*.ico"},
+                                                {"Bmp(*.bmp)", "*.bmp"},
+                                                {"Png(*.png)", "*.png"},
+                                                {"Jpg(*.jpg)", "*.jpg"},
+                                                {"Gif(*.gif)", "*.gif"}});
+    if (path.empty()) return;
+    OverlayPicture picture = LoadCursorPicture(path);
+    if (picture.IsEmpty()) return void(AfxMessageBox("This file holds no cursor or picture:\n" + path));
+    imported = std::move(picture);
+    SelectCursorSource();
+}
+
+void CursorSettingsPage::TakeValues()
+{
+    UpdateData(true);
+    record.cursorWidth = record.cursorHeight = cursorSize.Position();
+    for (const MarkControls& controls : marks) {
+        CursorMark& mark = record.*controls.mark;
+        mark.color = controls.color.GetColor();
+        mark.width = mark.height = controls.size.Position();
+    }
+    Invalidate();
+    Changed();
+}
+
+// As the film will show it, on a ground like that of most programs.
+void CursorSettingsPage::DrawSample(const CDC& dc, const CRect& place, const CursorEffectItem& effect) const
+{
+    RecordingOverlays overlays;
+    overlays.frameSize = CSize(MulDiv(place.Width(), 96, Scale(96)), MulDiv(place.Height(), 96, Scale(96)));
+    FrameMarks frame;
+    frame.cursor.shape = 0;
+    frame.cursor.x = (overlays.frameSize.cx - (effect.cursorImage.IsEmpty() ? 0 : effect.cursorWidth)) / 2;
+    frame.cursor.y = (overlays.frameSize.cy - (effect.cursorImage.IsEmpty() ? 0 : effect.cursorHeight)) / 2;
+    const CMemoryDC sample(dc, place.Size());
+    const CRect whole({}, place.Size());
+    sample.FillSolidRect(whole, RGB(236, 236, 236));
+    DrawCaptionOverlay(sample, whole, overlays, &effect, frame);
+    sample.FrameRect(whole, SkinHost::Get().Look().borderColor);
+    BitBlt(dc, place.left, place.top, place.Width(), place.Height(), sample, 0, 0, SRCCOPY);
+}
+
+void CursorSettingsPage::OnPaint(const CDC& dc)
+{
+    PaintFrame(dc);
+    const CRect preview = ItemRect(*this, IDC_CURSOR_PREVIEW_PLACE);
+    if (RectVisible(dc, &preview)) DrawSample(dc, preview, record);
+    if (record.cursorImage.IsEmpty())
+        DrawIcon(dc, preview.Center().x, preview.Center().y, LoadCursorW(nullptr, IDC_ARROW));
+    for (const MarkControls& controls : marks) {
+        const int side = Scale(SampleSide);
+        const CRect place(
+            CPoint(preview.right - side, ItemRect(*this, controls.sizeId).Center().y - side / 2),
+            CSize(side, side));
+        if (RectVisible(dc, &place)) DrawSample(dc, place, {.decoration = record.*controls.mark});
+    }
+}

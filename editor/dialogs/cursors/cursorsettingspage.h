@@ -1,0 +1,41 @@
+// One cursor effect: the cursor's picture and size, a shape around it, and the marks of its clicks.
+#pragma once
+
+#include "editor/dialogs/livedialog.h"
+#include "recfile/cursoreffect.h"
+#include "skin/controls/colorpickerbutton.h"
+#include "skin/controls/skinslider.h"
+
+class CursorSettingsPage : public LiveDialog<CursorEffectItem>
+{
+public:
+    CursorSettingsPage(HWND parent, CursorEffectItem effect);
+
+private:
+    enum Source
+    {
+        SystemCursor,
+        SelectedCursor,
+        ImportedCursor
+    };
+    struct MarkControls
+    {
+        CursorMark CursorEffectItem::*mark;
+        int shapeId, colorId, sizeId;
+        ColorPickerButton color;
+        SkinSlider size;
+    };
+
+    bool OnInitDialog() override;
+    void OnPaint(const CDC& dc) override;
+    void DrawSample(const CDC& dc, const CRect& place, const CursorEffectItem& effect) const;
+    void TakeValues();
+    void SelectCursorSource();
+    void ImportCursor();
+
+    int source = SystemCursor, cursorIndex = 0;
+    std::vector<OverlayPicture> shipped;
+    OverlayPicture imported;
+    SkinSlider cursorSize;
+    MarkControls marks[3];
+};

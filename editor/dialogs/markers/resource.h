@@ -1,0 +1,5 @@
+#pragma once
+
+#define IDD_MARKER_PROPERTIES 285
+#define IDC_MARKER_NAME 1209
+#define IDC_MARKER_MEMO 1210

@@ -1,0 +1,26 @@
+// One question of a quiz or survey, with its answers.
+#pragma once
+
+#include "recfile/quizitem.h"
+#include "skin/skindialog.h"
+
+class QuestionEditorDialog : public SkinDialog
+{
+public:
+    QuestionEditorDialog(HWND parent, CString itemName, QuizQuestion question);
+
+    QuizQuestion question;
+
+private:
+    bool OnInitDialog() override;
+    void ShowAnswers(int selected);
+    int SelectedAnswer(); // -1, and a word to the user, when none is
+    void AddAnswer();
+    void EditAnswer();
+    void DeleteAnswer();
+    void MoveAnswer(int button);
+    void EditStyleAndFeedback();
+
+    CString itemName;
+    FlatButton upButton, downButton;
+};

@@ -1,0 +1,38 @@
+#include "editor/dialogs/quizzes/quizsettingsdialog.h"
+
+#include "editor/dialogs/quizzes/resource.h"
+#include "editor/resource.h"
+#include "framework/resources.h"
+#include "framework/wide.h"
+
+QuizSettingsDialog::QuizSettingsDialog(HWND parent, QuizItem edited, bool nameEditable)
+    : SkinDialog(edited.kind == QuizItem::Quiz ? IDD_QUIZ_SETTINGS : IDD_SURVEY_SETTINGS, parent),
+      item(std::move(edited)), nameEditable(nameEditable)
+{
+    title = LoadText(item.kind == QuizItem::Quiz ? IDS_TITLE_QUIZ : IDS_TITLE_SURVEY);
+    Field(IDC_QUIZ_NAME, &item.name);
+    Choice(IDC_QUIZ_NUMBERING, item.numbering);
+    Field(IDC_QUIZ_SHOW_FEEDBACK, &item.feedbackAfterAll);
+    Field(IDC_QUIZ_FEEDBACK, &item.feedback);
+    OnCommand(IDC_QUIZ_SHOW_FEEDBACK, &QuizSettingsDialog::OnFeedbackAfterAll);
+}
+
+bool QuizSettingsDialog::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    for (const char* text : QuizNumberingTexts)
+        SendMessageW(Item(IDC_QUIZ_NUMBERING), CB_ADDSTRING, 0, LPARAM(Wide(text).c_str()));
+    UpdateData(false);
+    EnableWindow(Item(IDC_QUIZ_NAME), nameEditable);
+    OnFeedbackAfterAll();
+    return true;
+}
+
+// A survey has a feedback only while it shows one.
+void QuizSettingsDialog::OnFeedbackAfterAll()
+{
+    if (item.kind == QuizItem::Quiz) return;
+    UpdateData(true);
+    EnableWindow(Item(IDC_QUIZ_FEEDBACK), item.feedbackAfterAll);
+    if (!item.feedbackAfterAll) SetItemText(IDC_QUIZ_FEEDBACK, "");
+}

@@ -1,0 +1,19 @@
+// Name, numbering and feedback of a quiz or survey; with a fixed name, those of one question.
+#pragma once
+
+#include "recfile/quizitem.h"
+#include "skin/skindialog.h"
+
+class QuizSettingsDialog : public SkinDialog
+{
+public:
+    QuizSettingsDialog(HWND parent, QuizItem item, bool nameEditable = true);
+
+    QuizItem item;
+
+private:
+    bool OnInitDialog() override;
+    void OnFeedbackAfterAll();
+
+    const bool nameEditable;
+};

@@ -1,0 +1,54 @@
+#include "editor/panels/cursors/cursoreffectspanel.h"
+
+#include "editor/dialogs/cursors/cursorsettingspage.h"
+#include "editor/panels/cursors/resource.h"
+
+CursorEffectsPanel::CursorEffectsPanel(PageHost& host)
+    : RecordListPage(
+          IDD_CURSOR_EFFECTS, host, "Cursor effects",
+          {.kind = ElementKind::CursorEffect,
+           .columns = {{LoadText(IDS_COLUMN_START_TIME), 120}, {LoadText(IDS_COLUMN_CLIP_NAME), 100}},
+           .menuId = IDR_CURSOR_MENU,
+           .openCommand = ID_EDIT_CURSOR_EFFECT,
+           .deleteCommand = ID_DELETE_CURSOR_EFFECT,
+           .hintPicture = IDB_CURSOR_TILE,
+           .hint = "Highlight the cursor of a recording and its clicks.\n\n"
+                   "Move the play-head to the moment, click \"Add\" and then \"Edit\"."})
+{
+    MenuButton(IDR_CURSOR_MENU, IDS_TIP_CURSOR_MENU);
+    Tool(ID_ADD_CURSOR_EFFECT, IDB_ADD, "Add", "Add a cursor effect at the play-head");
+    Tool(ID_EDIT_CURSOR_EFFECT, IDB_EDIT, "Edit", "Picture, decoration and click marks of the cursor");
+    Tool(ID_DELETE_CURSOR_EFFECT, IDB_REMOVE, "Del", "Delete the cursor effect");
+
+    OnCommand(ID_ADD_CURSOR_EFFECT, &CursorEffectsPanel::AddEffect);
+    OnCommand(ID_EDIT_CURSOR_EFFECT, &CursorEffectsPanel::EditSelected);
+    OnCommand(ID_CURSOR_EFFECT_PROPERTIES, &CursorEffectsPanel::EditSelected);
+    OnCommand(ID_DELETE_CURSOR_EFFECT, &CursorEffectsPanel::DeleteSelected);
+    OnCommand(ID_DELETE_ALL_CURSOR_EFFECTS, &CursorEffectsPanel::DeleteAll);
+}
+
+CString CursorEffectsPanel::CellText(int row, int column) const
+{
+    const int64_t startMs = project.Content().cursorEffects[row].startMs;
+    return column == 0 ? Format("%.2f", startMs / 1000.0)
+                       : project.GetCurrentSequence().GetSourceNameAt(startMs);
+}
+
+void CursorEffectsPanel::AddEffect()
+{
+    if (MayChange()) FocusRow(project.InsertCursorEffectItem({}));
+}
+
+void CursorEffectsPanel::EditSelected()
+{
+    const int row = RowToChange();
+    if (row < 0) return;
+    BringIntoView(row);
+    EditLive(CursorSettingsPage(*this, project.Content().cursorEffects[row]), &ProjectContent::cursorEffects,
+             row);
+}
+
+void CursorEffectsPanel::DeleteAll()
+{
+    if (MayChange()) project.Change([](ProjectContent& content) { content.cursorEffects.clear(); });
+}

@@ -1,0 +1,19 @@
+// The project's markers: moments to come back to, and to split the clips at.
+#pragma once
+
+#include "editor/panels/recordlistpage.h"
+
+class MarkersPanel : public RecordListPage
+{
+public:
+    explicit MarkersPanel(PageHost& host);
+
+private:
+    CString CellText(int row, int column) const override;
+    void AddMarker() { FocusRow(project.AddMarkerAtPosition()); }
+    void RemoveAllMarkers();
+    void RenameMarker();
+    void Split(int command);
+
+    const std::vector<MarkerItem>& markers;
+};

@@ -1,0 +1,207 @@
+#include <gmock/gmock.h>
+
+#include "editor/dialogs/cursors/cursorpictures.h"
+#include "editor/dialogs/cursors/resource.h"
+#include "editor/dialogs/markers/resource.h"
+#include "editor/dialogs/quizzes/resource.h"
+#include "editor/panels/cursors/resource.h"
+#include "editor/panels/markers/resource.h"
+#include "editor/panels/quizzes/resource.h"
+#include "editor/panels/resource.h"
+#include "framework/file.h"
+#include "skin/controls/colorpickerbutton.h"
+#include "skin/lists/treelistframe.h"
+#include "tests/editor/panels/listeditor.h"
+
+using namespace testing;
+
+namespace {
+
+struct MarkersPage : ListEditor
+{
+    MarkersPage() : ListEditor(PageNumber::Markers) {}
+};
+
+TEST_F(MarkersPage, NamesMomentsAndSplitsThereInOneStep)
+{
+    for (const int ms : {15000, 2500}) {
+        Project().SetPlayPosition(ms);
+        PageCommand(ID_ADD_MARKER_ROW);
+    }
+    for (const int button : {IDCANCEL, IDOK}) {
+        EXPECT_EQ(Row(0), "Marker2|2.50||");
+        InDialog(
+            ID_PROPERTIES, button,
+            [](CWnd& dialog) {
+                dialog.SetItemText(IDC_MARKER_NAME, "Начало");
+                dialog.SetItemText(IDC_MARKER_MEMO, "one\r\ntwo");
+            },
+            "marker-properties");
+    }
+    EXPECT_EQ(Reopened().markers[0], (MarkerItem{2500, "Начало", "one\r\ntwo"}));
+    TakePicture(Window().TaskPane(), "markers-page");
+    Click(List(), RowPoint(1));
+    EXPECT_EQ(Project().playPositionMs, 15000);
+
+    const auto starts = [this] {
+        std::vector<int64_t> times;
+        for (const TimelineItem& clip : FirstTrack().items) times.push_back(clip.startMs);
+        return times;
+    };
+    PageCommand(ID_SPLIT_ALL_BY_SELECTED);
+    EXPECT_THAT(starts(), ElementsAre(0, 10000, 15000));
+    Project().Undo();
+    Project().SelectTrack(0);
+    PageCommand(ID_SPLIT_TRACK_BY_ALL);
+    EXPECT_THAT(starts(), ElementsAre(0, 2500, 10000, 15000));
+    Project().Undo();
+    EXPECT_THAT(starts(), ElementsAre(0, 10000));
+    PageCommand(ID_DELETE_ALL_MARKERS);
+    PageCommand(ID_SPLIT_ALL_BY_SELECTED);
+    EXPECT_EQ(TakeMessages(), "Please select an item.");
+    EXPECT_THAT(Reopened().markers, IsEmpty());
+}
+
+struct CursorPage : ListEditor
+{
+    CursorPage() : ListEditor(PageNumber::CursorEffects) {}
+    static void Choose(CWnd& dialog, int id, int index)
+    {
+        SendMessageW(dialog.Item(id), CB_SETCURSEL, index, 0);
+        dialog.Send(WM_COMMAND, MAKEWPARAM(id, CBN_SELCHANGE), LPARAM(dialog.Item(id)));
+    }
+    const CursorEffectItem& Effect() { return Project().Content().cursorEffects.at(0); }
+};
+
+TEST_F(CursorPage, AnEffectShowsAtOnceAndASecondEditKeepsIt)
+{
+    Project().SetPlayPosition(1250);
+    PageCommand(ID_ADD_CURSOR_EFFECT);
+    EXPECT_EQ(Row(0), "1.25|quarters.bmp|");
+    for (const int button : {IDCANCEL, IDOK}) {
+        EXPECT_EQ(Effect(), CursorEffectItem{.startMs = 1250});
+        InDialog(
+            ID_EDIT_CURSOR_EFFECT, button,
+            [&](CWnd& dialog) {
+                Click(dialog.Item(IDC_SELECTED_CURSOR));
+                Choose(dialog, IDC_CURSOR_LIST, 4);
+                SlideTo(dialog.Item(IDC_CURSOR_SIZE), VK_NEXT);
+                dynamic_cast<ColorPickerButton&>(*CWnd::FromHandle(dialog.Item(IDC_DECORATION_COLOR)))
+                    .SetColor(RGB(255, 220, 0));
+                Choose(dialog, IDC_DECORATION_SHAPE, 13);
+                SlideTo(dialog.Item(IDC_DECORATION_SIZE), VK_END);
+                Choose(dialog, IDC_DECORATION_TRANSPARENCY, 1);
+                Choose(dialog, IDC_RIGHT_CLICK_SHAPE, 15);
+                EXPECT_EQ(Effect().decoration, (CursorMark{13, RGB(255, 220, 0), 32, 32}));
+            },
+            "cursor-settings");
+    }
+    const CursorEffectItem chosen = Effect();
+    EXPECT_EQ(chosen.cursorImage, LoadCursorPicture(ShippedCursorPictures().at(4)));
+    EXPECT_EQ(chosen.cursorImage.pixels.back() >> 24, 0u) << "its corner is transparent";
+    EXPECT_EQ(chosen.rightClick.shape, 15);
+    EXPECT_EQ(Reopened().cursorEffects.at(0), chosen);
+    InDialog(ID_EDIT_CURSOR_EFFECT, IDOK,
+             [](CWnd& dialog) { EXPECT_TRUE(IsWindowEnabled(dialog.Item(IDC_CURSOR_LIST))); });
+    EXPECT_EQ(Effect(), chosen);
+    Project().Undo();
+    EXPECT_TRUE(Effect().cursorImage.IsEmpty());
+}
+
+TEST_F(CursorPage, ACursorFileKeepsWhatIsTransparent)
+{
+    // 2 x 2 pixels of 32 bits, the bottom row first: only the top left one is there, and red.
+    const uint16_t head[]{0, 2, 1, 0x0202, 0, 0, 0, 64, 0, 22, 0};
+    const uint32_t body[]{40, 2, 4, 0x200001, 0, 0, 0, 0, 0, 0, 0, 0, 0xFFFF0000, 0, 0xC0, 0x40};
+    const CString path = folder.path + "\\red.CUR";
+    ASSERT_TRUE(ReplaceWholeFile(path, CString(reinterpret_cast<const char*>(head), sizeof head) +
+                                           CString(reinterpret_cast<const char*>(body), sizeof body)));
+    const OverlayPicture picture = LoadCursorPicture(path);
+    ASSERT_FALSE(picture.IsEmpty());
+    EXPECT_EQ(picture.pixels.front(), 0xFFFF0000);
+    EXPECT_EQ(picture.pixels.back() >> 24, 0u);
+    ASSERT_TRUE(ReplaceWholeFile(path, "no cursor"));
+    EXPECT_TRUE(LoadCursorPicture(path).IsEmpty());
+}
+
+struct QuizPage : ListEditor
+{
+    QuizPage() : ListEditor(PageNumber::Quiz) {}
+    TreeListCtrl& Tree() { return Find<TreeListFrame>(Window().TaskPane())->tree; }
+    const std::vector<QuizItem>& Items() { return Project().Content().quizItems; }
+
+    void Add(int command, int64_t ms, int typeButton, const CString& name)
+    {
+        Project().SetPlayPosition(ms);
+        WhenDialogOpens([=, this](CWnd& type) {
+            Click(type.Item(typeButton));
+            TakePicture(type, "answer-type");
+            EXPECT_EQ(LayoutFaults(type), "");
+            type.Send(WM_COMMAND, IDOK);
+            WhenDialogOpens([=](CWnd& settings) {
+                settings.SetItemText(IDC_QUIZ_NAME, name);
+                TakePicture(settings, "quiz-settings");
+                EXPECT_EQ(LayoutFaults(settings), "");
+                settings.Send(WM_COMMAND, IDOK);
+            });
+        });
+        PageCommand(command);
+    }
+    static void AddAnswer(CWnd& editor, const CString& text)
+    {
+        editor.Post([&] {
+            CWnd& dialog = *CWnd::FromHandle(GetLastActivePopup(GetAncestor(editor, GA_ROOTOWNER)));
+            dialog.SetItemText(IDC_ANSWER_TEXT, text);
+            TakePicture(dialog, "answer-feedback");
+            EXPECT_EQ(LayoutFaults(dialog), "");
+            dialog.Send(WM_COMMAND, IDOK);
+        });
+        editor.Send(WM_COMMAND, IDC_ADD_ANSWER);
+    }
+};
+
+TEST_F(QuizPage, QuestionsAreComposedMovedAndKept)
+{
+    Add(ID_ADD_SURVEY, 12500, IDC_ANSWER_SIMPLE, "Opinion");
+    InDialog(ID_ADD_QUESTION, IDOK, [](CWnd& dialog) { dialog.SetItemText(IDC_QUESTION_TEXT, "Что ещё?"); });
+    InDialog(ID_ADD_QUESTION, IDOK, [](CWnd&) {});
+    Add(ID_ADD_QUIZ, 3000, IDC_ANSWER_SELECTION, "Test");
+    for (const int button : {IDCANCEL, IDOK})
+        InDialog(
+            ID_ADD_QUESTION, button,
+            [](CWnd& dialog) {
+                dialog.SetItemText(IDC_QUESTION_TEXT, "Which key stops?");
+                for (const char* text : {"F7", "F8"}) AddAnswer(dialog, text);
+                Click(dialog.Item(IDC_ANSWER_UP));
+            },
+            "question-editor");
+    InDialog(ID_ADD_QUESTION, IDOK, [](CWnd& dialog) { dialog.SetItemText(IDC_QUESTION_TEXT, "First"); });
+    PageCommand(ID_QUIZ_ENTRY_UP);
+    PageCommand(ID_QUIZ_ENTRY_UP);
+    TakePicture(Window(), "quiz-page");
+
+    const std::vector<QuizItem> expected{
+        {.startMs = 3000,
+         .kind = QuizItem::Quiz,
+         .name = "Test",
+         .questions = {{.text = "First"}, {.text = "Which key stops?", .answers = {{"F8"}, {"F7"}}}}},
+        {.startMs = 12500,
+         .answerType = SimpleAnswer,
+         .name = "Opinion",
+         .questions = {{.text = "Что ещё?", .answerType = SimpleAnswer}}}};
+    EXPECT_EQ(Reopened().quizItems, expected);
+
+    Click(Tree(), Tree().ItemRect(Tree().GetRootChildAt(1), true).Center());
+    EXPECT_TRUE(Eventually([&] { return Project().playPositionMs == 12500; }));
+    Project().SetPlayPosition(0);
+    InDialog(ID_EDIT_QUIZ_ENTRY, IDOK, [](CWnd& dialog) { dialog.SetItemText(IDC_QUIZ_NAME, "Renamed"); });
+    EXPECT_EQ(Tree().GetRootItemText(1, 0) + Tree().GetRootItemText(1, 1), "Renamed12.50");
+    answers = {IDYES};
+    PageCommand(ID_DELETE_QUIZ_ENTRY);
+    EXPECT_EQ(Items().size(), 1u);
+    for (int step = 0; step < 2; ++step) Project().Undo();
+    EXPECT_EQ(Items(), expected);
+    EXPECT_EQ(Tree().GetRootItemText(1, 0), "Opinion");
+}
+
+} // namespace
