@@ -1,17 +1,25 @@
-// A callout and a caption, from their pages over the next day to the frames of an MP4.
+// What makes a tutorial of a recording, from its pages over the next day to the frames of an MP4.
 #include <gtest/gtest.h>
 
+#include "audio/captureparams.h"
 #include "common/drawing/fitting.h"
 #include "editor/app/resource.h"
 #include "editor/dialogs/callouts/resource.h"
 #include "editor/dialogs/captions/resource.h"
+#include "editor/dialogs/cursors/resource.h"
+#include "editor/dialogs/quizzes/resource.h"
 #include "editor/panels/callouts/resource.h"
 #include "editor/panels/captions/resource.h"
+#include "editor/panels/cursors/resource.h"
+#include "editor/panels/markers/resource.h"
 #include "editor/panels/pagehost.h"
+#include "editor/panels/quizzes/resource.h"
 #include "editor/panels/resource.h"
 #include "editor/preview/resource.h"
 #include "framework/file.h"
 #include "framework/wide.h"
+#include "playback/quizpresentationwindow.h"
+#include "recfile/recordingwriter.h"
 #include "tests/road/editing.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
@@ -152,4 +160,72 @@ TEST(Overlays, ACalloutAndACaptionAreMadeSavedReopenedAndProduced)
     EXPECT_EQ(FramesWith(film, {0, 0, 49, 79}, isRed), FramesFrom(0, 0));
     EXPECT_EQ(FramesWith(film, {85, 84, 2, 2}, isDark), captionFrames);
     EXPECT_EQ(FramesWith(film, {10, 80, 80, 10}, isWhite), captionFrames);
+}
+
+TEST(Overlays, ACursorEffectAMarkerAndAQuizAreMadeSavedReopenedAndProduced)
+{
+    const Installation product;
+    const CString recording = product.folder.path + "\\blue.wqz";
+    {
+        RecordingWriter writer;
+        ASSERT_TRUE(writer.Open(
+            {.outputPath = recording, .frameRate = 10, .width = 640, .height = 360, .cursorPresent = true}));
+        CursorState cursor;
+        cursor.shape = int8_t(writer.AddCursorPicture(LoadCursorW(nullptr, IDC_ARROW)));
+        cursor.x = 320, cursor.y = 180;
+        const std::vector<uint32_t> blue(640 * 360, 0x0000FF);
+        for (int frame = 0; frame < FrameCount; ++frame) writer.AddFrame(blue.data(), 640 * 4, cursor);
+        ASSERT_TRUE(writer.Close());
+    }
+    CString project;
+    {
+        const RunningEditor editor(product);
+        editor.CloseWelcome();
+        project = editor.SaveAs(product.folder.path, "Lesson");
+        editor.Import({recording});
+        editor.Press(ID_ADD_TO_TIMELINE);
+        WaitForClips(project, 0, 1);
+
+        MovePlayHead(editor, 3000);
+        ClickControl(editor, IDC_PAGE_BUTTON + int(PageNumber::CursorEffects));
+        ClickControl(editor, ID_ADD_CURSOR_EFFECT);
+        ClickControl(editor, ID_EDIT_CURSOR_EFFECT);
+        SendMessageW(WaitForControl(editor.Dialog(), IDC_DECORATION_SHAPE), WM_KEYDOWN, VK_DOWN,
+                     1); // a black square
+        editor.Answer(IDOK);
+
+        MovePlayHead(editor, 6000);
+        ChooseFromMenu(editor, IDC_PAGE_BUTTON + 6, 'M');
+        ClickControl(editor, ID_ADD_MARKER_ROW);
+        ClickControl(editor, ID_SPLIT_ALL_BY_SELECTED);
+        WaitForClips(project, 0, 2);
+
+        MovePlayHead(editor, 1000);
+        ChooseFromMenu(editor, IDC_PAGE_BUTTON + 6, 'Q');
+        ClickControl(editor, ID_ADD_QUIZ);
+        Click(WaitForControl(editor.Dialog(), IDC_ANSWER_SIMPLE));
+        editor.Answer(IDOK);
+        Type(WaitForControl(editor.Dialog(), IDC_QUIZ_NAME), "Prüfung");
+        editor.Answer(IDOK);
+        ClickControl(editor, ID_ADD_QUESTION);
+        Type(WaitForControl(editor.Dialog(), IDC_QUESTION_TEXT), "为什么?");
+        editor.Answer(IDOK);
+        ASSERT_EQ(editor.Exit(), 0);
+    }
+    const ProjectContent saved = SavedProject(project).content;
+    EXPECT_EQ(saved.markers.at(0).startMs, saved.sequence.tracks[0].items.at(1).startMs);
+    EXPECT_EQ(saved.quizItems.at(0).questions.at(0).text, "为什么?");
+
+    const RunningEditor editor(product);
+    editor.Answer(ID_RECENT_PROJECT);
+    WaitForTitle("Lesson - ");
+    editor.Press(IDC_PLAYER_BUTTON);
+    WaitForControl(editor.Window(), QuizPresentationWindow::FirstAnswer);
+    TakePicture(editor.Window(), "editor-quiz");
+    ClickControl(editor, QuizPresentationWindow::CommitButton);
+    const CString film = ProduceMp4(editor, "Lesson");
+    EXPECT_EQ(editor.Exit(), 0);
+    const auto isDark = [](int red, int green, int blue) { return red + green + blue < 120; };
+    EXPECT_EQ(FramesWith(film, {49, 48.5, 0.5, 0.8}, isDark),
+              FramesFrom(saved.cursorEffects.at(0).startMs, 10000));
 }
