@@ -9,7 +9,13 @@ namespace {
 
 constexpr FloatRect WholeFrame{0, 0, 100, 100};
 constexpr float LeastInSight = 2;
-constexpr int ZoomToRectEffect = 6;
+
+// The picture shows a zoom's result, in which its rectangle has no place: that is dragged on the effects
+// page.
+bool HasHandles(const EffectEntry& entry)
+{
+    return EffectLibrary::UsesRect(entry.effectId) && !EffectLibrary::IsZoom(entry.effectId);
+}
 
 std::vector<Element> EffectsAt(const Sequence& sequence, int64_t ms)
 {
@@ -17,8 +23,7 @@ std::vector<Element> EffectsAt(const Sequence& sequence, int64_t ms)
     for (int track = 0; track < sequence.TrackCount(); ++track) {
         const std::vector<EffectEntry>& entries = sequence.tracks[track].effectSet.entries;
         for (int i = 0; i < int(entries.size()); ++i)
-            if (entries[i].Covers(ms) && EffectLibrary::UsesRect(entries[i].effectId) &&
-                sequence.tracks[track].FindItemAt(ms))
+            if (entries[i].Covers(ms) && HasHandles(entries[i]) && sequence.tracks[track].FindItemAt(ms))
                 effects.push_back({ElementKind::EffectEntry, i, track});
     }
     return effects;
@@ -92,12 +97,4 @@ void PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, F
     const auto [left, right] = SpanInside((place.x - clip.x) * across, place.width * across, own.Width());
     const auto [top, bottom] = SpanInside((place.y - clip.y) * down, place.height * down, own.Height());
     own = {left, top, right, bottom};
-}
-
-void HoldOverlay(ProjectContent& content, int64_t ms, const Element& overlay, const FloatRect& place)
-{
-    PlaceOverlay(content, ms, overlay, place);
-    if (overlay.kind != ElementKind::EffectEntry) return;
-    EffectEntry& entry = content.sequence.tracks[overlay.track].effectSet.entries[overlay.index];
-    if (entry.effectId == ZoomToRectEffect) entry.rect = {};
 }

@@ -12,6 +12,3 @@ std::vector<Element> MovableOverlaysAt(const ProjectContent& content, int64_t ms
 FloatRect PlaceOfOverlay(const ProjectContent& content, int64_t ms, const Element& overlay);
 // An effect stays inside its clip, and of the others a corner stays in the frame.
 void PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, FloatRect place);
-// The same while the user still holds it. An effect that enlarges its rectangle is taken back for that time:
-// the user must see the picture from which the rectangle is cut.
-void HoldOverlay(ProjectContent& content, int64_t ms, const Element& overlay, const FloatRect& place);

@@ -96,7 +96,7 @@ void PreviewCanvas::OnDrag(const Gdiplus::RectF& region)
     changing = true;
     project.Preview([&](ProjectContent& content) {
         content = held->before;
-        HoldOverlay(content, collectedMs, held->element, held->place);
+        PlaceOverlay(content, collectedMs, held->element, held->place);
     });
     changing = false;
 }

@@ -22,6 +22,8 @@ struct EffectLibrary
     static bool IsOffered(int id);
     // False for those that take the whole frame whatever the rectangle says.
     static bool UsesRect(int id);
+    // These enlarge their rectangle to the whole frame.
+    static bool IsZoom(int id) { return id == zoomEffectId || id == closeUpEffectId; }
 
     std::vector<LibraryEntry> entries; // by id; the key is the name that a new effect gets
     std::vector<EffectPattern> patterns;

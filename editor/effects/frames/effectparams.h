@@ -8,7 +8,7 @@
 
 #include "framework/text.h"
 
-constexpr int effectCount = 109, zoomEffectId = 0, particlesEffectId = 21;
+constexpr int effectCount = 109, zoomEffectId = 0, closeUpEffectId = 6, particlesEffectId = 21;
 
 struct EffectParams
 {

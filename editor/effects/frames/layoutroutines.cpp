@@ -166,7 +166,7 @@ EffectRoutines LayoutRoutines()
     using Call = const EffectCall&;
     return {
         {zoomEffectId, ZoomToRect},
-        {6, ZoomToRect},
+        {closeUpEffectId, ZoomToRect},
         {19, Window},
         {20, Reflection},
         {35, VideoWall},

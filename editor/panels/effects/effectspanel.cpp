@@ -171,7 +171,8 @@ void EffectsPanel::ShowSettings(bool show)
 void EffectsPanel::ShowArea()
 {
     const EffectEntry& effect = *SelectedEffect();
-    const bool isZoom = effect.effectId == zoomEffectId, hasArea = EffectLibrary::UsesRect(effect.effectId);
+    const bool isZoom = EffectLibrary::IsZoom(effect.effectId),
+               hasArea = EffectLibrary::UsesRect(effect.effectId);
     areaView.keepShape = isZoom;
     areaView.SetTitle(isZoom    ? "Drag the frame around what you want to zoom in on."
                       : hasArea ? "Drag the frame around the part that gets the effect."
