@@ -147,6 +147,13 @@ void RangeSelector::OnMouseMove(UINT, CPoint)
     if (!(area == Area())) Place(area);
 }
 
+// The frame ends where the button is released, also when the last move there was never reported.
+void RangeSelector::OnLButtonUp(UINT keys, CPoint point)
+{
+    OnMouseMove(keys, point);
+    ReleaseCapture();
+}
+
 RangeSelector::Label::Label(RangeSelector& selector) : SkinDialog(IDD_RANGE_LABEL), selector(selector)
 {
     noCaption = true;

@@ -45,7 +45,7 @@ private:
     LRESULT OnSetCursor(WPARAM, LPARAM);
     void OnLButtonDown(UINT keys, CPoint point);
     void OnMouseMove(UINT keys, CPoint point);
-    void OnLButtonUp(UINT, CPoint) { ReleaseCapture(); }
+    void OnLButtonUp(UINT keys, CPoint point);
 
     CRect Area() const { return WindowRect().Shrunk(FrameWidth); }
     CRect GripRect(Grip grip) const;
