@@ -10,6 +10,7 @@
 #include "editor/panels/resource.h"
 #include "editor/timeline/resource.h"
 #include "framework/app.h"
+#include "framework/resources.h"
 #include "skin/painting/shades.h"
 #include "skin/skinhost.h"
 
@@ -174,7 +175,11 @@ void EffectsPanel::ShowArea()
     const bool isZoom = EffectLibrary::IsZoom(effect.effectId),
                hasArea = EffectLibrary::UsesRect(effect.effectId);
     areaView.keepShape = isZoom;
-    areaView.SetTitle(isZoom    ? "Drag the frame around what you want to zoom in on."
+    const bool locked = project.GetCurrentSequence().tracks[project.Selection().track].locked;
+    rows.Enable(!locked);
+    areaView.Enable(!locked);
+    areaView.SetTitle(locked    ? LoadText(IDS_TRACK_IS_LOCKED)
+                      : isZoom  ? "Drag the frame around what you want to zoom in on."
                       : hasArea ? "Drag the frame around the part that gets the effect."
                                 : "This effect takes the whole picture.");
     hasArea ? areaView.ShowRect(FloatRect::Of(AreaOf(effect))) : areaView.regions.clear();
@@ -232,6 +237,14 @@ bool EffectsPanel::SelectTargetTrack()
     return true;
 }
 
+// False when the user was told why not.
+bool EffectsPanel::MayChangeSelectedEffect()
+{
+    if (!SelectedEffect()) return AfxMessageBox(IDS_SELECT_AN_ITEM), false;
+    if (project.GetCurrentTrack()->locked) return AfxMessageBox(IDS_TRACK_IS_LOCKED), false;
+    return true;
+}
+
 void EffectsPanel::AddChosenEffect()
 {
     if (showsSettings) return ShowSettings(false); // there is nothing to choose from yet
@@ -264,10 +277,7 @@ void EffectsPanel::AddEffect()
 
 void EffectsPanel::ShowProperties()
 {
-    if (SelectedEffect())
-        EditEffectProperties(project.Selection());
-    else
-        AfxMessageBox(IDS_SELECT_AN_ITEM);
+    if (MayChangeSelectedEffect()) EditEffectProperties(project.Selection());
 }
 
 bool EffectsPanel::EditEffectProperties(Element element)
@@ -285,12 +295,7 @@ bool EffectsPanel::EditEffectProperties(Element element)
 
 void EffectsPanel::DeleteSelectedEffect()
 {
-    if (!SelectedEffect())
-        AfxMessageBox(IDS_SELECT_AN_ITEM);
-    else if (project.GetCurrentTrack()->locked)
-        AfxMessageBox(IDS_TRACK_IS_LOCKED);
-    else
-        project.Remove(project.Selection());
+    if (MayChangeSelectedEffect()) project.Remove(project.Selection());
 }
 
 void EffectsPanel::RemoveAllEffects()

@@ -36,6 +36,7 @@ private:
     void PreviewEffect(Element element, const EffectEntry& effect);
 
     bool SelectTargetTrack();
+    bool MayChangeSelectedEffect();
     void AddChosenEffect();
     void AddEffect();
     void ShowProperties();

@@ -82,6 +82,21 @@ TEST_F(EffectsPage, EveryEffectHasRowsThatFitAndReachItsSettings)
     }
 }
 
+TEST_F(EffectsPage, ALockedTrackKeepsItsEffect)
+{
+    Panel().AddEffectOfType(zoomEffectId);
+    const EffectEntry added = Effects()[0];
+    PictureViewPanel& view = *Find<PictureViewPanel>(Panel());
+    ASSERT_TRUE(Eventually([&] { return view.Frame() != nullptr; }));
+    for (const bool locked : {true, false}) {
+        Project().Change([&](ProjectContent& content) { content.sequence.tracks[0].locked = locked; });
+        PumpMessages();
+        Drag(view, view.frameRect.TopLeft(), PercentPoint(view.frameRect, 60, 20));
+        EXPECT_EQ(Effects()[0] == added, locked);
+        EXPECT_EQ(!IsWindowEnabled(*Rows()), locked);
+    }
+}
+
 TEST_F(EffectsPage, TheRowsFollowTheTimeline)
 {
     constexpr int blur = 34, texture = 22;
