@@ -1,5 +1,7 @@
 #include "recfile/recordingjoiner.h"
 
+#include "common/files/fileaccess.h"
+#include "recfile/partfile.h"
 #include "recfile/writing/rangecopy.h"
 
 void RecordingJoiner::Begin(const CString& path)
@@ -21,7 +23,13 @@ bool RecordingJoiner::Add(const CString& source, int64_t startMs, int64_t endMs)
 
 bool RecordingJoiner::Finish()
 {
-    return writer.Close();
+    if (!writer.IsOpen()) return false;
+    const CString sound = writer.audioFilePath;
+    if (writer.Close()) return true;
+    // The sources are still there: half a copy is not worth recovering, and it fills the disk.
+    ForceDeleteFile(PartFile::NameFor(output));
+    if (!sound.empty()) ForceDeleteFile(sound);
+    return false;
 }
 
 void RecordingJoiner::Abort()

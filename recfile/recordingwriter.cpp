@@ -121,6 +121,7 @@ bool RecordingWriter::Continue(const CString& path)
     auto old = std::make_unique<RangeCopy>(*this);
     if (!Note(old->Open(path, 0, INT32_MAX)) || !old->StartOutput(path)) return false;
     if (!old->CopyFrames({})) return Abort(), false;
+    Output()->inheritedFrames = FrameCount();
     continued = std::move(old);
     if (Sound() && !CopyContinuedSound()) return Abort(), false;
     return true;

@@ -74,13 +74,14 @@ void GrowingFile::Commit()
     if (file.WriteAt(0, BytesOf(next))) head = next;
 }
 
-bool GrowingFile::Complete(const StoredBlocks& blocks, int64_t sizeLimit)
+bool GrowingFile::Complete(const StoredBlocks& blocks, int64_t sizeLimit, int neededFrames)
 {
     committer = {};
     const std::lock_guard guard(lock);
     Commit();
     if (head.video.frameCount > 0)
-        return CompleteRecording(file, head, sound ? sound->Path() : "", blocks, sizeLimit);
+        return head.video.frameCount >= neededFrames &&
+               CompleteRecording(file, head, sound ? sound->Path() : "", blocks, sizeLimit);
     file.isPrecious = false;
     if (sound) sound->Delete();
     return false;

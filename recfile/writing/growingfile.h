@@ -21,7 +21,8 @@ public:
     void Append(const PackedFrame* frame);
 
     // With the frames that could be written. Unless it succeeds, the file stays for the recovery.
-    bool Complete(const StoredBlocks& blocks, int64_t sizeLimit);
+    // It stays unfinished when fewer than the needed frames have reached the disk.
+    bool Complete(const StoredBlocks& blocks, int64_t sizeLimit, int neededFrames);
     void Discard();
 
 private:

@@ -105,10 +105,11 @@ int64_t RecordingOutput::BytesWritten() const
 bool RecordingOutput::Complete()
 {
     const std::lock_guard frames(framesLock);
-    error = RecordingError::WriteFailed;
+    // Frames are written after they were taken: a loss that nobody has heard of must not pass as success.
+    const bool isLossKnown = std::exchange(error, RecordingError::WriteFailed) == RecordingError::WriteFailed;
     packer.Wait();
     const std::lock_guard guard(lock);
-    return file.Complete(blocks, sizeLimit);
+    return file.Complete(blocks, sizeLimit, isLossKnown ? inheritedFrames : FrameCount());
 }
 
 void RecordingOutput::Discard()

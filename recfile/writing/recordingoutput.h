@@ -37,6 +37,7 @@ public:
 
     const VideoStreamInfo video;
     GrowingFile file;
+    int inheritedFrames = 0; // from the file that it replaces, which stays unless they are all written
 
 private:
     template<class Add>

@@ -4,6 +4,7 @@
 #include "recfile/partfile.h"
 #include "recfile/recordingedit.h"
 #include "recfile/recordinginfo.h"
+#include "recfile/recordingjoiner.h"
 #include "tests/recfile/recordingtest.h"
 #include "tests/support/textscreen.h"
 
@@ -104,6 +105,31 @@ TEST_F(RecordingFaults, AFullDiskCostsNeitherTheOldFileNorWhatWasWritten)
     EXPECT_EQ(Counting(0, 25), RecordedNumbers(second));
     ExpectClicks({500}, RecordedClicks(second));
     EXPECT_EQ(2u, Files().size());
+}
+
+TEST_F(RecordingFaults, LastFramesThatFindNoRoomAreAFailure)
+{
+    RecordingWriter writer;
+    TextScreen screen({320, 240});
+    screen.Noise({0, 0, 320, 240});
+    ASSERT_TRUE(writer.Open(RecordingParams(path, 320, 240, 25)) && writer.AddRepeat());
+    WaitForFrames(path + ".part", 1);
+    {
+        // Room for the blocks at the end, but not for the frame.
+        const FullDisk disk(GetFileSizeByName(path + ".part") + 20'000);
+        EXPECT_TRUE(writer.AddFrame(screen.Pixels().data(), screen.Stride()));
+        EXPECT_FALSE(writer.Close());
+        EXPECT_EQ(RecordingError::WriteFailed, writer.lastError);
+    }
+    EXPECT_EQ(CStringArray{path}, RecoverUnfinishedRecordings(folder.path));
+}
+
+TEST_F(RecordingFaults, ACopyThatFindsNoRoomLeavesNothing)
+{
+    ASSERT_TRUE(WitnessRecording{.seconds = 1}.Write(path));
+    const FullDisk disk(GetFileSizeByName(path) - 3000);
+    EXPECT_FALSE(CopyRecordingRangeByPath(In("copy.wqz"), path, 0, 1000));
+    EXPECT_EQ(1u, Files().size());
 }
 
 TEST_F(RecordingFaults, AtTheLimitTheFileIsCompleteAndTheNextOneGoesOn)
