@@ -32,6 +32,19 @@ void NarrowRow(const uint8_t* source, int width, char* target)
     std::memcpy(target, source, 3);
 }
 
+// Plain areas pack to almost nothing, whereas each patch costs its offset: text that has scrolled takes a
+// third of the room as a whole frame. Over a photograph it is the other way round. So the words that differ
+// from those four pixels before them are weighed against the patches.
+bool PacksBetterWhole(const CString& picture, size_t patchBytes)
+{
+    if (patchBytes < std::max<size_t>(picture.size() / 32, 4096)) return false;
+    const size_t evenAt = patchBytes / sizeof(Patch) * 3 / 2;
+    size_t busyWords = 0;
+    for (size_t at = 12; at < picture.size() && busyWords < evenAt; at += 4)
+        busyWords += Load<uint32_t>(&picture[at]) != Load<uint32_t>(&picture[at - 12]);
+    return busyWords < evenAt;
+}
+
 } // namespace
 
 struct FrameEncoder::Pool
@@ -87,7 +100,7 @@ PlainFrame FrameEncoder::Encode(const uint8_t* pixels, ptrdiff_t stride, int pix
             std::memcpy(picture->data() + at, pixels, size_t(width) * 3);
         isKey = isKey || !FindPatches(*picture, at, at + rowBytes, patches);
     }
-    if (isKey) return Key(std::move(picture));
+    if (isKey || PacksBetterWhole(*picture, patches.size())) return Key(std::move(picture));
     if (patches.empty()) return Repeat();
     previous = std::move(picture);
     ++frameCount, ++changedSinceKey;

@@ -2,6 +2,7 @@
 
 #include "common/text/strings.h"
 #include "media/framegrabs.h"
+#include "recfile/framecodec.h"
 #include "recfile/recordinginfo.h"
 #include "tests/recfile/recordingtest.h"
 #include "tests/support/textscreen.h"
@@ -88,6 +89,26 @@ TEST_F(Frames, ComeBackExactlyInAnyOrderAndToASecondReader)
         ASSERT_EQ(marksOf(frame), decoded.marks);
     }
     EXPECT_FALSE(reader.DecodeFrame(720).bitmap);
+}
+
+TEST_F(Frames, ScrolledTextIsStoredWholeUnlessTheScreenIsBusy)
+{
+    for (const bool isBusy : {false, true}) {
+        TextScreen screen({640, 480});
+        FrameEncoder encoder(640, 960);
+        std::minstd_rand chance;
+        Pixels pixels(640 * 960);
+        if (isBusy) std::ranges::generate(pixels, chance);
+        const auto encode = [&] {
+            std::ranges::copy(screen.Pixels(), pixels.begin());
+            return encoder.Encode(reinterpret_cast<const uint8_t*>(pixels.data()), 640 * 4, 4).key;
+        };
+        encode();
+        screen.Type();
+        EXPECT_EQ(0, encode());
+        screen.Scroll();
+        EXPECT_EQ(isBusy ? 0 : -1, encode());
+    }
 }
 
 TEST_F(Frames, StandWhereTheLayoutSays)
