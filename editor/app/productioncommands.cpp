@@ -48,7 +48,9 @@ void ProductionCommands::ProduceAndShare()
 void ProductionCommands::QuickOutput(FormatMode mode)
 {
     const Sequence& sequence = project.GetCurrentSequence();
-    ExportSettings settings = quickOutput.value_or(SettingsOf(sequence));
+    const ExportSettings own = SettingsOf(project.Content());
+    ExportSettings settings = quickOutput.value_or(own);
+    settings.createFully |= own.createFully; // the timeline may have changed since the last time
     settings.formatMode = mode;
     if (QuickOutputDialog(settings, sequence, owner).DoModal() != IDOK) return;
     quickOutput = settings;

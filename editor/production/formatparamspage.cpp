@@ -18,12 +18,46 @@ void FillList(CComboBox& list, CStringArray items, const CString& current)
     list.Select(FindStringInArray(items, current));
 }
 
+bool IsPlainRecording(const TimelineItem& clip)
+{
+    return clip.fromRecording && !clip.itemTransition && clip.pictureProps == PictureProperties() &&
+           clip.pictureSettings == PictureStyle();
+}
+
+bool IsOwnSound(const TimelineItem& clip, const TimelineItem& sound)
+{
+    return sound.itemKind == ItemKind::Audio && sound.sourcePath == clip.sourcePath &&
+           sound.startMs == clip.startMs && sound.lengthMs == clip.lengthMs &&
+           sound.trimInMs == clip.trimInMs && sound.audioLevels == AudioItemSettings();
+}
+
+// Joining takes the first track's recordings with their own sound, and nothing else. A clip without sound may
+// have had it deleted on purpose.
+bool JoiningKeepsEverything(const ProjectContent& content)
+{
+    const std::vector<Track>& tracks = content.sequence.tracks;
+    if (tracks.empty() || !content.callouts.empty() || !content.captions.empty() ||
+        !content.cursorEffects.empty())
+        return false;
+    std::vector<TimelineItem> others;
+    for (const Track& track : tracks) {
+        if (!track.effectSet.entries.empty()) return false;
+        if (&track != &tracks.front()) others.insert(others.end(), track.items.begin(), track.items.end());
+    }
+    int64_t endMs = 0;
+    for (const TimelineItem& clip : tracks.front().items) {
+        if (!IsPlainRecording(clip) || clip.startMs != endMs) return false;
+        endMs = clip.EndMs();
+    }
+    return std::ranges::equal(tracks.front().items, others, IsOwnSound);
+}
+
 } // namespace
 
-ExportSettings SettingsOf(const Sequence& sequence)
+ExportSettings SettingsOf(const ProjectContent& content)
 {
-    const Track* const first = sequence.GetTrack(0);
-    return {.createFully = first && !std::ranges::all_of(first->items, &TimelineItem::fromRecording),
+    const Sequence& sequence = content.sequence;
+    return {.createFully = !JoiningKeepsEverything(content),
             .frameRate = sequence.FrameRate(),
             .width = sequence.videoFormat.width,
             .height = sequence.videoFormat.height,

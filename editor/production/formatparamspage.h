@@ -3,11 +3,12 @@
 #pragma once
 
 #include "editor/production/outputpage.h"
-#include "editor/project/content/sequence.h"
+#include "editor/project/content/projectcontent.h"
 #include "framework/controls.h"
 
-// What such a page begins with: the sequence's own values, and joining where its clips can be joined.
-ExportSettings SettingsOf(const Sequence& sequence);
+// What such a page begins with: the sequence's own values, and joining where that is sure to give what the
+// preview shows.
+ExportSettings SettingsOf(const ProjectContent& content);
 
 class FormatParamsPage : public OutputPage
 {

@@ -9,7 +9,7 @@
 class OutputFormatPage : public OutputPage
 {
 public:
-    OutputFormatPage(OutputKind kind, const Sequence& sequence);
+    OutputFormatPage(OutputKind kind, const ProjectContent& content);
 
     bool Collect(ExportSettings& settings) override;
 

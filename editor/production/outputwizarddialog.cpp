@@ -30,7 +30,7 @@ OutputWizardDialog::KindPages OutputWizardDialog::MakeKindPages(const TimelinePr
 {
     KindPages pages;
     for (const OutputKind kind : {OutputKind::File, OutputKind::Device})
-        pages[kind] = std::make_unique<OutputFormatPage>(kind, project.GetCurrentSequence());
+        pages[kind] = std::make_unique<OutputFormatPage>(kind, project.Content());
     return pages;
 }
 

@@ -49,7 +49,6 @@ struct ExportSettings
     CString videoEncoder, audioEncoder;     // its names, such as "libx264"; empty: the format's usual one
     int videoBitrate = 0, audioBitrate = 0; // kbit/s; 0: a quality that keeps text sharp
     bool noVideo = false, noAudio = false;  // a project without sound gives no sound stream anyway
-    bool pspMux = false;
     CStringArray options; // of the output, such as "-f", "mpegts"; they come last and so have the last word
 
     bool operator==(const ExportSettings&) const = default;

@@ -36,8 +36,8 @@ class RenderHost::State
 public:
     State(RenderHost& host, TimelineProject& project, const DrawingLibraries& libraries)
         : host(host), project(project), libraries(libraries),
-          stills(libraries, [this](StillRequest request, SharedImage made) {
-              mailbox.Post([=, this] { OnStill(request, made); });
+          stills(libraries, [this](StillRequest request, SharedImage made, CStringArray faults) {
+              mailbox.Post([=, this] { OnStill(request, made, faults); });
           })
     {
         mailbox.Create({.style = 0, .parent = HWND_MESSAGE});
@@ -140,7 +140,7 @@ private:
         return snapshot;
     }
 
-    void OnStill(const StillRequest& request, SharedImage made)
+    void OnStill(const StillRequest& request, SharedImage made, const CStringArray& faults)
     {
         // While the play-head is dragged, a picture that is overtaken is better than none. After a run it is
         // not.
@@ -148,7 +148,16 @@ private:
             if (requested == request) requested = shown;
             return;
         }
+        if (request.content == snapshot) NameFaults(faults);
         Show(std::move(made), request);
+    }
+
+    void NameFaults(const CStringArray& faults)
+    {
+        for (const CString& fault : faults)
+            mailbox.Post([this, fault] {
+                if (host.onSourceFault) host.onSourceFault(fault);
+            });
     }
 
     void Show(SharedImage picture, const StillRequest& what)
@@ -172,10 +181,7 @@ private:
         if (run == runs && !AskQuizUntil(news.ended ? played->sequence.GetDuration() : reportedMs) &&
             news.ended)
             Stop();
-        for (const CString& fault : news.faults)
-            mailbox.Post([this, fault] {
-                if (host.onSourceFault) host.onSourceFault(fault);
-            });
+        NameFaults(news.faults);
     }
 
     void Report(int64_t ms)

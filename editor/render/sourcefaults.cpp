@@ -20,3 +20,10 @@ CStringArray SourceFaults::TakeNew()
             (FileExists(paths[taken]) ? "\" is damaged or cannot be read." : "\" is missing."));
     return messages;
 }
+
+void SourceFaults::Forget()
+{
+    const std::lock_guard held(lock);
+    paths.clear();
+    taken = 0;
+}

@@ -11,6 +11,8 @@ public:
     void Report(const CString& path);
     // A sentence for the user about each source that was not asked for before.
     CStringArray TakeNew();
+    // The sources may be reported again.
+    void Forget();
 
 private:
     std::mutex lock;

@@ -41,7 +41,7 @@ struct Stretch
 } // namespace
 
 PictureViewPanel::PictureViewPanel(const DrawingLibraries& libraries)
-    : CanvasDialog(IDD_PICTURE_VIEW), stills(libraries, [this](StillRequest request, SharedImage made) {
+    : CanvasDialog(IDD_PICTURE_VIEW), stills(libraries, [this](StillRequest request, SharedImage made, auto) {
           Post([=, this] { OnFrame(request, made); });
       })
 {

@@ -31,7 +31,7 @@ bool SameStill(const StillRequest& one, const StillRequest& other)
 
 TransitionsPanel::TransitionsPanel(PageHost& host)
     : TaskPage(IDD_TRANSITIONS, host, "Transitions"), types(host.Libraries().transitions), storyboard(types),
-      stills(host.Libraries(), [this](StillRequest request, SharedImage still) {
+      stills(host.Libraries(), [this](StillRequest request, SharedImage still, auto) {
           Post([=, this] { OnStill(request, still); });
       })
 {

@@ -10,10 +10,11 @@ void FailToWrite(const CString& path, const CString& detail)
     const CString folder = GetFolderOfPath(path);
     ULARGE_INTEGER room{};
     CString cause = detail.empty() ? "the disk is full, or the folder may not be written to." : detail;
-    if (!GetDiskFreeSpaceExW(WidePath(folder + "\\").c_str(), &room, nullptr, nullptr) && !IsFolder(folder))
+    const bool knowsRoom = GetDiskFreeSpaceExW(WidePath(folder + "\\").c_str(), &room, nullptr, nullptr);
+    if (!knowsRoom && !IsFolder(folder))
         cause = "its folder does not exist.";
     else if (error == ERROR_DISK_FULL || error == ERROR_HANDLE_DISK_FULL ||
-             (room.QuadPart && room.QuadPart < 1 << 20))
+             (knowsRoom && room.QuadPart < 1 << 20))
         cause = "the disk is full.";
     else if (FileExists(path) && !CanBeReplaced(path))
         cause = "it is read-only, or in use by another program.";

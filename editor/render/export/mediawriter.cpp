@@ -13,7 +13,7 @@ void Append(CStringArray& list, const CStringArray& more)
 
 const AVOutputFormat& FormatOf(const ExportSettings& settings)
 {
-    const char* name = settings.pspMux ? "psp" : nullptr;
+    const char* name = nullptr;
     for (size_t i = 0; i + 1 < settings.options.size(); ++i) {
         if (settings.options[i] == "-f") name = settings.options[i + 1].c_str();
     }
@@ -86,7 +86,6 @@ public:
         encoder.channels = settings.channels;
         encoder.options = withPictures ? VideoOptions(settings, format) : CStringArray{"-vn"};
         Append(encoder.options, withSound ? AudioOptions(settings) : CStringArray{"-an"});
-        if (settings.pspMux) Append(encoder.options, {"-f", "psp"});
         Append(encoder.options, settings.options);
         Check(encoder.Start(path));
         Describe({settings.width, settings.height});

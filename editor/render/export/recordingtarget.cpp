@@ -31,6 +31,18 @@ void RecordingTarget::Deliver(std::vector<QuizItem> quizzes) const
         if (!MoveOver(workPath, target)) Fail();
         return;
     }
+    try {
+        Pack();
+    } catch (ExportFailure& failure) {
+        const CString kept = GetFolderOfPath(workPath) + "\\" + NewGuidString() + ".wqn";
+        if (MoveOver(workPath, kept))
+            failure.message += "\nThe recording itself is kept as \"" + kept + "\".";
+        throw;
+    }
+}
+
+void RecordingTarget::Pack() const
+{
     const CString folder = Places().programFolder + "\\Recorder";
     const CString environment = folder + "\\PlayerEnv.dat", player = folder + "\\Player\\WqzPlayer.exe";
     for (const CString& part : {environment, player})

@@ -1,5 +1,6 @@
 // A recording that an export makes under a name of its own. It then gets the project's quizzes and becomes
-// the target, a plain recording or a self-playing file. Whatever is left of it goes with this object.
+// the target, a plain recording or a self-playing file. Whatever is left of it goes with this object,
+// but a whole recording that could not be packed is kept and named.
 #pragma once
 
 #include "recfile/quizitem.h"
@@ -18,6 +19,7 @@ public:
     [[noreturn]] void Fail(RecordingError error = RecordingError::WriteFailed) const;
 
 private:
+    void Pack() const;
     CString QuizPath() const { return workPath + ".sqz"; }
 
     const CString target, workPath;

@@ -8,7 +8,8 @@ SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& 
                            LayerReader& reader)
 {
     const ProjectContent& content = *request.content;
-    const int64_t ms = std::max<int64_t>(request.ms, 0);
+    const bool atEnd = request.ms == content.sequence.GetDuration();
+    const int64_t ms = std::max<int64_t>(atEnd ? request.ms - 1 : request.ms, 0);
     const int64_t time = FrameClock::OfRate(content.sequence.FrameRate()).TimeAt(ms);
     return ComposeFrame(content, libraries, ms, request.size, reader.Read(content, time, false))->Pixels();
 }
@@ -40,8 +41,9 @@ void StillFrames::Work(const std::stop_token& stop)
         {
             const std::lock_guard reading(readerLock);
             held.unlock();
+            faults.Forget();
             SharedImage frame = MakeStillFrame(request, libraries, reader);
-            ready(std::move(request), std::move(frame));
+            ready(std::move(request), std::move(frame), faults.TakeNew());
         }
         held.lock();
     }

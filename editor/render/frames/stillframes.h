@@ -15,7 +15,7 @@ struct StillRequest
     bool operator==(const StillRequest&) const = default;
 };
 
-// On the caller's thread.
+// On the caller's thread. The film's very end shows its last picture.
 SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& libraries,
                            LayerReader& reader);
 
@@ -23,7 +23,7 @@ class StillFrames
 {
 public:
     // Called by the worker.
-    using Ready = std::function<void(StillRequest request, SharedImage frame)>;
+    using Ready = std::function<void(StillRequest request, SharedImage frame, CStringArray faults)>;
     StillFrames(const DrawingLibraries& libraries, Ready ready);
 
     void Request(StillRequest request);
@@ -38,7 +38,7 @@ private:
     std::mutex lock, readerLock;
     std::condition_variable_any asked;
     std::optional<StillRequest> wanted;
-    SourceFaults faults; // a still picture just shows what can be read
+    SourceFaults faults;
     LayerReader reader{faults};
     CThread worker;
 };

@@ -1,6 +1,7 @@
 #include "common/files/settings.h"
 #include "common/files/textfile.h"
 #include "editor/app/resource.h"
+#include "editor/production/formatparamspage.h"
 #include "editor/resource.h"
 #include "framework/resources.h"
 #include "tests/editor/production/producingeditor.h"
@@ -62,6 +63,31 @@ TEST_F(QuickOutputs, MakeTheProgramsOwnFormatsAndFlash)
     EXPECT_EQ(ProbeNumber(editor.PathOf("movie.swf"), "v", "stream=nb_read_frames"), 10);
     EXPECT_EQ(editor.explored, (CStringArray{editor.PathOf("joined.wqn"), editor.PathOf("demo.EXE"),
                                              editor.PathOf("movie.swf")}));
+}
+
+TEST_F(QuickOutputs, JoiningIsPreselectedOnlyWhereItLosesNothing)
+{
+    const ProjectContent plain = editor.Project().Content();
+    EXPECT_FALSE(SettingsOf(plain).createFully);
+    const std::pair<const char*, void (*)(ProjectContent&)> edits[]{
+        {"callout", [](ProjectContent& c) { c.callouts.emplace_back(); }},
+        {"caption", [](ProjectContent& c) { c.captions.emplace_back(); }},
+        {"cursor", [](ProjectContent& c) { c.cursorEffects.emplace_back(); }},
+        {"effect", [](ProjectContent& c) { c.sequence.tracks[0].effectSet.entries.emplace_back(); }},
+        {"transition", [](ProjectContent& c) { c.sequence.tracks[0].items[0].itemTransition.emplace(); }},
+        {"deleted sound", [](ProjectContent& c) { c.sequence.tracks[1].items.clear(); }},
+        {"moved sound", [](ProjectContent& c) { c.sequence.tracks[1].items[0].startMs = 500; }},
+        {"music", [](ProjectContent& c) { c.sequence.tracks[1].items.emplace_back(); }}};
+    for (const auto& [name, edit] : edits) {
+        ProjectContent content = plain;
+        edit(content);
+        EXPECT_TRUE(SettingsOf(content).createFully) << name;
+    }
+
+    EXPECT_EQ(Create(ID_QUICK_RECORDING_OUTPUT, "joined"), completed);
+    editor.Project().Change([](ProjectContent& content) { content.sequence.tracks[1].items.clear(); });
+    EXPECT_EQ(Create(ID_QUICK_RECORDING_OUTPUT, "silent"), completed);
+    EXPECT_TRUE(RecordedClicks(editor.PathOf("silent.wqn")).empty());
 }
 
 TEST_F(QuickOutputs, SayWhyNothingWasMade)

@@ -134,6 +134,8 @@ TEST(RenderExport, FlashSoundAloneAndOneFrame)
     const CString bytes = ReadWholeFile(flash).value_or("");
     const size_t rateAt = 8 + (5 + 4 * (uint8_t(bytes.at(8)) >> 3) + 7) / 8;
     EXPECT_EQ(bytes.substr(rateAt, 4), CString("\0\x0C\x0F\0", 4)) << "12 a second, 15 frames";
+    // The five black frames share one picture.
+    EXPECT_EQ(WitnessNumbers(flash), (std::vector{-1, 30, 32, 34, 36, 38, 40, 42, 45, 47, 49}));
 
     EXPECT_EQ(studio.Result(studio.job.StartAudioExport(studio.OutputPath("sound.mp3"))).outcome,
               ExportResult::Done);
@@ -209,6 +211,21 @@ TEST(RenderExport, ATargetThatCannotBeWritten)
         ResultOverOlderFile(studio, "film.wqn", [&](auto& path) { return studio.job.JoinRecordings(path); }),
         "disk is full");
     PartFile::WriteCall = &WriteFile;
+}
+
+TEST(RenderExport, ARecordingThatCannotBePackedIsKept)
+{
+    Studio studio;
+    studio.Append(studio.Source("own.wqz", WitnessRecording{}), 0, 1000);
+    Places().programFolder = studio.writable.path; // it has no player
+    const ExportResult result = studio.Result(studio.job.Run({.outputPath = studio.OutputPath("film.exe")}));
+    EXPECT_TRUE(IsFolderEmpty(studio.output.path));
+    const CStringArray left = ListFilesInFolder(Places().TempFolder());
+    ASSERT_EQ(left.size(), 1u);
+    const CString kept = Places().TempFolder() + "\\" + left.front();
+    ExpectFailure(result, "is missing");
+    ExpectFailure(result, kept);
+    EXPECT_EQ(RecordedNumbers(kept), Numbers({{0, 25}}));
 }
 
 TEST(RenderExport, StopPauseAndEditsAtAnyMoment)

@@ -12,8 +12,14 @@ TEST(RenderHost, StillPicturesFollowPositionAndContent)
     studio.Append(studio.Source("film.mp4", WitnessFilm{}), 2000, 3000);
     studio.Append(studio.Source("own.wqz", WitnessRecording{.firstNumber = 1000}), 0, 1000, 1500);
     Screen screen(studio);
-    for (const auto& [ms, number] :
-         {std::pair{0, 50}, {999, 74}, {1000, -1}, {1500, 1000}, {2499, 1024}, {40, 51}, {2500, -1}}) {
+    for (const auto& [ms, number] : {std::pair{0, 50},
+                                     {999, 74},
+                                     {1000, -1},
+                                     {1500, 1000},
+                                     {2499, 1024},
+                                     {40, 51},
+                                     {2500, 1024},
+                                     {2501, -1}}) {
         studio.project.playPositionMs = ms;
         EXPECT_EQ(screen.Still(), number) << ms;
     }
@@ -135,6 +141,22 @@ TEST(RenderHost, AMissingSourceIsNamedOnceAndTheFilmGoesOn)
     EXPECT_EQ(screen.faults,
               CStringArray{"The source \"" + studio.SourcePath("gone.mp4") + "\" is missing."});
     EXPECT_EQ(screen.numbers.back(), 4);
+}
+
+TEST(RenderHost, AStillPictureNamesItsMissingSource)
+{
+    Studio studio;
+    studio.Append(studio.Source("own.wqz", WitnessRecording{}), 0, 200);
+    studio.Append(studio.Source("gone.mp4", WitnessFilm{.seconds = 1}), 0, 300);
+    ForceDeleteFile(studio.SourcePath("gone.mp4"));
+    Screen screen(studio);
+    const CStringArray named{"The source \"" + studio.SourcePath("gone.mp4") + "\" is missing."};
+    for (const int ms : {0, 250, 100, 400}) {
+        studio.project.playPositionMs = ms;
+        screen.Still();
+        HandleMessages(1);
+        EXPECT_EQ(std::exchange(screen.faults, {}), ms < 200 ? CStringArray() : named) << ms;
+    }
 }
 
 TEST(RenderHost, PlaybackWaitsForEveryQuizInTheOrderOfTime)
