@@ -9,6 +9,7 @@
 #include "editor/render/frames/stillframes.h"
 #include "editor/render/sound/soundmixer.h"
 #include "framework/file.h"
+#include "framework/wide.h"
 #include "recfile/recordingjoiner.h"
 
 using namespace std::chrono_literals;
@@ -28,6 +29,9 @@ void CheckTarget(const CString& path)
 {
     SetLastError(0);
     if (IsFolder(path)) FailToWrite(path, "a folder has this name.");
+    // IsFolder does not know the root of a drive.
+    if (GetFileAttributesW(WidePath(GetFolderOfPath(path) + "\\").c_str()) == INVALID_FILE_ATTRIBUTES)
+        FailToWrite(path);
     if (FileExists(path) && !CanBeReplaced(path)) FailToWrite(path);
 }
 
