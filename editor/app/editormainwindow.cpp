@@ -14,6 +14,20 @@
 namespace {
 
 constexpr int Splitter = 6;
+constexpr int SizingBorder = 5;
+constexpr int LeastWidth = 900, LeastHeight = 560;
+
+CRect WorkAreaOf(HWND window)
+{
+    MONITORINFO monitor{sizeof monitor};
+    GetMonitorInfoW(MonitorFromWindow(window, MONITOR_DEFAULTTOPRIMARY), &monitor);
+    return monitor.rcWork;
+}
+
+bool IsTextBox(HWND window)
+{
+    return SendMessageW(window, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL;
+}
 
 } // namespace
 
@@ -24,6 +38,7 @@ EditorMainWindow::EditorMainWindow(const DrawingLibraries& libraries, const Grad
 {
     noCaption = true;
     OnMessage(WM_SIZE, &EditorMainWindow::LayoutPanes);
+    OnMessage(WM_GETMINMAXINFO, &EditorMainWindow::OnMinMax);
     OnMessage(WM_ENABLE, &EditorMainWindow::OnEnable);
     OnMessage(WM_CLOSE, &EditorMainWindow::Exit);
     OnMessage(UWM_PROJECT_CHANGED, &EditorMainWindow::ShowProjectName);
@@ -63,9 +78,7 @@ void EditorMainWindow::SetIcons()
 // The template's size would leave the panes no room.
 void EditorMainWindow::FitRestoredSize()
 {
-    MONITORINFO monitor{sizeof monitor};
-    GetMonitorInfoW(MonitorFromWindow(*this, MONITOR_DEFAULTTOPRIMARY), &monitor);
-    const CRect screen = monitor.rcWork;
+    const CRect screen = WorkAreaOf(*this);
     Move(screen.Shrunk(screen.Width() / 12, screen.Height() / 12));
 }
 
@@ -91,7 +104,18 @@ void EditorMainWindow::ShowFirstStartNote()
 
 PaneLayout EditorMainWindow::Layout() const
 {
-    return {ClientRect(), Scale(TitleBar::Height), Scale(Splitter)};
+    // The panes leave the edge of a restored window free for the mouse.
+    return {ClientRect().Shrunk(IsZoomed(*this) ? 0 : Scale(SizingBorder)), Scale(TitleBar::Height),
+            Scale(Splitter)};
+}
+
+LRESULT EditorMainWindow::OnMinMax(WPARAM, LPARAM limits)
+{
+    const LRESULT result = Default();
+    const CRect screen = WorkAreaOf(*this);
+    reinterpret_cast<MINMAXINFO*>(limits)->ptMinTrackSize = {
+        std::min<int>(Scale(LeastWidth), screen.Width()), std::min<int>(Scale(LeastHeight), screen.Height())};
+    return result;
 }
 
 void EditorMainWindow::LayoutPanes()
@@ -103,6 +127,7 @@ void EditorMainWindow::LayoutPanes()
     taskPane.Move(layout.taskPane);
     playerBar.Place(layout.playerBar);
     timeline.Move(layout.timeline);
+    Invalidate();
 }
 
 void EditorMainWindow::OnPaint(const CDC& dc)
@@ -114,6 +139,7 @@ void EditorMainWindow::OnPaint(const CDC& dc)
 
 LRESULT EditorMainWindow::OnNcHitTest(CPoint point)
 {
+    if (const LRESULT edge = SizingEdgeAt(point); edge != HTNOWHERE) return edge;
     ScreenToClient(*this, &point);
     return Layout().band.Contains(point) && !IsZoomed(*this) ? HTCAPTION : HTCLIENT;
 }
@@ -147,9 +173,15 @@ LRESULT EditorMainWindow::OnEnable(WPARAM enabled, LPARAM)
     return Default();
 }
 
-// The player's keys work wherever no control has a use for them.
+// Undo, Redo and the player's keys work wherever no control has a use for them.
 bool EditorMainWindow::PreTranslateMessage(MSG& message)
 {
+    if (message.message == WM_KEYDOWN && (message.wParam == 'Z' || message.wParam == 'Y') &&
+        GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0 && !GetCapture() &&
+        !IsTextBox(message.hwnd)) {
+        OnEditCommand(message.wParam == 'Z' ? ID_UNDO : ID_REDO);
+        return true;
+    }
     return (message.hwnd == *this || message.hwnd == timeline) && playerBar.TakeKey(message);
 }
 

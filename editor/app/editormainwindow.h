@@ -29,6 +29,7 @@ private:
     void Greet();
     void ShowFirstStartNote();
     PaneLayout Layout() const;
+    LRESULT OnMinMax(WPARAM, LPARAM limits);
     void LayoutPanes();
     void OnPaint(const CDC& dc) override;
     LRESULT OnNcHitTest(CPoint screenPoint) override;

@@ -2,6 +2,7 @@
 
 #include "common/drawing/painting.h"
 #include "common/files/paths.h"
+#include "editor/project/content/filmsounds.h"
 #include "editor/resource.h"
 #include "editor/timeline/hittests.h"
 #include "skin/painting/picture.h"
@@ -38,6 +39,8 @@ Block BlockOf(const TimelineScene& scene, const Element& element)
     switch (element.kind) {
     case ElementKind::Item: {
         const TimelineItem& item = *content.sequence.GetItem(element.track, element.index);
+        if (IsOutOfStep(content.sequence, item))
+            return {colors.strayedSound, "!", "Out of step with its pictures"};
         const COLORREF byKind[]{colors.film, colors.sound, colors.picture};
         const std::string_view path = item.sourcePath;
         return {byKind[int(item.itemKind)], nullptr, path.substr(path.find_last_of("\\/") + 1)};

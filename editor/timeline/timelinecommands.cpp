@@ -3,6 +3,7 @@
 #include "common/files/paths.h"
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
 #include "editor/dialogs/clip/imagepropertiesdialog.h"
+#include "editor/project/content/filmsounds.h"
 #include "editor/resource.h"
 #include "editor/timeline/hittests.h"
 #include "editor/timeline/resource.h"
@@ -178,8 +179,17 @@ void TimelineCommands::RemoveItem(TimeSpan part)
 {
     const int track = project.CurrentTrack();
     if (!CheckUnlocked(track)) return;
+    Sequence closed = project.GetCurrentSequence();
+    CloseSoundsOver(closed, track, part.startMs, part.endMs);
+    const int answer =
+        closed == project.GetCurrentSequence() ? IDNO : AfxMessageBox(IDS_KEEP_SOUND_IN_STEP, MB_YESNO);
+    // A file that was being looked into may have been placed while the question stood.
+    const TimelineItem* item = project.GetCurrentItem();
+    if (project.CurrentTrack() != track || !item || !item->Covers(part.startMs) || item->EndMs() < part.endMs)
+        return;
     int index = -1;
     project.Change([&](ProjectContent& content) {
+        if (answer == IDYES) CloseSoundsOver(content.sequence, track, part.startMs, part.endMs);
         index = CutAtMarks(content.sequence.tracks[track], part);
         content.sequence.tracks[track].DeleteItem(index);
     });
@@ -311,10 +321,19 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         return;
     }
     const Sequence& sequence = project.GetCurrentSequence();
+    const Track* row = sequence.GetTrack(track);
+    if (items.front().itemKind == ItemKind::Audio && (!row || row->trackType == TrackType::Video))
+        return ImportSound(items.front(), ms);
     // Without a current track the first one that fits is meant.
-    if (!sequence.GetTrack(track))
-        track = sequence.FirstTrackOfType(items.front().itemKind == ItemKind::Audio ? TrackType::Audio
-                                                                                    : TrackType::Video);
+    if (!row) track = sequence.FirstTrackOfType(TrackType::Video);
     if (track >= 0 && !CheckUnlocked(track)) return;
     if (project.AddItemsAt(track, ms, std::move(items)) < 0) AfxMessageBox(IDS_WRONG_TRACK_TYPE);
+}
+
+// Music or a voice for the film that is being worked on: its track stays the current one.
+void TimelineCommands::ImportSound(TimelineItem sound, int64_t ms)
+{
+    sound.startMs = ms;
+    if (!project.Change([&](ProjectContent& content) { content.sequence.AddSound(sound); }))
+        AfxMessageBox(IDS_WRONG_TRACK_TYPE);
 }

@@ -51,7 +51,6 @@ public:
     void Import(const CString& path, int track, int64_t ms, std::vector<TimelineItem> items);
 
 private:
-    void EditSoundProperties();
     struct Marked
     {
         Element item;
@@ -68,7 +67,9 @@ private:
     void SetMark(bool (TimelineCommands::*move)(int64_t));
     bool SetMarks(TimeSpan part);
     void RemoveItem(TimeSpan part);
+    void EditSoundProperties();
     void EditPictureProperties();
+    void ImportSound(TimelineItem sound, int64_t ms);
 
     TimelineProject& project;
     const DrawingLibraries& libraries;

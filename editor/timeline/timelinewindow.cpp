@@ -5,6 +5,18 @@
 #include "framework/resources.h"
 #include "skin/controls/skinmenu.h"
 
+namespace {
+
+// 0 for a key that means nothing here.
+int CommandOfKey(WPARAM key)
+{
+    if (key == VK_DELETE) return ID_CLIP_REMOVE;
+    if (GetKeyState(VK_CONTROL) >= 0 || GetKeyState(VK_MENU) < 0) return 0;
+    return key == 'X' ? ID_CLIP_CUT : key == 'C' ? ID_CLIP_COPY : key == 'V' ? ID_CLIP_PASTE : 0;
+}
+
+} // namespace
+
 TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries& libraries)
     : CDialog(IDD_TIMELINE), project(project), commands(project, libraries),
       rows([this] { Post([this] { Invalidate(); }); }), drops(*this, [this](MediaDrop drop) {
@@ -27,8 +39,9 @@ TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries&
     OnMessage(UWM_SAVE_FAILED, &TimelineWindow::OnSaveFailed);
 
     OnCommandRange(IDC_TOOL_TRACKS, IDC_TOOL_ZOOM_IN, &TimelineWindow::Run);
-    for (const int command : {ID_CLIP_REMOVE, ID_CLIP_SPLIT, ID_CLIP_EDIT, ID_TRACK_ADD, ID_TRACK_DELETE,
-                              ID_TRACK_LOCK, ID_TRACK_UP, ID_TRACK_DOWN})
+    for (const int command :
+         {ID_CLIP_CUT, ID_CLIP_COPY, ID_CLIP_PASTE, ID_CLIP_REMOVE, ID_CLIP_SPLIT, ID_CLIP_EDIT, ID_TRACK_ADD,
+          ID_TRACK_DELETE, ID_TRACK_LOCK, ID_TRACK_UP, ID_TRACK_DOWN})
         OnCommandRange(command, command, &TimelineWindow::Run);
 
     OnMessage(WM_LBUTTONDOWN, &TimelineWindow::OnLButtonDown);
@@ -168,12 +181,13 @@ bool TimelineWindow::PreTranslateMessage(MSG& message)
 {
     if (message.message != WM_KEYDOWN) return false;
     const bool repeated = HIWORD(message.lParam) & KF_REPEAT;
+    const int command = CommandOfKey(message.wParam);
     if (message.wParam == VK_ESCAPE && grip != Grip::None)
         EndGrip();
-    else if (message.wParam != VK_DELETE)
+    else if (!command)
         return false;
     else if (!repeated && grip == Grip::None)
-        Run(ID_CLIP_REMOVE);
+        Run(command);
     return true;
 }
 
@@ -190,6 +204,9 @@ void TimelineWindow::Run(int command)
         {IDC_TOOL_MARK_OUT, &Commands::SetMarkOut},
         {IDC_TOOL_ADD_MARKER, &Commands::AddMarker},
         {IDC_TOOL_PROPERTIES, &Commands::EditItemProperties},
+        {ID_CLIP_CUT, &Commands::Cut},
+        {ID_CLIP_COPY, &Commands::Copy},
+        {ID_CLIP_PASTE, &Commands::Paste},
         {ID_CLIP_REMOVE, &Commands::RemoveFromTimeline},
         {ID_CLIP_SPLIT, &Commands::SplitAtPlayHead},
         {ID_CLIP_EDIT, &Commands::EditItemProperties},
@@ -218,6 +235,9 @@ bool TimelineWindow::IsPossible(int command) const
         return project.CanUndo();
     case IDC_TOOL_REDO:
         return project.CanRedo();
+    case ID_CLIP_COPY:
+        return project.GetCurrentItem();
+    case ID_CLIP_PASTE:
     case IDC_TOOL_PASTE:
         return commands.CanPaste();
     case IDC_TOOL_ZOOM_OUT:
@@ -227,6 +247,7 @@ bool TimelineWindow::IsPossible(int command) const
     case ID_CLIP_REMOVE:
     case ID_CLIP_EDIT:
         return project.Selection() && editable;
+    case ID_CLIP_CUT:
     case ID_CLIP_SPLIT:
         return project.GetCurrentItem() && editable;
     case ID_TRACK_ADD:

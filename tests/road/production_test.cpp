@@ -5,6 +5,7 @@
 
 #include "editor/panels/resource.h"
 #include "editor/timeline/resource.h"
+#include "editor/app/resource.h"
 #include "tests/road/editing.h"
 #include "tests/support/media.h"
 #include "tests/support/picture.h"
@@ -24,15 +25,14 @@ TEST(Production, ARecordingIsCutAndBecomesAnMp4)
     const TimelineItem whole = SavedProject(project).Clips(0).at(0);
 
     // The first second and a half go, of the picture and of the sound.
-    for (const int track : {0, 1}) {
-        SelectClip(editor, track, 2500);
-        MovePlayHead(editor, 1500);
-        editor.Press(IDC_TOOL_SPLIT);
-        WaitForClips(project, track, 2);
-        SelectClip(editor, track, 700);
-        editor.Press(IDC_TOOL_DELETE);
-        WaitForClips(project, track, 1);
-    }
+    SelectClip(editor, 0, 2500);
+    MovePlayHead(editor, 1500);
+    editor.Press(IDC_TOOL_SPLIT);
+    WaitForClips(project, 0, 2);
+    SelectClip(editor, 0, 700);
+    editor.Press(IDC_TOOL_DELETE);
+    editor.Answer(IDC_MESSAGE_FIRST);
+    WaitForClips(project, 0, 1);
     TakePicture(editor.Window(), "editor-cut");
     const CString film = ProduceMp4(editor, "Урок 1");
     EXPECT_EQ(editor.Exit(), 0);
@@ -41,6 +41,7 @@ TEST(Production, ARecordingIsCutAndBecomesAnMp4)
     const int64_t cutMs = saved.Clips(0).at(0).trimInMs;
     const double rate = whole.videoInfo.frameRate, seconds = saved.content.sequence.GetDuration() / 1000.0;
     EXPECT_NEAR(cutMs, 1500, 200);
+    EXPECT_EQ(saved.Clips(1).at(0).trimInMs, cutMs);
     EXPECT_NEAR(seconds * 1000, whole.lengthMs - cutMs, 300); // the sound may be a little longer
     EXPECT_EQ(Probe(film, "stream=codec_name,width,height,pix_fmt"),
               "codec_name=h264\nwidth=640\nheight=360\npix_fmt=yuv420p\ncodec_name=aac\n");

@@ -7,6 +7,7 @@
 namespace {
 
 constexpr float DefaultFrameRate = 15;
+constexpr int PictureWidth = 1024, PictureHeight = 768; // of a sequence that begins with a picture
 constexpr FloatRect OverlayPlacement{20, 20, 60, 60};
 
 bool IsOverlayTrack(const Sequence& sequence, int track)
@@ -22,16 +23,27 @@ void PlaceOn(const Sequence& sequence, int track, TimelineItem& item)
         item.pictureProps.placement = OverlayPlacement;
 }
 
+// Title pictures have no format to give: the first film beside them does, unless the user has chosen a size.
+void TakeFormatOfFirstFilm(Sequence& sequence, int track, const TimelineItem& item)
+{
+    const VideoStreamInfo& format = sequence.videoFormat;
+    if (item.itemKind == ItemKind::Video && track == sequence.FirstTrackOfType(TrackType::Video) &&
+        std::ranges::count(sequence.tracks[track].items, ItemKind::Video, &TimelineItem::itemKind) == 1 &&
+        format.width == PictureWidth && format.height == PictureHeight)
+        sequence.videoFormat = item.videoInfo;
+}
+
 // After an item has come from a file.
 void TakeFormat(Sequence& sequence, int track)
 {
     if (sequence.tracks[track].ItemCount() != 1) return;
     const TimelineItem& item = sequence.tracks[track].items.front();
     if (track == sequence.FirstTrackOfType(TrackType::Video))
-        sequence.videoFormat =
-            item.itemKind == ItemKind::Video
-                ? item.videoInfo
-                : VideoStreamInfo{.width = 1024, .height = 768, .frameRate = DefaultFrameRate};
+        sequence.videoFormat = item.itemKind == ItemKind::Video
+                                   ? item.videoInfo
+                                   : VideoStreamInfo{.width = PictureWidth,
+                                                     .height = PictureHeight,
+                                                     .frameRate = DefaultFrameRate};
     const auto hasSound = [](const Track& other) {
         return other.Takes(ItemKind::Audio) && other.ItemCount();
     };
@@ -181,7 +193,16 @@ int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> so
     const int index =
         inStep ? tracks[track].InsertItemAtStart(item, item.lengthMs) : tracks[track].InsertItem(item);
     TakeFormat(*this, track);
+    TakeFormatOfFirstFilm(*this, track, item);
     return index;
+}
+
+void Sequence::AddSound(TimelineItem sound)
+{
+    const int track = TrackForSound(*this, 0, sound);
+    if (track < 0) return;
+    tracks[track].InsertItemAtStart(std::move(sound), 0);
+    TakeFormat(*this, track);
 }
 
 int Sequence::PasteItem(TimelineItem item, int track, int index)

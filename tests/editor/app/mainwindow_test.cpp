@@ -42,6 +42,21 @@ TEST(MainWindow, FitsLargeAndSmallScreensAndComesBackFromTheTaskBar)
     }
 }
 
+TEST(MainWindow, UndoesAndRedoesByKey)
+{
+    OpenEditor editor;
+    const ProjectContent before = editor.Project().Content();
+    editor.Project().AddMarkerAtPosition();
+    const ProjectContent after = editor.Project().Content();
+    ASSERT_NE(before, after);
+    PressKey('Z');
+    EXPECT_EQ(editor.Project().Content(), after);
+    PressKey('Z', VK_CONTROL);
+    EXPECT_EQ(editor.Project().Content(), before);
+    PressKey('Y', VK_CONTROL);
+    EXPECT_EQ(editor.Project().Content(), after);
+}
+
 TEST(MainWindow, EndsOnlyAfterItsQuestionAndLeavesNoEmptyProject)
 {
     OpenEditor editor;

@@ -6,6 +6,21 @@ namespace {
 
 using enum ItemKind;
 
+TEST(ProjectContent, TheFirstFilmBehindATitleGivesTheFormatUnlessOneWasChosen)
+{
+    for (const bool chosen : {false, true}) {
+        Sequence sequence = Sequence::WithTracks({TrackType::Video});
+        sequence.AddItem(0, Clip(Picture, 0, 5000));
+        if (chosen) sequence.videoFormat.width = 800;
+        sequence.AddItem(0, Clip(Video, 5000, 5000));
+        TimelineItem second = Clip(Video, 10000, 5000);
+        second.videoInfo.width = 1920;
+        sequence.AddItem(0, second);
+        EXPECT_EQ(sequence.videoFormat.width, chosen ? 800 : 320);
+        EXPECT_EQ(sequence.FrameRate(), chosen ? 15 : 25);
+    }
+}
+
 TEST(ProjectContent, EditsOfATrackKeepItsItemsInLine)
 {
     const Spans two{{0, 4000}, {4000, 9000}}, gaps{{1000, 4000}, {6000, 9000}, {10000, 12000}};

@@ -22,7 +22,7 @@ struct ShownTimeline : TestEditor
     int DoMessageBox(const CString& text, UINT) override
     {
         messages.push_back(text);
-        return IDOK;
+        return answer;
     }
 
     void Load(const ProjectContent& content)
@@ -31,6 +31,7 @@ struct ShownTimeline : TestEditor
     }
 
     CStringArray messages;
+    int answer = IDOK;
     DrawingLibraries libraries;
     TimelineProject project;
     CWnd frame;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "editor/project/content/filmsounds.h"
 #include "editor/project/mediaimport.h"
 #include "editor/resource.h"
 #include "editor/timeline/trackmanagerdialog.h"
@@ -172,6 +173,61 @@ TEST_F(Timeline, DeleteTakesOutWhatLiesBetweenTheMarks)
     EXPECT_EQ(project.Selection(), (Element{Item, 0, Films}));
     Press(IDC_TOOL_UNDO);
     EXPECT_EQ(project.Content(), SampleContent());
+}
+
+TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInStep)
+{
+    ProjectContent content = SampleContent();
+    content.sequence = Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Audio});
+    auto& tracks = content.sequence.tracks;
+    tracks[Films].items = {Clip(ItemKind::Picture, 0, 10000, "Title.png"),
+                           Clip(ItemKind::Video, 10000, 30000),
+                           Clip(ItemKind::Video, 40000, 20000, "Next.mp4")};
+    tracks[Sounds].items = {Clip(ItemKind::Audio, 10000, 30000),
+                            Clip(ItemKind::Audio, 40000, 20000, "Next.mp4")};
+    tracks[2].items = {Clip(ItemKind::Audio, 0, 60000, "Music.mp3")};
+    const struct
+    {
+        TimeSpan part;
+        int answer;
+        Spans sounds;
+        int outOfStep;
+    } cases[]{
+        {{20000, 25000}, IDYES, {{10000, 20000}, {20000, 35000}, {35000, 55000}}, 0},
+        {{2000, 6000}, IDYES, {{6000, 36000}, {36000, 56000}}, 0}, // of the title, which has no sound
+        {{2000, 6000}, IDNO, {{10000, 40000}, {40000, 60000}}, 2},
+    };
+    for (const auto& [part, given, sounds, outOfStep] : cases) {
+        Load(content);
+        answer = given;
+        Mark(Films, part.startMs, part.endMs);
+        Press(IDC_TOOL_DELETE);
+        EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_KEEP_SOUND_IN_STEP)});
+        EXPECT_EQ(SpansOn(Sounds), sounds);
+        EXPECT_EQ(SpansOn(2), (Spans{{0, 60000}}));
+        const Sequence& sequence = project.GetCurrentSequence();
+        EXPECT_EQ(std::ranges::count_if(sequence.tracks[Sounds].items,
+                                        [&](auto& sound) { return IsOutOfStep(sequence, sound); }),
+                  outOfStep);
+        if (outOfStep) TakePicture(timeline, "timeline-out-of-step");
+        Press(IDC_TOOL_UNDO);
+        EXPECT_EQ(project.Content(), content);
+    }
+}
+
+TEST_F(Timeline, TheKeysOfTheMenuCutCopyAndPaste)
+{
+    Click(timeline, At(Films, 10000));
+    PressKey('C');
+    PressKey('V');
+    EXPECT_EQ(project.Content(), SampleContent());
+    project.SetPlayPosition(70000);
+    PressKey('X', VK_CONTROL);
+    PressKey('V', VK_CONTROL);
+    EXPECT_EQ(SpansOn(Films), (Spans{{0, 25000}, {25000, 40000}, {40000, 70000}}));
+    PressKey('C', VK_CONTROL);
+    Command(ID_CLIP_PASTE);
+    EXPECT_EQ(SpansOn(Films).back(), (TimeSpan{70000, 100000}));
 }
 
 TEST_F(Timeline, AMarkFollowsItsHandleAndStaysInsideTheClip)
@@ -359,13 +415,19 @@ TEST_F(Timeline, ADroppedFilmComesWithItsSoundAndOthersAreRefused)
     EXPECT_EQ(project.GetCurrentSequence().videoFormat.width, 320);
     const ProjectContent placed = project.Content();
 
+    // A sound goes beside the film's own, which stays where it is.
     Drop(sound);
+    EXPECT_EQ(project.CurrentTrack(), Films);
+    ASSERT_EQ(SpansOn(Sounds + 1).size(), 1u);
+    EXPECT_EQ(ItemOn(Sounds + 1, 0).sourcePath, sound);
+    EXPECT_EQ(SpansOn(Sounds), SpansOn(Films));
+    project.Undo();
+
     Drop(folder.path + "\\notes.txt");
     project.SelectTrack(Captions);
     Drop(film);
     EXPECT_EQ(project.Content(), placed);
-    EXPECT_EQ(messages, (CStringArray{LoadText(IDS_WRONG_TRACK_TYPE),
-                                      LoadText(IDS_NO_MEDIA_FILE) + "\n" + folder.path + "\\notes.txt",
+    EXPECT_EQ(messages, (CStringArray{LoadText(IDS_NO_MEDIA_FILE) + "\n" + folder.path + "\\notes.txt",
                                       LoadText(IDS_WRONG_TRACK_TYPE)}));
 
     ProjectContent shown = SampleContent();
