@@ -28,6 +28,13 @@ bool ShowsNothing(const ProjectContent& content, int track)
     return row.items.empty() && content.Count(RecordKindOf(row.trackType), track) == 0;
 }
 
+bool WouldPushFilmSounds(const Sequence& sequence, const Track& track, int64_t ms)
+{
+    return std::ranges::any_of(track.items, [&](const TimelineItem& sound) {
+        return sound.EndMs() > ms && IsInStep(sequence, sound);
+    });
+}
+
 // The captions and their like go with the last track that shows them.
 void RemoveTrack(ProjectContent& content, int track)
 {
@@ -322,7 +329,8 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     }
     const Sequence& sequence = project.GetCurrentSequence();
     const Track* row = sequence.GetTrack(track);
-    if (items.front().itemKind == ItemKind::Audio && (!row || row->trackType == TrackType::Video))
+    if (items.front().itemKind == ItemKind::Audio &&
+        (!row || row->trackType == TrackType::Video || WouldPushFilmSounds(sequence, *row, ms)))
         return ImportSound(items.front(), ms);
     // Without a current track the first one that fits is meant.
     if (!row) track = sequence.FirstTrackOfType(TrackType::Video);

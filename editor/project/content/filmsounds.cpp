@@ -20,13 +20,18 @@ bool HasFilmInStep(const Track& films, const TimelineItem& sound)
 
 } // namespace
 
+bool IsInStep(const Sequence& sequence, const TimelineItem& sound)
+{
+    return std::ranges::any_of(sequence.tracks,
+                               [&](const Track& films) { return HasFilmInStep(films, sound); });
+}
+
 bool IsOutOfStep(const Sequence& sequence, const TimelineItem& sound)
 {
-    const auto inStep = [&](const Track& films) { return HasFilmInStep(films, sound); };
     const auto showsIt = [&](const Track& films) {
         return std::ranges::any_of(films.items, [&](auto& film) { return PlaySameStretch(film, sound); });
     };
-    return sound.itemKind == ItemKind::Audio && std::ranges::none_of(sequence.tracks, inStep) &&
+    return sound.itemKind == ItemKind::Audio && !IsInStep(sequence, sound) &&
            std::ranges::any_of(sequence.tracks, showsIt);
 }
 

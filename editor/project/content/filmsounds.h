@@ -4,6 +4,8 @@
 
 #include "editor/project/content/sequence.h"
 
+// Its pictures are shown while it is heard.
+bool IsInStep(const Sequence& sequence, const TimelineItem& sound);
 // Its pictures are on the timeline, but at another time.
 bool IsOutOfStep(const Sequence& sequence, const TimelineItem& sound);
 

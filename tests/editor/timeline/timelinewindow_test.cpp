@@ -416,12 +416,15 @@ TEST_F(Timeline, ADroppedFilmComesWithItsSoundAndOthersAreRefused)
     const ProjectContent placed = project.Content();
 
     // A sound goes beside the film's own, which stays where it is.
-    Drop(sound);
-    EXPECT_EQ(project.CurrentTrack(), Films);
-    ASSERT_EQ(SpansOn(Sounds + 1).size(), 1u);
-    EXPECT_EQ(ItemOn(Sounds + 1, 0).sourcePath, sound);
-    EXPECT_EQ(SpansOn(Sounds), SpansOn(Films));
-    project.Undo();
+    for (const int current : {Sounds, Films}) {
+        project.SelectTrack(current);
+        Drop(sound);
+        EXPECT_EQ(project.CurrentTrack(), current);
+        ASSERT_EQ(SpansOn(Sounds + 1).size(), 1u);
+        EXPECT_EQ(ItemOn(Sounds + 1, 0).sourcePath, sound);
+        EXPECT_EQ(SpansOn(Sounds), SpansOn(Films));
+        project.Undo();
+    }
 
     Drop(folder.path + "\\notes.txt");
     project.SelectTrack(Captions);
