@@ -20,6 +20,15 @@ CString ButtonText(const CString& text)
     return doubled;
 }
 
+// What stands before an answer. Letters go on with "aa" after "z".
+CString AnswerNumber(int numbering, size_t answer)
+{
+    if (numbering < 0 || numbering >= int(std::size(QuizNumberingTexts)) - 1) return {};
+    const char first = QuizNumberingTexts[numbering][0], mark = QuizNumberingTexts[numbering][1];
+    if (first == '1') return Format("%zu%c ", answer + 1, mark);
+    return CString(answer / 26 + 1, char(first + answer % 26)) + mark + ' ';
+}
+
 } // namespace
 
 QuizPresentationWindow::QuizPresentationWindow()
@@ -120,7 +129,7 @@ void QuizPresentationWindow::BuildAnswerControls()
             SkinField(*answers.back());
         } else {
             create.className = L"BUTTON";
-            create.text = ButtonText(question->answers[i].text);
+            create.text = AnswerNumber(question->numbering, i) + ButtonText(question->answers[i].text);
             create.style |= BS_MULTILINE |
                             (question->answerType == SelectionAnswer ? BS_AUTORADIOBUTTON : BS_AUTOCHECKBOX);
             answers.emplace_back(std::make_unique<FlatButton>())->Create(create);

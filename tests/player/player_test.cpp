@@ -141,7 +141,10 @@ TEST_F(Player, WaitsForTheAnswersOfAQuiz)
     QuizItem quiz{.startMs = 500, .name = "What have you learnt?"};
     quiz.questions = {
         {.text = "Which key stops a recording?\r\nChoose one.", .answers = {{"F7"}, {"F8"}, {"Ctrl & C"}}},
-        {.text = "Which are formats?", .answerType = FillingAnswer, .answers = {{"MP4"}, {"WMV"}}},
+        {.text = "Which are formats?",
+         .answerType = FillingAnswer,
+         .numbering = 5,
+         .answers = {{"MP4"}, {"WMV"}}},
         {.text = "Anything else?", .answerType = SimpleAnswer}};
     ASSERT_TRUE(WriteQuizItems(path + ".sqz", {QuizItem{.startMs = 900, .name = "No questions"}, quiz}));
     ASSERT_TRUE(AppendQuizTrailer(path, path + ".sqz"));
@@ -155,7 +158,9 @@ TEST_F(Player, WaitsForTheAnswersOfAQuiz)
     Click(window.Item(Quiz::FirstAnswer + 1));
     TakePicture(dialog, "player-quiz");
     EXPECT_EQ(LayoutFaults(window), "");
+    EXPECT_EQ(window.ItemText(Quiz::FirstAnswer + 1), "b. F8");
     Click(window.Item(Quiz::NextButton));
+    EXPECT_EQ(window.ItemText(Quiz::FirstAnswer + 1), "2) WMV");
     Click(window.Item(Quiz::FirstAnswer));
     Click(window.Item(Quiz::NextButton));
     TypeText("a c");

@@ -171,8 +171,10 @@ void QuizPanel::EditSelected()
     if (entry->question >= 0)
         return EditQuestion(*entry, QuizQuestion(items[entry->item].questions[entry->question]));
     QuizSettingsDialog dialog(*this, items[entry->item]);
-    if (dialog.DoModal() == IDOK)
-        project.Change([&](ProjectContent& content) { content.quizItems[entry->item] = dialog.item; });
+    if (dialog.DoModal() != IDOK) return;
+    for (QuizQuestion& question : dialog.item.questions) // but for those with a numbering of their own
+        if (question.numbering == items[entry->item].numbering) question.numbering = dialog.item.numbering;
+    project.Change([&](ProjectContent& content) { content.quizItems[entry->item] = dialog.item; });
 }
 
 void QuizPanel::DeleteSelected()

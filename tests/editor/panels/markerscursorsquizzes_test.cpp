@@ -202,6 +202,13 @@ TEST_F(QuizPage, QuestionsAreComposedMovedAndKept)
     for (int step = 0; step < 2; ++step) Project().Undo();
     EXPECT_EQ(Items(), expected);
     EXPECT_EQ(Tree().GetRootItemText(1, 0), "Opinion");
+
+    Project().Change([](ProjectContent& content) { content.quizItems[0].questions[1].numbering = 6; });
+    Project().Select({ElementKind::QuizItem, 0});
+    InDialog(ID_EDIT_QUIZ_ENTRY, IDOK,
+             [](CWnd& dialog) { SendMessageW(dialog.Item(IDC_QUIZ_NUMBERING), CB_SETCURSEL, 4, 0); });
+    EXPECT_EQ(Items()[0].questions[0].numbering, 4);
+    EXPECT_EQ(Items()[0].questions[1].numbering, 6);
 }
 
 } // namespace
