@@ -13,6 +13,8 @@ OpenEditor::OpenEditor(const CString& settings)
     InitFFmpegLibraries(Places().programFolder);
     AskForFiles = [this](const FileQuestion&) { return FileAnswer{std::exchange(chosenFiles, {})}; };
     OpenInBrowser = [this](const CString& address) { browsed.push_back(address); };
+    // Left on a tool, the mouse would bring up a tip, and with it the window above the test's dialogs.
+    MoveMouseAway();
     window.emplace(libraries, TitleBand()).Create();
     Command(ID_NEW_PROJECT); // without the samples
 }

@@ -166,6 +166,7 @@ TEST_F(Timeline, TheRightButtonCopiesToATrackOfTheSameKind)
 TEST_F(Timeline, DeleteTakesOutWhatLiesBetweenTheMarks)
 {
     Mark(Films, 10000, 22000);
+    MoveMouseAway(); // or a tip comes up meanwhile
     TakePicture(timeline, "timeline-marks");
     Press(IDC_TOOL_DELETE);
     EXPECT_EQ(SpansOn(Films), (Spans{{0, 10000}, {10000, 18000}, {18000, 43000}, {43000, 58000}}));
