@@ -62,8 +62,10 @@ TEST(MainWindow, EndsOnlyAfterItsQuestionAndLeavesNoEmptyProject)
     OpenEditor editor;
     editor.Command(ID_SAVE_PROJECT);
     const CString saved = editor.Project().Files().Name();
+    // Folders are named by the second: the project of the start may have left an empty one.
+    const size_t folders = ListSubfolders(Places().ProjectsFolder()).size();
     editor.Command(ID_NEW_PROJECT);
-    EXPECT_EQ(ListSubfolders(Places().ProjectsFolder()).size(), 2u);
+    EXPECT_EQ(ListSubfolders(Places().ProjectsFolder()).size(), folders + 1);
     editor.TakeMessages();
 
     PressKey(VK_ESCAPE);
