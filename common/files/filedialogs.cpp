@@ -122,9 +122,10 @@ CString AskForFolder(HWND owner, const CString& title, UINT flags)
 }
 
 CString AskForSaving(HWND owner, const FileFilters& filters,
-                     const std::function<CStringArray(size_t filter)>& allowed)
+                     const std::function<CStringArray(size_t filter)>& allowed,
+                     const CString& suggestion = {})
 {
-    FileQuestion question{FileQuestion::Save, owner, filters};
+    FileQuestion question{.kind = FileQuestion::Save, .owner = owner, .filters = filters, .path = suggestion};
     for (;;) {
         const FileAnswer answer = Ask(question);
         const CString chosen = FirstOf(answer), complete = WithExtension(chosen, allowed(answer.filter));
@@ -158,9 +159,10 @@ CStringArray ChooseOpenFilesInFolder(const FileFilters& filters, const CString& 
     return Ask(question).paths;
 }
 
-CString ChooseSaveFile(HWND owner, const FileFilters& filters)
+CString ChooseSaveFile(HWND owner, const FileFilters& filters, const CString& suggestion)
 {
-    return AskForSaving(owner, filters, [&](size_t filter) { return ExtensionsOf(filters, filter); });
+    return AskForSaving(
+        owner, filters, [&](size_t filter) { return ExtensionsOf(filters, filter); }, suggestion);
 }
 
 CString ChooseSaveFileWithExt(HWND owner, const FileFilters& filters, const CString& extension)

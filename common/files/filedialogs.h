@@ -20,7 +20,7 @@ CStringArray ChooseOpenFilesInFolder(const FileFilters& filters, const CString& 
 
 // The name gets the extension of the chosen filter, or the given one, unless it has one of that filter's
 // already. An existing file is named only after the user agreed to its loss.
-CString ChooseSaveFile(HWND owner, const FileFilters& filters);
+CString ChooseSaveFile(HWND owner, const FileFilters& filters, const CString& suggestion = {});
 CString ChooseSaveFileWithExt(HWND owner, const FileFilters& filters, const CString& extension);
 
 CString BrowseForFolder(HWND owner, const CString& title, bool includeFiles = false);

@@ -11,7 +11,7 @@
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "recfile/recordingwriter.h"
-#include "recorder/app/progresswait.h"
+#include "recorder/tools/longwork.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/resource.h"
 #include "recorder/tools/convertrecording.h"

@@ -1,12 +1,19 @@
 #include "recorder/app/recordermaindialog.h"
 
 #include "audio/waveinput.h"
+#include "common/drawing/bitmap.h"
+#include "common/drawing/capture.h"
+#include "common/files/paths.h"
+#include "common/system/process.h"
+#include "common/system/sharedblock.h"
 #include "framework/resources.h"
 #include "media/engine/libraries.h"
 #include "recorder/app/afterrecording.h"
+#include "recorder/app/tooltable.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/resource.h"
 #include "recorder/settings/screenarea.h"
+#include "recorder/tools/longwork.h"
 #include "skin/controls/skinmenu.h"
 
 namespace {
@@ -17,10 +24,9 @@ constexpr UINT FollowPeriod = 250;
 } // namespace
 
 RecorderMainDialog::RecorderMainDialog(RecorderApp& app)
-    : SkinDialog(IDD_RECORDER_MAIN), app(app), settings(app.settings),
-      controller(settings, panel, [this] { Post([this] { Follow(); }); })
+    : app(app), settings(app.settings), controller(settings, panel, [this] { Post([this] { Follow(); }); })
 {
-    startHidden = hideOnClose = true;
+    for (const Tool& tool : Tools()) OnCommandRange(tool.command, tool.command, &RecorderMainDialog::Perform);
     OnCommandRange(ID_START_STOP, ID_RECORDINGS, &RecorderMainDialog::Perform);
     OnMessage(WM_HOTKEY, &RecorderMainDialog::OnHotKey);
     OnMessage(WM_TRAY_ICON, &RecorderMainDialog::OnTrayIcon);
@@ -31,7 +37,7 @@ RecorderMainDialog::RecorderMainDialog(RecorderApp& app)
 
 bool RecorderMainDialog::OnInitDialog()
 {
-    SkinDialog::OnInitDialog();
+    RecordingsDialog::OnInitDialog();
     if (!panel.Create()) EndDialog(IDCANCEL);
     tray.Show(*this, WM_TRAY_ICON);
     Follow();
@@ -45,6 +51,7 @@ bool RecorderMainDialog::OnInitDialog()
 void RecorderMainDialog::LookAfterLastRun()
 {
     const CString folder = settings.outputFolder;
+    DeleteUnfinishedWork(folder);
     recovery = CThread([this, folder, films = ListUnfinishedFilms(folder)](std::stop_token) {
         WaveInput::ListInputDevices();
         InitFFmpegLibraries();
@@ -65,9 +72,14 @@ bool RecorderMainDialog::IsPossible(int command) const
         return IsUnderWay(state);
     case ID_SET_AREA:
     case ID_PARAMETER_SETTINGS:
+    case ID_TEXT_AND_IMAGE:
+    case ID_RECORDINGS:
+    case ID_USE_IN_EDITOR:
+    case ID_ADVANCED_EDITOR:
+    case ID_COPY_SCREEN:
         return state == RecorderState::Idle;
     default:
-        return false;
+        return FindTool(command) && state == RecorderState::Idle;
     }
 }
 
@@ -80,7 +92,13 @@ void RecorderMainDialog::Perform(int command)
     if (command == ID_PAUSE_CONTINUE) PauseOrContinue();
     if (command == ID_SET_AREA) SetArea();
     if (command == ID_PARAMETER_SETTINGS) OpenSettings(SettingsSheet::BasicTab);
+    if (command == ID_TEXT_AND_IMAGE) OpenSettings(SettingsSheet::TextImageTab);
+    if (command == ID_RECORDINGS) ShowRecordings(settings.outputFolder);
+    if (command == ID_USE_IN_EDITOR) UseInEditor();
+    if (command == ID_ADVANCED_EDITOR) OpenEditor();
+    if (command == ID_COPY_SCREEN) CopyScreen();
     if (command == ID_EXIT) Exit();
+    if (FindTool(command)) UseTool(command);
     isBusy = false;
     Follow();
 }
@@ -97,6 +115,7 @@ void RecorderMainDialog::StartOrStop()
     const bool hasDevice = settings.recordSound && !WaveInput::ListInputDevices().empty();
     if (settings.recordSound && !hasDevice && AfxMessageBox(IDS_SET_UP_SOUND, MB_YESNO) == IDYES)
         return OpenSettings(SettingsSheet::AudioTab);
+    MakeWay();
     controller.Start(hasDevice, hotKeys.Holds(StartStopKey));
     if (!IsWindowVisible(panel))
         tray.Tell(LoadTextWith(IDS_PRESS_TO_STOP, settings.hotKeys[StartStopKey].Name()));
@@ -122,12 +141,51 @@ void RecorderMainDialog::OpenSettings(SettingsSheet::Tab tab)
     ShowPanel();
     if (SettingsSheet(settings, selector, tab, panel).DoModal() == IDOK) settings.RepairSettings();
     panel.ShowSettings();
+    if (IsWindowVisible(*this)) ReadFolder(settings.outputFolder);
 }
 
 void RecorderMainDialog::ShowPanel()
 {
     ShowWindow(panel, SW_SHOWNORMAL);
     SetForegroundWindow(GetLastActivePopup(panel));
+}
+
+// The panel would lie over the tool's dialogs.
+void RecorderMainDialog::UseTool(int command)
+{
+    const CString file = ReleaseFiles();
+    const bool hasPanel = IsWindowVisible(panel);
+    panel.Show(false);
+    const CString result = RunTool(*FindTool(command), {*this, settings, app.TempFolder(), file});
+    if (hasPanel) ShowWindow(panel, SW_SHOWNA);
+    ReadFolder(settings.outputFolder, result.empty() ? file : result);
+}
+
+void RecorderMainDialog::UseInEditor()
+{
+    if (!Fulfils(SelectedFile(), Tool::AnyFile)) return;
+    recording = ReleaseFiles();
+    EndDialog(IDOK);
+}
+
+// The editor that waits shows itself when the recorder ends; a second one would refuse to start.
+void RecorderMainDialog::OpenEditor()
+{
+    const CString above = GetParentFolder(GetModuleFolder());
+    for (const CString& editor : {above + "\\VtrlPro.exe", above + "\\VestrelPro\\VtrlPro.exe"})
+        if (SharedBlock().Open() || (FileExists(editor) && LaunchProgram(editor))) break;
+    EndDialog(IDCANCEL);
+}
+
+void RecorderMainDialog::CopyScreen()
+{
+    const bool hasPanel = IsWindowVisible(panel);
+    panel.Show(false);
+    MakeWay();
+    const bool isCopied = CopyBitmapToClipboard(CaptureScreenRect(RecordingArea(settings)));
+    if (hasPanel) ShowWindow(panel, SW_SHOWNA);
+    ShowRecordings(settings.outputFolder);
+    if (!isCopied) AfxMessageBox(IDS_SCREEN_NOT_COPIED);
 }
 
 void RecorderMainDialog::Exit()

@@ -1,16 +1,17 @@
-// The recorder's main window. It stays hidden and takes the commands of the panel, the tray icon and the
-// keys.
+// The recorder's main window: the recordings, hidden until the user asks for them. It takes the commands of
+// its menus, the panel, the tray icon and the keys.
 #pragma once
 
 #include "framework/thread.h"
 #include "recorder/app/hotkeyset.h"
+#include "recorder/app/list/recordingsdialog.h"
 #include "recorder/app/recorderapp.h"
 #include "recorder/app/recordingcontroller.h"
 #include "recorder/app/resource.h"
 #include "recorder/app/trayicon.h"
 #include "recorder/settings/settingssheet.h"
 
-class RecorderMainDialog : public SkinDialog
+class RecorderMainDialog : public RecordingsDialog
 {
 public:
     explicit RecorderMainDialog(RecorderApp& app);
@@ -20,14 +21,12 @@ public:
 
 private:
     bool OnInitDialog() override;
-    void OnOK() override {}
-    void OnCancel() override { Perform(ID_EXIT); }
     LRESULT OnHotKey(WPARAM id, LPARAM);
     LRESULT OnTrayIcon(WPARAM, LPARAM mouseMessage);
     LRESULT OnEndSession(WPARAM isEnding, LPARAM);
     void OnTaskbarCreated();
 
-    bool IsPossible(int command) const;
+    bool IsPossible(int command) const override;
     void Perform(int command);
     void StartOrStop();
     void PauseOrContinue();
@@ -35,6 +34,10 @@ private:
     void OpenSettings(SettingsSheet::Tab tab);
     void ShowPanel();
     void ShowTrayMenu();
+    void UseTool(int command);
+    void UseInEditor();
+    void OpenEditor();
+    void CopyScreen();
     void Exit();
 
     void Follow();

@@ -20,6 +20,7 @@ constexpr OutputFormat Formats[] = {OutputFormat::Wqz,    OutputFormat::Exe, Out
 constexpr std::pair<int, int> Commands[] = {{IDC_RECORD, ID_START_STOP},
                                             {IDC_PAUSE, ID_PAUSE_CONTINUE},
                                             {IDC_SET_AREA, ID_SET_AREA},
+                                            {IDC_RECORDINGS, ID_RECORDINGS},
                                             {IDC_SETTINGS, ID_PARAMETER_SETTINGS}};
 
 constexpr Gradient RecordFace{RGB(222, 70, 60), RGB(172, 38, 34)},
@@ -99,7 +100,8 @@ void RecorderPanel::ShowButtons()
          isIdle || IsUnderWay(state));
     show(pauseButton, isPaused ? IDS_CONTINUE : IDS_PAUSE, isPaused ? continueIcon : pauseIcon,
          IsUnderWay(state));
-    for (const int id : {IDC_CAPTURE_MODE, IDC_OUTPUT_FORMAT, IDC_PANEL_RATE, IDC_PANEL_SOUND, IDC_SETTINGS})
+    for (const int id :
+         {IDC_CAPTURE_MODE, IDC_OUTPUT_FORMAT, IDC_PANEL_RATE, IDC_PANEL_SOUND, IDC_RECORDINGS, IDC_SETTINGS})
         EnableWindow(Item(id), isIdle);
     EnableWindow(Item(IDC_SET_AREA), isIdle && settings.captureMode != CaptureFullScreen);
     // A button that was grey for a moment has lost the keyboard.

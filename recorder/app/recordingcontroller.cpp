@@ -8,7 +8,7 @@
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "recorder/app/afterrecording.h"
-#include "recorder/app/progresswait.h"
+#include "recorder/tools/longwork.h"
 #include "recorder/resource.h"
 #include "recorder/settings/screenarea.h"
 

@@ -1,4 +1,4 @@
-#include "recorder/app/progresswait.h"
+#include "recorder/tools/longwork.h"
 
 #include <gtest/gtest.h>
 
@@ -8,7 +8,7 @@
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/picture.h"
 
-TEST(ProgressWait, LongWorkShowsAWindowWhoseCancelEndsIt)
+TEST(LongWork, LongWorkShowsAWindowWhoseCancelEndsIt)
 {
     const TestRecorder recorder;
     CWnd owner;

@@ -1,0 +1,74 @@
+#include "recorder/app/list/recordingfiles.h"
+
+#include <algorithm>
+
+#include "common/files/folders.h"
+#include "common/files/paths.h"
+#include "common/text/time.h"
+#include "framework/wide.h"
+#include "media/framegrabs.h"
+#include "recfile/recordingpassword.h"
+#include "recfile/selfplayingexe.h"
+#include "recorder/settings/outputformat.h"
+#include "recorder/tools/filefacts.h"
+
+namespace {
+
+bool IsListed(const CString& path)
+{
+    const OutputFormatInfo* const info = FormatOfPath(path);
+    if (info && info->format == OutputFormat::Exe) return LocateRecording(path).has_value();
+    return (info || IsRecordingName(path)) && !WithoutExtension(path).ends_with(".part");
+}
+
+} // namespace
+
+std::vector<ListedFile> ListRecordingFiles(const CString& folder)
+{
+    std::vector<ListedFile> files;
+    for (const CString& name : ListFilesInFolder(folder)) {
+        const CString path = folder + "\\" + name;
+        WIN32_FILE_ATTRIBUTE_DATA data;
+        if (IsListed(path) && GetFileAttributesExW(WidePath(path).c_str(), GetFileExInfoStandard, &data))
+            files.push_back(
+                {path, int64_t(data.nFileSizeHigh) << 32 | data.nFileSizeLow, data.ftLastWriteTime});
+    }
+    std::ranges::stable_sort(files, [](const ListedFile& one, const ListedFile& other) {
+        return CompareFileTime(&one.written, &other.written) > 0;
+    });
+    return files;
+}
+
+CString BytesText(int64_t bytes)
+{
+    constexpr double Megabyte = 1 << 20;
+    return bytes < Megabyte ? Format("%d KB", int((bytes + 1023) / 1024))
+                            : Format("%.1f MB", bytes / Megabyte);
+}
+
+CString DateText(const FILETIME& time)
+{
+    SYSTEMTIME universal, local;
+    if (!FileTimeToSystemTime(&time, &universal) ||
+        !SystemTimeToTzSpecificLocalTime(nullptr, &universal, &local))
+        return {};
+    return Format("%d-%02d-%02d %02d:%02d", local.wYear, local.wMonth, local.wDay, local.wHour,
+                  local.wMinute);
+}
+
+CString DurationText(const CString& path)
+{
+    const int64_t milliseconds = ReadFileFacts(path).milliseconds;
+    return milliseconds > 0 ? FormatClock(milliseconds + 500) : "";
+}
+
+CString DescribeFile(const CString& path)
+{
+    const CString name = GetFileNameOfPath(path) + "\n";
+    if (CheckRecordingPassword(path) == RecordingError::NeedsPassword) return name + "Encrypted";
+    const FileFacts facts = ReadFileFacts(path);
+    if (facts.video.empty()) return name;
+    const VideoStreamInfo& video = facts.video.front();
+    return name + Format("%d × %d, %.4g frames/s, %s", video.width, video.height, video.frameRate,
+                         facts.audio.empty() ? "no sound" : "with sound");
+}

@@ -1,0 +1,175 @@
+#include "recorder/app/list/recordingsdialog.h"
+
+#include <dwmapi.h>
+
+#include "common/files/paths.h"
+#include "common/system/waiting.h"
+#include "framework/resources.h"
+#include "media/framegrabs.h"
+#include "recorder/app/tooltable.h"
+#include "recorder/resource.h"
+#include "recorder/tools/stillpicture.h"
+#include "skin/controls/skinmenu.h"
+#include "skin/itemrect.h"
+#include "skin/lists/listrows.h"
+
+namespace {
+
+constexpr int DurationColumn = 2;
+constexpr int NumberWidth = 40, DurationWidth = 68, SizeWidth = 76, DateWidth = 116;
+constexpr DWORD TimeToRepaint = 200;
+
+} // namespace
+
+RecordingsDialog::RecordingsDialog() : SkinDialog(IDD_RECORDER_MAIN)
+{
+    startHidden = hideOnClose = true;
+    Control(IDC_RECORDINGS_LIST, list);
+    Control(IDC_OUTPUT_FOLDER_LINK, folderLink);
+    for (int id = IDC_FIRST_MENU; FlatButton & button : menuButtons) {
+        button.quiet = true;
+        button.takesFocus = false;
+        Control(id++, button);
+    }
+    OnCommandRange(IDC_FIRST_MENU, IDC_LAST_MENU, &RecordingsDialog::OpenMenu);
+    OnCommand(IDC_PLAY_SELECTED, &RecordingsDialog::PlaySelected);
+    OnNotify(IDC_RECORDINGS_LIST, NM_DBLCLK, &RecordingsDialog::PlaySelected);
+    OnNotify(IDC_RECORDINGS_LIST, LVN_ITEMCHANGED, &RecordingsDialog::OnItemChanged);
+    OnMessage(WM_CONTEXTMENU, &RecordingsDialog::OnContextMenu);
+}
+
+bool RecordingsDialog::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    // A window that fades away would stand in the first frames.
+    const BOOL atOnce = TRUE;
+    DwmSetWindowAttribute(*this, DWMWA_TRANSITIONS_FORCEDISABLED, &atOnce, sizeof atOnce);
+    const int rest = list.ClientRect().Width() - Scale(NumberWidth) - Scale(DurationWidth) -
+                     Scale(SizeWidth) - Scale(DateWidth);
+    list.AddColumn(LoadText(IDS_COLUMN_NUMBER), Scale(NumberWidth));
+    list.AddColumn(LoadText(IDS_COLUMN_FILE), rest);
+    list.AddColumn(LoadText(IDS_COLUMN_DURATION), Scale(DurationWidth), LVCFMT_RIGHT);
+    list.AddColumn(LoadText(IDS_COLUMN_SIZE), Scale(SizeWidth), LVCFMT_RIGHT);
+    list.AddColumn(LoadText(IDS_COLUMN_DATE), Scale(DateWidth));
+    list.CreateScrollBars();
+    list.ShowWithVerticalBar();
+    picturePanel.Create(*this);
+    picturePanel.Move(ItemRect(*this, IDC_PICTURE_PLACE));
+    return false;
+}
+
+void RecordingsDialog::OnPaint(const CDC& dc)
+{
+    PaintFrame(dc);
+    list.PaintHeaderStrip(dc);
+}
+
+void RecordingsDialog::ShowRecordings(const CString& folder)
+{
+    ReadFolder(folder);
+    ShowWindow(*this, SW_SHOWNORMAL);
+    SetForegroundWindow(*this);
+    SetFocus(list);
+}
+
+void RecordingsDialog::ReadFolder(const CString& folder, const CString& wanted)
+{
+    const CString before = ReleaseFiles(), selected = wanted.empty() ? before : wanted;
+    folderLink.SetText(folder);
+    folderLink.link.text = folder;
+    const RedrawPause pause(list);
+    list.Clear();
+    files = ListRecordingFiles(folder);
+    int row = 0;
+    for (const ListedFile& file : files) {
+        const int added = list.AddRow(
+            {"", GetFileNameOfPath(file.path), "", BytesText(file.bytes), DateText(file.written)});
+        if (IsSameFile(file.path, selected)) row = added;
+    }
+    NumberListRows(list);
+    files.empty() ? ShowSelected() : SelectListRow(row, list);
+    ReadDurations();
+}
+
+void RecordingsDialog::ReadDurations()
+{
+    durationReader = CThread([this, listed = files](std::stop_token stop) {
+        for (size_t row = 0; row < listed.size() && !stop.stop_requested(); ++row)
+            Post([this, row, path = listed[row].path, text = DurationText(listed[row].path)] {
+                if (row < files.size() && files[row].path == path)
+                    list.SetCellText(int(row), DurationColumn, text);
+            });
+    });
+}
+
+CString RecordingsDialog::SelectedFile() const
+{
+    const size_t row = list.Selected();
+    return row < files.size() ? files[row].path : "";
+}
+
+CString RecordingsDialog::ReleaseFiles()
+{
+    durationReader = {};
+    pictureReader.Stop();
+    return SelectedFile();
+}
+
+void RecordingsDialog::MakeWay()
+{
+    if (!IsWindowVisible(*this)) return;
+    Show(false);
+    ReleaseFiles();
+    WaitWithMessages([] { return false; }, TimeToRepaint);
+}
+
+LRESULT RecordingsDialog::OnItemChanged(const NMLISTVIEW& change)
+{
+    if ((change.uNewState ^ change.uOldState) & LVIS_SELECTED) ShowSelected();
+    return 0;
+}
+
+void RecordingsDialog::ShowSelected()
+{
+    const CString path = SelectedFile();
+    picturePanel.SetPicture(nullptr);
+    SetItemText(IDC_FILE_FACTS, files.empty() ? LoadText(IDS_NO_RECORDINGS) : GetFileNameOfPath(path));
+    if (path.empty()) return;
+    pictureReader.Run([this, path, place = picturePanel.PictureRect()] {
+        const auto picture = ScaleToFit(GrabFrameAt(path, nullptr, 0, 0), place);
+        Post([this, path, picture, facts = DescribeFile(path)] {
+            if (path != SelectedFile()) return;
+            picturePanel.SetPicture(picture);
+            SetItemText(IDC_FILE_FACTS, facts);
+        });
+    });
+}
+
+void RecordingsDialog::PlaySelected()
+{
+    if (Fulfils(SelectedFile(), Tool::AnyFile)) PlayFile(SelectedFile());
+}
+
+void RecordingsDialog::OpenMenu(int buttonId)
+{
+    const int popup = buttonId - IDC_FIRST_MENU;
+    const CRect button = menuButtons[popup].WindowRect();
+    SetFocus(list);
+    TrackMenu(IDR_MAIN_MENU, popup, {int(button.left), int(button.bottom)});
+}
+
+// The key for it gives no point.
+LRESULT RecordingsDialog::OnContextMenu(WPARAM window, LPARAM point)
+{
+    if (HWND(window) != list) return Default();
+    const CPoint mouse = CPoint::FromMessage(point);
+    TrackMenu(IDR_LIST_MENU, 0, mouse == CPoint(-1, -1) ? list.WindowRect().Center() : mouse);
+    return 0;
+}
+
+void RecordingsDialog::TrackMenu(int menuId, int popup, CPoint point)
+{
+    SkinMenu menu(menuId);
+    menu.EnableCommands([this](int command) { return IsPossible(command); });
+    menu.Track(*this, point, popup);
+}

@@ -1,0 +1,62 @@
+#include "recorder/app/tooltable.h"
+
+#include <algorithm>
+
+#include "common/files/paths.h"
+#include "framework/app.h"
+#include "recfile/recordingpassword.h"
+#include "recorder/resource.h"
+#include "recorder/tools/files/conversion.h"
+#include "recorder/tools/files/recordingrenamedialog.h"
+#include "recorder/tools/resource.h"
+
+namespace {
+
+constexpr Tool Table[] = {
+    {ID_RENAME, Tool::AnyFile, RenameRecording},
+    {ID_CONVERT_TO_AVI, Tool::OpenRecording, ConvertTo<OutputFormat::Avi>},
+    {ID_CONVERT_TO_WMV, Tool::OpenRecording, ConvertTo<OutputFormat::Wmv>},
+    {ID_CONVERT_TO_MP4, Tool::OpenRecording, ConvertTo<OutputFormat::Mp4>},
+    {ID_CONVERT_TO_FLV, Tool::OpenRecording, ConvertTo<OutputFormat::Flv>},
+    {ID_CONVERT_TO_SWF, Tool::OpenRecording, ConvertTo<OutputFormat::Swf>},
+    {ID_CONVERT_TO_3GP, Tool::OpenRecording, ConvertTo<OutputFormat::ThreeGp>},
+    {ID_CONVERT_TO_EXE, Tool::OpenRecording, ConvertTo<OutputFormat::Exe>},
+};
+
+// The text that says why not, or 0.
+int ObstacleOf(const CString& file, Tool::Need need)
+{
+    if (need == Tool::Nothing) return 0;
+    if (file.empty()) return IDS_SELECT_AN_ITEM;
+    if (!FileExists(file)) return IDS_FILE_MISSING;
+    const RecordingError state = CheckRecordingPassword(file);
+    if (state == RecordingError::NotARecording)
+        return need == Tool::Recording || need == Tool::OpenRecording ? IDS_SELECT_A_RECORDING : 0;
+    const bool mustOpen = need == Tool::OpenFile || need == Tool::OpenRecording;
+    return mustOpen && state != RecordingError::None ? IDS_RECORDING_IS_ENCRYPTED : 0;
+}
+
+} // namespace
+
+std::span<const Tool> Tools()
+{
+    return Table;
+}
+
+const Tool* FindTool(int command)
+{
+    const Tool* const found = std::ranges::find(Table, command, &Tool::command);
+    return found == std::end(Table) ? nullptr : found;
+}
+
+bool Fulfils(const CString& file, Tool::Need need)
+{
+    const int obstacle = ObstacleOf(file, need);
+    if (obstacle) AfxMessageBox(obstacle);
+    return !obstacle;
+}
+
+CString RunTool(const Tool& tool, const ToolCall& call)
+{
+    return Fulfils(call.file, tool.need) ? tool.run(call) : "";
+}

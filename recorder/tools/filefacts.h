@@ -1,0 +1,16 @@
+// What a recording or any other film holds.
+#pragma once
+
+#include <vector>
+
+#include "media/mediainfo.h"
+
+struct FileFacts
+{
+    int64_t milliseconds = 0;
+    // Both are empty for what cannot be read, and for a recording with a password.
+    std::vector<VideoStreamInfo> video;
+    std::vector<AudioStreamInfo> audio;
+};
+
+FileFacts ReadFileFacts(const CString& path);

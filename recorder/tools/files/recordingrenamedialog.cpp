@@ -1,0 +1,67 @@
+#include "recorder/tools/files/recordingrenamedialog.h"
+
+#include "common/files/paths.h"
+#include "common/text/strings.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "framework/wide.h"
+#include "recorder/capture/recordingsession.h"
+#include "recorder/resource.h"
+#include "recorder/settings/outputformat.h"
+#include "recorder/tools/resource.h"
+
+namespace {
+
+constexpr char Forbidden[] = "\\/:?<>*\"|";
+constexpr int LongestText = 240;
+
+// Never over another file.
+bool Rename(const CString& from, const CString& to)
+{
+    return MoveFileW(WidePath(from).c_str(), WidePath(to).c_str());
+}
+
+} // namespace
+
+RecordingRenameDialog::RecordingRenameDialog(HWND parent, const CString& name)
+    : SkinDialog(IDD_RENAME, parent), name(name)
+{
+    title = LoadText(IDS_TITLE_NEW_NAME);
+    Field(IDC_NEW_NAME, &this->name);
+}
+
+bool RecordingRenameDialog::OnInitDialog()
+{
+    SetItemText(IDC_NEW_NAME_LABEL, title + ":");
+    SendMessageW(Item(IDC_NEW_NAME), EM_LIMITTEXT, LongestText, 0);
+    return SkinDialog::OnInitDialog();
+}
+
+void RecordingRenameDialog::OnOK()
+{
+    UpdateData(true);
+    name = Trim(name);
+    if (isFileName && name.find_first_of(Forbidden) != name.npos)
+        AfxMessageBox(LoadText(IDS_FORBIDDEN_CHARACTERS) + Forbidden);
+    else if (isFileName && name.empty())
+        AfxMessageBox(IDS_NAME_NEEDED);
+    else
+        EndDialog(IDOK);
+}
+
+// Its marks and its webcam film belong to it by their names.
+CString RenameRecording(const ToolCall& call)
+{
+    RecordingRenameDialog dialog(call.owner, GetFileTitleOfPath(call.file));
+    while (dialog.DoModal() == IDOK) {
+        const CString target = GetFolderOfPath(call.file) + "\\" + dialog.name + GetFileExtension(call.file);
+        if (target == call.file) break;
+        if (Rename(call.file, target)) {
+            Rename(MarksFileOf(call.file), MarksFileOf(target));
+            Rename(WithoutExtension(call.file) + "_webcam.mp4", WithoutExtension(target) + "_webcam.mp4");
+            return target;
+        }
+        AfxMessageBox(FileExists(target) ? IDS_NAME_TAKEN : IDS_NOT_RENAMED);
+    }
+    return {};
+}

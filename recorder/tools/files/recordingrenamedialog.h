@@ -1,0 +1,20 @@
+// Asks for the new name of a recording, or for another line of text.
+#pragma once
+
+#include "recorder/tools/tool.h"
+#include "skin/skindialog.h"
+
+class RecordingRenameDialog : public SkinDialog
+{
+public:
+    RecordingRenameDialog(HWND parent, const CString& name);
+
+    CString name;           // without blanks around it
+    bool isFileName = true; // else any text will do, and the title says what it is
+
+private:
+    bool OnInitDialog() override;
+    void OnOK() override;
+};
+
+CString RenameRecording(const ToolCall& call);

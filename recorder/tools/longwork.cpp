@@ -1,0 +1,89 @@
+#include "recorder/tools/longwork.h"
+
+#include <cmath>
+
+#include "common/files/folders.h"
+#include "common/files/paths.h"
+#include "common/system/progress.h"
+#include "common/system/waiting.h"
+#include "framework/app.h"
+#include "framework/file.h"
+#include "framework/thread.h"
+#include "framework/wide.h"
+#include "skin/windows/progressdialog.h"
+
+namespace {
+
+constexpr DWORD Moment = 250;
+
+CString WorkFolderIn(const CString& folder)
+{
+    return folder + "\\Vestrel.unfinished";
+}
+
+// Before the old file goes, or a power failure could take both.
+bool BringToDisk(const CString& path)
+{
+    const CHandle file = OpenFileHandle(path, GENERIC_WRITE, FILE_SHARE_READ, OPEN_EXISTING);
+    return file && FlushFileBuffers(file);
+}
+
+} // namespace
+
+void WaitWithProgress(HWND owner, HANDLE worker, const CString& message, bool showCancel)
+{
+    const bool wasDisabled = EnableWindow(owner, FALSE);
+    ProgressDialog window(owner);
+    if (!WaitForHandleWithMessages(worker, Moment)) {
+        window.message = message;
+        window.showCancel = showCancel;
+        if (window.Create()) window.ShowProgress(false, false);
+        WaitForHandleWithMessages(worker);
+    }
+    ProgressPercent = 100;
+    EnableWindow(owner, !wasDisabled);
+}
+
+bool RunWithProgress(HWND owner, const CString& message, const LongWork& work)
+{
+    ProgressPercent = ProgressCancelled = 0;
+    bool isDone = false;
+    const CThread worker([&](std::stop_token) {
+        isDone = work([](double part) {
+            ProgressPercent = int(99 * part);
+            return !ProgressCancelled;
+        });
+    });
+    WaitWithProgress(owner, worker.Handle(), message, true);
+    return isDone;
+}
+
+GoOn PartOfWork(const GoOn& whole, double from, double to)
+{
+    return [=](double part) { return whole(std::lerp(from, to, part)); };
+}
+
+bool WriteSafely(HWND owner, const CString& message, const CString& target, const FileWork& work)
+{
+    return RunWithProgress(owner, message, [&](const GoOn& goOn) {
+        const CString folder = GetFolderOfPath(target);
+        const CString unfinished = WorkFolderIn(folder) + "\\result" + GetFileExtension(target);
+        DeleteUnfinishedWork(folder);
+        const bool isDone = CreateDirectoryW(WidePath(WorkFolderIn(folder)).c_str(), nullptr) &&
+                            work(unfinished, goOn) && BringToDisk(unfinished) && goOn(1) &&
+                            MoveOver(unfinished, target);
+        DeleteUnfinishedWork(folder);
+        return isDone;
+    });
+}
+
+void DeleteUnfinishedWork(const CString& folder)
+{
+    DeleteFolderTree(WorkFolderIn(folder));
+}
+
+bool TellOutcome(bool isDone, int doneText, int failedText)
+{
+    if (isDone || !ProgressCancelled) AfxMessageBox(isDone ? doneText : failedText);
+    return isDone;
+}

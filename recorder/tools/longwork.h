@@ -1,0 +1,29 @@
+// Long work behind the progress window, which does not show for what is done in a moment, and the one way in
+// which the tools write a file.
+#pragma once
+
+#include <functional>
+
+#include "framework/wnd.h"
+
+// For a thread that reports in ProgressPercent. The owner takes no clicks meanwhile.
+void WaitWithProgress(HWND owner, HANDLE worker, const CString& message, bool showCancel = false);
+
+// Work tells how far it is, from 0 to 1, and is answered whether to go on.
+using GoOn = std::function<bool(double)>;
+// For a step that is this stretch of the whole.
+GoOn PartOfWork(const GoOn& whole, double from, double to);
+
+// The work runs on a thread of its own. ProgressCancelled says afterwards whether the user has cancelled it.
+using LongWork = std::function<bool(const GoOn& goOn)>;
+bool RunWithProgress(HWND owner, const CString& message, const LongWork& work);
+
+// The same for work that makes a file. It writes into a folder of its own beside the target, where it may
+// leave anything. Only a complete result takes the target's name, so that may be the file that is read.
+using FileWork = std::function<bool(const CString& unfinished, const GoOn& goOn)>;
+bool WriteSafely(HWND owner, const CString& message, const CString& target, const FileWork& work);
+// Removes what such work has left in the folder when the program was ended in the middle of it.
+void DeleteUnfinishedWork(const CString& folder);
+
+// Shows one of the two texts, or none after Cancel. Returns `isDone`.
+bool TellOutcome(bool isDone, int doneText, int failedText);

@@ -1,0 +1,42 @@
+#include "recorder/tools/tool.h"
+
+#include <algorithm>
+
+#include "common/files/paths.h"
+#include "common/system/process.h"
+#include "framework/app.h"
+#include "framework/wide.h"
+#include "media/framegrabs.h"
+#include "recorder/resource.h"
+
+FileFilters FiltersFor(const CStringArray& extensions)
+{
+    FileFilters filters;
+    for (const CString& extension : extensions) filters.push_back({"*" + extension, "*" + extension});
+    return filters;
+}
+
+CString ChooseTarget(HWND owner, const FileFilters& filters, const CString& suggestion,
+                     const CStringArray& sources)
+{
+    for (;;) {
+        const CString target = ChooseSaveFile(owner, filters, suggestion);
+        const auto isTarget = [&](const CString& source) { return IsSameFile(source, target); };
+        if (target.empty() || std::ranges::none_of(sources, isTarget)) return target;
+        AfxMessageBox(IDS_SAME_FILE);
+    }
+}
+
+bool IsSameFile(const CString& one, const CString& other)
+{
+    return CompareStringOrdinal(WidePath(one).c_str(), -1, WidePath(other).c_str(), -1, TRUE) == CSTR_EQUAL;
+}
+
+// A self-playing file is not run: it may come from anywhere.
+CHandle PlayFile(const CString& path)
+{
+    if (!IsRecordingName(path)) return LaunchProgram(path);
+    CHandle player = LaunchProgram(GetModuleFolder() + "\\Player\\WqzPlayer.exe", {path});
+    if (!player) AfxMessageBox(IDS_NO_PLAYER);
+    return player;
+}
