@@ -13,7 +13,7 @@ namespace {
 struct
 {
     BEINITSTREAM initStream;
-    BEENCODECHUNK encodeChunk;
+    BEENCODECHUNKFLOATS16NI encodeChunk;
     BEDEINITSTREAM deinitStream;
     BECLOSESTREAM closeStream;
 } lame;
@@ -39,11 +39,18 @@ BE_CONFIG Configuration(int bitRate, int sampleRate, int resampleRate)
     values.dwReSampleRate = DWORD(resampleRate);
     values.nMode = BE_MP3_MODE_JSTEREO;
     values.dwBitrate = DWORD(bitRate);
-    values.nPreset = LQP_CBR;
+    values.nPreset = LQP_NOPRESET;
     values.dwMpegVersion = bitRate > 32 ? MPEG1 : MPEG2;
     values.bPrivate = values.bCopyright = values.bOriginal = TRUE;
     values.bNoRes = TRUE; // no frame needs bytes of another
     return config;
+}
+
+// The library turns the sound down at all but the highest bit rates, and has no setting against that.
+float LibraryLevel(int bitRate, int fileRate)
+{
+    if (bitRate < 176 || fileRate <= 24000) return 0.95f; // those rates end at 160 kbit/s
+    return bitRate < 208 ? 0.97f : bitRate < 240 ? 0.98f : 1;
 }
 
 // The library is never told the size of its buffer: it gets room for the worst case.
@@ -68,7 +75,7 @@ bool LoadLameEncoder(const CString& folder)
         LoadLibraryW(Wide((folder.empty() ? GetModuleFolder() : folder) + "\\lame_enc.dll").c_str());
     if (!library) return false;
     isLoaded = Bind(lame.initStream, library, "beInitStream") &&
-               Bind(lame.encodeChunk, library, "beEncodeChunk") &&
+               Bind(lame.encodeChunk, library, "beEncodeChunkFloatS16NI") &&
                Bind(lame.deinitStream, library, "beDeinitStream") &&
                Bind(lame.closeStream, library, "beCloseStream");
     if (!isLoaded) FreeLibrary(library);
@@ -85,6 +92,7 @@ bool Mp3Encoder::Init(int bitRate, int sampleRate, int resampleRate)
     stream.reset();
     if (!isLoaded || bitRate <= 0 || sampleRate < 4000 || resampleRate < 0) return false;
     BE_CONFIG config = Configuration(bitRate, sampleRate, resampleRate);
+    gain = 1 / LibraryLevel(bitRate, resampleRate ? resampleRate : sampleRate);
     DWORD samples = 0, bufferBytes = 0;
     HBE_STREAM opened = nullptr;
     const std::lock_guard lock(setUp);
@@ -96,11 +104,16 @@ bool Mp3Encoder::Init(int bitRate, int sampleRate, int resampleRate)
 
 bool Mp3Encoder::EncodeChunk(std::span<const int16_t> samples, std::vector<uint8_t>& output)
 {
+    const size_t count = samples.size() / 2;
+    std::vector<float> left(count), right(count);
+    for (size_t i = 0; i < count; ++i) {
+        left[i] = gain * samples[2 * i];
+        right[i] = gain * samples[2 * i + 1];
+    }
     // At 320 kbit/s from 4000 Hz a sample becomes five bytes.
     const size_t room = 5 * samples.size() + 7200;
     return stream && AddOutput(output, room, [&](BYTE* buffer, DWORD* bytes) {
-               return lame.encodeChunk(stream.get(), DWORD(samples.size()),
-                                       const_cast<SHORT*>(samples.data()), buffer, bytes);
+               return lame.encodeChunk(stream.get(), DWORD(count), left.data(), right.data(), buffer, bytes);
            });
 }
 

@@ -28,4 +28,5 @@ private:
         void operator()(void* stream) const;
     };
     std::unique_ptr<void, CloseStream> stream;
+    float gain = 1;
 };

@@ -6,6 +6,8 @@
 namespace {
 
 constexpr uint32_t hasFrames = 1, hasBytes = 2, hasTable = 4, hasQuality = 8;
+constexpr uint32_t paddingBit = 1 << 9, bitRateStep = 1 << 12, noChecksumBit = 1 << 16;
+constexpr size_t id3HeadBytes = 10;
 constexpr size_t tableBytes = 100, infoBytes = 156;
 // The encoder's part of the info: its name, and what stands that far behind it.
 constexpr std::string_view encoderName = "LAME3.100";
@@ -23,6 +25,14 @@ void PutBigEndian(std::vector<uint8_t>& bytes, size_t at, uint32_t value, size_t
     for (; count; value >>= 8) bytes[at + --count] = uint8_t(value);
 }
 
+// The sizes in a tag have seven bits in each byte.
+size_t SevenBitSize(std::span<const uint8_t> bytes, size_t at)
+{
+    size_t size = 0;
+    for (size_t i = at; i < at + 4; ++i) size = size << 7 | (BigEndian(bytes, i, 1) & 0x7f);
+    return size;
+}
+
 bool HasText(std::span<const uint8_t> bytes, size_t at, std::string_view text)
 {
     return at + text.size() <= bytes.size() && std::equal(text.begin(), text.end(), &bytes[at]);
@@ -38,6 +48,22 @@ size_t InfoOffset(Mp3Frame frame)
 {
     const bool isMono = frame.Channels() == 1;
     return 4 + (Version(frame) == 3 ? (isMono ? 17 : 32) : (isMono ? 9 : 17));
+}
+
+// Where the side information begins in the file, with the number of borrowed bytes.
+size_t SideOffset(Mp3Frame frame)
+{
+    return frame.header & noChecksumBit ? 4 : 6;
+}
+
+// Behind a name stand records: kind of channel, 512ths of a decibel, bits of the peak, the peak.
+double MasterVolume(std::span<const uint8_t> field)
+{
+    constexpr uint8_t master = 1;
+    for (size_t at = size_t(std::ranges::find(field, 0) - field.begin()) + 1; at + 4 <= field.size();
+         at += 4 + (field[at + 3] + 7u) / 8)
+        if (field[at] == master) return int16_t(BigEndian(field, at + 1, 2)) / 512.0;
+    return 0;
 }
 
 uint32_t Crc16(std::span<const uint8_t> bytes)
@@ -89,21 +115,55 @@ size_t Mp3Frame::Bytes() const
     return size_t(Samples() * 125 * BitRate() / SampleRate()) + (header >> 9 & 1);
 }
 
+size_t Mp3Frame::DataOffset() const
+{
+    return SideOffset(*this) + InfoOffset(*this) - 4;
+}
+
+bool Mp3Frame::IsDualChannel() const
+{
+    return (header >> 6 & 3) == 2;
+}
+
+bool Mp3Frame::SoundsLike(Mp3Frame other) const
+{
+    return SampleRate() == other.SampleRate() && Channels() == other.Channels();
+}
+
+size_t Mp3BorrowedBytes(std::span<const uint8_t> frame)
+{
+    const Mp3Frame header = *Mp3Frame::At(frame);
+    return BigEndian(frame, SideOffset(header), 2) >> (Version(header) == 3 ? 7 : 8);
+}
+
+std::vector<uint8_t> MakeMp3FrameHead(std::span<const uint8_t> frame, size_t dataBytes)
+{
+    const Mp3Frame old = *Mp3Frame::At(frame);
+    Mp3Frame larger{old.header | noChecksumBit};
+    while (larger.BitRate() && larger.Bytes() < larger.DataOffset() + dataBytes) larger.header += bitRateStep;
+    if (!larger.BitRate() || frame.size() < old.DataOffset()) return {};
+    std::vector<uint8_t> head(frame.begin() + ptrdiff_t(SideOffset(old) - 4),
+                              frame.begin() + ptrdiff_t(old.DataOffset()));
+    PutBigEndian(head, 0, larger.header);
+    PutBigEndian(head, 4, BigEndian(head, 4, 2) & (Version(old) == 3 ? 0x7f : 0xff), 2);
+    return head;
+}
+
 std::vector<uint8_t> MakeMp3InfoFrame(Mp3Frame like, const Mp3Info& info)
 {
-    constexpr uint32_t paddingBit = 1 << 9, bitRateStep = 1 << 12;
-    like.header &= ~paddingBit;
+    like.header = (like.header & ~paddingBit) | noChecksumBit;
     const size_t at = InfoOffset(like), table = at + 16, encoder = table + tableBytes + 4;
     while (like.Bytes() < at + infoBytes) like.header += bitRateStep;
 
     std::vector<uint8_t> frame(like.Bytes());
     PutBigEndian(frame, 0, like.header);
-    std::ranges::copy(std::string_view("Info"), &frame[at]);
+    std::ranges::copy(std::string_view(info.table.empty() ? "Info" : "Xing"), &frame[at]);
     PutBigEndian(frame, at + 4, hasFrames | hasBytes | hasTable | hasQuality);
     PutBigEndian(frame, at + 8, uint32_t(info.frames));
     PutBigEndian(frame, at + 12, uint32_t(info.bytes));
     for (size_t percent = 0; percent < tableBytes; ++percent)
-        frame[table + percent] = uint8_t(percent * 256 / 100);
+        frame[table + percent] =
+            percent < info.table.size() ? info.table[percent] : uint8_t(percent * 256 / 100);
     std::ranges::copy(encoderName, &frame[encoder]);
     PutBigEndian(frame, encoder + delayOffset, uint32_t(info.delay << 12 | info.padding), 3);
     PutBigEndian(frame, encoder + lengthOffset, uint32_t(info.bytes));
@@ -132,10 +192,19 @@ std::optional<Mp3Info> ReadMp3InfoFrame(std::span<const uint8_t> frame)
 
 size_t Id3TagBytes(std::span<const uint8_t> bytes)
 {
-    constexpr size_t headBytes = 10;
     constexpr uint8_t hasFoot = 0x10;
-    if (bytes.size() < headBytes || !HasText(bytes, 0, "ID3")) return 0;
-    size_t size = 0;
-    for (const uint8_t seven : bytes.subspan(6, 4)) size = size << 7 | (seven & 0x7f);
-    return size + headBytes * (bytes[5] & hasFoot ? 2 : 1);
+    if (bytes.size() < id3HeadBytes || !HasText(bytes, 0, "ID3")) return 0;
+    return SevenBitSize(bytes, 6) + id3HeadBytes * (bytes[5] & hasFoot ? 2 : 1);
+}
+
+double Id3VolumeAdjustment(std::span<const uint8_t> tag)
+{
+    tag = tag.first(std::min(tag.size(), Id3TagBytes(tag)));
+    for (size_t at = id3HeadBytes, size = 0; at + id3HeadBytes <= tag.size(); at += size) {
+        size = tag[3] >= 4 ? SevenBitSize(tag, at + 4) : BigEndian(tag, at + 4);
+        const bool isVolume = HasText(tag, at, "RVA2");
+        at += id3HeadBytes;
+        if (isVolume) return MasterVolume(tag.subspan(at, std::min(size, tag.size() - at)));
+    }
+    return 0;
 }

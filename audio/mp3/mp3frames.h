@@ -17,9 +17,19 @@ struct Mp3Frame
     int BitRate() const; // kbit/s
     int Samples() const; // of each channel
     size_t Bytes() const;
+    size_t DataOffset() const; // behind header, checksum and side information
+    bool IsDualChannel() const;
+    // The same rate and number of channels.
+    bool SoundsLike(Mp3Frame other) const;
 
     uint32_t header = 0;
 };
+
+// So many bytes of this whole frame's data lie at the end of the data of those before it.
+size_t Mp3BorrowedBytes(std::span<const uint8_t> frame);
+// Header and side information for the same sound in a frame that borrows nothing and has room for so much
+// data. Empty when no bit rate is high enough.
+std::vector<uint8_t> MakeMp3FrameHead(std::span<const uint8_t> frame, size_t dataBytes);
 
 // A first frame may hold this in the place of sound.
 struct Mp3Info
@@ -28,6 +38,8 @@ struct Mp3Info
     int64_t bytes = 0;  // of the file
     // Samples that the encoder has put before and behind the sound.
     int delay = 0, padding = 0;
+    // Only written, for frames of several sizes: at which 256th of the bytes each percent of the time begins.
+    std::vector<uint8_t> table;
 };
 
 // Every decoder gives its samples that much later.
@@ -39,3 +51,5 @@ std::optional<Mp3Info> ReadMp3InfoFrame(std::span<const uint8_t> frame);
 
 // The size of the ID3v2 tag that begins with these ten bytes; 0 when none does.
 size_t Id3TagBytes(std::span<const uint8_t> bytes);
+// The decibels by which that tag wants the whole sound louder.
+double Id3VolumeAdjustment(std::span<const uint8_t> tag);

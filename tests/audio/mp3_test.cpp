@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "audio/mp3/mp3buffer.h"
 #include "audio/mp3/mp3writer.h"
 #include "audio/mp3/systemmp3reader.h"
@@ -57,6 +59,30 @@ TEST_F(Mp3, KeepsClicksAndLengthInEveryFormat)
         ExpectClicks(path, {500, 1500, 2500});
         EXPECT_NEAR(2510, DecodedLength(path), 1);
         ExpectSystemReaderFinds({500, 1500, 2500});
+    }
+}
+
+TEST_F(Mp3, ComesBackAtItsLevel)
+{
+    const std::pair<int, int> cases[] = {{44100, 128}, {44100, 32},  {44100, 160}, {48000, 192},
+                                         {44100, 224}, {44100, 320}, {22050, 256}, {8000, 128}};
+    for (const auto& [rate, bitRate] : cases) {
+        // The left channel is nearly as loud as can be, the right one quiet.
+        const double peaks[] = {32000, 8000};
+        std::vector<int16_t> samples(2 * size_t(rate));
+        for (size_t i = 0; i < samples.size(); ++i)
+            samples[i] = int16_t(peaks[i % 2] * std::sin(double(i / 2) * 3000 / rate));
+        writer.folder = MediaFolder();
+        ASSERT_TRUE(writer.Open(path, bitRate, rate) && writer.WritePcm(samples.data(), 2 * samples.size()) &&
+                    writer.Close());
+        ASSERT_EQ(0, RunFFmpeg("-i " + path + " -f s16le " + Path("raw")));
+        samples.resize(size_t(GetFileSizeByName(Path("raw")) / 2));
+        ReadFileAt(Path("raw"), samples.data(), 2 * samples.size());
+        double power[2]{};
+        for (size_t i = 0; i < samples.size(); ++i) power[i % 2] += double(samples[i]) * samples[i];
+        for (const int channel : {0, 1})
+            EXPECT_NEAR(1, std::sqrt(4 * power[channel] / double(samples.size())) / peaks[channel], 0.006)
+                << rate << " Hz, " << bitRate << " kbit/s";
     }
 }
 

@@ -1,13 +1,16 @@
-// MP3 encoding against FFmpeg's tool with the same encoder, and playing while the machine is busy.
+// MP3 against FFmpeg's tool with the same encoder and decoder, and playing while the machine is busy.
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <cmath>
 #include <thread>
 
+#include "audio/mp3/mp3engineplayer.h"
 #include "audio/mp3/mp3writer.h"
 #include "audio/wav/wavreader.h"
 #include "audio/waveaudio.h"
+#include "common/files/fileaccess.h"
+#include "media/engine/libraries.h"
 #include "tests/bench/timing.h"
 #include "tests/support/folder.h"
 #include "tests/support/loopdevice.h"
@@ -41,6 +44,32 @@ TEST(SoundBench, EncodingMp3)
     }
     printf("Three minutes of MP3: %.2f s, FFmpeg's tool %.2f s, ratio %.2f\n", ours, tool, ours / tool);
     EXPECT_GE(1.1, ours / tool);
+}
+
+// Both read the file and make samples of 16 bits, which neither writes.
+TEST(SoundBench, DecodingMp3)
+{
+    ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
+    const TestFolder folder;
+    const CString minute = folder.path + "\\minute.mp3", mp3 = folder.path + "\\a.mp3";
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i anoisesrc=d=60:r=44100:c=pink:seed=1 -f lavfi -i sine=d=60 "
+                           "-filter_complex amerge -b:a 128k " +
+                           minute));
+    ASSERT_EQ(0, RunFFmpeg("-stream_loop 29 -i " + minute + " -c copy " + mp3));
+    const auto decode = [&] {
+        Mp3EnginePlayer engine;
+        ASSERT_TRUE(engine.Open(LoadFileToBuffer(mp3)));
+        size_t samples = 0;
+        while (const size_t more = engine.Read().size()) samples += more;
+        ASSERT_NEAR(1800, double(samples) / 2 / 44100, 2);
+    };
+    double ours = 1e9, tool = 1e9;
+    for (int run = 0; run < 3; ++run) {
+        tool = std::min(tool, SecondsOf([&] { ASSERT_EQ(0, RunFFmpeg("-i " + mp3 + " -f null -")); }));
+        ours = std::min(ours, SecondsOf(decode));
+    }
+    printf("Half an hour of MP3: %.2f s, FFmpeg's tool %.2f s, ratio %.2f\n", ours, tool, ours / tool);
+    EXPECT_GE(1.2, ours / tool);
 }
 
 TEST(SoundBench, PlayingUnderLoad)

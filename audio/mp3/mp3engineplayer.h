@@ -1,0 +1,40 @@
+// Turns a stretch of an MP3 file into samples of 16 bits. Nothing here needs Windows.
+#pragma once
+
+#include "audio/audioblock.h"
+#include "audio/mp3/decoderdriver.h"
+#include "audio/mp3/mp3layout.h"
+
+class Mp3EnginePlayer
+{
+public:
+    // A negative start begins with silence; a length that is not above 0 means all the rest. False without
+    // the libraries, and for bytes that hold no frame.
+    bool Open(std::vector<uint8_t> file, double startSeconds = 0, double lengthSeconds = 0);
+    const PcmFormat& Format() const { return format; }
+
+    // The next samples with the channels in turn, as loud as the file's tag asks; none at the end. A damaged
+    // frame is silence, so that the rest keeps its time.
+    std::vector<int16_t> Read();
+
+private:
+    // Rounds one channel, and moves the error to where it is heard least.
+    struct Dither
+    {
+        int16_t operator()(float sample);
+
+        int32_t errors[3]{};
+        uint32_t random = 0;
+    };
+
+    void DecodeUpTo(size_t frame);
+
+    std::vector<uint8_t> file;
+    Mp3Layout layout{{}};
+    DecoderDriver driver;
+    PcmFormat format;
+    float gain = 1;
+    Dither dithers[2];
+    size_t framesDecoded = 0;
+    int64_t position = 0, end = 0; // in samples of the sound
+};
