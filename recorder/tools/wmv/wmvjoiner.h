@@ -1,0 +1,15 @@
+// Appends WMV files to each other without decoding them. Title and author are those of the first; the markers
+// of all keep their places in the film.
+#pragma once
+
+#include <functional>
+
+#include "framework/text.h"
+
+// Why these files cannot be joined, for the user: one is unreadable or protected, or their streams differ.
+// Empty when they can.
+CString WmvJoinObstacle(const CStringArray& inputs);
+
+// `goOn` is told how far the work is, from 0 to 1, and cancels it by saying no. An older file of the output's
+// name, which may be one of the inputs, is replaced only after success.
+bool JoinWmvFiles(const CString& output, const CStringArray& inputs, const std::function<bool(double)>& goOn);

@@ -1,0 +1,86 @@
+#include "recorder/tools/wmv/wmvjoiner.h"
+
+#include "common/files/textfile.h"
+#include "framework/file.h"
+#include "tests/recorder/capture/studio.h"
+#include "tests/support/media.h"
+#include "tests/support/witness.h"
+
+namespace {
+
+struct WmvJoining : testing::Test
+{
+    CString Path(const CString& name) const { return recorder.folder.path + "\\" + name; }
+    CString Write(const CString& name, WitnessFilm film) const
+    {
+        film.seconds = 2;
+        film.options = "-c:v wmv2 -q:v 2";
+        EXPECT_TRUE(film.Write(Path(name)));
+        return Path(name);
+    }
+    // With a title and a marker at one second, and its streams in that order.
+    CString Titled(const CString& source, const CString& title, const char* order) const
+    {
+        WriteTextToFile(Path("tags.txt"),
+                        ";FFMETADATA1\ntitle=" + title +
+                            "\n[CHAPTER]\nTIMEBASE=1/1000\nSTART=1000\nEND=1500\ntitle=" + title + "\n");
+        const CString path = Path(title + ".wmv");
+        EXPECT_EQ(RunFFmpeg(Format(R"(-i "%s" -i "%s" -map_metadata 1 %s -c copy "%s")", source.c_str(),
+                                   Path("tags.txt").c_str(), order, path.c_str())),
+                  0);
+        return path;
+    }
+    // The head gets an object that says so.
+    CString Protected(const CString& source) const
+    {
+        CString bytes = *ReadWholeFile(source);
+        CString object("\x14\xE6\x8A\x29\x22\x26\x17\x4C\xB9\x35\xDA\xE0\x7E\xE9\x28\x9C\x1C");
+        object.resize(0x1C);
+        ReplaceWholeFile(Path("locked.wmv"), bytes.insert(30, object));
+        return Path("locked.wmv");
+    }
+
+    const TestRecorder recorder;
+};
+
+} // namespace
+
+TEST_F(WmvJoining, AppendsPicturesSoundAndMarkersOverOneOfItsInputs)
+{
+    const CString first = Titled(Write("1.wmv", {}), "one", "-map 0:v -map 0:a");
+    const CString second = Titled(Write("2.wmv", {.firstNumber = 50}), "two", "-map 0:a -map 0:v");
+    // A little more than two: the last block of sound is filled up.
+    const double seconds = ProbeNumber(first, "v", "stream=duration");
+    std::vector<double> clicks = WitnessClicks(first), progress;
+    ASSERT_EQ(clicks.size(), 2u);
+    for (size_t i = 0; i < 4; ++i) clicks.push_back(clicks[i] + 1000 * seconds);
+    ASSERT_TRUE(JoinWmvFiles(first, {first, second, Write("3.wmv", {.firstNumber = 100})},
+                             [&](double part) { return progress.push_back(part), true; }));
+    EXPECT_TRUE(std::ranges::is_sorted(progress) && progress.front() < 0.1 && progress.back() > 0.9);
+    EXPECT_EQ(WitnessNumbers(first), Counting(0, 149));
+    EXPECT_TRUE(AreNear(WitnessClicks(first), clicks, 10));
+    EXPECT_EQ(Probe(first, "chapter=start_time:chapter_tags=title:format_tags=title"),
+              Format("start_time=1.000000\nTAG:title=one\nstart_time=%f\nTAG:title=two\nTAG:title=one\n",
+                     1 + seconds));
+}
+
+TEST_F(WmvJoining, RefusesWhatDoesNotFitAndLeavesTheOlderFile)
+{
+    const CString first = Write("first.wmv", {}), target = Path("joined.wmv");
+    WriteTextToFile(target, "old");
+    const std::pair<CString, const char*> cases[] = {
+        {Write("silent.wmv", {.sampleRate = 0}), "Different Stream counts in both the files."},
+        {Write("wide.wmv", {.width = 480}), "Mismatch in Media types of both the Streams."},
+        {Write("mono.wmv", {.channels = 1}), "Mismatch in Media types of both the Streams."},
+        {Protected(first), "Protected attributes set for input file locked.wmv."},
+        {target, "Could not open file joined.wmv."}};
+    const CString before = NamesIn(recorder.folder.path);
+    for (const auto& [second, obstacle] : cases) {
+        EXPECT_EQ(WmvJoinObstacle({first, second}), obstacle);
+        EXPECT_FALSE(JoinWmvFiles(target, {first, second}, [](double) { return true; }));
+    }
+    EXPECT_EQ(WmvJoinObstacle({first, first}), "");
+    EXPECT_FALSE(JoinWmvFiles(target, {first, first}, [](double part) { return part < 0.7; }));
+    EXPECT_EQ(ReadTextFile(target), "old");
+    EXPECT_EQ(NamesIn(recorder.folder.path), before);
+}
