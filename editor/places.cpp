@@ -4,6 +4,7 @@
 
 #include "common/files/settings.h"
 #include "editor/resource.h"
+#include "common/files/paths.h"
 #include "framework/wide.h"
 
 void EditorPlaces::Settle(const CString& program, const CString& writable)
@@ -21,4 +22,20 @@ EditorPlaces& Places()
 {
     static EditorPlaces places;
     return places;
+}
+
+CString EditorPlaces::NewClipPath(const CString& extension) const
+{
+    const CString start = TempFolder() + "\\" + NewOutputName();
+    CString path = start + extension;
+    for (int number = 2; FileExists(path); ++number) path = start + Format("_%d", number) + extension;
+    return path;
+}
+
+CString NewOutputName()
+{
+    SYSTEMTIME now;
+    GetLocalTime(&now);
+    return Format("%04d%02d%02d_%02d%02d%02d", now.wYear, now.wMonth, now.wDay, now.wHour, now.wMinute,
+                  now.wSecond);
 }

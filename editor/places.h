@@ -10,6 +10,8 @@ struct EditorPlaces
 
     CString DataFile(const CString& name) const { return programFolder + "\\Datas\\" + name; }
     CString TempFolder() const { return writableFolder + "\\Temp"; }
+    // In the temporary folder, named after this moment; no file has that name yet.
+    CString NewClipPath(const CString& extension) const;
     CString OutputFolder() const { return writableFolder + "\\Output"; }
     CString ProjectsFolder() const { return writableFolder + "\\Proj"; }
     CString LogConfigPath() const { return writableFolder + "\\LogConfig.dat"; }
@@ -22,3 +24,6 @@ struct EditorPlaces
 };
 
 EditorPlaces& Places();
+
+// This moment as a name for files: "20260131_090503".
+CString NewOutputName();

@@ -8,15 +8,6 @@ namespace {
 
 constexpr char unreadable[] = "<ERROR>";
 
-CString SelectedText(const CListBox& list)
-{
-    const LRESULT length = list.Send(LB_GETTEXTLEN, WPARAM(list.Selected()));
-    if (length <= 0) return {};
-    std::wstring text(size_t(length), 0);
-    list.Send(LB_GETTEXT, WPARAM(list.Selected()), LPARAM(text.data()));
-    return Narrow(text);
-}
-
 std::optional<CString> FriendlyName(IMoniker* device)
 {
     ComPtr<IPropertyBag> properties;
@@ -31,6 +22,15 @@ std::optional<CString> FriendlyName(IMoniker* device)
 }
 
 } // namespace
+
+CString SelectedText(const CListBox& list)
+{
+    const LRESULT length = list.Send(LB_GETTEXTLEN, WPARAM(list.Selected()));
+    if (length <= 0) return {};
+    std::wstring text(size_t(length), 0);
+    list.Send(LB_GETTEXT, WPARAM(list.Selected()), LPARAM(text.data()));
+    return Narrow(text);
+}
 
 HRESULT ListGraphFilters(IFilterGraph* graph, CListBox& list)
 {

@@ -5,6 +5,8 @@
 #include "audio/directshow/filters.h"
 #include "framework/controls.h"
 
+CString SelectedText(const CListBox& list);
+
 // These empty their lists first.
 HRESULT ListGraphFilters(IFilterGraph* graph, CListBox& list);
 HRESULT ListFilterPins(IBaseFilter* filter, PIN_DIRECTION direction, CListBox& list);

@@ -76,3 +76,8 @@ CString GetModuleTitle()
 {
     return GetFileTitleOfPath(GetModulePath());
 }
+
+bool HasExtension(std::string_view path, const CString& extension)
+{
+    return !_stricmp(GetFileExtension(path).c_str(), extension.c_str());
+}

@@ -15,6 +15,8 @@ CString GetFileNameOfPath(std::string_view path);
 CString GetFolderOfPath(std::string_view path); // the whole text when it has no backslash
 CString GetFileTitleOfPath(std::string_view path);
 CString GetFileExtension(std::string_view path);
+// In any case of letters; the extension has its dot.
+bool HasExtension(std::string_view path, const CString& extension);
 // The folder above, for a path in the root of a drive the path itself when it exists.
 CString GetParentFolder(std::string_view path);
 

@@ -189,7 +189,9 @@ void EditorMainWindow::Exit()
 {
     if (!IsWindowEnabled(*this)) return; // the task bar asks while a dialog is open
     if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE);
-    if (AfxMessageBox("Are you sure to exit?", MB_YESNO) != IDYES || !commands.MayLeaveProject()) return;
+    if (AfxMessageBox("Are you sure to exit?", MB_YESNO) != IDYES) return;
+    taskPane.FinishWork();
+    if (!commands.MayLeaveProject()) return;
     ProjectCommands::RemoveEmptyProjectFolders();
     EndDialog(IDCANCEL);
 }

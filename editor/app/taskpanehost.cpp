@@ -144,6 +144,12 @@ void TaskPaneHost::AddToClipbox(const CString& path)
     Clipbox().AddRecordings({path});
 }
 
+void TaskPaneHost::FinishWork()
+{
+    for (const auto& [number, page] : pages)
+        if (TaskPage* const taskPage = dynamic_cast<TaskPage*>(page.get())) taskPage->FinishWork();
+}
+
 void TaskPaneHost::PreviewMedia(const CString& path)
 {
     player.OpenFile(path);

@@ -28,6 +28,8 @@ public:
     PageNumber CurrentTaskPage() const override { return chosenPage; }
     void AddToClipbox(const CString& path) override;
     void PreviewMedia(const CString& path) override;
+    // Before the editor ends.
+    void FinishWork();
 
 private:
     bool OnInitDialog() override;

@@ -8,6 +8,8 @@
 #include "editor/panels/library/medialibrarypanel.h"
 #include "editor/panels/markers/markerspanel.h"
 #include "editor/panels/quizzes/quizpanel.h"
+#include "editor/panels/recording/audiorecorddialog.h"
+#include "editor/panels/recording/recordingpage.h"
 #include "editor/panels/transitions/transitionspanel.h"
 
 namespace {
@@ -28,6 +30,7 @@ constexpr PageEntry Pages[]{
     {PageNumber::CursorEffects, Make<CursorEffectsPanel>},
     {PageNumber::Markers, Make<MarkersPanel>},
     {PageNumber::Quiz, Make<QuizPanel>},
+    {PageNumber::Audio, Make<RecordingPage<AudioRecordDialog>>},
 };
 
 } // namespace

@@ -15,6 +15,10 @@
 
 class TaskPage : public SkinDialog
 {
+public:
+    // The editor is about to end: what the page is still recording goes into the project.
+    virtual void FinishWork() {}
+
 protected:
     TaskPage(int templateId, PageHost& host, const CString& name);
     ~TaskPage() override;

@@ -34,14 +34,6 @@ void SetProductionFolder(const CString& folder)
     WriteProfileString(Places().LogConfigPath(), "Creation", "Saveto", folder);
 }
 
-CString NewOutputName()
-{
-    SYSTEMTIME now;
-    GetLocalTime(&now);
-    return Format("%04d%02d%02d_%02d%02d%02d", now.wYear, now.wMonth, now.wDay, now.wHour, now.wMinute,
-                  now.wSecond);
-}
-
 CString WithExtension(const CString& path, const CString& extension)
 {
     return _stricmp(GetFileExtension(path).c_str(), extension.c_str()) == 0 ? path : path + extension;

@@ -1,6 +1,7 @@
 // Where productions go, and what they are called.
 #pragma once
 
+#include "editor/places.h"
 #include "editor/project/content/sequence.h"
 
 // The editor's own folder for them; it is made when it is missing.
@@ -9,8 +10,6 @@ CString StandardOutputFolder();
 CString ProductionFolder();
 void SetProductionFolder(const CString& folder);
 
-// The local time: "20260131_174500".
-CString NewOutputName();
 // Adds the extension unless the path ends in it, in any case.
 CString WithExtension(const CString& path, const CString& extension);
 

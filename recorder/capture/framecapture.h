@@ -6,7 +6,7 @@
 
 #include "recorder/capture/capturequeues.h"
 #include "recorder/capture/picturesource.h"
-#include "recorder/capture/sessionclock.h"
+#include "audio/capture/sessionclock.h"
 #include "recorder/capture/timestamppainter.h"
 
 class FrameCapture

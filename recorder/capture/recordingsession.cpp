@@ -4,8 +4,8 @@
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
 #include "common/text/time.h"
-#include "recorder/capture/sound/microphone.h"
-#include "recorder/capture/sound/soundaligner.h"
+#include "audio/capture/microphone.h"
+#include "audio/capture/soundaligner.h"
 #include "recorder/capture/writing/filmtarget.h"
 #include "recorder/capture/writing/ownformattarget.h"
 
@@ -15,7 +15,11 @@ constexpr double ReserveMegabytes = 200;
 
 SessionSources Completed(SessionSources sources, const RecorderSettings& settings)
 {
-    if (!sources.sound) sources.sound = std::make_unique<Microphone>(settings);
+    if (!sources.sound)
+        sources.sound = MakeMicrophone({{settings.Channels(), settings.bitsPerSample, settings.sampleRate},
+                                        settings.soundDevice,
+                                        settings.volume,
+                                        settings.playMicrophone});
     if (!sources.time) sources.time = SteadyMicroseconds;
     if (!sources.freeMegabytes)
         sources.freeMegabytes = [&] { return GetDiskFreeMB(GetFolderOfPath(settings.recordingPath)); };

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "recorder/capture/framecapture.h"
-#include "recorder/capture/sound/soundsource.h"
+#include "audio/capture/soundsource.h"
 #include "recorder/capture/writing/partwriter.h"
 
 // What is left empty is the real thing.

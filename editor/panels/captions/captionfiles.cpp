@@ -8,11 +8,6 @@
 
 namespace {
 
-bool HasExtension(const CString& path, const CString& extension)
-{
-    return FindStringInArrayEx({&extension, 1}, GetFileExtension(path), true) == 0;
-}
-
 // UTF-16 without its mark is known by the zero in its first letter.
 CString TextOf(CString bytes)
 {

@@ -6,6 +6,7 @@
 #include "common/text/strings.h"
 #include "editor/panels/mediafiles.h"
 #include "editor/panels/pagetable.h"
+#include "editor/panels/recording/audiorecorddialog.h"
 #include "editor/panels/resource.h"
 #include "editor/project/content/recordid.h"
 #include "editor/tips.h"
@@ -33,6 +34,7 @@ ClipboxPanel::ClipboxPanel(PageHost& host)
     Tool(ID_REMOVE_FROM_CLIPBOX, IDB_REMOVE, "Remove", tips[4]);
 
     OnCommand(ID_RECORD_SCREEN, &ClipboxPanel::RecordScreen);
+    OnCommand(ID_RECORD_AUDIO, &ClipboxPanel::RecordVoice);
     OnCommand(ID_IMPORT_MEDIA, &ClipboxPanel::ImportRecordings);
     OnCommand(ID_ADD_TO_TIMELINE, &ClipboxPanel::AddToTimeline);
     OnCommand(ID_PREVIEW, &ClipboxPanel::PreviewSelected);
@@ -111,6 +113,12 @@ void ClipboxPanel::LookForRecording()
     SetForegroundWindow(editor);
     AddRecordings(result->files);
     if (result->crashed) AfxMessageBox("The recorder ended unexpectedly.");
+}
+
+void ClipboxPanel::RecordVoice()
+{
+    AudioRecordDialog dialog(host, *this);
+    if (dialog.DoModal() == IDOK) AddRecordings({dialog.workingPath});
 }
 
 void ClipboxPanel::ImportRecordings()

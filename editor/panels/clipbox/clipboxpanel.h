@@ -31,6 +31,7 @@ private:
     LRESULT OnTimer(WPARAM timer, LPARAM);
 
     void LookForRecording();
+    void RecordVoice();
     int AddRecording(const CString& path);
     size_t IndexOf(const CString& path) const; // the count when it is not listed
     void SaveList();

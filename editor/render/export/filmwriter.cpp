@@ -20,8 +20,3 @@ void FailToWrite(const CString& path, const CString& detail)
         cause = "it is read-only, or in use by another program.";
     throw ExportFailure{"The file \"" + path + "\" could not be written: " + cause};
 }
-
-bool HasExtension(const CString& path, const char* extension)
-{
-    return !_stricmp(GetFileExtension(path).c_str(), extension);
-}

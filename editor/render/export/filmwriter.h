@@ -4,6 +4,7 @@
 
 #include <span>
 
+#include "common/files/paths.h"
 #include "audio/audioblock.h"
 #include "editor/project/content/projectcontent.h"
 #include "editor/render/exportsettings.h"
@@ -41,6 +42,3 @@ std::unique_ptr<FilmWriter> OpenMediaWriter(const ExportSettings& settings, cons
 std::unique_ptr<FilmWriter> OpenRecordingWriter(const ExportSettings& settings,
                                                 const ProjectContent& content);
 std::unique_ptr<FilmWriter> OpenSwfWriter(const ExportSettings& settings);
-
-// In any case of letters; the extension has its dot.
-bool HasExtension(const CString& path, const char* extension);

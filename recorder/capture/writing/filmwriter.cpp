@@ -143,6 +143,12 @@ bool ConvertFilm(const CString& source, const CString& target, const std::functi
     if (!format) return false;
     CStringArray arguments = CStringArray{"-y", "-i", source} + format->pictureOptions + format->soundOptions;
     if (format->size.cx) arguments = arguments + Format("-s %ldx%ld", format->size.cx, format->size.cy);
+    return ConvertFile(arguments, target, goOn);
+}
+
+bool ConvertFile(const CStringArray& arguments, const CString& target,
+                 const std::function<bool(double)>& goOn)
+{
     const CString unfinished = WithoutExtension(target) + ".new" + GetFileExtension(target);
     if (FileExists(unfinished)) return false;
     if (RunEngine(arguments, unfinished, goOn) && MoveOver(unfinished, target)) return true;

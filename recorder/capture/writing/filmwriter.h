@@ -40,6 +40,9 @@ private:
 
 // Turns any film into one of these formats.
 bool ConvertFilm(const CString& source, const CString& target, const std::function<bool(double)>& goOn);
+// The engine's arguments but the last. An older target stays unless the new one is complete.
+bool ConvertFile(const CStringArray& arguments, const CString& target,
+                 const std::function<bool(double)>& goOn);
 
 // The files of pictures that a program has left in the folder, and making a film of one: its path, or no
 // text. No file is replaced.

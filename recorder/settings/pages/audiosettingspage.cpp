@@ -1,10 +1,18 @@
 #include "recorder/settings/pages/audiosettingspage.h"
 
 #include "audio/waveinput.h"
+#include "common/files/paths.h"
 #include "common/text/strings.h"
 #include "framework/wide.h"
+#include "recorder/settings/audiosourcedialog.h"
 #include "recorder/settings/resource.h"
-#include "skin/controls/skinmenu.h"
+
+namespace {
+
+constexpr int64_t LongestTest = 10'000;
+constexpr UINT TestTimer = 1, TestPeriod = 100;
+
+} // namespace
 
 AudioSettingsPage::AudioSettingsPage(RecorderSettings& settings) : SettingsPageBase(IDD_AUDIO_PAGE, settings)
 {
@@ -14,7 +22,10 @@ AudioSettingsPage::AudioSettingsPage(RecorderSettings& settings) : SettingsPageB
     Field(IDC_PLAY_MICROPHONE, &playMicrophone);
     Control(IDC_VOLUME, volume);
     OnCommand(IDC_CHOOSE_SOURCE, &AudioSettingsPage::ChooseSource);
-    OnCommandRange(ID_DEFAULT_DEVICE, ID_LAST_DEVICE, &AudioSettingsPage::TakeDevice);
+    OnCommand(IDC_TRY_RECORDING, &AudioSettingsPage::TryRecording);
+    OnCommand(IDC_STOP_TRYING, &AudioSettingsPage::StopTest);
+    OnCommand(IDC_PLAY_TRIED, &AudioSettingsPage::PlayTest);
+    OnMessage(WM_TIMER, &AudioSettingsPage::FollowTest);
 }
 
 void AudioSettingsPage::LoadSettings()
@@ -43,22 +54,12 @@ bool AudioSettingsPage::SaveSettings()
 
 void AudioSettingsPage::ChooseSource()
 {
-    offeredDevices = WaveInput::ListInputDevices();
-    SkinMenu menu(IDR_SOUND_DEVICES);
-    const HMENU popup = GetSubMenu(menu, 0);
-    int command = ID_DEFAULT_DEVICE;
-    for (const CString& name : offeredDevices) AppendMenuW(popup, MF_STRING, ++command, Wide(name).c_str());
-    CheckMenuItem(popup, ID_DEFAULT_DEVICE + 1 + int(WaveInput::FindInputDevice(device)), MF_CHECKED);
-    CRect field;
-    GetWindowRect(Item(IDC_SOURCE), &field);
-    menu.Track(*this, CPoint(field.left, field.bottom));
-}
-
-void AudioSettingsPage::TakeDevice(int command)
-{
-    const size_t index = command - ID_DEFAULT_DEVICE - 1;
-    device = index < offeredDevices.size() ? offeredDevices[index] : "";
-    source.clear();
+    AudioSourceDialog dialog(*this);
+    dialog.deviceName = device;
+    dialog.sourceName = source;
+    dialog.DoModal();
+    device = dialog.deviceName;
+    source = dialog.sourceName;
     ShowSource();
 }
 
@@ -69,4 +70,50 @@ void AudioSettingsPage::ShowSource()
     else
         SetItemText(IDC_SOURCE,
                     WaveInput::ListInputDevices().empty() ? "Please select a source." : "Default device");
+}
+
+void AudioSettingsPage::EnableControls()
+{
+    EnableItems({IDC_TRY_RECORDING, IDC_CHOOSE_SOURCE}, !isTrying);
+    EnableItems({IDC_STOP_TRYING}, isTrying || player.IsPlaying());
+    EnableItems({IDC_PLAY_TRIED}, !isTrying && recorder.Milliseconds() > 0);
+}
+
+void AudioSettingsPage::TryRecording()
+{
+    UpdateData(true);
+    player.Stop();
+    const int bits = SampleBits[std::max(bitsIndex, 0)], rate = SampleRates[std::max(rateIndex, 0)];
+    CreateDirectoryW(WidePath(GetFolderOfPath(TestPath())).c_str(), nullptr);
+    recorder.Start(TestPath(), {{bits / 8, bits, rate}, device, volume.Position()}, LongestTest);
+    isTrying = true;
+    SetTimer(*this, TestTimer, TestPeriod, nullptr);
+    EnableControls();
+}
+
+void AudioSettingsPage::StopTest()
+{
+    KillTimer(*this, TestTimer);
+    recorder.Stop();
+    player.Stop();
+    const bool wasTrying = std::exchange(isTrying, false);
+    SendMessageW(Item(IDC_TRY_PROGRESS), PBM_SETPOS, 0, 0);
+    SetItemText(IDC_TRY_SECONDS, "");
+    EnableControls();
+    if (wasTrying) TellVoiceFault(recorder.GetFault());
+}
+
+void AudioSettingsPage::PlayTest()
+{
+    player.Play(TestPath());
+    SetTimer(*this, TestTimer, TestPeriod, nullptr);
+    EnableControls();
+}
+
+void AudioSettingsPage::FollowTest()
+{
+    if (!(isTrying ? recorder.IsRunning() : player.IsPlaying())) return StopTest();
+    const int64_t done = isTrying ? recorder.Milliseconds() : int64_t(player.PlayedSeconds() * 1000);
+    SendMessageW(Item(IDC_TRY_PROGRESS), PBM_SETPOS, WPARAM(done * 100 / LongestTest), 0);
+    SetItemText(IDC_TRY_SECONDS, Format("%d", int(done / 1000)));
 }

@@ -1,6 +1,8 @@
-// How sound is recorded: its form, its device and its volume.
+// How sound is recorded: its form, its device and its volume. The user can try them before they are saved.
 #pragma once
 
+#include "audio/mp3/mp3player.h"
+#include "audio/voice/voicerecorder.h"
 #include "recorder/settings/settingspagebase.h"
 
 class AudioSettingsPage : public SettingsPageBase
@@ -12,13 +14,20 @@ public:
     void LoadSettings() override;
 
 private:
+    void EnableControls() override;
     void ChooseSource();
-    void TakeDevice(int command);
     void ShowSource();
+    void TryRecording();
+    void StopTest();
+    void PlayTest();
+    void FollowTest();
+    CString TestPath() const { return settings.programFolder + "\\Temp\\tryrec.mp3"; }
 
     int bitsIndex = 0, rateIndex = 0;
     bool clickSound = false, playMicrophone = false;
     CString device, source;
-    CStringArray offeredDevices;
     SkinSlider volume;
+    VoiceRecorder recorder;
+    Mp3Player player;
+    bool isTrying = false;
 };

@@ -1,16 +1,23 @@
-// The sound device of the settings, at their volume.
+// A sound device as the source of a recording.
 #pragma once
 
 #include "audio/waveinput.h"
 #include "audio/waveoutput.h"
 #include "framework/wnd.h"
-#include "recorder/capture/sound/soundsource.h"
-#include "recorder/settings/recordersettings.h"
+#include "audio/capture/soundsource.h"
+
+struct MicrophoneSettings
+{
+    PcmFormat format;
+    CString device;   // without one, or when it is gone: the one that Windows prefers
+    int volume = 100; // percent
+    bool playsBack = false;
+};
 
 class Microphone : public SoundSource
 {
 public:
-    explicit Microphone(const RecorderSettings& settings);
+    explicit Microphone(const MicrophoneSettings& settings);
 
     bool Open() override;
     Samples Read() override;
@@ -29,3 +36,6 @@ private:
     WaveInput input;
     WaveOutput speakers;
 };
+
+// Makes a Microphone. Tests put a device of their own here.
+extern std::function<std::unique_ptr<SoundSource>(const MicrophoneSettings&)> MakeMicrophone;

@@ -1,8 +1,11 @@
-#include "recorder/capture/sound/microphone.h"
+#include "audio/capture/microphone.h"
 
-Microphone::Microphone(const RecorderSettings& settings)
-    : format{settings.Channels(), settings.bitsPerSample, settings.sampleRate}, device(settings.soundDevice),
-      volume(settings.volume), playsBack(settings.playMicrophone)
+decltype(MakeMicrophone) MakeMicrophone = [](const MicrophoneSettings& settings) {
+    return std::make_unique<Microphone>(settings);
+};
+
+Microphone::Microphone(const MicrophoneSettings& settings)
+    : format(settings.format), device(settings.device), volume(settings.volume), playsBack(settings.playsBack)
 {
 }
 

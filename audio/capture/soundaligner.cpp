@@ -1,4 +1,4 @@
-#include "recorder/capture/sound/soundaligner.h"
+#include "audio/capture/soundaligner.h"
 
 #include <algorithm>
 

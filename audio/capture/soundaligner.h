@@ -5,8 +5,8 @@
 #include <optional>
 #include <span>
 
-#include "recorder/capture/sessionclock.h"
-#include "recorder/capture/sound/soundsource.h"
+#include "audio/capture/sessionclock.h"
+#include "audio/capture/soundsource.h"
 
 class SoundAligner
 {

@@ -1,4 +1,4 @@
-#include "recorder/capture/sessionclock.h"
+#include "audio/capture/sessionclock.h"
 
 #include <windows.h>
 

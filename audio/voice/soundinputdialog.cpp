@@ -1,0 +1,106 @@
+#include "audio/voice/soundinputdialog.h"
+
+#include <uuids.h>
+
+#include "audio/directshow/filterlists.h"
+#include "audio/voice/resource.h"
+#include "audio/waveinput.h"
+#include "framework/app.h"
+#include "framework/wide.h"
+
+namespace {
+
+void SelectByName(CListBox& list, const CString& name)
+{
+    list.Select(std::max(0, int(list.Send(LB_FINDSTRINGEXACT, WPARAM(-1), LPARAM(Wide(name).c_str())))));
+}
+
+} // namespace
+
+SoundInputDialog::SoundInputDialog(int templateId, HWND parent) : SkinDialog(templateId, parent)
+{
+    Control(IDC_INPUT_DEVICES, devices);
+    Control(IDC_INPUT_SOURCES, sources);
+    OnControl(IDC_INPUT_DEVICES, LBN_SELCHANGE, &SoundInputDialog::SelectAudioDevice);
+    OnControl(IDC_INPUT_SOURCES, LBN_SELCHANGE, &SoundInputDialog::SelectInputSource);
+    OnCommand(IDC_DEVICE_PROPERTIES, &SoundInputDialog::ShowDeviceProperties);
+    OnMessage(WM_DESTROY, &SoundInputDialog::OnDestroy);
+}
+
+bool SoundInputDialog::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    ListAudioDevices();
+    if (deviceName.empty()) Post([this] { RequireDevice(); });
+    return !noCaption;
+}
+
+// DirectShow names the device first that Windows prefers.
+void SoundInputDialog::ListAudioDevices()
+{
+    ReleaseListItemObjects(devices);
+    if (ListCategoryDevices(nullptr, CLSID_AudioInputDeviceCategory, devices) != S_OK) {
+        const CStringArray names = WaveInput::ListInputDevices();
+        if (!names.empty()) devices.Clear();
+        for (const CString& name : names) devices.Add(name);
+    }
+    SelectByName(devices, deviceName);
+    SelectAudioDevice();
+}
+
+bool SoundInputDialog::RequireDevice()
+{
+    if (!deviceName.empty()) return true;
+    AfxMessageBox("No audio capture hardware!\r\n\r\n"
+                  "There were no audio capture devices detected on this system.\r\n\r\n"
+                  "If your system has an audio capture device (sound card, video camera, etc.),\r\n"
+                  "then make sure that it is working properly and that you are not working\r\n"
+                  "through a remote desktop connection.",
+                  MB_ICONERROR);
+    return false;
+}
+
+void SoundInputDialog::EnableChoice(bool enable)
+{
+    devices.Enable(enable);
+    sources.Enable(enable);
+    EnableWindow(Item(IDC_DEVICE_PROPERTIES),
+                 enable && captureFilter && HasPropertyPages(captureFilter.Get()));
+}
+
+void SoundInputDialog::SelectAudioDevice()
+{
+    deviceName = WaveInput::ListInputDevices().empty() ? "" : SelectedText(devices);
+    captureFilter.Reset();
+    sources.Clear();
+    const LRESULT moniker = devices.Send(LB_GETITEMDATA, WPARAM(devices.Selected()));
+    if (moniker && moniker != LB_ERR)
+        reinterpret_cast<IMoniker*>(moniker)->BindToObject(nullptr, nullptr, IID_PPV_ARGS(&captureFilter));
+    ListFilterPins(captureFilter.Get(), PINDIR_INPUT, sources);
+    SelectByName(sources, sourceName);
+    SelectInputSource();
+    EnableChoice(true);
+}
+
+void SoundInputDialog::SelectInputSource()
+{
+    sourceName = SelectedText(sources);
+    for (int index = 0; index < sources.Count(); ++index) {
+        IPin* const pin = FindInputPin(captureFilter.Get(), index);
+        if (ComPtr<IAMAudioInputMixer> mixer;
+            pin && SUCCEEDED(pin->QueryInterface(IID_IAMAudioInputMixer, &mixer)))
+            mixer->put_Enable(index == sources.Selected());
+    }
+}
+
+void SoundInputDialog::ShowDeviceProperties()
+{
+    ShowFilterProperties(captureFilter.Get(), GetAncestor(*this, GA_ROOT));
+}
+
+LRESULT SoundInputDialog::OnDestroy(WPARAM, LPARAM)
+{
+    ReleaseListItemObjects(devices);
+    captureFilter.Reset();
+    return Default();
+}

@@ -1,0 +1,140 @@
+#include "audio/voice/voicedialog.h"
+
+#include <shlobj.h>
+
+#include "audio/voice/resource.h"
+#include "common/files/paths.h"
+#include "common/text/time.h"
+#include "framework/app.h"
+#include "framework/wide.h"
+
+namespace {
+
+constexpr UINT BusyPeriod = 100, IdlePeriod = 1000;
+constexpr int FormatButtons[]{IDC_VOICE_MONO,   IDC_VOICE_STEREO, IDC_VOICE_8_BIT, IDC_VOICE_16_BIT,
+                              IDC_VOICE_11_KHZ, IDC_VOICE_22_KHZ, IDC_VOICE_44_KHZ};
+
+} // namespace
+
+VoiceDialog::VoiceDialog(int templateId, HWND parent) : SoundInputDialog(templateId, parent)
+{
+    OnCommand(IDC_VOICE_RECORD, &VoiceDialog::Record);
+    OnCommand(IDC_VOICE_PAUSE, &VoiceDialog::Pause);
+    OnCommand(IDC_VOICE_STOP, &VoiceDialog::Stop);
+    OnCommand(IDC_VOICE_PLAY, &VoiceDialog::Play);
+    OnMessage(WM_TIMER, &VoiceDialog::Follow);
+}
+
+bool VoiceDialog::OnInitDialog()
+{
+    SoundInputDialog::OnInitDialog();
+    for (const int id : {IDC_VOICE_STEREO, IDC_VOICE_16_BIT, IDC_VOICE_44_KHZ})
+        CheckDlgButton(*this, id, TRUE);
+    ShowWindow(Item(IDC_VOICE_PROGRESS), lengthMs > 0 ? SW_SHOW : SW_HIDE);
+    deviceCount = WaveInput::ListInputDevices().size();
+    player.Init();
+    Enter(Idle);
+    if (!noCaption) SetFocus(Item(IDC_VOICE_RECORD));
+    return false;
+}
+
+void VoiceDialog::OnCancel()
+{
+    Stop();
+    EndDialog(IDCANCEL);
+}
+
+void VoiceDialog::Record()
+{
+    if (activity != Recording) {
+        Stop();
+        if (!RequireDevice()) return;
+        if (onRecord) onRecord();
+        SHCreateDirectoryExW(nullptr, Wide(GetFolderOfPath(workingPath)).c_str(), nullptr);
+        recorder.Start(workingPath, {ChosenFormat(), deviceName}, lengthMs);
+    }
+    recorder.Pause(false);
+    Enter(Recording);
+}
+
+void VoiceDialog::Pause()
+{
+    activity == Playing ? player.Pause() : recorder.Pause(true);
+    Enter(activity, activity != Idle);
+}
+
+void VoiceDialog::Stop()
+{
+    const bool wasRecording = activity == Recording;
+    player.Stop();
+    recorder.Stop();
+    const bool hasSound = wasRecording && recorder.Milliseconds() > 0 && FileExists(workingPath);
+    if (hasSound) recordedPath = workingPath;
+    Enter(Idle);
+    if (wasRecording) TellVoiceFault(recorder.GetFault());
+    if (hasSound) OnRecorded();
+}
+
+void VoiceDialog::Play()
+{
+    if (activity == Playing)
+        player.Run();
+    else if (FAILED(player.Open(recordedPath)))
+        return void(AfxMessageBox("The recording could not be played:\n" + recordedPath));
+    Enter(Playing);
+}
+
+void VoiceDialog::Follow()
+{
+    if (activity == Idle) return FollowDevices();
+    ShowTime();
+    if (activity == Recording ? !recorder.IsRunning() : player.IsComplete()) Stop();
+}
+
+// A page is not told when a device comes or goes.
+void VoiceDialog::FollowDevices()
+{
+    if (!IsWindowVisible(*this) || !IsWindowEnabled(GetAncestor(*this, GA_ROOT))) return;
+    const size_t before = std::exchange(deviceCount, WaveInput::ListInputDevices().size());
+    if (deviceCount != before) ListAudioDevices();
+    if (deviceCount > before && recorder.GetFault() == VoiceRecorder::DeviceLost)
+        AfxMessageBox("The audio input device has been reattached!", MB_ICONINFORMATION);
+}
+
+void VoiceDialog::Enter(Activity newActivity, bool paused)
+{
+    constexpr const char* Texts[][2]{{"Ready", "Ready"},
+                                     {"Auditioning/recording audio...", "Paused audio recording"},
+                                     {"Playing ...", "Paused audio playback"}};
+    activity = newActivity;
+    const bool isIdle = activity == Idle, hadFocus = IsChild(*this, GetFocus());
+    const auto mayStart = [&](Activity other) { return isIdle || (activity == other && paused); };
+    EnableChoice(isIdle);
+    for (const int id : FormatButtons) EnableWindow(Item(id), activity != Recording);
+    EnableWindow(Item(IDC_VOICE_RECORD), mayStart(Recording));
+    EnableWindow(Item(IDC_VOICE_PAUSE), !isIdle && !paused);
+    EnableWindow(Item(IDC_VOICE_STOP), !isIdle);
+    EnableWindow(Item(IDC_VOICE_PLAY), mayStart(Playing) && !recordedPath.empty());
+    // A button that turns grey loses the keyboard.
+    if (hadFocus && !IsWindowEnabled(GetFocus())) SetFocus(Item(isIdle ? IDC_VOICE_RECORD : IDC_VOICE_STOP));
+    SetItemText(IDC_VOICE_STATUS, Texts[activity][paused]);
+    ShowTime();
+    SetTimer(*this, 1, isIdle ? IdlePeriod : BusyPeriod, nullptr);
+}
+
+void VoiceDialog::ShowTime()
+{
+    const int64_t done = recorder.Milliseconds();
+    const CString time = FormatClock(done) + (lengthMs > 0 ? " / " + FormatClock(lengthMs) : "");
+    if (time != ItemText(IDC_VOICE_TIME)) SetItemText(IDC_VOICE_TIME, time);
+    if (lengthMs > 0) SendMessageW(Item(IDC_VOICE_PROGRESS), PBM_SETPOS, WPARAM(done * 100 / lengthMs), 0);
+}
+
+PcmFormat VoiceDialog::ChosenFormat() const
+{
+    const auto is = [&](int id) { return IsDlgButtonChecked(*this, id) == BST_CHECKED; };
+    return {is(IDC_VOICE_MONO) ? 1 : 2, is(IDC_VOICE_8_BIT) ? 8 : 16,
+            is(IDC_VOICE_11_KHZ)   ? 11025
+            : is(IDC_VOICE_22_KHZ) ? 22050
+                                   : 44100};
+}

@@ -1,0 +1,83 @@
+#include "audio/voice/voicerecorder.h"
+
+#include "common/files/paths.h"
+#include "framework/app.h"
+#include "media/mediaencoder.h"
+
+namespace {
+
+// Made with its first samples.
+class VoiceFile
+{
+public:
+    VoiceFile(const CString& path, const PcmFormat& format) : path(path)
+    {
+        encoder.width = encoder.height = 2;
+        encoder.sampleRate = format.sampleRate;
+        encoder.channels = format.channels;
+        encoder.inPlace = true;
+        encoder.options = {"-vn", "-flush_packets", "1"};
+        if (HasExtension(path, ".wav"))
+            encoder.options.insert(encoder.options.end(),
+                                   {"-c:a", format.bitsPerSample == 8 ? "pcm_u8" : "pcm_s16le"});
+    }
+
+    bool Write(const Samples& samples)
+    {
+        if (!count && (!encoder.InitLibraries() || encoder.Start(path) < 0)) return false;
+        count += samples.size();
+        return encoder.EncodeSound(samples) >= 0;
+    }
+    bool Close() { return !count || encoder.Finish(); }
+    size_t SampleCount() const { return count; }
+
+private:
+    const CString path;
+    size_t count = 0;
+    MediaEncoder encoder;
+};
+
+} // namespace
+
+void VoiceRecorder::Start(const CString& path, const MicrophoneSettings& microphone, int64_t lengthMs)
+{
+    Stop();
+    paused = false;
+    milliseconds = 0;
+    fault = NoFault;
+    worker = CThread([=, this](std::stop_token stop) { fault = Record(path, microphone, lengthMs, stop); });
+}
+
+VoiceRecorder::Fault VoiceRecorder::Record(const CString& path, const MicrophoneSettings& microphone,
+                                           int64_t lengthMs, std::stop_token stop)
+{
+    const std::unique_ptr<SoundSource> source = MakeMicrophone(microphone);
+    if (!source->Open()) return source->Close(), DeviceUnusable;
+
+    const PcmFormat& format = microphone.format;
+    const size_t wanted =
+        lengthMs > 0 ? (lengthMs * format.sampleRate + 999) / 1000 * format.channels : SIZE_MAX;
+    VoiceFile file(path, format);
+    bool isWritten = true, wasPaused = false;
+    // The first samples after a pause were taken during it.
+    const auto take = [&](Samples samples) {
+        const bool isPaused = paused;
+        if (samples.empty() || std::exchange(wasPaused, isPaused) || isPaused || !isWritten) return;
+        samples.resize(std::min(samples.size(), wanted - file.SampleCount()));
+        isWritten = file.Write(samples);
+        milliseconds = file.SampleCount() / format.channels * 1000 / format.sampleRate;
+    };
+    while (!stop.stop_requested() && isWritten && file.SampleCount() < wanted && !source->IsLost())
+        take(source->Read());
+    const bool isLost = source->IsLost();
+    take(source->Close());
+    return !file.Close() || !isWritten ? NotWritten : isLost ? DeviceLost : NoFault;
+}
+
+void TellVoiceFault(VoiceRecorder::Fault fault)
+{
+    constexpr const char* Texts[]{
+        nullptr, "The audio input device could not be opened. Another program may be using it.",
+        "The selected input device was removed!", "Failed to write file."};
+    if (Texts[fault]) AfxMessageBox(Texts[fault], MB_ICONWARNING);
+}

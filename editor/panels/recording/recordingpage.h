@@ -1,0 +1,31 @@
+// The voice page and the webcam page: a recording dialog under the page's name.
+#pragma once
+
+#include "editor/panels/recording/resource.h"
+#include "editor/panels/taskpage.h"
+
+template<class Dialog>
+class RecordingPage : public TaskPage
+{
+public:
+    explicit RecordingPage(PageHost& host) : TaskPage(IDD_RECORDING_PAGE, host, Dialog::Name), dialog(host) {}
+
+    void FinishWork() override { dialog.Stop(); }
+
+private:
+    bool OnInitDialog() override
+    {
+        TaskPage::OnInitDialog();
+        dialog.Create(*this);
+        return false;
+    }
+    void Arrange(const CRect& content) override
+    {
+        const CSize size = dialog.WindowRect().Size();
+        const int spare = std::max(content.Width() - size.cx, 0L);
+        dialog.Move(CRect(CPoint(content.left + spare / 2, content.top), size));
+    }
+    void Refill(unsigned, bool) override {}
+
+    Dialog dialog;
+};

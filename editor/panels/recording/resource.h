@@ -1,0 +1,5 @@
+#pragma once
+
+#define IDD_AUDIO_RECORD 384
+#define IDD_AUDIO_RECORD_WINDOW 7384
+#define IDD_RECORDING_PAGE 7385

@@ -1,0 +1,14 @@
+// Chooses the sound device and its input. The choice holds however the dialog ends.
+#pragma once
+
+#include "audio/voice/soundinputdialog.h"
+#include "recorder/settings/resource.h"
+
+class AudioSourceDialog : public SoundInputDialog
+{
+public:
+    explicit AudioSourceDialog(HWND parent = nullptr) : SoundInputDialog(IDD_AUDIO_SOURCE, parent)
+    {
+        title = "Audio Source";
+    }
+};

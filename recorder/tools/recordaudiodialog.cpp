@@ -1,0 +1,75 @@
+#include "recorder/tools/recordaudiodialog.h"
+
+#include "common/files/filedialogs.h"
+#include "common/files/paths.h"
+#include "common/system/progress.h"
+#include "common/text/strings.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "framework/wide.h"
+#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/resource.h"
+#include "recorder/tools/longwork.h"
+#include "recorder/tools/resource.h"
+#include "skin/itemrect.h"
+
+RecordAudioDialog::RecordAudioDialog(HWND parent) : VoiceDialog(IDD_RECORD_AUDIO, parent)
+{
+    title = "Record Audio";
+    workingPath = "c:\\audio\\rec.wav";
+    Field(IDC_VOICE_PATH, &destinationPath);
+    OnCommand(IDC_VOICE_BROWSE, &RecordAudioDialog::Browse);
+}
+
+bool RecordAudioDialog::OnInitDialog()
+{
+    if (destinationPath.empty()) SetItemText(IDC_VOICE_PATH, destinationPath = workingPath);
+    if (!showPath) RemovePathRow();
+    return VoiceDialog::OnInitDialog();
+}
+
+void RecordAudioDialog::RemovePathRow()
+{
+    for (const int id : {IDC_VOICE_PATH_LABEL, IDC_VOICE_PATH, IDC_VOICE_BROWSE})
+        ShowWindow(Item(id), SW_HIDE);
+    const int height = ItemRect(*this, IDC_VOICE_PATH).Height();
+    for (const int id : {IDOK, IDCANCEL}) {
+        const CRect button = ItemRect(*this, id);
+        MoveWindow(Item(id), button.left, button.top - height, button.Width(), button.Height(), FALSE);
+    }
+    CRect window = WindowRect();
+    window.bottom -= height;
+    Move(window);
+}
+
+void RecordAudioDialog::Browse()
+{
+    const CString path = ChooseSaveFile(*this, {{"Wav(*.wav)", "*.wav"},
+                                                {"Wma(*.wma)", "*.wma"},
+                                                {"Mp3(*.mp3)", "*.mp3"},
+                                                {"aac(*.aac)", "*.aac"},
+                                                {"Mpa(*.mpa)", "*.mpa"}});
+    if (!path.empty()) SetItemText(IDC_VOICE_PATH, path);
+}
+
+void RecordAudioDialog::OnOK()
+{
+    Stop();
+    UpdateData(true);
+    destinationPath = Trim(destinationPath);
+    const bool staysWhereItIs = destinationPath.empty() ||
+                                !lstrcmpiW(WidePath(destinationPath).c_str(), WidePath(workingPath).c_str());
+    if (staysWhereItIs || !HasRecording() || SaveToDestination())
+        EndDialog(IDOK);
+    else if (!ProgressCancelled)
+        AfxMessageBox("Failed to write file.\n" + destinationPath);
+}
+
+bool RecordAudioDialog::SaveToDestination()
+{
+    return RunWithProgress(*this, LoadText(IDS_SAVING_RECORDING), [&](const auto& goOn) {
+        if (HasExtension(destinationPath, GetFileExtension(workingPath)))
+            return bool(CopyFileW(WidePath(workingPath).c_str(), WidePath(destinationPath).c_str(), FALSE));
+        return ConvertFile({"-y", "-i", workingPath}, destinationPath, goOn);
+    });
+}

@@ -1,0 +1,175 @@
+#include "recorder/tools/recordaudiodialog.h"
+
+#include <gmock/gmock.h>
+
+#include "audio/voice/resource.h"
+#include "common/files/paths.h"
+#include "common/system/waiting.h"
+#include "recorder/settings/pages/audiosettingspage.h"
+#include "recorder/settings/resource.h"
+#include "recorder/tools/resource.h"
+#include "tests/recorder/testrecorder.h"
+#include "tests/support/media.h"
+#include "tests/support/picture.h"
+#include "tests/support/speech.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+void Press(const CWnd& dialog, int id)
+{
+    ASSERT_TRUE(IsWindowEnabled(dialog.Item(id))) << id;
+    dialog.Send(WM_COMMAND, WPARAM(id));
+}
+
+void WaitUntilReady(const CWnd& dialog)
+{
+    EXPECT_TRUE(WaitWithMessages([&] { return dialog.ItemText(IDC_VOICE_STATUS) == "Ready"; }, 20'000));
+}
+
+struct RecordAudio : testing::Test
+{
+    void SetUp() override { dialog.workingPath = Path("new\\folder\\rec.wav"); }
+    void Open()
+    {
+        ASSERT_TRUE(dialog.Create());
+        dialog.Show();
+    }
+    CString Path(const CString& name) const { return app.folder.path + "\\" + name; }
+
+    QuietRecorder app;
+    RecordAudioDialog dialog;
+};
+
+} // namespace
+
+TEST_F(RecordAudio, AToneComesBackInTheChosenFormat)
+{
+    const SpokenTone tone(700);
+    dialog.destinationPath = Path("Речь.wma");
+    Open();
+    ChooseLoopInput(dialog);
+    for (const int id : {IDC_VOICE_MONO, IDC_VOICE_8_BIT, IDC_VOICE_22_KHZ})
+        SendMessageW(dialog.Item(id), BM_CLICK, 0, 0);
+    Press(dialog, IDC_VOICE_RECORD);
+    EXPECT_TRUE(WaitWithMessages([&] { return dialog.ItemText(IDC_VOICE_TIME) >= "0:00:02"; }, 20'000));
+    TakePicture(dialog, "record-audio");
+    EXPECT_EQ("", LayoutFaults(dialog));
+    Press(dialog, IDC_VOICE_STOP);
+    EXPECT_EQ("pcm_u8", ProbeText(dialog.workingPath, "a", "stream=codec_name"));
+    EXPECT_EQ(22050, ProbeNumber(dialog.workingPath, "a", "stream=sample_rate"));
+    EXPECT_EQ(1, ProbeNumber(dialog.workingPath, "a", "stream=channels"));
+
+    Press(dialog, IDC_VOICE_PLAY);
+    Press(dialog, IDC_VOICE_PAUSE);
+    EXPECT_EQ("Paused audio playback", dialog.ItemText(IDC_VOICE_STATUS));
+    Press(dialog, IDC_VOICE_PLAY);
+    WaitUntilReady(dialog);
+    Press(dialog, IDOK);
+    EXPECT_EQ("wmav2", ProbeText(dialog.destinationPath, "a", "stream=codec_name"));
+    EXPECT_GT(ToneMilliseconds(dialog.destinationPath, 700), 500);
+    EXPECT_EQ("", app.messages);
+}
+
+TEST_F(RecordAudio, LeavesOutThePauseAndEndsAtItsLength)
+{
+    TestMicrophone microphone;
+    dialog.workingPath = dialog.destinationPath = Path("dub.mp3");
+    dialog.lengthMs = 2000;
+    dialog.showPath = false;
+    Open();
+    Press(dialog, IDC_VOICE_RECORD);
+    microphone.Say(500, 1000);
+    Press(dialog, IDC_VOICE_PAUSE);
+    microphone.Say(1500, 3000);
+    TakePicture(dialog, "record-audio-for-a-length");
+    EXPECT_EQ("", LayoutFaults(dialog));
+    Press(dialog, IDC_VOICE_RECORD);
+    microphone.Say(1500, 50); // was on its way
+    microphone.Say(2500, 5000);
+    WaitUntilReady(dialog);
+    EXPECT_NEAR(1000, ToneMilliseconds(dialog.workingPath, 500), 20);
+    EXPECT_EQ(0, ToneMilliseconds(dialog.workingPath, 1500));
+    EXPECT_NEAR(1000, ToneMilliseconds(dialog.workingPath, 2500), 20);
+}
+
+TEST_F(RecordAudio, KeepsWhatWasSaidThroughEveryMisfortune)
+{
+    TestMicrophone microphone;
+    Open();
+    Press(dialog, IDC_VOICE_RECORD);
+    microphone.Say(500, 600);
+    microphone.isLost = true;
+    WaitUntilReady(dialog);
+    EXPECT_EQ("The selected input device was removed!\n", std::exchange(app.messages, {}));
+
+    microphone.isLost = false;
+    microphone.isBusy = true;
+    Press(dialog, IDC_VOICE_RECORD);
+    WaitUntilReady(dialog);
+    EXPECT_THAT(std::exchange(app.messages, {}), HasSubstr("could not be opened"));
+
+    dialog.SetItemText(IDC_VOICE_PATH, Path("missing\\speech.wav"));
+    Press(dialog, IDOK);
+    EXPECT_THAT(app.messages, HasSubstr("Failed to write file."));
+    ASSERT_TRUE(dialog.Exists());
+    dialog.SetItemText(IDC_VOICE_PATH, Path("speech.wav"));
+    Press(dialog, IDOK);
+    EXPECT_EQ(600, ToneMilliseconds(Path("speech.wav"), 500));
+}
+
+TEST_F(RecordAudio, ClosesInTheMiddleOfARecording)
+{
+    TestMicrophone microphone;
+    for (const int button : {IDOK, IDCANCEL}) {
+        Open();
+        Press(dialog, IDC_VOICE_RECORD);
+        microphone.Say(500, 300 * button);
+        Press(dialog, button);
+        EXPECT_FALSE(dialog.Exists());
+        EXPECT_EQ(300 * button, ToneMilliseconds(dialog.workingPath, 500));
+    }
+}
+
+TEST_F(RecordAudio, WritesAnMp3FileOfEveryFormat)
+{
+    TestMicrophone microphone;
+    VoiceRecorder recorder;
+    for (const int rate : SampleRates)
+        for (const int channels : {1, 2}) {
+            recorder.Start(Path("voice.mp3"), {{channels, 8 * channels, rate}});
+            microphone.Say(500, 500);
+            recorder.Stop();
+            EXPECT_EQ(VoiceRecorder::NoFault, recorder.GetFault());
+            EXPECT_EQ(rate, ProbeNumber(Path("voice.mp3"), "a", "stream=sample_rate"));
+            EXPECT_EQ(channels, ProbeNumber(Path("voice.mp3"), "a", "stream=channels"));
+        }
+}
+
+TEST_F(RecordAudio, TheSettingsPageTriesTheChosenDevice)
+{
+    const SpokenTone tone(1100);
+    CWnd sheet;
+    sheet.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 600, 500}});
+    AudioSettingsPage page(app.settings);
+    ASSERT_TRUE(page.Create(sheet));
+    page.Post([&] {
+        const HWND chooser = GetLastActivePopup(sheet);
+        ChooseLoopInput(chooser);
+        TakePicture(chooser, "audio-source");
+        EXPECT_EQ("", LayoutFaults(chooser));
+        SendMessageW(chooser, WM_COMMAND, IDCANCEL, 0);
+    });
+    Press(page, IDC_CHOOSE_SOURCE);
+    EXPECT_THAT(page.ItemText(IDC_SOURCE), HasSubstr("Monitor of Loop"));
+
+    Press(page, IDC_TRY_RECORDING);
+    EXPECT_TRUE(WaitWithMessages([&] { return page.ItemText(IDC_TRY_SECONDS) >= "2"; }, 20'000));
+    Press(page, IDC_STOP_TRYING);
+    EXPECT_GT(ToneMilliseconds(app.TempFolder() + "\\tryrec.mp3", 1100), 500);
+    Press(page, IDC_PLAY_TRIED);
+    EXPECT_TRUE(IsWindowEnabled(page.Item(IDC_STOP_TRYING)));
+    Press(page, IDC_TRY_RECORDING); // and it goes on while the page is closed
+    EXPECT_EQ("", app.messages);
+}
