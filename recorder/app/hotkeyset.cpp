@@ -4,39 +4,41 @@
 
 namespace {
 
-bool IsNeeded(int action, RecorderState state)
+bool IsNeeded(int action, RecorderState state, bool isDrawing)
 {
     switch (action) {
     case StartStopKey:
     case TrayIconKey:
         return true;
     case PauseKey:
+    case DrawingKey:
         return IsUnderWay(state);
     case OneFrameKey:
         return state == RecorderState::Paused;
     case MarkKey:
         return state == RecorderState::Recording;
     default:
-        return false;
+        return isDrawing;
     }
 }
 
 } // namespace
 
-std::vector<HotKey> HotKeySet::Follow(HWND window, const HotKeys& keys, RecorderState state)
+std::vector<HotKey> HotKeySet::Follow(HWND window, const HotKeys& keys, RecorderState state, bool isDrawing)
 {
+    const auto keyOf = [&](int action) { return action == EscapeKey ? HotKey{VK_ESCAPE} : keys[action]; };
     // All are given up first: two actions may have swapped their keys.
-    for (int action = 0; action < HotKeyCount; ++action) {
+    for (int action = 0; action <= EscapeKey; ++action) {
         Slot& slot = slots[action];
-        if (IsNeeded(action, state) && slot.wanted == keys[action]) continue;
+        if (IsNeeded(action, state, isDrawing) && slot.wanted == keyOf(action)) continue;
         if (std::exchange(slot.isHeld, false)) UnregisterHotKey(window, action + 1);
         slot.wanted.reset();
     }
     std::vector<HotKey> refused;
-    for (int action = 0; action < HotKeyCount; ++action) {
+    for (int action = 0; action <= EscapeKey; ++action) {
         Slot& slot = slots[action];
-        const HotKey& key = keys[action];
-        if (!IsNeeded(action, state) || slot.wanted) continue;
+        const HotKey key = keyOf(action);
+        if (!IsNeeded(action, state, isDrawing) || slot.wanted) continue;
         slot.wanted = key;
         slot.isHeld = RegisterHotKey(window, action + 1, key.Modifiers() | MOD_NOREPEAT, key.code);
         if (!slot.isHeld && std::exchange(slot.refused, key) != key) refused.push_back(key);

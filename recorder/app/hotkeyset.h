@@ -10,8 +10,11 @@
 class HotKeySet
 {
 public:
+    // Esc closes a drawing. It cannot be set, and follows the actions that can.
+    static constexpr int EscapeKey = HotKeyCount;
+
     // Returns the keys that another program holds, each only once.
-    std::vector<HotKey> Follow(HWND window, const HotKeys& keys, RecorderState state);
+    std::vector<HotKey> Follow(HWND window, const HotKeys& keys, RecorderState state, bool isDrawing = false);
     bool Holds(HotKeyAction action) const { return slots[action].isHeld; }
 
 private:
@@ -20,5 +23,5 @@ private:
         std::optional<HotKey> wanted, refused;
         bool isHeld = false;
     };
-    std::array<Slot, HotKeyCount> slots;
+    std::array<Slot, EscapeKey + 1> slots;
 };

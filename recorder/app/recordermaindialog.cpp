@@ -69,6 +69,7 @@ bool RecorderMainDialog::IsPossible(int command) const
     case ID_EXIT:
         return state == RecorderState::Idle || IsUnderWay(state);
     case ID_PAUSE_CONTINUE:
+    case ID_DRAW:
         return IsUnderWay(state);
     case ID_SET_AREA:
     case ID_PARAMETER_SETTINGS:
@@ -90,6 +91,7 @@ void RecorderMainDialog::Perform(int command)
     isBusy = true;
     if (command == ID_START_STOP) StartOrStop();
     if (command == ID_PAUSE_CONTINUE) PauseOrContinue();
+    if (command == ID_DRAW) OpenOrCloseDrawing();
     if (command == ID_SET_AREA) SetArea();
     if (command == ID_PARAMETER_SETTINGS) OpenSettings(SettingsSheet::BasicTab);
     if (command == ID_TEXT_AND_IMAGE) OpenSettings(SettingsSheet::TextImageTab);
@@ -125,6 +127,13 @@ void RecorderMainDialog::PauseOrContinue()
 {
     RecordingSession& session = *controller.Session();
     session.GetState() == RecordingSession::Paused ? session.Continue() : session.Pause();
+}
+
+void RecorderMainDialog::OpenOrCloseDrawing()
+{
+    drawing.IsOpen() ? drawing.Close() : drawing.Open(RecordingArea(settings), settings.recordLayeredWindows);
+    controller.Session()->IgnoreKeys(drawing.IsOpen());
+    if (IsWindowVisible(panel)) ShowAboveDrawing(panel);
 }
 
 void RecorderMainDialog::SetArea()
@@ -201,7 +210,8 @@ void RecorderMainDialog::Exit()
 void RecorderMainDialog::Follow()
 {
     const RecorderState state = controller.State();
-    for (const HotKey& key : hotKeys.Follow(*this, settings.hotKeys, state))
+    if (!IsUnderWay(state)) drawing.Close();
+    for (const HotKey& key : hotKeys.Follow(*this, settings.hotKeys, state, drawing.IsOpen()))
         tray.Tell(LoadTextWith(IDS_KEY_USED_ELSEWHERE, key.Name()));
     const CString line = StateLine();
     panel.ShowState(state, line, controller.Milliseconds());
@@ -225,6 +235,7 @@ CString RecorderMainDialog::StateLine() const
             hotKeys.Holds(action) ? LoadTextWith(keyText, settings.hotKeys[action].Name()) : "";
         return LoadText(stateText) + (hint.empty() ? "" : "  ·  " + hint);
     };
+    if (drawing.IsOpen()) return withKey(IDS_DRAWING, IDS_PRESS_FOR_TOOLBOX, ToolboxKey);
     switch (controller.State()) {
     case RecorderState::Idle: {
         const CRect area = RecordingArea(settings);
@@ -251,6 +262,8 @@ LRESULT RecorderMainDialog::OnHotKey(WPARAM id, LPARAM)
     const int action = int(id) - 1;
     if (action == StartStopKey) Perform(ID_START_STOP);
     if (action == PauseKey) Perform(ID_PAUSE_CONTINUE);
+    if (action == DrawingKey || (action == HotKeySet::EscapeKey && drawing.IsOpen())) Perform(ID_DRAW);
+    if (action == ToolboxKey) drawing.ShowOrHideToolbox();
     if (action == OneFrameKey && session) session->RecordOneFrame();
     if (action == MarkKey && session) session->AddMark();
     if (action == TrayIconKey) tray.IsShown() ? tray.Hide() : tray.Show(*this, WM_TRAY_ICON);

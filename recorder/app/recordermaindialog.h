@@ -9,6 +9,7 @@
 #include "recorder/app/recordingcontroller.h"
 #include "recorder/app/resource.h"
 #include "recorder/app/trayicon.h"
+#include "recorder/drawing/screendrawing.h"
 #include "recorder/settings/settingssheet.h"
 
 class RecorderMainDialog : public RecordingsDialog
@@ -30,6 +31,7 @@ private:
     void Perform(int command);
     void StartOrStop();
     void PauseOrContinue();
+    void OpenOrCloseDrawing();
     void SetArea();
     void OpenSettings(SettingsSheet::Tab tab);
     void ShowPanel();
@@ -48,6 +50,7 @@ private:
     RecorderSettings& settings;
     RecorderPanel panel{settings, *this};
     RangeSelector selector{settings};
+    ScreenDrawing drawing;
     TrayIcon tray;
     HotKeySet hotKeys;
     RecordingController controller;

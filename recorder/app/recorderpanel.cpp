@@ -17,11 +17,9 @@ constexpr OutputFormat Formats[] = {OutputFormat::Wqz,    OutputFormat::Exe, Out
                                     OutputFormat::Wmv,    OutputFormat::Mp4, OutputFormat::Flv,
                                     OutputFormat::ThreeGp};
 
-constexpr std::pair<int, int> Commands[] = {{IDC_RECORD, ID_START_STOP},
-                                            {IDC_PAUSE, ID_PAUSE_CONTINUE},
-                                            {IDC_SET_AREA, ID_SET_AREA},
-                                            {IDC_RECORDINGS, ID_RECORDINGS},
-                                            {IDC_SETTINGS, ID_PARAMETER_SETTINGS}};
+constexpr std::pair<int, int> Commands[] = {
+    {IDC_RECORD, ID_START_STOP}, {IDC_PAUSE, ID_PAUSE_CONTINUE},  {IDC_DRAW, ID_DRAW},
+    {IDC_SET_AREA, ID_SET_AREA}, {IDC_RECORDINGS, ID_RECORDINGS}, {IDC_SETTINGS, ID_PARAMETER_SETTINGS}};
 
 constexpr Gradient RecordFace{RGB(222, 70, 60), RGB(172, 38, 34)},
     HotRecordFace{RGB(238, 88, 76), RGB(192, 48, 42)};
@@ -103,6 +101,7 @@ void RecorderPanel::ShowButtons()
     for (const int id :
          {IDC_CAPTURE_MODE, IDC_OUTPUT_FORMAT, IDC_PANEL_RATE, IDC_PANEL_SOUND, IDC_RECORDINGS, IDC_SETTINGS})
         EnableWindow(Item(id), isIdle);
+    EnableWindow(Item(IDC_DRAW), IsUnderWay(state));
     EnableWindow(Item(IDC_SET_AREA), isIdle && settings.captureMode != CaptureFullScreen);
     // A button that was grey for a moment has lost the keyboard.
     if (GetForegroundWindow() == *this && !IsChild(*this, GetFocus())) SetFocus(recordButton);

@@ -22,6 +22,7 @@ public:
 
     // While the clock stands. Any thread may ask.
     void AskForOneFrame() { ++framesAskedFor; }
+    void IgnoreKeys(bool ignore) { input.ignoresKeys = ignore; }
 
     int FrameCount() const { return next; }
     // Those that repeat the one before only because the computer was too slow.

@@ -57,6 +57,8 @@ public:
     void Continue();
     void RecordOneFrame();
     void AddMark();
+    // While the user draws on the screen, all keys are meant for the recorder.
+    void IgnoreKeys(bool ignore) { capture.IgnoreKeys(ignore); }
     void Stop() { End(RecordingResult::Stopped); }
 
     State GetState() const;

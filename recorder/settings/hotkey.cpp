@@ -16,7 +16,7 @@ bool IsFunctionKey(int code)
 UINT HotKey::Modifiers() const
 {
     const UINT chosen = (ctrl ? MOD_CONTROL : 0) | (alt ? MOD_ALT : 0) | (shift ? MOD_SHIFT : 0);
-    return chosen || IsFunctionKey(code) ? chosen : MOD_CONTROL | MOD_SHIFT;
+    return chosen || IsFunctionKey(code) || code == VK_ESCAPE ? chosen : MOD_CONTROL | MOD_SHIFT;
 }
 
 CString HotKey::Name() const
@@ -37,6 +37,7 @@ int IndexOfKeyCode(int code)
 
 CString HotKeyName(int code)
 {
+    if (code == VK_ESCAPE) return "Esc";
     return IsFunctionKey(code) ? Format("F%d", code - VK_F1 + 1) : CString(1, char(code));
 }
 

@@ -20,7 +20,9 @@ void InputWatcher::Stop()
 
 InputState InputWatcher::Read(CPoint origin, int64_t microseconds)
 {
-    if (const KeyCombination keys = keyboard.GetInfo(); keys.code && !IsRecorderKey(keys)) {
+    const bool wasIgnoring = std::exchange(ignoredKeys, ignoresKeys);
+    if (const KeyCombination keys = keyboard.GetInfo();
+        keys.code && !wasIgnoring && !ignoredKeys && !IsRecorderKey(keys)) {
         shownKeys = keys.Name();
         keysShownUntil = microseconds + KeysShownFor;
     }
@@ -45,7 +47,7 @@ void InputWatcher::Forget()
 // Those that steer a running recording.
 bool InputWatcher::IsRecorderKey(KeyCombination keys) const
 {
-    return std::ranges::any_of(std::array{StartStopKey, PauseKey, TrayIconKey, MarkKey},
+    return std::ranges::any_of(std::array{StartStopKey, PauseKey, DrawingKey, TrayIconKey, MarkKey},
                                [&](HotKeyAction action) {
                                    const HotKey& key = settings.hotKeys[action];
                                    return key.code == keys.code && key.Modifiers() == keys.modifiers;

@@ -1,6 +1,8 @@
 // What the user's hands do at each frame: the cursor, its clicks and the keys that give commands.
 #pragma once
 
+#include <atomic>
+
 #include "recorder/capture/input/cursorshapes.h"
 #include "recorder/capture/input/keyhook.h"
 #include "recorder/capture/input/mousehook.h"
@@ -31,6 +33,9 @@ public:
     // What was pressed in a pause does not belong to the recording.
     void Forget();
 
+    // Any thread may set it. The key that ends this time is left out, too.
+    std::atomic<bool> ignoresKeys = false;
+
 private:
     bool IsRecorderKey(KeyCombination keys) const;
 
@@ -38,6 +43,7 @@ private:
     MouseHook mouse;
     KeyHook keyboard;
     CursorShapes shapes;
+    bool ignoredKeys = false; // at the frame before
     CString shownKeys;
     int64_t keysShownUntil = 0;
 };

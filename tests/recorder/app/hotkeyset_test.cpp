@@ -24,8 +24,12 @@ TEST(HotKeySet, HoldsKeysOnlyWhileItNeedsThem)
     EXPECT_FALSE(isFree(VK_F6));
     EXPECT_TRUE(set.Follow(window, keys, RecorderState::Recording).empty()) << "the user has been told";
 
+    EXPECT_TRUE(!isFree(VK_F5) && isFree(VK_F3) && isFree(VK_ESCAPE));
+    set.Follow(window, keys, RecorderState::Recording, true);
+    EXPECT_TRUE(!isFree(VK_F3) && !isFree(VK_ESCAPE));
+
     std::swap(keys[StartStopKey], keys[TrayIconKey]);
     EXPECT_TRUE(set.Follow(window, keys, RecorderState::Idle).empty());
-    EXPECT_TRUE(set.Holds(StartStopKey) && set.Holds(TrayIconKey) && isFree(VK_F7));
+    EXPECT_TRUE(set.Holds(StartStopKey) && set.Holds(TrayIconKey) && isFree(VK_F7) && isFree(VK_ESCAPE));
     for (int id = 1; id <= HotKeyCount; ++id) UnregisterHotKey(window, id), UnregisterHotKey(other, id);
 }

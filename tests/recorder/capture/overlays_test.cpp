@@ -119,7 +119,7 @@ TEST_F(Overlays, CommandsAreRecordedAndTypedTextIsNot)
     studio.Pass(1);
     PressKey('C', VK_CONTROL);
     studio.Pass(12);
-    PressKey(VK_F5);
+    PressKey(VK_F9);
     studio.Pass(1);
     PressKey('C', VK_CONTROL);
     studio.Pass(1);
