@@ -55,17 +55,16 @@ void Mp3EnginePlayer::DecodeUpTo(size_t frame)
     while (framesDecoded <= frame) driver.Decode(layout.frames[framesDecoded++]);
 }
 
-int16_t Mp3EnginePlayer::Dither::operator()(float value)
+inline int16_t Mp3EnginePlayer::Dither::operator()(float value)
 {
     constexpr int32_t one = 1 << 28, lostBits = 13, lost = (1 << lostBits) - 1;
-    const float limited = std::min(1.0f, std::max(-1.0f, value));
-    const int32_t shaped = int32_t(limited * float(one)) + errors[0] - errors[1] + errors[2];
-    const int32_t sample = std::clamp(shaped, -one, one - 1), before = int32_t(random & lost);
+    const int32_t before = int32_t(random & lost);
     random = random * 1664525 + 1013904223;
-    const int32_t noise = int32_t(random & lost) - before;
-    const int32_t output = std::clamp(sample + (lost + 1) / 2 + noise, -one, one - 1) & ~lost;
+    const int32_t noise = int32_t(random & lost) - before + (lost + 1) / 2;
+    const int32_t exact = int32_t(std::min(std::max(-2.0f * one, value * one), 2.0f * one));
+    const int32_t shaped = exact + errors[2] - errors[1] + errors[0], rounded = (shaped + noise) & ~lost;
     errors[2] = errors[1];
-    errors[1] = errors[0] / 2;
-    errors[0] = sample - output;
-    return int16_t(output >> lostBits);
+    errors[1] = errors[0] >> 1;
+    errors[0] = shaped - rounded; // without what is clipped, which no later sample could make up for
+    return int16_t(std::clamp(rounded >> lostBits, INT16_MIN, INT16_MAX));
 }
