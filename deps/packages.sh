@@ -8,7 +8,7 @@ packages=(
   # pictures
   breeze-icon-theme librsvg2-bin imagemagick
   # running Windows programs on a virtual display with silent sound devices
-  wine64 xvfb xauth xdotool x11-utils locales pulseaudio pulseaudio-utils
+  wine64 xvfb xauth xdotool x11-utils locales pulseaudio pulseaudio-utils procps
   gstreamer1.0-plugins-base gstreamer1.0-plugins-good
   fonts-wine fonts-liberation fonts-wqy-microhei fonts-dejavu-core
   # the media engine and the readers of recordings under the sanitizers

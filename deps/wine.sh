@@ -4,6 +4,7 @@
 #   wine_profile FOLDER     a profile of its own in FOLDER, ready in a tenth of a second
 #   wine_start_display      a virtual screen
 #   wine_start_sound        silent sound devices "speaker" and "mic", and "loop" for tests that record what they play
+#   wine_favour_sound       lets the sound go before all other work, as Windows does
 #   wine_stop               ends what the two have started
 export WINE=/usr/lib/wine/wine64 WINELOADER=/usr/lib/wine/wine64 WINESERVER=/usr/lib/wine/wineserver64
 # One program in a thousand would find its heap at an address that Wine needs, and not start.
@@ -108,6 +109,17 @@ wine_start_sound() {
     sleep .1
   done
   echo "The silent sound devices did not start:" >&2; cat "$sound_folder/log" >&2; return 1
+}
+
+# Wine's threads that stand for the sound card hold a few milliseconds and have no priority: on a busy machine
+# they tear even a sound that was handed over in one piece. The program's own threads stay as they are.
+wine_favour_sound() {
+  chrt -a -f -p 5 "$sound_pid" 2>/dev/null || { echo "No right to real-time priority: Wine will tear sound under load." >&2; return; }
+  setpriv --pdeathsig TERM chrt -f 5 bash -c 'while sleep .25; do
+    ps -eLo tid=,cls=,comm= | while read -r thread class name; do
+      [[ $class = TS && $name =~ ^wine(pulse|server) ]] && grep -qzxF "PULSE_SERVER=$PULSE_SERVER" /proc/$thread/environ && chrt -f -p 5 $thread
+    done
+  done' </dev/null >/dev/null 2>&1 &
 }
 
 wine_stop() {
