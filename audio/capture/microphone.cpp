@@ -14,6 +14,7 @@ bool Microphone::Open()
     receiver.Create({.style = 0, .parent = HWND_MESSAGE});
     input.inputDevice = WaveInput::FindInputDevice(device);
     input.PrepareRecorder(HWND(receiver));
+    framesPlayedBack = 0;
     if (playsBack) speakers.OpenOutput({format.channels, 16, format.sampleRate});
     return input.StartRecording(format.channels, format.sampleRate, format.bitsPerSample) > 0;
 }
@@ -56,8 +57,12 @@ Samples Microphone::TakeBuffers()
 // What would only add to the delay is left out.
 void Microphone::PlayBack(const Samples& samples)
 {
-    if (samples.empty() || !speakers.IsQueueDrained()) return;
+    constexpr double longestDelayMs = 200;
+    const double delay =
+        1000.0 * double(framesPlayedBack) / format.sampleRate - speakers.PlayedMilliseconds();
+    if (samples.empty() || delay > longestDelayMs) return;
     AudioBlock block{{format.channels, 16, format.sampleRate}};
     block.SetInterleaved(samples.data(), samples.size() * sizeof(int16_t));
+    framesPlayedBack += block.frameCount;
     speakers.QueueBlock(std::move(block));
 }

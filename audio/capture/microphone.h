@@ -35,6 +35,7 @@ private:
     CWnd receiver; // of the sound thread, so that a busy program loses no buffer
     WaveInput input;
     WaveOutput speakers;
+    int64_t framesPlayedBack = 0;
 };
 
 // Makes a Microphone. Tests put a device of their own here.

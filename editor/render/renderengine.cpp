@@ -5,7 +5,6 @@
 #include <cmath>
 #include <utility>
 
-#include "audio/waveoutput.h"
 #include "editor/render/sound/soundmixer.h"
 
 using namespace std::chrono_literals;
@@ -47,16 +46,19 @@ private:
 } // namespace
 
 RenderEngine::RenderEngine(RenderItems items, const DrawingLibraries& libraries, int64_t startMs, CSize size,
-                           std::function<void()> onNews)
-    : items(std::move(items)), libraries(libraries), startMs(startMs),
-      onNews(std::move(onNews)), orders{size}, pacer([this](std::stop_token) { Play(); })
+                           std::function<void()> onNews, OpenDevice openDevice)
+    : items(std::move(items)), libraries(libraries), startMs(startMs), onNews(std::move(onNews)),
+      openDevice(std::move(openDevice)), orders{size}, pacer([this](std::stop_token) { Play(); })
 {
 }
 
 RenderEngine::News RenderEngine::TakeNews()
 {
     const std::lock_guard held(lock);
-    return {std::exchange(news.frame, nullptr), news.ms, news.ended, faults.TakeNew()};
+    CStringArray told = faults.TakeNew();
+    told.insert(told.end(), news.faults.begin(), news.faults.end());
+    news.faults.clear();
+    return {std::exchange(news.frame, nullptr), news.ms, news.ended, std::move(told)};
 }
 
 template<class Change>
@@ -99,6 +101,7 @@ void RenderEngine::Play()
     SoundAhead sound(items, startMs, format, faults);
 
     WaveOutput output;
+    output.openDevice = openDevice;
     if (!HasClips(sequence, TrackType::Audio)) output.openDevice = [](const PcmFormat&) { return nullptr; };
     output.refillCallback = [&sound](AudioBlock& block) { return sound.FillStreamBlock(block); };
     output.OpenOutput(format);
@@ -115,6 +118,7 @@ void RenderEngine::Pace(FramePipeline& frames, WaveOutput& output)
     constexpr auto glance = 10ms, longestWaitForFirstFrame = 100ms;
     std::optional<ComposedFrame> next = frames.Take(longestWaitForFirstFrame);
     Orders known{.paused = true};
+    bool isLost = false;
     for (auto patience = 0ms;;) {
         const Orders now = AwaitOrders(known, patience);
         if (now.stopped) return;
@@ -126,6 +130,7 @@ void RenderEngine::Pace(FramePipeline& frames, WaveOutput& output)
 
         if (!next) next = frames.Take(glance);
         const double heard = double(startMs) + output.PlayedMilliseconds();
+        if (!isLost && (isLost = output.IsOutputLost())) ReportLostOutput();
         frames.SkipTo(int64_t(heard));
         if (next && (next->ms <= heard || output.IsFinished())) {
             Publish(&*next);
@@ -137,6 +142,13 @@ void RenderEngine::Pace(FramePipeline& frames, WaveOutput& output)
             patience = glance;
         }
     }
+}
+
+// It goes out with the next frame.
+void RenderEngine::ReportLostOutput()
+{
+    const std::lock_guard held(lock);
+    news.faults.push_back("The sound device is gone. The film goes on without sound.");
 }
 
 // No frame says that the film has ended.

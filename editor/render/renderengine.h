@@ -4,17 +4,18 @@
 
 #include <functional>
 
+#include "audio/waveoutput.h"
 #include "editor/project/renderitems.h"
 #include "editor/render/frames/framepipeline.h"
-
-class WaveOutput;
 
 class RenderEngine
 {
 public:
+    using OpenDevice = decltype(WaveOutput::openDevice);
+
     // It starts at once. A thread of its own calls `onNews` when there is something to be taken.
     RenderEngine(RenderItems items, const DrawingLibraries& libraries, int64_t startMs, CSize size,
-                 std::function<void()> onNews);
+                 std::function<void()> onNews, OpenDevice openDevice = WaveOutput().openDevice);
     ~RenderEngine() { Stop(); }
 
     struct News
@@ -45,12 +46,14 @@ private:
     Orders AwaitOrders(const Orders& known, std::chrono::milliseconds patience);
     template<class Change>
     void Order(const Change& change);
+    void ReportLostOutput();
     void Publish(const ComposedFrame* frame);
 
     const RenderItems items;
     const DrawingLibraries& libraries;
     const int64_t startMs;
     const std::function<void()> onNews;
+    const OpenDevice openDevice;
     SourceFaults faults;
 
     std::mutex lock;

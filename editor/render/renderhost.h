@@ -53,7 +53,8 @@ public:
 
     // Both are called on the window's thread.
     std::function<void()> onFrame; // DrawFrame has a new picture
-    // A source is missing or damaged; once for each in a run or a still picture. The film goes on without it.
+    // A source is missing or damaged, or the sound device is gone; once for each in a run or a still picture.
+    // The film goes on without it.
     std::function<void(const CString& message)> onSourceFault;
 
 private:

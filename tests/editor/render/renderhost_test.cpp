@@ -1,6 +1,7 @@
 #include <random>
 
 #include "common/files/fileaccess.h"
+#include "editor/render/renderengine.h"
 #include "playback/quizpresentationwindow.h"
 #include "tests/editor/render/screen.h"
 #include "tests/editor/testeditor.h"
@@ -141,6 +142,27 @@ TEST(RenderHost, AMissingSourceIsNamedOnceAndTheFilmGoesOn)
     EXPECT_EQ(screen.faults,
               CStringArray{"The source \"" + studio.SourcePath("gone.mp4") + "\" is missing."});
     EXPECT_EQ(screen.numbers.back(), 4);
+}
+
+TEST(RenderEngine, ALostSoundDeviceIsNamedOnceAndTheFilmGoesOn)
+{
+    struct Unplugged : OutputDevice
+    {
+        bool Write(std::vector<uint8_t>) override { return false; }
+        bool SetPaused(bool) override { return true; }
+        std::optional<int64_t> PlayedFrames() override { return 0; }
+    };
+    Studio studio;
+    studio.Append(studio.Source("a.mp4", WitnessFilm{.seconds = 1}), 0, 400);
+    for (const bool hadDevice : {true, false}) {
+        RenderEngine engine(
+            PrepareRenderItems(studio.project.Content(), 0), Studio::Libraries(), 0, {160, 120}, [] {},
+            [&](const PcmFormat&) { return hadDevice ? std::make_unique<Unplugged>() : nullptr; });
+        Screen::Await([&] { return engine.IsOver(); });
+        const RenderEngine::News news = engine.TakeNews();
+        EXPECT_TRUE(news.ended);
+        EXPECT_EQ(news.faults.size(), hadDevice ? 1u : 0u);
+    }
 }
 
 TEST(RenderHost, AStillPictureNamesItsMissingSource)
