@@ -116,8 +116,8 @@ wine_start_sound() {
 wine_favour_sound() {
   chrt -a -f -p 5 "$sound_pid" 2>/dev/null || { echo "No right to real-time priority: Wine will tear sound under load." >&2; return; }
   setpriv --pdeathsig TERM chrt -f 5 bash -c 'while sleep .25; do
-    ps -eLo tid=,cls=,comm= | while read -r thread class name; do
-      [[ $class = TS && $name =~ ^wine(pulse|server) ]] && grep -qzxF "PULSE_SERVER=$PULSE_SERVER" /proc/$thread/environ && chrt -f -p 5 $thread
+    ps -eLo tid=,cls=,comm= | grep -E " TS +wine(pulse|server)" | while read -r thread _; do
+      grep -qzxF "PULSE_SERVER=$PULSE_SERVER" /proc/$thread/environ && chrt -f -p 5 $thread
     done
   done' </dev/null >/dev/null 2>&1 &
 }

@@ -62,11 +62,11 @@ std::vector<double> ClicksSoFar(const CString& path)
 }
 
 // Four in a row, when each of the recording's buffers has been used once.
-bool HasEvenClicks(const std::vector<double>& clicks)
+bool HasEvenClicks(const std::vector<double>& clicks, double tolerance)
 {
     for (size_t last = 3; last < clicks.size(); ++last) {
         const auto isInPlace = [&](size_t back) {
-            return std::abs(clicks[last] - clicks[last - back] - 300.0 * double(back)) < 5;
+            return std::abs(clicks[last] - clicks[last - back] - 300.0 * double(back)) < tolerance;
         };
         if (clicks[last] > 2300 && isInPlace(1) && isInPlace(2) && isInPlace(3)) return true;
     }
@@ -91,16 +91,17 @@ struct Recording : SoundTest
         };
         audio.StartStream();
         // Wine moves sound without priority, so a busy machine tears it now and then. A fault of ours would
-        // leave no stretch whole.
+        // leave no stretch whole. A tear of just 5 ms is no whole stretch: the tool may read it as a little
+        // more.
         EXPECT_TRUE(Eventually([&] {
             Sleep(100);
-            return audio.PlayedMilliseconds() > 40000 || HasEvenClicks(ClicksSoFar(Path("a.wav")));
+            return audio.PlayedMilliseconds() > 40000 || HasEvenClicks(ClicksSoFar(Path("a.wav")), 3);
         }));
         ASSERT_EQ(1, audio.StopRecording());
         EXPECT_LT(ProbeNumber(Path("a.wav"), "a", "stream=duration") * 1000,
                   double(GetTickCount64() - begun));
         EXPECT_EQ(recorded.channels, ProbeNumber(Path("a.wav"), "a", "stream=channels"));
-        EXPECT_TRUE(HasEvenClicks(WitnessClicks(Path("a.wav"))));
+        EXPECT_TRUE(HasEvenClicks(WitnessClicks(Path("a.wav")), 5));
     }
 };
 
