@@ -121,14 +121,15 @@ void SkinMessageBox::OnPaint(const CDC& dc)
     PaintFrame(dc);
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, SkinHost::Get().Look().staticTextColor);
-    IntersectClipRect(dc, textRect.left, textRect.top, textRect.right, textRect.bottom);
+    // The last letter of a full line may reach beyond its place.
+    IntersectClipRect(dc, 0, textRect.top, ClientRect().right, textRect.bottom);
     CRect row = textRect;
     for (size_t line = 0; line < lines.size(); ++line) {
         row.bottom = row.top + LineHeight(dc, line);
         if (lineKinds[line] == Heading)
             DrawHeading(dc, lines[line], row);
         else
-            dc.DrawText(lines[line], row, WrapFormat);
+            dc.DrawText(lines[line], row, WrapFormat | DT_NOCLIP);
         row.top = row.bottom;
     }
 }

@@ -89,7 +89,7 @@ int PropertyListPage::Finish(Row& row)
 }
 
 int PropertyListPage::AddSliderRow(const CString& caption, int minimum, int maximum, RowNumber value,
-                                   bool fractions)
+                                   bool fractions, const char* unit)
 {
     Row& row = AddRow(caption, std::make_unique<SkinSlider>(), TRACKBAR_CLASSW, TBS_NOTICKS | TBS_BOTH);
     row.number.Create(
@@ -102,7 +102,7 @@ int PropertyListPage::AddSliderRow(const CString& caption, int minimum, int maxi
     const auto position = [=] { return int(std::lround(value.get() * steps)); };
     row.show = [=, &slider, &row] {
         if (slider.Position() != position()) slider.SetPosition(position());
-        row.number.SetText(Format("%.*f", fractions ? 2 : 0, value.get()));
+        row.number.SetText(Format("%.*f%s", fractions ? 2 : 0, value.get(), unit));
     };
     row.act = [=, &slider] {
         if (slider.Position() == position()) return false;

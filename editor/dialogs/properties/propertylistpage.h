@@ -42,7 +42,7 @@ public:
 
     // After Create. Each returns the id of the row's control. A slider with fractions moves in hundredths.
     int AddSliderRow(const CString& caption, int minimum, int maximum, RowNumber value,
-                     bool fractions = false);
+                     bool fractions = false, const char* unit = "");
     int AddButtonRow(const CString& caption, RowNumber value, ButtonRowKind kind);
     int AddFontRow(const CString& caption, TextFont* font);
     int AddImageFileRow(const CString& caption, CString* path);

@@ -93,15 +93,18 @@ void CaptionStyleLibrary::DrawStyledText(PixelImage& frame, const CaptionStyle& 
 
     // Laid out in the sequence's size, so that the lines break alike in every preview and in the output.
     const TextFont font = style.font.Usable();
+    const int width = Truncated(exact.width / scale + 0.5);
+    const int margin =
+        Truncated(std::min(std::abs(float(font.height)) / 6, float(width) / 20)); // at each side
     const TextLayout layout{style.text,
                             font,
                             std::abs(float(font.height)),
-                            Truncated(exact.width / scale + 0.5),
+                            width - 2 * margin,
                             Truncated(exact.height / scale + 0.5),
                             style.align};
     const auto paint = [&](PixelImage& target, const PixelRect& box) {
         const Transform place =
-            Transform::Stretch({0, 0, float(layout.width), float(layout.height)}, FloatRect::Of(box));
+            Transform::Stretch({float(-margin), 0, float(width), float(layout.height)}, FloatRect::Of(box));
         Lettering{Transformed(TextOutline(layout), place), box, scale * moved.scale}.Paint(
             target, style, ChosenEntry(entries, style.styleName));
     };
