@@ -18,6 +18,8 @@ public:
     HWND WaitForWindow(const CString& title = {}) const;
     // The exit code, or -1 when the program still runs after ten seconds.
     int WaitForEnd() const;
+    DWORD Id() const { return id; }
+    HANDLE Handle() const { return process; }
     bool IsRunning() const { return WaitForSingleObject(process, 0) == WAIT_TIMEOUT; }
 
 private:

@@ -1,0 +1,38 @@
+// The editor under a long trial.
+#pragma once
+
+#include "tests/endurance/subject.h"
+#include "tests/road/editing.h"
+
+class EditorSubject : public Subject
+{
+public:
+    enum State
+    {
+        Empty,
+        Full, // something of every kind
+        Playing
+    };
+
+    explicit EditorSubject(State state);
+    ~EditorSubject() override { program.reset(); }
+
+    void Prepare() override;
+    CString Written() const override;
+    std::vector<CPoint> MenuPlaces() const override;
+
+    const RunningEditor& Editor() const { return static_cast<const RunningEditor&>(*program); }
+    const CString& ProjectPath() const { return project; }
+
+private:
+    std::unique_ptr<Program> Start() override;
+    HWND MainWindow() const override { return Editor().Window(); }
+    bool Restore() override;
+    void TakePlace(const RunningEditor& editor) const;
+
+    const State state;
+    const Installation product;
+    const CString project = product.folder.path + "\\Lesson.umproj";
+    ProjectContent content;
+    std::vector<ClipboxRecord> clips;
+};

@@ -1,0 +1,153 @@
+#include "tests/endurance/presser.h"
+
+#include <cstdio>
+
+#include "framework/wide.h"
+#include "tests/support/input.h"
+
+namespace {
+
+constexpr int MenuRowHeight = 24;
+constexpr size_t LongestWay = 6;
+
+bool IsButton(HWND control)
+{
+    return lstrcmpiA(ClassOf(control).c_str(), "Button") == 0 && IsWindowEnabled(control) &&
+           (GetWindowLongW(control, GWL_STYLE) & BS_TYPEMASK) != BS_GROUPBOX;
+}
+
+bool IsCaptionButton(HWND control)
+{
+    const CString text = WindowText(control);
+    return text == "-" || text == "?" || text == "x";
+}
+
+CString NameOf(HWND control)
+{
+    CString text = WindowText(control).substr(0, 30);
+    std::erase(text, '&');
+    return text.empty() ? Format("#%d", GetDlgCtrlID(control)) : text;
+}
+
+// The same from one start to the next: its id and those of the controls beside it.
+CString KeyOf(HWND control)
+{
+    std::set<int> beside;
+    for (HWND other = GetWindow(control, GW_HWNDFIRST); other; other = GetWindow(other, GW_HWNDNEXT))
+        beside.insert(GetDlgCtrlID(other));
+    CString key = Format("%d:", GetDlgCtrlID(control));
+    for (const int id : beside) key += Format(" %d", id);
+    return key;
+}
+
+bool IsQuestion(HWND window)
+{
+    return std::ranges::count_if(Inside(window), std::not_fn(IsCaptionButton)) == 2;
+}
+
+} // namespace
+
+CString Presser::Describe(const Way& way)
+{
+    CString text;
+    for (const Step& step : way) text += (text.empty() ? "" : " > ") + step.name;
+    return text;
+}
+
+void Presser::PressEverything()
+{
+    subject.GoHome();
+    LookAround({}, false);
+    while (!open.empty()) {
+        const Way way = std::move(open.back());
+        open.pop_back();
+        Follow(way);
+        subject.GoHome();
+        subject.Survived("the way back from " + Describe(way));
+    }
+}
+
+void Presser::Follow(const Way& way)
+{
+    for (size_t i = 0; i + 1 < way.size(); ++i)
+        if (!Take(way[i])) return void(std::printf("Lost the way %s\n", Describe(way).c_str()));
+    const Step& last = way.back();
+    const size_t menus = Subject::Menus().size();
+    if (last.kind == Step::Button) subject.Prepare();
+    const CString before = Scene();
+    if (!Take(last)) return void(std::printf("Lost the way %s\n", Describe(way).c_str()));
+    if (!subject.Survived(Describe(way))) return;
+    if (menus > 0 && Subject::Menus().size() == menus) return; // a line, or an item that stands grey
+    ++presses;
+    const bool menuHasOpened = Subject::Menus().size() > menus;
+    if (last.kind != Step::RightClick && !menuHasOpened && Scene() == before && !subject.CloseForeignWindows())
+        withoutResult.push_back(Describe(way));
+    if (way.size() < LongestWay) LookAround(way, menuHasOpened);
+}
+
+CString Presser::Scene() const
+{
+    CString scene = subject.Written();
+    for (const HWND control : Inside(subject.Front())) {
+        wchar_t text[200] = {};
+        SendMessageW(control, WM_GETTEXT, std::size(text), LPARAM(text));
+        const CRect place = PlaceOf(control);
+        scene += Format("%p %ld %ld %d %d ", control, place.left, place.bottom, IsWindowEnabled(control),
+                        IsButton(control) ? int(SendMessageW(control, BM_GETCHECK, 0, 0)) : 0) + Narrow(text);
+    }
+    return scene;
+}
+
+bool Presser::Take(const Step& step)
+{
+    if (step.kind == Step::MenuRow) {
+        const Windows menus = Subject::Menus();
+        if (menus.empty()) return false;
+        Click(GetDesktopWindow(), PlaceOf(menus.back()).TopLeft() + step.point);
+    } else if (step.kind == Step::RightClick) {
+        RightClick(GetDesktopWindow(), step.point);
+    } else {
+        subject.Prepare();
+        HWND button = nullptr;
+        for (int round = 0; round < 30 && !button; ++round) {
+            if (round > 0) PumpMessages(100);
+            for (const HWND control : Inside(subject.Front()))
+                if (IsButton(control) && KeyOf(control) == step.control) button = control;
+        }
+        if (!button) return false;
+        Click(button);
+    }
+    PumpMessages(300);
+    return true;
+}
+
+void Presser::LookAround(const Way& way, bool menuHasOpened)
+{
+    const auto add = [&](const CString& key, const Step& step) {
+        if (!known.insert(key).second) return;
+        open.push_back(way);
+        open.back().push_back(step);
+    };
+    if (const Windows menus = Subject::Menus(); !menus.empty()) {
+        const CRect menu = PlaceOf(menus.back());
+        for (int y = MenuRowHeight / 2; menuHasOpened && y < menu.Height(); y += MenuRowHeight)
+            add(Describe(way) + std::to_string(y),
+                {Step::MenuRow, Format("row %d", y / MenuRowHeight + 1), {}, {menu.Width() / 2, y}});
+        return;
+    }
+    const HWND front = subject.Front();
+    // All messages look alike, but the answer to each one matters.
+    const CString question = IsQuestion(front) ? Describe(way) : CString();
+    for (const HWND control : Inside(front)) {
+        const CRect place = PlaceOf(control);
+        if (IsButton(control))
+            add(IsCaptionButton(control) && WindowText(control) != "x" ? NameOf(control) : question + KeyOf(control),
+                {Step::Button, NameOf(control), KeyOf(control)});
+        else if (place.Width() > 300 && place.Height() > 150 && ClassOf(control) != "Edit" && ClassOf(control) != "Button")
+            add(KeyOf(control), {Step::RightClick, "right click in " + NameOf(control), {}, place.TopLeft() + CPoint(60, 32)});
+    }
+    for (const CPoint point : subject.MenuPlaces()) {
+        const CString name = Format("right click at %ld,%ld", point.x, point.y);
+        add(name, {Step::RightClick, name, {}, point});
+    }
+}

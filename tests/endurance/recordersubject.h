@@ -1,0 +1,25 @@
+// The recorder under a long trial, with a recording and a film in its list.
+#pragma once
+
+#include "tests/endurance/subject.h"
+#include "tests/road/runningrecorder.h"
+
+class RecorderSubject : public Subject
+{
+public:
+    ~RecorderSubject() override { program.reset(); }
+
+    void Prepare() override;
+    CString Written() const override;
+
+private:
+    std::unique_ptr<Program> Start() override;
+    HWND MainWindow() const override { return panel; }
+    bool Restore() override;
+    CString Folder() const;
+
+    const Installation product;
+    WaitingEditor editor;
+    HWND panel = nullptr;
+    CString atStart;
+};

@@ -1,0 +1,156 @@
+#include "tests/endurance/subject.h"
+
+#include <gtest/gtest.h>
+
+#include "common/files/folders.h"
+#include "framework/file.h"
+#include "framework/wide.h"
+#include "tests/support/input.h"
+#include "tests/support/picture.h"
+
+namespace {
+
+constexpr UINT Patience = 30'000;
+
+bool IsTip(HWND window)
+{
+    return ClassOf(window) == "tooltips_class32";
+}
+
+bool IsMenu(HWND window)
+{
+    return ClassOf(window) == "#32768";
+}
+
+Windows TopWindows()
+{
+    Windows all;
+    for (HWND window = GetTopWindow(nullptr); window; window = GetWindow(window, GW_HWNDNEXT))
+        if (IsWindowVisible(window) && !IsTip(window)) all.push_back(window);
+    return all;
+}
+
+// Ours have no frame of Windows.
+bool IsCommonDialog(HWND window)
+{
+    return ClassOf(window) == "#32770" && (GetWindowLongW(window, GWL_STYLE) & WS_CAPTION) == WS_CAPTION;
+}
+
+// What any of our programs has left of a crash since the last call.
+CString TakeCrashReports()
+{
+    wchar_t folder[MAX_PATH] = {};
+    GetTempPathW(MAX_PATH, folder);
+    CString reports;
+    for (const CString& name : ListFilesInFolder(Narrow(folder))) {
+        if (!name.ends_with(".crash.txt")) continue;
+        Sleep(3000); // it may still be written
+        reports += name + ReadWholeFile(Narrow(folder) + name).value_or("");
+        DeleteFileW(WidePath(Narrow(folder) + name).c_str());
+    }
+    return reports;
+}
+
+} // namespace
+
+Windows Inside(HWND window)
+{
+    Windows all;
+    for (HWND child = window ? GetTopWindow(window) : nullptr; child; child = GetWindow(child, GW_HWNDNEXT)) {
+        if (!IsWindowVisible(child)) continue;
+        all.push_back(child);
+        std::ranges::copy(Inside(child), std::back_inserter(all));
+    }
+    return all;
+}
+
+CString ClassOf(HWND window)
+{
+    wchar_t name[64] = {};
+    GetClassNameW(window, name, int(std::size(name)));
+    return Narrow(name);
+}
+
+CRect PlaceOf(HWND window)
+{
+    CRect place;
+    GetWindowRect(window, &place);
+    return place;
+}
+
+Subject::Subject() : desktop(TopWindows()) {}
+
+bool Subject::Owns(HWND window) const
+{
+    DWORD owner = 0;
+    GetWindowThreadProcessId(window, &owner);
+    return program && owner == program->Id();
+}
+
+HWND Subject::Front() const
+{
+    for (const HWND window : TopWindows())
+        if (Owns(window) && IsWindowEnabled(window) && !IsMenu(window) && !IsCommonDialog(window) &&
+            !(GetWindowLongW(window, GWL_EXSTYLE) & WS_EX_TRANSPARENT))
+            return window;
+    return nullptr;
+}
+
+Windows Subject::Menus()
+{
+    Windows menus = TopWindows();
+    std::erase_if(menus, std::not_fn(IsMenu));
+    std::ranges::reverse(menus);
+    return menus;
+}
+
+bool Subject::CloseForeignWindows() const
+{
+    bool found = false;
+    for (const HWND window : TopWindows()) {
+        if (std::ranges::count(desktop, window) || IsMenu(window)) continue;
+        if (Owns(window) && !IsCommonDialog(window)) continue;
+        found = true;
+        if (IsWindowEnabled(window)) PostMessageW(window, WM_CLOSE, 0, 0);
+    }
+    return found;
+}
+
+bool Subject::Survived(const CString& what)
+{
+    bool answers = true;
+    for (const HWND window : TopWindows())
+        if (answers && Owns(window))
+            answers = SendMessageTimeoutW(window, WM_NULL, 0, 0, SMTO_NORMAL, Patience, nullptr) ||
+                      GetLastError() != ERROR_TIMEOUT;
+    CString fault = answers ? TakeCrashReports() : "It hangs.";
+    if (fault.empty() && program && !IsRunning() && program->WaitForEnd() != 0)
+        fault = Format("It ended with %d.", program->WaitForEnd());
+    if (fault.empty()) return true;
+    static int faults = 0;
+    TakePicture(GetDesktopWindow(), Format("endurance-%lu-%d", GetTickCount(), ++faults).c_str());
+    ADD_FAILURE() << "After " << what << ": " << fault;
+    program.reset();
+    return false;
+}
+
+bool Subject::CloseDialogs()
+{
+    for (int round = 0; round < 60 && IsRunning(); ++round, PumpMessages(100)) {
+        const HWND front = Front();
+        if (IsIconic(MainWindow())) PostMessageW(MainWindow(), WM_SYSCOMMAND, SC_RESTORE, 0);
+        else if (!Menus().empty()) PressKey(VK_ESCAPE);
+        else if (CloseForeignWindows() || !front) continue;
+        else if (front == MainWindow()) return true;
+        else PostMessageW(front, WM_CLOSE, 0, 0);
+    }
+    return false;
+}
+
+void Subject::GoHome()
+{
+    if (CloseDialogs() && Restore()) return;
+    program.reset();
+    for (int round = 0; round < 50 && CloseForeignWindows(); ++round) PumpMessages(100);
+    program = Start();
+}

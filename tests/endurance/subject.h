@@ -1,0 +1,58 @@
+// A program of the finished product under a long trial, and its windows as a stranger finds them.
+#pragma once
+
+#include <memory>
+
+#include "tests/road/runningeditor.h"
+
+using Windows = std::vector<HWND>;
+
+// The visible windows at any depth, the uppermost first.
+Windows Inside(HWND window);
+CString ClassOf(HWND window);
+CRect PlaceOf(HWND window);
+
+class Subject
+{
+public:
+    virtual ~Subject() = default;
+
+    // Ends whatever has been opened, and starts the program anew where nothing else brings it back to how the
+    // trial began.
+    void GoHome();
+    // Before a control is used.
+    virtual void Prepare() {}
+    // A text that differs when the program has written something.
+    virtual CString Written() const = 0;
+    // Places of the main window with a menu of their own, beside the corner of every large control.
+    virtual std::vector<CPoint> MenuPlaces() const { return {}; }
+
+    bool IsRunning() const { return program && program->IsRunning(); }
+    // Waits until the program has handled its input. When it has crashed or hangs, that fails the test and the
+    // program is gone afterwards.
+    bool Survived(const CString& what);
+
+    // The window that takes input; null when there is none.
+    HWND Front() const;
+    // The open menus, the outermost first.
+    static Windows Menus();
+    // Closes the windows of other programs and Windows' own dialogs, in which a stranger could do harm. False
+    // when there were none.
+    bool CloseForeignWindows() const;
+    const Program& Process() const { return *program; }
+
+protected:
+    Subject();
+    virtual std::unique_ptr<Program> Start() = 0;
+    virtual HWND MainWindow() const = 0;
+    // No dialog is open. False when only a new start helps.
+    virtual bool Restore() = 0;
+
+    std::unique_ptr<Program> program;
+
+private:
+    bool Owns(HWND window) const;
+    bool CloseDialogs();
+
+    const Windows desktop; // what was there before
+};
