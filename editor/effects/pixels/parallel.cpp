@@ -12,6 +12,28 @@ namespace {
 
 constexpr int pixelsOfBand = 1 << 14, bandsOfWorker = 4;
 
+int Processors()
+{
+    static const int count = std::max(1u, std::thread::hardware_concurrency());
+    return count;
+}
+
+#ifdef _WIN32
+// A pool of our own: that of the process grows to 500 threads when its work is often taken back.
+TP_CALLBACK_ENVIRON* Workers()
+{
+    static TP_CALLBACK_ENVIRON workers = [] {
+        TP_CALLBACK_ENVIRON made;
+        InitializeThreadpoolEnvironment(&made);
+        const PTP_POOL pool = CreateThreadpool(nullptr);
+        if (pool) SetThreadpoolThreadMaximum(pool, Processors());
+        SetThreadpoolCallbackPool(&made, pool);
+        return made;
+    }();
+    return &workers;
+}
+#endif
+
 // Runs the job here and on as many other threads as get to it in time.
 void RunWithWorkers(std::function<void()> job, int workers)
 {
@@ -19,7 +41,7 @@ void RunWithWorkers(std::function<void()> job, int workers)
     const auto run = [](PTP_CALLBACK_INSTANCE, void* job, PTP_WORK) {
         (*static_cast<std::function<void()>*>(job))();
     };
-    const PTP_WORK pooled = CreateThreadpoolWork(run, &job, nullptr);
+    const PTP_WORK pooled = CreateThreadpoolWork(run, &job, Workers());
     for (int i = 0; pooled && i < workers; ++i) SubmitThreadpoolWork(pooled);
     job();
     if (!pooled) return;
@@ -37,9 +59,8 @@ void RunWithWorkers(std::function<void()> job, int workers)
 void ForEachBand(const PixelRect& area, const std::function<void(int top, int bottom)>& work)
 {
     if (area.IsEmpty()) return;
-    static const int processors = std::max(1u, std::thread::hardware_concurrency());
     const int rows = std::max(1, pixelsOfBand / area.Width());
-    const int workers = std::min(processors, area.Height() / rows / bandsOfWorker) - 1;
+    const int workers = std::min(Processors(), area.Height() / rows / bandsOfWorker) - 1;
     if (workers < 1) return work(area.top, area.bottom);
 
     std::atomic<int> next = area.top;
