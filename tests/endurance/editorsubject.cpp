@@ -1,6 +1,7 @@
 #include "tests/endurance/editorsubject.h"
 
 #include "common/files/paths.h"
+#include "common/files/settings.h"
 #include "common/files/textfile.h"
 #include "editor/app/resource.h"
 #include "editor/panels/resource.h"
@@ -9,6 +10,7 @@
 #include "editor/project/mediaimport.h"
 #include "editor/project/timelineproject.h"
 #include "editor/timeline/resource.h"
+#include "framework/wide.h"
 #include "media/engine/libraries.h"
 #include "tests/support/input.h"
 
@@ -21,7 +23,8 @@ ProjectContent FullContent(const std::vector<ClipboxRecord>& clips)
     TimelineProject project;
     project.New({});
     for (const ClipboxRecord& clip : clips)
-        project.AddItemsAt(0, clip.path.ends_with(".mp3") ? 0 : project.GetDuration(), BuildItemsFromMedia(clip.path));
+        project.AddItemsAt(0, clip.path.ends_with(".mp3") ? 0 : project.GetDuration(),
+                           BuildItemsFromMedia(clip.path));
     project.Change([](ProjectContent& content) {
         content.sequence.tracks[0].items.at(0).itemTransition = {"Wipe", 3, 1000};
     });
@@ -30,7 +33,10 @@ ProjectContent FullContent(const std::vector<ClipboxRecord>& clips)
     project.AddEffectAtPosition(0, "Zoom");
     project.AddMarkerAtPosition();
     project.InsertCaptionItem({.durationMs = 4000, .style{.text = "A caption"}});
-    project.InsertCalloutItem({.durationMs = 4000, .name = "Box", .shapeKey = "BB6B64E4_A71A_4CC6_B78C_8462F47C7697", .text = "Here"});
+    project.InsertCalloutItem({.durationMs = 4000,
+                               .name = "Box",
+                               .shapeKey = "BB6B64E4_A71A_4CC6_B78C_8462F47C7697",
+                               .text = "Here"});
     project.InsertCursorEffectItem({.decoration{3, 0xFF}});
     project.SetPlayPosition(project.GetDuration() - 1000);
     project.InsertQuizItem({.name = "Check", .questions{{.text = "Why?", .answers{{"So"}, {"Thus"}}}}});
@@ -65,7 +71,7 @@ std::unique_ptr<Program> EditorSubject::Start()
 bool EditorSubject::Restore()
 {
     if (!WindowText(MainWindow()).starts_with("Lesson - ") || !IsZoomed(MainWindow())) return false;
-    SendMessageW(MainWindow(), WM_COMMAND, ID_PLAY_PAUSE + 1, 0); // Stop
+    SendMessageW(MainWindow(), WM_COMMAND, ID_STOP_PLAYING, 0);
     if (SavedProject(project).content != content) SendMessageW(MainWindow(), WM_COMMAND, ID_UNDO, 0);
     const SavedProject saved(project);
     if (saved.content != content || saved.clipBox != clips) return false;

@@ -59,8 +59,9 @@ void Presser::PressEverything()
     subject.GoHome();
     LookAround({}, false);
     while (!open.empty()) {
-        const Way way = std::move(open.back());
-        open.pop_back();
+        const Way way = std::move(open.front());
+        open.pop_front();
+        if (std::getenv("TRIAL_TALKS")) std::printf("%s\n", Describe(way).c_str()), std::fflush(stdout);
         Follow(way);
         subject.GoHome();
         subject.Survived("the way back from " + Describe(way));
@@ -80,7 +81,8 @@ void Presser::Follow(const Way& way)
     if (menus > 0 && Subject::Menus().size() == menus) return; // a line, or an item that stands grey
     ++presses;
     const bool menuHasOpened = Subject::Menus().size() > menus;
-    if (last.kind != Step::RightClick && !menuHasOpened && Scene() == before && !subject.CloseForeignWindows())
+    if (last.kind != Step::RightClick && !menuHasOpened && Scene() == before &&
+        !subject.CloseForeignWindows())
         withoutResult.push_back(Describe(way));
     if (way.size() < LongestWay) LookAround(way, menuHasOpened);
 }
@@ -93,7 +95,8 @@ CString Presser::Scene() const
         SendMessageW(control, WM_GETTEXT, std::size(text), LPARAM(text));
         const CRect place = PlaceOf(control);
         scene += Format("%p %ld %ld %d %d ", control, place.left, place.bottom, IsWindowEnabled(control),
-                        IsButton(control) ? int(SendMessageW(control, BM_GETCHECK, 0, 0)) : 0) + Narrow(text);
+                        IsButton(control) ? int(SendMessageW(control, BM_GETCHECK, 0, 0)) : 0) +
+                 Narrow(text);
     }
     return scene;
 }
@@ -141,12 +144,17 @@ void Presser::LookAround(const Way& way, bool menuHasOpened)
     for (const HWND control : Inside(front)) {
         const CRect place = PlaceOf(control);
         if (IsButton(control))
-            add(IsCaptionButton(control) && WindowText(control) != "x" ? NameOf(control) : question + KeyOf(control),
+            add(IsCaptionButton(control) && WindowText(control) != "x" ? NameOf(control)
+                                                                       : question + KeyOf(control),
                 {Step::Button, NameOf(control), KeyOf(control)});
-        else if (place.Width() > 300 && place.Height() > 150 && ClassOf(control) != "Edit" && ClassOf(control) != "Button")
-            add(KeyOf(control), {Step::RightClick, "right click in " + NameOf(control), {}, place.TopLeft() + CPoint(60, 32)});
+        else if (place.Width() > 300 && place.Height() > 150 && ClassOf(control) != "Edit" &&
+                 ClassOf(control) != "Button")
+            add(KeyOf(control), {Step::RightClick,
+                                 "right click in " + NameOf(control),
+                                 {},
+                                 place.TopLeft() + CPoint(60, 32)});
     }
-    for (const CPoint point : subject.MenuPlaces()) {
+    for (const CPoint point : way.empty() ? subject.MenuPlaces() : std::vector<CPoint>()) {
         const CString name = Format("right click at %ld,%ld", point.x, point.y);
         add(name, {Step::RightClick, name, {}, point});
     }

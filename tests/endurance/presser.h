@@ -1,6 +1,7 @@
 // Presses every button and every menu item that can be reached in a program, in its dialogs too.
 #pragma once
 
+#include <deque>
 #include <set>
 
 #include "tests/endurance/subject.h"
@@ -41,6 +42,6 @@ private:
     CString Scene() const;
 
     Subject& subject;
-    std::vector<Way> open;
+    std::deque<Way> open; // the shortest first
     std::set<CString> known;
 };

@@ -1,4 +1,4 @@
-// The recorder under a long trial, with a recording and a film in its list.
+// The recorder under a long trial, with a recording in its list.
 #pragma once
 
 #include "tests/endurance/subject.h"

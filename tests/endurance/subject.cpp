@@ -17,7 +17,7 @@ bool IsTip(HWND window)
     return ClassOf(window) == "tooltips_class32";
 }
 
-bool IsMenu(HWND window)
+bool IsMenuWindow(HWND window)
 {
     return ClassOf(window) == "#32768";
 }
@@ -80,6 +80,11 @@ CRect PlaceOf(HWND window)
 
 Subject::Subject() : desktop(TopWindows()) {}
 
+Subject::~Subject()
+{
+    if (!faults.empty()) ADD_FAILURE() << faults;
+}
+
 bool Subject::Owns(HWND window) const
 {
     DWORD owner = 0;
@@ -90,7 +95,7 @@ bool Subject::Owns(HWND window) const
 HWND Subject::Front() const
 {
     for (const HWND window : TopWindows())
-        if (Owns(window) && IsWindowEnabled(window) && !IsMenu(window) && !IsCommonDialog(window) &&
+        if (Owns(window) && IsWindowEnabled(window) && !IsMenuWindow(window) && !IsCommonDialog(window) &&
             !(GetWindowLongW(window, GWL_EXSTYLE) & WS_EX_TRANSPARENT))
             return window;
     return nullptr;
@@ -99,7 +104,7 @@ HWND Subject::Front() const
 Windows Subject::Menus()
 {
     Windows menus = TopWindows();
-    std::erase_if(menus, std::not_fn(IsMenu));
+    std::erase_if(menus, std::not_fn(IsMenuWindow));
     std::ranges::reverse(menus);
     return menus;
 }
@@ -108,7 +113,7 @@ bool Subject::CloseForeignWindows() const
 {
     bool found = false;
     for (const HWND window : TopWindows()) {
-        if (std::ranges::count(desktop, window) || IsMenu(window)) continue;
+        if (std::ranges::count(desktop, window) || IsMenuWindow(window)) continue;
         if (Owns(window) && !IsCommonDialog(window)) continue;
         found = true;
         if (IsWindowEnabled(window)) PostMessageW(window, WM_CLOSE, 0, 0);
@@ -127,9 +132,9 @@ bool Subject::Survived(const CString& what)
     if (fault.empty() && program && !IsRunning() && program->WaitForEnd() != 0)
         fault = Format("It ended with %d.", program->WaitForEnd());
     if (fault.empty()) return true;
-    static int faults = 0;
-    TakePicture(GetDesktopWindow(), Format("endurance-%lu-%d", GetTickCount(), ++faults).c_str());
-    ADD_FAILURE() << "After " << what << ": " << fault;
+    const CString picture = Format("endurance-%lu", GetTickCount());
+    TakePicture(GetDesktopWindow(), picture.c_str());
+    faults += "After " + what + " (" + picture + "): " + fault + "\n";
     program.reset();
     return false;
 }
@@ -138,11 +143,16 @@ bool Subject::CloseDialogs()
 {
     for (int round = 0; round < 60 && IsRunning(); ++round, PumpMessages(100)) {
         const HWND front = Front();
-        if (IsIconic(MainWindow())) PostMessageW(MainWindow(), WM_SYSCOMMAND, SC_RESTORE, 0);
-        else if (!Menus().empty()) PressKey(VK_ESCAPE);
-        else if (CloseForeignWindows() || !front) continue;
-        else if (front == MainWindow()) return true;
-        else PostMessageW(front, WM_CLOSE, 0, 0);
+        if (IsIconic(MainWindow()))
+            PostMessageW(MainWindow(), WM_SYSCOMMAND, SC_RESTORE, 0);
+        else if (!Menus().empty())
+            PressKey(VK_ESCAPE);
+        else if (CloseForeignWindows() || !front)
+            continue;
+        else if (front == MainWindow())
+            return true;
+        else
+            PostMessageW(front, WM_CLOSE, 0, 0);
     }
     return false;
 }

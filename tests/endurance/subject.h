@@ -3,6 +3,7 @@
 
 #include <memory>
 
+#include "framework/geometry.h"
 #include "tests/road/runningeditor.h"
 
 using Windows = std::vector<HWND>;
@@ -15,7 +16,7 @@ CRect PlaceOf(HWND window);
 class Subject
 {
 public:
-    virtual ~Subject() = default;
+    virtual ~Subject(); // fails the test for what was not survived
 
     // Ends whatever has been opened, and starts the program anew where nothing else brings it back to how the
     // trial began.
@@ -28,8 +29,8 @@ public:
     virtual std::vector<CPoint> MenuPlaces() const { return {}; }
 
     bool IsRunning() const { return program && program->IsRunning(); }
-    // Waits until the program has handled its input. When it has crashed or hangs, that fails the test and the
-    // program is gone afterwards.
+    // Waits until the program has handled its input. When it has crashed or hangs, the program is gone
+    // afterwards and the trial can go on with a new one.
     bool Survived(const CString& what);
 
     // The window that takes input; null when there is none.
@@ -54,5 +55,6 @@ private:
     bool Owns(HWND window) const;
     bool CloseDialogs();
 
+    CString faults;
     const Windows desktop; // what was there before
 };

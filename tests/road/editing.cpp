@@ -128,10 +128,17 @@ void MovePlayHead(const RunningEditor& editor, int64_t ms)
     Click(timeline.window, {timeline.layout.XOf(ms), int(timeline.layout.Ruler().bottom) - 2});
 }
 
-void SelectClip(const RunningEditor& editor, int track, int64_t ms)
+CPoint PointOnTimeline(const RunningEditor& editor, int track, int64_t ms)
 {
     const Timeline timeline(editor);
-    Click(timeline.window, {timeline.layout.XOf(ms), int(timeline.layout.Row(track).Center().y)});
+    CPoint point{timeline.layout.XOf(ms), int(timeline.layout.Row(track).Center().y)};
+    ClientToScreen(timeline.window, &point);
+    return point;
+}
+
+void SelectClip(const RunningEditor& editor, int track, int64_t ms)
+{
+    Click(GetDesktopWindow(), PointOnTimeline(editor, track, ms));
 }
 
 CString ProduceMp4(const RunningEditor& editor, const CString& name)

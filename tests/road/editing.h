@@ -34,6 +34,7 @@ void ChooseFromMenu(const RunningEditor& editor, int button, WORD key);
 
 // Clicks on a timeline that has its first zoom and is shorter than two minutes. A pixel is some 100 ms there.
 void MovePlayHead(const RunningEditor& editor, int64_t ms);
+CPoint PointOnTimeline(const RunningEditor& editor, int track, int64_t ms); // of the screen
 void SelectClip(const RunningEditor& editor, int track, int64_t ms);
 
 // "Produce and share..." with the defaults of "MP4", up to the editor's return. The path of the film.

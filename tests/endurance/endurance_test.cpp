@@ -1,0 +1,140 @@
+// The real programs in the hands of strangers. TRIAL_MINUTES shortens the trials that go by the clock, and
+// TRIAL_SEED gives the monkey other ideas.
+#include <gtest/gtest.h>
+
+#include <cstdio>
+
+#include "editor/app/resource.h"
+#include "editor/panels/pagehost.h"
+#include "editor/panels/resource.h"
+#include "editor/project/notices.h"
+#include "editor/timeline/resource.h"
+#include "tests/endurance/editorsubject.h"
+#include "tests/endurance/monkey.h"
+#include "tests/endurance/presser.h"
+#include "tests/endurance/recordersubject.h"
+#include "tests/endurance/usage.h"
+#include "tests/support/input.h"
+
+namespace {
+
+int Setting(const char* name, int usual)
+{
+    return std::getenv(name) ? std::atoi(std::getenv(name)) : usual;
+}
+
+void PressEverything(Subject& subject, int least)
+{
+    Presser presser(subject);
+    presser.PressEverything();
+    for (const CString& way : presser.withoutResult)
+        std::printf("No control or file changed: %s\n", way.c_str());
+    std::printf("%d buttons and menu items were pressed.\n", presser.presses);
+    EXPECT_GT(presser.presses, least);
+}
+
+void SufferTheMonkey(Subject& subject)
+{
+    const int seconds = 60 * Setting("TRIAL_MINUTES", 10);
+    const int deeds = LetMonkeyLoose(subject, unsigned(Setting("TRIAL_SEED", 1)), seconds);
+    std::printf("%d random clicks and keys.\n", deeds);
+    EXPECT_GT(deeds, seconds / 2);
+}
+
+// Plays, seeks, cuts, opens the dialogs of callout, caption and cursor, and takes all of it back.
+void WorkARound(EditorSubject& subject, int round)
+{
+    const RunningEditor& editor = subject.Editor();
+    MovePlayHead(editor, round * 700 % 8000);
+    editor.Command(ID_PLAY_PAUSE);
+    PumpMessages(4000);
+    editor.Command(ID_STOP_PLAYING);
+
+    SelectClip(editor, 0, 8000);
+    const size_t clips = SavedProject(subject.ProjectPath()).Clips(0).size();
+    MovePlayHead(editor, 5000 + round * 300 % 2000);
+    editor.Press(IDC_TOOL_SPLIT);
+    WaitForClips(subject.ProjectPath(), 0, clips + 1);
+    editor.Press(IDC_TOOL_UNDO);
+    WaitForClips(subject.ProjectPath(), 0, clips);
+
+    for (const PageNumber page : {PageNumber::Callouts, PageNumber::CursorEffects, PageNumber::Captions}) {
+        SendMessageW(GetParent(WaitForControl(editor.Window(), IDC_PAGE_BUTTON)), UWM_SHOW_TASK_PAGE, 0,
+                     LPARAM(page));
+        DoubleClick(WaitForControl(editor.Window(), IDC_RECORD_LIST), {60, 32});
+        editor.Answer(IDCANCEL);
+    }
+    for (const int page : {ID_VIEW_ZOOM, ID_VIEW_TRANSITIONS, ID_VIEW_MEDIA_LIBRARY, ID_VIEW_CLIPBOX})
+        editor.Command(page);
+}
+
+// The least of some rounds: decoders and workers come and go.
+Usage WorkFor(EditorSubject& subject, int seconds)
+{
+    const ULONGLONG end = GetTickCount64() + 1000ull * seconds;
+    int round = 0;
+    while (GetTickCount64() < end && !testing::Test::HasFailure()) WorkARound(subject, round++);
+    Usage least{INT_MAX, INT_MAX, INT_MAX, INT_MAX};
+    for (round = 0; round < 3; ++round) {
+        WorkARound(subject, round);
+        PumpMessages(2000);
+        const Usage now = UsageOf(subject.Process());
+        for (int Usage::*field : {&Usage::megabytes, &Usage::gdiObjects, &Usage::handles, &Usage::threads})
+            least.*field = std::min(least.*field, now.*field);
+    }
+    std::printf("%d MB, %d GDI objects, %d handles, %d threads\n", least.megabytes, least.gdiObjects,
+                least.handles, least.threads);
+    return least;
+}
+
+} // namespace
+
+TEST(Endurance, EverythingIsPressedInAnEmptyEditor)
+{
+    EditorSubject editor(EditorSubject::Empty);
+    PressEverything(editor, 150);
+}
+
+TEST(Endurance, EverythingIsPressedInAFullEditor)
+{
+    EditorSubject editor(EditorSubject::Full);
+    PressEverything(editor, 300);
+}
+
+TEST(Endurance, EverythingIsPressedInAPlayingEditor)
+{
+    EditorSubject editor(EditorSubject::Playing);
+    PressEverything(editor, 300);
+}
+
+TEST(Endurance, EverythingIsPressedInTheRecorder)
+{
+    RecorderSubject recorder;
+    PressEverything(recorder, 100);
+}
+
+TEST(Endurance, TheEditorSurvivesAMonkey)
+{
+    EditorSubject editor(EditorSubject::Playing);
+    SufferTheMonkey(editor);
+}
+
+TEST(Endurance, TheRecorderSurvivesAMonkey)
+{
+    RecorderSubject recorder;
+    SufferTheMonkey(recorder);
+}
+
+TEST(Endurance, AnHourOfWorkLeavesNothingBehind)
+{
+    EditorSubject editor(EditorSubject::Full);
+    editor.GoHome();
+    const Usage before = WorkFor(editor, 120), after = WorkFor(editor, 60 * Setting("TRIAL_MINUTES", 60));
+    EXPECT_TRUE(before.megabytes > 0 && before.gdiObjects > 0 && before.handles > 0 && before.threads > 0);
+    EXPECT_LE(after.megabytes, before.megabytes * 11 / 10);
+    EXPECT_LE(after.gdiObjects, before.gdiObjects + 10);
+    EXPECT_LE(after.handles, before.handles + 10);
+    EXPECT_LE(after.threads, before.threads + 2);
+    EXPECT_LE(after.threads,
+              12 * int(std::thread::hardware_concurrency())); // a pool that is full grows no more
+}

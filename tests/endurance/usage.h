@@ -1,0 +1,11 @@
+// What a running program holds of the machine.
+#pragma once
+
+#include "tests/road/program.h"
+
+struct Usage
+{
+    int megabytes = 0, gdiObjects = 0, handles = 0, threads = 0;
+};
+
+Usage UsageOf(const Program& program);
