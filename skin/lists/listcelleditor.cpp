@@ -87,3 +87,19 @@ LRESULT ListCellEditor::OnKillFocus(WPARAM, LPARAM)
     Commit();
     return result;
 }
+
+bool HandleCellEditKey(const MSG& message, CListCtrl& list, ListCellEditor& editor, CellWalk& walk)
+{
+    if (message.message != WM_KEYDOWN || message.wParam != VK_RETURN || message.hwnd != editor) return false;
+    if (walk.firstRow >= list.Count() || walk.position >= walk.columns.size()) return false;
+    if (walk.row <= walk.firstRow || walk.row > walk.lastRow) walk.row = walk.firstRow + 1;
+    editor.EndEdit(walk.columns[walk.position].upperCase, walk.columns[walk.position].lettersOnly);
+    if (walk.onEdited) walk.onEdited();
+
+    if (walk.acrossColumns) walk.position = (walk.position + 1) % walk.columns.size();
+    if (!walk.acrossColumns || walk.position == 0) ++walk.row;
+    if (walk.row > walk.lastRow) walk.row = walk.firstRow + 1;
+    editor.BeginEdit(list, walk.row, walk.columns[walk.position].number,
+                     walk.columns[walk.position].numberOnly);
+    return true;
+}

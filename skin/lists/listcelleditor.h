@@ -22,3 +22,22 @@ private:
     CListCtrl* list = nullptr; // null while nothing is edited
     int row = 0, column = 0;
 };
+
+// The cells that Enter leads through, and the one that is edited.
+struct CellWalk
+{
+    struct Column
+    {
+        int number;
+        bool numberOnly = false, upperCase = false, lettersOnly = false;
+    };
+    std::vector<Column> columns;
+    int firstRow = -1, lastRow = 0; // the walk begins behind the first one
+    bool acrossColumns = false;     // else it goes down one column
+    std::function<void()> onEdited;
+
+    int row = 0;
+    size_t position = 0; // in columns
+};
+// For a message before the editor sees it. True when it was Enter and the next cell is edited now.
+bool HandleCellEditKey(const MSG& message, CListCtrl& list, ListCellEditor& editor, CellWalk& walk);

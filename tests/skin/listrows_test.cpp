@@ -2,7 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "common/files/textfile.h"
+#include "skin/lists/desktopdrag.h"
 #include "skin/lists/listcelleditor.h"
+#include "skin/lists/listtext.h"
+#include "skin/lists/treebranches.h"
+#include "tests/support/folder.h"
 #include "tests/support/input.h"
 
 namespace {
@@ -157,4 +162,129 @@ TEST(ListCellEditor, LettersOnly)
         EXPECT_EQ(list.CellText(0, 0), written) << typed;
     }
     EXPECT_EQ(editor.GetText(), "É1"); // the box says what the cell got
+}
+
+TEST(ListCellEditor, EnterWalksThroughTheCells)
+{
+    List list{{"head", "0"}, {"a", "1"}, {"b", "2"}};
+    ListCellEditor editor;
+    int edits = 0;
+    CellWalk walk{{{.number = 0, .upperCase = true}, {.number = 1}}, 0, 2, true, [&] { ++edits; }, 2};
+    editor.BeginEdit(list, 2, 0);
+    for (const char* typed : {"x", "7", "y"}) {
+        editor.SetText(typed);
+        EXPECT_FALSE(HandleCellEditKey({editor, WM_KEYDOWN, VK_TAB}, list, editor, walk));
+        EXPECT_TRUE(HandleCellEditKey({editor, WM_KEYDOWN, VK_RETURN}, list, editor, walk));
+    }
+    EXPECT_EQ(list.Names(), "head0 Y1 X7 ");
+    EXPECT_EQ(edits, 3);
+}
+
+TEST(ListRows, RowsAreFoundByTheirCellsAndDeleted)
+{
+    List list{{"One", "1", "Film"}, {"Two", "2", "Sound"}, {"Three", "3", "Soundtrack"}};
+    EXPECT_EQ(FindRowByColumns(list, {0, 2}, {"hre", "Sound"}), 2);
+    EXPECT_EQ(FindRowByColumns(list, {0, 2}, {"t", "sound"}), -1);
+    EXPECT_EQ(FindRowByColumns(list, {0, 2}, {"t", "sound"}, false), 1);
+    EXPECT_FALSE(SelectRowByPrefix("track", 2, list));
+    EXPECT_TRUE(SelectRowByPrefix("SOU", 2, list));
+    list.Select(2);
+    EXPECT_EQ(DeleteSelectedRows(list, true), 1);
+    EXPECT_EQ(list.Names(), "One1 Three3 ");
+    EXPECT_EQ(SelectAllRows(list), 2);
+    EXPECT_EQ(DeleteSelectedRows(list), 2);
+}
+
+TEST(ListRows, RowsAreCopiedByTheirRelation)
+{
+    List source{{"a", "9"}, {"b", "10 kB"}, {"c", "none"}, {"d", "11"}}, target{};
+    source.Select(0);
+    source.Select(3);
+    using enum RowCopy::Relation;
+    const std::pair<RowCopy, const char*> cases[]{
+        {{.relation = AtLeast}, "b d "},
+        {{.relation = Greater}, "d "},
+        {{.relation = Equal}, "b "},
+        {{.relation = Less}, "a c "},
+        {{.firstRow = 1, .lastRow = 1, .relation = AtMost}, "b "},
+        {{.row = RowCopy::SelectedRows, .relation = AtMost}, "a "},
+        {{.row = 2, .relation = Less}, "c "},
+        {{.keyColumn = 1, .columnCount = 2, .relation = Greater}, "11d "}};
+    for (auto [copy, names] : cases) {
+        target.Clear();
+        copy.testColumn = 1;
+        CopyRowsByNumber(source, target, copy, 10);
+        EXPECT_EQ(target.Names(), names);
+    }
+    CopyRowsByText(source, target, {.testColumn = 1, .relation = Less}, "9");
+    CopyRowTexts(source, target, 0, 1, 1, 1);
+    EXPECT_EQ(target.Names(), "11d b9 d ");
+}
+
+TEST(ListText, ExportsAccumulateAndComeBack)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\rows.txt";
+    List list{{"ä", "1", "x"}, {"b", "2", ""}}, other{{"old"}};
+    EXPECT_EQ(ImportTabbedTextFile(other, {.clear = true, .path = path}), 0);
+    EXPECT_EQ(other.Names(), "old ");
+
+    ASSERT_TRUE(ExportListToTextFile(list, {{0, 2}, false, true, path}));
+    list.Select(0);
+    ASSERT_TRUE(ExportListToTextFile(list, {{0, 2}, true, true, path}));
+    EXPECT_EQ(ReadTextFile(path), "Name\tKind\r\nä\tx\r\nb\r\nä\tx");
+    EXPECT_FALSE(ExportListToTextFile(list, {.columns{0}, .path = folder.path}));
+    EXPECT_EQ(ImportTabbedTextFile(other, {true, true, path}), 1);
+    EXPECT_EQ(GetColumnCaptions(other), (CStringArray{"Name", "Kind"}));
+    EXPECT_EQ(other.Names(), "äx b äx ");
+
+    WriteTextToFile(path, "1,p,lost;2,q\r\n");
+    EXPECT_EQ(ImportListFromTextFile(list, {.path = path}, {1, 0}, {";", ","}), 1);
+    EXPECT_EQ(list.Names(), "p1 q2 ä1 b2 ");
+    EXPECT_EQ(FillListFromTextFile(other, path, ";"), 2);
+    EXPECT_EQ(other.CellText(4, 0), "2,q");
+}
+
+TEST(ListText, PastingFillsTheSelectedRowsAndAppendsTheRest)
+{
+    List list{{"a", "1"}, {"b", "2"}, {"c", "3"}};
+    list.Select(0);
+    list.Select(2);
+    EXPECT_EQ(SelectedRowsRangeToText(list, 0, 2), "a\t1\r\nc\t3");
+    EXPECT_EQ(SelectedRowsToText(list, {false, true}), "1\r\n3");
+    PasteTextToSelectedRowsRange(list, 1, 2, "x\t7\r\ny\t8\r\nz\t9");
+    EXPECT_EQ(list.Names(), "a7 b2 c8 9 ");
+}
+
+TEST(TreeBranches, CopiesHaveTheirOwnData)
+{
+    List host{};
+    CTreeCtrl source, target;
+    for (CTreeCtrl* tree : {&source, &target})
+        tree->Create({.className = WC_TREEVIEWW, .parent = host.window});
+    char data[] = "path";
+    source.Add("leaf", source.Add("branch"), LPARAM(data));
+    const HTREEITEM top = target.Add("top");
+    TreeTexts texts;
+    CopyTreeBranches(source, target, texts);
+    data[0] = 'm';
+    const HTREEITEM branch = target.Next(top, TVGN_CHILD), leaf = target.Next(branch, TVGN_CHILD);
+    EXPECT_EQ(target.ItemText(branch) + target.ItemText(leaf), "branchleaf");
+    EXPECT_EQ(target.ItemData(branch), 0);
+    EXPECT_STREQ(reinterpret_cast<const char*>(target.ItemData(leaf)), "path");
+}
+
+TEST(DesktopDrag, ItHoldsTheMouseAndKnowsWhereItEnds)
+{
+    List list{};
+    PumpMessages();
+    for (const CWnd* end : std::initializer_list<const CWnd*>{&list, &list.other}) {
+        CImageList images(ImageList_Create(8, 8, ILC_COLOR32, 1, 1));
+        ImageList_SetImageCount(images, 1);
+        BeginDesktopDrag(list, std::move(images), {30, 30});
+        EXPECT_EQ(GetCapture(), HWND(list.window));
+        MoveDesktopDrag(end->WindowRect().Center());
+        EXPECT_EQ(EndDesktopDrag(end->WindowRect().Center()), end == &list);
+        EXPECT_FALSE(IsDesktopDragging() || GetCapture());
+    }
 }
