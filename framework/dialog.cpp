@@ -226,7 +226,13 @@ void CDialog::ShowMember(const Exchange& field)
     } else if (bool* const* yes = std::get_if<bool*>(&field.member)) {
         SendMessageW(control, BM_SETCHECK, **yes, 0);
     } else if (CString* const* text = std::get_if<CString*>(&field.member)) {
-        SetItemText(field.id, **text);
+        if (IsClass(control, L"ComboBox") &&
+            (GetWindowLongPtrW(control, GWL_STYLE) & CBS_DROPDOWNLIST) == CBS_DROPDOWNLIST) {
+            const LRESULT entry = SendMessageW(control, CB_FINDSTRINGEXACT, -1, LPARAM(Wide(**text).c_str()));
+            SendMessageW(control, CB_SETCURSEL, entry, 0); // it shows nothing but its entries
+        } else {
+            SetItemText(field.id, **text);
+        }
     } else if (int* const* number = std::get_if<int*>(&field.member)) {
         SetItemText(field.id, Format("%d", **number));
     } else {

@@ -8,6 +8,8 @@ namespace {
 
 constexpr char unreadable[] = "<ERROR>";
 
+} // namespace
+
 std::optional<CString> FriendlyName(IMoniker* device)
 {
     ComPtr<IPropertyBag> properties;
@@ -20,8 +22,6 @@ std::optional<CString> FriendlyName(IMoniker* device)
     VariantClear(&value);
     return name;
 }
-
-} // namespace
 
 CString SelectedText(const CListBox& list)
 {

@@ -54,6 +54,8 @@ private:
     void SaveProjectAs();
     void ShowProjectInfo();
     void SetVideoDimension();
+    void ShowColorTest();
+    void ShowLab();
 
     void OnProductionCommand(int command) { production.Run(command); }
     void OnPageCommand(int command);

@@ -5,6 +5,8 @@
 #include "editor/app/resource.h"
 #include "editor/app/webpages.h"
 #include "editor/app/welcomepage.h"
+#include "editor/dialogs/lab/colortestdialog.h"
+#include "editor/dialogs/lab/labdialog.h"
 #include "editor/dialogs/project/projectinfodialog.h"
 #include "editor/dialogs/project/videodimensiondialog.h"
 #include "editor/panels/clipbox/clipboxpanel.h"
@@ -73,6 +75,8 @@ void EditorMainWindow::BindCommands()
     OnCommand(ID_SAVE_PROJECT_AS, &Self::SaveProjectAs);
     OnCommand(ID_PROJECT_INFO, &Self::ShowProjectInfo);
     OnCommand(ID_VIDEO_DIMENSION, &Self::SetVideoDimension);
+    OnCommand(ID_COLOR_TEST, &Self::ShowColorTest);
+    OnCommand(ID_LAB, &Self::ShowLab);
 
     OnCommand(ID_IMPORT_MEDIA, &Self::ImportMedia);
     OnCommand(ID_IMPORT_RECORDINGS, &Self::ImportRecordings);
@@ -148,6 +152,16 @@ void EditorMainWindow::SetVideoDimension()
         content.sequence.videoFormat.width = dialog.width;
         content.sequence.videoFormat.height = dialog.height;
     });
+}
+
+void EditorMainWindow::ShowColorTest()
+{
+    ColorTestDialog(*this).DoModal();
+}
+
+void EditorMainWindow::ShowLab()
+{
+    LabDialog(*this).DoModal();
 }
 
 void EditorMainWindow::OnEditCommand(int command)

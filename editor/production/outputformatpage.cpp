@@ -2,6 +2,7 @@
 
 #include "common/files/filedialogs.h"
 #include "common/text/strings.h"
+#include "editor/dialogs/rename/filename.h"
 #include "editor/production/outputpaths.h"
 #include "editor/production/resource.h"
 #include "editor/resource.h"
@@ -143,7 +144,7 @@ bool OutputFormatPage::Collect(ExportSettings& settings)
     if (!entry)
         return AfxMessageBox("The list of devices is missing. Please install the program again."), false;
     const CString name = Trim(ItemText(IDC_OUTPUT_NAME));
-    if (!CheckOutputName(name)) return SetFocus(Item(IDC_OUTPUT_NAME)), false;
+    if (!CheckFileName(name)) return SetFocus(Item(IDC_OUTPUT_NAME)), false;
 
     settings.formatMode = entry->mode;
     settings.outputFolder = ItemText(IDC_SAVE_TO);

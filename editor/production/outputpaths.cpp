@@ -39,14 +39,6 @@ CString WithExtension(const CString& path, const CString& extension)
     return _stricmp(GetFileExtension(path).c_str(), extension.c_str()) == 0 ? path : path + extension;
 }
 
-bool CheckOutputName(const CString& name)
-{
-    if (name.empty()) return AfxMessageBox(IDS_NAME_NEEDED), false;
-    if (name.find_first_of("\\/:*?\"<>|") == CString::npos) return true;
-    AfxMessageBox("A name cannot contain any of these signs:  \\ / : * ? \" < > |");
-    return false;
-}
-
 bool CheckNotASource(const Sequence& sequence, const CString& path)
 {
     for (const Track& track : sequence.tracks)

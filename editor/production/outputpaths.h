@@ -13,9 +13,7 @@ void SetProductionFolder(const CString& folder);
 // Adds the extension unless the path ends in it, in any case.
 CString WithExtension(const CString& path, const CString& extension);
 
-// Each tells the user why not. A name has no folder in it, and a production never takes the place of a file
-// that it is made of.
-bool CheckOutputName(const CString& name);
+// A production never takes the place of a file that it is made of: the user is told so.
 bool CheckNotASource(const Sequence& sequence, const CString& path);
 // Asks when there is a file already.
 bool MayReplace(const CString& path);

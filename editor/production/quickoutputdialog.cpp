@@ -3,6 +3,7 @@
 #include "common/files/filedialogs.h"
 #include "common/files/paths.h"
 #include "common/text/strings.h"
+#include "editor/dialogs/rename/filename.h"
 #include "editor/production/outputpaths.h"
 #include "editor/production/ownformatparamspage.h"
 #include "editor/production/resource.h"
@@ -66,7 +67,7 @@ void QuickOutputDialog::OnBrowse()
 void QuickOutputDialog::OnOK()
 {
     CString path = Trim(ItemText(IDC_SAVE_TO));
-    if (!CheckOutputName(GetFileNameOfPath(path))) return;
+    if (!CheckFileName(GetFileNameOfPath(path))) return;
     if (path.find('\\') == CString::npos) path = StandardOutputFolder() + "\\" + path;
     ExportSettings chosen = settings;
     chosen.outputPath = WithExtension(path, Extension());

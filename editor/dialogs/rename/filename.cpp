@@ -1,0 +1,12 @@
+#include "editor/dialogs/rename/filename.h"
+
+#include "editor/resource.h"
+#include "framework/app.h"
+
+bool CheckFileName(const CString& name)
+{
+    if (name.empty()) return AfxMessageBox(IDS_NAME_NEEDED), false;
+    if (name.find_first_of("\\/:*?\"<>|") == CString::npos) return true;
+    AfxMessageBox("A name cannot contain any of these signs:  \\ / : * ? \" < > |");
+    return false;
+}

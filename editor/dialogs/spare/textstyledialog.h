@@ -1,0 +1,13 @@
+// How a caption is displayed.
+#pragma once
+
+#include "editor/dialogs/spare/textlookdialog.h"
+
+class TextStyleDialog : public TextLookDialog
+{
+public:
+    explicit TextStyleDialog(HWND parent = nullptr);
+
+    CString typeText;
+    int transparency = 0, align = 0, position = 0; // entries of the three lists
+};

@@ -1,0 +1,25 @@
+// The user's title clips: cards of text, each in a file of its own. No command opens this page.
+#pragma once
+
+#include "skin/lists/skinlistctrl.h"
+#include "skin/skindialog.h"
+
+class TitleClipEditorDialog;
+
+class TitleClipLibraryPage : public SkinDialog
+{
+public:
+    TitleClipLibraryPage();
+
+private:
+    bool OnInitDialog() override;
+    void OnSize();
+    void OnPaint(const CDC& dc) override;
+    void NewClip();
+    void EditClip();
+    void DeleteClip();
+    int SelectedRow() const;
+    void EditAndStore(TitleClipEditorDialog& editor, const CString& oldName);
+
+    SkinGridList list;
+};
