@@ -18,6 +18,12 @@ PartFile::~PartFile()
     if (isOurs && !isPrecious) DeleteFileW(WidePath(NameFor(target)).c_str());
 }
 
+void PartFile::Report(const Progress& progress, int64_t expectedBytes)
+{
+    if (progress)
+        mayGrow = [=](int64_t bytes) { return progress(std::min(double(bytes) / expectedBytes, 1.0)); };
+}
+
 bool PartFile::Append(const ByteSource& source, int64_t position, int64_t count)
 {
     failed =
@@ -27,6 +33,7 @@ bool PartFile::Append(const ByteSource& source, int64_t position, int64_t count)
 
 bool PartFile::WriteAt(int64_t position, std::string_view bytes)
 {
+    failed = failed || (mayGrow && !mayGrow(size));
     if (!IsGood() || bytes.empty()) return IsGood();
     OVERLAPPED place{};
     place.Offset = DWORD(position), place.OffsetHigh = DWORD(position >> 32);

@@ -2,6 +2,8 @@
 // costs the older one. After a failed write all fail.
 #pragma once
 
+#include <functional>
+
 #include "framework/handles.h"
 #include "recfile/stored/bytesource.h"
 
@@ -24,6 +26,11 @@ public:
     // Cuts or lengthens it, and forgets an earlier failure.
     bool Resize(int64_t bytes);
 
+    // Before each write it is told how much of that size is there, from 0 to 1. When it says no, the write
+    // fails.
+    using Progress = std::function<bool(double)>;
+    void Report(const Progress& progress, int64_t expectedBytes);
+
     bool Commit();
 
     bool isPrecious = false; // else it goes with this object unless it is committed
@@ -34,6 +41,7 @@ public:
 private:
     CString target;
     CHandle file;
+    std::function<bool(int64_t size)> mayGrow;
     int64_t size = 0;
     bool failed = false;
     bool isOurs = false;

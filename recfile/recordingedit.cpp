@@ -32,7 +32,11 @@ std::optional<SoundSegment> DescribeSoundFile(const CString& path, const FileSou
 
 Sound Unpacked(const ByteSource& source, const SoundSegment& segment)
 {
-    return {segment.info, [&source, segment](PartFile& file) {
+    AudioStreamInfo info = segment.info;
+    // About that many: the true number is known when they are written.
+    info.dataBytes =
+        uint32_t(std::min(2.0 * info.duration * info.sampleRate * info.channels, double(MaxRecordingBytes)));
+    return {info, [&source, segment](PartFile& file) {
                 SegmentSound sound(source, segment, segment.info.sampleRate, segment.info.channels);
                 return sound.ReadAll([&](std::string_view samples) { return file.Append(samples); });
             }};
@@ -46,8 +50,9 @@ std::optional<Sound> SamplesOfWav(const CString& path, const FileSource& file)
     const WavLayout layout = wav.Layout();
     if (layout.format.bitsPerSample != 16 || layout.format.channels > 2 || layout.FrameCount() == 0)
         return {};
-    return Sound{DescribeSound(layout.format.sampleRate, layout.format.channels, PcmSound),
-                 [&file, layout](PartFile& part) {
+    AudioStreamInfo info = DescribeSound(layout.format.sampleRate, layout.format.channels, PcmSound);
+    info.dataBytes = uint32_t(file.Size());
+    return Sound{info, [&file, layout](PartFile& part) {
                      for (const WavLayout::Samples& run : layout.data)
                          part.Append(file, run.position, run.bytes);
                      return part.IsGood();
@@ -56,7 +61,7 @@ std::optional<Sound> SamplesOfWav(const CString& path, const FileSource& file)
 
 } // namespace
 
-bool ReplaceAudioSegment(const CString& path, const CString& soundFile)
+bool ReplaceAudioSegment(const CString& path, const CString& soundFile, const EditProgress& progress)
 {
     const FileSource file(soundFile);
     RecordingRewrite recording;
@@ -72,10 +77,10 @@ bool ReplaceAudioSegment(const CString& path, const CString& soundFile)
         else
             recording.soundFiles = {RecordingRewrite::Copied(file, *segment)};
     }
-    return recording.Save();
+    return recording.Save(progress);
 }
 
-bool SetBackgroundMusic(const CString& path, const CString& soundFile)
+bool SetBackgroundMusic(const CString& path, const CString& soundFile, const EditProgress& progress)
 {
     if (soundFile.empty()) return true;
     const FileSource file(soundFile);
@@ -85,36 +90,38 @@ bool SetBackgroundMusic(const CString& path, const CString& soundFile)
     if (!recording.samples && !recording.soundFiles.empty())
         recording.samples = Unpacked(recording.old, ListSoundSegments(recording.old, recording.head).front());
     recording.soundFiles = {RecordingRewrite::Copied(file, *music)};
-    return recording.Save();
+    return recording.Save(progress);
 }
 
-bool SetRecordingHeadText(const CString& path, const CString& password, const CString& text)
+bool SetRecordingHeadText(const CString& path, const CString& password, const CString& text,
+                          const EditProgress& progress)
 {
     RecordingRewrite recording;
     if (!recording.Open(path, password)) return false;
     SetFieldText(recording.head.header.headText, text);
-    return recording.Save();
+    return recording.Save(progress);
 }
 
 bool SetRecordingPlayerWindow(const CString& path, const CString& password,
-                              const PlayerWindowSettings& settings)
+                              const PlayerWindowSettings& settings, const EditProgress& progress)
 {
     RecordingRewrite recording;
     if (!recording.Open(path, password)) return false;
     SetPlayerWindow(recording.blocks, settings);
-    return recording.Save();
+    return recording.Save(progress);
 }
 
-bool SaveRecordingSound(const CString& path, const CString& wavFile)
+bool SaveRecordingSound(const CString& path, const CString& wavFile, const EditProgress& progress)
 {
     RecordingFile recording;
     if (recording.Open(path) != RecordingError::None) return false;
     const std::vector<SoundSegment> segments = ListSoundSegments(recording, recording.head);
     if (segments.empty()) return false;
     const PcmFormat format{segments.front().info.channels, 16, segments.front().info.sampleRate};
+    const Sound sound = Unpacked(recording, segments.front());
     PartFile wav(wavFile);
-    return wav.Resize(sizeof(WavHeader)) && Unpacked(recording, segments.front()).append(wav) &&
-           wav.Size() <= UINT32_MAX &&
+    wav.Report(progress, sizeof(WavHeader) + sound.info.dataBytes);
+    return wav.Resize(sizeof(WavHeader)) && sound.append(wav) && wav.Size() <= UINT32_MAX &&
            wav.WriteAt(0, BytesOf(WavHeader(format, uint32_t(wav.Size() - sizeof(WavHeader))))) &&
            wav.Commit();
 }

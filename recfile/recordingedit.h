@@ -2,19 +2,25 @@
 // the old one, so a failure changes nothing; call them from a thread of their own.
 #pragma once
 
+#include <functional>
+
 #include "common/files/playerwindowsettings.h"
 
+// Is told how far the work is, from 0 to 1, and ends it as a failure by saying no.
+using EditProgress = std::function<bool(double)>;
+
 // The sound file becomes the recording's own sound. Background music stays.
-bool ReplaceAudioSegment(const CString& path, const CString& soundFile);
+bool ReplaceAudioSegment(const CString& path, const CString& soundFile, const EditProgress& progress = {});
 // It is heard together with the recording's own sound. An empty path changes nothing.
-bool SetBackgroundMusic(const CString& path, const CString& soundFile);
+bool SetBackgroundMusic(const CString& path, const CString& soundFile, const EditProgress& progress = {});
 
 // A protected recording keeps its password.
-bool SetRecordingHeadText(const CString& path, const CString& password, const CString& text);
+bool SetRecordingHeadText(const CString& path, const CString& password, const CString& text,
+                          const EditProgress& progress = {});
 bool SetRecordingPlayerWindow(const CString& path, const CString& password,
-                              const PlayerWindowSettings& settings);
+                              const PlayerWindowSettings& settings, const EditProgress& progress = {});
 
 // These leave the recording as it is. Its own sound as a WAV file of 16 bits: false when it has none.
-bool SaveRecordingSound(const CString& path, const CString& wavFile);
+bool SaveRecordingSound(const CString& path, const CString& wavFile, const EditProgress& progress = {});
 // With cursor and overlays, in 24 bits.
 bool SaveRecordingFrameBmp(const CString& path, int frame, const CString& bmpFile);

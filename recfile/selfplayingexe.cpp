@@ -12,9 +12,13 @@ static bool AppendFile(PartFile& target, const CString& path)
            target.Append(source, 0, source.Size());
 }
 
-bool BuildSelfPlayingExe(const CString& target, const CStringArray& files, const CString& stub)
+bool BuildSelfPlayingExe(const CString& target, const CStringArray& files, const CString& stub,
+                         const std::function<bool(double)>& progress)
 {
+    int64_t bytes = FileSource(stub).Size() + 1;
+    for (const CString& path : files) bytes += FileSource(path).Size();
     PartFile exe(target);
+    exe.Report(progress, bytes);
     if (!AppendFile(exe, stub)) return false;
     ExeDirectory directory;
     for (const CString& path : files) {

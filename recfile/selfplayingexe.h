@@ -3,12 +3,15 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 
 #include "framework/text.h"
 
-// False, and no new file, when one of them is missing or all together pass 2 GB.
-bool BuildSelfPlayingExe(const CString& target, const CStringArray& files, const CString& stub);
+// False, and no new file, when one of them is missing or all together pass 2 GB. `progress` is told
+// how far the work is, from 0 to 1, and cancels it by saying no.
+bool BuildSelfPlayingExe(const CString& target, const CStringArray& files, const CString& stub,
+                         const std::function<bool(double)>& progress = {});
 
 struct RecordingPlace
 {

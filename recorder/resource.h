@@ -147,6 +147,7 @@
 #define IDS_SOUND_IS_LONGER 21221
 #define IDS_SCREEN_NOT_COPIED 21222
 #define IDS_NO_PLAYER 21223
+#define IDS_NO_SOUND_IN_SWF 21224
 
 // Pictures: resources/images.txt
 #define IDI_PROGRAM 128

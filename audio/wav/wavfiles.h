@@ -2,6 +2,7 @@
 // are better read and written in pieces: WavReader, WavWriter.
 #pragma once
 
+#include <functional>
 #include <span>
 
 #include "audio/audioblock.h"
@@ -24,8 +25,10 @@ struct WavFiles
     // An end behind the sound's end means that end; 0 for a start behind it.
     static int CopyWavRange(const CString& source, const CString& target, double startSeconds,
                             double endSeconds);
-    // The same sound, louder or softer. What would be too loud is clipped.
-    static int ScaleWavFile(const CString& source, const CString& target, float gain);
+    // The same sound, louder or softer. What would be too loud is clipped. `goOn` is told how far the work
+    // is, from 0 to 1, and cancels it by saying no.
+    static int ScaleWavFile(const CString& source, const CString& target, float gain,
+                            const std::function<bool(double)>& goOn = {});
 
     // As long as the longest of them. Only samples of 8 and 16 bits are mixed.
     static std::vector<uint8_t> MixBuffers(const std::vector<std::span<const uint8_t>>& buffers, int bits);

@@ -74,9 +74,17 @@ bool RecordingRewrite::WriteRestOfExe(PartFile& file) const
     return file.Append(StoreExeDirectory(*directory));
 }
 
-bool RecordingRewrite::Save()
+int64_t RecordingRewrite::ExpectedBytes() const
+{
+    int64_t bytes = old.place.position + SoundPosition(old.head) + (samples ? samples->info.dataBytes : 0);
+    for (const Sound& sound : soundFiles) bytes += sound.info.dataBytes;
+    return bytes;
+}
+
+bool RecordingRewrite::Save(const PartFile::Progress& progress)
 {
     PartFile file(path);
+    file.Report(progress, ExpectedBytes());
     const bool isExe = old.place.bytes != old.whole.Size();
     if (!file.Append(old.whole, 0, old.place.position) || !WriteRecording(file) ||
         (isExe && !WriteRestOfExe(file)))

@@ -21,7 +21,7 @@ public:
     static Sound Copied(const ByteSource& source, const SoundSegment& segment);
 
     bool Open(const CString& path, const CString& password = {});
-    bool Save();
+    bool Save(const PartFile::Progress& progress = {});
 
     RecordingFile old;
     RecordingHead head;
@@ -31,6 +31,7 @@ public:
     std::optional<CString> trailer; // nothing: the old one
 
 private:
+    int64_t ExpectedBytes() const;
     bool WriteSounds(PartFile& file);
     bool WriteRecording(PartFile& file);
     bool WriteRestOfExe(PartFile& file) const;

@@ -11,7 +11,7 @@
 #include "recorder/app/recordermaindialog.h"
 #include "recorder/app/resource.h"
 #include "recorder/resource.h"
-#include "skin/windows/help.h"
+#include "recorder/tools/help/usagetipsdialog.h"
 #include "skin/windows/skinmessagebox.h"
 
 #include "skin/templates.h"
@@ -104,5 +104,5 @@ int RecorderApp::DoMessageBox(const CString& text, UINT type)
 
 void RecorderApp::ShowHelp()
 {
-    ShowKeyboardHelp(PRODUCT_VERSION_TEXT);
+    UsageTipsDialog().DoModal();
 }

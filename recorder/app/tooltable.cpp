@@ -8,12 +8,43 @@
 #include "recorder/resource.h"
 #include "recorder/tools/files/conversion.h"
 #include "recorder/tools/files/recordingrenamedialog.h"
+#include "recorder/tools/cutting/frameeditordialog.h"
+#include "recorder/tools/cutting/merging.h"
+#include "recorder/tools/help/aboutdialog.h"
+#include "recorder/tools/help/usagetipsdialog.h"
+#include "recorder/tools/properties/encryptiondialog.h"
+#include "recorder/tools/properties/recordingchanges.h"
+#include "recorder/tools/sound/soundtools.h"
 #include "recorder/tools/resource.h"
 
 namespace {
 
+template<class Dialog>
+CString ShowDialog(const ToolCall& call)
+{
+    Dialog(call.owner).DoModal();
+    return {};
+}
+
 constexpr Tool Table[] = {
     {ID_RENAME, Tool::AnyFile, RenameRecording},
+    {ID_DUB_AVI, Tool::OpenFile, DubSelected},
+    {ID_DUB_RECORDING, Tool::OpenFile, DubSelected},
+    {ID_DUB_WMV, Tool::OpenFile, DubSelected},
+    {ID_AUDIO_VOLUME, Tool::OpenRecording, ChangeVolume},
+    {ID_BACKGROUND_MUSIC, Tool::OpenRecording, ChooseBackgroundMusic},
+    {ID_TRUNCATE_AVI, Tool::Nothing, TruncateAvi},
+    {ID_TRUNCATE_WMV, Tool::Nothing, TruncateWmv},
+    {ID_TRUNCATE_SELECTED, Tool::OpenFile, TruncateSelected},
+    {ID_PLAYBACK_SETTINGS, Tool::Recording, ChangePlayback},
+    {ID_ENCRYPT, Tool::Recording, EncryptRecording},
+    {ID_SET_COPYRIGHT, Tool::Recording, ChangeCopyright},
+    {ID_MERGE_AVI, Tool::Nothing, MergeAviFiles},
+    {ID_MERGE_WMV, Tool::Nothing, MergeWmvFiles},
+    {ID_MERGE_RECORDINGS, Tool::Nothing, MergeRecordings},
+    {ID_RECORD_AUDIO, Tool::Nothing, RecordAudio},
+    {ID_TUTORIALS, Tool::Nothing, ShowDialog<UsageTipsDialog>},
+    {ID_ABOUT, Tool::Nothing, ShowDialog<AboutDialog>},
     {ID_CONVERT_TO_AVI, Tool::OpenRecording, ConvertTo<OutputFormat::Avi>},
     {ID_CONVERT_TO_WMV, Tool::OpenRecording, ConvertTo<OutputFormat::Wmv>},
     {ID_CONVERT_TO_MP4, Tool::OpenRecording, ConvertTo<OutputFormat::Mp4>},

@@ -39,6 +39,10 @@ inline constexpr std::array<OutputFormatInfo, 8> OutputFormats{{
 const OutputFormatInfo& InfoOf(OutputFormat format);
 // By its extension; null for a file of another kind.
 const OutputFormatInfo* FormatOfPath(std::string_view path);
+inline bool HasFormat(std::string_view path, OutputFormat format)
+{
+    return FormatOfPath(path) == &InfoOf(format);
+}
 // "C:\Films\Tour.mp4" without ".mp4".
 CString WithoutExtension(std::string_view path);
 

@@ -80,11 +80,11 @@ bool CopyOut(const CString& source, const RecordingPlace& place, const CString& 
     return false;
 }
 
-bool ToSelfPlaying(const CString& source, const CString& target)
+bool ToSelfPlaying(const CString& source, const CString& target, const GoOn& goOn)
 {
     const CString folder = GetModuleFolder();
     return BuildSelfPlayingExe(target, {folder + "\\PlayerEnv.dat", source},
-                               folder + "\\Player\\WqzPlayer.exe");
+                               folder + "\\Player\\WqzPlayer.exe", goOn);
 }
 
 } // namespace
@@ -101,7 +101,7 @@ bool ConvertRecording(const CString& source, const CString& target, const GoOn& 
     case OutputFormat::Wqz:
         return CopyOut(source, LocateRecording(source).value_or(RecordingPlace()), target);
     case OutputFormat::Exe:
-        return ToSelfPlaying(source, target);
+        return ToSelfPlaying(source, target, goOn);
     case OutputFormat::Swf:
         return ToFlash(reader, target, goOn);
     default:

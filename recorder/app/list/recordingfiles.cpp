@@ -16,9 +16,8 @@ namespace {
 
 bool IsListed(const CString& path)
 {
-    const OutputFormatInfo* const info = FormatOfPath(path);
-    if (info && info->format == OutputFormat::Exe) return LocateRecording(path).has_value();
-    return (info || IsRecordingName(path)) && !WithoutExtension(path).ends_with(".part");
+    if (HasFormat(path, OutputFormat::Exe)) return LocateRecording(path).has_value();
+    return (FormatOfPath(path) || IsRecordingName(path)) && !WithoutExtension(path).ends_with(".part");
 }
 
 } // namespace

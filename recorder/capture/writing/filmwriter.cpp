@@ -43,6 +43,14 @@ CStringArray operator+(CStringArray arguments, std::string_view more)
     return arguments;
 }
 
+CStringArray WithEncoders(const CStringArray& inputs, const CString& target)
+{
+    const FilmFormat* const format = FilmFormatOf(target);
+    if (!format) return inputs + "-y -q:v 2";
+    const CStringArray arguments = inputs + "-y" + format->pictureOptions + format->soundOptions;
+    return format->size.cx ? arguments + Format("-s %ldx%ld", format->size.cx, format->size.cy) : arguments;
+}
+
 CString PicturesFileOf(const CString& target)
 {
     return WithoutExtension(target) + FilmFormatOf(target)->partEnding;
@@ -139,11 +147,7 @@ CString FilmWriter::PicturesFile() const
 
 bool ConvertFilm(const CString& source, const CString& target, const std::function<bool(double)>& goOn)
 {
-    const FilmFormat* const format = FilmFormatOf(target);
-    if (!format) return false;
-    CStringArray arguments = CStringArray{"-y", "-i", source} + format->pictureOptions + format->soundOptions;
-    if (format->size.cx) arguments = arguments + Format("-s %ldx%ld", format->size.cx, format->size.cy);
-    return ConvertFile(arguments, target, goOn);
+    return FilmFormatOf(target) && ConvertFile(WithEncoders({"-i", source}, target), target, goOn);
 }
 
 bool ConvertFile(const CStringArray& arguments, const CString& target,
@@ -154,6 +158,20 @@ bool ConvertFile(const CStringArray& arguments, const CString& target,
     if (RunEngine(arguments, unfinished, goOn) && MoveOver(unfinished, target)) return true;
     ForceDeleteFile(unfinished);
     return false;
+}
+
+bool EncodeFilm(const CStringArray& inputs, const CString& target, const std::function<bool(double)>& goOn)
+{
+    return RunEngine(WithEncoders(inputs, target), target, goOn);
+}
+
+bool AddSoundToFilm(const CString& film, const CString& sound, const CString& target,
+                    const std::function<bool(double)>& goOn)
+{
+    const FilmFormat* const format = FilmFormatOf(target);
+    const CStringArray inputs{"-y", "-i", film, "-i", sound};
+    return format &&
+           RunEngine(inputs + "-map 0:v -map 1:a -vcodec copy" + format->soundOptions, target, goOn);
 }
 
 CStringArray ListUnfinishedFilms(const CString& folder)

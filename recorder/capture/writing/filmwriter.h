@@ -44,6 +44,13 @@ bool ConvertFilm(const CString& source, const CString& target, const std::functi
 bool ConvertFile(const CStringArray& arguments, const CString& target,
                  const std::function<bool(double)>& goOn);
 
+// Only the engine's inputs and their options, such as "-ss", "2", "-i", source: the target's format names the
+// encoders. A job that was stopped leaves what it has written.
+bool EncodeFilm(const CStringArray& inputs, const CString& target, const std::function<bool(double)>& goOn);
+// Likewise, but the pictures are copied as they are.
+bool AddSoundToFilm(const CString& film, const CString& sound, const CString& target,
+                    const std::function<bool(double)>& goOn);
+
 // The files of pictures that a program has left in the folder, and making a film of one: its path, or no
 // text. No file is replaced.
 CStringArray ListUnfinishedFilms(const CString& folder);

@@ -1,0 +1,97 @@
+#include "recorder/tools/cutting/cutsource.h"
+
+#include <cmath>
+
+#include "common/files/paths.h"
+#include "media/framegrabs.h"
+#include "media/mediareader.h"
+#include "recfile/recordingjoiner.h"
+#include "recfile/recordingreader.h"
+#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/settings/outputformat.h"
+#include "recorder/tools/filefacts.h"
+#include "recorder/tools/flash/flashframegrabber.h"
+
+namespace {
+
+class RecordingSource : public CutSource
+{
+public:
+    explicit RecordingSource(const CString& path) : path(path)
+    {
+        extensions = {".wqz"};
+        if (reader.Open(path)) frameCount = reader.video.frameCount, frameRate = reader.video.frameRate;
+    }
+
+    ImagePtr Picture(int frame) override { return reader.Seek(frame, true), reader.RenderFrame(); }
+
+    bool WriteRange(int first, int end, const CString& target, const GoOn& goOn) const override
+    {
+        const auto timeOf = [&](int frame) { return ConvertRecordingTime(frame, false, float(frameRate)); };
+        return CopyRecordingRangeByPath(target, path, timeOf(first), timeOf(end), goOn);
+    }
+
+private:
+    const CString path;
+    RecordingReader reader;
+};
+
+class FlashSource : public CutSource
+{
+public:
+    explicit FlashSource(const CString& path) : path(path)
+    {
+        extensions = {".swf"};
+        if (grabber.Open(path) && grabber.FrameRate() > 0)
+            frameCount = grabber.TotalFrames(), frameRate = grabber.FrameRate();
+        fault = grabber.Fault();
+    }
+
+    ImagePtr Picture(int frame) override { return grabber.RenderFrame(frame); }
+
+    bool WriteRange(int first, int end, const CString& target, const GoOn& goOn) const override
+    {
+        return FlashFrameGrabber::WriteRange(path, first, end - 1, target, goOn);
+    }
+
+private:
+    const CString path;
+    FlashFrameGrabber grabber;
+};
+
+class FilmSource : public CutSource
+{
+public:
+    explicit FilmSource(const CString& path) : path(path)
+    {
+        extensions = {GetFileExtension(path)};
+        if (!HasFormat(path, OutputFormat::Avi)) extensions.push_back(".avi");
+        const FileFacts facts = ReadFileFacts(path);
+        if (facts.video.empty() || !reader.Open(path)) return;
+        frameRate = facts.video.front().frameRate > 0 ? facts.video.front().frameRate : UsualRate;
+        frameCount = int(std::lround(facts.milliseconds * frameRate / 1000));
+    }
+
+    ImagePtr Picture(int frame) override { return reader.GetFrameAtTime(-1, Milliseconds(frame) + 1); }
+
+    bool WriteRange(int first, int end, const CString& target, const GoOn& goOn) const override
+    {
+        const auto seconds = [&](int frames) { return Format("%.3f", Milliseconds(frames) / 1000.0); };
+        return EncodeFilm({"-ss", seconds(first), "-i", path, "-t", seconds(end - first)}, target, goOn);
+    }
+
+private:
+    static constexpr double UsualRate = 25;
+
+    const CString path;
+    MediaReader reader;
+};
+
+} // namespace
+
+std::unique_ptr<CutSource> CutSource::Open(const CString& path)
+{
+    if (IsRecordingName(path)) return std::make_unique<RecordingSource>(path);
+    if (HasFormat(path, OutputFormat::Swf)) return std::make_unique<FlashSource>(path);
+    return std::make_unique<FilmSource>(path);
+}

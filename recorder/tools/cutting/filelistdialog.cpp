@@ -1,0 +1,72 @@
+#include "recorder/tools/cutting/filelistdialog.h"
+
+#include "common/files/filedialogs.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "recorder/resource.h"
+#include "recorder/tools/resource.h"
+#include "skin/lists/listrows.h"
+
+FileListDialog::FileListDialog(HWND parent, const CString& pattern)
+    : SkinDialog(IDD_FILE_LIST, parent), pattern(pattern)
+{
+    title = LoadText(IDS_TITLE_MERGE);
+    upButton.glyph = FlatButton::ArrowUp;
+    downButton.glyph = FlatButton::ArrowDown;
+    Control(IDC_FILE_LIST, list);
+    Control(IDC_FILE_UP, upButton);
+    Control(IDC_FILE_DOWN, downButton);
+    OnCommand(IDC_ADD_FILES, &FileListDialog::Add);
+    OnCommand(IDC_REMOVE_FILE, &FileListDialog::Remove);
+    OnCommand(IDC_FILE_UP, &FileListDialog::MoveUp);
+    OnCommand(IDC_FILE_DOWN, &FileListDialog::MoveDown);
+}
+
+bool FileListDialog::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    list.AddColumn(LoadText(IDS_COLUMN_FILE), list.ClientRect().Width());
+    list.CreateScrollBars();
+    list.ShowWithVerticalBar();
+    return true;
+}
+
+void FileListDialog::OnPaint(const CDC& dc)
+{
+    PaintFrame(dc);
+    list.PaintHeaderStrip(dc);
+}
+
+// Each choice takes the place of the one before.
+void FileListDialog::Add()
+{
+    const CStringArray chosen = ChooseOpenFiles(*this, {{pattern, pattern}});
+    if (chosen.empty()) return;
+    list.Clear();
+    for (const CString& path : chosen) list.AddRow({path});
+    SelectListRow(0, list);
+}
+
+void FileListDialog::Remove()
+{
+    if (list.Selected() < 0) return void(AfxMessageBox(IDS_SELECT_AN_ITEM));
+    list.RemoveRow(list.Selected());
+    if (list.Count()) SelectListRow(0, list);
+}
+
+void FileListDialog::MoveUp()
+{
+    MoveSelectedRowUp(list);
+}
+
+void FileListDialog::MoveDown()
+{
+    MoveSelectedRowDown(list);
+}
+
+void FileListDialog::OnOK()
+{
+    if (list.Count() < 2) return void(AfxMessageBox(IDS_TWO_FILES_NEEDED));
+    for (int row = 0; row < list.Count(); ++row) files.push_back(list.CellText(row, 0));
+    EndDialog(IDOK);
+}

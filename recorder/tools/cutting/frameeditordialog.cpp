@@ -1,0 +1,195 @@
+#include "recorder/tools/cutting/frameeditordialog.h"
+
+#include "common/files/explorer.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "recorder/resource.h"
+#include "recorder/settings/outputformat.h"
+#include "recorder/tools/resource.h"
+#include "recorder/tools/stillpicture.h"
+#include "skin/itemrect.h"
+#include "skin/painting/smooth.h"
+#include "skin/skinhost.h"
+
+namespace {
+
+constexpr COLORREF FirstColor = RGB(70, 200, 80), LastColor = RGB(235, 80, 70),
+                   CurrentColor = RGB(110, 170, 255);
+constexpr int MarkerSize = 7;
+
+// It points down at the tip, or up with a negative height.
+void DrawMarker(const CDC& dc, CPoint tip, int height, COLORREF color)
+{
+    const int half = std::abs(height) * 3 / 4;
+    const Gdiplus::Point corners[] = {
+        {tip.x, tip.y}, {tip.x - half, tip.y - height}, {tip.x + half, tip.y - height}};
+    const Gdiplus::SolidBrush brush(Opaque(color));
+    SmoothGraphics(dc, CRect(tip, CSize()).Shrunk(-std::abs(height) - 1))->FillPolygon(&brush, corners, 3);
+}
+
+CString TimeText(int64_t milliseconds)
+{
+    return Format("%d:%05.2f", int(milliseconds / 60000), int(milliseconds % 60000 / 10) / 100.0);
+}
+
+CString Truncate(HWND owner, const CString& path)
+{
+    FrameEditorDialog dialog(owner, path);
+    if (!path.empty()) dialog.DoModal();
+    return dialog.outputPath;
+}
+
+CString TruncateFilm(const ToolCall& call, OutputFormat format)
+{
+    if (HasFormat(call.file, format)) return TruncateSelected(call);
+    return Truncate(call.owner, ChooseOpenFile(call.owner, FiltersFor({InfoOf(format).extension})));
+}
+
+} // namespace
+
+FrameEditorDialog::FrameEditorDialog(HWND parent, const CString& sourcePath)
+    : SkinDialog(IDD_FRAME_EDITOR, parent), sourcePath(sourcePath)
+{
+    title = LoadText(IDS_TITLE_TRUNCATE);
+    showBottomBand = false;
+    OnMessage(WM_LBUTTONDOWN, &FrameEditorDialog::OnLButtonDown);
+    OnMessage(WM_MOUSEMOVE, &FrameEditorDialog::OnMouseMove);
+    OnMessage(WM_LBUTTONUP, &FrameEditorDialog::OnLButtonUp);
+    OnCommand(IDC_MARK_FIRST, &FrameEditorDialog::MarkFirst);
+    OnCommand(IDC_MARK_LAST, &FrameEditorDialog::MarkLast);
+    OnCommand(IDC_TRUNCATE, &FrameEditorDialog::OnTruncate);
+}
+
+bool FrameEditorDialog::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    LoadSource();
+    return true;
+}
+
+void FrameEditorDialog::LoadSource()
+{
+    source = CutSource::Open(sourcePath);
+    if (source->frameCount > 0) return GoTo(0);
+    Post([this] {
+        AfxMessageBox(source->fault.empty() ? LoadText(IDS_FILE_UNREADABLE) : source->fault);
+        EndDialog(IDCANCEL);
+    });
+}
+
+void FrameEditorDialog::OnPaint(const CDC& dc)
+{
+    PaintFrame(dc);
+    PaintBar(dc);
+    const CRect place = ItemRect(*this, IDC_FRAME_PREVIEW);
+    dc.FillSolidRect(place, SkinHost::Get().Look().fieldColor);
+    DrawFitted(dc, preview.get(), place);
+}
+
+void FrameEditorDialog::PaintBar(const CDC& dc) const
+{
+    const SkinLook& look = SkinHost::Get().Look();
+    const CRect bar = ItemRect(*this, IDC_POSITION_BAR);
+    const int first = XOf(firstMark), last = lastMark ? XOf(lastMark) : bar.right, size = Scale(MarkerSize);
+    dc.FillSolidRect(bar, look.list.thumbColor);
+    if (lastMark)
+        dc.FillSolidRect(CRect(first, bar.top, last, bar.bottom).Normalized(), look.checkedButton.top);
+    DrawMarker(dc, CPoint(first, bar.bottom), -size, FirstColor);
+    DrawMarker(dc, CPoint(last, bar.bottom), -size, LastColor);
+    DrawMarker(dc, CPoint(XOf(current), bar.top + size / 2), size * 3 / 2, CurrentColor);
+}
+
+int FrameEditorDialog::XOf(int frame) const
+{
+    const CRect bar = ItemRect(*this, IDC_POSITION_BAR);
+    return bar.left + (frame ? MulDiv(frame, bar.Width(), source->frameCount) : 0);
+}
+
+void FrameEditorDialog::OnLButtonDown(UINT keys, CPoint point)
+{
+    if (!ItemRect(*this, IDC_POSITION_BAR).Shrunk(-Scale(MarkerSize)).Contains(point)) return;
+    SetCapture(*this);
+    OnMouseMove(keys, point);
+}
+
+void FrameEditorDialog::OnMouseMove(UINT, CPoint point)
+{
+    const CRect bar = ItemRect(*this, IDC_POSITION_BAR);
+    if (GetCapture() == *this && point.x != XOf(current))
+        GoTo(MulDiv(point.x - bar.left, source->frameCount, bar.Width()));
+}
+
+// The bar has fewer pixels than a film has frames.
+bool FrameEditorDialog::PreTranslateMessage(MSG& message)
+{
+    const bool isStep =
+        message.message == WM_KEYDOWN && (message.wParam == VK_LEFT || message.wParam == VK_RIGHT);
+    if (!isStep || GetAncestor(message.hwnd, GA_ROOT) != *this)
+        return SkinDialog::PreTranslateMessage(message);
+    GoTo(current + (message.wParam == VK_LEFT ? -1 : 1));
+    return true;
+}
+
+void FrameEditorDialog::GoTo(int frame)
+{
+    if (source->frameCount == 0) return;
+    current = std::clamp(frame, 0, source->frameCount);
+    ShowPosition();
+    previewReader.Run([this, shown = std::min(current, source->frameCount - 1),
+                       place = ItemRect(*this, IDC_FRAME_PREVIEW)] {
+        Post([this, picture = ScaleToFit(source->Picture(shown), place)] {
+            if (picture) preview = picture;
+            Invalidate();
+        });
+    });
+}
+
+void FrameEditorDialog::MarkFirst()
+{
+    firstMark = current;
+    ShowPosition();
+}
+
+void FrameEditorDialog::MarkLast()
+{
+    lastMark = current;
+    ShowPosition();
+}
+
+void FrameEditorDialog::ShowPosition()
+{
+    const auto timeOf = [&](int frame) { return TimeText(source->Milliseconds(frame)); };
+    const CString range = lastMark ? timeOf(firstMark) + " – " + timeOf(lastMark) + "    ·    " : "";
+    SetItemText(IDC_POSITION_TEXT, range + timeOf(current) + " / " + timeOf(source->frameCount));
+    Invalidate();
+}
+
+void FrameEditorDialog::OnTruncate()
+{
+    if (lastMark == 0) return void(AfxMessageBox(IDS_SET_END_POSITION));
+    if (lastMark == firstMark) return void(AfxMessageBox(IDS_POSITIONS_EQUAL));
+    const CString suggestion = WithoutExtension(sourcePath) + "_cut" + source->extensions.front();
+    const CString target = ChooseTarget(*this, FiltersFor(source->extensions), suggestion, {sourcePath});
+    if (target.empty()) return;
+    const bool isDone =
+        WriteSafely(*this, LoadText(IDS_TRUNCATING), target, [&](const CString& file, const GoOn& goOn) {
+            return source->WriteRange(std::min(firstMark, lastMark), std::max(firstMark, lastMark), file,
+                                      goOn);
+        });
+    if (TellOutcome(isDone, IDS_TRUNCATED, IDS_TRUNCATE_FAILED)) OpenFolderSelectFile(outputPath = target);
+}
+
+CString TruncateSelected(const ToolCall& call)
+{
+    return Truncate(call.owner, call.file);
+}
+
+CString TruncateAvi(const ToolCall& call)
+{
+    return TruncateFilm(call, OutputFormat::Avi);
+}
+
+CString TruncateWmv(const ToolCall& call)
+{
+    return TruncateFilm(call, OutputFormat::Wmv);
+}

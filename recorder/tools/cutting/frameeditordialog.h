@@ -1,0 +1,46 @@
+// Cuts a range out of a recording or film into a new file. The user chooses frames on a bar, or steps through
+// them with the arrow keys, and marks where the range begins and ends.
+#pragma once
+
+#include "recorder/tools/cutting/cutsource.h"
+#include "recorder/tools/latestjob.h"
+#include "recorder/tools/tool.h"
+#include "skin/skindialog.h"
+
+class FrameEditorDialog : public SkinDialog
+{
+public:
+    FrameEditorDialog(HWND parent, const CString& sourcePath);
+
+    CString outputPath; // the last file that it has made
+
+private:
+    bool OnInitDialog() override;
+    bool PreTranslateMessage(MSG& message) override;
+    void OnOK() override {}
+    void OnPaint(const CDC& dc) override;
+    void PaintBar(const CDC& dc) const;
+    int XOf(int frame) const;
+
+    void LoadSource();
+    void OnLButtonDown(UINT keys, CPoint point);
+    void OnMouseMove(UINT keys, CPoint point);
+    void OnLButtonUp() { ReleaseCapture(); }
+    void GoTo(int frame);
+    void MarkFirst();
+    void MarkLast();
+    void ShowPosition();
+    void OnTruncate();
+
+    const CString sourcePath;
+    std::unique_ptr<CutSource> source;
+    // Places before frames: the highest lies behind the last frame. A last mark of 0 is not set.
+    int current = 0, firstMark = 0, lastMark = 0;
+    std::shared_ptr<Gdiplus::Bitmap> preview;
+    LatestJob previewReader;
+};
+
+CString TruncateSelected(const ToolCall& call);
+// The selected file when it is of that kind; else they ask for one.
+CString TruncateAvi(const ToolCall& call);
+CString TruncateWmv(const ToolCall& call);

@@ -1,0 +1,107 @@
+#include "recorder/tools/cutting/merging.h"
+
+#include "common/files/fileaccess.h"
+#include "common/files/paths.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "recfile/recordingjoiner.h"
+#include "recfile/recordingpassword.h"
+#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/resource.h"
+#include "recorder/tools/cutting/filelistdialog.h"
+#include "recorder/tools/filefacts.h"
+#include "recorder/tools/wmv/wmvjoiner.h"
+
+namespace {
+
+// Of the work for recordings; the rest is their sound.
+constexpr double FramesShare = 0.8;
+
+struct Merge
+{
+    const char *pattern, *extension;
+    CString (*obstacle)(const CStringArray& sources); // for the user; empty when there is none
+    bool (*join)(const CString& target, const CStringArray& sources, const GoOn& goOn);
+};
+
+CString UnreadableOf(const CStringArray& sources)
+{
+    for (const CString& path : sources) {
+        if (!ReadFileFacts(path).video.empty()) continue;
+        const bool isProtected = CheckRecordingPassword(path) == RecordingError::NeedsPassword;
+        return LoadText(isProtected ? IDS_RECORDING_IS_ENCRYPTED : IDS_FILE_UNREADABLE) + "\n" + path;
+    }
+    return {};
+}
+
+// All get the size and rate of the first. There is sound when all have some.
+bool JoinFilms(const CString& target, const CStringArray& sources, const GoOn& goOn)
+{
+    std::vector<FileFacts> films;
+    for (const CString& path : sources) films.push_back(ReadFileFacts(path));
+    if (films.front().video.empty()) return false;
+    const VideoStreamInfo& first = films.front().video.front();
+    const bool hasSound = std::ranges::none_of(films, [](const auto& film) { return film.audio.empty(); });
+    CStringArray arguments;
+    CString scaling, streams;
+    for (int i = 0; const CString& path : sources) {
+        arguments.insert(arguments.end(), {"-i", path});
+        scaling += Format("[%d:v]scale=%d:%d,setsar=1[v%d];", i, first.width, first.height, i);
+        streams += Format("[v%d]", i) + (hasSound ? Format("[%d:a]", i) : "");
+        ++i;
+    }
+    const CString graph = scaling + streams + Format("concat=n=%d:v=1:a=%d", int(sources.size()), hasSound);
+    arguments.insert(arguments.end(), {"-filter_complex", graph, "-r", Format("%.3f", first.frameRate)});
+    if (!hasSound) arguments.push_back("-an");
+    return EncodeFilm(arguments, target, goOn);
+}
+
+CString RunMerge(const ToolCall& call, const Merge& merge)
+{
+    FileListDialog dialog(call.owner, merge.pattern);
+    if (dialog.DoModal() != IDOK) return {};
+    const CStringArray& sources = dialog.files;
+    if (const CString obstacle = merge.obstacle(sources); !obstacle.empty()) {
+        AfxMessageBox(LoadText(IDS_MERGE_FAILED) + "\n" + obstacle);
+        return {};
+    }
+    const CString suggestion = GetFolderOfPath(sources.front()) + "\\Merged" + merge.extension;
+    const CString target = ChooseTarget(call.owner, FiltersFor({merge.extension}), suggestion, sources);
+    if (target.empty()) return {};
+    const bool isDone =
+        WriteSafely(call.owner, LoadText(IDS_MERGING), target,
+                    [&](const CString& file, const GoOn& goOn) { return merge.join(file, sources, goOn); });
+    return TellOutcome(isDone, IDS_MERGED, IDS_MERGE_FAILED) ? target : "";
+}
+
+} // namespace
+
+CString MergeAviFiles(const ToolCall& call)
+{
+    return RunMerge(call, {"*.avi", ".avi", UnreadableOf, JoinFilms});
+}
+
+CString MergeWmvFiles(const ToolCall& call)
+{
+    return RunMerge(call, {"*.wmv", ".wmv", WmvJoinObstacle, JoinWmvFiles});
+}
+
+CString MergeRecordings(const ToolCall& call)
+{
+    return RunMerge(call, {"*.wqz;*.exe", ".wqz", UnreadableOf, JoinRecordings});
+}
+
+bool JoinRecordings(const CString& target, const CStringArray& sources, const GoOn& goOn)
+{
+    double total = 1, done = 0;
+    for (const CString& path : sources) total += GetFileSizeByName(path);
+    RecordingJoiner joiner;
+    joiner.splicesMp3 = true;
+    joiner.Begin(target);
+    for (const CString& path : sources) {
+        const double from = std::exchange(done, done + GetFileSizeByName(path) * FramesShare / total);
+        joiner.progress = PartOfWork(goOn, from, done);
+        if (!joiner.Add(path)) return false;
+    }
+    return joiner.Finish(PartOfWork(goOn, FramesShare, 1));
+}

@@ -1,0 +1,12 @@
+// The tools that append files to each other.
+#pragma once
+
+#include "recorder/tools/longwork.h"
+#include "recorder/tools/tool.h"
+
+CString MergeAviFiles(const ToolCall& call);
+CString MergeWmvFiles(const ToolCall& call);
+CString MergeRecordings(const ToolCall& call);
+
+// The work of the last one.
+bool JoinRecordings(const CString& target, const CStringArray& sources, const GoOn& goOn);

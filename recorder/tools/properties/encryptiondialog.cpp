@@ -1,0 +1,37 @@
+#include "recorder/tools/properties/encryptiondialog.h"
+
+#include "common/text/strings.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "recfile/recordingpassword.h"
+#include "recorder/resource.h"
+#include "recorder/tools/resource.h"
+
+EncryptionDialog::EncryptionDialog(HWND parent) : SkinDialog(IDD_ENCRYPTION, parent)
+{
+    title = LoadText(IDS_TITLE_ENCRYPT);
+    Field(IDC_NEW_PASSWORD, &password);
+    Field(IDC_CONFIRMATION, &confirmation);
+}
+
+void EncryptionDialog::OnOK()
+{
+    UpdateData(true);
+    password = Trim(password);
+    if (password.empty())
+        AfxMessageBox(IDS_PASSWORD_NEEDED);
+    else if (Trim(confirmation) != password)
+        AfxMessageBox(IDS_PASSWORDS_DIFFER);
+    else
+        EndDialog(IDOK);
+}
+
+CString EncryptRecording(const ToolCall& call)
+{
+    EncryptionDialog dialog(call.owner);
+    if (CheckRecordingPassword(call.file) != RecordingError::None)
+        AfxMessageBox(IDS_ALREADY_ENCRYPTED);
+    else if (dialog.DoModal() == IDOK)
+        AfxMessageBox(ProtectRecording(call.file, dialog.password) ? IDS_ENCRYPTED : IDS_NOT_CHANGED);
+    return {};
+}

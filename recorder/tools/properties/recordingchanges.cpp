@@ -1,0 +1,45 @@
+#include "recorder/tools/properties/recordingchanges.h"
+
+#include "framework/resources.h"
+#include "playback/passworddialog.h"
+#include "recfile/recordingedit.h"
+#include "recfile/recordingfile.h"
+#include "recorder/resource.h"
+#include "recorder/settings/pages/playsettingspage.h"
+#include "recorder/tools/files/recordingrenamedialog.h"
+
+static CString HeadTextOf(const CString& path, const CString& password)
+{
+    RecordingFile file;
+    return file.Open(path, password) == RecordingError::None ? FieldText(file.head.header.headText) : "";
+}
+
+CString ChangePlayback(const ToolCall& call)
+{
+    const std::optional<CString> password = AskRecordingPassword(call.file);
+    if (!password || PlaySettingsPage(call.settings, call.owner).DoModal() != IDOK) return {};
+    const PlayerWindowSettings player = ReadPlayerWindowSettings(call.settings.iniPath);
+    ChangeRecording(call.owner, [&](const GoOn& goOn) {
+        return SetRecordingPlayerWindow(call.file, *password, player, goOn);
+    });
+    return {};
+}
+
+CString ChangeCopyright(const ToolCall& call)
+{
+    const std::optional<CString> password = AskRecordingPassword(call.file);
+    if (!password) return {};
+    RecordingRenameDialog dialog(call.owner, HeadTextOf(call.file, *password));
+    dialog.title = LoadText(IDS_TITLE_COPYRIGHT);
+    dialog.isFileName = false;
+    if (dialog.DoModal() != IDOK) return {};
+    ChangeRecording(call.owner, [&](const GoOn& goOn) {
+        return SetRecordingHeadText(call.file, *password, dialog.name, goOn);
+    });
+    return {};
+}
+
+void ChangeRecording(HWND owner, const LongWork& change)
+{
+    TellOutcome(RunWithProgress(owner, LoadText(IDS_CHANGING), change), IDS_CHANGED, IDS_NOT_CHANGED);
+}

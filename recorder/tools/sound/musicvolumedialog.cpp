@@ -1,0 +1,146 @@
+#include "recorder/tools/sound/musicvolumedialog.h"
+
+#include "audio/wav/wavfiles.h"
+#include "common/files/fileaccess.h"
+#include "common/files/filedialogs.h"
+#include "common/files/paths.h"
+#include "common/system/progress.h"
+#include "framework/app.h"
+#include "framework/file.h"
+#include "framework/resources.h"
+#include "recorder/resource.h"
+#include "recorder/tools/filefacts.h"
+#include "recorder/tools/longwork.h"
+#include "recorder/tools/resource.h"
+
+namespace {
+constexpr UINT_PTR FollowTimer = 1;
+constexpr int FollowPeriod = 250;
+} // namespace
+
+MusicVolumeDialog::MusicVolumeDialog(HWND parent, Mode mode, const CString& soundPath, int lengthMs)
+    : SkinDialog(IDD_MUSIC_VOLUME, parent), mode(mode), soundPath(soundPath),
+      changedPath(GetFolderOfPath(soundPath) + "\\sfaun.dat"), lengthMs(lengthMs)
+{
+    title = LoadText(IDS_TITLE_MUSIC_VOLUME);
+    Control(IDC_VOLUME_STEP, slider);
+    OnMessage(UWM_SLIDER_POSITION, &MusicVolumeDialog::TakeStep);
+    OnCommand(IDC_CHOOSE_MUSIC, &MusicVolumeDialog::ChooseMusic);
+    OnCommand(IDC_PLAY_MUSIC, &MusicVolumeDialog::PlayMusic);
+    OnCommand(IDC_PLAY_OLD, &MusicVolumeDialog::PlayOld);
+    OnCommand(IDC_PLAY_CHANGED, &MusicVolumeDialog::PlayChanged);
+    OnCommand(IDC_PLAY_MERGED, &MusicVolumeDialog::PlayMerged);
+    OnCommand(IDC_PAUSE_LISTENING, &MusicVolumeDialog::PauseOrContinue);
+    OnCommand(IDC_STOP_LISTENING, &MusicVolumeDialog::Stop);
+    OnMessage(WM_TIMER, &MusicVolumeDialog::Follow);
+    OnMessage(WM_DESTROY, &MusicVolumeDialog::Stop);
+}
+
+MusicVolumeDialog::~MusicVolumeDialog()
+{
+    ForceDeleteFile(changedPath);
+}
+
+bool MusicVolumeDialog::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    slider.CreateThumb(IDB_SLIDER_THUMB, 6, 12);
+    slider.SetNotifyId(IDC_VOLUME_STEP);
+    slider.SetRange(1, Loudest);
+    slider.SetPosition(step);
+    for (MediaFileGraph& player : players) player.Init();
+    TakeStep();
+    EnableButtons();
+    return true;
+}
+
+void MusicVolumeDialog::TakeStep()
+{
+    step = slider.Position();
+    SetItemText(IDC_VOLUME_FACTOR, Format("%.1f", Factor()));
+}
+
+void MusicVolumeDialog::ChooseMusic()
+{
+    const CString chosen = ChooseOpenFile(*this, {{"Mp3", "*.mp3"}});
+    if (chosen.empty()) return;
+    if (ReadFileFacts(chosen).audio.empty()) return void(AfxMessageBox(IDS_FILE_UNREADABLE));
+    SetItemText(IDC_MUSIC_FILE, musicPath = chosen);
+    Stop();
+}
+
+void MusicVolumeDialog::EnableButtons()
+{
+    const bool hasSound = FileExists(soundPath), hasMusic = !musicPath.empty();
+    const std::pair<int, bool> states[] = {
+        {IDC_VOLUME_STEP, mode == Volume},  {IDC_PLAY_CHANGED, mode == Volume},
+        {IDC_CHOOSE_MUSIC, mode == Music},  {IDC_PLAY_MUSIC, hasMusic},
+        {IDC_PLAY_OLD, hasSound},           {IDC_PLAY_MERGED, hasSound && hasMusic},
+        {IDC_PAUSE_LISTENING, playing > 0}, {IDC_STOP_LISTENING, playing > 0}};
+    for (const auto& [id, isEnabled] : states) {
+        if (!isEnabled && GetFocus() == Item(id)) SetFocus(Item(IDOK));
+        EnableWindow(Item(id), isEnabled);
+    }
+    SetItemText(IDC_PAUSE_LISTENING, LoadText(isPaused ? IDS_CONTINUE : IDS_PAUSE));
+}
+
+// Only when it is needed: an hour of sound takes its time.
+bool MusicVolumeDialog::WriteChangedSound()
+{
+    Stop();
+    if (writtenStep == step) return true;
+    const bool isDone = RunWithProgress(*this, LoadText(IDS_PREPARING_SOUND), [&](const GoOn& goOn) {
+        return WavFiles::ScaleWavFile(soundPath, changedPath, Factor(), goOn) == 1;
+    });
+    if (!isDone && !ProgressCancelled) AfxMessageBox(IDS_SOUND_NOT_PREPARED);
+    if (isDone) writtenStep = step;
+    return isDone;
+}
+
+void MusicVolumeDialog::PlayChanged()
+{
+    if (WriteChangedSound()) Play({changedPath});
+}
+
+void MusicVolumeDialog::Play(const CStringArray& files)
+{
+    Stop();
+    for (const CString& file : files) players[playing++].Open(file);
+    SetTimer(*this, FollowTimer, FollowPeriod, nullptr);
+    EnableButtons();
+}
+
+void MusicVolumeDialog::PauseOrContinue()
+{
+    isPaused = !isPaused;
+    for (MediaFileGraph& player : std::span(players, playing)) isPaused ? player.Pause() : player.Run();
+    EnableButtons();
+}
+
+// The music ends with the recording, as it will there.
+void MusicVolumeDialog::Follow()
+{
+    if (isPaused) return;
+    playedMs += FollowPeriod;
+    if (playedMs > lengthMs || std::ranges::all_of(std::span(players, playing), &MediaFileGraph::IsComplete))
+        Stop();
+}
+
+void MusicVolumeDialog::Stop()
+{
+    KillTimer(*this, FollowTimer);
+    for (MediaFileGraph& player : players) player.Stop();
+    playing = playedMs = 0;
+    isPaused = false;
+    EnableButtons();
+}
+
+void MusicVolumeDialog::OnOK()
+{
+    if (mode == Music && musicPath.empty()) return void(AfxMessageBox(IDS_SELECT_MUSIC));
+    if (mode == Volume && step != Unchanged) {
+        if (!WriteChangedSound()) return;
+        if (!MoveOver(changedPath, soundPath)) return void(AfxMessageBox(IDS_SOUND_NOT_PREPARED));
+    }
+    EndDialog(IDOK);
+}

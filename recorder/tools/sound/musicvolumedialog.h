@@ -1,0 +1,54 @@
+// Makes a recording's sound louder or softer, or chooses its background music, and lets the user listen.
+#pragma once
+
+#include "audio/mediafilegraph.h"
+#include "skin/controls/skinslider.h"
+#include "skin/skindialog.h"
+
+class MusicVolumeDialog : public SkinDialog
+{
+public:
+    enum Mode
+    {
+        Music,
+        Volume
+    };
+
+    // The sound is a WAV file, which is missing for a silent recording of that length. In the mode Volume it
+    // is the changed one after IDOK.
+    MusicVolumeDialog(HWND parent, Mode mode, const CString& soundPath, int lengthMs);
+    ~MusicVolumeDialog() override;
+
+    float Factor() const { return step <= Unchanged ? step / 10.f : step - (Unchanged - 1); }
+
+    CString musicPath; // in the mode Music not empty after IDOK
+
+private:
+    static constexpr int Unchanged = 10, Loudest = 19;
+
+    bool OnInitDialog() override;
+    void OnOK() override;
+    void TakeStep();
+    void ChooseMusic();
+    void EnableButtons();
+    bool WriteChangedSound();
+
+    void PlayMusic() { Play({musicPath}); }
+    void PlayOld() { Play({soundPath}); }
+    void PlayChanged();
+    void PlayMerged() { Play({soundPath, musicPath}); }
+    void Play(const CStringArray& files);
+    void PauseOrContinue();
+    void Follow();
+    void Stop();
+
+    const Mode mode;
+    const CString soundPath, changedPath;
+    const int lengthMs;
+    int step = Unchanged, writtenStep = 0; // of the slider, and of the changed file
+    SkinSlider slider;
+    MediaFileGraph players[2];
+    size_t playing = 0; // so many of them
+    int playedMs = 0;
+    bool isPaused = false;
+};

@@ -1,0 +1,181 @@
+#include "recorder/tools/sound/recorderdubdialog.h"
+
+#include "common/files/fileaccess.h"
+#include "common/files/paths.h"
+#include "common/system/process.h"
+#include "common/system/progress.h"
+#include "common/system/waiting.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "media/framegrabs.h"
+#include "media/mediaprobes.h"
+#include "recfile/recordingedit.h"
+#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/resource.h"
+#include "recorder/tools/filefacts.h"
+#include "recorder/tools/recordaudiodialog.h"
+#include "recorder/tools/resource.h"
+#include "recorder/tools/tool.h"
+
+namespace {
+
+// Each way keeps its own sound, so that trying the other one costs nothing.
+constexpr char RecordedName[] = "\\auzb.mp3", ImportedName[] = "\\auzb-import.mp3";
+// An MP3 file ends with a whole frame.
+constexpr int64_t SameLengthMs = 100;
+constexpr DWORD TimeToStart = 1000, TimeToEnd = 5000;
+
+CString SecondsText(int64_t milliseconds)
+{
+    return Format("%.1f", milliseconds / 1000.0);
+}
+
+} // namespace
+
+RecorderDubDialog::RecorderDubDialog(HWND parent, const CString& videoPath, const CString& tempFolder)
+    : SkinDialog(IDD_DUB, parent), videoPath(videoPath), tempFolder(tempFolder),
+      videoMs(ReadFileFacts(videoPath).milliseconds)
+{
+    title = LoadText(IDS_TITLE_DUB);
+    OnCommand(IDC_DUB_BY_RECORDING, &RecorderDubDialog::ShowSound);
+    OnCommand(IDC_DUB_BY_IMPORT, &RecorderDubDialog::ShowSound);
+    OnCommand(IDC_DUB_RECORD, &RecorderDubDialog::Record);
+    OnCommand(IDC_DUB_IMPORT, &RecorderDubDialog::Import);
+    OnCommand(IDC_DUB_PLAY_AUDIO, &RecorderDubDialog::PlayAudio);
+    OnCommand(IDC_DUB_PLAY_VIDEO, &RecorderDubDialog::PlayDubbedVideo);
+    OnCommand(IDC_DUB_STOP, &RecorderDubDialog::Stop);
+}
+
+RecorderDubDialog::~RecorderDubDialog()
+{
+    Stop();
+    for (const char* name : {RecordedName, ImportedName}) ForceDeleteFile(tempFolder + name);
+}
+
+bool RecorderDubDialog::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    CheckDlgButton(*this, IDC_DUB_BY_RECORDING, BST_CHECKED);
+    SetItemText(IDC_VIDEO_SECONDS, SecondsText(videoMs));
+    soundPlayer.Init();
+    ShowSound();
+    return true;
+}
+
+bool RecorderDubDialog::Records() const
+{
+    return IsDlgButtonChecked(*this, IDC_DUB_BY_RECORDING);
+}
+
+CString RecorderDubDialog::SoundPath() const
+{
+    return tempFolder + (Records() ? RecordedName : ImportedName);
+}
+
+void RecorderDubDialog::ShowSound()
+{
+    EnableWindow(Item(IDC_DUB_RECORD), Records());
+    EnableWindow(Item(IDC_DUB_IMPORT), !Records());
+    SetItemText(IDC_AUDIO_SECONDS, SecondsText(GetMediaDuration(SoundPath())));
+    ShowStatus(IDS_READY);
+}
+
+void RecorderDubDialog::ShowStatus(int textId)
+{
+    SetItemText(IDC_DUB_STATUS, LoadText(IDS_STATUS_PREFIX) + LoadText(textId));
+}
+
+// Tells the user when there is none.
+bool RecorderDubDialog::HasSound() const
+{
+    const bool hasSound = GetFileSizeByName(SoundPath()) > 0;
+    if (!hasSound) AfxMessageBox(IDS_DUB_SOUND_NEEDED);
+    return hasSound;
+}
+
+// The video begins with each take, so that the words come at their pictures.
+void RecorderDubDialog::Record()
+{
+    Stop();
+    RecordAudioDialog dialog(*this);
+    dialog.workingPath = tempFolder + "\\auzb-take.mp3";
+    dialog.destinationPath = SoundPath();
+    dialog.lengthMs = videoMs;
+    dialog.showPath = false;
+    dialog.onRecord = [this] {
+        Stop();
+        videoPlayer = LaunchProgram(GetModuleFolder() + "\\Player\\Previewer.exe", {videoPath});
+        if (videoPlayer) WaitForInputIdle(videoPlayer, TimeToStart);
+    };
+    dialog.DoModal();
+    ForceDeleteFile(dialog.workingPath);
+    Stop();
+    ShowSound();
+}
+
+void RecorderDubDialog::Import()
+{
+    const CString source = ChooseOpenFile(*this, {{"Wav(*.wav)", "*.wav"}, {"Mp3(*.mp3)", "*.mp3"}});
+    if (source.empty()) return;
+    Stop();
+    ShowStatus(IDS_IMPORTING);
+    const CStringArray arguments{"-i", source, "-vn", "-t", Format("%.3f", videoMs / 1000.0), "-q:a", "2"};
+    const bool isDone =
+        WriteSafely(*this, LoadText(IDS_IMPORTING), SoundPath(),
+                    [&](const CString& file, const GoOn& goOn) { return EncodeFilm(arguments, file, goOn); });
+    ShowSound();
+    if (!isDone && !ProgressCancelled) AfxMessageBox(IDS_DUB_FAILED);
+}
+
+void RecorderDubDialog::PlayAudio()
+{
+    if (HasSound()) soundPlayer.Open(SoundPath());
+}
+
+void RecorderDubDialog::PlayDubbedVideo()
+{
+    if (!HasSound()) return;
+    Stop();
+    videoPlayer = PlayFile(videoPath);
+    // The system's player does not say when it is ready.
+    videoPlayer ? WaitForInputIdle(videoPlayer, TimeToStart)
+                : DWORD(WaitWithMessages([] { return false; }, TimeToStart));
+    if (Exists()) PlayAudio();
+}
+
+// The player holds the video until it has ended.
+void RecorderDubDialog::Stop()
+{
+    soundPlayer.Stop();
+    if (const CHandle player = std::move(videoPlayer); player && TerminateProcess(player, 0))
+        WaitForSingleObject(player, TimeToEnd);
+}
+
+bool RecorderDubDialog::AgreesToLengths() const
+{
+    const int64_t excess = GetMediaDuration(SoundPath()) - videoMs;
+    return std::abs(excess) < SameLengthMs ||
+           AfxMessageBox(excess < 0 ? IDS_SOUND_IS_SHORTER : IDS_SOUND_IS_LONGER, MB_YESNO) == IDYES;
+}
+
+bool RecorderDubDialog::MergeDubAudio()
+{
+    const CString message = LoadText(IDS_DUBBING_PROGRESS), sound = SoundPath();
+    if (IsRecordingName(videoPath))
+        return RunWithProgress(*this, message,
+                               [&](const GoOn& goOn) { return ReplaceAudioSegment(videoPath, sound, goOn); });
+    return WriteSafely(*this, message, videoPath, [&](const CString& file, const GoOn& goOn) {
+        return AddSoundToFilm(videoPath, sound, file, goOn);
+    });
+}
+
+// After a failure the sound is still there for another try.
+void RecorderDubDialog::OnOK()
+{
+    if (!HasSound() || !AgreesToLengths()) return;
+    Stop();
+    ShowStatus(IDS_DUBBING);
+    const bool isDone = MergeDubAudio();
+    ShowStatus(isDone ? IDS_DUBBED : IDS_READY);
+    if (TellOutcome(isDone, IDS_DUBBED, IDS_NOT_CHANGED)) EndDialog(IDOK);
+}

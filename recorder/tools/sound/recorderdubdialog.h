@@ -1,0 +1,36 @@
+// Gives a silent recording or film its sound: the user speaks while it plays, or imports a sound file. After
+// IDOK the file has that sound; else it is as it was.
+#pragma once
+
+#include "audio/mediafilegraph.h"
+#include "recorder/tools/longwork.h"
+#include "skin/skindialog.h"
+
+class RecorderDubDialog : public SkinDialog
+{
+public:
+    RecorderDubDialog(HWND parent, const CString& videoPath, const CString& tempFolder);
+    ~RecorderDubDialog() override;
+
+private:
+    bool OnInitDialog() override;
+    void OnOK() override;
+    bool Records() const;
+    CString SoundPath() const;
+    void ShowSound();
+    void ShowStatus(int textId);
+    bool HasSound() const;
+    bool AgreesToLengths() const;
+
+    void Record();
+    void Import();
+    void PlayAudio();
+    void PlayDubbedVideo();
+    void Stop();
+    bool MergeDubAudio();
+
+    const CString videoPath, tempFolder;
+    const int64_t videoMs;
+    MediaFileGraph soundPlayer;
+    CHandle videoPlayer; // the process that this dialog has started
+};

@@ -1,0 +1,78 @@
+#include "recorder/tools/sound/soundtools.h"
+
+#include "common/files/fileaccess.h"
+#include "common/files/paths.h"
+#include "common/system/progress.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "framework/wide.h"
+#include "recfile/recordingedit.h"
+#include "recorder/resource.h"
+#include "recorder/settings/recordersettings.h"
+#include "recorder/tools/filefacts.h"
+#include "recorder/tools/properties/recordingchanges.h"
+#include "recorder/tools/recordaudiodialog.h"
+#include "recorder/tools/sound/musicvolumedialog.h"
+#include "recorder/tools/sound/recorderdubdialog.h"
+
+namespace {
+
+bool SaveSound(const ToolCall& call, const CString& wavFile)
+{
+    const bool isDone = RunWithProgress(call.owner, LoadText(IDS_PREPARING_SOUND), [&](const GoOn& goOn) {
+        return SaveRecordingSound(call.file, wavFile, goOn);
+    });
+    if (!isDone && !ProgressCancelled) AfxMessageBox(IDS_SOUND_NOT_PREPARED);
+    return isDone;
+}
+
+void ChangeSound(const ToolCall& call, MusicVolumeDialog::Mode mode)
+{
+    const FileFacts facts = ReadFileFacts(call.file);
+    const bool isMusic = mode == MusicVolumeDialog::Music;
+    if (facts.audio.empty() && !isMusic) return void(AfxMessageBox(IDS_FILE_HAS_NO_SOUND));
+    const CString sound = call.tempFolder + "\\sfau.dat";
+    if (!facts.audio.empty() && !SaveSound(call, sound)) return;
+    MusicVolumeDialog dialog(call.owner, mode, sound, int(facts.milliseconds));
+    if (dialog.DoModal() == IDOK && (isMusic || dialog.Factor() != 1))
+        ChangeRecording(call.owner, [&](const GoOn& goOn) {
+            return isMusic ? SetBackgroundMusic(call.file, dialog.musicPath, goOn)
+                           : ReplaceAudioSegment(call.file, sound, goOn);
+        });
+    ForceDeleteFile(sound);
+}
+
+} // namespace
+
+CString RecordAudio(const ToolCall& call)
+{
+    const CString usual = "c:\\audio";
+    CreateDirectoryW(WidePath(usual).c_str(), nullptr);
+    RecordAudioDialog dialog(call.owner);
+    dialog.destinationPath = (IsFolder(usual) ? usual : call.settings.programFolder) + "\\rec.wav";
+    dialog.DoModal();
+    return {};
+}
+
+CString DubSelected(const ToolCall& call)
+{
+    const FileFacts facts = ReadFileFacts(call.file);
+    const int obstacle = HasFormat(call.file, OutputFormat::Swf) ? IDS_NO_SOUND_IN_SWF
+                         : facts.video.empty()                   ? IDS_FILE_UNREADABLE
+                         : !facts.audio.empty()                  ? IDS_FILE_HAS_SOUND
+                                                                 : 0;
+    obstacle ? AfxMessageBox(obstacle) : RecorderDubDialog(call.owner, call.file, call.tempFolder).DoModal();
+    return {};
+}
+
+CString ChangeVolume(const ToolCall& call)
+{
+    ChangeSound(call, MusicVolumeDialog::Volume);
+    return {};
+}
+
+CString ChooseBackgroundMusic(const ToolCall& call)
+{
+    ChangeSound(call, MusicVolumeDialog::Music);
+    return {};
+}
