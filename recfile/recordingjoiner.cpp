@@ -1,8 +1,17 @@
 #include "recfile/recordingjoiner.h"
 
+#include <cmath>
+
 #include "common/files/fileaccess.h"
 #include "recfile/partfile.h"
 #include "recfile/writing/rangecopy.h"
+
+RecordingJoiner::RecordingJoiner() = default;
+
+RecordingJoiner::~RecordingJoiner()
+{
+    Abort();
+}
 
 void RecordingJoiner::Begin(const CString& path)
 {
@@ -13,17 +22,20 @@ void RecordingJoiner::Begin(const CString& path)
 
 bool RecordingJoiner::Add(const CString& source, int64_t startMs, int64_t endMs)
 {
-    RangeCopy range(writer);
+    RangeCopy& range = *waiting.emplace_back(std::make_unique<RangeCopy>(writer));
     failed = failed || range.Open(source, startMs, endMs) != RecordingError::None ||
              !(writer.IsOpen() || range.StartOutput(output)) || !range.CopyFrames(progress) ||
-             !range.CopySound();
+             !(splicesMp3 || range.CopySound());
+    if (!splicesMp3) waiting.clear();
     if (failed) Abort();
     return !failed;
 }
 
-bool RecordingJoiner::Finish()
+bool RecordingJoiner::Finish(const Progress& soundProgress)
 {
     if (!writer.IsOpen()) return false;
+    if (!RangeCopy::SpliceSounds(waiting, soundProgress)) return Abort(), false;
+    waiting.clear(); // the output may be one of them
     const CString sound = writer.audioFilePath;
     if (writer.Close()) return true;
     // The sources are still there: half a copy is not worth recovering, and it fills the disk.
@@ -34,13 +46,20 @@ bool RecordingJoiner::Finish()
 
 void RecordingJoiner::Abort()
 {
+    waiting.clear();
     writer.Abort();
     failed = true;
 }
 
-bool CopyRecordingRangeByPath(const CString& output, const CString& source, int64_t startMs, int64_t endMs)
+bool CopyRecordingRangeByPath(const CString& output, const CString& source, int64_t startMs, int64_t endMs,
+                              const RecordingJoiner::Progress& progress)
 {
+    constexpr double framesShare = 0.8;
+    const auto report = [&](double done) { return !progress || progress(done); };
     RecordingJoiner joiner;
+    joiner.splicesMp3 = true;
+    joiner.progress = [&](double part) { return report(part * framesShare); };
     joiner.Begin(output);
-    return joiner.Add(source, startMs, endMs) && joiner.Finish();
+    return joiner.Add(source, startMs, endMs) &&
+           joiner.Finish([&](double part) { return report(std::lerp(framesShare, 1.0, part)); });
 }

@@ -61,9 +61,13 @@ bool RecordingWriter::BeginAudio(int sampleRate, int channels, int codec, int ki
     if (sampleRate <= 0 || channels < 1 || channels > 2 || (codec != PcmSound && codec != Mp3Sound))
         return false;
     const auto part = std::make_shared<SoundPart>();
-    if (!part->Begin(TempFolderOr(tempFolder), programFolder, DescribeSound(sampleRate, channels, codec),
-                     kilobitsPerSecond))
-        return false;
+    return part->Begin(TempFolderOr(tempFolder), programFolder, DescribeSound(sampleRate, channels, codec),
+                       kilobitsPerSecond) &&
+           TakeSound(part);
+}
+
+bool RecordingWriter::TakeSound(const std::shared_ptr<SoundPart>& part)
+{
     {
         const std::lock_guard guard(lock);
         if (sound) sound->Delete();

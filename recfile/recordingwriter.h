@@ -76,6 +76,7 @@ private:
 
     std::shared_ptr<RecordingOutput> Output() const;
     std::shared_ptr<SoundPart> Sound() const;
+    bool TakeSound(const std::shared_ptr<SoundPart>& part);
     bool Note(RecordingError error);
     bool Start(const CString& path, const RecordingHead& head, StoredBlocks blocks);
     bool Continue(const CString& path);

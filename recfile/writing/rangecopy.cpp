@@ -4,7 +4,9 @@
 
 #include "recfile/recordingdocument.h"
 #include "recfile/recordingreader.h"
+#include "recfile/segmentsound.h"
 #include "recfile/stored/segments.h"
+#include "recfile/writing/mp3track.h"
 #include "recfile/writing/recordingoutput.h"
 
 static int64_t SampleAt(int frame, float frameRate, int sampleRate)
@@ -22,7 +24,7 @@ RecordingError RangeCopy::Open(const CString& source, int64_t startMs, int64_t e
     };
     first = frameAt(startMs);
     end = std::max(frameAt(endMs), first + 1);
-    if (endMs <= startMs || end > video.frameCount || !decoder.Open(file, video))
+    if (endMs <= startMs || end > video.frameCount || !decoder.emplace().Open(file, video))
         return RecordingError::NotARecording;
     blocks = ReadBlocks(file, file.head);
     return RecordingError::None;
@@ -52,6 +54,7 @@ bool RangeCopy::CopyFrames(const Progress& progress)
     firstWritten = output->FrameCount();
     const bool copied = isAlike ? CopyPacked(*output, progress) : CopyScaled(to, progress);
     endWritten = output->FrameCount();
+    decoder.reset();
     return copied;
 }
 
@@ -62,7 +65,7 @@ FrameMarks RangeCopy::MarksOf(int frame, RecordingOutput& output)
             cursors.push_back(std::max(0, output.AddCursor(cursor)));
         for (const CString& key : blocks.keys) keys.push_back(output.AddKey(key));
     }
-    FrameMarks marks = decoder.records.ReadMarks(frame);
+    FrameMarks marks = decoder->records.ReadMarks(frame);
     int8_t& shape = marks.cursor.shape;
     if (shape >= 0) shape = int8_t(cursors.empty() ? -1 : cursors[shape < std::ssize(cursors) ? shape : 0]);
     marks.key = marks.key >= 0 && marks.key < std::ssize(keys) ? keys[marks.key] : -1;
@@ -71,15 +74,15 @@ FrameMarks RangeCopy::MarksOf(int frame, RecordingOutput& output)
 
 bool RangeCopy::CopyPacked(RecordingOutput& output, const Progress& progress)
 {
-    const uint8_t* const picture = decoder.Show(first);
+    const uint8_t* const picture = decoder->Show(first);
     if (!picture) return writer.Note(RecordingError::NotARecording);
     if (!writer.Note(output.AddPixels(picture, FrameStride(output.video.width), 3, MarksOf(first, output))))
         return false;
     bool isDamaged = false; // until the next key frame
     for (int frame = first + 1; frame < end; ++frame) {
         CString data;
-        const auto record = decoder.records.Read(frame);
-        isDamaged = !record || (isDamaged && record->key >= 0) || !decoder.records.ReadData(*record, data);
+        const auto record = decoder->records.Read(frame);
+        isDamaged = !record || (isDamaged && record->key >= 0) || !decoder->records.ReadData(*record, data);
         const FrameMarks marks = MarksOf(frame, output);
         const bool isRepeat = isDamaged || data.empty();
         if (!writer.Note(isRepeat ? output.AddRepeat(marks)
@@ -111,7 +114,7 @@ bool RangeCopy::CopyScaled(const VideoStreamInfo& target, const Progress& progre
     return true;
 }
 
-bool RangeCopy::CopySound()
+bool RangeCopy::CopySound(const Progress& progress)
 {
     RecordingDocument document;
     if (!document.Open(path)) return writer.Note(RecordingError::NotARecording);
@@ -140,6 +143,41 @@ bool RangeCopy::CopySound()
                                                  ? document.MixSamplesAt(at + shift, count)
                                                  : std::vector<int16_t>(size_t(count) * format.channels);
         if (!writer.WriteAudio(samples.data(), samples.size() * 2)) return false;
+        if (progress && !progress(double(at + count) * frameRate / rate / writer.FrameCount())) return false;
     }
     return true;
+}
+
+double RangeCopy::OutputSeconds(int frame) const
+{
+    return frame / double(writer.Output()->video.frameRate);
+}
+
+bool RangeCopy::AddTo(Mp3Track& track, std::optional<AudioStreamInfo>& format) const
+{
+    const std::vector<SoundSegment> segments = ListSoundSegments(file, file.head);
+    if (segments.empty()) return true;
+    const SoundSegment& own = segments.front();
+    if (!format) format = own.info;
+    return segments.size() == 1 && own.info.segment > 0 && own.info.codecKind == Mp3Sound &&
+           track.Add(file, own, first / double(file.head.video.frameRate), OutputSeconds(firstWritten),
+                     OutputSeconds(endWritten));
+}
+
+bool RangeCopy::SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges, const Progress& progress)
+{
+    Mp3Track track;
+    std::optional<AudioStreamInfo> format;
+    if (!std::ranges::all_of(ranges, [&](const auto& range) { return range->AddTo(track, format); }))
+        return std::ranges::all_of(ranges, [&](const auto& range) { return range->CopySound(progress); });
+    if (!format) return true;
+    RecordingWriter& writer = ranges.back()->writer;
+    const double seconds = ranges.back()->OutputSeconds(writer.FrameCount());
+    format->duration = float(seconds);
+    const auto part = std::make_shared<SoundPart>();
+    if (!part->BeginPacked(TempFolderOr(writer.tempFolder), *format) || !writer.TakeSound(part))
+        return writer.Note(RecordingError::WriteFailed);
+    return track.Write(seconds, [&](std::string_view bytes, double done) {
+        return writer.WriteAudio(bytes.data(), bytes.size()) && (!progress || progress(done));
+    });
 }

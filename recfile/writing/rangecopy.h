@@ -6,6 +6,8 @@
 #include "recfile/recordingwriter.h"
 #include "recfile/stored/storedblocks.h"
 
+class Mp3Track;
+
 class RangeCopy
 {
 public:
@@ -19,17 +21,22 @@ public:
     bool StartOutput(const CString& path);
     bool CopyFrames(const Progress& progress);
     // Makes the writer's sound exactly as long as its frames were after CopyFrames.
-    bool CopySound();
+    bool CopySound(const Progress& progress = {});
+    // The same for all ranges of a writer. MP3 sound of one format is copied as it is packed.
+    static bool SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges, const Progress& progress);
 
 private:
     bool CopyPacked(RecordingOutput& output, const Progress& progress);
     bool CopyScaled(const VideoStreamInfo& target, const Progress& progress);
+    double OutputSeconds(int frame) const;
+    // The format stays that of the first range with sound.
+    bool AddTo(Mp3Track& track, std::optional<AudioStreamInfo>& format) const;
     FrameMarks MarksOf(int frame, RecordingOutput& output);
 
     RecordingWriter& writer;
     CString path;
     RecordingFile file;
-    FrameDecoder decoder;
+    std::optional<FrameDecoder> decoder; // until the frames are copied
     StoredBlocks blocks;
     int first = 0, end = 0;               // frames of the source
     int firstWritten = 0, endWritten = 0; // of the output

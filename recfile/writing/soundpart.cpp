@@ -8,15 +8,27 @@ bool SoundPart::IsOwnName(std::string_view name)
     return !name.empty() && name.find_first_not_of("0123456789") == name.npos;
 }
 
-bool SoundPart::Begin(const CString& folder, const CString& programFolder, const AudioStreamInfo& wanted,
-                      int kilobitsPerSecond)
+bool SoundPart::Create(const CString& folder)
 {
-    format = wanted;
     for (ULONGLONG number = GetTickCount64(); !file; ++number) {
         path = folder + Format("\\%llu", number);
         file = OpenFileHandle(path, GENERIC_WRITE, FILE_SHARE_READ, CREATE_NEW);
         if (!file && GetLastError() != ERROR_FILE_EXISTS) return false;
     }
+    return true;
+}
+
+bool SoundPart::BeginPacked(const CString& folder, const AudioStreamInfo& wanted)
+{
+    format = wanted;
+    return isOpen = isPacked = Create(folder);
+}
+
+bool SoundPart::Begin(const CString& folder, const CString& programFolder, const AudioStreamInfo& wanted,
+                      int kilobitsPerSecond)
+{
+    format = wanted;
+    if (!Create(folder)) return false;
     if (format.codecKind == PcmSound) return isOpen = true;
     file.Reset();
     mp3.folder = programFolder;
@@ -54,9 +66,9 @@ AudioStreamInfo SoundPart::Info() const
 {
     const std::lock_guard guard(lock);
     AudioStreamInfo info = format;
-    info.duration = float(double(sampleBytes) / 2 / format.channels / format.sampleRate);
-    info.dataBytes = uint32_t(
-        std::min(format.codecKind == PcmSound ? sampleBytes : mp3.BytesWritten(), MaxRecordingBytes));
+    if (!isPacked) info.duration = float(double(sampleBytes) / 2 / format.channels / format.sampleRate);
+    info.dataBytes = uint32_t(std::min(
+        isPacked || format.codecKind == PcmSound ? sampleBytes : mp3.BytesWritten(), MaxRecordingBytes));
     return info;
 }
 

@@ -11,6 +11,8 @@ class SoundPart
 public:
     bool Begin(const CString& folder, const CString& programFolder, const AudioStreamInfo& format,
                int kilobitsPerSecond);
+    // For a sound file that is packed already: Write takes its bytes, and the format knows its duration.
+    bool BeginPacked(const CString& folder, const AudioStreamInfo& format);
     // False too after End.
     bool Write(const void* samples, size_t bytes);
     void End();
@@ -25,11 +27,13 @@ public:
     int64_t SampleCount() const; // of each channel
 
 private:
+    bool Create(const CString& folder);
+
     mutable std::mutex lock;
     CString path;
     AudioStreamInfo format;
     CHandle file;
     Mp3Writer mp3;
     int64_t sampleBytes = 0;
-    bool isOpen = false;
+    bool isOpen = false, isPacked = false;
 };
