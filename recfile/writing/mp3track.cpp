@@ -95,8 +95,15 @@ bool Mp3Track::Add(const ByteSource& source, const SoundSegment& segment, double
 
     Resize(*first + shift);
     const int64_t end = std::min(FramesFor(Samples(until) + result.lead) - shift, std::ssize(stream->frames));
-    for (int64_t frame = *first; frame < end; ++frame)
-        result.frames.emplace_back(stream->frames[frame]).isMuted = frame < firstHeard;
+    // A decoder forgets what a frame does not borrow: muted ones pass on all that they may.
+    size_t lent = 0;
+    for (int64_t number = *first; number < end; ++number) {
+        Frame& frame = result.frames.emplace_back(stream->frames[number]);
+        if (number >= firstHeard) continue;
+        frame.isMuted = true;
+        frame.borrowed = uint16_t(std::min<size_t>(lent, (1 << BorrowedBits()) - 1));
+        lent += frame.bytes - format->DataOffset();
+    }
     return true;
 }
 
@@ -116,7 +123,11 @@ size_t Mp3Track::AppendRun(CString& piece, size_t first) const
         for (int i = 0; i < 4; ++i) piece[at + i] = char(format->header >> (24 - 8 * i));
     else if (!frame.source->Read(frame.position, &piece[at], bytes))
         return 0;
-    if (frame.isMuted) std::fill(&piece[at + 4], &piece[at + format->DataOffset()], 0);
+    if (frame.isMuted) {
+        std::fill(&piece[at + 4], &piece[at + format->DataOffset()], 0);
+        const int firstBits = frame.borrowed << (16 - BorrowedBits());
+        piece[at + 4] = char(firstBits >> 8), piece[at + 5] = char(firstBits);
+    }
     return end - first;
 }
 

@@ -187,6 +187,9 @@ int MediaInput::SeekBefore(int64_t time)
     // The first packet lies before the first picture's time.
     const int64_t early = first - av_rescale_q(10, {1, 1}, Stream().time_base);
     int result = av_seek_frame(file.get(), stream, atStart ? early : time, AVSEEK_FLAG_BACKWARD);
+    // An MP3 file's index begins at 0, frames before its first sample.
+    if (result < 0 && atStart && first > 0)
+        result = av_seek_frame(file.get(), stream, 0, AVSEEK_FLAG_BACKWARD);
     if (result < 0 && atStart) result = av_seek_frame(file.get(), stream, first, AVSEEK_FLAG_BACKWARD);
     if (result < 0) {
         // A file that cannot be searched is read again from its start.

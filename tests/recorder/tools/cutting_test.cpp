@@ -1,0 +1,155 @@
+#include "common/files/paths.h"
+#include "recfile/recordingpassword.h"
+#include "recorder/tools/convertrecording.h"
+#include "recorder/tools/flash/flashframegrabber.h"
+#include "tests/recorder/tools/tooltest.h"
+#include "tests/support/media.h"
+
+namespace {
+
+using Cutting = ToolTest;
+
+void ClickBar(const UsedDialog& editor, int percent)
+{
+    CRect bar;
+    GetWindowRect(GetDlgItem(editor.window, IDC_POSITION_BAR), &bar);
+    CPoint point(bar.left + MulDiv(bar.Width(), percent, 100), bar.Center().y);
+    ScreenToClient(editor.window, &point);
+    for (const UINT message : {WM_LBUTTONDOWN, WM_LBUTTONUP})
+        SendMessageW(editor.window, message, 0, MAKELPARAM(point.x, point.y));
+}
+
+void Mark(const UsedDialog& editor, int first, int last)
+{
+    ClickBar(editor, first);
+    editor.Press(IDC_MARK_FIRST);
+    ClickBar(editor, last);
+    editor.Press(IDC_MARK_LAST);
+}
+
+// Of 100 frames.
+std::function<void()> Truncating(int first, int last)
+{
+    return [=] {
+        const UsedDialog editor(IDC_TRUNCATE);
+        Mark(editor, first, last);
+        editor.Press(IDC_TRUNCATE);
+        editor.PressAndGoOn(IDCANCEL);
+    };
+}
+
+void AddAndAgree()
+{
+    const UsedDialog list(IDC_ADD_FILES);
+    list.Press(IDC_ADD_FILES);
+    list.Press(IDOK);
+}
+
+std::vector<int> operator+(std::vector<int> one, const std::vector<int>& other)
+{
+    one.insert(one.end(), other.begin(), other.end());
+    return one;
+}
+
+const CString AviOptions = "-c:v mpeg4 -q:v 2", WmvOptions = "-c:v wmv2 -q:v 2 -b:a 128k";
+
+} // namespace
+
+TEST_F(Cutting, TruncatesRecordingsAndFilmsBetweenTheMarks)
+{
+    ASSERT_TRUE(WitnessRecording{.codec = Mp3Sound}.Write(In("a.WQZ")) && WitnessFilm().Write(In("b.mp4")));
+    ASSERT_TRUE(WitnessFilm{.options = AviOptions}.Write(In("c.avi")));
+    ASSERT_TRUE(WitnessFilm{.options = WmvOptions}.Write(In("d.wmv")));
+    const std::tuple<int, const char*, const char*> cases[] = {{ID_TRUNCATE_SELECTED, "a.WQZ", "1.wqz"},
+                                                               {ID_TRUNCATE_SELECTED, "b.mp4", "2.mp4"},
+                                                               {ID_TRUNCATE_AVI, "c.avi", "3.avi"},
+                                                               {ID_TRUNCATE_WMV, "d.wmv", "4.wmv"}};
+    for (const auto& [command, source, target] : cases) {
+        SCOPED_TRACE(source);
+        const bool isSelected = command != ID_TRUNCATE_WMV;
+        choices = {{In(target)}};
+        if (!isSelected) choices.push_front({In(source)});
+        EXPECT_EQ(Said(IDS_TRUNCATED), Use(command, In(isSelected ? source : "a.WQZ"), Truncating(30, 80)));
+        const std::vector<int> numbers = NumbersIn(In(target));
+        // The pictures of these two files begin a frame behind their sound.
+        const int lag = command == ID_TRUNCATE_SELECTED ? 0 : 30 - numbers.at(0);
+        EXPECT_TRUE(lag == 0 || lag == 1) << lag;
+        EXPECT_EQ(Counting(30 - lag, 79 - lag), numbers);
+        EXPECT_TRUE(AreNear(ClicksIn(In(target)), {300, 1300}, command == ID_TRUNCATE_SELECTED ? 3 : 55));
+        EXPECT_EQ(In(target), shownInExplorer);
+    }
+    EXPECT_EQ("1.wqz 2.mp4 3.avi 4.wmv a.WQZ b.mp4 c.avi d.wmv", NamesIn(files.path));
+}
+
+TEST_F(Cutting, WantsTwoDifferentMarksAndAnotherFileThanTheSource)
+{
+    ASSERT_TRUE(WitnessRecording().Write(In("a.wqz")));
+    choices = {{In("A.wqz")}, {In("b")}};
+    EXPECT_EQ(Said(IDS_SET_END_POSITION) + Said(IDS_POSITIONS_EQUAL) + Said(IDS_SAME_FILE) +
+                  Said(IDS_TRUNCATED),
+              Use(ID_TRUNCATE_SELECTED, In("a.wqz"), [] {
+                  const UsedDialog editor(IDC_TRUNCATE);
+                  editor.Press(IDC_TRUNCATE);
+                  Mark(editor, 10, 10);
+                  editor.Press(IDC_TRUNCATE);
+                  Mark(editor, 100, 75);
+                  ClickBar(editor, 50);
+                  editor.Look("recorder-truncate");
+                  editor.Press(IDC_TRUNCATE);
+                  editor.PressAndGoOn(IDCANCEL);
+              }));
+    EXPECT_EQ(Counting(75, 99), NumbersIn(In("b.wqz")));
+    EXPECT_EQ(Counting(0, 99), NumbersIn(In("a.wqz")));
+}
+
+TEST_F(Cutting, TruncatesAFlashMovie)
+{
+    ASSERT_TRUE(WitnessRecording{.sampleRate = 0}.Write(In("a.wqz")));
+    choices = {{In("a.swf")}, {In("b.swf")}};
+    EXPECT_EQ(Said(IDS_CONVERTED), Use(ID_CONVERT_TO_SWF, In("a.wqz")));
+    EXPECT_EQ(Said(IDS_TRUNCATED), Use(ID_TRUNCATE_SELECTED, In("a.swf"), Truncating(30, 40)));
+    FlashFrameGrabber movie;
+    ASSERT_TRUE(movie.Open(In("b.swf")));
+    EXPECT_EQ(10, movie.TotalFrames());
+    EXPECT_EQ(30, WitnessNumber(movie.RenderFrame(0).get()));
+}
+
+TEST_F(Cutting, MergesRecordingsInTheOrderOfTheList)
+{
+    for (const int first : {0, 100, 200})
+        ASSERT_TRUE(WitnessRecording({.seconds = 1, .firstNumber = first, .codec = Mp3Sound})
+                        .Write(In(Format("%d.wqz", first))));
+    choices = {{In("gone.wqz")}, {In("100.wqz"), In("0.wqz"), In("200.wqz")}, {In("all.wqz")}};
+    EXPECT_EQ(Said(IDS_SELECT_AN_ITEM) + Said(IDS_TWO_FILES_NEEDED) + Said(IDS_MERGED),
+              Use(ID_MERGE_RECORDINGS, "", [] {
+                  const UsedDialog list(IDC_ADD_FILES);
+                  for (const int id : {IDC_REMOVE_FILE, IDC_ADD_FILES, IDOK, IDC_ADD_FILES}) list.Press(id);
+                  list.Look("recorder-merge");
+                  for (const int id : {IDC_REMOVE_FILE, IDC_FILE_UP, IDC_FILE_DOWN, IDC_FILE_DOWN, IDOK})
+                      list.Press(id);
+              }));
+    EXPECT_EQ(Counting(200, 224) + Counting(0, 24), NumbersIn(result));
+    EXPECT_TRUE(AreNear(ClicksIn(result), {500, 1500}, 15));
+
+    ASSERT_TRUE(ProtectRecording(In("0.wqz"), "pw"));
+    choices = {{In("100.wqz"), In("0.wqz")}};
+    EXPECT_EQ(Said(IDS_MERGE_FAILED) + Said(IDS_RECORDING_IS_ENCRYPTED) + In("0.wqz") + "\n",
+              Use(ID_MERGE_RECORDINGS, "", AddAndAgree));
+}
+
+TEST_F(Cutting, MergesFilms)
+{
+    const std::tuple<int, CString, CString, int> cases[] = {
+        {ID_MERGE_AVI, ".avi", AviOptions + " -c:a pcm_s16le", 400}, {ID_MERGE_WMV, ".wmv", WmvOptions, 320}};
+    for (const auto& [command, extension, options, secondWidth] : cases) {
+        SCOPED_TRACE(extension);
+        const CString one = In("a" + extension), other = In("b" + extension);
+        ASSERT_TRUE(WitnessFilm({.seconds = 1, .options = options}).Write(one));
+        ASSERT_TRUE(WitnessFilm({.seconds = 1, .width = secondWidth, .firstNumber = 100, .options = options})
+                        .Write(other));
+        choices = {{one, other}, {In("all")}};
+        EXPECT_EQ(Said(IDS_MERGED), Use(command, "", AddAndAgree));
+        EXPECT_EQ(Counting(0, 24) + Counting(100, 124), NumbersIn(In("all" + extension)));
+        EXPECT_TRUE(AreNear(ClicksIn(In("all" + extension)), {500, 1500}, 60));
+    }
+}

@@ -1,0 +1,143 @@
+#include "common/files/paths.h"
+#include "common/system/progress.h"
+#include "framework/file.h"
+#include "framework/resources.h"
+#include "playback/resource.h"
+#include "recfile/partfile.h"
+#include "recfile/recordingedit.h"
+#include "recfile/recordingpassword.h"
+#include "recfile/recordingreader.h"
+#include "recorder/settings/resource.h"
+#include "recorder/tools/help/usagetipsdialog.h"
+#include "recorder/tools/longwork.h"
+#include "tests/recorder/tools/tooltest.h"
+#include "tests/support/picture.h"
+
+namespace {
+
+struct FileTools : ToolTest
+{
+    FileTools() { EXPECT_TRUE(WitnessRecording{.seconds = 2}.Write(path)); }
+
+    const CString path = In("take.wqz");
+};
+
+void Enter(int editId, const CStringArray& texts)
+{
+    for (const CString& text : texts) {
+        const UsedDialog dialog(editId);
+        dialog.Type(editId, text);
+        dialog.Press(IDOK);
+    }
+}
+
+} // namespace
+
+TEST_F(FileTools, EachSaysWhatItNeedsToBeSelected)
+{
+    ASSERT_TRUE(ReplaceWholeFile(In("film.avi"), "RIFF") && ProtectRecording(path, "pw"));
+    const std::tuple<int, CString, int> cases[] = {
+        {ID_RENAME, "", IDS_SELECT_AN_ITEM},
+        {ID_RENAME, In("gone.wqz"), IDS_FILE_MISSING},
+        {ID_ENCRYPT, In("film.avi"), IDS_SELECT_A_RECORDING},
+        {ID_ENCRYPT, path, IDS_ALREADY_ENCRYPTED},
+        {ID_CONVERT_TO_MP4, path, IDS_RECORDING_IS_ENCRYPTED},
+        {ID_TRUNCATE_SELECTED, path, IDS_RECORDING_IS_ENCRYPTED},
+        {ID_TRUNCATE_SELECTED, In("film.avi"), IDS_FILE_UNREADABLE},
+        {ID_DUB_AVI, In("film.avi"), IDS_FILE_UNREADABLE}};
+    for (const auto& [command, file, text] : cases) EXPECT_EQ(Said(text), Use(command, file)) << command;
+}
+
+TEST_F(FileTools, RenamesWithWhatBelongsToItAndNeverOverAnother)
+{
+    ASSERT_TRUE(ReplaceWholeFile(In("other.wqz"), "other") && ReplaceWholeFile(MarksFileOf(path), "marks"));
+    EXPECT_EQ(LoadText(IDS_FORBIDDEN_CHARACTERS) + "\\/:?<>*\"|\n" + Said(IDS_NAME_NEEDED) +
+                  Said(IDS_NAME_TAKEN),
+              Use(ID_RENAME, path, [] {
+                  UsedDialog(IDC_NEW_NAME).Look("recorder-rename");
+                  Enter(IDC_NEW_NAME, {"a:b", "  ", "other", " Tour ä "});
+              }));
+    EXPECT_EQ(In("Tour ä.wqz"), result);
+    EXPECT_EQ(Counting(0, 49), NumbersIn(result));
+    EXPECT_EQ("other", ReadWholeFile(In("other.wqz")));
+    EXPECT_EQ("marks", ReadWholeFile(MarksFileOf(result)));
+}
+
+TEST_F(FileTools, ConvertsIntoEveryFilmFormat)
+{
+    for (const int command :
+         {ID_CONVERT_TO_AVI, ID_CONVERT_TO_WMV, ID_CONVERT_TO_MP4, ID_CONVERT_TO_FLV, ID_CONVERT_TO_3GP}) {
+        choices = {{In("film")}};
+        EXPECT_EQ(Said(IDS_CONVERTED), Use(command, path));
+        SCOPED_TRACE(result);
+        EXPECT_EQ(Counting(0, 49), NumbersIn(result));
+        EXPECT_TRUE(AreNear(ClicksIn(result), {500, 1500}, 50));
+    }
+    EXPECT_EQ("film.3gp film.avi film.flv film.mp4 film.wmv take.wqz", NamesIn(files.path));
+}
+
+TEST_F(FileTools, AProtectedRecordingOpensAndChangesWithItsPasswordOnly)
+{
+    EXPECT_EQ(Said(IDS_PASSWORD_NEEDED) + Said(IDS_PASSWORDS_DIFFER) + Said(IDS_ENCRYPTED),
+              Use(ID_ENCRYPT, path, [] {
+                  const UsedDialog dialog(IDC_CONFIRMATION);
+                  for (const auto& [password, again] :
+                       {std::pair(" ", " "), {"Secret", "secret"}, {" Secret", "Secret "}}) {
+                      dialog.Type(IDC_NEW_PASSWORD, password);
+                      dialog.Type(IDC_CONFIRMATION, again);
+                      if (*again == 's') dialog.Look("recorder-encrypt");
+                      dialog.Press(IDOK);
+                  }
+              }));
+    EXPECT_EQ(Said(IDS_INVALID_PASSWORD) + Said(IDS_CHANGED), Use(ID_SET_COPYRIGHT, path, [] {
+                  Enter(IDC_RECORDING_PASSWORD, {"secret", "Secret"});
+                  Enter(IDC_NEW_NAME, {"© 2026: us"});
+              }));
+    EXPECT_EQ(Said(IDS_CHANGED), Use(ID_PLAYBACK_SETTINGS, path, [] {
+                  Enter(IDC_RECORDING_PASSWORD, {"Secret"});
+                  Enter(IDC_PLAYER_TITLE, {"Our tour"});
+              }));
+    RecordingReader reader;
+    EXPECT_FALSE(reader.Open(path) || reader.Open(path, "secret"));
+    ASSERT_TRUE(reader.Open(path, "Secret"));
+    EXPECT_EQ("© 2026: us", FieldText(reader.header.headText));
+    EXPECT_NE(CString::npos, ReadWholeFile(path)->find("Our tour"));
+    EXPECT_EQ(Counting(0, 49), RecordedNumbers(path, "Secret"));
+}
+
+TEST_F(FileTools, AFullDiskOrCancelLeavesTheOnlyCopyAsItWas)
+{
+    const auto before = ReadWholeFile(path);
+    PartFile::WriteCall = [](HANDLE file, LPCVOID data, DWORD bytes, LPDWORD written, LPOVERLAPPED place) {
+        return place->Offset < 10000 ? WriteFile(file, data, bytes, written, place) : FALSE;
+    };
+    EXPECT_EQ(Said(IDS_NOT_CHANGED), Use(ID_SET_COPYRIGHT, path, [] { Enter(IDC_NEW_NAME, {"us"}); }));
+    PartFile::WriteCall = WriteFile;
+
+    EXPECT_FALSE(SetRecordingHeadText(path, "", "us", [](double done) { return done < 0.5; }));
+    for (const bool isCancelled : {false, true})
+        EXPECT_FALSE(WriteSafely(nullptr, "", path, [&](const CString& file, const GoOn&) {
+            ProgressCancelled = isCancelled;
+            return ReplaceWholeFile(file, "half") && ReplaceWholeFile(file + ".other", "rest") && isCancelled;
+        }));
+    EXPECT_TRUE(before == ReadWholeFile(path));
+    EXPECT_EQ("take.wqz", NamesIn(files.path));
+    EXPECT_FALSE(FileExists(In("Vestrel.unfinished")));
+}
+
+TEST_F(FileTools, EveryShippedTipHasItsText)
+{
+    UsageTipsDialog dialog(nullptr, NamedFolder(L"APP_FOLDER") + "\\Recorder");
+    ASSERT_TRUE(dialog.Create());
+    dialog.Show();
+    auto& list = static_cast<CListCtrl&>(*CWnd::FromHandle(dialog.Item(IDC_TIP_LIST)));
+    ASSERT_GT(list.Count(), 1);
+    for (int row = list.Count() - 1; row >= 0; --row) {
+        const CString before = dialog.ItemText(IDC_TIP_TEXT);
+        list.Select(row);
+        EXPECT_TRUE(dialog.ItemText(IDC_TIP_TEXT) != before && !dialog.ItemText(IDC_TIP_TEXT).empty()) << row;
+        EXPECT_NE("", list.CellText(row, 3));
+    }
+    TakePicture(dialog, "recorder-tips");
+    EXPECT_EQ("", LayoutFaults(dialog));
+}

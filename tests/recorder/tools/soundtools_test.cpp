@@ -1,0 +1,129 @@
+#include "framework/file.h"
+#include "recfile/recordingdocument.h"
+#include "tests/recorder/tools/tooltest.h"
+#include "tests/support/media.h"
+
+namespace {
+
+struct SoundTools : ToolTest
+{
+    CString WriteClicks(const CString& name, double seconds, int delayMs = 0) const
+    {
+        EXPECT_TRUE(
+            WitnessFilm({.seconds = seconds, .options = "-c:v mpeg4 -c:a pcm_s16le"}).Write(In("s.avi")));
+        EXPECT_EQ(0, RunFFmpeg(Format("-i \"%s\" -af adelay=%d:all=1 \"%s\"", In("s.avi").c_str(), delayMs,
+                                      In(name).c_str())));
+        return In(name);
+    }
+};
+
+UsedDialog Importing()
+{
+    const UsedDialog dub(IDC_DUB_IMPORT);
+    dub.Press(IDC_DUB_BY_IMPORT);
+    dub.Press(IDC_DUB_IMPORT);
+    return dub;
+}
+
+int Loudest(const CString& path)
+{
+    RecordingDocument document;
+    std::vector<int16_t> samples;
+    return document.Open(path) && document.GetMixedAudio(0, 2000, samples) ? std::ranges::max(samples) : 0;
+}
+
+} // namespace
+
+TEST_F(SoundTools, DubsWithAnImportedSoundThatIsCutToTheFilm)
+{
+    const CString sound = WriteClicks("long.wav", 4);
+    ASSERT_TRUE(WitnessRecording({.seconds = 2, .sampleRate = 0}).Write(In("a.wqz")));
+    ASSERT_TRUE(WitnessFilm({.seconds = 2, .sampleRate = 0}).Write(In("b.mp4")));
+    ASSERT_TRUE(WitnessFilm({.seconds = 2, .sampleRate = 0, .options = "-q:v 2"}).Write(In("c.avi")));
+    ASSERT_TRUE(
+        WitnessFilm({.seconds = 2, .sampleRate = 0, .options = "-c:v wmv2 -q:v 2"}).Write(In("d.wmv")));
+    for (const auto& [command, name] : {std::pair(ID_DUB_RECORDING, "a.wqz"),
+                                        {ID_DUB_AVI, "b.mp4"},
+                                        {ID_DUB_AVI, "c.avi"},
+                                        {ID_DUB_WMV, "d.wmv"}}) {
+        SCOPED_TRACE(name);
+        choices = {{sound}};
+        EXPECT_EQ(Said(IDS_DUBBED), Use(command, In(name), [&] {
+                      const UsedDialog dub = Importing();
+                      EXPECT_EQ("2.0", dub.Text(IDC_VIDEO_SECONDS));
+                      EXPECT_EQ("2.0", dub.Text(IDC_AUDIO_SECONDS));
+                      if (command == ID_DUB_RECORDING) dub.Look("recorder-dub");
+                      dub.Press(IDOK);
+                  }));
+        EXPECT_EQ(Counting(0, 49), NumbersIn(In(name)));
+        EXPECT_TRUE(AreNear(ClicksIn(In(name)), {500, 1500}, 50));
+        EXPECT_EQ(Said(IDS_FILE_HAS_SOUND), Use(command, In(name)));
+    }
+    EXPECT_EQ("a.wqz b.mp4 c.avi d.wmv long.wav s.avi", NamesIn(files.path));
+}
+
+TEST_F(SoundTools, ADubThatFailsKeepsFilmSoundAndDialog)
+{
+    const CString film = In("a.avi");
+    ASSERT_TRUE(WitnessFilm({.seconds = 2, .sampleRate = 0, .options = "-q:v 2"}).Write(film));
+    ASSERT_TRUE(ReplaceWholeFile(In("text.wav"), "no sound"));
+    const auto before = ReadWholeFile(film);
+    choices = {{In("text.wav")}, {WriteClicks("short.mp3", 1)}};
+    recorder.answer = IDYES;
+    EXPECT_EQ(Said(IDS_DUB_FAILED) + Said(IDS_DUB_SOUND_NEEDED) + Said(IDS_SOUND_IS_SHORTER) +
+                  Said(IDS_NOT_CHANGED) + Said(IDS_SOUND_IS_SHORTER) + Said(IDS_DUBBED),
+              Use(ID_DUB_AVI, film, [&] {
+                  const UsedDialog dub = Importing();
+                  dub.Press(IDOK);
+                  dub.Press(IDC_DUB_IMPORT);
+                  CHandle viewer = OpenFileHandle(film, GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
+                  dub.Press(IDOK);
+                  EXPECT_TRUE(before == ReadWholeFile(film));
+                  viewer.Reset();
+                  dub.Press(IDOK);
+              }));
+    EXPECT_EQ(Counting(0, 49), NumbersIn(film));
+    EXPECT_TRUE(AreNear(ClicksIn(film), {500}, 50));
+}
+
+TEST_F(SoundTools, ChangesTheVolumeOnlyAfterOk)
+{
+    const CString path = In("a.wqz");
+    ASSERT_TRUE(WitnessRecording({.seconds = 2, .codec = Mp3Sound}).Write(path));
+    const int before = Loudest(path);
+    const auto choosing = [](int step, const char* factor, int button) {
+        return [=] {
+            const UsedDialog dialog(IDC_VOLUME_STEP);
+            SendDlgItemMessageW(dialog.window, IDC_VOLUME_STEP, TBM_SETPOS, TRUE, step + 1);
+            SendDlgItemMessageW(dialog.window, IDC_VOLUME_STEP, WM_KEYDOWN, VK_LEFT, 0);
+            while (dialog.Text(IDC_VOLUME_FACTOR) == "1.0") Sleep(5);
+            EXPECT_EQ(factor, dialog.Text(IDC_VOLUME_FACTOR));
+            dialog.Press(IDC_PLAY_CHANGED);
+            if (button == IDOK) dialog.Look("recorder-volume");
+            dialog.Press(button);
+        };
+    };
+    EXPECT_EQ("", Use(ID_AUDIO_VOLUME, path, choosing(18, "9.0", IDCANCEL)));
+    EXPECT_EQ(before, Loudest(path));
+    EXPECT_EQ(Said(IDS_CHANGED), Use(ID_AUDIO_VOLUME, path, choosing(8, "0.8", IDOK)));
+    EXPECT_NEAR(before * 0.8, Loudest(path), 2);
+    EXPECT_EQ(Counting(0, 49), NumbersIn(path));
+    EXPECT_TRUE(AreNear(ClicksIn(path), {500, 1500}, 3));
+}
+
+TEST_F(SoundTools, LaysMusicUnderARecording)
+{
+    const CString music = WriteClicks("music.mp3", 4, 200);
+    for (const bool isSilent : {false, true}) {
+        ASSERT_TRUE(WitnessRecording({.seconds = 2, .sampleRate = isSilent ? 0 : 44100}).Write(In("a.wqz")));
+        choices = {{music}};
+        EXPECT_EQ(Said(IDS_SELECT_MUSIC) + Said(IDS_CHANGED), Use(ID_BACKGROUND_MUSIC, In("a.wqz"), [&] {
+                      const UsedDialog dialog(IDC_CHOOSE_MUSIC);
+                      for (const int id :
+                           {IDOK, IDC_CHOOSE_MUSIC, isSilent ? IDC_PLAY_MUSIC : IDC_PLAY_MERGED, IDOK})
+                          dialog.Press(id);
+                  }));
+        const std::vector<double> alone{700, 1700}, both{500, 700, 1500, 1700};
+        EXPECT_TRUE(AreNear(RecordedClicks(In("a.wqz")), isSilent ? alone : both, 5));
+    }
+}

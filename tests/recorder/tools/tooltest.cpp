@@ -1,0 +1,98 @@
+#include "tests/recorder/tools/tooltest.h"
+
+#include "common/files/explorer.h"
+#include "framework/resources.h"
+#include "framework/thread.h"
+#include "framework/wide.h"
+#include "recorder/app/tooltable.h"
+#include "tests/support/picture.h"
+
+namespace {
+
+decltype(AskForFiles) realFileDialog;
+decltype(StartExplorer) realExplorer;
+CWnd* owner = nullptr;
+
+// In turn with what was posted before, such as the end of a dialog.
+void OnWindowThread(const std::function<void()>& work)
+{
+    std::atomic<bool> isDone = false;
+    owner->Post([&] { work(), isDone = true; });
+    while (!isDone) Sleep(2);
+}
+
+} // namespace
+
+UsedDialog::UsedDialog(int controlId)
+{
+    for (; !window; Sleep(5))
+        for (HWND top = GetTopWindow(nullptr); top; top = GetWindow(top, GW_HWNDNEXT))
+            if (IsWindowVisible(top) && IsWindowEnabled(top) && GetDlgItem(top, controlId)) window = top;
+}
+
+void UsedDialog::Press(int id) const
+{
+    EXPECT_TRUE(IsWindowEnabled(GetDlgItem(window, id))) << id;
+    SendMessageW(GetDlgItem(window, id), BM_CLICK, 0, 0);
+    OnWindowThread([] {});
+}
+
+void UsedDialog::PressAndGoOn(int id) const
+{
+    PostMessageW(window, WM_COMMAND, id, 0);
+}
+
+void UsedDialog::Type(int id, const CString& text) const
+{
+    SendDlgItemMessageW(window, id, WM_SETTEXT, 0, LPARAM(Wide(text).c_str()));
+}
+
+CString UsedDialog::Text(int id) const
+{
+    return WindowText(GetDlgItem(window, id));
+}
+
+void UsedDialog::Look(const char* pictureName) const
+{
+    OnWindowThread([&] {
+        HandleMessages(200);
+        TakePicture(window, pictureName);
+        EXPECT_EQ("", LayoutFaults(window));
+    });
+}
+
+ToolTest::ToolTest()
+{
+    realFileDialog = std::exchange(AskForFiles, [this](const FileQuestion&) {
+        if (choices.empty()) return FileAnswer();
+        const FileAnswer answer{choices.front()};
+        choices.pop_front();
+        return answer;
+    });
+    realExplorer = std::exchange(
+        StartExplorer, [this](const char*, const CString& path) { return shownInExplorer = path, true; });
+    CreateDirectoryW(WidePath(recorder.TempFolder()).c_str(), nullptr);
+}
+
+ToolTest::~ToolTest()
+{
+    AskForFiles = realFileDialog;
+    StartExplorer = realExplorer;
+    EXPECT_EQ("", NamesIn(recorder.TempFolder()));
+}
+
+CString ToolTest::Use(int command, const CString& selected, const std::function<void()>& script)
+{
+    CWnd window;
+    window.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 20, 20}});
+    owner = &window;
+    const CThread user([&](std::stop_token) { script(); });
+    result = RunTool(*FindTool(command), {window, recorder.settings, recorder.TempFolder(), selected});
+    while (user.IsRunning()) HandleMessages(10);
+    return std::exchange(recorder.messages, {});
+}
+
+CString Said(int textId)
+{
+    return LoadText(textId) + "\n";
+}
