@@ -77,10 +77,7 @@ public:
     bool WriteRange(int first, int end, const CString& target, const GoOn& goOn) const override
     {
         const auto seconds = [&](int frames) { return Format("%.3f", Milliseconds(frames) / 1000.0); };
-        // By its time alone, a film whose frames lie between those of its rate would keep one more.
-        const CString limit = Format("trim=end_frame=%d", end - first);
-        return EncodeFilm({"-ss", seconds(first), "-i", path, "-t", seconds(end - first), "-vf", limit},
-                          target, goOn);
+        return EncodeFilm({"-ss", seconds(first), "-i", path, "-t", seconds(end - first)}, target, goOn);
     }
 
 private:

@@ -159,7 +159,8 @@ void FrameEditorDialog::MarkLast()
 void FrameEditorDialog::ShowPosition()
 {
     const auto timeOf = [&](int frame) { return TimeText(source->Milliseconds(frame)); };
-    const CString range = lastMark ? timeOf(firstMark) + " – " + timeOf(lastMark) + "    ·    " : "";
+    const auto [first, last] = std::minmax(firstMark, lastMark);
+    const CString range = lastMark ? timeOf(first) + " – " + timeOf(last) + "    ·    " : "";
     SetItemText(IDC_POSITION_TEXT, range + timeOf(current) + " / " + timeOf(source->frameCount));
     Invalidate();
 }

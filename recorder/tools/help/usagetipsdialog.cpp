@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int NumberWidth = 40, UsageWidth = 250, FormatWidth = 100;
+constexpr int NumberWidth = 40, UsageWidth = 250, FormatWidth = 116;
 
 // Whatever ends them in the file.
 CStringArray ReadLines(const CString& path)

@@ -51,7 +51,7 @@ std::vector<int> operator+(std::vector<int> one, const std::vector<int>& other)
     return one;
 }
 
-const CString AviOptions = "-c:v mpeg4 -q:v 2", WmvOptions = "-c:v wmv2 -q:v 2 -b:a 128k";
+const CString AviOptions = "-c:v mpeg4 -q:v 2 -c:a pcm_s16le", WmvOptions = "-c:v wmv2 -q:v 2 -b:a 128k";
 
 } // namespace
 
@@ -70,11 +70,8 @@ TEST_F(Cutting, TruncatesRecordingsAndFilmsBetweenTheMarks)
         choices = {{In(target)}};
         if (!isSelected) choices.push_front({In(source)});
         EXPECT_EQ(Said(IDS_TRUNCATED), Use(command, In(isSelected ? source : "a.WQZ"), Truncating(30, 80)));
-        const std::vector<int> numbers = NumbersIn(In(target));
-        // The pictures of these two files begin a frame behind their sound.
-        const int lag = command == ID_TRUNCATE_SELECTED ? 0 : 30 - numbers.at(0);
-        EXPECT_TRUE(lag == 0 || lag == 1) << lag;
-        EXPECT_EQ(Counting(30 - lag, 79 - lag), numbers);
+        // Its sound makes the WMV file a frame longer.
+        EXPECT_EQ(Counting(30, isSelected ? 79 : 80), NumbersIn(In(target)));
         EXPECT_TRUE(AreNear(ClicksIn(In(target)), {300, 1300}, command == ID_TRUNCATE_SELECTED ? 3 : 55));
         EXPECT_EQ(In(target), shownInExplorer);
     }
@@ -139,8 +136,8 @@ TEST_F(Cutting, MergesRecordingsInTheOrderOfTheList)
 
 TEST_F(Cutting, MergesFilms)
 {
-    const std::tuple<int, CString, CString, int> cases[] = {
-        {ID_MERGE_AVI, ".avi", AviOptions + " -c:a pcm_s16le", 400}, {ID_MERGE_WMV, ".wmv", WmvOptions, 320}};
+    const std::tuple<int, CString, CString, int> cases[] = {{ID_MERGE_AVI, ".avi", AviOptions, 400},
+                                                            {ID_MERGE_WMV, ".wmv", WmvOptions, 320}};
     for (const auto& [command, extension, options, secondWidth] : cases) {
         SCOPED_TRACE(extension);
         const CString one = In("a" + extension), other = In("b" + extension);

@@ -1,0 +1,111 @@
+// The recorder's tools against the least that their work can cost, in the same run.
+#include <gtest/gtest.h>
+
+#include "audio/captureparams.h"
+#include "common/files/fileaccess.h"
+#include "framework/file.h"
+#include "media/mediaencoder.h"
+#include "recfile/recordingjoiner.h"
+#include "recfile/recordingreader.h"
+#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/tools/convertrecording.h"
+#include "recorder/tools/cutting/merging.h"
+#include "tests/bench/timing.h"
+#include "tests/recorder/testrecorder.h"
+#include "tests/support/textscreen.h"
+#include "tests/support/witness.h"
+#include "tests/support/witnessrecording.h"
+
+namespace {
+
+const CSize Size{1920, 1080};
+constexpr int Rate = 15;
+
+// Somebody types and, in one second of five, scrolls; with MP3 sound, as the recorder writes it.
+bool Record(const CString& path, int seconds)
+{
+    TextScreen screen(Size);
+    RecordingWriter writer;
+    if (!writer.Open(RecordingParams(path, Size.cx, Size.cy, Rate)) || !writer.BeginAudio(44100, 2, Mp3Sound))
+        return false;
+    const std::vector<int16_t> sound = WitnessSound(44100, 2, 1000);
+    for (int frame = 0; frame < seconds * Rate; ++frame) {
+        frame / Rate % 5 == 4 ? screen.Scroll() : screen.Type();
+        writer.AddFrame(screen.Pixels().data(), screen.Stride());
+        if (frame % Rate == 0) writer.WriteAudio(sound.data(), sound.size() * 2);
+    }
+    return writer.Close();
+}
+
+// The best of several runs in turn, so that what else the machine does harms neither.
+double Ratio(const char* name, const std::function<bool()>& ours, const std::function<double()>& leastSeconds)
+{
+    double best = 1e9, least = 1e9;
+    for (int run = 0; run < 3; ++run) {
+        least = std::min(least, leastSeconds());
+        best = std::min(best, SecondsOf([&] { EXPECT_TRUE(ours()); }));
+    }
+    printf("%s: %.3f s against %.3f s, ratio %.2f\n", name, best, least, best / least);
+    return best / least;
+}
+
+// As the tools do, it has the file on the disk at its end.
+double SecondsToCopy(const CString& source, const CString& target)
+{
+    ForceDeleteFile(target);
+    return SecondsOf([&] {
+        EXPECT_TRUE(CopyFileTail(target, source, 0, 0));
+        FlushFileBuffers(OpenFileHandle(target, GENERIC_WRITE, 0, OPEN_EXISTING));
+    });
+}
+
+// The pictures lie ready in memory.
+double SecondsToEncode(const std::deque<DibCanvas>& pictures, const CString& target)
+{
+    FilmWriter film;
+    const double seconds = SecondsOf([&] {
+        EXPECT_TRUE(film.Open(target, Size, Rate, 0, 0));
+        for (const DibCanvas& picture : pictures) film.AddPicture(picture);
+        EXPECT_TRUE(film.Close());
+    });
+    film.Discard();
+    return seconds;
+}
+
+const GoOn Always = [](double) { return true; };
+
+} // namespace
+
+TEST(ToolsBench, ConvertingTakesLittleLongerThanTheEncoderAlone)
+{
+    const TestRecorder recorder;
+    const CString source = recorder.folder.path + "\\a.wqz", target = recorder.folder.path + "\\a.mp4";
+    RecordingReader reader;
+    ASSERT_TRUE(Record(source, 15) && reader.Open(source));
+    std::deque<DibCanvas> pictures;
+    for (int frame = 0; reader.Seek(frame, true); ++frame)
+        reader.DrawFrame(pictures.emplace_back(Size), CRect({}, Size));
+    EXPECT_LE(Ratio(
+                  "to MP4", [&] { return ConvertRecording(source, target, Always); },
+                  [&] { return SecondsToEncode(pictures, target); }),
+              1.15);
+}
+
+TEST(ToolsBench, CuttingAndJoiningTakeAtMostTwiceAsLongAsCopying)
+{
+    const TestRecorder recorder;
+    const CString folder = recorder.folder.path, part = folder + "\\part.wqz", whole = folder + "\\whole.wqz",
+                  cut = folder + "\\cut.wqz", copy = folder + "\\copy";
+    const CStringArray parts(10, part);
+    ASSERT_TRUE(Record(part, 30) && JoinRecordings(whole, parts, Always));
+    ASSERT_TRUE(CopyRecordingRangeByPath(cut, whole, 61'000, 243'000));
+    printf("%lld MB, cut to %lld MB\n", GetFileSizeByName(whole) >> 20, GetFileSizeByName(cut) >> 20);
+    EXPECT_LE(Ratio(
+                  "joining", [&] { return JoinRecordings(whole, parts, Always); },
+                  [&] { return SecondsToCopy(whole, copy); }),
+              2);
+    EXPECT_LE(Ratio(
+                  "cutting", [&] { return CopyRecordingRangeByPath(cut, whole, 61'000, 243'000); },
+                  [&] { return SecondsToCopy(cut, copy); }),
+              2);
+}
