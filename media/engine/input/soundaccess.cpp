@@ -191,6 +191,10 @@ int SoundAccess::PrepareResampler()
     int result = swr_alloc_set_opts2(&context, &target, AV_SAMPLE_FMT_S16, rate, &sourceLayout,
                                      AVSampleFormat(sourceFormat), sourceRate, 0, nullptr);
     resampler.reset(context);
+    // A player gives mono to both speakers at its full level. The library would take 3 dB off.
+    constexpr double ToBoth[]{1, 1};
+    if (result >= 0 && sourceLayout.nb_channels == 1 && channels == 2)
+        result = swr_set_matrix(context, ToBoth, 1);
     if (result >= 0) result = swr_init(context);
     if (result < 0) resampler.reset();
     return result;
