@@ -148,7 +148,7 @@ void RenderEngine::Pace(FramePipeline& frames, WaveOutput& output)
 void RenderEngine::ReportLostOutput()
 {
     const std::lock_guard held(lock);
-    news.faults.push_back("The sound device is gone. The film goes on without sound.");
+    news.faults.emplace_back("The sound device is gone. The film goes on without sound.");
 }
 
 // No frame says that the film has ended.

@@ -62,8 +62,7 @@ CString TextOf(HWND window, int id)
     return Narrow(text);
 }
 
-// The third cell of the grid.
-void ChooseMp4(HWND wizard)
+void ChooseFormat(HWND wizard, const CString& extension)
 {
     Press(wizard, IDC_FORMAT_SELECTOR);
     GUITHREADINFO thread{sizeof thread};
@@ -71,8 +70,11 @@ void ChooseMp4(HWND wizard)
         GetGUIThreadInfo(GetWindowThreadProcessId(wizard, nullptr), &thread);
         return thread.hwndCapture && !IsChild(wizard, thread.hwndCapture);
     });
-    for (const WORD key : {VK_RIGHT, VK_RIGHT, VK_RETURN}) PressKey(key);
-    WaitUntil("the format MP4", [&] { return TextOf(wizard, IDC_FORMAT_SELECTOR) == "MP4"; });
+    PressKey(VK_HOME);
+    for (int cell = extension == ".exe" ? 1 : extension == ".mp4" ? 2 : 4; cell > 0; --cell)
+        PressKey(VK_RIGHT);
+    PressKey(VK_RETURN);
+    WaitUntil("the format " + extension, [&] { return TextOf(wizard, IDC_OUTPUT_EXTENSION) == extension; });
 }
 
 // It shows the new film, in front of whatever the journey wants to click next.
@@ -93,13 +95,15 @@ void PrepareRecorder(const Installation& product)
     SetRecorderSettings(product, "RecordDest", {{"tingzhiluxianghouzanshi", "1"}});
 }
 
-void RecordFromTheWelcomePage(const RunningEditor& editor, int seconds, std::function<int()> number)
+void RecordFromTheWelcomePage(const RunningEditor& editor, int seconds, std::function<int()> number,
+                              const std::function<void()>& work)
 {
     editor.Answer(ID_RECORD_SCREEN);
     const RecorderUser recorder;
     WaitUntil("the editor to step aside", [&] { return !IsWindowVisible(editor.Window()); });
     const Scene scene(std::move(number));
     recorder.Press(RecorderRecordButton);
+    work();
     recorder.WaitForTime(seconds);
     recorder.Press(RecorderRecordButton);
     WaitUntil("the editor to come back", [&] { return IsWindowVisible(editor.Window()); });
@@ -141,14 +145,14 @@ void SelectClip(const RunningEditor& editor, int track, int64_t ms)
     Click(GetDesktopWindow(), PointOnTimeline(editor, track, ms));
 }
 
-CString ProduceMp4(const RunningEditor& editor, const CString& name)
+CString Produce(const RunningEditor& editor, const CString& name, const CString& extension)
 {
     editor.Command(ID_PRODUCE_AND_SHARE);
     const HWND wizard = editor.Dialog();
     Press(wizard, IDC_WIZARD_NEXT);
-    ChooseMp4(wizard);
+    ChooseFormat(wizard, extension);
     SendMessageW(WaitForControl(wizard, IDC_OUTPUT_NAME), WM_SETTEXT, 0, LPARAM(Wide(name).c_str()));
-    const CString path = TextOf(wizard, IDC_SAVE_TO) + "\\" + name + ".mp4";
+    const CString path = TextOf(wizard, IDC_SAVE_TO) + "\\" + name + extension;
     Press(wizard, IDC_WIZARD_NEXT);
     Press(wizard, IDC_START_PRODUCTION);
     WaitUntil("the production's end", [&] { return !IsWindowEnabled(wizard); });

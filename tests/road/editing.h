@@ -9,7 +9,9 @@ inline const CRect RecordedRange({100, 100}, CSize(640, 360));
 // The recorder will take that range, and hand its recording back without the previewer.
 void PrepareRecorder(const Installation& product);
 // The screen shows witness pictures meanwhile: their number is asked for ten times a second.
-void RecordFromTheWelcomePage(const RunningEditor& editor, int seconds, std::function<int()> number);
+void RecordFromTheWelcomePage(
+    const RunningEditor& editor, int seconds, std::function<int()> number,
+    const std::function<void()>& work = [] {});
 
 // What the editor has written of its project.
 struct SavedProject
@@ -37,5 +39,6 @@ void MovePlayHead(const RunningEditor& editor, int64_t ms);
 CPoint PointOnTimeline(const RunningEditor& editor, int track, int64_t ms); // of the screen
 void SelectClip(const RunningEditor& editor, int track, int64_t ms);
 
-// "Produce and share..." with the defaults of "MP4", up to the editor's return. The path of the film.
-CString ProduceMp4(const RunningEditor& editor, const CString& name);
+// "Produce and share..." with the defaults of ".mp4", ".wmv" or ".exe", up to the editor's return. The path
+// of the film.
+CString Produce(const RunningEditor& editor, const CString& name, const CString& extension = ".mp4");

@@ -3,14 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "editor/app/resource.h"
-#include "editor/dialogs/transitions/resource.h"
 #include "editor/panels/effects/resource.h"
 #include "editor/panels/pagehost.h"
 #include "editor/panels/resource.h"
-#include "editor/panels/transitions/resource.h"
 #include "editor/timeline/resource.h"
-#include "framework/file.h"
-#include "tests/road/editing.h"
+#include "tests/road/explaining.h"
 #include "tests/support/colorpictures.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
@@ -24,18 +21,6 @@ CString MakeFilm(const CString& path, const std::array<uint32_t, 4>& quarters, i
     EXPECT_EQ(0, RunFFmpeg(Format("-loop 1 -r 10 -i \"%s.bmp\" -t %d -pix_fmt yuv420p \"%s\"", path.c_str(),
                                   seconds, path.c_str())));
     return path;
-}
-
-// The nearest plain colour at a place in percent, as the FFmpeg tool reads it.
-uint32_t ColorIn(const CString& film, int64_t ms, int x, int y)
-{
-    const CString raw = film + ".raw";
-    RunFFmpeg(Format(
-        "-ss %.3f -i \"%s\" -frames:v 1 -vf format=rgb24,crop=1:1:iw*%d/100:ih*%d/100 -f rawvideo \"%s\"",
-        double(ms) / 1000, film.c_str(), x, y, raw.c_str()));
-    uint32_t color = 0;
-    for (const uint8_t part : ReadWholeFile(raw).value_or("")) color = color << 8 | (part > 127 ? 0xFF : 0);
-    return color;
 }
 
 void Add(const RunningEditor& editor, const CString& film, int64_t ms)
@@ -68,17 +53,6 @@ void AddZoom(const RunningEditor& editor, const CString& project)
         const auto effects = SavedProject(project).content.sequence.tracks.at(0).effectSet.entries;
         return !effects.empty() && effects[0].rect.left > 50;
     });
-}
-
-void AddWipe(const RunningEditor& editor)
-{
-    ChooseFromMenu(editor, IDC_PAGE_BUTTON + 6, 'T');
-    ClickControl(editor, ID_SET_TRANSITION);
-    const HWND grid = WaitForControl(editor.Dialog(), IDC_TRANSITION_TYPES);
-    CRect client;
-    GetClientRect(grid, &client);
-    Click(grid, {client.Width() * 4 / 5, client.Height() / 6}); // "Wipe right"
-    editor.Answer(IDOK);
 }
 
 } // namespace
@@ -117,7 +91,7 @@ TEST(Effects, AZoomAPictureInPictureAndATransitionAreMadeSavedReopenedAndProduce
     WaitForTitle("Lesson - ");
     MovePlayHead(editor, 16000);
     TakePicture(editor.Window(), "editor-effects");
-    const CString film = ProduceMp4(editor, "Lesson");
+    const CString film = Produce(editor, "Lesson");
     EXPECT_EQ(editor.Exit(), 0);
 
     const struct

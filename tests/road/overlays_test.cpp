@@ -4,13 +4,7 @@
 #include "audio/captureparams.h"
 #include "common/drawing/fitting.h"
 #include "editor/app/resource.h"
-#include "editor/dialogs/callouts/resource.h"
-#include "editor/dialogs/captions/resource.h"
-#include "editor/dialogs/cursors/resource.h"
 #include "editor/dialogs/quizzes/resource.h"
-#include "editor/panels/callouts/resource.h"
-#include "editor/panels/captions/resource.h"
-#include "editor/panels/cursors/resource.h"
 #include "editor/panels/markers/resource.h"
 #include "editor/panels/pagehost.h"
 #include "editor/panels/quizzes/resource.h"
@@ -20,7 +14,7 @@
 #include "framework/wide.h"
 #include "playback/quizpresentationwindow.h"
 #include "recfile/recordingwriter.h"
-#include "tests/road/editing.h"
+#include "tests/road/explaining.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
 #include "tests/support/picture.h"
@@ -29,11 +23,6 @@ namespace {
 
 const CSize FrameSize(640, 360);
 constexpr int FrameMs = 100, FrameCount = 100;
-
-void Type(HWND edit, const CString& text)
-{
-    for (const wchar_t letter : Wide(text)) SendMessageW(edit, WM_CHAR, letter, 1);
-}
 
 struct Preview
 {
@@ -88,30 +77,12 @@ CString FramesFrom(int64_t startMs, int64_t durationMs)
 void MakeCallout(const RunningEditor& editor, const CString& project)
 {
     MovePlayHead(editor, 1000);
-    ClickControl(editor, IDC_PAGE_BUTTON + int(PageNumber::Callouts));
-    ClickControl(editor, ID_ADD_CALLOUT);
-    WaitForControl(editor.Window(), IDC_RECORD_LIST);
-    PressKey(VK_RETURN);
-    Type(WaitForControl(editor.Dialog(), IDC_CALLOUT_TEXT), "Сюда");
-    editor.Answer(IDOK);
-    ChooseFromMenu(editor, ID_FILLING_MENU, 'G'); // from red to green
-    editor.Answer(IDOK);
-
+    AddCallout(editor, "Сюда");
     const Preview preview(editor);
     WaitUntil("the callout in the preview", [&] { return preview.IsRedAt(11.5, 17.5); });
     Drag(preview.canvas, preview.At(15, 15), preview.At(55, 45));
     WaitUntil("the callout's new place",
               [&] { return SavedProject(project).content.callouts.at(0).rect.x > 45; });
-}
-
-void MakeCaption(const RunningEditor& editor)
-{
-    MovePlayHead(editor, 4000);
-    ChooseFromMenu(editor, IDC_PAGE_BUTTON + 6, 'C');
-    ClickControl(editor, ID_ADD_CAPTION);
-    ClickControl(editor, ID_EDIT_CAPTION);
-    Type(WaitForControl(editor.Dialog(), IDC_CAPTION_TEXT), "Grüße, 世界");
-    editor.Answer(IDOK);
 }
 
 } // namespace
@@ -130,7 +101,8 @@ TEST(Overlays, ACalloutAndACaptionAreMadeSavedReopenedAndProduced)
         editor.Press(ID_ADD_TO_TIMELINE);
         WaitForClips(project, 0, 1);
         MakeCallout(editor, project);
-        MakeCaption(editor);
+        MovePlayHead(editor, 4000);
+        AddCaption(editor, "Grüße, 世界");
         ASSERT_EQ(editor.Exit(), 0);
     }
     const ProjectContent saved = SavedProject(project).content;
@@ -147,7 +119,7 @@ TEST(Overlays, ACalloutAndACaptionAreMadeSavedReopenedAndProduced)
     MovePlayHead(editor, 5000);
     WaitUntil("the callout in the preview", [&] { return Preview(editor).IsRedAt(51.5, 47.5); });
     TakePicture(editor.Window(), "editor-overlays");
-    const CString film = ProduceMp4(editor, "Lesson");
+    const CString film = Produce(editor, "Lesson");
     EXPECT_EQ(editor.Exit(), 0);
 
     const auto isRed = [](int red, int, int blue) { return red > 160 && blue < 60; };
@@ -187,12 +159,7 @@ TEST(Overlays, ACursorEffectAMarkerAndAQuizAreMadeSavedReopenedAndProduced)
         WaitForClips(project, 0, 1);
 
         MovePlayHead(editor, 3000);
-        ClickControl(editor, IDC_PAGE_BUTTON + int(PageNumber::CursorEffects));
-        ClickControl(editor, ID_ADD_CURSOR_EFFECT);
-        ClickControl(editor, ID_EDIT_CURSOR_EFFECT);
-        SendMessageW(WaitForControl(editor.Dialog(), IDC_DECORATION_SHAPE), WM_KEYDOWN, VK_DOWN,
-                     1); // a black square
-        editor.Answer(IDOK);
+        HighlightCursor(editor);
 
         MovePlayHead(editor, 6000);
         ChooseFromMenu(editor, IDC_PAGE_BUTTON + 6, 'M');
@@ -223,7 +190,7 @@ TEST(Overlays, ACursorEffectAMarkerAndAQuizAreMadeSavedReopenedAndProduced)
     WaitForControl(editor.Window(), QuizPresentationWindow::FirstAnswer);
     TakePicture(editor.Window(), "editor-quiz");
     ClickControl(editor, QuizPresentationWindow::CommitButton);
-    const CString film = ProduceMp4(editor, "Lesson");
+    const CString film = Produce(editor, "Lesson");
     EXPECT_EQ(editor.Exit(), 0);
     const auto isDark = [](int red, int green, int blue) { return red + green + blue < 120; };
     EXPECT_EQ(FramesWith(film, {49, 48.5, 0.5, 0.8}, isDark),

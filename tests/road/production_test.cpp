@@ -34,7 +34,7 @@ TEST(Production, ARecordingIsCutAndBecomesAnMp4)
     editor.Answer(IDC_MESSAGE_FIRST);
     WaitForClips(project, 0, 1);
     TakePicture(editor.Window(), "editor-cut");
-    const CString film = ProduceMp4(editor, "Урок 1");
+    const CString film = Produce(editor, "Урок 1");
     EXPECT_EQ(editor.Exit(), 0);
 
     const SavedProject saved(project);
