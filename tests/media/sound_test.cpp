@@ -20,8 +20,11 @@ const CString noise = "-f lavfi -i anoisesrc=d=12:r=44100:a=0.4:c=brown:seed=7 "
 Samples Reference(const CString& path, const TestFolder& folder)
 {
     const CString raw = folder.path + "\\reference.raw";
-    EXPECT_EQ(0,
-              RunFFmpeg(Format("-i \"%s\" -vn -ar %d -ac %d -f s16le ", path.c_str(), rate, channels) + raw));
+    // Mono is heard on both sides at its full level.
+    const char* toBoth = ProbeNumber(path, "a", "stream=channels") == 1 ? "-af pan=stereo|c0=c0|c1=c0" : "";
+    EXPECT_EQ(0, RunFFmpeg(Format("-i \"%s\" -vn %s -ar %d -ac %d -f s16le ", path.c_str(), toBoth, rate,
+                                  channels) +
+                           raw));
     const CString bytes = ReadWholeFile(raw).value_or("");
     Samples samples(bytes.size() / 2);
     std::copy_n(bytes.data(), samples.size() * 2, reinterpret_cast<char*>(samples.data()));
