@@ -17,10 +17,11 @@ add_custom_command(OUTPUT ${app}/VtrlPro.exe ${app}/Recorder/Vestrel.exe
   COMMAND ${strip} -o ${app}/VtrlPro.exe $<TARGET_FILE:VtrlPro>
   COMMAND ${strip} -o ${app}/Recorder/Vestrel.exe $<TARGET_FILE:VestrelStd>
   DEPENDS VtrlPro VestrelStd VERBATIM)
-foreach(program WqzPlayer Previewer)
-  set(file ${app}/Recorder/Player/${program}.exe)
+foreach(place Player/WqzPlayer Player/Previewer Gorvath)
+  get_filename_component(program ${place} NAME)
+  set(file ${app}/Recorder/${place}.exe)
   add_custom_command(OUTPUT ${file} COMMAND ${CMAKE_COMMAND} -E make_directory ${app}/Recorder/Player
     COMMAND ${strip} -o ${file} $<TARGET_FILE:${program}> DEPENDS ${program} VERBATIM)
-  list(APPEND players ${file})
+  list(APPEND small_programs ${file})
 endforeach()
-add_custom_target(product ALL DEPENDS ${players} ${app}/VtrlPro.exe ${app}/Recorder/Vestrel.exe)
+add_custom_target(product ALL DEPENDS ${small_programs} ${app}/VtrlPro.exe ${app}/Recorder/Vestrel.exe)

@@ -6,6 +6,7 @@
 #include "framework/app.h"
 #include "recfile/recordingpassword.h"
 #include "recorder/resource.h"
+#include "recorder/tools/avi/avicompressdialog.h"
 #include "recorder/tools/files/conversion.h"
 #include "recorder/tools/files/recordingrenamedialog.h"
 #include "recorder/tools/cutting/frameeditordialog.h"
@@ -52,6 +53,7 @@ constexpr Tool Table[] = {
     {ID_CONVERT_TO_SWF, Tool::OpenRecording, ConvertTo<OutputFormat::Swf>},
     {ID_CONVERT_TO_3GP, Tool::OpenRecording, ConvertTo<OutputFormat::ThreeGp>},
     {ID_CONVERT_TO_EXE, Tool::OpenRecording, ConvertTo<OutputFormat::Exe>},
+    {ID_COMPRESS_AVI, Tool::AnyFile, CompressAvi},
 };
 
 // The text that says why not, or 0.

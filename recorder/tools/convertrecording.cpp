@@ -21,7 +21,8 @@ using GoOn = std::function<bool(double)>;
 // Of the work for a film; the rest is joining it with its sound.
 constexpr double PicturesShare = 0.9;
 
-bool ToFilm(RecordingReader& reader, const CString& source, const CString& target, const GoOn& goOn)
+bool ToFilm(RecordingReader& reader, const CString& source, const CString& target, const GoOn& goOn,
+            const FilmChoices& choices)
 {
     const VideoStreamInfo& video = reader.video;
     RecordingDocument sound;
@@ -29,7 +30,7 @@ bool ToFilm(RecordingReader& reader, const CString& source, const CString& targe
     sound.outputRate = hasSound ? 44100 : 0;
     sound.outputChannels = 2;
     const DibCanvas canvas({video.width, video.height});
-    FilmWriter film;
+    FilmWriter film(choices);
     if (canvas.Pixels().empty() ||
         !film.Open(target, canvas.Size(), video.frameRate, sound.outputRate, sound.outputChannels))
         return false;
@@ -58,16 +59,15 @@ bool ToFlash(RecordingReader& reader, const CString& target, const GoOn& goOn)
     const VideoStreamInfo& video = reader.video;
     const int rate = std::max(int(std::lround(video.frameRate)), 1);
     const int count = std::max(int(std::lround(video.frameCount * rate / video.frameRate)), 1);
-    const CString jpeg = target + ".part.jpg";
     SwfExporter movie;
     bool isGood = movie.Open(target, video.width, video.height, 0, rate);
     for (int frame = 0; isGood && frame < count; ++frame) {
         reader.Seek(int64_t(frame * double(video.frameRate) / rate), true);
         const ImagePtr picture = reader.RenderFrame();
-        isGood = picture && SaveImageAs(*picture, "image/jpeg", jpeg) &&
-                 movie.AddJpegFrame(jpeg, video.width, video.height) && goOn(double(frame) / count);
+        isGood = picture &&
+                 movie.AddJpegBytes(EncodeImageAs(*picture, "image/jpeg"), video.width, video.height) &&
+                 goOn(double(frame) / count);
     }
-    ForceDeleteFile(jpeg);
     return isGood && movie.Close();
 }
 
@@ -89,7 +89,8 @@ bool ToSelfPlaying(const CString& source, const CString& target, const GoOn& goO
 
 } // namespace
 
-bool ConvertRecording(const CString& source, const CString& target, const GoOn& goOn)
+bool ConvertRecording(const CString& source, const CString& target, const GoOn& goOn,
+                      const FilmChoices& choices)
 {
     const OutputFormatInfo* const format = FormatOfPath(target);
     if (!format) return false;
@@ -105,6 +106,6 @@ bool ConvertRecording(const CString& source, const CString& target, const GoOn& 
     case OutputFormat::Swf:
         return ToFlash(reader, target, goOn);
     default:
-        return ToFilm(reader, source, target, goOn);
+        return ToFilm(reader, source, target, goOn, choices);
     }
 }

@@ -65,16 +65,19 @@ GoOn PartOfWork(const GoOn& whole, double from, double to)
 
 bool WriteSafely(HWND owner, const CString& message, const CString& target, const FileWork& work)
 {
-    return RunWithProgress(owner, message, [&](const GoOn& goOn) {
-        const CString folder = GetFolderOfPath(target);
-        const CString unfinished = WorkFolderIn(folder) + "\\result" + GetFileExtension(target);
-        DeleteUnfinishedWork(folder);
-        const bool isDone = CreateDirectoryW(WidePath(WorkFolderIn(folder)).c_str(), nullptr) &&
-                            work(unfinished, goOn) && BringToDisk(unfinished) && goOn(1) &&
-                            MoveOver(unfinished, target);
-        DeleteUnfinishedWork(folder);
-        return isDone;
-    });
+    return RunWithProgress(owner, message, [&](const GoOn& goOn) { return WriteBeside(target, work, goOn); });
+}
+
+bool WriteBeside(const CString& target, const FileWork& work, const GoOn& goOn)
+{
+    const CString folder = GetFolderOfPath(target);
+    const CString unfinished = WorkFolderIn(folder) + "\\result" + GetFileExtension(target);
+    DeleteUnfinishedWork(folder);
+    const bool isDone = CreateDirectoryW(WidePath(WorkFolderIn(folder)).c_str(), nullptr) &&
+                        work(unfinished, goOn) && BringToDisk(unfinished) && goOn(1) &&
+                        MoveOver(unfinished, target);
+    DeleteUnfinishedWork(folder);
+    return isDone;
 }
 
 void DeleteUnfinishedWork(const CString& folder)

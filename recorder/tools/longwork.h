@@ -22,6 +22,8 @@ bool RunWithProgress(HWND owner, const CString& message, const LongWork& work);
 // leave anything. Only a complete result takes the target's name, so that may be the file that is read.
 using FileWork = std::function<bool(const CString& unfinished, const GoOn& goOn)>;
 bool WriteSafely(HWND owner, const CString& message, const CString& target, const FileWork& work);
+// The same on the caller's thread, without a window.
+bool WriteBeside(const CString& target, const FileWork& work, const GoOn& goOn);
 // Removes what such work has left in the folder when the program was ended in the middle of it.
 void DeleteUnfinishedWork(const CString& folder);
 

@@ -94,14 +94,15 @@ bool FilmWriter::Open(const CString& newTarget, CSize pictureSize, double frameR
     if (!format || InitFFmpegLibraries() != 0) return false;
     target = newTarget;
     size = {int(pictureSize.cx & ~1), int(pictureSize.cy & ~1)};
-    const CSize filmSize = format->size.cx ? format->size : size;
+    const CSize filmSize = format->size.cx ? format->size : choices.size.cx ? choices.size : size;
     encoder.width = filmSize.cx;
     encoder.height = filmSize.cy;
-    encoder.frameRate = frameRate;
+    encoder.frameRate = frameRate * choices.rateFactor;
     encoder.inPlace = true;
     // A whole picture every two seconds, and nothing kept back: for seeking, and for the day of a crash.
-    encoder.options = CStringArray{"-g", Format("%d", int(2 * frameRate))} +
+    encoder.options = CStringArray{"-g", Format("%d", int(2 * encoder.frameRate))} +
                       "-pix_fmt yuv420p -flush_packets 1 -vsync vfr" + format->pictureOptions;
+    if (choices.isCoarse) encoder.options = encoder.options + "-q:v 7";
     if (PicturesFile().ends_with(".mkv")) encoder.options = encoder.options + "-cluster_time_limit 500";
     hasSound = sampleRate > 0;
     sound.channels = channels;
@@ -114,7 +115,14 @@ bool FilmWriter::Open(const CString& newTarget, CSize pictureSize, double frameR
 bool FilmWriter::AddPicture(const DibCanvas& picture)
 {
     return encoder.EncodeFrame({reinterpret_cast<const BYTE*>(picture.Pixels().data()), int(size.cx),
-                                int(size.cy), int(picture.Size().cx) * 4}) >= 0;
+                                int(size.cy), int(picture.Size().cx) * 4}) >= 0 &&
+           Repeat(choices.rateFactor - 1);
+}
+
+bool FilmWriter::Repeat(int frames)
+{
+    while (frames > 0 && encoder.RepeatFrame() >= 0) --frames;
+    return frames == 0;
 }
 
 int64_t FilmWriter::BytesWritten() const

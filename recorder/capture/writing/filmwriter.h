@@ -5,14 +5,17 @@
 #include "audio/mp3/mp3writer.h"
 #include "media/mediaencoder.h"
 #include "recfile/dibcanvas.h"
+#include "recorder/capture/writing/filmchoices.h"
 
 class FilmWriter
 {
 public:
+    explicit FilmWriter(const FilmChoices& choices = {}) : choices(choices) {}
+
     // Sides of an odd length lose their last pixels. A sample rate of 0 makes a silent film.
     bool Open(const CString& target, CSize size, double frameRate, int sampleRate, int channels);
     bool AddPicture(const DibCanvas& picture);
-    bool RepeatPicture() { return encoder.RepeatFrame() >= 0; }
+    bool RepeatPicture() { return Repeat(choices.rateFactor); }
     // The same without any work, when another picture will follow.
     bool SkipPicture() { return encoder.SkipFrame() >= 0; }
     bool AddSound(std::span<const int16_t> samples)
@@ -31,6 +34,9 @@ public:
     CString PicturesFile() const;
 
 private:
+    bool Repeat(int frames);
+
+    const FilmChoices choices;
     CString target;
     CSize size;
     bool hasSound = false;

@@ -5,17 +5,31 @@
 #include "recorder/resource.h"
 #include "recorder/settings/wmvnotedialog.h"
 #include "recorder/tools/convertrecording.h"
+#include "recorder/tools/filefacts.h"
 #include "recorder/tools/longwork.h"
+#include "recorder/settings/recordersettings.h"
+#include "recorder/tools/wmv/wmvconvertsettingsdialog.h"
+
+static std::optional<FilmChoices> AskForWmvChoices(const ToolCall& call)
+{
+    WmvConvertSettingsDialog dialog(call.settings.iniPath, call.owner);
+    if (dialog.DoModal() != IDOK) return {};
+    const std::vector<VideoStreamInfo> video = ReadFileFacts(call.file).video;
+    return video.empty() ? FilmChoices() : dialog.chosen.ChoicesFor({video[0].width, video[0].height});
+}
 
 CString ConvertSelected(const ToolCall& call, OutputFormat format)
 {
+    const std::optional<FilmChoices> choices =
+        format == OutputFormat::Wmv ? AskForWmvChoices(call) : FilmChoices();
+    if (!choices) return {};
     const CString extension = InfoOf(format).extension;
     const CString target = ChooseTarget(call.owner, FiltersFor({extension}),
                                         WithoutExtension(call.file) + extension, {call.file});
     if (target.empty()) return {};
     const bool isDone =
         WriteSafely(call.owner, LoadText(IDS_CONVERTING), target, [&](const CString& file, const GoOn& goOn) {
-            return ConvertRecording(call.file, file, goOn);
+            return ConvertRecording(call.file, file, goOn, *choices);
         });
     if (TellOutcome(isDone, IDS_CONVERTED, IDS_CONVERSION_FAILED)) return target;
     if (format == OutputFormat::Wmv && !ProgressCancelled) WmvNoteDialog(call.owner).DoModal();

@@ -1,0 +1,21 @@
+// Gorvath.exe SOURCE TARGET converts a recording to the format of the target's extension, without a window.
+#include "common/system/process.h"
+#include "framework/app.h"
+#include "framework/gdiplussession.h"
+#include "recorder/tools/convertrecording.h"
+
+namespace {
+
+class ConverterApp : public CWinApp
+{
+    bool InitInstance() override
+    {
+        const GdiplusSession gdiplus;
+        const CStringArray paths = ProgramArguments();
+        return paths.size() == 2 && ConvertRecording(paths[0], paths[1], [](double) { return true; });
+    }
+};
+
+} // namespace
+
+int WINAPI WinMain(HINSTANCE, HINSTANCE, char*, int) { return ConverterApp().Run(); }

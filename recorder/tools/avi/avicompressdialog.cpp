@@ -1,0 +1,173 @@
+#include "recorder/tools/avi/avicompressdialog.h"
+
+#include "common/files/paths.h"
+#include "common/files/settings.h"
+#include "framework/app.h"
+#include "framework/resources.h"
+#include "recorder/resource.h"
+#include "recorder/settings/recordersettings.h"
+#include "recorder/tools/avi/resource.h"
+#include "recorder/tools/filefacts.h"
+
+namespace {
+
+constexpr char Section[] = "DidUzevediv", CompressorKey[] = "CompressorNumber";
+constexpr int UsualCompressor = 1;
+
+int StoredCompressor(const CString& iniPath)
+{
+    const CString text = ReadProfileString(iniPath, Section, CompressorKey);
+    const size_t stored = std::atoi(text.c_str());
+    return !text.empty() && stored < AviCompressors().size() ? int(stored) : UsualCompressor;
+}
+
+bool IsFile(const CString& path)
+{
+    return FileExists(path) && !IsFolder(path);
+}
+
+} // namespace
+
+AviCompressDialog::AviCompressDialog(const ToolCall& call)
+    : SkinDialog(IDD_AVI_COMPRESS, call.owner), iniPath(call.settings.programFolder + "\\DidUzevediv.ini")
+{
+    title = LoadText(IDS_TITLE_COMPRESS_AVI);
+    if (HasExtension(call.file, ".avi")) TakeSource(call.file);
+    Control(IDC_COMPRESSOR, compressors);
+    Control(IDC_COMPRESS_VIDEO, video);
+    Field(IDC_COMPRESS_SOURCE, &job.source);
+    Field(IDC_COMPRESS_DESTINATION, &job.destination);
+    Field(IDC_KEEP_SOUND, &job.keepSound);
+    Choice(IDC_COMPRESSOR, job.compressor);
+    OnCommand(IDC_COMPRESS_CHOOSE_SOURCE, &AviCompressDialog::ChooseSource);
+    OnCommand(IDC_COMPRESS_CHOOSE_DESTINATION, &AviCompressDialog::ChooseDestination);
+    OnControl(IDC_COMPRESS_SOURCE, EN_CHANGE, &AviCompressDialog::ShowButtons);
+    OnControl(IDC_COMPRESS_DESTINATION, EN_CHANGE, &AviCompressDialog::ShowButtons);
+    OnControl(IDC_COMPRESSOR, CBN_SELCHANGE, &AviCompressDialog::RememberCompressor);
+    OnCommand(IDC_PLAY_SOURCE, &AviCompressDialog::PlaySource);
+    OnCommand(IDC_PLAY_DESTINATION, &AviCompressDialog::PlayDestination);
+    OnCommand(IDC_COMPRESS_STOP, &AviCompressDialog::Stop);
+    OnCommand(IDC_START_COMPRESS, &AviCompressDialog::StartCompress);
+}
+
+bool AviCompressDialog::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    for (const AviCompressor& compressor : AviCompressors()) compressors.Add(compressor.name);
+    compressors.Select(StoredCompressor(iniPath));
+    ShowButtons();
+    return true;
+}
+
+void AviCompressDialog::OnCancel()
+{
+    worker.reset();
+    video.Close();
+    EndDialog(IDCANCEL);
+}
+
+void AviCompressDialog::TakeSource(const CString& path)
+{
+    job.source = path;
+    job.destination = WithoutExtension(path) + "X.avi";
+    job.keepSound = !ReadFileFacts(path).audio.empty();
+}
+
+void AviCompressDialog::ChooseSource()
+{
+    const CString path =
+        ChooseOpenFile(*this, {{"Video Files (.mpg;.mpeg;.avi;.qt;.mov)", "*.mpg;*.mpeg;*.avi;*.qt;*.mov"}});
+    if (path.empty()) return;
+    video.Close();
+    UpdateData(true);
+    TakeSource(path);
+    UpdateData(false);
+}
+
+void AviCompressDialog::ChooseDestination()
+{
+    const CString path = ChooseTarget(*this, FiltersFor({".avi"}), ItemText(IDC_COMPRESS_DESTINATION),
+                                      {ItemText(IDC_COMPRESS_SOURCE)});
+    if (!path.empty()) SetItemText(IDC_COMPRESS_DESTINATION, path);
+}
+
+void AviCompressDialog::RememberCompressor()
+{
+    WriteProfileInt(iniPath, Section, CompressorKey, compressors.Selected());
+}
+
+void AviCompressDialog::Play(const CString& path)
+{
+    if (!IsFile(path))
+        AfxMessageBox("The specified file does not exist.\r\n\r\nPlease provide a valid media filename.");
+    else if (!video.Play(path))
+        AfxMessageBox("Could not render selected file");
+}
+
+void AviCompressDialog::Stop()
+{
+    worker ? worker->RequestStop() : video.Stop();
+}
+
+bool AviCompressDialog::MayStart() const
+{
+    if (!IsFile(job.source)) return AfxMessageBox(IDS_FILE_MISSING), false;
+    if (ReadFileFacts(job.source).video.empty())
+        return AfxMessageBox("Could not load source filter for file"), false;
+    if (IsSameFile(job.source, job.destination)) return AfxMessageBox(IDS_SAME_FILE), false;
+    return !IsFile(job.destination) || AfxMessageBox(IDS_REPLACE_FILE, MB_YESNO) == IDYES;
+}
+
+void AviCompressDialog::StartCompress()
+{
+    if (worker || !UpdateData(true)) return;
+    // A name alone is one beside the source.
+    if (job.destination.find_first_of("\\/") == CString::npos)
+        job.destination = GetFolderOfPath(job.source) + "\\" + job.destination;
+    UpdateData(false);
+    video.Close();
+    if (!MayStart()) return;
+    worker.emplace([this, job = job](std::stop_token stop) {
+        const AviCompression::Result outcome = job.Run([&](double part) {
+            PostMessageW(Item(IDC_COMPRESS_PROGRESS), PBM_SETPOS, int(100 * part), 0);
+            return !stop.stop_requested();
+        });
+        Post([=, this] { Finish(outcome, stop.stop_requested()); });
+    });
+    SetItemText(IDC_COMPRESS_STATUS, "Compressing to output file...");
+    ShowButtons();
+    SetFocus(Item(IDC_COMPRESS_STOP));
+}
+
+void AviCompressDialog::Finish(AviCompression::Result outcome, bool wasCancelled)
+{
+    worker.reset();
+    if (outcome != AviCompression::Failed) result = job.destination;
+    const char* const texts[] = {wasCancelled ? "Compression cancelled." : "Compression failed.",
+                                 "Compression complete.",
+                                 "The source is damaged: only a part of it was compressed."};
+    SetItemText(IDC_COMPRESS_STATUS, texts[outcome]);
+    PostMessageW(Item(IDC_COMPRESS_PROGRESS), PBM_SETPOS, 0, 0);
+    ShowButtons();
+    MessageBeep(MB_OK);
+}
+
+void AviCompressDialog::ShowButtons()
+{
+    const bool hasSource = !worker && !ItemText(IDC_COMPRESS_SOURCE).empty();
+    const bool hasDestination = !worker && !ItemText(IDC_COMPRESS_DESTINATION).empty();
+    for (const int id : {IDC_COMPRESS_SOURCE, IDC_COMPRESS_CHOOSE_SOURCE, IDC_COMPRESS_DESTINATION,
+                         IDC_COMPRESS_CHOOSE_DESTINATION, IDC_COMPRESSOR, IDC_KEEP_SOUND})
+        EnableWindow(Item(id), !worker);
+    EnableWindow(Item(IDC_PLAY_SOURCE), hasSource);
+    EnableWindow(Item(IDC_PLAY_DESTINATION), hasDestination);
+    EnableWindow(Item(IDC_START_COMPRESS), hasSource && hasDestination);
+    EnableWindow(Item(IDC_COMPRESS_STOP), worker || hasSource || hasDestination);
+}
+
+CString CompressAvi(const ToolCall& call)
+{
+    AviCompressDialog dialog(call);
+    dialog.DoModal();
+    return dialog.result;
+}

@@ -1,0 +1,46 @@
+// Compresses a film into an AVI file, and plays both for comparing them. The work goes on while the dialog
+// lives; "Stop" and closing cancel it.
+#pragma once
+
+#include <optional>
+
+#include "recorder/tools/avi/avicompression.h"
+#include "recorder/tools/avi/filmview.h"
+#include "recorder/tools/tool.h"
+#include "skin/skindialog.h"
+
+class AviCompressDialog : public SkinDialog
+{
+public:
+    // It begins with the selected file if that is an AVI file.
+    explicit AviCompressDialog(const ToolCall& call);
+
+    CString result; // the last file that was made
+
+private:
+    bool OnInitDialog() override;
+    void OnOK() override {}
+    void OnCloseButton() override { OnCancel(); }
+    void OnCancel() override;
+
+    void TakeSource(const CString& path);
+    void ChooseSource();
+    void ChooseDestination();
+    void RememberCompressor();
+    void PlaySource() { Play(ItemText(IDC_COMPRESS_SOURCE)); }
+    void PlayDestination() { Play(ItemText(IDC_COMPRESS_DESTINATION)); }
+    void Play(const CString& path);
+    void Stop();
+    bool MayStart() const;
+    void StartCompress();
+    void Finish(AviCompression::Result outcome, bool wasCancelled);
+    void ShowButtons();
+
+    const CString iniPath;
+    AviCompression job;
+    CComboBox compressors;
+    FilmView video;
+    std::optional<CThread> worker;
+};
+
+CString CompressAvi(const ToolCall& call);

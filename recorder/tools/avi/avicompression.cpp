@@ -1,0 +1,52 @@
+#include "recorder/tools/avi/avicompression.h"
+
+#include "common/files/paths.h"
+#include "common/text/strings.h"
+#include "media/engine/conversionengine.h"
+#include "media/engine/libraries.h"
+#include "recorder/tools/filefacts.h"
+
+namespace {
+
+// AVI has no place for the times of pictures that are stored out of their order.
+constexpr AviCompressor Compressors[] = {
+    {"MPEG-4 (plays almost everywhere)", "-c:v mpeg4 -q:v 5 -g 250 -pix_fmt yuv420p"},
+    {"H.264 (small files)", "-c:v libx264 -preset faster -crf 25 -bf 0 -pix_fmt yuv420p"},
+    {"Windows Media Video 8", "-c:v wmv2 -q:v 5 -g 250 -pix_fmt yuv420p"},
+    {"Motion JPEG (for editing, large files)", "-c:v mjpeg -q:v 4 -pix_fmt yuvj420p"},
+    {"FFV1 (lossless, very large files)", "-c:v ffv1"}};
+
+constexpr char EvenSides[] = "-vf crop=trunc(iw/2)*2:trunc(ih/2)*2:0:0";
+
+// That of an AVI file is copied; what others hold may not fit into one.
+CString SoundOptions(const CString& source)
+{
+    if (ReadFileFacts(source).audio.empty()) return "-an";
+    return HasExtension(source, ".avi") ? "-map 0:a -c:a copy" : "-map 0:a -c:a libmp3lame -b:a 128k";
+}
+
+} // namespace
+
+std::span<const AviCompressor> AviCompressors()
+{
+    return Compressors;
+}
+
+AviCompression::Result AviCompression::Run(const GoOn& goOn) const
+{
+    if (InitFFmpegLibraries() != 0) return Failed;
+    const CString options = Format("-map 0:v:0 %s %s %s -f avi", Compressors[compressor].options, EvenSides,
+                                   keepSound ? SoundOptions(source).c_str() : "-an");
+    ConversionEngine engine;
+    engine.progressCallback = [&](int64_t done, int64_t total) {
+        if (!goOn(total > 0 ? std::min(double(done) / total, 1.0) : 0)) engine.stopRequested = true;
+    };
+    const auto encode = [&](const CString& unfinished, const GoOn&) {
+        CStringArray arguments = SplitString(options, " ");
+        arguments.insert(arguments.begin(), {"-i", source});
+        arguments.push_back(unfinished);
+        return engine.Main(arguments) >= 0 && !engine.stopRequested;
+    };
+    if (!WriteBeside(destination, encode, goOn)) return Failed;
+    return engine.SourceWasDamaged() ? SourceIsDamaged : Complete;
+}

@@ -1,0 +1,129 @@
+#include "common/files/fileaccess.h"
+#include "common/files/textfile.h"
+#include "framework/file.h"
+#include "recorder/tools/avi/avicompression.h"
+#include "recorder/tools/avi/resource.h"
+#include "tests/recorder/tools/tooltest.h"
+#include "tests/support/media.h"
+
+namespace {
+
+using AviCompressing = ToolTest;
+
+constexpr char Uncompressed[] = "-c:v rawvideo -pix_fmt bgr24 -c:a pcm_s16le";
+
+bool Eventually(const std::function<bool()>& condition)
+{
+    for (int i = 0; i < 3000 && !condition(); ++i) Sleep(10);
+    return condition();
+}
+
+CString Compress(const UsedDialog& dialog)
+{
+    dialog.Press(IDC_START_COMPRESS);
+    EXPECT_TRUE(Eventually([&] { return !dialog.Text(IDC_COMPRESS_STATUS).starts_with("Compressing"); }));
+    return dialog.Text(IDC_COMPRESS_STATUS);
+}
+
+// Of the picture that the dialog shows, which has the witness film's shape.
+int ShownNumber(const UsedDialog& dialog)
+{
+    const HWND video = GetDlgItem(dialog.window, IDC_COMPRESS_VIDEO);
+    CRect place;
+    GetClientRect(video, &place);
+    const DibCanvas canvas({place.Height() * 4 / 3, place.Height()});
+    const auto [width, height] = SIZE(canvas.Size());
+    BitBlt(canvas, 0, 0, width, height, CClientDC(video), (place.Width() - width) / 2, 0, SRCCOPY);
+    return WitnessNumber(canvas.Pixels().data(), width, height);
+}
+
+} // namespace
+
+TEST_F(AviCompressing, KeepsPicturesAndSoundAndPlaysTheResult)
+{
+    ASSERT_TRUE(
+        (WitnessFilm{.seconds = 2, .firstNumber = 100, .options = Uncompressed}.Write(In("clip.avi"))));
+    const auto script = [&] {
+        const UsedDialog dialog(IDC_START_COMPRESS);
+        EXPECT_EQ(Compress(dialog), "Compression complete.");
+        dialog.Press(IDC_PLAY_DESTINATION);
+        EXPECT_TRUE(Eventually([&] { return ShownNumber(dialog) > 102; }));
+        dialog.Press(IDC_COMPRESS_STOP);
+        EXPECT_TRUE(Eventually([&] { return ShownNumber(dialog) == 100; }));
+        dialog.Look("recorder-compress-avi");
+        EXPECT_EQ(Compress(dialog), "Compression complete.") << "over the file that was played";
+        dialog.PressAndGoOn(IDCANCEL);
+    };
+    recorder.answer = IDYES;
+    EXPECT_EQ(Use(ID_COMPRESS_AVI, In("clip.avi"), script), Said(IDS_REPLACE_FILE));
+    EXPECT_EQ(result, In("clipX.avi"));
+    EXPECT_EQ(NamesIn(files.path), "clip.avi clipX.avi");
+    EXPECT_EQ(ProbeText(result, "v", "stream=codec_name"), "h264");
+    EXPECT_LT(GetFileSizeByName(result), GetFileSizeByName(In("clip.avi")) / 10);
+    EXPECT_EQ(WitnessNumbers(result), Counting(100, 149));
+    EXPECT_TRUE(AreNear(WitnessClicks(result), {500, 1500}, 2));
+}
+
+TEST_F(AviCompressing, RemembersTheEncoderAndTakesOtherFilms)
+{
+    ASSERT_TRUE((WitnessFilm{.seconds = 1}.Write(In("film.mov"))));
+    Use(ID_COMPRESS_AVI, In("film.mov"), [&] {
+        const UsedDialog dialog(IDC_START_COMPRESS);
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog.window, IDC_START_COMPRESS)));
+        SendDlgItemMessageW(dialog.window, IDC_COMPRESSOR, WM_KEYDOWN, VK_HOME, 0);
+        dialog.PressAndGoOn(IDCANCEL);
+    });
+    choices = {{In("film.mov")}};
+    Use(ID_COMPRESS_AVI, In("film.mov"), [&] {
+        const UsedDialog dialog(IDC_START_COMPRESS);
+        dialog.Press(IDC_COMPRESS_CHOOSE_SOURCE);
+        EXPECT_EQ(Compress(dialog), "Compression complete.");
+        dialog.Press(IDC_KEEP_SOUND);
+        dialog.Type(IDC_COMPRESS_DESTINATION, "silent.avi");
+        EXPECT_EQ(Compress(dialog), "Compression complete.");
+        dialog.PressAndGoOn(IDCANCEL);
+    });
+    EXPECT_EQ(Probe(In("filmX.avi"), "stream=codec_name"), "codec_name=mpeg4\ncodec_name=mp3\n");
+    EXPECT_EQ(WitnessNumbers(In("filmX.avi")), Counting(0, 24));
+    EXPECT_TRUE(AreNear(WitnessClicks(In("filmX.avi")), {500}, 30));
+    EXPECT_EQ(Probe(In("silent.avi"), "stream=codec_name"), "codec_name=mpeg4\n");
+}
+
+TEST_F(AviCompressing, TellsTheTruthAndNeverTouchesTheSource)
+{
+    ASSERT_TRUE((WitnessFilm{.seconds = 2, .options = Uncompressed}.Write(In("clip.avi"))));
+    const CString source = *ReadWholeFile(In("clip.avi"));
+    ReplaceWholeFile(In("short.avi"), source.substr(0, source.size() / 2));
+    const CString messages = Use(ID_COMPRESS_AVI, In("clip.avi"), [&] {
+        const UsedDialog dialog(IDC_START_COMPRESS);
+        for (const char* destination : {"CLIP.avi", "short.avi"}) {
+            dialog.Type(IDC_COMPRESS_DESTINATION, In(destination));
+            EXPECT_EQ(Compress(dialog), "");
+        }
+        dialog.Type(IDC_COMPRESS_DESTINATION, In("no folder\\new.avi"));
+        EXPECT_EQ(Compress(dialog), "Compression failed.");
+        dialog.Type(IDC_COMPRESS_SOURCE, In("short.avi"));
+        dialog.Type(IDC_COMPRESS_DESTINATION, In("part.avi"));
+        EXPECT_TRUE(Compress(dialog).starts_with("The source is damaged"));
+        dialog.PressAndGoOn(IDCANCEL);
+    });
+    EXPECT_EQ(messages, Said(IDS_SAME_FILE) + Said(IDS_REPLACE_FILE));
+    EXPECT_TRUE(ReadWholeFile(In("clip.avi")) == source);
+    EXPECT_EQ(NamesIn(files.path), "clip.avi part.avi short.avi");
+}
+
+TEST_F(AviCompressing, EveryEncoderTakesOddSidesAndCanBeCancelled)
+{
+    ASSERT_TRUE(
+        (WitnessFilm{.seconds = 1, .options = CString("-s 321x241 ") + Uncompressed}.Write(In("odd.avi"))));
+    for (int compressor = 0; compressor < std::ssize(AviCompressors()); ++compressor) {
+        SCOPED_TRACE(AviCompressors()[compressor].name);
+        const AviCompression job{In("odd.avi"), In("new.avi"), compressor, true};
+        WriteTextToFile(job.destination, "old");
+        EXPECT_EQ(job.Run([](double) { return false; }), AviCompression::Failed);
+        EXPECT_EQ(ReadTextFile(job.destination), "old");
+        EXPECT_EQ(NamesIn(files.path), "new.avi odd.avi");
+        EXPECT_EQ(job.Run([](double) { return true; }), AviCompression::Complete);
+        EXPECT_EQ(WitnessNumbers(job.destination), Counting(0, 24));
+    }
+}
