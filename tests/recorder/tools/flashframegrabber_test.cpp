@@ -2,6 +2,7 @@
 
 #include <zlib.h>
 
+#include "common/files/fileaccess.h"
 #include "common/files/textfile.h"
 #include "formats/swfmoviewriter.h"
 #include "framework/file.h"
@@ -131,4 +132,18 @@ TEST_F(FlashMovie, ACutThatIsCancelledOrEmptyLeavesTheOlderFile)
     EXPECT_FALSE(FlashFrameGrabber::WriteRange(source, 30, 40, target, GoOn));
     EXPECT_EQ(ReadTextFile(target), "old");
     EXPECT_EQ(NamesIn(recorder.folder.path), before);
+}
+
+TEST_F(FlashMovie, WithAnyByteDamagedIsShownOrRefused)
+{
+    const CString picture = SwfBits().Byte(3).Word(4).Word(8).Byte(0).bytes + Packed(CString(35, '\7'));
+    const CString whole = *ReadWholeFile(WriteShape(picture, SwfBits().Byte(0x41).Word(1).Byte(0).bytes));
+    for (size_t place = 0; place < whole.size(); ++place) {
+        CString damaged = whole;
+        damaged[place] ^= '\xFF';
+        WriteFileAt(Path("shape.swf"), damaged.data(), damaged.size());
+        FlashFrameGrabber grabber;
+        EXPECT_EQ(grabber.Open(Path("shape.swf")), grabber.TotalFrames() > 0) << place;
+        grabber.RenderFrame(0);
+    }
 }
