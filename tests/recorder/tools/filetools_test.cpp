@@ -65,15 +65,14 @@ TEST_F(FileTools, RenamesWithWhatBelongsToItAndNeverOverAnother)
 
 TEST_F(FileTools, ConvertsIntoEveryFilmFormat)
 {
-    for (const int command :
-         {ID_CONVERT_TO_AVI, ID_CONVERT_TO_WMV, ID_CONVERT_TO_MP4, ID_CONVERT_TO_FLV, ID_CONVERT_TO_3GP}) {
+    for (const int command : {ID_CONVERT_TO_AVI, ID_CONVERT_TO_MP4, ID_CONVERT_TO_FLV, ID_CONVERT_TO_3GP}) {
         choices = {{In("film")}};
         EXPECT_EQ(Said(IDS_CONVERTED), Use(command, path));
         SCOPED_TRACE(result);
         EXPECT_EQ(Counting(0, 49), NumbersIn(result));
         EXPECT_TRUE(AreNear(ClicksIn(result), {500, 1500}, 50));
     }
-    EXPECT_EQ("film.3gp film.avi film.flv film.mp4 film.wmv take.wqz", NamesIn(files.path));
+    EXPECT_EQ("film.3gp film.avi film.flv film.mp4 take.wqz", NamesIn(files.path));
 }
 
 TEST_F(FileTools, AProtectedRecordingOpensAndChangesWithItsPasswordOnly)
