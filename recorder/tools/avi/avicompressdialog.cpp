@@ -6,7 +6,6 @@
 #include "framework/resources.h"
 #include "recorder/resource.h"
 #include "recorder/settings/recordersettings.h"
-#include "recorder/tools/avi/resource.h"
 #include "recorder/tools/filefacts.h"
 
 namespace {

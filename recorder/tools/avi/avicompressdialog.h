@@ -6,6 +6,7 @@
 
 #include "recorder/tools/avi/avicompression.h"
 #include "recorder/tools/avi/filmview.h"
+#include "recorder/tools/avi/resource.h"
 #include "recorder/tools/tool.h"
 #include "skin/skindialog.h"
 
