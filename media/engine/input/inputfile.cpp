@@ -137,6 +137,8 @@ void InputFile::Step()
         isDamaged |= result == AVERROR_EOF && EndsEarly();
         return End();
     }
+    // An AVI file that is cut short announces only the time that is left: its last packet gives it away.
+    isDamaged |= packet->flags & AV_PKT_FLAG_CORRUPT && std::string_view(context->iformat->name) == "avi";
     if (settings.packetDump)
         av_pkt_dump_log2(nullptr, AV_LOG_DEBUG, packet.get(), settings.hexDump,
                          context->streams[packet->stream_index]);

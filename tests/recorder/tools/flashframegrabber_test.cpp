@@ -143,7 +143,8 @@ TEST_F(FlashMovie, WithAnyByteDamagedIsShownOrRefused)
         damaged[place] ^= '\xFF';
         WriteFileAt(Path("shape.swf"), damaged.data(), damaged.size());
         FlashFrameGrabber grabber;
-        EXPECT_EQ(grabber.Open(Path("shape.swf")), grabber.TotalFrames() > 0) << place;
+        const bool isOpen = grabber.Open(Path("shape.swf"));
+        EXPECT_EQ(isOpen, grabber.TotalFrames() > 0) << place;
         grabber.RenderFrame(0);
     }
 }
