@@ -112,10 +112,10 @@ wine_start_sound() {
 }
 
 # Wine's threads that stand for the sound card hold a few milliseconds and have no priority: on a busy machine
-# they tear even a sound that was handed over in one piece. The program's own threads stay as they are.
+# they tear even a sound that was handed over in one piece. A benchmark's thread joins them by its name.
 wine_favour_sound() {
   chrt -a -f -p 5 "$sound_pid" 2>/dev/null || { echo "No right to real-time priority: Wine will tear sound under load." >&2; return; }
-  setpriv --pdeathsig TERM chrt -f 5 bash -c 'while sleep .25; do
+  setpriv --pdeathsig TERM chrt -f 1 bash -c 'while sleep .25; do
     ps -eLo tid=,cls=,comm= | grep -E " TS +wine(pulse|server)" | while read -r thread _; do
       grep -qzxF "PULSE_SERVER=$PULSE_SERVER" /proc/$thread/environ && chrt -f -p 5 $thread
     done

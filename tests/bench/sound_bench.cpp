@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
+#include <bit>
 #include <cmath>
 #include <thread>
 
@@ -16,6 +18,39 @@
 #include "tests/support/loopdevice.h"
 #include "tests/support/media.h"
 #include "tests/support/witness.h"
+
+namespace {
+
+// Wine ignores the priorities of threads: deps/wine.sh gives one to those with such a name.
+void AskForPriority()
+{
+    const FARPROC describe = GetProcAddress(GetModuleHandleW(L"kernelbase.dll"), "SetThreadDescription");
+    std::bit_cast<HRESULT (*)(HANDLE, PCWSTR)>(describe)(GetCurrentThread(), L"winepulse_guest");
+}
+
+// Wine's thread that hands the buffers of all devices on is the one that calls back. It lives while a device
+// is open.
+void FavourWinesBufferThread(const PcmFormat& format)
+{
+    static std::atomic<bool> isNamed;
+    const auto callback = +[](HWAVEOUT, UINT message, DWORD_PTR, DWORD_PTR, DWORD_PTR) {
+        if (message != WOM_DONE) return;
+        AskForPriority();
+        isNamed = true;
+    };
+    const WAVEFORMATEX wave = WaveFormatOf(format);
+    HWAVEOUT device = nullptr;
+    ASSERT_EQ(0u, waveOutOpen(&device, WAVE_MAPPER, &wave, DWORD_PTR(callback), 0, CALLBACK_FUNCTION));
+    char silence[400]{};
+    WAVEHDR header{silence, sizeof silence};
+    waveOutPrepareHeader(device, &header, sizeof header);
+    waveOutWrite(device, &header, sizeof header);
+    while (!isNamed) Sleep(5);
+    waveOutUnprepareHeader(device, &header, sizeof header);
+    waveOutClose(device);
+}
+
+} // namespace
 
 TEST(SoundBench, EncodingMp3)
 {
@@ -74,7 +109,7 @@ TEST(SoundBench, DecodingMp3)
 
 TEST(SoundBench, PlayingUnderLoad)
 {
-    constexpr int seconds = 120;
+    constexpr int seconds = 120, silentSeconds = 2; // until Wine's threads have their priority
     constexpr PcmFormat format{2, 16, 44100};
     const TestFolder folder;
     std::vector<CThread> load(std::thread::hardware_concurrency());
@@ -89,15 +124,19 @@ TEST(SoundBench, PlayingUnderLoad)
     audio.PrepareRecorder(folder.path + "\\a.wav");
     double leastAhead = 1000;
     audio.refillCallback = [&, given = 0](AudioBlock& block) mutable {
+        if (GetThreadPriority(GetCurrentThread()) >= THREAD_PRIORITY_HIGHEST) AskForPriority();
         if (given) leastAhead = std::min(leastAhead, 1000 * given - audio.PlayedMilliseconds());
-        const std::vector<int16_t> second = WitnessSound(block.sampleRate, block.channels, 1000);
+        std::vector<int16_t> second = WitnessSound(block.sampleRate, block.channels, 1000);
+        if (given < silentSeconds) std::ranges::fill(second, 0);
         block.SetInterleaved(second.data(), second.size() * 2);
-        return given++ < seconds ? 1 : -1;
+        return given++ < silentSeconds + seconds ? 1 : -1;
     };
     ASSERT_EQ(1, audio.StartRecording(format.channels, format.sampleRate, format.bitsPerSample));
+    FavourWinesBufferThread(format);
     const double took = SecondsOf([&] {
         audio.OpenOutput(format);
         audio.StartStream();
+        Sleep(1000 * seconds); // who asks Wine for the position holds a lock that its sound needs
         while (!audio.IsFinished()) Sleep(5);
     });
     Sleep(1000); // the way back is not as short
@@ -108,8 +147,8 @@ TEST(SoundBench, PlayingUnderLoad)
     double worst = 0;
     for (size_t i = 0; i < clicks.size(); ++i)
         worst = std::max(worst, std::abs(clicks[i] - clicks[0] - 1000.0 * double(i)));
-    printf("%d s played in %.3f s; the first click came after %.0f ms, the worst is %.1f ms off\n", seconds,
-           took, clicks[0], worst);
+    printf("%d s played in %.3f s; the first click came after %.0f ms, the worst is %.1f ms off\n",
+           silentSeconds + seconds, took, clicks[0], worst);
     printf("The device always had at least %.0f ms to play\n", leastAhead);
     EXPECT_LT(0, leastAhead);
     EXPECT_GE(5, worst);
