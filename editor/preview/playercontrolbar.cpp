@@ -220,8 +220,13 @@ void PlayerControlBar::OnControlButton(Button button)
     switch (button) {
     case PlayPause:
         if (host.IsPlaying()) return Pause();
-        host.IsStarted() && project.playPositionMs < project.GetDuration() ? host.Resume()
-                                                                           : void(host.Start());
+        if (host.IsStarted() && project.playPositionMs < project.GetDuration()) {
+            host.Resume();
+        } else {
+            warning.clear(); // the new run names what is still wrong
+            RedrawStage();
+            host.Start();
+        }
         return ShowState();
     case Stop:
         return host.IsStarted() ? host.Stop() : project.SetPlayPosition(0);
