@@ -61,12 +61,20 @@ bool ToFlash(RecordingReader& reader, const CString& target, const GoOn& goOn)
     const int count = std::max(int(std::lround(video.frameCount * rate / video.frameRate)), 1);
     SwfExporter movie;
     bool isGood = movie.Open(target, video.width, video.height, 0, rate);
+    std::vector<uint32_t> shown;
+    CString jpeg;
     for (int frame = 0; isGood && frame < count; ++frame) {
         reader.Seek(int64_t(frame * double(video.frameRate) / rate), true);
-        const ImagePtr picture = reader.RenderFrame();
-        isGood = picture &&
-                 movie.AddJpegBytes(EncodeImageAs(*picture, "image/jpeg"), video.width, video.height) &&
-                 goOn(double(frame) / count);
+        const DibCanvas* const canvas = reader.Compose();
+        if (!canvas) return false;
+        // Most of the time a screen stands still.
+        if (const auto pixels = canvas->Pixels(); !std::ranges::equal(pixels, shown)) {
+            shown.assign(pixels.begin(), pixels.end());
+            Gdiplus::Bitmap picture(video.width, video.height, 4 * video.width, PixelFormat32bppRGB,
+                                    reinterpret_cast<BYTE*>(shown.data()));
+            jpeg = EncodeImageAs(picture, "image/jpeg");
+        }
+        isGood = movie.AddJpegBytes(jpeg, video.width, video.height) && goOn(double(frame) / count);
     }
     return isGood && movie.Close();
 }

@@ -1,5 +1,6 @@
 #include "recorder/tools/filefacts.h"
 
+#include "formats/swf.h"
 #include "media/framegrabs.h"
 #include "media/mediaprobes.h"
 #include "recfile/recordinginfo.h"
@@ -15,5 +16,8 @@ FileFacts ReadFileFacts(const CString& path)
         ProbeMediaInfo(path, info, facts.audio, facts.video);
         facts.milliseconds = info.sourceRangeMs;
     }
+    // The libraries count a movie's pictures, however long each one stands.
+    if (const SwfHeader movie = ReadSwfHeader(path); movie.frameRate > 0)
+        facts.milliseconds = int64_t(movie.frameCount * 1000 / movie.frameRate);
     return facts;
 }

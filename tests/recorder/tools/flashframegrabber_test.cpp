@@ -7,6 +7,9 @@
 #include "formats/swfmoviewriter.h"
 #include "framework/file.h"
 #include "recorder/tools/convertrecording.h"
+#include "formats/swfexporter.h"
+#include "common/drawing/imagefiles.h"
+#include "recorder/tools/filefacts.h"
 #include "tests/recorder/capture/studio.h"
 #include "tests/support/witness.h"
 #include "tests/support/witnessrecording.h"
@@ -85,6 +88,17 @@ TEST_F(FlashMovie, OfPicturesOrVideoIsShownAndCut)
         ASSERT_TRUE(FlashFrameGrabber::WriteRange(path, 13, 15, path, GoOn));
         EXPECT_EQ(NumbersOfMovie(path), Counting(13, 15));
     }
+}
+
+TEST_F(FlashMovie, LastsAsLongAsItsPicturesStand)
+{
+    Gdiplus::Bitmap still(16, 16, PixelFormat32bppRGB);
+    SwfExporter movie;
+    movie.Open(Path("still.swf"), 16, 16, 0, 10);
+    for (int frame = 0; frame < 30; ++frame) movie.AddJpegBytes(EncodeImageAs(still, "image/jpeg"), 16, 16);
+    ASSERT_TRUE(movie.Close());
+    EXPECT_EQ(NumbersOfMovie(Path("still.swf")).size(), 30u);
+    EXPECT_EQ(ReadFileFacts(Path("still.swf")).milliseconds, 3000);
 }
 
 TEST_F(FlashMovie, PlacesLosslessPicturesOnItsBackground)
