@@ -14,7 +14,7 @@ packages=(
   # the media engine and the readers of recordings under the sanitizers
   libavdevice-dev libavfilter-dev zlib1g-dev
   # reads what the programs write
-  ffmpeg python3
+  ffmpeg python3 dvdauthor genisoimage
 )
 
 installed=$(dpkg-query -W -f '${db:Status-Abbrev}${Package}\n' 2>/dev/null | sed -n 's/^ii //p')
