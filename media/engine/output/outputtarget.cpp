@@ -65,11 +65,12 @@ void SetDisc(OptionScope& scope, const DiscFormat& disc, Norm norm)
     if (!isVcd) set("pix_fmt", "yuv420p");
 
     FileOptions& options = *scope.file;
-    options.codecOptions.Set("g", norm == Pal ? "15" : "18");
+    // The libraries' own options of the command line are there already, wherever they stood.
+    options.codecOptions.Set("g", norm == Pal ? "15" : "18", AV_DICT_DONT_OVERWRITE);
     options.codecOptions.Set("b:v", disc.videoRate);
-    options.codecOptions.Set("maxrate", disc.maxRate);
-    options.codecOptions.Set("minrate", disc.minRate);
-    options.codecOptions.Set("bufsize", disc.bufferSize);
+    options.codecOptions.Set("maxrate", disc.maxRate, AV_DICT_DONT_OVERWRITE);
+    options.codecOptions.Set("minrate", disc.minRate, AV_DICT_DONT_OVERWRITE);
+    options.codecOptions.Set("bufsize", disc.bufferSize, AV_DICT_DONT_OVERWRITE);
     options.codecOptions.Set("b:a", disc.audioRate);
     options.formatOptions.Set("packetsize", disc.packetSize);
     if (disc.muxRate) options.formatOptions.Set("muxrate", disc.muxRate);
