@@ -15,6 +15,8 @@ packages=(
   libavdevice-dev libavfilter-dev zlib1g-dev
   # reads what the programs write
   ffmpeg python3 dvdauthor genisoimage
+  # HTTPS under Wine, and the certificate of the tests' server
+  libgnutls30 openssl
 )
 
 installed=$(dpkg-query -W -f '${db:Status-Abbrev}${Package}\n' 2>/dev/null | sed -n 's/^ii //p')

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "common/system/waiting.h"
+#include "framework/file.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
 
@@ -71,16 +72,16 @@ CString MakeCommandLine(std::string_view program, const CStringArray& arguments)
     return '"' + Narrow(system) + "\\cmd.exe\" /d /s /c \"" + line + '"';
 }
 
-CHandle Start(std::string_view program, const CStringArray& arguments, bool show, DWORD flags)
+CHandle Start(std::string_view program, const CStringArray& arguments, bool show, DWORD flags,
+              STARTUPINFOEXW startup = {{sizeof(STARTUPINFOW)}})
 {
     std::wstring line = Wide(MakeCommandLine(program, arguments));
     if (line.empty()) return {};
-    STARTUPINFOW startup{sizeof startup};
-    startup.dwFlags = STARTF_USESHOWWINDOW;
-    startup.wShowWindow = show ? SW_SHOW : SW_HIDE;
+    startup.StartupInfo.dwFlags |= STARTF_USESHOWWINDOW;
+    startup.StartupInfo.wShowWindow = show ? SW_SHOW : SW_HIDE;
     PROCESS_INFORMATION started;
-    if (!CreateProcessW(nullptr, line.data(), nullptr, nullptr, FALSE, flags, nullptr, nullptr, &startup,
-                        &started))
+    if (!CreateProcessW(nullptr, line.data(), nullptr, nullptr, startup.lpAttributeList != nullptr, flags,
+                        nullptr, nullptr, &startup.StartupInfo, &started))
         return {};
     CloseHandle(started.hThread);
     return CHandle(started.hProcess);
@@ -108,6 +109,35 @@ std::vector<DWORD> ProcessIdsByName(std::string_view name)
 CHandle RunCommandLine(std::string_view program, const CStringArray& arguments, bool show)
 {
     return Start(program, arguments, show, show ? CREATE_NEW_CONSOLE : CREATE_NO_WINDOW);
+}
+
+CHandle RunRedirected(std::string_view program, const CStringArray& arguments, const ToolFiles& files)
+{
+    std::vector<CHandle> opened;
+    const auto open = [&](const CString& path, DWORD access, DWORD disposition) -> HANDLE {
+        return opened.emplace_back(OpenFileHandle(path, access, FILE_SHARE_READ, disposition));
+    };
+    STARTUPINFOEXW startup{{.cb = sizeof startup, .dwFlags = STARTF_USESTDHANDLES}};
+    STARTUPINFOW& info = startup.StartupInfo;
+    info.hStdOutput = info.hStdError = open(files.log, GENERIC_WRITE, CREATE_ALWAYS);
+    if (!files.input.empty()) info.hStdInput = open(files.input, GENERIC_READ, OPEN_EXISTING);
+    if (!files.output.empty()) info.hStdOutput = open(files.output, GENERIC_WRITE, CREATE_ALWAYS);
+
+    // The tool inherits these and no others: it would keep another thread's files open.
+    std::vector<HANDLE> handles(opened.begin(), opened.end());
+    for (const HANDLE handle : handles)
+        if (!handle || !SetHandleInformation(handle, HANDLE_FLAG_INHERIT, HANDLE_FLAG_INHERIT)) return {};
+    SIZE_T size = 0;
+    InitializeProcThreadAttributeList(nullptr, 1, 0, &size);
+    std::vector<std::byte> list(size);
+    startup.lpAttributeList = reinterpret_cast<LPPROC_THREAD_ATTRIBUTE_LIST>(list.data());
+    if (!InitializeProcThreadAttributeList(startup.lpAttributeList, 1, 0, &size)) return {};
+    UpdateProcThreadAttribute(startup.lpAttributeList, 0, PROC_THREAD_ATTRIBUTE_HANDLE_LIST, handles.data(),
+                              handles.size() * sizeof(HANDLE), nullptr, nullptr);
+    CHandle process =
+        Start(program, arguments, false, CREATE_NO_WINDOW | EXTENDED_STARTUPINFO_PRESENT, startup);
+    DeleteProcThreadAttributeList(startup.lpAttributeList);
+    return process;
 }
 
 CHandle LaunchProgram(std::string_view program, const CStringArray& arguments, bool show)

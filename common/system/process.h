@@ -11,6 +11,13 @@
 //
 // RunCommandLine is for tools: hidden, or with a console of their own.
 CHandle RunCommandLine(std::string_view program, const CStringArray& arguments = {}, bool show = false);
+// A hidden tool that reads and writes files in the place of a console. Without an input it reads nothing, and
+// without an output all that it says goes into the log.
+struct ToolFiles
+{
+    CString log, input, output;
+};
+CHandle RunRedirected(std::string_view program, const CStringArray& arguments, const ToolFiles& files);
 // LaunchProgram also opens documents and web addresses with the program that Windows has for them; the result
 // is null then.
 CHandle LaunchProgram(std::string_view program, const CStringArray& arguments = {}, bool show = true);

@@ -1,6 +1,9 @@
 #include "editor/production/outputwizarddialog.h"
 
 #include "editor/places.h"
+#include "editor/production/disc/dvdauthoringjob.h"
+#include "editor/production/disc/dvdpage.h"
+#include "editor/production/upload/uploadpage.h"
 #include "editor/production/outputformatpage.h"
 #include "editor/production/resource.h"
 #include "editor/project/timelineproject.h"
@@ -26,18 +29,22 @@ std::vector<OutputKind> KindsOf(const auto& pages)
 } // namespace
 
 // The first step offers the kinds that have a page here.
-OutputWizardDialog::KindPages OutputWizardDialog::MakeKindPages(const TimelineProject& project)
+OutputWizardDialog::KindPages OutputWizardDialog::MakeKindPages(const TimelineProject& project,
+                                                                bool withUpload)
 {
     KindPages pages;
     for (const OutputKind kind : {OutputKind::File, OutputKind::Device})
         pages[kind] = std::make_unique<OutputFormatPage>(kind, project.Content());
+    if (withUpload) pages[OutputKind::Upload] = std::make_unique<UploadPage>();
+    if (DvdAuthoringJob::IsAvailable())
+        pages[OutputKind::Disk] = std::make_unique<DvdPage>(project.Content());
     return pages;
 }
 
 OutputWizardDialog::OutputWizardDialog(TimelineProject& project, const DrawingLibraries& libraries,
-                                       HWND parent)
-    : SkinDialog(IDD_OUTPUT_WIZARD, parent), kindPages(MakeKindPages(project)), kindPage(KindsOf(kindPages)),
-      productionPage(project, libraries)
+                                       HWND parent, bool withUpload)
+    : SkinDialog(IDD_OUTPUT_WIZARD, parent), kindPages(MakeKindPages(project, withUpload)),
+      kindPage(KindsOf(kindPages)), productionPage(project, libraries)
 {
     title = LoadText(IDS_TITLE_OUTPUT);
     OnCommand(IDC_WIZARD_PREV, &OutputWizardDialog::OnPrev);

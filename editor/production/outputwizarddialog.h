@@ -10,7 +10,9 @@
 class OutputWizardDialog : public SkinDialog
 {
 public:
-    OutputWizardDialog(TimelineProject& project, const DrawingLibraries& libraries, HWND parent);
+    // No command of the editor asks for the upload.
+    OutputWizardDialog(TimelineProject& project, const DrawingLibraries& libraries, HWND parent,
+                       bool withUpload = false);
 
     // As of the last Next from the second step.
     const ExportSettings& Settings() const { return settings; }
@@ -25,7 +27,7 @@ private:
     };
     using KindPages = std::map<OutputKind, std::unique_ptr<OutputPage>>;
 
-    static KindPages MakeKindPages(const TimelineProject& project);
+    static KindPages MakeKindPages(const TimelineProject& project, bool withUpload);
     bool OnInitDialog() override;
     void OnPaint(const CDC& dc) override;
     CString StepTitle() const;

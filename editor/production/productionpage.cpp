@@ -83,8 +83,10 @@ bool ProductionPage::OnInitDialog()
 void ProductionPage::Prepare(const ExportSettings& chosen)
 {
     settings = chosen;
-    placeholder = LoadFormatImage(settings.noVideo ? "IconSound" : "IconFilm");
-    SetItemText(IDC_SUMMARY_FILE, GetFileNameOfPath(settings.outputPath));
+    const bool isDisc = settings.kind == OutputKind::Disk;
+    placeholder = LoadFormatImage(isDisc ? "IconDisc" : settings.noVideo ? "IconSound" : "IconFilm");
+    SetItemText(IDC_SUMMARY_FILE,
+                isDisc ? "DVD " + settings.dvdLabel : GetFileNameOfPath(settings.outputPath));
     SetItemText(IDC_SUMMARY_TEXT, Summary(settings, project.GetCurrentSequence()));
     ShowState(IDS_READY);
 }
@@ -183,8 +185,16 @@ void ProductionPage::OnStart()
     }
     if (action == RemindBySound && reminder.File().empty())
         return void(AfxMessageBox(IDS_SELECT_REMINDER_SOUND));
-    if (!StartProduction(job, settings)) return ReportFailure(job.Result());
+    if (!Start()) return ReportFailure(job.Result());
     ShowState(IDS_PREPARING);
+}
+
+bool ProductionPage::Start()
+{
+    disc.reset();
+    if (settings.kind != OutputKind::Disk) return StartProduction(job, settings);
+    return job.RunWork(
+        [step = disc.emplace(settings)](const Production& production) { step.Run(production); });
 }
 
 void ProductionPage::OnPause()
@@ -193,13 +203,20 @@ void ProductionPage::OnPause()
     paused = !paused;
     paused ? job.Pause() : job.Resume();
     SetItemText(IDC_PAUSE_PRODUCTION, LoadText(paused ? IDS_CONTINUE : IDS_PAUSE));
-    SetItemText(IDC_PRODUCTION_STATUS, paused ? "Paused" : LoadText(IDS_CREATING));
+    ShowRunningStatus();
+}
+
+void ProductionPage::ShowRunningStatus()
+{
+    const bool isBurning = disc && done > DvdStep::VideoPart;
+    const CString status = paused ? "Paused" : LoadText(isBurning ? IDS_BURNING : IDS_CREATING);
+    if (status != ItemText(IDC_PRODUCTION_STATUS)) SetItemText(IDC_PRODUCTION_STATUS, status);
 }
 
 void ProductionPage::OnFrameProgress(double part, SharedImage frame)
 {
-    if (done == 0 && !paused) SetItemText(IDC_PRODUCTION_STATUS, LoadText(IDS_CREATING));
     done = std::clamp(part, 0.0, 1.0);
+    ShowRunningStatus();
     if (frame) {
         const CRect fitted =
             FitInto({frame->Width(), frame->Height()}, ItemRect(*this, IDC_PRODUCTION_PREVIEW));
@@ -244,8 +261,8 @@ void ProductionPage::OnEnd(const ExportResult& result)
     preview = std::move(lastFrame);
     done = 1;
     CarryOutAction();
-    OpenFolderSelectFile(settings.outputPath);
-    OfferToPlay();
+    OpenFolderSelectFile(disc ? disc->Result() : settings.outputPath);
+    OfferToPlay(disc ? disc->TitleFile() : settings.outputPath);
     reminder.Stop();
     onFinished();
 }
@@ -258,12 +275,12 @@ void ProductionPage::CarryOutAction()
     if (action == ShutDown && (!project.HasUnsavedChanges() || project.Save())) ShutdownWindows();
 }
 
-void ProductionPage::OfferToPlay()
+void ProductionPage::OfferToPlay(const CString& film)
 {
     if (AfxMessageBox(IDS_PLAY_PRODUCTION, MB_OKCANCEL) != IDOK) return;
     const CString player = Places().programFolder + "\\tolvex\\Tolvex.exe";
     if (settings.formatMode == FormatMode::SelfPlaying)
-        LaunchProgram(settings.outputPath);
-    else if (!FileExists(player) || !LaunchProgram(player, {settings.outputPath}))
-        PreviewMediaFile(settings.outputPath);
+        LaunchProgram(film);
+    else if (!FileExists(player) || !LaunchProgram(player, {film}))
+        PreviewMediaFile(film);
 }

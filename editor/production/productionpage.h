@@ -3,6 +3,7 @@
 #pragma once
 
 #include "common/drawing/images.h"
+#include "editor/production/disc/dvdstep.h"
 #include "editor/production/soundreminder.h"
 #include "editor/render/exportjob.h"
 #include "skin/skindialog.h"
@@ -45,15 +46,18 @@ private:
     void ShowSoundState();
 
     void OnStart();
+    bool Start();
     void OnPause();
     void OnFrameProgress(double part, SharedImage frame);
     void OnEnd(const ExportResult& result);
     void ShowState(int statusText);
+    void ShowRunningStatus();
     void CarryOutAction();
-    void OfferToPlay();
+    void OfferToPlay(const CString& film);
 
     TimelineProject& project;
     ExportSettings settings;
+    std::optional<DvdStep> disc; // of the last start, when that was for one
     int action = DoNothing;
     SoundReminder reminder;
 

@@ -135,8 +135,27 @@ ExportJob::~ExportJob() = default;
 
 bool ExportJob::Run(const ExportSettings& settings)
 {
-    return state->Start(state->project.GetDuration() > 0 ? nullptr : NothingToProduce,
-                        [settings](const Production& production) { production.RenderFilm(settings); });
+    return RunWork([settings](const Production& production) { production.RenderFilm(settings); });
+}
+
+bool ExportJob::RunWork(std::function<void(const Production&)> work)
+{
+    return state->Start(state->project.GetDuration() > 0 ? nullptr : NothingToProduce, std::move(work));
+}
+
+bool ExportJob::RunToAvi(const ExportSettings& settings)
+{
+    return RunWork(
+        [settings](const Production& production) { production.RenderFilm(settings, OpenAviWriter); });
+}
+
+bool ExportJob::RunWithCompanion(const ExportSettings& settings)
+{
+    return RunWork([settings](const Production& production) {
+        production.RenderFilm(settings, [&](const ExportSettings& complete) {
+            return OpenCompanionWriter(complete, *production.items.content, [&] { production.Report(0); });
+        });
+    });
 }
 
 bool ExportJob::StartAudioExport(const CString& path)
@@ -161,10 +180,9 @@ bool ExportJob::JoinRecordings(const CString& path)
 
 bool ExportJob::SaveFrameAsBitmap(const CString& path)
 {
-    return state->Start(state->project.GetDuration() > 0 ? nullptr : NothingToProduce,
-                        [path, ms = state->project.playPositionMs](const Production& production) {
-                            production.SaveFrame(path, ms);
-                        });
+    return RunWork([path, ms = state->project.playPositionMs](const Production& production) {
+        production.SaveFrame(path, ms);
+    });
 }
 
 bool ExportJob::IsRunning() const

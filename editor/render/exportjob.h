@@ -11,6 +11,7 @@
 
 class TimelineProject;
 struct DrawingLibraries;
+struct Production;
 
 struct ExportResult
 {
@@ -37,6 +38,12 @@ public:
     //
     // The whole film, from 0.
     bool Run(const ExportSettings& settings);
+    // Work of the caller's own around the film, on the job's worker.
+    bool RunWork(std::function<void(const Production&)> work);
+    // The film by two other ways, for which the editor has no command: as Motion JPEG without sound, and
+    // frame by frame to the companion program, which encodes it. Our own formats go as with Run.
+    bool RunToAvi(const ExportSettings& settings);
+    bool RunWithCompanion(const ExportSettings& settings);
     // The sound of all audio tracks, in the format of the extension.
     bool StartAudioExport(const CString& path);
     // A recording or self-playing file of the first track's clips, copied as they are packed. False when

@@ -33,6 +33,14 @@ struct ExportSettings
     bool createFully = false;
     CString outputFolder;
 
+    CString uploadAccount, uploadPassword, uploadCategory, uploadTitle, uploadDescription, uploadTags;
+    bool uploadPersonal = false, shareTwitter = false, shareFacebook = false;
+
+    CString dvdLabel;
+    int dvdAspect = 0, dvdTvStandard = 0, dvdQuality = 0, dvdDiscType = 0; // rows of the DVD page's lists
+    CString dvdDrive;
+    bool dvdMakeImage = false, dvdBurn = false;
+
     // The job reads only what follows.
 
     // Its extension chooses the route: ".wqz" and ".wqn" a recording, ".exe" a self-playing file, both with

@@ -64,6 +64,13 @@ CString FFmpegFolder()
     return loadedFrom;
 }
 
+void* ResolveFFmpegFunction(const char* name)
+{
+    for (int i = 0; FFmpegCallNames[i].name; ++i)
+        if (std::string_view(name) == FFmpegCallNames[i].name) return FFmpegCalls[i];
+    return nullptr;
+}
+
 CString FFmpegLibraryFault()
 {
     // A job that nobody prepared looks beside the program.

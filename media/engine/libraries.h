@@ -11,5 +11,8 @@ int InitFFmpegLibraries(const CString& folder = {});
 // The folder that they were loaded from.
 CString FFmpegFolder();
 
+// One of their functions, for a library of others that works with them. Null when there is none.
+void* ResolveFFmpegFunction(const char* name);
+
 // What is wrong with the libraries; empty when they can be used.
 CString FFmpegLibraryFault();

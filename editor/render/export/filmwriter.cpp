@@ -1,6 +1,7 @@
 #include "editor/render/export/filmwriter.h"
 
 #include "common/files/paths.h"
+#include "editor/render/sound/soundmixer.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 
@@ -19,4 +20,10 @@ void FailToWrite(const CString& path, const CString& detail)
     else if (FileExists(path) && !CanBeReplaced(path))
         cause = "it is read-only, or in use by another program.";
     throw ExportFailure{"The file \"" + path + "\" could not be written: " + cause};
+}
+
+bool HasPictures(const ProjectContent& content)
+{
+    return HasClips(content.sequence, TrackType::Video) || !content.callouts.empty() ||
+           !content.captions.empty();
 }

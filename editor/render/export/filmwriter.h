@@ -2,6 +2,7 @@
 // nothing behind.
 #pragma once
 
+#include <functional>
 #include <span>
 
 #include "common/files/paths.h"
@@ -42,3 +43,10 @@ std::unique_ptr<FilmWriter> OpenMediaWriter(const ExportSettings& settings, cons
 std::unique_ptr<FilmWriter> OpenRecordingWriter(const ExportSettings& settings,
                                                 const ProjectContent& content);
 std::unique_ptr<FilmWriter> OpenSwfWriter(const ExportSettings& settings);
+std::unique_ptr<FilmWriter> OpenAviWriter(const ExportSettings& settings);
+// The function is called during every wait for the companion program, and may throw.
+std::unique_ptr<FilmWriter> OpenCompanionWriter(const ExportSettings& settings, const ProjectContent& content,
+                                                std::function<void()> whileWaiting);
+
+// Whether a film of it would show anything.
+bool HasPictures(const ProjectContent& content);

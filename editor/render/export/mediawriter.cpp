@@ -71,8 +71,7 @@ public:
     {
         if (InitFFmpegLibraries() != 0) throw ExportFailure{FFmpegLibraryFault()};
         const AVOutputFormat& format = FormatOf(settings);
-        const bool hasPictures = HasClips(content.sequence, TrackType::Video) || !content.callouts.empty() ||
-                                 !content.captions.empty();
+        const bool hasPictures = HasPictures(content);
         const bool withSound = !settings.noAudio && HasClips(content.sequence, TrackType::Audio) &&
                                (format.audio_codec != AV_CODEC_ID_NONE || !settings.audioEncoder.empty());
         const bool withPictures = !settings.noVideo && hasPictures && TakesPictures(format, path);

@@ -50,7 +50,8 @@ void CheckSources(const ProjectContent& content, const FilmWriter& writer, Sourc
     Check(faults);
 }
 
-std::unique_ptr<FilmWriter> OpenWriter(ExportSettings settings, const ProjectContent& content)
+std::unique_ptr<FilmWriter> OpenWriter(ExportSettings settings, const ProjectContent& content,
+                                       const Production::OtherWriter& other)
 {
     const Sequence& sequence = content.sequence;
     if (settings.width < 1 || settings.height < 1)
@@ -65,6 +66,7 @@ std::unique_ptr<FilmWriter> OpenWriter(ExportSettings settings, const ProjectCon
     const CString& path = settings.outputPath;
     if (HasExtension(path, ".wqz") || HasExtension(path, ".wqn") || HasExtension(path, ".exe"))
         return OpenRecordingWriter(settings, content);
+    if (other) return other(settings);
     return HasExtension(path, ".swf") ? OpenSwfWriter(settings) : OpenMediaWriter(settings, content);
 }
 
@@ -95,7 +97,7 @@ void WriteFilm(const Production& production, FilmWriter& writer, const CRect& pl
     int64_t mixedMs = 0;
     const auto goOn = [&](int64_t ms, const Picture* frame) {
         Check(faults);
-        if (!production.goOn(double(ms) / double(duration), frame)) throw ExportStopped();
+        production.Report(double(ms) / double(duration), frame);
     };
     const auto addSoundUntil = [&](int64_t ms) {
         while (mixer && mixedMs < ms) {
@@ -124,10 +126,15 @@ void WriteFilm(const Production& production, FilmWriter& writer, const CRect& pl
 
 } // namespace
 
-void Production::RenderFilm(const ExportSettings& settings) const
+void Production::Report(double done, const Picture* frame) const
+{
+    if (!goOn(done, frame)) throw ExportStopped();
+}
+
+void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& other) const
 {
     CheckTarget(settings.outputPath);
-    const std::unique_ptr<FilmWriter> writer = OpenWriter(settings, *items.content);
+    const std::unique_ptr<FilmWriter> writer = OpenWriter(settings, *items.content, other);
     SourceFaults faults;
     CheckSources(*items.content, *writer, faults);
     WriteFilm(*this, *writer,
@@ -186,7 +193,7 @@ void Production::SaveFrame(const CString& path, int64_t ms) const
     reader.Close();
     Check(faults);
     if (!frame->IsValid()) throw ExportFailure{NoMemory};
-    if (!goOn(1, nullptr)) throw ExportStopped();
+    Report(1);
 
     const size_t stride = FrameStride(size.cx);
     CString rows(stride * size.cy, '\0');

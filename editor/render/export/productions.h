@@ -10,9 +10,14 @@ struct DrawingLibraries;
 
 struct Production
 {
-    void RenderFilm(const ExportSettings& settings) const;
+    // Takes the place of the usual writer for all formats but our own.
+    using OtherWriter = std::function<std::unique_ptr<FilmWriter>(const ExportSettings&)>;
+
+    void RenderFilm(const ExportSettings& settings, const OtherWriter& other = {}) const;
     void JoinRecordings(const CString& path) const;
     void SaveFrame(const CString& path, int64_t ms) const;
+    // Asks goOn, and throws when that says no.
+    void Report(double done, const Picture* frame = nullptr) const;
 
     RenderItems items; // from 0
     const DrawingLibraries& libraries;

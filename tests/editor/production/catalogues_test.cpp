@@ -40,7 +40,7 @@ std::vector<FormatInfo> AllEntries()
     return entries;
 }
 
-struct Production
+struct Trial
 {
     FormatInfo entry;
     AdvancedSettings choice;
@@ -48,9 +48,9 @@ struct Production
 
 // Every entry with its defaults. Then its lists go round together until the longest has had each of its
 // items; a round is left out when each of its items has met that format and encoder before.
-std::vector<Production> Productions()
+std::vector<Trial> Productions()
 {
-    std::vector<Production> productions;
+    std::vector<Trial> productions;
     std::set<CString> met;
     for (const FormatInfo& entry : AllEntries()) {
         AdvancedSettings choice(entry);
@@ -164,7 +164,7 @@ protected:
 
 TEST_P(Catalogues, EveryEntryAndChoiceGivesThatFile)
 {
-    const std::vector<Production> productions = Productions();
+    const std::vector<Trial> productions = Productions();
     ASSERT_GT(productions.size(), 100u);
     for (size_t i = GetParam(); i < productions.size(); i += Slices)
         ProduceAndJudge(productions[i].entry, productions[i].choice);

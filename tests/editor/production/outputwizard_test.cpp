@@ -9,7 +9,7 @@
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "skin/lists/pageditemgrid2.h"
-#include "tests/editor/production/producingeditor.h"
+#include "tests/editor/production/wizarduser.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
 #include "tests/support/witness.h"
@@ -17,28 +17,9 @@
 
 namespace {
 
-class OutputWizard : public testing::Test
+class OutputWizard : public WizardUser
 {
 protected:
-    void Open()
-    {
-        wizard.emplace(editor.Project(), editor.libraries, editor.Window()).Create();
-        wizard->Show();
-        SetForegroundWindow(*wizard);
-    }
-    HWND Control(int id) { return Shown(*wizard, id); }
-    CString Text(int id) { return WindowText(Control(id)); }
-    void Press(int id)
-    {
-        ASSERT_TRUE(Control(id)) << id;
-        Click(Control(id));
-    }
-    void Type(int id, const CString& text) { SetWindowTextW(Control(id), Wide(text).c_str()); }
-    void Select(int id, const CString& beginning)
-    {
-        ASSERT_GE(SendMessageW(Control(id), CB_SELECTSTRING, -1, LPARAM(Wide(beginning).c_str())), 0);
-        SendMessageW(GetParent(Control(id)), WM_COMMAND, MAKEWPARAM(id, CBN_SELCHANGE), LPARAM(Control(id)));
-    }
     void ChooseEntry(const CString& name, const char* picture = nullptr)
     {
         Press(IDC_FORMAT_SELECTOR);
@@ -58,7 +39,6 @@ protected:
         Type(IDC_OUTPUT_NAME, name);
         Press(IDC_WIZARD_NEXT);
     }
-    bool HasEnded() { return !IsWindowVisible(*wizard); }
     // Half an hour of one picture: no production of it ends by itself.
     void AddLongFilm()
     {
@@ -69,9 +49,6 @@ protected:
         items[0].lengthMs = items[0].sourceRangeMs = 1'800'000;
         editor.Project().AddItemsAt(0, 0, items);
     }
-
-    ProducingEditor editor;
-    std::optional<OutputWizardDialog> wizard;
 };
 
 } // namespace

@@ -1,0 +1,106 @@
+#include "editor/production/disc/dvdpage.h"
+
+#include "common/files/drives.h"
+#include "common/files/filedialogs.h"
+#include "common/text/strings.h"
+#include "editor/production/disc/dvdauthoringjob.h"
+#include "editor/production/disc/dvdformats.h"
+#include "editor/production/disc/dvdstep.h"
+#include "editor/production/disc/resource.h"
+#include "editor/production/outputpaths.h"
+#include "editor/render/export/filmwriter.h"
+#include "framework/app.h"
+#include "framework/wide.h"
+#include "skin/painting/heading.h"
+
+constexpr COLORREF TooLargeColor = RGB(255, 120, 110);
+
+DvdPage::DvdPage(const ProjectContent& content) : OutputPage(IDD_DVD), content(content)
+{
+    Field(IDC_DVD_LABEL, &chosen.dvdLabel);
+    Choice(IDC_DVD_ASPECT, chosen.dvdAspect);
+    Choice(IDC_DVD_STANDARD, chosen.dvdTvStandard);
+    Choice(IDC_DVD_QUALITY, chosen.dvdQuality);
+    Choice(IDC_DVD_DISC_TYPE, chosen.dvdDiscType);
+    Field(IDC_DVD_FOLDER, &chosen.outputFolder);
+    Field(IDC_DVD_BURN, &chosen.dvdBurn);
+    Field(IDC_DVD_IMAGE, &chosen.dvdMakeImage);
+    OnControl(IDC_DVD_QUALITY, CBN_SELCHANGE, &DvdPage::OnChoiceChanged);
+    OnControl(IDC_DVD_DISC_TYPE, CBN_SELCHANGE, &DvdPage::OnChoiceChanged);
+    OnCommand(IDC_DVD_BURN, &DvdPage::OnChoiceChanged);
+    OnCommand(IDC_DVD_BROWSE, &DvdPage::OnBrowseFolder);
+}
+
+bool DvdPage::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    SendMessageW(Item(IDC_DVD_LABEL), EM_LIMITTEXT, DvdAuthoringJob::LongestLabel, 0);
+    SetItemText(IDC_DVD_FOLDER, ProductionFolder());
+    for (const CString& drive : ListDrives())
+        SendMessageW(Item(IDC_DVD_DRIVE), CB_ADDSTRING, 0, LPARAM(Wide(Trim(drive)).c_str()));
+    SendMessageW(Item(IDC_DVD_DRIVE), CB_SETCURSEL, 0, 0);
+    OnChoiceChanged();
+    return false;
+}
+
+void DvdPage::OnPaint(const CDC& dc)
+{
+    PaintFrame(dc);
+    DrawHeadings(*this, dc, {IDC_DVD_OUTPUT_HEADING});
+}
+
+HBRUSH DvdPage::OnCtlColor(HDC dc, HWND control)
+{
+    const HBRUSH brush = OutputPage::OnCtlColor(dc, control);
+    if ((control == Item(IDC_DVD_SIZE) && EstimateVideoSizeMB() > DvdCapacitiesMB[chosen.dvdDiscType]) ||
+        (control == Item(IDC_DVD_FREE_SPACE) && EstimateVideoSizeMB() > freeMB))
+        SetTextColor(dc, TooLargeColor);
+    return brush;
+}
+
+void DvdPage::OnBrowseFolder()
+{
+    const CString folder = BrowseForFolder(GetAncestor(*this, GA_ROOT), "Select Folder");
+    if (!folder.empty()) {
+        SetItemText(IDC_DVD_FOLDER, folder);
+        SetProductionFolder(folder);
+    }
+    OnChoiceChanged();
+}
+
+void DvdPage::OnChoiceChanged()
+{
+    UpdateData(true);
+    freeMB = GetDiskFreeMB(chosen.outputFolder);
+    const CString size = Format("%.1fMB", EstimateVideoSizeMB());
+    SetItemText(IDC_DVD_SIZE,
+                Format("Video Size %s,  Total Size %dMB", size.c_str(), DvdCapacitiesMB[chosen.dvdDiscType]));
+    SetItemText(IDC_DVD_FREE_SPACE,
+                size + (freeMB >= 1024 ? Format("/%.1fGB", freeMB / 1024) : Format("/%.1fMB", freeMB)));
+    EnableWindow(Item(IDC_DVD_DRIVE), chosen.dvdBurn);
+}
+
+float DvdPage::EstimateVideoSizeMB() const
+{
+    const float seconds = float(content.sequence.GetDuration()) / 1000;
+    return float(DvdVideoBitrates[chosen.dvdQuality] + DvdAudioBitrate) * seconds / 8 / 1000;
+}
+
+// What can be known now must not end a production after an hour.
+CString DvdPage::Refusal() const
+{
+    if (!HasPictures(content)) return "The project has no pictures.";
+    if (chosen.dvdBurn && chosen.dvdDrive.empty())
+        return "This computer has no drive that could burn the DVD.";
+    return DvdAuthoringJob::MissingTool(chosen.dvdMakeImage, chosen.dvdBurn);
+}
+
+bool DvdPage::Collect(ExportSettings& settings)
+{
+    UpdateData(true);
+    chosen.dvdLabel = Trim(chosen.dvdLabel);
+    chosen.dvdDrive = chosen.dvdBurn ? ItemText(IDC_DVD_DRIVE) : CString();
+    if (const CString refusal = Refusal(); !refusal.empty()) return AfxMessageBox(refusal), false;
+    settings = WithTitleVideo(chosen);
+    return true;
+}

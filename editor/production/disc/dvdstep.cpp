@@ -1,0 +1,112 @@
+#include "editor/production/disc/dvdstep.h"
+
+#include <ctime>
+
+#include "common/files/fileaccess.h"
+#include "common/files/folders.h"
+#include "common/files/paths.h"
+#include "common/text/numbers.h"
+#include "editor/places.h"
+#include "editor/production/disc/dvdauthoringjob.h"
+#include "editor/production/disc/dvdauthorxml.h"
+#include "editor/production/disc/dvdformats.h"
+#include "editor/render/export/productions.h"
+#include "framework/wide.h"
+
+namespace {
+
+// A player reads 10080 kbit/s: pictures, sound and their packaging.
+constexpr int PeakVideoBitrate = 9600;
+constexpr double AuthoringAt = 0.55, ImageAt = 0.6, BurningAt = 0.7;
+
+// Neither a folder nor an image has this name yet: what a failed run clears away is its own.
+CString NewDatedFolder(const CString& parent)
+{
+    for (std::time_t moment = std::time(nullptr);; ++moment) {
+        char name[32];
+        std::strftime(name, sizeof name, "%Y%m%d-%H%M%S", std::localtime(&moment));
+        const CString folder = parent + (parent.ends_with('\\') ? "" : "\\") + name;
+        if (CountMatchingFiles(folder + "*") == 0) return folder;
+    }
+}
+
+} // namespace
+
+ExportSettings WithTitleVideo(ExportSettings settings)
+{
+    const TvStandard& standard = TvStandards[settings.dvdTvStandard];
+    settings.formatMode = FormatMode::Catalogue;
+    settings.width = standard.width, settings.height = standard.height;
+    settings.frameRate = standard.frameRate;
+    settings.keepShape = true;
+    settings.sampleRate = 48000, settings.channels = 2;
+    const int bitrate = std::min(DvdVideoBitrates[settings.dvdQuality], PeakVideoBitrate);
+    settings.options = {
+        "-target", Format("%s-dvd", standard.name), "-aspect",  DvdAspects[settings.dvdAspect],
+        "-b:v",    Format("%dk", bitrate),          "-maxrate", Format("%dk", PeakVideoBitrate),
+        "-b:a",    Format("%dk", DvdAudioBitrate)};
+    return settings;
+}
+
+DvdStep::DvdStep(const ExportSettings& chosen) : settings(chosen), folder(NewDatedFolder(chosen.outputFolder))
+{
+    settings.outputPath = Places().TempFolder() + "\\" + NewGuidString() + ".vob";
+}
+
+CString DvdStep::Image() const
+{
+    return (settings.dvdMakeImage ? folder : settings.outputPath) + ".iso";
+}
+
+void DvdStep::Run(const Production& production) const
+{
+    Production film = production;
+    film.goOn = [&](double done, const Picture* frame) { return production.goOn(done * VideoPart, frame); };
+    film.RenderFilm(settings);
+
+    // What is whole stays, whatever becomes of the steps after it.
+    double done = AuthoringAt;
+    const auto clearAway = [&] {
+        if (done == AuthoringAt) DeleteFolderTree(folder);
+        if (done == ImageAt || !settings.dvdMakeImage) ForceDeleteFile(Image());
+    };
+    DvdAuthoringJob job([&] { production.Report(done); });
+    try {
+        Author(job);
+        done = ImageAt;
+        if (settings.dvdMakeImage || settings.dvdBurn) job.MakeIsoImage(Image(), settings.dvdLabel, folder);
+        done = BurningAt;
+        if (settings.dvdBurn) job.BurnDisc(settings.dvdDrive, Image());
+    } catch (const ExportFailure& failure) {
+        clearAway();
+        throw ExportFailure{failure.message + "\nThe video has been kept as \"" + KeepVideo() + "\"."};
+    } catch (const ExportStopped&) {
+        clearAway();
+        ForceDeleteFile(settings.outputPath);
+        throw;
+    }
+    clearAway();
+    ForceDeleteFile(settings.outputPath);
+}
+
+void DvdStep::Author(DvdAuthoringJob& job) const
+{
+    const CString xml = Places().TempFolder() + "\\authortemp.dat";
+    const DvdItemRecord title{.file = settings.outputPath,
+                              .aspect = DvdAspects[settings.dvdAspect],
+                              .format = TvStandards[settings.dvdTvStandard].name};
+    if (!WriteDvdAuthorXml(DvdAuthoringJob::TemplatePath(), {}, {title}, xml))
+        throw ExportFailure{"The project of the DVD could not be made of \"" +
+                            DvdAuthoringJob::TemplatePath() + "\"."};
+    CreateDirectoryW(WidePath(settings.outputFolder).c_str(), nullptr);
+    if (!CreateDirectoryW(WidePath(folder).c_str(), nullptr)) FailToWrite(folder);
+    job.RunDvdAuthor(folder, xml);
+}
+
+// The user would not look among the temporary files.
+CString DvdStep::KeepVideo() const
+{
+    const CString kept = folder + ".vob";
+    return MoveFileW(WidePath(settings.outputPath).c_str(), WidePath(kept).c_str()) ? kept
+                                                                                    : settings.outputPath;
+}

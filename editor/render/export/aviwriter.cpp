@@ -1,0 +1,40 @@
+// An AVI file of Motion JPEG without sound. Each frame lasts a whole number of milliseconds.
+#include "editor/effects/pixels/bitmaps.h"
+#include "editor/render/export/filmwriter.h"
+#include "formats/avi.h"
+
+namespace {
+
+class AviFilmWriter : public FilmWriter
+{
+public:
+    explicit AviFilmWriter(const ExportSettings& settings) : path(settings.outputPath)
+    {
+        const int frameMs = std::max(int(1000 / settings.frameRate), 1);
+        size = {settings.width, settings.height};
+        clock = {1000, frameMs};
+        if (!avi.Open(path, frameMs)) FailToWrite(path);
+    }
+
+    void AddFrame(const SharedPicture& frame) override
+    {
+        const ImagePtr bitmap = ToBitmap(*frame->Pixels());
+        if (!bitmap || !avi.AddFrame(*bitmap)) FailToWrite(path);
+    }
+
+    void Finish() override
+    {
+        if (!avi.Close()) FailToWrite(path);
+    }
+
+private:
+    const CString path;
+    AviWriter avi;
+};
+
+} // namespace
+
+std::unique_ptr<FilmWriter> OpenAviWriter(const ExportSettings& settings)
+{
+    return std::make_unique<AviFilmWriter>(settings);
+}

@@ -1,0 +1,214 @@
+#include "editor/production/disc/dvdstep.h"
+
+#include <gmock/gmock.h>
+#include <regex>
+
+#include "common/files/fileaccess.h"
+#include "common/system/process.h"
+#include "editor/production/disc/resource.h"
+#include "editor/resource.h"
+#include "framework/file.h"
+#include "framework/resources.h"
+#include "tests/editor/production/disc/disctools.h"
+#include "tests/editor/production/wizarduser.h"
+#include "tests/editor/render/studio.h"
+#include "tests/support/media.h"
+#include "tests/support/outside.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+struct DiscStudio : Studio
+{
+    explicit DiscStudio(const WitnessFilm& film = {.seconds = 0.4})
+        : Studio(film.width, film.height, float(std::atof(film.rate.c_str())))
+    {
+        Append(Source("film.mp4", film), 0, int64_t(film.seconds * 1000));
+    }
+    bool Start(ExportSettings choices)
+    {
+        choices.outputFolder = Folder();
+        step.emplace(WithTitleVideo(choices));
+        return job.RunWork([this](const Production& production) { step->Run(production); });
+    }
+    CString Folder() const { return output.path + "\\Discs & more"; }
+    // What lies there, without the time stamp.
+    CString Left() const
+    {
+        CString left = ListSubfolders(Folder()).empty() ? "" : "folder";
+        for (const CString& name : ListFilesInFolder(Folder())) left += GetFileExtension(name);
+        return left;
+    }
+    static int LargeTemporaryFiles() { return CountMatchingFiles(Places().TempFolder() + "\\*.vob*"); }
+
+    DiscTools tools;
+    std::optional<DvdStep> step;
+};
+
+class DvdWizard : public WizardUser
+{
+protected:
+    void GoToDvdPage()
+    {
+        Open();
+        Press(IDC_KIND_DISK);
+        Press(IDC_WIZARD_NEXT);
+    }
+};
+
+} // namespace
+
+TEST(Dvd, DebiansToolsMakeAnImageWhoseTitleIsTheFilm)
+{
+    const struct
+    {
+        WitnessFilm film;
+        int standard, aspect;
+        const char* streams;
+        int attributes; // of the title in the disc's own table
+    } cases[]{{{.seconds = 2}, 1, 1, "mpeg2video 720 576 4:3 25/1 ac3 48000", 0x10},
+              {{.seconds = 2, .height = 180, .rate = "29.97", .sampleRate = 0},
+               0,
+               0,
+               "mpeg2video 720 480 16:9 30000/1001  ",
+               0x0C}};
+    for (const auto& [film, standard, aspect, streams, attributes] : cases) {
+        DiscStudio studio(film);
+        studio.tools.Order("real");
+        const ExportResult result = studio.Result(studio.Start({.dvdLabel = "My \"tour\" & more",
+                                                                .dvdAspect = aspect,
+                                                                .dvdTvStandard = standard,
+                                                                .dvdMakeImage = true}));
+        ASSERT_EQ(result.outcome, ExportResult::Done) << result.message;
+        const CString image = studio.step->Result(), title = studio.OutputPath("title.vob");
+        EXPECT_THAT(OutputOfOutside({"isoinfo", "-d", "-i", image}),
+                    HasSubstr("Volume id: My \"tour\" & more\n"));
+        EXPECT_NE(ReadWholeFile(image)->find("NSR02"), CString::npos) << "players need UDF";
+        const auto extract = [&](const CString& name) {
+            return OutputOfOutside({"isoinfo", "-i", image, "-x", "/VIDEO_TS/" + name + ";1"});
+        };
+        EXPECT_TRUE(extract("VIDEO_TS.IFO").starts_with("DVDVIDEO-VMG"));
+        EXPECT_EQ(extract("VTS_01_0.IFO").at(0x200) & 0x3C, attributes);
+
+        ReplaceWholeFile(title, extract("VTS_01_1.VOB"));
+        CString read = ProbeText(title, "v", "stream=codec_name");
+        for (const auto& [stream, entry] : {std::pair("v", "width"),
+                                            {"v", "height"},
+                                            {"v", "display_aspect_ratio"},
+                                            {"v", "r_frame_rate"},
+                                            {"a", "codec_name"},
+                                            {"a", "sample_rate"}})
+            read += " " + ProbeText(title, stream, CString("stream=") + entry);
+        EXPECT_EQ(read, streams);
+        EXPECT_EQ(WitnessNumbers(title), Numbers({{0, standard ? 50 : 60}}));
+        if (film.sampleRate) ExpectClicks(WitnessClicks(title), {500, 1500}, 15);
+    }
+}
+
+TEST(Dvd, EachToolStartsWhenTheOneBeforeHasEnded)
+{
+    DiscStudio studio;
+    const CString author =
+        R"(dvdauthor\|-o\|.*Discs & more\\[0-9]{8}-[0-9]{6}\|-x\|.*authortemp.dat\nended with 0\n)";
+    const CString image =
+        R"(mkisofs\|-dvd-video\|-J\|-R\|-V\|DVD\|-o\|[^|]*\.iso\|.*Discs & more\\[-0-9]*\nended with 0\n)";
+    const CString burn = R"(cdrecord\|-eject\|dev=D:\\\|driveropts=burnfree\|.*\.iso\nended with 0\n)";
+    for (const auto& [makeImage, burns, journal, left] :
+         {std::tuple(false, false, author, "folder"),
+          {true, false, author + image, "folder.iso"},
+          {false, true, author + image + burn, "folder"},
+          {true, true, author + image + burn, "folder.iso"}}) {
+        studio.tools.Order("");
+        EXPECT_EQ(
+            studio.Result(studio.Start({.dvdDrive = "D:\\", .dvdMakeImage = makeImage, .dvdBurn = burns}))
+                .message,
+            "");
+        EXPECT_TRUE(std::regex_match(studio.tools.Journal(), std::regex(journal))) << studio.tools.Journal();
+        EXPECT_EQ(studio.Left(), left);
+        EXPECT_EQ(studio.LargeTemporaryFiles(), 0);
+        DeleteFolderTree(studio.Folder());
+    }
+}
+
+TEST(Dvd, AToolThatFailsGivesItsMessageAndKeepsTheVideo)
+{
+    DiscStudio studio;
+    const auto expectFailure = [&](const CString& words, const char* left) {
+        const ExportResult result = studio.Result(studio.Start({.dvdMakeImage = true, .dvdBurn = true}));
+        EXPECT_EQ(result.outcome, ExportResult::Failed);
+        EXPECT_THAT(result.message, HasSubstr(words));
+        ASSERT_EQ(studio.Left(), left);
+        const CString video = studio.Folder() + "\\" + ListFilesInFolder(studio.Folder(), "*.vob").at(0);
+        EXPECT_THAT(result.message, HasSubstr(video));
+        EXPECT_GT(GetFileSizeByName(video), 2048);
+        DeleteFolderTree(studio.Folder());
+    };
+    for (const auto& [tool, left] : {std::pair<CString, const char*>("dvdauthor", ".vob"),
+                                     {"mkisofs", "folder.vob"},
+                                     {"cdrecord", "folder.iso.vob"}}) {
+        studio.tools.Order("fail " + tool);
+        expectFailure(tool + ".exe has failed (code 3).\nworking\nNo room is left.", left);
+        EXPECT_TRUE(studio.tools.Journal().ends_with("ended with 3\n"));
+    }
+    ForceDeleteFile(studio.tools.folder.path + "\\cdrtools\\mkisofs.exe");
+    expectFailure("mkisofs.exe\" is missing", "folder.vob");
+    WriteTextToFile(studio.tools.folder.path + "\\author\\authortemp.dat", "<dvdauthor><vmgm/></dvdauthor>");
+    CreateDirectoryW(Wide(studio.Folder()).c_str(), nullptr);
+    expectFailure("authortemp.dat", ".vob");
+}
+
+TEST_F(DvdWizard, OffersTheDiscOnlyWithItsToolsAndMakesOne)
+{
+    editor.Add(WitnessFilm{.seconds = 2}, editor.PathOf("film.mp4"));
+    Open();
+    EXPECT_FALSE(Control(IDC_KIND_DISK) || Control(IDC_KIND_UPLOAD));
+    const DiscTools tools;
+    GoToDvdPage();
+    EXPECT_EQ(Text(IDC_DVD_SIZE), "Video Size 2.5MB,  Total Size 4700MB");
+    Select(IDC_DVD_QUALITY, "Low");
+    Select(IDC_DVD_DISC_TYPE, "D9");
+    Select(IDC_DVD_STANDARD, "PAL");
+    EXPECT_EQ(Text(IDC_DVD_SIZE), "Video Size 1.5MB,  Total Size 8500MB");
+    LookAt(*wizard, IDC_DVD_LABEL, "wizard-dvd");
+
+    const auto refusal = [&] { return Press(IDC_WIZARD_NEXT), editor.TakeMessages(); };
+    Press(IDC_DVD_BURN);
+    SendMessageW(Control(IDC_DVD_DRIVE), CB_RESETCONTENT, 0, 0);
+    EXPECT_THAT(refusal(), HasSubstr("no drive"));
+    SendMessageW(Control(IDC_DVD_DRIVE), CB_ADDSTRING, 0, LPARAM(L"E:\\"));
+    Select(IDC_DVD_DRIVE, "E");
+    ForceDeleteFile(tools.folder.path + "\\cdrtools\\cdrecord.exe");
+    EXPECT_THAT(refusal(), HasSubstr("cdrecord.exe\" is missing"));
+    Press(IDC_DVD_BURN);
+    Press(IDC_DVD_IMAGE);
+    Type(IDC_DVD_LABEL, "Lesson 1");
+    editor.chosenFiles = {editor.folder.path};
+    Press(IDC_DVD_BROWSE);
+    EXPECT_EQ(refusal(), "");
+    EXPECT_EQ(wizard->Settings().height, 576);
+
+    Press(IDC_START_PRODUCTION);
+    ASSERT_TRUE(Eventually([&] { return HasEnded(); }));
+    EXPECT_EQ(editor.TakeMessages(), LoadText(IDS_PLAY_PRODUCTION));
+    EXPECT_THAT(tools.Journal(), HasSubstr("|Lesson 1|"));
+    EXPECT_EQ(editor.explored,
+              CStringArray{editor.PathOf(ListFilesInFolder(editor.folder.path, "*.iso").at(0))});
+}
+
+TEST_F(DvdWizard, StopEndsTheToolAndLeavesNothing)
+{
+    editor.Add(WitnessFilm{.seconds = 0.4}, editor.PathOf("film.mp4"));
+    const DiscTools tools("hang dvdauthor");
+    GoToDvdPage();
+    Press(IDC_WIZARD_NEXT);
+    Press(IDC_START_PRODUCTION);
+    ASSERT_TRUE(Eventually(
+        [&] { return !tools.Journal().empty() && Text(IDC_PRODUCTION_STATUS) == LoadText(IDS_BURNING); }));
+    LookAt(*wizard, IDC_START_PRODUCTION, "wizard-burning");
+    Press(IDC_START_PRODUCTION);
+    EXPECT_FALSE(IsProcessRunning("dvdauthor.exe"));
+    EXPECT_TRUE(IsFolderEmpty(Places().OutputFolder()));
+    EXPECT_EQ(DiscStudio::LargeTemporaryFiles(), 0);
+    EXPECT_EQ(editor.TakeMessages(), "");
+}

@@ -1,0 +1,38 @@
+// Stands in for the companion program that encodes. It knows the blocks by their offsets alone, and writes
+// beside the output's path what it was given: ".settings", ".numbers" of the witness pictures and the sound
+// as ".pcm". For an output that is called "dies" it goes away after the first frame.
+#include "framework/file.h"
+#include "framework/wide.h"
+#include "tests/support/witness.h"
+
+static int32_t* MakeBlock(const CString& name, DWORD size)
+{
+    const HANDLE mapping =
+        CreateFileMappingW(INVALID_HANDLE_VALUE, nullptr, PAGE_READWRITE, 0, size, Wide(name).c_str());
+    return static_cast<int32_t*>(MapViewOfFile(mapping, FILE_MAP_WRITE, 0, 0, 0));
+}
+
+int main()
+{
+    const CHandle mutex(CreateMutexW(nullptr, FALSE, L"avProcCom_mu_98123"));
+    int32_t *const control = MakeBlock("avProcCom_98123", 256), *data = nullptr;
+    CString path, numbers, sound;
+    for (int command = 0; command != 0x205; Sleep(1)) {
+        WaitForSingleObject(mutex, INFINITE);
+        command = std::exchange(control[1], 0);
+        const char* const bytes = reinterpret_cast<char*>(data);
+        if (command == 0x200) data = MakeBlock(reinterpret_cast<char*>(control + 3), DWORD(control[2]));
+        if (command == 0x201) ReplaceWholeFile((path = bytes + 584) + ".settings", {bytes, 2252});
+        if (command == 0x200 || command == 0x201) control[0] = 0x203;
+        if (command == 0x202) {
+            if (path.ends_with("dies")) return 1;
+            if (data[0] == 0)
+                numbers +=
+                    Format("%d ", WitnessNumber(reinterpret_cast<uint32_t*>(data + 9), data[4], data[5]));
+            sound.append(bytes + 36 + data[1], size_t(data[7]));
+            data[1] = data[7] = 0;
+        }
+        ReleaseMutex(mutex);
+    }
+    return ReplaceWholeFile(path + ".pcm", sound) && ReplaceWholeFile(path + ".numbers", numbers) ? 0 : 1;
+}

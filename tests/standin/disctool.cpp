@@ -1,0 +1,67 @@
+// Stands in for the tools that make discs, under each of their names. What it does says the file "orders"
+// in the folder above its own, which a test writes:
+//   real          runs Debian's tool of that kind, outside Wine
+//   fail NAME     the tool of that name leaves half of its output, complains and fails
+//   hang NAME     the same, but it never ends
+// Otherwise it takes its time over its input and writes a small output. It notes its start and its end in
+// the file "journal" there.
+#include <algorithm>
+#include <cstdio>
+#include <regex>
+
+#include "common/files/paths.h"
+#include "common/files/textfile.h"
+#include "common/system/process.h"
+#include "framework/wide.h"
+#include "tests/support/outside.h"
+
+namespace {
+
+CString WithUnixPaths(const CString& xml)
+{
+    CString text = ReadTextFile(xml), converted;
+    for (std::smatch path; std::regex_search(text, path, std::regex(R"([A-Z]:\\[^"]*)"));
+         text = path.suffix())
+        converted += path.prefix().str() + UnixPath(path.str());
+    WriteTextToFile(xml + ".unix", converted + text);
+    return xml + ".unix";
+}
+
+int RunReal(const CString& name, const CStringArray& arguments)
+{
+    CStringArray command{name == "mkisofs" ? "genisoimage" : name == "Spumux" ? "spumux" : name};
+    for (const CString& argument : arguments)
+        command.push_back(argument.ends_with(".dat") || argument.ends_with(".xml") ? WithUnixPaths(argument)
+                                                                                   : argument);
+    return RunOutside(command, {GetStdHandle(STD_INPUT_HANDLE), GetStdHandle(STD_OUTPUT_HANDLE),
+                                GetStdHandle(STD_ERROR_HANDLE)});
+}
+
+int Pretend(const CString& name, const CStringArray& arguments, const CString& orders)
+{
+    const auto output = std::ranges::find(arguments, "-o");
+    if (output != arguments.end()) WriteTextToFile(output[1] + (name == "dvdauthor" ? "\\title" : ""), name);
+    if (orders == "fail " + name) return std::fputs("working\r\nNo room is left.\r\n", stderr), 3;
+    Sleep(orders == "hang " + name ? 600'000 : 200);
+    // The input must still be there.
+    std::smatch video;
+    const CString xml = ReadTextFile(arguments.back());
+    const bool hasVideo =
+        name == "dvdauthor" && std::regex_search(xml, video, std::regex(R"-(file="([^"]*)")-"));
+    return FileExists(hasVideo ? video.str(1) : arguments.back()) ? 0 : 1;
+}
+
+} // namespace
+
+int main()
+{
+    const CString name = GetModuleTitle(), above = GetFolderOfPath(GetModuleFolder());
+    const CString orders = ReadTextFile(above + "\\orders");
+    const CStringArray arguments = ProgramArguments();
+    CString line = name;
+    for (const CString& argument : arguments) line += "|" + argument;
+    AppendTextToFile(above + "\\journal", line + "\n");
+    const int code = orders == "real" ? RunReal(name, arguments) : Pretend(name, arguments, orders);
+    AppendTextToFile(above + "\\journal", Format("ended with %d\n", code));
+    return code;
+}
