@@ -3,6 +3,7 @@
 #pragma once
 
 #include "editor/render/exportsettings.h"
+#include "framework/geometry.h"
 
 struct Production;
 class DvdAuthoringJob;
@@ -21,6 +22,8 @@ public:
     // Throws as the production does. When a tool fails, the title video is kept and the message names it.
     void Run(const Production& production) const;
 
+    // A DVD's pixels are not square.
+    CSize ScreenShape() const { return {settings.dvdAspect == 0 ? 1600 : 1200, 900}; }
     // The image when the user has asked for one, else the DVD folder.
     CString Result() const { return settings.dvdMakeImage ? Image() : folder; }
     // The first that a player of films can open.

@@ -106,6 +106,20 @@ TEST(Dvd, DebiansToolsMakeAnImageWhoseTitleIsTheFilm)
     }
 }
 
+TEST(Dvd, TheQualitySetsTheRateAndNoneIsMoreThanAPlayerReads)
+{
+    Studio studio(720, 576);
+    const CString noise = studio.SourcePath("noise.mkv");
+    RunFFmpeg("-f lavfi -i testsrc2=s=720x576:d=3,noise=alls=30:allf=t -c:v mjpeg -q:v 2 \"" + noise + "\"");
+    studio.Append(BuildItemsFromMedia(noise), 0, 3000);
+    for (const auto& [quality, lowest, highest] : {std::tuple(0, 8800, 10080), {2, 5000, 7200}}) {
+        const CString path =
+            studio.Produce("title.vob", WithTitleVideo({.dvdTvStandard = 1, .dvdQuality = quality}));
+        EXPECT_THAT(GetFileSizeByName(path) * 8 / 3000,
+                    testing::AllOf(testing::Gt(lowest), testing::Lt(highest)));
+    }
+}
+
 TEST(Dvd, EachToolStartsWhenTheOneBeforeHasEnded)
 {
     DiscStudio studio;
