@@ -31,7 +31,8 @@ struct CaptureParams
 
     int webcamDevice = 0;
     int webcamWidth = 0, webcamHeight = 0;
-    int webcamQuality = 0; // 0 is the best of three
+    int webcamQuality = 0;  // 0 is the best of three
+    int webcamRotation = 0; // quarters of a turn, clockwise
     bool webcamAudio = false;
     CString audioDevice; // the microphone, as DirectShow names it
 };

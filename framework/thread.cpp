@@ -52,3 +52,9 @@ void CThread::Join()
     WaitForSingleObject(handle, INFINITE);
     handle.Reset();
 }
+
+void CThread::JoinOrGiveUp(DWORD milliseconds)
+{
+    if (handle) WaitForSingleObject(handle, milliseconds);
+    handle.Reset();
+}

@@ -18,6 +18,8 @@ public:
 
     void RequestStop() { stop.request_stop(); }
     void Join();
+    // For work that may hang in a driver. What it uses must be its own: it goes on alone when the time is up.
+    void JoinOrGiveUp(DWORD milliseconds);
     bool IsRunning() const { return handle && WaitForSingleObject(handle, 0) == WAIT_TIMEOUT; }
     // For waits that keep windows alive.
     HANDLE Handle() const { return handle; }

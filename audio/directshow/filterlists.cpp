@@ -10,19 +10,6 @@ constexpr char unreadable[] = "<ERROR>";
 
 } // namespace
 
-std::optional<CString> FriendlyName(IMoniker* device)
-{
-    ComPtr<IPropertyBag> properties;
-    VARIANT value{};
-    value.vt = VT_BSTR;
-    std::optional<CString> name;
-    if (SUCCEEDED(device->BindToStorage(nullptr, nullptr, IID_PPV_ARGS(&properties))) &&
-        SUCCEEDED(properties->Read(L"FriendlyName", &value, nullptr)) && value.vt == VT_BSTR && value.bstrVal)
-        name = Narrow(value.bstrVal);
-    VariantClear(&value);
-    return name;
-}
-
 CString SelectedText(const CListBox& list)
 {
     const LRESULT length = list.Send(LB_GETTEXTLEN, WPARAM(list.Selected()));
@@ -86,7 +73,7 @@ HRESULT FillDeviceList(IEnumMoniker* monikers, CListBox& list)
     const int had = list.Count();
     if (monikers)
         for (ComPtr<IMoniker>& device : TakeAll<IMoniker>(monikers)) {
-            const auto name = FriendlyName(device.Get());
+            const auto name = DeviceProperty(device.Get(), L"FriendlyName");
             const int index = name ? list.Add(*name) : LB_ERR;
             if (index >= 0) list.Send(LB_SETITEMDATA, WPARAM(index), LPARAM(device.Detach()));
         }

@@ -6,8 +6,6 @@
 #include "framework/controls.h"
 
 CString SelectedText(const CListBox& list);
-// What the system calls a device or a compressor.
-std::optional<CString> FriendlyName(IMoniker* device);
 
 // These empty their lists first.
 HRESULT ListGraphFilters(IFilterGraph* graph, CListBox& list);

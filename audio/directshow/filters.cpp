@@ -66,6 +66,19 @@ std::optional<CString> FilterName(IBaseFilter* filter)
     return Narrow(info.achName);
 }
 
+std::optional<CString> DeviceProperty(IMoniker* device, const wchar_t* name)
+{
+    ComPtr<IPropertyBag> properties;
+    VARIANT value{};
+    value.vt = VT_BSTR;
+    std::optional<CString> text;
+    if (SUCCEEDED(device->BindToStorage(nullptr, nullptr, IID_PPV_ARGS(&properties))) &&
+        SUCCEEDED(properties->Read(name, &value, nullptr)) && value.vt == VT_BSTR && value.bstrVal)
+        text = Narrow(value.bstrVal);
+    VariantClear(&value);
+    return text;
+}
+
 ComPtr<IBaseFilter> FindFilterByName(IFilterGraph* graph, const CString& name)
 {
     std::vector<ComPtr<IBaseFilter>> filters;

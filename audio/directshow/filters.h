@@ -23,6 +23,8 @@ std::vector<ComPtr<Item>> TakeAll(Enumerator* enumerator)
 HRESULT GetFilters(IFilterGraph* graph, std::vector<ComPtr<IBaseFilter>>& filters);
 HRESULT GetPins(IBaseFilter* filter, std::vector<ComPtr<IPin>>& pins);
 std::optional<CString> FilterName(IBaseFilter* filter);
+// Such as L"FriendlyName".
+std::optional<CString> DeviceProperty(IMoniker* device, const wchar_t* name);
 // The first of exactly this name, or null.
 ComPtr<IBaseFilter> FindFilterByName(IFilterGraph* graph, const CString& name);
 

@@ -10,9 +10,15 @@
 
 namespace {
 
-void SelectByName(CListBox& list, const CString& name)
+// The wave functions cut names off, so a beginning will do too.
+void SelectByName(CListBox& list, const CStringArray& names)
 {
-    list.Select(std::max(0, int(list.Send(LB_FINDSTRINGEXACT, WPARAM(-1), LPARAM(Wide(name).c_str())))));
+    for (const CString& name : names)
+        for (const UINT find : {LB_FINDSTRINGEXACT, LB_FINDSTRING})
+            if (const int index = int(list.Send(find, WPARAM(-1), LPARAM(Wide(name).c_str())));
+                index >= 0 && !name.empty())
+                return list.Select(index);
+    list.Select(0);
 }
 
 } // namespace
@@ -35,16 +41,16 @@ bool SoundInputDialog::OnInitDialog()
     return !noCaption;
 }
 
-// DirectShow names the device first that Windows prefers.
 void SoundInputDialog::ListAudioDevices()
 {
+    CStringArray names = WaveInput::ListInputDevices(); // the one that Windows prefers comes first
     ReleaseListItemObjects(devices);
     if (ListCategoryDevices(nullptr, CLSID_AudioInputDeviceCategory, devices) != S_OK) {
-        const CStringArray names = WaveInput::ListInputDevices();
         if (!names.empty()) devices.Clear();
         for (const CString& name : names) devices.Add(name);
     }
-    SelectByName(devices, deviceName);
+    names.insert(names.begin(), deviceName);
+    SelectByName(devices, names);
     SelectAudioDevice();
 }
 
@@ -77,7 +83,7 @@ void SoundInputDialog::SelectAudioDevice()
     if (moniker && moniker != LB_ERR)
         reinterpret_cast<IMoniker*>(moniker)->BindToObject(nullptr, nullptr, IID_PPV_ARGS(&captureFilter));
     ListFilterPins(captureFilter.Get(), PINDIR_INPUT, sources);
-    SelectByName(sources, sourceName);
+    SelectByName(sources, {sourceName});
     SelectInputSource();
     EnableChoice(true);
 }

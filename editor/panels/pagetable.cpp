@@ -10,6 +10,7 @@
 #include "editor/panels/quizzes/quizpanel.h"
 #include "editor/panels/recording/audiorecorddialog.h"
 #include "editor/panels/recording/recordingpage.h"
+#include "editor/panels/recording/webcamrecorddialog.h"
 #include "editor/panels/transitions/transitionspanel.h"
 
 namespace {
@@ -31,6 +32,7 @@ constexpr PageEntry Pages[]{
     {PageNumber::Markers, Make<MarkersPanel>},
     {PageNumber::Quiz, Make<QuizPanel>},
     {PageNumber::Audio, Make<RecordingPage<AudioRecordDialog>>},
+    {PageNumber::Webcam, Make<RecordingPage<WebcamRecordDialog>>},
 };
 
 } // namespace

@@ -72,21 +72,25 @@ void RecorderApp::LoadSettings(const CString& shippedFolder, const CString& writ
     settings.RepairSettings();
 }
 
-void RecorderApp::HandBack(const CString& recording)
+void RecorderApp::HandBack(const CString& files)
 {
-    if (TellEditor(recording) || recording.empty()) return;
-    const bool hasEditor = SharedBlock().Open();
-    AfxMessageBox(LoadTextWith(hasEditor ? IDS_PATH_TOO_LONG : IDS_EDITOR_NOT_RUNNING, recording));
+    const CString given = TellEditor(files);
+    if (given == files) return;
+    if (given.empty())
+        AfxMessageBox(LoadTextWith(SharedBlock().Open() ? IDS_PATH_TOO_LONG : IDS_EDITOR_NOT_RUNNING, files));
+    else
+        AfxMessageBox(
+            LoadTextWith(IDS_WEBCAM_RECORDING_SAVED, files.substr((given + BeforeWebcamFile).size())));
 }
 
-bool RecorderApp::TellEditor(const CString& recording)
+CString RecorderApp::TellEditor(const CString& files)
 {
     SharedBlock block;
-    if (!block.Open()) return false;
+    if (!block.Open()) return {};
     AllowSetForegroundWindow(ASFW_ANY);
-    if (block.HandOver(recording)) return true;
-    block.HandOver("");
-    return false;
+    for (const CString& text : {files, files.substr(0, files.find(BeforeWebcamFile)), CString()})
+        if (block.HandOver(text)) return text;
+    return {};
 }
 
 void RecorderApp::LoadLook()

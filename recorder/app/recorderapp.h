@@ -22,11 +22,12 @@ public:
     // Emptied at each start and end.
     CString TempFolder() const { return WritableFolder() + "\\Temp"; }
 
-    // Gives the editor the new recording, or no text when there is none. The user is told where one lies that
-    // the editor cannot get.
-    void HandBack(const CString& recording);
-    // The same without a word. False when the editor does not get it.
-    bool TellEditor(const CString& recording);
+    static constexpr char BeforeWebcamFile[] = " | ";
+    // Gives the editor the new recording with its webcam file behind it, or no text when there is none. The
+    // user is told where a file lies that the editor cannot get.
+    void HandBack(const CString& files);
+    // The same without a word. Returns what the editor has got.
+    CString TellEditor(const CString& files);
 
     RecorderSettings settings;
 

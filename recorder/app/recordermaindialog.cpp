@@ -13,6 +13,7 @@
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/resource.h"
 #include "recorder/settings/screenarea.h"
+#include "recorder/settings/webcamchoice.h"
 #include "recorder/tools/longwork.h"
 #include "skin/controls/skinmenu.h"
 
@@ -141,6 +142,7 @@ void RecorderMainDialog::SetArea()
     selector.Close();
     if (settings.captureMode == CaptureRange) selector.Open({});
     if (settings.captureMode == CaptureWindow) OpenSettings(SettingsSheet::DestinationTab);
+    if (settings.captureMode == CaptureWebcam && ChooseWebcam(settings, panel)) settings.SaveRecordDest();
 }
 
 void RecorderMainDialog::OpenSettings(SettingsSheet::Tab tab)
@@ -238,7 +240,9 @@ CString RecorderMainDialog::StateLine() const
     if (drawing.IsOpen()) return withKey(IDS_DRAWING, IDS_PRESS_FOR_TOOLBOX, ToolboxKey);
     switch (controller.State()) {
     case RecorderState::Idle: {
-        const CRect area = RecordingArea(settings);
+        const CRect area = settings.captureMode == CaptureWebcam
+                               ? CRect(0, 0, settings.webcamWidth, settings.webcamHeight)
+                               : RecordingArea(settings);
         return withKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey) +
                (area.IsEmpty() ? "" : "  ·  " + SizeText(area));
     }
@@ -248,6 +252,7 @@ CString RecorderMainDialog::StateLine() const
         if (controller.Session()->HasLostSound()) return LoadText(IDS_SOUND_DEVICE_REMOVED);
         return withKey(IDS_RECORDING, IDS_PRESS_TO_STOP, StartStopKey);
     case RecorderState::Paused:
+        if (controller.IsWebcamBeside()) return LoadText(IDS_PAUSED) + "  ·  " + LoadText(IDS_WEBCAM_GOES_ON);
         return withKey(IDS_PAUSED, IDS_PRESS_TO_CONTINUE, PauseKey);
     case RecorderState::Saving:
         return LoadText(IDS_SAVING);

@@ -46,6 +46,7 @@ RecorderPanel::RecorderPanel(RecorderSettings& settings, const CWnd& commander)
     OnControl(IDC_PANEL_RATE, CBN_SELCHANGE, &RecorderPanel::TakeListedRate);
     OnControl(IDC_PANEL_RATE, CBN_KILLFOCUS, &RecorderPanel::TakeRate);
     OnCommand(IDC_PANEL_SOUND, &RecorderPanel::TakeSound);
+    OnCommand(IDC_PANEL_WEBCAM, &RecorderPanel::TakeWebcam);
 }
 
 bool RecorderPanel::OnInitDialog()
@@ -69,6 +70,7 @@ void RecorderPanel::ShowSettings()
     formats.Select(int(std::ranges::find(Formats, settings.outputFormat) - Formats));
     rates.SetText(Format("%.4g", settings.frameRate));
     CheckDlgButton(*this, IDC_PANEL_SOUND, settings.recordSound);
+    CheckDlgButton(*this, IDC_PANEL_WEBCAM, settings.recordWebcam);
     ShowButtons();
 }
 
@@ -98,10 +100,11 @@ void RecorderPanel::ShowButtons()
          isIdle || IsUnderWay(state));
     show(pauseButton, isPaused ? IDS_CONTINUE : IDS_PAUSE, isPaused ? continueIcon : pauseIcon,
          IsUnderWay(state));
-    for (const int id :
-         {IDC_CAPTURE_MODE, IDC_OUTPUT_FORMAT, IDC_PANEL_RATE, IDC_PANEL_SOUND, IDC_RECORDINGS, IDC_SETTINGS})
+    for (const int id : {IDC_CAPTURE_MODE, IDC_PANEL_SOUND, IDC_RECORDINGS, IDC_SETTINGS})
         EnableWindow(Item(id), isIdle);
     EnableWindow(Item(IDC_DRAW), IsUnderWay(state));
+    for (const int id : {IDC_OUTPUT_FORMAT, IDC_PANEL_RATE, IDC_PANEL_WEBCAM})
+        EnableWindow(Item(id), isIdle && settings.captureMode != CaptureWebcam);
     EnableWindow(Item(IDC_SET_AREA), isIdle && settings.captureMode != CaptureFullScreen);
     // A button that was grey for a moment has lost the keyboard.
     if (GetForegroundWindow() == *this && !IsChild(*this, GetFocus())) SetFocus(recordButton);
@@ -118,7 +121,7 @@ void RecorderPanel::OnCancel()
     PostMessageW(commander, WM_COMMAND, ID_EXIT, 0);
 }
 
-// Who chooses a range or a window is asked which one.
+// Who chooses a range, a window or a webcam is asked which one.
 void RecorderPanel::TakeMode()
 {
     settings.captureMode = modes.Selected();
@@ -155,6 +158,12 @@ void RecorderPanel::TakeSound()
 {
     settings.recordSound = IsDlgButtonChecked(*this, IDC_PANEL_SOUND);
     settings.SaveBaseSettings();
+}
+
+void RecorderPanel::TakeWebcam()
+{
+    settings.recordWebcam = IsDlgButtonChecked(*this, IDC_PANEL_WEBCAM);
+    settings.SaveRecordDest();
 }
 
 void RecorderPanel::OnPaint(const CDC& dc)

@@ -31,6 +31,7 @@ private:
     void TakeListedRate();
     void TakeRateText(const CString& text);
     void TakeSound();
+    void TakeWebcam();
     void ShowButtons();
     void PaintTime(const CDC& dc) const;
 

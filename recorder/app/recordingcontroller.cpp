@@ -9,15 +9,18 @@
 #include "framework/resources.h"
 #include "recorder/app/afterrecording.h"
 #include "recorder/tools/longwork.h"
+#include "recorder/app/recorderapp.h"
+#include "recorder/capture/camerasource.h"
 #include "recorder/resource.h"
 #include "recorder/settings/screenarea.h"
+#include "recorder/settings/webcamchoice.h"
 
 namespace {
 
 constexpr int SmallestSide = 16;
 constexpr float MegabytesToBegin = 500;
 constexpr COLORREF FrameColor = RGB(232, 62, 52);
-constexpr DWORD GlanceAtArea = 700, TimeToRepaint = 150, TimeAtLogOff = 3000;
+constexpr DWORD GlanceAtArea = 700, TimeToRepaint = 150, TimeAtLogOff = 3000, TimeForCamera = 15000;
 
 void PauseWithMessages(DWORD milliseconds)
 {
@@ -45,6 +48,18 @@ RecorderState RecordingController::State() const
 
 void RecordingController::Start(bool withSound, bool hasStopKey)
 {
+    const bool isWebcamAlone = settings.captureMode == CaptureWebcam;
+    const OutputFormat format = isWebcamAlone ? OutputFormat::Mp4 : settings.outputFormat;
+    settings.recordingPath = NewRecordingPath(settings.outputFolder, format);
+    RecorderSettings used = settings;
+    used.outputFormat = format;
+    used.recordSound = withSound;
+    webcam.reset();
+    isWebcamAlone ? StartWebcamAlone(used) : StartScreen(used, hasStopKey);
+}
+
+void RecordingController::StartScreen(const RecorderSettings& used, bool hasStopKey)
+{
     const HWND window = settings.captureMode == CaptureWindow ? settings.targetWindow : nullptr;
     // What lies over it would be recorded with it.
     if (const HWND top = GetAncestor(window, GA_ROOT)) {
@@ -54,12 +69,44 @@ void RecordingController::Start(bool withSound, bool hasStopKey)
     const CRect area = RecordingArea(settings);
     if (!IsRecordable(area)) return;
 
-    settings.recordingPath = NewRecordingPath(settings.outputFolder, settings.outputFormat);
-    RecorderSettings used = settings;
-    used.recordSound = withSound;
-    session = std::make_unique<RecordingSession>(
-        used, SessionSources{std::make_unique<ScreenSource>(area, window, settings.recordLayeredWindows)});
-    session->onChange = changed;
+    if (settings.recordWebcam && WebcamCapture::ListVideoDevices().empty())
+        AfxMessageBox(IDS_NO_WEBCAM);
+    else if (settings.recordWebcam)
+        webcam.emplace().Record(WebcamParamsOf(settings));
+    MakeSession(used, std::make_unique<ScreenSource>(area, window, settings.recordLayeredWindows));
+    ShowArea(area);
+    ClearTheView(area, hasStopKey);
+    session->Start();
+}
+
+void RecordingController::StartWebcamAlone(RecorderSettings used)
+{
+    const CameraFormat format = CameraFormatOf(WebcamParamsOf(settings));
+    camera.Start(settings.webcamNumber, format);
+    WaitWithMessages([this] { return camera.GetState() != WebcamCapture::Opening; }, TimeForCamera);
+    if (camera.GetState() != WebcamCapture::Running) {
+        const CString fault = DescribeCameraFault(std::max(camera.GetState(), WebcamCapture::NoCamera));
+        camera.Stop();
+        return void(AfxMessageBox(fault));
+    }
+    auto pictures = std::make_unique<CameraSource>(camera);
+    if (!IsRecordable(pictures->Area())) return camera.Stop();
+    used.frameRate = float(format.frameRate);
+    used.recordVideo = true;
+    used.recordSound |= settings.webcamSound;
+    used.recordCursor = used.showTime = false;
+    used.caption = {};
+    MakeSession(used, std::move(pictures));
+    session->Start();
+}
+
+void RecordingController::MakeSession(const RecorderSettings& used, std::unique_ptr<PictureSource> pictures)
+{
+    session = std::make_unique<RecordingSession>(used, SessionSources{std::move(pictures)});
+    session->onChange = [this] {
+        if (webcam) webcam->Begin();
+        changed();
+    };
     // The bar does not begin at nothing: most of the saving was done while recording.
     ProgressPercent = RandomInRange(40, 90);
     ProgressCancelled = 0;
@@ -67,9 +114,6 @@ void RecordingController::Start(bool withSound, bool hasStopKey)
         ProgressPercent = from + int((99 - from) * part);
     };
     changed();
-    ShowArea(area);
-    ClearTheView(area, hasStopKey);
-    session->Start();
 }
 
 bool RecordingController::IsRecordable(const CRect& area) const
@@ -110,26 +154,50 @@ void RecordingController::BringPanelBack()
 
 std::optional<CString> RecordingController::Finish(bool preview, const CString& tempFolder)
 {
+    if (webcam) webcam->Stop();
     BringPanelBack();
     WaitWithProgress(panel, session->Finished(), LoadText(IDS_SAVING_RECORDING));
-    const CString recording = CompleteRecording(panel, session->Result(), settings.outputFormat);
+    camera.Stop();
+    const CString recording = CompleteRecording(panel, ResultAfterCameraFaults(), settings.outputFormat);
     if (recording.empty()) {
         session.reset();
         return {};
     }
-    if (!preview || settings.noFinalProcessing) return recording;
+    if (!preview || settings.noFinalProcessing) return WithWebcamFile(recording);
     previewed = recording;
     changed();
     SetWindowPos(panel, HWND_NOTOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
-    return ObeyPreviewer(panel, recording, AskPreviewer(recording, tempFolder));
+    return WithWebcamFile(ObeyPreviewer(panel, recording, AskPreviewer(recording, tempFolder)));
+}
+
+// Tells the user of them. To the session a lost camera is like a closed window.
+RecordingResult RecordingController::ResultAfterCameraFaults() const
+{
+    RecordingResult result = session->Result();
+    CString faults = webcam ? webcam->Faults() : "";
+    if (settings.captureMode == CaptureWebcam && result.ending == RecordingResult::WindowClosed) {
+        result.ending = RecordingResult::Stopped;
+        faults = DescribeCameraFault(WebcamCapture::Lost);
+    }
+    if (!faults.empty()) AfxMessageBox(faults);
+    return result;
+}
+
+CString RecordingController::WithWebcamFile(const CString& recording) const
+{
+    if (recording.empty() || !webcam || !FileExists(webcam->File())) return recording;
+    return recording + RecorderApp::BeforeWebcamFile + webcam->File();
 }
 
 // What takes longer is recovered at the next start.
 CString RecordingController::FinishAtOnce()
 {
-    if (!session || !previewed.empty()) return previewed;
+    if (!session || !previewed.empty()) return WithWebcamFile(previewed);
     session->Stop();
+    if (webcam) webcam->Stop();
     if (WaitForSingleObject(session->Finished(), TimeAtLogOff) != WAIT_OBJECT_0) return {};
     const CStringArray& files = session->Result().files;
-    return files.empty() ? "" : FileExists(files.front()) ? files.front() : settings.recordingPath;
+    return WithWebcamFile(files.empty()               ? ""
+                          : FileExists(files.front()) ? files.front()
+                                                      : settings.recordingPath);
 }

@@ -2,6 +2,7 @@
 // out of its pictures.
 #pragma once
 
+#include "audio/camera/webcamrecorder.h"
 #include "recorder/app/recorderpanel.h"
 #include "recorder/capture/recordingsession.h"
 #include "recorder/settings/areaframe.h"
@@ -21,6 +22,7 @@ public:
     RecorderState State() const;
     int64_t Milliseconds() const { return session ? session->Milliseconds() : 0; }
     RecordingSession* Session() const { return session.get(); }
+    bool IsWebcamBeside() const { return webcam && webcam->IsRunning(); }
 
     // The user is told when it cannot begin. Without a key that stops it, the panel stays.
     void Start(bool withSound, bool hasStopKey);
@@ -30,6 +32,11 @@ public:
     CString FinishAtOnce();
 
 private:
+    void StartScreen(const RecorderSettings& used, bool hasStopKey);
+    void StartWebcamAlone(RecorderSettings used);
+    void MakeSession(const RecorderSettings& used, std::unique_ptr<PictureSource> pictures);
+    RecordingResult ResultAfterCameraFaults() const;
+    CString WithWebcamFile(const CString& recording) const;
     bool IsRecordable(const CRect& area) const;
     void ShowArea(const CRect& area);
     void ClearTheView(const CRect& area, bool hasStopKey);
@@ -39,6 +46,8 @@ private:
     RecorderPanel& panel;
     const std::function<void()> changed;
     AreaFrame frame;
+    WebcamCapture camera;                 // in the place of the screen
+    std::optional<WebcamRecorder> webcam; // beside it
     std::unique_ptr<RecordingSession> session;
     CString previewed;
 };

@@ -32,7 +32,7 @@ bool FrameCapture::Begin()
 {
     last = pool.Take();
     if (!last) return false;
-    input.Start();
+    if (source.ShowsScreen()) input.Start();
     source.Grab(*last);
     clock.Continue();
     if (settings.showTime) timeStamp.Draw(*last);

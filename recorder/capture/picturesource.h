@@ -17,6 +17,8 @@ public:
     virtual Result Grab(const DibCanvas& picture) = 0;
     // The size of all pictures, and where the corner of the last one lay on the screen.
     virtual CRect Area() const = 0;
+    // Else mouse and keys have nothing to do with its pictures.
+    virtual bool ShowsScreen() const { return true; }
 };
 
 // A place of the screen, which follows the window when there is one. What lies off the screen or beside the

@@ -7,6 +7,7 @@
 #include "editor/panels/mediafiles.h"
 #include "editor/panels/pagetable.h"
 #include "editor/panels/recording/audiorecorddialog.h"
+#include "editor/panels/recording/webcamrecorddialog.h"
 #include "editor/panels/resource.h"
 #include "editor/project/content/recordid.h"
 #include "editor/tips.h"
@@ -35,6 +36,7 @@ ClipboxPanel::ClipboxPanel(PageHost& host)
 
     OnCommand(ID_RECORD_SCREEN, &ClipboxPanel::RecordScreen);
     OnCommand(ID_RECORD_AUDIO, &ClipboxPanel::RecordVoice);
+    OnCommand(ID_RECORD_WEBCAM, &ClipboxPanel::WebCapture);
     OnCommand(ID_IMPORT_MEDIA, &ClipboxPanel::ImportRecordings);
     OnCommand(ID_ADD_TO_TIMELINE, &ClipboxPanel::AddToTimeline);
     OnCommand(ID_PREVIEW, &ClipboxPanel::PreviewSelected);
@@ -119,6 +121,12 @@ void ClipboxPanel::RecordVoice()
 {
     AudioRecordDialog dialog(host, *this);
     if (dialog.DoModal() == IDOK) AddRecordings({dialog.workingPath});
+}
+
+void ClipboxPanel::WebCapture()
+{
+    WebcamRecordDialog dialog(host, *this);
+    if (dialog.DoModal() == IDOK) AddRecordings({dialog.outputPath});
 }
 
 void ClipboxPanel::ImportRecordings()

@@ -32,6 +32,7 @@ private:
 
     void LookForRecording();
     void RecordVoice();
+    void WebCapture();
     int AddRecording(const CString& path);
     size_t IndexOf(const CString& path) const; // the count when it is not listed
     void SaveList();

@@ -4,6 +4,7 @@
 #include "common/files/fileaccess.h"
 #include "editor/panels/recording/resource.h"
 #include "editor/places.h"
+#include "skin/itemrect.h"
 #include "skin/skinhost.h"
 
 AudioRecordDialog::AudioRecordDialog(PageHost& host, HWND parent)
@@ -16,8 +17,22 @@ AudioRecordDialog::AudioRecordDialog(PageHost& host, HWND parent)
 
 bool AudioRecordDialog::OnInitDialog()
 {
-    if (!noCaption) ShowWindow(Item(IDC_VOICE_PLAY), SW_HIDE);
+    if (!noCaption) RemovePlayButton();
     return VoiceDialog::OnInitDialog();
+}
+
+// The other three share its room.
+void AudioRecordDialog::RemovePlayButton()
+{
+    const CRect play = ItemRect(*this, IDC_VOICE_PLAY);
+    const int more = (play.right - ItemRect(*this, IDC_VOICE_STOP).right) / 3;
+    int shift = 0;
+    for (const int id : {IDC_VOICE_RECORD, IDC_VOICE_PAUSE, IDC_VOICE_STOP}) {
+        const CRect old = ItemRect(*this, id);
+        MoveWindow(Item(id), old.left + shift, old.top, old.Width() + more, old.Height(), FALSE);
+        shift += more;
+    }
+    ShowWindow(Item(IDC_VOICE_PLAY), SW_HIDE);
 }
 
 void AudioRecordDialog::OnPaint(const CDC& dc)

@@ -15,6 +15,7 @@ public:
 
 private:
     bool OnInitDialog() override;
+    void RemovePlayButton();
     void OnPaint(const CDC& dc) override;
     void OnOK() override {}
     void OnCancel() override;

@@ -54,7 +54,7 @@ void AviSettingsDialog::ListVideoCompressors()
         return void(AfxMessageBox("Failed to create class enumerator"));
     if (!monikers) return; // an empty category
     for (const ComPtr<IMoniker>& moniker : TakeAll<IMoniker>(monikers.Get()))
-        if (const auto name = FriendlyName(moniker.Get())) compressorCombo.Add(*name);
+        if (const auto name = DeviceProperty(moniker.Get(), L"FriendlyName")) compressorCombo.Add(*name);
     compressorCombo.Select(0);
 }
 

@@ -21,13 +21,7 @@ CaptureParams MakeCaptureParams(const RecorderSettings& settings, const CString&
             .recordSound = settings.recordSound,
             .sampleRate = settings.sampleRate,
             .bitsPerSample = settings.bitsPerSample,
-            .channels = settings.Channels(),
-            .webcamDevice = settings.webcamNumber,
-            .webcamWidth = settings.webcamWidth,
-            .webcamHeight = settings.webcamHeight,
-            .webcamQuality = settings.webcamQuality,
-            .webcamAudio = settings.webcamSound,
-            .audioDevice = settings.soundDevice};
+            .channels = settings.Channels()};
 }
 
 bool OwnFormatTarget::Open(const CString& newPath)

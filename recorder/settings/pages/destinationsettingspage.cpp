@@ -2,6 +2,7 @@
 
 #include "recorder/settings/resource.h"
 #include "recorder/settings/screenarea.h"
+#include "recorder/settings/webcamchoice.h"
 
 DestinationSettingsPage::DestinationSettingsPage(RecorderSettings& settings, RangeSelector& selector)
     : SettingsPageBase(IDD_DESTINATION_PAGE, settings), selector(selector)
@@ -12,6 +13,7 @@ DestinationSettingsPage::DestinationSettingsPage(RecorderSettings& settings, Ran
     Control(IDC_WINDOW_FINDER, finder);
     OnCommandRange(IDC_MODE_FULL_SCREEN, IDC_MODE_RANGE, &DestinationSettingsPage::ChooseMode);
     OnCommand(IDC_SET_RANGE, &DestinationSettingsPage::ShowRangeSelector);
+    OnCommand(IDC_SET_WEBCAM, &DestinationSettingsPage::SetWebcam);
     OnMessage(WM_DESTROY, &DestinationSettingsPage::OnDestroy);
     finder.onChosen = [this](HWND window) { TakeWindow(window); };
 }
@@ -37,7 +39,7 @@ void DestinationSettingsPage::EnableControls()
 {
     EnableItems({IDC_SET_RANGE}, IsChecked(IDC_MODE_RANGE));
     EnableItems({IDC_WINDOW_FINDER, IDC_FINDER_HINT}, IsChecked(IDC_MODE_WINDOW));
-    EnableItems({IDC_ROTATION}, IsChecked(IDC_MODE_WEBCAM) || settings.recordWebcam);
+    EnableItems({IDC_SET_WEBCAM, IDC_ROTATION}, IsChecked(IDC_MODE_WEBCAM) || settings.recordWebcam);
 }
 
 // The selector outlives the page, and must not call it any more.
@@ -56,6 +58,11 @@ void DestinationSettingsPage::ChooseMode(int id)
 void DestinationSettingsPage::ShowRangeSelector()
 {
     selector.Open([this] { ShowChoices(); });
+}
+
+void DestinationSettingsPage::SetWebcam()
+{
+    ChooseWebcam(settings, *this);
 }
 
 // At once, like the range: the choice outlasts Cancel.

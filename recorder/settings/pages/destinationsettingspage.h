@@ -19,6 +19,7 @@ private:
     LRESULT OnDestroy(WPARAM, LPARAM);
     void ChooseMode(int id);
     void ShowRangeSelector();
+    void SetWebcam();
     void TakeWindow(HWND window);
     void ShowChoices();
 

@@ -1,0 +1,215 @@
+#include "audio/camera/cameragraph.h"
+
+#include <amvideo.h>
+#include <evcode.h>
+#include <qedit.h>
+#include <uuids.h>
+#include <cstring>
+
+#include "audio/capture/sessionclock.h"
+
+namespace {
+
+// Windows has both filters; its headers no longer name them.
+constexpr CLSID SampleGrabberClass{0xC1F400A0, 0x3F08, 0x11D3, {0x9F, 0x0B, 0, 0x60, 0x08, 0x03, 0x9E, 0x37}};
+constexpr CLSID NullRendererClass{0xC1F400A4, 0x3F08, 0x11D3, {0x9F, 0x0B, 0, 0x60, 0x08, 0x03, 0x9E, 0x37}};
+constexpr REFERENCE_TIME UnitsPerSecond = 10'000'000;
+
+template<class Interface>
+bool Make(const CLSID& kind, ComPtr<Interface>& object)
+{
+    return SUCCEEDED(CoCreateInstance(kind, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&object)));
+}
+
+// Null for a type of another kind.
+VIDEOINFOHEADER* VideoInfo(const AM_MEDIA_TYPE& type)
+{
+    const bool fits = type.formattype == FORMAT_VideoInfo && type.cbFormat >= sizeof(VIDEOINFOHEADER);
+    return fits ? reinterpret_cast<VIDEOINFOHEADER*>(type.pbFormat) : nullptr;
+}
+
+CSize SizeOf(const VIDEOINFOHEADER& info)
+{
+    return {int(info.bmiHeader.biWidth), int(std::abs(info.bmiHeader.biHeight))};
+}
+
+void FreeFormat(AM_MEDIA_TYPE& type)
+{
+    CoTaskMemFree(type.pbFormat);
+    if (type.pUnk) type.pUnk->Release();
+}
+
+// One way in which a camera can deliver.
+struct Offer
+{
+    struct Free
+    {
+        void operator()(AM_MEDIA_TYPE* type) const { FreeFormat(*type), CoTaskMemFree(type); }
+    };
+
+    std::unique_ptr<AM_MEDIA_TYPE, Free> type;
+    VIDEO_STREAM_CONFIG_CAPS limits;
+};
+
+std::vector<Offer> ListOffers(IAMStreamConfig& config)
+{
+    std::vector<Offer> offers;
+    int count = 0, bytes = 0;
+    if (FAILED(config.GetNumberOfCapabilities(&count, &bytes)) || bytes != sizeof Offer::limits) return {};
+    for (int index = 0; index < count; ++index) {
+        Offer offer{};
+        AM_MEDIA_TYPE* type = nullptr;
+        if (config.GetStreamCaps(index, &type, reinterpret_cast<BYTE*>(&offer.limits)) != S_OK) continue;
+        offer.type.reset(type);
+        if (VideoInfo(*type)) offers.push_back(std::move(offer));
+    }
+    return offers;
+}
+
+} // namespace
+
+class CameraGraph::FrameGrabberCallback final : public ISampleGrabberCB
+{
+public:
+    explicit FrameGrabberCallback(std::function<void(CameraPicture)> onPicture)
+        : onPicture(std::move(onPicture))
+    {
+    }
+
+    STDMETHODIMP QueryInterface(REFIID id, void** object) override
+    {
+        *object = id == IID_IUnknown || id == __uuidof(ISampleGrabberCB) ? this : nullptr;
+        return *object ? S_OK : E_NOINTERFACE;
+    }
+    // The graph ends first.
+    STDMETHODIMP_(ULONG) AddRef() override { return 2; }
+    STDMETHODIMP_(ULONG) Release() override { return 1; }
+
+    STDMETHODIMP SampleCB(double, IMediaSample*) override { return S_OK; }
+    STDMETHODIMP BufferCB(double, BYTE* buffer, LONG length) override
+    {
+        CameraPicture picture{SizeOf(format), {}, SteadyMicroseconds()};
+        const size_t width = picture.size.cx, height = picture.size.cy;
+        if (!buffer || !width || !height || length < 0 || size_t(length) / 4 / width < height) return S_OK;
+        picture.pixels.resize(width * height);
+        for (size_t y = 0; y < height; ++y) {
+            const size_t row = format.bmiHeader.biHeight > 0 ? height - 1 - y : y;
+            std::memcpy(&picture.pixels[y * width], buffer + row * width * 4, width * 4);
+        }
+        onPicture(std::move(picture));
+        return S_OK;
+    }
+
+    VIDEOINFOHEADER format{};
+
+private:
+    const std::function<void(CameraPicture)> onPicture;
+};
+
+std::vector<ComPtr<IMoniker>> ListCameras()
+{
+    ComPtr<ICreateDevEnum> devices;
+    ComPtr<IEnumMoniker> monikers;
+    if (!Make(CLSID_SystemDeviceEnum, devices) ||
+        devices->CreateClassEnumerator(CLSID_VideoInputDeviceCategory, &monikers, 0) != S_OK)
+        return {};
+    return TakeAll<IMoniker>(monikers.Get());
+}
+
+CameraGraph::CameraGraph(std::function<void(CameraPicture)> onPicture)
+    : callback(std::make_unique<FrameGrabberCallback>(std::move(onPicture)))
+{
+}
+
+CameraGraph::~CameraGraph()
+{
+    if (control) control->Stop();
+}
+
+bool CameraGraph::BindDevice(int index)
+{
+    const std::vector<ComPtr<IMoniker>> cameras = ListCameras();
+    return size_t(index) < cameras.size() &&
+           SUCCEEDED(cameras[index]->BindToObject(nullptr, nullptr, IID_PPV_ARGS(&source)));
+}
+
+bool CameraGraph::BuildGraph(CSize size, int frameRate)
+{
+    ComPtr<ICaptureGraphBuilder2> builder;
+    if (!Make(CLSID_FilterGraph, graph) || !Make(CLSID_CaptureGraphBuilder2, builder) ||
+        FAILED(graph.As(&control)) || FAILED(graph.CopyTo(IID_IMediaEvent, &events)) ||
+        FAILED(builder->SetFiltergraph(graph.Get())) ||
+        FAILED(graph->AddFilter(source.Get(), L"Capture Filter")))
+        return false;
+    if (ComPtr<IAMStreamConfig> config; SUCCEEDED(builder->FindInterface(
+            &PIN_CATEGORY_CAPTURE, &MEDIATYPE_Video, source.Get(), IID_IAMStreamConfig, &config)))
+        SetFormat(*config.Get(), size, frameRate);
+    return ConnectGrabber(*builder.Get());
+}
+
+void CameraGraph::SetFormat(IAMStreamConfig& config, CSize size, int frameRate)
+{
+    std::vector<Offer> offers = ListOffers(config);
+    const auto isOffered = [&](CSize one) { return std::ranges::find(sizes, one) != sizes.end(); };
+    for (const Offer& offer : offers)
+        if (const CSize one = SizeOf(*VideoInfo(*offer.type)); !isOffered(one)) sizes.push_back(one);
+    std::ranges::stable_sort(sizes, {}, &CSize::cx);
+
+    // Large pictures come at the full rate only in one of the compressed forms.
+    const REFERENCE_TIME wanted = UnitsPerSecond / frameRate;
+    const auto intervalOf = [&](const Offer& offer) {
+        return std::max(wanted, offer.limits.MinFrameInterval);
+    };
+    std::ranges::stable_sort(offers, {}, intervalOf);
+    for (const Offer& offer : offers) {
+        VIDEOINFOHEADER& info = *VideoInfo(*offer.type);
+        if (SizeOf(info) != (isOffered(size) ? size : CameraFormat::UsualSize)) continue;
+        for (const REFERENCE_TIME interval : {intervalOf(offer), info.AvgTimePerFrame}) {
+            info.AvgTimePerFrame = interval;
+            if (SUCCEEDED(config.SetFormat(offer.type.get()))) return;
+        }
+    }
+}
+
+// DirectShow puts the decoder that the camera needs before it.
+bool CameraGraph::ConnectGrabber(ICaptureGraphBuilder2& builder)
+{
+    ComPtr<IBaseFilter> filter, renderer;
+    ComPtr<ISampleGrabber> grabber;
+    AM_MEDIA_TYPE type{.majortype = MEDIATYPE_Video, .subtype = MEDIASUBTYPE_RGB32};
+    if (!Make(SampleGrabberClass, filter) || !Make(NullRendererClass, renderer) ||
+        FAILED(filter.As(&grabber)) || FAILED(grabber->SetMediaType(&type)) ||
+        FAILED(graph->AddFilter(filter.Get(), L"Grabber")) ||
+        FAILED(graph->AddFilter(renderer.Get(), L"End")))
+        return false;
+    const auto connect = [&](const GUID& pin) {
+        return SUCCEEDED(
+            builder.RenderStream(&pin, &MEDIATYPE_Video, source.Get(), filter.Get(), renderer.Get()));
+    };
+    if (!(connect(PIN_CATEGORY_CAPTURE) || connect(PIN_CATEGORY_PREVIEW)) ||
+        FAILED(grabber->GetConnectedMediaType(&type)))
+        return false;
+    const VIDEOINFOHEADER* const info = VideoInfo(type);
+    if (info) callback->format = *info;
+    FreeFormat(type);
+    constexpr LONG ByBuffer = 1;
+    return info && SUCCEEDED(grabber->SetCallback(callback.get(), ByBuffer));
+}
+
+bool CameraGraph::Run()
+{
+    // Without a clock no picture waits for its time.
+    if (ComPtr<IMediaFilter> filter; SUCCEEDED(graph.As(&filter))) filter->SetSyncSource(nullptr);
+    return SUCCEEDED(control->Run());
+}
+
+bool CameraGraph::WaitForLoss(DWORD milliseconds) const
+{
+    LONG code = 0;
+    LONG_PTR first = 0, second = 0;
+    if (FAILED(events->GetEvent(&code, &first, &second, LONG(milliseconds)))) return false;
+    const bool isLost =
+        (code == EC_DEVICE_LOST && second == 0) || code == EC_ERRORABORT || code == EC_COMPLETE;
+    events->FreeEventParams(code, first, second);
+    return isLost;
+}

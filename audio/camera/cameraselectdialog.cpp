@@ -1,0 +1,103 @@
+#include "audio/camera/cameraselectdialog.h"
+
+#include "audio/camera/resource.h"
+#include "framework/app.h"
+
+CameraSelectDialog::CameraSelectDialog(CaptureParams& params, const CString& caption, HWND parent)
+    : SkinDialog(IDD_CAMERA_SELECT, parent), params(params), quality(std::clamp(params.webcamQuality, 0, 2)),
+      withSound(params.webcamAudio)
+{
+    title = caption;
+    Control(IDC_CAMERA_LIST, list);
+    Control(IDC_CAMERA_RESOLUTION, resolutions);
+    Control(IDC_CAMERA_VIEW, view);
+    Choice(IDC_CAMERA_QUALITY, quality);
+    Field(IDC_CAMERA_SOUND, &withSound);
+    OnNotify(IDC_CAMERA_LIST, LVN_ITEMCHANGED, &CameraSelectDialog::TakeSelectedRow);
+    OnCommand(IDC_CAMERA_PREVIEW, &CameraSelectDialog::Preview);
+    OnMessage(WM_TIMER, &CameraSelectDialog::Follow);
+}
+
+bool CameraSelectDialog::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    FillList();
+    if (params.webcamWidth > 0 && params.webcamDevice >= 0 && params.webcamDevice < list.Count())
+        Choose(params.webcamDevice, {params.webcamWidth, params.webcamHeight});
+    Follow();
+    SetTimer(*this, 1, CameraView::Period, nullptr);
+    return true;
+}
+
+void CameraSelectDialog::FillList()
+{
+    list.Send(LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LVS_EX_FULLROWSELECT | LVS_EX_GRIDLINES);
+    list.CreateScrollBars();
+    const int number = Scale(40), rest = list.ClientRect().Width() - number;
+    list.AddColumn("No.", number);
+    list.AddColumn("Name", rest / 2);
+    list.AddColumn("Description", rest - rest / 2);
+    for (const WebcamCapture::Device& entry : WebcamCapture::ListVideoDevices())
+        list.AddRow({Format("%d", list.Count() + 1), entry.name, entry.description});
+}
+
+void CameraSelectDialog::TakeSelectedRow()
+{
+    if (list.Selected() >= 0 && list.Selected() != device) Choose(list.Selected(), {});
+}
+
+void CameraSelectDialog::Choose(int row, CSize size)
+{
+    device = row;
+    list.Select(row);
+    SetItemText(IDC_CAMERA_NUMBER, Format("%d", row + 1));
+    sizes.clear();
+    resolutions.Clear();
+    StartCamera(size);
+}
+
+void CameraSelectDialog::StartCamera(CSize size)
+{
+    camera.Start(device, {size});
+    Follow();
+}
+
+// The list begins at the size that the camera shows.
+void CameraSelectDialog::Follow()
+{
+    const WebcamCapture::State state = camera.GetState();
+    const SharedCameraPicture picture = state == WebcamCapture::Running ? camera.Newest() : nullptr;
+    view.ShowPicture(picture, !list.Count()                     ? DescribeCameraFault(WebcamCapture::NoCamera)
+                              : device < 0                      ? "Please select a webcam."
+                              : state == WebcamCapture::Opening ? "Starting the webcam ..."
+                                                                : DescribeCameraFault(state));
+    EnableWindow(Item(IDC_CAMERA_PREVIEW), device >= 0);
+    if (!sizes.empty() || state == WebcamCapture::Opening) return;
+    sizes = camera.FrameSizes();
+    if (sizes.empty() && picture) sizes = {picture->size};
+    for (const CSize size : sizes) {
+        const int index = resolutions.Add(Format("%ld * %ld", size.cx, size.cy));
+        if (index == 0 || size == (picture ? picture->size : CSize(params.webcamWidth, params.webcamHeight)))
+            resolutions.Select(index);
+    }
+}
+
+// What was chosen before holds until the camera has named its sizes.
+CSize CameraSelectDialog::ChosenSize() const
+{
+    if (const size_t index = resolutions.Selected(); index < sizes.size()) return sizes[index];
+    return params.webcamWidth > 0 ? CSize(params.webcamWidth, params.webcamHeight) : CameraFormat::UsualSize;
+}
+
+void CameraSelectDialog::OnOK()
+{
+    if (device < 0) return void(AfxMessageBox("Please select a webcam."));
+    UpdateData(true);
+    const CSize size = ChosenSize();
+    params.webcamDevice = device;
+    params.webcamWidth = size.cx;
+    params.webcamHeight = size.cy;
+    params.webcamQuality = quality;
+    params.webcamAudio = withSound;
+    EndDialog(IDOK);
+}

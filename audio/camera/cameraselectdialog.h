@@ -1,0 +1,34 @@
+// Lists the webcams and shows the one that is clicked. Ok puts the camera, its frame size, the quality and
+// the sound switch into the parameters; with a frame width above 0 they are the choice at the start.
+#pragma once
+
+#include "audio/camera/cameraview.h"
+#include "audio/captureparams.h"
+#include "skin/lists/skinlistctrl.h"
+#include "skin/skindialog.h"
+
+class CameraSelectDialog : public SkinDialog
+{
+public:
+    CameraSelectDialog(CaptureParams& params, const CString& caption, HWND parent = nullptr);
+
+private:
+    bool OnInitDialog() override;
+    void OnOK() override;
+    void FillList();
+    void TakeSelectedRow();
+    void Choose(int row, CSize size);
+    void Preview() { StartCamera(ChosenSize()); }
+    void StartCamera(CSize size);
+    void Follow();
+    CSize ChosenSize() const;
+
+    CaptureParams& params;
+    int device = -1, quality;
+    bool withSound;
+    std::vector<CSize> sizes; // of the resolution list
+    SkinListCtrl list;
+    CComboBox resolutions;
+    CameraView view;
+    WebcamCapture camera;
+};

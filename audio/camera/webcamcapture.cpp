@@ -1,0 +1,134 @@
+#include "audio/camera/webcamcapture.h"
+
+#include <deque>
+#include <mutex>
+
+#include "audio/camera/cameragraph.h"
+#include "audio/capture/sessionclock.h"
+
+namespace {
+
+constexpr size_t KeptPictures = 12;
+constexpr DWORD LongestStop = 5000, LookPeriod = 20;
+// A camera in the dark is slow, and one that wakes up even slower.
+constexpr int64_t LongestGap = 10 * Second;
+
+CameraPicture Turned(const CameraPicture& picture, int quarters)
+{
+    const int width = picture.size.cx, height = picture.size.cy;
+    CameraPicture turned{quarters % 2 ? CSize(height, width) : picture.size, {}, picture.time};
+    turned.pixels.reserve(picture.pixels.size());
+    for (int y = 0; y < turned.size.cy; ++y)
+        for (int x = 0; x < turned.size.cx; ++x)
+            turned.pixels.push_back(picture.pixels[quarters == 1   ? (height - 1 - x) * width + y
+                                                   : quarters == 2 ? (height - 1 - y) * width + width - 1 - x
+                                                                   : x * width + width - 1 - y]);
+    return turned;
+}
+
+} // namespace
+
+// It outlives the object when a driver hangs.
+struct WebcamCapture::Feed
+{
+    void Run(int device, const CameraFormat& format, std::stop_token stop)
+    {
+        CameraGraph graph([&](CameraPicture picture) {
+            Add(format.rotation & 3 ? Turned(picture, format.rotation & 3) : std::move(picture));
+        });
+        if (!graph.BindDevice(device)) return Fail(NoCamera);
+        const bool isBuilt = graph.BuildGraph(format.size, format.frameRate);
+        SetSizes(graph.FrameSizes());
+        lastSign = SteadyMicroseconds();
+        if (!isBuilt || !graph.Run()) return Fail(Unusable);
+        while (!stop.stop_requested())
+            if (graph.WaitForLoss(LookPeriod) || SteadyMicroseconds() - lastSign > LongestGap)
+                return Fail(Lost);
+    }
+
+    void SetSizes(std::vector<CSize> offered)
+    {
+        const std::lock_guard guard(lock);
+        sizes = std::move(offered);
+    }
+
+    void Add(CameraPicture picture)
+    {
+        const std::lock_guard guard(lock);
+        lastSign = picture.time;
+        newest = std::make_shared<CameraPicture>(std::move(picture));
+        pictures.push_back(newest);
+        if (pictures.size() > KeptPictures) pictures.pop_front();
+        if (state == Opening) state = Running;
+    }
+
+    // One that another program has may start and then give nothing.
+    void Fail(State why)
+    {
+        const std::lock_guard guard(lock);
+        state = why == Lost && !newest ? Unusable : why;
+    }
+
+    std::mutex lock;
+    std::atomic<State> state = Opening;
+    std::atomic<int64_t> lastSign = 0;
+    std::vector<CSize> sizes;
+    std::deque<SharedCameraPicture> pictures;
+    SharedCameraPicture newest;
+};
+
+WebcamCapture::WebcamCapture() : feed(std::make_shared<Feed>()) {}
+
+std::vector<WebcamCapture::Device> WebcamCapture::ListVideoDevices()
+{
+    std::vector<Device> devices;
+    for (const ComPtr<IMoniker>& camera : ListCameras())
+        devices.push_back({DeviceProperty(camera.Get(), L"FriendlyName").value_or(""),
+                           DeviceProperty(camera.Get(), L"Description").value_or("")});
+    return devices;
+}
+
+void WebcamCapture::Start(int device, const CameraFormat& format)
+{
+    Stop();
+    feed = std::make_shared<Feed>();
+    worker = CThread([=, feed = feed](std::stop_token stop) { feed->Run(device, format, stop); });
+}
+
+void WebcamCapture::Stop()
+{
+    worker.RequestStop();
+    worker.JoinOrGiveUp(LongestStop);
+}
+
+WebcamCapture::State WebcamCapture::GetState() const
+{
+    return feed->state;
+}
+
+std::vector<CSize> WebcamCapture::FrameSizes() const
+{
+    const std::lock_guard guard(feed->lock);
+    return feed->sizes;
+}
+
+SharedCameraPicture WebcamCapture::Newest() const
+{
+    const std::lock_guard guard(feed->lock);
+    return feed->newest;
+}
+
+std::vector<SharedCameraPicture> WebcamCapture::TakePictures()
+{
+    const std::lock_guard guard(feed->lock);
+    const std::deque<SharedCameraPicture> taken = std::exchange(feed->pictures, {});
+    return {taken.begin(), taken.end()};
+}
+
+CString DescribeCameraFault(WebcamCapture::State state)
+{
+    constexpr const char* Texts[]{"", "", "No webcam was found.",
+                                  "The webcam could not be started. Another program may be using it.",
+                                  "The webcam was removed."};
+    return Texts[state];
+}

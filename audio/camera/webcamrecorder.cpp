@@ -1,0 +1,204 @@
+#include "audio/camera/webcamrecorder.h"
+
+#include "audio/capture/microphone.h"
+#include "audio/capture/soundaligner.h"
+#include "media/mediaencoder.h"
+
+namespace {
+
+constexpr DWORD LookPeriod = 10;
+
+// Gives each picture the frame that is nearest to its time.
+class WebcamFilm
+{
+public:
+    bool Open(const CString& path, const CameraPicture& first, const CaptureParams& params)
+    {
+        encoder.width = first.size.cx & ~1;
+        encoder.height = first.size.cy & ~1;
+        encoder.frameRate = CameraFormatOf(params).frameRate;
+        encoder.sampleRate = params.webcamAudio ? params.sampleRate : 0;
+        encoder.channels = params.channels;
+        encoder.inPlace = true;
+        // In pieces of two seconds, for the day of a crash.
+        encoder.options = {"-c:v",
+                           "libx264",
+                           "-preset",
+                           "superfast",
+                           "-crf",
+                           "21",
+                           "-bf",
+                           "0",
+                           "-threads",
+                           "4",
+                           "-pix_fmt",
+                           "yuv420p",
+                           "-vsync",
+                           "vfr",
+                           "-g",
+                           Format("%d", int(2 * encoder.frameRate)),
+                           "-movflags",
+                           "+frag_keyframe",
+                           "-flush_packets",
+                           "1"};
+        return encoder.InitLibraries() && encoder.Start(path) >= 0 && AddPicture(first, 0);
+    }
+
+    bool AddPicture(const CameraPicture& picture, int64_t time)
+    {
+        if (FrameAt(time) < frames) return true;
+        if (!SkipTo(FrameAt(time))) return false;
+        ++frames;
+        return encoder.EncodeFrame({reinterpret_cast<const BYTE*>(picture.pixels.data()), encoder.width,
+                                    encoder.height, int(picture.size.cx) * 4}) >= 0;
+    }
+
+    bool AddSound(const Samples& more)
+    {
+        samples += more.size();
+        return more.empty() || encoder.EncodeSound(more) >= 0;
+    }
+
+    // The last picture stands until then.
+    bool ExtendTo(int64_t time)
+    {
+        if (FrameAt(time) <= frames) return true;
+        if (!SkipTo(FrameAt(time) - 1)) return false;
+        ++frames;
+        return encoder.RepeatFrame() >= 0;
+    }
+
+    bool Close() { return AddSound(Samples(MissingSamples())) && encoder.Finish(); }
+
+    int64_t Length() const { return TimeOfFrame(frames, encoder.frameRate); }
+    // The sound is never longer than the pictures.
+    size_t MissingSamples() const
+    {
+        return Length() * encoder.sampleRate / Second * encoder.channels - samples;
+    }
+    int64_t FrameAt(int64_t time) const { return std::llround(double(time) * encoder.frameRate / Second); }
+
+private:
+    bool SkipTo(int64_t frame)
+    {
+        for (; frames < frame; ++frames)
+            if (encoder.SkipFrame() < 0) return false;
+        return true;
+    }
+
+    MediaEncoder encoder;
+    int64_t frames = 0;
+    size_t samples = 0;
+};
+
+} // namespace
+
+CameraFormat CameraFormatOf(const CaptureParams& params)
+{
+    const int rate = params.webcamQuality == 0 ? 25 : params.webcamQuality == 1 ? 15 : 5;
+    return {{params.webcamWidth, params.webcamHeight}, rate, params.webcamRotation};
+}
+
+void WebcamRecorder::Record(const CaptureParams& params, int64_t lengthMs)
+{
+    Stop();
+    const bool isAlone = params.outputMode == CaptureParams::WebcamAlone;
+    path = params.outputPath + (isAlone ? "" : "_webcam.mp4");
+    start = milliseconds = 0;
+    lostSound = failed = false;
+    sound.clear();
+    camera.Start(params.webcamDevice, CameraFormatOf(params));
+    worker = CThread([=, this](std::stop_token stop) {
+        if (params.webcamAudio) listener = CThread([&](std::stop_token end) { CaptureSound(params, end); });
+        if (WaitForBeginning(isAlone, stop)) failed = !Write(params, lengthMs, stop);
+        listener = CThread();
+    });
+}
+
+void WebcamRecorder::Begin()
+{
+    int64_t notYet = 0;
+    start.compare_exchange_strong(notYet, SteadyMicroseconds());
+}
+
+void WebcamRecorder::Stop()
+{
+    worker = CThread();
+    camera.Stop();
+}
+
+CString WebcamRecorder::Faults() const
+{
+    CString text = DescribeCameraFault(camera.GetState());
+    const auto add = [&](const CString& line) { text += (text.empty() ? "" : "\n") + line; };
+    if (lostSound && !File().empty())
+        add("The microphone could not be used, or was removed: the webcam recording went on without sound.");
+    if (failed) add("Failed to write file.\n" + path);
+    return text;
+}
+
+bool WebcamRecorder::WaitForBeginning(bool isAlone, std::stop_token stop)
+{
+    for (; !stop.stop_requested() && camera.GetState() <= WebcamCapture::Running; Sleep(LookPeriod)) {
+        if (!camera.Newest()) continue;
+        if (isAlone) Begin();
+        if (start) return true;
+    }
+    return false;
+}
+
+// The first picture of a camera that was late stands from the beginning.
+bool WebcamRecorder::Write(const CaptureParams& params, int64_t lengthMs, std::stop_token stop)
+{
+    WebcamFilm film;
+    if (!film.Open(path, *camera.Newest(), params)) return false;
+    int64_t end = lengthMs > 0 ? lengthMs * 1000 : SessionClock::NoEnd;
+    bool isWritten = true;
+    for (bool isOver = false; isWritten && !isOver; Sleep(LookPeriod)) {
+        const int64_t now = SteadyMicroseconds() - start;
+        if (stop.stop_requested()) end = std::min(end, now);
+        if (camera.GetState() != WebcamCapture::Running) end = std::min(end, camera.Newest()->time - start);
+        isOver = now >= end;
+        for (const SharedCameraPicture& picture : camera.TakePictures())
+            if (const int64_t time = picture->time - start; film.FrameAt(time) < film.FrameAt(end))
+                isWritten = isWritten && film.AddPicture(*picture, time);
+        if (isOver) {
+            listener = CThread();
+            isWritten = isWritten && film.ExtendTo(end);
+        }
+        isWritten = isWritten && film.AddSound(TakeSound(film.MissingSamples()));
+        milliseconds = film.Length() / 1000;
+    }
+    return film.Close() && isWritten;
+}
+
+// Without a device the film goes on in silence.
+void WebcamRecorder::CaptureSound(const CaptureParams& params, std::stop_token stop)
+{
+    SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_ABOVE_NORMAL);
+    const auto source = MakeMicrophone({{params.channels, 16, params.sampleRate}, params.audioDevice});
+    SoundAligner aligner(params.sampleRate, params.channels);
+    const auto take = [&](const Samples& samples) {
+        const int64_t arrival = SteadyMicroseconds();
+        const SessionClock::Run run{start, SessionClock::NoEnd, 0};
+        const std::span runs(&run, run.from ? 1 : 0);
+        Samples placed = samples.empty() ? Samples() : aligner.Add(samples, arrival, runs);
+        if (lostSound && run.from && placed.empty()) placed = aligner.SilenceUntil(arrival - run.from);
+        const std::lock_guard guard(soundLock);
+        sound.insert(sound.end(), placed.begin(), placed.end());
+    };
+    const bool isOpen = source->Open();
+    while (!stop.stop_requested()) {
+        if (!isOpen || source->IsLost()) lostSound = true;
+        take(source->Read());
+    }
+    take(source->Close());
+}
+
+Samples WebcamRecorder::TakeSound(size_t most)
+{
+    const std::lock_guard guard(soundLock);
+    const Samples taken(sound.begin(), sound.begin() + std::min(most, sound.size()));
+    sound.erase(sound.begin(), sound.begin() + taken.size());
+    return taken;
+}

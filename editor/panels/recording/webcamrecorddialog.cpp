@@ -1,0 +1,112 @@
+#include "editor/panels/recording/webcamrecorddialog.h"
+
+#include "audio/camera/cameraselectdialog.h"
+#include "common/files/fileaccess.h"
+#include "common/text/time.h"
+#include "editor/panels/recording/resource.h"
+#include "editor/places.h"
+#include "editor/project/timelineproject.h"
+#include "framework/app.h"
+#include "skin/skinhost.h"
+
+WebcamRecordDialog::WebcamRecordDialog(PageHost& host, HWND parent)
+    : SkinDialog(parent ? IDD_WEBCAM_RECORD_WINDOW : IDD_WEBCAM_RECORD, parent), host(host)
+{
+    title = Name;
+    noCaption = !parent;
+    Control(IDC_WEBCAM_VIEW, view);
+    Choice(IDC_UNTIL_STOPPED, duration);
+    Field(IDC_WEBCAM_SOUND, &params.webcamAudio);
+    OnCommand(IDC_WEBCAM_SETTINGS, &WebcamRecordDialog::ChooseCamera);
+    OnCommand(IDC_WEBCAM_RECORD, &WebcamRecordDialog::StartOrStop);
+    OnMessage(WM_TIMER, &WebcamRecordDialog::Follow);
+}
+
+bool WebcamRecordDialog::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    ShowState();
+    return !noCaption;
+}
+
+void WebcamRecordDialog::OnPaint(const CDC& dc)
+{
+    noCaption ? SkinHost::Get().FillSkinBackground(*this, dc) : PaintFrame(dc);
+}
+
+void WebcamRecordDialog::OnCancel()
+{
+    if (noCaption) return;
+    recorder.Stop();
+    if (isRecording) ForceDeleteFile(params.outputPath);
+    isRecording = false;
+    EndDialog(IDCANCEL);
+}
+
+void WebcamRecordDialog::ChooseCamera()
+{
+    UpdateData(true);
+    CameraSelectDialog(params, "Select Web Capture", *this).DoModal();
+}
+
+void WebcamRecordDialog::StartOrStop()
+{
+    if (isRecording) return Stop();
+    UpdateData(true);
+    const std::optional<int64_t> length = ChosenLength();
+    if (!length) {
+        AfxMessageBox(duration == EndOfClip ? "Please select a clip that ends after the play position."
+                                            : "The play position is at the end of the video.");
+        return;
+    }
+    params.outputPath = Places().NewClipPath(".mp4");
+    recorder.Record(params, *length);
+    isRecording = true;
+    SetTimer(*this, 1, CameraView::Period, nullptr);
+    ShowState();
+}
+
+// From the play position on; 0 has no end. Nothing when that end lies behind.
+std::optional<int64_t> WebcamRecordDialog::ChosenLength() const
+{
+    if (duration == Manual) return 0;
+    const TimelineProject& project = host.Project();
+    const TimelineItem* const clip = project.GetCurrentItem();
+    const int64_t end = duration == EndOfVideo ? project.GetCurrentSequence().GetDuration()
+                        : clip                 ? clip->startMs + clip->lengthMs
+                                               : 0;
+    return end > project.playPositionMs ? std::optional(end - project.playPositionMs) : std::nullopt;
+}
+
+void WebcamRecordDialog::Stop()
+{
+    if (!std::exchange(isRecording, false)) return;
+    KillTimer(*this, 1);
+    recorder.Stop();
+    outputPath = recorder.File();
+    ShowState();
+    if (const CString faults = recorder.Faults(); !faults.empty()) AfxMessageBox(faults, MB_ICONWARNING);
+    if (!outputPath.empty()) noCaption ? host.AddToClipbox(outputPath) : EndDialog(IDOK);
+}
+
+void WebcamRecordDialog::Follow()
+{
+    recorder.IsRunning() ? ShowState() : Stop();
+}
+
+void WebcamRecordDialog::ShowState()
+{
+    const auto show = [this](int id, const CString& text) {
+        if (text != ItemText(id)) SetItemText(id, text);
+    };
+    const int64_t done = recorder.Milliseconds();
+    show(IDC_WEBCAM_STATUS, !isRecording ? "Ready"
+                            : done       ? "Recording  " + FormatClock(done)
+                                         : "Starting ...");
+    show(IDC_WEBCAM_RECORD, isRecording ? "Stop" : "Start Record");
+    for (const int id :
+         {IDC_UNTIL_STOPPED, IDC_UNTIL_CLIP_END, IDC_UNTIL_VIDEO_END, IDC_WEBCAM_SOUND, IDC_WEBCAM_SETTINGS})
+        EnableWindow(Item(id), !isRecording);
+    view.ShowPicture(isRecording ? recorder.Newest() : nullptr,
+                     isRecording ? "" : "The picture shows here while it is recorded.");
+}

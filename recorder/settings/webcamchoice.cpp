@@ -1,0 +1,31 @@
+#include "recorder/settings/webcamchoice.h"
+
+#include "audio/camera/cameraselectdialog.h"
+#include "framework/resources.h"
+#include "recorder/resource.h"
+
+CaptureParams WebcamParamsOf(const RecorderSettings& settings)
+{
+    return {.outputPath = WithoutExtension(settings.recordingPath),
+            .sampleRate = settings.sampleRate,
+            .channels = settings.Channels(),
+            .webcamDevice = settings.webcamNumber,
+            .webcamWidth = settings.webcamWidth,
+            .webcamHeight = settings.webcamHeight,
+            .webcamQuality = settings.webcamQuality,
+            .webcamRotation = settings.rotation,
+            .webcamAudio = settings.webcamSound,
+            .audioDevice = settings.soundDevice};
+}
+
+bool ChooseWebcam(RecorderSettings& settings, HWND parent)
+{
+    CaptureParams params = WebcamParamsOf(settings);
+    if (CameraSelectDialog(params, LoadText(IDS_TITLE_WEBCAM), parent).DoModal() != IDOK) return false;
+    settings.webcamNumber = params.webcamDevice;
+    settings.webcamWidth = params.webcamWidth;
+    settings.webcamHeight = params.webcamHeight;
+    settings.webcamQuality = params.webcamQuality;
+    settings.webcamSound = params.webcamAudio;
+    return true;
+}

@@ -1,0 +1,160 @@
+#include <gmock/gmock.h>
+
+#include "audio/camera/resource.h"
+#include "audio/voice/resource.h"
+#include "common/files/folders.h"
+#include "editor/app/resource.h"
+#include "editor/panels/recording/resource.h"
+#include "editor/panels/resource.h"
+#include "editor/places.h"
+#include "editor/project/notices.h"
+#include "tests/editor/openeditor.h"
+#include "tests/editor/project/samplecontent.h"
+#include "tests/support/input.h"
+#include "tests/support/media.h"
+#include "tests/support/patterncamera.h"
+#include "tests/support/picture.h"
+#include "tests/support/speech.h"
+
+using namespace testing;
+
+namespace {
+
+void Press(const CWnd& dialog, int id)
+{
+    ASSERT_TRUE(IsWindowEnabled(dialog.Item(id))) << id;
+    SendMessageW(dialog.Item(id), BM_CLICK, 0, 0);
+}
+
+void WaitForText(const CWnd& dialog, int id, const CString& least)
+{
+    EXPECT_TRUE(Eventually([&] { return dialog.ItemText(id) >= least; })) << dialog.ItemText(id);
+}
+
+void WaitForFilm(const CWnd& dialog)
+{
+    EXPECT_TRUE(Eventually([&] {
+        const CString status = dialog.ItemText(IDC_WEBCAM_STATUS);
+        return status.starts_with("Recording") && !status.ends_with(":00");
+    }));
+}
+
+struct RecordingPages : Test, OpenEditor
+{
+    // The dialog inside the page.
+    CWnd& Show(PageNumber page)
+    {
+        Window().TaskPane().ChoosePage(page);
+        const HWND shown = ChildWindowFromPointEx(Window().TaskPane(), {20, 20}, CWP_SKIPINVISIBLE);
+        return *CWnd::FromHandle(GetWindow(shown, GW_CHILD));
+    }
+    CStringArray Listed()
+    {
+        CStringArray paths;
+        for (const ClipboxRecord& clip : Project().clipBoxEntries) paths.push_back(clip.path);
+        return paths;
+    }
+    static void Look(HWND dialog, const char* name)
+    {
+        TakePicture(dialog, name);
+        EXPECT_EQ("", LayoutFaults(dialog));
+    }
+};
+
+} // namespace
+
+TEST_F(RecordingPages, AToneComesBackFromThePageAndFromTheWindow)
+{
+    const SpokenTone tone(1900);
+    const auto speak = [](CWnd& dialog, const char* picture) {
+        ChooseLoopInput(dialog);
+        Press(dialog, IDC_VOICE_RECORD);
+        WaitForText(dialog, IDC_VOICE_TIME, "0:00:02");
+        Look(dialog, picture);
+        Press(dialog, IDC_VOICE_STOP);
+    };
+    WhenDialogOpens([&](CWnd& dialog) { speak(dialog, "voice-window"); });
+    PageCommand(ID_RECORD_AUDIO);
+    speak(Show(PageNumber::Audio), "voice-page");
+    ASSERT_THAT(Listed(),
+                AllOf(SizeIs(2), Each(AllOf(StartsWith(Places().TempFolder() + "\\2"), EndsWith(".mp3")))));
+    for (const CString& clip : Listed()) EXPECT_GT(ToneMilliseconds(clip, 1900), 500);
+    EXPECT_EQ("", TakeMessages());
+}
+
+TEST_F(RecordingPages, CancelInTheMiddleLeavesNothing)
+{
+    TestMicrophone microphone;
+    const PatternCamera camera;
+    WhenDialogOpens([&](CWnd& dialog) {
+        Press(dialog, IDC_VOICE_RECORD);
+        microphone.Say(500, 300);
+        Press(dialog, IDCANCEL);
+    });
+    PageCommand(ID_RECORD_AUDIO);
+    WhenDialogOpens([&](CWnd& dialog) {
+        Press(dialog, IDC_WEBCAM_RECORD);
+        WaitForFilm(dialog);
+        Look(dialog, "webcam-window");
+        Press(dialog, IDCANCEL);
+    });
+    PageCommand(ID_RECORD_WEBCAM);
+    EXPECT_THAT(Listed(), IsEmpty());
+    EXPECT_THAT(ListFilesInFolder(Places().TempFolder(), "*.mp?"), IsEmpty());
+}
+
+TEST_F(RecordingPages, ExitInTheMiddleKeepsBoth)
+{
+    TestMicrophone microphone;
+    const PatternCamera camera;
+    Press(Show(PageNumber::Audio), IDC_VOICE_RECORD);
+    microphone.Say(500, 400);
+    Press(Show(PageNumber::Webcam), IDC_WEBCAM_RECORD);
+    WaitForFilm(Show(PageNumber::Webcam));
+    answers = {IDYES};
+    Command(ID_EXIT);
+    ASSERT_THAT(Listed(), SizeIs(2));
+    EXPECT_NEAR(400, ToneMilliseconds(Listed()[0], 500), 20);
+    EXPECT_GE(ProbeNumber(Listed()[1], "v", "stream=duration"), 1);
+}
+
+TEST_F(RecordingPages, TheChosenCameraIsRecordedToTheEndOfTheVideo)
+{
+    PatternCamera camera;
+    CWnd& page = Show(PageNumber::Webcam);
+    WhenDialogOpens([&](CWnd& dialog) {
+        Press(dialog, IDOK);
+        EXPECT_EQ("Please select a webcam.", TakeMessages());
+        Click(dialog.Item(IDC_CAMERA_LIST), {100, 32});
+        const HWND sizes = dialog.Item(IDC_CAMERA_RESOLUTION);
+        EXPECT_TRUE(Eventually([&] { return WindowText(sizes) == "640 * 480"; }));
+        EXPECT_EQ(3, SendMessageW(sizes, CB_GETCOUNT, 0, 0));
+        Look(dialog, "camera-select");
+        MoveMouseAway();
+        SendMessageW(sizes, CB_SETCURSEL, 0, 0);
+        Press(dialog, IDC_CAMERA_PREVIEW);
+        Press(dialog, IDOK);
+    });
+    Press(page, IDC_WEBCAM_SETTINGS);
+    Press(page, IDC_WEBCAM_SOUND);
+    Press(page, IDC_UNTIL_VIDEO_END);
+    Press(page, IDC_WEBCAM_RECORD);
+    EXPECT_THAT(TakeMessages(), HasSubstr("end of the video"));
+
+    Project().Change([](ProjectContent& content) {
+        content.sequence.tracks[0].items = {Clip(ItemKind::Picture, 0, 3000)};
+    });
+    Project().SetPlayPosition(1000);
+    Press(page, IDC_WEBCAM_RECORD);
+    ASSERT_TRUE(Eventually([&] { return !Listed().empty(); }));
+    Look(page, "webcam-page");
+    EXPECT_EQ(320, ProbeNumber(Listed()[0], "v", "stream=width"));
+    EXPECT_NEAR(2, ProbeNumber(Listed()[0], "a", "stream=duration"), 0.05);
+    EXPECT_EQ("", TakeMessages());
+
+    camera.Suffer(PatternCamera::Busy);
+    Press(page, IDC_WEBCAM_RECORD);
+    EXPECT_TRUE(Eventually([&] { return page.ItemText(IDC_WEBCAM_STATUS) == "Ready"; }));
+    EXPECT_THAT(TakeMessages(), HasSubstr("Another program"));
+    EXPECT_THAT(Listed(), SizeIs(1));
+}

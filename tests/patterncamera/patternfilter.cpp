@@ -1,0 +1,262 @@
+// The DirectShow source behind PatternCamera: as much of a webcam's driver as a capture graph asks for.
+#include <windows.h>
+#include <strmif.h>
+#include <amvideo.h>
+#include <evcode.h>
+#include <uuids.h>
+#include <vfwmsgs.h>
+#include <cstring>
+
+#include "audio/capture/sessionclock.h"
+#include "audio/directshow/filters.h"
+#include "framework/geometry.h"
+#include "framework/thread.h"
+#include "tests/support/patterncamera.h"
+#include "tests/support/witness.h"
+
+namespace {
+
+const CSize Sizes[]{{640, 480}, {320, 240}, {640, 240}};
+constexpr REFERENCE_TIME Interval = 333'333; // whatever is asked for, like most cameras
+
+bool Suffers(const wchar_t* misfortune)
+{
+    return bool(CHandle(OpenEventW(SYNCHRONIZE, FALSE, misfortune)));
+}
+
+AM_MEDIA_TYPE TypeOf(CSize size)
+{
+    const DWORD bytes = size.cx * size.cy * 4;
+    const auto info = new (CoTaskMemAlloc(sizeof(VIDEOINFOHEADER)))
+        VIDEOINFOHEADER{.AvgTimePerFrame = Interval,
+                        .bmiHeader{sizeof(BITMAPINFOHEADER), size.cx, size.cy, 1, 32, BI_RGB, bytes}};
+    return {MEDIATYPE_Video, MEDIASUBTYPE_RGB32,           TRUE, FALSE, bytes, FORMAT_VideoInfo, nullptr,
+            sizeof *info,    reinterpret_cast<BYTE*>(info)};
+}
+
+AM_MEDIA_TYPE* NewType(CSize size)
+{
+    return new (CoTaskMemAlloc(sizeof(AM_MEDIA_TYPE))) AM_MEDIA_TYPE(TypeOf(size));
+}
+
+template<class Interface>
+HRESULT Give(Interface* object, auto** result)
+{
+    *result = object;
+    if (object) object->AddRef();
+    return object ? S_OK : E_NOINTERFACE;
+}
+
+// Nothing here is ever freed: a test's program is short-lived.
+#define NEVER_FREED                                                                                          \
+    STDMETHODIMP_(ULONG) AddRef() override                                                                   \
+    {                                                                                                        \
+        return 2;                                                                                            \
+    }                                                                                                        \
+    STDMETHODIMP_(ULONG) Release() override                                                                  \
+    {                                                                                                        \
+        return 1;                                                                                            \
+    }
+
+template<class Interface, class Item>
+struct ListOfOne : Interface
+{
+    explicit ListOfOne(std::function<Item*()> make) : make(std::move(make)) {}
+
+    NEVER_FREED
+    STDMETHODIMP QueryInterface(REFIID, void**) override { return E_NOINTERFACE; }
+    STDMETHODIMP Next(ULONG, Item** items, ULONG* count) override
+    {
+        if (count) *count = !isTaken;
+        if (std::exchange(isTaken, true)) return S_FALSE;
+        return *items = make(), S_OK;
+    }
+    STDMETHODIMP Skip(ULONG) override { return isTaken = true, S_OK; }
+    STDMETHODIMP Reset() override { return isTaken = false, S_OK; }
+    STDMETHODIMP Clone(Interface**) override { return E_NOTIMPL; }
+
+    const std::function<Item*()> make;
+    bool isTaken = false;
+};
+
+struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
+{
+    explicit PatternPin(IBaseFilter& filter) : filter(filter) {}
+
+    NEVER_FREED
+    STDMETHODIMP QueryInterface(REFIID id, void** object) override
+    {
+        if (id == IID_IAMStreamConfig) return Give<IAMStreamConfig>(this, object);
+        if (id == IID_IKsPropertySet) return Give<IKsPropertySet>(this, object);
+        return Give<IPin>(id == IID_IPin || id == IID_IUnknown ? this : nullptr, object);
+    }
+
+    STDMETHODIMP Connect(IPin* other, const AM_MEDIA_TYPE*) override
+    {
+        const AM_MEDIA_TYPE type = TypeOf(size);
+        ALLOCATOR_PROPERTIES wanted{2, LONG(type.lSampleSize), 1, 0}, given;
+        if (const HRESULT result = other->ReceiveConnection(this, &type); FAILED(result)) return result;
+        peer = other;
+        peer.As(&input);
+        CoCreateInstance(CLSID_MemoryAllocator, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&allocator));
+        allocator->SetProperties(&wanted, &given);
+        return input->NotifyAllocator(allocator.Get(), FALSE);
+    }
+    STDMETHODIMP Disconnect() override { return peer.Reset(), input.Reset(), allocator.Reset(), S_OK; }
+    STDMETHODIMP ConnectedTo(IPin** other) override
+    {
+        return SUCCEEDED(Give(peer.Get(), other)) ? S_OK : VFW_E_NOT_CONNECTED;
+    }
+    STDMETHODIMP ConnectionMediaType(AM_MEDIA_TYPE* type) override { return *type = TypeOf(size), S_OK; }
+    STDMETHODIMP QueryPinInfo(PIN_INFO* info) override
+    {
+        return *info = {&filter, PINDIR_OUTPUT, L"Capture"}, S_OK;
+    }
+    STDMETHODIMP QueryDirection(PIN_DIRECTION* direction) override
+    {
+        return *direction = PINDIR_OUTPUT, S_OK;
+    }
+    STDMETHODIMP EnumMediaTypes(IEnumMediaTypes** types) override
+    {
+        return Give(new ListOfOne<IEnumMediaTypes, AM_MEDIA_TYPE>([this] { return NewType(size); }), types);
+    }
+    STDMETHODIMP ReceiveConnection(IPin*, const AM_MEDIA_TYPE*) override { return E_NOTIMPL; }
+    STDMETHODIMP QueryId(LPWSTR*) override { return E_NOTIMPL; }
+    STDMETHODIMP QueryAccept(const AM_MEDIA_TYPE*) override { return S_FALSE; }
+    STDMETHODIMP QueryInternalConnections(IPin**, ULONG*) override { return E_NOTIMPL; }
+    STDMETHODIMP EndOfStream() override { return E_NOTIMPL; }
+    STDMETHODIMP BeginFlush() override { return E_NOTIMPL; }
+    STDMETHODIMP EndFlush() override { return E_NOTIMPL; }
+    STDMETHODIMP NewSegment(REFERENCE_TIME, REFERENCE_TIME, double) override { return E_NOTIMPL; }
+
+    STDMETHODIMP SetFormat(AM_MEDIA_TYPE* type) override
+    {
+        const VIDEOINFOHEADER& info = *reinterpret_cast<VIDEOINFOHEADER*>(type->pbFormat);
+        if (info.AvgTimePerFrame != Interval) return VFW_E_INVALIDMEDIATYPE;
+        return size = {int(info.bmiHeader.biWidth), int(info.bmiHeader.biHeight)}, S_OK;
+    }
+    STDMETHODIMP GetFormat(AM_MEDIA_TYPE** type) override { return *type = NewType(size), S_OK; }
+    STDMETHODIMP GetNumberOfCapabilities(int* count, int* bytes) override
+    {
+        return *count = 2 * std::size(Sizes), *bytes = sizeof(VIDEO_STREAM_CONFIG_CAPS), S_OK;
+    }
+    STDMETHODIMP GetStreamCaps(int index, AM_MEDIA_TYPE** type, BYTE* limits) override
+    {
+        new (limits) VIDEO_STREAM_CONFIG_CAPS{.MinFrameInterval = Interval, .MaxFrameInterval = Interval};
+        return *type = NewType(Sizes[index % std::size(Sizes)]), S_OK;
+    }
+
+    // Its only property is its category.
+    STDMETHODIMP Get(REFGUID, DWORD, void*, DWORD, void* value, DWORD, DWORD* bytes) override
+    {
+        return *static_cast<GUID*>(value) = PIN_CATEGORY_CAPTURE, *bytes = sizeof(GUID), S_OK;
+    }
+    STDMETHODIMP Set(REFGUID, DWORD, void*, DWORD, void*, DWORD) override { return E_NOTIMPL; }
+    STDMETHODIMP QuerySupported(REFGUID, DWORD, DWORD*) override { return E_NOTIMPL; }
+
+    void SendPicture() const
+    {
+        ComPtr<IMediaSample> sample;
+        BYTE* rows = nullptr;
+        if (FAILED(allocator->GetBuffer(&sample, nullptr, nullptr, 0))) return;
+        sample->GetPointer(&rows);
+        const int number = int(SteadyMicroseconds() / 1000 / PatternCamera::TickMs % PatternCamera::Numbers);
+        const std::vector<uint32_t> pixels = WitnessPicture(number, size.cx, size.cy);
+        for (int y = 0; y < size.cy; ++y)
+            std::memcpy(rows + (size.cy - 1 - y) * size.cx * 4, &pixels[y * size.cx], size.cx * 4);
+        sample->SetActualDataLength(LONG(pixels.size() * 4));
+        input->Receive(sample.Get());
+    }
+
+    IBaseFilter& filter;
+    CSize size = Sizes[2];
+    ComPtr<IPin> peer;
+    ComPtr<IMemInputPin> input;
+    ComPtr<IMemAllocator> allocator;
+};
+
+struct PatternFilter : IBaseFilter
+{
+    NEVER_FREED
+    STDMETHODIMP QueryInterface(REFIID id, void** object) override
+    {
+        const bool isKnown = id == IID_IBaseFilter || id == IID_IMediaFilter || id == IID_IUnknown;
+        return Give<IBaseFilter>(isKnown ? this : nullptr, object);
+    }
+
+    STDMETHODIMP Pause() override
+    {
+        if (Suffers(PatternCamera::Busy)) return HRESULT_FROM_WIN32(ERROR_NO_SYSTEM_RESOURCES);
+        sender.RequestStop();
+        state = State_Paused;
+        return pin.allocator->Commit();
+    }
+    STDMETHODIMP Run(REFERENCE_TIME) override
+    {
+        if (const HRESULT result = Pause(); FAILED(result)) return result;
+        sender = CThread([this](std::stop_token stop) { Send(stop); });
+        return state = State_Running, S_OK;
+    }
+    STDMETHODIMP Stop() override
+    {
+        while (Suffers(PatternCamera::Stuck)) Sleep(20);
+        if (pin.allocator) pin.allocator->Decommit();
+        sender = CThread();
+        return state = State_Stopped, S_OK;
+    }
+    // A live source has no picture to show in a pause.
+    STDMETHODIMP GetState(DWORD, FILTER_STATE* result) override
+    {
+        return *result = state, state == State_Paused ? VFW_S_CANT_CUE : S_OK;
+    }
+    STDMETHODIMP EnumPins(IEnumPins** pins) override
+    {
+        return Give(new ListOfOne<IEnumPins, IPin>([this] { return &pin; }), pins);
+    }
+    STDMETHODIMP QueryFilterInfo(FILTER_INFO* info) override
+    {
+        return *info = {L"Pattern"}, Give(graph, &info->pGraph), S_OK;
+    }
+    STDMETHODIMP JoinFilterGraph(IFilterGraph* newGraph, LPCWSTR) override { return graph = newGraph, S_OK; }
+    STDMETHODIMP SetSyncSource(IReferenceClock*) override { return S_OK; }
+    STDMETHODIMP GetSyncSource(IReferenceClock** clock) override { return *clock = nullptr, S_OK; }
+    STDMETHODIMP GetClassID(CLSID* id) override { return CLSIDFromString(PatternCamera::ClassText, id); }
+    STDMETHODIMP FindPin(LPCWSTR, IPin**) override { return E_NOTIMPL; }
+    STDMETHODIMP QueryVendorInfo(LPWSTR*) override { return E_NOTIMPL; }
+
+    void Send(std::stop_token stop)
+    {
+        for (; !Suffers(PatternCamera::Unplugged); Sleep(Interval / 10'000)) {
+            if (stop.stop_requested()) return;
+            pin.SendPicture();
+        }
+        if (ComPtr<IMediaEventSink> events; SUCCEEDED(graph->QueryInterface(IID_IMediaEventSink, &events)))
+            events->Notify(EC_DEVICE_LOST, LONG_PTR(this), 0);
+    }
+
+    PatternPin pin{*this};
+    IFilterGraph* graph = nullptr;
+    FILTER_STATE state = State_Stopped;
+    CThread sender;
+};
+
+struct Factory : IClassFactory
+{
+    NEVER_FREED
+    STDMETHODIMP QueryInterface(REFIID id, void** object) override
+    {
+        return Give<IClassFactory>(id == IID_IClassFactory || id == IID_IUnknown ? this : nullptr, object);
+    }
+    STDMETHODIMP CreateInstance(IUnknown*, REFIID id, void** object) override
+    {
+        return (new PatternFilter)->QueryInterface(id, object);
+    }
+    STDMETHODIMP LockServer(BOOL) override { return S_OK; }
+} factory;
+
+} // namespace
+
+extern "C" HRESULT WINAPI DllGetClassObject(REFCLSID, REFIID id, void** object)
+{
+    return factory.QueryInterface(id, object);
+}

@@ -1,0 +1,127 @@
+#include "audio/camera/webcamrecorder.h"
+
+#include <gmock/gmock.h>
+
+#include "common/files/paths.h"
+#include "common/system/waiting.h"
+#include "tests/recorder/testrecorder.h"
+#include "tests/support/media.h"
+#include "tests/support/patterncamera.h"
+#include "tests/support/speech.h"
+#include "tests/support/witness.h"
+
+using namespace testing;
+
+namespace {
+
+bool Eventually(const std::function<bool()>& condition)
+{
+    return WaitWithMessages(condition, 30'000);
+}
+
+struct Webcam : Test
+{
+    Webcam() { microphone.clicks = true; }
+    void RecordFor(int milliseconds)
+    {
+        recorder.Record(params);
+        ASSERT_TRUE(Eventually([&] { return recorder.Milliseconds() >= milliseconds; })) << recorder.Faults();
+    }
+    void WaitForEnd()
+    {
+        EXPECT_TRUE(Eventually([&] { return !recorder.IsRunning(); }));
+        recorder.Stop();
+    }
+    double Length(const char* stream) const
+    {
+        return ProbeNumber(recorder.File(), stream, "stream=duration");
+    }
+
+    TestRecorder app;
+    PatternCamera camera;
+    TestMicrophone microphone;
+    CaptureParams params{.outputPath = app.folder.path + "\\Я и камера.mp4",
+                         .outputMode = CaptureParams::WebcamAlone,
+                         .sampleRate = 44100,
+                         .channels = 2,
+                         .webcamWidth = 320,
+                         .webcamHeight = 240,
+                         .webcamAudio = true};
+    WebcamRecorder recorder;
+};
+
+} // namespace
+
+TEST_F(Webcam, PictureAndSoundAreInStep)
+{
+    RecordFor(4000);
+    recorder.Stop();
+    EXPECT_EQ("", recorder.Faults());
+    ASSERT_EQ(params.outputPath, recorder.File());
+    EXPECT_EQ(320, ProbeNumber(recorder.File(), "v", "stream=width"));
+    EXPECT_NEAR(Length("v"), Length("a"), 0.05);
+    const std::vector<int> numbers = WitnessNumbers(recorder.File());
+    EXPECT_THAT(numbers, AllOf(SizeIs(Gt(20u)), Each(Ge(0))));
+    EXPECT_NEAR(Length("v"), (numbers.back() - numbers.front()) * PatternCamera::TickMs / 1000.0, 0.5);
+    const std::vector<double> delays = SoundDelays(recorder.File());
+    RecordProperty("delays", PrintToString(delays));
+    EXPECT_THAT(delays, AllOf(SizeIs(Ge(3u)), Each(DoubleNear(0, 60))));
+}
+
+TEST_F(Webcam, TakesSizeRateRotationAndLength)
+{
+    params.webcamWidth = 123; // of another camera
+    params.webcamQuality = 2;
+    params.webcamRotation = 1;
+    params.webcamAudio = false;
+    recorder.Record(params, 1000);
+    WaitForEnd();
+    EXPECT_EQ(480, ProbeNumber(recorder.File(), "v", "stream=width"));
+    EXPECT_NEAR(1, Length("v"), 0.01);
+    EXPECT_EQ("", ProbeText(recorder.File(), "a", "stream=codec_name"));
+    const CString upright = app.folder.path + "\\upright.mp4";
+    RunFFmpeg("-i \"" + recorder.File() + "\" -vf transpose=2 -r 5 \"" + upright + "\"");
+    const std::vector<int> numbers = WitnessNumbers(upright);
+    ASSERT_THAT(numbers, SizeIs(5));
+    const CameraPicture& last = *recorder.Newest();
+    EXPECT_NEAR(last.time / 1000 / PatternCamera::TickMs % PatternCamera::Numbers, numbers.back(), 500);
+}
+
+TEST_F(Webcam, KeepsWhatWasRecordedWhenADeviceGoes)
+{
+    RecordFor(1600);
+    microphone.isLost = true;
+    ASSERT_TRUE(Eventually([&] { return recorder.Milliseconds() >= 2500; }));
+    camera.Suffer(PatternCamera::Unplugged);
+    WaitForEnd();
+    EXPECT_THAT(recorder.Faults(), AllOf(HasSubstr("The webcam was removed."), HasSubstr("without sound")));
+    EXPECT_GE(Length("v"), 2.5);
+    EXPECT_NEAR(Length("v"), Length("a"), 0.05);
+    EXPECT_THAT(WitnessClicks(recorder.File()), Not(IsEmpty()));
+}
+
+TEST_F(Webcam, SaysWhyNothingWasRecorded)
+{
+    const auto fault = [&](const CaptureParams& used) {
+        recorder.Record(used);
+        WaitForEnd();
+        EXPECT_EQ("", recorder.File());
+        EXPECT_FALSE(FileExists(used.outputPath));
+        return recorder.Faults();
+    };
+    CaptureParams second = params, nowhere = params;
+    second.webcamDevice = 1;
+    nowhere.outputPath = app.folder.path + "\\missing\\film.mp4";
+    EXPECT_EQ("No webcam was found.", fault(second));
+    EXPECT_THAT(fault(nowhere), StartsWith("Failed to write file."));
+    camera.Suffer(PatternCamera::Busy);
+    EXPECT_THAT(fault(params), HasSubstr("Another program may be using it."));
+}
+
+TEST_F(Webcam, ADriverThatHangsHoldsNobody)
+{
+    RecordFor(500);
+    camera.Suffer(PatternCamera::Stuck);
+    recorder.Stop();
+    EXPECT_GE(Length("v"), 0.5);
+}

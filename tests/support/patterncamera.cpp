@@ -1,0 +1,54 @@
+#include "tests/support/patterncamera.h"
+
+#include <cmath>
+
+#include "common/files/paths.h"
+#include "common/text/strings.h"
+#include "framework/wide.h"
+#include "tests/support/media.h"
+#include "tests/support/witness.h"
+
+namespace {
+
+const std::wstring ClassKey = std::wstring(L"CLSID\\") + PatternCamera::ClassText;
+const std::wstring DeviceKey = L"CLSID\\{860BB310-5D01-11D0-BD3B-00A0C911CE86}\\Instance\\Pattern camera";
+
+void Register(const std::wstring& key, const wchar_t* name, const std::wstring& text)
+{
+    RegSetKeyValueW(HKEY_CLASSES_ROOT, key.c_str(), name, REG_SZ, text.c_str(), DWORD(2 * text.size() + 2));
+}
+
+} // namespace
+
+PatternCamera::PatternCamera()
+{
+    Register(ClassKey + L"\\InprocServer32", nullptr, Wide(GetModuleFolder() + "\\patterncamera.dll"));
+    Register(ClassKey + L"\\InprocServer32", L"ThreadingModel", L"Both");
+    Register(DeviceKey, L"CLSID", ClassText);
+    Register(DeviceKey, L"FriendlyName", L"Pattern camera");
+    Register(DeviceKey, L"Description", L"Shows the time");
+}
+
+PatternCamera::~PatternCamera()
+{
+    for (const std::wstring& key : {ClassKey, DeviceKey}) RegDeleteTreeW(HKEY_CLASSES_ROOT, key.c_str());
+}
+
+void PatternCamera::Suffer(const wchar_t* misfortune)
+{
+    event.Reset(misfortune ? CreateEventW(nullptr, TRUE, FALSE, misfortune) : nullptr);
+}
+
+std::vector<double> SoundDelays(const CString& path)
+{
+    const std::vector<int> numbers = WitnessNumbers(path);
+    std::vector<double> starts; // of the film, on the camera's clock, as each picture has it
+    for (const CString& line : SplitString(Probe(path, "packet=pts_time", "-select_streams v"), "\n"))
+        if (line.starts_with("pts_time=") && starts.size() < numbers.size())
+            starts.push_back(numbers[starts.size()] * PatternCamera::TickMs - 1000 * std::atof(&line[9]));
+    if (starts.empty()) return {};
+    std::ranges::sort(starts);
+    std::vector<double> delays = WitnessClicks(path);
+    for (double& click : delays) click = std::remainder(starts[starts.size() / 2] + click - 500, 1000);
+    return delays;
+}

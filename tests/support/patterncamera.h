@@ -1,0 +1,31 @@
+// While it lives, every program of this Wine profile finds a webcam, "Pattern camera": the DirectShow filter
+// of tests/patterncamera/. It offers 640x480, 320x240 and 640x240, and shows witness pictures whose number is
+// the time at which they were taken.
+#pragma once
+
+#include "framework/handles.h"
+#include "framework/text.h"
+
+class PatternCamera
+{
+public:
+    static constexpr wchar_t ClassText[] = L"{6F1D7A52-3B0E-4C8B-9A41-5D2E8C7B1F03}";
+    // Named events, which the filter looks for.
+    static constexpr wchar_t Busy[] = L"PatternCameraBusy", Unplugged[] = L"PatternCameraUnplugged",
+                             Stuck[] = L"PatternCameraStuck";
+    // A picture's number counts these of SteadyMicroseconds, and begins again after a million.
+    static constexpr int TickMs = 10, Numbers = 1'000'000;
+
+    PatternCamera();
+    ~PatternCamera();
+
+    // It holds until the next one; null for none.
+    void Suffer(const wchar_t* misfortune);
+
+private:
+    CHandle event;
+};
+
+// For a film of this camera and a clicking TestMicrophone: by how many milliseconds each click follows the
+// pictures of its moment.
+std::vector<double> SoundDelays(const CString& path);
