@@ -52,6 +52,9 @@ std::optional<FrameRecord> FrameRecords::Read(int frame)
 
 bool FrameRecords::ReadData(const FrameRecord& record, CString& data) const
 {
+    const int64_t offset = record.position - windowPosition;
+    if (offset >= 0 && offset + record.length <= std::ssize(window))
+        return data.assign(window, size_t(offset), size_t(record.length)), true;
     data.resize(record.length);
     return source->Read(record.position, data.data(), record.length);
 }

@@ -72,12 +72,21 @@ FrameMarks RangeCopy::MarksOf(int frame, RecordingOutput& output)
     return marks;
 }
 
+// It must be a key frame: unless it is one, it is packed anew.
+RecordingError RangeCopy::CopyFirstFrame(RecordingOutput& output)
+{
+    const FrameMarks marks = MarksOf(first, output);
+    const auto record = decoder->records.Read(first);
+    if (CString data; record && record->key < 0 && decoder->records.ReadData(*record, data) && !data.empty())
+        return output.AddPacked(true, std::move(data), marks);
+    const uint8_t* const picture = decoder->Show(first);
+    return picture ? output.AddPixels(picture, FrameStride(output.video.width), 3, marks)
+                   : RecordingError::NotARecording;
+}
+
 bool RangeCopy::CopyPacked(RecordingOutput& output, const Progress& progress)
 {
-    const uint8_t* const picture = decoder->Show(first);
-    if (!picture) return writer.Note(RecordingError::NotARecording);
-    if (!writer.Note(output.AddPixels(picture, FrameStride(output.video.width), 3, MarksOf(first, output))))
-        return false;
+    if (!writer.Note(CopyFirstFrame(output))) return false;
     bool isDamaged = false; // until the next key frame
     for (int frame = first + 1; frame < end; ++frame) {
         CString data;

@@ -26,6 +26,7 @@ public:
     static bool SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges, const Progress& progress);
 
 private:
+    RecordingError CopyFirstFrame(RecordingOutput& output);
     bool CopyPacked(RecordingOutput& output, const Progress& progress);
     bool CopyScaled(const VideoStreamInfo& target, const Progress& progress);
     double OutputSeconds(int frame) const;

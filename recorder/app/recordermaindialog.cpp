@@ -64,7 +64,7 @@ bool RecorderMainDialog::IsPossible(int command) const
 {
     const RecorderState state = controller.State();
     if (command == ID_CONTROL_PANEL) return true;
-    if (isBusy || !IsWindowEnabled(panel)) return false;
+    if (isBusy || !IsWindowEnabled(panel) || !IsWindowEnabled(*this)) return false;
     switch (command) {
     case ID_START_STOP:
     case ID_EXIT:

@@ -8,6 +8,7 @@
 #include "framework/wide.h"
 #include "media/framegrabs.h"
 #include "recorder/resource.h"
+#include "skin/controls/linklabel.h"
 
 FileFilters FiltersFor(const CStringArray& extensions)
 {
@@ -35,8 +36,9 @@ bool IsSameFile(const CString& one, const CString& other)
 // A self-playing file is not run: it may come from anywhere.
 CHandle PlayFile(const CString& path)
 {
-    if (!IsRecordingName(path)) return LaunchProgram(path);
-    CHandle player = LaunchProgram(GetModuleFolder() + "\\Player\\WqzPlayer.exe", {path});
-    if (!player) AfxMessageBox(IDS_NO_PLAYER);
+    const bool isOurs = IsRecordingName(path);
+    CHandle player;
+    if (isOurs) player = LaunchProgram(GetModuleFolder() + "\\Player\\WqzPlayer.exe", {path});
+    if (isOurs ? !player : !LinkTarget(path).Open()) AfxMessageBox(IDS_NO_PLAYER);
     return player;
 }

@@ -18,9 +18,8 @@ bool LinkTarget::Open() const
            INT_PTR(ShellExecuteW(nullptr, L"open", Wide(text).c_str(), nullptr, nullptr, SW_SHOWNORMAL)) > 32;
 }
 
-LinkLabel::LinkLabel(const CString& target)
+LinkLabel::LinkLabel(const CString& target) : link(target)
 {
-    link.text = target;
     OnMessage(WM_NCHITTEST, &LinkLabel::OnNcHitTest);
     OnReflected(WM_CTLCOLORSTATIC, &LinkLabel::OnCtlColor);
     OnMessage(WM_SETCURSOR, &LinkLabel::OnSetCursor);

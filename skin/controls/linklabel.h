@@ -6,6 +6,7 @@
 class LinkTarget
 {
 public:
+    explicit LinkTarget(const CString& text) : text(text) {}
     virtual ~LinkTarget() = default;
     // False when Windows has no program for it.
     virtual bool Open() const;

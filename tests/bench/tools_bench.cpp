@@ -38,11 +38,13 @@ bool Record(const CString& path, int seconds)
 }
 
 // The best of several runs in turn, so that what else the machine does harms neither.
-double Ratio(const char* name, const std::function<bool()>& ours, const std::function<double()>& leastSeconds)
+double Ratio(const char* name, const CString& target, const std::function<bool()>& ours,
+             const std::function<double()>& leastSeconds)
 {
     double best = 1e9, least = 1e9;
     for (int run = 0; run < 3; ++run) {
         least = std::min(least, leastSeconds());
+        ForceDeleteFile(target);
         best = std::min(best, SecondsOf([&] { EXPECT_TRUE(ours()); }));
     }
     printf("%s: %.3f s against %.3f s, ratio %.2f\n", name, best, least, best / least);
@@ -86,7 +88,7 @@ TEST(ToolsBench, ConvertingTakesLittleLongerThanTheEncoderAlone)
     for (int frame = 0; reader.Seek(frame, true); ++frame)
         reader.DrawFrame(pictures.emplace_back(Size), CRect({}, Size));
     EXPECT_LE(Ratio(
-                  "to MP4", [&] { return ConvertRecording(source, target, Always); },
+                  "to MP4", target, [&] { return ConvertRecording(source, target, Always); },
                   [&] { return SecondsToEncode(pictures, target); }),
               1.15);
 }
@@ -101,11 +103,11 @@ TEST(ToolsBench, CuttingAndJoiningTakeAtMostTwiceAsLongAsCopying)
     ASSERT_TRUE(CopyRecordingRangeByPath(cut, whole, 61'000, 243'000));
     printf("%lld MB, cut to %lld MB\n", GetFileSizeByName(whole) >> 20, GetFileSizeByName(cut) >> 20);
     EXPECT_LE(Ratio(
-                  "joining", [&] { return JoinRecordings(whole, parts, Always); },
+                  "joining", whole, [&] { return JoinRecordings(whole, parts, Always); },
                   [&] { return SecondsToCopy(whole, copy); }),
               2);
     EXPECT_LE(Ratio(
-                  "cutting", [&] { return CopyRecordingRangeByPath(cut, whole, 61'000, 243'000); },
+                  "cutting", cut, [&] { return CopyRecordingRangeByPath(cut, whole, 61'000, 243'000); },
                   [&] { return SecondsToCopy(cut, copy); }),
               2);
 }

@@ -4,8 +4,6 @@
 #include "recorder/app/resource.h"
 #include "tests/support/input.h"
 
-namespace {
-
 HWND WaitForTopWindow(const CString& what, const std::function<bool(HWND)>& fits)
 {
     HWND window = nullptr;
@@ -16,6 +14,8 @@ HWND WaitForTopWindow(const CString& what, const std::function<bool(HWND)>& fits
     });
     return window;
 }
+
+namespace {
 
 CString Called(const Installation& product, WaitingEditor& editor)
 {

@@ -6,6 +6,9 @@
 #include "framework/wnd.h"
 #include "tests/road/runningeditor.h"
 
+// The visible window of any program that fits.
+HWND WaitForTopWindow(const CString& what, const std::function<bool(HWND)>& fits);
+
 struct WaitingEditor
 {
     WaitingEditor();

@@ -30,6 +30,16 @@ CString SecondsText(int64_t milliseconds)
     return Format("%.1f", milliseconds / 1000.0);
 }
 
+// The player opens in the middle of the screen, and would hide the buttons that stop it.
+void KeepInView(const CWnd& dialog)
+{
+    MONITORINFO monitor{sizeof monitor};
+    GetMonitorInfoW(MonitorFromWindow(dialog, MONITOR_DEFAULTTONEAREST), &monitor);
+    const CSize size = dialog.WindowRect().Size();
+    SetWindowPos(dialog, HWND_TOPMOST, monitor.rcWork.right - size.cx, monitor.rcWork.bottom - size.cy, 0, 0,
+                 SWP_NOSIZE);
+}
+
 } // namespace
 
 RecorderDubDialog::RecorderDubDialog(HWND parent, const CString& videoPath, const CString& tempFolder)
@@ -102,8 +112,9 @@ void RecorderDubDialog::Record()
     dialog.destinationPath = SoundPath();
     dialog.lengthMs = videoMs;
     dialog.showPath = false;
-    dialog.onRecord = [this] {
+    dialog.onRecord = [&] {
         Stop();
+        KeepInView(dialog);
         videoPlayer = LaunchProgram(GetModuleFolder() + "\\Player\\Previewer.exe", {videoPath});
         if (videoPlayer) WaitForInputIdle(videoPlayer, TimeToStart);
     };
@@ -136,6 +147,7 @@ void RecorderDubDialog::PlayDubbedVideo()
 {
     if (!HasSound()) return;
     Stop();
+    KeepInView(*this);
     videoPlayer = PlayFile(videoPath);
     // The system's player does not say when it is ready.
     videoPlayer ? WaitForInputIdle(videoPlayer, TimeToStart)
