@@ -75,12 +75,12 @@ FrameMarks RangeCopy::MarksOf(int frame, RecordingOutput& output)
 // It must be a key frame: unless it is one, it is packed anew.
 RecordingError RangeCopy::CopyFirstFrame(RecordingOutput& output)
 {
-    const FrameMarks marks = MarksOf(first, output);
+    PackedFrame copy{.marks = MarksOf(first, output)};
     const auto record = decoder->records.Read(first);
-    if (CString data; record && record->key < 0 && decoder->records.ReadData(*record, data) && !data.empty())
-        return output.AddPacked(true, std::move(data), marks);
+    if (record && record->key < 0 && decoder->records.ReadData(*record, copy.data) && !copy.data.empty())
+        return output.AddPacked(true, copy);
     const uint8_t* const picture = decoder->Show(first);
-    return picture ? output.AddPixels(picture, FrameStride(output.video.width), 3, marks)
+    return picture ? output.AddPixels(picture, FrameStride(output.video.width), 3, copy.marks)
                    : RecordingError::NotARecording;
 }
 
@@ -88,14 +88,14 @@ bool RangeCopy::CopyPacked(RecordingOutput& output, const Progress& progress)
 {
     if (!writer.Note(CopyFirstFrame(output))) return false;
     bool isDamaged = false; // until the next key frame
+    PackedFrame copy;
     for (int frame = first + 1; frame < end; ++frame) {
-        CString data;
         const auto record = decoder->records.Read(frame);
-        isDamaged = !record || (isDamaged && record->key >= 0) || !decoder->records.ReadData(*record, data);
-        const FrameMarks marks = MarksOf(frame, output);
-        const bool isRepeat = isDamaged || data.empty();
-        if (!writer.Note(isRepeat ? output.AddRepeat(marks)
-                                  : output.AddPacked(record->key < 0, std::move(data), marks)))
+        isDamaged =
+            !record || (isDamaged && record->key >= 0) || !decoder->records.ReadData(*record, copy.data);
+        copy.marks = MarksOf(frame, output);
+        const bool isRepeat = isDamaged || copy.data.empty();
+        if (!writer.Note(isRepeat ? output.AddRepeat(copy.marks) : output.AddPacked(record->key < 0, copy)))
             return false;
         if (progress && !progress(double(frame + 1 - first) / (end - first))) return false;
     }

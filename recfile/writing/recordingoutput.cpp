@@ -39,9 +39,13 @@ RecordingError RecordingOutput::AddRepeat(const FrameMarks& marks)
     return AddFrame([&] { return Queue(encoder.Repeat(), marks); });
 }
 
-RecordingError RecordingOutput::AddPacked(bool isKey, CString data, const FrameMarks& marks)
+RecordingError RecordingOutput::AddPacked(bool isKey, PackedFrame& frame)
 {
-    return AddFrame([&] { return Queue(PackedFrame{encoder.Skip(isKey), std::move(data), marks}); });
+    return AddFrame([&] {
+        frame.key = encoder.Skip(isKey);
+        packer.Wait();
+        return HasRoomFor(frame.data.size()) && (file.Append(&frame), true);
+    });
 }
 
 bool RecordingOutput::Queue(PlainFrame frame, const FrameMarks& marks)

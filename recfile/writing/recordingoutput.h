@@ -19,8 +19,9 @@ public:
                              const FrameMarks& marks);
     RecordingError AddPicture(Gdiplus::Bitmap& picture);
     RecordingError AddRepeat(const FrameMarks& marks);
-    // The data of another recording's frame: whole, or patches to the one before.
-    RecordingError AddPacked(bool isKey, CString data, const FrameMarks& marks);
+    // The data of another recording's frame: whole, or patches to the one before. It is written at once and
+    // stays the caller's: fresh memory for each frame would cost more than the copying.
+    RecordingError AddPacked(bool isKey, PackedFrame& frame);
 
     // -1 when there is no room.
     int AddCursor(StoredCursor cursor) { return AddToList(blocks.cursors, std::move(cursor)); }

@@ -13,6 +13,7 @@
 #include "recfile/selfplayingexe.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/settings/outputformat.h"
+#include "recorder/tools/files/picturefeed.h"
 
 namespace {
 
@@ -20,7 +21,31 @@ using GoOn = std::function<bool(double)>;
 
 // Of the work for a film; the rest is joining it with its sound.
 constexpr double PicturesShare = 0.9;
+constexpr int64_t SoundPieceMs = 1000;
 
+bool WriteSound(RecordingDocument& sound, int64_t lengthMs, FilmWriter& film, std::stop_token stop)
+{
+    std::vector<int16_t> samples;
+    for (int64_t at = 0; at < lengthMs; at += SoundPieceMs)
+        if (stop.stop_requested() ||
+            !sound.GetMixedAudio(at, std::min(SoundPieceMs, lengthMs - at), samples) ||
+            !film.AddSound(samples))
+            return false;
+    return film.PackSound([&](double) { return !stop.stop_requested(); });
+}
+
+bool WritePictures(RecordingReader& reader, FilmWriter& film, const GoOn& goOn)
+{
+    const int count = reader.video.frameCount;
+    PictureFeed feed(reader);
+    for (int frame = 0; frame < count; ++frame) {
+        const DibCanvas* const picture = feed.Next();
+        if (!picture || !film.AddPicture(*picture) || !goOn(PicturesShare * frame / count)) return false;
+    }
+    return true;
+}
+
+// Reading the pictures, encoding them and the sound each have a thread.
 bool ToFilm(RecordingReader& reader, const CString& source, const CString& target, const GoOn& goOn,
             const FilmChoices& choices)
 {
@@ -29,25 +54,22 @@ bool ToFilm(RecordingReader& reader, const CString& source, const CString& targe
     const bool hasSound = sound.Open(source) && !sound.Streams().empty();
     sound.outputRate = hasSound ? 44100 : 0;
     sound.outputChannels = 2;
-    const DibCanvas canvas({video.width, video.height});
     FilmWriter film(choices);
-    if (canvas.Pixels().empty() ||
-        !film.Open(target, canvas.Size(), video.frameRate, sound.outputRate, sound.outputChannels))
+    if (!film.Open(target, {video.width, video.height}, video.frameRate, sound.outputRate,
+                   sound.outputChannels))
         return false;
 
-    std::vector<int16_t> samples;
-    const auto addFrame = [&](int frame) {
-        reader.Seek(frame, true);
-        if (!reader.DrawFrame(canvas, CRect({}, canvas.Size()))) return false;
-        if (!film.AddPicture(canvas)) return false;
-        const int64_t from = ConvertRecordingTime(frame, false, video.frameRate);
-        const int64_t to = ConvertRecordingTime(frame + 1, false, video.frameRate);
-        return !hasSound || (sound.GetMixedAudio(from, to - from, samples) && film.AddSound(samples));
-    };
-    bool isGood = true;
-    for (int frame = 0; isGood && frame < video.frameCount; ++frame)
-        isGood = addFrame(frame) && goOn(PicturesShare * frame / video.frameCount);
-    if (isGood && film.Close() && film.Join([&](double part) { goOn(std::lerp(PicturesShare, 1.0, part)); }))
+    bool isSoundGood = false;
+    CThread soundWriter([&](std::stop_token stop) {
+        const int64_t lengthMs = ConvertRecordingTime(video.frameCount, false, video.frameRate);
+        isSoundGood = !hasSound || WriteSound(sound, lengthMs, film, stop);
+    });
+    bool isGood = WritePictures(reader, film, goOn);
+    while (isGood && WaitForSingleObject(soundWriter.Handle(), 100) == WAIT_TIMEOUT)
+        isGood = goOn(PicturesShare);
+    soundWriter = {};
+    if (isGood && isSoundGood && film.Close() &&
+        film.Join([&](double part) { goOn(std::lerp(PicturesShare, 1.0, part)); }))
         return true;
     film.Discard();
     return false;

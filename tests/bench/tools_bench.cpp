@@ -98,16 +98,16 @@ TEST(ToolsBench, CuttingAndJoiningTakeAtMostTwiceAsLongAsCopying)
     const TestRecorder recorder;
     const CString folder = recorder.folder.path, part = folder + "\\part.wqz", whole = folder + "\\whole.wqz",
                   cut = folder + "\\cut.wqz", copy = folder + "\\copy";
-    const CStringArray parts(10, part);
+    const CStringArray parts(40, part);
     ASSERT_TRUE(Record(part, 30) && JoinRecordings(whole, parts, Always));
-    ASSERT_TRUE(CopyRecordingRangeByPath(cut, whole, 61'000, 243'000));
+    ASSERT_TRUE(CopyRecordingRangeByPath(cut, whole, 61'000, 783'000));
     printf("%lld MB, cut to %lld MB\n", GetFileSizeByName(whole) >> 20, GetFileSizeByName(cut) >> 20);
     EXPECT_LE(Ratio(
                   "joining", whole, [&] { return JoinRecordings(whole, parts, Always); },
                   [&] { return SecondsToCopy(whole, copy); }),
               2);
     EXPECT_LE(Ratio(
-                  "cutting", cut, [&] { return CopyRecordingRangeByPath(cut, whole, 61'000, 243'000); },
+                  "cutting", cut, [&] { return CopyRecordingRangeByPath(cut, whole, 61'000, 783'000); },
                   [&] { return SecondsToCopy(cut, copy); }),
               2);
 }

@@ -61,6 +61,11 @@ CString SoundFileOf(const CString& target)
     return WithoutExtension(target) + ".part.mp3";
 }
 
+CString PackedSoundOf(const CString& target)
+{
+    return WithoutExtension(target) + ".part.m4a";
+}
+
 // A job that was stopped leaves its output too.
 bool RunEngine(CStringArray arguments, const CString& target, const std::function<bool(double)>& goOn)
 {
@@ -73,15 +78,17 @@ bool RunEngine(CStringArray arguments, const CString& target, const std::functio
     return engine.Main(arguments) >= 0 && !engine.stopRequested;
 }
 
-bool JoinParts(const CString& target, bool hasSound, const std::function<void(double)>& progress)
+// The sound is one of the two files, or no text.
+bool JoinParts(const CString& target, const CString& sound, const std::function<void(double)>& progress)
 {
     CStringArray arguments{"-y", "-i", PicturesFileOf(target)};
-    if (hasSound) arguments.insert(arguments.end(), {"-i", SoundFileOf(target)});
-    if (!RunEngine(arguments + "-vcodec copy" + FilmFormatOf(target)->soundOptions, target,
+    if (!sound.empty()) arguments.insert(arguments.end(), {"-i", sound});
+    arguments = arguments + (sound == PackedSoundOf(target) ? "-c copy" : "-vcodec copy");
+    if (!RunEngine(arguments + FilmFormatOf(target)->soundOptions, target,
                    [&](double part) { return progress(part), true; }))
         return false;
     ForceDeleteFile(PicturesFileOf(target));
-    if (hasSound) ForceDeleteFile(SoundFileOf(target));
+    if (!sound.empty()) ForceDeleteFile(sound);
     return true;
 }
 
@@ -125,6 +132,14 @@ bool FilmWriter::Repeat(int frames)
     return frames == 0;
 }
 
+bool FilmWriter::PackSound(const std::function<bool(double)>& goOn)
+{
+    if (!sound.Close()) return false;
+    isSoundPacked = HasFormat(target, OutputFormat::Mp4);
+    return !isSoundPacked || (RunEngine({"-y", "-i", SoundFileOf(target)}, PackedSoundOf(target), goOn) &&
+                              ForceDeleteFile(SoundFileOf(target)));
+}
+
 int64_t FilmWriter::BytesWritten() const
 {
     return GetFileSizeByName(PicturesFile()) + sound.BytesWritten();
@@ -138,7 +153,11 @@ bool FilmWriter::Close()
 
 bool FilmWriter::Join(const std::function<void(double)>& progress) const
 {
-    return JoinParts(target, hasSound, progress);
+    return JoinParts(target,
+                     isSoundPacked ? PackedSoundOf(target)
+                     : hasSound    ? SoundFileOf(target)
+                                   : "",
+                     progress);
 }
 
 void FilmWriter::Discard()
@@ -146,6 +165,7 @@ void FilmWriter::Discard()
     Close();
     ForceDeleteFile(PicturesFile());
     if (hasSound) ForceDeleteFile(SoundFileOf(target));
+    if (isSoundPacked) ForceDeleteFile(PackedSoundOf(target));
 }
 
 CString FilmWriter::PicturesFile() const
@@ -200,7 +220,8 @@ CString RecoverFilm(const CString& picturesFile)
         const CString target =
             WithoutExtension(WithoutExtension(picturesFile)) + InfoOf(film.format).extension;
         if (FileExists(target)) break;
-        if (JoinParts(target, GetFileSizeByName(SoundFileOf(target)) > 0, [](double) {})) return target;
+        const CString sound = SoundFileOf(target);
+        if (JoinParts(target, GetFileSizeByName(sound) > 0 ? sound : "", [](double) {})) return target;
     }
     return {};
 }

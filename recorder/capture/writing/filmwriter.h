@@ -22,6 +22,9 @@ public:
     {
         return sound.WritePcm(samples.data(), samples.size_bytes());
     }
+    // Ends the sound. That of an MP4 file gets its last form now, which Join then need not wait for. A thread
+    // of its own may add the sound and call this.
+    bool PackSound(const std::function<bool(double)>& goOn);
     int64_t BytesWritten() const;
 
     bool Close();
@@ -39,7 +42,7 @@ private:
     const FilmChoices choices;
     CString target;
     CSize size;
-    bool hasSound = false;
+    bool hasSound = false, isSoundPacked = false;
     MediaEncoder encoder;
     Mp3Writer sound;
 };

@@ -70,7 +70,7 @@ TEST_F(FileTools, ConvertsIntoEveryFilmFormat)
         EXPECT_EQ(Said(IDS_CONVERTED), Use(command, path));
         SCOPED_TRACE(result);
         EXPECT_EQ(Counting(0, 49), NumbersIn(result));
-        EXPECT_TRUE(AreNear(ClicksIn(result), {500, 1500}, 50));
+        EXPECT_TRUE(AreNear(ClicksIn(result), {500, 1500}, command == ID_CONVERT_TO_MP4 ? 3 : 50));
     }
     EXPECT_EQ("film.3gp film.avi film.flv film.mp4 take.wqz", NamesIn(files.path));
 }
