@@ -4,6 +4,7 @@
 #include <windows.h>
 #include <commctrl.h>
 
+#include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "framework/file.h"
@@ -40,6 +41,8 @@ struct Recordings : testing::Test
             return Narrow(facts) == text;
         });
     }
+
+    bool ShowsMessage() const { return GetDlgItem(GetLastActivePopup(window), IDC_MESSAGE_FIRST); }
 
     const Installation product;
     const CString folder = product.path + "\\Recorder\\TempZr";
@@ -90,4 +93,21 @@ TEST_F(Recordings, MakeWayForACopyOfTheScreenAndForTheEditor)
     EXPECT_EQ(std::pair(320l, 240l), std::pair(bitmap.bmWidth, bitmap.bmHeight));
     PostMessageW(window, WM_COMMAND, ID_ADVANCED_EDITOR, 0);
     EXPECT_EQ("", editor.WaitForRecording());
+}
+
+TEST_F(Recordings, OutliveARecorderThatIsKilledWhileItChangesOne)
+{
+    const CString path = folder + "\\a.wqz";
+    ASSERT_TRUE(WitnessRecording({.seconds = 600, .rate = 0.1f}).Write(path));
+    const CString before = ReadWholeFile(path).value();
+    OpenList();
+    PostMessageW(window, WM_COMMAND, ID_SET_COPYRIGHT, 0);
+    PostMessageW(WaitForDialogWith(IDC_NEW_NAME), WM_COMMAND, IDOK, 0);
+    // The text stays, so a change that was quicker than this test leaves the same bytes too.
+    while (recorder->IsRunning() && GetFileSizeByName(path + ".part") == 0 && !ShowsMessage()) Sleep(1);
+    TerminateProcess(recorder->Handle(), 1);
+    recorder->WaitForEnd();
+    OpenList();
+    WaitForFacts("a.wqz\n320 × 240, 0.1 frames/s, with sound");
+    EXPECT_TRUE(before == ReadWholeFile(path));
 }
