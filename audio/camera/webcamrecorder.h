@@ -28,7 +28,7 @@ public:
     SharedCameraPicture Newest() const { return camera.Newest(); }
     // These stay until the next recording.
     int64_t Milliseconds() const { return milliseconds; }
-    // After Stop: the file, or no text when there is none, and what the user should be told.
+    // When it has ended: the file, or no text when there is none, and what the user should be told.
     CString File() const { return milliseconds > 0 ? path : ""; }
     CString Faults() const;
 

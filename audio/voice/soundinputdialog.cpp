@@ -59,8 +59,8 @@ bool SoundInputDialog::RequireDevice()
     if (!deviceName.empty()) return true;
     AfxMessageBox("No audio capture hardware!\r\n\r\n"
                   "There were no audio capture devices detected on this system.\r\n\r\n"
-                  "If your system has an audio capture device (sound card, video camera, etc.),\r\n"
-                  "then make sure that it is working properly and that you are not working\r\n"
+                  "If your system has an audio capture device (sound card, video camera, etc.), "
+                  "then make sure that it is working properly and that you are not working "
                   "through a remote desktop connection.",
                   MB_ICONERROR);
     return false;

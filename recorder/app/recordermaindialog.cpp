@@ -250,6 +250,8 @@ CString RecorderMainDialog::StateLine() const
         return LoadText(IDS_PREPARING);
     case RecorderState::Recording:
         if (controller.Session()->HasLostSound()) return LoadText(IDS_SOUND_DEVICE_REMOVED);
+        if (const CString faults = controller.WebcamFaults(); !faults.empty())
+            return faults.substr(0, faults.find('\n'));
         return withKey(IDS_RECORDING, IDS_PRESS_TO_STOP, StartStopKey);
     case RecorderState::Paused:
         if (controller.IsWebcamBeside()) return LoadText(IDS_PAUSED) + "  ·  " + LoadText(IDS_WEBCAM_GOES_ON);

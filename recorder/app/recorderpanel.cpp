@@ -67,7 +67,7 @@ bool RecorderPanel::OnInitDialog()
 void RecorderPanel::ShowSettings()
 {
     modes.Select(settings.captureMode);
-    formats.Select(int(std::ranges::find(Formats, settings.outputFormat) - Formats));
+    formats.Select(int(std::ranges::find(Formats, settings.FormatInUse()) - Formats));
     rates.SetText(Format("%.4g", settings.frameRate));
     CheckDlgButton(*this, IDC_PANEL_SOUND, settings.recordSound);
     CheckDlgButton(*this, IDC_PANEL_WEBCAM, settings.recordWebcam);
@@ -126,7 +126,7 @@ void RecorderPanel::TakeMode()
 {
     settings.captureMode = modes.Selected();
     settings.SaveRecordDest();
-    ShowButtons();
+    ShowSettings();
     PassOn(IDC_SET_AREA);
 }
 

@@ -48,14 +48,12 @@ RecorderState RecordingController::State() const
 
 void RecordingController::Start(bool withSound, bool hasStopKey)
 {
-    const bool isWebcamAlone = settings.captureMode == CaptureWebcam;
-    const OutputFormat format = isWebcamAlone ? OutputFormat::Mp4 : settings.outputFormat;
-    settings.recordingPath = NewRecordingPath(settings.outputFolder, format);
+    settings.recordingPath = NewRecordingPath(settings.outputFolder, settings.FormatInUse());
     RecorderSettings used = settings;
-    used.outputFormat = format;
+    used.outputFormat = settings.FormatInUse();
     used.recordSound = withSound;
     webcam.reset();
-    isWebcamAlone ? StartWebcamAlone(used) : StartScreen(used, hasStopKey);
+    settings.captureMode == CaptureWebcam ? StartWebcamAlone(used) : StartScreen(used, hasStopKey);
 }
 
 void RecordingController::StartScreen(const RecorderSettings& used, bool hasStopKey)
@@ -69,14 +67,23 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
     const CRect area = RecordingArea(settings);
     if (!IsRecordable(area)) return;
 
-    if (settings.recordWebcam && WebcamCapture::ListVideoDevices().empty())
-        AfxMessageBox(IDS_NO_WEBCAM);
-    else if (settings.recordWebcam)
-        webcam.emplace().Record(WebcamParamsOf(settings));
+    if (settings.recordWebcam) StartWebcamBeside();
     MakeSession(used, std::make_unique<ScreenSource>(area, window, settings.recordLayeredWindows));
     ShowArea(area);
     ClearTheView(area, hasStopKey);
     session->Start();
+}
+
+// The user hears before the recording that it will have no webcam, not after it.
+void RecordingController::StartWebcamBeside()
+{
+    if (WebcamCapture::ListVideoDevices().empty()) return void(AfxMessageBox(IDS_NO_WEBCAM));
+    webcam.emplace().Record(WebcamParamsOf(settings));
+    WaitWithMessages([this] { return webcam->Newest() || !webcam->IsRunning(); }, TimeForCamera);
+    if (webcam->IsRunning()) return;
+    const CString faults = webcam->Faults();
+    webcam.reset();
+    AfxMessageBox(faults + "\nThe screen is recorded without it.");
 }
 
 void RecordingController::StartWebcamAlone(RecorderSettings used)
@@ -174,7 +181,7 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
 RecordingResult RecordingController::ResultAfterCameraFaults() const
 {
     RecordingResult result = session->Result();
-    CString faults = webcam ? webcam->Faults() : "";
+    CString faults = WebcamFaults();
     if (settings.captureMode == CaptureWebcam && result.ending == RecordingResult::WindowClosed) {
         result.ending = RecordingResult::Stopped;
         faults = DescribeCameraFault(WebcamCapture::Lost);

@@ -23,6 +23,8 @@ public:
     int64_t Milliseconds() const { return session ? session->Milliseconds() : 0; }
     RecordingSession* Session() const { return session.get(); }
     bool IsWebcamBeside() const { return webcam && webcam->IsRunning(); }
+    // Why the webcam beside the screen has ended early; no text when it has not.
+    CString WebcamFaults() const { return webcam && !webcam->IsRunning() ? webcam->Faults() : ""; }
 
     // The user is told when it cannot begin. Without a key that stops it, the panel stays.
     void Start(bool withSound, bool hasStopKey);
@@ -33,6 +35,7 @@ public:
 
 private:
     void StartScreen(const RecorderSettings& used, bool hasStopKey);
+    void StartWebcamBeside();
     void StartWebcamAlone(RecorderSettings used);
     void MakeSession(const RecorderSettings& used, std::unique_ptr<PictureSource> pictures);
     RecordingResult ResultAfterCameraFaults() const;

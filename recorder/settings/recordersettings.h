@@ -66,6 +66,10 @@ struct RecorderSettings
     CString iniPath;
     CString programFolder; // where the program may write
 
+    OutputFormat FormatInUse() const
+    {
+        return captureMode == CaptureWebcam ? OutputFormat::Mp4 : outputFormat;
+    }
     int Channels() const { return bitsPerSample / 8; }
     CString BlocksPath() const { return programFolder + "\\configinit.dat"; }
 

@@ -54,8 +54,10 @@ TEST_F(RecorderWebcam, BesideTheScreenGivesTheEditorTwoFilms)
     EXPECT_THAT(WitnessNumbers(files[1]), AllOf(SizeIs(Gt(10u)), Each(Ge(0))));
 }
 
-TEST_F(RecorderWebcam, WithoutOneTheScreenIsStillRecorded)
+TEST_F(RecorderWebcam, WhenItIsBusyTheScreenIsStillRecorded)
 {
+    PatternCamera camera;
+    camera.Suffer(PatternCamera::Busy);
     recorder.emplace(product, editor);
     recorder->Press(IDC_PANEL_WEBCAM);
     recorder->Press(IDC_RECORD);

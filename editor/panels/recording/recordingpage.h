@@ -19,12 +19,7 @@ private:
         dialog.Create(*this);
         return false;
     }
-    void Arrange(const CRect& content) override
-    {
-        const CSize size = dialog.WindowRect().Size();
-        const int spare = std::max(content.Width() - size.cx, 0L);
-        dialog.Move(CRect(CPoint(content.left + spare / 2, content.top), size));
-    }
+    void Arrange(const CRect& content) override { dialog.Move(content); }
     void Refill(unsigned, bool) override {}
 
     Dialog dialog;

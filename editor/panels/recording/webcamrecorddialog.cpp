@@ -20,6 +20,7 @@ WebcamRecordDialog::WebcamRecordDialog(PageHost& host, HWND parent)
     OnCommand(IDC_WEBCAM_SETTINGS, &WebcamRecordDialog::ChooseCamera);
     OnCommand(IDC_WEBCAM_RECORD, &WebcamRecordDialog::StartOrStop);
     OnMessage(WM_TIMER, &WebcamRecordDialog::Follow);
+    OnMessage(WM_SIZE, &WebcamRecordDialog::StretchView);
 }
 
 bool WebcamRecordDialog::OnInitDialog()
@@ -27,6 +28,14 @@ bool WebcamRecordDialog::OnInitDialog()
     SkinDialog::OnInitDialog();
     ShowState();
     return !noCaption;
+}
+
+void WebcamRecordDialog::StretchView()
+{
+    if (!noCaption) return;
+    const CRect place = view.RectInParent(), room = ClientRect();
+    view.Move(CRect(place.left, place.top, room.right, room.bottom));
+    view.Invalidate();
 }
 
 void WebcamRecordDialog::OnPaint(const CDC& dc)

@@ -29,6 +29,7 @@ private:
     };
 
     bool OnInitDialog() override;
+    void StretchView();
     void OnPaint(const CDC& dc) override;
     void OnOK() override {}
     void OnCancel() override;

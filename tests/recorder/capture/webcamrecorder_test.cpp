@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "common/files/paths.h"
+#include "common/system/sharedblock.h"
 #include "common/system/waiting.h"
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/media.h"
@@ -124,4 +125,15 @@ TEST_F(Webcam, ADriverThatHangsHoldsNobody)
     camera.Suffer(PatternCamera::Stuck);
     recorder.Stop();
     EXPECT_GE(Length("v"), 0.5);
+}
+
+TEST(WebcamFile, IsNamedToTheUserWhenItDoesNotReachTheEditor)
+{
+    QuietRecorder app;
+    SharedBlock editor;
+    ASSERT_TRUE(editor.Create());
+    const CString recording = "C:\\" + CString(250, 'x');
+    app.HandBack(recording + ".wqz | " + recording + "_webcam.mp4");
+    EXPECT_EQ(recording + ".wqz", editor.TakeRecording());
+    EXPECT_EQ("The webcam recording was saved as " + recording + "_webcam.mp4\n", app.messages);
 }
