@@ -29,6 +29,33 @@ CString AnswerNumber(int numbering, size_t answer)
     return CString(answer / 26 + 1, char(first + answer % 26)) + mark + ' ';
 }
 
+void AppendLines(CString& text, const CString& lines, const char* gap = "\r\n")
+{
+    if (!lines.empty()) text += (text.empty() ? "" : gap) + lines;
+}
+
+// An answer without feedback of its own gets that of its question, and so does no answer at all.
+CString FeedbackOn(const QuizQuestion& question, const std::vector<QuizResponse>& responses)
+{
+    CString chosen;
+    size_t count = 0, personal = 0;
+    for (size_t i = 0; i < responses.size(); ++i) {
+        if (!responses[i].checked) continue;
+        const QuizAnswer& answer = question.answers[i];
+        for (const CString& lines :
+             {AnswerNumber(question.numbering, i) + answer.text, answer.feedback, answer.detail})
+            AppendLines(chosen, lines);
+        ++count;
+        personal += !answer.feedback.empty() || !answer.detail.empty();
+    }
+    const CString usual = question.showFeedback && (count == 0 || personal < count) ? question.feedback : "";
+    if (personal == 0 && usual.empty()) return {};
+    CString text = question.text;
+    AppendLines(text, chosen);
+    AppendLines(text, usual);
+    return text;
+}
+
 } // namespace
 
 QuizPresentationWindow::QuizPresentationWindow()
@@ -36,7 +63,8 @@ QuizPresentationWindow::QuizPresentationWindow()
     OnMessage(WM_PAINT, &QuizPresentationWindow::OnPaint);
     OnMessage(WM_PRINTCLIENT, &QuizPresentationWindow::PaintBackground);
     OnMessage(WM_SIZE, &QuizPresentationWindow::LayoutAnswerControls);
-    OnMessage(WM_CTLCOLOREDIT, &QuizPresentationWindow::ColorControl);
+    for (const UINT message : {WM_CTLCOLOREDIT, WM_CTLCOLORSTATIC})
+        OnMessage(message, &QuizPresentationWindow::ColorControl);
     OnCommandRange(PreviousButton, CommitButton, &QuizPresentationWindow::Navigate);
 }
 
@@ -55,6 +83,13 @@ bool QuizPresentationWindow::Create(HWND parent, const CStringArray& captions)
                            .style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | WS_GROUP,
                            .parent = *this,
                            .id = PreviousButton + i});
+    commitCaption = captions[2];
+    feedbackBox.Create(
+        {.className = L"EDIT",
+         .style = WS_CHILD | WS_TABSTOP | WS_GROUP | WS_BORDER | WS_VSCROLL | ES_MULTILINE | ES_READONLY,
+         .parent = *this,
+         .id = FeedbackBox});
+    SkinField(feedbackBox);
     return true;
 }
 
@@ -62,6 +97,7 @@ void QuizPresentationWindow::ShowQuestion(const QuizItem& newItem, bool takeKeyb
 {
     item = newItem;
     index = 0;
+    showsFeedback = false;
     responses.clear();
     for (const QuizQuestion& question : item.questions) {
         std::vector<QuizResponse>& own = responses.emplace_back();
@@ -90,14 +126,17 @@ bool QuizPresentationWindow::PreTranslateMessage(MSG& message)
 void QuizPresentationWindow::Navigate(int button)
 {
     CollectAnswers();
-    if (button == CommitButton) {
+    const CString feedback = button == CommitButton && !showsFeedback ? Feedback() : "";
+    if (button == CommitButton && feedback.empty()) {
         SetFocus(GetAncestor(*this, GA_ROOT));
         Show(false);
         if (onCommit) onCommit();
         return;
     }
-    if (button == PreviousButton && index > 0) --index;
+    if (button == PreviousButton && index > 0 && !showsFeedback) --index;
     if (button == NextButton && index + 1 < item.questions.size()) ++index;
+    showsFeedback = !feedback.empty();
+    feedbackBox.SetText(feedback);
     BuildAnswerControls();
     TakeKeyboard();
 }
@@ -110,6 +149,14 @@ void QuizPresentationWindow::CollectAnswers()
         else
             responses[index][i].checked = answers[i]->Send(BM_GETCHECK) == BST_CHECKED;
     }
+}
+
+CString QuizPresentationWindow::Feedback() const
+{
+    CString text = item.feedbackAfterAll ? item.feedback : "";
+    for (size_t i = 0; i < item.questions.size(); ++i)
+        AppendLines(text, FeedbackOn(item.questions[i], responses[i]), "\r\n\r\n");
+    return text;
 }
 
 void QuizPresentationWindow::BuildAnswerControls()
@@ -136,8 +183,10 @@ void QuizPresentationWindow::BuildAnswerControls()
             answers.back()->Send(BM_SETCHECK, response.checked);
         }
     }
-    buttons[0].Enable(index > 0);
-    buttons[1].Enable(index + 1 < item.questions.size());
+    feedbackBox.Show(showsFeedback);
+    buttons[0].Enable(showsFeedback ? !item.questions.empty() : index > 0);
+    buttons[1].Enable(question && index + 1 < item.questions.size());
+    buttons[2].SetText(showsFeedback ? "Continue" : commitCaption);
     LayoutAnswerControls();
 }
 
@@ -177,11 +226,12 @@ void QuizPresentationWindow::LayoutAnswerControls()
     for (int i = 0; i < 3; ++i)
         if (buttons[i].Exists()) buttons[i].Move(CRect({lefts[i], buttonsTop}, size));
     Invalidate();
+    const CRect room(content.left, QuestionRect().bottom + Scale(2 * Gap), content.right,
+                     buttonsTop - Scale(Gap));
+    if (showsFeedback) feedbackBox.Move(CRect(room.left, QuestionRect().top, room.right, room.bottom));
     if (answers.empty()) return;
 
     // Answers that do not fit below each other stand in columns.
-    const CRect room(content.left, QuestionRect().bottom + Scale(2 * Gap), content.right,
-                     buttonsTop - Scale(Gap));
     const int count = int(answers.size()), rows = std::clamp(room.Height() / Scale(RowHeight), 1, count);
     const int width = room.Width() / ((count + rows - 1) / rows),
               most = std::max(Scale(RowHeight), room.Height() / rows);
@@ -211,7 +261,7 @@ void QuizPresentationWindow::OnPaint()
     title.bottom = title.top + Scale(TitleHeight);
     dc.FillSolidRect(CRect(title.left, title.bottom - Scale(1), title.right, title.bottom), look.accentColor);
     constexpr UINT line = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS;
-    if (item.questions.size() > 1)
+    if (Question() && item.questions.size() > 1)
         dc.DrawText(Format("%zu / %zu", index + 1, item.questions.size()), title, line | DT_RIGHT);
     const CFont large = MakeFont({.points = 12, .weight = FW_BOLD}, Scale(96));
     const SelectGuard font(dc, large);

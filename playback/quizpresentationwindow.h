@@ -1,4 +1,5 @@
-// Asks the questions of a quiz or survey over the picture, one at a time, while playback waits.
+// Asks the questions of a quiz or survey over the picture, one at a time, while playback waits. Where
+// its author has written feedback, that follows the last question.
 #pragma once
 
 #include "recfile/quizitem.h"
@@ -17,7 +18,8 @@ class QuizPresentationWindow : public CWnd
 public:
     enum ControlId
     {
-        PreviousButton = 14997,
+        FeedbackBox = 14996,
+        PreviousButton,
         NextButton,
         CommitButton,
         FirstAnswer = 15001
@@ -39,6 +41,7 @@ private:
     bool PreTranslateMessage(MSG& message) override;
     void Navigate(int button);
     void CollectAnswers();
+    CString Feedback() const;
     void BuildAnswerControls();
     void TakeKeyboard();
     void LayoutAnswerControls();
@@ -50,12 +53,15 @@ private:
 
     const QuizQuestion* Question() const
     {
-        return index < item.questions.size() ? &item.questions[index] : nullptr;
+        return !showsFeedback && index < item.questions.size() ? &item.questions[index] : nullptr;
     }
 
     QuizItem item;
     size_t index = 0;
+    bool showsFeedback = false;
+    CString commitCaption;
     std::vector<std::vector<QuizResponse>> responses;
     FlatButton buttons[3];
+    CWnd feedbackBox;
     std::vector<std::unique_ptr<CWnd>> answers;
 };

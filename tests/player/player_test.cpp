@@ -174,6 +174,45 @@ TEST_F(Player, WaitsForTheAnswersOfAQuiz)
     EXPECT_TRUE(Until([&] { return dialog.playback.GetState() == State::Ended; }));
 }
 
+TEST_F(Player, GivesTheFeedbackThatFitsTheAnswers)
+{
+    ASSERT_TRUE(WriteWitnessRecording(path, 2));
+    QuizItem quiz{.startMs = 100, .name = "Keys", .feedback = "Thank you!", .feedbackAfterAll = true};
+    quiz.questions = {{.text = "Which key stops?",
+                       .feedback = "Try again.",
+                       .showFeedback = true,
+                       .answers = {{"F7"}, {"F8", "Right.", "The tray's icon\r\ndoes so, too."}}},
+                      {.text = "Why?", .answerType = SimpleAnswer, .feedback = "Switched off."}};
+    ASSERT_TRUE(WriteQuizItems(path + ".sqz", {quiz, QuizItem{.startMs = 200, .feedback = "Switched off."}}));
+    ASSERT_TRUE(AppendQuizTrailer(path, path + ".sqz"));
+    PlayerDialog dialog(path, {});
+    Open(dialog);
+    using Quiz = QuizPresentationWindow;
+    Quiz& window = dialog.playback.quizWindow;
+    ASSERT_TRUE(Until([&] { return IsWindowVisible(window); }));
+    for (const auto& [answer, feedback] : {std::pair{-1, "Try again."},
+                                           {0, "a. F7\r\nTry again."},
+                                           {1, "b. F8\r\nRight.\r\nThe tray's icon\r\ndoes so, too."}}) {
+        if (answer >= 0) {
+            Click(window.Item(Quiz::PreviousButton));
+            EXPECT_FALSE(IsWindowVisible(window.Item(Quiz::FeedbackBox)));
+            Click(window.Item(Quiz::FirstAnswer + answer));
+        }
+        Click(window.Item(Quiz::CommitButton));
+        EXPECT_TRUE(IsWindowVisible(window.Item(Quiz::FeedbackBox)));
+        EXPECT_EQ(window.ItemText(Quiz::FeedbackBox),
+                  "Thank you!\r\n\r\nWhich key stops?\r\n" + CString(feedback));
+        EXPECT_EQ(dialog.playback.GetState(), State::Asking);
+    }
+    TakePicture(dialog, "player-quiz-feedback");
+    EXPECT_EQ(LayoutFaults(window), "");
+    PressKey(VK_RETURN);
+    ASSERT_TRUE(Until([&] { return IsWindowVisible(window) && window.Responses().empty(); }));
+    EXPECT_EQ(window.ItemText(Quiz::CommitButton), "Commit");
+    PressKey(VK_RETURN);
+    EXPECT_TRUE(Until([&] { return dialog.playback.GetState() == State::Ended; }));
+}
+
 TEST_F(Player, OpensAProtectedRecordingWithItsPasswordOnly)
 {
     ASSERT_TRUE(WriteWitnessRecording(path, 1));
