@@ -139,7 +139,8 @@ QuizQuestion LoadQuestion(ByteReader& reader)
     return question;
 }
 
-QuizItem LoadItem(ByteReader& reader)
+// Without the questions from a failure on; nothing when that comes before them.
+std::optional<QuizItem> LoadItem(ByteReader& reader)
 {
     const auto record = reader.Get<ItemRecord>();
     QuizItem item{.startMs = record.startMs,
@@ -149,9 +150,19 @@ QuizItem LoadItem(ByteReader& reader)
                   .numbering = Numbering(record.numbering),
                   .feedback = reader.Counted(),
                   .feedbackAfterAll = record.feedbackAfterAll != 0};
+    if (reader.Failed()) return {};
     for (int left = reader.Count(record.questionCount, MaxQuizQuestions); left; --left)
-        item.questions.push_back(LoadQuestion(reader));
+        if (QuizQuestion question = LoadQuestion(reader); !reader.Failed())
+            item.questions.push_back(std::move(question));
     return item;
+}
+
+std::vector<QuizItem> LoadItems(ByteReader& reader)
+{
+    std::vector<QuizItem> items;
+    for (int left = reader.Count(reader.Get<int32_t>(), MaxQuizItems); left; --left)
+        if (std::optional<QuizItem> item = LoadItem(reader)) items.push_back(std::move(*item));
+    return items;
 }
 
 } // namespace
@@ -168,9 +179,14 @@ std::optional<std::vector<QuizItem>> LoadQuizItems(std::string_view bytes)
 {
     const MemorySource source(bytes);
     ByteReader reader(source);
-    std::vector<QuizItem> items;
-    for (int left = reader.Count(reader.Get<int32_t>(), MaxQuizItems); left; --left)
-        items.push_back(LoadItem(reader));
+    std::vector<QuizItem> items = LoadItems(reader);
     if (reader.Failed()) return {};
     return items;
+}
+
+std::vector<QuizItem> SalvageQuizItems(std::string_view bytes)
+{
+    const MemorySource source(bytes);
+    ByteReader reader(source);
+    return LoadItems(reader);
 }

@@ -63,3 +63,5 @@ struct QuizItem
 CString StoreQuizItems(const std::vector<QuizItem>& items);
 // Nothing when they are damaged.
 std::optional<std::vector<QuizItem>> LoadQuizItems(std::string_view bytes);
+// Of damaged ones, the items and questions before the damage.
+std::vector<QuizItem> SalvageQuizItems(std::string_view bytes);

@@ -175,6 +175,28 @@ TEST(ProjectFiles, ADamagedStructureIsRefusedOrSound)
     });
 }
 
+TEST(ProjectFiles, OfACutQuizFileEveryWholeQuestionIsSaved)
+{
+    const QuizQuestion question{.text = "Why?", .answers = {{"So", "Right", "Because"}}};
+    const std::vector<QuizItem> items(2, {.startMs = 7, .name = "Quiz", .questions = {question, question}});
+    const CString bytes = StoreQuizItems(items);
+    const auto format =
+        std::ranges::find(CompanionFormats(), unsigned(PartQuizItems), &CompanionFormat::part);
+    CStringArray stages; // the numbers of questions, as the file grows
+    for (size_t size = 0; size <= bytes.size(); ++size) {
+        ProjectContent content;
+        format->salvage(bytes.substr(0, size), content);
+        CString stage;
+        for (const QuizItem& item : content.quizItems) {
+            ASSERT_EQ(item.name, "Quiz");
+            stage += std::to_string(item.questions.size());
+            ASSERT_EQ(item.questions, std::vector(item.questions.size(), question));
+        }
+        if (stages.empty() || stages.back() != stage) stages.push_back(stage);
+    }
+    EXPECT_EQ(stages, (CStringArray{"", "0", "1", "2", "20", "21", "22"}));
+}
+
 TEST(ProjectFiles, ADamagedCompanionIsRefusedOrSound)
 {
     const ProjectContent bare = *LoadStructure(Stored(".umproj"));
@@ -185,6 +207,9 @@ TEST(ProjectFiles, ADamagedCompanionIsRefusedOrSound)
                 ExpectUsable(std::move(content));
             else
                 ASSERT_TRUE(content == bare) << format.extension;
+            if (!format.salvage) return;
+            format.salvage(damaged, content = bare);
+            ExpectUsable(std::move(content));
         });
     ForEachDamage(StoreClipBox({{NewRecordId(), "C:\\a.mp4"}, {NewRecordId(), CString(259, 'x')}}),
                   [](const CString& damaged) {

@@ -124,6 +124,11 @@ bool LoadCaptions(std::string_view bytes, ProjectContent& content)
     return Take(in, std::move(captions), content.captions);
 }
 
+void SalvageCaptions(std::string_view bytes, ProjectContent& content)
+{
+    content.captions = SalvageCaptionList(bytes);
+}
+
 // ".spe": sets up to the end, each with its entries, each with its parameters and its label.
 
 template<class Content, class Function>
@@ -251,6 +256,15 @@ bool LoadQuizzes(std::string_view bytes, ProjectContent& content)
     return Take(times, *items, content.quizItems);
 }
 
+void SalvageQuizzes(std::string_view bytes, ProjectContent& content)
+{
+    ByteReader times({});
+    for (QuizItem& item : SalvageQuizItems(bytes)) {
+        times.Time(item.startMs);
+        if (!times.IsDamaged()) content.quizItems.push_back(std::move(item));
+    }
+}
+
 // ".tsn": a count and the records.
 
 CString StoreTransitions(const ProjectContent& content)
@@ -272,10 +286,10 @@ bool LoadTransitions(std::string_view bytes, ProjectContent& content)
 constexpr CompanionFormat Formats[]{
     {PartMarkers, ".mrk", StoreMarkers, LoadMarkers},
     {PartCallouts, ".cot", StoreCallouts, LoadCallouts},
-    {PartCaptions, ".cap", StoreCaptions, LoadCaptions},
+    {PartCaptions, ".cap", StoreCaptions, LoadCaptions, SalvageCaptions},
     {PartEffectSets, ".spe", StoreEffectSets, LoadEffectSets},
     {PartCursorEffects, ".cse", StoreCursorEffects, LoadCursorEffects},
-    {PartQuizItems, ".sqz", StoreQuizzes, LoadQuizzes},
+    {PartQuizItems, ".sqz", StoreQuizzes, LoadQuizzes, SalvageQuizzes},
     {PartTransitions, ".tsn", StoreTransitions, LoadTransitions},
 };
 

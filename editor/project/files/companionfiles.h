@@ -14,6 +14,8 @@ struct CompanionFormat
     // False, with the content as it was, when the bytes are damaged. Effect sets go to the tracks that name
     // them.
     bool (*load)(std::string_view bytes, ProjectContent& content);
+    // Takes the records before the damage. Only the lists of long texts have one.
+    void (*salvage)(std::string_view bytes, ProjectContent& content) = nullptr;
 };
 std::span<const CompanionFormat> CompanionFormats();
 

@@ -84,7 +84,11 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
         if (const auto stored = ReadWholeFile(file); !stored || !load(*stored)) damaged.push_back(file);
     };
     for (const CompanionFormat& format : CompanionFormats())
-        read(format.extension, [&](std::string_view stored) { return format.load(stored, content); });
+        read(format.extension, [&](std::string_view stored) {
+            if (format.load(stored, content)) return true;
+            if (format.salvage) format.salvage(stored, content);
+            return false;
+        });
     read(ClipBoxExtension, [&](std::string_view stored) {
         const auto records = LoadClipBox(stored);
         if (records) clipBox = *records;

@@ -215,7 +215,7 @@ TEST_F(Project, DamagedFilesAreNamedAndKept)
     EXPECT_NE(report.Message().find(captions), CString::npos);
     EXPECT_NE(report.Message().find("C:\\Music\\Theme.mp3"), CString::npos);
     EXPECT_EQ(project.Content().Differences(SampleContent()), PartCaptions);
-    ASSERT_TRUE(project.Save());
+    EXPECT_EQ(project.Content().captions, std::vector{SampleContent().captions.at(0)});
     EXPECT_EQ(ReadWholeFile(captions), cut);
     project.InsertCaptionItem({});
     EXPECT_EQ(ReadWholeFile(captions + ".damaged"), cut);
