@@ -15,15 +15,17 @@ constexpr int LargestCursor = 180, LargestMark = 32, SampleSide = 36;
 
 CursorSettingsPage::CursorSettingsPage(HWND parent, CursorEffectItem effect)
     : LiveDialog(IDD_CURSOR_SETTINGS, parent, std::move(effect)),
-      marks{
-          {&CursorEffectItem::decoration, IDC_DECORATION_SHAPE, IDC_DECORATION_COLOR, IDC_DECORATION_SIZE},
-          {&CursorEffectItem::leftClick, IDC_LEFT_CLICK_SHAPE, IDC_LEFT_CLICK_COLOR, IDC_LEFT_CLICK_SIZE},
-          {&CursorEffectItem::rightClick, IDC_RIGHT_CLICK_SHAPE, IDC_RIGHT_CLICK_COLOR, IDC_RIGHT_CLICK_SIZE}}
+      marks{{&CursorEffectItem::decoration, IDC_DECORATION_SHAPE, IDC_DECORATION_COLOR, IDC_DECORATION_SIZE,
+             RGB(255, 220, 0)},
+            {&CursorEffectItem::leftClick, IDC_LEFT_CLICK_SHAPE, IDC_LEFT_CLICK_COLOR, IDC_LEFT_CLICK_SIZE,
+             RGB(230, 40, 40)},
+            {&CursorEffectItem::rightClick, IDC_RIGHT_CLICK_SHAPE, IDC_RIGHT_CLICK_COLOR,
+             IDC_RIGHT_CLICK_SIZE, RGB(30, 120, 255)}}
 {
     title = LoadText(IDS_TITLE_CURSOR);
     Choice(IDC_SYSTEM_CURSOR, source);
     Choice(IDC_CURSOR_LIST, cursorIndex);
-    Choice(IDC_DECORATION_TRANSPARENCY, record.decorationTransparency);
+    Choice(IDC_DECORATION_TRANSPARENCY, transparency);
     Control(IDC_CURSOR_SIZE, cursorSize);
     for (MarkControls& controls : marks) {
         Choice(controls.shapeId, (record.*controls.mark).shape);
@@ -49,9 +51,14 @@ bool CursorSettingsPage::OnInitDialog()
         slider.SetPosition(value);
     };
     setUp(cursorSize, LargestCursor, record.cursorWidth);
+    // For a mark that has never been set, the controls offer one that catches the eye. It counts with a
+    // shape.
     for (MarkControls& controls : marks) {
-        setUp(controls.size, LargestMark, (record.*controls.mark).width);
-        controls.color.SetColor((record.*controls.mark).color);
+        const CursorMark& mark = record.*controls.mark;
+        const bool isNew = mark == CursorMark(), isDecoration = &mark == &record.decoration;
+        setUp(controls.size, LargestMark, isNew && isDecoration ? LargestMark : mark.width);
+        controls.color.SetColor(isNew ? controls.offeredColor : mark.color);
+        if (isDecoration && !isNew) transparency = record.decorationTransparency;
     }
     for (const CString& path : ShippedCursorPictures()) {
         shipped.push_back(LoadCursorPicture(path));
@@ -103,9 +110,11 @@ void CursorSettingsPage::TakeValues()
     record.cursorWidth = record.cursorHeight = cursorSize.Position();
     for (const MarkControls& controls : marks) {
         CursorMark& mark = record.*controls.mark;
+        if (mark.shape <= 0) continue;
         mark.color = controls.color.GetColor();
         mark.width = mark.height = controls.size.Position();
     }
+    if (record.decoration.shape > 0) record.decorationTransparency = transparency;
     Invalidate();
     Changed();
 }

@@ -22,6 +22,7 @@ private:
     {
         CursorMark CursorEffectItem::*mark;
         int shapeId, colorId, sizeId;
+        COLORREF offeredColor;
         ColorPickerButton color;
         SkinSlider size;
     };
@@ -33,7 +34,7 @@ private:
     void SelectCursorSource();
     void ImportCursor();
 
-    int source = SystemCursor, cursorIndex = 0;
+    int source = SystemCursor, cursorIndex = 0, transparency = CursorEffectItem::Translucent;
     std::vector<OverlayPicture> shipped;
     OverlayPicture imported;
     SkinSlider cursorSize;

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int WidestBorder = 16;
-constexpr int LeastFontHeight = 12, FontsInFrame = 54;
+constexpr int LeastFontHeight = 12, FontsInFrame = 34; // two lines fill a new callout's box
 constexpr auto Callouts = &ProjectContent::callouts;
 
 } // namespace

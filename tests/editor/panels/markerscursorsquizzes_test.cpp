@@ -108,6 +108,20 @@ TEST_F(CursorPage, AnEffectShowsAtOnceAndASecondEditKeepsIt)
     EXPECT_TRUE(Effect().cursorImage.IsEmpty());
 }
 
+TEST_F(CursorPage, AShapeAloneMakesAHighlightThatHidesNothing)
+{
+    PageCommand(ID_ADD_CURSOR_EFFECT);
+    InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [](CWnd&) {});
+    EXPECT_EQ(Effect(), CursorEffectItem());
+    InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [](CWnd& dialog) { Choose(dialog, IDC_DECORATION_SHAPE, 13); });
+    EXPECT_EQ(Effect(), (CursorEffectItem{.decoration = {13, RGB(255, 220, 0), 32, 32},
+                                          .decorationTransparency = CursorEffectItem::Translucent}));
+    InDialog(ID_EDIT_CURSOR_EFFECT, IDOK,
+             [](CWnd& dialog) { Choose(dialog, IDC_DECORATION_TRANSPARENCY, 0); });
+    InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [](CWnd&) {});
+    EXPECT_EQ(Effect().decorationTransparency, CursorEffectItem::Opaque);
+}
+
 TEST_F(CursorPage, ACursorFileKeepsWhatIsTransparent)
 {
     // 2 x 2 pixels of 32 bits, the bottom row first: only the top left one is there, and red.
