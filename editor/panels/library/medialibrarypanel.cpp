@@ -55,6 +55,7 @@ MediaLibraryPanel::MediaLibraryPanel(PageHost& host) : TaskPage(IDD_MEDIA_LIBRAR
     OnCommand(ID_PROPERTIES, &MediaLibraryPanel::ShowProperties);
     OnCommand(ID_EXPORT_LIBRARY_ITEM, &MediaLibraryPanel::ExportItem);
     OnMessage(UWM_MEDIA_LIBRARY_CHANGED, &MediaLibraryPanel::OnLibraryChanged);
+    OnMessage(WM_SHOWWINDOW, &MediaLibraryPanel::OnShowWindow);
 }
 
 CString MediaLibraryPanel::LibraryPath()
@@ -121,8 +122,23 @@ void MediaLibraryPanel::LoadLibraryFile()
     const std::optional<CString> bytes = ReadWholeFile(LibraryPath());
     isUnread = !bytes && FileExists(LibraryPath());
     library = {};
-    if (library.Append(bytes.value_or("")) == 0 && !isUnread)
+    trouble.clear();
+    if (library.Append(bytes.value_or("")) > 0) return;
+    if (bytes && !bytes->empty()) {
+        const CString aside = LibraryPath() + ".damaged";
+        isUnread = !MoveOver(LibraryPath(), aside);
+        trouble = "The media library was damaged, and a new one is begun. The old file is kept:\n" + aside;
+    }
+    if (isUnread)
+        trouble = "The media library could not be read:\n" + LibraryPath();
+    else
         for (const int name : {IDS_VIDEO, IDS_AUDIO, IDS_IMAGE}) library.AddFolder(LoadText(name));
+}
+
+LRESULT MediaLibraryPanel::OnShowWindow(WPARAM shown, LPARAM)
+{
+    if (shown && !trouble.empty()) Post([text = std::exchange(trouble, {})] { AfxMessageBox(text); });
+    return 0;
 }
 
 void MediaLibraryPanel::FillTree(int selected)

@@ -22,6 +22,7 @@ private:
     bool PreTranslateMessage(MSG& message) override;
 
     void LoadLibraryFile();
+    LRESULT OnShowWindow(WPARAM shown, LPARAM);
     void FillTree(int selected);
     // The edit returns the entry to select. Nothing changes when the file cannot be written.
     void Change(const std::function<int(MediaLibrary&)>& edit);
@@ -44,6 +45,7 @@ private:
 
     MediaLibrary library;
     bool isUnread = false; // the file is there but could not be opened: it must not be written over
+    CString trouble;       // with the file; it is told when the user comes to the page
     const ImagePtr pictures[3]{LoadImageFromResource(IDB_FOLDER), LoadImageFromResource(IDB_FOLDER_OPEN),
                                LoadImageFromResource(IDB_MEDIA_ITEM)};
     TreeListFrame frame;
