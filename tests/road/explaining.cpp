@@ -48,6 +48,7 @@ void HighlightCursor(const RunningEditor& editor)
     ClickControl(editor, ID_ADD_CURSOR_EFFECT);
     ClickControl(editor, ID_EDIT_CURSOR_EFFECT);
     SendMessageW(WaitForControl(editor.Dialog(), IDC_DECORATION_SHAPE), WM_KEYDOWN, VK_DOWN, 1);
+    SendMessageW(WaitForControl(editor.Dialog(), IDC_DECORATION_TRANSPARENCY), WM_KEYDOWN, VK_UP, 1);
     editor.Answer(IDOK);
 }
 

@@ -8,7 +8,7 @@ void Type(HWND edit, const CString& text);
 // From red to green, at 10 to 20 percent of the frame.
 void AddCallout(const RunningEditor& editor, const CString& text);
 void AddCaption(const RunningEditor& editor, const CString& text);
-// With a black square.
+// With an opaque yellow square.
 void HighlightCursor(const RunningEditor& editor);
 // To the right, in the last four seconds of the first clip.
 void AddWipe(const RunningEditor& editor);

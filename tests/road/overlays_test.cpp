@@ -13,6 +13,7 @@
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "playback/quizpresentationwindow.h"
+#include "recfile/quizfile.h"
 #include "recfile/recordingwriter.h"
 #include "tests/road/explaining.h"
 #include "tests/support/input.h"
@@ -83,6 +84,19 @@ void MakeCallout(const RunningEditor& editor, const CString& project)
     Drag(preview.canvas, preview.At(15, 15), preview.At(55, 45));
     WaitUntil("the callout's new place",
               [&] { return SavedProject(project).content.callouts.at(0).rect.x > 45; });
+}
+
+void AnswerQuiz(HWND window)
+{
+    using Quiz = QuizPresentationWindow;
+    Type(WaitForControl(window, Quiz::FirstAnswer), "Darum");
+    Press(window, Quiz::CommitButton);
+    const HWND feedback = WaitForControl(window, Quiz::FeedbackBox);
+    wchar_t text[40]{};
+    SendMessageW(feedback, WM_GETTEXT, std::size(text), LPARAM(text));
+    EXPECT_EQ(Narrow(text), "Спасибо!");
+    Press(window, Quiz::CommitButton);
+    WaitUntil("the quiz's end", [&] { return !IsWindowVisible(GetParent(feedback)); });
 }
 
 } // namespace
@@ -173,6 +187,8 @@ TEST(Overlays, ACursorEffectAMarkerAndAQuizAreMadeSavedReopenedAndProduced)
         Click(WaitForControl(editor.Dialog(), IDC_ANSWER_SIMPLE));
         editor.Answer(IDOK);
         Type(WaitForControl(editor.Dialog(), IDC_QUIZ_NAME), "Prüfung");
+        Press(editor.Dialog(), IDC_QUIZ_SHOW_FEEDBACK);
+        Type(WaitForControl(editor.Dialog(), IDC_QUIZ_FEEDBACK), "Спасибо!");
         editor.Answer(IDOK);
         ClickControl(editor, ID_ADD_QUESTION);
         Type(WaitForControl(editor.Dialog(), IDC_QUESTION_TEXT), "为什么?");
@@ -189,10 +205,16 @@ TEST(Overlays, ACursorEffectAMarkerAndAQuizAreMadeSavedReopenedAndProduced)
     editor.Press(IDC_PLAYER_BUTTON);
     WaitForControl(editor.Window(), QuizPresentationWindow::FirstAnswer);
     TakePicture(editor.Window(), "editor-quiz");
-    ClickControl(editor, QuizPresentationWindow::CommitButton);
-    const CString film = Produce(editor, "Lesson");
+    AnswerQuiz(editor.Window());
+    const CString film = Produce(editor, "Lesson"), selfPlaying = Produce(editor, "Lesson", ".exe");
     EXPECT_EQ(editor.Exit(), 0);
-    const auto isDark = [](int red, int green, int blue) { return red + green + blue < 120; };
-    EXPECT_EQ(FramesWith(film, {49, 48.5, 0.5, 0.8}, isDark),
+    const auto isYellow = [](int red, int green, int blue) { return red > 200 && green > 170 && blue < 80; };
+    EXPECT_EQ(FramesWith(film, {49, 48.5, 0.5, 0.8}, isYellow),
               FramesFrom(saved.cursorEffects.at(0).startMs, 10000));
+
+    std::vector<QuizItem> carried;
+    ReadRecordingQuiz(selfPlaying, carried, "");
+    EXPECT_EQ(carried, saved.quizItems);
+    const Program player(selfPlaying);
+    AnswerQuiz(player.WaitForWindow());
 }

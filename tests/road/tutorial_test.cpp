@@ -107,7 +107,7 @@ void ExpectTheTutorial(const CString& film, const Sequence& sequence)
                  {"the caption", 9000, 85, 85, Colors::Black},
                  {"the callout", 9000, 11, 18, Colors::Red},
                  {"before the highlight", 7000, 60, 60, Colors::White},
-                 {"the highlight", 9000, 60, 60, Colors::Black},
+                 {"the highlight", 9000, 60, 60, Colors::Yellow},
                  {"before the zoom", 9000, 50, 25, Colors::Black},
                  {"in the zoom", 11'000, 50, 25, Colors::White}};
     for (const auto& [what, ms, x, y, color] : expected) EXPECT_EQ(ColorIn(film, ms, x, y), color) << what;
