@@ -4,7 +4,7 @@
 # Every NAME.svg becomes the picture NAME.png in its own size. Every make.cmake in datas/ may call the functions
 # below; their FILE or FOLDER is a path in the product, before DataPack renames it.
 set(DATA_FILE_KEY "Vestrel:lists+pictures/key-00001" CACHE STRING "Enciphers the data files: 32 ASCII characters")
-set_source_files_properties(recfile/datacipher.cpp PROPERTIES COMPILE_DEFINITIONS "DATA_FILE_KEY=\"${DATA_FILE_KEY}\"")
+set_source_files_properties(recfile/data/datacipher.cpp PROPERTIES COMPILE_DEFINITIONS "DATA_FILE_KEY=\"${DATA_FILE_KEY}\"")
 set(DATAS ${CMAKE_SOURCE_DIR}/datas)
 set(MADE ${CMAKE_BINARY_DIR}/made)
 file(MAKE_DIRECTORY ${MADE})
@@ -48,7 +48,7 @@ foreach(source ${data_sources})
 endforeach()
 
 # Of its own few sources, so that a change elsewhere packs nothing anew.
-add_executable(DataPack datas/datapack.cpp recfile/datacipher.cpp)
+add_executable(DataPack datas/datapack.cpp recfile/data/datacipher.cpp)
 target_link_libraries(DataPack bcrypt shlwapi -municode)
 get_property(made_datas GLOBAL PROPERTY made_datas)
 add_custom_command(OUTPUT datas.stamp COMMENT "Packing the data files"

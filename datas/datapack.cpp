@@ -11,7 +11,7 @@
 #include <fstream>
 #include <sstream>
 
-#include "recfile/datacipher.h"
+#include "recfile/data/datacipher.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "editor/places.h"
-#include "recfile/datafiles.h"
+#include "recfile/data/datafiles.h"
 
 struct Tips
 {

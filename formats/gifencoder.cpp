@@ -4,7 +4,7 @@
 #include <unordered_map>
 
 #include "formats/rgbaoctreequantizer.h"
-#include "recfile/dibcanvas.h"
+#include "recfile/overlays/dibcanvas.h"
 
 using namespace std::string_view_literals;
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "common/drawing/images.h"
-#include "recfile/partfile.h"
+#include "recfile/writing/partfile.h"
 
 class GifEncoder
 {

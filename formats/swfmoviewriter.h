@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "recfile/partfile.h"
+#include "recfile/writing/partfile.h"
 
 // Fields of any number of bits, the highest first, and whole bytes between them.
 class SwfBits

@@ -6,7 +6,7 @@
 #include <optional>
 
 #include "framework/thread.h"
-#include "recfile/dibcanvas.h"
+#include "recfile/overlays/dibcanvas.h"
 #include "recfile/recordingreader.h"
 
 class FrameFetcher

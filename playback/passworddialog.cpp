@@ -3,7 +3,7 @@
 #include "common/text/strings.h"
 #include "framework/app.h"
 #include "playback/resource.h"
-#include "recfile/recordingpassword.h"
+#include "recfile/editing/recordingpassword.h"
 
 PasswordDialog::PasswordDialog() : SkinDialog(IDD_RECORDING_PASSWORD)
 {

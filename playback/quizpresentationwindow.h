@@ -2,7 +2,7 @@
 // its author has written feedback, that follows the last question.
 #pragma once
 
-#include "recfile/quizitem.h"
+#include "recfile/quiz/quizitem.h"
 #include "skin/controls/flatbutton.h"
 
 // What the viewer has answered to one question: an entry for each of its controls.

@@ -4,7 +4,7 @@
 
 #include "common/drawing/fitting.h"
 #include "common/drawing/shapes.h"
-#include "recfile/quizfile.h"
+#include "recfile/quiz/quizfile.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "framework/file.h"
 #include "playback/passworddialog.h"
 #include "player/previewerdialog.h"
-#include "recfile/recordingpassword.h"
+#include "recfile/editing/recordingpassword.h"
 #include "skin/templates.h"
 #include "skin/windows/skinmessagebox.h"
 

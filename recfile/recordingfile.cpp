@@ -1,7 +1,7 @@
 #include "recfile/recordingfile.h"
 
 #include "framework/file.h"
-#include "recfile/datacipher.h"
+#include "recfile/data/datacipher.h"
 #include "recfile/stored/exedirectory.h"
 
 FileSource::FileSource(const CString& path)

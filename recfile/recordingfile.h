@@ -3,7 +3,7 @@
 
 #include "framework/handles.h"
 #include "recfile/recordingformat.h"
-#include "recfile/selfplayingexe.h"
+#include "recfile/editing/selfplayingexe.h"
 #include "recfile/stored/bytesource.h"
 
 // Any file. One that cannot be opened is empty.

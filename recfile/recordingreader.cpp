@@ -1,8 +1,8 @@
 #include "recfile/recordingreader.h"
 
 #include "media/framegrabs.h"
-#include "recfile/dibcanvas.h"
-#include "recfile/framecodec.h"
+#include "recfile/overlays/dibcanvas.h"
+#include "recfile/stored/framecodec.h"
 #include "recfile/recordingfile.h"
 #include "recfile/stored/storedblocks.h"
 

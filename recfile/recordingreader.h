@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "media/framereader.h"
-#include "recfile/recordingoverlays.h"
+#include "recfile/overlays/recordingoverlays.h"
 
 class DibCanvas;
 

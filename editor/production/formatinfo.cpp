@@ -3,7 +3,7 @@
 #include <pugixml.hpp>
 
 #include "editor/places.h"
-#include "recfile/datafiles.h"
+#include "recfile/data/datafiles.h"
 
 namespace {
 

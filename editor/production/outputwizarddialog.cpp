@@ -10,7 +10,7 @@
 #include "editor/resource.h"
 #include "framework/font.h"
 #include "framework/resources.h"
-#include "recfile/datafiles.h"
+#include "recfile/data/datafiles.h"
 #include "skin/itemrect.h"
 #include "skin/painting/smooth.h"
 #include "skin/skinhost.h"

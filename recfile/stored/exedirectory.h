@@ -1,7 +1,7 @@
 // The list at the end of a self-playing file that says where its files lie.
 #pragma once
 
-#include "recfile/selfplayingexe.h"
+#include "recfile/editing/selfplayingexe.h"
 #include "recfile/stored/bytesource.h"
 
 struct ExeEntry

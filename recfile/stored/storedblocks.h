@@ -1,7 +1,7 @@
 // The blocks behind pictures and sound, as the file has them and in its order.
 #pragma once
 
-#include "recfile/cursoreffect.h"
+#include "recfile/overlays/cursoreffect.h"
 #include "recfile/recordingformat.h"
 #include "recfile/stored/bytesource.h"
 

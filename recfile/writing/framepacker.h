@@ -6,7 +6,7 @@
 #include <mutex>
 
 #include "framework/thread.h"
-#include "recfile/framecodec.h"
+#include "recfile/stored/framecodec.h"
 
 struct PackedFrame
 {

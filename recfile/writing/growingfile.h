@@ -2,7 +2,7 @@
 // so far. Any thread may call it.
 #pragma once
 
-#include "recfile/partfile.h"
+#include "recfile/writing/partfile.h"
 #include "recfile/writing/framepacker.h"
 #include "recfile/writing/soundpart.h"
 

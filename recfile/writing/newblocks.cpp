@@ -8,7 +8,7 @@
 #include "common/files/paths.h"
 #include "common/files/settings.h"
 #include "recfile/recordingfile.h"
-#include "recfile/recordingoverlays.h"
+#include "recfile/overlays/recordingoverlays.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Copies a range of a recording behind what a writer has so far.
 #pragma once
 
-#include "recfile/framecodec.h"
+#include "recfile/stored/framecodec.h"
 #include "recfile/recordingfile.h"
 #include "recfile/recordingwriter.h"
 #include "recfile/stored/storedblocks.h"

@@ -4,7 +4,7 @@
 
 #include <atomic>
 
-#include "recfile/dibcanvas.h"
+#include "recfile/overlays/dibcanvas.h"
 #include "recfile/stored/storedblocks.h"
 #include "recfile/writing/growingfile.h"
 

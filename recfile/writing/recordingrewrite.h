@@ -4,7 +4,7 @@
 
 #include <functional>
 
-#include "recfile/partfile.h"
+#include "recfile/writing/partfile.h"
 #include "recfile/recordingfile.h"
 #include "recfile/stored/segments.h"
 #include "recfile/stored/storedblocks.h"

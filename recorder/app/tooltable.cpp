@@ -4,7 +4,7 @@
 
 #include "common/files/paths.h"
 #include "framework/app.h"
-#include "recfile/recordingpassword.h"
+#include "recfile/editing/recordingpassword.h"
 #include "recorder/resource.h"
 #include "recorder/tools/avi/avicompressdialog.h"
 #include "recorder/tools/files/conversion.h"

@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "recfile/dibcanvas.h"
+#include "recfile/overlays/dibcanvas.h"
 
 using SharedPicture = std::shared_ptr<const DibCanvas>;
 

@@ -1,7 +1,7 @@
 // Where the pictures of a recording come from.
 #pragma once
 
-#include "recfile/dibcanvas.h"
+#include "recfile/overlays/dibcanvas.h"
 
 class PictureSource
 {

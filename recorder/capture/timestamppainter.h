@@ -2,7 +2,7 @@
 #pragma once
 
 #include "framework/font.h"
-#include "recfile/dibcanvas.h"
+#include "recfile/overlays/dibcanvas.h"
 #include "recorder/settings/recordersettings.h"
 
 class TimeStampPainter

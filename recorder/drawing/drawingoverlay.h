@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "framework/wnd.h"
-#include "recfile/dibcanvas.h"
+#include "recfile/overlays/dibcanvas.h"
 #include "recorder/drawing/stroke.h"
 
 class DrawingOverlay : public CWnd

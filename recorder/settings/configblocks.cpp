@@ -1,7 +1,7 @@
 #include "recorder/settings/configblocks.h"
 
 #include "common/files/fileaccess.h"
-#include "recfile/recordingoverlays.h"
+#include "recfile/overlays/recordingoverlays.h"
 
 namespace {
 

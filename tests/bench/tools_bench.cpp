@@ -5,7 +5,7 @@
 #include "common/files/fileaccess.h"
 #include "framework/file.h"
 #include "media/mediaencoder.h"
-#include "recfile/recordingjoiner.h"
+#include "recfile/editing/recordingjoiner.h"
 #include "recfile/recordingreader.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/tools/convertrecording.h"

@@ -10,7 +10,7 @@
 #include "formats/swf.h"
 #include "framework/file.h"
 #include "media/engine/libraries.h"
-#include "recfile/recordingoverlays.h"
+#include "recfile/overlays/recordingoverlays.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
 #include "tests/support/witness.h"

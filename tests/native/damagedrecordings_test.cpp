@@ -7,8 +7,8 @@
 
 #include "formats/rgbaoctreequantizer.h"
 #include "formats/swfheader.h"
-#include "recfile/framecodec.h"
-#include "recfile/quizitem.h"
+#include "recfile/stored/framecodec.h"
+#include "recfile/quiz/quizitem.h"
 #include "recfile/stored/exedirectory.h"
 #include "recfile/stored/segments.h"
 #include "recfile/stored/storedblocks.h"

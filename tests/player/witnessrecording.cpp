@@ -1,7 +1,7 @@
 #include "tests/player/witnessrecording.h"
 
 #include "audio/captureparams.h"
-#include "recfile/dibcanvas.h"
+#include "recfile/overlays/dibcanvas.h"
 #include "recfile/recordingwriter.h"
 #include "tests/support/media.h"
 #include "tests/support/witness.h"

@@ -6,8 +6,8 @@
 #include "common/text/strings.h"
 #include "framework/file.h"
 #include "framework/wide.h"
-#include "recfile/datacipher.h"
-#include "recfile/datafiles.h"
+#include "recfile/data/datacipher.h"
+#include "recfile/data/datafiles.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
 

@@ -1,10 +1,10 @@
 // A full disk, the limit of the size, and a program that is ended.
 #include "common/files/fileaccess.h"
 #include "common/system/process.h"
-#include "recfile/partfile.h"
-#include "recfile/recordingedit.h"
+#include "recfile/writing/partfile.h"
+#include "recfile/editing/recordingedit.h"
 #include "recfile/recordinginfo.h"
-#include "recfile/recordingjoiner.h"
+#include "recfile/editing/recordingjoiner.h"
 #include "tests/recfile/recordingtest.h"
 #include "tests/support/textscreen.h"
 

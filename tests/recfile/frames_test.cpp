@@ -2,7 +2,7 @@
 
 #include "common/text/strings.h"
 #include "media/framegrabs.h"
-#include "recfile/framecodec.h"
+#include "recfile/stored/framecodec.h"
 #include "recfile/recordinginfo.h"
 #include "tests/recfile/recordingtest.h"
 #include "tests/support/textscreen.h"

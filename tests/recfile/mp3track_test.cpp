@@ -2,7 +2,7 @@
 
 #include "audio/captureparams.h"
 #include "recfile/recordingdocument.h"
-#include "recfile/recordingjoiner.h"
+#include "recfile/editing/recordingjoiner.h"
 #include "tests/recfile/recordingtest.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "common/drawing/imagefiles.h"
 #include "common/drawing/shapes.h"
 #include "common/files/settings.h"
-#include "recfile/dibcanvas.h"
+#include "recfile/overlays/dibcanvas.h"
 #include "tests/recfile/recordingtest.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include <cmath>
 
 #include "recfile/recordingdocument.h"
-#include "recfile/recordingedit.h"
+#include "recfile/editing/recordingedit.h"
 #include "tests/recfile/recordingtest.h"
 #include "tests/support/media.h"
 

@@ -13,7 +13,7 @@
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "playback/quizpresentationwindow.h"
-#include "recfile/quizfile.h"
+#include "recfile/quiz/quizfile.h"
 #include "recfile/recordingwriter.h"
 #include "tests/road/explaining.h"
 #include "tests/support/input.h"

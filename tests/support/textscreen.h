@@ -3,7 +3,7 @@
 
 #include <random>
 
-#include "recfile/dibcanvas.h"
+#include "recfile/overlays/dibcanvas.h"
 
 class TextScreen
 {

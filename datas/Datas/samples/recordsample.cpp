@@ -7,7 +7,7 @@
 #include "framework/font.h"
 #include "framework/gdiplussession.h"
 #include "framework/wide.h"
-#include "recfile/dibcanvas.h"
+#include "recfile/overlays/dibcanvas.h"
 #include "recfile/recordingwriter.h"
 
 namespace {

@@ -8,8 +8,8 @@
 #include "common/text/textcase.h"
 #include "editor/places.h"
 #include "framework/wide.h"
-#include "recfile/dibcanvas.h"
-#include "recfile/recordingoverlays.h"
+#include "recfile/overlays/dibcanvas.h"
+#include "recfile/overlays/recordingoverlays.h"
 
 namespace {
 

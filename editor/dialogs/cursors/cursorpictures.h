@@ -2,7 +2,7 @@
 #pragma once
 
 #include "framework/text.h"
-#include "recfile/cursoreffect.h"
+#include "recfile/overlays/cursoreffect.h"
 
 // The paths of those that come with the product, by name.
 CStringArray ShippedCursorPictures();

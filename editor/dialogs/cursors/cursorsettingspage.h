@@ -2,7 +2,7 @@
 #pragma once
 
 #include "editor/dialogs/livedialog.h"
-#include "recfile/cursoreffect.h"
+#include "recfile/overlays/cursoreffect.h"
 #include "skin/controls/colorpickerbutton.h"
 #include "skin/controls/skinslider.h"
 

@@ -1,6 +1,6 @@
 #include "editor/dialogs/pictures/librarygrid.h"
 
-#include "recfile/datafiles.h"
+#include "recfile/data/datafiles.h"
 
 constexpr int CellWidth = 132, CellHeight = 92, PagerRoom = 30;
 

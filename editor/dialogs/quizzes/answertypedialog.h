@@ -4,7 +4,7 @@
 #include "editor/dialogs/quizzes/resource.h"
 #include "editor/resource.h"
 #include "framework/resources.h"
-#include "recfile/quizitem.h"
+#include "recfile/quiz/quizitem.h"
 #include "skin/skindialog.h"
 
 class AnswerTypeDialog : public SkinDialog

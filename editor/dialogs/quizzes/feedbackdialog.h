@@ -1,7 +1,7 @@
 // One answer of a question, with the usual feedback or one of its own.
 #pragma once
 
-#include "recfile/quizitem.h"
+#include "recfile/quiz/quizitem.h"
 #include "skin/skindialog.h"
 
 class FeedbackDialog : public SkinDialog

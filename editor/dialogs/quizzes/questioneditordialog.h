@@ -1,7 +1,7 @@
 // One question of a quiz or survey, with its answers.
 #pragma once
 
-#include "recfile/quizitem.h"
+#include "recfile/quiz/quizitem.h"
 #include "skin/skindialog.h"
 
 class QuestionEditorDialog : public SkinDialog

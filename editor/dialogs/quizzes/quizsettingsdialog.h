@@ -1,7 +1,7 @@
 // Name, numbering and feedback of a quiz or survey; with a fixed name, those of one question.
 #pragma once
 
-#include "recfile/quizitem.h"
+#include "recfile/quiz/quizitem.h"
 #include "skin/skindialog.h"
 
 class QuizSettingsDialog : public SkinDialog

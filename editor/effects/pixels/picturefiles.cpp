@@ -5,7 +5,7 @@
 #include "editor/effects/pixels/bitmaps.h"
 #include "editor/effects/recentvalues.h"
 #include "framework/wide.h"
-#include "recfile/datafiles.h"
+#include "recfile/data/datafiles.h"
 
 SharedImage LoadPicture(const CString& path)
 {

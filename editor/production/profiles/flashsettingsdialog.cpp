@@ -2,7 +2,7 @@
 
 #include "common/text/strings.h"
 #include "editor/places.h"
-#include "recfile/datafiles.h"
+#include "recfile/data/datafiles.h"
 
 FlashSettingsDialog::FlashSettingsDialog(HWND parent) : SkinDialog(IDD_FLASH_SETTINGS, parent)
 {

@@ -3,7 +3,7 @@
 #include "common/files/textfile.h"
 #include "common/text/strings.h"
 #include "editor/places.h"
-#include "recfile/datafiles.h"
+#include "recfile/data/datafiles.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include "editor/effects/frames/effectparams.h"
 #include "editor/effects/overlays/callouttextstyle.h"
 #include "editor/effects/overlays/captionstyle.h"
-#include "recfile/cursoreffect.h"
-#include "recfile/quizitem.h"
+#include "recfile/overlays/cursoreffect.h"
+#include "recfile/quiz/quizitem.h"
 
 struct MarkerItem
 {

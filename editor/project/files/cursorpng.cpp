@@ -1,7 +1,7 @@
 #include "editor/project/files/cursorpng.h"
 
 #include "common/drawing/imagefiles.h"
-#include "recfile/recordingoverlays.h"
+#include "recfile/overlays/recordingoverlays.h"
 
 CString EncodeCursorPng(const OverlayPicture& picture)
 {

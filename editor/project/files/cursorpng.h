@@ -2,7 +2,7 @@
 #pragma once
 
 #include "framework/text.h"
-#include "recfile/cursoreffect.h"
+#include "recfile/overlays/cursoreffect.h"
 
 CString EncodeCursorPng(const OverlayPicture& picture);
 OverlayPicture DecodeCursorPng(std::string_view bytes);

@@ -10,7 +10,7 @@
 #include "editor/render/sound/soundmixer.h"
 #include "framework/file.h"
 #include "framework/wide.h"
-#include "recfile/recordingjoiner.h"
+#include "recfile/editing/recordingjoiner.h"
 
 using namespace std::chrono_literals;
 

@@ -6,9 +6,9 @@
 #include "editor/places.h"
 #include "editor/render/export/filmwriter.h"
 #include "framework/file.h"
-#include "recfile/partfile.h"
-#include "recfile/quizfile.h"
-#include "recfile/selfplayingexe.h"
+#include "recfile/writing/partfile.h"
+#include "recfile/quiz/quizfile.h"
+#include "recfile/editing/selfplayingexe.h"
 
 RecordingTarget::RecordingTarget(const CString& target)
     : target(target),

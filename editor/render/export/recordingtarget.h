@@ -3,7 +3,7 @@
 // but a whole recording that could not be packed is kept and named.
 #pragma once
 
-#include "recfile/quizitem.h"
+#include "recfile/quiz/quizitem.h"
 #include "recfile/recordingformat.h"
 
 class RecordingTarget

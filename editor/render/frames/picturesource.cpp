@@ -4,7 +4,7 @@
 
 #include "editor/effects/pixels/picturefiles.h"
 #include "media/engine/input/frameaccess.h"
-#include "recfile/dibcanvas.h"
+#include "recfile/overlays/dibcanvas.h"
 #include "recfile/recordingreader.h"
 
 namespace {

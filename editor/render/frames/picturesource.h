@@ -3,7 +3,7 @@
 
 #include "editor/project/content/timelineitem.h"
 #include "editor/render/frames/picture.h"
-#include "recfile/cursoreffect.h"
+#include "recfile/overlays/cursoreffect.h"
 
 // How the cursor, the keys and the caption of a recording are drawn.
 struct CursorLook

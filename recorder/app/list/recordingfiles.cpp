@@ -7,8 +7,8 @@
 #include "common/text/time.h"
 #include "framework/wide.h"
 #include "media/framegrabs.h"
-#include "recfile/recordingpassword.h"
-#include "recfile/selfplayingexe.h"
+#include "recfile/editing/recordingpassword.h"
+#include "recfile/editing/selfplayingexe.h"
 #include "recorder/settings/outputformat.h"
 #include "recorder/tools/filefacts.h"
 

@@ -1,7 +1,7 @@
 // A recording that is encoded at once. Cursor, clicks, keys and caption are drawn into its pictures.
 #pragma once
 
-#include "recfile/recordingoverlays.h"
+#include "recfile/overlays/recordingoverlays.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/capture/writing/recordingtarget.h"
 

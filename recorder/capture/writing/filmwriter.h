@@ -4,7 +4,7 @@
 
 #include "audio/mp3/mp3writer.h"
 #include "media/mediaencoder.h"
-#include "recfile/dibcanvas.h"
+#include "recfile/overlays/dibcanvas.h"
 #include "recorder/capture/writing/filmchoices.h"
 
 class FilmWriter

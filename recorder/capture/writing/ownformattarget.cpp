@@ -2,7 +2,7 @@
 
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
-#include "recfile/partfile.h"
+#include "recfile/writing/partfile.h"
 #include "recorder/capture/writing/keycaption.h"
 #include "recorder/settings/configblocks.h"
 

@@ -5,7 +5,7 @@
 #include "common/files/paths.h"
 #include "media/framegrabs.h"
 #include "media/mediareader.h"
-#include "recfile/recordingjoiner.h"
+#include "recfile/editing/recordingjoiner.h"
 #include "recfile/recordingreader.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/settings/outputformat.h"

@@ -6,7 +6,7 @@
 #include <mutex>
 
 #include "framework/thread.h"
-#include "recfile/dibcanvas.h"
+#include "recfile/overlays/dibcanvas.h"
 
 class RecordingReader;
 

@@ -5,7 +5,7 @@
 #include "common/drawing/imagefiles.h"
 #include "formats/swf.h"
 #include "framework/file.h"
-#include "recfile/dibcanvas.h"
+#include "recfile/overlays/dibcanvas.h"
 #include "recfile/recordingfile.h"
 #include "skin/painting/smooth.h"
 

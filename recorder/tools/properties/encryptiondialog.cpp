@@ -3,7 +3,7 @@
 #include "common/text/strings.h"
 #include "framework/app.h"
 #include "framework/resources.h"
-#include "recfile/recordingpassword.h"
+#include "recfile/editing/recordingpassword.h"
 #include "recorder/resource.h"
 #include "recorder/tools/resource.h"
 

@@ -2,7 +2,7 @@
 
 #include "framework/resources.h"
 #include "playback/passworddialog.h"
-#include "recfile/recordingedit.h"
+#include "recfile/editing/recordingedit.h"
 #include "recfile/recordingfile.h"
 #include "recorder/resource.h"
 #include "recorder/settings/pages/playsettingspage.h"

@@ -8,5 +8,5 @@
 CString ChangePlayback(const ToolCall& call);
 CString ChangeCopyright(const ToolCall& call);
 
-// Runs one of the changes of recfile/recordingedit.h, and tells the user how it went.
+// Runs one of the changes of recfile/editing/recordingedit.h, and tells the user how it went.
 void ChangeRecording(HWND owner, const LongWork& change);

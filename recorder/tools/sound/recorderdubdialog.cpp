@@ -9,7 +9,7 @@
 #include "framework/resources.h"
 #include "media/framegrabs.h"
 #include "media/mediaprobes.h"
-#include "recfile/recordingedit.h"
+#include "recfile/editing/recordingedit.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/resource.h"
 #include "recorder/tools/filefacts.h"

@@ -6,7 +6,7 @@
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
-#include "recfile/recordingedit.h"
+#include "recfile/editing/recordingedit.h"
 #include "recorder/resource.h"
 #include "recorder/settings/recordersettings.h"
 #include "recorder/tools/filefacts.h"

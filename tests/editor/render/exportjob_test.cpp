@@ -4,8 +4,8 @@
 #include "common/system/progress.h"
 #include "common/system/waiting.h"
 #include "framework/file.h"
-#include "recfile/partfile.h"
-#include "recfile/quizfile.h"
+#include "recfile/writing/partfile.h"
+#include "recfile/quiz/quizfile.h"
 #include "tests/editor/render/studio.h"
 #include "tests/support/media.h"
 

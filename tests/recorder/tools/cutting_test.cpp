@@ -1,5 +1,5 @@
 #include "common/files/paths.h"
-#include "recfile/recordingpassword.h"
+#include "recfile/editing/recordingpassword.h"
 #include "recorder/tools/convertrecording.h"
 #include "recorder/tools/flash/flashframegrabber.h"
 #include "tests/recorder/tools/tooltest.h"

@@ -1,7 +1,7 @@
-#include "recfile/selfplayingexe.h"
+#include "recfile/editing/selfplayingexe.h"
 
 #include "common/files/paths.h"
-#include "recfile/partfile.h"
+#include "recfile/writing/partfile.h"
 #include "recfile/recordingfile.h"
 #include "recfile/stored/exedirectory.h"
 

@@ -1,8 +1,8 @@
-#include "recfile/datafiles.h"
+#include "recfile/data/datafiles.h"
 
 #include "common/text/strings.h"
 #include "framework/file.h"
-#include "recfile/datacipher.h"
+#include "recfile/data/datacipher.h"
 
 static CString ReadDataFile(std::string_view path)
 {

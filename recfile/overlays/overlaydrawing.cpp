@@ -2,8 +2,8 @@
 #include <cmath>
 
 #include "common/drawing/shapes.h"
-#include "recfile/dibcanvas.h"
-#include "recfile/recordingoverlays.h"
+#include "recfile/overlays/dibcanvas.h"
+#include "recfile/overlays/recordingoverlays.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "recfile/quizitem.h"
+#include "recfile/quiz/quizitem.h"
 
 #include <algorithm>
 #include <cstddef>

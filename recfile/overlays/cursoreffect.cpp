@@ -1,4 +1,4 @@
-#include "recfile/cursoreffect.h"
+#include "recfile/overlays/cursoreffect.h"
 
 #include <algorithm>
 

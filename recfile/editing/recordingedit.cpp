@@ -1,4 +1,4 @@
-#include "recfile/recordingedit.h"
+#include "recfile/editing/recordingedit.h"
 
 #include "audio/wav/wavreader.h"
 #include "common/drawing/bmpfile.h"

@@ -1,4 +1,4 @@
-#include "recfile/partfile.h"
+#include "recfile/writing/partfile.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "recfile/quizfile.h"
+#include "recfile/quiz/quizfile.h"
 
 #include "common/files/paths.h"
 #include "framework/file.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "common/drawing/images.h"
-#include "recfile/cursoreffect.h"
+#include "recfile/overlays/cursoreffect.h"
 #include "recfile/recordingformat.h"
 
 struct StoredBlocks;

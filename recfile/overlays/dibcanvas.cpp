@@ -1,4 +1,4 @@
-#include "recfile/dibcanvas.h"
+#include "recfile/overlays/dibcanvas.h"
 
 static HBITMAP CreateSection(CSize size, void*& bits)
 {

@@ -1,9 +1,9 @@
-#include "recfile/recordingjoiner.h"
+#include "recfile/editing/recordingjoiner.h"
 
 #include <cmath>
 
 #include "common/files/fileaccess.h"
-#include "recfile/partfile.h"
+#include "recfile/writing/partfile.h"
 #include "recfile/writing/rangecopy.h"
 
 RecordingJoiner::RecordingJoiner() = default;

@@ -1,4 +1,4 @@
-#include "recfile/datacipher.h"
+#include "recfile/data/datacipher.h"
 
 #include <windows.h>
 #include <bcrypt.h>

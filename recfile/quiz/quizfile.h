@@ -1,7 +1,7 @@
 // Quizzes in a project's .sqz file and in recordings.
 #pragma once
 
-#include "recfile/quizitem.h"
+#include "recfile/quiz/quizitem.h"
 
 bool WriteQuizItems(const CString& path, const std::vector<QuizItem>& items);
 // Both append. False, with the list as it was, when there are none or they are damaged.

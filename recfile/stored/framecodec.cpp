@@ -1,4 +1,4 @@
-#include "recfile/framecodec.h"
+#include "recfile/stored/framecodec.h"
 
 #include <zlib.h>
 

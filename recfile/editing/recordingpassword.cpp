@@ -1,4 +1,4 @@
-#include "recfile/recordingpassword.h"
+#include "recfile/editing/recordingpassword.h"
 
 #include "common/files/fileaccess.h"
 #include "recfile/recordingfile.h"

@@ -1,7 +1,7 @@
-#include "recfile/recordingoverlays.h"
+#include "recfile/overlays/recordingoverlays.h"
 
 #include "framework/wide.h"
-#include "recfile/dibcanvas.h"
+#include "recfile/overlays/dibcanvas.h"
 #include "recfile/writing/newblocks.h"
 
 namespace {
