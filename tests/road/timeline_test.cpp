@@ -8,6 +8,7 @@
 #include "editor/panels/resource.h"
 #include "editor/project/itempictures.h"
 #include "editor/timeline/resource.h"
+#include "tests/editor/project/samplecontent.h"
 #include "tests/road/editing.h"
 #include "tests/road/runningrecorder.h"
 #include "tests/support/input.h"
@@ -95,4 +96,58 @@ TEST(Timeline, ARecorderThatIsClosedOrKilledGivesTheEditorBack)
     ASSERT_TRUE(TerminateProcess(CHandle(OpenProcess(PROCESS_TERMINATE, FALSE, recorder)), 1));
     editor.Answer(IDC_MESSAGE_FIRST);
     EXPECT_EQ(editor.Exit(), 0);
+}
+
+TEST(Timeline, AnEditorThatIsKilledWhileItSavesLeavesAWholeProject)
+{
+    const Installation product;
+    const CString folder = product.folder.path + "\\Lesson", path = folder + "\\Lesson.umproj";
+    const CString film = product.folder.path + "\\film.mp4";
+    ASSERT_TRUE(WitnessFilm{.seconds = 1}.Write(film));
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Text, TrackType::Callout})};
+    content.sequence.tracks[0].items = {Clip(ItemKind::Video, 0, 20000, film),
+                                        Clip(ItemKind::Video, 20000, 20000, film)};
+    content.captions = {{30000, 2000, {.text = "Later"}}};
+    content.callouts = {{.startMs = 30000}};
+    content.markers = {{30000, "Marker1"}};
+    ASSERT_TRUE(ProjectFiles(path).Write(content, AllParts));
+
+    // Before the first of the four files has taken its place, and between it and the last.
+    for (const bool between : {false, true}) {
+        const RunningEditor editor(product);
+        editor.Answer(ID_OPEN_PROJECT);
+        editor.ChooseFile(path);
+        WaitForTitle("Lesson - ");
+        SelectClip(editor, 0, 10000);
+        editor.Press(IDC_TOOL_DELETE);
+        editor.Answer(IDC_MESSAGE_FIRST);
+        WaitForClips(path, 0, 1);
+        const ProjectContent edited = SavedProject(path).content;
+        ASSERT_EQ(edited.captions[0].startMs, 10000);
+
+        // The editor is held still while its folder is looked at.
+        const CHandle thread(
+            OpenThread(THREAD_SUSPEND_RESUME, FALSE, GetWindowThreadProcessId(editor.Window(), nullptr)));
+        const auto isThere = [&](const char* name) { return FileExists(folder + name); };
+        const auto isSaving = [&] { return isThere("\\~1.new") || isThere("\\~3.new"); };
+        bool caught = false;
+        for (int step = 0; step < 1000 && !caught; ++step) {
+            editor.Command(step % 2 ? ID_REDO : ID_UNDO);
+            for (int look = 0; look < 200 && !caught; ++look) {
+                SuspendThread(thread);
+                caught = isSaving() && isThere("\\~0.new") != between;
+                if (!caught) ResumeThread(thread);
+            }
+        }
+        ASSERT_TRUE(caught);
+        TerminateProcess(editor.Handle(), 1);
+        ASSERT_EQ(editor.WaitForEnd(), 1);
+
+        const ProjectContent left = SavedProject(path).content;
+        EXPECT_TRUE(left == content || left == edited) << between;
+        // The next edit writes one file only.
+        ASSERT_TRUE(ProjectFiles(path).Write(left, PartMarkers));
+        EXPECT_TRUE(SavedProject(path).content == left) << between;
+        ASSERT_TRUE(ProjectFiles(path).Write(content, AllParts));
+    }
 }

@@ -1,8 +1,10 @@
 #include "editor/project/files/projectfiles.h"
 
+#include <map>
 #include <set>
 
 #include "common/files/paths.h"
+#include "common/text/strings.h"
 #include "editor/project/files/companionfiles.h"
 #include "editor/project/files/structurefile.h"
 #include "editor/project/resource.h"
@@ -46,6 +48,47 @@ bool WriteThrough(const CString& path, std::string_view bytes)
     return file && WriteBytes(file, bytes.data(), bytes.size()) == bytes.size() && FlushFileBuffers(file);
 }
 
+// Short names, since those of the files may be as long as names can be.
+CString NewFile(const CString& folder, size_t index)
+{
+    return folder + Format("\\~%d.new", int(index));
+}
+
+// It stands while the new files, all whole, take their places, and has a line with the name of each.
+CString JournalOf(const CString& folder)
+{
+    return folder + "\\~saving.lst";
+}
+
+bool IsProjectFileName(const CString& name)
+{
+    const CString extension = GetFileExtension(name);
+    const auto is = [&](const char* known) { return !_stricmp(known, extension.c_str()); };
+    return name.find_first_of("\\/:") == CString::npos &&
+           (is(".umproj") || is(ClipBoxExtension) ||
+            std::ranges::any_of(CompanionFormats(), is, &CompanionFormat::extension));
+}
+
+// What a program that was killed between two files has left: by the path of each old file, its new one.
+// Without these the project would be one that never was, with its old clips and its new captions.
+std::map<CString, CString> PendingFiles(const CString& folder)
+{
+    const CStringArray names = SplitString(ReadWholeFile(JournalOf(folder)).value_or(""), "\n");
+    std::map<CString, CString> pending;
+    for (size_t i = 0; i < names.size(); ++i)
+        if (IsProjectFileName(names[i]) && FileExists(NewFile(folder, i)))
+            pending[folder + "\\" + names[i]] = NewFile(folder, i);
+    return pending;
+}
+
+bool FinishBrokenSave(const CString& folder)
+{
+    if (!FileExists(JournalOf(folder))) return true;
+    const auto replace = [](const auto& file) { return MoveOver(file.second, file.first); };
+    return std::ranges::all_of(PendingFiles(folder), replace) &&
+           DeleteFileW(WidePath(JournalOf(folder)).c_str());
+}
+
 } // namespace
 
 CString OpenReport::Message() const
@@ -72,7 +115,14 @@ CString ProjectFiles::CompanionPath(std::string_view extension) const
 
 OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord>& clipBox)
 {
-    const auto bytes = ReadWholeFile(path);
+    const auto pending = PendingFiles(Folder());
+    const auto newest = [&](const CString& file) {
+        const auto found = std::ranges::find_if(
+            pending, [&](auto& entry) { return !_stricmp(entry.first.c_str(), file.c_str()); });
+        const auto bytes = found == pending.end() ? std::nullopt : ReadWholeFile(found->second);
+        return bytes ? bytes : ReadWholeFile(file);
+    };
+    const auto bytes = newest(path);
     auto structure = bytes ? LoadStructure(*bytes) : std::nullopt;
     if (!structure) return {.unreadFiles = {path}};
     content = std::move(*structure);
@@ -80,8 +130,8 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
     damaged.clear();
     const auto read = [&](const char* extension, auto load) {
         const CString file = CompanionPath(extension);
-        if (!FileExists(file)) return;
-        if (const auto stored = ReadWholeFile(file); !stored || !load(*stored)) damaged.push_back(file);
+        if (const auto stored = newest(file); stored ? !load(*stored) : FileExists(file))
+            damaged.push_back(file);
     };
     for (const CompanionFormat& format : CompanionFormats())
         read(format.extension, [&](std::string_view stored) {
@@ -101,6 +151,7 @@ bool ProjectFiles::Write(const ProjectContent& content, unsigned parts,
                          const std::vector<ClipboxRecord>* clipBox)
 {
     if (path.empty()) return true;
+    if (!FinishBrokenSave(Folder())) return false;
     if (!FileExists(path)) parts = AllParts;
     std::vector<File> all;
     const auto add = [&](const char* extension, CString bytes, bool isEmpty) {
@@ -119,19 +170,22 @@ bool ProjectFiles::Write(const ProjectContent& content, unsigned parts,
 
 bool ProjectFiles::ReplaceAll(const std::vector<File>& all)
 {
-    // Short names, since those of the files may be as long as names can be.
-    const auto beside = [&](const File& file) {
-        return Folder() + Format("\\~%d.new", int(&file - all.data()));
-    };
+    const auto beside = [&](const File& file) { return NewFile(Folder(), &file - all.data()); };
     const auto write = [&](const File& file) {
         return (!FileExists(file.path) || CanBeReplaced(file.path)) && WriteThrough(beside(file), file.bytes);
     };
-    const auto replace = [&](const File& file) {
-        return PutAsideDamaged(file.path) && MoveOver(beside(file), file.path);
-    };
-    if (std::ranges::all_of(all, write) && std::ranges::all_of(all, replace)) return true;
-    for (const File& file : all) DeleteFileW(WidePath(beside(file)).c_str());
-    return false;
+    const auto putAside = [&](const File& file) { return PutAsideDamaged(file.path); };
+    const auto replace = [&](const File& file) { return MoveOver(beside(file), file.path); };
+    CString names;
+    for (const File& file : all) names += GetFileNameOfPath(file.path) + "\n";
+
+    const bool replaced = std::ranges::all_of(all, write) && std::ranges::all_of(all, putAside) &&
+                          (all.size() < 2 || ReplaceWholeFile(JournalOf(Folder()), names)) &&
+                          std::ranges::all_of(all, replace);
+    if (all.size() >= 2) DeleteFileW(WidePath(JournalOf(Folder())).c_str());
+    if (!replaced)
+        for (const File& file : all) DeleteFileW(WidePath(beside(file)).c_str());
+    return replaced;
 }
 
 bool ProjectFiles::PutAsideDamaged(const CString& file)

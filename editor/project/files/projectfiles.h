@@ -28,7 +28,8 @@ public:
     // A companion that cannot be read leaves its list empty. It is never written over: before its first
     // writing it is put aside, with ".damaged" behind its name.
     OpenReport Read(ProjectContent& content, std::vector<ClipboxRecord>& clipBox);
-    // All files are written beside the old ones before the first takes its place. A project that has no file
+    // All files are written beside the old ones before the first takes its place; when the program is killed
+    // after that, Read finds the others and the next Write puts them in theirs. A project that has no file
     // yet gets all of them.
     bool Write(const ProjectContent& content, unsigned parts,
                const std::vector<ClipboxRecord>* clipBox = nullptr);
