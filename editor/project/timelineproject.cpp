@@ -100,12 +100,17 @@ bool TimelineProject::Travel(bool (UndoHistory::*step)())
 
 void TimelineProject::Write(unsigned parts)
 {
-    const bool failedBefore = HasUnsavedChanges();
+    const bool failedBefore = unsaved != 0;
     unsaved |= parts;
-    if (files.Write(content, unsaved))
-        unsaved = 0;
-    else if (!failedBefore)
+    if (files.Write(content, unsaved, clipBoxUnsaved ? &clipBoxEntries : nullptr)) return NoteSaved();
+    if (!failedBefore)
         for (const HWND view : views) PostMessageW(view, UWM_SAVE_FAILED, 0, 0);
+}
+
+void TimelineProject::NoteSaved()
+{
+    unsaved = 0;
+    clipBoxUnsaved = false;
 }
 
 void TimelineProject::Announce(const ProjectContent& before, bool replaced)
@@ -180,11 +185,15 @@ int TimelineProject::AddEffectAtPosition(int effectId, const CString& name)
     return index;
 }
 
-int TimelineProject::AddItemsAt(int track, int64_t ms, std::vector<TimelineItem> items)
+int TimelineProject::AddItemsAt(int track, int64_t ms, std::vector<TimelineItem> items,
+                                const std::function<void()>& amend)
 {
     int index = -1;
-    if (Change([&](ProjectContent& edited) { index = PlaceItems(edited.sequence, track, ms, items); }))
-        Select({ElementKind::Item, index, track});
+    Preview([&](ProjectContent& edited) { index = PlaceItems(edited.sequence, track, ms, items); });
+    if (index < 0) return index;
+    Select({ElementKind::Item, index, track});
+    amend();
+    Commit();
     return index;
 }
 
@@ -291,7 +300,7 @@ void TimelineProject::Start(ProjectContent fresh, ProjectFiles newFiles, std::ve
     history.Reset(content);
     files = std::move(newFiles);
     clipBoxEntries = std::move(clips);
-    unsaved = 0;
+    NoteSaved();
     playPositionMs = 0;
     SetSelection(0, {});
     Announce(content, true);
@@ -311,13 +320,14 @@ bool TimelineProject::SaveInto(ProjectFiles target)
 {
     if (target.Path().empty() || !target.Write(history.Present(), AllParts, &clipBoxEntries)) return false;
     files = std::move(target);
-    unsaved = 0;
+    NoteSaved();
     return true;
 }
 
 bool TimelineProject::SaveClipBox()
 {
-    return files.Write(history.Present(), 0, &clipBoxEntries);
+    clipBoxUnsaved = !files.Write(history.Present(), 0, &clipBoxEntries);
+    return !clipBoxUnsaved;
 }
 
 // Views.

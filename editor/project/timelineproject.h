@@ -52,8 +52,9 @@ public:
     // On the current track; -1 when that is no video track or locked.
     int AddEffectAtPosition(int effectId, const CString& name);
     // What BuildItemsFromMedia made of a file: its picture and its sound, or what the track takes of them. -1
-    // when it takes nothing.
-    int AddItemsAt(int track, int64_t ms, std::vector<TimelineItem> items);
+    // when it takes nothing. What `amend` previews, with the new clip selected, belongs to the same step.
+    int AddItemsAt(
+        int track, int64_t ms, std::vector<TimelineItem> items, const std::function<void()>& amend = [] {});
 
     // Takes an element out and keeps the selection on what it was on.
     bool Remove(Element element);
@@ -92,7 +93,7 @@ public:
     bool Save();
     bool SaveAs(const CString& path);
     // A change is in no file because writing failed.
-    bool HasUnsavedChanges() const { return unsaved != 0; }
+    bool HasUnsavedChanges() const { return unsaved != 0 || clipBoxUnsaved; }
     // The items of one media file as a project without files, for playing it. False when there are none.
     bool OpenMediaAsProject(std::vector<TimelineItem> items);
 
@@ -117,6 +118,7 @@ private:
     bool Record();
     bool Travel(bool (UndoHistory::*step)());
     void Write(unsigned parts);
+    void NoteSaved();
     void Announce(const ProjectContent& before, bool replaced = false);
     bool SetSelection(int track, Element element); // true when that is another one
 
@@ -124,6 +126,7 @@ private:
     UndoHistory history;
     ProjectFiles files;
     unsigned unsaved = 0; // ProjectParts
+    bool clipBoxUnsaved = false;
     int currentTrack = 0;
     Element selection;
     std::vector<HWND> views;

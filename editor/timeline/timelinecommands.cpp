@@ -7,7 +7,6 @@
 #include "editor/resource.h"
 #include "editor/timeline/hittests.h"
 #include "editor/timeline/resource.h"
-#include "editor/timeline/timelinedrag.h"
 #include "editor/timeline/trackmanagerdialog.h"
 #include "framework/app.h"
 #include "framework/resources.h"
@@ -111,7 +110,9 @@ void TimelineCommands::Cut()
 
 void TimelineCommands::Copy()
 {
-    if (CheckMarkTarget()) clipboard = {project.GetCurrentItem()->Part(Marks()->startMs, Marks()->endMs)};
+    if (!CheckMarkTarget()) return;
+    const TimelineItem part = project.GetCurrentItem()->Part(Marks()->startMs, Marks()->endMs);
+    clipboard = {.item = part, .sounds = SoundsOf(project.GetCurrentSequence(), part)};
 }
 
 Element TimelineCommands::CutItem() const
@@ -145,18 +146,64 @@ void TimelineCommands::Paste()
     const Element source = CutItem();
     int index = InsertIndexAt(*project.GetCurrentTrack(), project.playPositionMs);
     if (source.track == track && source.index < index) --index;
-    project.Change([&](ProjectContent& content) {
-        index = source ? content.sequence.MoveItem(source.track, source.index, track, index)
-                       : content.sequence.PasteItem(clipboard->item, track, index);
-    });
-    if (clipboard->cutFrom >= 0) clipboard.reset();
-    project.Select({ElementKind::Item, index, track});
+    const Clipboard pasted = *clipboard;
+    if (pasted.cutFrom >= 0) clipboard.reset();
+    const auto paste = [&](ProjectContent& content) {
+        return Element{ElementKind::Item,
+                       source ? content.sequence.MoveItem(source.track, source.index, track, index)
+                              : content.sequence.PasteItem(pasted.item, track, index),
+                       track};
+    };
+    Rearrange(Sequence(project.GetCurrentSequence()), source, paste, pasted.sounds);
 }
 
 void TimelineCommands::Reset()
 {
     marked.reset();
     clipboard.reset();
+}
+
+// Edits that move pictures.
+
+void TimelineCommands::Drop(const TimelineDrag& drag)
+{
+    const auto apply = [&](ProjectContent& content) { return drag.Apply(content); };
+    const Sequence before = project.GetCurrentSequence();
+    if (drag.kind == TimelineDrag::Copy)
+        return Rearrange(before, {}, apply,
+                         SoundsOf(before, *before.GetItem(drag.element.track, drag.element.index)));
+    if (drag.element.kind == ElementKind::Item) return Rearrange(before, drag.element, apply);
+    Element element;
+    project.Change([&](ProjectContent& content) { element = apply(content); });
+    project.Select(element);
+}
+
+void TimelineCommands::Rearrange(const Sequence& before, Element taken,
+                                 const std::function<Element(ProjectContent&)>& edit,
+                                 const std::vector<TimelineItem>& broughtSounds)
+{
+    Element put;
+    project.Preview([&](ProjectContent& content) {
+        content.sequence = before;
+        put = edit(content);
+    });
+    project.Select(put ? put : Element{ElementKind::Item, std::max(taken.index - 1, 0), taken.track});
+
+    ProjectContent inStep = project.Content();
+    const std::vector<ClipShift> shifts = ShiftsOf(before, inStep.sequence, taken, put);
+    TakeRecordsAlong(inStep, shifts);
+    if (TakeSoundsAlong(inStep.sequence, shifts, broughtSounds, inStep.SpanOf(put).startMs))
+        OfferInStep(inStep);
+    project.Commit();
+}
+
+// The timeline shows the edit of the one track while the user is asked.
+void TimelineCommands::OfferInStep(const ProjectContent& inStep)
+{
+    const ProjectContent shown = project.Content();
+    if (inStep == shown || AfxMessageBox(IDS_KEEP_IN_STEP, MB_YESNO) != IDYES) return;
+    // A file that was being looked into may have been placed while the question stood.
+    if (project.Content() == shown) project.Preview([&](ProjectContent& content) { content = inStep; });
 }
 
 // Deleting and splitting.
@@ -186,22 +233,13 @@ void TimelineCommands::RemoveItem(TimeSpan part)
 {
     const int track = project.CurrentTrack();
     if (!CheckUnlocked(track)) return;
-    Sequence closed = project.GetCurrentSequence();
-    CloseSoundsOver(closed, track, part.startMs, part.endMs);
-    const int answer =
-        closed == project.GetCurrentSequence() ? IDNO : AfxMessageBox(IDS_KEEP_SOUND_IN_STEP, MB_YESNO);
-    // A file that was being looked into may have been placed while the question stood.
-    const TimelineItem* item = project.GetCurrentItem();
-    if (project.CurrentTrack() != track || !item || !item->Covers(part.startMs) || item->EndMs() < part.endMs)
-        return;
-    int index = -1;
-    project.Change([&](ProjectContent& content) {
-        if (answer == IDYES) CloseSoundsOver(content.sequence, track, part.startMs, part.endMs);
-        index = CutAtMarks(content.sequence.tracks[track], part);
-        content.sequence.tracks[track].DeleteItem(index);
-    });
+    Sequence cut = project.GetCurrentSequence();
+    const Element clip{ElementKind::Item, CutAtMarks(cut.tracks[track], part), track};
     marked.reset();
-    project.Select({ElementKind::Item, std::max(index - 1, 0), track});
+    Rearrange(cut, clip, [&](ProjectContent& content) {
+        content.Remove(clip);
+        return Element{};
+    });
     if (project.playPositionMs > project.GetDuration()) project.SetPlayPosition(project.GetDuration());
 }
 
@@ -335,7 +373,14 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     // Without a current track the first one that fits is meant.
     if (!row) track = sequence.FirstTrackOfType(TrackType::Video);
     if (track >= 0 && !CheckUnlocked(track)) return;
-    if (project.AddItemsAt(track, ms, std::move(items)) < 0) AfxMessageBox(IDS_WRONG_TRACK_TYPE);
+    // The sounds make room by themselves, since the new film's own needs it.
+    const auto takeRecordsAlong = [this, before = sequence] {
+        ProjectContent inStep = project.Content();
+        TakeRecordsAlong(inStep, ShiftsOf(before, inStep.sequence, {}, project.Selection()));
+        OfferInStep(inStep);
+    };
+    if (project.AddItemsAt(track, ms, std::move(items), takeRecordsAlong) < 0)
+        AfxMessageBox(IDS_WRONG_TRACK_TYPE);
 }
 
 // Music or a voice for the film that is being worked on: its track stays the current one.

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "editor/project/timelineproject.h"
+#include "editor/timeline/timelinedrag.h"
 
 struct DrawingLibraries;
 
@@ -33,6 +34,9 @@ public:
     // For another project.
     void Reset();
 
+    // The release of a drag.
+    void Drop(const TimelineDrag& drag);
+
     // The marked part, or what else is selected, or else the current track when it is empty.
     void Delete();
     // What is selected, whole.
@@ -59,7 +63,8 @@ private:
     struct Clipboard
     {
         TimelineItem item;
-        int cutFrom = -1; // the track, after a Cut
+        int cutFrom = -1;                 // the track, after a Cut
+        std::vector<TimelineItem> sounds; // of a film that was copied
     };
 
     bool CheckMarkTarget() const;
@@ -67,6 +72,10 @@ private:
     void SetMark(bool (TimelineCommands::*move)(int64_t));
     bool SetMarks(TimeSpan part);
     void RemoveItem(TimeSpan part);
+    // The edit takes that clip of the sequence from its place, if any, and returns the one it has put in.
+    void Rearrange(const Sequence& before, Element taken, const std::function<Element(ProjectContent&)>& edit,
+                   const std::vector<TimelineItem>& broughtSounds = {});
+    void OfferInStep(const ProjectContent& inStep);
     void EditSoundProperties();
     void EditPictureProperties();
     void ImportSound(TimelineItem sound, int64_t ms);

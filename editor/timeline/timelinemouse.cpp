@@ -192,10 +192,7 @@ void TimelineWindow::FinishDrag()
 {
     const bool lands = dragged && dragged->element;
     EndGrip();
-    if (!lands) return;
-    Element element;
-    project.Change([&](ProjectContent& content) { element = drag.Apply(content); });
-    project.Select(element);
+    if (lands) commands.Drop(TimelineDrag(drag));
 }
 
 void TimelineWindow::EndGrip()

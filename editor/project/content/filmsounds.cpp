@@ -1,5 +1,7 @@
 #include "editor/project/content/filmsounds.h"
 
+#include <utility>
+
 namespace {
 
 bool PlaySameStretch(const TimelineItem& film, const TimelineItem& sound)
@@ -9,12 +11,61 @@ bool PlaySameStretch(const TimelineItem& film, const TimelineItem& sound)
            sound.trimInMs < film.trimInMs + film.lengthMs && film.sourcePath == sound.sourcePath;
 }
 
+// Empty unless the two are in step.
+std::optional<TimeSpan> SharedSpan(const TimelineItem& film, const TimelineItem& sound)
+{
+    if (film.SourceTimeAt(0) != sound.SourceTimeAt(0) || !PlaySameStretch(film, sound)) return {};
+    return TimeSpan{std::max(film.startMs, sound.startMs), std::min(film.EndMs(), sound.EndMs())};
+}
+
+// A stretch of a sound, and how far it moves; it goes when it has no way.
+struct Stretch
+{
+    TimeSpan span;
+    std::optional<int64_t> wayMs;
+};
+
+// As few as there can be: a sound is split only where its pictures part.
+std::vector<Stretch> StretchesOf(const TimelineItem& sound, const std::vector<ClipShift>& shifts)
+{
+    std::vector<Stretch> stretches;
+    int64_t reached = sound.startMs;
+    const auto extend = [&](int64_t endMs, std::optional<int64_t> wayMs) {
+        if (endMs <= reached) return;
+        if (stretches.empty() || stretches.back().wayMs != wayMs) stretches.push_back({{reached}, wayMs});
+        reached = stretches.back().span.endMs = endMs;
+    };
+    for (const ClipShift& shift : shifts) {
+        const auto shared = SharedSpan(shift.clip, sound);
+        if (!shared) continue;
+        extend(shared->startMs, 0);
+        extend(shared->endMs,
+               shift.toTrack < 0 ? std::nullopt : std::optional(shift.now.startMs - shift.clip.startMs));
+    }
+    extend(sound.EndMs(), 0);
+    return stretches;
+}
+
+// Takes what moves off the track, and returns it with its new times.
+std::vector<TimelineItem> LiftSounds(Track& track, const std::vector<ClipShift>& shifts)
+{
+    std::vector<TimelineItem> lifted;
+    for (const TimelineItem& sound : std::exchange(track.items, {}))
+        for (const auto& [span, wayMs] : StretchesOf(sound, shifts)) {
+            if (!wayMs) continue;
+            TimelineItem part = sound.Part(span.startMs, span.endMs);
+            part.startMs += *wayMs;
+            (*wayMs ? lifted : track.items).push_back(std::move(part));
+        }
+    return lifted;
+}
+
 bool HasFilmInStep(const Track& films, const TimelineItem& sound)
 {
     // Every repaint asks this of every sound: only the films at its time are looked at.
     auto film = std::ranges::upper_bound(films.items, sound.startMs, {}, &TimelineItem::EndMs);
     for (; film != films.items.end() && film->startMs < sound.EndMs(); ++film)
-        if (film->SourceTimeAt(0) == sound.SourceTimeAt(0) && PlaySameStretch(*film, sound)) return true;
+        if (SharedSpan(*film, sound)) return true;
     return false;
 }
 
@@ -35,23 +86,28 @@ bool IsOutOfStep(const Sequence& sequence, const TimelineItem& sound)
            std::ranges::any_of(sequence.tracks, showsIt);
 }
 
-void CloseSoundsOver(Sequence& sequence, int filmTrack, int64_t startMs, int64_t endMs)
+std::vector<TimelineItem> SoundsOf(const Sequence& sequence, const TimelineItem& film)
 {
-    const auto isOwn = [&](const TimelineItem& sound) {
-        return HasFilmInStep(sequence.tracks[filmTrack], sound);
-    };
-    for (Track& sounds : sequence.tracks) {
-        if (sounds.locked || !sounds.Takes(ItemKind::Audio)) continue;
-        for (const int64_t ms : {startMs, endMs})
-            if (const TimelineItem* sound = sounds.FindItemAt(ms); sound && isOwn(*sound)) sounds.SplitAt(ms);
-        std::erase_if(sounds.items, [&](const TimelineItem& sound) {
-            return sound.startMs >= startMs && sound.EndMs() <= endMs && isOwn(sound);
-        });
-        const auto later = std::ranges::find_if(
-            sounds.items, [&](const TimelineItem& sound) { return sound.startMs >= endMs && isOwn(sound); });
-        if (later == sounds.items.end()) continue;
-        const int index = int(later - sounds.items.begin());
-        const int64_t room = later->startMs - (index > 0 ? sounds.items[index - 1].EndMs() : 0);
-        sounds.ShiftFrom(index, -std::min(room, endMs - startMs));
+    std::vector<TimelineItem> sounds;
+    for (const Track& track : sequence.tracks)
+        for (const TimelineItem& sound : track.items)
+            if (const auto shared = SharedSpan(film, sound))
+                sounds.emplace_back(sound.Part(shared->startMs, shared->endMs)).startMs -= film.startMs;
+    return sounds;
+}
+
+bool TakeSoundsAlong(Sequence& sequence, const std::vector<ClipShift>& shifts,
+                     std::vector<TimelineItem> brought, int64_t broughtMs)
+{
+    std::vector<TimelineItem> homeless = std::move(brought);
+    for (TimelineItem& sound : homeless) sound.startMs += broughtMs;
+    for (Track& track : sequence.tracks) {
+        if (track.locked || !track.Takes(ItemKind::Audio)) continue;
+        for (TimelineItem& sound : LiftSounds(track, shifts))
+            if (track.HasRoom(sound.startMs, sound.lengthMs))
+                track.InsertItemAtStart(std::move(sound), 0);
+            else
+                homeless.push_back(std::move(sound));
     }
+    return std::ranges::all_of(homeless, [&](const TimelineItem& sound) { return sequence.AddSound(sound); });
 }

@@ -197,12 +197,13 @@ int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> so
     return index;
 }
 
-void Sequence::AddSound(TimelineItem sound)
+bool Sequence::AddSound(TimelineItem sound)
 {
     const int track = TrackForSound(*this, 0, sound);
-    if (track < 0) return;
+    if (track < 0) return false;
     tracks[track].InsertItemAtStart(std::move(sound), 0);
     TakeFormat(*this, track);
+    return true;
 }
 
 int Sequence::PasteItem(TimelineItem item, int track, int index)

@@ -42,9 +42,9 @@ struct Sequence
     // their sounds along. Its own sounds get its start, each on an audio track that has room or on a new one.
     // The first clip gives the sequence its format. The item's index; -1 when the track does not take it.
     int AddItem(int track, TimelineItem item, std::vector<TimelineItem> sounds = {});
-    // At its own start, on an audio track that has room or on a new one, so that nothing moves. No change
-    // when there are too many tracks.
-    void AddSound(TimelineItem sound);
+    // At its own start, on an audio track that has room or on a new one, so that nothing moves. False, and
+    // no change, when there are too many tracks.
+    bool AddSound(TimelineItem sound);
     // Puts a copy of an item at an index of a track. Its index; -1 when the track does not take it.
     int PasteItem(TimelineItem item, int track, int index);
     // The index counts without the item. Its new index; -1, and no change, when it cannot go there.

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "editor/project/content/filmsounds.h"
 #include "tests/editor/project/randomedits.h"
 
 namespace {
@@ -102,6 +103,81 @@ TEST(ProjectContent, AFilmsSoundStaysWithItsPictures)
     EXPECT_EQ(SpansOf(sequence.tracks[3]), (Spans{{2000, 4000}}));
     EXPECT_EQ(sequence.GetItem(1, 0)->pictureProps.placement, (FloatRect{20, 20, 60, 60}));
     EXPECT_TRUE(sequence.GetItem(0, 0)->pictureProps.placement.IsEmpty());
+}
+
+TEST(ProjectContent, WhatIsTimedToThePicturesFollowsADeletion)
+{
+    using enum TrackType;
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio, Callout})};
+    auto& tracks = content.sequence.tracks;
+    tracks[0].items = {Clip(ItemKind::Video, 0, 30000)};
+    tracks[1].items = {Clip(ItemKind::Audio, 0, 30000)};
+    tracks[2].locked = true;
+    // Before, into, inside, around, out of and behind the stretch; behind the film; not timed.
+    content.captions = {{1000, 2000},  {8000, 4000},  {12000, 2000}, {9000, 12000},
+                        {18000, 5000}, {20000, 1000}, {40000, 1000}, {-1, 15000}};
+    tracks[0].effectSet.entries = {{.startMs = 11000}, {.startMs = 25000}};
+    content.callouts = {{.startMs = 25000}};
+    content.markers = {{15000}};
+    content.cursorEffects = {{.startMs = 0}, {.startMs = 22000}};
+    content.quizItems = {{.startMs = 30000}};
+    tracks[0].SplitAt(10000);
+    tracks[0].SplitAt(20000);
+    const Sequence before = content.sequence;
+    const Element stretch{ElementKind::Item, 1, 0};
+    content.Remove(stretch);
+    TakeRecordsAlong(content, ShiftsOf(before, content.sequence, stretch, {}));
+
+    const auto spans = [&](ElementKind kind) {
+        Spans all;
+        for (int i = 0; i < content.Count(kind, 0); ++i) all.push_back(content.SpanOf({kind, i, 0}));
+        return all;
+    };
+    EXPECT_EQ(spans(ElementKind::Caption), (Spans{{1000, 3000},
+                                                  {8000, 10000},
+                                                  {9000, 11000},
+                                                  {10000, 13000},
+                                                  {10000, 11000},
+                                                  {40000, 41000},
+                                                  {-1, 14999}}));
+    EXPECT_EQ(spans(ElementKind::EffectEntry), (Spans{{15000, 20000}}));
+    EXPECT_EQ(content.callouts[0].startMs, 25000);
+    EXPECT_EQ(content.markers[0].startMs, 10000);
+    EXPECT_EQ(content.cursorEffects[1].startMs, 12000);
+    EXPECT_EQ(content.quizItems[0].startMs, 20000);
+}
+
+TEST(ProjectContent, EverySoundStaysInStepThroughRandomMovesAndMusicStaysPut)
+{
+    std::mt19937 random(3);
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio})};
+    Sequence& sequence = content.sequence;
+    for (int i = 0; i < 6; ++i) {
+        const CString path = Format("%d.mp4", i);
+        sequence.AddItem(0, Clip(Video, i * 9000, 9000, path), {Clip(Audio, 0, 9000, path)});
+    }
+    const TimelineItem music = Clip(Audio, 56000, 5000, "Music.mp3");
+    sequence.AddSound(music);
+    for (int step = 0; step < 300; ++step) {
+        const int track = random() % 2, target = random() % 2;
+        if (step % 10 == 0) sequence.tracks[track].SplitAt(random() % 54000);
+        if (sequence.tracks[track].items.empty()) continue;
+        const Sequence before = sequence;
+        const Element taken{ElementKind::Item, int(random() % before.tracks[track].items.size()), track};
+        const Element put =
+            step % 3
+                ? Element{taken.kind, sequence.MoveItem(track, taken.index, target, random() % 8), target}
+                : content.SetStart(taken, random() % 70000);
+        ASSERT_TRUE(TakeSoundsAlong(sequence, ShiftsOf(before, sequence, taken, put), {}, 0));
+        ASSERT_EQ(FaultOf(content), "") << step;
+        ASSERT_EQ(std::ranges::count(sequence.tracks[2].items, music), 1) << step;
+        for (const int films : {0, 1})
+            for (const TimelineItem& film : sequence.tracks[films].items) {
+                int64_t heardMs = 0;
+                for (const TimelineItem& sound : SoundsOf(sequence, film)) heardMs += sound.lengthMs;
+                ASSERT_EQ(heardMs, film.lengthMs) << step;
+            }
+    }
 }
 
 TEST(ProjectContent, ASequenceEndsWithItsLastClipAndHoldsWhatItsFileCanCount)

@@ -6,6 +6,7 @@
 
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
+#include "common/files/paths.h"
 #include "editor/project/files/structurefile.h"
 #include "editor/project/renderitems.h"
 #include "framework/file.h"
@@ -169,6 +170,33 @@ TEST_F(Project, AFailedWriteLeavesAllOldFilesAndIsMadeUpFor)
     project.InsertQuizItem({});
     EXPECT_FALSE(project.HasUnsavedChanges());
     EXPECT_EQ(OnDisk(path), project.Content());
+}
+
+TEST_F(Project, ARecordingsListThatCouldNotBeWrittenIsMadeUpFor)
+{
+    project.clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", "C:\\first.wqz"}};
+    ASSERT_TRUE(project.SaveClipBox());
+    project.clipBoxEntries[0].path = "C:\\second.wqz";
+    {
+        const CHandle held = OpenFileHandle(project.Files().CompanionPath(".clx"), GENERIC_READ,
+                                            FILE_SHARE_READ, OPEN_EXISTING);
+        EXPECT_FALSE(project.SaveClipBox());
+    }
+    EXPECT_TRUE(project.HasUnsavedChanges());
+    Rename("later");
+    EXPECT_FALSE(project.HasUnsavedChanges());
+    TimelineProject reopened;
+    reopened.Open(path);
+    EXPECT_EQ(reopened.clipBoxEntries, project.clipBoxEntries);
+}
+
+TEST_F(Project, TheListOfABrokenSaveReachesNoOtherFiles)
+{
+    ReplaceWholeFile(folder + "\\~saving.lst", "..\\outside.cap\nprogram.exe\n");
+    for (const char* name : {"\\~0.new", "\\~1.new"}) ReplaceWholeFile(folder + name, "foreign");
+    EXPECT_TRUE(project.Save());
+    EXPECT_FALSE(FileExists(folder + "\\..\\outside.cap"));
+    EXPECT_FALSE(FileExists(folder + "\\program.exe"));
 }
 
 // Whatever a reader can find at some moment is what a program that is killed then leaves behind.

@@ -203,7 +203,7 @@ TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInStep)
         answer = given;
         Mark(Films, part.startMs, part.endMs);
         Press(IDC_TOOL_DELETE);
-        EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_KEEP_SOUND_IN_STEP)});
+        EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_KEEP_IN_STEP)});
         EXPECT_EQ(SpansOn(Sounds), sounds);
         EXPECT_EQ(SpansOn(2), (Spans{{0, 60000}}));
         const Sequence& sequence = project.GetCurrentSequence();
@@ -214,6 +214,70 @@ TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInStep)
         Press(IDC_TOOL_UNDO);
         EXPECT_EQ(project.Content(), content);
     }
+}
+
+TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
+{
+    const CString title = folder.path + "\\title.bmp";
+    ASSERT_TRUE(
+        (WitnessFilm{.seconds = 1, .sampleRate = 0, .options = "-frames:v 1 -update 1"}.Write(title)));
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Text})};
+    auto& tracks = content.sequence.tracks;
+    tracks[Films].items = {Clip(ItemKind::Picture, 0, 10000, "Title.png"),
+                           Clip(ItemKind::Video, 10000, 30000),
+                           Clip(ItemKind::Video, 40000, 20000, "Next.mp4")};
+    tracks[Sounds].items = {Clip(ItemKind::Audio, 10000, 30000),
+                            Clip(ItemKind::Audio, 40000, 20000, "Next.mp4")};
+    content.captions = {{45000, 2000}};
+    const auto pasteMarked = [&](int tool, int64_t ms) {
+        Mark(Films, 20000, 24000);
+        Press(tool);
+        project.SetPlayPosition(ms);
+        Press(IDC_TOOL_PASTE);
+    };
+    const struct
+    {
+        std::function<void()> edit;
+        Spans sounds;
+        int64_t captionMs;
+    } cases[]{
+        {[&] { Drag(timeline, At(Films, 50000), At(Films, 20000)); },
+         {{10000, 30000}, {30000, 60000}},
+         15000},
+        {[&] { Drag(timeline, At(Films, 50000), At(Films, 57000)); },
+         {{10000, 40000}, {47000, 67000}},
+         52000},
+        {[&] { Drag(timeline, At(Films, 9700), At(Films, 12700)); }, {{13000, 43000}, {43000, 63000}}, 48000},
+        {[&] { pasteMarked(IDC_TOOL_CUT, 60000); },
+         {{10000, 20000}, {20000, 36000}, {36000, 56000}, {56000, 60000}},
+         41000},
+        {[&] { pasteMarked(IDC_TOOL_COPY, 0); }, {{0, 4000}, {14000, 44000}, {44000, 64000}}, 49000},
+        {[&] { Drop(title); }, {{15000, 45000}, {45000, 65000}}, 50000},
+    };
+    answer = IDYES;
+    for (const auto& [edit, sounds, captionMs] : cases) {
+        Load(content);
+        project.SelectTrack(Films);
+        project.SetPlayPosition(0);
+        edit();
+        EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_KEEP_IN_STEP)});
+        EXPECT_EQ(SpansOn(Sounds), sounds);
+        const Sequence& sequence = project.GetCurrentSequence();
+        for (const TimelineItem& sound : sequence.tracks[Sounds].items)
+            EXPECT_TRUE(IsInStep(sequence, sound));
+        EXPECT_EQ(project.Content().captions[0].startMs, captionMs);
+        Press(IDC_TOOL_UNDO);
+        EXPECT_EQ(project.Content().captions, content.captions);
+        EXPECT_EQ(SpansOn(Sounds), SpansOf(tracks[Sounds]));
+        EXPECT_EQ(ItemOn(Films, SpansOn(Films).size() - 1), tracks[Films].items.back());
+    }
+
+    // Nothing is asked when nothing is left behind.
+    project.SelectTrack(Films);
+    project.SetPlayPosition(60000);
+    Drop(title);
+    Drag(timeline, At(Sounds, 50000), At(Sounds, 57000));
+    EXPECT_EQ(messages, CStringArray{});
 }
 
 TEST_F(Timeline, TheKeysOfTheMenuCutCopyAndPaste)
