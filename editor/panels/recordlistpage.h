@@ -4,6 +4,7 @@
 
 #include "editor/dialogs/livedialog.h"
 #include "editor/panels/taskpage.h"
+#include "editor/project/liveedit.h"
 #include "skin/lists/skinlistctrl.h"
 
 class RecordListPage : public TaskPage
@@ -39,12 +40,9 @@ protected:
     template<class Record>
     void EditLive(LiveDialog<Record>&& dialog, std::vector<Record> ProjectContent::*records, int row)
     {
-        dialog.onChange = [&] {
+        RunWithPreview(project, dialog, [&] {
             project.Preview([&](ProjectContent& content) { (content.*records)[row] = dialog.record; });
-        };
-        if (dialog.DoModal() != IDOK) return project.Revert();
-        dialog.onChange();
-        project.Commit();
+        });
     }
     // Moves the play-head to the record unless it shows already: the user would change it blindly.
     void BringIntoView(int row);

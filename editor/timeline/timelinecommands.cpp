@@ -4,6 +4,7 @@
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
 #include "editor/dialogs/clip/imagepropertiesdialog.h"
 #include "editor/project/content/filmsounds.h"
+#include "editor/project/liveedit.h"
 #include "editor/resource.h"
 #include "editor/timeline/hittests.h"
 #include "editor/timeline/resource.h"
@@ -294,17 +295,12 @@ void TimelineCommands::EditPictureProperties()
     if (!project.GetCurrentItem()->Covers(position))
         project.SetPlayPosition(project.GetCurrentItem()->startMs);
     ImagePropertiesDialog dialog(libraries, project.GetCurrentSequence(), clip, project.playPositionMs);
-    dialog.onChange = [&] {
+    const auto preview = [&] {
         project.Preview([&](ProjectContent& content) {
             *content.sequence.GetItem(clip.track, clip.index) = dialog.Clip();
         });
     };
-    if (dialog.DoModal() == IDOK) {
-        project.Commit();
-    } else {
-        project.Revert();
-        project.SetPlayPosition(position);
-    }
+    if (!RunWithPreview(project, dialog, preview)) project.SetPlayPosition(position);
 }
 
 void TimelineCommands::AddMarker()

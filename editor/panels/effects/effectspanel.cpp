@@ -8,6 +8,7 @@
 #include "editor/effects/pixels/bitmaps.h"
 #include "editor/panels/effects/resource.h"
 #include "editor/panels/resource.h"
+#include "editor/project/liveedit.h"
 #include "editor/timeline/resource.h"
 #include "framework/app.h"
 #include "framework/resources.h"
@@ -286,11 +287,7 @@ bool EffectsPanel::EditEffectProperties(Element element)
     const EffectEntry& effect = sequence.tracks[element.track].effectSet.entries[element.index];
     const int64_t ms = PictureTimeOf(effect);
     EffectPropertiesDialog dialog(*this, libraries, effect, ClipAloneAt(sequence, element.track, ms), ms);
-    dialog.onChange = [&] { PreviewEffect(element, dialog.entry); };
-    if (dialog.DoModal() != IDOK) return project.Revert(), false;
-    dialog.onChange();
-    project.Commit();
-    return true;
+    return RunWithPreview(project, dialog, [&] { PreviewEffect(element, dialog.entry); });
 }
 
 void EffectsPanel::DeleteSelectedEffect()

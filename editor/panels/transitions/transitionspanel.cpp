@@ -5,6 +5,7 @@
 #include "editor/dialogs/transitions/transitionchooserdialog.h"
 #include "editor/effects/libraries.h"
 #include "editor/panels/transitions/resource.h"
+#include "editor/project/liveedit.h"
 #include "editor/timeline/resource.h"
 #include "framework/app.h"
 #include "skin/painting/shades.h"
@@ -180,14 +181,10 @@ void TransitionsPanel::SetTransition()
         chooser.typeIndex = IndexOfKey(types, old->typeName);
         chooser.durationSeconds = Truncated(old->durationMs / 1000.0);
     }
-    chooser.onChange = [&] { PreviewChoice(chooser, before); };
-    if (chooser.DoModal() == IDOK) {
-        project.Commit();
+    if (RunWithPreview(project, chooser, [&] { PreviewChoice(chooser, before); }))
         OnMarkerSelected();
-    } else {
-        project.Revert();
+    else
         project.SetPlayPosition(position);
-    }
 }
 
 // The preview goes to the middle of the transition.
