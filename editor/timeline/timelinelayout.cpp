@@ -8,7 +8,7 @@ namespace {
 constexpr int ToolbarHeight = 36, RulerHeight = 34, RowHeight = 40, HeaderWidth = 118, BarSize = 12;
 constexpr int Lead = 12; // before time 0 and behind the end: room for the handles
 constexpr int HandleHeight = 16, HandleWidth = 11, MarkerSize = 10;
-constexpr int LaneHeight = 16, TransitionHeight = 14, NarrowestBlock = 14;
+constexpr int LaneHeight = 16, TransitionHeight = 14, NarrowestBlock = 14, StackStep = 6, MostStacked = 3;
 
 } // namespace
 
@@ -147,8 +147,17 @@ CRect TimelineLayout::ElementRect(const ProjectContent& content, const Element& 
     case ElementKind::Transition:
         return CRect(std::min(left, right - Scale(NarrowestBlock)), row.top, right,
                      row.top + Scale(TransitionHeight));
-    case ElementKind::EffectEntry:
-        return CRect(left, row.bottom - Scale(LaneHeight), blockEnd, row.bottom);
+    case ElementKind::EffectEntry: {
+        // Effects that begin together are stacked like cards, so that each can be reached.
+        const std::vector<EffectEntry>& entries = content.sequence.tracks[element.track].effectSet.entries;
+        const auto covers = [&](size_t i) {
+            return i < entries.size() && XOf(entries[i].startMs) < left + Scale(NarrowestBlock) / 2;
+        };
+        int above = 0;
+        while (above < MostStacked && covers(element.index + above + 1)) ++above;
+        return CRect(left, row.bottom - Scale(LaneHeight), blockEnd, row.bottom)
+            .Moved(0, -above * Scale(StackStep));
+    }
     default:
         return CRect(left, row.top + Scale(3), blockEnd, row.bottom - Scale(3));
     }

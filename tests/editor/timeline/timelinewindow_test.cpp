@@ -96,6 +96,15 @@ TEST_F(Timeline, APressSelectsExactlyWhatLiesUnderIt)
         EXPECT_EQ(project.Selection(), selected) << point.x << ", " << point.y;
     }
     EXPECT_EQ(project.Content(), SampleContent());
+
+    // An effect does not hide another of the same time.
+    project.Change([](ProjectContent& content) {
+        content.InsertEffectEntry(Films, ::EffectEntry(content.sequence.tracks[Films].effectSet.entries[0]));
+    });
+    for (const auto& [below, index] : {std::pair(-2, 0), {14, 1}}) {
+        Click(timeline, At(Films, 40000, below));
+        EXPECT_EQ(project.Selection(), (Element{EffectEntry, index, Films}));
+    }
 }
 
 TEST_F(Timeline, DragsMoveAndStretchAndEachIsOneStepBack)
