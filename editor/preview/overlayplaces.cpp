@@ -10,20 +10,18 @@ namespace {
 constexpr FloatRect WholeFrame{0, 0, 100, 100};
 constexpr float LeastInSight = 2;
 
-// The picture shows a zoom's result, in which its rectangle has no place: that is dragged on the effects
-// page.
-bool HasHandles(const EffectEntry& entry)
-{
-    return EffectLibrary::UsesRect(entry.effectId) && !EffectLibrary::IsZoom(entry.effectId);
-}
-
+// In the result of a zoom no rectangle has its place, not even its own: they are dragged on the effects page.
 std::vector<Element> EffectsAt(const Sequence& sequence, int64_t ms)
 {
+    const auto zooms = [ms](auto& entry) {
+        return entry.Covers(ms) && EffectLibrary::IsZoom(entry.effectId);
+    };
     std::vector<Element> effects;
     for (int track = 0; track < sequence.TrackCount(); ++track) {
         const std::vector<EffectEntry>& entries = sequence.tracks[track].effectSet.entries;
+        if (!sequence.tracks[track].FindItemAt(ms) || std::ranges::any_of(entries, zooms)) continue;
         for (int i = 0; i < int(entries.size()); ++i)
-            if (entries[i].Covers(ms) && HasHandles(entries[i]) && sequence.tracks[track].FindItemAt(ms))
+            if (entries[i].Covers(ms) && EffectLibrary::WorksInsideRect(entries[i].effectId))
                 effects.push_back({ElementKind::EffectEntry, i, track});
     }
     return effects;

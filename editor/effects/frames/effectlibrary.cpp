@@ -35,8 +35,8 @@ bool EffectLibrary::IsOffered(int id)
 
 bool EffectLibrary::UsesRect(int id)
 {
-    constexpr int ids[]{0,  1,  2,  5,  6,  7,  8,  16, 17, 18, 19, 20,  27,  28,  29,  30,  31,  32,
-                        34, 50, 51, 52, 56, 57, 83, 85, 97, 98, 99, 100, 101, 104, 105, 106, 107, 108};
+    constexpr int ids[]{0,  1,  2,  5,  6,  7,  8,  16, 17, 18, 19, 20, 21,  23,  27,  28,  29,  30,  31,
+                        32, 34, 50, 51, 52, 56, 57, 83, 85, 97, 98, 99, 100, 101, 104, 105, 106, 107, 108};
     return std::ranges::count(ids, id) > 0;
 }
 

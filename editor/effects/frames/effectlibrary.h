@@ -24,6 +24,8 @@ struct EffectLibrary
     static bool UsesRect(int id);
     // These enlarge their rectangle to the whole frame.
     static bool IsZoom(int id) { return id == zoomEffectId || id == closeUpEffectId; }
+    // The others that have a rectangle.
+    static bool WorksInsideRect(int id) { return UsesRect(id) && !IsZoom(id); }
 
     std::vector<LibraryEntry> entries; // by id; the key is the name that a new effect gets
     std::vector<EffectPattern> patterns;

@@ -216,3 +216,16 @@ void DrawPictureItem(PixelImage& target, const MovedOverlay& place, const PixelI
     }
     DrawTransformed(target, rect, turn, layer, place.opacity);
 }
+
+PixelRect ReachOfPictureItem(PixelRect rect, const PictureStyle& style, float scale)
+{
+    if (rect.IsEmpty()) return {};
+    if (style.quarterTurns == 1 || style.quarterTurns == 3) {
+        const int longer = (rect.Width() - rect.Height()) / 2;
+        rect = PixelRect::At(rect.left + longer, rect.top - longer, rect.Height(), rect.Width()).Shrunk(-1);
+    }
+    for (const OutlineStyle& outline : {style.border, style.shadow})
+        if (outline.distance > 0)
+            rect = rect.Shrunk(-Truncated((outline.distance + outline.blur) * scale + 2));
+    return rect;
+}

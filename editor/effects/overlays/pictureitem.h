@@ -10,3 +10,5 @@
 // sequence's frame. The picture stays as it is.
 void DrawPictureItem(PixelImage& target, const MovedOverlay& place, const PixelImage& picture,
                      const PictureStyle& style, const MaskLibrary& masks, float scale = 1);
+// The picture's rectangle with what its style adds: quarter turns, border and shadow.
+PixelRect ReachOfPictureItem(PixelRect rect, const PictureStyle& style, float scale);

@@ -37,6 +37,13 @@ struct PixelRect
                                std::min(right, other.right), std::min(bottom, other.bottom)};
         return common.IsEmpty() ? PixelRect{} : common;
     }
+    // The smallest one that holds both.
+    PixelRect Joined(const PixelRect& other) const
+    {
+        if (IsEmpty() || other.IsEmpty()) return IsEmpty() ? other : *this;
+        return {std::min(left, other.left), std::min(top, other.top), std::max(right, other.right),
+                std::max(bottom, other.bottom)};
+    }
     // The part of this rectangle whose sides are given in percent. An empty one stands for the whole.
     PixelRect Part(const PixelRect& percent) const
     {

@@ -58,6 +58,20 @@ bool IsNeutral(const PictureStyle& style, const DrawingLibraries& libraries)
            !style.quarterTurns && !style.flipHorizontal && !style.flipVertical;
 }
 
+// Rectangles are chosen on the clip's own picture. What works inside one must therefore come before the
+// effects that move the picture, or a zoom would carry a password out from under its blur.
+std::vector<const EffectEntry*> EffectsInOrder(const EffectSet& effects, int64_t ms)
+{
+    std::vector<const EffectEntry*> acting;
+    for (const EffectEntry& entry : effects.entries)
+        if (entry.Covers(ms)) acting.push_back(&entry);
+    std::ranges::stable_partition(acting, [](const EffectEntry* entry) {
+        return EffectLibrary::WorksInsideRect(entry->effectId) && !entry->rect.IsEmpty() &&
+               FloatRect::Of(entry->rect) != WholeFrame;
+    });
+    return acting;
+}
+
 class Compositor
 {
 public:
@@ -93,50 +107,62 @@ private:
     const Track& TrackOf(const Layer& layer) const { return content.sequence.tracks[layer.track]; }
     const TimelineItem& ItemOf(const Layer& layer) const { return TrackOf(layer).items[layer.item]; }
 
-    PixelRect PlaceOf(const Layer& layer) const
+    PixelRect PlaceOf(int track, const TimelineItem& item) const
     {
-        return FloatRect::Of(frame).Part(PlacementOf(content.sequence, layer.track, ItemOf(layer))).Pixels();
+        return FloatRect::Of(frame).Part(PlacementOf(content.sequence, track, item)).Pixels();
     }
 
     bool FillsFrameAsItIs(const Layer& layer) const
     {
         const TimelineItem& item = ItemOf(layer);
         const auto acts = [this](const EffectEntry& entry) { return entry.Covers(ms); };
-        return PlaceOf(layer) == frame && !layer.picture->HasAlpha() && ms < item.TransitionStartMs() &&
-               !ChangesPixels(item.pictureProps) && IsNeutral(item.pictureSettings, libraries) &&
+        return PlaceOf(layer.track, item) == frame && !layer.picture->HasAlpha() &&
+               ms < item.TransitionStartMs() && !ChangesPixels(item.pictureProps) &&
+               IsNeutral(item.pictureSettings, libraries) &&
                std::ranges::none_of(TrackOf(layer).effectSet.entries, acts);
     }
 
     void DrawLayer(const Layer& layer)
     {
         const TimelineItem& item = ItemOf(layer);
-        WorkPicture work(*layer.picture, item.pictureProps);
-        for (const EffectEntry& entry : TrackOf(layer).effectSet.entries)
-            if (entry.Covers(ms) && work.Image().IsValid())
-                libraries.effects.ApplyEffect(entry.effectId, entry.params, work.Writable(),
-                                              work.Image().Bounds().Part(entry.rect), ms);
-
-        const MotionState motion{libraries.motions.Find(item.pictureSettings.motionName),
-                                 float(ms - item.startMs) / overlayMotionMs};
-        MovedOverlay place = ApplyMotion(motion, PlaceOf(layer), frame);
-        place.opacity = place.opacity * AlphaOfPercent(100 - item.pictureProps.transparency) / 255;
-        DrawPictureItem(canvas, place, work.Image(), item.pictureSettings, libraries.masks, scale);
-        if (ms >= item.TransitionStartMs() && item.Covers(ms)) DrawTransition(layer, place.rect);
+        const bool leaving = ms >= item.TransitionStartMs() && item.Covers(ms);
+        PixelImage beneath = leaving ? canvas.Copy() : PixelImage();
+        const PixelRect reach = DrawClip(canvas, layer.track, item, *layer.picture, ms);
+        if (beneath.IsValid()) DrawTransition(layer, reach, std::move(beneath));
     }
 
-    void DrawTransition(const Layer& layer, const PixelRect& place)
+    // As it looks at that time. Gives the part of the target that it may have changed.
+    PixelRect DrawClip(PixelImage& target, int track, const TimelineItem& item, const Picture& picture,
+                       int64_t atMs) const
+    {
+        WorkPicture work(picture, item.pictureProps);
+        for (const EffectEntry* entry : EffectsInOrder(content.sequence.tracks[track].effectSet, atMs))
+            if (work.Image().IsValid())
+                libraries.effects.ApplyEffect(entry->effectId, entry->params, work.Writable(),
+                                              work.Image().Bounds().Part(entry->rect), atMs);
+
+        const MotionState motion{libraries.motions.Find(item.pictureSettings.motionName),
+                                 float(atMs - item.startMs) / overlayMotionMs};
+        MovedOverlay place = ApplyMotion(motion, PlaceOf(track, item), frame);
+        place.opacity = place.opacity * AlphaOfPercent(100 - item.pictureProps.transparency) / 255;
+        DrawPictureItem(target, place, work.Image(), item.pictureSettings, libraries.masks, scale);
+        return ReachOfPictureItem(place.rect, item.pictureSettings, scale);
+    }
+
+    // It leads to the next clip as that begins, with its effects and its style. The last clip leads to what
+    // lies beneath it.
+    void DrawTransition(const Layer& layer, PixelRect reach, PixelImage after)
     {
         constexpr int steps = 100;
         const TimelineItem& item = ItemOf(layer);
+        const TimelineItem* next = content.sequence.GetItem(layer.track, layer.item + 1);
+        if (next && layer.following)
+            reach = reach.Joined(DrawClip(after, layer.track, *next, *layer.following, next->startMs));
+        reach = reach.Common(frame);
         const int64_t start = item.TransitionStartMs();
-        // The last clip leads into black.
-        const WorkPicture next =
-            layer.following && TrackOf(layer).HasItem(layer.item + 1)
-                ? WorkPicture(*layer.following, TrackOf(layer).items[layer.item + 1].pictureProps)
-                : WorkPicture(*PictureOf(PixelImage::Filled(1, 1, opaqueBlack)), {});
         const int type = item.itemTransition->typeIndex;
         if (type >= 0 && type < transitionCount)
-            RenderTransition(canvas, place, next.Image(), type + 1,
+            RenderTransition(canvas, reach, after.Part(reach), type + 1,
                              int((ms - start) * steps / (item.EndMs() - start)), steps);
     }
 

@@ -1,7 +1,10 @@
 #include "editor/panels/effects/effectspanel.h"
 
+#include <dlgs.h>
+
 #include "editor/app/resource.h"
 #include "editor/dialogs/effects/resource.h"
+#include "editor/dialogs/properties/pickcolordialog.h"
 #include "editor/panels/effects/resource.h"
 #include "editor/panels/resource.h"
 #include "tests/editor/panels/filmeditor.h"
@@ -80,6 +83,62 @@ TEST_F(EffectsPage, EveryEffectHasRowsThatFitAndReachItsSettings)
         dynamic_cast<SkinSlider&>(*CWnd::FromHandle(Rows()->Item(control))).SetPosNotify(20000);
         EXPECT_EQ(Effects()[0].durationMs, 20000);
     }
+}
+
+TEST_F(EffectsPage, ColoursArePickedFromTheClipAndReplacedInsideTheFrame)
+{
+    constexpr int replaceColor = 23;
+    Panel().AddEffectOfType(replaceColor);
+    PictureViewPanel& view = *Find<PictureViewPanel>(Panel());
+    ASSERT_TRUE(Eventually([&] { return view.Frame() != nullptr; }));
+    for (const auto& [row, x] : {std::pair(0, 25), {1, 75}}) { // from red to green
+        WhenDialogOpens([x](CWnd& dialog) {
+            Click(dialog, PercentPoint(dynamic_cast<PickColorDialog&>(dialog).PictureRect(), x, 25));
+        });
+        Rows()->Send(WM_COMMAND, FirstRow + row);
+    }
+    EXPECT_EQ(ColorAt(10, 10), Colors::Green);
+    Drag(view, view.frameRect.TopLeft(), PercentPoint(view.frameRect, 25, 25));
+    EXPECT_EQ(ColorAt(10, 10), Colors::Red);
+    EXPECT_EQ(ColorAt(40, 40), Colors::Green);
+    EXPECT_EQ(Reopened().sequence.tracks[0].effectSet, FirstTrack().effectSet);
+}
+
+TEST_F(EffectsPage, ParticlesGetTheirPictureAndKeepToTheirFrame)
+{
+    Panel().AddEffectOfType(particlesEffectId);
+    chosenFiles = {folder.path + "\\yellow.bmp"};
+    Click(Rows()->Item(FirstRow + 3));
+    for (const int row : {1, 2}) SlideTo(Rows()->Item(FirstRow + row), VK_END);
+    PictureViewPanel& view = *Find<PictureViewPanel>(Panel());
+    Drag(view, view.frameRect.TopLeft(), PercentPoint(view.frameRect, 80, 80));
+    EXPECT_EQ(ColorAt(95, 95), Colors::Yellow);
+    EXPECT_EQ(ColorAt(70, 70), Colors::White);
+    EXPECT_EQ(Reopened().sequence.tracks[0].effectSet, FirstTrack().effectSet);
+}
+
+TEST_F(EffectsPage, TheClockKeepsItsFontAndAlignment)
+{
+    constexpr int clock = 18;
+    Panel().AddEffectOfType(clock);
+    const EffectEntry added = Effects()[0];
+    // The font dialog of Windows shows itself only when no message waits.
+    SetTimer(nullptr, 0, 50, [](HWND, UINT, UINT_PTR timer, DWORD) {
+        const HWND dialog = GetActiveWindow(), underline = GetDlgItem(dialog, chx2);
+        if (!IsWindowVisible(underline)) return;
+        KillTimer(nullptr, timer);
+        Click(underline);
+        PostMessageW(dialog, WM_COMMAND, IDOK, 0);
+    });
+    Rows()->Send(WM_COMMAND, FirstRow);
+    WhenDialogOpens([](CWnd& popup) { Click(popup, popup.ClientRect().BottomRight() - CPoint(5, 5)); });
+    Rows()->Send(WM_COMMAND, FirstRow + 2);
+
+    const EffectParams saved = Reopened().sequence.tracks[0].effectSet.entries.at(0).params;
+    EXPECT_TRUE(EffectRows(clock)[0].Face(saved).underline);
+    EXPECT_EQ(EffectRows(clock)[2].Value(saved), 8);
+    for (int step = 0; step < 2; ++step) Project().Undo();
+    EXPECT_EQ(Rows()->Entry(), added);
 }
 
 TEST_F(EffectsPage, ALockedTrackKeepsItsEffect)

@@ -130,6 +130,10 @@ TEST(PreviewOverlays, AreThoseOfThePageThatShowAndAreNotLocked)
                   id == 34 ? Elements{effect} : Elements{});
     }
 
+    ProjectContent zoomed = content;
+    zoomed.InsertEffectEntry(0, {.startMs = 40000, .effectId = zoomEffectId});
+    EXPECT_EQ(MovableOverlaysAt(zoomed, 40000, ElementKind::EffectEntry, effect), Elements{});
+
     content.sequence.tracks[0].items[1].pictureProps.placement = {50, 0, 50, 50};
     PlaceOverlay(content, 40000, effect, {60, 10, 20, 30});
     EXPECT_EQ(content.sequence.tracks[0].effectSet.entries[0].rect, (PixelRect{20, 20, 60, 80}));

@@ -6,7 +6,8 @@
 namespace {
 
 constexpr Pixel black = opaqueBlack, white = opaqueWhite, red = 0xFFFF0000, green = 0xFF00FF00,
-                blue = 0xFF0000FF;
+                blue = 0xFF0000FF, magenta = 0xFFFF00FF;
+constexpr int negative = 27, wipeRight = 3;
 
 // A main clip that is red on the left and green on the right, then a white one; and a blue overlay.
 struct Scene
@@ -86,6 +87,38 @@ TEST(RenderCompositor, EachStepShowsAtItsPlaceInAnySize)
                  {.durationMs = 3500, .rect = {60, 0, 100, 100}}};
          },
          red, red, green},
+        {"an effect keeps its place under an earlier zoom",
+         [](Scene& s) {
+             s.content.sequence.tracks[1].effectSet.entries = {
+                 {.rect = {50, 0, 100, 100}},
+                 {.startMs = 1000, .rect = {50, 0, 75, 100}, .effectId = negative}};
+         },
+         magenta, magenta, green},
+        {"a transition leads to the next clip with its effects",
+         [](Scene& s) {
+             s.Main().itemTransition = {.typeIndex = wipeRight, .durationMs = 1000};
+             s.layers[0].following = PictureOf(PixelImage::Filled(20, 20, green));
+             s.content.sequence.tracks[1].effectSet.entries = {
+                 {.startMs = 4000, .rect = {0, 0, 20, 20}, .effectId = negative}};
+         },
+         magenta, green, green},
+        {"a transition leads to the next clip at its place and in its style",
+         [](Scene& s) {
+             s.Main().itemTransition = {.typeIndex = wipeRight, .durationMs = 1000};
+             s.layers[0].following = PictureOf(PixelImage::Filled(20, 20, white));
+             TimelineItem& next = s.content.sequence.tracks[1].items[1];
+             next.pictureProps.placement = {43, 30, 40, 40};
+             next.pictureSettings.border = {10, 0, 0, 0, ToColorRef(blue), ToColorRef(blue)};
+         },
+         black, blue, green},
+        {"the last overlay leaves with its border, and not into black",
+         [](Scene& s) {
+             TimelineItem& overlay = s.AddOverlay();
+             overlay.pictureProps.placement = {6, 6, 88, 88};
+             overlay.pictureSettings.border.distance = 10;
+             overlay.itemTransition = {.typeIndex = wipeRight, .durationMs = 1000};
+         },
+         red, red, blue},
         {"overlay without a place", [](Scene& s) { s.AddOverlay(); }, red, blue, green},
         {"overlay",
          [](Scene& s) {
