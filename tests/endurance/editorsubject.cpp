@@ -23,7 +23,7 @@ ProjectContent FullContent(const std::vector<ClipboxRecord>& clips)
     TimelineProject project;
     project.New({});
     for (const ClipboxRecord& clip : clips)
-        project.AddItemsAt(0, clip.path.ends_with(".mp3") ? 0 : project.GetDuration(),
+        project.AddItemsAt(clip.path.ends_with(".mp3") ? 1 : 0, project.GetDuration(),
                            BuildItemsFromMedia(clip.path));
     project.Change([](ProjectContent& content) {
         content.sequence.tracks[0].items.at(0).itemTransition = {"Wipe", 3, 1000};
@@ -74,7 +74,7 @@ bool EditorSubject::Restore()
     SendMessageW(MainWindow(), WM_COMMAND, ID_STOP_PLAYING, 0);
     if (SavedProject(project).content != content) SendMessageW(MainWindow(), WM_COMMAND, ID_UNDO, 0);
     const SavedProject saved(project);
-    if (saved.content != content || saved.clipBox != clips) return false;
+    if (saved.content != content || saved.clipBox != clips || !IsWindowEnabled(MainWindow())) return false;
     TakePlace(Editor());
     return true;
 }

@@ -139,20 +139,23 @@ bool Subject::Survived(const CString& what)
     return false;
 }
 
+// The end of one window may bring up the next, so the main one has to stay in front for a while.
 bool Subject::CloseDialogs()
 {
-    for (int round = 0; round < 60 && IsRunning(); ++round, PumpMessages(100)) {
+    for (int round = 0, quiet = 0; round < 60 && IsRunning(); ++round, PumpMessages(100)) {
         const HWND front = Front();
-        if (IsIconic(MainWindow()))
+        const bool othersWereOpen = CloseForeignWindows();
+        if (IsIconic(MainWindow())) {
             PostMessageW(MainWindow(), WM_SYSCOMMAND, SC_RESTORE, 0);
-        else if (!Menus().empty())
+        } else if (!Menus().empty()) {
             PressKey(VK_ESCAPE);
-        else if (CloseForeignWindows() || !front)
+        } else if (front == MainWindow() && !othersWereOpen) {
+            if (++quiet == 3) return true;
             continue;
-        else if (front == MainWindow())
-            return true;
-        else
+        } else if (front && !othersWereOpen) {
             PostMessageW(front, WM_CLOSE, 0, 0);
+        }
+        quiet = 0;
     }
     return false;
 }
