@@ -94,11 +94,13 @@ bool Subject::Owns(HWND window) const
 
 HWND Subject::Front() const
 {
-    for (const HWND window : TopWindows())
-        if (Owns(window) && IsWindowEnabled(window) && !IsMenuWindow(window) && !IsCommonDialog(window) &&
-            !(GetWindowLongW(window, GWL_EXSTYLE) & WS_EX_TRANSPARENT))
-            return window;
-    return nullptr;
+    Windows open = TopWindows();
+    std::erase_if(open, [this](HWND window) {
+        return !Owns(window) || !IsWindowEnabled(window) || IsMenuWindow(window) || IsCommonDialog(window) ||
+               (GetWindowLongW(window, GWL_EXSTYLE) & WS_EX_TRANSPARENT);
+    });
+    if (open.size() > 1) std::erase(open, MainWindow()); // it may lie above all others for good
+    return open.empty() ? nullptr : open.front();
 }
 
 Windows Subject::Menus()

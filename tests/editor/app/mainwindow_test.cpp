@@ -1,10 +1,14 @@
 #include <gtest/gtest.h>
 
+#include <ranges>
+
 #include "common/files/folders.h"
 #include "common/files/settings.h"
+#include "common/text/strings.h"
 #include "editor/app/resource.h"
 #include "editor/app/webpages.h"
 #include "editor/panels/pagetable.h"
+#include "framework/file.h"
 #include "skin/skinhost.h"
 #include "tests/editor/openeditor.h"
 #include "tests/support/input.h"
@@ -89,7 +93,12 @@ TEST(MainWindow, OpensWebAddressesOnlyAndElseTheGuide)
     for (const int command : {ID_SUPPORT, ID_WEB_HOME, ID_HELP_FILE}) editor.Command(command);
     const CString guide = Places().programFolder + "\\StartingGuide.html";
     EXPECT_EQ(editor.browsed, (CStringArray{"https://example.org/3/help", guide, guide}));
-    EXPECT_GT(CountMatchingFiles(guide), 0);
+    const CStringArray pictures = SplitString(ReadWholeFile(guide).value_or(""), "<img src=\"");
+    ASSERT_GT(pictures.size(), 1u);
+    for (const CString& text : pictures | std::views::drop(1)) {
+        const CString name = text.substr(0, text.find('"'));
+        EXPECT_TRUE(ReadWholeFile(Places().programFolder + "\\" + name).value_or("").starts_with("\x89PNG")) << name;
+    }
 }
 
 TEST(MainWindow, ShowsTheFirstStartNoteUntilItIsTicked)
