@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "tests/recorder/capture/studio.h"
+#include "tests/recorder/capture/capturestudio.h"
 #include "tests/support/witness.h"
 
 // Ten minutes of a device that clicks at each true second and a half.

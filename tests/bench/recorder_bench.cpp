@@ -9,7 +9,7 @@
 #include "framework/font.h"
 #include "recorder/resource.h"
 #include "tests/bench/timing.h"
-#include "tests/recorder/capture/studio.h"
+#include "tests/recorder/capture/capturestudio.h"
 #include "tests/support/media.h"
 
 namespace {
@@ -155,7 +155,7 @@ TEST(RecorderBench, GrabsTheRealScreenLikeTheTool)
 // By the studio's clock, which needs less than a minute for them.
 TEST(RecorderBench, TenMinutesLeaveSoundAndMemoryWhereTheyWere)
 {
-    Studio studio;
+    CaptureStudio studio;
     studio.settings.frameRate = 4;
     studio.Start();
     studio.Pass(4 * 60);

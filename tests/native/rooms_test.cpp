@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
+#include <map>
 #include <regex>
 #include <string>
 #include <vector>
@@ -60,6 +61,19 @@ TEST(Rooms, KnowOnlyTheRoomsAbove)
         EXPECT_TRUE(MayKnow(RoomOf(path), other)) << path << " includes " << included;
     });
     EXPECT_GT(includes, 20);
+}
+
+// The linker takes the inline members of one of them for both, without a word.
+TEST(Rooms, HaveNoTwoClassesOfOneName)
+{
+    const std::regex definition(R"((?:class|struct) (\w+)( :.*)?)");
+    std::map<std::string, std::string> homes;
+    ForEachLine([&](const std::string& path, const std::string& line) {
+        std::smatch found;
+        if (!path.ends_with(".h") || !std::regex_match(line, found, definition)) return;
+        EXPECT_EQ(homes.emplace(found[1], path).first->second, path) << found[1];
+    });
+    EXPECT_GT(homes.size(), 20u);
 }
 
 // At the end of a thread our compiler destroys its objects after it has given their memory back.

@@ -6,7 +6,7 @@
 #include "common/system/process.h"
 #include "common/text/strings.h"
 #include "editor/places.h"
-#include "editor/render/export/filmwriter.h"
+#include "editor/render/export/exportwriter.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "editor/production/disc/dvdstep.h"
 #include "editor/production/disc/resource.h"
 #include "editor/production/outputpaths.h"
-#include "editor/render/export/filmwriter.h"
+#include "editor/render/export/exportwriter.h"
 #include "framework/app.h"
 #include "framework/wide.h"
 #include "skin/painting/heading.h"

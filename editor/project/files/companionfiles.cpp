@@ -16,7 +16,7 @@ CString CountOf(const std::vector<Record>& list)
 }
 
 template<class Record>
-bool Take(const ByteReader& in, std::vector<Record> read, std::vector<Record>& list)
+bool Take(const RecordReader& in, std::vector<Record> read, std::vector<Record>& list)
 {
     auto result = in.Result(std::move(read));
     if (result) list = std::move(*result);
@@ -39,7 +39,7 @@ CString StoreMarkers(const ProjectContent& content)
 
 bool LoadMarkers(std::string_view bytes, ProjectContent& content)
 {
-    ByteReader in(bytes);
+    RecordReader in(bytes);
     std::vector<MarkerItem> markers;
     while (!in.AtEnd()) {
         const auto stored = in.Read<StoredMarker>();
@@ -77,7 +77,7 @@ CString StoreCallouts(const ProjectContent& content)
 
 bool LoadCallouts(std::string_view bytes, ProjectContent& content)
 {
-    ByteReader in(bytes);
+    RecordReader in(bytes);
     std::vector<CalloutItem> callouts(in.Count(in.Read<int32_t>(), sizeof(StoredCallout)));
     for (CalloutItem& callout : callouts) {
         const auto stored = in.Read<StoredCallout>();
@@ -108,7 +108,7 @@ CString StoreCaptions(const ProjectContent& content)
     return StoreCaptionList(content.captions);
 }
 
-CaptionItem ReadCaption(ByteReader& in)
+CaptionItem ReadCaption(RecordReader& in)
 {
     const auto stored = in.Read<StoredCaption>();
     CaptionItem caption{in.Time(stored.startMs, -1), in.Time(stored.durationMs), FromStored(stored.style)};
@@ -118,7 +118,7 @@ CaptionItem ReadCaption(ByteReader& in)
 
 bool LoadCaptions(std::string_view bytes, ProjectContent& content)
 {
-    ByteReader in(bytes);
+    RecordReader in(bytes);
     std::vector<CaptionItem> captions(in.Count(in.Read<int32_t>(), sizeof(StoredCaption)));
     for (CaptionItem& caption : captions) caption = ReadCaption(in);
     return Take(in, std::move(captions), content.captions);
@@ -156,7 +156,7 @@ void AppendEffectEntry(CString& bytes, const EffectEntry& entry)
     bytes += entry.label;
 }
 
-EffectEntry ReadEffectEntry(ByteReader& in)
+EffectEntry ReadEffectEntry(RecordReader& in)
 {
     const auto stored = in.Read<StoredEffectEntry>();
     in.Require(stored.effectId >= 0 && stored.effectId < effectCount);
@@ -187,7 +187,7 @@ CString StoreEffectSets(const ProjectContent& content)
 
 bool LoadEffectSets(std::string_view bytes, ProjectContent& content)
 {
-    ByteReader in(bytes);
+    RecordReader in(bytes);
     std::vector<EffectSet> read, sets;
     while (!in.AtEnd()) {
         const auto stored = in.Read<StoredEffectSet>();
@@ -223,7 +223,7 @@ CString StoreCursorEffects(const ProjectContent& content)
 
 bool LoadCursorEffects(std::string_view bytes, ProjectContent& content)
 {
-    ByteReader in(bytes);
+    RecordReader in(bytes);
     std::vector<CursorEffectItem> effects(in.Count(in.Read<int32_t>(), sizeof(CursorEffectRecord)));
     std::vector<OverlayPicture*> pictures;
     for (CursorEffectItem& effect : effects) {
@@ -251,14 +251,14 @@ bool LoadQuizzes(std::string_view bytes, ProjectContent& content)
 {
     const auto items = LoadQuizItems(bytes);
     if (!items) return false;
-    ByteReader times({});
+    RecordReader times({});
     for (const QuizItem& item : *items) times.Time(item.startMs);
     return Take(times, *items, content.quizItems);
 }
 
 void SalvageQuizzes(std::string_view bytes, ProjectContent& content)
 {
-    ByteReader times({});
+    RecordReader times({});
     for (QuizItem& item : SalvageQuizItems(bytes)) {
         times.Time(item.startMs);
         if (!times.IsDamaged()) content.quizItems.push_back(std::move(item));
@@ -277,7 +277,7 @@ CString StoreTransitions(const ProjectContent& content)
 
 bool LoadTransitions(std::string_view bytes, ProjectContent& content)
 {
-    ByteReader in(bytes);
+    RecordReader in(bytes);
     std::vector<TransitionItem> transitions(in.Count(in.Read<int32_t>(), sizeof(StoredTransition)));
     for (TransitionItem& transition : transitions) transition = ReadTransition(in);
     return Take(in, std::move(transitions), content.transitions);
@@ -313,7 +313,7 @@ CString StoreCaptionList(const std::vector<CaptionItem>& captions)
 
 std::vector<CaptionItem> SalvageCaptionList(std::string_view bytes)
 {
-    ByteReader in(bytes);
+    RecordReader in(bytes);
     std::vector<CaptionItem> captions;
     for (int left = in.Read<int32_t>(); left > 0; --left) {
         const CaptionItem caption = ReadCaption(in), &same = caption;
@@ -338,7 +338,7 @@ CString StoreClipBox(const std::vector<ClipboxRecord>& records)
 std::optional<std::vector<ClipboxRecord>> LoadClipBox(std::string_view bytes)
 {
     // What is left of a record at the end is ignored.
-    ByteReader in(bytes.substr(0, bytes.size() - bytes.size() % sizeof(StoredClipboxRecord)));
+    RecordReader in(bytes.substr(0, bytes.size() - bytes.size() % sizeof(StoredClipboxRecord)));
     std::vector<ClipboxRecord> records;
     while (!in.AtEnd()) {
         const auto stored = in.Read<StoredClipboxRecord>();

@@ -21,10 +21,10 @@ inline void AppendText(CString& bytes, std::string_view text)
 }
 
 // After the first thing that is wrong it gives only zeros and empty texts, so a reader asks once, at its end.
-class ByteReader
+class RecordReader
 {
 public:
-    explicit ByteReader(std::string_view bytes) : rest(bytes) {}
+    explicit RecordReader(std::string_view bytes) : rest(bytes) {}
 
     void Require(bool holds)
     {

@@ -99,7 +99,7 @@ AudioItemSettings FromStored(const StoredAudioLevels& stored)
 }
 
 // An item keeps what its kind has a use for.
-void ReadAttachments(ByteReader& in, const StoredItem& stored, TimelineItem& item)
+void ReadAttachments(RecordReader& in, const StoredItem& stored, TimelineItem& item)
 {
     TimelineItem ignored;
     TimelineItem& picture = item.itemKind == ItemKind::Audio ? ignored : item;
@@ -117,7 +117,7 @@ void ReadAttachments(ByteReader& in, const StoredItem& stored, TimelineItem& ite
         in.Require(stored.streamInfoLength == 0);
 }
 
-TimelineItem ReadItem(ByteReader& in, int64_t earliestMs)
+TimelineItem ReadItem(RecordReader& in, int64_t earliestMs)
 {
     const auto stored = in.Read<StoredItem>();
     in.Require(stored.itemKind <= uint8_t(ItemKind::Picture) &&
@@ -133,7 +133,7 @@ TimelineItem ReadItem(ByteReader& in, int64_t earliestMs)
     return item;
 }
 
-Track ReadTrack(ByteReader& in)
+Track ReadTrack(RecordReader& in)
 {
     const auto stored = in.Read<StoredTrack>();
     Track track{.trackId = StoredName(stored.trackId),
@@ -148,7 +148,7 @@ Track ReadTrack(ByteReader& in)
     return track;
 }
 
-Sequence ReadSequence(ByteReader& in)
+Sequence ReadSequence(RecordReader& in)
 {
     const auto stored = in.Read<StoredSequence>();
     Sequence sequence{stored.videoFormat, stored.audioFormat};
@@ -170,7 +170,7 @@ StoredTransition StoreTransition(const TransitionItem& transition, int64_t start
     return stored;
 }
 
-TransitionItem ReadTransition(ByteReader& in)
+TransitionItem ReadTransition(RecordReader& in)
 {
     const auto stored = in.Read<StoredTransition>();
     in.Require(stored.typeName[sizeof stored.typeName - 1] == 0);
@@ -189,7 +189,7 @@ CString StoreStructure(const ProjectContent& content)
 
 std::optional<ProjectContent> LoadStructure(std::string_view bytes)
 {
-    ByteReader in(bytes);
+    RecordReader in(bytes);
     const int count = in.Count(in.Read<StoredSequenceTable>().sequenceCount, sizeof(StoredSequence));
     ProjectContent content{count ? ReadSequence(in) : Sequence::WithTracks({})};
     for (int i = 1; i < count; ++i) content.furtherSequences.push_back(ReadSequence(in));

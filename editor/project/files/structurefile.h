@@ -9,6 +9,6 @@ CString StoreStructure(const ProjectContent& content);
 std::optional<ProjectContent> LoadStructure(std::string_view bytes);
 
 // The list of transitions has the same records.
-class ByteReader;
+class RecordReader;
 StoredTransition StoreTransition(const TransitionItem& transition, int64_t startMs);
-TransitionItem ReadTransition(ByteReader& in);
+TransitionItem ReadTransition(RecordReader& in);

@@ -1,11 +1,11 @@
 // An AVI file of Motion JPEG without sound. Each frame lasts a whole number of milliseconds.
 #include "editor/effects/pixels/bitmaps.h"
-#include "editor/render/export/filmwriter.h"
+#include "editor/render/export/exportwriter.h"
 #include "formats/avi.h"
 
 namespace {
 
-class AviFilmWriter : public FilmWriter
+class AviFilmWriter : public ExportWriter
 {
 public:
     explicit AviFilmWriter(const ExportSettings& settings) : path(settings.outputPath)
@@ -34,7 +34,7 @@ private:
 
 } // namespace
 
-std::unique_ptr<FilmWriter> OpenAviWriter(const ExportSettings& settings)
+std::unique_ptr<ExportWriter> OpenAviWriter(const ExportSettings& settings)
 {
     return std::make_unique<AviFilmWriter>(settings);
 }

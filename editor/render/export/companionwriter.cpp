@@ -4,7 +4,7 @@
 #include "common/system/process.h"
 #include "common/text/numbers.h"
 #include "editor/places.h"
-#include "editor/render/export/filmwriter.h"
+#include "editor/render/export/exportwriter.h"
 #include "editor/render/sound/soundmixer.h"
 #include "framework/wide.h"
 
@@ -89,7 +89,7 @@ View OpenBlock(const wchar_t* name, size_t size)
     return View(mapping ? MapViewOfFile(mapping, FILE_MAP_WRITE, 0, 0, size) : nullptr);
 }
 
-class CompanionWriter : public FilmWriter
+class CompanionWriter : public ExportWriter
 {
 public:
     CompanionWriter(const ExportSettings& settings, const ProjectContent& content,
@@ -215,8 +215,9 @@ private:
 
 } // namespace
 
-std::unique_ptr<FilmWriter> OpenCompanionWriter(const ExportSettings& settings, const ProjectContent& content,
-                                                std::function<void()> whileWaiting)
+std::unique_ptr<ExportWriter> OpenCompanionWriter(const ExportSettings& settings,
+                                                  const ProjectContent& content,
+                                                  std::function<void()> whileWaiting)
 {
     return std::make_unique<CompanionWriter>(settings, content, std::move(whileWaiting));
 }

@@ -1,6 +1,6 @@
 // The formats of FFmpeg. Pictures and sound are encoded once, side by side, into the file itself.
 #include "editor/project/mediaimport.h"
-#include "editor/render/export/filmwriter.h"
+#include "editor/render/export/exportwriter.h"
 #include "editor/render/sound/soundmixer.h"
 #include "media/mediaencoder.h"
 
@@ -64,7 +64,7 @@ ExportSettings WithRulesOfFormat(ExportSettings settings)
     return settings;
 }
 
-class MediaWriter : public FilmWriter
+class MediaWriter : public ExportWriter
 {
 public:
     MediaWriter(const ExportSettings& settings, const ProjectContent& content) : path(settings.outputPath)
@@ -137,7 +137,7 @@ private:
 
 } // namespace
 
-std::unique_ptr<FilmWriter> OpenMediaWriter(const ExportSettings& settings, const ProjectContent& content)
+std::unique_ptr<ExportWriter> OpenMediaWriter(const ExportSettings& settings, const ProjectContent& content)
 {
     return std::make_unique<MediaWriter>(WithRulesOfFormat(settings), content);
 }

@@ -4,14 +4,14 @@
 #include "audio/captureparams.h"
 #include "common/files/fileaccess.h"
 #include "editor/places.h"
-#include "editor/render/export/filmwriter.h"
-#include "editor/render/export/recordingtarget.h"
+#include "editor/render/export/exportwriter.h"
+#include "editor/render/export/exportedrecording.h"
 #include "editor/render/sound/soundmixer.h"
 #include "recfile/recordingwriter.h"
 
 namespace {
 
-class OwnFormatWriter : public FilmWriter
+class OwnFormatWriter : public ExportWriter
 {
 public:
     OwnFormatWriter(const ExportSettings& settings, const ProjectContent& content)
@@ -71,14 +71,15 @@ private:
     }
 
     const ProjectContent& content;
-    const RecordingTarget target;
+    const ExportedRecording target;
     RecordingWriter writer;
     SharedPicture last;
 };
 
 } // namespace
 
-std::unique_ptr<FilmWriter> OpenRecordingWriter(const ExportSettings& settings, const ProjectContent& content)
+std::unique_ptr<ExportWriter> OpenRecordingWriter(const ExportSettings& settings,
+                                                  const ProjectContent& content)
 {
     auto writer = std::make_unique<OwnFormatWriter>(settings, content);
     writer->Open();

@@ -4,7 +4,7 @@
 #include "common/drawing/fitting.h"
 #include "common/files/paths.h"
 #include "editor/effects/pixels/scaling.h"
-#include "editor/render/export/recordingtarget.h"
+#include "editor/render/export/exportedrecording.h"
 #include "editor/render/frames/framepipeline.h"
 #include "editor/render/frames/stillframes.h"
 #include "editor/render/sound/soundmixer.h"
@@ -35,7 +35,7 @@ void CheckTarget(const CString& path)
     if (FileExists(path) && !CanBeReplaced(path)) FailToWrite(path);
 }
 
-void CheckSources(const ProjectContent& content, const FilmWriter& writer, SourceFaults& faults)
+void CheckSources(const ProjectContent& content, const ExportWriter& writer, SourceFaults& faults)
 {
     const bool withPictures = writer.size.cx > 0;
     for (const Track& track : content.sequence.tracks)
@@ -50,8 +50,8 @@ void CheckSources(const ProjectContent& content, const FilmWriter& writer, Sourc
     Check(faults);
 }
 
-std::unique_ptr<FilmWriter> OpenWriter(ExportSettings settings, const ProjectContent& content,
-                                       const Production::OtherWriter& other)
+std::unique_ptr<ExportWriter> OpenWriter(ExportSettings settings, const ProjectContent& content,
+                                         const Production::OtherWriter& other)
 {
     const Sequence& sequence = content.sequence;
     if (settings.width < 1 || settings.height < 1)
@@ -71,7 +71,7 @@ std::unique_ptr<FilmWriter> OpenWriter(ExportSettings settings, const ProjectCon
 }
 
 // Where a film of the sequence's shape lies in the writer's frames. Bars of a pixel or two are not worth it.
-CRect FittedPlace(const Sequence& sequence, const FilmWriter& writer)
+CRect FittedPlace(const Sequence& sequence, const ExportWriter& writer)
 {
     const CSize own = FrameSizeOf(sequence);
     const CRect whole({}, writer.size),
@@ -87,7 +87,7 @@ SharedPicture WithBars(const Picture& frame, const CRect& place, CSize size)
 }
 
 // Pictures and sound go side by side, so that a file's muxer has to hold back neither.
-void WriteFilm(const Production& production, FilmWriter& writer, const CRect& place, SourceFaults& faults)
+void WriteFilm(const Production& production, ExportWriter& writer, const CRect& place, SourceFaults& faults)
 {
     constexpr int64_t soundStepMs = 200;
     const ProjectContent& content = *production.items.content;
@@ -134,7 +134,7 @@ void Production::Report(double done, const Picture* frame) const
 void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& other) const
 {
     CheckTarget(settings.outputPath);
-    const std::unique_ptr<FilmWriter> writer = OpenWriter(settings, *items.content, other);
+    const std::unique_ptr<ExportWriter> writer = OpenWriter(settings, *items.content, other);
     SourceFaults faults;
     CheckSources(*items.content, *writer, faults);
     WriteFilm(*this, *writer,
@@ -156,11 +156,11 @@ void Production::JoinRecordings(const CString& path) const
     const Track& track = items.content->sequence.tracks.front();
     SourceFaults faults;
     for (const TimelineItem& item : track.items)
-        if (PictureSource::Open(item)->At(item.SourceTimeAt(item.EndMs() - 1) * 1000, {false}).damaged)
+        if (ClipPictures::Open(item)->At(item.SourceTimeAt(item.EndMs() - 1) * 1000, {false}).damaged)
             faults.Report(item.sourcePath);
     Check(faults);
 
-    const RecordingTarget target(path);
+    const ExportedRecording target(path);
     RecordingJoiner joiner;
     joiner.Begin(target.WorkPath());
     bool stopped = false;

@@ -4,14 +4,14 @@
 #include <functional>
 
 #include "editor/project/renderitems.h"
-#include "editor/render/export/filmwriter.h"
+#include "editor/render/export/exportwriter.h"
 
 struct DrawingLibraries;
 
 struct Production
 {
     // Takes the place of the usual writer for all formats but our own.
-    using OtherWriter = std::function<std::unique_ptr<FilmWriter>(const ExportSettings&)>;
+    using OtherWriter = std::function<std::unique_ptr<ExportWriter>(const ExportSettings&)>;
 
     void RenderFilm(const ExportSettings& settings, const OtherWriter& other = {}) const;
     void JoinRecordings(const CString& path) const;

@@ -3,12 +3,12 @@
 
 #include "common/drawing/imagefiles.h"
 #include "editor/effects/pixels/bitmaps.h"
-#include "editor/render/export/filmwriter.h"
+#include "editor/render/export/exportwriter.h"
 #include "formats/swfexporter.h"
 
 namespace {
 
-class SwfWriter : public FilmWriter
+class SwfWriter : public ExportWriter
 {
 public:
     explicit SwfWriter(const ExportSettings& settings) : path(settings.outputPath)
@@ -42,7 +42,7 @@ private:
 
 } // namespace
 
-std::unique_ptr<FilmWriter> OpenSwfWriter(const ExportSettings& settings)
+std::unique_ptr<ExportWriter> OpenSwfWriter(const ExportSettings& settings)
 {
     return std::make_unique<SwfWriter>(settings);
 }

@@ -5,7 +5,7 @@
 #include <list>
 
 #include "editor/project/content/projectcontent.h"
-#include "editor/render/frames/picturesource.h"
+#include "editor/render/frames/clippictures.h"
 #include "editor/render/sourcefaults.h"
 
 // What one track shows. Its indexes are those of the content.
@@ -37,7 +37,7 @@ private:
     struct OpenSource
     {
         Identity identity;
-        std::unique_ptr<PictureSource> source;
+        std::unique_ptr<ClipPictures> source;
         int64_t time = 0;
         bool inUse = false; // for this frame
     };

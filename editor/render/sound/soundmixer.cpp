@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "audio/samples.h"
-#include "editor/render/sound/soundsource.h"
+#include "editor/render/sound/clipsound.h"
 #include "editor/render/sound/tempofilter.h"
 
 static int64_t SampleAt(int64_t ms, const PcmFormat& format)
@@ -45,7 +45,7 @@ private:
     {
         const TimelineItem& item = Item();
         if (!begun || begun->sourcePath != item.sourcePath || begun->StreamIndex() != item.StreamIndex())
-            source = SoundSource::Open(item, format);
+            source = ClipSound::Open(item, format);
         begun = &item;
         const int speed = std::clamp(item.audioLevels.speed, TempoFilter::Slowest, TempoFilter::Fastest);
         sourceMs = item.trimInMs + (clips.front().currentMs - item.startMs) * speed / 100;
@@ -100,7 +100,7 @@ private:
     SourceFaults& faults;
 
     const TimelineItem* begun = nullptr; // the rest is about this clip
-    std::unique_ptr<SoundSource> source;
+    std::unique_ptr<ClipSound> source;
     std::unique_ptr<TempoFilter> tempo;
     int64_t sourceMs = 0; // read so far
     std::vector<int16_t> ready;

@@ -5,7 +5,7 @@
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
 #include "framework/file.h"
-#include "tests/recorder/capture/studio.h"
+#include "tests/recorder/capture/capturestudio.h"
 
 TEST(AfterRecording, ThePreviewersAnswerIsObeyedAndNothingIsLost)
 {
@@ -28,7 +28,7 @@ TEST(AfterRecording, ThePreviewersAnswerIsObeyedAndNothingIsLost)
         {"2", "old.avi", IDYES, "old.avi", "old.avi take.wqz", "The file exists"},
         {"2", "new.doc", IDNO, "take.wqz", "old.avi take.wqz", "The conversion failed"},
         {"3", "", IDNO, "", "old.avi", ""}};
-    Studio studio;
+    CaptureStudio studio;
     studio.Start();
     studio.Pass(4);
     const CString recording = studio.Finish().files.at(0), bytes = *ReadWholeFile(recording);
@@ -55,7 +55,7 @@ TEST(AfterRecording, ThePreviewersAnswerIsObeyedAndNothingIsLost)
 
 TEST(AfterRecording, ARecordingThatCannotBecomeItsFormatIsKept)
 {
-    Studio studio(OutputFormat::Exe); // no player lies beside the tests
+    CaptureStudio studio(OutputFormat::Exe); // no player lies beside the tests
     studio.Start();
     studio.Pass(4);
     const CString kept = CompleteRecording(nullptr, studio.Finish(), OutputFormat::Exe);

@@ -1,5 +1,5 @@
 // Whatever befalls a recording, its file opens and the user hears of it.
-#include "tests/recorder/capture/studio.h"
+#include "tests/recorder/capture/capturestudio.h"
 
 #include "common/files/folders.h"
 #include "recorder/app/afterrecording.h"
@@ -11,7 +11,7 @@
 namespace {
 
 // The session has ended by itself.
-CString Outcome(Studio& studio)
+CString Outcome(CaptureStudio& studio)
 {
     WaitForSingleObject(studio.session->Finished(), INFINITE);
     return CompleteRecording(nullptr, studio.session->Result(), studio.settings.outputFormat);
@@ -50,7 +50,7 @@ struct NumberedWindow : CWnd
 TEST(Misfortunes, TheDiskFillsUp)
 {
     for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4}) {
-        Studio studio(format);
+        CaptureStudio studio(format);
         int looks = 0;
         studio.sources.freeMegabytes = [&] { return ++looks < 2 ? 201 : 199; };
         studio.Start();
@@ -70,7 +70,7 @@ TEST(Misfortunes, AWriteFails)
             return writer.FrameCount() < 8 ? OwnFormatTarget::AddFrame(frame) : Failed;
         }
     };
-    Studio studio;
+    CaptureStudio studio;
     studio.sources.makeTarget = [&] {
         return std::make_unique<FailingTarget>(studio.settings, CRect({}, studio.size));
     };
@@ -86,7 +86,7 @@ TEST(Misfortunes, AWriteFails)
 TEST(Misfortunes, TheFolderIsGone)
 {
     for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4}) {
-        Studio studio(format);
+        CaptureStudio studio(format);
         DeleteFolderTree(studio.settings.outputFolder);
         studio.Start();
         EXPECT_EQ(Outcome(studio), "");
@@ -97,7 +97,7 @@ TEST(Misfortunes, TheFolderIsGone)
 TEST(Misfortunes, TheFilmCannotBeJoinedUntilTheNextStart)
 {
     for (const OutputFormat format : {OutputFormat::Mp4, OutputFormat::ThreeGp, OutputFormat::Wmv}) {
-        Studio studio(format);
+        CaptureStudio studio(format);
         studio.Start();
         const CString path = studio.settings.recordingPath, folder = studio.settings.outputFolder;
         CreateDirectoryA(path.c_str(), nullptr);
@@ -117,7 +117,7 @@ TEST(Misfortunes, TheWindowMovesGrowsHidesAndCloses)
 {
     NumberedWindow window;
     window.ShowNumber(1);
-    Studio studio;
+    CaptureStudio studio;
     studio.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), window, false);
     studio.Start();
     window.Move(CRect(700, 500, 1100, 800));
@@ -159,7 +159,7 @@ TEST(Misfortunes, TheScreenShrinksAndGrowsAgain)
     NumberedWindow window;
     window.Move(CRect(1400, 100, 1720, 340));
     window.ShowNumber(1);
-    Studio studio;
+    CaptureStudio studio;
     studio.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), nullptr, false);
     studio.Start();
     DEVMODEW mode{.dmSize = sizeof mode,
@@ -177,7 +177,7 @@ TEST(Misfortunes, TheScreenShrinksAndGrowsAgain)
 
 TEST(Misfortunes, TheSoundDeviceIsGoneForAWhile)
 {
-    Studio studio;
+    CaptureStudio studio;
     studio.Start();
     studio.Pass(10);
     studio.soundIsLost = true;

@@ -1,5 +1,5 @@
 // What a recording holds beside the screen: cursor, clicks, keys, time and caption.
-#include "tests/recorder/capture/studio.h"
+#include "tests/recorder/capture/capturestudio.h"
 
 #include "common/drawing/bitmap.h"
 #include "common/drawing/bmpfile.h"
@@ -33,7 +33,7 @@ struct Overlays : testing::Test, CWnd
     void ShowOwnCursor() { SetCursor(cursor); }
     void Paint() { CPaintDC(*this).FillSolidRect(ClientRect(), Ground); }
 
-    void Start(Studio& studio)
+    void Start(CaptureStudio& studio)
     {
         studio.settings.recordCursor = true;
         studio.sources.pictures = std::make_unique<ScreenSource>(WindowRect(), nullptr, false);
@@ -59,7 +59,7 @@ testing::AssertionResult Shows(Gdiplus::Bitmap& picture, CPoint point, COLORREF 
 TEST_F(Overlays, CursorAndClicksAreStoredBesideThePicture)
 {
     const CIcon own = MakeCursor(1, {7, 9}), twin = MakeCursor(1, {7, 9});
-    Studio studio;
+    CaptureStudio studio;
     studio.settings.clickSound = true;
     Start(studio);
     SetCursor(cursor = own);
@@ -105,7 +105,7 @@ TEST_F(Overlays, CursorAndClicksAreStoredBesideThePicture)
 
 TEST_F(Overlays, CommandsAreRecordedAndTypedTextIsNot)
 {
-    Studio studio;
+    CaptureStudio studio;
     Start(studio);
     const std::pair<WORD, WORD> typed[] = {{'A', 0},      {'A', VK_SHIFT}, {'7', 0},
                                            {VK_SPACE, 0}, {VK_BACK, 0},    {VK_F7, 0}};
@@ -138,7 +138,7 @@ TEST_F(Overlays, AFilmShowsWhatThePlayerOfARecordingWould)
     const CIcon own = MakeCursor(1, {16, 16});
     for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4}) {
         SCOPED_TRACE(InfoOf(format).key);
-        Studio studio(format);
+        CaptureStudio studio(format);
         RecorderSettings& settings = studio.settings;
         settings.showTime = true;
         settings.timeStamp.x = 900; // too far right for its text

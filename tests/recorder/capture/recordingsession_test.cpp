@@ -1,4 +1,4 @@
-#include "tests/recorder/capture/studio.h"
+#include "tests/recorder/capture/capturestudio.h"
 
 #include <random>
 #include <set>
@@ -33,7 +33,7 @@ INSTANTIATE_TEST_SUITE_P(Every, SessionFormat,
 TEST_P(SessionFormat, HasAllFramesAndItsSoundInStep)
 {
     const FormatCase& one = GetParam();
-    Studio studio(one.format);
+    CaptureStudio studio(one.format);
     studio.size = {321, 241};
     studio.settings.recordSound = one.sound;
     studio.Start();
@@ -63,7 +63,7 @@ TEST(RecordingSession, EverySoundFormatKeepsItsTime)
     for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4})
         for (const auto& [rate, bits, plain] :
              {std::tuple(8000, 8, false), {11025, 16, false}, {22050, 8, true}}) {
-            Studio studio(format);
+            CaptureStudio studio(format);
             studio.settings.sampleRate = rate;
             studio.settings.bitsPerSample = bits;
             studio.settings.uncompressedSound = plain;
@@ -77,7 +77,7 @@ TEST(RecordingSession, EverySoundFormatKeepsItsTime)
 
 TEST(RecordingSession, PausesAndSleepLeaveNoTrace)
 {
-    Studio studio;
+    CaptureStudio studio;
     studio.Start();
     RecordingSession& session = *studio.session;
     const auto pause = [&](int frames, bool takesOne) {
@@ -117,13 +117,13 @@ namespace {
 template<class Target>
 struct Stuck : Target
 {
-    Stuck(Studio& studio, auto place) : Target(studio.settings, place), studio(studio) {}
+    Stuck(CaptureStudio& studio, auto place) : Target(studio.settings, place), studio(studio) {}
     RecordingTarget::Result AddFrame(const CapturedFrame& frame) override
     {
         while (studio.writerIsStuck) Sleep(1);
         return Target::AddFrame(frame);
     }
-    Studio& studio;
+    CaptureStudio& studio;
 };
 
 } // namespace
@@ -133,7 +133,7 @@ TEST(RecordingSession, ASlowWriterCostsPicturesButNeitherTimeNorMemory)
     for (const OutputFormat format :
          {OutputFormat::Wqz, OutputFormat::Mp4, OutputFormat::Wmv, OutputFormat::Avi}) {
         SCOPED_TRACE(InfoOf(format).key);
-        Studio studio(format);
+        CaptureStudio studio(format);
         studio.writerIsStuck = true;
         std::set<const DibCanvas*> pictures;
         studio.change = [&](const DibCanvas& picture) { pictures.insert(&picture); };
@@ -168,7 +168,7 @@ TEST(RecordingSession, PartsFollowEachOtherWithoutALostOrDoubledFrame)
 {
     for (const CString reason : {"size", "full", "film"}) {
         SCOPED_TRACE(reason);
-        Studio studio(reason == "film" ? OutputFormat::Avi : OutputFormat::Wqz);
+        CaptureStudio studio(reason == "film" ? OutputFormat::Avi : OutputFormat::Wqz);
         studio.settings.splitBySize = reason != "full";
         studio.settings.splitValue = 1;
         studio.size = {640, 480};
@@ -203,7 +203,7 @@ TEST(RecordingSession, PartsFollowEachOtherWithoutALostOrDoubledFrame)
 
 TEST(RecordingSession, APartThatBeginsInAStillPictureShowsIt)
 {
-    Studio studio;
+    CaptureStudio studio;
     studio.settings.recordVideo = false;
     studio.settings.frameRate = 1;
     studio.settings.splitValue = 1; // a minute

@@ -1,11 +1,11 @@
 #include "recorder/tools/convertrecording.h"
 
 #include "common/files/textfile.h"
-#include "tests/recorder/capture/studio.h"
+#include "tests/recorder/capture/capturestudio.h"
 
 namespace {
 
-CString RecordTwoSeconds(Studio& studio)
+CString RecordTwoSeconds(CaptureStudio& studio)
 {
     studio.Start();
     studio.Pass(19);
@@ -22,7 +22,7 @@ TEST(ConvertRecording, KeepsEveryFrameAndTheSound)
         {OutputFormat::Avi, ".3gp", {500, 1500}}};
     for (const auto& [format, extension, clicks] : cases) {
         SCOPED_TRACE(extension);
-        Studio studio(format);
+        CaptureStudio studio(format);
         const CString source = RecordTwoSeconds(studio),
                       target = studio.settings.outputFolder + "\\film" + extension;
         std::vector<double> progress;
@@ -42,7 +42,7 @@ TEST(ConvertRecording, CancellingLeavesTheOlderFileAndNothingElse)
     for (const auto& [format, name] : {std::pair(OutputFormat::Wqz, "film.mp4"),
                                        {OutputFormat::Wqz, "film.swf"},
                                        {OutputFormat::Avi, "film.mp4"}}) {
-        Studio studio(format);
+        CaptureStudio studio(format);
         const CString source = RecordTwoSeconds(studio), target = studio.settings.outputFolder + "\\" + name;
         WriteTextToFile(target, "old");
         EXPECT_FALSE(ConvertRecording(source, target, [](double) { return false; }));

@@ -10,7 +10,7 @@
 #include "formats/swfexporter.h"
 #include "common/drawing/imagefiles.h"
 #include "recorder/tools/filefacts.h"
-#include "tests/recorder/capture/studio.h"
+#include "tests/recorder/capture/capturestudio.h"
 #include "tests/support/witness.h"
 #include "tests/support/witnessrecording.h"
 

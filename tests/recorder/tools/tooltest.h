@@ -6,7 +6,7 @@
 
 #include "recorder/resource.h"
 #include "recorder/tools/resource.h"
-#include "tests/recorder/capture/studio.h"
+#include "tests/recorder/capture/capturestudio.h"
 #include "tests/support/witness.h"
 #include "tests/support/witnessrecording.h"
 

@@ -2,7 +2,7 @@
 
 #include "common/files/textfile.h"
 #include "framework/file.h"
-#include "tests/recorder/capture/studio.h"
+#include "tests/recorder/capture/capturestudio.h"
 #include "tests/support/media.h"
 #include "tests/support/witness.h"
 

@@ -6,7 +6,7 @@
 #include "editor/production/disc/dvdauthoringjob.h"
 #include "editor/production/disc/dvdauthorxml.h"
 #include "editor/production/disc/xmlfile.h"
-#include "editor/render/export/filmwriter.h"
+#include "editor/render/export/exportwriter.h"
 #include "media/engine/libraries.h"
 #include "tests/editor/production/disc/disctools.h"
 #include "tests/editor/testeditor.h"

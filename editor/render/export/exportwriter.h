@@ -21,10 +21,10 @@ struct ExportFailure
 // Names what the disk and the file itself tell of the cause, else the detail.
 [[noreturn]] void FailToWrite(const CString& path, const CString& detail = {});
 
-class FilmWriter
+class ExportWriter
 {
 public:
-    virtual ~FilmWriter() = default;
+    virtual ~ExportWriter() = default;
 
     // Each throws an ExportFailure, as the makers below do.
     virtual void AddFrame(const SharedPicture& frame) = 0;
@@ -39,14 +39,15 @@ public:
 };
 
 // The settings have all their sizes and rates. The content outlives the writer.
-std::unique_ptr<FilmWriter> OpenMediaWriter(const ExportSettings& settings, const ProjectContent& content);
-std::unique_ptr<FilmWriter> OpenRecordingWriter(const ExportSettings& settings,
-                                                const ProjectContent& content);
-std::unique_ptr<FilmWriter> OpenSwfWriter(const ExportSettings& settings);
-std::unique_ptr<FilmWriter> OpenAviWriter(const ExportSettings& settings);
+std::unique_ptr<ExportWriter> OpenMediaWriter(const ExportSettings& settings, const ProjectContent& content);
+std::unique_ptr<ExportWriter> OpenRecordingWriter(const ExportSettings& settings,
+                                                  const ProjectContent& content);
+std::unique_ptr<ExportWriter> OpenSwfWriter(const ExportSettings& settings);
+std::unique_ptr<ExportWriter> OpenAviWriter(const ExportSettings& settings);
 // The function is called during every wait for the companion program, and may throw.
-std::unique_ptr<FilmWriter> OpenCompanionWriter(const ExportSettings& settings, const ProjectContent& content,
-                                                std::function<void()> whileWaiting);
+std::unique_ptr<ExportWriter> OpenCompanionWriter(const ExportSettings& settings,
+                                                  const ProjectContent& content,
+                                                  std::function<void()> whileWaiting);
 
 // Whether a film of it would show anything.
 bool HasPictures(const ProjectContent& content);

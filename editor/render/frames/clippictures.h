@@ -12,12 +12,12 @@ struct CursorLook
     const CursorEffectItem* effect = nullptr; // null: the recording's own
 };
 
-class PictureSource
+class ClipPictures
 {
 public:
     // Never null: a file that cannot be read gives no pictures.
-    static std::unique_ptr<PictureSource> Open(const TimelineItem& item);
-    virtual ~PictureSource() = default;
+    static std::unique_ptr<ClipPictures> Open(const TimelineItem& item);
+    virtual ~ClipPictures() = default;
 
     struct Shown
     {

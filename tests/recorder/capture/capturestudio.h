@@ -7,10 +7,10 @@
 #include "recorder/capture/recordingsession.h"
 #include "tests/recorder/testrecorder.h"
 
-class Studio
+class CaptureStudio
 {
 public:
-    explicit Studio(OutputFormat format = OutputFormat::Wqz);
+    explicit CaptureStudio(OutputFormat format = OutputFormat::Wqz);
 
     void Start();
     // Frame by frame; the session has dealt with each before the next one comes.

@@ -7,12 +7,12 @@
 #include "audio/audioblock.h"
 #include "editor/project/content/timelineitem.h"
 
-class SoundSource
+class ClipSound
 {
 public:
     // Never null: a file that cannot be read gives no sound.
-    static std::unique_ptr<SoundSource> Open(const TimelineItem& item, const PcmFormat& format);
-    virtual ~SoundSource() = default;
+    static std::unique_ptr<ClipSound> Open(const TimelineItem& item, const PcmFormat& format);
+    virtual ~ClipSound() = default;
 
     // A stretch of the source in milliseconds; behind its end there are fewer samples or silence. Stretches
     // that follow each other leave no gap. False when the source is missing or damaged.

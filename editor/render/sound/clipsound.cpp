@@ -1,4 +1,4 @@
-#include "editor/render/sound/soundsource.h"
+#include "editor/render/sound/clipsound.h"
 
 #include "editor/places.h"
 #include "media/engine/input/soundaccess.h"
@@ -6,7 +6,7 @@
 
 namespace {
 
-class MediaSound : public SoundSource
+class MediaSound : public ClipSound
 {
 public:
     MediaSound(const TimelineItem& item, const PcmFormat& format) : stream(item.StreamIndex())
@@ -28,7 +28,7 @@ private:
     int64_t positionMs = 0;
 };
 
-class RecordedSound : public SoundSource
+class RecordedSound : public ClipSound
 {
 public:
     RecordedSound(const TimelineItem& item, const PcmFormat& format) : stream(item.StreamIndex())
@@ -51,7 +51,7 @@ private:
 
 } // namespace
 
-std::unique_ptr<SoundSource> SoundSource::Open(const TimelineItem& item, const PcmFormat& format)
+std::unique_ptr<ClipSound> ClipSound::Open(const TimelineItem& item, const PcmFormat& format)
 {
     if (item.fromRecording) return std::make_unique<RecordedSound>(item, format);
     return std::make_unique<MediaSound>(item, format);

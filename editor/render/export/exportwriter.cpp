@@ -1,4 +1,4 @@
-#include "editor/render/export/filmwriter.h"
+#include "editor/render/export/exportwriter.h"
 
 #include "common/files/paths.h"
 #include "editor/render/sound/soundmixer.h"

@@ -1,28 +1,28 @@
-#include "editor/render/export/recordingtarget.h"
+#include "editor/render/export/exportedrecording.h"
 
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "common/text/numbers.h"
 #include "editor/places.h"
-#include "editor/render/export/filmwriter.h"
+#include "editor/render/export/exportwriter.h"
 #include "framework/file.h"
 #include "recfile/writing/partfile.h"
 #include "recfile/quiz/quizfile.h"
 #include "recfile/editing/selfplayingexe.h"
 
-RecordingTarget::RecordingTarget(const CString& target)
+ExportedRecording::ExportedRecording(const CString& target)
     : target(target),
       workPath((HasExtension(target, ".exe") ? Places().TempFolder() : GetFolderOfPath(target)) + "\\" +
                NewGuidString() + ".wqn")
 {
 }
 
-RecordingTarget::~RecordingTarget()
+ExportedRecording::~ExportedRecording()
 {
     for (const CString& path : {workPath, PartFile::NameFor(workPath), QuizPath()}) ForceDeleteFile(path);
 }
 
-void RecordingTarget::Deliver(std::vector<QuizItem> quizzes) const
+void ExportedRecording::Deliver(std::vector<QuizItem> quizzes) const
 {
     std::ranges::stable_sort(quizzes, {}, &QuizItem::startMs);
     if (!quizzes.empty() && !WriteQuizItems(QuizPath(), quizzes)) Fail();
@@ -41,7 +41,7 @@ void RecordingTarget::Deliver(std::vector<QuizItem> quizzes) const
     }
 }
 
-void RecordingTarget::Pack() const
+void ExportedRecording::Pack() const
 {
     const CString folder = Places().programFolder + "\\Recorder";
     const CString environment = folder + "\\PlayerEnv.dat", player = folder + "\\Player\\WqzPlayer.exe";
@@ -50,7 +50,7 @@ void RecordingTarget::Pack() const
     if (!BuildSelfPlayingExe(target, {environment, workPath}, player)) Fail();
 }
 
-void RecordingTarget::Fail(RecordingError error) const
+void ExportedRecording::Fail(RecordingError error) const
 {
     FailToWrite(target, error == RecordingError::TooLong ? "the film is too long for a recording." : "");
 }

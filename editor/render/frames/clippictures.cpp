@@ -1,4 +1,4 @@
-#include "editor/render/frames/picturesource.h"
+#include "editor/render/frames/clippictures.h"
 
 #include <cmath>
 
@@ -9,7 +9,7 @@
 
 namespace {
 
-class StillSource : public PictureSource
+class StillSource : public ClipPictures
 {
 public:
     explicit StillSource(const CString& path)
@@ -23,7 +23,7 @@ private:
     SharedPicture picture;
 };
 
-class FilmSource : public PictureSource
+class FilmSource : public ClipPictures
 {
 public:
     FilmSource(const CString& path, int wanted)
@@ -51,7 +51,7 @@ private:
     SharedPicture last;
 };
 
-class RecordingSource : public PictureSource
+class RecordingSource : public ClipPictures
 {
 public:
     explicit RecordingSource(const CString& path) { reader.Open(path); }
@@ -84,7 +84,7 @@ private:
 
 } // namespace
 
-std::unique_ptr<PictureSource> PictureSource::Open(const TimelineItem& item)
+std::unique_ptr<ClipPictures> ClipPictures::Open(const TimelineItem& item)
 {
     if (item.itemKind == ItemKind::Picture) return std::make_unique<StillSource>(item.sourcePath);
     if (item.fromRecording) return std::make_unique<RecordingSource>(item.sourcePath);

@@ -1,14 +1,17 @@
-#include "tests/recorder/capture/studio.h"
+#include "tests/recorder/capture/capturestudio.h"
 
 #include "common/files/folders.h"
 #include "recfile/recordingdocument.h"
 #include "recfile/recordingreader.h"
 #include "tests/support/witness.h"
 
-class Studio::Pictures : public PictureSource
+class CaptureStudio::Pictures : public PictureSource
 {
 public:
-    Pictures(Studio& studio, std::unique_ptr<PictureSource> real) : studio(studio), real(std::move(real)) {}
+    Pictures(CaptureStudio& studio, std::unique_ptr<PictureSource> real)
+        : studio(studio), real(std::move(real))
+    {
+    }
 
     Result Grab(const DibCanvas& picture) override
     {
@@ -22,14 +25,14 @@ public:
     CRect Area() const override { return real ? real->Area() : CRect({}, studio.size); }
 
 private:
-    Studio& studio;
+    CaptureStudio& studio;
     const std::unique_ptr<PictureSource> real;
 };
 
-class Studio::Sound : public SoundSource
+class CaptureStudio::Sound : public SoundSource
 {
 public:
-    explicit Sound(Studio& studio)
+    explicit Sound(CaptureStudio& studio)
         : studio(studio), rate(studio.settings.sampleRate), channels(studio.settings.Channels()),
           second(WitnessSound(rate, channels, 1000))
     {
@@ -50,20 +53,20 @@ public:
     Samples Close() override { return Read(); }
 
 private:
-    Studio& studio;
+    CaptureStudio& studio;
     const int rate, channels;
     const Samples second;
     int64_t given = 0;
 };
 
-Studio::Studio(OutputFormat format)
+CaptureStudio::CaptureStudio(OutputFormat format)
 {
     settings.outputFormat = format;
     settings.frameRate = 10;
     settings.recordCursor = false;
 }
 
-void Studio::Start()
+void CaptureStudio::Start()
 {
     settings.recordingPath = settings.outputFolder + "\\take" + InfoOf(settings.outputFormat).extension;
     sources.pictures = std::make_unique<Pictures>(*this, std::move(sources.pictures));
@@ -79,7 +82,7 @@ void Studio::Start()
 }
 
 // A round that begins after another has seen the new time finds the work done.
-void Studio::WaitForThreads()
+void CaptureStudio::WaitForThreads()
 {
     const int capture = captureRounds + 2, sound = soundRounds + 2;
     const auto isBusy = [&] {
@@ -89,18 +92,18 @@ void Studio::WaitForThreads()
     while (isBusy() && session->GetState() != RecordingSession::Saving) Sleep(1);
 }
 
-void Studio::Pass(int frames)
+void CaptureStudio::Pass(int frames)
 {
     for (int i = 0; i < frames; ++i) Skip(TimeOfFrame(1, settings.frameRate));
 }
 
-void Studio::Skip(int64_t microseconds)
+void CaptureStudio::Skip(int64_t microseconds)
 {
     now += microseconds;
     WaitForThreads();
 }
 
-const RecordingResult& Studio::Finish()
+const RecordingResult& CaptureStudio::Finish()
 {
     session->Stop();
     WaitForSingleObject(session->Finished(), INFINITE);

@@ -6,12 +6,12 @@
 #include "recfile/quiz/quizitem.h"
 #include "recfile/recordingformat.h"
 
-class RecordingTarget
+class ExportedRecording
 {
 public:
-    explicit RecordingTarget(const CString& target);
-    RecordingTarget(const RecordingTarget&) = delete;
-    ~RecordingTarget();
+    explicit ExportedRecording(const CString& target);
+    ExportedRecording(const ExportedRecording&) = delete;
+    ~ExportedRecording();
 
     const CString& WorkPath() const { return workPath; }
     // Both throw an ExportFailure.
