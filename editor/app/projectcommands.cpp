@@ -84,9 +84,13 @@ void ProjectCommands::SaveProjectAs()
 
 bool ProjectCommands::MayLeaveProject()
 {
-    return !project.HasUnsavedChanges() || project.Save() ||
-           AfxMessageBox("The last changes of this project could not be saved. Leave it and lose them?",
-                         MB_YESNO) == IDYES;
+    if (project.HasUnsavedChanges() && !project.Save() &&
+        AfxMessageBox("The last changes of this project could not be saved. Leave it and lose them?",
+                      MB_YESNO) != IDYES)
+        return false;
+    // Every edit is written, so nobody is asked to save: work that was never named must be found again too.
+    if (FileExists(project.Files().Path())) RememberProject(project.Files().Path());
+    return true;
 }
 
 void ProjectCommands::RemoveEmptyProjectFolders()

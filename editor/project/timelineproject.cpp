@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "common/files/paths.h"
+
 namespace {
 
 using enum TrackType;
@@ -102,7 +104,9 @@ void TimelineProject::Write(unsigned parts)
 {
     const bool failedBefore = unsaved != 0;
     unsaved |= parts;
-    if (files.Write(content, unsaved, clipBoxUnsaved ? &clipBoxEntries : nullptr)) return NoteSaved();
+    // A project's first files include the recordings that it began with.
+    const bool withClipBox = clipBoxUnsaved || !FileExists(files.Path());
+    if (files.Write(content, unsaved, withClipBox ? &clipBoxEntries : nullptr)) return NoteSaved();
     if (!failedBefore)
         for (const HWND view : views) PostMessageW(view, UWM_SAVE_FAILED, 0, 0);
 }

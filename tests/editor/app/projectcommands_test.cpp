@@ -43,6 +43,19 @@ TEST_F(Projects, NewOnesNeverShareAFolder)
     }
 }
 
+TEST_F(Projects, ThatWereNeverSavedComeBackWithTheirRecordings)
+{
+    Project().clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", "C:\\Sample.mp3"}};
+    Project().AddMarkerAtPosition();
+    const CString worked = Project().Files().Path();
+    Command(ID_NEW_PROJECT);
+    Command(ID_NEW_PROJECT); // one without an edit is not worth a line
+    EXPECT_EQ(ReadRecentProjects(), CStringArray{worked});
+    Command(ID_RECENT_PROJECT);
+    EXPECT_EQ(Markers(), 1u);
+    EXPECT_EQ(Project().clipBoxEntries.size(), 1u);
+}
+
 TEST_F(Projects, SavedUnderANameComeBackFromTheRecentOnes)
 {
     Project().AddMarkerAtPosition();

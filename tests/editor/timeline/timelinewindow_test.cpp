@@ -29,6 +29,15 @@ struct Listener : CWnd
     std::vector<int> trackPages, taskPages;
 };
 
+void PutTitleAndTwoFilms(Sequence& sequence)
+{
+    sequence.tracks[Films].items = {Clip(ItemKind::Picture, 0, 10000, "Title.png"),
+                                    Clip(ItemKind::Video, 10000, 30000),
+                                    Clip(ItemKind::Video, 40000, 20000, "Next.mp4")};
+    sequence.tracks[Sounds].items = {Clip(ItemKind::Audio, 10000, 30000),
+                                     Clip(ItemKind::Audio, 40000, 20000, "Next.mp4")};
+}
+
 class Timeline : public testing::Test, protected ShownTimeline
 {
 protected:
@@ -190,11 +199,7 @@ TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInStep)
     ProjectContent content = SampleContent();
     content.sequence = Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Audio});
     auto& tracks = content.sequence.tracks;
-    tracks[Films].items = {Clip(ItemKind::Picture, 0, 10000, "Title.png"),
-                           Clip(ItemKind::Video, 10000, 30000),
-                           Clip(ItemKind::Video, 40000, 20000, "Next.mp4")};
-    tracks[Sounds].items = {Clip(ItemKind::Audio, 10000, 30000),
-                            Clip(ItemKind::Audio, 40000, 20000, "Next.mp4")};
+    PutTitleAndTwoFilms(content.sequence);
     tracks[2].items = {Clip(ItemKind::Audio, 0, 60000, "Music.mp3")};
     const struct
     {
@@ -232,11 +237,7 @@ TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
         (WitnessFilm{.seconds = 1, .sampleRate = 0, .options = "-frames:v 1 -update 1"}.Write(title)));
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Text})};
     auto& tracks = content.sequence.tracks;
-    tracks[Films].items = {Clip(ItemKind::Picture, 0, 10000, "Title.png"),
-                           Clip(ItemKind::Video, 10000, 30000),
-                           Clip(ItemKind::Video, 40000, 20000, "Next.mp4")};
-    tracks[Sounds].items = {Clip(ItemKind::Audio, 10000, 30000),
-                            Clip(ItemKind::Audio, 40000, 20000, "Next.mp4")};
+    PutTitleAndTwoFilms(content.sequence);
     content.captions = {{45000, 2000}};
     const auto pasteMarked = [&](int tool, int64_t ms) {
         Mark(Films, 20000, 24000);
