@@ -52,7 +52,13 @@ protected:
     {
         return CPoint(timeline.Layout().XOf(ms), timeline.Layout().Ruler().top + 8);
     }
-    void Press(int tool) { Click(timeline.Item(tool)); }
+    // A tool's tip lies over the ruler and would take the next click: its going is seen to at once.
+    void Press(int tool)
+    {
+        Click(timeline.Item(tool));
+        MoveMouse(timeline, timeline.Layout().Readout().Center());
+        SendMessageW(timeline.Item(tool), WM_MOUSELEAVE, 0, 0);
+    }
     void Command(int id) { timeline.Send(WM_COMMAND, id); }
     Spans SpansOn(int track) const { return SpansOf(project.GetCurrentSequence().tracks[track]); }
     const TimelineItem& ItemOn(int track, int index) const
