@@ -10,7 +10,7 @@ constexpr size_t BlockBytes = 1 << 20;
 constexpr std::chrono::milliseconds CommitInterval(500);
 
 GrowingFile::GrowingFile(const CString& path, const RecordingHead& first, int indexRoom)
-    : file(path), head(first)
+    : file(path, PartFile::Lasting), head(first)
 {
     head.video.dataBytes = indexRoom * 4;
     if (!file.IsGood() || !file.Resize(SoundPosition(head)) || !file.WriteAt(0, BytesOf(head))) return;

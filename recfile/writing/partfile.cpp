@@ -5,9 +5,17 @@
 #include "framework/file.h"
 #include "framework/wide.h"
 
-PartFile::PartFile(const CString& target, DWORD disposition)
-    : target(target), file(OpenFileHandle(NameFor(target), GENERIC_WRITE, FILE_SHARE_READ, disposition)),
-      isOurs(file)
+// Unlike FILE_FLAG_DELETE_ON_CLOSE, this can be taken back.
+static bool DeleteOnClose(HANDLE file, bool deletes)
+{
+    FILE_DISPOSITION_INFO disposition{deletes};
+    return SetFileInformationByHandle(file, FileDispositionInfo, &disposition, sizeof disposition);
+}
+
+PartFile::PartFile(const CString& target, Kind kind)
+    : target(target), file(OpenFileHandle(NameFor(target), GENERIC_WRITE | (kind == Fleeting ? DELETE : 0),
+                                          FILE_SHARE_READ, kind == Left ? OPEN_EXISTING : CREATE_ALWAYS)),
+      isOurs(file), goesWithHandle(file && kind == Fleeting && DeleteOnClose(file, true))
 {
     if (LARGE_INTEGER bytes; file && GetFileSizeEx(file, &bytes)) size = bytes.QuadPart;
 }
@@ -53,7 +61,8 @@ bool PartFile::Resize(int64_t bytes)
 bool PartFile::Commit()
 {
     // On the disk before the old file goes, or a power failure could take both.
-    const bool written = IsGood() && FlushFileBuffers(file);
+    const bool written =
+        IsGood() && FlushFileBuffers(file) && (!goesWithHandle || DeleteOnClose(file, false));
     file.Reset();
     if (!written || !MoveOver(NameFor(target), target)) return false;
     isOurs = false;

@@ -10,8 +10,14 @@
 class PartFile
 {
 public:
-    // OPEN_EXISTING takes up one that was left, unless somebody still writes it.
-    explicit PartFile(const CString& target, DWORD disposition = CREATE_ALWAYS);
+    enum Kind
+    {
+        Fleeting, // of no use until it is complete: it goes even when the program is killed
+        Lasting,  // can be read while it grows, and outlives the program
+        Left      // takes up a lasting one, unless somebody still writes it
+    };
+
+    explicit PartFile(const CString& target, Kind kind = Fleeting);
     PartFile(const PartFile&) = delete;
     ~PartFile();
 
@@ -45,4 +51,5 @@ private:
     int64_t size = 0;
     bool failed = false;
     bool isOurs = false;
+    bool goesWithHandle = false;
 };

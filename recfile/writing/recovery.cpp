@@ -19,7 +19,7 @@ CString FindSound(const RecordingHead& head, const CString& folder)
 
 bool Recover(const CString& path)
 {
-    PartFile file(path, OPEN_EXISTING);
+    PartFile file(path, PartFile::Left);
     file.isPrecious = true;
     RecordingFile found;
     if (!file.IsGood() || found.Open(PartFile::NameFor(path)) != RecordingError::None ||

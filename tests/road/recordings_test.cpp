@@ -110,4 +110,5 @@ TEST_F(Recordings, OutliveARecorderThatIsKilledWhileItChangesOne)
     OpenList();
     WaitForFacts("a.wqz\n320 × 240, 0.1 frames/s, with sound");
     EXPECT_TRUE(before == ReadWholeFile(path));
+    EXPECT_FALSE(FileExists(path + ".part"));
 }
