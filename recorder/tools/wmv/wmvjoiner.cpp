@@ -6,6 +6,7 @@
 #include "common/files/paths.h"
 #include "media/engine/ffmpeg.h"
 #include "media/engine/output/localfile.h"
+#include "recorder/tools/wmv/wmvscripts.h"
 
 namespace {
 
@@ -188,6 +189,11 @@ void Join(const CString& output, const CStringArray& inputs, const std::function
     for (const WmvFile& file : files)
         joiner.Copy(file, [&](int64_t time) { return goOn(std::min(time / length, 1.0)); });
     joiner.Finish();
+    std::vector<WmvScript> scripts;
+    for (size_t i = 0; i < files.size(); ++i)
+        for (const WmvScript& script : ReadWmvScripts(inputs[i]))
+            scripts.push_back({files[i].start + script.milliseconds, script.type, script.command});
+    if (!AddWmvScripts(output, scripts)) Check(AVERROR(EIO));
 }
 
 } // namespace

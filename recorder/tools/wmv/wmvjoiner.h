@@ -1,5 +1,5 @@
 // Appends WMV files to each other without decoding them. Title and author are those of the first; the markers
-// of all keep their places in the film.
+// and script commands of all keep their places in the film.
 #pragma once
 
 #include <functional>

@@ -3,6 +3,7 @@
 #include "common/files/textfile.h"
 #include "framework/file.h"
 #include "tests/recorder/capture/capturestudio.h"
+#include "recorder/tools/wmv/wmvscripts.h"
 #include "tests/support/media.h"
 #include "tests/support/witness.h"
 
@@ -62,6 +63,26 @@ TEST_F(WmvJoining, AppendsPicturesSoundAndMarkersOverOneOfItsInputs)
     EXPECT_EQ(Probe(first, "chapter=start_time:chapter_tags=title:format_tags=title"),
               Format("start_time=1.000000\nTAG:title=one\nstart_time=%f\nTAG:title=two\nTAG:title=one\n",
                      1 + seconds));
+}
+
+TEST_F(WmvJoining, ScriptCommandsKeepTheirPlacesInTheFilm)
+{
+    using namespace std::string_literals;
+    const CString first = Write("1.wmv", {}), second = Write("2.wmv", {.firstNumber = 50}),
+                  joined = Path("joined.wmv"), url = "U\0R\0L\0"s, text = "T\0"s;
+    // One command "b" of the type "T" at 3600 ms, of which the preroll of FFmpeg's files is 3100.
+    const CString object = "\x30\x1A\xFB\x1E\x62\x0B\xD0\x11\xA3\x9B\0\xA0\xC9\x03\x48\xF6\x3A\0\0\0\0\0\0\0"
+                           "\xE3\xCB\x1A\x4B\x0B\x10\xD0\x11\xA3\x9B\0\xA0\xC9\x03\x48\xF6"
+                           "\1\0\1\0\1\0T\0\x10\x0E\0\0\0\0\1\0b\0"s;
+    ASSERT_TRUE(AddWmvScripts(first, {{100, url, "a\0"s}, {1900, text, ""}}));
+    ASSERT_TRUE(AddWmvScripts(second, {{500, text, "b\0"s}}));
+    EXPECT_NE(CString::npos, ReadWholeFile(second)->find(object));
+    const int64_t length = std::lround(1000 * ProbeNumber(first, "v", "stream=duration"));
+    ASSERT_TRUE(JoinWmvFiles(joined, {first, second}, [](double) { return true; }));
+    const std::vector<WmvScript> all{{100, url, "a\0"s}, {1900, text, ""}, {length + 500, text, "b\0"s}};
+    EXPECT_EQ(all, ReadWmvScripts(joined));
+    EXPECT_EQ(Counting(0, 99), WitnessNumbers(joined));
+    EXPECT_NEAR(2 * length, 1000 * ProbeNumber(joined, "v", "stream=duration"), 50);
 }
 
 TEST_F(WmvJoining, RefusesWhatDoesNotFitAndLeavesTheOlderFile)
