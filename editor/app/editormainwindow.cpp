@@ -40,6 +40,7 @@ EditorMainWindow::EditorMainWindow(const DrawingLibraries& libraries, const Grad
     OnMessage(WM_SIZE, &EditorMainWindow::LayoutPanes);
     OnMessage(WM_GETMINMAXINFO, &EditorMainWindow::OnMinMax);
     OnMessage(WM_ENABLE, &EditorMainWindow::OnEnable);
+    OnMessage(WM_SHOWWINDOW, &EditorMainWindow::OnShowWindow);
     OnMessage(WM_CLOSE, &EditorMainWindow::Exit);
     OnMessage(UWM_PROJECT_CHANGED, &EditorMainWindow::ShowProjectName);
     BindCommands();
@@ -170,6 +171,19 @@ ElementKind EditorMainWindow::EditedOverlays() const
 LRESULT EditorMainWindow::OnEnable(WPARAM enabled, LPARAM)
 {
     if (!enabled) playerBar.Pause();
+    return Default();
+}
+
+// While the recorder has the screen, it must not hear the film, and its tools must be able to change the
+// files.
+LRESULT EditorMainWindow::OnShowWindow(WPARAM shown, LPARAM)
+{
+    if (!shown) {
+        const int64_t position = project.playPositionMs;
+        renderHost.Stop();
+        project.SetPlayPosition(position);
+        renderHost.ReleaseSources();
+    }
     return Default();
 }
 

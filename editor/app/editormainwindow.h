@@ -36,6 +36,7 @@ private:
     void ShowProjectName();
     ElementKind EditedOverlays() const;
     LRESULT OnEnable(WPARAM enabled, LPARAM);
+    LRESULT OnShowWindow(WPARAM shown, LPARAM);
     bool PreTranslateMessage(MSG& message) override;
     // Enter and Esc do not end the program.
     void OnOK() override {}

@@ -9,6 +9,7 @@
 #include "editor/project/itempictures.h"
 #include "editor/timeline/resource.h"
 #include "tests/editor/project/samplecontent.h"
+#include "framework/file.h"
 #include "tests/road/editing.h"
 #include "tests/road/runningrecorder.h"
 #include "tests/support/input.h"
@@ -150,4 +151,23 @@ TEST(Timeline, AnEditorThatIsKilledWhileItSavesLeavesAWholeProject)
         EXPECT_TRUE(SavedProject(path).content == left) << between;
         ASSERT_TRUE(ProjectFiles(path).Write(content, AllParts));
     }
+}
+
+TEST(Timeline, ItsFilesAreFreeForTheRecordersTools)
+{
+    const Installation product;
+    PrepareRecorder(product);
+    const RunningEditor editor(product);
+    RecordFromTheWelcomePage(editor, 1, [] { return ShownNumber; });
+    const CString project = editor.SaveAs(product.folder.path, "a");
+    editor.Press(ID_ADD_TO_TIMELINE);
+    WaitForClips(project, 0, 1);
+    const CString recording = SavedProject(project).Clips(0).at(0).sourcePath;
+    const auto isFree = [&] { return bool(OpenFileHandle(recording, DELETE, 0, OPEN_EXISTING)); };
+    WaitUntil("the preview to hold the recording", [&] { return !isFree(); });
+    editor.Press(ID_RECORD_SCREEN);
+    const HWND panel = RecorderUser().Panel();
+    WaitUntil("the recording to be free", isFree);
+    PostMessageW(panel, WM_CLOSE, 0, 0);
+    WaitUntil("the recorder's end", [] { return !IsProcessRunning("Vestrel.exe"); });
 }
