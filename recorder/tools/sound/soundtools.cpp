@@ -7,6 +7,8 @@
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "recfile/editing/recordingedit.h"
+#include "recfile/recordingdocument.h"
+#include "recorder/capture/writing/filmwriter.h"
 #include "recorder/resource.h"
 #include "recorder/settings/recordersettings.h"
 #include "recorder/tools/filefacts.h"
@@ -17,12 +19,32 @@
 
 namespace {
 
+constexpr double PackingShare = 0.8;
+
 bool SaveSound(const ToolCall& call, const CString& wavFile)
 {
     const bool isDone = RunWithProgress(call.owner, LoadText(IDS_PREPARING_SOUND), [&](const GoOn& goOn) {
         return SaveRecordingSound(call.file, wavFile, goOn);
     });
     if (!isDone && !ProgressCancelled) AfxMessageBox(IDS_SOUND_NOT_PREPARED);
+    return isDone;
+}
+
+bool HasPackedSound(const CString& recording)
+{
+    RecordingDocument document;
+    return document.Open(recording) && !document.Streams().empty() && document.Streams().front().segment > 0;
+}
+
+// Sound that was packed is packed again: samples would take ten times its room.
+bool TakeChangedSound(const CString& recording, const CString& wavFile, const GoOn& goOn)
+{
+    if (!HasPackedSound(recording)) return ReplaceAudioSegment(recording, wavFile, goOn);
+    const CString packed = WithoutExtension(wavFile) + ".mp3";
+    const bool isDone =
+        EncodeFilm({"-i", wavFile, "-b:a", "128k"}, packed, PartOfWork(goOn, 0, PackingShare)) &&
+        ReplaceAudioSegment(recording, packed, PartOfWork(goOn, PackingShare, 1));
+    ForceDeleteFile(packed);
     return isDone;
 }
 
@@ -37,7 +59,7 @@ void ChangeSound(const ToolCall& call, MusicVolumeDialog::Mode mode)
     if (dialog.DoModal() == IDOK && (isMusic || dialog.Factor() != 1))
         ChangeRecording(call.owner, [&](const GoOn& goOn) {
             return isMusic ? SetBackgroundMusic(call.file, dialog.musicPath, goOn)
-                           : ReplaceAudioSegment(call.file, sound, goOn);
+                           : TakeChangedSound(call.file, sound, goOn);
         });
     ForceDeleteFile(sound);
 }
@@ -49,7 +71,7 @@ CString RecordAudio(const ToolCall& call)
     const CString usual = "c:\\audio";
     CreateDirectoryW(WidePath(usual).c_str(), nullptr);
     RecordAudioDialog dialog(call.owner);
-    dialog.destinationPath = (IsFolder(usual) ? usual : call.settings.programFolder) + "\\rec.wav";
+    dialog.workingPath = (IsFolder(usual) ? usual : call.settings.programFolder) + "\\rec.wav";
     dialog.DoModal();
     return {};
 }

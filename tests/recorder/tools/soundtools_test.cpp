@@ -1,3 +1,4 @@
+#include "common/files/fileaccess.h"
 #include "framework/file.h"
 #include "recfile/recordingdocument.h"
 #include "tests/recorder/tools/tooltest.h"
@@ -89,7 +90,7 @@ TEST_F(SoundTools, ADubThatFailsKeepsFilmSoundAndDialog)
 TEST_F(SoundTools, ChangesTheVolumeOnlyAfterOk)
 {
     const CString path = In("a.wqz");
-    ASSERT_TRUE(WitnessRecording({.seconds = 2, .codec = Mp3Sound}).Write(path));
+    ASSERT_TRUE(WitnessRecording({.seconds = 2, .codec = PcmSound}).Write(path));
     const int before = Loudest(path);
     const auto choosing = [](int step, const char* factor, int button) {
         return [=] {
@@ -108,6 +109,15 @@ TEST_F(SoundTools, ChangesTheVolumeOnlyAfterOk)
     EXPECT_EQ(Said(IDS_CHANGED), Use(ID_AUDIO_VOLUME, path, choosing(8, "0.8", IDOK)));
     EXPECT_NEAR(before * 0.8, Loudest(path), 2);
     EXPECT_EQ(Counting(0, 49), NumbersIn(path));
+    EXPECT_TRUE(AreNear(ClicksIn(path), {500, 1500}, 3));
+
+    // MP3 stays MP3, and so is not exact to the sample.
+    ASSERT_TRUE(WitnessRecording({.seconds = 2, .codec = Mp3Sound}).Write(path));
+    const int packed = Loudest(path);
+    const int64_t bytes = GetFileSizeByName(path);
+    EXPECT_EQ(Said(IDS_CHANGED), Use(ID_AUDIO_VOLUME, path, choosing(8, "0.8", IDOK)));
+    EXPECT_NEAR(packed * 0.8, Loudest(path), packed * 0.06);
+    EXPECT_NEAR(bytes, GetFileSizeByName(path), 4000);
     EXPECT_TRUE(AreNear(ClicksIn(path), {500, 1500}, 3));
 }
 
