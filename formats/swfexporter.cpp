@@ -1,7 +1,5 @@
 #include "formats/swfexporter.h"
 
-#include "framework/file.h"
-
 namespace {
 
 enum Tag
@@ -64,12 +62,7 @@ bool SwfExporter::Open(const CString& path, int width, int height, uint32_t back
     return true;
 }
 
-bool SwfExporter::AddJpegFrame(const CString& jpegFile, int width, int height)
-{
-    return AddJpegBytes(ReadWholeFile(jpegFile).value_or(""), width, height);
-}
-
-bool SwfExporter::AddJpegBytes(const CString& jpeg, int width, int height)
+bool SwfExporter::AddJpegFrame(const CString& jpeg, int width, int height)
 {
     if (!jpeg.starts_with("\xFF\xD8") || !IsSize(width, height) || !movie.HasRoomFor(jpeg.size() + 200))
         return false;

@@ -8,10 +8,9 @@ class SwfExporter
 public:
     // The background is 0xRRGGBB; the rate lies between 1 and 255.
     bool Open(const CString& path, int width, int height, uint32_t background, int frameRate);
-    // The file's picture as the next frame, in this size from the top left corner. The same one again takes
+    // These bytes as the next frame, in this size from the top left corner. The same one again takes
     // two bytes. False also when the movie is full: it has room for 65,535 frames and 32,767 pictures.
-    bool AddJpegFrame(const CString& jpegFile, int width, int height);
-    bool AddJpegBytes(const CString& jpeg, int width, int height);
+    bool AddJpegFrame(const CString& jpeg, int width, int height);
     // The file takes its name now, over an older one. Without this call, nothing is left of it.
     bool Close();
 

@@ -85,6 +85,7 @@ void ConversionEngine::TakeSteps(ConversionJob& job)
         report.Update();
         if (progressCallback) progressCallback(job.Done(), job.Total());
     }
+    if (stopRequested && stopIsFailure) Fail(AVERROR_EXIT, "The job was cancelled.");
     job.Finish(!isDone);
     sourceWasDamaged = std::ranges::any_of(job.inputs, [](auto& input) { return input->isDamaged; });
     report.Finish();

@@ -32,6 +32,7 @@ public:
     // Other threads may set these. A stopped job completes what it has written so far. Whoever starts a job
     // clears the flag: the job itself never does, so that a quick stop is not lost.
     std::atomic<bool> stopRequested = false;
+    bool stopIsFailure = false; // then a stopped job writes no file, and an older one stays
     // A pause. What a recording device delivers meanwhile is left out; other jobs go on slowly.
     std::atomic<bool> throttle = false;
     // Called on the job's thread with microseconds of the conversion's time. The total is 0 while nobody

@@ -3,21 +3,17 @@
 #include <cmath>
 
 #include "common/drawing/imagefiles.h"
-#include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "formats/swfexporter.h"
-#include "framework/file.h"
-#include "recfile/writing/partfile.h"
 #include "recfile/recordingdocument.h"
 #include "recfile/recordingreader.h"
 #include "recfile/editing/selfplayingexe.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/settings/outputformat.h"
 #include "recorder/tools/files/picturefeed.h"
+#include "recorder/tools/longwork.h"
 
 namespace {
-
-using GoOn = std::function<bool(double)>;
 
 // Of the work for a film; the rest is joining it with its sound.
 constexpr double PicturesShare = 0.9;
@@ -68,9 +64,7 @@ bool ToFilm(RecordingReader& reader, const CString& source, const CString& targe
     while (isGood && WaitForSingleObject(soundWriter.Handle(), 100) == WAIT_TIMEOUT)
         isGood = goOn(PicturesShare);
     soundWriter = {};
-    if (isGood && isSoundGood && film.Close() &&
-        film.Join([&](double part) { goOn(std::lerp(PicturesShare, 1.0, part)); }))
-        return true;
+    if (isGood && isSoundGood && film.Close() && film.Join(PartOfWork(goOn, PicturesShare, 1))) return true;
     film.Discard();
     return false;
 }
@@ -96,18 +90,9 @@ bool ToFlash(RecordingReader& reader, const CString& target, const GoOn& goOn)
                                     reinterpret_cast<BYTE*>(shown.data()));
             jpeg = EncodeImageAs(picture, "image/jpeg");
         }
-        isGood = movie.AddJpegBytes(jpeg, video.width, video.height) && goOn(double(frame) / count);
+        isGood = movie.AddJpegFrame(jpeg, video.width, video.height) && goOn(double(frame) / count);
     }
     return isGood && movie.Close();
-}
-
-bool CopyOut(const CString& source, const RecordingPlace& place, const CString& target)
-{
-    const CString unfinished = PartFile::NameFor(target);
-    if (CopyFileBytes(unfinished, 0, source, place.position, place.bytes) && MoveOver(unfinished, target))
-        return true;
-    ForceDeleteFile(unfinished);
-    return false;
 }
 
 bool ToSelfPlaying(const CString& source, const CString& target, const GoOn& goOn)
@@ -124,13 +109,14 @@ bool ConvertRecording(const CString& source, const CString& target, const GoOn& 
 {
     const OutputFormatInfo* const format = FormatOfPath(target);
     if (!format) return false;
-    if (format == FormatOfPath(source))
-        return FileExists(source) && CopyOut(source, {0, GetFileSizeByName(source)}, target);
+    if (format == FormatOfPath(source)) return CopySafely(source, target, goOn);
     RecordingReader reader;
     if (!reader.Open(source)) return ConvertFilm(source, target, goOn);
     switch (format->format) {
-    case OutputFormat::Wqz:
-        return CopyOut(source, LocateRecording(source).value_or(RecordingPlace()), target);
+    case OutputFormat::Wqz: {
+        const RecordingPlace place = LocateRecording(source).value_or(RecordingPlace());
+        return CopySafely(source, target, goOn, place.position, place.bytes);
+    }
     case OutputFormat::Exe:
         return ToSelfPlaying(source, target, goOn);
     case OutputFormat::Swf:

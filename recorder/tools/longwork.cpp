@@ -10,6 +10,8 @@
 #include "framework/file.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
+#include "recfile/recordingfile.h"
+#include "recfile/writing/partfile.h"
 #include "skin/windows/progressdialog.h"
 
 namespace {
@@ -78,6 +80,16 @@ bool WriteBeside(const CString& target, const FileWork& work, const GoOn& goOn)
                         MoveOver(unfinished, target);
     DeleteUnfinishedWork(folder);
     return isDone;
+}
+
+bool CopySafely(const CString& source, const CString& target, const GoOn& goOn, int64_t position,
+                int64_t bytes)
+{
+    const FileSource file(source);
+    bytes = std::min(bytes, file.Size() - position);
+    PartFile copy(target);
+    copy.Report(goOn, bytes);
+    return bytes > 0 && copy.Append(file, position, bytes) && copy.Commit();
 }
 
 void DeleteUnfinishedWork(const CString& folder)

@@ -24,7 +24,10 @@ using FileWork = std::function<bool(const CString& unfinished, const GoOn& goOn)
 bool WriteSafely(HWND owner, const CString& message, const CString& target, const FileWork& work);
 // The same on the caller's thread, without a window.
 bool WriteBeside(const CString& target, const FileWork& work, const GoOn& goOn);
-// Removes what such work has left in the folder when the program was ended in the middle of it.
+// So many bytes of the source, or all from the position on, in the place of an older target.
+bool CopySafely(const CString& source, const CString& target, const GoOn& goOn, int64_t position = 0,
+                int64_t bytes = INT64_MAX);
+// Removes what WriteBeside has left in the folder when the program was ended in the middle of it.
 void DeleteUnfinishedWork(const CString& folder);
 
 // Shows one of the two texts, or none after Cancel. Returns `isDone`.

@@ -69,7 +69,7 @@ bool RecordAudioDialog::SaveToDestination()
 {
     return RunWithProgress(*this, LoadText(IDS_SAVING_RECORDING), [&](const auto& goOn) {
         if (HasExtension(destinationPath, GetFileExtension(workingPath)))
-            return bool(CopyFileW(WidePath(workingPath).c_str(), WidePath(destinationPath).c_str(), FALSE));
+            return CopySafely(workingPath, destinationPath, goOn);
         return ConvertFile({"-y", "-i", workingPath}, destinationPath, goOn);
     });
 }

@@ -41,13 +41,12 @@ std::vector<int> TagsOf(std::string_view movie, size_t position)
 TEST(Swf, HoldsEachPictureOnceAndShowsEveryFrame)
 {
     const TestFolder folder;
-    const CString path = folder.path + "\\a.swf", jpeg = folder.path + "\\a.jpg";
+    const CString path = folder.path + "\\a.swf";
     SwfExporter exporter;
     ASSERT_TRUE(exporter.Open(path, 320, 240, 0x102030, 12));
-    EXPECT_FALSE(exporter.AddJpegFrame(jpeg, 320, 240));
+    EXPECT_FALSE(exporter.AddJpegFrame("no picture", 320, 240));
     for (const int number : {5, 5, 9})
-        ASSERT_TRUE(SaveImageAs(*Numbered(number), "image/jpg", jpeg) &&
-                    exporter.AddJpegFrame(jpeg, 320, 240));
+        ASSERT_TRUE(exporter.AddJpegFrame(EncodeImageAs(*Numbered(number), "image/jpeg"), 320, 240));
     ASSERT_TRUE(exporter.Close());
     EXPECT_EQ((std::vector{5, 9}), WitnessNumbers(path));
     const CString movie = ReadWholeFile(path).value();
@@ -63,7 +62,9 @@ TEST(Swf, HoldsEachPictureOnceAndShowsEveryFrame)
             std::tuple(movie.size(), 320, 240, 12.0, 3),
             std::tuple(header.length, header.width, header.height, header.frameRate, header.frameCount));
     }
-    EXPECT_EQ("", ReadSwfHeader(jpeg).signature);
+    const CString other = folder.path + "\\a.jpg";
+    ASSERT_TRUE(SaveImageAs(*Numbered(5), "image/jpg", other));
+    EXPECT_EQ("", ReadSwfHeader(other).signature);
 
     ASSERT_EQ(0, RunFFmpeg("-f lavfi -i testsrc=s=176x144:r=7.5:d=2 \"" + path + "\""));
     const SwfHeader theirs = ReadSwfHeader(path);

@@ -24,7 +24,7 @@ public:
             const ImagePtr bitmap = ToBitmap(*frame->Pixels());
             jpeg = bitmap ? EncodeImageAs(*bitmap, "image/jpeg") : CString();
         }
-        if (!movie.AddJpegBytes(jpeg, size.cx, size.cy))
+        if (!movie.AddJpegFrame(jpeg, size.cx, size.cy))
             FailToWrite(path, "the film is too long for a Flash movie, or the disk is full.");
     }
 

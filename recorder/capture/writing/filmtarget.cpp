@@ -59,5 +59,5 @@ bool FilmTarget::Close()
 
 bool FilmTarget::Complete(const ProgressReport& progress)
 {
-    return isJoined = film.Join(progress);
+    return isJoined = film.Join([&](double part) { return progress(part), true; });
 }

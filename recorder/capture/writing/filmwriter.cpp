@@ -66,27 +66,25 @@ CString PackedSoundOf(const CString& target)
     return WithoutExtension(target) + ".part.m4a";
 }
 
-// A job that was stopped leaves its output too.
 bool RunEngine(CStringArray arguments, const CString& target, const std::function<bool(double)>& goOn)
 {
     if (InitFFmpegLibraries() != 0) return false;
     ConversionEngine engine;
+    engine.stopIsFailure = true;
     engine.progressCallback = [&](int64_t done, int64_t total) {
         if (!goOn(total > 0 ? std::min(double(done) / total, 1.0) : 0)) engine.stopRequested = true;
     };
     arguments.push_back(target);
-    return engine.Main(arguments) >= 0 && !engine.stopRequested;
+    return engine.Main(arguments) >= 0;
 }
 
 // The sound is one of the two files, or no text.
-bool JoinParts(const CString& target, const CString& sound, const std::function<void(double)>& progress)
+bool JoinParts(const CString& target, const CString& sound, const std::function<bool(double)>& goOn)
 {
     CStringArray arguments{"-y", "-i", PicturesFileOf(target)};
     if (!sound.empty()) arguments.insert(arguments.end(), {"-i", sound});
     arguments = arguments + (sound == PackedSoundOf(target) ? "-c copy" : "-vcodec copy");
-    if (!RunEngine(arguments + FilmFormatOf(target)->soundOptions, target,
-                   [&](double part) { return progress(part), true; }))
-        return false;
+    if (!RunEngine(arguments + FilmFormatOf(target)->soundOptions, target, goOn)) return false;
     ForceDeleteFile(PicturesFileOf(target));
     if (!sound.empty()) ForceDeleteFile(sound);
     return true;
@@ -151,13 +149,13 @@ bool FilmWriter::Close()
     return encoder.Finish() && soundIsWhole;
 }
 
-bool FilmWriter::Join(const std::function<void(double)>& progress) const
+bool FilmWriter::Join(const std::function<bool(double)>& goOn) const
 {
     return JoinParts(target,
                      isSoundPacked ? PackedSoundOf(target)
                      : hasSound    ? SoundFileOf(target)
                                    : "",
-                     progress);
+                     goOn);
 }
 
 void FilmWriter::Discard()
@@ -221,7 +219,8 @@ CString RecoverFilm(const CString& picturesFile)
             WithoutExtension(WithoutExtension(picturesFile)) + InfoOf(film.format).extension;
         if (FileExists(target)) break;
         const CString sound = SoundFileOf(target);
-        if (JoinParts(target, GetFileSizeByName(sound) > 0 ? sound : "", [](double) {})) return target;
+        if (JoinParts(target, GetFileSizeByName(sound) > 0 ? sound : "", [](double) { return true; }))
+            return target;
     }
     return {};
 }

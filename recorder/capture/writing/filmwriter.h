@@ -30,7 +30,7 @@ public:
     bool Close();
     // After Close. The film takes its name, over an older file, and the two parts go; after a failure they
     // stay.
-    bool Join(const std::function<void(double)>& progress) const;
+    bool Join(const std::function<bool(double)>& goOn) const;
     // Closes and deletes the parts.
     void Discard();
 
@@ -54,7 +54,7 @@ bool ConvertFile(const CStringArray& arguments, const CString& target,
                  const std::function<bool(double)>& goOn);
 
 // Only the engine's inputs and their options, such as "-ss", "2", "-i", source: the target's format names the
-// encoders. A job that was stopped leaves what it has written.
+// encoders.
 bool EncodeFilm(const CStringArray& inputs, const CString& target, const std::function<bool(double)>& goOn);
 // Likewise, but the pictures are copied as they are.
 bool AddSoundToFilm(const CString& film, const CString& sound, const CString& target,

@@ -38,6 +38,7 @@ AviCompression::Result AviCompression::Run(const GoOn& goOn) const
     const CString options = Format("-map 0:v:0 %s %s %s -f avi", Compressors[compressor].options, EvenSides,
                                    keepSound ? SoundOptions(source).c_str() : "-an");
     ConversionEngine engine;
+    engine.stopIsFailure = true;
     engine.progressCallback = [&](int64_t done, int64_t total) {
         if (!goOn(total > 0 ? std::min(double(done) / total, 1.0) : 0)) engine.stopRequested = true;
     };
@@ -45,7 +46,7 @@ AviCompression::Result AviCompression::Run(const GoOn& goOn) const
         CStringArray arguments = SplitString(options, " ");
         arguments.insert(arguments.begin(), {"-i", source});
         arguments.push_back(unfinished);
-        return engine.Main(arguments) >= 0 && !engine.stopRequested;
+        return engine.Main(arguments) >= 0;
     };
     if (!WriteBeside(destination, encode, goOn)) return Failed;
     return engine.SourceWasDamaged() ? SourceIsDamaged : Complete;

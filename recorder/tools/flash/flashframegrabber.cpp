@@ -46,7 +46,7 @@ bool FlashFrameGrabber::WriteRange(const CString& source, int first, int last, c
     CString jpeg;
     for (int frame = first; frame <= last; ++frame) {
         if (frame == first || frames[frame] != frames[frame - 1]) jpeg = grabber.host->JpegOf(frames[frame]);
-        if (!movie.AddJpegBytes(jpeg, header.width, header.height) ||
+        if (!movie.AddJpegFrame(jpeg, header.width, header.height) ||
             !goOn(double(frame + 1 - first) / (last + 1 - first)))
             return false;
     }

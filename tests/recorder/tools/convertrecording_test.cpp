@@ -50,3 +50,13 @@ TEST(ConvertRecording, CancellingLeavesTheOlderFileAndNothingElse)
         EXPECT_EQ(NamesIn(studio.settings.outputFolder), name + CString(" take") + InfoOf(format).extension);
     }
 }
+
+TEST(ConvertRecording, CanBeCancelledWhilePicturesAndSoundAreJoined)
+{
+    CaptureStudio studio(OutputFormat::Wqz);
+    const CString source = RecordTwoSeconds(studio), folder = studio.settings.outputFolder;
+    WriteTextToFile(folder + "\\film.avi", "old");
+    EXPECT_FALSE(ConvertRecording(source, folder + "\\film.avi", [](double part) { return part <= 0.9; }));
+    EXPECT_EQ(ReadTextFile(folder + "\\film.avi"), "old");
+    EXPECT_EQ(NamesIn(folder), "film.avi take.wqz");
+}

@@ -95,7 +95,7 @@ TEST_F(FlashMovie, LastsAsLongAsItsPicturesStand)
     Gdiplus::Bitmap still(16, 16, PixelFormat32bppRGB);
     SwfExporter movie;
     movie.Open(Path("still.swf"), 16, 16, 0, 10);
-    for (int frame = 0; frame < 30; ++frame) movie.AddJpegBytes(EncodeImageAs(still, "image/jpeg"), 16, 16);
+    for (int frame = 0; frame < 30; ++frame) movie.AddJpegFrame(EncodeImageAs(still, "image/jpeg"), 16, 16);
     ASSERT_TRUE(movie.Close());
     EXPECT_EQ(NumbersOfMovie(Path("still.swf")).size(), 30u);
     EXPECT_EQ(ReadFileFacts(Path("still.swf")).milliseconds, 3000);
