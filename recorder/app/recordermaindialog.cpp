@@ -70,8 +70,9 @@ bool RecorderMainDialog::IsPossible(int command) const
     case ID_EXIT:
         return state == RecorderState::Idle || IsUnderWay(state);
     case ID_PAUSE_CONTINUE:
-    case ID_DRAW:
         return IsUnderWay(state);
+    case ID_DRAW:
+        return IsUnderWay(state) && settings.captureMode != CaptureWebcam;
     case ID_SET_AREA:
     case ID_PARAMETER_SETTINGS:
     case ID_TEXT_AND_IMAGE:

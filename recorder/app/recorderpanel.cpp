@@ -102,7 +102,7 @@ void RecorderPanel::ShowButtons()
          IsUnderWay(state));
     for (const int id : {IDC_CAPTURE_MODE, IDC_PANEL_SOUND, IDC_RECORDINGS, IDC_SETTINGS})
         EnableWindow(Item(id), isIdle);
-    EnableWindow(Item(IDC_DRAW), IsUnderWay(state));
+    EnableWindow(Item(IDC_DRAW), IsUnderWay(state) && settings.captureMode != CaptureWebcam);
     for (const int id : {IDC_OUTPUT_FORMAT, IDC_PANEL_RATE, IDC_PANEL_WEBCAM})
         EnableWindow(Item(id), isIdle && settings.captureMode != CaptureWebcam);
     EnableWindow(Item(IDC_SET_AREA), isIdle && settings.captureMode != CaptureFullScreen);
