@@ -45,6 +45,17 @@ bool PacksBetterWhole(const CString& picture, size_t patchBytes)
     return busyWords < evenAt;
 }
 
+// Text and windows pack a quarter smaller at a higher level, and hardly slower; a film would only take
+// longer. A sample of the words tells them apart.
+bool IsPlain(std::string_view data)
+{
+    constexpr size_t step = 4 * 61;
+    size_t busyWords = 0;
+    for (size_t at = 12; at + 4 <= data.size(); at += step)
+        busyWords += Load<uint32_t>(&data[at]) != Load<uint32_t>(&data[at - 12]);
+    return busyWords < data.size() / step / 4;
+}
+
 } // namespace
 
 struct FrameEncoder::Pool
@@ -140,8 +151,9 @@ std::string_view PackFrameData(std::string_view data, CString& buffer)
 {
     buffer.resize(std::max(buffer.size(), MostPackedBytes(data.size())));
     uLongf length = uLongf(buffer.size());
-    const int result = compress2(reinterpret_cast<Bytef*>(buffer.data()), &length,
-                                 reinterpret_cast<const Bytef*>(data.data()), uLong(data.size()), 1);
+    const int result =
+        compress2(reinterpret_cast<Bytef*>(buffer.data()), &length,
+                  reinterpret_cast<const Bytef*>(data.data()), uLong(data.size()), IsPlain(data) ? 3 : 1);
     return {buffer.data(), result == Z_OK ? length : 0};
 }
 
