@@ -29,6 +29,11 @@ int RecordingDocument::Channels() const
     return outputChannels > 0 ? outputChannels : streams.front().channels;
 }
 
+bool RecordingDocument::Failed() const
+{
+    return std::ranges::any_of(sounds, [](const auto& one) { return one.second && one.second->Failed(); });
+}
+
 std::vector<int16_t> RecordingDocument::ReadSamples(size_t stream, int64_t first, int64_t count)
 {
     std::unique_ptr<SegmentSound>& sound = sounds[stream];
@@ -65,7 +70,7 @@ bool RecordingDocument::GetAudio(int streamIndex, int64_t positionMs, int64_t du
         std::ranges::find_if(streams, [&](const auto& one) { return one.streamIndex == streamIndex; });
     const auto [first, count] = SampleRange(positionMs, durationMs);
     samples = ReadSamples(named == streams.end() ? 0 : named - streams.begin(), first, count);
-    return true;
+    return !Failed();
 }
 
 bool RecordingDocument::GetMixedAudio(int64_t positionMs, int64_t durationMs, std::vector<int16_t>& samples)
@@ -74,5 +79,5 @@ bool RecordingDocument::GetMixedAudio(int64_t positionMs, int64_t durationMs, st
     if (streams.empty()) return false;
     const auto [first, count] = SampleRange(positionMs, durationMs);
     samples = MixSamplesAt(first, count);
-    return true;
+    return !Failed();
 }

@@ -21,7 +21,8 @@ public:
 
     // Samples of 16 bits with their channels in turn: as long as asked, with silence behind the end. Ranges
     // that follow each other leave no gap. An index that names no sound means the recording's own. False and
-    // empty only when there is no sound at all.
+    // empty when there is no sound at all; false, too, when silence stands in for sound that could not be
+    // read.
     bool GetAudio(int streamIndex, int64_t positionMs, int64_t durationMs, std::vector<int16_t>& samples);
     // All streams together, as a player sounds.
     bool GetMixedAudio(int64_t positionMs, int64_t durationMs, std::vector<int16_t>& samples);
@@ -35,6 +36,7 @@ private:
 
     int Rate() const;
     int Channels() const;
+    bool Failed() const;
     // First and count, in samples of each channel.
     std::pair<int64_t, int64_t> SampleRange(int64_t positionMs, int64_t durationMs) const;
     std::vector<int16_t> ReadSamples(size_t stream, int64_t first, int64_t count);

@@ -39,9 +39,11 @@ void SegmentSound::OpenCopy(const CString& tempFolder)
     const auto write = [&](std::string_view bytes) {
         return WriteBytes(file, bytes.data(), bytes.size()) == bytes.size();
     };
-    if (info.segment == 0) write(BytesOf(WavHeader({info.channels, 16, info.sampleRate}, info.dataBytes)));
-    source.ReadPieces(segment.position, info.dataBytes, write);
+    const WavHeader header({info.channels, 16, info.sampleRate}, info.dataBytes);
+    failed = (info.segment == 0 && !write(BytesOf(header))) ||
+             !source.ReadPieces(segment.position, info.dataBytes, write);
     file.Reset();
+    if (failed) return; // a part of it would pass for a shorter sound
     // A self-playing file has no libraries beside it.
     if (info.codecKind == Mp3Sound && InitFFmpegLibraries() != 0) {
         plainMp3 = std::make_unique<SystemMp3Sound>(copy, rate, channels);
@@ -53,13 +55,15 @@ void SegmentSound::OpenCopy(const CString& tempFolder)
 
 std::vector<int16_t> SegmentSound::Read(int64_t first, int64_t count)
 {
+    if (failed) return {};
     if (plainMp3) return plainMp3->Read(first, count);
     if (reader) return Decode(first, count);
     const int frameBytes = 2 * channels;
     count = std::clamp<int64_t>(segment.info.dataBytes / frameBytes - first, 0, count);
     std::vector<int16_t> samples(size_t(count) * channels);
-    if (!source.Read(segment.position + first * frameBytes, samples.data(), count * frameBytes))
-        samples.clear();
+    failed =
+        count > 0 && !source.Read(segment.position + first * frameBytes, samples.data(), count * frameBytes);
+    if (failed) samples.clear();
     return samples;
 }
 
@@ -88,7 +92,7 @@ bool SegmentSound::ReadAll(const std::function<bool(std::string_view)>& take)
 {
     for (int64_t first = 0;; first += rate) {
         const std::vector<int16_t> samples = Read(first, rate);
-        if (samples.empty()) return first > 0;
+        if (samples.empty()) return first > 0 && !failed;
         if (!take({reinterpret_cast<const char*>(samples.data()), samples.size() * 2})) return false;
     }
 }

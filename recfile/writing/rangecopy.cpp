@@ -151,6 +151,7 @@ bool RangeCopy::CopySound(const Progress& progress)
         const std::vector<int16_t> samples = hasSound && at >= begin
                                                  ? document.MixSamplesAt(at + shift, count)
                                                  : std::vector<int16_t>(size_t(count) * format.channels);
+        if (document.Failed()) return writer.Note(RecordingError::WriteFailed);
         if (!writer.WriteAudio(samples.data(), samples.size() * 2)) return false;
         if (progress && !progress(double(at + count) * frameRate / rate / writer.FrameCount())) return false;
     }

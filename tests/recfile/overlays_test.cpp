@@ -68,6 +68,8 @@ TEST_F(Overlays, CaptionKeysAndEffectsScaleWithTheFrame)
                          {"chuizhijuli", "200"},
                          {"ZiTi", "-30,0,0,0,700,0,0,0,0,0,0,0,0,Arial"},
                          {"ZiTiyanse", "255"},
+                         {"shifouxianshiwenzibeijingse", "1"},
+                         {"beijingse", "16711935"},
                          {"xianshineirong", "Grüße & more"},
                          {"xianshituxing", "1"},
                          {"Xzuobiao2", "800"},
@@ -103,6 +105,8 @@ TEST_F(Overlays, CaptionKeysAndEffectsScaleWithTheFrame)
     EXPECT_NEAR(0x7F, at(330, 50) & 255, 1);
     EXPECT_EQ(0x0000FFu, at(57, 147));
     EXPECT_EQ(0x808000u, at(50, 150));
+    EXPECT_EQ(0xFF00FFu, at(238, 48)) << "behind the text";
+    EXPECT_EQ(0u, at(242, 48));
     int redInside = 0;
     for (int y = 20; y < 100; ++y)
         for (int x = 100; x < 500; ++x) redInside += ColorAt(canvas, x, y) == 0xFF0000;

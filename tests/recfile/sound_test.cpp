@@ -56,6 +56,23 @@ TEST_F(RecordingSound, ComesAtItsTimeInAnyFormatWithSilenceBehindIt)
     }
 }
 
+TEST_F(RecordingSound, ThatCannotBeReadDoesNotPassForSilence)
+{
+    for (const int codec : {Mp3Sound, PcmSound}) {
+        ASSERT_TRUE(WitnessRecording({.seconds = 2, .rate = 2, .codec = codec}).Write(path));
+        RecordingDocument document;
+        ASSERT_TRUE(document.Open(path));
+        document.tempFolder = In("no room for the copy");
+        std::vector<int16_t> range;
+        if (codec == PcmSound) { // it needs no copy, but the file may lose its end
+            EXPECT_TRUE(document.GetAudio(0, 0, 1000, range));
+            ASSERT_TRUE(OpenFileHandle(path, GENERIC_WRITE, FILE_SHARE_READ, TRUNCATE_EXISTING));
+        }
+        EXPECT_FALSE(document.GetAudio(0, 1000, 500, range)) << codec;
+        EXPECT_FALSE(document.GetMixedAudio(1500, 500, range)) << codec;
+    }
+}
+
 TEST_F(RecordingSound, HasNoGapBetweenRanges)
 {
     std::vector<int16_t> tone(44100 * 2);
