@@ -4,6 +4,7 @@
 
 #include <stdexcept>
 
+#include "framework/app.h"
 #include "framework/file.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
@@ -75,8 +76,11 @@ TEST(CrashDeathTest, TellsTheUserWhereTheTraceLies)
             ReplaceWholeFile(report + ".seen", WindowText(GetDlgItem(box, 0xFFFF)));
             PostMessageW(box, WM_CLOSE, 0, 0);
         });
-        TellUserOfCrashes();
-        FaultyWindow window(&FaultyWindow::Throw);
+        struct : CWinApp
+        {
+            bool InitInstance() override { return FaultyWindow(&FaultyWindow::Throw).Exists(); }
+        } program;
+        program.Run();
     };
     EXPECT_EXIT(crash(), testing::ExitedWithCode(99), "no such track");
     EXPECT_THAT(ReadWholeFile(report).value_or(""), testing::HasSubstr("no such track\n  at "));

@@ -50,7 +50,9 @@ TEST_F(DamagedSource, SoundWithEmptyPacketsKeepsItsTime)
         std::vector<int16_t> samples;
         ASSERT_EQ(0, sound.OpenInput(ogg, 48000, 1));
         ASSERT_EQ(0, sound.DecodeAudioRange(-1, 200'000'000, samples));
-        ASSERT_EQ(0, ConversionEngine().Main({"-y", "-i", ogg, converted}));
+        ConversionEngine engine;
+        ASSERT_EQ(0, engine.Main({"-y", "-i", ogg, converted}));
+        EXPECT_FALSE(engine.SourceWasDamaged()) << "nothing is lost";
         EXPECT_NEAR(4, samples.size() / 48000.0, 0.2);
         EXPECT_NEAR(4, ProbeNumber(converted, "", "format=duration"), 0.2);
         for (const std::vector<double>& clicks :

@@ -4,6 +4,7 @@
 
 #include <array>
 
+#include "framework/font.h"
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
@@ -427,6 +428,15 @@ TEST_F(List, HeightsOfRowsAndHeaderChangeAtOnce)
     EXPECT_EQ(list.RowRect(0).Height(), 40);
     EXPECT_EQ(list.header.ClientRect().Height(), int(header * 1.5));
     EXPECT_EQ(list.RowRect(0).top, list.header.ClientRect().Height());
+}
+
+TEST_F(List, RowsFollowAChangeOfScale)
+{
+    Fill(3);
+    // What a dialog does for its controls on another screen.
+    list.Send(WM_SETFONT, WPARAM(DialogFont(288)));
+    list.Send(WM_DPICHANGED_AFTERPARENT);
+    EXPECT_GT(list.RowRect(0).Height(), 36);
 }
 
 } // namespace

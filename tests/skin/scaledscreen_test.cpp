@@ -12,7 +12,7 @@ namespace {
 constexpr DWORD Dpi = 144;
 constexpr wchar_t Desktop[] = L"Control Panel\\Desktop", Value[] = L"LogPixels", Second[] = L"SCALED_SCREEN";
 
-class ScaledScreen : public testing::Test
+class ScaledScreen : public testing::TestWithParam<const char*>
 {
 protected:
     void SetUp() override
@@ -30,15 +30,18 @@ TEST(SecondProgram, HasTheScaledScreen)
     EXPECT_EQ(window.Scale(96), GetEnvironmentVariableW(Second, nullptr, 0) ? int(Dpi) : 96);
 }
 
-TEST_F(ScaledScreen, TheKitFits)
+TEST_P(ScaledScreen, TheKitFits)
 {
     wchar_t program[MAX_PATH];
     GetModuleFileNameW(nullptr, program, MAX_PATH);
     std::wstring command = L"\"" + std::wstring(program) +
                            L"\" --gtest_brief=1 --gtest_output= "
-                           L"--gtest_filter=SecondProgram.*:Gallery.*:MessageBoxes*:SkinDialogs*:Progress/"
-                           L"0.Grows*:ListsInDialog*";
+                           L"--gtest_filter=SecondProgram.*:" +
+                           Wide(GetParam());
     SetEnvironmentVariableW(Second, L"1");
+    // Else it would run only this program's share of those tests. This one has chosen its own by now.
+    for (const wchar_t* name : {L"GTEST_TOTAL_SHARDS", L"GTEST_SHARD_INDEX"})
+        SetEnvironmentVariableW(name, nullptr);
     STARTUPINFOW startup{sizeof startup};
     PROCESS_INFORMATION process{};
     ASSERT_TRUE(CreateProcessW(program, command.data(), nullptr, nullptr, TRUE, 0, nullptr, nullptr, &startup,
@@ -50,5 +53,9 @@ TEST_F(ScaledScreen, TheKitFits)
     GetExitCodeProcess(running, &code);
     EXPECT_EQ(code, 0u);
 }
+
+INSTANTIATE_TEST_SUITE_P(Tests, ScaledScreen,
+                         testing::Values("Gallery.*", "MessageBoxes*", "SkinDialogs/0.*", "SkinDialogs/1.*",
+                                         "Progress/0.Grows*:ListsInDialog*"));
 
 } // namespace

@@ -33,6 +33,20 @@ CPoint CaptionButton(const SampleDialog& dialog, int fromRight)
     return {int(caption.right) - dialog.Scale(17 + 24 * fromRight), int(caption.Center().y)};
 }
 
+std::vector<COLORREF> ShownPixels(HWND control)
+{
+    PumpMessages();
+    CRect rect;
+    GetClientRect(control, &rect);
+    const CClientDC dc(control);
+    const CMemoryDC copy(dc, rect.Size());
+    BitBlt(copy, 0, 0, rect.right, rect.bottom, dc, 0, 0, SRCCOPY);
+    std::vector<COLORREF> pixels;
+    for (int y = 0; y < rect.bottom; ++y)
+        for (int x = 0; x < rect.right; ++x) pixels.push_back(GetPixel(copy, x, y));
+    return pixels;
+}
+
 template<class Host>
 class SkinDialogs : public testing::Test
 {
@@ -119,6 +133,7 @@ TYPED_TEST(SkinDialogs, TheFrameFollowsAlsoWhenTheDialogLaysItselfOut)
     EXPECT_EQ(dialog.GetText(), dialog.title);
     dialog.Move(CRect({100, 100}, {500, 300}));
     EXPECT_EQ(dialog.size.cx, 500);
+    ASSERT_NE(ChildWindowFromPoint(dialog, CaptionButton(dialog, 0)), HWND(dialog)) << "the x stays behind";
     Click(dialog, CaptionButton(dialog, 0));
     EXPECT_FALSE(dialog.Exists());
 }
@@ -131,9 +146,12 @@ TYPED_TEST(SkinDialogs, AModalOneLocksTheWholeProgramWhichStillComesBackFromTheT
     SampleDialog modeless(IDD_BUTTONS, main);
     ASSERT_TRUE(modeless.Create());
     modeless.Show();
+    SampleDialog sibling(IDD_BUTTONS, main);
+    ASSERT_TRUE(sibling.Create());
+    sibling.Show();
     SampleDialog modal(IDD_BUTTONS, modeless);
     modal.whenShown = [&](SampleDialog& shown) {
-        EXPECT_FALSE(IsWindowEnabled(main) || IsWindowEnabled(modeless));
+        EXPECT_FALSE(IsWindowEnabled(main) || IsWindowEnabled(modeless) || IsWindowEnabled(sibling));
         Click(shown, CaptionButton(shown, 2));
         EXPECT_TRUE(IsIconic(main));
         main.Send(WM_SYSCOMMAND, SC_RESTORE);
@@ -144,7 +162,7 @@ TYPED_TEST(SkinDialogs, AModalOneLocksTheWholeProgramWhichStillComesBackFromTheT
         shown.EndDialog(IDOK);
     };
     modal.DoModal();
-    EXPECT_TRUE(IsWindowEnabled(main) && IsWindowEnabled(modeless));
+    EXPECT_TRUE(IsWindowEnabled(main) && IsWindowEnabled(modeless) && IsWindowEnabled(sibling));
 }
 
 TYPED_TEST(SkinDialogs, CutTextsAndLabelsOnTheBandsAreFaults)
@@ -195,6 +213,39 @@ TYPED_TEST(SkinDialogs, WindowsOwnControlsAreDarkToo)
         EXPECT_LT(light + black * 20, rect.right * rect.bottom / 4) << id;
         EXPECT_TRUE(light > 0 || id == IDC_STOCK_PROGRESS) << id << " shows nothing";
     }
+}
+
+TYPED_TEST(SkinDialogs, DisabledControlsKeepTheSkin)
+{
+    SampleDialog dialog(IDD_STOCK_CONTROLS);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Show();
+    // Windows would take its own grey for these, and emboss the label in white.
+    const SkinLook& look = this->host.Look();
+    for (const int id : {IDC_STOCK_LABEL, IDC_NAME}) {
+        dialog.SetItemText(id, "\u2588\u2588"); // solid blocks
+        const std::vector<COLORREF> pixels = ShownPixels(dialog.Item(id));
+        EXPECT_GT(std::ranges::count(pixels, look.disabledTextColor), 20) << id;
+        EXPECT_EQ(std::ranges::count(pixels, RGB(255, 255, 255)), 0) << id;
+    }
+    // And after these it draws its own frame over ours, which only the parent can wipe out.
+    for (const UINT message : {WM_ENABLE, WM_SETFONT, WM_UPDATEUISTATE}) {
+        PumpMessages();
+        SendMessageW(dialog.Item(IDC_STOCK_GROUP), message, 0, 0);
+        EXPECT_TRUE(GetUpdateRect(dialog, nullptr, FALSE)) << message;
+    }
+}
+
+TYPED_TEST(SkinDialogs, AMaximisedOneSparesTheTaskBar)
+{
+    SampleDialog dialog(IDD_BUTTONS);
+    ASSERT_TRUE(dialog.Create());
+    CRect work;
+    SystemParametersInfoW(SPI_GETWORKAREA, 0, &work, 0);
+    // What Windows proposes on a screen that has one.
+    MINMAXINFO limits{.ptMaxSize = {work.Width(), work.Height() + 40}};
+    dialog.Send(WM_GETMINMAXINFO, 0, LPARAM(&limits));
+    EXPECT_TRUE(CRect(CPoint(limits.ptMaxPosition), CSize(limits.ptMaxSize.x, limits.ptMaxSize.y)) == work);
 }
 
 TYPED_TEST(SkinDialogs, ControlsFitTheFrame)

@@ -290,6 +290,14 @@ TEST_F(TreeList, NarrowerColumnBringsTheLastEndIntoSight)
     EXPECT_EQ(tree.header.ColumnRect(0, tree).left, 0);
 }
 
+TEST_F(TreeList, RowsAreMeasuredAgainAfterAChangeOfScale)
+{
+    const LRESULT height = tree.Send(TVM_GETITEMHEIGHT);
+    tree.Send(TVM_SETITEMHEIGHT, 2 * height); // as on the screen that it comes from
+    tree.Send(WM_DPICHANGED_AFTERPARENT);
+    EXPECT_EQ(tree.Send(TVM_GETITEMHEIGHT), height);
+}
+
 TEST(TreeListHeader, HiddenOneTakesNoRoom)
 {
     const EditorHost host;
