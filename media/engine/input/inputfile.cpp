@@ -103,6 +103,7 @@ void InputFile::Open(FileOptions& options)
     result = avformat_find_stream_info(context.get(), handles.empty() ? nullptr : handles.data());
     for (AVDictionary*& handle : handles) av_dict_free(&handle);
     if (result < 0) Fail(result, "%s: could not find codec parameters", name.c_str());
+    flashTimes = FlashTimes(*context);
 }
 
 void InputFile::SeekToStart(const FileOptions& options)
@@ -202,6 +203,7 @@ void InputFile::Skip()
 
 void InputFile::CorrectTimes(InputStream& stream, AVPacket& packet)
 {
+    flashTimes.Correct(packet);
     const AVRational timeBase = stream.stream->time_base;
     if (skippedFrom != AV_NOPTS_VALUE && packet.dts != AV_NOPTS_VALUE)
         tsOffset -=

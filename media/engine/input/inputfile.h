@@ -1,6 +1,7 @@
 // A file or device that a job reads.
 #pragma once
 
+#include "media/engine/input/flashtimes.h"
 #include "media/engine/input/inputstream.h"
 
 class InputFile
@@ -44,6 +45,7 @@ private:
     void WaitForClock(const InputStream& stream);
 
     PacketPtr packet = NewPacket();
+    FlashTimes flashTimes;
     bool rateEmulation;
     int64_t startedAt = AV_NOPTS_VALUE; // wall clock
     int64_t tsOffset = 0;               // microseconds

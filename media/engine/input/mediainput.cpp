@@ -24,6 +24,7 @@ int MediaInput::Open(const CString& name)
         return result;
     }
     path = name;
+    flashTimes = FlashTimes(*file);
     packet = NewPacket();
     return 0;
 }
@@ -47,6 +48,7 @@ int64_t MediaInput::MeasureDuration()
     std::map<int, int64_t> ends; // of the streams, in their time bases
     int64_t end = Start();
     while (av_read_frame(file.get(), packet.get()) >= 0) {
+        flashTimes.Correct(*packet);
         int64_t& streamEnd = ends[packet->stream_index];
         const int64_t begin = packet->pts == AV_NOPTS_VALUE ? streamEnd : packet->pts;
         streamEnd = std::max(streamEnd, begin + packet->duration);
@@ -113,6 +115,7 @@ int MediaInput::ReadPacket()
         readFailed = result < 0;
         if (result < 0) return result;
         if (packet->stream_index != stream) continue;
+        flashTimes.Correct(*packet);
         if (const int64_t time = std::max(packet->pts, packet->dts); time != AV_NOPTS_VALUE)
             readUntil = std::max(readUntil, av_sat_add64(time, packet->duration));
         if (awaitsKey && !(packet->flags & AV_PKT_FLAG_KEY)) continue;

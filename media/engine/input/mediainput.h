@@ -5,6 +5,7 @@
 #include <deque>
 
 #include "media/engine/ffmpeg.h"
+#include "media/engine/input/flashtimes.h"
 
 class MediaInput
 {
@@ -50,6 +51,7 @@ private:
 
     CString path;
     InputContextPtr file;
+    FlashTimes flashTimes;
     CodecContextPtr decoder;
     PacketPtr packet;
     int stream = -1;

@@ -1,3 +1,5 @@
+#include <io.h>
+
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
@@ -6,6 +8,9 @@
 #include "framework/file.h"
 #include "recfile/writing/partfile.h"
 #include "recfile/quiz/quizfile.h"
+#include "media/engine/conversionengine.h"
+#include "media/engine/ffmpeg.h"
+#include "recfile/quizfile.h"
 #include "tests/editor/render/studio.h"
 #include "tests/support/media.h"
 
@@ -33,6 +38,43 @@ void ExpectFailure(const ExportResult& result, const CString& cause)
     EXPECT_EQ(result.outcome, ExportResult::Failed) << cause;
     EXPECT_NE(result.message.find(cause), CString::npos) << result.message << " lacks " << cause;
 }
+
+// While it lives, the disk is full for FFmpeg after so many bytes: the library's own calls of the C runtime's
+// write function are diverted.
+class FullDiskForFFmpeg
+{
+public:
+    explicit FullDiskForFFmpeg(int64_t bytes)
+    {
+        room = bytes;
+        char* const base = reinterpret_cast<char*>(
+            GetModuleHandleA(Format("avformat-%d.dll", LIBAVFORMAT_VERSION_MAJOR).c_str()));
+        const auto& headers =
+            *reinterpret_cast<IMAGE_NT_HEADERS*>(base + reinterpret_cast<IMAGE_DOS_HEADER*>(base)->e_lfanew);
+        const IMAGE_DATA_DIRECTORY table = headers.OptionalHeader.DataDirectory[IMAGE_DIRECTORY_ENTRY_IAT];
+        const std::span imports(reinterpret_cast<Write*>(base + table.VirtualAddress),
+                                table.Size / sizeof(Write));
+        DWORD before;
+        VirtualProtect(imports.data(), table.Size, PAGE_READWRITE, &before);
+        for (Write& entry : imports)
+            if (entry == &_write) entries.push_back(&entry), entry = Diverted;
+    }
+    ~FullDiskForFFmpeg()
+    {
+        for (Write* entry : entries) *entry = &_write;
+    }
+
+private:
+    using Write = decltype(&_write);
+    static int Diverted(int file, const void* data, unsigned count)
+    {
+        if (_telli64(file) + count <= room) return _write(file, data, count);
+        return errno = ENOSPC, -1;
+    }
+
+    static inline int64_t room = 0;
+    std::vector<Write*> entries;
+};
 
 } // namespace
 
@@ -147,6 +189,30 @@ TEST(RenderExport, FlashSoundAloneAndOneFrame)
     EXPECT_EQ(WitnessNumbers(studio.OutputPath("frame.bmp")), std::vector{35});
 }
 
+TEST(RenderExport, AFlashMovieThatStandsStillComesBackInItsLength)
+{
+    Studio studio;
+    const auto film = studio.Source("film.mp4", WitnessFilm{.rate = "2", .sampleRate = 0});
+    studio.Append(film, 0, 2000, 400);
+    const CString flash = studio.Produce("film.swf", {.frameRate = 10});
+    const std::vector<int> numbers = WitnessNumbers(studio.Produce("direct.mp4", {.frameRate = 10}));
+    const std::vector<TimelineItem> items = BuildItemsFromMedia(flash);
+    ASSERT_EQ(items.size(), 1u);
+    EXPECT_EQ(items[0].lengthMs, 2400);
+    EXPECT_EQ(items[0].videoInfo.frameRate, 10);
+    ASSERT_EQ(ConversionEngine().Main({"-i", flash, studio.OutputPath("converted.mp4")}), 0);
+    // A conversion ends with the first frame of the last picture.
+    EXPECT_EQ(WitnessNumbers(studio.OutputPath("converted.mp4")),
+              std::vector(numbers.begin(), numbers.begin() + 20));
+
+    studio.project.Revert();
+    studio.Append(items, 1500, 2400);
+    studio.Append(items, 0, 2400);
+    std::vector<int> expected(numbers.begin() + 15, numbers.end());
+    expected.insert(expected.end(), numbers.begin(), numbers.end());
+    EXPECT_EQ(WitnessNumbers(studio.Produce("again.mp4", {.frameRate = 10})), expected);
+}
+
 TEST(RenderExport, AMissingOrDamagedSourceIsNamed)
 {
     const std::pair<const char*, std::function<void(const CString&)>> harms[]{
@@ -211,6 +277,21 @@ TEST(RenderExport, ATargetThatCannotBeWritten)
         ResultOverOlderFile(studio, "film.wqn", [&](auto& path) { return studio.job.JoinRecordings(path); }),
         "disk is full");
     PartFile::WriteCall = &WriteFile;
+}
+
+TEST(RenderExport, ADiskThatFillsUnderFFmpeg)
+{
+    Studio studio;
+    studio.Append(studio.Source("own.wqz", WitnessRecording{}), 0, 2000);
+    const auto run = [&](const CString& path) { return studio.job.Run({.outputPath = path}); };
+    for (const char* name : {"film.mp4", "film.avi", "film.mkv", "film.wmv", "film.mpg", "sound.mp3"}) {
+        const int64_t whole = GetFileSizeByName(studio.Produce(name));
+        for (const int64_t room : {int64_t(0), whole / 2, whole - 1}) {
+            SCOPED_TRACE(Format("%s %d", name, int(room)));
+            const FullDiskForFFmpeg disk(room);
+            ExpectFailure(ResultOverOlderFile(studio, name, run), "disk is full");
+        }
+    }
 }
 
 TEST(RenderExport, ARecordingThatCannotBePackedIsKept)
