@@ -47,12 +47,11 @@ void ProductionCommands::ProduceAndShare()
 
 void ProductionCommands::QuickOutput(FormatMode mode)
 {
-    const Sequence& sequence = project.GetCurrentSequence();
     const ExportSettings own = SettingsOf(project.Content());
     ExportSettings settings = quickOutput.value_or(own);
     settings.createFully |= own.createFully; // the timeline may have changed since the last time
     settings.formatMode = mode;
-    if (QuickOutputDialog(settings, sequence, owner).DoModal() != IDOK) return;
+    if (QuickOutputDialog(settings, project.Content(), owner).DoModal() != IDOK) return;
     quickOutput = settings;
     const char* const message = mode == FormatMode::SelfPlaying ? "Creating EXE File  ..." : "Creating  ...";
     if (!Produce(message, [&](ExportJob& job) { return StartProduction(job, settings); })) return;

@@ -71,8 +71,9 @@ std::vector<FormatInfo> LoadCatalogue(OutputKind kind)
                         "The program's own format. It keeps the quizzes and needs our player."),
          MakeFormatInfo(FormatMode::SelfPlaying, "Pendrolix Exe", ".exe", "IconProgram",
                         "A program that plays the film and asks its quizzes on any Windows computer.")});
-    entries.push_back(MakeFormatInfo(FormatMode::Swf, "Swf", ".swf", "IconAnimation",
-                                     "A Flash movie, for older web pages and learning systems."));
+    entries.push_back(
+        MakeFormatInfo(FormatMode::Swf, "Swf", ".swf", "IconAnimation",
+                       "A Flash movie without sound, for older web pages and learning systems."));
     return entries;
 }
 

@@ -130,3 +130,12 @@ bool FormatParamsPage::Refuse(const CComboBox& list, const char* message)
 }
 
 SwfParamsPage::SwfParamsPage(const ExportSettings& start) : FormatParamsPage(IDD_SWF_PARAMS, start) {}
+
+bool SwfParamsPage::OnInitDialog()
+{
+    FormatParamsPage::OnInitDialog();
+    SetItemText(IDC_AUDIO_GROUP, "Audio (the Flash movie has no sound)");
+    for (const int id : {IDC_SAMPLE_RATE, IDC_SAMPLE_RATE_LABEL, IDC_CHANNELS, IDC_CHANNELS_LABEL})
+        EnableWindow(Item(id), FALSE);
+    return false;
+}

@@ -33,4 +33,7 @@ class SwfParamsPage : public FormatParamsPage
 {
 public:
     explicit SwfParamsPage(const ExportSettings& start);
+
+private:
+    bool OnInitDialog() override;
 };

@@ -36,7 +36,7 @@ CString ItemText(size_t list, const CString& item, const Sequence& sequence)
 
 OutputFormatPage::OutputFormatPage(OutputKind kind, const ProjectContent& content)
     : OutputPage(IDD_OUTPUT_FORMAT), kind(kind), sequence(content.sequence),
-      ownFormatPage(SettingsOf(content)), swfPage(SettingsOf(content))
+      ownFormatPage(SettingsOf(content), content), swfPage(SettingsOf(content))
 {
     Control(IDC_FORMAT_SELECTOR, selector);
     for (size_t i = 0; i < lists.size(); ++i) Control(Rows[i].list, lists[i]);

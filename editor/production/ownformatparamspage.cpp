@@ -1,10 +1,12 @@
 #include "editor/production/ownformatparamspage.h"
 
 #include "editor/production/resource.h"
+#include "editor/render/export/productions.h"
+#include "framework/app.h"
 #include "skin/painting/heading.h"
 
-OwnFormatParamsPage::OwnFormatParamsPage(const ExportSettings& start)
-    : FormatParamsPage(IDD_OWN_FORMAT_PARAMS, start)
+OwnFormatParamsPage::OwnFormatParamsPage(const ExportSettings& start, const ProjectContent& content)
+    : FormatParamsPage(IDD_OWN_FORMAT_PARAMS, start), content(content)
 {
     OnCommand(IDC_CREATE_QUICKLY, &OwnFormatParamsPage::OnCreationType);
     OnCommand(IDC_CREATE_FULLY, &OwnFormatParamsPage::OnCreationType);
@@ -33,5 +35,16 @@ bool OwnFormatParamsPage::CreatesFully() const
 bool OwnFormatParamsPage::Collect(ExportSettings& settings)
 {
     settings.createFully = CreatesFully();
-    return !settings.createFully || FormatParamsPage::Collect(settings);
+    return settings.createFully ? FormatParamsPage::Collect(settings) : MayJoin();
+}
+
+// What cannot be joined at all is refused by the job.
+bool OwnFormatParamsPage::MayJoin() const
+{
+    if (!CanJoinRecordings(content.sequence) || !SettingsOf(content).createFully) return true;
+    return AfxMessageBox(
+               "\"Create quickly\" only joins the recordings of the first track, with the sound that "
+               "they were recorded with. Other tracks, callouts, captions, effects, transitions and "
+               "changes to the sound are left out.\nCreate quickly all the same?",
+               MB_YESNO) == IDYES;
 }

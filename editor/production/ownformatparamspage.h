@@ -6,7 +6,7 @@
 class OwnFormatParamsPage : public FormatParamsPage
 {
 public:
-    explicit OwnFormatParamsPage(const ExportSettings& start);
+    OwnFormatParamsPage(const ExportSettings& start, const ProjectContent& content);
 
     bool Collect(ExportSettings& settings) override;
 
@@ -16,4 +16,7 @@ private:
     bool CreatesFully() const;
     // Joined clips keep their own size and rates.
     void OnCreationType() { EnableLists(CreatesFully()); }
+    bool MayJoin() const;
+
+    const ProjectContent& content;
 };

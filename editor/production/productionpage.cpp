@@ -37,7 +37,7 @@ CString Summary(const ExportSettings& settings, const Sequence& sequence)
         text += Format("\nVideo: %d*%d, %.4g fps", either(settings.width, sequence.videoFormat.width),
                        either(settings.height, sequence.videoFormat.height),
                        either(settings.frameRate, sequence.FrameRate()));
-    if (!settings.noAudio && HasClips(sequence, TrackType::Audio))
+    if (!settings.noAudio && settings.formatMode != FormatMode::Swf && HasClips(sequence, TrackType::Audio))
         text += Format("\nAudio: %d Hz, %s", either(settings.sampleRate, sequence.audioFormat.sampleRate),
                        either(settings.channels, sequence.audioFormat.channels) == 1 ? "mono" : "stereo");
     return text;

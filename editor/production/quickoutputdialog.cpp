@@ -22,14 +22,14 @@ constexpr struct
 
 } // namespace
 
-QuickOutputDialog::QuickOutputDialog(ExportSettings& settings, const Sequence& sequence, HWND parent)
-    : SkinDialog(IDD_QUICK_OUTPUT, parent), settings(settings), sequence(sequence)
+QuickOutputDialog::QuickOutputDialog(ExportSettings& settings, const ProjectContent& content, HWND parent)
+    : SkinDialog(IDD_QUICK_OUTPUT, parent), settings(settings), sequence(content.sequence)
 {
     title = Modes[size_t(settings.formatMode)].title;
     if (settings.formatMode == FormatMode::Swf)
         page = std::make_unique<SwfParamsPage>(settings);
     else
-        page = std::make_unique<OwnFormatParamsPage>(settings);
+        page = std::make_unique<OwnFormatParamsPage>(settings, content);
     OnCommand(IDC_BROWSE_OUTPUT, &QuickOutputDialog::OnBrowse);
 }
 

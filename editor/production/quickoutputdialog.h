@@ -8,7 +8,7 @@ class QuickOutputDialog : public SkinDialog
 {
 public:
     // It begins with the settings' mode and values, and changes them when it ends with IDOK.
-    QuickOutputDialog(ExportSettings& settings, const Sequence& sequence, HWND parent);
+    QuickOutputDialog(ExportSettings& settings, const ProjectContent& content, HWND parent);
 
 private:
     bool OnInitDialog() override;

@@ -22,11 +22,12 @@ protected:
         int command, const CString& name, std::function<void(HWND)> settle = [](HWND) {})
     {
         CString refusal;
+        const bool agrees = editor.answers == std::deque{IDYES};
         editor.WhenDialogOpens([&](CWnd& dialog) {
             settle(dialog);
             dialog.SetItemText(IDC_SAVE_TO, editor.PathOf(name));
             dialog.Send(WM_COMMAND, IDOK);
-            if (!(refusal = editor.TakeMessages()).empty()) dialog.Send(WM_COMMAND, IDCANCEL);
+            if (!(refusal = editor.TakeMessages()).empty() && !agrees) dialog.Send(WM_COMMAND, IDCANCEL);
         });
         editor.Command(command);
         return refusal + editor.TakeMessages();
@@ -58,7 +59,10 @@ TEST_F(QuickOutputs, MakeTheProgramsOwnFormatsAndFlash)
 
     // It begins with the values of the one before.
     EXPECT_EQ(Create(ID_QUICK_SWF_OUTPUT, "movie",
-                     [](HWND dialog) { LookAt(dialog, IDC_FRAME_RATE, "quick-swf"); }),
+                     [](HWND dialog) {
+                         LookAt(dialog, IDC_FRAME_RATE, "quick-swf");
+                         EXPECT_FALSE(IsWindowEnabled(Shown(dialog, IDC_SAMPLE_RATE)));
+                     }),
               completed);
     EXPECT_EQ(ProbeNumber(editor.PathOf("movie.swf"), "v", "stream=nb_read_frames"), 10);
     EXPECT_EQ(editor.explored, (CStringArray{editor.PathOf("joined.wqn"), editor.PathOf("demo.EXE"),
@@ -88,6 +92,19 @@ TEST_F(QuickOutputs, JoiningIsPreselectedOnlyWhereItLosesNothing)
     editor.Project().Change([](ProjectContent& content) { content.sequence.tracks[1].items.clear(); });
     EXPECT_EQ(Create(ID_QUICK_RECORDING_OUTPUT, "silent"), completed);
     EXPECT_TRUE(RecordedClicks(editor.PathOf("silent.wqn")).empty());
+}
+
+TEST_F(QuickOutputs, JoiningThatLosesSomethingIsAskedAbout)
+{
+    editor.Project().Change([](ProjectContent& content) { content.captions.emplace_back(); });
+    for (const int answer : {IDNO, IDYES}) {
+        editor.answers = {answer};
+        EXPECT_PRED2(Says,
+                     Create(ID_QUICK_RECORDING_OUTPUT, "joined",
+                            [](HWND dialog) { Click(Shown(dialog, IDC_CREATE_QUICKLY)); }),
+                     "left out");
+        EXPECT_EQ(FileExists(editor.PathOf("joined.wqn")), answer == IDYES);
+    }
 }
 
 TEST_F(QuickOutputs, SayWhyNothingWasMade)
