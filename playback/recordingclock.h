@@ -14,6 +14,8 @@ public:
     void Run();
     void Pause() { output.Pause(); }
     int64_t Now();
+    // A sound device played since the last Set, and is gone.
+    bool HasLostItsSound() const { return output.IsOpen() && output.IsOutputLost(); }
     int64_t Length() const { return length; }
 
     std::function<std::unique_ptr<OutputDevice>(const PcmFormat&)> openDevice = WaveOutput().openDevice;

@@ -4,11 +4,13 @@
 
 #include "common/drawing/fitting.h"
 #include "common/drawing/shapes.h"
+#include "framework/font.h"
 #include "recfile/quiz/quizfile.h"
 
 namespace {
 
 constexpr UINT_PTR FollowTimer = 1;
+constexpr int WarningHeight = 24;
 
 CursorEffectItem ClickReminder()
 {
@@ -148,6 +150,11 @@ CRect RecordingPlaybackWindow::PictureRect() const
     return CRect(client.Center() - CPoint(size.cx / 2, size.cy / 2), size);
 }
 
+CRect RecordingPlaybackWindow::WarningRect() const
+{
+    return clock.HasLostItsSound() ? CRect(0, 0, ClientRect().right, Scale(WarningHeight)) : CRect();
+}
+
 void RecordingPlaybackWindow::OnSize()
 {
     if (quizWindow.Exists()) quizWindow.Move(ClientRect());
@@ -158,10 +165,26 @@ void RecordingPlaybackWindow::OnSize()
 void RecordingPlaybackWindow::OnPaint()
 {
     const CPaintDC dc(*this);
+    PaintWarning(dc);
     const CRect client = ClientRect(), picture = shown.canvas ? PictureRect() : CRect();
     if (shown.canvas) shown.canvas->DrawTo(dc, picture);
     ExcludeClipRect(dc, picture.left, picture.top, picture.right, picture.bottom);
     dc.FillSolidRect(client, overlays ? overlays->player.backgroundColor & 0xFFFFFF : 0);
     if (overlays && !(picture == client)) DrawOverlayPicture(dc, client, overlays->playerPicture);
     SelectClipRgn(dc, nullptr);
+}
+
+// No message box: the film goes on, perhaps before an audience. Nothing else is painted on the band.
+void RecordingPlaybackWindow::PaintWarning(const CDC& dc) const
+{
+    const CRect band = WarningRect();
+    if (band.IsEmpty()) return;
+    const CFont letters = MakeFont({.points = 9}, int(GetDpiForWindow(*this)));
+    const SelectGuard font(dc, letters);
+    dc.FillSolidRect(band, RGB(56, 48, 36));
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, RGB(255, 200, 96));
+    dc.DrawText("The sound device is gone. The film goes on without sound.", band,
+                DT_CENTER | DT_VCENTER | DT_SINGLELINE);
+    ExcludeClipRect(dc, band.left, band.top, band.right, band.bottom);
 }

@@ -43,6 +43,9 @@ public:
     const RecordingOverlays* Overlays() const { return overlays.get(); }
     CRect PictureRect() const;
 
+    // Where it says that the sound device is gone; empty while that is not so.
+    CRect WarningRect() const;
+
     bool enlarges = true; // a picture that is smaller than the window
     RecordingClock clock;
     QuizPresentationWindow quizWindow;
@@ -53,6 +56,7 @@ private:
     void AskQuiz();
     void OnSize();
     void OnPaint();
+    void PaintWarning(const CDC& dc) const;
     LRESULT OnHitTest(WPARAM, LPARAM) { return HTTRANSPARENT; }
 
     State state = Ended;

@@ -17,6 +17,7 @@
 #include "tests/player/witnessrecording.h"
 #include "tests/support/folder.h"
 #include "tests/support/input.h"
+#include "tests/support/loopdevice.h"
 #include "tests/support/picture.h"
 #include "tests/support/witness.h"
 
@@ -113,6 +114,25 @@ TEST_F(Player, PlaysPausesSeeksAndEndsOnItsLastPicture)
     EXPECT_TRUE(Shows(dialog, 0));
     PressKey(VK_ESCAPE);
     EXPECT_TRUE(dialog.WindowRect() == before);
+}
+
+TEST_F(Player, SaysThatItsSoundDeviceIsGoneAndPlaysOn)
+{
+    ASSERT_TRUE(WriteWitnessRecording(path, 60));
+    PlayerDialog dialog(path, "");
+    dialog.playback.clock.openDevice = [](const PcmFormat&) { return std::make_unique<UnpluggedDevice>(); };
+    Open(dialog);
+    dialog.playback.Play();
+    const auto showsBand = [&] { return GetPixel(CClientDC(dialog.playback), 2, 2) == RGB(56, 48, 36); };
+    ASSERT_TRUE(Until(showsBand));
+    TakePicture(dialog, "player-lost-sound");
+    const int frame = dialog.playback.GetCurrentFrame();
+    EXPECT_TRUE(Until([&] { return dialog.playback.GetCurrentFrame() > frame; }));
+
+    // Whoever never had a device is not told so.
+    dialog.playback.clock.openDevice = [](const PcmFormat&) { return nullptr; };
+    dialog.playback.Play();
+    EXPECT_TRUE(Until([&] { return !showsBand(); }));
 }
 
 TEST_F(Player, ObeysItsRecording)

@@ -7,3 +7,11 @@
 // For WaveOutput::openDevice and WaveInput::inputDevice.
 std::unique_ptr<OutputDevice> OpenLoop(const PcmFormat& format);
 UINT LoopInput();
+
+// One that opens, and is gone before its first sound.
+struct UnpluggedDevice : OutputDevice
+{
+    bool Write(std::vector<uint8_t>) override { return false; }
+    bool SetPaused(bool) override { return true; }
+    std::optional<int64_t> PlayedFrames() override { return 0; }
+};

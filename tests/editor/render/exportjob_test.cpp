@@ -6,11 +6,10 @@
 #include "common/system/progress.h"
 #include "common/system/waiting.h"
 #include "framework/file.h"
-#include "recfile/writing/partfile.h"
-#include "recfile/quiz/quizfile.h"
 #include "media/engine/conversionengine.h"
 #include "media/engine/ffmpeg.h"
-#include "recfile/quizfile.h"
+#include "recfile/quiz/quizfile.h"
+#include "recfile/writing/partfile.h"
 #include "tests/editor/render/studio.h"
 #include "tests/support/media.h"
 

@@ -5,6 +5,7 @@
 #include "playback/quizpresentationwindow.h"
 #include "tests/editor/render/screen.h"
 #include "tests/editor/testeditor.h"
+#include "tests/support/loopdevice.h"
 #include "tests/support/picture.h"
 
 TEST(RenderHost, StillPicturesFollowPositionAndContent)
@@ -144,20 +145,40 @@ TEST(RenderHost, AMissingSourceIsNamedOnceAndTheFilmGoesOn)
     EXPECT_EQ(screen.numbers.back(), 4);
 }
 
+TEST(RenderEngine, TheDeviceGetsTheSoundFromThePlayPositionOn)
+{
+    struct Listener : OutputDevice
+    {
+        Listener(std::vector<int16_t>& heard) : heard(heard) {}
+        bool Write(std::vector<uint8_t> bytes) override
+        {
+            const auto* first = reinterpret_cast<const int16_t*>(bytes.data());
+            heard.insert(heard.end(), first, first + bytes.size() / 2);
+            return true;
+        }
+        bool SetPaused(bool) override { return true; }
+        std::optional<int64_t> PlayedFrames() override { return heard.size() / 2; }
+        std::vector<int16_t>& heard;
+    };
+    Studio studio;
+    studio.Append(studio.Source("a.mp4", WitnessFilm{.sampleRate = 48000}), 0, 2000);
+    studio.Append(studio.Source("own.wqz", WitnessRecording{}), 300, 800, 2400);
+    std::vector<int16_t> heard;
+    RenderEngine engine(
+        PrepareRenderItems(studio.project.Content(), 1200), Studio::Libraries(), 1200, {160, 120}, [] {},
+        [&](const PcmFormat&) { return std::make_unique<Listener>(heard); });
+    Screen::Await([&] { return engine.IsOver(); });
+    ExpectClicks(WitnessClicks(heard, 44100, 2), {300, 1400});
+}
+
 TEST(RenderEngine, ALostSoundDeviceIsNamedOnceAndTheFilmGoesOn)
 {
-    struct Unplugged : OutputDevice
-    {
-        bool Write(std::vector<uint8_t>) override { return false; }
-        bool SetPaused(bool) override { return true; }
-        std::optional<int64_t> PlayedFrames() override { return 0; }
-    };
     Studio studio;
     studio.Append(studio.Source("a.mp4", WitnessFilm{.seconds = 1}), 0, 400);
     for (const bool hadDevice : {true, false}) {
         RenderEngine engine(
             PrepareRenderItems(studio.project.Content(), 0), Studio::Libraries(), 0, {160, 120}, [] {},
-            [&](const PcmFormat&) { return hadDevice ? std::make_unique<Unplugged>() : nullptr; });
+            [&](const PcmFormat&) { return hadDevice ? std::make_unique<UnpluggedDevice>() : nullptr; });
         Screen::Await([&] { return engine.IsOver(); });
         const RenderEngine::News news = engine.TakeNews();
         EXPECT_TRUE(news.ended);
