@@ -1,7 +1,9 @@
 // Gorvath.exe SOURCE TARGET converts a recording to the format of the target's extension, without a window.
+// Of a damaged one it converts what can be read, and its exit code is that of a failure.
 #include "common/system/process.h"
 #include "framework/app.h"
 #include "framework/gdiplussession.h"
+#include "recorder/capture/writing/filmwriter.h"
 #include "recorder/tools/convertrecording.h"
 
 namespace {
@@ -12,10 +14,14 @@ class ConverterApp : public CWinApp
     {
         const GdiplusSession gdiplus;
         const CStringArray paths = ProgramArguments();
-        return paths.size() == 2 && ConvertRecording(paths[0], paths[1], [](double) { return true; });
+        return paths.size() == 2 && ConvertRecording(paths[0], paths[1], [](double) { return true; }) &&
+               !ConvertedDamagedSource;
     }
 };
 
 } // namespace
 
-int WINAPI WinMain(HINSTANCE, HINSTANCE, char*, int) { return ConverterApp().Run(); }
+int WINAPI WinMain(HINSTANCE, HINSTANCE, char*, int)
+{
+    return ConverterApp().Run();
+}

@@ -83,6 +83,7 @@ bool ToFlash(RecordingReader& reader, const CString& target, const GoOn& goOn)
         reader.Seek(int64_t(frame * double(video.frameRate) / rate), true);
         const DibCanvas* const canvas = reader.Compose();
         if (!canvas) return false;
+        if (reader.ShowedDamagedFrame()) ConvertedDamagedSource = true;
         // Most of the time a screen stands still.
         if (const auto pixels = canvas->Pixels(); !std::ranges::equal(pixels, shown)) {
             shown.assign(pixels.begin(), pixels.end());

@@ -12,6 +12,8 @@
 #include "framework/wide.h"
 #include "recfile/recordingfile.h"
 #include "recfile/writing/partfile.h"
+#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/resource.h"
 #include "skin/windows/progressdialog.h"
 
 namespace {
@@ -49,6 +51,7 @@ void WaitWithProgress(HWND owner, HANDLE worker, const CString& message, bool sh
 bool RunWithProgress(HWND owner, const CString& message, const LongWork& work)
 {
     ProgressPercent = ProgressCancelled = 0;
+    ConvertedDamagedSource = false;
     bool isDone = false;
     const CThread worker([&](std::stop_token) {
         isDone = work([](double part) {
@@ -99,6 +102,7 @@ void DeleteUnfinishedWork(const CString& folder)
 
 bool TellOutcome(bool isDone, int doneText, int failedText)
 {
-    if (isDone || !ProgressCancelled) AfxMessageBox(isDone ? doneText : failedText);
+    if (isDone) AfxMessageBox(ConvertedDamagedSource ? IDS_SOURCE_WAS_DAMAGED : doneText);
+    if (!isDone && !ProgressCancelled) AfxMessageBox(failedText);
     return isDone;
 }

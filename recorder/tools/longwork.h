@@ -30,5 +30,6 @@ bool CopySafely(const CString& source, const CString& target, const GoOn& goOn, 
 // Removes what WriteBeside has left in the folder when the program was ended in the middle of it.
 void DeleteUnfinishedWork(const CString& folder);
 
-// Shows one of the two texts, or none after Cancel. Returns `isDone`.
+// Shows one of the two texts, or none after Cancel. Work on a damaged source is not called a success. Returns
+// `isDone`.
 bool TellOutcome(bool isDone, int doneText, int failedText);

@@ -75,7 +75,9 @@ bool RunEngine(CStringArray arguments, const CString& target, const std::functio
         if (!goOn(total > 0 ? std::min(double(done) / total, 1.0) : 0)) engine.stopRequested = true;
     };
     arguments.push_back(target);
-    return engine.Main(arguments) >= 0;
+    const bool isDone = engine.Main(arguments) >= 0;
+    if (engine.SourceWasDamaged()) ConvertedDamagedSource = true;
+    return isDone;
 }
 
 // The sound is one of the two files, or no text.

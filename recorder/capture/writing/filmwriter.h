@@ -2,6 +2,8 @@
 // which can be played whenever the program ends; they are joined at last.
 #pragma once
 
+#include <atomic>
+
 #include "audio/mp3/mp3writer.h"
 #include "media/mediaencoder.h"
 #include "recfile/overlays/dibcanvas.h"
@@ -46,6 +48,10 @@ private:
     MediaEncoder encoder;
     Mp3Writer sound;
 };
+
+// Set by a conversion whose source was cut off or had unreadable parts: its result holds what could be read.
+// Whoever tells the user of the work clears it before.
+inline std::atomic<bool> ConvertedDamagedSource = false;
 
 // Turns any film into one of these formats.
 bool ConvertFilm(const CString& source, const CString& target, const std::function<bool(double)>& goOn);

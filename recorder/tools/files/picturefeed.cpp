@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "recfile/recordingreader.h"
+#include "recorder/capture/writing/filmwriter.h"
 
 static DibCanvas CanvasFor(const RecordingReader& reader)
 {
@@ -25,6 +26,7 @@ void PictureFeed::Read(RecordingReader& reader, std::stop_token stop)
         const DibCanvas* const picture = reader.Seek(read, true) ? reader.Compose() : nullptr;
         const bool isRead = picture && picture->Pixels().size() == pixels.size();
         if (isRead) std::ranges::copy(picture->Pixels(), pixels.begin());
+        if (isRead && reader.ShowedDamagedFrame()) ConvertedDamagedSource = true;
         guard.lock();
         if (!isRead) break;
         ++read;

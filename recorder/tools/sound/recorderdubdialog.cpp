@@ -136,6 +136,7 @@ void RecorderDubDialog::Import()
                     [&](const CString& file, const GoOn& goOn) { return EncodeFilm(arguments, file, goOn); });
     ShowSound();
     if (!isDone && !ProgressCancelled) AfxMessageBox(IDS_DUB_FAILED);
+    if (isDone && ConvertedDamagedSource) AfxMessageBox(IDS_SOURCE_WAS_DAMAGED);
 }
 
 void RecorderDubDialog::PlayAudio()

@@ -1,4 +1,6 @@
+#include "common/files/fileaccess.h"
 #include "common/files/paths.h"
+#include "framework/file.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recorder/tools/convertrecording.h"
 #include "recorder/tools/flash/flashframegrabber.h"
@@ -149,4 +151,13 @@ TEST_F(Cutting, MergesFilms)
         EXPECT_EQ(Counting(0, 24) + Counting(100, 124), NumbersIn(In("all" + extension)));
         EXPECT_TRUE(AreNear(ClicksIn(In("all" + extension)), {500, 1500}, 60));
     }
+}
+
+TEST_F(Cutting, SaysThatAMergedFilmWasCutOff)
+{
+    const CString one = In("a.avi"), other = In("b.avi");
+    ASSERT_TRUE(WitnessFilm({.seconds = 3, .options = AviOptions}).Write(one));
+    ASSERT_TRUE(ReplaceWholeFile(other, ReadWholeFile(one)->substr(0, GetFileSizeByName(one) / 2)));
+    choices = {{one, other}, {In("all")}};
+    EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(ID_MERGE_AVI, "", AddAndAgree));
 }

@@ -75,6 +75,19 @@ TEST_F(FileTools, ConvertsIntoEveryFilmFormat)
     EXPECT_EQ("film.3gp film.avi film.flv film.mp4 take.wqz", NamesIn(files.path));
 }
 
+TEST_F(FileTools, SaysThatAConvertedRecordingWasDamaged)
+{
+    const CString harmed = In("harmed.wqz");
+    ASSERT_TRUE(WitnessRecording({.seconds = 2, .sampleRate = 0}).Write(harmed));
+    CString bytes = *ReadWholeFile(harmed);
+    std::fill_n(bytes.end() - 4000, 500, 'x'); // among its last pictures
+    ASSERT_TRUE(ReplaceWholeFile(harmed, bytes));
+    choices = {{In("part")}, {In("part")}, {In("whole")}};
+    EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(ID_CONVERT_TO_MP4, harmed));
+    EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(ID_CONVERT_TO_SWF, harmed));
+    EXPECT_EQ(Said(IDS_CONVERTED), Use(ID_CONVERT_TO_MP4, path));
+}
+
 TEST_F(FileTools, AProtectedRecordingOpensAndChangesWithItsPasswordOnly)
 {
     EXPECT_EQ(Said(IDS_PASSWORD_NEEDED) + Said(IDS_PASSWORDS_DIFFER) + Said(IDS_ENCRYPTED),
