@@ -77,7 +77,7 @@ void FractionBar::OnMove(UINT, CPoint point)
     Invalidate();
     if (tip.empty() || !popup.emplace(GetAncestor(*this, GA_ROOT)).Create()) return;
     popup->SetTipText(tip);
-    popup->ShowAt(CPoint(WindowRect().left, WindowRect().bottom + 1), TipMilliseconds);
+    popup->ShowFor(WindowRect(), TipMilliseconds);
 }
 
 void FractionBar::OnRelease()

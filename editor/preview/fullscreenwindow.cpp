@@ -24,11 +24,11 @@ FullScreenWindow::FullScreenWindow(CWnd& part, std::function<void()> leave)
 
 FullScreenWindow::~FullScreenWindow()
 {
-    if (part.Exists()) {
-        SetParent(part, home);
-        if (GetActiveWindow() == *this) SetFocus(part);
-    }
+    const bool hadKeyboard = GetActiveWindow() == *this;
+    if (part.Exists()) SetParent(part, home);
     Destroy();
+    // Last, for the dialog that becomes active gives it to a control of its own choice.
+    if (hadKeyboard && part.Exists()) SetFocus(part);
 }
 
 // It does not lie over a program to which the user has switched.

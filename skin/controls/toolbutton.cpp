@@ -71,7 +71,7 @@ void ToolButton::ShowTip()
 {
     if (tip.empty() || !popup.emplace(GetAncestor(*this, GA_ROOT)).Create()) return;
     popup->SetTipText(tip);
-    popup->ShowAt(DropPoint(), TipMilliseconds);
+    popup->ShowFor(WindowRect(), TipMilliseconds);
 }
 
 void ToolButton::Paint(const CDC& dc, const CRect& rect, UINT state) const

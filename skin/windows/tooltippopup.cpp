@@ -49,6 +49,15 @@ void TooltipPopup::ShowAt(CPoint point, int milliseconds)
     SetWindowPos(*this, HWND_TOP, left, top, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
 }
 
+void TooltipPopup::ShowFor(const CRect& tool, int milliseconds)
+{
+    MONITORINFO monitor{sizeof monitor};
+    GetMonitorInfoW(MonitorFromPoint(tool.Center(), MONITOR_DEFAULTTONEAREST), &monitor);
+    const int height = WindowRect().Height() + 1;
+    const bool fitsBelow = tool.bottom + height < monitor.rcMonitor.bottom;
+    ShowAt(CPoint(tool.left, fitsBelow ? tool.bottom + 1 : tool.top - height), milliseconds);
+}
+
 void TooltipPopup::HideTip()
 {
     KillTimer(*this, HideTimer);

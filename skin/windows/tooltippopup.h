@@ -13,6 +13,9 @@ public:
     // Moves the hint to the point, or as close as the screen allows. One that can be seen already keeps the
     // time that it has.
     void ShowAt(CPoint point, int milliseconds);
+    // Below a tool, whose place is in screen coordinates. Where there is no room it stands above, never on
+    // it.
+    void ShowFor(const CRect& tool, int milliseconds);
     void HideTip();
 
 private:

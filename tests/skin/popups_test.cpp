@@ -49,6 +49,12 @@ TEST_F(Popups, AHintStaysOnTheScreen)
     const int right = GetSystemMetrics(SM_CXSCREEN), bottom = GetSystemMetrics(SM_CYSCREEN);
     tip.ShowAt({right - 5, bottom - 5}, 1000);
     EXPECT_EQ(tip.WindowRect().BottomRight(), CPoint(right - 1, bottom - 1));
+
+    // It would take the click that is meant for its tool.
+    tip.ShowFor(CRect(100, bottom - 36, 132, bottom - 4), 1000);
+    EXPECT_EQ(tip.WindowRect().bottom, bottom - 37);
+    tip.ShowFor(CRect(100, 100, 132, 132), 1000);
+    EXPECT_EQ(tip.WindowRect().top, 133);
 }
 
 class CommandLists : public Popups

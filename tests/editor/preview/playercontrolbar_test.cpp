@@ -137,6 +137,23 @@ TEST(PreviewBar, PlaysOnTheFullScreenAndComesBack)
     }
 }
 
+TEST(PreviewBar, LeavesTheFullScreenByItsButtonAndKeepsTheKeys)
+{
+    ShownPreview editor;
+    editor.Press(PlayPause);
+    for (const bool byKey : {true, false}) {
+        editor.Press(FullScreen);
+        ASSERT_TRUE(Eventually([&] { return editor.bar.IsFullScreen(); }));
+        byKey ? PressKey(VK_ESCAPE) : editor.Press(FullScreen);
+        ASSERT_TRUE(Eventually([&] { return !editor.bar.IsFullScreen(); }));
+        for (const bool plays : {false, true}) {
+            PressKey(VK_SPACE);
+            ASSERT_TRUE(Eventually([&] { return editor.bar.IsPlaying() == plays; })) << byKey;
+        }
+    }
+    MoveMouseAway();
+}
+
 TEST(PreviewBar, WaitsForTheAnswersToAQuiz)
 {
     ShownPreview editor;
