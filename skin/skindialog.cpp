@@ -36,6 +36,20 @@ void SpareTaskBar(HWND window, MINMAXINFO& limits)
     limits.ptMaxSize = {work.Width(), work.Height()};
 }
 
+// On a screen that is larger than the primary one, Windows adds the difference to the size given above.
+void KeepMaximizedOnScreen(HWND window, WINDOWPOS& place)
+{
+    if (!IsZoomed(window) || place.flags & SWP_NOSIZE) return;
+    const HMONITOR screen = place.flags & SWP_NOMOVE
+                                ? MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST)
+                                : MonitorFromPoint({place.x, place.y}, MONITOR_DEFAULTTONEAREST);
+    MONITORINFO monitor{sizeof monitor};
+    if (!GetMonitorInfoW(screen, &monitor)) return;
+    const CRect work = monitor.rcWork;
+    place.cx = std::min(place.cx, work.Width());
+    place.cy = std::min(place.cy, work.Height());
+}
+
 } // namespace
 
 SkinDialog::SkinDialog(int templateId, HWND parent)
@@ -222,6 +236,11 @@ LRESULT SkinDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         SetText(title); // the task bar and screen readers know a window by its text
     } else if (message == WM_GETMINMAXINFO) {
         SpareTaskBar(*this, *reinterpret_cast<MINMAXINFO*>(lParam));
+    } else if (message == WM_WINDOWPOSCHANGING) {
+        KeepMaximizedOnScreen(*this, *reinterpret_cast<WINDOWPOS*>(lParam));
+    } else if (message == WM_NCLBUTTONDOWN && wParam >= HTLEFT && wParam <= HTBOTTOMRIGHT) {
+        // Windows would ask the system menu first, where "Size" is grey without a frame of its own.
+        return Send(WM_SYSCOMMAND, SC_SIZE + WMSZ_LEFT + (wParam - HTLEFT), lParam);
     }
     return CDialog::WindowProc(message, wParam, lParam);
 }

@@ -42,6 +42,8 @@ private:
     void OnCancel() override { Close(); }
     void OnPaint();
     LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
+    // On a screen of another scale Windows would resize the dialog, and with it the range.
+    LRESULT OnDpiChanged(WPARAM, LPARAM) { return 0; }
     LRESULT OnSetCursor(WPARAM, LPARAM);
     void OnLButtonDown(UINT keys, CPoint point);
     void OnMouseMove(UINT keys, CPoint point);

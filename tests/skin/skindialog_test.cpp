@@ -56,6 +56,17 @@ protected:
 using Hosts = testing::Types<EditorHost, RecorderHost>;
 TYPED_TEST_SUITE(SkinDialogs, Hosts);
 
+// Windows offers it more on a screen that is larger than the primary one.
+TYPED_TEST(SkinDialogs, MaximizedStaysOnItsScreen)
+{
+    SampleDialog dialog(IDD_BUTTONS);
+    ASSERT_TRUE(dialog.Create());
+    ShowWindow(dialog, SW_MAXIMIZE);
+    const CRect whole = dialog.WindowRect();
+    dialog.Move(CRect(whole.TopLeft(), CSize(whole.Width() + 640, whole.Height() + 360)));
+    EXPECT_TRUE(dialog.WindowRect() == whole);
+}
+
 TYPED_TEST(SkinDialogs, CaptionButtonsWork)
 {
     SampleDialog dialog(IDD_BUTTONS);
