@@ -51,15 +51,18 @@ std::optional<CString> ReadWholeFile(std::string_view path)
     return content;
 }
 
+constexpr int BriefTries = 10, TriesForFreshFile = 500;
+
 // Others hold a file for a moment: readers of ours, virus scanners, indexers.
 template<class Attempt>
-static bool TryUntilFree(Attempt attempt)
+static bool TryUntilFree(Attempt attempt, int triesWhileShared = BriefTries)
 {
     for (int tries = 0;; ++tries) {
         if (attempt()) return true;
         const DWORD error = GetLastError();
-        const bool held = error == ERROR_SHARING_VIOLATION || error == ERROR_ACCESS_DENIED;
-        if (!held || tries == 10) return false;
+        const bool shared = error == ERROR_SHARING_VIOLATION;
+        if (!shared && error != ERROR_ACCESS_DENIED) return false;
+        if (tries >= (shared ? triesWhileShared : BriefTries)) return false;
         Sleep(10);
     }
 }
@@ -67,8 +70,11 @@ static bool TryUntilFree(Attempt attempt)
 bool MoveOver(std::string_view from, std::string_view to)
 {
     const std::wstring source = WidePath(from), target = WidePath(to);
+    // A scanner may read a fresh film or program for seconds, and giving up would cost the whole work. A
+    // target that is held says "access denied" instead.
     return TryUntilFree(
-        [&] { return MoveFileExW(source.c_str(), target.c_str(), MOVEFILE_REPLACE_EXISTING) != 0; });
+        [&] { return MoveFileExW(source.c_str(), target.c_str(), MOVEFILE_REPLACE_EXISTING) != 0; },
+        TriesForFreshFile);
 }
 
 bool CanBeReplaced(std::string_view path)

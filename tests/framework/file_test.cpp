@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/thread.h"
 #include "framework/wide.h"
 #include "tests/support/folder.h"
 
@@ -35,4 +36,19 @@ TEST(File, FailureLeavesTheOldFile)
     }
     EXPECT_EQ(ReadWholeFile(path), "old");
     EXPECT_EQ(ReadWholeFile(folder.path + "\\missing"), std::nullopt);
+}
+
+TEST(File, MoveWaitsForWhoScansTheFreshFile)
+{
+    const TestFolder folder;
+    const CString fresh = folder.path + "\\film.part", path = folder.path + "\\film.mp4";
+    ASSERT_TRUE(ReplaceWholeFile(fresh, "film"));
+    CHandle held = OpenFileHandle(fresh, GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
+    ASSERT_TRUE(held);
+    const CThread scanner([&](std::stop_token) {
+        Sleep(600);
+        held.Reset();
+    });
+    EXPECT_TRUE(MoveOver(fresh, path));
+    EXPECT_EQ(ReadWholeFile(path), "film");
 }

@@ -308,12 +308,11 @@ void MediaLibraryPanel::ExportItem()
     const CString target = ChooseSaveFileWithExt(editor, {{"All File(*.*)", "*.*"}}, extension);
     if (target.empty()) return;
     // Beside its place first: a full disk must not cost the file that lies there.
-    const std::wstring whole = WidePath(target), part = whole + L".part";
+    const CString part = target + ".part";
     bool copied = false;
     const CThread copier([&](std::stop_token) {
-        copied = CopyFileW(WidePath(path).c_str(), part.c_str(), FALSE) &&
-                 MoveFileExW(part.c_str(), whole.c_str(), MOVEFILE_REPLACE_EXISTING);
-        if (!copied) DeleteFileW(part.c_str());
+        copied = CopyFileW(WidePath(path).c_str(), WidePath(part).c_str(), FALSE) && MoveOver(part, target);
+        if (!copied) DeleteFileW(WidePath(part).c_str());
     });
     EnableWindow(editor, FALSE);
     WaitForHandleWithMessages(copier.Handle());
