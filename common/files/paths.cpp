@@ -22,7 +22,8 @@ bool FileExists(std::string_view path)
 
 bool IsFolder(std::string_view path)
 {
-    const DWORD attributes = FirstMatch(path);
+    // No search finds the root of a drive or of a network share.
+    const DWORD attributes = GetFileAttributesW(WidePath(path).c_str());
     return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
 }
 

@@ -8,7 +8,7 @@
 // second character, such as a web address. A drive alone ("C:\") and a path ending in a backslash do not
 // count.
 bool FileExists(std::string_view path);
-bool IsFolder(std::string_view path);
+bool IsFolder(std::string_view path); // a drive alone, too
 
 // Of "C:\Films\Tour.2.mp4": "Tour.2.mp4", "C:\Films", "Tour.2" and ".mp4".
 CString GetFileNameOfPath(std::string_view path);

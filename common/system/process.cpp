@@ -153,7 +153,7 @@ CHandle LaunchProgram(std::string_view program, const CStringArray& arguments, b
     if (HoldsZero(program) || HoldsZero(line)) return {};
     const std::wstring file = Wide(program), parameters = Wide(line);
     SHELLEXECUTEINFOW open{sizeof open};
-    open.fMask = SEE_MASK_FLAG_NO_UI | SEE_MASK_ASYNCOK;
+    open.fMask = SEE_MASK_FLAG_NO_UI | SEE_MASK_NOASYNC; // the caller may end right after this
     open.lpFile = file.c_str();
     open.lpParameters = parameters.c_str();
     open.nShow = show ? SW_SHOW : SW_HIDE;

@@ -28,6 +28,7 @@ TEST(Paths, WhatExists)
                  {"", false}};
     for (const auto& [path, exists] : cases) EXPECT_EQ(FileExists(path), exists) << path;
     EXPECT_TRUE(IsFolder(folder.path));
+    EXPECT_TRUE(IsFolder("C:\\"));
     EXPECT_FALSE(IsFolder(folder.path + "\\тур.mp4"));
     EXPECT_FALSE(IsFolder(folder.path + "\\missing"));
 }
