@@ -9,7 +9,7 @@ namespace {
 
 CRect PartOnScreen(const RECT& rect)
 {
-    return CRect(0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)).Common(rect);
+    return VirtualScreenRect().Common(rect);
 }
 
 void DrawPointer(HDC dc, CPoint corner)
@@ -26,6 +26,12 @@ void DrawPointer(HDC dc, CPoint corner)
 }
 
 } // namespace
+
+CRect VirtualScreenRect()
+{
+    return {CPoint(GetSystemMetrics(SM_XVIRTUALSCREEN), GetSystemMetrics(SM_YVIRTUALSCREEN)),
+            CSize(GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN))};
+}
 
 CBitmap CaptureScreenRect(const RECT& rect, bool drawCursor)
 {

@@ -1,9 +1,12 @@
-// Pictures of the primary screen.
+// Pictures of the screen.
 #pragma once
 
 #include "framework/geometry.h"
 #include "framework/handles.h"
 #include "framework/text.h"
+
+// Around all monitors.
+CRect VirtualScreenRect();
 
 // The part of the rectangle that lies on the screen; null when there is none.
 CBitmap CaptureScreenRect(const RECT& rect, bool drawCursor = false);

@@ -1,5 +1,6 @@
 #include "recorder/app/recordingcontroller.h"
 
+#include "common/drawing/capture.h"
 #include "common/files/drives.h"
 #include "common/files/paths.h"
 #include "common/system/progress.h"

@@ -1,5 +1,6 @@
 #include "recorder/capture/picturesource.h"
 
+#include "common/drawing/capture.h"
 #include "recorder/settings/screenarea.h"
 
 PictureSource::Result ScreenSource::Grab(const DibCanvas& picture)

@@ -1,5 +1,6 @@
 #include "recorder/settings/rangeselector.h"
 
+#include "common/drawing/capture.h"
 #include "recorder/settings/areaframe.h"
 #include "recorder/settings/resource.h"
 #include "recorder/settings/screenarea.h"
@@ -40,6 +41,7 @@ RangeSelector::RangeSelector(RecorderSettings& settings) : CDialog(IDD_RANGE_SEL
 {
     OnMessage(WM_PAINT, &RangeSelector::OnPaint);
     OnMessage(WM_ERASEBKGND, &RangeSelector::OnErase);
+    OnMessage(WM_DPICHANGED, &RangeSelector::OnDpiChanged);
     OnMessage(WM_SETCURSOR, &RangeSelector::OnSetCursor);
     OnMessage(WM_LBUTTONDOWN, &RangeSelector::OnLButtonDown);
     OnMessage(WM_MOUSEMOVE, &RangeSelector::OnMouseMove);

@@ -9,12 +9,6 @@ CRect PrimaryScreenRect()
     return {0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
 }
 
-CRect VirtualScreenRect()
-{
-    return {CPoint(GetSystemMetrics(SM_XVIRTUALSCREEN), GetSystemMetrics(SM_YVIRTUALSCREEN)),
-            CSize(GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN))};
-}
-
 CRect VisibleWindowRect(HWND window)
 {
     CRect rect;

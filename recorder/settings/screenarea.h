@@ -5,8 +5,6 @@
 #include "framework/text.h"
 
 CRect PrimaryScreenRect();
-// Around all monitors.
-CRect VirtualScreenRect();
 // Without the unseen edge that Windows keeps around a frame for sizing it.
 CRect VisibleWindowRect(HWND window);
 CString SizeText(const CRect& rect); // "800 × 600"

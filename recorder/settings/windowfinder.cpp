@@ -1,5 +1,6 @@
 #include "recorder/settings/windowfinder.h"
 
+#include "common/drawing/capture.h"
 #include "recorder/resource.h"
 #include "recorder/settings/screenarea.h"
 
