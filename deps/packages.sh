@@ -19,7 +19,8 @@ packages=(
   libgnutls30 openssl
 )
 
-installed=$(dpkg-query -W -f '${db:Status-Abbrev}${Package}\n' 2>/dev/null | sed -n 's/^ii //p')
+# Only ours are asked for: the names of all that a large desktop has are too long for one argument.
+installed=$(dpkg-query -W -f '${db:Status-Abbrev}${Package}\n' "${packages[@]}" 2>/dev/null | sed -n 's/^.i //p' || true)
 missing=$(printf '%s\n' "${packages[@]}" | grep -vxF "$installed" || true)
 [ -n "$missing" ] || exit 0
 
