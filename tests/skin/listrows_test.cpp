@@ -245,6 +245,27 @@ TEST(ListText, ExportsAccumulateAndComeBack)
     EXPECT_EQ(other.CellText(4, 0), "2,q");
 }
 
+TEST(ListText, ColumnsAndChoicesComeFromTexts)
+{
+    List list{};
+    while (list.ColumnCount() > 0) list.DeleteColumn(0);
+    EXPECT_EQ(SetupListColumns(list, true, {"Größe", "Kind", "no width"}, {40, 70}), 2);
+    EXPECT_EQ(GetColumnCaptions(list), (CStringArray{"Größe", "Kind"}));
+    EXPECT_EQ(list.Send(LVM_GETCOLUMNWIDTH, 1), 70);
+    EXPECT_TRUE(list.Send(LVM_GETEXTENDEDLISTVIEWSTYLE) & LVS_EX_CHECKBOXES);
+
+    const TestFolder folder;
+    const CString path = folder.path + "\\choices.txt";
+    CComboBox combo;
+    combo.Create({.className = WC_COMBOBOXW, .style = WS_CHILD | CBS_DROPDOWNLIST, .parent = list.window});
+    FillComboFromTextFile(path, combo);
+    EXPECT_EQ(combo.Send(CB_GETCOUNT), 0);
+    WriteTextToFile(path, "a\r\n\r\nc");
+    FillComboFromTextFile(path, combo);
+    EXPECT_EQ(combo.Send(CB_GETCOUNT), 3);
+    EXPECT_EQ(combo.Selected(), 0);
+}
+
 TEST(ListText, PastingFillsTheSelectedRowsAndAppendsTheRest)
 {
     List list{{"a", "1"}, {"b", "2"}, {"c", "3"}};
