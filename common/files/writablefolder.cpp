@@ -5,7 +5,7 @@
 
 #include "framework/wide.h"
 
-static bool TakesFiles(const CString& folder)
+bool TakesFiles(const CString& folder)
 {
     const CString trial = folder + "\\~" + std::to_string(GetCurrentProcessId()) + ".tmp";
     const HANDLE file = CreateFileW(WidePath(trial).c_str(), GENERIC_WRITE, 0, nullptr, CREATE_ALWAYS,

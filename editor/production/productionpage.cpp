@@ -211,6 +211,10 @@ void ProductionPage::ShowRunningStatus()
     const bool isBurning = disc && done > DvdStep::VideoPart;
     const CString status = paused ? "Paused" : LoadText(isBurning ? IDS_BURNING : IDS_CREATING);
     if (status != ItemText(IDC_PRODUCTION_STATUS)) SetItemText(IDC_PRODUCTION_STATUS, status);
+    if (!isBurning || paused) return;
+    // The outside tools cannot be halted.
+    if (GetFocus() == Item(IDC_PAUSE_PRODUCTION)) SetFocus(Item(IDC_START_PRODUCTION));
+    EnableWindow(Item(IDC_PAUSE_PRODUCTION), FALSE);
 }
 
 void ProductionPage::OnFrameProgress(double part, SharedImage frame)

@@ -2,6 +2,7 @@
 
 #include "common/files/drives.h"
 #include "common/files/filedialogs.h"
+#include "common/files/writablefolder.h"
 #include "common/text/strings.h"
 #include "editor/production/disc/dvdauthoringjob.h"
 #include "editor/production/disc/dvdformats.h"
@@ -90,6 +91,8 @@ float DvdPage::EstimateVideoSizeMB() const
 CString DvdPage::Refusal() const
 {
     if (!HasPictures(content)) return "The project has no pictures.";
+    if (!TakesFiles(chosen.outputFolder))
+        return "Nothing can be written into this folder. Please choose another one.\n" + chosen.outputFolder;
     if (chosen.dvdBurn && chosen.dvdDrive.empty())
         return "This computer has no drive that could burn the DVD.";
     return DvdAuthoringJob::MissingTool(chosen.dvdMakeImage, chosen.dvdBurn);

@@ -103,10 +103,15 @@ void DvdStep::Author(DvdAuthoringJob& job) const
     job.RunDvdAuthor(folder, xml);
 }
 
-// The user would not look among the temporary files.
+// The user would not look among the temporary files. The DVD's drive may be full or gone.
 CString DvdStep::KeepVideo() const
 {
-    const CString kept = folder + ".vob";
-    return MoveFileW(WidePath(settings.outputPath).c_str(), WidePath(kept).c_str()) ? kept
-                                                                                    : settings.outputPath;
+    const CString video = settings.outputPath, name = "\\" + GetFileNameOfPath(folder) + ".vob";
+    for (const CString& kept : {folder + ".vob", Places().OutputFolder() + name}) {
+        if (FileExists(kept)) continue;
+        CreateDirectoryW(WidePath(GetFolderOfPath(kept)).c_str(), nullptr);
+        if (MoveFileW(WidePath(video).c_str(), WidePath(kept).c_str())) return kept;
+        ForceDeleteFile(kept); // a move to another drive leaves what it has copied
+    }
+    return video;
 }

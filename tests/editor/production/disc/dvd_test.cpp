@@ -172,6 +172,20 @@ TEST(Dvd, AToolThatFailsGivesItsMessageAndKeepsTheVideo)
     expectFailure("authortemp.dat", ".vob");
 }
 
+TEST(Dvd, TheVideoIsKeptAmongTheProductionsWhenTheDiscsFolderTakesNothing)
+{
+    DiscStudio studio;
+    WriteTextToFile(studio.Folder(), "no folder");
+    const ExportResult result = studio.Result(studio.Start({}));
+    EXPECT_EQ(result.outcome, ExportResult::Failed);
+    const CStringArray kept = ListFilesInFolder(Places().OutputFolder(), "*.vob");
+    ASSERT_EQ(kept.size(), 1u);
+    const CString video = Places().OutputFolder() + "\\" + kept[0];
+    EXPECT_THAT(result.message, HasSubstr(video));
+    EXPECT_EQ(ProbeText(video, "v", "stream=codec_name"), "mpeg2video");
+    EXPECT_EQ(studio.LargeTemporaryFiles(), 0);
+}
+
 TEST_F(DvdWizard, OffersTheDiscOnlyWithItsToolsAndMakesOne)
 {
     editor.Add(WitnessFilm{.seconds = 2}, editor.PathOf("film.mp4"));
@@ -197,6 +211,9 @@ TEST_F(DvdWizard, OffersTheDiscOnlyWithItsToolsAndMakesOne)
     Press(IDC_DVD_BURN);
     Press(IDC_DVD_IMAGE);
     Type(IDC_DVD_LABEL, "Lesson 1");
+    editor.chosenFiles = {editor.PathOf("gone")};
+    Press(IDC_DVD_BROWSE);
+    EXPECT_THAT(refusal(), HasSubstr("Nothing can be written"));
     editor.chosenFiles = {editor.folder.path};
     Press(IDC_DVD_BROWSE);
     EXPECT_EQ(refusal(), "");
@@ -220,6 +237,7 @@ TEST_F(DvdWizard, StopEndsTheToolAndLeavesNothing)
     ASSERT_TRUE(Eventually(
         [&] { return !tools.Journal().empty() && Text(IDC_PRODUCTION_STATUS) == LoadText(IDS_BURNING); }));
     LookAt(*wizard, IDC_START_PRODUCTION, "wizard-burning");
+    EXPECT_FALSE(IsWindowEnabled(Control(IDC_PAUSE_PRODUCTION))) << "the tool would go on";
     Press(IDC_START_PRODUCTION);
     EXPECT_FALSE(IsProcessRunning("dvdauthor.exe"));
     EXPECT_TRUE(IsFolderEmpty(Places().OutputFolder()));
