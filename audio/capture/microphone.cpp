@@ -1,7 +1,9 @@
 #include "audio/capture/microphone.h"
 
+#include "audio/capture/guardedsource.h"
+
 decltype(MakeMicrophone) MakeMicrophone = [](const MicrophoneSettings& settings) {
-    return std::make_unique<Microphone>(settings);
+    return std::make_unique<GuardedSource>(std::make_unique<Microphone>(settings));
 };
 
 Microphone::Microphone(const MicrophoneSettings& settings)

@@ -38,5 +38,5 @@ private:
     int64_t framesPlayedBack = 0;
 };
 
-// Makes a Microphone. Tests put a device of their own here.
+// Makes a Microphone that cannot hang. Tests put a device of their own here.
 extern std::function<std::unique_ptr<SoundSource>(const MicrophoneSettings&)> MakeMicrophone;

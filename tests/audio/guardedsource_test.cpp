@@ -1,0 +1,88 @@
+#include "audio/capture/guardedsource.h"
+
+#include <gtest/gtest.h>
+#include <atomic>
+
+namespace {
+
+enum Call
+{
+    Opening,
+    Reading,
+    Closing,
+    NoCall
+};
+
+struct Driver
+{
+    std::atomic<Call> hangsIn = NoCall;
+    std::atomic<bool> refuses = false, isGone = false;
+};
+
+// Gives 1, 2 and 3, and a 4 at its end.
+class Device : public SoundSource
+{
+public:
+    explicit Device(Driver& driver) : driver(driver) {}
+    ~Device() override { driver.isGone = true; }
+
+    bool Open() override { return Enter(Opening), !driver.refuses; }
+    Samples Read() override
+    {
+        if (given < 3) return {++given};
+        Enter(Reading);
+        Sleep(5);
+        return {};
+    }
+    bool IsLost() const override { return false; }
+    Samples Close() override { return Enter(Closing), Samples{4}; }
+
+private:
+    void Enter(Call call) const
+    {
+        while (driver.hangsIn == call) Sleep(5);
+    }
+
+    Driver& driver;
+    int16_t given = 0;
+};
+
+} // namespace
+
+TEST(GuardedSource, KeepsWhatCameBeforeTheDriverHung)
+{
+    const std::pair<Call, Samples> cases[] = {
+        {NoCall, {1, 2, 3, 4}}, {Opening, {}}, {Reading, {1, 2, 3}}, {Closing, {1, 2, 3}}};
+    std::vector<CThread> sideBySide;
+    for (const auto& [call, expected] : cases)
+        sideBySide.emplace_back([&](std::stop_token) {
+            SCOPED_TRACE(call);
+            Driver driver{call};
+            {
+                GuardedSource source(std::make_unique<Device>(driver));
+                EXPECT_TRUE(source.Open());
+                Samples heard;
+                const auto hear = [&](const Samples& more) {
+                    heard.insert(heard.end(), more.begin(), more.end());
+                };
+                while (call < Closing ? !source.IsLost() : heard.size() < 3) hear(source.Read());
+                EXPECT_EQ(source.IsLost(), call < Closing);
+                hear(source.Close());
+                EXPECT_EQ(heard, expected);
+            }
+            EXPECT_EQ(driver.isGone, call == NoCall);
+            driver.hangsIn = NoCall;
+            while (!driver.isGone) Sleep(5);
+        });
+}
+
+TEST(GuardedSource, ARefusalIsToldAtOnceOrLater)
+{
+    for (const Call call : {NoCall, Opening}) {
+        Driver driver{call, true};
+        GuardedSource source(std::make_unique<Device>(driver));
+        EXPECT_EQ(source.Open(), call == Opening);
+        driver.hangsIn = NoCall;
+        while (!source.IsLost()) source.Read();
+    }
+}
