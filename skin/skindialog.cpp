@@ -174,6 +174,9 @@ void SkinDialog::PaintWindow()
 {
     const CPaintDC dc(*this);
     OnPaint(dc);
+    // They are transparent, so this has painted over them.
+    for (const std::unique_ptr<CWnd>& control : skinned)
+        if (dynamic_cast<GroupBox*>(control.get())) control->Invalidate();
 }
 
 // For the controls that show what lies under them.

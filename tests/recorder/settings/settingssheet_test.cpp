@@ -7,12 +7,14 @@
 #include "common/files/filedialogs.h"
 #include "common/files/settings.h"
 #include "common/files/textfile.h"
+#include "common/system/waiting.h"
 #include "framework/wide.h"
 #include "recorder/settings/pages/playsettingspage.h"
 #include "recorder/settings/pages/wmvrecordsettingspage.h"
 #include "recorder/settings/positionsizedialog.h"
 #include "recorder/settings/resource.h"
 #include "recorder/settings/wmvnotedialog.h"
+#include "skin/skinhost.h"
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
@@ -97,6 +99,24 @@ TEST_F(Sheet, EveryPageIsLaidOutWell)
         EXPECT_EQ(LayoutFaults(Page(tab)), "") << name;
         TakePicture(sheet, Format("recorder-settings-%s", name).c_str());
     }
+}
+
+TEST_F(Sheet, APageThatRepaintsItselfKeepsItsFrames)
+{
+    CWnd& page = Page(IDC_TAB_TIMESTAMP);
+    const HWND frame = FindWindowExW(page, nullptr, L"Button", L"Font and color");
+    ASSERT_TRUE(frame);
+    const auto line = [&] {
+        RedrawWindow(page, nullptr, nullptr, RDW_UPDATENOW | RDW_ALLCHILDREN);
+        PumpMessages();
+        CRect rect;
+        GetWindowRect(frame, &rect);
+        return GetPixel(CClientDC(nullptr), rect.left, rect.Center().y);
+    };
+    const COLORREF color = SkinHost::Get().Look().borderColor;
+    EXPECT_TRUE(WaitWithMessages([&] { return line() == color; }, 10'000));
+    page.Invalidate();
+    EXPECT_TRUE(WaitWithMessages([&] { return line() == color; }, 10'000));
 }
 
 TEST_F(Sheet, OkKeepsEveryChangeForTheNextStart)
