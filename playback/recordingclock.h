@@ -17,6 +17,8 @@ public:
     // A sound device played since the last Set, and is gone.
     bool HasLostItsSound() const { return output.IsOpen() && output.IsOutputLost(); }
     int64_t Length() const { return length; }
+    // There is sound to play, but no device for it, or none any more.
+    bool LacksDevice() const { return !document.Streams().empty() && output.IsOpen() && output.IsSilent(); }
 
     std::function<std::unique_ptr<OutputDevice>(const PcmFormat&)> openDevice = WaveOutput().openDevice;
 

@@ -67,9 +67,7 @@ bool PlayerDialog::OnInitDialog()
     for (const int id : {ID_STOP, ID_FULL_SCREEN, IDC_POSITION}) EnableWindow(Item(id), plays);
     playback.Show(plays);
     settings = WindowSettings();
-    title = FieldText(settings.title);
-    if (title.empty()) title = GetFileNameOfPath(path);
-    SetText(title);
+    ShowTitle();
     showsControls = Wants(PlayerWindowBlock::AllowControls) && Wants(PlayerWindowBlock::ShowControls);
     ShowFrame();
     FitWindow();
@@ -77,6 +75,16 @@ bool PlayerDialog::OnInitDialog()
     if (settings.showState == PlayerWindowSettings::FullScreen) ToggleFullScreen();
     if (Wants(PlayerWindowBlock::AutoPlay) || !showsControls) playback.Resume();
     return true;
+}
+
+void PlayerDialog::ShowTitle()
+{
+    CString text = FieldText(settings.title);
+    if (text.empty()) text = GetFileNameOfPath(path);
+    if (playback.clock.LacksDevice()) text += "  ·  No sound device";
+    if (std::exchange(title, text) == text) return;
+    SetText(title);
+    Invalidate();
 }
 
 void PlayerDialog::ShowFrame()
@@ -141,6 +149,7 @@ void PlayerDialog::OnPaint(const CDC& dc)
 
 void PlayerDialog::Follow()
 {
+    ShowTitle();
     const int64_t now = playback.Position(), length = playback.ReadDuration();
     if (const CString time = FormatClock(now) + " / " + FormatClock(length); time != ItemText(IDC_TIME))
         SetItemText(IDC_TIME, time);

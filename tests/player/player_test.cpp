@@ -14,12 +14,13 @@
 #include "recfile/quiz/quizfile.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recfile/editing/selfplayingexe.h"
-#include "tests/player/witnessrecording.h"
+#include "recfile/overlays/dibcanvas.h"
 #include "tests/support/folder.h"
 #include "tests/support/input.h"
 #include "tests/support/loopdevice.h"
 #include "tests/support/picture.h"
 #include "tests/support/witness.h"
+#include "tests/support/witnessrecording.h"
 
 using namespace testing;
 
@@ -34,9 +35,23 @@ bool Until(const std::function<bool()>& condition)
     return condition();
 }
 
+// The number that the screen shows in this part of a window.
+int NumberOnScreen(HWND window, CRect rect)
+{
+    MapWindowPoints(window, nullptr, reinterpret_cast<POINT*>(&rect), 2);
+    const DibCanvas canvas(rect.Size());
+    BitBlt(canvas, 0, 0, rect.Width(), rect.Height(), CClientDC(nullptr), rect.left, rect.top, SRCCOPY);
+    return WitnessNumber(canvas.Pixels().data(), rect.Width(), rect.Height());
+}
+
 class Player : public Test
 {
 protected:
+    bool Record(double seconds, const std::vector<ProfileValue>& player = {}) const
+    {
+        return WitnessRecording{.seconds = seconds, .rate = 10, .codec = Mp3Sound, .player = player}.Write(
+            path);
+    }
     void Open(PlayerDialog& dialog)
     {
         ASSERT_TRUE(dialog.Create());
@@ -65,7 +80,7 @@ protected:
 TEST_F(Player, HasTheSoundOfAnyPlaceWithoutTheLibraries)
 {
     ASSERT_NE(0, InitFFmpegLibraries());
-    ASSERT_TRUE(WriteWitnessRecording(path, 20));
+    ASSERT_TRUE(Record(20));
     for (const auto& [rate, channels] : {std::pair{44100, 2}, {22050, 1}, {48000, 2}}) {
         RecordingDocument document;
         ASSERT_TRUE(document.Open(path));
@@ -82,7 +97,7 @@ TEST_F(Player, HasTheSoundOfAnyPlaceWithoutTheLibraries)
 
 TEST_F(Player, PlaysPausesSeeksAndEndsOnItsLastPicture)
 {
-    ASSERT_TRUE(WriteWitnessRecording(path, 30));
+    ASSERT_TRUE(Record(30));
     PlayerDialog dialog(path, {});
     Open(dialog);
     RecordingPlaybackWindow& playback = dialog.playback;
@@ -137,12 +152,11 @@ TEST_F(Player, SaysThatItsSoundDeviceIsGoneAndPlaysOn)
 
 TEST_F(Player, ObeysItsRecording)
 {
-    ASSERT_TRUE(WriteWitnessRecording(path, 1,
-                                      {{"putong", "1"},
-                                       {"chuangkoubiaoti", "Tour"},
-                                       {"beijingse", "255"},
-                                       {"quchuchuangkoubiankuang", "1"},
-                                       {"bofangkongzhi1", "1"}}));
+    ASSERT_TRUE(Record(1, {{"putong", "1"},
+                           {"chuangkoubiaoti", "Tour"},
+                           {"beijingse", "255"},
+                           {"quchuchuangkoubiankuang", "1"},
+                           {"bofangkongzhi1", "1"}}));
     PlayerDialog looping(path, {});
     Open(looping);
     EXPECT_EQ(looping.GetText(), "Tour");
@@ -157,7 +171,7 @@ TEST_F(Player, ObeysItsRecording)
 
 TEST_F(Player, WaitsForTheAnswersOfAQuiz)
 {
-    ASSERT_TRUE(WriteWitnessRecording(path, 2));
+    ASSERT_TRUE(Record(2));
     QuizItem quiz{.startMs = 500, .name = "What have you learnt?"};
     quiz.questions = {
         {.text = "Which key stops a recording?\r\nChoose one.", .answers = {{"F7"}, {"F8"}, {"Ctrl & C"}}},
@@ -196,7 +210,7 @@ TEST_F(Player, WaitsForTheAnswersOfAQuiz)
 
 TEST_F(Player, GivesTheFeedbackThatFitsTheAnswers)
 {
-    ASSERT_TRUE(WriteWitnessRecording(path, 2));
+    ASSERT_TRUE(Record(2));
     QuizItem quiz{.startMs = 100, .name = "Keys", .feedback = "Thank you!", .feedbackAfterAll = true};
     quiz.questions = {{.text = "Which key stops?",
                        .feedback = "Try again.",
@@ -235,7 +249,7 @@ TEST_F(Player, GivesTheFeedbackThatFitsTheAnswers)
 
 TEST_F(Player, OpensAProtectedRecordingWithItsPasswordOnly)
 {
-    ASSERT_TRUE(WriteWitnessRecording(path, 1));
+    ASSERT_TRUE(Record(1));
     EXPECT_EQ(AskRecordingPassword(path), "");
     ASSERT_TRUE(ProtectRecording(path, "secret"));
     CWnd owner;
@@ -262,7 +276,7 @@ TEST_F(Player, OpensAProtectedRecordingWithItsPasswordOnly)
 
 TEST_F(Player, ThePreviewerSaysWhatTheUserChose)
 {
-    ASSERT_TRUE(WriteWitnessRecording(path, 1, {{"bofangkongzhi3", "1"}}));
+    ASSERT_TRUE(Record(1, {{"bofangkongzhi3", "1"}}));
     const auto result = [&](const std::function<void(PreviewerDialog&)>& act) {
         PreviewerDialog dialog(path, {}, true);
         Open(dialog);
@@ -302,10 +316,22 @@ TEST_F(Player, TheShippedPreviewerWritesItsResultWhenItIsClosed)
     EXPECT_EQ(ReadWholeFile(result), "1\r\n");
 }
 
+TEST_F(Player, SaysWhyItIsSilent)
+{
+    ASSERT_TRUE(Record(20));
+    PlayerDialog dialog(path, {});
+    Open(dialog);
+    dialog.playback.Resume();
+    ASSERT_TRUE(Until([&] { return dialog.playback.GetCurrentFrame() > 1; }));
+    EXPECT_EQ(dialog.title, "Lektion 介绍.wqz");
+    dialog.playback.clock.openDevice = [](const PcmFormat&) { return nullptr; };
+    dialog.playback.Seek(0);
+    EXPECT_TRUE(Until([&] { return dialog.title.ends_with("No sound device"); }));
+}
+
 TEST_F(Player, ASelfPlayingFilePlaysAloneAndEndsByItself)
 {
-    ASSERT_TRUE(WriteWitnessRecording(
-        path, 4, {{"putong", "1"}, {"quchuchuangkoubiankuang", "1"}, {"bofangkongzhi3", "1"}}));
+    ASSERT_TRUE(Record(4, {{"putong", "1"}, {"quchuchuangkoubiankuang", "1"}, {"bofangkongzhi3", "1"}}));
     const TestFolder empty;
     const CString exe = empty.path + "\\Tour.exe";
     ASSERT_TRUE(BuildSelfPlayingExe(exe, {Shipped("PlayerEnv.dat"), path}, Shipped("Player\\WqzPlayer.exe")));

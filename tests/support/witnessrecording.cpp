@@ -23,6 +23,10 @@ bool WitnessRecording::Write(const CString& path) const
 {
     RecordingWriter writer;
     writer.programFolder = MediaFolder();
+    if (!player.empty()) {
+        WriteProfileStrings(path + ".ini", "QDEPlaySettings", player);
+        writer.SetBlocks(path + ".ini");
+    }
     CaptureParams params = RecordingParams(path, width, height, rate);
     params.cursorPresent = params.keysPresent = cursor;
     if (!writer.Open(params)) return false;

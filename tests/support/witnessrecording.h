@@ -3,6 +3,7 @@
 
 #include "audio/captureparams.h"
 #include "common/drawing/images.h"
+#include "common/files/settings.h"
 #include "recfile/recordingformat.h"
 
 struct WitnessRecording
@@ -14,7 +15,8 @@ struct WitnessRecording
     int sampleRate = 44100; // 0: no sound
     int channels = 2;
     int codec = PcmSound;
-    HCURSOR cursor = nullptr; // stands still in the top left corner
+    HCURSOR cursor = nullptr;         // stands still in the top left corner
+    std::vector<ProfileValue> player; // the recorder's settings for the player's window
 
     bool Write(const CString& path) const;
 };
