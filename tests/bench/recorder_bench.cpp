@@ -77,9 +77,7 @@ void Finish(RecordingSession& session)
     WaitForSingleObject(session.Finished(), INFINITE);
 }
 
-} // namespace
-
-TEST(RecorderBench, KeepsUpWithUsualWork)
+void RecordUsualWork()
 {
     constexpr int Seconds = 20, Rate = 30;
     for (const auto& [format, cores] : {std::pair(OutputFormat::Wqz, 1), {OutputFormat::Mp4, 2}}) {
@@ -112,6 +110,17 @@ TEST(RecorderBench, KeepsUpWithUsualWork)
         EXPECT_LT(memory, 400);
         EXPECT_LT(start, InfoOf(format).isEncoded ? 1.5 : 0.5);
     }
+    fflush(stdout);
+    _exit(testing::Test::HasFailure());
+}
+
+} // namespace
+
+// In a new process: the memory that other benchmarks have left behind is not the recorder's.
+TEST(RecorderBench, KeepsUpWithUsualWork)
+{
+    EXPECT_EXIT(RecordUsualWork(), testing::ExitedWithCode(0), "")
+        << "The goals: no frame repeated, 5 ms, 1 core (MP4: 2), 400 MB, first frame after 0.5 s (MP4: 1.5)";
 }
 
 // Both are asked for 60 frames a second of a changing screen, and encode them the same way.
