@@ -1,5 +1,7 @@
 #include "recorder/app/afterrecording.h"
 
+#include <algorithm>
+
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
@@ -56,6 +58,7 @@ CStringArray Misfortunes(const RecordingResult& result, const CStringArray& file
     if (result.ending == RecordingResult::DiskFull) notes.push_back(LoadText(IDS_DISK_FULL));
     if (result.ending == RecordingResult::Failed)
         notes.push_back(LoadTextWith(IDS_RECORDING_FAILED, files.front()));
+    if (std::ranges::any_of(files, IsUnfinished)) notes.push_back(LoadText(IDS_COMPLETED_AT_NEXT_START));
     if (result.lostSound) notes.push_back(LoadText(IDS_SOUND_WAS_LOST));
     // A few frames of a very short recording say nothing about the computer.
     if (const int percent = 100 * result.missedFrames / std::max(result.frames, 1);
@@ -101,8 +104,12 @@ CString CompleteRecording(HWND owner, const RecordingResult& result, OutputForma
     CStringArray notes = Misfortunes(result, files);
     notes.insert(notes.end(), unmade.begin(), unmade.end());
     if (!notes.empty()) AfxMessageBox(Lines(notes));
-    // An unfinished file waits for the next start.
-    return FormatOfPath(files.front()) && FileExists(files.front()) ? files.front() : "";
+    return !IsUnfinished(files.front()) && FileExists(files.front()) ? files.front() : "";
+}
+
+bool IsUnfinished(const CString& file)
+{
+    return file.ends_with(".part") || WithoutExtension(file).ends_with(".part");
 }
 
 CString AskPreviewer(const CString& recording, const CString& tempFolder)

@@ -7,6 +7,8 @@
 // Makes the formats that come from our own one, and tells the user what there is to know. Returns the
 // recording, or no text when there is none to work on.
 CString CompleteRecording(HWND owner, const RecordingResult& result, OutputFormat format);
+// Such a file waits for the next start, which takes it away: the editor must not get it.
+bool IsUnfinished(const CString& file);
 
 // What the previewer has written into its result file; no text when there is no previewer or no answer.
 CString AskPreviewer(const CString& recording, const CString& tempFolder);

@@ -20,7 +20,9 @@
 namespace {
 
 constexpr UINT WM_TRAY_ICON = WM_APP + 1;
+constexpr UINT_PTR FollowTimer = 1, HintTimer = 2;
 constexpr UINT FollowPeriod = 250;
+constexpr UINT HintTime = 1500; // it stands in the recording
 
 } // namespace
 
@@ -32,7 +34,7 @@ RecorderMainDialog::RecorderMainDialog(RecorderApp& app)
     OnMessage(WM_HOTKEY, &RecorderMainDialog::OnHotKey);
     OnMessage(WM_TRAY_ICON, &RecorderMainDialog::OnTrayIcon);
     OnMessage(RegisterWindowMessageW(L"TaskbarCreated"), &RecorderMainDialog::OnTaskbarCreated);
-    OnMessage(WM_TIMER, &RecorderMainDialog::Follow);
+    OnMessage(WM_TIMER, &RecorderMainDialog::OnTimer);
     OnMessage(WM_ENDSESSION, &RecorderMainDialog::OnEndSession);
 }
 
@@ -43,7 +45,7 @@ bool RecorderMainDialog::OnInitDialog()
     tray.Show(*this, WM_TRAY_ICON);
     Follow();
     ShowPanel();
-    SetTimer(*this, 1, FollowPeriod, nullptr);
+    SetTimer(*this, FollowTimer, FollowPeriod, nullptr);
     LookAfterLastRun();
     return false;
 }
@@ -121,8 +123,9 @@ void RecorderMainDialog::StartOrStop()
         return OpenSettings(SettingsSheet::AudioTab);
     MakeWay();
     controller.Start(hasDevice, hotKeys.Holds(StartStopKey));
-    if (!IsWindowVisible(panel))
-        tray.Tell(LoadTextWith(IDS_PRESS_TO_STOP, settings.hotKeys[StartStopKey].Name()));
+    if (IsWindowVisible(panel)) return;
+    tray.Tell(LoadTextWith(IDS_PRESS_TO_STOP, settings.hotKeys[StartStopKey].Name()));
+    SetTimer(*this, HintTimer, HintTime, nullptr);
 }
 
 void RecorderMainDialog::PauseOrContinue()
@@ -262,6 +265,16 @@ CString RecorderMainDialog::StateLine() const
     default:
         return LoadText(IDS_PREVIEWING);
     }
+}
+
+LRESULT RecorderMainDialog::OnTimer(WPARAM timer, LPARAM)
+{
+    if (timer == HintTimer) {
+        KillTimer(*this, HintTimer);
+        tray.Tell({});
+    }
+    Follow();
+    return 0;
 }
 
 LRESULT RecorderMainDialog::OnHotKey(WPARAM id, LPARAM)

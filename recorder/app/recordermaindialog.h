@@ -22,6 +22,7 @@ public:
 
 private:
     bool OnInitDialog() override;
+    LRESULT OnTimer(WPARAM timer, LPARAM);
     LRESULT OnHotKey(WPARAM id, LPARAM);
     LRESULT OnTrayIcon(WPARAM, LPARAM mouseMessage);
     LRESULT OnEndSession(WPARAM isEnding, LPARAM);

@@ -15,6 +15,7 @@
 #include "recorder/resource.h"
 #include "recorder/settings/screenarea.h"
 #include "recorder/settings/webcamchoice.h"
+#include "recorder/settings/wmvnotedialog.h"
 
 namespace {
 
@@ -167,6 +168,8 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
     WaitWithProgress(panel, session->Finished(), LoadText(IDS_SAVING_RECORDING));
     camera.Stop();
     const CString recording = CompleteRecording(panel, ResultAfterCameraFaults(), settings.outputFormat);
+    if (session->Result().ending == RecordingResult::Failed && settings.FormatInUse() == OutputFormat::Wmv)
+        WmvNoteDialog(panel).DoModal();
     if (recording.empty()) {
         session.reset();
         return {};
@@ -205,7 +208,6 @@ CString RecordingController::FinishAtOnce()
     if (webcam) webcam->Stop();
     if (WaitForSingleObject(session->Finished(), TimeAtLogOff) != WAIT_OBJECT_0) return {};
     const CStringArray& files = session->Result().files;
-    return WithWebcamFile(files.empty()               ? ""
-                          : FileExists(files.front()) ? files.front()
-                                                      : settings.recordingPath);
+    if (files.empty() || IsUnfinished(files.front())) return {};
+    return WithWebcamFile(FileExists(files.front()) ? files.front() : settings.recordingPath);
 }

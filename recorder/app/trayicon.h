@@ -19,7 +19,7 @@ public:
     bool IsShown() const { return isShown; }
 
     void SetTip(const CString& text);
-    // A balloon that goes by itself.
+    // A balloon that goes by itself, after ten seconds or so. No text takes it away.
     void Tell(const CString& text);
 
 private:

@@ -10,6 +10,7 @@
 #include "recfile/recordinginfo.h"
 #include "recfile/recordingreader.h"
 #include "recorder/app/resource.h"
+#include "recorder/settings/resource.h"
 #include "tests/road/runningrecorder.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
@@ -179,6 +180,46 @@ TEST_F(Recorder, IsSteeredByKeysAndKeepsOutOfTheScreen)
     EXPECT_TRUE(ReadTextFile(path + ".marks.txt").starts_with("0:0:"));
 }
 
+TEST_F(Recorder, TheHintOfTheStopKeySoonLeavesThePicture)
+{
+    SkipPreviewer();
+    SetRecorderSettings(product, "RecordDest", {{"luxiangshiyincangben", "1"}});
+    const auto hasBalloon = [] {
+        HWND tip = nullptr;
+        while ((tip = FindWindowExW(nullptr, tip, L"tooltips_class32", nullptr)) && !IsWindowVisible(tip)) {
+        }
+        return tip != nullptr;
+    };
+    MoveMouseAway();
+    recorder.emplace(product, editor);
+    PressKey(VK_F8);
+    WaitUntil("the hint", hasBalloon);
+    recorder->WaitForTime(4);
+    EXPECT_FALSE(hasBalloon());
+    PressKey(VK_F8);
+    editor.WaitForRecording();
+}
+
+TEST_F(Recorder, AFailedWmvRecordingOpensTheNoteAndIsKeptForTheNextStart)
+{
+    SetRecorderSettings(product, "BaseSettings", {{"WMV", "1"}});
+    Begin(1);
+    const CString pictures = ListFilesInFolder(folder, "*.part.wmv").at(0);
+    const CString target = folder + "\\" + pictures.substr(0, pictures.find('.')) + ".wmv";
+    CreateDirectoryW(Wide(target).c_str(), nullptr);
+    recorder->Press(IDC_RECORD);
+    Answer(WaitForTopWindow("the message",
+                            [](HWND window) { return GetDlgItem(window, IDC_MESSAGE_FIRST) != nullptr; }),
+           IDC_MESSAGE_FIRST);
+    Answer(
+        WaitForTopWindow("the note", [](HWND window) { return GetDlgItem(window, IDC_WMV_NOTE) != nullptr; }),
+        IDC_WMV_NOTE_CLOSE);
+    recorder->WaitForState("Ready");
+    PostMessageW(recorder->Panel(), WM_CLOSE, 0, 0);
+    EXPECT_EQ(editor.WaitForRecording(), "");
+    EXPECT_TRUE(FileExists(folder + "\\" + pictures));
+}
+
 TEST_F(Recorder, ShowsEachStateAndAsksBeforeItEnds)
 {
     recorder.emplace(product, editor);
@@ -244,14 +285,7 @@ TEST_F(Recorder, HandsBackWithoutAPreviewer)
 TEST_F(Recorder, SavesWhenTheUserLogsOff)
 {
     Begin(1);
-    DWORD thread = GetWindowThreadProcessId(recorder->Panel(), nullptr);
-    const auto logOff = [](HWND window, LPARAM) -> BOOL {
-        EXPECT_TRUE(!IsWindow(window) || SendMessageW(window, WM_QUERYENDSESSION, 0, ENDSESSION_LOGOFF) ||
-                    !IsWindow(window));
-        SendMessageW(window, WM_ENDSESSION, TRUE, ENDSESSION_LOGOFF);
-        return TRUE;
-    };
-    EnumThreadWindows(thread, logOff, 0);
+    recorder->LogOff();
     EXPECT_GE(GetRecordingDuration(editor.WaitForRecording()), 1000);
     EXPECT_EQ(recorder->WaitForEnd(), 0);
 }

@@ -1,5 +1,7 @@
 #include "tests/road/runningrecorder.h"
 
+#include <gtest/gtest.h>
+
 #include "framework/wide.h"
 #include "recorder/app/resource.h"
 #include "tests/support/input.h"
@@ -89,6 +91,18 @@ HWND RecorderUser::Dialog() const
     return WaitForTopWindow("a dialog of the recorder", [this](HWND window) {
         return GetWindow(window, GW_OWNER) == panel && !IsWindowEnabled(panel) && GetTopWindow(window);
     });
+}
+
+void RecorderUser::LogOff() const
+{
+    const DWORD thread = GetWindowThreadProcessId(panel, nullptr);
+    const auto logOff = [](HWND window, LPARAM) -> BOOL {
+        EXPECT_TRUE(!IsWindow(window) || SendMessageW(window, WM_QUERYENDSESSION, 0, ENDSESSION_LOGOFF) ||
+                    !IsWindow(window));
+        SendMessageW(window, WM_ENDSESSION, TRUE, ENDSESSION_LOGOFF);
+        return TRUE;
+    };
+    EnumThreadWindows(thread, logOff, 0);
 }
 
 void Answer(HWND dialog, int buttonId)

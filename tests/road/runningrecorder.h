@@ -39,6 +39,8 @@ public:
     void WaitForTime(int seconds) const;
     // The message or dialog that lies over the panel.
     HWND Dialog() const;
+    // Tells its windows what Windows would.
+    void LogOff() const;
 
 private:
     HWND panel = nullptr;

@@ -104,6 +104,8 @@ TEST(Misfortunes, TheFilmCannotBeJoinedUntilTheNextStart)
         studio.Pass(9);
         EXPECT_EQ(studio.Finish().ending, RecordingResult::Failed);
         EXPECT_EQ(NumbersIn(studio.session->Result().files.at(0)), Counting(0, 9));
+        EXPECT_EQ(Outcome(studio), "") << "the editor would get a silent film that is about to go";
+        EXPECT_TRUE(studio.recorder.messages.ends_with("when the recorder is started again.\n"));
 
         RemoveDirectoryA(path.c_str());
         EXPECT_EQ(RecoverRecordings(folder, ListUnfinishedFilms(folder)),
