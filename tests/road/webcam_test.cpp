@@ -54,6 +54,22 @@ TEST_F(RecorderWebcam, BesideTheScreenGivesTheEditorTwoFilms)
     EXPECT_THAT(WitnessNumbers(files[1]), AllOf(SizeIs(Gt(10u)), Each(Ge(0))));
 }
 
+TEST_F(RecorderWebcam, GoesOnInAPauseAndIsSavedAtLogOff)
+{
+    const PatternCamera camera;
+    recorder.emplace(product, editor);
+    recorder->Press(IDC_PANEL_WEBCAM);
+    RecordFor(2);
+    recorder->Press(IDC_PAUSE);
+    recorder->WaitForState("Paused");
+    EXPECT_THAT(recorder->Text(IDC_STATE_LINE), HasSubstr("webcam"));
+    TakePicture(recorder->Panel(), "recorder-paused-webcam");
+    recorder->LogOff();
+    const CStringArray files = SplitString(editor.WaitForRecording(), " | ");
+    ASSERT_THAT(files, SizeIs(2));
+    EXPECT_GT(ProbeNumber(files[1], "v", "stream=duration"), 1);
+}
+
 TEST_F(RecorderWebcam, WhenItIsBusyTheScreenIsStillRecorded)
 {
     PatternCamera camera;

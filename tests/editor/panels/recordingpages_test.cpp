@@ -152,9 +152,21 @@ TEST_F(RecordingPages, TheChosenCameraIsRecordedToTheEndOfTheVideo)
     EXPECT_NEAR(2, ProbeNumber(Listed()[0], "a", "stream=duration"), 0.05);
     EXPECT_EQ("", TakeMessages());
 
+    Press(page, IDC_UNTIL_CLIP_END);
+    Press(page, IDC_WEBCAM_RECORD);
+    EXPECT_THAT(TakeMessages(), HasSubstr("select a clip"));
+    Project().Change([](ProjectContent& content) {
+        content.sequence.tracks[0].items = {Clip(ItemKind::Picture, 0, 2000),
+                                            Clip(ItemKind::Picture, 2000, 3000)};
+    });
+    Project().Select({ElementKind::Item, 0, 0});
+    Press(page, IDC_WEBCAM_RECORD);
+    ASSERT_TRUE(Eventually([&] { return Listed().size() == 2; }));
+    EXPECT_NEAR(1, ProbeNumber(Listed()[1], "a", "stream=duration"), 0.05);
+
     camera.Suffer(PatternCamera::Busy);
     Press(page, IDC_WEBCAM_RECORD);
     EXPECT_TRUE(Eventually([&] { return page.ItemText(IDC_WEBCAM_STATUS) == "Ready"; }));
     EXPECT_THAT(TakeMessages(), HasSubstr("Another program"));
-    EXPECT_THAT(Listed(), SizeIs(1));
+    EXPECT_THAT(Listed(), SizeIs(2));
 }

@@ -88,6 +88,20 @@ TEST_F(Webcam, TakesSizeRateRotationAndLength)
     EXPECT_NEAR(last.time / 1000 / PatternCamera::TickMs % PatternCamera::Numbers, numbers.back(), 500);
 }
 
+TEST_F(Webcam, TurnsItsPicturesFurther)
+{
+    params.webcamAudio = false;
+    for (const auto& [quarters, back] : {std::pair(2, "hflip,vflip"), {3, "transpose=1"}}) {
+        params.webcamRotation = quarters;
+        recorder.Record(params, 200);
+        WaitForEnd();
+        const CString upright = app.folder.path + "\\upright.mp4";
+        RunFFmpeg("-i \"" + recorder.File() + "\" -vf " + back + " \"" + upright + "\"");
+        const double now = recorder.Newest()->time / 1000 / PatternCamera::TickMs % PatternCamera::Numbers;
+        EXPECT_THAT(WitnessNumbers(upright), AllOf(Not(IsEmpty()), Each(AllOf(Gt(now - 500), Le(now)))));
+    }
+}
+
 TEST_F(Webcam, KeepsWhatWasRecordedWhenADeviceGoes)
 {
     RecordFor(1600);
