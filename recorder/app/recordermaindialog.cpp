@@ -22,7 +22,7 @@ namespace {
 constexpr UINT WM_TRAY_ICON = WM_APP + 1;
 constexpr UINT_PTR FollowTimer = 1, HintTimer = 2;
 constexpr UINT FollowPeriod = 250;
-constexpr UINT HintTime = 1500; // it stands in the recording
+constexpr UINT HintTime = 3000; // enough to come up and be read: it stands in the recording
 
 } // namespace
 
