@@ -133,7 +133,7 @@ TEST_F(Player, PlaysPausesSeeksAndEndsOnItsLastPicture)
 
 TEST_F(Player, SaysThatItsSoundDeviceIsGoneAndPlaysOn)
 {
-    ASSERT_TRUE(WriteWitnessRecording(path, 60));
+    ASSERT_TRUE(Record(60));
     PlayerDialog dialog(path, "");
     dialog.playback.clock.openDevice = [](const PcmFormat&) { return std::make_unique<UnpluggedDevice>(); };
     Open(dialog);
