@@ -37,6 +37,13 @@ std::vector<HWND> Family(HWND window)
     return windows;
 }
 
+void TellSize(HWND window)
+{
+    if (CRect client; GetClientRect(window, &client))
+        SendMessageW(window, WM_SIZE, IsZoomed(window) ? SIZE_MAXIMIZED : SIZE_RESTORED,
+                     MAKELPARAM(client.right, client.bottom));
+}
+
 template<class Number>
 bool ReadNumber(const CString& text, double low, double high, Number& number)
 {
@@ -92,9 +99,7 @@ bool CDialog::Initialize()
     const HWND self = *this;
     const bool wantsFocus = OnInitDialog();
     // Windows has told the size before the window had its object.
-    if (CRect client; GetClientRect(self, &client))
-        SendMessageW(self, WM_SIZE, IsZoomed(self) ? SIZE_MAXIMIZED : SIZE_RESTORED,
-                     MAKELPARAM(client.right, client.bottom));
+    TellSize(self);
     return wantsFocus;
 }
 
@@ -192,7 +197,12 @@ LRESULT CDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         wParam == IDOK ? OnOK() : OnCancel();
         return 0;
     }
-    return CWnd::WindowProc(message, wParam, lParam);
+    const HWND self = *this;
+    const LRESULT answer = CWnd::WindowProc(message, wParam, lParam);
+    // On a screen of another scale Windows moves the controls itself: the dialog's own layout has the last
+    // word.
+    if (message == WM_DPICHANGED || message == WM_DPICHANGED_AFTERPARENT) TellSize(self);
+    return answer;
 }
 
 bool CDialog::UpdateData(bool save)

@@ -67,6 +67,18 @@ TYPED_TEST(SkinDialogs, MaximizedStaysOnItsScreen)
     EXPECT_TRUE(dialog.WindowRect() == whole);
 }
 
+TYPED_TEST(SkinDialogs, LayOutAgainOnAScreenOfAnotherScale)
+{
+    SampleDialog dialog(IDD_BUTTONS);
+    ASSERT_TRUE(dialog.Create());
+    CWnd* const close = CWnd::FromHandle(ChildWindowFromPoint(dialog, CaptionButton(dialog, 0)));
+    ASSERT_TRUE(close && close != &dialog);
+    const CRect place = close->RectInParent(), suggested = dialog.WindowRect();
+    close->Move(place.Moved(-50, 20)); // as Windows may
+    dialog.Send(WM_DPICHANGED, MAKEWPARAM(96, 96), LPARAM(&suggested));
+    EXPECT_TRUE(close->RectInParent() == place);
+}
+
 TYPED_TEST(SkinDialogs, CaptionButtonsWork)
 {
     SampleDialog dialog(IDD_BUTTONS);
