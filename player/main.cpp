@@ -1,3 +1,8 @@
+#include "media/engine/libraries.h"
 #include "player/playerapp.h"
 
-int WINAPI WinMain(HINSTANCE, HINSTANCE, char*, int) { return PlayerApp(PlayerApp::Player).Run(); }
+int WINAPI WinMain(HINSTANCE, HINSTANCE, char*, int)
+{
+    ForgoFFmpegLibraries(); // a self-playing file is started wherever downloads lie
+    return PlayerApp(PlayerApp::Player).Run();
+}

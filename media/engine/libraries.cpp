@@ -59,6 +59,11 @@ int InitFFmpegLibraries(const CString& folder)
     return fault.empty() ? 0 : -1;
 }
 
+void ForgoFFmpegLibraries()
+{
+    std::call_once(started, [] {});
+}
+
 CString FFmpegFolder()
 {
     return loadedFrom;

@@ -8,6 +8,9 @@
 // returns 0. When one is missing or too old, this and every later call return another value.
 int InitFFmpegLibraries(const CString& folder = {});
 
+// For a program that may lie among the files of strangers: from now on none is loaded.
+void ForgoFFmpegLibraries();
+
 // The folder that they were loaded from.
 CString FFmpegFolder();
 

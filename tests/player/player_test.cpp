@@ -1,11 +1,15 @@
 // This program, like a self-playing file, has no media libraries.
 #include <gmock/gmock.h>
 
+#include <windows.h>
+#include <psapi.h>
+
 #include "common/files/filedialogs.h"
 #include "common/files/folders.h"
 #include "common/system/process.h"
 #include "common/system/waiting.h"
 #include "framework/file.h"
+#include "framework/wide.h"
 #include "media/engine/libraries.h"
 #include "playback/passworddialog.h"
 #include "playback/resource.h"
@@ -346,6 +350,36 @@ TEST_F(Player, ASelfPlayingFilePlaysAloneAndEndsByItself)
     GetExitCodeProcess(process, &code);
     EXPECT_EQ(code, 0u);
     EXPECT_THAT(ListFilesInFolder(empty.path), ElementsAre("Tour.exe"));
+}
+
+TEST_F(Player, ASelfPlayingFileRunsNoLibraryThatLiesBesideIt)
+{
+    ASSERT_TRUE(Record(30, {{"putong", "1"}, {"quchuchuangkoubiankuang", "1"}}));
+    const TestFolder downloads;
+    const CString exe = downloads.path + "\\Found.exe";
+    ASSERT_TRUE(BuildSelfPlayingExe(exe, {Shipped("PlayerEnv.dat"), path}, Shipped("Player\\WqzPlayer.exe")));
+    for (const CString& name : ListFilesInFolder(Shipped("")))
+        if (name.ends_with(".dll"))
+            ASSERT_TRUE(CopyFileW(WidePath(Shipped(name)).c_str(),
+                                  WidePath(downloads.path + "\\" + name).c_str(), TRUE));
+    const CHandle process = RunCommandLine(exe, {}, true);
+    const HWND window = WindowCalled(L"Found.exe");
+    CRect client;
+    GetClientRect(window, &client);
+    EXPECT_TRUE(Until([&] {
+        return NumberOnScreen(window, CRect(client.Center() - CPoint(160, 120), CSize(320, 240))) > 5;
+    }));
+
+    HMODULE modules[256];
+    DWORD bytes = 0;
+    EXPECT_TRUE(EnumProcessModules(process, modules, sizeof modules, &bytes));
+    for (const HMODULE module : std::span(modules, bytes / sizeof(HMODULE))) {
+        wchar_t file[MAX_PATH] = {};
+        GetModuleFileNameExW(process, module, file, MAX_PATH);
+        EXPECT_THAT(Narrow(file), AnyOf(exe, Not(StartsWith(downloads.path))));
+    }
+    TerminateProcess(process, 0);
+    WaitForHandleWithMessages(process, 30000);
 }
 
 } // namespace
