@@ -24,22 +24,21 @@ void TransitionEffect::SetTarget(PixelImage& target, SharedImage picture, const 
     before = target.Copy();
 }
 
-void TransitionEffect::SetEffect(PictureMode mode, int code, int duration)
+void TransitionEffect::SetEffect(TransitionPictureMode mode, int code, int duration)
 {
-    this->mode = mode;
-    this->code = code;
-    total = duration * 10;
+    settings = {mode, code, duration};
     step = held = 0;
 }
 
 bool TransitionEffect::Step()
 {
-    if (code == 0 || step >= total) return false;
+    const int total = settings.duration * 10;
+    if (settings.code == 0 || step >= total) return false;
     ++step;
     if (!target || !picture || !picture->IsValid()) return true;
     DrawScaled(*target, target->Bounds(), before);
     if (step < total)
-        RenderTransition(*target, rect, Arranged(), code, step, total);
+        RenderTransition(*target, rect, Arranged(), settings.code, step, total);
     else
         DrawScaled(*target, rect, Arranged());
     return true;
@@ -47,7 +46,7 @@ bool TransitionEffect::Step()
 
 bool TransitionEffect::HoldTick()
 {
-    if (held == 30) return false;
+    if (held == settings.hold * 10) return false;
     ++held;
     return true;
 }
@@ -55,6 +54,8 @@ bool TransitionEffect::HoldTick()
 // The picture on black, in the rectangle's size.
 PixelImage TransitionEffect::Arranged() const
 {
+    using enum TransitionPictureMode;
+    const TransitionPictureMode mode = settings.pictureMode;
     PixelImage arranged = PixelImage::Filled(rect.Width(), rect.Height(), opaqueBlack);
     const int roomX = arranged.Width(), roomY = arranged.Height();
     int width = picture->Width(), height = picture->Height();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "editor/effects/pixels/pixelimage.h"
+#include "editor/effects/transitions/mediarecord.h"
 
 constexpr int transitionCount = 44; // the codes run from 1
 
@@ -14,18 +15,10 @@ void RenderTransition(PixelImage& target, const PixelRect& rect, const PixelImag
 class TransitionEffect
 {
 public:
-    enum PictureMode
-    {
-        Center,
-        Fit,
-        Stretch,
-        Tile
-    };
-
     // Keeps what the target shows now: every step begins from that. The target must stay.
     void SetTarget(PixelImage& target, SharedImage picture, const PixelRect& rect);
     // Starts anew, for ten steps to each unit of the duration.
-    void SetEffect(PictureMode mode, int code, int duration);
+    void SetEffect(TransitionPictureMode mode, int code, int duration);
     // Draws the next step, the whole picture at the last. False when there was none left.
     bool Step();
     // True for thirty more ticks, for which the end stays in sight.
@@ -38,6 +31,6 @@ private:
     PixelImage before;
     SharedImage picture;
     PixelRect rect;
-    PictureMode mode = Fit;
-    int code = 0, total = 0, step = 0, held = 0;
+    MediaRecord settings;
+    int step = 0, held = 0;
 };

@@ -89,11 +89,11 @@ TEST(Transitions, APreviewStepsToTheWholePictureAndHolds)
     TransitionEffect preview;
     preview.SetTarget(frame, std::make_shared<PixelImage>(PixelImage::Filled(8, 8, pureRed)), frame.Bounds());
     EXPECT_FALSE(preview.Step());
-    const std::pair<TransitionEffect::PictureMode, PixelRect> modes[]{
-        {TransitionEffect::Center, {16, 6, 24, 14}},
-        {TransitionEffect::Fit, {10, 0, 30, 20}},
-        {TransitionEffect::Stretch, frame.Bounds()},
-        {TransitionEffect::Tile, frame.Bounds()}};
+    const std::pair<TransitionPictureMode, PixelRect> modes[]{
+        {TransitionPictureMode::Center, {16, 6, 24, 14}},
+        {TransitionPictureMode::Fit, {10, 0, 30, 20}},
+        {TransitionPictureMode::Stretch, frame.Bounds()},
+        {TransitionPictureMode::Tile, frame.Bounds()}};
     for (const auto& [mode, place] : modes) {
         preview.SetEffect(mode, 43, 10);
         int steps = 0, ticks = 0;

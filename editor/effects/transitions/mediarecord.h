@@ -1,0 +1,19 @@
+// The settings of a transition's preview.
+#pragma once
+
+#include <cstdint>
+
+enum class TransitionPictureMode : int32_t
+{
+    Center,
+    Fit,
+    Stretch,
+    Tile
+};
+
+struct MediaRecord
+{
+    TransitionPictureMode pictureMode = TransitionPictureMode::Fit;
+    int32_t code = 0;
+    int32_t duration = 1, hold = 3; // in tens of ticks
+};
