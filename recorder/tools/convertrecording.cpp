@@ -27,7 +27,7 @@ bool WriteSound(RecordingDocument& sound, int64_t lengthMs, FilmWriter& film, st
             !sound.GetMixedAudio(at, std::min(SoundPieceMs, lengthMs - at), samples) ||
             !film.AddSound(samples))
             return false;
-    return film.PackSound([&](double) { return !stop.stop_requested(); });
+    return true;
 }
 
 bool WritePictures(RecordingReader& reader, FilmWriter& film, const GoOn& goOn)
@@ -51,6 +51,7 @@ bool ToFilm(RecordingReader& reader, const CString& source, const CString& targe
     sound.outputRate = hasSound ? 44100 : 0;
     sound.outputChannels = 2;
     FilmWriter film(choices);
+    film.mustOutliveCrash = false;
     if (!film.Open(target, {video.width, video.height}, video.frameRate, sound.outputRate,
                    sound.outputChannels))
         return false;

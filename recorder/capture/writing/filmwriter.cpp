@@ -112,11 +112,20 @@ bool FilmWriter::Open(const CString& newTarget, CSize pictureSize, double frameR
     if (choices.isCoarse) encoder.options = encoder.options + "-q:v 7";
     if (PicturesFile().ends_with(".mkv")) encoder.options = encoder.options + "-cluster_time_limit 500";
     hasSound = sampleRate > 0;
-    sound.channels = channels;
-    if (encoder.Start(PicturesFile()) >= 0 && (!hasSound || sound.Open(SoundFileOf(target), 128, sampleRate)))
-        return true;
+    if (encoder.Start(PicturesFile()) >= 0 && (!hasSound || OpenSound(sampleRate, channels))) return true;
     Discard();
     return false;
+}
+
+bool FilmWriter::OpenSound(int sampleRate, int channels)
+{
+    isSoundPacked = !mustOutliveCrash && HasFormat(target, OutputFormat::Mp4);
+    sound.channels = packedSound.channels = channels;
+    packedSound.sampleRate = sampleRate;
+    packedSound.width = packedSound.height = 2;
+    packedSound.options = {"-vn"};
+    return isSoundPacked ? packedSound.Start(PackedSoundOf(target)) >= 0
+                         : sound.Open(SoundFileOf(target), 128, sampleRate);
 }
 
 bool FilmWriter::AddPicture(const DibCanvas& picture)
@@ -132,12 +141,10 @@ bool FilmWriter::Repeat(int frames)
     return frames == 0;
 }
 
-bool FilmWriter::PackSound(const std::function<bool(double)>& goOn)
+bool FilmWriter::AddSound(std::span<const int16_t> samples)
 {
-    if (!sound.Close()) return false;
-    isSoundPacked = HasFormat(target, OutputFormat::Mp4);
-    return !isSoundPacked || (RunEngine({"-y", "-i", SoundFileOf(target)}, PackedSoundOf(target), goOn) &&
-                              ForceDeleteFile(SoundFileOf(target)));
+    return isSoundPacked ? packedSound.EncodeSound(samples) >= 0
+                         : sound.WritePcm(samples.data(), samples.size_bytes());
 }
 
 int64_t FilmWriter::BytesWritten() const
@@ -147,7 +154,7 @@ int64_t FilmWriter::BytesWritten() const
 
 bool FilmWriter::Close()
 {
-    const bool soundIsWhole = !hasSound || sound.Close();
+    const bool soundIsWhole = !hasSound || (isSoundPacked ? packedSound.Finish() : sound.Close());
     return encoder.Finish() && soundIsWhole;
 }
 

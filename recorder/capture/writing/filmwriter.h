@@ -20,13 +20,8 @@ public:
     bool RepeatPicture() { return Repeat(choices.rateFactor); }
     // The same without any work, when another picture will follow.
     bool SkipPicture() { return encoder.SkipFrame() >= 0; }
-    bool AddSound(std::span<const int16_t> samples)
-    {
-        return sound.WritePcm(samples.data(), samples.size_bytes());
-    }
-    // Ends the sound. That of an MP4 file gets its last form now, which Join then need not wait for. A thread
-    // of its own may add the sound and call this.
-    bool PackSound(const std::function<bool(double)>& goOn);
+    // A thread of its own may add the sound.
+    bool AddSound(std::span<const int16_t> samples);
     int64_t BytesWritten() const;
 
     bool Close();
@@ -38,14 +33,19 @@ public:
 
     CString PicturesFile() const;
 
+    // Before Open. Without it the sound of an MP4 file gets its last form at once: that is quicker and loses
+    // less, but its part cannot be played before Close.
+    bool mustOutliveCrash = true;
+
 private:
+    bool OpenSound(int sampleRate, int channels);
     bool Repeat(int frames);
 
     const FilmChoices choices;
     CString target;
     CSize size;
     bool hasSound = false, isSoundPacked = false;
-    MediaEncoder encoder;
+    MediaEncoder encoder, packedSound;
     Mp3Writer sound;
 };
 
