@@ -1,15 +1,17 @@
 #include "tests/endurance/editorsubject.h"
 
-#include "common/files/paths.h"
+#include "common/files/folders.h"
 #include "common/files/settings.h"
 #include "common/files/textfile.h"
 #include "editor/app/resource.h"
+#include "editor/panels/quizzes/resource.h"
 #include "editor/panels/resource.h"
 #include "editor/production/resource.h"
 #include "editor/project/content/recordid.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/timelineproject.h"
 #include "editor/timeline/resource.h"
+#include "framework/file.h"
 #include "framework/wide.h"
 #include "media/engine/libraries.h"
 #include "tests/support/input.h"
@@ -95,6 +97,8 @@ void EditorSubject::Prepare()
         if (GetDlgCtrlID(control) == IDC_RECORD_LIST && Front() == MainWindow() && Menus().empty() &&
             SendMessageW(control, LVM_GETSELECTEDCOUNT, 0, 0) == 0)
             Click(control, {60, 32});
+        if (GetDlgCtrlID(control) == IDC_QUIZ_TREE && Front() == MainWindow() && Menus().empty())
+            Click(control, {80, 32});
         // Nothing may shut the machine down.
         if (GetDlgCtrlID(control) == IDC_ACTION_AFTER) SendMessageW(control, CB_SETCURSEL, 0, 0);
     }
@@ -102,8 +106,10 @@ void EditorSubject::Prepare()
 
 CString EditorSubject::Written() const
 {
-    const SavedProject saved(project);
-    return Format("%d %zu", saved.content == content, saved.clipBox.size());
+    CString written;
+    for (const CString& name : ListFilesInFolder(product.folder.path))
+        written += ReadWholeFile(product.folder.path + "\\" + name).value_or("");
+    return written;
 }
 
 std::vector<CPoint> EditorSubject::MenuPlaces() const
