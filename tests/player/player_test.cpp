@@ -358,10 +358,9 @@ TEST_F(Player, ASelfPlayingFileRunsNoLibraryThatLiesBesideIt)
     const TestFolder downloads;
     const CString exe = downloads.path + "\\Found.exe";
     ASSERT_TRUE(BuildSelfPlayingExe(exe, {Shipped("PlayerEnv.dat"), path}, Shipped("Player\\WqzPlayer.exe")));
-    for (const CString& name : ListFilesInFolder(Shipped("")))
-        if (name.ends_with(".dll"))
-            ASSERT_TRUE(CopyFileW(WidePath(Shipped(name)).c_str(),
-                                  WidePath(downloads.path + "\\" + name).c_str(), TRUE));
+    for (const CString& name : ListFilesInFolder(Shipped(""), "*.dll"))
+        ASSERT_TRUE(
+            CopyFileW(WidePath(Shipped(name)).c_str(), WidePath(downloads.path + "\\" + name).c_str(), TRUE));
     const CHandle process = RunCommandLine(exe, {}, true);
     const HWND window = WindowCalled(L"Found.exe");
     CRect client;
