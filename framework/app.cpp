@@ -55,6 +55,13 @@ bool CWinApp::PumpMessage()
     return true;
 }
 
+static bool LiesInClosedPage(HWND control, HWND dialog)
+{
+    for (HWND page = control; page != dialog && (page = GetAncestor(page, GA_PARENT)) && page != dialog;)
+        if ((GetWindowLongPtrW(page, GWL_STYLE) & (WS_VISIBLE | WS_DISABLED)) != WS_VISIBLE) return true;
+    return false;
+}
+
 void CWinApp::DeliverMessage(MSG& message)
 {
     HWND root = message.hwnd;
@@ -67,7 +74,11 @@ void CWinApp::DeliverMessage(MSG& message)
     }
     // Tab, arrows, Enter and Esc.
     const bool key = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
-    if (key && root && GetClassLongPtrW(root, GCW_ATOM) == 32770 && IsDialogMessageW(root, &message)) return;
+    if (key && root && GetClassLongPtrW(root, GCW_ATOM) == 32770) {
+        // The search for a letter's control ends where it began, and so never for one that it passes over.
+        if (LiesInClosedPage(message.hwnd, root)) message.hwnd = root;
+        if (IsDialogMessageW(root, &message)) return;
+    }
     TranslateMessage(&message);
     DispatchMessageW(&message);
 }

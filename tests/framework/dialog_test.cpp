@@ -279,6 +279,23 @@ TEST(Dialog, PageRunsAsChildAndModally)
     EXPECT_EQ(page.DoModal(), 42);
 }
 
+TEST(Dialog, SurvivesKeysForAPageThatIsGone)
+{
+    SampleDialog dialog;
+    ASSERT_TRUE(dialog.Create());
+    dialog.Show();
+    for (const bool isHidden : {true, false}) {
+        PageDialog page;
+        ASSERT_TRUE(page.Create(dialog));
+        page.Show(!isHidden);
+        page.Enable(isHidden);
+        PostMessageW(page.Item(IDC_PRESS), WM_CHAR, '7', 1);
+        PostMessageW(page.Item(IDC_PRESS), WM_SYSCHAR, '7', 1);
+        PumpMessages(); // comes back
+        EXPECT_TRUE(page.Exists());
+    }
+}
+
 TEST(Resources, TextsComeInUtf8)
 {
     EXPECT_EQ(LoadText(IDS_SAMPLE), "A text: 文字");
