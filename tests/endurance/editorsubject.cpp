@@ -73,8 +73,8 @@ std::unique_ptr<Program> EditorSubject::Start()
 bool EditorSubject::Restore()
 {
     if (!WindowText(MainWindow()).starts_with("Lesson - ") || !IsZoomed(MainWindow())) return false;
-    SendMessageW(MainWindow(), WM_COMMAND, ID_STOP_PLAYING, 0);
-    if (SavedProject(project).content != content) SendMessageW(MainWindow(), WM_COMMAND, ID_UNDO, 0);
+    Ask(MainWindow(), WM_COMMAND, ID_STOP_PLAYING, 0);
+    if (SavedProject(project).content != content) Ask(MainWindow(), WM_COMMAND, ID_UNDO, 0);
     const SavedProject saved(project);
     if (saved.content != content || saved.clipBox != clips || !IsWindowEnabled(MainWindow())) return false;
     TakePlace(Editor());
@@ -83,11 +83,11 @@ bool EditorSubject::Restore()
 
 void EditorSubject::TakePlace(const RunningEditor& editor) const
 {
-    SendMessageW(editor.Window(), WM_COMMAND, ID_VIEW_CLIPBOX, 0);
+    Ask(editor.Window(), WM_COMMAND, ID_VIEW_CLIPBOX, 0);
     if (state == Empty) return;
     SelectClip(editor, 0, 8000);
     MovePlayHead(editor, BusiestMs);
-    if (state == Playing) SendMessageW(editor.Window(), WM_COMMAND, ID_PLAY_PAUSE, 0);
+    if (state == Playing) Ask(editor.Window(), WM_COMMAND, ID_PLAY_PAUSE, 0);
 }
 
 void EditorSubject::Prepare()
@@ -95,12 +95,12 @@ void EditorSubject::Prepare()
     for (const HWND control : Inside(Front())) {
         // The tools of a page work on its selected row.
         if (GetDlgCtrlID(control) == IDC_RECORD_LIST && Front() == MainWindow() && Menus().empty() &&
-            SendMessageW(control, LVM_GETSELECTEDCOUNT, 0, 0) == 0)
+            Ask(control, LVM_GETSELECTEDCOUNT, 0, 0) == 0)
             Click(control, {60, 32});
         if (GetDlgCtrlID(control) == IDC_QUIZ_TREE && Front() == MainWindow() && Menus().empty())
             Click(control, {80, 32});
         // Nothing may shut the machine down.
-        if (GetDlgCtrlID(control) == IDC_ACTION_AFTER) SendMessageW(control, CB_SETCURSEL, 0, 0);
+        if (GetDlgCtrlID(control) == IDC_ACTION_AFTER) Ask(control, CB_SETCURSEL, 0, 0);
     }
 }
 

@@ -59,8 +59,7 @@ void WorkARound(EditorSubject& subject, int round)
     WaitForClips(subject.ProjectPath(), 0, clips);
 
     for (const PageNumber page : {PageNumber::Callouts, PageNumber::CursorEffects, PageNumber::Captions}) {
-        SendMessageW(GetParent(WaitForControl(editor.Window(), IDC_PAGE_BUTTON)), UWM_SHOW_TASK_PAGE, 0,
-                     LPARAM(page));
+        Ask(GetParent(WaitForControl(editor.Window(), IDC_PAGE_BUTTON)), UWM_SHOW_TASK_PAGE, 0, LPARAM(page));
         DoubleClick(WaitForControl(editor.Window(), IDC_RECORD_LIST), {60, 32});
         editor.Answer(IDCANCEL);
     }

@@ -92,10 +92,10 @@ CString Presser::Scene() const
     CString scene = subject.Written();
     for (const HWND control : Inside(subject.Front())) {
         wchar_t text[200] = {};
-        SendMessageW(control, WM_GETTEXT, std::size(text), LPARAM(text));
+        Ask(control, WM_GETTEXT, std::size(text), LPARAM(text));
         const CRect place = PlaceOf(control);
         scene += Format("%p %ld %ld %d %d ", control, place.left, place.bottom, IsWindowEnabled(control),
-                        IsButton(control) ? int(SendMessageW(control, BM_GETCHECK, 0, 0)) : 0) +
+                        IsButton(control) ? int(Ask(control, BM_GETCHECK, 0, 0)) : 0) +
                  Narrow(text);
     }
     return scene;

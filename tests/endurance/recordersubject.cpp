@@ -35,7 +35,7 @@ bool RecorderSubject::Restore()
 void RecorderSubject::Prepare()
 {
     const HWND list = GetDlgItem(Front(), IDC_RECORDINGS_LIST);
-    if (list && Menus().empty() && SendMessageW(list, LVM_GETSELECTEDCOUNT, 0, 0) == 0) Click(list, {60, 32});
+    if (list && Menus().empty() && Ask(list, LVM_GETSELECTEDCOUNT, 0, 0) == 0) Click(list, {60, 32});
 }
 
 CString RecorderSubject::Written() const

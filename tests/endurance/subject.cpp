@@ -78,6 +78,13 @@ CRect PlaceOf(HWND window)
     return place;
 }
 
+LRESULT Ask(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    DWORD_PTR answer = 0;
+    SendMessageTimeoutW(window, message, wParam, lParam, SMTO_NORMAL, Patience, &answer);
+    return LRESULT(answer);
+}
+
 Subject::Subject() : desktop(TopWindows()) {}
 
 Subject::~Subject()
@@ -165,6 +172,7 @@ bool Subject::CloseDialogs()
 void Subject::GoHome()
 {
     if (CloseDialogs() && Restore()) return;
+    Survived("closing its dialogs");
     program.reset();
     for (int round = 0; round < 50 && CloseForeignWindows(); ++round) PumpMessages(100);
     program = Start();

@@ -12,6 +12,8 @@ using Windows = std::vector<HWND>;
 Windows Inside(HWND window);
 CString ClassOf(HWND window);
 CRect PlaceOf(HWND window);
+// Sends a message, but does not hang with a program that hangs.
+LRESULT Ask(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
 class Subject
 {
