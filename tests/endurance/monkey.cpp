@@ -32,8 +32,8 @@ public:
         }
         const HWND target = ChooseTarget(front);
         const CPoint point = PointIn(target);
-        const CString where = Format(" at %ld,%ld in %s #%d", point.x, point.y, WindowText(target).c_str(),
-                                     GetDlgCtrlID(target));
+        const CString where =
+            Format(" at %ld,%ld in %s #%d", point.x, point.y, ClassOf(target).c_str(), GetDlgCtrlID(target));
         if (deed < 70) return Click(screen, point), "click" + where;
         if (deed < 77) return DoubleClick(screen, point), "double click" + where;
         if (deed < 84) return RightClick(screen, point), "right click" + where;
