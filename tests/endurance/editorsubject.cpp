@@ -81,8 +81,9 @@ bool EditorSubject::Restore()
     return true;
 }
 
-void EditorSubject::TakePlace(const RunningEditor& editor) const
+void EditorSubject::TakePlace(const RunningEditor& editor)
 {
+    isQuizChosen = false;
     Ask(editor.Window(), WM_COMMAND, ID_VIEW_CLIPBOX, 0);
     if (state == Empty) return;
     SelectClip(editor, 0, 8000);
@@ -97,7 +98,8 @@ void EditorSubject::Prepare()
         if (GetDlgCtrlID(control) == IDC_RECORD_LIST && Front() == MainWindow() && Menus().empty() &&
             Ask(control, LVM_GETSELECTEDCOUNT, 0, 0) == 0)
             Click(control, {60, 32});
-        if (GetDlgCtrlID(control) == IDC_QUIZ_TREE && Front() == MainWindow() && Menus().empty())
+        if (GetDlgCtrlID(control) == IDC_QUIZ_TREE && Front() == MainWindow() && Menus().empty() &&
+            !std::exchange(isQuizChosen, true))
             Click(control, {80, 32});
         // Nothing may shut the machine down.
         if (GetDlgCtrlID(control) == IDC_ACTION_AFTER) Ask(control, CB_SETCURSEL, 0, 0);

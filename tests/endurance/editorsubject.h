@@ -28,11 +28,12 @@ private:
     std::unique_ptr<Program> Start() override;
     HWND MainWindow() const override { return Editor().Window(); }
     bool Restore() override;
-    void TakePlace(const RunningEditor& editor) const;
+    void TakePlace(const RunningEditor& editor);
 
     const State state;
     const Installation product;
     const CString project = product.folder.path + "\\Lesson.umproj";
     ProjectContent content;
     std::vector<ClipboxRecord> clips;
+    bool isQuizChosen = false; // a second click would be a double one
 };
