@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "audio/mp3/mp3editing.h"
+#include "audio/spare/mp3editing.h"
 #include "audio/mp3/mp3player.h"
 #include "common/files/fileaccess.h"
 #include "framework/file.h"

@@ -4,7 +4,7 @@
 #include <cstring>
 #include <functional>
 
-#include "common/drawing/opacity.h"
+#include "common/spare/opacity.h"
 #include "tests/bench/timing.h"
 
 namespace {

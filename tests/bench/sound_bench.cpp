@@ -10,7 +10,7 @@
 #include "audio/mp3/mp3engineplayer.h"
 #include "audio/mp3/mp3writer.h"
 #include "audio/wav/wavreader.h"
-#include "audio/waveaudio.h"
+#include "audio/spare/waveaudio.h"
 #include "common/files/fileaccess.h"
 #include "media/engine/libraries.h"
 #include "tests/bench/timing.h"

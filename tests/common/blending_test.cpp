@@ -1,8 +1,8 @@
-#include "common/drawing/blending.h"
+#include "common/spare/blending.h"
 
 #include <gtest/gtest.h>
 
-#include "common/drawing/palettegradient.h"
+#include "common/spare/palettegradient.h"
 #include "tests/common/canvas.h"
 
 namespace {

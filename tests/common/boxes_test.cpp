@@ -1,4 +1,4 @@
-#include "common/drawing/boxes.h"
+#include "common/spare/boxes.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "common/system/downloads.h"
+#include "common/spare/downloads.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "common/drawing/exeicon.h"
+#include "common/spare/exeicon.h"
 
 #include "framework/file.h"
 #include "tests/common/startedprogram.h"

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 #include <atomic>
 
-#include "common/files/listfile.h"
-#include "common/files/lockedfile.h"
+#include "common/spare/listfile.h"
+#include "common/spare/lockedfile.h"
 #include "common/files/paths.h"
 #include "framework/file.h"
 #include "framework/thread.h"

@@ -1,4 +1,4 @@
-#include "common/system/language.h"
+#include "common/spare/language.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "common/drawing/opacity.h"
+#include "common/spare/opacity.h"
 
 #include <gtest/gtest.h>
 

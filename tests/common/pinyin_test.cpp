@@ -1,4 +1,4 @@
-#include "common/text/pinyin.h"
+#include "common/spare/pinyin.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "common/system/registryrights.h"
+#include "common/spare/registryrights.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "common/text/words.h"
+#include "common/spare/words.h"
 
 #include <gtest/gtest.h>
 

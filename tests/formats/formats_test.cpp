@@ -6,7 +6,7 @@
 
 #include "common/drawing/imagefiles.h"
 #include "formats/avi.h"
-#include "formats/gifencoder.h"
+#include "formats/spare/gifencoder.h"
 #include "formats/swf.h"
 #include "framework/file.h"
 #include "media/engine/libraries.h"

@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-#include "formats/rgbaoctreequantizer.h"
+#include "formats/spare/rgbaoctreequantizer.h"
 
 namespace {
 

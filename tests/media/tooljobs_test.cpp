@@ -1,4 +1,4 @@
-#include "media/tooljobs.h"
+#include "media/spare/tooljobs.h"
 
 #include <gtest/gtest.h>
 
@@ -7,7 +7,7 @@
 #include "framework/file.h"
 #include "framework/thread.h"
 #include "media/engine/libraries.h"
-#include "media/splitstreams.h"
+#include "media/spare/splitstreams.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
 

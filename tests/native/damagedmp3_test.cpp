@@ -6,7 +6,7 @@
 #include <random>
 
 #include "audio/mp3/mp3engineplayer.h"
-#include "audio/mp3/mp3splicing.h"
+#include "audio/spare/mp3splicing.h"
 #include "media/engine/conversionengine.h"
 
 namespace {

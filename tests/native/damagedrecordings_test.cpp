@@ -5,7 +5,7 @@
 #include <atomic>
 #include <random>
 
-#include "formats/rgbaoctreequantizer.h"
+#include "formats/spare/rgbaoctreequantizer.h"
 #include "formats/swfheader.h"
 #include "recfile/stored/framecodec.h"
 #include "recfile/quiz/quizitem.h"

@@ -7,6 +7,7 @@
 #include <functional>
 #include <map>
 #include <regex>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -61,6 +62,43 @@ TEST(Rooms, KnowOnlyTheRoomsAbove)
         EXPECT_TRUE(MayKnow(RoomOf(path), other)) << path << " includes " << included;
     });
     EXPECT_GT(includes, 20);
+}
+
+// What no program reaches lies in a folder "spare", and only there.
+TEST(Rooms, KeepWhatNoProgramReachesInSpareFolders)
+{
+    std::map<std::string, std::vector<std::string>> included; // by each source and header
+    const std::regex include(R"re(#include "(.+)")re");
+    ForEachLine([&](const std::string& path, const std::string& line) {
+        std::vector<std::string>& names = included[path];
+        std::smatch found;
+        if (std::regex_match(line, found, include)) names.push_back(found[1]);
+    });
+    const auto isSpare = [](const std::string& path) { return path.find("/spare/") != std::string::npos; };
+
+    std::set<std::string> reached;
+    const std::function<void(const std::string&)> reach = [&](const std::string& path) {
+        if (!included.contains(path) || !reached.insert(path).second) return;
+        for (const std::string& name : included[path]) {
+            EXPECT_FALSE(isSpare(name)) << path << " includes " << name;
+            reach(name);
+        }
+        if (path.ends_with(".h")) reach(path.substr(0, path.size() - 2) + ".cpp");
+    };
+    for (const auto& [path, names] : included)
+        if (path.ends_with("main.cpp")) reach(path);
+    EXPECT_GT(reached.size(), 500u);
+    // A source without a header of its own implements a part of the first header that it includes.
+    for (size_t before = 0; before != reached.size();) {
+        before = reached.size();
+        for (const auto& [path, names] : included)
+            if (path.ends_with(".cpp") && !included.contains(path.substr(0, path.size() - 4) + ".h") &&
+                !names.empty() && reached.contains(names[0]))
+                reach(path);
+    }
+    for (const auto& [path, names] : included)
+        EXPECT_TRUE(isSpare(path) || path == "framework/addresswait.h" || reached.contains(path))
+            << "no program reaches " << path;
 }
 
 // The linker takes the inline members of one of them for both, without a word.

@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "common/files/textfile.h"
-#include "skin/lists/desktopdrag.h"
-#include "skin/lists/listcelleditor.h"
-#include "skin/lists/listtext.h"
-#include "skin/lists/treebranches.h"
+#include "skin/spare/desktopdrag.h"
+#include "skin/spare/listcelleditor.h"
+#include "skin/spare/listtext.h"
+#include "skin/spare/treebranches.h"
 #include "tests/support/folder.h"
 #include "tests/support/input.h"
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "skin/lists/listcelleditor.h"
+#include "skin/spare/listcelleditor.h"
 #include "skin/lists/skinlistctrl.h"
 #include "skin/lists/treelistframe.h"
 #include "skin/skindialog.h"

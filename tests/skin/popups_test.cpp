@@ -1,7 +1,7 @@
 // The small windows that come and go by themselves.
 #include <gtest/gtest.h>
 
-#include "skin/windows/commandlistpopup.h"
+#include "skin/spare/commandlistpopup.h"
 #include "skin/windows/tooltippopup.h"
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"

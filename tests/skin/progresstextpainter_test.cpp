@@ -1,4 +1,4 @@
-#include "skin/painting/progresstextpainter.h"
+#include "skin/spare/progresstextpainter.h"
 
 #include <gtest/gtest.h>
 

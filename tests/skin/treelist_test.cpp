@@ -1,5 +1,5 @@
 #include "skin/lists/treelistframe.h"
-#include "skin/lists/treelistheader.h"
+#include "skin/spare/treelistheader.h"
 
 #include <gtest/gtest.h>
 

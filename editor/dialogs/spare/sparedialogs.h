@@ -1,7 +1,7 @@
 // Dialogs that are little more than their templates. Their buttons do nothing.
 #pragma once
 
-#include "editor/dialogs/forms/formdialog.h"
+#include "editor/dialogs/spare/formdialog.h"
 #include "editor/dialogs/spare/resource.h"
 
 Form SpareForm(int templateId);

@@ -1,4 +1,4 @@
-#include "editor/preview/outside/embeddedplayer.h"
+#include "editor/preview/spare/embeddedplayer.h"
 
 #include <gtest/gtest.h>
 

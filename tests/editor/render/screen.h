@@ -1,7 +1,7 @@
 // A view of a studio's project that paints whatever its host has, and keeps what it saw and was told.
 #pragma once
 
-#include "editor/effects/pixels/framecanvas.h"
+#include "editor/effects/spare/framecanvas.h"
 #include "editor/render/renderhost.h"
 #include "framework/wnd.h"
 #include "tests/editor/render/studio.h"

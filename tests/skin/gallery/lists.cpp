@@ -4,7 +4,7 @@
 
 #include "skin/lists/skinlistctrl.h"
 #include "skin/lists/treelistframe.h"
-#include "skin/lists/treelistheader.h"
+#include "skin/spare/treelistheader.h"
 #include "tests/skin/gallery/gallery.h"
 #include "tests/skin/gallery/page.h"
 

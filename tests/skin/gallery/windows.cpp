@@ -1,7 +1,7 @@
 // The windows that open by themselves: here they lie side by side.
 #include "common/system/progress.h"
 #include "skin/skinhost.h"
-#include "skin/windows/commandlistpopup.h"
+#include "skin/spare/commandlistpopup.h"
 #include "skin/windows/progressdialog.h"
 #include "skin/windows/skinmessagebox.h"
 #include "skin/windows/tooltippopup.h"

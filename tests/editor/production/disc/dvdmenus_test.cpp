@@ -1,4 +1,4 @@
-#include "editor/production/disc/menus/dvdmenuimages.h"
+#include "editor/production/spare/dvdmenus/dvdmenuimages.h"
 
 #include <gmock/gmock.h>
 

@@ -1,0 +1,51 @@
+// The older wizard's pages behind the list of profiles.
+#pragma once
+
+#include "editor/dialogs/project/projectinfodialog.h"
+#include "editor/production/spare/profiles/profilefiles.h"
+#include "editor/production/spare/profiles/profileforms.h"
+
+// The name of the configuration and its output format.
+class EditConfigPage : public ProfileFormOf<IDD_EDIT_CONFIG>
+{
+public:
+    EditConfigPage();
+    void LoadSettings() override;
+
+private:
+    bool OnInitDialog() override;
+    void OnFormatChanged();
+    void OnParameters();
+
+    const std::vector<ProfileFormat> formats = ReadProfileFormats();
+    CComboBox formatCombo;
+};
+
+// What else is produced, and the size.
+class OthersPage : public ProfileFormOf<IDD_OTHERS>
+{
+public:
+    OthersPage();
+
+private:
+    void OnSizePreset();
+    void OnSetVideoInfo() { projectInfoDialog.DoModal(); }
+    void OnSetCourses() { scormDialog.DoModal(); }
+    void OnSetWatermark() { watermarkDialog.DoModal(); }
+    void OnWebPageSettings() { webPlaybackDialog.DoModal(); }
+
+    ProjectInfoDialog projectInfoDialog;
+    ScormDialog scormDialog;
+    WatermarkDialog watermarkDialog;
+    WebPlaybackDialog webPlaybackDialog;
+};
+
+// The name of the video and its folder.
+class SaveAsPage : public ProfileFormOf<IDD_SAVE_AS_PAGE>
+{
+public:
+    SaveAsPage() { OnCommand(IDC_SAVE_AS_BROWSE, &SaveAsPage::OnBrowse); }
+
+private:
+    void OnBrowse();
+};

@@ -1,0 +1,36 @@
+// The older wizard: it collects options in prodconfig.dat and keeps named profiles, and produces nothing. No
+// command opens it.
+#pragma once
+
+#include <array>
+
+#include "editor/production/spare/profiles/optionpages.h"
+#include "editor/production/spare/profiles/profilelistpage.h"
+
+class ProductionWizardDialog : public SkinDialog
+{
+public:
+    explicit ProductionWizardDialog(HWND parent = nullptr);
+
+private:
+    static constexpr int LastPage = 3;
+
+    bool OnInitDialog() override;
+    void ShowPage(int index);
+    // A built-in profile has nothing to set on the pages in the middle.
+    void OnNext() { ShowPage(profileListPage.IsBuiltInChosen() ? LastPage : currentPage + 1); }
+    void OnPrev() { ShowPage(profileListPage.IsBuiltInChosen() ? 0 : currentPage - 1); }
+    void OnOK() override { currentPage == LastPage ? OnComplete() : OnNext(); }
+    void OnComplete();
+    void OnSave();
+    bool SaveAllPages();
+    void SaveAsProfile();
+
+    ProfileListPage profileListPage;
+    EditConfigPage editConfigPage;
+    OthersPage othersPage;
+    SaveAsPage saveAsPage;
+    const std::array<CDialog*, LastPage + 1> pages{&profileListPage, &editConfigPage, &othersPage,
+                                                   &saveAsPage};
+    int currentPage = 0;
+};
