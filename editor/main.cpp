@@ -1,3 +1,6 @@
 #include "editor/app/editorapp.h"
 
-int WINAPI WinMain(HINSTANCE, HINSTANCE, char*, int) { return EditorApp().Run(); }
+int WINAPI WinMain(HINSTANCE, HINSTANCE, char*, int)
+{
+    return EditorApp().Run();
+}

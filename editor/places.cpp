@@ -7,7 +7,7 @@
 #include "common/files/paths.h"
 #include "framework/wide.h"
 
-void EditorPlaces::Settle(const CString& program, const CString& writable)
+void EditorPlaces::SetFolders(const CString& program, const CString& writable)
 {
     programFolder = program;
     writableFolder = writable;

@@ -6,7 +6,7 @@
 struct EditorPlaces
 {
     // Makes the folder for temporary files, too.
-    void Settle(const CString& program, const CString& writable);
+    void SetFolders(const CString& program, const CString& writable);
 
     CString DataFile(const CString& name) const { return programFolder + "\\Datas\\" + name; }
     CString TempFolder() const { return writableFolder + "\\Temp"; }

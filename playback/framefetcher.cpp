@@ -11,7 +11,7 @@ FrameFetcher::FrameFetcher(std::unique_ptr<RecordingReader> reader, std::functio
 void FrameFetcher::Fetch(int frame, CSize size)
 {
     const std::lock_guard guard(lock);
-    wish = {frame, size};
+    request = {frame, size};
     changed.notify_one();
 }
 
@@ -19,11 +19,11 @@ void FrameFetcher::Work(std::stop_token stop)
 {
     // Fresh memory for each picture would take longer than the picture: those that nobody holds serve again.
     std::vector<std::shared_ptr<DibCanvas>> canvases;
-    for (Wish done;;) {
+    for (Request done;;) {
         {
             std::unique_lock guard(lock);
-            if (!changed.wait(guard, stop, [&] { return wish != done; }) || stop.stop_requested()) return;
-            done = wish;
+            if (!changed.wait(guard, stop, [&] { return request != done; }) || stop.stop_requested()) return;
+            done = request;
         }
         std::erase_if(canvases, [&](const auto& canvas) { return canvas->Size() != done.size; });
         auto free =

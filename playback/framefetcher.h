@@ -24,11 +24,11 @@ public:
     void Fetch(int frame, CSize size);
 
 private:
-    struct Wish
+    struct Request
     {
         int frame = -1;
         CSize size;
-        bool operator==(const Wish&) const = default;
+        bool operator==(const Request&) const = default;
     };
 
     void Work(std::stop_token stop);
@@ -37,6 +37,6 @@ private:
     std::function<void(Picture)> deliver;
     std::mutex lock;
     std::condition_variable_any changed;
-    Wish wish;
+    Request request;
     CThread thread;
 };

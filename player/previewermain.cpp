@@ -1,3 +1,6 @@
 #include "player/playerapp.h"
 
-int WINAPI WinMain(HINSTANCE, HINSTANCE, char*, int) { return PlayerApp(PlayerApp::Previewer).Run(); }
+int WINAPI WinMain(HINSTANCE, HINSTANCE, char*, int)
+{
+    return PlayerApp(PlayerApp::Previewer).Run();
+}

@@ -1,3 +1,6 @@
 #include "recorder/app/recorderapp.h"
 
-int WINAPI WinMain(HINSTANCE, HINSTANCE, char*, int) { return RecorderApp().Run(); }
+int WINAPI WinMain(HINSTANCE, HINSTANCE, char*, int)
+{
+    return RecorderApp().Run();
+}

@@ -39,10 +39,10 @@ struct WebcamCapture::Feed
         if (!graph.BindDevice(device)) return Fail(NoCamera);
         const bool isBuilt = graph.BuildGraph(format.size, format.frameRate);
         SetSizes(graph.FrameSizes());
-        lastSign = SteadyMicroseconds();
+        lastPictureTime = SteadyMicroseconds();
         if (!isBuilt || !graph.Run()) return Fail(Unusable);
         while (!stop.stop_requested())
-            if (graph.WaitForLoss(LookPeriod) || SteadyMicroseconds() - lastSign > LongestGap)
+            if (graph.WaitForLoss(LookPeriod) || SteadyMicroseconds() - lastPictureTime > LongestGap)
                 return Fail(Lost);
     }
 
@@ -55,7 +55,7 @@ struct WebcamCapture::Feed
     void Add(CameraPicture picture)
     {
         const std::lock_guard guard(lock);
-        lastSign = picture.time;
+        lastPictureTime = picture.time;
         newest = std::make_shared<CameraPicture>(std::move(picture));
         pictures.push_back(newest);
         if (pictures.size() > KeptPictures) pictures.pop_front();
@@ -71,7 +71,7 @@ struct WebcamCapture::Feed
 
     std::mutex lock;
     std::atomic<State> state = Opening;
-    std::atomic<int64_t> lastSign = 0;
+    std::atomic<int64_t> lastPictureTime = 0;
     std::vector<CSize> sizes;
     std::deque<SharedCameraPicture> pictures;
     SharedCameraPicture newest;

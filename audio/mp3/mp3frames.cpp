@@ -130,7 +130,7 @@ bool Mp3Frame::SoundsLike(Mp3Frame other) const
     return SampleRate() == other.SampleRate() && Channels() == other.Channels();
 }
 
-size_t Mp3BorrowedBytes(std::span<const uint8_t> frame)
+size_t Mp3ReservoirBytes(std::span<const uint8_t> frame)
 {
     const Mp3Frame header = *Mp3Frame::At(frame);
     return BigEndian(frame, SideOffset(header), 2) >> (Version(header) == 3 ? 7 : 8);

@@ -26,7 +26,7 @@ struct Mp3Frame
 };
 
 // So many bytes of this whole frame's data lie at the end of the data of those before it.
-size_t Mp3BorrowedBytes(std::span<const uint8_t> frame);
+size_t Mp3ReservoirBytes(std::span<const uint8_t> frame);
 // Header and side information for the same sound in a frame that borrows nothing and has room for so much
 // data. Empty when no bit rate is high enough.
 std::vector<uint8_t> MakeMp3FrameHead(std::span<const uint8_t> frame, size_t dataBytes);

@@ -22,7 +22,7 @@ Bytes DataOf(Bytes frame)
 std::vector<uint8_t> Borrowed(const Mp3Layout& layout, size_t index)
 {
     std::vector<uint8_t> bytes;
-    for (size_t missing = Mp3BorrowedBytes(layout.frames[index]); missing && index;) {
+    for (size_t missing = Mp3ReservoirBytes(layout.frames[index]); missing && index;) {
         const Bytes data = DataOf(layout.frames[--index]), part = data.last(std::min(missing, data.size()));
         bytes.insert(bytes.begin(), part.begin(), part.end());
         missing -= part.size();
@@ -35,14 +35,15 @@ std::vector<uint8_t> Enlarged(const Mp3Layout& layout, size_t index)
 {
     const Bytes frame = layout.frames[index];
     std::vector<uint8_t> data = Borrowed(layout, index);
-    if (data.size() < Mp3BorrowedBytes(frame)) return {};
+    if (data.size() < Mp3ReservoirBytes(frame)) return {};
     Add(data, DataOf(frame));
     std::vector<uint8_t> larger = MakeMp3FrameHead(frame, data.size());
     if (larger.empty()) return {};
     // What the next frame borrows must stay at the end.
-    const size_t lent = index + 1 < layout.frames.size() ? Mp3BorrowedBytes(layout.frames[index + 1]) : 0;
+    const size_t reservoir =
+        index + 1 < layout.frames.size() ? Mp3ReservoirBytes(layout.frames[index + 1]) : 0;
     const size_t spare = Mp3Frame::At(larger)->Bytes() - larger.size() - data.size();
-    data.insert(data.end() - ptrdiff_t(std::min(lent, data.size())), spare, 0);
+    data.insert(data.end() - ptrdiff_t(std::min(reservoir, data.size())), spare, 0);
     Add(larger, data);
     return larger;
 }
@@ -65,7 +66,7 @@ struct Joiner
         for (size_t index = first; index < end; ++index) {
             starts.push_back(bytes.size());
             const Bytes frame = layout.frames[index];
-            if (Mp3BorrowedBytes(frame) <= sinceJoint)
+            if (Mp3ReservoirBytes(frame) <= sinceJoint)
                 Add(bytes, frame);
             else if (const auto larger = Enlarged(layout, index); !larger.empty())
                 Add(bytes, larger);

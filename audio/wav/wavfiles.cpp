@@ -19,7 +19,7 @@ bool OpenWhole(WavReader& reader, const CString& path)
 
 // The target may be the source: that is closed before the new file takes its place.
 bool CopyFrames(WavReader reader, int64_t first, int64_t end, float gain, const CString& target,
-                const std::function<bool(double)>& goOn = {})
+                const ProgressCallback& onProgress = {})
 {
     constexpr int64_t pieceFrames = 1 << 18;
     const PcmFormat format = reader.Layout().format;
@@ -30,7 +30,7 @@ bool CopyFrames(WavReader reader, int64_t first, int64_t end, float gain, const 
         std::vector<uint8_t> frames = reader.Read(first, std::min(pieceFrames, end - first));
         if (gain != 1) ScaleSamples(frames, format.bitsPerSample, gain);
         done = !frames.empty() && writer.Write(frames.data(), frames.size()) &&
-               (!goOn || goOn(double(first) / end));
+               (!onProgress || onProgress(double(first) / end));
     }
     reader = {};
     if (writer.Close() && done && MoveOver(draft, target)) return true;
@@ -103,12 +103,12 @@ int WavFiles::CopyWavRange(const CString& source, const CString& target, double 
 }
 
 int WavFiles::ScaleWavFile(const CString& source, const CString& target, float gain,
-                           const std::function<bool(double)>& goOn)
+                           const ProgressCallback& onProgress)
 {
     WavReader reader;
     if (!OpenWhole(reader, source)) return 0;
     const int64_t frames = reader.Layout().FrameCount();
-    return CopyFrames(std::move(reader), 0, frames, gain, target, goOn);
+    return CopyFrames(std::move(reader), 0, frames, gain, target, onProgress);
 }
 
 std::vector<uint8_t> WavFiles::MixBuffers(const std::vector<std::span<const uint8_t>>& buffers, int bits)

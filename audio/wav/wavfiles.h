@@ -2,6 +2,8 @@
 // are better read and written in pieces: WavReader, WavWriter.
 #pragma once
 
+#include "framework/progresscallback.h"
+
 #include <functional>
 #include <span>
 
@@ -28,7 +30,7 @@ struct WavFiles
     // The same sound, louder or softer. What would be too loud is clipped. `goOn` is told how far the work
     // is, from 0 to 1, and cancels it by saying no.
     static int ScaleWavFile(const CString& source, const CString& target, float gain,
-                            const std::function<bool(double)>& goOn = {});
+                            const ProgressCallback& onProgress = {});
 
     // As long as the longest of them. Only samples of 8 and 16 bits are mixed.
     static std::vector<uint8_t> MixBuffers(const std::vector<std::span<const uint8_t>>& buffers, int bits);

@@ -38,13 +38,13 @@ bool IsAllDigits(std::string_view text)
     return std::all_of(text.begin(), text.end(), IsDigit);
 }
 
-CString FilterLettersOrDigits(CString text, KeptSigns kept)
+CString FilterLettersOrDigits(CString text, KeptCharacters kept)
 {
     std::erase_if(text, [&](char c) { return !(kept == KeepLetters ? IsLetter(c) : IsDigit(c)); });
     return text;
 }
 
-CStringArray SplitFiltered(std::string_view text, std::string_view delimiter, KeptSigns kept)
+CStringArray SplitFiltered(std::string_view text, std::string_view delimiter, KeptCharacters kept)
 {
     CStringArray pieces = SplitString(text, delimiter);
     for (CString& piece : pieces) piece = FilterLettersOrDigits(piece, kept);

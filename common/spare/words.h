@@ -10,14 +10,14 @@ int FindFirstNonAscii(std::string_view text);
 
 bool IsAllDigits(std::string_view text); // an empty text, too
 
-enum KeptSigns
+enum KeptCharacters
 {
     KeepLetters, // A to Z and a to z
     KeepDigits
 };
-CString FilterLettersOrDigits(CString text, KeptSigns kept);
+CString FilterLettersOrDigits(CString text, KeptCharacters kept);
 // What is left of each piece, without the empty ones.
-CStringArray SplitFiltered(std::string_view text, std::string_view delimiter, KeptSigns kept);
+CStringArray SplitFiltered(std::string_view text, std::string_view delimiter, KeptCharacters kept);
 
 // "Blue Sky. Tool" gives "BST"; a single word stays as it is.
 CString GetWordInitials(std::string_view text);

@@ -21,7 +21,7 @@ bool EditorApp::InitInstance()
         MessageBoxW(nullptr, L"Program is running", L"Tips", MB_OK);
         return false;
     }
-    Places().Settle(GetModuleFolder(), FindWritableFolder(GetModuleFolder(), "Editor"));
+    Places().SetFolders(GetModuleFolder(), FindWritableFolder(GetModuleFolder(), "Editor"));
     gdiplus.emplace();
     LoadLook();
     if (!sharedBlock.Create()) {

@@ -108,11 +108,12 @@ void PositionBar::Paint(const CDC& dc) const
 
 void VolumeBar::Paint(const CDC& dc) const
 {
-    const CRect stairs = TrackRect().Shrunk(0, ClientRect().Height() / 4);
-    const int width = Scale(3), step = width + Scale(2), count = (stairs.Width() + step - width) / step;
+    const CRect volumeBars = TrackRect().Shrunk(0, ClientRect().Height() / 4);
+    const int width = Scale(3), step = width + Scale(2), count = (volumeBars.Width() + step - width) / step;
     for (int i = 0; i < count; ++i) {
-        const int left = stairs.left + i * step, height = width + (stairs.Height() - width) * (i + 1) / count;
-        dc.FillSolidRect(CRect(left, stairs.bottom - height, left + width, stairs.bottom),
+        const int left = volumeBars.left + i * step,
+                  height = width + (volumeBars.Height() - width) * (i + 1) / count;
+        dc.FillSolidRect(CRect(left, volumeBars.bottom - height, left + width, volumeBars.bottom),
                          left < FilledTo() ? FillColor() : EmptyColor());
     }
 }

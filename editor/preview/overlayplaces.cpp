@@ -8,7 +8,7 @@
 namespace {
 
 constexpr FloatRect WholeFrame{0, 0, 100, 100};
-constexpr float LeastInSight = 2;
+constexpr float MinVisiblePercent = 2;
 
 // In the result of a zoom no rectangle has its place, not even its own: they are dragged on the effects page.
 std::vector<Element> EffectsAt(const Sequence& sequence, int64_t ms)
@@ -84,8 +84,10 @@ FloatRect PlaceOfOverlay(const ProjectContent& content, int64_t ms, const Elemen
 void PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, FloatRect place)
 {
     if (overlay.kind != ElementKind::EffectEntry) {
-        place.x = std::clamp(place.x, std::min(0.0f, LeastInSight - place.width), 100 - LeastInSight);
-        place.y = std::clamp(place.y, std::min(0.0f, LeastInSight - place.height), 100 - LeastInSight);
+        place.x =
+            std::clamp(place.x, std::min(0.0f, MinVisiblePercent - place.width), 100 - MinVisiblePercent);
+        place.y =
+            std::clamp(place.y, std::min(0.0f, MinVisiblePercent - place.height), 100 - MinVisiblePercent);
         *content.OverlayRect(overlay) = place;
         return;
     }

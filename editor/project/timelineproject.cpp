@@ -70,12 +70,12 @@ void TimelineProject::Revert()
 
 bool TimelineProject::Undo()
 {
-    return Travel(&UndoHistory::Undo);
+    return MoveInHistory(&UndoHistory::Undo);
 }
 
 bool TimelineProject::Redo()
 {
-    return Travel(&UndoHistory::Redo);
+    return MoveInHistory(&UndoHistory::Redo);
 }
 
 bool TimelineProject::Record()
@@ -87,7 +87,7 @@ bool TimelineProject::Record()
     return true;
 }
 
-bool TimelineProject::Travel(bool (UndoHistory::*step)())
+bool TimelineProject::MoveInHistory(bool (UndoHistory::*step)())
 {
     const ProjectContent written = history.Present();
     if (!(history.*step)()) return false;

@@ -116,7 +116,7 @@ private:
     void Start(ProjectContent fresh, ProjectFiles newFiles, std::vector<ClipboxRecord> clips);
     bool SaveInto(ProjectFiles target);
     bool Record();
-    bool Travel(bool (UndoHistory::*step)());
+    bool MoveInHistory(bool (UndoHistory::*step)());
     void Write(unsigned parts);
     void NoteSaved();
     void Announce(const ProjectContent& before, bool replaced = false);

@@ -6,31 +6,31 @@
 #include <mutex>
 #include <optional>
 
-template<class Thing>
+template<class Item>
 class Channel
 {
 public:
     explicit Channel(size_t room) : room(room) {}
 
     // Waits for room. False when the channel is closed.
-    bool Put(Thing thing)
+    bool Put(Item thing)
     {
         std::unique_lock held(lock);
-        changed.wait(held, [this] { return closed || things.size() < room; });
+        changed.wait(held, [this] { return closed || items.size() < room; });
         if (closed) return false;
-        things.push_back(std::move(thing));
+        items.push_back(std::move(thing));
         changed.notify_all();
         return true;
     }
 
     // Nothing when the time is up, or the channel is drained.
-    std::optional<Thing> Take(std::chrono::milliseconds patience = std::chrono::hours(24 * 20))
+    std::optional<Item> Take(std::chrono::milliseconds timeout = std::chrono::hours(24 * 20))
     {
         std::unique_lock held(lock);
-        changed.wait_for(held, patience, [this] { return closed || !things.empty(); });
-        if (things.empty()) return std::nullopt;
-        std::optional<Thing> first = std::move(things.front());
-        things.pop_front();
+        changed.wait_for(held, timeout, [this] { return closed || !items.empty(); });
+        if (items.empty()) return std::nullopt;
+        std::optional<Item> first = std::move(items.front());
+        items.pop_front();
         changed.notify_all();
         return first;
     }
@@ -45,13 +45,13 @@ public:
     bool IsDrained() const
     {
         const std::lock_guard held(lock);
-        return closed && things.empty();
+        return closed && items.empty();
     }
 
 private:
     const size_t room;
     mutable std::mutex lock;
     std::condition_variable changed;
-    std::deque<Thing> things;
+    std::deque<Item> items;
     bool closed = false;
 };

@@ -32,7 +32,7 @@ public:
     State(ExportJob& job, const TimelineProject& project, const DrawingLibraries& libraries)
         : project(project), job(job), libraries(libraries)
     {
-        mailbox.Create({.style = 0, .parent = HWND_MESSAGE});
+        messageWindow.Create({.style = 0, .parent = HWND_MESSAGE});
     }
 
     // `refusal` says why the project does not suit the work, if it does not.
@@ -47,7 +47,7 @@ public:
                           items = PrepareRenderItems(project.Content(), 0)](std::stop_token stop) {
             outcome = Produce(work, items, run, stop);
             if (outcome.outcome == ExportResult::Done) ProgressPercent = 100;
-            mailbox.Post([this, run] { End(run); });
+            messageWindow.Post([this, run] { End(run); });
         });
         return true;
     }
@@ -77,7 +77,7 @@ private:
     ExportResult Produce(const Work& work, const RenderItems& items, int run, const std::stop_token& stop)
     {
         ULONGLONG reportedAt = 0, shownAt = 0;
-        const auto goOn = [&](double done, const Picture* frame) {
+        const auto onProgress = [&](double done, const Picture* frame) {
             const auto isStopped = [&] { return stop.stop_requested() || ProgressCancelled; };
             while (paused && !isStopped()) Sleep(10);
             ProgressPercent = std::max(int(ProgressPercent), std::min(int(done * 100), 99));
@@ -85,14 +85,14 @@ private:
             if (now - (frame ? shownAt : reportedAt) >= ReportIntervalMs) {
                 reportedAt = now;
                 if (frame) shownAt = now;
-                mailbox.Post([this, run, done, copy = frame ? SmallCopy(*frame) : nullptr] {
+                messageWindow.Post([this, run, done, copy = frame ? SmallCopy(*frame) : nullptr] {
                     if (IsCurrent(run) && job.onProgress) job.onProgress(done, copy);
                 });
             }
             return !isStopped();
         };
         try {
-            work({items, libraries, goOn});
+            work({items, libraries, onProgress});
             return {ExportResult::Done};
         } catch (const ExportStopped&) {
             return {ExportResult::Stopped};
@@ -122,7 +122,7 @@ private:
     const DrawingLibraries& libraries;
     int runs = 0;
     ExportResult outcome; // the worker's
-    CWnd mailbox;
+    CWnd messageWindow;
     CThread worker;
 };
 

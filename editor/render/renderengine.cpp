@@ -84,10 +84,10 @@ void RenderEngine::Stop()
     Order([&] { orders.stopped = true; });
 }
 
-RenderEngine::Orders RenderEngine::AwaitOrders(const Orders& known, std::chrono::milliseconds patience)
+RenderEngine::Orders RenderEngine::AwaitOrders(const Orders& known, std::chrono::milliseconds timeout)
 {
     std::unique_lock held(lock);
-    ordered.wait_for(held, patience, [&] { return orders != known; });
+    ordered.wait_for(held, timeout, [&] { return orders != known; });
     return orders;
 }
 
@@ -115,20 +115,20 @@ void RenderEngine::Play()
 
 void RenderEngine::Pace(FramePipeline& frames, WaveOutput& output)
 {
-    constexpr auto glance = 10ms, longestWaitForFirstFrame = 100ms;
+    constexpr auto pollInterval = 10ms, longestWaitForFirstFrame = 100ms;
     std::optional<ComposedFrame> next = frames.Take(longestWaitForFirstFrame);
     Orders known{.paused = true};
     bool isLost = false;
-    for (auto patience = 0ms;;) {
-        const Orders now = AwaitOrders(known, patience);
+    for (auto timeout = 0ms;;) {
+        const Orders now = AwaitOrders(known, timeout);
         if (now.stopped) return;
         if (now.paused != known.paused) now.paused ? output.Pause() : output.Resume();
         frames.Resize(now.size);
         known = now;
-        patience = now.paused ? 1000ms : 0ms;
+        timeout = now.paused ? 1000ms : 0ms;
         if (now.paused) continue;
 
-        if (!next) next = frames.Take(glance);
+        if (!next) next = frames.Take(pollInterval);
         const double heard = double(startMs) + output.PlayedMilliseconds();
         if (!isLost && (isLost = output.IsOutputLost())) ReportLostOutput();
         frames.SkipTo(int64_t(heard));
@@ -136,10 +136,10 @@ void RenderEngine::Pace(FramePipeline& frames, WaveOutput& output)
             Publish(&*next);
             next.reset();
         } else if (next) {
-            patience = std::min(glance, std::chrono::milliseconds(int64_t(std::ceil(next->ms - heard))));
+            timeout = std::min(pollInterval, std::chrono::milliseconds(int64_t(std::ceil(next->ms - heard))));
         } else if (frames.IsAtEnd()) {
             if (output.IsFinished()) return Publish(nullptr);
-            patience = glance;
+            timeout = pollInterval;
         }
     }
 }

@@ -43,7 +43,7 @@ private:
 
     void Play();
     void Pace(FramePipeline& frames, WaveOutput& output);
-    Orders AwaitOrders(const Orders& known, std::chrono::milliseconds patience);
+    Orders AwaitOrders(const Orders& known, std::chrono::milliseconds timeout);
     template<class Change>
     void Order(const Change& change);
     void ReportLostOutput();

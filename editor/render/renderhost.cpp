@@ -37,10 +37,10 @@ public:
     State(RenderHost& host, TimelineProject& project, const DrawingLibraries& libraries)
         : host(host), project(project), libraries(libraries),
           stills(libraries, [this](StillRequest request, SharedImage made, CStringArray faults) {
-              mailbox.Post([=, this] { OnStill(request, made, faults); });
+              messageWindow.Post([=, this] { OnStill(request, made, faults); });
           })
     {
-        mailbox.Create({.style = 0, .parent = HWND_MESSAGE});
+        messageWindow.Create({.style = 0, .parent = HWND_MESSAGE});
     }
     ~State()
     {
@@ -84,7 +84,7 @@ public:
         std::ranges::stable_sort(quizzes, {}, &QuizItem::startMs);
         if (size.cx <= 0) size = FrameSizeOf(played->sequence);
         engine = std::make_unique<RenderEngine>(std::move(items), libraries, from, size,
-                                                [this] { mailbox.Post([this] { OnNews(); }); });
+                                                [this] { messageWindow.Post([this] { OnNews(); }); });
         started = this;
         Report(from);
         return true;
@@ -104,7 +104,7 @@ public:
         if (wasPaused && !pause && (project.playPositionMs != reportedMs || project.Content() != *played))
             return Restart();
         engine->SetPaused(paused || asking);
-        if (!pause) mailbox.Post([this] { OnNews(); }); // what came when it was halted
+        if (!pause) messageWindow.Post([this] { OnNews(); }); // what came when it was halted
     }
 
     bool IsStarted() const { return bool(engine); }
@@ -155,7 +155,7 @@ private:
     void NameFaults(const CStringArray& faults)
     {
         for (const CString& fault : faults)
-            mailbox.Post([this, fault] {
+            messageWindow.Post([this, fault] {
                 if (host.onSourceFault) host.onSourceFault(fault);
             });
     }
@@ -247,7 +247,7 @@ private:
     RenderHost& host;
     TimelineProject& project;
     const DrawingLibraries& libraries;
-    CWnd mailbox; // stands before the threads that post to it
+    CWnd messageWindow; // stands before the threads that post to it
 
     CSize size;
     SharedImage frame;

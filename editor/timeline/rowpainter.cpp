@@ -40,7 +40,7 @@ Block BlockOf(const TimelineScene& scene, const Element& element)
     case ElementKind::Item: {
         const TimelineItem& item = *content.sequence.GetItem(element.track, element.index);
         if (IsOutOfStep(content.sequence, item))
-            return {colors.strayedSound, "!", "Out of step with its pictures"};
+            return {colors.outOfStepSound, "!", "Out of step with its pictures"};
         const COLORREF byKind[]{colors.film, colors.sound, colors.picture};
         const std::string_view path = item.sourcePath;
         return {byKind[int(item.itemKind)], nullptr, path.substr(path.find_last_of("\\/") + 1)};

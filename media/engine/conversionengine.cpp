@@ -67,7 +67,7 @@ void ConversionEngine::Transcode(ConversionJob& job)
         TakeSteps(job);
     } catch (...) {
         // What a device gave cannot be had again.
-        if (isRecording) job.Rescue();
+        if (isRecording) job.FinishAfterFailure();
         throw;
     }
 }

@@ -163,9 +163,9 @@ bool ConversionJob::HasDevices() const
     return std::ranges::any_of(inputs, [](auto& input) { return input->IsDevice(); });
 }
 
-void ConversionJob::Rescue()
+void ConversionJob::FinishAfterFailure()
 {
-    for (auto& output : outputs) output->Rescue();
+    for (auto& output : outputs) output->FinishAfterFailure();
 }
 
 // A damaged part is passed over, but a stream of which nothing could be read is a failure.

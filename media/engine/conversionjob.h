@@ -22,7 +22,7 @@ public:
     void Finish(bool wasStopped);
     bool HasDevices() const;
     // Keeps what a failed job has written.
-    void Rescue();
+    void FinishAfterFailure();
 
     // Of the job's time, microseconds. The total is 0 when nobody knows it.
     int64_t Done() const;

@@ -61,7 +61,7 @@ std::optional<Sound> SamplesOfWav(const CString& path, const FileSource& file)
 
 } // namespace
 
-bool ReplaceAudioSegment(const CString& path, const CString& soundFile, const EditProgress& progress)
+bool ReplaceAudioSegment(const CString& path, const CString& soundFile, const ProgressCallback& progress)
 {
     const FileSource file(soundFile);
     RecordingRewrite recording;
@@ -80,7 +80,7 @@ bool ReplaceAudioSegment(const CString& path, const CString& soundFile, const Ed
     return recording.Save(progress);
 }
 
-bool SetBackgroundMusic(const CString& path, const CString& soundFile, const EditProgress& progress)
+bool SetBackgroundMusic(const CString& path, const CString& soundFile, const ProgressCallback& progress)
 {
     if (soundFile.empty()) return true;
     const FileSource file(soundFile);
@@ -94,7 +94,7 @@ bool SetBackgroundMusic(const CString& path, const CString& soundFile, const Edi
 }
 
 bool SetRecordingHeadText(const CString& path, const CString& password, const CString& text,
-                          const EditProgress& progress)
+                          const ProgressCallback& progress)
 {
     RecordingRewrite recording;
     if (!recording.Open(path, password)) return false;
@@ -103,7 +103,7 @@ bool SetRecordingHeadText(const CString& path, const CString& password, const CS
 }
 
 bool SetRecordingPlayerWindow(const CString& path, const CString& password,
-                              const PlayerWindowSettings& settings, const EditProgress& progress)
+                              const PlayerWindowSettings& settings, const ProgressCallback& progress)
 {
     RecordingRewrite recording;
     if (!recording.Open(path, password)) return false;
@@ -111,7 +111,7 @@ bool SetRecordingPlayerWindow(const CString& path, const CString& password,
     return recording.Save(progress);
 }
 
-bool SaveRecordingSound(const CString& path, const CString& wavFile, const EditProgress& progress)
+bool SaveRecordingSound(const CString& path, const CString& wavFile, const ProgressCallback& progress)
 {
     RecordingFile recording;
     if (recording.Open(path) != RecordingError::None) return false;

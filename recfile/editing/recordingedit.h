@@ -4,23 +4,24 @@
 
 #include <functional>
 
+#include "framework/progresscallback.h"
 #include "common/files/playerwindowsettings.h"
 
 // Is told how far the work is, from 0 to 1, and ends it as a failure by saying no.
-using EditProgress = std::function<bool(double)>;
 
 // The sound file becomes the recording's own sound. Background music stays.
-bool ReplaceAudioSegment(const CString& path, const CString& soundFile, const EditProgress& progress = {});
+bool ReplaceAudioSegment(const CString& path, const CString& soundFile,
+                         const ProgressCallback& progress = {});
 // It is heard together with the recording's own sound. An empty path changes nothing.
-bool SetBackgroundMusic(const CString& path, const CString& soundFile, const EditProgress& progress = {});
+bool SetBackgroundMusic(const CString& path, const CString& soundFile, const ProgressCallback& progress = {});
 
 // A protected recording keeps its password.
 bool SetRecordingHeadText(const CString& path, const CString& password, const CString& text,
-                          const EditProgress& progress = {});
+                          const ProgressCallback& progress = {});
 bool SetRecordingPlayerWindow(const CString& path, const CString& password,
-                              const PlayerWindowSettings& settings, const EditProgress& progress = {});
+                              const PlayerWindowSettings& settings, const ProgressCallback& progress = {});
 
 // These leave the recording as it is. Its own sound as a WAV file of 16 bits: false when it has none.
-bool SaveRecordingSound(const CString& path, const CString& wavFile, const EditProgress& progress = {});
+bool SaveRecordingSound(const CString& path, const CString& wavFile, const ProgressCallback& progress = {});
 // With cursor and overlays, in 24 bits.
 bool SaveRecordingFrameBmp(const CString& path, int frame, const CString& bmpFile);

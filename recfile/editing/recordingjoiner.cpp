@@ -31,7 +31,7 @@ bool RecordingJoiner::Add(const CString& source, int64_t startMs, int64_t endMs)
     return !failed;
 }
 
-bool RecordingJoiner::Finish(const Progress& soundProgress)
+bool RecordingJoiner::Finish(const ProgressCallback& soundProgress)
 {
     if (!writer.IsOpen()) return false;
     if (!RangeCopy::SpliceSounds(waiting, soundProgress)) return Abort(), false;
@@ -52,7 +52,7 @@ void RecordingJoiner::Abort()
 }
 
 bool CopyRecordingRangeByPath(const CString& output, const CString& source, int64_t startMs, int64_t endMs,
-                              const RecordingJoiner::Progress& progress)
+                              const ProgressCallback& progress)
 {
     constexpr double framesShare = 0.8;
     const auto report = [&](double done) { return !progress || progress(done); };

@@ -3,13 +3,13 @@
 // as they are packed.
 #pragma once
 
+#include "framework/progresscallback.h"
+
 #include "recfile/recordingwriter.h"
 
 class RecordingJoiner
 {
 public:
-    using Progress = std::function<bool(double)>;
-
     RecordingJoiner();
     // The output may be one of the sources.
     void Begin(const CString& output);
@@ -17,13 +17,13 @@ public:
     // finished.
     bool Add(const CString& source, int64_t startMs = 0, int64_t endMs = INT32_MAX);
     // The file takes its name now, over an older one. `soundProgress` is told about sound that has waited.
-    bool Finish(const Progress& soundProgress = {});
+    bool Finish(const ProgressCallback& soundProgress = {});
     RecordingError LastError() const { return writer.lastError; }
     void Abort(); // as the destructor does
     ~RecordingJoiner();
 
     // Is told how much of a range is done, from 0 to 1. False stops the work.
-    Progress progress;
+    ProgressCallback progress;
     // The sound waits for Finish, where MP3 is copied as it is packed. That is fast and loses nothing, but
     // sound that begins with a later range is moved by up to half an MP3 frame, and takes the last hundredths
     // of a second from the sound before it.
@@ -38,4 +38,4 @@ private:
 
 // MP3 sound is copied as it is packed, and cut at the sample.
 bool CopyRecordingRangeByPath(const CString& output, const CString& source, int64_t startMs, int64_t endMs,
-                              const RecordingJoiner::Progress& progress = {});
+                              const ProgressCallback& progress = {});

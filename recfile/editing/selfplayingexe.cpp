@@ -13,7 +13,7 @@ static bool AppendFile(PartFile& target, const CString& path)
 }
 
 bool BuildSelfPlayingExe(const CString& target, const CStringArray& files, const CString& stub,
-                         const std::function<bool(double)>& progress)
+                         const ProgressCallback& progress)
 {
     int64_t bytes = FileSource(stub).Size() + 1;
     for (const CString& path : files) bytes += FileSource(path).Size();

@@ -2,6 +2,8 @@
 // recording's path takes its path too.
 #pragma once
 
+#include "framework/progresscallback.h"
+
 #include <cstdint>
 #include <functional>
 #include <optional>
@@ -11,7 +13,7 @@
 // False, and no new file, when one of them is missing or all together pass 2 GB. `progress` is told
 // how far the work is, from 0 to 1, and cancels it by saying no.
 bool BuildSelfPlayingExe(const CString& target, const CStringArray& files, const CString& stub,
-                         const std::function<bool(double)>& progress = {});
+                         const ProgressCallback& progress = {});
 
 struct RecordingPlace
 {

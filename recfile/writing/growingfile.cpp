@@ -10,12 +10,12 @@ constexpr size_t BlockBytes = 1 << 20;
 constexpr std::chrono::milliseconds CommitInterval(500);
 
 GrowingFile::GrowingFile(const CString& path, const RecordingHead& first, int indexRoom)
-    : file(path, PartFile::Lasting), head(first)
+    : file(path, PartFile::KeptWhileGrowing), head(first)
 {
     head.video.dataBytes = indexRoom * 4;
     if (!file.IsGood() || !file.Resize(SoundPosition(head)) || !file.WriteAt(0, BytesOf(head))) return;
-    file.isPrecious = true;
-    committer = CThread([this](std::stop_token stop) {
+    file.keepUnfinished = true;
+    flusher = CThread([this](std::stop_token stop) {
         std::condition_variable_any never;
         std::unique_lock guard(lock);
         while (!never.wait_for(guard, stop, CommitInterval, [&] { return stop.stop_requested(); }))
@@ -76,22 +76,22 @@ void GrowingFile::Commit()
 
 bool GrowingFile::Complete(const StoredBlocks& blocks, int64_t sizeLimit, int neededFrames)
 {
-    committer = {};
+    flusher = {};
     const std::lock_guard guard(lock);
     Commit();
     if (head.video.frameCount > 0)
         return head.video.frameCount >= neededFrames &&
                CompleteRecording(file, head, sound ? sound->Path() : "", blocks, sizeLimit);
-    file.isPrecious = false;
+    file.keepUnfinished = false;
     if (sound) sound->Delete();
     return false;
 }
 
 void GrowingFile::Discard()
 {
-    committer = {};
+    flusher = {};
     const std::lock_guard guard(lock);
-    file.isPrecious = false;
+    file.keepUnfinished = false;
     failed = true;
 }
 

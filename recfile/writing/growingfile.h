@@ -35,7 +35,7 @@ private:
     std::shared_ptr<SoundPart> sound;
     CString records, index; // that wait to be written
     bool failed = false;
-    CThread committer;
+    CThread flusher;
 };
 
 // Appends the sound that the head names and the blocks, and gives the file its name. Sound that would pass

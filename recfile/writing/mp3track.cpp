@@ -40,7 +40,7 @@ std::optional<Mp3Track::Stream> Mp3Track::Scan(const ByteSource& source, const S
         }
         if (!Fits(*frame)) return {};
         const auto info = position == start ? ReadMp3InfoFrame(bytes.first(frame->Bytes())) : std::nullopt;
-        const size_t borrowed = Mp3BorrowedBytes(bytes);
+        const size_t borrowed = Mp3ReservoirBytes(bytes);
         if (info)
             stream.lead = info->delay + Mp3DecoderDelay;
         else
@@ -52,7 +52,7 @@ std::optional<Mp3Track::Stream> Mp3Track::Scan(const ByteSource& source, const S
 }
 
 // The first of the frames that hold a part of this one's sound.
-std::optional<int64_t> Mp3Track::FirstLender(const Stream& stream, int64_t frame) const
+std::optional<int64_t> Mp3Track::FirstReservoirFrame(const Stream& stream, int64_t frame) const
 {
     if (frame >= std::ssize(stream.frames)) return frame;
     for (int64_t missing = stream.frames[frame].borrowed; missing > 0;) {
@@ -85,7 +85,7 @@ bool Mp3Track::Add(const ByteSource& source, const SoundSegment& segment, double
     const bool isFirst = result.lead == 0;
     const int64_t size = format->Samples(), begin = Samples(from) + stream->lead;
     const int64_t firstHeard = std::max<int64_t>(begin - (isFirst ? SettlingSamples : 0), 0) / size;
-    const std::optional<int64_t> first = FirstLender(*stream, firstHeard);
+    const std::optional<int64_t> first = FirstReservoirFrame(*stream, firstHeard);
     if (!first) return false;
     // From a frame's number in the stream to that in the result.
     const int64_t shift = isFirst ? std::max(-*first, FramesFor(Mp3DecoderDelay + Samples(at) - begin))
@@ -96,13 +96,13 @@ bool Mp3Track::Add(const ByteSource& source, const SoundSegment& segment, double
     Resize(*first + shift);
     const int64_t end = std::min(FramesFor(Samples(until) + result.lead) - shift, std::ssize(stream->frames));
     // A decoder forgets what a frame does not borrow: muted ones pass on all that they may.
-    size_t lent = 0;
+    size_t reservoir = 0;
     for (int64_t number = *first; number < end; ++number) {
         Frame& frame = result.frames.emplace_back(stream->frames[number]);
         if (number >= firstHeard) continue;
         frame.isMuted = true;
-        frame.borrowed = uint16_t(std::min<size_t>(lent, (1 << BorrowedBits()) - 1));
-        lent += frame.bytes - format->DataOffset();
+        frame.borrowed = uint16_t(std::min<size_t>(reservoir, (1 << ReservoirBits()) - 1));
+        reservoir += frame.bytes - format->DataOffset();
     }
     return true;
 }
@@ -125,7 +125,7 @@ size_t Mp3Track::AppendRun(CString& piece, size_t first) const
         return 0;
     if (frame.isMuted) {
         std::fill(&piece[at + 4], &piece[at + format->DataOffset()], 0);
-        const int firstBits = frame.borrowed << (16 - BorrowedBits());
+        const int firstBits = frame.borrowed << (16 - ReservoirBits());
         piece[at + 4] = char(firstBits >> 8), piece[at + 5] = char(firstBits);
     }
     return end - first;

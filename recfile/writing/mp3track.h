@@ -38,8 +38,8 @@ private:
 
     std::optional<Stream> Scan(const ByteSource& source, const SoundSegment& segment, double seconds);
     bool Fits(Mp3Frame frame);
-    std::optional<int64_t> FirstLender(const Stream& stream, int64_t frame) const;
-    int BorrowedBits() const { return format->Samples() == 1152 ? 9 : 8; }
+    std::optional<int64_t> FirstReservoirFrame(const Stream& stream, int64_t frame) const;
+    int ReservoirBits() const { return format->Samples() == 1152 ? 9 : 8; }
     int64_t Samples(double seconds) const;
     int64_t FramesFor(int64_t samples) const;
     void Resize(int64_t count);

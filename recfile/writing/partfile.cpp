@@ -13,9 +13,10 @@ static bool DeleteOnClose(HANDLE file, bool deletes)
 }
 
 PartFile::PartFile(const CString& target, Kind kind)
-    : target(target), file(OpenFileHandle(NameFor(target), GENERIC_WRITE | (kind == Fleeting ? DELETE : 0),
-                                          FILE_SHARE_READ, kind == Left ? OPEN_EXISTING : CREATE_ALWAYS)),
-      isOurs(file), goesWithHandle(file && kind == Fleeting && DeleteOnClose(file, true))
+    : target(target),
+      file(OpenFileHandle(NameFor(target), GENERIC_WRITE | (kind == DeletedUnlessComplete ? DELETE : 0),
+                          FILE_SHARE_READ, kind == Left ? OPEN_EXISTING : CREATE_ALWAYS)),
+      isOurs(file), goesWithHandle(file && kind == DeletedUnlessComplete && DeleteOnClose(file, true))
 {
     if (LARGE_INTEGER bytes; file && GetFileSizeEx(file, &bytes)) size = bytes.QuadPart;
 }
@@ -23,10 +24,10 @@ PartFile::PartFile(const CString& target, Kind kind)
 PartFile::~PartFile()
 {
     file.Reset();
-    if (isOurs && !isPrecious) DeleteFileW(WidePath(NameFor(target)).c_str());
+    if (isOurs && !keepUnfinished) DeleteFileW(WidePath(NameFor(target)).c_str());
 }
 
-void PartFile::Report(const Progress& progress, int64_t expectedBytes)
+void PartFile::Report(const ProgressCallback& progress, int64_t expectedBytes)
 {
     if (progress)
         mayGrow = [=](int64_t bytes) { return progress(std::min(double(bytes) / expectedBytes, 1.0)); };

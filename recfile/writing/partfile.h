@@ -4,6 +4,7 @@
 
 #include <functional>
 
+#include "framework/progresscallback.h"
 #include "framework/handles.h"
 #include "recfile/stored/bytesource.h"
 
@@ -12,12 +13,12 @@ class PartFile
 public:
     enum Kind
     {
-        Fleeting, // of no use until it is complete: it goes even when the program is killed
-        Lasting,  // can be read while it grows, and outlives the program
-        Left      // takes up a lasting one, unless somebody still writes it
+        DeletedUnlessComplete, // of no use until it is complete: it goes even when the program is killed
+        KeptWhileGrowing,      // can be read while it grows, and outlives the program
+        Left                   // takes up a lasting one, unless somebody still writes it
     };
 
-    explicit PartFile(const CString& target, Kind kind = Fleeting);
+    explicit PartFile(const CString& target, Kind kind = DeletedUnlessComplete);
     PartFile(const PartFile&) = delete;
     ~PartFile();
 
@@ -34,12 +35,11 @@ public:
 
     // Before each write it is told how much of that size is there, from 0 to 1. When it says no, the write
     // fails.
-    using Progress = std::function<bool(double)>;
-    void Report(const Progress& progress, int64_t expectedBytes);
+    void Report(const ProgressCallback& progress, int64_t expectedBytes);
 
     bool Commit();
 
-    bool isPrecious = false; // else it goes with this object unless it is committed
+    bool keepUnfinished = false; // else it goes with this object unless it is committed
 
     // The call that writes: tests put one here whose disk is full.
     static inline auto WriteCall = &WriteFile;

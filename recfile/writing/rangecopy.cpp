@@ -46,7 +46,7 @@ bool RangeCopy::StartOutput(const CString& output)
     return writer.Start(output, head, std::move(kept));
 }
 
-bool RangeCopy::CopyFrames(const Progress& progress)
+bool RangeCopy::CopyFrames(const ProgressCallback& progress)
 {
     const auto output = writer.Output();
     const VideoStreamInfo &from = file.head.video, &to = output->video;
@@ -84,7 +84,7 @@ RecordingError RangeCopy::CopyFirstFrame(RecordingOutput& output)
                    : RecordingError::NotARecording;
 }
 
-bool RangeCopy::CopyPacked(RecordingOutput& output, const Progress& progress)
+bool RangeCopy::CopyPacked(RecordingOutput& output, const ProgressCallback& progress)
 {
     if (!writer.Note(CopyFirstFrame(output))) return false;
     bool isDamaged = false; // until the next key frame
@@ -102,7 +102,7 @@ bool RangeCopy::CopyPacked(RecordingOutput& output, const Progress& progress)
     return true;
 }
 
-bool RangeCopy::CopyScaled(const VideoStreamInfo& target, const Progress& progress)
+bool RangeCopy::CopyScaled(const VideoStreamInfo& target, const ProgressCallback& progress)
 {
     RecordingReader reader;
     if (!reader.Open(path)) return writer.Note(reader.lastError);
@@ -123,7 +123,7 @@ bool RangeCopy::CopyScaled(const VideoStreamInfo& target, const Progress& progre
     return true;
 }
 
-bool RangeCopy::CopySound(const Progress& progress)
+bool RangeCopy::CopySound(const ProgressCallback& progress)
 {
     RecordingDocument document;
     if (!document.Open(path)) return writer.Note(RecordingError::NotARecording);
@@ -174,7 +174,8 @@ bool RangeCopy::AddTo(Mp3Track& track, std::optional<AudioStreamInfo>& format) c
                      OutputSeconds(endWritten));
 }
 
-bool RangeCopy::SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges, const Progress& progress)
+bool RangeCopy::SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges,
+                             const ProgressCallback& progress)
 {
     Mp3Track track;
     std::optional<AudioStreamInfo> format;

@@ -1,6 +1,8 @@
 // Copies a range of a recording behind what a writer has so far.
 #pragma once
 
+#include "framework/progresscallback.h"
+
 #include "recfile/stored/framecodec.h"
 #include "recfile/recordingfile.h"
 #include "recfile/recordingwriter.h"
@@ -11,24 +13,23 @@ class Mp3Track;
 class RangeCopy
 {
 public:
-    using Progress = std::function<bool(double)>;
-
     explicit RangeCopy(RecordingWriter& writer) : writer(writer) {}
 
     // A range without frames is no recording.
     RecordingError Open(const CString& source, int64_t startMs, int64_t endMs);
     // Opens the writer with the source's size, rate, head text and blocks.
     bool StartOutput(const CString& path);
-    bool CopyFrames(const Progress& progress);
+    bool CopyFrames(const ProgressCallback& progress);
     // Makes the writer's sound exactly as long as its frames were after CopyFrames.
-    bool CopySound(const Progress& progress = {});
+    bool CopySound(const ProgressCallback& progress = {});
     // The same for all ranges of a writer. MP3 sound of one format is copied as it is packed.
-    static bool SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges, const Progress& progress);
+    static bool SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges,
+                             const ProgressCallback& progress);
 
 private:
     RecordingError CopyFirstFrame(RecordingOutput& output);
-    bool CopyPacked(RecordingOutput& output, const Progress& progress);
-    bool CopyScaled(const VideoStreamInfo& target, const Progress& progress);
+    bool CopyPacked(RecordingOutput& output, const ProgressCallback& progress);
+    bool CopyScaled(const VideoStreamInfo& target, const ProgressCallback& progress);
     double OutputSeconds(int frame) const;
     // The format stays that of the first range with sound.
     bool AddTo(Mp3Track& track, std::optional<AudioStreamInfo>& format) const;

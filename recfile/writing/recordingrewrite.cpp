@@ -81,7 +81,7 @@ int64_t RecordingRewrite::ExpectedBytes() const
     return bytes;
 }
 
-bool RecordingRewrite::Save(const PartFile::Progress& progress)
+bool RecordingRewrite::Save(const ProgressCallback& progress)
 {
     PartFile file(path);
     file.Report(progress, ExpectedBytes());

@@ -4,6 +4,7 @@
 
 #include <functional>
 
+#include "framework/progresscallback.h"
 #include "recfile/writing/partfile.h"
 #include "recfile/recordingfile.h"
 #include "recfile/stored/segments.h"
@@ -21,7 +22,7 @@ public:
     static Sound Copied(const ByteSource& source, const SoundSegment& segment);
 
     bool Open(const CString& path, const CString& password = {});
-    bool Save(const PartFile::Progress& progress = {});
+    bool Save(const ProgressCallback& progress = {});
 
     RecordingFile old;
     RecordingHead head;

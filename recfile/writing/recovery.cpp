@@ -20,7 +20,7 @@ CString FindSound(const RecordingHead& head, const CString& folder)
 bool Recover(const CString& path)
 {
     PartFile file(path, PartFile::Left);
-    file.isPrecious = true;
+    file.keepUnfinished = true;
     RecordingFile found;
     if (!file.IsGood() || found.Open(PartFile::NameFor(path)) != RecordingError::None ||
         found.place.position > 0)

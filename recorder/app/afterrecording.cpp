@@ -37,8 +37,9 @@ CString Lines(std::span<const CString> lines)
 
 bool ConvertWithProgress(HWND owner, const CString& source, const CString& target)
 {
-    return RunWithProgress(owner, LoadText(IDS_CONVERTING),
-                           [&](const auto& goOn) { return ConvertRecording(source, target, goOn); });
+    return RunWithProgress(owner, LoadText(IDS_CONVERTING), [&](const auto& onProgress) {
+        return ConvertRecording(source, target, onProgress);
+    });
 }
 
 // False when it stays as it was recorded.
@@ -51,7 +52,7 @@ bool ReplaceByFormat(HWND owner, CString& file, OutputFormat format)
     return true;
 }
 
-CStringArray Misfortunes(const RecordingResult& result, const CStringArray& files)
+CStringArray DescribeProblems(const RecordingResult& result, const CStringArray& files)
 {
     CStringArray notes;
     if (result.ending == RecordingResult::WindowClosed) notes.push_back(LoadText(IDS_WINDOW_CLOSED));
@@ -101,7 +102,7 @@ CString CompleteRecording(HWND owner, const RecordingResult& result, OutputForma
     const int failure = format == OutputFormat::Exe ? IDS_EXE_FAILED : IDS_SWF_FAILED;
     for (CString& file : files)
         if (!ReplaceByFormat(owner, file, format)) unmade.push_back(LoadTextWith(failure, file));
-    CStringArray notes = Misfortunes(result, files);
+    CStringArray notes = DescribeProblems(result, files);
     notes.insert(notes.end(), unmade.begin(), unmade.end());
     if (!notes.empty()) AfxMessageBox(Lines(notes));
     return !IsUnfinished(files.front()) && FileExists(files.front()) ? files.front() : "";

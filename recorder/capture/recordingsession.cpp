@@ -72,7 +72,7 @@ RecordingSession::State RecordingSession::GetState() const
     return stop ? Saving : !hasBegun ? Preparing : clock.IsRunning() ? Recording : Paused;
 }
 
-// A misfortune is told even when it comes after the user's stop.
+// A fault is told even when it comes after the user's stop.
 void RecordingSession::End(RecordingResult::Ending why)
 {
     if (why > ending) ending = why;

@@ -30,20 +30,21 @@ bool WriteSound(RecordingDocument& sound, int64_t lengthMs, FilmWriter& film, st
     return true;
 }
 
-bool WritePictures(RecordingReader& reader, FilmWriter& film, const GoOn& goOn)
+bool WritePictures(RecordingReader& reader, FilmWriter& film, const ProgressCallback& onProgress)
 {
     const int count = reader.video.frameCount;
     PictureFeed feed(reader);
     for (int frame = 0; frame < count; ++frame) {
         const DibCanvas* const picture = feed.Next();
-        if (!picture || !film.AddPicture(*picture) || !goOn(PicturesShare * frame / count)) return false;
+        if (!picture || !film.AddPicture(*picture) || !onProgress(PicturesShare * frame / count))
+            return false;
     }
     return true;
 }
 
 // Reading the pictures, encoding them and the sound each have a thread.
-bool ToFilm(RecordingReader& reader, const CString& source, const CString& target, const GoOn& goOn,
-            const FilmChoices& choices)
+bool ToFilm(RecordingReader& reader, const CString& source, const CString& target,
+            const ProgressCallback& onProgress, const FilmChoices& choices)
 {
     const VideoStreamInfo& video = reader.video;
     RecordingDocument sound;
@@ -61,17 +62,18 @@ bool ToFilm(RecordingReader& reader, const CString& source, const CString& targe
         const int64_t lengthMs = ConvertRecordingTime(video.frameCount, false, video.frameRate);
         isSoundGood = !hasSound || WriteSound(sound, lengthMs, film, stop);
     });
-    bool isGood = WritePictures(reader, film, goOn);
+    bool isGood = WritePictures(reader, film, onProgress);
     while (isGood && WaitForSingleObject(soundWriter.Handle(), 100) == WAIT_TIMEOUT)
-        isGood = goOn(PicturesShare);
+        isGood = onProgress(PicturesShare);
     soundWriter = {};
-    if (isGood && isSoundGood && film.Close() && film.Join(PartOfWork(goOn, PicturesShare, 1))) return true;
+    if (isGood && isSoundGood && film.Close() && film.Join(PartOfWork(onProgress, PicturesShare, 1)))
+        return true;
     film.Discard();
     return false;
 }
 
 // A movie has a whole number of frames a second.
-bool ToFlash(RecordingReader& reader, const CString& target, const GoOn& goOn)
+bool ToFlash(RecordingReader& reader, const CString& target, const ProgressCallback& onProgress)
 {
     const VideoStreamInfo& video = reader.video;
     const int rate = std::max(int(std::lround(video.frameRate)), 1);
@@ -92,38 +94,38 @@ bool ToFlash(RecordingReader& reader, const CString& target, const GoOn& goOn)
                                     reinterpret_cast<BYTE*>(shown.data()));
             jpeg = EncodeImageAs(picture, "image/jpeg");
         }
-        isGood = movie.AddJpegFrame(jpeg, video.width, video.height) && goOn(double(frame) / count);
+        isGood = movie.AddJpegFrame(jpeg, video.width, video.height) && onProgress(double(frame) / count);
     }
     return isGood && movie.Close();
 }
 
-bool ToSelfPlaying(const CString& source, const CString& target, const GoOn& goOn)
+bool ToSelfPlaying(const CString& source, const CString& target, const ProgressCallback& onProgress)
 {
     const CString folder = GetModuleFolder();
     return BuildSelfPlayingExe(target, {folder + "\\PlayerEnv.dat", source},
-                               folder + "\\Player\\WqzPlayer.exe", goOn);
+                               folder + "\\Player\\WqzPlayer.exe", onProgress);
 }
 
 } // namespace
 
-bool ConvertRecording(const CString& source, const CString& target, const GoOn& goOn,
+bool ConvertRecording(const CString& source, const CString& target, const ProgressCallback& onProgress,
                       const FilmChoices& choices)
 {
     const OutputFormatInfo* const format = FormatOfPath(target);
     if (!format) return false;
-    if (format == FormatOfPath(source)) return CopySafely(source, target, goOn);
+    if (format == FormatOfPath(source)) return CopySafely(source, target, onProgress);
     RecordingReader reader;
-    if (!reader.Open(source)) return ConvertFilm(source, target, goOn);
+    if (!reader.Open(source)) return ConvertFilm(source, target, onProgress);
     switch (format->format) {
     case OutputFormat::Wqz: {
         const RecordingPlace place = LocateRecording(source).value_or(RecordingPlace());
-        return CopySafely(source, target, goOn, place.position, place.bytes);
+        return CopySafely(source, target, onProgress, place.position, place.bytes);
     }
     case OutputFormat::Exe:
-        return ToSelfPlaying(source, target, goOn);
+        return ToSelfPlaying(source, target, onProgress);
     case OutputFormat::Swf:
-        return ToFlash(reader, target, goOn);
+        return ToFlash(reader, target, onProgress);
     default:
-        return ToFilm(reader, source, target, goOn, choices);
+        return ToFilm(reader, source, target, onProgress, choices);
     }
 }

@@ -63,35 +63,37 @@ bool RunWithProgress(HWND owner, const CString& message, const LongWork& work)
     return isDone;
 }
 
-GoOn PartOfWork(const GoOn& whole, double from, double to)
+ProgressCallback PartOfWork(const ProgressCallback& whole, double from, double to)
 {
     return [=](double part) { return whole(std::lerp(from, to, part)); };
 }
 
 bool WriteSafely(HWND owner, const CString& message, const CString& target, const FileWork& work)
 {
-    return RunWithProgress(owner, message, [&](const GoOn& goOn) { return WriteBeside(target, work, goOn); });
+    return RunWithProgress(owner, message, [&](const ProgressCallback& onProgress) {
+        return WriteBeside(target, work, onProgress);
+    });
 }
 
-bool WriteBeside(const CString& target, const FileWork& work, const GoOn& goOn)
+bool WriteBeside(const CString& target, const FileWork& work, const ProgressCallback& onProgress)
 {
     const CString folder = GetFolderOfPath(target);
     const CString unfinished = WorkFolderIn(folder) + "\\result" + GetFileExtension(target);
     DeleteUnfinishedWork(folder);
     const bool isDone = CreateDirectoryW(WidePath(WorkFolderIn(folder)).c_str(), nullptr) &&
-                        work(unfinished, goOn) && BringToDisk(unfinished) && goOn(1) &&
+                        work(unfinished, onProgress) && BringToDisk(unfinished) && onProgress(1) &&
                         MoveOver(unfinished, target);
     DeleteUnfinishedWork(folder);
     return isDone;
 }
 
-bool CopySafely(const CString& source, const CString& target, const GoOn& goOn, int64_t position,
-                int64_t bytes)
+bool CopySafely(const CString& source, const CString& target, const ProgressCallback& onProgress,
+                int64_t position, int64_t bytes)
 {
     const FileSource file(source);
     bytes = std::min(bytes, file.Size() - position);
     PartFile copy(target);
-    copy.Report(goOn, bytes);
+    copy.Report(onProgress, bytes);
     return bytes > 0 && copy.Append(file, position, bytes) && copy.Commit();
 }
 

@@ -67,9 +67,9 @@ void RecordAudioDialog::OnOK()
 
 bool RecordAudioDialog::SaveToDestination()
 {
-    return RunWithProgress(*this, LoadText(IDS_SAVING_RECORDING), [&](const auto& goOn) {
+    return RunWithProgress(*this, LoadText(IDS_SAVING_RECORDING), [&](const auto& onProgress) {
         if (HasExtension(destinationPath, GetFileExtension(workingPath)))
-            return CopySafely(workingPath, destinationPath, goOn);
-        return ConvertFile({"-y", "-i", workingPath}, destinationPath, goOn);
+            return CopySafely(workingPath, destinationPath, onProgress);
+        return ConvertFile({"-y", "-i", workingPath}, destinationPath, onProgress);
     });
 }

@@ -9,7 +9,7 @@
 #include "media/engine/libraries.h"
 #include "tests/audio/sounds.h"
 #include "tests/support/media.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 namespace {
 
@@ -35,7 +35,7 @@ struct Mp3 : SoundTest
         for (std::vector<uint8_t> bytes; !(bytes = reader.Read()).empty();)
             for (size_t i = 0; i < bytes.size(); i += 2)
                 samples.push_back(int16_t(bytes[i] | bytes[i + 1] << 8));
-        const auto found = WitnessClicks(samples, reader.Format().sampleRate, reader.Format().channels);
+        const auto found = ClickTimes(samples, reader.Format().sampleRate, reader.Format().channels);
         ASSERT_EQ(clicks.size(), found.size());
         for (size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(clicks[i], found[i], tolerance);
     }
@@ -95,7 +95,7 @@ TEST_F(Mp3, IsInPlaceBeforeItIsClosedAndGoesOnAfterwards)
     const AudioBlock more = ClickingTone({2, 16, 44100}, 1000);
     ASSERT_TRUE(writer.WritePcm(more.channelData[0].data(), more.ByteCount()));
     ASSERT_TRUE(writer.Close());
-    EXPECT_EQ(3u, WitnessClicks(path).size());
+    EXPECT_EQ(3u, ClickTimes(path).size());
     EXPECT_NEAR(3040, DecodedLength(path), 40);
 }
 
@@ -126,7 +126,7 @@ TEST_F(Mp3, ComesBackFromMemory)
     ASSERT_EQ(0,
               DecodeMp3Buffer(LoadFileToBuffer(path), folder.path, 22050, 1, 2000000, samples, milliseconds));
     EXPECT_EQ(2000, milliseconds);
-    const std::vector<double> clicks = WitnessClicks(samples, 22050, 1);
+    const std::vector<double> clicks = ClickTimes(samples, 22050, 1);
     ASSERT_EQ(2u, clicks.size());
     EXPECT_NEAR(1500, clicks[1], 2);
     EXPECT_EQ(-1, DecodeMp3Buffer(std::vector<uint8_t>(999, 7), folder.path, 22050, 1, 2000000, samples,

@@ -8,7 +8,7 @@
 #include "media/engine/libraries.h"
 #include "tests/audio/sounds.h"
 #include "tests/support/media.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 namespace {
 
@@ -73,7 +73,7 @@ int LargestDifference(std::span<const int16_t> one, std::span<const int16_t> oth
 
 void ExpectWithinAFrame(const CString& path, const Kind& kind, const std::vector<double>& times)
 {
-    const std::vector<double> found = WitnessClicks(path);
+    const std::vector<double> found = ClickTimes(path);
     ASSERT_EQ(times.size(), found.size()) << path;
     for (size_t i = 0; i < times.size(); ++i)
         EXPECT_NEAR(times[i], found[i], kind.FrameMilliseconds()) << path;
@@ -125,8 +125,7 @@ TEST_F(Mp3Engine, EditsKeepTheClicksWithinAFrame)
         const CString a = Make("a", kind, 3000), b = Make("b", kind, 1210);
         const std::vector<uint8_t> original = LoadFileToBuffer(a);
         // A file that does not tell its encoder's silence has that as part of its sound.
-        const double late = WitnessClicks(a).at(0) - 500, aLength = DecodedLength(a),
-                     bLength = DecodedLength(b);
+        const double late = ClickTimes(a).at(0) - 500, aLength = DecodedLength(a), bLength = DecodedLength(b);
         const auto at = [&](std::vector<double> times) {
             for (double& time : times) time += late;
             return times;
@@ -163,7 +162,7 @@ TEST_F(Mp3Engine, AJointCostsNoSoundAndMakesNoNoise)
         const CString path = Make("a", {44100, options.c_str()}, 2000);
         const std::vector<uint8_t> file = LoadFileToBuffer(path);
         constexpr size_t joint = 38, frame = 2 * 1152; // the frame that holds the first second's end
-        ASSERT_LT(0u, Mp3BorrowedBytes(Mp3Layout(file).frames.at(joint)));
+        ASSERT_LT(0u, Mp3ReservoirBytes(Mp3Layout(file).frames.at(joint)));
         const std::vector<int16_t> before = ToolSamples(path);
         const std::vector<uint8_t> cut = ReadMp3Range(path, 0.1, 0.3);
         ASSERT_EQ(1, InsertMp3DataAt(cut, path, 1));

@@ -2,8 +2,8 @@
 
 #include <random>
 
-#include "tests/recorder/capture/capturestudio.h"
-#include "tests/support/witness.h"
+#include "tests/recorder/capture/capturefixture.h"
+#include "tests/support/testclip.h"
 
 // Ten minutes of a device that clicks at each true second and a half.
 TEST(SoundAligner, KeepsAnyDeviceInStepWithoutNeedlessCuts)
@@ -22,10 +22,10 @@ TEST(SoundAligner, KeepsAnyDeviceInStepWithoutNeedlessCuts)
                    {"slow", 0.999, 0, 10'000, 0, 30},
                    {"on a busy computer", 1, 0, 15'000, 1'800'000, 16}};
     const SessionClock::Run runs[] = {{0, SessionClock::NoEnd, 0}};
-    const Samples second = WitnessSound(Rate, 1, 1000);
+    const Samples second = TestClipSound(Rate, 1, 1000);
     for (const auto& device : devices) {
         SoundAligner aligner(Rate, 1);
-        std::mt19937 chance;
+        std::mt19937 random;
         Samples all;
         int cuts = 0;
         int64_t arrival = INT64_MIN;
@@ -37,13 +37,13 @@ TEST(SoundAligner, KeepsAnyDeviceInStepWithoutNeedlessCuts)
             for (int i = 0; i < Block; ++i)
                 block[i] = second[(timeOf(first + i) + Second) * Rate / Second % Rate];
             const int64_t full = timeOf(first + Block), intoStall = (full + 5 * Second) % (10 * Second);
-            arrival = std::max(arrival, full + int64_t(chance() % (device.jitter + 1)) +
+            arrival = std::max(arrival, full + int64_t(random() % (device.jitter + 1)) +
                                             std::max<int64_t>(device.stall - intoStall, 0));
             const Samples placed = aligner.Add(block, arrival, runs);
             cuts += !all.empty() && placed != block;
             all.insert(all.end(), placed.begin(), placed.end());
         }
-        const std::vector<double> clicks = WitnessClicks(all, Rate, 1);
+        const std::vector<double> clicks = ClickTimes(all, Rate, 1);
         EXPECT_GE(clicks.size(), Seconds - 5u) << device.name;
         double worst = 0;
         for (const double click : clicks) worst = std::max(worst, std::abs(std::fmod(click, 1000) - 500));

@@ -5,11 +5,11 @@
 
 #include "common/files/fileaccess.h"
 #include "tests/support/media.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 AudioBlock ClickingTone(const PcmFormat& format, int milliseconds)
 {
-    const std::vector<int16_t> clicks = WitnessSound(format.sampleRate, format.channels, milliseconds);
+    const std::vector<int16_t> clicks = TestClipSound(format.sampleRate, format.channels, milliseconds);
     std::vector<uint8_t> bytes;
     for (size_t i = 0; i < clicks.size(); ++i) {
         const double turns = 440.0 * double(i / format.channels) / format.sampleRate;
@@ -25,7 +25,7 @@ AudioBlock ClickingTone(const PcmFormat& format, int milliseconds)
 
 void ExpectClicks(const CString& path, const std::vector<double>& times)
 {
-    const std::vector<double> found = WitnessClicks(path);
+    const std::vector<double> found = ClickTimes(path);
     ASSERT_EQ(times.size(), found.size()) << path;
     for (size_t i = 0; i < times.size(); ++i) EXPECT_NEAR(times[i], found[i], 2) << path;
 }

@@ -4,7 +4,7 @@
 #include "framework/wnd.h"
 #include "tests/audio/sounds.h"
 #include "tests/support/media.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 namespace {
 
@@ -58,7 +58,7 @@ std::vector<double> ClicksSoFar(const CString& path)
     const std::vector<uint8_t> bytes = reader.Read(0, reader.Layout().FrameCount());
     const auto samples = reinterpret_cast<const int16_t*>(bytes.data());
     const PcmFormat& format = reader.Layout().format;
-    return WitnessClicks({samples, samples + bytes.size() / 2}, format.sampleRate, format.channels);
+    return ClickTimes({samples, samples + bytes.size() / 2}, format.sampleRate, format.channels);
 }
 
 // Four in a row, when each of the recording's buffers has been used once.
@@ -101,7 +101,7 @@ struct Recording : SoundTest
         EXPECT_LT(ProbeNumber(Path("a.wav"), "a", "stream=duration") * 1000,
                   double(GetTickCount64() - begun));
         EXPECT_EQ(recorded.channels, ProbeNumber(Path("a.wav"), "a", "stream=channels"));
-        EXPECT_TRUE(HasEvenClicks(WitnessClicks(Path("a.wav")), 5));
+        EXPECT_TRUE(HasEvenClicks(ClickTimes(Path("a.wav")), 5));
     }
 };
 

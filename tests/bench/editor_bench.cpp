@@ -14,8 +14,8 @@
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/bench/timing.h"
-#include "tests/road/runningeditor.h"
-#include "tests/support/witness.h"
+#include "tests/e2e/runningeditor.h"
+#include "tests/support/testclip.h"
 
 namespace {
 
@@ -45,7 +45,7 @@ TEST_F(EditorBench, TakesInputSoonAfterItsStart)
 TEST_F(EditorBench, StaysAliveWhileFiftyFilmsAreImported)
 {
     const CString film = product.folder.path + "\\film.mp4";
-    ASSERT_TRUE((WitnessFilm{.seconds = 1, .width = 1920, .height = 1080}.Write(film)));
+    ASSERT_TRUE((TestClip{.seconds = 1, .width = 1920, .height = 1080}.Write(film)));
     CStringArray paths;
     for (int i = 0; i < 50; ++i) {
         paths.push_back(Format("%s\\%d.mp4", product.folder.path.c_str(), i));

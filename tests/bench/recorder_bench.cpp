@@ -9,7 +9,7 @@
 #include "framework/font.h"
 #include "recorder/resource.h"
 #include "tests/bench/timing.h"
-#include "tests/recorder/capture/capturestudio.h"
+#include "tests/recorder/capture/capturefixture.h"
 #include "tests/support/media.h"
 
 namespace {
@@ -164,16 +164,16 @@ TEST(RecorderBench, GrabsTheRealScreenLikeTheTool)
 // By the studio's clock, which needs less than a minute for them.
 TEST(RecorderBench, TenMinutesLeaveSoundAndMemoryWhereTheyWere)
 {
-    CaptureStudio studio;
-    studio.settings.frameRate = 4;
-    studio.Start();
-    studio.Pass(4 * 60);
+    CaptureFixture fixture;
+    fixture.settings.frameRate = 4;
+    fixture.Start();
+    fixture.Pass(4 * 60);
     const double early = Megabytes();
-    studio.Pass(4 * 540 - 1);
+    fixture.Pass(4 * 540 - 1);
     const double late = Megabytes();
-    const double stop = SecondsOf([&] { studio.Finish(); });
-    const double click = ClicksIn(studio.settings.recordingPath).back();
-    const double picture = NumbersIn(studio.settings.recordingPath).at(std::lround(click / 250)) * 250;
+    const double stop = SecondsOf([&] { fixture.Finish(); });
+    const double click = ClicksIn(fixture.settings.recordingPath).back();
+    const double picture = NumbersIn(fixture.settings.recordingPath).at(std::lround(click / 250)) * 250;
     printf("%.0f MB after one minute, %.0f MB after ten; the last click is %.1f ms from its picture; saved "
            "in %.2f s\n",
            early, late, click - picture, stop);

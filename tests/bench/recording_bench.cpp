@@ -15,7 +15,7 @@
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
 #include "tests/support/textscreen.h"
-#include "tests/support/witnessrecording.h"
+#include "tests/support/testrecording.h"
 
 namespace {
 
@@ -57,9 +57,9 @@ TEST_F(RecordingBench, KeepsUpWithScrollingAndAFilmOnFourCores)
     // Drawing the screen is inside the time, as capturing it would be.
     const double seconds = SecondsOf([&] {
         CThread sound([&](std::stop_token) {
-            std::minstd_rand chance;
+            std::minstd_rand random;
             for (std::vector<int16_t> piece(4410 * 2); writer.FrameCount() < 600; Sleep(100)) {
-                for (int16_t& sample : piece) sample = int16_t(chance() % 2000);
+                for (int16_t& sample : piece) sample = int16_t(random() % 2000);
                 writer.WriteAudio(piece.data(), piece.size() * 2);
             }
         });
@@ -96,8 +96,8 @@ TEST_F(RecordingBench, FindsAnyFrameOfTwentyMinutes)
                    for (int i = 0; i < count; ++i) EXPECT_TRUE(reader.DecodeFrame(frameOf(i)).bitmap);
                });
     };
-    std::minstd_rand chance;
-    const double any = average(200, [&](int) { return int(chance() % frames); });
+    std::minstd_rand random;
+    const double any = average(200, [&](int) { return int(random() % frames); });
     const double next = average(600, [](int i) { return 9000 + i; });
     const double scrolling = average(120, [](int i) { return 9150 + i / 30 * 300 + i % 30; });
     printf("%.0f MB. Opening %.1f ms, any frame %.1f ms, the next one %.1f ms, while it scrolls %.1f ms\n",

@@ -10,9 +10,9 @@
 
 namespace {
 
-std::vector<TimelineItem> Film(const Studio& studio, const char* name, const char* size, int seconds)
+std::vector<TimelineItem> Film(const ProjectFixture& fixture, const char* name, const char* size, int seconds)
 {
-    const CString path = studio.SourcePath(name);
+    const CString path = fixture.SourcePath(name);
     EXPECT_EQ(0,
               RunFFmpeg(Format(
                   "-f lavfi -i testsrc2=s=%s:r=30 -f lavfi -i sine=r=44100 -t %d -ac 2 -preset veryfast %s",
@@ -21,13 +21,13 @@ std::vector<TimelineItem> Film(const Studio& studio, const char* name, const cha
 }
 
 // The best of several runs in turn, so that what else the machine does harms neither.
-double ExportRatio(Studio& studio, const char* name, const CString& toolInputs)
+double ExportRatio(ProjectFixture& fixture, const char* name, const CString& toolInputs)
 {
-    const CString line = toolInputs + " -preset veryfast -crf 18 " + studio.OutputPath("theirs.mp4");
+    const CString line = toolInputs + " -preset veryfast -crf 18 " + fixture.OutputPath("theirs.mp4");
     double ours = 1e9, tool = 1e9;
     for (int run = 0; run < 2; ++run) {
         tool = std::min(tool, SecondsOf([&] { EXPECT_EQ(0, RunFFmpeg(line)); }));
-        ours = std::min(ours, SecondsOf([&] { studio.Produce("ours.mp4"); }));
+        ours = std::min(ours, SecondsOf([&] { fixture.Produce("ours.mp4"); }));
     }
     printf("%s: %.2f s, FFmpeg's tool %.2f s, ratio %.2f\n", name, ours, tool, ours / tool);
     return ours / tool;
@@ -44,37 +44,39 @@ double MegabytesInUse()
 
 TEST(RenderBench, PlainExport)
 {
-    Studio studio(1920, 1080, 30);
-    studio.Append(Film(studio, "film.mp4", "1920x1080", 6), 0, 6000);
-    EXPECT_LE(ExportRatio(studio, "Plain", "-i " + studio.SourcePath("film.mp4")), 1.15);
+    ProjectFixture fixture(1920, 1080, 30);
+    fixture.Append(Film(fixture, "film.mp4", "1920x1080", 6), 0, 6000);
+    EXPECT_LE(ExportRatio(fixture, "Plain", "-i " + fixture.SourcePath("film.mp4")), 1.15);
 }
 
 TEST(RenderBench, ExportWithASecondPicture)
 {
-    Studio studio(1920, 1080, 30);
-    studio.Append(Film(studio, "film.mp4", "1920x1080", 6), 0, 6000);
-    studio.Append({Film(studio, "camera.mp4", "640x360", 6).front()}, 0, 6000, 0, Studio::Overlay);
-    studio.EditItem(Studio::Overlay, 0, [](auto& item) { item.pictureProps.placement = {70, 70, 25, 25}; });
+    ProjectFixture fixture(1920, 1080, 30);
+    fixture.Append(Film(fixture, "film.mp4", "1920x1080", 6), 0, 6000);
+    fixture.Append({Film(fixture, "camera.mp4", "640x360", 6).front()}, 0, 6000, 0, ProjectFixture::Overlay);
+    fixture.EditItem(ProjectFixture::Overlay, 0, [](auto& item) {
+        item.pictureProps.placement = {70, 70, 25, 25};
+    });
     const CString inputs =
         Format("-i %s -i %s -filter_complex [1:v]scale=480:270[small];[0:v][small]overlay=1344:756",
-               studio.SourcePath("film.mp4").c_str(), studio.SourcePath("camera.mp4").c_str());
-    EXPECT_LE(ExportRatio(studio, "With a second picture", inputs), 1.25);
+               fixture.SourcePath("film.mp4").c_str(), fixture.SourcePath("camera.mp4").c_str());
+    EXPECT_LE(ExportRatio(fixture, "With a second picture", inputs), 1.25);
 }
 
 TEST(RenderBench, AnHourStaysInTimeAndInItsMemory)
 {
-    Studio studio(80, 16, 5);
-    const auto film = studio.Source(
+    ProjectFixture fixture(80, 16, 5);
+    const auto film = fixture.Source(
         "film.mp4",
-        WitnessFilm{.seconds = 60, .width = 80, .height = 16, .rate = "30000/1001", .sampleRate = 48000});
+        TestClip{.seconds = 60, .width = 80, .height = 16, .rate = "30000/1001", .sampleRate = 48000});
     double peak = 0;
-    studio.job.onProgress = [&](double, SharedImage) { peak = std::max(peak, MegabytesInUse()); };
+    fixture.job.onProgress = [&](double, SharedImage) { peak = std::max(peak, MegabytesInUse()); };
     const ExportSettings settings{.sampleRate = 22050, .channels = 1, .audioEncoder = "alac"};
-    studio.Append(film, 0, 60000);
-    studio.Produce("minute.mov", settings);
+    fixture.Append(film, 0, 60000);
+    fixture.Produce("minute.mov", settings);
     const double ofMinute = std::max(peak, MegabytesInUse());
-    for (int minute = 1; minute < 60; ++minute) studio.Append(film, 0, 60000);
-    const CString path = studio.Produce("hour.mov", settings);
+    for (int minute = 1; minute < 60; ++minute) fixture.Append(film, 0, 60000);
+    const CString path = fixture.Produce("hour.mov", settings);
     printf("A minute %.0f MB, an hour %.0f MB\n", ofMinute, peak);
     EXPECT_LE(peak, ofMinute + 10) << "the file's index grows";
 
@@ -83,36 +85,36 @@ TEST(RenderBench, AnHourStaysInTimeAndInItsMemory)
     for (int second = 0; second < 3600; ++second) clicks.push_back(second * 1000 + 500);
     for (int frame = 0; frame < 3600 * 5; ++frame)
         numbers.push_back(int((frame % 300 * 200 + 0.999) * 30 / 1001));
-    ExpectClicks(WitnessClicks(path), clicks);
-    EXPECT_TRUE(WitnessNumbers(path) == numbers);
+    ExpectClicks(ClickTimes(path), clicks);
+    EXPECT_TRUE(FrameNumbers(path) == numbers);
 }
 
 TEST(RenderBench, PlaysFullHdWithTwoThousandCaptions)
 {
     constexpr int frames = 300;
-    Studio studio(1920, 1080, 30);
-    studio.Append(Film(studio, "film.mp4", "1920x1080", 10), 0, 10000);
-    studio.project.Preview([](ProjectContent& content) {
+    ProjectFixture fixture(1920, 1080, 30);
+    fixture.Append(Film(fixture, "film.mp4", "1920x1080", 10), 0, 10000);
+    fixture.project.Preview([](ProjectContent& content) {
         for (int i = 0; i < 2000; ++i)
             content.captions.push_back({i * 1000, 1000, {.text = Format("Caption %d", i)}});
     });
     for (const CSize size : {CSize(960, 540), CSize(1920, 1080)}) {
-        studio.project.playPositionMs = 0;
-        Screen screen(studio, size);
+        fixture.project.playPositionMs = 0;
+        Screen screen(fixture, size);
         screen.Still();
         screen.numbers.clear();
         // The second frame is shown when the sound has played up to it.
         const double toSound = SecondsOf([&] {
                                    screen.host.Start();
-                                   screen.Await([&] { return studio.project.playPositionMs > 0; });
+                                   screen.Await([&] { return fixture.project.playPositionMs > 0; });
                                }) * 1000 -
-                               double(studio.project.playPositionMs);
+                               double(fixture.project.playPositionMs);
         screen.AwaitEnd();
         const int leftOut = frames - int(screen.numbers.size());
 
-        studio.project.playPositionMs = 5000;
+        fixture.project.playPositionMs = 5000;
         screen.host.Start();
-        screen.Await([&] { return studio.project.playPositionMs > 5500; });
+        screen.Await([&] { return fixture.project.playPositionMs > 5500; });
         const double toStop = SecondsOf([&] { screen.host.Stop(), screen.host.ReleaseSources(); }) * 1000;
         printf("%ld wide: %d of %d frames left out, sound after %.0f ms, stopped in %.0f ms\n", size.cx,
                leftOut, frames, toSound, toStop);
@@ -124,15 +126,15 @@ TEST(RenderBench, PlaysFullHdWithTwoThousandCaptions)
 
 TEST(RenderBench, DraggingOverARecording)
 {
-    Studio studio(1920, 1080, 15);
-    studio.Append(
-        studio.Source("own.wqz", WitnessRecording{.seconds = 30, .width = 1920, .height = 1080, .rate = 15}),
-        0, 30000);
-    Screen screen(studio, {960, 540});
+    ProjectFixture fixture(1920, 1080, 15);
+    fixture.Append(
+        fixture.Source("own.wqz", TestRecording{.seconds = 30, .width = 1920, .height = 1080, .rate = 15}), 0,
+        30000);
+    Screen screen(fixture, {960, 540});
     screen.Still();
     double worst = 0;
     for (int step = 1; step < 40; ++step) {
-        const int64_t ms = studio.project.playPositionMs = step * 11800 % 30000;
+        const int64_t ms = fixture.project.playPositionMs = step * 11800 % 30000;
         worst = std::max(worst, SecondsOf([&] { EXPECT_EQ(screen.Still(), ms * 15 / 1000); }) * 1000);
     }
     printf("The slowest picture came after %.0f ms\n", worst);
@@ -141,20 +143,21 @@ TEST(RenderBench, DraggingOverARecording)
 
 TEST(RenderBench, ThreeCalloutsAndACaption)
 {
-    Studio studio(1920, 1080, 30);
-    studio.Append({TimelineItem{.lengthMs = 4000}}, 0, 4000);
-    const std::vector<Layer> layers{{Studio::Main, 0, PictureOf(PixelImage::Filled(1920, 1080, 0xFF336699))}};
+    ProjectFixture fixture(1920, 1080, 30);
+    fixture.Append({TimelineItem{.lengthMs = 4000}}, 0, 4000);
+    const std::vector<Layer> layers{
+        {ProjectFixture::Main, 0, PictureOf(PixelImage::Filled(1920, 1080, 0xFF336699))}};
     const auto millisecondsOfFrame = [&] {
         return SecondsOf([&] {
                    for (int frame = 0; frame < 100; ++frame)
-                       ComposeFrame(studio.project.Content(), Studio::Libraries(), frame * 33, {1920, 1080},
-                                    layers);
+                       ComposeFrame(fixture.project.Content(), ProjectFixture::Libraries(), frame * 33,
+                                    {1920, 1080}, layers);
                }) *
                10;
     };
     const double plain = millisecondsOfFrame();
-    studio.project.Preview([](ProjectContent& content) {
-        const std::vector<CalloutShape>& shapes = Studio::Libraries().calloutShapes;
+    fixture.project.Preview([](ProjectContent& content) {
+        const std::vector<CalloutShape>& shapes = ProjectFixture::Libraries().calloutShapes;
         for (int i = 0; i < 3; ++i) {
             content.callouts.push_back({.shapeKey = shapes.at(shapes.size() / 4 * (i + 1)).key,
                                         .text = "Click here to go on",

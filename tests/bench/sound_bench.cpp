@@ -17,7 +17,7 @@
 #include "tests/support/folder.h"
 #include "tests/support/loopdevice.h"
 #include "tests/support/media.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 namespace {
 
@@ -126,7 +126,7 @@ TEST(SoundBench, PlayingUnderLoad)
     audio.refillCallback = [&, given = 0](AudioBlock& block) mutable {
         if (GetThreadPriority(GetCurrentThread()) >= THREAD_PRIORITY_HIGHEST) AskForPriority();
         if (given) leastAhead = std::min(leastAhead, 1000 * given - audio.PlayedMilliseconds());
-        std::vector<int16_t> second = WitnessSound(block.sampleRate, block.channels, 1000);
+        std::vector<int16_t> second = TestClipSound(block.sampleRate, block.channels, 1000);
         if (given < silentSeconds) std::ranges::fill(second, 0);
         block.SetInterleaved(second.data(), second.size() * 2);
         return given++ < silentSeconds + seconds ? 1 : -1;
@@ -142,7 +142,7 @@ TEST(SoundBench, PlayingUnderLoad)
     Sleep(1000); // the way back is not as short
     ASSERT_EQ(1, audio.StopRecording());
 
-    const std::vector<double> clicks = WitnessClicks(folder.path + "\\a.wav");
+    const std::vector<double> clicks = ClickTimes(folder.path + "\\a.wav");
     ASSERT_EQ(size_t{seconds}, clicks.size());
     double worst = 0;
     for (size_t i = 0; i < clicks.size(); ++i)

@@ -4,7 +4,7 @@
 #include "tests/editor/project/samplecontent.h"
 #include "tests/editor/timeline/showntimeline.h"
 #include "tests/support/picture.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 namespace {
 
@@ -38,7 +38,7 @@ TEST(TimelineSpeed, RepaintsWithin16MillisecondsAtEveryZoomAndOpensWithinASecond
     TimelineWindow& timeline = shown.timeline;
     const CString film = shown.folder.path + "\\A tour of the editor.mp4",
                   path = shown.folder.path + "\\Large.umproj";
-    ASSERT_TRUE(WitnessFilm{}.Write(film));
+    ASSERT_TRUE(TestClip{}.Write(film));
     shown.project.New(path);
     shown.Load(LargeContent(film));
 

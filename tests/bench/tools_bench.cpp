@@ -13,8 +13,8 @@
 #include "tests/bench/timing.h"
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/textscreen.h"
-#include "tests/support/witness.h"
-#include "tests/support/witnessrecording.h"
+#include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
 
 namespace {
 
@@ -28,7 +28,7 @@ bool Record(const CString& path, int seconds)
     RecordingWriter writer;
     if (!writer.Open(RecordingParams(path, Size.cx, Size.cy, Rate)) || !writer.BeginAudio(44100, 2, Mp3Sound))
         return false;
-    const std::vector<int16_t> sound = WitnessSound(44100, 2, 1000);
+    const std::vector<int16_t> sound = TestClipSound(44100, 2, 1000);
     for (int frame = 0; frame < seconds * Rate; ++frame) {
         frame / Rate % 5 == 4 ? screen.Scroll() : screen.Type();
         writer.AddFrame(screen.Pixels().data(), screen.Stride());
@@ -74,7 +74,7 @@ double SecondsToEncode(const std::deque<DibCanvas>& pictures, const CString& tar
     return seconds;
 }
 
-const GoOn Always = [](double) { return true; };
+const ProgressCallback Always = [](double) { return true; };
 
 } // namespace
 

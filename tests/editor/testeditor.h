@@ -9,7 +9,7 @@ struct TestEditor : EditorApp
 {
     TestEditor()
     {
-        Places().Settle(NamedFolder(L"APP_FOLDER"), folder.path);
+        Places().SetFolders(NamedFolder(L"APP_FOLDER"), folder.path);
         LoadLook();
     }
 

@@ -1,17 +1,17 @@
-// endlessrecorder PATH CODEC: records the witness film at its own speed until it is ended, and says in
+// endlessrecorder PATH CODEC: records the test clip at its own speed until it is ended, and says in
 // PATH.count how many frames the writer has taken.
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "recfile/recordingwriter.h"
 #include "tests/support/media.h"
-#include "tests/support/witness.h"
-#include "tests/support/witnessrecording.h"
+#include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
 
 int main(int, char** arguments)
 {
     constexpr int rate = 25, sampleRate = 44100, seconds = 120, frameSamples = sampleRate / rate;
     const CString path = arguments[1];
-    const std::vector<int16_t> sound = WitnessSound(sampleRate, 1, seconds * 1000);
+    const std::vector<int16_t> sound = TestClipSound(sampleRate, 1, seconds * 1000);
     RecordingWriter writer;
     writer.programFolder = MediaFolder();
     writer.tempFolder = GetFolderOfPath(path);
@@ -20,7 +20,7 @@ int main(int, char** arguments)
         return 1;
     for (int count = 1; count <= seconds * rate; ++count, Sleep(1000 / rate)) {
         writer.WriteAudio(&sound[(count - 1) * frameSamples], frameSamples * 2);
-        writer.AddFrame(WitnessPicture(count - 1, 320, 240).data(), 320 * 4, {.shape = 0});
+        writer.AddFrame(TestClipPicture(count - 1, 320, 240).data(), 320 * 4, {.shape = 0});
         WriteFileAt(path + ".count", &count, sizeof count);
     }
 }

@@ -1,5 +1,5 @@
-// The real programs in the hands of strangers. TRIAL_MINUTES shortens the trials that go by the clock, and
-// TRIAL_SEED gives the monkey other ideas.
+// The real programs in the hands of strangers. ENDURANCE_MINUTES shortens the trials that go by the clock,
+// and ENDURANCE_SEED gives the input other ideas.
 #include <gtest/gtest.h>
 
 #include <cstdio>
@@ -9,10 +9,10 @@
 #include "editor/panels/resource.h"
 #include "editor/project/notices.h"
 #include "editor/timeline/resource.h"
-#include "tests/endurance/editorsubject.h"
-#include "tests/endurance/monkey.h"
+#include "tests/endurance/testededitor.h"
+#include "tests/endurance/randominput.h"
 #include "tests/endurance/presser.h"
-#include "tests/endurance/recordersubject.h"
+#include "tests/endurance/testedrecorder.h"
 #include "tests/endurance/usage.h"
 #include "tests/support/input.h"
 
@@ -23,9 +23,9 @@ int Setting(const char* name, int usual)
     return std::getenv(name) ? std::atoi(std::getenv(name)) : usual;
 }
 
-void PressEverything(Subject& subject, int least)
+void PressEverything(TestedProgram& tested, int least)
 {
-    Presser presser(subject);
+    Presser presser(tested);
     presser.PressEverything();
     for (const CString& way : presser.withoutResult)
         std::printf("No control or file changed: %s\n", way.c_str());
@@ -33,30 +33,30 @@ void PressEverything(Subject& subject, int least)
     EXPECT_GT(presser.presses, least);
 }
 
-void SufferTheMonkey(Subject& subject)
+void SurviveRandomInput(TestedProgram& tested)
 {
-    const int seconds = 60 * Setting("TRIAL_MINUTES", 10);
-    const int deeds = LetMonkeyLoose(subject, unsigned(Setting("TRIAL_SEED", 1)), seconds);
-    std::printf("%d random clicks and keys.\n", deeds);
-    EXPECT_GT(deeds, seconds / 2);
+    const int seconds = 60 * Setting("ENDURANCE_MINUTES", 10);
+    const int actions = SendRandomInput(tested, unsigned(Setting("ENDURANCE_SEED", 1)), seconds);
+    std::printf("%d random clicks and keys.\n", actions);
+    EXPECT_GT(actions, seconds / 2);
 }
 
 // Plays, seeks, cuts, opens the dialogs of callout, caption and cursor, and takes all of it back.
-void WorkARound(EditorSubject& subject, int round)
+void WorkARound(TestedEditor& tested, int round)
 {
-    const RunningEditor& editor = subject.Editor();
+    const RunningEditor& editor = tested.Editor();
     MovePlayHead(editor, round * 700 % 8000);
     editor.Command(ID_PLAY_PAUSE);
     PumpMessages(4000);
     editor.Command(ID_STOP_PLAYING);
 
     SelectClip(editor, 0, 8000);
-    const size_t clips = SavedProject(subject.ProjectPath()).Clips(0).size();
+    const size_t clips = SavedProject(tested.ProjectPath()).Clips(0).size();
     MovePlayHead(editor, 5000 + round * 300 % 2000);
     editor.Press(IDC_TOOL_SPLIT);
-    WaitForClips(subject.ProjectPath(), 0, clips + 1);
+    WaitForClips(tested.ProjectPath(), 0, clips + 1);
     editor.Press(IDC_TOOL_UNDO);
-    WaitForClips(subject.ProjectPath(), 0, clips);
+    WaitForClips(tested.ProjectPath(), 0, clips);
 
     for (const PageNumber page : {PageNumber::Callouts, PageNumber::CursorEffects, PageNumber::Captions}) {
         Ask(GetParent(WaitForControl(editor.Window(), IDC_PAGE_BUTTON)), UWM_SHOW_TASK_PAGE, 0, LPARAM(page));
@@ -68,16 +68,16 @@ void WorkARound(EditorSubject& subject, int round)
 }
 
 // The least of some rounds: decoders and workers come and go.
-Usage WorkFor(EditorSubject& subject, int seconds)
+Usage WorkFor(TestedEditor& tested, int seconds)
 {
     const ULONGLONG end = GetTickCount64() + 1000ull * seconds;
     int round = 0;
-    while (GetTickCount64() < end && !testing::Test::HasFailure()) WorkARound(subject, round++);
+    while (GetTickCount64() < end && !testing::Test::HasFailure()) WorkARound(tested, round++);
     Usage least{INT_MAX, INT_MAX, INT_MAX, INT_MAX};
     for (round = 0; round < 3; ++round) {
-        WorkARound(subject, round);
+        WorkARound(tested, round);
         PumpMessages(2000);
-        const Usage now = UsageOf(subject.Process());
+        const Usage now = UsageOf(tested.Process());
         for (int Usage::*field : {&Usage::megabytes, &Usage::gdiObjects, &Usage::handles, &Usage::threads})
             least.*field = std::min(least.*field, now.*field);
     }
@@ -90,45 +90,45 @@ Usage WorkFor(EditorSubject& subject, int seconds)
 
 TEST(Endurance, EverythingIsPressedInAnEmptyEditor)
 {
-    EditorSubject editor(EditorSubject::Empty);
+    TestedEditor editor(TestedEditor::Empty);
     PressEverything(editor, 150);
 }
 
 TEST(Endurance, EverythingIsPressedInAFullEditor)
 {
-    EditorSubject editor(EditorSubject::Full);
+    TestedEditor editor(TestedEditor::Full);
     PressEverything(editor, 300);
 }
 
 TEST(Endurance, EverythingIsPressedInAPlayingEditor)
 {
-    EditorSubject editor(EditorSubject::Playing);
+    TestedEditor editor(TestedEditor::Playing);
     PressEverything(editor, 300);
 }
 
 TEST(Endurance, EverythingIsPressedInTheRecorder)
 {
-    RecorderSubject recorder;
+    TestedRecorder recorder;
     PressEverything(recorder, 100);
 }
 
-TEST(Endurance, TheEditorSurvivesAMonkey)
+TEST(Endurance, TheEditorSurvivesRandomInput)
 {
-    EditorSubject editor(EditorSubject::Playing);
-    SufferTheMonkey(editor);
+    TestedEditor editor(TestedEditor::Playing);
+    SurviveRandomInput(editor);
 }
 
-TEST(Endurance, TheRecorderSurvivesAMonkey)
+TEST(Endurance, TheRecorderSurvivesRandomInput)
 {
-    RecorderSubject recorder;
-    SufferTheMonkey(recorder);
+    TestedRecorder recorder;
+    SurviveRandomInput(recorder);
 }
 
 TEST(Endurance, AnHourOfWorkLeavesNothingBehind)
 {
-    EditorSubject editor(EditorSubject::Full);
-    editor.GoHome();
-    const Usage before = WorkFor(editor, 120), after = WorkFor(editor, 60 * Setting("TRIAL_MINUTES", 60));
+    TestedEditor editor(TestedEditor::Full);
+    editor.ReturnToStart();
+    const Usage before = WorkFor(editor, 120), after = WorkFor(editor, 60 * Setting("ENDURANCE_MINUTES", 60));
     EXPECT_TRUE(before.megabytes > 0 && before.gdiObjects > 0 && before.handles > 0 && before.threads > 0);
     EXPECT_LE(after.megabytes, before.megabytes * 11 / 10);
     EXPECT_LE(after.gdiObjects, before.gdiObjects + 10);

@@ -56,15 +56,15 @@ CString Presser::Describe(const Way& way)
 
 void Presser::PressEverything()
 {
-    subject.GoHome();
+    tested.ReturnToStart();
     LookAround({}, false);
     while (!open.empty()) {
         const Way way = std::move(open.front());
         open.pop_front();
-        if (std::getenv("TRIAL_TALKS")) std::printf("%s\n", Describe(way).c_str()), std::fflush(stdout);
+        if (std::getenv("ENDURANCE_TALKS")) std::printf("%s\n", Describe(way).c_str()), std::fflush(stdout);
         Follow(way);
-        subject.GoHome();
-        subject.Survived("the way back from " + Describe(way));
+        tested.ReturnToStart();
+        tested.Survived("the way back from " + Describe(way));
     }
 }
 
@@ -73,24 +73,23 @@ void Presser::Follow(const Way& way)
     for (size_t i = 0; i + 1 < way.size(); ++i)
         if (!Take(way[i])) return void(std::printf("Lost the way %s\n", Describe(way).c_str()));
     const Step& last = way.back();
-    const size_t menus = Subject::Menus().size();
-    if (last.kind == Step::Button) subject.Prepare();
+    const size_t menus = TestedProgram::Menus().size();
+    if (last.kind == Step::Button) tested.Prepare();
     const CString before = Scene();
     if (!Take(last)) return void(std::printf("Lost the way %s\n", Describe(way).c_str()));
-    if (!subject.Survived(Describe(way))) return;
-    if (menus > 0 && Subject::Menus().size() == menus) return; // a line, or an item that stands grey
+    if (!tested.Survived(Describe(way))) return;
+    if (menus > 0 && TestedProgram::Menus().size() == menus) return; // a line, or an item that stands grey
     ++presses;
-    const bool menuHasOpened = Subject::Menus().size() > menus;
-    if (last.kind != Step::RightClick && !menuHasOpened && Scene() == before &&
-        !subject.CloseForeignWindows())
+    const bool menuHasOpened = TestedProgram::Menus().size() > menus;
+    if (last.kind != Step::RightClick && !menuHasOpened && Scene() == before && !tested.CloseForeignWindows())
         withoutResult.push_back(Describe(way));
     if (way.size() < LongestWay) LookAround(way, menuHasOpened);
 }
 
 CString Presser::Scene() const
 {
-    CString scene = subject.Written();
-    for (const HWND control : Inside(subject.Front())) {
+    CString scene = tested.Written();
+    for (const HWND control : Inside(tested.Front())) {
         wchar_t text[200] = {};
         Ask(control, WM_GETTEXT, std::size(text), LPARAM(text));
         const CRect place = PlaceOf(control);
@@ -104,17 +103,17 @@ CString Presser::Scene() const
 bool Presser::Take(const Step& step)
 {
     if (step.kind == Step::MenuRow) {
-        const Windows menus = Subject::Menus();
+        const Windows menus = TestedProgram::Menus();
         if (menus.empty()) return false;
         Click(GetDesktopWindow(), PlaceOf(menus.back()).TopLeft() + step.point);
     } else if (step.kind == Step::RightClick) {
         RightClick(GetDesktopWindow(), step.point);
     } else {
-        subject.Prepare();
+        tested.Prepare();
         HWND button = nullptr;
         for (int round = 0; round < 30 && !button; ++round) {
             if (round > 0) PumpMessages(100);
-            for (const HWND control : Inside(subject.Front()))
+            for (const HWND control : Inside(tested.Front()))
                 if (IsButton(control) && KeyOf(control) == step.control) button = control;
         }
         if (!button) return false;
@@ -131,14 +130,14 @@ void Presser::LookAround(const Way& way, bool menuHasOpened)
         open.push_back(way);
         open.back().push_back(step);
     };
-    if (const Windows menus = Subject::Menus(); !menus.empty()) {
+    if (const Windows menus = TestedProgram::Menus(); !menus.empty()) {
         const CRect menu = PlaceOf(menus.back());
         for (int y = MenuRowHeight / 2; menuHasOpened && y < menu.Height(); y += MenuRowHeight)
             add(Describe(way) + std::to_string(y),
                 {Step::MenuRow, Format("row %d", y / MenuRowHeight + 1), {}, {menu.Width() / 2, y}});
         return;
     }
-    const HWND front = subject.Front();
+    const HWND front = tested.Front();
     // All messages look alike, but the answer to each one matters.
     const CString question = IsQuestion(front) ? Describe(way) : CString();
     for (const HWND control : Inside(front)) {
@@ -154,7 +153,7 @@ void Presser::LookAround(const Way& way, bool menuHasOpened)
                                  {},
                                  place.TopLeft() + CPoint(60, 32)});
     }
-    for (const CPoint point : way.empty() ? subject.MenuPlaces() : std::vector<CPoint>()) {
+    for (const CPoint point : way.empty() ? tested.MenuPlaces() : std::vector<CPoint>()) {
         const CString name = Format("right click at %ld,%ld", point.x, point.y);
         add(name, {Step::RightClick, name, {}, point});
     }

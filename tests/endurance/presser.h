@@ -4,12 +4,12 @@
 #include <deque>
 #include <set>
 
-#include "tests/endurance/subject.h"
+#include "tests/endurance/testedprogram.h"
 
 class Presser
 {
 public:
-    explicit Presser(Subject& subject) : subject(subject) {}
+    explicit Presser(TestedProgram& tested) : tested(tested) {}
 
     void PressEverything();
 
@@ -41,7 +41,7 @@ private:
     void LookAround(const Way& way, bool menuHasOpened);
     CString Scene() const;
 
-    Subject& subject;
+    TestedProgram& tested;
     std::deque<Way> open; // the shortest first
     std::set<CString> known;
 };

@@ -1,7 +1,7 @@
 // What a running program holds of the machine.
 #pragma once
 
-#include "tests/road/program.h"
+#include "tests/e2e/program.h"
 
 struct Usage
 {

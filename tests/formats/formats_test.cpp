@@ -13,14 +13,14 @@
 #include "recfile/overlays/recordingoverlays.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
-#include "tests/support/witness.h"
-#include "tests/support/witnessrecording.h"
+#include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
 
 namespace {
 
 ImagePtr Numbered(int number, int width = 320)
 {
-    OverlayPicture picture{width, 240, WitnessPicture(number, width, 240)};
+    OverlayPicture picture{width, 240, TestClipPicture(number, width, 240)};
     for (uint32_t& pixel : picture.pixels) pixel |= 0xFF000000;
     return ToImage(picture);
 }
@@ -48,7 +48,7 @@ TEST(Swf, HoldsEachPictureOnceAndShowsEveryFrame)
     for (const int number : {5, 5, 9})
         ASSERT_TRUE(exporter.AddJpegFrame(EncodeImageAs(*Numbered(number), "image/jpeg"), 320, 240));
     ASSERT_TRUE(exporter.Close());
-    EXPECT_EQ((std::vector{5, 9}), WitnessNumbers(path));
+    EXPECT_EQ((std::vector{5, 9}), FrameNumbers(path));
     const CString movie = ReadWholeFile(path).value();
     EXPECT_EQ((std::vector{9, 21, 2, 26, 1, 1, 28, 21, 2, 26, 1, 0}), TagsOf(movie, 20));
 
@@ -77,10 +77,10 @@ TEST(Gif, KeepsUpTo256ColoursExactlyAndTheFilmsLength)
     const TestFolder folder;
     const CString path = folder.path + "\\a.gif", raw = folder.path + "\\a.raw";
     // Noise fills the table of codes many times.
-    std::minstd_rand chance;
+    std::minstd_rand random;
     OverlayPicture noise{320, 240}, smooth = noise;
     for (int i = 0; i < 320 * 240; ++i) {
-        noise.pixels.push_back(0xFF000000 | chance() % 256 * 0x9E3779);
+        noise.pixels.push_back(0xFF000000 | random() % 256 * 0x9E3779);
         smooth.pixels.push_back(0xFF000000 | i % 320 * 255 / 320 << 16 | i / 320 << 8 | 99);
     }
     GifEncoder encoder;
@@ -96,7 +96,7 @@ TEST(Gif, KeepsUpTo256ColoursExactlyAndTheFilmsLength)
     const size_t frameBytes = 320 * 240 * 4;
     ASSERT_EQ(3 * frameBytes, frames.size());
     EXPECT_EQ(0, memcmp(frames.data(), noise.pixels.data(), frameBytes));
-    EXPECT_EQ(7, WitnessNumber(reinterpret_cast<const uint32_t*>(&frames[frameBytes]), 320, 240));
+    EXPECT_EQ(7, FrameNumber(reinterpret_cast<const uint32_t*>(&frames[frameBytes]), 320, 240));
     for (size_t i = 0; i < frameBytes; ++i)
         ASSERT_NEAR(reinterpret_cast<uint8_t*>(smooth.pixels.data())[i], uint8_t(frames[2 * frameBytes + i]),
                     16);
@@ -112,14 +112,14 @@ TEST(Avi, IsWrittenAndReadFrameByFrame)
     for (const int number : {3, 3, 8, 1}) ASSERT_TRUE(writer.AddFrame(*Numbered(number)));
     ASSERT_TRUE(writer.Close());
     EXPECT_EQ("mjpeg", ProbeText(path, "v", "stream=codec_name"));
-    EXPECT_EQ((std::vector{3, 3, 8, 1}), WitnessNumbers(path));
+    EXPECT_EQ((std::vector{3, 3, 8, 1}), FrameNumbers(path));
     EXPECT_EQ(500, GetAviDuration(path));
 
     AviFile file;
     ASSERT_TRUE(file.Open(path));
     EXPECT_EQ(4, file.video.frameCount);
     for (const auto& [frame, number] : {std::pair{3, 1}, {1, 3}, {2, 8}, {4, -1}})
-        EXPECT_EQ(number, WitnessNumber(file.GetFrame(frame).get()));
+        EXPECT_EQ(number, FrameNumber(file.GetFrame(frame).get()));
     ASSERT_TRUE(writer.Open(folder.path + "\\missing\\a.avi", 40));
     EXPECT_FALSE(writer.AddFrame(*Numbered(1)) && writer.Close());
 }

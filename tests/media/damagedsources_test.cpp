@@ -4,7 +4,7 @@
 #include "media/engine/conversionengine.h"
 #include "media/engine/input/soundaccess.h"
 #include "tests/media/mediatest.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 using namespace testing;
 
@@ -43,8 +43,8 @@ TEST_F(DamagedSource, SoundWithEmptyPacketsKeepsItsTime)
     for (const char* codec : {"vorbis", "opus"}) {
         SCOPED_TRACE(codec);
         const CString ogg = folder.path + "\\sound.ogg", converted = folder.path + "\\sound.m4a";
-        ASSERT_TRUE((
-            WitnessFilm{.sampleRate = 48000, .options = Format("-vn -strict -2 -c:a %s", codec)}.Write(ogg)));
+        ASSERT_TRUE(
+            (TestClip{.sampleRate = 48000, .options = Format("-vn -strict -2 -c:a %s", codec)}.Write(ogg)));
         ASSERT_TRUE(ReplaceWholeFile(ogg, WithEmptyPackets(*ReadWholeFile(ogg))));
         SoundAccess sound;
         std::vector<int16_t> samples;
@@ -55,8 +55,7 @@ TEST_F(DamagedSource, SoundWithEmptyPacketsKeepsItsTime)
         EXPECT_FALSE(engine.SourceWasDamaged()) << "nothing is lost";
         EXPECT_NEAR(4, samples.size() / 48000.0, 0.2);
         EXPECT_NEAR(4, ProbeNumber(converted, "", "format=duration"), 0.2);
-        for (const std::vector<double>& clicks :
-             {WitnessClicks(samples, 48000, 1), WitnessClicks(converted)}) {
+        for (const std::vector<double>& clicks : {ClickTimes(samples, 48000, 1), ClickTimes(converted)}) {
             const double first = clicks.empty() ? 0 : clicks.front(); // the start of such a file is a guess
             EXPECT_THAT(clicks, Pointwise(DoubleNear(5), {first, first + 1000, first + 2000, first + 3000}));
         }

@@ -163,14 +163,14 @@ TEST_F(DamagedRecordings, WithAHeadThatClaimsHugeFrames)
 
 TEST_F(DamagedRecordings, ByChance)
 {
-    std::mt19937 chance;
+    std::mt19937 random;
     const Damage damage = [&](CString& bytes) {
-        for (int left = 1 + chance() % (2 + bytes.size() / 300); left > 0; --left) {
-            const size_t at = chance() % bytes.size();
+        for (int left = 1 + random() % (2 + bytes.size() / 300); left > 0; --left) {
+            const size_t at = random() % bytes.size();
             const char extremes[] = {0, 1, 4, 5, 0x7F, char(0x80), char(0xFF), char(bytes[at] + 1)};
-            bytes[at] = chance() % 2 ? extremes[chance() % 8] : char(chance());
+            bytes[at] = random() % 2 ? extremes[random() % 8] : char(random());
         }
-        if (chance() % 8 == 0) bytes.resize(1 + chance() % (2 * bytes.size()), char(chance() % 5));
+        if (random() % 8 == 0) bytes.resize(1 + random() % (2 * bytes.size()), char(random() % 5));
     };
     const CString exe = MakeExe();
     const char* const rounds = std::getenv("FUZZ_ROUNDS");
@@ -179,7 +179,7 @@ TEST_F(DamagedRecordings, ByChance)
         damage(file);
         ReadEverything(file);
         if (left % 4 == 0) ReadEverything(MakeRecording(damage));
-        movie.append(20, char(chance()));
+        movie.append(20, char(random()));
         damage(movie);
         ParseSwfHeader(movie);
     }

@@ -12,16 +12,16 @@
 #include "framework/geometry.h"
 #include "framework/thread.h"
 #include "tests/support/patterncamera.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 namespace {
 
 const CSize Sizes[]{{640, 480}, {320, 240}, {640, 240}};
 constexpr REFERENCE_TIME Interval = 333'333; // whatever is asked for, like most cameras
 
-bool Suffers(const wchar_t* misfortune)
+bool HasFault(const wchar_t* fault)
 {
-    return bool(CHandle(OpenEventW(SYNCHRONIZE, FALSE, misfortune)));
+    return bool(CHandle(OpenEventW(SYNCHRONIZE, FALSE, fault)));
 }
 
 AM_MEDIA_TYPE TypeOf(CSize size)
@@ -161,7 +161,7 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
         if (FAILED(allocator->GetBuffer(&sample, nullptr, nullptr, 0))) return;
         sample->GetPointer(&rows);
         const int number = int(SteadyMicroseconds() / 1000 / PatternCamera::TickMs % PatternCamera::Numbers);
-        const std::vector<uint32_t> pixels = WitnessPicture(number, size.cx, size.cy);
+        const std::vector<uint32_t> pixels = TestClipPicture(number, size.cx, size.cy);
         for (int y = 0; y < size.cy; ++y)
             std::memcpy(rows + (size.cy - 1 - y) * size.cx * 4, &pixels[y * size.cx], size.cx * 4);
         sample->SetActualDataLength(LONG(pixels.size() * 4));
@@ -186,7 +186,7 @@ struct PatternFilter : IBaseFilter
 
     STDMETHODIMP Pause() override
     {
-        if (Suffers(PatternCamera::Busy)) return HRESULT_FROM_WIN32(ERROR_NO_SYSTEM_RESOURCES);
+        if (HasFault(PatternCamera::Busy)) return HRESULT_FROM_WIN32(ERROR_NO_SYSTEM_RESOURCES);
         sender.RequestStop();
         state = State_Paused;
         return pin.allocator->Commit();
@@ -199,7 +199,7 @@ struct PatternFilter : IBaseFilter
     }
     STDMETHODIMP Stop() override
     {
-        while (Suffers(PatternCamera::Stuck)) Sleep(20);
+        while (HasFault(PatternCamera::Stuck)) Sleep(20);
         if (pin.allocator) pin.allocator->Decommit();
         sender = CThread();
         return state = State_Stopped, S_OK;
@@ -226,7 +226,7 @@ struct PatternFilter : IBaseFilter
 
     void Send(std::stop_token stop)
     {
-        for (; !Suffers(PatternCamera::Unplugged); Sleep(Interval / 10'000)) {
+        for (; !HasFault(PatternCamera::Unplugged); Sleep(Interval / 10'000)) {
             if (stop.stop_requested()) return;
             pin.SendPicture();
         }

@@ -23,8 +23,8 @@
 #include "tests/support/input.h"
 #include "tests/support/loopdevice.h"
 #include "tests/support/picture.h"
-#include "tests/support/witness.h"
-#include "tests/support/witnessrecording.h"
+#include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
 
 using namespace testing;
 
@@ -45,7 +45,7 @@ int NumberOnScreen(HWND window, CRect rect)
     MapWindowPoints(window, nullptr, reinterpret_cast<POINT*>(&rect), 2);
     const DibCanvas canvas(rect.Size());
     BitBlt(canvas, 0, 0, rect.Width(), rect.Height(), CClientDC(nullptr), rect.left, rect.top, SRCCOPY);
-    return WitnessNumber(canvas.Pixels().data(), rect.Width(), rect.Height());
+    return FrameNumber(canvas.Pixels().data(), rect.Width(), rect.Height());
 }
 
 class Player : public Test
@@ -53,8 +53,7 @@ class Player : public Test
 protected:
     bool Record(double seconds, const std::vector<ProfileValue>& player = {}) const
     {
-        return WitnessRecording{.seconds = seconds, .rate = 10, .codec = Mp3Sound, .player = player}.Write(
-            path);
+        return TestRecording{.seconds = seconds, .rate = 10, .codec = Mp3Sound, .player = player}.Write(path);
     }
     void Open(PlayerDialog& dialog)
     {
@@ -93,7 +92,7 @@ TEST_F(Player, HasTheSoundOfAnyPlaceWithoutTheLibraries)
             std::vector<int16_t> samples, piece;
             for (int at = from; at < from + 2000 && document.GetMixedAudio(at, 200, piece); at += 200)
                 samples.insert(samples.end(), piece.begin(), piece.end());
-            EXPECT_THAT(WitnessClicks(samples, rate, channels), Pointwise(DoubleNear(2), {500, 1500}))
+            EXPECT_THAT(ClickTimes(samples, rate, channels), Pointwise(DoubleNear(2), {500, 1500}))
                 << rate << " " << from;
         }
     }

@@ -3,7 +3,7 @@
 #include "audio/captureparams.h"
 #include "recfile/recordingwriter.h"
 #include "tests/support/folder.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 // Its threads are stopped in a wait. Once in some dozen times one of them used to miss that.
 TEST(Closing, ARecordingNeverHangs)
@@ -14,7 +14,7 @@ TEST(Closing, ARecordingNeverHangs)
         ASSERT_TRUE(
             writer.Open({.outputPath = folder.path + "\\a.wqz", .frameRate = 10, .width = 40, .height = 20}));
         for (int frame = 0; frame < 10; ++frame)
-            writer.AddFrame(WitnessPicture(frame, 40, 20).data(), 40 * 4);
+            writer.AddFrame(TestClipPicture(frame, 40, 20).data(), 40 * 4);
         ASSERT_TRUE(writer.Close());
     }
 }

@@ -27,11 +27,11 @@ const std::vector<QuizItem> quiz = {
 TEST_F(RecordingEditing, JoinsWhatDiffersInSizeRateSoundAndCursor)
 {
     const HCURSOR beam = LoadCursorW(nullptr, IDC_IBEAM), hand = LoadHandCursor();
-    ASSERT_TRUE(WitnessRecording({.seconds = 1, .sampleRate = 0, .cursor = beam}).Write(In("a.wqz")));
-    ASSERT_TRUE(WitnessRecording({.firstNumber = 100, .sampleRate = 22050, .channels = 1, .cursor = hand})
+    ASSERT_TRUE(TestRecording({.seconds = 1, .sampleRate = 0, .cursor = beam}).Write(In("a.wqz")));
+    ASSERT_TRUE(TestRecording({.firstNumber = 100, .sampleRate = 22050, .channels = 1, .cursor = hand})
                     .Write(In("b.wqz")));
     ASSERT_TRUE(
-        WitnessRecording(
+        TestRecording(
             {.seconds = 1, .width = 400, .height = 100, .rate = 10, .firstNumber = 500, .codec = Mp3Sound})
             .Write(In("c.wqn")));
     RecordingJoiner joiner;
@@ -54,7 +54,7 @@ TEST_F(RecordingEditing, JoinsWhatDiffersInSizeRateSoundAndCursor)
 
 TEST_F(RecordingEditing, CutsOverTheSourceItselfAndLeavesItWhenStopped)
 {
-    ASSERT_TRUE(WitnessRecording({.rate = 30, .codec = Mp3Sound}).Write(path));
+    ASSERT_TRUE(TestRecording({.rate = 30, .codec = Mp3Sound}).Write(path));
     RecordingJoiner joiner;
     joiner.progress = [](double done) { return done < 0.5; };
     joiner.Begin(path);
@@ -70,15 +70,15 @@ TEST_F(RecordingEditing, CutsOverTheSourceItselfAndLeavesItWhenStopped)
 
 TEST_F(RecordingEditing, ContinuesBehindPicturesAndSound)
 {
-    ASSERT_TRUE(WitnessRecording({.seconds = 1, .sampleRate = 22050}).Write(path));
+    ASSERT_TRUE(TestRecording({.seconds = 1, .sampleRate = 22050}).Write(path));
     CaptureParams params = RecordingParams(path, 64, 64, 5);
     params.continueFile = true;
     RecordingWriter writer;
-    const std::vector<int16_t> sound = WitnessSound(44100, 1, 1000);
+    const std::vector<int16_t> sound = TestClipSound(44100, 1, 1000);
     ASSERT_TRUE(writer.Open(params) && writer.BeginAudio(44100, 1) &&
                 writer.WriteAudio(sound.data(), sound.size() * 2));
     for (int frame = 25; frame < 50; ++frame)
-        writer.AddFrame(WitnessPicture(frame, 320, 240).data(), 320 * 4);
+        writer.AddFrame(TestClipPicture(frame, 320, 240).data(), 320 * 4);
     ASSERT_TRUE(writer.Close());
     EXPECT_EQ(Counting(0, 50), RecordedNumbers(path));
     ExpectClicks({500, 1500}, RecordedClicks(path));
@@ -88,7 +88,7 @@ TEST_F(RecordingEditing, APasswordAndChangesWorkInsideASelfPlayingFileToo)
 {
     const CString exe = In("film.exe"), stub = GetModuleFolder() + "\\startedprogram.exe",
                   other = In("other.dat");
-    ASSERT_TRUE(WitnessRecording{.seconds = 1}.Write(path) && WriteQuizItems(In("a.sqz"), quiz));
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path) && WriteQuizItems(In("a.sqz"), quiz));
     ASSERT_TRUE(AppendQuizTrailer(path, In("a.sqz")) && ReplaceWholeFile(other, "neighbour"));
     EXPECT_FALSE(BuildSelfPlayingExe(exe, {path, In("missing")}, stub) || FileExists(exe));
     EXPECT_FALSE(LocateRecording(stub) || ProtectRecording(stub, "pw"));
@@ -144,7 +144,7 @@ TEST_F(RecordingEditing, QuizzesComeBackFromTheirFileTheBlockAndTheTrailer)
                 << count << " " << wrong;
 
     const auto recorded = [&] { return items.clear(), ReadRecordingQuiz(path, items), items; };
-    ASSERT_TRUE(WitnessRecording{.seconds = 1}.Write(path) && AppendQuizTrailer(path, sqz));
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path) && AppendQuizTrailer(path, sqz));
     EXPECT_TRUE(quiz == recorded());
     ASSERT_TRUE(AppendQuizTrailer(path, In("missing.sqz")));
     EXPECT_TRUE(recorded().empty());
@@ -158,8 +158,8 @@ TEST_F(RecordingEditing, QuizzesComeBackFromTheirFileTheBlockAndTheTrailer)
 
 TEST_F(RecordingEditing, SavesAFrameAsABitmapFile)
 {
-    ASSERT_TRUE(WitnessRecording{.seconds = 1}.Write(path) && SaveRecordingFrameBmp(path, 17, In("a.bmp")));
-    EXPECT_EQ(std::vector{17}, WitnessNumbers(In("a.bmp")));
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path) && SaveRecordingFrameBmp(path, 17, In("a.bmp")));
+    EXPECT_EQ(std::vector{17}, FrameNumbers(In("a.bmp")));
     EXPECT_EQ("bgr24", ProbeText(In("a.bmp"), "v", "stream=pix_fmt"));
     EXPECT_FALSE(SaveRecordingFrameBmp(path, 25, In("b.bmp")));
 }

@@ -83,14 +83,15 @@ TEST_F(RecordingFaults, RecoveryReplacesNothingAndTakesNoStrangeFile)
 
 TEST_F(RecordingFaults, AFullDiskCostsNeitherTheOldFileNorWhatWasWritten)
 {
-    ASSERT_TRUE(WitnessRecording{.seconds = 1}.Write(path));
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path));
     const CString old = Content(path), second = In("second.wqz");
     RecordingWriter writer;
     writer.tempFolder = folder.path;
-    const std::vector<int16_t> sound = WitnessSound(44100, 2, 4000);
+    const std::vector<int16_t> sound = TestClipSound(44100, 2, 4000);
     ASSERT_TRUE(writer.BeginAudio(44100, 2) && writer.WriteAudio(sound.data(), sound.size() * 2));
     ASSERT_TRUE(writer.Open(RecordingParams(second, 320, 240, 25)));
-    for (int frame = 0; frame < 25; ++frame) writer.AddFrame(WitnessPicture(frame, 320, 240).data(), 320 * 4);
+    for (int frame = 0; frame < 25; ++frame)
+        writer.AddFrame(TestClipPicture(frame, 320, 240).data(), 320 * 4);
     WaitForFrames(second + ".part", 25);
     {
         const FullDisk disk(GetFileSizeByName(second + ".part") + 1000);
@@ -126,7 +127,7 @@ TEST_F(RecordingFaults, LastFramesThatFindNoRoomAreAFailure)
 
 TEST_F(RecordingFaults, ACopyThatFindsNoRoomLeavesNothing)
 {
-    ASSERT_TRUE(WitnessRecording{.seconds = 1}.Write(path));
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path));
     const FullDisk disk(GetFileSizeByName(path) - 3000);
     EXPECT_FALSE(CopyRecordingRangeByPath(In("copy.wqz"), path, 0, 1000));
     EXPECT_EQ(1u, Files().size());
@@ -137,14 +138,14 @@ TEST_F(RecordingFaults, AtTheLimitTheFileIsCompleteAndTheNextOneGoesOn)
     RecordingWriter writer;
     writer.sizeLimit = 5'000'000;
     const std::vector<int16_t> sound(1764 * 2, 1000);
-    std::minstd_rand chance;
+    std::minstd_rand random;
     int frame = 0;
     for (const CString& part : {path, In("next.wqz")}) {
         const int first = frame;
         ASSERT_TRUE(writer.BeginAudio(44100, 2) && writer.Open(RecordingParams(part, 320, 240, 25)));
         for (;; ++frame) {
-            std::vector<uint32_t> pixels = WitnessPicture(frame, 320, 240);
-            for (uint32_t& pixel : pixels) pixel ^= chance() & 0x070707;
+            std::vector<uint32_t> pixels = TestClipPicture(frame, 320, 240);
+            for (uint32_t& pixel : pixels) pixel ^= random() & 0x070707;
             if (!writer.AddFrame(pixels.data(), 320 * 4)) break;
             ASSERT_TRUE(writer.WriteAudio(sound.data(), sound.size() * 2));
         }
@@ -161,7 +162,7 @@ TEST_F(RecordingFaults, AtTheLimitTheFileIsCompleteAndTheNextOneGoesOn)
 
 TEST_F(RecordingFaults, ADamagedFrameShowsTheLastGoodOneUntilTheNextKeyFrame)
 {
-    ASSERT_TRUE(WitnessRecording{.sampleRate = 0}.Write(path));
+    ASSERT_TRUE(TestRecording{.sampleRate = 0}.Write(path));
     const CString whole = Content(path);
     const auto recordOf = [&](int frame) { return 1996 + IntAt(whole, 1996 + 4 * frame); };
     const auto isKey = [&](int frame) { return IntAt(whole, recordOf(frame) + 1) == -1; };
@@ -178,7 +179,7 @@ TEST_F(RecordingFaults, ADamagedFrameShowsTheLastGoodOneUntilTheNextKeyFrame)
             EXPECT_EQ(wanted, RecordedNumbers(path)) << offset;
             RecordingReader reader;
             reader.Open(path);
-            EXPECT_EQ(damaged - 1, WitnessNumber(reader.DecodeFrame(nextKey - 1).bitmap.get()))
+            EXPECT_EQ(damaged - 1, FrameNumber(reader.DecodeFrame(nextKey - 1).bitmap.get()))
                 << "after a jump";
         }
 }

@@ -96,9 +96,9 @@ TEST_F(Frames, ScrolledTextIsStoredWholeUnlessTheScreenIsBusy)
     for (const bool isBusy : {false, true}) {
         TextScreen screen({640, 480});
         FrameEncoder encoder(640, 960);
-        std::minstd_rand chance;
+        std::minstd_rand random;
         Pixels pixels(640 * 960);
-        if (isBusy) std::ranges::generate(pixels, chance);
+        if (isBusy) std::ranges::generate(pixels, random);
         const auto encode = [&] {
             std::ranges::copy(screen.Pixels(), pixels.begin());
             return encoder.Encode(reinterpret_cast<const uint8_t*>(pixels.data()), 640 * 4, 4).key;
@@ -164,7 +164,7 @@ TEST_F(Frames, OfBitmapsLieOnBlackInTheRecordingsSize)
     ASSERT_TRUE(writer.Open(RecordingParams(path, 200, 40, 30)));
     EXPECT_EQ(-1, writer.AddFrame(nullptr));
     EXPECT_EQ(1, writer.AddFrame(ToImage({200, 40, Pixels(8000, 0x80FF4000)}).get()));
-    Pixels large = WitnessPicture(77, 640, 480);
+    Pixels large = TestClipPicture(77, 640, 480);
     for (uint32_t& pixel : large) pixel |= 0xFF000000;
     EXPECT_EQ(1, writer.AddFrame(ToImage({640, 480, large}).get()));
     ASSERT_TRUE(writer.Close());
@@ -173,13 +173,13 @@ TEST_F(Frames, OfBitmapsLieOnBlackInTheRecordingsSize)
     ASSERT_TRUE(reader.Open(path));
     EXPECT_EQ(Pixels(8000, 0xFF802000), ToOverlayPicture(reader.RenderFrame().get()).pixels);
     EXPECT_FALSE(reader.Seek(5000));
-    EXPECT_EQ(77, WitnessNumber(reader.RenderFrame().get()));
+    EXPECT_EQ(77, FrameNumber(reader.RenderFrame().get()));
 }
 
 TEST_F(Frames, AreProbedAndGrabbedLikeThoseOfOtherMedia)
 {
     ASSERT_TRUE(
-        WitnessRecording({.seconds = 2, .sampleRate = 22050, .channels = 1, .codec = Mp3Sound}).Write(path));
+        TestRecording({.seconds = 2, .sampleRate = 22050, .channels = 1, .codec = Mp3Sound}).Write(path));
     MediaInfo info;
     std::vector<AudioStreamInfo> audio;
     std::vector<VideoStreamInfo> video;
@@ -192,7 +192,7 @@ TEST_F(Frames, AreProbedAndGrabbedLikeThoseOfOtherMedia)
     EXPECT_EQ(2, audio[0].streamIndex);
     EXPECT_EQ(22050, audio[0].sampleRate);
     EXPECT_FLOAT_EQ(2, audio[0].duration);
-    EXPECT_EQ(30, WitnessNumber(GrabFrameAt(path, nullptr, 0, 1239).get()));
+    EXPECT_EQ(30, FrameNumber(GrabFrameAt(path, nullptr, 0, 1239).get()));
     EXPECT_TRUE(MakeMediaThumbnail(path, 0, 0));
 
     ReplaceWholeFile(path, "RIFF" + CString(5000, 'x'));

@@ -12,9 +12,9 @@ using PackedSound = RecordingTest;
 // Bursts of noise between silences make the encoder borrow all that it may.
 bool WriteNoise(const CString& path, int sampleRate)
 {
-    std::minstd_rand chance;
+    std::minstd_rand random;
     std::vector<int16_t> samples(4 * sampleRate * 2);
-    for (size_t i = 0; i < samples.size(); ++i) samples[i] = i / 9000 % 3 ? int(chance() % 8000) - 4000 : 0;
+    for (size_t i = 0; i < samples.size(); ++i) samples[i] = i / 9000 % 3 ? int(random() % 8000) - 4000 : 0;
     RecordingWriter writer;
     if (!writer.Open(RecordingParams(path, 32, 32, 25)) || !writer.BeginAudio(sampleRate, 2, Mp3Sound))
         return false;
@@ -55,8 +55,8 @@ TEST_F(PackedSound, ACutOfACutStillHasTheSamplesOfTheFirstRecording)
 TEST_F(PackedSound, StaysWithItsPicturesHoweverManyAreJoined)
 {
     const CString sounding = In("a.wqz"), silent = In("b.wqz");
-    ASSERT_TRUE(WitnessRecording({.seconds = 1, .codec = Mp3Sound}).Write(sounding));
-    ASSERT_TRUE(WitnessRecording({.seconds = 1, .sampleRate = 0}).Write(silent));
+    ASSERT_TRUE(TestRecording({.seconds = 1, .codec = Mp3Sound}).Write(sounding));
+    ASSERT_TRUE(TestRecording({.seconds = 1, .sampleRate = 0}).Write(silent));
     RecordingJoiner joiner;
     joiner.splicesMp3 = true;
     joiner.Begin(path);

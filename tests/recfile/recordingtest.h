@@ -13,8 +13,8 @@
 #include "recfile/recordingwriter.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
-#include "tests/support/witness.h"
-#include "tests/support/witnessrecording.h"
+#include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
 
 class RecordingTest : public testing::Test
 {

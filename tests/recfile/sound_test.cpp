@@ -31,11 +31,11 @@ TEST_F(RecordingSound, ComesAtItsTimeInAnyFormatWithSilenceBehindIt)
                            {Mp3Sound, 44100, 1, 44100, 1},
                            {Mp3Sound, 22050, 2, 44100, 2}}) {
         SCOPED_TRACE(Format("%d %d", one.codec, one.rate));
-        ASSERT_TRUE(WitnessRecording({.seconds = 6,
-                                      .rate = 2,
-                                      .sampleRate = one.rate,
-                                      .channels = one.channels,
-                                      .codec = one.codec})
+        ASSERT_TRUE(TestRecording({.seconds = 6,
+                                   .rate = 2,
+                                   .sampleRate = one.rate,
+                                   .channels = one.channels,
+                                   .codec = one.codec})
                         .Write(path));
         {
             RecordingDocument document;
@@ -45,10 +45,10 @@ TEST_F(RecordingSound, ComesAtItsTimeInAnyFormatWithSilenceBehindIt)
             const std::vector<int16_t> all = ReadInRanges(document, 99, 7000);
             ASSERT_EQ(7u * one.outputRate * one.outputChannels, all.size());
             ExpectClicks({500, 1500, 2500, 3500, 4500, 5500},
-                         WitnessClicks(all, one.outputRate, one.outputChannels));
+                         ClickTimes(all, one.outputRate, one.outputChannels));
             std::vector<int16_t> range;
             document.GetAudio(0, 4300, 1000, range);
-            ExpectClicks({200}, WitnessClicks(range, one.outputRate, one.outputChannels));
+            ExpectClicks({200}, ClickTimes(range, one.outputRate, one.outputChannels));
             document.GetAudio(0, 9000, 1000, range);
             EXPECT_EQ(std::vector<int16_t>(one.outputRate * one.outputChannels), range);
         }
@@ -59,7 +59,7 @@ TEST_F(RecordingSound, ComesAtItsTimeInAnyFormatWithSilenceBehindIt)
 TEST_F(RecordingSound, ThatCannotBeReadDoesNotPassForSilence)
 {
     for (const int codec : {Mp3Sound, PcmSound}) {
-        ASSERT_TRUE(WitnessRecording({.seconds = 2, .rate = 2, .codec = codec}).Write(path));
+        ASSERT_TRUE(TestRecording({.seconds = 2, .rate = 2, .codec = codec}).Write(path));
         RecordingDocument document;
         ASSERT_TRUE(document.Open(path));
         document.tempFolder = In("no room for the copy");
@@ -95,11 +95,11 @@ TEST_F(RecordingSound, AloneIsAFileForTheCaller)
 {
     RecordingWriter writer;
     writer.tempFolder = folder.path;
-    const std::vector<int16_t> sound = WitnessSound(44100, 2, 2000);
+    const std::vector<int16_t> sound = TestClipSound(44100, 2, 2000);
     ASSERT_TRUE(writer.BeginAudio(44100, 2, Mp3Sound) && writer.WriteAudio(sound.data(), sound.size() * 2));
     writer.EndAudio();
     EXPECT_FALSE(writer.WriteAudio(sound.data(), 4));
-    ExpectClicks({500, 1500}, WitnessClicks(writer.audioFilePath));
+    ExpectClicks({500, 1500}, ClickTimes(writer.audioFilePath));
     writer.Abort();
     EXPECT_EQ(CStringArray(), Files());
 }
@@ -117,23 +117,23 @@ TEST_F(RecordingSound, IsReplacedAndGetsMusicInAnyOrder)
         {[&] { return ReplaceAudioSegment(path, wav); }, {200, 1100}},
         {[&] { return ReplaceAudioSegment(path, mp3); }, {800, 1100}},
         {[&] { return SaveRecordingSound(path, In("own.wav")); }, {800, 1100}},
-        {[&] { return WitnessRecording{.seconds = 2}.Write(path) && ReplaceAudioSegment(path, mp3); }, {800}},
+        {[&] { return TestRecording{.seconds = 2}.Write(path) && ReplaceAudioSegment(path, mp3); }, {800}},
         {[&] { return ReplaceAudioSegment(path, wav); }, {200}},
         {[&] { return !ReplaceAudioSegment(path, In("missing.mp3")) && !SetBackgroundMusic(path, path); },
          {200}},
     };
-    ASSERT_TRUE(WitnessRecording({.seconds = 2, .codec = Mp3Sound}).Write(path));
+    ASSERT_TRUE(TestRecording({.seconds = 2, .codec = Mp3Sound}).Write(path));
     for (const auto& [step, clicks] : steps) {
         ASSERT_TRUE(step()) << clicks[0];
         ExpectClicks(clicks, RecordedClicks(path));
     }
-    ExpectClicks({800}, WitnessClicks(In("own.wav")));
+    ExpectClicks({800}, ClickTimes(In("own.wav")));
     EXPECT_EQ(Counting(0, 50), RecordedNumbers(path));
     RecordingDocument document;
     ASSERT_TRUE(document.Open(path));
     EXPECT_FLOAT_EQ(2, document.Streams().at(0).duration) << "it ends with the pictures";
 
-    ASSERT_TRUE(WitnessRecording({.seconds = 1, .sampleRate = 0}).Write(In("silent.wqz")));
+    ASSERT_TRUE(TestRecording({.seconds = 1, .sampleRate = 0}).Write(In("silent.wqz")));
     EXPECT_FALSE(SaveRecordingSound(In("silent.wqz"), In("none.wav")));
     EXPECT_FALSE(FileExists(In("none.wav")));
 }

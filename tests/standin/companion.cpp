@@ -1,9 +1,9 @@
 // Stands in for the companion program that encodes. It knows the blocks by their offsets alone, and writes
-// beside the output's path what it was given: ".settings", ".numbers" of the witness pictures and the sound
+// beside the output's path what it was given: ".settings", ".numbers" of the test clip pictures and the sound
 // as ".pcm". For an output that is called "dies" it goes away after the first frame.
 #include "framework/file.h"
 #include "framework/wide.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 static int32_t* MakeBlock(const CString& name, DWORD size)
 {
@@ -28,7 +28,7 @@ int main()
             if (path.ends_with("dies")) return 1;
             if (data[0] == 0)
                 numbers +=
-                    Format("%d ", WitnessNumber(reinterpret_cast<uint32_t*>(data + 9), data[4], data[5]));
+                    Format("%d ", FrameNumber(reinterpret_cast<uint32_t*>(data + 9), data[4], data[5]));
             sound.append(bytes + 36 + data[1], size_t(data[7]));
             data[1] = data[7] = 0;
         }

@@ -6,7 +6,7 @@
 #include "common/text/strings.h"
 #include "framework/wide.h"
 #include "tests/support/media.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 namespace {
 
@@ -34,21 +34,21 @@ PatternCamera::~PatternCamera()
     for (const std::wstring& key : {ClassKey, DeviceKey}) RegDeleteTreeW(HKEY_CLASSES_ROOT, key.c_str());
 }
 
-void PatternCamera::Suffer(const wchar_t* misfortune)
+void PatternCamera::SetFault(const wchar_t* fault)
 {
-    event.Reset(misfortune ? CreateEventW(nullptr, TRUE, FALSE, misfortune) : nullptr);
+    event.Reset(fault ? CreateEventW(nullptr, TRUE, FALSE, fault) : nullptr);
 }
 
 std::vector<double> SoundDelays(const CString& path)
 {
-    const std::vector<int> numbers = WitnessNumbers(path);
+    const std::vector<int> numbers = FrameNumbers(path);
     std::vector<double> starts; // of the film, on the camera's clock, as each picture has it
     for (const CString& line : SplitString(Probe(path, "packet=pts_time", "-select_streams v"), "\n"))
         if (line.starts_with("pts_time=") && starts.size() < numbers.size())
             starts.push_back(numbers[starts.size()] * PatternCamera::TickMs - 1000 * std::atof(&line[9]));
     if (starts.empty()) return {};
     std::ranges::sort(starts);
-    std::vector<double> delays = WitnessClicks(path);
+    std::vector<double> delays = ClickTimes(path);
     for (double& click : delays) click = std::remainder(starts[starts.size() / 2] + click - 500, 1000);
     return delays;
 }

@@ -1,6 +1,6 @@
 // While it lives, every program of this Wine profile finds a webcam, "Pattern camera": the DirectShow filter
-// of tests/patterncamera/. It offers 640x480, 320x240 and 640x240, and shows witness pictures whose number is
-// the time at which they were taken.
+// of tests/patterncamera/. It offers 640x480, 320x240 and 640x240, and shows test clip pictures whose number
+// is the time at which they were taken.
 #pragma once
 
 #include "framework/handles.h"
@@ -20,7 +20,7 @@ public:
     ~PatternCamera();
 
     // It holds until the next one; null for none.
-    void Suffer(const wchar_t* misfortune);
+    void SetFault(const wchar_t* fault);
 
 private:
     CHandle event;

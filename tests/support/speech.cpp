@@ -11,7 +11,7 @@
 #include "tests/support/folder.h"
 #include "tests/support/loopdevice.h"
 #include "tests/support/media.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 namespace {
 
@@ -34,7 +34,7 @@ Samples Tone(int hertz, const PcmFormat& format, int64_t& frame)
 
 } // namespace
 
-SpokenTone::SpokenTone(int hertz)
+MicrophoneTone::MicrophoneTone(int hertz)
 {
     output.openDevice = OpenLoop;
     output.refillCallback = [=, this](AudioBlock& block) {
@@ -109,7 +109,7 @@ private:
 
     TestMicrophone& owner;
     const PcmFormat format;
-    const Samples second = WitnessSound(format.sampleRate, 1, 1000);
+    const Samples second = TestClipSound(format.sampleRate, 1, 1000);
     int64_t frame = 0;
     bool gaveBlock = false;
 };

@@ -6,10 +6,10 @@
 
 // While it lives, a tone reaches the real device that `ChooseLoopInput` selects. Tests that may run side by
 // side take different pitches.
-class SpokenTone
+class MicrophoneTone
 {
 public:
-    explicit SpokenTone(int hertz);
+    explicit MicrophoneTone(int hertz);
 
 private:
     int64_t frame = 0;

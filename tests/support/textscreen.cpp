@@ -23,7 +23,7 @@ void TextScreen::Write(const CString& text)
 void TextScreen::Type()
 {
     if ((column + 1) * LetterWidth > canvas.Size().cx) Scroll();
-    Write({char('a' + chance() % 26)});
+    Write({char('a' + random() % 26)});
 }
 
 void TextScreen::Scroll()
@@ -36,8 +36,8 @@ void TextScreen::Scroll()
     std::fill(std::copy(pixels.begin() + size.cx * LineHeight, pixels.end(), pixels.begin()), pixels.end(),
               Paper);
     CString line;
-    for (const size_t length = chance() % (size.cx / LetterWidth * 3 / 4); line.size() < length;)
-        line.append(words[chance() % std::size(words)]).append(" ");
+    for (const size_t length = random() % (size.cx / LetterWidth * 3 / 4); line.size() < length;)
+        line.append(words[random() % std::size(words)]).append(" ");
     column = 0;
     Write(line);
 }
@@ -46,7 +46,7 @@ void TextScreen::Noise(const CRect& rect)
 {
     uint32_t* const pixels = canvas.Pixels().data();
     for (int y = rect.top; y < rect.bottom; ++y)
-        for (int x = rect.left; x < rect.right; ++x) pixels[y * canvas.Size().cx + x] = chance();
+        for (int x = rect.left; x < rect.right; ++x) pixels[y * canvas.Size().cx + x] = random();
 }
 
 void TextScreen::Film(const CRect& rect)
@@ -57,5 +57,5 @@ void TextScreen::Film(const CRect& rect)
         for (int x = rect.left; x < rect.right; ++x)
             pixels[y * canvas.Size().cx + x] =
                 RGB((x + 3 * filmFrame) / 3, (y + filmFrame) / 2, (x + y) / 5) ^
-                (chance() & 0x030303); // with grain
+                (random() & 0x030303); // with grain
 }

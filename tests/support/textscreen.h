@@ -24,6 +24,6 @@ private:
 
     DibCanvas canvas;
     Owner<HFONT, ReleaseGdiObject> font;
-    std::minstd_rand chance;
+    std::minstd_rand random;
     int column = 0, filmFrame = 0;
 };

@@ -9,8 +9,8 @@ public:
     enum Kind
     {
         Plain,
-        Secure,  // with a new certificate that this test program's Wine profile trusts
-        Impostor // with one that nobody trusts
+        Secure,              // with a new certificate that this test program's Wine profile trusts
+        UntrustedCertificate // with one that nobody trusts
     };
     explicit WebServer(Kind kind = Plain);
 

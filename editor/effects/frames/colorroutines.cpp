@@ -51,7 +51,7 @@ void ReplaceColor(const EffectCall& call)
             });
 }
 
-void DarkestVeil(const EffectCall& call)
+void DarkestLayer(const EffectCall& call)
 {
     PixelImage half = call.frame.Part(
         PixelRect::At(call.rect.left, call.rect.top, call.rect.Width() / 2, call.rect.Height()));
@@ -81,10 +81,10 @@ void Lift(const EffectCall& call, int red, int greenAndBlue)
 void OldFilm(const EffectCall& call)
 {
     Lift(call, 42, 29);
-    Chance chance(call.Second());
+    RandomNumbers random(call.Second());
     constexpr Pixel scratch = Argb(200, 220, 205, 205);
-    for (int count = chance.Between(0, 5); count > 0; --count) {
-        const int x = chance.Between(0, call.frame.Width()), gap = chance.Between(0, call.frame.Height());
+    for (int count = random.Between(0, 5); count > 0; --count) {
+        const int x = random.Between(0, call.frame.Width()), gap = random.Between(0, call.frame.Height());
         call.frame.Fill({x, 0, x + 1, gap}, scratch);
         call.frame.Fill({x, gap > 0 ? gap + 30 : 0, x + 1, call.frame.Height()}, scratch);
     }
@@ -110,9 +110,9 @@ void OverlayPatternImage(const EffectCall& call)
 {
     const PixelImage* pattern = PatternOf(call, index);
     if (!pattern) return;
-    PixelImage veil = pattern->Copy(true);
-    MapPixels(veil, [](Pixel pixel) { return Alpha(pixel) >= 254 ? WithAlpha(pixel, 103) : pixel; });
-    DrawScaled(call.frame, call.frame.Bounds(), veil);
+    PixelImage layer = pattern->Copy(true);
+    MapPixels(layer, [](Pixel pixel) { return Alpha(pixel) >= 254 ? WithAlpha(pixel, 103) : pixel; });
+    DrawScaled(call.frame, call.frame.Bounds(), layer);
 }
 
 } // namespace
@@ -141,7 +141,7 @@ EffectRoutines ColorRoutines()
              PixelImage area = call.Area();
              Colorize(area, call[0], 12, 0.5);
          }},
-        {30, DarkestVeil},
+        {30, DarkestLayer},
         {31, DarkestChannel},
         {33, OverlayPatternImage<7>},
         {39, [](Call call) { Balance(call, -call[0], 0, 0); }},

@@ -4,7 +4,7 @@
 #include <map>
 
 #include "editor/effects/frames/effectlibrary.h"
-#include "editor/effects/pixels/chance.h"
+#include "editor/effects/pixels/randomnumbers.h"
 
 struct EffectCall
 {

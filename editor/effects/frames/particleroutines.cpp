@@ -12,9 +12,9 @@ struct Spot
 };
 
 // Both edges of the rectangle are included.
-Spot Anywhere(Chance& chance, const PixelRect& rect)
+Spot Anywhere(RandomNumbers& random, const PixelRect& rect)
 {
-    return {chance.Between(rect.left, rect.right), chance.Between(rect.top, rect.bottom)};
+    return {random.Between(rect.left, rect.right), random.Between(rect.top, rect.bottom)};
 }
 
 void Sparkle(const EffectCall& call)
@@ -22,11 +22,11 @@ void Sparkle(const EffectCall& call)
     const auto whiten = [&](int x, int y) {
         if (call.rect.Contains(x, y)) call.frame.Row(y)[x] = opaqueWhite;
     };
-    Chance chance(call.Second());
+    RandomNumbers random(call.Second());
     for (int count = call[0]; count > 0; --count) {
-        const Spot spot = Anywhere(chance, call.rect), aside = Anywhere(chance, {0, 0, 2, 2});
+        const Spot spot = Anywhere(random, call.rect), aside = Anywhere(random, {0, 0, 2, 2});
         whiten(spot.x, spot.y);
-        if (chance.Below(4) == 1) whiten(spot.x + aside.x, spot.y + aside.y);
+        if (random.Below(4) == 1) whiten(spot.x + aside.x, spot.y + aside.y);
     }
 }
 
@@ -35,9 +35,9 @@ void PictureParticles(const EffectCall& call)
     const SharedImage picture = CachedPicture(call.params.picturePath);
     if (!picture || call.rect.IsEmpty()) return;
     const PixelImage particle = Scaled(*picture, call[8], call[12]);
-    Chance chance(call.Second());
+    RandomNumbers random(call.Second());
     for (int count = call[16]; count > 0; --count) {
-        const Spot spot = Anywhere(chance, call.rect);
+        const Spot spot = Anywhere(random, call.rect);
         DrawScaled(call.frame, particle.Bounds().Moved(spot.x, spot.y), particle);
     }
 }
@@ -79,11 +79,11 @@ void DrawBubble(PixelImage& frame, const FloatRect& box, Pixel color)
 
 void Bubbles(const EffectCall& call)
 {
-    Chance chance(call.Second());
-    for (int count = chance.Between(1, call[20]); count > 0; --count) {
-        const Spot spot = Anywhere(chance, call.frame.Bounds());
-        const int size = chance.Between(call[12], call[16]);
-        const int cyan = chance.Between(10, 250), red = chance.Between(10, 250);
+    RandomNumbers random(call.Second());
+    for (int count = random.Between(1, call[20]); count > 0; --count) {
+        const Spot spot = Anywhere(random, call.frame.Bounds());
+        const int size = random.Between(call[12], call[16]);
+        const int cyan = random.Between(10, 250), red = random.Between(10, 250);
         DrawBubble(call.frame, FloatRect::Of(PixelRect::At(spot.x, spot.y, size, size)),
                    Argb(255, red, cyan, cyan));
     }
@@ -91,11 +91,11 @@ void Bubbles(const EffectCall& call)
 
 void Rings(const EffectCall& call)
 {
-    Chance chance(call.Second());
-    for (int count = chance.Between(10, call[0]); count > 0; --count) {
-        const Spot spot = Anywhere(chance, call.frame.Bounds()),
-                   size = Anywhere(chance, {1, 1, call[8], call[8]});
-        const int gray = chance.Between(200, 255);
+    RandomNumbers random(call.Second());
+    for (int count = random.Between(10, call[0]); count > 0; --count) {
+        const Spot spot = Anywhere(random, call.frame.Bounds()),
+                   size = Anywhere(random, {1, 1, call[8], call[8]});
+        const int gray = random.Between(200, 255);
         const FloatRect box{spot.x - size.x + 0.5f, spot.y - size.y + 0.5f, float(size.x), float(size.y)};
         OutlineFigure(call.frame, EllipseFigure(box), 1, Argb(255, gray, gray, gray));
     }

@@ -155,11 +155,12 @@ struct Surroundings
         if (!white.IsValid()) return;
         if (key.mask) shape = ShapeOfMask(*key.mask, key.maskRect, white.Width(), white.Height());
         if (key.border.distance > 0) border = BorderOf(key.mask ? shape : white, key.border, key.scale);
-        if (key.shadow.distance > 0) shadow = ShadowOf(Dressed(white.Copy()), key.shadow, key.scale);
+        if (key.shadow.distance > 0)
+            shadow = ShadowOf(WithFrameAndShadow(white.Copy()), key.shadow, key.scale);
     }
 
     // The picture cut to the mask, in its border.
-    PixelImage Dressed(PixelImage picture) const
+    PixelImage WithFrameAndShadow(PixelImage picture) const
     {
         if (shape.IsValid()) picture = CutToShape(picture, shape);
         if (!border.IsValid()) return picture;
@@ -203,7 +204,7 @@ void DrawPictureItem(PixelImage& target, const MovedOverlay& place, const PixelI
     static RecentValues<Surroundings::Key, std::shared_ptr<const Surroundings>, 6> recent;
     const Surroundings::Key key{mask, style.mask.rect, layer.Bounds(), style.border, style.shadow, scale};
     const auto surroundings = recent.Get(key, [&] { return std::make_shared<const Surroundings>(key); });
-    layer = surroundings->Dressed(std::move(layer));
+    layer = surroundings->WithFrameAndShadow(std::move(layer));
     const PixelRect rect = place.rect.Shrunk((width - layer.Width()) / 2);
     if (style.shadow.distance > 0) {
         // It falls the same way however the picture is turned; one that falls nowhere shows all around.

@@ -79,7 +79,7 @@ void WaterRipple::Disturb(int x, int y, int radius, int page, const Function& ch
 
 int WaterRipple::Place(int given, int radius, int size)
 {
-    return given >= 0 ? given : chance.Between(radius + 1, size - radius - 1);
+    return given >= 0 ? given : random.Between(radius + 1, size - radius - 1);
 }
 
 void WaterRipple::AddDrop(int x, int y, int radius, int depth, int page)

@@ -4,7 +4,7 @@
 #include <array>
 #include <vector>
 
-#include "editor/effects/pixels/chance.h"
+#include "editor/effects/pixels/randomnumbers.h"
 #include "editor/effects/pixels/pixelimage.h"
 
 class WaterRipple
@@ -42,5 +42,5 @@ private:
 
     int width, height, currentPage = 0;
     std::array<std::vector<int>, 2> maps;
-    Chance chance{0};
+    RandomNumbers random{0};
 };

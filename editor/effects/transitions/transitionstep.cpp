@@ -2,7 +2,7 @@
 
 #include <numeric>
 
-#include "editor/effects/pixels/chance.h"
+#include "editor/effects/pixels/randomnumbers.h"
 #include "editor/effects/pixels/scaling.h"
 
 TransitionStep::TransitionStep(PixelImage& target, const PixelRect& place, const PixelImage& picture,
@@ -51,9 +51,9 @@ void TransitionStep::RenderDissolve()
     const int columns = (w + 9) / 10, count = columns * ((h + 9) / 10);
     std::vector<int> cells(count);
     std::iota(cells.begin(), cells.end(), 0);
-    Chance chance(7);
+    RandomNumbers random(7);
     for (int i = 0; i < Part(count); ++i) {
-        std::swap(cells[i], cells[chance.Between(i, count - 1)]);
+        std::swap(cells[i], cells[random.Between(i, count - 1)]);
         Copy(cells[i] % columns * 10, cells[i] / columns * 10, 10, 10);
     }
 }

@@ -121,13 +121,14 @@ CString Attribute(std::string_view tag, std::string_view name)
 }
 
 // Appends the first sign or entity of the text and returns its length. Blanks and line breaks are one blank.
-size_t TakeSign(std::string_view text, CString& to)
+size_t TakeCharacter(std::string_view text, CString& to)
 {
-    constexpr std::pair<std::string_view, char> Signs[]{
+    constexpr std::pair<std::string_view, char> Entities[]{
         {"&nbsp;", ' '},  {"&nbsp", ' '},  {"&amp;", '&'}, {"&lt;", '<'}, {"&gt;", '>'}, {"&quot;", '"'},
         {"&apos;", '\''}, {"&#39;", '\''}, {"\r", ' '},    {"\n", ' '},   {"\t", ' '}};
-    const auto known = std::ranges::find_if(Signs, [&](auto& sign) { return text.starts_with(sign.first); });
-    const bool isKnown = known != std::end(Signs);
+    const auto known =
+        std::ranges::find_if(Entities, [&](auto& sign) { return text.starts_with(sign.first); });
+    const bool isKnown = known != std::end(Entities);
     const char sign = isKnown ? known->second : text[0];
     if (sign != ' ' || !to.ends_with(' ')) to += sign;
     return isKnown ? known->first.size() : 1;
@@ -142,7 +143,7 @@ std::vector<Paragraph> Paragraphs(std::string_view text)
         const std::string_view tag = LeadingTag(text);
         if (tag.empty()) {
             if (text.starts_with('<') && text.find_first_of("<>", 1) == Nowhere) break; // cut inside a tag
-            text.remove_prefix(inSync ? TakeSign(text, found.back().text) : 1);
+            text.remove_prefix(inSync ? TakeCharacter(text, found.back().text) : 1);
             continue;
         }
         text.remove_prefix(tag.size());

@@ -122,22 +122,22 @@ void MediaLibraryPanel::LoadLibraryFile()
     const std::optional<CString> bytes = ReadWholeFile(LibraryPath());
     isUnread = !bytes && FileExists(LibraryPath());
     library = {};
-    trouble.clear();
+    loadError.clear();
     if (library.Append(bytes.value_or("")) > 0) return;
     if (bytes && !bytes->empty()) {
         const CString aside = LibraryPath() + ".damaged";
         isUnread = !MoveOver(LibraryPath(), aside);
-        trouble = "The media library was damaged, and a new one is begun. The old file is kept:\n" + aside;
+        loadError = "The media library was damaged, and a new one is begun. The old file is kept:\n" + aside;
     }
     if (isUnread)
-        trouble = "The media library could not be read:\n" + LibraryPath();
+        loadError = "The media library could not be read:\n" + LibraryPath();
     else
         for (const int name : {IDS_VIDEO, IDS_AUDIO, IDS_IMAGE}) library.AddFolder(LoadText(name));
 }
 
 LRESULT MediaLibraryPanel::OnShowWindow(WPARAM shown, LPARAM)
 {
-    if (shown && !trouble.empty()) Post([text = std::exchange(trouble, {})] { AfxMessageBox(text); });
+    if (shown && !loadError.empty()) Post([text = std::exchange(loadError, {})] { AfxMessageBox(text); });
     return 0;
 }
 

@@ -45,7 +45,7 @@ private:
 
     MediaLibrary library;
     bool isUnread = false; // the file is there but could not be opened: it must not be written over
-    CString trouble;       // with the file; it is told when the user comes to the page
+    CString loadError;     // with the file; it is told when the user comes to the page
     const ImagePtr pictures[3]{LoadImageFromResource(IDB_FOLDER), LoadImageFromResource(IDB_FOLDER_OPEN),
                                LoadImageFromResource(IDB_MEDIA_ITEM)};
     TreeListFrame frame;

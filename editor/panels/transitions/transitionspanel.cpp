@@ -15,7 +15,7 @@ namespace {
 
 constexpr int Gap = 10;
 constexpr int64_t BeforeEndMs = 80;
-constexpr WPARAM TransitionSign = WPARAM(-1);
+constexpr WPARAM TransitionIcon = WPARAM(-1);
 
 StillRequest StillOf(const Sequence& sequence, int track, int64_t ms)
 {
@@ -130,7 +130,7 @@ void TransitionsPanel::OnMarkerSelected()
 
 LRESULT TransitionsPanel::OnShowTrackPage(WPARAM trackType, LPARAM)
 {
-    if (trackType != TransitionSign || project.Selected(ElementKind::Transition) < 0) return 0;
+    if (trackType != TransitionIcon || project.Selected(ElementKind::Transition) < 0) return 0;
     FollowSelection();
     ShowPictures();
     Post([this] { SetTransition(); }); // when all views have heard the notice

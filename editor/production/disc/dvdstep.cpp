@@ -61,7 +61,9 @@ CString DvdStep::Image() const
 void DvdStep::Run(const Production& production) const
 {
     Production film = production;
-    film.goOn = [&](double done, const Picture* frame) { return production.goOn(done * VideoPart, frame); };
+    film.onProgress = [&](double done, const Picture* frame) {
+        return production.onProgress(done * VideoPart, frame);
+    };
     film.RenderFilm(settings);
 
     // What is whole stays, whatever becomes of the steps after it.

@@ -99,15 +99,15 @@ std::vector<TimelineItem> SoundsOf(const Sequence& sequence, const TimelineItem&
 bool TakeSoundsAlong(Sequence& sequence, const std::vector<ClipShift>& shifts,
                      std::vector<TimelineItem> brought, int64_t broughtMs)
 {
-    std::vector<TimelineItem> homeless = std::move(brought);
-    for (TimelineItem& sound : homeless) sound.startMs += broughtMs;
+    std::vector<TimelineItem> unplaced = std::move(brought);
+    for (TimelineItem& sound : unplaced) sound.startMs += broughtMs;
     for (Track& track : sequence.tracks) {
         if (track.locked || !track.Takes(ItemKind::Audio)) continue;
         for (TimelineItem& sound : LiftSounds(track, shifts))
             if (track.HasRoom(sound.startMs, sound.lengthMs))
                 track.InsertItemAtStart(std::move(sound), 0);
             else
-                homeless.push_back(std::move(sound));
+                unplaced.push_back(std::move(sound));
     }
-    return std::ranges::all_of(homeless, [&](const TimelineItem& sound) { return sequence.AddSound(sound); });
+    return std::ranges::all_of(unplaced, [&](const TimelineItem& sound) { return sequence.AddSound(sound); });
 }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr const char* Companion = "Quindelo.exe";
 constexpr const wchar_t *ControlName = L"avProcCom_98123", *MutexName = L"avProcCom_mu_98123";
-constexpr ULONGLONG PatienceMs = 30'000, LifeCheckMs = 1000;
+constexpr ULONGLONG TimeoutMs = 30'000, LifeCheckMs = 1000;
 constexpr DWORD LookIntervalMs = 5;
 constexpr size_t RoomForSound = 5 << 20;
 
@@ -200,7 +200,7 @@ private:
             Sleep(LookIntervalMs);
             if ((waitedMs += GetTickCount64() - start) < nextCheck) continue;
             nextCheck += LifeCheckMs;
-            if (waitedMs >= PatienceMs || !IsProcessRunning(Companion))
+            if (waitedMs >= TimeoutMs || !IsProcessRunning(Companion))
                 throw ExportFailure{Format("%s does not answer.", Companion)};
         }
     }

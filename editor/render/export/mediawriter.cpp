@@ -112,7 +112,7 @@ private:
     {
         if (const AVCodecContext* video = encoder.PictureEncoder()) {
             // An odd last row or column is cut off: scaling by one pixel would blur every text.
-            const auto side = [](int wish, int given) { return wish == given + 1 ? wish : given; };
+            const auto side = [](int request, int given) { return request == given + 1 ? request : given; };
             size = {side(asked.cx, video->width), side(asked.cy, video->height)};
             if (video->sample_aspect_ratio.num > 0) pixelShape = av_q2d(video->sample_aspect_ratio);
             clock = {video->framerate.num, video->framerate.den};

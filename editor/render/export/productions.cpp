@@ -95,13 +95,13 @@ void WriteFilm(const Production& production, ExportWriter& writer, const CRect& 
     std::optional<SoundMixer> mixer;
     if (writer.sound.IsValid()) mixer.emplace(production.items, 0, writer.sound, faults);
     int64_t mixedMs = 0;
-    const auto goOn = [&](int64_t ms, const Picture* frame) {
+    const auto onProgress = [&](int64_t ms, const Picture* frame) {
         Check(faults);
         production.Report(double(ms) / double(duration), frame);
     };
     const auto addSoundUntil = [&](int64_t ms) {
         while (mixer && mixedMs < ms) {
-            goOn(mixedMs, nullptr);
+            onProgress(mixedMs, nullptr);
             writer.AddSound(mixer->MixUntil(mixedMs += soundStepMs));
         }
     };
@@ -111,7 +111,7 @@ void WriteFilm(const Production& production, ExportWriter& writer, const CRect& 
         for (int64_t ms = 0; !frames.IsAtEnd();) {
             const std::optional<ComposedFrame> frame = frames.Take(20ms);
             if (frame) ms = frame->ms;
-            goOn(ms, frame ? frame->picture.get() : nullptr);
+            onProgress(ms, frame ? frame->picture.get() : nullptr);
             if (!frame) continue;
             const SharedPicture whole =
                 place.Size() == writer.size ? frame->picture : WithBars(*frame->picture, place, writer.size);
@@ -121,14 +121,14 @@ void WriteFilm(const Production& production, ExportWriter& writer, const CRect& 
         }
     }
     addSoundUntil(duration);
-    goOn(duration, nullptr);
+    onProgress(duration, nullptr);
 }
 
 } // namespace
 
 void Production::Report(double done, const Picture* frame) const
 {
-    if (!goOn(done, frame)) throw ExportStopped();
+    if (!onProgress(done, frame)) throw ExportStopped();
 }
 
 void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& other) const
@@ -166,8 +166,8 @@ void Production::JoinRecordings(const CString& path) const
     bool stopped = false;
     for (const TimelineItem& item : track.items) {
         joiner.progress = [&](double part) {
-            stopped =
-                stopped || !goOn((item.startMs + part * item.lengthMs) / track.GetTrackLength(), nullptr);
+            stopped = stopped ||
+                      !onProgress((item.startMs + part * item.lengthMs) / track.GetTrackLength(), nullptr);
             return !stopped;
         };
         if (joiner.progress(0) &&

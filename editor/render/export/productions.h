@@ -23,7 +23,7 @@ struct Production
     const DrawingLibraries& libraries;
     // Is told often how much is done, from 0 to 1, with the current frame or null. It waits during a pause.
     // False stops the work, which then throws an ExportStopped.
-    std::function<bool(double done, const Picture* frame)> goOn;
+    std::function<bool(double done, const Picture* frame)> onProgress;
 };
 
 struct ExportStopped

@@ -31,7 +31,7 @@ public:
     ~FramePipeline();
 
     // Nothing when the time is up or the film at its end.
-    std::optional<ComposedFrame> Take(std::chrono::milliseconds patience) { return composed.Take(patience); }
+    std::optional<ComposedFrame> Take(std::chrono::milliseconds timeout) { return composed.Take(timeout); }
     bool IsAtEnd() const { return composed.IsDrained(); }
 
     // For playback: frames that are over at this time are left out.

@@ -40,8 +40,8 @@ SoundDevice::SoundDevice(const CString& name, int sampleRate, int channels, AVIO
     format.nBlockAlign = static_cast<WORD>(channels * 2);
     format.nAvgBytesPerSec = format.nSamplesPerSec * format.nBlockAlign;
     const MMRESULT result =
-        waveInOpen(&device, Find(name), &format,
-                   reinterpret_cast<DWORD_PTR>(static_cast<HANDLE>(isFilled)), 0, CALLBACK_EVENT);
+        waveInOpen(&device, Find(name), &format, reinterpret_cast<DWORD_PTR>(static_cast<HANDLE>(isFilled)),
+                   0, CALLBACK_EVENT);
     if (result != MMSYSERR_NOERROR) Fail(AVERROR(EIO), "%s: no recording device can be opened", name.c_str());
     for (Block& block : blocks) {
         block.samples.resize(size_t{format.nSamplesPerSec} / 50 * format.nBlockAlign);

@@ -121,7 +121,7 @@ void OutputFile::WriteTrailer()
     if (result < 0) FailFor(name, result);
 }
 
-void OutputFile::Rescue()
+void OutputFile::FinishAfterFailure()
 {
     if (std::ranges::none_of(streams, [](auto& stream) { return stream->bytes > 0; })) return;
     try {

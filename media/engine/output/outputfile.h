@@ -20,7 +20,7 @@ public:
     // Gives the finished file its name. No input may be open any more: one may have that name.
     void Keep() { target.Keep(); }
     // Gives it to what there is after a failure.
-    void Rescue();
+    void FinishAfterFailure();
 
     int64_t Size() const;
     bool IsFull() const { return limitFileSize != INT64_MAX && Size() >= limitFileSize; }

@@ -66,13 +66,13 @@ CString PackedSoundOf(const CString& target)
     return WithoutExtension(target) + ".part.m4a";
 }
 
-bool RunEngine(CStringArray arguments, const CString& target, const std::function<bool(double)>& goOn)
+bool RunEngine(CStringArray arguments, const CString& target, const ProgressCallback& onProgress)
 {
     if (InitFFmpegLibraries() != 0) return false;
     ConversionEngine engine;
     engine.stopIsFailure = true;
     engine.progressCallback = [&](int64_t done, int64_t total) {
-        if (!goOn(total > 0 ? std::min(double(done) / total, 1.0) : 0)) engine.stopRequested = true;
+        if (!onProgress(total > 0 ? std::min(double(done) / total, 1.0) : 0)) engine.stopRequested = true;
     };
     arguments.push_back(target);
     const bool isDone = engine.Main(arguments) >= 0;
@@ -81,12 +81,12 @@ bool RunEngine(CStringArray arguments, const CString& target, const std::functio
 }
 
 // The sound is one of the two files, or no text.
-bool JoinParts(const CString& target, const CString& sound, const std::function<bool(double)>& goOn)
+bool JoinParts(const CString& target, const CString& sound, const ProgressCallback& onProgress)
 {
     CStringArray arguments{"-y", "-i", PicturesFileOf(target)};
     if (!sound.empty()) arguments.insert(arguments.end(), {"-i", sound});
     arguments = arguments + (sound == PackedSoundOf(target) ? "-c copy" : "-vcodec copy");
-    if (!RunEngine(arguments + FilmFormatOf(target)->soundOptions, target, goOn)) return false;
+    if (!RunEngine(arguments + FilmFormatOf(target)->soundOptions, target, onProgress)) return false;
     ForceDeleteFile(PicturesFileOf(target));
     if (!sound.empty()) ForceDeleteFile(sound);
     return true;
@@ -158,13 +158,13 @@ bool FilmWriter::Close()
     return encoder.Finish() && soundIsWhole;
 }
 
-bool FilmWriter::Join(const std::function<bool(double)>& goOn) const
+bool FilmWriter::Join(const ProgressCallback& onProgress) const
 {
     return JoinParts(target,
                      isSoundPacked ? PackedSoundOf(target)
                      : hasSound    ? SoundFileOf(target)
                                    : "",
-                     goOn);
+                     onProgress);
 }
 
 void FilmWriter::Discard()
@@ -180,33 +180,32 @@ CString FilmWriter::PicturesFile() const
     return PicturesFileOf(target);
 }
 
-bool ConvertFilm(const CString& source, const CString& target, const std::function<bool(double)>& goOn)
+bool ConvertFilm(const CString& source, const CString& target, const ProgressCallback& onProgress)
 {
-    return FilmFormatOf(target) && ConvertFile(WithEncoders({"-i", source}, target), target, goOn);
+    return FilmFormatOf(target) && ConvertFile(WithEncoders({"-i", source}, target), target, onProgress);
 }
 
-bool ConvertFile(const CStringArray& arguments, const CString& target,
-                 const std::function<bool(double)>& goOn)
+bool ConvertFile(const CStringArray& arguments, const CString& target, const ProgressCallback& onProgress)
 {
     const CString unfinished = WithoutExtension(target) + ".new" + GetFileExtension(target);
     if (FileExists(unfinished)) return false;
-    if (RunEngine(arguments, unfinished, goOn) && MoveOver(unfinished, target)) return true;
+    if (RunEngine(arguments, unfinished, onProgress) && MoveOver(unfinished, target)) return true;
     ForceDeleteFile(unfinished);
     return false;
 }
 
-bool EncodeFilm(const CStringArray& inputs, const CString& target, const std::function<bool(double)>& goOn)
+bool EncodeFilm(const CStringArray& inputs, const CString& target, const ProgressCallback& onProgress)
 {
-    return RunEngine(WithEncoders(inputs, target), target, goOn);
+    return RunEngine(WithEncoders(inputs, target), target, onProgress);
 }
 
 bool AddSoundToFilm(const CString& film, const CString& sound, const CString& target,
-                    const std::function<bool(double)>& goOn)
+                    const ProgressCallback& onProgress)
 {
     const FilmFormat* const format = FilmFormatOf(target);
     const CStringArray inputs{"-y", "-i", film, "-i", sound};
     return format &&
-           RunEngine(inputs + "-map 0:v -map 1:a -vcodec copy" + format->soundOptions, target, goOn);
+           RunEngine(inputs + "-map 0:v -map 1:a -vcodec copy" + format->soundOptions, target, onProgress);
 }
 
 CStringArray ListUnfinishedFilms(const CString& folder)

@@ -2,6 +2,8 @@
 // which can be played whenever the program ends; they are joined at last.
 #pragma once
 
+#include "framework/progresscallback.h"
+
 #include <atomic>
 
 #include "audio/mp3/mp3writer.h"
@@ -27,7 +29,7 @@ public:
     bool Close();
     // After Close. The film takes its name, over an older file, and the two parts go; after a failure they
     // stay.
-    bool Join(const std::function<bool(double)>& goOn) const;
+    bool Join(const ProgressCallback& onProgress) const;
     // Closes and deletes the parts.
     void Discard();
 
@@ -54,17 +56,16 @@ private:
 inline std::atomic<bool> ConvertedDamagedSource = false;
 
 // Turns any film into one of these formats.
-bool ConvertFilm(const CString& source, const CString& target, const std::function<bool(double)>& goOn);
+bool ConvertFilm(const CString& source, const CString& target, const ProgressCallback& onProgress);
 // The engine's arguments but the last. An older target stays unless the new one is complete.
-bool ConvertFile(const CStringArray& arguments, const CString& target,
-                 const std::function<bool(double)>& goOn);
+bool ConvertFile(const CStringArray& arguments, const CString& target, const ProgressCallback& onProgress);
 
 // Only the engine's inputs and their options, such as "-ss", "2", "-i", source: the target's format names the
 // encoders.
-bool EncodeFilm(const CStringArray& inputs, const CString& target, const std::function<bool(double)>& goOn);
+bool EncodeFilm(const CStringArray& inputs, const CString& target, const ProgressCallback& onProgress);
 // Likewise, but the pictures are copied as they are.
 bool AddSoundToFilm(const CString& film, const CString& sound, const CString& target,
-                    const std::function<bool(double)>& goOn);
+                    const ProgressCallback& onProgress);
 
 // The files of pictures that a program has left in the folder, and making a film of one: its path, or no
 // text. No file is replaced.

@@ -32,7 +32,7 @@ std::span<const AviCompressor> AviCompressors()
     return Compressors;
 }
 
-AviCompression::Result AviCompression::Run(const GoOn& goOn) const
+AviCompression::Result AviCompression::Run(const ProgressCallback& onProgress) const
 {
     if (InitFFmpegLibraries() != 0) return Failed;
     const CString options = Format("-map 0:v:0 %s %s %s -f avi", Compressors[compressor].options, EvenSides,
@@ -40,14 +40,14 @@ AviCompression::Result AviCompression::Run(const GoOn& goOn) const
     ConversionEngine engine;
     engine.stopIsFailure = true;
     engine.progressCallback = [&](int64_t done, int64_t total) {
-        if (!goOn(total > 0 ? std::min(double(done) / total, 1.0) : 0)) engine.stopRequested = true;
+        if (!onProgress(total > 0 ? std::min(double(done) / total, 1.0) : 0)) engine.stopRequested = true;
     };
-    const auto encode = [&](const CString& unfinished, const GoOn&) {
+    const auto encode = [&](const CString& unfinished, const ProgressCallback&) {
         CStringArray arguments = SplitString(options, " ");
         arguments.insert(arguments.begin(), {"-i", source});
         arguments.push_back(unfinished);
         return engine.Main(arguments) >= 0;
     };
-    if (!WriteBeside(destination, encode, goOn)) return Failed;
+    if (!WriteBeside(destination, encode, onProgress)) return Failed;
     return engine.SourceWasDamaged() ? SourceIsDamaged : Complete;
 }

@@ -25,5 +25,5 @@ struct AviCompression
         SourceIsDamaged // the destination holds what could be read
     };
     // It takes long: call it on a worker.
-    Result Run(const GoOn& goOn) const;
+    Result Run(const ProgressCallback& onProgress) const;
 };

@@ -25,10 +25,11 @@ public:
 
     ImagePtr Picture(int frame) override { return reader.Seek(frame, true), reader.RenderFrame(); }
 
-    bool WriteRange(int first, int end, const CString& target, const GoOn& goOn) const override
+    bool WriteRange(int first, int end, const CString& target,
+                    const ProgressCallback& onProgress) const override
     {
         const auto timeOf = [&](int frame) { return ConvertRecordingTime(frame, false, float(frameRate)); };
-        return CopyRecordingRangeByPath(target, path, timeOf(first), timeOf(end), goOn);
+        return CopyRecordingRangeByPath(target, path, timeOf(first), timeOf(end), onProgress);
     }
 
 private:
@@ -49,9 +50,10 @@ public:
 
     ImagePtr Picture(int frame) override { return grabber.RenderFrame(frame); }
 
-    bool WriteRange(int first, int end, const CString& target, const GoOn& goOn) const override
+    bool WriteRange(int first, int end, const CString& target,
+                    const ProgressCallback& onProgress) const override
     {
-        return FlashFrameGrabber::WriteRange(path, first, end - 1, target, goOn);
+        return FlashFrameGrabber::WriteRange(path, first, end - 1, target, onProgress);
     }
 
 private:
@@ -74,10 +76,12 @@ public:
 
     ImagePtr Picture(int frame) override { return reader.GetFrameAtTime(-1, Milliseconds(frame) + 1); }
 
-    bool WriteRange(int first, int end, const CString& target, const GoOn& goOn) const override
+    bool WriteRange(int first, int end, const CString& target,
+                    const ProgressCallback& onProgress) const override
     {
         const auto seconds = [&](int frames) { return Format("%.3f", Milliseconds(frames) / 1000.0); };
-        return EncodeFilm({"-ss", seconds(first), "-i", path, "-t", seconds(end - first)}, target, goOn);
+        return EncodeFilm({"-ss", seconds(first), "-i", path, "-t", seconds(end - first)}, target,
+                          onProgress);
     }
 
 private:

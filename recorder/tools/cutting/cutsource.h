@@ -14,7 +14,8 @@ public:
 
     virtual ImagePtr Picture(int frame) = 0;
     // From the first frame up to the end, which is not included.
-    virtual bool WriteRange(int first, int end, const CString& target, const GoOn& goOn) const = 0;
+    virtual bool WriteRange(int first, int end, const CString& target,
+                            const ProgressCallback& onProgress) const = 0;
 
     int64_t Milliseconds(int frame) const { return int64_t(frame * 1000.0 / frameRate); }
 

@@ -173,10 +173,11 @@ void FrameEditorDialog::OnTruncate()
     const CString target = ChooseTarget(*this, FiltersFor(source->extensions), suggestion, {sourcePath});
     if (target.empty()) return;
     const bool isDone =
-        WriteSafely(*this, LoadText(IDS_TRUNCATING), target, [&](const CString& file, const GoOn& goOn) {
-            return source->WriteRange(std::min(firstMark, lastMark), std::max(firstMark, lastMark), file,
-                                      goOn);
-        });
+        WriteSafely(*this, LoadText(IDS_TRUNCATING), target,
+                    [&](const CString& file, const ProgressCallback& onProgress) {
+                        return source->WriteRange(std::min(firstMark, lastMark),
+                                                  std::max(firstMark, lastMark), file, onProgress);
+                    });
     if (TellOutcome(isDone, IDS_TRUNCATED, IDS_TRUNCATE_FAILED)) OpenFolderSelectFile(outputPath = target);
 }
 

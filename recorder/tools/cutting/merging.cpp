@@ -21,7 +21,7 @@ struct Merge
 {
     const char *pattern, *extension;
     CString (*obstacle)(const CStringArray& sources); // for the user; empty when there is none
-    bool (*join)(const CString& target, const CStringArray& sources, const GoOn& goOn);
+    bool (*join)(const CString& target, const CStringArray& sources, const ProgressCallback& onProgress);
 };
 
 CString UnreadableOf(const CStringArray& sources)
@@ -35,7 +35,7 @@ CString UnreadableOf(const CStringArray& sources)
 }
 
 // All get the size and rate of the first. There is sound when all have some.
-bool JoinFilms(const CString& target, const CStringArray& sources, const GoOn& goOn)
+bool JoinFilms(const CString& target, const CStringArray& sources, const ProgressCallback& onProgress)
 {
     std::vector<FileFacts> films;
     for (const CString& path : sources) films.push_back(ReadFileFacts(path));
@@ -53,7 +53,7 @@ bool JoinFilms(const CString& target, const CStringArray& sources, const GoOn& g
     const CString graph = scaling + streams + Format("concat=n=%d:v=1:a=%d", int(sources.size()), hasSound);
     arguments.insert(arguments.end(), {"-filter_complex", graph, "-r", Format("%.3f", first.frameRate)});
     if (!hasSound) arguments.push_back("-an");
-    return EncodeFilm(arguments, target, goOn);
+    return EncodeFilm(arguments, target, onProgress);
 }
 
 CString RunMerge(const ToolCall& call, const Merge& merge)
@@ -68,9 +68,10 @@ CString RunMerge(const ToolCall& call, const Merge& merge)
     const CString suggestion = GetFolderOfPath(sources.front()) + "\\Merged" + merge.extension;
     const CString target = ChooseTarget(call.owner, FiltersFor({merge.extension}), suggestion, sources);
     if (target.empty()) return {};
-    const bool isDone =
-        WriteSafely(call.owner, LoadText(IDS_MERGING), target,
-                    [&](const CString& file, const GoOn& goOn) { return merge.join(file, sources, goOn); });
+    const bool isDone = WriteSafely(call.owner, LoadText(IDS_MERGING), target,
+                                    [&](const CString& file, const ProgressCallback& onProgress) {
+                                        return merge.join(file, sources, onProgress);
+                                    });
     return TellOutcome(isDone, IDS_MERGED, IDS_MERGE_FAILED) ? target : "";
 }
 
@@ -91,7 +92,7 @@ CString MergeRecordings(const ToolCall& call)
     return RunMerge(call, {"*.wqz;*.exe", ".wqz", UnreadableOf, JoinRecordings});
 }
 
-bool JoinRecordings(const CString& target, const CStringArray& sources, const GoOn& goOn)
+bool JoinRecordings(const CString& target, const CStringArray& sources, const ProgressCallback& onProgress)
 {
     double total = 1, done = 0;
     for (const CString& path : sources) total += GetFileSizeByName(path);
@@ -100,8 +101,8 @@ bool JoinRecordings(const CString& target, const CStringArray& sources, const Go
     joiner.Begin(target);
     for (const CString& path : sources) {
         const double from = std::exchange(done, done + GetFileSizeByName(path) * FramesShare / total);
-        joiner.progress = PartOfWork(goOn, from, done);
+        joiner.progress = PartOfWork(onProgress, from, done);
         if (!joiner.Add(path)) return false;
     }
-    return joiner.Finish(PartOfWork(goOn, FramesShare, 1));
+    return joiner.Finish(PartOfWork(onProgress, FramesShare, 1));
 }

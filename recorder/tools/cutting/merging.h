@@ -9,4 +9,4 @@ CString MergeWmvFiles(const ToolCall& call);
 CString MergeRecordings(const ToolCall& call);
 
 // The work of the last one.
-bool JoinRecordings(const CString& target, const CStringArray& sources, const GoOn& goOn);
+bool JoinRecordings(const CString& target, const CStringArray& sources, const ProgressCallback& onProgress);

@@ -27,10 +27,10 @@ CString ConvertSelected(const ToolCall& call, OutputFormat format)
     const CString target = ChooseTarget(call.owner, FiltersFor({extension}),
                                         WithoutExtension(call.file) + extension, {call.file});
     if (target.empty()) return {};
-    const bool isDone =
-        WriteSafely(call.owner, LoadText(IDS_CONVERTING), target, [&](const CString& file, const GoOn& goOn) {
-            return ConvertRecording(call.file, file, goOn, *choices);
-        });
+    const bool isDone = WriteSafely(call.owner, LoadText(IDS_CONVERTING), target,
+                                    [&](const CString& file, const ProgressCallback& onProgress) {
+                                        return ConvertRecording(call.file, file, onProgress, *choices);
+                                    });
     if (TellOutcome(isDone, IDS_CONVERTED, IDS_CONVERSION_FAILED)) return target;
     if (format == OutputFormat::Wmv && !ProgressCancelled) WmvNoteDialog(call.owner).DoModal();
     return {};

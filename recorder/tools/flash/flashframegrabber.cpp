@@ -32,7 +32,7 @@ ImagePtr FlashFrameGrabber::RenderFrame(int frame)
 }
 
 bool FlashFrameGrabber::WriteRange(const CString& source, int first, int last, const CString& output,
-                                   const std::function<bool(double)>& goOn)
+                                   const ProgressCallback& onProgress)
 {
     FlashFrameGrabber grabber;
     if (!grabber.Open(source)) return false;
@@ -47,7 +47,7 @@ bool FlashFrameGrabber::WriteRange(const CString& source, int first, int last, c
     for (int frame = first; frame <= last; ++frame) {
         if (frame == first || frames[frame] != frames[frame - 1]) jpeg = grabber.host->JpegOf(frames[frame]);
         if (!movie.AddJpegFrame(jpeg, header.width, header.height) ||
-            !goOn(double(frame + 1 - first) / (last + 1 - first)))
+            !onProgress(double(frame + 1 - first) / (last + 1 - first)))
             return false;
     }
     grabber.host.reset(); // the output may take the source's place

@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "framework/progresscallback.h"
 #include "common/drawing/images.h"
 
 class FlashMovieHost;
@@ -26,7 +27,7 @@ public:
     // A new, silent movie of the frames from `first` to `last`, both included. `goOn` is told how far the
     // work is, from 0 to 1, and cancels it by saying no. An older file is replaced only after success.
     static bool WriteRange(const CString& source, int first, int last, const CString& output,
-                           const std::function<bool(double)>& goOn);
+                           const ProgressCallback& onProgress);
 
 private:
     std::unique_ptr<FlashMovieHost> host;

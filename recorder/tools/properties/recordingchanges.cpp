@@ -19,8 +19,8 @@ CString ChangePlayback(const ToolCall& call)
     const std::optional<CString> password = AskRecordingPassword(call.file);
     if (!password || PlaySettingsPage(call.settings, call.owner).DoModal() != IDOK) return {};
     const PlayerWindowSettings player = ReadPlayerWindowSettings(call.settings.iniPath);
-    ChangeRecording(call.owner, [&](const GoOn& goOn) {
-        return SetRecordingPlayerWindow(call.file, *password, player, goOn);
+    ChangeRecording(call.owner, [&](const ProgressCallback& onProgress) {
+        return SetRecordingPlayerWindow(call.file, *password, player, onProgress);
     });
     return {};
 }
@@ -33,8 +33,8 @@ CString ChangeCopyright(const ToolCall& call)
     dialog.title = LoadText(IDS_TITLE_COPYRIGHT);
     dialog.isFileName = false;
     if (dialog.DoModal() != IDOK) return {};
-    ChangeRecording(call.owner, [&](const GoOn& goOn) {
-        return SetRecordingHeadText(call.file, *password, dialog.name, goOn);
+    ChangeRecording(call.owner, [&](const ProgressCallback& onProgress) {
+        return SetRecordingHeadText(call.file, *password, dialog.name, onProgress);
     });
     return {};
 }

@@ -89,9 +89,10 @@ bool MusicVolumeDialog::WriteChangedSound()
 {
     Stop();
     if (writtenStep == step) return true;
-    const bool isDone = RunWithProgress(*this, LoadText(IDS_PREPARING_SOUND), [&](const GoOn& goOn) {
-        return WavFiles::ScaleWavFile(soundPath, changedPath, Factor(), goOn) == 1;
-    });
+    const bool isDone =
+        RunWithProgress(*this, LoadText(IDS_PREPARING_SOUND), [&](const ProgressCallback& onProgress) {
+            return WavFiles::ScaleWavFile(soundPath, changedPath, Factor(), onProgress) == 1;
+        });
     if (!isDone && !ProgressCancelled) AfxMessageBox(IDS_SOUND_NOT_PREPARED);
     if (isDone) writtenStep = step;
     return isDone;

@@ -131,9 +131,10 @@ void RecorderDubDialog::Import()
     Stop();
     ShowStatus(IDS_IMPORTING);
     const CStringArray arguments{"-i", source, "-vn", "-t", Format("%.3f", videoMs / 1000.0), "-q:a", "2"};
-    const bool isDone =
-        WriteSafely(*this, LoadText(IDS_IMPORTING), SoundPath(),
-                    [&](const CString& file, const GoOn& goOn) { return EncodeFilm(arguments, file, goOn); });
+    const bool isDone = WriteSafely(*this, LoadText(IDS_IMPORTING), SoundPath(),
+                                    [&](const CString& file, const ProgressCallback& onProgress) {
+                                        return EncodeFilm(arguments, file, onProgress);
+                                    });
     ShowSound();
     if (!isDone && !ProgressCancelled) AfxMessageBox(IDS_DUB_FAILED);
     if (isDone && ConvertedDamagedSource) AfxMessageBox(IDS_SOURCE_WAS_DAMAGED);
@@ -175,11 +176,13 @@ bool RecorderDubDialog::MergeDubAudio()
 {
     const CString message = LoadText(IDS_DUBBING_PROGRESS), sound = SoundPath();
     if (IsRecordingName(videoPath))
-        return RunWithProgress(*this, message,
-                               [&](const GoOn& goOn) { return ReplaceAudioSegment(videoPath, sound, goOn); });
-    return WriteSafely(*this, message, videoPath, [&](const CString& file, const GoOn& goOn) {
-        return AddSoundToFilm(videoPath, sound, file, goOn);
-    });
+        return RunWithProgress(*this, message, [&](const ProgressCallback& onProgress) {
+            return ReplaceAudioSegment(videoPath, sound, onProgress);
+        });
+    return WriteSafely(*this, message, videoPath,
+                       [&](const CString& file, const ProgressCallback& onProgress) {
+                           return AddSoundToFilm(videoPath, sound, file, onProgress);
+                       });
 }
 
 // After a failure the sound is still there for another try.

@@ -23,9 +23,10 @@ constexpr double PackingShare = 0.8;
 
 bool SaveSound(const ToolCall& call, const CString& wavFile)
 {
-    const bool isDone = RunWithProgress(call.owner, LoadText(IDS_PREPARING_SOUND), [&](const GoOn& goOn) {
-        return SaveRecordingSound(call.file, wavFile, goOn);
-    });
+    const bool isDone =
+        RunWithProgress(call.owner, LoadText(IDS_PREPARING_SOUND), [&](const ProgressCallback& onProgress) {
+            return SaveRecordingSound(call.file, wavFile, onProgress);
+        });
     if (!isDone && !ProgressCancelled) AfxMessageBox(IDS_SOUND_NOT_PREPARED);
     return isDone;
 }
@@ -37,13 +38,13 @@ bool HasPackedSound(const CString& recording)
 }
 
 // Sound that was packed is packed again: samples would take ten times its room.
-bool TakeChangedSound(const CString& recording, const CString& wavFile, const GoOn& goOn)
+bool TakeChangedSound(const CString& recording, const CString& wavFile, const ProgressCallback& onProgress)
 {
-    if (!HasPackedSound(recording)) return ReplaceAudioSegment(recording, wavFile, goOn);
+    if (!HasPackedSound(recording)) return ReplaceAudioSegment(recording, wavFile, onProgress);
     const CString packed = WithoutExtension(wavFile) + ".mp3";
     const bool isDone =
-        EncodeFilm({"-i", wavFile, "-b:a", "128k"}, packed, PartOfWork(goOn, 0, PackingShare)) &&
-        ReplaceAudioSegment(recording, packed, PartOfWork(goOn, PackingShare, 1));
+        EncodeFilm({"-i", wavFile, "-b:a", "128k"}, packed, PartOfWork(onProgress, 0, PackingShare)) &&
+        ReplaceAudioSegment(recording, packed, PartOfWork(onProgress, PackingShare, 1));
     ForceDeleteFile(packed);
     return isDone;
 }
@@ -57,9 +58,9 @@ void ChangeSound(const ToolCall& call, MusicVolumeDialog::Mode mode)
     if (!facts.audio.empty() && !SaveSound(call, sound)) return;
     MusicVolumeDialog dialog(call.owner, mode, sound, int(facts.milliseconds));
     if (dialog.DoModal() == IDOK && (isMusic || dialog.Factor() != 1))
-        ChangeRecording(call.owner, [&](const GoOn& goOn) {
-            return isMusic ? SetBackgroundMusic(call.file, dialog.musicPath, goOn)
-                           : TakeChangedSound(call.file, sound, goOn);
+        ChangeRecording(call.owner, [&](const ProgressCallback& onProgress) {
+            return isMusic ? SetBackgroundMusic(call.file, dialog.musicPath, onProgress)
+                           : TakeChangedSound(call.file, sound, onProgress);
         });
     ForceDeleteFile(sound);
 }

@@ -111,7 +111,7 @@ public:
         if (output) avio_closep(&output->pb);
     }
     void SetUp(const CString& path, const std::vector<WmvFile>& files);
-    void Copy(const WmvFile& file, const std::function<bool(int64_t time)>& goOn);
+    void Copy(const WmvFile& file, const std::function<bool(int64_t time)>& onProgress);
     void Finish();
 
 private:
@@ -155,7 +155,7 @@ void WmvJoiner::AddMarkers(const WmvFile& file)
     }
 }
 
-void WmvJoiner::Copy(const WmvFile& file, const std::function<bool(int64_t time)>& goOn)
+void WmvJoiner::Copy(const WmvFile& file, const std::function<bool(int64_t time)>& onProgress)
 {
     const PacketPtr packet = NewPacket();
     for (int result; (result = av_read_frame(file.context.get(), packet.get())) != AVERROR_EOF;
@@ -169,7 +169,7 @@ void WmvJoiner::Copy(const WmvFile& file, const std::function<bool(int64_t time)
         time = std::max(time + 1, packet->dts == AV_NOPTS_VALUE ? 0 : file.start + packet->dts);
         packet->pts = packet->dts = time;
         Check(av_interleaved_write_frame(output.get(), packet.get()));
-        if (!goOn(std::ranges::max(lastTimes))) Check(AVERROR_EXIT);
+        if (!onProgress(std::ranges::max(lastTimes))) Check(AVERROR_EXIT);
     }
     Check(file.context->pb->error);
 }
@@ -180,14 +180,14 @@ void WmvJoiner::Finish()
     Check(avio_closep(&output->pb));
 }
 
-void Join(const CString& output, const CStringArray& inputs, const std::function<bool(double)>& goOn)
+void Join(const CString& output, const CStringArray& inputs, const ProgressCallback& onProgress)
 {
     const std::vector<WmvFile> files = OpenAndCompare(inputs);
     const double length = double(files.back().start + DurationOf(*files.back().context));
     WmvJoiner joiner;
     joiner.SetUp(output, files);
     for (const WmvFile& file : files)
-        joiner.Copy(file, [&](int64_t time) { return goOn(std::min(time / length, 1.0)); });
+        joiner.Copy(file, [&](int64_t time) { return onProgress(std::min(time / length, 1.0)); });
     joiner.Finish();
     std::vector<WmvScript> scripts;
     for (size_t i = 0; i < files.size(); ++i)
@@ -208,12 +208,12 @@ CString WmvJoinObstacle(const CStringArray& inputs)
     }
 }
 
-bool JoinWmvFiles(const CString& output, const CStringArray& inputs, const std::function<bool(double)>& goOn)
+bool JoinWmvFiles(const CString& output, const CStringArray& inputs, const ProgressCallback& onProgress)
 {
     if (output.empty() || inputs.empty() || InitFFmpegLibraries() != 0) return false;
     try {
         PendingFile file(output, true);
-        Join(file.WritePath(), inputs, goOn);
+        Join(file.WritePath(), inputs, onProgress);
         file.Keep();
         return true;
     } catch (const JobError&) {

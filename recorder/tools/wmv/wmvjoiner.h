@@ -4,6 +4,7 @@
 
 #include <functional>
 
+#include "framework/progresscallback.h"
 #include "framework/text.h"
 
 // Why these files cannot be joined, for the user: one is unreadable or protected, or their streams differ.
@@ -12,4 +13,4 @@ CString WmvJoinObstacle(const CStringArray& inputs);
 
 // `goOn` is told how far the work is, from 0 to 1, and cancels it by saying no. An older file of the output's
 // name, which may be one of the inputs, is replaced only after success.
-bool JoinWmvFiles(const CString& output, const CStringArray& inputs, const std::function<bool(double)>& goOn);
+bool JoinWmvFiles(const CString& output, const CStringArray& inputs, const ProgressCallback& onProgress);

@@ -97,7 +97,8 @@ TEST(MainWindow, OpensWebAddressesOnlyAndElseTheGuide)
     ASSERT_GT(pictures.size(), 1u);
     for (const CString& text : pictures | std::views::drop(1)) {
         const CString name = text.substr(0, text.find('"'));
-        EXPECT_TRUE(ReadWholeFile(Places().programFolder + "\\" + name).value_or("").starts_with("\x89PNG")) << name;
+        EXPECT_TRUE(ReadWholeFile(Places().programFolder + "\\" + name).value_or("").starts_with("\x89PNG"))
+            << name;
     }
 }
 

@@ -13,7 +13,7 @@
 #include "tests/editor/openeditor.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 namespace {
 
@@ -99,7 +99,7 @@ TEST_F(Projects, OneThatCannotBeReadLeavesTheOpenOne)
 TEST_F(Projects, ASourceThatHasGoneIsNamedAndKeepsItsClip)
 {
     const CString film = folder.path + "\\gone.mp4";
-    ASSERT_TRUE(WitnessFilm{.seconds = 1}.Write(film));
+    ASSERT_TRUE(TestClip{.seconds = 1}.Write(film));
     Project().DropMedia(film);
     ASSERT_TRUE(Eventually([this] { return Project().GetDuration() > 0; }));
     SaveAs("Tour");

@@ -172,13 +172,13 @@ TEST(FrameEffects, SurviveAnySettingsRectanglesAndFrames)
     const PixelRect rects[]{
         {}, {0, 0, 1, 1}, {-9, -9, 99, 99}, {5, 3, 2, 1}, {INT_MIN, 1, INT_MAX, 3}, {1, 0, 9, 7}};
     const int numbers[]{0, -1, 1, 3, 100, INT_MAX, INT_MIN, 0x7FC00000, 0x7F800000, 0x42C80000};
-    Chance chance(14);
+    RandomNumbers random(14);
     for (int id = -1; id <= effectCount; ++id)
         for (int round = 0; round < 30; ++round) {
             EffectParams params = DefaultEffectParams(id);
             for (size_t at = 0; at < params.block.size() && round > 5; at += 4)
-                params.Set(at, chance.Below(4) ? numbers[chance.Below(std::size(numbers))] : chance.Next());
-            if (round % 7 == 6) params.block.resize(chance.Below(40), 255);
+                params.Set(at, random.Below(4) ? numbers[random.Below(std::size(numbers))] : random.Next());
+            if (round % 7 == 6) params.block.resize(random.Below(40), 255);
             const PixelRect place = PixelRect::At(2, 2, std::array{1, 2, 17, 1, 33}[round % 5],
                                                   std::array{1, 2, 9, 12}[round % 4]);
             const PixelImage before = Speckled(40, 16, round % 3 == 0);

@@ -190,12 +190,12 @@ TEST(Overlays, RecordsSurviveStoring)
 // Styles come from project files, which may hold anything; the sanitizers watch.
 TEST(Overlays, SurviveAnyStoredStyle)
 {
-    Chance chance(15);
+    RandomNumbers random(15);
     const auto anything = [&]<class Stored>(Stored stored) {
         int32_t words[sizeof stored / 4];
         for (int32_t& word : words)
-            word = std::array{0, chance.Below(12), int(chance.Next() * 2u), 0x42480000,
-                              0x7FC00000}[chance.Below(5)];
+            word = std::array{0, random.Below(12), int(random.Next() * 2u), 0x42480000,
+                              0x7FC00000}[random.Below(5)];
         std::memcpy(static_cast<void*>(&stored), words, sizeof stored);
         return FromStored(stored);
     };
@@ -205,11 +205,11 @@ TEST(Overlays, SurviveAnyStoredStyle)
     for (int round = 0; round < 150; ++round) {
         const PixelImage before = Speckled(40, 30);
         PixelImage around = before.Copy();
-        const PixelRect inner = PixelRect::At(3, 3, chance.Between(1, 33), chance.Between(1, 23));
+        const PixelRect inner = PixelRect::At(3, 3, random.Between(1, 33), random.Between(1, 23));
         PixelImage frame = around.Part(inner);
-        const PixelRect rect = PixelRect::At(chance.Between(-20, 30), chance.Between(-20, 30),
-                                             chance.Below(50), chance.Below(50));
-        const MotionState motion{&motions.entries[round % 5], chance.Below(120) / 100.f};
+        const PixelRect rect = PixelRect::At(random.Between(-20, 30), random.Between(-20, 30),
+                                             random.Below(50), random.Below(50));
+        const MotionState motion{&motions.entries[round % 5], random.Below(120) / 100.f};
 
         PictureStyle picture = anything(StoredPictureStyle{});
         picture.mask.name = round % 2 ? "half" : "";

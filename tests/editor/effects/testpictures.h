@@ -3,7 +3,7 @@
 
 #include <ostream>
 
-#include "editor/effects/pixels/chance.h"
+#include "editor/effects/pixels/randomnumbers.h"
 #include "editor/effects/pixels/filters/pixelloops.h"
 
 constexpr Pixel Rgb(int red, int green, int blue)
@@ -34,7 +34,7 @@ inline PixelImage Numbered(int width, int height)
 inline PixelImage Speckled(int width, int height, bool hasAlpha = false)
 {
     return Painted(
-        width, height, [](int x, int y) { return Pixel(Chance(x, y).Next()) * 3; }, hasAlpha);
+        width, height, [](int x, int y) { return Pixel(RandomNumbers(x, y).Next()) * 3; }, hasAlpha);
 }
 
 // The largest difference of a channel.

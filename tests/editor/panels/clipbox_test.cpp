@@ -15,7 +15,7 @@
 #include "tests/support/input.h"
 #include "tests/support/media.h"
 #include "tests/support/picture.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 namespace {
 
@@ -51,8 +51,8 @@ protected:
         auto* const picture = static_cast<Gdiplus::Bitmap*>(panel.Thumbnails().Of(path));
         BitmapPixels pixels;
         if (!picture || !CopyBitmapPixels(*picture, PixelFormat32bppRGB, pixels)) return -1;
-        return WitnessNumber(reinterpret_cast<const uint32_t*>(pixels.bytes.data()), pixels.width,
-                             pixels.height);
+        return FrameNumber(reinterpret_cast<const uint32_t*>(pixels.bytes.data()), pixels.width,
+                           pixels.height);
     }
 
     // Presses "Record screen" with a stand-in in the recorder's place.
@@ -77,8 +77,8 @@ protected:
 TEST_F(Clipbox, ListsEachFileOnceWithItsOwnPicture)
 {
     const CString first = Path("первый.mp4"), second = Path("第二.avi"), broken = Path("broken.mp4");
-    ASSERT_TRUE((WitnessFilm{.seconds = 0.2, .firstNumber = 7}.Write(first)));
-    ASSERT_TRUE((WitnessFilm{.seconds = 0.2, .width = 1280, .height = 720, .firstNumber = 90}.Write(second)));
+    ASSERT_TRUE((TestClip{.seconds = 0.2, .firstNumber = 7}.Write(first)));
+    ASSERT_TRUE((TestClip{.seconds = 0.2, .width = 1280, .height = 720, .firstNumber = 90}.Write(second)));
     WriteTextToFile(broken, "no film");
     const CString tooLong = Path(CString(300, 'x') + ".mp4");
     Import({first, broken, second});
@@ -104,7 +104,7 @@ TEST_F(Clipbox, ListsEachFileOnceWithItsOwnPicture)
 TEST_F(Clipbox, BelongsToItsProject)
 {
     const CString film = Path("film.mp4"), sound = Path("sound.MP3");
-    ASSERT_TRUE(WitnessFilm{.seconds = 0.2}.Write(film));
+    ASSERT_TRUE(TestClip{.seconds = 0.2}.Write(film));
     const CString firstProject = Project().Files().Path();
     Import({film});
     Command(ID_NEW_PROJECT); // while the picture is still being made
@@ -182,7 +182,7 @@ TEST_F(Clipbox, GivesTheEditorBackWhenTheRecorderIsMissingOrKilled)
 
 TEST_F(Clipbox, TellsWhatAFileHolds)
 {
-    ASSERT_TRUE((WitnessFilm{.seconds = 2, .sampleRate = 48000}.Write(Path("film.mp4"))));
+    ASSERT_TRUE((TestClip{.seconds = 2, .sampleRate = 48000}.Write(Path("film.mp4"))));
     ASSERT_EQ(RunFFmpeg("-f lavfi -i sine=r=22050:d=1.5 \"" + Path("sound.wav") + "\""), 0);
     ASSERT_EQ(RunFFmpeg("-f lavfi -i color=s=800x600 -frames:v 1 \"" + Path("picture.jpg") + "\""), 0);
     const std::pair<const char*, const char*> cases[]{

@@ -12,7 +12,7 @@
 #include "tests/editor/openeditor.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 using namespace testing;
 
@@ -87,7 +87,7 @@ protected:
 
 TEST_F(LibraryPage, KeepsEveryChangeAndHandsFilesOn)
 {
-    ASSERT_TRUE((WitnessFilm{.options = "-vn"}.Write(sound)));
+    ASSERT_TRUE((TestClip{.options = "-vn"}.Write(sound)));
     editor.PageCommand(ID_IMPORT_MEDIA);
     EXPECT_THAT(editor.TakeMessages(), HasSubstr("Please select an item."));
     ClickFolder(1);
@@ -147,7 +147,7 @@ TEST(AudioItemProperties, CountAfterOkAndCanBeUndone)
 {
     OpenEditor editor;
     const CString sound = editor.folder.path + "\\Music.wav";
-    ASSERT_TRUE((WitnessFilm{.options = "-vn"}.Write(sound)));
+    ASSERT_TRUE((TestClip{.options = "-vn"}.Write(sound)));
     TimelineProject& project = editor.Project();
     project.SelectTrack(1);
     project.DropMedia(sound);

@@ -65,7 +65,7 @@ struct RecordingPages : Test, OpenEditor
 
 TEST_F(RecordingPages, AToneComesBackFromThePageAndFromTheWindow)
 {
-    const SpokenTone tone(1900);
+    const MicrophoneTone tone(1900);
     const auto speak = [](CWnd& dialog, const char* picture) {
         ChooseLoopInput(dialog);
         Press(dialog, IDC_VOICE_RECORD);
@@ -164,7 +164,7 @@ TEST_F(RecordingPages, TheChosenCameraIsRecordedToTheEndOfTheVideo)
     ASSERT_TRUE(Eventually([&] { return Listed().size() == 2; }));
     EXPECT_NEAR(1, ProbeNumber(Listed()[1], "a", "stream=duration"), 0.05);
 
-    camera.Suffer(PatternCamera::Busy);
+    camera.SetFault(PatternCamera::Busy);
     Press(page, IDC_WEBCAM_RECORD);
     EXPECT_TRUE(Eventually([&] { return page.ItemText(IDC_WEBCAM_STATUS) == "Ready"; }));
     EXPECT_THAT(TakeMessages(), HasSubstr("Another program"));

@@ -200,7 +200,7 @@ TEST(PreviewWindow, PlaysTheLastFileAndLeavesTheProjectAlone)
     ProjectPlayerWindow& player = editor.Window().ProjectPlayer();
     const CString other = editor.folder.path + "\\other.mp4", broken = editor.folder.path + "\\broken.mp4";
     ASSERT_TRUE(
-        (WitnessFilm{.seconds = 60, .width = 160, .height = 120, .firstNumber = 5000, .sampleRate = 0}.Write(
+        (TestClip{.seconds = 60, .width = 160, .height = 120, .firstNumber = 5000, .sampleRate = 0}.Write(
             other)));
     editor.Window().TaskPane().PreviewMedia(editor.film);
     editor.Window().TaskPane().PreviewMedia(other);

@@ -1,11 +1,11 @@
-// The editor with the witness film on its timeline, and what the screen shows of it.
+// The editor with the test clip on its timeline, and what the screen shows of it.
 #pragma once
 
 #include "editor/preview/resource.h"
 #include "editor/project/mediaimport.h"
 #include "tests/editor/openeditor.h"
 #include "tests/support/input.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 // The number of the picture that a player bar shows; -1 for any other picture.
 inline int NumberOnScreen(const PlayerControlBar& bar)
@@ -20,7 +20,7 @@ inline int NumberOnScreen(const PlayerControlBar& bar)
     std::vector<uint32_t> pixels(width * height);
     BITMAPINFO rows{{sizeof(BITMAPINFOHEADER), width, -height, 1, 32}};
     GetDIBits(screen, copy.TakeBitmap(), 0, height, pixels.data(), &rows, DIB_RGB_COLORS);
-    return WitnessNumber(pixels.data(), width, height);
+    return FrameNumber(pixels.data(), width, height);
 }
 
 struct ShownPreview : OpenEditor
@@ -28,7 +28,7 @@ struct ShownPreview : OpenEditor
     // Long enough not to end while a loaded machine clicks.
     explicit ShownPreview(double seconds = 100)
     {
-        WitnessFilm{.seconds = seconds, .width = 160, .height = 120, .sampleRate = 8000}.Write(film);
+        TestClip{.seconds = seconds, .width = 160, .height = 120, .sampleRate = 8000}.Write(film);
         AddFilm();
     }
 
@@ -45,7 +45,7 @@ struct ShownPreview : OpenEditor
         return Eventually([&] { return NumberOnScreen(bar) > from + 2; }) && bar.IsPlaying();
     }
 
-    const CString film = folder.path + "\\witness.mp4";
+    const CString film = folder.path + "\\clip.mp4";
     TimelineProject& project = Project();
     PlayerControlBar& bar = Window().PlayerBar();
     PreviewCanvas& canvas = Window().Canvas();

@@ -14,7 +14,7 @@
 #include "media/engine/libraries.h"
 #include "tests/editor/testeditor.h"
 #include "tests/support/media.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 namespace {
 
@@ -22,7 +22,7 @@ using List = AdvancedSettings::ListIndex;
 using Stream = std::map<CString, CString>;
 
 constexpr int Slices = 32;
-const WitnessFilm Film{.seconds = 0.2, .width = 160, .height = 120, .rate = "20", .sampleRate = 22050};
+const TestClip Film{.seconds = 0.2, .width = 160, .height = 120, .rate = "20", .sampleRate = 22050};
 
 // What ffprobe calls the codec of each item of the encoder lists.
 const std::map<CString, CString> Codecs{{"H264", "h264"},        {"H263", "h263"},        {"MPEG4", "mpeg4"},

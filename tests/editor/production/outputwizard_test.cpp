@@ -12,8 +12,8 @@
 #include "tests/editor/production/wizarduser.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
-#include "tests/support/witness.h"
-#include "tests/support/witnessrecording.h"
+#include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
 
 namespace {
 
@@ -55,7 +55,7 @@ protected:
 
 TEST_F(OutputWizard, ShowsItsPagesAndKeepsTheirChoices)
 {
-    editor.Add(WitnessRecording{.seconds = 1, .width = 800, .height = 600, .sampleRate = 48000},
+    editor.Add(TestRecording{.seconds = 1, .width = 800, .height = 600, .sampleRate = 48000},
                editor.PathOf("a.wqz"));
     Open();
     EXPECT_FALSE(Control(IDC_WIZARD_PREV));
@@ -114,7 +114,7 @@ TEST_F(OutputWizard, RefusesWhatWouldLoseAFileOrGiveNone)
 {
     Open();
     Press(IDC_WIZARD_NEXT);
-    editor.Add(WitnessFilm{.seconds = 1}, editor.OutputOf("source.mp4"));
+    editor.Add(TestClip{.seconds = 1}, editor.OutputOf("source.mp4"));
     WriteTextToFile(editor.OutputOf("old.mp4"), "old");
     const auto refusal = [&](int id, const char* typed) {
         const CString before = Text(id);
@@ -137,7 +137,7 @@ TEST_F(OutputWizard, RefusesWhatWouldLoseAFileOrGiveNone)
 
 TEST_F(OutputWizard, ProducesTheChoiceAndThenActs)
 {
-    editor.Add(WitnessFilm{.seconds = 2}, editor.PathOf("film.mp4"));
+    editor.Add(TestClip{.seconds = 2}, editor.PathOf("film.mp4"));
     GoToProduction("AVI", "Урок 1");
     Press(IDC_WIZARD_PREV);
     Select(IDC_VIDEO_ENCODER, "MPEG4");
@@ -154,12 +154,12 @@ TEST_F(OutputWizard, ProducesTheChoiceAndThenActs)
     EXPECT_EQ(editor.shutdowns, 1);
     EXPECT_EQ(ReadProfileInt(Places().LogConfigPath(), "AferCreation", "Action"), 1);
     EXPECT_EQ(Probe(path, "stream=codec_name,channels"), "codec_name=mpeg4\ncodec_name=mp3\nchannels=1\n");
-    EXPECT_EQ(WitnessNumbers(path).size(), 20u);
+    EXPECT_EQ(FrameNumbers(path).size(), 20u);
 }
 
 TEST_F(OutputWizard, AFailureIsReportedAndNothingFollows)
 {
-    editor.Add(WitnessFilm{.seconds = 1}, editor.PathOf("film.mp4"));
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
     GoToProduction("Wqn Video", "out");
     EXPECT_TRUE(wizard->Settings().createFully); // an imported film cannot be joined
     Press(IDC_WIZARD_PREV);

@@ -28,10 +28,10 @@ public:
 
     CString PathOf(const CString& name) const { return folder.path + "\\" + name; }
     CString OutputOf(const CString& name) const { return Places().OutputFolder() + "\\" + name; }
-    // A witness film or recording, at the end of the first track.
-    void Add(const auto& witness, const CString& path)
+    // A test clip or recording, at the end of the first track.
+    void Add(const auto& clip, const CString& path)
     {
-        ASSERT_TRUE(witness.Write(path));
+        ASSERT_TRUE(clip.Write(path));
         ASSERT_GE(Project().AddItemsAt(0, Project().GetDuration(), BuildItemsFromMedia(path)), 0);
     }
 

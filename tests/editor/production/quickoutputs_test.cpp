@@ -7,15 +7,15 @@
 #include "tests/editor/production/producingeditor.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
-#include "tests/support/witness.h"
-#include "tests/support/witnessrecording.h"
+#include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
 
 namespace {
 
 class QuickOutputs : public testing::Test
 {
 protected:
-    QuickOutputs() { editor.Add(WitnessRecording{.seconds = 2}, editor.PathOf("clip.wqz")); }
+    QuickOutputs() { editor.Add(TestRecording{.seconds = 2}, editor.PathOf("clip.wqz")); }
 
     // Returns the messages.
     CString Create(
@@ -125,14 +125,14 @@ TEST_F(QuickOutputs, ExportTheSoundAndTheCurrentFrame)
 {
     editor.chosenFiles = {editor.PathOf("sound")};
     editor.Command(ID_EXPORT_AUDIO);
-    const std::vector<double> clicks = WitnessClicks(editor.PathOf("sound.mp3"));
+    const std::vector<double> clicks = ClickTimes(editor.PathOf("sound.mp3"));
     ASSERT_EQ(clicks.size(), 2u);
     EXPECT_NEAR(clicks[1], 1500, 5);
 
     editor.Project().SetPlayPosition(1000);
     editor.chosenFiles = {editor.PathOf("frame")};
     editor.Command(ID_EXPORT_FRAME);
-    EXPECT_EQ(WitnessNumbers(editor.PathOf("frame.bmp")), std::vector{25});
+    EXPECT_EQ(FrameNumbers(editor.PathOf("frame.bmp")), std::vector{25});
     EXPECT_EQ(editor.TakeMessages(), "");
 }
 

@@ -8,7 +8,7 @@
 #include "tests/editor/production/wizarduser.h"
 #include "tests/support/media.h"
 #include "tests/support/webserver.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 using testing::HasSubstr, testing::Not;
 
@@ -18,7 +18,7 @@ using UploadWizard = WizardUser;
 
 TEST_F(UploadWizard, CollectsItsFieldsAndMakesTheFilm)
 {
-    editor.Add(WitnessFilm{.seconds = 1}, editor.PathOf("film.mp4"));
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
     Open(true);
     Press(IDC_KIND_UPLOAD);
     Press(IDC_WIZARD_NEXT);
@@ -70,7 +70,7 @@ TEST(UploadClient, SignsInAndAsksOverHttps)
 
 TEST(UploadClient, GivesNoPasswordToAPlainServerOrAnImpostor)
 {
-    for (const WebServer::Kind kind : {WebServer::Plain, WebServer::Impostor}) {
+    for (const WebServer::Kind kind : {WebServer::Plain, WebServer::UntrustedCertificate}) {
         const WebServer server(kind);
         for (const CString& host : {server.host, "http://" + server.host})
             EXPECT_FALSE(VideoUploadClient({host}).Login(Email, Password));

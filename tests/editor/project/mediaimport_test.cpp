@@ -7,8 +7,8 @@
 #include "framework/file.h"
 #include "tests/editor/project/samplecontent.h"
 #include "tests/media/mediatest.h"
-#include "tests/support/witness.h"
-#include "tests/support/witnessrecording.h"
+#include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
 
 namespace {
 
@@ -25,8 +25,8 @@ TEST_F(MediaImport, TellsKindsByTheirExtensions)
 TEST_F(MediaImport, TheRightPicturesShowOnBothSidesOfACut)
 {
     const CString film = folder.path + "\\Film ü.mp4", recording = folder.path + "\\录像.WQZ";
-    ASSERT_TRUE(WitnessFilm{.rate = "10"}.Write(film));
-    ASSERT_TRUE(WitnessRecording{.rate = 10}.Write(recording));
+    ASSERT_TRUE(TestClip{.rate = "10"}.Write(film));
+    ASSERT_TRUE(TestRecording{.rate = 10}.Write(recording));
     for (const CString& path : {film, recording}) {
         TimelineProject project;
         ASSERT_TRUE(project.OpenMediaAsProject(BuildItemsFromMedia(path)));
@@ -40,7 +40,7 @@ TEST_F(MediaImport, TheRightPicturesShowOnBothSidesOfACut)
         project.SplitTrackAt(0, 2500);
         project.Remove({ElementKind::Item, 1, 0});
         for (const auto& [ms, number] : {std::pair(999, 9), {1000, 25}, {2499, 39}, {2500, -1}})
-            EXPECT_EQ(WitnessNumber(GetTrackFrameAt(sequence, 0, ms).get()), number) << path << " at " << ms;
+            EXPECT_EQ(FrameNumber(GetTrackFrameAt(sequence, 0, ms).get()), number) << path << " at " << ms;
     }
 }
 

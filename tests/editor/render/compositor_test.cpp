@@ -1,7 +1,7 @@
 #include "editor/render/frames/compositor.h"
 
 #include "tests/editor/project/samplecontent.h"
-#include "tests/editor/render/studio.h"
+#include "tests/editor/render/projectfixture.h"
 
 namespace {
 
@@ -30,7 +30,7 @@ struct Scene
     }
     SharedImage Compose(CSize size) const
     {
-        return ComposeFrame(content, Studio::Libraries(), 3500, size, layers)->Pixels();
+        return ComposeFrame(content, ProjectFixture::Libraries(), 3500, size, layers)->Pixels();
     }
 
     ProjectContent content;
@@ -178,19 +178,19 @@ TEST(RenderCompositor, ColoursTransitionsAndTexts)
 
 TEST(RenderCompositor, TheCursorBelongsToTheRecordingsPicture)
 {
-    Studio studio;
-    studio.Append(studio.Source("own.wqz",
-                                WitnessRecording{.sampleRate = 0, .cursor = LoadCursorW(nullptr, IDC_ARROW)}),
-                  0, 1000);
+    ProjectFixture fixture;
+    fixture.Append(
+        fixture.Source("own.wqz", TestRecording{.sampleRate = 0, .cursor = LoadCursorW(nullptr, IDC_ARROW)}),
+        0, 1000);
     SourceFaults faults;
     LayerReader reader(faults);
     const auto count = [&](int64_t ms, bool withCursor, Pixel color) {
-        return CountOf(*reader.Read(studio.project.Content(), ms * 1000, withCursor).at(0).picture->Pixels(),
+        return CountOf(*reader.Read(fixture.project.Content(), ms * 1000, withCursor).at(0).picture->Pixels(),
                        color);
     };
     EXPECT_NE(count(0, true, white), count(0, false, white));
 
-    studio.project.Preview([](ProjectContent& content) {
+    fixture.project.Preview([](ProjectContent& content) {
         content.cursorEffects = {{.startMs = 500, .decoration = {1, ToColorRef(blue), 60, 60}}};
     });
     EXPECT_EQ(count(499, true, blue), 0);

@@ -4,7 +4,7 @@
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/render/frames/frameclock.h"
 #include "framework/file.h"
-#include "tests/editor/render/studio.h"
+#include "tests/editor/render/projectfixture.h"
 #include "tests/support/media.h"
 
 namespace {
@@ -47,44 +47,44 @@ TEST(RenderExactness, EveryFrameHasItsOwnTime)
 
 TEST(RenderExactness, CutsGapsAndASecondSoundTrack)
 {
-    Studio studio;
-    const auto film = studio.Source("film.mp4", WitnessFilm{});
-    const auto recording = studio.Source(
-        "recording.wqz", WitnessRecording{.firstNumber = 1000, .sampleRate = 22050, .channels = 1});
-    studio.Append(film, 1200, 2000);
-    studio.Append(recording, 400, 1000);
-    studio.Append(film, 0, 1000, 1800);
-    studio.Append({film.back()}, 300, 700, 1400, Studio::Overlay);
+    ProjectFixture fixture;
+    const auto film = fixture.Source("film.mp4", TestClip{});
+    const auto recording = fixture.Source(
+        "recording.wqz", TestRecording{.firstNumber = 1000, .sampleRate = 22050, .channels = 1});
+    fixture.Append(film, 1200, 2000);
+    fixture.Append(recording, 400, 1000);
+    fixture.Append(film, 0, 1000, 1800);
+    fixture.Append({film.back()}, 300, 700, 1400, ProjectFixture::Overlay);
 
-    const CString path = studio.Produce("cuts.mp4");
+    const CString path = fixture.Produce("cuts.mp4");
     std::vector<int> expected = Numbers({{30, 50}, {1010, 1025}, {0, 25}});
     expected.insert(expected.begin() + 35, 10, -1);
-    EXPECT_EQ(WitnessNumbers(path), expected);
-    ExpectClicks(WitnessClicks(path), {300, 900, 1600, 2300});
+    EXPECT_EQ(FrameNumbers(path), expected);
+    ExpectClicks(ClickTimes(path), {300, 900, 1600, 2300});
     EXPECT_NEAR(ProbeNumber(path, "a", "stream=duration"), 2.8, 0.002);
     EXPECT_EQ(ProbeText(path, "v", "stream=codec_name"), "h264");
 }
 
 TEST(RenderExactness, ThirtyCutsOfMixedSources)
 {
-    Studio studio(320, 240, 30);
+    ProjectFixture fixture(320, 240, 30);
     const struct
     {
         std::vector<TimelineItem> items;
         std::function<int(double)> numberAt;
     } sources[]{
-        {studio.Source("ntsc.mp4", WitnessFilm{.rate = "30000/1001", .sampleRate = 48000}),
+        {fixture.Source("ntsc.mp4", TestClip{.rate = "30000/1001", .sampleRate = 48000}),
          [](double ms) { return int(ms * 30 / 1001); }},
-        {studio.Source("slow.mkv", WitnessFilm{.rate = "10",
-                                               .firstNumber = 1000,
-                                               .sampleRate = 22050,
-                                               .channels = 1,
-                                               .options = "-pix_fmt yuv420p -preset ultrafast -c:a pcm_u8"}),
+        {fixture.Source("slow.mkv", TestClip{.rate = "10",
+                                             .firstNumber = 1000,
+                                             .sampleRate = 22050,
+                                             .channels = 1,
+                                             .options = "-pix_fmt yuv420p -preset ultrafast -c:a pcm_u8"}),
          [](double ms) { return 1000 + int(ms / 100); }},
         // Of every five pictures only the first two are there.
-        {studio.Source(
+        {fixture.Source(
              "uneven.mp4",
-             WitnessFilm{
+             TestClip{
                  .rate = "50",
                  .firstNumber = 2000,
                  .sampleRate = 32000,
@@ -92,45 +92,45 @@ TEST(RenderExactness, ThirtyCutsOfMixedSources)
                  .options =
                      "-vf \"select='lt(mod(n,5),2)'\" -fps_mode vfr -pix_fmt yuv420p -preset ultrafast"}),
          [](double ms) { return 2000 + int(ms / 100) * 5 + (std::fmod(ms, 100) >= 20); }},
-        {studio.Source("own.wqz", WitnessRecording{.rate = 15, .firstNumber = 3000, .codec = Mp3Sound}),
+        {fixture.Source("own.wqz", TestRecording{.rate = 15, .firstNumber = 3000, .codec = Mp3Sound}),
          [](double ms) { return 3000 + int(ms * 15 / 1000); }}};
 
     std::vector<int> numbers;
     std::vector<double> clicks;
     for (int cut = 0; cut <= 30; ++cut) {
         const auto& source = sources[cut % 4];
-        const int64_t start = studio.project.GetDuration(), click = 500 + cut % 3 * 1000;
+        const int64_t start = fixture.project.GetDuration(), click = 500 + cut % 3 * 1000;
         const int64_t from = click - 101 - cut * 7, to = click + 133 + cut * 3;
-        studio.Append(source.items, from, to);
+        fixture.Append(source.items, from, to);
         clicks.push_back(double(start + click - from));
         // A picture that begins within a millisecond counts as begun.
         while (numbers.size() * 1000 < size_t(start + to - from) * 30)
             numbers.push_back(source.numberAt(double(from - start) + numbers.size() * 1000.0 / 30 + 0.9985));
     }
-    const CString path = studio.Produce("mixed.mp4");
-    EXPECT_EQ(WitnessNumbers(path), numbers);
-    ExpectClicks(WitnessClicks(path), clicks);
+    const CString path = fixture.Produce("mixed.mp4");
+    EXPECT_EQ(FrameNumbers(path), numbers);
+    ExpectClicks(ClickTimes(path), clicks);
 }
 
 TEST(RenderExactness, ACutBetweenTwoMillisecondsRepeatsNoPicture)
 {
-    Studio studio(320, 240, 30);
-    studio.Append(studio.Source("film.mp4", WitnessFilm{.rate = "30", .sampleRate = 0}), 1033, 2033);
-    studio.Append(studio.Source("own.wqz", WitnessRecording{.rate = 30, .sampleRate = 0}), 1033, 2033);
-    EXPECT_EQ(WitnessNumbers(studio.Produce("even.mp4")), Numbers({{31, 61}, {31, 61}}));
+    ProjectFixture fixture(320, 240, 30);
+    fixture.Append(fixture.Source("film.mp4", TestClip{.rate = "30", .sampleRate = 0}), 1033, 2033);
+    fixture.Append(fixture.Source("own.wqz", TestRecording{.rate = 30, .sampleRate = 0}), 1033, 2033);
+    EXPECT_EQ(FrameNumbers(fixture.Produce("even.mp4")), Numbers({{31, 61}, {31, 61}}));
 }
 
 TEST(RenderExactness, OtherRatesKeepTheLength)
 {
-    Studio studio(320, 240, 30);
-    studio.Append(studio.Source("film.mp4", WitnessFilm{.seconds = 2, .rate = "30", .sampleRate = 0}), 0,
-                  2000);
+    ProjectFixture fixture(320, 240, 30);
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 2, .rate = "30", .sampleRate = 0}), 0,
+                   2000);
     for (const int rate : {10, 25, 60}) {
         std::vector<int> expected;
         for (int frame = 0; frame < 2 * rate; ++frame) expected.push_back(frame * 30 / rate);
-        EXPECT_EQ(WitnessNumbers(studio.Produce("rate.mp4", {.frameRate = double(rate)})), expected) << rate;
+        EXPECT_EQ(FrameNumbers(fixture.Produce("rate.mp4", {.frameRate = double(rate)})), expected) << rate;
     }
-    EXPECT_EQ(ProbeText(studio.Produce("rate.mp4", {.frameRate = 29.97}), "v", "stream=r_frame_rate"),
+    EXPECT_EQ(ProbeText(fixture.Produce("rate.mp4", {.frameRate = 29.97}), "v", "stream=r_frame_rate"),
               "30000/1001");
 }
 
@@ -138,30 +138,30 @@ TEST(RenderExactness, ColourBarsComeBack)
 {
     constexpr Pixel bars[]{0xFFFFFF, 0xFFFF00, 0x00FFFF, 0x00FF00, 0xFF00FF,
                            0xFF0000, 0x0000FF, 0,        0x808080, 0xC08040};
-    Studio studio(640, 360);
+    ProjectFixture fixture(640, 360);
     std::vector<Pixel> pixels;
     for (int at = 0; at < 640 * 360; ++at) pixels.push_back(bars[at % 640 / 64] | opaqueBlack);
-    const CString raw = studio.SourcePath("bars.raw"), picture = studio.SourcePath("bars.png");
+    const CString raw = fixture.SourcePath("bars.raw"), picture = fixture.SourcePath("bars.png");
     ASSERT_TRUE(ReplaceWholeFile(raw, {reinterpret_cast<char*>(pixels.data()), pixels.size() * 4}));
     ASSERT_EQ(RunFFmpeg(Format("-f rawvideo -pix_fmt bgra -s 640x360 -i \"%s\" \"%s\"", raw.c_str(),
                                picture.c_str())),
               0);
     const auto filmOf = [&](const char* name, const char* options) {
         EXPECT_EQ(RunFFmpeg(Format("-loop 1 -i \"%s\" -t 0.4 -sws_flags accurate_rnd -crf 10 %s \"%s\"",
-                                   picture.c_str(), options, studio.SourcePath(name).c_str())),
+                                   picture.c_str(), options, fixture.SourcePath(name).c_str())),
                   0);
-        return BuildItemsFromMedia(studio.SourcePath(name));
+        return BuildItemsFromMedia(fixture.SourcePath(name));
     };
-    studio.Append(BuildItemsFromMedia(picture), 0, 200);
-    studio.Append(filmOf("601.mp4", "-pix_fmt yuv420p"), 0, 200);
-    studio.Append(
+    fixture.Append(BuildItemsFromMedia(picture), 0, 200);
+    fixture.Append(filmOf("601.mp4", "-pix_fmt yuv420p"), 0, 200);
+    fixture.Append(
         filmOf("709.mp4",
                "-vf scale=out_color_matrix=bt709:flags=accurate_rnd -colorspace bt709 -pix_fmt yuv420p"),
         0, 200);
-    studio.Append(filmOf("full.mp4", "-pix_fmt yuvj420p"), 0, 200);
+    fixture.Append(filmOf("full.mp4", "-pix_fmt yuvj420p"), 0, 200);
 
     for (const int width : {640, 1280}) { // players expect another matrix of each
-        const CString path = studio.Produce("bars.mp4", {.width = width, .height = width * 9 / 16});
+        const CString path = fixture.Produce("bars.mp4", {.width = width, .height = width * 9 / 16});
         for (int clip = 0; clip < 4; ++clip) {
             const SharedImage frame = FrameOf(path, clip * 5 + 2);
             ASSERT_TRUE(frame);
@@ -174,32 +174,32 @@ TEST(RenderExactness, ColourBarsComeBack)
 
 TEST(RenderExactness, TheStillPictureIsTheProducedFrame)
 {
-    Studio studio(320, 240, 30);
-    const auto film = studio.Source("film.mp4", WitnessFilm{.rate = "30", .sampleRate = 0});
-    studio.Append(film, 1033, 2033);
-    studio.Append(film, 0, 500);
-    studio.Append(film, 2500, 3700, 100, Studio::Overlay);
-    studio.EditItem(Studio::Main, 0,
-                    [](auto& item) { item.itemTransition = {.typeIndex = 6, .durationMs = 600}; });
-    studio.EditItem(Studio::Overlay, 0, [](TimelineItem& item) {
+    ProjectFixture fixture(320, 240, 30);
+    const auto film = fixture.Source("film.mp4", TestClip{.rate = "30", .sampleRate = 0});
+    fixture.Append(film, 1033, 2033);
+    fixture.Append(film, 0, 500);
+    fixture.Append(film, 2500, 3700, 100, ProjectFixture::Overlay);
+    fixture.EditItem(ProjectFixture::Main, 0,
+                     [](auto& item) { item.itemTransition = {.typeIndex = 6, .durationMs = 600}; });
+    fixture.EditItem(ProjectFixture::Overlay, 0, [](TimelineItem& item) {
         item.pictureProps = {.transparency = 30, .rotation = 20, .placement = {50, 10, 40, 40}};
-        item.pictureSettings.motionName = Studio::Libraries().motions.entries.at(1).key;
+        item.pictureSettings.motionName = ProjectFixture::Libraries().motions.entries.at(1).key;
     });
-    studio.project.Preview([](ProjectContent& content) {
-        content.callouts = {{.shapeKey = Studio::Libraries().calloutShapes.back().key,
+    fixture.project.Preview([](ProjectContent& content) {
+        content.callouts = {{.shapeKey = ProjectFixture::Libraries().calloutShapes.back().key,
                              .text = "Here",
                              .rect = {5, 5, 40, 30}}};
         content.captions = {{.style = {.text = "A caption"}}};
-        content.sequence.tracks[Studio::Main].effectSet.entries = {
+        content.sequence.tracks[ProjectFixture::Main].effectSet.entries = {
             {.startMs = 600, .rect = {10, 10, 80, 80}}};
     });
     const CString path =
-        studio.Produce("film.mkv", {.videoEncoder = "ffv1", .options = {"-pix_fmt", "bgr0"}});
+        fixture.Produce("film.mkv", {.videoEncoder = "ffv1", .options = {"-pix_fmt", "bgr0"}});
     for (const int number : {2, 23, 40}) {
-        studio.project.playPositionMs = number * 1000 / 30;
-        ASSERT_EQ(studio.Result(studio.job.SaveFrameAsBitmap(studio.OutputPath("still.bmp"))).outcome,
+        fixture.project.playPositionMs = number * 1000 / 30;
+        ASSERT_EQ(fixture.Result(fixture.job.SaveFrameAsBitmap(fixture.OutputPath("still.bmp"))).outcome,
                   ExportResult::Done);
-        const SharedImage still = LoadPicture(studio.OutputPath("still.bmp")),
+        const SharedImage still = LoadPicture(fixture.OutputPath("still.bmp")),
                           produced = FrameOf(path, number);
         ASSERT_TRUE(still && produced && still->Bounds() == produced->Bounds());
         int worst = 0;

@@ -10,7 +10,7 @@
 #include "media/engine/ffmpeg.h"
 #include "recfile/quiz/quizfile.h"
 #include "recfile/writing/partfile.h"
-#include "tests/editor/render/studio.h"
+#include "tests/editor/render/projectfixture.h"
 #include "tests/support/media.h"
 
 namespace {
@@ -19,14 +19,14 @@ constexpr const char* routes[]{"film.mp4", "film.wqn", "film.exe", "film.swf"};
 
 // Starts a job over an older file, and expects that nothing else is left.
 template<class Start>
-ExportResult ResultOverOlderFile(Studio& studio, const char* name, const Start& start)
+ExportResult ResultOverOlderFile(ProjectFixture& fixture, const char* name, const Start& start)
 {
-    EmptyFolder(studio.output.path);
-    const CString path = studio.OutputPath(name);
+    EmptyFolder(fixture.output.path);
+    const CString path = fixture.OutputPath(name);
     EXPECT_TRUE(ReplaceWholeFile(path, "older"));
-    const ExportResult result = studio.Result(start(path));
+    const ExportResult result = fixture.Result(start(path));
     EXPECT_EQ(ReadWholeFile(path), "older") << name;
-    EXPECT_EQ(ListFilesInFolder(studio.output.path).size(), 1u) << name;
+    EXPECT_EQ(ListFilesInFolder(fixture.output.path).size(), 1u) << name;
     EXPECT_TRUE(IsFolderEmpty(Places().TempFolder())) << name;
     EXPECT_LT(ProgressPercent, 100) << name;
     return result;
@@ -56,7 +56,7 @@ public:
         DWORD before;
         VirtualProtect(imports.data(), table.Size, PAGE_READWRITE, &before);
         for (Write& entry : imports)
-            if (entry == &_write) entries.push_back(&entry), entry = Diverted;
+            if (entry == &_write) entries.push_back(&entry), entry = FailingWrite;
     }
     ~FullDiskForFFmpeg()
     {
@@ -65,7 +65,7 @@ public:
 
 private:
     using Write = decltype(&_write);
-    static int Diverted(int file, const void* data, unsigned count)
+    static int FailingWrite(int file, const void* data, unsigned count)
     {
         if (_telli64(file) + count <= room) return _write(file, data, count);
         return errno = ENOSPC, -1;
@@ -79,8 +79,8 @@ private:
 
 TEST(RenderExport, TheFileHasWhatWasChosen)
 {
-    Studio studio;
-    studio.Append(studio.Source("film.mp4", WitnessFilm{.seconds = 1}), 0, 1000);
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1}), 0, 1000);
     const struct
     {
         const char* name;
@@ -106,7 +106,7 @@ TEST(RenderExport, TheFileHasWhatWasChosen)
               {"a.mp3", {}, "  ", "mp3 44100 2"},
               {"a.m4a", {}, "  ", "aac 44100 2"}};
     for (const auto& [name, settings, video, audio] : cases) {
-        const CString path = studio.Produce(name, settings);
+        const CString path = fixture.Produce(name, settings);
         const auto described = [&](const char* stream, const char* second, const char* third) {
             const CString lines = Probe(path, Format("stream=codec_name,%s,%s", second, third),
                                         Format("-select_streams %s", stream));
@@ -120,37 +120,37 @@ TEST(RenderExport, TheFileHasWhatWasChosen)
         EXPECT_EQ(described("v", "width", "r_frame_rate"), video) << name;
         EXPECT_EQ(described("a", "sample_rate", "channels"), audio) << name;
     }
-    EXPECT_EQ(ProbeNumber(studio.OutputPath("a.avi"), "a", "stream=bit_rate"), 64000);
+    EXPECT_EQ(ProbeNumber(fixture.OutputPath("a.avi"), "a", "stream=bit_rate"), 64000);
     EXPECT_EQ(ProgressPercent, 100);
 }
 
 TEST(RenderExport, AnotherShapeGetsBarsOnDemand)
 {
-    Studio studio;
-    studio.Append(studio.Source("film.mp4", WitnessFilm{.seconds = 1, .firstNumber = 1, .sampleRate = 0}), 0,
-                  40);
-    EXPECT_EQ(WitnessNumbers(studio.Produce("stretched.mp4", {.width = 640, .height = 240})), std::vector{1});
-    const CString barred = studio.Produce("barred.mp4", {.width = 640, .height = 240, .keepShape = true});
-    const CString middle = studio.OutputPath("middle.mp4");
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1, .firstNumber = 1, .sampleRate = 0}), 0,
+                   40);
+    EXPECT_EQ(FrameNumbers(fixture.Produce("stretched.mp4", {.width = 640, .height = 240})), std::vector{1});
+    const CString barred = fixture.Produce("barred.mp4", {.width = 640, .height = 240, .keepShape = true});
+    const CString middle = fixture.OutputPath("middle.mp4");
     ASSERT_EQ(RunFFmpeg(Format("-i \"%s\" -vf crop=320:240 \"%s\"", barred.c_str(), middle.c_str())), 0);
-    EXPECT_EQ(WitnessNumbers(middle), std::vector{1});
+    EXPECT_EQ(FrameNumbers(middle), std::vector{1});
 }
 
 TEST(RenderExport, RecordingsRenderedOrJoined)
 {
-    Studio studio;
-    const auto recording = studio.Source("own.wqz", WitnessRecording{});
-    studio.Append(recording, 2200, 3000);
-    studio.Append(recording, 0, 1000);
-    studio.project.Preview([](ProjectContent& content) {
+    ProjectFixture fixture;
+    const auto recording = fixture.Source("own.wqz", TestRecording{});
+    fixture.Append(recording, 2200, 3000);
+    fixture.Append(recording, 0, 1000);
+    fixture.project.Preview([](ProjectContent& content) {
         content.quizItems = {{.startMs = 900, .name = "Late"}, {.startMs = 100, .name = "Early"}};
     });
     for (const bool joined : {false, true})
         for (const char* name : {"film.WQN", "film.exe"}) {
             SCOPED_TRACE(Format("%s %d", name, joined));
-            const CString path = studio.OutputPath(name);
-            const ExportResult result = studio.Result(joined ? studio.job.JoinRecordings(path)
-                                                             : studio.job.Run({.outputPath = path}));
+            const CString path = fixture.OutputPath(name);
+            const ExportResult result = fixture.Result(joined ? fixture.job.JoinRecordings(path)
+                                                              : fixture.job.Run({.outputPath = path}));
             ASSERT_EQ(result.outcome, ExportResult::Done) << result.message;
             EXPECT_EQ(RecordedNumbers(path), Numbers({{55, 75}, {0, 25}}));
             ExpectClicks(RecordedClicks(path), {300, 1300});
@@ -158,58 +158,59 @@ TEST(RenderExport, RecordingsRenderedOrJoined)
             ASSERT_TRUE(ReadRecordingQuiz(path, quizzes));
             EXPECT_EQ(quizzes.front().name, "Early");
         }
-    EXPECT_EQ(ListFilesInFolder(studio.output.path).size(), 2u);
+    EXPECT_EQ(ListFilesInFolder(fixture.output.path).size(), 2u);
     EXPECT_TRUE(IsFolderEmpty(Places().TempFolder()));
 
-    studio.Append(studio.Source("film.mp4", WitnessFilm{.seconds = 1}), 0, 1000);
-    ExpectFailure(studio.Result(studio.job.JoinRecordings(studio.OutputPath("no.wqn"))), "Create fully");
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1}), 0, 1000);
+    ExpectFailure(fixture.Result(fixture.job.JoinRecordings(fixture.OutputPath("no.wqn"))), "Create fully");
 }
 
 TEST(RenderExport, FlashSoundAloneAndOneFrame)
 {
-    Studio studio;
-    ExpectFailure(studio.Result(studio.job.Run({.outputPath = studio.OutputPath("empty.mp4")})), "nothing");
-    studio.Append(studio.Source("film.mp4", WitnessFilm{}), 1200, 2000, 400);
+    ProjectFixture fixture;
+    ExpectFailure(fixture.Result(fixture.job.Run({.outputPath = fixture.OutputPath("empty.mp4")})),
+                  "nothing");
+    fixture.Append(fixture.Source("film.mp4", TestClip{}), 1200, 2000, 400);
 
-    const CString flash = studio.Produce("film.swf", {.frameRate = 12.5});
+    const CString flash = fixture.Produce("film.swf", {.frameRate = 12.5});
     const CString bytes = ReadWholeFile(flash).value_or("");
     const size_t rateAt = 8 + (5 + 4 * (uint8_t(bytes.at(8)) >> 3) + 7) / 8;
     EXPECT_EQ(bytes.substr(rateAt, 4), CString("\0\x0C\x0F\0", 4)) << "12 a second, 15 frames";
     // The five black frames share one picture.
-    EXPECT_EQ(WitnessNumbers(flash), (std::vector{-1, 30, 32, 34, 36, 38, 40, 42, 45, 47, 49}));
+    EXPECT_EQ(FrameNumbers(flash), (std::vector{-1, 30, 32, 34, 36, 38, 40, 42, 45, 47, 49}));
 
-    EXPECT_EQ(studio.Result(studio.job.StartAudioExport(studio.OutputPath("sound.mp3"))).outcome,
+    EXPECT_EQ(fixture.Result(fixture.job.StartAudioExport(fixture.OutputPath("sound.mp3"))).outcome,
               ExportResult::Done);
-    ExpectClicks(WitnessClicks(studio.OutputPath("sound.mp3")), {700});
+    ExpectClicks(ClickTimes(fixture.OutputPath("sound.mp3")), {700});
 
-    studio.project.playPositionMs = 600;
-    EXPECT_EQ(studio.Result(studio.job.SaveFrameAsBitmap(studio.OutputPath("frame.bmp"))).outcome,
+    fixture.project.playPositionMs = 600;
+    EXPECT_EQ(fixture.Result(fixture.job.SaveFrameAsBitmap(fixture.OutputPath("frame.bmp"))).outcome,
               ExportResult::Done);
-    EXPECT_EQ(WitnessNumbers(studio.OutputPath("frame.bmp")), std::vector{35});
+    EXPECT_EQ(FrameNumbers(fixture.OutputPath("frame.bmp")), std::vector{35});
 }
 
 TEST(RenderExport, AFlashMovieThatStandsStillComesBackInItsLength)
 {
-    Studio studio;
-    const auto film = studio.Source("film.mp4", WitnessFilm{.rate = "2", .sampleRate = 0});
-    studio.Append(film, 0, 2000, 400);
-    const CString flash = studio.Produce("film.swf", {.frameRate = 10});
-    const std::vector<int> numbers = WitnessNumbers(studio.Produce("direct.mp4", {.frameRate = 10}));
+    ProjectFixture fixture;
+    const auto film = fixture.Source("film.mp4", TestClip{.rate = "2", .sampleRate = 0});
+    fixture.Append(film, 0, 2000, 400);
+    const CString flash = fixture.Produce("film.swf", {.frameRate = 10});
+    const std::vector<int> numbers = FrameNumbers(fixture.Produce("direct.mp4", {.frameRate = 10}));
     const std::vector<TimelineItem> items = BuildItemsFromMedia(flash);
     ASSERT_EQ(items.size(), 1u);
     EXPECT_EQ(items[0].lengthMs, 2400);
     EXPECT_EQ(items[0].videoInfo.frameRate, 10);
-    ASSERT_EQ(ConversionEngine().Main({"-i", flash, studio.OutputPath("converted.mp4")}), 0);
+    ASSERT_EQ(ConversionEngine().Main({"-i", flash, fixture.OutputPath("converted.mp4")}), 0);
     // A conversion ends with the first frame of the last picture.
-    EXPECT_EQ(WitnessNumbers(studio.OutputPath("converted.mp4")),
+    EXPECT_EQ(FrameNumbers(fixture.OutputPath("converted.mp4")),
               std::vector(numbers.begin(), numbers.begin() + 20));
 
-    studio.project.Revert();
-    studio.Append(items, 1500, 2400);
-    studio.Append(items, 0, 2400);
+    fixture.project.Revert();
+    fixture.Append(items, 1500, 2400);
+    fixture.Append(items, 0, 2400);
     std::vector<int> expected(numbers.begin() + 15, numbers.end());
     expected.insert(expected.end(), numbers.begin(), numbers.end());
-    EXPECT_EQ(WitnessNumbers(studio.Produce("again.mp4", {.frameRate = 10})), expected);
+    EXPECT_EQ(FrameNumbers(fixture.Produce("again.mp4", {.frameRate = 10})), expected);
 }
 
 TEST(RenderExport, AMissingOrDamagedSourceIsNamed)
@@ -221,85 +222,86 @@ TEST(RenderExport, AMissingOrDamagedSourceIsNamed)
              ReplaceWholeFile(path, ReadWholeFile(path)->substr(0, GetFileSizeByName(path) / 3));
          }}};
     for (const auto& [cause, harm] : harms) {
-        Studio studio;
-        const WitnessFilm film{.options = "-pix_fmt yuv420p -preset ultrafast -movflags faststart"};
+        ProjectFixture fixture;
+        const TestClip film{.options = "-pix_fmt yuv420p -preset ultrafast -movflags faststart"};
         for (const auto& source :
-             {studio.Source("film.mp4", film), studio.Source("own.wqz", WitnessRecording{})}) {
+             {fixture.Source("film.mp4", film), fixture.Source("own.wqz", TestRecording{})}) {
             const CString path = source.front().sourcePath, named = path + "\" is " + cause;
-            studio.Append(source, 0, 4000);
+            fixture.Append(source, 0, 4000);
             harm(path);
             for (const char* name : {"film.mp4", "film.wqn"})
                 ExpectFailure(
-                    ResultOverOlderFile(studio, name,
-                                        [&](auto& path) { return studio.job.Run({.outputPath = path}); }),
+                    ResultOverOlderFile(fixture, name,
+                                        [&](auto& path) { return fixture.job.Run({.outputPath = path}); }),
                     named);
-            ExpectFailure(ResultOverOlderFile(studio, "sound.mp3",
-                                              [&](auto& path) { return studio.job.StartAudioExport(path); }),
+            ExpectFailure(ResultOverOlderFile(fixture, "sound.mp3",
+                                              [&](auto& path) { return fixture.job.StartAudioExport(path); }),
                           named);
             if (source.front().fromRecording)
                 ExpectFailure(
-                    ResultOverOlderFile(studio, "film.wqn",
-                                        [&](auto& path) { return studio.job.JoinRecordings(path); }),
+                    ResultOverOlderFile(fixture, "film.wqn",
+                                        [&](auto& path) { return fixture.job.JoinRecordings(path); }),
                     named);
-            studio.project.Revert();
+            fixture.project.Revert();
         }
     }
 }
 
 TEST(RenderExport, ATargetThatCannotBeWritten)
 {
-    Studio studio;
-    studio.Append(studio.Source("own.wqz", WitnessRecording{}), 0, 4000);
-    const auto run = [&](const CString& path) { return studio.job.Run({.outputPath = path}); };
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 4000);
+    const auto run = [&](const CString& path) { return fixture.job.Run({.outputPath = path}); };
     for (const char* name : routes) {
         CHandle locked;
-        ExpectFailure(ResultOverOlderFile(studio, name,
+        ExpectFailure(ResultOverOlderFile(fixture, name,
                                           [&](const CString& path) {
                                               locked = OpenFileHandle(path, GENERIC_READ, FILE_SHARE_READ,
                                                                       OPEN_EXISTING);
                                               return run(path);
                                           }),
                       "in use");
-        ExpectFailure(studio.Result(run(studio.OutputPath("nowhere\\") + name)), "folder does not exist");
+        ExpectFailure(fixture.Result(run(fixture.OutputPath("nowhere\\") + name)), "folder does not exist");
     }
-    ExpectFailure(
-        studio.Result(studio.job.Run({.outputPath = studio.OutputPath("a.mp4"), .videoEncoder = "unheard"})),
-        "unheard");
+    ExpectFailure(fixture.Result(fixture.job.Run(
+                      {.outputPath = fixture.OutputPath("a.mp4"), .videoEncoder = "unheard"})),
+                  "unheard");
 
     PartFile::WriteCall = [](HANDLE file, LPCVOID data, DWORD count, LPDWORD written, LPOVERLAPPED place) {
         if (place->Offset + count < 20000) return WriteFile(file, data, count, written, place);
         return SetLastError(ERROR_DISK_FULL), FALSE;
     };
     for (const char* name : {"film.wqn", "film.exe", "film.swf"})
-        ExpectFailure(ResultOverOlderFile(studio, name, run), "disk is full");
-    ExpectFailure(
-        ResultOverOlderFile(studio, "film.wqn", [&](auto& path) { return studio.job.JoinRecordings(path); }),
-        "disk is full");
+        ExpectFailure(ResultOverOlderFile(fixture, name, run), "disk is full");
+    ExpectFailure(ResultOverOlderFile(fixture, "film.wqn",
+                                      [&](auto& path) { return fixture.job.JoinRecordings(path); }),
+                  "disk is full");
     PartFile::WriteCall = &WriteFile;
 }
 
 TEST(RenderExport, ADiskThatFillsUnderFFmpeg)
 {
-    Studio studio;
-    studio.Append(studio.Source("own.wqz", WitnessRecording{}), 0, 2000);
-    const auto run = [&](const CString& path) { return studio.job.Run({.outputPath = path}); };
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 2000);
+    const auto run = [&](const CString& path) { return fixture.job.Run({.outputPath = path}); };
     for (const char* name : {"film.mp4", "film.avi", "film.mkv", "film.wmv", "film.mpg", "sound.mp3"}) {
-        const int64_t whole = GetFileSizeByName(studio.Produce(name));
+        const int64_t whole = GetFileSizeByName(fixture.Produce(name));
         for (const int64_t room : {int64_t(0), whole / 2, whole - 1}) {
             SCOPED_TRACE(Format("%s %d", name, int(room)));
             const FullDiskForFFmpeg disk(room);
-            ExpectFailure(ResultOverOlderFile(studio, name, run), "disk is full");
+            ExpectFailure(ResultOverOlderFile(fixture, name, run), "disk is full");
         }
     }
 }
 
 TEST(RenderExport, ARecordingThatCannotBePackedIsKept)
 {
-    Studio studio;
-    studio.Append(studio.Source("own.wqz", WitnessRecording{}), 0, 1000);
-    Places().programFolder = studio.writable.path; // it has no player
-    const ExportResult result = studio.Result(studio.job.Run({.outputPath = studio.OutputPath("film.exe")}));
-    EXPECT_TRUE(IsFolderEmpty(studio.output.path));
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 1000);
+    Places().programFolder = fixture.writable.path; // it has no player
+    const ExportResult result =
+        fixture.Result(fixture.job.Run({.outputPath = fixture.OutputPath("film.exe")}));
+    EXPECT_TRUE(IsFolderEmpty(fixture.output.path));
     const CStringArray left = ListFilesInFolder(Places().TempFolder());
     ASSERT_EQ(left.size(), 1u);
     const CString kept = Places().TempFolder() + "\\" + left.front();
@@ -310,24 +312,24 @@ TEST(RenderExport, ARecordingThatCannotBePackedIsKept)
 
 TEST(RenderExport, StopPauseAndEditsAtAnyMoment)
 {
-    Studio studio;
-    const auto recording = studio.Source("own.wqz", WitnessRecording{});
-    for (int i = 0; i < 500; ++i) studio.Append(recording, 0, 4000);
+    ProjectFixture fixture;
+    const auto recording = fixture.Source("own.wqz", TestRecording{});
+    for (int i = 0; i < 500; ++i) fixture.Append(recording, 0, 4000);
     double done = 0;
     int ends = 0;
     SharedImage shown;
-    studio.job.onProgress = [&](double part, SharedImage frame) {
+    fixture.job.onProgress = [&](double part, SharedImage frame) {
         done = part, shown = frame ? frame : shown;
     };
-    studio.job.onEnd = [&](const ExportResult&) { ++ends; };
+    fixture.job.onEnd = [&](const ExportResult&) { ++ends; };
     for (const char* name : routes)
         for (const bool cancels : {false, true}) {
             done = ends = 0;
-            const ExportResult result = ResultOverOlderFile(studio, name, [&](const CString& path) {
-                EXPECT_TRUE(studio.job.Run({.outputPath = path}));
+            const ExportResult result = ResultOverOlderFile(fixture, name, [&](const CString& path) {
+                EXPECT_TRUE(fixture.job.Run({.outputPath = path}));
                 if (cancels) WaitWithMessages([&] { return done > 0; }, INFINITE);
-                studio.job.Pause();
-                cancels ? void(ProgressCancelled = 1) : studio.job.Finish();
+                fixture.job.Pause();
+                cancels ? void(ProgressCancelled = 1) : fixture.job.Finish();
                 return true;
             });
             EXPECT_EQ(result.outcome, ExportResult::Stopped) << name;
@@ -336,12 +338,12 @@ TEST(RenderExport, StopPauseAndEditsAtAnyMoment)
     ASSERT_TRUE(shown);
     EXPECT_EQ(shown->Width(), 320);
 
-    studio.project.Revert();
-    studio.Append(recording, 0, 1000);
-    ASSERT_TRUE(studio.job.Run({.outputPath = studio.OutputPath("whole.mp4")}));
-    studio.job.Pause();
-    studio.project.Revert();
-    studio.job.Resume();
-    EXPECT_EQ(studio.job.Wait().outcome, ExportResult::Done);
-    EXPECT_EQ(WitnessNumbers(studio.OutputPath("whole.mp4")), Numbers({{0, 25}}));
+    fixture.project.Revert();
+    fixture.Append(recording, 0, 1000);
+    ASSERT_TRUE(fixture.job.Run({.outputPath = fixture.OutputPath("whole.mp4")}));
+    fixture.job.Pause();
+    fixture.project.Revert();
+    fixture.job.Resume();
+    EXPECT_EQ(fixture.job.Wait().outcome, ExportResult::Done);
+    EXPECT_EQ(FrameNumbers(fixture.OutputPath("whole.mp4")), Numbers({{0, 25}}));
 }

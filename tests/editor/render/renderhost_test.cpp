@@ -10,10 +10,10 @@
 
 TEST(RenderHost, StillPicturesFollowPositionAndContent)
 {
-    Studio studio;
-    studio.Append(studio.Source("film.mp4", WitnessFilm{}), 2000, 3000);
-    studio.Append(studio.Source("own.wqz", WitnessRecording{.firstNumber = 1000}), 0, 1000, 1500);
-    Screen screen(studio);
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("film.mp4", TestClip{}), 2000, 3000);
+    fixture.Append(fixture.Source("own.wqz", TestRecording{.firstNumber = 1000}), 0, 1000, 1500);
+    Screen screen(fixture);
     for (const auto& [ms, number] : {std::pair{0, 50},
                                      {999, 74},
                                      {1000, -1},
@@ -22,38 +22,38 @@ TEST(RenderHost, StillPicturesFollowPositionAndContent)
                                      {40, 51},
                                      {2500, 1024},
                                      {2501, -1}}) {
-        studio.project.playPositionMs = ms;
+        fixture.project.playPositionMs = ms;
         EXPECT_EQ(screen.Still(), number) << ms;
     }
 
     screen.numbers.clear();
-    for (int ms = 0; ms <= 900; ++ms) studio.project.playPositionMs = ms, screen.Paint();
+    for (int ms = 0; ms <= 900; ++ms) fixture.project.playPositionMs = ms, screen.Paint();
     EXPECT_EQ(screen.Still(), 72);
     EXPECT_LT(screen.numbers.size(), 900u) << "only the newest request counts";
 
-    studio.EditItem(Studio::Main, 0, [](auto& item) { item.trimInMs = 0; });
+    fixture.EditItem(ProjectFixture::Main, 0, [](auto& item) { item.trimInMs = 0; });
     EXPECT_EQ(screen.Still(), 22);
     screen.host.ReleaseSources();
-    studio.Source("film.mp4", WitnessFilm{.firstNumber = 500});
-    studio.project.playPositionMs = 0;
+    fixture.Source("film.mp4", TestClip{.firstNumber = 500});
+    fixture.project.playPositionMs = 0;
     EXPECT_EQ(screen.Still(), 500);
 }
 
 TEST(RenderHost, PlaysFromThePositionToTheEnd)
 {
-    Studio studio;
-    Screen screen(studio);
+    ProjectFixture fixture;
+    Screen screen(fixture);
     EXPECT_FALSE(screen.host.Start());
     screen.host.Stop();
     EXPECT_TRUE(screen.positions.empty() && screen.stops == 0);
 
-    const auto film = studio.Source("film.mp4", WitnessFilm{});
+    const auto film = fixture.Source("film.mp4", TestClip{});
     for (const bool withSound : {true, false}) {
-        studio.project.Revert();
+        fixture.project.Revert();
         const auto source = withSound ? film : std::vector{film.front()};
-        studio.Append(source, 2000, 3000);
-        studio.Append(source, 0, 600);
-        studio.project.playPositionMs = 600;
+        fixture.Append(source, 2000, 3000);
+        fixture.Append(source, 0, 600);
+        fixture.project.playPositionMs = 600;
         screen.numbers.clear(), screen.positions.clear(), screen.stops = 0;
         const ULONGLONG begun = GetTickCount64();
         ASSERT_TRUE(screen.host.Start());
@@ -73,22 +73,22 @@ TEST(RenderHost, PlaysFromThePositionToTheEnd)
 
 TEST(RenderHost, PauseSeekAndAnotherHost)
 {
-    Studio studio;
-    const auto film = studio.Source("film.mp4", WitnessFilm{});
-    for (int i = 0; i < 30; ++i) studio.Append(film, 0, 4000);
-    Screen screen(studio);
+    ProjectFixture fixture;
+    const auto film = fixture.Source("film.mp4", TestClip{});
+    for (int i = 0; i < 30; ++i) fixture.Append(film, 0, 4000);
+    Screen screen(fixture);
     screen.host.Start();
-    screen.Await([&] { return studio.project.playPositionMs >= 100; });
+    screen.Await([&] { return fixture.project.playPositionMs >= 100; });
     screen.host.Pause();
-    const int64_t paused = studio.project.playPositionMs;
+    const int64_t paused = fixture.project.playPositionMs;
     HandleMessages(200);
-    EXPECT_EQ(studio.project.playPositionMs, paused);
+    EXPECT_EQ(fixture.project.playPositionMs, paused);
     EXPECT_EQ(screen.Still(), paused % 4000 / 40);
     screen.host.Resume();
-    screen.Await([&] { return studio.project.playPositionMs > paused; });
+    screen.Await([&] { return fixture.project.playPositionMs > paused; });
 
     screen.host.Pause();
-    studio.project.playPositionMs = 63000;
+    fixture.project.playPositionMs = 63000;
     EXPECT_EQ(screen.Still(), 75);
     screen.positions.clear();
     screen.host.Resume();
@@ -96,12 +96,12 @@ TEST(RenderHost, PauseSeekAndAnotherHost)
     EXPECT_EQ(screen.positions.front(), 63000);
     EXPECT_GT(screen.positions.back(), 63000);
 
-    studio.project.playPositionMs = 20000; // a click on the timeline
-    screen.Await([&] { return studio.project.playPositionMs != 20000; });
-    EXPECT_LT(studio.project.playPositionMs, 63000);
+    fixture.project.playPositionMs = 20000; // a click on the timeline
+    screen.Await([&] { return fixture.project.playPositionMs != 20000; });
+    EXPECT_LT(fixture.project.playPositionMs, 63000);
     EXPECT_EQ(screen.stops, 0);
 
-    RenderHost other(studio.project, Studio::Libraries());
+    RenderHost other(fixture.project, ProjectFixture::Libraries());
     other.Start();
     EXPECT_FALSE(screen.host.IsStarted());
     EXPECT_EQ(screen.stops, 1);
@@ -109,39 +109,40 @@ TEST(RenderHost, PauseSeekAndAnotherHost)
 
 TEST(RenderHost, AnyCallAtAnyMoment)
 {
-    Studio studio;
-    const auto film = studio.Source("film.mp4", WitnessFilm{}),
-               recording = studio.Source("own.wqz", WitnessRecording{});
-    std::minstd_rand chance(7);
+    ProjectFixture fixture;
+    const auto film = fixture.Source("film.mp4", TestClip{}),
+               recording = fixture.Source("own.wqz", TestRecording{});
+    std::minstd_rand random(7);
     for (int round = 0; round < 4; ++round) {
-        Screen screen(studio);
-        const std::function<void()> calls[]{[&] { screen.host.Start(); },
-                                            [&] { screen.host.Stop(); },
-                                            [&] { screen.host.Pause(); },
-                                            [&] { screen.host.Resume(); },
-                                            [&] { screen.Paint(); },
-                                            [&] { studio.project.playPositionMs = chance() % 2000; },
-                                            [&] { studio.Append(chance() % 2 ? film : recording, 500, 900); },
-                                            [&] {
-                                                if (chance() % 3 == 0) studio.project.Revert();
-                                            },
-                                            [&] { Sleep(chance() % 30), HandleMessages(1); }};
-        for (int i = 0; i < 80; ++i) calls[chance() % std::size(calls)]();
+        Screen screen(fixture);
+        const std::function<void()> calls[]{
+            [&] { screen.host.Start(); },
+            [&] { screen.host.Stop(); },
+            [&] { screen.host.Pause(); },
+            [&] { screen.host.Resume(); },
+            [&] { screen.Paint(); },
+            [&] { fixture.project.playPositionMs = random() % 2000; },
+            [&] { fixture.Append(random() % 2 ? film : recording, 500, 900); },
+            [&] {
+                if (random() % 3 == 0) fixture.project.Revert();
+            },
+            [&] { Sleep(random() % 30), HandleMessages(1); }};
+        for (int i = 0; i < 80; ++i) calls[random() % std::size(calls)]();
         screen.host.Start();
     }
 }
 
 TEST(RenderHost, AMissingSourceIsNamedOnceAndTheFilmGoesOn)
 {
-    Studio studio;
-    studio.Append(studio.Source("gone.mp4", WitnessFilm{.seconds = 1}), 0, 300);
-    studio.Append(studio.Source("own.wqz", WitnessRecording{}), 0, 200);
-    ForceDeleteFile(studio.SourcePath("gone.mp4"));
-    Screen screen(studio);
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("gone.mp4", TestClip{.seconds = 1}), 0, 300);
+    fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 200);
+    ForceDeleteFile(fixture.SourcePath("gone.mp4"));
+    Screen screen(fixture);
     screen.host.Start();
     screen.Await([&] { return !screen.host.IsStarted() && !screen.faults.empty(); });
     EXPECT_EQ(screen.faults,
-              CStringArray{"The source \"" + studio.SourcePath("gone.mp4") + "\" is missing."});
+              CStringArray{"The source \"" + fixture.SourcePath("gone.mp4") + "\" is missing."});
     EXPECT_EQ(screen.numbers.back(), 4);
 }
 
@@ -160,24 +161,25 @@ TEST(RenderEngine, TheDeviceGetsTheSoundFromThePlayPositionOn)
         std::optional<int64_t> PlayedFrames() override { return heard.size() / 2; }
         std::vector<int16_t>& heard;
     };
-    Studio studio;
-    studio.Append(studio.Source("a.mp4", WitnessFilm{.sampleRate = 48000}), 0, 2000);
-    studio.Append(studio.Source("own.wqz", WitnessRecording{}), 300, 800, 2400);
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("a.mp4", TestClip{.sampleRate = 48000}), 0, 2000);
+    fixture.Append(fixture.Source("own.wqz", TestRecording{}), 300, 800, 2400);
     std::vector<int16_t> heard;
     RenderEngine engine(
-        PrepareRenderItems(studio.project.Content(), 1200), Studio::Libraries(), 1200, {160, 120}, [] {},
-        [&](const PcmFormat&) { return std::make_unique<Listener>(heard); });
+        PrepareRenderItems(fixture.project.Content(), 1200), ProjectFixture::Libraries(), 1200, {160, 120},
+        [] {}, [&](const PcmFormat&) { return std::make_unique<Listener>(heard); });
     Screen::Await([&] { return engine.IsOver(); });
-    ExpectClicks(WitnessClicks(heard, 44100, 2), {300, 1400});
+    ExpectClicks(ClickTimes(heard, 44100, 2), {300, 1400});
 }
 
 TEST(RenderEngine, ALostSoundDeviceIsNamedOnceAndTheFilmGoesOn)
 {
-    Studio studio;
-    studio.Append(studio.Source("a.mp4", WitnessFilm{.seconds = 1}), 0, 400);
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("a.mp4", TestClip{.seconds = 1}), 0, 400);
     for (const bool hadDevice : {true, false}) {
         RenderEngine engine(
-            PrepareRenderItems(studio.project.Content(), 0), Studio::Libraries(), 0, {160, 120}, [] {},
+            PrepareRenderItems(fixture.project.Content(), 0), ProjectFixture::Libraries(), 0, {160, 120},
+            [] {},
             [&](const PcmFormat&) { return hadDevice ? std::make_unique<UnpluggedDevice>() : nullptr; });
         Screen::Await([&] { return engine.IsOver(); });
         const RenderEngine::News news = engine.TakeNews();
@@ -188,14 +190,14 @@ TEST(RenderEngine, ALostSoundDeviceIsNamedOnceAndTheFilmGoesOn)
 
 TEST(RenderHost, AStillPictureNamesItsMissingSource)
 {
-    Studio studio;
-    studio.Append(studio.Source("own.wqz", WitnessRecording{}), 0, 200);
-    studio.Append(studio.Source("gone.mp4", WitnessFilm{.seconds = 1}), 0, 300);
-    ForceDeleteFile(studio.SourcePath("gone.mp4"));
-    Screen screen(studio);
-    const CStringArray named{"The source \"" + studio.SourcePath("gone.mp4") + "\" is missing."};
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 200);
+    fixture.Append(fixture.Source("gone.mp4", TestClip{.seconds = 1}), 0, 300);
+    ForceDeleteFile(fixture.SourcePath("gone.mp4"));
+    Screen screen(fixture);
+    const CStringArray named{"The source \"" + fixture.SourcePath("gone.mp4") + "\" is missing."};
     for (const int ms : {0, 250, 100, 400}) {
-        studio.project.playPositionMs = ms;
+        fixture.project.playPositionMs = ms;
         screen.Still();
         HandleMessages(1);
         EXPECT_EQ(std::exchange(screen.faults, {}), ms < 200 ? CStringArray() : named) << ms;
@@ -205,15 +207,15 @@ TEST(RenderHost, AStillPictureNamesItsMissingSource)
 TEST(RenderHost, PlaybackWaitsForEveryQuizInTheOrderOfTime)
 {
     const TestEditor editor;
-    Studio studio;
-    studio.Append(studio.Source("own.wqz", WitnessRecording{}), 0, 600);
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 600);
     const auto quizAt = [](int64_t ms, size_t questions) {
         return QuizItem{.startMs = ms, .questions = {questions, {.text = "Why?", .answers = {{"So"}}}}};
     };
-    studio.project.Preview([&](ProjectContent& content) {
+    fixture.project.Preview([&](ProjectContent& content) {
         content.quizItems = {quizAt(599, 2), quizAt(10, 3), quizAt(210, 1)};
     });
-    Screen screen(studio);
+    Screen screen(fixture);
     screen.host.SetQuizPlace(screen, screen.ClientRect());
     const auto shownQuiz = [&] {
         const auto window =
@@ -221,13 +223,13 @@ TEST(RenderHost, PlaybackWaitsForEveryQuizInTheOrderOfTime)
         return window && window->Style() & WS_VISIBLE ? window : nullptr;
     };
 
-    studio.project.playPositionMs = 100;
+    fixture.project.playPositionMs = 100;
     screen.host.Start();
     for (const size_t questions : {1, 2}) {
         screen.Await(shownQuiz);
-        const int64_t asked = studio.project.playPositionMs;
+        const int64_t asked = fixture.project.playPositionMs;
         HandleMessages(200);
-        EXPECT_TRUE(screen.host.IsStarted() && studio.project.playPositionMs == asked);
+        EXPECT_TRUE(screen.host.IsStarted() && fixture.project.playPositionMs == asked);
         QuizPresentationWindow& quiz = *shownQuiz();
         EXPECT_EQ(quiz.Responses().size(), questions);
         quiz.Send(WM_COMMAND, QuizPresentationWindow::CommitButton);
@@ -235,7 +237,7 @@ TEST(RenderHost, PlaybackWaitsForEveryQuizInTheOrderOfTime)
     screen.AwaitEnd();
 
     for (const auto& [ms, shown] : {std::pair{209, false}, {210, true}, {249, true}, {250, false}}) {
-        studio.project.playPositionMs = ms;
+        fixture.project.playPositionMs = ms;
         screen.host.ShowQuizAt();
         EXPECT_EQ(shownQuiz() != nullptr, shown) << ms;
     }

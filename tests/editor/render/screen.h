@@ -4,11 +4,11 @@
 #include "editor/effects/spare/framecanvas.h"
 #include "editor/render/renderhost.h"
 #include "framework/wnd.h"
-#include "tests/editor/render/studio.h"
+#include "tests/editor/render/projectfixture.h"
 
 struct Screen : CWnd
 {
-    explicit Screen(Studio& studio, CSize size = {160, 120}) : project(studio.project), size(size)
+    explicit Screen(ProjectFixture& fixture, CSize size = {160, 120}) : project(fixture.project), size(size)
     {
         OnMessage(UWM_RENDER_POSITION, &Screen::OnPosition);
         Create({.style = WS_POPUP, .rect = {0, 0, 400, 300}});
@@ -19,11 +19,11 @@ struct Screen : CWnd
     }
     ~Screen() { project.UnregisterView(*this); }
 
-    // The witness's number.
+    // The test clip's number.
     int Paint()
     {
         host.DrawFrame(canvas.Dc(), CRect({}, size));
-        return WitnessNumber(canvas.Image().Row(0), size.cx, size.cy);
+        return FrameNumber(canvas.Image().Row(0), size.cx, size.cy);
     }
     int Still()
     {
@@ -57,5 +57,5 @@ struct Screen : CWnd
     std::vector<int64_t> positions;
     int stops = 0;
     CStringArray faults;
-    RenderHost host{project, Studio::Libraries()};
+    RenderHost host{project, ProjectFixture::Libraries()};
 };

@@ -1,19 +1,19 @@
 #include "editor/render/sound/soundmixer.h"
 
-#include "tests/editor/render/studio.h"
+#include "tests/editor/render/projectfixture.h"
 #include "tests/support/media.h"
 
 namespace {
 
 constexpr PcmFormat mono{1, 16, 48000};
 
-std::vector<int16_t> MixOf(const Studio& studio, int64_t fromMs = 0)
+std::vector<int16_t> MixOf(const ProjectFixture& fixture, int64_t fromMs = 0)
 {
     SourceFaults faults;
-    const RenderItems items = PrepareRenderItems(studio.project.Content(), fromMs);
+    const RenderItems items = PrepareRenderItems(fixture.project.Content(), fromMs);
     SoundMixer mixer(items, fromMs, mono, faults);
     std::vector<int16_t> all;
-    for (int64_t ms = fromMs; ms < studio.project.GetDuration();) {
+    for (int64_t ms = fromMs; ms < fixture.project.GetDuration();) {
         const std::vector<int16_t> piece = mixer.MixUntil(ms += 137);
         all.insert(all.end(), piece.begin(), piece.end());
     }
@@ -22,9 +22,9 @@ std::vector<int16_t> MixOf(const Studio& studio, int64_t fromMs = 0)
 }
 
 // 1000 Hz, as loud as 8000.
-std::vector<TimelineItem> Tone(const Studio& studio)
+std::vector<TimelineItem> Tone(const ProjectFixture& fixture)
 {
-    const CString path = studio.SourcePath("tone.wav");
+    const CString path = fixture.SourcePath("tone.wav");
     EXPECT_EQ(RunFFmpeg(Format("-f lavfi -i aevalsrc=8000/32768*sin(2*PI*1000*t):s=44100:d=4 \"%s\"",
                                path.c_str())),
               0);
@@ -40,29 +40,29 @@ int LoudnessAt(const std::vector<int16_t>& samples, int ms)
 
 TEST(RenderSound, VolumeAndFades)
 {
-    Studio studio;
-    studio.Append(Tone(studio), 500, 3500, 1000);
-    studio.EditItem(Studio::Sound, 0,
-                    [](auto& item) { item.audioLevels = {.volume = 50, .fadeIn = 100, .fadeOut = 50}; });
+    ProjectFixture fixture;
+    fixture.Append(Tone(fixture), 500, 3500, 1000);
+    fixture.EditItem(ProjectFixture::Sound, 0,
+                     [](auto& item) { item.audioLevels = {.volume = 50, .fadeIn = 100, .fadeOut = 50}; });
     for (const int from : {0, 1200}) {
-        const std::vector<int16_t> mix = MixOf(studio, from);
+        const std::vector<int16_t> mix = MixOf(fixture, from);
         EXPECT_EQ(mix.size(), (4000u - from) * 48);
         for (const auto& [ms, loudness] :
              {std::pair{1250, 1000}, {1500, 2000}, {2500, 4000}, {3750, 2000}, {3990, 80}})
             EXPECT_NEAR(LoudnessAt(mix, ms - from), loudness, 40) << ms << " from " << from;
     }
-    studio.EditItem(Studio::Sound, 0, [](auto& item) { item.audioLevels = {.volume = 0}; });
-    EXPECT_EQ(std::ranges::max(MixOf(studio)), 0);
-    studio.EditItem(Studio::Sound, 0, [](auto& item) { item.audioLevels = {.volume = 1000}; });
-    EXPECT_EQ(LoudnessAt(MixOf(studio), 2000), INT16_MAX);
+    fixture.EditItem(ProjectFixture::Sound, 0, [](auto& item) { item.audioLevels = {.volume = 0}; });
+    EXPECT_EQ(std::ranges::max(MixOf(fixture)), 0);
+    fixture.EditItem(ProjectFixture::Sound, 0, [](auto& item) { item.audioLevels = {.volume = 1000}; });
+    EXPECT_EQ(LoudnessAt(MixOf(fixture), 2000), INT16_MAX);
 }
 
 TEST(RenderSound, SpeedChangesTheTempoAndKeepsPitchAndPlace)
 {
-    Studio studio;
-    studio.Append(Tone(studio), 0, 2000);
-    studio.EditItem(Studio::Sound, 0, [](auto& item) { item.audioLevels.speed = 200; });
-    const std::vector<int16_t> mix = MixOf(studio);
+    ProjectFixture fixture;
+    fixture.Append(Tone(fixture), 0, 2000);
+    fixture.EditItem(ProjectFixture::Sound, 0, [](auto& item) { item.audioLevels.speed = 200; });
+    const std::vector<int16_t> mix = MixOf(fixture);
     ASSERT_EQ(mix.size(), 2000u * 48);
     int waves = 0;
     for (int i = 200 * 48; i < 700 * 48; ++i) waves += mix[i - 1] < 0 && mix[i] >= 0;
@@ -70,21 +70,21 @@ TEST(RenderSound, SpeedChangesTheTempoAndKeepsPitchAndPlace)
     EXPECT_GT(LoudnessAt(mix, 940), 7000);
     EXPECT_EQ(LoudnessAt(mix, 1060), 0) << "what was cut off";
 
-    studio.project.Revert();
-    studio.Append({studio.Source("film.mp4", WitnessFilm{}).back()}, 0, 4000);
-    studio.EditItem(Studio::Sound, 0, [](auto& item) { item.audioLevels.speed = 50; });
-    ExpectClicks(WitnessClicks(MixOf(studio), 48000, 1), {1000, 3000}, 60);
-    ExpectClicks(WitnessClicks(MixOf(studio, 2000), 48000, 1), {1000}, 60);
+    fixture.project.Revert();
+    fixture.Append({fixture.Source("film.mp4", TestClip{}).back()}, 0, 4000);
+    fixture.EditItem(ProjectFixture::Sound, 0, [](auto& item) { item.audioLevels.speed = 50; });
+    ExpectClicks(ClickTimes(MixOf(fixture), 48000, 1), {1000, 3000}, 60);
+    ExpectClicks(ClickTimes(MixOf(fixture, 2000), 48000, 1), {1000}, 60);
 }
 
 TEST(RenderSound, ASplitIsNotHeard)
 {
-    Studio studio;
-    const auto tone = Tone(studio);
-    studio.Append(tone, 0, 2000);
-    const std::vector<int16_t> whole = MixOf(studio);
-    studio.project.Revert();
+    ProjectFixture fixture;
+    const auto tone = Tone(fixture);
+    fixture.Append(tone, 0, 2000);
+    const std::vector<int16_t> whole = MixOf(fixture);
+    fixture.project.Revert();
     for (const auto& [from, to] : {std::pair{0, 333}, {333, 1001}, {1001, 2000}})
-        studio.Append(tone, from, to);
-    EXPECT_TRUE(MixOf(studio) == whole);
+        fixture.Append(tone, from, to);
+    EXPECT_TRUE(MixOf(fixture) == whole);
 }

@@ -10,7 +10,7 @@
 #include "framework/resources.h"
 #include "tests/editor/project/samplecontent.h"
 #include "tests/support/picture.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 namespace {
 
@@ -239,8 +239,7 @@ TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInStep)
 TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
 {
     const CString title = folder.path + "\\title.bmp";
-    ASSERT_TRUE(
-        (WitnessFilm{.seconds = 1, .sampleRate = 0, .options = "-frames:v 1 -update 1"}.Write(title)));
+    ASSERT_TRUE((TestClip{.seconds = 1, .sampleRate = 0, .options = "-frames:v 1 -update 1"}.Write(title)));
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Text})};
     auto& tracks = content.sequence.tracks;
     PutTitleAndTwoFilms(content.sequence);
@@ -486,8 +485,8 @@ TEST_F(Timeline, RowsScrollAndANewProjectStartsAtTheTop)
 TEST_F(Timeline, ADroppedFilmComesWithItsSoundAndOthersAreRefused)
 {
     const CString film = folder.path + "\\Führung 录像.mp4", sound = folder.path + "\\voice.wav";
-    ASSERT_TRUE(WitnessFilm{.seconds = 20}.Write(film));
-    ASSERT_TRUE(WitnessFilm{.options = ""}.Write(sound));
+    ASSERT_TRUE(TestClip{.seconds = 20}.Write(film));
+    ASSERT_TRUE(TestClip{.options = ""}.Write(sound));
     ASSERT_TRUE(ReplaceWholeFile(folder.path + "\\notes.txt", "No film"));
     project.New({});
     Drop(film);

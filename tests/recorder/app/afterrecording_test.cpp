@@ -5,7 +5,7 @@
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
 #include "framework/file.h"
-#include "tests/recorder/capture/capturestudio.h"
+#include "tests/recorder/capture/capturefixture.h"
 
 TEST(AfterRecording, ThePreviewersAnswerIsObeyedAndNothingIsLost)
 {
@@ -28,24 +28,24 @@ TEST(AfterRecording, ThePreviewersAnswerIsObeyedAndNothingIsLost)
         {"2", "old.avi", IDYES, "old.avi", "old.avi take.wqz", "The file exists"},
         {"2", "new.doc", IDNO, "take.wqz", "old.avi take.wqz", "The conversion failed"},
         {"3", "", IDNO, "", "old.avi", ""}};
-    CaptureStudio studio;
-    studio.Start();
-    studio.Pass(4);
-    const CString recording = studio.Finish().files.at(0), bytes = *ReadWholeFile(recording);
-    const CString folder = studio.settings.outputFolder + "\\";
+    CaptureFixture fixture;
+    fixture.Start();
+    fixture.Pass(4);
+    const CString recording = fixture.Finish().files.at(0), bytes = *ReadWholeFile(recording);
+    const CString folder = fixture.settings.outputFolder + "\\";
     for (const auto& one : cases) {
         SCOPED_TRACE(CString(one.answer) + " " + one.target);
-        EmptyFolder(studio.settings.outputFolder);
+        EmptyFolder(fixture.settings.outputFolder);
         ReplaceWholeFile(recording, bytes);
         WriteTextToFile(folder + "old.avi", "old");
-        studio.recorder.answer = one.replace;
-        studio.recorder.messages.clear();
+        fixture.recorder.answer = one.replace;
+        fixture.recorder.messages.clear();
 
         const CString result = ObeyPreviewer(
             nullptr, recording, one.answer + (*one.target ? "\r\n" + folder + one.target + "\r\n" : ""));
         EXPECT_EQ(GetFileNameOfPath(result), one.handedBack);
-        EXPECT_EQ(NamesIn(studio.settings.outputFolder), one.files);
-        EXPECT_EQ(studio.recorder.messages.substr(0, *one.message ? strlen(one.message) : 99), one.message);
+        EXPECT_EQ(NamesIn(fixture.settings.outputFolder), one.files);
+        EXPECT_EQ(fixture.recorder.messages.substr(0, *one.message ? strlen(one.message) : 99), one.message);
         EXPECT_EQ(ReadTextFile(folder + "old.avi") == "old", result != folder + "old.avi");
         if (!result.empty()) {
             EXPECT_EQ(NumbersIn(result), Counting(0, 4));
@@ -55,11 +55,11 @@ TEST(AfterRecording, ThePreviewersAnswerIsObeyedAndNothingIsLost)
 
 TEST(AfterRecording, ARecordingThatCannotBecomeItsFormatIsKept)
 {
-    CaptureStudio studio(OutputFormat::Exe); // no player lies beside the tests
-    studio.Start();
-    studio.Pass(4);
-    const CString kept = CompleteRecording(nullptr, studio.Finish(), OutputFormat::Exe);
-    EXPECT_EQ(NamesIn(studio.settings.outputFolder), "take.wqz");
-    EXPECT_EQ(studio.recorder.messages,
+    CaptureFixture fixture(OutputFormat::Exe); // no player lies beside the tests
+    fixture.Start();
+    fixture.Pass(4);
+    const CString kept = CompleteRecording(nullptr, fixture.Finish(), OutputFormat::Exe);
+    EXPECT_EQ(NamesIn(fixture.settings.outputFolder), "take.wqz");
+    EXPECT_EQ(fixture.recorder.messages,
               "The EXE file could not be made. The recording was saved as " + kept + "\n");
 }

@@ -1,20 +1,20 @@
 // Whatever befalls a recording, its file opens and the user hears of it.
-#include "tests/recorder/capture/capturestudio.h"
+#include "tests/recorder/capture/capturefixture.h"
 
 #include "common/files/folders.h"
 #include "recorder/app/afterrecording.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/capture/writing/ownformattarget.h"
 #include "tests/support/input.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 namespace {
 
 // The session has ended by itself.
-CString Outcome(CaptureStudio& studio)
+CString Outcome(CaptureFixture& fixture)
 {
-    WaitForSingleObject(studio.session->Finished(), INFINITE);
-    return CompleteRecording(nullptr, studio.session->Result(), studio.settings.outputFormat);
+    WaitForSingleObject(fixture.session->Finished(), INFINITE);
+    return CompleteRecording(nullptr, fixture.session->Result(), fixture.settings.outputFormat);
 }
 
 struct NumberedWindow : CWnd
@@ -32,14 +32,14 @@ struct NumberedWindow : CWnd
         const auto isSeen = [&] {
             const DibCanvas seen({320, 240});
             ScreenSource(CRect(WindowRect().TopLeft(), seen.Size()), nullptr, false).Grab(seen);
-            return WitnessNumber(seen.Pixels().data(), 320, 240) == number;
+            return FrameNumber(seen.Pixels().data(), 320, 240) == number;
         };
         while (!isSeen()) PumpMessages(5);
     }
     void Paint()
     {
         const DibCanvas picture({320, 240});
-        std::ranges::copy(WitnessPicture(number, 320, 240), picture.Pixels().begin());
+        std::ranges::copy(TestClipPicture(number, 320, 240), picture.Pixels().begin());
         picture.DrawTo(CPaintDC(*this), {0, 0, 320, 240});
     }
     int number = 0;
@@ -47,20 +47,20 @@ struct NumberedWindow : CWnd
 
 } // namespace
 
-TEST(Misfortunes, TheDiskFillsUp)
+TEST(DescribeProblems, TheDiskFillsUp)
 {
     for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4}) {
-        CaptureStudio studio(format);
+        CaptureFixture fixture(format);
         int looks = 0;
-        studio.sources.freeMegabytes = [&] { return ++looks < 2 ? 201 : 199; };
-        studio.Start();
-        studio.Pass(19);
-        EXPECT_EQ(NumbersIn(Outcome(studio)), Counting(0, 19));
-        EXPECT_TRUE(studio.recorder.messages.starts_with("The disk is nearly full."));
+        fixture.sources.freeMegabytes = [&] { return ++looks < 2 ? 201 : 199; };
+        fixture.Start();
+        fixture.Pass(19);
+        EXPECT_EQ(NumbersIn(Outcome(fixture)), Counting(0, 19));
+        EXPECT_TRUE(fixture.recorder.messages.starts_with("The disk is nearly full."));
     }
 }
 
-TEST(Misfortunes, AWriteFails)
+TEST(DescribeProblems, AWriteFails)
 {
     struct FailingTarget : OwnFormatTarget
     {
@@ -70,42 +70,42 @@ TEST(Misfortunes, AWriteFails)
             return writer.FrameCount() < 8 ? OwnFormatTarget::AddFrame(frame) : Failed;
         }
     };
-    CaptureStudio studio;
-    studio.sources.makeTarget = [&] {
-        return std::make_unique<FailingTarget>(studio.settings, CRect({}, studio.size));
+    CaptureFixture fixture;
+    fixture.sources.makeTarget = [&] {
+        return std::make_unique<FailingTarget>(fixture.settings, CRect({}, fixture.size));
     };
-    studio.Start();
-    studio.Pass(12);
-    const CString path = Outcome(studio);
+    fixture.Start();
+    fixture.Pass(12);
+    const CString path = Outcome(fixture);
     EXPECT_EQ(NumbersIn(path), Counting(0, 7));
     EXPECT_TRUE(AreNear(ClicksIn(path), {500}, 2));
-    EXPECT_EQ(studio.recorder.messages,
+    EXPECT_EQ(fixture.recorder.messages,
               "The recording stopped because of an error. It was saved as " + path + "\n");
 }
 
-TEST(Misfortunes, TheFolderIsGone)
+TEST(DescribeProblems, TheFolderIsGone)
 {
     for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4}) {
-        CaptureStudio studio(format);
-        DeleteFolderTree(studio.settings.outputFolder);
-        studio.Start();
-        EXPECT_EQ(Outcome(studio), "");
-        EXPECT_TRUE(studio.recorder.messages.starts_with("The recording could not be started"));
+        CaptureFixture fixture(format);
+        DeleteFolderTree(fixture.settings.outputFolder);
+        fixture.Start();
+        EXPECT_EQ(Outcome(fixture), "");
+        EXPECT_TRUE(fixture.recorder.messages.starts_with("The recording could not be started"));
     }
 }
 
-TEST(Misfortunes, TheFilmCannotBeJoinedUntilTheNextStart)
+TEST(DescribeProblems, TheFilmCannotBeJoinedUntilTheNextStart)
 {
     for (const OutputFormat format : {OutputFormat::Mp4, OutputFormat::ThreeGp, OutputFormat::Wmv}) {
-        CaptureStudio studio(format);
-        studio.Start();
-        const CString path = studio.settings.recordingPath, folder = studio.settings.outputFolder;
+        CaptureFixture fixture(format);
+        fixture.Start();
+        const CString path = fixture.settings.recordingPath, folder = fixture.settings.outputFolder;
         CreateDirectoryA(path.c_str(), nullptr);
-        studio.Pass(9);
-        EXPECT_EQ(studio.Finish().ending, RecordingResult::Failed);
-        EXPECT_EQ(NumbersIn(studio.session->Result().files.at(0)), Counting(0, 9));
-        EXPECT_EQ(Outcome(studio), "") << "the editor would get a silent film that is about to go";
-        EXPECT_TRUE(studio.recorder.messages.ends_with("when the recorder is started again.\n"));
+        fixture.Pass(9);
+        EXPECT_EQ(fixture.Finish().ending, RecordingResult::Failed);
+        EXPECT_EQ(NumbersIn(fixture.session->Result().files.at(0)), Counting(0, 9));
+        EXPECT_EQ(Outcome(fixture), "") << "the editor would get a silent film that is about to go";
+        EXPECT_TRUE(fixture.recorder.messages.ends_with("when the recorder is started again.\n"));
 
         RemoveDirectoryA(path.c_str());
         EXPECT_EQ(RecoverRecordings(folder, ListUnfinishedFilms(folder)),
@@ -115,30 +115,30 @@ TEST(Misfortunes, TheFilmCannotBeJoinedUntilTheNextStart)
     }
 }
 
-TEST(Misfortunes, TheWindowMovesGrowsHidesAndCloses)
+TEST(DescribeProblems, TheWindowMovesGrowsHidesAndCloses)
 {
     NumberedWindow window;
     window.ShowNumber(1);
-    CaptureStudio studio;
-    studio.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), window, false);
-    studio.Start();
+    CaptureFixture fixture;
+    fixture.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), window, false);
+    fixture.Start();
     window.Move(CRect(700, 500, 1100, 800));
     window.ShowNumber(2);
-    studio.Pass(1);
+    fixture.Pass(1);
     ShowWindow(window, SW_MINIMIZE);
-    studio.Pass(2);
+    fixture.Pass(2);
     ShowWindow(window, SW_RESTORE);
     window.ShowNumber(3);
-    studio.Pass(1);
+    fixture.Pass(1);
     window.Move(CRect(-2000, 0, -1000, 300));
-    studio.Pass(1);
+    fixture.Pass(1);
     window.Destroy();
-    studio.Pass(1);
-    EXPECT_EQ(NumbersIn(Outcome(studio)), (std::vector{1, 2, 2, 2, 3, 3, 3}));
-    EXPECT_EQ(studio.recorder.messages, "The recorded window was closed.\n");
+    fixture.Pass(1);
+    EXPECT_EQ(NumbersIn(Outcome(fixture)), (std::vector{1, 2, 2, 2, 3, 3, 3}));
+    EXPECT_EQ(fixture.recorder.messages, "The recorded window was closed.\n");
 }
 
-TEST(Misfortunes, WhatLiesOffTheScreenIsBlack)
+TEST(DescribeProblems, WhatLiesOffTheScreenIsBlack)
 {
     CWnd window;
     window.Create({.className = L"Static",
@@ -156,38 +156,38 @@ TEST(Misfortunes, WhatLiesOffTheScreenIsBlack)
               PictureSource::Unavailable);
 }
 
-TEST(Misfortunes, TheScreenShrinksAndGrowsAgain)
+TEST(DescribeProblems, TheScreenShrinksAndGrowsAgain)
 {
     NumberedWindow window;
     window.Move(CRect(1400, 100, 1720, 340));
     window.ShowNumber(1);
-    CaptureStudio studio;
-    studio.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), nullptr, false);
-    studio.Start();
+    CaptureFixture fixture;
+    fixture.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), nullptr, false);
+    fixture.Start();
     DEVMODEW mode{.dmSize = sizeof mode,
                   .dmFields = DM_PELSWIDTH | DM_PELSHEIGHT,
                   .dmPelsWidth = 1280,
                   .dmPelsHeight = 720};
     ASSERT_EQ(ChangeDisplaySettingsW(&mode, CDS_FULLSCREEN), DISP_CHANGE_SUCCESSFUL);
     EXPECT_EQ(GetSystemMetrics(SM_CXVIRTUALSCREEN), 1280);
-    studio.Pass(2);
+    fixture.Pass(2);
     ChangeDisplaySettingsW(nullptr, 0);
     window.ShowNumber(2);
-    studio.Pass(1);
-    EXPECT_EQ(NumbersIn(studio.Finish().files.at(0)), (std::vector{1, 1, 1, 2}));
+    fixture.Pass(1);
+    EXPECT_EQ(NumbersIn(fixture.Finish().files.at(0)), (std::vector{1, 1, 1, 2}));
 }
 
-TEST(Misfortunes, TheSoundDeviceIsGoneForAWhile)
+TEST(DescribeProblems, TheSoundDeviceIsGoneForAWhile)
 {
-    CaptureStudio studio;
-    studio.Start();
-    studio.Pass(10);
-    studio.soundIsLost = true;
-    studio.Pass(40);
-    EXPECT_TRUE(studio.session->HasLostSound());
-    studio.soundIsLost = false;
-    studio.Pass(10);
-    studio.Finish();
-    EXPECT_TRUE(AreNear(ClicksIn(Outcome(studio)), {500, 5500}, 2));
-    EXPECT_TRUE(studio.recorder.messages.starts_with("The sound device did not answer."));
+    CaptureFixture fixture;
+    fixture.Start();
+    fixture.Pass(10);
+    fixture.soundIsLost = true;
+    fixture.Pass(40);
+    EXPECT_TRUE(fixture.session->HasLostSound());
+    fixture.soundIsLost = false;
+    fixture.Pass(10);
+    fixture.Finish();
+    EXPECT_TRUE(AreNear(ClicksIn(Outcome(fixture)), {500, 5500}, 2));
+    EXPECT_TRUE(fixture.recorder.messages.starts_with("The sound device did not answer."));
 }

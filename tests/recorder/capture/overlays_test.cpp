@@ -1,5 +1,5 @@
 // What a recording holds beside the screen: cursor, clicks, keys, time and caption.
-#include "tests/recorder/capture/capturestudio.h"
+#include "tests/recorder/capture/capturefixture.h"
 
 #include "common/drawing/bitmap.h"
 #include "common/drawing/bmpfile.h"
@@ -33,11 +33,11 @@ struct Overlays : testing::Test, CWnd
     void ShowOwnCursor() { SetCursor(cursor); }
     void Paint() { CPaintDC(*this).FillSolidRect(ClientRect(), Ground); }
 
-    void Start(CaptureStudio& studio)
+    void Start(CaptureFixture& fixture)
     {
-        studio.settings.recordCursor = true;
-        studio.sources.pictures = std::make_unique<ScreenSource>(WindowRect(), nullptr, false);
-        studio.Start();
+        fixture.settings.recordCursor = true;
+        fixture.sources.pictures = std::make_unique<ScreenSource>(WindowRect(), nullptr, false);
+        fixture.Start();
     }
 
     static constexpr COLORREF Ground = RGB(20, 60, 40);
@@ -59,32 +59,32 @@ testing::AssertionResult Shows(Gdiplus::Bitmap& picture, CPoint point, COLORREF 
 TEST_F(Overlays, CursorAndClicksAreStoredBesideThePicture)
 {
     const CIcon own = MakeCursor(1, {7, 9}), twin = MakeCursor(1, {7, 9});
-    CaptureStudio studio;
-    studio.settings.clickSound = true;
-    Start(studio);
+    CaptureFixture fixture;
+    fixture.settings.clickSound = true;
+    Start(fixture);
     SetCursor(cursor = own);
     Click(*this, {100, 80});
-    studio.Pass(1);
+    fixture.Pass(1);
     SetCursor(cursor = twin);
-    studio.Pass(1);
+    fixture.Pass(1);
     RightClick(*this, {110, 90});
-    studio.Pass(1);
+    fixture.Pass(1);
     ShowCursor(FALSE);
-    studio.Pass(1);
+    fixture.Pass(1);
     ShowCursor(TRUE);
-    studio.session->Pause();
+    fixture.session->Pause();
     Click(*this, {110, 90});
-    studio.Pass(2);
-    studio.session->Continue();
-    studio.Pass(1);
+    fixture.Pass(2);
+    fixture.session->Continue();
+    fixture.Pass(1);
     std::vector<CIcon> many;
     for (int i = 2; i < 132; ++i) {
         SetCursor(many.emplace_back(MakeCursor(i, {})));
-        studio.Pass(1);
+        fixture.Pass(1);
     }
 
     RecordingReader reader;
-    ASSERT_TRUE(reader.Open(studio.Finish().files.at(0)));
+    ASSERT_TRUE(reader.Open(fixture.Finish().files.at(0)));
     const auto at = [&](int frame) { return reader.DecodeFrame(frame).marks.cursor; };
     EXPECT_EQ(at(0).shape, 0);
     EXPECT_EQ(at(1), (CursorState{.shape = 1, .x = 93, .y = 71, .click = CursorState::LeftClick}));
@@ -98,15 +98,15 @@ TEST_F(Overlays, CursorAndClicksAreStoredBesideThePicture)
     EXPECT_EQ(reader.overlays->cursors[1].hotSpot, CPoint(7, 9));
     EXPECT_TRUE(Shows(*reader.DecodeFrame(1).bitmap, {110, 90}, Ground));
     EXPECT_TRUE(Shows(*reader.GetFrameAtTime(0, 100), {110, 90}, RGB(255, 255, 255)));
-    std::vector<double> clicks = ClicksIn(studio.settings.recordingPath);
+    std::vector<double> clicks = ClicksIn(fixture.settings.recordingPath);
     clicks.resize(3);
     EXPECT_TRUE(AreNear(clicks, {100, 300, 1300}, 3)) << "two of the mouse, then the microphone's";
 }
 
 TEST_F(Overlays, CommandsAreRecordedAndTypedTextIsNot)
 {
-    CaptureStudio studio;
-    Start(studio);
+    CaptureFixture fixture;
+    Start(fixture);
     const std::pair<WORD, WORD> typed[] = {{'A', 0},      {'A', VK_SHIFT}, {'7', 0},
                                            {VK_SPACE, 0}, {VK_BACK, 0},    {VK_F7, 0}};
     for (const auto& [key, held] : typed) PressKey(key, held);
@@ -116,16 +116,16 @@ TEST_F(Overlays, CommandsAreRecordedAndTypedTextIsNot)
     keybd_event(VK_RMENU, 0, KEYEVENTF_EXTENDEDKEY | KEYEVENTF_KEYUP, 0);
     keybd_event(VK_LCONTROL, 0, KEYEVENTF_KEYUP, 0);
     TypeText("sëcret");
-    studio.Pass(1);
+    fixture.Pass(1);
     PressKey('C', VK_CONTROL);
-    studio.Pass(12);
+    fixture.Pass(12);
     PressKey(VK_F9);
-    studio.Pass(1);
+    fixture.Pass(1);
     PressKey('C', VK_CONTROL);
-    studio.Pass(1);
+    fixture.Pass(1);
 
     RecordingReader reader;
-    ASSERT_TRUE(reader.Open(studio.Finish().files.at(0)));
+    ASSERT_TRUE(reader.Open(fixture.Finish().files.at(0)));
     std::vector<int> keys;
     for (int frame = 0; frame < reader.video.frameCount; ++frame)
         keys.push_back(reader.DecodeFrame(frame).marks.key);
@@ -138,8 +138,8 @@ TEST_F(Overlays, AFilmShowsWhatThePlayerOfARecordingWould)
     const CIcon own = MakeCursor(1, {16, 16});
     for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4}) {
         SCOPED_TRACE(InfoOf(format).key);
-        CaptureStudio studio(format);
-        RecorderSettings& settings = studio.settings;
+        CaptureFixture fixture(format);
+        RecorderSettings& settings = fixture.settings;
         settings.showTime = true;
         settings.timeStamp.x = 900; // too far right for its text
         settings.timeStamp.backgroundColor = RGB(0, 0, 220);
@@ -148,19 +148,20 @@ TEST_F(Overlays, AFilmShowsWhatThePlayerOfARecordingWould)
         caption.text = "Chapter 1";
         caption.textY = 500;
         caption.backgroundColor = RGB(200, 0, 0);
-        caption.imageFile = studio.recorder.folder.path + "\\logo.bmp";
+        caption.imageFile = fixture.recorder.folder.path + "\\logo.bmp";
         CMemoryDC logo(CClientDC(nullptr), {60, 30});
         logo.FillSolidRect({0, 0, 60, 30}, caption.transparentColor);
         logo.FillSolidRect({0, 0, 30, 30}, RGB(250, 200, 0));
         SaveBitmapToBmpFile(logo.TakeBitmap(), caption.imageFile);
         settings.SaveUserInfoSettings();
 
-        Start(studio);
+        Start(fixture);
         SetCursor(cursor = own);
         Click(*this, {300, 100});
         PressKey('S', VK_CONTROL);
-        studio.Pass(1);
-        const CString path = studio.Finish().files.at(0), still = studio.recorder.folder.path + "\\still.png";
+        fixture.Pass(1);
+        const CString path = fixture.Finish().files.at(0),
+                      still = fixture.recorder.folder.path + "\\still.png";
         RecordingReader reader;
         if (!reader.Open(path)) RunFFmpeg(Format("-i \"%s\" -update 1 \"%s\"", path.c_str(), still.c_str()));
         const ImagePtr picture = reader.IsOpen() ? reader.GetFrameAtTime(0, 100) : LoadImageFromFile(still);

@@ -1,4 +1,4 @@
-#include "tests/recorder/capture/capturestudio.h"
+#include "tests/recorder/capture/capturefixture.h"
 
 #include <random>
 #include <set>
@@ -33,16 +33,16 @@ INSTANTIATE_TEST_SUITE_P(Every, SessionFormat,
 TEST_P(SessionFormat, HasAllFramesAndItsSoundInStep)
 {
     const FormatCase& one = GetParam();
-    CaptureStudio studio(one.format);
-    studio.size = {321, 241};
-    studio.settings.recordSound = one.sound;
-    studio.Start();
-    studio.Pass(19);
-    const RecordingResult& result = studio.Finish();
-    const CString& path = studio.settings.recordingPath;
+    CaptureFixture fixture(one.format);
+    fixture.size = {321, 241};
+    fixture.settings.recordSound = one.sound;
+    fixture.Start();
+    fixture.Pass(19);
+    const RecordingResult& result = fixture.Finish();
+    const CString& path = fixture.settings.recordingPath;
     EXPECT_EQ(result.ending, RecordingResult::Stopped);
     EXPECT_EQ(result.files, CStringArray{path});
-    EXPECT_EQ(NamesIn(studio.settings.outputFolder), CString("take") + InfoOf(one.format).extension);
+    EXPECT_EQ(NamesIn(fixture.settings.outputFolder), CString("take") + InfoOf(one.format).extension);
     EXPECT_EQ(NumbersIn(path), Counting(0, 19));
     if (one.sound) {
         EXPECT_TRUE(AreNear(ClicksIn(path), {500, 1500}, one.within));
@@ -63,45 +63,45 @@ TEST(RecordingSession, EverySoundFormatKeepsItsTime)
     for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4})
         for (const auto& [rate, bits, plain] :
              {std::tuple(8000, 8, false), {11025, 16, false}, {22050, 8, true}}) {
-            CaptureStudio studio(format);
-            studio.settings.sampleRate = rate;
-            studio.settings.bitsPerSample = bits;
-            studio.settings.uncompressedSound = plain;
-            studio.Start();
-            studio.Pass(9);
-            studio.Finish();
-            EXPECT_TRUE(AreNear(ClicksIn(studio.settings.recordingPath), {500}, 5))
+            CaptureFixture fixture(format);
+            fixture.settings.sampleRate = rate;
+            fixture.settings.bitsPerSample = bits;
+            fixture.settings.uncompressedSound = plain;
+            fixture.Start();
+            fixture.Pass(9);
+            fixture.Finish();
+            EXPECT_TRUE(AreNear(ClicksIn(fixture.settings.recordingPath), {500}, 5))
                 << rate << " " << int(format);
         }
 }
 
 TEST(RecordingSession, PausesAndSleepLeaveNoTrace)
 {
-    CaptureStudio studio;
-    studio.Start();
-    RecordingSession& session = *studio.session;
+    CaptureFixture fixture;
+    fixture.Start();
+    RecordingSession& session = *fixture.session;
     const auto pause = [&](int frames, bool takesOne) {
         session.Pause();
-        studio.Pass(frames);
+        fixture.Pass(frames);
         if (takesOne) {
             const int64_t before = session.Milliseconds();
             session.RecordOneFrame();
             while (session.Milliseconds() == before) Sleep(1);
-            studio.Skip(0);
+            fixture.Skip(0);
         }
         session.Continue();
     };
-    studio.Pass(7);
+    fixture.Pass(7);
     pause(10, true); // a click is lost in it
-    studio.Pass(2);
+    fixture.Pass(2);
     pause(1, true);
-    studio.Pass(1);
+    fixture.Pass(1);
     pause(2, true);
-    studio.Pass(3);
+    fixture.Pass(3);
     session.AddMark();
-    studio.Skip(3600 * Second);
-    studio.Pass(11);
-    const RecordingResult& result = studio.Finish();
+    fixture.Skip(3600 * Second);
+    fixture.Pass(11);
+    const RecordingResult& result = fixture.Finish();
 
     std::vector<int> expected = Counting(0, 7);
     for (const auto& more : {Counting(17, 21), Counting(23, 26), Counting(36027, 36037)})
@@ -117,13 +117,13 @@ namespace {
 template<class Target>
 struct Stuck : Target
 {
-    Stuck(CaptureStudio& studio, auto place) : Target(studio.settings, place), studio(studio) {}
+    Stuck(CaptureFixture& fixture, auto place) : Target(fixture.settings, place), fixture(fixture) {}
     RecordingTarget::Result AddFrame(const CapturedFrame& frame) override
     {
-        while (studio.writerIsStuck) Sleep(1);
+        while (fixture.writerIsStuck) Sleep(1);
         return Target::AddFrame(frame);
     }
-    CaptureStudio& studio;
+    CaptureFixture& fixture;
 };
 
 } // namespace
@@ -133,21 +133,21 @@ TEST(RecordingSession, ASlowWriterCostsPicturesButNeitherTimeNorMemory)
     for (const OutputFormat format :
          {OutputFormat::Wqz, OutputFormat::Mp4, OutputFormat::Wmv, OutputFormat::Avi}) {
         SCOPED_TRACE(InfoOf(format).key);
-        CaptureStudio studio(format);
-        studio.writerIsStuck = true;
+        CaptureFixture fixture(format);
+        fixture.writerIsStuck = true;
         std::set<const DibCanvas*> pictures;
-        studio.change = [&](const DibCanvas& picture) { pictures.insert(&picture); };
-        studio.sources.makeTarget = [&]() -> std::unique_ptr<RecordingTarget> {
-            if (InfoOf(format).isEncoded) return std::make_unique<Stuck<FilmTarget>>(studio, studio.size);
-            return std::make_unique<Stuck<OwnFormatTarget>>(studio, CRect({}, studio.size));
+        fixture.change = [&](const DibCanvas& picture) { pictures.insert(&picture); };
+        fixture.sources.makeTarget = [&]() -> std::unique_ptr<RecordingTarget> {
+            if (InfoOf(format).isEncoded) return std::make_unique<Stuck<FilmTarget>>(fixture, fixture.size);
+            return std::make_unique<Stuck<OwnFormatTarget>>(fixture, CRect({}, fixture.size));
         };
-        studio.Start();
-        studio.Pass(30);
-        studio.Skip(Second); // the capture itself is late, too
-        studio.writerIsStuck = false;
-        studio.Skip(0);
-        studio.Pass(1);
-        const RecordingResult& result = studio.Finish();
+        fixture.Start();
+        fixture.Pass(30);
+        fixture.Skip(Second); // the capture itself is late, too
+        fixture.writerIsStuck = false;
+        fixture.Skip(0);
+        fixture.Pass(1);
+        const RecordingResult& result = fixture.Finish();
         const CString& path = result.files.at(0);
 
         EXPECT_LE(pictures.size(), 16u);
@@ -168,24 +168,24 @@ TEST(RecordingSession, PartsFollowEachOtherWithoutALostOrDoubledFrame)
 {
     for (const CString reason : {"size", "full", "film"}) {
         SCOPED_TRACE(reason);
-        CaptureStudio studio(reason == "film" ? OutputFormat::Avi : OutputFormat::Wqz);
-        studio.settings.splitBySize = reason != "full";
-        studio.settings.splitValue = 1;
-        studio.size = {640, 480};
-        std::mt19937 chance;
-        studio.change = [&](const DibCanvas& picture) {
+        CaptureFixture fixture(reason == "film" ? OutputFormat::Avi : OutputFormat::Wqz);
+        fixture.settings.splitBySize = reason != "full";
+        fixture.settings.splitValue = 1;
+        fixture.size = {640, 480};
+        std::mt19937 random;
+        fixture.change = [&](const DibCanvas& picture) {
             for (uint32_t& pixel : picture.Pixels())
-                pixel ^= chance() & (reason == "film" ? 0x3F3F3F : 0x010101);
+                pixel ^= random() & (reason == "film" ? 0x3F3F3F : 0x010101);
         };
         if (reason == "full")
-            studio.sources.makeTarget = [&] {
-                auto target = std::make_unique<OwnFormatTarget>(studio.settings, CRect({}, studio.size));
+            fixture.sources.makeTarget = [&] {
+                auto target = std::make_unique<OwnFormatTarget>(fixture.settings, CRect({}, fixture.size));
                 target->writer.frameLimit = 13;
                 return target;
             };
-        studio.Start();
-        studio.Pass(29);
-        const RecordingResult& result = studio.Finish();
+        fixture.Start();
+        fixture.Pass(29);
+        const RecordingResult& result = fixture.Finish();
 
         EXPECT_EQ(result.ending, RecordingResult::Stopped);
         ASSERT_GE(result.files.size(), 2u);
@@ -203,14 +203,14 @@ TEST(RecordingSession, PartsFollowEachOtherWithoutALostOrDoubledFrame)
 
 TEST(RecordingSession, APartThatBeginsInAStillPictureShowsIt)
 {
-    CaptureStudio studio;
-    studio.settings.recordVideo = false;
-    studio.settings.frameRate = 1;
-    studio.settings.splitValue = 1; // a minute
-    studio.settings.recordSound = false;
-    studio.Start();
-    studio.Pass(62);
-    const RecordingResult& result = studio.Finish();
+    CaptureFixture fixture;
+    fixture.settings.recordVideo = false;
+    fixture.settings.frameRate = 1;
+    fixture.settings.splitValue = 1; // a minute
+    fixture.settings.recordSound = false;
+    fixture.Start();
+    fixture.Pass(62);
+    const RecordingResult& result = fixture.Finish();
     ASSERT_EQ(result.files.size(), 2u);
     EXPECT_EQ(NumbersIn(result.files[0]), std::vector(60, 0));
     EXPECT_EQ(NumbersIn(result.files[1]), std::vector(3, 0));

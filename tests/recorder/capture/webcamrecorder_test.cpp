@@ -9,7 +9,7 @@
 #include "tests/support/media.h"
 #include "tests/support/patterncamera.h"
 #include "tests/support/speech.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 using namespace testing;
 
@@ -61,7 +61,7 @@ TEST_F(Webcam, PictureAndSoundAreInStep)
     ASSERT_EQ(params.outputPath, recorder.File());
     EXPECT_EQ(320, ProbeNumber(recorder.File(), "v", "stream=width"));
     EXPECT_NEAR(Length("v"), Length("a"), 0.05);
-    const std::vector<int> numbers = WitnessNumbers(recorder.File());
+    const std::vector<int> numbers = FrameNumbers(recorder.File());
     EXPECT_THAT(numbers, AllOf(SizeIs(Gt(20u)), Each(Ge(0))));
     EXPECT_NEAR(Length("v"), (numbers.back() - numbers.front()) * PatternCamera::TickMs / 1000.0, 0.5);
     const std::vector<double> delays = SoundDelays(recorder.File());
@@ -82,7 +82,7 @@ TEST_F(Webcam, TakesSizeRateRotationAndLength)
     EXPECT_EQ("", ProbeText(recorder.File(), "a", "stream=codec_name"));
     const CString upright = app.folder.path + "\\upright.mp4";
     RunFFmpeg("-i \"" + recorder.File() + "\" -vf transpose=2 -r 5 \"" + upright + "\"");
-    const std::vector<int> numbers = WitnessNumbers(upright);
+    const std::vector<int> numbers = FrameNumbers(upright);
     ASSERT_THAT(numbers, SizeIs(5));
     const CameraPicture& last = *recorder.Newest();
     EXPECT_NEAR(last.time / 1000 / PatternCamera::TickMs % PatternCamera::Numbers, numbers.back(), 500);
@@ -98,7 +98,7 @@ TEST_F(Webcam, TurnsItsPicturesFurther)
         const CString upright = app.folder.path + "\\upright.mp4";
         RunFFmpeg("-i \"" + recorder.File() + "\" -vf " + back + " \"" + upright + "\"");
         const double now = recorder.Newest()->time / 1000 / PatternCamera::TickMs % PatternCamera::Numbers;
-        EXPECT_THAT(WitnessNumbers(upright), AllOf(Not(IsEmpty()), Each(AllOf(Gt(now - 500), Le(now)))));
+        EXPECT_THAT(FrameNumbers(upright), AllOf(Not(IsEmpty()), Each(AllOf(Gt(now - 500), Le(now)))));
     }
 }
 
@@ -107,12 +107,12 @@ TEST_F(Webcam, KeepsWhatWasRecordedWhenADeviceGoes)
     RecordFor(1600);
     microphone.isLost = true;
     ASSERT_TRUE(Eventually([&] { return recorder.Milliseconds() >= 2500; }));
-    camera.Suffer(PatternCamera::Unplugged);
+    camera.SetFault(PatternCamera::Unplugged);
     WaitForEnd();
     EXPECT_THAT(recorder.Faults(), AllOf(HasSubstr("The webcam was removed."), HasSubstr("without sound")));
     EXPECT_GE(Length("v"), 2.5);
     EXPECT_NEAR(Length("v"), Length("a"), 0.05);
-    EXPECT_THAT(WitnessClicks(recorder.File()), Not(IsEmpty()));
+    EXPECT_THAT(ClickTimes(recorder.File()), Not(IsEmpty()));
 }
 
 TEST_F(Webcam, SaysWhyNothingWasRecorded)
@@ -129,14 +129,14 @@ TEST_F(Webcam, SaysWhyNothingWasRecorded)
     nowhere.outputPath = app.folder.path + "\\missing\\film.mp4";
     EXPECT_EQ("No webcam was found.", fault(second));
     EXPECT_THAT(fault(nowhere), StartsWith("Failed to write file."));
-    camera.Suffer(PatternCamera::Busy);
+    camera.SetFault(PatternCamera::Busy);
     EXPECT_THAT(fault(params), HasSubstr("Another program may be using it."));
 }
 
 TEST_F(Webcam, ADriverThatHangsHoldsNobody)
 {
     RecordFor(500);
-    camera.Suffer(PatternCamera::Stuck);
+    camera.SetFault(PatternCamera::Stuck);
     recorder.Stop();
     EXPECT_GE(Length("v"), 0.5);
 }

@@ -25,7 +25,7 @@ CString Compress(const UsedDialog& dialog)
     return dialog.Text(IDC_COMPRESS_STATUS);
 }
 
-// Of the picture that the dialog shows, which has the witness film's shape.
+// Of the picture that the dialog shows, which has the test clip's shape.
 int ShownNumber(const UsedDialog& dialog)
 {
     const HWND video = GetDlgItem(dialog.window, IDC_COMPRESS_VIDEO);
@@ -34,15 +34,14 @@ int ShownNumber(const UsedDialog& dialog)
     const DibCanvas canvas({place.Height() * 4 / 3, place.Height()});
     const auto [width, height] = SIZE(canvas.Size());
     BitBlt(canvas, 0, 0, width, height, CClientDC(video), (place.Width() - width) / 2, 0, SRCCOPY);
-    return WitnessNumber(canvas.Pixels().data(), width, height);
+    return FrameNumber(canvas.Pixels().data(), width, height);
 }
 
 } // namespace
 
 TEST_F(AviCompressing, KeepsPicturesAndSoundAndPlaysTheResult)
 {
-    ASSERT_TRUE(
-        (WitnessFilm{.seconds = 2, .firstNumber = 100, .options = Uncompressed}.Write(In("clip.avi"))));
+    ASSERT_TRUE((TestClip{.seconds = 2, .firstNumber = 100, .options = Uncompressed}.Write(In("clip.avi"))));
     const auto script = [&] {
         const UsedDialog dialog(IDC_START_COMPRESS);
         EXPECT_EQ(Compress(dialog), "Compression complete.");
@@ -52,7 +51,7 @@ TEST_F(AviCompressing, KeepsPicturesAndSoundAndPlaysTheResult)
         EXPECT_TRUE(Eventually([&] { return ShownNumber(dialog) == 100; }));
         dialog.Look("recorder-compress-avi");
         EXPECT_EQ(Compress(dialog), "Compression complete.") << "over the file that was played";
-        dialog.PressAndGoOn(IDCANCEL);
+        dialog.PressAndContinue(IDCANCEL);
     };
     recorder.answer = IDYES;
     EXPECT_EQ(Use(ID_COMPRESS_AVI, In("clip.avi"), script), Said(IDS_REPLACE_FILE));
@@ -60,18 +59,18 @@ TEST_F(AviCompressing, KeepsPicturesAndSoundAndPlaysTheResult)
     EXPECT_EQ(NamesIn(files.path), "clip.avi clipX.avi");
     EXPECT_EQ(ProbeText(result, "v", "stream=codec_name"), "h264");
     EXPECT_LT(GetFileSizeByName(result), GetFileSizeByName(In("clip.avi")) / 10);
-    EXPECT_EQ(WitnessNumbers(result), Counting(100, 149));
-    EXPECT_TRUE(AreNear(WitnessClicks(result), {500, 1500}, 2));
+    EXPECT_EQ(FrameNumbers(result), Counting(100, 149));
+    EXPECT_TRUE(AreNear(ClickTimes(result), {500, 1500}, 2));
 }
 
 TEST_F(AviCompressing, RemembersTheEncoderAndTakesOtherFilms)
 {
-    ASSERT_TRUE((WitnessFilm{.seconds = 1}.Write(In("film.mov"))));
+    ASSERT_TRUE((TestClip{.seconds = 1}.Write(In("film.mov"))));
     Use(ID_COMPRESS_AVI, In("film.mov"), [&] {
         const UsedDialog dialog(IDC_START_COMPRESS);
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog.window, IDC_START_COMPRESS)));
         SendDlgItemMessageW(dialog.window, IDC_COMPRESSOR, WM_KEYDOWN, VK_HOME, 0);
-        dialog.PressAndGoOn(IDCANCEL);
+        dialog.PressAndContinue(IDCANCEL);
     });
     choices = {{In("film.mov")}};
     Use(ID_COMPRESS_AVI, In("film.mov"), [&] {
@@ -81,17 +80,17 @@ TEST_F(AviCompressing, RemembersTheEncoderAndTakesOtherFilms)
         dialog.Press(IDC_KEEP_SOUND);
         dialog.Type(IDC_COMPRESS_DESTINATION, "silent.avi");
         EXPECT_EQ(Compress(dialog), "Compression complete.");
-        dialog.PressAndGoOn(IDCANCEL);
+        dialog.PressAndContinue(IDCANCEL);
     });
     EXPECT_EQ(Probe(In("filmX.avi"), "stream=codec_name"), "codec_name=mpeg4\ncodec_name=mp3\n");
-    EXPECT_EQ(WitnessNumbers(In("filmX.avi")), Counting(0, 24));
-    EXPECT_TRUE(AreNear(WitnessClicks(In("filmX.avi")), {500}, 30));
+    EXPECT_EQ(FrameNumbers(In("filmX.avi")), Counting(0, 24));
+    EXPECT_TRUE(AreNear(ClickTimes(In("filmX.avi")), {500}, 30));
     EXPECT_EQ(Probe(In("silent.avi"), "stream=codec_name"), "codec_name=mpeg4\n");
 }
 
 TEST_F(AviCompressing, TellsTheTruthAndNeverTouchesTheSource)
 {
-    ASSERT_TRUE((WitnessFilm{.seconds = 2, .options = Uncompressed}.Write(In("clip.avi"))));
+    ASSERT_TRUE((TestClip{.seconds = 2, .options = Uncompressed}.Write(In("clip.avi"))));
     const CString source = *ReadWholeFile(In("clip.avi"));
     ReplaceWholeFile(In("short.avi"), source.substr(0, source.size() / 2));
     const CString messages = Use(ID_COMPRESS_AVI, In("clip.avi"), [&] {
@@ -105,7 +104,7 @@ TEST_F(AviCompressing, TellsTheTruthAndNeverTouchesTheSource)
         dialog.Type(IDC_COMPRESS_SOURCE, In("short.avi"));
         dialog.Type(IDC_COMPRESS_DESTINATION, In("part.avi"));
         EXPECT_TRUE(Compress(dialog).starts_with("The source is damaged"));
-        dialog.PressAndGoOn(IDCANCEL);
+        dialog.PressAndContinue(IDCANCEL);
     });
     EXPECT_EQ(messages, Said(IDS_SAME_FILE) + Said(IDS_REPLACE_FILE));
     EXPECT_TRUE(ReadWholeFile(In("clip.avi")) == source);
@@ -115,7 +114,7 @@ TEST_F(AviCompressing, TellsTheTruthAndNeverTouchesTheSource)
 TEST_F(AviCompressing, EveryEncoderTakesOddSidesAndCanBeCancelled)
 {
     ASSERT_TRUE(
-        (WitnessFilm{.seconds = 1, .options = CString("-s 321x241 ") + Uncompressed}.Write(In("odd.avi"))));
+        (TestClip{.seconds = 1, .options = CString("-s 321x241 ") + Uncompressed}.Write(In("odd.avi"))));
     for (int compressor = 0; compressor < std::ssize(AviCompressors()); ++compressor) {
         SCOPED_TRACE(AviCompressors()[compressor].name);
         const AviCompression job{In("odd.avi"), In("new.avi"), compressor, true};
@@ -124,6 +123,6 @@ TEST_F(AviCompressing, EveryEncoderTakesOddSidesAndCanBeCancelled)
         EXPECT_EQ(ReadTextFile(job.destination), "old");
         EXPECT_EQ(NamesIn(files.path), "new.avi odd.avi");
         EXPECT_EQ(job.Run([](double) { return true; }), AviCompression::Complete);
-        EXPECT_EQ(WitnessNumbers(job.destination), Counting(0, 24));
+        EXPECT_EQ(FrameNumbers(job.destination), Counting(0, 24));
     }
 }

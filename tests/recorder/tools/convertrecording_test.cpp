@@ -1,15 +1,15 @@
 #include "recorder/tools/convertrecording.h"
 
 #include "common/files/textfile.h"
-#include "tests/recorder/capture/capturestudio.h"
+#include "tests/recorder/capture/capturefixture.h"
 
 namespace {
 
-CString RecordTwoSeconds(CaptureStudio& studio)
+CString RecordTwoSeconds(CaptureFixture& fixture)
 {
-    studio.Start();
-    studio.Pass(19);
-    return studio.Finish().files.at(0);
+    fixture.Start();
+    fixture.Pass(19);
+    return fixture.Finish().files.at(0);
 }
 
 } // namespace
@@ -22,14 +22,14 @@ TEST(ConvertRecording, KeepsEveryFrameAndTheSound)
         {OutputFormat::Avi, ".3gp", {500, 1500}}};
     for (const auto& [format, extension, clicks] : cases) {
         SCOPED_TRACE(extension);
-        CaptureStudio studio(format);
-        const CString source = RecordTwoSeconds(studio),
-                      target = studio.settings.outputFolder + "\\film" + extension;
+        CaptureFixture fixture(format);
+        const CString source = RecordTwoSeconds(fixture),
+                      target = fixture.settings.outputFolder + "\\film" + extension;
         std::vector<double> progress;
         ASSERT_TRUE(
             ConvertRecording(source, target, [&](double part) { return progress.push_back(part), true; }));
         EXPECT_TRUE(!progress.empty() && std::ranges::is_sorted(progress));
-        EXPECT_EQ(NamesIn(studio.settings.outputFolder),
+        EXPECT_EQ(NamesIn(fixture.settings.outputFolder),
                   "film" + extension + " take" + InfoOf(format).extension);
         if (clicks.empty()) continue; // FFmpeg reads no pictures of this kind from a movie
         EXPECT_EQ(NumbersIn(target), Counting(0, 19));
@@ -42,19 +42,20 @@ TEST(ConvertRecording, CancellingLeavesTheOlderFileAndNothingElse)
     for (const auto& [format, name] : {std::pair(OutputFormat::Wqz, "film.mp4"),
                                        {OutputFormat::Wqz, "film.swf"},
                                        {OutputFormat::Avi, "film.mp4"}}) {
-        CaptureStudio studio(format);
-        const CString source = RecordTwoSeconds(studio), target = studio.settings.outputFolder + "\\" + name;
+        CaptureFixture fixture(format);
+        const CString source = RecordTwoSeconds(fixture),
+                      target = fixture.settings.outputFolder + "\\" + name;
         WriteTextToFile(target, "old");
         EXPECT_FALSE(ConvertRecording(source, target, [](double) { return false; }));
         EXPECT_EQ(ReadTextFile(target), "old");
-        EXPECT_EQ(NamesIn(studio.settings.outputFolder), name + CString(" take") + InfoOf(format).extension);
+        EXPECT_EQ(NamesIn(fixture.settings.outputFolder), name + CString(" take") + InfoOf(format).extension);
     }
 }
 
 TEST(ConvertRecording, CanBeCancelledWhilePicturesAndSoundAreJoined)
 {
-    CaptureStudio studio(OutputFormat::Wqz);
-    const CString source = RecordTwoSeconds(studio), folder = studio.settings.outputFolder;
+    CaptureFixture fixture(OutputFormat::Wqz);
+    const CString source = RecordTwoSeconds(fixture), folder = fixture.settings.outputFolder;
     WriteTextToFile(folder + "\\film.avi", "old");
     EXPECT_FALSE(ConvertRecording(source, folder + "\\film.avi", [](double part) { return part <= 0.9; }));
     EXPECT_EQ(ReadTextFile(folder + "\\film.avi"), "old");

@@ -36,7 +36,7 @@ std::function<void()> Truncating(int first, int last)
         const UsedDialog editor(IDC_TRUNCATE);
         Mark(editor, first, last);
         editor.Press(IDC_TRUNCATE);
-        editor.PressAndGoOn(IDCANCEL);
+        editor.PressAndContinue(IDCANCEL);
     };
 }
 
@@ -59,9 +59,9 @@ const CString AviOptions = "-c:v mpeg4 -q:v 2 -c:a pcm_s16le", WmvOptions = "-c:
 
 TEST_F(Cutting, TruncatesRecordingsAndFilmsBetweenTheMarks)
 {
-    ASSERT_TRUE(WitnessRecording{.codec = Mp3Sound}.Write(In("a.WQZ")) && WitnessFilm().Write(In("b.mp4")));
-    ASSERT_TRUE(WitnessFilm{.options = AviOptions}.Write(In("c.avi")));
-    ASSERT_TRUE(WitnessFilm{.options = WmvOptions}.Write(In("d.wmv")));
+    ASSERT_TRUE(TestRecording{.codec = Mp3Sound}.Write(In("a.WQZ")) && TestClip().Write(In("b.mp4")));
+    ASSERT_TRUE(TestClip{.options = AviOptions}.Write(In("c.avi")));
+    ASSERT_TRUE(TestClip{.options = WmvOptions}.Write(In("d.wmv")));
     const std::tuple<int, const char*, const char*> cases[] = {{ID_TRUNCATE_SELECTED, "a.WQZ", "1.wqz"},
                                                                {ID_TRUNCATE_SELECTED, "b.mp4", "2.mp4"},
                                                                {ID_TRUNCATE_AVI, "c.avi", "3.avi"},
@@ -82,7 +82,7 @@ TEST_F(Cutting, TruncatesRecordingsAndFilmsBetweenTheMarks)
 
 TEST_F(Cutting, WantsTwoDifferentMarksAndAnotherFileThanTheSource)
 {
-    ASSERT_TRUE(WitnessRecording().Write(In("a.wqz")));
+    ASSERT_TRUE(TestRecording().Write(In("a.wqz")));
     choices = {{In("A.wqz")}, {In("b")}};
     EXPECT_EQ(Said(IDS_SET_END_POSITION) + Said(IDS_POSITIONS_EQUAL) + Said(IDS_SAME_FILE) +
                   Said(IDS_TRUNCATED),
@@ -95,7 +95,7 @@ TEST_F(Cutting, WantsTwoDifferentMarksAndAnotherFileThanTheSource)
                   ClickBar(editor, 50);
                   editor.Look("recorder-truncate");
                   editor.Press(IDC_TRUNCATE);
-                  editor.PressAndGoOn(IDCANCEL);
+                  editor.PressAndContinue(IDCANCEL);
               }));
     EXPECT_EQ(Counting(75, 99), NumbersIn(In("b.wqz")));
     EXPECT_EQ(Counting(0, 99), NumbersIn(In("a.wqz")));
@@ -103,20 +103,20 @@ TEST_F(Cutting, WantsTwoDifferentMarksAndAnotherFileThanTheSource)
 
 TEST_F(Cutting, TruncatesAFlashMovie)
 {
-    ASSERT_TRUE(WitnessRecording{.sampleRate = 0}.Write(In("a.wqz")));
+    ASSERT_TRUE(TestRecording{.sampleRate = 0}.Write(In("a.wqz")));
     choices = {{In("a.swf")}, {In("b.swf")}};
     EXPECT_EQ(Said(IDS_CONVERTED), Use(ID_CONVERT_TO_SWF, In("a.wqz")));
     EXPECT_EQ(Said(IDS_TRUNCATED), Use(ID_TRUNCATE_SELECTED, In("a.swf"), Truncating(30, 40)));
     FlashFrameGrabber movie;
     ASSERT_TRUE(movie.Open(In("b.swf")));
     EXPECT_EQ(10, movie.TotalFrames());
-    EXPECT_EQ(30, WitnessNumber(movie.RenderFrame(0).get()));
+    EXPECT_EQ(30, FrameNumber(movie.RenderFrame(0).get()));
 }
 
 TEST_F(Cutting, MergesRecordingsInTheOrderOfTheList)
 {
     for (const int first : {0, 100, 200})
-        ASSERT_TRUE(WitnessRecording({.seconds = 1, .firstNumber = first, .codec = Mp3Sound})
+        ASSERT_TRUE(TestRecording({.seconds = 1, .firstNumber = first, .codec = Mp3Sound})
                         .Write(In(Format("%d.wqz", first))));
     choices = {{In("gone.wqz")}, {In("100.wqz"), In("0.wqz"), In("200.wqz")}, {In("all.wqz")}};
     EXPECT_EQ(Said(IDS_SELECT_AN_ITEM) + Said(IDS_TWO_FILES_NEEDED) + Said(IDS_MERGED),
@@ -143,8 +143,8 @@ TEST_F(Cutting, MergesFilms)
     for (const auto& [command, extension, options, secondWidth] : cases) {
         SCOPED_TRACE(extension);
         const CString one = In("a" + extension), other = In("b" + extension);
-        ASSERT_TRUE(WitnessFilm({.seconds = 1, .options = options}).Write(one));
-        ASSERT_TRUE(WitnessFilm({.seconds = 1, .width = secondWidth, .firstNumber = 100, .options = options})
+        ASSERT_TRUE(TestClip({.seconds = 1, .options = options}).Write(one));
+        ASSERT_TRUE(TestClip({.seconds = 1, .width = secondWidth, .firstNumber = 100, .options = options})
                         .Write(other));
         choices = {{one, other}, {In("all")}};
         EXPECT_EQ(Said(IDS_MERGED), Use(command, "", AddAndAgree));
@@ -156,7 +156,7 @@ TEST_F(Cutting, MergesFilms)
 TEST_F(Cutting, SaysThatAMergedFilmWasCutOff)
 {
     const CString one = In("a.avi"), other = In("b.avi");
-    ASSERT_TRUE(WitnessFilm({.seconds = 3, .options = AviOptions}).Write(one));
+    ASSERT_TRUE(TestClip({.seconds = 3, .options = AviOptions}).Write(one));
     ASSERT_TRUE(ReplaceWholeFile(other, ReadWholeFile(one)->substr(0, GetFileSizeByName(one) / 2)));
     choices = {{one, other}, {In("all")}};
     EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(ID_MERGE_AVI, "", AddAndAgree));

@@ -17,7 +17,7 @@ namespace {
 
 struct FileTools : ToolTest
 {
-    FileTools() { EXPECT_TRUE(WitnessRecording{.seconds = 2}.Write(path)); }
+    FileTools() { EXPECT_TRUE(TestRecording{.seconds = 2}.Write(path)); }
 
     const CString path = In("take.wqz");
 };
@@ -78,7 +78,7 @@ TEST_F(FileTools, ConvertsIntoEveryFilmFormat)
 TEST_F(FileTools, SaysThatAConvertedRecordingWasDamaged)
 {
     const CString harmed = In("harmed.wqz");
-    ASSERT_TRUE(WitnessRecording({.seconds = 2, .sampleRate = 0}).Write(harmed));
+    ASSERT_TRUE(TestRecording({.seconds = 2, .sampleRate = 0}).Write(harmed));
     CString bytes = *ReadWholeFile(harmed);
     std::fill_n(bytes.end() - 4000, 500, 'x'); // among its last pictures
     ASSERT_TRUE(ReplaceWholeFile(harmed, bytes));
@@ -128,7 +128,7 @@ TEST_F(FileTools, AFullDiskOrCancelLeavesTheOnlyCopyAsItWas)
 
     EXPECT_FALSE(SetRecordingHeadText(path, "", "us", [](double done) { return done < 0.5; }));
     for (const bool isCancelled : {false, true})
-        EXPECT_FALSE(WriteSafely(nullptr, "", path, [&](const CString& file, const GoOn&) {
+        EXPECT_FALSE(WriteSafely(nullptr, "", path, [&](const CString& file, const ProgressCallback&) {
             ProgressCancelled = isCancelled;
             return ReplaceWholeFile(file, "half") && ReplaceWholeFile(file + ".other", "rest") && isCancelled;
         }));

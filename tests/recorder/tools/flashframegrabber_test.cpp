@@ -10,13 +10,13 @@
 #include "formats/swfexporter.h"
 #include "common/drawing/imagefiles.h"
 #include "recorder/tools/filefacts.h"
-#include "tests/recorder/capture/capturestudio.h"
-#include "tests/support/witness.h"
-#include "tests/support/witnessrecording.h"
+#include "tests/recorder/capture/capturefixture.h"
+#include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
 
 namespace {
 
-bool GoOn(double)
+bool Continue(double)
 {
     return true;
 }
@@ -36,7 +36,7 @@ std::vector<int> NumbersOfMovie(const CString& path)
     EXPECT_TRUE(grabber.Open(path)) << grabber.Fault();
     std::vector<int> numbers;
     for (int frame = 0; frame < grabber.TotalFrames(); ++frame)
-        numbers.push_back(WitnessNumber(grabber.RenderFrame(frame).get()));
+        numbers.push_back(FrameNumber(grabber.RenderFrame(frame).get()));
     return numbers;
 }
 
@@ -45,8 +45,8 @@ struct FlashMovie : testing::Test
     CString Path(const CString& name) const { return recorder.folder.path + "\\" + name; }
     CString WriteOurs() const
     {
-        EXPECT_TRUE(WitnessRecording{.seconds = 1}.Write(Path("ours.wqz")));
-        EXPECT_TRUE(ConvertRecording(Path("ours.wqz"), Path("ours.swf"), GoOn));
+        EXPECT_TRUE(TestRecording{.seconds = 1}.Write(Path("ours.wqz")));
+        EXPECT_TRUE(ConvertRecording(Path("ours.wqz"), Path("ours.swf"), Continue));
         return Path("ours.swf");
     }
     // One frame of 8 by 8 pixels, whose right half is a shape with this fill.
@@ -71,9 +71,8 @@ TEST_F(FlashMovie, OfPicturesOrVideoIsShownAndCut)
 {
     const CString ours = WriteOurs(), bytes = *ReadWholeFile(ours);
     ReplaceWholeFile(Path("packed.swf"), "C" + bytes.substr(1, 7) + Packed(bytes.substr(8)));
-    ASSERT_TRUE((WitnessFilm{.seconds = 1, .options = "-c:v flv -q:v 2"}.Write(Path("video.swf"))));
-    ASSERT_TRUE(
-        (WitnessFilm{.seconds = 1, .sampleRate = 0, .options = "-c:v mjpeg"}.Write(Path("jpeg.swf"))));
+    ASSERT_TRUE((TestClip{.seconds = 1, .options = "-c:v flv -q:v 2"}.Write(Path("video.swf"))));
+    ASSERT_TRUE((TestClip{.seconds = 1, .sampleRate = 0, .options = "-c:v mjpeg"}.Write(Path("jpeg.swf"))));
     for (const CString& path : {ours, Path("packed.swf"), Path("video.swf"), Path("jpeg.swf")}) {
         SCOPED_TRACE(path);
         EXPECT_EQ(NumbersOfMovie(path), Counting(0, 24));
@@ -82,10 +81,10 @@ TEST_F(FlashMovie, OfPicturesOrVideoIsShownAndCut)
             ASSERT_TRUE(grabber.Open(path));
             EXPECT_EQ(grabber.FrameRate(), 25);
             for (const int frame : {20, 3, 14})
-                EXPECT_EQ(WitnessNumber(grabber.RenderFrame(frame).get()), frame);
+                EXPECT_EQ(FrameNumber(grabber.RenderFrame(frame).get()), frame);
             EXPECT_FALSE(grabber.RenderFrame(25));
         }
-        ASSERT_TRUE(FlashFrameGrabber::WriteRange(path, 13, 15, path, GoOn));
+        ASSERT_TRUE(FlashFrameGrabber::WriteRange(path, 13, 15, path, Continue));
         EXPECT_EQ(NumbersOfMovie(path), Counting(13, 15));
     }
 }
@@ -143,7 +142,7 @@ TEST_F(FlashMovie, ACutThatIsCancelledOrEmptyLeavesTheOlderFile)
     WriteTextToFile(target, "old");
     const CString before = NamesIn(recorder.folder.path);
     EXPECT_FALSE(FlashFrameGrabber::WriteRange(source, 0, 9, target, [](double part) { return part < 0.5; }));
-    EXPECT_FALSE(FlashFrameGrabber::WriteRange(source, 30, 40, target, GoOn));
+    EXPECT_FALSE(FlashFrameGrabber::WriteRange(source, 30, 40, target, Continue));
     EXPECT_EQ(ReadTextFile(target), "old");
     EXPECT_EQ(NamesIn(recorder.folder.path), before);
 }

@@ -21,14 +21,14 @@ TEST(LongWork, LongWorkShowsAWindowWhoseCancelEndsIt)
             for (HWND window = GetTopWindow(nullptr); window; window = GetWindow(window, GW_HWNDNEXT))
                 if (IsWindowVisible(window) && GetDlgItem(window, id)) return window;
     };
-    EXPECT_FALSE(RunWithProgress(owner, LoadText(IDS_CONVERTING), [&](const auto& goOn) {
-        goOn(0.4);
+    EXPECT_FALSE(RunWithProgress(owner, LoadText(IDS_CONVERTING), [&](const auto& onProgress) {
+        onProgress(0.4);
         const HWND progress = windowWith(IDC_PROGRESS_CANCEL);
         EXPECT_FALSE(IsWindowEnabled(owner));
         TakePicture(progress, "recorder-progress");
         press(progress, IDC_PROGRESS_CANCEL);
         press(windowWith(IDC_MESSAGE_FIRST), IDC_MESSAGE_FIRST);
-        while (goOn(0.5)) Sleep(1);
+        while (onProgress(0.5)) Sleep(1);
         return false;
     }));
     EXPECT_TRUE(IsWindowEnabled(owner));

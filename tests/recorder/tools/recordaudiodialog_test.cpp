@@ -46,7 +46,7 @@ struct RecordAudio : testing::Test
 
 TEST_F(RecordAudio, AToneComesBackInTheChosenFormat)
 {
-    const SpokenTone tone(700);
+    const MicrophoneTone tone(700);
     dialog.destinationPath = Path("Речь.wma");
     Open();
     ChooseLoopInput(dialog);
@@ -94,7 +94,7 @@ TEST_F(RecordAudio, LeavesOutThePauseAndEndsAtItsLength)
     EXPECT_NEAR(1000, ToneMilliseconds(dialog.workingPath, 2500), 20);
 }
 
-TEST_F(RecordAudio, KeepsWhatWasSaidThroughEveryMisfortune)
+TEST_F(RecordAudio, KeepsTheRecordedSoundAfterEveryFault)
 {
     TestMicrophone microphone;
     Open();
@@ -149,7 +149,7 @@ TEST_F(RecordAudio, WritesAnMp3FileOfEveryFormat)
 
 TEST_F(RecordAudio, TheSettingsPageTriesTheChosenDevice)
 {
-    const SpokenTone tone(1100);
+    const MicrophoneTone tone(1100);
     CWnd sheet;
     sheet.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 600, 500}});
     AudioSettingsPage page(app.settings);

@@ -11,7 +11,7 @@ struct SoundTools : ToolTest
     CString WriteClicks(const CString& name, double seconds, int delayMs = 0) const
     {
         EXPECT_TRUE(
-            WitnessFilm({.seconds = seconds, .options = "-c:v mpeg4 -c:a pcm_s16le"}).Write(In("s.avi")));
+            TestClip({.seconds = seconds, .options = "-c:v mpeg4 -c:a pcm_s16le"}).Write(In("s.avi")));
         EXPECT_EQ(0, RunFFmpeg(Format("-i \"%s\" -af adelay=%d:all=1 \"%s\"", In("s.avi").c_str(), delayMs,
                                       In(name).c_str())));
         return In(name);
@@ -38,11 +38,10 @@ int Loudest(const CString& path)
 TEST_F(SoundTools, DubsWithAnImportedSoundThatIsCutToTheFilm)
 {
     const CString sound = WriteClicks("long.wav", 4);
-    ASSERT_TRUE(WitnessRecording({.seconds = 2, .sampleRate = 0}).Write(In("a.wqz")));
-    ASSERT_TRUE(WitnessFilm({.seconds = 2, .sampleRate = 0}).Write(In("b.mp4")));
-    ASSERT_TRUE(WitnessFilm({.seconds = 2, .sampleRate = 0, .options = "-q:v 2"}).Write(In("c.avi")));
-    ASSERT_TRUE(
-        WitnessFilm({.seconds = 2, .sampleRate = 0, .options = "-c:v wmv2 -q:v 2"}).Write(In("d.wmv")));
+    ASSERT_TRUE(TestRecording({.seconds = 2, .sampleRate = 0}).Write(In("a.wqz")));
+    ASSERT_TRUE(TestClip({.seconds = 2, .sampleRate = 0}).Write(In("b.mp4")));
+    ASSERT_TRUE(TestClip({.seconds = 2, .sampleRate = 0, .options = "-q:v 2"}).Write(In("c.avi")));
+    ASSERT_TRUE(TestClip({.seconds = 2, .sampleRate = 0, .options = "-c:v wmv2 -q:v 2"}).Write(In("d.wmv")));
     for (const auto& [command, name] : {std::pair(ID_DUB_RECORDING, "a.wqz"),
                                         {ID_DUB_AVI, "b.mp4"},
                                         {ID_DUB_AVI, "c.avi"},
@@ -66,7 +65,7 @@ TEST_F(SoundTools, DubsWithAnImportedSoundThatIsCutToTheFilm)
 TEST_F(SoundTools, ADubThatFailsKeepsFilmSoundAndDialog)
 {
     const CString film = In("a.avi");
-    ASSERT_TRUE(WitnessFilm({.seconds = 2, .sampleRate = 0, .options = "-q:v 2"}).Write(film));
+    ASSERT_TRUE(TestClip({.seconds = 2, .sampleRate = 0, .options = "-q:v 2"}).Write(film));
     ASSERT_TRUE(ReplaceWholeFile(In("text.wav"), "no sound"));
     const auto before = ReadWholeFile(film);
     choices = {{In("text.wav")}, {WriteClicks("short.mp3", 1)}};
@@ -90,7 +89,7 @@ TEST_F(SoundTools, ADubThatFailsKeepsFilmSoundAndDialog)
 TEST_F(SoundTools, ChangesTheVolumeOnlyAfterOk)
 {
     const CString path = In("a.wqz");
-    ASSERT_TRUE(WitnessRecording({.seconds = 2, .codec = PcmSound}).Write(path));
+    ASSERT_TRUE(TestRecording({.seconds = 2, .codec = PcmSound}).Write(path));
     const int before = Loudest(path);
     const auto choosing = [](int step, const char* factor, int button) {
         return [=] {
@@ -112,7 +111,7 @@ TEST_F(SoundTools, ChangesTheVolumeOnlyAfterOk)
     EXPECT_TRUE(AreNear(ClicksIn(path), {500, 1500}, 3));
 
     // MP3 stays MP3, and so is not exact to the sample.
-    ASSERT_TRUE(WitnessRecording({.seconds = 2, .codec = Mp3Sound}).Write(path));
+    ASSERT_TRUE(TestRecording({.seconds = 2, .codec = Mp3Sound}).Write(path));
     const int packed = Loudest(path);
     const int64_t bytes = GetFileSizeByName(path);
     EXPECT_EQ(Said(IDS_CHANGED), Use(ID_AUDIO_VOLUME, path, choosing(8, "0.8", IDOK)));
@@ -125,7 +124,7 @@ TEST_F(SoundTools, LaysMusicUnderARecording)
 {
     const CString music = WriteClicks("music.mp3", 4, 200);
     for (const bool isSilent : {false, true}) {
-        ASSERT_TRUE(WitnessRecording({.seconds = 2, .sampleRate = isSilent ? 0 : 44100}).Write(In("a.wqz")));
+        ASSERT_TRUE(TestRecording({.seconds = 2, .sampleRate = isSilent ? 0 : 44100}).Write(In("a.wqz")));
         choices = {{music}};
         EXPECT_EQ(Said(IDS_SELECT_MUSIC) + Said(IDS_CHANGED), Use(ID_BACKGROUND_MUSIC, In("a.wqz"), [&] {
                       const UsedDialog dialog(IDC_CHOOSE_MUSIC);

@@ -37,7 +37,7 @@ void UsedDialog::Press(int id) const
     OnWindowThread([] {});
 }
 
-void UsedDialog::PressAndGoOn(int id) const
+void UsedDialog::PressAndContinue(int id) const
 {
     PostMessageW(window, WM_COMMAND, id, 0);
 }

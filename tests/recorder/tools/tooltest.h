@@ -6,9 +6,9 @@
 
 #include "recorder/resource.h"
 #include "recorder/tools/resource.h"
-#include "tests/recorder/capture/capturestudio.h"
-#include "tests/support/witness.h"
-#include "tests/support/witnessrecording.h"
+#include "tests/recorder/capture/capturefixture.h"
+#include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
 
 // The visible dialog that has this control, as soon as there is one. Each call returns when the dialog has
 // done what it asks for.
@@ -19,7 +19,7 @@ public:
 
     void Press(int id) const;
     // For a button that opens or closes a dialog.
-    void PressAndGoOn(int id) const;
+    void PressAndContinue(int id) const;
     void Type(int id, const CString& text) const;
     CString Text(int id) const;
     // Takes its picture and looks for faults of its layout.

@@ -9,13 +9,13 @@ using WmvConverting = ToolTest;
 
 TEST_F(WmvConverting, FollowsTheSettingsAndKeepsThem)
 {
-    ASSERT_TRUE(WitnessRecording{.seconds = 1}.Write(In("take.wqz")));
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(In("take.wqz")));
     const auto convert = [&](const CString& name, const std::function<void(const UsedDialog&)>& set) {
         choices = {{In(name)}};
         const auto script = [&] {
             const UsedDialog dialog(IDC_WMV_CONVERT);
             set(dialog);
-            dialog.PressAndGoOn(IDC_WMV_CONVERT);
+            dialog.PressAndContinue(IDC_WMV_CONVERT);
         };
         EXPECT_EQ(Use(ID_CONVERT_TO_WMV, In("take.wqz"), script), Said(IDS_CONVERTED));
         return Probe(In(name), "stream=width,height,r_frame_rate", "-select_streams v");
@@ -30,14 +30,14 @@ TEST_F(WmvConverting, FollowsTheSettingsAndKeepsThem)
               halfAndTwice);
     std::vector<int> doubled;
     for (int frame = 0; frame < 50; ++frame) doubled.push_back(frame / 2);
-    EXPECT_EQ(WitnessNumbers(In("fine.wmv")), doubled);
-    EXPECT_TRUE(AreNear(WitnessClicks(In("fine.wmv")), {500}, 50));
+    EXPECT_EQ(FrameNumbers(In("fine.wmv")), doubled);
+    EXPECT_TRUE(AreNear(ClickTimes(In("fine.wmv")), {500}, 50));
 
     EXPECT_EQ(convert("coarse.wmv", [](const UsedDialog& dialog) { dialog.Press(IDC_QUALITY_FIRST); }),
               halfAndTwice);
     EXPECT_LT(GetFileSizeByName(In("coarse.wmv")), GetFileSizeByName(In("fine.wmv")));
 
-    const auto close = [] { UsedDialog(IDC_WMV_CONVERT).PressAndGoOn(IDC_WMV_CONVERT_CLOSE); };
+    const auto close = [] { UsedDialog(IDC_WMV_CONVERT).PressAndContinue(IDC_WMV_CONVERT_CLOSE); };
     EXPECT_EQ(Use(ID_CONVERT_TO_WMV, In("take.wqz"), close) + result, "");
 }
 

@@ -2,17 +2,17 @@
 
 #include "common/files/textfile.h"
 #include "framework/file.h"
-#include "tests/recorder/capture/capturestudio.h"
+#include "tests/recorder/capture/capturefixture.h"
 #include "recorder/tools/wmv/wmvscripts.h"
 #include "tests/support/media.h"
-#include "tests/support/witness.h"
+#include "tests/support/testclip.h"
 
 namespace {
 
 struct WmvJoining : testing::Test
 {
     CString Path(const CString& name) const { return recorder.folder.path + "\\" + name; }
-    CString Write(const CString& name, WitnessFilm film) const
+    CString Write(const CString& name, TestClip film) const
     {
         film.seconds = 2;
         film.options = "-c:v wmv2 -q:v 2";
@@ -52,14 +52,14 @@ TEST_F(WmvJoining, AppendsPicturesSoundAndMarkersOverOneOfItsInputs)
     const CString second = Titled(Write("2.wmv", {.firstNumber = 50}), "two", "-map 0:a -map 0:v");
     // A little more than two: the last block of sound is filled up.
     const double seconds = ProbeNumber(first, "v", "stream=duration");
-    std::vector<double> clicks = WitnessClicks(first), progress;
+    std::vector<double> clicks = ClickTimes(first), progress;
     ASSERT_EQ(clicks.size(), 2u);
     for (size_t i = 0; i < 4; ++i) clicks.push_back(clicks[i] + 1000 * seconds);
     ASSERT_TRUE(JoinWmvFiles(first, {first, second, Write("3.wmv", {.firstNumber = 100})},
                              [&](double part) { return progress.push_back(part), true; }));
     EXPECT_TRUE(std::ranges::is_sorted(progress) && progress.front() < 0.1 && progress.back() > 0.9);
-    EXPECT_EQ(WitnessNumbers(first), Counting(0, 149));
-    EXPECT_TRUE(AreNear(WitnessClicks(first), clicks, 10));
+    EXPECT_EQ(FrameNumbers(first), Counting(0, 149));
+    EXPECT_TRUE(AreNear(ClickTimes(first), clicks, 10));
     EXPECT_EQ(Probe(first, "chapter=start_time:chapter_tags=title:format_tags=title"),
               Format("start_time=1.000000\nTAG:title=one\nstart_time=%f\nTAG:title=two\nTAG:title=one\n",
                      1 + seconds));
@@ -81,7 +81,7 @@ TEST_F(WmvJoining, ScriptCommandsKeepTheirPlacesInTheFilm)
     ASSERT_TRUE(JoinWmvFiles(joined, {first, second}, [](double) { return true; }));
     const std::vector<WmvScript> all{{100, url, "a\0"s}, {1900, text, ""}, {length + 500, text, "b\0"s}};
     EXPECT_EQ(all, ReadWmvScripts(joined));
-    EXPECT_EQ(Counting(0, 99), WitnessNumbers(joined));
+    EXPECT_EQ(Counting(0, 99), FrameNumbers(joined));
     EXPECT_NEAR(2 * length, 1000 * ProbeNumber(joined, "v", "stream=duration"), 50);
 }
 

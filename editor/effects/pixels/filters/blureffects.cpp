@@ -11,7 +11,7 @@ namespace {
 
 constexpr int farthestTap = 10, radialSamples = 16;
 
-double Bell(int radius, int distance)
+double GaussianWeight(int radius, int distance)
 {
     const double scaled = distance / (std::max(radius, 1) / 2.0);
     return std::exp(-scaled * scaled / 2);
@@ -24,11 +24,11 @@ void WithBlurred(PixelImage& image, int radius, const Function& combine)
     const PixelImage sharp = image.Copy();
     if (!sharp.IsValid()) return;
     const int half = GaussianBlurEffect{radius}.HalfWidth();
-    std::vector<double> bell;
-    for (int distance = 0; distance <= half; ++distance) bell.push_back(Bell(radius, distance));
+    std::vector<double> weights;
+    for (int distance = 0; distance <= half; ++distance) weights.push_back(GaussianWeight(radius, distance));
     const auto taps = [&](int size) {
         return Taps(size, size, 0, 1, half + 0.5,
-                    [&](double distance) { return bell[size_t(std::abs(distance))]; });
+                    [&](double distance) { return weights[size_t(std::abs(distance))]; });
     };
     Convolve(sharp, taps(sharp.Width()), taps(sharp.Height()), [&](int y, const Pixel* blurred) {
         std::transform(sharp.Row(y), sharp.Row(y) + sharp.Width(), blurred, image.Row(y), combine);
@@ -56,9 +56,10 @@ std::vector<std::array<int, radialSamples>> WaysToCenter(int size, double offset
 int GaussianBlurEffect::HalfWidth() const
 {
     double total = 0, dropped = 0;
-    for (int distance = -farthestTap; distance <= farthestTap; ++distance) total += Bell(radius, distance);
+    for (int distance = -farthestTap; distance <= farthestTap; ++distance)
+        total += GaussianWeight(radius, distance);
     int half = farthestTap;
-    while (half > 0 && (dropped += 2 * Bell(radius, half) / total) < 1 / 510.0) --half;
+    while (half > 0 && (dropped += 2 * GaussianWeight(radius, half) / total) < 1 / 510.0) --half;
     return half;
 }
 

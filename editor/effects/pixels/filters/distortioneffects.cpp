@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "editor/effects/pixels/chance.h"
+#include "editor/effects/pixels/randomnumbers.h"
 #include "editor/effects/pixels/filters/pixelloops.h"
 #include "editor/effects/pixels/filters/sinetable.h"
 #include "editor/effects/pixels/sampling.h"
@@ -18,12 +18,12 @@ bool CanBeDisplaced(const PixelImage& image)
 
 // The function writes a row from a copy of the image, with a chance of its own.
 template<class Function>
-void MoveByChance(PixelImage& image, int64_t seed, const Function& moveRow)
+void MoveRandomly(PixelImage& image, int64_t seed, const Function& moveRow)
 {
     const PixelImage copy = image.Copy();
     ForEachRow(copy.Bounds(), [&](int y) {
-        Chance chance(seed, y);
-        moveRow(copy, chance, y);
+        RandomNumbers random(seed, y);
+        moveRow(copy, random, y);
     });
 }
 
@@ -131,19 +131,19 @@ void TangentWaveEffect::Apply(PixelImage& image) const
 void ScatterEffect::Apply(PixelImage& image) const
 {
     const int reach = std::clamp(amount, 3, 1 << 16);
-    MoveByChance(image, seed, [&](const PixelImage& copy, Chance& chance, int y) {
+    MoveRandomly(image, seed, [&](const PixelImage& copy, RandomNumbers& random, int y) {
         for (int x = 0; x < copy.Width(); ++x) {
-            const int fromX = x + chance.Below(reach) - reach / 2;
-            image.Row(y)[x] = Nearest(copy, fromX, y + chance.Below(reach) - reach / 2);
+            const int fromX = x + random.Below(reach) - reach / 2;
+            image.Row(y)[x] = Nearest(copy, fromX, y + random.Below(reach) - reach / 2);
         }
     });
 }
 
 void RowJitterEffect::Apply(PixelImage& image) const
 {
-    MoveByChance(image, seed, [&](const PixelImage& copy, Chance& chance, int y) {
-        const int distance = chance.Below(std::clamp(amount, 2, 1 << 16));
-        const int shift = chance.Below(2) ? distance : -distance;
+    MoveRandomly(image, seed, [&](const PixelImage& copy, RandomNumbers& random, int y) {
+        const int distance = random.Below(std::clamp(amount, 2, 1 << 16));
+        const int shift = random.Below(2) ? distance : -distance;
         for (int x = 0; x < copy.Width(); ++x) image.Row(y)[x] = Nearest(copy, x + shift, y);
     });
 }

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "editor/effects/pixels/chance.h"
+#include "editor/effects/pixels/randomnumbers.h"
 #include "editor/effects/pixels/filters/pixelloops.h"
 #include "editor/effects/pixels/sampling.h"
 
@@ -34,9 +34,9 @@ void AddRandomNoise(PixelImage& image, int amount, int64_t seed)
 {
     amount = std::clamp(amount, -1000, 1000);
     ForEachRow(image.Bounds(), [&](int y) {
-        Chance chance(seed, y);
+        RandomNumbers random(seed, y);
         for (Pixel& pixel : std::span(image.Row(y), image.Width())) {
-            const Pixel dice = chance.Next();
+            const Pixel dice = random.Next();
             pixel = EachChannel(pixel, [&](auto channel) {
                 return ClampByte(channel(pixel) + (2 * channel(dice) - 255) * amount / 510);
             });

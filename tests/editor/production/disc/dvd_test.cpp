@@ -11,7 +11,7 @@
 #include "framework/resources.h"
 #include "tests/editor/production/disc/disctools.h"
 #include "tests/editor/production/wizarduser.h"
-#include "tests/editor/render/studio.h"
+#include "tests/editor/render/projectfixture.h"
 #include "tests/support/media.h"
 #include "tests/support/outside.h"
 
@@ -19,10 +19,10 @@ using testing::HasSubstr;
 
 namespace {
 
-struct DiscStudio : Studio
+struct DiscFixture : ProjectFixture
 {
-    explicit DiscStudio(const WitnessFilm& film = {.seconds = 0.4})
-        : Studio(film.width, film.height, float(std::atof(film.rate.c_str())))
+    explicit DiscFixture(const TestClip& film = {.seconds = 0.4})
+        : ProjectFixture(film.width, film.height, float(std::atof(film.rate.c_str())))
     {
         Append(Source("film.mp4", film), 0, int64_t(film.seconds * 1000));
     }
@@ -63,7 +63,7 @@ TEST(Dvd, DebiansToolsMakeAnImageWhoseTitleIsTheFilm)
 {
     const struct
     {
-        WitnessFilm film;
+        TestClip film;
         int standard, aspect;
         const char* streams;
         int attributes; // of the title in the disc's own table
@@ -74,14 +74,14 @@ TEST(Dvd, DebiansToolsMakeAnImageWhoseTitleIsTheFilm)
                "mpeg2video 720 480 16:9 30000/1001  ",
                0x0C}};
     for (const auto& [film, standard, aspect, streams, attributes] : cases) {
-        DiscStudio studio(film);
-        studio.tools.Order("real");
-        const ExportResult result = studio.Result(studio.Start({.dvdLabel = "My \"tour\" & more",
-                                                                .dvdAspect = aspect,
-                                                                .dvdTvStandard = standard,
-                                                                .dvdMakeImage = true}));
+        DiscFixture fixture(film);
+        fixture.tools.Order("real");
+        const ExportResult result = fixture.Result(fixture.Start({.dvdLabel = "My \"tour\" & more",
+                                                                  .dvdAspect = aspect,
+                                                                  .dvdTvStandard = standard,
+                                                                  .dvdMakeImage = true}));
         ASSERT_EQ(result.outcome, ExportResult::Done) << result.message;
-        const CString image = studio.step->Result(), title = studio.OutputPath("title.vob");
+        const CString image = fixture.step->Result(), title = fixture.OutputPath("title.vob");
         EXPECT_THAT(OutputOfOutside({"isoinfo", "-d", "-i", image}),
                     HasSubstr("Volume id: My \"tour\" & more\n"));
         EXPECT_NE(ReadWholeFile(image)->find("NSR02"), CString::npos) << "players need UDF";
@@ -101,20 +101,20 @@ TEST(Dvd, DebiansToolsMakeAnImageWhoseTitleIsTheFilm)
                                             {"a", "sample_rate"}})
             read += " " + ProbeText(title, stream, CString("stream=") + entry);
         EXPECT_EQ(read, streams);
-        EXPECT_EQ(WitnessNumbers(title), Numbers({{0, standard ? 50 : 60}}));
-        if (film.sampleRate) ExpectClicks(WitnessClicks(title), {500, 1500}, 15);
+        EXPECT_EQ(FrameNumbers(title), Numbers({{0, standard ? 50 : 60}}));
+        if (film.sampleRate) ExpectClicks(ClickTimes(title), {500, 1500}, 15);
     }
 }
 
 TEST(Dvd, TheQualitySetsTheRateAndNoneIsMoreThanAPlayerReads)
 {
-    Studio studio(720, 576);
-    const CString noise = studio.SourcePath("noise.mkv");
+    ProjectFixture fixture(720, 576);
+    const CString noise = fixture.SourcePath("noise.mkv");
     RunFFmpeg("-f lavfi -i testsrc2=s=720x576:d=3,noise=alls=30:allf=t -c:v mjpeg -q:v 2 \"" + noise + "\"");
-    studio.Append(BuildItemsFromMedia(noise), 0, 3000);
+    fixture.Append(BuildItemsFromMedia(noise), 0, 3000);
     for (const auto& [quality, lowest, highest] : {std::tuple(0, 8800, 10080), {2, 5000, 7200}}) {
         const CString path =
-            studio.Produce("title.vob", WithTitleVideo({.dvdTvStandard = 1, .dvdQuality = quality}));
+            fixture.Produce("title.vob", WithTitleVideo({.dvdTvStandard = 1, .dvdQuality = quality}));
         EXPECT_THAT(GetFileSizeByName(path) * 8 / 3000,
                     testing::AllOf(testing::Gt(lowest), testing::Lt(highest)));
     }
@@ -122,7 +122,7 @@ TEST(Dvd, TheQualitySetsTheRateAndNoneIsMoreThanAPlayerReads)
 
 TEST(Dvd, EachToolStartsWhenTheOneBeforeHasEnded)
 {
-    DiscStudio studio;
+    DiscFixture fixture;
     const CString author =
         R"(dvdauthor\|-o\|.*Discs & more\\[0-9]{8}-[0-9]{6}\|-x\|.*authortemp.dat\nended with 0\n)";
     const CString image =
@@ -133,62 +133,63 @@ TEST(Dvd, EachToolStartsWhenTheOneBeforeHasEnded)
           {true, false, author + image, "folder.iso"},
           {false, true, author + image + burn, "folder"},
           {true, true, author + image + burn, "folder.iso"}}) {
-        studio.tools.Order("");
+        fixture.tools.Order("");
         EXPECT_EQ(
-            studio.Result(studio.Start({.dvdDrive = "D:\\", .dvdMakeImage = makeImage, .dvdBurn = burns}))
+            fixture.Result(fixture.Start({.dvdDrive = "D:\\", .dvdMakeImage = makeImage, .dvdBurn = burns}))
                 .message,
             "");
-        EXPECT_TRUE(std::regex_match(studio.tools.Journal(), std::regex(journal))) << studio.tools.Journal();
-        EXPECT_EQ(studio.Left(), left);
-        EXPECT_EQ(studio.LargeTemporaryFiles(), 0);
-        DeleteFolderTree(studio.Folder());
+        EXPECT_TRUE(std::regex_match(fixture.tools.Journal(), std::regex(journal)))
+            << fixture.tools.Journal();
+        EXPECT_EQ(fixture.Left(), left);
+        EXPECT_EQ(fixture.LargeTemporaryFiles(), 0);
+        DeleteFolderTree(fixture.Folder());
     }
 }
 
 TEST(Dvd, AToolThatFailsGivesItsMessageAndKeepsTheVideo)
 {
-    DiscStudio studio;
+    DiscFixture fixture;
     const auto expectFailure = [&](const CString& words, const char* left) {
-        const ExportResult result = studio.Result(studio.Start({.dvdMakeImage = true, .dvdBurn = true}));
+        const ExportResult result = fixture.Result(fixture.Start({.dvdMakeImage = true, .dvdBurn = true}));
         EXPECT_EQ(result.outcome, ExportResult::Failed);
         EXPECT_THAT(result.message, HasSubstr(words));
-        ASSERT_EQ(studio.Left(), left);
-        const CString video = studio.Folder() + "\\" + ListFilesInFolder(studio.Folder(), "*.vob").at(0);
+        ASSERT_EQ(fixture.Left(), left);
+        const CString video = fixture.Folder() + "\\" + ListFilesInFolder(fixture.Folder(), "*.vob").at(0);
         EXPECT_THAT(result.message, HasSubstr(video));
         EXPECT_GT(GetFileSizeByName(video), 2048);
-        DeleteFolderTree(studio.Folder());
+        DeleteFolderTree(fixture.Folder());
     };
     for (const auto& [tool, left] : {std::pair<CString, const char*>("dvdauthor", ".vob"),
                                      {"mkisofs", "folder.vob"},
                                      {"cdrecord", "folder.iso.vob"}}) {
-        studio.tools.Order("fail " + tool);
+        fixture.tools.Order("fail " + tool);
         expectFailure(tool + ".exe has failed (code 3).\nworking\nNo room is left.", left);
-        EXPECT_TRUE(studio.tools.Journal().ends_with("ended with 3\n"));
+        EXPECT_TRUE(fixture.tools.Journal().ends_with("ended with 3\n"));
     }
-    ForceDeleteFile(studio.tools.folder.path + "\\cdrtools\\mkisofs.exe");
+    ForceDeleteFile(fixture.tools.folder.path + "\\cdrtools\\mkisofs.exe");
     expectFailure("mkisofs.exe\" is missing", "folder.vob");
-    WriteTextToFile(studio.tools.folder.path + "\\author\\authortemp.dat", "<dvdauthor><vmgm/></dvdauthor>");
-    CreateDirectoryW(Wide(studio.Folder()).c_str(), nullptr);
+    WriteTextToFile(fixture.tools.folder.path + "\\author\\authortemp.dat", "<dvdauthor><vmgm/></dvdauthor>");
+    CreateDirectoryW(Wide(fixture.Folder()).c_str(), nullptr);
     expectFailure("authortemp.dat", ".vob");
 }
 
 TEST(Dvd, TheVideoIsKeptAmongTheProductionsWhenTheDiscsFolderTakesNothing)
 {
-    DiscStudio studio;
-    WriteTextToFile(studio.Folder(), "no folder");
-    const ExportResult result = studio.Result(studio.Start({}));
+    DiscFixture fixture;
+    WriteTextToFile(fixture.Folder(), "no folder");
+    const ExportResult result = fixture.Result(fixture.Start({}));
     EXPECT_EQ(result.outcome, ExportResult::Failed);
     const CStringArray kept = ListFilesInFolder(Places().OutputFolder(), "*.vob");
     ASSERT_EQ(kept.size(), 1u);
     const CString video = Places().OutputFolder() + "\\" + kept[0];
     EXPECT_THAT(result.message, HasSubstr(video));
     EXPECT_EQ(ProbeText(video, "v", "stream=codec_name"), "mpeg2video");
-    EXPECT_EQ(studio.LargeTemporaryFiles(), 0);
+    EXPECT_EQ(fixture.LargeTemporaryFiles(), 0);
 }
 
 TEST_F(DvdWizard, OffersTheDiscOnlyWithItsToolsAndMakesOne)
 {
-    editor.Add(WitnessFilm{.seconds = 2}, editor.PathOf("film.mp4"));
+    editor.Add(TestClip{.seconds = 2}, editor.PathOf("film.mp4"));
     Open();
     EXPECT_FALSE(Control(IDC_KIND_DISK) || Control(IDC_KIND_UPLOAD));
     const DiscTools tools;
@@ -229,7 +230,7 @@ TEST_F(DvdWizard, OffersTheDiscOnlyWithItsToolsAndMakesOne)
 
 TEST_F(DvdWizard, StopEndsTheToolAndLeavesNothing)
 {
-    editor.Add(WitnessFilm{.seconds = 0.4}, editor.PathOf("film.mp4"));
+    editor.Add(TestClip{.seconds = 0.4}, editor.PathOf("film.mp4"));
     const DiscTools tools("hang dvdauthor");
     GoToDvdPage();
     Press(IDC_WIZARD_NEXT);
@@ -241,6 +242,6 @@ TEST_F(DvdWizard, StopEndsTheToolAndLeavesNothing)
     Press(IDC_START_PRODUCTION);
     EXPECT_FALSE(IsProcessRunning("dvdauthor.exe"));
     EXPECT_TRUE(IsFolderEmpty(Places().OutputFolder()));
-    EXPECT_EQ(DiscStudio::LargeTemporaryFiles(), 0);
+    EXPECT_EQ(DiscFixture::LargeTemporaryFiles(), 0);
     EXPECT_EQ(editor.TakeMessages(), "");
 }

@@ -1,0 +1,26 @@
+// Random numbers that are the same for the same seed, on every thread and machine.
+#pragma once
+
+#include <cstdint>
+
+class RandomNumbers
+{
+public:
+    // Rows that are worked on side by side each take a sequence of their own.
+    explicit RandomNumbers(int64_t seed, int row = 0) : state(Mixed(Mixed(seed) + row)) {}
+
+    int Next() { return int(Mixed(state += 0x9E3779B97F4A7C15) >> 33); } // 31 bits
+    int Below(int limit) { return int(int64_t(Next()) * limit >> 31); }
+    // Both ends are included. An empty range gives its upper end.
+    int Between(int low, int high) { return high > low ? low + Below(high - low + 1) : high; }
+
+private:
+    static uint64_t Mixed(uint64_t bits)
+    {
+        bits = (bits ^ bits >> 32) * 0xD6E8FEB86659FD93;
+        bits = (bits ^ bits >> 32) * 0xD6E8FEB86659FD93;
+        return bits ^ bits >> 32;
+    }
+
+    uint64_t state;
+};

@@ -1,0 +1,7 @@
+// How long work reports its progress to whoever waits for it.
+#pragma once
+
+#include <functional>
+
+// Gets the finished share of the work, from 0 to 1. Returns false to stop the work.
+using ProgressCallback = std::function<bool(double)>;

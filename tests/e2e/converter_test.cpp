@@ -1,0 +1,29 @@
+// The converter that lies beside the recorder, as a script would call it.
+#include <gtest/gtest.h>
+
+#include "common/files/folders.h"
+#include "tests/e2e/program.h"
+#include "tests/support/folder.h"
+#include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
+
+TEST(Converter, SaysByItsExitCodeWhetherItHasMadeTheFilm)
+{
+    const TestFolder folder;
+    const auto convert = [&](const CString& source, const CString& target) {
+        const CString quoted = " \"" + folder.path + "\\";
+        return Program("Recorder\\Gorvath.exe", quoted + source + "\"" + quoted + target + "\"").WaitForEnd();
+    };
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(folder.path + "\\a take.wqz"));
+    EXPECT_EQ(convert("missing.wqz", "film.mp4"), 1);
+    EXPECT_EQ(convert("a take.wqz", "film.xyz"), 1);
+    EXPECT_EQ(Program("Recorder\\Gorvath.exe").WaitForEnd(), 1);
+    EXPECT_EQ(ListFilesInFolder(folder.path).size(), 1u);
+
+    EXPECT_EQ(convert("a take.wqz", "für alle.mp4"), 0);
+    const CString film = folder.path + "\\für alle.mp4";
+    const std::vector<int> numbers = FrameNumbers(film);
+    EXPECT_TRUE(numbers.size() == 25 && numbers.front() == 0 && numbers.back() == 24);
+    ASSERT_EQ(ClickTimes(film).size(), 1u);
+    EXPECT_NEAR(ClickTimes(film)[0], 500, 30);
+}

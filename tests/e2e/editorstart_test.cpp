@@ -1,0 +1,60 @@
+#include <gtest/gtest.h>
+
+#include "common/files/folders.h"
+#include "common/files/paths.h"
+#include "common/files/textfile.h"
+#include "common/system/process.h"
+#include "common/system/sharedblock.h"
+#include "editor/app/resource.h"
+#include "editor/panels/resource.h"
+#include "tests/e2e/runningeditor.h"
+#include "tests/support/input.h"
+#include "tests/support/picture.h"
+
+TEST(EditorStart, ShowsItsWindowOnceAndEndsCleanly)
+{
+    const Installation product;
+    const RunningEditor editor(product);
+    EXPECT_EQ(editor.Dialog(), WaitForTitle("Welcome"));
+    TakePicture(editor.Window(), "editor-start");
+    {
+        SharedBlock block;
+        ASSERT_TRUE(block.Open());
+        EXPECT_EQ(block.TakeEditorWindow(), nullptr);
+        const Program second(product.path + "\\VtrlPro.exe");
+        PostMessageW(WaitForTitle("Tips"), WM_CLOSE, 0, 0);
+        EXPECT_NE(second.WaitForEnd(), -1);
+    }
+    EXPECT_TRUE(IsFolder(product.path + "\\Temp"));
+    EXPECT_EQ(ReadTextFile(product.path + "\\Recorder\\LogConfig.dat"),
+              ReadTextFile(product.path + "\\LogConfig.dat"));
+    editor.CloseWelcome();
+
+    EXPECT_EQ(editor.Exit(), 0);
+    EXPECT_FALSE(SharedBlock().Open());
+    EXPECT_FALSE(IsFolder(product.path + "\\Temp"));
+    EXPECT_TRUE(IsFolderEmpty(product.path + "\\Proj"));
+}
+
+TEST(EditorStart, OffersSamplesThatThePreviewerPlays)
+{
+    const Installation product;
+    const RunningEditor editor(product);
+    editor.CloseWelcome();
+    Click(WaitForControl(editor.Window(), IDC_CLIP_GRID), {40, 40});
+    editor.Press(ID_PREVIEW);
+    WaitUntil("the previewer", [] { return IsProcessRunning("Previewer.exe"); });
+    TerminateProcessById(FindProcessIdByName("Previewer.exe"));
+    EXPECT_TRUE(IsWindowEnabled(editor.Window()));
+}
+
+TEST(EditorStart, NeedsNoDataFiles)
+{
+    const Installation product;
+    ASSERT_TRUE(DeleteFolderTree(product.path + "\\Datas") && DeleteFilesInFolder(product.path, "*.dat"));
+    const RunningEditor editor(product);
+    editor.Command(ID_SAVE_PROJECT);
+    editor.Answer(IDC_MESSAGE_FIRST);
+    EXPECT_EQ(editor.Exit(), 0);
+    EXPECT_EQ(ListSubfolders(product.path + "\\Proj").size(), 1u);
+}

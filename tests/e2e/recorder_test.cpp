@@ -1,0 +1,349 @@
+// Recordings through the real recorder and previewer, from the editor's call to the file that it gets.
+#include <gtest/gtest.h>
+
+#include "common/files/fileaccess.h"
+#include "common/files/folders.h"
+#include "common/files/paths.h"
+#include "common/files/textfile.h"
+#include "framework/dc.h"
+#include "framework/wide.h"
+#include "recfile/recordinginfo.h"
+#include "recfile/recordingreader.h"
+#include "recorder/app/resource.h"
+#include "recorder/settings/resource.h"
+#include "tests/e2e/runningrecorder.h"
+#include "tests/support/input.h"
+#include "tests/support/media.h"
+#include "tests/support/picture.h"
+
+namespace {
+
+constexpr COLORREF Ground = RGB(30, 90, 200), Square = RGB(20, 192, 40);
+
+// A square that the test moves from the left half to the right one.
+struct Scene : CWnd
+{
+    Scene()
+    {
+        OnMessage(WM_PAINT, &Scene::Paint);
+        Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 420, 340}});
+        UpdateWindow(*this);
+    }
+    void MoveSquare()
+    {
+        left += 160;
+        RedrawWindow(*this, nullptr, nullptr, RDW_INVALIDATE | RDW_UPDATENOW);
+    }
+    void Paint()
+    {
+        const CPaintDC dc(*this);
+        dc.FillSolidRect(ClientRect(), Ground);
+        dc.FillSolidRect({left, 80, left + 80, 160}, Square);
+    }
+    int left = 40;
+};
+
+// For the middles of both halves and for the corners: "#" is the square's colour, "." the ground's.
+CString Describe(const ImagePtr& picture)
+{
+    if (!picture) return "no picture";
+    CString seen;
+    const int width = picture->GetWidth(), height = picture->GetHeight();
+    for (const CPoint point :
+         {CPoint(width / 4, height / 2), {3 * width / 4, height / 2}, {0, 0}, {width - 1, height - 1}}) {
+        Gdiplus::Color color;
+        picture->GetPixel(point.x, point.y, &color);
+        const auto is = [&](COLORREF other) {
+            return std::max({std::abs(color.GetR() - GetRValue(other)),
+                             std::abs(color.GetG() - GetGValue(other)),
+                             std::abs(color.GetB() - GetBValue(other))}) <= 8;
+        };
+        seen += is(Square) ? "#" : is(Ground) ? "." : Format("(%06lX)", color.GetValue() & 0xFFFFFF);
+    }
+    return seen;
+}
+
+struct Recorder : testing::Test
+{
+    Recorder()
+    {
+        SetRecordedRange(product, scene.WindowRect());
+        SetRecorderSettings(product, "BaseSettings", {{"luzhipinlv", "10"}});
+    }
+    void SkipPreviewer() { SetRecorderSettings(product, "RecordDest", {{"tingzhiluxianghouzanshi", "1"}}); }
+    void Begin(int seconds)
+    {
+        recorder.emplace(product, editor);
+        recorder->Press(IDC_RECORD);
+        recorder->WaitForTime(seconds);
+    }
+    CStringArray Files() const { return ListFilesInFolder(folder); }
+
+    const Installation product;
+    const CString folder = product.path + "\\Recorder\\TempZr";
+    WaitingEditor editor;
+    Scene scene;
+    std::optional<RunningRecorder> recorder;
+};
+
+constexpr const char* Extensions[] = {".wqz", ".exe", ".avi", ".wmv",
+                                      ".mp4", ".flv", ".3gp"}; // as the panel lists them
+
+struct RecorderFormat : Recorder, testing::WithParamInterface<int>
+{
+};
+
+} // namespace
+
+TEST_P(RecorderFormat, RecordsPreviewsAndHandsBack)
+{
+    recorder.emplace(product, editor);
+    recorder->Choose(IDC_OUTPUT_FORMAT, GetParam());
+    recorder->Press(IDC_RECORD);
+    recorder->WaitForState("Recording");
+    scene.MoveSquare();
+    recorder->WaitForTime(2);
+    recorder->Press(IDC_RECORD);
+    recorder->WaitForState("Previewing");
+    const int seconds = std::atoi(recorder->Text(IDC_RECORDED_TIME).substr(5).c_str());
+    PressInPreviewer("Use");
+    const CString path = editor.WaitForRecording();
+    EXPECT_EQ(recorder->WaitForEnd(), 0);
+    EXPECT_EQ(Files(), CStringArray{GetFileNameOfPath(path)});
+    ASSERT_EQ(GetFileExtension(path), Extensions[GetParam()]);
+
+    ImagePtr first, last;
+    double length = 0, soundLength = 0;
+    if (RecordingReader reader; reader.Open(path)) {
+        EXPECT_EQ(std::tuple(reader.video.width, reader.video.height, reader.video.frameRate),
+                  std::tuple(320, 240, 10));
+        first = reader.DecodeFrame(0).bitmap;
+        last = reader.DecodeFrame(reader.video.frameCount - 1).bitmap;
+        length = reader.video.frameCount / 10.0;
+        RecordingHeader header;
+        std::vector<AudioStreamInfo> audio;
+        std::vector<VideoStreamInfo> video;
+        ReadRecordingInfo(path, header, audio, video);
+        soundLength = audio.at(0).duration;
+    } else {
+        EXPECT_EQ(ProbeText(path, "v", "stream=width"), path.ends_with(".3gp") ? "352" : "320");
+        const CString still = product.folder.path + "\\still", sound = still + ".wav";
+        RunFFmpeg(Format("-i \"%s\" -fps_mode passthrough \"%s%%d.png\" -ar 8000 -ac 1 \"%s\"", path.c_str(),
+                         still.c_str(), sound.c_str()));
+        const int frames = CountMatchingFiles(still + "*.png");
+        first = LoadImageFromFile(still + "1.png");
+        last = LoadImageFromFile(still + Format("%d.png", frames));
+        length = ProbeNumber(path, "", "format=duration");
+        soundLength = GetFileSizeByName(sound) / 16000.0;
+    }
+    EXPECT_EQ(Describe(first), "#...");
+    EXPECT_EQ(Describe(last), ".#..");
+    EXPECT_NEAR(length, seconds + 0.6, 0.7);
+    EXPECT_NEAR(soundLength, length, 0.2);
+}
+
+INSTANTIATE_TEST_SUITE_P(Every, RecorderFormat, testing::Range(0, int(std::size(Extensions))),
+                         [](const auto& info) { return CString(Extensions[info.param] + 1); });
+
+TEST_F(Recorder, IsSteeredByKeysAndKeepsOutOfTheScreen)
+{
+    SkipPreviewer();
+    SetRecorderSettings(product, "BaseSettings", {{"luzhipinlv", "2"}});
+    recorder.emplace(product, editor);
+    recorder->Choose(IDC_CAPTURE_MODE, 0);
+    CRect panel;
+    GetWindowRect(recorder->Panel(), &panel);
+    PressKey(VK_F8);
+    recorder->WaitForState("Recording");
+    EXPECT_FALSE(IsWindowVisible(recorder->Panel()));
+    PressKey(VK_F2);
+    PressKey(VK_F7);
+    recorder->WaitForState("Paused");
+    const int paused = std::atoi(recorder->Text(IDC_RECORDED_TIME).substr(5).c_str());
+    scene.MoveSquare();
+    PressKey(VK_F6);
+    PressKey(VK_F6);
+    recorder->WaitForTime(paused + 1);
+    PressKey(VK_F8);
+
+    const CString path = editor.WaitForRecording();
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(path)) << path;
+    EXPECT_EQ(CSize(reader.video.width, reader.video.height), CSize(1920, 1080));
+    Gdiplus::Color under, beside, square;
+    const ImagePtr first = reader.DecodeFrame(0).bitmap;
+    first->GetPixel(panel.left + 3, panel.Center().y, &under);
+    first->GetPixel(panel.left - 50, panel.Center().y, &beside);
+    EXPECT_EQ(under.GetValue(), beside.GetValue());
+    reader.DecodeFrame(reader.video.frameCount - 1).bitmap->GetPixel(340, 220, &square);
+    EXPECT_EQ(square.ToCOLORREF(), Square);
+    EXPECT_TRUE(ReadTextFile(path + ".marks.txt").starts_with("0:0:"));
+}
+
+TEST_F(Recorder, TheHintOfTheStopKeySoonLeavesThePicture)
+{
+    SkipPreviewer();
+    SetRecorderSettings(product, "RecordDest", {{"luxiangshiyincangben", "1"}});
+    const auto aboveTray = [] { return GetPixel(CClientDC(nullptr), 1850, 1030); };
+    MoveMouseAway();
+    const COLORREF desktop = aboveTray();
+    recorder.emplace(product, editor);
+    PressKey(VK_F8);
+    recorder->WaitForTime(6);
+    EXPECT_EQ(aboveTray(), desktop);
+    PressKey(VK_F8);
+    editor.WaitForRecording();
+}
+
+TEST_F(Recorder, AFailedWmvRecordingOpensTheNoteAndIsKeptForTheNextStart)
+{
+    SetRecorderSettings(product, "BaseSettings", {{"WMV", "1"}});
+    Begin(1);
+    const CString pictures = ListFilesInFolder(folder, "*.part.wmv").at(0);
+    const CString target = folder + "\\" + pictures.substr(0, pictures.find('.')) + ".wmv";
+    CreateDirectoryW(Wide(target).c_str(), nullptr);
+    recorder->Press(IDC_RECORD);
+    Answer(WaitForTopWindow("the message",
+                            [](HWND window) { return GetDlgItem(window, IDC_MESSAGE_FIRST) != nullptr; }),
+           IDC_MESSAGE_FIRST);
+    Answer(
+        WaitForTopWindow("the note", [](HWND window) { return GetDlgItem(window, IDC_WMV_NOTE) != nullptr; }),
+        IDC_WMV_NOTE_CLOSE);
+    recorder->WaitForState("Ready");
+    PostMessageW(recorder->Panel(), WM_CLOSE, 0, 0);
+    EXPECT_EQ(editor.WaitForRecording(), "");
+    EXPECT_TRUE(FileExists(folder + "\\" + pictures));
+}
+
+TEST_F(Recorder, ShowsEachStateAndAsksBeforeItEnds)
+{
+    recorder.emplace(product, editor);
+    TakePicture(recorder->Panel(), "recorder-idle");
+    recorder->Press(IDC_SET_AREA);
+    PumpMessages(300);
+    TakePicture(GetDesktopWindow(), "recorder-range");
+    recorder->Press(IDC_RECORD);
+    recorder->WaitForTime(1);
+    EXPECT_EQ(recorder->Text(IDC_RECORD), "Stop");
+    EXPECT_FALSE(IsWindowEnabled(GetDlgItem(recorder->Panel(), IDC_SETTINGS)));
+    TakePicture(recorder->Panel(), "recorder-recording");
+    recorder->Press(IDC_PAUSE);
+    recorder->WaitForState("Paused");
+    EXPECT_EQ(recorder->Text(IDC_PAUSE), "Continue");
+    TakePicture(recorder->Panel(), "recorder-paused");
+
+    for (const int answer : {IDC_MESSAGE_SECOND, IDC_MESSAGE_FIRST}) {
+        recorder->WaitForState("Paused");
+        PostMessageW(recorder->Panel(), WM_CLOSE, 0, 0);
+        Answer(recorder->Dialog(), answer);
+    }
+    EXPECT_GE(GetRecordingDuration(editor.WaitForRecording()), 1000);
+    EXPECT_EQ(recorder->WaitForEnd(), 0);
+}
+
+TEST_F(Recorder, HandsBackNothingOfWhatWasDeleted)
+{
+    Begin(1);
+    recorder->Press(IDC_RECORD);
+    const HWND previewer = PressInPreviewer("Delete");
+    WaitUntil("the question", [=] { return GetLastActivePopup(previewer) != previewer; });
+    PressInPreviewer("Yes");
+    EXPECT_EQ(editor.WaitForRecording(), "");
+    EXPECT_EQ(Files(), CStringArray());
+}
+
+TEST_F(Recorder, HandsBackWhatThePreviewerHadConverted)
+{
+    Begin(1);
+    recorder->Press(IDC_RECORD);
+    const HWND previewer = PressInPreviewer("Convert...");
+    WaitUntil("the file dialog", [=] { return GetLastActivePopup(previewer) != previewer; });
+    const HWND dialog = GetLastActivePopup(previewer);
+    const CString film = product.folder.path + "\\Grüße.mp4";
+    constexpr int FileNameBox = 1148;
+    SendMessageW(WaitForControl(dialog, FileNameBox), WM_SETTEXT, 0, LPARAM(Wide(film).c_str()));
+    Answer(dialog, IDOK);
+    EXPECT_EQ(editor.WaitForRecording(), film);
+    EXPECT_EQ(ProbeText(film, "a", "stream=codec_name"), "aac");
+    EXPECT_NEAR(1000 * ProbeNumber(film, "v", "stream=duration"),
+                GetRecordingDuration(folder + "\\" + Files().at(0)), 1);
+}
+
+TEST_F(Recorder, HandsBackWithoutAPreviewer)
+{
+    DeleteFolderTree(product.path + "\\Recorder\\Player");
+    Begin(1);
+    recorder->Press(IDC_RECORD);
+    EXPECT_GE(GetRecordingDuration(editor.WaitForRecording()), 1000);
+}
+
+TEST_F(Recorder, SavesWhenTheUserLogsOff)
+{
+    Begin(1);
+    recorder->LogOff();
+    EXPECT_GE(GetRecordingDuration(editor.WaitForRecording()), 1000);
+    EXPECT_EQ(recorder->WaitForEnd(), 0);
+}
+
+TEST_F(Recorder, RecoversFromACrashAtItsNextStart)
+{
+    for (const int format : {0, 4}) {
+        EmptyFolder(folder);
+        recorder.emplace(product, editor);
+        recorder->Choose(IDC_OUTPUT_FORMAT, format);
+        recorder->Press(IDC_RECORD);
+        recorder->WaitForTime(3);
+        const HWND panel = recorder->Panel();
+        recorder.reset();
+        WaitUntil("the crash", [=] {
+            return !IsWindow(panel) && !CHandle(OpenFileMappingW(FILE_MAP_READ, FALSE, L"vtrlecstd"));
+        });
+
+        recorder.emplace(product, editor);
+        const HWND message = recorder->Dialog();
+        TakePicture(message, "recorder-recovered");
+        Answer(message, IDC_MESSAGE_FIRST);
+        ASSERT_EQ(Files().size(), 1u);
+        const CString path = folder + "\\" + Files()[0];
+        EXPECT_EQ(GetFileExtension(path), Extensions[format]);
+        EXPECT_GE(format ? 1000 * ProbeNumber(path, "v", "stream=duration") : GetRecordingDuration(path),
+                  1000);
+        PostMessageW(recorder->Panel(), WM_CLOSE, 0, 0);
+        EXPECT_EQ(editor.WaitForRecording(), "");
+        EXPECT_EQ(recorder->WaitForEnd(), 0);
+    }
+}
+
+TEST_F(Recorder, AnEditorThatWasStartedAnewGetsTheRecording)
+{
+    SkipPreviewer();
+    Begin(1);
+    editor.block = {};
+    WaitingEditor newEditor;
+    const RunningRecorder second(product, newEditor);
+    recorder->WaitForTime(2);
+    EXPECT_TRUE(second.IsRunning());
+    recorder->Press(IDC_RECORD);
+    EXPECT_EQ(second.WaitForEnd(), 0);
+    EXPECT_GE(GetRecordingDuration(newEditor.block.TakeRecording().value_or("")), 2000);
+}
+
+TEST_F(Recorder, TellsWhereTheRecordingLiesWhenTheEditorIsGone)
+{
+    SkipPreviewer();
+    Begin(1);
+    editor.block = {};
+    recorder->Press(IDC_RECORD);
+    WaitUntil("the panel's end", [&] { return !IsWindow(recorder->Panel()); });
+    Answer(recorder->WaitForWindow(), IDC_MESSAGE_FIRST);
+    EXPECT_EQ(recorder->WaitForEnd(), 0);
+    EXPECT_EQ(Files().size(), 1u);
+}
+
+TEST_F(Recorder, EndsAtOnceWithoutAnEditorsWindow)
+{
+    for (const HWND window : {HWND(nullptr), HWND(0x7FF0)}) {
+        editor.block.SetEditorWindow(window);
+        EXPECT_EQ(Program(product.path + "\\Recorder\\Vestrel.exe").WaitForEnd(), 1);
+    }
+}

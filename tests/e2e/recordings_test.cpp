@@ -1,0 +1,114 @@
+// The real recorder's list of recordings, from the panel's button to the file that the editor gets.
+#include <gtest/gtest.h>
+
+#include <windows.h>
+#include <commctrl.h>
+
+#include "common/files/fileaccess.h"
+#include "common/files/folders.h"
+#include "common/files/paths.h"
+#include "framework/file.h"
+#include "framework/wide.h"
+#include "recorder/app/resource.h"
+#include "recorder/tools/resource.h"
+#include "tests/e2e/runningrecorder.h"
+#include "tests/support/picture.h"
+#include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
+
+namespace {
+
+HWND WaitForDialogWith(int id)
+{
+    return WaitForTopWindow("a dialog", [=](HWND window) { return GetDlgItem(window, id); });
+}
+
+struct Recordings : testing::Test
+{
+    Recordings() { CreateDirectoryW(WidePath(folder).c_str(), nullptr); }
+
+    void OpenList()
+    {
+        recorder.emplace(product, editor);
+        recorder->Press(IDC_RECORDINGS);
+        window = WaitForDialogWith(IDC_RECORDINGS_LIST);
+    }
+    void WaitForFacts(const CString& text) const
+    {
+        WaitUntil(text, [&] {
+            wchar_t facts[256] = {};
+            SendDlgItemMessageW(window, IDC_FILE_FACTS, WM_GETTEXT, std::size(facts), LPARAM(facts));
+            return Narrow(facts) == text;
+        });
+    }
+
+    bool ShowsMessage() const { return GetDlgItem(GetLastActivePopup(window), IDC_MESSAGE_FIRST); }
+
+    const Installation product;
+    const CString folder = product.path + "\\Recorder\\TempZr";
+    WaitingEditor editor;
+    std::optional<RunningRecorder> recorder;
+    HWND window = nullptr;
+};
+
+} // namespace
+
+TEST_F(Recordings, AreListedNewestFirstRenamedAndGivenToTheEditor)
+{
+    ASSERT_TRUE(TestRecording().Write(folder + "\\a.wqz"));
+    ASSERT_TRUE(TestClip{.sampleRate = 0}.Write(folder + "\\b.mp4"));
+    for (const char* other : {"\\setup.exe", "\\notes.txt", "\\Vestrel.unfinished\\result.mp4"}) {
+        CreateDirectoryW(WidePath(GetFolderOfPath(folder + other)).c_str(), nullptr);
+        ASSERT_TRUE(ReplaceWholeFile(folder + other, "MZ"));
+    }
+    OpenList();
+    WaitForFacts("b.mp4\n320 × 240, 25 frames/s, no sound");
+    EXPECT_EQ(2, SendDlgItemMessageW(window, IDC_RECORDINGS_LIST, LVM_GETITEMCOUNT, 0, 0));
+    EXPECT_EQ(CStringArray(), ListSubfolders(folder));
+    SendDlgItemMessageW(window, IDC_RECORDINGS_LIST, WM_KEYDOWN, VK_DOWN, 0);
+    WaitForFacts("a.wqz\n320 × 240, 25 frames/s, with sound");
+    TakePicture(window, "recorder-list");
+
+    PostMessageW(window, WM_COMMAND, ID_RENAME, 0);
+    const HWND rename = WaitForDialogWith(IDC_NEW_NAME);
+    SendDlgItemMessageW(rename, IDC_NEW_NAME, WM_SETTEXT, 0, LPARAM(L"tour"));
+    Answer(rename, IDOK);
+    WaitForFacts("tour.wqz\n320 × 240, 25 frames/s, with sound");
+    Press(window, ID_USE_IN_EDITOR);
+    EXPECT_EQ(folder + "\\tour.wqz", editor.WaitForRecording());
+    EXPECT_EQ(0, recorder->WaitForEnd());
+}
+
+TEST_F(Recordings, MakeWayForACopyOfTheScreenAndForTheEditor)
+{
+    SetRecordedRange(product, {100, 100, 420, 340});
+    OpenList();
+    const DWORD before = GetClipboardSequenceNumber();
+    PostMessageW(window, WM_COMMAND, ID_COPY_SCREEN, 0);
+    WaitUntil("the copy", [&] { return GetClipboardSequenceNumber() != before && IsWindowVisible(window); });
+    WaitUntil("the clipboard", [] { return OpenClipboard(nullptr); });
+    BITMAP bitmap{};
+    GetObjectW(GetClipboardData(CF_BITMAP), sizeof bitmap, &bitmap);
+    CloseClipboard();
+    EXPECT_EQ(std::pair(320l, 240l), std::pair(bitmap.bmWidth, bitmap.bmHeight));
+    PostMessageW(window, WM_COMMAND, ID_ADVANCED_EDITOR, 0);
+    EXPECT_EQ("", editor.WaitForRecording());
+}
+
+TEST_F(Recordings, OutliveARecorderThatIsKilledWhileItChangesOne)
+{
+    const CString path = folder + "\\a.wqz";
+    ASSERT_TRUE(TestRecording({.seconds = 600, .rate = 0.1f}).Write(path));
+    const CString before = ReadWholeFile(path).value();
+    OpenList();
+    PostMessageW(window, WM_COMMAND, ID_SET_COPYRIGHT, 0);
+    PostMessageW(WaitForDialogWith(IDC_NEW_NAME), WM_COMMAND, IDOK, 0);
+    // The text stays, so a change that was quicker than this test leaves the same bytes too.
+    while (recorder->IsRunning() && GetFileSizeByName(path + ".part") == 0 && !ShowsMessage()) Sleep(1);
+    TerminateProcess(recorder->Handle(), 1);
+    recorder->WaitForEnd();
+    OpenList();
+    WaitForFacts("a.wqz\n320 × 240, 0.1 frames/s, with sound");
+    EXPECT_TRUE(before == ReadWholeFile(path));
+    EXPECT_FALSE(FileExists(path + ".part"));
+}

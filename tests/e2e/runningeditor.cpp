@@ -1,0 +1,160 @@
+#include "tests/e2e/runningeditor.h"
+
+#include <gtest/gtest.h>
+
+#include "common/files/folders.h"
+#include "common/files/paths.h"
+#include "common/files/settings.h"
+#include "editor/app/resource.h"
+#include "editor/panels/resource.h"
+#include "framework/wide.h"
+#include "tests/support/input.h"
+#include "tests/support/picture.h"
+
+namespace {
+
+constexpr ULONGLONG Timeout = 30'000;
+constexpr int FileNameBox = 1148; // of Windows' file dialogs
+
+void Install(const CString& from, const CString& to)
+{
+    CreateDirectoryW(WidePath(to).c_str(), nullptr);
+    for (const CString& name : ListFilesInFolder(from)) {
+        const std::wstring source = WidePath(from + "\\" + name), target = WidePath(to + "\\" + name);
+        const bool isLarge = name.ends_with(".dll") || name.ends_with(".exe"); // and never written to
+        if (!isLarge || !CreateHardLinkW(target.c_str(), source.c_str(), nullptr))
+            CopyFileW(source.c_str(), target.c_str(), TRUE);
+    }
+    // The others are what a user of the built product has made there.
+    for (const CString& name : ListSubfolders(from))
+        if (name != "Proj" && name != "Temp" && name != "TempZr" && name != "Output")
+            Install(from + "\\" + name, to + "\\" + name);
+}
+
+// The first of the windows below that one, or of all top windows, that fits.
+HWND Search(HWND parent, const std::function<bool(HWND)>& fits)
+{
+    for (HWND child = GetTopWindow(parent); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        if (!IsWindowVisible(child)) continue;
+        if (fits(child)) return child;
+        if (const HWND inner = parent ? Search(child, fits) : nullptr) return inner;
+    }
+    return nullptr;
+}
+
+HWND WaitForFitting(const CString& what, HWND parent, const std::function<bool(HWND)>& fits)
+{
+    HWND found = nullptr;
+    WaitUntil(what, [&] { return (found = Search(parent, fits)) != nullptr; });
+    return found;
+}
+
+void TypeFileName(HWND dialog, const CString& text)
+{
+    SendMessageW(WaitForControl(dialog, FileNameBox), WM_SETTEXT, 0, LPARAM(Wide(text).c_str()));
+}
+
+void WaitForEndOf(HWND dialog)
+{
+    WaitUntil("the dialog's end", [=] { return !IsWindowVisible(dialog); });
+}
+
+} // namespace
+
+Installation::Installation() : path(folder.path + "\\Vestrel Программа")
+{
+    Install(ProductFolder(), path);
+    WriteProfileInt(path + "\\LogConfig.dat", "LogConfig", "ShowWelcome", 1); // a user may have unticked it
+}
+
+bool WaitUntil(const CString& what, const std::function<bool()>& condition)
+{
+    // After a failed step the rest of the test does not wait.
+    const ULONGLONG end = GetTickCount64() + (testing::Test::HasFailure() ? 0 : Timeout);
+    for (; !condition(); PumpMessages(20)) {
+        if (GetTickCount64() < end) continue;
+        if (!testing::Test::HasFailure()) TakePicture(GetDesktopWindow(), "road-failure");
+        ADD_FAILURE() << "Waited in vain for " << what;
+        return false;
+    }
+    return true;
+}
+
+HWND WaitForTitle(const CString& beginning)
+{
+    return WaitForFitting("the window " + beginning, nullptr,
+                          [&](HWND window) { return WindowText(window).starts_with(beginning); });
+}
+
+HWND WaitForControl(HWND window, int id)
+{
+    return WaitForFitting(Format("control %d", id), window, [=](HWND control) {
+        return GetDlgCtrlID(control) == id && IsWindowEnabled(control) && IsWindowEnabled(window);
+    });
+}
+
+void Press(HWND window, int id)
+{
+    if (const HWND control = WaitForControl(window, id)) Click(control);
+}
+
+RunningEditor::RunningEditor(const Installation& product)
+    : Program(product.path + "\\VtrlPro.exe"), window(WaitForTitle("Untitled"))
+{
+}
+
+HWND RunningEditor::Dialog() const
+{
+    return WaitForFitting("a dialog", nullptr, [this](HWND other) {
+        const bool isTip = GetWindowLongPtrW(other, GWL_EXSTYLE) & WS_EX_TOOLWINDOW;
+        return other != window && GetAncestor(other, GA_ROOTOWNER) == window && IsWindowEnabled(other) &&
+               !IsWindowEnabled(window) && !isTip;
+    });
+}
+
+void RunningEditor::Command(int command) const
+{
+    WaitUntil("the editor to take input", [this] { return IsWindowEnabled(window); });
+    PostMessageW(window, WM_COMMAND, WPARAM(command), 0);
+}
+
+void RunningEditor::Answer(int buttonId) const
+{
+    const HWND dialog = Dialog();
+    ::Press(dialog, buttonId);
+    WaitForEndOf(dialog);
+}
+
+void RunningEditor::ChooseFile(const CString& text) const
+{
+    const HWND dialog = Dialog();
+    TypeFileName(dialog, text);
+    PostMessageW(dialog, WM_COMMAND, IDOK, 0);
+    WaitForEndOf(dialog);
+}
+
+void RunningEditor::Import(const CStringArray& paths) const
+{
+    Press(ID_IMPORT_MEDIA);
+    const HWND dialog = Dialog();
+    TypeFileName(dialog, GetFolderOfPath(paths.front()));
+    SendMessageW(dialog, WM_COMMAND, IDOK, 0); // into the folder
+    CString names;
+    for (const CString& path : paths) names += "\"" + GetFileNameOfPath(path) + "\" ";
+    ChooseFile(names);
+}
+
+CString RunningEditor::SaveAs(const CString& folder, const CString& name) const
+{
+    Command(ID_SAVE_PROJECT_AS);
+    ChooseFile(folder + "\\" + name + ".umproj");
+    WaitForTitle(name + " - ");
+    return folder + "\\" + name + "\\" + name + ".umproj";
+}
+
+int RunningEditor::Exit() const
+{
+    Press(ID_EXIT);
+    Answer(IDC_MESSAGE_FIRST);
+    return WaitForEnd();
+}

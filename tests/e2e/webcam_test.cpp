@@ -1,0 +1,106 @@
+// The webcam in the real recorder: beside the screen, and in its place.
+#include <gmock/gmock.h>
+
+#include "audio/camera/resource.h"
+#include "common/files/paths.h"
+#include "common/text/strings.h"
+#include "recorder/app/resource.h"
+#include "tests/e2e/runningrecorder.h"
+#include "tests/support/input.h"
+#include "tests/support/media.h"
+#include "tests/support/patterncamera.h"
+#include "tests/support/picture.h"
+#include "tests/support/testclip.h"
+
+using namespace testing;
+
+namespace {
+
+struct RecorderWebcam : Test
+{
+    RecorderWebcam()
+    {
+        SetRecordedRange(product, {100, 100, 420, 340});
+        SetRecorderSettings(product, "RecordDest", {{"tingzhiluxianghouzanshi", "1"}});
+    }
+    void RecordFor(int seconds)
+    {
+        recorder->Press(IDC_RECORD);
+        recorder->WaitForTime(seconds);
+    }
+    // The panel has made way.
+    void Stop() { PostMessageW(recorder->Panel(), WM_COMMAND, IDC_RECORD, 0); }
+
+    const Installation product;
+    WaitingEditor editor;
+    std::optional<RunningRecorder> recorder;
+};
+
+} // namespace
+
+TEST_F(RecorderWebcam, BesideTheScreenGivesTheEditorTwoFilms)
+{
+    const PatternCamera camera;
+    recorder.emplace(product, editor);
+    recorder->Choose(IDC_OUTPUT_FORMAT, 4);
+    recorder->Press(IDC_PANEL_WEBCAM);
+    RecordFor(3);
+    Stop();
+    const CStringArray files = SplitString(editor.WaitForRecording(), " | ");
+    ASSERT_THAT(files, SizeIs(2));
+    EXPECT_EQ(GetFileTitleOfPath(files[0]) + "_webcam.mp4", GetFileNameOfPath(files[1]));
+    EXPECT_NEAR(ProbeNumber(files[0], "v", "stream=duration"), ProbeNumber(files[1], "v", "stream=duration"),
+                1);
+    EXPECT_THAT(FrameNumbers(files[1]), AllOf(SizeIs(Gt(10u)), Each(Ge(0))));
+}
+
+TEST_F(RecorderWebcam, GoesOnInAPauseAndIsSavedAtLogOff)
+{
+    const PatternCamera camera;
+    recorder.emplace(product, editor);
+    recorder->Press(IDC_PANEL_WEBCAM);
+    RecordFor(2);
+    recorder->Press(IDC_PAUSE);
+    recorder->WaitForState("Paused");
+    EXPECT_THAT(recorder->Text(IDC_STATE_LINE), HasSubstr("webcam"));
+    TakePicture(recorder->Panel(), "recorder-paused-webcam");
+    recorder->LogOff();
+    const CStringArray files = SplitString(editor.WaitForRecording(), " | ");
+    ASSERT_THAT(files, SizeIs(2));
+    EXPECT_GT(ProbeNumber(files[1], "v", "stream=duration"), 1);
+}
+
+TEST_F(RecorderWebcam, WhenItIsBusyTheScreenIsStillRecorded)
+{
+    PatternCamera camera;
+    camera.SetFault(PatternCamera::Busy);
+    recorder.emplace(product, editor);
+    recorder->Press(IDC_PANEL_WEBCAM);
+    recorder->Press(IDC_RECORD);
+    Answer(recorder->Dialog(), IDCANCEL);
+    recorder->WaitForTime(1);
+    Stop();
+    EXPECT_THAT(editor.WaitForRecording(), AllOf(Not(IsEmpty()), Not(HasSubstr("|"))));
+}
+
+TEST_F(RecorderWebcam, AloneIsAnMp4FileThatOutlastsItsCamera)
+{
+    PatternCamera camera;
+    recorder.emplace(product, editor);
+    recorder->Choose(IDC_CAPTURE_MODE, 3);
+    const HWND chooser = recorder->Dialog(), sizes = WaitForControl(chooser, IDC_CAMERA_RESOLUTION);
+    Click(WaitForControl(chooser, IDC_CAMERA_LIST), {100, 32});
+    WaitUntil("the sizes", [&] { return SendMessageW(sizes, CB_GETCOUNT, 0, 0) == 3; });
+    SendMessageW(sizes, CB_SETCURSEL, 0, 0);
+    TakePicture(chooser, "recorder-camera-select");
+    MoveMouseAway();
+    Answer(chooser, IDOK);
+
+    RecordFor(2);
+    camera.SetFault(PatternCamera::Unplugged);
+    Answer(recorder->Dialog(), IDCANCEL);
+    const CString film = editor.WaitForRecording();
+    EXPECT_THAT(film, EndsWith(".mp4"));
+    EXPECT_EQ(320, ProbeNumber(film, "v", "stream=width"));
+    EXPECT_THAT(FrameNumbers(film), AllOf(SizeIs(Gt(10u)), Each(Ge(0))));
+}
