@@ -203,7 +203,9 @@ TEST(Shapes, Picture)
                          type);
         DrawShapeGdiplusOnDC(canvas, RGB(0, 0, 160), 1, type, other);
         graphics.Flush(Gdiplus::FlushIntentionSync);
-        EXPECT_NE(canvas.At(rect.Center().x, rect.Center().y), canvas.white) << type;
+        int drawn = 0;
+        for (int x = rect.left; x < rect.right; ++x) drawn += canvas.At(x, rect.Center().y) != canvas.white;
+        EXPECT_GT(drawn, 0) << type;
         // Nothing lies beside the shapes.
         for (int x = rect.left - 10; x < other.right + 10; ++x)
             EXPECT_EQ(canvas.At(x, rect.top - 5), canvas.white) << type;

@@ -48,6 +48,13 @@ private:
 
 void StartResultLog()
 {
-    if (const char* const path = std::getenv("RESULTS_FILE"))
-        testing::UnitTest::GetInstance()->listeners().Append(new ResultLog(path));
+    const char* const path = std::getenv("RESULTS_FILE");
+    if (!path) return;
+    testing::UnitTest::GetInstance()->listeners().Append(new ResultLog(path));
+    // Some tests start their own program again, which must not write there.
+#ifdef _WIN32
+    _putenv("RESULTS_FILE=");
+#else
+    unsetenv("RESULTS_FILE");
+#endif
 }
