@@ -56,10 +56,10 @@ struct Mp3Engine : SoundTest
 
 std::vector<int16_t> Decode(std::vector<uint8_t> file, double start = 0, double length = 0)
 {
-    Mp3EnginePlayer engine;
-    EXPECT_TRUE(engine.Open(std::move(file), start, length));
+    Mp3Reader reader;
+    EXPECT_TRUE(reader.Open(std::move(file), start, length));
     std::vector<int16_t> all;
-    for (std::vector<int16_t> more; !(more = engine.Read()).empty();)
+    for (std::vector<int16_t> more; !(more = reader.Read()).empty();)
         all.insert(all.end(), more.begin(), more.end());
     return all;
 }
