@@ -10,6 +10,7 @@
 #include "common/system/waiting.h"
 #include "common/text/numbers.h"
 #include "common/text/time.h"
+#include "framework/file.h"
 #include "media/engine/output/localfile.h"
 #include "media/framegrabs.h"
 
@@ -34,20 +35,13 @@ bool WaitForTool(const CHandle& process, const std::stop_token& stop)
     return GetExitCodeProcess(process, &code) && code == 0;
 }
 
-bool Keep(PendingFile& file)
-try {
-    file.Keep();
-    return true;
-} catch (const JobError&) {
-    return false;
-}
-
 bool RunTool(const CString& toolFolder, CStringArray arguments, const CString& output,
              const std::stop_token& stop)
 {
     PendingFile file(output, true);
     arguments.push_back(file.WritePath());
-    return WaitForTool(RunCommandLine(toolFolder + "\\ffmpeg.exe", arguments), stop) && Keep(file);
+    return WaitForTool(RunCommandLine(toolFolder + "\\ffmpeg.exe", arguments), stop) &&
+           MoveOver(file.WritePath(), output);
 }
 
 bool JoinStreams(const CString& toolFolder, const CStringArray& inputs, const CStringArray& options,
@@ -125,7 +119,7 @@ bool ConcatenateFiles(const CStringArray& inputs, const CString& output)
 {
     PendingFile file(output, true);
     const auto append = [&](const CString& input) { return CopyFileTail(file.WritePath(), input, -1, 0); };
-    return !inputs.empty() && std::ranges::all_of(inputs, append) && Keep(file);
+    return !inputs.empty() && std::ranges::all_of(inputs, append) && MoveOver(file.WritePath(), output);
 }
 
 std::optional<int64_t> RunFrameGrabTool(const ToolFolders& folders, const CString& input,
@@ -146,7 +140,7 @@ std::optional<int64_t> RunFrameGrabTool(const ToolFolders& folders, const CStrin
     PendingFile file(output, true);
     arguments.push_back(file.WritePath());
     const std::optional<CString> text = RunAndListen(folders, arguments, stop);
-    if (!text || !Keep(file)) return {};
+    if (!text || !MoveOver(file.WritePath(), output)) return {};
     return ReachedTime(*text);
 }
 

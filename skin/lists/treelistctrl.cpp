@@ -70,7 +70,7 @@ int TreeListCtrl::GetTotalWidth() const
 
 int TreeListCtrl::ColumnsLeft() const
 {
-    return header.WindowRect().left - WindowRect().left;
+    return header.RectInParent().left - RectInParent().left;
 }
 
 // Items.

@@ -1,5 +1,7 @@
 #include "skin/spare/treelistdrop.h"
 
+#include "common/system/waiting.h"
+
 namespace {
 
 HTREEITEM Parent(const TreeListCtrl& tree, HTREEITEM item)
@@ -48,26 +50,25 @@ HTREEITEM DropTreeItem(TreeListCtrl& tree, HTREEITEM item, HTREEITEM target)
 HTREEITEM DragTreeItem(TreeListCtrl& tree, HTREEITEM item)
 {
     SetCapture(tree);
-    HTREEITEM target = item;
-    bool isDropped = false;
-    // Whoever takes the mouse away ends the drag.
-    for (MSG message; !isDropped && GetCapture() == tree && GetMessageW(&message, nullptr, 0, 0) > 0;) {
-        const CPoint point = CPoint::FromMessage(message.lParam);
-        if (message.message == WM_MOUSEMOVE && message.hwnd == tree) {
+    GetAsyncKeyState(VK_ESCAPE); // forgets an earlier press
+    HTREEITEM target = nullptr;
+    bool isDropped = false, isCancelled = false;
+    WaitWithMessages(
+        [&] {
+            POINT point;
+            GetCursorPos(&point);
+            ScreenToClient(tree, &point);
             target = ItemUnder(tree, point);
             Highlight(tree, target);
-        } else if (message.message == WM_LBUTTONUP && message.hwnd == tree) {
-            target = ItemUnder(tree, point);
-            isDropped = true;
-        } else if (message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE) {
-            break;
-        } else {
-            DispatchMessageW(&message);
-        }
-    }
+            isDropped = GetKeyState(VK_LBUTTON) >= 0;
+            // Whoever takes the mouse away ends the drag as well.
+            isCancelled = GetAsyncKeyState(VK_ESCAPE) || GetCapture() != tree;
+            return isDropped || isCancelled;
+        },
+        INFINITE);
     if (GetCapture() == tree) ReleaseCapture();
     Highlight(tree, nullptr);
-    return isDropped ? DropTreeItem(tree, item, target) : nullptr;
+    return isDropped && !isCancelled ? DropTreeItem(tree, item, target) : nullptr;
 }
 
 void MirrorTreeList(TreeListFrame& frame)

@@ -156,12 +156,11 @@ TEST_F(Options, ChaptersGoAlongWhenAsked)
     while (job.Step()) {
     }
     job.Finish(false);
-    EXPECT_EQ("tags:title=Part 1\ntags:title=Part 2\ntags:title=Part 3\n",
-              Probe(target, "chapter_tags=title", "-show_chapters"));
+    EXPECT_EQ("TAG:title=Part 1\nTAG:title=Part 2\nTAG:title=Part 3\n", Probe(target, "chapter_tags=title"));
     EXPECT_EQ(0, ProbeNumber(target, "", "chapter=start_time"));
     // Pictures that stand for themselves: at 0, 0.3 and 0.8 s.
     EXPECT_EQ("pts_time=0.000000\npts_time=0.320000\npts_time=0.800000\n",
-              Probe(target, "packet=pts_time", "-skip_frame nokey -select_streams v"));
+              Probe(target, "frame=pts_time", "-skip_frame nokey -select_streams v"));
 }
 
 TEST_F(Options, WriteAReport)

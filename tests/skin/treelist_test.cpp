@@ -8,6 +8,7 @@
 
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
+#include "tests/support/picture.h"
 
 namespace {
 
@@ -175,13 +176,11 @@ TEST_F(TreeList, ItemsAreDraggedWithTheMouse)
     const auto drag = [&](const std::function<void()>& end) {
         MoveMouse(tree, At(item, Name));
         PressMouse();
-        HTREEITEM moved = nullptr;
         owner.Post([&] {
             MoveMouse(tree, At(folder, Name));
             end();
         });
-        moved = DragTreeItem(tree, item);
-        return moved;
+        return DragTreeItem(tree, item);
     };
     EXPECT_EQ(drag([] { PressKey(VK_ESCAPE); }), nullptr);
     ReleaseMouse();
@@ -200,6 +199,7 @@ TEST_F(TreeList, StandsTheOtherWayRound)
     EXPECT_EQ(tree.header.WindowRect().right, tree.WindowRect().right);
     Click(tree, At(folder, Picture)); // counted from the right edge
     EXPECT_TRUE(IsOpen(folder));
+    TakePicture(owner, "treelist-mirrored");
 }
 
 TEST(TreeListOrder, NumbersCountAsNumbers)
