@@ -22,14 +22,10 @@ ImagePtr PalettedImage::ToBitmap(int transparentIndex) const
 {
     if (indexes.empty()) return nullptr;
     auto bitmap = std::make_unique<Gdiplus::Bitmap>(width, height, PixelFormat8bppIndexed);
-    struct : Gdiplus::ColorPalette
-    {
-        Gdiplus::ARGB others[255];
-    } colors;
-    colors.Flags = Gdiplus::PaletteFlagsHasAlpha;
-    colors.Count = 256;
-    for (int i = 0; i < 256; ++i) colors.Entries[i] = WithAlpha(palette[i], i == transparentIndex ? 0 : 255);
-    bitmap->SetPalette(&colors);
+    // The colours follow its two numbers.
+    std::vector<Gdiplus::ARGB> colors{Gdiplus::PaletteFlagsHasAlpha, 256};
+    for (int i = 0; i < 256; ++i) colors.push_back(WithAlpha(palette[i], i == transparentIndex ? 0 : 255));
+    bitmap->SetPalette(reinterpret_cast<Gdiplus::ColorPalette*>(colors.data()));
 
     const Gdiplus::Rect whole(0, 0, width, height);
     Gdiplus::BitmapData data;
