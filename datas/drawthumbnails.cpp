@@ -73,7 +73,7 @@ private:
         for (const auto& [adjusted, level] : {std::pair{54, 80}, {66, 120}, {78, 6}})
             if (id == adjusted) params.Set(0, level);
         PixelImage frame = landscape.Copy();
-        const bool zoom = id == zoomEffectId || id == 6;
+        const bool zoom = id == EffectId::Zoom || id == 6;
         libraries.effects.ApplyEffect(
             id, params, frame, frame.Bounds().Part(zoom ? PixelRect{35, 42, 85, 92} : PixelRect{}), 2000);
         Save(libraries.effects.entries[id], frame);

@@ -49,7 +49,7 @@ TEST_F(EffectsBench, EveryEffect)
         if (!EffectLibrary::IsOffered(id)) continue;
         EffectParams params = DefaultEffectParams(id);
         params.picturePath = NamedFolder(L"APP_FOLDER") + "\\Datas\\Effect\\DefaultImdr.dat";
-        const bool cut = id == zoomEffectId || id == 6;
+        const bool cut = id == EffectId::Zoom || id == 6;
         const PixelRect rect = small.Bounds().Part(cut ? PixelRect{10, 10, 80, 80} : PixelRect{});
         times.push_back(Milliseconds(
             Format("effect %d %s", id, libraries.effects.entries[id].title.c_str()), small,

@@ -1,18 +1,15 @@
-// What the routines of the frame effects have in common. Each family keeps its own table of them.
+// All that there is to say of a frame effect. Each family keeps a table of its own effects.
 #pragma once
 
-#include <map>
+#include <functional>
 
 #include "editor/effects/frames/effectlibrary.h"
+#include "editor/effects/frames/effectrows.h"
+#include "editor/effects/frames/effectsettings.h"
 #include "editor/effects/pixels/randomnumbers.h"
 
 struct EffectCall
 {
-    // The number at that offset of the settings. Those with a row are in its range.
-    int operator[](int offset) const { return std::clamp(params.Get(offset), -(1 << 16), 1 << 16); }
-    int Byte(int offset) const { return params.Get<uint8_t>(offset); }
-    float Real(int offset) const { return params.Get<float>(offset); }
-
     PixelImage Area() const { return frame.Part(rect); }
     EffectCall OnWholeFrame() const { return {frame, frame.Bounds(), params, library, positionMs}; }
     // Particles and grain change once a second.
@@ -25,11 +22,42 @@ struct EffectCall
     const int64_t positionMs;
 };
 
-using EffectRoutine = void (*)(const EffectCall& call);
-using EffectRoutines = std::map<int, EffectRoutine>; // by id
+enum EffectTraits : unsigned
+{
+    UsesRect = 1,    // else it takes the whole frame, whatever the rectangle says
+    MovesPixels = 2, // it moves, copies or scales what the frame shows
+};
 
-EffectRoutines ColorRoutines();
-EffectRoutines FilterRoutines();
-EffectRoutines LayoutRoutines();
-EffectRoutines DrawnRoutines();
-EffectRoutines ParticleRoutines();
+struct EffectType
+{
+    // With the settings that a new one gets, and those that the user can change.
+    template<class Settings>
+    EffectType(EffectId::Value id, unsigned traits,
+               std::type_identity_t<void (*)(const EffectCall&, const Settings&)> routine,
+               const Settings& defaults, std::vector<EffectRow> rows = {})
+        : id(id), traits(traits), rows(std::move(rows))
+    {
+        if (routine) draw = [routine](const EffectCall& call) { routine(call, call.params.As<Settings>()); };
+        params.block.resize(sizeof defaults);
+        params.Store(defaults);
+    }
+    EffectType(EffectId::Value id, unsigned traits, void (*routine)(const EffectCall&))
+        : id(id), traits(traits), draw(routine)
+    {
+    }
+
+    EffectId::Value id;
+    unsigned traits;                             // EffectTraits
+    std::function<void(const EffectCall&)> draw; // may be empty
+    EffectParams params;
+    std::vector<EffectRow> rows;
+};
+
+// Null for a free number.
+const EffectType* FindEffectType(int id);
+
+std::vector<EffectType> ColorEffects();
+std::vector<EffectType> FilterEffects();
+std::vector<EffectType> LayoutEffects();
+std::vector<EffectType> DrawnEffects();
+std::vector<EffectType> ParticleEffects();

@@ -267,9 +267,9 @@ void EffectsPanel::AddEffect()
     const EffectEntry zoom{.startMs = project.playPositionMs,
                            .durationMs = NewZoomMs,
                            .label = "SpecialEffect",
-                           .effectId = zoomEffectId,
-                           .effectName = known.empty() ? CString() : known[zoomEffectId].key,
-                           .params = DefaultEffectParams(zoomEffectId)};
+                           .effectId = EffectId::Zoom,
+                           .effectName = known.empty() ? CString() : known[EffectId::Zoom].key,
+                           .params = DefaultEffectParams(EffectId::Zoom)};
     Element added{ElementKind::EffectEntry, -1, project.CurrentTrack()};
     project.Preview(
         [&](ProjectContent& content) { added.index = content.InsertEffectEntry(added.track, zoom); });
@@ -300,7 +300,7 @@ void EffectsPanel::RemoveAllEffects()
     if (!SelectTargetTrack()) return;
     project.Change([&](ProjectContent& content) {
         std::erase_if(content.sequence.tracks[project.CurrentTrack()].effectSet.entries,
-                      [](const EffectEntry& effect) { return effect.effectId == zoomEffectId; });
+                      [](const EffectEntry& effect) { return effect.effectId == EffectId::Zoom; });
     });
 }
 

@@ -151,7 +151,7 @@ TEST(FrameEffects, AllThatAreOfferedChangeTheFrameAndSomeOnlyTheirRectangle)
     for (int id = 0; id < effectCount; ++id) {
         EXPECT_EQ(EffectLibrary::IsOffered(id), std::ranges::count(unused, id) == 0) << id;
         const Found changed = Differences(After(id, frame.Copy(), {}, rect), frame);
-        EXPECT_EQ(changed.count > 0, EffectLibrary::IsOffered(id) && id != particlesEffectId) << id;
+        EXPECT_EQ(changed.count > 0, EffectLibrary::IsOffered(id) && id != EffectId::PictureParticles) << id;
         if (std::ranges::count(confined, id) == 0) continue;
         EXPECT_EQ(changed.bounds.Common(rect), changed.bounds) << id;
     }
@@ -213,10 +213,10 @@ TEST(FrameEffects, RowsReachTheirOwnBytesAndHoldTheDefaults)
 
 TEST(FrameEffects, SettingsSurviveStoring)
 {
-    EffectParams params = DefaultEffectParams(particlesEffectId);
+    EffectParams params = DefaultEffectParams(EffectId::PictureParticles);
     params.Set(16, 321);
     params.picturePath = "C:\\雪.png";
-    EXPECT_EQ(ReadEffectParams(particlesEffectId, StoreEffectParams(params)), params);
+    EXPECT_EQ(ReadEffectParams(EffectId::PictureParticles, StoreEffectParams(params)), params);
     EXPECT_EQ(ReadEffectParams(5, std::vector<uint8_t>(11, 9)), DefaultEffectParams(5));
     EXPECT_EQ(DefaultEffectParams(81).block, std::vector<uint8_t>{1});
     EXPECT_EQ(DefaultEffectParams(98).Get(80), 0xFF00FF);
@@ -226,7 +226,7 @@ TEST(FrameEffects, SettingsSurviveStoring)
 TEST(FrameEffects, SayWhetherTheyUseTheirRectangle)
 {
     for (int id = 0; id < effectCount; ++id) {
-        if (id == particlesEffectId) continue; // draws nothing until it has a picture file
+        if (id == EffectId::PictureParticles) continue; // draws nothing until it has a picture file
         const auto after = [&](PixelRect rect) {
             PixelImage frame = Speckled(160, 120);
             frame.Row(0)[0] = opaqueBlack; // for the effect that replaces a colour

@@ -124,14 +124,14 @@ TEST(PreviewOverlays, AreThoseOfThePageThatShowAndAreNotLocked)
     EXPECT_EQ(MovableOverlaysAt(content, 13000, Item, {Item, 0, 0}), Elements{picture});
     EXPECT_EQ(MovableOverlaysAt(content, 13000, Caption, callout), (Elements{caption, callout}));
     EXPECT_EQ(MovableOverlaysAt(content, 3000, Callout, effect), Elements{});
-    for (const int id : {zoomEffectId, closeUpEffectId, 44, 34}) { // of these only the blur has a place
+    for (const int id : {EffectId::Zoom, EffectId::CloseUp, 44, 34}) { // of these only the blur has a place
         content.sequence.tracks[0].effectSet.entries[0].effectId = id;
         EXPECT_EQ(MovableOverlaysAt(content, 40000, ElementKind::EffectEntry, effect),
                   id == 34 ? Elements{effect} : Elements{});
     }
 
     ProjectContent zoomed = content;
-    zoomed.InsertEffectEntry(0, {.startMs = 40000, .effectId = zoomEffectId});
+    zoomed.InsertEffectEntry(0, {.startMs = 40000, .effectId = EffectId::Zoom});
     EXPECT_EQ(MovableOverlaysAt(zoomed, 40000, ElementKind::EffectEntry, effect), Elements{});
 
     content.sequence.tracks[0].items[1].pictureProps.placement = {50, 0, 50, 50};
