@@ -167,7 +167,7 @@ std::vector<EffectType> ColorEffects()
     using enum EffectRow::Kind;
     constexpr PatternSettings noPattern{};
     return {
-        {EffectId::WarmLight,
+        {EffectId::WashedOut,
          UsesRect,
          Wash,
          WashSettings{.level = 100, .red = 100, .green = 90, .blue = 85, .brightness = 80, .unused = {255}},
@@ -215,7 +215,7 @@ std::vector<EffectType> ColorEffects()
         {EffectId::Dots, 0, OverlayPatternImage<3>, noPattern},
         {EffectId::Sunbeams, 0, OverlayPatternImage<4>, noPattern},
         {EffectId::Bokeh, 0, OverlayPatternImage<5>, noPattern},
-        {EffectId::Flash, 0, LightenFrame, LightSettings{.brightness = 200}},
+        {EffectId::WhiteOut, 0, LightenFrame, LightSettings{.brightness = 200}},
         {EffectId::Noise, 0, Noise, LevelSettings{80}, {{"Percent", &LevelSettings::level, 1, 100}}},
         {EffectId::Rain, 0, OverlayPatternImage<6>, noPattern},
     };

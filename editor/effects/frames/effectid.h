@@ -8,7 +8,7 @@ struct EffectId
     enum Value : int32_t
     {
         Zoom = 0,
-        WarmLight = 1,
+        WashedOut = 1,
         GrayGrain = 2,
         Checkerboard = 4,
         BevelledGrid = 5,
@@ -67,7 +67,7 @@ struct EffectId
         Sunbeams = 63,
         Bokeh = 64,
         LightSpot = 65,
-        Flash = 66,
+        WhiteOut = 66,
         Noise = 68,
         FrostedGlass = 69,
         Bubbles = 70,
