@@ -63,10 +63,25 @@ inline ProjectContent SampleContent()
     overlay.pictureSettings = {
         .motionName = "Fly", .mask{"Oval", {1, 2, 90, 80}}, .keyLevel = 9, .quarterTurns = 1};
 
-    tracks[0].effectSet = {
-        "6F9619FF-8B86-D011-B42D-00C04FC964FF",
-        {{36000, 12000, 100, 200, "Closer", {1, 2, 50, 60}, 0, "Zoom", DefaultEffectParams(0)},
-         {60000, 5000, 0, 0, "", {}, 21, "Particles", DefaultEffectParams(21)}}};
+    tracks[0].effectSet = {"6F9619FF-8B86-D011-B42D-00C04FC964FF",
+                           {{36000,
+                             12000,
+                             100,
+                             200,
+                             "Closer",
+                             {1, 2, 50, 60},
+                             EffectId::Zoom,
+                             "Zoom",
+                             DefaultEffectParams(EffectId::Zoom)},
+                            {60000,
+                             5000,
+                             0,
+                             0,
+                             "",
+                             {},
+                             EffectId::PictureParticles,
+                             "Particles",
+                             DefaultEffectParams(EffectId::PictureParticles)}}};
     tracks[0].effectSet.entries[1].params.picturePath = "C:\\Films\\Flake.png";
     content.markers = {{15000, "Marker1", "Say more here"}, {48000, "Kapitel Ü", ""}};
     content.captions = {{2000, 16000, {.text = "Welcome to the tour\r\nof the editor"}},
