@@ -64,6 +64,6 @@ private:
 
 std::span<const EffectRow> EffectRows(int id);
 
-// The settings as the effect is run with: the defaults for a block that does not fit, every slider in its
-// range.
+// The settings as the effect is run with: the defaults for a block that does not fit, every slider of whole
+// numbers in its range. A shape may lie outside the frame, since the clip can be cropped under it.
 EffectParams UsableEffectParams(int id, const EffectParams& params);

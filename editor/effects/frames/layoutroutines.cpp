@@ -36,8 +36,9 @@ void ZoomToRect(const EffectCall& call, const ZoomSettings&)
 
 void Magnify(const EffectCall& call, const MagnifySettings& settings)
 {
-    const int width = Truncated(call.frame.Width() * settings.factor),
-              height = Truncated(call.frame.Height() * settings.factor);
+    const float factor = std::clamp(settings.factor, 0.f, 10.f);
+    const int width = Truncated(call.frame.Width() * factor),
+              height = Truncated(call.frame.Height() * factor);
     const PixelRect place =
         PixelRect::At(PercentOf(call.frame.Width() - width, settings.centerX),
                       PercentOf(call.frame.Height() - height, settings.centerY), width, height);

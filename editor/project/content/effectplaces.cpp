@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "editor/effects/frames/effectlibrary.h"
+#include "editor/effects/frames/effectsettings.h"
 #include "editor/project/content/projectcontent.h"
 
 namespace {
@@ -53,23 +54,61 @@ private:
     double angle, shape;
 };
 
-constexpr double farthest = 10000, rounding = 1e-6; // percent
-
-// The smallest rectangle of whole percents that holds what the old one held.
-PixelRect Moved(const PixelRect& rect, const PictureLayout& from, const PictureLayout& to)
+// The smallest rectangle, in percent, that holds what the old one held.
+FloatRect Moved(const FloatRect& rect, const PictureLayout& from, const PictureLayout& to)
 {
+    constexpr double farthest = 10000;
     double left = farthest, top = farthest, right = -farthest, bottom = -farthest;
-    for (const int x : {rect.left, rect.right})
-        for (const int y : {rect.top, rect.bottom}) {
-            const PictureLayout::Point point = to.ToClip(from.ToPicture({x / 100.0, y / 100.0}));
+    for (const double x : {rect.x, rect.x + rect.width})
+        for (const double y : {rect.y, rect.y + rect.height}) {
+            const PictureLayout::Point point = to.ToClip(from.ToPicture({x / 100, y / 100}));
             left = std::min(left, point.x * 100);
             right = std::max(right, point.x * 100);
             top = std::min(top, point.y * 100);
             bottom = std::max(bottom, point.y * 100);
         }
-    const auto whole = [](double percent) { return int(std::clamp(percent, -farthest, farthest)); };
-    return {whole(std::floor(left + rounding)), whole(std::floor(top + rounding)),
-            whole(std::ceil(right - rounding)), whole(std::ceil(bottom - rounding))};
+    return {float(left), float(top), float(right - left), float(bottom - top)};
+}
+
+PixelRect Moved(const PixelRect& rect, const PictureLayout& from, const PictureLayout& to)
+{
+    constexpr float rounding = 0.001f;
+    const FloatRect moved = Moved(FloatRect::Of(rect), from, to);
+    return {Truncated(std::floor(moved.x + rounding)), Truncated(std::floor(moved.y + rounding)),
+            Truncated(std::ceil(moved.x + moved.width - rounding)),
+            Truncated(std::ceil(moved.y + moved.height - rounding))};
+}
+
+// These have their place in their settings. Of a rectangle only the size counts for them.
+bool IsShape(int effectId)
+{
+    constexpr EffectId::Value shapes[]{EffectId::Rectangle, EffectId::Ellipse, EffectId::Pie,
+                                       EffectId::PieSlice,  EffectId::Ring,    EffectId::OpenRing};
+    return std::ranges::count(shapes, effectId) > 0;
+}
+
+void Move(EffectEntry& effect, const PictureLayout& from, const PictureLayout& to)
+{
+    if (EffectLibrary::MovesPixels(effect.effectId)) return;
+    if (effect.effectId == EffectId::Badge) {
+        BadgeSettings badge = effect.params.As<BadgeSettings>();
+        const PixelRect place = Moved(PixelRect{badge.left, badge.top, badge.right, badge.bottom}, from, to);
+        badge.left = place.left, badge.top = place.top, badge.right = place.right,
+        badge.bottom = place.bottom;
+        effect.params.Store(badge);
+    } else if (IsShape(effect.effectId)) {
+        ShapeSettings shape = effect.params.As<ShapeSettings>();
+        const PixelRect scale = effect.rect.IsEmpty() ? PixelRect{0, 0, 100, 100} : effect.rect;
+        const float across = scale.Width() / 100.f, down = scale.Height() / 100.f;
+        const FloatRect place = Moved(
+            FloatRect{shape.startX * across, shape.startY * down, shape.endX * across, shape.endY * down},
+            from, to);
+        shape.startX = place.x / across, shape.startY = place.y / down;
+        shape.endX = place.width / across, shape.endY = place.height / down;
+        effect.params.Store(shape);
+    } else if (!effect.rect.IsEmpty()) {
+        effect.rect = Moved(effect.rect, from, to);
+    }
 }
 
 // Its lead and tail become a part of it.
@@ -94,13 +133,12 @@ void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double sh
         const TimeSpan all{std::max<int64_t>(effect.startMs - effect.leadMs, 0),
                            effect.startMs + effect.durationMs + effect.tailMs};
         const TimeSpan over{std::max(all.startMs, item.startMs), std::min(all.endMs, item.EndMs())};
-        if (effect.rect.IsEmpty() || EffectLibrary::MovesPixels(effect.effectId) ||
-            over.startMs >= over.endMs) {
+        EffectEntry moved = effect;
+        if (over.startMs < over.endMs) Move(moved, from, to);
+        if (moved == effect) {
             effects.push_back(std::move(effect));
             continue;
         }
-        EffectEntry moved = effect;
-        moved.rect = Moved(effect.rect, from, to);
         const bool coversOthers = std::ranges::any_of(track.items, [&](const TimelineItem& other) {
             return &other != &item && other.startMs < all.endMs && other.EndMs() > all.startMs;
         });

@@ -176,4 +176,16 @@ TEST_F(HiddenContent, ItStaysHiddenWhenTheClipIsCroppedFlippedOrTurned)
     change({});
     EXPECT_FALSE(StillShowsSecret(2000));
     EXPECT_EQ(project.GetCurrentSequence().tracks[Main].effectSet.entries.at(0).rect, blurred);
+
+    // What is drawn over it goes with it, too.
+    EffectEntry box = Effect(EffectId::Rectangle, 1000, 2000);
+    ShapeSettings shape = box.params.As<ShapeSettings>();
+    shape.startX = blurred.left, shape.startY = blurred.top;
+    shape.endX = blurred.Width(), shape.endY = blurred.Height();
+    box.params.Store(shape);
+    SetEffects({box});
+    for (const PictureProperties& props : changes) {
+        change(props);
+        EXPECT_FALSE(StillShowsSecret(2000)) << props.rotation << ", " << props.flip << ", " << props.crop.x;
+    }
 }
