@@ -83,6 +83,7 @@ void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format)
 void ChooseFrameSize(Sequence& sequence, int width, int height)
 {
     VideoStreamInfo format = sequence.videoFormat;
+    if (format.width == width && format.height == height) return;
     format.width = width;
     format.height = height;
     ChangeVideoFormat(sequence, format);

@@ -11,5 +11,6 @@ void ShowMainFilmBeside(TimelineItem& item);
 
 // Changes the format. The clips that are there already keep the shape that they are shown in.
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format);
-// The user's choice, which the first clip no longer replaces by its own size.
+// The user's choice, which the first clip no longer replaces by its own size. Leaving it as it is is no
+// choice.
 void ChooseFrameSize(Sequence& sequence, int width, int height);

@@ -55,8 +55,10 @@ TEST(ProjectContent, ClipsKeepTheirShapeInAFrameOfAnother)
 
     Sequence chosen = fresh();
     ChooseFrameSize(chosen, 640, 480);
+    EXPECT_FALSE(chosen.sizeIsChosen);
+    ChooseFrameSize(chosen, 800, 600);
     EXPECT_EQ(add(chosen, 0, 1280, 720), (FloatRect{0, 12.5, 100, 75}));
-    EXPECT_EQ(chosen.videoFormat.width, 640);
+    EXPECT_EQ(chosen.videoFormat.width, 800);
     EXPECT_EQ(chosen.FrameRate(), 25);
     chosen.tracks[0].items[0].pictureProps.placement = {70, 10, 20, 20};
     ChooseFrameSize(chosen, 480, 480);
