@@ -89,7 +89,7 @@ private:
             params.Store(ReplaceColorSettings{.from = 0xFF5B6F94, .to = 0xFFE08A2E}); // the mountains
         if (id == EffectId::Clock) {
             ClockSettings clock = params.As<ClockSettings>();
-            clock.font = ToStored({{.height = 20, .weight = FW_BOLD}, "Arial"});
+            clock.font = ToStored(TextFont{{.height = 20, .weight = FW_BOLD}, "Arial"});
             clock.textColor = 0xFFFFFF;
             params.Store(clock);
         }

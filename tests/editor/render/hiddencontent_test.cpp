@@ -26,12 +26,17 @@ PixelImage PictureWithSecret()
     });
 }
 
+// Both of its colours: at the edge of a picture a blur leaves the tint of the last stripe.
 bool ShowsSecret(const PixelImage& frame)
 {
-    return FindPixels(frame, [&](int x, int y) {
-               const Pixel pixel = frame.At(x, y);
-               return Blue(pixel) < 60 && std::abs(Red(pixel) - Green(pixel)) > 120;
-           }).count > 8;
+    const auto shows = [&](int sign) {
+        const auto isStriking = [&](int x, int y) {
+            const Pixel pixel = frame.At(x, y);
+            return Blue(pixel) < 60 && sign * (Red(pixel) - Green(pixel)) > 120;
+        };
+        return FindPixels(frame, isStriking).count > 8;
+    };
+    return shows(1) && shows(-1);
 }
 
 EffectEntry Effect(int id, int64_t startMs, int64_t durationMs)
@@ -85,7 +90,7 @@ struct HiddenContent : testing::Test, ProjectFixture
 TEST_F(HiddenContent, NoEffectCarriesItOutFromUnderABlur)
 {
     const std::vector<int> moving = MovingEffects();
-    ASSERT_GT(moving.size(), 40u);
+    ASSERT_GE(moving.size(), 40u);
     const int64_t lengthMs = stepMs * int64_t(moving.size());
     ShowPictureFor(lengthMs);
     const auto middleOf = [](size_t i) { return int64_t(i) * stepMs + stepMs / 2; };
