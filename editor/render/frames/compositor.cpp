@@ -28,7 +28,13 @@ public:
         image = const_cast<PixelImage&>(*source).Part(crop.IsEmpty() ? whole : crop);
         if (props.flip == 1 || props.flip == 2) Writable().Flip(props.flip == 1, props.flip == 2);
         if (props.rotation % 360) {
-            image = Rotated(Scaled(image, whole.Width(), whole.Height()), props.rotation);
+            // In the shape of the whole picture, but no larger than needed: a blur hides less in what is
+            // enlarged.
+            const double share =
+                std::max(double(image.Width()) / whole.Width(), double(image.Height()) / whole.Height());
+            const PixelImage shaped = Scaled(image, std::max(1, Truncated(whole.Width() * share + 0.5)),
+                                             std::max(1, Truncated(whole.Height() * share + 0.5)));
+            image = Rotated(shaped, props.rotation);
             source = nullptr;
         }
         if (props.brightness || props.contrast || props.hue || props.saturation)
