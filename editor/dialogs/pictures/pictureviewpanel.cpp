@@ -121,7 +121,7 @@ void PictureViewPanel::PaintPicture(const CDC& dc)
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, look.staticTextColor);
     // Over a narrow picture it may begin further left.
-    const int titleLeft = std::clamp(client.right - int(dc.TextSize(title).cx), 0, int(frameRect.left));
+    const int titleLeft = std::clamp<int>(client.right - dc.TextSize(title).cx, 0, frameRect.left);
     dc.DrawText(title, CRect(titleLeft, 0, client.right, Scale(TitleHeight)),
                 DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
     if (frameRect.IsEmpty()) return;
