@@ -16,13 +16,6 @@ namespace {
 
 const CRect Screen(0, 0, 1920, 1080);
 
-double ProcessorSeconds()
-{
-    FILETIME unused, kernel, user;
-    GetProcessTimes(GetCurrentProcess(), &unused, &unused, &kernel, &user);
-    return double(std::bit_cast<int64_t>(kernel) + std::bit_cast<int64_t>(user)) / 1e7;
-}
-
 double Megabytes()
 {
     PROCESS_MEMORY_COUNTERS memory{};

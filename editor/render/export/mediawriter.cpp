@@ -90,19 +90,20 @@ public:
         Describe({settings.width, settings.height});
     }
 
-    void AddFrame(const SharedPicture& frame) override
+    // Into the encoder's colours, unless the picture of a film has them already.
+    SharedPicture Prepare(SharedPicture frame) const override
     {
-        if (frame->Decoded() && encoder.Takes(*frame->Decoded())) {
-            converted = nullptr;
-            return Check(encoder.EncodeDecoded(*frame->Decoded()));
-        }
-        if (std::exchange(converted, frame) == frame) return Check(encoder.RepeatFrame());
+        if (frame->Decoded() && encoder.Takes(*frame->Decoded())) return frame;
         const SharedImage pixels = frame->Pixels();
         const AVCodecContext& wanted = *encoder.PictureEncoder();
-        Check(encoder.EncodeFrame({reinterpret_cast<const BYTE*>(pixels->Row(0)), wanted.width, wanted.height,
-                                   int(pixels->Stride())}));
+        const FramePtr converted = pixels->IsValid()
+                                       ? encoder.Convert({reinterpret_cast<const BYTE*>(pixels->Row(0)),
+                                                          wanted.width, wanted.height, int(pixels->Stride())})
+                                       : nullptr;
+        return converted ? std::make_shared<const Picture>(*converted, scaler) : PictureOf({});
     }
 
+    void AddFrame(const SharedPicture& frame) override { Check(encoder.EncodeDecoded(*frame->Decoded())); }
     void AddSound(std::span<const int16_t> samples) override { Check(encoder.EncodeSound(samples)); }
     void Finish() override { Check(encoder.Finish() ? 0 : AVERROR_UNKNOWN); }
 
@@ -132,7 +133,7 @@ private:
 
     const CString path;
     MediaEncoder encoder;
-    SharedPicture converted; // the one that the encoder can repeat
+    const std::shared_ptr<FrameScaler> scaler = std::make_shared<FrameScaler>(); // for who looks at a frame
 };
 
 } // namespace

@@ -7,14 +7,14 @@
 #include "editor/effects/pixels/pixelimage.h"
 
 struct AVFrame;
-struct PictureConverter;
+class FrameScaler;
 
 class Picture
 {
 public:
     explicit Picture(SharedImage pixels);
-    // The pictures of one film share a converter; the first one makes it.
-    Picture(const AVFrame& frame, std::shared_ptr<PictureConverter>& converter);
+    // The pictures of one film share a scaler.
+    Picture(const AVFrame& frame, std::shared_ptr<FrameScaler> scaler);
 
     int Width() const;
     int Height() const;
@@ -23,11 +23,14 @@ public:
     const AVFrame* Decoded() const { return decoded.get(); }
     // An empty image when memory is short.
     SharedImage Pixels() const;
+    // The same into an image of this size, which is quicker than keeping them and copying.
+    void CopyTo(PixelImage& target) const;
 
 private:
     std::shared_ptr<AVFrame> decoded;
-    std::shared_ptr<PictureConverter> converter;
-    mutable SharedImage pixels; // of a decoded one under the converter's lock
+    std::shared_ptr<FrameScaler> scaler;
+    mutable std::mutex lock;
+    mutable SharedImage pixels; // of a decoded one under the lock
 };
 
 using SharedPicture = std::shared_ptr<const Picture>;
