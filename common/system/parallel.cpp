@@ -70,3 +70,53 @@ void SplitRows(int top, int bottom, int step, int workers,
     };
     RunWithWorkers(takeBands, others);
 }
+
+struct BackgroundTask::State
+{
+    void Run()
+    {
+        if (!begun.exchange(true)) work();
+    }
+
+    std::function<void()> work;
+    std::atomic<bool> begun = true;
+#ifdef _WIN32
+    PTP_WORK pooled = nullptr;
+#else
+    std::jthread thread;
+#endif
+};
+
+BackgroundTask::BackgroundTask() : state(std::make_unique<State>()) {}
+
+BackgroundTask::~BackgroundTask()
+{
+    Finish();
+#ifdef _WIN32
+    if (state->pooled) CloseThreadpoolWork(state->pooled);
+#endif
+}
+
+void BackgroundTask::Start(std::function<void()> work)
+{
+    Finish();
+    state->work = std::move(work);
+    state->begun = false;
+#ifdef _WIN32
+    const auto run = [](PTP_CALLBACK_INSTANCE, void* state, PTP_WORK) { static_cast<State*>(state)->Run(); };
+    if (!state->pooled) state->pooled = CreateThreadpoolWork(run, state.get(), Workers());
+    if (state->pooled) SubmitThreadpoolWork(state->pooled);
+#else
+    state->thread = std::jthread([this] { state->Run(); });
+#endif
+}
+
+void BackgroundTask::Finish()
+{
+    state->Run();
+#ifdef _WIN32
+    if (state->pooled) WaitForThreadpoolWorkCallbacks(state->pooled, TRUE);
+#else
+    if (state->thread.joinable()) state->thread.join();
+#endif
+}

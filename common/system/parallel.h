@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 
 int ProcessorCount();
 
@@ -23,4 +24,22 @@ public:
 private:
     const bool before;
     static thread_local bool isActive;
+};
+
+// One piece of work beside the caller's own. If no other thread has begun it when its result is needed, the
+// caller does it.
+class BackgroundTask
+{
+public:
+    BackgroundTask();
+    BackgroundTask(const BackgroundTask&) = delete;
+    ~BackgroundTask(); // as Finish
+
+    // After the end of the work before.
+    void Start(std::function<void()> work);
+    void Finish();
+
+private:
+    struct State;
+    const std::unique_ptr<State> state;
 };

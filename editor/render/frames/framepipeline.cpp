@@ -1,6 +1,7 @@
 #include "editor/render/frames/framepipeline.h"
 
 #include "common/system/parallel.h"
+#include "editor/effects/pixels/sparememory.h"
 
 namespace {
 
@@ -28,6 +29,8 @@ FramePipeline::~FramePipeline()
     stopped = true;
     decoded.Close();
     composed.Close();
+    composers.clear();
+    DropSpareImageMemory();
 }
 
 void FramePipeline::DecodeAhead(SourceFaults& faults)

@@ -32,6 +32,9 @@ SharedImage Picture::Pixels() const
     if (!decoded) return pixels;
     const std::lock_guard held(lock);
     if (pixels) return pixels;
+    PixelImage image(Width(), Height(), HasAlpha());
+    if (image.IsValid() && Convert(image))
+        return pixels = std::make_shared<const PixelImage>(std::move(image));
     struct Padded
     {
         PixelImage whole, shown;
@@ -42,6 +45,12 @@ SharedImage Picture::Pixels() const
                                               int(whole.Stride())) >= 0)
         padded->shown = whole.Part({0, 0, Width(), Height()});
     return pixels = SharedImage(padded, &padded->shown);
+}
+
+// False for the unusual formats, which need a scaler and more room.
+bool Picture::Convert(PixelImage& target) const
+{
+    return ConvertFilmPicture(*decoded, reinterpret_cast<BYTE*>(target.Row(0)), int(target.Stride()));
 }
 
 void Picture::CopyTo(PixelImage& target) const

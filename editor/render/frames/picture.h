@@ -27,6 +27,8 @@ public:
     void CopyTo(PixelImage& target) const;
 
 private:
+    bool Convert(PixelImage& target) const;
+
     std::shared_ptr<AVFrame> decoded;
     std::shared_ptr<FrameScaler> scaler;
     mutable std::mutex lock;
