@@ -54,3 +54,9 @@ std::unique_ptr<ExportWriter> OpenCompanionWriter(const ExportSettings& settings
 
 // Whether a film of it would show anything.
 bool HasPictures(const ProjectContent& content);
+// What the file will have. Nothing when FFmpeg does not know its format.
+struct FilmStreams
+{
+    bool pictures = false, sound = false;
+};
+FilmStreams StreamsOf(const ExportSettings& settings, const ProjectContent& content);
