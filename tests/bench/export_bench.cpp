@@ -74,7 +74,7 @@ TEST(ExportBench, TutorialsTakeLittleLongerThanThePlainFilm)
                }},
               {"with a zoom", [](ProjectContent& content) {
                    content.sequence.tracks[ProjectFixture::Main].effectSet.entries = {
-                       {.durationMs = durationMs, .rect = {20, 20, 80, 80}, .effectId = zoomEffectId}};
+                       {.durationMs = durationMs, .rect = {20, 20, 80, 80}, .effectId = EffectId::Zoom}};
                }}};
 
     const ProjectContent plainContent = fixture.project.Content();

@@ -41,7 +41,7 @@ public:
             return {last, true};
         // The last one still holds its memory, so no other picture can lie there.
         if (!last || !last->Decoded() || last->Decoded()->data[0] != frame->data[0])
-            last = std::make_shared<const Picture>(*frame, scaler);
+            last = std::make_shared<const Picture>(*frame, scaler, PixelShape(film.Input().Stream()));
         return {last, film.Input().IsCutShortBefore(time)};
     }
 

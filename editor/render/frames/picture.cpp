@@ -1,12 +1,13 @@
 #include "editor/render/frames/picture.h"
 
 #include "editor/effects/pixels/scaling.h"
+#include "media/engine/input/frameturner.h"
 #include "media/frameconversion.h"
 
 Picture::Picture(SharedImage pixels) : pixels(std::move(pixels)) {}
 
-Picture::Picture(const AVFrame& frame, std::shared_ptr<FrameScaler> scaler)
-    : decoded(FramePtr(av_frame_clone(&frame))), scaler(std::move(scaler))
+Picture::Picture(const AVFrame& frame, std::shared_ptr<FrameScaler> scaler, double pixelShape)
+    : decoded(FramePtr(av_frame_clone(&frame))), scaler(std::move(scaler)), pixelShape(pixelShape)
 {
     if (!decoded) pixels = std::make_shared<const PixelImage>();
 }
@@ -19,6 +20,11 @@ int Picture::Width() const
 int Picture::Height() const
 {
     return decoded ? decoded->height : pixels->Height();
+}
+
+int Picture::WidthInSquarePixels() const
+{
+    return ::WidthInSquarePixels(Width(), pixelShape);
 }
 
 bool Picture::HasAlpha() const

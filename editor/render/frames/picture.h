@@ -13,11 +13,12 @@ class Picture
 {
 public:
     explicit Picture(SharedImage pixels);
-    // The pictures of one film share a scaler.
-    Picture(const AVFrame& frame, std::shared_ptr<FrameScaler> scaler);
+    // The pictures of one film share a scaler. Each pixel's width is `pixelShape` times its height.
+    Picture(const AVFrame& frame, std::shared_ptr<FrameScaler> scaler, double pixelShape = 1);
 
     int Width() const;
     int Height() const;
+    int WidthInSquarePixels() const;
     bool HasAlpha() const;
     // Null for a picture that never was anything but pixels.
     const AVFrame* Decoded() const { return decoded.get(); }
@@ -31,6 +32,7 @@ private:
 
     std::shared_ptr<AVFrame> decoded;
     std::shared_ptr<FrameScaler> scaler;
+    double pixelShape = 1;
     mutable std::mutex lock;
     mutable SharedImage pixels; // of a decoded one under the lock
 };
