@@ -21,7 +21,9 @@ void FramePipeline::DecodeAhead(SourceFaults& faults)
     for (int64_t frame = plan.clock.FrameAt(plan.startMs); frame <= last; ++frame) {
         frame = std::clamp<int64_t>(due, frame, last);
         const int64_t time = std::max(plan.clock.TimeOf(frame), plan.startMs * 1000);
-        if (!decoded.Put({frame, time / 1000, reader.Read(content, time, true)})) break;
+        if (!decoded.Put(
+                {frame, time / 1000, TimeOfRecords(content, time), reader.Read(content, time, true)}))
+            break;
     }
     decoded.Close();
 }
@@ -36,7 +38,7 @@ void FramePipeline::ComposeAhead(const std::stop_token& stop)
             next = std::move(later);
         }
         if (stop.stop_requested()) break;
-        ComposedFrame frame{next->ms, ComposeFrame(content, libraries, next->ms, size, next->layers)};
+        ComposedFrame frame{next->ms, ComposeFrame(content, libraries, next->recordsMs, size, next->layers)};
         next.reset();
         if (plan.needsPixels) frame.picture->Pixels();
         if (!composed.Put(std::move(frame))) break;

@@ -6,7 +6,7 @@
 
 #include "editor/render/channel.h"
 #include "editor/render/frames/compositor.h"
-#include "editor/render/frames/frameclock.h"
+#include "editor/project/frameclock.h"
 #include "framework/thread.h"
 
 struct ComposedFrame
@@ -41,7 +41,7 @@ public:
 private:
     struct Decoded
     {
-        int64_t frame, ms;
+        int64_t frame, ms, recordsMs;
         std::vector<Layer> layers;
     };
 

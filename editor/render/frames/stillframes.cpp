@@ -2,16 +2,19 @@
 
 #include <utility>
 
-#include "editor/render/frames/frameclock.h"
+#include "editor/project/frameclock.h"
 
 SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& libraries,
                            LayerReader& reader)
 {
     const ProjectContent& content = *request.content;
     const bool atEnd = request.ms == content.sequence.GetDuration();
+    // The frame that the film has at this time, which may have begun before.
     const int64_t ms = std::max<int64_t>(atEnd ? request.ms - 1 : request.ms, 0);
     const int64_t time = FrameClock::OfRate(content.sequence.FrameRate()).TimeAt(ms);
-    return ComposeFrame(content, libraries, ms, request.size, reader.Read(content, time, false))->Pixels();
+    return ComposeFrame(content, libraries, TimeOfRecords(content, time), request.size,
+                        reader.Read(content, time, false))
+        ->Pixels();
 }
 
 StillFrames::StillFrames(const DrawingLibraries& libraries, Ready ready)

@@ -1,4 +1,4 @@
-#include "editor/render/frames/frameclock.h"
+#include "editor/project/frameclock.h"
 
 #include "media/mediaencoder.h"
 
