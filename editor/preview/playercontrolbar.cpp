@@ -4,7 +4,7 @@
 #include "common/drawing/fitting.h"
 #include "editor/preview/resource.h"
 #include "editor/render/frames/compositor.h"
-#include "editor/project/frameclock.h"
+#include "editor/project/content/frameclock.h"
 #include "editor/resource.h"
 #include "editor/tips.h"
 #include "framework/resources.h"

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "common/files/paths.h"
-#include "editor/project/frameclock.h"
+#include "editor/project/content/frameclock.h"
 
 namespace {
 

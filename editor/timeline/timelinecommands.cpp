@@ -208,10 +208,8 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken,
 // The timeline shows the edit of the one track while the user is asked.
 void TimelineCommands::OfferInStep(const ProjectContent& inStep)
 {
-    const ProjectContent shown = project.Content();
-    if (inStep == shown || AfxMessageBox(IDS_KEEP_IN_STEP, MB_YESNO) != IDYES) return;
-    // A file that was being looked into may have been placed while the question stood.
-    if (project.Content() == shown) project.Preview([&](ProjectContent& content) { content = inStep; });
+    if (inStep != project.Content() && AfxMessageBox(IDS_KEEP_IN_STEP, MB_YESNO) == IDYES)
+        project.Preview([&](ProjectContent& content) { content = inStep; });
 }
 
 // Deleting and splitting.
@@ -386,8 +384,13 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     // The sounds make room by themselves, since the new film's own needs it.
     const auto takeRecordsAlong = [this, before = sequence] {
         ProjectContent inStep = project.Content();
-        TakeRecordsAlong(inStep, ShiftsOf(before, inStep.sequence, {}, project.Selection()));
-        OfferInStep(inStep);
+        const std::vector<ClipShift> shifts = ShiftsOf(before, inStep.sequence, {}, project.Selection());
+        TakeRecordsAlong(inStep, shifts);
+        // Behind the last clip nothing moves: what reached over the film's end only stops there from now on.
+        if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
+            project.Preview([&](ProjectContent& content) { content = inStep; });
+        else
+            OfferInStep(inStep);
     };
     if (project.AddItemsAt(track, ms, std::move(items), takeRecordsAlong) < 0)
         AfxMessageBox(IDS_WRONG_TRACK_TYPE);

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "editor/project/content/frameclock.h"
 #include "editor/project/content/recordid.h"
 
 namespace {
@@ -170,21 +171,44 @@ void JoinParts(std::vector<Taken<Record>>& records, const Track& track)
     }
 }
 
+// Between two frames of the film all times look the same. This is the one of them at which a picture of the
+// clip begins, if there is one: when the clip has moved, the film's frames may fall on other moments of its
+// pictures, and a record that began in the middle of one would miss it.
+int64_t StartOfPicture(const FrameClock& film, const TimelineItem& clip, int64_t ms)
+{
+    if (clip.itemKind != ItemKind::Video || clip.videoInfo.frameRate <= 0 || ms <= clip.startMs ||
+        ms >= clip.EndMs())
+        return ms;
+    const FrameClock pictures = FrameClock::OfRate(clip.videoInfo.frameRate);
+    const auto startOf = [&](int64_t picture) {
+        return pictures.TimeOf(picture) / 1000 - clip.trimInMs + clip.startMs;
+    };
+    const int64_t shown = pictures.FrameAt(clip.SourceTimeAt(ms)), next = film.FirstFrom(ms);
+    if (startOf(shown) > film.TimeOf(next - 1) / 1000) return std::max(startOf(shown), clip.startMs);
+    if (startOf(shown + 1) <= film.TimeOf(next) / 1000) return std::min(startOf(shown + 1), clip.EndMs());
+    return ms;
+}
+
 // Calls `put` with each part of the records and its track.
 template<class Record>
-void FollowPictures(const std::vector<Record>& records, const Shifts& shifts, int track, const auto& put)
+void FollowPictures(const std::vector<Record>& records, const FrameClock& film, const Shifts& shifts,
+                    int track, const auto& put)
 {
     const int64_t end = EndOfClips(shifts, track);
     for (const Record& record : records) {
         const TimeSpan span = SpanOf(record);
-        if (record.startMs < 0 || span.startMs >= end) {
+        if (record.startMs < 0 || span.startMs >= end || span.startMs >= span.endMs) {
             put(Taken<Record>{record, span}, track);
             continue;
         }
         std::vector<std::pair<int, Spans>> parts;
         for (const ClipShift& shift : shifts) {
             if (shift.fromTrack != track || shift.toTrack < 0) continue;
-            const TimeSpan part = shift.Follow(span);
+            const bool hasMoved = shift.now.startMs != shift.clip.startMs;
+            const TimeSpan part =
+                shift.Follow(hasMoved ? TimeSpan{StartOfPicture(film, shift.clip, span.startMs),
+                                                 StartOfPicture(film, shift.clip, span.endMs)}
+                                      : span);
             if (part.startMs >= part.endMs) continue;
             auto found = std::ranges::find(parts, shift.toTrack, &std::pair<int, Spans>::first);
             if (found == parts.end()) found = parts.insert(found, {shift.toTrack, {}});
@@ -209,20 +233,22 @@ template<class Record>
 void TakeAlong(std::vector<Record>& records, const Sequence& sequence, const Shifts& shifts, int track)
 {
     std::vector<Taken<Record>> taken;
-    FollowPictures(records, shifts, track,
+    FollowPictures(records, FrameClock::OfRate(sequence.FrameRate()), shifts, track,
                    [&](Taken<Record> part, int) { taken.push_back(std::move(part)); });
     records = RecordsOf(std::move(taken), sequence.tracks[track]);
 }
 
-void TakeEffectsAlong(std::vector<Track>& tracks, const Shifts& shifts)
+void TakeEffectsAlong(Sequence& sequence, const Shifts& shifts)
 {
+    std::vector<Track>& tracks = sequence.tracks;
+    const FrameClock film = FrameClock::OfRate(sequence.FrameRate());
     std::vector<std::vector<Taken<EffectEntry>>> taken(tracks.size());
     for (int track = 0; track < int(tracks.size()); ++track) {
         const bool isConcerned = std::ranges::count(shifts, track, &ClipShift::fromTrack);
         for (const EffectEntry& entry : tracks[track].effectSet.entries)
             if (!isConcerned) taken[track].push_back({entry, SpanOf(entry)});
         if (isConcerned)
-            FollowPictures(tracks[track].effectSet.entries, shifts, track,
+            FollowPictures(tracks[track].effectSet.entries, film, shifts, track,
                            [&](Taken<EffectEntry> part, int to) { taken[to].push_back(std::move(part)); });
     }
     for (size_t track = 0; track < tracks.size(); ++track) {
@@ -357,7 +383,7 @@ std::vector<ClipShift> ShiftsOf(const Sequence& before, const Sequence& after, c
 void TakeRecordsAlong(ProjectContent& content, const std::vector<ClipShift>& shifts)
 {
     const int main = content.sequence.FirstTrackOfType(TrackType::Video);
-    TakeEffectsAlong(content.sequence.tracks, shifts);
+    TakeEffectsAlong(content.sequence, shifts);
     if (!std::ranges::count(shifts, main, &ClipShift::fromTrack)) return;
     ForUnlockedRow(content, TrackType::Text,
                    [&] { TakeAlong(content.captions, content.sequence, shifts, main); });

@@ -7,7 +7,7 @@
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/effects/pixels/scaling.h"
 #include "editor/effects/transitions/transitioneffect.h"
-#include "editor/project/frameclock.h"
+#include "editor/project/content/frameclock.h"
 
 namespace {
 

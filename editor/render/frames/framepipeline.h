@@ -6,7 +6,7 @@
 
 #include "editor/render/channel.h"
 #include "editor/render/frames/compositor.h"
-#include "editor/project/frameclock.h"
+#include "editor/project/content/frameclock.h"
 #include "framework/thread.h"
 
 struct ComposedFrame

@@ -183,6 +183,21 @@ TEST(ProjectContent, EffectsGoWithTheirPicturesToAnotherTrackAndCursorEffectsCom
     EXPECT_EQ(content.cursorEffects[3].cursorWidth, 50);
 }
 
+// Frames of the film are 40 ms long, and so are the pictures of the clip, which begins between two of them.
+TEST(ProjectContent, ARecordThatBeganWithAFrameGoesOnWithItsPicture)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    content.sequence.videoFormat.frameRate = 25;
+    content.sequence.tracks[0].items = {Clip(Video, 13, 10000)};
+    content.captions = {{200, 80}, {213, 40}};
+    const Sequence before = content.sequence;
+    const Element clip{ElementKind::Item, 0, 0};
+    content.SetStart(clip, 0);
+    TakeRecordsAlong(content, ShiftsOf(before, content.sequence, clip, clip));
+    EXPECT_EQ(content.SpanOf({ElementKind::Caption, 0}), (TimeSpan{160, 240}));
+    EXPECT_EQ(content.SpanOf({ElementKind::Caption, 1}), (TimeSpan{200, 240}));
+}
+
 TEST(ProjectContent, ASoundAtAnotherSpeedIsCutWhereItIsHeard)
 {
     for (const auto& [speed, secondFromMs] : {std::pair(50, 2000), {100, 4000}, {200, 8000}}) {

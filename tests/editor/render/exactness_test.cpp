@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "editor/effects/pixels/picturefiles.h"
-#include "editor/project/frameclock.h"
+#include "editor/project/content/frameclock.h"
 #include "editor/render/frames/stillframes.h"
 #include "framework/file.h"
 #include "tests/editor/render/projectfixture.h"

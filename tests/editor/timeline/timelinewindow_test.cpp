@@ -288,9 +288,11 @@ TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
     }
 
     // Nothing is asked when nothing is left behind.
+    project.Change([](ProjectContent& edited) { edited.captions = {{58000, 5000}}; });
     project.SelectTrack(Films);
     project.SetPlayPosition(60000);
     Drop(title);
+    EXPECT_EQ(project.Content().captions[0].durationMs, 2000); // not over the title
     Drag(timeline, At(Sounds, 50000), At(Sounds, 57000));
     EXPECT_EQ(messages, CStringArray{});
 }
