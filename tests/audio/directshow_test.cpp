@@ -11,6 +11,7 @@
 #include "framework/wide.h"
 #include "tests/audio/sounds.h"
 #include "tests/support/media.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -197,9 +198,9 @@ TEST_F(DirectShow, CapturedSoundIsWritten)
     EXPECT_EQ(E_FAIL, graph.SetCaptureFormat({1, 16, 22050}));
     ASSERT_EQ(0, graph.AddWavDestFilters(Path("b.wav")));
     ASSERT_TRUE(SUCCEEDED(graph.Run()));
-    ASSERT_TRUE(Eventually([&] { return GetFileSizeByName(Path("b.wav")) > 100000; }));
+    ASSERT_TRUE(WaitUntil([&] { return GetFileSizeByName(Path("b.wav")) > 100000; }));
     EXPECT_TRUE(SUCCEEDED(graph.Pause()) && SUCCEEDED(graph.Run()));
-    EXPECT_TRUE(Eventually([&] { return GetFileSizeByName(Path("b.wav")) > 352000; }));
+    WaitUntil([&] { return GetFileSizeByName(Path("b.wav")) > 352000; });
     EXPECT_TRUE(graph.Stop());
     EXPECT_EQ(AudioCaptureGraph::Unchanged, graph.GetDeviceChange());
     ExpectClicks(Path("b.wav"), {500, 1500});

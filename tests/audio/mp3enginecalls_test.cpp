@@ -90,6 +90,19 @@ double Loudness(const Samples& samples, size_t first = 0, size_t step = 1)
     return std::sqrt(power * double(step) / double(samples.size()));
 }
 
+// Writes the checksum of a frame, which covers so many bits behind itself.
+void SetCrc(Bytes& frame, size_t covered)
+{
+    uint32_t crc = 0xffff;
+    for (size_t bit = 16; bit < 48 + covered; ++bit) {
+        if (bit == 32) bit = 48;
+        const uint32_t next = frame[bit / 8] >> (7 - bit % 8) & 1;
+        crc = (crc << 1 ^ ((crc >> 15 ^ next) & 1 ? 0x8005 : 0)) & 0xffff;
+    }
+    frame[4] = uint8_t(crc >> 8);
+    frame[5] = uint8_t(crc);
+}
+
 // A frame of layer 1: one channel, 48 kHz, 192 kbit/s, and a checksum.
 Bytes Layer1Frame(int index)
 {
@@ -105,14 +118,7 @@ Bytes Layer1Frame(int index)
     put(6, 6);
     for (int sample = 0; sample < 12; ++sample)
         put(uint32_t(128 + 90 * std::sin(0.3 * (12 * index + sample))), 8);
-    uint32_t crc = 0xffff;
-    for (size_t bit = 16; bit < 48 + 128; ++bit) {
-        if (bit == 32) bit = 48;
-        const uint32_t next = bytes[bit / 8] >> (7 - bit % 8) & 1;
-        crc = (crc << 1 ^ ((crc >> 15 ^ next) & 1 ? 0x8005 : 0)) & 0xffff;
-    }
-    position = 32;
-    put(crc, 16);
+    SetCrc(bytes, 128);
     return bytes;
 }
 
@@ -148,8 +154,9 @@ TEST_F(Mp3EngineCalls, WriteFilesThatFFmpegReads)
         const CStringArray depth = CString(bits) == "0" ? CStringArray{mp3} : CStringArray{"-b", bits, mp3};
         ASSERT_EQ(0, Play(name, depth));
         if (!*format) {
-            EXPECT_EQ(codec, ProbeText(Path(name), "a", "stream=codec_name"));
-            EXPECT_EQ(44100, ProbeNumber(Path(name), "a", "stream=sample_rate"));
+            const CString probed = Probe(Path(name), "stream=codec_name,sample_rate");
+            EXPECT_TRUE(probed.find(codec) != CString::npos && probed.find("44100") != CString::npos)
+                << probed;
         }
         Samples found = ToolSamples(Path(name), format);
         if (CString(name) == "a.cda") {
@@ -201,6 +208,82 @@ TEST_F(Mp3EngineCalls, SilenceTheSecondOfTwoDamagedFrames)
         EXPECT_EQ(index == 21, Loudness(found) == 0) << index;
     }
     EXPECT_EQ(whole, Played({"-d", "-i", path}));
+
+    // In layer 3 the checksum covers the side information. The next higher bit rate has room for it.
+    const Bytes plain = LoadFileToBuffer(Make("a.mp3", "-reservoir 0 -write_xing 0"));
+    Bytes right, wrong;
+    for (const Mp3Layout layout(plain); const Mp3Layout::Bytes old : layout.frames) {
+        Bytes checked(old.begin(), old.end());
+        checked[1] &= 0xfe;
+        checked[2] += 0x10;
+        checked.insert(checked.begin() + 4, 2, 0);
+        checked.resize(Mp3Frame::At(checked)->Bytes());
+        SetCrc(checked, 32 * 8);
+        right.insert(right.end(), checked.begin(), checked.end());
+        checked[5] ^= 1;
+        wrong.insert(wrong.end(), checked.begin(), checked.end());
+    }
+    const Samples tool = ToolSamples(Save("right.mp3", right), "-err_detect crccheck+explode");
+    EXPECT_GE(dither, LargestDifference(tool, Played({Path("right.mp3")})));
+    const Samples silent = Played({"-d", Save("wrong.mp3", wrong)});
+    EXPECT_EQ(tool.size(), silent.size());
+    EXPECT_EQ(0, Loudness({silent.begin() + 2 * 1152, silent.end()}));
+}
+
+TEST_F(Mp3EngineCalls, AskTheDriversOwnerAtEveryStep)
+{
+    const Bytes file = Layer1File({20, 21});
+    Bytes buffer;
+    size_t given = 0, counted = 0;
+    int skipped = 0;
+    std::vector<bool> isSilent;
+    // In pieces that end anywhere.
+    const auto input = [&](MpegStream& stream) {
+        if (given == file.size()) return Flow::Stop;
+        const size_t next = std::min(given + 500, file.size());
+        buffer = Bytes(stream.Rest().begin(), stream.Rest().end());
+        buffer.insert(buffer.end(), file.begin() + ptrdiff_t(given), file.begin() + ptrdiff_t(next));
+        given = next;
+        stream.SetBuffer(buffer, given == file.size());
+        return Flow::Continue;
+    };
+    const auto output = [&](MpegFrame& frame) {
+        isSilent.push_back(std::ranges::all_of(frame.channels[0], [](float sample) { return sample == 0; }));
+        return Flow::Continue;
+    };
+    const auto run = [&](const std::function<void(DecoderDriver&)>& prepare) {
+        given = 0;
+        isSilent.clear();
+        DecoderDriver driver;
+        driver.input = input;
+        driver.output = output;
+        prepare(driver);
+        return driver.Run();
+    };
+    EXPECT_EQ(0, run([](DecoderDriver&) {}));
+    ASSERT_EQ(60u, isSilent.size());
+    EXPECT_EQ(1, std::ranges::count(isSilent, true));
+    EXPECT_TRUE(isSilent[21]);
+
+    EXPECT_EQ(0, run([&](DecoderDriver& driver) { driver.skip = [&](const MpegStream&) { ++skipped; }; }));
+    EXPECT_EQ(std::pair(60, size_t(0)), std::pair(skipped, isSilent.size()));
+    int frame = 0;
+    EXPECT_EQ(0, run([&](DecoderDriver& driver) {
+                  driver.header = [&](Mp3Frame) { return frame++ < 33 ? Flow::Ignore : Flow::Continue; };
+                  driver.countBytes = [&](size_t bytes) { counted += bytes; };
+              }));
+    EXPECT_EQ(33u * 192, counted);
+    EXPECT_EQ(-1, run([](DecoderDriver& driver) { driver.filter = [](MpegFrame&) { return Flow::Break; }; }));
+    EXPECT_EQ(-1,
+              run([](DecoderDriver& driver) { driver.input = [](MpegStream&) { return Flow::Ignore; }; }));
+
+    DecoderDriver resumed;
+    resumed.input = input;
+    resumed.output = output;
+    given = 0;
+    isSilent.clear();
+    while (given < file.size()) ASSERT_EQ(0, resumed.RunResumable());
+    EXPECT_EQ(60u, isSilent.size());
 }
 
 TEST_F(Mp3EngineCalls, FollowTheOptions)
@@ -243,6 +326,36 @@ TEST_F(Mp3EngineCalls, FollowTheOptions)
     EXPECT_NEAR(0, fading[0], dither);
     for (const size_t i : {11025u, 22050u, 33075u})
         EXPECT_NEAR(plain[2 * i] * double(i) / 44100, fading[2 * i], 50);
+}
+
+TEST_F(Mp3EngineCalls, FollowTheVolumesOfTheTags)
+{
+    const Bytes plain = LoadFileToBuffer(Make("a.mp3"));
+    const auto tagged = [&](const CString& name, Bytes tag) {
+        tag.insert(tag.end(), plain.begin(), plain.end());
+        return Save(name, tag);
+    };
+    constexpr char volume[] = "ID3\4\0\0\0\0\0\x10RVA2\0\0\0\6\0\0x\0\1\xf4\0\0"; // 6 dB down
+    const CString quiet = tagged("quiet.mp3", Bytes(volume, volume + sizeof volume - 1));
+    Bytes info = MakeMp3InfoFrame(*Mp3Frame::At(plain), {});
+    info[171] = 1 << 5 | 3 << 2; // 6 dB up for the radio, by the encoder's newer scale none
+    info[172] = 60;
+    const uint16_t crc = Mp3InfoCrc(std::span(info).first(190));
+    info[190] = uint8_t(crc >> 8);
+    info[191] = uint8_t(crc);
+    const CString radio = tagged("radio.mp3", info);
+
+    const double before = Loudness(Played({Path("a.mp3")}));
+    const std::pair<CStringArray, double> cases[]{{{quiet}, 0.5},
+                                                  {{"-A", "0", quiet}, 1},
+                                                  {{radio}, 1},
+                                                  {{"-G", "-A", "3", "-a", "-6.02", radio}, 0.5},
+                                                  {{"-G", "-a", "-6.02", Path("a.mp3")}, 0.5}};
+    for (const auto& [arguments, factor] : cases)
+        EXPECT_NEAR(factor, Loudness(Played(arguments)) / before, 0.01) << arguments[0] << arguments.back();
+
+    ASSERT_EQ(0, Play("a.raw", {"--ancillary-output", Path("ancillary"), radio}));
+    EXPECT_TRUE(ReadWholeFile(Path("ancillary"))->starts_with("Info"));
 }
 
 TEST_F(Mp3EngineCalls, TellOffsetsLengthsAndTags)

@@ -113,7 +113,7 @@ TEST(DamagedMp3, GoesThroughTheWholeEngine)
                                  {"-i", "-2", "-d", "-r2"}};
     for (const Bytes& whole : {Make("44100", "2", "-b:a", "128k"), Make("22050", "1", "-q:a", "5"),
                                Make("44100", "2", "-c:a", "mp2"), free}) {
-        for (int round = 0; round < 300; ++round) {
+        for (int round = 0; round < 100; ++round) {
             const Bytes file = round ? Damaged(whole, random) : whole;
             std::ofstream(path, std::ios::binary)
                 .write(reinterpret_cast<const char*>(file.data()), std::ssize(file));

@@ -1,33 +1,15 @@
 // The options of the MP3 engine, as a command line gives them. Nothing here needs Windows.
 #pragma once
 
-#include <cstdint>
-#include <exception>
-
-#include "framework/text.h"
-
-// A time in a unit of which a sample of every rate has a whole number.
-using EngineTime = int64_t;
-constexpr EngineTime EngineSecond = 352800000;
-
-// Ends a call of the engine. The entry point writes the message and returns its failure.
-class EngineError : public std::exception
-{
-public:
-    explicit EngineError(CString message) : message(std::move(message)) {}
-    const char* what() const noexcept override { return message.c_str(); }
-
-private:
-    CString message;
-};
+#include "audio/spare/mp3engine/enginevalues.h"
 
 struct Mp3EngineOptions
 {
     // Adds them up, and keeps the sum within -175 to 18 dB.
     double TotalDecibels();
 
-    int verbosity =
-        0; // -1 is quiet, -2 very quiet; from 0 on, tags and a summary are shown, above it a status line
+    // From 0 on, tags and a summary are shown; above it a status line, too.
+    int verbosity = 0;
     bool shuffles = false, halvesRate = false, ignoresCrc = false, ignoresVolumeTags = false,
          showsTagsOnly = false, hasConsoleKeys = false;
     int repeat = 1; // -1: for ever
@@ -61,14 +43,8 @@ struct Mp3EngineOptions
 };
 
 // The first argument is the program's name. Throws an EngineError for a value that makes no sense and for an
-// option that does not exist. On a console
-// there are keys, unless the options say otherwise.
+// option that does not exist. On a console there are keys, unless the options say otherwise.
 Mp3EngineOptions ParseEngineOptions(const CStringArray& arguments, bool hasConsole = false);
-
-// Terms such as 1:30.5 or 3/4, in seconds, with + or - between them.
-EngineTime ParseTimeOption(const CString& text, bool mustBePositive, const char* description);
-double ParseDecibels(const CString& text);
-int ParseHertz(const CString& text);
 
 // Writes a line to the standard error stream.
 void EngineWarn(const CString& program, const CString& message);

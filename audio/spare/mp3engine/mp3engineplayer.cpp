@@ -1,67 +1,45 @@
 #include "audio/spare/mp3engine/mp3engineplayer.h"
 
-#include <unistd.h>
-
 #include <algorithm>
 #include <cmath>
 #include <random>
+#include <utility>
+
+#include "audio/spare/mp3engine/consolekeys.h"
+#include "audio/spare/mp3engine/standardstream.h"
 
 namespace {
 
 constexpr size_t bufferBytes = 40000;
 constexpr int usualRate = 44100;
 
-size_t TagBytes(std::span<const uint8_t> bytes)
-{
-    constexpr size_t version1Bytes = 128;
-    constexpr uint8_t mark[]{'T', 'A', 'G'};
-    const bool isVersion1 = bytes.size() >= 3 && std::ranges::equal(bytes.first(3), mark);
-    return isVersion1 ? version1Bytes : Id3TagBytes(bytes);
-}
-
-// In pieces, since a damaged tag may claim any size.
-void ReadMore(FILE* file, std::vector<uint8_t>& bytes, size_t count)
-{
-    while (count) {
-        const size_t had = bytes.size(), step = std::min(count, bufferBytes);
-        bytes.resize(had + step);
-        const size_t read = std::fread(&bytes[had], 1, step, file);
-        bytes.resize(had + read);
-        if (read < step) return;
-        count -= step;
-    }
-}
-
-TextFile Standard(FILE* stream)
-{
-    return {stream, [](FILE* file) { return std::fflush(file); }};
-}
-
-EngineTime DurationOf(Mp3Frame frame)
-{
-    return EngineSecond / frame.SampleRate() * frame.Samples();
-}
-
 } // namespace
 
 void Mp3EnginePlayer::Count::Add(Mp3Frame frame)
 {
     ++frames;
-    time += DurationOf(frame);
+    time += EngineSecond / frame.SampleRate() * frame.Samples();
 }
 
 Mp3EnginePlayer::Mp3EnginePlayer(Mp3EngineOptions chosen, Mode mode) : options(std::move(chosen)), mode(mode)
 {
 }
 
+double Mp3EnginePlayer::SetGain()
+{
+    const double decibels = options.TotalDecibels();
+    gain = std::pow(10, decibels / 20);
+    return decibels;
+}
+
 int Mp3EnginePlayer::Begin()
 {
     if (const CString& name = options.ancillaryPath; !name.empty()) {
         if (name == options.outputPath) return -1;
-        ancillary = name == "-" ? Standard(stdout) : OpenForWriting(name);
+        ancillary = name == "-" ? TakeStandardStream(stdout) : OpenForWriting(name);
         if (!ancillary) return -1;
     }
-    gain = std::pow(10, options.TotalDecibels() / 20);
+    SetGain();
     if (!output) return 0;
     return output->Init(options.outputPath) && PlaySilence() ? 0 : -1;
 }
@@ -125,9 +103,9 @@ int Mp3EnginePlayer::PlayFile(const CString& name)
     path = name;
     file = {};
     if (!OpenInput(name)) return -1;
-    if (!options.ignoresVolumeTags) options.volumeAdjustment = 0;
+    if (!options.ignoresVolumeTags || options.usesReplayGain) options.volumeAdjustment = 0;
     if (readsTags) ReadFileTags();
-    gain = std::pow(10, options.TotalDecibels() / 20);
+    SetGain();
     const int result = DecodeFile();
     input.reset();
     if (result == 0 && mode == Play && options.verbosity >= 0 && !options.showsTagsOnly) ShowSummary();
@@ -140,67 +118,9 @@ bool Mp3EnginePlayer::OpenInput(const CString& name)
         input = std::move(openInput);
     else if (name != "-")
         input = OpenForReading(name);
-    else if (!isatty(fileno(stdin)))
-        input = Standard(stdin);
+    else if (!HasConsole())
+        input = TakeStandardStream(stdin);
     return input != nullptr;
-}
-
-void Mp3EnginePlayer::ReadFileTags()
-{
-    constexpr size_t headBytes = 10, version1Bytes = 128;
-    const long first = std::ftell(input.get());
-    if (first < 0 || std::fseek(input.get(), 0, SEEK_END) != 0) {
-        file.parsesStreamTags = true;
-        return;
-    }
-    file.bytes = std::ftell(input.get());
-    std::vector<uint8_t> end, tag;
-    if (file.bytes >= int64_t(version1Bytes) && std::fseek(input.get(), -long(version1Bytes), SEEK_END) == 0)
-        ReadMore(input.get(), end, version1Bytes);
-    std::fseek(input.get(), first, SEEK_SET);
-    ReadMore(input.get(), tag, headBytes);
-    ReadMore(input.get(), tag, Id3TagBytes(tag) - std::min(tag.size(), Id3TagBytes(tag)));
-    std::fseek(input.get(), first, SEEK_SET);
-    const Id3Tag fields = Id3TagBytes(tag) ? Id3Tag::Parse(tag) : Id3Tag::ParseVersion1(end);
-    if (!fields.IsEmpty()) UseId3Tag(fields, tag);
-}
-
-void Mp3EnginePlayer::UseId3Tag(const Id3Tag& tag, std::span<const uint8_t> bytes)
-{
-    const bool isShown = options.verbosity >= 0 || options.showsTagsOnly;
-    if (isShown) console.ShowId3Tag(tag);
-    if (const double milliseconds = std::atof(tag.Text("TLEN").c_str());
-        milliseconds > 0 && milliseconds < 1e9)
-        file.time = EngineTime(milliseconds * (EngineSecond / 1000));
-    const Id3Tag::Bytes volume = tag.Field("RVA2");
-    if (!volume.empty() && (!options.ignoresVolumeTags || options.showsTagsOnly)) {
-        options.volumeAdjustment = Id3VolumeAdjustment(bytes);
-        const CString name(volume.begin(), std::ranges::find(volume, 0));
-        if (isShown)
-            console.ShowField("Relative Volume",
-                              Format("%+.1f dB adjustment (%s)", options.volumeAdjustment, name.c_str()));
-    }
-    constexpr size_t gainBytes = 8;
-    if (const Id3Tag::Bytes field = tag.Field("RGAD"); field.size() >= gainBytes) {
-        BitReader reader{field, 32};
-        const ReplayGain radio = ReplayGain::From(reader.Read(16));
-        UseReplayGain(radio, ReplayGain::From(reader.Read(16)));
-    }
-}
-
-void Mp3EnginePlayer::UseReplayGain(ReplayGain radio, ReplayGain audiophile)
-{
-    if (!options.showsTagsOnly && (!options.usesReplayGain || file.hasReplayGain)) return;
-    const bool isAudiophile = options.prefersAudiophileGain && audiophile.IsSet();
-    const ReplayGain& chosen = isAudiophile ? audiophile : radio;
-    if (!chosen.IsSet()) return;
-    file.hasReplayGain = true;
-    options.volumeAdjustment = chosen.Decibels();
-    gain = std::pow(10, options.TotalDecibels() / 20);
-    if (options.verbosity >= 0 || options.showsTagsOnly)
-        console.ShowField("Replay Gain", Format("%+.1f dB %s adjustment (%s)", chosen.Decibels(),
-                                                isAudiophile ? "audiophile" : "radio",
-                                                ReplayGainOriginatorName(chosen.originator)));
 }
 
 int Mp3EnginePlayer::DecodeFile()
@@ -236,11 +156,24 @@ int Mp3EnginePlayer::PlayPiece(std::span<const uint8_t> piece)
     return driver.RunResumable();
 }
 
+// In pieces, since a damaged tag may claim any size.
+void Mp3EnginePlayer::ReadMore(std::vector<uint8_t>& bytes, size_t count)
+{
+    while (count) {
+        const size_t had = bytes.size(), step = std::min(count, bufferBytes);
+        bytes.resize(had + step);
+        const size_t read = std::fread(&bytes[had], 1, step, input.get());
+        bytes.resize(had + read);
+        if (read < step) return;
+        count -= step;
+    }
+}
+
 Flow Mp3EnginePlayer::Input(MpegStream& stream)
 {
     if (file.isAtEnd) return Flow::Stop;
     buffer = std::vector<uint8_t>(stream.Rest().begin(), stream.Rest().end());
-    ReadMore(input.get(), buffer, bufferBytes);
+    ReadMore(buffer, bufferBytes);
     if (std::ferror(input.get())) return Flow::Break;
     file.isAtEnd = std::feof(input.get());
     stream.SetBuffer(buffer, file.isAtEnd);
@@ -264,9 +197,12 @@ Flow Mp3EnginePlayer::CountFrame(Mp3Frame frame)
 
 Flow Mp3EnginePlayer::Filter(MpegFrame& frame)
 {
+    file.wasCrcWrong = std::exchange(file.isCrcWrong, false);
     if (ancillary && !WriteAncillary(frame.ancillary)) return Flow::Break;
     if (!file.all.frames) {
-        if (!file.tag.IsKnown() && TagParse(file.tag, frame.bytes, frame.ancillary)) {
+        // Some encoders write their name behind the sound: only a frame without sound is a tag.
+        const bool hasSound = frame.ancillary.position > 0;
+        if (!hasSound && !file.tag.IsKnown() && TagParse(file.tag, frame.bytes, frame.ancillary)) {
             UseLameTag(frame);
             return options.showsTagsOnly ? Flow::Stop : Flow::Ignore;
         }
@@ -282,21 +218,6 @@ Flow Mp3EnginePlayer::Filter(MpegFrame& frame)
         right.clear();
     }
     return HandleKeys();
-}
-
-void Mp3EnginePlayer::UseLameTag(const MpegFrame& frame)
-{
-    const LameTag& tag = file.tag;
-    const int64_t own = std::ssize(frame.bytes);
-    if (options.showsTagsOnly && options.verbosity > 0)
-        console.ShowLameTag(tag);
-    else if (tag.hasLame)
-        UseReplayGain(tag.radio, tag.audiophile);
-    if (tag.parts & LameTag::Frames) file.time = DurationOf(frame.header) * tag.frames;
-    if (file.bytes >= own)
-        file.bytes -= own;
-    else if (tag.parts & LameTag::Bytes && tag.bytes > own)
-        file.bytes = tag.bytes - own;
 }
 
 void Mp3EnginePlayer::FadeIn(MpegFrame& frame) const
@@ -360,27 +281,7 @@ Flow Mp3EnginePlayer::Error(MpegStream& stream, MpegFrame& frame)
 {
     if (stream.error == MpegStream::LostSync) return SkipTag(stream) ? Flow::Continue : Flow::Break;
     if (stream.error != MpegStream::BadCrc) return Flow::Continue;
-    if (file.crcErrorFrame + 1 == total.frames) frame.Mute();
-    file.crcErrorFrame = total.frames;
+    file.isCrcWrong = true;
+    if (file.wasCrcWrong) frame.Mute();
     return Flow::Ignore;
-}
-
-// What the buffer lacks of a tag that is wanted comes from the file.
-bool Mp3EnginePlayer::SkipTag(MpegStream& stream)
-{
-    const size_t bytes = TagBytes(stream.Here());
-    if (!bytes) return true;
-    file.bytes -= std::min(file.bytes, int64_t(bytes));
-    if (mode != CopyTags && !file.parsesStreamTags) {
-        stream.Skip(bytes);
-        return true;
-    }
-    const auto here = stream.Here().first(std::min(bytes, stream.Here().size()));
-    std::vector<uint8_t> tag(here.begin(), here.end());
-    stream.Skip(tag.size());
-    if (input) ReadMore(input.get(), tag, bytes - tag.size());
-    if (file.parsesStreamTags && Id3TagBytes(tag)) UseId3Tag(Id3Tag::Parse(tag), tag);
-    return !tagCopy || !Id3TagBytes(tag) ||
-           (std::fwrite(tag.data(), 1, tag.size(), tagCopy.get()) == tag.size() &&
-            std::fflush(tagCopy.get()) == 0);
 }

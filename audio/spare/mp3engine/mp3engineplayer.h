@@ -69,14 +69,18 @@ private:
         bool hasReplayGain = false, parsesStreamTags = false, isAtEnd = false;
         Count all, played;
         AudioStatistics loudness;
-        uint32_t crcErrorFrame = UINT32_MAX;
-        int vbr = 0; // falls while the bit rate stays
+        bool isCrcWrong = false, wasCrcWrong = false; // of this frame and of the one before
+        int vbr = 0;                                  // falls while the bit rate stays
         uint64_t bitRate = 0, bitRates = 0, bitRateCount = 0;
     };
 
+    // From the options, whose decibels it returns.
+    double SetGain();
     int PlayFile(const CString& path);
     bool OpenInput(const CString& path);
     int DecodeFile();
+    // Adds so many bytes of the input; fewer at its end.
+    void ReadMore(std::vector<uint8_t>& bytes, size_t count);
     void ReadFileTags();
     void UseId3Tag(const Id3Tag& tag, std::span<const uint8_t> bytes);
     void UseReplayGain(ReplayGain radio, ReplayGain audiophile);

@@ -140,8 +140,7 @@ Flow Mp3EnginePlayer::HandleKey(int key)
         return Flow::Continue;
     }
     if (CString("+-_=").find(char(key)) != CString::npos) {
-        const double decibels = options.TotalDecibels();
-        gain = std::pow(10, decibels / 20);
+        const double decibels = SetGain();
         if (options.verbosity > 0) ShowPlaying(Format("%+.1f dB gain", decibels));
     }
     return Flow::Continue;
