@@ -60,7 +60,11 @@ struct TemporaryFile
     {
     }
     TemporaryFile(const TemporaryFile&) = delete;
-    ~TemporaryFile() { ForceDeleteFile(path); }
+    // Virus scanners, and Windows itself, may hold a file for a moment after its program has ended.
+    ~TemporaryFile()
+    {
+        WaitWithMessages([this] { return ForceDeleteFile(path) || !FileExists(path); }, 2000);
+    }
 
     const CString path;
 };

@@ -95,17 +95,20 @@ public:
     SharedPicture Compose(const std::vector<Layer>& layers)
     {
         const bool covered = !layers.empty() && FillsFrameAsItIs(layers.front());
+        const bool fits = covered && layers.front().picture->Width() == frame.Width() &&
+                          layers.front().picture->Height() == frame.Height();
         const auto shows = [this](auto& record) { return record.Covers(ms); };
-        if (covered && layers.size() == 1 && layers.front().picture->Width() == frame.Width() &&
-            layers.front().picture->Height() == frame.Height() &&
-            std::ranges::none_of(content.callouts, shows) && std::ranges::none_of(content.captions, shows))
+        if (fits && layers.size() == 1 && std::ranges::none_of(content.callouts, shows) &&
+            std::ranges::none_of(content.captions, shows))
             return layers.front().picture;
 
         canvas = PixelImage(frame.Width(), frame.Height());
         if (!canvas.IsValid()) return PictureOf({});
         if (!covered)
             ForEachRow(frame, [this](int y) { std::fill_n(canvas.Row(y), frame.Width(), opaqueBlack); });
-        for (const Layer& layer : layers) DrawLayer(layer);
+        if (fits) layers.front().picture->CopyTo(canvas);
+        for (const Layer& layer : layers)
+            if (!fits || &layer != &layers.front()) DrawLayer(layer);
         for (const CalloutItem& callout : content.callouts)
             if (shows(callout)) DrawCalloutItem(callout);
         for (const CaptionItem& caption : content.captions)

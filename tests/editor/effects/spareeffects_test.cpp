@@ -11,6 +11,7 @@
 #include "editor/effects/spare/motionsteps.h"
 #include "editor/effects/spare/movingspots.h"
 #include "editor/effects/spare/pictureitemvariants.h"
+#include "editor/effects/spare/picturesequence.h"
 #include "tests/editor/effects/testpictures.h"
 
 namespace {
@@ -294,4 +295,16 @@ TEST(MotionSteps, GoFromPointToPoint)
     EXPECT_EQ(step(), (PixelRect{20, 0, 40, 20}));
     EXPECT_EQ(step(), (PixelRect{0, 10, 20, 20}));
     EXPECT_EQ(step(), (PixelRect{0, 0, 40, 20})) << "the path has ended";
+}
+
+TEST(PictureSequences, ShowOnePictureAfterAnother)
+{
+    const auto red = std::make_shared<PixelImage>(PixelImage::Filled(3, 3, pureRed));
+    PictureSequence sequence{{.left = 5, .top = 6, .right = 15, .bottom = 26, .count = 3},
+                             {red, nullptr, red, red}};
+    for (const int covered : {200, 0, 200, 0, 0}) {
+        PixelImage frame = PixelImage::Filled(40, 40, pureBlue);
+        sequence.DrawNext(frame);
+        EXPECT_EQ(FindColor(frame, pureRed).count, covered);
+    }
 }
