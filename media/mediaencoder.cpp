@@ -1,8 +1,8 @@
 #include "media/mediaencoder.h"
 
-#include "media/framerate.h"
-
 #include <cmath>
+
+#include "media/framerate.h"
 
 static void Describe(AVFrame& picture, const AVCodecContext& encoder)
 {
