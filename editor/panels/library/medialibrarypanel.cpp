@@ -11,6 +11,7 @@
 #include "editor/project/mediaimport.h"
 #include "framework/app.h"
 #include "framework/file.h"
+#include "framework/filedraft.h"
 #include "framework/resources.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
@@ -307,12 +308,10 @@ void MediaLibraryPanel::ExportItem()
     const HWND editor = GetAncestor(*this, GA_ROOT);
     const CString target = ChooseSaveFileWithExt(editor, {{"All File(*.*)", "*.*"}}, extension);
     if (target.empty()) return;
-    // Beside its place first: a full disk must not cost the file that lies there.
-    const CString part = target + ".part";
     bool copied = false;
     const CThread copier([&](std::stop_token) {
-        copied = CopyFileW(WidePath(path).c_str(), WidePath(part).c_str(), FALSE) && MoveOver(part, target);
-        if (!copied) DeleteFileW(WidePath(part).c_str());
+        FileDraft draft(target);
+        copied = CopyFileW(WidePath(path).c_str(), WidePath(draft.Path()).c_str(), FALSE) && draft.Keep();
     });
     EnableWindow(editor, FALSE);
     WaitForHandleWithMessages(copier.Handle());
