@@ -35,7 +35,7 @@ CString ItemText(size_t list, const CString& item, const Sequence& sequence)
 } // namespace
 
 OutputFormatPage::OutputFormatPage(OutputKind kind, const ProjectContent& content)
-    : OutputPage(IDD_OUTPUT_FORMAT), kind(kind), sequence(content.sequence),
+    : OutputPage(IDD_OUTPUT_FORMAT), kind(kind), content(content),
       ownFormatPage(SettingsOf(content), content), swfPage(SettingsOf(content))
 {
     Control(IDC_FORMAT_SELECTOR, selector);
@@ -116,7 +116,7 @@ void OutputFormatPage::FillAdvancedSettings()
     for (size_t i = 0; i < lists.size(); ++i) {
         const auto& [items, selected] = advanced.lists[i];
         lists[i].Clear();
-        for (const CString& item : items) lists[i].Add(::ItemText(i, item, sequence));
+        for (const CString& item : items) lists[i].Add(::ItemText(i, item, content.sequence));
         lists[i].Select(selected);
         for (const int id : {Rows[i].list, Rows[i].label}) EnableWindow(Item(id), !items.empty());
     }
@@ -157,5 +157,5 @@ bool OutputFormatPage::Collect(ExportSettings& settings)
         for (size_t i = 0; i < lists.size(); ++i) advanced.lists[i].selected = lists[i].Selected();
         advanced.Fill(settings);
     }
-    return CheckNotASource(sequence, settings.outputPath) && MayReplace(settings.outputPath);
+    return CheckNotASource(content, settings.outputPath) && MayReplace(settings.outputPath);
 }
