@@ -4,7 +4,7 @@ set -euo pipefail
 
 packages=(
   # compiler and build
-  cmake ninja-build ccache build-essential g++-mingw-w64-x86-64-posix libz-mingw-w64-dev pkg-config meson nasm googletest
+  cmake ninja-build ccache build-essential g++-mingw-w64-x86-64-posix libz-mingw-w64-dev pkg-config meson nasm googletest clang-format
   # pictures
   breeze-icon-theme librsvg2-bin imagemagick
   # running Windows programs on a virtual display with silent sound devices

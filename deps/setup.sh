@@ -5,7 +5,8 @@ root=$(dirname "$(dirname "$(realpath "${BASH_SOURCE[0]}")")")
 grep -qs '^VERSION_ID="12"' /etc/os-release || echo "This is not Debian 12: other versions are untried." >&2
 "$root/deps/packages.sh"
 
-export BUILD=${BUILD:-$root/build}
+# DEBUG=1 builds without optimising and with all debug information, in a folder of its own.
+export BUILD=${BUILD:-$root/build${DEBUG:+-debug}}
 vestrel_cache=${VESTREL_CACHE:-${XDG_CACHE_HOME:-$HOME/.cache}/vestrel}
 export DEPS=$vestrel_cache/deps-$(sha256sum <"$root/deps/build.sh" | head -c16)
 mkdir -p "$vestrel_cache"
@@ -20,10 +21,13 @@ build() { # TARGET ...
   export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1
   mkdir -p "$BUILD"
   # Configured anew after the folder was moved and after the libraries changed.
-  if [ "$(cat "$BUILD/configured" 2>/dev/null)" != "$root $DEPS" ]; then
+  local configuration="$root $DEPS ${DEBUG:+debug} ${WARNINGS_AS_ERRORS:-}"
+  if [ "$(cat "$BUILD/configured" 2>/dev/null)" != "$configuration" ]; then
     cmake --fresh -S "$root" -B "$BUILD" -G Ninja -DCMAKE_TOOLCHAIN_FILE="$root/cmake/mingw.cmake" -DDEPS="$DEPS" \
+      ${DEBUG:+-DCMAKE_BUILD_TYPE=Debug} -DCMAKE_COMPILE_WARNING_AS_ERROR="${WARNINGS_AS_ERRORS:-OFF}" \
       -DCMAKE_C_COMPILER_LAUNCHER=ccache -DCMAKE_CXX_COMPILER_LAUNCHER=ccache >"$BUILD/cmake.log" 2>&1 || { cat "$BUILD/cmake.log"; return 1; }
-    echo "$root $DEPS" >"$BUILD/configured"
+    ln -sf "${BUILD#"$root/"}/compile_commands.json" "$root/compile_commands.json" # where editors look for it
+    echo "$configuration" >"$BUILD/configured"
   fi
   cmake --build "$BUILD" --target "$@"
 }

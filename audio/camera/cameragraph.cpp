@@ -10,9 +10,6 @@
 
 namespace {
 
-// Windows has both filters; its headers no longer name them.
-constexpr CLSID SampleGrabberClass{0xC1F400A0, 0x3F08, 0x11D3, {0x9F, 0x0B, 0, 0x60, 0x08, 0x03, 0x9E, 0x37}};
-constexpr CLSID NullRendererClass{0xC1F400A4, 0x3F08, 0x11D3, {0x9F, 0x0B, 0, 0x60, 0x08, 0x03, 0x9E, 0x37}};
 constexpr REFERENCE_TIME UnitsPerSecond = 10'000'000;
 
 template<class Interface>

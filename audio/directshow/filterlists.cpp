@@ -57,15 +57,20 @@ HRESULT ListPinsOfSelectedFilter(IFilterGraph* graph, const CListBox& filters, C
     return FAILED(result) ? result : ListFilterPins(filter.Get(), PINDIR_OUTPUT, outputs);
 }
 
+HRESULT GetCategoryDevices(ICreateDevEnum* given, const CLSID& category, ComPtr<IEnumMoniker>& devices)
+{
+    ComPtr<ICreateDevEnum> categories = given;
+    const HRESULT result =
+        given ? S_OK
+              : CoCreateInstance(CLSID_SystemDeviceEnum, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&categories));
+    return FAILED(result) ? result : categories->CreateClassEnumerator(category, &devices, 0);
+}
+
 HRESULT ListCategoryDevices(ICreateDevEnum* given, const CLSID& category, CListBox& list)
 {
-    ComPtr<ICreateDevEnum> devices = given;
-    ComPtr<IEnumMoniker> monikers;
-    HRESULT result =
-        given ? S_OK
-              : CoCreateInstance(CLSID_SystemDeviceEnum, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&devices));
-    if (SUCCEEDED(result)) result = devices->CreateClassEnumerator(category, &monikers, 0);
-    return FAILED(result) ? result : FillDeviceList(monikers.Get(), list);
+    ComPtr<IEnumMoniker> devices;
+    const HRESULT result = GetCategoryDevices(given, category, devices);
+    return FAILED(result) ? result : FillDeviceList(devices.Get(), list);
 }
 
 HRESULT FillDeviceList(IEnumMoniker* monikers, CListBox& list)

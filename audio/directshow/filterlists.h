@@ -13,6 +13,8 @@ HRESULT ListFilterPins(IBaseFilter* filter, PIN_DIRECTION direction, CListBox& l
 HRESULT ListPinsOfSelectedFilter(IFilterGraph* graph, const CListBox& filters, CListBox& inputs,
                                  CListBox& outputs);
 
+// Null for a category without devices. The first argument may be null, and stays the caller's.
+HRESULT GetCategoryDevices(ICreateDevEnum* categories, const CLSID& category, ComPtr<IEnumMoniker>& devices);
 // Each entry's item data is the IMoniker of its device, until ReleaseListItemObjects. Without a device the
 // result is S_FALSE, and the only entry is "<< No entries >>" with null. Both enumerators may be null, and
 // stay the caller's.

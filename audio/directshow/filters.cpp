@@ -136,13 +136,17 @@ bool HasPropertyPages(IBaseFilter* filter)
 
 HRESULT ShowFilterProperties(IBaseFilter* filter, HWND parent)
 {
+    return filter ? ShowProperties(filter, FilterName(filter).value_or(""), parent, {}) : E_NOINTERFACE;
+}
+
+HRESULT ShowProperties(IUnknown* object, const CString& title, HWND parent, POINT position)
+{
     ComPtr<ISpecifyPropertyPages> source;
     CAUUID pages{};
-    HRESULT result = filter ? filter->QueryInterface(IID_PPV_ARGS(&source)) : E_NOINTERFACE;
+    HRESULT result = object->QueryInterface(IID_PPV_ARGS(&source));
     if (FAILED(result) || FAILED(result = source->GetPages(&pages))) return result;
-    IUnknown* object = filter;
-    result = OleCreatePropertyFrame(parent, 0, 0, Wide(FilterName(filter).value_or("")).c_str(), 1, &object,
-                                    pages.cElems, pages.pElems, 0, 0, nullptr);
+    result = OleCreatePropertyFrame(parent, UINT(position.x), UINT(position.y), Wide(title).c_str(), 1,
+                                    &object, pages.cElems, pages.pElems, 0, 0, nullptr);
     CoTaskMemFree(pages.pElems);
     return result;
 }

@@ -11,6 +11,12 @@
 
 using Microsoft::WRL::ComPtr;
 
+// Windows has both filters; its headers no longer name them.
+inline constexpr CLSID SampleGrabberClass{
+    0xC1F400A0, 0x3F08, 0x11D3, {0x9F, 0x0B, 0, 0x60, 0x08, 0x03, 0x9E, 0x37}};
+inline constexpr CLSID NullRendererClass{
+    0xC1F400A4, 0x3F08, 0x11D3, {0x9F, 0x0B, 0, 0x60, 0x08, 0x03, 0x9E, 0x37}};
+
 // What an enumerator of filters, pins or monikers has left to give.
 template<class Item, class Enumerator>
 std::vector<ComPtr<Item>> TakeAll(Enumerator* enumerator)
@@ -39,6 +45,7 @@ HRESULT FindUpstreamPinByType(IPin* start, const GUID& majorType, int index, IPi
 bool HasPropertyPages(IBaseFilter* filter);
 // In a modal frame.
 HRESULT ShowFilterProperties(IBaseFilter* filter, HWND parent);
+HRESULT ShowProperties(IUnknown* object, const CString& title, HWND parent, POINT position);
 
 // To the debugger, cut off after 1023 bytes.
 __attribute__((format(gnu_printf, 1, 2))) void DebugPrint(const char* format, ...);

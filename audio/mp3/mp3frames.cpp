@@ -47,7 +47,7 @@ uint32_t Version(Mp3Frame frame) // 3: MPEG 1, 2: MPEG 2, 0: MPEG 2.5
 size_t InfoOffset(Mp3Frame frame)
 {
     const bool isMono = frame.Channels() == 1;
-    return 4 + (Version(frame) == 3 ? (isMono ? 17 : 32) : (isMono ? 9 : 17));
+    return 4 + (frame.IsMpeg1() ? (isMono ? 17 : 32) : (isMono ? 9 : 17));
 }
 
 // Where the side information begins in the file, with the number of borrowed bytes.
@@ -66,25 +66,32 @@ double MasterVolume(std::span<const uint8_t> field)
     return 0;
 }
 
-uint32_t Crc16(std::span<const uint8_t> bytes)
-{
-    uint32_t crc = 0;
-    for (const uint8_t byte : bytes) {
-        crc ^= byte;
-        for (int bit = 0; bit < 8; ++bit) crc = crc >> 1 ^ (crc & 1 ? 0xa001 : 0);
-    }
-    return crc;
-}
-
 } // namespace
 
 std::optional<Mp3Frame> Mp3Frame::At(std::span<const uint8_t> bytes)
 {
+    const auto frame = OfAnyLayerAt(bytes);
+    return frame && frame->Layer() == 3 && frame->BitRate() ? frame : std::nullopt;
+}
+
+std::optional<Mp3Frame> Mp3Frame::OfAnyLayerAt(std::span<const uint8_t> bytes)
+{
     const Mp3Frame frame{BigEndian(bytes, 0)};
-    const bool isLayer3 = (frame.header & 0xffe60000) == 0xffe20000;
-    if (bytes.size() < 4 || !isLayer3 || Version(frame) == 1 || !frame.BitRate() || !frame.SampleRate())
+    const bool hasMark = frame.header >> 21 == 0x7ff, hasBitRate = (frame.header >> 12 & 15) != 15;
+    if (bytes.size() < 4 || !hasMark || !hasBitRate || Version(frame) == 1 || frame.Layer() == 4 ||
+        !frame.SampleRate())
         return std::nullopt;
     return frame;
+}
+
+bool Mp3Frame::IsMpeg1() const
+{
+    return Version(*this) == 3;
+}
+
+int Mp3Frame::Layer() const
+{
+    return 4 - int(header >> 17 & 3);
 }
 
 int Mp3Frame::SampleRate() const
@@ -100,19 +107,29 @@ int Mp3Frame::Channels() const
 
 int Mp3Frame::BitRate() const
 {
-    constexpr int rates[2][16] = {{0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160, 0},
-                                  {0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320, 0}};
-    return rates[Version(*this) == 3][header >> 12 & 15];
+    constexpr int rates[2][4][16] = {{{0, 32, 48, 56, 64, 80, 96, 112, 128, 144, 160, 176, 192, 224, 256},
+                                      {0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160},
+                                      {0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160}},
+                                     {{0, 32, 64, 96, 128, 160, 192, 224, 256, 288, 320, 352, 384, 416, 448},
+                                      {0, 32, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320, 384},
+                                      {0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320}}};
+    return rates[IsMpeg1()][Layer() - 1][header >> 12 & 15];
 }
 
 int Mp3Frame::Samples() const
 {
-    return Version(*this) == 3 ? 1152 : 576;
+    return Layer() == 1 ? 384 : Layer() == 2 || IsMpeg1() ? 1152 : 576;
 }
 
 size_t Mp3Frame::Bytes() const
 {
-    return size_t(Samples() * 125 * BitRate() / SampleRate()) + (header >> 9 & 1);
+    const size_t bytes = size_t(Samples() * 125 * BitRate() / SampleRate());
+    return bytes / SlotBytes() * SlotBytes() + PaddingBytes();
+}
+
+size_t Mp3Frame::PaddingBytes() const
+{
+    return header & paddingBit ? SlotBytes() : 0;
 }
 
 size_t Mp3Frame::DataOffset() const
@@ -133,7 +150,7 @@ bool Mp3Frame::SoundsLike(Mp3Frame other) const
 size_t Mp3ReservoirBytes(std::span<const uint8_t> frame)
 {
     const Mp3Frame header = *Mp3Frame::At(frame);
-    return BigEndian(frame, SideOffset(header), 2) >> (Version(header) == 3 ? 7 : 8);
+    return BigEndian(frame, SideOffset(header), 2) >> (header.IsMpeg1() ? 7 : 8);
 }
 
 std::vector<uint8_t> MakeMp3FrameHead(std::span<const uint8_t> frame, size_t dataBytes)
@@ -145,7 +162,7 @@ std::vector<uint8_t> MakeMp3FrameHead(std::span<const uint8_t> frame, size_t dat
     std::vector<uint8_t> head(frame.begin() + ptrdiff_t(SideOffset(old) - 4),
                               frame.begin() + ptrdiff_t(old.DataOffset()));
     PutBigEndian(head, 0, larger.header);
-    PutBigEndian(head, 4, BigEndian(head, 4, 2) & (Version(old) == 3 ? 0x7f : 0xff), 2);
+    PutBigEndian(head, 4, BigEndian(head, 4, 2) & (old.IsMpeg1() ? 0x7f : 0xff), 2);
     return head;
 }
 
@@ -167,7 +184,7 @@ std::vector<uint8_t> MakeMp3InfoFrame(Mp3Frame like, const Mp3Info& info)
     std::ranges::copy(encoderName, &frame[encoder]);
     PutBigEndian(frame, encoder + delayOffset, uint32_t(info.delay << 12 | info.padding), 3);
     PutBigEndian(frame, encoder + lengthOffset, uint32_t(info.bytes));
-    PutBigEndian(frame, encoder + checkOffset, Crc16(std::span(frame).first(encoder + checkOffset)), 2);
+    PutBigEndian(frame, encoder + checkOffset, Mp3InfoCrc(std::span(frame).first(encoder + checkOffset)), 2);
     return frame;
 }
 
@@ -188,6 +205,16 @@ std::optional<Mp3Info> ReadMp3InfoFrame(std::span<const uint8_t> frame)
         info.padding = int(both & 0xfff);
     }
     return info;
+}
+
+uint16_t Mp3InfoCrc(std::span<const uint8_t> bytes)
+{
+    uint16_t crc = 0;
+    for (const uint8_t byte : bytes) {
+        crc ^= byte;
+        for (int bit = 0; bit < 8; ++bit) crc = uint16_t(crc >> 1 ^ (crc & 1 ? 0xa001 : 0));
+    }
+    return crc;
 }
 
 size_t Id3TagBytes(std::span<const uint8_t> bytes)

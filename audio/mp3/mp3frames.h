@@ -22,6 +22,14 @@ struct Mp3Frame
     // The same rate and number of channels.
     bool SoundsLike(Mp3Frame other) const;
 
+    // Of layer 1 or 2, too, and of the free bit rate, which does not tell the frame's size: BitRate is 0
+    // then.
+    static std::optional<Mp3Frame> OfAnyLayerAt(std::span<const uint8_t> bytes);
+    int Layer() const;
+    bool IsMpeg1() const;
+    size_t SlotBytes() const { return Layer() == 1 ? 4 : 1; }
+    size_t PaddingBytes() const;
+
     uint32_t header = 0;
 };
 
@@ -48,6 +56,9 @@ constexpr int Mp3DecoderDelay = 529;
 // For a file with frames like this one. Its size does not depend on the numbers.
 std::vector<uint8_t> MakeMp3InfoFrame(Mp3Frame like, const Mp3Info& info);
 std::optional<Mp3Info> ReadMp3InfoFrame(std::span<const uint8_t> frame);
+
+// The check value at the end of the encoder's part of that frame.
+uint16_t Mp3InfoCrc(std::span<const uint8_t> bytes);
 
 // The size of the ID3v2 tag that begins with these ten bytes; 0 when none does.
 size_t Id3TagBytes(std::span<const uint8_t> bytes);

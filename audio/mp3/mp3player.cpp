@@ -5,13 +5,13 @@
 bool Mp3Player::Play(const CString& path, double startSeconds, double lengthSeconds)
 {
     Stop();
-    if (!engine.Open(LoadFileToBuffer(path), startSeconds, lengthSeconds)) return false;
+    if (!reader.Open(LoadFileToBuffer(path), startSeconds, lengthSeconds)) return false;
     output.refillCallback = [this](AudioBlock& block) {
-        const std::vector<int16_t> samples = engine.Read();
+        const std::vector<int16_t> samples = reader.Read();
         block.SetInterleaved(samples.data(), std::span(samples).size_bytes());
         return samples.empty() ? -1 : 1;
     };
-    if (!output.OpenOutput(engine.Format())) return false;
+    if (!output.OpenOutput(reader.Format())) return false;
     output.StartStream();
     return true;
 }

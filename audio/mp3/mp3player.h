@@ -2,7 +2,7 @@
 // silence.
 #pragma once
 
-#include "audio/mp3/mp3engineplayer.h"
+#include "audio/mp3/mp3reader.h"
 #include "audio/waveoutput.h"
 #include "framework/text.h"
 
@@ -21,6 +21,6 @@ public:
     double PlayedSeconds() { return output.PlayedMilliseconds() / 1000; }
 
 private:
-    Mp3EnginePlayer engine;
-    WaveOutput output; // its thread reads the engine, so it ends first
+    Mp3Reader reader;
+    WaveOutput output; // its thread calls the reader, so it ends first
 };

@@ -1,9 +1,17 @@
 #include "audio/directshow/filterlists.h"
 
+#include <evcode.h>
 #include <uuids.h>
 
+#include "audio/spare/audiocapturegraph.h"
+#include "audio/spare/framegrabber.h"
+#include "audio/spare/graphhelpers.h"
+#include "common/files/fileaccess.h"
+#include "common/files/paths.h"
 #include "framework/wide.h"
 #include "tests/audio/sounds.h"
+#include "tests/support/media.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -72,4 +80,128 @@ TEST_F(DirectShow, EveryDeviceHasItsOwnEntry)
     EXPECT_EQ(1, list.Count());
     EXPECT_EQ(0, list.Find(L"<< No entries >>"));
     ReleaseListItemObjects(list);
+}
+
+TEST_F(DirectShow, AGraphTellsMoreAboutItself)
+{
+    WaveAudio::AppendWavData(Path("a.wav"), ClickingTone({2, 16, 44100}, 1250));
+    ComPtr<IGraphBuilder> graph;
+    ComPtr<IMediaControl> control;
+    ComPtr<IMediaSeeking> seeking;
+    ASSERT_EQ(S_OK, CoCreateInstance(CLSID_FilterGraph, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&graph)));
+    ASSERT_TRUE(SUCCEEDED(graph->RenderFile(Wide(Path("a.wav")).c_str(), nullptr)));
+    ASSERT_TRUE(SUCCEEDED(graph.As(&control)) &&
+                SUCCEEDED(graph->QueryInterface(IID_IMediaSeeking, &seeking)));
+
+    const ComPtr<IBaseFilter> renderer = FindAudioRenderer(graph.Get());
+    ASSERT_TRUE(renderer);
+    EXPECT_FALSE(FindVideoRenderer(graph.Get()));
+    int inputs = 0, outputs = 0, all = 0;
+    EXPECT_EQ(S_OK, CountFilterPins(renderer.Get(), inputs, outputs));
+    EXPECT_EQ(S_OK, CountAllFilterPins(renderer.Get(), all));
+    EXPECT_EQ(std::tuple(1, 0, 1), std::tuple(inputs, outputs, all));
+    EXPECT_EQ(E_POINTER, CountAllFilterPins(nullptr, all));
+
+    CString text;
+    EXPECT_EQ(S_OK, FormatGraphDuration(seeking.Get(), text));
+    EXPECT_EQ("00m:01.250s", text);
+    EXPECT_EQ(E_POINTER, FormatGraphDuration(nullptr, text));
+    EXPECT_EQ("<00:00.000>", text);
+    EXPECT_FALSE(CanFrameStep(graph.Get()) || CanFrameStep(nullptr));
+    EXPECT_TRUE(SUCCEEDED(StepOrSeekFrame(seeking.Get(), 25, 10)));
+    LONGLONG position = 0;
+    EXPECT_EQ(S_OK, seeking->GetCurrentPosition(&position));
+    EXPECT_EQ(4'200'000, position);
+
+    OAFilterState state = State_Running;
+    EXPECT_EQ(S_OK, GetGraphState(control.Get(), state));
+    EXPECT_EQ(State_Stopped, state);
+    DWORD registration = 0;
+    ASSERT_TRUE(SUCCEEDED(AddGraphToRot(graph.Get(), registration)));
+    RemoveGraphFromRot(registration);
+
+    // Wine's graphs cannot be stored.
+    if (ComPtr<IPersistStream> stored; SUCCEEDED(graph.As(&stored))) {
+        EXPECT_EQ(S_OK, SaveGraphFile(graph.Get(), Path("a.grf")));
+        EXPECT_TRUE(SUCCEEDED(LoadGraphFile(graph.Get(), Path("a.grf"))));
+    }
+    EXPECT_EQ(E_FAIL, LoadGraphFile(graph.Get(), Path("a.wav")));
+}
+
+TEST_F(DirectShow, CategoriesFilesAndEventsHaveNames)
+{
+    List list;
+    EXPECT_EQ(S_OK, ListCategoryClsids(nullptr, CLSID_AudioRendererCategory, list));
+    EXPECT_NE(0, list.Send(LB_GETITEMDATA, 0));
+    FreeListItemData(list);
+    EXPECT_EQ(S_FALSE, ListCategoryClsids(nullptr, CLSID_TransmitCategory, list));
+    FreeListItemData(list);
+    ListFilterCategories(list);
+    EXPECT_GE(list.Count(), 1);
+    FreeListItemData(list);
+    AddEventCodeName(list, EC_COMPLETE);
+    AddEventCodeName(list, 0x7fffff);
+    EXPECT_EQ(1, list.Count());
+    EXPECT_EQ(0, list.Find(L"EC_COMPLETE"));
+
+    EXPECT_TRUE(HasExtension(GetFilterServerPath(CLSID_FilterGraph), ".dll"));
+    EXPECT_EQ("<Unknown>", GetFilterServerPath(GUID{}));
+    CString size, date;
+    AppendBufferToFile(Path("a"), "12345", 5);
+    ASSERT_TRUE(GetFileSizeAndDate(Path("a"), size, date));
+    EXPECT_EQ("Size: 5 bytes", size);
+    EXPECT_EQ(CString("File date: 00/00/2000").size(), date.size());
+    EXPECT_FALSE(GetFileSizeAndDate(Path("missing"), size, date));
+}
+
+TEST_F(DirectShow, TheLastFramesOfACameraAreKeptAndWritten)
+{
+    FrameGrabberCallback grabber;
+    grabber.width = 2;
+    grabber.height = 1;
+    grabber.bitsPerPixel = 24;
+    grabber.keepsFrames = true;
+    grabber.bitmapPath = Path("a.bmp");
+    for (int frame = 0; frame < 101; ++frame) {
+        BYTE pixels[8]{0, 0, BYTE(frame), 0, 0, 200};
+        ASSERT_EQ(S_OK, grabber.BufferCB(frame / 25.0, pixels, sizeof pixels));
+    }
+    const auto frames = grabber.Frames();
+    ASSERT_EQ(FrameGrabberCallback::RingCapacity, frames.size());
+    EXPECT_EQ(1, frames.front().data[2]);
+    EXPECT_EQ(4, frames.back().time);
+    EXPECT_EQ(E_POINTER, grabber.BufferCB(0, nullptr, 0));
+
+    ASSERT_EQ(0, RunFFmpeg("-i " + Path("a.bmp") + " -pix_fmt rgb24 -f rawvideo " + Path("raw")));
+    EXPECT_EQ((std::vector<uint8_t>{100, 0, 0, 200, 0, 0}), LoadFileToBuffer(Path("raw")));
+    EXPECT_EQ(-1, ListVideoDevices(nullptr));
+    EXPECT_FALSE(ShowRememberedCameraFormat(nullptr));
+}
+
+// Wine's capture devices have no pins: a file takes their place. There is no listening in either.
+TEST_F(DirectShow, CapturedSoundIsWritten)
+{
+    constexpr CLSID waveParser{0xD51BD5A1, 0x7548, 0x11CF, {0xA5, 0x20, 0, 0x80, 0xC7, 0x7E, 0xF5, 0x8A}};
+    WaveAudio::AppendWavData(Path("a.wav"), ClickingTone({2, 16, 44100}, 2000));
+    ComPtr<IBaseFilter> device, source;
+    ComPtr<IGraphBuilder> builder;
+    FILTER_INFO info{};
+    ASSERT_EQ(S_OK, CoCreateInstance(waveParser, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&device)));
+    AudioCaptureGraph graph;
+    ASSERT_EQ(S_OK, graph.BuildCaptureGraph(device.Get()));
+    ASSERT_EQ(S_OK, device->QueryFilterInfo(&info));
+    ASSERT_EQ(S_OK, info.pGraph->QueryInterface(IID_PPV_ARGS(&builder)));
+    info.pGraph->Release();
+    ASSERT_EQ(S_OK, builder->AddSourceFilter(Wide(Path("a.wav")).c_str(), L"", &source));
+    ASSERT_EQ(S_OK, builder->Connect(FindOutputPin(source.Get(), 0), FindInputPin(device.Get(), 0)));
+
+    EXPECT_EQ(E_FAIL, graph.SetCaptureFormat({1, 16, 22050}));
+    ASSERT_EQ(0, graph.AddWavDestFilters(Path("b.wav")));
+    ASSERT_TRUE(SUCCEEDED(graph.Run()));
+    ASSERT_TRUE(WaitUntil([&] { return GetFileSizeByName(Path("b.wav")) > 100000; }));
+    EXPECT_TRUE(SUCCEEDED(graph.Pause()) && SUCCEEDED(graph.Run()));
+    WaitUntil([&] { return GetFileSizeByName(Path("b.wav")) > 352000; });
+    EXPECT_TRUE(graph.Stop());
+    EXPECT_EQ(AudioCaptureGraph::Unchanged, graph.GetDeviceChange());
+    ExpectClicks(Path("b.wav"), {500, 1500});
 }

@@ -7,16 +7,18 @@
 #include "media/engine/libraries.h"
 #include "tests/audio/sounds.h"
 #include "tests/support/media.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
 struct FilePlayer : SoundTest
 {
     // Under a name that says nothing.
-    CString Make(const CString& format) const
+    CString Make(const CString& format, int milliseconds = 600) const
     {
         const CString path = Path(format.substr(0, format.find(' ')) + ".dat");
-        EXPECT_EQ(0, RunFFmpeg("-f lavfi -i sine=d=0.6 -af volume=0.1 -f " + format + " " + path));
+        EXPECT_EQ(0, RunFFmpeg(Format("-f lavfi -i sine=d=%.1f -af volume=0.1 -f ", milliseconds / 1000.0) +
+                               format + " " + path));
         return path;
     }
 };
@@ -28,18 +30,22 @@ TEST_F(FilePlayer, PlaysPausesAndEnds)
     MediaFileGraph graph;
     EXPECT_TRUE(graph.IsComplete());
     for (const CString format : {"wav", "mp3"}) {
-        const CString path = Make(format);
         ASSERT_EQ(S_OK, graph.Init());
-        const ULONGLONG begun = GetTickCount64();
-        ASSERT_EQ(S_OK, graph.Open(path));
-        graph.Pause();
-        const bool wasInTime = GetTickCount64() - begun < 500;
-        Sleep(700);
+        CString path;
+        ULONGLONG begun = 0, length = 200;
+        do { // On a busy machine a short sound may be over before the pause: then it takes a longer one.
+            graph.Stop();
+            path = Make(format, int(length *= 3));
+            begun = GetTickCount64();
+            ASSERT_EQ(S_OK, graph.Open(path));
+            graph.Pause();
+        } while (GetTickCount64() - begun > length / 2);
+        Sleep(DWORD(length) + 100);
         EXPECT_EQ(E_FAIL, graph.Open(Path("missing.wav")));
-        EXPECT_FALSE(wasInTime && graph.IsComplete());
+        EXPECT_FALSE(graph.IsComplete());
         graph.Run();
-        ASSERT_TRUE(Eventually([&] { return graph.IsComplete(); }));
-        EXPECT_GT(GetTickCount64() - begun, wasInTime ? 1280u : 580u);
+        ASSERT_TRUE(WaitUntil([&] { return graph.IsComplete(); }));
+        EXPECT_GT(GetTickCount64() - begun, 2 * length) << "the pause, and the sound";
 
         graph.Stop();
         EXPECT_TRUE(OpenFileHandle(path, GENERIC_WRITE, 0, OPEN_EXISTING)) << "the file is free";
@@ -61,7 +67,7 @@ TEST_F(FilePlayer, EachWayPlaysItsFilesToTheirEnd)
         EXPECT_FALSE(playback->IsComplete()) << format;
         const ULONGLONG begun = GetTickCount64();
         playback->Run();
-        EXPECT_TRUE(Eventually([&] { return playback->IsComplete(); })) << format;
+        EXPECT_TRUE(WaitUntil([&] { return playback->IsComplete(); })) << format;
         EXPECT_GT(GetTickCount64() - begun, 400u) << format;
     }
 }

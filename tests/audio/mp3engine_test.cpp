@@ -9,6 +9,7 @@
 #include "tests/audio/sounds.h"
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -55,10 +56,10 @@ struct Mp3Engine : SoundTest
 
 std::vector<int16_t> Decode(std::vector<uint8_t> file, double start = 0, double length = 0)
 {
-    Mp3EnginePlayer engine;
-    EXPECT_TRUE(engine.Open(std::move(file), start, length));
+    Mp3Reader reader;
+    EXPECT_TRUE(reader.Open(std::move(file), start, length));
     std::vector<int16_t> all;
-    for (std::vector<int16_t> more; !(more = engine.Read()).empty();)
+    for (std::vector<int16_t> more; !(more = reader.Read()).empty();)
         all.insert(all.end(), more.begin(), more.end());
     return all;
 }
@@ -195,17 +196,17 @@ TEST_F(Mp3Engine, ThePlayerPausesStopsAndPlaysItsStretch)
     const CString path = Make("a", tagged, 60000);
     Mp3Player player;
     ASSERT_TRUE(player.Play(path));
-    ASSERT_TRUE(Eventually([&] { return player.PlayedSeconds() > 0.1; }));
+    ASSERT_TRUE(WaitUntil([&] { return player.PlayedSeconds() > 0.1; }));
     player.Pause();
     const double paused = player.PlayedSeconds();
     Sleep(100);
     EXPECT_EQ(paused, player.PlayedSeconds());
     EXPECT_TRUE(player.IsPlaying());
     player.Resume();
-    ASSERT_TRUE(Eventually([&] { return player.PlayedSeconds() > paused; }));
+    ASSERT_TRUE(WaitUntil([&] { return player.PlayedSeconds() > paused; }));
 
     ASSERT_TRUE(player.Play(path, 30, 0.3));
-    ASSERT_TRUE(Eventually([&] { return !player.IsPlaying(); }));
+    ASSERT_TRUE(WaitUntil([&] { return !player.IsPlaying(); }));
     EXPECT_NEAR(0.3, player.PlayedSeconds(), 0.001);
 
     ASSERT_TRUE(player.Play(path));

@@ -35,10 +35,3 @@ double DecodedLength(const CString& path)
     EXPECT_EQ(0, RunFFmpeg("-i \"" + path + "\" -ac 1 -ar 16000 -f u8 \"" + path + ".raw\""));
     return double(GetFileSizeByName(path + ".raw")) / 16;
 }
-
-bool Eventually(const std::function<bool()>& condition)
-{
-    for (int tries = 0; tries < 8000; ++tries, Sleep(5))
-        if (condition()) return true;
-    return false;
-}

@@ -14,8 +14,6 @@ AudioBlock ClickingTone(const PcmFormat& format, int milliseconds);
 void ExpectClicks(const CString& path, const std::vector<double>& times);
 // What FFmpeg's tool decodes, in milliseconds.
 double DecodedLength(const CString& path);
-bool Eventually(const std::function<bool()>& condition);
-
 struct SoundTest : testing::Test
 {
     CString Path(const CString& name) const { return folder.path + "\\" + name; }

@@ -1,10 +1,12 @@
 #include <cmath>
 
 #include "audio/wav/wavreader.h"
+#include "common/files/fileaccess.h"
 #include "framework/wnd.h"
 #include "tests/audio/sounds.h"
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -18,14 +20,6 @@ public:
         OnMessage(MM_WIM_CLOSE, &Listener::OnClose);
         Create({.style = 0, .parent = HWND_MESSAGE});
         input.PrepareRecorder(*this);
-    }
-
-    bool PumpUntil(const std::function<bool()>& condition)
-    {
-        return Eventually([&] {
-            for (MSG message; PeekMessageW(&message, *this, 0, 0, PM_REMOVE);) DispatchMessageW(&message);
-            return condition();
-        });
     }
 
     WaveInput input;
@@ -51,22 +45,23 @@ private:
     }
 };
 
-std::vector<double> ClicksSoFar(const CString& path)
+// The recording may go on.
+std::vector<uint8_t> SamplesSoFar(const CString& path)
 {
     WavReader reader;
-    if (!reader.Open(path)) return {};
-    const std::vector<uint8_t> bytes = reader.Read(0, reader.Layout().FrameCount());
-    const auto samples = reinterpret_cast<const int16_t*>(bytes.data());
-    const PcmFormat& format = reader.Layout().format;
-    return ClickTimes({samples, samples + bytes.size() / 2}, format.sampleRate, format.channels);
+    return reader.Open(path) ? reader.Read(0, reader.Layout().FrameCount()) : std::vector<uint8_t>();
 }
 
 // Four in a row, when each of the recording's buffers has been used once.
-bool HasEvenClicks(const std::vector<double>& clicks, double tolerance)
+bool HasEvenClicks(const CString& path, const PcmFormat& format)
 {
+    const std::vector<uint8_t> bytes = SamplesSoFar(path);
+    const auto samples = reinterpret_cast<const int16_t*>(bytes.data());
+    const std::vector<double> clicks =
+        ClickTimes({samples, samples + bytes.size() / 2}, format.sampleRate, format.channels);
     for (size_t last = 3; last < clicks.size(); ++last) {
         const auto isInPlace = [&](size_t back) {
-            return std::abs(clicks[last] - clicks[last - back] - 300.0 * double(back)) < tolerance;
+            return std::abs(clicks[last] - clicks[last - back] - 300.0 * double(back)) < 3;
         };
         if (clicks[last] > 2300 && isInPlace(1) && isInPlace(2) && isInPlace(3)) return true;
     }
@@ -91,17 +86,18 @@ struct Recording : SoundTest
         };
         audio.StartStream();
         // Wine moves sound without priority, so a busy machine tears it now and then. A fault of ours would
-        // leave no stretch whole. A tear of just 5 ms is no whole stretch: the tool may read it as a little
-        // more.
-        EXPECT_TRUE(Eventually([&] {
+        // leave no stretch whole.
+        WaitUntil("four clicks in a row", [&] {
             Sleep(100);
-            return audio.PlayedMilliseconds() > 40000 || HasEvenClicks(ClicksSoFar(Path("a.wav")), 3);
-        }));
+            return HasEvenClicks(Path("a.wav"), recorded);
+        });
         ASSERT_EQ(1, audio.StopRecording());
         EXPECT_LT(ProbeNumber(Path("a.wav"), "a", "stream=duration") * 1000,
                   double(GetTickCount64() - begun));
         EXPECT_EQ(recorded.channels, ProbeNumber(Path("a.wav"), "a", "stream=channels"));
-        EXPECT_TRUE(HasEvenClicks(ClickTimes(Path("a.wav")), 5));
+        EXPECT_TRUE(HasEvenClicks(Path("a.wav"), recorded));
+        EXPECT_EQ(0, RunFFmpeg("-i \"" + Path("a.wav") + "\" -f s16le \"" + Path("a.raw") + "\""));
+        EXPECT_TRUE(LoadFileToBuffer(Path("a.raw")) == SamplesSoFar(Path("a.wav")));
     }
 };
 
@@ -125,14 +121,11 @@ TEST_F(Recording, ForAWindowEndsWithTheLastBuffersAndBeginsAgain)
         listener.bytes = 0;
         listener.isClosed = false;
         ASSERT_EQ(1, listener.input.StartRecording(1, 8000, 16));
-        ASSERT_TRUE(listener.PumpUntil([&] { return listener.bytes > 2000; }));
-        ASSERT_TRUE(Eventually([&] {
-            MSG message;
-            return PeekMessageW(&message, listener, MM_WIM_DATA, MM_WIM_DATA, PM_NOREMOVE);
-        }));
+        ASSERT_TRUE(WaitUntil([&] { return listener.bytes > 2000; }));
+        for (MSG left; !PeekMessageW(&left, listener, MM_WIM_DATA, MM_WIM_DATA, PM_NOREMOVE);) Sleep(5);
         const size_t before = listener.bytes;
         EXPECT_EQ(1, listener.input.StopRecording());
-        ASSERT_TRUE(listener.PumpUntil([&] { return listener.isClosed; }));
+        ASSERT_TRUE(WaitUntil([&] { return listener.isClosed; }));
         EXPECT_GT(listener.bytes, before);
     }
 }
@@ -144,12 +137,12 @@ TEST_F(Recording, ReportsADeviceThatIsMissingOrFallsSilent)
     EXPECT_EQ(-1, listener.input.StartRecording(2, 44100, 16));
     listener.input.inputDevice = WaveInput::FindInputDevice("Unplugged microphone");
     ASSERT_EQ(1, listener.input.StartRecording(2, 44100, 16));
-    ASSERT_TRUE(listener.PumpUntil([&] { return listener.bytes > 0; }));
+    ASSERT_TRUE(WaitUntil([&] { return listener.bytes > 0; }));
     EXPECT_FALSE(listener.input.IsInputLost());
     waveInStop(listener.device);
-    EXPECT_TRUE(listener.PumpUntil([&] { return listener.input.IsInputLost(); }));
+    WaitUntil([&] { return listener.input.IsInputLost(); });
     EXPECT_EQ(0, listener.input.StopRecording());
-    EXPECT_TRUE(listener.PumpUntil([&] { return listener.isClosed; }));
+    WaitUntil([&] { return listener.isClosed; });
 
     listener.input.PrepareRecorder(Path("no folder\\a.wav"));
     EXPECT_EQ(-1, listener.input.StartRecording(2, 44100, 16));

@@ -2,6 +2,7 @@
 #include <random>
 
 #include "tests/audio/sounds.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -71,7 +72,7 @@ TEST(WaveOutput, GivesTheDeviceEverySampleInOrder)
         };
         ASSERT_EQ(1, audio.OpenOutput(format));
         audio.StartStream();
-        ASSERT_TRUE(Eventually([&] {
+        ASSERT_TRUE(WaitUntil([&] {
             card.played = int64_t(card.bytes / format.FrameBytes());
             return audio.IsFinished() && done == 5;
         }));
@@ -88,14 +89,14 @@ TEST(WaveOutput, ClockWaitsForTheDeviceAndOutlivesIt)
     ASSERT_EQ(1, output.OpenOutput(stereo));
     for (int block = 0; block < 8; ++block) output.QueueBlock(ClickingTone(stereo, 250));
     card.played = 4410;
-    ASSERT_TRUE(Eventually([&] { return output.PlayedMilliseconds() >= 100; }));
+    ASSERT_TRUE(WaitUntil([&] { return output.PlayedMilliseconds() >= 100; }));
     Sleep(100);
     EXPECT_LE(output.PlayedMilliseconds(), 120);
     EXPECT_FALSE(output.IsQueueDrained());
     EXPECT_FALSE(output.IsOutputLost());
 
     card.isGone = true;
-    ASSERT_TRUE(Eventually([&] { return output.IsFinished(); }));
+    ASSERT_TRUE(WaitUntil([&] { return output.IsFinished(); }));
     EXPECT_TRUE(output.IsOutputLost() && output.IsSilent() && output.IsQueueDrained());
     EXPECT_EQ(2000, output.PlayedMilliseconds());
 }
@@ -107,7 +108,7 @@ TEST(WaveOutput, GivesUpADeviceThatHangs)
     card.PlugInto(output);
     output.OpenOutput(stereo);
     output.QueueBlock(ClickingTone(stereo, 100));
-    EXPECT_TRUE(Eventually([&] { return output.IsFinished(); }));
+    WaitUntil([&] { return output.IsFinished(); });
     EXPECT_TRUE(output.IsOutputLost());
 }
 
@@ -120,13 +121,13 @@ TEST(WaveOutput, KeepsTimeAndPausesWithAndWithoutACard)
         ASSERT_EQ(1, output.OpenOutput(stereo));
         const ULONGLONG begun = GetTickCount64();
         output.StartStream();
-        ASSERT_TRUE(Eventually([&] { return output.PlayedMilliseconds() > 400; }));
+        ASSERT_TRUE(WaitUntil([&] { return output.PlayedMilliseconds() > 400; }));
         output.Pause();
         const double paused = output.PlayedMilliseconds();
         Sleep(300);
         EXPECT_EQ(paused, output.PlayedMilliseconds());
         output.Resume();
-        ASSERT_TRUE(Eventually([&] { return output.PlayedMilliseconds() > paused + 400; }));
+        ASSERT_TRUE(WaitUntil([&] { return output.PlayedMilliseconds() > paused + 400; }));
         EXPECT_GT(GetTickCount64() - begun, 1070u);
         EXPECT_EQ(!hasCard, output.IsSilent());
         EXPECT_FALSE(output.IsOutputLost() || output.IsFinished());
@@ -163,6 +164,6 @@ TEST(WaveOutput, TakesItsCallsInAnyOrder)
     output.refillCallback = nullptr;
     output.OpenOutput(stereo);
     output.QueueBlock(ClickingTone(stereo, 100));
-    EXPECT_TRUE(Eventually([&] { return output.IsFinished(); }));
+    WaitUntil([&] { return output.IsFinished(); });
     EXPECT_FALSE(output.IsSilent()) << "a device was left open";
 }

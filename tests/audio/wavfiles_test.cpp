@@ -4,6 +4,7 @@
 #include "framework/file.h"
 #include "tests/audio/sounds.h"
 #include "tests/support/media.h"
+#include "tests/support/waiting.h"
 
 using Wav = SoundTest;
 
@@ -102,5 +103,5 @@ TEST_F(Wav, ClipsMixPlayAndSave)
     EXPECT_EQ(1, one.Play());
     one.Pause();
     EXPECT_EQ(1, one.Play());
-    EXPECT_TRUE(Eventually([&] { return one.IsStopped(); }));
+    WaitUntil([&] { return one.IsStopped(); });
 }

@@ -106,7 +106,7 @@ TEST(RenderBench, PlaysFullHdWithTwoThousandCaptions)
         // The second frame is shown when the sound has played up to it.
         const double toSound = SecondsOf([&] {
                                    screen.host.Start();
-                                   screen.Await([&] { return fixture.project.playPositionMs > 0; });
+                                   WaitUntil([&] { return fixture.project.playPositionMs > 0; });
                                }) * 1000 -
                                double(fixture.project.playPositionMs);
         screen.AwaitEnd();
@@ -114,7 +114,7 @@ TEST(RenderBench, PlaysFullHdWithTwoThousandCaptions)
 
         fixture.project.playPositionMs = 5000;
         screen.host.Start();
-        screen.Await([&] { return fixture.project.playPositionMs > 5500; });
+        WaitUntil([&] { return fixture.project.playPositionMs > 5500; });
         const double toStop = SecondsOf([&] { screen.host.Stop(), screen.host.ReleaseSources(); }) * 1000;
         printf("%ld wide: %d of %d frames left out, sound after %.0f ms, stopped in %.0f ms\n", size.cx,
                leftOut, frames, toSound, toStop);

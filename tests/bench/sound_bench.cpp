@@ -7,7 +7,7 @@
 #include <cmath>
 #include <thread>
 
-#include "audio/mp3/mp3engineplayer.h"
+#include "audio/mp3/mp3reader.h"
 #include "audio/mp3/mp3writer.h"
 #include "audio/wav/wavreader.h"
 #include "audio/spare/waveaudio.h"
@@ -92,10 +92,10 @@ TEST(SoundBench, DecodingMp3)
                            minute));
     ASSERT_EQ(0, RunFFmpeg("-stream_loop 29 -i " + minute + " -c copy " + mp3));
     const auto decode = [&] {
-        Mp3EnginePlayer engine;
-        ASSERT_TRUE(engine.Open(LoadFileToBuffer(mp3)));
+        Mp3Reader reader;
+        ASSERT_TRUE(reader.Open(LoadFileToBuffer(mp3)));
         size_t samples = 0;
-        while (const size_t more = engine.Read().size()) samples += more;
+        while (const size_t more = reader.Read().size()) samples += more;
         ASSERT_NEAR(1800, double(samples) / 2 / 44100, 2);
     };
     double ours = 1e9, tool = 1e9;

@@ -90,5 +90,8 @@ TEST(Boxes, Picture)
         DrawDropDownButtonDark(canvas, CRect(130, 50, 250, 72), "A text that is too long", {255, 200, 60});
         FillRectGradientClipped(canvas, CRect(10, 78, 70, 106), 3, 1, 2, {230, 230, 230}, {170, 170, 170});
     }
+    const CRect text = canvas.Bounds(canvas.white);
+    EXPECT_TRUE(text.top > 50 && text.bottom < 72) << text;
+    EXPECT_TRUE(text.right > 200 && text.right < 235) << "cut before its arrow: " << text;
     SavePicture(canvas.TakeBitmap(), "boxes");
 }

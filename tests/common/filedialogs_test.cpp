@@ -8,6 +8,7 @@
 #include "framework/thread.h"
 #include "framework/wide.h"
 #include "tests/support/folder.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -95,11 +96,9 @@ HWND FindDialog()
 
 CThread User(std::function<void(HWND dialog)> hands)
 {
-    return CThread([=](std::stop_token stop) {
-        HWND dialog;
-        while (!(dialog = FindDialog()) && !stop.stop_requested()) Sleep(20);
-        Sleep(200);
-        if (dialog) hands(dialog);
+    return CThread([=](std::stop_token) {
+        HWND dialog = nullptr;
+        if (WaitUntil("the dialog", [&] { return (dialog = FindDialog()) != nullptr; })) hands(dialog);
     });
 }
 

@@ -61,10 +61,10 @@ TEST(Paths, WaitsForAFileOfAnotherThread)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\result.dat";
+    EXPECT_FALSE(FileExists(path));
     const CThread writer([&](std::stop_token) {
         Sleep(200);
         ReplaceWholeFile(path, "x");
     });
-    EXPECT_FALSE(FileExists(path));
     EXPECT_TRUE(WaitForFile(path));
 }

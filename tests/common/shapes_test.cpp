@@ -202,6 +202,16 @@ TEST(Shapes, Picture)
         DrawShapeGdiplus(graphics, brush, Gdiplus::FillModeWinding, {int(other.left), int(other.top), 50, 40},
                          type);
         DrawShapeGdiplusOnDC(canvas, RGB(0, 0, 160), 1, type, other);
+        graphics.Flush(Gdiplus::FlushIntentionSync);
+        int drawn = 0;
+        for (int x = rect.left; x < rect.right; ++x) drawn += canvas.At(x, rect.Center().y) != canvas.white;
+        EXPECT_GT(drawn, 0) << type;
+        // Nothing lies beside the shapes.
+        for (int x = rect.left - 10; x < other.right + 10; ++x)
+            EXPECT_EQ(canvas.At(x, rect.top - 5), canvas.white) << type;
+        for (int y = rect.top - 5; y < rect.bottom + 5; ++y)
+            for (const int x : {int(rect.left) - 5, int(other.left) - 7, int(other.right) + 5})
+                EXPECT_EQ(canvas.At(x, y), canvas.white) << type;
     }
     SavePicture(canvas.TakeBitmap(), "shapes");
 }

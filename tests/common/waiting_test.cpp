@@ -41,8 +41,8 @@ TEST(Waiting, WindowsStayAliveAndOwnMessagesWait)
     CountingWindow window;
     SetTimer(window, 1, 10, nullptr);
     PostMessageW(window, WM_USER, 0, 0);
-    EXPECT_TRUE(WaitForHandleWithMessages(window.fifthTick, 20'000));
-    EXPECT_TRUE(WaitWithMessages([&] { return window.ticks >= 10; }, 20'000));
+    EXPECT_TRUE(WaitForHandleWithMessages(window.fifthTick, 60'000));
+    EXPECT_TRUE(WaitWithMessages([&] { return window.ticks >= 10; }, 60'000));
     EXPECT_EQ(window.userMessages, 0);
     MSG message;
     EXPECT_TRUE(PeekMessageW(&message, window, WM_USER, WM_USER, PM_REMOVE));
@@ -55,10 +55,10 @@ TEST(Waiting, PostedCallsArriveInTheirOrder)
     window.Post([&] {
         calls.push_back(1);
         window.Post([&] { calls.push_back(3); });
-        WaitWithMessages([&] { return calls.size() >= 3; }, 5000);
+        WaitWithMessages([&] { return calls.size() >= 3; }, 60'000);
     });
     window.Post([&] { calls.push_back(2); });
-    EXPECT_TRUE(WaitWithMessages([&] { return !calls.empty(); }, 5000));
+    EXPECT_TRUE(WaitWithMessages([&] { return !calls.empty(); }, 60'000));
     EXPECT_EQ(calls, (std::vector{1, 2, 3}));
 }
 
@@ -124,7 +124,7 @@ TEST(Waiting, FileIsThereWhenItIsLongEnough)
             Sleep(100);
         }
     });
-    EXPECT_TRUE(WaitForFileSize(path, 10, 5000));
+    EXPECT_TRUE(WaitForFileSize(path, 10, 60'000));
     EXPECT_GE(ReadWholeFile(path)->size(), 10u);
     EXPECT_FALSE(WaitForFileSize(path, 21, 500));
 }

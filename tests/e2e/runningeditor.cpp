@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr ULONGLONG Timeout = 30'000;
 constexpr int FileNameBox = 1148; // of Windows' file dialogs
 
 void Install(const CString& from, const CString& to)
@@ -67,19 +66,6 @@ Installation::Installation() : path(folder.path + "\\Vestrel Программа"
     WriteProfileInt(path + "\\LogConfig.dat", "LogConfig", "ShowWelcome", 1); // a user may have unticked it
 }
 
-bool WaitUntil(const CString& what, const std::function<bool()>& condition)
-{
-    // After a failed step the rest of the test does not wait.
-    const ULONGLONG end = GetTickCount64() + (testing::Test::HasFailure() ? 0 : Timeout);
-    for (; !condition(); PumpMessages(20)) {
-        if (GetTickCount64() < end) continue;
-        if (!testing::Test::HasFailure()) TakePicture(GetDesktopWindow(), "road-failure");
-        ADD_FAILURE() << "Waited in vain for " << what;
-        return false;
-    }
-    return true;
-}
-
 HWND WaitForTitle(const CString& beginning)
 {
     return WaitForFitting("the window " + beginning, nullptr,
@@ -91,6 +77,11 @@ HWND WaitForControl(HWND window, int id)
     return WaitForFitting(Format("control %d", id), window, [=](HWND control) {
         return GetDlgCtrlID(control) == id && IsWindowEnabled(control) && IsWindowEnabled(window);
     });
+}
+
+bool ShowsControls(HWND window)
+{
+    return Search(window, [](HWND) { return true; }) != nullptr;
 }
 
 void Press(HWND window, int id)
@@ -108,7 +99,7 @@ HWND RunningEditor::Dialog() const
     return WaitForFitting("a dialog", nullptr, [this](HWND other) {
         const bool isTip = GetWindowLongPtrW(other, GWL_EXSTYLE) & WS_EX_TOOLWINDOW;
         return other != window && GetAncestor(other, GA_ROOTOWNER) == window && IsWindowEnabled(other) &&
-               !IsWindowEnabled(window) && !isTip;
+               !IsWindowEnabled(window) && !isTip && ShowsControls(other);
     });
 }
 

@@ -6,13 +6,12 @@
 //     editor.Import({film});
 //     editor.Press(ID_ADD_TO_TIMELINE);
 //
-// A step that cannot be taken fails the test and leaves a picture of the screen, "road-failure".
+// Each step waits until it can be taken, see tests/support/waiting.h.
 #pragma once
-
-#include <functional>
 
 #include "tests/e2e/program.h"
 #include "tests/support/folder.h"
+#include "tests/support/waiting.h"
 
 // A copy of the finished product with no past: what one test writes, no other one finds.
 struct Installation
@@ -24,10 +23,11 @@ struct Installation
 };
 
 // Each waits for what it is asked for, in any program.
-bool WaitUntil(const CString& what, const std::function<bool()>& condition);
 HWND WaitForTitle(const CString& beginning);
 // A visible and enabled control, at any depth.
 HWND WaitForControl(HWND window, int id);
+// False for a window that only shows how far some work is.
+bool ShowsControls(HWND window);
 void Press(HWND window, int id);
 
 class RunningEditor : public Program

@@ -89,7 +89,7 @@ void RecorderUser::WaitForTime(int seconds) const
 HWND RecorderUser::Dialog() const
 {
     return WaitForTopWindow("a dialog of the recorder", [this](HWND window) {
-        return GetWindow(window, GW_OWNER) == panel && !IsWindowEnabled(panel) && GetTopWindow(window);
+        return GetWindow(window, GW_OWNER) == panel && !IsWindowEnabled(panel) && ShowsControls(window);
     });
 }
 

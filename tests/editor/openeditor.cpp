@@ -44,10 +44,3 @@ int OpenEditor::DoMessageBox(const CString& text, UINT type)
     answers.pop_front();
     return answer;
 }
-
-bool Eventually(const std::function<bool()>& condition)
-{
-    for (const ULONGLONG end = GetTickCount64() + 40'000; !condition(); PumpMessages(10))
-        if (GetTickCount64() > end) return false;
-    return true;
-}

@@ -40,6 +40,3 @@ private:
     const decltype(AskForFiles) realFileDialog = AskForFiles;
     std::optional<EditorMainWindow> window;
 };
-
-// Keeps the windows going until the condition holds; false when it never does.
-bool Eventually(const std::function<bool()>& condition);

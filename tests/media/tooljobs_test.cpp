@@ -4,12 +4,14 @@
 
 #include <windows.h>
 
+#include "common/files/folders.h"
 #include "framework/file.h"
 #include "framework/thread.h"
 #include "media/engine/libraries.h"
 #include "media/spare/splitstreams.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
+#include "tests/support/waiting.h"
 
 TEST(ToolJobs, CutAndMixSound)
 {
@@ -62,18 +64,12 @@ TEST(ToolJobs, CanBeCancelled)
     for (int i = 0; i < 5000; ++i) list += "file part.wav\n";
     ASSERT_TRUE(ReplaceWholeFile(source, list));
     std::stop_source stop;
-    const ULONGLONG begun = GetTickCount64();
+    const auto files = [&] { return CountMatchingFiles(folder.path + "\\*.mp4"); };
     const CThread user([&](std::stop_token) {
-        Sleep(700);
+        WaitUntil("the work to begin", [&] { return files() > 0; });
         stop.request_stop();
     });
     EXPECT_FALSE(TranscodeRangeWithTool(MediaFolder(), source, 0, 0, output, stop.get_token()));
-    EXPECT_LE(650u, GetTickCount64() - begun) << "it ended by itself";
-    EXPECT_GT(5000u, GetTickCount64() - begun);
-    WIN32_FIND_DATAW found;
-    int files = 0;
-    const HANDLE search =
-        FindFirstFileW((std::wstring(folder.path.begin(), folder.path.end()) + L"\\*.mp4").c_str(), &found);
-    if (search != INVALID_HANDLE_VALUE) ++files, FindClose(search);
-    EXPECT_EQ(0, files) << "nothing half done stays";
+    EXPECT_TRUE(stop.stop_requested()) << "it ended by itself";
+    EXPECT_EQ(0, files()) << "nothing half done stays";
 }

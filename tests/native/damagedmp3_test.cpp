@@ -5,7 +5,9 @@
 #include <fstream>
 #include <random>
 
-#include "audio/mp3/mp3engineplayer.h"
+#include "audio/mp3/mp3reader.h"
+#include "audio/spare/mp3engine/mp3engine.h"
+#include "audio/spare/mp3engine/mp3engineplayer.h"
 #include "audio/spare/mp3splicing.h"
 #include "media/engine/conversionengine.h"
 
@@ -13,10 +15,14 @@ namespace {
 
 using Bytes = std::vector<uint8_t>;
 
+CString TemporaryPath(const char* ending)
+{
+    return std::filesystem::temp_directory_path() / ("tone" + std::to_string(getpid()) + ending);
+}
+
 Bytes Make(const char* rate, const char* channels, const char* option, const char* value)
 {
-    const CString path =
-        std::filesystem::temp_directory_path() / ("tone" + std::to_string(getpid()) + ".mp3");
+    const CString path = TemporaryPath(CString(value) == "mp2" ? ".mp2" : ".mp3");
     ConversionEngine engine;
     EXPECT_EQ(0, engine.Main({"-y", "-f", "lavfi", "-i", "sine", "-t", "0.5", "-ar", rate, "-ac", channels,
                               option, value, path}))
@@ -31,10 +37,10 @@ Bytes Make(const char* rate, const char* channels, const char* option, const cha
 
 size_t DecodedSamples(const Bytes& file, double start = 0)
 {
-    Mp3EnginePlayer engine;
+    Mp3Reader reader;
     size_t count = 0;
-    if (engine.Open(file, start))
-        while (const size_t more = engine.Read().size()) count += more / size_t(engine.Format().channels);
+    if (reader.Open(file, start))
+        while (const size_t more = reader.Read().size()) count += more / size_t(reader.Format().channels);
     return count;
 }
 
@@ -44,7 +50,10 @@ Bytes Damaged(const Bytes& whole, std::mt19937& random)
     const Mp3Layout layout(whole);
     Bytes bytes = whole;
     for (unsigned count = random() % 8; count--;) {
-        const size_t frame = size_t(layout.frames[random() % layout.frames.size()].data() - whole.data());
+        const size_t frame =
+            layout.frames.empty()
+                ? random() % whole.size()
+                : size_t(layout.frames[random() % layout.frames.size()].data() - whole.data());
         const size_t places[] = {random() % 32, layout.head.size() + random() % 200, frame + random() % 8,
                                  random() % bytes.size()};
         bytes[places[random() % 4]] ^= uint8_t(random() % 2 ? random() : 1 << random() % 8);
@@ -86,4 +95,47 @@ TEST(DamagedMp3, KeepsItsTimeOverBrokenFramesAndRubbish)
     std::fill(frame(5) + 4, frame(6), 0xff);
     file.insert(frame(10), 3000, 0xff);
     EXPECT_EQ(22050u, DecodedSamples(file));
+}
+
+// With every option and in every mode: what is left of the file plays, and nothing else happens.
+TEST(DamagedMp3, GoesThroughTheWholeEngine)
+{
+    using Player = Mp3EnginePlayer;
+    std::mt19937 random(1);
+    Bytes free = Make("48000", "2", "-b:a", "128k"); // has no padding, so that all frames have one size
+    for (const Mp3Layout layout(free); const Mp3Layout::Bytes frame : layout.frames)
+        free[size_t(frame.data() - free.data()) + 2] &= 0x0f;
+    const CString path = TemporaryPath(".damaged"), output = TemporaryPath(".tags");
+    const CStringArray choices[]{{"-G", "-m", "--fade-in=0.2"},
+                                 {"--downsample", "-R", "32k", "-s", "-0.1"},
+                                 {"-T", "-v"},
+                                 {"-s", "0.2", "-t", "0.1", "--ancillary-output", "/dev/null"},
+                                 {"-i", "-2", "-d", "-r2"}};
+    for (const Bytes& whole : {Make("44100", "2", "-b:a", "128k"), Make("22050", "1", "-q:a", "5"),
+                               Make("44100", "2", "-c:a", "mp2"), free}) {
+        for (int round = 0; round < 100; ++round) {
+            const Bytes file = round ? Damaged(whole, random) : whole;
+            std::ofstream(path, std::ios::binary)
+                .write(reinterpret_cast<const char*>(file.data()), std::ssize(file));
+            CStringArray arguments = choices[size_t(round) % std::size(choices)];
+            arguments.insert(arguments.begin(), "engine");
+            arguments.insert(arguments.end(), {"-o", "file:" + output});
+            for (const Player::Mode mode :
+                 {Player::Play, Player::FindOffset, Player::CopyTags, Player::ScanHeaders, Player::Probe}) {
+                Player player(ParseEngineOptions(arguments), mode);
+                player.console.write = [](const CString&) {};
+                CString name = round % 2 ? "wave:" : "aiff:";
+                if (mode == Player::Play) player.output = SelectOutputModule(name);
+                if (mode == Player::CopyTags) player.tagCopy = OpenForWriting(output);
+                const int result = player.PlayPlaylist({path});
+                if (!round) {
+                    EXPECT_EQ(0, result);
+                }
+                EXPECT_LE(player.ByteOffset(), std::ssize(file));
+                EXPECT_LE(player.PlayedTime(), 3 * EngineSecond);
+            }
+        }
+    }
+    std::filesystem::remove(path);
+    std::filesystem::remove(output);
 }

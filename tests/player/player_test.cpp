@@ -25,19 +25,13 @@
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
+#include "tests/support/waiting.h"
 
 using namespace testing;
 
 namespace {
 
 using State = RecordingPlaybackWindow::State;
-
-bool Until(const std::function<bool()>& condition)
-{
-    const ULONGLONG end = GetTickCount64() + 20000;
-    while (!condition() && GetTickCount64() < end) PumpMessages(10);
-    return condition();
-}
 
 // The number that the screen shows in this part of a window.
 int NumberOnScreen(HWND window, CRect rect)
@@ -60,18 +54,18 @@ protected:
         ASSERT_TRUE(dialog.Create());
         dialog.Show();
         SetForegroundWindow(dialog);
-        ASSERT_TRUE(Until([&] { return dialog.playback.GetCurrentFrame() >= 0; }));
+        ASSERT_TRUE(WaitUntil([&] { return dialog.playback.GetCurrentFrame() >= 0; }));
     }
     static bool Shows(PlayerDialog& dialog, int number)
     {
-        return Until(
+        return WaitUntil(
             [&] { return NumberOnScreen(dialog.playback, dialog.playback.PictureRect()) == number; });
     }
     static CString Shipped(const CString& name) { return NamedFolder(L"APP_FOLDER") + "\\Recorder\\" + name; }
     static HWND WindowCalled(const wchar_t* title)
     {
         HWND window = nullptr;
-        Until([&] { return IsWindowVisible(window = FindWindowW(nullptr, title)); });
+        WaitUntil([&] { return IsWindowVisible(window = FindWindowW(nullptr, title)); });
         return window;
     }
 
@@ -105,7 +99,7 @@ TEST_F(Player, PlaysPausesSeeksAndEndsOnItsLastPicture)
     Open(dialog);
     RecordingPlaybackWindow& playback = dialog.playback;
     EXPECT_EQ(dialog.GetText(), "Lektion 介绍.wqz");
-    ASSERT_TRUE(Until([&] { return playback.GetCurrentFrame() >= 3; }));
+    ASSERT_TRUE(WaitUntil([&] { return playback.GetCurrentFrame() >= 3; }));
     Click(dialog.Item(ID_PLAY));
     ASSERT_EQ(playback.GetState(), State::Paused);
     const int64_t paused = playback.Position();
@@ -119,7 +113,7 @@ TEST_F(Player, PlaysPausesSeeksAndEndsOnItsLastPicture)
     dialog.Send(UWM_SLIDER_POSITION, 0, 980);
     EXPECT_TRUE(Shows(dialog, 294));
     PressKey(VK_SPACE);
-    EXPECT_TRUE(Until([&] { return playback.GetState() == State::Ended; }));
+    WaitUntil([&] { return playback.GetState() == State::Ended; });
     EXPECT_TRUE(Shows(dialog, 299));
     EXPECT_EQ(dialog.ItemText(IDC_TIME), "0:00:30 / 0:00:30");
     Click(dialog.Item(ID_STOP));
@@ -142,15 +136,15 @@ TEST_F(Player, SaysThatItsSoundDeviceIsGoneAndPlaysOn)
     Open(dialog);
     dialog.playback.Play();
     const auto showsBand = [&] { return GetPixel(CClientDC(dialog.playback), 2, 2) == RGB(56, 48, 36); };
-    ASSERT_TRUE(Until(showsBand));
+    ASSERT_TRUE(WaitUntil(showsBand));
     TakePicture(dialog, "player-lost-sound");
     const int frame = dialog.playback.GetCurrentFrame();
-    EXPECT_TRUE(Until([&] { return dialog.playback.GetCurrentFrame() > frame; }));
+    WaitUntil([&] { return dialog.playback.GetCurrentFrame() > frame; });
 
     // Whoever never had a device is not told so.
     dialog.playback.clock.openDevice = [](const PcmFormat&) { return nullptr; };
     dialog.playback.Play();
-    EXPECT_TRUE(Until([&] { return !showsBand(); }));
+    WaitUntil([&] { return !showsBand(); });
 }
 
 TEST_F(Player, ObeysItsRecording)
@@ -167,9 +161,9 @@ TEST_F(Player, ObeysItsRecording)
     PressKey('C');
     EXPECT_FALSE(IsWindowVisible(looping.Item(ID_PLAY)));
     EXPECT_EQ(GetPixel(CClientDC(looping.playback), 2, 2), RGB(255, 0, 0));
-    EXPECT_TRUE(Until([&] { return looping.playback.Position() > 500; }));
-    EXPECT_TRUE(Until(
-        [&] { return looping.playback.Position() < 500 && looping.playback.GetState() == State::Playing; }));
+    WaitUntil([&] { return looping.playback.Position() > 500; });
+    WaitUntil(
+        [&] { return looping.playback.Position() < 500 && looping.playback.GetState() == State::Playing; });
 }
 
 TEST_F(Player, WaitsForTheAnswersOfAQuiz)
@@ -189,7 +183,7 @@ TEST_F(Player, WaitsForTheAnswersOfAQuiz)
     Open(dialog);
     using Quiz = QuizPresentationWindow;
     Quiz& window = dialog.playback.quizWindow;
-    ASSERT_TRUE(Until([&] { return IsWindowVisible(window); }));
+    ASSERT_TRUE(WaitUntil([&] { return IsWindowVisible(window); }));
     EXPECT_GE(dialog.playback.Position(), 500);
     Click(window.Item(Quiz::FirstAnswer));
     Click(window.Item(Quiz::FirstAnswer + 1));
@@ -206,9 +200,9 @@ TEST_F(Player, WaitsForTheAnswersOfAQuiz)
     EXPECT_EQ(window.Responses(),
               (std::vector<std::vector<QuizResponse>>{{{}, {true}, {}}, {{true}, {}}, {{false, "a c"}}}));
     Click(window.Item(Quiz::CommitButton));
-    ASSERT_TRUE(Until([&] { return IsWindowVisible(window) && window.Responses().empty(); }));
+    ASSERT_TRUE(WaitUntil([&] { return IsWindowVisible(window) && window.Responses().empty(); }));
     PressKey(VK_ESCAPE);
-    EXPECT_TRUE(Until([&] { return dialog.playback.GetState() == State::Ended; }));
+    WaitUntil([&] { return dialog.playback.GetState() == State::Ended; });
 }
 
 TEST_F(Player, GivesTheFeedbackThatFitsTheAnswers)
@@ -226,7 +220,7 @@ TEST_F(Player, GivesTheFeedbackThatFitsTheAnswers)
     Open(dialog);
     using Quiz = QuizPresentationWindow;
     Quiz& window = dialog.playback.quizWindow;
-    ASSERT_TRUE(Until([&] { return IsWindowVisible(window); }));
+    ASSERT_TRUE(WaitUntil([&] { return IsWindowVisible(window); }));
     for (const auto& [answer, feedback] : {std::pair{-1, "Try again."},
                                            {0, "a. F7\r\nTry again."},
                                            {1, "b. F8\r\nRight.\r\nThe tray's icon\r\ndoes so, too."}}) {
@@ -244,10 +238,10 @@ TEST_F(Player, GivesTheFeedbackThatFitsTheAnswers)
     TakePicture(dialog, "player-quiz-feedback");
     EXPECT_EQ(LayoutFaults(window), "");
     PressKey(VK_RETURN);
-    ASSERT_TRUE(Until([&] { return IsWindowVisible(window) && window.Responses().empty(); }));
+    ASSERT_TRUE(WaitUntil([&] { return IsWindowVisible(window) && window.Responses().empty(); }));
     EXPECT_EQ(window.ItemText(Quiz::CommitButton), "Commit");
     PressKey(VK_RETURN);
-    EXPECT_TRUE(Until([&] { return dialog.playback.GetState() == State::Ended; }));
+    WaitUntil([&] { return dialog.playback.GetState() == State::Ended; });
 }
 
 TEST_F(Player, OpensAProtectedRecordingWithItsPasswordOnly)
@@ -349,11 +343,11 @@ TEST_F(Player, SaysWhyItIsSilent)
     PlayerDialog dialog(path, {});
     Open(dialog);
     dialog.playback.Resume();
-    ASSERT_TRUE(Until([&] { return dialog.playback.GetCurrentFrame() > 1; }));
+    ASSERT_TRUE(WaitUntil([&] { return dialog.playback.GetCurrentFrame() > 1; }));
     EXPECT_EQ(dialog.title, "Lektion 介绍.wqz");
     dialog.playback.clock.openDevice = [](const PcmFormat&) { return nullptr; };
     dialog.playback.Seek(0);
-    EXPECT_TRUE(Until([&] { return dialog.title.ends_with("No sound device"); }));
+    WaitUntil([&] { return dialog.title.ends_with("No sound device"); });
 }
 
 TEST_F(Player, ASelfPlayingFilePlaysAloneAndEndsByItself)
@@ -367,7 +361,7 @@ TEST_F(Player, ASelfPlayingFilePlaysAloneAndEndsByItself)
     CRect client;
     GetClientRect(window, &client);
     const CRect picture(client.Center() - CPoint(160, 120), CSize(320, 240));
-    EXPECT_TRUE(Until([&] { return NumberOnScreen(window, picture) > 5; }));
+    WaitUntil([&] { return NumberOnScreen(window, picture) > 5; });
     ASSERT_TRUE(WaitForHandleWithMessages(process, 30000));
     DWORD code = 1;
     GetExitCodeProcess(process, &code);
@@ -428,9 +422,9 @@ TEST_F(Player, ASelfPlayingFileRunsNoLibraryThatLiesBesideIt)
     const HWND window = WindowCalled(L"Found.exe");
     CRect client;
     GetClientRect(window, &client);
-    EXPECT_TRUE(Until([&] {
+    WaitUntil([&] {
         return NumberOnScreen(window, CRect(client.Center() - CPoint(160, 120), CSize(320, 240))) > 5;
-    }));
+    });
 
     HMODULE modules[256];
     DWORD bytes = 0;

@@ -199,6 +199,18 @@ TEST(CanvasDialog, Looks)
     owner.canvas.selIndex = 2;
     SetFocus(owner.canvas);
     TakePicture(owner, "canvasdialog");
+
+    const CClientDC dc(owner.canvas);
+    const COLORREF accent = owner.host.Look().accentColor;
+    EXPECT_EQ(GetPixel(dc, 364, 273), RGB(255, 200, 0)) << "what turns the selected region";
+    EXPECT_EQ(GetPixel(dc, 313, 330), accent) << "the handle at its corner";
+    int own = 0, selected = 0; // dashes along the top of the first region
+    for (int x = 150; x < 330; ++x) {
+        own += GetPixel(dc, x, 110) == RGB(255, 96, 96);
+        selected += GetPixel(dc, x, 110) == accent;
+    }
+    EXPECT_GT(own, 50);
+    EXPECT_EQ(selected, 0);
 }
 
 } // namespace

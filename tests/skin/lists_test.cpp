@@ -8,6 +8,7 @@
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -26,6 +27,7 @@ public:
     }
 
     std::vector<int> steps, keyRows;
+    std::vector<ULONGLONG> stepTimes;
     int barSteps = 0, thumb = 0;
 
 private:
@@ -33,6 +35,7 @@ private:
     {
         EXPECT_EQ(lParam, 0);
         steps.push_back(LOWORD(code));
+        stepTimes.push_back(GetTickCount64());
         if (LOWORD(code) == SB_THUMBPOSITION) thumb = int(code >> 16);
         return 0;
     }
@@ -49,6 +52,7 @@ class AloneBar : public testing::Test
 protected:
     AloneBar()
     {
+        MoveMouseAway();
         bar.Create(owner);
         bar.corner = false;
         bar.notifyParent = true;
@@ -90,18 +94,14 @@ TYPED_TEST(AloneBar, HeldArrowRepeatsUntilTheButtonOrTheCaptureIsGone)
 {
     this->bar.limit = 1000;
     this->bar.pageSize = 1;
-    const std::vector<int>& steps = this->owner.steps;
     MoveMouse(this->bar, this->At(195));
-    const ULONGLONG pressed = GetTickCount64();
     PressMouse();
-    PumpMessages(100);
-    const bool isEarly = GetTickCount64() - pressed < 250; // unless the machine stood still
-    EXPECT_TRUE(steps.size() == 1 || !isEarly);
-    for (int i = 0; i < 50 && steps.size() < 5; ++i) {
+    WaitUntil([&] {
         MoveMouse(this->bar, this->At(195)); // a busy display may still say where it was before
-        PumpMessages(50);
-    }
-    EXPECT_GE(steps.size(), 5u);
+        return this->owner.steps.size() >= 5;
+    });
+    const std::vector<ULONGLONG>& times = this->owner.stepTimes;
+    EXPECT_GE(times.at(1) - times.at(0), 230u) << "a short click scrolls once";
     ReleaseCapture(); // such as by a message box
     const size_t lost = this->owner.steps.size();
     PumpMessages(200);
@@ -137,16 +137,12 @@ TYPED_TEST(AloneBar, HoverEndsWhenTheMouseLeaves)
 {
     const CClientDC dc(this->bar);
     const CPoint corner = this->At(199);
-    const auto color = [&] {
-        PumpMessages(500); // Windows takes its time to say that the mouse has left
-        return GetPixel(dc, corner.x, corner.y);
-    };
-    MoveMouseAway();
+    const auto color = [&] { return GetPixel(dc, corner.x, corner.y); };
     const COLORREF rest = color();
     MoveMouse(this->bar, this->At(194));
-    EXPECT_NE(color(), rest);
+    WaitUntil([&] { return color() != rest; });
     MoveMouseAway();
-    EXPECT_EQ(color(), rest);
+    WaitUntil([&] { return color() == rest; });
 }
 
 // A window that scrolls by lines and pages, as it is told, stands where the thumb is.

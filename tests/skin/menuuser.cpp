@@ -10,7 +10,6 @@ bool TrackMenu(SkinMenu& menu, HWND owner, CPoint point, const std::function<voi
             Sleep(20);
             window = FindWindowW(L"#32768", nullptr);
         }
-        Sleep(100); // it is drawn by then
         if (!stop.stop_requested()) user(window);
     });
     return menu.Track(owner, point);

@@ -5,6 +5,7 @@
 #include "skin/windows/tooltippopup.h"
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -28,17 +29,17 @@ TEST_F(Popups, AHintComesAndGoesWithoutTheKeyboard)
     ASSERT_TRUE(tip.Create());
     SetFocus(main);
     tip.SetTipText("Clipbox menu 菜单");
-    tip.ShowAt({200, 200}, 300);
+    tip.ShowAt({200, 200}, 600'000);
     EXPECT_TRUE(IsWindowVisible(tip));
     host.TakePicture(tip, "tooltip");
     Click(tip);
     EXPECT_EQ(GetFocus(), main);
-    PumpMessages(400);
-    EXPECT_FALSE(IsWindowVisible(tip));
-
-    tip.ShowAt({200, 200}, 60000);
     tip.HideTip();
     EXPECT_FALSE(IsWindowVisible(tip));
+
+    tip.ShowAt({200, 200}, 300);
+    EXPECT_TRUE(IsWindowVisible(tip));
+    WaitUntil([&] { return !IsWindowVisible(tip); });
 }
 
 TEST_F(Popups, AHintStaysOnTheScreen)

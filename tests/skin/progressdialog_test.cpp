@@ -10,6 +10,7 @@
 #include "skin/windows/skinmessagebox.h"
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -43,8 +44,7 @@ TYPED_TEST(Progress, StaysUntilTheJobIsDone)
     EXPECT_TRUE(this->dialog.Exists());
     ProgressPercent = 100;
     this->dialog.Send(WM_SHOWWINDOW, FALSE, SW_PARENTCLOSING); // the program is minimised
-    PumpMessages(OneTick);
-    EXPECT_FALSE(this->dialog.Exists());
+    WaitUntil([this] { return !this->dialog.Exists(); });
     EXPECT_EQ(GetCapture(), nullptr);
 
     // The object shows the next job, from the start when it is told so.
@@ -86,8 +86,7 @@ TYPED_TEST(Progress, CancelAsksFirst)
     EXPECT_EQ(ProgressCancelled, 0);
     answer(ids.messageBox.firstButton);
     EXPECT_EQ(ProgressCancelled, 1);
-    PumpMessages(OneTick);
-    EXPECT_FALSE(this->dialog.Exists());
+    WaitUntil([this] { return !this->dialog.Exists(); });
 }
 
 TYPED_TEST(Progress, LeavesTheUserTimeToReadAMessage)
@@ -102,8 +101,7 @@ TYPED_TEST(Progress, LeavesTheUserTimeToReadAMessage)
         Click(GetDlgItem(box, this->host.Look().messageBox.firstButton));
     });
     EXPECT_EQ(ShowSkinMessage("The disk is full.", MB_OK), IDOK);
-    PumpMessages(OneTick);
-    EXPECT_FALSE(this->dialog.Exists());
+    WaitUntil([this] { return !this->dialog.Exists(); });
 }
 
 TYPED_TEST(Progress, GrowsForTheStartOfTheProgram)

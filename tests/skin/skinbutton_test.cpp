@@ -5,6 +5,7 @@
 #include "skin/skindialog.h"
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -42,6 +43,7 @@ class Buttons : public testing::Test
 protected:
     void SetUp() override
     {
+        MoveMouseAway();
         ASSERT_TRUE(dialog.Create());
         dialog.Show();
         SetForegroundWindow(dialog);
@@ -98,16 +100,11 @@ TEST_F(Buttons, ShowThatTheMouseIsOverThem)
         PumpMessages();
         return GetPixel(CClientDC(dialog.push), 8, 8);
     };
-    const auto leave = [] {
-        MoveMouseAway();
-        PumpMessages(500); // it takes a moment until Windows says that the mouse has left
-    };
-    leave();
     const COLORREF atRest = face();
     MoveMouse(dialog.push, {20, 10});
-    EXPECT_NE(face(), atRest);
-    leave();
-    EXPECT_EQ(face(), atRest);
+    WaitUntil([&] { return face() != atRest; });
+    MoveMouseAway();
+    WaitUntil([&] { return face() == atRest; });
 
     // A dialog that closes under the mouse opens again at rest.
     MoveMouse(dialog.push, {20, 10});

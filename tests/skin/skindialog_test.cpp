@@ -6,6 +6,7 @@
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -102,14 +103,15 @@ void DragWindow(const CWnd& window, CPoint from, CPoint way)
     MoveMouse(window, from);
     CPoint end = from + way;
     ClientToScreen(window, &end);
-    const CThread hand([end](std::stop_token) {
-        Sleep(150);
+    const CThread hand([=, thread = GetCurrentThreadId()](std::stop_token) {
+        WaitUntil("the drag to begin", [=] {
+            GUITHREADINFO info{sizeof info};
+            return GetGUIThreadInfo(thread, &info) && info.flags & GUI_INMOVESIZE;
+        });
         SetCursorPos(end.x, end.y);
-        Sleep(100);
         mouse_event(MOUSEEVENTF_LEFTUP, 0, 0, 0, 0);
     });
     PressMouse();
-    PumpMessages(300);
 }
 
 TYPED_TEST(SkinDialogs, MoveWithTheCaptionBand)
@@ -120,7 +122,7 @@ TYPED_TEST(SkinDialogs, MoveWithTheCaptionBand)
     const CPoint before = dialog.WindowRect().TopLeft(), way(40, 30);
     DragWindow(dialog, {60, 12}, way);
     EXPECT_EQ(dialog.WindowRect().TopLeft(), before + way);
-    DragWindow(dialog, {60, 150}, way);
+    Drag(dialog, {60, 150}, CPoint(60, 150) + way);
     EXPECT_EQ(dialog.WindowRect().TopLeft(), before + way);
 }
 

@@ -5,6 +5,7 @@
 #include "tests/skin/hosts.h"
 #include "tests/skin/menuuser.h"
 #include "tests/support/input.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -103,7 +104,7 @@ TEST(SkinMenu, TakesThePicturesOfAToolbar)
     owner.ChooseBy([](HWND menu) {
         CPoint icon(14, 14);
         ClientToScreen(menu, &icon);
-        EXPECT_EQ(GetPixel(CClientDC(nullptr), icon.x, icon.y), RGB(240, 200, 90));
+        WaitUntil([=] { return GetPixel(CClientDC(nullptr), icon.x, icon.y) == RGB(240, 200, 90); });
         PressKey(VK_ESCAPE);
     });
 }

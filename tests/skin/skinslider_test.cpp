@@ -5,6 +5,7 @@
 #include "tests/skin/hosts.h"
 #include "tests/skin/strips.h"
 #include "tests/support/input.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -137,18 +138,12 @@ TEST(SkinSlider, FollowsClicksBesideTheThumbAndKeys)
     EXPECT_NEAR(owner.Thumb().x, 90, 4);
 }
 
-// Wine looks for a mouse that has left only now and then.
-void LeaveWithMouse()
-{
-    MoveMouseAway();
-    PumpMessages(450);
-}
-
 class ButtonOwner : public CWnd
 {
 public:
     ButtonOwner()
     {
+        MoveMouseAway();
         OnCommand(5, &ButtonOwner::OnClicked);
         Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 200, 200}});
         button.Create(*this, 5);
@@ -159,6 +154,11 @@ public:
     {
         PumpMessages();
         return GetPixel(CClientDC(*this), 3, 6);
+    }
+    void LeaveWithMouse(COLORREF shown) const
+    {
+        MoveMouseAway();
+        WaitUntil([=, this] { return Shown() == shown; });
     }
 
     const EditorHost host;
@@ -174,7 +174,6 @@ TEST(HoverImageButton, ShowsItsStates)
 {
     ButtonOwner owner;
     EXPECT_EQ(owner.button.ClientRect().Size(), CSize(6, 12));
-    LeaveWithMouse();
     EXPECT_EQ(owner.Shown(), ThumbColors[0]);
     MoveMouse(owner.button, {3, 6});
     EXPECT_EQ(owner.Shown(), ThumbColors[1]);
@@ -184,13 +183,12 @@ TEST(HoverImageButton, ShowsItsStates)
     ReleaseMouse();
     EXPECT_EQ(owner.Shown(), ThumbColors[1]);
     EXPECT_EQ(owner.clicks, 1);
-    LeaveWithMouse();
-    EXPECT_EQ(owner.Shown(), ThumbColors[0]);
+    owner.LeaveWithMouse(ThumbColors[0]);
 
     // A press that ends elsewhere is no click.
     MoveMouse(owner.button, {3, 6});
     PressMouse();
-    LeaveWithMouse();
+    MoveMouseAway();
     ReleaseMouse();
     EXPECT_EQ(owner.clicks, 1);
 
@@ -208,9 +206,8 @@ TEST(HoverImageButton, ShowsItsStates)
     PressMouse();
     EXPECT_EQ(owner.clicks, 2);
     ReleaseMouse();
-    LeaveWithMouse();
+    owner.LeaveWithMouse(ThumbColors[2]);
     EXPECT_TRUE(owner.button.IsChecked());
-    EXPECT_EQ(owner.Shown(), ThumbColors[2]);
     Click(owner.button);
     EXPECT_FALSE(owner.button.IsChecked());
 }

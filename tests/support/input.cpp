@@ -2,10 +2,13 @@
 
 #include "framework/app.h"
 #include "framework/wide.h"
+#include "tests/support/activity.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
 CPoint hand;
+HWND target; // of the next press; null when it goes beside a window
 
 // On a busy machine the display still reports where the mouse was before.
 void HoldMouse()
@@ -15,6 +18,25 @@ void HoldMouse()
         SetCursorPos(hand.x, hand.y);
         PumpMessages();
     }
+}
+
+bool HasInside(HWND window, CPoint point)
+{
+    CRect client;
+    GetClientRect(window, &client);
+    return window != GetDesktopWindow() && PtInRect(&client, point);
+}
+
+// A window that opens or closes may still lie over the target, and would take the click.
+bool IsTargetUnderMouse()
+{
+    const HWND under = WindowFromPoint(hand); // the parent of a disabled control
+    return !IsWindow(target) || under == target || IsChild(target, under) || IsChild(under, target);
+}
+
+void AwaitTarget()
+{
+    WaitUntil("the target of a click to lie under the mouse", IsTargetUnderMouse);
 }
 
 void SendMouse(DWORD flags, int data = 0)
@@ -46,16 +68,17 @@ void SendKey(WORD key, DWORD flags)
 void PumpMessages(int milliseconds)
 {
     const ULONGLONG end = GetTickCount64() + milliseconds;
-    MSG message;
-    do {
+    for (MSG message;; Sleep(2)) {
+        NoteActivity();
         while (PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE))
             if (!CWinApp::PumpMessage()) return;
-        Sleep(2);
-    } while (GetTickCount64() < end);
+        if (GetTickCount64() >= end) return;
+    }
 }
 
 void MoveMouse(HWND window, CPoint point)
 {
+    target = HasInside(window, point) ? window : nullptr;
     ClientToScreen(window, &point);
     hand = point;
     SetCursorPos(hand.x, hand.y);
@@ -65,6 +88,7 @@ void MoveMouse(HWND window, CPoint point)
 
 void PressMouse()
 {
+    AwaitTarget();
     SendMouse(MOUSEEVENTF_LEFTDOWN);
 }
 
@@ -97,6 +121,7 @@ void DoubleClick(HWND window, CPoint point)
 void RightClick(HWND window, CPoint point)
 {
     MoveMouse(window, point);
+    AwaitTarget();
     SendMouse(MOUSEEVENTF_RIGHTDOWN |
               MOUSEEVENTF_RIGHTUP); // lists wait for the release where they are pressed
 }
@@ -113,6 +138,7 @@ void Drag(HWND window, CPoint from, CPoint to)
 void TurnWheel(HWND window, CPoint point, int notches)
 {
     MoveMouse(window, point);
+    AwaitTarget();
     SendMouse(MOUSEEVENTF_WHEEL, notches * WHEEL_DELTA);
 }
 

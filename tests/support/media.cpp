@@ -5,6 +5,7 @@
 
 #include "framework/handles.h"
 #include "framework/wide.h"
+#include "tests/support/activity.h"
 
 namespace {
 
@@ -39,7 +40,7 @@ int Run(const CString& program, const CString& arguments, CString* output)
     char part[4096];
     for (DWORD count = 0; output && ReadFile(reader, part, sizeof part, &count, nullptr) && count;)
         output->append(part, count);
-    WaitForSingleObject(handle, INFINITE);
+    while (WaitForSingleObject(handle, 1000) == WAIT_TIMEOUT) NoteActivity();
     DWORD code = 0;
     GetExitCodeProcess(handle, &code);
     return static_cast<int>(code);

@@ -4,6 +4,7 @@
 #include "common/text/numbers.h"
 #include "framework/file.h"
 #include "framework/wide.h"
+#include "tests/support/activity.h"
 
 namespace {
 
@@ -42,7 +43,7 @@ bool Start(const CStringArray& command, const OutsideFiles& files, const CString
 
 int Finish(const CString& base, HANDLE errors)
 {
-    while (GetFileSizeByName(base + ".code") == 0) Sleep(20);
+    for (; GetFileSizeByName(base + ".code") == 0; Sleep(20)) NoteActivity();
     const CString log = ReadWholeFile(base + ".log").value_or("");
     const int code = std::atoi(ReadWholeFile(base + ".code")->c_str());
     if (errors || code != 0)

@@ -27,9 +27,16 @@ void TakePicture(HWND window, const char* name)
     HandleMessages(150);
     CRect rect;
     GetWindowRect(window, &rect);
+    SaveScreen(name, rect);
+}
+
+void SaveScreen(const char* name, const CRect& part)
+{
     const CClientDC screen(nullptr);
-    CMemoryDC memory(screen, rect.Size());
-    BitBlt(memory, 0, 0, rect.Width(), rect.Height(), screen, rect.left, rect.top, SRCCOPY);
+    const CSize size =
+        part.IsEmpty() ? CSize(GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)) : part.Size();
+    CMemoryDC memory(screen, size);
+    BitBlt(memory, 0, 0, size.cx, size.cy, screen, part.left, part.top, SRCCOPY);
     SavePicture(memory.TakeBitmap(), name);
 }
 

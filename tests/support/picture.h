@@ -8,6 +8,8 @@ void HandleMessages(int milliseconds = 50);
 
 // Writes what the screen shows of the window to NAME.png in the folder of pictures.
 void TakePicture(HWND window, const char* name);
+// The same without touching any window: a part of the screen, or the whole of it.
+void SaveScreen(const char* name, const CRect& part = {});
 void SavePicture(HBITMAP bitmap, const char* name);
 
 // The controls that reach over the dialog's edge, its bands or each other, and the texts that do not fit:

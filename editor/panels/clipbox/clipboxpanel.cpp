@@ -195,6 +195,8 @@ void ClipboxPanel::ShowList()
 
 void ClipboxPanel::ShowProgress()
 {
+    // It would lie over the dialog that is open, and take its clicks.
+    if (!IsWindowEnabled(GetAncestor(*this, GA_ROOT))) return;
     KillTimer(*this, ProgressTimer);
     progressTotal = thumbnails.Waiting();
     if (progressTotal == 0 || recorder.IsWaiting()) return;
@@ -211,7 +213,8 @@ void ClipboxPanel::OnThumbnail(const CString& path)
     const size_t waiting = std::min(thumbnails.Waiting(), progressTotal);
     ProgressPercent = int((progressTotal - waiting) * 100 / progressTotal);
     progress->Invalidate();
-    if (waiting == 0) progress.reset();
+    // With a dialog over it, it closes by itself when that has gone: both would go together.
+    if (waiting == 0 && IsWindowEnabled(*progress)) progress.reset();
 }
 
 // The selected clip.

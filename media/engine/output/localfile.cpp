@@ -59,6 +59,11 @@ TextFile OpenForWriting(const CString& name)
     return OpenFile(PathOf(name), "wb");
 }
 
+TextFile OpenForReading(const CString& name)
+{
+    return OpenFile(PathOf(name), "rb");
+}
+
 PendingFile::PendingFile(const CString& name, bool isOneFile) : name(name), writePath(name)
 {
     const std::filesystem::path path = LocalPath(name);

@@ -13,6 +13,7 @@
 #include "tests/editor/openeditor.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
+#include "tests/support/waiting.h"
 
 TEST(MainWindow, DividesItsArea)
 {
@@ -30,13 +31,13 @@ TEST(MainWindow, FitsLargeAndSmallScreensAndComesBackFromTheTaskBar)
     EXPECT_FALSE(GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_TOPMOST);
     const CRect pane = window.TaskPane().RectInParent();
     Click(window.Item(ID_MINIMIZE));
-    ASSERT_TRUE(Eventually([&] { return IsIconic(window); }));
+    ASSERT_TRUE(WaitUntil([&] { return IsIconic(window); }));
     EXPECT_EQ(window.TaskPane().WindowRect().Size(), pane.Size());
     ShowWindow(window, SW_RESTORE);
     TakePicture(window, "editor-empty");
 
     Click(window.Item(ID_MAXIMIZE));
-    ASSERT_TRUE(Eventually([&] { return !IsZoomed(window); }));
+    ASSERT_TRUE(WaitUntil([&] { return !IsZoomed(window); }));
     for (const CSize size : {CSize(1366, 728), CSize(900, 560)}) {
         window.Move(CRect({0, 0}, size));
         TakePicture(window, Format("editor-empty-%ld", size.cx).c_str());
@@ -110,7 +111,7 @@ TEST(MainWindow, ShowsTheFirstStartNoteUntilItIsTicked)
         Click(note.Item(IDC_MESSAGE_NO_TIPS));
         Click(note.Item(IDC_MESSAGE_FIRST));
     });
-    ASSERT_TRUE(Eventually([&] { return !editor.browsed.empty(); }));
+    ASSERT_TRUE(WaitUntil([&] { return !editor.browsed.empty(); }));
     EXPECT_EQ(editor.browsed, CStringArray{"https://example.org/guide"});
     EXPECT_EQ(ReadProfileString(Places().LogConfigPath(), "LogConfig", "ShowThank_Install"), "0");
 }

@@ -14,6 +14,7 @@
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -101,10 +102,10 @@ TEST_F(Projects, ASourceThatHasGoneIsNamedAndKeepsItsClip)
     const CString film = folder.path + "\\gone.mp4";
     ASSERT_TRUE(TestClip{.seconds = 1}.Write(film));
     Project().DropMedia(film);
-    ASSERT_TRUE(Eventually([this] { return Project().GetDuration() > 0; }));
+    ASSERT_TRUE(WaitUntil([this] { return Project().GetDuration() > 0; }));
     SaveAs("Tour");
     Command(ID_NEW_PROJECT);
-    ASSERT_TRUE(Eventually([&] { return DeleteFileW(Wide(film).c_str()); })); // once its picture is made
+    ASSERT_TRUE(WaitUntil([&] { return DeleteFileW(Wide(film).c_str()); })); // once its picture is made
     Command(ID_RECENT_PROJECT);
     EXPECT_NE(TakeMessages().find(film), CString::npos);
     EXPECT_GT(Project().GetDuration(), 0);

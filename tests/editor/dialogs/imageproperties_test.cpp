@@ -4,6 +4,7 @@
 #include "editor/dialogs/properties/pickcolordialog.h"
 #include "editor/timeline/resource.h"
 #include "tests/editor/panels/filmeditor.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -25,7 +26,7 @@ protected:
     static HWND Row(CWnd& dialog, int row) { return Find<PropertyListPage>(dialog)->Item(FirstRow + row); }
     static void Look(CWnd& dialog, const char* name)
     {
-        EXPECT_TRUE(Eventually([&] { return Find<PictureViewPanel>(dialog)->Frame() != nullptr; }));
+        WaitUntil([&] { return Find<PictureViewPanel>(dialog)->Frame() != nullptr; });
         EXPECT_EQ(LayoutFaults(dialog), "") << name;
         const auto* rows = Find<PropertyListPage>(dialog);
         EXPECT_EQ(rows ? LayoutFaults(*rows) : "", "") << name;

@@ -16,6 +16,7 @@
 #include "tests/support/media.h"
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -44,7 +45,7 @@ protected:
     }
     bool PicturesAreMade()
     {
-        return Eventually([this] { return panel.Thumbnails().Waiting() == 0; });
+        return WaitUntil([this] { return panel.Thumbnails().Waiting() == 0; });
     }
     int NumberShownFor(const CString& path)
     {
@@ -68,7 +69,7 @@ protected:
     }
     bool EditorComesBack()
     {
-        return Eventually([this] { return IsWindowVisible(Window()); }) && IsZoomed(Window());
+        return WaitUntil([this] { return IsWindowVisible(Window()); }) && IsZoomed(Window());
     }
 
     ClipboxPanel& panel = Window().TaskPane().Clipbox();
@@ -137,7 +138,7 @@ TEST_F(Clipbox, HasSamplesThatWorkAndLeaveNoFiles)
         Project().SetPlayPosition(end);
         panel.AddRecordings({Places().DataFile("samples\\") + name}); // selects it
         PageCommand(ID_ADD_TO_TIMELINE);
-        ASSERT_TRUE(Eventually([&] { return Project().GetDuration() > end; })) << name;
+        ASSERT_TRUE(WaitUntil([&] { return Project().GetDuration() > end; })) << name;
     }
     TakePicture(Window(), "editor-samples");
     ShowWindow(Window(), SW_RESTORE);

@@ -8,6 +8,7 @@
 #include "editor/panels/effects/resource.h"
 #include "editor/panels/resource.h"
 #include "tests/editor/panels/filmeditor.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -41,7 +42,7 @@ TEST_F(EffectsPage, AZoomIsAddedByADoubleClickAndDraggedOnThePicture)
     EXPECT_EQ(Project().Content().SpanOf(Project().Selection()), (TimeSpan{2000, 7000}));
 
     PictureViewPanel& view = *Find<PictureViewPanel>(Panel());
-    ASSERT_TRUE(Eventually([&] { return view.Frame() != nullptr; }));
+    ASSERT_TRUE(WaitUntil([&] { return view.Frame() != nullptr; }));
     // The zoom keeps the picture's shape, and stays inside it.
     Drag(view, view.frameRect.TopLeft(), PercentPoint(view.frameRect, 60, 20));
     EXPECT_EQ(Effects()[0].rect, (PixelRect{60, 60, 100, 100}));
@@ -90,7 +91,7 @@ TEST_F(EffectsPage, ColoursArePickedFromTheClipAndReplacedInsideTheFrame)
     constexpr int replaceColor = 23;
     Panel().AddEffectOfType(replaceColor);
     PictureViewPanel& view = *Find<PictureViewPanel>(Panel());
-    ASSERT_TRUE(Eventually([&] { return view.Frame() != nullptr; }));
+    ASSERT_TRUE(WaitUntil([&] { return view.Frame() != nullptr; }));
     for (const auto& [row, x] : {std::pair(0, 25), {1, 75}}) { // from red to green
         WhenDialogOpens([x](CWnd& dialog) {
             Click(dialog, PercentPoint(dynamic_cast<PickColorDialog&>(dialog).PictureRect(), x, 25));
@@ -146,7 +147,7 @@ TEST_F(EffectsPage, ALockedTrackKeepsItsEffect)
     Panel().AddEffectOfType(zoomEffectId);
     const EffectEntry added = Effects()[0];
     PictureViewPanel& view = *Find<PictureViewPanel>(Panel());
-    ASSERT_TRUE(Eventually([&] { return view.Frame() != nullptr; }));
+    ASSERT_TRUE(WaitUntil([&] { return view.Frame() != nullptr; }));
     for (const bool locked : {true, false}) {
         Project().Change([&](ProjectContent& content) { content.sequence.tracks[0].locked = locked; });
         PumpMessages();

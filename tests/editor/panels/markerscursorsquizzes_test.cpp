@@ -12,6 +12,7 @@
 #include "skin/controls/colorpickerbutton.h"
 #include "skin/lists/treelistframe.h"
 #include "tests/editor/panels/listeditor.h"
+#include "tests/support/waiting.h"
 
 using namespace testing;
 
@@ -206,7 +207,7 @@ TEST_F(QuizPage, QuestionsAreComposedMovedAndKept)
     EXPECT_EQ(Reopened().quizItems, expected);
 
     Click(Tree(), Tree().ItemRect(Tree().GetRootChildAt(1), true).Center());
-    EXPECT_TRUE(Eventually([&] { return Project().playPositionMs == 12500; }));
+    WaitUntil([&] { return Project().playPositionMs == 12500; });
     Project().SetPlayPosition(0);
     InDialog(ID_EDIT_QUIZ_ENTRY, IDOK, [](CWnd& dialog) { dialog.SetItemText(IDC_QUIZ_NAME, "Renamed"); });
     EXPECT_EQ(Tree().GetRootItemText(1, 0) + Tree().GetRootItemText(1, 1), "Renamed12.50");

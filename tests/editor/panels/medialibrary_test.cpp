@@ -13,6 +13,7 @@
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
+#include "tests/support/waiting.h"
 
 using namespace testing;
 
@@ -108,7 +109,7 @@ TEST_F(LibraryPage, KeepsEveryChangeAndHandsFilesOn)
     EXPECT_EQ(ReadWholeFile(editor.folder.path + "\\copy.wav"), ReadWholeFile(sound));
     editor.Project().SelectTrack(1);
     editor.PageCommand(ID_ADD_TO_TIMELINE);
-    EXPECT_TRUE(Eventually([&] { return editor.Project().GetCurrentSequence().GetItem(1, 0) != nullptr; }));
+    WaitUntil([&] { return editor.Project().GetCurrentSequence().GetItem(1, 0) != nullptr; });
 
     ClickFolder(1);
     editor.PageCommand(ID_REMOVE_LIBRARY_FOLDER);
@@ -151,7 +152,7 @@ TEST(AudioItemProperties, CountAfterOkAndCanBeUndone)
     TimelineProject& project = editor.Project();
     project.SelectTrack(1);
     project.DropMedia(sound);
-    ASSERT_TRUE(Eventually([&] { return project.GetCurrentSequence().GetItem(1, 0) != nullptr; }));
+    ASSERT_TRUE(WaitUntil([&] { return project.GetCurrentSequence().GetItem(1, 0) != nullptr; }));
     const auto volumeAfter = [&](int button) {
         project.Select({.kind = ElementKind::Item, .index = 0, .track = 1});
         editor.WhenDialogOpens([=](CWnd& dialog) {

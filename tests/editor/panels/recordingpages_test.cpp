@@ -15,6 +15,7 @@
 #include "tests/support/patterncamera.h"
 #include "tests/support/picture.h"
 #include "tests/support/speech.h"
+#include "tests/support/waiting.h"
 
 using namespace testing;
 
@@ -28,15 +29,15 @@ void Press(const CWnd& dialog, int id)
 
 void WaitForText(const CWnd& dialog, int id, const CString& least)
 {
-    EXPECT_TRUE(Eventually([&] { return dialog.ItemText(id) >= least; })) << dialog.ItemText(id);
+    EXPECT_TRUE(WaitUntil([&] { return dialog.ItemText(id) >= least; })) << dialog.ItemText(id);
 }
 
 void WaitForFilm(const CWnd& dialog)
 {
-    EXPECT_TRUE(Eventually([&] {
+    WaitUntil([&] {
         const CString status = dialog.ItemText(IDC_WEBCAM_STATUS);
         return status.starts_with("Recording") && !status.ends_with(":00");
-    }));
+    });
 }
 
 struct RecordingPages : Test, OpenEditor
@@ -127,7 +128,7 @@ TEST_F(RecordingPages, TheChosenCameraIsRecordedToTheEndOfTheVideo)
         EXPECT_EQ("Please select a webcam.", TakeMessages());
         Click(dialog.Item(IDC_CAMERA_LIST), {100, 32});
         const HWND sizes = dialog.Item(IDC_CAMERA_RESOLUTION);
-        EXPECT_TRUE(Eventually([&] { return WindowText(sizes) == "640 * 480"; }));
+        WaitUntil([&] { return WindowText(sizes) == "640 * 480"; });
         EXPECT_EQ(3, SendMessageW(sizes, CB_GETCOUNT, 0, 0));
         Look(dialog, "camera-select");
         MoveMouseAway();
@@ -146,7 +147,7 @@ TEST_F(RecordingPages, TheChosenCameraIsRecordedToTheEndOfTheVideo)
     });
     Project().SetPlayPosition(1000);
     Press(page, IDC_WEBCAM_RECORD);
-    ASSERT_TRUE(Eventually([&] { return !Listed().empty(); }));
+    ASSERT_TRUE(WaitUntil([&] { return !Listed().empty(); }));
     Look(page, "webcam-page");
     EXPECT_EQ(320, ProbeNumber(Listed()[0], "v", "stream=width"));
     EXPECT_NEAR(2, ProbeNumber(Listed()[0], "a", "stream=duration"), 0.05);
@@ -161,12 +162,12 @@ TEST_F(RecordingPages, TheChosenCameraIsRecordedToTheEndOfTheVideo)
     });
     Project().Select({ElementKind::Item, 0, 0});
     Press(page, IDC_WEBCAM_RECORD);
-    ASSERT_TRUE(Eventually([&] { return Listed().size() == 2; }));
+    ASSERT_TRUE(WaitUntil([&] { return Listed().size() == 2; }));
     EXPECT_NEAR(1, ProbeNumber(Listed()[1], "a", "stream=duration"), 0.05);
 
     camera.SetFault(PatternCamera::Busy);
     Press(page, IDC_WEBCAM_RECORD);
-    EXPECT_TRUE(Eventually([&] { return page.ItemText(IDC_WEBCAM_STATUS) == "Ready"; }));
+    WaitUntil([&] { return page.ItemText(IDC_WEBCAM_STATUS) == "Ready"; });
     EXPECT_THAT(TakeMessages(), HasSubstr("Another program"));
     EXPECT_THAT(Listed(), SizeIs(2));
 }

@@ -5,6 +5,7 @@
 #include "editor/dialogs/transitions/resource.h"
 #include "editor/panels/transitions/resource.h"
 #include "tests/editor/panels/filmeditor.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -52,7 +53,7 @@ TEST_F(TransitionsPage, AChoiceShowsAtOnceAndOnlyOkKeepsIt)
 
     // The page shows it between the clips' own pictures: half way, and played to its end.
     const auto shows = [&](uint32_t left, uint32_t right) {
-        return Eventually([&] {
+        return WaitUntil([&] {
             const PixelImage& shown = Panel().View().Shown();
             const auto at = [&](int x) {
                 return shown.At(shown.Width() * x / 4, shown.Height() / 4) & 0xFFFFFF;
@@ -97,7 +98,7 @@ TEST_F(TransitionsPage, TheSignOnTheTimelineOpensItsChoiceWhichMayGoToAll)
             Click(dialog.Item(IDOK));
             answered = true;
         });
-        ASSERT_TRUE(Eventually([&] { return answered; }));
+        ASSERT_TRUE(WaitUntil([&] { return answered; }));
         EXPECT_EQ(TransitionOf(0), Wipe(6000));
         EXPECT_EQ(TransitionOf(2), last);
         Project().Undo();

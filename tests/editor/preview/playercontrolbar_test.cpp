@@ -6,6 +6,7 @@
 #include "playback/quizpresentationwindow.h"
 #include "tests/editor/preview/shownpreview.h"
 #include "tests/support/picture.h"
+#include "tests/support/waiting.h"
 
 using enum PlayerControlBar::Button;
 
@@ -80,7 +81,7 @@ TEST(PreviewBar, PlaysPausesAndStops)
 
     editor.project.SetPlayPosition(editor.project.GetDuration() - 200);
     editor.Command(ID_PLAY_PAUSE);
-    EXPECT_TRUE(Eventually([&] { return !editor.bar.IsPlaying(); }));
+    WaitUntil([&] { return !editor.bar.IsPlaying(); });
     EXPECT_TRUE(editor.Shows(0));
     EXPECT_TRUE(IsWindowVisible(editor.canvas));
 }
@@ -93,7 +94,7 @@ TEST(PreviewBar, ARunningFilmTakesEditsAndSurvivesItsProjectsEnd)
     ASSERT_TRUE(editor.PlaysOn());
     project.SplitTrackAt(0, 60000);
     project.Remove({ElementKind::Item, 0, 0});
-    EXPECT_TRUE(Eventually([&] { return NumberOnScreen(editor.bar) >= 1500; }));
+    WaitUntil([&] { return NumberOnScreen(editor.bar) >= 1500; });
     EXPECT_LT(project.playPositionMs, 40000);
     EXPECT_TRUE(editor.bar.IsPlaying());
 
@@ -110,7 +111,7 @@ TEST(PreviewBar, ARunningFilmTakesEditsAndSurvivesItsProjectsEnd)
             ASSERT_TRUE(editor.bar.IsPlaying());
             if (wait) PumpMessages(wait);
             end();
-            EXPECT_TRUE(Eventually([&] { return !editor.bar.IsPlaying(); }));
+            WaitUntil([&] { return !editor.bar.IsPlaying(); });
             EXPECT_EQ(project.playPositionMs, 0);
             EXPECT_TRUE(IsWindowVisible(editor.canvas));
         }
@@ -132,7 +133,7 @@ TEST(PreviewBar, PlaysOnTheFullScreenAndComesBack)
                   CRect(0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)));
         EXPECT_TRUE(editor.PlaysOn());
         byKey ? PressKey(VK_ESCAPE) : void(SendMessageW(GetParent(editor.bar), WM_CLOSE, 0, 0));
-        EXPECT_TRUE(Eventually([&] { return editor.bar.WindowRect() == before; }));
+        WaitUntil([&] { return editor.bar.WindowRect() == before; });
         EXPECT_TRUE(editor.PlaysOn());
     }
 }
@@ -143,12 +144,12 @@ TEST(PreviewBar, LeavesTheFullScreenByItsButtonAndKeepsTheKeys)
     editor.Press(PlayPause);
     for (const bool byKey : {true, false}) {
         editor.Press(FullScreen);
-        ASSERT_TRUE(Eventually([&] { return editor.bar.IsFullScreen(); }));
+        ASSERT_TRUE(WaitUntil([&] { return editor.bar.IsFullScreen(); }));
         byKey ? PressKey(VK_ESCAPE) : editor.Press(FullScreen);
-        ASSERT_TRUE(Eventually([&] { return !editor.bar.IsFullScreen(); }));
+        ASSERT_TRUE(WaitUntil([&] { return !editor.bar.IsFullScreen(); }));
         for (const bool plays : {false, true}) {
             PressKey(VK_SPACE);
-            ASSERT_TRUE(Eventually([&] { return editor.bar.IsPlaying() == plays; })) << byKey;
+            ASSERT_TRUE(WaitUntil([&] { return editor.bar.IsPlaying() == plays; })) << byKey;
         }
     }
     MoveMouseAway();
@@ -173,7 +174,7 @@ TEST(PreviewBar, WaitsForTheAnswersToAQuiz)
     EXPECT_FALSE(commit());
 
     editor.Press(PlayPause);
-    ASSERT_TRUE(Eventually([&] { return commit() != nullptr; }));
+    ASSERT_TRUE(WaitUntil([&] { return commit() != nullptr; }));
     const int64_t askedAt = editor.project.playPositionMs;
     TakePicture(editor.bar, "player-bar-quiz");
     PumpMessages(200);
@@ -189,7 +190,7 @@ TEST(PreviewBar, NamesASourceThatIsMissing)
         content.sequence.tracks[0].items[0].sourcePath = "C:\\Films\\Gone.mp4";
     });
     editor.Press(PlayPause);
-    EXPECT_TRUE(Eventually([&] { return editor.bar.Warning().find("Gone.mp4") != CString::npos; }));
+    WaitUntil([&] { return editor.bar.Warning().find("Gone.mp4") != CString::npos; });
     TakePicture(editor.bar, "player-bar-warning");
 }
 
@@ -204,7 +205,7 @@ TEST(PreviewWindow, PlaysTheLastFileAndLeavesTheProjectAlone)
             other)));
     editor.Window().TaskPane().PreviewMedia(editor.film);
     editor.Window().TaskPane().PreviewMedia(other);
-    EXPECT_TRUE(Eventually([&] { return NumberOnScreen(player.Bar()) > 5002; }));
+    WaitUntil([&] { return NumberOnScreen(player.Bar()) > 5002; });
     TakePicture(player, "project-player");
     EXPECT_EQ(editor.project.Content(), content);
     EXPECT_EQ(editor.project.playPositionMs, 0);
@@ -215,6 +216,6 @@ TEST(PreviewWindow, PlaysTheLastFileAndLeavesTheProjectAlone)
 
     WriteTextToFile(broken, "no film");
     player.OpenFile(broken);
-    EXPECT_TRUE(Eventually([&] { return editor.TakeMessages().find("broken.mp4") != CString::npos; }));
+    WaitUntil([&] { return editor.TakeMessages().find("broken.mp4") != CString::npos; });
     EXPECT_FALSE(IsWindowVisible(player));
 }

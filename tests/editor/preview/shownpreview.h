@@ -6,6 +6,7 @@
 #include "tests/editor/openeditor.h"
 #include "tests/support/input.h"
 #include "tests/support/testclip.h"
+#include "tests/support/waiting.h"
 
 // The number of the picture that a player bar shows; -1 for any other picture.
 inline int NumberOnScreen(const PlayerControlBar& bar)
@@ -36,13 +37,13 @@ struct ShownPreview : OpenEditor
     void Press(PlayerControlBar::Button button) { Click(bar.Item(IDC_PLAYER_BUTTON + button)); }
     bool Shows(int number)
     {
-        return Eventually([&] { return NumberOnScreen(bar) == number; });
+        return WaitUntil([&] { return NumberOnScreen(bar) == number; });
     }
     // The picture on the screen, not only the position.
     bool PlaysOn()
     {
         const int from = int(project.playPositionMs / 40);
-        return Eventually([&] { return NumberOnScreen(bar) > from + 2; }) && bar.IsPlaying();
+        return WaitUntil([&] { return NumberOnScreen(bar) > from + 2; }) && bar.IsPlaying();
     }
 
     const CString film = folder.path + "\\clip.mp4";

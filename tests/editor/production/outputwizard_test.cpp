@@ -1,5 +1,7 @@
 #include "editor/production/outputwizarddialog.h"
 
+#include <fstream>
+
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/settings.h"
@@ -14,6 +16,7 @@
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -161,7 +164,7 @@ TEST_F(OutputWizard, ProducesTheChoiceAndThenActs)
     Press(IDC_WIZARD_NEXT);
     Select(IDC_ACTION_AFTER, "Shut down");
     Press(IDC_START_PRODUCTION);
-    ASSERT_TRUE(Eventually([&] { return HasEnded(); }));
+    ASSERT_TRUE(WaitUntil([&] { return HasEnded(); }));
 
     const CString path = editor.OutputOf("Урок 1.avi");
     EXPECT_EQ(editor.TakeMessages(), LoadText(IDS_PLAY_PRODUCTION));
@@ -222,7 +225,7 @@ TEST_F(OutputWizard, AFailureIsReportedAndNothingFollows)
     const auto failure = [&] {
         CString message;
         Press(IDC_START_PRODUCTION);
-        Eventually([&] { return !(message = editor.TakeMessages()).empty(); });
+        WaitUntil([&] { return !(message = editor.TakeMessages()).empty(); });
         EXPECT_EQ(Text(IDC_PRODUCTION_STATUS) + Text(IDC_START_PRODUCTION), "ReadyStart");
         return message;
     };
@@ -251,7 +254,7 @@ TEST_F(OutputWizard, PausesStopsAndLeavesTheOlderFile)
     editor.TakeMessages();
     EXPECT_FALSE(IsWindowEnabled(Control(IDC_PAUSE_PRODUCTION)));
     Press(IDC_START_PRODUCTION);
-    ASSERT_TRUE(Eventually([&] { return Text(IDC_PRODUCTION_STATUS) == LoadText(IDS_CREATING); }));
+    ASSERT_TRUE(WaitUntil([&] { return Text(IDC_PRODUCTION_STATUS) == LoadText(IDS_CREATING); }));
     EXPECT_FALSE(Control(IDC_WIZARD_PREV));
     Press(IDC_PAUSE_PRODUCTION);
     EXPECT_EQ(Text(IDC_PAUSE_PRODUCTION), "Continue");
@@ -282,7 +285,12 @@ TEST_F(OutputWizard, RemembersAndPlaysTheReminder)
     Press(IDC_BROWSE_SOUND);
     EXPECT_EQ(ReadProfileString(settings, "AferCreation", "SoundFile"), sound);
     Press(IDC_PLAY_SOUND);
-    PumpMessages(500); // it goes on after the file's end
+    PumpMessages(500);
+    EXPECT_EQ(Text(IDC_PLAY_SOUND), "Stop") << "after the file's end";
+    std::ofstream(sound) << "no sound"; // noticed when it begins again
+    WaitUntil([&] { return Text(IDC_PLAY_SOUND) == "Play"; });
+    RunFFmpeg("-f lavfi -i sine=d=0.05 \"" + sound + "\"");
+    Press(IDC_PLAY_SOUND);
     EXPECT_EQ(Text(IDC_PLAY_SOUND), "Stop");
     Press(IDC_PLAY_SOUND);
     EXPECT_EQ(Text(IDC_PLAY_SOUND), "Play");

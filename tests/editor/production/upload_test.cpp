@@ -7,6 +7,7 @@
 #include "editor/production/upload/resource.h"
 #include "tests/editor/production/wizarduser.h"
 #include "tests/support/media.h"
+#include "tests/support/waiting.h"
 #include "tests/support/webserver.h"
 #include "tests/support/testclip.h"
 
@@ -39,7 +40,7 @@ TEST_F(UploadWizard, CollectsItsFieldsAndMakesTheFilm)
                 testing::ElementsAre("me", "secret", "School", "Tour", "A short one", "a, b"));
     EXPECT_TRUE(chosen.uploadPersonal && !chosen.shareTwitter && !chosen.shareFacebook);
     Press(IDC_START_PRODUCTION);
-    ASSERT_TRUE(Eventually([&] { return HasEnded(); }));
+    ASSERT_TRUE(WaitUntil([&] { return HasEnded(); }));
     EXPECT_EQ(ProbeText(chosen.outputPath, "v", "stream=codec_name"), "flv1");
     EXPECT_THAT(ReadTextFile(Places().LogConfigPath()), Not(HasSubstr("secret")));
 }

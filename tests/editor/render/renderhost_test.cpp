@@ -7,6 +7,7 @@
 #include "tests/editor/testeditor.h"
 #include "tests/support/loopdevice.h"
 #include "tests/support/picture.h"
+#include "tests/support/waiting.h"
 
 TEST(RenderHost, StillPicturesFollowPositionAndContent)
 {
@@ -78,26 +79,26 @@ TEST(RenderHost, PauseSeekAndAnotherHost)
     for (int i = 0; i < 30; ++i) fixture.Append(film, 0, 4000);
     Screen screen(fixture);
     screen.host.Start();
-    screen.Await([&] { return fixture.project.playPositionMs >= 100; });
+    WaitUntil([&] { return fixture.project.playPositionMs >= 100; });
     screen.host.Pause();
     const int64_t paused = fixture.project.playPositionMs;
     HandleMessages(200);
     EXPECT_EQ(fixture.project.playPositionMs, paused);
     EXPECT_EQ(screen.Still(), paused % 4000 / 40);
     screen.host.Resume();
-    screen.Await([&] { return fixture.project.playPositionMs > paused; });
+    WaitUntil([&] { return fixture.project.playPositionMs > paused; });
 
     screen.host.Pause();
     fixture.project.playPositionMs = 63000;
     EXPECT_EQ(screen.Still(), 75);
     screen.positions.clear();
     screen.host.Resume();
-    screen.Await([&] { return screen.positions.size() > 2; });
+    WaitUntil([&] { return screen.positions.size() > 2; });
     EXPECT_EQ(screen.positions.front(), 63000);
     EXPECT_GT(screen.positions.back(), 63000);
 
     fixture.project.playPositionMs = 20000; // a click on the timeline
-    screen.Await([&] { return fixture.project.playPositionMs != 20000; });
+    WaitUntil([&] { return fixture.project.playPositionMs != 20000; });
     EXPECT_LT(fixture.project.playPositionMs, 63000);
     EXPECT_EQ(screen.stops, 0);
 
@@ -140,7 +141,7 @@ TEST(RenderHost, AMissingSourceIsNamedOnceAndTheFilmGoesOn)
     ForceDeleteFile(fixture.SourcePath("gone.mp4"));
     Screen screen(fixture);
     screen.host.Start();
-    screen.Await([&] { return !screen.host.IsStarted() && !screen.faults.empty(); });
+    WaitUntil([&] { return !screen.host.IsStarted() && !screen.faults.empty(); });
     EXPECT_EQ(screen.faults,
               CStringArray{"The source \"" + fixture.SourcePath("gone.mp4") + "\" is missing."});
     EXPECT_EQ(screen.numbers.back(), 4);
@@ -168,7 +169,7 @@ TEST(RenderEngine, TheDeviceGetsTheSoundFromThePlayPositionOn)
     RenderEngine engine(
         PrepareRenderItems(fixture.project.Content(), 1200), ProjectFixture::Libraries(), 1200, {160, 120},
         [] {}, [&](const PcmFormat&) { return std::make_unique<Listener>(heard); });
-    Screen::Await([&] { return engine.IsOver(); });
+    WaitUntil([&] { return engine.IsOver(); });
     ExpectClicks(ClickTimes(heard, 44100, 2), {300, 1400});
 }
 
@@ -181,7 +182,7 @@ TEST(RenderEngine, ALostSoundDeviceIsNamedOnceAndTheFilmGoesOn)
             PrepareRenderItems(fixture.project.Content(), 0), ProjectFixture::Libraries(), 0, {160, 120},
             [] {},
             [&](const PcmFormat&) { return hadDevice ? std::make_unique<UnpluggedDevice>() : nullptr; });
-        Screen::Await([&] { return engine.IsOver(); });
+        WaitUntil([&] { return engine.IsOver(); });
         const RenderEngine::News news = engine.TakeNews();
         EXPECT_TRUE(news.ended);
         EXPECT_EQ(news.faults.size(), hadDevice ? 1u : 0u);
@@ -226,7 +227,7 @@ TEST(RenderHost, PlaybackWaitsForEveryQuizInTheOrderOfTime)
     fixture.project.playPositionMs = 100;
     screen.host.Start();
     for (const size_t questions : {1, 2}) {
-        screen.Await(shownQuiz);
+        WaitUntil(shownQuiz);
         const int64_t asked = fixture.project.playPositionMs;
         HandleMessages(200);
         EXPECT_TRUE(screen.host.IsStarted() && fixture.project.playPositionMs == asked);

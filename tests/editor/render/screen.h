@@ -5,6 +5,7 @@
 #include "editor/render/renderhost.h"
 #include "framework/wnd.h"
 #include "tests/editor/render/projectfixture.h"
+#include "tests/support/waiting.h"
 
 struct Screen : CWnd
 {
@@ -28,20 +29,12 @@ struct Screen : CWnd
     int Still()
     {
         Paint();
-        Await([this] { return host.IsFrameCurrent(); });
+        WaitUntil([this] { return host.IsFrameCurrent(); });
         return Paint();
-    }
-    static void Await(const std::function<bool()>& condition)
-    {
-        while (!condition()) {
-            MsgWaitForMultipleObjects(0, nullptr, FALSE, 10, QS_ALLINPUT);
-            for (MSG message; !condition() && PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);)
-                DispatchMessageW(&message);
-        }
     }
     void AwaitEnd()
     {
-        Await([this] { return !host.IsStarted(); });
+        WaitUntil([this] { return !host.IsStarted(); });
     }
 
     LRESULT OnPosition(WPARAM state, LPARAM ms)

@@ -10,15 +10,11 @@
 #include "tests/support/patterncamera.h"
 #include "tests/support/speech.h"
 #include "tests/support/testclip.h"
+#include "tests/support/waiting.h"
 
 using namespace testing;
 
 namespace {
-
-bool Eventually(const std::function<bool()>& condition)
-{
-    return WaitWithMessages(condition, 30'000);
-}
 
 struct Webcam : Test
 {
@@ -26,11 +22,11 @@ struct Webcam : Test
     void RecordFor(int milliseconds)
     {
         recorder.Record(params);
-        ASSERT_TRUE(Eventually([&] { return recorder.Milliseconds() >= milliseconds; })) << recorder.Faults();
+        ASSERT_TRUE(WaitUntil([&] { return recorder.Milliseconds() >= milliseconds; })) << recorder.Faults();
     }
     void WaitForEnd()
     {
-        EXPECT_TRUE(Eventually([&] { return !recorder.IsRunning(); }));
+        WaitUntil([&] { return !recorder.IsRunning(); });
         recorder.Stop();
     }
     double Length(const char* stream) const
@@ -106,7 +102,7 @@ TEST_F(Webcam, KeepsWhatWasRecordedWhenADeviceGoes)
 {
     RecordFor(1600);
     microphone.isLost = true;
-    ASSERT_TRUE(Eventually([&] { return recorder.Milliseconds() >= 2500; }));
+    ASSERT_TRUE(WaitUntil([&] { return recorder.Milliseconds() >= 2500; }));
     camera.SetFault(PatternCamera::Unplugged);
     WaitForEnd();
     EXPECT_THAT(recorder.Faults(), AllOf(HasSubstr("The webcam was removed."), HasSubstr("without sound")));

@@ -5,6 +5,7 @@
 #include "recorder/tools/avi/resource.h"
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/media.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -12,16 +13,10 @@ using AviCompressing = ToolTest;
 
 constexpr char Uncompressed[] = "-c:v rawvideo -pix_fmt bgr24 -c:a pcm_s16le";
 
-bool Eventually(const std::function<bool()>& condition)
-{
-    for (int i = 0; i < 3000 && !condition(); ++i) Sleep(10);
-    return condition();
-}
-
 CString Compress(const UsedDialog& dialog)
 {
     dialog.Press(IDC_START_COMPRESS);
-    EXPECT_TRUE(Eventually([&] { return !dialog.Text(IDC_COMPRESS_STATUS).starts_with("Compressing"); }));
+    WaitUntil([&] { return !dialog.Text(IDC_COMPRESS_STATUS).starts_with("Compressing"); });
     return dialog.Text(IDC_COMPRESS_STATUS);
 }
 
@@ -46,9 +41,9 @@ TEST_F(AviCompressing, KeepsPicturesAndSoundAndPlaysTheResult)
         const UsedDialog dialog(IDC_START_COMPRESS);
         EXPECT_EQ(Compress(dialog), "Compression complete.");
         dialog.Press(IDC_PLAY_DESTINATION);
-        EXPECT_TRUE(Eventually([&] { return ShownNumber(dialog) > 102; }));
+        WaitUntil([&] { return ShownNumber(dialog) > 102; });
         dialog.Press(IDC_COMPRESS_STOP);
-        EXPECT_TRUE(Eventually([&] { return ShownNumber(dialog) == 100; }));
+        WaitUntil([&] { return ShownNumber(dialog) == 100; });
         dialog.Look("recorder-compress-avi");
         EXPECT_EQ(Compress(dialog), "Compression complete.") << "over the file that was played";
         dialog.PressAndContinue(IDCANCEL);

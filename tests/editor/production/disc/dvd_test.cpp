@@ -14,6 +14,7 @@
 #include "tests/editor/render/projectfixture.h"
 #include "tests/support/media.h"
 #include "tests/support/outside.h"
+#include "tests/support/waiting.h"
 
 using testing::HasSubstr;
 
@@ -221,7 +222,7 @@ TEST_F(DvdWizard, OffersTheDiscOnlyWithItsToolsAndMakesOne)
     EXPECT_EQ(wizard->Settings().height, 576);
 
     Press(IDC_START_PRODUCTION);
-    ASSERT_TRUE(Eventually([&] { return HasEnded(); }));
+    ASSERT_TRUE(WaitUntil([&] { return HasEnded(); }));
     EXPECT_EQ(editor.TakeMessages(), LoadText(IDS_PLAY_PRODUCTION));
     EXPECT_THAT(tools.Journal(), HasSubstr("|Lesson 1|"));
     EXPECT_EQ(editor.explored,
@@ -235,7 +236,7 @@ TEST_F(DvdWizard, StopEndsTheToolAndLeavesNothing)
     GoToDvdPage();
     Press(IDC_WIZARD_NEXT);
     Press(IDC_START_PRODUCTION);
-    ASSERT_TRUE(Eventually(
+    ASSERT_TRUE(WaitUntil(
         [&] { return !tools.Journal().empty() && Text(IDC_PRODUCTION_STATUS) == LoadText(IDS_BURNING); }));
     LookAt(*wizard, IDC_START_PRODUCTION, "wizard-burning");
     EXPECT_FALSE(IsWindowEnabled(Control(IDC_PAUSE_PRODUCTION))) << "the tool would go on";

@@ -1,15 +1,26 @@
-#include "audio/mp3/mp3engineplayer.h"
+#include "audio/mp3/mp3reader.h"
 
 #include <algorithm>
 #include <cmath>
 
-bool Mp3EnginePlayer::Open(std::vector<uint8_t> bytes, double startSeconds, double lengthSeconds)
+namespace {
+
+int16_t Rounded(float sample, Dither& dither)
+{
+    constexpr int lostBits = 13;
+    return int16_t(std::clamp(dither(FixedSample(sample), lostBits) >> lostBits, int32_t(INT16_MIN),
+                              int32_t(INT16_MAX)));
+}
+
+} // namespace
+
+bool Mp3Reader::Open(std::vector<uint8_t> bytes, double startSeconds, double lengthSeconds)
 {
     file = std::move(bytes);
     layout = Mp3Layout(file);
     position = end = 0;
     framesDecoded = 0;
-    if (layout.frames.empty() || !driver.Open()) return false;
+    if (layout.frames.empty() || !decoder.Open()) return false;
     const Mp3Frame first = layout.First();
     // Two channels that have nothing to do with each other, such as two languages: the first is played.
     format = {first.IsDualChannel() ? 1 : first.Channels(), 16, first.SampleRate()};
@@ -23,7 +34,7 @@ bool Mp3EnginePlayer::Open(std::vector<uint8_t> bytes, double startSeconds, doub
     return true;
 }
 
-std::vector<int16_t> Mp3EnginePlayer::Read()
+std::vector<int16_t> Mp3Reader::Read()
 {
     if (position >= end) return {};
     const int64_t frameSamples = layout.First().Samples(), inStream = position + layout.LeadSamples();
@@ -35,11 +46,11 @@ std::vector<int16_t> Mp3EnginePlayer::Read()
     if (position >= 0) {
         DecodeUpTo(size_t(inStream / frameSamples));
         for (size_t channel = 0; channel < channels; ++channel) {
-            const std::span<const float> decoded = driver.Samples(int(channel));
+            const std::span<const float> decoded = decoder.Samples(int(channel));
             if (decoded.size() < first + count) continue;
             Dither dither = dithers[channel];
             for (size_t i = 0; i < count; ++i)
-                samples[i * channels + channel] = dither(gain * decoded[first + i]);
+                samples[i * channels + channel] = Rounded(gain * decoded[first + i], dither);
             dithers[channel] = dither;
         }
     }
@@ -48,23 +59,9 @@ std::vector<int16_t> Mp3EnginePlayer::Read()
 }
 
 // A frame builds on those before it, of which the decoder must hear the last ones.
-void Mp3EnginePlayer::DecodeUpTo(size_t frame)
+void Mp3Reader::DecodeUpTo(size_t frame)
 {
     constexpr size_t runUp = 32;
     framesDecoded = std::max(framesDecoded, frame - std::min(frame, runUp));
-    while (framesDecoded <= frame) driver.Decode(layout.frames[framesDecoded++]);
-}
-
-inline int16_t Mp3EnginePlayer::Dither::operator()(float value)
-{
-    constexpr int32_t one = 1 << 28, lostBits = 13, lost = (1 << lostBits) - 1;
-    const int32_t before = int32_t(random & lost);
-    random = random * 1664525 + 1013904223;
-    const int32_t noise = int32_t(random & lost) - before + (lost + 1) / 2;
-    const int32_t exact = int32_t(std::min(std::max(-2.0f * one, value * one), 2.0f * one));
-    const int32_t shaped = exact + errors[2] - errors[1] + errors[0], rounded = (shaped + noise) & ~lost;
-    errors[2] = errors[1];
-    errors[1] = errors[0] >> 1;
-    errors[0] = shaped - rounded; // without what is clipped, which no later sample could make up for
-    return int16_t(std::clamp(rounded >> lostBits, INT16_MIN, INT16_MAX));
+    while (framesDecoded <= frame) decoder.Decode(layout.frames[framesDecoded++]);
 }

@@ -2,10 +2,11 @@
 #pragma once
 
 #include "audio/audioblock.h"
-#include "audio/mp3/decoderdriver.h"
+#include "audio/mp3/dither.h"
+#include "audio/mp3/mp3decoder.h"
 #include "audio/mp3/mp3layout.h"
 
-class Mp3EnginePlayer
+class Mp3Reader
 {
 public:
     // A negative start begins with silence; a length that is not above 0 means all the rest. False without
@@ -18,20 +19,11 @@ public:
     std::vector<int16_t> Read();
 
 private:
-    // Rounds one channel, and moves the error to where it is heard least.
-    struct Dither
-    {
-        int16_t operator()(float sample);
-
-        int32_t errors[3]{};
-        uint32_t random = 0;
-    };
-
     void DecodeUpTo(size_t frame);
 
     std::vector<uint8_t> file;
     Mp3Layout layout{{}};
-    DecoderDriver driver;
+    Mp3Decoder decoder;
     PcmFormat format;
     float gain = 1;
     Dither dithers[2];

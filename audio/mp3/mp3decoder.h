@@ -5,11 +5,11 @@
 #include <memory>
 #include <span>
 
-class DecoderDriver
+class Mp3Decoder
 {
 public:
-    DecoderDriver();
-    ~DecoderDriver();
+    Mp3Decoder();
+    ~Mp3Decoder();
 
     // Begins a new stream. False without the libraries.
     bool Open();

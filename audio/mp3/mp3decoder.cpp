@@ -1,20 +1,20 @@
-#include "audio/mp3/decoderdriver.h"
+#include "audio/mp3/mp3decoder.h"
 
 #include <algorithm>
 
 #include "media/engine/ffmpeg.h"
 
-struct DecoderDriver::Codec
+struct Mp3Decoder::Codec
 {
     CodecContextPtr context;
     PacketPtr packet{av_packet_alloc()};
     FramePtr decoded{av_frame_alloc()};
 };
 
-DecoderDriver::DecoderDriver() = default;
-DecoderDriver::~DecoderDriver() = default;
+Mp3Decoder::Mp3Decoder() = default;
+Mp3Decoder::~Mp3Decoder() = default;
 
-bool DecoderDriver::Open()
+bool Mp3Decoder::Open()
 {
     codec.reset();
     const AVCodec* decoder = InitFFmpegLibraries() == 0 ? avcodec_find_decoder_by_name("mp3float") : nullptr;
@@ -28,7 +28,7 @@ bool DecoderDriver::Open()
     return false;
 }
 
-bool DecoderDriver::Decode(std::span<const uint8_t> frame)
+bool Mp3Decoder::Decode(std::span<const uint8_t> frame)
 {
     if (!codec) return false;
     av_frame_unref(codec->decoded.get());
@@ -39,7 +39,7 @@ bool DecoderDriver::Decode(std::span<const uint8_t> frame)
            avcodec_receive_frame(codec->context.get(), codec->decoded.get()) >= 0;
 }
 
-std::span<const float> DecoderDriver::Samples(int channel) const
+std::span<const float> Mp3Decoder::Samples(int channel) const
 {
     if (!codec) return {};
     const AVFrame& frame = *codec->decoded;

@@ -1,0 +1,76 @@
+// The output modules that write files. The sizes in a file's head are right when it is finished.
+#pragma once
+
+#include "audio/spare/mp3engine/output/outputmodule.h"
+#include "media/engine/output/localfile.h"
+
+class FileModule : public OutputModule
+{
+public:
+    bool Init(const CString& path) override;
+    bool Config(PcmFormat& wanted) override;
+    bool Play(const FixedSound& sound, AudioStatistics& statistics) override;
+    bool Finish() override;
+
+protected:
+    // What the file will have; it stays from the first Config on.
+    virtual PcmFormat Choose(const PcmFormat& wanted) const = 0;
+    virtual std::vector<uint8_t> Head(uint32_t) const { return {}; } // for so many bytes of samples
+    virtual std::vector<uint8_t> Convert(const FixedSound& sound, AudioStatistics& statistics);
+    // So many zeros follow the sound.
+    virtual size_t TailBytes() const { return dataBytes % 2; }
+    bool Write(std::span<const uint8_t> bytes);
+
+    PcmFormat format;
+    int bits = 0; // that the file names; its samples fill whole bytes
+    PcmConverter converter;
+    uint64_t dataBytes = 0;
+
+private:
+    bool Fail(const char* call);
+
+    TextFile file{nullptr, nullptr};
+};
+
+struct RawModule : FileModule
+{
+    PcmFormat Choose(const PcmFormat& wanted) const override;
+    size_t TailBytes() const override { return 0; }
+};
+
+struct SndModule : FileModule
+{
+    PcmFormat Choose(const PcmFormat& wanted) const override;
+    std::vector<uint8_t> Head(uint32_t soundBytes) const override;
+    std::vector<uint8_t> Convert(const FixedSound& sound, AudioStatistics& statistics) override;
+    size_t TailBytes() const override { return 0; }
+};
+
+struct WaveModule : FileModule
+{
+    PcmFormat Choose(const PcmFormat& wanted) const override;
+    std::vector<uint8_t> Head(uint32_t soundBytes) const override;
+};
+
+struct AiffModule : WaveModule
+{
+    std::vector<uint8_t> Head(uint32_t soundBytes) const override;
+    std::vector<uint8_t> Convert(const FixedSound& sound, AudioStatistics& statistics) override;
+};
+
+// The sound of a CD, in whole sectors.
+struct CddaModule : FileModule
+{
+    PcmFormat Choose(const PcmFormat& wanted) const override;
+    std::vector<uint8_t> Convert(const FixedSound& sound, AudioStatistics& statistics) override;
+    size_t TailBytes() const override;
+};
+
+// A line of hexadecimal digits for every sample.
+struct HexModule : FileModule
+{
+    bool Config(PcmFormat& wanted) override;
+    PcmFormat Choose(const PcmFormat& wanted) const override;
+    std::vector<uint8_t> Convert(const FixedSound& sound, AudioStatistics& statistics) override;
+    size_t TailBytes() const override { return 0; }
+};

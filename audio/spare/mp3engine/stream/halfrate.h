@@ -1,0 +1,15 @@
+// Halves the sample rate of one channel. Nothing here needs Windows.
+#pragma once
+
+#include <span>
+#include <vector>
+
+class HalfRate
+{
+public:
+    // Takes an even number of samples at a time.
+    std::vector<float> operator()(std::span<const float> samples);
+
+private:
+    std::vector<float> held; // the last samples of the call before
+};

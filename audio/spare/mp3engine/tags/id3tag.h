@@ -1,0 +1,34 @@
+// The fields of an ID3 tag, under the names of its version 2.4. Nothing here needs Windows.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "framework/text.h"
+
+class Id3Tag
+{
+public:
+    using Bytes = std::span<const uint8_t>;
+
+    // Of version 2, as it stands before the frames. What is compressed or encrypted is left out.
+    static Id3Tag Parse(Bytes tag);
+    // The last 128 bytes of a file. Empty without a tag.
+    static Id3Tag ParseVersion1(Bytes tag);
+
+    bool IsEmpty() const { return fields.empty(); }
+    // Each is empty when the tag lacks the field.
+    Bytes Field(std::string_view name) const;
+    CString Text(std::string_view name) const; // of a field that begins with T
+    CString Genre() const;
+    CString Comment() const; // the first one that has no description
+
+private:
+    struct FieldData
+    {
+        CString name;
+        std::vector<uint8_t> data;
+    };
+
+    std::vector<FieldData> fields;
+};

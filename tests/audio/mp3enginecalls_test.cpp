@@ -1,0 +1,425 @@
+// The MP3 engine at work on whole files.
+#include <fcntl.h>
+#include <io.h>
+#include <cmath>
+
+#include "audio/mp3/mp3layout.h"
+#include "audio/spare/mp3bufferplayer.h"
+#include "audio/spare/mp3editing.h"
+#include "audio/spare/mp3engine/mp3engine.h"
+#include "audio/spare/mp3engine/mp3engineplayer.h"
+#include "common/files/fileaccess.h"
+#include "framework/file.h"
+#include "framework/wide.h"
+#include "media/engine/libraries.h"
+#include "tests/audio/sounds.h"
+#include "tests/support/media.h"
+
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+using Samples = std::vector<int16_t>;
+constexpr int dither = 4;
+
+struct Mp3EngineCalls : SoundTest
+{
+    void SetUp() override { ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder())); }
+
+    // Two seconds, loud on the left side and quiet on the right one.
+    CString Make(const CString& name, const CString& options = "-write_xing 0") const
+    {
+        EXPECT_EQ(0, RunFFmpeg("-f lavfi -i aevalsrc=0.6*sin(2764*t)|0.15*sin(2764*t):s=44100:d=2 -b:a 128k "
+                               "-id3v2_version 0 " +
+                               options + " " + Path(name)));
+        return Path(name);
+    }
+
+    CString Save(const CString& name, const Bytes& bytes) const
+    {
+        EXPECT_TRUE(ReplaceWholeFile(Path(name), CString(bytes.begin(), bytes.end())));
+        return Path(name);
+    }
+
+    // As FFmpeg's tool reads the file.
+    Samples ToolSamples(const CString& path, const CString& format = {}) const
+    {
+        EXPECT_EQ(0, RunFFmpeg("-xerror " + format + " -i " + path + " -f s16le " + Path("tool")));
+        return Saved("tool");
+    }
+
+    Samples Saved(const CString& name) const
+    {
+        Samples samples(size_t(GetFileSizeByName(Path(name)) / 2));
+        ReadFileAt(Path(name), samples.data(), 2 * samples.size());
+        return samples;
+    }
+
+    // Into a file of the kind that its name says.
+    int Play(const CString& name, CStringArray arguments,
+             const std::function<void(Mp3EnginePlayer&)>& prepare = {}) const
+    {
+        arguments.insert(arguments.begin(), {"engine", "-q", "-o", "file:" + Path(name)});
+        const Mp3EngineOptions options = ParseEngineOptions(arguments);
+        Mp3EnginePlayer player(options);
+        CString path = name;
+        player.output = SelectOutputModule(path);
+        if (prepare) prepare(player);
+        return player.PlayPlaylist(options.files);
+    }
+
+    Samples Played(const CStringArray& arguments) const
+    {
+        EXPECT_EQ(0, Play("played.raw", arguments));
+        return Saved("played.raw");
+    }
+};
+
+int LargestDifference(const Samples& one, const Samples& other)
+{
+    EXPECT_EQ(one.size(), other.size());
+    int largest = 0;
+    for (size_t i = 0; i < std::min(one.size(), other.size()); ++i)
+        largest = std::max(largest, std::abs(one[i] - other[i]));
+    return largest;
+}
+
+double Loudness(const Samples& samples, size_t first = 0, size_t step = 1)
+{
+    double power = 0;
+    for (size_t i = first; i < samples.size(); i += step) power += double(samples[i]) * samples[i];
+    return std::sqrt(power * double(step) / double(samples.size()));
+}
+
+// Writes the checksum of a frame, which covers so many bits behind itself.
+void SetCrc(Bytes& frame, size_t covered)
+{
+    uint32_t crc = 0xffff;
+    for (size_t bit = 16; bit < 48 + covered; ++bit) {
+        if (bit == 32) bit = 48;
+        const uint32_t next = frame[bit / 8] >> (7 - bit % 8) & 1;
+        crc = (crc << 1 ^ ((crc >> 15 ^ next) & 1 ? 0x8005 : 0)) & 0xffff;
+    }
+    frame[4] = uint8_t(crc >> 8);
+    frame[5] = uint8_t(crc);
+}
+
+// A frame of layer 1: one channel, 48 kHz, 192 kbit/s, and a checksum.
+Bytes Layer1Frame(int index)
+{
+    Bytes bytes(192);
+    size_t position = 0;
+    const auto put = [&](uint32_t value, int count) {
+        for (; count--; ++position)
+            bytes[position / 8] |= uint8_t((value >> count & 1) << (7 - position % 8));
+    };
+    put(0xfffe64c0, 32);
+    put(0, 16);
+    for (int subband = 0; subband < 32; ++subband) put(subband == 1 ? 7 : 0, 4);
+    put(6, 6);
+    for (int sample = 0; sample < 12; ++sample)
+        put(uint32_t(128 + 90 * std::sin(0.3 * (12 * index + sample))), 8);
+    SetCrc(bytes, 128);
+    return bytes;
+}
+
+Bytes Layer1File(const std::vector<int>& damaged)
+{
+    Bytes file;
+    for (int index = 0; index < 60; ++index) {
+        Bytes frame = Layer1Frame(index);
+        if (std::ranges::count(damaged, index)) frame[4] ^= 1;
+        file.insert(file.end(), frame.begin(), frame.end());
+    }
+    return file;
+}
+
+} // namespace
+
+TEST_F(Mp3EngineCalls, WriteFilesThatFFmpegReads)
+{
+    const CString mp3 = Make("a.mp3");
+    const Samples expected = ToolSamples(mp3);
+    const struct
+    {
+        const char *name, *bits, *codec, *format;
+        int tolerance;
+    } cases[]{{"a.wav", "0", "pcm_s16le", "", dither},     {"b.wav", "8", "pcm_u8", "", 1024},
+              {"c.wav", "24", "pcm_s24le", "", dither},    {"d.wav", "99", "pcm_s32le", "", dither},
+              {"a.aif", "16", "pcm_s16be", "", dither},    {"b.aiff", "24", "pcm_s24be", "", dither},
+              {"c.aif", "12", "pcm_s16be", "", dither},    {"a.au", "16", "pcm_mulaw", "", 1024},
+              {"a.raw", "12", "", "-f u8 -ac 2", 1024},    {"b.pcm", "16", "", "-f s16le -ac 2", dither},
+              {"a.cda", "8", "", "-f s16be -ac 2", dither}};
+    for (const auto& [name, bits, codec, format, tolerance] : cases) {
+        SCOPED_TRACE(name);
+        const CStringArray depth = CString(bits) == "0" ? CStringArray{mp3} : CStringArray{"-b", bits, mp3};
+        ASSERT_EQ(0, Play(name, depth));
+        if (!*format) {
+            EXPECT_EQ(codec, ProbeText(Path(name), "a", "stream=codec_name"));
+            EXPECT_EQ(44100, ProbeNumber(Path(name), "a", "stream=sample_rate"));
+        }
+        Samples found = ToolSamples(Path(name), format);
+        if (CString(name) == "a.cda") {
+            EXPECT_EQ(0u, found.size() % (2352 / 2));
+            found.resize(expected.size());
+        }
+        EXPECT_GE(tolerance, LargestDifference(expected, found));
+    }
+    ASSERT_EQ(0, Play("a.hex", {"-b", "16", "-d", "-1", mp3}));
+    const CString text = *ReadWholeFile(Path("a.hex"));
+    EXPECT_TRUE(text.starts_with("# 1 channel, 44100 Hz, 16-bit samples\n"));
+    EXPECT_NEAR(expected[20000], int16_t(std::stoi(text.substr(38 + 5 * 10000, 4), nullptr, 16)), 1);
+
+    CString typed = "AIFF:C:\\out", unknown = "x:song.wav", none = "song";
+    EXPECT_TRUE(SelectOutputModule(typed));
+    EXPECT_EQ("C:\\out", typed);
+    EXPECT_FALSE(SelectOutputModule(unknown) || SelectOutputModule(none));
+    EXPECT_EQ("x:song.wav", unknown);
+    EXPECT_EQ(-1, Play("no folder\\a.wav", {mp3}));
+}
+
+TEST_F(Mp3EngineCalls, DecodeEveryLayerAndTheFreeBitRate)
+{
+    CStringArray files{Make("a.mp2", "-c:a mp2 -b:a 256k"), Make("b.mp2", "-c:a mp2 -ar 24000 -b:a 64k"),
+                       Save("a.mp1", Layer1File({}))};
+    for (const CString& path : files) {
+        SCOPED_TRACE(path);
+        const Samples tool = ToolSamples(path, "-err_detect crccheck+explode -f mp3");
+        EXPECT_GT(Loudness(tool), 1000);
+        EXPECT_GE(dither, LargestDifference(tool, Played({path})));
+    }
+    // Without padding all frames have one size, and need not tell it.
+    const CString plain = Make("a.mp3", "-ar 48000 -write_xing 0");
+    Bytes free = LoadFileToBuffer(plain);
+    for (const Mp3Layout layout(free); const Mp3Layout::Bytes frame : layout.frames)
+        free[size_t(frame.data() - free.data()) + 2] &= 0x0f;
+    EXPECT_GE(1, LargestDifference(Played({"-d", plain}), Played({"-d", Save("free.mp3", free)})));
+}
+
+TEST_F(Mp3EngineCalls, SilenceTheSecondOfTwoDamagedFrames)
+{
+    constexpr size_t frame = 384;
+    const CString path = Save("a.mp1", Layer1File({10, 20, 21}));
+    const Samples whole = Played({"-d", Save("b.mp1", Layer1File({}))}), damaged = Played({"-d", path});
+    ASSERT_EQ(whole.size(), damaged.size());
+    for (size_t index = 0; index < 60; ++index) {
+        const auto first = ptrdiff_t(index * frame);
+        const Samples found(damaged.begin() + first, damaged.begin() + first + frame);
+        EXPECT_EQ(index == 21, Loudness(found) == 0) << index;
+    }
+    EXPECT_EQ(whole, Played({"-d", "-i", path}));
+
+    // In layer 3 the checksum covers the side information. The next higher bit rate has room for it.
+    const Bytes plain = LoadFileToBuffer(Make("a.mp3", "-reservoir 0 -write_xing 0"));
+    Bytes right, wrong;
+    for (const Mp3Layout layout(plain); const Mp3Layout::Bytes old : layout.frames) {
+        Bytes checked(old.begin(), old.end());
+        checked[1] &= 0xfe;
+        checked[2] += 0x10;
+        checked.insert(checked.begin() + 4, 2, 0);
+        checked.resize(Mp3Frame::At(checked)->Bytes());
+        SetCrc(checked, 32 * 8);
+        right.insert(right.end(), checked.begin(), checked.end());
+        checked[5] ^= 1;
+        wrong.insert(wrong.end(), checked.begin(), checked.end());
+    }
+    const Samples tool = ToolSamples(Save("right.mp3", right), "-err_detect crccheck+explode");
+    EXPECT_GE(dither, LargestDifference(tool, Played({Path("right.mp3")})));
+    const Samples silent = Played({"-d", Save("wrong.mp3", wrong)});
+    EXPECT_EQ(tool.size(), silent.size());
+    EXPECT_EQ(0, Loudness({silent.begin() + 2 * 1152, silent.end()}));
+}
+
+TEST_F(Mp3EngineCalls, FollowTheOptions)
+{
+    const CString path = Make("a.mp3");
+    const Samples plain = Played({path});
+    const double left = Loudness(plain, 0, 2), right = Loudness(plain, 1, 2);
+    const size_t frames = plain.size() / 2;
+    ASSERT_GT(left, 3.5 * right);
+    const struct
+    {
+        CStringArray options;
+        double left, right; // the latter is 0 for a single channel
+        double length = 1;
+    } cases[]{{{"-1"}, left, 0},
+              {{"-2"}, right, 0},
+              {{"-m"}, (left + right) / 2, 0},
+              {{"-a", "-6.02"}, left / 2, right / 2},
+              {{"-A", "-20", "-a", "13.98"}, left / 2, right / 2},
+              {{"-R", "22050"}, left, right, 0.5},
+              {{"--downsample"}, left, right, 0.5},
+              {{"-R", "44500"}, left, right}, // the difference is too small to be heard
+              {{"-r2"}, left, right, 2},
+              {{"-s", "0.5"}, left, right, 0.75},
+              {{"-s", "0.5", "-t", "1"}, left, right, 0.5},
+              {{"-s", "-1", "-t", "2"}, left / std::sqrt(2), right / std::sqrt(2)}};
+    for (const auto& [options, newLeft, newRight, length] : cases) {
+        CStringArray arguments = options;
+        arguments.push_back(path);
+        const Samples found = Played(arguments);
+        const size_t channels = newRight ? 2 : 1;
+        SCOPED_TRACE(options[0] + " " + options.back());
+        EXPECT_NEAR(length * double(frames), double(found.size() / channels), 2 * 1152);
+        EXPECT_NEAR(newLeft, Loudness(found, 0, channels), 0.03 * left);
+        if (newRight) {
+            EXPECT_NEAR(newRight, Loudness(found, 1, channels), 0.03 * left);
+        }
+    }
+    const Samples fading = Played({"--fade-in=1", path});
+    EXPECT_NEAR(0, fading[0], dither);
+    for (const size_t i : {11025u, 22050u, 33075u})
+        EXPECT_NEAR(plain[2 * i] * double(i) / 44100, fading[2 * i], 50);
+}
+
+TEST_F(Mp3EngineCalls, FollowTheVolumesOfTheTags)
+{
+    const Bytes plain = LoadFileToBuffer(Make("a.mp3"));
+    const auto tagged = [&](const CString& name, Bytes tag) {
+        tag.insert(tag.end(), plain.begin(), plain.end());
+        return Save(name, tag);
+    };
+    constexpr char volume[] = "ID3\4\0\0\0\0\0\x10RVA2\0\0\0\6\0\0x\0\1\xf4\0\0"; // 6 dB down
+    const CString quiet = tagged("quiet.mp3", Bytes(volume, volume + sizeof volume - 1));
+    Bytes info = MakeMp3InfoFrame(*Mp3Frame::At(plain), {});
+    info[171] = 1 << 5 | 3 << 2; // 6 dB up for the radio, by the encoder's newer scale none
+    info[172] = 60;
+    const uint16_t crc = Mp3InfoCrc(std::span(info).first(190));
+    info[190] = uint8_t(crc >> 8);
+    info[191] = uint8_t(crc);
+    const CString radio = tagged("radio.mp3", info);
+
+    const double before = Loudness(Played({Path("a.mp3")}));
+    const std::pair<CStringArray, double> cases[]{{{quiet}, 0.5},
+                                                  {{"-A", "0", quiet}, 1},
+                                                  {{radio}, 1},
+                                                  {{"-G", "-A", "3", "-a", "-6.02", radio}, 0.5},
+                                                  {{"-G", "-a", "-6.02", Path("a.mp3")}, 0.5}};
+    for (const auto& [arguments, factor] : cases)
+        EXPECT_NEAR(factor, Loudness(Played(arguments)) / before, 0.01) << arguments[0] << arguments.back();
+
+    ASSERT_EQ(0, Play("a.raw", {"--ancillary-output", Path("ancillary"), radio}));
+    EXPECT_TRUE(ReadWholeFile(Path("ancillary"))->starts_with("Info"));
+}
+
+TEST_F(Mp3EngineCalls, TellOffsetsLengthsAndTags)
+{
+    Bytes tag(1000);
+    std::ranges::copy(std::string_view("ID3\4\0\0\0\0\x07\x5e", 10), tag.begin());
+    const Bytes plain = LoadFileToBuffer(Make("a.mp3")), withInfo = LoadFileToBuffer(Make("b.mp3", ""));
+    Bytes tagged = tag;
+    tagged.insert(tagged.end(), plain.begin(), plain.end());
+    const CString path = Save("tagged.mp3", tagged);
+    const Mp3Layout layout(tagged);
+    const auto frameAt = [&](size_t index) { return layout.frames[index].data() - tagged.data(); };
+    const auto offset = [](const CString& start, const CString& file) {
+        return Mp3EngineByteOffset({"progfile", "-q", "-s", start, "-t", "00:00:01", file});
+    };
+    EXPECT_EQ(0, offset("0", Path("a.mp3")));
+    EXPECT_EQ(1000, offset("0", path));
+    EXPECT_EQ(Mp3Layout(withInfo).frames[0].data() - withInfo.data(), offset("0", Path("b.mp3")));
+    // The end of a frame still belongs to it.
+    EXPECT_EQ(frameAt(48), offset("1.27", path));
+    EXPECT_EQ(frameAt(48), offset("1.28", path));
+    EXPECT_EQ(std::ssize(tagged), offset("10", path));
+    EXPECT_EQ(-1, offset("0", Path("missing.mp3")));
+    EXPECT_EQ(-1, offset("soon", path));
+    const int descriptor = _wopen(Wide(path).c_str(), _O_RDONLY | _O_BINARY);
+    EXPECT_EQ(frameAt(48), Mp3EngineByteOffsetFrom(descriptor, {"progfile", "-q", "-s", "1.27", "any"}));
+    EXPECT_EQ(-1, _close(descriptor));
+
+    EXPECT_EQ(2, Mp3EngineProbe({"progfile", "-q", path}));
+    EXPECT_EQ(0, Mp3EngineProbe({"progfile", "-q", Path("missing.mp3")}));
+    EXPECT_EQ(0, Mp3EngineScanHeaders({"progfile", "-q", path}));
+    ASSERT_EQ(0,
+              Mp3EngineCopyTags({"progfile", "-q", "-s", "1", "-t", "1", path, "-o", "avi:" + Path("tags")}));
+    EXPECT_EQ(tag, LoadFileToBuffer(Path("tags")));
+    EXPECT_EQ(4, Mp3EngineCopyTags({"progfile", "-q", path, "-o", "avi:" + Path("no folder\\tags")}));
+}
+
+TEST_F(Mp3EngineCalls, EditBytesByTime)
+{
+    const CString path = Make("a.mp3", "-id3v2_version 3 -write_id3v1 1 -metadata title=Tone");
+    const int64_t size = GetFileSizeByName(path);
+    EXPECT_EQ(size - 128, Mp3ByteOffsetAt(path, -1));
+    EXPECT_EQ(-1, Mp3ByteOffsetAt(Path("missing.mp3"), -1));
+    EXPECT_NEAR(16000, double(Mp3BytesPerSecond(path)), 420);
+    EXPECT_EQ(2, ProbeMp3File(path));
+    const Bytes range = ReadMp3Range(path, 0.5, 1);
+    EXPECT_EQ(range, ReadMp3RangeFrom(_wopen(Wide(path).c_str(), _O_RDONLY | _O_BINARY), 0.5, 1));
+    EXPECT_TRUE(ReadMp3RangeFrom(-1, 0.5, 1).empty());
+
+    EXPECT_EQ(std::ssize(range), CopyMp3FramesRange(path, 0.5, 1, Path("copy.mp3")));
+    EXPECT_EQ("Tone", ProbeText(Path("copy.mp3"), "a", "format_tags=title"));
+    EXPECT_NEAR(500, DecodedLength(Path("copy.mp3")), 30);
+    ASSERT_EQ(1, AppendMp3Data(range, path));
+    EXPECT_NEAR(2500, DecodedLength(path), 30);
+    EXPECT_EQ(0, CopyMp3FramesRange(Path("missing.mp3"), 0, 1, Path("none.mp3")));
+    EXPECT_EQ(0, GetFileSizeByName(Path("none.mp3")));
+}
+
+TEST_F(Mp3EngineCalls, PlayOnTheSoundCardAndFromMemory)
+{
+    const CString path = Make("a.mp3");
+    const auto secondsOf = [](const std::function<void()>& work) {
+        const ULONGLONG start = GetTickCount64();
+        work();
+        return double(GetTickCount64() - start) / 1000;
+    };
+    EXPECT_LT(0.9, secondsOf([&] {
+                  EXPECT_EQ(0, Mp3EngineRun({"progfile", "-q", "-s", "0:0:1.00", path}));
+              }));
+    EXPECT_EQ(0, Mp3EngineRunPlain({"progfile", "-q", "-s", "0:0:0.50", "-t", "0:0:0.20", path}));
+    EXPECT_EQ(4, Mp3EngineRun({"progfile", "-q", Path("missing.mp3")}));
+    EXPECT_EQ(4, Mp3EngineRun({"progfile", "-q", "-t", "0:0:0.00", path}));
+    EXPECT_EQ(4, Mp3EngineRun({"progfile", "-q"}));
+
+    const Bytes file = LoadFileToBuffer(path);
+    EXPECT_LT(1.9, secondsOf([&] {
+                  Mp3BufferPlayer player;
+                  for (size_t at = 0; at < file.size(); at += 5000)
+                      ASSERT_TRUE(
+                          player.PlayBuffer({file.begin() + ptrdiff_t(at),
+                                             file.begin() + ptrdiff_t(std::min(at + 5000, file.size()))},
+                                            at % 10000 == 0));
+              }));
+}
+
+TEST_F(Mp3EngineCalls, ObeyTheKeys)
+{
+    const CString path = Make("a.mp3");
+    const int whole = int(Played({path}).size() / 2 / 1152);
+    // The keys, each before the frame of that number or in a pause, and how many frames of the two files are
+    // heard.
+    const struct
+    {
+        std::vector<std::pair<int, char>> keys;
+        int frames;
+    } cases[]{{{}, 2 * whole},
+              {{{10, 'f'}}, 10 + whole},
+              {{{10, 'q'}}, 10},
+              {{{20, 'b'}}, 20},
+              {{{whole + 9, '<'}}, whole + 9 + 2 * whole},
+              {{{10, 'p'}, {0, 'p'}}, 2 * whole},
+              {{{10, 's'}, {0, 'p'}}, 10 + 2 * whole},
+              {{{10, 'p'}, {0, 'q'}}, 10}};
+    for (const auto& [keys, frames] : cases) {
+        size_t next = 0;
+        int frame = 0;
+        const auto readKey = [&](bool waits) {
+            const bool isPressed = next < keys.size() && (waits || frame == keys[next].first);
+            frame += !waits;
+            return isPressed ? keys[next++].second : -1;
+        };
+        EXPECT_EQ(0,
+                  Play("keys.raw", {path, path}, [&](Mp3EnginePlayer& player) { player.readKey = readKey; }));
+        EXPECT_EQ(frames, int(Saved("keys.raw").size() / 2 / 1152)) << (keys.empty() ? ' ' : keys[0].second);
+    }
+}
+
+TEST_F(Mp3EngineCalls, PlayWhatIsLeftOfAList)
+{
+    const CString path = Make("a.mp3");
+    const size_t size = Played({path}).size();
+    EXPECT_EQ(-1, Play("rest.raw", {Path("missing.mp3"), path, "-r2", "-z"}));
+    EXPECT_EQ(2 * size, Saved("rest.raw").size());
+}
