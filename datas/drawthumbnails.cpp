@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "common/drawing/imagefiles.h"
+#include "editor/effects/frames/effectsettings.h"
 #include "editor/effects/libraries.h"
 #include "editor/effects/overlays/pictureitem.h"
 #include "editor/effects/pixels/bitmaps.h"
@@ -67,16 +68,32 @@ private:
 
     void DrawEffect(int id)
     {
+        // Points and letters are drawn in the size in which they are seen, or they would vanish.
+        const bool isFine = id == EffectId::Sparkle || id == EffectId::Stardust || id == EffectId::Clock;
+        PixelImage frame = isFine ? Scaled(landscape, width / 2, height / 2) : landscape.Copy();
+        const PixelRect area = EffectLibrary::IsZoom(id) ? PixelRect{35, 42, 85, 92} : PixelRect{};
+        libraries.effects.ApplyEffect(id, SettingsToShow(id), frame, frame.Bounds().Part(area), 2000);
+        Save(libraries.effects.entries[id], frame);
+    }
+
+    // The defaults, but for the effects that would hardly show with them in this picture.
+    EffectParams SettingsToShow(int id) const
+    {
         EffectParams params = DefaultEffectParams(id);
         params.picturePath = staged + "\\Datas\\Effect\\DefaultImdr.dat";
-        // These show too little, or too much, with their defaults at this size.
-        for (const auto& [adjusted, level] : {std::pair{54, 80}, {66, 120}, {78, 6}})
-            if (id == adjusted) params.Set(0, level);
-        PixelImage frame = landscape.Copy();
-        const bool zoom = id == zoomEffectId || id == 6;
-        libraries.effects.ApplyEffect(
-            id, params, frame, frame.Bounds().Part(zoom ? PixelRect{35, 42, 85, 92} : PixelRect{}), 2000);
-        Save(libraries.effects.entries[id], frame);
+        if (id == EffectId::RadialBlur) params.Store(RadialBlurSettings{.length = 80});
+        if (id == EffectId::FineSketch) params.Store(SketchSettings{.penSize = 6, .contrast = -10});
+        if (id == EffectId::LightSpot)
+            params.Store(LightSpotSettings{.opacity = 70, .x = 30, .y = 35, .size = 30});
+        if (id == EffectId::ReplaceColor)
+            params.Store(ReplaceColorSettings{.from = 0xFF5B6F94, .to = 0xFFE08A2E}); // the mountains
+        if (id == EffectId::Clock) {
+            ClockSettings clock = params.As<ClockSettings>();
+            clock.font = ToStored(TextFont{{.height = 20, .weight = FW_BOLD}, "Arial"});
+            clock.textColor = 0xFFFFFF;
+            params.Store(clock);
+        }
+        return params;
     }
 
     void DrawTransition(int index)

@@ -26,6 +26,7 @@ VideoStreamInfo DescribeVideo(const AVStream& stream, int64_t fileDuration)
     info.width = stream.codecpar->width;
     info.height = stream.codecpar->height;
     if (LiesOnItsSide(stream)) std::swap(info.width, info.height);
+    info.width = WidthInSquarePixels(info.width, PixelShape(stream));
     const double rate = FrameRateOf(stream);
     info.frameRate = float(rate);
     if (rate > 0) info.endMs = Limited(double(stream.nb_frames) * 1000 / rate);

@@ -30,6 +30,8 @@ public:
     // Takes both branches off and completes the file. False when that could not be written.
     bool Stop();
 
+    IFilterGraph* Graph() const { return graph.Get(); }
+
     enum DeviceChange
     {
         Unchanged,

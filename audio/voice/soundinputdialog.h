@@ -21,6 +21,8 @@ protected:
     // False, and a word to the user, when the machine has none.
     bool RequireDevice();
     void EnableChoice(bool enable);
+    // Of the chosen device; null when DirectShow does not know it.
+    IBaseFilter* CaptureFilter() const { return captureFilter.Get(); }
 
 private:
     void SelectAudioDevice();

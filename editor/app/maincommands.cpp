@@ -12,6 +12,7 @@
 #include "editor/panels/clipbox/clipboxpanel.h"
 #include "editor/panels/pagetable.h"
 #include "editor/panels/resource.h"
+#include "editor/project/content/clipplaces.h"
 #include "editor/timeline/resource.h"
 #include "framework/wide.h"
 #include "skin/controls/skinmenu.h"
@@ -148,10 +149,8 @@ void EditorMainWindow::SetVideoDimension()
     const VideoStreamInfo& format = project.GetCurrentSequence().videoFormat;
     VideoDimensionDialog dialog(format.width, format.height, *this);
     if (dialog.DoModal() != IDOK) return;
-    project.Change([&](ProjectContent& content) {
-        content.sequence.videoFormat.width = dialog.width;
-        content.sequence.videoFormat.height = dialog.height;
-    });
+    project.Change(
+        [&](ProjectContent& content) { ChooseFrameSize(content.sequence, dialog.width, dialog.height); });
 }
 
 void EditorMainWindow::ShowColorTest()

@@ -49,10 +49,16 @@ void ProductionCommands::QuickOutput(FormatMode mode)
 {
     const ExportSettings own = SettingsOf(project.Content());
     ExportSettings settings = quickOutput.value_or(own);
-    settings.createFully |= own.createFully; // the timeline may have changed since the last time
+    // The timeline and the film's size may have changed since the last time.
+    settings.createFully |= own.createFully;
+    if (const CSize size(own.width, own.height); size != sizeAtQuickOutput) {
+        settings.width = size.cx;
+        settings.height = size.cy;
+    }
     settings.formatMode = mode;
     if (QuickOutputDialog(settings, project.Content(), owner).DoModal() != IDOK) return;
     quickOutput = settings;
+    sizeAtQuickOutput = {own.width, own.height};
     const char* const message = mode == FormatMode::SelfPlaying ? "Creating EXE File  ..." : "Creating  ...";
     if (!Produce(message, [&](ExportJob& job) { return StartProduction(job, settings); })) return;
     OpenFolderSelectFile(settings.outputPath);

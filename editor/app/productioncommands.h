@@ -33,4 +33,5 @@ private:
     const DrawingLibraries& libraries;
     const CWnd& owner;
     std::optional<ExportSettings> quickOutput; // the next one begins with the values of the last
+    CSize sizeAtQuickOutput;                   // the project's own
 };

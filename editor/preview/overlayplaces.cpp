@@ -10,16 +10,19 @@ namespace {
 constexpr FloatRect WholeFrame{0, 0, 100, 100};
 constexpr float MinVisiblePercent = 2;
 
-// In the result of a zoom no rectangle has its place, not even its own: they are dragged on the effects page.
+// Where the whole picture is moved no rectangle has its place, not even that of a zoom: they are dragged on
+// the effects page.
 std::vector<Element> EffectsAt(const Sequence& sequence, int64_t ms)
 {
-    const auto zooms = [ms](auto& entry) {
-        return entry.Covers(ms) && EffectLibrary::IsZoom(entry.effectId);
+    const auto movesAll = [ms](auto& entry) {
+        return entry.Covers(ms) &&
+               (EffectLibrary::IsZoom(entry.effectId) ||
+                (EffectLibrary::MovesPixels(entry.effectId) && !EffectLibrary::UsesRect(entry.effectId)));
     };
     std::vector<Element> effects;
     for (int track = 0; track < sequence.TrackCount(); ++track) {
         const std::vector<EffectEntry>& entries = sequence.tracks[track].effectSet.entries;
-        if (!sequence.tracks[track].FindItemAt(ms) || std::ranges::any_of(entries, zooms)) continue;
+        if (!sequence.tracks[track].FindItemAt(ms) || std::ranges::any_of(entries, movesAll)) continue;
         for (int i = 0; i < int(entries.size()); ++i)
             if (entries[i].Covers(ms) && EffectLibrary::WorksInsideRect(entries[i].effectId))
                 effects.push_back({ElementKind::EffectEntry, i, track});

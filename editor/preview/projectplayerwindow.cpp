@@ -3,6 +3,7 @@
 #include "common/files/paths.h"
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/preview/resource.h"
+#include "editor/project/content/clipplaces.h"
 #include "editor/project/mediaimport.h"
 #include "editor/resource.h"
 #include "framework/app.h"
@@ -97,8 +98,7 @@ void ProjectPlayerWindow::Play(const CString& path, std::vector<TimelineItem> it
     }
     if (pictureSize.cx > 0)
         project.Preview([&](ProjectContent& content) {
-            content.sequence.videoFormat.width = pictureSize.cx;
-            content.sequence.videoFormat.height = pictureSize.cy;
+            ChooseFrameSize(content.sequence, pictureSize.cx, pictureSize.cy);
         });
     SetText(title = GetFileNameOfPath(path));
     Show();

@@ -18,10 +18,12 @@ void FillList(CComboBox& list, CStringArray items, const CString& current)
     list.Select(FindStringInArray(items, current));
 }
 
-bool IsPlainRecording(const TimelineItem& clip)
+// Joined recordings keep their own size.
+bool IsPlainRecording(const TimelineItem& clip, const VideoStreamInfo& film)
 {
     return clip.fromRecording && !clip.itemTransition && clip.pictureProps == PictureProperties() &&
-           clip.pictureSettings == PictureStyle();
+           clip.pictureSettings == PictureStyle() && clip.videoInfo.width == film.width &&
+           clip.videoInfo.height == film.height;
 }
 
 bool IsOwnSound(const TimelineItem& clip, const TimelineItem& sound)
@@ -46,7 +48,7 @@ bool JoiningKeepsEverything(const ProjectContent& content)
     }
     int64_t endMs = 0;
     for (const TimelineItem& clip : tracks.front().items) {
-        if (!IsPlainRecording(clip) || clip.startMs != endMs) return false;
+        if (!IsPlainRecording(clip, content.sequence.videoFormat) || clip.startMs != endMs) return false;
         endMs = clip.EndMs();
     }
     return std::ranges::equal(tracks.front().items, others, IsOwnSound);

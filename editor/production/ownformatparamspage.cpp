@@ -44,7 +44,8 @@ bool OwnFormatParamsPage::MayJoin() const
     if (!CanJoinRecordings(content.sequence) || !SettingsOf(content).createFully) return true;
     return AfxMessageBox(
                "\"Create quickly\" only joins the recordings of the first track, with the sound that "
-               "they were recorded with. Other tracks, callouts, captions, effects, transitions and "
-               "changes to the sound are left out.\nCreate quickly all the same?",
+               "they were recorded with. Other tracks, callouts, captions, effects, transitions, "
+               "changes to the sound and another size of the film are left out.\nCreate quickly all the "
+               "same?",
                MB_YESNO) == IDYES;
 }

@@ -70,6 +70,10 @@ std::vector<TimelineItem> BuildItemsFromMedia(const CString& path, std::stop_tok
     if (path.size() > TimelineItem::LongestPath) return {};
     const ItemKind kind = ClassifyMediaFile(path);
     if (kind != ItemKind::Picture) return BuildStreamItems(path, kind, std::move(stop));
-    if (!LoadImageFromFile(path)) return {};
-    return {ItemOf(kind, path, PictureLengthMs)};
+    const ImagePtr picture = LoadImageFromFile(path);
+    if (!picture) return {};
+    TimelineItem item = ItemOf(kind, path, PictureLengthMs);
+    item.videoInfo.width = picture->GetWidth();
+    item.videoInfo.height = picture->GetHeight();
+    return {item};
 }

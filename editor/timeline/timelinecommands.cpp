@@ -3,6 +3,8 @@
 #include "common/files/paths.h"
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
 #include "editor/dialogs/clip/imagepropertiesdialog.h"
+#include "editor/effects/pixels/picturefiles.h"
+#include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
 #include "editor/project/liveedit.h"
 #include "editor/resource.h"
@@ -33,6 +35,15 @@ bool WouldPushFilmSounds(const Sequence& sequence, const Track& track, int64_t m
     return std::ranges::any_of(track.items, [&](const TimelineItem& sound) {
         return sound.EndMs() > ms && IsInStep(sequence, sound);
     });
+}
+
+// Width by height.
+double ShapeOfSource(const TimelineItem& clip)
+{
+    const SharedImage picture = clip.itemKind == ItemKind::Picture ? CachedPicture(clip.sourcePath) : nullptr;
+    const CSize size = picture ? CSize(picture->Width(), picture->Height())
+                               : CSize(clip.videoInfo.width, clip.videoInfo.height);
+    return size.cx > 0 && size.cy > 0 ? double(size.cx) / size.cy : 1;
 }
 
 // The captions and their like go with the last track that shows them.
@@ -295,9 +306,12 @@ void TimelineCommands::EditPictureProperties()
     if (!project.GetCurrentItem()->Covers(position))
         project.SetPlayPosition(project.GetCurrentItem()->startMs);
     ImagePropertiesDialog dialog(libraries, project.GetCurrentSequence(), clip, project.playPositionMs);
+    const Track before = *project.GetCurrentTrack();
     const auto preview = [&] {
         project.Preview([&](ProjectContent& content) {
             *content.sequence.GetItem(clip.track, clip.index) = dialog.Clip();
+            KeepEffectsOnPicture(content.sequence.tracks[clip.track], before, clip.index,
+                                 ShapeOfSource(before.items[clip.index]));
         });
     };
     if (!RunWithPreview(project, dialog, preview)) project.SetPlayPosition(position);

@@ -154,8 +154,9 @@ TEST_F(Mp3EngineCalls, WriteFilesThatFFmpegReads)
         const CStringArray depth = CString(bits) == "0" ? CStringArray{mp3} : CStringArray{"-b", bits, mp3};
         ASSERT_EQ(0, Play(name, depth));
         if (!*format) {
-            EXPECT_EQ(codec, ProbeText(Path(name), "a", "stream=codec_name"));
-            EXPECT_EQ(44100, ProbeNumber(Path(name), "a", "stream=sample_rate"));
+            const CString probed = Probe(Path(name), "stream=codec_name,sample_rate");
+            EXPECT_TRUE(probed.find(codec) != CString::npos && probed.find("44100") != CString::npos)
+                << probed;
         }
         Samples found = ToolSamples(Path(name), format);
         if (CString(name) == "a.cda") {
@@ -227,6 +228,62 @@ TEST_F(Mp3EngineCalls, SilenceTheSecondOfTwoDamagedFrames)
     const Samples silent = Played({"-d", Save("wrong.mp3", wrong)});
     EXPECT_EQ(tool.size(), silent.size());
     EXPECT_EQ(0, Loudness({silent.begin() + 2 * 1152, silent.end()}));
+}
+
+TEST_F(Mp3EngineCalls, AskTheDriversOwnerAtEveryStep)
+{
+    const Bytes file = Layer1File({20, 21});
+    Bytes buffer;
+    size_t given = 0, counted = 0;
+    int skipped = 0;
+    std::vector<bool> isSilent;
+    // In pieces that end anywhere.
+    const auto input = [&](MpegStream& stream) {
+        if (given == file.size()) return Flow::Stop;
+        const size_t next = std::min(given + 500, file.size());
+        buffer = Bytes(stream.Rest().begin(), stream.Rest().end());
+        buffer.insert(buffer.end(), file.begin() + ptrdiff_t(given), file.begin() + ptrdiff_t(next));
+        given = next;
+        stream.SetBuffer(buffer, given == file.size());
+        return Flow::Continue;
+    };
+    const auto output = [&](MpegFrame& frame) {
+        isSilent.push_back(std::ranges::all_of(frame.channels[0], [](float sample) { return sample == 0; }));
+        return Flow::Continue;
+    };
+    const auto run = [&](const std::function<void(DecoderDriver&)>& prepare) {
+        given = 0;
+        isSilent.clear();
+        DecoderDriver driver;
+        driver.input = input;
+        driver.output = output;
+        prepare(driver);
+        return driver.Run();
+    };
+    EXPECT_EQ(0, run([](DecoderDriver&) {}));
+    ASSERT_EQ(60u, isSilent.size());
+    EXPECT_EQ(1, std::ranges::count(isSilent, true));
+    EXPECT_TRUE(isSilent[21]);
+
+    EXPECT_EQ(0, run([&](DecoderDriver& driver) { driver.skip = [&](const MpegStream&) { ++skipped; }; }));
+    EXPECT_EQ(std::pair(60, size_t(0)), std::pair(skipped, isSilent.size()));
+    int frame = 0;
+    EXPECT_EQ(0, run([&](DecoderDriver& driver) {
+                  driver.header = [&](Mp3Frame) { return frame++ < 33 ? Flow::Ignore : Flow::Continue; };
+                  driver.countBytes = [&](size_t bytes) { counted += bytes; };
+              }));
+    EXPECT_EQ(33u * 192, counted);
+    EXPECT_EQ(-1, run([](DecoderDriver& driver) { driver.filter = [](MpegFrame&) { return Flow::Break; }; }));
+    EXPECT_EQ(-1,
+              run([](DecoderDriver& driver) { driver.input = [](MpegStream&) { return Flow::Ignore; }; }));
+
+    DecoderDriver resumed;
+    resumed.input = input;
+    resumed.output = output;
+    given = 0;
+    isSilent.clear();
+    while (given < file.size()) ASSERT_EQ(0, resumed.RunResumable());
+    EXPECT_EQ(60u, isSilent.size());
 }
 
 TEST_F(Mp3EngineCalls, FollowTheOptions)

@@ -49,12 +49,12 @@ TEST_F(EffectsBench, EveryEffect)
         if (!EffectLibrary::IsOffered(id)) continue;
         EffectParams params = DefaultEffectParams(id);
         params.picturePath = NamedFolder(L"APP_FOLDER") + "\\Datas\\Effect\\DefaultImdr.dat";
-        const bool cut = id == zoomEffectId || id == 6;
+        const bool cut = EffectLibrary::IsZoom(id);
         const PixelRect rect = small.Bounds().Part(cut ? PixelRect{10, 10, 80, 80} : PixelRect{});
         times.push_back(Milliseconds(
             Format("effect %d %s", id, libraries.effects.entries[id].title.c_str()), small,
             [&](PixelImage& frame) { libraries.effects.ApplyEffect(id, params, frame, rect, 2000); }));
-        EXPECT_LE(times.back(), cut || id == 87 ? 15 : 100) << id;
+        EXPECT_LE(times.back(), cut || id == EffectId::Magnify ? 15 : 100) << id;
     }
     printf("%7.2f ms  the median effect\n", Median(times));
     EXPECT_LE(Median(times), 10);

@@ -38,6 +38,28 @@ TEST_F(Probes, DescribeAFilmAndItsSound)
     EXPECT_EQ(1, film.audio[0].streamIndex);
 }
 
+// Films for television and discs say how wide their pixels are.
+TEST_F(Probes, GiveTheShapeInWhichAFilmIsShown)
+{
+    const struct
+    {
+        const char *options, *name;
+        int width, height;
+    } cases[]{
+        {"-s 720x576 -aspect 16:9 -c:v dvvideo -pix_fmt yuv420p", "pal.dv", 1024, 576},
+        {"-s 720x576 -aspect 4:3 -c:v mpeg2video", "pal.mpg", 768, 576},
+        {"-s 720x480 -aspect 16:9 -c:v mpeg2video", "ntsc.mpg", 854, 480},
+        {"-s 1440x1080 -aspect 16:9 -c:v mpeg4", "camera.mp4", 1920, 1080},
+        {"-s 321x180 -c:v mpeg4", "square.mp4", 321, 180},
+    };
+    for (const auto& [options, name, width, height] : cases) {
+        const Probed film(Make(CString("-f lavfi -i testsrc=d=0.2:r=25 ") + options, name));
+        ASSERT_EQ(film.video.size(), 1u) << name;
+        EXPECT_EQ(film.video[0].width, width) << name;
+        EXPECT_EQ(film.video[0].height, height) << name;
+    }
+}
+
 TEST_F(Probes, ReadSoundFilesAndDurations)
 {
     const CString path = Make("-f lavfi -i sine=d=1.25:r=22050", "mono.wav");

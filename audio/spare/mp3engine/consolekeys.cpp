@@ -6,7 +6,8 @@
 
 bool HasConsole()
 {
-    return _isatty(_fileno(stdin));
+    const int input = _fileno(stdin);
+    return input >= 0 && _isatty(input);
 }
 
 int ReadConsoleKey(bool waits)

@@ -1,10 +1,6 @@
 #include "audio/spare/mp3engine/mp3engine.h"
 
 #include <cstdio>
-#ifdef _WIN32
-#include <fcntl.h>
-#include <io.h>
-#endif
 
 #include "audio/spare/mp3engine/consolekeys.h"
 #include "audio/spare/mp3engine/mp3engineplayer.h"
@@ -13,16 +9,8 @@ namespace {
 
 constexpr int failure = 4;
 
-void SetStreamsToBinary()
-{
-#ifdef _WIN32
-    for (FILE* stream : {stdin, stdout}) _setmode(_fileno(stream), _O_BINARY);
-#endif
-}
-
 Mp3EngineOptions Mp3EngineSetup(const CStringArray& arguments)
 {
-    SetStreamsToBinary();
     Mp3EngineOptions options = ParseEngineOptions(arguments, HasConsole());
     const auto warn = [&](const char* message) { EngineWarn(arguments[0], message); };
     if (options.verbosity >= 0) EngineConsole().ShowStatus("Vestrel MP3 engine\n");

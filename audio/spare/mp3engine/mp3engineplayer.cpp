@@ -1,21 +1,17 @@
 #include "audio/spare/mp3engine/mp3engineplayer.h"
 
-#include <unistd.h>
-
 #include <algorithm>
 #include <cmath>
 #include <random>
 #include <utility>
 
+#include "audio/spare/mp3engine/consolekeys.h"
+#include "audio/spare/mp3engine/standardstream.h"
+
 namespace {
 
 constexpr size_t bufferBytes = 40000;
 constexpr int usualRate = 44100;
-
-TextFile Standard(FILE* stream)
-{
-    return {stream, [](FILE* file) { return std::fflush(file); }};
-}
 
 } // namespace
 
@@ -40,7 +36,7 @@ int Mp3EnginePlayer::Begin()
 {
     if (const CString& name = options.ancillaryPath; !name.empty()) {
         if (name == options.outputPath) return -1;
-        ancillary = name == "-" ? Standard(stdout) : OpenForWriting(name);
+        ancillary = name == "-" ? TakeStandardStream(stdout) : OpenForWriting(name);
         if (!ancillary) return -1;
     }
     SetGain();
@@ -122,8 +118,8 @@ bool Mp3EnginePlayer::OpenInput(const CString& name)
         input = std::move(openInput);
     else if (name != "-")
         input = OpenForReading(name);
-    else if (!isatty(fileno(stdin)))
-        input = Standard(stdin);
+    else if (!HasConsole())
+        input = TakeStandardStream(stdin);
     return input != nullptr;
 }
 

@@ -4,13 +4,26 @@
 
 #include <cmath>
 
+#include "editor/effects/frames/effectsettings.h"
 #include "editor/project/content/companions.h"
 
-constexpr int zoomRateOffset = 0, zoomTiltOffset = 4, closestZoomRate = 5;
+constexpr int closestZoomRate = 5;
 
+template<class Field, class Value>
+void SetZoomField(EffectEntry& zoom, Field ZoomSettings::*field, Value value)
+{
+    ZoomSettings settings = zoom.params.As<ZoomSettings>();
+    settings.*field = value;
+    zoom.params.Store(settings);
+}
+
+// What there is of it inside the frame: a part of it may have been cropped away.
 inline PixelRect AreaOf(const EffectEntry& entry)
 {
-    return entry.rect.IsEmpty() ? PixelRect{0, 0, 100, 100} : entry.rect;
+    const auto& [left, top, right, bottom] = entry.rect;
+    if (entry.rect.IsEmpty()) return {0, 0, 100, 100};
+    const int fromX = std::clamp(left, 0, 99), fromY = std::clamp(top, 0, 99);
+    return {fromX, fromY, std::clamp(right, fromX + 1, 100), std::clamp(bottom, fromY + 1, 100)};
 }
 
 inline int ZoomRateOf(const EffectEntry& entry)
@@ -22,7 +35,7 @@ inline void SetArea(EffectEntry& entry, const PixelRect& area)
 {
     if (area == AreaOf(entry)) return;
     entry.rect = area;
-    if (entry.effectId == zoomEffectId) entry.params.Set(zoomRateOffset, ZoomRateOf(entry));
+    if (entry.effectId == EffectId::Zoom) SetZoomField(entry, &ZoomSettings::rate, ZoomRateOf(entry));
 }
 
 inline void SetArea(EffectEntry& entry, const FloatRect& area)

@@ -49,7 +49,7 @@ bool EffectPropertiesDialog::OnInitDialog()
         part.Move(ItemRect(*this, placeId));
         SetWindowPos(part, Item(placeId), 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE); // in the order of Tab
     };
-    const bool isZoom = entry.effectId == zoomEffectId;
+    const bool isZoom = entry.effectId == EffectId::Zoom;
     if (isZoom) embed(zoomPanel, IDC_EFFECT_ZOOM_PLACE);
     embed(view, IDC_EFFECT_PICTURE_PLACE);
     view.ShowFrame(film, ms);
@@ -122,7 +122,7 @@ void EffectPropertiesDialog::OnKeepAspect()
 void EffectPropertiesDialog::OnZoomChanged()
 {
     SetZoomRate(entry, zoomPanel.rate);
-    entry.params.Set(zoomTiltOffset, float(zoomPanel.tilt));
+    SetZoomField(entry, &ZoomSettings::tilt, float(zoomPanel.tilt));
     Changed();
 }
 
@@ -148,7 +148,7 @@ void EffectPropertiesDialog::ShowEntry()
     if (view.enabled) view.ShowRect(FloatRect::Of(area));
     if (zoomPanel.Exists() && !IsChild(zoomPanel, typing)) {
         zoomPanel.rate = ZoomRateOf(entry);
-        zoomPanel.tilt = entry.params.Get<float>(zoomTiltOffset);
+        zoomPanel.tilt = entry.params.As<ZoomSettings>().tilt;
         zoomPanel.ShowValues();
     }
     showing = false;

@@ -13,11 +13,16 @@ ProjectContent EmptyFilmLike(const Sequence& sequence)
 
 ProjectContent ClipAlone(const Sequence& sequence, TimelineItem clip)
 {
+    const FloatRect place = clip.pictureProps.placement;
     clip.pictureProps.placement = {};
     clip.pictureProps.transparency = 0;
     clip.pictureSettings = {};
     clip.itemTransition.reset();
     ProjectContent film = EmptyFilmLike(sequence);
+    if (VideoStreamInfo& frame = film.sequence.videoFormat; !place.IsEmpty()) {
+        frame.width = std::max(1, Truncated(frame.width * place.width / 100));
+        frame.height = std::max(1, Truncated(frame.height * place.height / 100));
+    }
     film.sequence.tracks[0].items = {std::move(clip)};
     return film;
 }

@@ -3,7 +3,8 @@
 
 #include "editor/project/content/projectcontent.h"
 
-// The clip as its effects get it: cropped, turned and coloured, over the whole frame and without its style.
+// The clip as its effects get it: cropped, turned and coloured, and without its style. It fills a frame that
+// has the shape of its place.
 ProjectContent ClipAlone(const Sequence& sequence, TimelineItem clip);
 // The same for the clip that a track has at the time; a black film when it has none.
 ProjectContent ClipAloneAt(const Sequence& sequence, int track, int64_t ms);

@@ -1,5 +1,5 @@
 // Frame effects that change colours and move nothing.
-#include "editor/effects/frames/effectroutine.h"
+#include "editor/effects/frames/effecttype.h"
 #include "editor/effects/pixels/filters/coloreffects.h"
 #include "editor/effects/pixels/filters/imagefilters.h"
 #include "editor/effects/pixels/filters/imageoperations.h"
@@ -15,11 +15,12 @@ void MapArea(const EffectCall& call, const Function& function)
     MapPixels(area, function);
 }
 
-void Wash(const EffectCall& call)
+void Wash(const EffectCall& call, const WashSettings& settings)
 {
-    const auto level = [&](int offset) { return call.Byte(offset) * 255 / 100; };
-    call.frame.Fill(call.rect, Argb(call.Byte(0) * 128 / 100, level(1), level(2), level(3)));
-    MapArea(call, LightEffect(call.Byte(4), 0));
+    const auto level = [](int percent) { return percent * 255 / 100; };
+    call.frame.Fill(call.rect, Argb(settings.level * 128 / 100, level(settings.red), level(settings.green),
+                                    level(settings.blue)));
+    MapArea(call, LightEffect(settings.brightness, 0));
 }
 
 void GrayGrain(const EffectCall& call)
@@ -29,10 +30,10 @@ void GrayGrain(const EffectCall& call)
     GrayScale(area);
 }
 
-void Checkerboard(const EffectCall& call)
+void Checkerboard(const EffectCall& call, const CheckerboardSettings& settings)
 {
-    CheckerFillEffect{FromColorRef(call.params.Get(0)), FromColorRef(call.params.Get(4)), call[8],
-                      AlphaOfPercent(call.Byte(12))}
+    CheckerFillEffect{FromColorRef(settings.first), FromColorRef(settings.second), settings.squareSize,
+                      AlphaOfPercent(settings.opacity)}
         .Apply(call.frame);
 }
 
@@ -43,12 +44,10 @@ void Threshold(const EffectCall& call)
     });
 }
 
-void ReplaceColor(const EffectCall& call)
+void ReplaceColor(const EffectCall& call, const ReplaceColorSettings& settings)
 {
     MapArea(call.rect.IsEmpty() ? call.OnWholeFrame() : call,
-            [from = call.params.Get<Pixel>(0), to = call.params.Get<Pixel>(4)](Pixel pixel) {
-                return pixel == from ? to : pixel;
-            });
+            [&](Pixel pixel) { return pixel == settings.from ? settings.to : pixel; });
 }
 
 void DarkestLayer(const EffectCall& call)
@@ -66,12 +65,20 @@ void DarkestChannel(const EffectCall& call)
     MapArea(call, [](Pixel pixel) { return Gray(pixel, std::min({Red(pixel), Green(pixel), Blue(pixel)})); });
 }
 
-void Balance(const EffectCall& call, int red, int green, int blue)
+template<int red, int green, int blue>
+void Balance(const EffectCall& call)
 {
     ColourBalanceEffect{true, ColourBalanceEffect::Highlights, red, green, blue}.Apply(call.frame);
 }
 
-void Lift(const EffectCall& call, int red, int greenAndBlue)
+template<int sign>
+void BalanceRed(const EffectCall& call, const LevelSettings& settings)
+{
+    ColourBalanceEffect{true, ColourBalanceEffect::Highlights, sign * settings.level, 0, 0}.Apply(call.frame);
+}
+
+template<int red, int greenAndBlue>
+void Lift(const EffectCall& call)
 {
     LookupTableEffect([=](int channel, int level) {
         return level + (channel == 0 ? red : greenAndBlue);
@@ -80,7 +87,7 @@ void Lift(const EffectCall& call, int red, int greenAndBlue)
 
 void OldFilm(const EffectCall& call)
 {
-    Lift(call, 42, 29);
+    Lift<42, 29>(call);
     RandomNumbers random(call.Second());
     constexpr Pixel scratch = Argb(200, 220, 205, 205);
     for (int count = random.Between(0, 5); count > 0; --count) {
@@ -95,9 +102,9 @@ const PixelImage* PatternOf(const EffectCall& call, size_t index)
     return index < call.library.patterns.size() ? call.library.patterns[index].picture.get() : nullptr;
 }
 
-void Texture(const EffectCall& call)
+void Texture(const EffectCall& call, const PatternSettings& settings)
 {
-    const PixelImage* pattern = PatternOf(call, call[8]);
+    const PixelImage* pattern = PatternOf(call, settings.pattern);
     if (!pattern) return;
     PixelImage relief = PixelImage::Filled(call.frame.Width(), call.frame.Height(), 0xFF808080); // is flat
     DrawScaled(relief, relief.Bounds(), *pattern);
@@ -106,7 +113,7 @@ void Texture(const EffectCall& call)
 
 // What is opaque in a pattern lets the frame shine through.
 template<int index>
-void OverlayPatternImage(const EffectCall& call)
+void OverlayPatternImage(const EffectCall& call, const PatternSettings&)
 {
     const PixelImage* pattern = PatternOf(call, index);
     if (!pattern) return;
@@ -115,51 +122,101 @@ void OverlayPatternImage(const EffectCall& call)
     DrawScaled(call.frame, call.frame.Bounds(), layer);
 }
 
+void GrayOfLuminance(const EffectCall& call)
+{
+    MapPixels(call.frame, [](Pixel pixel) { return Gray(pixel, GrayLevel(pixel)); });
+}
+
+void Equalize(const EffectCall& call)
+{
+    PixelImage area = call.Area();
+    HistogramEqualize(area);
+}
+
+void Tint(const EffectCall& call, const LevelSettings& hue)
+{
+    PixelImage area = call.Area();
+    Colorize(area, hue.level, 12, 0.5);
+}
+
+template<Pixel color>
+void Veil(const EffectCall& call)
+{
+    call.frame.Fill(call.rect, color);
+}
+
+void LightenArea(const EffectCall& call, const LightSettings& settings)
+{
+    MapArea(call, LightEffect(settings.brightness, settings.contrast));
+}
+
+void LightenFrame(const EffectCall& call, const LightSettings& settings)
+{
+    LightEffect(settings.brightness, settings.contrast).Apply(call.frame);
+}
+
+void Noise(const EffectCall& call, const LevelSettings& settings)
+{
+    AddRandomNoise(call.frame, settings.level, call.Second());
+}
+
 } // namespace
 
-EffectRoutines ColorRoutines()
+std::vector<EffectType> ColorEffects()
 {
-    using Call = const EffectCall&;
+    using enum EffectRow::Kind;
+    constexpr PatternSettings noPattern{};
     return {
-        {1, Wash},
-        {2, GrayGrain},
-        {4, Checkerboard},
-        {7, [](Call call) { call.frame.Fill(call.rect, Argb(51, 220, 220, 220)); }},
-        {14,
-         [](Call call) { MapPixels(call.frame, [](Pixel pixel) { return Gray(pixel, GrayLevel(pixel)); }); }},
-        {16, Threshold},
-        {22, Texture},
-        {23, ReplaceColor},
-        {27, [](Call call) { MapArea(call, InvertEffect()); }},
-        {28,
-         [](Call call) {
-             PixelImage area = call.Area();
-             HistogramEqualize(area);
-         }},
-        {29,
-         [](Call call) {
-             PixelImage area = call.Area();
-             Colorize(area, call[0], 12, 0.5);
-         }},
-        {30, DarkestLayer},
-        {31, DarkestChannel},
-        {33, OverlayPatternImage<7>},
-        {39, [](Call call) { Balance(call, -call[0], 0, 0); }},
-        {40, [](Call call) { Balance(call, call[0], 0, 0); }},
-        {41, [](Call call) { Balance(call, 100, 0, 0); }},
-        {42, [](Call call) { Balance(call, 80, 80, 80); }},
-        {43, [](Call call) { Balance(call, 0, -80, 0); }},
-        {56, [](Call call) { MapArea(call, LightEffect(call[0], call[4])); }},
-        {57, [](Call call) { call.frame.Fill(call.rect, Argb(128, 187, 167, 167)); }},
-        {58, OldFilm},
-        {59, [](Call call) { Lift(call, 7, 50); }},
-        {60, [](Call call) { Lift(call, 7, 100); }},
-        {61, OverlayPatternImage<2>},
-        {62, OverlayPatternImage<3>},
-        {63, OverlayPatternImage<4>},
-        {64, OverlayPatternImage<5>},
-        {66, [](Call call) { LightEffect(call[0], call[4]).Apply(call.frame); }},
-        {68, [](Call call) { AddRandomNoise(call.frame, call[0], call.Second()); }},
-        {72, OverlayPatternImage<6>},
+        {EffectId::WashedOut,
+         UsesRect,
+         Wash,
+         WashSettings{.level = 100, .red = 100, .green = 90, .blue = 85, .brightness = 80, .unused = {255}},
+         {{"Level", &WashSettings::level, 0, 100},
+          {"Red", &WashSettings::red, 0, 100},
+          {"Green", &WashSettings::green, 0, 100},
+          {"Blue", &WashSettings::blue, 0, 100},
+          {"Brightness", &WashSettings::brightness, 0, 100}}},
+        {EffectId::GrayGrain, UsesRect, GrayGrain},
+        {EffectId::Checkerboard,
+         0,
+         Checkerboard,
+         CheckerboardSettings{.first = 0x7C8976, .second = 0xFFFFFF, .squareSize = 16, .opacity = 40},
+         {{"Square Size", &CheckerboardSettings::squareSize, 2, 200}}},
+        {EffectId::Haze, UsesRect, Veil<Argb(51, 220, 220, 220)>},
+        {EffectId::Gray, 0, GrayOfLuminance},
+        {EffectId::BlackAndWhite, UsesRect, Threshold},
+        {EffectId::Texture, 0, Texture, noPattern, {{"Pattern", &PatternSettings::pattern, Pattern}}},
+        {EffectId::ReplaceColor,
+         UsesRect,
+         ReplaceColor,
+         ReplaceColorSettings{.from = opaqueBlack, .to = opaqueWhite},
+         {{"From", &ReplaceColorSettings::from, ArgbColor}, {"To", &ReplaceColorSettings::to, ArgbColor}}},
+        {EffectId::Negative, UsesRect, [](const EffectCall& call) { MapArea(call, InvertEffect()); }},
+        {EffectId::Equalize, UsesRect, Equalize},
+        {EffectId::Tint, UsesRect, Tint, LevelSettings{100}, {{"Hue", &LevelSettings::level, 0, 100}}},
+        {EffectId::HalfShade, UsesRect, DarkestLayer},
+        {EffectId::DarkGray, UsesRect, DarkestChannel},
+        {EffectId::Vignette, 0, OverlayPatternImage<7>, noPattern},
+        {EffectId::Cool, 0, BalanceRed<-1>, LevelSettings{60}, {{"Level", &LevelSettings::level, -100, 100}}},
+        {EffectId::Warm, 0, BalanceRed<1>, LevelSettings{60}, {{"Level", &LevelSettings::level, 0, 100}}},
+        {EffectId::Red, 0, Balance<100, 0, 0>},
+        {EffectId::Balance, 0, Balance<80, 80, 80>},
+        {EffectId::Magenta, 0, Balance<0, -80, 0>},
+        {EffectId::Darken,
+         UsesRect,
+         LightenArea,
+         LightSettings{.brightness = -50},
+         {{"Level", &LightSettings::brightness, -100, 0}}},
+        {EffectId::Faded, UsesRect, Veil<Argb(128, 187, 167, 167)>},
+        {EffectId::OldFilm, 0, OldFilm},
+        {EffectId::Mint, 0, Lift<7, 50>},
+        {EffectId::Ice, 0, Lift<7, 100>},
+        {EffectId::ScanLines, 0, OverlayPatternImage<2>, noPattern},
+        {EffectId::Dots, 0, OverlayPatternImage<3>, noPattern},
+        {EffectId::Sunbeams, 0, OverlayPatternImage<4>, noPattern},
+        {EffectId::Bokeh, 0, OverlayPatternImage<5>, noPattern},
+        {EffectId::WhiteOut, 0, LightenFrame, LightSettings{.brightness = 200}},
+        {EffectId::Noise, 0, Noise, LevelSettings{80}, {{"Percent", &LevelSettings::level, 1, 100}}},
+        {EffectId::Rain, 0, OverlayPatternImage<6>, noPattern},
     };
 }

@@ -2,16 +2,16 @@
 #include <cmath>
 #include <ctime>
 
-#include "editor/effects/frames/effectroutine.h"
+#include "editor/effects/frames/effecttype.h"
 #include "editor/effects/overlays/imagetexts.h"
 #include "editor/effects/pixels/scaling.h"
 
 namespace {
 
-void BevelledGrid(const EffectCall& call)
+void BevelledGrid(const EffectCall& call, const GridSettings& settings)
 {
     const auto [left, top, right, bottom] = call.rect;
-    const int size = call[0], columns = call[4], rows = call[8];
+    const int size = settings.circleSize, columns = settings.columns, rows = settings.rows;
     const int width = call.rect.Width() / columns, height = call.rect.Height() / rows;
     if (call.rect.IsEmpty()) return;
     for (int y = top, row = 0; row < rows; ++row, y += height) {
@@ -36,7 +36,7 @@ void BevelledGrid(const EffectCall& call)
         }
 }
 
-void FilmStrip(const EffectCall& call)
+void FilmStrip(const EffectCall& call, const FilmStripSettings&)
 {
     const int unit = call.rect.Height() / 21;
     const auto punch = [&](float x, float y, Pixel color) {
@@ -55,50 +55,52 @@ void FilmStrip(const EffectCall& call)
     }
 }
 
-void Clock(const EffectCall& call)
+void Clock(const EffectCall& call, const ClockSettings& settings)
 {
     char text[16];
     const time_t now = std::time(nullptr);
     std::strftime(text, sizeof text, "%H:%M:%S", std::localtime(&now));
-    const TextFont font = FromStored(call.params.Get<StoredTextFont>(12)).Usable();
+    const TextFont font = FromStored(settings.font).Usable();
     const float emSize = std::abs(float(font.height)) * pixelsOfPoint;
     const int height = std::max(30, Truncated(emSize * 1.4));
     WriteText(call.frame, {call.rect.left + 30.f, call.rect.bottom - 10.f - height},
-              {text, font, emSize, call.rect.Width(), height, 1}, FromColorRef(call.params.Get(152)));
+              {text, font, emSize, call.rect.Width(), height, 1}, FromColorRef(settings.textColor));
 }
 
-void LightSpot(const EffectCall& call)
+void LightSpot(const EffectCall& call, const LightSpotSettings& settings)
 {
-    const int size = PercentOf(call.frame.Width(), call[12]), alpha = AlphaOfPercent(call[0]);
-    const FloatRect box = FloatRect::Of(PixelRect::At(PercentOf(call.frame.Width(), call[4]),
-                                                      PercentOf(call.frame.Height(), call[8]), size, size));
+    const int size = PercentOf(call.frame.Width(), settings.size), alpha = AlphaOfPercent(settings.opacity);
+    const FloatRect box = FloatRect::Of(PixelRect::At(
+        PercentOf(call.frame.Width(), settings.x), PercentOf(call.frame.Height(), settings.y), size, size));
     Coverage::Filled({EllipseFigure(box)}, call.frame.Bounds()).PaintWith(call.frame, [&](int x, int y) {
         return Mix(Argb(alpha, 255, 255, 255), Argb(alpha, 200, 200, 200), int(Outwards(box, x, y) * 255));
     });
 }
 
 // With an angle it turns on by that much thirty times a second.
-void PictureOverlay(const EffectCall& call)
+void PictureOverlay(const EffectCall& call, const BadgeSettings& settings)
 {
-    const PixelRect percent{call[28], call[32], call[36], call[40]};
+    const PixelRect percent{settings.left, settings.top, settings.right, settings.bottom};
     if (!call.library.defaultImage || percent.IsEmpty()) return;
     const PixelRect place = call.frame.Bounds().Part(percent);
-    const Transform turn =
-        Transform::Turn(call[8] * (std::floor(call.positionMs * 0.03) + 1), FloatRect::Of(place).Center());
-    DrawTransformed(call.frame, place, turn, *call.library.defaultImage, AlphaOfPercent(call[12]));
+    const Transform turn = Transform::Turn(settings.degrees * (std::floor(call.positionMs * 0.03) + 1),
+                                           FloatRect::Of(place).Center());
+    DrawTransformed(call.frame, place, turn, *call.library.defaultImage, AlphaOfPercent(settings.opacity));
 }
 
-// The settings that all the shapes have. Their box is measured from the frame's corner, in percent of the
-// rectangle's size.
+// What all the shapes have.
 struct Shape
 {
-    explicit Shape(const EffectCall& call)
+    Shape(const EffectCall& call, const LineSettings& settings, ColorRef fillColor = 0)
         : box(PixelRect::At(
-              PercentOf(call.rect.Width(), call.Real(0)), PercentOf(call.rect.Height(), call.Real(4)),
-              PercentOf(call.rect.Width(), call.Real(8)), PercentOf(call.rect.Height(), call.Real(12)))),
-          exact(FloatRect::Of(box)), lineWidth(call[16]),
-          lineColor(FromColorRef(call.params.Get(20), AlphaOfPercent(call[24]))),
-          fillColor(FromColorRef(call.params.Get(80)))
+              PercentOf(call.rect.Width(), settings.startX), PercentOf(call.rect.Height(), settings.startY),
+              PercentOf(call.rect.Width(), settings.endX), PercentOf(call.rect.Height(), settings.endY))),
+          exact(FloatRect::Of(box)), lineWidth(settings.width),
+          lineColor(FromColorRef(settings.color, AlphaOfPercent(settings.opacity))),
+          fillColor(FromColorRef(fillColor))
+    {
+    }
+    Shape(const EffectCall& call, const ShapeSettings& settings) : Shape(call, settings, settings.fillColor)
     {
     }
 
@@ -123,9 +125,9 @@ struct Shape
     Pixel lineColor, fillColor;
 };
 
-void Line(const EffectCall& call)
+void Line(const EffectCall& call, const LineSettings& settings)
 {
-    const Shape shape(call);
+    const Shape shape(call, settings);
     const FloatPoint from{shape.exact.x, shape.exact.y}, to{shape.exact.width, shape.exact.height},
         along = to - from;
     if (from == to) return;
@@ -134,9 +136,9 @@ void Line(const EffectCall& call)
     FillFigure(call.frame, {from + aside, to + aside, to - aside, from - aside}, shape.lineColor);
 }
 
-void Box(const EffectCall& call)
+void Box(const EffectCall& call, const ShapeSettings& settings)
 {
-    const Shape shape(call);
+    const Shape shape(call, settings);
     shape.Outline(call.frame, shape.box);
     call.frame.Fill(shape.box, shape.fillColor);
 }
@@ -149,21 +151,21 @@ PixelImage TakeArea(const EffectCall& call, Pixel color)
     return taken;
 }
 
-void PictureInBox(const EffectCall& call)
+void PictureInBox(const EffectCall& call, const ShapeSettings& settings)
 {
-    const Shape shape(call);
+    const Shape shape(call, settings);
     DrawScaled(call.frame, shape.box, TakeArea(call, shape.fillColor));
 }
 
-void Ellipse(const EffectCall& call)
+void Ellipse(const EffectCall& call, const ShapeSettings& settings)
 {
-    const Shape shape(call);
+    const Shape shape(call, settings);
     shape.Draw(call.frame, EllipseFigure(shape.exact));
 }
 
-void PictureInEllipse(const EffectCall& call)
+void PictureInEllipse(const EffectCall& call, const ShapeSettings& settings)
 {
-    const Shape shape(call);
+    const Shape shape(call, settings);
     const PixelImage picture = TakeArea(call, shape.fillColor);
     if (!picture.IsValid()) return;
     Coverage::Filled({EllipseFigure(shape.exact)}, call.frame.Bounds())
@@ -171,15 +173,15 @@ void PictureInEllipse(const EffectCall& call)
                    [&](int x, int y) { return picture.At(x % picture.Width(), y % picture.Height()); });
 }
 
-void Pie(const EffectCall& call)
+void Pie(const EffectCall& call, const ShapeSettings& settings)
 {
-    const Shape shape(call);
+    const Shape shape(call, settings);
     shape.Draw(call.frame, PieFigure(shape.exact, 240, 300));
 }
 
-void PieRing(const EffectCall& call)
+void PieRing(const EffectCall& call, const ShapeSettings& settings)
 {
-    const Shape shape(call);
+    const Shape shape(call, settings);
     const float width = shape.exact.width / 3, height = shape.exact.height / 3;
     const auto pie = [&](const FloatRect& box) {
         return Coverage::Filled({PieFigure(box, 240, 300)}, call.frame.Bounds());
@@ -189,19 +191,92 @@ void PieRing(const EffectCall& call)
     ring.Paint(call.frame, shape.fillColor);
 }
 
-void Border(const EffectCall& call)
+void Border(const EffectCall& call, const LineSettings& settings)
 {
-    const Shape shape(call);
+    const Shape shape(call, settings);
     const PixelImage picture = TakeArea(call, opaqueBlack);
     shape.Outline(call.frame, call.rect);
     DrawScaled(call.frame, call.rect.Shrunk(shape.lineWidth), picture);
 }
 
+constexpr ColorRef magenta = 0xFF00FF;
+constexpr ShapeSettings newShape{
+    {.startX = 10, .startY = 10, .endX = 20, .endY = 20, .width = 6, .color = magenta, .opacity = 100},
+    {},
+    magenta};
+
 } // namespace
 
-EffectRoutines DrawnRoutines()
+std::vector<EffectType> DrawnEffects()
 {
-    return {{5, BevelledGrid}, {17, FilmStrip}, {18, Clock},        {65, LightSpot}, {96, PictureOverlay},
-            {97, Line},        {98, Box},       {99, PictureInBox}, {100, Ellipse},  {101, PictureInEllipse},
-            {104, Pie},        {105, Pie},      {106, PieRing},     {107, PieRing},  {108, Border}};
+    const std::vector<EffectRow> lineRows{
+        {"Alpha", &LineSettings::opacity, 0, 100},  {"Line Width", &LineSettings::width, 1, 100},
+        {"Start X", &LineSettings::startX, 0, 100}, {"Start Y", &LineSettings::startY, 0, 100},
+        {"End X", &LineSettings::endX, 0, 100},     {"End Y", &LineSettings::endY, 0, 100}};
+    return {
+        {EffectId::BevelledGrid,
+         UsesRect,
+         BevelledGrid,
+         GridSettings{.circleSize = 5, .columns = 8, .rows = 8},
+         {{"CircleSize", &GridSettings::circleSize, 1, 20},
+          {"Cols", &GridSettings::columns, 2, 20},
+          {"Rows", &GridSettings::rows, 2, 20}}},
+        {EffectId::FilmStrip,
+         UsesRect,
+         FilmStrip,
+         FilmStripSettings{.size = 11},
+         {{"Size", &FilmStripSettings::size, 1, 20},
+          {"Speed", &FilmStripSettings::speed, -100, 100},
+          {"Border", &FilmStripSettings::border, EffectRow::YesNo, 1},
+          {"Vertical", &FilmStripSettings::vertical, EffectRow::YesNo, 1}}},
+        {EffectId::Clock,
+         UsesRect,
+         Clock,
+         ClockSettings{},
+         {{"Font", &ClockSettings::font, EffectRow::Font},
+          {"Font Color", &ClockSettings::textColor, EffectRow::Color},
+          {"Alignment", &ClockSettings::align, EffectRow::Place, 8}}},
+        {EffectId::LightSpot,
+         0,
+         LightSpot,
+         LightSpotSettings{.opacity = 30, .x = 10, .y = 10, .size = 20},
+         {{"Percent", &LightSpotSettings::opacity, 1, 100}, {"Radius", &LightSpotSettings::size, 2, 100}}},
+        {EffectId::Badge,
+         0,
+         PictureOverlay,
+         BadgeSettings{.opacity = 100, .left = 10, .top = 10, .right = 30, .bottom = 30},
+         {{"Alpha", &BadgeSettings::opacity, 0, 100},
+          {"Left", &BadgeSettings::left, 0, 100},
+          {"Top", &BadgeSettings::top, 0, 100},
+          {"Right", &BadgeSettings::right, 0, 100},
+          {"Bottom", &BadgeSettings::bottom, 0, 100}}},
+        {EffectId::Line, UsesRect, Line,
+         LineSettings{.startX = 10,
+                      .startY = 10,
+                      .endX = 70,
+                      .endY = 15,
+                      .width = 6,
+                      .color = magenta,
+                      .opacity = 100},
+         lineRows},
+        {EffectId::Rectangle, UsesRect, Box, newShape, lineRows},
+        {EffectId::PictureInBox, UsesRect | MovesPixels, PictureInBox, newShape, lineRows},
+        {EffectId::Ellipse, UsesRect, Ellipse, newShape, lineRows},
+        {EffectId::Peephole, UsesRect | MovesPixels, PictureInEllipse, newShape, lineRows},
+        {EffectId::FreeShape1, 0, nullptr, newShape, lineRows},
+        {EffectId::FreeShape2, 0, nullptr, newShape, lineRows},
+        {EffectId::Pie, UsesRect, Pie, newShape, lineRows},
+        {EffectId::PieSlice, UsesRect, Pie, newShape, lineRows},
+        {EffectId::Ring, UsesRect, PieRing, newShape, lineRows},
+        {EffectId::OpenRing, UsesRect, PieRing, newShape, lineRows},
+        {EffectId::Border, UsesRect | MovesPixels, Border,
+         LineSettings{.startX = 10,
+                      .startY = 10,
+                      .endX = 80,
+                      .endY = 80,
+                      .width = 20,
+                      .color = magenta,
+                      .opacity = 100},
+         lineRows},
+    };
 }

@@ -1,43 +1,55 @@
 #include "editor/effects/frames/effectlibrary.h"
 
-#include "editor/effects/frames/effectroutine.h"
-#include "editor/effects/frames/effectrows.h"
+#include <map>
+
+#include "editor/effects/frames/effecttype.h"
 #include "editor/effects/pixels/filters/coloreffects.h"
 
 namespace {
 
-const EffectRoutines& Routines()
+bool HasTrait(int id, EffectTraits trait)
 {
-    static const EffectRoutines routines = [] {
-        EffectRoutines all;
-        for (const auto family :
-             {ColorRoutines, FilterRoutines, LayoutRoutines, DrawnRoutines, ParticleRoutines})
-            all.merge(family());
-        return all;
-    }();
-    return routines;
+    const EffectType* type = FindEffectType(id);
+    return type && type->traits & trait;
 }
 
 } // namespace
+
+const EffectType* FindEffectType(int id)
+{
+    static const std::map<int, EffectType> types = [] {
+        std::map<int, EffectType> all;
+        for (const auto family : {ColorEffects, FilterEffects, LayoutEffects, DrawnEffects, ParticleEffects})
+            for (EffectType& type : family()) all.emplace(type.id, std::move(type));
+        return all;
+    }();
+    const auto found = types.find(id);
+    return found == types.end() ? nullptr : &found->second;
+}
 
 void EffectLibrary::ApplyEffect(int id, const EffectParams& params, PixelImage& frame, const PixelRect& rect,
                                 int64_t positionMs) const
 {
     if (!IsOffered(id) || !frame.IsValid()) return;
-    Routines().at(id)(
-        {frame, rect.Common(frame.Bounds()), UsableEffectParams(id, params), *this, positionMs});
+    const PixelRect inside = rect.Common(frame.Bounds());
+    if (UsesRect(id) && inside.IsEmpty() && !rect.IsEmpty()) return; // that part has been cropped away
+    FindEffectType(id)->draw({frame, inside, UsableEffectParams(id, params), *this, positionMs});
 }
 
 bool EffectLibrary::IsOffered(int id)
 {
-    return Routines().contains(id);
+    const EffectType* type = FindEffectType(id);
+    return type && type->draw;
 }
 
 bool EffectLibrary::UsesRect(int id)
 {
-    constexpr int ids[]{0,  1,  2,  5,  6,  7,  8,  16, 17, 18, 19, 20, 21,  23,  27,  28,  29,  30,  31,
-                        32, 34, 50, 51, 52, 56, 57, 83, 85, 97, 98, 99, 100, 101, 104, 105, 106, 107, 108};
-    return std::ranges::count(ids, id) > 0;
+    return HasTrait(id, ::UsesRect);
+}
+
+bool EffectLibrary::MovesPixels(int id)
+{
+    return HasTrait(id, ::MovesPixels);
 }
 
 void AdjustColors(PixelImage& frame, int brightness, int contrast, int hue, int saturation)

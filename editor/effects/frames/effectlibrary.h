@@ -22,8 +22,10 @@ struct EffectLibrary
     static bool IsOffered(int id);
     // False for those that take the whole frame whatever the rectangle says.
     static bool UsesRect(int id);
+    // Whether it moves, copies or scales what the frame shows.
+    static bool MovesPixels(int id);
     // These enlarge their rectangle to the whole frame.
-    static bool IsZoom(int id) { return id == zoomEffectId || id == closeUpEffectId; }
+    static bool IsZoom(int id) { return id == EffectId::Zoom || id == EffectId::CloseUp; }
     // The others that have a rectangle.
     static bool WorksInsideRect(int id) { return UsesRect(id) && !IsZoom(id); }
 

@@ -1,18 +1,37 @@
-// The settings of one effect of the timeline: a block of bytes whose layout depends on the effect's id. It
-// holds no addresses. The rows of effectrows.h say what the user can change in it.
+// The settings of one effect of the timeline, as projects keep them: a block of bytes whose layout depends on
+// the effect. It holds no addresses. effectsettings.h names its fields.
 #pragma once
 
+#include <algorithm>
+#include <array>
+#include <bit>
 #include <cstring>
 #include <span>
 #include <vector>
 
+#include "editor/effects/frames/effectid.h"
 #include "framework/text.h"
-
-constexpr int effectCount = 109, zoomEffectId = 0, closeUpEffectId = 6, particlesEffectId = 21;
 
 struct EffectParams
 {
-    // Beyond the block's end there are zeros, and nothing is written.
+    // The block as the effect's record of effectsettings.h. What a shorter block lacks is 0, or is not
+    // written.
+    template<class Settings>
+    Settings As() const
+    {
+        std::array<uint8_t, sizeof(Settings)> bytes{};
+        std::copy_n(block.begin(), std::min(block.size(), bytes.size()), bytes.begin());
+        return std::bit_cast<Settings>(bytes);
+    }
+    template<class Settings>
+    void Store(const Settings& settings)
+    {
+        const auto bytes = std::bit_cast<std::array<uint8_t, sizeof(Settings)>>(settings);
+        std::copy_n(bytes.begin(), std::min(block.size(), bytes.size()), block.begin());
+    }
+
+    // One field, for the rows of effectrows.h. Beyond the block's end there are zeros, and nothing is
+    // written.
     template<class Value = int32_t>
     Value Get(size_t offset) const
     {

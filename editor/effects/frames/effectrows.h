@@ -20,6 +20,27 @@ struct EffectRow
         Pattern,   // an index into the library's patterns, chosen from their pictures
     };
 
+    // A slider over a field of the effect's settings.
+    template<class Settings, class Field>
+    EffectRow(const char* caption, Field Settings::*field, int minimum, int maximum)
+        : caption(caption), offset(OffsetOf(field)), minimum(minimum), maximum(maximum),
+          kind(std::is_same_v<Field, float>     ? Real
+               : std::is_same_v<Field, uint8_t> ? Byte
+                                                : Integer)
+    {
+    }
+    template<class Settings, class Field>
+    EffectRow(const char* caption, Field Settings::*field, Kind kind, int maximum = 0)
+        : caption(caption), offset(OffsetOf(field)), maximum(maximum), kind(kind)
+    {
+    }
+    EffectRow(const char* caption, Kind kind) : caption(caption), kind(kind) {}
+
+    template<class Settings, class Field>
+    bool IsFor(Field Settings::*field) const
+    {
+        return offset == OffsetOf(field);
+    }
     // Whatever type the block keeps it in. Sliders stay within their range.
     double Value(const EffectParams& params) const;
     void SetValue(EffectParams& params, double value) const;
@@ -27,13 +48,22 @@ struct EffectRow
     void SetFace(EffectParams& params, const TextFont& font) const;
 
     const char* caption;
-    int offset;
+    int offset = 0; // in the block
     int minimum = 0, maximum = 0;
-    Kind kind = Integer;
+    Kind kind;
+
+private:
+    template<class Settings, class Field>
+    static int OffsetOf(Field Settings::*field)
+    {
+        static const Settings settings{};
+        return int(reinterpret_cast<const char*>(&(settings.*field)) -
+                   reinterpret_cast<const char*>(&settings));
+    }
 };
 
 std::span<const EffectRow> EffectRows(int id);
 
-// The settings as the effect is run with: the defaults for a block that does not fit, every slider in its
-// range.
+// The settings as the effect is run with: the defaults for a block that does not fit, every slider of whole
+// numbers in its range. A shape may lie outside the frame, since the clip can be cropped under it.
 EffectParams UsableEffectParams(int id, const EffectParams& params);

@@ -2,7 +2,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "editor/effects/frames/effectroutine.h"
+#include "editor/effects/frames/effecttype.h"
 #include "editor/effects/pixels/coverage.h"
 #include "editor/effects/pixels/scaling.h"
 
@@ -23,24 +23,31 @@ void Replace(PixelImage& frame, const PixelRect& place, const PixelImage& pictur
     DrawScaled(frame, place, picture);
 }
 
-void ZoomToRect(const EffectCall& call)
+void EnlargeRect(const EffectCall& call)
 {
     Replace(call.frame, call.frame.Bounds(), call.Area().Copy());
 }
 
-// The centre, in percent, is the point that stays in place.
-void ZoomByFactor(const EffectCall& call)
+// The rectangle alone counts.
+void ZoomToRect(const EffectCall& call, const ZoomSettings&)
 {
-    const int width = Truncated(call.frame.Width() * call.Real(0)),
-              height = Truncated(call.frame.Height() * call.Real(0));
-    const PixelRect place = PixelRect::At(PercentOf(call.frame.Width() - width, call[4]),
-                                          PercentOf(call.frame.Height() - height, call[8]), width, height);
+    EnlargeRect(call);
+}
+
+void Magnify(const EffectCall& call, const MagnifySettings& settings)
+{
+    const float factor = std::clamp(settings.factor, 0.f, 10.f);
+    const int width = Truncated(call.frame.Width() * factor),
+              height = Truncated(call.frame.Height() * factor);
+    const PixelRect place =
+        PixelRect::At(PercentOf(call.frame.Width() - width, settings.centerX),
+                      PercentOf(call.frame.Height() - height, settings.centerY), width, height);
     DrawScaled(call.frame, place, TakeFrame(call));
 }
 
-void Window(const EffectCall& call)
+void Window(const EffectCall& call, const LevelSettings& settings)
 {
-    const int inset = call.rect.Width() / call[0];
+    const int inset = call.rect.Width() / settings.level;
     const PixelRect outer = call.rect.Shrunk(inset), inner = outer.Shrunk(inset);
     const PixelImage shrunken = Scaled(call.frame, outer.Width(), outer.Height());
     if (!shrunken.IsValid()) return;
@@ -80,14 +87,15 @@ void Tile(PixelImage& frame, int columns, int rows)
                     tile);
 }
 
-void Tiles(const EffectCall& call)
+void Tiles(const EffectCall& call, const CountSettings& settings)
 {
-    Tile(call.frame, call[0], call[0]);
+    Tile(call.frame, settings.count, settings.count);
 }
 
-void VideoWall(const EffectCall& call)
+void VideoWall(const EffectCall& call, const CountSettings& settings)
 {
-    const int count = call[0], width = call.frame.Width() / (count + 2), height = call.frame.Height() / count;
+    const int count = settings.count, width = call.frame.Width() / (count + 2),
+              height = call.frame.Height() / count;
     const PixelImage large = Scaled(call.frame, width * count, height * (count - 2));
     Tile(call.frame, count + 2, count);
     Replace(call.frame, large.Bounds().Moved(width, height), large);
@@ -102,11 +110,11 @@ enum Side
 };
 
 // A strip at that side mirrors its neighbour.
-void Mirror(const EffectCall& call, Side side)
+void Mirror(const EffectCall& call, Side side, int percent)
 {
     const bool upright = side == Left || side == Right;
     const int whole = upright ? call.frame.Width() : call.frame.Height();
-    const int depth = PercentOf(whole, call[4]);
+    const int depth = PercentOf(whole, percent);
     if (2 * depth > whole) return;
     const auto strip = [&](int fromSide) {
         const int start = side == Left || side == Top ? fromSide : whole - fromSide - depth;
@@ -118,22 +126,47 @@ void Mirror(const EffectCall& call, Side side)
     Replace(call.frame, strip(0), mirrored);
 }
 
-// 0 to 3 are quarter turns; 4 to 7 the same, then flipped left to right.
-void TurnAndFlip(const EffectCall& call)
+void MirrorLeftOrRight(const EffectCall& call, const MirrorStripSettings& settings)
 {
-    const int type = call.Byte(0);
+    Mirror(call, settings.side == 0 ? Left : Right, settings.depth);
+}
+
+void MirrorTopOrBottom(const EffectCall& call, const MirrorStripSettings& settings)
+{
+    Mirror(call, settings.side == 1 ? Top : Bottom, settings.depth);
+}
+
+void MirrorAnySide(const EffectCall& call, const MirrorStripSettings& settings)
+{
+    Mirror(call, Side(settings.side), settings.depth);
+}
+
+template<bool leftToRight, bool topToBottom>
+void FlipFrame(const EffectCall& call)
+{
+    call.frame.Flip(leftToRight, topToBottom);
+}
+
+void FlipEitherWay(const EffectCall& call, const FlipSettings& settings)
+{
+    call.frame.Flip(settings.leftToRight != 0, settings.leftToRight == 0);
+}
+
+void TurnAndFlip(const EffectCall& call, const TurnSettings& settings)
+{
+    const int type = settings.type;
     if (type > 7) return;
     if (type & 1) call.frame = call.frame.TurnedClockwise();
     const bool halfTurn = type & 2, flipped = type & 4;
     call.frame.Flip(halfTurn != flipped, halfTurn);
 }
 
-void Tilt(const EffectCall& call)
+void Tilt(const EffectCall& call, const TiltSettings& settings)
 {
     const int width = call.frame.Width(), height = call.frame.Height(), middleX = width / 2,
               middleY = height / 2;
-    const bool upright = call[4] != 0;
-    const double angle = call[0] * std::numbers::pi / 180;
+    const bool upright = settings.upright != 0;
+    const double angle = settings.degrees * std::numbers::pi / 180;
     const float c = float(std::cos(angle) * (upright ? middleX : middleY));
     const float s = float(std::sin(angle) * (upright ? height / 4 : width / 4));
     const auto at = [](float x, float y) { return FloatPoint{std::trunc(x), std::trunc(y)}; };
@@ -145,44 +178,83 @@ void Tilt(const EffectCall& call)
     DrawTransformed(call.frame, call.frame.Bounds(), tilt, TakeFrame(call));
 }
 
-void Squeeze(const EffectCall& call)
+void Squeeze(const EffectCall& call, const SqueezeSettings& settings)
 {
     const int width = call.frame.Width(), height = call.frame.Height();
-    DrawScaled(call.frame, {PercentOf(width, call[0]), PercentOf(height, call[4]), width, height},
+    DrawScaled(call.frame, {PercentOf(width, settings.left), PercentOf(height, settings.top), width, height},
                TakeFrame(call));
 }
 
-void Rotate(const EffectCall& call)
+void Rotate(const EffectCall& call, const RotateSettings& settings)
 {
     const FloatPoint center{float(call.rect.left + call.rect.Width() / 2),
                             float(call.rect.top + call.rect.Height() / 2)};
-    DrawTransformed(call.frame, call.frame.Bounds(), Transform::Turn(call[0], center), TakeFrame(call));
+    DrawTransformed(call.frame, call.frame.Bounds(), Transform::Turn(settings.degrees, center),
+                    TakeFrame(call));
 }
 
 } // namespace
 
-EffectRoutines LayoutRoutines()
+std::vector<EffectType> LayoutEffects()
 {
-    using Call = const EffectCall&;
+    const std::vector<EffectRow> countRows{{"Level", &CountSettings::count, 2, 100}};
+    const std::vector<EffectRow> stripRows{{"Level", &MirrorStripSettings::depth, 1, 100}};
     return {
-        {zoomEffectId, ZoomToRect},
-        {closeUpEffectId, ZoomToRect},
-        {19, Window},
-        {20, Reflection},
-        {35, VideoWall},
-        {36, Tiles},
-        {44, [](Call call) { call.frame.Flip(false, true); }},
-        {45, [](Call call) { call.frame.Flip(true, false); }},
-        {46, [](Call call) { call.frame.Flip(true, true); }},
-        {47, [](Call call) { Mirror(call, call.Byte(0) == 0 ? Left : Right); }},
-        {48, [](Call call) { Mirror(call, call.Byte(0) == 1 ? Top : Bottom); }},
-        {80, [](Call call) { call.frame.Flip(call[0] != 0, call[0] == 0); }},
-        {81, TurnAndFlip},
-        {82, Tilt},
-        {84, Squeeze},
-        {85, Rotate},
-        {86, Tiles},
-        {87, ZoomByFactor},
-        {88, [](Call call) { Mirror(call, Side(call.Byte(0))); }},
+        {EffectId::Zoom,
+         UsesRect | MovesPixels,
+         ZoomToRect,
+         ZoomSettings{.rate = 100},
+         {{"Tilt", &ZoomSettings::tilt, 0, 2000}, {"Scale", &ZoomSettings::rate, 0, 100}}},
+        {EffectId::CloseUp, UsesRect | MovesPixels, EnlargeRect},
+        {EffectId::Window,
+         UsesRect | MovesPixels,
+         Window,
+         LevelSettings{14},
+         {{"Level", &LevelSettings::level, 3, 20}}},
+        {EffectId::Reflection, UsesRect | MovesPixels, Reflection},
+        {EffectId::VideoWall, MovesPixels, VideoWall, CountSettings{6}, countRows},
+        {EffectId::Tiles, MovesPixels, Tiles, CountSettings{4}, countRows},
+        {EffectId::FlipVertical, MovesPixels, FlipFrame<false, true>},
+        {EffectId::FlipHorizontal, MovesPixels, FlipFrame<true, false>},
+        {EffectId::UpsideDown, MovesPixels, FlipFrame<true, true>},
+        {EffectId::MirrorRight, MovesPixels, MirrorLeftOrRight, MirrorStripSettings{.side = 47, .depth = 30},
+         stripRows},
+        {EffectId::MirrorBottom, MovesPixels, MirrorTopOrBottom, MirrorStripSettings{.side = 48, .depth = 30},
+         stripRows},
+        {EffectId::Flip,
+         MovesPixels,
+         FlipEitherWay,
+         FlipSettings{},
+         {{"Rough", &FlipSettings::leftToRight, EffectRow::YesNo, 1}}},
+        {EffectId::QuarterTurn, MovesPixels, TurnAndFlip, TurnSettings{.type = 1}},
+        {EffectId::Tilt,
+         MovesPixels,
+         Tilt,
+         TiltSettings{.degrees = 30},
+         {{"Vertical", &TiltSettings::upright, EffectRow::YesNo, 1},
+          {"Angle", &TiltSettings::degrees, 1, 360}}},
+        {EffectId::Squeeze,
+         MovesPixels,
+         Squeeze,
+         SqueezeSettings{.left = 30, .top = 30},
+         {{"X", &SqueezeSettings::left, 0, 100}, {"Y", &SqueezeSettings::top, 0, 100}}},
+        {EffectId::Rotate,
+         UsesRect | MovesPixels,
+         Rotate,
+         RotateSettings{30},
+         {{"Angle", &RotateSettings::degrees, 0, 360}}},
+        {EffectId::MosaicWall, MovesPixels, Tiles, CountSettings{3}, countRows},
+        {EffectId::Magnify,
+         MovesPixels,
+         Magnify,
+         MagnifySettings{.factor = 2, .centerX = 50, .centerY = 50},
+         {{"Zoom", &MagnifySettings::factor, 0, 10},
+          {"Center X", &MagnifySettings::centerX, 1, 100},
+          {"Center Y", &MagnifySettings::centerY, 1, 100}}},
+        {EffectId::Mirror,
+         MovesPixels,
+         MirrorAnySide,
+         MirrorStripSettings{.depth = 30},
+         {{"Mirror Type", &MirrorStripSettings::side, 0, 3}, {"Level", &MirrorStripSettings::depth, 1, 100}}},
     };
 }

@@ -1,5 +1,5 @@
 // Frame effects that strew small things over the frame, anew each second.
-#include "editor/effects/frames/effectroutine.h"
+#include "editor/effects/frames/effecttype.h"
 #include "editor/effects/pixels/coverage.h"
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/effects/pixels/scaling.h"
@@ -17,26 +17,31 @@ Spot Anywhere(RandomNumbers& random, const PixelRect& rect)
     return {random.Between(rect.left, rect.right), random.Between(rect.top, rect.bottom)};
 }
 
-void Sparkle(const EffectCall& call)
+void Sparkle(const EffectCall& call, const CountSettings& settings)
 {
     const auto whiten = [&](int x, int y) {
         if (call.rect.Contains(x, y)) call.frame.Row(y)[x] = opaqueWhite;
     };
     RandomNumbers random(call.Second());
-    for (int count = call[0]; count > 0; --count) {
+    for (int count = settings.count; count > 0; --count) {
         const Spot spot = Anywhere(random, call.rect), aside = Anywhere(random, {0, 0, 2, 2});
         whiten(spot.x, spot.y);
         if (random.Below(4) == 1) whiten(spot.x + aside.x, spot.y + aside.y);
     }
 }
 
-void PictureParticles(const EffectCall& call)
+void Stardust(const EffectCall& call, const CountSettings& settings)
+{
+    Sparkle(call.OnWholeFrame(), settings);
+}
+
+void PictureParticles(const EffectCall& call, const ParticleSettings& settings)
 {
     const SharedImage picture = CachedPicture(call.params.picturePath);
     if (!picture || call.rect.IsEmpty()) return;
-    const PixelImage particle = Scaled(*picture, call[8], call[12]);
+    const PixelImage particle = Scaled(*picture, settings.width, settings.height);
     RandomNumbers random(call.Second());
-    for (int count = call[16]; count > 0; --count) {
+    for (int count = settings.count; count > 0; --count) {
         const Spot spot = Anywhere(random, call.rect);
         DrawScaled(call.frame, particle.Bounds().Moved(spot.x, spot.y), particle);
     }
@@ -77,24 +82,24 @@ void DrawBubble(PixelImage& frame, const FloatRect& box, Pixel color)
                opaqueWhite);
 }
 
-void Bubbles(const EffectCall& call)
+void Bubbles(const EffectCall& call, const BubbleSettings& settings)
 {
     RandomNumbers random(call.Second());
-    for (int count = random.Between(1, call[20]); count > 0; --count) {
+    for (int count = random.Between(1, settings.count); count > 0; --count) {
         const Spot spot = Anywhere(random, call.frame.Bounds());
-        const int size = random.Between(call[12], call[16]);
+        const int size = random.Between(settings.smallest, settings.largest);
         const int cyan = random.Between(10, 250), red = random.Between(10, 250);
         DrawBubble(call.frame, FloatRect::Of(PixelRect::At(spot.x, spot.y, size, size)),
                    Argb(255, red, cyan, cyan));
     }
 }
 
-void Rings(const EffectCall& call)
+void Rings(const EffectCall& call, const RingSettings& settings)
 {
     RandomNumbers random(call.Second());
-    for (int count = random.Between(10, call[0]); count > 0; --count) {
+    for (int count = random.Between(10, settings.count); count > 0; --count) {
         const Spot spot = Anywhere(random, call.frame.Bounds()),
-                   size = Anywhere(random, {1, 1, call[8], call[8]});
+                   size = Anywhere(random, {1, 1, settings.largest, settings.largest});
         const int gray = random.Between(200, 255);
         const FloatRect box{spot.x - size.x + 0.5f, spot.y - size.y + 0.5f, float(size.x), float(size.y)};
         OutlineFigure(call.frame, EllipseFigure(box), 1, Argb(255, gray, gray, gray));
@@ -103,11 +108,47 @@ void Rings(const EffectCall& call)
 
 } // namespace
 
-EffectRoutines ParticleRoutines()
+std::vector<EffectType> ParticleEffects()
 {
-    return {{8, Sparkle},
-            {particlesEffectId, PictureParticles},
-            {70, Bubbles},
-            {71, [](const EffectCall& call) { Sparkle(call.OnWholeFrame()); }},
-            {73, Rings}};
+    return {
+        {EffectId::Sparkle,
+         UsesRect,
+         Sparkle,
+         CountSettings{250},
+         {{"Max Count", &CountSettings::count, 2, 2000}}},
+        {EffectId::PictureParticles,
+         UsesRect,
+         PictureParticles,
+         ParticleSettings{.width = 10, .height = 10, .count = 500},
+         {{"MaxParticles", &ParticleSettings::count, 100, 500},
+          {"Particle Width", &ParticleSettings::width, 1, 20},
+          {"Particle Height", &ParticleSettings::height, 1, 20},
+          {"Particle Image", EffectRow::ImageFile}}},
+        {EffectId::PictureSequence,
+         0,
+         nullptr,
+         PictureSequenceSettings{.left = 40, .top = 40, .right = 60, .bottom = 60, .count = 3},
+         {{"Max Number", &PictureSequenceSettings::count, 1, 10},
+          {"Pos X", &PictureSequenceSettings::left, 1, 100},
+          {"Pos Y", &PictureSequenceSettings::top, 1, 100}}},
+        {EffectId::Bubbles,
+         0,
+         Bubbles,
+         BubbleSettings{.opacity = 10, .speed = 5, .smallest = 2, .largest = 20, .count = 500},
+         {{"Max Count", &BubbleSettings::count, 10, 500},
+          {"Move Speed", &BubbleSettings::speed, 1, 20},
+          {"Percent", &BubbleSettings::opacity, 1, 100},
+          {"Max Radius", &BubbleSettings::largest, 1, 100},
+          {"Mix Radius", &BubbleSettings::smallest, 1, 20}}},
+        {EffectId::Stardust, 0, Stardust, CountSettings{250}, {{"MaxCount", &CountSettings::count, 10, 500}}},
+        {EffectId::Rings,
+         0,
+         Rings,
+         RingSettings{.count = 500, .x = 10, .largest = 5, .speed = 20, .shift = 10},
+         {{"Max Count", &RingSettings::count, 2, 500},
+          {"Max Circle", &RingSettings::largest, 1, 100},
+          {"Speed", &RingSettings::speed, 1, 40},
+          {"X", &RingSettings::x, 1, 40},
+          {"XMove", &RingSettings::shift, 1, 40}}},
+    };
 }

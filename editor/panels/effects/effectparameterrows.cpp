@@ -24,7 +24,7 @@ void EffectParameterRows::BuildParameterRows(const EffectEntry& effect, int64_t 
 
 void EffectParameterRows::AddRowFor(const EffectRow& row)
 {
-    if (entry.effectId == zoomEffectId && row.offset == zoomRateOffset) {
+    if (entry.effectId == EffectId::Zoom && row.IsFor(&ZoomSettings::rate)) {
         AddSliderRow(row.caption, closestZoomRate, row.maximum,
                      {[this] { return double(ZoomRateOf(entry)); },
                       [this](double rate) { SetZoomRate(entry, int(rate)); }});

@@ -21,6 +21,33 @@ constexpr int HeadingHeight = 28, HeadingMargin = 6, PicturePercent = 55, LeastR
 constexpr int StackedRowsHeight = 152, LeastStackedHeight = 480;
 constexpr int64_t NewZoomMs = 3000;
 
+// What the frame over the clip's picture does.
+const char* HintOf(int effectId)
+{
+    if (EffectLibrary::IsZoom(effectId)) return "Drag the frame around what you want to zoom in on.";
+    if (!EffectLibrary::UsesRect(effectId)) return "This effect takes the whole picture.";
+    switch (effectId) {
+    case EffectId::Rotate:
+        return "The picture turns about the middle of the frame.";
+    case EffectId::Twirl:
+    case EffectId::Window:
+        return "The whole picture shows inside the frame.";
+    case EffectId::Line:
+    case EffectId::Rectangle:
+    case EffectId::Ellipse:
+    case EffectId::Pie:
+    case EffectId::PieSlice:
+    case EffectId::Ring:
+    case EffectId::OpenRing:
+        return "The frame only sets the scale. Start and End place the shape.";
+    case EffectId::PictureInBox:
+    case EffectId::Peephole:
+        return "What the frame holds moves to the place that Start and End give.";
+    default:
+        return "Drag the frame around the part that gets the effect.";
+    }
+}
+
 bool HasPictures(const Track* track)
 {
     return track && track->trackType == TrackType::Video && !track->items.empty();
@@ -179,10 +206,7 @@ void EffectsPanel::ShowArea()
     const bool locked = project.GetCurrentSequence().tracks[project.Selection().track].locked;
     rows.Enable(!locked);
     areaView.Enable(!locked);
-    areaView.SetTitle(locked    ? LoadText(IDS_TRACK_IS_LOCKED)
-                      : isZoom  ? "Drag the frame around what you want to zoom in on."
-                      : hasArea ? "Drag the frame around the part that gets the effect."
-                                : "This effect takes the whole picture.");
+    areaView.SetTitle(locked ? LoadText(IDS_TRACK_IS_LOCKED) : HintOf(effect.effectId));
     hasArea ? areaView.ShowRect(FloatRect::Of(AreaOf(effect))) : areaView.regions.clear();
     OnPositionChanged();
     Invalidate();
@@ -267,9 +291,9 @@ void EffectsPanel::AddEffect()
     const EffectEntry zoom{.startMs = project.playPositionMs,
                            .durationMs = NewZoomMs,
                            .label = "SpecialEffect",
-                           .effectId = zoomEffectId,
-                           .effectName = known.empty() ? CString() : known[zoomEffectId].key,
-                           .params = DefaultEffectParams(zoomEffectId)};
+                           .effectId = EffectId::Zoom,
+                           .effectName = known.empty() ? CString() : known[EffectId::Zoom].key,
+                           .params = DefaultEffectParams(EffectId::Zoom)};
     Element added{ElementKind::EffectEntry, -1, project.CurrentTrack()};
     project.Preview(
         [&](ProjectContent& content) { added.index = content.InsertEffectEntry(added.track, zoom); });
@@ -300,7 +324,7 @@ void EffectsPanel::RemoveAllEffects()
     if (!SelectTargetTrack()) return;
     project.Change([&](ProjectContent& content) {
         std::erase_if(content.sequence.tracks[project.CurrentTrack()].effectSet.entries,
-                      [](const EffectEntry& effect) { return effect.effectId == zoomEffectId; });
+                      [](const EffectEntry& effect) { return effect.effectId == EffectId::Zoom; });
     });
 }
 

@@ -232,6 +232,7 @@ int ProjectContent::InsertEffectEntry(int track, EffectEntry entry)
 unsigned ProjectContent::Differences(const ProjectContent& other) const
 {
     const bool sameStructure = sequence.videoFormat == other.sequence.videoFormat &&
+                               sequence.sizeIsChosen == other.sequence.sizeIsChosen &&
                                sequence.audioFormat == other.sequence.audioFormat &&
                                std::ranges::equal(sequence.tracks, other.sequence.tracks, SameStructure) &&
                                furtherSequences == other.furtherSequences;

@@ -2,13 +2,13 @@
 
 #include <utility>
 
+#include "editor/project/content/clipplaces.h"
 #include "editor/project/content/recordid.h"
 
 namespace {
 
 constexpr float DefaultFrameRate = 15;
 constexpr int PictureWidth = 1024, PictureHeight = 768; // of a sequence that begins with a picture
-constexpr FloatRect OverlayPlacement{20, 20, 60, 60};
 
 bool IsOverlayTrack(const Sequence& sequence, int track)
 {
@@ -16,11 +16,14 @@ bool IsOverlayTrack(const Sequence& sequence, int track)
            track != sequence.FirstTrackOfType(TrackType::Video);
 }
 
-// A picture that filled the frame would hide the main film.
-void PlaceOn(const Sequence& sequence, int track, TimelineItem& item)
+// The user's size stays, and the clip gives the rest.
+void TakeFormatOf(Sequence& sequence, VideoStreamInfo clip)
 {
-    if (IsOverlayTrack(sequence, track) && item.pictureProps.placement.IsEmpty())
-        item.pictureProps.placement = OverlayPlacement;
+    if (sequence.sizeIsChosen) {
+        clip.width = sequence.videoFormat.width;
+        clip.height = sequence.videoFormat.height;
+    }
+    ChangeVideoFormat(sequence, clip);
 }
 
 // Title pictures have no format to give: the first film beside them does, unless the user has chosen a size.
@@ -29,8 +32,8 @@ void TakeFormatOfFirstFilm(Sequence& sequence, int track, const TimelineItem& it
     const VideoStreamInfo& format = sequence.videoFormat;
     if (item.itemKind == ItemKind::Video && track == sequence.FirstTrackOfType(TrackType::Video) &&
         std::ranges::count(sequence.tracks[track].items, ItemKind::Video, &TimelineItem::itemKind) == 1 &&
-        format.width == PictureWidth && format.height == PictureHeight)
-        sequence.videoFormat = item.videoInfo;
+        (sequence.sizeIsChosen || (format.width == PictureWidth && format.height == PictureHeight)))
+        TakeFormatOf(sequence, item.videoInfo);
 }
 
 // After an item has come from a file.
@@ -39,11 +42,11 @@ void TakeFormat(Sequence& sequence, int track)
     if (sequence.tracks[track].ItemCount() != 1) return;
     const TimelineItem& item = sequence.tracks[track].items.front();
     if (track == sequence.FirstTrackOfType(TrackType::Video))
-        sequence.videoFormat = item.itemKind == ItemKind::Video
+        TakeFormatOf(sequence, item.itemKind == ItemKind::Video
                                    ? item.videoInfo
                                    : VideoStreamInfo{.width = PictureWidth,
                                                      .height = PictureHeight,
-                                                     .frameRate = DefaultFrameRate};
+                                                     .frameRate = DefaultFrameRate});
     const auto hasSound = [](const Track& other) {
         return other.Takes(ItemKind::Audio) && other.ItemCount();
     };
@@ -188,12 +191,12 @@ int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> so
         TakeFormat(*this, soundTrack);
     }
 
-    PlaceOn(*this, track, item);
     // Pictures that have sounds move just as far as those, and so keep their gaps.
     const int index =
         inStep ? tracks[track].InsertItemAtStart(item, item.lengthMs) : tracks[track].InsertItem(item);
     TakeFormat(*this, track);
     TakeFormatOfFirstFilm(*this, track, item);
+    PlaceNewClip(*this, track, tracks[track].items[index]);
     return index;
 }
 
@@ -209,7 +212,7 @@ bool Sequence::AddSound(TimelineItem sound)
 int Sequence::PasteItem(TimelineItem item, int track, int index)
 {
     if (!GetTrack(track) || !tracks[track].Takes(item.itemKind)) return -1;
-    PlaceOn(*this, track, item);
+    if (IsOverlayTrack(*this, track) && item.pictureProps.placement.IsEmpty()) ShowMainFilmBeside(item);
     return tracks[track].InsertItemAtIndex(std::move(item), index);
 }
 
@@ -219,6 +222,7 @@ int Sequence::MoveItem(int fromTrack, int fromIndex, int toTrack, int toIndex)
     if (!source || !GetTrack(toTrack) || !tracks[toTrack].Takes(source->itemKind)) return -1;
     if (toTrack == fromTrack && toIndex == fromIndex) return toIndex;
     TimelineItem item = *source;
+    if (!IsOverlayTrack(*this, fromTrack) && IsOverlayTrack(*this, toTrack)) ShowMainFilmBeside(item);
     tracks[fromTrack].DeleteItem(fromIndex);
     return PasteItem(std::move(item), toTrack, toIndex);
 }

@@ -40,7 +40,8 @@ struct Sequence
 
     // Places an item that comes from a file, as Track::InsertItem does; films that make room for it take
     // their sounds along. Its own sounds get its start, each on an audio track that has room or on a new one.
-    // The first clip gives the sequence its format. The item's index; -1 when the track does not take it.
+    // The first clip gives the sequence its format, but for a size that the user has chosen. The item's
+    // index; -1 when the track does not take it.
     int AddItem(int track, TimelineItem item, std::vector<TimelineItem> sounds = {});
     // At its own start, on an audio track that has room or on a new one, so that nothing moves. False, and
     // no change, when there are too many tracks.
@@ -51,6 +52,7 @@ struct Sequence
     int MoveItem(int fromTrack, int fromIndex, int toTrack, int toIndex);
 
     VideoStreamInfo videoFormat; // width, height and frameRate count
+    bool sizeIsChosen = false;   // by the user
     AudioStreamInfo audioFormat; // sampleRate and channels count
     std::vector<Track> tracks;
 

@@ -19,9 +19,9 @@ struct StoredSequence
     int64_t sourceTotalMs, durationMs; // for other readers: both follow from the items
     VideoStreamInfo videoFormat;
     AudioStreamInfo audioFormat;
-    uint8_t unused1;
+    uint8_t sizeIsChosen;
     int8_t trackCount;
-    uint8_t unused2[6];
+    uint8_t unused[6];
 };
 
 struct StoredTrack

@@ -56,6 +56,7 @@ void AppendSequence(CString& bytes, const Sequence& sequence, int& effectSets)
     StoredSequence stored{.durationMs = sequence.GetDuration(),
                           .videoFormat = sequence.videoFormat,
                           .audioFormat = sequence.audioFormat,
+                          .sizeIsChosen = sequence.sizeIsChosen,
                           .trackCount = int8_t(sequence.TrackCount())};
     for (const Track& track : sequence.tracks)
         for (const TimelineItem& item : track.items) stored.sourceTotalMs += item.sourceRangeMs;
@@ -151,7 +152,9 @@ Track ReadTrack(RecordReader& in)
 Sequence ReadSequence(RecordReader& in)
 {
     const auto stored = in.Read<StoredSequence>();
-    Sequence sequence{stored.videoFormat, stored.audioFormat};
+    Sequence sequence{.videoFormat = stored.videoFormat,
+                      .sizeIsChosen = stored.sizeIsChosen == 1,
+                      .audioFormat = stored.audioFormat};
     for (const int side : {stored.videoFormat.width, stored.videoFormat.height})
         in.Require(side >= 0 && side <= LargestSide);
     in.Require(stored.videoFormat.frameRate >= 0 && stored.videoFormat.frameRate <= 1e6);

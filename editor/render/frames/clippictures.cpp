@@ -40,7 +40,7 @@ public:
             return {last, true};
         // The last one still holds its memory, so no other picture can lie there.
         if (!last || !last->Decoded() || last->Decoded()->data[0] != frame->data[0])
-            last = std::make_shared<const Picture>(*frame, converter);
+            last = std::make_shared<const Picture>(*frame, converter, PixelShape(film.Input().Stream()));
         return {last, film.Input().IsCutShortBefore(time)};
     }
 

@@ -16,14 +16,25 @@ constexpr FloatRect WholeFrame{0, 0, 100, 100}, UnplacedOverlay{30, 30, 30, 30};
 class WorkPicture
 {
 public:
-    WorkPicture(const Picture& picture, const PictureProperties& props) : source(picture.Pixels())
+    // What turns in pixels that are not square would come out askew.
+    WorkPicture(const Picture& picture, const PictureProperties& props, bool needsSquarePixels)
+        : source(picture.Pixels())
     {
+        const int width = picture.WidthInSquarePixels();
+        if (width != source->Width() && (needsSquarePixels || props.rotation % 360))
+            source = std::make_shared<const PixelImage>(Scaled(*source, width, source->Height()));
         const PixelRect whole = source->Bounds();
         const PixelRect crop = FloatRect::Of(whole).Part(props.crop).Pixels().Common(whole);
         image = const_cast<PixelImage&>(*source).Part(crop.IsEmpty() ? whole : crop);
         if (props.flip == 1 || props.flip == 2) Writable().Flip(props.flip == 1, props.flip == 2);
         if (props.rotation % 360) {
-            image = Rotated(Scaled(image, whole.Width(), whole.Height()), props.rotation);
+            // In the shape of the whole picture, but no larger than needed: a blur hides less in what is
+            // enlarged.
+            const double share =
+                std::max(double(image.Width()) / whole.Width(), double(image.Height()) / whole.Height());
+            const PixelImage shaped = Scaled(image, std::max(1, Truncated(whole.Width() * share + 0.5)),
+                                             std::max(1, Truncated(whole.Height() * share + 0.5)));
+            image = Rotated(shaped, props.rotation);
             source = nullptr;
         }
         if (props.brightness || props.contrast || props.hue || props.saturation)
@@ -58,17 +69,15 @@ bool IsNeutral(const PictureStyle& style, const DrawingLibraries& libraries)
            !style.quarterTurns && !style.flipHorizontal && !style.flipVertical;
 }
 
-// Rectangles are chosen on the clip's own picture. What works inside one must therefore come before the
-// effects that move the picture, or a zoom would carry a password out from under its blur.
+// Effects are chosen on the clip's own picture. Those that move its pixels therefore come last, or a zoom
+// would carry a password out from under its blur.
 std::vector<const EffectEntry*> EffectsInOrder(const EffectSet& effects, int64_t ms)
 {
     std::vector<const EffectEntry*> acting;
     for (const EffectEntry& entry : effects.entries)
         if (entry.Covers(ms)) acting.push_back(&entry);
-    std::ranges::stable_partition(acting, [](const EffectEntry* entry) {
-        return EffectLibrary::WorksInsideRect(entry->effectId) && !entry->rect.IsEmpty() &&
-               FloatRect::Of(entry->rect) != WholeFrame;
-    });
+    std::ranges::stable_partition(
+        acting, [](const EffectEntry* entry) { return !EffectLibrary::MovesPixels(entry->effectId); });
     return acting;
 }
 
@@ -135,8 +144,9 @@ private:
     PixelRect DrawClip(PixelImage& target, int track, const TimelineItem& item, const Picture& picture,
                        int64_t atMs) const
     {
-        WorkPicture work(picture, item.pictureProps);
-        for (const EffectEntry* entry : EffectsInOrder(content.sequence.tracks[track].effectSet, atMs))
+        const auto effects = EffectsInOrder(content.sequence.tracks[track].effectSet, atMs);
+        WorkPicture work(picture, item.pictureProps, !effects.empty());
+        for (const EffectEntry* entry : effects)
             if (work.Image().IsValid())
                 libraries.effects.ApplyEffect(entry->effectId, entry->params, work.Writable(),
                                               work.Image().Bounds().Part(entry->rect), atMs);

@@ -1,5 +1,6 @@
 #include "editor/render/frames/picture.h"
 
+#include "media/engine/input/frameturner.h"
 #include "media/frameconversion.h"
 
 struct PictureConverter
@@ -10,8 +11,8 @@ struct PictureConverter
 
 Picture::Picture(SharedImage pixels) : pixels(std::move(pixels)) {}
 
-Picture::Picture(const AVFrame& frame, std::shared_ptr<PictureConverter>& shared)
-    : decoded(FramePtr(av_frame_clone(&frame)))
+Picture::Picture(const AVFrame& frame, std::shared_ptr<PictureConverter>& shared, double pixelShape)
+    : decoded(FramePtr(av_frame_clone(&frame))), pixelShape(pixelShape)
 {
     if (!shared) shared = std::make_shared<PictureConverter>();
     converter = shared;
@@ -26,6 +27,11 @@ int Picture::Width() const
 int Picture::Height() const
 {
     return decoded ? decoded->height : pixels->Height();
+}
+
+int Picture::WidthInSquarePixels() const
+{
+    return ::WidthInSquarePixels(Width(), pixelShape);
 }
 
 bool Picture::HasAlpha() const

@@ -13,11 +13,13 @@ class Picture
 {
 public:
     explicit Picture(SharedImage pixels);
-    // The pictures of one film share a converter; the first one makes it.
-    Picture(const AVFrame& frame, std::shared_ptr<PictureConverter>& converter);
+    // The pictures of one film share a converter; the first one makes it. Each pixel's width is `pixelShape`
+    // times its height.
+    Picture(const AVFrame& frame, std::shared_ptr<PictureConverter>& converter, double pixelShape = 1);
 
     int Width() const;
     int Height() const;
+    int WidthInSquarePixels() const;
     bool HasAlpha() const;
     // Null for a picture that never was anything but pixels.
     const AVFrame* Decoded() const { return decoded.get(); }
@@ -27,6 +29,7 @@ public:
 private:
     std::shared_ptr<AVFrame> decoded;
     std::shared_ptr<PictureConverter> converter;
+    double pixelShape = 1;
     mutable SharedImage pixels; // of a decoded one under the converter's lock
 };
 

@@ -24,6 +24,23 @@ bool LiesOnItsSide(const AVStream& stream)
     return std::abs(std::abs(AngleOf(stream)) - 90) < 1;
 }
 
+double PixelShape(const AVStream& stream)
+{
+    constexpr double mostStretched = 8; // more comes from a damaged file
+    constexpr double leastDifference =
+        0.01; // less comes from rounding, and scaling for it would blur every text
+    const AVRational container = stream.sample_aspect_ratio, codec = stream.codecpar->sample_aspect_ratio;
+    const AVRational pixel = container.num > 0 ? container : codec;
+    if (pixel.num <= 0 || pixel.den <= 0 || std::abs(av_q2d(pixel) - 1) < leastDifference) return 1;
+    const double shape = LiesOnItsSide(stream) ? 1 / av_q2d(pixel) : av_q2d(pixel);
+    return shape <= mostStretched && shape >= 1 / mostStretched ? shape : 1;
+}
+
+int WidthInSquarePixels(int width, double pixelShape)
+{
+    return pixelShape == 1 ? width : 2 * int(std::lround(width * pixelShape / 2));
+}
+
 int FrameTurner::Prepare(const AVStream& stream, const AVFrame& frame)
 {
     if (graph && width == frame.width && height == frame.height && format == frame.format) return 0;

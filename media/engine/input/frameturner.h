@@ -1,4 +1,5 @@
-// Phones film as they are held and note how the picture is to be turned. Here it is turned.
+// Phones film as they are held and note how the picture is to be turned. Here it is turned. Films for
+// television and discs note the shape of their pixels.
 #pragma once
 
 #include <vector>
@@ -9,6 +10,12 @@
 std::vector<std::pair<const char*, const char*>> TurningFilters(const AVStream& stream);
 // Whether width and height change places.
 bool LiesOnItsSide(const AVStream& stream);
+
+// The width of the upright picture's pixels by their height: 1 for square ones, and when the file does not
+// say.
+double PixelShape(const AVStream& stream);
+// How many square pixels give that picture its width. Encoders want an even number.
+int WidthInSquarePixels(int width, double pixelShape);
 
 class FrameTurner
 {

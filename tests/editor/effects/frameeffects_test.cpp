@@ -42,31 +42,31 @@ TEST(FrameEffects, GiveTheKnownColours)
         Pixel before, after;
         Settings settings;
     } cases[]{
-        {1, opaqueBlack, Rgb(208, 195, 188)},
-        {4, opaqueBlack, Rgb(47, 54, 49)},
-        {7, opaqueBlack, Rgb(44, 44, 44)},
-        {14, Rgb(200, 100, 50), Rgb(124, 124, 124)},
-        {16, Rgb(128, 128, 128), opaqueWhite},
-        {16, Rgb(127, 128, 128), opaqueBlack},
-        {22, Rgb(100, 100, 100), Rgb(84, 84, 84)},
-        {22, Rgb(100, 100, 100), Rgb(57, 57, 57), {{8, 7}}},
-        {23, opaqueBlack, opaqueWhite},
-        {23, Argb(254, 0, 0, 0), Argb(254, 0, 0, 0)},
-        {27, Argb(9, 1, 2, 3), Argb(9, 254, 253, 252)},
-        {29, Rgb(100, 100, 100), Rgb(97, 103, 99)},
-        {31, Rgb(90, 40, 200), Rgb(40, 40, 40)},
-        {32, Rgb(90, 40, 200), opaqueWhite},
-        {33, opaqueBlack, Rgb(85, 103, 103)},
-        {37, Rgb(90, 40, 200), Rgb(128, 128, 128)},
-        {37, Rgb(90, 40, 200), opaqueWhite, {{0, 100}}},
-        {41, Rgb(100, 100, 100), Rgb(146, 54, 54)},
-        {56, Rgb(90, 40, 200), Rgb(40, 0, 150)},
-        {57, opaqueBlack, Rgb(94, 84, 84)},
-        {59, Rgb(250, 210, 100), Rgb(255, 255, 150)},
-        {60, Rgb(0, 155, 156), Rgb(7, 255, 255)},
-        {61, opaqueBlack, Rgb(24, 103, 103)},
-        {66, Rgb(0, 50, 60), Rgb(200, 250, 255)},
-        {72, opaqueBlack, Rgb(73, 103, 103)},
+        {EffectId::WashedOut, opaqueBlack, Rgb(208, 195, 188)},
+        {EffectId::Checkerboard, opaqueBlack, Rgb(47, 54, 49)},
+        {EffectId::Haze, opaqueBlack, Rgb(44, 44, 44)},
+        {EffectId::Gray, Rgb(200, 100, 50), Rgb(124, 124, 124)},
+        {EffectId::BlackAndWhite, Rgb(128, 128, 128), opaqueWhite},
+        {EffectId::BlackAndWhite, Rgb(127, 128, 128), opaqueBlack},
+        {EffectId::Texture, Rgb(100, 100, 100), Rgb(84, 84, 84)},
+        {EffectId::Texture, Rgb(100, 100, 100), Rgb(57, 57, 57), {{8, 7}}},
+        {EffectId::ReplaceColor, opaqueBlack, opaqueWhite},
+        {EffectId::ReplaceColor, Argb(254, 0, 0, 0), Argb(254, 0, 0, 0)},
+        {EffectId::Negative, Argb(9, 1, 2, 3), Argb(9, 254, 253, 252)},
+        {EffectId::Tint, Rgb(100, 100, 100), Rgb(97, 103, 99)},
+        {EffectId::DarkGray, Rgb(90, 40, 200), Rgb(40, 40, 40)},
+        {EffectId::Outlines, Rgb(90, 40, 200), opaqueWhite},
+        {EffectId::Vignette, opaqueBlack, Rgb(85, 103, 103)},
+        {EffectId::Relief, Rgb(90, 40, 200), Rgb(128, 128, 128)},
+        {EffectId::Relief, Rgb(90, 40, 200), opaqueWhite, {{0, 100}}},
+        {EffectId::Red, Rgb(100, 100, 100), Rgb(146, 54, 54)},
+        {EffectId::Darken, Rgb(90, 40, 200), Rgb(40, 0, 150)},
+        {EffectId::Faded, opaqueBlack, Rgb(94, 84, 84)},
+        {EffectId::Mint, Rgb(250, 210, 100), Rgb(255, 255, 150)},
+        {EffectId::Ice, Rgb(0, 155, 156), Rgb(7, 255, 255)},
+        {EffectId::ScanLines, opaqueBlack, Rgb(24, 103, 103)},
+        {EffectId::WhiteOut, Rgb(0, 50, 60), Rgb(200, 250, 255)},
+        {EffectId::Rain, opaqueBlack, Rgb(73, 103, 103)},
     };
     for (const auto& [id, before, after, settings] : cases) {
         const Pixel result = After(id, PixelImage::Filled(9, 9, before), settings).At(4, 4);
@@ -84,58 +84,59 @@ TEST(FrameEffects, PutPixelsInTheKnownPlaces)
         Settings settings;
         PixelRect rect{0, 0, 200, 100};
     } cases[]{
-        {0, 77, 33, Born(77, 33)},
-        {0, 101, 51, Born(125, 45), {}, {100, 20, 150, 70}},
-        {5, 25, 6, opaqueBlack},
-        {5, 26, 6, opaqueWhite},
-        {5, 199, 6, Born(199, 6)},
-        {17, 5, 2, opaqueBlack},
-        {19, 100, 20, opaqueBlack},
-        {19, 100, 50, Born(100, 50)},
-        {35, 10, 8, Born(84, 53)},
-        {36, 60, 37, Born(42, 50)},
-        {44, 3, 0, Born(3, 99)},
-        {45, 3, 0, Born(196, 0)},
-        {46, 3, 0, Born(196, 99)},
-        {47, 199, 5, Born(80, 5)},
-        {47, 0, 5, Born(119, 5), {{0, 0}}},
-        {47, 199, 5, Born(199, 5), {{4, 51}}},
-        {48, 5, 99, Born(5, 40)},
-        {48, 5, 0, Born(5, 59), {{0, 1}}},
-        {76, 100, 50, Born(100, 50)},
-        {76, 140, 50, Born(109, 50)},
-        {76, 140, 90, Born(140, 90)},
-        {80, 3, 0, Born(3, 99)},
-        {80, 3, 0, Born(196, 0), {{0, 1}}},
-        {81, 99, 150, Born(150, 0)},
-        {82, 10, 10, opaqueBlack},
-        {83, 50, 20, Born(52, 15)},
-        {84, 59, 50, opaqueBlack},
-        {84, 130, 65, Born(100, 50)},
-        {85, 100, 10, Born(60, 49), {{0, 90}}},
-        {87, 1, 1, Born(50, 25)},
-        {88, 5, 99, Born(5, 40), {{0, 3}}},
-        {92, 150, 50, Born(125, 50)},
-        {92, 199, 99, Born(0, 0)},
-        {96, 20, 10, pureRed},
-        {96, 60, 10, Born(60, 10)},
-        {97, 80, 12, magenta},
-        {98, 17, 7, magenta},
-        {98, 16, 7, Born(16, 7)},
-        {99, 42, 22, Born(112, 62)},
-        {99, 100, 50, magenta},
-        {100, 40, 20, magenta},
-        {101, 40, 20, Born(40, 20)},
-        {101, 21, 11, magenta},
-        {104, 50, 20, magenta},
-        {106, 42, 21, Born(42, 21)},
-        {106, 55, 20, magenta},
-        {108, 5, 50, magenta},
-        {108, 15, 50, opaqueBlack},
+        {EffectId::Zoom, 77, 33, Born(77, 33)},
+        {EffectId::Zoom, 101, 51, Born(125, 45), {}, {100, 20, 150, 70}},
+        {EffectId::BevelledGrid, 25, 6, opaqueBlack},
+        {EffectId::BevelledGrid, 26, 6, opaqueWhite},
+        {EffectId::BevelledGrid, 199, 6, Born(199, 6)},
+        {EffectId::FilmStrip, 5, 2, opaqueBlack},
+        {EffectId::Window, 100, 20, opaqueBlack},
+        {EffectId::Window, 100, 50, Born(100, 50)},
+        {EffectId::VideoWall, 10, 8, Born(84, 53)},
+        {EffectId::Tiles, 60, 37, Born(42, 50)},
+        {EffectId::FlipVertical, 3, 0, Born(3, 99)},
+        {EffectId::FlipHorizontal, 3, 0, Born(196, 0)},
+        {EffectId::UpsideDown, 3, 0, Born(196, 99)},
+        {EffectId::MirrorRight, 199, 5, Born(80, 5)},
+        {EffectId::MirrorRight, 0, 5, Born(119, 5), {{0, 0}}},
+        {EffectId::MirrorRight, 199, 5, Born(199, 5), {{4, 51}}},
+        {EffectId::MirrorBottom, 5, 99, Born(5, 40)},
+        {EffectId::MirrorBottom, 5, 0, Born(5, 59), {{0, 1}}},
+        {EffectId::Fisheye, 100, 50, Born(100, 50)},
+        {EffectId::Fisheye, 140, 50, Born(109, 50)},
+        {EffectId::Fisheye, 140, 90, Born(140, 90)},
+        {EffectId::Flip, 3, 0, Born(3, 99)},
+        {EffectId::Flip, 3, 0, Born(196, 0), {{0, 1}}},
+        {EffectId::QuarterTurn, 99, 150, Born(150, 0)},
+        {EffectId::Tilt, 10, 10, opaqueBlack},
+        {EffectId::Skew, 50, 20, Born(52, 15)},
+        {EffectId::Squeeze, 59, 50, opaqueBlack},
+        {EffectId::Squeeze, 130, 65, Born(100, 50)},
+        {EffectId::Rotate, 100, 10, Born(60, 49), {{0, 90}}},
+        {EffectId::Magnify, 1, 1, Born(50, 25)},
+        {EffectId::Mirror, 5, 99, Born(5, 40), {{0, 3}}},
+        {EffectId::Sphere, 150, 50, Born(125, 50)},
+        {EffectId::Sphere, 199, 99, Born(0, 0)},
+        {EffectId::Badge, 20, 10, pureRed},
+        {EffectId::Badge, 60, 10, Born(60, 10)},
+        {EffectId::Line, 80, 12, magenta},
+        {EffectId::Rectangle, 17, 7, magenta},
+        {EffectId::Rectangle, 16, 7, Born(16, 7)},
+        {EffectId::PictureInBox, 42, 22, Born(112, 62)},
+        {EffectId::PictureInBox, 100, 50, magenta},
+        {EffectId::Ellipse, 40, 20, magenta},
+        {EffectId::Peephole, 40, 20, Born(40, 20)},
+        {EffectId::Peephole, 21, 11, magenta},
+        {EffectId::Pie, 50, 20, magenta},
+        {EffectId::Ring, 42, 21, Born(42, 21)},
+        {EffectId::Ring, 55, 20, magenta},
+        {EffectId::Border, 5, 50, magenta},
+        {EffectId::Border, 15, 50, opaqueBlack},
     };
     for (const auto& [id, x, y, expected, settings, rect] : cases) {
         const Pixel result = After(id, Numbered(200, 100), settings, rect).At(x, y);
-        EXPECT_LE(Difference(result, expected), id == 35 || id == 36 || id == 99 ? 1 : 0)
+        EXPECT_LE(Difference(result, expected),
+                  id == EffectId::VideoWall || id == EffectId::Tiles || id == EffectId::PictureInBox ? 1 : 0)
             << "effect " << id << " at " << x << ", " << y << std::hex << ": " << result;
     }
 }
@@ -144,14 +145,18 @@ TEST(FrameEffects, AllThatAreOfferedChangeTheFrameAndSomeOnlyTheirRectangle)
 {
     const PixelRect rect{20, 10, 150, 90};
     const std::vector<int> unused{3, 9, 15, 24, 25, 26, 53, 67, 77, 95, 102, 103};
-    const std::vector<int> confined{1,  2,  7,  8,  16, 20, 23, 27, 28, 29,
-                                    30, 31, 32, 34, 50, 51, 52, 56, 57, 83};
+    const std::vector<int> confined{
+        EffectId::WashedOut,     EffectId::GrayGrain,  EffectId::Haze,         EffectId::Sparkle,
+        EffectId::BlackAndWhite, EffectId::Reflection, EffectId::ReplaceColor, EffectId::Negative,
+        EffectId::Equalize,      EffectId::Tint,       EffectId::HalfShade,    EffectId::DarkGray,
+        EffectId::Outlines,      EffectId::Blur,       EffectId::Bulge,        EffectId::Lens,
+        EffectId::Twirl,         EffectId::Darken,     EffectId::Faded,        EffectId::Skew};
     PixelImage frame = Speckled(200, 100);
     frame.Row(50)[50] = 0;
     for (int id = 0; id < effectCount; ++id) {
         EXPECT_EQ(EffectLibrary::IsOffered(id), std::ranges::count(unused, id) == 0) << id;
         const Found changed = Differences(After(id, frame.Copy(), {}, rect), frame);
-        EXPECT_EQ(changed.count > 0, EffectLibrary::IsOffered(id) && id != particlesEffectId) << id;
+        EXPECT_EQ(changed.count > 0, EffectLibrary::IsOffered(id) && id != EffectId::PictureParticles) << id;
         if (std::ranges::count(confined, id) == 0) continue;
         EXPECT_EQ(changed.bounds.Common(rect), changed.bounds) << id;
     }
@@ -159,7 +164,8 @@ TEST(FrameEffects, AllThatAreOfferedChangeTheFrameAndSomeOnlyTheirRectangle)
 
 TEST(FrameEffects, ChanceFollowsThePosition)
 {
-    for (const int id : {8, 58, 68, 70, 71, 73}) {
+    for (const int id : {EffectId::Sparkle, EffectId::OldFilm, EffectId::Noise, EffectId::Bubbles,
+                         EffectId::Stardust, EffectId::Rings}) {
         const auto at = [id](int ms) { return After(id, Numbered(200, 100), {}, {0, 0, 200, 100}, ms); };
         EXPECT_EQ(Differences(at(3000), at(3999)).count, 0) << id;
         EXPECT_GT(Differences(at(3000), at(4000)).count, 0) << id;
@@ -206,27 +212,28 @@ TEST(FrameEffects, RowsReachTheirOwnBytesAndHoldTheDefaults)
                     << id << row.caption;
         }
     }
-    EffectParams params = DefaultEffectParams(23);
-    EffectRows(23)[0].SetValue(params, 0x0000FF);
+    EffectParams params = DefaultEffectParams(EffectId::ReplaceColor);
+    EffectRows(EffectId::ReplaceColor)[0].SetValue(params, 0x0000FF);
     EXPECT_EQ(params.Get<Pixel>(0), pureRed);
 }
 
 TEST(FrameEffects, SettingsSurviveStoring)
 {
-    EffectParams params = DefaultEffectParams(particlesEffectId);
+    EffectParams params = DefaultEffectParams(EffectId::PictureParticles);
     params.Set(16, 321);
     params.picturePath = "C:\\雪.png";
-    EXPECT_EQ(ReadEffectParams(particlesEffectId, StoreEffectParams(params)), params);
-    EXPECT_EQ(ReadEffectParams(5, std::vector<uint8_t>(11, 9)), DefaultEffectParams(5));
-    EXPECT_EQ(DefaultEffectParams(81).block, std::vector<uint8_t>{1});
-    EXPECT_EQ(DefaultEffectParams(98).Get(80), 0xFF00FF);
+    EXPECT_EQ(ReadEffectParams(EffectId::PictureParticles, StoreEffectParams(params)), params);
+    EXPECT_EQ(ReadEffectParams(EffectId::BevelledGrid, std::vector<uint8_t>(11, 9)),
+              DefaultEffectParams(EffectId::BevelledGrid));
+    EXPECT_EQ(DefaultEffectParams(EffectId::QuarterTurn).block, std::vector<uint8_t>{1});
+    EXPECT_EQ(DefaultEffectParams(EffectId::Rectangle).Get(80), 0xFF00FF);
 }
 
 // The pages offer a rectangle only where it does something.
 TEST(FrameEffects, SayWhetherTheyUseTheirRectangle)
 {
     for (int id = 0; id < effectCount; ++id) {
-        if (id == particlesEffectId) continue; // draws nothing until it has a picture file
+        if (id == EffectId::PictureParticles) continue; // draws nothing until it has a picture file
         const auto after = [&](PixelRect rect) {
             PixelImage frame = Speckled(160, 120);
             frame.Row(0)[0] = opaqueBlack; // for the effect that replaces a colour
@@ -234,5 +241,19 @@ TEST(FrameEffects, SayWhetherTheyUseTheirRectangle)
         };
         const bool differs = Differences(after({0, 0, 160, 120}), after({50, 30, 110, 80})).count > 0;
         EXPECT_EQ(EffectLibrary::UsesRect(id), differs) << id;
+    }
+}
+
+// Or the compositor would let them carry hidden content out from under a blur.
+TEST(FrameEffects, SayWhetherTheyMovePixels)
+{
+    const PixelRect patch{60, 40, 80, 60}, reach = patch.Shrunk(-11); // a blur takes so many neighbours
+    PixelImage plain = Speckled(160, 120), patched = plain.Copy();
+    patched.Fill(patch, pureRed);
+    for (int id = 0; id < effectCount; ++id) {
+        // These two take one measure of the whole picture.
+        if (EffectLibrary::MovesPixels(id) || id == EffectId::Equalize || id == EffectId::HalfShade) continue;
+        const Found changed = Differences(After(id, plain.Copy()), After(id, patched.Copy()));
+        EXPECT_EQ(changed.bounds.Common(reach), changed.bounds) << id;
     }
 }

@@ -107,7 +107,7 @@ TEST_F(EffectsPage, ColoursArePickedFromTheClipAndReplacedInsideTheFrame)
 
 TEST_F(EffectsPage, ParticlesGetTheirPictureAndKeepToTheirFrame)
 {
-    Panel().AddEffectOfType(particlesEffectId);
+    Panel().AddEffectOfType(EffectId::PictureParticles);
     chosenFiles = {folder.path + "\\yellow.bmp"};
     Click(Rows()->Item(FirstRow + 3));
     for (const int row : {1, 2}) SlideTo(Rows()->Item(FirstRow + row), VK_END);
@@ -144,7 +144,7 @@ TEST_F(EffectsPage, TheClockKeepsItsFontAndAlignment)
 
 TEST_F(EffectsPage, ALockedTrackKeepsItsEffect)
 {
-    Panel().AddEffectOfType(zoomEffectId);
+    Panel().AddEffectOfType(EffectId::Zoom);
     const EffectEntry added = Effects()[0];
     PictureViewPanel& view = *Find<PictureViewPanel>(Panel());
     ASSERT_TRUE(WaitUntil([&] { return view.Frame() != nullptr; }));
@@ -180,8 +180,8 @@ TEST_F(EffectsPage, TheRowsFollowTheTimeline)
     Panel().AddEffectOfType(texture);
     EXPECT_EQ(Effects()[1].params.Get(8), int(libraries.effects.patterns.size()) - 1);
 
-    Panel().AddEffectOfType(zoomEffectId);
-    Panel().AddEffectOfType(zoomEffectId);
+    Panel().AddEffectOfType(EffectId::Zoom);
+    Panel().AddEffectOfType(EffectId::Zoom);
     PageCommand(ID_REMOVE_ALL_ZOOM);
     EXPECT_EQ(Effects().size(), 2u);
     PageCommand(ID_DELETE_EFFECT);

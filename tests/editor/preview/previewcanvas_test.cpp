@@ -107,7 +107,7 @@ TEST(PreviewCanvas, MovesTheRecordThatIsSelectedAndNoOther)
     EXPECT_EQ(editor.Place(caption), "30 70 60 20");
 
     project.SelectTrack(0);
-    const Element effect{ElementKind::EffectEntry, project.AddEffectAtPosition(34, "Blur"), 0};
+    const Element effect{ElementKind::EffectEntry, project.AddEffectAtPosition(EffectId::Blur, "Blur"), 0};
     Drag(editor.canvas, editor.At(0, 0), editor.At(70, 60));
     Drag(editor.canvas, editor.At(90, 90), editor.At(80, 101));
     EXPECT_EQ(project.GetCurrentTrack()->effectSet.entries[effect.index].rect, (PixelRect{60, 60, 90, 100}));
@@ -124,14 +124,15 @@ TEST(PreviewOverlays, AreThoseOfThePageThatShowAndAreNotLocked)
     EXPECT_EQ(MovableOverlaysAt(content, 13000, Item, {Item, 0, 0}), Elements{picture});
     EXPECT_EQ(MovableOverlaysAt(content, 13000, Caption, callout), (Elements{caption, callout}));
     EXPECT_EQ(MovableOverlaysAt(content, 3000, Callout, effect), Elements{});
-    for (const int id : {zoomEffectId, closeUpEffectId, 44, 34}) { // of these only the blur has a place
+    for (const int id : {EffectId::Zoom, EffectId::CloseUp, EffectId::FlipVertical,
+                         EffectId::Blur}) { // of these only the blur has a place
         content.sequence.tracks[0].effectSet.entries[0].effectId = id;
         EXPECT_EQ(MovableOverlaysAt(content, 40000, ElementKind::EffectEntry, effect),
-                  id == 34 ? Elements{effect} : Elements{});
+                  id == EffectId::Blur ? Elements{effect} : Elements{});
     }
 
     ProjectContent zoomed = content;
-    zoomed.InsertEffectEntry(0, {.startMs = 40000, .effectId = zoomEffectId});
+    zoomed.InsertEffectEntry(0, {.startMs = 40000, .effectId = EffectId::Zoom});
     EXPECT_EQ(MovableOverlaysAt(zoomed, 40000, ElementKind::EffectEntry, effect), Elements{});
 
     content.sequence.tracks[0].items[1].pictureProps.placement = {50, 0, 50, 50};

@@ -186,7 +186,7 @@ TEST_F(OutputWizard, AProductionThatEndsDuringTheQuestionShutsNothingDownAfterYe
         Press(IDC_PAUSE_PRODUCTION);
         editor.duringMessage = [&] {
             Press(IDC_PAUSE_PRODUCTION);
-            ASSERT_TRUE(Eventually([&] { return FileExists(editor.OutputOf(name + ".mp4")); }));
+            ASSERT_TRUE(WaitUntil([&] { return FileExists(editor.OutputOf(name + ".mp4")); }));
             PumpMessages(300);
         };
         editor.answers = {answer};
@@ -207,7 +207,7 @@ TEST_F(OutputWizard, SaysWhatDidNotFollowAProduction)
     StartExplorer = [](const char*, const CString& path) { return ForceDeleteFile(path); };
     editor.answers = {IDOK};
     Press(IDC_START_PRODUCTION);
-    ASSERT_TRUE(Eventually([&] { return HasEnded(); }));
+    ASSERT_TRUE(WaitUntil([&] { return HasEnded(); }));
     const CString messages = editor.TakeMessages();
     EXPECT_PRED2(Says, messages, "refused to shut down");
     EXPECT_PRED2(Says, messages, "could not be started:\n" + editor.OutputOf("tour.exe"));

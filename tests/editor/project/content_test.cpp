@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "editor/project/content/clipplaces.h"
 #include "editor/project/content/filmsounds.h"
 #include "tests/editor/project/randomedits.h"
 
@@ -20,6 +21,49 @@ TEST(ProjectContent, TheFirstFilmBehindATitleGivesTheFormatUnlessOneWasChosen)
         EXPECT_EQ(sequence.videoFormat.width, chosen ? 800 : 320);
         EXPECT_EQ(sequence.FrameRate(), chosen ? 15 : 25);
     }
+}
+
+TEST(ProjectContent, ClipsKeepTheirShapeInAFrameOfAnother)
+{
+    const auto add = [](Sequence& sequence, int track, int width, int height, ItemKind kind = Video) {
+        TimelineItem clip = Clip(kind, sequence.GetDuration(), 4000);
+        clip.videoInfo = {.width = width, .height = height, .frameRate = 25};
+        const int index = sequence.AddItem(track, clip);
+        return sequence.tracks[track].items.at(index).pictureProps.placement;
+    };
+    const auto fresh = [] { return Sequence::WithTracks({TrackType::Video, TrackType::Video}); };
+
+    Sequence film = fresh();
+    EXPECT_EQ(add(film, 0, 1920, 1080), FloatRect{});
+    EXPECT_EQ(add(film, 0, 854, 480), FloatRect{}) << "as good as the same";
+    EXPECT_EQ(add(film, 0, 1440, 1080), (FloatRect{12.5, 0, 75, 100}));
+    EXPECT_EQ(add(film, 0, 1920, 540), (FloatRect{0, 25, 100, 50}));
+    const FloatRect portrait = add(film, 0, 1080, 1920);
+    EXPECT_NEAR(portrait.width, 31.64, 0.01);
+    EXPECT_NEAR(portrait.x, 34.18, 0.01);
+    EXPECT_EQ(add(film, 1, 1280, 720), (FloatRect{20, 20, 60, 60}));
+    EXPECT_EQ(add(film, 1, 1440, 1080), (FloatRect{27.5, 20, 45, 60}));
+    // Above the main film it leaves room for that.
+    ASSERT_EQ(film.MoveItem(0, 2, 1, 0), 0);
+    EXPECT_EQ(film.tracks[1].items[0].pictureProps.placement, (FloatRect{27.5, 20, 45, 60}));
+
+    // The title had the frame for itself, and gets its shape back when the film brings another one.
+    Sequence titled = fresh();
+    EXPECT_EQ(add(titled, 0, 1920, 1080, Picture), (FloatRect{0, 12.5, 100, 75}));
+    EXPECT_EQ(add(titled, 0, 1280, 720), FloatRect{});
+    EXPECT_EQ(titled.tracks[0].items[0].pictureProps.placement, FloatRect{});
+
+    Sequence chosen = fresh();
+    ChooseFrameSize(chosen, 640, 480);
+    EXPECT_FALSE(chosen.sizeIsChosen);
+    ChooseFrameSize(chosen, 800, 600);
+    EXPECT_EQ(add(chosen, 0, 1280, 720), (FloatRect{0, 12.5, 100, 75}));
+    EXPECT_EQ(chosen.videoFormat.width, 800);
+    EXPECT_EQ(chosen.FrameRate(), 25);
+    chosen.tracks[0].items[0].pictureProps.placement = {70, 10, 20, 20};
+    ChooseFrameSize(chosen, 480, 480);
+    EXPECT_NEAR(chosen.tracks[0].items[0].pictureProps.placement.width, 26.67, 0.01);
+    EXPECT_NEAR(chosen.tracks[0].items[0].pictureProps.placement.x, 66.67, 0.01);
 }
 
 TEST(ProjectContent, EditsOfATrackKeepItsItemsInLine)

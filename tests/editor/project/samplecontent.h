@@ -46,6 +46,7 @@ inline ProjectContent SampleContent()
 {
     using enum TrackType;
     ProjectContent content{Sequence::WithTracks({Video, Audio, Text, Callout, Cursor, Survey, Video})};
+    content.sequence.sizeIsChosen = true;
     std::vector<Track>& tracks = content.sequence.tracks;
     tracks[0].items = {Clip(ItemKind::Video, 0, 30000, "C:\\Filme\\Größe 录像.wqz"),
                        Clip(ItemKind::Video, 30000, 25000),
@@ -63,10 +64,11 @@ inline ProjectContent SampleContent()
     overlay.pictureSettings = {
         .motionName = "Fly", .mask{"Oval", {1, 2, 90, 80}}, .keyLevel = 9, .quarterTurns = 1};
 
-    tracks[0].effectSet = {
-        "6F9619FF-8B86-D011-B42D-00C04FC964FF",
-        {{36000, 12000, 100, 200, "Closer", {1, 2, 50, 60}, 0, "Zoom", DefaultEffectParams(0)},
-         {60000, 5000, 0, 0, "", {}, 21, "Particles", DefaultEffectParams(21)}}};
+    tracks[0].effectSet = {"6F9619FF-8B86-D011-B42D-00C04FC964FF",
+                           {{36000, 12000, 100, 200, "Closer", {1, 2, 50, 60}, EffectId::Zoom, "Zoom"},
+                            {60000, 5000, 0, 0, "", {}, EffectId::PictureParticles, "Particles"}}};
+    for (EffectEntry& effect : tracks[0].effectSet.entries)
+        effect.params = DefaultEffectParams(effect.effectId);
     tracks[0].effectSet.entries[1].params.picturePath = "C:\\Films\\Flake.png";
     content.markers = {{15000, "Marker1", "Say more here"}, {48000, "Kapitel Ü", ""}};
     content.captions = {{2000, 16000, {.text = "Welcome to the tour\r\nof the editor"}},

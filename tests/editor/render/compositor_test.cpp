@@ -7,7 +7,7 @@ namespace {
 
 constexpr Pixel black = opaqueBlack, white = opaqueWhite, red = 0xFFFF0000, green = 0xFF00FF00,
                 blue = 0xFF0000FF, magenta = 0xFFFF00FF;
-constexpr int negative = 27, wipeRight = 3;
+constexpr int wipeRight = 3;
 
 // A main clip that is red on the left and green on the right, then a white one; and a blue overlay.
 struct Scene
@@ -91,7 +91,7 @@ TEST(RenderCompositor, EachStepShowsAtItsPlaceInAnySize)
          [](Scene& s) {
              s.content.sequence.tracks[1].effectSet.entries = {
                  {.rect = {50, 0, 100, 100}},
-                 {.startMs = 1000, .rect = {50, 0, 75, 100}, .effectId = negative}};
+                 {.startMs = 1000, .rect = {50, 0, 75, 100}, .effectId = EffectId::Negative}};
          },
          magenta, magenta, green},
         {"a transition leads to the next clip with its effects",
@@ -99,7 +99,7 @@ TEST(RenderCompositor, EachStepShowsAtItsPlaceInAnySize)
              s.Main().itemTransition = {.typeIndex = wipeRight, .durationMs = 1000};
              s.layers[0].following = PictureOf(PixelImage::Filled(20, 20, green));
              s.content.sequence.tracks[1].effectSet.entries = {
-                 {.startMs = 4000, .rect = {0, 0, 20, 20}, .effectId = negative}};
+                 {.startMs = 4000, .rect = {0, 0, 20, 20}, .effectId = EffectId::Negative}};
          },
          magenta, green, green},
         {"a transition leads to the next clip at its place and in its style",

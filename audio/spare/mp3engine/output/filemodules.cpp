@@ -3,6 +3,7 @@
 #include <bit>
 #include <cstring>
 
+#include "audio/spare/mp3engine/standardstream.h"
 #include "audio/wav/wavlayout.h"
 
 namespace {
@@ -38,7 +39,7 @@ bool FileModule::Fail(const char* call)
 
 bool FileModule::Init(const CString& path)
 {
-    file = path.empty() || path == "-" ? TextFile(stdout, [](FILE*) { return 0; }) : OpenForWriting(path);
+    file = path.empty() || path == "-" ? TakeStandardStream(stdout) : OpenForWriting(path);
     return file || Fail(std::strerror(errno));
 }
 

@@ -257,7 +257,7 @@ TEST_F(DvdWizard, StopAsksBeforeItSpoilsADisc)
     Select(IDC_DVD_DRIVE, "E");
     Press(IDC_WIZARD_NEXT);
     Press(IDC_START_PRODUCTION);
-    ASSERT_TRUE(Eventually([&] { return IsProcessRunning("cdrecord.exe"); }));
+    ASSERT_TRUE(WaitUntil([&] { return IsProcessRunning("cdrecord.exe"); }));
     for (const int answer : {IDNO, IDYES}) {
         editor.answers = {answer};
         Press(IDC_START_PRODUCTION);

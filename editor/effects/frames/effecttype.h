@@ -1,0 +1,63 @@
+// All that there is to say of a frame effect. Each family keeps a table of its own effects.
+#pragma once
+
+#include <functional>
+
+#include "editor/effects/frames/effectlibrary.h"
+#include "editor/effects/frames/effectrows.h"
+#include "editor/effects/frames/effectsettings.h"
+#include "editor/effects/pixels/randomnumbers.h"
+
+struct EffectCall
+{
+    PixelImage Area() const { return frame.Part(rect); }
+    EffectCall OnWholeFrame() const { return {frame, frame.Bounds(), params, library, positionMs}; }
+    // Particles and grain change once a second.
+    int64_t Second() const { return positionMs / 1000; }
+
+    PixelImage& frame;    // never empty
+    const PixelRect rect; // inside the frame; may be empty
+    const EffectParams& params;
+    const EffectLibrary& library;
+    const int64_t positionMs;
+};
+
+enum EffectTraits : unsigned
+{
+    UsesRect = 1,    // else it takes the whole frame, whatever the rectangle says
+    MovesPixels = 2, // it moves, copies or scales what the frame shows
+};
+
+struct EffectType
+{
+    // With the settings that a new one gets, and those that the user can change.
+    template<class Settings>
+    EffectType(EffectId::Value id, unsigned traits,
+               std::type_identity_t<void (*)(const EffectCall&, const Settings&)> routine,
+               const Settings& defaults, std::vector<EffectRow> rows = {})
+        : id(id), traits(traits), rows(std::move(rows))
+    {
+        if (routine) draw = [routine](const EffectCall& call) { routine(call, call.params.As<Settings>()); };
+        params.block.resize(sizeof defaults);
+        params.Store(defaults);
+    }
+    EffectType(EffectId::Value id, unsigned traits, void (*routine)(const EffectCall&))
+        : id(id), traits(traits), draw(routine)
+    {
+    }
+
+    EffectId::Value id;
+    unsigned traits;                             // EffectTraits
+    std::function<void(const EffectCall&)> draw; // may be empty
+    EffectParams params;
+    std::vector<EffectRow> rows;
+};
+
+// Null for a free number.
+const EffectType* FindEffectType(int id);
+
+std::vector<EffectType> ColorEffects();
+std::vector<EffectType> FilterEffects();
+std::vector<EffectType> LayoutEffects();
+std::vector<EffectType> DrawnEffects();
+std::vector<EffectType> ParticleEffects();

@@ -1,0 +1,91 @@
+#include "editor/project/content/clipplaces.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr FloatRect WholeFrame{0, 0, 100, 100}, OverlayPlacement{20, 20, 60, 60};
+constexpr double LeastDifference = 0.01; // smaller bars at the edges would look like a fault
+
+// Width by height. 0 when the size is not known.
+double ShapeOf(const VideoStreamInfo& format)
+{
+    return format.width > 0 && format.height > 0 ? double(format.width) / format.height : 0;
+}
+
+// The largest rectangle in the middle of `part` whose width is `shape` times its height. All in percent.
+FloatRect FitInto(const FloatRect& part, double shape)
+{
+    if (std::abs(part.height * shape / part.width - 1) < LeastDifference) return part;
+    const float width = float(std::min<double>(part.width, part.height * shape));
+    const float height = float(std::min<double>(part.height, part.width / shape));
+    return {part.x + (part.width - width) / 2, part.y + (part.height - height) / 2, width, height};
+}
+
+// An empty place stands for the whole frame.
+FloatRect FitIntoFrame(double shape)
+{
+    const FloatRect place = FitInto(WholeFrame, shape);
+    return place == WholeFrame ? FloatRect{} : place;
+}
+
+bool FillsFrame(const FloatRect& place)
+{
+    constexpr float nearlyAll = 99.9f;
+    return place.IsEmpty() || place.width >= nearlyAll || place.height >= nearlyAll;
+}
+
+// The place in a frame whose width has shrunk to 1 / `stretch` of what it was beside its height.
+FloatRect KeepShape(const FloatRect& place, double stretch)
+{
+    if (place.IsEmpty()) return FitIntoFrame(stretch);
+    if (FillsFrame(place)) return FitIntoFrame(place.width / place.height * stretch);
+    const float width = float(place.width * stretch);
+    return {place.x + (place.width - width) / 2, place.y, width, place.height};
+}
+
+} // namespace
+
+void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item)
+{
+    if (item.itemKind == ItemKind::Audio) return;
+    FloatRect& place = item.pictureProps.placement;
+    const double frame = ShapeOf(sequence.videoFormat), own = ShapeOf(item.videoInfo);
+    const double shape = frame > 0 && own > 0 ? own / frame : 1;
+    if (track == sequence.FirstTrackOfType(TrackType::Video))
+        place = FitIntoFrame(shape);
+    else
+        place = FitInto(OverlayPlacement, shape);
+    if (item.itemKind == ItemKind::Picture) item.videoInfo = {}; // its size served for this only
+}
+
+void ShowMainFilmBeside(TimelineItem& item)
+{
+    FloatRect& place = item.pictureProps.placement;
+    if (FillsFrame(place))
+        place = FitInto(OverlayPlacement, place.IsEmpty() ? 1 : place.width / place.height);
+}
+
+void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format)
+{
+    const double before = ShapeOf(sequence.videoFormat), after = ShapeOf(format);
+    sequence.videoFormat = format;
+    if (before <= 0 || after <= 0 || std::abs(before / after - 1) < LeastDifference) return;
+    const int first = sequence.FirstTrackOfType(TrackType::Video);
+    for (int track = 0; track < sequence.TrackCount(); ++track)
+        for (TimelineItem& item : sequence.tracks[track].items) {
+            FloatRect& place = item.pictureProps.placement;
+            if (item.itemKind != ItemKind::Audio && (track == first || !place.IsEmpty()))
+                place = KeepShape(place, before / after);
+        }
+}
+
+void ChooseFrameSize(Sequence& sequence, int width, int height)
+{
+    VideoStreamInfo format = sequence.videoFormat;
+    if (format.width == width && format.height == height) return;
+    format.width = width;
+    format.height = height;
+    ChangeVideoFormat(sequence, format);
+    sequence.sizeIsChosen = true;
+}

@@ -1,0 +1,155 @@
+#include "editor/project/content/effectplaces.h"
+
+#include <cmath>
+#include <numbers>
+#include <utility>
+
+#include "editor/effects/frames/effectlibrary.h"
+#include "editor/effects/frames/effectsettings.h"
+#include "editor/project/content/projectcontent.h"
+
+namespace {
+
+// How a picture lies in the clip: cropped, then flipped, then turned. Points are parts of the width and the
+// height.
+class PictureLayout
+{
+public:
+    PictureLayout(const PictureProperties& props, double shape)
+        : crop(props.crop.IsEmpty() ? FloatRect{0, 0, 100, 100} : props.crop), flip(props.flip),
+          angle(props.rotation * std::numbers::pi / 180), shape(shape)
+    {
+    }
+
+    struct Point
+    {
+        double x, y;
+    };
+    Point ToClip(Point point) const
+    {
+        return Turned(
+            Flipped({(point.x * 100 - crop.x) / crop.width, (point.y * 100 - crop.y) / crop.height}), angle);
+    }
+    Point ToPicture(Point point) const
+    {
+        const Point cropped = Flipped(Turned(point, -angle));
+        return {(crop.x + cropped.x * crop.width) / 100, (crop.y + cropped.y * crop.height) / 100};
+    }
+    bool operator==(const PictureLayout&) const = default;
+
+private:
+    Point Flipped(Point point) const
+    {
+        return {flip == 1 ? 1 - point.x : point.x, flip == 2 ? 1 - point.y : point.y};
+    }
+    Point Turned(Point point, double radians) const
+    {
+        const double x = (point.x - 0.5) * shape, y = point.y - 0.5;
+        const double c = std::cos(radians), s = std::sin(radians);
+        return {0.5 + (x * c - y * s) / shape, 0.5 + x * s + y * c};
+    }
+
+    FloatRect crop;
+    int flip;
+    double angle, shape;
+};
+
+// The smallest rectangle, in percent, that holds what the old one held.
+FloatRect Moved(const FloatRect& rect, const PictureLayout& from, const PictureLayout& to)
+{
+    constexpr double farthest = 10000;
+    double left = farthest, top = farthest, right = -farthest, bottom = -farthest;
+    for (const double x : {rect.x, rect.x + rect.width})
+        for (const double y : {rect.y, rect.y + rect.height}) {
+            const PictureLayout::Point point = to.ToClip(from.ToPicture({x / 100, y / 100}));
+            left = std::min(left, point.x * 100);
+            right = std::max(right, point.x * 100);
+            top = std::min(top, point.y * 100);
+            bottom = std::max(bottom, point.y * 100);
+        }
+    return {float(left), float(top), float(right - left), float(bottom - top)};
+}
+
+PixelRect Moved(const PixelRect& rect, const PictureLayout& from, const PictureLayout& to)
+{
+    constexpr float rounding = 0.001f;
+    const FloatRect moved = Moved(FloatRect::Of(rect), from, to);
+    return {Truncated(std::floor(moved.x + rounding)), Truncated(std::floor(moved.y + rounding)),
+            Truncated(std::ceil(moved.x + moved.width - rounding)),
+            Truncated(std::ceil(moved.y + moved.height - rounding))};
+}
+
+// These have their place in their settings. Of a rectangle only the size counts for them.
+bool IsShape(int effectId)
+{
+    constexpr EffectId::Value shapes[]{EffectId::Rectangle, EffectId::Ellipse, EffectId::Pie,
+                                       EffectId::PieSlice,  EffectId::Ring,    EffectId::OpenRing};
+    return std::ranges::count(shapes, effectId) > 0;
+}
+
+void Move(EffectEntry& effect, const PictureLayout& from, const PictureLayout& to)
+{
+    if (EffectLibrary::MovesPixels(effect.effectId)) return;
+    if (effect.effectId == EffectId::Badge) {
+        BadgeSettings badge = effect.params.As<BadgeSettings>();
+        const PixelRect place = Moved(PixelRect{badge.left, badge.top, badge.right, badge.bottom}, from, to);
+        badge.left = place.left, badge.top = place.top, badge.right = place.right,
+        badge.bottom = place.bottom;
+        effect.params.Store(badge);
+    } else if (IsShape(effect.effectId)) {
+        ShapeSettings shape = effect.params.As<ShapeSettings>();
+        const PixelRect scale = effect.rect.IsEmpty() ? PixelRect{0, 0, 100, 100} : effect.rect;
+        const float across = scale.Width() / 100.f, down = scale.Height() / 100.f;
+        const FloatRect place = Moved(
+            FloatRect{shape.startX * across, shape.startY * down, shape.endX * across, shape.endY * down},
+            from, to);
+        shape.startX = place.x / across, shape.startY = place.y / down;
+        shape.endX = place.width / across, shape.endY = place.height / down;
+        effect.params.Store(shape);
+    } else if (!effect.rect.IsEmpty()) {
+        effect.rect = Moved(effect.rect, from, to);
+    }
+}
+
+// Its lead and tail become a part of it.
+EffectEntry Part(EffectEntry effect, TimeSpan span)
+{
+    effect.startMs = span.startMs;
+    effect.durationMs = span.endMs - span.startMs;
+    effect.leadMs = effect.tailMs = 0;
+    return effect;
+}
+
+} // namespace
+
+void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double shape)
+{
+    track.effectSet = before.effectSet;
+    const TimelineItem& item = track.items[clip];
+    const PictureLayout from(before.items[clip].pictureProps, shape), to(item.pictureProps, shape);
+    if (from == to) return;
+    std::vector<EffectEntry>& effects = track.effectSet.entries;
+    for (EffectEntry& effect : std::exchange(effects, {})) {
+        const TimeSpan all{std::max<int64_t>(effect.startMs - effect.leadMs, 0),
+                           effect.startMs + effect.durationMs + effect.tailMs};
+        const TimeSpan over{std::max(all.startMs, item.startMs), std::min(all.endMs, item.EndMs())};
+        EffectEntry moved = effect;
+        if (over.startMs < over.endMs) Move(moved, from, to);
+        if (moved == effect) {
+            effects.push_back(std::move(effect));
+            continue;
+        }
+        const bool coversOthers = std::ranges::any_of(track.items, [&](const TimelineItem& other) {
+            return &other != &item && other.startMs < all.endMs && other.EndMs() > all.startMs;
+        });
+        if (!coversOthers) {
+            effects.push_back(std::move(moved));
+            continue;
+        }
+        // The other clips' pictures are where they were.
+        if (all.startMs < over.startMs) effects.push_back(Part(effect, {all.startMs, over.startMs}));
+        effects.push_back(Part(std::move(moved), over));
+        if (over.endMs < all.endMs) effects.push_back(Part(effect, {over.endMs, all.endMs}));
+    }
+    std::ranges::stable_sort(effects, {}, &EffectEntry::startMs);
+}
