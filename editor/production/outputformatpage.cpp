@@ -1,6 +1,7 @@
 #include "editor/production/outputformatpage.h"
 
 #include "common/files/filedialogs.h"
+#include "common/files/paths.h"
 #include "common/text/strings.h"
 #include "editor/dialogs/rename/filename.h"
 #include "editor/production/outputpaths.h"
@@ -146,8 +147,13 @@ bool OutputFormatPage::Collect(ExportSettings& settings)
     const CString name = Trim(ItemText(IDC_OUTPUT_NAME));
     if (!CheckFileName(name)) return SetFocus(Item(IDC_OUTPUT_NAME)), false;
 
+    settings.outputFolder = Trim(ItemText(IDC_SAVE_TO));
+    if (!IsFolder(settings.outputFolder)) {
+        AfxMessageBox("This folder does not exist. Please choose another one.\n" + settings.outputFolder);
+        return SetFocus(Item(IDC_SAVE_TO)), false;
+    }
+    SetProductionFolder(settings.outputFolder);
     settings.formatMode = entry->mode;
-    settings.outputFolder = ItemText(IDC_SAVE_TO);
     const char* const separator = settings.outputFolder.ends_with('\\') ? "" : "\\";
     settings.outputPath = WithExtension(settings.outputFolder + separator + name, entry->Format);
     if (FormatParamsPage* const subPage = SubPage()) {

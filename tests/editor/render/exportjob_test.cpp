@@ -257,8 +257,8 @@ TEST(RenderExport, AMissingDrawingIsNamed)
         [&](ProjectContent& content) {
             content.callouts.clear();
             EffectEntry snow{.startMs = 400,
-                             .effectId = particlesEffectId,
-                             .params = DefaultEffectParams(particlesEffectId)};
+                             .effectId = EffectId::PictureParticles,
+                             .params = DefaultEffectParams(EffectId::PictureParticles)};
             snow.params.picturePath = picture;
             content.InsertEffectEntry(0, snow);
         }};
