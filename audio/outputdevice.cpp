@@ -23,12 +23,15 @@ public:
         Piece& piece = pieces.emplace_back(WAVEHDR{}, std::move(frames));
         piece.header.lpData = reinterpret_cast<char*>(piece.frames.data());
         piece.header.dwBufferLength = DWORD(piece.frames.size());
+        // A device that was paused before its first samples may play them at once.
         return waveOutPrepareHeader(hWaveOut, &piece.header, sizeof(WAVEHDR)) == MMSYSERR_NOERROR &&
-               waveOutWrite(hWaveOut, &piece.header, sizeof(WAVEHDR)) == MMSYSERR_NOERROR;
+               waveOutWrite(hWaveOut, &piece.header, sizeof(WAVEHDR)) == MMSYSERR_NOERROR &&
+               (!isPaused || SetPaused(true));
     }
 
     bool SetPaused(bool paused) override
     {
+        isPaused = paused;
         return (paused ? waveOutPause(hWaveOut) : waveOutRestart(hWaveOut)) == MMSYSERR_NOERROR;
     }
 
@@ -62,6 +65,7 @@ private:
     const int64_t frameBytes;
     std::deque<Piece> pieces;
     int64_t doneBytes = 0;
+    bool isPaused = false;
 };
 
 } // namespace

@@ -42,6 +42,8 @@ void SharedBlock::SetEditorWindow(HWND window)
 
 HWND SharedBlock::TakeEditorWindow()
 {
+    // A recorder that starts late must not wipe out what the one before it has just handed over.
+    if (*static_cast<volatile char*>(bytes.get()) == Ready) return nullptr;
     int handle;
     std::memcpy(&handle, bytes.get(), sizeof handle);
     std::memset(bytes.get(), 0, BlockSize);

@@ -18,7 +18,7 @@ public:
     bool IsOpen() const { return bytes != nullptr; }
 
     void SetEditorWindow(HWND window);
-    // The window that waits for a recording, or null; the block is clear afterwards.
+    // The window that waits for a recording, at most once. Null when there is none, or a recording instead.
     HWND TakeEditorWindow();
 
     // False when the path does not fit; nothing is handed over then.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "media/engine/benchmark.h"
 #include "media/engine/conversionjob.h"
 #include "media/engine/log.h"
 #include "media/engine/output/videostream.h"
@@ -47,17 +48,21 @@ int ConversionEngine::Interrupt(void* object)
 
 int ConversionEngine::Main(const CStringArray& arguments)
 {
-    return Run([&] {
+    const int code = Run([&] {
         const char* report = std::getenv("FFREPORT");
         if (report || std::ranges::find(arguments, "-report") != arguments.end())
             OpenReportFile(report ? report : "");
         ReportCommandLine(arguments);
         openingSince = av_gettime_relative();
+        const int64_t cpuTime = UserCpuTime();
         ConversionJob job(arguments, {Interrupt, this});
         job.Open();
         openingSince = 0;
         Transcode(job);
+        if (job.settings.benchmark) ReportBenchmark(cpuTime);
     });
+    if (endCallback) endCallback(code);
+    return code;
 }
 
 void ConversionEngine::Transcode(ConversionJob& job)

@@ -38,6 +38,8 @@ public:
     // Called on the job's thread with microseconds of the conversion's time. The total is 0 while nobody
     // knows it.
     std::function<void(int64_t done, int64_t total)> progressCallback;
+    // Called on the job's thread when a conversion has ended, with what Main returns.
+    std::function<void(int result)> endCallback;
 
     // Push mode: the caller's pictures and sound take the place of those of a file, which only says what the
     // output is like: its streams, their sizes and rates. An output of that name is written over.

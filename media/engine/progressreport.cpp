@@ -1,6 +1,7 @@
 #include "media/engine/progressreport.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "media/engine/log.h"
 #include "media/engine/output/videostream.h"
@@ -31,6 +32,17 @@ void ProgressReport::Finish()
     output.reset();
 }
 
+// A digit for each quality: the logarithm of how often it occurred.
+CString ProgressReport::QuantizerHistogram(double quality)
+{
+    const auto nearest = std::llrint(quality);
+    if (nearest >= 0 && static_cast<size_t>(nearest) < qualities.size()) ++qualities[nearest];
+    CString digits;
+    for (const int count : qualities)
+        digits += Format("%X", static_cast<unsigned>(std::lrint(std::log2(count + 1))));
+    return digits + " ";
+}
+
 void ProgressReport::Write(bool isLast)
 {
     CString line, block;
@@ -51,6 +63,14 @@ void ProgressReport::Write(bool isLast)
             }
             line += Format("q=%2.1f ", video->quality);
             block += Format("stream_%d_%d_q=%.1f\n", file->index, stream->stream->index, video->quality);
+            if (job.settings.qpHistogram) line += QuantizerHistogram(video->quality);
+            if (!job.settings.psnr) continue;
+            const std::array<double, 4> noise = video->PeakSignalToNoise(isLast);
+            line += Format("PSNR=Y:%2.2f U:%2.2f V:%2.2f *:%2.2f ", noise[0], noise[1], noise[2], noise[3]);
+            constexpr const char* names[]{"y", "u", "v", "all"};
+            for (int i = 0; i < 4; ++i)
+                block += Format("stream_%d_%d_psnr_%s=%2.2f\n", file->index, stream->stream->index, names[i],
+                                noise[i]);
         }
     }
 

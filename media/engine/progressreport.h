@@ -2,6 +2,8 @@
 // them.
 #pragma once
 
+#include <array>
+
 #include "media/engine/conversionjob.h"
 
 class ProgressReport
@@ -15,9 +17,11 @@ public:
 
 private:
     void Write(bool isLast);
+    CString QuantizerHistogram(double quality);
 
     const ConversionJob& job;
     std::unique_ptr<AVIOContext, ReleaseByValue<avio_close>> output;
     const int64_t startedAt = av_gettime_relative();
     int64_t writtenAt = startedAt;
+    std::array<int, 32> qualities{}; // how often each was the last one
 };

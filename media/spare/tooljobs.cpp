@@ -1,20 +1,29 @@
 #include "media/spare/tooljobs.h"
 
+#include <algorithm>
+
+#include "common/drawing/imagefiles.h"
+#include "common/files/fileaccess.h"
+#include "common/files/paths.h"
+#include "common/files/textfile.h"
 #include "common/system/process.h"
 #include "common/system/waiting.h"
+#include "common/text/numbers.h"
+#include "common/text/time.h"
+#include "framework/file.h"
 #include "media/engine/output/localfile.h"
+#include "media/framegrabs.h"
 
-static CString Seconds(int64_t milliseconds)
+namespace {
+
+CString Seconds(int64_t milliseconds)
 {
     return Format("%lld.%03d", static_cast<long long>(milliseconds / 1000), int(milliseconds % 1000));
 }
 
-static bool RunTool(const CString& toolFolder, CStringArray arguments, const CString& output,
-                    std::stop_token stop)
+// Whether the process has ended well.
+bool WaitForTool(const CHandle& process, const std::stop_token& stop)
 {
-    PendingFile file(output, true);
-    arguments.push_back(file.WritePath());
-    const CHandle process = RunCommandLine(toolFolder + "\\ffmpeg.exe", arguments);
     if (!process) return false;
     const auto hasEnded = [&] { return WaitForSingleObject(process, 0) == WAIT_OBJECT_0; };
     if (!WaitWithMessages([&] { return hasEnded() || stop.stop_requested(); }, INFINITE) || !hasEnded()) {
@@ -23,14 +32,69 @@ static bool RunTool(const CString& toolFolder, CStringArray arguments, const CSt
         return false;
     }
     DWORD code = 1;
-    if (!GetExitCodeProcess(process, &code) || code != 0) return false;
-    try {
-        file.Keep();
-    } catch (const JobError&) {
-        return false;
-    }
-    return true;
+    return GetExitCodeProcess(process, &code) && code == 0;
 }
+
+bool RunTool(const CString& toolFolder, CStringArray arguments, const CString& output,
+             const std::stop_token& stop)
+{
+    PendingFile file(output, true);
+    arguments.push_back(file.WritePath());
+    return WaitForTool(RunCommandLine(toolFolder + "\\ffmpeg.exe", arguments), stop) &&
+           MoveOver(file.WritePath(), output);
+}
+
+bool JoinStreams(const CString& toolFolder, const CStringArray& inputs, const CStringArray& options,
+                 const CString& output, const std::stop_token& stop)
+{
+    CStringArray arguments;
+    for (const CString& input : inputs) arguments.insert(arguments.end(), {"-i", input});
+    arguments.insert(arguments.end(), options.begin(), options.end());
+    return RunTool(toolFolder, arguments, output, stop);
+}
+
+struct TemporaryFile
+{
+    explicit TemporaryFile(const ToolFolders& folders)
+        : path(folders.temporary + "\\" + NewGuidString() + ".dat")
+    {
+    }
+    TemporaryFile(const TemporaryFile&) = delete;
+    // Virus scanners, and Windows itself, may hold a file for a moment after its program has ended.
+    ~TemporaryFile()
+    {
+        WaitWithMessages([this] { return ForceDeleteFile(path) || !FileExists(path); }, 2000);
+    }
+
+    const CString path;
+};
+
+// Null when the tool did not end well.
+std::optional<CString> RunAndListen(const ToolFolders& folders, const CStringArray& arguments,
+                                    const std::stop_token& stop, bool mayFail = false)
+{
+    const TemporaryFile log(folders);
+    const bool isDone =
+        WaitForTool(RunRedirected(folders.tool + "\\ffmpeg.exe", arguments, {.log = log.path}), stop);
+    if (!isDone && !mayFail) return {};
+    return ReadTextFile(log.path);
+}
+
+// The last "time=" is where the tool ended.
+int64_t ReachedTime(const CString& text)
+{
+    const size_t time = text.rfind("time=");
+    return time == CString::npos ? 0 : std::llround(ParseDuration(text.substr(time + 5)) * 1000);
+}
+
+CBitmap HandleOf(const ImagePtr& image)
+{
+    HBITMAP bitmap = nullptr;
+    if (image) image->GetHBITMAP(Gdiplus::Color::White, &bitmap);
+    return CBitmap(bitmap);
+}
+
+} // namespace
 
 bool TranscodeRangeWithTool(const CString& toolFolder, const CString& input, int64_t start, int64_t length,
                             const CString& output, std::stop_token stop)
@@ -44,10 +108,75 @@ bool TranscodeRangeWithTool(const CString& toolFolder, const CString& input, int
 bool MixAudioWithTool(const CString& toolFolder, const CStringArray& inputs, const CString& output,
                       std::stop_token stop)
 {
-    CStringArray arguments;
-    for (const CString& input : inputs) arguments.insert(arguments.end(), {"-i", input});
-    arguments.insert(
-        arguments.end(),
-        {"-filter_complex", Format("amix=inputs=%zu:duration=first:dropout_transition=3", inputs.size())});
-    return RunTool(toolFolder, arguments, output, stop);
+    const CString mix = Format("amix=inputs=%zu:duration=first:dropout_transition=3", inputs.size());
+    return JoinStreams(toolFolder, inputs, {"-filter_complex", mix}, output, stop);
+}
+
+bool MuxCopyWithTool(bool copy, const CString& toolFolder, const CStringArray& inputs, const CString& output,
+                     std::stop_token stop)
+{
+    const CStringArray options = copy ? CStringArray{"-vcodec", "copy", "-acodec", "copy"} : CStringArray();
+    return JoinStreams(toolFolder, inputs, options, output, stop);
+}
+
+bool ConcatenateFiles(const CStringArray& inputs, const CString& output)
+{
+    PendingFile file(output, true);
+    const auto append = [&](const CString& input) { return CopyFileTail(file.WritePath(), input, -1, 0); };
+    return !inputs.empty() && std::ranges::all_of(inputs, append) && MoveOver(file.WritePath(), output);
+}
+
+std::optional<int64_t> RunFrameGrabTool(const ToolFolders& folders, const CString& input,
+                                        const CString& output, int64_t time, int count, std::stop_token stop)
+{
+    if (IsRecordingName(input)) {
+        const ImagePtr frame = GrabFrameAt(input, nullptr, 0, time);
+        if (!frame || !SaveImageAs(*frame, "image/bmp", output)) return {};
+        return time;
+    }
+    CStringArray arguments{"-i",  input,         "-f",       "image2",
+                           "-ss", Seconds(time), "-vframes", std::to_string(count)};
+    if (output.empty()) {
+        arguments.insert(arguments.end(), {"-vcodec", "mjpeg", "-y", folders.temporary + "\\%d.dat"});
+        const std::optional<CString> text = RunAndListen(folders, arguments, stop);
+        return text ? std::optional(ReachedTime(*text)) : std::nullopt;
+    }
+    PendingFile file(output, true);
+    arguments.push_back(file.WritePath());
+    const std::optional<CString> text = RunAndListen(folders, arguments, stop);
+    if (!text || !MoveOver(file.WritePath(), output)) return {};
+    return ReachedTime(*text);
+}
+
+ImagePtr GrabFrameImageWithTool(const ToolFolders& folders, const CString& input, int64_t time)
+{
+    const TemporaryFile frame(folders);
+    return RunFrameGrabTool(folders, input, frame.path, time) ? LoadImageFromFile(frame.path) : nullptr;
+}
+
+CBitmap GrabFrameBitmapWithTool(const ToolFolders& folders, const CString& input, int64_t time)
+{
+    return HandleOf(GrabFrameImageWithTool(folders, input, time));
+}
+
+ImagePtr MakeThumbnailWithTool(const ToolFolders& folders, const CString& input, int64_t time)
+{
+    return ResizeImage(GrabFrameImageWithTool(folders, input, time).get(), 60, 60);
+}
+
+CBitmap MakeThumbnailBitmapWithTool(const ToolFolders& folders, const CString& input, int64_t time)
+{
+    return HandleOf(MakeThumbnailWithTool(folders, input, time));
+}
+
+CString DescribeWithTool(const ToolFolders& folders, const CString& input)
+{
+    // It describes the input before it misses an output.
+    return RunAndListen(folders, {"-i", input}, {}, true).value_or(CString());
+}
+
+bool IsVideoFileExtension(const CString& path)
+{
+    constexpr const char* extensions[]{".avi", ".mpg", ".mp4", ".flv", ".swf", ".3gp", ".mov"};
+    return std::ranges::any_of(extensions, [&](const char* known) { return HasExtension(path, known); });
 }

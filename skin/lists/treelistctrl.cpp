@@ -70,7 +70,7 @@ int TreeListCtrl::GetTotalWidth() const
 
 int TreeListCtrl::ColumnsLeft() const
 {
-    return header.WindowRect().left - WindowRect().left;
+    return header.RectInParent().left - RectInParent().left;
 }
 
 // Items.
@@ -364,7 +364,8 @@ void TreeListCtrl::DrawItem(const CDC& dc, HTREEITEM item, const CRect& row,
 {
     const auto& look = SkinHost::Get().Look().list;
     const TreeListItem& record = Record(item);
-    const bool selected = Send(TVM_GETITEMSTATE, WPARAM(item), TVIS_SELECTED) & TVIS_SELECTED;
+    constexpr UINT marks = TVIS_SELECTED | TVIS_DROPHILITED;
+    const bool selected = Send(TVM_GETITEMSTATE, WPARAM(item), marks) & marks;
     const bool detail = GetItemDetail(item);
     COLORREF back = background.top;
     if (selected || detail) {

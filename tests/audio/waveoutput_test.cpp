@@ -167,3 +167,14 @@ TEST(WaveOutput, TakesItsCallsInAnyOrder)
     WaitUntil([&] { return output.IsFinished(); });
     EXPECT_FALSE(output.IsSilent()) << "a device was left open";
 }
+
+TEST(SoundCard, StaysPausedWhenItsFirstSamplesCome)
+{
+    const auto card = OpenLoop({1, 16, 44100});
+    ASSERT_TRUE(card);
+    for (const bool paused : {true, false, true}) card->SetPaused(paused);
+    Sleep(30);
+    ASSERT_TRUE(card->Write(std::vector<uint8_t>(44100)) && card->Write(std::vector<uint8_t>(44100)));
+    Sleep(600);
+    EXPECT_LT(card->PlayedFrames().value_or(44100), 22050);
+}

@@ -13,6 +13,9 @@ TEST(SharedBlock, HandsARecordingOverOnce)
     editor.SetEditorWindow(GetDesktopWindow());
     EXPECT_EQ(recorder.TakeEditorWindow(), GetDesktopWindow());
     EXPECT_EQ(recorder.TakeEditorWindow(), nullptr);
+    ASSERT_TRUE(recorder.HandOver("C:\\a.wqz"));
+    EXPECT_EQ(recorder.TakeEditorWindow(), nullptr);
+    EXPECT_EQ(editor.TakeRecording(), "C:\\a.wqz");
 
     EXPECT_EQ(editor.TakeRecording(), std::nullopt);
     EXPECT_TRUE(recorder.HandOver("C:\\录制\\Übung.wqz"));

@@ -55,10 +55,16 @@ struct ScreenDrawing : testing::Test
         while (window && !GetDlgItem(window, IDC_CLEAR_DRAWING)) window = GetWindow(window, GW_HWNDNEXT);
         return window;
     }
+    // What is drawn on lies over the scene.
+    void Draw(CPoint from, CPoint to) const
+    {
+        for (CPoint* const point : {&from, &to}) ClientToScreen(scene, point);
+        Drag(GetDesktopWindow(), from, to);
+    }
     void Draw(DrawingStyle::Tool tool, CPoint from, CPoint to) const
     {
         Click(GetDlgItem(Toolbox(), IDC_DRAWING_TOOL + tool));
-        Drag(scene, from, to);
+        Draw(from, to);
     }
     // Until the screen shows it, and the recording has had time for it.
     void WaitFor(const CString& description) const
@@ -85,7 +91,7 @@ TEST_F(ScreenDrawing, IsInTheRecordingUntilItIsClearedOrClosed)
     Click(GetDlgItem(recorder->Panel(), IDC_DRAW));
     recorder->WaitForState("Drawing");
     ASSERT_TRUE(IsWindowVisible(Toolbox())) << "there is room beside the area";
-    Drag(scene, {20, 40}, {100, 40});
+    Draw({20, 40}, {100, 40});
     Draw(DrawingStyle::Line, {160, 20}, {240, 100});
     Click(GetDlgItem(Toolbox(), IDC_DRAWING_COLOR + 2));
     Draw(DrawingStyle::Rectangle, {120, 220}, {40, 120});

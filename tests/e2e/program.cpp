@@ -2,10 +2,9 @@
 
 #include "framework/wide.h"
 #include "tests/support/folder.h"
+#include "tests/support/waiting.h"
 
 namespace {
-
-constexpr DWORD Timeout = 10'000;
 
 struct Search
 {
@@ -56,17 +55,18 @@ Program::~Program()
 HWND Program::WaitForWindow(const CString& title) const
 {
     Search search{id, title};
-    for (DWORD waited = 0; process && !search.found && waited < Timeout; waited += 50) {
+    WaitUntil("a window of the program, or its end", [&] {
+        const bool hasEnded = !IsRunning();
         EnumWindows(Look, LPARAM(&search));
-        if (!search.found && WaitForSingleObject(process, 50) != WAIT_TIMEOUT) break;
-    }
+        return hasEnded || search.found;
+    });
     return search.found;
 }
 
 int Program::WaitForEnd() const
 {
-    DWORD code = 0;
-    if (!process || WaitForSingleObject(process, Timeout) != WAIT_OBJECT_0) return -1;
-    GetExitCodeProcess(process, &code);
+    DWORD code = DWORD(-1);
+    if (process && WaitUntil("the program's end", [this] { return !IsRunning(); }))
+        GetExitCodeProcess(process, &code);
     return int(code);
 }

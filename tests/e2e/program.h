@@ -14,9 +14,9 @@ public:
     Program(const Program&) = delete;
     ~Program(); // ends the program when it still runs
 
-    // The program's visible window whose title begins so; null when none comes within ten seconds.
+    // The program's visible window whose title begins so; null when the program ends without one.
     HWND WaitForWindow(const CString& title = {}) const;
-    // The exit code, or -1 when the program still runs after ten seconds.
+    // The exit code; -1 for a program that did not start, or does not end.
     int WaitForEnd() const;
     DWORD Id() const { return id; }
     HANDLE Handle() const { return process; }

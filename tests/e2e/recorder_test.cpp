@@ -324,7 +324,8 @@ TEST_F(Recorder, AnEditorThatWasStartedAnewGetsTheRecording)
     recorder->WaitForTime(2);
     EXPECT_TRUE(second.IsRunning());
     recorder->Press(IDC_RECORD);
-    EXPECT_EQ(second.WaitForEnd(), 0);
+    const int code = second.WaitForEnd();
+    EXPECT_TRUE(code == 0 || code == 1) << code << "; 1 when the first had ended before it looked for it";
     EXPECT_GE(GetRecordingDuration(newEditor.block.TakeRecording().value_or("")), 2000);
 }
 

@@ -50,7 +50,7 @@ TEST_F(Probes, GiveTheShapeInWhichAFilmIsShown)
         {"-s 720x576 -aspect 4:3 -c:v mpeg2video", "pal.mpg", 768, 576},
         {"-s 720x480 -aspect 16:9 -c:v mpeg2video", "ntsc.mpg", 854, 480},
         {"-s 1440x1080 -aspect 16:9 -c:v mpeg4", "camera.mp4", 1920, 1080},
-        {"-s 321x180 -c:v mpeg4", "square.mp4", 321, 180},
+        {"-vf scale=322:180,setsar=1 -c:v mpeg4", "square.mp4", 322, 180},
     };
     for (const auto& [options, name, width, height] : cases) {
         const Probed film(Make(CString("-f lavfi -i testsrc=d=0.2:r=25 ") + options, name));

@@ -6,7 +6,9 @@
 
 #include "framework/file.h"
 #include "framework/wide.h"
+#include "media/engine/conversionjob.h"
 #include "media/engine/log.h"
+#include "media/engine/spare/copychapters.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"
 
@@ -99,6 +101,66 @@ TEST_F(Options, ComeFromPresetFiles)
     ASSERT_TRUE(ReplaceWholeFile(preset, "nonsense\n"));
     EXPECT_GT(0, engine.Main({"-y", "-i", films->film, "-fpre", preset, target}));
     EXPECT_EQ(preset + ": Invalid syntax: 'nonsense'", engine.Message());
+}
+
+TEST_F(Options, MeasureTheJob)
+{
+    const CString target = folder.path + "\\target.avi", values = folder.path + "\\values.txt";
+    const CString pictures = folder.path + "\\pictures.txt";
+    int ended = 1;
+    engine.endCallback = [&](int result) { ended = result; };
+    EXPECT_EQ(0, engine.Main({"-psnr", "-qphist", "-benchmark", "-benchmark_all", "-vstats_file", pictures,
+                              "-progress", values, "-i", films->film, "-an", "-vcodec", "mpeg4", "-q:v", "3",
+                              "-bf", "2", target}))
+        << engine.Message();
+    EXPECT_EQ(0, ended);
+    const CString block = *ReadWholeFile(values), lines = *ReadWholeFile(pictures);
+    for (const char* name : {"psnr_y", "psnr_u", "psnr_v", "psnr_all"}) {
+        const size_t place = block.rfind(CString("stream_0_0_") + name + "=");
+        ASSERT_NE(CString::npos, place) << block;
+        EXPECT_NEAR(42, std::atof(block.c_str() + block.find('=', place) + 1), 12) << name;
+    }
+    EXPECT_NE(CString::npos, lines.find("PSNR= "));
+    EXPECT_NE(CString::npos, lines.find("type= B"));
+
+    EXPECT_GT(0, engine.Main({"-i", "missing film.mp4", "x.mp4"}));
+    EXPECT_GT(0, ended);
+}
+
+TEST_F(Options, CopyFromTheKeyFrameBeforeTheStart)
+{
+    const CString film = folder.path + "\\keys.mkv", cut = folder.path + "\\cut.mkv";
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i testsrc=d=3:r=10:s=64x48 -c:v mpeg4 -g 10 \"" + film + "\""));
+    for (const auto& [option, pictures] : {std::pair{"0", 10}, {"1", 15 + 5}}) {
+        EXPECT_EQ(0, engine.Main({"-y", "-i", film, "-ss", "1.5", "-c", "copy", "-copypriorss", option, cut}))
+            << engine.Message();
+        EXPECT_EQ(Format("mpeg4 64x48 %d", pictures), Describe(cut));
+    }
+}
+
+TEST_F(Options, ChaptersGoAlongWhenAsked)
+{
+    const CString list = folder.path + "\\chapters.txt", film = folder.path + "\\film.mkv";
+    const CString target = folder.path + "\\target.mkv";
+    CString text = ";FFMETADATA1\n";
+    for (int i = 0; i < 4; ++i)
+        text += Format("[CHAPTER]\nTIMEBASE=1/10\nSTART=%d\nEND=%d\ntitle=Part %d\n", i * 5, i * 5 + 5, i);
+    ASSERT_TRUE(ReplaceWholeFile(list, text));
+    ASSERT_EQ(0, RunFFmpeg("-i \"" + films->film + "\" -i \"" + list + "\" -map_chapters 1 -c copy \"" +
+                           film + "\""));
+    ConversionJob job({"-i", film, "-an", "-ss", "0.7", "-t", "1", "-c:v", "mpeg4", "-g", "1000",
+                       "-force_key_frames", "chapters", target},
+                      {});
+    CopyChapters(*job.inputs[0], *job.outputs[0], true);
+    job.Open();
+    while (job.Step()) {
+    }
+    job.Finish(false);
+    EXPECT_EQ("TAG:title=Part 1\nTAG:title=Part 2\nTAG:title=Part 3\n", Probe(target, "chapter_tags=title"));
+    EXPECT_EQ(0, ProbeNumber(target, "", "chapter=start_time"));
+    // Pictures that stand for themselves: at 0, 0.3 and 0.8 s.
+    EXPECT_EQ("pts_time=0.000000\npts_time=0.320000\npts_time=0.800000\n",
+              Probe(target, "frame=pts_time", "-skip_frame nokey -select_streams v"));
 }
 
 TEST_F(Options, WriteAReport)

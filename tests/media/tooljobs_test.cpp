@@ -4,13 +4,16 @@
 
 #include <windows.h>
 
+#include "common/drawing/bitmap.h"
 #include "common/files/folders.h"
 #include "framework/file.h"
 #include "framework/thread.h"
 #include "media/engine/libraries.h"
 #include "media/spare/splitstreams.h"
+#include "media/spare/toolprobes.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
+#include "tests/support/testclip.h"
 #include "tests/support/waiting.h"
 
 TEST(ToolJobs, CutAndMixSound)
@@ -41,6 +44,105 @@ TEST(SplitStreams, CopiesPicturesOrSound)
     EXPECT_EQ("codec_type=video\n", Probe(video, "stream=codec_type"));
     EXPECT_EQ("codec_type=audio\n", Probe(sound, "stream=codec_type"));
     EXPECT_FALSE(SplitStreams(video, sound, false)) << "there is no sound in it";
+}
+
+TEST(ToolJobs, JoinStreamsAndFiles)
+{
+    const TestFolder folder;
+    const CString film = folder.path + "\\film.mpg", sound = folder.path + "\\sound.mp2";
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i testsrc=d=1:s=160x120:r=25 \"" + film + "\""));
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i sine=d=1 \"" + sound + "\""));
+    const CString both = folder.path + "\\both.mpg";
+    for (const bool copy : {true, false}) {
+        EXPECT_TRUE(MuxCopyWithTool(copy, MediaFolder(), {film, sound}, both));
+        EXPECT_EQ("codec_type=video\ncodec_type=audio\n", Probe(both, "stream=codec_type"));
+    }
+    const CString twice = folder.path + "\\twice.mpg";
+    EXPECT_TRUE(ConcatenateFiles({film, film}, twice));
+    EXPECT_EQ(*ReadWholeFile(film) + *ReadWholeFile(film), ReadWholeFile(twice));
+    EXPECT_FALSE(ConcatenateFiles({film, folder.path + "\\missing.mpg"}, twice));
+    EXPECT_EQ(2 * ReadWholeFile(film)->size(), ReadWholeFile(twice)->size()) << "the older file stays";
+}
+
+TEST(ToolJobs, GrabPictures)
+{
+    const TestFolder folder;
+    const ToolFolders folders{MediaFolder(), folder.path};
+    const CString film = folder.path + "\\100% & film.mp4", frame = folder.path + "\\frame.jpg";
+    ASSERT_TRUE(TestClip{.seconds = 2}.Write(film));
+    const std::optional<int64_t> reached = RunFrameGrabTool(folders, film, frame, 1000);
+    ASSERT_TRUE(reached);
+    EXPECT_NEAR(40, double(*reached), 41); // what it has written: one picture
+    EXPECT_EQ(std::vector{25}, FrameNumbers(frame));
+
+    EXPECT_TRUE(RunFrameGrabTool(folders, film, {}, 0, 3));
+    EXPECT_EQ(std::vector{2}, FrameNumbers(folder.path + "\\3.dat"));
+    EXPECT_EQ(3u, ListFilesInFolder(folder.path, "*.dat").size()) << "nothing else stays";
+
+    const ImagePtr thumbnail = MakeThumbnailWithTool(folders, film, 500);
+    ASSERT_TRUE(thumbnail);
+    EXPECT_EQ(60u, thumbnail->GetWidth());
+    EXPECT_EQ(CSize(320, 240), BitmapSize(GrabFrameBitmapWithTool(folders, film, 500)));
+    EXPECT_EQ(CSize(60, 60), BitmapSize(MakeThumbnailBitmapWithTool(folders, film, 500)));
+    EXPECT_FALSE(GrabFrameImageWithTool(folders, folder.path + "\\missing.mp4", 0));
+    EXPECT_FALSE(RunFrameGrabTool(folders, film, frame, 60000)) << "the film has no such time";
+    EXPECT_EQ(std::vector{25}, FrameNumbers(frame));
+
+    EXPECT_TRUE(IsVideoFileExtension("a.MOV"));
+    EXPECT_FALSE(IsVideoFileExtension("mov"));
+}
+
+TEST(ToolProbes, DescribeFilms)
+{
+    const TestFolder folder;
+    const ToolFolders folders{MediaFolder(), folder.path};
+    // The sound stands first, and there are six channels of it.
+    const CString film = folder.path + "\\film.mkv";
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i anoisesrc=d=2:r=48000 -f lavfi -i testsrc=d=2:s=320x180:r=24 -map 0 "
+                           "-map 1 -ac 6 -c:a aac \"" +
+                           film + "\""));
+    MediaInfo info;
+    std::vector<AudioStreamInfo> audio;
+    std::vector<VideoStreamInfo> video;
+    ProbeMediaWithTool(folders, film, info, audio, video);
+    EXPECT_NEAR(2000, double(info.lengthMs), 60);
+    ASSERT_EQ(1u, audio.size());
+    EXPECT_EQ(2, audio[0].codecKind);
+    EXPECT_EQ(48000, audio[0].sampleRate);
+    EXPECT_EQ(6, audio[0].channels);
+    ASSERT_EQ(1u, video.size());
+    EXPECT_EQ(1, video[0].streamIndex);
+    EXPECT_EQ(320, video[0].width);
+    EXPECT_EQ(180, video[0].height);
+    EXPECT_FLOAT_EQ(24, video[0].frameRate);
+
+    MediaInfo untouched{.lengthMs = 5};
+    ProbeAudioWithTool(folders, folder.path + "\\missing.mp3", untouched, audio);
+    EXPECT_EQ(5, untouched.lengthMs);
+    EXPECT_EQ(1u, audio.size());
+    EXPECT_EQ(1u, ListFilesInFolder(folder.path).size());
+}
+
+TEST(ToolProbes, ReadWhatOlderToolsWrite)
+{
+    MediaInfo info;
+    std::vector<AudioStreamInfo> audio;
+    std::vector<VideoStreamInfo> video;
+    ParseMediaProbeText(
+        "Input #0, avi, from 'x.avi':\r\n  Duration: 00:01:02.50, start: 1.250000, bitrate: 9 kb/s\r\n"
+        "    Stream #0:0: Video: mpeg4, yuv420p, 1280x720 [SAR 1:1 DAR 16:9], 25 fps, 25 tbr\r\n"
+        "    Stream #0:1: Audio: mp3, 44100 Hz, stereo, s16p, 128 kb/s\r\n"
+        "Output #0, image2, to '1.dat':\r\n    Stream #0:0: Video: mjpeg, yuvj420p, 64x48, 1 fps\r\n",
+        info, audio, video);
+    EXPECT_EQ(62500, info.sourceRangeMs);
+    EXPECT_EQ(1250, info.startMs);
+    ASSERT_EQ(1u, video.size());
+    EXPECT_EQ(1280, video[0].width);
+    EXPECT_FLOAT_EQ(25, video[0].frameRate);
+    ASSERT_EQ(1u, audio.size());
+    EXPECT_EQ(1, audio[0].codecKind);
+    EXPECT_EQ(16, audio[0].bits);
+    EXPECT_EQ(2, audio[0].channels);
 }
 
 TEST(ToolJobs, FailWithoutHarm)

@@ -7,6 +7,7 @@
 #include "recfile/editing/recordingjoiner.h"
 #include "tests/recfile/recordingtest.h"
 #include "tests/support/textscreen.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -30,7 +31,7 @@ struct FullDisk
 
 void WaitForFrames(const CString& part, int count)
 {
-    while (GetRecordingLength(true, part) < count) Sleep(20);
+    WaitUntil([&] { return GetRecordingLength(true, part) >= count; });
 }
 
 TEST_F(RecordingFaults, AnEndedProgramLeavesWhatCanBeCompleted)

@@ -8,6 +8,7 @@
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -146,10 +147,7 @@ TEST(ColorPickerButton, IsWorkedByKeys)
 void MixColor(int answer)
 {
     HWND dialog = nullptr;
-    while (!IsWindowVisible(dialog)) {
-        Sleep(20);
-        dialog = FindWindowW(L"#32770", nullptr);
-    }
+    WaitUntil([&] { return IsWindowVisible(dialog = FindWindowW(L"#32770", nullptr)); });
     for (const int id : {COLOR_RED, COLOR_GREEN, COLOR_BLUE})
         SetDlgItemInt(dialog, id, 100 + id - COLOR_RED, FALSE);
     PostMessageW(dialog, WM_COMMAND, answer, 0);

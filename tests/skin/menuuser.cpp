@@ -1,4 +1,5 @@
 #include "tests/skin/menuuser.h"
+#include "tests/support/waiting.h"
 
 #include "framework/thread.h"
 
@@ -6,10 +7,9 @@ bool TrackMenu(SkinMenu& menu, HWND owner, CPoint point, const std::function<voi
 {
     const CThread hands([&user](std::stop_token stop) {
         HWND window = nullptr;
-        while (!IsWindowVisible(window) && !stop.stop_requested()) {
-            Sleep(20);
-            window = FindWindowW(L"#32768", nullptr);
-        }
+        WaitUntil("the menu", [&] {
+            return IsWindowVisible(window = FindWindowW(L"#32768", nullptr)) || stop.stop_requested();
+        });
         if (!stop.stop_requested()) user(window);
     });
     return menu.Track(owner, point);

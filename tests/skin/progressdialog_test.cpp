@@ -77,7 +77,7 @@ TYPED_TEST(Progress, CancelAsksFirst)
     PumpMessages();
     const auto answer = [&](int button) {
         const CThread hand([&, box = HWND(this->dialog)](std::stop_token) {
-            while (GetLastActivePopup(box) == box) Sleep(20);
+            WaitUntil("the question", [=] { return GetLastActivePopup(box) != box; });
             this->dialog.Post([=] { Click(GetDlgItem(GetLastActivePopup(box), button)); });
         });
         Click(this->dialog.Item(ids.progressWindow.cancel));

@@ -1,4 +1,5 @@
 #include "skin/lists/treelistframe.h"
+#include "skin/spare/treelistdrop.h"
 #include "skin/spare/treelistheader.h"
 
 #include <gtest/gtest.h>
@@ -7,6 +8,7 @@
 
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
+#include "tests/support/picture.h"
 
 namespace {
 
@@ -142,6 +144,62 @@ TEST_F(TreeList, MovesItemsWithoutChildren)
     EXPECT_EQ(tree.GetItemValue(moved), 7);
     EXPECT_EQ(Names(), CStringArray{"Folder"});
     EXPECT_EQ(tree.MoveItem(folder, nullptr), nullptr);
+}
+
+TEST_F(TreeList, DroppedItemsGoToWhoTakesThem)
+{
+    const HTREEITEM folder = Add("Folder"), old = Add("m", folder), shelf = Add("Shelf"),
+                    plain = Add("Plain");
+    tree.SetItemBold(shelf, true);
+    HTREEITEM item = Add("b", nullptr, "7 s");
+    EXPECT_EQ(DropTreeItem(tree, folder, old), nullptr) << "below itself";
+    EXPECT_EQ(DropTreeItem(tree, item, item), nullptr);
+    item = DropTreeItem(tree, item, old);
+    EXPECT_EQ(Names(folder), (CStringArray{"b", "m"}));
+    EXPECT_EQ(tree.GetItemText(item, 1), "7 s");
+    EXPECT_EQ(tree.Selected(), item);
+    EXPECT_TRUE(IsOpen(folder));
+    item = DropTreeItem(tree, item, plain);
+    EXPECT_EQ(tree.Next(item, TVGN_PARENT), nullptr);
+    item = DropTreeItem(tree, item, shelf);
+    EXPECT_EQ(Names(shelf), CStringArray{"b"});
+    // What is left without children goes.
+    DropTreeItem(tree, item, nullptr);
+    EXPECT_EQ(Names(), (CStringArray{"Folder", "b", "Plain"}));
+}
+
+TEST_F(TreeList, ItemsAreDraggedWithTheMouse)
+{
+    const HTREEITEM folder = Add("Folder", nullptr, "", 0);
+    Add("m", folder);
+    const HTREEITEM item = Add("b");
+    const auto drag = [&](const std::function<void()>& end) {
+        MoveMouse(tree, At(item, Name));
+        PressMouse();
+        owner.Post([&] {
+            MoveMouse(tree, At(folder, Name));
+            end();
+        });
+        return DragTreeItem(tree, item);
+    };
+    EXPECT_EQ(drag([] { PressKey(VK_ESCAPE); }), nullptr);
+    ReleaseMouse();
+    EXPECT_EQ(Names(folder), CStringArray{"m"});
+    EXPECT_NE(drag([] { ReleaseMouse(); }), nullptr);
+    EXPECT_EQ(Names(folder), (CStringArray{"b", "m"}));
+}
+
+TEST_F(TreeList, StandsTheOtherWayRound)
+{
+    const HTREEITEM folder = Add("Folder", nullptr, "7 s", 0);
+    Add("Child", folder);
+    MirrorTreeList(owner.frame);
+    PumpMessages();
+    EXPECT_LT(owner.frame.vertBar.WindowRect().left, tree.WindowRect().left);
+    EXPECT_EQ(tree.header.WindowRect().right, tree.WindowRect().right);
+    Click(tree, At(folder, Picture)); // counted from the right edge
+    EXPECT_TRUE(IsOpen(folder));
+    TakePicture(owner, "treelist-mirrored");
 }
 
 TEST(TreeListOrder, NumbersCountAsNumbers)

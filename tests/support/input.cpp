@@ -1,5 +1,7 @@
 #include "tests/support/input.h"
 
+#include <gtest/gtest.h>
+
 #include "framework/app.h"
 #include "framework/wide.h"
 #include "tests/support/activity.h"
@@ -31,12 +33,20 @@ bool HasInside(HWND window, CPoint point)
 bool IsTargetUnderMouse()
 {
     const HWND under = WindowFromPoint(hand); // the parent of a disabled control
-    return !IsWindow(target) || under == target || IsChild(target, under) || IsChild(under, target);
+    if (!IsWindow(target) || under == target) return true;
+    // Another thread's windows are not asked whether they are transparent, as the frame of a group is.
+    if (GetWindowThreadProcessId(target, nullptr) != GetCurrentThreadId())
+        return GetAncestor(under, GA_ROOT) == GetAncestor(target, GA_ROOT);
+    return IsChild(target, under) || IsChild(under, target);
 }
 
 void AwaitTarget()
 {
-    WaitUntil("the target of a click to lie under the mouse", IsTargetUnderMouse);
+    if (WaitUntil("the target of a click to lie under the mouse", IsTargetUnderMouse)) return;
+    const HWND cover = WindowFromPoint(hand);
+    ADD_FAILURE() << "Control " << GetDlgCtrlID(target) << " of \""
+                  << WindowText(GetAncestor(target, GA_ROOT)) << "\" is covered by control "
+                  << GetDlgCtrlID(cover) << " of \"" << WindowText(GetAncestor(cover, GA_ROOT)) << "\"";
 }
 
 void SendMouse(DWORD flags, int data = 0)

@@ -120,7 +120,9 @@ void PictureViewPanel::PaintPicture(const CDC& dc)
     dc.FillSolidRect(client, onPanel ? look.panelColor : look.dialogColor);
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, look.staticTextColor);
-    dc.DrawText(title, CRect(frameRect.left, 0, client.right, Scale(TitleHeight)),
+    // Over a narrow picture it may begin further left.
+    const int titleLeft = std::clamp<int>(client.right - dc.TextSize(title).cx, 0, frameRect.left);
+    dc.DrawText(title, CRect(titleLeft, 0, client.right, Scale(TitleHeight)),
                 DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
     if (frameRect.IsEmpty()) return;
     dc.FillSolidRect(frameRect, RGB(0, 0, 0));

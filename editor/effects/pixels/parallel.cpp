@@ -54,12 +54,35 @@ void RunWithWorkers(std::function<void()> job, int workers)
 #endif
 }
 
+thread_local const BandWatch* watch = nullptr;
+
+void WorkUnderWatch(const PixelRect& area, int rows, const std::function<void(int top, int bottom)>& work)
+{
+    bool goesOn = true;
+    for (int top = area.top; top < area.bottom && goesOn; top += rows) {
+        const int bottom = std::min(top + rows, area.bottom);
+        work(top, bottom);
+        goesOn = watch->goOn((bottom - area.top) * 100 / area.Height());
+    }
+}
+
 } // namespace
+
+BandWatch::BandWatch(std::function<bool(int percent)> goOn) : goOn(std::move(goOn))
+{
+    watch = this;
+}
+
+BandWatch::~BandWatch()
+{
+    watch = nullptr;
+}
 
 void ForEachBand(const PixelRect& area, const std::function<void(int top, int bottom)>& work)
 {
     if (area.IsEmpty()) return;
     const int rows = std::max(1, pixelsOfBand / area.Width());
+    if (watch) return WorkUnderWatch(area, rows, work);
     const int workers = std::min(Processors(), area.Height() / rows / bandsOfWorker) - 1;
     if (workers < 1) return work(area.top, area.bottom);
 

@@ -9,6 +9,18 @@
 // when all are done. A worker that is slow to start delays nothing: the caller takes its bands.
 void ForEachBand(const PixelRect& area, const std::function<void(int top, int bottom)>& work);
 
+// While it lives, the work of its thread stays on that thread. After each band `goOn` gets the percent of the
+// area that are done; when it says false, the rest of the area is left out.
+class BandWatch
+{
+public:
+    explicit BandWatch(std::function<bool(int percent)> goOn);
+    BandWatch(const BandWatch&) = delete;
+    ~BandWatch();
+
+    const std::function<bool(int percent)> goOn;
+};
+
 template<class Work>
 void ForEachRow(const PixelRect& area, const Work& work)
 {

@@ -21,3 +21,12 @@ PixelImage& FrameCanvas::Image()
     GdiFlush();
     return image;
 }
+
+void ChangeDc(HDC dc, const PixelRect& rect, const std::function<void(PixelImage& image)>& change)
+{
+    FrameCanvas canvas(rect.Width(), rect.Height());
+    BitBlt(canvas.Dc(), 0, 0, rect.Width(), rect.Height(), dc, rect.left, rect.top, SRCCOPY);
+    if (!canvas.Image().IsValid()) return;
+    change(canvas.Image());
+    BitBlt(dc, rect.left, rect.top, rect.Width(), rect.Height(), canvas.Dc(), 0, 0, SRCCOPY);
+}

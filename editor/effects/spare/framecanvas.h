@@ -1,6 +1,8 @@
 // What frames are composed on: one opaque DIB section, top row first, that our drawing and GDI's both reach.
 #pragma once
 
+#include <functional>
+
 #include "editor/effects/pixels/pixelimage.h"
 #include "framework/handles.h"
 
@@ -21,3 +23,6 @@ private:
     HDC dc = nullptr;
     PixelImage image;
 };
+
+// Lets an effect change what a device context shows there.
+void ChangeDc(HDC dc, const PixelRect& rect, const std::function<void(PixelImage& image)>& change);

@@ -149,6 +149,7 @@ void InputFile::Step()
 
     // Some formats find new streams on the way; nobody has asked for them.
     const size_t stream = packet->stream_index;
+    if (stream >= std::max(streams.size(), reportedStreams)) ReportNewStream();
     if (stream < streams.size() && streams[stream]->IsUsed()) {
         CorrectTimes(*streams[stream], *packet);
         if (rateEmulation) WaitForClock(*streams[stream]);
@@ -158,6 +159,15 @@ void InputFile::Step()
             if (other->canvas && other != streams[stream]) other->canvas->KeepUp(streams[stream]->position);
     }
     av_packet_unref(packet.get());
+}
+
+void InputFile::ReportNewStream()
+{
+    const AVStream& found = *context->streams[packet->stream_index];
+    const char* type = av_get_media_type_string(found.codecpar->codec_type);
+    Log(AV_LOG_WARNING, "New %s stream %d:%d at pos:%" PRId64 " and DTS:%s\n", type ? type : "unknown", index,
+        packet->stream_index, packet->pos, TimestampText(packet->dts).c_str());
+    reportedStreams = packet->stream_index + 1;
 }
 
 // Before the time that the file states. Lengths that are guessed or measured say nothing of that.

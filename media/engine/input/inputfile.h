@@ -43,6 +43,7 @@ private:
     void CorrectTimes(InputStream& stream, AVPacket& packet);
     void AbsorbJump(InputStream& stream, AVPacket& packet);
     void WaitForClock(const InputStream& stream);
+    void ReportNewStream();
 
     PacketPtr packet = NewPacket();
     FlashTimes flashTimes;
@@ -50,6 +51,7 @@ private:
     int64_t startedAt = AV_NOPTS_VALUE; // wall clock
     int64_t tsOffset = 0;               // microseconds
     int64_t skippedFrom = AV_NOPTS_VALUE;
+    size_t reportedStreams = 0;
 };
 
 // Writes what a stream carries beside its packets, such as a font of an attachment.

@@ -1,5 +1,6 @@
 #include "media/engine/input/inputstream.h"
 
+#include "media/engine/benchmark.h"
 #include "media/engine/codecs.h"
 #include "media/engine/input/inputfile.h"
 #include "media/engine/input/soundtimes.h"
@@ -107,6 +108,7 @@ void InputStream::ReportDecodeError(int code)
 
 void InputStream::DecodeFrames(const AVPacket* packet)
 {
+    const BenchmarkPoint point(file.settings.benchmarkAll, "decode", file.index, stream->index);
     int result = avcodec_send_packet(decoder.get(), packet);
     if (result < 0 && result != AVERROR_EOF) ReportDecodeError(result);
     while ((result = avcodec_receive_frame(decoder.get(), frame.get())) >= 0) {

@@ -20,7 +20,7 @@ const char* const names[] = {"n", "n_forced", "prev_forced_n", "prev_forced_t", 
 
 } // namespace
 
-void KeyFrameTimes::Parse()
+void KeyFrameTimes::Parse(const AVFormatContext& output)
 {
     if (text.starts_with("expr:")) {
         AVExpr* parsed = nullptr;
@@ -32,9 +32,19 @@ void KeyFrameTimes::Parse()
         return;
     }
     std::istringstream items(text);
-    for (CString item; std::getline(items, item, ',');)
-        if (!item.starts_with("chapters")) // outputs have none
+    constexpr std::string_view chapters = "chapters";
+    for (CString item; std::getline(items, item, ',');) {
+        if (!item.starts_with(chapters)) {
             times.push_back(ParseTime("force_key_frames", item));
+            continue;
+        }
+        const CString rest = item.substr(chapters.size());
+        const int64_t offset = rest.empty() ? 0 : ParseTime("force_key_frames", rest);
+        for (unsigned i = 0; i < output.nb_chapters; ++i) {
+            const AVChapter& chapter = *output.chapters[i];
+            times.push_back(av_rescale_q(chapter.start, chapter.time_base, AV_TIME_BASE_Q) + offset);
+        }
+    }
     std::ranges::sort(times);
 }
 

@@ -9,7 +9,8 @@ class KeyFrameTimes
 public:
     CString text;
 
-    void Parse();
+    // "chapters" means the beginnings of the output's chapters, "chapters-0.1" a little before them.
+    void Parse(const AVFormatContext& output);
     // Asked once for each picture, in their order.
     bool IsDue(int64_t time);
 

@@ -46,6 +46,8 @@ struct EngineOptions
     bool intraOnly = false;
     int intraDcPrecision = 8;
     bool psnr = false;
+    bool qpHistogram = false;
+    bool benchmark = false, benchmarkAll = false;
     int bitsPerRawSample = 0;
     CString videoStatsFile;
     CString progressUrl;
@@ -103,6 +105,7 @@ struct FileOptions
     StreamValues<int> audioChannels, audioSampleRates, topFieldFirst, passes, guessLayoutMax;
     StreamValues<int64_t> maxFrames;
     StreamValues<double> qscales, tsScales;
+    StreamValues<int> copyPriorStart;
     StreamValues<bool> copyInitialNonKeyframes, forceFps, fixSubDuration;
 
     Dictionary codecOptions, formatOptions, scalerOptions; // those that the libraries know

@@ -35,6 +35,10 @@ const OptionEntry options[] = {
     {"intra", &E::intraOnly},
     {"dc", &E::intraDcPrecision},
     {"psnr", &E::psnr},
+    {"qphist", &E::qpHistogram},
+    {"benchmark", &E::benchmark},
+    {"benchmark_all", &E::benchmarkAll},
+    {"timelimit", JobHandler{WarnOfTimeLimit}},
     {"bits_per_raw_sample", &E::bitsPerRawSample},
     {"vstats", JobHandler{ApplyVideoStats}, NoArgument},
     {"vstats_file", &E::videoStatsFile},
@@ -45,14 +49,10 @@ const OptionEntry options[] = {
     // Without an effect: the report takes every line, nobody types, and there is no console to write to.
     {"loglevel", &E::ignoredText},
     {"v", &E::ignoredText},
-    {"benchmark", &E::ignored},
-    {"benchmark_all", &E::ignored},
     {"d", &E::ignored},
     {"stdin", &E::ignored},
     {"isync", &E::ignored},
-    {"qphist", &E::ignored},
     {"vdt", &E::ignoredNumber},
-    {"timelimit", &E::ignoredNumber},
 
     // one file
     {"f", &F::format},
@@ -90,6 +90,7 @@ const OptionEntry options[] = {
     {"bsf", &F::bitstreamFilters},
     {"itsscale", &F::tsScales},
     {"copyinkf", &F::copyInitialNonKeyframes},
+    {"copypriorss", &F::copyPriorStart},
     {"dump_attachment", &F::dumpAttachments},
     {"r", &F::frameRates},
     {"s", &F::frameSizes},
@@ -110,7 +111,6 @@ const OptionEntry options[] = {
     {"fix_sub_duration", &F::fixSubDuration},
     {"map_metadata", &F::ignoredTexts},
     {"reinit_filter", &F::ignoredNumbers},
-    {"copypriorss", &F::ignoredNumbers},
 
     // other names
     {"vcodec", ApplyForMedia},

@@ -8,7 +8,8 @@
 CopiedStream::CopiedStream(OutputFile& file, AVStream* stream, const FileOptions& options,
                            InputStream& source)
     : OutputStream(file, stream, options), source(source),
-      copyInitialNonKeyframes(ValueFor(options.copyInitialNonKeyframes, file.context.get(), stream))
+      copyInitialNonKeyframes(ValueFor(options.copyInitialNonKeyframes, file.context.get(), stream)),
+      copyPriorStart(ValueFor(options.copyPriorStart, file.context.get(), stream, 0) > 0)
 {
     if (Type() == AVMEDIA_TYPE_AUDIO && file.settings.audioVolume != 256)
         Fail(AVERROR(EINVAL), "-acodec copy and -vol are incompatible (frames are not decoded)");
@@ -51,9 +52,24 @@ InputFile* CopiedStream::MissingInput()
 void CopiedStream::Copy(const AVPacket& packet)
 {
     if (hasEnded || IsFull()) return;
-    if (file.startTime && source.position < file.startTime) return;
+    if (file.startTime && source.position < file.startTime) return KeepForStart(packet);
+    for (const PacketPtr& earlier : std::exchange(sinceKeyFrame, {})) WriteCopy(*earlier);
     if (!frameNumber && !(packet.flags & AV_PKT_FLAG_KEY) && !copyInitialNonKeyframes) return;
-    if (!IsWithinLimits(source.position - file.startTime)) return;
+    if (IsWithinLimits(source.position - file.startTime)) WriteCopy(packet);
+}
+
+void CopiedStream::KeepForStart(const AVPacket& packet)
+{
+    if (!copyPriorStart) return;
+    if (packet.flags & AV_PKT_FLAG_KEY) sinceKeyFrame.clear();
+    PacketPtr& kept = sinceKeyFrame.emplace_back(NewPacket());
+    if (av_packet_ref(kept.get(), &packet) < 0) throw std::bad_alloc();
+    if (kept->dts == AV_NOPTS_VALUE)
+        kept->dts = av_rescale_q(source.position, AV_TIME_BASE_Q, source.stream->time_base);
+}
+
+void CopiedStream::WriteCopy(const AVPacket& packet)
+{
     const PacketPtr copy = NewPacket();
     if (av_packet_ref(copy.get(), &packet) < 0) throw std::bad_alloc();
     SetTimes(*copy);

@@ -15,9 +15,13 @@ public:
     void Copy(const AVPacket& packet);
 
 private:
+    void KeepForStart(const AVPacket& packet);
+    void WriteCopy(const AVPacket& packet);
     void SetTimes(AVPacket& packet);
 
     InputStream& source;
     const bool copyInitialNonKeyframes;
+    const bool copyPriorStart;               // from the key frame before the start
+    std::vector<PacketPtr> sinceKeyFrame;    // until then
     int64_t lastSampleTime = AV_NOPTS_VALUE; // what av_rescale_delta remembers
 };

@@ -1,5 +1,6 @@
 #include "media/engine/output/encodedstream.h"
 
+#include "media/engine/benchmark.h"
 #include "media/engine/codecs.h"
 #include "media/engine/input/inputfile.h"
 #include "media/engine/log.h"
@@ -116,6 +117,8 @@ void EncodedStream::End()
 
 void EncodedStream::SendToEncoder(const AVFrame* next)
 {
+    const BenchmarkPoint point(file.settings.benchmarkAll, next ? "encode" : "flush", file.index,
+                               stream->index);
     int result = avcodec_send_frame(encoder.get(), next);
     const char* kind = Type() == AVMEDIA_TYPE_VIDEO ? "Video" : "Audio";
     if (result < 0 && result != AVERROR_EOF)

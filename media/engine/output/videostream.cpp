@@ -219,7 +219,7 @@ void VideoStream::Prepare(AVFilterContext* sink)
     stream->sample_aspect_ratio = encoder->sample_aspect_ratio;
     SetFrameRate(sink);
     SetColours();
-    keyFrames.Parse();
+    keyFrames.Parse(*file.context);
     if (pass) PreparePasses();
 }
 
@@ -340,12 +340,34 @@ void VideoStream::PreparePicture(AVFrame& picture)
         encoder->field_order = AV_FIELD_PROGRESSIVE;
 }
 
-void VideoStream::PacketIsReady(const AVPacket& packet)
+// A quality of 32 bits, the type of the picture, a count and so many errors of 64 bits from byte 8 on.
+void VideoStream::ReadQuality(const AVPacket& packet)
 {
     size_t size = 0;
-    if (const uint8_t* data = av_packet_get_side_data(&packet, AV_PKT_DATA_QUALITY_STATS, &size);
-        data && size >= 4)
-        quality = static_cast<int32_t>(AV_RL32(data)) / static_cast<double>(FF_QP2LAMBDA);
+    const uint8_t* data = av_packet_get_side_data(&packet, AV_PKT_DATA_QUALITY_STATS, &size);
+    pictureType = packet.flags & AV_PKT_FLAG_KEY ? 'I' : 'P';
+    if (!data || size < 8) return;
+    quality = static_cast<int32_t>(AV_RL32(data)) / static_cast<double>(FF_QP2LAMBDA);
+    if (data[4]) pictureType = av_get_picture_type_char(static_cast<AVPictureType>(data[4]));
+    for (size_t i = 0; i < errors.size() && i < data[5] && size >= 16 + 8 * i; ++i) {
+        errors[i] = static_cast<double>(AV_RL64(data + 8 + 8 * i));
+        allErrors[i] += errors[i];
+    }
+}
+
+std::array<double, 4> VideoStream::PeakSignalToNoise(bool ofAll) const
+{
+    const std::array<double, 3>& sums = ofAll ? allErrors : errors;
+    const double luma = encoder->width * 255.0 * 255 * encoder->height *
+                        (ofAll ? static_cast<double>(std::max<int64_t>(frameNumber, 1)) : 1);
+    const auto decibels = [](double error, double scale) { return -10 * std::log10(error / scale); };
+    return {decibels(sums[0], luma), decibels(sums[1], luma / 4), decibels(sums[2], luma / 4),
+            decibels(sums[0] + sums[1] + sums[2], luma * 1.5)};
+}
+
+void VideoStream::PacketIsReady(const AVPacket& packet)
+{
+    ReadQuality(packet);
     if (passLog && encoder->stats_out) std::fputs(encoder->stats_out, passLog.get());
     if (!file.settings.videoStatsFile.empty()) WriteStatistics(packet);
 }
@@ -359,10 +381,11 @@ void VideoStream::WriteStatistics(const AVPacket& packet)
     const double frame = av_q2d(encoder->time_base);
     const double time = std::max(static_cast<double>(packet.pts) * frame, 0.01);
     const double written = static_cast<double>(bytes + packet.size);
-    std::fprintf(
-        statistics.get(),
-        "frame= %5d q= %2.1f f_size= %6d s_size= %8.0fkB time= %0.3f br= %7.1fkbits/s avg_br= %7.1fkbits/s "
-        "type= %c\n",
-        ++describedPackets, quality, packet.size, written / 1024, time, packet.size * 8 / frame / 1000,
-        written * 8 / time / 1000, packet.flags & AV_PKT_FLAG_KEY ? 'I' : 'P');
+    const CString noise =
+        file.settings.psnr ? Format("PSNR= %6.2f ", PeakSignalToNoise(false)[0]) : CString();
+    std::fprintf(statistics.get(),
+                 "frame= %5d q= %2.1f %sf_size= %6d s_size= %8.0fkB time= %0.3f br= %7.1fkbits/s avg_br= "
+                 "%7.1fkbits/s type= %c\n",
+                 ++describedPackets, quality, noise.c_str(), packet.size, written / 1024, time,
+                 packet.size * 8 / frame / 1000, written * 8 / time / 1000, pictureType);
 }

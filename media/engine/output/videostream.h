@@ -2,6 +2,8 @@
 // some.
 #pragma once
 
+#include <array>
+
 #include "media/engine/options/keyframes.h"
 #include "media/engine/output/encodedstream.h"
 #include "media/engine/output/localfile.h"
@@ -20,6 +22,9 @@ public:
     int64_t duplicated = 0;
     int64_t dropped = 0;
     double quality = -1; // of the last picture, as the encoder measures it
+    // With "-psnr": how far luma and both chromas are off, for the last picture or on average. The fourth is
+    // that of all three.
+    std::array<double, 4> PeakSignalToNoise(bool ofAll) const;
 
 protected:
     void Prepare(AVFilterContext* sink) override;
@@ -37,6 +42,7 @@ private:
     void Hold(const AVFrame& picture, double time);
     void EncodeHeld(int64_t places);
     void PreparePicture(AVFrame& picture);
+    void ReadQuality(const AVPacket& packet);
     void WriteStatistics(const AVPacket& packet);
 
     AVRational frameRate{0, 1};
@@ -49,6 +55,8 @@ private:
     TextFile passLog{nullptr, std::fclose};
     TextFile statistics{nullptr, std::fclose};
     int describedPackets = 0;
+    std::array<double, 3> errors{}, allErrors{}; // sums of squares
+    char pictureType = '?';
     KeyFrameTimes keyFrames;
 
     // Places and times are counted in the encoder's time base: one picture takes one place.

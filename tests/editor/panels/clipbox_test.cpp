@@ -207,4 +207,23 @@ TEST_F(Clipbox, TellsWhatAFileHolds)
     EXPECT_TRUE(IsWindowEnabled(Window()));
 }
 
+TEST_F(Clipbox, ShowsItsProgressOverNoDialog)
+{
+    CStringArray films{Path("0.mp4")};
+    ASSERT_TRUE((TestClip{.seconds = 0.2, .width = 1920, .height = 1080}.Write(films[0])));
+    for (int i = 1; i < 30; ++i) {
+        films.push_back(Path(Format("%d.mp4", i)));
+        CopyFileW(Wide(films[0]).c_str(), Wide(films[i]).c_str(), TRUE);
+    }
+    Import(films);
+    WhenDialogOpens([this](CWnd& box) {
+        PumpMessages(800);
+        for (HWND other = GetTopWindow(nullptr); other; other = GetWindow(other, GW_HWNDNEXT))
+            if (GetWindow(other, GW_OWNER) == Window() && IsWindowVisible(other)) EXPECT_EQ(other, HWND(box));
+        Click(box.Item(IDC_MESSAGE_FIRST));
+    });
+    PageCommand(ID_PROPERTIES);
+    EXPECT_TRUE(PicturesAreMade());
+}
+
 } // namespace

@@ -130,8 +130,8 @@ TEST(ProjectContent, AFilmsSoundStaysWithItsPictures)
     };
     addFilm(0, 0, 5000);
     ASSERT_EQ(sequence.FindTrackOfType(TrackType::Audio), 1);
-    EXPECT_EQ(sequence.videoFormat.frameRate, 25);
-    EXPECT_EQ(sequence.audioFormat.sampleRate, 48000);
+    EXPECT_EQ(int(sequence.videoFormat.frameRate), 25);
+    EXPECT_EQ(int(sequence.audioFormat.sampleRate), 48000);
     sequence.AddItem(0, Clip(Picture, 5000, 2000));
     addFilm(0, 7000, 4000);
     addFilm(0, 6000, 1000); // inside the picture

@@ -9,6 +9,7 @@
 #include "tests/media/mediatest.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -54,7 +55,7 @@ TEST_F(MediaImport, SoundsAndPicturesGiveOneItemAndUnreadableFilesNone)
     ASSERT_EQ(picture.size(), 1u);
     EXPECT_EQ(picture[0].lengthMs, 5000);
     ItemThumbnails thumbnails([] {});
-    while (!thumbnails.Get(picture[0], 20)) Sleep(5);
+    ASSERT_TRUE(WaitUntil([&] { return thumbnails.Get(picture[0], 20) != nullptr; }));
     EXPECT_EQ(thumbnails.Get(picture[0], 20)->width, 30);
     EXPECT_GT(thumbnails.Get(picture[0], 20)->pixels.back(), 0xF00000u);
 

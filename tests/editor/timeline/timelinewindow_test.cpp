@@ -11,6 +11,7 @@
 #include "tests/editor/project/samplecontent.h"
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -76,7 +77,7 @@ protected:
     void Drop(const CString& path)
     {
         project.DropMedia(path);
-        while (timeline.IsImporting()) PumpMessages();
+        WaitUntil([&] { return !timeline.IsImporting(); });
     }
     void RightButton(DWORD event)
     {
@@ -528,7 +529,7 @@ TEST_F(Timeline, ADroppedFilmComesWithItsSoundAndOthersAreRefused)
     project.SelectTrack(Films);
     project.DropMedia(film);
     project.New({});
-    while (timeline.IsImporting()) PumpMessages();
+    WaitUntil([&] { return !timeline.IsImporting(); });
     EXPECT_EQ(project.GetDuration(), 0);
 }
 

@@ -7,6 +7,7 @@
 #include "recorder/capture/writing/ownformattarget.h"
 #include "tests/support/input.h"
 #include "tests/support/testclip.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -34,7 +35,7 @@ struct NumberedWindow : CWnd
             ScreenSource(CRect(WindowRect().TopLeft(), seen.Size()), nullptr, false).Grab(seen);
             return FrameNumber(seen.Pixels().data(), 320, 240) == number;
         };
-        while (!isSeen()) PumpMessages(5);
+        WaitUntil(isSeen);
     }
     void Paint()
     {

@@ -3,6 +3,7 @@
 #include "recfile/recordingdocument.h"
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/media.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -96,8 +97,7 @@ TEST_F(SoundTools, ChangesTheVolumeOnlyAfterOk)
             const UsedDialog dialog(IDC_VOLUME_STEP);
             SendDlgItemMessageW(dialog.window, IDC_VOLUME_STEP, TBM_SETPOS, TRUE, step + 1);
             SendDlgItemMessageW(dialog.window, IDC_VOLUME_STEP, WM_KEYDOWN, VK_LEFT, 0);
-            while (dialog.Text(IDC_VOLUME_FACTOR) == "1.0") Sleep(5);
-            EXPECT_EQ(factor, dialog.Text(IDC_VOLUME_FACTOR));
+            WaitUntil([&] { return dialog.Text(IDC_VOLUME_FACTOR) == factor; });
             dialog.Press(IDC_PLAY_CHANGED);
             if (button == IDOK) dialog.Look("recorder-volume");
             dialog.Press(button);

@@ -6,6 +6,7 @@
 #include "framework/wide.h"
 #include "recorder/app/tooltable.h"
 #include "tests/support/picture.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -18,16 +19,18 @@ void OnWindowThread(const std::function<void()>& work)
 {
     std::atomic<bool> isDone = false;
     owner->Post([&] { work(), isDone = true; });
-    while (!isDone) Sleep(2);
+    WaitUntil([&] { return isDone.load(); });
 }
 
 } // namespace
 
 UsedDialog::UsedDialog(int controlId)
 {
-    for (; !window; Sleep(5))
+    WaitUntil("the dialog", [=, this] {
         for (HWND top = GetTopWindow(nullptr); top; top = GetWindow(top, GW_HWNDNEXT))
             if (IsWindowVisible(top) && IsWindowEnabled(top) && GetDlgItem(top, controlId)) window = top;
+        return window != nullptr;
+    });
 }
 
 void UsedDialog::Press(int id) const

@@ -1,0 +1,24 @@
+#include "editor/effects/spare/libraryfiles.h"
+
+#include "common/files/paths.h"
+#include "common/files/textfile.h"
+#include "editor/effects/pixels/picturefiles.h"
+
+MaskLibrary LoadMaskFile(const CString& path)
+{
+    MaskLibrary library;
+    const std::vector<CStringArray> columns = ReadCommentedListFile(path, 2);
+    for (size_t i = 0; i < columns[0].size(); ++i) {
+        const CString stem = GetFolderOfPath(path) + "\\" + columns[0][i];
+        library.entries.push_back(
+            {{columns[1][i], columns[0][i], stem + "Thumb.dat"}, LoadPicture(stem + ".dat")});
+    }
+    return library;
+}
+
+MotionPresetLibrary LoadMotionFile(const CString& path)
+{
+    MotionPresetLibrary library;
+    library.Load(ReadTextFileToArray(path, "\r\n"), GetFolderOfPath(path) + "\\Motion");
+    return library;
+}

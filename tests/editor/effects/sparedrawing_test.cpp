@@ -1,0 +1,132 @@
+// Drawing that no program takes, with files, GDI and windows.
+#include <gtest/gtest.h>
+
+#include "common/drawing/imagefiles.h"
+#include "editor/effects/pixels/bitmaps.h"
+#include "editor/effects/spare/framecanvas.h"
+#include "editor/effects/spare/libraryfiles.h"
+#include "editor/effects/spare/palettedimage.h"
+#include "editor/effects/spare/svgshapes.h"
+#include "editor/effects/spare/windowtransition.h"
+#include "framework/file.h"
+#include "framework/wnd.h"
+#include "tests/editor/effects/testpictures.h"
+#include "tests/editor/testeditor.h"
+#include "tests/support/folder.h"
+
+namespace {
+
+struct SpareDrawing : testing::Test
+{
+    CString Save(const PixelImage& image, const char* name) const
+    {
+        const CString path = folder.path + "\\" + name;
+        EXPECT_TRUE(SaveImageAs(*ToBitmap(image), "image/png", path));
+        return path;
+    }
+
+    const TestEditor editor;
+    const TestFolder folder;
+};
+
+} // namespace
+
+TEST_F(SpareDrawing, PalettedImagesHaveATransparentColour)
+{
+    PalettedImage image(5, 3);
+    EXPECT_EQ(PalettedImage(0, 3).ToBitmap(), nullptr);
+    std::fill_n(image.Row(1), 5, uint8_t(7));
+    image.palette[7] = pureRed;
+    EXPECT_EQ(image.ToPixels().At(4, 1), pureRed);
+    EXPECT_EQ(image.ToPixels().At(4, 2), opaqueBlack);
+    const PixelImage shown = FromBitmap(*image.ToBitmap(0));
+    EXPECT_EQ(shown.At(4, 1), pureRed);
+    EXPECT_EQ(Alpha(shown.At(4, 2)), 0);
+    EXPECT_FALSE(FromBitmap(*image.ToBitmap()).HasAlpha());
+}
+
+TEST_F(SpareDrawing, EffectsChangeDeviceContexts)
+{
+    FrameCanvas canvas(20, 10);
+    canvas.Image().Clear(pureRed);
+    ChangeDc(canvas.Dc(), {5, 5, 10, 10}, [](PixelImage& image) { image.Clear(pureBlue); });
+    EXPECT_EQ(FindColor(canvas.Image(), pureBlue).bounds, (PixelRect{5, 5, 10, 10}));
+}
+
+TEST_F(SpareDrawing, LibrariesComeFromPlainLists)
+{
+    const CString masks = folder.path + "\\masks.txt";
+    Save(PixelImage::Filled(4, 4, pureRed), "round.dat");
+    ASSERT_TRUE(ReplaceWholeFile(masks, "none\tNone\r\n// a remark\r\nround\tRound\r\nlost\tLost\r\n"));
+    const MaskLibrary library = LoadMaskFile(masks);
+    ASSERT_EQ(library.entries.size(), 3u);
+    ASSERT_TRUE(library.Picture("round"));
+    EXPECT_EQ(library.Picture("round")->At(1, 1), pureRed);
+    EXPECT_EQ(library.Picture("lost"), nullptr);
+    ASSERT_TRUE(ReplaceWholeFile(masks, "None\tnone\t-\r\nGlide\tglide\t1,0,2;0,0;1,1\t0,1,1,0,100\r\n"));
+    EXPECT_TRUE(LoadMotionFile(masks).Find("glide"));
+}
+
+TEST_F(SpareDrawing, ShapesComeFromSvgFiles)
+{
+    const CString path = folder.path + "\\shape.svg";
+    ASSERT_TRUE(ReplaceWholeFile(path,
+                                 "<?xml version=\"1.0\"?><svg xmlns=\"http://www.w3.org/2000/svg\"><g>"
+                                 "<rect width=\"9\" height=\"9\"/><path d=\"M0,0H10V10H0Z\"/></g></svg>"));
+    const CStringArray paths = LoadSvgShapeFile(path);
+    ASSERT_EQ(paths.size(), 1u);
+    PixelImage image = PixelImage::Filled(60, 40, opaqueWhite);
+    DrawSvgElements(image, {10, 10, 30, 20}, paths, {.noBorder = 1, .fillColor = ToColorRef(pureRed)});
+    EXPECT_EQ(FindColor(image, pureRed).bounds, (PixelRect{10, 10, 40, 30}));
+    EXPECT_EQ(FindColor(image, pureRed).count, 600);
+    EXPECT_TRUE(LoadSvgShapeFile(folder.path + "\\missing.svg").empty());
+}
+
+TEST_F(SpareDrawing, OutlinesKeepToTheirAnchors)
+{
+    const FloatRect from{0, 0, 100, 50}, to{0, 0, 200, 50};
+    EXPECT_EQ(MapPathPointAnchored({10, 10}, from, to, AnchorLeft), (FloatPoint{10, 10}));
+    EXPECT_EQ(MapPathPointAnchored({90, 10}, from, to, AnchorRight), (FloatPoint{190, 10}));
+    EXPECT_EQ(MapPathPointAnchored({50, 10}, from, to, AnchorLeft | AnchorRight), (FloatPoint{100, 10}));
+    EXPECT_EQ(MapPathPointAnchored({50, 10}, from, to), (FloatPoint{50, 10})) << "the left edges are one";
+
+    PixelImage image = PixelImage::Filled(60, 60, opaqueWhite);
+    const CalloutTextStyle style{.borderWidth = 2, .borderColor = ToColorRef(pureRed)};
+    DrawPathOutline(image, "M0 0; L20 0 20 20 0 20", {0, 0, 20, 20}, {20, 20, 30, 30}, style,
+                    AnchorLeft | AnchorRight | AnchorTop | AnchorBottom);
+    EXPECT_EQ(FindColor(image, pureRed).bounds, (PixelRect{19, 19, 51, 51}));
+    EXPECT_EQ(image.At(35, 35), opaqueWhite);
+}
+
+TEST_F(SpareDrawing, TransitionsRunInWindows)
+{
+    CWnd window;
+    window.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 200, 150}});
+    const auto shown = [&] {
+        PixelImage image;
+        FrameCanvas canvas(100, 50);
+        const HDC dc = GetDC(window);
+        BitBlt(canvas.Dc(), 0, 0, 100, 50, dc, 0, 0, SRCCOPY);
+        ReleaseDC(window, dc);
+        return canvas.Image().Copy();
+    };
+    WindowTransition transition;
+    EXPECT_FALSE(transition.Start(window, TransitionPictureMode::Stretch, 1, 1)) << "no picture";
+    EXPECT_FALSE(transition.StepWindow());
+    EXPECT_FALSE(transition.LoadPictureFile(folder.path + "\\missing.png"));
+    ASSERT_TRUE(transition.LoadPictureFile(Save(PixelImage::Filled(8, 8, pureRed), "red.png")));
+    EXPECT_FALSE(transition.Start(window, TransitionPictureMode::Stretch, 1, 1, 30)) << "no room";
+    for (const int code : {1, WindowTransition::AnyCode}) {
+        const HDC dc = GetDC(window);
+        PatBlt(dc, 0, 0, 100, 50, WHITENESS);
+        ReleaseDC(window, dc);
+        ASSERT_TRUE(transition.Start(window, TransitionPictureMode::Stretch, code, 1, 5));
+        for (int i = 0; i < 5; ++i) EXPECT_TRUE(transition.StepWindow());
+        const PixelRect half = FindColor(shown(), pureRed).bounds;
+        EXPECT_TRUE(code != 1 || half == (PixelRect{5, 25, 95, 45}));
+        for (int i = 0; i < 5; ++i) EXPECT_TRUE(transition.StepWindow());
+        EXPECT_FALSE(transition.StepWindow());
+        EXPECT_EQ(FindColor(shown(), pureRed).bounds, (PixelRect{5, 5, 95, 45}));
+        EXPECT_TRUE(transition.HoldTick());
+    }
+}
