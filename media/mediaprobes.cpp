@@ -66,20 +66,23 @@ AudioStreamInfo DescribeSound(const AVStream& stream, bool isAlone, int64_t file
     return info;
 }
 
-void DescribeFile(MediaInput& input, MediaInfo& info)
+bool DescribeFile(MediaInput& input, const CString& path, std::stop_token stop, MediaInfo& info)
 {
+    if (input.Open(path, std::move(stop)) < 0) return false;
+    const int64_t duration = input.MeasureDuration();
+    if (duration < 0) return false;
     info.startMs = input.Start() / 1000;
-    info.sourceRangeMs = info.lengthMs = input.MeasureDuration() / 1000;
+    info.sourceRangeMs = info.lengthMs = duration / 1000;
+    return true;
 }
 
 } // namespace
 
 void ProbeMediaInfo(const CString& path, MediaInfo& info, std::vector<AudioStreamInfo>& audio,
-                    std::vector<VideoStreamInfo>& video)
+                    std::vector<VideoStreamInfo>& video, std::stop_token stop)
 {
     MediaInput input;
-    if (input.Open(path) < 0) return;
-    DescribeFile(input, info);
+    if (!DescribeFile(input, path, std::move(stop), info)) return;
     const AVFormatContext& file = input.File();
     info.formatName = WholeCharacters(file.iformat->name, 19);
     for (unsigned i = 0; i < file.nb_streams; ++i) {
@@ -96,11 +99,11 @@ void ProbeMediaInfo(const CString& path, MediaInfo& info, std::vector<AudioStrea
                                                        Limited(double(info.lengthMs))));
 }
 
-void ProbeAudioInfo(const CString& path, MediaInfo& info, std::vector<AudioStreamInfo>& audio)
+void ProbeAudioInfo(const CString& path, MediaInfo& info, std::vector<AudioStreamInfo>& audio,
+                    std::stop_token stop)
 {
     MediaInput input;
-    if (input.Open(path) < 0) return;
-    DescribeFile(input, info);
+    if (!DescribeFile(input, path, std::move(stop), info)) return;
     const AVFormatContext& file = input.File();
     for (unsigned i = 0; i < file.nb_streams; ++i) {
         if (!input.HasStream(int(i), AVMEDIA_TYPE_AUDIO)) continue;

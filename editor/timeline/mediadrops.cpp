@@ -28,6 +28,7 @@ void MediaDrops::Cancel()
 {
     waiting.clear();
     cancelled = true;
+    worker.RequestStop();
 }
 
 void MediaDrops::StartNext()
@@ -35,8 +36,8 @@ void MediaDrops::StartNext()
     busy = !waiting.empty();
     if (!busy) return;
     cancelled = false;
-    worker = CThread([this, drop = waiting.front()](std::stop_token) mutable {
-        drop.items = BuildItemsFromMedia(drop.path);
+    worker = CThread([this, drop = waiting.front()](std::stop_token stop) mutable {
+        drop.items = BuildItemsFromMedia(drop.path, stop);
         window.Post([this, drop] { Finish(drop); });
     });
     waiting.pop_front();

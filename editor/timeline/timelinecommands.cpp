@@ -234,7 +234,8 @@ void TimelineCommands::Delete()
     else if (project.GetCurrentTrack() && ShowsNothing(project.Content(), project.CurrentTrack()))
         DeleteCurrentTrack();
     else
-        AfxMessageBox(IDS_SELECT_AN_ITEM);
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) +
+                      "\nClick what you want to delete on the timeline first.");
 }
 
 void TimelineCommands::RemoveFromTimeline()
@@ -264,7 +265,7 @@ void TimelineCommands::SplitAtPlayHead()
 {
     const int track = project.CurrentTrack();
     if (!project.GetCurrentItem()) {
-        AfxMessageBox(IDS_SELECT_AN_ITEM);
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nThe current track has no clip at the play-head.");
         return;
     }
     if (CheckUnlocked(track) && project.SplitTrackAt(track, project.playPositionMs))
@@ -276,7 +277,8 @@ void TimelineCommands::EditItemProperties()
 {
     const ElementKind kind = project.Selection().kind;
     if (kind == ElementKind::None)
-        AfxMessageBox(IDS_SELECT_AN_ITEM);
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) +
+                      "\nClick what you want to change on the timeline first.");
     else if (kind == ElementKind::Transition)
         project.NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(-1));
     else if (kind == ElementKind::EffectEntry)

@@ -7,6 +7,7 @@
 #include "editor/dialogs/callouts/transparencydialog.h"
 #include "editor/panels/callouts/resource.h"
 #include "framework/app.h"
+#include "framework/resources.h"
 #include "framework/commondialogs.h"
 
 namespace {
@@ -86,7 +87,9 @@ void CalloutsPanel::ShowToolMenu(int tool)
 
 void CalloutsPanel::AddCallout()
 {
-    if (shapes.empty()) return void(AfxMessageBox(IDS_IT_FAILED));
+    if (shapes.empty())
+        return void(AfxMessageBox(LoadText(IDS_IT_FAILED) +
+                                  "\nThe list of shapes is missing. Please install the program again."));
     if (!MayChange()) return;
     const CalloutShape& shape = shapes[currentShape];
     const int fontHeight =

@@ -256,7 +256,9 @@ bool EffectsPanel::SelectTargetTrack()
     int track = project.CurrentTrack();
     for (int next = 0; next < sequence.TrackCount() && !HasPictures(sequence.GetTrack(track)); ++next)
         track = next;
-    if (!HasPictures(sequence.GetTrack(track))) return AfxMessageBox(IDS_SELECT_AN_ITEM), false;
+    if (!HasPictures(sequence.GetTrack(track)))
+        return AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nThe timeline has no film or picture yet."),
+               false;
     if (sequence.tracks[track].locked) return AfxMessageBox(IDS_TRACK_IS_LOCKED), false;
     project.SelectTrack(track);
     return true;
@@ -265,7 +267,8 @@ bool EffectsPanel::SelectTargetTrack()
 // False when the user was told why not.
 bool EffectsPanel::MayChangeSelectedEffect()
 {
-    if (!SelectedEffect()) return AfxMessageBox(IDS_SELECT_AN_ITEM), false;
+    if (!SelectedEffect())
+        return AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose an effect in the list first."), false;
     if (project.GetCurrentTrack()->locked) return AfxMessageBox(IDS_TRACK_IS_LOCKED), false;
     return true;
 }

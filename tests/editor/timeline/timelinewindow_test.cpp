@@ -378,8 +378,10 @@ TEST_F(Timeline, SplitsAndSaysWhatIsMissing)
     Click(timeline, At(Films, 10000));
     Click(timeline, OnRuler(42000));
     Press(IDC_TOOL_MARK_IN);
-    EXPECT_EQ(messages, (CStringArray{LoadText(IDS_SELECT_AN_ITEM), LoadText(IDS_SELECT_VIDEO_OR_AUDIO),
-                                      LoadText(IDS_MARKS_IN_DIFFERENT_PLACES)}));
+    EXPECT_EQ(
+        messages,
+        (CStringArray{LoadText(IDS_SELECT_AN_ITEM) + "\nThe current track has no clip at the play-head.",
+                      LoadText(IDS_SELECT_VIDEO_OR_AUDIO), LoadText(IDS_MARKS_IN_DIFFERENT_PLACES)}));
     Press(IDC_TOOL_SPLIT);
     EXPECT_EQ(project.Selection(), (Element{Item, 2, Films}));
 
