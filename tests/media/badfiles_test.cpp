@@ -1,9 +1,9 @@
 // Whatever a file holds, every way into it gives a clear answer.
 #include "framework/file.h"
 #include "framework/wide.h"
-#include "media/framegrabs.h"
 #include "media/mediaprobes.h"
 #include "media/mediareader.h"
+#include "media/spare/mediathumbnail.h"
 #include "tests/media/mediatest.h"
 
 namespace {
