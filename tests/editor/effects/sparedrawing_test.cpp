@@ -86,7 +86,7 @@ TEST_F(SpareDrawing, ShapesComeFromSvgFiles)
 TEST(SvgPaths, BecomeLinesAndCurves)
 {
     for (const auto& [data, expected] : std::initializer_list<std::pair<const char*, const char*>>{
-             {"M1-2l10-5.5.5z", "M 1 -2;L 11 -7.5;L 11.5 -7.5;Z"},
+             {"M1-2l10-5.5.5.5z", "M 1 -2;L 11 -7.5;L 11.5 -7;Z"},
              {"m1,1 2,0v3h1", "M 1 1;L 3 1;L 3 4;L 4 4"},
              {"M0 0Q3 3 6 0t6 0", "M 0 0;C 2 2 4 2 6 0;C 8 -2 10 -2 12 0"},
              {"M0 0C1 2 3 4 6 6s2 2 3 0", "M 0 0;C 1 2 3 4 6 6;C 9 8 8 8 9 6"},

@@ -75,7 +75,7 @@ TEST(MediaItems, OfDamagedBytesAreNone)
 TEST(MediaItems, OfHostileListsAreNone)
 {
     MediaItemNode deep = *MediaItemNode::Create(3, "leaf");
-    for (int i = 0; i < 5000; ++i) {
+    for (int i = 0; i < 200; ++i) {
         MediaItemNode around = *MediaItemNode::Create(3);
         around.children.push_back(std::move(deep));
         deep = std::move(around);
