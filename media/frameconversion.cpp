@@ -1,6 +1,8 @@
 #include "media/frameconversion.h"
 
+#include "common/system/parallel.h"
 #include "media/engine/codecs.h"
+#include "media/yuvconversion.h"
 
 // For frames over memory that somebody else owns.
 static AVBufferRef* Borrow(const BYTE* data, size_t size)
@@ -9,14 +11,25 @@ static AVBufferRef* Borrow(const BYTE* data, size_t size)
         const_cast<BYTE*>(data), size, [](void*, uint8_t*) {}, nullptr, 0);
 }
 
+static bool IsFullRange(const AVFrame& frame)
+{
+    const bool isJpeg = frame.format == AV_PIX_FMT_YUVJ420P || frame.format == AV_PIX_FMT_YUVJ422P ||
+                        frame.format == AV_PIX_FMT_YUVJ444P;
+    return isJpeg || frame.color_range == AVCOL_RANGE_JPEG;
+}
+
+static AVColorSpace MatrixOf(const AVFrame& frame)
+{
+    return frame.colorspace == AVCOL_SPC_UNSPECIFIED ? UsualMatrix(frame.width, frame.height)
+                                                     : frame.colorspace;
+}
+
 FrameScaler::Kind FrameScaler::KindOf(const AVFrame& frame)
 {
-    const AVColorSpace matrix =
-        frame.colorspace == AVCOL_SPC_UNSPECIFIED ? UsualMatrix(frame.width, frame.height) : frame.colorspace;
+    const AVColorSpace matrix = MatrixOf(frame);
     // Two names of one matrix.
     return {frame.width, frame.height, frame.format,
-            matrix == AVCOL_SPC_BT470BG ? AVCOL_SPC_SMPTE170M : matrix,
-            frame.color_range == AVCOL_RANGE_JPEG};
+            matrix == AVCOL_SPC_BT470BG ? AVCOL_SPC_SMPTE170M : matrix, IsFullRange(frame)};
 }
 
 int FrameScaler::Prepare(const Kind& source, const Kind& target)
@@ -33,7 +46,7 @@ int FrameScaler::Prepare(const Kind& source, const Kind& target)
     set("dstw", target.width);
     set("dsth", target.height);
     set("dst_format", target.format);
-    set("sws_flags", SWS_BILINEAR);
+    set("sws_flags", SWS_BILINEAR | SWS_ACCURATE_RND | SWS_FULL_CHR_H_INT | SWS_FULL_CHR_H_INP);
     set("threads", 0); // as many as there are cores
     // In pictures of half the height the colour stands between two rows.
     const auto isHalved = [](int format) {
@@ -52,9 +65,42 @@ int FrameScaler::Prepare(const Kind& source, const Kind& target)
     return 0;
 }
 
+// Most films, in their own size: faster and more exact than the library's way.
+static bool ConvertDirectly(const AVFrame& source, const AVFrame& target)
+{
+    const auto isFilm = [](const AVFrame& frame) {
+        return frame.format == AV_PIX_FMT_YUV420P || frame.format == AV_PIX_FMT_YUVJ420P;
+    };
+    const auto isPixels = [](const AVFrame& frame) {
+        return frame.format == AV_PIX_FMT_BGRA || frame.format == AV_PIX_FMT_BGR0;
+    };
+    const bool toPixels = isFilm(source) && isPixels(target);
+    if ((!toPixels && !(isPixels(source) && isFilm(target))) || source.width != target.width ||
+        source.height != target.height)
+        return false;
+
+    const AVFrame &film = toPixels ? source : target, &image = toPixels ? target : source;
+    const YuvPicture planes{film.data[0],     film.data[1],     film.data[2],
+                            film.linesize[0], film.linesize[1], film.linesize[2]};
+    const PixelRows rows{image.data[0], image.linesize[0]};
+    const int* const shares = sws_getCoefficients(MatrixOf(film)); // of red and blue, as they reach pixels
+    const auto shareOf = [](int coefficient) { return 1 - coefficient / 65536.0 * 224 / 255 / 2; };
+    const YuvConversion conversion(shareOf(shares[0]), shareOf(shares[1]), IsFullRange(film));
+    constexpr int rowsOfBand = 32;
+    SplitRows(0, film.height, rowsOfBand, film.height / rowsOfBand / 2, [&](int top, int bottom) {
+        if (toPixels)
+            conversion.ToPixels(planes, rows, film.width, top, bottom);
+        else
+            conversion.FromPixels(rows, planes, film.width, top, bottom);
+    });
+    return true;
+}
+
 int FrameScaler::Scale(const AVFrame& source, AVFrame& target)
 {
+    if (ConvertDirectly(source, target)) return 0;
     const Kind wantedFrom = KindOf(source), wantedTo = KindOf(target);
+    const std::lock_guard held(*lock);
     if (!context || wantedFrom != from || wantedTo != to) {
         if (const int result = Prepare(wantedFrom, wantedTo); result < 0) return result;
     }
@@ -82,6 +128,29 @@ public:
 
 } // namespace
 
+FramePtr FramePool::Take(int width, int height, AVPixelFormat format)
+{
+    constexpr int alignment = 64;
+    const int size = av_image_get_buffer_size(format, width, height, alignment) + alignment;
+    if (size <= alignment) return nullptr;
+    FramePtr frame = NewFrame();
+    {
+        const std::lock_guard held(lock);
+        if (!pool || size != pooledSize) pool.reset(av_buffer_pool_init(size, nullptr));
+        pooledSize = size;
+        frame->buf[0] = pool ? av_buffer_pool_get(pool.get()) : nullptr;
+    }
+    if (!frame->buf[0]) return nullptr;
+    uint8_t* const first = reinterpret_cast<uint8_t*>(
+        FFALIGN(reinterpret_cast<uintptr_t>(frame->buf[0]->data), uintptr_t(alignment)));
+    frame->width = width;
+    frame->height = height;
+    frame->format = format;
+    const int result =
+        av_image_fill_arrays(frame->data, frame->linesize, first, format, width, height, alignment);
+    return result < 0 ? nullptr : std::move(frame);
+}
+
 int BitmapConverter::FrameToGdiplusBitmap(const AVFrame& frame, ImagePtr& bitmap)
 {
     if (frame.width <= 0 || frame.height <= 0 || !frame.data[0]) return -2;
@@ -99,28 +168,33 @@ int BitmapConverter::FrameToGdiplusBitmap(const AVFrame& frame, ImagePtr& bitmap
     return 0;
 }
 
+static FramePtr FrameOverPixels(int width, int height, const BYTE* rows, int stride, AVPixelFormat format)
+{
+    FramePtr frame = NewFrame();
+    frame->width = width;
+    frame->height = height;
+    frame->format = format;
+    frame->data[0] = const_cast<BYTE*>(rows);
+    frame->linesize[0] = stride;
+    frame->buf[0] = Borrow(rows, size_t(std::abs(stride)) * height);
+    return frame;
+}
+
 int ScaleFrameToPixels(const AVFrame& frame, FrameScaler& scaler, BYTE* rows, int stride)
 {
-    FramePtr target = NewFrame();
-    target->width = frame.width;
-    target->height = frame.height;
-    target->format = AV_PIX_FMT_BGRA;
-    target->data[0] = rows;
-    target->linesize[0] = stride;
-    target->buf[0] = Borrow(rows, size_t(stride) * frame.height);
-    return scaler.Scale(frame, *target);
+    return scaler.Scale(frame, *FrameOverPixels(frame.width, frame.height, rows, stride, AV_PIX_FMT_BGRA));
+}
+
+bool ConvertFilmPicture(const AVFrame& frame, BYTE* rows, int stride)
+{
+    return ConvertDirectly(frame, *FrameOverPixels(frame.width, frame.height, rows, stride, AV_PIX_FMT_BGRA));
 }
 
 int ScaleFrameToBuffer(const EncoderFrame& picture, FrameScaler& scaler, AVFrame& target)
 {
     if (!picture.data) return -1;
     if (picture.width <= 0 || picture.height <= 0) return -2;
-    FramePtr source = NewFrame();
-    source->width = picture.width;
-    source->height = picture.height;
-    source->format = AV_PIX_FMT_BGR0;
-    source->data[0] = const_cast<BYTE*>(picture.data);
-    source->linesize[0] = picture.stride;
-    source->buf[0] = Borrow(picture.data, size_t(std::abs(picture.stride)) * picture.height);
-    return scaler.Scale(*source, target);
+    return scaler.Scale(
+        *FrameOverPixels(picture.width, picture.height, picture.data, picture.stride, AV_PIX_FMT_BGR0),
+        target);
 }

@@ -1,11 +1,13 @@
 // Pictures between the libraries' frames and GDI+ bitmaps.
 #pragma once
 
+#include <mutex>
+
 #include "common/drawing/images.h"
 #include "media/engine/ffmpeg.h"
 
 // Turns frames into another size or pixel format on several cores. It prepares itself for the first frame and
-// again whenever the next one is of another kind.
+// again whenever the next one is of another kind. Any number of threads may use one.
 class FrameScaler
 {
 public:
@@ -25,8 +27,23 @@ private:
     static Kind KindOf(const AVFrame& frame);
     int Prepare(const Kind& source, const Kind& target);
 
+    std::unique_ptr<std::mutex> lock = std::make_unique<std::mutex>(); // of what follows
     ScalerPtr context;
     Kind from, to;
+};
+
+// Memory for frames, which is used again when they are gone: fresh memory takes Windows longer than most work
+// on a frame. Any number of threads may use one.
+class FramePool
+{
+public:
+    // Null when memory is short.
+    FramePtr Take(int width, int height, AVPixelFormat format);
+
+private:
+    std::mutex lock;
+    std::unique_ptr<AVBufferPool, ReleaseByAddress<av_buffer_pool_uninit>> pool;
+    int pooledSize = 0;
 };
 
 // Turns a film's frames into bitmaps. Their memory is used again when they are gone: fresh memory takes
@@ -47,6 +64,9 @@ private:
 // Gives rows of blue, green, red and alpha in the frame's size. Each needs room for a multiple of 8 pixels,
 // and 64 bytes must follow the last. 0 or a negative code.
 int ScaleFrameToPixels(const AVFrame& frame, FrameScaler& scaler, BYTE* rows, int stride);
+// The same for pictures as most films have them, without a scaler and without more room than the pixels take.
+// False for others.
+bool ConvertFilmPicture(const AVFrame& frame, BYTE* rows, int stride);
 
 // Rows of 4 bytes a pixel (blue, green, red and one that does not matter), the first row on top.
 struct EncoderFrame

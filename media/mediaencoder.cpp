@@ -2,12 +2,7 @@
 
 #include <cmath>
 
-AVRational ExactFrameRate(double rate)
-{
-    const int whole = std::lround(rate);
-    const bool isTelevision = whole >= 24 && whole % 6 == 0 && std::abs(rate - whole / 1.001) < 0.005;
-    return isTelevision ? AVRational{whole * 1000, 1001} : AVRational{int(std::lround(rate * 1000)), 1000};
-}
+#include "media/framerate.h"
 
 static void Describe(AVFrame& picture, const AVCodecContext& encoder)
 {
@@ -43,27 +38,28 @@ int MediaEncoder::Start(const CString& output)
     return engine.StartPushMode(arguments);
 }
 
-int MediaEncoder::EncodeFrame(const EncoderFrame& picture)
+FramePtr MediaEncoder::Convert(const EncoderFrame& picture) const
 {
     const AVCodecContext* encoder = engine.PushEncoder(picture.stream);
-    if (!encoder || encoder->codec_type != AVMEDIA_TYPE_VIDEO) return AVERROR_STREAM_NOT_FOUND;
-    if (!frame) frame = NewFrame();
-    if (frame->width != encoder->width || frame->height != encoder->height ||
-        frame->format != encoder->pix_fmt) {
-        av_frame_unref(frame.get());
-        Describe(*frame, *encoder);
-        if (const int result = av_frame_get_buffer(frame.get(), 0); result < 0) return result;
-    }
-    const int result = ScaleFrameToBuffer(picture, scaler, *frame);
-    if (result < 0) return frame.reset(), result;
+    if (!encoder || encoder->codec_type != AVMEDIA_TYPE_VIDEO) return nullptr;
+    FramePtr converted = pool.Take(encoder->width, encoder->height, encoder->pix_fmt);
+    if (!converted) return nullptr;
+    Describe(*converted, *encoder);
+    return ScaleFrameToBuffer(picture, scaler, *converted) < 0 ? nullptr : std::move(converted);
+}
+
+int MediaEncoder::EncodeFrame(const EncoderFrame& picture)
+{
+    if (!engine.PushEncoder(picture.stream)) return AVERROR_STREAM_NOT_FOUND;
+    frame = Convert(picture);
+    if (!frame) return AVERROR(EINVAL);
     lastStream = picture.stream;
     return RepeatFrame();
 }
 
 int MediaEncoder::RepeatFrame()
 {
-    return frame && frame->data[0] ? engine.PushFrame(lastStream, frame->data, frame->linesize)
-                                   : AVERROR(EINVAL);
+    return frame ? engine.PushFrame(lastStream, *frame) : AVERROR(EINVAL);
 }
 
 int MediaEncoder::StreamOf(AVMediaType type) const

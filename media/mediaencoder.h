@@ -23,6 +23,9 @@ public:
     int RepeatFrame();
     // The same without any work, in a film of a variable rate ("-vsync", "vfr"). It must not be the last one.
     int SkipFrame() { return engine.SkipFrame(lastStream); }
+    // The picture in the encoder's size and colours, for EncodeDecoded: the costly part of EncodeFrame, which
+    // any number of threads may do at once. Null when it cannot be done.
+    FramePtr Convert(const EncoderFrame& picture) const;
     // A decoded picture as it is, which costs nothing and loses nothing. Only for one that the encoder takes.
     bool Takes(const AVFrame& decoded) const;
     int EncodeDecoded(const AVFrame& decoded);
@@ -56,12 +59,10 @@ private:
     int EncodeWaitingSound(bool toItsEnd);
 
     ConversionEngine engine;
-    FrameScaler scaler;
-    FramePtr frame;
+    mutable FrameScaler scaler;
+    mutable FramePool pool;
+    FramePtr frame; // the last one that was converted
     int lastStream = 0;
     ResamplerPtr resampler;
     std::vector<int16_t> waitingSound; // less than a frame of the encoder
 };
-
-// 29.97 is short for 30000/1001.
-AVRational ExactFrameRate(double rate);

@@ -14,7 +14,7 @@
 #include "editor/production/formatinfo.h"
 #include "editor/production/resource.h"
 #include "editor/project/timelineproject.h"
-#include "editor/render/sound/soundmixer.h"
+#include "editor/render/export/exportwriter.h"
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "framework/resources.h"
@@ -28,16 +28,19 @@ namespace {
 
 constexpr int SoundTimer = 6, SoundPeriod = 200, PlaceholderSize = 64;
 
-CString Summary(const ExportSettings& settings, const Sequence& sequence)
+CString Summary(ExportSettings settings, const ProjectContent& content)
 {
+    const Sequence& sequence = content.sequence;
     if (settings.JoinsRecordings()) return "The recordings of the first track, joined as they are.";
     const auto either = [](auto chosen, auto own) { return chosen ? chosen : own; };
     CString text = "Length: " + FormatClock(sequence.GetDuration() + 500);
-    if (!settings.noVideo)
+    if (settings.kind == OutputKind::Disk) settings.outputPath = "film.vob";
+    const auto [pictures, sound] = StreamsOf(settings, content);
+    if (pictures)
         text += Format("\nVideo: %d*%d, %.4g fps", either(settings.width, sequence.videoFormat.width),
                        either(settings.height, sequence.videoFormat.height),
                        either(settings.frameRate, sequence.FrameRate()));
-    if (!settings.noAudio && settings.formatMode != FormatMode::Swf && HasClips(sequence, TrackType::Audio))
+    if (sound)
         text += Format("\nAudio: %d Hz, %s", either(settings.sampleRate, sequence.audioFormat.sampleRate),
                        either(settings.channels, sequence.audioFormat.channels) == 1 ? "mono" : "stereo");
     return text;
@@ -87,7 +90,7 @@ void ProductionPage::Prepare(const ExportSettings& chosen)
     placeholder = LoadFormatImage(isDisc ? "IconDisc" : settings.noVideo ? "IconSound" : "IconFilm");
     SetItemText(IDC_SUMMARY_FILE,
                 isDisc ? "DVD " + settings.dvdLabel : GetFileNameOfPath(settings.outputPath));
-    SetItemText(IDC_SUMMARY_TEXT, Summary(settings, project.GetCurrentSequence()));
+    SetItemText(IDC_SUMMARY_TEXT, Summary(settings, project.Content()));
     ShowState(IDS_READY);
 }
 
@@ -162,7 +165,9 @@ void ProductionPage::OnPlay()
 void ProductionPage::OnTimer()
 {
     if (!reminder.IsPlaying()) return;
-    if (!IsWindowVisible(*this)) reminder.Stop(); // its button has gone with the page
+    // Its button has gone with the page. That of a minimised editor comes back: then the sound is wanted
+    // most.
+    if (!(GetWindowLongW(*this, GWL_STYLE) & WS_VISIBLE)) reminder.Stop();
     reminder.Repeat();
     if (!reminder.IsPlaying()) ShowSoundState();
 }

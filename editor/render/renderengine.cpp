@@ -96,7 +96,10 @@ void RenderEngine::Play()
     const Sequence& sequence = items.content->sequence;
     const PcmFormat format = SoundFormatOf(sequence);
     const FramePipeline::Plan plan{FrameClock::OfRate(sequence.FrameRate()), startMs,
-                                   AwaitOrders({}, 0ms).size};
+                                   AwaitOrders({}, 0ms).size, [](SharedPicture frame) {
+                                       frame->Pixels(); // not on the thread that shows it
+                                       return frame;
+                                   }};
     FramePipeline frames(*items.content, libraries, plan, faults);
     SoundAhead sound(items, startMs, format, faults);
 

@@ -160,6 +160,7 @@ std::string_view PackFrameData(std::string_view data, CString& buffer)
 const uint8_t* FrameDecoder::Show(int frame)
 {
     if (frame < 0 || frame >= records.Count()) return nullptr;
+    const bool isNext = frame == current + 1;
     // Before a damaged key frame lies the last good picture, but we don't search a whole ruined file for it.
     for (int tries = 0; frame >= 0 && tries < 8; ++tries) {
         const int wanted = FindKey(frame);
@@ -170,6 +171,7 @@ const uint8_t* FrameDecoder::Show(int frame)
         }
         frame = wanted - 1;
     }
+    if (isNext) UnpackAhead(current + 1);
     return key < 0 ? nullptr : reinterpret_cast<const uint8_t*>(picture.data());
 }
 
@@ -192,7 +194,7 @@ bool FrameDecoder::LoadKey(int frame)
     if (std::ranges::find(damagedKeys, frame) != damagedKeys.end()) return false;
     const size_t frameBytes = records.Video().frameBytes;
     const auto record = records.Read(frame);
-    if (!record || Unpack(*record, frameBytes) != frameBytes) {
+    if (!record || Unpack(*record) != frameBytes) {
         damagedKeys.push_back(frame);
         return false;
     }
@@ -215,7 +217,7 @@ void FrameDecoder::Advance(int frame)
 bool FrameDecoder::ApplyPatches(const FrameRecord& record)
 {
     const int frameBytes = records.Video().frameBytes;
-    const auto size = Unpack(record, std::min<size_t>(size_t(frameBytes) * 3, MaxFrameBytes));
+    const auto size = Unpack(record);
     if (!size || *size % sizeof(Patch)) return false;
     for (size_t at = 0; at < *size; at += sizeof(Patch)) {
         const auto patch = Load<Patch>(&unpacked[at]);
@@ -233,13 +235,15 @@ bool FrameDecoder::ApplyPatches(const FrameRecord& record)
     return true;
 }
 
-std::optional<size_t> FrameDecoder::Unpack(const FrameRecord& record, size_t most)
+// Returns the number of bytes, or nothing for damaged data.
+static std::optional<size_t> UnpackData(const CString& packed, size_t frameBytes, bool isKey,
+                                        CString& unpacked)
 {
     // No data unpack to more than 1032 times their length: a head that lies takes no memory.
-    most = std::min(most, size_t(record.length) * 1032);
-    if (!records.ReadData(record, packed)) return {};
+    const size_t most =
+        std::min(isKey ? frameBytes : std::min<size_t>(frameBytes * 3, MaxFrameBytes), packed.size() * 1032);
     // The room of one frame is enough for all that our writer makes.
-    for (const size_t room : {std::min<size_t>(most, records.Video().frameBytes), most}) {
+    for (const size_t room : {std::min(most, frameBytes), most}) {
         unpacked.resize(std::max(unpacked.size(), room));
         uLongf size = uLongf(room);
         const int result = uncompress(reinterpret_cast<Bytef*>(unpacked.data()), &size,
@@ -248,6 +252,33 @@ std::optional<size_t> FrameDecoder::Unpack(const FrameRecord& record, size_t mos
         if (result != Z_BUF_ERROR || room == most) break;
     }
     return {};
+}
+
+std::optional<size_t> FrameDecoder::Unpack(const FrameRecord& record)
+{
+    if (record.position == ahead.position) {
+        unpacking.Finish();
+        ahead.position = -1;
+        unpacked.swap(ahead.unpacked);
+        return ahead.size;
+    }
+    if (!records.ReadData(record, packed)) return {};
+    return UnpackData(packed, records.Video().frameBytes, record.key < 0, unpacked);
+}
+
+void FrameDecoder::UnpackAhead(int frame)
+{
+    constexpr int worthwhile = 1 << 14; // bytes
+    if (frame >= records.Count()) return;
+    const auto record = records.Read(frame);
+    if (!record || record->length < worthwhile || record->position == ahead.position) return;
+    unpacking.Finish();
+    ahead.position = -1;
+    if (!records.ReadData(*record, ahead.packed)) return;
+    ahead.position = record->position;
+    unpacking.Start([this, frameBytes = size_t(records.Video().frameBytes), isKey = record->key < 0] {
+        ahead.size = UnpackData(ahead.packed, frameBytes, isKey, ahead.unpacked);
+    });
 }
 
 void ExpandFrame(const uint8_t* frame, int width, int height, uint8_t* target, ptrdiff_t targetStride)

@@ -4,6 +4,7 @@
 
 #include <memory>
 
+#include "common/system/parallel.h"
 #include "recfile/stored/framerecords.h"
 
 // A frame on its way into the file.
@@ -64,12 +65,22 @@ private:
     bool LoadKey(int frame);
     void Advance(int frame);
     bool ApplyPatches(const FrameRecord& record);
-    std::optional<size_t> Unpack(const FrameRecord& record, size_t most);
+    std::optional<size_t> Unpack(const FrameRecord& record);
+    void UnpackAhead(int frame);
 
     CString picture, unpacked, packed;
     int key = -1, current = -1; // that the picture shows
     bool frozen = false;        // by a damaged record behind the key
     std::vector<int> damagedKeys;
+
+    // The record after the current one is unpacked while the caller works on the picture.
+    struct Ahead
+    {
+        int64_t position = -1;
+        CString packed, unpacked;
+        std::optional<size_t> size;
+    } ahead;
+    BackgroundTask unpacking; // goes first, since it uses the others
 };
 
 // Rows of 3 bytes a pixel as opaque ones of 4.

@@ -39,7 +39,7 @@ TEST_F(EditorBench, TakesInputSoonAfterItsStart)
         EXPECT_EQ(editor->Exit(), 0);
     }
     printf("start to first command: %.2f s, %.2f s, %.2f s\n", runs[0], runs[1], runs[2]);
-    EXPECT_LT(std::ranges::max(runs), 2);
+    CompareWithGoal("seconds to the first command", std::ranges::max(runs), 2);
 }
 
 TEST_F(EditorBench, StaysAliveWhileFiftyFilmsAreImported)
@@ -65,7 +65,7 @@ TEST_F(EditorBench, StaysAliveWhileFiftyFilmsAreImported)
     });
     printf("50 films of 1920 x 1080: %.2f s; the window was busy for %.0f ms at most\n", whole,
            1000 * longest);
-    EXPECT_LT(longest, 0.2);
+    CompareWithGoal("seconds without an answer", longest, 0.2);
     EXPECT_LT(longest, whole / 5);
 
     const CString name = ListSubfolders(product.path + "\\Proj").at(0);
@@ -93,7 +93,7 @@ TEST_F(EditorBench, ImportsTwoThousandCaptions)
                   2000);
     });
     printf("2000 captions: %.2f s\n", seconds);
-    EXPECT_LT(seconds, 1);
+    CompareWithGoal("seconds for the captions", seconds, 1);
 }
 
 } // namespace

@@ -54,20 +54,22 @@ TEST_F(EffectsBench, EveryEffect)
         times.push_back(Milliseconds(
             Format("effect %d %s", id, libraries.effects.entries[id].title.c_str()), small,
             [&](PixelImage& frame) { libraries.effects.ApplyEffect(id, params, frame, rect, 2000); }));
-        EXPECT_LE(times.back(), cut || id == EffectId::Magnify ? 15 : 100) << id;
+        CompareWithGoal("milliseconds for this effect", times.back(),
+                        cut || id == EffectId::Magnify ? 15 : 100);
     }
     printf("%7.2f ms  the median effect\n", Median(times));
-    EXPECT_LE(Median(times), 10);
+    CompareWithGoal("milliseconds for the median effect", Median(times), 10);
 }
 
 TEST_F(EffectsBench, EveryTransition)
 {
     for (int code = 1; code <= transitionCount; ++code)
-        EXPECT_LE(Milliseconds(Format("transition %d", code), small,
-                               [&](PixelImage& frame) {
-                                   RenderTransition(frame, frame.Bounds(), small, code, 75, 100);
-                               }),
-                  15);
+        CompareWithGoal("milliseconds for this transition",
+                        Milliseconds(Format("transition %d", code), small,
+                                     [&](PixelImage& frame) {
+                                         RenderTransition(frame, frame.Bounds(), small, code, 75, 100);
+                                     }),
+                        15);
 }
 
 TEST_F(EffectsBench, Overlays)
@@ -86,7 +88,8 @@ TEST_F(EffectsBench, Overlays)
                         style, content);
         libraries.captionStyles.DrawStyledText(frame, caption);
     };
-    EXPECT_LE(Milliseconds("three callouts and a caption at 1080", large, overlays), 10);
+    CompareWithGoal("milliseconds for the overlays",
+                    Milliseconds("three callouts and a caption at 1080", large, overlays), 10);
 
     const PictureStyle webcam{.mask = {"circle"}, .shadow = {8, 6, 40, 0, 0, 0, 8}, .border = {6}};
     Milliseconds("a masked picture with border and shadow at 1080", large, [&](PixelImage& frame) {

@@ -78,10 +78,10 @@ TEST_F(ListSpeed, ListOfManyRowsScrollsWithinAFrame)
     const double line = StepTime(window, [&](int) { list.vScroll.LineDown(); });
     const double page =
         StepTime(window, [&](int i) { i % 2 ? list.vScroll.PageUp() : list.vScroll.PageDown(); });
-    EXPECT_LT(line, Frame);
+    CompareWithGoal("milliseconds for a line", line, Frame);
     const double drag = DragTime(window, list.vScroll);
-    EXPECT_LT(page, Frame);
-    EXPECT_LT(drag, Frame);
+    CompareWithGoal("milliseconds for a page", page, Frame);
+    CompareWithGoal("milliseconds for a move of the thumb", drag, Frame);
     std::printf("List: %.1f ms a line, %.1f ms a page, %.1f ms a move of the thumb\n", line, page, drag);
 }
 
@@ -101,10 +101,10 @@ TEST_F(ListSpeed, TreeOfManyRowsScrollsWithinAFrame)
     const double line = StepTime(window, [&](int) { frame.vertBar.LineDown(); });
     const double page =
         StepTime(window, [&](int i) { i % 2 ? frame.vertBar.PageUp() : frame.vertBar.PageDown(); });
-    EXPECT_LT(line, Frame);
+    CompareWithGoal("milliseconds for a line", line, Frame);
     const double drag = DragTime(window, frame.vertBar);
-    EXPECT_LT(page, Frame);
-    EXPECT_LT(drag, Frame);
+    CompareWithGoal("milliseconds for a page", page, Frame);
+    CompareWithGoal("milliseconds for a move of the thumb", drag, Frame);
     std::printf("Tree: %.1f ms a line, %.1f ms a page, %.1f ms a move of the thumb\n", line, page, drag);
 }
 

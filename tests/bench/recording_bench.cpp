@@ -73,7 +73,7 @@ TEST_F(RecordingBench, KeepsUpWithScrollingAndAFilmOnFourCores)
     ASSERT_TRUE(writer.Close());
     SetProcessAffinityMask(GetCurrentProcess(), own);
     printf("1920 x 1080: %.0f frames a second, %.0f MB more memory\n", 600 / seconds, most);
-    EXPECT_LT(seconds, 20);
+    CompareWithGoal("seconds for 600 frames", seconds, 20);
     EXPECT_LT(most, 300);
 }
 
@@ -102,9 +102,9 @@ TEST_F(RecordingBench, FindsAnyFrameOfTwentyMinutes)
     const double scrolling = average(120, [](int i) { return 9150 + i / 30 * 300 + i % 30; });
     printf("%.0f MB. Opening %.1f ms, any frame %.1f ms, the next one %.1f ms, while it scrolls %.1f ms\n",
            double(GetFileSizeByName(path)) / 1e6, opening, any, next, scrolling);
-    EXPECT_LT(opening, 20);
-    EXPECT_LT(any, 60);
-    EXPECT_LT(next, 15);
+    CompareWithGoal("milliseconds to open", opening, 20);
+    CompareWithGoal("milliseconds for any frame", any, 60);
+    CompareWithGoal("milliseconds for the next frame", next, 15);
 }
 
 TEST_F(RecordingBench, IsNotMuchLargerThanALosslessFilm)

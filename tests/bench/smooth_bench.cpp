@@ -17,5 +17,5 @@ TEST(SmoothBench, ABarAcrossTheScreen)
                                   graphics.DrawRoundRect(bar, 6, RGB(200, 200, 200), 1);
                               }));
     printf("Milliseconds for a filled and framed bar of 1900 x 40: %.2f\n", best);
-    EXPECT_LT(best, 4);
+    CompareWithGoal("milliseconds for the bar", best, 4);
 }

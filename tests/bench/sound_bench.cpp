@@ -107,49 +107,86 @@ TEST(SoundBench, DecodingMp3)
     EXPECT_GE(1.2, ours / tool);
 }
 
+namespace {
+
+constexpr int Seconds = 60, SilentSeconds = 2; // until Wine's threads have their priority
+constexpr PcmFormat Played{2, 16, 44100};
+
+std::vector<int16_t> SecondOfSound(int number)
+{
+    std::vector<int16_t> second = TestClipSound(Played.sampleRate, Played.channels, 1000);
+    if (number < SilentSeconds) std::ranges::fill(second, 0);
+    return second;
+}
+
+// How many milliseconds the worst click of what plays is off its place behind the first one.
+template<class Play>
+double WorstClick(const char* player, const Play& play)
+{
+    const TestFolder folder;
+    const CString recorded = folder.path + "\\a.wav";
+    WaveAudio recorder;
+    recorder.inputDevice = LoopInput();
+    recorder.PrepareRecorder(recorded);
+    EXPECT_EQ(1, recorder.StartRecording(Played.channels, Played.sampleRate, Played.bitsPerSample));
+    FavourWinesBufferThread(Played);
+    const double took = SecondsOf(play);
+    Sleep(1000); // the way back is not as short
+    EXPECT_EQ(1, recorder.StopRecording());
+
+    const std::vector<double> clicks = ClickTimes(recorded);
+    EXPECT_EQ(size_t{Seconds}, clicks.size());
+    double worst = 0;
+    for (size_t i = 0; i < clicks.size(); ++i)
+        worst = std::max(worst, std::abs(clicks[i] - clicks[0] - 1000.0 * double(i)));
+    printf("%s: %d s played in %.3f s; the worst click is %.1f ms off\n", player, SilentSeconds + Seconds,
+           took, worst);
+    return worst;
+}
+
+// The whole sound in one piece: nothing of ours runs while it plays.
+void PlayBare()
+{
+    std::vector<int16_t> sound;
+    for (int second = 0; second < SilentSeconds + Seconds; ++second)
+        std::ranges::copy(SecondOfSound(second), std::back_inserter(sound));
+    const std::unique_ptr<OutputDevice> device = OpenLoop(Played);
+    ASSERT_TRUE(device);
+    const auto bytes = reinterpret_cast<const uint8_t*>(sound.data());
+    ASSERT_TRUE(device->Write({bytes, bytes + sound.size() * 2}));
+    Sleep(1000 * (SilentSeconds + Seconds));
+    while (device->PlayedFrames().value_or(INT64_MAX) < int64_t(sound.size()) / Played.channels) Sleep(5);
+}
+
+} // namespace
+
+// Wine itself may tear the sound when the machine is busy: a bare player in the same run shows how much.
 TEST(SoundBench, PlayingUnderLoad)
 {
-    constexpr int seconds = 120, silentSeconds = 2; // until Wine's threads have their priority
-    constexpr PcmFormat format{2, 16, 44100};
-    const TestFolder folder;
     std::vector<CThread> load(std::thread::hardware_concurrency());
     for (CThread& thread : load)
         thread = CThread([](std::stop_token stop) {
             while (!stop.stop_requested()) {
             }
         });
-    WaveAudio audio;
-    audio.openDevice = OpenLoop;
-    audio.inputDevice = LoopInput();
-    audio.PrepareRecorder(folder.path + "\\a.wav");
+    const double bare = WorstClick("A bare player", PlayBare);
     double leastAhead = 1000;
-    audio.refillCallback = [&, given = 0](AudioBlock& block) mutable {
-        if (GetThreadPriority(GetCurrentThread()) >= THREAD_PRIORITY_HIGHEST) AskForPriority();
-        if (given) leastAhead = std::min(leastAhead, 1000 * given - audio.PlayedMilliseconds());
-        std::vector<int16_t> second = TestClipSound(block.sampleRate, block.channels, 1000);
-        if (given < silentSeconds) std::ranges::fill(second, 0);
-        block.SetInterleaved(second.data(), second.size() * 2);
-        return given++ < silentSeconds + seconds ? 1 : -1;
-    };
-    ASSERT_EQ(1, audio.StartRecording(format.channels, format.sampleRate, format.bitsPerSample));
-    FavourWinesBufferThread(format);
-    const double took = SecondsOf([&] {
-        audio.OpenOutput(format);
+    const double ours = WorstClick("Ours", [&] {
+        WaveAudio audio;
+        audio.openDevice = OpenLoop;
+        audio.refillCallback = [&, given = 0](AudioBlock& block) mutable {
+            if (GetThreadPriority(GetCurrentThread()) >= THREAD_PRIORITY_HIGHEST) AskForPriority();
+            if (given) leastAhead = std::min(leastAhead, 1000 * given - audio.PlayedMilliseconds());
+            const std::vector<int16_t> second = SecondOfSound(given);
+            block.SetInterleaved(second.data(), second.size() * 2);
+            return given++ < SilentSeconds + Seconds ? 1 : -1;
+        };
+        audio.OpenOutput(Played);
         audio.StartStream();
-        Sleep(1000 * seconds); // who asks Wine for the position holds a lock that its sound needs
+        Sleep(1000 * Seconds); // who asks Wine for the position holds a lock that its sound needs
         while (!audio.IsFinished()) Sleep(5);
     });
-    Sleep(1000); // the way back is not as short
-    ASSERT_EQ(1, audio.StopRecording());
-
-    const std::vector<double> clicks = ClickTimes(folder.path + "\\a.wav");
-    ASSERT_EQ(size_t{seconds}, clicks.size());
-    double worst = 0;
-    for (size_t i = 0; i < clicks.size(); ++i)
-        worst = std::max(worst, std::abs(clicks[i] - clicks[0] - 1000.0 * double(i)));
-    printf("%d s played in %.3f s; the first click came after %.0f ms, the worst is %.1f ms off\n",
-           silentSeconds + seconds, took, clicks[0], worst);
     printf("The device always had at least %.0f ms to play\n", leastAhead);
     EXPECT_LT(0, leastAhead);
-    EXPECT_GE(5, worst);
+    EXPECT_LE(ours, bare + 5);
 }

@@ -25,50 +25,76 @@ __m128i Packed(__m128i a, __m128i b, __m128i c, __m128i d)
     return _mm_packus_epi16(_mm_packs_epi32(whole(a), whole(b)), _mm_packs_epi32(whole(c), whole(d)));
 }
 
+__m128i* Vectors(void* memory)
+{
+    return static_cast<__m128i*>(memory);
+}
+const __m128i* Vectors(const void* memory)
+{
+    return static_cast<const __m128i*>(memory);
+}
+
 __m128i FourPixels(const Pixel* pixels, int available)
 {
-    if (available >= 4) return _mm_loadu_si128(reinterpret_cast<const __m128i*>(pixels));
+    if (available >= 4) return _mm_loadu_si128(Vectors(pixels));
     return _mm_set_epi32(0, available > 2 ? pixels[2] : 0, available > 1 ? pixels[1] : 0, pixels[0]);
+}
+
+// Calls the work for each pair of taps. A stretched picture has two: written out, they take half the time.
+template<class Work>
+void ForEachPair(int count, const Work& work)
+{
+    work(0);
+    if (count > 2) work(2);
+    for (int i = 4; i < count; i += 2) work(i);
 }
 
 // Writes whole groups of four pixels.
 void SumDown(const std::vector<const Pixel*>& rows, const int16_t* weights, int width, Pixel* result)
 {
-    const __m128i zero = _mm_setzero_si128();
+    const __m128i zero = _mm_setzero_si128(), half = _mm_set1_epi32(1 << (fractionBits - 1));
+    const Pixel* const* const firsts = rows.data();
+    const int count = int(rows.size());
     for (int x = 0; x < width; x += 4) {
-        __m128i a = _mm_set1_epi32(1 << (fractionBits - 1)), b = a, c = a, d = a;
-        for (size_t i = 0; i < rows.size(); i += 2) {
-            const __m128i upper = FourPixels(rows[i] + x, width - x),
-                          lower = FourPixels(rows[i + 1] + x, width - x);
+        __m128i a = half, b = half, c = half, d = half;
+        ForEachPair(count, [&](int i) {
+            const __m128i upper = FourPixels(firsts[i] + x, width - x),
+                          lower = FourPixels(firsts[i + 1] + x, width - x);
             const __m128i left = _mm_unpacklo_epi8(upper, lower), right = _mm_unpackhi_epi8(upper, lower);
             const __m128i pair = PairOfWeights(weights + i);
             a = _mm_add_epi32(a, _mm_madd_epi16(_mm_unpacklo_epi8(left, zero), pair));
             b = _mm_add_epi32(b, _mm_madd_epi16(_mm_unpackhi_epi8(left, zero), pair));
             c = _mm_add_epi32(c, _mm_madd_epi16(_mm_unpacklo_epi8(right, zero), pair));
             d = _mm_add_epi32(d, _mm_madd_epi16(_mm_unpackhi_epi8(right, zero), pair));
-        }
-        _mm_storeu_si128(reinterpret_cast<__m128i*>(result + x), Packed(a, b, c, d));
+        });
+        _mm_storeu_si128(Vectors(result + x), Packed(a, b, c, d));
     }
 }
 
-// The row begins with the first pixel that the taps take. `pairs` is room for as many as it has.
+// The row begins with the first pixel that the taps take. `pairs` is room for as many as it has. Writes whole
+// groups of four pixels.
 void SumAcross(const std::vector<Pixel>& row, const Taps& taps, std::vector<int16_t>& pairs, Pixel* result)
 {
-    const __m128i zero = _mm_setzero_si128();
-    __m128i* paired = reinterpret_cast<__m128i*>(pairs.data());
+    const __m128i zero = _mm_setzero_si128(), half = _mm_set1_epi32(1 << (fractionBits - 1));
+    __m128i* const paired = Vectors(pairs.data());
     for (size_t x = 0; x + 1 < row.size(); ++x) {
         const __m128i bytes = _mm_unpacklo_epi8(_mm_cvtsi32_si128(row[x]), _mm_cvtsi32_si128(row[x + 1]));
         _mm_storeu_si128(paired + x, _mm_unpacklo_epi8(bytes, zero));
     }
-    const int16_t* weights = taps.weights.data();
-    const int count = taps.count, origin = taps.first.front();
-    for (const int first : taps.first) {
-        const __m128i* source = paired + (first - origin);
-        __m128i sum = _mm_set1_epi32(1 << (fractionBits - 1));
-        for (int i = 0; i < count; i += 2, weights += 2)
-            sum = _mm_add_epi32(sum, _mm_madd_epi16(_mm_loadu_si128(source + i), PairOfWeights(weights)));
-        *result++ = _mm_cvtsi128_si32(Packed(sum, sum, sum, sum));
-    }
+    const int *const first = taps.first.data(), size = int(taps.first.size()), count = taps.count;
+    const int16_t* const allWeights = taps.weights.data();
+    const auto sumOf = [=](int x) {
+        x = std::min(x, size - 1);
+        const __m128i* const source = paired + (first[x] - first[0]);
+        const int16_t* const weights = allWeights + size_t(x) * count;
+        __m128i sum = half;
+        ForEachPair(count, [&](int i) {
+            sum = _mm_add_epi32(sum, _mm_madd_epi16(_mm_loadu_si128(source + i), PairOfWeights(weights + i)));
+        });
+        return sum;
+    };
+    for (int x = 0; x < size; x += 4)
+        _mm_storeu_si128(Vectors(result + x), Packed(sumOf(x), sumOf(x + 1), sumOf(x + 2), sumOf(x + 3)));
 }
 
 PixelImage WeightedByAlpha(const PixelImage& source)
@@ -121,7 +147,7 @@ void Convolve(const PixelImage& source, const Taps& across, const Taps& down,
 
     ForEachBand({0, 0, effort, int(down.first.size())}, [&](int top, int bottom) {
         std::vector<const Pixel*> rows(down.count);
-        std::vector<Pixel> summed(width + 4), result(across.first.size());
+        std::vector<Pixel> summed(width + 4), result(across.first.size() + 3);
         std::vector<int16_t> pairs(summed.size() * 8);
         for (int y = top; y < bottom; ++y) {
             for (int i = 0; i < down.count; ++i)

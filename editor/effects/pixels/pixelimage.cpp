@@ -5,13 +5,14 @@
 #include <vector>
 
 #include "editor/effects/pixels/parallel.h"
+#include "editor/effects/pixels/sparememory.h"
 
 namespace {
 
 constexpr int64_t mostPixels = 1 << 27;
 
-// Fresh memory of a frame's size costs more than most effects do: the last few blocks wait for the next
-// frame.
+// Fresh memory of a frame's size costs more than most effects do: the last blocks wait for the next frames,
+// of which several are composed at once.
 class SpareBlocks
 {
 public:
@@ -22,6 +23,7 @@ public:
         if (found == blocks.end()) return new (std::nothrow) Pixel[count];
         Pixel* memory = found->memory.release();
         blocks.erase(found);
+        kept -= count;
         return memory;
     }
 
@@ -30,8 +32,21 @@ public:
         Block block{std::unique_ptr<Pixel[]>(memory), count};
         if (count < 1 << 16 || count > 1 << 24) return;
         const std::lock_guard lock(mutex);
-        if (blocks.size() == 8) blocks.erase(blocks.begin());
+        kept += count;
         blocks.push_back(std::move(block));
+        LimitTo(mostKept);
+    }
+
+    void LimitTo(size_t most)
+    {
+        size_t dropped = 0;
+        for (; kept > most; ++dropped) kept -= blocks[dropped].count;
+        blocks.erase(blocks.begin(), blocks.begin() + dropped);
+    }
+    void DropMost()
+    {
+        const std::lock_guard lock(mutex);
+        LimitTo(keptWhenIdle);
     }
 
 private:
@@ -40,8 +55,10 @@ private:
         std::unique_ptr<Pixel[]> memory;
         size_t count;
     };
+    static constexpr size_t mostKept = 1 << 26, keptWhenIdle = 1 << 24; // pixels
     std::mutex mutex;
     std::vector<Block> blocks;
+    size_t kept = 0;
 };
 
 SpareBlocks& Spares()
@@ -55,6 +72,11 @@ SpareBlocks& Spares()
 void PixelImage::Release::operator()(Pixel* memory) const
 {
     Spares().Keep(memory, count);
+}
+
+void DropSpareImageMemory()
+{
+    Spares().DropMost();
 }
 
 PixelImage::PixelImage(int width, int height, bool hasAlpha)

@@ -244,7 +244,7 @@ void EffectsPanel::PreviewEffect(Element element, const EffectEntry& effect)
     project.Preview([&](ProjectContent& content) {
         content.sequence.tracks[element.track].effectSet.entries[element.index] = effect;
     });
-    if (!effect.Covers(project.playPositionMs)) project.SetPlayPosition(effect.startMs);
+    if (!effect.Covers(project.ShownFrameMs())) project.GoToStartOf(element);
 }
 
 // Commands.
@@ -291,7 +291,7 @@ void EffectsPanel::AddEffect()
 {
     if (!SelectTargetTrack()) return;
     const std::vector<LibraryEntry>& known = libraries.effects.entries;
-    const EffectEntry zoom{.startMs = project.playPositionMs,
+    const EffectEntry zoom{.startMs = project.ShownFrameMs(),
                            .durationMs = NewZoomMs,
                            .label = "SpecialEffect",
                            .effectId = EffectId::Zoom,

@@ -9,7 +9,7 @@
 #include "audio/audioblock.h"
 #include "editor/project/content/projectcontent.h"
 #include "editor/render/exportsettings.h"
-#include "editor/render/frames/frameclock.h"
+#include "editor/project/content/frameclock.h"
 #include "editor/render/frames/picture.h"
 #include "framework/geometry.h"
 
@@ -26,6 +26,9 @@ class ExportWriter
 public:
     virtual ~ExportWriter() = default;
 
+    // The part of the work on a frame that need not wait for the frames before it. Any number of threads may
+    // call it at once. AddFrame gets what it returns.
+    virtual SharedPicture Prepare(SharedPicture frame) const { return frame; }
     // Each throws an ExportFailure, as the makers below do.
     virtual void AddFrame(const SharedPicture& frame) = 0;
     virtual void AddSound(std::span<const int16_t>) {}
@@ -51,3 +54,9 @@ std::unique_ptr<ExportWriter> OpenCompanionWriter(const ExportSettings& settings
 
 // Whether a film of it would show anything.
 bool HasPictures(const ProjectContent& content);
+// What the file will have. Nothing when FFmpeg does not know its format.
+struct FilmStreams
+{
+    bool pictures = false, sound = false;
+};
+FilmStreams StreamsOf(const ExportSettings& settings, const ProjectContent& content);

@@ -11,16 +11,34 @@ void Append(CStringArray& list, const CStringArray& more)
     list.insert(list.end(), more.begin(), more.end());
 }
 
-const AVOutputFormat& FormatOf(const ExportSettings& settings)
+const AVOutputFormat* FindFormat(const ExportSettings& settings)
 {
     const char* name = nullptr;
     for (size_t i = 0; i + 1 < settings.options.size(); ++i) {
         if (settings.options[i] == "-f") name = settings.options[i + 1].c_str();
     }
-    const AVOutputFormat* format =
-        av_guess_format(name, name ? nullptr : settings.outputPath.c_str(), nullptr);
-    if (!format) throw ExportFailure{"The format of \"" + settings.outputPath + "\" is unknown."};
-    return *format;
+    return av_guess_format(name, name ? nullptr : settings.outputPath.c_str(), nullptr);
+}
+
+bool IsNamed(const AVOutputFormat& format, const char* name)
+{
+    return CString(format.name) == name;
+}
+
+// These cannot be written without the one or the other.
+bool NeedsPictures(const AVOutputFormat& format)
+{
+    return IsNamed(format, "dv") || IsNamed(format, "psp");
+}
+bool NeedsSound(const AVOutputFormat& format)
+{
+    return IsNamed(format, "psp");
+}
+
+// In a file without time stamps everything lies at the place where the player gets it.
+bool HasTimeStamps(const AVOutputFormat& format)
+{
+    return !IsNamed(format, "avi");
 }
 
 // Formats of sound may name a codec for the picture of a cover.
@@ -38,6 +56,8 @@ CStringArray VideoOptions(const ExportSettings& settings, const AVOutputFormat& 
     const bool isH264 = isChosen ? settings.videoEncoder == "libx264" || settings.videoEncoder == "h264"
                                  : format.video_codec == AV_CODEC_ID_H264;
     if (isH264) Append(options, {"-preset", "veryfast"});
+    // Pictures that refer to later ones come out a frame late.
+    if (isH264 && !HasTimeStamps(format)) Append(options, {"-bf", "0"});
     if (const int rate = settings.videoBitrate; rate > 0)
         Append(options, {"-b:v", Format("%dk", rate), "-maxrate", Format("%dk", rate), "-bufsize",
                          Format("%dk", 2 * rate)});
@@ -70,40 +90,51 @@ public:
     MediaWriter(const ExportSettings& settings, const ProjectContent& content) : path(settings.outputPath)
     {
         if (InitFFmpegLibraries() != 0) throw ExportFailure{FFmpegLibraryFault()};
-        const AVOutputFormat& format = FormatOf(settings);
-        const bool hasPictures = HasPictures(content);
-        const bool withSound = !settings.noAudio && HasClips(content.sequence, TrackType::Audio) &&
-                               (format.audio_codec != AV_CODEC_ID_NONE || !settings.audioEncoder.empty());
-        const bool withPictures = !settings.noVideo && hasPictures && TakesPictures(format, path);
+        const AVOutputFormat* const format = FindFormat(settings);
+        if (!format) throw ExportFailure{"The format of \"" + path + "\" is unknown."};
+        const auto [withPictures, withSound] = StreamsOf(settings, content);
+        if (!withPictures && NeedsPictures(*format))
+            throw ExportFailure{"This format needs pictures, and the project has none."};
         if (!withPictures && !withSound)
-            throw ExportFailure{hasPictures ? "The project has no sound." : "The project has no pictures."};
+            throw ExportFailure{HasPictures(content) ? "The project has no sound."
+                                                     : "The project has no pictures."};
 
         encoder.width = std::max(settings.width & ~1, 2);
         encoder.height = std::max(settings.height & ~1, 2);
         encoder.frameRate = settings.frameRate;
         encoder.sampleRate = withSound ? settings.sampleRate : 0;
         encoder.channels = settings.channels;
-        encoder.options = withPictures ? VideoOptions(settings, format) : CStringArray{"-vn"};
+        encoder.options = withPictures ? VideoOptions(settings, *format) : CStringArray{"-vn"};
         Append(encoder.options, withSound ? AudioOptions(settings) : CStringArray{"-an"});
+        // Else the muxer would move the pictures by whole frames to make room for the sound encoder's delay.
+        if (!HasTimeStamps(*format)) Append(encoder.options, {"-avoid_negative_ts", "disabled"});
         Append(encoder.options, settings.options);
         Check(encoder.Start(path));
         Describe({settings.width, settings.height});
+        if (!HasTimeStamps(*format) && withSound)
+            early = size_t(encoder.SoundEncoder()->initial_padding) * sound.channels;
     }
 
-    void AddFrame(const SharedPicture& frame) override
+    // Into the encoder's colours, unless the picture of a film has them already.
+    SharedPicture Prepare(SharedPicture frame) const override
     {
-        if (frame->Decoded() && encoder.Takes(*frame->Decoded())) {
-            converted = nullptr;
-            return Check(encoder.EncodeDecoded(*frame->Decoded()));
-        }
-        if (std::exchange(converted, frame) == frame) return Check(encoder.RepeatFrame());
+        if (frame->Decoded() && encoder.Takes(*frame->Decoded())) return frame;
         const SharedImage pixels = frame->Pixels();
         const AVCodecContext& wanted = *encoder.PictureEncoder();
-        Check(encoder.EncodeFrame({reinterpret_cast<const BYTE*>(pixels->Row(0)), wanted.width, wanted.height,
-                                   int(pixels->Stride())}));
+        const FramePtr converted = pixels->IsValid()
+                                       ? encoder.Convert({reinterpret_cast<const BYTE*>(pixels->Row(0)),
+                                                          wanted.width, wanted.height, int(pixels->Stride())})
+                                       : nullptr;
+        return converted ? std::make_shared<const Picture>(*converted, scaler) : PictureOf({});
     }
 
-    void AddSound(std::span<const int16_t> samples) override { Check(encoder.EncodeSound(samples)); }
+    void AddFrame(const SharedPicture& frame) override { Check(encoder.EncodeDecoded(*frame->Decoded())); }
+    void AddSound(std::span<const int16_t> samples) override
+    {
+        const size_t dropped = std::min(early, samples.size());
+        early -= dropped;
+        Check(encoder.EncodeSound(samples.subspan(dropped)));
+    }
     void Finish() override { Check(encoder.Finish() ? 0 : AVERROR_UNKNOWN); }
 
 private:
@@ -132,10 +163,25 @@ private:
 
     const CString path;
     MediaEncoder encoder;
-    SharedPicture converted; // the one that the encoder can repeat
+    size_t early = 0; // samples that the encoder's delay takes the place of
+    const std::shared_ptr<FrameScaler> scaler = std::make_shared<FrameScaler>(); // for who looks at a frame
 };
 
 } // namespace
+
+FilmStreams StreamsOf(const ExportSettings& settings, const ProjectContent& content)
+{
+    const CString& path = settings.outputPath;
+    const bool hasSound = HasClips(content.sequence, TrackType::Audio);
+    if (HasExtension(path, ".swf")) return {true, false};
+    for (const char* own : {".wqz", ".wqn", ".exe"})
+        if (HasExtension(path, own)) return {true, hasSound && !settings.noAudio};
+    const AVOutputFormat* const format = InitFFmpegLibraries() == 0 ? FindFormat(settings) : nullptr;
+    if (!format) return {};
+    const bool takesSound = format->audio_codec != AV_CODEC_ID_NONE || !settings.audioEncoder.empty();
+    return {!settings.noVideo && HasPictures(content) && TakesPictures(*format, path),
+            !settings.noAudio && takesSound && (hasSound || NeedsSound(*format))};
+}
 
 std::unique_ptr<ExportWriter> OpenMediaWriter(const ExportSettings& settings, const ProjectContent& content)
 {

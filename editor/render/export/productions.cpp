@@ -116,17 +116,19 @@ void WriteFilm(const Production& production, ExportWriter& writer, const CRect& 
     };
 
     if (writer.size.cx > 0) {
-        FramePipeline frames(content, production.libraries, {writer.clock, 0, place.Size(), false}, faults);
+        const auto finish = [&](SharedPicture frame) {
+            if (place.Size() != writer.size) frame = WithBars(*frame, place, writer.size);
+            return writer.Prepare(std::move(frame));
+        };
+        FramePipeline frames(content, production.libraries, {writer.clock, 0, place.Size(), finish}, faults);
         for (int64_t ms = 0; !frames.IsAtEnd();) {
             const std::optional<ComposedFrame> frame = frames.Take(20ms);
             if (frame) ms = frame->ms;
             onProgress(ms, frame ? frame->picture.get() : nullptr);
             if (!frame) continue;
-            const SharedPicture whole =
-                place.Size() == writer.size ? frame->picture : WithBars(*frame->picture, place, writer.size);
-            if (whole->Width() != writer.size.cx) throw ExportFailure{NoMemory};
+            if (frame->picture->Width() < 1) throw ExportFailure{NoMemory};
             addSoundUntil(ms);
-            writer.AddFrame(whole);
+            writer.AddFrame(frame->picture);
         }
     }
     addSoundUntil(duration);

@@ -4,6 +4,7 @@
 
 #include "editor/effects/pixels/picturefiles.h"
 #include "media/engine/input/frameaccess.h"
+#include "media/frameconversion.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "recfile/recordingreader.h"
 
@@ -40,14 +41,14 @@ public:
             return {last, true};
         // The last one still holds its memory, so no other picture can lie there.
         if (!last || !last->Decoded() || last->Decoded()->data[0] != frame->data[0])
-            last = std::make_shared<const Picture>(*frame, converter, PixelShape(film.Input().Stream()));
+            last = std::make_shared<const Picture>(*frame, scaler, PixelShape(film.Input().Stream()));
         return {last, film.Input().IsCutShortBefore(time)};
     }
 
 private:
     FrameAccess film;
     int stream = -1;
-    std::shared_ptr<PictureConverter> converter;
+    const std::shared_ptr<FrameScaler> scaler = std::make_shared<FrameScaler>();
     SharedPicture last;
 };
 

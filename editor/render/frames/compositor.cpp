@@ -7,6 +7,7 @@
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/effects/pixels/scaling.h"
 #include "editor/effects/transitions/transitioneffect.h"
+#include "editor/project/content/frameclock.h"
 
 namespace {
 
@@ -94,17 +95,20 @@ public:
     SharedPicture Compose(const std::vector<Layer>& layers)
     {
         const bool covered = !layers.empty() && FillsFrameAsItIs(layers.front());
+        const bool fits = covered && layers.front().picture->Width() == frame.Width() &&
+                          layers.front().picture->Height() == frame.Height();
         const auto shows = [this](auto& record) { return record.Covers(ms); };
-        if (covered && layers.size() == 1 && layers.front().picture->Width() == frame.Width() &&
-            layers.front().picture->Height() == frame.Height() &&
-            std::ranges::none_of(content.callouts, shows) && std::ranges::none_of(content.captions, shows))
+        if (fits && layers.size() == 1 && std::ranges::none_of(content.callouts, shows) &&
+            std::ranges::none_of(content.captions, shows))
             return layers.front().picture;
 
         canvas = PixelImage(frame.Width(), frame.Height());
         if (!canvas.IsValid()) return PictureOf({});
         if (!covered)
             ForEachRow(frame, [this](int y) { std::fill_n(canvas.Row(y), frame.Width(), opaqueBlack); });
-        for (const Layer& layer : layers) DrawLayer(layer);
+        if (fits) layers.front().picture->CopyTo(canvas);
+        for (const Layer& layer : layers)
+            if (!fits || &layer != &layers.front()) DrawLayer(layer);
         for (const CalloutItem& callout : content.callouts)
             if (shows(callout)) DrawCalloutItem(callout);
         for (const CaptionItem& caption : content.captions)
@@ -211,6 +215,20 @@ SharedPicture ComposeFrame(const ProjectContent& content, const DrawingLibraries
                            CSize size, const std::vector<Layer>& layers)
 {
     return Compositor(content, libraries, ms, size).Compose(layers);
+}
+
+int64_t TimeOfRecords(const ProjectContent& content, int64_t time)
+{
+    // A clip shows a picture up to a millisecond early, since cuts are whole milliseconds. Records begin and
+    // end with pictures: those of that picture count, or its first frame would be left uncovered.
+    const int64_t ms = time / 1000;
+    const Track* films = content.sequence.GetTrack(content.sequence.FirstTrackOfType(TrackType::Video));
+    const TimelineItem* clip = films ? films->FindItemAt(ms) : nullptr;
+    if (!clip || clip->itemKind != ItemKind::Video || ms + 1 >= clip->EndMs()) return ms;
+    const int64_t sourceMs = clip->SourceTimeAt(ms), sourceTime = sourceMs * 1000 + time % 1000;
+    const FrameClock pictures = FrameClock::OfRate(clip->videoInfo.frameRate);
+    const int64_t begun = pictures.TimeOf(pictures.FrameAt(sourceMs + 1));
+    return begun > sourceTime && begun <= sourceTime + 999 ? ms + begun / 1000 - sourceMs : ms;
 }
 
 CSize FrameSizeOf(const Sequence& sequence)

@@ -1,17 +1,36 @@
 #include "editor/render/frames/framepipeline.h"
 
+#include "common/system/parallel.h"
+#include "editor/effects/pixels/sparememory.h"
+
+namespace {
+
+// Each composer holds a few pictures: of very large ones there is not room for many.
+int ComposerCount(CSize size)
+{
+    constexpr int64_t mostPixels = 20'000'000;
+    const int64_t fitting = mostPixels / std::max<int64_t>(int64_t(size.cx) * size.cy, 1);
+    return int(std::clamp<int64_t>(fitting, 2, std::clamp(ProcessorCount(), 2, 8)));
+}
+
+} // namespace
+
 FramePipeline::FramePipeline(const ProjectContent& content, const DrawingLibraries& libraries,
                              const Plan& plan, SourceFaults& faults)
     : content(content), libraries(libraries), plan(plan), size(plan.size),
-      decoder([this, &faults](std::stop_token) { DecodeAhead(faults); }),
-      composer([this](std::stop_token stop) { ComposeAhead(stop); })
+      decoder([this, &faults](std::stop_token) { DecodeAhead(faults); })
 {
+    for (int i = ComposerCount(plan.size); i > 0; --i)
+        composers.emplace_back([this](std::stop_token) { ComposeAhead(); });
 }
 
 FramePipeline::~FramePipeline()
 {
+    stopped = true;
     decoded.Close();
     composed.Close();
+    composers.clear();
+    DropSpareImageMemory();
 }
 
 void FramePipeline::DecodeAhead(SourceFaults& faults)
@@ -21,25 +40,45 @@ void FramePipeline::DecodeAhead(SourceFaults& faults)
     for (int64_t frame = plan.clock.FrameAt(plan.startMs); frame <= last; ++frame) {
         frame = std::clamp<int64_t>(due, frame, last);
         const int64_t time = std::max(plan.clock.TimeOf(frame), plan.startMs * 1000);
-        if (!decoded.Put({frame, time / 1000, reader.Read(content, time, true)})) break;
+        if (!decoded.Put(
+                {frame, time / 1000, TimeOfRecords(content, time), reader.Read(content, time, true)}))
+            break;
     }
     decoded.Close();
 }
 
-void FramePipeline::ComposeAhead(const std::stop_token& stop)
+std::optional<FramePipeline::Decoded> FramePipeline::TakeDecoded(int64_t& turn)
 {
-    while (std::optional<Decoded> next = decoded.Take()) {
-        // A late frame gives way only to one that is there: else a slow source would show nothing at all.
-        while (next->frame < due) {
-            std::optional<Decoded> later = decoded.Take(std::chrono::milliseconds(0));
-            if (!later) break;
-            next = std::move(later);
-        }
-        if (stop.stop_requested()) break;
-        ComposedFrame frame{next->ms, ComposeFrame(content, libraries, next->ms, size, next->layers)};
-        next.reset();
-        if (plan.needsPixels) frame.picture->Pixels();
-        if (!composed.Put(std::move(frame))) break;
+    const std::lock_guard held(taking);
+    std::optional<Decoded> next = stopped ? std::nullopt : decoded.Take();
+    // A late frame gives way only to one that is there: else a slow source would show nothing at all.
+    while (next && next->frame < due) {
+        std::optional<Decoded> later = decoded.Take(std::chrono::milliseconds(0));
+        if (!later) break;
+        next = std::move(later);
     }
+    turn = next ? taken++ : taken;
+    return next;
+}
+
+void FramePipeline::AwaitTurn(int64_t turn)
+{
+    for (int64_t now; (now = handedOver) != turn;) handedOver.wait(now);
+}
+
+void FramePipeline::ComposeAhead()
+{
+    const SingleThreaded sideBySide;
+    int64_t turn = 0;
+    while (std::optional<Decoded> next = TakeDecoded(turn)) {
+        ComposedFrame frame{next->ms, ComposeFrame(content, libraries, next->recordsMs, size, next->layers)};
+        next.reset();
+        if (plan.finish) frame.picture = plan.finish(std::move(frame.picture));
+        AwaitTurn(turn);
+        composed.Put(std::move(frame));
+        ++handedOver;
+        handedOver.notify_all();
+    }
+    AwaitTurn(turn);
     composed.Close();
 }

@@ -1,12 +1,13 @@
-// Makes the frames of a film in their order, a few ahead of whoever takes them: one thread decodes, another
-// one composes.
+// Makes the frames of a film in their order, a few ahead of whoever takes them. One thread decodes; several
+// others compose a frame each, so the work on one frame may take longer than the frame is seen.
 #pragma once
 
 #include <atomic>
+#include <functional>
 
 #include "editor/render/channel.h"
 #include "editor/render/frames/compositor.h"
-#include "editor/render/frames/frameclock.h"
+#include "editor/project/content/frameclock.h"
 #include "framework/thread.h"
 
 struct ComposedFrame
@@ -23,7 +24,8 @@ public:
         FrameClock clock;
         int64_t startMs = 0;
         CSize size;
-        bool needsPixels = true; // else a decoded picture that nothing changes stays as it is
+        // The last work on a frame, for several at once. It may hand over what it was given.
+        std::function<SharedPicture(SharedPicture)> finish;
     };
     // What it is given must outlive it.
     FramePipeline(const ProjectContent& content, const DrawingLibraries& libraries, const Plan& plan,
@@ -41,12 +43,15 @@ public:
 private:
     struct Decoded
     {
-        int64_t frame, ms;
+        int64_t frame, ms, recordsMs;
         std::vector<Layer> layers;
     };
 
     void DecodeAhead(SourceFaults& faults);
-    void ComposeAhead(const std::stop_token& stop);
+    std::optional<Decoded> TakeDecoded(int64_t& turn);
+    void ComposeAhead();
+    // Waits until all frames before have been handed over.
+    void AwaitTurn(int64_t turn);
 
     const ProjectContent& content;
     const DrawingLibraries& libraries;
@@ -55,5 +60,10 @@ private:
     std::atomic<CSize> size;
     Channel<Decoded> decoded{6};
     Channel<ComposedFrame> composed{4};
-    CThread decoder, composer;
+    std::mutex taking;
+    int64_t taken = 0; // under the lock
+    std::atomic<int64_t> handedOver = 0;
+    std::atomic<bool> stopped = false;
+    CThread decoder;
+    std::vector<CThread> composers;
 };

@@ -1,21 +1,14 @@
 #include "editor/render/frames/picture.h"
 
+#include "editor/effects/pixels/scaling.h"
 #include "media/engine/input/frameturner.h"
 #include "media/frameconversion.h"
 
-struct PictureConverter
-{
-    std::mutex lock;
-    FrameScaler scaler;
-};
-
 Picture::Picture(SharedImage pixels) : pixels(std::move(pixels)) {}
 
-Picture::Picture(const AVFrame& frame, std::shared_ptr<PictureConverter>& shared, double pixelShape)
-    : decoded(FramePtr(av_frame_clone(&frame))), pixelShape(pixelShape)
+Picture::Picture(const AVFrame& frame, std::shared_ptr<FrameScaler> scaler, double pixelShape)
+    : decoded(FramePtr(av_frame_clone(&frame))), scaler(std::move(scaler)), pixelShape(pixelShape)
 {
-    if (!shared) shared = std::make_shared<PictureConverter>();
-    converter = shared;
     if (!decoded) pixels = std::make_shared<const PixelImage>();
 }
 
@@ -43,19 +36,39 @@ bool Picture::HasAlpha() const
 SharedImage Picture::Pixels() const
 {
     if (!decoded) return pixels;
-    const std::lock_guard held(converter->lock);
+    const std::lock_guard held(lock);
     if (pixels) return pixels;
+    PixelImage image(Width(), Height(), HasAlpha());
+    if (image.IsValid() && Convert(image))
+        return pixels = std::make_shared<const PixelImage>(std::move(image));
     struct Padded
     {
         PixelImage whole, shown;
     };
     const auto padded = std::make_shared<Padded>(PixelImage(FFALIGN(Width(), 16), Height() + 1, HasAlpha()));
     PixelImage& whole = padded->whole;
-    if (whole.IsValid() &&
-        ScaleFrameToPixels(*decoded, converter->scaler, reinterpret_cast<BYTE*>(whole.Row(0)),
-                           int(whole.Stride())) >= 0)
+    if (whole.IsValid() && ScaleFrameToPixels(*decoded, *scaler, reinterpret_cast<BYTE*>(whole.Row(0)),
+                                              int(whole.Stride())) >= 0)
         padded->shown = whole.Part({0, 0, Width(), Height()});
     return pixels = SharedImage(padded, &padded->shown);
+}
+
+// False for the unusual formats, which need a scaler and more room.
+bool Picture::Convert(PixelImage& target) const
+{
+    return ConvertFilmPicture(*decoded, reinterpret_cast<BYTE*>(target.Row(0)), int(target.Stride()));
+}
+
+void Picture::CopyTo(PixelImage& target) const
+{
+    bool isKept = !decoded;
+    if (decoded) {
+        const std::lock_guard held(lock);
+        isKept = pixels != nullptr;
+    }
+    if (!isKept && ConvertFilmPicture(*decoded, reinterpret_cast<BYTE*>(target.Row(0)), int(target.Stride())))
+        return;
+    DrawScaled(target, target.Bounds(), *Pixels());
 }
 
 SharedPicture PictureOf(PixelImage image)

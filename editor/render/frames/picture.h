@@ -7,15 +7,14 @@
 #include "editor/effects/pixels/pixelimage.h"
 
 struct AVFrame;
-struct PictureConverter;
+class FrameScaler;
 
 class Picture
 {
 public:
     explicit Picture(SharedImage pixels);
-    // The pictures of one film share a converter; the first one makes it. Each pixel's width is `pixelShape`
-    // times its height.
-    Picture(const AVFrame& frame, std::shared_ptr<PictureConverter>& converter, double pixelShape = 1);
+    // The pictures of one film share a scaler. Each pixel's width is `pixelShape` times its height.
+    Picture(const AVFrame& frame, std::shared_ptr<FrameScaler> scaler, double pixelShape = 1);
 
     int Width() const;
     int Height() const;
@@ -25,12 +24,17 @@ public:
     const AVFrame* Decoded() const { return decoded.get(); }
     // An empty image when memory is short.
     SharedImage Pixels() const;
+    // The same into an image of this size, which is quicker than keeping them and copying.
+    void CopyTo(PixelImage& target) const;
 
 private:
+    bool Convert(PixelImage& target) const;
+
     std::shared_ptr<AVFrame> decoded;
-    std::shared_ptr<PictureConverter> converter;
+    std::shared_ptr<FrameScaler> scaler;
     double pixelShape = 1;
-    mutable SharedImage pixels; // of a decoded one under the converter's lock
+    mutable std::mutex lock;
+    mutable SharedImage pixels; // of a decoded one under the lock
 };
 
 using SharedPicture = std::shared_ptr<const Picture>;

@@ -10,6 +10,7 @@
 #include "editor/production/advancedsettings.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/timelineproject.h"
+#include "editor/render/export/exportwriter.h"
 #include "editor/render/exportjob.h"
 #include "media/engine/libraries.h"
 #include "tests/editor/testeditor.h"
@@ -71,7 +72,7 @@ std::vector<Trial> Productions()
 }
 
 // By "video" and "audio"; every frame is decoded.
-std::map<CString, Stream> StreamsOf(const CString& path)
+std::map<CString, Stream> ProbeStreams(const CString& path)
 {
     const CString entries = "stream=index,codec_type,codec_name,width,height,r_frame_rate,avg_frame_rate,"
                             "nb_read_frames,sample_rate,channels,bit_rate";
@@ -149,7 +150,7 @@ protected:
         choice.Fill(settings);
         ExportJob job(project, libraries);
         ASSERT_TRUE(job.Run(settings) && job.Wait().outcome == ExportResult::Done) << job.Result().message;
-        std::map<CString, Stream> streams = StreamsOf(settings.outputPath);
+        std::map<CString, Stream> streams = ProbeStreams(settings.outputPath);
         EXPECT_EQ(streams.contains("video"), !entry.VideoEnclist.empty());
         if (!entry.VideoEnclist.empty()) JudgeVideo(settings.outputPath, streams["video"], choice);
         JudgeAudio(streams["audio"], choice);
@@ -171,6 +172,38 @@ TEST_P(Catalogues, EveryEntryAndChoiceGivesThatFile)
 }
 
 INSTANTIATE_TEST_SUITE_P(Slice, Catalogues, testing::Range(0, Slices));
+
+// A project may lack the pictures or the sound that an entry offers. The last page shows what StreamsOf says.
+TEST_P(Catalogues, EveryEntryGivesAFileOrAReasonWithoutSoundOrPictures)
+{
+    std::vector<FormatInfo> entries = LoadCatalogue(OutputKind::File);
+    for (const FormatInfo& device : LoadCatalogue(OutputKind::Device)) entries.push_back(device);
+    const ProjectContent whole = project.Content();
+    for (size_t i = GetParam(); i < 2 * entries.size(); i += Slices) {
+        const FormatInfo& entry = entries[i / 2];
+        const TrackType missing = i % 2 ? TrackType::Video : TrackType::Audio;
+        SCOPED_TRACE(entry.name + entry.Format + (i % 2 ? " without pictures" : " without sound"));
+        project.Preview([&](ProjectContent& content) {
+            content = whole;
+            for (Track& track : content.sequence.tracks)
+                if (track.trackType == missing) track.items.clear();
+        });
+        ExportSettings settings{.outputPath = editor.folder.path + "\\out" + entry.Format};
+        if (entry.mode == FormatMode::Catalogue) AdvancedSettings(entry).Fill(settings);
+        const auto [pictures, sound] = StreamsOf(settings, project.Content());
+        ExportJob job(project, libraries);
+        const ExportResult result = job.Run(settings) ? job.Wait() : job.Result();
+        if (result.outcome != ExportResult::Done) {
+            EXPECT_TRUE(result.message == "The project has no sound." ||
+                        result.message == "This format needs pictures, and the project has none.")
+                << result.message;
+        } else if (entry.mode == FormatMode::Catalogue) {
+            const std::map<CString, Stream> streams = ProbeStreams(settings.outputPath);
+            EXPECT_EQ(streams.contains("video"), pictures);
+            EXPECT_EQ(streams.contains("audio"), sound);
+        }
+    }
+}
 
 // Noise needs every bit that it can get.
 TEST(Catalogue, EachVideoEncoderSpendsTheChosenBitRate)

@@ -1,0 +1,175 @@
+// Producing films. What a tutorial lays over its pictures is judged by how much longer it takes than the
+// plain film, and a recording by what the encoder alone needs.
+#include <algorithm>
+
+#include "common/system/parallel.h"
+#include "editor/render/frames/framepipeline.h"
+#include "media/mediaencoder.h"
+#include "recfile/recordingwriter.h"
+#include "tests/bench/films.h"
+#include "tests/bench/timing.h"
+#include "tests/support/textscreen.h"
+
+namespace {
+
+const CSize Size{1920, 1080};
+
+// The least of several runs, which other work on the machine has disturbed least.
+struct Cost
+{
+    template<class Work>
+    void Measure(Work&& work)
+    {
+        const double before = ProcessorSeconds();
+        seconds = std::min(seconds, SecondsOf(work));
+        processor = std::min(processor, ProcessorSeconds() - before);
+    }
+
+    double seconds = 1e9, processor = 1e9;
+};
+
+void AddCaption(ProjectContent& content, int64_t durationMs)
+{
+    content.captions = {{0, durationMs, {.text = "Choose a folder, then press the red button"}}};
+    content.captions[0].style.font.height = 48;
+}
+
+void AddCallout(ProjectContent& content, int64_t durationMs, const FloatRect& rect)
+{
+    const std::vector<CalloutShape>& shapes = ProjectFixture::Libraries().calloutShapes;
+    content.callouts.push_back({.durationMs = durationMs,
+                                .shapeKey = shapes.at(shapes.size() / 4).key,
+                                .text = "Click here to go on",
+                                .style = {.borderWidth = 3, .fillColor = 0xFFFFFF},
+                                .rect = rect});
+    content.callouts.back().font.height = 28;
+}
+
+} // namespace
+
+TEST(ExportBench, TutorialsTakeLittleLongerThanThePlainFilm)
+{
+    constexpr int seconds = 30, durationMs = seconds * 1000;
+    ProjectFixture fixture(Size.cx, Size.cy, 30);
+    fixture.Append(Film(fixture, "film.mp4", "1920x1080", seconds), 0, durationMs);
+    const TimelineItem camera = Film(fixture, "camera.mp4", "1280x720", seconds).front();
+
+    struct Case
+    {
+        const char* name;
+        std::function<void(ProjectContent&)> edit;
+        Cost cost{};
+    } cases[]{{"plain", [](ProjectContent&) {}},
+              {"with a second picture",
+               [&](ProjectContent& content) {
+                   content.sequence.tracks[ProjectFixture::Overlay].items = {camera};
+                   content.sequence.tracks[ProjectFixture::Overlay].items[0].pictureProps.placement = {
+                       65, 65, 30, 30};
+               }},
+              {"with a caption and two callouts",
+               [](ProjectContent& content) {
+                   AddCaption(content, durationMs);
+                   AddCallout(content, durationMs, {5, 10, 25, 25});
+                   AddCallout(content, durationMs, {60, 40, 25, 25});
+               }},
+              {"with a zoom", [](ProjectContent& content) {
+                   content.sequence.tracks[ProjectFixture::Main].effectSet.entries = {
+                       {.durationMs = durationMs, .rect = {20, 20, 80, 80}, .effectId = EffectId::Zoom}};
+               }}};
+
+    const ProjectContent plainContent = fixture.project.Content();
+    const CString line = "-i " + fixture.SourcePath("film.mp4") + " -preset veryfast -crf 18 " +
+                         fixture.OutputPath("theirs.mp4");
+    Cost tool;
+    for (int run = 0; run < 3; ++run) {
+        tool.Measure([&] { EXPECT_EQ(0, RunFFmpeg(line)); });
+        for (Case& each : cases) {
+            fixture.project.Preview([&](ProjectContent& content) {
+                content = plainContent;
+                each.edit(content);
+            });
+            each.cost.Measure([&] { fixture.Produce("ours.mp4"); });
+        }
+    }
+    const Cost& plain = cases[0].cost;
+    printf("%d s of film by FFmpeg's tool: %.2f s\n", seconds, tool.seconds);
+    for (const auto& [name, edit, cost] : cases)
+        printf("%s: %.2f s, processor %.1f s; %.2f times the plain film, %.2f times the tool\n", name,
+               cost.seconds, cost.processor, cost.seconds / plain.seconds, cost.seconds / tool.seconds);
+    EXPECT_LE(plain.seconds, tool.seconds * 1.1);
+    for (const Case& each : cases) EXPECT_LE(each.cost.seconds, plain.seconds * 1.35) << each.name;
+}
+
+namespace {
+
+// Text scrolls by, and the cursor moves over it.
+bool RecordScrolling(const CString& path, int seconds, int rate)
+{
+    TextScreen screen(Size);
+    RecordingWriter writer;
+    if (!writer.Open(RecordingParams(path, Size.cx, Size.cy, rate))) return false;
+    const int8_t arrow = int8_t(writer.AddCursorPicture(LoadCursorW(nullptr, IDC_ARROW)));
+    for (int frame = 0; frame < seconds * rate; ++frame) {
+        screen.Scroll();
+        writer.AddFrame(screen.Pixels().data(), screen.Stride(),
+                        {.shape = arrow, .x = int16_t(200 + frame), .y = int16_t(300 + frame / 2)});
+    }
+    return writer.Close();
+}
+
+// The pictures come ready from the film's own pipeline, a few seconds of them at a time, while no clock runs.
+double SecondsToEncode(const ProjectFixture& fixture, int rate)
+{
+    constexpr size_t atOnce = 300;
+    MediaEncoder encoder;
+    encoder.width = Size.cx, encoder.height = Size.cy, encoder.frameRate = rate;
+    encoder.options = {"-preset", "veryfast", "-crf", "18"};
+    EXPECT_EQ(0, encoder.Start(fixture.OutputPath("alone.mp4")));
+    SourceFaults faults;
+    const auto convert = [&](SharedPicture frame) {
+        const SharedImage pixels = frame->Pixels();
+        return std::make_shared<const Picture>(
+            *encoder.Convert(
+                {reinterpret_cast<const BYTE*>(pixels->Row(0)), Size.cx, Size.cy, int(pixels->Stride())}),
+            nullptr);
+    };
+    const ProjectContent content = fixture.project.Content();
+    FramePipeline frames(content, ProjectFixture::Libraries(), {FrameClock::OfRate(rate), 0, Size, convert},
+                         faults);
+    double seconds = 0;
+    while (!frames.IsAtEnd()) {
+        std::vector<SharedPicture> ready;
+        while (ready.size() < atOnce && !frames.IsAtEnd())
+            if (auto frame = frames.Take(std::chrono::milliseconds(20))) ready.push_back(frame->picture);
+        Sleep(200); // until the pipeline is full and rests
+        seconds += SecondsOf([&] {
+            for (const SharedPicture& picture : ready)
+                EXPECT_EQ(0, encoder.EncodeDecoded(*picture->Decoded()));
+        });
+    }
+    return seconds + SecondsOf([&] { EXPECT_EQ(1, encoder.Finish()); });
+}
+
+} // namespace
+
+TEST(ExportBench, ARecordingTakesLittleLongerThanItsEncoder)
+{
+    constexpr int seconds = 60, rate = 15;
+    ProjectFixture fixture(Size.cx, Size.cy, rate);
+    const CString recording = fixture.SourcePath("own.wqz");
+    ASSERT_TRUE(RecordScrolling(recording, seconds, rate));
+    fixture.Append(BuildItemsFromMedia(recording), 0, seconds * 1000);
+    fixture.project.Preview([](ProjectContent& content) {
+        AddCaption(content, seconds * 1000);
+        AddCallout(content, seconds * 1000, {60, 40, 25, 25});
+    });
+    double encoder = 1e9;
+    Cost whole;
+    for (int run = 0; run < 2; ++run) {
+        encoder = std::min(encoder, SecondsToEncode(fixture, rate));
+        whole.Measure([&] { fixture.Produce("ours.mp4"); });
+    }
+    printf("A minute of recorded text: %.2f s, processor %.1f s; the encoder alone %.2f s, ratio %.2f\n",
+           whole.seconds, whole.processor, encoder, whole.seconds / encoder);
+    EXPECT_LE(whole.seconds, encoder * 1.35);
+}
