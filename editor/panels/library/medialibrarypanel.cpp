@@ -278,8 +278,13 @@ void MediaLibraryPanel::ImportLibrary()
 void MediaLibraryPanel::ExportLibrary()
 {
     const CString path = ChooseSaveFile(GetAncestor(*this, GA_ROOT), LibraryFilter);
-    if (!path.empty())
-        AfxMessageBox(!isUnread && ReplaceWholeFile(path, library.Store()) ? IDS_IT_IS_OK : IDS_IT_FAILED);
+    if (path.empty()) return;
+    if (isUnread)
+        AfxMessageBox(LoadText(IDS_IT_FAILED) + "\nThe media library itself could not be read.");
+    else if (ReplaceWholeFile(path, library.Store()))
+        AfxMessageBox(IDS_IT_IS_OK);
+    else
+        AfxMessageBox(LoadText(IDS_IT_FAILED) + "\nThis file could not be written:\n" + path);
 }
 
 // The selected file.
@@ -316,5 +321,5 @@ void MediaLibraryPanel::ExportItem()
     EnableWindow(editor, FALSE);
     WaitForHandleWithMessages(copier.Handle());
     EnableWindow(editor, TRUE);
-    if (!copied) AfxMessageBox(IDS_IT_FAILED);
+    if (!copied) AfxMessageBox(LoadText(IDS_IT_FAILED) + "\nThis file could not be written:\n" + target);
 }

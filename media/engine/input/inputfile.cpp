@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "media/engine/input/asfpackets.h"
+#include "media/engine/input/selfcontained.h"
 #include "media/engine/input/soundtimes.h"
 #include "media/engine/log.h"
 #include "media/engine/output/localfile.h"
@@ -73,6 +74,8 @@ void InputFile::Open(FileOptions& options)
     if (!options.format.empty() && !(format = av_find_input_format(options.format.c_str())))
         Fail(AVERROR_DEMUXER_NOT_FOUND, "Unknown input format: '%s'", options.format.c_str());
     SetDemuxerOptions(options, format);
+    if (!format)
+        options.formatOptions.Set("format_whitelist", SelfContainedFormats(), AV_DICT_DONT_OVERWRITE);
     // Larger pictures are damaged headers.
     options.codecOptions.Set("max_pixels", std::to_string(1 << 27), AV_DICT_DONT_OVERWRITE);
 
