@@ -2,7 +2,8 @@
 #include <cmath>
 
 #include "editor/effects/pixels/picturefiles.h"
-#include "editor/render/frames/frameclock.h"
+#include "editor/project/content/frameclock.h"
+#include "editor/render/frames/stillframes.h"
 #include "framework/file.h"
 #include "tests/editor/render/projectfixture.h"
 #include "tests/support/media.h"
@@ -186,6 +187,32 @@ TEST(RenderExactness, ColourBarsComeBack)
                 EXPECT_LE(Difference(frame->At((2 * bar + 1) * width / 20, 100), bars[bar]), 2)
                     << width << " wide, clip " << clip << ", bar " << bar;
         }
+    }
+}
+
+// The play-head may stand anywhere.
+TEST(RenderExactness, BetweenTwoFramesThePictureAndNewRecordsAreThoseOfTheFrameThatIsShown)
+{
+    ProjectFixture fixture(320, 240, 12.5);
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 2, .sampleRate = 0}), 0, 2000);
+    const std::vector<int> film = FrameNumbers(fixture.Produce("film.mp4"));
+    SourceFaults faults;
+    LayerReader reader(faults);
+    TimelineProject& project = fixture.project;
+    project.Commit();
+    for (const int ms : {0, 79, 80, 150, 333, 719, 1999}) {
+        const auto content = std::make_shared<const ProjectContent>(project.Content());
+        const SharedImage still =
+            MakeStillFrame({content, ms, {320, 240}}, ProjectFixture::Libraries(), reader);
+        EXPECT_EQ(FrameNumber(still->Row(0), 320, 240), film[ms / 80]) << ms;
+        project.playPositionMs = ms;
+        project.InsertCalloutItem({});
+        EXPECT_EQ(project.Content().callouts.back().startMs, ms / 80 * 80);
+        project.SelectTrack(ProjectFixture::Main);
+        const int effect = project.AddEffectAtPosition(0, "Zoom");
+        EXPECT_EQ(project.GetCurrentTrack()->effectSet.entries[effect].startMs, ms / 80 * 80);
+        project.Undo();
+        project.Undo();
     }
 }
 
