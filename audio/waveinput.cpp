@@ -38,6 +38,11 @@ UINT WaveInput::FindInputDevice(const CString& name)
     return SoundDevice::Find(name);
 }
 
+bool WaveInput::HasInputDevice(const CString& name)
+{
+    return !ListInputDevices().empty() && (name.empty() || FindInputDevice(name) != WAVE_MAPPER);
+}
+
 void WaveInput::PrepareRecorder(HWND window)
 {
     CloseInput();

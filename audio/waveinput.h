@@ -24,6 +24,8 @@ public:
     static CStringArray ListInputDevices();
     // The device whose name begins this one, else WAVE_MAPPER: the one that Windows prefers.
     static UINT FindInputDevice(const CString& name);
+    // Whether there is such a device. No name stands for the one that Windows prefers.
+    static bool HasInputDevice(const CString& name);
     UINT inputDevice = WAVE_MAPPER;
 
     // A message-only window will do.

@@ -19,7 +19,7 @@ std::optional<ChosenFont> ChooseFontFrom(HWND owner, const ChosenFont& start)
     choice.hwndOwner = owner;
     choice.lpLogFont = &chosen.font;
     choice.rgbColors = start.color;
-    choice.Flags = CF_SCREENFONTS | CF_EFFECTS | CF_NOVERTFONTS |
+    choice.Flags = CF_SCREENFONTS | CF_EFFECTS | CF_NOVERTFONTS | CF_TTONLY |
                    (start.font.lfFaceName[0] ? CF_INITTOLOGFONTSTRUCT : 0);
     if (!ChooseFontW(&choice)) return {};
     chosen.color = choice.rgbColors;

@@ -13,4 +13,5 @@ struct ChosenFont
     COLORREF color = 0;
     int tenthPoints = 0;
 };
+// Only fonts with outlines are offered: GDI+ draws no others.
 std::optional<ChosenFont> ChooseFontFrom(HWND owner, const ChosenFont& start);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/filedraft.h"
 #include "framework/wide.h"
 
 CHandle OpenFileHandle(std::string_view path, DWORD access, DWORD share, DWORD disposition, DWORD flags)
@@ -67,8 +68,24 @@ static bool TryUntilFree(Attempt attempt, int triesWhileShared = BriefTries)
     }
 }
 
+constexpr DWORD ShareAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
+
+static bool BringToDisk(std::string_view path)
+{
+    CHandle file;
+    const auto open = [&] {
+        file = OpenFileHandle(path, GENERIC_WRITE, ShareAll, OPEN_EXISTING);
+        return bool(file);
+    };
+    if (!TryUntilFree(open, TriesForFreshFile)) return GetLastError() == ERROR_ACCESS_DENIED; // read-only
+    if (FlushFileBuffers(file)) return true;
+    const DWORD error = GetLastError();
+    return error == ERROR_INVALID_FUNCTION || error == ERROR_NOT_SUPPORTED; // some network disks
+}
+
 bool MoveOver(std::string_view from, std::string_view to)
 {
+    if (!BringToDisk(from)) return false;
     const std::wstring source = WidePath(from), target = WidePath(to);
     // A scanner may read a fresh film or program for seconds, and giving up would cost the whole work. A
     // target that is held says "access denied" instead.
@@ -79,9 +96,8 @@ bool MoveOver(std::string_view from, std::string_view to)
 
 bool CanBeReplaced(std::string_view path)
 {
-    constexpr DWORD all = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
     return TryUntilFree(
-        [&] { return bool(OpenFileHandle(path, GENERIC_WRITE | DELETE, all, OPEN_EXISTING)); });
+        [&] { return bool(OpenFileHandle(path, GENERIC_WRITE | DELETE, ShareAll, OPEN_EXISTING)); });
 }
 
 bool ReplaceWholeFile(std::string_view path, std::string_view content)
@@ -89,16 +105,9 @@ bool ReplaceWholeFile(std::string_view path, std::string_view content)
     const DWORD old = GetFileAttributesW(WidePath(path).c_str());
     if (old != INVALID_FILE_ATTRIBUTES && old & (FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_DIRECTORY))
         return false;
-    // A name of its own, since the old one may be as long as names can be.
-    const CString folder(path.substr(0, path.find_last_of("\\/") + 1));
-    const CString temporary = folder + Format("~%lu.new", GetCurrentThreadId());
-    CHandle file = OpenFileHandle(temporary, GENERIC_WRITE, 0, CREATE_ALWAYS);
-    if (!file) return false;
-    // On the disk before the old file goes, or a power failure could take both.
-    const bool written =
-        WriteBytes(file, content.data(), content.size()) == content.size() && FlushFileBuffers(file);
+    FileDraft draft(path);
+    CHandle file = OpenFileHandle(draft.Path(), GENERIC_WRITE, 0, CREATE_ALWAYS);
+    const bool isWritten = file && WriteBytes(file, content.data(), content.size()) == content.size();
     file.Reset();
-    if (written && MoveOver(temporary, path)) return true;
-    DeleteFileW(WidePath(temporary).c_str());
-    return false;
+    return isWritten && draft.Keep();
 }

@@ -66,6 +66,3 @@ private:
     ResamplerPtr resampler;
     std::vector<int16_t> waitingSound; // less than a frame of the encoder
 };
-
-// 29.97 is short for 30000/1001.
-AVRational ExactFrameRate(double rate);

@@ -36,6 +36,22 @@ VideoStreamInfo DescribeVideo(const AVStream& stream, int64_t fileDuration)
     return info;
 }
 
+// Milliseconds. A film in pieces, as our webcam recorder writes it, counts the pictures of the first one
+// only.
+int32_t EndOfPictures(MediaInput& input, int stream, int64_t fileDuration)
+{
+    if (input.ChooseStream(stream) < 0) return 0;
+    const AVRational timeBase = input.Stream().time_base, milliseconds{1, 1000};
+    const int64_t start = input.Stream().start_time == AV_NOPTS_VALUE
+                              ? av_rescale_q(input.Start(), AV_TIME_BASE_Q, timeBase)
+                              : input.Stream().start_time;
+    input.SeekBefore(start + av_rescale_q(fileDuration, milliseconds, timeBase));
+    int64_t end = start;
+    const FramePtr frame = NewFrame();
+    while (input.ReadFrame(*frame) >= 0) end = std::max(end, frame->pts + frame->pkt_duration);
+    return Limited(double(av_rescale_q(end - start, timeBase, milliseconds)));
+}
+
 AudioStreamInfo DescribeSound(const AVStream& stream, bool isAlone, int64_t fileDuration)
 {
     AudioStreamInfo info;
@@ -50,20 +66,23 @@ AudioStreamInfo DescribeSound(const AVStream& stream, bool isAlone, int64_t file
     return info;
 }
 
-void DescribeFile(MediaInput& input, MediaInfo& info)
+bool DescribeFile(MediaInput& input, const CString& path, std::stop_token stop, MediaInfo& info)
 {
+    if (input.Open(path, std::move(stop)) < 0) return false;
+    const int64_t duration = input.MeasureDuration();
+    if (duration < 0) return false;
     info.startMs = input.Start() / 1000;
-    info.sourceRangeMs = info.lengthMs = input.MeasureDuration() / 1000;
+    info.sourceRangeMs = info.lengthMs = duration / 1000;
+    return true;
 }
 
 } // namespace
 
 void ProbeMediaInfo(const CString& path, MediaInfo& info, std::vector<AudioStreamInfo>& audio,
-                    std::vector<VideoStreamInfo>& video)
+                    std::vector<VideoStreamInfo>& video, std::stop_token stop)
 {
     MediaInput input;
-    if (input.Open(path) < 0) return;
-    DescribeFile(input, info);
+    if (!DescribeFile(input, path, std::move(stop), info)) return;
     const AVFormatContext& file = input.File();
     info.formatName = WholeCharacters(file.iformat->name, 19);
     for (unsigned i = 0; i < file.nb_streams; ++i) {
@@ -74,13 +93,17 @@ void ProbeMediaInfo(const CString& path, MediaInfo& info, std::vector<AudioStrea
         if (input.HasStream(int(i), AVMEDIA_TYPE_AUDIO))
             audio.push_back(DescribeSound(stream, file.nb_streams == 1, info.lengthMs));
     }
+    for (VideoStreamInfo& film : video)
+        if (film.endMs < info.lengthMs)
+            film.endMs = std::max(film.endMs, std::min(EndOfPictures(input, film.streamIndex, info.lengthMs),
+                                                       Limited(double(info.lengthMs))));
 }
 
-void ProbeAudioInfo(const CString& path, MediaInfo& info, std::vector<AudioStreamInfo>& audio)
+void ProbeAudioInfo(const CString& path, MediaInfo& info, std::vector<AudioStreamInfo>& audio,
+                    std::stop_token stop)
 {
     MediaInput input;
-    if (input.Open(path) < 0) return;
-    DescribeFile(input, info);
+    if (!DescribeFile(input, path, std::move(stop), info)) return;
     const AVFormatContext& file = input.File();
     for (unsigned i = 0; i < file.nb_streams; ++i) {
         if (!input.HasStream(int(i), AVMEDIA_TYPE_AUDIO)) continue;

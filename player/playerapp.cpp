@@ -2,23 +2,13 @@
 
 #include "common/files/paths.h"
 #include "common/system/process.h"
-#include "common/text/textcase.h"
 #include "framework/file.h"
 #include "playback/passworddialog.h"
+#include "player/mediafile.h"
 #include "player/previewerdialog.h"
 #include "recfile/editing/recordingpassword.h"
 #include "skin/templates.h"
 #include "skin/windows/skinmessagebox.h"
-
-static bool IsMediaFile(const CString& path)
-{
-    const CString extension = GetFileExtension(path) + " ";
-    return FileExists(path) && extension.size() > 1 &&
-           FindIgnoringCase(".mp4 .m4v .mov .wmv .asf .avi .flv .swf .3gp .mkv .webm .mpg .mpeg .vob .ts "
-                            ".dv .mp3 .wav .wma .m4a "
-                            ".aac .ogg .flac .png .jpg .jpeg .bmp .gif .tif .tiff ",
-                            extension) >= 0;
-}
 
 PlayerApp::PlayerApp(Kind kind) : kind(kind), captionImage(LoadImageFromResource(IDB_CAPTION_ICON))
 {
@@ -33,13 +23,12 @@ bool PlayerApp::InitInstance()
     const CString path = arguments.empty() ? GetModulePath() : arguments[0];
     const bool asks = kind == Previewer && arguments.size() > 1;
     if (CheckRecordingPassword(path) == RecordingError::NotARecording) {
-        // Windows would start whatever else it is given.
         if (kind != Previewer || !IsMediaFile(path)) {
             AfxMessageBox(arguments.empty() ? "There is no recording to play."
                                             : "This file cannot be played:\n" + path);
             return false;
         }
-        if (!asks) return LaunchProgram(path), true;
+        if (!asks) return PlayMediaFile(path);
     }
     const std::optional<CString> password = AskRecordingPassword(path);
     if (!password) return false;

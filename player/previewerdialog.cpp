@@ -1,8 +1,8 @@
 #include "player/previewerdialog.h"
 
 #include "common/files/filedialogs.h"
-#include "common/system/process.h"
 #include "framework/app.h"
+#include "player/mediafile.h"
 
 PreviewerDialog::PreviewerDialog(CString path, CString password, bool asks)
     : PlayerDialog(std::move(path), std::move(password), asks ? IDD_PREVIEWER : IDD_PLAYER)
@@ -40,7 +40,7 @@ void PreviewerDialog::PlayOrPause()
     if (playback.Overlays())
         PlayerDialog::PlayOrPause();
     else
-        LaunchProgram(path);
+        PlayMediaFile(path);
 }
 
 void PreviewerDialog::OnConvert()

@@ -29,9 +29,11 @@ int RecordingDocument::Channels() const
     return outputChannels > 0 ? outputChannels : streams.front().channels;
 }
 
-bool RecordingDocument::Failed() const
+RecordingError RecordingDocument::Fault() const
 {
-    return std::ranges::any_of(sounds, [](const auto& one) { return one.second && one.second->Failed(); });
+    for (const auto& [stream, sound] : sounds)
+        if (sound && sound->Fault() != RecordingError::None) return sound->Fault();
+    return RecordingError::None;
 }
 
 std::vector<int16_t> RecordingDocument::ReadSamples(size_t stream, int64_t first, int64_t count)
@@ -70,7 +72,7 @@ bool RecordingDocument::GetAudio(int streamIndex, int64_t positionMs, int64_t du
         std::ranges::find_if(streams, [&](const auto& one) { return one.streamIndex == streamIndex; });
     const auto [first, count] = SampleRange(positionMs, durationMs);
     samples = ReadSamples(named == streams.end() ? 0 : named - streams.begin(), first, count);
-    return !Failed();
+    return Fault() == RecordingError::None;
 }
 
 bool RecordingDocument::GetMixedAudio(int64_t positionMs, int64_t durationMs, std::vector<int16_t>& samples)
@@ -79,5 +81,5 @@ bool RecordingDocument::GetMixedAudio(int64_t positionMs, int64_t durationMs, st
     if (streams.empty()) return false;
     const auto [first, count] = SampleRange(positionMs, durationMs);
     samples = MixSamplesAt(first, count);
-    return !Failed();
+    return Fault() == RecordingError::None;
 }

@@ -36,7 +36,7 @@ private:
 
     int Rate() const;
     int Channels() const;
-    bool Failed() const;
+    RecordingError Fault() const;
     // First and count, in samples of each channel.
     std::pair<int64_t, int64_t> SampleRange(int64_t positionMs, int64_t durationMs) const;
     std::vector<int16_t> ReadSamples(size_t stream, int64_t first, int64_t count);

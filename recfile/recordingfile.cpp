@@ -3,6 +3,8 @@
 #include "framework/file.h"
 #include "recfile/data/datacipher.h"
 #include "recfile/stored/exedirectory.h"
+#include "recfile/stored/framerecords.h"
+#include "recfile/stored/segments.h"
 
 FileSource::FileSource(const CString& path)
     : file(OpenFileHandle(path, GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE,
@@ -24,6 +26,9 @@ RecordingError RecordingFile::Open(const CString& path, const CString& password)
     whole = FileSource(path);
     place = FindRecording(whole).value_or(RecordingPlace{});
     if (!Read(0, &head, sizeof head) || !IsUsableVideo(head.video)) return RecordingError::NotARecording;
+    const int frames = CountStoredFrames(*this, head.video);
+    lacksFrames = frames < head.video.frameCount;
+    if (lacksFrames) SetFrameCount(head, frames);
     if (head.lead < 0) return RecordingError::None;
 
     const auto plain =
@@ -34,6 +39,7 @@ RecordingError RecordingFile::Open(const CString& path, const CString& password)
     if (!plain || plain->compare(offsetof(RecordingHeader, checkText), check.size(), check) != 0)
         return RecordingError::WrongPassword;
     plain->copy(reinterpret_cast<char*>(&head.header), ProtectedHeadBytes);
+    if (lacksFrames) SetFrameCount(head, frames);
     return RecordingError::None;
 }
 

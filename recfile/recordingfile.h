@@ -33,7 +33,8 @@ public:
 
     FileSource whole;
     RecordingPlace place;
-    RecordingHead head; // deciphered
+    RecordingHead head;       // deciphered
+    bool lacksFrames = false; // that its head had claimed
 
 private:
     bool Fetch(int64_t position, void* buffer, size_t count) const override

@@ -84,7 +84,12 @@ const DibCanvas* RecordingReader::Compose(bool withOverlays, const CursorEffectI
 
 bool RecordingReader::ShowedDamagedFrame() const
 {
-    return state && !state->decoder.Shows(position);
+    return state && !(state->decoder.Shows(position) && state->decoder.records.ReachesNext(position));
+}
+
+bool RecordingReader::LacksFrames() const
+{
+    return state && state->file.lacksFrames;
 }
 
 ImagePtr RecordingReader::RenderFrame(bool withOverlays)

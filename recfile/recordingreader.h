@@ -41,6 +41,8 @@ public:
     const DibCanvas* Compose(bool withOverlays = true, const CursorEffectItem* effect = nullptr);
     // Whether the picture that was given last stood in for a damaged frame.
     bool ShowedDamagedFrame() const;
+    // Whether the recording has fewer frames than it claims.
+    bool LacksFrames() const;
     // For those who draw the overlays themselves. Without a bitmap past the end.
     DecodedFrame DecodeFrame(int frame);
     // With overlays. A recording shows its first stream, whichever is named.

@@ -91,5 +91,8 @@ private:
 };
 
 // Completes the recordings that a program left unfinished in the folder, and returns their paths. It never
-// replaces a file.
-CStringArray RecoverUnfinishedRecordings(const CString& folder);
+// replaces a file. `settingsFile` is that of SetBlocks. Files whose names, without extensions, the function
+// refuses are left alone.
+CStringArray RecoverUnfinishedRecordings(
+    const CString& folder, const CString& settingsFile = {},
+    const std::function<bool(std::string_view title)>& isOurs = [](std::string_view) { return true; });

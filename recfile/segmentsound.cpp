@@ -36,35 +36,42 @@ void SegmentSound::OpenCopy(const CString& tempFolder)
     const AudioStreamInfo& info = segment.info;
     copy = TempFolderOr(tempFolder) + "\\" + NewGuidString() + (info.codecKind == Mp3Sound ? ".mp3" : ".wav");
     CHandle file = OpenFileHandle(copy, GENERIC_WRITE, 0, CREATE_NEW);
+    bool hasRoom = true;
     const auto write = [&](std::string_view bytes) {
-        return WriteBytes(file, bytes.data(), bytes.size()) == bytes.size();
+        return hasRoom = WriteBytes(file, bytes.data(), bytes.size()) == bytes.size();
     };
     const WavHeader header({info.channels, 16, info.sampleRate}, info.dataBytes);
-    failed = (info.segment == 0 && !write(BytesOf(header))) ||
-             !source.ReadPieces(segment.position, info.dataBytes, write);
+    const bool isCopied = (info.segment > 0 || write(BytesOf(header))) &&
+                          source.ReadPieces(segment.position, info.dataBytes, write);
     file.Reset();
-    if (failed) return; // a part of it would pass for a shorter sound
+    // A part of it would pass for a shorter sound.
+    if (!isCopied) fault = hasRoom ? RecordingError::NotARecording : RecordingError::WriteFailed;
+    if (!isCopied) return;
     // A self-playing file has no libraries beside it.
     if (info.codecKind == Mp3Sound && InitFFmpegLibraries() != 0) {
         plainMp3 = std::make_unique<SystemMp3Sound>(copy, rate, channels);
         return;
     }
     reader = std::make_unique<MediaReader>();
-    reader->ExtractAudioToTempWav(copy, rate, channels);
+    if (!reader->ExtractAudioToTempWav(copy, rate, channels)) fault = RecordingError::NotARecording;
 }
 
 std::vector<int16_t> SegmentSound::Read(int64_t first, int64_t count)
 {
-    if (failed) return {};
-    if (plainMp3) return plainMp3->Read(first, count);
-    if (reader) return Decode(first, count);
+    if (fault != RecordingError::None) return {};
+    if (plainMp3 || reader) {
+        const std::vector<int16_t> samples = plainMp3 ? plainMp3->Read(first, count) : Decode(first, count);
+        // Sound of which nothing can be decoded is not silence.
+        if (samples.empty() && first == 0 && count > 0) fault = RecordingError::NotARecording;
+        return samples;
+    }
     const int frameBytes = 2 * channels;
     count = std::clamp<int64_t>(segment.info.dataBytes / frameBytes - first, 0, count);
     std::vector<int16_t> samples(size_t(count) * channels);
-    failed =
-        count > 0 && !source.Read(segment.position + first * frameBytes, samples.data(), count * frameBytes);
-    if (failed) samples.clear();
-    return samples;
+    if (count == 0 || source.Read(segment.position + first * frameBytes, samples.data(), count * frameBytes))
+        return samples;
+    fault = RecordingError::NotARecording;
+    return {};
 }
 
 std::vector<int16_t> SegmentSound::Decode(int64_t first, int64_t count)
@@ -79,7 +86,8 @@ std::vector<int16_t> SegmentSound::Decode(int64_t first, int64_t count)
          ahead.insert(ahead.end(), piece.begin(), piece.end())) {
         int64_t delivered = 0;
         piece.clear();
-        reader->ReadAudio(-1, 100'000, piece, delivered);
+        const int result = reader->ReadAudio(-1, 100'000, piece, delivered);
+        if (result < 0 && result != AVERROR_EOF) fault = RecordingError::NotARecording;
         if (piece.empty()) break;
     }
     const auto end = ahead.begin() + std::min(wanted, ahead.size());
@@ -92,7 +100,7 @@ bool SegmentSound::ReadAll(const std::function<bool(std::string_view)>& take)
 {
     for (int64_t first = 0;; first += rate) {
         const std::vector<int16_t> samples = Read(first, rate);
-        if (samples.empty()) return first > 0 && !failed;
+        if (samples.empty()) return first > 0 && fault == RecordingError::None;
         if (!take({reinterpret_cast<const char*>(samples.data()), samples.size() * 2})) return false;
     }
 }

@@ -19,8 +19,8 @@ public:
 
     // So many samples of each channel, in turn: fewer only at the end and after a failure.
     std::vector<int16_t> Read(int64_t first, int64_t count);
-    // The recording could not be read, or there was no room for the copy.
-    bool Failed() const { return failed; }
+    // NotARecording when its sound cannot be read, WriteFailed when there was no room for the copy.
+    RecordingError Fault() const { return fault; }
     // Gives all of it to the function piece by piece. False when that says so, when there is nothing, and
     // after a failure.
     bool ReadAll(const std::function<bool(std::string_view)>& take);
@@ -32,7 +32,7 @@ private:
     const ByteSource& source;
     SoundSegment segment;
     int rate, channels;
-    bool failed = false;
+    RecordingError fault = RecordingError::None;
     CString copy;
     std::unique_ptr<MediaReader> reader;
     std::unique_ptr<SystemMp3Sound> plainMp3; // in its place

@@ -1,5 +1,7 @@
 #include "skin/skindialog.h"
 
+#include <shellapi.h>
+
 #include "framework/wide.h"
 #include "skin/controls/field.h"
 #include "skin/controls/groupbox.h"
@@ -26,12 +28,28 @@ std::unique_ptr<CWnd> ObjectFor(HWND control)
     return scrolls && style & WS_VSCROLL ? std::make_unique<CWnd>() : nullptr;
 }
 
+// A task bar that hides by itself comes back when the mouse touches its edge, but not over a window that
+// covers the whole screen.
+CRect RoomForMaximized(const MONITORINFO& monitor)
+{
+    CRect room = monitor.rcWork;
+    const auto hides = [&](UINT edge) {
+        APPBARDATA bar{.cbSize = sizeof bar, .uEdge = edge, .rc = monitor.rcMonitor};
+        return SHAppBarMessage(ABM_GETAUTOHIDEBAREX, &bar) != 0;
+    };
+    if (hides(ABE_LEFT)) ++room.left;
+    if (hides(ABE_TOP)) ++room.top;
+    if (hides(ABE_RIGHT)) --room.right;
+    if (hides(ABE_BOTTOM)) --room.bottom;
+    return room;
+}
+
 // Without a frame of Windows' own, a maximised window would fill the whole screen.
 void SpareTaskBar(HWND window, MINMAXINFO& limits)
 {
     MONITORINFO monitor{sizeof monitor};
     if (!GetMonitorInfoW(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST), &monitor)) return;
-    const CRect work = monitor.rcWork;
+    const CRect work = RoomForMaximized(monitor);
     limits.ptMaxPosition = {work.left - monitor.rcMonitor.left, work.top - monitor.rcMonitor.top};
     limits.ptMaxSize = {work.Width(), work.Height()};
 }
@@ -45,7 +63,7 @@ void KeepMaximizedOnScreen(HWND window, WINDOWPOS& place)
                                 : MonitorFromPoint({place.x, place.y}, MONITOR_DEFAULTTONEAREST);
     MONITORINFO monitor{sizeof monitor};
     if (!GetMonitorInfoW(screen, &monitor)) return;
-    const CRect work = monitor.rcWork;
+    const CRect work = RoomForMaximized(monitor);
     place.cx = std::min(place.cx, work.Width());
     place.cy = std::min(place.cy, work.Height());
 }

@@ -36,8 +36,10 @@ void FreeFormat(AM_MEDIA_TYPE& type)
     if (type.pUnk) type.pUnk->Release();
 }
 
+} // namespace
+
 // One way in which a camera can deliver.
-struct Offer
+struct CameraOffer
 {
     struct Free
     {
@@ -48,19 +50,32 @@ struct Offer
     VIDEO_STREAM_CONFIG_CAPS limits;
 };
 
-std::vector<Offer> ListOffers(IAMStreamConfig& config)
+namespace {
+
+std::vector<CameraOffer> ListOffers(IAMStreamConfig& config)
 {
-    std::vector<Offer> offers;
+    std::vector<CameraOffer> offers;
     int count = 0, bytes = 0;
-    if (FAILED(config.GetNumberOfCapabilities(&count, &bytes)) || bytes != sizeof Offer::limits) return {};
+    if (FAILED(config.GetNumberOfCapabilities(&count, &bytes)) || bytes != sizeof CameraOffer::limits)
+        return {};
     for (int index = 0; index < count; ++index) {
-        Offer offer{};
+        CameraOffer offer{};
         AM_MEDIA_TYPE* type = nullptr;
         if (config.GetStreamCaps(index, &type, reinterpret_cast<BYTE*>(&offer.limits)) != S_OK) continue;
         offer.type.reset(type);
         if (VideoInfo(*type)) offers.push_back(std::move(offer));
     }
     return offers;
+}
+
+bool SetFormat(IAMStreamConfig& config, const CameraOffer& offer, REFERENCE_TIME interval)
+{
+    VIDEOINFOHEADER& info = *VideoInfo(*offer.type);
+    for (const REFERENCE_TIME one : {interval, info.AvgTimePerFrame}) {
+        info.AvgTimePerFrame = one;
+        if (SUCCEEDED(config.SetFormat(offer.type.get()))) return true;
+    }
+    return false;
 }
 
 } // namespace
@@ -138,34 +153,45 @@ bool CameraGraph::BuildGraph(CSize size, int frameRate)
         FAILED(builder->SetFiltergraph(graph.Get())) ||
         FAILED(graph->AddFilter(source.Get(), L"Capture Filter")))
         return false;
-    if (ComPtr<IAMStreamConfig> config; SUCCEEDED(builder->FindInterface(
-            &PIN_CATEGORY_CAPTURE, &MEDIATYPE_Video, source.Get(), IID_IAMStreamConfig, &config)))
-        SetFormat(*config.Get(), size, frameRate);
-    return ConnectGrabber(*builder.Get());
-}
+    ComPtr<IAMStreamConfig> config;
+    if (FAILED(builder->FindInterface(&PIN_CATEGORY_CAPTURE, &MEDIATYPE_Video, source.Get(),
+                                      IID_IAMStreamConfig, &config)))
+        return ConnectGrabber(*builder.Get());
 
-void CameraGraph::SetFormat(IAMStreamConfig& config, CSize size, int frameRate)
-{
-    std::vector<Offer> offers = ListOffers(config);
-    const auto isOffered = [&](CSize one) { return std::ranges::find(sizes, one) != sizes.end(); };
-    for (const Offer& offer : offers)
-        if (const CSize one = SizeOf(*VideoInfo(*offer.type)); !isOffered(one)) sizes.push_back(one);
-    std::ranges::stable_sort(sizes, {}, &CSize::cx);
-
+    std::vector<CameraOffer> offers = ListOffers(*config.Get());
+    NoteSizes(offers);
+    if (std::ranges::find(sizes, size) == sizes.end()) size = CameraFormat::UsualSize;
     // Large pictures come at the full rate only in one of the compressed forms.
     const REFERENCE_TIME wanted = UnitsPerSecond / frameRate;
-    const auto intervalOf = [&](const Offer& offer) {
+    const auto intervalOf = [&](const CameraOffer& offer) {
         return std::max(wanted, offer.limits.MinFrameInterval);
     };
     std::ranges::stable_sort(offers, {}, intervalOf);
-    for (const Offer& offer : offers) {
-        VIDEOINFOHEADER& info = *VideoInfo(*offer.type);
-        if (SizeOf(info) != (isOffered(size) ? size : CameraFormat::UsualSize)) continue;
-        for (const REFERENCE_TIME interval : {intervalOf(offer), info.AvgTimePerFrame}) {
-            info.AvgTimePerFrame = interval;
-            if (SUCCEEDED(config.SetFormat(offer.type.get()))) return;
-        }
+    // Not every machine has a decoder for each form.
+    for (const CameraOffer& offer : offers) {
+        if (SizeOf(*VideoInfo(*offer.type)) != size || !SetFormat(*config.Get(), offer, intervalOf(offer)))
+            continue;
+        if (ConnectGrabber(*builder.Get())) return true;
+        RemoveOtherFilters();
     }
+    return ConnectGrabber(*builder.Get());
+}
+
+void CameraGraph::NoteSizes(const std::vector<CameraOffer>& offers)
+{
+    for (const CameraOffer& offer : offers)
+        if (const CSize size = SizeOf(*VideoInfo(*offer.type)); std::ranges::find(sizes, size) == sizes.end())
+            sizes.push_back(size);
+    std::ranges::stable_sort(sizes, {}, &CSize::cx);
+}
+
+// What a failed connection has left beside the camera.
+void CameraGraph::RemoveOtherFilters()
+{
+    std::vector<ComPtr<IBaseFilter>> filters;
+    GetFilters(graph.Get(), filters);
+    for (const ComPtr<IBaseFilter>& filter : filters)
+        if (filter.Get() != source.Get()) graph->RemoveFilter(filter.Get());
 }
 
 // DirectShow puts the decoder that the camera needs before it.

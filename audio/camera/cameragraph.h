@@ -9,6 +9,8 @@
 
 std::vector<ComPtr<IMoniker>> ListCameras();
 
+struct CameraOffer;
+
 class CameraGraph
 {
 public:
@@ -28,8 +30,9 @@ public:
 private:
     class FrameGrabberCallback;
 
-    void SetFormat(IAMStreamConfig& config, CSize size, int frameRate);
+    void NoteSizes(const std::vector<CameraOffer>& offers);
     bool ConnectGrabber(ICaptureGraphBuilder2& builder);
+    void RemoveOtherFilters();
 
     const std::unique_ptr<FrameGrabberCallback> callback;
     ComPtr<IBaseFilter> source;

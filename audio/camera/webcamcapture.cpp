@@ -5,6 +5,7 @@
 
 #include "audio/camera/cameragraph.h"
 #include "audio/capture/sessionclock.h"
+#include "common/system/privacy.h"
 
 namespace {
 
@@ -130,5 +131,6 @@ CString DescribeCameraFault(WebcamCapture::State state)
     constexpr const char* Texts[]{"", "", "No webcam was found.",
                                   "The webcam could not be started. Another program may be using it.",
                                   "The webcam was removed."};
-    return Texts[state];
+    const CString obstacle = state >= WebcamCapture::NoCamera ? PrivacyObstacle(PrivateDevice::Camera) : "";
+    return obstacle.empty() ? Texts[state] : obstacle;
 }

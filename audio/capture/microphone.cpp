@@ -13,6 +13,8 @@ Microphone::Microphone(const MicrophoneSettings& settings)
 
 bool Microphone::Open()
 {
+    // Another one would record what the user does not expect.
+    if (!WaveInput::HasInputDevice(device)) return false;
     receiver.Create({.style = 0, .parent = HWND_MESSAGE});
     input.inputDevice = WaveInput::FindInputDevice(device);
     input.PrepareRecorder(HWND(receiver));

@@ -9,7 +9,7 @@
 struct MicrophoneSettings
 {
     PcmFormat format;
-    CString device;   // without one, or when it is gone: the one that Windows prefers
+    CString device;   // without one: that which Windows prefers
     int volume = 100; // percent
     bool playsBack = false;
 };

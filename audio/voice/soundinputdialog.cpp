@@ -5,6 +5,7 @@
 #include "audio/directshow/filterlists.h"
 #include "audio/voice/resource.h"
 #include "audio/waveinput.h"
+#include "common/system/privacy.h"
 #include "framework/app.h"
 #include "framework/wide.h"
 
@@ -56,6 +57,8 @@ void SoundInputDialog::ListAudioDevices()
 
 bool SoundInputDialog::RequireDevice()
 {
+    const CString obstacle = PrivacyObstacle(PrivateDevice::Microphone);
+    if (!obstacle.empty()) return AfxMessageBox(obstacle, MB_ICONERROR), false;
     if (!deviceName.empty()) return true;
     AfxMessageBox("No audio capture hardware!\r\n\r\n"
                   "There were no audio capture devices detected on this system.\r\n\r\n"
@@ -76,7 +79,10 @@ void SoundInputDialog::EnableChoice(bool enable)
 
 void SoundInputDialog::SelectAudioDevice()
 {
-    deviceName = WaveInput::ListInputDevices().empty() ? "" : SelectedText(devices);
+    const CStringArray known = WaveInput::ListInputDevices();
+    deviceName = known.empty() ? "" : SelectedText(devices);
+    // DirectShow may name the only device otherwise.
+    if (known.size() == 1 && !WaveInput::HasInputDevice(deviceName)) deviceName = known[0];
     captureFilter.Reset();
     sources.Clear();
     const LRESULT moniker = devices.Send(LB_GETITEMDATA, WPARAM(devices.Selected()));

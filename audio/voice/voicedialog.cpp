@@ -115,8 +115,10 @@ void VoiceDialog::Enter(Activity newActivity, bool paused)
     EnableWindow(Item(IDC_VOICE_PAUSE), !isIdle && !paused);
     EnableWindow(Item(IDC_VOICE_STOP), !isIdle);
     EnableWindow(Item(IDC_VOICE_PLAY), mayStart(Playing) && !recordedPath.empty());
-    // A button that turns grey loses the keyboard.
-    if (hadFocus && !IsWindowEnabled(GetFocus())) SetFocus(Item(isIdle ? IDC_VOICE_RECORD : IDC_VOICE_STOP));
+    // A button that turns grey loses the keyboard. The next one must not end a recording by a second press.
+    if (hadFocus && !IsWindowEnabled(GetFocus()))
+        for (const int id : {IDC_VOICE_STOP, IDC_VOICE_PLAY, IDC_VOICE_RECORD, IDC_VOICE_PAUSE})
+            if (IsWindowEnabled(Item(id))) SetFocus(Item(id));
     SetItemText(IDC_VOICE_STATUS, Texts[activity][paused]);
     ShowTime();
     SetTimer(*this, 1, isIdle ? IdlePeriod : BusyPeriod, nullptr);

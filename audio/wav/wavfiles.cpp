@@ -8,7 +8,7 @@
 #include "audio/wav/wavwriter.h"
 #include "common/files/fileaccess.h"
 #include "common/text/numbers.h"
-#include "framework/file.h"
+#include "framework/filedraft.h"
 
 namespace {
 
@@ -23,9 +23,9 @@ bool CopyFrames(WavReader reader, int64_t first, int64_t end, float gain, const 
 {
     constexpr int64_t pieceFrames = 1 << 18;
     const PcmFormat format = reader.Layout().format;
-    const CString draft = target + "." + NewGuidString();
+    FileDraft draft(target);
     WavWriter writer;
-    bool done = writer.Create(draft, format);
+    bool done = writer.Create(draft.Path(), format);
     for (; done && first < end; first += pieceFrames) {
         std::vector<uint8_t> frames = reader.Read(first, std::min(pieceFrames, end - first));
         if (gain != 1) ScaleSamples(frames, format.bitsPerSample, gain);
@@ -33,9 +33,7 @@ bool CopyFrames(WavReader reader, int64_t first, int64_t end, float gain, const 
                (!onProgress || onProgress(double(first) / end));
     }
     reader = {};
-    if (writer.Close() && done && MoveOver(draft, target)) return true;
-    ForceDeleteFile(draft);
-    return false;
+    return writer.Close() && done && draft.Keep();
 }
 
 } // namespace

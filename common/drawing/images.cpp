@@ -19,12 +19,58 @@ void ReleaseStream(IStream* stream)
 }
 using Stream = Owner<IStream*, ReleaseStream>;
 
+// As much as an 8K film shows. Every copy of a larger picture would take hundreds of megabytes, however small
+// its file is.
+constexpr double MostPixels = 1 << 25;
+
+int ShrinkingFactor(double width, double height)
+{
+    return std::max(1, int(std::ceil(std::sqrt(width * height / MostPixels))));
+}
+
+// Each pixel becomes the average of a square. The rows are converted a few at a time.
+ImagePtr ShrinkHugePicture(ImagePtr image)
+{
+    using namespace Gdiplus;
+    const int factor = ShrinkingFactor(image->GetWidth(), image->GetHeight());
+    if (factor == 1) return image;
+    const int width = std::max<int>(image->GetWidth() / factor, 1),
+              height = std::max<int>(image->GetHeight() / factor, 1);
+    const int across = std::min<int>(image->GetWidth(), factor),
+              down = std::min<int>(image->GetHeight(), factor);
+    auto shrunk = std::make_unique<Bitmap>(width, height, PixelFormat32bppPARGB);
+    const Rect all(0, 0, width, height);
+    BitmapData target{}, strip{};
+    if (shrunk->LockBits(&all, ImageLockModeWrite, PixelFormat32bppPARGB, &target) != Ok) return nullptr;
+    bool isRead = true;
+    std::vector<int> sums;
+    for (int y = 0; y < height; ++y) {
+        const Rect rows(0, y * factor, width * across, down);
+        isRead = image->LockBits(&rows, ImageLockModeRead, PixelFormat32bppPARGB, &strip) == Ok;
+        if (!isRead) break;
+        sums.assign(size_t(width) * 4, 0);
+        for (int row = 0; row < down; ++row) {
+            const auto* pixel = static_cast<const uint8_t*>(strip.Scan0) + ptrdiff_t(row) * strip.Stride;
+            for (size_t sum = 0; sum < sums.size(); sum += 4)
+                for (int i = 0; i < across; ++i, pixel += 4)
+                    for (int channel = 0; channel < 4; ++channel) sums[sum + channel] += pixel[channel];
+        }
+        image->UnlockBits(&strip);
+        std::ranges::transform(sums, static_cast<uint8_t*>(target.Scan0) + ptrdiff_t(y) * target.Stride,
+                               [=](int sum) { return uint8_t(sum / (across * down)); });
+    }
+    shrunk->UnlockBits(&target);
+    return isRead ? std::move(shrunk) : nullptr;
+}
+
 // Metafiles are lists of drawing calls: they are played once, in their own size.
 ImagePtr DrawMetafile(IStream* stream)
 {
     Gdiplus::Image metafile(stream);
     if (metafile.GetType() != Gdiplus::ImageTypeMetafile) return nullptr;
-    auto bitmap = std::make_unique<Gdiplus::Bitmap>(metafile.GetWidth(), metafile.GetHeight());
+    const int factor = ShrinkingFactor(metafile.GetWidth(), metafile.GetHeight());
+    auto bitmap =
+        std::make_unique<Gdiplus::Bitmap>(metafile.GetWidth() / factor, metafile.GetHeight() / factor);
     if (bitmap->GetLastStatus() != Gdiplus::Ok) return nullptr;
     Gdiplus::Graphics graphics(bitmap.get());
     DrawImageOnGraphics(graphics, &metafile, 0, 0, bitmap->GetWidth(), bitmap->GetHeight());
@@ -46,6 +92,7 @@ ImagePtr LoadImageFromBytes(std::span<const std::byte> bytes)
     if (!stream) return nullptr;
     auto image = std::make_unique<Gdiplus::Bitmap>(stream);
     if (image->GetLastStatus() == Gdiplus::Ok) {
+        if (image = ShrinkHugePicture(std::move(image)); !image) return nullptr;
         if (const auto turn = StatedTurn({reinterpret_cast<const char*>(bytes.data()), bytes.size()})) {
             // In two steps: not every GDI+ turns before it mirrors.
             image->RotateFlip(Gdiplus::RotateFlipType(turn & Gdiplus::Rotate270FlipNone));

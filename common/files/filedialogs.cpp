@@ -37,10 +37,12 @@ CString WithExtension(const CString& path, const CStringArray& allowed)
 }
 
 // One path, or a folder and the names in it, each ending in a NUL.
-CStringArray PathsOf(const wchar_t* names)
+CStringArray PathsOf(const wchar_t* names, bool mayBeSeveral)
 {
     CStringArray paths;
     const CString first = Narrow(names);
+    // Behind a single path, the rest of a longer suggestion may still stand.
+    if (!mayBeSeveral) return {first};
     for (names += wcslen(names) + 1; *names; names += wcslen(names) + 1)
         paths.push_back(first + (first.ends_with('\\') ? "" : "\\") + Narrow(names));
     if (paths.empty()) paths.push_back(first);
@@ -77,7 +79,8 @@ FileAnswer ShowFileDialog(const FileQuestion& question)
         if (question.kind == FileQuestion::OpenSeveral) dialog.Flags |= OFN_ALLOWMULTISELECT;
         if (!GetOpenFileNameW(&dialog)) return {};
     }
-    return {PathsOf(names.data()), std::max<DWORD>(dialog.nFilterIndex, 1) - 1};
+    return {PathsOf(names.data(), question.kind == FileQuestion::OpenSeveral),
+            std::max<DWORD>(dialog.nFilterIndex, 1) - 1};
 }
 
 struct FreeItemList

@@ -1,7 +1,9 @@
 #include "common/files/paths.h"
 
 #include <windows.h>
+#include <optional>
 
+#include "framework/file.h"
 #include "framework/wide.h"
 
 static DWORD FirstMatch(std::string_view path)
@@ -25,6 +27,35 @@ bool IsFolder(std::string_view path)
     // No search finds the root of a drive or of a network share.
     const DWORD attributes = GetFileAttributesW(WidePath(path).c_str());
     return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
+}
+
+static std::wstring FullPath(std::string_view path)
+{
+    const std::wstring wide = WidePath(path);
+    std::wstring full(GetFullPathNameW(wide.c_str(), 0, nullptr, nullptr), L'\0');
+    full.resize(GetFullPathNameW(wide.c_str(), DWORD(full.size()), full.data(), nullptr));
+    return full;
+}
+
+// Where the file lies on the disk. Nothing for a missing one, and for disks that number no files.
+static std::optional<std::pair<DWORD, uint64_t>> DiskPlace(std::string_view path)
+{
+    const CHandle file = OpenFileHandle(path, 0, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE,
+                                        OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS);
+    BY_HANDLE_FILE_INFORMATION facts;
+    if (!file || !GetFileInformationByHandle(file, &facts)) return {};
+    const uint64_t number = uint64_t(facts.nFileIndexHigh) << 32 | facts.nFileIndexLow;
+    if (!number) return {};
+    return std::pair(facts.dwVolumeSerialNumber, number);
+}
+
+bool IsSameFile(std::string_view one, std::string_view other)
+{
+    if (one.empty() || other.empty()) return false;
+    const std::wstring first = FullPath(one), second = FullPath(other);
+    if (CompareStringOrdinal(first.c_str(), -1, second.c_str(), -1, TRUE) == CSTR_EQUAL) return true;
+    const auto place = DiskPlace(one);
+    return place && place == DiskPlace(other);
 }
 
 CString GetFileNameOfPath(std::string_view path)

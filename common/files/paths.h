@@ -10,6 +10,10 @@
 bool FileExists(std::string_view path);
 bool IsFolder(std::string_view path); // a drive alone, too
 
+// Whether both paths lead to one file or folder, however they spell it: with "/", "..", other letters, or by
+// a link, a second drive letter or a share. Of files that do not exist yet, only the full paths are compared.
+bool IsSameFile(std::string_view one, std::string_view other);
+
 // Of "C:\Films\Tour.2.mp4": "Tour.2.mp4", "C:\Films", "Tour.2" and ".mp4".
 CString GetFileNameOfPath(std::string_view path);
 CString GetFolderOfPath(std::string_view path); // the whole text when it has no backslash

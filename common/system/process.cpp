@@ -140,7 +140,7 @@ CHandle RunRedirected(std::string_view program, const CStringArray& arguments, c
     return process;
 }
 
-CHandle LaunchProgram(std::string_view program, const CStringArray& arguments, bool show)
+static std::optional<CHandle> Launch(std::string_view program, const CStringArray& arguments, bool show)
 {
     // The name decides, not the content: what calls itself a film must not run.
     if (HasExtension(program, {L"", L".exe", L".com", L".bat", L".cmd"})) {
@@ -157,8 +157,18 @@ CHandle LaunchProgram(std::string_view program, const CStringArray& arguments, b
     open.lpFile = file.c_str();
     open.lpParameters = parameters.c_str();
     open.nShow = show ? SW_SHOW : SW_HIDE;
-    ShellExecuteExW(&open);
-    return {};
+    if (!ShellExecuteExW(&open)) return {};
+    return CHandle();
+}
+
+CHandle LaunchProgram(std::string_view program, const CStringArray& arguments, bool show)
+{
+    return Launch(program, arguments, show).value_or(CHandle());
+}
+
+bool OpenWithWindows(std::string_view path)
+{
+    return Launch(path, {}, true).has_value();
 }
 
 DWORD FindProcessIdByName(std::string_view name)

@@ -21,6 +21,8 @@ CHandle RunRedirected(std::string_view program, const CStringArray& arguments, c
 // LaunchProgram also opens documents and web addresses with the program that Windows has for them; the result
 // is null then.
 CHandle LaunchProgram(std::string_view program, const CStringArray& arguments = {}, bool show = true);
+// The same without arguments, for those who need no process but want to know whether anything was started.
+bool OpenWithWindows(std::string_view path);
 
 // Those that this program was started with, without its own name.
 CStringArray ProgramArguments();

@@ -80,7 +80,7 @@ void ProductionCommands::ExportFrame()
 CString ProductionCommands::ChooseTarget(const FileFilter& filter) const
 {
     const CString path = ChooseSaveFile(owner, {filter});
-    return !path.empty() && CheckNotASource(project.GetCurrentSequence(), path) ? path : CString();
+    return !path.empty() && CheckNotASource(project.Content(), path) ? path : CString();
 }
 
 bool ProductionCommands::Produce(const CString& message, const std::function<bool(ExportJob&)>& start)

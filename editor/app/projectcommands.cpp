@@ -7,6 +7,7 @@
 #include "common/files/paths.h"
 #include "editor/app/recentprojects.h"
 #include "editor/places.h"
+#include "editor/production/outputpaths.h"
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "framework/resources.h"
@@ -73,10 +74,10 @@ void ProjectCommands::SaveProject()
 
 void ProjectCommands::SaveProjectAs()
 {
-    const CString chosen = ChooseSaveFileWithExt(owner, ProjectFilter, "umproj");
+    const CString chosen = ChooseSaveFileWithExt(owner, ProjectFilter, ".umproj");
     if (chosen.empty()) return;
     const CString folder = GetFolderOfPath(chosen) + "\\" + GetFileTitleOfPath(chosen);
-    if (IsFolder(folder) && AfxMessageBox(IDS_FILE_EXISTS, MB_YESNO) != IDYES) return;
+    if (!MayReplace(folder)) return;
     const CString path = ProjectPathIn(folder);
     if (!project.SaveAs(path)) return ReportFailedSave(path);
     RememberProject(path);

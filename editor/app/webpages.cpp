@@ -3,8 +3,11 @@
 #include "common/files/settings.h"
 #include "common/system/process.h"
 #include "editor/places.h"
+#include "framework/app.h"
 
-std::function<void(const CString&)> OpenInBrowser = [](const CString& address) { LaunchProgram(address); };
+std::function<void(const CString&)> OpenInBrowser = [](const CString& address) {
+    if (!OpenWithWindows(address)) AfxMessageBox("Windows could not open this page:\n" + address);
+};
 
 CString WebAddress(WebPage page)
 {

@@ -1,5 +1,7 @@
 #include "editor/panels/recordlistpage.h"
 
+#include <ranges>
+
 #include "editor/panels/resource.h"
 #include "framework/wide.h"
 
@@ -106,9 +108,7 @@ void RecordListPage::TakeSelection()
 void RecordListPage::OnListClick()
 {
     TakeSelection();
-    if (list.Selected() < 0) return;
-    const int64_t startMs = project.Content().SpanOf(project.Selection()).startMs;
-    if (startMs >= 0 && startMs != project.playPositionMs) project.SetPlayPosition(startMs);
+    if (list.Selected() >= 0) project.GoToStartOf(project.Selection());
 }
 
 // A key that leaves the selection where it is leaves the play-head too.
@@ -154,14 +154,21 @@ int RecordListPage::RowToChange() const
 
 void RecordListPage::DeleteSelected()
 {
-    const int row = RowToChange();
-    if (row >= 0 && project.Remove({layout.kind, row}) && list.Count())
-        project.Select({layout.kind, std::min(row, list.Count() - 1)});
+    const int first = RowToChange();
+    if (first < 0) return;
+    std::vector<int> rows;
+    for (int row = first; row >= 0; row = list.Selected(row)) rows.push_back(row);
+    project.Select({});
+    project.Change([&](ProjectContent& content) {
+        for (const int row : rows | std::views::reverse) content.Remove({layout.kind, row});
+    });
+    if (list.Count()) project.Select({layout.kind, std::min(first, list.Count() - 1)});
 }
 
 void RecordListPage::BringIntoView(int row)
 {
-    const auto [startMs, endMs] = project.Content().SpanOf({layout.kind, row});
-    const int64_t ms = project.playPositionMs;
-    if (startMs >= 0 && (ms < startMs || ms >= endMs)) project.SetPlayPosition(startMs);
+    const Element element{layout.kind, row};
+    const auto [startMs, endMs] = project.Content().SpanOf(element);
+    const int64_t ms = project.ShownFrameMs();
+    if (ms < startMs || ms >= endMs) project.GoToStartOf(element);
 }

@@ -37,10 +37,11 @@ protected:
     void FocusRow(int row);
 
     // The preview shows the dialog's record while it is open; OK makes that one step of the history.
+    // Anything else takes back all that was not committed, and gives false.
     template<class Record>
-    void EditLive(LiveDialog<Record>&& dialog, std::vector<Record> ProjectContent::*records, int row)
+    bool EditLive(LiveDialog<Record>&& dialog, std::vector<Record> ProjectContent::*records, int row)
     {
-        RunWithPreview(project, dialog, [&] {
+        return RunWithPreview(project, dialog, [&] {
             project.Preview([&](ProjectContent& content) { (content.*records)[row] = dialog.record; });
         });
     }

@@ -4,7 +4,7 @@
 #include "common/drawing/fitting.h"
 #include "editor/preview/resource.h"
 #include "editor/render/frames/compositor.h"
-#include "editor/render/frames/frameclock.h"
+#include "editor/project/content/frameclock.h"
 #include "editor/resource.h"
 #include "editor/tips.h"
 #include "framework/resources.h"
@@ -257,7 +257,7 @@ void PlayerControlBar::Pause()
 void PlayerControlBar::Seek(int64_t ms)
 {
     host.Pause();
-    project.SetPlayPosition(std::min(ms, project.GetDuration()));
+    project.SetPlayPosition(project.FrameTimeAt(std::min(ms, project.GetDuration())));
 }
 
 void PlayerControlBar::Step(int frames)

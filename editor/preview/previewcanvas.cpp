@@ -36,7 +36,7 @@ void PreviewCanvas::OnDestroy()
 void PreviewCanvas::FollowStage()
 {
     const bool playing = bar.IsPlaying();
-    if (playing || project.playPositionMs != collectedMs || frameRect != bar.VideoRect()) CancelDrag();
+    if (playing || project.ShownFrameMs() != collectedMs || frameRect != bar.VideoRect()) CancelDrag();
     if (playing && GetFocus() == *this) SetFocus(bar);
     const CRect stage = bar.StageRect();
     frameRect = bar.VideoRect();
@@ -50,7 +50,7 @@ void PreviewCanvas::CollectOverlays()
 {
     if (IsDragging()) return;
     const ProjectContent& content = project.Content();
-    collectedMs = project.playPositionMs;
+    collectedMs = project.ShownFrameMs();
     overlays.clear();
     for (const Element& element :
          MovableOverlaysAt(content, collectedMs, editedKind(), project.Selection())) {

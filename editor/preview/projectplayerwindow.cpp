@@ -62,6 +62,7 @@ LRESULT ProjectPlayerWindow::OnNcHitTest(CPoint point)
 void ProjectPlayerWindow::OnCancel()
 {
     mediaPath.clear();
+    worker.RequestStop();
     if (bar.IsFullScreen()) bar.OnControlButton(PlayerControlBar::FullScreen);
     project.New({}); // which ends the playback and lets go of the file
     Show(false);
@@ -71,14 +72,15 @@ void ProjectPlayerWindow::OpenFile(const CString& path)
 {
     host.Stop();
     mediaPath = path;
+    worker.RequestStop(); // it was for another file
     if (!probing) Probe();
 }
 
 void ProjectPlayerWindow::Probe()
 {
     probing = true;
-    worker = CThread([this, path = mediaPath](std::stop_token) {
-        Post([this, path, items = BuildItemsFromMedia(path), size = PictureSize(path)] {
+    worker = CThread([this, path = mediaPath](std::stop_token stop) {
+        Post([this, path, items = BuildItemsFromMedia(path, stop), size = PictureSize(path)] {
             probing = false;
             if (path == mediaPath)
                 Play(path, items, size);

@@ -1,6 +1,7 @@
 #include "editor/production/outputformatpage.h"
 
 #include "common/files/filedialogs.h"
+#include "common/files/paths.h"
 #include "common/text/strings.h"
 #include "editor/dialogs/rename/filename.h"
 #include "editor/production/outputpaths.h"
@@ -35,7 +36,7 @@ CString ItemText(size_t list, const CString& item, const Sequence& sequence)
 } // namespace
 
 OutputFormatPage::OutputFormatPage(OutputKind kind, const ProjectContent& content)
-    : OutputPage(IDD_OUTPUT_FORMAT), kind(kind), sequence(content.sequence),
+    : OutputPage(IDD_OUTPUT_FORMAT), kind(kind), content(content),
       ownFormatPage(SettingsOf(content), content), swfPage(SettingsOf(content))
 {
     Control(IDC_FORMAT_SELECTOR, selector);
@@ -116,7 +117,7 @@ void OutputFormatPage::FillAdvancedSettings()
     for (size_t i = 0; i < lists.size(); ++i) {
         const auto& [items, selected] = advanced.lists[i];
         lists[i].Clear();
-        for (const CString& item : items) lists[i].Add(::ItemText(i, item, sequence));
+        for (const CString& item : items) lists[i].Add(::ItemText(i, item, content.sequence));
         lists[i].Select(selected);
         for (const int id : {Rows[i].list, Rows[i].label}) EnableWindow(Item(id), !items.empty());
     }
@@ -146,8 +147,13 @@ bool OutputFormatPage::Collect(ExportSettings& settings)
     const CString name = Trim(ItemText(IDC_OUTPUT_NAME));
     if (!CheckFileName(name)) return SetFocus(Item(IDC_OUTPUT_NAME)), false;
 
+    settings.outputFolder = Trim(ItemText(IDC_SAVE_TO));
+    if (!IsFolder(settings.outputFolder)) {
+        AfxMessageBox("This folder does not exist. Please choose another one.\n" + settings.outputFolder);
+        return SetFocus(Item(IDC_SAVE_TO)), false;
+    }
+    SetProductionFolder(settings.outputFolder);
     settings.formatMode = entry->mode;
-    settings.outputFolder = ItemText(IDC_SAVE_TO);
     const char* const separator = settings.outputFolder.ends_with('\\') ? "" : "\\";
     settings.outputPath = WithExtension(settings.outputFolder + separator + name, entry->Format);
     if (FormatParamsPage* const subPage = SubPage()) {
@@ -157,5 +163,5 @@ bool OutputFormatPage::Collect(ExportSettings& settings)
         for (size_t i = 0; i < lists.size(); ++i) advanced.lists[i].selected = lists[i].Selected();
         advanced.Fill(settings);
     }
-    return CheckNotASource(sequence, settings.outputPath) && MayReplace(settings.outputPath);
+    return CheckNotASource(content, settings.outputPath) && MayReplace(settings.outputPath);
 }

@@ -28,7 +28,7 @@ private:
     FormatParamsPage* SubPage();
 
     const OutputKind kind;
-    const Sequence& sequence;
+    const ProjectContent& content;
     std::vector<FormatInfo> entries;
     std::vector<ImagePtr> images;
 

@@ -3,18 +3,11 @@
 #include "common/files/paths.h"
 #include "common/files/settings.h"
 #include "editor/places.h"
+#include "editor/render/export/productions.h"
 #include "editor/resource.h"
 #include "framework/app.h"
+#include "framework/resources.h"
 #include "framework/wide.h"
-
-namespace {
-
-bool IsSamePath(const CString& one, const CString& other)
-{
-    return CompareStringOrdinal(WidePath(one).c_str(), -1, WidePath(other).c_str(), -1, TRUE) == CSTR_EQUAL;
-}
-
-} // namespace
 
 CString StandardOutputFolder()
 {
@@ -39,18 +32,12 @@ CString WithExtension(const CString& path, const CString& extension)
     return _stricmp(GetFileExtension(path).c_str(), extension.c_str()) == 0 ? path : path + extension;
 }
 
-bool CheckNotASource(const Sequence& sequence, const CString& path)
+bool CheckNotASource(const ProjectContent& content, const CString& path)
 {
-    for (const Track& track : sequence.tracks)
-        for (const TimelineItem& item : track.items)
-            if (IsSamePath(item.sourcePath, path)) {
-                AfxMessageBox("This file is used on the timeline. Please choose another name.\n" + path);
-                return false;
-            }
-    return true;
+    return !IsSourceFile(content, path) || (AfxMessageBox(SourceFileMessage + path), false);
 }
 
 bool MayReplace(const CString& path)
 {
-    return !FileExists(path) || AfxMessageBox(IDS_FILE_EXISTS, MB_YESNO) == IDYES;
+    return !FileExists(path) || AfxMessageBox(LoadText(IDS_FILE_EXISTS) + "\n" + path, MB_YESNO) == IDYES;
 }

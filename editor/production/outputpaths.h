@@ -2,7 +2,7 @@
 #pragma once
 
 #include "editor/places.h"
-#include "editor/project/content/sequence.h"
+#include "editor/project/content/projectcontent.h"
 
 // The editor's own folder for them; it is made when it is missing.
 CString StandardOutputFolder();
@@ -13,7 +13,7 @@ void SetProductionFolder(const CString& folder);
 // Adds the extension unless the path ends in it, in any case.
 CString WithExtension(const CString& path, const CString& extension);
 
-// A production never takes the place of a file that it is made of: the user is told so.
-bool CheckNotASource(const Sequence& sequence, const CString& path);
+// Tells the user when the film is made of that file.
+bool CheckNotASource(const ProjectContent& content, const CString& path);
 // Asks when there is a file already.
 bool MayReplace(const CString& path);

@@ -185,6 +185,7 @@ void ProductionPage::ShowSoundState()
 void ProductionPage::OnStart()
 {
     if (IsRunning()) {
+        if (IsBurning() && !Cancel()) return;
         job.Finish();
         return ShowState(IDS_READY);
     }
@@ -213,10 +214,9 @@ void ProductionPage::OnPause()
 
 void ProductionPage::ShowRunningStatus()
 {
-    const bool isBurning = disc && done > DvdStep::VideoPart;
-    const CString status = paused ? "Paused" : LoadText(isBurning ? IDS_BURNING : IDS_CREATING);
+    const CString status = paused ? "Paused" : LoadText(RunsDiscTools() ? IDS_BURNING : IDS_CREATING);
     if (status != ItemText(IDC_PRODUCTION_STATUS)) SetItemText(IDC_PRODUCTION_STATUS, status);
-    if (!isBurning || paused) return;
+    if (!RunsDiscTools() || paused) return;
     // The outside tools cannot be halted.
     if (GetFocus() == Item(IDC_PAUSE_PRODUCTION)) SetFocus(Item(IDC_START_PRODUCTION));
     EnableWindow(Item(IDC_PAUSE_PRODUCTION), FALSE);
@@ -251,14 +251,21 @@ void ProductionPage::ShowState(int statusText)
 
 bool ProductionPage::MayLeave()
 {
-    if (!IsRunning()) return true;
+    return !IsRunning() || Cancel();
+}
+
+bool ProductionPage::Cancel()
+{
     // An end that comes during the question waits for the answer.
     const auto onEnd = std::exchange(job.onEnd, [](const ExportResult&) {});
-    const bool leaves = AfxMessageBox(IDS_CANCEL_PRODUCTION, MB_YESNO) == IDYES;
+    const char* const warning = IsBurning() ? "\nThe disc in the drive cannot be used then." : "";
+    const bool isCancelled = AfxMessageBox(LoadText(IDS_CANCEL_PRODUCTION) + warning, MB_YESNO) == IDYES;
     job.onEnd = onEnd;
-    if (!IsRunning()) return OnEnd(job.Result()), leaves;
-    if (leaves) job.Finish();
-    return leaves;
+    if (isCancelled)
+        job.Finish();
+    else if (!IsRunning())
+        OnEnd(job.Result());
+    return isCancelled;
 }
 
 void ProductionPage::OnEnd(const ExportResult& result)
@@ -280,16 +287,21 @@ void ProductionPage::CarryOutAction()
 {
     if (action == RemindBySound) reminder.Play();
     ShowSoundState();
+    if (action != ShutDown) return;
     // Windows does not wait for a question about changes that could not be saved.
-    if (action == ShutDown && (!project.HasUnsavedChanges() || project.Save())) ShutdownWindows();
+    if (project.HasUnsavedChanges() && !project.Save())
+        AfxMessageBox("The computer is left on, because the project's last changes could not be saved.");
+    else if (!ShutdownWindows())
+        AfxMessageBox("Windows has refused to shut down the computer.");
 }
 
 void ProductionPage::OfferToPlay(const CString& film)
 {
     if (AfxMessageBox(IDS_PLAY_PRODUCTION, MB_OKCANCEL) != IDOK) return;
     const CString player = Places().programFolder + "\\tolvex\\Tolvex.exe";
-    if (settings.formatMode == FormatMode::SelfPlaying)
-        LaunchProgram(film);
-    else if (!FileExists(player) || !LaunchProgram(player, {film}))
+    if (settings.formatMode == FormatMode::SelfPlaying) {
+        if (!OpenWithWindows(film)) AfxMessageBox("This file could not be started:\n" + film);
+    } else if (!FileExists(player) || !LaunchProgram(player, {film})) {
         PreviewMediaFile(film);
+    }
 }

@@ -48,6 +48,11 @@ private:
     void OnStart();
     bool Start();
     void OnPause();
+    // Asks the user, and stops the production after "Yes".
+    bool Cancel();
+    bool RunsDiscTools() const { return disc && done > DvdStep::VideoPart; }
+    // From the disc's tools on: the burner itself follows them at any moment.
+    bool IsBurning() const { return RunsDiscTools() && settings.dvdBurn; }
     void OnFrameProgress(double part, SharedImage frame);
     void OnEnd(const ExportResult& result);
     void ShowState(int statusText);

@@ -23,7 +23,7 @@ constexpr struct
 } // namespace
 
 QuickOutputDialog::QuickOutputDialog(ExportSettings& settings, const ProjectContent& content, HWND parent)
-    : SkinDialog(IDD_QUICK_OUTPUT, parent), settings(settings), sequence(content.sequence)
+    : SkinDialog(IDD_QUICK_OUTPUT, parent), settings(settings), content(content)
 {
     title = Modes[size_t(settings.formatMode)].title;
     if (settings.formatMode == FormatMode::Swf)
@@ -71,7 +71,7 @@ void QuickOutputDialog::OnOK()
     if (path.find('\\') == CString::npos) path = StandardOutputFolder() + "\\" + path;
     ExportSettings chosen = settings;
     chosen.outputPath = WithExtension(path, Extension());
-    if (!page->Collect(chosen) || !CheckNotASource(sequence, chosen.outputPath)) return;
+    if (!page->Collect(chosen) || !CheckNotASource(content, chosen.outputPath)) return;
     if (chosen.outputPath != browsedPath && !MayReplace(chosen.outputPath)) return;
     settings = std::move(chosen);
     EndDialog(IDOK);

@@ -18,7 +18,7 @@ private:
     CString Extension() const;
 
     ExportSettings& settings;
-    const Sequence& sequence;
+    const ProjectContent& content;
     std::unique_ptr<FormatParamsPage> page;
     CString browsedPath; // the file dialog has asked before it named an existing file
 };

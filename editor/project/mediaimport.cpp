@@ -18,7 +18,7 @@ TimelineItem ItemOf(ItemKind kind, const CString& path, double lengthMs)
             .sourceRangeMs = length};
 }
 
-std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind)
+std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind, std::stop_token stop)
 {
     const bool recording = IsRecordingName(path);
     MediaInfo info;
@@ -27,9 +27,9 @@ std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind)
     if (recording)
         ProbeRecordingInfo(path, info, sounds, films);
     else if (kind == ItemKind::Audio)
-        ProbeAudioInfo(path, info, sounds);
+        ProbeAudioInfo(path, info, sounds, std::move(stop));
     else
-        ProbeMediaInfo(path, info, sounds, films);
+        ProbeMediaInfo(path, info, sounds, films, std::move(stop));
     if (recording && (films.empty() || films.front().frameCount <= 0)) return {};
 
     std::vector<TimelineItem> items;
@@ -65,11 +65,11 @@ ItemKind ClassifyMediaFile(std::string_view path)
     return ItemKind::Video;
 }
 
-std::vector<TimelineItem> BuildItemsFromMedia(const CString& path)
+std::vector<TimelineItem> BuildItemsFromMedia(const CString& path, std::stop_token stop)
 {
     if (path.size() > TimelineItem::LongestPath) return {};
     const ItemKind kind = ClassifyMediaFile(path);
-    if (kind != ItemKind::Picture) return BuildStreamItems(path, kind);
+    if (kind != ItemKind::Picture) return BuildStreamItems(path, kind, std::move(stop));
     const ImagePtr picture = LoadImageFromFile(path);
     if (!picture) return {};
     TimelineItem item = ItemOf(kind, path, PictureLengthMs);

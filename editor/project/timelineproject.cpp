@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "common/files/paths.h"
+#include "editor/project/content/frameclock.h"
 
 namespace {
 
@@ -136,7 +137,8 @@ template<class Item>
 int TimelineProject::InsertAtPosition(ElementKind kind, std::vector<Item> ProjectContent::*list, Item record)
 {
     int index = -1;
-    record.startMs = playPositionMs;
+    const bool isPoint = kind == ElementKind::Marker || kind == ElementKind::QuizItem;
+    record.startMs = isPoint ? playPositionMs : ShownFrameMs();
     Change([&](ProjectContent& edited) {
         index = InsertByTime(edited.*list, std::move(record));
         // A record without a row could be neither seen nor moved on the timeline.
@@ -179,7 +181,7 @@ int TimelineProject::InsertQuizItem(QuizItem quiz)
 int TimelineProject::AddEffectAtPosition(int effectId, const CString& name)
 {
     if (!GetCurrentTrack() || GetCurrentTrack()->locked) return -1;
-    const EffectEntry entry{.startMs = playPositionMs,
+    const EffectEntry entry{.startMs = ShownFrameMs(),
                             .effectId = effectId,
                             .effectName = CString(WholeCharacters(name, EffectEntry::LongestName)),
                             .params = DefaultEffectParams(effectId)};
@@ -238,6 +240,21 @@ void TimelineProject::SetPlayPosition(int64_t ms)
 {
     playPositionMs = std::max<int64_t>(ms, 0);
     NotifyPositionChanged();
+}
+
+int64_t TimelineProject::FrameTimeAt(int64_t ms) const
+{
+    if (ms >= GetDuration()) return ms;
+    return FrameClock::OfRate(content.sequence.FrameRate()).TimeAt(std::max<int64_t>(ms, 0)) / 1000;
+}
+
+void TimelineProject::GoToStartOf(const Element& element)
+{
+    const auto [startMs, endMs] = content.SpanOf(element);
+    if (startMs < 0) return;
+    const FrameClock clock = FrameClock::OfRate(content.sequence.FrameRate());
+    const int64_t ms = startMs < endMs ? clock.TimeOf(clock.FirstFrom(startMs)) / 1000 : startMs;
+    if (ms != playPositionMs) SetPlayPosition(ms);
 }
 
 const TimelineItem* TimelineProject::GetCurrentItem() const

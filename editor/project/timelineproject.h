@@ -42,7 +42,7 @@ public:
     bool Undo();
     bool Redo();
 
-    // Each is a change at the play position, selects what it made and returns its index. A project
+    // Each is a change at the frame that is shown, selects what it made and returns its index. A project
     // without a track for the record gets one.
     int AddMarkerAtPosition();
     int InsertCaptionItem(CaptionItem caption);
@@ -68,6 +68,11 @@ public:
     int64_t playPositionMs = 0;
     // Sets it and tells the views.
     void SetPlayPosition(int64_t ms);
+    // A time may lie between two frames of the film. This is the start of the one that is shown then.
+    int64_t FrameTimeAt(int64_t ms) const;
+    int64_t ShownFrameMs() const { return FrameTimeAt(playPositionMs); }
+    // To the first frame that shows the element, which may begin a little after it.
+    void GoToStartOf(const Element& element);
 
     // The selection: a current track, and one element or none. Both always exist.
 

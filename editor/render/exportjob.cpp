@@ -1,5 +1,6 @@
 #include "editor/render/exportjob.h"
 
+#include "common/system/awake.h"
 #include "common/system/progress.h"
 #include "common/system/waiting.h"
 #include "editor/effects/pixels/scaling.h"
@@ -45,6 +46,7 @@ public:
         running = true;
         worker = CThread([this, run = ++runs, work,
                           items = PrepareRenderItems(project.Content(), 0)](std::stop_token stop) {
+            const StayAwake awake(StayAwake::Work);
             outcome = Produce(work, items, run, stop);
             if (outcome.outcome == ExportResult::Done) ProgressPercent = 100;
             messageWindow.Post([this, run] { End(run); });

@@ -18,7 +18,8 @@ struct MediaDrop
 class MediaDrops
 {
 public:
-    // The function gets each drop with its items, in their order, on the window's thread.
+    // The function gets each drop with its items, in their order, on the window's thread. It may change the
+    // project: a drop waits until no dialog is open.
     MediaDrops(CWnd& window, std::function<void(MediaDrop)> place) : window(window), place(std::move(place))
     {
     }

@@ -1,6 +1,6 @@
 #include "editor/timeline/rulerpainter.h"
 
-#include "editor/render/frames/frameclock.h"
+#include "editor/project/content/frameclock.h"
 #include "common/drawing/painting.h"
 #include "skin/painting/smooth.h"
 

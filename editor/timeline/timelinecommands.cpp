@@ -46,14 +46,13 @@ double ShapeOfSource(const TimelineItem& clip)
     return size.cx > 0 && size.cy > 0 ? double(size.cx) / size.cy : 1;
 }
 
-// The captions and their like go with the last track that shows them.
-void RemoveTrack(ProjectContent& content, int track)
+// Captions and their like are the project's, and stay in the film without a track.
+bool IsLastToShowRecords(const ProjectContent& content, int track)
 {
-    const TrackType type = content.sequence.tracks[track].trackType;
-    content.sequence.RemoveTrack(track);
-    const ElementKind kind = RecordKindOf(type);
-    if (content.sequence.FindTrackOfType(type) >= 0) return;
-    for (int count = content.Count(kind, -1); count > 0; --count) content.Remove({kind, count - 1});
+    const std::vector<Track>& tracks = content.sequence.tracks;
+    const TrackType type = tracks[track].trackType;
+    return content.Count(RecordKindOf(type), -1) > 0 &&
+           std::ranges::count(tracks, type, &Track::trackType) == 1;
 }
 
 } // namespace
@@ -116,22 +115,24 @@ void TimelineCommands::Cut()
     int index = -1;
     project.Change(
         [&](ProjectContent& content) { index = CutAtMarks(content.sequence.tracks[track], part); });
-    clipboard = {project.GetCurrentSequence().tracks[track].items[index], track};
+    clipboard = {project.GetCurrentSequence().tracks[track].items[index], track, project.Content()};
+    clipboardWasCut = true;
     project.Select({ElementKind::Item, index, track});
 }
 
 void TimelineCommands::Copy()
 {
     if (!CheckMarkTarget()) return;
-    const TimelineItem part = project.GetCurrentItem()->Part(Marks()->startMs, Marks()->endMs);
-    clipboard = {.item = part, .sounds = SoundsOf(project.GetCurrentSequence(), part)};
+    clipboard = {project.GetCurrentItem()->Part(Marks()->startMs, Marks()->endMs), project.CurrentTrack(),
+                 project.Content()};
+    clipboardWasCut = false;
 }
 
 Element TimelineCommands::CutItem() const
 {
-    if (!clipboard) return {};
+    if (!clipboard || !clipboardWasCut) return {};
     // Edits since the Cut may have moved the clip: of those like it, it is the nearest.
-    const Track* track = project.GetCurrentSequence().GetTrack(clipboard->cutFrom);
+    const Track* track = project.GetCurrentSequence().GetTrack(clipboard->track);
     Element nearest;
     int64_t least = INT64_MAX;
     for (int i = 0; track && !track->locked && i < track->ItemCount(); ++i) {
@@ -140,7 +141,7 @@ Element TimelineCommands::CutItem() const
         if (item.trimInMs != cut.trimInMs || item.lengthMs != cut.lengthMs ||
             item.sourcePath != cut.sourcePath || distance >= least)
             continue;
-        nearest = {ElementKind::Item, i, clipboard->cutFrom};
+        nearest = {ElementKind::Item, i, clipboard->track};
         least = distance;
     }
     return nearest;
@@ -158,15 +159,15 @@ void TimelineCommands::Paste()
     const Element source = CutItem();
     int index = InsertIndexAt(*project.GetCurrentTrack(), project.playPositionMs);
     if (source.track == track && source.index < index) --index;
-    const Clipboard pasted = *clipboard;
-    if (pasted.cutFrom >= 0) clipboard.reset();
+    const TakenClip pasted = *clipboard;
+    if (clipboardWasCut) clipboard.reset();
     const auto paste = [&](ProjectContent& content) {
         return Element{ElementKind::Item,
                        source ? content.sequence.MoveItem(source.track, source.index, track, index)
                               : content.sequence.PasteItem(pasted.item, track, index),
                        track};
     };
-    Rearrange(Sequence(project.GetCurrentSequence()), source, paste, pasted.sounds);
+    Rearrange(Sequence(project.GetCurrentSequence()), source, paste, source ? nullptr : &pasted);
 }
 
 void TimelineCommands::Reset()
@@ -181,9 +182,11 @@ void TimelineCommands::Drop(const TimelineDrag& drag)
 {
     const auto apply = [&](ProjectContent& content) { return drag.Apply(content); };
     const Sequence before = project.GetCurrentSequence();
-    if (drag.kind == TimelineDrag::Copy)
-        return Rearrange(before, {}, apply,
-                         SoundsOf(before, *before.GetItem(drag.element.track, drag.element.index)));
+    if (drag.kind == TimelineDrag::Copy) {
+        const TakenClip copied{*before.GetItem(drag.element.track, drag.element.index), drag.element.track,
+                               project.Content()};
+        return Rearrange(before, {}, apply, &copied);
+    }
     if (drag.element.kind == ElementKind::Item) return Rearrange(before, drag.element, apply);
     Element element;
     project.Change([&](ProjectContent& content) { element = apply(content); });
@@ -191,8 +194,7 @@ void TimelineCommands::Drop(const TimelineDrag& drag)
 }
 
 void TimelineCommands::Rearrange(const Sequence& before, Element taken,
-                                 const std::function<Element(ProjectContent&)>& edit,
-                                 const std::vector<TimelineItem>& broughtSounds)
+                                 const std::function<Element(ProjectContent&)>& edit, const TakenClip* copied)
 {
     Element put;
     project.Preview([&](ProjectContent& content) {
@@ -204,18 +206,21 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken,
     ProjectContent inStep = project.Content();
     const std::vector<ClipShift> shifts = ShiftsOf(before, inStep.sequence, taken, put);
     TakeRecordsAlong(inStep, shifts);
-    if (TakeSoundsAlong(inStep.sequence, shifts, broughtSounds, inStep.SpanOf(put).startMs))
-        OfferInStep(inStep);
+    std::vector<TimelineItem> sounds;
+    const TimeSpan now = inStep.SpanOf(put);
+    if (copied && put) {
+        sounds = SoundsOf(copied->content.sequence, copied->item);
+        CopyRecordsAlong(inStep, copied->content, {copied->item, copied->track, put.track, now});
+    }
+    if (TakeSoundsAlong(inStep.sequence, shifts, std::move(sounds), now.startMs)) OfferInStep(inStep);
     project.Commit();
 }
 
 // The timeline shows the edit of the one track while the user is asked.
 void TimelineCommands::OfferInStep(const ProjectContent& inStep)
 {
-    const ProjectContent shown = project.Content();
-    if (inStep == shown || AfxMessageBox(IDS_KEEP_IN_STEP, MB_YESNO) != IDYES) return;
-    // A file that was being looked into may have been placed while the question stood.
-    if (project.Content() == shown) project.Preview([&](ProjectContent& content) { content = inStep; });
+    if (inStep != project.Content() && AfxMessageBox(IDS_KEEP_IN_STEP, MB_YESNO) == IDYES)
+        project.Preview([&](ProjectContent& content) { content = inStep; });
 }
 
 // Deleting and splitting.
@@ -229,7 +234,8 @@ void TimelineCommands::Delete()
     else if (project.GetCurrentTrack() && ShowsNothing(project.Content(), project.CurrentTrack()))
         DeleteCurrentTrack();
     else
-        AfxMessageBox(IDS_SELECT_AN_ITEM);
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) +
+                      "\nClick what you want to delete on the timeline first.");
 }
 
 void TimelineCommands::RemoveFromTimeline()
@@ -259,7 +265,7 @@ void TimelineCommands::SplitAtPlayHead()
 {
     const int track = project.CurrentTrack();
     if (!project.GetCurrentItem()) {
-        AfxMessageBox(IDS_SELECT_AN_ITEM);
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nThe current track has no clip at the play-head.");
         return;
     }
     if (CheckUnlocked(track) && project.SplitTrackAt(track, project.playPositionMs))
@@ -271,7 +277,8 @@ void TimelineCommands::EditItemProperties()
 {
     const ElementKind kind = project.Selection().kind;
     if (kind == ElementKind::None)
-        AfxMessageBox(IDS_SELECT_AN_ITEM);
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) +
+                      "\nClick what you want to change on the timeline first.");
     else if (kind == ElementKind::Transition)
         project.NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(-1));
     else if (kind == ElementKind::EffectEntry)
@@ -340,8 +347,15 @@ void TimelineCommands::DeleteCurrentTrack()
 {
     const int track = project.CurrentTrack();
     if (!CheckUnlocked(track)) return;
+    const ElementKind kind = RecordKindOf(project.GetCurrentTrack()->trackType);
+    const bool withRecords = IsLastToShowRecords(project.Content(), track) &&
+                             AfxMessageBox(IDS_DELETE_WITH_TRACK, MB_YESNO) == IDYES;
     project.SelectTrack(-1);
-    project.Change([&](ProjectContent& content) { RemoveTrack(content, track); });
+    project.Change([&](ProjectContent& content) {
+        content.sequence.RemoveTrack(track);
+        for (int count = withRecords ? content.Count(kind, -1) : 0; count > 0; --count)
+            content.Remove({kind, count - 1});
+    });
 }
 
 void TimelineCommands::LockCurrentTrack()
@@ -386,8 +400,13 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     // The sounds make room by themselves, since the new film's own needs it.
     const auto takeRecordsAlong = [this, before = sequence] {
         ProjectContent inStep = project.Content();
-        TakeRecordsAlong(inStep, ShiftsOf(before, inStep.sequence, {}, project.Selection()));
-        OfferInStep(inStep);
+        const std::vector<ClipShift> shifts = ShiftsOf(before, inStep.sequence, {}, project.Selection());
+        TakeRecordsAlong(inStep, shifts);
+        // Behind the last clip nothing moves: what reached over the film's end only stops there from now on.
+        if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
+            project.Preview([&](ProjectContent& content) { content = inStep; });
+        else
+            OfferInStep(inStep);
     };
     if (project.AddItemsAt(track, ms, std::move(items), takeRecordsAlong) < 0)
         AfxMessageBox(IDS_WRONG_TRACK_TYPE);

@@ -60,11 +60,12 @@ private:
         Element item;
         TimeSpan whole, part;
     };
-    struct Clipboard
+    // A clip, or a part of one, and the project that it was taken from.
+    struct TakenClip
     {
         TimelineItem item;
-        int cutFrom = -1;                 // the track, after a Cut
-        std::vector<TimelineItem> sounds; // of a film that was copied
+        int track = -1;
+        ProjectContent content;
     };
 
     bool CheckMarkTarget() const;
@@ -73,8 +74,9 @@ private:
     bool SetMarks(TimeSpan part);
     void RemoveItem(TimeSpan part);
     // The edit takes that clip of the sequence from its place, if any, and returns the one it has put in.
+    // That may be a copy.
     void Rearrange(const Sequence& before, Element taken, const std::function<Element(ProjectContent&)>& edit,
-                   const std::vector<TimelineItem>& broughtSounds = {});
+                   const TakenClip* copied = nullptr);
     void OfferInStep(const ProjectContent& inStep);
     void EditSoundProperties();
     void EditPictureProperties();
@@ -83,5 +85,6 @@ private:
     TimelineProject& project;
     const DrawingLibraries& libraries;
     std::optional<Marked> marked;
-    std::optional<Clipboard> clipboard;
+    std::optional<TakenClip> clipboard;
+    bool clipboardWasCut = false;
 };

@@ -119,7 +119,7 @@ void TimelineWindow::DragTo(CPoint point)
     point.x = std::clamp(point.x, layout.Ruler().left, layout.Ruler().right);
     if (grip == Grip::Element) return DragElementTo(point);
 
-    int64_t ms = std::clamp<int64_t>(layout.TimeAt(point.x), 0, project.GetDuration());
+    int64_t ms = project.FrameTimeAt(std::clamp<int64_t>(layout.TimeAt(point.x), 0, project.GetDuration()));
     // The play-head goes with a mark: the preview shows the picture at which the part begins or ends.
     if (grip == Grip::MarkIn && commands.Marks()) {
         commands.MoveMarkIn(std::min(ms, commands.Marks()->endMs - 1));

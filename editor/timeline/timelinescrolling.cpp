@@ -84,9 +84,14 @@ LRESULT TimelineWindow::OnMouseWheel(WPARAM wParam, LPARAM lParam)
     const int turn = GET_WHEEL_DELTA_WPARAM(wParam);
     CPoint point = CPoint::FromMessage(lParam);
     ScreenToClient(*this, &point);
-    if (wParam & MK_CONTROL)
-        layout.SetZoomLevel(layout.ZoomLevel() + (turn > 0 ? 1 : -1), layout.TimeAt(point.x), point.x);
-    else if (wParam & MK_SHIFT || layout.ScrollRange().cy == 0)
+    if (wParam & MK_CONTROL) {
+        // A touchpad sends small parts of a notch.
+        if ((zoomTurn > 0) != (turn > 0)) zoomTurn = 0;
+        zoomTurn += turn;
+        const int levels = zoomTurn / WHEEL_DELTA;
+        zoomTurn %= WHEEL_DELTA;
+        if (levels) layout.SetZoomLevel(layout.ZoomLevel() + levels, layout.TimeAt(point.x), point.x);
+    } else if (wParam & MK_SHIFT || layout.ScrollRange().cy == 0)
         ScrollBy(-MulDiv(turn, Scale(WheelStep), WHEEL_DELTA), 0);
     else
         ScrollBy(0, -MulDiv(turn, layout.Row(0).Height(), WHEEL_DELTA));

@@ -119,6 +119,7 @@ private:
     std::optional<Dragged> dragged;
     std::optional<int64_t> tipMs;
     Element hoveredMarker;
+    int zoomTurn = 0; // of the wheel, since the last zoom level
     int64_t shownPositionMs = 0;
 
     // Their workers post to the window, so they go first.

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "media/mediaencoder.h"
+#include "media/framerate.h"
 
 int DirectEncoder::OpenVideoEncoder(AVCodecID id, const MediaEncoderParams& params, const CString& path)
 {

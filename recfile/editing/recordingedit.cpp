@@ -66,7 +66,8 @@ bool ReplaceAudioSegment(const CString& path, const CString& soundFile, const Pr
     const FileSource file(soundFile);
     RecordingRewrite recording;
     if (!recording.Open(path)) return false;
-    const bool hasMusic = recording.samples && !recording.soundFiles.empty();
+    const bool hasMusic =
+        !recording.soundFiles.empty() && (recording.samples || IsMusic(recording.soundFiles.front().info));
     if (!hasMusic) recording.soundFiles.clear();
     recording.samples = SamplesOfWav(soundFile, file);
     if (!recording.samples) {
@@ -84,11 +85,12 @@ bool SetBackgroundMusic(const CString& path, const CString& soundFile, const Pro
 {
     if (soundFile.empty()) return true;
     const FileSource file(soundFile);
-    const auto music = DescribeSoundFile(soundFile, file);
+    auto music = DescribeSoundFile(soundFile, file);
     RecordingRewrite recording;
     if (!music || !recording.Open(path)) return false;
-    if (!recording.samples && !recording.soundFiles.empty())
+    if (!recording.samples && !recording.soundFiles.empty() && !IsMusic(recording.soundFiles.front().info))
         recording.samples = Unpacked(recording.old, ListSoundSegments(recording.old, recording.head).front());
+    MarkAsMusic(music->info, true);
     recording.soundFiles = {RecordingRewrite::Copied(file, *music)};
     return recording.Save(progress);
 }
@@ -116,7 +118,7 @@ bool SaveRecordingSound(const CString& path, const CString& wavFile, const Progr
     RecordingFile recording;
     if (recording.Open(path) != RecordingError::None) return false;
     const std::vector<SoundSegment> segments = ListSoundSegments(recording, recording.head);
-    if (segments.empty()) return false;
+    if (segments.empty() || IsMusic(segments.front().info)) return false;
     const PcmFormat format{segments.front().info.channels, 16, segments.front().info.sampleRate};
     const Sound sound = Unpacked(recording, segments.front());
     PartFile wav(wavFile);

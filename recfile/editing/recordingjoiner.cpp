@@ -17,7 +17,7 @@ void RecordingJoiner::Begin(const CString& path)
 {
     Abort();
     output = path;
-    failed = false;
+    failed = sourceWasDamaged = false;
 }
 
 bool RecordingJoiner::Add(const CString& source, int64_t startMs, int64_t endMs)
@@ -26,6 +26,7 @@ bool RecordingJoiner::Add(const CString& source, int64_t startMs, int64_t endMs)
     failed = failed || range.Open(source, startMs, endMs) != RecordingError::None ||
              !(writer.IsOpen() || range.StartOutput(output)) || !range.CopyFrames(progress) ||
              !(splicesMp3 || range.CopySound());
+    sourceWasDamaged |= range.FoundDamage();
     if (!splicesMp3) waiting.clear();
     if (failed) Abort();
     return !failed;
@@ -35,6 +36,7 @@ bool RecordingJoiner::Finish(const ProgressCallback& soundProgress)
 {
     if (!writer.IsOpen()) return false;
     if (!RangeCopy::SpliceSounds(waiting, soundProgress)) return Abort(), false;
+    for (const auto& range : waiting) sourceWasDamaged |= range->FoundDamage();
     waiting.clear(); // the output may be one of them
     const CString sound = writer.audioFilePath;
     if (writer.Close()) return true;
@@ -52,7 +54,7 @@ void RecordingJoiner::Abort()
 }
 
 bool CopyRecordingRangeByPath(const CString& output, const CString& source, int64_t startMs, int64_t endMs,
-                              const ProgressCallback& progress)
+                              const ProgressCallback& progress, bool* sourceWasDamaged)
 {
     constexpr double framesShare = 0.8;
     const auto report = [&](double done) { return !progress || progress(done); };
@@ -60,6 +62,8 @@ bool CopyRecordingRangeByPath(const CString& output, const CString& source, int6
     joiner.splicesMp3 = true;
     joiner.progress = [&](double part) { return report(part * framesShare); };
     joiner.Begin(output);
-    return joiner.Add(source, startMs, endMs) &&
-           joiner.Finish([&](double part) { return report(std::lerp(framesShare, 1.0, part)); });
+    const bool isDone = joiner.Add(source, startMs, endMs) &&
+                        joiner.Finish([&](double part) { return report(std::lerp(framesShare, 1.0, part)); });
+    if (sourceWasDamaged) *sourceWasDamaged = joiner.SourceWasDamaged();
+    return isDone;
 }

@@ -19,6 +19,8 @@ public:
     // The file takes its name now, over an older one. `soundProgress` is told about sound that has waited.
     bool Finish(const ProgressCallback& soundProgress = {});
     RecordingError LastError() const { return writer.lastError; }
+    // Whether a source had unreadable parts: the result holds what could be read.
+    bool SourceWasDamaged() const { return sourceWasDamaged; }
     void Abort(); // as the destructor does
     ~RecordingJoiner();
 
@@ -33,9 +35,9 @@ private:
     CString output;
     RecordingWriter writer;
     std::vector<std::unique_ptr<RangeCopy>> waiting;
-    bool failed = false;
+    bool failed = false, sourceWasDamaged = false;
 };
 
-// MP3 sound is copied as it is packed, and cut at the sample.
+// MP3 sound is copied as it is packed, and cut at the sample. `sourceWasDamaged` gets what the joiner says.
 bool CopyRecordingRangeByPath(const CString& output, const CString& source, int64_t startMs, int64_t endMs,
-                              const ProgressCallback& progress = {});
+                              const ProgressCallback& progress = {}, bool* sourceWasDamaged = nullptr);

@@ -16,6 +16,30 @@ bool FrameRecords::Open(const ByteSource& newSource, const VideoStreamInfo& newV
     return !index.empty() && source->Read(VideoDataPosition, index.data(), indexBytes);
 }
 
+int CountStoredFrames(const ByteSource& source, const VideoStreamInfo& video)
+{
+    const int64_t room = std::min<int64_t>(video.dataBytes, source.Size() - VideoDataPosition) / 4;
+    int64_t count = std::clamp<int64_t>(room, 0, video.frameCount);
+    std::vector<int32_t> piece;
+    while (count > 0) {
+        // Usually the last entry is there.
+        const int64_t wanted = std::min<int64_t>(count, piece.empty() ? 1 : 1 << 16);
+        piece.resize(size_t(wanted));
+        if (!source.Read(VideoDataPosition + 4 * (count - wanted), piece.data(), 4 * wanted)) break;
+        const auto last =
+            std::find_if(piece.rbegin(), piece.rend(), [](int32_t entry) { return entry != 0; });
+        count -= last - piece.rbegin();
+        if (last != piece.rend()) break;
+    }
+    // Of a file that ends within its index no picture is left.
+    int32_t first = 0;
+    const bool isCut = count < video.frameCount;
+    if (isCut && (!source.Read(VideoDataPosition, &first, sizeof first) ||
+                  !source.Holds(VideoDataPosition + first, 1)))
+        return 0;
+    return int(count);
+}
+
 template<class Value>
 bool FrameRecords::Peek(int64_t& position, Value& value)
 {
@@ -48,6 +72,14 @@ std::optional<FrameRecord> FrameRecords::Read(int frame)
     if (record.length < 0 || record.length > std::min<int64_t>(end - record.position, MaxFrameBytes))
         return {};
     return record;
+}
+
+bool FrameRecords::ReachesNext(int frame)
+{
+    const auto record = Read(frame);
+    if (!record || frame + 1 >= Count()) return record.has_value();
+    const int64_t marks = (video.cursorPresent ? sizeof(CursorState) : 0) + (video.keysPresent ? 1 : 0);
+    return record->position + record->length + marks == VideoDataPosition + index[frame + 1];
 }
 
 bool FrameRecords::ReadData(const FrameRecord& record, CString& data) const

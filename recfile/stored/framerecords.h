@@ -25,6 +25,8 @@ public:
     bool IsThere(int frame) const;
     // Nothing for a damaged one.
     std::optional<FrameRecord> Read(int frame);
+    // Whether the next record begins where this one ends. Bytes that were lost read as an unchanged frame.
+    bool ReachesNext(int frame);
     bool ReadData(const FrameRecord& record, CString& data) const;
     FrameMarks ReadMarks(int frame);
 
@@ -40,6 +42,9 @@ private:
     CString window;
     int64_t windowPosition = 0;
 };
+
+// How many frames the index really has: a head may claim more than there are, and the rest of the index is 0.
+int CountStoredFrames(const ByteSource& source, const VideoStreamInfo& video);
 
 // No data make an unchanged frame.
 void AppendFrameRecord(CString& target, const VideoStreamInfo& video, int key, std::string_view packed,

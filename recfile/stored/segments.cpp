@@ -65,6 +65,11 @@ std::vector<SoundSegment> ListSoundSegments(const ByteSource& recording, const R
     return segments;
 }
 
+bool HasOwnSound(const std::vector<AudioStreamInfo>& sounds)
+{
+    return !std::ranges::all_of(sounds, IsMusic);
+}
+
 AudioStreamInfo DescribeSound(int sampleRate, int channels, int codec)
 {
     return {

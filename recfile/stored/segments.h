@@ -12,8 +12,19 @@ struct SoundSegment
 };
 
 std::vector<VideoStreamInfo> ListVideoSegments(const ByteSource& recording, const RecordingHead& head);
-// The recording's own sound is the first; a second one is background music.
+// The recording's own sound is the first; a second one is background music, and so is one that says it.
 std::vector<SoundSegment> ListSoundSegments(const ByteSource& recording, const RecordingHead& head);
+// Marked as background music. Older files have no such mark: there, the only sound is the recording's own.
+inline bool IsMusic(const AudioStreamInfo& sound)
+{
+    return sound.unused1[0];
+}
+inline void MarkAsMusic(AudioStreamInfo& sound, bool isMusic)
+{
+    sound.unused1[0] = isMusic;
+}
+// Whether any of them is not background music.
+bool HasOwnSound(const std::vector<AudioStreamInfo>& sounds);
 
 AudioStreamInfo DescribeSound(int sampleRate, int channels, int codec);
 // Gives a segment its number and its length. Of bare samples the duration follows from it.

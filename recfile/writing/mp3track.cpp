@@ -26,6 +26,7 @@ std::optional<Mp3Track::Stream> Mp3Track::Scan(const ByteSource& source, const S
     source.Read(segment.position, tag, sizeof tag);
     const int64_t start = segment.position + Id3TagBytes(tag);
     Stream stream;
+    foundDamage = false;
     std::vector<uint8_t> window;
     for (int64_t position = start, windowStart = start; position < end;) {
         if (std::min(position + LongestFrame, end) > windowStart + std::ssize(window)) {
@@ -35,8 +36,9 @@ std::optional<Mp3Track::Stream> Mp3Track::Scan(const ByteSource& source, const S
         const auto bytes = std::span<const uint8_t>(window).subspan(position - windowStart);
         const auto frame = Mp3Frame::At(bytes);
         if (!frame || frame->Bytes() > bytes.size()) {
-            if (end - position > MostTagBytes) return {};
-            break;
+            if (end - position <= MostTagBytes) break;
+            foundDamage = position > start;
+            return {};
         }
         if (!Fits(*frame)) return {};
         const auto info = position == start ? ReadMp3InfoFrame(bytes.first(frame->Bytes())) : std::nullopt;

@@ -17,6 +17,8 @@ public:
     // The sound from that second of the segment on is heard between these two of the result; what no stretch
     // covers is silent. The source must outlive this. False for sound that cannot be taken as it is.
     bool Add(const ByteSource& source, const SoundSegment& segment, double from, double at, double until);
+    // Whether the last Add has met something else between the frames.
+    bool FoundDamage() const { return foundDamage; }
     // After Add. Gives the file to the function piece by piece, with how much is done, as long as it says
     // true.
     bool Write(double seconds, const std::function<bool(std::string_view, double)>& take);
@@ -45,6 +47,7 @@ private:
     void Resize(int64_t count);
     size_t AppendRun(CString& piece, size_t first) const;
 
+    bool foundDamage = false;
     std::optional<Mp3Frame> format;
     Stream result; // its lead is 0 until it has sound
 };

@@ -61,9 +61,7 @@ bool PartFile::Resize(int64_t bytes)
 
 bool PartFile::Commit()
 {
-    // On the disk before the old file goes, or a power failure could take both.
-    const bool written =
-        IsGood() && FlushFileBuffers(file) && (!goesWithHandle || DeleteOnClose(file, false));
+    const bool written = IsGood() && (!goesWithHandle || DeleteOnClose(file, false));
     file.Reset();
     if (!written || !MoveOver(NameFor(target), target)) return false;
     isOurs = false;

@@ -26,6 +26,7 @@ RecordingError RangeCopy::Open(const CString& source, int64_t startMs, int64_t e
     end = std::max(frameAt(endMs), first + 1);
     if (endMs <= startMs || end > video.frameCount || !decoder.emplace().Open(file, video))
         return RecordingError::NotARecording;
+    foundDamage = file.lacksFrames && end == video.frameCount;
     blocks = ReadBlocks(file, file.head);
     return RecordingError::None;
 }
@@ -80,6 +81,7 @@ RecordingError RangeCopy::CopyFirstFrame(RecordingOutput& output)
     if (record && record->key < 0 && decoder->records.ReadData(*record, copy.data) && !copy.data.empty())
         return output.AddPacked(true, copy);
     const uint8_t* const picture = decoder->Show(first);
+    foundDamage |= !decoder->Shows(first);
     return picture ? output.AddPixels(picture, FrameStride(output.video.width), 3, copy.marks)
                    : RecordingError::NotARecording;
 }
@@ -93,6 +95,7 @@ bool RangeCopy::CopyPacked(RecordingOutput& output, const ProgressCallback& prog
         const auto record = decoder->records.Read(frame);
         isDamaged =
             !record || (isDamaged && record->key >= 0) || !decoder->records.ReadData(*record, copy.data);
+        foundDamage |= isDamaged || !decoder->records.ReachesNext(frame);
         copy.marks = MarksOf(frame, output);
         const bool isRepeat = isDamaged || copy.data.empty();
         if (!writer.Note(isRepeat ? output.AddRepeat(copy.marks) : output.AddPacked(record->key < 0, copy)))
@@ -117,6 +120,7 @@ bool RangeCopy::CopyScaled(const VideoStreamInfo& target, const ProgressCallback
         const int64_t frame = std::min<int64_t>(first + int64_t(double(done) * step + 1e-6), end - 1);
         reader.Seek(frame, true);
         const ImagePtr picture = std::exchange(shown, frame) == frame ? nullptr : reader.RenderFrame();
+        foundDamage |= picture && reader.ShowedDamagedFrame();
         if (picture ? writer.AddFrame(picture.get()) != 1 : !writer.AddRepeat()) return false;
         if (progress && !progress(double(done + 1) / double(count))) return false;
     }
@@ -151,7 +155,7 @@ bool RangeCopy::CopySound(const ProgressCallback& progress)
         const std::vector<int16_t> samples = hasSound && at >= begin
                                                  ? document.MixSamplesAt(at + shift, count)
                                                  : std::vector<int16_t>(size_t(count) * format.channels);
-        if (document.Failed()) return writer.Note(RecordingError::WriteFailed);
+        if (!writer.Note(document.Fault())) return false;
         if (!writer.WriteAudio(samples.data(), samples.size() * 2)) return false;
         if (progress && !progress(double(at + count) * frameRate / rate / writer.FrameCount())) return false;
     }
@@ -163,15 +167,18 @@ double RangeCopy::OutputSeconds(int frame) const
     return frame / double(writer.Output()->video.frameRate);
 }
 
-bool RangeCopy::AddTo(Mp3Track& track, std::optional<AudioStreamInfo>& format) const
+bool RangeCopy::AddTo(Mp3Track& track, std::optional<AudioStreamInfo>& format)
 {
     const std::vector<SoundSegment> segments = ListSoundSegments(file, file.head);
     if (segments.empty()) return true;
     const SoundSegment& own = segments.front();
     if (!format) format = own.info;
-    return segments.size() == 1 && own.info.segment > 0 && own.info.codecKind == Mp3Sound &&
-           track.Add(file, own, first / double(file.head.video.frameRate), OutputSeconds(firstWritten),
-                     OutputSeconds(endWritten));
+    MarkAsMusic(*format, IsMusic(*format) && IsMusic(own.info));
+    if (segments.size() > 1 || own.info.segment == 0 || own.info.codecKind != Mp3Sound) return false;
+    const bool isAdded = track.Add(file, own, first / double(file.head.video.frameRate),
+                                   OutputSeconds(firstWritten), OutputSeconds(endWritten));
+    foundDamage |= track.FoundDamage();
+    return isAdded;
 }
 
 bool RangeCopy::SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges,

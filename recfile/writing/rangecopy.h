@@ -26,13 +26,17 @@ public:
     static bool SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges,
                              const ProgressCallback& progress);
 
+    // After CopyFrames and SpliceSounds: something could not be read, such as frames for which the last good
+    // picture stands. What is copied as it is packed gets no look into it.
+    bool FoundDamage() const { return foundDamage; }
+
 private:
     RecordingError CopyFirstFrame(RecordingOutput& output);
     bool CopyPacked(RecordingOutput& output, const ProgressCallback& progress);
     bool CopyScaled(const VideoStreamInfo& target, const ProgressCallback& progress);
     double OutputSeconds(int frame) const;
     // The format stays that of the first range with sound.
-    bool AddTo(Mp3Track& track, std::optional<AudioStreamInfo>& format) const;
+    bool AddTo(Mp3Track& track, std::optional<AudioStreamInfo>& format);
     FrameMarks MarksOf(int frame, RecordingOutput& output);
 
     RecordingWriter& writer;
@@ -40,6 +44,7 @@ private:
     RecordingFile file;
     std::optional<FrameDecoder> decoder; // until the frames are copied
     StoredBlocks blocks;
+    bool foundDamage = false;
     int first = 0, end = 0;               // frames of the source
     int firstWritten = 0, endWritten = 0; // of the output
     std::vector<int> cursors, keys;       // their indexes in the output

@@ -1,6 +1,7 @@
 // RecoverUnfinishedRecordings of recordingwriter.h.
 #include "common/files/folders.h"
 #include "common/files/paths.h"
+#include "framework/wide.h"
 #include "recfile/recordingfile.h"
 #include "recfile/recordingwriter.h"
 #include "recfile/writing/growingfile.h"
@@ -8,16 +9,25 @@
 
 namespace {
 
-// The file will be taken in and deleted, so a head may name only what a writer can have made.
-CString FindSound(const RecordingHead& head, const CString& folder)
+int64_t SecondOfCreation(const CString& path)
 {
-    const CString named = FieldText(head.header.soundPart), name = GetFileNameOfPath(named);
-    if (!SoundPart::IsOwnName(name)) return {};
-    const CString beside = folder + "\\" + name;
-    return FileExists(beside) || named == name ? beside : named;
+    WIN32_FILE_ATTRIBUTE_DATA facts{};
+    GetFileAttributesExW(WidePath(path).c_str(), GetFileExInfoStandard, &facts);
+    const FILETIME& time = facts.ftCreationTime;
+    return (int64_t(time.dwHighDateTime) << 32 | time.dwLowDateTime) / 10'000'000;
 }
 
-bool Recover(const CString& path)
+// The file will be taken in and deleted: only one that a writer has begun beside the recording, and with it.
+CString FindSound(const RecordingHead& head, const CString& path)
+{
+    constexpr int64_t shortTime = 600; // both may have been copied since
+    const CString name = GetFileNameOfPath(FieldText(head.header.soundPart));
+    const CString sound = GetFolderOfPath(path) + "\\" + name;
+    const int64_t apart = SecondOfCreation(sound) - SecondOfCreation(PartFile::NameFor(path));
+    return SoundPart::IsOwnName(name) && std::abs(apart) < shortTime ? sound : "";
+}
+
+bool Recover(const CString& path, const CString& settingsFile)
 {
     PartFile file(path, PartFile::Left);
     file.keepUnfinished = true;
@@ -33,20 +43,22 @@ bool Recover(const CString& path)
 
     // After a power cut the head may know more than the disk.
     head.video.dataBytes = uint32_t(std::min<int64_t>(head.video.dataBytes, file.Size() - VideoDataPosition));
-    StoredBlocks blocks;
+    StoredBlocks blocks = BlocksFromSettings(settingsFile, {head.video.width, head.video.height});
     if (auto arrow = StoreCursor(LoadCursorW(nullptr, IDC_ARROW)))
         blocks.cursors.push_back(std::move(*arrow));
-    return CompleteRecording(file, head, FindSound(head, GetFolderOfPath(path)), blocks, MaxRecordingBytes);
+    return CompleteRecording(file, head, FindSound(head, path), blocks, MaxRecordingBytes);
 }
 
 } // namespace
 
-CStringArray RecoverUnfinishedRecordings(const CString& folder)
+CStringArray RecoverUnfinishedRecordings(const CString& folder, const CString& settingsFile,
+                                         const std::function<bool(std::string_view)>& isOurs)
 {
     CStringArray recovered;
     for (const CString& name : ListFilesInFolder(folder, PartFile::NameFor("*"))) {
         const CString path = folder + "\\" + GetFileTitleOfPath(name);
-        if (!FileExists(path) && Recover(path)) recovered.push_back(path);
+        if (isOurs(GetFileTitleOfPath(path)) && !FileExists(path) && Recover(path, settingsFile))
+            recovered.push_back(path);
     }
     return recovered;
 }

@@ -135,8 +135,7 @@ CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answe
         ForceDeleteFile(WithoutExtension(recording) + "_webcam.mp4");
         return {};
     }
-    const bool namesOtherFile =
-        !target.empty() && lstrcmpiW(WidePath(target).c_str(), WidePath(recording).c_str());
+    const bool namesOtherFile = !target.empty() && !IsSameFile(target, recording);
     if (!(is(0) || is(1) || is(Convert)) || !namesOtherFile || !MayBeWritten(target)) return recording;
     if (is(Convert) ? ConvertWithProgress(owner, recording, target) : MoveRecording(owner, recording, target))
         return target;
@@ -145,9 +144,10 @@ CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answe
     return recording;
 }
 
-CString RecoverRecordings(const CString& folder, const CStringArray& unfinishedFilms)
+CString RecoverRecordings(const CString& folder, const CStringArray& unfinishedFilms,
+                          const CString& settingsFile)
 {
-    CStringArray files = RecoverUnfinishedRecordings(folder);
+    CStringArray files = RecoverUnfinishedRecordings(folder, settingsFile, IsRecordingTitle);
     for (const CString& pictures : unfinishedFilms)
         if (const CString film = RecoverFilm(pictures); !film.empty()) files.push_back(film);
     return files.empty() ? "" : LoadText(IDS_RECORDING_RECOVERED) + "\n" + Lines(files);

@@ -16,8 +16,10 @@ CString AskPreviewer(const CString& recording, const CString& tempFolder);
 CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answer);
 
 // Completes what a crash has left in the folder, and returns a message about it, or no text. The films are
-// those that were unfinished before this program could begin one. It takes long: call it on a worker.
-CString RecoverRecordings(const CString& folder, const CStringArray& unfinishedFilms);
+// those that were unfinished before this program could begin one. Caption and logo come from the settings
+// file. It takes long: call it on a worker.
+CString RecoverRecordings(const CString& folder, const CStringArray& unfinishedFilms,
+                          const CString& settingsFile);
 
 // A text of the program with a value in the place of its "%s".
 CString LoadTextWith(int id, const CString& value);

@@ -43,14 +43,20 @@ bool RecorderApp::InitInstance()
     gdiplus.emplace();
     LoadLook();
     LoadSettings(GetModuleFolder(), FindWritableFolder(GetModuleFolder(), "Recorder"));
-    EmptyFolder(TempFolder());
-    CreateDirectoryW(WidePath(TempFolder()).c_str(), nullptr);
+    PrepareTempFolder();
 
     // The editor is hidden and waits: every end of the program tells it.
     const CString recording = RecorderMainDialog(*this).Run();
     HandBack(recording);
     EmptyFolder(TempFolder());
     return true;
+}
+
+void RecorderApp::PrepareTempFolder() const
+{
+    EmptyFolder(TempFolder());
+    for (const CString& folder : {GetFolderOfPath(TempFolder()), TempFolder()})
+        CreateDirectoryW(WidePath(folder).c_str(), nullptr);
 }
 
 int RecorderApp::ExitInstance()
@@ -87,7 +93,6 @@ CString RecorderApp::TellEditor(const CString& files)
 {
     SharedBlock block;
     if (!block.Open()) return {};
-    AllowSetForegroundWindow(ASFW_ANY);
     for (const CString& text : {files, files.substr(0, files.find(BeforeWebcamFile)), CString()})
         if (block.HandOver(text)) return text;
     return {};

@@ -19,8 +19,8 @@ public:
 
     // Everything that the program writes lies here or in the output folder.
     const CString& WritableFolder() const { return settings.programFolder; }
-    // Emptied at each start and end.
-    CString TempFolder() const { return WritableFolder() + "\\Temp"; }
+    // Emptied at each start and end. It is not "Temp" itself, where users may keep their recordings.
+    CString TempFolder() const { return WritableFolder() + "\\Temp\\Work"; }
 
     static constexpr char BeforeWebcamFile[] = " | ";
     // Gives the editor the new recording with its webcam file behind it, or no text when there is none. The
@@ -35,6 +35,7 @@ protected:
     void LoadLook();
     // The shipped settings are those of a folder that has none yet.
     void LoadSettings(const CString& shippedFolder, const CString& writableFolder);
+    void PrepareTempFolder() const;
 
 private:
     bool InitInstance() override;

@@ -4,6 +4,7 @@
 #include "common/drawing/bitmap.h"
 #include "common/drawing/capture.h"
 #include "common/files/paths.h"
+#include "common/system/privacy.h"
 #include "common/system/process.h"
 #include "common/system/sharedblock.h"
 #include "framework/resources.h"
@@ -58,7 +59,7 @@ void RecorderMainDialog::LookAfterLastRun()
     recovery = CThread([this, folder, films = ListUnfinishedFilms(folder)](std::stop_token) {
         WaveInput::ListInputDevices();
         InitFFmpegLibraries();
-        Post([this, message = RecoverRecordings(folder, films)] { news = message; });
+        Post([this, message = RecoverRecordings(folder, films, settings.iniPath)] { news = message; });
     });
 }
 
@@ -118,14 +119,32 @@ void RecorderMainDialog::StartOrStop()
                                  ? !IsWindow(settings.targetWindow)
                                  : settings.captureMode == CaptureRange && settings.range.IsEmpty();
     if (needsChoice) return SetArea();
-    const bool hasDevice = settings.recordSound && !WaveInput::ListInputDevices().empty();
-    if (settings.recordSound && !hasDevice && AfxMessageBox(IDS_SET_UP_SOUND, MB_YESNO) == IDYES)
-        return OpenSettings(SettingsSheet::AudioTab);
+    bool withSound = settings.recordSound;
+    if (!PrepareSound(withSound)) return;
     MakeWay();
-    controller.Start(hasDevice, hotKeys.Holds(StartStopKey));
+    controller.Start(withSound, hotKeys.Holds(StartStopKey));
     if (IsWindowVisible(panel)) return;
     tray.Tell(LoadTextWith(IDS_PRESS_TO_STOP, settings.hotKeys[StartStopKey].Name()));
     SetTimer(*this, HintTimer, HintTime, nullptr);
+}
+
+// The user hears before the recording that it will have no sound, not after it. False when something else is
+// to be done first.
+bool RecorderMainDialog::PrepareSound(bool& withSound)
+{
+    if (!withSound) return true;
+    if (const CString obstacle = PrivacyObstacle(PrivateDevice::Microphone); !obstacle.empty()) {
+        withSound = false;
+        return AfxMessageBox(obstacle + "\n" + LoadText(IDS_RECORD_WITHOUT_SOUND), MB_YESNO) == IDYES;
+    }
+    withSound = WaveInput::HasInputDevice(settings.soundDevice);
+    if (withSound) return true;
+    const CString question = WaveInput::ListInputDevices().empty()
+                                 ? LoadText(IDS_SET_UP_SOUND)
+                                 : LoadTextWith(IDS_MICROPHONE_MISSING, settings.soundDevice);
+    if (AfxMessageBox(question, MB_YESNO) != IDYES) return true;
+    OpenSettings(SettingsSheet::AudioTab);
+    return false;
 }
 
 void RecorderMainDialog::PauseOrContinue()
@@ -180,7 +199,7 @@ void RecorderMainDialog::UseInEditor()
 {
     if (!Fulfils(SelectedFile(), Tool::AnyFile)) return;
     recording = ReleaseFiles();
-    EndDialog(IDOK);
+    Leave(IDOK);
 }
 
 // The editor that waits shows itself when the recorder ends; a second one would refuse to start.
@@ -189,7 +208,7 @@ void RecorderMainDialog::OpenEditor()
     const CString above = GetParentFolder(GetModuleFolder());
     for (const CString& editor : {above + "\\VtrlPro.exe", above + "\\VestrelPro\\VtrlPro.exe"})
         if (SharedBlock().Open() || (FileExists(editor) && LaunchProgram(editor))) break;
-    EndDialog(IDCANCEL);
+    Leave(IDCANCEL);
 }
 
 void RecorderMainDialog::CopyScreen()
@@ -206,10 +225,17 @@ void RecorderMainDialog::CopyScreen()
 void RecorderMainDialog::Exit()
 {
     RecordingSession* const session = controller.Session();
-    if (!session) return EndDialog(IDCANCEL);
+    if (!session) return Leave(IDCANCEL);
     if (AfxMessageBox(IDS_STOP_AND_SAVE, MB_YESNO) != IDYES) return;
     wantsPreview = false;
     session->Stop();
+}
+
+// The editor may come to the front only while this program has a window there.
+void RecorderMainDialog::Leave(int result)
+{
+    AllowSetForegroundWindow(ASFW_ANY);
+    EndDialog(result);
 }
 
 // Brings everything that shows the state up to date, and takes the step that a new one asks for.
@@ -229,7 +255,7 @@ void RecorderMainDialog::Follow()
     if (state == RecorderState::Saving) {
         const std::optional<CString> result = controller.Finish(wantsPreview, app.TempFolder());
         recording = result.value_or("");
-        if (result || !wantsPreview) return EndDialog(IDOK);
+        if (result || !wantsPreview) return Leave(IDOK);
     }
     isBusy = false;
 }

@@ -31,6 +31,7 @@ private:
     bool IsPossible(int command) const override;
     void Perform(int command);
     void StartOrStop();
+    bool PrepareSound(bool& withSound);
     void PauseOrContinue();
     void OpenOrCloseDrawing();
     void SetArea();
@@ -42,6 +43,7 @@ private:
     void OpenEditor();
     void CopyScreen();
     void Exit();
+    void Leave(int result);
 
     void Follow();
     CString StateLine() const;

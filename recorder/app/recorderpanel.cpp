@@ -42,6 +42,8 @@ RecorderPanel::RecorderPanel(RecorderSettings& settings, const CWnd& commander)
     Control(IDC_PANEL_RATE, rates);
     for (const auto& [button, command] : Commands) OnCommandRange(button, button, &RecorderPanel::PassOn);
     OnControl(IDC_CAPTURE_MODE, CBN_SELCHANGE, &RecorderPanel::TakeMode);
+    OnControl(IDC_CAPTURE_MODE, CBN_DROPDOWN, &RecorderPanel::NoteMode);
+    OnControl(IDC_CAPTURE_MODE, CBN_CLOSEUP, &RecorderPanel::TakeListedMode);
     OnControl(IDC_OUTPUT_FORMAT, CBN_SELCHANGE, &RecorderPanel::TakeFormat);
     OnControl(IDC_PANEL_RATE, CBN_SELCHANGE, &RecorderPanel::TakeListedRate);
     OnControl(IDC_PANEL_RATE, CBN_KILLFOCUS, &RecorderPanel::TakeRate);
@@ -121,13 +123,21 @@ void RecorderPanel::OnCancel()
     PostMessageW(commander, WM_COMMAND, ID_EXIT, 0);
 }
 
-// Who chooses a range, a window or a webcam is asked which one.
 void RecorderPanel::TakeMode()
 {
     settings.captureMode = modes.Selected();
     settings.SaveRecordDest();
     ShowSettings();
-    PassOn(IDC_SET_AREA);
+}
+
+// Who chooses a range, a window or a webcam in the open list is asked which one. The arrow keys only pass
+// them. Windows closes the list before it takes the choice.
+void RecorderPanel::TakeListedMode()
+{
+    Post([this] {
+        TakeMode();
+        if (settings.captureMode != modeBefore) PassOn(IDC_SET_AREA);
+    });
 }
 
 void RecorderPanel::TakeFormat()

@@ -27,6 +27,8 @@ private:
 
     void PassOn(int buttonId);
     void TakeMode();
+    void NoteMode() { modeBefore = settings.captureMode; }
+    void TakeListedMode();
     void TakeFormat();
     void TakeListedRate();
     void TakeRateText(const CString& text);
@@ -38,6 +40,7 @@ private:
     RecorderSettings& settings;
     const CWnd& commander;
     RecorderState state = RecorderState::Idle;
+    int modeBefore = CaptureFullScreen; // the list was opened
     ImagePtr recordIcon, stopIcon, pauseIcon, continueIcon;
     FlatButton recordButton, pauseButton;
     CComboBox modes, formats, rates;

@@ -3,6 +3,7 @@
 #include "common/drawing/capture.h"
 #include "common/files/drives.h"
 #include "common/files/paths.h"
+#include "common/system/privacy.h"
 #include "common/system/progress.h"
 #include "common/system/waiting.h"
 #include "common/text/numbers.h"
@@ -27,6 +28,14 @@ constexpr DWORD GlanceAtArea = 700, TimeToRepaint = 150, TimeAtLogOff = 3000, Ti
 void PauseWithMessages(DWORD milliseconds)
 {
     WaitWithMessages([] { return false; }, milliseconds);
+}
+
+// Windows lets a program in the background raise another one's window only by way of the topmost ones.
+void BringToTop(HWND window)
+{
+    const bool staysTopmost = GetWindowLongW(window, GWL_EXSTYLE) & WS_EX_TOPMOST;
+    for (const HWND place : {HWND_TOPMOST, staysTopmost ? HWND_TOP : HWND_NOTOPMOST})
+        SetWindowPos(window, place, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
 }
 
 } // namespace
@@ -64,7 +73,7 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
     // What lies over it would be recorded with it.
     if (const HWND top = GetAncestor(window, GA_ROOT)) {
         if (IsIconic(top)) ShowWindow(top, SW_RESTORE);
-        SetWindowPos(top, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+        BringToTop(top);
     }
     const CRect area = RecordingArea(settings);
     if (!IsRecordable(area)) return;
@@ -79,7 +88,10 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
 // The user hears before the recording that it will have no webcam, not after it.
 void RecordingController::StartWebcamBeside()
 {
-    if (WebcamCapture::ListVideoDevices().empty()) return void(AfxMessageBox(IDS_NO_WEBCAM));
+    if (WebcamCapture::ListVideoDevices().empty()) {
+        const CString obstacle = PrivacyObstacle(PrivateDevice::Camera);
+        return void(AfxMessageBox(obstacle.empty() ? LoadText(IDS_NO_WEBCAM) : obstacle));
+    }
     webcam.emplace().Record(WebcamParamsOf(settings));
     WaitWithMessages([this] { return webcam->Newest() || !webcam->IsRunning(); }, TimeForCamera);
     if (webcam->IsRunning()) return;
@@ -111,6 +123,7 @@ void RecordingController::StartWebcamAlone(RecorderSettings used)
 
 void RecordingController::MakeSession(const RecorderSettings& used, std::unique_ptr<PictureSource> pictures)
 {
+    awake.emplace(StayAwake::Pictures);
     session = std::make_unique<RecordingSession>(used, SessionSources{std::move(pictures)});
     session->onChange = [this] {
         if (webcam) webcam->Begin();
@@ -166,6 +179,7 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
     if (webcam) webcam->Stop();
     BringPanelBack();
     WaitWithProgress(panel, session->Finished(), LoadText(IDS_SAVING_RECORDING));
+    awake.reset();
     camera.Stop();
     const CString recording = CompleteRecording(panel, ResultAfterCameraFaults(), settings.outputFormat);
     if (session->Result().ending == RecordingResult::Failed && settings.FormatInUse() == OutputFormat::Wmv)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "audio/camera/webcamrecorder.h"
+#include "common/system/awake.h"
 #include "recorder/app/recorderpanel.h"
 #include "recorder/capture/recordingsession.h"
 #include "recorder/settings/areaframe.h"
@@ -52,5 +53,6 @@ private:
     WebcamCapture camera;                 // in the place of the screen
     std::optional<WebcamRecorder> webcam; // beside it
     std::unique_ptr<RecordingSession> session;
+    std::optional<StayAwake> awake; // while it records and saves
     CString previewed;
 };

@@ -33,6 +33,15 @@ CString NewRecordingPath(const CString& folder, OutputFormat format)
     return name + InfoOf(format).extension;
 }
 
+bool IsRecordingTitle(std::string_view title)
+{
+    constexpr std::string_view moment = "0000-00-00_000000";
+    CString shape(title);
+    for (char& c : shape)
+        if (c >= '0' && c <= '9') c = '0';
+    return shape.starts_with(moment) && shape.find_first_not_of("0_", moment.size()) == shape.npos;
+}
+
 CString FormatLocalTime(const char* format)
 {
     const std::time_t now = std::time(nullptr);

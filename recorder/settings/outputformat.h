@@ -48,5 +48,7 @@ CString WithoutExtension(std::string_view path);
 
 // A path in the folder that is named after this moment, and that no other recording has, finished or not.
 CString NewRecordingPath(const CString& folder, OutputFormat format);
+// Whether a recording of ours can have this name, without its extension: also a further part of a split one.
+bool IsRecordingTitle(std::string_view title);
 // The local time as strftime writes it.
 CString FormatLocalTime(const char* format);

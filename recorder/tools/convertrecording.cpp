@@ -116,6 +116,7 @@ bool ConvertRecording(const CString& source, const CString& target, const Progre
     if (format == FormatOfPath(source)) return CopySafely(source, target, onProgress);
     RecordingReader reader;
     if (!reader.Open(source)) return ConvertFilm(source, target, onProgress);
+    if (reader.LacksFrames()) ConvertedDamagedSource = true;
     switch (format->format) {
     case OutputFormat::Wqz: {
         const RecordingPlace place = LocateRecording(source).value_or(RecordingPlace());

@@ -4,6 +4,7 @@
 
 #include "common/files/folders.h"
 #include "common/files/paths.h"
+#include "common/system/awake.h"
 #include "common/system/progress.h"
 #include "common/system/waiting.h"
 #include "framework/app.h"
@@ -23,13 +24,6 @@ constexpr DWORD Moment = 250;
 CString WorkFolderIn(const CString& folder)
 {
     return folder + "\\Vestrel.unfinished";
-}
-
-// Before the old file goes, or a power failure could take both.
-bool BringToDisk(const CString& path)
-{
-    const CHandle file = OpenFileHandle(path, GENERIC_WRITE, FILE_SHARE_READ, OPEN_EXISTING);
-    return file && FlushFileBuffers(file);
 }
 
 } // namespace
@@ -54,6 +48,7 @@ bool RunWithProgress(HWND owner, const CString& message, const LongWork& work)
     ConvertedDamagedSource = false;
     bool isDone = false;
     const CThread worker([&](std::stop_token) {
+        const StayAwake awake(StayAwake::Work);
         isDone = work([](double part) {
             ProgressPercent = int(99 * part);
             return !ProgressCancelled;
@@ -81,8 +76,7 @@ bool WriteBeside(const CString& target, const FileWork& work, const ProgressCall
     const CString unfinished = WorkFolderIn(folder) + "\\result" + GetFileExtension(target);
     DeleteUnfinishedWork(folder);
     const bool isDone = CreateDirectoryW(WidePath(WorkFolderIn(folder)).c_str(), nullptr) &&
-                        work(unfinished, onProgress) && BringToDisk(unfinished) && onProgress(1) &&
-                        MoveOver(unfinished, target);
+                        work(unfinished, onProgress) && onProgress(1) && MoveOver(unfinished, target);
     DeleteUnfinishedWork(folder);
     return isDone;
 }

@@ -5,7 +5,6 @@
 #include "common/files/paths.h"
 #include "common/system/process.h"
 #include "framework/app.h"
-#include "framework/wide.h"
 #include "media/framegrabs.h"
 #include "recorder/resource.h"
 #include "skin/controls/linklabel.h"
@@ -26,11 +25,6 @@ CString ChooseTarget(HWND owner, const FileFilters& filters, const CString& sugg
         if (target.empty() || std::ranges::none_of(sources, isTarget)) return target;
         AfxMessageBox(IDS_SAME_FILE);
     }
-}
-
-bool IsSameFile(const CString& one, const CString& other)
-{
-    return CompareStringOrdinal(WidePath(one).c_str(), -1, WidePath(other).c_str(), -1, TRUE) == CSTR_EQUAL;
 }
 
 // A self-playing file is not run: it may come from anywhere.

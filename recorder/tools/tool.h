@@ -20,7 +20,6 @@ FileFilters FiltersFor(const CStringArray& extensions);
 // Asks for the name of a new file, and again when it is that of a source. No text after Cancel.
 CString ChooseTarget(HWND owner, const FileFilters& filters, const CString& suggestion,
                      const CStringArray& sources);
-bool IsSameFile(const CString& one, const CString& other);
 
 // A recording in our player, whose process is returned; other files in that of the system.
 CHandle PlayFile(const CString& path);

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "audio/capture/microphone.h"
 #include "audio/wav/wavreader.h"
 #include "common/files/fileaccess.h"
 #include "framework/wnd.h"
@@ -135,6 +136,9 @@ TEST_F(Recording, ReportsADeviceThatIsMissingOrFallsSilent)
     Listener listener;
     listener.input.inputDevice = 77;
     EXPECT_EQ(-1, listener.input.StartRecording(2, 44100, 16));
+    EXPECT_FALSE(WaveInput::HasInputDevice("Unplugged microphone"));
+    EXPECT_TRUE(WaveInput::HasInputDevice(""));
+    EXPECT_FALSE(Microphone({{2, 16, 44100}, "Unplugged microphone"}).Open()) << "another one would record";
     listener.input.inputDevice = WaveInput::FindInputDevice("Unplugged microphone");
     ASSERT_EQ(1, listener.input.StartRecording(2, 44100, 16));
     ASSERT_TRUE(WaitUntil([&] { return listener.bytes > 0; }));

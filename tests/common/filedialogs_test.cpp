@@ -134,6 +134,11 @@ TEST(FileDialogs, WindowsOwnOnes)
         EXPECT_EQ(ChooseSaveFile(nullptr, Pictures), folder.path + "\\новый.jpg");
     }
     {
+        const CThread user = User([&](HWND dialog) { TypeName(dialog, folder.path + "\\a.jpg"); });
+        EXPECT_EQ(ChooseSaveFile(nullptr, Pictures, folder.path + "\\a long suggestion.jpg"),
+                  folder.path + "\\a.jpg");
+    }
+    {
         const CThread user = User([&](HWND dialog) { PostMessageW(dialog, WM_COMMAND, IDCANCEL, 0); });
         EXPECT_EQ(ChooseSaveFile(nullptr, Pictures), "");
     }

@@ -1,12 +1,16 @@
 #include "common/drawing/images.h"
 
 #include <gtest/gtest.h>
+#include <windows.h>
+#include <psapi.h>
 
 #include "common/drawing/imagefiles.h"
+#include "common/files/fileaccess.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/common/canvas.h"
 #include "tests/support/folder.h"
+#include "tests/support/media.h"
 
 namespace {
 
@@ -191,4 +195,30 @@ TEST(Images, PhotosStandAsTheCameraWasHeld)
         photo->GetPixel(corner.x * (photo->GetWidth() - 1), corner.y * (photo->GetHeight() - 1), &color);
         EXPECT_GT(color.GetR(), 200) << int(stated);
     }
+}
+
+TEST(Images, AHugePictureInATinyFileTakesLittleMemory)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\huge.png";
+    RunFFmpeg("-f lavfi -i color=white:s=11000x11000,drawbox=0:0:5500:11000:black:fill -frames:v 1 "
+              "-pix_fmt monob \"" +
+              path + "\"");
+    ASSERT_LT(GetFileSizeByName(path), 100'000);
+    const auto mostMemory = [] {
+        PROCESS_MEMORY_COUNTERS memory{sizeof memory};
+        GetProcessMemoryInfo(GetCurrentProcess(), &memory, sizeof memory);
+        return memory.PeakWorkingSetSize >> 20;
+    };
+    const size_t before = mostMemory();
+    const ImagePtr picture = LoadImageFromFile(path);
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->GetWidth(), 5500u);
+    EXPECT_EQ(picture->GetHeight(), 5500u);
+    const ImagePtr small = ResizeImage(picture.get(), 110, 110);
+    EXPECT_LT(mostMemory() - before, 700u);
+    Gdiplus::Color left, right;
+    small->GetPixel(20, 50, &left), small->GetPixel(90, 50, &right);
+    EXPECT_EQ(left.GetValue(), 0xFF000000);
+    EXPECT_EQ(right.GetValue(), 0xFFFFFFFF);
 }

@@ -1,10 +1,12 @@
 #include "common/files/paths.h"
 
 #include <gtest/gtest.h>
+#include <algorithm>
 
 #include "common/system/waiting.h"
 #include "framework/file.h"
 #include "framework/thread.h"
+#include "framework/wide.h"
 #include "tests/support/folder.h"
 
 TEST(Paths, WhatExists)
@@ -31,6 +33,36 @@ TEST(Paths, WhatExists)
     EXPECT_TRUE(IsFolder("C:\\"));
     EXPECT_FALSE(IsFolder(folder.path + "\\тур.mp4"));
     EXPECT_FALSE(IsFolder(folder.path + "\\missing"));
+}
+
+TEST(Paths, AFileIsTheSameHoweverItIsSpelt)
+{
+    const TestFolder folder;
+    const CString film = folder.path + "\\Übung.mp4", link = folder.path + "\\link.mp4",
+                  copy = folder.path + "\\copy.mp4";
+    ASSERT_TRUE(ReplaceWholeFile(film, "x") && ReplaceWholeFile(copy, "x"));
+    ASSERT_TRUE(CreateHardLinkW(Wide(link).c_str(), Wide(film).c_str(), nullptr));
+    CString slashes = film;
+    std::ranges::replace(slashes, '\\', '/');
+    const struct
+    {
+        CString other;
+        bool isSame;
+    } cases[] = {{film, true},
+                 {slashes, true},
+                 {folder.path + "\\.\\sub\\..\\üBUNG.MP4", true},
+                 {"\\\\?\\" + film, true},
+                 {link, true},
+                 {copy, false},
+                 {folder.path, false},
+                 {folder.path + "\\missing.mp4", false},
+                 {"", false}};
+    for (const auto& [other, isSame] : cases) {
+        EXPECT_EQ(IsSameFile(film, other), isSame) << other;
+        EXPECT_EQ(IsSameFile(other, film), isSame) << other;
+    }
+    EXPECT_TRUE(IsSameFile(folder.path + "\\new.mp4", folder.path + "/NEW.mp4"));
+    EXPECT_FALSE(IsSameFile("", ""));
 }
 
 TEST(Paths, Parts)

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "common/system/awake.h"
+
 namespace {
 
 UINT exitFlags = 0;
@@ -40,3 +42,17 @@ TEST(System, PrivilegeIsSwitchedOrTheFailureTold)
 }
 
 } // namespace
+
+TEST(System, StaysAwakeWhileItWorks)
+{
+    const auto state = [] { return SetThreadExecutionState(ES_SYSTEM_REQUIRED) & ~ES_CONTINUOUS; };
+    {
+        const StayAwake awake(StayAwake::Pictures);
+        EXPECT_EQ(state(), ES_SYSTEM_REQUIRED | ES_DISPLAY_REQUIRED);
+    }
+    {
+        const StayAwake awake(StayAwake::Work);
+        EXPECT_EQ(state(), ES_SYSTEM_REQUIRED);
+    }
+    EXPECT_EQ(state(), 0u);
+}

@@ -1,6 +1,7 @@
 // The converter that lies beside the recorder, as a script would call it.
 #include <gtest/gtest.h>
 
+#include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "tests/e2e/program.h"
 #include "tests/support/folder.h"
@@ -26,4 +27,17 @@ TEST(Converter, SaysByItsExitCodeWhetherItHasMadeTheFilm)
     EXPECT_TRUE(numbers.size() == 25 && numbers.front() == 0 && numbers.back() == 24);
     ASSERT_EQ(ClickTimes(film).size(), 1u);
     EXPECT_NEAR(ClickTimes(film)[0], 500, 30);
+}
+
+TEST(Converter, WritesNoFramesThatARecordingOnlyClaims)
+{
+    const TestFolder folder;
+    const CString source = folder.path + "\\a.wqz", film = folder.path + "\\a.avi";
+    for (const int32_t claimed : {200'000, 2'000'000'000}) {
+        ASSERT_TRUE(TestRecording({.seconds = 1, .sampleRate = 0}).Write(source));
+        const int64_t place = offsetof(RecordingHead, video) + offsetof(VideoStreamInfo, frameCount);
+        ASSERT_TRUE(WriteFileAt(source, &claimed, sizeof claimed, place));
+        EXPECT_EQ(Program("Recorder\\Gorvath.exe", "\"" + source + "\" \"" + film + "\"").WaitForEnd(), 1);
+        EXPECT_EQ(FrameNumbers(film).size(), 25u);
+    }
 }

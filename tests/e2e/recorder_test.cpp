@@ -6,6 +6,7 @@
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
 #include "framework/dc.h"
+#include "framework/file.h"
 #include "framework/wide.h"
 #include "recfile/recordinginfo.h"
 #include "recfile/recordingreader.h"
@@ -15,6 +16,8 @@
 #include "tests/support/input.h"
 #include "tests/support/media.h"
 #include "tests/support/picture.h"
+#include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
 
 namespace {
 
@@ -289,6 +292,7 @@ TEST_F(Recorder, RecoversFromACrashAtItsNextStart)
 {
     for (const int format : {0, 4}) {
         EmptyFolder(folder);
+        SetRecorderSettings(product, "UserInfoEdit", {{"xianshiwenzi", "1"}, {"xianshineirong", "© us"}});
         recorder.emplace(product, editor);
         recorder->Choose(IDC_OUTPUT_FORMAT, format);
         recorder->Press(IDC_RECORD);
@@ -308,10 +312,88 @@ TEST_F(Recorder, RecoversFromACrashAtItsNextStart)
         EXPECT_EQ(GetFileExtension(path), Extensions[format]);
         EXPECT_GE(format ? 1000 * ProbeNumber(path, "v", "stream=duration") : GetRecordingDuration(path),
                   1000);
+        if (RecordingReader reader; reader.Open(path)) {
+            EXPECT_EQ(FieldText(reader.overlays->caption.text), "© us");
+        }
         PostMessageW(recorder->Panel(), WM_CLOSE, 0, 0);
         EXPECT_EQ(editor.WaitForRecording(), "");
         EXPECT_EQ(recorder->WaitForEnd(), 0);
     }
+}
+
+TEST_F(Recorder, LeavesFilesOfOthersAsTheyAre)
+{
+    CreateDirectoryW(Wide(folder).c_str(), nullptr);
+    ASSERT_TRUE(TestClip{.options = "-c:v mpeg4"}.Write(folder + "\\holiday.part.avi"));
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(folder + "\\gift.wqz"));
+    const CString own = folder + "\\2024", elsewhere = product.folder.path + "\\2024";
+    for (const CString& other : {folder + "\\holiday.part.mp3", own, elsewhere})
+        ASSERT_TRUE(ReplaceWholeFile(other, "precious"));
+    const FILETIME longAgo{0, 30'000'000};
+    SetFileTime(OpenFileHandle(own, GENERIC_WRITE, 0, OPEN_EXISTING), &longAgo, &longAgo, &longAgo);
+    // As an unfinished recording is, with its sound elsewhere.
+    CString gift = *ReadWholeFile(folder + "\\gift.wqz");
+    gift.replace(4 + offsetof(RecordingHeader, totalBytes), 4, 4, '\0');
+    gift.replace(4 + offsetof(RecordingHeader, soundPart), elsewhere.size(), elsewhere);
+    for (const char* name : {"\\gift.wqz.part", "\\2024-05-06_070809.wqz.part"})
+        ASSERT_TRUE(ReplaceWholeFile(folder + name, gift));
+    DeleteFileW(Wide(folder + "\\gift.wqz").c_str());
+
+    recorder.emplace(product, editor);
+    Answer(recorder->Dialog(), IDC_MESSAGE_FIRST);
+    PostMessageW(recorder->Panel(), WM_CLOSE, 0, 0);
+    EXPECT_EQ(recorder->WaitForEnd(), 0);
+    CStringArray files = Files();
+    std::ranges::sort(files);
+    EXPECT_EQ(files, (CStringArray{"2024", "2024-05-06_070809.wqz", "gift.wqz.part", "holiday.part.avi",
+                                   "holiday.part.mp3"}));
+    EXPECT_EQ(ReadWholeFile(elsewhere), "precious");
+}
+
+TEST_F(Recorder, KeepsItsRecordingsInAFolderCalledTemp)
+{
+    const CString temp = product.path + "\\Recorder\\Temp";
+    CreateDirectoryW(Wide(temp).c_str(), nullptr);
+    SetRecorderSettings(product, "BaseSettings", {{"linshiwenjianjia", temp}});
+    SkipPreviewer();
+    Begin(1);
+    recorder->Press(IDC_RECORD);
+    const CString path = editor.WaitForRecording();
+    EXPECT_EQ(GetFolderOfPath(path), temp);
+    EXPECT_EQ(recorder->WaitForEnd(), 0);
+    EXPECT_GE(GetRecordingDuration(path), 1000);
+    recorder.emplace(product, editor);
+    PostMessageW(recorder->Panel(), WM_CLOSE, 0, 0);
+    EXPECT_EQ(recorder->WaitForEnd(), 0);
+    EXPECT_GE(GetRecordingDuration(path), 1000);
+}
+
+TEST_F(Recorder, SaysBeforeTheRecordingThatItsMicrophoneIsNotThere)
+{
+    SkipPreviewer();
+    SetRecorderSettings(product, "SoundSettings", {{"morenluyinshebei", "Unplugged microphone"}});
+    recorder.emplace(product, editor);
+    recorder->Press(IDC_RECORD);
+    Answer(recorder->Dialog(), IDC_MESSAGE_SECOND);
+    recorder->WaitForTime(1);
+    recorder->Press(IDC_RECORD);
+    RecordingHeader header;
+    std::vector<AudioStreamInfo> audio;
+    std::vector<VideoStreamInfo> video;
+    EXPECT_TRUE(ReadRecordingInfo(editor.WaitForRecording(), header, audio, video));
+    EXPECT_TRUE(audio.empty()) << "another microphone was recorded";
+}
+
+TEST_F(Recorder, LetsTheArrowKeysPassEveryArea)
+{
+    recorder.emplace(product, editor);
+    recorder->Choose(IDC_CAPTURE_MODE, 0);
+    const HWND list = GetDlgItem(recorder->Panel(), IDC_CAPTURE_MODE);
+    for (int mode = 1; mode < 4; ++mode) {
+        SendMessageW(list, WM_KEYDOWN, VK_DOWN, 0);
+        EXPECT_EQ(SendMessageW(list, CB_GETCURSEL, 0, 0), mode);
+    }
+    EXPECT_TRUE(IsWindowEnabled(recorder->Panel())) << "a dialog has opened";
 }
 
 TEST_F(Recorder, AnEditorThatWasStartedAnewGetsTheRecording)

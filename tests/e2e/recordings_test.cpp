@@ -18,6 +18,14 @@
 
 namespace {
 
+// Also of another program's box.
+CString TextIn(HWND control)
+{
+    wchar_t text[256] = {};
+    SendMessageW(control, WM_GETTEXT, std::size(text), LPARAM(text));
+    return Narrow(text);
+}
+
 HWND WaitForDialogWith(int id)
 {
     return WaitForTopWindow("a dialog", [=](HWND window) { return GetDlgItem(window, id); });
@@ -77,6 +85,46 @@ TEST_F(Recordings, AreListedNewestFirstRenamedAndGivenToTheEditor)
     Press(window, ID_USE_IN_EDITOR);
     EXPECT_EQ(folder + "\\tour.wqz", editor.WaitForRecording());
     EXPECT_EQ(0, recorder->WaitForEnd());
+}
+
+TEST_F(Recordings, AreConvertedAndCutUnderTheNamesThatTheUserTypes)
+{
+    ASSERT_TRUE(TestRecording().Write(folder + "\\a recording with a long name.wqz"));
+    OpenList();
+    WaitForFacts("a recording with a long name.wqz\n320 × 240, 25 frames/s, with sound");
+    EXPECT_TRUE(IsWindowEnabled(GetDlgItem(window, IDC_PLAY_SELECTED)));
+    const auto save = [&](const CString& path) {
+        constexpr int FileNameBox = 1148;
+        const HWND dialog = WaitForDialogWith(FileNameBox);
+        const HWND box = WaitForControl(dialog, FileNameBox);
+        // The suggestion stands there first.
+        WaitUntil("the suggestion", [=] { return !TextIn(box).empty(); });
+        SendMessageW(box, WM_SETTEXT, 0, LPARAM(Wide(path).c_str()));
+        Answer(dialog, IDOK);
+        Answer(WaitForDialogWith(IDC_MESSAGE_FIRST), IDC_MESSAGE_FIRST);
+    };
+    PostMessageW(window, WM_COMMAND, ID_CONVERT_TO_AVI, 0);
+    save("b.avi");
+    EXPECT_EQ(100u, FrameNumbers(folder + "\\b.avi").size());
+    PostMessageW(window, WM_COMMAND, ID_TRUNCATE_SELECTED, 0);
+    const HWND editor = WaitForDialogWith(IDC_TRUNCATE);
+    for (const WPARAM key : {VK_RIGHT, VK_RIGHT}) PostMessageW(editor, WM_KEYDOWN, key, 0);
+    WaitUntil("the second frame",
+              [=] { return TextIn(GetDlgItem(editor, IDC_POSITION_TEXT)).starts_with("0:00.08"); });
+    Press(editor, IDC_MARK_LAST);
+    PostMessageW(editor, WM_COMMAND, IDC_TRUNCATE, 0);
+    save(product.folder.path + "\\c");
+    HWND explorer = nullptr;
+    WaitUntil("Explorer", [&] { return (explorer = FindWindowW(L"ExplorerWClass", nullptr)) != nullptr; });
+    PostMessageW(explorer, WM_CLOSE, 0, 0);
+    EXPECT_FALSE(FrameNumbers(product.folder.path + "\\c.avi").empty());
+}
+
+TEST_F(Recordings, AreNotPlayedWhenThereAreNone)
+{
+    OpenList();
+    WaitUntil("the empty list", [&] { return IsWindowVisible(window); });
+    EXPECT_FALSE(IsWindowEnabled(GetDlgItem(window, IDC_PLAY_SELECTED)));
 }
 
 TEST_F(Recordings, MakeWayForACopyOfTheScreenAndForTheEditor)

@@ -64,8 +64,13 @@ RecorderUser::RecorderUser()
 
 void RecorderUser::Choose(int listId, int index) const
 {
+    const auto tell = [&](int notice) {
+        SendMessageW(panel, WM_COMMAND, MAKEWPARAM(listId, notice), LPARAM(GetDlgItem(panel, listId)));
+    };
+    tell(CBN_DROPDOWN);
     SendDlgItemMessageW(panel, listId, CB_SETCURSEL, index, 0);
-    SendMessageW(panel, WM_COMMAND, MAKEWPARAM(listId, CBN_SELCHANGE), LPARAM(GetDlgItem(panel, listId)));
+    tell(CBN_SELCHANGE);
+    tell(CBN_CLOSEUP);
 }
 
 CString RecorderUser::Text(int id) const

@@ -37,6 +37,7 @@ void OpenEditor::WhenDialogOpens(std::function<void(CWnd& dialog)> user)
 int OpenEditor::DoMessageBox(const CString& text, UINT type)
 {
     messages += (messages.empty() ? "" : "\n") + text;
+    if (const auto wait = std::exchange(duringMessage, nullptr)) wait();
     if (type == MB_OK) return IDOK;
     if (answers.empty()) return type == MB_YESNO ? IDNO : IDCANCEL;
     const int answer = answers.front();

@@ -26,8 +26,9 @@ public:
 
     // The messages since the last call, a line each.
     CString TakeMessages() { return std::exchange(messages, {}); }
-    std::deque<int> answers;  // to the next questions; "No" or "Cancel" when there is none
-    CStringArray chosenFiles; // in the next file dialog
+    std::deque<int> answers;             // to the next questions; "No" or "Cancel" when there is none
+    std::function<void()> duringMessage; // while the next one is open
+    CStringArray chosenFiles;            // in the next file dialog
     CStringArray browsed;
 
     DrawingLibraries libraries; // empty unless the test loads them

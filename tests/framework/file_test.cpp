@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "common/files/folders.h"
+#include "framework/filedraft.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
+#include "tests/support/flushes.h"
 #include "tests/support/folder.h"
 
 TEST(File, AnyNameAndAnyLength)
@@ -51,4 +54,23 @@ TEST(File, MoveWaitsForWhoScansTheFreshFile)
     });
     EXPECT_TRUE(MoveOver(fresh, path));
     EXPECT_EQ(ReadWholeFile(path), "film");
+}
+
+TEST(File, TheNewContentIsOnTheDiskBeforeTheOldGoes)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\film.mp4";
+    ASSERT_TRUE(ReplaceWholeFile(path, "old"));
+    const RecordedFlushes flushes(path);
+    ASSERT_TRUE(ReplaceWholeFile(path, "second"));
+    {
+        FileDraft draft(path), abandoned(path);
+        EXPECT_EQ(GetFileAttributesW(Wide(draft.Path()).c_str()), INVALID_FILE_ATTRIBUTES);
+        for (const FileDraft* one : {&draft, &abandoned}) ASSERT_TRUE(ReplaceWholeFile(one->Path(), "third"));
+        EXPECT_TRUE(draft.Keep());
+    }
+    // For each replacement: what the target held when the new file was brought to the disk.
+    EXPECT_EQ(flushes.Contents(), "old second second second ");
+    EXPECT_EQ(ReadWholeFile(path), "third");
+    EXPECT_EQ(ListFilesInFolder(folder.path), CStringArray{"film.mp4"});
 }

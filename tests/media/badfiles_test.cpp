@@ -1,6 +1,7 @@
 // Whatever a file holds, every way into it gives a clear answer.
 #include "framework/file.h"
 #include "framework/wide.h"
+#include "media/engine/conversionengine.h"
 #include "media/mediaprobes.h"
 #include "media/mediareader.h"
 #include "media/spare/mediathumbnail.h"
@@ -90,6 +91,33 @@ TEST_F(BadFiles, GiveNothingWhereThereIsNothing)
     const CHandle owner(OpenFileHandle(locked, GENERIC_READ, 0, OPEN_EXISTING));
     ASSERT_TRUE(owner);
     ExpectNothing(locked);
+}
+
+TEST_F(BadFiles, PlaylistsDoNotLeadToOtherFiles)
+{
+    Make("-f lavfi -i testsrc=d=1 -f lavfi -i sine=d=1", "private.ts");
+    for (const char* list : {"ffconcat version 1.0\nfile private.ts\n",
+                             "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nprivate.ts\n#EXT-X-ENDLIST\n",
+                             // Without an end it is read again and again.
+                             "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nprivate.ts\n"}) {
+        const CString path = Write("holiday.mp4", list);
+        ExpectNothing(path);
+        EXPECT_GT(0, ConversionEngine().Main({"-i", path, folder.path + "\\converted.mp4"}));
+    }
+}
+
+TEST_F(BadFiles, ThatTellNoLengthAreReadUntilSomebodyStopsIt)
+{
+    const CString song = Make("-f lavfi -i sine=d=20", "song.aac");
+    for (const bool stops : {false, true}) {
+        std::stop_source owner;
+        if (stops) owner.request_stop();
+        MediaInfo info;
+        std::vector<AudioStreamInfo> audio;
+        ProbeAudioInfo(song, info, audio, owner.get_token());
+        EXPECT_EQ(stops ? 0u : 1u, audio.size());
+        EXPECT_NEAR(stops ? 0 : 20000, info.lengthMs, 100);
+    }
 }
 
 TEST_F(BadFiles, OfTheWrongKindAreReadByTheirContent)

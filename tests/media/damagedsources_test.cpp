@@ -62,6 +62,28 @@ TEST_F(DamagedSource, SoundWithEmptyPacketsKeepsItsTime)
     }
 }
 
+TEST_F(DamagedSource, IsToldWhereverItWasDamaged)
+{
+    ConversionEngine engine;
+    for (const char* name : {"film.avi", "film.wmv"}) {
+        const CString film = Make("-f lavfi -i testsrc2=d=8 -f lavfi -i sine=d=8 -q:v 2", name);
+        const CString target = folder.path + "\\target.mp4", whole = *ReadWholeFile(film);
+        // Once within a picture, which an AVI file's decoder notices, and once over several pictures.
+        for (const size_t bytes : {200, 20'000}) {
+            if (bytes == 200 && CString(name) == "film.wmv") continue; // nobody can tell
+            SCOPED_TRACE(name + Format(" %d", int(bytes)));
+            ASSERT_TRUE(
+                ReplaceWholeFile(film, CString(whole).replace(whole.size() / 2, bytes, bytes, '\x55')));
+            ASSERT_EQ(0, engine.Main({"-y", "-i", film, target}));
+            EXPECT_TRUE(engine.SourceWasDamaged());
+            ASSERT_EQ(0, engine.Main({"-y", "-ss", "6", "-i", film, "-t", "1", target}));
+            EXPECT_FALSE(engine.SourceWasDamaged()) << "that part is whole";
+            ASSERT_EQ(0, engine.Main({"-y", "-ss", "3", "-i", film, "-t", "2", target}));
+            EXPECT_TRUE(engine.SourceWasDamaged());
+        }
+    }
+}
+
 TEST_F(DamagedSource, IsToldToWhoConvertsIt)
 {
     ConversionEngine engine;

@@ -38,6 +38,15 @@ TEST_F(Probes, DescribeAFilmAndItsSound)
     EXPECT_EQ(1, film.audio[0].streamIndex);
 }
 
+TEST_F(Probes, CountThePicturesOfAFilmInPieces)
+{
+    const Probed film(Make("-f lavfi -i testsrc=d=6:r=10:s=320x180 -f lavfi -i sine=d=6.5 -g 20 -movflags "
+                           "frag_keyframe",
+                           "pieces.mp4"));
+    ASSERT_EQ(1u, film.video.size());
+    EXPECT_EQ(6000, film.video[0].endMs);
+}
+
 // Films for television and discs say how wide their pixels are.
 TEST_F(Probes, GiveTheShapeInWhichAFilmIsShown)
 {

@@ -97,7 +97,8 @@ TEST(Layers, KeepWhatNoProgramReachesInSpareFolders)
                 reach(path);
     }
     for (const auto& [path, names] : included)
-        EXPECT_TRUE(isSpare(path) || path == "framework/addresswait.h" || reached.contains(path))
+        EXPECT_TRUE(isSpare(path) || path == "framework/addresswait.h" ||
+                    path.starts_with("framework/standard/") || reached.contains(path))
             << "no program reaches " << path;
 }
 

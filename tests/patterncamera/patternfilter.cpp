@@ -24,19 +24,29 @@ bool HasFault(const wchar_t* fault)
     return bool(CHandle(OpenEventW(SYNCHRONIZE, FALSE, fault)));
 }
 
-AM_MEDIA_TYPE TypeOf(CSize size)
+constexpr GUID UnknownForm{0x3F3F3F3F, 0x0000, 0x0010, {0x80, 0x00, 0x00, 0xAA, 0x00, 0x38, 0x9B, 0x71}};
+
+AM_MEDIA_TYPE TypeOf(CSize size, bool isUnknown)
 {
     const DWORD bytes = size.cx * size.cy * 4;
     const auto info = new (CoTaskMemAlloc(sizeof(VIDEOINFOHEADER)))
         VIDEOINFOHEADER{.AvgTimePerFrame = Interval,
-                        .bmiHeader{sizeof(BITMAPINFOHEADER), size.cx, size.cy, 1, 32, BI_RGB, bytes}};
-    return {MEDIATYPE_Video, MEDIASUBTYPE_RGB32,           TRUE, FALSE, bytes, FORMAT_VideoInfo, nullptr,
-            sizeof *info,    reinterpret_cast<BYTE*>(info)};
+                        .bmiHeader{sizeof(BITMAPINFOHEADER), size.cx, size.cy, 1, 32,
+                                   isUnknown ? UnknownForm.Data1 : BI_RGB, bytes}};
+    return {MEDIATYPE_Video,
+            isUnknown ? UnknownForm : MEDIASUBTYPE_RGB32,
+            TRUE,
+            FALSE,
+            bytes,
+            FORMAT_VideoInfo,
+            nullptr,
+            sizeof *info,
+            reinterpret_cast<BYTE*>(info)};
 }
 
-AM_MEDIA_TYPE* NewType(CSize size)
+AM_MEDIA_TYPE* NewType(CSize size, bool isUnknown)
 {
-    return new (CoTaskMemAlloc(sizeof(AM_MEDIA_TYPE))) AM_MEDIA_TYPE(TypeOf(size));
+    return new (CoTaskMemAlloc(sizeof(AM_MEDIA_TYPE))) AM_MEDIA_TYPE(TypeOf(size, isUnknown));
 }
 
 template<class Interface>
@@ -93,7 +103,7 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
 
     STDMETHODIMP Connect(IPin* other, const AM_MEDIA_TYPE*) override
     {
-        const AM_MEDIA_TYPE type = TypeOf(size);
+        const AM_MEDIA_TYPE type = TypeOf(size, isUnknown);
         ALLOCATOR_PROPERTIES wanted{2, LONG(type.lSampleSize), 1, 0}, given;
         if (const HRESULT result = other->ReceiveConnection(this, &type); FAILED(result)) return result;
         peer = other;
@@ -107,7 +117,10 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
     {
         return SUCCEEDED(Give(peer.Get(), other)) ? S_OK : VFW_E_NOT_CONNECTED;
     }
-    STDMETHODIMP ConnectionMediaType(AM_MEDIA_TYPE* type) override { return *type = TypeOf(size), S_OK; }
+    STDMETHODIMP ConnectionMediaType(AM_MEDIA_TYPE* type) override
+    {
+        return *type = TypeOf(size, isUnknown), S_OK;
+    }
     STDMETHODIMP QueryPinInfo(PIN_INFO* info) override
     {
         return *info = {&filter, PINDIR_OUTPUT, L"Capture"}, S_OK;
@@ -118,7 +131,9 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
     }
     STDMETHODIMP EnumMediaTypes(IEnumMediaTypes** types) override
     {
-        return Give(new ListOfOne<IEnumMediaTypes, AM_MEDIA_TYPE>([this] { return NewType(size); }), types);
+        return Give(
+            new ListOfOne<IEnumMediaTypes, AM_MEDIA_TYPE>([this] { return NewType(size, isUnknown); }),
+            types);
     }
     STDMETHODIMP ReceiveConnection(IPin*, const AM_MEDIA_TYPE*) override { return E_NOTIMPL; }
     STDMETHODIMP QueryId(LPWSTR*) override { return E_NOTIMPL; }
@@ -133,9 +148,10 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
     {
         const VIDEOINFOHEADER& info = *reinterpret_cast<VIDEOINFOHEADER*>(type->pbFormat);
         if (info.AvgTimePerFrame != Interval) return VFW_E_INVALIDMEDIATYPE;
+        isUnknown = type->subtype == UnknownForm;
         return size = {int(info.bmiHeader.biWidth), int(info.bmiHeader.biHeight)}, S_OK;
     }
-    STDMETHODIMP GetFormat(AM_MEDIA_TYPE** type) override { return *type = NewType(size), S_OK; }
+    STDMETHODIMP GetFormat(AM_MEDIA_TYPE** type) override { return *type = NewType(size, isUnknown), S_OK; }
     STDMETHODIMP GetNumberOfCapabilities(int* count, int* bytes) override
     {
         return *count = 2 * std::size(Sizes), *bytes = sizeof(VIDEO_STREAM_CONFIG_CAPS), S_OK;
@@ -143,7 +159,9 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
     STDMETHODIMP GetStreamCaps(int index, AM_MEDIA_TYPE** type, BYTE* limits) override
     {
         new (limits) VIDEO_STREAM_CONFIG_CAPS{.MinFrameInterval = Interval, .MaxFrameInterval = Interval};
-        return *type = NewType(Sizes[index % std::size(Sizes)]), S_OK;
+        const bool isFirst = index < int(std::size(Sizes));
+        return *type = NewType(Sizes[index % std::size(Sizes)], isFirst && HasFault(PatternCamera::Unknown)),
+               S_OK;
     }
 
     // Its only property is its category.
@@ -170,6 +188,7 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
 
     IBaseFilter& filter;
     CSize size = Sizes[2];
+    bool isUnknown = false;
     ComPtr<IPin> peer;
     ComPtr<IMemInputPin> input;
     ComPtr<IMemAllocator> allocator;

@@ -313,6 +313,30 @@ TEST_F(Player, TheShippedPreviewerWritesItsResultWhenItIsClosed)
     EXPECT_EQ(ReadWholeFile(result), "1\r\n");
 }
 
+TEST_F(Player, ThePreviewerStartsNoProgramThatPassesForAFilm)
+{
+    const CString program = folder.path + "\\hidden.exe";
+    ASSERT_TRUE(
+        CopyFileW(WidePath(Shipped("Player\\WqzPlayer.exe")).c_str(), WidePath(program).c_str(), TRUE));
+    CString address = "file:///" + program;
+    std::ranges::replace(address, '\\', '/');
+    // With a second argument the previewer asks what shall become of the file.
+    for (const CStringArray& more : {CStringArray(), CStringArray{folder.path + "\\1.prv"}}) {
+        CStringArray arguments{address + "%00\\holiday.mp4"};
+        arguments.insert(arguments.end(), more.begin(), more.end());
+        const CHandle process = RunCommandLine(Shipped("Player\\Previewer.exe"), arguments, true);
+        DWORD owner = 0;
+        const HWND message = WindowCalled(L"" PRODUCT_NAME);
+        GetWindowThreadProcessId(message, &owner);
+        EXPECT_EQ(owner, GetProcessId(process));
+        EXPECT_FALSE(IsProcessRunning("hidden.exe"));
+        KillProcessesByName("hidden.exe");
+        PostMessageW(message, WM_CLOSE, 0, 0);
+        EXPECT_TRUE(WaitForHandleWithMessages(process, 20000));
+        TerminateProcess(process, 1);
+    }
+}
+
 TEST_F(Player, SaysWhyItIsSilent)
 {
     ASSERT_TRUE(Record(20));
@@ -345,6 +369,41 @@ TEST_F(Player, ASelfPlayingFilePlaysAloneAndEndsByItself)
     EXPECT_THAT(ListFilesInFolder(empty.path), ElementsAre("Tour.exe"));
 }
 
+// Windows takes these from its own folder, wherever the program lies.
+bool IsKnownToWindows(CString library)
+{
+    std::ranges::transform(library, library.begin(), [](char sign) { return char(tolower(sign)); });
+    constexpr const char* Known[]{"comctl32.dll", "comdlg32.dll", "gdi32.dll", "gdiplus.dll",
+                                  "kernel32.dll", "msvcrt.dll",   "ole32.dll", "shell32.dll",
+                                  "shlwapi.dll",  "user32.dll"};
+    return library.starts_with("api-ms-win-") || std::ranges::count(Known, library) > 0;
+}
+
+// The libraries that Windows loads before the program's own code runs.
+CStringArray ImportedLibraries(HMODULE program)
+{
+    const char* const base = reinterpret_cast<const char*>(program);
+    const auto& headers = *reinterpret_cast<const IMAGE_NT_HEADERS*>(
+        base + reinterpret_cast<const IMAGE_DOS_HEADER*>(base)->e_lfanew);
+    CStringArray names;
+    for (auto entry = reinterpret_cast<const IMAGE_IMPORT_DESCRIPTOR*>(
+             base + headers.OptionalHeader.DataDirectory[IMAGE_DIRECTORY_ENTRY_IMPORT].VirtualAddress);
+         entry->Name; ++entry)
+        names.push_back(base + entry->Name);
+    return names;
+}
+
+TEST_F(Player, ASelfPlayingFileImportsOnlyWhatWindowsKnows)
+{
+    const HMODULE program = LoadLibraryExW(WidePath(Shipped("Player\\WqzPlayer.exe")).c_str(), nullptr,
+                                           DONT_RESOLVE_DLL_REFERENCES);
+    ASSERT_TRUE(program);
+    const CStringArray imported = ImportedLibraries(program);
+    EXPECT_GT(imported.size(), 5u);
+    for (const CString& library : imported) EXPECT_TRUE(IsKnownToWindows(library)) << library;
+    FreeLibrary(program);
+}
+
 TEST_F(Player, ASelfPlayingFileRunsNoLibraryThatLiesBesideIt)
 {
     ASSERT_TRUE(Record(30, {{"putong", "1"}, {"quchuchuangkoubiankuang", "1"}}));
@@ -354,6 +413,11 @@ TEST_F(Player, ASelfPlayingFileRunsNoLibraryThatLiesBesideIt)
     for (const CString& name : ListFilesInFolder(Shipped(""), "*.dll"))
         ASSERT_TRUE(
             CopyFileW(WidePath(Shipped(name)).c_str(), WidePath(downloads.path + "\\" + name).c_str(), TRUE));
+    // Any library will do in the place of Windows' own ones. Wine's comctl32 imports uxtheme and version
+    // itself.
+    for (const char* name : {"bcrypt", "dwmapi", "mmdevapi", "msacm32", "msimg32", "winmm", "winmmbase"})
+        ASSERT_TRUE(CopyFileW(WidePath(Shipped("libwinpthread-1.dll")).c_str(),
+                              WidePath(downloads.path + "\\" + name + ".dll").c_str(), TRUE));
     const CHandle process = RunCommandLine(exe, {}, true);
     const HWND window = WindowCalled(L"Found.exe");
     CRect client;

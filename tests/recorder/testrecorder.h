@@ -14,6 +14,7 @@ struct TestRecorder : RecorderApp
         LoadLook();
         const CString product = NamedFolder(L"APP_FOLDER") + "\\Recorder";
         LoadSettings(product, folder.path);
+        PrepareTempFolder();
         InitFFmpegLibraries(product);
         LoadLameEncoder(product);
     }

@@ -12,7 +12,9 @@ public:
     static constexpr wchar_t ClassText[] = L"{6F1D7A52-3B0E-4C8B-9A41-5D2E8C7B1F03}";
     // Named events, which the filter looks for.
     static constexpr wchar_t Busy[] = L"PatternCameraBusy", Unplugged[] = L"PatternCameraUnplugged",
-                             Stuck[] = L"PatternCameraStuck";
+                             Stuck[] = L"PatternCameraStuck",
+                             // The first form in which it offers each size is one that nobody can decode.
+        Unknown[] = L"PatternCameraUnknown";
     // A picture's number counts these of SteadyMicroseconds, and begins again after a million.
     static constexpr int TickMs = 10, Numbers = 1'000'000;
 

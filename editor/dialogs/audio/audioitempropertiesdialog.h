@@ -15,5 +15,5 @@ public:
 private:
     bool OnInitDialog() override;
     void Accept() { EndDialog(IDOK); }
-    void OnOK() override {}
+    void OnOK() override { Accept(); }
 };

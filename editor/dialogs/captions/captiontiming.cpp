@@ -8,7 +8,7 @@ int64_t CaptionMs(double seconds)
     return std::llround(std::clamp<double>(seconds * 1000, -LatestCaptionMs, LatestCaptionMs));
 }
 
-void CaptionTiming::Apply(std::vector<CaptionItem>& captions) const
+int CaptionTiming::Apply(std::vector<CaptionItem>& captions) const
 {
     const bool spreads = mode == InOrder && fromMs;
     const int64_t step = mode == Decrease ? -stepMs : stepMs;
@@ -18,8 +18,10 @@ void CaptionTiming::Apply(std::vector<CaptionItem>& captions) const
         if (caption.startMs < 0 && !spreads) continue;
         const int64_t startMs = spreads ? *fromMs + (i - first + 1) * step : caption.startMs + step;
         const int64_t durationMs = caption.durationMs + (mode == InOrder ? 0 : step);
-        if (startMs < 0 || startMs > limit || durationMs <= 0) return;
+        if (startMs > limit && endMs) return -1;
+        if (startMs < 0 || startMs > limit || durationMs <= 0) return i;
         caption.startMs = startMs;
         caption.durationMs = durationMs;
     }
+    return -1;
 }

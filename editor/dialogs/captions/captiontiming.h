@@ -20,8 +20,9 @@ struct CaptionTiming
     };
 
     // The run ends before a caption that would start before 0 or behind the end time, or last no time. One
-    // without a start is passed over, unless it gets one from `fromMs`.
-    void Apply(std::vector<CaptionItem>& captions) const;
+    // without a start is passed over, unless it gets one from `fromMs`. Returns the index of the caption that
+    // could not be changed, or -1 when the run has ended where the user wished.
+    int Apply(std::vector<CaptionItem>& captions) const;
 
     int first = 0, last = 0;
     int mode = InOrder;

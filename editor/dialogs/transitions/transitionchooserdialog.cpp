@@ -73,7 +73,7 @@ void TransitionChooserDialog::Changed()
 void TransitionChooserDialog::StartPreview()
 {
     if (typeIndex < 0)
-        AfxMessageBox(IDS_SELECT_AN_ITEM);
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose a transition first.");
     else
         view.Play();
 }

@@ -35,5 +35,9 @@ static_assert(sizeof(StoredTextFont) == 60);
 StoredTextFont ToStored(const TextFont& font);
 TextFont FromStored(const StoredTextFont& stored);
 
+// The installed font that is meant: files hold 31 bytes of a name, which is less than many have in other
+// scripts. The name itself when there is none.
+CString InstalledFace(const CString& face);
+
 tagLOGFONTW ToLogFont(const TextFont& font);
 TextFont FromLogFont(const tagLOGFONTW& font);

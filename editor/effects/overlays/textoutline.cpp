@@ -104,7 +104,7 @@ void AddLines(Gdiplus::GraphicsPath& path, const TextLayout& layout, const Gdipl
 
 void AddText(Gdiplus::GraphicsPath& path, TextLayout layout)
 {
-    for (const CString& face : CStringArray{layout.font.face, "Arial", "Tahoma"}) {
+    for (const CString& face : CStringArray{InstalledFace(layout.font.face), "Arial", "Tahoma"}) {
         const Gdiplus::FontFamily family(Wide(face).c_str());
         if (family.GetLastStatus() != Gdiplus::Ok) continue;
         layout.font.face = face;

@@ -7,6 +7,7 @@
 #include "editor/dialogs/callouts/transparencydialog.h"
 #include "editor/panels/callouts/resource.h"
 #include "framework/app.h"
+#include "framework/resources.h"
 #include "framework/commondialogs.h"
 
 namespace {
@@ -86,7 +87,9 @@ void CalloutsPanel::ShowToolMenu(int tool)
 
 void CalloutsPanel::AddCallout()
 {
-    if (shapes.empty()) return void(AfxMessageBox(IDS_IT_FAILED));
+    if (shapes.empty())
+        return void(AfxMessageBox(LoadText(IDS_IT_FAILED) +
+                                  "\nThe list of shapes is missing. Please install the program again."));
     if (!MayChange()) return;
     const CalloutShape& shape = shapes[currentShape];
     const int fontHeight =
@@ -131,9 +134,9 @@ void CalloutsPanel::OnCalloutCommand(int command)
     case ID_CALLOUT_PROPERTIES:
         return EditProperties(row);
     case ID_GRADIENT_FILLING:
-        return EditLive(GradientEditorDialog(*this, callout), Callouts, row);
+        return void(EditLive(GradientEditorDialog(*this, callout), Callouts, row));
     case ID_CALLOUT_TRANSPARENCY:
-        return EditLive(TransparencyDialog(*this, callout), Callouts, row);
+        return void(EditLive(TransparencyDialog(*this, callout), Callouts, row));
     }
     ChangeLook(command, callout);
     Store(row, callout);
@@ -186,7 +189,11 @@ void CalloutsPanel::SelectShape(int row)
         if (stem == shapes[former].title) callout.name = MakeDefaultName(shape, callout.startMs);
     }
     callout.shapeKey = shape.key;
-    Store(row, callout);
+    // Without a text or a picture these would be nothing: the shape counts with what is asked for next.
+    if (callout.shapeKey == textCalloutKey || callout.shapeKey == pictureCalloutKey)
+        Preview(row, callout);
+    else
+        Store(row, callout);
     EditByShape(row);
 }
 
@@ -194,10 +201,10 @@ void CalloutsPanel::EditByShape(int row)
 {
     CalloutItem callout = callouts[row];
     if (callout.shapeKey == textCalloutKey) {
-        EditLive(TextFontDialog(*this, callout), Callouts, row);
+        if (!EditLive(TextFontDialog(*this, callout), Callouts, row)) Preview(row, callout);
     } else if (callout.shapeKey == pictureCalloutKey) {
         ChangeLook(ID_IMAGE_FILLING, callout);
-        Store(row, callout);
+        if (callout != callouts[row]) Store(row, callout);
     }
     EditProperties(row);
 }
@@ -205,6 +212,11 @@ void CalloutsPanel::EditByShape(int row)
 void CalloutsPanel::EditProperties(int row)
 {
     EditLive(CalloutPropertiesDialog(*this, callouts[row], project.GetDuration()), Callouts, row);
+}
+
+void CalloutsPanel::Preview(int row, const CalloutItem& callout)
+{
+    project.Preview([&](ProjectContent& content) { content.callouts[row] = callout; });
 }
 
 void CalloutsPanel::Store(int row, const CalloutItem& callout)

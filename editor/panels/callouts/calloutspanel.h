@@ -24,6 +24,7 @@ private:
     void SelectShape(int row);
     void EditByShape(int row);
     void EditProperties(int row);
+    void Preview(int row, const CalloutItem& callout);
     void Store(int row, const CalloutItem& callout);
 
     const std::vector<CalloutItem>& callouts; // the project's

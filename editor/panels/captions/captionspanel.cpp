@@ -111,7 +111,8 @@ void CaptionsPanel::EditSelected()
     // At its very start, a caption that comes in by a motion is not to be seen yet.
     const CaptionItem& caption = captions[row];
     const int64_t ms = project.playPositionMs;
-    if (ms == caption.startMs) project.SetPlayPosition(ms + caption.durationMs / 2);
+    if (caption.startMs >= 0 && ms - caption.startMs < ProjectContent::ShortestRecordMs)
+        project.SetPlayPosition(ms + caption.durationMs / 2);
     EditLive(TextEffectPropertiesDialog(*this, caption, host.Libraries()), &ProjectContent::captions, row);
     project.SetPlayPosition(ms);
 }
@@ -149,8 +150,14 @@ void CaptionsPanel::BatchSetTime()
     CaptionTimingDialog dialog(*this, captions);
     if (!MayChange() || dialog.DoModal() != IDOK) return;
     const CaptionTiming timing = dialog.Timing(list.Selected(), project.playPositionMs);
-    if (RequireSelection(timing.first, captions.size()))
-        project.Change([&](ProjectContent& content) { timing.Apply(content.captions); });
+    if (!RequireSelection(timing.first, captions.size())) return;
+    int refused = -1;
+    project.Change([&](ProjectContent& content) { refused = timing.Apply(content.captions); });
+    if (refused < 0) return;
+    FocusRow(refused);
+    AfxMessageBox(Format("The times have changed up to caption %d only. The next one would start before the "
+                         "film or last no time.",
+                         refused));
 }
 
 // Files.

@@ -20,7 +20,7 @@ private:
     void EditSelected();
 
     void SetStartOfSelected(int64_t ms);
-    void SetStartTime() { SetStartOfSelected(project.playPositionMs); }
+    void SetStartTime() { SetStartOfSelected(project.ShownFrameMs()); }
     void RemoveStartTime() { SetStartOfSelected(-1); }
     void RemoveAllStartTimes();
     void SetDuration();

@@ -8,9 +8,9 @@ namespace {
 
 constexpr double MostWidth = 480, MostHeight = 270; // enough for a cell on a large, scaled screen
 
-ImagePtr MakeThumbnail(const CString& path)
+ImagePtr MakeThumbnail(const CString& path, std::stop_token stop)
 {
-    const std::vector<TimelineItem> items = BuildItemsFromMedia(path);
+    const std::vector<TimelineItem> items = BuildItemsFromMedia(path, std::move(stop));
     ImagePtr picture = items.empty() ? nullptr : GetItemFrameAt(items.front(), 0);
     if (!picture) return nullptr;
     const double width = picture->GetWidth(), height = picture->GetHeight();
@@ -50,8 +50,9 @@ Gdiplus::Image* ClipThumbnails::Of(const CString& path) const
 void ClipThumbnails::StartNext()
 {
     if (worker.Handle() || waiting.empty()) return;
-    worker = CThread([this, path = waiting.front()](std::stop_token) {
-        window.Post([this, path, picture = std::shared_ptr(MakeThumbnail(path))] { Take(path, picture); });
+    worker = CThread([this, path = waiting.front()](std::stop_token stop) {
+        window.Post(
+            [this, path, picture = std::shared_ptr(MakeThumbnail(path, stop))] { Take(path, picture); });
     });
 }
 

@@ -244,7 +244,7 @@ void EffectsPanel::PreviewEffect(Element element, const EffectEntry& effect)
     project.Preview([&](ProjectContent& content) {
         content.sequence.tracks[element.track].effectSet.entries[element.index] = effect;
     });
-    if (!effect.Covers(project.playPositionMs)) project.SetPlayPosition(effect.startMs);
+    if (!effect.Covers(project.ShownFrameMs())) project.GoToStartOf(element);
 }
 
 // Commands.
@@ -256,7 +256,9 @@ bool EffectsPanel::SelectTargetTrack()
     int track = project.CurrentTrack();
     for (int next = 0; next < sequence.TrackCount() && !HasPictures(sequence.GetTrack(track)); ++next)
         track = next;
-    if (!HasPictures(sequence.GetTrack(track))) return AfxMessageBox(IDS_SELECT_AN_ITEM), false;
+    if (!HasPictures(sequence.GetTrack(track)))
+        return AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nThe timeline has no film or picture yet."),
+               false;
     if (sequence.tracks[track].locked) return AfxMessageBox(IDS_TRACK_IS_LOCKED), false;
     project.SelectTrack(track);
     return true;
@@ -265,7 +267,8 @@ bool EffectsPanel::SelectTargetTrack()
 // False when the user was told why not.
 bool EffectsPanel::MayChangeSelectedEffect()
 {
-    if (!SelectedEffect()) return AfxMessageBox(IDS_SELECT_AN_ITEM), false;
+    if (!SelectedEffect())
+        return AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose an effect in the list first."), false;
     if (project.GetCurrentTrack()->locked) return AfxMessageBox(IDS_TRACK_IS_LOCKED), false;
     return true;
 }
@@ -288,7 +291,7 @@ void EffectsPanel::AddEffect()
 {
     if (!SelectTargetTrack()) return;
     const std::vector<LibraryEntry>& known = libraries.effects.entries;
-    const EffectEntry zoom{.startMs = project.playPositionMs,
+    const EffectEntry zoom{.startMs = project.ShownFrameMs(),
                            .durationMs = NewZoomMs,
                            .label = "SpecialEffect",
                            .effectId = EffectId::Zoom,

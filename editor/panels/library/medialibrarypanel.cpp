@@ -11,6 +11,7 @@
 #include "editor/project/mediaimport.h"
 #include "framework/app.h"
 #include "framework/file.h"
+#include "framework/filedraft.h"
 #include "framework/resources.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
@@ -277,8 +278,13 @@ void MediaLibraryPanel::ImportLibrary()
 void MediaLibraryPanel::ExportLibrary()
 {
     const CString path = ChooseSaveFile(GetAncestor(*this, GA_ROOT), LibraryFilter);
-    if (!path.empty())
-        AfxMessageBox(!isUnread && ReplaceWholeFile(path, library.Store()) ? IDS_IT_IS_OK : IDS_IT_FAILED);
+    if (path.empty()) return;
+    if (isUnread)
+        AfxMessageBox(LoadText(IDS_IT_FAILED) + "\nThe media library itself could not be read.");
+    else if (ReplaceWholeFile(path, library.Store()))
+        AfxMessageBox(IDS_IT_IS_OK);
+    else
+        AfxMessageBox(LoadText(IDS_IT_FAILED) + "\nThis file could not be written:\n" + path);
 }
 
 // The selected file.
@@ -307,15 +313,13 @@ void MediaLibraryPanel::ExportItem()
     const HWND editor = GetAncestor(*this, GA_ROOT);
     const CString target = ChooseSaveFileWithExt(editor, {{"All File(*.*)", "*.*"}}, extension);
     if (target.empty()) return;
-    // Beside its place first: a full disk must not cost the file that lies there.
-    const CString part = target + ".part";
     bool copied = false;
     const CThread copier([&](std::stop_token) {
-        copied = CopyFileW(WidePath(path).c_str(), WidePath(part).c_str(), FALSE) && MoveOver(part, target);
-        if (!copied) DeleteFileW(WidePath(part).c_str());
+        FileDraft draft(target);
+        copied = CopyFileW(WidePath(path).c_str(), WidePath(draft.Path()).c_str(), FALSE) && draft.Keep();
     });
     EnableWindow(editor, FALSE);
     WaitForHandleWithMessages(copier.Handle());
     EnableWindow(editor, TRUE);
-    if (!copied) AfxMessageBox(IDS_IT_FAILED);
+    if (!copied) AfxMessageBox(LoadText(IDS_IT_FAILED) + "\nThis file could not be written:\n" + target);
 }

@@ -8,6 +8,7 @@
 #include "editor/project/liveedit.h"
 #include "editor/timeline/resource.h"
 #include "framework/app.h"
+#include "framework/resources.h"
 #include "skin/painting/shades.h"
 #include "skin/skinhost.h"
 
@@ -166,7 +167,9 @@ void TransitionsPanel::OnStill(const StillRequest& request, SharedImage still)
 
 bool TransitionsPanel::RequireUnlockedClip() const
 {
-    if (!SelectedClip()) return AfxMessageBox(IDS_SELECT_AN_ITEM), false;
+    if (!SelectedClip())
+        return AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose a clip of the storyboard first."),
+               false;
     if (project.GetCurrentSequence().tracks[track].locked) return AfxMessageBox(IDS_TRACK_IS_LOCKED), false;
     return true;
 }
@@ -212,7 +215,7 @@ void TransitionsPanel::PreviewTransition()
     if (SelectedClip())
         view.Play();
     else
-        AfxMessageBox(IDS_SELECT_AN_ITEM);
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose a clip of the storyboard first.");
 }
 
 void TransitionsPanel::RemoveTransition()

@@ -1,13 +1,17 @@
-// Where the clips of video tracks went in an edit, and how that which is timed to their pictures follows
-// them.
+// Where the pictures of video tracks went in an edit, and how everything that is timed to them follows. All
+// edits of the timeline go by this one mapping.
 #pragma once
 
 #include "editor/project/content/projectcontent.h"
 
+// A stretch of a track that an edit has left in one piece: a clip, or what was free between clips.
 struct ClipShift
 {
-    // A time inside the clip or at its end, afterwards. Of a clip that has gone: where it was.
+    bool IsGap() const { return clip.sourcePath.empty(); }
+    // A time inside the stretch or at its end, afterwards. Of one that has gone: where it was.
     int64_t Follow(int64_t ms) const;
+    // What the stretch has of the span, afterwards. Empty when there is nothing left.
+    TimeSpan Follow(TimeSpan span) const;
 
     TimelineItem clip;                // as it was
     int fromTrack = -1, toTrack = -1; // it has gone when the second is -1
@@ -15,11 +19,15 @@ struct ClipShift
 };
 
 // The edit took one clip from its place and put one in: the same, when it only slid or grew. Either may be
-// none. The result is in the order of time and holds all clips of the tracks concerned.
+// none. The result holds all that the tracks concerned consisted of, in the order of time.
 std::vector<ClipShift> ShiftsOf(const Sequence& before, const Sequence& after, const Element& taken,
                                 const Element& put);
 
-// Effects follow the clip of their track over which they begin; captions, callouts, cursor effects, quizzes
-// and markers that of the first video track. What was shown only over a clip that has gone goes too, while
-// what has no length comes to lie at the cut. What begins over no clip stays, and so does a locked row.
+// Effects follow the pictures of their track; captions, callouts, cursor effects, quizzes and markers those
+// of the first video track. What covered pictures that are apart now becomes several records. What was shown
+// only over pictures that have gone goes too, while what has no length comes to lie at the cut. What lies
+// behind the film stays, and so does a locked row.
 void TakeRecordsAlong(ProjectContent& content, const std::vector<ClipShift>& shifts);
+// Pictures that are shown once more have the effects, captions, callouts and cursor effects of the content
+// that they were copied from.
+void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, const ClipShift& copied);

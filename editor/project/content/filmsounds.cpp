@@ -4,18 +4,22 @@
 
 namespace {
 
-bool PlaySameStretch(const TimelineItem& film, const TimelineItem& sound)
+bool AreOfOneFilm(const TimelineItem& film, const TimelineItem& sound)
 {
     return film.itemKind == ItemKind::Video && sound.itemKind == ItemKind::Audio &&
-           film.trimInMs < sound.trimInMs + sound.lengthMs &&
-           sound.trimInMs < film.trimInMs + film.lengthMs && film.sourcePath == sound.sourcePath;
+           film.sourcePath == sound.sourcePath;
 }
 
-// Empty unless the two are in step.
+// The stretch of the timeline over which the sound belongs to the pictures: it is in step with them. One that
+// is played faster or slower never is; it stays with the pictures beside which it is heard.
 std::optional<TimeSpan> SharedSpan(const TimelineItem& film, const TimelineItem& sound)
 {
-    if (film.SourceTimeAt(0) != sound.SourceTimeAt(0) || !PlaySameStretch(film, sound)) return {};
-    return TimeSpan{std::max(film.startMs, sound.startMs), std::min(film.EndMs(), sound.EndMs())};
+    const TimeSpan shared{std::max(film.startMs, sound.startMs), std::min(film.EndMs(), sound.EndMs())};
+    if (shared.startMs >= shared.endMs || !AreOfOneFilm(film, sound)) return {};
+    if (sound.audioLevels.speed != 100 ||
+        film.SourceTimeAt(shared.startMs) == sound.SourceTimeAt(shared.startMs))
+        return shared;
+    return {};
 }
 
 // A stretch of a sound, and how far it moves; it goes when it has no way.
@@ -60,30 +64,51 @@ std::vector<TimelineItem> LiftSounds(Track& track, const std::vector<ClipShift>&
     return lifted;
 }
 
-bool HasFilmInStep(const Track& films, const TimelineItem& sound)
+// In the order of time.
+std::vector<TimeSpan> SpansInStep(const Sequence& sequence, const TimelineItem& sound)
 {
-    // Every repaint asks this of every sound: only the films at its time are looked at.
-    auto film = std::ranges::upper_bound(films.items, sound.startMs, {}, &TimelineItem::EndMs);
-    for (; film != films.items.end() && film->startMs < sound.EndMs(); ++film)
-        if (SharedSpan(*film, sound)) return true;
-    return false;
+    std::vector<TimeSpan> spans;
+    for (const Track& films : sequence.tracks) {
+        // Every repaint asks this of every sound: only the films at its time are looked at.
+        auto film = std::ranges::upper_bound(films.items, sound.startMs, {}, &TimelineItem::EndMs);
+        for (; film != films.items.end() && film->startMs < sound.EndMs(); ++film)
+            if (const auto shared = SharedSpan(*film, sound)) spans.push_back(*shared);
+    }
+    std::ranges::sort(spans, {}, &TimeSpan::startMs);
+    return spans;
+}
+
+bool ShowsPicturesOf(const Sequence& sequence, const TimelineItem& sound)
+{
+    const int64_t endMs = sound.SourceTimeAt(sound.EndMs());
+    const auto shows = [&](const TimelineItem& film) {
+        return AreOfOneFilm(film, sound) && film.trimInMs < endMs &&
+               sound.trimInMs < film.SourceTimeAt(film.EndMs());
+    };
+    return std::ranges::any_of(sequence.tracks,
+                               [&](const Track& films) { return std::ranges::any_of(films.items, shows); });
 }
 
 } // namespace
 
 bool IsInStep(const Sequence& sequence, const TimelineItem& sound)
 {
-    return std::ranges::any_of(sequence.tracks,
-                               [&](const Track& films) { return HasFilmInStep(films, sound); });
+    return !SpansInStep(sequence, sound).empty();
 }
 
 bool IsOutOfStep(const Sequence& sequence, const TimelineItem& sound)
 {
-    const auto showsIt = [&](const Track& films) {
-        return std::ranges::any_of(films.items, [&](auto& film) { return PlaySameStretch(film, sound); });
-    };
-    return sound.itemKind == ItemKind::Audio && !IsInStep(sequence, sound) &&
-           std::ranges::any_of(sequence.tracks, showsIt);
+    if (sound.itemKind != ItemKind::Audio) return false;
+    std::vector<TimeSpan> inStep;
+    if (sound.audioLevels.speed == 100) inStep = SpansInStep(sequence, sound);
+    inStep.push_back({sound.EndMs(), sound.EndMs()});
+    int64_t reached = sound.startMs;
+    for (const TimeSpan& span : inStep) {
+        if (reached < span.startMs && ShowsPicturesOf(sequence, sound.Part(reached, span.startMs)))
+            return true;
+        reached = std::max(reached, span.endMs);
+    }
+    return false;
 }
 
 std::vector<TimelineItem> SoundsOf(const Sequence& sequence, const TimelineItem& film)

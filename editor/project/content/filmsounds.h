@@ -4,9 +4,9 @@
 
 #include "editor/project/content/clipshifts.h"
 
-// Its pictures are shown while it is heard.
+// Its pictures, or some of them, are shown while it is heard.
 bool IsInStep(const Sequence& sequence, const TimelineItem& sound);
-// Its pictures are on the timeline, but at another time.
+// Some of its pictures are on the timeline, but at another time.
 bool IsOutOfStep(const Sequence& sequence, const TimelineItem& sound);
 
 // What is heard of a film, or of a part of one, while it is shown. The times count from its start.

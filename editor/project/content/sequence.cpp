@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "editor/project/content/clipplaces.h"
+#include "editor/project/content/filmsounds.h"
 #include "editor/project/content/recordid.h"
 
 namespace {
@@ -52,17 +53,6 @@ void TakeFormat(Sequence& sequence, int track)
     };
     if (item.itemKind == ItemKind::Audio && std::ranges::count_if(sequence.tracks, hasSound) == 1)
         sequence.audioFormat = item.audioInfo;
-}
-
-// The first item of an audio track that is the sound of a film from the time on; -1 when there is none.
-int FirstSoundOfFilms(const Track& sounds, const Track& films, int64_t fromMs)
-{
-    for (int i = 0; i < sounds.ItemCount(); ++i) {
-        const TimelineItem& sound = sounds.items[i];
-        const TimelineItem* film = sound.startMs >= fromMs ? films.FindItemAt(sound.startMs) : nullptr;
-        if (film && sound.itemKind == ItemKind::Audio && film->sourcePath == sound.sourcePath) return i;
-    }
-    return -1;
 }
 
 int TrackForSound(Sequence& sequence, int first, const TimelineItem& sound)
@@ -173,31 +163,27 @@ int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> so
 {
     if (!GetTrack(track) || !tracks[track].Takes(item.itemKind) || TrackCount() + sounds.size() > MostTracks)
         return -1;
-    item.startMs = tracks[track].InsertTime(item.startMs);
-    bool inStep = !sounds.empty();
-    for (Track& other : tracks) {
-        const int first = FirstSoundOfFilms(other, tracks[track], item.startMs);
-        if (first < 0 || other.locked || item.itemKind == ItemKind::Audio) continue;
-        other.ShiftFrom(first, item.lengthMs);
-        inStep = true;
-    }
-    int soundTrack = -1;
-    for (TimelineItem& sound : sounds) {
-        sound.startMs = item.startMs;
-        // A recording's sound may be a little longer than its pictures: the next film's would find no room.
-        if (sound.lengthMs > item.lengthMs) sound = sound.Part(item.startMs, item.EndMs());
-        soundTrack = TrackForSound(*this, soundTrack + 1, sound);
-        tracks[soundTrack].InsertItemAtStart(std::move(sound), 0);
-        TakeFormat(*this, soundTrack);
-    }
-
-    // Pictures that have sounds move just as far as those, and so keep their gaps.
-    const int index =
-        inStep ? tracks[track].InsertItemAtStart(item, item.lengthMs) : tracks[track].InsertItem(item);
+    const Sequence before = *this;
+    Track& row = tracks[track];
+    item.startMs = row.InsertTime(item.startMs);
+    // Films that have sounds keep the gaps between them.
+    const bool keepsGaps = !sounds.empty() || std::ranges::any_of(row.items, [&](const TimelineItem& film) {
+        return film.startMs >= item.startMs && !SoundsOf(before, film).empty();
+    });
+    const int index = keepsGaps ? row.InsertItemAtStart(item, item.lengthMs) : row.InsertItem(item);
     TakeFormat(*this, track);
     TakeFormatOfFirstFilm(*this, track, item);
-    PlaceNewClip(*this, track, tracks[track].items[index]);
-    return index;
+    PlaceNewClip(*this, track, row.items[index]);
+
+    // A recording's sound may be a little longer than its pictures: the next film's would find no room.
+    for (TimelineItem& sound : sounds) {
+        sound.startMs = 0;
+        if (sound.lengthMs > item.lengthMs) sound = sound.Part(0, item.lengthMs);
+    }
+    const std::vector<ClipShift> shifts = ShiftsOf(before, *this, {}, {ElementKind::Item, index, track});
+    if (TakeSoundsAlong(*this, shifts, std::move(sounds), item.startMs)) return index;
+    *this = before;
+    return -1;
 }
 
 bool Sequence::AddSound(TimelineItem sound)

@@ -52,8 +52,8 @@ struct Sequence
     int MoveItem(int fromTrack, int fromIndex, int toTrack, int toIndex);
 
     VideoStreamInfo videoFormat; // width, height and frameRate count
-    bool sizeIsChosen = false;   // by the user
     AudioStreamInfo audioFormat; // sampleRate and channels count
+    bool sizeIsChosen = false;   // by the user
     std::vector<Track> tracks;
 
     bool operator==(const Sequence&) const = default;

@@ -9,6 +9,8 @@ TimelineItem TimelineItem::Part(int64_t fromMs, int64_t toMs) const
 {
     // Both ends are placed in the source, so that the parts of a split leave out nothing between them.
     const auto inSource = [&](int64_t ms) {
+        if (ms == EndMs()) return sourceRangeMs;
+        if (itemKind == ItemKind::Audio) return std::min(SourceTimeAt(ms) - trimInMs, sourceRangeMs);
         return int64_t(static_cast<long double>(sourceRangeMs) * (ms - startMs) / lengthMs);
     };
     TimelineItem part = *this;

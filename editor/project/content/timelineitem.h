@@ -46,8 +46,8 @@ struct TimelineItem
 
     int64_t EndMs() const { return startMs + lengthMs; }
     bool Covers(int64_t ms) const { return startMs <= ms && ms < EndMs(); }
-    // The time of the source that is shown at a time of the timeline.
-    int64_t SourceTimeAt(int64_t ms) const { return trimInMs + ms - startMs; }
+    // The time of the source that is shown or heard at a time of the timeline.
+    int64_t SourceTimeAt(int64_t ms) const { return trimInMs + (ms - startMs) * audioLevels.speed / 100; }
     int StreamIndex() const
     {
         return itemKind == ItemKind::Audio ? audioInfo.streamIndex : videoInfo.streamIndex;

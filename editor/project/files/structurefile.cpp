@@ -153,8 +153,8 @@ Sequence ReadSequence(RecordReader& in)
 {
     const auto stored = in.Read<StoredSequence>();
     Sequence sequence{.videoFormat = stored.videoFormat,
-                      .sizeIsChosen = stored.sizeIsChosen == 1,
-                      .audioFormat = stored.audioFormat};
+                      .audioFormat = stored.audioFormat,
+                      .sizeIsChosen = stored.sizeIsChosen == 1};
     for (const int side : {stored.videoFormat.width, stored.videoFormat.height})
         in.Require(side >= 0 && side <= LargestSide);
     in.Require(stored.videoFormat.frameRate >= 0 && stored.videoFormat.frameRate <= 1e6);

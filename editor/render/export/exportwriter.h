@@ -9,7 +9,7 @@
 #include "audio/audioblock.h"
 #include "editor/project/content/projectcontent.h"
 #include "editor/render/exportsettings.h"
-#include "editor/render/frames/frameclock.h"
+#include "editor/project/content/frameclock.h"
 #include "editor/render/frames/picture.h"
 #include "framework/geometry.h"
 

@@ -3,7 +3,9 @@
 #include "common/drawing/bmpfile.h"
 #include "common/drawing/fitting.h"
 #include "common/files/paths.h"
+#include "editor/effects/pixels/picturefiles.h"
 #include "editor/effects/pixels/scaling.h"
+#include "editor/project/content/sourcefiles.h"
 #include "editor/render/export/exportedrecording.h"
 #include "editor/render/frames/framepipeline.h"
 #include "editor/render/frames/stillframes.h"
@@ -25,8 +27,9 @@ void Check(SourceFaults& faults)
 }
 
 // What can be known at once must not end an export after an hour.
-void CheckTarget(const CString& path)
+void CheckTarget(const CString& path, const ProjectContent& content)
 {
+    if (IsSourceFile(content, path)) throw ExportFailure{SourceFileMessage + path};
     SetLastError(0);
     if (IsFolder(path)) FailToWrite(path, "a folder has this name.");
     // IsFolder does not know the root of a drive.
@@ -35,18 +38,24 @@ void CheckTarget(const CString& path)
     if (FileExists(path) && !CanBeReplaced(path)) FailToWrite(path);
 }
 
+// Clips tell of their damage when they are read; what is drawn over them would just be missing.
+void CheckDrawings(const ProjectContent& content, const TimeSpan& span, SourceFaults& faults)
+{
+    for (const SourceFile& file : SourceFilesOf(content))
+        if (file.use == SourceFile::Drawing && file.span.startMs < span.endMs &&
+            file.span.endMs > span.startMs && !CachedPicture(file.path))
+            faults.Report(file.path);
+}
+
 void CheckSources(const ProjectContent& content, const ExportWriter& writer, SourceFaults& faults)
 {
-    const bool withPictures = writer.size.cx > 0;
-    for (const Track& track : content.sequence.tracks)
-        for (const TimelineItem& item : track.items)
-            if ((item.itemKind == ItemKind::Audio ? writer.sound.IsValid() : withPictures) &&
-                !FileExists(item.sourcePath))
-                faults.Report(item.sourcePath);
-    for (const CalloutItem& callout : content.callouts)
-        if (withPictures && !callout.imagePath.empty() && callout.startMs < content.sequence.GetDuration() &&
-            !FileExists(callout.imagePath))
-            faults.Report(callout.imagePath);
+    const bool hasPictures = writer.size.cx > 0, hasSound = writer.sound.IsValid();
+    if (!hasSound && !HasPictures(content)) throw ExportFailure{"The project has no pictures."};
+    for (const SourceFile& file : SourceFilesOf(content))
+        if (file.use != SourceFile::Drawing && (file.use == SourceFile::Sound ? hasSound : hasPictures) &&
+            !FileExists(file.path))
+            faults.Report(file.path);
+    if (hasPictures) CheckDrawings(content, {0, content.sequence.GetDuration()}, faults);
     Check(faults);
 }
 
@@ -135,7 +144,7 @@ void Production::Report(double done, const Picture* frame) const
 
 void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& other) const
 {
-    CheckTarget(settings.outputPath);
+    CheckTarget(settings.outputPath, *items.content);
     const std::unique_ptr<ExportWriter> writer = OpenWriter(settings, *items.content, other);
     SourceFaults faults;
     CheckSources(*items.content, *writer, faults);
@@ -143,6 +152,12 @@ void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& o
               settings.keepShape ? FittedPlace(items.content->sequence, *writer) : CRect({}, writer->size),
               faults);
     writer->Finish();
+}
+
+bool IsSourceFile(const ProjectContent& content, const CString& path)
+{
+    return std::ranges::any_of(SourceFilesOf(content),
+                               [&](const SourceFile& file) { return IsSameFile(file.path, path); });
 }
 
 bool CanJoinRecordings(const Sequence& sequence)
@@ -154,7 +169,7 @@ bool CanJoinRecordings(const Sequence& sequence)
 
 void Production::JoinRecordings(const CString& path) const
 {
-    CheckTarget(path);
+    CheckTarget(path, *items.content);
     const Track& track = items.content->sequence.tracks.front();
     SourceFaults faults;
     for (const TimelineItem& item : track.items)
@@ -187,12 +202,13 @@ void Production::JoinRecordings(const CString& path) const
 
 void Production::SaveFrame(const CString& path, int64_t ms) const
 {
-    CheckTarget(path);
+    CheckTarget(path, *items.content);
     SourceFaults faults;
     LayerReader reader(faults);
     const CSize size = FrameSizeOf(items.content->sequence);
     const SharedImage frame = MakeStillFrame({items.content, ms, size}, libraries, reader);
     reader.Close();
+    CheckDrawings(*items.content, {ms, ms + 1}, faults);
     Check(faults);
     if (!frame->IsValid()) throw ExportFailure{NoMemory};
     Report(1);

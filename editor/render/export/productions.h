@@ -30,5 +30,10 @@ struct ExportStopped
 {
 };
 
+// A production never takes the place of a file that it is made of, however the path is spelt.
+constexpr const char* SourceFileMessage =
+    "This file is used on the timeline. Please choose another name.\n"; // and the path
+bool IsSourceFile(const ProjectContent& content, const CString& path);
+
 // The first track shows clips, and all of them are recordings.
 bool CanJoinRecordings(const Sequence& sequence);

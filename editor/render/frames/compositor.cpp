@@ -7,6 +7,7 @@
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/effects/pixels/scaling.h"
 #include "editor/effects/transitions/transitioneffect.h"
+#include "editor/project/content/frameclock.h"
 
 namespace {
 
@@ -214,6 +215,20 @@ SharedPicture ComposeFrame(const ProjectContent& content, const DrawingLibraries
                            CSize size, const std::vector<Layer>& layers)
 {
     return Compositor(content, libraries, ms, size).Compose(layers);
+}
+
+int64_t TimeOfRecords(const ProjectContent& content, int64_t time)
+{
+    // A clip shows a picture up to a millisecond early, since cuts are whole milliseconds. Records begin and
+    // end with pictures: those of that picture count, or its first frame would be left uncovered.
+    const int64_t ms = time / 1000;
+    const Track* films = content.sequence.GetTrack(content.sequence.FirstTrackOfType(TrackType::Video));
+    const TimelineItem* clip = films ? films->FindItemAt(ms) : nullptr;
+    if (!clip || clip->itemKind != ItemKind::Video || ms + 1 >= clip->EndMs()) return ms;
+    const int64_t sourceMs = clip->SourceTimeAt(ms), sourceTime = sourceMs * 1000 + time % 1000;
+    const FrameClock pictures = FrameClock::OfRate(clip->videoInfo.frameRate);
+    const int64_t begun = pictures.TimeOf(pictures.FrameAt(sourceMs + 1));
+    return begun > sourceTime && begun <= sourceTime + 999 ? ms + begun / 1000 - sourceMs : ms;
 }
 
 CSize FrameSizeOf(const Sequence& sequence)

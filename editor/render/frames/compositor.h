@@ -11,6 +11,9 @@ struct DrawingLibraries;
 SharedPicture ComposeFrame(const ProjectContent& content, const DrawingLibraries& libraries, int64_t ms,
                            CSize size, const std::vector<Layer>& layers);
 
+// The millisecond whose effects, callouts and captions a frame shows. Its own time is in microseconds.
+int64_t TimeOfRecords(const ProjectContent& content, int64_t time);
+
 // The sequence's own; a small one when it has none.
 CSize FrameSizeOf(const Sequence& sequence);
 // Where a clip of that track lies, in percent of the frame; also one that was never given a place.

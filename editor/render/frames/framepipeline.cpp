@@ -40,7 +40,9 @@ void FramePipeline::DecodeAhead(SourceFaults& faults)
     for (int64_t frame = plan.clock.FrameAt(plan.startMs); frame <= last; ++frame) {
         frame = std::clamp<int64_t>(due, frame, last);
         const int64_t time = std::max(plan.clock.TimeOf(frame), plan.startMs * 1000);
-        if (!decoded.Put({frame, time / 1000, reader.Read(content, time, true)})) break;
+        if (!decoded.Put(
+                {frame, time / 1000, TimeOfRecords(content, time), reader.Read(content, time, true)}))
+            break;
     }
     decoded.Close();
 }
@@ -69,7 +71,7 @@ void FramePipeline::ComposeAhead()
     const SingleThreaded sideBySide;
     int64_t turn = 0;
     while (std::optional<Decoded> next = TakeDecoded(turn)) {
-        ComposedFrame frame{next->ms, ComposeFrame(content, libraries, next->ms, size, next->layers)};
+        ComposedFrame frame{next->ms, ComposeFrame(content, libraries, next->recordsMs, size, next->layers)};
         next.reset();
         if (plan.finish) frame.picture = plan.finish(std::move(frame.picture));
         AwaitTurn(turn);

@@ -7,7 +7,7 @@
 
 #include "editor/render/channel.h"
 #include "editor/render/frames/compositor.h"
-#include "editor/render/frames/frameclock.h"
+#include "editor/project/content/frameclock.h"
 #include "framework/thread.h"
 
 struct ComposedFrame
@@ -43,7 +43,7 @@ public:
 private:
     struct Decoded
     {
-        int64_t frame, ms;
+        int64_t frame, ms, recordsMs;
         std::vector<Layer> layers;
     };
 

@@ -2,16 +2,20 @@
 
 #include <utility>
 
-#include "editor/render/frames/frameclock.h"
+#include "editor/project/content/frameclock.h"
 
 SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& libraries,
                            LayerReader& reader)
 {
     const ProjectContent& content = *request.content;
-    const bool atEnd = request.ms == content.sequence.GetDuration();
-    const int64_t ms = std::max<int64_t>(atEnd ? request.ms - 1 : request.ms, 0);
-    const int64_t time = FrameClock::OfRate(content.sequence.FrameRate()).TimeAt(ms);
-    return ComposeFrame(content, libraries, ms, request.size, reader.Read(content, time, false))->Pixels();
+    const int64_t duration = content.sequence.GetDuration(),
+                  ms = std::max<int64_t>(request.ms == duration ? duration - 1 : request.ms, 0);
+    // The frame that the film has at this time, which may have begun before.
+    const FrameClock clock = FrameClock::OfRate(content.sequence.FrameRate());
+    const int64_t time = ms < duration ? clock.TimeAt(ms) : ms * 1000;
+    return ComposeFrame(content, libraries, TimeOfRecords(content, time), request.size,
+                        reader.Read(content, time, false))
+        ->Pixels();
 }
 
 StillFrames::StillFrames(const DrawingLibraries& libraries, Ready ready)

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "media/engine/input/asfpackets.h"
+#include "media/engine/input/selfcontained.h"
 #include "media/engine/input/soundtimes.h"
 #include "media/engine/log.h"
 #include "media/engine/output/localfile.h"
@@ -72,6 +74,8 @@ void InputFile::Open(FileOptions& options)
     if (!options.format.empty() && !(format = av_find_input_format(options.format.c_str())))
         Fail(AVERROR_DEMUXER_NOT_FOUND, "Unknown input format: '%s'", options.format.c_str());
     SetDemuxerOptions(options, format);
+    if (!format)
+        options.formatOptions.Set("format_whitelist", SelfContainedFormats(), AV_DICT_DONT_OVERWRITE);
     // Larger pictures are damaged headers.
     options.codecOptions.Set("max_pixels", std::to_string(1 << 27), AV_DICT_DONT_OVERWRITE);
 
@@ -138,14 +142,17 @@ void InputFile::Step()
         isDamaged |= result == AVERROR_EOF && EndsEarly();
         return End();
     }
+    const size_t stream = packet->stream_index;
     // An AVI file that is cut short announces only the time that is left: its last packet gives it away.
-    isDamaged |= packet->flags & AV_PKT_FLAG_CORRUPT && std::string_view(context->iformat->name) == "avi";
+    if (std::string_view(context->iformat->name) == "avi" && stream < streams.size() &&
+        streams[stream]->IsUsed())
+        isDamaged |= packet->flags & AV_PKT_FLAG_CORRUPT ||
+                     streams[stream]->aviIndex.SkippedBefore(*streams[stream]->stream, *packet);
     if (settings.packetDump)
         av_pkt_dump_log2(nullptr, AV_LOG_DEBUG, packet.get(), settings.hexDump,
                          context->streams[packet->stream_index]);
 
     // Some formats find new streams on the way; nobody has asked for them.
-    const size_t stream = packet->stream_index;
     if (stream >= std::max(streams.size(), reportedStreams)) ReportNewStream();
     if (stream < streams.size() && streams[stream]->IsUsed()) {
         CorrectTimes(*streams[stream], *packet);
@@ -184,6 +191,15 @@ bool InputFile::EndsEarly() const
     if (!stated && std::ranges::all_of(streams, [](auto& input) { return input->IsUsed(); }))
         stated = context->duration;
     return stated > 0 && read < stated - std::max<int64_t>(AV_TIME_BASE / 2, stated / 100);
+}
+
+void InputFile::Close()
+{
+    const auto milliseconds = [](int64_t time) { return time * 1000 / AV_TIME_BASE; };
+    if (context && std::string_view(context->iformat->name) == "asf" && !isDamaged)
+        isDamaged =
+            HasLostAsfPackets(LocalPath(name), milliseconds(seekedTo), milliseconds(seekedTo + position));
+    context.reset();
 }
 
 void InputFile::End()

@@ -17,7 +17,7 @@ public:
     // Reads what there is and forgets it, and the time with it.
     void Skip();
     bool IsDevice() const;
-    void Close() { context.reset(); }
+    void Close();
 
     const int index;
     const CString name;
@@ -33,7 +33,7 @@ public:
     int64_t position = 0; // of the last packet, microseconds
     bool isWaiting = false;
     bool hasEnded = false;
-    bool isDamaged = false;
+    bool isDamaged = false; // complete after Close
 
 private:
     void Open(FileOptions& options);

@@ -113,6 +113,8 @@ void InputStream::DecodeFrames(const AVPacket* packet)
     if (result < 0 && result != AVERROR_EOF) ReportDecodeError(result);
     while ((result = avcodec_receive_frame(decoder.get(), frame.get())) >= 0) {
         ++decodedFrames;
+        // Decoders fill in what a damaged picture lacks. After a jump the first ones lack earlier pictures.
+        file.isDamaged |= frame->decode_error_flags & ~FF_DECODE_ERROR_MISSING_REFERENCE;
         Type() == AVMEDIA_TYPE_VIDEO ? SetVideoTime(*frame) : SetAudioTime(*frame);
         for (FilterInput* filter : filters) filter->Send(*frame, filter != filters.back());
     }

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "media/engine/filtergraph.h"
+#include "media/engine/input/aviindex.h"
 #include "media/engine/input/subtitlecanvas.h"
 #include "media/engine/options/options.h"
 
@@ -55,6 +56,7 @@ public:
     int64_t nextPosition = AV_NOPTS_VALUE; // where the next one should lie
     int64_t decodedFrames = 0;
     int64_t decodeErrors = 0;
+    AviIndex aviIndex;
 
     // Whom this stream feeds.
     std::vector<FilterInput*> filters;

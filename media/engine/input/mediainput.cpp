@@ -3,18 +3,26 @@
 #include <algorithm>
 #include <map>
 
+#include "media/engine/input/selfcontained.h"
 #include "media/engine/input/soundtimes.h"
 
 // Larger pictures are damaged headers.
 static constexpr int64_t largestPicture = 1 << 27;
 
-int MediaInput::Open(const CString& name)
+int MediaInput::Open(const CString& name, std::stop_token stop)
 {
     Close();
     if (InitFFmpegLibraries() != 0) return AVERROR_EXTERNAL;
-    AVFormatContext* opened = nullptr;
-    // Names from projects are files, whatever protocol or device they look like.
-    int result = avformat_open_input(&opened, ("file:" + name).c_str(), nullptr, nullptr);
+    AVFormatContext* opened = avformat_alloc_context();
+    if (!opened) return AVERROR(ENOMEM);
+    stopped = std::move(stop);
+    opened->interrupt_callback = {
+        [](void* token) { return int(static_cast<std::stop_token*>(token)->stop_requested()); }, &stopped};
+    Dictionary options;
+    options.Set("format_whitelist", SelfContainedFormats());
+    // Names from projects are files, whatever protocol or device they look like. A context that cannot be
+    // opened is freed by the library.
+    int result = avformat_open_input(&opened, ("file:" + name).c_str(), nullptr, options.Address());
     if (result < 0) return result;
     file.reset(opened);
     result = avformat_find_stream_info(file.get(), nullptr);
@@ -47,7 +55,8 @@ int64_t MediaInput::MeasureDuration()
         return file->duration;
     std::map<int, int64_t> ends; // of the streams, in their time bases
     int64_t end = Start();
-    while (av_read_frame(file.get(), packet.get()) >= 0) {
+    int result = 0;
+    while ((result = av_read_frame(file.get(), packet.get())) >= 0) {
         flashTimes.Correct(*packet);
         int64_t& streamEnd = ends[packet->stream_index];
         const int64_t begin = packet->pts == AV_NOPTS_VALUE ? streamEnd : packet->pts;
@@ -56,7 +65,7 @@ int64_t MediaInput::MeasureDuration()
             end, av_rescale_q(streamEnd, file->streams[packet->stream_index]->time_base, AV_TIME_BASE_Q));
         av_packet_unref(packet.get());
     }
-    return end - Start();
+    return result == AVERROR_EXIT ? result : end - Start();
 }
 
 bool MediaInput::HasStream(int index, AVMediaType type) const
@@ -198,7 +207,7 @@ int MediaInput::SeekBefore(int64_t time)
         // A file that cannot be searched is read again from its start.
         const int chosen = stream;
         const CString name = path;
-        result = Open(name);
+        result = Open(name, stopped);
         return result < 0 ? result : ChooseStream(chosen);
     }
     avcodec_flush_buffers(decoder.get());

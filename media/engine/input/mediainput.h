@@ -3,6 +3,7 @@
 #pragma once
 
 #include <deque>
+#include <stop_token>
 
 #include "media/engine/ffmpeg.h"
 #include "media/engine/input/flashtimes.h"
@@ -10,7 +11,11 @@
 class MediaInput
 {
 public:
-    int Open(const CString& path);
+    MediaInput() = default;
+    MediaInput(const MediaInput&) = delete;
+
+    // From the token's stop on, nothing more is read from the file: all that asks for it fails soon.
+    int Open(const CString& path, std::stop_token stop = {});
     void Close();
     bool IsOpen() const { return file != nullptr; }
 
@@ -18,8 +23,8 @@ public:
     const AVStream& Stream() const { return *file->streams[stream]; }
     // The file's first time stamp, from which its users count, in microseconds.
     int64_t Start() const { return file->start_time == AV_NOPTS_VALUE ? 0 : file->start_time; }
-    // Microseconds. A file that does not say it is read to its end, so ask before anything else is read, or
-    // last.
+    // Microseconds, or a negative code when that was stopped. A file that does not say it is read to its end,
+    // so ask before anything else is read, or last.
     int64_t MeasureDuration();
     bool HasStream(int index, AVMediaType type) const;
     int BestStream(AVMediaType type) const;
@@ -50,6 +55,7 @@ private:
     void TakeTime(AVFrame& frame);
 
     CString path;
+    std::stop_token stopped;
     InputContextPtr file;
     FlashTimes flashTimes;
     CodecContextPtr decoder;

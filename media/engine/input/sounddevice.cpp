@@ -5,16 +5,18 @@
 #include "framework/wide.h"
 #include "media/engine/log.h"
 
-// The wave functions cut names off after 31 characters.
+// The wave functions cut names off after 31 characters. One name may begin another: "Line" and "Line 2".
 UINT SoundDevice::Find(const CString& name)
 {
+    UINT found = WAVE_MAPPER;
+    size_t longest = 0;
     for (UINT i = 0; i < waveInGetNumDevs(); ++i) {
         WAVEINCAPSW description{};
         if (waveInGetDevCapsW(i, &description, sizeof description) != MMSYSERR_NOERROR) continue;
         const CString known = Narrow(description.szPname);
-        if (!known.empty() && name.starts_with(known)) return i;
+        if (known.size() > longest && name.starts_with(known)) found = i, longest = known.size();
     }
-    return WAVE_MAPPER;
+    return found;
 }
 
 void SoundDevice::FreeStream(AVIOContext* stream)

@@ -1,9 +1,5 @@
 #include "media/engine/output/localfile.h"
 
-#include <unistd.h>
-
-#include <atomic>
-
 #include "media/engine/log.h"
 #ifdef _WIN32
 #include "framework/file.h"
@@ -11,6 +7,8 @@
 #endif
 
 namespace {
+
+const CString FileProtocol = "file:";
 
 std::filesystem::path PathOf(const CString& name)
 {
@@ -35,7 +33,7 @@ TextFile OpenFile(const std::filesystem::path& path, const char* mode)
 
 std::filesystem::path LocalPath(const CString& name)
 {
-    if (name.starts_with("file:")) return PathOf(name.substr(5));
+    if (name.starts_with(FileProtocol)) return PathOf(name.substr(FileProtocol.size()));
     // One letter before the colon is a drive.
     const size_t colon = name.find(':');
     if (name.empty() || name == "-" || (colon != CString::npos && colon > 1)) return {};
@@ -74,32 +72,13 @@ PendingFile::PendingFile(const CString& name, bool isOneFile) : name(name), writ
         return;
     // A locked one is noticed now, not when all the work is done.
     if (kind == std::filesystem::file_type::regular && !OpenFile(path, "r+b")) FailFor(name, AVERROR(errno));
-    // The libraries look at the ending, so it stays.
-    static std::atomic<int> count = 0;
-    const size_t slash = name.find_last_of("/\\:") + 1;
-    const size_t dot = name.rfind('.');
-    const CString ending = dot != CString::npos && dot > slash ? name.substr(dot) : CString();
-    writePath = name.substr(0, slash) + Format("~%d-%d", static_cast<int>(getpid()), ++count) + ending;
-    isPending = true;
-}
-
-PendingFile::~PendingFile()
-{
-    std::error_code ignored;
-    if (isPending) std::filesystem::remove(LocalPath(writePath), ignored);
+    const CString protocol = name.starts_with(FileProtocol) ? FileProtocol : "";
+    draft.emplace(name.substr(protocol.size()));
+    writePath = protocol + draft->Path();
 }
 
 void PendingFile::Keep()
 {
-    if (!isPending) return;
-    const std::filesystem::path from = LocalPath(writePath), to = LocalPath(name);
-#ifdef _WIN32
-    const bool isMoved = MoveOver(Narrow(from.native()), Narrow(to.native()));
-#else
-    std::error_code error;
-    std::filesystem::rename(from, to, error);
-    const bool isMoved = !error;
-#endif
-    if (!isMoved) FailFor(name, AVERROR(EACCES));
-    isPending = false;
+    if (draft && !draft->Keep()) FailFor(name, AVERROR(EACCES));
+    draft.reset();
 }

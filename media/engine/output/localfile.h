@@ -3,7 +3,9 @@
 
 #include <cstdio>
 #include <filesystem>
+#include <optional>
 
+#include "framework/filedraft.h"
 #include "media/engine/options/options.h"
 
 // The path of a file on this machine's disks; empty for pipes, devices and addresses.
@@ -25,7 +27,6 @@ class PendingFile
 public:
     PendingFile(const CString& name, bool isOneFile);
     PendingFile(const PendingFile&) = delete;
-    ~PendingFile();
 
     const CString& WritePath() const { return writePath; }
     // Moves the file to its name, over an older one.
@@ -33,5 +34,5 @@ public:
 
 private:
     CString name, writePath;
-    bool isPending = false;
+    std::optional<FileDraft> draft;
 };

@@ -6,7 +6,6 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/text/strings.h"
-#include "framework/file.h"
 #include "media/engine/libraries.h"
 #include "recorder/settings/outputformat.h"
 
@@ -187,11 +186,7 @@ bool ConvertFilm(const CString& source, const CString& target, const ProgressCal
 
 bool ConvertFile(const CStringArray& arguments, const CString& target, const ProgressCallback& onProgress)
 {
-    const CString unfinished = WithoutExtension(target) + ".new" + GetFileExtension(target);
-    if (FileExists(unfinished)) return false;
-    if (RunEngine(arguments, unfinished, onProgress) && MoveOver(unfinished, target)) return true;
-    ForceDeleteFile(unfinished);
-    return false;
+    return RunEngine(arguments, target, onProgress);
 }
 
 bool EncodeFilm(const CStringArray& inputs, const CString& target, const ProgressCallback& onProgress)
@@ -212,7 +207,8 @@ CStringArray ListUnfinishedFilms(const CString& folder)
 {
     CStringArray files;
     for (const CString& name : ListFilesInFolder(folder, "*.part.*"))
-        if (std::ranges::any_of(FilmFormats,
+        if (IsRecordingTitle(name.substr(0, name.find('.'))) &&
+            std::ranges::any_of(FilmFormats,
                                 [&](const FilmFormat& film) { return name.ends_with(film.partEnding); }))
             files.push_back(folder + "\\" + name);
     return files;

@@ -67,7 +67,7 @@ bool EncodeFilm(const CStringArray& inputs, const CString& target, const Progres
 bool AddSoundToFilm(const CString& film, const CString& sound, const CString& target,
                     const ProgressCallback& onProgress);
 
-// The files of pictures that a program has left in the folder, and making a film of one: its path, or no
+// The files of pictures that a recorder has left in the folder, and making a film of one: its path, or no
 // text. No file is replaced.
 CStringArray ListUnfinishedFilms(const CString& folder);
 CString RecoverFilm(const CString& picturesFile);

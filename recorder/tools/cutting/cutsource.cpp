@@ -29,7 +29,11 @@ public:
                     const ProgressCallback& onProgress) const override
     {
         const auto timeOf = [&](int frame) { return ConvertRecordingTime(frame, false, float(frameRate)); };
-        return CopyRecordingRangeByPath(target, path, timeOf(first), timeOf(end), onProgress);
+        bool wasDamaged = false;
+        const bool isDone =
+            CopyRecordingRangeByPath(target, path, timeOf(first), timeOf(end), onProgress, &wasDamaged);
+        if (wasDamaged) ConvertedDamagedSource = true;
+        return isDone;
     }
 
 private:

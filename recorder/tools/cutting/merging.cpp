@@ -104,5 +104,7 @@ bool JoinRecordings(const CString& target, const CStringArray& sources, const Pr
         joiner.progress = PartOfWork(onProgress, from, done);
         if (!joiner.Add(path)) return false;
     }
-    return joiner.Finish(PartOfWork(onProgress, FramesShare, 1));
+    const bool isDone = joiner.Finish(PartOfWork(onProgress, FramesShare, 1));
+    if (joiner.SourceWasDamaged()) ConvertedDamagedSource = true;
+    return isDone;
 }

@@ -8,6 +8,7 @@
 #include "framework/wide.h"
 #include "recfile/editing/recordingedit.h"
 #include "recfile/recordingdocument.h"
+#include "recfile/stored/segments.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/resource.h"
 #include "recorder/settings/recordersettings.h"
@@ -53,9 +54,10 @@ void ChangeSound(const ToolCall& call, MusicVolumeDialog::Mode mode)
 {
     const FileFacts facts = ReadFileFacts(call.file);
     const bool isMusic = mode == MusicVolumeDialog::Music;
-    if (facts.audio.empty() && !isMusic) return void(AfxMessageBox(IDS_FILE_HAS_NO_SOUND));
+    const bool hasSound = HasOwnSound(facts.audio);
+    if (!hasSound && !isMusic) return void(AfxMessageBox(IDS_FILE_HAS_NO_SOUND));
     const CString sound = call.tempFolder + "\\sfau.dat";
-    if (!facts.audio.empty() && !SaveSound(call, sound)) return;
+    if (hasSound && !SaveSound(call, sound)) return;
     MusicVolumeDialog dialog(call.owner, mode, sound, int(facts.milliseconds));
     if (dialog.DoModal() == IDOK && (isMusic || dialog.Factor() != 1))
         ChangeRecording(call.owner, [&](const ProgressCallback& onProgress) {
@@ -82,7 +84,7 @@ CString DubSelected(const ToolCall& call)
     const FileFacts facts = ReadFileFacts(call.file);
     const int obstacle = HasFormat(call.file, OutputFormat::Swf) ? IDS_NO_SOUND_IN_SWF
                          : facts.video.empty()                   ? IDS_FILE_UNREADABLE
-                         : !facts.audio.empty()                  ? IDS_FILE_HAS_SOUND
+                         : HasOwnSound(facts.audio)              ? IDS_FILE_HAS_SOUND
                                                                  : 0;
     obstacle ? AfxMessageBox(obstacle) : RecorderDubDialog(call.owner, call.file, call.tempFolder).DoModal();
     return {};

@@ -5,7 +5,9 @@
 
 #include "common/files/paths.h"
 #include "media/engine/ffmpeg.h"
+#include "media/engine/input/asfpackets.h"
 #include "media/engine/output/localfile.h"
+#include "recorder/capture/writing/filmwriter.h"
 #include "recorder/tools/wmv/wmvscripts.h"
 
 namespace {
@@ -189,6 +191,8 @@ void Join(const CString& output, const CStringArray& inputs, const ProgressCallb
     for (const WmvFile& file : files)
         joiner.Copy(file, [&](int64_t time) { return onProgress(std::min(time / length, 1.0)); });
     joiner.Finish();
+    for (const CString& path : inputs)
+        if (HasLostAsfPackets(LocalPath(path), 0, INT64_MAX)) ConvertedDamagedSource = true;
     std::vector<WmvScript> scripts;
     for (size_t i = 0; i < files.size(); ++i)
         for (const WmvScript& script : ReadWmvScripts(inputs[i]))

@@ -74,7 +74,7 @@ TEST_F(Projects, SavedUnderANameComeBackFromTheRecentOnes)
     EXPECT_EQ(TakeMessages(), "");
 
     SaveAs("Second"); // "No"
-    EXPECT_EQ(TakeMessages(), LoadText(IDS_FILE_EXISTS));
+    EXPECT_EQ(TakeMessages(), LoadText(IDS_FILE_EXISTS) + "\n" + GetFolderOfPath(second));
     EXPECT_EQ(Project().Files().Path(), first);
     chosenFiles = {second};
     Command(ID_OPEN_PROJECT);

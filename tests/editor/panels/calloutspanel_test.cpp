@@ -159,4 +159,22 @@ TEST_F(CalloutsPage, TheTextShapeAsksForItsTextAndServesForTheNextCallout)
     EXPECT_EQ(callouts[0].shapeKey, textCalloutKey);
 }
 
+TEST_F(CalloutsPage, CancelAfterTheChoiceOfTheTextShapeLeavesTheCallout)
+{
+    AddAt(0);
+    const CalloutItem before = callouts[0];
+    const auto cancel = [](CWnd& dialog) { dialog.Send(WM_COMMAND, IDCANCEL); };
+    WhenDialogOpens([&](CWnd&) {
+        for (int i = 0; i < IndexOfKey(libraries.calloutShapes, textCalloutKey); ++i) PressKey(VK_RIGHT);
+        PressKey(VK_RETURN);
+        WhenDialogOpens([&](CWnd& dialog) {
+            EXPECT_EQ(callouts[0].shapeKey, textCalloutKey);
+            cancel(dialog);
+            WhenDialogOpens(cancel);
+        });
+    });
+    PageCommand(ID_SELECT_SHAPE);
+    EXPECT_TRUE(callouts[0] == before);
+}
+
 } // namespace

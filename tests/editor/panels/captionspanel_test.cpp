@@ -96,6 +96,42 @@ TEST_F(CaptionsPage, TextStyleAndMotionShowAtOnceAndCancelTakesThemBack)
     EXPECT_TRUE(captions[0] == before);
 }
 
+TEST_F(CaptionsPage, DeleteTakesAllThatAreSelected)
+{
+    Import("Lines.txt", "a\nb\nc\nd");
+    Click(List(), RowPoint(1));
+    PressKey(VK_DOWN, VK_SHIFT);
+    PressKey(VK_DELETE);
+    ASSERT_EQ(captions.size(), 2u);
+    EXPECT_EQ(captions[1].style.text, "d");
+    EXPECT_EQ(Project().Selection(), (Element{ElementKind::Caption, 1}));
+    Project().Undo();
+    EXPECT_EQ(captions.size(), 4u);
+}
+
+TEST_F(CaptionsPage, SaysWhereNewTimesHaveEnded)
+{
+    Import("Lines.txt", "a\nb\nc");
+    Project().Change([](ProjectContent& content) {
+        for (int i = 0; i < 3; ++i) content.captions[i].startMs = 5000 - i * 2000;
+    });
+    InDialog(ID_BATCH_SET_TIME, IDOK, [](CWnd& dialog) {
+        dialog.SetItemText(IDC_TIMING_STEP, "2");
+        Click(dialog.Item(IDC_TIMING_DECREASE));
+    });
+    EXPECT_EQ(captions[1].startMs, 1000);
+    EXPECT_EQ(captions[2].startMs, 1000);
+    EXPECT_TRUE(TakeMessages().starts_with("The times have changed up to caption 2 only"));
+}
+
+// Files cut the names of fonts.
+TEST_F(CaptionsPage, AFontIsFoundByTheBeginningOfItsName)
+{
+    EXPECT_EQ(InstalledFace("Liberation Mon"), "Liberation Mono");
+    EXPECT_EQ(InstalledFace("Liberation Sans"), "Liberation Sans");
+    EXPECT_EQ(InstalledFace("No such font"), "No such font");
+}
+
 TEST_F(CaptionsPage, LinesOfATextGetTheirTimes)
 {
     Import("Lines.TXT", "a\nb\nc\nd");

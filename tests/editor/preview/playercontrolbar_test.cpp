@@ -2,7 +2,7 @@
 
 #include "common/files/textfile.h"
 #include "editor/app/resource.h"
-#include "editor/render/frames/frameclock.h"
+#include "editor/project/content/frameclock.h"
 #include "playback/quizpresentationwindow.h"
 #include "tests/editor/preview/shownpreview.h"
 #include "tests/support/picture.h"

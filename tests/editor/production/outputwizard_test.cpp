@@ -135,7 +135,22 @@ TEST_F(OutputWizard, RefusesWhatWouldLoseAFileOrGiveNone)
     EXPECT_EQ(refusal(IDC_OUTPUT_NAME, " "), LoadText(IDS_NAME_NEEDED));
     EXPECT_PRED2(Says, refusal(IDC_OUTPUT_NAME, "..\\up"), "signs");
     EXPECT_PRED2(Says, refusal(IDC_OUTPUT_NAME, "SOURCE"), "used on the timeline");
-    EXPECT_EQ(refusal(IDC_OUTPUT_NAME, "old"), LoadText(IDS_FILE_EXISTS));
+    EXPECT_EQ(refusal(IDC_OUTPUT_NAME, "old"), LoadText(IDS_FILE_EXISTS) + "\n" + editor.OutputOf("old.mp4"));
+}
+
+TEST_F(OutputWizard, KnowsItsSourcesHoweverTheFolderIsSpelt)
+{
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("source.mp4"));
+    CString slashes = editor.folder.path;
+    std::ranges::replace(slashes, '\\', '/');
+    for (const CString& folder :
+         {slashes, editor.folder.path + "\\..\\" + GetFileNameOfPath(editor.folder.path)}) {
+        WriteProfileString(Places().LogConfigPath(), "Creation", "Saveto", folder);
+        editor.answers = {IDYES};
+        GoToProduction("MP4", "source");
+        EXPECT_PRED2(Says, editor.TakeMessages(), "used on the timeline");
+        EXPECT_FALSE(Control(IDC_START_PRODUCTION)) << folder;
+    }
 }
 
 TEST_F(OutputWizard, ProducesTheChoiceAndThenActs)
@@ -158,6 +173,44 @@ TEST_F(OutputWizard, ProducesTheChoiceAndThenActs)
     EXPECT_EQ(ReadProfileInt(Places().LogConfigPath(), "AferCreation", "Action"), 1);
     EXPECT_EQ(Probe(path, "stream=codec_name,channels"), "codec_name=mpeg4\ncodec_name=mp3\nchannels=1\n");
     EXPECT_EQ(FrameNumbers(path).size(), 20u);
+}
+
+TEST_F(OutputWizard, AProductionThatEndsDuringTheQuestionShutsNothingDownAfterYes)
+{
+    editor.Add(TestClip{.seconds = 2}, editor.PathOf("film.mp4"));
+    for (const int answer : {IDYES, IDNO}) {
+        const CString name = answer == IDYES ? "cancelled" : "wanted";
+        GoToProduction("MP4", name);
+        Select(IDC_ACTION_AFTER, "Shut down");
+        Press(IDC_START_PRODUCTION);
+        Press(IDC_PAUSE_PRODUCTION);
+        editor.duringMessage = [&] {
+            Press(IDC_PAUSE_PRODUCTION);
+            ASSERT_TRUE(WaitUntil([&] { return FileExists(editor.OutputOf(name + ".mp4")); }));
+            PumpMessages(300);
+        };
+        editor.answers = {answer};
+        Press(IDC_WIZARD_EXIT);
+        EXPECT_TRUE(HasEnded());
+        EXPECT_EQ(editor.shutdowns, answer == IDNO) << name;
+        EXPECT_EQ(editor.TakeMessages(), LoadText(IDS_CANCEL_PRODUCTION) +
+                                             (answer == IDNO ? "\n" + LoadText(IDS_PLAY_PRODUCTION) : ""));
+    }
+}
+
+TEST_F(OutputWizard, SaysWhatDidNotFollowAProduction)
+{
+    editor.Add(TestRecording{.seconds = 1}, editor.PathOf("clip.wqz"));
+    GoToProduction("Pendrolix Exe", "tour");
+    Select(IDC_ACTION_AFTER, "Shut down");
+    ExitWindowsCall = [](UINT, DWORD) { return FALSE; };
+    StartExplorer = [](const char*, const CString& path) { return ForceDeleteFile(path); };
+    editor.answers = {IDOK};
+    Press(IDC_START_PRODUCTION);
+    ASSERT_TRUE(WaitUntil([&] { return HasEnded(); }));
+    const CString messages = editor.TakeMessages();
+    EXPECT_PRED2(Says, messages, "refused to shut down");
+    EXPECT_PRED2(Says, messages, "could not be started:\n" + editor.OutputOf("tour.exe"));
 }
 
 TEST_F(OutputWizard, AFailureIsReportedAndNothingFollows)

@@ -1,9 +1,11 @@
+#include "common/files/fileaccess.h"
 #include "common/files/settings.h"
 #include "common/files/textfile.h"
 #include "editor/app/resource.h"
 #include "editor/production/formatparamspage.h"
 #include "editor/resource.h"
 #include "framework/resources.h"
+#include "framework/wide.h"
 #include "tests/editor/production/producingeditor.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
@@ -110,7 +112,8 @@ TEST_F(QuickOutputs, JoiningThatLosesSomethingIsAskedAbout)
 TEST_F(QuickOutputs, SayWhyNothingWasMade)
 {
     WriteTextToFile(editor.PathOf("old.swf"), "old");
-    EXPECT_EQ(Create(ID_QUICK_SWF_OUTPUT, "old"), LoadText(IDS_FILE_EXISTS));
+    EXPECT_EQ(Create(ID_QUICK_SWF_OUTPUT, "old"),
+              LoadText(IDS_FILE_EXISTS) + "\n" + editor.PathOf("old.swf"));
     const CString message = Create(ID_QUICK_RECORDING_OUTPUT, "no folder\\a");
     EXPECT_TRUE(Says(message, "no folder") && !Says(message, completed)) << message;
     EXPECT_TRUE(editor.explored.empty());
@@ -119,6 +122,26 @@ TEST_F(QuickOutputs, SayWhyNothingWasMade)
     editor.Command(ID_NEW_PROJECT);
     editor.Command(ID_PRODUCE_AND_SHARE);
     EXPECT_PRED2(Says, editor.TakeMessages(), "nothing to produce");
+}
+
+TEST_F(QuickOutputs, NeverReplaceWhatTheFilmIsMadeOf)
+{
+    const CString recording = editor.PathOf("own.wqn"), picture = editor.PathOf("logo.bmp");
+    editor.Add(TestRecording{.seconds = 1}, recording);
+    WriteTextToFile(picture, "a picture");
+    editor.Project().Change([&](ProjectContent& content) {
+        content.callouts.push_back({.startMs = 2500, .imagePath = picture});
+    });
+    const int64_t size = GetFileSizeByName(recording);
+    CreateDirectoryW(Wide(editor.PathOf("sub")).c_str(), nullptr);
+    for (const char* spelling : {"own", "OWN.wqn", "sub\\..\\own", ".\\own"}) {
+        EXPECT_PRED2(Says, Create(ID_QUICK_RECORDING_OUTPUT, spelling), "used on the timeline");
+        editor.chosenFiles = {editor.PathOf(CString(spelling) == "own" ? "logo.bmp" : "sub/../LOGO.bmp")};
+        editor.Command(ID_EXPORT_FRAME);
+        EXPECT_PRED2(Says, editor.TakeMessages(), "used on the timeline");
+    }
+    EXPECT_EQ(GetFileSizeByName(recording), size);
+    EXPECT_EQ(ReadTextFile(picture), "a picture");
 }
 
 TEST_F(QuickOutputs, ExportTheSoundAndTheCurrentFrame)

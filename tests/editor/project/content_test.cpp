@@ -191,6 +191,81 @@ TEST(ProjectContent, WhatIsTimedToThePicturesFollowsADeletion)
     EXPECT_EQ(content.quizItems[0].startMs, 20000);
 }
 
+TEST(ProjectContent, EffectsGoWithTheirPicturesToAnotherTrackAndCursorEffectsComeBackBehindThem)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video})};
+    auto& tracks = content.sequence.tracks;
+    tracks[0].items = {Clip(Video, 0, 30000)};
+    tracks[0].effectSet.entries = {{.startMs = 8000, .durationMs = 4000}};
+    content.cursorEffects = {{.startMs = 12000, .cursorWidth = 40}, {.startMs = 15000, .cursorWidth = 50}};
+    tracks[0].SplitAt(10000);
+    tracks[0].SplitAt(20000);
+    const ProjectContent before = content;
+    const auto move = [&](const Element& from, int toTrack, int toIndex) {
+        content = before;
+        const Element put{from.kind, content.sequence.MoveItem(from.track, from.index, toTrack, toIndex),
+                          toTrack};
+        TakeRecordsAlong(content, ShiftsOf(before.sequence, content.sequence, from, put));
+    };
+    const auto starts = [](const auto& records) {
+        std::vector<int64_t> all;
+        for (const auto& record : records) all.push_back(record.startMs);
+        return all;
+    };
+    using Starts = std::vector<int64_t>;
+
+    move({ElementKind::Item, 1, 0}, 1, 0);
+    EXPECT_EQ(starts(tracks[0].effectSet.entries), Starts{8000});
+    EXPECT_EQ(tracks[0].effectSet.entries[0].durationMs, 2000);
+    EXPECT_EQ(starts(tracks[1].effectSet.entries), Starts{0});
+    EXPECT_EQ(tracks[1].effectSet.entries[0].durationMs, 2000);
+
+    // From 10 to 20 seconds to the very start: none, the first, the second, none again, the second.
+    move({ElementKind::Item, 1, 0}, 0, 0);
+    EXPECT_EQ(starts(content.cursorEffects), (Starts{2000, 5000, 10000, 20000}));
+    EXPECT_EQ(content.cursorEffects[2], CursorEffectItem{.startMs = 10000});
+    EXPECT_EQ(content.cursorEffects[3].cursorWidth, 50);
+}
+
+// Frames of the film are 40 ms long, and so are the pictures of the clip, which begins between two of them.
+TEST(ProjectContent, ARecordThatBeganWithAFrameGoesOnWithItsPicture)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    content.sequence.videoFormat.frameRate = 25;
+    content.sequence.tracks[0].items = {Clip(Video, 13, 10000)};
+    content.captions = {{200, 80}, {213, 40}};
+    const Sequence before = content.sequence;
+    const Element clip{ElementKind::Item, 0, 0};
+    content.SetStart(clip, 0);
+    TakeRecordsAlong(content, ShiftsOf(before, content.sequence, clip, clip));
+    EXPECT_EQ(content.SpanOf({ElementKind::Caption, 0}), (TimeSpan{160, 240}));
+    EXPECT_EQ(content.SpanOf({ElementKind::Caption, 1}), (TimeSpan{200, 240}));
+}
+
+TEST(ProjectContent, ASoundAtAnotherSpeedIsCutWhereItIsHeard)
+{
+    for (const auto& [speed, secondFromMs] : {std::pair(50, 2000), {100, 4000}, {200, 8000}}) {
+        Track track = TrackOf(Audio, {{0, 10000}});
+        track.items[0].audioLevels.speed = speed;
+        track.SplitAt(4000);
+        EXPECT_EQ(track.items[1].trimInMs, secondFromMs);
+        EXPECT_EQ(track.items[0].sourceRangeMs, secondFromMs);
+        EXPECT_EQ(track.items[1].sourceRangeMs, 10000 - secondFromMs);
+    }
+}
+
+TEST(ProjectContent, ASoundOfWhichAPartHasSlippedIsOutOfStep)
+{
+    Sequence sequence{.tracks{TrackOf(Video, {{0, 10000}}), TrackOf(Audio, {{0, 10000}})}};
+    const auto isOutOfStep = [&] { return IsOutOfStep(sequence, sequence.tracks[1].items[0]); };
+    sequence.tracks[0].SplitAt(6000);
+    EXPECT_FALSE(isOutOfStep());
+    sequence.tracks[0].InsertItem(Clip(Picture, 6000, 2000));
+    EXPECT_TRUE(isOutOfStep());
+    sequence.tracks[0].DeleteItem(2); // what is nowhere to be seen is in nobody's way
+    EXPECT_FALSE(isOutOfStep());
+}
+
 TEST(ProjectContent, EverySoundStaysInStepThroughRandomMovesAndMusicStaysPut)
 {
     std::mt19937 random(3);

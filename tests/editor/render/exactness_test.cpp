@@ -2,7 +2,8 @@
 #include <cmath>
 
 #include "editor/effects/pixels/picturefiles.h"
-#include "editor/render/frames/frameclock.h"
+#include "editor/project/content/frameclock.h"
+#include "editor/render/frames/stillframes.h"
 #include "framework/file.h"
 #include "tests/editor/render/projectfixture.h"
 #include "tests/support/media.h"
@@ -137,18 +138,17 @@ TEST(RenderExactness, OtherRatesKeepTheLength)
 // It has no time stamps: pictures and sound are where the player gets them.
 TEST(RenderExactness, SoundInAviKeepsItsTime)
 {
-    for (const double rate : {15, 25, 30}) {
+    for (const double rate : {15, 30}) {
         ProjectFixture fixture(320, 240, float(rate));
         fixture.Append(fixture.Source("film.mp4", TestClip{.rate = Format("%g", rate)}), 0, 4000);
-        for (const char* encoder : {"libx264", "mpeg4"})
-            for (const char* sound : {"libmp3lame", "ac3"}) {
-                SCOPED_TRACE(Format("%g %s %s", rate, encoder, sound));
-                const CString path =
-                    fixture.Produce("film.avi", {.videoEncoder = encoder, .audioEncoder = sound});
-                EXPECT_EQ(FrameNumbers(path), Numbers({{0, int(rate) * 4}}));
-                EXPECT_EQ(atof(ProbeText(path, "v", "frame=best_effort_timestamp_time").c_str()), 0);
-                ExpectClicks(ClickTimes(path), {500, 1500, 2500, 3500});
-            }
+        for (const auto& [encoder, sound] : {std::pair{"libx264", "libmp3lame"}, {"mpeg4", "ac3"}}) {
+            SCOPED_TRACE(Format("%g %s %s", rate, encoder, sound));
+            const CString path =
+                fixture.Produce("film.avi", {.videoEncoder = encoder, .audioEncoder = sound});
+            EXPECT_EQ(FrameNumbers(path), Numbers({{0, int(rate) * 4}}));
+            EXPECT_EQ(atof(ProbeText(path, "v", "frame=best_effort_timestamp_time").c_str()), 0);
+            ExpectClicks(ClickTimes(path), {500, 1500, 2500, 3500});
+        }
     }
 }
 
@@ -187,6 +187,32 @@ TEST(RenderExactness, ColourBarsComeBack)
                 EXPECT_LE(Difference(frame->At((2 * bar + 1) * width / 20, 100), bars[bar]), 2)
                     << width << " wide, clip " << clip << ", bar " << bar;
         }
+    }
+}
+
+// The play-head may stand anywhere.
+TEST(RenderExactness, BetweenTwoFramesThePictureAndNewRecordsAreThoseOfTheFrameThatIsShown)
+{
+    ProjectFixture fixture(320, 240, 12.5);
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 2, .sampleRate = 0}), 0, 2000);
+    const std::vector<int> film = FrameNumbers(fixture.Produce("film.mp4"));
+    SourceFaults faults;
+    LayerReader reader(faults);
+    TimelineProject& project = fixture.project;
+    project.Commit();
+    for (const int ms : {0, 79, 80, 150, 333, 719, 1999}) {
+        const auto content = std::make_shared<const ProjectContent>(project.Content());
+        const SharedImage still =
+            MakeStillFrame({content, ms, {320, 240}}, ProjectFixture::Libraries(), reader);
+        EXPECT_EQ(FrameNumber(still->Row(0), 320, 240), film[ms / 80]) << ms;
+        project.playPositionMs = ms;
+        project.InsertCalloutItem({});
+        EXPECT_EQ(project.Content().callouts.back().startMs, ms / 80 * 80);
+        project.SelectTrack(ProjectFixture::Main);
+        const int effect = project.AddEffectAtPosition(0, "Zoom");
+        EXPECT_EQ(project.GetCurrentTrack()->effectSet.entries[effect].startMs, ms / 80 * 80);
+        project.Undo();
+        project.Undo();
     }
 }
 

@@ -247,6 +247,56 @@ TEST(RenderExport, AMissingOrDamagedSourceIsNamed)
     }
 }
 
+TEST(RenderExport, AMissingDrawingIsNamed)
+{
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1}), 0, 1000);
+    const CString picture = fixture.SourcePath("snow.png");
+    const std::function<void(ProjectContent&)> uses[]{
+        [&](ProjectContent& content) { content.callouts = {{.startMs = 400, .imagePath = picture}}; },
+        [&](ProjectContent& content) {
+            content.callouts.clear();
+            EffectEntry snow{.startMs = 400,
+                             .effectId = EffectId::PictureParticles,
+                             .params = DefaultEffectParams(EffectId::PictureParticles)};
+            snow.params.picturePath = picture;
+            content.InsertEffectEntry(0, snow);
+        }};
+    for (const auto& use : uses) {
+        fixture.project.Preview(use);
+        for (const char* content : {"", "no picture"}) {
+            if (*content) ReplaceWholeFile(picture, content);
+            const CString named = picture + (*content ? "\" is damaged" : "\" is missing");
+            ExpectFailure(
+                ResultOverOlderFile(fixture, "film.mp4",
+                                    [&](auto& path) { return fixture.job.Run({.outputPath = path}); }),
+                named);
+            fixture.project.playPositionMs = 500;
+            ExpectFailure(
+                ResultOverOlderFile(fixture, "frame.bmp",
+                                    [&](auto& path) { return fixture.job.SaveFrameAsBitmap(path); }),
+                named);
+        }
+        // It does not show yet.
+        fixture.project.playPositionMs = 300;
+        EXPECT_EQ(fixture.Result(fixture.job.SaveFrameAsBitmap(fixture.OutputPath("frame.bmp"))).outcome,
+                  ExportResult::Done);
+        ForceDeleteFile(picture);
+    }
+}
+
+TEST(RenderExport, SoundAloneMakesNoSilentMovie)
+{
+    ProjectFixture fixture;
+    fixture.Append({fixture.Source("film.mp4", TestClip{.seconds = 1}).back()}, 0, 1000);
+    ExpectFailure(ResultOverOlderFile(fixture, "film.swf",
+                                      [&](auto& path) { return fixture.job.Run({.outputPath = path}); }),
+                  "no pictures");
+    ExpectFailure(ResultOverOlderFile(fixture, "film.avi",
+                                      [&](auto& path) { return fixture.job.RunToAvi({.outputPath = path}); }),
+                  "no pictures");
+}
+
 TEST(RenderExport, ATargetThatCannotBeWritten)
 {
     ProjectFixture fixture;

@@ -18,7 +18,8 @@ TEST(RenderHost, StillPicturesFollowPositionAndContent)
     for (const auto& [ms, number] : {std::pair{0, 50},
                                      {999, 74},
                                      {1000, -1},
-                                     {1500, 1000},
+                                     {1500, -1}, // the frame that is shown then began before the clip
+                                     {1520, 1000},
                                      {2499, 1024},
                                      {40, 51},
                                      {2500, 1024},

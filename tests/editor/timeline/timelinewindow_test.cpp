@@ -289,11 +289,34 @@ TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
     }
 
     // Nothing is asked when nothing is left behind.
+    project.Change([](ProjectContent& edited) { edited.captions = {{58000, 5000}}; });
     project.SelectTrack(Films);
     project.SetPlayPosition(60000);
     Drop(title);
+    EXPECT_EQ(project.Content().captions[0].durationMs, 2000); // not over the title
     Drag(timeline, At(Sounds, 50000), At(Sounds, 57000));
     EXPECT_EQ(messages, CStringArray{});
+}
+
+TEST_F(Timeline, ADroppedFileWaitsUntilNoDialogIsOpen)
+{
+    const CString title = folder.path + "\\title.bmp";
+    ASSERT_TRUE((TestClip{.seconds = 1, .sampleRate = 0, .options = "-frames:v 1 -update 1"}.Write(title)));
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
+    PutTitleAndTwoFilms(content.sequence);
+    Load(content);
+    Click(timeline, At(Films, 50000));
+    project.SetPlayPosition(0);
+    project.DropMedia(title);
+    frame.Post([&] {
+        PumpMessages(2000);
+        EXPECT_TRUE(timeline.IsImporting());
+        CWnd::FromHandle(GetActiveWindow())->Send(WM_COMMAND, IDOK);
+    });
+    Command(ID_CLIP_EDIT);
+    EXPECT_EQ(project.Content(), content);
+    while (timeline.IsImporting()) PumpMessages();
+    EXPECT_EQ(SpansOn(Films), (Spans{{0, 5000}, {5000, 15000}, {15000, 45000}, {45000, 65000}}));
 }
 
 TEST_F(Timeline, TheKeysOfTheMenuCutCopyAndPaste)
@@ -318,7 +341,7 @@ TEST_F(Timeline, AMarkFollowsItsHandleAndStaysInsideTheClip)
     Drag(timeline, timeline.Layout().MarkInHandle(40000).Center(), OnRuler(20000));
     Press(IDC_TOOL_DELETE);
     EXPECT_EQ(SpansOn(Sounds), (Spans{{0, 30000}, {40000, 55000}}));
-    EXPECT_EQ(ItemOn(Sounds, 1).trimInMs, 30000);
+    EXPECT_EQ(ItemOn(Sounds, 1).trimInMs, 36000); // it is played a fifth faster
 }
 
 TEST_F(Timeline, PasteRepeatsWhatWasCopiedAndMovesWhatWasCut)
@@ -355,8 +378,10 @@ TEST_F(Timeline, SplitsAndSaysWhatIsMissing)
     Click(timeline, At(Films, 10000));
     Click(timeline, OnRuler(42000));
     Press(IDC_TOOL_MARK_IN);
-    EXPECT_EQ(messages, (CStringArray{LoadText(IDS_SELECT_AN_ITEM), LoadText(IDS_SELECT_VIDEO_OR_AUDIO),
-                                      LoadText(IDS_MARKS_IN_DIFFERENT_PLACES)}));
+    EXPECT_EQ(
+        messages,
+        (CStringArray{LoadText(IDS_SELECT_AN_ITEM) + "\nThe current track has no clip at the play-head.",
+                      LoadText(IDS_SELECT_VIDEO_OR_AUDIO), LoadText(IDS_MARKS_IN_DIFFERENT_PLACES)}));
     Press(IDC_TOOL_SPLIT);
     EXPECT_EQ(project.Selection(), (Element{Item, 2, Films}));
 
@@ -428,9 +453,16 @@ TEST_F(Timeline, TracksAreAddedMovedAndDeletedWithWhatTheyShow)
     Click(timeline, At(Captions, 90000));
     Press(IDC_TOOL_DELETE); // only an empty track goes so
     EXPECT_EQ(project.Content(), SampleContent());
-    Command(ID_TRACK_DELETE);
-    EXPECT_EQ(tracks.size(), 6u);
-    EXPECT_TRUE(project.Content().captions.empty());
+    for (const int given : {IDNO, IDYES}) {
+        answer = given;
+        messages.clear();
+        Command(ID_TRACK_DELETE);
+        EXPECT_EQ(messages, CStringArray{LoadText(IDS_DELETE_WITH_TRACK)});
+        EXPECT_EQ(tracks.size(), 6u);
+        EXPECT_EQ(project.Content().captions.size(), given == IDYES ? 0 : SampleContent().captions.size());
+        project.Undo();
+        project.SelectTrack(Captions);
+    }
 }
 
 TEST_F(Timeline, ThePlayHeadFollowsTheMouseAndTheViewFollowsThePlayHead)

@@ -69,7 +69,7 @@ CaptureFixture::CaptureFixture(OutputFormat format)
 
 void CaptureFixture::Start()
 {
-    settings.recordingPath = settings.outputFolder + "\\take" + InfoOf(settings.outputFormat).extension;
+    settings.recordingPath = settings.outputFolder + "\\" + name + InfoOf(settings.outputFormat).extension;
     sources.pictures = std::make_unique<Pictures>(*this, std::move(sources.pictures));
     sources.sound = std::make_unique<Sound>(*this);
     sources.time = [this] {

@@ -22,6 +22,7 @@ public:
     QuietRecorder recorder;
     RecorderSettings& settings = recorder.settings;
     CSize size{320, 240};
+    CString name = "take";
     SessionSources sources;                       // in the place of the studio's own
     std::function<void(const DibCanvas&)> change; // what the test clip picture gets on top
     std::atomic<bool> soundIsLost = false;

@@ -99,6 +99,7 @@ TEST(DescribeProblems, TheFilmCannotBeJoinedUntilTheNextStart)
 {
     for (const OutputFormat format : {OutputFormat::Mp4, OutputFormat::ThreeGp, OutputFormat::Wmv}) {
         CaptureFixture fixture(format);
+        fixture.name = "2024-05-06_070809"; // as the recorder names them
         fixture.Start();
         const CString path = fixture.settings.recordingPath, folder = fixture.settings.outputFolder;
         CreateDirectoryA(path.c_str(), nullptr);
@@ -109,9 +110,9 @@ TEST(DescribeProblems, TheFilmCannotBeJoinedUntilTheNextStart)
         EXPECT_TRUE(fixture.recorder.messages.ends_with("when the recorder is started again.\n"));
 
         RemoveDirectoryA(path.c_str());
-        EXPECT_EQ(RecoverRecordings(folder, ListUnfinishedFilms(folder)),
+        EXPECT_EQ(RecoverRecordings(folder, ListUnfinishedFilms(folder), ""),
                   "An unfinished recording was recovered.\n" + path);
-        EXPECT_EQ(NamesIn(folder), CString("take") + InfoOf(format).extension);
+        EXPECT_EQ(NamesIn(folder), fixture.name + InfoOf(format).extension);
         EXPECT_EQ(ClicksIn(path).size(), 1u);
     }
 }

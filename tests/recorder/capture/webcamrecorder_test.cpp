@@ -129,6 +129,17 @@ TEST_F(Webcam, SaysWhyNothingWasRecorded)
     EXPECT_THAT(fault(params), HasSubstr("Another program may be using it."));
 }
 
+TEST_F(Webcam, ItsSecondFormIsTakenWhenNobodyCanDecodeTheFirst)
+{
+    camera.SetFault(PatternCamera::Unknown);
+    params.webcamAudio = false;
+    recorder.Record(params, 500);
+    WaitForEnd();
+    EXPECT_EQ("", recorder.Faults());
+    EXPECT_EQ(320, ProbeNumber(recorder.File(), "v", "stream=width"));
+    EXPECT_THAT(FrameNumbers(recorder.File()), AllOf(Not(IsEmpty()), Each(Ge(0))));
+}
+
 TEST_F(Webcam, ADriverThatHangsHoldsNobody)
 {
     RecordFor(500);

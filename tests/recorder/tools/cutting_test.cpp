@@ -153,6 +153,35 @@ TEST_F(Cutting, MergesFilms)
     }
 }
 
+TEST_F(Cutting, SaysThatTheMiddleOfASourceWasDamaged)
+{
+    // Of a recording with sound the damage hits that, else the pictures.
+    const std::tuple<CString, int, int> cases[] = {{".wqz", ID_MERGE_RECORDINGS, 44100},
+                                                   {".wqz", ID_MERGE_RECORDINGS, 0},
+                                                   {".avi", ID_MERGE_AVI, 44100},
+                                                   {".wmv", ID_MERGE_WMV, 44100}};
+    for (const auto& [extension, merge, sampleRate] : cases) {
+        SCOPED_TRACE(extension + Format(" %d", sampleRate));
+        const CString whole = In("a" + extension), damaged = In("b" + extension),
+                      target = In("c" + extension);
+        const CString& options = extension == ".avi" ? AviOptions : WmvOptions;
+        ASSERT_TRUE(extension == ".wqz"
+                        ? TestRecording({.sampleRate = sampleRate, .codec = Mp3Sound}).Write(whole)
+                        : TestClip{.options = options}.Write(whole));
+        CString bytes = *ReadWholeFile(whole);
+        // Behind the index of a recording lie its pictures, then its sound.
+        const size_t start = extension == ".wqz" ? 1 << 20 : 0, size = bytes.size() - start;
+        ASSERT_TRUE(ReplaceWholeFile(damaged, bytes.replace(start + size / 2, size / 8, size / 8, '\0')));
+        choices = {{target}};
+        EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(ID_TRUNCATE_SELECTED, damaged, Truncating(10, 90)));
+        choices = {{target}};
+        EXPECT_EQ(Said(IDS_TRUNCATED), Use(ID_TRUNCATE_SELECTED, damaged, Truncating(2, 6)))
+            << "that part is whole";
+        choices = {{whole, damaged}, {target}};
+        EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(merge, "", AddAndAgree));
+    }
+}
+
 TEST_F(Cutting, SaysThatAMergedFilmWasCutOff)
 {
     const CString one = In("a.avi"), other = In("b.avi");

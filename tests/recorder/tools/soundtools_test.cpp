@@ -136,3 +136,22 @@ TEST_F(SoundTools, LaysMusicUnderARecording)
         EXPECT_TRUE(AreNear(RecordedClicks(In("a.wqz")), isSilent ? alone : both, 5));
     }
 }
+
+TEST_F(SoundTools, MusicUnderASilentRecordingIsExchangedAndLeavesRoomForAVoice)
+{
+    const CString path = In("a.wqz");
+    ASSERT_TRUE(TestRecording({.seconds = 2, .sampleRate = 0}).Write(path));
+    for (const int delay : {100, 200}) {
+        choices = {{WriteClicks(Format("music%d.mp3", delay), 4, delay)}};
+        EXPECT_EQ(Said(IDS_CHANGED), Use(ID_BACKGROUND_MUSIC, path, [&] {
+                      const UsedDialog dialog(IDC_CHOOSE_MUSIC);
+                      for (const int id : {IDC_CHOOSE_MUSIC, IDOK}) dialog.Press(id);
+                  }));
+        EXPECT_TRUE(AreNear(RecordedClicks(path), {500.0 + delay, 1500.0 + delay}, 5));
+    }
+    EXPECT_EQ(Said(IDS_FILE_HAS_NO_SOUND), Use(ID_AUDIO_VOLUME, path));
+    choices = {{WriteClicks("voice.wav", 2)}};
+    EXPECT_EQ(Said(IDS_DUBBED), Use(ID_DUB_RECORDING, path, [] { Importing().Press(IDOK); }));
+    EXPECT_TRUE(AreNear(RecordedClicks(path), {500, 700, 1500, 1700}, 50));
+    EXPECT_EQ(Said(IDS_FILE_HAS_SOUND), Use(ID_DUB_RECORDING, path));
+}

@@ -74,7 +74,6 @@ ToolTest::ToolTest()
     });
     realExplorer = std::exchange(
         StartExplorer, [this](const char*, const CString& path) { return shownInExplorer = path, true; });
-    CreateDirectoryW(WidePath(recorder.TempFolder()).c_str(), nullptr);
 }
 
 ToolTest::~ToolTest()

@@ -246,3 +246,23 @@ TEST_F(DvdWizard, StopEndsTheToolAndLeavesNothing)
     EXPECT_EQ(DiscFixture::LargeTemporaryFiles(), 0);
     EXPECT_EQ(editor.TakeMessages(), "");
 }
+
+TEST_F(DvdWizard, StopAsksBeforeItSpoilsADisc)
+{
+    editor.Add(TestClip{.seconds = 0.4}, editor.PathOf("film.mp4"));
+    const DiscTools tools("hang cdrecord");
+    GoToDvdPage();
+    Press(IDC_DVD_BURN);
+    SendMessageW(Control(IDC_DVD_DRIVE), CB_ADDSTRING, 0, LPARAM(L"E:\\"));
+    Select(IDC_DVD_DRIVE, "E");
+    Press(IDC_WIZARD_NEXT);
+    Press(IDC_START_PRODUCTION);
+    ASSERT_TRUE(WaitUntil([&] { return IsProcessRunning("cdrecord.exe"); }));
+    for (const int answer : {IDNO, IDYES}) {
+        editor.answers = {answer};
+        Press(IDC_START_PRODUCTION);
+        EXPECT_THAT(editor.TakeMessages(), HasSubstr("disc in the drive"));
+        EXPECT_EQ(IsProcessRunning("cdrecord.exe"), answer == IDNO);
+    }
+    EXPECT_EQ(Text(IDC_START_PRODUCTION), "Start");
+}

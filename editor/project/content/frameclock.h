@@ -14,8 +14,10 @@ struct FrameClock
     int64_t TimeOf(int64_t frame) const { return frame * seconds * 1000000 / frames; }
     // The last frame that begins before the end of this millisecond.
     int64_t FrameAt(int64_t ms) const { return ((ms + 1) * frames - 1) / (seconds * 1000); }
-    // A position that names the beginning of a frame means its very time.
-    int64_t TimeAt(int64_t ms) const { return std::max(ms * 1000, TimeOf(FrameAt(ms))); }
+    // Of the frame that is shown at the millisecond.
+    int64_t TimeAt(int64_t ms) const { return TimeOf(FrameAt(ms)); }
+    // The first frame that begins then or later.
+    int64_t FirstFrom(int64_t ms) const { return FrameAt(ms - 1) + 1; }
     // Lengths are rounded: what begins in the last millisecond is no frame of its own.
     int64_t CountIn(int64_t lengthMs) const { return FrameAt(std::max<int64_t>(lengthMs - 2, 0)) + 1; }
 

@@ -1,6 +1,6 @@
-#include "editor/render/frames/frameclock.h"
+#include "editor/project/content/frameclock.h"
 
-#include "media/mediaencoder.h"
+#include "media/framerate.h"
 
 FrameClock FrameClock::OfRate(double framesPerSecond)
 {

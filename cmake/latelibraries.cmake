@@ -1,0 +1,19 @@
+# Makes a program load these system libraries at their first call, and not before its own code runs. Windows would
+# else take files of their names from the program's folder. The program must call SetDefaultDllDirectories first.
+function(load_late target)
+  set(made "")
+  foreach(library ${ARGN})
+    execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-file-name=lib${library}.a
+      OUTPUT_VARIABLE usual OUTPUT_STRIP_TRAILING_WHITESPACE COMMAND_ERROR_IS_FATAL ANY)
+    execute_process(COMMAND ${CMAKE_NM} ${usual} OUTPUT_VARIABLE symbols ERROR_QUIET COMMAND_ERROR_IS_FATAL ANY)
+    string(REGEX MATCHALL " T [A-Za-z0-9_]+" functions "${symbols}")
+    list(TRANSFORM functions REPLACE " T " "  ")
+    list(JOIN functions "\n" functions)
+    set(base ${CMAKE_BINARY_DIR}/late/${library})
+    file(CONFIGURE OUTPUT ${base}.def CONTENT "LIBRARY ${library}.dll\nEXPORTS\n${functions}\n")
+    execute_process(COMMAND ${CMAKE_DLLTOOL} -d ${base}.def -y ${base}.a COMMAND_ERROR_IS_FATAL ANY)
+    list(APPEND made ${base}.a)
+  endforeach()
+  # Whole, since the linker looks for the calls later, and then finds the usual libraries.
+  target_link_options(${target} PRIVATE -Wl,--whole-archive ${made} -Wl,--no-whole-archive)
+endfunction()

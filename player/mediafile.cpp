@@ -1,0 +1,28 @@
+#include "player/mediafile.h"
+
+#include <windows.h>
+
+#include "common/files/paths.h"
+#include "common/system/process.h"
+#include "common/text/textcase.h"
+#include "framework/app.h"
+#include "framework/wide.h"
+
+bool IsMediaFile(const CString& path)
+{
+    const DWORD attributes = GetFileAttributesW(WidePath(path).c_str());
+    if (attributes == INVALID_FILE_ATTRIBUTES || attributes & FILE_ATTRIBUTE_DIRECTORY) return false;
+    const CString extension = GetFileExtension(path) + " ";
+    return extension.size() > 1 &&
+           FindIgnoringCase(".mp4 .m4v .mov .wmv .asf .avi .flv .swf .3gp .mkv .webm .mpg .mpeg .vob .ts "
+                            ".dv .mp3 .wav .wma .m4a "
+                            ".aac .ogg .flac .png .jpg .jpeg .bmp .gif .tif .tiff ",
+                            extension) >= 0;
+}
+
+bool PlayMediaFile(const CString& path)
+{
+    if (!IsMediaFile(path)) return AfxMessageBox("This file cannot be played:\n" + path), false;
+    if (OpenWithWindows(path)) return true;
+    return AfxMessageBox("Windows has no program that plays this file:\n" + path), false;
+}

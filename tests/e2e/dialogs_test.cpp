@@ -1,0 +1,79 @@
+// What Windows itself shows, as the editor's user meets it: the editor's module tests answer in its place.
+#include <gtest/gtest.h>
+
+#include "common/files/paths.h"
+#include "editor/app/resource.h"
+#include "editor/panels/resource.h"
+#include "editor/production/resource.h"
+#include "editor/resource.h"
+#include "framework/file.h"
+#include "skin/windows/skinmessagebox.h"
+#include "tests/e2e/editing.h"
+#include "tests/support/input.h"
+#include "tests/support/media.h"
+#include "tests/support/picture.h"
+#include "tests/support/testclip.h"
+
+TEST(WindowsDialogs, SaveUnderNamesWithDotsAndWithoutExtension)
+{
+    const Installation product;
+    const CString& folder = product.folder.path;
+    const RunningEditor editor(product);
+    editor.CloseWelcome();
+    for (const char* name : {"Lesson 1.1", "Lesson 1.2", "Lesson 1"}) {
+        editor.Command(ID_SAVE_PROJECT_AS);
+        editor.ChooseFile(folder + "\\" + name);
+        WaitForTitle(CString(name) + " - ");
+        EXPECT_TRUE(FileExists(folder + "\\" + name + "\\" + name + ".umproj")) << name;
+    }
+    // "No" keeps the older project, and the open one its name.
+    editor.Command(ID_SAVE_PROJECT_AS);
+    editor.ChooseFile(folder + "\\Lesson 1.1.umproj");
+    TakePicture(editor.Dialog(), "save-as-exists");
+    editor.Answer(IDC_MESSAGE_SECOND);
+    EXPECT_TRUE(WaitForTitle("Lesson 1 - "));
+
+    editor.Command(ID_OPEN_PROJECT);
+    editor.ChooseFile(folder + "\\Lesson 1.2\\Lesson 1.2.umproj");
+    WaitForTitle("Lesson 1.2 - ");
+    EXPECT_EQ(editor.Exit(), 0);
+}
+
+TEST(WindowsDialogs, NameWhatIsExported)
+{
+    const Installation product;
+    const CString& folder = product.folder.path;
+    ASSERT_TRUE(TestClip{.seconds = 2}.Write(folder + "\\film.mp4"));
+    const RunningEditor editor(product);
+    editor.CloseWelcome();
+    editor.Import({folder + "\\film.mp4"});
+    const CString project = editor.SaveAs(folder, "Tour");
+    editor.Press(ID_ADD_TO_TIMELINE);
+    WaitForClips(project, 1, 1);
+
+    editor.Command(ID_EXPORT_FRAME);
+    editor.ChooseFile(folder + "\\Frame 1.1");
+    WaitUntil("the frame", [&] { return FileExists(folder + "\\Frame 1.1.bmp"); });
+    editor.Command(ID_EXPORT_AUDIO);
+    editor.ChooseFile(folder + "\\sound");
+    WaitUntil("the sound", [&] { return FileExists(folder + "\\sound.mp3"); });
+    EXPECT_EQ(FrameNumbers(folder + "\\Frame 1.1.bmp"), std::vector{0});
+    EXPECT_EQ(ClickTimes(folder + "\\sound.mp3").size(), 2u);
+    EXPECT_EQ(editor.Exit(), 0);
+}
+
+TEST(WindowsDialogs, AreNotHeldUpByAPlaylistThatPassesForAFilm)
+{
+    const Installation product;
+    const CString& folder = product.folder.path;
+    ASSERT_TRUE(TestClip{.seconds = 1}.Write(folder + "\\private.ts"));
+    // It has no end, so its reader waits for more.
+    ASSERT_TRUE(ReplaceWholeFile(folder + "\\holiday.mp4",
+                                 "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nprivate.ts\n"));
+    const RunningEditor editor(product);
+    editor.CloseWelcome();
+    editor.Import({folder + "\\holiday.mp4"});
+    editor.Press(ID_ADD_TO_TIMELINE);
+    editor.Answer(IDC_MESSAGE_FIRST); // that it is no film
+    EXPECT_EQ(editor.Exit(), 0);
+}
