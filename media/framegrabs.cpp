@@ -24,8 +24,3 @@ ImagePtr GrabFrameAt(const CString& path, FrameReader* reader, int stream, int64
     if (!reader) own = OpenReader(path), reader = own.get();
     return reader ? reader->GetFrameAtTime(stream, milliseconds) : nullptr;
 }
-
-ImagePtr MakeMediaThumbnail(const CString& path, int stream, int64_t milliseconds)
-{
-    return ResizeImage(GrabFrameAt(path, nullptr, stream, milliseconds).get(), 60, 60);
-}

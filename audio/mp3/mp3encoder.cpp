@@ -39,7 +39,7 @@ BE_CONFIG Configuration(int bitRate, int sampleRate, int resampleRate)
     values.dwReSampleRate = DWORD(resampleRate);
     values.nMode = BE_MP3_MODE_JSTEREO;
     values.dwBitrate = DWORD(bitRate);
-    values.nPreset = LQP_NOPRESET;
+    values.nPreset = LQP_NOPRESET; // LQP_CBR turns the sound down to 0.90 of its level
     values.dwMpegVersion = bitRate > 32 ? MPEG1 : MPEG2;
     values.bPrivate = values.bCopyright = values.bOriginal = TRUE;
     values.bNoRes = TRUE; // no frame needs bytes of another

@@ -56,16 +56,6 @@ size_t SideOffset(Mp3Frame frame)
     return frame.header & noChecksumBit ? 4 : 6;
 }
 
-// Behind a name stand records: kind of channel, 512ths of a decibel, bits of the peak, the peak.
-double MasterVolume(std::span<const uint8_t> field)
-{
-    constexpr uint8_t master = 1;
-    for (size_t at = size_t(std::ranges::find(field, 0) - field.begin()) + 1; at + 4 <= field.size();
-         at += 4 + (field[at + 3] + 7u) / 8)
-        if (field[at] == master) return int16_t(BigEndian(field, at + 1, 2)) / 512.0;
-    return 0;
-}
-
 } // namespace
 
 std::optional<Mp3Frame> Mp3Frame::At(std::span<const uint8_t> bytes)
@@ -222,16 +212,4 @@ size_t Id3TagBytes(std::span<const uint8_t> bytes)
     constexpr uint8_t hasFoot = 0x10;
     if (bytes.size() < id3HeadBytes || !HasText(bytes, 0, "ID3")) return 0;
     return SevenBitSize(bytes, 6) + id3HeadBytes * (bytes[5] & hasFoot ? 2 : 1);
-}
-
-double Id3VolumeAdjustment(std::span<const uint8_t> tag)
-{
-    tag = tag.first(std::min(tag.size(), Id3TagBytes(tag)));
-    for (size_t at = id3HeadBytes, size = 0; at + id3HeadBytes <= tag.size(); at += size) {
-        size = tag[3] >= 4 ? SevenBitSize(tag, at + 4) : BigEndian(tag, at + 4);
-        const bool isVolume = HasText(tag, at, "RVA2");
-        at += id3HeadBytes;
-        if (isVolume) return MasterVolume(tag.subspan(at, std::min(size, tag.size() - at)));
-    }
-    return 0;
 }

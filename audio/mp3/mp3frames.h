@@ -62,5 +62,3 @@ uint16_t Mp3InfoCrc(std::span<const uint8_t> bytes);
 
 // The size of the ID3v2 tag that begins with these ten bytes; 0 when none does.
 size_t Id3TagBytes(std::span<const uint8_t> bytes);
-// The decibels by which that tag wants the whole sound louder.
-double Id3VolumeAdjustment(std::span<const uint8_t> tag);

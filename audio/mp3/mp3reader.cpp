@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "audio/mp3/id3fields.h"
+
 namespace {
 
 int16_t Rounded(float sample, Dither& dither)

@@ -3,6 +3,8 @@
 #include "audio/directshow/filterlists.h"
 #include "audio/spare/resource.h"
 #include "audio/voice/resource.h"
+#include "common/files/filedialogs.h"
+#include "common/text/time.h"
 #include "framework/app.h"
 
 namespace {
@@ -23,6 +25,7 @@ GraphRecordDialog::GraphRecordDialog(HWND parent) : SoundInputDialog(IDD_GRAPH_R
     OnCommand(IDC_VOICE_PAUSE, &GraphRecordDialog::Pause);
     OnCommand(IDC_VOICE_STOP, &GraphRecordDialog::Stop);
     OnCommand(IDC_VOICE_PLAY, &GraphRecordDialog::Play);
+    OnCommand(IDC_GRAPH_BROWSE, &GraphRecordDialog::Browse);
     OnMessage(WM_TIMER, &GraphRecordDialog::Follow);
     OnMessage(AudioCaptureGraph::GraphEvent, &GraphRecordDialog::OnGraphEvent);
 }
@@ -33,6 +36,7 @@ bool GraphRecordDialog::OnInitDialog()
     for (const int id : {IDC_VOICE_STEREO, IDC_VOICE_16_BIT, IDC_VOICE_44_KHZ, IDC_GRAPH_WRITE})
         CheckDlgButton(*this, id, TRUE);
     SetItemText(IDC_GRAPH_FILE, outputPath);
+    ShowWindow(Item(IDC_VOICE_PROGRESS), lengthMs > 0 ? SW_SHOW : SW_HIDE);
     player.Init();
     Stop();
     return false;
@@ -48,16 +52,25 @@ void GraphRecordDialog::Record()
 {
     if (recording) {
         recording->Run();
-        return ShowStatus(recordingText, true);
+        return Run();
     }
     Stop();
-    if (SUCCEEDED(StartRecording())) return ShowStatus(recordingText, true);
+    earlierMs = 0;
+    if (SUCCEEDED(StartRecording())) return Run();
     Stop();
     ShowStatus("The audio input device could not be opened.", false);
 }
 
+void GraphRecordDialog::Run()
+{
+    isRunning = true;
+    runsSince = GetTickCount64();
+    ShowStatus(recordingText, true);
+}
+
 HRESULT GraphRecordDialog::StartRecording()
 {
+    stopped.reset(); // the device can be in one graph only
     recording = std::make_unique<AudioCaptureGraph>();
     HRESULT result = recording->BuildCaptureGraph(CaptureFilter(), *this);
     if (SUCCEEDED(result)) recording->SetCaptureFormat(ChosenFormat()); // else the device's own
@@ -75,6 +88,8 @@ void GraphRecordDialog::Pause()
         player.Pause();
     else if (recording)
         recording->Pause();
+    earlierMs = RecordedMs();
+    isRunning = false;
     ShowStatus(isPlaying ? "Paused audio playback" : "Paused audio recording", true);
     EnableWindow(Item(IDC_VOICE_RECORD), !isPlaying);
     EnableWindow(Item(IDC_VOICE_PLAY), isPlaying);
@@ -84,9 +99,10 @@ void GraphRecordDialog::Pause()
 void GraphRecordDialog::Stop()
 {
     const bool isWritten = !recording || recording->Stop();
-    recording.reset();
+    if (recording) stopped = std::move(recording);
     player.Stop();
-    isPlaying = false;
+    earlierMs = RecordedMs();
+    isPlaying = isRunning = false;
     for (CListBox* list : {&filters, &inputPins, &outputPins}) list->Clear();
     ShowStatus(isWritten ? "Ready" : "Failed to write file.", false);
 }
@@ -103,7 +119,22 @@ void GraphRecordDialog::Play()
 
 void GraphRecordDialog::Follow()
 {
-    if (isPlaying && player.IsComplete()) Stop();
+    ShowTime();
+    if (isPlaying ? player.IsComplete() : isRunning && lengthMs > 0 && RecordedMs() >= lengthMs) Stop();
+}
+
+void GraphRecordDialog::ShowTime()
+{
+    const int64_t done = RecordedMs();
+    const CString time = FormatClock(done) + (lengthMs > 0 ? " / " + FormatClock(lengthMs) : "");
+    if (time != ItemText(IDC_VOICE_TIME)) SetItemText(IDC_VOICE_TIME, time);
+    if (lengthMs > 0) SendMessageW(Item(IDC_VOICE_PROGRESS), PBM_SETPOS, WPARAM(done * 100 / lengthMs), 0);
+}
+
+void GraphRecordDialog::Browse()
+{
+    const CString path = ChooseSaveFile(*this, {{"Wav(*.wav)", "*.wav"}});
+    if (!path.empty()) SetItemText(IDC_GRAPH_FILE, path);
 }
 
 void GraphRecordDialog::ListPins()
@@ -113,7 +144,8 @@ void GraphRecordDialog::ListPins()
 
 LRESULT GraphRecordDialog::OnGraphEvent(WPARAM, LPARAM)
 {
-    const auto change = recording ? recording->GetDeviceChange() : AudioCaptureGraph::Unchanged;
+    AudioCaptureGraph* const graph = recording ? recording.get() : stopped.get();
+    const auto change = graph ? graph->GetDeviceChange() : AudioCaptureGraph::Unchanged;
     if (change == AudioCaptureGraph::Unchanged) return 0;
     const bool isRemoved = change == AudioCaptureGraph::Removed;
     Stop();

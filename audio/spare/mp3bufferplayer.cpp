@@ -4,13 +4,32 @@
 
 bool Mp3BufferPlayer::PlayBuffer(std::vector<uint8_t> piece, bool wait)
 {
-    worker.Join();
     if (hasFailed) return false;
-    worker = CThread([this, piece = std::move(piece)](std::stop_token) {
-        hasFailed = Mp3EngineFeed({"progfile", "-q", "-s", "00:00:00"}, player, piece) != 0;
-    });
+    {
+        const std::lock_guard lock(mutex);
+        pieces.push_back(std::move(piece));
+        if (!isFeeding) worker = CThread([this](std::stop_token) { Feed(); });
+        isFeeding = true;
+    }
     if (wait) worker.Join();
     return !hasFailed;
+}
+
+// Until no piece is left.
+void Mp3BufferPlayer::Feed()
+{
+    while (true) {
+        std::vector<uint8_t> piece;
+        {
+            const std::lock_guard lock(mutex);
+            if (hasFailed) pieces.clear();
+            isFeeding = !pieces.empty();
+            if (!isFeeding) return;
+            piece = std::move(pieces.front());
+            pieces.pop_front();
+        }
+        hasFailed = Mp3EngineFeed({"progfile", "-q", "-s", "00:00:00"}, player, piece) != 0;
+    }
 }
 
 void Mp3BufferPlayer::FreeEngine()

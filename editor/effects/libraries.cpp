@@ -2,7 +2,7 @@
 
 #include "common/files/textfile.h"
 #include "common/text/strings.h"
-#include "editor/effects/pixels/picturefiles.h"
+#include "editor/effects/overlays/maskfile.h"
 #include "recfile/data/datafiles.h"
 
 namespace {
@@ -51,10 +51,8 @@ void DrawingLibraries::Load(const CString& programFolder)
     *this = {};
     const CString datas = programFolder + "\\Datas\\";
     LoadEffects(effects, datas + "Effect\\");
-    for (const CStringArray& row : RowsOf(datas + "Masks\\init.msk")) {
-        const CString stem = datas + "Masks\\" + row[0];
-        masks.entries.push_back({{row[1], row[0], stem + "Thumb.dat"}, LoadPicture(stem + ".dat")});
-    }
+    for (const CStringArray& row : RowsOf(datas + "Masks\\init.msk"))
+        masks.entries.push_back(LoadMask(datas + "Masks\\", row[0], row[1]));
     motions.Load(LinesOf(datas + "Effect\\motion.dat"), datas + "Effect\\Motion");
     captionMotions.Load(LinesOf(datas + "Caption\\capmotion.dat"), datas + "Caption\\Motion");
     captionStyles.Load(LinesOf(datas + "Caption\\capStyle.dat"), datas + "Caption\\Motion");

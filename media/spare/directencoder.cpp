@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "media/framerate.h"
+
 int DirectEncoder::OpenVideoEncoder(AVCodecID id, const MediaEncoderParams& params, const CString& path)
 {
     const AVCodec* codec = avcodec_find_encoder(id);
@@ -11,7 +13,9 @@ int DirectEncoder::OpenVideoEncoder(AVCodecID id, const MediaEncoderParams& para
     encoder->bit_rate = params.videoBitRate;
     encoder->width = params.width;
     encoder->height = params.height;
-    encoder->time_base = {1, std::max(int(params.frameRate), 1)};
+    const AVRational rate = ExactFrameRate(std::max(params.frameRate, 1.f));
+    // Some encoders take only small numbers.
+    av_reduce(&encoder->time_base.num, &encoder->time_base.den, rate.den, rate.num, 65535);
     encoder->gop_size = 10;
     encoder->max_b_frames = 1;
     encoder->pix_fmt = AV_PIX_FMT_YUV420P;
@@ -26,13 +30,21 @@ int DirectEncoder::OpenVideoEncoder(AVCodecID id, const MediaEncoderParams& para
     if (result >= 0) result = av_frame_get_buffer(frame.get(), 0);
     if (result >= 0) {
         output.reset();
-        target.emplace(path, true);
-        AVIOContext* opened = nullptr;
-        result = avio_open(&opened, target->WritePath().c_str(), AVIO_FLAG_WRITE);
-        output.reset(opened);
+        result = OpenOutput(path);
     }
     if (result < 0) encoder.reset();
     return std::min(result, 0);
+}
+
+int DirectEncoder::OpenOutput(const CString& path)
+try {
+    target.emplace(path, true);
+    AVIOContext* opened = nullptr;
+    const int result = avio_open(&opened, target->WritePath().c_str(), AVIO_FLAG_WRITE);
+    output.reset(opened);
+    return result;
+} catch (const JobError& error) {
+    return error.code;
 }
 
 // Without a picture the encoder gives all that it still holds.

@@ -25,6 +25,7 @@ public:
     int CloseVideoEncoder();
 
 private:
+    int OpenOutput(const CString& path);
     int Encode(const AVFrame* picture);
 
     std::optional<PendingFile> target;

@@ -5,6 +5,7 @@
 #include "common/drawing/imagefiles.h"
 #include "common/files/fileaccess.h"
 #include "media/frameconversion.h"
+#include "media/spare/bitmaphandle.h"
 
 static StreamDescription Describe(const AVStream& stream)
 {
@@ -76,9 +77,7 @@ ImagePtr FrameStepper::Bitmap() const
 
 CBitmap FrameStepper::FrameToHBitmap() const
 {
-    HBITMAP bitmap = nullptr;
-    if (const ImagePtr image = Bitmap()) image->GetHBITMAP(Gdiplus::Color::Black, &bitmap);
-    return CBitmap(bitmap);
+    return ToBitmapHandle(Bitmap(), Gdiplus::Color::Black);
 }
 
 bool FrameStepper::SaveFrameAsJpeg(const CString& path) const

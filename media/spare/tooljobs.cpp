@@ -1,6 +1,7 @@
 #include "media/spare/tooljobs.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "common/drawing/imagefiles.h"
 #include "common/files/fileaccess.h"
@@ -11,8 +12,8 @@
 #include "common/text/numbers.h"
 #include "common/text/time.h"
 #include "framework/file.h"
-#include "media/engine/output/localfile.h"
 #include "media/framegrabs.h"
+#include "media/spare/bitmaphandle.h"
 
 namespace {
 
@@ -35,28 +36,11 @@ bool WaitForTool(const CHandle& process, const std::stop_token& stop)
     return GetExitCodeProcess(process, &code) && code == 0;
 }
 
-bool RunTool(const CString& toolFolder, CStringArray arguments, const CString& output,
-             const std::stop_token& stop)
-{
-    PendingFile file(output, true);
-    arguments.push_back(file.WritePath());
-    return WaitForTool(RunCommandLine(toolFolder + "\\ffmpeg.exe", arguments), stop) &&
-           MoveOver(file.WritePath(), output);
-}
-
-bool JoinStreams(const CString& toolFolder, const CStringArray& inputs, const CStringArray& options,
-                 const CString& output, const std::stop_token& stop)
-{
-    CStringArray arguments;
-    for (const CString& input : inputs) arguments.insert(arguments.end(), {"-i", input});
-    arguments.insert(arguments.end(), options.begin(), options.end());
-    return RunTool(toolFolder, arguments, output, stop);
-}
-
 struct TemporaryFile
 {
-    explicit TemporaryFile(const ToolFolders& folders)
-        : path(folders.temporary + "\\" + NewGuidString() + ".dat")
+    // The folder ends with its slash.
+    explicit TemporaryFile(const CString& folder, const CString& ending = ".dat")
+        : path(folder + NewGuidString() + ending)
     {
     }
     TemporaryFile(const TemporaryFile&) = delete;
@@ -69,29 +53,50 @@ struct TemporaryFile
     const CString path;
 };
 
+// The job writes a file beside the output, which takes that name when the job has ended well.
+bool WriteOutput(const CString& output, const std::function<bool(const CString& path)>& job)
+{
+    // A locked one is noticed now, not when all the work is done.
+    if (FileExists(output) && !CanBeReplaced(output)) return false;
+    // The tool looks at the ending.
+    const TemporaryFile file(output.substr(0, output.find_last_of("\\/") + 1), GetFileExtension(output));
+    return job(file.path) && MoveOver(file.path, output);
+}
+
+bool RunTool(const CString& toolFolder, CStringArray arguments, const CString& output,
+             const std::stop_token& stop)
+{
+    return WriteOutput(output, [&](const CString& path) {
+        arguments.push_back(path);
+        return WaitForTool(RunCommandLine(toolFolder + "\\ffmpeg.exe", arguments), stop);
+    });
+}
+
+bool JoinStreams(const CString& toolFolder, const CStringArray& inputs, const CStringArray& options,
+                 const CString& output, const std::stop_token& stop)
+{
+    CStringArray arguments;
+    for (const CString& input : inputs) arguments.insert(arguments.end(), {"-i", input});
+    arguments.insert(arguments.end(), options.begin(), options.end());
+    return RunTool(toolFolder, arguments, output, stop);
+}
+
 // Null when the tool did not end well.
 std::optional<CString> RunAndListen(const ToolFolders& folders, const CStringArray& arguments,
                                     const std::stop_token& stop, bool mayFail = false)
 {
-    const TemporaryFile log(folders);
+    const TemporaryFile log(folders.temporary + "\\");
     const bool isDone =
         WaitForTool(RunRedirected(folders.tool + "\\ffmpeg.exe", arguments, {.log = log.path}), stop);
     if (!isDone && !mayFail) return {};
     return ReadTextFile(log.path);
 }
 
-// The last "time=" is where the tool ended.
-int64_t ReachedTime(const CString& text)
+// The last "time=" is how long the pictures play that the tool has written.
+int64_t WrittenTime(const CString& text)
 {
     const size_t time = text.rfind("time=");
     return time == CString::npos ? 0 : std::llround(ParseDuration(text.substr(time + 5)) * 1000);
-}
-
-CBitmap HandleOf(const ImagePtr& image)
-{
-    HBITMAP bitmap = nullptr;
-    if (image) image->GetHBITMAP(Gdiplus::Color::White, &bitmap);
-    return CBitmap(bitmap);
 }
 
 } // namespace
@@ -102,6 +107,14 @@ bool TranscodeRangeWithTool(const CString& toolFolder, const CString& input, int
     CStringArray arguments{"-i", input};
     if (start > 0) arguments.insert(arguments.end(), {"-ss", Seconds(start)});
     if (length > 0) arguments.insert(arguments.end(), {"-t", Seconds(length)});
+    return RunTool(toolFolder, arguments, output, stop);
+}
+
+bool CutWithTool(const CString& toolFolder, const CString& input, const CString& output, int64_t start,
+                 int64_t length, bool audioOnly, std::stop_token stop)
+{
+    CStringArray arguments{"-i", input, "-ss", Seconds(start), "-t", Seconds(length)};
+    if (audioOnly) arguments.push_back("-vn");
     return RunTool(toolFolder, arguments, output, stop);
 }
 
@@ -121,9 +134,10 @@ bool MuxCopyWithTool(bool copy, const CString& toolFolder, const CStringArray& i
 
 bool ConcatenateFiles(const CStringArray& inputs, const CString& output)
 {
-    PendingFile file(output, true);
-    const auto append = [&](const CString& input) { return CopyFileTail(file.WritePath(), input, -1, 0); };
-    return !inputs.empty() && std::ranges::all_of(inputs, append) && MoveOver(file.WritePath(), output);
+    return !inputs.empty() && WriteOutput(output, [&](const CString& path) {
+        return std::ranges::all_of(inputs,
+                                   [&](const CString& input) { return CopyFileTail(path, input, -1, 0); });
+    });
 }
 
 std::optional<int64_t> RunFrameGrabTool(const ToolFolders& folders, const CString& input,
@@ -139,24 +153,37 @@ std::optional<int64_t> RunFrameGrabTool(const ToolFolders& folders, const CStrin
     if (output.empty()) {
         arguments.insert(arguments.end(), {"-vcodec", "mjpeg", "-y", folders.temporary + "\\%d.dat"});
         const std::optional<CString> text = RunAndListen(folders, arguments, stop);
-        return text ? std::optional(ReachedTime(*text)) : std::nullopt;
+        return text ? std::optional(time + WrittenTime(*text)) : std::nullopt;
     }
-    PendingFile file(output, true);
-    arguments.push_back(file.WritePath());
-    const std::optional<CString> text = RunAndListen(folders, arguments, stop);
-    if (!text || !MoveOver(file.WritePath(), output)) return {};
-    return ReachedTime(*text);
+    std::optional<CString> text;
+    const bool isDone = WriteOutput(output, [&](const CString& path) {
+        arguments.push_back(path);
+        text = RunAndListen(folders, arguments, stop);
+        return text.has_value();
+    });
+    return isDone ? std::optional(time + WrittenTime(*text)) : std::nullopt;
+}
+
+bool GrabFrameToFile(const ToolFolders& folders, const CString& input, const CString& output, int64_t time)
+{
+    return RunFrameGrabTool(folders, input, output, time).has_value();
+}
+
+bool GrabFrameWithTool(const ToolFolders& folders, const CString& input)
+{
+    const TemporaryFile frame(folders.temporary + "\\");
+    return GrabFrameToFile(folders, input, frame.path, 0);
 }
 
 ImagePtr GrabFrameImageWithTool(const ToolFolders& folders, const CString& input, int64_t time)
 {
-    const TemporaryFile frame(folders);
-    return RunFrameGrabTool(folders, input, frame.path, time) ? LoadImageFromFile(frame.path) : nullptr;
+    const TemporaryFile frame(folders.temporary + "\\");
+    return GrabFrameToFile(folders, input, frame.path, time) ? LoadImageFromFile(frame.path) : nullptr;
 }
 
 CBitmap GrabFrameBitmapWithTool(const ToolFolders& folders, const CString& input, int64_t time)
 {
-    return HandleOf(GrabFrameImageWithTool(folders, input, time));
+    return ToBitmapHandle(GrabFrameImageWithTool(folders, input, time), Gdiplus::Color::White);
 }
 
 ImagePtr MakeThumbnailWithTool(const ToolFolders& folders, const CString& input, int64_t time)
@@ -166,7 +193,7 @@ ImagePtr MakeThumbnailWithTool(const ToolFolders& folders, const CString& input,
 
 CBitmap MakeThumbnailBitmapWithTool(const ToolFolders& folders, const CString& input, int64_t time)
 {
-    return HandleOf(MakeThumbnailWithTool(folders, input, time));
+    return ToBitmapHandle(MakeThumbnailWithTool(folders, input, time), Gdiplus::Color::White);
 }
 
 CString DescribeWithTool(const ToolFolders& folders, const CString& input)

@@ -13,6 +13,10 @@
 bool TranscodeRangeWithTool(const CString& toolFolder, const CString& input, int64_t start, int64_t length,
                             const CString& output, std::stop_token stop = {});
 
+// Exactly this part of the input. It may be of its sound alone.
+bool CutWithTool(const CString& toolFolder, const CString& input, const CString& output, int64_t start,
+                 int64_t length, bool audioOnly = false, std::stop_token stop = {});
+
 // Plays all inputs at once, as long as the first one.
 bool MixAudioWithTool(const CString& toolFolder, const CStringArray& inputs, const CString& output,
                       std::stop_token stop = {});
@@ -30,13 +34,17 @@ struct ToolFolders
 };
 
 // Pictures from that time on, as JPEG files: one under that name, or without a name "1.dat", "2.dat" and so
-// on in the temporary folder. Of a recording it writes one BMP file. Returns the time that it has reached, or
-// null.
+// on in the temporary folder. Of a recording it writes one BMP file. Returns the time of the input
+// that it has reached, or null.
 std::optional<int64_t> RunFrameGrabTool(const ToolFolders& folders, const CString& input,
                                         const CString& output, int64_t time, int count = 1,
                                         std::stop_token stop = {});
 
+// Whether the file has a picture that the tool can read.
+bool GrabFrameWithTool(const ToolFolders& folders, const CString& input);
+
 // One picture of that time. The thumbnails are 60 x 60 pixels.
+bool GrabFrameToFile(const ToolFolders& folders, const CString& input, const CString& output, int64_t time);
 ImagePtr GrabFrameImageWithTool(const ToolFolders& folders, const CString& input, int64_t time);
 CBitmap GrabFrameBitmapWithTool(const ToolFolders& folders, const CString& input, int64_t time);
 ImagePtr MakeThumbnailWithTool(const ToolFolders& folders, const CString& input, int64_t time);

@@ -8,6 +8,7 @@
 #include "audio/spare/mp3editing.h"
 #include "audio/spare/mp3engine/mp3engine.h"
 #include "audio/spare/mp3engine/mp3engineplayer.h"
+#include "audio/spare/mp3engine/stream/framecontent.h"
 #include "common/files/fileaccess.h"
 #include "framework/file.h"
 #include "framework/wide.h"
@@ -168,6 +169,7 @@ TEST_F(Mp3EngineCalls, WriteFilesThatFFmpegReads)
     ASSERT_EQ(0, Play("a.hex", {"-b", "16", "-d", "-1", mp3}));
     const CString text = *ReadWholeFile(Path("a.hex"));
     EXPECT_TRUE(text.starts_with("# 1 channel, 44100 Hz, 16-bit samples\n"));
+    EXPECT_EQ(38 + 5 * expected.size() / 2, text.size());
     EXPECT_NEAR(expected[20000], int16_t(std::stoi(text.substr(38 + 5 * 10000, 4), nullptr, 16)), 1);
 
     CString typed = "AIFF:C:\\out", unknown = "x:song.wav", none = "song";
@@ -194,6 +196,32 @@ TEST_F(Mp3EngineCalls, DecodeEveryLayerAndTheFreeBitRate)
     for (const Mp3Layout layout(free); const Mp3Layout::Bytes frame : layout.frames)
         free[size_t(frame.data() - free.data()) + 2] &= 0x0f;
     EXPECT_GE(1, LargestDifference(Played({"-d", plain}), Played({"-d", Save("free.mp3", free)})));
+}
+
+// The encoder fills its frames with sound up to a few bits, and those are zeros.
+TEST_F(Mp3EngineCalls, FindTheEndOfTheSoundInFramesOfLayer2)
+{
+    for (const char* kind :
+         {"-ar 44100 -ac 2 -b:a 256k", "-ar 48000 -ac 2 -b:a 256k", "-ar 44100 -ac 1 -b:a 48k",
+          "-ar 32000 -ac 1 -b:a 48k", "-ar 24000 -ac 2 -b:a 64k"}) {
+        SCOPED_TRACE(kind);
+        ASSERT_EQ(0, RunFFmpeg(CString("-f lavfi -i anoisesrc=a=0.5:d=0.5 -c:a mp2 ") + kind + " " +
+                               Path("a.mp2")));
+        const Bytes file = LoadFileToBuffer(Path("a.mp2"));
+        size_t frames = 0;
+        for (size_t at = 0; at < file.size(); ++frames) {
+            const auto header = Mp3Frame::OfAnyLayerAt(std::span(file).subspan(at));
+            ASSERT_TRUE(header && at + header->Bytes() <= file.size());
+            const auto frame = std::span(file).subspan(at, header->Bytes());
+            BitReader rest{frame, 32 + FrameContent(*header, frame).soundBits};
+            ASSERT_LE(rest.position, 8 * frame.size());
+            ASSERT_GT(100u, rest.Left());
+            while (rest.Left()) ASSERT_EQ(0u, rest.Read(1));
+            at += frame.size();
+        }
+        EXPECT_LT(10u, frames);
+        ForceDeleteFile(Path("a.mp2"));
+    }
 }
 
 TEST_F(Mp3EngineCalls, SilenceTheSecondOfTwoDamagedFrames)
@@ -383,6 +411,7 @@ TEST_F(Mp3EngineCalls, TellOffsetsLengthsAndTags)
     const int descriptor = _wopen(Wide(path).c_str(), _O_RDONLY | _O_BINARY);
     EXPECT_EQ(frameAt(48), Mp3EngineByteOffsetFrom(descriptor, {"progfile", "-q", "-s", "1.27", "any"}));
     EXPECT_EQ(-1, _close(descriptor));
+    EXPECT_EQ(-1, Mp3EngineByteOffsetFrom(-1, {"progfile", "-q", "-s", "1.27", path}));
 
     EXPECT_EQ(2, Mp3EngineProbe({"progfile", "-q", path}));
     EXPECT_EQ(0, Mp3EngineProbe({"progfile", "-q", Path("missing.mp3")}));
@@ -391,6 +420,25 @@ TEST_F(Mp3EngineCalls, TellOffsetsLengthsAndTags)
               Mp3EngineCopyTags({"progfile", "-q", "-s", "1", "-t", "1", path, "-o", "avi:" + Path("tags")}));
     EXPECT_EQ(tag, LoadFileToBuffer(Path("tags")));
     EXPECT_EQ(4, Mp3EngineCopyTags({"progfile", "-q", path, "-o", "avi:" + Path("no folder\\tags")}));
+}
+
+TEST_F(Mp3EngineCalls, KeepFilesThatTheyCannotReplace)
+{
+    const CString path = Make("a.mp3"), old = Save("old", Bytes(50));
+    const Bytes whole = LoadFileToBuffer(path);
+    EXPECT_EQ(4, Mp3EngineCopyTags({"progfile", "-q", path, "-o", "avi:" + Path(".\\A.mp3")}));
+    EXPECT_EQ(4, Mp3EngineCopyTags({"progfile", "-q", Path("missing.mp3"), "-o", "avi:" + old}));
+    EXPECT_EQ(-1, Play("b.raw", {"--ancillary-output", Path("A.MP3"), path}));
+    EXPECT_EQ(-1, Play("a.raw", {Save("a.raw", whole)}));
+    EXPECT_EQ(whole, LoadFileToBuffer(path));
+    EXPECT_EQ(whole, LoadFileToBuffer(Path("a.raw")));
+    EXPECT_EQ(50, GetFileSizeByName(old));
+
+    // A tag that the end of the file cuts off is no tag.
+    Bytes cut(100);
+    std::ranges::copy(std::string_view("ID3\4\0\0\0\0\x07\x5e", 10), cut.begin());
+    EXPECT_EQ(0, Mp3EngineCopyTags({"progfile", "-q", Save("cut.mp3", cut), "-o", "avi:" + old}));
+    EXPECT_EQ(0, GetFileSizeByName(old));
 }
 
 TEST_F(Mp3EngineCalls, EditBytesByTime)
@@ -430,7 +478,17 @@ TEST_F(Mp3EngineCalls, PlayOnTheSoundCardAndFromMemory)
     EXPECT_EQ(4, Mp3EngineRun({"progfile", "-q", "-t", "0:0:0.00", path}));
     EXPECT_EQ(4, Mp3EngineRun({"progfile", "-q"}));
 
+    // A key before anything is heard.
+    Mp3EnginePlayer ended(ParseEngineOptions({"engine", "-q"}));
+    ended.output = MakeWaveOutModule();
+    ended.readKey = [](bool) { return 'q'; };
+    EXPECT_EQ(0, ended.PlayPlaylist({path}));
+
     const Bytes file = LoadFileToBuffer(path);
+    Mp3BufferPlayer waiting;
+    EXPECT_GT(
+        1, secondsOf([&] { EXPECT_TRUE(waiting.PlayBuffer(file, false) && waiting.PlayBuffer({}, false)); }));
+    waiting.FreeEngine();
     EXPECT_LT(1.9, secondsOf([&] {
                   Mp3BufferPlayer player;
                   for (size_t at = 0; at < file.size(); at += 5000)
@@ -471,6 +529,28 @@ TEST_F(Mp3EngineCalls, ObeyTheKeys)
                   Play("keys.raw", {path, path}, [&](Mp3EnginePlayer& player) { player.readKey = readKey; }));
         EXPECT_EQ(frames, int(Saved("keys.raw").size() / 2 / 1152)) << (keys.empty() ? ' ' : keys[0].second);
     }
+}
+
+TEST_F(Mp3EngineCalls, GoBackFromAStopAndTellTheGain)
+{
+    const Bytes once = LoadFileToBuffer(Make("a.mp3"));
+    Bytes thrice;
+    for (int i = 0; i < 3; ++i) thrice.insert(thrice.end(), once.begin(), once.end());
+    const CString path = Save("b.mp3", thrice);
+    const int whole = int(Played({path}).size() / 2 / 1152), heard = 200; // more than four seconds
+    constexpr char ctrlP = 16;
+    int frame = 0;
+    CString shown;
+    EXPECT_EQ(0, Play("keys.raw", {"-v", "-a", "2", path, path}, [&](Mp3EnginePlayer& player) {
+                  player.console.write = [&](const CString& text) { shown += text; };
+                  player.readKey = [&](bool waits) -> int {
+                      if (waits) return ctrlP;
+                      ++frame;
+                      return frame == 5 ? '=' : frame == whole + heard ? 's' : -1;
+                  };
+              }));
+    EXPECT_NEAR(3 * whole + heard, double(Saved("keys.raw").size() / 2 / 1152), 1);
+    EXPECT_NE(CString::npos, shown.find("+2.0 dB gain"));
 }
 
 TEST_F(Mp3EngineCalls, PlayWhatIsLeftOfAList)

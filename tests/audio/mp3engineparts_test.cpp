@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "audio/mp3/id3fields.h"
 #include "audio/mp3/mp3frames.h"
 #include "audio/spare/mp3engine/engineconsole.h"
 #include "audio/spare/mp3engine/engineoptions.h"
@@ -241,6 +242,42 @@ TEST(LameTag, TellsLengthAndReplayGain)
     }
 }
 
+TEST(LameTag, IsCheckedInFilesOfEveryKind)
+{
+    const std::pair<uint8_t, uint8_t> kinds[]{{0xfb, 0}, {0xfb, 0xc0}, {0xf3, 0}, {0xf3, 0xc0}};
+    for (const auto& [version, mode] : kinds) {
+        Bytes frame = MakeMp3InfoFrame(*Mp3Frame::At(Bytes{0xff, version, 0x90, mode}), {.delay = 576});
+        frame.resize(200);
+        const auto mark =
+            size_t(std::ranges::search(frame, std::string_view("Info")).begin() - frame.begin());
+        LameTag tag;
+        EXPECT_TRUE(TagParse(tag, frame, {frame, mark * 8}) && tag.hasLame) << mark;
+        // As other encoders do it.
+        const size_t place = mark + 154;
+        frame[place] = frame[place + 1] = 0;
+        const uint16_t crc = Mp3InfoCrc(std::span(frame).first(190));
+        frame[place] = uint8_t(crc >> 8);
+        frame[place + 1] = uint8_t(crc);
+        EXPECT_TRUE(TagParse(tag, frame, {frame, mark * 8}) && tag.hasLame) << mark;
+        ++frame[place];
+        EXPECT_TRUE(TagParse(tag, frame, {frame, mark * 8}) && !tag.hasLame) << mark;
+    }
+}
+
+TEST(Id3Fields, TellTheVolumeInTagsOfEveryForm)
+{
+    constexpr char plain[] = "ID3\4\0\0\0\0\0\x10RVA2\0\0\0\6\0\0x\0\1\xf4\0\0",
+                   moreHead[] = "ID3\3\0\x40\0\0\0\x1a\0\0\0\6\0\0\0\0\0\0"
+                                "RVA2\0\0\0\6\0\0x\0\1\xf4\0\0",
+                   stuffed[] = "ID3\3\0\x80\0\0\0\x11RVA2\0\0\0\6\0\0x\0\1\xff\0\0\0";
+    const auto volume = [](const auto& text) {
+        return Id3VolumeAdjustment({reinterpret_cast<const uint8_t*>(text), sizeof text - 1});
+    };
+    EXPECT_EQ(-6, volume(plain));
+    EXPECT_EQ(-6, volume(moreHead));
+    EXPECT_EQ(-0.5, volume(stuffed));
+}
+
 TEST(Id3Tag, IsReadInEveryVersionAndEncoding)
 {
     const auto parse = [](const auto& text) {
@@ -264,6 +301,14 @@ TEST(Id3Tag, IsReadInEveryVersionAndEncoding)
     first[127] = 8;
     EXPECT_EQ("Title", Id3Tag::ParseVersion1(first).Text("TIT2"));
     EXPECT_EQ("Jazz", Id3Tag::ParseVersion1(first).Genre());
+}
+
+TEST(EngineConsole, ShowsDamagedTexts)
+{
+    const CString damaged(130, '\x80'), indent(17, ' ');
+    EXPECT_EQ((CStringArray{"          Title: " + damaged.substr(70) + "\n" + indent + damaged.substr(70) +
+                            "\n" + indent + damaged.substr(120) + "\n"}),
+              Shown([&](EngineConsole& console) { console.ShowField("Title", damaged); }));
 }
 
 TEST(EngineConsole, BreaksLongTextsAndRewritesItsStatus)

@@ -2,9 +2,9 @@
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "media/engine/conversionengine.h"
-#include "media/framegrabs.h"
 #include "media/mediaprobes.h"
 #include "media/mediareader.h"
+#include "media/spare/mediathumbnail.h"
 #include "tests/media/mediatest.h"
 
 namespace {

@@ -202,4 +202,11 @@ TEST_F(Encoder, WritesBareVideoStreams)
     EXPECT_EQ("mpeg1video", ProbeText(film, "v", "stream=codec_name"));
     EXPECT_EQ(720, ProbeNumber(film, "v", "stream=width"));
     EXPECT_EQ(12, ProbeNumber(film, "v", "stream=nb_read_frames"));
+
+    ASSERT_EQ(0, encoder.OpenVideoEncoder(AV_CODEC_ID_MPEG1VIDEO, {29.97f, 160, 32, 4000000}, film));
+    ASSERT_EQ(0, encoder.EncodeVideoFrame({picture.data(), 160, 32, 160 * 4}));
+    ASSERT_EQ(0, encoder.CloseVideoEncoder());
+    EXPECT_EQ("30000/1001", ProbeText(film, "v", "stream=r_frame_rate"));
+    const CHandle held = OpenFileHandle(film, GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
+    EXPECT_GT(0, encoder.OpenVideoEncoder(AV_CODEC_ID_MPEG1VIDEO, {25, 160, 32, 4000000}, film));
 }

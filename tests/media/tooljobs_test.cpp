@@ -72,7 +72,7 @@ TEST(ToolJobs, GrabPictures)
     ASSERT_TRUE(TestClip{.seconds = 2}.Write(film));
     const std::optional<int64_t> reached = RunFrameGrabTool(folders, film, frame, 1000);
     ASSERT_TRUE(reached);
-    EXPECT_NEAR(40, double(*reached), 41); // what it has written: one picture
+    EXPECT_NEAR(1020, double(*reached), 21); // where the picture begins or ends
     EXPECT_EQ(std::vector{25}, FrameNumbers(frame));
 
     EXPECT_TRUE(RunFrameGrabTool(folders, film, {}, 0, 3));
@@ -87,6 +87,13 @@ TEST(ToolJobs, GrabPictures)
     EXPECT_FALSE(GrabFrameImageWithTool(folders, folder.path + "\\missing.mp4", 0));
     EXPECT_FALSE(RunFrameGrabTool(folders, film, frame, 60000)) << "the film has no such time";
     EXPECT_EQ(std::vector{25}, FrameNumbers(frame));
+
+    EXPECT_TRUE(GrabFrameWithTool(folders, film));
+    const CString sound = folder.path + "\\sound.wav";
+    EXPECT_TRUE(CutWithTool(MediaFolder(), film, folder.path + "\\cut.mp4", 500, 1000));
+    EXPECT_NEAR(1, ProbeNumber(folder.path + "\\cut.mp4", "", "format=duration"), 0.05);
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i sine=d=1 \"" + sound + "\""));
+    EXPECT_FALSE(GrabFrameWithTool(folders, sound));
 
     EXPECT_TRUE(IsVideoFileExtension("a.MOV"));
     EXPECT_FALSE(IsVideoFileExtension("mov"));
@@ -154,6 +161,15 @@ TEST(ToolJobs, FailWithoutHarm)
     EXPECT_FALSE(TranscodeRangeWithTool(folder.path, output, 0, 0, output)) << "no tool there";
     EXPECT_FALSE(MixAudioWithTool(MediaFolder(), {}, output));
     EXPECT_EQ("older", ReadWholeFile(output));
+
+    const CString source = folder.path + "\\source.wav";
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i sine=d=1 \"" + source + "\""));
+    const CHandle held = OpenFileHandle(output, GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
+    ASSERT_TRUE(held);
+    EXPECT_FALSE(TranscodeRangeWithTool(MediaFolder(), source, 0, 0, output));
+    EXPECT_FALSE(ConcatenateFiles({source}, output));
+    EXPECT_FALSE(RunFrameGrabTool({MediaFolder(), folder.path}, source, output, 0));
+    EXPECT_EQ(2u, ListFilesInFolder(folder.path).size()) << "nothing half done stays";
 }
 
 TEST(ToolJobs, CanBeCancelled)

@@ -71,7 +71,8 @@ void EngineConsole::ShowField(const CString& label, CString text)
         size_t end = std::min(text.find('\n'), text.size()), next = end + 1;
         if (end > longestLine) {
             const size_t blank = text.rfind(' ', longestLine);
-            end = blank != CString::npos && blank ? blank : WholeCharacters(text, longestLine).size();
+            const size_t whole = WholeCharacters(text, longestLine).size(); // 0 in a damaged text
+            end = blank != CString::npos && blank ? blank : whole ? whole : longestLine;
             next = end + (text[end] == ' ');
         }
         lines += text.substr(0, end) + "\n";

@@ -5,7 +5,7 @@
 
 struct Mp3EngineOptions
 {
-    // Adds them up, and keeps the sum within -175 to 18 dB.
+    // Volume adjustment plus amplification; the latter changes to keep the sum within -175 to 18 dB.
     double TotalDecibels();
 
     // From 0 on, tags and a summary are shown; above it a status line, too.

@@ -4,6 +4,7 @@
 
 #include "audio/spare/mp3engine/consolekeys.h"
 #include "audio/spare/mp3engine/mp3engineplayer.h"
+#include "audio/spare/mp3engine/samefile.h"
 
 namespace {
 
@@ -50,6 +51,16 @@ int PlayOnSoundCard(const CStringArray& arguments, bool readsTags)
     });
 }
 
+// In the open file, or without one in that of the arguments.
+int64_t FindByteOffset(const CStringArray& arguments, TextFile file)
+{
+    return WithPlayer(arguments, Mp3EnginePlayer::FindOffset, int64_t(-1), [&](auto& player, auto& options) {
+        player.openInput = std::move(file);
+        player.PlayPlaylist({options.files.back()});
+        return player.ByteOffset();
+    });
+}
+
 } // namespace
 
 int Mp3EngineRun(const CStringArray& arguments)
@@ -66,8 +77,12 @@ int Mp3EngineCopyTags(const CStringArray& arguments)
 {
     return WithPlayer(arguments, Mp3EnginePlayer::CopyTags, failure, [](auto& player, auto& options) {
         if (!options.hasOutput) return 0;
+        const CString& path = options.files.front();
+        // The output is emptied only when there is something to copy from, and never the input itself.
+        if (path != "-" && !(player.openInput = OpenForReading(path))) return failure;
+        if (IsSameLocalFile(path, options.outputPath)) return failure;
         player.tagCopy = OpenForWriting(options.outputPath);
-        return !player.tagCopy || player.PlayPlaylist({options.files.front()}) < 0 ? failure : 0;
+        return !player.tagCopy || player.PlayPlaylist({path}) < 0 ? failure : 0;
     });
 }
 
@@ -80,17 +95,13 @@ int Mp3EngineScanHeaders(const CStringArray& arguments)
 
 int64_t Mp3EngineByteOffset(const CStringArray& arguments)
 {
-    return Mp3EngineByteOffsetFrom(-1, arguments);
+    return FindByteOffset(arguments, {nullptr, std::fclose});
 }
 
 int64_t Mp3EngineByteOffsetFrom(int descriptor, const CStringArray& arguments)
 {
     TextFile file(descriptor < 0 ? nullptr : fdopen(descriptor, "rb"), std::fclose);
-    return WithPlayer(arguments, Mp3EnginePlayer::FindOffset, int64_t(-1), [&](auto& player, auto& options) {
-        player.openInput = std::move(file);
-        player.PlayPlaylist({options.files.back()});
-        return player.ByteOffset();
-    });
+    return file ? FindByteOffset(arguments, std::move(file)) : -1;
 }
 
 int Mp3EngineProbe(const CStringArray& arguments)

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "audio/spare/mp3engine/consolekeys.h"
+#include "audio/spare/mp3engine/samefile.h"
 #include "audio/spare/mp3engine/standardstream.h"
 
 namespace {
@@ -77,6 +78,11 @@ bool Mp3EnginePlayer::PlaySilence()
 
 int Mp3EnginePlayer::PlayPlaylist(CStringArray entries)
 {
+    const auto isOverwritten = [&](const CString& entry) {
+        return IsSameLocalFile(entry, options.ancillaryPath) ||
+               (output && output->WritesFile() && IsSameLocalFile(entry, options.outputPath));
+    };
+    if (std::ranges::any_of(entries, isOverwritten)) return -1;
     if (Begin() < 0) return -1;
     std::mt19937 random(std::random_device{}());
     int result = 0;

@@ -82,7 +82,7 @@ private:
     // Adds so many bytes of the input; fewer at its end.
     void ReadMore(std::vector<uint8_t>& bytes, size_t count);
     void ReadFileTags();
-    void UseId3Tag(const Id3Tag& tag, std::span<const uint8_t> bytes);
+    void UseId3Tag(const Id3Tag& tag);
     void UseReplayGain(ReplayGain radio, ReplayGain audiophile);
     void UseLameTag(const MpegFrame& frame);
     bool PlaySilence();

@@ -91,6 +91,7 @@ Flow Mp3EnginePlayer::HandleKey(int key)
     constexpr int ctrlC = 3, ctrlN = 14, ctrlP = 16;
     constexpr EngineTime beginning = 4 * EngineSecond;
     constexpr double step = 0.5;
+    const bool isStopped = control == Again;
     switch (key) {
     case 'q':
     case 'Q':
@@ -104,7 +105,7 @@ Flow Mp3EnginePlayer::HandleKey(int key)
     case 'b':
     case '<':
     case ctrlP:
-        return Leave(file.played.time < beginning ? Previous : Again);
+        return Leave(isStopped || file.played.time < beginning ? Previous : Again);
     case 's':
         return WaitPaused(true);
     case 'p':
@@ -123,6 +124,8 @@ Flow Mp3EnginePlayer::HandleKey(int key)
         break;
     case '_':
         options.amplification = 0;
+        break;
+    case '=':
         break;
     case 'i':
     case '?':
@@ -154,7 +157,6 @@ Flow Mp3EnginePlayer::WaitPaused(bool stops)
     if (stops) control = Again;
     const int key = readKey(true);
     if (key < 0) return Flow::Break;
-    if (stops && CString("b<").find(char(key)) != CString::npos) return Leave(Previous);
     const Flow flow = key == 'p' ? Flow::Continue : HandleKey(key);
     return stops && flow == Flow::Continue ? Flow::Stop : flow;
 }

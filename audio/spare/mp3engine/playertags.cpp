@@ -34,28 +34,29 @@ void Mp3EnginePlayer::ReadFileTags()
     ReadMore(tag, Id3TagBytes(tag) - std::min(tag.size(), Id3TagBytes(tag)));
     std::fseek(input.get(), first, SEEK_SET);
     const Id3Tag fields = Id3TagBytes(tag) ? Id3Tag::Parse(tag) : Id3Tag::ParseVersion1(end);
-    if (!fields.IsEmpty()) UseId3Tag(fields, tag);
+    if (!fields.IsEmpty()) UseId3Tag(fields);
 }
 
-void Mp3EnginePlayer::UseId3Tag(const Id3Tag& tag, std::span<const uint8_t> bytes)
+void Mp3EnginePlayer::UseId3Tag(const Id3Tag& tag)
 {
     const bool isShown = options.verbosity >= 0 || options.showsTagsOnly;
     if (isShown) console.ShowId3Tag(tag);
     if (const double milliseconds = std::atof(tag.Text("TLEN").c_str());
         milliseconds > 0 && milliseconds < 1e9)
         file.time = EngineTime(milliseconds * (EngineSecond / 1000));
-    const Id3Tag::Bytes volume = tag.Field("RVA2");
-    if (!volume.empty() && (!options.ignoresVolumeTags || options.showsTagsOnly)) {
-        options.volumeAdjustment = Id3VolumeAdjustment(bytes);
+    const Id3Tag::Bytes field = tag.Field("RVA2");
+    const std::optional<double> volume = Id3MasterVolume(field);
+    if (volume && (!options.ignoresVolumeTags || options.showsTagsOnly)) {
+        options.volumeAdjustment = *volume;
         SetGain();
-        const CString name(volume.begin(), std::ranges::find(volume, 0));
+        const CString name(field.begin(), std::ranges::find(field, 0));
         if (isShown)
             console.ShowField("Relative Volume",
                               Format("%+.1f dB adjustment (%s)", options.volumeAdjustment, name.c_str()));
     }
     constexpr size_t gainBytes = 8;
-    if (const Id3Tag::Bytes field = tag.Field("RGAD"); field.size() >= gainBytes) {
-        BitReader reader{field, 32};
+    if (const Id3Tag::Bytes gains = tag.Field("RGAD"); gains.size() >= gainBytes) {
+        BitReader reader{gains, 32};
         const ReplayGain radio = ReplayGain::From(reader.Read(16));
         UseReplayGain(radio, ReplayGain::From(reader.Read(16)));
     }
@@ -107,7 +108,8 @@ bool Mp3EnginePlayer::SkipTag(MpegStream& stream)
     std::vector<uint8_t> tag(here.begin(), here.end());
     stream.Skip(tag.size());
     if (input) ReadMore(tag, bytes - tag.size());
-    if (file.parsesStreamTags && Id3TagBytes(tag)) UseId3Tag(Id3Tag::Parse(tag), tag);
+    if (tag.size() < bytes) return true; // cut off by the end of the file
+    if (file.parsesStreamTags && Id3TagBytes(tag)) UseId3Tag(Id3Tag::Parse(tag));
     return !tagCopy || !Id3TagBytes(tag) ||
            (std::fwrite(tag.data(), 1, tag.size(), tagCopy.get()) == tag.size() &&
             std::fflush(tagCopy.get()) == 0);

@@ -65,7 +65,7 @@ EffectParams UsableEffectParams(int id, const EffectParams& params)
     EffectParams usable = ReadEffectParams(id, params.block);
     usable.picturePath = params.picturePath;
     for (const EffectRow& row : EffectRows(id))
-        if (row.minimum != row.maximum && row.kind != EffectRow::Real)
+        if (row.limits && row.minimum != row.maximum && row.kind != EffectRow::Real)
             row.SetValue(usable, row.Value(usable));
     return usable;
 }

@@ -20,13 +20,15 @@ struct EffectRow
         Pattern,   // an index into the library's patterns, chosen from their pictures
     };
 
-    // A slider over a field of the effect's settings.
+    // A slider over a field of the effect's settings. Unless it limits them, the effect also takes stored
+    // numbers outside its range.
     template<class Settings, class Field>
-    EffectRow(const char* caption, Field Settings::*field, int minimum, int maximum)
+    EffectRow(const char* caption, Field Settings::*field, int minimum, int maximum, bool limits = true)
         : caption(caption), offset(OffsetOf(field)), minimum(minimum), maximum(maximum),
           kind(std::is_same_v<Field, float>     ? Real
                : std::is_same_v<Field, uint8_t> ? Byte
-                                                : Integer)
+                                                : Integer),
+          limits(limits)
     {
     }
     template<class Settings, class Field>
@@ -51,6 +53,7 @@ struct EffectRow
     int offset = 0; // in the block
     int minimum = 0, maximum = 0;
     Kind kind;
+    bool limits = true;
 
 private:
     template<class Settings, class Field>
@@ -65,5 +68,6 @@ private:
 std::span<const EffectRow> EffectRows(int id);
 
 // The settings as the effect is run with: the defaults for a block that does not fit, every slider of whole
-// numbers in its range. A shape may lie outside the frame, since the clip can be cropped under it.
+// numbers that limits them in its range. A shape may lie outside the frame, since the clip can be cropped
+// under it.
 EffectParams UsableEffectParams(int id, const EffectParams& params);

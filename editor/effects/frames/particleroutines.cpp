@@ -1,4 +1,6 @@
 // Frame effects that strew small things over the frame, anew each second.
+#include <utility>
+
 #include "editor/effects/frames/effecttype.h"
 #include "editor/effects/pixels/coverage.h"
 #include "editor/effects/pixels/picturefiles.h"
@@ -17,16 +19,26 @@ Spot Anywhere(RandomNumbers& random, const PixelRect& rect)
     return {random.Between(rect.left, rect.right), random.Between(rect.top, rect.bottom)};
 }
 
+// Whether the pixel is far from white and nearly has the colour of its neighbour.
+bool BelongsTo(Pixel neighbor, Pixel pixel)
+{
+    const auto number = [](Pixel color) { return int(ToColorRef(color) & 0xFFFFFF); };
+    return 0xFFFFFF - number(pixel) > 4999 && std::abs(number(neighbor) - number(pixel)) <= 600000;
+}
+
+// A sparkle spreads only over an edge in the picture.
 void Sparkle(const EffectCall& call, const CountSettings& settings)
 {
-    const auto whiten = [&](int x, int y) {
-        if (call.rect.Contains(x, y)) call.frame.Row(y)[x] = opaqueWhite;
-    };
     RandomNumbers random(call.Second());
     for (int count = settings.count; count > 0; --count) {
         const Spot spot = Anywhere(random, call.rect), aside = Anywhere(random, {0, 0, 2, 2});
-        whiten(spot.x, spot.y);
-        if (random.Below(4) == 1) whiten(spot.x + aside.x, spot.y + aside.y);
+        const bool spreads = random.Below(4) == 1;
+        if (!call.rect.Contains(spot.x, spot.y)) continue;
+        Pixel& pixel = call.frame.Row(spot.y)[spot.x];
+        const Pixel color = std::exchange(pixel, opaqueWhite);
+        const int x = spot.x + aside.x, y = spot.y + aside.y;
+        if (spreads && call.rect.Contains(x, y) && !BelongsTo(color, call.frame.Row(y)[x]))
+            call.frame.Row(y)[x] = opaqueWhite;
     }
 }
 
@@ -39,7 +51,10 @@ void PictureParticles(const EffectCall& call, const ParticleSettings& settings)
 {
     const SharedImage picture = CachedPicture(call.params.picturePath);
     if (!picture || call.rect.IsEmpty()) return;
-    const PixelImage particle = Scaled(*picture, settings.width, settings.height);
+    // Projects may hold sizes that the sliders don't offer; 0 is the picture's own one.
+    const auto size = [](int stored, int own) { return stored < 1 ? own : std::min(stored, 4096); };
+    const PixelImage particle =
+        Scaled(*picture, size(settings.width, picture->Width()), size(settings.height, picture->Height()));
     RandomNumbers random(call.Second());
     for (int count = settings.count; count > 0; --count) {
         const Spot spot = Anywhere(random, call.rect);
@@ -121,8 +136,8 @@ std::vector<EffectType> ParticleEffects()
          PictureParticles,
          ParticleSettings{.width = 10, .height = 10, .count = 500},
          {{"MaxParticles", &ParticleSettings::count, 100, 500},
-          {"Particle Width", &ParticleSettings::width, 1, 20},
-          {"Particle Height", &ParticleSettings::height, 1, 20},
+          {"Particle Width", &ParticleSettings::width, 1, 20, false},
+          {"Particle Height", &ParticleSettings::height, 1, 20, false},
           {"Particle Image", EffectRow::ImageFile}}},
         {EffectId::PictureSequence,
          0,

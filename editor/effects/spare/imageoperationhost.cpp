@@ -98,17 +98,19 @@ void ChangeSaturation(PixelImage& image, int percent)
     });
 }
 
-// As far as no colour leaves its range.
-void SaturateFully(PixelImage& image, int part)
+// At 100 percent the strongest difference between a colour and its grey takes the whole range that such
+// differences have in a byte.
+void SaturateFully(PixelImage& image, int percent)
 {
-    int most = 1;
+    double most = 1;
     for (int y = 0; y < image.Height(); ++y)
         for (int x = 0; x < image.Width(); ++x) {
             const Pixel pixel = image.Row(y)[x];
-            const auto [low, high] = std::minmax({Red(pixel), Green(pixel), Blue(pixel)});
-            most = std::max(most, high - low);
+            const int gray = GrayLevel(pixel);
+            most =
+                std::max({most, 0.564 * std::abs(Blue(pixel) - gray), 0.713 * std::abs(Red(pixel) - gray)});
         }
-    ChangeSaturation(image, (255 - most) * part / most);
+    ChangeSaturation(image, int((128 / most - 1) * percent));
 }
 
 // Blurs where neighbours differ by more than the threshold, or everywhere else.
@@ -198,12 +200,14 @@ void ApplyLocalThreshold(PixelImage& image)
 void ResizeCanvas(Host& host)
 {
     const auto& canvas = host.canvas;
-    PixelImage resized = PixelImage::Filled(canvas.width, canvas.height, canvas.background);
-    if (!resized.IsValid()) return;
     const PixelImage& old = host.image;
-    const int x = canvas.centerX ? (canvas.width - old.Width()) / 2 : 0,
-              y = canvas.centerY ? (canvas.height - old.Height()) / 2 : 0;
-    DrawScaled(resized, PixelRect::At(x, y, old.Width(), old.Height()), old);
+    const int wider = canvas.width - old.Width(), higher = canvas.height - old.Height(),
+              left = canvas.centerX ? wider / 2 : 0, top = canvas.centerY ? higher / 2 : 0;
+    const PixelRect margins = canvas.margins.value_or(PixelRect{left, top, wider - left, higher - top});
+    PixelImage resized = PixelImage::Filled(old.Width() + margins.left + margins.right,
+                                            old.Height() + margins.top + margins.bottom, canvas.background);
+    if (!resized.IsValid()) return;
+    DrawScaled(resized, old.Bounds().Moved(margins.left, margins.top), old);
     host.image = std::move(resized);
 }
 

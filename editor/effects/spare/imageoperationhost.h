@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <vector>
 
 #include "editor/effects/pixels/pixelimage.h"
@@ -59,6 +60,8 @@ struct ImageOperationHost
         int width = 0, height = 0;
         bool centerX = true, centerY = true;
         Pixel background = opaqueBlack;
+        // What each side gets or, below 0, loses; the four numbers above then don't count.
+        std::optional<PixelRect> margins;
     } canvas;
     struct
     {

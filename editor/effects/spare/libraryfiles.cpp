@@ -2,17 +2,14 @@
 
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
-#include "editor/effects/pixels/picturefiles.h"
+#include "editor/effects/overlays/maskfile.h"
 
 MaskLibrary LoadMaskFile(const CString& path)
 {
     MaskLibrary library;
     const std::vector<CStringArray> columns = ReadCommentedListFile(path, 2);
-    for (size_t i = 0; i < columns[0].size(); ++i) {
-        const CString stem = GetFolderOfPath(path) + "\\" + columns[0][i];
-        library.entries.push_back(
-            {{columns[1][i], columns[0][i], stem + "Thumb.dat"}, LoadPicture(stem + ".dat")});
-    }
+    for (size_t i = 0; i < columns[0].size(); ++i)
+        library.entries.push_back(LoadMask(GetFolderOfPath(path) + "\\", columns[0][i], columns[1][i]));
     return library;
 }
 

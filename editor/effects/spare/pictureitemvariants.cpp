@@ -29,23 +29,23 @@ void ApplyPictureStyle(PixelImage& picture, const PictureStyle& style)
 {
     PictureStyle upright = style;
     upright.quarterTurns = upright.flipHorizontal = upright.flipVertical = 0;
-    PixelImage styled = PixelImage::Filled(picture.Width(), picture.Height(), clearWhite);
+    const PixelRect reach = ReachOfPictureItem(picture.Bounds(), upright, 1);
+    PixelImage styled = PixelImage::Filled(reach.Width(), reach.Height(), clearWhite);
     if (!styled.IsValid()) return;
-    DrawPictureItemTinted(styled, {styled.Bounds()}, picture, upright);
+    DrawPictureItemTinted(styled, {picture.Bounds().Moved(-reach.left, -reach.top)}, picture, upright);
     const int turns = style.quarterTurns > 0 && style.quarterTurns < 4 ? style.quarterTurns : 0;
     for (int i = 0; i < turns; ++i) styled = styled.TurnedClockwise();
     styled.Flip(style.flipHorizontal, style.flipVertical);
     picture = std::move(styled);
 }
 
-PixelImage ComposeMaskOverBlack(const PixelImage& picture, const PixelImage& mask, ColorRef limits)
+PixelImage ComposeMaskOverBlack(const PixelImage& picture, const PixelImage& mask, Pixel limits)
 {
     PixelImage composed(std::min(picture.Width(), mask.Width()), std::min(picture.Height(), mask.Height()));
-    const Pixel limit = FromColorRef(limits);
     FillPixels(composed, [&](int x, int y) {
         const Pixel light = mask.At(x, y);
         const bool isDark =
-            Red(light) < Red(limit) && Green(light) < Green(limit) && Blue(light) < Blue(limit);
+            Red(light) < Red(limits) && Green(light) < Green(limits) && Blue(light) < Blue(limits);
         return isDark ? opaqueBlack : picture.At(x, y) | opaqueBlack;
     });
     return composed;

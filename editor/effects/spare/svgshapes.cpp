@@ -2,33 +2,21 @@
 
 #include <pugixml.hpp>
 
-#include <cctype>
-
 #include "editor/effects/overlays/pathdata.h"
 #include "editor/effects/overlays/shapepath.h"
+#include "editor/effects/spare/svgpathdata.h"
 #include "framework/file.h"
 
 namespace {
-
-// Ours has a semicolon between the segments, and blanks alone between the numbers.
-CString InOurLanguage(CString path)
-{
-    if (path.find(';') != CString::npos) return path;
-    CString segments;
-    for (const char sign : path) {
-        const bool isCommand = std::isalpha(uint8_t(sign)) && sign != 'e';
-        if (isCommand && !segments.empty()) segments += ';';
-        segments += sign == ',' ? ' ' : sign;
-    }
-    return segments;
-}
 
 void CollectPaths(const pugi::xml_node& node, CStringArray& paths)
 {
     for (const pugi::xml_node& child : node.children()) {
         const CString name = child.name();
+        const CString data = child.attribute("d").value();
+        // Callout shapes may lie in such files in their own language, which has semicolons.
         if (name.substr(name.find(':') + 1) == "path")
-            paths.push_back(InOurLanguage(child.attribute("d").value()));
+            paths.push_back(data.find(';') == CString::npos ? TranslateSvgPath(data) : data);
         CollectPaths(child, paths);
     }
 }

@@ -1,6 +1,7 @@
 #include "editor/effects/spare/waterripple.h"
 
 #include <cmath>
+#include <numbers>
 
 #include "editor/effects/pixels/filters/pixelloops.h"
 
@@ -105,7 +106,7 @@ void WaterRipple::AddSineDrop(int x, int y, int radius, int depth, int page)
 {
     Disturb(Place(x, radius, width), Place(y, radius, height), radius, page, [&](int& cell, int squared) {
         if (squared >= radius * radius) return;
-        const int angle = int(std::sqrt(squared) * 1024 / radius);
-        cell += int(int64_t((std::cos(angle) + 65535) * depth) >> 19);
+        // Half a wave, from the crest in the middle to the still water at the edge.
+        cell += int((std::cos(std::sqrt(squared) / radius * std::numbers::pi) + 1) * depth / 8);
     });
 }

@@ -209,7 +209,7 @@ CString MediaItemNode::SerializeRecord() const
     return blob;
 }
 
-std::optional<MediaItemNode> MediaItemNode::ReadRecord(int typeId, std::string_view blob)
+std::optional<MediaItemNode> MediaItemNode::ReadRecord(int typeId, std::string_view blob, int depth)
 try {
     std::optional<MediaItemNode> item = Create(typeId);
     if (!item || blob.size() < item->fixedBytes.size()) return {};
@@ -227,7 +227,7 @@ try {
         item->SetNumber(part.offset, 0);
         if (!bytes) continue;
         if (part.kind == Items) {
-            std::optional<MediaItemList> children = ReadNodeList(*bytes);
+            std::optional<MediaItemList> children = ReadNodeList(*bytes, depth + 1);
             if (!children) return {};
             item->children = std::move(*children);
             continue;
@@ -267,19 +267,22 @@ CString WriteNodeList(const MediaItemList& items)
     return blob;
 }
 
-std::optional<MediaItemList> ReadNodeList(std::string_view blob)
+std::optional<MediaItemList> ReadNodeList(std::string_view blob, int depth)
 {
+    constexpr int deepest = 100;
+    if (depth > deepest) return {};
     MediaItemList items;
     for (size_t place = 0;;) {
         if (place > blob.size() || blob.size() - place < headerSize) return {};
         const std::string_view node = blob.substr(place);
-        std::optional<MediaItemNode> item = MediaItemNode::ReadRecord(
-            NumberAt(node, 4), node.substr(headerSize, uint32_t(NumberAt(node, 8))));
+        const size_t next = uint32_t(NumberAt(node, 0)), length = uint32_t(NumberAt(node, 8));
+        // Items that shared their bytes would be read again and again, at each depth more often.
+        if (next != 0 && (next < place || next - place < headerSize + length)) return {};
+        std::optional<MediaItemNode> item =
+            MediaItemNode::ReadRecord(NumberAt(node, 4), node.substr(headerSize, length), depth);
         if (!item) return {};
         items.push_back(std::move(*item));
-        const size_t next = uint32_t(NumberAt(node, 0));
         if (next == 0) return items;
-        if (next <= place) return {}; // they would never end
         place = next;
     }
 }

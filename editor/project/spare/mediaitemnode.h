@@ -30,8 +30,9 @@ struct MediaItemNode
 {
     // An item with the values that its kind starts with. Null for a kind outside 1 to 14.
     static std::optional<MediaItemNode> Create(int typeId, const std::optional<CString>& name = {});
-    // Takes what SerializeRecord gives. Null when a part of it is missing.
-    static std::optional<MediaItemNode> ReadRecord(int typeId, std::string_view blob);
+    // Takes what SerializeRecord gives. Null when a part of it is missing. The depth is that of the list in
+    // which the item stands.
+    static std::optional<MediaItemNode> ReadRecord(int typeId, std::string_view blob, int depth = 0);
 
     CString SerializeRecord() const;
     CString Serialize() const; // the same behind the header that it has in a list
@@ -53,6 +54,7 @@ private:
     CString fixedBytes;
 };
 
-// Items one after another. Reading gives null when one of them cannot be read or there is none.
+// Items one after another. Reading gives null when one of them cannot be read, when there is none, and when
+// lists stand in each other deeper than any real ones.
 CString WriteNodeList(const MediaItemList& items);
-std::optional<MediaItemList> ReadNodeList(std::string_view blob);
+std::optional<MediaItemList> ReadNodeList(std::string_view blob, int depth = 0);

@@ -172,6 +172,16 @@ TEST(FrameEffects, ChanceFollowsThePosition)
     }
 }
 
+TEST(FrameEffects, SparklesSpreadOnlyOverEdges)
+{
+    const auto sparkles = [](const PixelImage& frame) {
+        return Differences(After(EffectId::Sparkle, frame.Copy(), {{0, 100}}, {0, 0, 300, 300}), frame).count;
+    };
+    EXPECT_LE(sparkles(PixelImage::Filled(300, 300, pureBlue)), 100);
+    EXPECT_GT(sparkles(Painted(300, 300, [](int x, int y) { return (x + y) % 2 ? pureBlue : pureRed; })),
+              100);
+}
+
 // Each frame is a part of a larger image, whose other pixels must stay; the sanitizers watch the rest.
 TEST(FrameEffects, SurviveAnySettingsRectanglesAndFrames)
 {

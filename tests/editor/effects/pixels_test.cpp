@@ -266,5 +266,6 @@ TEST(PixelWater, DropsSpreadAndFade)
     water.AddCone(1, 1, 4, 640, 0);
     water.AddSineDrop(15, 15, 2, 800, 0);
     EXPECT_EQ(water.HeightAt(1, 1, 0), 72);
-    EXPECT_EQ(water.HeightAt(15, 15, 0), 132);
+    EXPECT_EQ(water.HeightAt(15, 15, 0), 32 + 200);
+    EXPECT_EQ(water.HeightAt(15, 14, 0), 32 + 100);
 }

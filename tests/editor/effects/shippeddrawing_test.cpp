@@ -128,6 +128,22 @@ TEST_F(ShippedDrawing, EveryEffectShows)
     }
 }
 
+TEST_F(ShippedDrawing, ParticlesKeepTheirStoredSize)
+{
+    EffectParams params = DefaultEffectParams(EffectId::PictureParticles);
+    params.picturePath = editor.folder.path + "\\particle.png";
+    ASSERT_TRUE(SaveImageAs(*ToBitmap(PixelImage::Filled(31, 7, pureRed)), "image/png", params.picturePath));
+    const auto redWith = [&](int width, int height) {
+        params.Set(8, width);
+        params.Set(12, height);
+        PixelImage frame = PixelImage::Filled(2000, 1500, opaqueBlack);
+        libraries.effects.ApplyEffect(EffectId::PictureParticles, params, frame, {0, 0, 1900, 1400}, 0);
+        return FindColor(frame, pureRed).count;
+    };
+    EXPECT_EQ(redWith(0, 0), redWith(31, 7));
+    EXPECT_GT(redWith(60, 20), 1.5 * redWith(20, 20));
+}
+
 TEST_F(ShippedDrawing, EveryTransitionMovesOn)
 {
     ContactSheet sheet("transitions", 12, 3 * transitionCount);

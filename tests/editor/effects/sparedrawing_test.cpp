@@ -6,6 +6,7 @@
 #include "editor/effects/spare/framecanvas.h"
 #include "editor/effects/spare/libraryfiles.h"
 #include "editor/effects/spare/palettedimage.h"
+#include "editor/effects/spare/svgpathdata.h"
 #include "editor/effects/spare/svgshapes.h"
 #include "editor/effects/spare/windowtransition.h"
 #include "framework/file.h"
@@ -80,6 +81,28 @@ TEST_F(SpareDrawing, ShapesComeFromSvgFiles)
     EXPECT_EQ(FindColor(image, pureRed).bounds, (PixelRect{10, 10, 40, 30}));
     EXPECT_EQ(FindColor(image, pureRed).count, 600);
     EXPECT_TRUE(LoadSvgShapeFile(folder.path + "\\missing.svg").empty());
+}
+
+TEST(SvgPaths, BecomeLinesAndCurves)
+{
+    for (const auto& [data, expected] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"M1-2l10-5.5.5.5z", "M 1 -2;L 11 -7.5;L 11.5 -7;Z"},
+             {"m1,1 2,0v3h1", "M 1 1;L 3 1;L 3 4;L 4 4"},
+             {"M0 0Q3 3 6 0t6 0", "M 0 0;C 2 2 4 2 6 0;C 8 -2 10 -2 12 0"},
+             {"M0 0C1 2 3 4 6 6s2 2 3 0", "M 0 0;C 1 2 3 4 6 6;C 9 8 8 8 9 6"},
+             {"M0 0a0 5 0 014 4", "M 0 0;L 4 4"},
+             {"M0 0L5 5L7 x", "M 0 0;L 5 5"}})
+        EXPECT_EQ(TranslateSvgPath(data), expected) << data;
+
+    // A circle of two halves, and one of a quarter and the three others.
+    for (const char* data :
+         {"M0 50a50 50 0 1 1 100 0a50 50 0 1 1-100 0z", "M50 0A50 50 0 01100 50A50 50 0 1150 0"}) {
+        PixelImage image = PixelImage::Filled(100, 100, opaqueWhite);
+        DrawSvgElements(image, {0, 0, 100, 100}, {TranslateSvgPath(data)},
+                        {.noBorder = 1, .fillColor = ToColorRef(pureRed)});
+        EXPECT_NEAR(FindColor(image, pureRed).count, 7854, 250) << data;
+        EXPECT_EQ(image.At(10, 10), opaqueWhite);
+    }
 }
 
 TEST_F(SpareDrawing, OutlinesKeepToTheirAnchors)

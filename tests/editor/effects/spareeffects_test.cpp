@@ -116,6 +116,16 @@ TEST(ImageOperations, PutPixelsInTheKnownPlaces)
     });
     EXPECT_EQ(canvas.At(4, 0), pureBlue);
     EXPECT_EQ(canvas.At(5, 0), Born(0, 0));
+    const PixelImage cut = Result(row + 198, image.Copy(), [](ImageOperationHost& host) {
+        host.canvas.margins = {-2, 3, 1, 0};
+    });
+    EXPECT_EQ(cut.Bounds(), (PixelRect{0, 0, 29, 23}));
+    EXPECT_EQ(cut.At(0, 3), Born(2, 0));
+    for (const auto& [part, expected] : {std::pair{214, 255}, {215, 180}}) {
+        const Pixel blue = ColorAfter(row + part, Rgb(100, 100, 130));
+        EXPECT_GE(Blue(blue), expected) << part;
+        EXPECT_LT(Red(blue), 100) << part;
+    }
     const auto turn = [&](bool keepSize) {
         return Result(
                    32779, image.Copy(),
@@ -240,12 +250,18 @@ TEST(PictureItemVariants, TintStyleAndMask)
     EXPECT_EQ(picture.At(0, 0), Born(0, 0));
     EXPECT_EQ(picture.At(0, 29), Born(29, 0));
 
+    PixelImage framed = PixelImage::Filled(30, 20, pureBlue);
+    ApplyPictureStyle(framed, {.border = {.distance = 4, .color = 0x0000FF, .secondColor = 0x0000FF}});
+    EXPECT_EQ(FindColor(framed, pureBlue).count, 30 * 20);
+    EXPECT_GE(FindColor(framed, pureRed).count, 4 * 2 * (30 + 20));
+
     const PixelImage mask =
         Painted(10, 30, [](int x, int) { return x < 5 ? Rgb(199, 199, 199) : Rgb(200, 0, 0); });
     const PixelImage composed = ComposeMaskOverBlack(Numbered(30, 20), mask, 0xC8C8C8);
     EXPECT_EQ(composed.Bounds(), (PixelRect{0, 0, 10, 20}));
     EXPECT_EQ(composed.At(4, 3), opaqueBlack);
     EXPECT_EQ(composed.At(5, 3), Born(5, 3));
+    EXPECT_EQ(ComposeMaskOverBlack(Numbered(30, 20), mask, 0xC9C8C8).At(5, 3), opaqueBlack) << "red is high";
 
     const auto window = std::make_shared<PixelImage>(
         Painted(64, 36, [](int x, int) { return x < 32 ? opaqueWhite : Rgb(254, 255, 255); }));

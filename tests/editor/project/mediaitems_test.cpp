@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cstring>
+
 #include "editor/project/spare/mediacategories.h"
 #include "editor/project/spare/mediaitemnode.h"
 
@@ -68,6 +70,30 @@ TEST(MediaItems, OfDamagedBytesAreNone)
             MediaItemNode::ReadRecord(12, damaged); // must come to an end
         }
     EXPECT_FALSE(ReadNodeList({}));
+}
+
+TEST(MediaItems, OfHostileListsAreNone)
+{
+    MediaItemNode deep = *MediaItemNode::Create(3, "leaf");
+    for (int i = 0; i < 200; ++i) {
+        MediaItemNode around = *MediaItemNode::Create(3);
+        around.children.push_back(std::move(deep));
+        deep = std::move(around);
+        if (i == 50) {
+            EXPECT_TRUE(MediaItemNode::ReadRecord(3, deep.SerializeRecord()));
+        }
+    }
+    EXPECT_FALSE(MediaItemNode::ReadRecord(3, deep.SerializeRecord()));
+
+    // The next item lies inside the first one.
+    const CString inner = MediaItemNode::Create(1)->Serialize();
+    MediaItemNode page = *MediaItemNode::Create(10);
+    page.numberArrays[0].resize(inner.size() / 4);
+    std::memcpy(page.numberArrays[0].data(), inner.data(), inner.size());
+    CString list = WriteNodeList({page});
+    ASSERT_TRUE(ReadNodeList(list));
+    list[0] = char(list.rfind(inner));
+    EXPECT_FALSE(ReadNodeList(list));
 }
 
 TEST(MediaItems, DoNotShareTheirDrawing)

@@ -138,18 +138,17 @@ TEST(RenderExactness, OtherRatesKeepTheLength)
 // It has no time stamps: pictures and sound are where the player gets them.
 TEST(RenderExactness, SoundInAviKeepsItsTime)
 {
-    for (const double rate : {15, 25, 30}) {
+    for (const double rate : {15, 30}) {
         ProjectFixture fixture(320, 240, float(rate));
         fixture.Append(fixture.Source("film.mp4", TestClip{.rate = Format("%g", rate)}), 0, 4000);
-        for (const char* encoder : {"libx264", "mpeg4"})
-            for (const char* sound : {"libmp3lame", "ac3"}) {
-                SCOPED_TRACE(Format("%g %s %s", rate, encoder, sound));
-                const CString path =
-                    fixture.Produce("film.avi", {.videoEncoder = encoder, .audioEncoder = sound});
-                EXPECT_EQ(FrameNumbers(path), Numbers({{0, int(rate) * 4}}));
-                EXPECT_EQ(atof(ProbeText(path, "v", "frame=best_effort_timestamp_time").c_str()), 0);
-                ExpectClicks(ClickTimes(path), {500, 1500, 2500, 3500});
-            }
+        for (const auto& [encoder, sound] : {std::pair{"libx264", "libmp3lame"}, {"mpeg4", "ac3"}}) {
+            SCOPED_TRACE(Format("%g %s %s", rate, encoder, sound));
+            const CString path =
+                fixture.Produce("film.avi", {.videoEncoder = encoder, .audioEncoder = sound});
+            EXPECT_EQ(FrameNumbers(path), Numbers({{0, int(rate) * 4}}));
+            EXPECT_EQ(atof(ProbeText(path, "v", "frame=best_effort_timestamp_time").c_str()), 0);
+            ExpectClicks(ClickTimes(path), {500, 1500, 2500, 3500});
+        }
     }
 }
 

@@ -75,7 +75,7 @@ bool FileModule::Play(const FixedSound& sound, AudioStatistics& statistics)
 bool FileModule::Finish()
 {
     PcmFormat usual{2, 0, cdRate};
-    if (!Config(usual) || !Write(std::vector<uint8_t>(TailBytes()))) return false;
+    if (!FileModule::Config(usual) || !Write(std::vector<uint8_t>(TailBytes()))) return false;
     // What goes into a pipe keeps the head that it has.
     const std::vector<uint8_t> head = Head(uint32_t(std::min<uint64_t>(dataBytes, unknownBytes)));
     const bool canMove = head.empty() || std::fseek(file.get(), 0, SEEK_SET) == 0;

@@ -8,6 +8,7 @@ class FileModule : public OutputModule
 {
 public:
     bool Init(const CString& path) override;
+    bool WritesFile() const override { return true; }
     bool Config(PcmFormat& wanted) override;
     bool Play(const FixedSound& sound, AudioStatistics& statistics) override;
     bool Finish() override;

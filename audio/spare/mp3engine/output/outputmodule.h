@@ -17,6 +17,7 @@ public:
 
     // Without a path, and for "-", a file module writes to the standard output.
     virtual bool Init(const CString&) { return true; }
+    virtual bool WritesFile() const { return false; }
     // The module changes the format into the one that it takes. 0 bits leave their number to it.
     virtual bool Config(PcmFormat& format) = 0;
     virtual bool Play(const FixedSound& sound, AudioStatistics& statistics) = 0;

@@ -31,7 +31,7 @@ public:
     {
         if (!flush) return output.Pause(), true;
         samples.clear();
-        return output.OpenOutput(piece) != 0;
+        return !output.IsOpen() || output.OpenOutput(piece) != 0;
     }
 
     bool Finish() override

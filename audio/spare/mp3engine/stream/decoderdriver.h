@@ -5,7 +5,7 @@
 #include <functional>
 
 #include "audio/mp3/mp3decoder.h"
-#include "audio/spare/mp3engine/stream/bitreader.h"
+#include "audio/mp3/bitreader.h"
 #include "audio/spare/mp3engine/stream/halfrate.h"
 #include "audio/spare/mp3engine/stream/mpegstream.h"
 

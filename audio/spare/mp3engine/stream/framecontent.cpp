@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "audio/spare/mp3engine/stream/bitreader.h"
+#include "audio/mp3/bitreader.h"
 
 namespace {
 

@@ -3,19 +3,11 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "audio/spare/mp3engine/stream/bitreader.h"
 #include "common/text/strings.h"
 
 namespace {
 
 using Bytes = Id3Tag::Bytes;
-
-// The names of older versions.
-constexpr std::pair<std::string_view, std::string_view> newNames[]{
-    {"TYER", "TDRC"}, {"TT2", "TIT2"}, {"TT3", "TIT3"}, {"TCR", "TCOP"}, {"TCM", "TCOM"}, {"TP1", "TPE1"},
-    {"TP2", "TPE2"},  {"TP3", "TPE3"}, {"TXT", "TEXT"}, {"TAL", "TALB"}, {"TRK", "TRCK"}, {"TYE", "TDRC"},
-    {"TPB", "TPUB"},  {"TCO", "TCON"}, {"TEN", "TENC"}, {"TLE", "TLEN"}, {"COM", "COMM"},
-};
 
 constexpr char genres[] =
     "Blues|Classic Rock|Country|Dance|Disco|Funk|Grunge|Hip-Hop|Jazz|Metal|New Age|Oldies|Other|Pop|R&B|Rap|"
@@ -75,22 +67,6 @@ CString Decoded(uint8_t encoding, Bytes bytes)
     return text;
 }
 
-// A zero behind each 0xff keeps players from taking the tag for sound.
-std::vector<uint8_t> WithoutStuffing(Bytes bytes)
-{
-    std::vector<uint8_t> plain;
-    for (size_t i = 0; i < bytes.size(); ++i)
-        if (!i || bytes[i] || bytes[i - 1] != 0xff) plain.push_back(bytes[i]);
-    return plain;
-}
-
-size_t ReadSize(BitReader& reader, int count, int bitsOfByte)
-{
-    size_t size = 0;
-    while (count--) size = size << bitsOfByte | (reader.Read(8) & ((1u << bitsOfByte) - 1));
-    return size;
-}
-
 CString GenreName(const CString& text)
 {
     static const CStringArray names = SplitString(genres, "|");
@@ -104,39 +80,8 @@ CString GenreName(const CString& text)
 
 Id3Tag Id3Tag::Parse(Bytes tag)
 {
-    constexpr size_t headBytes = 10;
-    constexpr uint8_t hasStuffing = 0x80, hasMoreHead = 0x40;
     Id3Tag parsed;
-    if (tag.size() < headBytes) return parsed;
-    const int version = tag[3], flags = tag[5];
-    Bytes body = tag.subspan(headBytes);
-    std::vector<uint8_t> plain;
-    if (flags & hasStuffing && version < 4) body = plain = WithoutStuffing(body);
-    BitReader reader{body};
-    if (flags & hasMoreHead && version >= 3) {
-        const size_t size = ReadSize(reader, 4, version == 3 ? 8 : 7);
-        reader.position = 8 * (version == 3 ? size + 4 : size);
-    }
-    const int nameLetters = version == 2 ? 3 : 4;
-    while (reader.Left() >= 8 * headBytes) {
-        CString name;
-        for (int i = 0; i < nameLetters; ++i) name += char(reader.Read(8));
-        if (!name[0]) break;
-        const size_t size = ReadSize(reader, nameLetters, version == 4 ? 7 : 8);
-        const uint32_t fieldFlags = version == 2 ? 0 : reader.Read(16);
-        const size_t first = reader.position / 8;
-        if (size > body.size() - std::min(first, body.size())) break;
-        Bytes data = body.subspan(first, size);
-        reader.position += 8 * size;
-        // Compressed or encrypted; then those with a length before them.
-        if (fieldFlags & (version == 3 ? 0xc0 : 0x0c)) continue;
-        if (version == 4 && fieldFlags & 1) data = data.subspan(std::min<size_t>(4, data.size()));
-        for (const auto& [old, current] : newNames)
-            if (name == old) name = current;
-        const bool isStuffed = version == 4 && fieldFlags & 2;
-        parsed.fields.push_back(
-            {name, isStuffed ? WithoutStuffing(data) : std::vector<uint8_t>(data.begin(), data.end())});
-    }
+    parsed.fields = ReadId3Fields(tag);
     return parsed;
 }
 
@@ -170,7 +115,7 @@ Id3Tag Id3Tag::ParseVersion1(Bytes tag)
 
 Id3Tag::Bytes Id3Tag::Field(std::string_view name) const
 {
-    const auto found = std::ranges::find(fields, name, &FieldData::name);
+    const auto found = std::ranges::find(fields, name, &Id3Field::name);
     return found == fields.end() ? Bytes() : Bytes(found->data);
 }
 
@@ -192,7 +137,7 @@ CString Id3Tag::Genre() const
 CString Id3Tag::Comment() const
 {
     constexpr size_t languageEnd = 4;
-    for (const FieldData& field : fields) {
+    for (const Id3Field& field : fields) {
         if (field.name != "COMM" || field.data.size() < languageEnd) continue;
         const CString text = Decoded(field.data[0], Bytes(field.data).subspan(languageEnd));
         // The second string has a byte order mark of its own.

@@ -1,10 +1,7 @@
 // The fields of an ID3 tag, under the names of its version 2.4. Nothing here needs Windows.
 #pragma once
 
-#include <cstdint>
-#include <span>
-
-#include "framework/text.h"
+#include "audio/mp3/id3fields.h"
 
 class Id3Tag
 {
@@ -24,11 +21,5 @@ public:
     CString Comment() const; // the first one that has no description
 
 private:
-    struct FieldData
-    {
-        CString name;
-        std::vector<uint8_t> data;
-    };
-
-    std::vector<FieldData> fields;
+    std::vector<Id3Field> fields;
 };

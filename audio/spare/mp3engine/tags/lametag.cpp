@@ -1,5 +1,6 @@
 #include "audio/spare/mp3engine/tags/lametag.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include "audio/mp3/mp3frames.h"
@@ -65,11 +66,28 @@ bool IsLoudVersion(const CString& version)
     return numbers >= 2 && (major > 3 || (major == 3 && (minor > 95 || (minor == 95 && hasPatch))));
 }
 
+// The part ends with the checksum. Some encoders take it over all that stands before it in the frame, others
+// over 190 bytes of any frame, with zeros in its place. In MPEG 1 with two channels that is the same.
+bool HasRightCrc(std::span<const uint8_t> frame, std::span<const uint8_t> part)
+{
+    constexpr size_t crcBytes = 2, checkedBytes = 190;
+    const auto found = std::ranges::search(frame, part);
+    if (found.empty()) return false;
+    const auto place = size_t(found.end() - frame.begin()) - crcBytes;
+    const uint32_t crc = BitReader{frame, 8 * place}.Read(8 * crcBytes);
+    std::vector<uint8_t> checked(frame.begin(), frame.end());
+    std::fill_n(checked.begin() + ptrdiff_t(place), crcBytes, 0);
+    checked.resize(std::min(checked.size(), checkedBytes));
+    return crc == Mp3InfoCrc(frame.first(place)) || crc == Mp3InfoCrc(checked);
+}
+
 bool ReadLame(LameTag& tag, std::span<const uint8_t> frame, BitReader reader)
 {
-    constexpr size_t checkedBytes = 190, partBits = 288;
+    constexpr size_t partBits = 288;
     constexpr uint32_t unknownRevision = 15;
-    if (frame.size() < checkedBytes + 2 || reader.Left() < partBits) return false;
+    if (reader.Left() < partBits ||
+        !HasRightCrc(frame, reader.bytes.subspan(reader.position / 8, partBits / 8)))
+        return false;
     const bool isLame = reader.Read(32) == lame;
     CString version;
     for (int i = 0; i < 5; ++i) version += char(reader.Read(8));
@@ -97,8 +115,7 @@ bool ReadLame(LameTag& tag, std::span<const uint8_t> frame, BitReader reader)
     read.preset = reader.Read(11);
     read.musicLength = reader.Read(32);
     read.musicCrc = reader.Read(16);
-    if (read.revision == unknownRevision || reader.Read(16) != Mp3InfoCrc(frame.first(checkedBytes)))
-        return false;
+    if (read.revision == unknownRevision) return false;
     tag = read;
     return true;
 }

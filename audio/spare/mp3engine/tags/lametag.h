@@ -2,7 +2,7 @@
 // here needs Windows.
 #pragma once
 
-#include "audio/spare/mp3engine/stream/bitreader.h"
+#include "audio/mp3/bitreader.h"
 #include "framework/text.h"
 
 // By how much a sound should be louder to be as loud as others.
