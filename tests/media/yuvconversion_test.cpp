@@ -68,7 +68,9 @@ TEST(YuvConversion, GivesTheNearestValuesAndBringsThemBack)
                 }
             }
             EXPECT_LE(worst, 0.51);
-            if (width > 30) EXPECT_LE(std::abs(lean) / (width * height), 0.2);
+            if (width > 30) {
+                EXPECT_LE(std::abs(lean) / (width * height), 0.2);
+            }
             for (size_t i = 0; i < film.bytes.size(); ++i) EXPECT_NEAR(again.bytes[i], film.bytes[i], 1);
         }
 }

@@ -219,7 +219,9 @@ TEST_F(Clipbox, ShowsItsProgressOverNoDialog)
     WhenDialogOpens([this](CWnd& box) {
         PumpMessages(800);
         for (HWND other = GetTopWindow(nullptr); other; other = GetWindow(other, GW_HWNDNEXT))
-            if (GetWindow(other, GW_OWNER) == Window() && IsWindowVisible(other)) EXPECT_EQ(other, HWND(box));
+            if (GetWindow(other, GW_OWNER) == Window() && IsWindowVisible(other)) {
+                EXPECT_EQ(other, HWND(box));
+            }
         Click(box.Item(IDC_MESSAGE_FIRST));
     });
     PageCommand(ID_PROPERTIES);

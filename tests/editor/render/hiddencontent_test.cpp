@@ -128,9 +128,10 @@ TEST_F(HiddenContent, NoEffectCarriesItOutFromUnderABlur)
         FramePipeline playback(project.Content(), Libraries(),
                                {FrameClock::OfRate(frameRate), 0, {width, height}}, faults);
         while (!playback.IsAtEnd())
-            if (const auto frame = playback.Take(std::chrono::seconds(5)))
+            if (const auto frame = playback.Take(std::chrono::seconds(5))) {
                 EXPECT_FALSE(ShowsSecret(*frame->picture->Pixels()))
                     << "playback, effect " << moving[size_t(frame->ms / stepMs)];
+            }
 
         const CString film = Produce(blurredFirst ? "first.mp4" : "later.mp4");
         ASSERT_EQ(
