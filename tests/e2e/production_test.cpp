@@ -50,7 +50,8 @@ TEST(Production, ARecordingIsCutAndBecomesAnMp4)
     // Every picture is the one that was on the screen at its time.
     const std::vector<int> recorded = RecordedNumbers(whole.sourcePath), produced = FrameNumbers(film);
     EXPECT_NEAR(produced.size(), seconds * rate, 0.99);
-    std::vector<int> expected(recorded.begin() + std::min(size_t(cutMs * rate / 1000), recorded.size()),
+    // The project keeps whole milliseconds, so the first frame may begin up to one later than it says.
+    std::vector<int> expected(recorded.begin() + std::min(size_t((cutMs + 1) * rate / 1000), recorded.size()),
                               recorded.end());
     expected.resize(std::min(expected.size(), produced.size()));
     ASSERT_GT(std::set(expected.begin(), expected.end()).size(), 2u) << "The scene stood still.";

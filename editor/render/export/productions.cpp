@@ -187,12 +187,13 @@ void Production::JoinRecordings(const CString& path) const
                       !onProgress((item.startMs + part * item.lengthMs) / track.GetTrackLength(), nullptr);
             return !stopped;
         };
-        if (joiner.progress(0) &&
-            joiner.Add(item.sourcePath, item.trimInMs, item.trimInMs + item.sourceRangeMs))
-            continue;
+        const bool isAdded = joiner.progress(0) &&
+                             joiner.Add(item.sourcePath, item.trimInMs, item.trimInMs + item.sourceRangeMs);
+        if (isAdded && !joiner.SourceWasDamaged()) continue;
         if (stopped) throw ExportStopped();
         const RecordingError error = joiner.LastError();
-        if (error == RecordingError::WriteFailed || error == RecordingError::TooLong) target.Fail(error);
+        if (!isAdded && (error == RecordingError::WriteFailed || error == RecordingError::TooLong))
+            target.Fail(error);
         faults.Report(item.sourcePath);
         Check(faults);
     }

@@ -124,6 +124,19 @@ TEST_F(QuickOutputs, SayWhyNothingWasMade)
     EXPECT_PRED2(Says, editor.TakeMessages(), "nothing to produce");
 }
 
+TEST_F(QuickOutputs, NameARecordingThatIsDamagedInItsMiddle)
+{
+    const CString recording = editor.PathOf("torn.wqz");
+    editor.Add(TestRecording{.sampleRate = 0}, recording);
+    CString bytes = *ReadWholeFile(recording);
+    const size_t start = 1 << 20, size = bytes.size() - start; // the pictures lie behind the index
+    ASSERT_TRUE(ReplaceWholeFile(recording, bytes.replace(start + size / 2, size / 8, size / 8, '\0')));
+    const CString message = Create(ID_QUICK_RECORDING_OUTPUT, "joined",
+                                   [](HWND dialog) { Click(Shown(dialog, IDC_CREATE_QUICKLY)); });
+    EXPECT_TRUE(Says(message, "torn.wqz") && !Says(message, completed)) << message;
+    EXPECT_FALSE(FileExists(editor.PathOf("joined.wqn")));
+}
+
 TEST_F(QuickOutputs, NeverReplaceWhatTheFilmIsMadeOf)
 {
     const CString recording = editor.PathOf("own.wqn"), picture = editor.PathOf("logo.bmp");
