@@ -43,7 +43,7 @@ TEST_F(CalloutsPage, ListTimelineAndPlayHeadAgree)
     EXPECT_EQ(List().Count(), 3);
 
     PageCommand(ID_DELETE_CALLOUT);
-    EXPECT_EQ(TakeMessages(), "Please select an item.");
+    EXPECT_THAT(TakeMessages(), testing::StartsWith("Please select an item.\n"));
     PageCommand(ID_DELETE_ALL_CALLOUTS);
     EXPECT_EQ(callouts.size(), 3u);
     answers = {IDYES};

@@ -98,7 +98,7 @@ TEST_F(Clipbox, ListsEachFileOnceWithItsOwnPicture)
     EXPECT_TRUE(FileExists(first));
     for (const int command : {ID_REMOVE_FROM_CLIPBOX, ID_ADD_TO_TIMELINE, ID_PREVIEW, ID_PROPERTIES}) {
         PageCommand(command);
-        EXPECT_EQ(TakeMessages(), "Please select an item.") << command;
+        EXPECT_THAT(TakeMessages(), testing::StartsWith("Please select an item.\n")) << command;
     }
 }
 

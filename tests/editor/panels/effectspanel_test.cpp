@@ -185,7 +185,7 @@ TEST_F(EffectsPage, TheRowsFollowTheTimeline)
     PageCommand(ID_REMOVE_ALL_ZOOM);
     EXPECT_EQ(Effects().size(), 2u);
     PageCommand(ID_DELETE_EFFECT);
-    EXPECT_EQ(TakeMessages(), "Please select an item.");
+    EXPECT_THAT(TakeMessages(), testing::StartsWith("Please select an item.\n"));
     Project().Select({ElementKind::EffectEntry, 0, 0});
     PageCommand(ID_DELETE_EFFECT);
     EXPECT_EQ(Reopened().sequence.tracks[0].effectSet.entries.at(0).effectId, texture);

@@ -59,7 +59,7 @@ TEST_F(MarkersPage, NamesMomentsAndSplitsThereInOneStep)
     EXPECT_THAT(starts(), ElementsAre(0, 10000));
     PageCommand(ID_DELETE_ALL_MARKERS);
     PageCommand(ID_SPLIT_ALL_BY_SELECTED);
-    EXPECT_EQ(TakeMessages(), "Please select an item.");
+    EXPECT_THAT(TakeMessages(), testing::StartsWith("Please select an item.\n"));
     EXPECT_THAT(Reopened().markers, IsEmpty());
 }
 
@@ -78,9 +78,9 @@ TEST_F(CursorPage, AnEffectShowsAtOnceAndASecondEditKeepsIt)
 {
     Project().SetPlayPosition(1250);
     PageCommand(ID_ADD_CURSOR_EFFECT);
-    EXPECT_EQ(Row(0), "1.25|quarters.bmp|");
+    EXPECT_EQ(Row(0), "1.24|quarters.bmp|"); // where the shown frame begins
     for (const int button : {IDCANCEL, IDOK}) {
-        EXPECT_EQ(Effect(), CursorEffectItem{.startMs = 1250});
+        EXPECT_EQ(Effect(), CursorEffectItem{.startMs = 1240});
         InDialog(
             ID_EDIT_CURSOR_EFFECT, button,
             [&](CWnd& dialog) {

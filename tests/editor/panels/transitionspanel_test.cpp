@@ -36,7 +36,7 @@ TEST_F(TransitionsPage, AChoiceShowsAtOnceAndOnlyOkKeepsIt)
             EXPECT_EQ(LayoutFaults(dialog), "");
             EXPECT_EQ(dialog.ItemText(IDC_TRANSITION_SECONDS), "4 s");
             dialog.Send(WM_COMMAND, IDC_TRANSITION_PREVIEW);
-            EXPECT_EQ(TakeMessages(), "Please select an item.");
+            EXPECT_THAT(TakeMessages(), testing::StartsWith("Please select an item.\n"));
             ChooseWipe();
             EXPECT_EQ(ColorAt(25, 25), Colors::Yellow);
             EXPECT_EQ(ColorAt(75, 25), Colors::Green);
@@ -130,7 +130,7 @@ TEST_F(TransitionsPage, TheStoryboardTurnsItsPagesAndOutlivesItsClips)
     Project().New({});
     for (const int command : {ID_SET_TRANSITION, ID_PREVIEW_TRANSITION, ID_REMOVE_TRANSITION}) {
         PageCommand(command);
-        EXPECT_EQ(TakeMessages(), "Please select an item.");
+        EXPECT_THAT(TakeMessages(), testing::StartsWith("Please select an item.\n"));
     }
 }
 

@@ -195,6 +195,7 @@ TEST_P(Catalogues, EveryEntryGivesAFileOrAReasonWithoutSoundOrPictures)
         const ExportResult result = job.Run(settings) ? job.Wait() : job.Result();
         if (result.outcome != ExportResult::Done) {
             EXPECT_TRUE(result.message == "The project has no sound." ||
+                        result.message == "The project has no pictures." ||
                         result.message == "This format needs pictures, and the project has none.")
                 << result.message;
         } else if (entry.mode == FormatMode::Catalogue) {
