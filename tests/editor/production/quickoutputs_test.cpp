@@ -4,6 +4,7 @@
 #include "editor/app/resource.h"
 #include "editor/production/formatparamspage.h"
 #include "editor/resource.h"
+#include "framework/file.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "tests/editor/production/producingeditor.h"
