@@ -132,6 +132,7 @@ TEST_F(QuickOutputs, NameARecordingThatIsDamagedInItsMiddle)
     CString bytes = *ReadWholeFile(recording);
     const size_t start = 1 << 20, size = bytes.size() - start; // the pictures lie behind the index
     ASSERT_TRUE(ReplaceWholeFile(recording, bytes.replace(start + size / 2, size / 8, size / 8, '\0')));
+    editor.answers = {IDYES};
     const CString message = Create(ID_QUICK_RECORDING_OUTPUT, "joined",
                                    [](HWND dialog) { Click(Shown(dialog, IDC_CREATE_QUICKLY)); });
     EXPECT_TRUE(Says(message, "torn.wqz") && !Says(message, completed)) << message;
