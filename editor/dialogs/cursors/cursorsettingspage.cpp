@@ -7,6 +7,7 @@
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "framework/wide.h"
+#include "recfile/overlays/cursorpicture.h"
 #include "recfile/overlays/recordingoverlays.h"
 #include "skin/itemrect.h"
 #include "skin/skinhost.h"
