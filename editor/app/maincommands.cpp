@@ -187,9 +187,8 @@ void EditorMainWindow::OnEditCommand(int command)
     case ID_REDO:
         return void(project.Redo());
     case ID_CLIP_REMOVE:
-        return timeline.RemoveFromTimeline();
     case ID_CLIP_SPLIT:
-        return timeline.SplitAtPlayHead();
+        return timeline.Run(command);
     case ID_GO_TO_START:
         return project.SetPlayPosition(0);
     case ID_GO_TO_END:
