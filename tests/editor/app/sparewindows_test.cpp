@@ -1,4 +1,4 @@
-// The older windows of the task pane.
+// Windows and menus that nothing opens.
 #include "editor/app/spare/taskpanelists.h"
 #include "tests/editor/openeditor.h"
 #include "tests/support/input.h"
@@ -35,4 +35,17 @@ TEST(TaskPaneGridPanel, ShowsALibrary)
     TakePicture(panel, "spare-grid");
     Click(panel.grid, panel.grid.ClientRect().Center());
     EXPECT_EQ(panel.grid.Selected(), 4) << "the middle one of three by three";
+}
+
+TEST(SpareMenus, HaveTheMainWindowsCommands)
+{
+    OpenEditor editor;
+    const auto live = [&](int id) {
+        CString text;
+        const HMENU popup = GetSubMenu(LoadMenuW(GetModuleHandleW(nullptr), MAKEINTRESOURCEW(id)), 0);
+        for (int i = 0; i < GetMenuItemCount(popup); ++i)
+            text += editor.Window().HasCommand(int(GetMenuItemID(popup, i))) ? "+" : "-";
+        return text;
+    };
+    EXPECT_EQ(live(IDR_EDIT_AUDIO) + live(IDR_SMART_ZOOM) + live(IDR_ZOOM), "---+++");
 }
