@@ -115,6 +115,7 @@ void CursorSettingsPage::ImportCursor()
 void CursorSettingsPage::TakeValues()
 {
     UpdateData(true);
+    record.asRecorded = false;
     record.cursorWidth = record.cursorHeight = cursorSize.Position();
     for (const MarkControls& controls : marks) {
         CursorMark& mark = record.*controls.mark;
