@@ -24,6 +24,7 @@ Form SpareForm(int templateId)
          .fields{
              {Text, IDC_PIP_SETTINGS_NAME}, {Text, IDC_PIP_SETTINGS_START}, {Text, IDC_PIP_SETTINGS_END}}},
         {IDD_FRAME_LIST, "Edit frame"},
+        {IDD_SMART_ZOOM, "Smart Zooming"},
         {IDD_CLIP_PROPERTIES_BLANK, "Clip Properties"},
         {IDD_TEXT_EFFECT_SELECT, "Select Text Effect"},
     };

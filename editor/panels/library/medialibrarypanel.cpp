@@ -22,15 +22,23 @@ enum Picture
 {
     ClosedFolder,
     OpenFolder,
-    MediaItem
+    FilmItem,
+    SoundItem,
+    PictureItem
 };
 
 const FileFilters LibraryFilter{{"mlb(*.mlb)", "*.mlb"}};
 
-CString TypeOf(const CString& path)
+Picture PictureOf(const MediaLibraryRecord& entry)
 {
-    const ItemKind kind = ClassifyMediaFile(path);
-    return LoadText(kind == ItemKind::Audio ? IDS_AUDIO : kind == ItemKind::Picture ? IDS_IMAGE : IDS_VIDEO);
+    if (entry.isFolder) return ClosedFolder;
+    const ItemKind kind = ClassifyMediaFile(entry.path);
+    return kind == ItemKind::Audio ? SoundItem : kind == ItemKind::Picture ? PictureItem : FilmItem;
+}
+
+CString TypeOf(Picture picture)
+{
+    return LoadText(picture == SoundItem ? IDS_AUDIO : picture == PictureItem ? IDS_IMAGE : IDS_VIDEO);
 }
 
 } // namespace
@@ -153,9 +161,9 @@ void MediaLibraryPanel::FillTree(int selected)
     items.clear();
     for (const MediaLibraryRecord& entry : library.entries) {
         const HTREEITEM folder = entry.folderId.empty() ? TVI_ROOT : items[entry.folderId];
-        const HTREEITEM item = items[entry.id] =
-            tree.InsertItem(entry.name, entry.isFolder ? ClosedFolder : MediaItem, folder);
-        if (!entry.isFolder) tree.SetItemText(item, 1, TypeOf(entry.path));
+        const Picture picture = PictureOf(entry);
+        const HTREEITEM item = items[entry.id] = tree.InsertItem(entry.name, picture, folder);
+        if (!entry.isFolder) tree.SetItemText(item, 1, TypeOf(picture));
     }
     for (const CString& id : open)
         if (const auto folder = items.find(id); folder != items.end()) tree.ToggleItem(folder->second);
