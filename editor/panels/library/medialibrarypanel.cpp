@@ -36,11 +36,6 @@ Picture PictureOf(const MediaLibraryRecord& entry)
     return kind == ItemKind::Audio ? SoundItem : kind == ItemKind::Picture ? PictureItem : FilmItem;
 }
 
-CString TypeOf(Picture picture)
-{
-    return LoadText(picture == SoundItem ? IDS_AUDIO : picture == PictureItem ? IDS_IMAGE : IDS_VIDEO);
-}
-
 } // namespace
 
 MediaLibraryPanel::MediaLibraryPanel(PageHost& host) : TaskPage(IDD_MEDIA_LIBRARY, host, "Media library")
@@ -161,9 +156,8 @@ void MediaLibraryPanel::FillTree(int selected)
     items.clear();
     for (const MediaLibraryRecord& entry : library.entries) {
         const HTREEITEM folder = entry.folderId.empty() ? TVI_ROOT : items[entry.folderId];
-        const Picture picture = PictureOf(entry);
-        const HTREEITEM item = items[entry.id] = tree.InsertItem(entry.name, picture, folder);
-        if (!entry.isFolder) tree.SetItemText(item, 1, TypeOf(picture));
+        const HTREEITEM item = items[entry.id] = tree.InsertItem(entry.name, PictureOf(entry), folder);
+        if (!entry.isFolder) tree.SetItemText(item, 1, MediaTypeName(entry.path));
     }
     for (const CString& id : open)
         if (const auto folder = items.find(id); folder != items.end()) tree.ToggleItem(folder->second);
@@ -240,7 +234,7 @@ void MediaLibraryPanel::ImportMedia()
 {
     const int folder = SelectedFolder();
     if (!RequireSelection(folder, library.entries.size())) return;
-    if (const CStringArray paths = ChooseMediaFiles(GetAncestor(*this, GA_ROOT)); !paths.empty())
+    if (const CStringArray paths = ChooseLibraryFiles(GetAncestor(*this, GA_ROOT)); !paths.empty())
         AddMediaItems(paths, folder);
 }
 
