@@ -91,7 +91,7 @@ LRESULT CALLBACK BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM lPar
     case WM_SETFOCUS:
     case WM_KILLFOCUS:
     case WM_ENABLE:
-        DrawBorder(box);
+        if (!IsClass(GetParent(box), L"ComboBox")) DrawBorder(box); // which has the border itself
     }
     return result;
 }
@@ -270,6 +270,10 @@ void SkinField(HWND control)
         scrolled = info.hwndList;
         SkinList(scrolled);
         MatchEditBoxes(control);
+        if (info.hwndItem && info.hwndItem != control) {
+            SetWindowSubclass(info.hwndItem, BoxProcedure, 0, 0);
+            MeasureFrame(info.hwndItem);
+        }
     } else {
         return;
     }

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int WidestBorder = 16;
-constexpr int LeastFontHeight = 9, FontsInFrame = 60; // a new callout's box takes four lines
+constexpr int LeastFontHeight = 9, FontsInFrame = 50; // three lines fill a new callout's box
 constexpr auto Callouts = &ProjectContent::callouts;
 
 } // namespace
