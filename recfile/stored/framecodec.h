@@ -2,6 +2,7 @@
 // to the picture before it; an unchanged one has no data. Nothing here needs Windows.
 #pragma once
 
+#include <array>
 #include <memory>
 
 #include "common/system/parallel.h"
@@ -73,14 +74,15 @@ private:
     bool frozen = false;        // by a damaged record behind the key
     std::vector<int> damagedKeys;
 
-    // The record after the current one is unpacked while the caller works on the picture.
+    // The records after the current one are unpacked while the caller works on the picture.
     struct Ahead
     {
         int64_t position = -1;
         CString packed, unpacked;
         std::optional<size_t> size;
-    } ahead;
-    BackgroundTask unpacking; // goes first, since it uses the others
+        BackgroundTask unpacking; // goes first, since it uses the others
+    };
+    std::array<Ahead, 4> ahead;
 };
 
 // Rows of 3 bytes a pixel as opaque ones of 4.
