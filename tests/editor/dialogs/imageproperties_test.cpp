@@ -43,9 +43,10 @@ TEST_F(ImageProperties, EveryTabShowsAtOnceAndOnlyOkKeepsIt)
         Edit(0, 0, [&](CWnd& dialog) {
             PictureViewPanel& crop = *Find<PictureViewPanel>(dialog);
             Drag(crop, PercentPoint(crop.frameRect, 50, 100), PercentPoint(crop.frameRect, 50, 40));
-            EXPECT_EQ(ColorAt(25, 90), Colors::Red);
+            EXPECT_EQ(ColorAt(25, 65), Colors::Red);
+            EXPECT_EQ(ColorAt(25, 90), Colors::Black) << "the part keeps its shape";
             SlideTo(Row(dialog, 1), VK_RIGHT); // "Flip"
-            EXPECT_EQ(ColorAt(25, 90), Colors::Green);
+            EXPECT_EQ(ColorAt(25, 65), Colors::Green);
             Look(dialog, "video-settings-frame");
 
             ShowTab(dialog, 2);
