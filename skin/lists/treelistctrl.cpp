@@ -95,6 +95,21 @@ HTREEITEM TreeListCtrl::InsertItem(std::string_view text, int image, HTREEITEM p
     return Insert({.texts = {CString(text)}, .image = image}, parent, after);
 }
 
+HTREEITEM TreeListCtrl::InsertItemFull(UINT mask, std::string_view text, int image, int selectedImage,
+                                       UINT state, UINT stateMask, LPARAM value, HTREEITEM parent,
+                                       HTREEITEM after)
+{
+    const HTREEITEM item = Insert({.texts = {CString(text)}, .value = value}, parent, after);
+    const TVITEMW fields{.mask = mask & (TVIF_IMAGE | TVIF_SELECTEDIMAGE | TVIF_STATE),
+                         .hItem = item,
+                         .state = state,
+                         .stateMask = stateMask,
+                         .iImage = image,
+                         .iSelectedImage = selectedImage};
+    if (item) Send(TVM_SETITEMW, 0, LPARAM(&fields));
+    return item;
+}
+
 void TreeListCtrl::CollectBelow(HTREEITEM item, std::vector<HTREEITEM>& found) const
 {
     for (HTREEITEM child = Next(item, TVGN_CHILD); child; child = Next(child, TVGN_NEXT)) {
@@ -131,8 +146,16 @@ bool TreeListCtrl::DeleteAllItems()
 
 HTREEITEM TreeListCtrl::CopyItem(HTREEITEM item, HTREEITEM newParent, HTREEITEM after)
 {
-    return records.contains(item) && !HasChildren(item) ? Insert(TreeListItem(Record(item)), newParent, after)
-                                                        : nullptr;
+    if (!records.contains(item) || HasChildren(item)) return nullptr;
+    const HTREEITEM copy = Insert(TreeListItem(Record(item)), newParent, after);
+    // Selection and the like stay with the item.
+    TVITEMW fields{.mask = TVIF_IMAGE | TVIF_SELECTEDIMAGE | TVIF_STATE,
+                   .hItem = item,
+                   .stateMask = TVIS_BOLD | TVIS_CUT | TVIS_OVERLAYMASK | TVIS_STATEIMAGEMASK};
+    Send(TVM_GETITEMW, 0, LPARAM(&fields));
+    fields.hItem = copy;
+    if (copy) Send(TVM_SETITEMW, 0, LPARAM(&fields));
+    return copy;
 }
 
 HTREEITEM TreeListCtrl::MoveItem(HTREEITEM item, HTREEITEM newParent, HTREEITEM after)
@@ -325,6 +348,11 @@ LRESULT TreeListCtrl::OnVScroll(WPARAM wParam, LPARAM)
 LRESULT TreeListCtrl::OnNcCalcSize(WPARAM, LPARAM lParam)
 {
     return GiveBarsToClient(lParam, [this] { return Default(); });
+}
+
+void TreeListCtrl::FillBackground() const
+{
+    FillGradient(CClientDC(*this), ClientRect(), background);
 }
 
 void TreeListCtrl::OnPaint()

@@ -19,7 +19,6 @@ public:
     int InsertColumn(int index, std::string_view heading, int alignment = 0, int width = -1);
     int GetColumnCount() const { return header.Count(); }
     int GetColumnWidth(int column) const { return header.ColumnWidth(column); }
-    int GetColumnAlign(int column) const;
     int GetTotalWidth() const;
     void SetColors(int red, int green, int blue, int step) { header.SetGradient(red, green, blue, step); }
 
@@ -31,14 +30,53 @@ public:
     {
         return item && item != TVI_ROOT && Send(TVM_DELETEITEM, 0, LPARAM(item));
     }
-    bool DeleteRootChildAt(int position) { return DeleteItem(GetRootChildAt(position)); }
     bool DeleteAllItems();
+
+    // Setters say false, and getters give what is usual, for an item that the tree does not have.
+    bool SetItemText(HTREEITEM item, int column, std::string_view text);
+    // An item below one with details is itself one.
+    bool GetItemDetail(HTREEITEM item) const;
+
+    // Positions count from 0 among the items of one parent; -1 and null are none.
+    HTREEITEM GetChildAt(HTREEITEM parent, int position) const;
+    HTREEITEM GetRootChildAt(int position) const { return GetChildAt(TVI_ROOT, position); }
+    int GetChildIndex(HTREEITEM parent, HTREEITEM item) const;
+    int GetIndexInParent(HTREEITEM item) const { return GetChildIndex(Next(item, TVGN_PARENT), item); }
+    int GetSelectedIndex() const { return GetIndexInParent(Selected()); }
+
+    // Sorts the children of one item. Those with children and those of a higher kind stand first either way.
+    void SortChildren(int column, bool ascending, HTREEITEM parent = TVI_ROOT);
+    bool Expand(HTREEITEM item, UINT code) { return Send(TVM_EXPAND, code, LPARAM(item)); }
+    // Opens or closes a folder; an item with another picture stays as it is.
+    void ToggleItem(HTREEITEM item);
+
+    SkinHeaderCtrl header;                 // lies above the tree, in the frame
+    std::function<void()> onExtentChanged; // rows or columns came or went, or another row is the top one
+    std::vector<Gdiplus::Image*> images;   // beside the rows; they belong to the owner
+    Gradient background;
+    bool foldersFirst = true;
+    HTREEITEM clickedItem = nullptr; // by the last press of the left button
+    int clickedIndex = -1;
+
+    // Uncalled members.
+
+    int GetColumnAlign(int column) const;
+    // The item has no picture of `images`, but the given ones of the tree control's own image list.
+    HTREEITEM InsertImageItem(std::string_view text, int image, int selectedImage,
+                              HTREEITEM parent = TVI_ROOT, HTREEITEM after = TVI_LAST)
+    {
+        return InsertItemFull(TVIF_IMAGE | TVIF_SELECTEDIMAGE, text, image, selectedImage, 0, 0, 0, parent,
+                              after);
+    }
+    // The mask (TVIF_...) says which of the images and states count.
+    HTREEITEM InsertItemFull(UINT mask, std::string_view text, int image, int selectedImage, UINT state,
+                             UINT stateMask, LPARAM value, HTREEITEM parent = TVI_ROOT,
+                             HTREEITEM after = TVI_LAST);
+    bool DeleteRootChildAt(int position) { return DeleteItem(GetRootChildAt(position)); }
     // An item without children, with all that belongs to it, at another place; null when it has children.
     HTREEITEM CopyItem(HTREEITEM item, HTREEITEM newParent, HTREEITEM after = TVI_LAST);
     HTREEITEM MoveItem(HTREEITEM item, HTREEITEM newParent, HTREEITEM after = TVI_LAST);
 
-    // Setters say false, and getters give what is usual, for an item that the tree does not have.
-    bool SetItemText(HTREEITEM item, int column, std::string_view text);
     CString GetItemText(HTREEITEM item, int column) const { return Record(item).GetColumnText(column); }
     CString GetRootItemText(int position, int column) const
     {
@@ -55,32 +93,11 @@ public:
     bool SetItemKind(HTREEITEM item, int kind) { return Set(item, &TreeListItem::kind, kind); }
     int GetItemKind(HTREEITEM item) const { return records.contains(item) ? Record(item).kind : -1; }
     bool SetItemDetail(HTREEITEM item, bool detail);
-    // An item below one with details is itself one.
-    bool GetItemDetail(HTREEITEM item) const;
-
-    // Positions count from 0 among the items of one parent; -1 and null are none.
-    HTREEITEM GetChildAt(HTREEITEM parent, int position) const;
-    HTREEITEM GetRootChildAt(int position) const { return GetChildAt(TVI_ROOT, position); }
-    int GetChildIndex(HTREEITEM parent, HTREEITEM item) const;
-    int GetIndexInParent(HTREEITEM item) const { return GetChildIndex(Next(item, TVGN_PARENT), item); }
-    int GetSelectedIndex() const { return GetIndexInParent(Selected()); }
     // The first one of an item and those that follow it under the same parent with that text and, unless it
     // is 0, that value.
     HTREEITEM FindItem(std::string_view text, int column, HTREEITEM start = nullptr, LPARAM value = 0) const;
-
-    // Sorts the children of one item. Those with children and those of a higher kind stand first either way.
-    void SortChildren(int column, bool ascending, HTREEITEM parent = TVI_ROOT);
-    bool Expand(HTREEITEM item, UINT code) { return Send(TVM_EXPAND, code, LPARAM(item)); }
-    // Opens or closes a folder; an item with another picture stays as it is.
-    void ToggleItem(HTREEITEM item);
-
-    SkinHeaderCtrl header;                 // lies above the tree, in the frame
-    std::function<void()> onExtentChanged; // rows or columns came or went, or another row is the top one
-    std::vector<Gdiplus::Image*> images;   // beside the rows; they belong to the owner
-    Gradient background;
-    bool foldersFirst = true;
-    HTREEITEM clickedItem = nullptr; // by the last press of the left button
-    int clickedIndex = -1;
+    // Paints over the rows until the next repaint.
+    void FillBackground() const;
 
 protected:
     void PreSubclassWindow() override;

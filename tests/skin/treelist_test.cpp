@@ -146,6 +146,41 @@ TEST_F(TreeList, MovesItemsWithoutChildren)
     EXPECT_EQ(tree.MoveItem(folder, nullptr), nullptr);
 }
 
+TEST_F(TreeList, ItemsMayHaveImagesOfTheControlsOwnList)
+{
+    constexpr UINT cut = TVIS_CUT;
+    const auto imagesAndState = [&](HTREEITEM item) {
+        TVITEMW fields{
+            .mask = TVIF_IMAGE | TVIF_SELECTEDIMAGE | TVIF_STATE, .hItem = item, .stateMask = TVIS_CUT};
+        tree.Send(TVM_GETITEMW, 0, LPARAM(&fields));
+        return std::array{fields.iImage, fields.iSelectedImage, int(fields.state & TVIS_CUT)};
+    };
+    const HTREEITEM folder = Add("Folder"), plain = tree.InsertImageItem("it's", 3, 4, folder);
+    EXPECT_EQ(tree.GetItemText(plain, 0), "it's");
+    EXPECT_EQ(imagesAndState(plain), (std::array{3, 4, 0}));
+    const HTREEITEM full = tree.InsertItemFull(TVIF_SELECTEDIMAGE | TVIF_STATE, "Full", 5, 6, cut, cut,
+                                               LPARAM(0x123456789A), folder, TVI_FIRST);
+    EXPECT_EQ(Names(folder), (CStringArray{"Full", "it's"}));
+    EXPECT_EQ(tree.GetItemValue(full), LPARAM(0x123456789A));
+    EXPECT_EQ(imagesAndState(full), (std::array{0, 6, int(cut)})) << "the mask leaves the image out";
+    EXPECT_EQ(imagesAndState(tree.CopyItem(full, nullptr)), (std::array{0, 6, int(cut)}));
+}
+
+TEST_F(TreeList, BackgroundCoversTheRowsUntilTheNextRepaint)
+{
+    const HTREEITEM item = Add("Clip");
+    tree.Send(TVM_SELECTITEM, TVGN_CARET, LPARAM(item));
+    const auto colorAt = [&](const CPoint& point) { return GetPixel(CClientDC(tree), point.x, point.y); };
+    const CPoint onRow = At(item, 170), outside(int(tree.ClientRect().right) - 2, onRow.y);
+    const auto repaint = [&] { RedrawWindow(tree, nullptr, nullptr, RDW_INVALIDATE | RDW_UPDATENOW); };
+    repaint();
+    EXPECT_NE(colorAt(onRow), colorAt(outside));
+    tree.FillBackground();
+    EXPECT_EQ(colorAt(onRow), colorAt(outside));
+    repaint();
+    EXPECT_NE(colorAt(onRow), colorAt(outside));
+}
+
 TEST_F(TreeList, DroppedItemsGoToWhoTakesThem)
 {
     const HTREEITEM folder = Add("Folder"), old = Add("m", folder), shelf = Add("Shelf"),
