@@ -51,6 +51,8 @@ Error Between(Pixel wanted, Pixel given)
     return {Red(wanted) - Red(given), Green(wanted) - Green(given), Blue(wanted) - Blue(given)};
 }
 
+} // namespace
+
 Pixel NearestColor(const std::vector<Pixel>& palette, Pixel pixel)
 {
     return *std::ranges::min_element(palette, {}, [pixel](Pixel color) {
@@ -58,8 +60,6 @@ Pixel NearestColor(const std::vector<Pixel>& palette, Pixel pixel)
         return red * red + green * green + blue * blue;
     });
 }
-
-} // namespace
 
 void ReduceColors(PixelImage& image, const std::vector<Pixel>& palette, bool diffuse)
 {

@@ -9,6 +9,8 @@
 std::vector<Pixel> OwnPalette(const PixelImage& image, int bits, int colors);
 // Black and white; the 16 colours of old screens; or 216 colours that lie evenly apart.
 std::vector<Pixel> UsualPalette(int bits);
+// The one of the palette, which is not empty, that comes closest to the colour.
+Pixel NearestColor(const std::vector<Pixel>& palette, Pixel pixel);
 
 // Every pixel becomes the nearest colour of the palette. With `diffuse`, what it is off goes on to its
 // neighbours, so that areas keep their colour.

@@ -2,7 +2,6 @@
 
 #include <cmath>
 #include <functional>
-#include <numbers>
 
 #include "editor/effects/pixels/filters/blureffects.h"
 #include "editor/effects/pixels/filters/coloreffects.h"
@@ -204,45 +203,60 @@ void ResizeCanvas(Host& host)
     const int wider = canvas.width - old.Width(), higher = canvas.height - old.Height(),
               left = canvas.centerX ? wider / 2 : 0, top = canvas.centerY ? higher / 2 : 0;
     const PixelRect margins = canvas.margins.value_or(PixelRect{left, top, wider - left, higher - top});
-    PixelImage resized = PixelImage::Filled(old.Width() + margins.left + margins.right,
-                                            old.Height() + margins.top + margins.bottom, canvas.background);
+    const Pixel color =
+        canvas.usesTransparentColor ? host.transparentColor.value_or(canvas.background) : canvas.background;
+    PixelImage resized(old.Width() + margins.left + margins.right,
+                       old.Height() + margins.top + margins.bottom, old.HasAlpha() || Alpha(color) < 255);
     if (!resized.IsValid()) return;
-    DrawScaled(resized, old.Bounds().Moved(margins.left, margins.top), old);
+    FillPixels(resized, [&](int x, int y) {
+        x -= margins.left;
+        y -= margins.top;
+        return old.Bounds().Contains(x, y) ? old.At(x, y) : color;
+    });
     host.image = std::move(resized);
-}
-
-void Rotate(Host& host)
-{
-    const PixelImage& old = host.image;
-    const double radians = host.rotation.degrees * std::numbers::pi / 180, sine = std::abs(std::sin(radians)),
-                 cosine = std::abs(std::cos(radians));
-    int width = old.Width(), height = old.Height();
-    if (!host.rotation.keepSize) {
-        width = int(std::ceil(old.Width() * cosine + old.Height() * sine - 1e-6));
-        height = int(std::ceil(old.Width() * sine + old.Height() * cosine - 1e-6));
-    }
-    PixelImage turned = PixelImage::Filled(width, height, host.rotation.background);
-    if (!turned.IsValid()) return;
-    DrawTransformed(
-        turned,
-        PixelRect::At((width - old.Width()) / 2, (height - old.Height()) / 2, old.Width(), old.Height()),
-        Transform::Turn(host.rotation.degrees, FloatRect::Of(turned.Bounds()).Center()), old);
-    host.image = std::move(turned);
 }
 
 void Resize(Host& host)
 {
+    const auto& size = host.size;
     const PixelImage& old = host.image;
-    PixelImage resized(host.size.width, host.size.height, old.HasAlpha());
-    if (!resized.IsValid() || !old.IsValid()) return;
-    if (host.size.smooth)
-        resized = Scaled(old, resized.Width(), resized.Height());
-    else
-        FillPixels(resized, [&](int x, int y) {
-            return old.Row(int(int64_t(y) * old.Height() /
-                               resized.Height()))[int64_t(x) * old.Width() / resized.Width()];
-        });
-    host.image = std::move(resized);
+    const bool shrinks = size.width < old.Width() && size.height < old.Height();
+    Interpolation interpolation = size.mode == size.Fast                  ? Interpolation::Nearest
+                                  : size.mode == size.Averaged && shrinks ? Interpolation::Average
+                                                                          : Interpolation::Linear;
+    if (size.mode >= size.FirstInterpolation) {
+        const int index = size.mode - size.FirstInterpolation + int(Interpolation::Cubic);
+        interpolation = Interpolation(std::min(index, int(Interpolation::Hermite)));
+    }
+    PixelImage resized = Resampled(old, size.width, size.height, interpolation);
+    if (resized.IsValid()) host.image = std::move(resized);
+}
+
+void Rotate(Host& host)
+{
+    PixelImage turned = Turned(host.image, host.rotation);
+    if (turned.IsValid()) host.image = std::move(turned);
+}
+
+void ReduceDepth(Host& host)
+{
+    const auto& reduction = host.reduction;
+    const std::vector<Pixel> palette = reduction.ownPalette
+                                           ? OwnPalette(host.image, reduction.bits, reduction.colors)
+                                           : UsualPalette(reduction.bits);
+    ReduceColors(host.image, palette, reduction.diffuse);
+    if (host.transparentColor) host.transparentColor = NearestColor(palette, *host.transparentColor);
+}
+
+// Cuts off the rows and columns at the edges that have the colour of the pixel at the top left.
+void TrimEdges(PixelImage& image)
+{
+    const Pixel color = image.At(0, 0);
+    PixelRect kept;
+    for (int y = 0; y < image.Height(); ++y)
+        for (int x = 0; x < image.Width(); ++x)
+            if (image.At(x, y) != color) kept = kept.Joined(PixelRect::At(x, y, 1, 1));
+    if (!kept.IsEmpty()) image = image.Part(kept).Copy();
 }
 
 constexpr int firstRow = 32795;
@@ -258,13 +272,10 @@ const struct
     {32778, [](Host& host) { GrayScale(host.image); }},
     {32779, Rotate},
     {32794, Resize},
-    {firstRow + 0,
+    {firstRow + 0, ReduceDepth},
+    {firstRow + 1,
      [](Host& host) {
-         const auto& reduction = host.reduction;
-         ReduceColors(host.image,
-                      reduction.ownPalette ? OwnPalette(host.image, reduction.bits, reduction.colors)
-                                           : UsualPalette(reduction.bits),
-                      reduction.diffuse);
+         if (host.raisedBits == 32 && !host.image.HasAlpha()) host.image = host.image.Copy(true);
      }},
     {firstRow + 3,
      [](Host& host) {
@@ -364,6 +375,7 @@ const struct
     {firstRow + 214, [](Host& host) { SaturateFully(host.image, 100); }},
     {firstRow + 215, [](Host& host) { SaturateFully(host.image, 50); }},
     {firstRow + 231, [](Host& host) { ApplyLocalThreshold(host.image); }},
+    {firstRow + 240, [](Host& host) { TrimEdges(host.image); }},
 };
 
 } // namespace

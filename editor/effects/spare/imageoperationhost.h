@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-#include "editor/effects/pixels/pixelimage.h"
+#include "editor/effects/spare/resampling.h"
 
 struct ImageOperationHost
 {
@@ -14,6 +14,8 @@ struct ImageOperationHost
 
     PixelImage image;
     std::vector<FloatPoint> points; // go along when the image is turned by a right angle
+    // The colour of the image that stands for nothing, as in a GIF.
+    std::optional<Pixel> transparentColor;
 
     // What some of the operations are to do.
     struct
@@ -23,6 +25,7 @@ struct ImageOperationHost
         bool diffuse = false;   // spreads what a colour is off over its neighbours
         int colors = 256;
     } reduction;
+    int raisedBits = 32;      // 32 give the image an alpha channel
     bool orderedDots = false; // when the image becomes black and white; else the same spreading
     struct
     {
@@ -60,19 +63,23 @@ struct ImageOperationHost
         int width = 0, height = 0;
         bool centerX = true, centerY = true;
         Pixel background = opaqueBlack;
+        bool usesTransparentColor = false; // in place of the background, where the image has one
         // What each side gets or, below 0, loses; the four numbers above then don't count.
         std::optional<PixelRect> margins;
     } canvas;
-    struct
-    {
-        double degrees = 0;
-        bool keepSize = true;
-        Pixel background = 0;
-    } rotation;
+    Rotation rotation;
     struct
     {
         int width = 0, height = 0;
-        bool smooth = true;
+        enum
+        {
+            Fast,
+            Smooth,
+            Averaged, // when both sides shrink
+            // The interpolations follow in their order.
+            FirstInterpolation
+        };
+        int mode = Smooth;
     } size;
     int64_t seed = 0; // of the operations that use random numbers
 };

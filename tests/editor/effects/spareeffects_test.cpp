@@ -126,27 +126,82 @@ TEST(ImageOperations, PutPixelsInTheKnownPlaces)
         EXPECT_GE(Blue(blue), expected) << part;
         EXPECT_LT(Red(blue), 100) << part;
     }
-    const auto turn = [&](bool keepSize) {
-        return Result(
-                   32779, image.Copy(),
-                   [&](ImageOperationHost& host) { host.rotation = {.degrees = 90, .keepSize = keepSize}; })
-            .Bounds();
-    };
-    EXPECT_EQ(turn(false), (PixelRect{0, 0, 20, 30}));
-    EXPECT_EQ(turn(true), image.Bounds());
-    for (const bool smooth : {false, true})
-        EXPECT_LE(Difference(Result(32794, image.Copy(),
-                                    [&](ImageOperationHost& host) {
-                                        host.size = {.width = 60, .height = 40, .smooth = smooth};
-                                    })
-                                 .At(30, 20),
-                             Born(15, 10)),
-                  1);
     const PixelImage moved = Result(row + 153, image.Copy(), [](ImageOperationHost& host) {
         host.kernel.weights.assign(25, 0);
         host.kernel.weights[4] = 1; // two to the right, two up
     });
     EXPECT_EQ(moved.At(10, 10), Born(12, 8));
+}
+
+TEST(ImageOperations, CanvasTakesTheTransparentColour)
+{
+    ImageOperationHost host;
+    host.image = PixelImage::Filled(4, 4, WithAlpha(pureBlue, 100));
+    host.transparentColor = Rgb(250, 3, 1);
+    host.reduction = {.bits = 4, .ownPalette = false};
+    host.canvas = {.width = 6, .height = 4, .centerX = false, .usesTransparentColor = true};
+    host.RunOperation(row);
+    host.RunOperation(row + 198);
+    EXPECT_EQ(host.image.At(5, 0), pureRed) << "the nearest colour of the palette";
+    EXPECT_EQ(host.image.At(0, 0), WithAlpha(pureBlue, 100));
+    host.RunOperation(row + 240);
+    EXPECT_EQ(host.image.Width(), 2) << "without the edges that look like the first pixel";
+
+    for (const int bits : {24, 32})
+        EXPECT_EQ(Result(row + 1, PixelImage::Filled(2, 2, pureRed),
+                         [&](ImageOperationHost& host) { host.raisedBits = bits; })
+                      .HasAlpha(),
+                  bits == 32);
+}
+
+TEST(ImageOperations, TurnWithAChoiceOfFilterAndSurroundings)
+{
+    const PixelImage image = Numbered(30, 20);
+    const auto turned = [&](Rotation rotation) {
+        return Result(32779, image.Copy(), [&](ImageOperationHost& host) { host.rotation = rotation; });
+    };
+    for (int interpolation = 0; interpolation <= int(Interpolation::Hermite); ++interpolation) {
+        const PixelImage whole =
+            turned({.degrees = 90, .keepSize = false, .interpolation = Interpolation(interpolation)});
+        EXPECT_EQ(whole.Bounds(), (PixelRect{0, 0, 20, 30}));
+        EXPECT_LE(Difference(whole.At(14, 10), Born(10, 5)), 1) << interpolation;
+    }
+    const struct
+    {
+        Rotation::BeyondEdge beyondEdge;
+        Pixel expected; // five pixels above the picture
+    } cases[]{
+        {Rotation::CornerColor, Born(0, 0)}, {Rotation::ClearBlack, 0},
+        {Rotation::Background, pureBlue},    {Rotation::Wrapped, Born(20, 15)},
+        {Rotation::Repeated, Born(20, 0)},   {Rotation::Mirrored, Born(20, 4)},
+        {Rotation::Clear, clearWhite},
+    };
+    for (const auto& [beyondEdge, expected] : cases) {
+        const PixelImage kept = turned({.degrees = 90,
+                                        .interpolation = Interpolation::Nearest,
+                                        .beyondEdge = beyondEdge,
+                                        .background = pureBlue});
+        EXPECT_EQ(kept.Bounds(), image.Bounds());
+        EXPECT_EQ(kept.At(29, 15), expected) << beyondEdge;
+    }
+}
+
+TEST(ImageOperations, ResizeInEachMode)
+{
+    const auto resized = [](const PixelImage& image, int width, int height, int mode) {
+        return Result(32794, image.Copy(), [=](ImageOperationHost& host) {
+            host.size = {.width = width, .height = height, .mode = mode};
+        });
+    };
+    const PixelImage image = Numbered(30, 20);
+    const PixelImage stripes = Painted(40, 40, [](int x, int) { return x % 2 ? opaqueWhite : opaqueBlack; });
+    for (int mode = 0; mode < 8; ++mode) {
+        const PixelImage large = resized(image, 60, 40, mode);
+        EXPECT_EQ(large.Bounds(), (PixelRect{0, 0, 60, 40}));
+        EXPECT_LE(Difference(large.At(30, 20), Born(15, 10)), 1) << mode;
+        const PixelImage small = resized(stripes, 10, 10, mode);
+        EXPECT_NEAR(GrayLevel(small.At(5, 5)), mode ? 127 : 0, 2) << mode;
+    }
 }
 
 TEST(ImageOperations, AllKeepTheImageUsable)
