@@ -102,8 +102,10 @@ void FilterInput::Send(AVFrame& frame, bool keep)
     if (hasEnded) return;
     if (Describe(frame)) {
         Log(AV_LOG_INFO, "Input stream %s changed its format\n", stream.Name().c_str());
-        graph.Configure();
+        // What the file said of its first picture may be wrong.
+        if (!isFed || type != AVMEDIA_TYPE_VIDEO || stream.reinitsFilters) graph.Configure();
     }
+    isFed = true;
     const int flags = AV_BUFFERSRC_FLAG_PUSH | (keep ? AV_BUFFERSRC_FLAG_KEEP_REF : 0);
     const int result = av_buffersrc_add_frame_flags(source, &frame, flags);
     if (result == AVERROR_EOF)
@@ -136,6 +138,8 @@ void FilterInput::Connect(AVFilterInOut& pad, bool isFirst)
 
     const EngineOptions& settings = graph.settings;
     AVFilterContext* last = source;
+    if (isVideo && !stream.reinitsFilters) // adapts itself to each picture
+        last = graph.Append(last, 0, "scale", Format("%d:%d", format->width, format->height));
     // The file was entered at a key frame before the wanted start.
     if (stream.file.seekedTo)
         last = graph.Append(last, 0, isVideo ? "trim" : "atrim",

@@ -35,7 +35,7 @@ private:
 
     std::unique_ptr<AVBufferSrcParameters, ReleaseByValue<av_free>> format;
     AVFilterContext* source = nullptr;
-    bool hasEnded = false;
+    bool isFed = false, hasEnded = false;
 };
 
 // Where finished frames leave it.

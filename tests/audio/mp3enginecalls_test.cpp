@@ -432,7 +432,16 @@ TEST_F(Mp3EngineCalls, KeepFilesThatTheyCannotReplace)
     EXPECT_EQ(-1, Play("a.raw", {Save("a.raw", whole)}));
     EXPECT_EQ(whole, LoadFileToBuffer(path));
     EXPECT_EQ(whole, LoadFileToBuffer(Path("a.raw")));
+    CreateDirectoryW(Wide(Path("folder")).c_str(), nullptr);
+    Save("old.raw", Bytes(9));
+    for (const char* unreadable : {"missing.mp3", "folder"})
+        EXPECT_EQ(-1, Play("old.raw", {"--ancillary-output", Save("ancillary", Bytes(7)), Path(unreadable)}));
+    EXPECT_EQ(7, GetFileSizeByName(Path("ancillary")));
+    EXPECT_EQ(9, GetFileSizeByName(Path("old.raw")));
     EXPECT_EQ(50, GetFileSizeByName(old));
+    // One that can be played is enough.
+    EXPECT_EQ(-1, Play("new.raw", {"--ancillary-output", Path("ancillary"), Path("missing.mp3"), path}));
+    EXPECT_LT(7, GetFileSizeByName(Path("new.raw")));
 
     // A tag that the end of the file cuts off is no tag.
     Bytes cut(100);

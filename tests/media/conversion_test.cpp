@@ -110,6 +110,26 @@ TEST_F(Conversion, TurnsFilmsOfPhones)
     EXPECT_EQ("mpeg4 240x320 50", Describe(target));
 }
 
+TEST_F(Conversion, FiltersBeginAnewWithAnotherSizeUnlessToldNotTo)
+{
+    CString pictures;
+    for (const char* size : {"320x240", "160x120"}) {
+        const CString part = Path("part.mjpeg");
+        ASSERT_EQ(0, RunFFmpeg("-f lavfi -i color=red:s=" + CString(size) + " -frames:v 10 " + part));
+        pictures += *ReadWholeFile(part);
+    }
+    const CString source = Path("source.mjpeg"), target = Path("target.avi");
+    ASSERT_TRUE(ReplaceWholeFile(source, pictures));
+    for (const auto& [reinit, expected] :
+         {std::pair{"1", "mpeg4 320x240 10"}, std::pair{"0", "mpeg4 320x240 15"}}) {
+        // Counts the pictures that it has seen.
+        EXPECT_EQ(0, engine.Main({"-y", "-reinit_filter", reinit, "-i", source, "-vf", "select=gte(n\\,5)",
+                                  "-vsync", "0", target}))
+            << engine.Message();
+        EXPECT_EQ(expected, Describe(target));
+    }
+}
+
 TEST_F(Conversion, KeepsSlowPicturesBesideTheirSound)
 {
     const CString slow = Path("slow.avi");

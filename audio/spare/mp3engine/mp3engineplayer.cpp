@@ -14,6 +14,15 @@ namespace {
 constexpr size_t bufferBytes = 40000;
 constexpr int usualRate = 44100;
 
+bool IsReadable(const CString& entry)
+{
+    std::error_code ignored;
+    // Trying a pipe would take its first bytes.
+    if (entry == "-" || std::filesystem::is_other(LocalPath(entry), ignored)) return true;
+    const TextFile file = OpenForReading(entry);
+    return file && (std::fgetc(file.get()) != EOF || !std::ferror(file.get()));
+}
+
 } // namespace
 
 void Mp3EnginePlayer::Count::Add(Mp3Frame frame)
@@ -83,6 +92,8 @@ int Mp3EnginePlayer::PlayPlaylist(CStringArray entries)
                (output && output->WritesFile() && IsSameLocalFile(entry, options.outputPath));
     };
     if (std::ranges::any_of(entries, isOverwritten)) return -1;
+    // Begin empties the files that it writes.
+    if (!openInput && std::ranges::none_of(entries, IsReadable)) return -1;
     if (Begin() < 0) return -1;
     std::mt19937 random(std::random_device{}());
     int result = 0;

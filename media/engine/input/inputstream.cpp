@@ -15,6 +15,7 @@ InputStream::InputStream(InputFile& file, AVStream* stream, const FileOptions& o
     AVCodecParameters& parameters = *stream->codecpar;
     stream->discard = AVDISCARD_ALL;
     tsScale = ValueFor(options.tsScales, context, stream, 1.0);
+    reinitsFilters = ValueFor(options.reinitFilters, context, stream, -1) != 0;
     if (const CString tag = ValueFor(options.codecTags, context, stream); !tag.empty())
         parameters.codec_tag = ParseCodecTag(tag);
 

@@ -52,6 +52,8 @@ public:
     const AVCodec* codec = nullptr;
     CodecContextPtr decoder;
     double tsScale = 1;
+    // Otherwise filters keep their state when the pictures change their size, and get them in the old one.
+    bool reinitsFilters;
     int64_t position = AV_NOPTS_VALUE;     // of the last packet, microseconds
     int64_t nextPosition = AV_NOPTS_VALUE; // where the next one should lie
     int64_t decodedFrames = 0;

@@ -105,14 +105,13 @@ struct FileOptions
     StreamValues<int> audioChannels, audioSampleRates, topFieldFirst, passes, guessLayoutMax;
     StreamValues<int64_t> maxFrames;
     StreamValues<double> qscales, tsScales;
-    StreamValues<int> copyPriorStart;
+    StreamValues<int> copyPriorStart, reinitFilters;
     StreamValues<bool> copyInitialNonKeyframes, forceFps, fixSubDuration;
 
     Dictionary codecOptions, formatOptions, scalerOptions; // those that the libraries know
     bool ignored = false;
     int ignoredNumber = 0;
     StreamValues<CString> ignoredTexts;
-    StreamValues<int> ignoredNumbers;
 };
 
 // Ends the job when the specifier is none.

@@ -110,7 +110,7 @@ const OptionEntry options[] = {
     {"guess_layout_max", &F::guessLayoutMax},
     {"fix_sub_duration", &F::fixSubDuration},
     {"map_metadata", &F::ignoredTexts},
-    {"reinit_filter", &F::ignoredNumbers},
+    {"reinit_filter", &F::reinitFilters},
 
     // other names
     {"vcodec", ApplyForMedia},
