@@ -120,8 +120,9 @@ HRESULT AudioCaptureGraph::AddWavDestFilters(const CString& path)
     if (SUCCEEDED(result)) result = graph->AddFilter(wavDest.Get(), L"WAV Dest");
     if (SUCCEEDED(result)) result = graph->AddFilter(fileEnd.Get(), L"File Writer");
     IBaseFilter* const source = smartTee ? smartTee.Get() : capture.Get();
+    if (SUCCEEDED(result)) result = graph->Connect(FindOutputPin(source, 0), FindInputPin(wavDest.Get(), 0));
     if (SUCCEEDED(result))
-        result = builder->RenderStream(nullptr, nullptr, source, wavDest.Get(), fileEnd.Get());
+        result = graph->Connect(FindOutputPin(wavDest.Get(), 0), FindInputPin(fileEnd.Get(), 0));
     if (SUCCEEDED(result)) result = grabber->GetConnectedMediaType(&type);
     if (FAILED(result)) return result;
     const WAVEFORMATEX* const wave = WaveFormat(type);

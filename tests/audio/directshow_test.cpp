@@ -2,6 +2,7 @@
 
 #include <evcode.h>
 #include <uuids.h>
+#include <cstring>
 
 #include "audio/spare/audiocapturegraph.h"
 #include "audio/spare/framegrabber.h"
@@ -11,6 +12,8 @@
 #include "framework/wide.h"
 #include "tests/audio/sounds.h"
 #include "tests/support/media.h"
+#include "tests/support/patterncamera.h"
+#include "tests/support/testclip.h"
 #include "tests/support/waiting.h"
 
 namespace {
@@ -176,6 +179,56 @@ TEST_F(DirectShow, TheLastFramesOfACameraAreKeptAndWritten)
     EXPECT_EQ((std::vector<uint8_t>{100, 0, 0, 200, 0, 0}), LoadFileToBuffer(Path("raw")));
     EXPECT_EQ(-1, ListVideoDevices(nullptr));
     EXPECT_FALSE(ShowRememberedCameraFormat(nullptr));
+}
+
+TEST_F(DirectShow, ACamerasGraphGivesItsFrames)
+{
+    const PatternCamera camera;
+    CWnd box;
+    box.Create({.className = L"COMBOBOX", .style = WS_POPUP | CBS_DROPDOWNLIST});
+    EXPECT_EQ(1, ListVideoDevices(box));
+    EXPECT_EQ(0, box.Send(CB_FINDSTRINGEXACT, WPARAM(-1), LPARAM(L"Pattern camera")));
+
+    CLSID kind;
+    CLSIDFromString(PatternCamera::ClassText, &kind);
+    ComPtr<IBaseFilter> source, filter, end;
+    ComPtr<IGraphBuilder> graph;
+    ComPtr<ICaptureGraphBuilder2> builder;
+    ComPtr<ISampleGrabber> grabber;
+    ComPtr<IMediaControl> control;
+    const auto make = [](const CLSID& kind, auto& object) {
+        return CoCreateInstance(kind, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&object));
+    };
+    ASSERT_TRUE(make(kind, source) == S_OK && make(SampleGrabberClass, filter) == S_OK &&
+                make(NullRendererClass, end) == S_OK && make(CLSID_FilterGraph, graph) == S_OK &&
+                make(CLSID_CaptureGraphBuilder2, builder) == S_OK);
+    for (IBaseFilter* one : {source.Get(), filter.Get(), end.Get()}) graph->AddFilter(one, L"");
+    const AM_MEDIA_TYPE type{.majortype = MEDIATYPE_Video, .subtype = MEDIASUBTYPE_RGB32};
+    ASSERT_TRUE(SUCCEEDED(filter.As(&grabber)) && SUCCEEDED(grabber->SetMediaType(&type)));
+    builder->SetFiltergraph(graph.Get());
+    ASSERT_EQ(S_OK, builder->RenderStream(&PIN_CATEGORY_CAPTURE, &MEDIATYPE_Video, source.Get(), filter.Get(),
+                                          end.Get()));
+
+    FrameGrabberCallback callback;
+    callback.width = 640;
+    callback.height = 240;
+    callback.bitsPerPixel = 32;
+    callback.keepsFrames = true;
+    callback.bitmapPath = Path("a.bmp");
+    constexpr LONG byBuffer = 1;
+    ASSERT_TRUE(SUCCEEDED(graph.As(&control)) && SUCCEEDED(grabber->SetCallback(&callback, byBuffer)) &&
+                SUCCEEDED(control->Run()));
+    EXPECT_TRUE(WaitUntil([&] { return callback.Frames().size() >= 3; }));
+    control->Stop();
+    const std::vector<int> written = FrameNumbers(Path("a.bmp"));
+    ASSERT_EQ(1u, written.size());
+    std::vector<uint8_t> last = callback.Frames().back().data;
+    // Its rows begin at the bottom.
+    std::vector<uint32_t> pixels(640 * 240);
+    ASSERT_EQ(4 * pixels.size(), last.size());
+    for (size_t y = 0; y < 240; ++y) std::memcpy(&pixels[640 * y], &last[4 * 640 * (239 - y)], 4 * 640);
+    EXPECT_GE(FrameNumber(pixels.data(), 640, 240), 0);
+    EXPECT_EQ(written[0], FrameNumber(pixels.data(), 640, 240));
 }
 
 // Wine's capture devices have no pins: a file takes their place. There is no listening in either.

@@ -1,8 +1,13 @@
 #include "audio/spare/graphrecorddialog.h"
 
 #include "audio/voice/resource.h"
+#include "framework/file.h"
+#include "framework/thread.h"
+#include "framework/wide.h"
 #include "skin/skinhost.h"
 #include "tests/audio/sounds.h"
+#include "tests/support/media.h"
+#include "tests/support/patterncamera.h"
 #include "tests/support/picture.h"
 #include "tests/support/waiting.h"
 
@@ -15,6 +20,7 @@ struct Host : SkinHost
 
 struct Dialog : GraphRecordDialog
 {
+    int Progress() const { return int(SendMessageW(Item(IDC_VOICE_PROGRESS), PBM_GETPOS, 0, 0)); }
     CString Status() const { return ItemText(IDC_VOICE_STATUS); }
     void Press(int id) { SendMessageW(*this, WM_COMMAND, MAKEWPARAM(id, BN_CLICKED), LPARAM(Item(id))); }
 };
@@ -45,4 +51,65 @@ TEST_F(GraphRecording, TheDialogPlaysAndTellsWhatFails)
     EXPECT_EQ("Paused audio playback", dialog.Status());
     dialog.Press(IDC_VOICE_STOP);
     EXPECT_EQ("Ready", dialog.Status());
+}
+
+TEST_F(GraphRecording, ARecordingEndsAfterItsTime)
+{
+    const Host host;
+    const PatternMicrophone microphone;
+    Dialog dialog;
+    dialog.deviceName = PatternMicrophone::Name;
+    dialog.outputPath = Path("a.wav");
+    dialog.lengthMs = 2000;
+    ASSERT_TRUE(dialog.Create());
+    ShowWindow(dialog, SW_SHOW);
+    CheckRadioButton(dialog, IDC_VOICE_MONO, IDC_VOICE_STEREO, IDC_VOICE_MONO);
+
+    dialog.Press(IDC_VOICE_RECORD);
+    ASSERT_EQ("Auditioning/recording audio...", dialog.Status());
+    ASSERT_TRUE(WaitUntil([&] { return dialog.Progress() >= 20; }));
+    dialog.Press(IDC_VOICE_PAUSE);
+    EXPECT_EQ("Paused audio recording", dialog.Status());
+    EXPECT_LT(dialog.Progress(), 100);
+    TakePicture(dialog, "graph-record-timed");
+    dialog.Press(IDC_VOICE_RECORD);
+    ASSERT_TRUE(WaitUntil([&] { return dialog.Status() == "Ready"; }));
+    EXPECT_EQ(100, dialog.Progress());
+
+    EXPECT_EQ("codec_name=pcm_s16le\nsample_rate=44100\nchannels=1\n",
+              Probe(Path("a.wav"), "stream=codec_name,sample_rate,channels"));
+    const CString file = *ReadWholeFile(Path("a.wav"));
+    const size_t samples = size_t(std::ranges::count(file, char(PatternMicrophone::Heard))) / 2;
+    EXPECT_EQ(44 + 2 * samples, file.size());
+    EXPECT_NEAR(2000, double(samples) / 44.1, 1000) << "the machine may be slow";
+}
+
+TEST_F(GraphRecording, ARemovedDeviceEndsIt)
+{
+    const Host host;
+    const PatternMicrophone microphone;
+    Dialog dialog;
+    dialog.deviceName = PatternMicrophone::Name;
+    dialog.outputPath = Path("a.wav");
+    ASSERT_TRUE(dialog.Create());
+    dialog.Press(IDC_VOICE_RECORD);
+    ASSERT_EQ("Auditioning/recording audio...", dialog.Status());
+
+    CString told;
+    CThread user([&](std::stop_token stop) {
+        constexpr int textOfBox = 0xFFFF;
+        for (; !stop.stop_requested(); Sleep(20))
+            if (const HWND box = FindWindowW(L"#32770", L""); GetDlgItem(box, textOfBox)) {
+                wchar_t text[200]{};
+                GetDlgItemTextW(box, textOfBox, text, int(std::size(text)));
+                if (*text) told = Narrow(text);
+                PostMessageW(box, WM_COMMAND, IDOK, 0);
+            }
+    });
+    const CHandle unplugged(CreateEventW(nullptr, TRUE, FALSE, PatternCamera::Unplugged));
+    EXPECT_TRUE(WaitUntil([&] { return dialog.Status() == "Ready"; }));
+    user.RequestStop();
+    user.Join();
+    EXPECT_EQ("The selected input device was removed!", told);
+    EXPECT_TRUE(IsWindowEnabled(GetDlgItem(dialog, IDC_VOICE_RECORD)));
 }

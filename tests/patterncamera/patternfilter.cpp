@@ -1,4 +1,5 @@
-// The DirectShow source behind PatternCamera: as much of a webcam's driver as a capture graph asks for.
+// The DirectShow source behind PatternCamera and PatternMicrophone: as much of a driver as a capture graph
+// asks for.
 #include <windows.h>
 #include <strmif.h>
 #include <amvideo.h>
@@ -44,9 +45,22 @@ AM_MEDIA_TYPE TypeOf(CSize size, bool isUnknown)
             reinterpret_cast<BYTE*>(info)};
 }
 
-AM_MEDIA_TYPE* NewType(CSize size, bool isUnknown)
+AM_MEDIA_TYPE TypeOf(const WAVEFORMATEX& sound)
 {
-    return new (CoTaskMemAlloc(sizeof(AM_MEDIA_TYPE))) AM_MEDIA_TYPE(TypeOf(size, isUnknown));
+    return {MEDIATYPE_Audio,
+            MEDIASUBTYPE_PCM,
+            TRUE,
+            FALSE,
+            sound.nAvgBytesPerSec, // more than a sample ever holds
+            FORMAT_WaveFormatEx,
+            nullptr,
+            sizeof sound,
+            reinterpret_cast<BYTE*>(new (CoTaskMemAlloc(sizeof sound)) WAVEFORMATEX(sound))};
+}
+
+AM_MEDIA_TYPE* NewType(const AM_MEDIA_TYPE& type)
+{
+    return new (CoTaskMemAlloc(sizeof type)) AM_MEDIA_TYPE(type);
 }
 
 template<class Interface>
@@ -91,7 +105,9 @@ struct ListOfOne : Interface
 
 struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
 {
-    explicit PatternPin(IBaseFilter& filter) : filter(filter) {}
+    PatternPin(IBaseFilter& filter, bool isMicrophone) : filter(filter), isMicrophone(isMicrophone) {}
+
+    AM_MEDIA_TYPE Type() const { return isMicrophone ? TypeOf(sound) : TypeOf(size, isUnknown); }
 
     NEVER_FREED
     STDMETHODIMP QueryInterface(REFIID id, void** object) override
@@ -103,7 +119,7 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
 
     STDMETHODIMP Connect(IPin* other, const AM_MEDIA_TYPE*) override
     {
-        const AM_MEDIA_TYPE type = TypeOf(size, isUnknown);
+        const AM_MEDIA_TYPE type = Type();
         ALLOCATOR_PROPERTIES wanted{2, LONG(type.lSampleSize), 1, 0}, given;
         if (const HRESULT result = other->ReceiveConnection(this, &type); FAILED(result)) return result;
         peer = other;
@@ -117,10 +133,7 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
     {
         return SUCCEEDED(Give(peer.Get(), other)) ? S_OK : VFW_E_NOT_CONNECTED;
     }
-    STDMETHODIMP ConnectionMediaType(AM_MEDIA_TYPE* type) override
-    {
-        return *type = TypeOf(size, isUnknown), S_OK;
-    }
+    STDMETHODIMP ConnectionMediaType(AM_MEDIA_TYPE* type) override { return *type = Type(), S_OK; }
     STDMETHODIMP QueryPinInfo(PIN_INFO* info) override
     {
         return *info = {&filter, PINDIR_OUTPUT, L"Capture"}, S_OK;
@@ -131,13 +144,15 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
     }
     STDMETHODIMP EnumMediaTypes(IEnumMediaTypes** types) override
     {
-        return Give(
-            new ListOfOne<IEnumMediaTypes, AM_MEDIA_TYPE>([this] { return NewType(size, isUnknown); }),
-            types);
+        return Give(new ListOfOne<IEnumMediaTypes, AM_MEDIA_TYPE>([this] { return NewType(Type()); }), types);
     }
     STDMETHODIMP ReceiveConnection(IPin*, const AM_MEDIA_TYPE*) override { return E_NOTIMPL; }
     STDMETHODIMP QueryId(LPWSTR*) override { return E_NOTIMPL; }
-    STDMETHODIMP QueryAccept(const AM_MEDIA_TYPE*) override { return S_FALSE; }
+    // A grabber behind this pin asks for what it passes on.
+    STDMETHODIMP QueryAccept(const AM_MEDIA_TYPE* type) override
+    {
+        return isMicrophone && type->subtype == MEDIASUBTYPE_PCM ? S_OK : S_FALSE;
+    }
     STDMETHODIMP QueryInternalConnections(IPin**, ULONG*) override { return E_NOTIMPL; }
     STDMETHODIMP EndOfStream() override { return E_NOTIMPL; }
     STDMETHODIMP BeginFlush() override { return E_NOTIMPL; }
@@ -146,12 +161,13 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
 
     STDMETHODIMP SetFormat(AM_MEDIA_TYPE* type) override
     {
+        if (isMicrophone) return sound = *reinterpret_cast<WAVEFORMATEX*>(type->pbFormat), S_OK;
         const VIDEOINFOHEADER& info = *reinterpret_cast<VIDEOINFOHEADER*>(type->pbFormat);
         if (info.AvgTimePerFrame != Interval) return VFW_E_INVALIDMEDIATYPE;
         isUnknown = type->subtype == UnknownForm;
         return size = {int(info.bmiHeader.biWidth), int(info.bmiHeader.biHeight)}, S_OK;
     }
-    STDMETHODIMP GetFormat(AM_MEDIA_TYPE** type) override { return *type = NewType(size, isUnknown), S_OK; }
+    STDMETHODIMP GetFormat(AM_MEDIA_TYPE** type) override { return *type = NewType(Type()), S_OK; }
     STDMETHODIMP GetNumberOfCapabilities(int* count, int* bytes) override
     {
         return *count = 2 * std::size(Sizes), *bytes = sizeof(VIDEO_STREAM_CONFIG_CAPS), S_OK;
@@ -160,7 +176,8 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
     {
         new (limits) VIDEO_STREAM_CONFIG_CAPS{.MinFrameInterval = Interval, .MaxFrameInterval = Interval};
         const bool isFirst = index < int(std::size(Sizes));
-        return *type = NewType(Sizes[index % std::size(Sizes)], isFirst && HasFault(PatternCamera::Unknown)),
+        return *type = NewType(
+                   TypeOf(Sizes[index % std::size(Sizes)], isFirst && HasFault(PatternCamera::Unknown))),
                S_OK;
     }
 
@@ -186,7 +203,26 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
         input->Receive(sample.Get());
     }
 
+    // What has been heard since the last call.
+    void SendSound()
+    {
+        ComPtr<IMediaSample> sample;
+        BYTE* bytes = nullptr;
+        const int64_t now = SteadyMicroseconds();
+        const int64_t frames =
+            std::min<int64_t>((now - heardUntil) * sound.nSamplesPerSec / 1'000'000, sound.nSamplesPerSec);
+        if (frames <= 0 || FAILED(allocator->GetBuffer(&sample, nullptr, nullptr, 0))) return;
+        heardUntil += frames * 1'000'000 / sound.nSamplesPerSec;
+        sample->GetPointer(&bytes);
+        std::memset(bytes, PatternMicrophone::Heard, size_t(frames * sound.nBlockAlign));
+        sample->SetActualDataLength(LONG(frames * sound.nBlockAlign));
+        input->Receive(sample.Get());
+    }
+
     IBaseFilter& filter;
+    const bool isMicrophone;
+    WAVEFORMATEX sound{WAVE_FORMAT_PCM, 1, 8000, 16000, 2, 16, 0};
+    int64_t heardUntil = 0;
     CSize size = Sizes[2];
     bool isUnknown = false;
     ComPtr<IPin> peer;
@@ -196,6 +232,8 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
 
 struct PatternFilter : IBaseFilter
 {
+    explicit PatternFilter(bool isMicrophone) : pin(*this, isMicrophone) {}
+
     NEVER_FREED
     STDMETHODIMP QueryInterface(REFIID id, void** object) override
     {
@@ -239,21 +277,29 @@ struct PatternFilter : IBaseFilter
     STDMETHODIMP JoinFilterGraph(IFilterGraph* newGraph, LPCWSTR) override { return graph = newGraph, S_OK; }
     STDMETHODIMP SetSyncSource(IReferenceClock*) override { return S_OK; }
     STDMETHODIMP GetSyncSource(IReferenceClock** clock) override { return *clock = nullptr, S_OK; }
-    STDMETHODIMP GetClassID(CLSID* id) override { return CLSIDFromString(PatternCamera::ClassText, id); }
+    STDMETHODIMP GetClassID(CLSID* id) override
+    {
+        return CLSIDFromString(pin.isMicrophone ? PatternMicrophone::ClassText : PatternCamera::ClassText,
+                               id);
+    }
     STDMETHODIMP FindPin(LPCWSTR, IPin**) override { return E_NOTIMPL; }
     STDMETHODIMP QueryVendorInfo(LPWSTR*) override { return E_NOTIMPL; }
 
     void Send(std::stop_token stop)
     {
+        pin.heardUntil = SteadyMicroseconds();
         for (; !HasFault(PatternCamera::Unplugged); Sleep(Interval / 10'000)) {
             if (stop.stop_requested()) return;
-            pin.SendPicture();
+            if (pin.isMicrophone)
+                pin.SendSound();
+            else
+                pin.SendPicture();
         }
         if (ComPtr<IMediaEventSink> events; SUCCEEDED(graph->QueryInterface(IID_IMediaEventSink, &events)))
             events->Notify(EC_DEVICE_LOST, LONG_PTR(this), 0);
     }
 
-    PatternPin pin{*this};
+    PatternPin pin;
     IFilterGraph* graph = nullptr;
     FILTER_STATE state = State_Stopped;
     CThread sender;
@@ -261,6 +307,8 @@ struct PatternFilter : IBaseFilter
 
 struct Factory : IClassFactory
 {
+    explicit Factory(bool isMicrophone) : isMicrophone(isMicrophone) {}
+
     NEVER_FREED
     STDMETHODIMP QueryInterface(REFIID id, void** object) override
     {
@@ -268,14 +316,18 @@ struct Factory : IClassFactory
     }
     STDMETHODIMP CreateInstance(IUnknown*, REFIID id, void** object) override
     {
-        return (new PatternFilter)->QueryInterface(id, object);
+        return (new PatternFilter(isMicrophone))->QueryInterface(id, object);
     }
     STDMETHODIMP LockServer(BOOL) override { return S_OK; }
-} factory;
+
+    const bool isMicrophone;
+} camera(false), microphone(true);
 
 } // namespace
 
-extern "C" HRESULT WINAPI DllGetClassObject(REFCLSID, REFIID id, void** object)
+extern "C" HRESULT WINAPI DllGetClassObject(REFCLSID wanted, REFIID id, void** object)
 {
-    return factory.QueryInterface(id, object);
+    CLSID microphoneClass;
+    CLSIDFromString(PatternMicrophone::ClassText, &microphoneClass);
+    return (wanted == microphoneClass ? microphone : camera).QueryInterface(id, object);
 }

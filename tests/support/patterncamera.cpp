@@ -10,9 +10,6 @@
 
 namespace {
 
-const std::wstring ClassKey = std::wstring(L"CLSID\\") + PatternCamera::ClassText;
-const std::wstring DeviceKey = L"CLSID\\{860BB310-5D01-11D0-BD3B-00A0C911CE86}\\Instance\\Pattern camera";
-
 void Register(const std::wstring& key, const wchar_t* name, const std::wstring& text)
 {
     RegSetKeyValueW(HKEY_CLASSES_ROOT, key.c_str(), name, REG_SZ, text.c_str(), DWORD(2 * text.size() + 2));
@@ -20,18 +17,30 @@ void Register(const std::wstring& key, const wchar_t* name, const std::wstring& 
 
 } // namespace
 
-PatternCamera::PatternCamera()
+PatternDevice::PatternDevice(const wchar_t* classText, const wchar_t* category, const wchar_t* name)
+    : classKey(std::wstring(L"CLSID\\") + classText),
+      deviceKey(std::wstring(L"CLSID\\") + category + L"\\Instance\\" + name)
 {
-    Register(ClassKey + L"\\InprocServer32", nullptr, Wide(GetModuleFolder() + "\\patterncamera.dll"));
-    Register(ClassKey + L"\\InprocServer32", L"ThreadingModel", L"Both");
-    Register(DeviceKey, L"CLSID", ClassText);
-    Register(DeviceKey, L"FriendlyName", L"Pattern camera");
-    Register(DeviceKey, L"Description", L"Shows the time");
+    Register(classKey + L"\\InprocServer32", nullptr, Wide(GetModuleFolder() + "\\patterncamera.dll"));
+    Register(classKey + L"\\InprocServer32", L"ThreadingModel", L"Both");
+    Register(deviceKey, L"CLSID", classText);
+    Register(deviceKey, L"FriendlyName", name);
+    Register(deviceKey, L"Description", L"Shows the time");
 }
 
-PatternCamera::~PatternCamera()
+PatternDevice::~PatternDevice()
 {
-    for (const std::wstring& key : {ClassKey, DeviceKey}) RegDeleteTreeW(HKEY_CLASSES_ROOT, key.c_str());
+    for (const std::wstring& key : {classKey, deviceKey}) RegDeleteTreeW(HKEY_CLASSES_ROOT, key.c_str());
+}
+
+PatternCamera::PatternCamera()
+    : PatternDevice(ClassText, L"{860BB310-5D01-11D0-BD3B-00A0C911CE86}", L"Pattern camera")
+{
+}
+
+PatternMicrophone::PatternMicrophone()
+    : PatternDevice(ClassText, L"{33D9A762-90C8-11D0-BD43-00A0C911CE86}", Wide(Name).c_str())
+{
 }
 
 void PatternCamera::SetFault(const wchar_t* fault)
