@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <stop_token>
 
 #include "common/system/parallel.h"
 #include "recfile/stored/framerecords.h"
@@ -82,6 +83,10 @@ private:
     } ahead;
     BackgroundTask unpacking; // goes first, since it uses the others
 };
+
+// Whether the data of all these frames can be unpacked: they carry a check sum. All processors take part.
+bool AreFramesWhole(const ByteSource& source, const VideoStreamInfo& video, int first, int end,
+                    std::stop_token stop);
 
 // Rows of 3 bytes a pixel as opaque ones of 4.
 void ExpandFrame(const uint8_t* frame, int width, int height, uint8_t* target, ptrdiff_t targetStride);
