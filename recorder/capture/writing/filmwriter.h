@@ -2,11 +2,10 @@
 // which can be played whenever the program ends; they are joined at last.
 #pragma once
 
-#include "framework/progresscallback.h"
-
 #include <atomic>
 
 #include "audio/mp3/mp3writer.h"
+#include "framework/progresscallback.h"
 #include "media/mediaencoder.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "recorder/capture/writing/filmchoices.h"
