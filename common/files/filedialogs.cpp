@@ -89,10 +89,21 @@ struct FreeItemList
 };
 using ItemList = std::unique_ptr<ITEMIDLIST, FreeItemList>;
 
-int CALLBACK ChooseStart(HWND dialog, UINT message, LPARAM, LPARAM path)
+struct StartFolder
 {
-    if (message == BFFM_INITIALIZED && *reinterpret_cast<const wchar_t*>(path))
-        SendMessageW(dialog, BFFM_SETSELECTIONW, TRUE, path);
+    std::wstring path;
+    bool isChosen = false;
+};
+
+// Not every system finds the start in its tree. It counts as chosen until the user chooses another folder.
+int CALLBACK ChooseStart(HWND dialog, UINT message, LPARAM, LPARAM data)
+{
+    StartFolder& start = *reinterpret_cast<StartFolder*>(data);
+    if (message == BFFM_INITIALIZED && !start.path.empty()) {
+        SendMessageW(dialog, BFFM_SETSELECTIONW, TRUE, LPARAM(start.path.c_str()));
+        start.isChosen = true;
+    } else if (message == BFFM_SELCHANGED)
+        start.isChosen = false;
     return 0;
 }
 
@@ -101,7 +112,8 @@ FileAnswer ShowFolderDialog(const FileQuestion& question)
     PIDLIST_ABSOLUTE drives = nullptr;
     if (FAILED(SHGetFolderLocation(nullptr, CSIDL_DRIVES, nullptr, 0, &drives))) return {};
     const ItemList root(drives);
-    const std::wstring title = Wide(question.title), start = Wide(question.folder);
+    const std::wstring title = Wide(question.title);
+    StartFolder start{Wide(question.folder)};
     wchar_t name[MAX_PATH];
     BROWSEINFOW browse{question.owner,
                        root.get(),
@@ -109,8 +121,9 @@ FileAnswer ShowFolderDialog(const FileQuestion& question)
                        title.c_str(),
                        question.folderFlags | BIF_NEWDIALOGSTYLE, // can make folders
                        ChooseStart,
-                       LPARAM(start.c_str())};
+                       LPARAM(&start)};
     const ItemList chosen(SHBrowseForFolderW(&browse));
+    if (chosen && start.isChosen) return {{question.folder}};
     wchar_t* path = nullptr;
     if (!chosen || FAILED(SHGetNameFromIDList(chosen.get(), SIGDN_FILESYSPATH, &path))) return {};
     const FileAnswer answer{{Narrow(path)}};
