@@ -1,33 +1,20 @@
 #include "editor/timeline/timelinetoolbar.h"
 
+#include <ranges>
+
 #include "editor/resource.h"
+#include "editor/timeline/commandtable.h"
+#include "editor/timeline/resource.h"
 #include "editor/timeline/timelinecolors.h"
 #include "editor/tips.h"
 #include "framework/resources.h"
 
 namespace {
 
-struct Tool
+auto CommandsWithButton()
 {
-    int command, picture;
-    bool startsGroup = false;
-};
-
-constexpr Tool Tools[]{
-    {IDC_TOOL_CUT, IDB_CUT},
-    {IDC_TOOL_DELETE, IDB_DELETE},
-    {IDC_TOOL_COPY, IDB_COPY},
-    {IDC_TOOL_PASTE, IDB_PASTE},
-    {IDC_TOOL_SPLIT, IDB_SPLIT},
-    {IDC_TOOL_MARK_IN, IDB_MARK_IN, true},
-    {IDC_TOOL_MARK_OUT, IDB_MARK_OUT},
-    {IDC_TOOL_UNDO, IDB_UNDO, true},
-    {IDC_TOOL_REDO, IDB_REDO},
-    {IDC_TOOL_ADD_MARKER, IDB_ADD_MARKER, true},
-    {IDC_TOOL_PROPERTIES, IDB_PROPERTIES},
-    {IDC_TOOL_ZOOM_OUT, IDB_ZOOM_OUT},
-    {IDC_TOOL_ZOOM_IN, IDB_ZOOM_IN},
-};
+    return TimelineCommandTable() | std::views::filter(&TimelineCommand::picture);
+}
 
 // Unscaled pixels.
 constexpr int PictureSize = 20, Margin = 4, Gap = 3, GroupGap = 13, SliderWidth = 120, SliderHeight = 16;
@@ -36,19 +23,21 @@ constexpr int PictureSize = 20, Margin = 4, Gap = 3, GroupGap = 13, SliderWidth 
 
 void TimelineToolbar::Create(CWnd& parent)
 {
-    ToolButton& corner = Button(IDC_TOOL_TRACKS);
     corner.labelPlace = ToolButton::Beside;
     corner.dropArrow = true;
     corner.Create(parent, IDC_TOOL_TRACKS, LoadText(IDS_TRACKS));
     corner.LoadPicture(IDB_TRACKS, PictureSize);
     corner.Send(WM_SETFONT, WPARAM(parent.GetFont()));
 
+    // The first line is the corner's, and the others are in the order of the buttons.
     const Tips tips("tmltips");
-    for (size_t i = 0; i < buttons.size(); ++i) buttons[i].tip = tips[i];
-    for (const Tool& tool : Tools) {
-        ToolButton& button = Button(tool.command);
-        button.Create(parent, tool.command, button.tip);
-        button.LoadPicture(tool.picture, PictureSize);
+    size_t line = 0;
+    corner.tip = tips[line];
+    for (const TimelineCommand& command : CommandsWithButton()) {
+        ToolButton& button = buttons[command.id];
+        button.tip = tips[++line];
+        button.Create(parent, command.id, button.tip);
+        button.LoadPicture(command.picture, PictureSize);
     }
 
     zoomSlider.Create({.className = TRACKBAR_CLASSW,
@@ -67,17 +56,17 @@ void TimelineToolbar::Place(const TimelineLayout& layout)
     const int side = strip.Height(), step = side + layout.Scale(Gap);
     const int slider = layout.Scale(SliderWidth);
     int x = layout.Ruler().left;
-    Button(IDC_TOOL_TRACKS).Move(CRect(strip.left, strip.top, x - strip.left, strip.bottom));
+    corner.Move(CRect(strip.left, strip.top, x - strip.left, strip.bottom));
     x += strip.left;
-    for (const Tool& tool : Tools) {
-        if (tool.startsGroup) x += layout.Scale(GroupGap - Gap);
-        if (tool.command == IDC_TOOL_ZOOM_OUT) x = std::max<int>(x, strip.right - 2 * step - slider);
-        if (tool.command == IDC_TOOL_ZOOM_IN) {
+    for (const TimelineCommand& command : CommandsWithButton()) {
+        if (command.startsGroup) x += layout.Scale(GroupGap - Gap);
+        if (command.id == IDC_TOOL_ZOOM_OUT) x = std::max<int>(x, strip.right - 2 * step - slider);
+        if (command.id == IDC_TOOL_ZOOM_IN) {
             const int height = layout.Scale(SliderHeight);
             zoomSlider.Move(CRect(CPoint(x, strip.Center().y - height / 2), CSize(slider, height)));
             x += slider + layout.Scale(Gap);
         }
-        Button(tool.command).Move(CRect(CPoint(x, strip.top), CSize(side, side)));
+        buttons[command.id].Move(CRect(CPoint(x, strip.top), CSize(side, side)));
         x += step;
     }
 }
@@ -92,10 +81,14 @@ void TimelineToolbar::Paint(const CDC& dc, const TimelineLayout& layout) const
         dc.FillSolidRect(CRect(x, strip.top, x + 1, strip.bottom).Shrunk(0, layout.Scale(9)), colors.tick);
     };
     divide(layout.Ruler().left - 1);
-    for (const Tool& tool : Tools)
-        if (tool.startsGroup)
-            divide(buttons[tool.command - IDC_TOOL_TRACKS].RectInParent().left - layout.Scale(GroupGap) / 2 -
-                   1);
+    for (const TimelineCommand& command : CommandsWithButton())
+        if (command.startsGroup)
+            divide(buttons.at(command.id).RectInParent().left - layout.Scale(GroupGap) / 2 - 1);
+}
+
+void TimelineToolbar::EnableButtons(const std::function<bool(int command)>& isPossible)
+{
+    for (auto& [command, button] : buttons) button.Enable(isPossible(command));
 }
 
 void TimelineToolbar::ShowZoom(int level)

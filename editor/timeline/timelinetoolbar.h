@@ -2,9 +2,9 @@
 // timeline window, which gets their commands.
 #pragma once
 
-#include <array>
+#include <functional>
+#include <map>
 
-#include "editor/timeline/resource.h"
 #include "editor/timeline/timelinelayout.h"
 #include "skin/controls/skinslider.h"
 #include "skin/controls/toolbutton.h"
@@ -17,10 +17,13 @@ public:
     // The lines between its groups.
     void Paint(const CDC& dc, const TimelineLayout& layout) const;
 
-    ToolButton& Button(int command) { return buttons[command - IDC_TOOL_TRACKS]; }
+    void EnableButtons(const std::function<bool(int command)>& isPossible);
+    // The point of the screen where the menu of the "Tracks" corner opens.
+    CPoint TrackMenuPoint() const { return corner.DropPoint(); }
     void ShowZoom(int level);
 
 private:
-    std::array<ToolButton, IDC_TOOL_ZOOM_IN - IDC_TOOL_TRACKS + 1> buttons;
+    ToolButton corner;
+    std::map<int, ToolButton> buttons; // by their commands
     SkinSlider zoomSlider;
 };

@@ -1,21 +1,10 @@
 #include "editor/timeline/timelinewindow.h"
 
+#include "editor/timeline/commandtable.h"
 #include "editor/timeline/rulerpainter.h"
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "skin/controls/skinmenu.h"
-
-namespace {
-
-// 0 for a key that means nothing here.
-int CommandOfKey(WPARAM key)
-{
-    if (key == VK_DELETE) return ID_CLIP_REMOVE;
-    if (GetKeyState(VK_CONTROL) >= 0 || GetKeyState(VK_MENU) < 0) return 0;
-    return key == 'X' ? ID_CLIP_CUT : key == 'C' ? ID_CLIP_COPY : key == 'V' ? ID_CLIP_PASTE : 0;
-}
-
-} // namespace
 
 TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries& libraries)
     : CDialog(IDD_TIMELINE), project(project), commands(project, libraries),
@@ -38,11 +27,8 @@ TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries&
     OnMessage(UWM_SPLIT_AT_TIME, &TimelineWindow::OnSplitAtTime);
     OnMessage(UWM_SAVE_FAILED, &TimelineWindow::OnSaveFailed);
 
-    OnCommandRange(IDC_TOOL_TRACKS, IDC_TOOL_ZOOM_IN, &TimelineWindow::Run);
-    for (const int command :
-         {ID_CLIP_CUT, ID_CLIP_COPY, ID_CLIP_PASTE, ID_CLIP_REMOVE, ID_CLIP_SPLIT, ID_CLIP_EDIT, ID_TRACK_ADD,
-          ID_TRACK_DELETE, ID_TRACK_LOCK, ID_TRACK_UP, ID_TRACK_DOWN})
-        OnCommandRange(command, command, &TimelineWindow::Run);
+    for (const TimelineCommand& command : TimelineCommandTable())
+        OnCommandRange(command.id, command.id, &TimelineWindow::Run);
 
     OnMessage(WM_LBUTTONDOWN, &TimelineWindow::OnLButtonDown);
     OnMessage(WM_LBUTTONUP, &TimelineWindow::OnLButtonUp);
@@ -96,8 +82,7 @@ void TimelineWindow::Refresh()
 {
     SyncScrollBars();
     toolbar.ShowZoom(layout.ZoomLevel());
-    for (int command = IDC_TOOL_TRACKS; command <= IDC_TOOL_ZOOM_IN; ++command)
-        toolbar.Button(command).Enable(IsPossible(command));
+    toolbar.EnableButtons([this](int command) { return IsPossible(command); });
     Invalidate();
 }
 
@@ -181,88 +166,32 @@ bool TimelineWindow::PreTranslateMessage(MSG& message)
 {
     if (message.message != WM_KEYDOWN) return false;
     const bool repeated = HIWORD(message.lParam) & KF_REPEAT;
-    const int command = CommandOfKey(message.wParam);
+    const TimelineCommand* const command = FindTimelineCommandOfKey(int(message.wParam));
     if (message.wParam == VK_ESCAPE && grip != Grip::None)
         EndGrip();
     else if (!command)
         return false;
     else if (!repeated && grip == Grip::None)
-        Run(command);
+        Run(command->id);
     return true;
 }
 
 void TimelineWindow::Run(int command)
 {
-    using Commands = TimelineCommands;
-    constexpr std::pair<int, void (Commands::*)()> Edits[]{
-        {IDC_TOOL_CUT, &Commands::Cut},
-        {IDC_TOOL_DELETE, &Commands::Delete},
-        {IDC_TOOL_COPY, &Commands::Copy},
-        {IDC_TOOL_PASTE, &Commands::Paste},
-        {IDC_TOOL_SPLIT, &Commands::SplitAtPlayHead},
-        {IDC_TOOL_MARK_IN, &Commands::SetMarkIn},
-        {IDC_TOOL_MARK_OUT, &Commands::SetMarkOut},
-        {IDC_TOOL_ADD_MARKER, &Commands::AddMarker},
-        {IDC_TOOL_PROPERTIES, &Commands::EditItemProperties},
-        {ID_CLIP_CUT, &Commands::Cut},
-        {ID_CLIP_COPY, &Commands::Copy},
-        {ID_CLIP_PASTE, &Commands::Paste},
-        {ID_CLIP_REMOVE, &Commands::RemoveFromTimeline},
-        {ID_CLIP_SPLIT, &Commands::SplitAtPlayHead},
-        {ID_CLIP_EDIT, &Commands::EditItemProperties},
-        {ID_TRACK_ADD, &Commands::AddTrackWithDialog},
-        {ID_TRACK_DELETE, &Commands::DeleteCurrentTrack},
-        {ID_TRACK_LOCK, &Commands::LockCurrentTrack},
-    };
-    for (const auto& [id, edit] : Edits)
-        if (id == command) (commands.*edit)();
-    if (command == ID_TRACK_UP || command == ID_TRACK_DOWN)
-        commands.MoveTrack(command == ID_TRACK_UP ? -1 : 1);
-    if (command == IDC_TOOL_UNDO) project.Undo();
-    if (command == IDC_TOOL_REDO) project.Redo();
-    if (command == IDC_TOOL_ZOOM_OUT) ApplyZoom(layout.ZoomLevel() - 1);
-    if (command == IDC_TOOL_ZOOM_IN) ApplyZoom(layout.ZoomLevel() + 1);
-    if (command == IDC_TOOL_TRACKS) ShowMenu(IDR_TRACK_MAN, toolbar.Button(command).DropPoint());
+    if (const TimelineCommand* const found = FindTimelineCommand(command)) found->run(*this);
     Refresh();
 }
 
 bool TimelineWindow::IsPossible(int command) const
 {
-    const Track* track = project.GetCurrentTrack();
-    const bool editable = track && !track->locked;
-    switch (command) {
-    case IDC_TOOL_UNDO:
-        return project.CanUndo();
-    case IDC_TOOL_REDO:
-        return project.CanRedo();
-    case ID_CLIP_COPY:
-        return project.GetCurrentItem();
-    case ID_CLIP_PASTE:
-    case IDC_TOOL_PASTE:
-        return commands.CanPaste();
-    case IDC_TOOL_ZOOM_OUT:
-        return layout.ZoomLevel() > TimelineLayout::LowestZoom;
-    case IDC_TOOL_ZOOM_IN:
-        return layout.ZoomLevel() < TimelineLayout::HighestZoom;
-    case ID_CLIP_REMOVE:
-    case ID_CLIP_EDIT:
-        return project.Selection() && editable;
-    case ID_CLIP_CUT:
-    case ID_CLIP_SPLIT:
-        return project.GetCurrentItem() && editable;
-    case ID_TRACK_ADD:
-        return project.GetCurrentSequence().TrackCount() < Sequence::MostTracks;
-    case ID_TRACK_DELETE:
-        return editable;
-    case ID_TRACK_LOCK:
-        return track;
-    case ID_TRACK_UP:
-        return commands.CanMoveTrack(-1);
-    case ID_TRACK_DOWN:
-        return commands.CanMoveTrack(1);
-    default:
-        return HasCommand(command);
-    }
+    const TimelineCommand* const found = FindTimelineCommand(command);
+    return found && (!found->isPossible || found->isPossible(*this));
+}
+
+bool TimelineWindow::CanZoomBy(int levels) const
+{
+    const int level = layout.ZoomLevel() + levels;
+    return level >= TimelineLayout::LowestZoom && level <= TimelineLayout::HighestZoom;
 }
 
 void TimelineWindow::ShowMenu(int menuId, CPoint screenPoint)

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "editor/timeline/mediadrops.h"
+#include "editor/timeline/resource.h"
 #include "editor/timeline/rowpainter.h"
 #include "editor/timeline/timelinecommands.h"
 #include "editor/timeline/timelinedrag.h"
@@ -24,9 +25,16 @@ public:
     // A dropped file is still being looked into.
     bool IsImporting() const { return drops.IsBusy(); }
 
-    // What the main menu offers too. Each is one step of the history.
-    void RemoveFromTimeline() { commands.RemoveFromTimeline(); }
-    void SplitAtPlayHead() { commands.SplitAtPlayHead(); }
+    // The commands stand in commandtable.cpp. An id that is not there does nothing.
+    void Run(int command);
+    bool IsPossible(int command) const;
+
+    // What they work on.
+    TimelineProject& project;
+    TimelineCommands commands;
+    void ZoomBy(int levels) { ApplyZoom(layout.ZoomLevel() + levels); }
+    bool CanZoomBy(int levels) const;
+    void ShowTrackMenu() { ShowMenu(IDR_TRACK_MAN, toolbar.TrackMenuPoint()); }
 
 private:
     // What the button that is down has taken hold of.
@@ -58,9 +66,6 @@ private:
     LRESULT OnSplitAtTime(WPARAM ms, LPARAM track);
     void OnSaveFailed();
 
-    // Commands.
-    void Run(int command);
-    bool IsPossible(int command) const;
     void ShowMenu(int menuId, CPoint screenPoint);
 
     // The mouse.
@@ -98,8 +103,6 @@ private:
     LRESULT OnRenderPosition(WPARAM state, LPARAM ms);
     void FollowPlayHead();
 
-    TimelineProject& project;
-    TimelineCommands commands;
     TimelineLayout layout;
     TimelineToolbar toolbar;
     SkinHScrollBar hScrollBar;

@@ -259,7 +259,7 @@ void FilterGraph::Configure()
     const bool isFirst = !graph;
     graph.reset(avfilter_graph_alloc());
     if (!graph) throw std::bad_alloc();
-    graph->nb_threads = 0; // one a core
+    graph->nb_threads = settings.isPushed ? 1 : 0; // 0: one a core; pushed frames pass by the filters
     graph->scale_sws_opts = av_strdup(scalerOptions.c_str());
 
     OpenPads pads;

@@ -2,6 +2,7 @@
 // to the picture before it; an unchanged one has no data. Nothing here needs Windows.
 #pragma once
 
+#include <array>
 #include <memory>
 #include <stop_token>
 
@@ -74,14 +75,15 @@ private:
     bool frozen = false;        // by a damaged record behind the key
     std::vector<int> damagedKeys;
 
-    // The record after the current one is unpacked while the caller works on the picture.
+    // The records after the current one are unpacked while the caller works on the picture.
     struct Ahead
     {
         int64_t position = -1;
         CString packed, unpacked;
         std::optional<size_t> size;
-    } ahead;
-    BackgroundTask unpacking; // goes first, since it uses the others
+        BackgroundTask unpacking; // goes first, since it uses the others
+    };
+    std::array<Ahead, 4> ahead;
 };
 
 // Whether the data of all these frames can be unpacked: they carry a check sum. All processors take part.

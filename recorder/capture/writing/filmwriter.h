@@ -18,6 +18,9 @@ public:
     // Sides of an odd length lose their last pixels. A sample rate of 0 makes a silent film.
     bool Open(const CString& target, CSize size, double frameRate, int sampleRate, int channels);
     bool AddPicture(const DibCanvas& picture);
+    // The same in two steps. Another thread may take the first, while this one encodes the picture before.
+    FramePtr Convert(const DibCanvas& picture) const;
+    bool AddConverted(const AVFrame& picture);
     bool RepeatPicture() { return Repeat(choices.rateFactor); }
     // The same without any work, when another picture will follow.
     bool SkipPicture() { return encoder.SkipFrame() >= 0; }
@@ -41,6 +44,7 @@ public:
 private:
     bool OpenSound(int sampleRate, int channels);
     bool Repeat(int frames);
+    EncoderFrame PixelsOf(const DibCanvas& picture) const;
 
     const FilmChoices choices;
     CString target;

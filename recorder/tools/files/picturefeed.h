@@ -1,33 +1,32 @@
-// The pictures of a recording in their order, with their overlays. A thread of its own reads ahead, so that
-// an encoder never waits for them.
+// The pictures of a recording in their order, with their overlays and in the colours of a film. A thread of
+// its own reads ahead, so that an encoder never waits for them.
 #pragma once
 
 #include <condition_variable>
+#include <deque>
 #include <mutex>
 
 #include "framework/thread.h"
-#include "recfile/overlays/dibcanvas.h"
+#include "media/engine/ffmpeg.h"
 
+class FilmWriter;
 class RecordingReader;
 
 class PictureFeed
 {
 public:
     // The reader is this object's while it lives.
-    explicit PictureFeed(RecordingReader& reader);
+    PictureFeed(RecordingReader& reader, const FilmWriter& film);
 
-    // It stays until the next call. Null behind the last one, and for one that cannot be read.
-    const DibCanvas* Next();
+    // Null behind the last one, and for one that cannot be read.
+    FramePtr Next();
 
 private:
-    static constexpr int Room = 3;
+    void Read(RecordingReader& reader, const FilmWriter& film, std::stop_token stop);
 
-    void Read(RecordingReader& reader, std::stop_token stop);
-
-    const DibCanvas canvases[Room]; // in turn
     std::mutex lock;
     std::condition_variable_any changed;
-    int read = 0, taken = 0;
+    std::deque<FramePtr> waiting;
     bool hasEnded = false;
     CThread thread;
 };

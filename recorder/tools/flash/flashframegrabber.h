@@ -21,6 +21,8 @@ public:
     double FrameRate() const;
     // In the movie's own size; the first frame is 0. Null when there is none.
     ImagePtr RenderFrame(int frame);
+    // The same as a .bmp file of 32 bits a pixel; empty when there is none.
+    CString GetBitmapFile(int frame);
 
     // A new, silent movie of the frames from `first` to `last`, both included. An older file is
     // replaced only after success.

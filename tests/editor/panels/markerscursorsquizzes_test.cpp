@@ -9,6 +9,7 @@
 #include "editor/panels/quizzes/resource.h"
 #include "editor/panels/resource.h"
 #include "framework/file.h"
+#include "recfile/overlays/cursorpicture.h"
 #include "skin/controls/colorpickerbutton.h"
 #include "skin/lists/treelistframe.h"
 #include "tests/editor/panels/listeditor.h"
@@ -121,6 +122,25 @@ TEST_F(CursorPage, AShapeAloneMakesAHighlightThatHidesNothing)
              [](CWnd& dialog) { Choose(dialog, IDC_DECORATION_TRANSPARENCY, 0); });
     InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [](CWnd&) {});
     EXPECT_EQ(Effect().decorationTransparency, CursorEffectItem::Opaque);
+}
+
+TEST_F(CursorPage, TheRecordedCursorCanBeShownPlainlyAgain)
+{
+    PageCommand(ID_ADD_CURSOR_EFFECT);
+    InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [](CWnd& dialog) { Choose(dialog, IDC_DECORATION_SHAPE, 13); });
+    const CursorEffectItem highlighted = Effect();
+    const auto toggle = [&](CWnd& dialog) {
+        Click(dialog.Item(IDC_SHOW_CURSOR));
+        return IsWindowEnabled(dialog.Item(IDC_DECORATION_SHAPE)) != 0;
+    };
+    InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [&](CWnd& dialog) {
+        EXPECT_FALSE(toggle(dialog));
+        EXPECT_EQ(Effect(), CursorEffectItem());
+        EXPECT_TRUE(toggle(dialog));
+    });
+    EXPECT_EQ(Effect(), highlighted);
+    InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, toggle, "cursor-plain");
+    EXPECT_EQ(Effect(), CursorEffectItem());
 }
 
 TEST_F(CursorPage, ACursorFileKeepsWhatIsTransparent)

@@ -1,0 +1,23 @@
+// The menus and dialogs of the editor's windows that nothing opens.
+#pragma once
+
+#define IDR_EDIT_AUDIO 212
+#define ID_ADD_AUDIO_POINT 32987
+#define ID_DELETE_AUDIO_POINT 32988
+#define ID_DELETE_ALL_AUDIO_POINTS 32989
+#define IDR_SMART_ZOOM 216
+#define IDR_ZOOM 218
+
+#define IDD_TASK_PANE_GRID 413
+#define IDC_TASK_PANE_GRID 392
+
+#define IDD_LANGUAGE_SELECT 485
+#define IDC_LANGUAGE_LIST 1083
+
+#define IDD_LEGACY_WELCOME 162
+#define IDC_LEGACY_CLOSE 6391
+#define IDC_LEGACY_RECORD 6392
+#define IDC_LEGACY_DUB 6393
+#define IDC_LEGACY_RECORD_SLIDES 6394
+#define IDC_LEGACY_IMPORT 6395
+#define IDC_LEGACY_SHOW 1008
