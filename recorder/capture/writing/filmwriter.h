@@ -58,11 +58,10 @@ private:
 // Whoever tells the user of the work clears it before.
 inline std::atomic<bool> ConvertedDamagedSource = false;
 
+// These replace an older target only by a complete one.
+
 // Turns any film into one of these formats.
 bool ConvertFilm(const CString& source, const CString& target, const ProgressCallback& onProgress);
-// The engine's arguments but the last. An older target stays unless the new one is complete.
-bool ConvertFile(const CStringArray& arguments, const CString& target, const ProgressCallback& onProgress);
-
 // Only the engine's inputs and their options, such as "-ss", "2", "-i", source: the target's format names the
 // encoders.
 bool EncodeFilm(const CStringArray& inputs, const CString& target, const ProgressCallback& onProgress);
