@@ -89,41 +89,17 @@ struct FreeItemList
 };
 using ItemList = std::unique_ptr<ITEMIDLIST, FreeItemList>;
 
-struct StartFolder
-{
-    std::wstring path;
-    bool isChosen = false;
-};
-
-// Not every system finds the start in its tree. It counts as chosen until the user chooses another folder.
-int CALLBACK ChooseStart(HWND dialog, UINT message, LPARAM, LPARAM data)
-{
-    StartFolder& start = *reinterpret_cast<StartFolder*>(data);
-    if (message == BFFM_INITIALIZED && !start.path.empty()) {
-        SendMessageW(dialog, BFFM_SETSELECTIONW, TRUE, LPARAM(start.path.c_str()));
-        start.isChosen = true;
-    } else if (message == BFFM_SELCHANGED)
-        start.isChosen = false;
-    return 0;
-}
-
 FileAnswer ShowFolderDialog(const FileQuestion& question)
 {
     PIDLIST_ABSOLUTE drives = nullptr;
     if (FAILED(SHGetFolderLocation(nullptr, CSIDL_DRIVES, nullptr, 0, &drives))) return {};
     const ItemList root(drives);
     const std::wstring title = Wide(question.title);
-    StartFolder start{Wide(question.folder)};
     wchar_t name[MAX_PATH];
-    BROWSEINFOW browse{question.owner,
-                       root.get(),
-                       name,
-                       title.c_str(),
-                       question.folderFlags | BIF_NEWDIALOGSTYLE, // can make folders
-                       ChooseStart,
-                       LPARAM(&start)};
+    // The new style can make folders.
+    BROWSEINFOW browse{question.owner, root.get(), name, title.c_str(),
+                       question.folderFlags | BIF_NEWDIALOGSTYLE};
     const ItemList chosen(SHBrowseForFolderW(&browse));
-    if (chosen && start.isChosen) return {{question.folder}};
     wchar_t* path = nullptr;
     if (!chosen || FAILED(SHGetNameFromIDList(chosen.get(), SIGDN_FILESYSPATH, &path))) return {};
     const FileAnswer answer{{Narrow(path)}};
@@ -142,11 +118,10 @@ CString FirstOf(const FileAnswer& answer)
     return answer.paths.empty() ? CString() : answer.paths[0];
 }
 
-CString AskForFolder(HWND owner, const CString& title, const CString& start, UINT flags)
+CString AskForFolder(HWND owner, const CString& title, UINT flags)
 {
     FileQuestion question{FileQuestion::Folder, owner};
     question.title = title;
-    question.folder = start;
     question.folderFlags = flags;
     return FirstOf(Ask(question));
 }
@@ -200,12 +175,12 @@ CString ChooseSaveFileWithExt(HWND owner, const FileFilters& filters, const CStr
     return AskForSaving(owner, filters, [&](size_t) { return CStringArray{extension}; });
 }
 
-CString BrowseForFolder(HWND owner, const CString& title, const CString& start, bool includeFiles)
+CString BrowseForFolder(HWND owner, const CString& title, bool includeFiles)
 {
-    return AskForFolder(owner, title, start, includeFiles ? BIF_BROWSEINCLUDEFILES : BIF_RETURNONLYFSDIRS);
+    return AskForFolder(owner, title, includeFiles ? BIF_BROWSEINCLUDEFILES : BIF_RETURNONLYFSDIRS);
 }
 
 CString BrowseForFolderDirs(HWND owner, const CString& title)
 {
-    return AskForFolder(owner, title, {}, BIF_RETURNONLYFSDIRS | BIF_RETURNFSANCESTORS);
+    return AskForFolder(owner, title, BIF_RETURNONLYFSDIRS | BIF_RETURNFSANCESTORS);
 }

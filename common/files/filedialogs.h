@@ -23,9 +23,7 @@ CStringArray ChooseOpenFilesInFolder(const FileFilters& filters, const CString& 
 CString ChooseSaveFile(HWND owner, const FileFilters& filters, const CString& suggestion = {});
 CString ChooseSaveFileWithExt(HWND owner, const FileFilters& filters, const CString& extension);
 
-// The start is the folder that is chosen at first.
-CString BrowseForFolder(HWND owner, const CString& title, const CString& start = {},
-                        bool includeFiles = false);
+CString BrowseForFolder(HWND owner, const CString& title, bool includeFiles = false);
 CString BrowseForFolderDirs(HWND owner, const CString& title); // no folders of the network
 
 struct FileQuestion

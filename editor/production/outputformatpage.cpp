@@ -133,8 +133,7 @@ void OutputFormatPage::ShowAdvancedSettings(bool show)
 
 void OutputFormatPage::OnBrowseFolder()
 {
-    const CString folder =
-        BrowseForFolder(GetAncestor(*this, GA_ROOT), "Select Folder", ItemText(IDC_SAVE_TO));
+    const CString folder = BrowseForFolder(GetAncestor(*this, GA_ROOT), "Select Folder");
     if (folder.empty()) return;
     SetItemText(IDC_SAVE_TO, folder);
     SetProductionFolder(folder);

@@ -61,8 +61,7 @@ HBRUSH DvdPage::OnCtlColor(HDC dc, HWND control)
 
 void DvdPage::OnBrowseFolder()
 {
-    const CString folder =
-        BrowseForFolder(GetAncestor(*this, GA_ROOT), "Select Folder", ItemText(IDC_DVD_FOLDER));
+    const CString folder = BrowseForFolder(GetAncestor(*this, GA_ROOT), "Select Folder");
     if (!folder.empty()) {
         SetItemText(IDC_DVD_FOLDER, folder);
         SetProductionFolder(folder);

@@ -71,11 +71,12 @@ void BaseSettingsPage::ShowFileName()
 {
     fileName = GetFileNameOfPath(NewRecordingPath(folder, CheckedFormat()));
     SetItemText(IDC_FILE_NAME, fileName);
+    EnableItems({IDC_FORMAT_SETTINGS}, CheckedFormat() <= OutputFormat::Wmv); // the others have none
 }
 
 void BaseSettingsPage::ChooseFolder()
 {
-    const CString chosen = BrowseForFolder(*this, LoadText(IDS_SELECT_TEMPORARY_FOLDER), folder);
+    const CString chosen = BrowseForFolder(*this, LoadText(IDS_SELECT_TEMPORARY_FOLDER));
     if (chosen.empty()) return;
     folder = chosen;
     SetItemText(IDC_FOLDER, folder);

@@ -20,10 +20,8 @@ void ClickBar(const UsedDialog& editor, int percent)
     CRect bar;
     GetWindowRect(GetDlgItem(editor.window, IDC_POSITION_BAR), &bar);
     CPoint point(bar.left + MulDiv(bar.Width(), percent, 100), bar.Center().y);
-    SetCursorPos(point.x, point.y); // else Windows may tell of a mouse elsewhere while the button is down
     ScreenToClient(editor.window, &point);
-    for (const UINT message : {WM_LBUTTONDOWN, WM_LBUTTONUP})
-        SendMessageW(editor.window, message, 0, MAKELPARAM(point.x, point.y));
+    editor.Click(point);
 }
 
 void Mark(const UsedDialog& editor, int first, int last)
