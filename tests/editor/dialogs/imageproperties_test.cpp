@@ -24,12 +24,13 @@ protected:
         Click(dialog.Item(IDC_IMAGE_TABS), rect.Center());
     }
     static HWND Row(CWnd& dialog, int row) { return Find<PropertyListPage>(dialog)->Item(FirstRow + row); }
-    static void Look(CWnd& dialog, const char* name)
+    void Look(CWnd& dialog, const char* name)
     {
         WaitUntil([&] { return Find<PictureViewPanel>(dialog)->Frame() != nullptr; });
         EXPECT_EQ(LayoutFaults(dialog), "") << name;
         const auto* rows = Find<PropertyListPage>(dialog);
         EXPECT_EQ(rows ? LayoutFaults(*rows) : "", "") << name;
+        EXPECT_LT(HiddenPartOfPreview(dialog), 0.2) << name;
         TakePicture(dialog, name);
     }
 };
