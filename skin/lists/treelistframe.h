@@ -21,6 +21,9 @@ public:
     // There are more rows than the tree shows.
     bool HasVerticalRange() const;
 
+    // Gives the last column the room that the others leave.
+    void StretchLastColumn();
+
     bool sorts = true; // at a click on the header
     TreeListCtrl tree;
     SkinVScrollBar vertBar;

@@ -1,4 +1,5 @@
-// The name, text, picture and durations of a callout. What the user does not touch stays exactly as it is.
+// The name, text, picture and duration of a callout; how long it fades is only shown, since nothing draws
+// that. What the user does not touch stays exactly as it is.
 #pragma once
 
 #include "editor/dialogs/callouts/callouttextdialog.h"
@@ -18,7 +19,7 @@ private:
     void SetUpSlider(SkinSlider& slider, int least, double seconds);
     void ShowFont() override;
     void ShowDurations();
-    LRESULT OnSliderChanged(WPARAM id, LPARAM seconds);
+    LRESULT OnSliderChanged(WPARAM, LPARAM seconds);
     void OnColorChosen();
     void ChoosePicture();
     void OnOK() override;

@@ -11,8 +11,8 @@ public:
 
     void ShowValues();
 
-    int rate = 100; // percent of the frame that stay in sight
-    double tilt = 0;
+    int rate = 100;  // percent of the frame that stay in sight
+    double tilt = 0; // is only shown: nothing draws it
     std::function<void()> onChange;
 
 private:

@@ -50,6 +50,7 @@ public:
     // One of a list: the button shows its name, and a press asks for another one.
     int AddChoiceRow(const CString& caption, RowNumber index, std::function<CString(int)> nameOf,
                      std::function<int(int)> choose);
+    void DisableRow(int id);
     void ClearRows();
     // Somebody else has changed the values.
     void ShowValues();

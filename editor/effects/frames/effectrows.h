@@ -43,6 +43,13 @@ struct EffectRow
     {
         return offset == OffsetOf(field);
     }
+    // The same row for an effect whose drawing does not read the field: it stands grey.
+    EffectRow Unread() const
+    {
+        EffectRow row = *this;
+        row.isRead = false;
+        return row;
+    }
     // Whatever type the block keeps it in. Sliders stay within their range.
     double Value(const EffectParams& params) const;
     void SetValue(EffectParams& params, double value) const;
@@ -54,6 +61,7 @@ struct EffectRow
     int minimum = 0, maximum = 0;
     Kind kind;
     bool limits = true;
+    bool isRead = true;
 
 private:
     template<class Settings, class Field>

@@ -16,7 +16,11 @@ public:
 
 private:
     bool OnInitDialog() override;
-    void Arrange(const CRect& content) override { frame.Move(content); }
+    void Arrange(const CRect& content) override
+    {
+        frame.Move(content);
+        frame.StretchLastColumn();
+    }
     void Refill(unsigned, bool) override {}
     bool IsLive(int command) const override;
     bool PreTranslateMessage(MSG& message) override;
@@ -46,8 +50,9 @@ private:
     MediaLibrary library;
     bool isUnread = false; // the file is there but could not be opened: it must not be written over
     CString loadError;     // with the file; it is told when the user comes to the page
-    const ImagePtr pictures[3]{LoadImageFromResource(IDB_FOLDER), LoadImageFromResource(IDB_FOLDER_OPEN),
-                               LoadImageFromResource(IDB_MEDIA_ITEM)};
+    const ImagePtr pictures[5]{LoadImageFromResource(IDB_FOLDER), LoadImageFromResource(IDB_FOLDER_OPEN),
+                               LoadImageFromResource(IDB_MEDIA_ITEM), LoadImageFromResource(IDB_SOUND_ITEM),
+                               LoadImageFromResource(IDB_PICTURE_ITEM)};
     TreeListFrame frame;
     std::map<CString, HTREEITEM> items; // by the entries' identifiers
 };

@@ -13,6 +13,9 @@ public:
     // With a parent it is a window over that one.
     explicit AudioRecordDialog(PageHost& host, HWND parent = nullptr);
 
+    // On its page it keeps its size, in the middle.
+    void PlaceOn(const CRect& page);
+
 private:
     bool OnInitDialog() override;
     void RemovePlayButton();
@@ -22,4 +25,5 @@ private:
     void OnRecorded() override;
 
     PageHost& host;
+    CSize ownSize;
 };

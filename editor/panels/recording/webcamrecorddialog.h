@@ -15,6 +15,7 @@ public:
     // With a parent it is a window over that one.
     explicit WebcamRecordDialog(PageHost& host, HWND parent = nullptr);
 
+    void PlaceOn(const CRect& page) { Move(page); }
     // Ends the recording, if there is one.
     void Stop();
 

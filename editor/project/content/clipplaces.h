@@ -8,6 +8,8 @@
 void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item);
 // Makes a clip smaller that fills the frame: above the first track it would hide the main film.
 void ShowMainFilmBeside(TimelineItem& item);
+// After the clip's crop has changed: the part that is shown now keeps its shape, too.
+void KeepShapeOfCrop(const Sequence& sequence, int track, TimelineItem& item, const FloatRect& cropBefore);
 
 // Changes the format. The clips that are there already keep the shape that they are shown in.
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format);
