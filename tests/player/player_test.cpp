@@ -329,7 +329,7 @@ TEST_F(Player, ThePreviewerSaysWhatTheUserChose)
 
     // Of a film no movie and no player can be made.
     AskForFiles = [](const FileQuestion& question) {
-        return FileAnswer{{"C:\\film"}, int(question.filters.size()) - 1};
+        return FileAnswer{{"C:\\film"}, question.filters.size() - 1};
     };
     PreviewerDialog film(folder.path + "\\film.mp4", {}, true);
     ASSERT_TRUE(film.Create());

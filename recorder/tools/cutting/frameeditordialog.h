@@ -60,6 +60,8 @@ private:
 };
 
 CString TruncateSelected(const ToolCall& call);
+// Asks for any file.
+CString TruncateAny(const ToolCall& call);
 // The selected file when it is of that kind; else they ask for one.
 CString TruncateAvi(const ToolCall& call);
 CString TruncateWmv(const ToolCall& call);
