@@ -137,7 +137,7 @@ TEST_F(Cutting, WantsTwoDifferentMarksAndAnotherFileThanTheSource)
 
 TEST_F(Cutting, HiddenCommandsStepPlayAndSaveFrames)
 {
-    ASSERT_TRUE(TestRecording().Write(In("a.wqz")) && TestClip().Write(In("b.mp4")));
+    ASSERT_TRUE(TestRecording{.seconds = 15}.Write(In("a.wqz")) && TestClip().Write(In("b.mp4")));
     choices = {{In("a.wqz")}, {In("frame.bmp")}, {In("b.mp4")}, {In("frame2.bmp")}};
     EXPECT_EQ("", Use(ID_TRUNCATE_ANY, "", [&] {
                   const UsedDialog editor(IDC_TRUNCATE);
@@ -151,10 +151,12 @@ TEST_F(Cutting, HiddenCommandsStepPlayAndSaveFrames)
                   const int paused = current();
                   Sleep(200);
                   EXPECT_EQ(paused, current());
+                  editor.Type(IDC_CURRENT_FRAME, "360");
+                  editor.Press(IDC_LOCATE);
                   editor.Press(IDC_PAUSE_FRAMES);
                   WaitUntil("the end",
                             [&] { return IsWindowEnabled(GetDlgItem(editor.window, IDC_PLAY_FRAMES)); });
-                  EXPECT_EQ(100, current());
+                  EXPECT_EQ(375, current());
                   editor.Press(IDC_OPEN_SOURCE);
                   EXPECT_EQ(0, current());
                   editor.Press(IDC_NEXT_FRAME);
