@@ -52,8 +52,10 @@ struct RecordingHeader
     uint8_t unused4[232] = {};
     // A password enciphers everything above.
     uint32_t formatMark = 0x31465256;
-    char soundPart[260] = {}; // where the sound lies while it is recorded
-    uint8_t unused5[536] = {};
+    // While it is recorded: where the sound lies, and the position of the latest cursor or key picture.
+    char soundPart[260] = {};
+    int32_t lastPicture = 0;
+    uint8_t unused5[532] = {};
 };
 
 struct RecordingHead
@@ -80,6 +82,18 @@ struct CursorState
     uint8_t unused2[3] = {};
 
     bool operator==(const CursorState&) const = default;
+};
+
+// Before a picture of a cursor or of keys that stands between the frame records. A program that is ended
+// would lose those that only stand in its memory.
+struct LoosePicture
+{
+    static constexpr uint32_t Mark = 0x54434950;
+
+    uint32_t mark = Mark;
+    int32_t before = 0; // the position of the picture that came before it, 0 for none
+    int32_t isKeys = 0;
+    int32_t bytes = 0;
 };
 
 // Windows' LOGFONTA; the name is UTF-8.

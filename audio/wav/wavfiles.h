@@ -2,12 +2,10 @@
 // are better read and written in pieces: WavReader, WavWriter.
 #pragma once
 
-#include "framework/progresscallback.h"
-
-#include <functional>
 #include <span>
 
 #include "audio/audioblock.h"
+#include "framework/progresscallback.h"
 #include "framework/text.h"
 
 struct WavFiles
@@ -27,8 +25,7 @@ struct WavFiles
     // An end behind the sound's end means that end; 0 for a start behind it.
     static int CopyWavRange(const CString& source, const CString& target, double startSeconds,
                             double endSeconds);
-    // The same sound, louder or softer. What would be too loud is clipped. `goOn` is told how far the work
-    // is, from 0 to 1, and cancels it by saying no.
+    // The same sound, louder or softer. What would be too loud is clipped.
     static int ScaleWavFile(const CString& source, const CString& target, float gain,
                             const ProgressCallback& onProgress = {});
 

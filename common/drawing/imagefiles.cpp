@@ -85,7 +85,7 @@ bool SaveImageAs(Gdiplus::Bitmap& image, std::string_view mimeType, std::string_
 bool CropAndSaveImage(std::string_view source, std::string_view target, std::string_view mimeType, int width,
                       int height)
 {
-    const ImagePtr image = LoadImageFromFile(source);
+    const ImagePtr image = LoadWholeImage(source);
     return image && CropAndSave(GetEncoderClsid(mimeType), *image, target, width, height);
 }
 

@@ -4,6 +4,10 @@
 
 #include "common/drawing/images.h"
 
+// In its own size: LoadImageFromFile makes pictures of more than 33 megapixels smaller, since every copy of
+// one takes hundreds of megabytes.
+ImagePtr LoadWholeImage(std::string_view path);
+
 // The encoder with exactly this type.
 std::optional<CLSID> FindImageEncoder(std::string_view mimeType);
 // Takes capital letters too, and "image/jpg" for JPEG.

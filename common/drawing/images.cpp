@@ -7,6 +7,7 @@
 #include <cstring>
 #include <numbers>
 
+#include "common/drawing/imagefiles.h"
 #include "common/drawing/orientation.h"
 #include "framework/file.h"
 #include "framework/resources.h"
@@ -79,20 +80,15 @@ ImagePtr DrawMetafile(IStream* stream)
 
 } // namespace
 
-ImagePtr LoadImageFromFile(std::string_view path)
-{
-    const std::optional<CString> content = ReadWholeFile(path);
-    return content ? LoadImageFromBytes(std::as_bytes(std::span(*content))) : nullptr;
-}
-
-ImagePtr LoadImageFromBytes(std::span<const std::byte> bytes)
+static ImagePtr Load(std::span<const std::byte> bytes, bool isWhole)
 {
     // GDI+ reads on while the picture lives, and keeps the stream.
     const Stream stream(SHCreateMemStream(reinterpret_cast<const BYTE*>(bytes.data()), UINT(bytes.size())));
     if (!stream) return nullptr;
     auto image = std::make_unique<Gdiplus::Bitmap>(stream);
     if (image->GetLastStatus() == Gdiplus::Ok) {
-        if (image = ShrinkHugePicture(std::move(image)); !image) return nullptr;
+        if (!isWhole) image = ShrinkHugePicture(std::move(image));
+        if (!image) return nullptr;
         if (const auto turn = StatedTurn({reinterpret_cast<const char*>(bytes.data()), bytes.size()})) {
             // In two steps: not every GDI+ turns before it mirrors.
             image->RotateFlip(Gdiplus::RotateFlipType(turn & Gdiplus::Rotate270FlipNone));
@@ -103,6 +99,23 @@ ImagePtr LoadImageFromBytes(std::span<const std::byte> bytes)
     }
     IStream_Reset(stream);
     return DrawMetafile(stream);
+}
+
+ImagePtr LoadImageFromFile(std::string_view path)
+{
+    const std::optional<CString> content = ReadWholeFile(path);
+    return content ? Load(std::as_bytes(std::span(*content)), false) : nullptr;
+}
+
+ImagePtr LoadWholeImage(std::string_view path)
+{
+    const std::optional<CString> content = ReadWholeFile(path);
+    return content ? Load(std::as_bytes(std::span(*content)), true) : nullptr;
+}
+
+ImagePtr LoadImageFromBytes(std::span<const std::byte> bytes)
+{
+    return Load(bytes, false);
 }
 
 ImagePtr LoadImageFromResource(int id, const wchar_t* type)

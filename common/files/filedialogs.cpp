@@ -96,7 +96,9 @@ FileAnswer ShowFolderDialog(const FileQuestion& question)
     const ItemList root(drives);
     const std::wstring title = Wide(question.title);
     wchar_t name[MAX_PATH];
-    BROWSEINFOW browse{question.owner, root.get(), name, title.c_str(), question.folderFlags};
+    // The new style can make folders.
+    BROWSEINFOW browse{question.owner, root.get(), name, title.c_str(),
+                       question.folderFlags | BIF_NEWDIALOGSTYLE};
     const ItemList chosen(SHBrowseForFolderW(&browse));
     wchar_t* path = nullptr;
     if (!chosen || FAILED(SHGetNameFromIDList(chosen.get(), SIGDN_FILESYSPATH, &path))) return {};

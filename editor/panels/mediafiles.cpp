@@ -1,6 +1,6 @@
 #include "editor/panels/mediafiles.h"
 
-#include "common/drawing/images.h"
+#include "common/drawing/imagefiles.h"
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "common/system/process.h"
@@ -75,7 +75,7 @@ void DescribeSoundFile(Properties& lines, const CString& path)
 void DescribePicture(Properties& lines, const CString& path)
 {
     lines.push_back({"Type: " + LoadText(IDS_IMAGE)});
-    if (const ImagePtr picture = LoadImageFromFile(path))
+    if (const ImagePtr picture = LoadWholeImage(path))
         lines.insert(lines.end(),
                      {{Format("Width: %u", picture->GetWidth())},
                       {Format("Height: %u", picture->GetHeight())},

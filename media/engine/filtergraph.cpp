@@ -97,9 +97,40 @@ bool FilterInput::Describe(const AVFrame& frame)
     return isNew;
 }
 
+int64_t FilterInput::Start() const
+{
+    return graph.settings.copyTs ? av_rescale_q(stream.file.seekedTo, AV_TIME_BASE_Q, format->time_base) : 0;
+}
+
+// The file was entered at a key frame before the wanted start.
+bool FilterInput::KeepForStart(const AVFrame& picture)
+{
+    if (type != AVMEDIA_TYPE_VIDEO || !stream.file.seekedTo || picture.pts >= Start()) return false;
+    kept.reset(av_frame_clone(&picture));
+    if (!kept) throw std::bad_alloc();
+    return true;
+}
+
+// What is seen at the start stands from there on. A picture that the next one follows at once is left out.
+void FilterInput::SendKept(int64_t seenUntil, bool isLast)
+{
+    const FramePtr picture = std::move(kept);
+    const AVRational rate = format->frame_rate.num > 0 ? format->frame_rate : AVRational{25, 1};
+    const int64_t start = Start(), half = av_rescale_q(1, {rate.den, 2 * rate.num}, format->time_base);
+    if (!picture || seenUntil - start <= (isLast ? 0 : half)) return;
+    picture->pts = start;
+    Pass(*picture, false);
+}
+
 void FilterInput::Send(AVFrame& frame, bool keep)
 {
-    if (hasEnded) return;
+    if (hasEnded || KeepForStart(frame)) return;
+    SendKept(frame.pts, false);
+    Pass(frame, keep);
+}
+
+void FilterInput::Pass(AVFrame& frame, bool keep)
+{
     if (Describe(frame)) {
         Log(AV_LOG_INFO, "Input stream %s changed its format\n", stream.Name().c_str());
         // What the file said of its first picture may be wrong.
@@ -117,6 +148,7 @@ void FilterInput::Send(AVFrame& frame, bool keep)
 void FilterInput::End()
 {
     if (hasEnded) return;
+    if (kept) SendKept(kept->pts + kept->pkt_duration, true);
     // Mixers forget what nobody has asked for when an input ends.
     if (graph.inputs.size() > 1) graph.Empty();
     hasEnded = true;
@@ -141,8 +173,8 @@ void FilterInput::Connect(AVFilterInOut& pad, bool isFirst)
     if (isVideo && !stream.reinitsFilters) // adapts itself to each picture
         last = graph.Append(last, 0, "scale", Format("%d:%d", format->width, format->height));
     // The file was entered at a key frame before the wanted start.
-    if (stream.file.seekedTo)
-        last = graph.Append(last, 0, isVideo ? "trim" : "atrim",
+    if (stream.file.seekedTo && !isVideo)
+        last = graph.Append(last, 0, "atrim",
                             Format("start=%" PRId64 "us", settings.copyTs ? stream.file.seekedTo : 0));
     if (isVideo && settings.deinterlace) last = graph.Append(last, 0, "yadif", "");
     for (const auto& [filter, arguments] : TurningFilters(*stream.stream))

@@ -32,7 +32,12 @@ private:
     void DescribeDecoder();
     bool Describe(const AVFrame& frame); // true when it differs from what the graph expects
     void Connect(AVFilterInOut& pad, bool isFirst);
+    int64_t Start() const; // of the wanted part, in the time base of the format
+    bool KeepForStart(const AVFrame& picture);
+    void SendKept(int64_t seenUntil, bool isLast);
+    void Pass(AVFrame& frame, bool keep);
 
+    FramePtr kept; // the latest picture before the start
     std::unique_ptr<AVBufferSrcParameters, ReleaseByValue<av_free>> format;
     AVFilterContext* source = nullptr;
     bool isFed = false, hasEnded = false;

@@ -2,12 +2,8 @@
 // the old one, so a failure changes nothing; call them from a thread of their own.
 #pragma once
 
-#include <functional>
-
-#include "framework/progresscallback.h"
 #include "common/files/playerwindowsettings.h"
-
-// Is told how far the work is, from 0 to 1, and ends it as a failure by saying no.
+#include "framework/progresscallback.h"
 
 // The sound file becomes the recording's own sound. Background music stays.
 bool ReplaceAudioSegment(const CString& path, const CString& soundFile,

@@ -4,7 +4,6 @@
 #pragma once
 
 #include "framework/progresscallback.h"
-
 #include "recfile/recordingwriter.h"
 
 class RecordingJoiner

@@ -2,16 +2,13 @@
 // recording's path takes its path too.
 #pragma once
 
-#include "framework/progresscallback.h"
-
 #include <cstdint>
-#include <functional>
 #include <optional>
 
+#include "framework/progresscallback.h"
 #include "framework/text.h"
 
-// False, and no new file, when one of them is missing or all together pass 2 GB. `progress` is told
-// how far the work is, from 0 to 1, and cancels it by saying no.
+// False, and no new file, when one of them is missing or all together pass 2 GB.
 bool BuildSelfPlayingExe(const CString& target, const CStringArray& files, const CString& stub,
                          const ProgressCallback& progress = {});
 

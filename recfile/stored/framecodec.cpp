@@ -3,6 +3,7 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <atomic>
 #include <mutex>
 
 namespace {
@@ -285,6 +286,25 @@ void FrameDecoder::UnpackAhead(int frame)
             next.size = UnpackData(next.packed, frameBytes, isKey, next.unpacked);
         });
     }
+}
+
+bool AreFramesWhole(const ByteSource& source, const VideoStreamInfo& video, int first, int end,
+                    std::stop_token stop)
+{
+    std::atomic<bool> areWhole = true;
+    const int step = (end - first) / (4 * ProcessorCount()) + 1;
+    SplitRows(first, end, step, ProcessorCount(), [&](int from, int until) {
+        FrameRecords records;
+        CString packed, unpacked;
+        if (!records.Open(source, video)) areWhole = false;
+        for (int frame = from; frame < until && areWhole && !stop.stop_requested(); ++frame) {
+            const auto record = records.Read(frame);
+            if (!record || !records.ReadData(*record, packed) ||
+                (record->length > 0 && !UnpackData(packed, video.frameBytes, record->key < 0, unpacked)))
+                areWhole = false;
+        }
+    });
+    return areWhole;
 }
 
 void ExpandFrame(const uint8_t* frame, int width, int height, uint8_t* target, ptrdiff_t targetStride)

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <memory>
+#include <stop_token>
 
 #include "common/system/parallel.h"
 #include "recfile/stored/framerecords.h"
@@ -84,6 +85,10 @@ private:
     };
     std::array<Ahead, 4> ahead;
 };
+
+// Whether the data of all these frames can be unpacked: they carry a check sum. All processors take part.
+bool AreFramesWhole(const ByteSource& source, const VideoStreamInfo& video, int first, int end,
+                    std::stop_token stop);
 
 // Rows of 3 bytes a pixel as opaque ones of 4.
 void ExpandFrame(const uint8_t* frame, int width, int height, uint8_t* target, ptrdiff_t targetStride);

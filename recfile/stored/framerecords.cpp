@@ -79,7 +79,11 @@ bool FrameRecords::ReachesNext(int frame)
     const auto record = Read(frame);
     if (!record || frame + 1 >= Count()) return record.has_value();
     const int64_t marks = (video.cursorPresent ? sizeof(CursorState) : 0) + (video.keysPresent ? 1 : 0);
-    return record->position + record->length + marks == VideoDataPosition + index[frame + 1];
+    const int64_t next = VideoDataPosition + index[frame + 1];
+    int64_t position = record->position + record->length + marks;
+    for (LoosePicture picture; position < next; position += picture.bytes)
+        if (!Peek(position, picture) || picture.mark != LoosePicture::Mark || picture.bytes < 0) return false;
+    return position == next;
 }
 
 bool FrameRecords::ReadData(const FrameRecord& record, CString& data) const

@@ -25,7 +25,8 @@ public:
     bool IsThere(int frame) const;
     // Nothing for a damaged one.
     std::optional<FrameRecord> Read(int frame);
-    // Whether the next record begins where this one ends. Bytes that were lost read as an unchanged frame.
+    // Whether the next record begins where this one and loose pictures behind it end. Bytes that were lost
+    // read as an unchanged frame.
     bool ReachesNext(int frame);
     bool ReadData(const FrameRecord& record, CString& data) const;
     FrameMarks ReadMarks(int frame);

@@ -42,6 +42,13 @@ void ReadList(ByteReader& reader, size_t most, std::vector<Element>& list, ReadO
         if (Element element = readOne(); !reader.Failed()) list.push_back(std::move(element));
 }
 
+StoredCursor ReadCursor(ByteReader& reader)
+{
+    const auto record = reader.Get<CursorRecord>();
+    return {record.isIcon, record.hotSpotX, record.hotSpotY, reader.Bytes(record.maskBytes),
+            reader.Bytes(record.colorBytes)};
+}
+
 } // namespace
 
 StoredBlocks ReadBlocks(const ByteSource& recording, const RecordingHead& head)
@@ -53,11 +60,7 @@ StoredBlocks ReadBlocks(const ByteSource& recording, const RecordingHead& head)
     ReadWithPicture(reader, blocks.caption, blocks.captionPicture);
     blocks.quiz = reader.Bytes(head.header.quizBytes);
     blocks.timeStamp = reader.Get<TimeStampSettings>();
-    ReadList(reader, MaxOverlayPictures, blocks.cursors, [&] {
-        const auto record = reader.Get<CursorRecord>();
-        return StoredCursor{record.isIcon, record.hotSpotX, record.hotSpotY, reader.Bytes(record.maskBytes),
-                            reader.Bytes(record.colorBytes)};
-    });
+    ReadList(reader, MaxOverlayPictures, blocks.cursors, [&] { return ReadCursor(reader); });
     ReadList(reader, MaxOverlayPictures, blocks.keys, [&] { return reader.Counted(); });
     ReadList(reader, MaxCursorEffects, blocks.cursorEffects,
              [&] { return LoadCursorEffect(reader.Get<CursorEffectRecord>()); });
@@ -72,16 +75,37 @@ CString StoreBlocks(const StoredBlocks& blocks)
     bytes.append(blocks.quiz).append(BytesOf(blocks.timeStamp));
 
     bytes += BytesOf(int32_t(blocks.cursors.size()));
-    for (const StoredCursor& cursor : blocks.cursors) {
-        bytes += BytesOf(CursorRecord{cursor.isIcon, cursor.hotSpotX, cursor.hotSpotY,
-                                      int32_t(cursor.mask.size()), int32_t(cursor.color.size())});
-        bytes.append(cursor.mask).append(cursor.color);
-    }
+    for (const StoredCursor& cursor : blocks.cursors) bytes += StorePicture(cursor);
     bytes += BytesOf(int32_t(blocks.keys.size()));
     for (const CString& key : blocks.keys) AppendCounted(bytes, key);
     bytes += BytesOf(int32_t(blocks.cursorEffects.size()));
     for (const CursorEffectItem& effect : blocks.cursorEffects) bytes += BytesOf(StoreCursorEffect(effect));
     return bytes;
+}
+
+CString StorePicture(const StoredCursor& cursor)
+{
+    const CursorRecord record{cursor.isIcon, cursor.hotSpotX, cursor.hotSpotY, int32_t(cursor.mask.size()),
+                              int32_t(cursor.color.size())};
+    return CString(BytesOf(record)).append(cursor.mask).append(cursor.color);
+}
+
+void ReadLoosePictures(const ByteSource& recording, int32_t last, StoredBlocks& blocks)
+{
+    for (int32_t position = last; position > 0;) {
+        ByteReader reader(recording, position);
+        const auto picture = reader.Get<LoosePicture>();
+        if (picture.mark != LoosePicture::Mark || picture.before >= position) break;
+        if (picture.isKeys)
+            blocks.keys.push_back(reader.Bytes(picture.bytes));
+        else
+            blocks.cursors.push_back(ReadCursor(reader));
+        if (reader.Failed() || std::max(blocks.keys.size(), blocks.cursors.size()) > MaxOverlayPictures)
+            break;
+        position = picture.before;
+    }
+    std::ranges::reverse(blocks.keys);
+    std::ranges::reverse(blocks.cursors);
 }
 
 CString ReadQuizTrailer(const ByteSource& recording, const RecordingHead& head)

@@ -29,6 +29,14 @@ struct StoredBlocks
 StoredBlocks ReadBlocks(const ByteSource& recording, const RecordingHead& head);
 CString StoreBlocks(const StoredBlocks& blocks);
 
+// Pictures as the blocks have them, and the reverse for those that stand between the frame records.
+CString StorePicture(const StoredCursor& cursor);
+inline CString StorePicture(const CString& png)
+{
+    return png;
+}
+void ReadLoosePictures(const ByteSource& recording, int32_t last, StoredBlocks& blocks);
+
 // The .sqz file that a production has put behind the recording's end.
 CString ReadQuizTrailer(const ByteSource& recording, const RecordingHead& head);
 

@@ -55,6 +55,14 @@ void GrowingFile::Append(const PackedFrame* frame)
     if (records.size() >= BlockBytes) WriteRecords();
 }
 
+void GrowingFile::AppendPicture(std::string_view picture, bool isKeys)
+{
+    const std::lock_guard guard(lock);
+    const LoosePicture facts{.before = lastPicture, .isKeys = isKeys, .bytes = int32_t(picture.size())};
+    lastPicture = int32_t(file.Size() + records.size());
+    records.append(BytesOf(facts)).append(picture);
+}
+
 void GrowingFile::WriteRecords()
 {
     file.Append(records);
@@ -70,6 +78,7 @@ void GrowingFile::Commit()
     RecordingHead next = head;
     SetFrameCount(next, head.video.frameCount + int(index.size() / 4));
     next.video.dataBytes = uint32_t(file.Size() - VideoDataPosition);
+    next.header.lastPicture = lastPicture;
     index.clear();
     if (file.WriteAt(0, BytesOf(next))) head = next;
 }
@@ -126,6 +135,7 @@ bool CompleteRecording(PartFile& file, RecordingHead head, const CString& soundF
     file.Append(stored);
     head.header.totalBytes = int32_t(file.Size());
     SetFieldText(head.header.soundPart, "");
+    head.header.lastPicture = 0;
     if (!file.WriteAt(0, BytesOf(head))) return file.Resize(framesEnd), false;
     if (!file.Commit()) return false;
     if (!soundFile.empty()) ForceDeleteFile(soundFile);

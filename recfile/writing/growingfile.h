@@ -19,6 +19,8 @@ public:
     void SetSound(std::shared_ptr<SoundPart> sound);
     // Null ends the recording as a failed write does.
     void Append(const PackedFrame* frame);
+    // Of a cursor or of keys, for the recovery. The frames that show it come later.
+    void AppendPicture(std::string_view picture, bool isKeys);
 
     // With the frames that could be written. Unless it succeeds, the file stays for the recovery.
     // It stays unfinished when fewer than the needed frames have reached the disk.
@@ -32,6 +34,7 @@ private:
     mutable std::mutex lock;
     PartFile file;
     RecordingHead head; // as the file has it
+    int32_t lastPicture = 0;
     std::shared_ptr<SoundPart> sound;
     CString records, index; // that wait to be written
     bool failed = false;

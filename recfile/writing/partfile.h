@@ -4,8 +4,8 @@
 
 #include <functional>
 
-#include "framework/progresscallback.h"
 #include "framework/handles.h"
+#include "framework/progresscallback.h"
 #include "recfile/stored/bytesource.h"
 
 class PartFile

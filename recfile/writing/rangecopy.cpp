@@ -89,6 +89,11 @@ RecordingError RangeCopy::CopyFirstFrame(RecordingOutput& output)
 bool RangeCopy::CopyPacked(RecordingOutput& output, const ProgressCallback& progress)
 {
     if (!writer.Note(CopyFirstFrame(output))) return false;
+    // Unpacking takes longer than copying.
+    std::atomic<bool> areWhole = true;
+    const CThread checker([&](std::stop_token stop) {
+        areWhole = AreFramesWhole(file, file.head.video, first, end, std::move(stop));
+    });
     bool isDamaged = false; // until the next key frame
     PackedFrame copy;
     for (int frame = first + 1; frame < end; ++frame) {
@@ -102,6 +107,9 @@ bool RangeCopy::CopyPacked(RecordingOutput& output, const ProgressCallback& prog
             return false;
         if (progress && !progress(double(frame + 1 - first) / (end - first))) return false;
     }
+    while (WaitForSingleObject(checker.Handle(), 100) == WAIT_TIMEOUT)
+        if (progress && !progress(1)) return false;
+    foundDamage |= !areWhole;
     return true;
 }
 

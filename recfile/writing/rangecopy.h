@@ -2,10 +2,9 @@
 #pragma once
 
 #include "framework/progresscallback.h"
-
-#include "recfile/stored/framecodec.h"
 #include "recfile/recordingfile.h"
 #include "recfile/recordingwriter.h"
+#include "recfile/stored/framecodec.h"
 #include "recfile/stored/storedblocks.h"
 
 class Mp3Track;
@@ -27,7 +26,7 @@ public:
                              const ProgressCallback& progress);
 
     // After CopyFrames and SpliceSounds: something could not be read, such as frames for which the last good
-    // picture stands. What is copied as it is packed gets no look into it.
+    // picture stands. Nothing in MP3 sound tells of damage within a frame of it.
     bool FoundDamage() const { return foundDamage; }
 
 private:

@@ -6,6 +6,8 @@ RecordingOutput::RecordingOutput(const CString& path, const RecordingHead& head,
       encoder(video.width, video.height), blocks(std::move(first)), blockBytes(StoreBlocks(blocks).size()),
       packer([this](const PackedFrame* frame) { file.Append(frame); })
 {
+    for (const StoredCursor& cursor : blocks.cursors) file.AppendPicture(StorePicture(cursor), false);
+    for (const CString& png : blocks.keys) file.AppendPicture(png, true);
 }
 
 // `add` says whether there was room.
@@ -78,21 +80,22 @@ bool RecordingOutput::HasRoomFor(int64_t bytes) const
 }
 
 template<class Element>
-int RecordingOutput::AddToList(std::vector<Element>& list, Element element)
+int RecordingOutput::AddToList(std::vector<Element>& list, const Element& element)
 {
     const int64_t room = sizeLimit - packer.MostBytesInHand() - BytesWritten();
     const std::lock_guard guard(lock);
     if (const auto known = std::ranges::find(list, element); known != list.end())
         return int(known - list.begin());
     if (list.size() >= MaxOverlayPictures) return -1;
-    list.push_back(std::move(element));
+    list.push_back(element);
     const int64_t bytes = StoreBlocks(blocks).size();
     if (bytes - blockBytes > room) return list.pop_back(), -1;
     blockBytes = bytes;
+    file.AppendPicture(StorePicture(element), std::is_same_v<Element, CString>);
     return int(list.size()) - 1;
 }
-template int RecordingOutput::AddToList(std::vector<StoredCursor>&, StoredCursor);
-template int RecordingOutput::AddToList(CStringArray&, CString);
+template int RecordingOutput::AddToList(std::vector<StoredCursor>&, const StoredCursor&);
+template int RecordingOutput::AddToList(CStringArray&, const CString&);
 
 void RecordingOutput::SetSound(std::shared_ptr<SoundPart> part)
 {

@@ -24,8 +24,8 @@ public:
     RecordingError AddPacked(bool isKey, PackedFrame& frame);
 
     // -1 when there is no room.
-    int AddCursor(StoredCursor cursor) { return AddToList(blocks.cursors, std::move(cursor)); }
-    int AddKey(CString png) { return AddToList(blocks.keys, std::move(png)); }
+    int AddCursor(const StoredCursor& cursor) { return AddToList(blocks.cursors, cursor); }
+    int AddKey(const CString& png) { return AddToList(blocks.keys, png); }
 
     void SetSound(std::shared_ptr<SoundPart> sound);
     bool HasRoomForSound(size_t bytes) const { return BytesWritten() + int64_t(bytes) <= sizeLimit; }
@@ -47,7 +47,7 @@ private:
     bool Queue(PackedFrame frame);
     bool HasRoomFor(int64_t bytes) const;
     template<class Element>
-    int AddToList(std::vector<Element>& list, Element element);
+    int AddToList(std::vector<Element>& list, const Element& element);
 
     const int frameLimit;
     const int64_t sizeLimit;

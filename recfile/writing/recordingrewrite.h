@@ -5,10 +5,10 @@
 #include <functional>
 
 #include "framework/progresscallback.h"
-#include "recfile/writing/partfile.h"
 #include "recfile/recordingfile.h"
 #include "recfile/stored/segments.h"
 #include "recfile/stored/storedblocks.h"
+#include "recfile/writing/partfile.h"
 
 class RecordingRewrite
 {

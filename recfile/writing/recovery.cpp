@@ -35,16 +35,18 @@ bool Recover(const CString& path, const CString& settingsFile)
     if (!file.IsGood() || found.Open(PartFile::NameFor(path)) != RecordingError::None ||
         found.place.position > 0)
         return false;
-    found.whole = {};
     RecordingHead& head = found.head;
+    StoredBlocks blocks = BlocksFromSettings(settingsFile, {head.video.width, head.video.height});
+    ReadLoosePictures(found, head.header.lastPicture, blocks);
+    found.whole = {};
     if (head.video.frameCount == 0) return false;
     // Only the renaming was still to do.
     if (head.header.totalBytes != 0) return head.header.totalBytes == file.Size() && file.Commit();
 
     // After a power cut the head may know more than the disk.
     head.video.dataBytes = uint32_t(std::min<int64_t>(head.video.dataBytes, file.Size() - VideoDataPosition));
-    StoredBlocks blocks = BlocksFromSettings(settingsFile, {head.video.width, head.video.height});
-    if (auto arrow = StoreCursor(LoadCursorW(nullptr, IDC_ARROW)))
+    // Older recorders have left none.
+    if (auto arrow = StoreCursor(LoadCursorW(nullptr, IDC_ARROW)); arrow && blocks.cursors.empty())
         blocks.cursors.push_back(std::move(*arrow));
     return CompleteRecording(file, head, FindSound(head, path), blocks, MaxRecordingBytes);
 }

@@ -48,13 +48,22 @@ bool RecorderApp::InitInstance()
     // The editor is hidden and waits: every end of the program tells it.
     const CString recording = RecorderMainDialog(*this).Run();
     HandBack(recording);
-    EmptyFolder(TempFolder());
+    EmptyTempFolder();
     return true;
+}
+
+// Unless the user keeps recordings in it.
+void RecorderApp::EmptyTempFolder() const
+{
+    CString folder = settings.outputFolder;
+    for (CString inner; folder != inner; inner = std::exchange(folder, GetFolderOfPath(folder)))
+        if (IsSameFile(folder, TempFolder())) return;
+    EmptyFolder(TempFolder());
 }
 
 void RecorderApp::PrepareTempFolder() const
 {
-    EmptyFolder(TempFolder());
+    EmptyTempFolder();
     for (const CString& folder : {GetFolderOfPath(TempFolder()), TempFolder()})
         CreateDirectoryW(WidePath(folder).c_str(), nullptr);
 }

@@ -36,6 +36,7 @@ protected:
     // The shipped settings are those of a folder that has none yet.
     void LoadSettings(const CString& shippedFolder, const CString& writableFolder);
     void PrepareTempFolder() const;
+    void EmptyTempFolder() const;
 
 private:
     bool InitInstance() override;

@@ -10,7 +10,6 @@
 // For a thread that reports in ProgressPercent. The owner takes no clicks meanwhile.
 void WaitWithProgress(HWND owner, HANDLE worker, const CString& message, bool showCancel = false);
 
-// Work tells how far it is, from 0 to 1, and is answered whether to go on.
 // For a step that is this stretch of the whole.
 ProgressCallback PartOfWork(const ProgressCallback& whole, double from, double to);
 

@@ -70,6 +70,6 @@ bool RecordAudioDialog::SaveToDestination()
     return RunWithProgress(*this, LoadText(IDS_SAVING_RECORDING), [&](const auto& onProgress) {
         if (HasExtension(destinationPath, GetFileExtension(workingPath)))
             return CopySafely(workingPath, destinationPath, onProgress);
-        return ConvertFile({"-y", "-i", workingPath}, destinationPath, onProgress);
+        return EncodeFilm({"-i", workingPath}, destinationPath, onProgress);
     });
 }

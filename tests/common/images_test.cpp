@@ -221,4 +221,5 @@ TEST(Images, AHugePictureInATinyFileTakesLittleMemory)
     small->GetPixel(20, 50, &left), small->GetPixel(90, 50, &right);
     EXPECT_EQ(left.GetValue(), 0xFF000000);
     EXPECT_EQ(right.GetValue(), 0xFFFFFFFF);
+    EXPECT_EQ(LoadWholeImage(path)->GetWidth(), 11000u);
 }

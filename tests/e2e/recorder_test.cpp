@@ -350,22 +350,24 @@ TEST_F(Recorder, LeavesFilesOfOthersAsTheyAre)
     EXPECT_EQ(ReadWholeFile(elsewhere), "precious");
 }
 
-TEST_F(Recorder, KeepsItsRecordingsInAFolderCalledTemp)
+TEST_F(Recorder, KeepsItsRecordingsInItsTemporaryFolders)
 {
-    const CString temp = product.path + "\\Recorder\\Temp";
-    CreateDirectoryW(Wide(temp).c_str(), nullptr);
-    SetRecorderSettings(product, "BaseSettings", {{"linshiwenjianjia", temp}});
     SkipPreviewer();
-    Begin(1);
-    recorder->Press(IDC_RECORD);
-    const CString path = editor.WaitForRecording();
-    EXPECT_EQ(GetFolderOfPath(path), temp);
-    EXPECT_EQ(recorder->WaitForEnd(), 0);
-    EXPECT_GE(GetRecordingDuration(path), 1000);
-    recorder.emplace(product, editor);
-    PostMessageW(recorder->Panel(), WM_CLOSE, 0, 0);
-    EXPECT_EQ(recorder->WaitForEnd(), 0);
-    EXPECT_GE(GetRecordingDuration(path), 1000);
+    for (const char* name : {"\\Temp", "\\Temp\\Work"}) {
+        const CString temp = product.path + "\\Recorder" + name;
+        CreateDirectoryW(Wide(temp).c_str(), nullptr);
+        SetRecorderSettings(product, "BaseSettings", {{"linshiwenjianjia", temp}});
+        Begin(1);
+        recorder->Press(IDC_RECORD);
+        const CString path = editor.WaitForRecording();
+        EXPECT_EQ(GetFolderOfPath(path), temp);
+        EXPECT_EQ(recorder->WaitForEnd(), 0);
+        EXPECT_GE(GetRecordingDuration(path), 1000);
+        recorder.emplace(product, editor);
+        PostMessageW(recorder->Panel(), WM_CLOSE, 0, 0);
+        EXPECT_EQ(recorder->WaitForEnd(), 0);
+        EXPECT_GE(GetRecordingDuration(path), 1000);
+    }
 }
 
 TEST_F(Recorder, SaysBeforeTheRecordingThatItsMicrophoneIsNotThere)

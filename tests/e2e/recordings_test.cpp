@@ -117,7 +117,7 @@ TEST_F(Recordings, AreConvertedAndCutUnderTheNamesThatTheUserTypes)
     HWND explorer = nullptr;
     WaitUntil("Explorer", [&] { return (explorer = FindWindowW(L"ExplorerWClass", nullptr)) != nullptr; });
     PostMessageW(explorer, WM_CLOSE, 0, 0);
-    EXPECT_FALSE(FrameNumbers(product.folder.path + "\\c.avi").empty());
+    EXPECT_EQ((std::vector{0, 1}), FrameNumbers(product.folder.path + "\\c.avi"));
 }
 
 TEST_F(Recordings, AreNotPlayedWhenThereAreNone)

@@ -2,6 +2,7 @@
 // PATH.count how many frames the writer has taken.
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
+#include "framework/gdiplussession.h"
 #include "recfile/recordingwriter.h"
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"
@@ -10,6 +11,8 @@
 int main(int, char** arguments)
 {
     constexpr int rate = 25, sampleRate = 44100, seconds = 120, frameSamples = sampleRate / rate;
+    const GdiplusSession gdiplus;
+    Gdiplus::Bitmap caption(40, 20);
     const CString path = arguments[1];
     const std::vector<int16_t> sound = TestClipSound(sampleRate, 1, seconds * 1000);
     RecordingWriter writer;
@@ -20,7 +23,9 @@ int main(int, char** arguments)
         return 1;
     for (int count = 1; count <= seconds * rate; ++count, Sleep(1000 / rate)) {
         writer.WriteAudio(&sound[(count - 1) * frameSamples], frameSamples * 2);
-        writer.AddFrame(TestClipPicture(count - 1, 320, 240).data(), 320 * 4, {.shape = 0});
+        const int shape = writer.AddCursorPicture(LoadCursorW(nullptr, count < 5 ? IDC_ARROW : IDC_IBEAM));
+        const int keys = count < 5 ? -1 : writer.AddKeyPicture(caption);
+        writer.AddFrame(TestClipPicture(count - 1, 320, 240).data(), 320 * 4, {.shape = int8_t(shape)}, keys);
         WriteFileAt(path + ".count", &count, sizeof count);
     }
 }

@@ -61,7 +61,7 @@ TEST_F(CommandLines, OfTheProgramsWork)
         {"-y -i joined.avi -ss 0:0:0.50 -t 0:0:1.00 part.avi", "mpeg4 320x240 25, mp3 48000 2", 1},
         {"-y -i joined.wmv -ss 0:0:0.50 -t 0:0:1.00 joined.wmv", "msmpeg4v3 320x240 25, wmav2 48000 2", 1},
         {"-y -i joined.avi -i part.avi -filter_complex concat=n=2:v=1:a=1 -q:v 0 merged.avi",
-         "mpeg4 320x240 77, mp3 48000 2", 3},
+         "mpeg4 320x240 75, mp3 48000 2", 3},
         {"-y -i joined.avi -vcodec copy -an pictures.avi", "mpeg4 320x240 50", 2},
         {"-y -i joined.avi -acodec copy -vn sound.mp3", "mp3 48000 2", 2},
         {"-y -i copied.mp4 -vf transpose=1 turned.mp4", "h264 288x352 13", 1},

@@ -55,7 +55,24 @@ TEST_F(RecordingFaults, AnEndedProgramLeavesWhatCanBeCompleted)
         EXPECT_NEAR(500, RecordedClicks(target).at(0), 5);
         RecordingReader reader;
         ASSERT_TRUE(reader.Open(target));
-        EXPECT_EQ(1u, reader.overlays->cursors.size());
+        EXPECT_EQ(2u, reader.overlays->cursors.size());
+        EXPECT_EQ(1u, reader.overlays->keys.size());
+        const DecodedFrame last = reader.DecodeFrame(int(numbers.size()) - 1);
+        EXPECT_EQ(std::pair(1, 0), std::pair(int(last.marks.cursor.shape), last.marks.key));
+    }
+}
+
+TEST_F(RecordingFaults, ACopyTellsOfOneWrongByteInAFrame)
+{
+    ASSERT_TRUE((TestRecording{.seconds = 2, .sampleRate = 0}.Write(path)));
+    CString bytes = Content(path);
+    constexpr int frame = 25, data = 9; // behind the record's first fields
+    bytes[VideoDataPosition + IntAt(bytes, VideoDataPosition + 4 * frame) + data + 10] ^= 1;
+    ASSERT_TRUE(ReplaceWholeFile(path, bytes));
+    for (const auto& [endMs, isDamaged] : {std::pair(1000, false), {2000, true}}) {
+        bool foundDamage = false;
+        EXPECT_TRUE(CopyRecordingRangeByPath(In("copy.wqz"), path, 0, endMs, {}, &foundDamage));
+        EXPECT_EQ(isDamaged, foundDamage) << endMs;
     }
 }
 

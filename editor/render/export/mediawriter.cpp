@@ -106,8 +106,6 @@ public:
         encoder.channels = settings.channels;
         encoder.options = withPictures ? VideoOptions(settings, *format) : CStringArray{"-vn"};
         Append(encoder.options, withSound ? AudioOptions(settings) : CStringArray{"-an"});
-        // Else the muxer would move the pictures by whole frames to make room for the sound encoder's delay.
-        if (!HasTimeStamps(*format)) Append(encoder.options, {"-avoid_negative_ts", "disabled"});
         Append(encoder.options, settings.options);
         Check(encoder.Start(path));
         Describe({settings.width, settings.height});

@@ -16,7 +16,7 @@ struct Production
     void RenderFilm(const ExportSettings& settings, const OtherWriter& other = {}) const;
     void JoinRecordings(const CString& path) const;
     void SaveFrame(const CString& path, int64_t ms) const;
-    // Asks goOn, and throws when that says no.
+    // Asks onProgress, and throws when that says no.
     void Report(double done, const Picture* frame = nullptr) const;
 
     RenderItems items; // from 0

@@ -86,7 +86,17 @@ EncodedStream::FilterSteps AudioStream::FiltersBefore() const
             : Join(
                   codec->ch_layouts, [](auto& layout) { return layout.nb_channels == 0; }, LayoutName));
     if (!formats.empty()) steps.push_back({"aformat", formats});
+    if (next && !frameNumber) steps.push_back({"atrim", Format("start_sample=%" PRId64, next)});
     return steps;
+}
+
+// Without time stamps, sound is heard later by the encoder's delay: it takes the place of the first samples.
+void AudioStream::Open()
+{
+    EncodedStream::Open();
+    if (file.HasTimeStamps() || !encoder->initial_padding) return;
+    next = encoder->initial_padding;
+    if (input) input->graph.Configure();
 }
 
 void AudioStream::Prepare(AVFilterContext* sink)

@@ -9,6 +9,7 @@ public:
     AudioStream(OutputFile& file, AVStream* stream, const AVCodec* codec, const FileOptions& options,
                 const InputStream* source);
 
+    void Open() override;
     void Encode(AVFrame* samples) override;
     FilterSteps FiltersBefore() const override;
     void SinkIsReady() override;

@@ -45,10 +45,11 @@ CString EncodedStream::Origin() const
 
 EncodedStream::FilterSteps EncodedStream::FiltersBefore() const
 {
-    // Cuts between two samples, and tells the inputs early that the end is reached.
+    // Cuts between two samples, and tells the inputs early that the end is reached. How long the last picture
+    // is seen only shows when the next one comes.
     CString cut;
     if (file.startTime) cut = Format("start=%" PRId64 "us", file.startTime);
-    if (file.recordingTime != INT64_MAX)
+    if (file.recordingTime != INT64_MAX && Type() == AVMEDIA_TYPE_AUDIO)
         cut += Format("%send=%" PRId64 "us", cut.empty() ? "" : ":", file.startTime + file.recordingTime);
     if (cut.empty()) return {};
     return {{Type() == AVMEDIA_TYPE_VIDEO ? "trim" : "atrim", cut}};

@@ -23,6 +23,8 @@ public:
     void FinishAfterFailure();
 
     int64_t Size() const;
+    // Without them everything lies at the place where the player gets it.
+    bool HasTimeStamps() const { return std::string_view(context->oformat->name) != "avi"; }
     bool IsFull() const { return limitFileSize != INT64_MAX && Size() >= limitFileSize; }
 
     const int index;

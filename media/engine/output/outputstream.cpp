@@ -84,16 +84,12 @@ void OutputStream::Filter(AVPacket* packet)
     Log(AV_LOG_ERROR, "%s\n", message.c_str());
 }
 
-// Sound encoders begin a little before 0. AVI only counts pictures: it would make room by a whole one, which
-// can be a second long.
+// Encoded sound begins a little before 0. Where pictures have no times but are counted, the muxer would make
+// room for that by leaving out the place of the second one.
 void OutputStream::CutLeadIn(AVPacket& packet) const
 {
-    const auto isLonger = [&](auto& other) {
-        return other->Type() == AVMEDIA_TYPE_VIDEO &&
-               !av_rescale_q(packet.dts, stream->time_base, other->stream->time_base);
-    };
     if (Type() == AVMEDIA_TYPE_AUDIO && packet.dts != AV_NOPTS_VALUE && packet.dts < 0 &&
-        CString(file.context->oformat->name) == "avi" && std::ranges::any_of(file.streams, isLonger))
+        !file.HasTimeStamps())
         packet.pts = packet.dts = 0;
 }
 

@@ -313,10 +313,17 @@ void VideoStream::Hold(const AVFrame& picture, double time)
 
 void VideoStream::EncodeHeld(int64_t places)
 {
-    if (SyncMethod() != SyncConstantRate) places = 1;
+    const VideoSync method = SyncMethod();
+    if (method != SyncConstantRate && method != SyncVariableRate) places = 1;
+    const auto timeOf = [&](int64_t i) {
+        return av_rescale_q(place + i, encoder->time_base, AV_TIME_BASE_Q);
+    };
     for (int64_t i = 0; i < places && !IsFull(); ++i) {
-        const int64_t time = av_rescale_q(place + i, encoder->time_base, AV_TIME_BASE_Q);
+        const int64_t time = timeOf(i);
         if (!IsWithinLimits(time)) return;
+        // With a variable rate a cut film would be over where its last picture begins.
+        const bool isEnd = file.recordingTime != INT64_MAX && timeOf(i + 1) >= file.recordingTime;
+        if (i > 0 && method == SyncVariableRate && !isEnd) continue;
         // The rest of a long still would take its time.
         if (i >= 100 && file.settings.IsStopped()) return Close();
         held->pts = place + i;

@@ -197,12 +197,7 @@ CString FilmWriter::PicturesFile() const
 
 bool ConvertFilm(const CString& source, const CString& target, const ProgressCallback& onProgress)
 {
-    return FilmFormatOf(target) && ConvertFile(WithEncoders({"-i", source}, target), target, onProgress);
-}
-
-bool ConvertFile(const CStringArray& arguments, const CString& target, const ProgressCallback& onProgress)
-{
-    return RunEngine(arguments, target, onProgress);
+    return FilmFormatOf(target) && EncodeFilm({"-i", source}, target, onProgress);
 }
 
 bool EncodeFilm(const CStringArray& inputs, const CString& target, const ProgressCallback& onProgress)

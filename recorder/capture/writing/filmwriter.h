@@ -2,11 +2,10 @@
 // which can be played whenever the program ends; they are joined at last.
 #pragma once
 
-#include "framework/progresscallback.h"
-
 #include <atomic>
 
 #include "audio/mp3/mp3writer.h"
+#include "framework/progresscallback.h"
 #include "media/mediaencoder.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "recorder/capture/writing/filmchoices.h"
@@ -59,11 +58,10 @@ private:
 // Whoever tells the user of the work clears it before.
 inline std::atomic<bool> ConvertedDamagedSource = false;
 
+// These replace an older target only by a complete one.
+
 // Turns any film into one of these formats.
 bool ConvertFilm(const CString& source, const CString& target, const ProgressCallback& onProgress);
-// The engine's arguments but the last. An older target stays unless the new one is complete.
-bool ConvertFile(const CStringArray& arguments, const CString& target, const ProgressCallback& onProgress);
-
 // Only the engine's inputs and their options, such as "-ss", "2", "-i", source: the target's format names the
 // encoders.
 bool EncodeFilm(const CStringArray& inputs, const CString& target, const ProgressCallback& onProgress);

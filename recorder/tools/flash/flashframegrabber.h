@@ -1,10 +1,8 @@
 // The frames of a Flash movie for the frame editor, which shows and cuts them. One thread at a time uses it.
 #pragma once
 
-#include <functional>
-
-#include "framework/progresscallback.h"
 #include "common/drawing/images.h"
+#include "framework/progresscallback.h"
 
 class FlashMovieHost;
 
@@ -26,8 +24,8 @@ public:
     // The same as a .bmp file of 32 bits a pixel; empty when there is none.
     CString GetBitmapFile(int frame);
 
-    // A new, silent movie of the frames from `first` to `last`, both included. `goOn` is told how far the
-    // work is, from 0 to 1, and cancels it by saying no. An older file is replaced only after success.
+    // A new, silent movie of the frames from `first` to `last`, both included. An older file is
+    // replaced only after success.
     static bool WriteRange(const CString& source, int first, int last, const CString& output,
                            const ProgressCallback& onProgress);
 

@@ -2,8 +2,6 @@
 // and script commands of all keep their places in the film.
 #pragma once
 
-#include <functional>
-
 #include "framework/progresscallback.h"
 #include "framework/text.h"
 
@@ -11,6 +9,5 @@
 // Empty when they can.
 CString WmvJoinObstacle(const CStringArray& inputs);
 
-// `goOn` is told how far the work is, from 0 to 1, and cancels it by saying no. An older file of the output's
-// name, which may be one of the inputs, is replaced only after success.
+// An older file of the output's name, which may be one of the inputs, is replaced only after success.
 bool JoinWmvFiles(const CString& output, const CStringArray& inputs, const ProgressCallback& onProgress);

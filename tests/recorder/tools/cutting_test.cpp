@@ -1,9 +1,12 @@
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "framework/file.h"
+#include "media/framegrabs.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recorder/tools/convertrecording.h"
+#include "recorder/tools/cutting/cutsource.h"
 #include "recorder/tools/flash/flashframegrabber.h"
+#include "recorder/tools/filefacts.h"
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/media.h"
 #include "tests/support/waiting.h"
@@ -18,8 +21,7 @@ void ClickBar(const UsedDialog& editor, int percent)
     GetWindowRect(GetDlgItem(editor.window, IDC_POSITION_BAR), &bar);
     CPoint point(bar.left + MulDiv(bar.Width(), percent, 100), bar.Center().y);
     ScreenToClient(editor.window, &point);
-    for (const UINT message : {WM_LBUTTONDOWN, WM_LBUTTONUP})
-        SendMessageW(editor.window, message, 0, MAKELPARAM(point.x, point.y));
+    editor.Click(point);
 }
 
 void Mark(const UsedDialog& editor, int first, int last)
@@ -81,6 +83,37 @@ TEST_F(Cutting, TruncatesRecordingsAndFilmsBetweenTheMarks)
     EXPECT_EQ("1.wqz 2.mp4 3.avi 4.wmv a.WQZ b.mp4 c.avi d.wmv", NamesIn(files.path));
 }
 
+TEST_F(Cutting, KeepsThePicturesOfShortRangesAndStills)
+{
+    // The sound's start moves the pictures of some films by a part of one.
+    constexpr int exact = 0, between = 2;
+    const CString mp4 = TestClip().options, flv = "-c:v flv -q:v 2 -b:a 128k",
+                  still = mp4 + " -vf select=lt(n\\,40)+gte(n\\,80) -vsync vfr -r 25";
+    const std::tuple<const char*, CString, int, int> films[] = {
+        {".wqz", "", 44100, exact},    {".avi", AviOptions, 44100, exact},   {".avi", AviOptions, 0, exact},
+        {".mp4", mp4, 44100, exact},   {".wmv", WmvOptions, 44100, between}, {".mkv", mp4, 44100, between},
+        {".flv", flv, 44100, between}, {".mp4", still, 0, between}};
+    for (const auto& [extension, options, sampleRate, tolerance] : films) {
+        const CString path = In("a" + CString(extension)), target = In("b" + CString(extension));
+        ASSERT_TRUE(options.empty() ? TestRecording{.codec = Mp3Sound}.Write(path)
+                                    : TestClip({.sampleRate = sampleRate, .options = options}).Write(path));
+        const auto source = CutSource::Open(path);
+        const int last = source->frameCount;
+        for (const auto& [first, end] :
+             {std::pair(0, 1), {0, 2}, {1, 2}, {30, 33}, {30, 50}, {last - 2, last}, {last - 1, last}}) {
+            SCOPED_TRACE(extension + options + Format(" %d to %d", first, end));
+            EXPECT_TRUE(source->WriteRange(first, end, target, [](double) { return true; }));
+            for (int frame = first; frame < end; ++frame)
+                EXPECT_NEAR(
+                    FrameNumber(source->Picture(frame).get()),
+                    FrameNumber(GrabFrameAt(target, nullptr, 0, source->Milliseconds(frame - first)).get()),
+                    tolerance)
+                    << frame;
+            EXPECT_NEAR(ReadFileFacts(target).milliseconds, source->Milliseconds(end - first), 100);
+        }
+    }
+}
+
 TEST_F(Cutting, WantsTwoDifferentMarksAndAnotherFileThanTheSource)
 {
     ASSERT_TRUE(TestRecording().Write(In("a.wqz")));
@@ -104,7 +137,7 @@ TEST_F(Cutting, WantsTwoDifferentMarksAndAnotherFileThanTheSource)
 
 TEST_F(Cutting, HiddenCommandsStepPlayAndSaveFrames)
 {
-    ASSERT_TRUE(TestRecording().Write(In("a.wqz")) && TestClip().Write(In("b.mp4")));
+    ASSERT_TRUE(TestRecording{.seconds = 15}.Write(In("a.wqz")) && TestClip().Write(In("b.mp4")));
     choices = {{In("a.wqz")}, {In("frame.bmp")}, {In("b.mp4")}, {In("frame2.bmp")}};
     EXPECT_EQ("", Use(ID_TRUNCATE_ANY, "", [&] {
                   const UsedDialog editor(IDC_TRUNCATE);
@@ -118,10 +151,12 @@ TEST_F(Cutting, HiddenCommandsStepPlayAndSaveFrames)
                   const int paused = current();
                   Sleep(200);
                   EXPECT_EQ(paused, current());
+                  editor.Type(IDC_CURRENT_FRAME, "360");
+                  editor.Press(IDC_LOCATE);
                   editor.Press(IDC_PAUSE_FRAMES);
                   WaitUntil("the end",
                             [&] { return IsWindowEnabled(GetDlgItem(editor.window, IDC_PLAY_FRAMES)); });
-                  EXPECT_EQ(100, current());
+                  EXPECT_EQ(375, current());
                   editor.Press(IDC_OPEN_SOURCE);
                   EXPECT_EQ(0, current());
                   editor.Press(IDC_NEXT_FRAME);

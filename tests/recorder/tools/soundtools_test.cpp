@@ -84,8 +84,8 @@ TEST_F(SoundTools, DubsByVoiceWhileTheFilmGoesAlong)
 {
     TestMicrophone microphone;
     recorder.answer = IDYES; // the sound is shorter
-    ASSERT_TRUE(TestRecording({.seconds = 5, .sampleRate = 0}).Write(In("a.wqz")));
-    ASSERT_TRUE(TestClip({.seconds = 5, .sampleRate = 0, .options = "-q:v 2"}).Write(In("b.avi")));
+    ASSERT_TRUE(TestRecording({.seconds = 15, .sampleRate = 0}).Write(In("a.wqz")));
+    ASSERT_TRUE(TestClip({.seconds = 15, .sampleRate = 0, .options = "-q:v 2"}).Write(In("b.avi")));
     for (const auto& [command, name] : {std::pair(ID_DUB_RECORDING, "a.wqz"), {ID_DUB_AVI, "b.avi"}}) {
         SCOPED_TRACE(name);
         EXPECT_EQ(Said(IDS_SOUND_IS_SHORTER) + Said(IDS_DUBBED), Use(command, In(name), [&] {
@@ -115,7 +115,7 @@ TEST_F(SoundTools, DubsByVoiceWhileTheFilmGoesAlong)
                       EXPECT_FALSE(IsWindow(again.window));
                       dub.Press(IDOK);
                   }));
-        EXPECT_EQ(Counting(0, 124), NumbersIn(In(name)));
+        EXPECT_EQ(Counting(0, 374), NumbersIn(In(name)));
         const bool isRecording = command == ID_DUB_RECORDING;
         if (isRecording) {
             EXPECT_TRUE(SaveRecordingSound(In(name), In("a.wav"), [](double) { return true; }));

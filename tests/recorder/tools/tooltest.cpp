@@ -45,6 +45,15 @@ void UsedDialog::PressAndContinue(int id) const
     PostMessageW(window, WM_COMMAND, id, 0);
 }
 
+// Without a pause in which the real mouse could move what the button holds.
+void UsedDialog::Click(CPoint point) const
+{
+    OnWindowThread([&] {
+        for (const UINT message : {WM_LBUTTONDOWN, WM_LBUTTONUP})
+            SendMessageW(window, message, 0, MAKELPARAM(point.x, point.y));
+    });
+}
+
 void UsedDialog::Type(int id, const CString& text) const
 {
     SendDlgItemMessageW(window, id, WM_SETTEXT, 0, LPARAM(Wide(text).c_str()));

@@ -20,6 +20,8 @@ public:
     void Press(int id) const;
     // For a button that opens or closes a dialog.
     void PressAndContinue(int id) const;
+    // In its client area.
+    void Click(CPoint point) const;
     void Type(int id, const CString& text) const;
     CString Text(int id) const;
     // Takes its picture and looks for faults of its layout.

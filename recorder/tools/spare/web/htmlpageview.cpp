@@ -180,7 +180,7 @@ bool HtmlPageView::CreateBrowser()
         FAILED(object.As(&points)) || FAILED(points->FindConnectionPoint(DIID_DWebBrowserEvents2, &events)) ||
         FAILED(events->Advise(static_cast<IDispatch*>(site.Get()), &eventsCookie)) ||
         FAILED(object->DoVerb(OLEIVERB_INPLACEACTIVATE, nullptr, site.Get(), 0, *this, &place))) {
-        CloseBrowser(0, 0);
+        CloseBrowser();
         return false;
     }
     browser->put_RegisterAsDropTarget(VARIANT_FALSE);
@@ -197,7 +197,7 @@ void HtmlPageView::Resize()
 }
 
 // It holds the site, and the site our window: the ties are cut before the window goes.
-LRESULT HtmlPageView::CloseBrowser(WPARAM, LPARAM)
+void HtmlPageView::CloseBrowser()
 {
     if (const ComPtr<IWebBrowser2> closed = std::move(browser)) {
         ComPtr<IOleObject> object;
@@ -212,7 +212,6 @@ LRESULT HtmlPageView::CloseBrowser(WPARAM, LPARAM)
         }
     }
     if (std::exchange(ownsApartment, false)) OleUninitialize();
-    return Exists() ? Default() : 0;
 }
 
 bool HtmlPageView::Navigate(const CString& address)

@@ -27,7 +27,7 @@ private:
 
     bool CreateBrowser();
     void Resize();
-    LRESULT CloseBrowser(WPARAM, LPARAM);
+    void CloseBrowser();
 
     Microsoft::WRL::ComPtr<IWebBrowser2> browser;
     DWORD eventsCookie = 0;
