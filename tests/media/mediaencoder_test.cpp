@@ -15,7 +15,7 @@ protected:
     CString Sample(const char* options)
     {
         const CString film = folder.path + "\\film.mp4", sample = folder.path + "\\sample.mp4";
-        EXPECT_EQ(0, RunFFmpeg("-f lavfi -i testsrc=d=3:r=25 -f lavfi -i sine=d=3 " + film));
+        EXPECT_EQ(0, RunFFmpeg("-f lavfi -i testsrc=s=160x32:d=3:r=25 -f lavfi -i sine=d=3 " + film));
         EXPECT_EQ(0, RunFFmpeg("-i " + film + " -q:v 0 -ss 00:00:00.000 -t 00:00:01.000 " + options + " " +
                                sample));
         return sample;

@@ -63,6 +63,13 @@ void SendMouse(DWORD flags, int data = 0)
     PumpMessages();
 }
 
+// One event for both: on a busy machine a button that is released later counts as held, and repeats.
+void PressAndRelease()
+{
+    AwaitTarget();
+    SendMouse(MOUSEEVENTF_LEFTDOWN | MOUSEEVENTF_LEFTUP);
+}
+
 void SendKey(WORD key, DWORD flags)
 {
     INPUT input{};
@@ -110,8 +117,7 @@ void ReleaseMouse()
 void Click(HWND window, CPoint point)
 {
     MoveMouse(window, point);
-    PressMouse();
-    ReleaseMouse();
+    PressAndRelease();
 }
 
 void Click(HWND window)
@@ -124,8 +130,7 @@ void Click(HWND window)
 void DoubleClick(HWND window, CPoint point)
 {
     Click(window, point);
-    PressMouse();
-    ReleaseMouse();
+    PressAndRelease();
 }
 
 void RightClick(HWND window, CPoint point)
