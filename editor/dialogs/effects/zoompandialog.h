@@ -1,4 +1,4 @@
-// The rate and tilt of a zoom, as a part of the effect's dialog.
+// Sets the rate and tilt of a zoom. It is part of the effect's dialog.
 #pragma once
 
 #include "skin/controls/skinslider.h"
@@ -11,8 +11,8 @@ public:
 
     void ShowValues();
 
-    int rate = 100;  // percent of the frame that stay in sight
-    double tilt = 0; // is only shown: nothing draws it
+    int rate = 100;  // percent of the frame that remain visible
+    double tilt = 0; // only shown, because nothing draws it
     std::function<void()> onChange;
 
 private:

@@ -2,8 +2,8 @@
 
 #include "framework/wnd.h"
 
-// For a dialog whose settings show at once in the preview, which is the upper right part of the window: it
-// goes over the task pane, or where that is too narrow, down over the timeline.
+// Moves a dialog away from the preview, which shows its settings immediately: over the task pane or, if that is
+// too narrow, over the timeline.
 inline void PlaceBesidePreview(CWnd& dialog)
 {
     const HWND top = GetAncestor(dialog, GA_ROOTOWNER);

@@ -1,4 +1,4 @@
-// Dialogs that are little more than their templates. Their buttons do nothing.
+// Dialogs that consist of little more than their templates. Their buttons do nothing.
 #pragma once
 
 #include "editor/dialogs/spare/formdialog.h"
@@ -14,7 +14,7 @@ using FrameListDialog = FormOf<SpareForm, IDD_FRAME_LIST>;
 using SmartZoomDialog = FormOf<SpareForm, IDD_SMART_ZOOM>;
 using ClipPropertiesDialog = FormOf<SpareForm, IDD_CLIP_PROPERTIES_BLANK>;
 
-// Only the button of its caption closes it.
+// It is closed only by the button in its caption.
 class TextEffectSelectDialog : public FormOf<SpareForm, IDD_TEXT_EFFECT_SELECT>
 {
 public:

@@ -8,7 +8,7 @@
 
 namespace {
 
-// The height at which half of the figures' area would balance.
+// Returns the height of the figures' centre of gravity.
 double MiddleOf(const Figures& figures)
 {
     double area = 0, moment = 0;
@@ -22,15 +22,15 @@ double MiddleOf(const Figures& figures)
     return moment / area;
 }
 
-// A bubble's text belongs into its body, not into the middle between the body and the tip.
+// Returns the place for the text in the body of a speech bubble, without its tip.
 FloatRect TextPlace(const FloatRect& rect, const Figures& figures)
 {
     const double middle = MiddleOf(figures), half = std::min(middle - rect.y, rect.y + rect.height - middle);
-    if (!(half > rect.height / 4)) return rect; // an open or twisted outline
+    if (!(half > rect.height / 4)) return rect; // the outline is open or crosses itself
     return {rect.x, float(middle - half), rect.width, float(2 * half)};
 }
 
-// One callout on its way to the target.
+// Draws a single callout.
 class CalloutPainter
 {
 public:

@@ -29,7 +29,7 @@ void AudioRecordDialog::PlaceOn(const CRect& page)
     Move(CRect(page.TopLeft() + CPoint(left, top), ownSize));
 }
 
-// The other three share its room.
+// Distributes its space to the other three buttons.
 void AudioRecordDialog::RemovePlayButton()
 {
     const CRect play = ItemRect(*this, IDC_VOICE_PLAY);

@@ -1,5 +1,5 @@
-// The pictures of a recording in their order, with their overlays and in the colours of a film. A thread of
-// its own reads ahead, so that an encoder never waits for them.
+// Reads the pictures of a recording in their order, with their overlays and in the colours of a film. It reads
+// ahead on its own thread, so that an encoder doesn't have to wait.
 #pragma once
 
 #include <condition_variable>
@@ -15,10 +15,10 @@ class RecordingReader;
 class PictureFeed
 {
 public:
-    // The reader is this object's while it lives.
+    // Don't use the reader while this object exists.
     PictureFeed(RecordingReader& reader, const FilmWriter& film);
 
-    // Null behind the last one, and for one that cannot be read.
+    // Returns the next picture, or null at the end and for an unreadable one.
     FramePtr Next();
 
 private:
