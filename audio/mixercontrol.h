@@ -9,6 +9,11 @@
 #include "framework/handles.h"
 #include "framework/text.h"
 
+// Finds the first volume control of a line. Returns 0 or the mixer's error code.
+MMRESULT FindVolumeControl(HMIXER mixer, DWORD line, MIXERCONTROLW& control);
+// Describes one value for all channels, to be read or set.
+MIXERCONTROLDETAILS DetailsOf(const MIXERCONTROLW& control, DWORD& value);
+
 class MixerControl
 {
 public:
@@ -25,7 +30,6 @@ public:
     int SetVolumePercent(int percent);
 
 private:
-    MIXERCONTROLDETAILS Details(MIXERCONTROLDETAILS_UNSIGNED& value) const;
     HMIXEROBJ Object() const { return HMIXEROBJ(HMIXER(mixer)); }
 
     Owner<HMIXER, mixerClose> mixer;

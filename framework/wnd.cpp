@@ -169,7 +169,10 @@ LRESULT CALLBACK CWnd::Deliver(HWND window, UINT message, WPARAM wParam, LPARAM 
 
 LRESULT CWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    if (message == WM_RUN_CALLS) return RunCalls(), 0;
+    if (message == WM_RUN_CALLS) {
+        RunCalls();
+        return 0;
+    }
     if (IsFromControl(message)) {
         const HWND control = Sender(window, message, wParam, lParam);
         if (control && control == ending) return 0;

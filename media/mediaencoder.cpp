@@ -109,7 +109,10 @@ int MediaEncoder::EncodeWaitingSound(bool toItsEnd)
             swr_alloc_set_opts2(&made, &sound->ch_layout, encoder.sample_fmt, encoder.sample_rate,
                                 &sound->ch_layout, AV_SAMPLE_FMT_S16, encoder.sample_rate, 0, nullptr);
             resampler.reset(made);
-            if (!made || swr_init(made) < 0) return resampler.reset(), AVERROR(ENOMEM);
+            if (!made || swr_init(made) < 0) {
+                resampler.reset();
+                return AVERROR(ENOMEM);
+            }
         }
         auto from = reinterpret_cast<const uint8_t*>(&waitingSound[done]);
         result = av_frame_get_buffer(sound.get(), 0);

@@ -170,7 +170,7 @@ void RecordingPlaybackWindow::OnPaint()
     if (shown.canvas) shown.canvas->DrawTo(dc, picture);
     ExcludeClipRect(dc, picture.left, picture.top, picture.right, picture.bottom);
     dc.FillSolidRect(client, overlays ? overlays->player.backgroundColor & 0xFFFFFF : 0);
-    if (overlays && !(picture == client)) DrawOverlayPicture(dc, client, overlays->playerPicture);
+    if (overlays && !(picture == client)) DrawPixelPicture(dc, client, overlays->playerPicture);
     SelectClipRgn(dc, nullptr);
 }
 

@@ -214,11 +214,14 @@ bool PlayerDialog::PreTranslateMessage(MSG& message)
     if (message.message != WM_KEYDOWN || playback.GetState() == RecordingPlaybackWindow::Asking) return false;
     switch (message.wParam) {
     case VK_SPACE:
-        return PlayOrPause(), true;
+        PlayOrPause();
+        return true;
     case VK_F11:
-        return ToggleFullScreen(), true;
+        ToggleFullScreen();
+        return true;
     case 'C':
-        return ToggleControls(), true;
+        ToggleControls();
+        return true;
     case VK_LEFT:
     case VK_RIGHT:
         if (Wants(PlayerWindowBlock::AllowControls))

@@ -124,10 +124,16 @@ bool RecordingWriter::Continue(const CString& path)
 {
     auto old = std::make_unique<RangeCopy>(*this);
     if (!Note(old->Open(path, 0, INT32_MAX)) || !old->StartOutput(path)) return false;
-    if (!old->CopyFrames({})) return Abort(), false;
+    if (!old->CopyFrames({})) {
+        Abort();
+        return false;
+    }
     Output()->inheritedFrames = FrameCount();
     continued = std::move(old);
-    if (Sound() && !CopyContinuedSound()) return Abort(), false;
+    if (Sound() && !CopyContinuedSound()) {
+        Abort();
+        return false;
+    }
     return true;
 }
 
@@ -194,7 +200,10 @@ int64_t RecordingWriter::BytesWritten() const
 
 bool RecordingWriter::Close()
 {
-    if (!CopyContinuedSound()) return Abort(), false; // the old file has all its sound still
+    if (!CopyContinuedSound()) {
+        Abort();
+        return false;
+    } // the old file has all its sound still
     std::unique_lock guard(lock);
     const auto closed = std::exchange(output, nullptr);
     if (!closed) return false;

@@ -2,11 +2,11 @@
 
 #include <amvideo.h>
 #include <evcode.h>
-#include <qedit.h>
 #include <uuids.h>
 #include <cstring>
 
 #include "audio/capture/sessionclock.h"
+#include "audio/directshow/samplereceiver.h"
 
 namespace {
 
@@ -30,12 +30,6 @@ CSize SizeOf(const VIDEOINFOHEADER& info)
     return {int(info.bmiHeader.biWidth), int(std::abs(info.bmiHeader.biHeight))};
 }
 
-void FreeFormat(AM_MEDIA_TYPE& type)
-{
-    CoTaskMemFree(type.pbFormat);
-    if (type.pUnk) type.pUnk->Release();
-}
-
 } // namespace
 
 // One way in which a camera can deliver.
@@ -43,7 +37,7 @@ struct CameraOffer
 {
     struct Free
     {
-        void operator()(AM_MEDIA_TYPE* type) const { FreeFormat(*type), CoTaskMemFree(type); }
+        void operator()(AM_MEDIA_TYPE* type) const { DeleteMediaType(type); }
     };
 
     std::unique_ptr<AM_MEDIA_TYPE, Free> type;
@@ -80,28 +74,18 @@ bool SetFormat(IAMStreamConfig& config, const CameraOffer& offer, REFERENCE_TIME
 
 } // namespace
 
-class CameraGraph::FrameGrabberCallback final : public ISampleGrabberCB
+class CameraGraph::PictureReceiver final : public SampleReceiver
 {
 public:
-    explicit FrameGrabberCallback(std::function<void(CameraPicture)> onPicture)
-        : onPicture(std::move(onPicture))
+    explicit PictureReceiver(std::function<void(CameraPicture)> onPicture) : onPicture(std::move(onPicture))
     {
     }
 
-    STDMETHODIMP QueryInterface(REFIID id, void** object) override
-    {
-        *object = id == IID_IUnknown || id == __uuidof(ISampleGrabberCB) ? this : nullptr;
-        return *object ? S_OK : E_NOINTERFACE;
-    }
-    // The graph ends first.
-    STDMETHODIMP_(ULONG) AddRef() override { return 2; }
-    STDMETHODIMP_(ULONG) Release() override { return 1; }
-
-    STDMETHODIMP SampleCB(double, IMediaSample*) override { return S_OK; }
     STDMETHODIMP BufferCB(double, BYTE* buffer, LONG length) override
     {
-        CameraPicture picture{SizeOf(format), {}, SteadyMicroseconds()};
-        const size_t width = picture.size.cx, height = picture.size.cy;
+        const CSize size = SizeOf(format);
+        CameraPicture picture{{int(size.cx), int(size.cy)}, SteadyMicroseconds()};
+        const size_t width = size.cx, height = size.cy;
         if (!buffer || !width || !height || length < 0 || size_t(length) / 4 / width < height) return S_OK;
         picture.pixels.resize(width * height);
         for (size_t y = 0; y < height; ++y) {
@@ -129,7 +113,7 @@ std::vector<ComPtr<IMoniker>> ListCameras()
 }
 
 CameraGraph::CameraGraph(std::function<void(CameraPicture)> onPicture)
-    : callback(std::make_unique<FrameGrabberCallback>(std::move(onPicture)))
+    : callback(std::make_unique<PictureReceiver>(std::move(onPicture)))
 {
 }
 
@@ -214,7 +198,7 @@ bool CameraGraph::ConnectGrabber(ICaptureGraphBuilder2& builder)
         return false;
     const VIDEOINFOHEADER* const info = VideoInfo(type);
     if (info) callback->format = *info;
-    FreeFormat(type);
+    FreeMediaType(type);
     constexpr LONG ByBuffer = 1;
     return info && SUCCEEDED(grabber->SetCallback(callback.get(), ByBuffer));
 }

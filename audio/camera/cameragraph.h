@@ -28,13 +28,13 @@ public:
     bool WaitForLoss(DWORD milliseconds) const;
 
 private:
-    class FrameGrabberCallback;
+    class PictureReceiver;
 
     void NoteSizes(const std::vector<CameraOffer>& offers);
     bool ConnectGrabber(ICaptureGraphBuilder2& builder);
     void RemoveOtherFilters();
 
-    const std::unique_ptr<FrameGrabberCallback> callback;
+    const std::unique_ptr<PictureReceiver> callback;
     ComPtr<IBaseFilter> source;
     ComPtr<IGraphBuilder> graph;
     ComPtr<IMediaControl> control;

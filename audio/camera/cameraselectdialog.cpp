@@ -74,10 +74,11 @@ void CameraSelectDialog::Follow()
     EnableWindow(Item(IDC_CAMERA_PREVIEW), device >= 0);
     if (!sizes.empty() || state == WebcamCapture::Opening) return;
     sizes = camera.FrameSizes();
-    if (sizes.empty() && picture) sizes = {picture->size};
+    if (sizes.empty() && picture) sizes = {picture->Size()};
     for (const CSize size : sizes) {
         const int index = resolutions.Add(Format("%ld * %ld", size.cx, size.cy));
-        if (index == 0 || size == (picture ? picture->size : CSize(params.webcamWidth, params.webcamHeight)))
+        if (index == 0 ||
+            size == (picture ? picture->Size() : CSize(params.webcamWidth, params.webcamHeight)))
             resolutions.Select(index);
     }
 }
@@ -91,7 +92,10 @@ CSize CameraSelectDialog::ChosenSize() const
 
 void CameraSelectDialog::OnOK()
 {
-    if (device < 0) return void(AfxMessageBox("Please select a webcam."));
+    if (device < 0) {
+        AfxMessageBox("Please select a webcam.");
+        return;
+    }
     UpdateData(true);
     const CSize size = ChosenSize();
     params.webcamDevice = device;

@@ -16,11 +16,12 @@ constexpr int64_t LongestGap = 10 * Second;
 
 CameraPicture Turned(const CameraPicture& picture, int quarters)
 {
-    const int width = picture.size.cx, height = picture.size.cy;
-    CameraPicture turned{quarters % 2 ? CSize(height, width) : picture.size, {}, picture.time};
+    const int width = picture.width, height = picture.height;
+    CameraPicture turned{{width, height}, picture.time};
+    if (quarters % 2) std::swap(turned.width, turned.height);
     turned.pixels.reserve(picture.pixels.size());
-    for (int y = 0; y < turned.size.cy; ++y)
-        for (int x = 0; x < turned.size.cx; ++x)
+    for (int y = 0; y < turned.height; ++y)
+        for (int x = 0; x < turned.width; ++x)
             turned.pixels.push_back(picture.pixels[quarters == 1   ? (height - 1 - x) * width + y
                                                    : quarters == 2 ? (height - 1 - y) * width + width - 1 - x
                                                                    : x * width + width - 1 - y]);

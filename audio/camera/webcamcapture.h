@@ -6,15 +6,16 @@
 
 #include <memory>
 
+#include "common/drawing/pixelpicture.h"
 #include "framework/geometry.h"
 #include "framework/text.h"
 #include "framework/thread.h"
 
-struct CameraPicture
+struct CameraPicture : PixelPicture
 {
-    CSize size;
-    std::vector<uint32_t> pixels; // the first row on top
-    int64_t time = 0;             // SteadyMicroseconds when it came
+    CSize Size() const { return {width, height}; }
+
+    int64_t time = 0; // SteadyMicroseconds when it came
 };
 using SharedCameraPicture = std::shared_ptr<const CameraPicture>;
 

@@ -14,8 +14,8 @@ class WebcamFilm
 public:
     bool Open(const CString& path, const CameraPicture& first, const CaptureParams& params)
     {
-        encoder.width = first.size.cx & ~1;
-        encoder.height = first.size.cy & ~1;
+        encoder.width = first.width & ~1;
+        encoder.height = first.height & ~1;
         encoder.frameRate = CameraFormatOf(params).frameRate;
         encoder.sampleRate = params.webcamAudio ? params.sampleRate : 0;
         encoder.channels = params.channels;
@@ -50,7 +50,7 @@ public:
         if (!SkipTo(FrameAt(time))) return false;
         ++frames;
         return encoder.EncodeFrame({reinterpret_cast<const BYTE*>(picture.pixels.data()), encoder.width,
-                                    encoder.height, int(picture.size.cx) * 4}) >= 0;
+                                    encoder.height, picture.width * 4}) >= 0;
     }
 
     bool AddSound(const Samples& more)

@@ -2,6 +2,8 @@
 // cannot be read stands there as "<ERROR>".
 #pragma once
 
+#include <functional>
+
 #include "audio/directshow/filters.h"
 #include "framework/controls.h"
 
@@ -20,5 +22,8 @@ HRESULT GetCategoryDevices(ICreateDevEnum* categories, const CLSID& category, Co
 // stay the caller's.
 HRESULT ListCategoryDevices(ICreateDevEnum* devices, const CLSID& category, CListBox& list);
 HRESULT FillDeviceList(IEnumMoniker* monikers, CListBox& list);
+// The same with the entries that the function adds for the devices. It may leave a device out.
+HRESULT ListDevices(IEnumMoniker* monikers, CListBox& list,
+                    const std::function<void(const ComPtr<IMoniker>& device)>& add);
 // Empties the list, too.
 void ReleaseListItemObjects(CListBox& list);

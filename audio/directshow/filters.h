@@ -26,6 +26,11 @@ std::vector<ComPtr<Item>> TakeAll(Enumerator* enumerator)
     return items;
 }
 
+// Frees what the media type refers to.
+void FreeMediaType(AM_MEDIA_TYPE& type);
+// Frees a media type that DirectShow has allocated, and what it refers to.
+void DeleteMediaType(AM_MEDIA_TYPE* type);
+
 HRESULT GetFilters(IFilterGraph* graph, std::vector<ComPtr<IBaseFilter>>& filters);
 HRESULT GetPins(IBaseFilter* filter, std::vector<ComPtr<IPin>>& pins);
 std::optional<CString> FilterName(IBaseFilter* filter);

@@ -10,7 +10,10 @@ bool SystemMp3Sound::Reach(int64_t first, int64_t end)
     if (first < heldFrom || first > heldFrom + std::ssize(held) / own) {
         held.clear();
         heldFrom = first;
-        if (!reader.emplace().Open(path)) return reader.reset(), false;
+        if (!reader.emplace().Open(path)) {
+            reader.reset();
+            return false;
+        }
         reader->Skip(first);
     }
     held.erase(held.begin(), held.begin() + (first - heldFrom) * own);

@@ -24,12 +24,6 @@ void FrameGrabberCallback::StoreFrameInRing(double time, std::span<const uint8_t
     next = (next + 1) % RingCapacity;
 }
 
-STDMETHODIMP FrameGrabberCallback::QueryInterface(REFIID id, void** object)
-{
-    *object = id == IID_IUnknown || id == __uuidof(ISampleGrabberCB) ? this : nullptr;
-    return *object ? S_OK : E_NOINTERFACE;
-}
-
 STDMETHODIMP FrameGrabberCallback::SampleCB(double, IMediaSample* sample)
 {
     BYTE* data = nullptr;

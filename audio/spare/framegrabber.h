@@ -2,14 +2,13 @@
 // graph ends first.
 #pragma once
 
-#include <windows.h>
-#include <qedit.h>
 #include <mutex>
 #include <span>
 
+#include "audio/directshow/samplereceiver.h"
 #include "framework/text.h"
 
-class FrameGrabberCallback : public ISampleGrabberCB
+class FrameGrabberCallback : public SampleReceiver
 {
 public:
     struct KeptFrame
@@ -32,10 +31,6 @@ public:
     std::vector<KeptFrame> Frames() const;
     void StoreFrameInRing(double time, std::span<const uint8_t> data);
 
-    STDMETHODIMP QueryInterface(REFIID id, void** object) override;
-    STDMETHODIMP_(ULONG) AddRef() override { return 2; }
-    STDMETHODIMP_(ULONG) Release() override { return 1; }
-    // The grabber calls one of them, as it was told.
     STDMETHODIMP SampleCB(double time, IMediaSample* sample) override;
     STDMETHODIMP BufferCB(double time, BYTE* buffer, LONG length) override;
 

@@ -58,7 +58,10 @@ void SoundInputDialog::ListAudioDevices()
 bool SoundInputDialog::RequireDevice()
 {
     const CString obstacle = PrivacyObstacle(PrivateDevice::Microphone);
-    if (!obstacle.empty()) return AfxMessageBox(obstacle, MB_ICONERROR), false;
+    if (!obstacle.empty()) {
+        AfxMessageBox(obstacle, MB_ICONERROR);
+        return false;
+    }
     if (!deviceName.empty()) return true;
     AfxMessageBox("No audio capture hardware!\r\n\r\n"
                   "There were no audio capture devices detected on this system.\r\n\r\n"

@@ -79,8 +79,10 @@ void VoiceDialog::Play()
 {
     if (activity == Playing)
         player.Run();
-    else if (FAILED(player.Open(recordedPath)))
-        return void(AfxMessageBox("The recording could not be played:\n" + recordedPath));
+    else if (FAILED(player.Open(recordedPath))) {
+        AfxMessageBox("The recording could not be played:\n" + recordedPath);
+        return;
+    }
     Enter(Playing);
 }
 

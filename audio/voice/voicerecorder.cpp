@@ -52,7 +52,10 @@ VoiceRecorder::Fault VoiceRecorder::Record(const CString& path, const Microphone
                                            int64_t lengthMs, std::stop_token stop)
 {
     const std::unique_ptr<SoundSource> source = MakeMicrophone(microphone);
-    if (!source->Open()) return source->Close(), DeviceUnusable;
+    if (!source->Open()) {
+        source->Close();
+        return DeviceUnusable;
+    }
 
     const PcmFormat& format = microphone.format;
     const size_t wanted =

@@ -167,9 +167,11 @@ void EditorMainWindow::OnEditCommand(int command)
 {
     switch (command) {
     case ID_UNDO:
-        return void(project.Undo());
+        project.Undo();
+        return;
     case ID_REDO:
-        return void(project.Redo());
+        project.Redo();
+        return;
     case ID_CLIP_REMOVE:
     case ID_CLIP_SPLIT:
         return timeline.Run(command);

@@ -19,10 +19,14 @@ std::vector<int> ProductionCommands::Ids()
 
 void ProductionCommands::Run(int command)
 {
-    if (command == ID_OPEN_PRODUCTION_FOLDER) return void(OpenFolderInExplorer(ProductionFolder()));
-    if (project.GetDuration() == 0)
-        return void(
-            AfxMessageBox("There is nothing to produce yet. Please add a clip to the timeline first."));
+    if (command == ID_OPEN_PRODUCTION_FOLDER) {
+        OpenFolderInExplorer(ProductionFolder());
+        return;
+    }
+    if (project.GetDuration() == 0) {
+        AfxMessageBox("There is nothing to produce yet. Please add a clip to the timeline first.");
+        return;
+    }
     switch (command) {
     case ID_PRODUCE_AND_SHARE:
         return ProduceAndShare();

@@ -61,8 +61,7 @@ LRESULT ProjectPlayerWindow::OnNcHitTest(CPoint point)
 
 void ProjectPlayerWindow::OnCancel()
 {
-    mediaPath.clear();
-    worker.RequestStop();
+    jobs.Cancel();
     if (bar.IsFullScreen()) bar.OnControlButton(PlayerControlBar::FullScreen);
     project.New({}); // which ends the playback and lets go of the file
     Show(false);
@@ -71,22 +70,11 @@ void ProjectPlayerWindow::OnCancel()
 void ProjectPlayerWindow::OpenFile(const CString& path)
 {
     host.Stop();
-    mediaPath = path;
-    worker.RequestStop(); // it was for another file
-    if (!probing) Probe();
-}
-
-void ProjectPlayerWindow::Probe()
-{
-    probing = true;
-    worker = CThread([this, path = mediaPath](std::stop_token stop) {
-        Post([this, path, items = BuildItemsFromMedia(path, stop), size = PictureSize(path)] {
-            probing = false;
-            if (path == mediaPath)
-                Play(path, items, size);
-            else if (!mediaPath.empty())
-                Probe();
-        });
+    jobs.Cancel(); // another file is not wanted any more
+    jobs.Add([this, path](std::stop_token stop) {
+        return [this, path, items = BuildItemsFromMedia(path, std::move(stop)), size = PictureSize(path)] {
+            Play(path, items, size);
+        };
     });
 }
 
@@ -94,7 +82,8 @@ void ProjectPlayerWindow::Play(const CString& path, std::vector<TimelineItem> it
 {
     if (!project.OpenMediaAsProject(std::move(items))) {
         OnCancel();
-        return void(AfxMessageBox(LoadText(IDS_PLAYBACK_DATA_DAMAGED) + "\n" + path));
+        AfxMessageBox(LoadText(IDS_PLAYBACK_DATA_DAMAGED) + "\n" + path);
+        return;
     }
     if (pictureSize.cx > 0)
         project.Preview([&](ProjectContent& content) {

@@ -1,8 +1,8 @@
 // Plays one media file in a window of its own, without touching the project that is being edited.
 #pragma once
 
+#include "common/system/jobqueue.h"
 #include "editor/preview/playercontrolbar.h"
-#include "framework/thread.h"
 
 class ProjectPlayerWindow : public SkinDialog
 {
@@ -24,13 +24,10 @@ private:
     void OnCancel() override;
     void OnCloseButton() override { OnCancel(); }
 
-    void Probe();
     void Play(const CString& path, std::vector<TimelineItem> items, CSize pictureSize);
 
     TimelineProject project;
     RenderHost host;
     PlayerControlBar bar{project, host};
-    CString mediaPath; // empty when the window was closed
-    bool probing = false;
-    CThread worker;
+    JobQueue jobs{*this};
 };

@@ -142,15 +142,21 @@ void OutputFormatPage::OnBrowseFolder()
 bool OutputFormatPage::Collect(ExportSettings& settings)
 {
     const FormatInfo* const entry = Entry();
-    if (!entry)
-        return AfxMessageBox("The list of devices is missing. Please install the program again."), false;
+    if (!entry) {
+        AfxMessageBox("The list of devices is missing. Please install the program again.");
+        return false;
+    }
     const CString name = Trim(ItemText(IDC_OUTPUT_NAME));
-    if (!CheckFileName(name)) return SetFocus(Item(IDC_OUTPUT_NAME)), false;
+    if (!CheckFileName(name)) {
+        SetFocus(Item(IDC_OUTPUT_NAME));
+        return false;
+    }
 
     settings.outputFolder = Trim(ItemText(IDC_SAVE_TO));
     if (!IsFolder(settings.outputFolder)) {
         AfxMessageBox("This folder does not exist. Please choose another one.\n" + settings.outputFolder);
-        return SetFocus(Item(IDC_SAVE_TO)), false;
+        SetFocus(Item(IDC_SAVE_TO));
+        return false;
     }
     SetProductionFolder(settings.outputFolder);
     settings.formatMode = entry->mode;

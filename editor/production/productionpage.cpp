@@ -189,8 +189,10 @@ void ProductionPage::OnStart()
         job.Finish();
         return ShowState(IDS_READY);
     }
-    if (action == RemindBySound && reminder.File().empty())
-        return void(AfxMessageBox(IDS_SELECT_REMINDER_SOUND));
+    if (action == RemindBySound && reminder.File().empty()) {
+        AfxMessageBox(IDS_SELECT_REMINDER_SOUND);
+        return;
+    }
     if (!Start()) return ReportFailure(job.Result());
     ShowState(IDS_PREPARING);
 }

@@ -1,4 +1,4 @@
-// The pictures of items. Items hold none: they would be no values then.
+// The pictures of items. Thumbnails are kept here, so that items stay cheap to copy and compare.
 #pragma once
 
 #include <condition_variable>
@@ -6,6 +6,7 @@
 #include <mutex>
 
 #include "common/drawing/images.h"
+#include "common/drawing/pixelpicture.h"
 #include "editor/project/content/sequence.h"
 #include "framework/thread.h"
 
@@ -14,15 +15,8 @@
 ImagePtr GetItemFrameAt(const TimelineItem& item, int64_t ms);
 ImagePtr GetTrackFrameAt(const Sequence& sequence, int track, int64_t ms);
 
-// A small picture in the shape of its source: rows from the top, 0x00RRGGBB. Any thread may draw it.
-struct Thumbnail
-{
-    // From the left top corner on, as much as the rectangle holds.
-    void Draw(HDC dc, const CRect& rect) const;
-
-    int width = 0, height = 0;
-    std::vector<uint32_t> pixels;
-};
+// Draws the picture from its top left corner on, as much of it as the rectangle holds.
+void DrawThumbnail(HDC dc, const CRect& rect, const PixelPicture& picture);
 
 // The first pictures of items, made by a worker when they are first asked for.
 class ItemThumbnails
@@ -32,7 +26,7 @@ public:
     explicit ItemThumbnails(std::function<void()> ready);
 
     // Null until it is ready; an empty one when the source gives no picture.
-    std::shared_ptr<const Thumbnail> Get(const TimelineItem& item, int height);
+    std::shared_ptr<const PixelPicture> Get(const TimelineItem& item, int height);
     void Clear();
 
 private:
@@ -49,7 +43,7 @@ private:
     const std::function<void()> ready;
     std::mutex lock;
     std::condition_variable_any asked;
-    std::map<Key, std::shared_ptr<const Thumbnail>> known;
+    std::map<Key, std::shared_ptr<const PixelPicture>> known;
     std::vector<std::pair<Key, TimelineItem>> wanted;
     CThread worker;
 };

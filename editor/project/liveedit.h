@@ -8,7 +8,10 @@ template<class Dialog>
 bool RunWithPreview(TimelineProject& project, Dialog& dialog, const std::function<void()>& preview)
 {
     dialog.onChange = preview;
-    if (dialog.DoModal() != IDOK) return project.Revert(), false;
+    if (dialog.DoModal() != IDOK) {
+        project.Revert();
+        return false;
+    }
     preview();
     project.Commit();
     return true;

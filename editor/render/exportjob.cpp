@@ -40,7 +40,10 @@ public:
     bool Start(const char* refusal, Work work)
     {
         if (running) refusal = "Another production is still running.";
-        if (refusal) return result = {ExportResult::Failed, refusal}, false;
+        if (refusal) {
+            result = {ExportResult::Failed, refusal};
+            return false;
+        }
         ProgressCancelled = ProgressPercent = 0;
         paused = false;
         running = true;

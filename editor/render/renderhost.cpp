@@ -16,8 +16,10 @@ constexpr WPARAM Playing = 0, Stopped = 2;
 
 void Paint(HDC dc, const CRect& rect, const PixelImage* frame)
 {
-    if (!frame || !frame->IsValid())
-        return void(PatBlt(dc, rect.left, rect.top, rect.Width(), rect.Height(), BLACKNESS));
+    if (!frame || !frame->IsValid()) {
+        PatBlt(dc, rect.left, rect.top, rect.Width(), rect.Height(), BLACKNESS);
+        return;
+    }
     if (rect.Width() == frame->Width() && rect.Height() == frame->Height())
         return ShowImage(dc, rect.left, rect.top, *frame);
     // Only until the picture of the new size has come.
@@ -75,7 +77,10 @@ public:
         const int64_t from =
             project.playPositionMs < duration ? std::max<int64_t>(project.playPositionMs, 0) : 0;
         RenderItems items = PrepareRenderItems(project.Content(), from);
-        if (items.chains.empty()) return Stop(), false;
+        if (items.chains.empty()) {
+            Stop();
+            return false;
+        }
 
         Retire();
         played = snapshot = items.content;

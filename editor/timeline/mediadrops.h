@@ -1,11 +1,8 @@
 // The media files that wait to come onto the timeline. A worker looks into one after the other.
 #pragma once
 
-#include <deque>
-
+#include "common/system/jobqueue.h"
 #include "editor/project/content/timelineitem.h"
-#include "framework/thread.h"
-#include "framework/wnd.h"
 
 struct MediaDrop
 {
@@ -20,22 +17,20 @@ class MediaDrops
 public:
     // The function gets each drop with its items, in their order, on the window's thread. It may change the
     // project: a drop waits until no dialog is open.
-    MediaDrops(CWnd& window, std::function<void(MediaDrop)> place) : window(window), place(std::move(place))
+    MediaDrops(CWnd& window, std::function<void(MediaDrop)> place)
+        : window(window), place(std::move(place)), jobs(window)
     {
     }
 
     void Add(MediaDrop drop);
-    // They were meant for another project.
-    void Cancel();
-    bool IsBusy() const { return busy; }
+    // Drops what waits: it was meant for another project.
+    void Cancel() { jobs.Cancel(); }
+    bool IsBusy() const { return jobs.IsBusy(); }
 
 private:
-    void StartNext();
-    void Finish(MediaDrop drop);
+    void Finish(const MediaDrop& drop);
 
     CWnd& window;
     const std::function<void(MediaDrop)> place;
-    std::deque<MediaDrop> waiting;
-    bool busy = false, cancelled = false;
-    CThread worker;
+    JobQueue jobs;
 };

@@ -35,7 +35,10 @@ bool RecordingJoiner::Add(const CString& source, int64_t startMs, int64_t endMs)
 bool RecordingJoiner::Finish(const ProgressCallback& soundProgress)
 {
     if (!writer.IsOpen()) return false;
-    if (!RangeCopy::SpliceSounds(waiting, soundProgress)) return Abort(), false;
+    if (!RangeCopy::SpliceSounds(waiting, soundProgress)) {
+        Abort();
+        return false;
+    }
     for (const auto& range : waiting) sourceWasDamaged |= range->FoundDamage();
     waiting.clear(); // the output may be one of them
     const CString sound = writer.audioFilePath;

@@ -2,19 +2,7 @@
 // Nothing here needs Windows.
 #pragma once
 
-#include <cstdint>
-#include <vector>
-
-// A small picture that any number of threads may draw at once, which those of GDI+ do not allow.
-// recordingoverlays.h converts between the two.
-struct OverlayPicture
-{
-    int width = 0, height = 0;
-    std::vector<uint32_t> pixels; // 0xAARRGGBB, the first row on top
-
-    bool IsEmpty() const { return pixels.empty(); }
-    bool operator==(const OverlayPicture&) const = default;
-};
+#include "common/drawing/pixelpicture.h"
 
 // A shape around the point that the cursor points at.
 struct CursorMark
@@ -34,8 +22,8 @@ struct CursorEffectItem
         Transparent
     };
 
-    int64_t startMs = 0;        // it lasts until the next one begins
-    OverlayPicture cursorImage; // empty: the recorded one
+    int64_t startMs = 0;      // it lasts until the next one begins
+    PixelPicture cursorImage; // empty: the recorded one
     int cursorWidth = 16, cursorHeight = 16;
     CursorMark decoration, leftClick, rightClick;
     int decorationTransparency = Opaque;

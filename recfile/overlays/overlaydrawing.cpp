@@ -55,9 +55,9 @@ void OverlayPainter::DrawText() const
 void OverlayPainter::DrawCaption() const
 {
     const CaptionOverlayBlock& caption = overlays.caption;
-    const OverlayPicture& picture = overlays.captionPicture;
+    const PixelPicture& picture = overlays.captionPicture;
     if (caption.showText) DrawText();
-    DrawOverlayPicture(dc, Place(caption.pictureX, caption.pictureY, picture.width, picture.height), picture);
+    DrawPixelPicture(dc, Place(caption.pictureX, caption.pictureY, picture.width, picture.height), picture);
 }
 
 void OverlayPainter::DrawMark(const CursorMark& mark, double x, double y, int transparency) const
@@ -95,12 +95,12 @@ void OverlayPainter::DrawCursor(const CursorState& state, const CursorEffectItem
         if (state.click == CursorState::RightClick)
             DrawMark(effect->rightClick, x, y, CursorEffectItem::Opaque);
         if (!effect->cursorImage.IsEmpty())
-            return DrawOverlayPicture(dc, Place(x, y, effect->cursorWidth, effect->cursorHeight),
-                                      effect->cursorImage);
+            return DrawPixelPicture(dc, Place(x, y, effect->cursorWidth, effect->cursorHeight),
+                                    effect->cursorImage);
     }
     const CRect rect = Place(state.x, state.y, cursor.picture.width, cursor.picture.height);
-    DrawOverlayPicture(dc, rect, cursor.picture);
-    const OverlayPicture& inverted = cursor.inverted;
+    DrawPixelPicture(dc, rect, cursor.picture);
+    const PixelPicture& inverted = cursor.inverted;
     if (inverted.IsEmpty()) return;
     const BITMAPINFO info{{sizeof(BITMAPINFOHEADER), inverted.width, -inverted.height, 1, 32, BI_RGB}};
     SetStretchBltMode(dc, WHITEONBLACK); // thin lines stay when it shrinks
@@ -111,9 +111,9 @@ void OverlayPainter::DrawCursor(const CursorState& state, const CursorEffectItem
 void OverlayPainter::DrawKeys(int key) const
 {
     if (key < 0 || key >= std::ssize(overlays.keys)) return;
-    const OverlayPicture& picture = overlays.keys[key];
+    const PixelPicture& picture = overlays.keys[key];
     const CSize size = overlays.frameSize;
-    DrawOverlayPicture(
+    DrawPixelPicture(
         dc,
         Place((size.cx - picture.width) / 2, (size.cy - picture.height) / 2, picture.width, picture.height),
         picture);
@@ -140,7 +140,7 @@ void DrawCaptionOverlay(HDC dc, const CRect& frame, const RecordingOverlays& ove
     RestoreDC(dc, saved);
 }
 
-void DrawOverlayPicture(HDC dc, const CRect& target, const OverlayPicture& picture)
+void DrawPixelPicture(HDC dc, const CRect& target, const PixelPicture& picture)
 {
     if (picture.IsEmpty()) return;
     const DibCanvas canvas({picture.width, picture.height});

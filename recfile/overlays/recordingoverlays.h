@@ -10,8 +10,8 @@ struct StoredBlocks;
 struct CursorPicture
 {
     CPoint hotSpot;
-    OverlayPicture picture;
-    OverlayPicture inverted; // white where it turns the ground into its opposite; mostly empty
+    PixelPicture picture;
+    PixelPicture inverted; // white where it turns the ground into its opposite; mostly empty
 };
 
 // Never changed once it is read, so threads share it.
@@ -24,12 +24,12 @@ struct RecordingOverlays
 
     CSize frameSize;
     PlayerWindowBlock player;
-    OverlayPicture playerPicture;
+    PixelPicture playerPicture;
     CaptionOverlayBlock caption;
-    OverlayPicture captionPicture; // as translucent as the block says
+    PixelPicture captionPicture; // as translucent as the block says
     TimeStampSettings timeStamp;
     std::vector<CursorPicture> cursors;
-    std::vector<OverlayPicture> keys;
+    std::vector<PixelPicture> keys;
     std::vector<CursorEffectItem> cursorEffects; // by the time from the recording's start
 };
 
@@ -40,9 +40,9 @@ void DrawCaptionOverlay(HDC dc, const CRect& frame, const RecordingOverlays& ove
 // Whether that would draw anything.
 bool HasCaptionOverlay(const RecordingOverlays& overlays, const FrameMarks& marks);
 
-void DrawOverlayPicture(HDC dc, const CRect& target, const OverlayPicture& picture);
-OverlayPicture ToOverlayPicture(Gdiplus::Bitmap* image); // empty for none
-ImagePtr ToImage(const OverlayPicture& picture);         // null for an empty one
+void DrawPixelPicture(HDC dc, const CRect& target, const PixelPicture& picture);
+PixelPicture ToPixelPicture(Gdiplus::Bitmap* image); // empty for none
+ImagePtr ToImage(const PixelPicture& picture);       // null for an empty one
 
 StoredFont StoreFont(const LOGFONTW& font);
 LOGFONTW LoadFont(const StoredFont& font);

@@ -56,7 +56,8 @@ private:
     std::string_view bytes;
 };
 
-// Reads one thing after the other. After the first failure it gives only empty ones.
+// Reads one thing after the other. After the first failure it returns only zeros and empty texts, so its user
+// asks once, at the end.
 class ByteReader
 {
 public:
@@ -81,7 +82,7 @@ public:
         position += count;
         return bytes;
     }
-    // Behind their length.
+    // The bytes that follow their length.
     template<class Length = int32_t>
     CString Counted()
     {
@@ -93,7 +94,11 @@ public:
         failed = failed || count < 0 || count > int64_t(most);
         return failed ? 0 : int(count);
     }
+    // Makes the reading fail if what was read can't be right.
+    void Require(bool holds) { failed = failed || !holds; }
     bool Failed() const { return failed; }
+    // Returns 0 after a failure.
+    int64_t BytesLeft() const { return failed ? 0 : std::max<int64_t>(source.Size() - position, 0); }
 
 private:
     static constexpr int64_t MaxBytes = 50 << 20;

@@ -48,7 +48,10 @@ bool FrameRecords::Peek(int64_t& position, Value& value)
     if (position < windowPosition || behind > windowPosition + std::ssize(window)) {
         windowPosition = position;
         window.resize(size_t(std::min(WindowBytes, end - position)));
-        if (!source->Read(position, window.data(), std::ssize(window))) return window.clear(), false;
+        if (!source->Read(position, window.data(), std::ssize(window))) {
+            window.clear();
+            return false;
+        }
     }
     std::memcpy(&value, window.data() + (position - windowPosition), sizeof value);
     position = behind;
@@ -85,8 +88,10 @@ bool FrameRecords::ReachesNext(int frame)
 bool FrameRecords::ReadData(const FrameRecord& record, CString& data) const
 {
     const int64_t offset = record.position - windowPosition;
-    if (offset >= 0 && offset + record.length <= std::ssize(window))
-        return data.assign(window, size_t(offset), size_t(record.length)), true;
+    if (offset >= 0 && offset + record.length <= std::ssize(window)) {
+        data.assign(window, size_t(offset), size_t(record.length));
+        return true;
+    }
     data.resize(record.length);
     return source->Read(record.position, data.data(), record.length);
 }

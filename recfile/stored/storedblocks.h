@@ -34,4 +34,4 @@ CString ReadQuizTrailer(const ByteSource& recording, const RecordingHead& head);
 
 // The pixels of a cursor's .bmp file of 1, 24 or 32 bits, with the fourth byte as it is there. Empty for
 // others.
-OverlayPicture DecodeCursorBitmap(std::string_view bmp);
+PixelPicture DecodeCursorBitmap(std::string_view bmp);

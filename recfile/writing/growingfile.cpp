@@ -126,7 +126,10 @@ bool CompleteRecording(PartFile& file, RecordingHead head, const CString& soundF
     file.Append(stored);
     head.header.totalBytes = int32_t(file.Size());
     SetFieldText(head.header.soundPart, "");
-    if (!file.WriteAt(0, BytesOf(head))) return file.Resize(framesEnd), false;
+    if (!file.WriteAt(0, BytesOf(head))) {
+        file.Resize(framesEnd);
+        return false;
+    }
     if (!file.Commit()) return false;
     if (!soundFile.empty()) ForceDeleteFile(soundFile);
     return true;

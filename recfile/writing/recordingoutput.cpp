@@ -51,7 +51,10 @@ RecordingError RecordingOutput::AddPacked(bool isKey, PackedFrame& frame)
 bool RecordingOutput::Queue(PlainFrame frame, const FrameMarks& marks)
 {
     if (!frame.data) return Queue(PackedFrame{frame.key, {}, marks});
-    if (HasRoomFor(MostPackedBytes(frame.data->size()))) return packer.Add(std::move(frame), marks), true;
+    if (HasRoomFor(MostPackedBytes(frame.data->size()))) {
+        packer.Add(std::move(frame), marks);
+        return true;
+    }
     // Near the limit only the true size will do.
     CString buffer;
     PackedFrame packed{frame.key, CString(PackFrameData(*frame.data, buffer)), marks};
@@ -87,7 +90,10 @@ int RecordingOutput::AddToList(std::vector<Element>& list, Element element)
     if (list.size() >= MaxOverlayPictures) return -1;
     list.push_back(std::move(element));
     const int64_t bytes = StoreBlocks(blocks).size();
-    if (bytes - blockBytes > room) return list.pop_back(), -1;
+    if (bytes - blockBytes > room) {
+        list.pop_back();
+        return -1;
+    }
     blockBytes = bytes;
     return int(list.size()) - 1;
 }

@@ -38,7 +38,10 @@ bool IsEditorWaiting()
 
 bool RecorderApp::InitInstance()
 {
-    if (!IsFirstInstance(InstanceName, instanceMapping)) return WaitForFirstInstance(), true;
+    if (!IsFirstInstance(InstanceName, instanceMapping)) {
+        WaitForFirstInstance();
+        return true;
+    }
     if (!IsEditorWaiting()) return false;
     gdiplus.emplace();
     LoadLook();

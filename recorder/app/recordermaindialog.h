@@ -18,7 +18,11 @@ public:
     explicit RecorderMainDialog(RecorderApp& app);
 
     // Until the recorder's work is done. Returns what the editor gets.
-    CString Run() { return DoModal(), recording; }
+    CString Run()
+    {
+        DoModal();
+        return recording;
+    }
 
 private:
     bool OnInitDialog() override;

@@ -90,7 +90,8 @@ void RecordingController::StartWebcamBeside()
 {
     if (WebcamCapture::ListVideoDevices().empty()) {
         const CString obstacle = PrivacyObstacle(PrivateDevice::Camera);
-        return void(AfxMessageBox(obstacle.empty() ? LoadText(IDS_NO_WEBCAM) : obstacle));
+        AfxMessageBox(obstacle.empty() ? LoadText(IDS_NO_WEBCAM) : obstacle);
+        return;
     }
     webcam.emplace().Record(WebcamParamsOf(settings));
     WaitWithMessages([this] { return webcam->Newest() || !webcam->IsRunning(); }, TimeForCamera);
@@ -108,7 +109,8 @@ void RecordingController::StartWebcamAlone(RecorderSettings used)
     if (camera.GetState() != WebcamCapture::Running) {
         const CString fault = DescribeCameraFault(std::max(camera.GetState(), WebcamCapture::NoCamera));
         camera.Stop();
-        return void(AfxMessageBox(fault));
+        AfxMessageBox(fault);
+        return;
     }
     auto pictures = std::make_unique<CameraSource>(camera);
     if (!IsRecordable(pictures->Area())) return camera.Stop();

@@ -8,7 +8,7 @@ class CameraSource : public PictureSource
 {
 public:
     // The camera has given its first picture.
-    explicit CameraSource(const WebcamCapture& camera) : camera(camera), size(camera.Newest()->size) {}
+    explicit CameraSource(const WebcamCapture& camera) : camera(camera), size(camera.Newest()->Size()) {}
 
     Result Grab(const DibCanvas& picture) override
     {

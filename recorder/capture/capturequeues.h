@@ -11,7 +11,7 @@
 
 struct CapturedFrame
 {
-    SharedPicture picture; // null: the same as before
+    SharedCanvas picture; // null: the same as before
     InputState input;
     bool isOverdue = false; // several more wait behind it
 };

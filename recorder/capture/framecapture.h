@@ -32,7 +32,7 @@ private:
     int64_t TimeOf(int frame) const { return TimeOfFrame(frame, settings.frameRate); }
     void Wait(int64_t microseconds) const;
     bool GrabFrame();
-    void Push(SharedPicture picture);
+    void Push(SharedCanvas picture);
 
     const RecorderSettings& settings;
     PictureSource& source;
@@ -42,7 +42,7 @@ private:
     InputWatcher input;
     TimeStampPainter timeStamp;
     CHandle timer;
-    SharedPicture last;
+    SharedCanvas last;
     std::atomic<int> framesAskedFor = 0;
     int next = 0, missed = 0;
 };

@@ -7,7 +7,7 @@
 
 #include "recfile/overlays/dibcanvas.h"
 
-using SharedPicture = std::shared_ptr<const DibCanvas>;
+using SharedCanvas = std::shared_ptr<const DibCanvas>;
 
 class PicturePool
 {
@@ -15,9 +15,9 @@ public:
     explicit PicturePool(CSize size) : size(size) {}
 
     // One that nobody holds, or null.
-    SharedPicture Take();
+    SharedCanvas Take();
 
 private:
     const CSize size;
-    std::vector<SharedPicture> pictures;
+    std::vector<SharedCanvas> pictures;
 };

@@ -134,7 +134,10 @@ void PaintCombo(HWND combo)
 
 LRESULT CALLBACK ComboProcedure(HWND combo, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR, DWORD_PTR)
 {
-    if (message == WM_PAINT) return PaintCombo(combo), 0;
+    if (message == WM_PAINT) {
+        PaintCombo(combo);
+        return 0;
+    }
     if (message == WM_ERASEBKGND) return TRUE;
     const LRESULT result = DefSubclassProc(combo, message, wParam, lParam);
     switch (message) {

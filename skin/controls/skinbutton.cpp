@@ -174,8 +174,14 @@ void SkinButton::SetCheckQuiet(bool check)
 
 LRESULT SkinButton::OnKeyDown(WPARAM wParam, LPARAM)
 {
-    if (buttonKind == RadioButton && (wParam == VK_LEFT || wParam == VK_UP)) return GoToNeighbour(-1), 0;
-    if (buttonKind == RadioButton && (wParam == VK_RIGHT || wParam == VK_DOWN)) return GoToNeighbour(1), 0;
+    if (buttonKind == RadioButton && (wParam == VK_LEFT || wParam == VK_UP)) {
+        GoToNeighbour(-1);
+        return 0;
+    }
+    if (buttonKind == RadioButton && (wParam == VK_RIGHT || wParam == VK_DOWN)) {
+        GoToNeighbour(1);
+        return 0;
+    }
     return Default();
 }
 
@@ -227,7 +233,10 @@ void SkinButton::OnSetFocus()
 
 void SkinButton::OnLButtonDown(UINT, CPoint)
 {
-    if (takesFocus) return void(Default());
+    if (takesFocus) {
+        Default();
+        return;
+    }
     SetCapture(*this);
     held = true;
     Send(BM_SETSTATE, TRUE);
@@ -235,7 +244,10 @@ void SkinButton::OnLButtonDown(UINT, CPoint)
 
 void SkinButton::OnLButtonUp(UINT, CPoint point)
 {
-    if (!held) return void(Default());
+    if (!held) {
+        Default();
+        return;
+    }
     ReleaseCapture();
     if (ClientRect().Contains(point))
         SendMessageW(GetParent(*this), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(*this), BN_CLICKED),

@@ -178,10 +178,14 @@ LRESULT CALLBACK SkinMenu::OwnerProcedure(HWND window, UINT message, WPARAM wPar
                                           DWORD_PTR data)
 {
     const SkinMenu& menu = *reinterpret_cast<const SkinMenu*>(data);
-    if (message == WM_MEASUREITEM && reinterpret_cast<MEASUREITEMSTRUCT*>(lParam)->CtlType == ODT_MENU)
-        return menu.MeasureItem(*reinterpret_cast<MEASUREITEMSTRUCT*>(lParam)), TRUE;
-    if (message == WM_DRAWITEM && reinterpret_cast<DRAWITEMSTRUCT*>(lParam)->CtlType == ODT_MENU)
-        return menu.DrawItem(*reinterpret_cast<DRAWITEMSTRUCT*>(lParam)), TRUE;
+    if (message == WM_MEASUREITEM && reinterpret_cast<MEASUREITEMSTRUCT*>(lParam)->CtlType == ODT_MENU) {
+        menu.MeasureItem(*reinterpret_cast<MEASUREITEMSTRUCT*>(lParam));
+        return TRUE;
+    }
+    if (message == WM_DRAWITEM && reinterpret_cast<DRAWITEMSTRUCT*>(lParam)->CtlType == ODT_MENU) {
+        menu.DrawItem(*reinterpret_cast<DRAWITEMSTRUCT*>(lParam));
+        return TRUE;
+    }
     if (message == WM_MENUCHAR) return menu.FindItemByKey(LOWORD(wParam), HMENU(lParam));
     return DefSubclassProc(window, message, wParam, lParam);
 }

@@ -174,7 +174,8 @@ LRESULT CALLBACK Procedure(HWND control, UINT message, WPARAM wParam, LPARAM lPa
     case WM_ERASEBKGND:
         return TRUE;
     case WM_PRINTCLIENT: // for the pages that lie on tabs
-        return Paint(control, kind, HDC(wParam)), 0;
+        Paint(control, kind, HDC(wParam));
+        return 0;
     case WM_PAINT: {
         PAINTSTRUCT paint;
         Paint(control, kind, BeginPaint(control, &paint));

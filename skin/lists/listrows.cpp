@@ -43,7 +43,10 @@ int FindListItem(const CListCtrl& list, std::string_view text, bool whole)
 bool SelectRowByPrefix(std::string_view text, int column, CListCtrl& list)
 {
     for (int row = 0; row < list.Count(); ++row)
-        if (FindIgnoringCase(list.CellText(row, column), text) == 0) return SelectListRow(row, list), true;
+        if (FindIgnoringCase(list.CellText(row, column), text) == 0) {
+            SelectListRow(row, list);
+            return true;
+        }
     return false;
 }
 

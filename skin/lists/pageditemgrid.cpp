@@ -183,22 +183,31 @@ LRESULT PagedItemGrid::OnKeyDown(WPARAM wParam, LPARAM)
     if (itemCount == 0) return Default();
     switch (wParam) {
     case VK_LEFT:
-        return go(selected - 1), 0;
+        go(selected - 1);
+        return 0;
     case VK_RIGHT:
-        return go(selected + 1), 0;
+        go(selected + 1);
+        return 0;
     case VK_UP:
         return selected < columns ? 0 : (go(selected - columns), 0);
     case VK_DOWN:
-        if (selected < 0) return go(0), 0;
+        if (selected < 0) {
+            go(0);
+            return 0;
+        }
         return selected / columns == (itemCount - 1) / columns ? 0 : (go(selected + columns), 0);
     case VK_PRIOR:
-        return go(selected - PageSize()), 0;
+        go(selected - PageSize());
+        return 0;
     case VK_NEXT:
-        return go(selected + PageSize()), 0;
+        go(selected + PageSize());
+        return 0;
     case VK_HOME:
-        return go(0), 0;
+        go(0);
+        return 0;
     case VK_END:
-        return go(itemCount - 1), 0;
+        go(itemCount - 1);
+        return 0;
     case VK_RETURN:
         if (selected >= 0) Call(onDoubleClick, CellRect(selected % PageSize()).Center());
         return 0;

@@ -39,8 +39,14 @@ void PagedItemGrid2::Close(bool choose)
 
 LRESULT PagedItemGrid2::OnKeyDown(WPARAM wParam, LPARAM lParam)
 {
-    if (wParam == VK_RETURN && selected >= 0) return Close(true), 0;
-    if (wParam == VK_ESCAPE || wParam == VK_TAB) return Close(false), 0;
+    if (wParam == VK_RETURN && selected >= 0) {
+        Close(true);
+        return 0;
+    }
+    if (wParam == VK_ESCAPE || wParam == VK_TAB) {
+        Close(false);
+        return 0;
+    }
     return PagedItemGrid::OnKeyDown(wParam, lParam);
 }
 

@@ -235,8 +235,10 @@ void CanvasDialog::FinishDrag()
     if (kind == Drag::None) return;
     if (GetCapture() == *this) ReleaseCapture();
     // The owner may have filled the list anew while the mouse was held.
-    if (!HasSelection() || regions[selIndex] != draggedRegion || frameRect.IsEmpty())
-        return Invalidate(), OnDragEnd(false);
+    if (!HasSelection() || regions[selIndex] != draggedRegion || frameRect.IsEmpty()) {
+        Invalidate();
+        return OnDragEnd(false);
+    }
     if (kind == Drag::Turn) {
         if (selIndex < int(angles.size())) *angles[selIndex] = dragged.angle;
     } else {
@@ -258,7 +260,10 @@ void CanvasDialog::CancelDrag()
 // The arrow keys move the region by a pixel, with Shift they size it.
 LRESULT CanvasDialog::OnKeyDown(WPARAM wParam, LPARAM)
 {
-    if (wParam == VK_ESCAPE) return CancelDrag(), 0;
+    if (wParam == VK_ESCAPE) {
+        CancelDrag();
+        return 0;
+    }
     const int x = (wParam == VK_RIGHT) - (wParam == VK_LEFT), y = (wParam == VK_DOWN) - (wParam == VK_UP);
     if ((!x && !y) || !enabled || !HasSelection() || drag != Drag::None) return Default();
     TakeSelection();

@@ -59,7 +59,10 @@ TEST_F(DirectShow, FiltersAndPinsOfAGraphAreFound)
     EXPECT_EQ(S_OK, FindUpstreamPinByType(end, MEDIATYPE_Audio, 0, &found));
     EXPECT_EQ(E_FAIL, FindUpstreamPinByType(end, MEDIATYPE_Audio, 1, &found));
 
-    const auto references = [&] { return source.Get()->AddRef(), source.Get()->Release(); };
+    const auto references = [&] {
+        source.Get()->AddRef();
+        return source.Get()->Release();
+    };
     const ULONG before = references();
     EXPECT_FALSE(HasPropertyPages(source.Get()));
     EXPECT_EQ(E_NOINTERFACE, ShowFilterProperties(source.Get(), nullptr));

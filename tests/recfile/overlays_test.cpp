@@ -42,7 +42,7 @@ TEST_F(Overlays, CursorsLookAsWindowsDrawsThem)
         const DibCanvas wanted(frameSize);
         std::ranges::fill(wanted.Pixels(), Ground);
         DrawIconEx(wanted, 380, -3, cursors[frame % 4], 0, 0, 0, nullptr, DI_NORMAL);
-        const Pixels drawn = ToOverlayPicture(reader.RenderFrame().get()).pixels;
+        const Pixels drawn = ToPixelPicture(reader.RenderFrame().get()).pixels;
         int differences = 0;
         for (size_t i = 0; i < drawn.size(); ++i)
             for (const int shift : {0, 8, 16, 24})
@@ -50,7 +50,7 @@ TEST_F(Overlays, CursorsLookAsWindowsDrawsThem)
                                         int((wanted.Pixels()[i] | 0xFF000000) >> shift & 255)) > 2;
         EXPECT_EQ(0, differences) << frame;
         EXPECT_EQ(Pixels(400 * 200, Ground | 0xFF000000),
-                  ToOverlayPicture(reader.RenderFrame(false).get()).pixels);
+                  ToPixelPicture(reader.RenderFrame(false).get()).pixels);
     }
 }
 

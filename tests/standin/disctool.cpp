@@ -41,7 +41,10 @@ int Pretend(const CString& name, const CStringArray& arguments, const CString& o
 {
     const auto output = std::ranges::find(arguments, "-o");
     if (output != arguments.end()) WriteTextToFile(output[1] + (name == "dvdauthor" ? "\\title" : ""), name);
-    if (orders == "fail " + name) return std::fputs("working\r\nNo room is left.\r\n", stderr), 3;
+    if (orders == "fail " + name) {
+        std::fputs("working\r\nNo room is left.\r\n", stderr);
+        return 3;
+    }
     Sleep(orders == "hang " + name ? 600'000 : 200);
     // The input must still be there.
     std::smatch video;

@@ -52,7 +52,7 @@ int PlayOnSoundCard(const CStringArray& arguments, bool readsTags)
 }
 
 // In the open file, or without one in that of the arguments.
-int64_t FindByteOffset(const CStringArray& arguments, TextFile file)
+int64_t FindByteOffset(const CStringArray& arguments, FilePtr file)
 {
     return WithPlayer(arguments, Mp3EnginePlayer::FindOffset, int64_t(-1), [&](auto& player, auto& options) {
         player.openInput = std::move(file);
@@ -100,7 +100,7 @@ int64_t Mp3EngineByteOffset(const CStringArray& arguments)
 
 int64_t Mp3EngineByteOffsetFrom(int descriptor, const CStringArray& arguments)
 {
-    TextFile file(descriptor < 0 ? nullptr : fdopen(descriptor, "rb"), std::fclose);
+    FilePtr file(descriptor < 0 ? nullptr : fdopen(descriptor, "rb"), std::fclose);
     return file ? FindByteOffset(arguments, std::move(file)) : -1;
 }
 

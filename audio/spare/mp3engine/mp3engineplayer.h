@@ -38,8 +38,8 @@ public:
     EngineTime PlayedTime() const { return total.time; }
 
     std::unique_ptr<OutputModule> output; // without one nothing is heard
-    TextFile openInput{nullptr, nullptr}; // is read in the place of the first entry
-    TextFile tagCopy{nullptr, nullptr};   // for the mode CopyTags
+    FilePtr openInput{nullptr, nullptr};  // is read in the place of the first entry
+    FilePtr tagCopy{nullptr, nullptr};    // for the mode CopyTags
     bool readsTags = true;
     EngineConsole console;
     // Gives the next key, or -1 when none was pressed. Without it there are no keys.
@@ -115,7 +115,7 @@ private:
     double gain = 1;
     Control control = GoOn;
     CString path;
-    TextFile input{nullptr, nullptr}, ancillary{nullptr, nullptr};
+    FilePtr input{nullptr, nullptr}, ancillary{nullptr, nullptr};
     uint32_t ancillaryBits = 1; // behind a 1 that tells their number
     std::vector<uint8_t> buffer;
     DecoderDriver driver; // of PlayPiece

@@ -5,7 +5,7 @@
 #include <io.h>
 #endif
 
-TextFile TakeStandardStream(FILE* stream)
+FilePtr TakeStandardStream(FILE* stream)
 {
 #ifdef _WIN32
     // A program with windows may have none.

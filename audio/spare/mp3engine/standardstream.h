@@ -4,4 +4,4 @@
 #include "media/engine/output/localfile.h"
 
 // It stays open when its owner goes.
-TextFile TakeStandardStream(FILE* stream);
+FilePtr TakeStandardStream(FILE* stream);

@@ -7,4 +7,4 @@
 // The paths of those that come with the product, by name.
 CStringArray ShippedCursorPictures();
 // Of a picture, cursor or icon file, with what is transparent in it. Empty when it cannot be read.
-OverlayPicture LoadCursorPicture(const CString& path);
+PixelPicture LoadCursorPicture(const CString& path);

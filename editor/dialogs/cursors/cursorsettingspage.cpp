@@ -81,7 +81,7 @@ void CursorSettingsPage::SelectCursorSource()
     record.cursorImage = source == ImportedCursor ? imported
                          : source == SelectedCursor && size_t(cursorIndex) < shipped.size()
                              ? shipped[cursorIndex]
-                             : OverlayPicture();
+                             : PixelPicture();
     EnableWindow(Item(IDC_CURSOR_LIST), source == SelectedCursor);
     EnableWindow(Item(IDC_IMPORT_CURSOR), source == ImportedCursor);
     cursorSize.Enable(!record.cursorImage.IsEmpty()); // a recorded cursor keeps its own
@@ -98,8 +98,11 @@ void CursorSettingsPage::ImportCursor()
                                                 {"Jpg(*.jpg)", "*.jpg"},
                                                 {"Gif(*.gif)", "*.gif"}});
     if (path.empty()) return;
-    OverlayPicture picture = LoadCursorPicture(path);
-    if (picture.IsEmpty()) return void(AfxMessageBox("This file holds no cursor or picture:\n" + path));
+    PixelPicture picture = LoadCursorPicture(path);
+    if (picture.IsEmpty()) {
+        AfxMessageBox("This file holds no cursor or picture:\n" + path);
+        return;
+    }
     imported = std::move(picture);
     SelectCursorSource();
 }

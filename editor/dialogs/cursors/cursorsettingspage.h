@@ -35,8 +35,8 @@ private:
     void ImportCursor();
 
     int source = SystemCursor, cursorIndex = 0, transparency = CursorEffectItem::Translucent;
-    std::vector<OverlayPicture> shipped;
-    OverlayPicture imported;
+    std::vector<PixelPicture> shipped;
+    PixelPicture imported;
     SkinSlider cursorSize;
     MarkControls marks[3];
 };

@@ -28,7 +28,10 @@ bool AnchorPickerPopup::PreTranslateMessage(MSG& message)
 {
     const WPARAM key = message.wParam;
     if (message.message != WM_KEYDOWN) return false;
-    if (key == VK_SPACE || key == VK_RETURN) return Close(), true;
+    if (key == VK_SPACE || key == VK_RETURN) {
+        Close();
+        return true;
+    }
     if (key < VK_LEFT || key > VK_DOWN) return false;
     const int from = std::clamp(selection, 0, 8);
     selection = std::clamp(from % 3 + (key == VK_RIGHT) - (key == VK_LEFT), 0, 2) +

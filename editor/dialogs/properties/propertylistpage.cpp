@@ -106,7 +106,8 @@ int PropertyListPage::AddSliderRow(const CString& caption, int minimum, int maxi
     };
     row.act = [=, &slider] {
         if (slider.Position() == position()) return false;
-        return value.set(double(slider.Position()) / steps), true;
+        value.set(double(slider.Position()) / steps);
+        return true;
     };
     row.reset = [value, first = value.get()] { value.set(first); };
     return Finish(row);

@@ -54,8 +54,10 @@ int QuestionEditorDialog::SelectedAnswer()
 
 void QuestionEditorDialog::AddAnswer()
 {
-    if (question.answers.size() >= MaxQuizAnswers)
-        return void(AfxMessageBox("The question can have no further answer."));
+    if (question.answers.size() >= MaxQuizAnswers) {
+        AfxMessageBox("The question can have no further answer.");
+        return;
+    }
     FeedbackDialog dialog(*this, {});
     if (dialog.DoModal() != IDOK) return;
     question.answers.push_back(dialog.answer);

@@ -87,9 +87,11 @@ void CalloutsPanel::ShowToolMenu(int tool)
 
 void CalloutsPanel::AddCallout()
 {
-    if (shapes.empty())
-        return void(AfxMessageBox(LoadText(IDS_IT_FAILED) +
-                                  "\nThe list of shapes is missing. Please install the program again."));
+    if (shapes.empty()) {
+        AfxMessageBox(LoadText(IDS_IT_FAILED) +
+                      "\nThe list of shapes is missing. Please install the program again.");
+        return;
+    }
     if (!MayChange()) return;
     const CalloutShape& shape = shapes[currentShape];
     const int fontHeight =
@@ -134,9 +136,11 @@ void CalloutsPanel::OnCalloutCommand(int command)
     case ID_CALLOUT_PROPERTIES:
         return EditProperties(row);
     case ID_GRADIENT_FILLING:
-        return void(EditLive(GradientEditorDialog(*this, callout), Callouts, row));
+        EditLive(GradientEditorDialog(*this, callout), Callouts, row);
+        return;
     case ID_CALLOUT_TRANSPARENCY:
-        return void(EditLive(TransparencyDialog(*this, callout), Callouts, row));
+        EditLive(TransparencyDialog(*this, callout), Callouts, row);
+        return;
     }
     ChangeLook(command, callout);
     Store(row, callout);

@@ -92,7 +92,10 @@ void CaptionsPanel::AddCaption()
 
 void CaptionsPanel::AddCaptionInOrder()
 {
-    if (project.playPositionMs >= project.GetDuration()) return void(AfxMessageBox(IDS_END_REACHED));
+    if (project.playPositionMs >= project.GetDuration()) {
+        AfxMessageBox(IDS_END_REACHED);
+        return;
+    }
     if (!MayAdd()) return;
     project.SetPlayPosition(std::min(project.playPositionMs + InOrderStepMs, project.GetDuration()));
     AddCaption();
@@ -174,7 +177,10 @@ void CaptionsPanel::ImportCaptions()
                 {"Smi(*.smi)", "*.smi"}});
     if (path.empty()) return;
     const Captions read = ReadCaptionFile(path, NewCaption());
-    if (read.empty()) return void(AfxMessageBox("No captions could be read from this file:\n" + path));
+    if (read.empty()) {
+        AfxMessageBox("No captions could be read from this file:\n" + path);
+        return;
+    }
     const int first = int(captions.size());
     project.Change([&](ProjectContent& content) {
         content.captions.insert(content.captions.end(), read.begin(), read.end());
@@ -187,7 +193,10 @@ void CaptionsPanel::ImportCaptions()
 
 void CaptionsPanel::ExportCaptions()
 {
-    if (captions.empty()) return void(AfxMessageBox("There are no captions to export."));
+    if (captions.empty()) {
+        AfxMessageBox("There are no captions to export.");
+        return;
+    }
     const CString path =
         ChooseSaveFile(*this, {{"Text File", "*.txt"}, {"Captions File", "*.cap"}, {"Srt File", "*.srt"}});
     if (path.empty()) return;

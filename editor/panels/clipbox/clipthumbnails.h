@@ -2,12 +2,10 @@
 // thread.
 #pragma once
 
-#include <deque>
 #include <map>
 
 #include "common/drawing/images.h"
-#include "framework/thread.h"
-#include "framework/wnd.h"
+#include "common/system/jobqueue.h"
 
 class ClipThumbnails
 {
@@ -23,13 +21,12 @@ public:
     size_t Waiting() const { return waiting.size(); }
 
 private:
-    void StartNext();
+    void MakeNext();
     void Take(const CString& path, std::shared_ptr<Gdiplus::Bitmap> picture);
 
-    CWnd& window;
     const OnPicture onPicture;
     const std::shared_ptr<Gdiplus::Bitmap> soundPicture;
     std::map<CString, std::shared_ptr<Gdiplus::Bitmap>> made;
-    std::deque<CString> waiting;
-    CThread worker; // has a handle until its picture was taken
+    CStringArray waiting; // the one that is being made comes first, unless the list has changed
+    JobQueue jobs;
 };

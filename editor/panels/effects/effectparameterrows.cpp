@@ -36,18 +36,24 @@ void EffectParameterRows::AddRowFor(const EffectRow& row)
     case EffectRow::Integer:
     case EffectRow::Byte:
     case EffectRow::Real:
-        return void(AddSliderRow(row.caption, row.minimum, row.maximum, value, row.kind == EffectRow::Real));
+        AddSliderRow(row.caption, row.minimum, row.maximum, value, row.kind == EffectRow::Real);
+        return;
     case EffectRow::YesNo:
-        return void(AddButtonRow(row.caption, value, RowYesNo));
+        AddButtonRow(row.caption, value, RowYesNo);
+        return;
     case EffectRow::Color:
     case EffectRow::ArgbColor:
-        return void(AddButtonRow(row.caption, value, RowColor));
+        AddButtonRow(row.caption, value, RowColor);
+        return;
     case EffectRow::Place:
-        return void(AddButtonRow(row.caption, value, RowAnchor));
+        AddButtonRow(row.caption, value, RowAnchor);
+        return;
     case EffectRow::Font:
-        return void(AddFontRow(row.caption, &font));
+        AddFontRow(row.caption, &font);
+        return;
     case EffectRow::ImageFile:
-        return void(AddImageFileRow(row.caption, &entry.params.picturePath));
+        AddImageFileRow(row.caption, &entry.params.picturePath);
+        return;
     case EffectRow::Pattern:
         return AddPatternRow(row, value);
     }

@@ -256,10 +256,14 @@ bool EffectsPanel::SelectTargetTrack()
     int track = project.CurrentTrack();
     for (int next = 0; next < sequence.TrackCount() && !HasPictures(sequence.GetTrack(track)); ++next)
         track = next;
-    if (!HasPictures(sequence.GetTrack(track)))
-        return AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nThe timeline has no film or picture yet."),
-               false;
-    if (sequence.tracks[track].locked) return AfxMessageBox(IDS_TRACK_IS_LOCKED), false;
+    if (!HasPictures(sequence.GetTrack(track))) {
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nThe timeline has no film or picture yet.");
+        return false;
+    }
+    if (sequence.tracks[track].locked) {
+        AfxMessageBox(IDS_TRACK_IS_LOCKED);
+        return false;
+    }
     project.SelectTrack(track);
     return true;
 }
@@ -267,9 +271,14 @@ bool EffectsPanel::SelectTargetTrack()
 // False when the user was told why not.
 bool EffectsPanel::MayChangeSelectedEffect()
 {
-    if (!SelectedEffect())
-        return AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose an effect in the list first."), false;
-    if (project.GetCurrentTrack()->locked) return AfxMessageBox(IDS_TRACK_IS_LOCKED), false;
+    if (!SelectedEffect()) {
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose an effect in the list first.");
+        return false;
+    }
+    if (project.GetCurrentTrack()->locked) {
+        AfxMessageBox(IDS_TRACK_IS_LOCKED);
+        return false;
+    }
     return true;
 }
 

@@ -108,12 +108,16 @@ bool MediaLibraryPanel::PreTranslateMessage(MSG& message)
         return true;
     }
     case WM_RBUTTONUP:
-        return ShowMenu(isItem ? IDR_LIBRARY_ITEM_MENU : IDR_LIBRARY_MENU, message.pt), true;
+        ShowMenu(isItem ? IDR_LIBRARY_ITEM_MENU : IDR_LIBRARY_MENU, message.pt);
+        return true;
     case WM_LBUTTONDBLCLK:
         if (isItem) AddToTimeline();
         return isItem;
     case WM_KEYDOWN:
-        if (message.wParam == VK_DELETE) return RemoveEntry(), true;
+        if (message.wParam == VK_DELETE) {
+            RemoveEntry();
+            return true;
+        }
     }
     return false;
 }
@@ -258,7 +262,10 @@ void MediaLibraryPanel::RemoveEntry()
 {
     const int entry = SelectedEntry();
     if (!RequireSelection(entry, library.entries.size())) return;
-    if (library.HasEntriesIn(entry)) return void(AfxMessageBox(IDS_EMPTY_FOLDER_FIRST));
+    if (library.HasEntriesIn(entry)) {
+        AfxMessageBox(IDS_EMPTY_FOLDER_FIRST);
+        return;
+    }
     Change([entry](MediaLibrary& changed) {
         changed.entries.erase(changed.entries.begin() + entry);
         return -1;
@@ -270,9 +277,14 @@ void MediaLibraryPanel::ImportLibrary()
     const CString path = ChooseOpenFile(GetAncestor(*this, GA_ROOT), LibraryFilter);
     if (path.empty()) return;
     const CString bytes = ReadWholeFile(path).value_or("");
-    if (MediaLibrary().Append(bytes) == 0)
-        return void(AfxMessageBox("This file holds no media library:\n" + path));
-    Change([&](MediaLibrary& changed) { return changed.Append(bytes), -1; });
+    if (MediaLibrary().Append(bytes) == 0) {
+        AfxMessageBox("This file holds no media library:\n" + path);
+        return;
+    }
+    Change([&](MediaLibrary& changed) {
+        changed.Append(bytes);
+        return -1;
+    });
 }
 
 void MediaLibraryPanel::ExportLibrary()

@@ -121,7 +121,10 @@ void TitleClipLibraryPage::EditClip()
     if (row < 0) return;
     const CString name = list.CellText(row, 0);
     TitleClipEditorDialog editor(*this);
-    if (!ReadClip(name, editor)) return void(AfxMessageBox(IDS_IT_FAILED));
+    if (!ReadClip(name, editor)) {
+        AfxMessageBox(IDS_IT_FAILED);
+        return;
+    }
     EditAndStore(editor, name);
 }
 
@@ -149,6 +152,9 @@ void TitleClipLibraryPage::DeleteClip()
     const int row = SelectedRow();
     if (row < 0) return;
     const CString path = ClipPath(list.CellText(row, 0));
-    if (FileExists(path) && !ForceDeleteFile(path)) return void(AfxMessageBox(IDS_IT_FAILED));
+    if (FileExists(path) && !ForceDeleteFile(path)) {
+        AfxMessageBox(IDS_IT_FAILED);
+        return;
+    }
     list.RemoveRow(row);
 }

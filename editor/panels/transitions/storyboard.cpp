@@ -188,7 +188,10 @@ LRESULT Storyboard::OnGetDlgCode(WPARAM key, LPARAM)
 
 LRESULT Storyboard::OnKeyDown(WPARAM key, LPARAM)
 {
-    if (key == VK_RETURN && !clips.empty()) return onDoubleClick(), 0;
+    if (key == VK_RETURN && !clips.empty()) {
+        onDoubleClick();
+        return 0;
+    }
     if (key != VK_LEFT && key != VK_RIGHT) return Default();
     SelectByUser(selected + (key == VK_LEFT ? -1 : 1));
     Select(selected);
@@ -224,7 +227,7 @@ void Storyboard::DrawSlot(const CDC& dc, int clip)
     dc.FillSolidRect(slot, RGB(0, 0, 0));
     if (clip < int(clips.size())) {
         if (const auto picture = thumbnails.Get(clips[clip], slot.Height()))
-            picture->Draw(dc, slot.Shrunk(std::max(slot.Width() - picture->width, 0) / 2, 0));
+            DrawThumbnail(dc, slot.Shrunk(std::max(slot.Width() - picture->width, 0) / 2, 0), *picture);
         DrawLabel(dc, GetFileNameOfPath(clips[clip].sourcePath), slot);
     }
     dc.FrameRect(slot.Shrunk(-1), SkinHost::Get().Look().borderColor);

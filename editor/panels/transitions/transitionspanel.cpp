@@ -167,10 +167,14 @@ void TransitionsPanel::OnStill(const StillRequest& request, SharedImage still)
 
 bool TransitionsPanel::RequireUnlockedClip() const
 {
-    if (!SelectedClip())
-        return AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose a clip of the storyboard first."),
-               false;
-    if (project.GetCurrentSequence().tracks[track].locked) return AfxMessageBox(IDS_TRACK_IS_LOCKED), false;
+    if (!SelectedClip()) {
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose a clip of the storyboard first.");
+        return false;
+    }
+    if (project.GetCurrentSequence().tracks[track].locked) {
+        AfxMessageBox(IDS_TRACK_IS_LOCKED);
+        return false;
+    }
     return true;
 }
 

@@ -103,7 +103,10 @@ bool DvdPage::Collect(ExportSettings& settings)
     UpdateData(true);
     chosen.dvdLabel = Trim(chosen.dvdLabel);
     chosen.dvdDrive = chosen.dvdBurn ? ItemText(IDC_DVD_DRIVE) : CString();
-    if (const CString refusal = Refusal(); !refusal.empty()) return AfxMessageBox(refusal), false;
+    if (const CString refusal = Refusal(); !refusal.empty()) {
+        AfxMessageBox(refusal);
+        return false;
+    }
     settings = WithTitleVideo(chosen);
     return true;
 }

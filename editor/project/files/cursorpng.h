@@ -4,5 +4,5 @@
 #include "framework/text.h"
 #include "recfile/overlays/cursoreffect.h"
 
-CString EncodeCursorPng(const OverlayPicture& picture);
-OverlayPicture DecodeCursorPng(std::string_view bytes);
+CString EncodeCursorPng(const PixelPicture& picture);
+PixelPicture DecodeCursorPng(std::string_view bytes);

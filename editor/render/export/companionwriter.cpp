@@ -105,7 +105,8 @@ public:
         ConnectCompanion();
         Await([&] {
             std::memcpy(data, &block, sizeof block);
-            return Control().command = SettingsAreThere, true;
+            Control().command = SettingsAreThere;
+            return true;
         });
         WaitForCompanionAnswer();
     }
@@ -113,7 +114,11 @@ public:
     // The companion of an export that was cut short must not wait for more.
     ~CompanionWriter() override
     {
-        if (!ended) Locked([&] { return Control().command = ExportEnded, true; });
+        if (!ended)
+            Locked([&] {
+                Control().command = ExportEnded;
+                return true;
+            });
     }
 
     void AddFrame(const SharedPicture& frame) override { Hand(*frame->Pixels()); }
@@ -145,7 +150,8 @@ private:
         const CString name = NewGuidString();
         Await([&] {
             Control() = {0, CreateData, int32_t(dataSize)};
-            return CopyText(Control().dataName, name), true;
+            CopyText(Control().dataName, name);
+            return true;
         });
         WaitForCompanionAnswer();
         data = OpenBlock(Wide(name).c_str(), dataSize);
@@ -176,7 +182,8 @@ private:
             for (int y = 0; y < picture.Height(); ++y, next += stride)
                 std::memcpy(next, picture.Row(y), stride);
             std::copy_n(samples.begin(), count, reinterpret_cast<int16_t*>(next));
-            return Control().command = FrameIsThere, true;
+            Control().command = FrameIsThere;
+            return true;
         });
         samples.erase(samples.begin(), samples.begin() + count);
     }

@@ -1,11 +1,8 @@
 // Makes single frames on a worker. Of the requests that wait for it, only the newest counts.
 #pragma once
 
-#include <condition_variable>
-#include <functional>
-
+#include "common/system/latestjob.h"
 #include "editor/render/frames/compositor.h"
-#include "framework/thread.h"
 
 struct StillRequest
 {
@@ -27,18 +24,13 @@ public:
     StillFrames(const DrawingLibraries& libraries, Ready ready);
 
     void Request(StillRequest request);
-    // Waits for the frame that is being made.
+    // Drops the request that waits, and returns when the frame that is being made is ready.
     void CloseSources();
 
 private:
-    void Work(const std::stop_token& stop);
-
     const DrawingLibraries& libraries;
     const Ready ready;
-    std::mutex lock, readerLock;
-    std::condition_variable_any asked;
-    std::optional<StillRequest> wanted;
     SourceFaults faults;
     LayerReader reader{faults};
-    CThread worker;
+    LatestJob job;
 };

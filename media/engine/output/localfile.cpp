@@ -19,7 +19,7 @@ std::filesystem::path PathOf(const CString& name)
 #endif
 }
 
-TextFile OpenFile(const std::filesystem::path& path, const char* mode)
+FilePtr OpenFile(const std::filesystem::path& path, const char* mode)
 {
 #ifdef _WIN32
     FILE* file = _wfopen(path.c_str(), Wide(mode).c_str());
@@ -52,12 +52,12 @@ void CheckOverwrite(const CString& name, const EngineOptions& settings)
 #endif
 }
 
-TextFile OpenForWriting(const CString& name)
+FilePtr OpenForWriting(const CString& name)
 {
     return OpenFile(PathOf(name), "wb");
 }
 
-TextFile OpenForReading(const CString& name)
+FilePtr OpenForReading(const CString& name)
 {
     return OpenFile(PathOf(name), "rb");
 }

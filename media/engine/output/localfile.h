@@ -15,10 +15,10 @@ std::filesystem::path LocalPath(const CString& name);
 // of the inputs, so this comes before they are open.
 void CheckOverwrite(const CString& name, const EngineOptions& settings);
 
-using TextFile = std::unique_ptr<FILE, int (*)(FILE*)>;
+using FilePtr = std::unique_ptr<FILE, int (*)(FILE*)>;
 // Null when it cannot be opened; errno says why.
-TextFile OpenForWriting(const CString& name);
-TextFile OpenForReading(const CString& name);
+FilePtr OpenForWriting(const CString& name);
+FilePtr OpenForReading(const CString& name);
 
 // A file that takes its name only when it is complete. Until then it grows beside its place, and goes if the
 // job fails. What is not one plain file is written in place.

@@ -52,8 +52,8 @@ private:
     int topFieldFirst;
     int pass;
     CString passLogFile;
-    TextFile passLog{nullptr, std::fclose};
-    TextFile statistics{nullptr, std::fclose};
+    FilePtr passLog{nullptr, std::fclose};
+    FilePtr statistics{nullptr, std::fclose};
     int describedPackets = 0;
     std::array<double, 3> errors{}, allErrors{}; // sums of squares
     char pictureType = '?';

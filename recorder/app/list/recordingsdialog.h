@@ -2,10 +2,10 @@
 // Its commands are the derived class's.
 #pragma once
 
+#include "common/system/latestjob.h"
 #include "recorder/app/list/backgroundpaneldialog.h"
 #include "recorder/app/list/recordingfiles.h"
 #include "recorder/app/resource.h"
-#include "recorder/tools/latestjob.h"
 #include "skin/controls/linklabel.h"
 #include "skin/lists/skinlistctrl.h"
 

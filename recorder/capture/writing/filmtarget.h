@@ -29,7 +29,7 @@ private:
     bool isJoined = false;
     FilmWriter film;
     RecordingOverlays overlays;
-    SharedPicture screen;
+    SharedCanvas screen;
     std::optional<DibCanvas> canvas;
     InputState shown;
 };

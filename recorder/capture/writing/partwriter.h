@@ -38,6 +38,6 @@ private:
     std::optional<int> partBegin; // the first frame of the open one
     int frames = 0;
     int64_t samplesWritten = 0;
-    SharedPicture lastPicture;
+    SharedCanvas lastPicture;
     std::deque<int64_t> clicks; // the samples at which their sounds begin
 };

@@ -99,7 +99,10 @@ void TextImageSettingsPage::ChooseImage()
     const CString path = ChooseOpenFile(*this, {{"Bmp(*.bmp)", "*.bmp"}});
     if (path.empty()) return;
     ImagePtr chosen = LoadImageFromFile(path);
-    if (!chosen) return void(AfxMessageBox(IDS_NOT_A_PICTURE));
+    if (!chosen) {
+        AfxMessageBox(IDS_NOT_A_PICTURE);
+        return;
+    }
     picture = std::move(chosen);
     SetItemText(IDC_IMAGE_FILE, path);
     Invalidate();

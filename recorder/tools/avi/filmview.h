@@ -3,8 +3,8 @@
 
 #include "audio/waveoutput.h"
 #include "common/drawing/images.h"
+#include "common/system/latestjob.h"
 #include "framework/wnd.h"
-#include "recorder/tools/latestjob.h"
 
 class MediaReader;
 

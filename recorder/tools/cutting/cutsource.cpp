@@ -23,7 +23,11 @@ public:
         if (reader.Open(path)) frameCount = reader.video.frameCount, frameRate = reader.video.frameRate;
     }
 
-    ImagePtr Picture(int frame) override { return reader.Seek(frame, true), reader.RenderFrame(); }
+    ImagePtr Picture(int frame) override
+    {
+        reader.Seek(frame, true);
+        return reader.RenderFrame();
+    }
 
     bool WriteRange(int first, int end, const CString& target,
                     const ProgressCallback& onProgress) const override

@@ -167,8 +167,14 @@ void FrameEditorDialog::ShowPosition()
 
 void FrameEditorDialog::OnTruncate()
 {
-    if (lastMark == 0) return void(AfxMessageBox(IDS_SET_END_POSITION));
-    if (lastMark == firstMark) return void(AfxMessageBox(IDS_POSITIONS_EQUAL));
+    if (lastMark == 0) {
+        AfxMessageBox(IDS_SET_END_POSITION);
+        return;
+    }
+    if (lastMark == firstMark) {
+        AfxMessageBox(IDS_POSITIONS_EQUAL);
+        return;
+    }
     const CString suggestion = WithoutExtension(sourcePath) + "_cut" + source->extensions.front();
     const CString target = ChooseTarget(*this, FiltersFor(source->extensions), suggestion, {sourcePath});
     if (target.empty()) return;

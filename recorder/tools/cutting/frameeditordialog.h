@@ -2,8 +2,8 @@
 // them with the arrow keys, and marks where the range begins and ends.
 #pragma once
 
+#include "common/system/latestjob.h"
 #include "recorder/tools/cutting/cutsource.h"
-#include "recorder/tools/latestjob.h"
 #include "recorder/tools/tool.h"
 #include "skin/skindialog.h"
 

@@ -52,7 +52,11 @@ public:
     explicit Fields(CString bytes) : bytes(std::move(bytes)) {}
 
     size_t Position() const { return (bit + 7) / 8; }
-    int Byte() { return bit = Position() * 8, int(Bits(8)); }
+    int Byte()
+    {
+        bit = Position() * 8;
+        return int(Bits(8));
+    }
     int Word()
     {
         const int low = Byte();

@@ -55,7 +55,10 @@ void ChangeSound(const ToolCall& call, MusicVolumeDialog::Mode mode)
     const FileFacts facts = ReadFileFacts(call.file);
     const bool isMusic = mode == MusicVolumeDialog::Music;
     const bool hasSound = HasOwnSound(facts.audio);
-    if (!hasSound && !isMusic) return void(AfxMessageBox(IDS_FILE_HAS_NO_SOUND));
+    if (!hasSound && !isMusic) {
+        AfxMessageBox(IDS_FILE_HAS_NO_SOUND);
+        return;
+    }
     const CString sound = call.tempFolder + "\\sfau.dat";
     if (hasSound && !SaveSound(call, sound)) return;
     MusicVolumeDialog dialog(call.owner, mode, sound, int(facts.milliseconds));

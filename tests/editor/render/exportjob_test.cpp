@@ -68,7 +68,8 @@ private:
     static int FailingWrite(int file, const void* data, unsigned count)
     {
         if (_telli64(file) + count <= room) return _write(file, data, count);
-        return errno = ENOSPC, -1;
+        errno = ENOSPC;
+        return -1;
     }
 
     static inline int64_t room = 0;
@@ -319,7 +320,8 @@ TEST(RenderExport, ATargetThatCannotBeWritten)
 
     PartFile::WriteCall = [](HANDLE file, LPCVOID data, DWORD count, LPDWORD written, LPOVERLAPPED place) {
         if (place->Offset + count < 20000) return WriteFile(file, data, count, written, place);
-        return SetLastError(ERROR_DISK_FULL), FALSE;
+        SetLastError(ERROR_DISK_FULL);
+        return FALSE;
     };
     for (const char* name : {"film.wqn", "film.exe", "film.swf"})
         ExpectFailure(ResultOverOlderFile(fixture, name, run), "disk is full");

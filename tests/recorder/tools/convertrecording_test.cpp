@@ -26,8 +26,10 @@ TEST(ConvertRecording, KeepsEveryFrameAndTheSound)
         const CString source = RecordTwoSeconds(fixture),
                       target = fixture.settings.outputFolder + "\\film" + extension;
         std::vector<double> progress;
-        ASSERT_TRUE(
-            ConvertRecording(source, target, [&](double part) { return progress.push_back(part), true; }));
+        ASSERT_TRUE(ConvertRecording(source, target, [&](double part) {
+            progress.push_back(part);
+            return true;
+        }));
         EXPECT_TRUE(!progress.empty() && std::ranges::is_sorted(progress));
         EXPECT_EQ(NamesIn(fixture.settings.outputFolder),
                   "film" + extension + " take" + InfoOf(format).extension);

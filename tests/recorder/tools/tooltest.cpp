@@ -72,8 +72,10 @@ ToolTest::ToolTest()
         choices.pop_front();
         return answer;
     });
-    realExplorer = std::exchange(
-        StartExplorer, [this](const char*, const CString& path) { return shownInExplorer = path, true; });
+    realExplorer = std::exchange(StartExplorer, [this](const char*, const CString& path) {
+        shownInExplorer = path;
+        return true;
+    });
 }
 
 ToolTest::~ToolTest()

@@ -55,8 +55,10 @@ TEST_F(WmvJoining, AppendsPicturesSoundAndMarkersOverOneOfItsInputs)
     std::vector<double> clicks = ClickTimes(first), progress;
     ASSERT_EQ(clicks.size(), 2u);
     for (size_t i = 0; i < 4; ++i) clicks.push_back(clicks[i] + 1000 * seconds);
-    ASSERT_TRUE(JoinWmvFiles(first, {first, second, Write("3.wmv", {.firstNumber = 100})},
-                             [&](double part) { return progress.push_back(part), true; }));
+    ASSERT_TRUE(JoinWmvFiles(first, {first, second, Write("3.wmv", {.firstNumber = 100})}, [&](double part) {
+        progress.push_back(part);
+        return true;
+    }));
     EXPECT_TRUE(std::ranges::is_sorted(progress) && progress.front() < 0.1 && progress.back() > 0.9);
     EXPECT_EQ(FrameNumbers(first), Counting(0, 149));
     EXPECT_TRUE(AreNear(ClickTimes(first), clicks, 10));

@@ -30,7 +30,7 @@ protected:
 private:
     bool Fail(const char* call);
 
-    TextFile file{nullptr, nullptr};
+    FilePtr file{nullptr, nullptr};
 };
 
 struct RawModule : FileModule

@@ -29,7 +29,10 @@ public:
 
     bool Stop(bool flush) override
     {
-        if (!flush) return output.Pause(), true;
+        if (!flush) {
+            output.Pause();
+            return true;
+        }
         samples.clear();
         return !output.IsOpen() || output.OpenOutput(piece) != 0;
     }

@@ -46,12 +46,16 @@ bool AviSettingsDialog::OnInitDialog()
 void AviSettingsDialog::ListVideoCompressors()
 {
     ComPtr<ICreateDevEnum> devices;
-    if (FAILED(
-            CoCreateInstance(CLSID_SystemDeviceEnum, nullptr, CLSCTX_INPROC_SERVER, IID_PPV_ARGS(&devices))))
-        return void(AfxMessageBox("Failed to create system enumerator"));
+    if (FAILED(CoCreateInstance(CLSID_SystemDeviceEnum, nullptr, CLSCTX_INPROC_SERVER,
+                                IID_PPV_ARGS(&devices)))) {
+        AfxMessageBox("Failed to create system enumerator");
+        return;
+    }
     ComPtr<IEnumMoniker> monikers;
-    if (FAILED(devices->CreateClassEnumerator(CLSID_VideoCompressorCategory, &monikers, 0)))
-        return void(AfxMessageBox("Failed to create class enumerator"));
+    if (FAILED(devices->CreateClassEnumerator(CLSID_VideoCompressorCategory, &monikers, 0))) {
+        AfxMessageBox("Failed to create class enumerator");
+        return;
+    }
     if (!monikers) return; // an empty category
     for (const ComPtr<IMoniker>& moniker : TakeAll<IMoniker>(monikers.Get()))
         if (const auto name = DeviceProperty(moniker.Get(), L"FriendlyName")) compressorCombo.Add(*name);

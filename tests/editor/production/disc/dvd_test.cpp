@@ -202,7 +202,10 @@ TEST_F(DvdWizard, OffersTheDiscOnlyWithItsToolsAndMakesOne)
     EXPECT_EQ(Text(IDC_DVD_SIZE), "Video Size 1.5MB,  Total Size 8500MB");
     LookAt(*wizard, IDC_DVD_LABEL, "wizard-dvd");
 
-    const auto refusal = [&] { return Press(IDC_WIZARD_NEXT), editor.TakeMessages(); };
+    const auto refusal = [&] {
+        Press(IDC_WIZARD_NEXT);
+        return editor.TakeMessages();
+    };
     Press(IDC_DVD_BURN);
     SendMessageW(Control(IDC_DVD_DRIVE), CB_RESETCONTENT, 0, 0);
     EXPECT_THAT(refusal(), HasSubstr("no drive"));
