@@ -10,6 +10,9 @@
 #include "editor/dialogs/project/projectinfodialog.h"
 #include "editor/dialogs/project/videodimensiondialog.h"
 #include "editor/panels/clipbox/clipboxpanel.h"
+#include "editor/panels/effects/resource.h"
+#include "editor/panels/library/resource.h"
+#include "editor/panels/markers/resource.h"
 #include "editor/panels/pagetable.h"
 #include "editor/panels/resource.h"
 #include "editor/project/content/clipplaces.h"
@@ -37,6 +40,19 @@ constexpr PageCommand PageCommands[]{
     {ID_VIEW_QUIZ, PageNumber::Quiz},
     {ID_REMOVE_FROM_CLIPBOX, PageNumber::Clipbox, ID_REMOVE_FROM_CLIPBOX, true},
     {ID_CLIP_TO_LIBRARY, PageNumber::Clipbox, ID_ADD_TO_LIBRARY, true},
+    {ID_NEW_LIBRARY_FOLDER, PageNumber::MediaLibrary, ID_NEW_LIBRARY_FOLDER},
+    {ID_EXPORT_LIBRARY, PageNumber::MediaLibrary, ID_EXPORT_LIBRARY},
+    {ID_IMPORT_LIBRARY, PageNumber::MediaLibrary, ID_IMPORT_LIBRARY},
+    {ID_ADD_MARKER, PageNumber::Markers, ID_ADD_MARKER_ROW},
+    {ID_SPLIT_BY_MARKERS, PageNumber::Markers, ID_SPLIT_TRACK_BY_ALL},
+    {ID_REMOVE_ALL_MARKERS, PageNumber::Markers, ID_DELETE_ALL_MARKERS},
+    {ID_REMOVE_MARKER, PageNumber::Markers, ID_DELETE_MARKER},
+    {ID_RENAME_MARKER, PageNumber::Markers, ID_PROPERTIES},
+    {ID_GO_TO_MARKER, PageNumber::Markers, ID_GO_TO_MARKER},
+    {ID_ADD_ZOOM, PageNumber::Effects, ID_ADD_EFFECT},
+    {ID_EDIT_ZOOM, PageNumber::Effects},
+    {ID_REMOVE_ZOOM, PageNumber::Effects, ID_DELETE_EFFECT},
+    {ID_REMOVE_ALL_ZOOM, PageNumber::Effects, ID_REMOVE_ALL_ZOOM},
 };
 
 struct WebCommand

@@ -19,6 +19,16 @@
 
 namespace {
 
+const CString Films = "*.WQZ;*.WQN;*.avi;*.mp4;*.flv;*.wmv", Sounds = "*.wav;*.wma;*.mp3;*.mpa;*.aac",
+              Pictures = "*.bmp;*.png;*.jpg;*.gif";
+
+// The last filter is chosen at first: it hides nothing that could be imported.
+CStringArray ChooseFiles(HWND owner, FileFilters filters, const CString& films)
+{
+    filters.push_back({"All Media Files", films + ";" + Sounds + ";" + Pictures});
+    return AskForFiles({FileQuestion::OpenSeveral, owner, filters, filters.size() - 1}).paths;
+}
+
 using Properties = std::vector<MediaProperty>;
 
 MediaProperty Duration(double seconds)
@@ -76,16 +86,33 @@ void DescribePicture(Properties& lines, const CString& path)
 
 CStringArray ChooseMediaFiles(HWND owner)
 {
-    const CString films = "*.WQZ;*.WQN;*.avi;*.mp4;*.flv;*.wmv", sounds = "*.wav;*.wma;*.mp3;*.mpa;*.aac",
-                  pictures = "*.bmp;*.png;*.jpg;*.gif";
-    const FileFilters filters{{"Pendrolix Vestrel Files(*.WQZ)", "*.WQZ"},
-                              {"Pendrolix Media Files(*.WQN)", "*.WQN"},
-                              {"All Video Files", films},
-                              {"All Audio Files", sounds},
-                              {"All Image Files", pictures},
-                              {"All Media Files", films + ";" + sounds + ";" + pictures}};
-    // The last filter hides nothing that could be imported.
-    return AskForFiles({FileQuestion::OpenSeveral, owner, filters, filters.size() - 1}).paths;
+    return ChooseFiles(owner,
+                       {{"Pendrolix Vestrel Files(*.WQZ)", "*.WQZ"},
+                        {"Pendrolix Media Files(*.WQN)", "*.WQN"},
+                        {"All Video Files", Films},
+                        {"All Audio Files", Sounds},
+                        {"All Image Files", Pictures}},
+                       Films);
+}
+
+CStringArray ChooseLibraryFiles(HWND owner)
+{
+    const CString films = Films + ";*.swf";
+    FileFilters filters{
+        {"All Video Files", films}, {"All Audio Files", Sounds}, {"All Image Files", Pictures}};
+    for (const CString name : {"WQZ(*.WQZ)", "Avi(*.avi)", "Mp4(*.mp4)", "Flv(*.flv)", "Swf(*.swf)",
+                               "Wmv(*.wmv)", "Wav(*.wav)", "Wma(*.wma)", "Mp3(*.mp3)", "Mpa(*.mpa)",
+                               "AAC(*.aac)", "Bmp(*.Bmp)", "Png(*.png)", "Jpeg(*.jpg)", "Gif(*.gif)"}) {
+        const size_t pattern = name.find('*');
+        filters.push_back({name, name.substr(pattern, name.size() - pattern - 1)});
+    }
+    return ChooseFiles(owner, std::move(filters), films);
+}
+
+CString MediaTypeName(const CString& path)
+{
+    const ItemKind kind = ClassifyMediaFile(path);
+    return LoadText(kind == ItemKind::Audio ? IDS_AUDIO : kind == ItemKind::Picture ? IDS_IMAGE : IDS_VIDEO);
 }
 
 void PreviewMediaFile(const CString& path)

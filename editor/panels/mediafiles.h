@@ -4,6 +4,9 @@
 #include "common/files/filedialogs.h"
 
 CStringArray ChooseMediaFiles(HWND owner);
+CStringArray ChooseLibraryFiles(HWND owner); // with a filter for each kind of file
+
+CString MediaTypeName(const CString& path); // "Video", "Audio" or "Image"
 
 // Plays the file in the previewer, without waiting for it. Says so when that does not start.
 void PreviewMediaFile(const CString& path);

@@ -51,7 +51,7 @@ void CommandListPopup::Mark(int index)
 
 void CommandListPopup::Choose(int index)
 {
-    SendMessageW(target, WM_COMMAND, entries[index].command, 0);
+    SendToTarget(entries[index].command);
     EndDialog(IDOK);
 }
 

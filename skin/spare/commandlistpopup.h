@@ -19,6 +19,9 @@ public:
     HWND target = nullptr;
     CPoint position; // on the screen
 
+protected:
+    virtual void SendToTarget(int command) { SendMessageW(target, WM_COMMAND, command, 0); }
+
 private:
     bool OnInitDialog() override;
     void OnOK() override {} // Enter does not close it

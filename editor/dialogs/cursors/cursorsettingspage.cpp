@@ -23,6 +23,7 @@ CursorSettingsPage::CursorSettingsPage(HWND parent, CursorEffectItem effect)
              IDC_RIGHT_CLICK_SIZE, RGB(30, 120, 255)}}
 {
     title = LoadText(IDS_TITLE_CURSOR);
+    Field(IDC_SHOW_CURSOR, &showCursor);
     Choice(IDC_SYSTEM_CURSOR, source);
     Choice(IDC_CURSOR_LIST, cursorIndex);
     Choice(IDC_DECORATION_TRANSPARENCY, transparency);
@@ -33,7 +34,7 @@ CursorSettingsPage::CursorSettingsPage(HWND parent, CursorEffectItem effect)
         Control(controls.sizeId, controls.size);
         OnControl(controls.shapeId, CBN_SELCHANGE, &CursorSettingsPage::TakeValues);
     }
-    for (const int id : {IDC_SYSTEM_CURSOR, IDC_SELECTED_CURSOR, IDC_IMPORTED_CURSOR})
+    for (const int id : {IDC_SHOW_CURSOR, IDC_SYSTEM_CURSOR, IDC_SELECTED_CURSOR, IDC_IMPORTED_CURSOR})
         OnCommand(id, &CursorSettingsPage::SelectCursorSource);
     OnControl(IDC_CURSOR_LIST, CBN_SELCHANGE, &CursorSettingsPage::SelectCursorSource);
     OnControl(IDC_DECORATION_TRANSPARENCY, CBN_SELCHANGE, &CursorSettingsPage::TakeValues);
@@ -82,9 +83,15 @@ void CursorSettingsPage::SelectCursorSource()
                          : source == SelectedCursor && size_t(cursorIndex) < shipped.size()
                              ? shipped[cursorIndex]
                              : PixelPicture();
-    EnableWindow(Item(IDC_CURSOR_LIST), source == SelectedCursor);
-    EnableWindow(Item(IDC_IMPORT_CURSOR), source == ImportedCursor);
-    cursorSize.Enable(!record.cursorImage.IsEmpty()); // a recorded cursor keeps its own
+    const auto enable = [this](int id, bool counts = true) { EnableWindow(Item(id), counts && !showCursor); };
+    for (const int id :
+         {IDC_SYSTEM_CURSOR, IDC_SELECTED_CURSOR, IDC_IMPORTED_CURSOR, IDC_DECORATION_TRANSPARENCY})
+        enable(id);
+    for (const MarkControls& controls : marks)
+        for (const int id : {controls.shapeId, controls.colorId, controls.sizeId}) enable(id);
+    enable(IDC_CURSOR_LIST, source == SelectedCursor);
+    enable(IDC_IMPORT_CURSOR, source == ImportedCursor);
+    enable(IDC_CURSOR_SIZE, !record.cursorImage.IsEmpty()); // a recorded cursor keeps its own
     TakeValues();
 }
 
@@ -118,8 +125,15 @@ void CursorSettingsPage::TakeValues()
         mark.width = mark.height = controls.size.Position();
     }
     if (record.decoration.shape > 0) record.decorationTransparency = transparency;
+    if (showCursor) record = {.startMs = record.startMs};
     Invalidate();
     Changed();
+}
+
+void CursorSettingsPage::OnOK()
+{
+    TakeValues();
+    EndDialog(IDOK);
 }
 
 // As the film will show it, on a ground like that of most programs.

@@ -30,10 +30,12 @@ private:
     bool OnInitDialog() override;
     void OnPaint(const CDC& dc) override;
     void DrawSample(const CDC& dc, const CRect& place, const CursorEffectItem& effect) const;
+    void OnOK() override;
     void TakeValues();
     void SelectCursorSource();
     void ImportCursor();
 
+    bool showCursor = false; // as it was recorded, whatever the other controls say
     int source = SystemCursor, cursorIndex = 0, transparency = CursorEffectItem::Translucent;
     std::vector<PixelPicture> shipped;
     PixelPicture imported;

@@ -23,6 +23,9 @@ void ShowNumber(SkinButton& button, int64_t value, ButtonRowKind kind)
     case RowYesNo:
         button.SetCheckQuiet(value == 1);
         return button.SetText(value == 1 ? "Yes" : "No");
+    case RowClickCheck:
+        button.SetCheckQuiet(value == 1);
+        return button.SetText(value == 1 ? "Yes" : "Click");
     case RowRotateClockwise:
         return button.SetText(std::to_string(value >= 0 && value < 360 ? value : 0));
     case RowRotateAnticlockwise:
@@ -115,7 +118,8 @@ int PropertyListPage::AddSliderRow(const CString& caption, int minimum, int maxi
 
 int PropertyListPage::AddButtonRow(const CString& caption, RowNumber value, ButtonRowKind kind)
 {
-    Row& row = AddRow(caption, std::make_unique<FlatButton>(), L"Button", kind == RowYesNo ? BS_CHECKBOX : 0);
+    const DWORD style = kind == RowYesNo ? BS_CHECKBOX : kind == RowClickCheck ? BS_RADIOBUTTON : 0;
+    Row& row = AddRow(caption, std::make_unique<FlatButton>(), L"Button", style);
     auto& button = static_cast<SkinButton&>(*row.control);
     button.dropArrow = kind == RowAnchor;
     row.show = [=, &button] { ShowNumber(button, int64_t(value.get()), kind); };
@@ -130,6 +134,8 @@ bool PropertyListPage::ChooseNumber(const RowNumber& value, ButtonRowKind kind, 
     std::optional<int64_t> chosen;
     if (kind == RowYesNo) {
         chosen = old != 1;
+    } else if (kind == RowClickCheck) {
+        chosen = 1;
     } else if (kind == RowColor) {
         chosen = PickColor(*this, COLORREF(old) & 0xFFFFFF, pickImage ? pickImage() : nullptr);
     } else if (kind == RowAnchor) {

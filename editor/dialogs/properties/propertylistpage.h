@@ -29,6 +29,7 @@ struct RowNumber
 enum ButtonRowKind
 {
     RowYesNo,
+    RowClickCheck,          // a click says yes, and only "Defaut" takes it back
     RowRotateClockwise,     // 0, 90, 180, 270
     RowRotateAnticlockwise, // 0, -90, -180, -270
     RowColor,               // a COLORREF

@@ -24,6 +24,7 @@ bool QuizSettingsDialog::OnInitDialog()
         SendMessageW(Item(IDC_QUIZ_NUMBERING), CB_ADDSTRING, 0, LPARAM(Wide(text).c_str()));
     UpdateData(false);
     EnableWindow(Item(IDC_QUIZ_NAME), nameEditable);
+    SendMessageW(Item(IDC_QUIZ_CONTINUE), BM_SETCHECK, BST_CHECKED, 0); // as every quiz does
     OnFeedbackAfterAll();
     return true;
 }

@@ -92,6 +92,7 @@ void FormDialog::SkinSliders()
 
 void FormDialog::LoadSettings()
 {
+    if (form.settingsPath.empty()) return;
     for (size_t i = 0; i < values.size(); ++i) {
         const FormField& field = form.fields[i];
         if (!field.key) continue;
@@ -106,6 +107,7 @@ void FormDialog::LoadSettings()
 bool FormDialog::SaveSettings()
 {
     if (Exists() && !UpdateData(true)) return false;
+    if (form.settingsPath.empty()) return true;
     std::vector<ProfileValue> stored;
     for (size_t i = 0; i < values.size(); ++i)
         if (form.fields[i].key)

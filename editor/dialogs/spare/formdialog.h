@@ -18,7 +18,7 @@ struct FormField
         Color
     } kind;
     int control;               // 0: none shows it
-    const char* key = nullptr; // null: it is not kept
+    const char* key = nullptr; // null: it is not kept, and no caller asks for it
     CString initial;           // as a settings file would have it
     int highest = 0;           // of a number that lies between 0 and this
 };
@@ -27,7 +27,7 @@ struct Form
 {
     int templateId;
     CString title;
-    CString settingsPath, section;
+    CString settingsPath, section; // without a path nothing is kept
     std::vector<FormField> fields;
 };
 

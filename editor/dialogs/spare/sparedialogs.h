@@ -44,5 +44,7 @@ using TextFieldsPage = BlankDialog<CDialog, IDD_TEXT_FIELDS, true>;
 using RectCanvasPage = BlankDialog<CDialog, IDD_RECT_CANVAS>;
 using SkinBlankDialog = BlankDialog<SkinDialog, IDD_SKIN_BLANK>;
 using SkinBlankDialogWide = BlankDialog<SkinDialog, IDD_SKIN_BLANK_WIDE>;
+using OverlayPropertiesDialog = BlankDialog<CDialog, IDD_OVERLAY_PROPERTIES>;
+using TransitionsDialog = BlankDialog<CDialog, IDD_CLIP_TRANSITIONS, true>;
 using DefaultButtonsDialog = BlankDialog<CDialog, IDD_DEFAULT_BUTTONS, true>;
 using DefaultButtonsDialogB = BlankDialog<CDialog, IDD_DEFAULT_BUTTONS_B, true>;

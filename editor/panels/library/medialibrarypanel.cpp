@@ -27,12 +27,6 @@ enum Picture
 
 const FileFilters LibraryFilter{{"mlb(*.mlb)", "*.mlb"}};
 
-CString TypeOf(const CString& path)
-{
-    const ItemKind kind = ClassifyMediaFile(path);
-    return LoadText(kind == ItemKind::Audio ? IDS_AUDIO : kind == ItemKind::Picture ? IDS_IMAGE : IDS_VIDEO);
-}
-
 } // namespace
 
 MediaLibraryPanel::MediaLibraryPanel(PageHost& host) : TaskPage(IDD_MEDIA_LIBRARY, host, "Media library")
@@ -159,7 +153,7 @@ void MediaLibraryPanel::FillTree(int selected)
         const HTREEITEM folder = entry.folderId.empty() ? TVI_ROOT : items[entry.folderId];
         const HTREEITEM item = items[entry.id] =
             tree.InsertItem(entry.name, entry.isFolder ? ClosedFolder : MediaItem, folder);
-        if (!entry.isFolder) tree.SetItemText(item, 1, TypeOf(entry.path));
+        if (!entry.isFolder) tree.SetItemText(item, 1, MediaTypeName(entry.path));
     }
     for (const CString& id : open)
         if (const auto folder = items.find(id); folder != items.end()) tree.ToggleItem(folder->second);
@@ -236,7 +230,7 @@ void MediaLibraryPanel::ImportMedia()
 {
     const int folder = SelectedFolder();
     if (!RequireSelection(folder, library.entries.size())) return;
-    if (const CStringArray paths = ChooseMediaFiles(GetAncestor(*this, GA_ROOT)); !paths.empty())
+    if (const CStringArray paths = ChooseLibraryFiles(GetAncestor(*this, GA_ROOT)); !paths.empty())
         AddMediaItems(paths, folder);
 }
 

@@ -31,6 +31,7 @@ MarkersPanel::MarkersPanel(PageHost& host)
     OnCommand(ID_DELETE_MARKER, &MarkersPanel::DeleteSelected);
     OnCommand(ID_DELETE_ALL_MARKERS, &MarkersPanel::RemoveAllMarkers);
     OnCommand(ID_PROPERTIES, &MarkersPanel::RenameMarker);
+    OnCommand(ID_GO_TO_MARKER, &MarkersPanel::GoToCurrentMarker);
     for (const int id :
          {ID_SPLIT_TRACK_BY_SELECTED, ID_SPLIT_TRACK_BY_ALL, ID_SPLIT_ALL_BY_SELECTED, ID_SPLIT_ALL_BY_ALL})
         OnCommandRange(id, id, &MarkersPanel::Split);
@@ -54,6 +55,12 @@ void MarkersPanel::RenameMarker()
     MarkerPropertiesDialog dialog(*this, markers[row]);
     if (dialog.DoModal() == IDOK)
         project.Change([&](ProjectContent& content) { content.markers[row] = dialog.marker; });
+}
+
+void MarkersPanel::GoToCurrentMarker()
+{
+    if (RequireSelection(list.Selected(), markers.size()))
+        project.GoToStartOf({ElementKind::Marker, list.Selected()});
 }
 
 // One step of the history, however many markers and tracks there are.

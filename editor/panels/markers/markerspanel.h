@@ -13,6 +13,7 @@ private:
     void AddMarker() { FocusRow(project.AddMarkerAtPosition()); }
     void RemoveAllMarkers();
     void RenameMarker();
+    void GoToCurrentMarker();
     void Split(int command);
 
     const std::vector<MarkerItem>& markers;

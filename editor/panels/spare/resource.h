@@ -1,4 +1,4 @@
-// The template and controls of the title clips.
+// The templates and controls of pages that no command opens.
 #pragma once
 
 #define IDD_TITLE_CLIPS 146
@@ -11,3 +11,6 @@
 #define IDC_TITLES_NEW_FRAME 6347
 #define IDC_TITLES_IMPORT_FRAME 6348
 #define IDC_TITLES_DELETE_FRAME 6349
+
+#define IDD_CLIP_LIST 7950
+#define IDC_CLIP_LIST 6312

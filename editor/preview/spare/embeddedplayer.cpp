@@ -1,6 +1,5 @@
 #include "editor/preview/spare/embeddedplayer.h"
 
-#include "common/drawing/imagefiles.h"
 #include "common/text/strings.h"
 #include "editor/places.h"
 #include "framework/wide.h"
@@ -140,6 +139,14 @@ bool EmbeddedPlayer::SaveSnapshot(const char* type, const CString& path) const
     BitmapConverter converter;
     ImagePtr bitmap;
     return frame && converter.FrameToGdiplusBitmap(*frame, bitmap) >= 0 && SaveImageAs(*bitmap, type, path);
+}
+
+bool EmbeddedPlayer::DrawBitmap(HBITMAP bitmap, HDC dc, const CRect& place)
+{
+    const ImagePtr image(bitmap ? Gdiplus::Bitmap::FromHBITMAP(bitmap, nullptr) : nullptr);
+    if (!image || image->GetLastStatus() != Gdiplus::Ok) return false;
+    DrawImageToDC(dc, image.get(), place.left, place.top, place.Width(), place.Height());
+    return true;
 }
 
 std::optional<int> PlayFileInWindow(const CString& file, HWND window, CStringArray options,

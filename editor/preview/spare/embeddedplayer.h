@@ -5,7 +5,7 @@
 
 #include <optional>
 
-#include "common/drawing/images.h"
+#include "common/drawing/imagefiles.h"
 
 class EmbeddedPlayer
 {
@@ -34,11 +34,27 @@ public:
 
     bool SaveSnapshotBmp(const CString& path) const { return SaveSnapshot("image/bmp", path); }
     bool SaveSnapshotJpeg(const CString& path) const { return SaveSnapshot("image/jpg", path); }
+    static bool SaveBitmapBmp(HBITMAP bitmap, const CString& path)
+    {
+        return SaveBitmapHandleAsType(bitmap, nullptr, path, "image/bmp");
+    }
+    static bool SaveBitmapJpeg(HBITMAP bitmap, const CString& path)
+    {
+        return SaveBitmapHandleAsType(bitmap, nullptr, path, "image/jpg");
+    }
+    // Stretched to the place.
+    static bool DrawBitmap(HBITMAP bitmap, HDC dc, const CRect& place);
 
 private:
     bool SaveSnapshot(const char* type, const CString& path) const;
 
     int handle = -1;
+};
+
+// The version of the library's interface that the player is made for.
+struct EmbeddedPlayerInfo
+{
+    static const char* GetVersion() { return "1.2.0.1"; }
 };
 
 // The options stand before the size and the file on the library's command line.

@@ -7,12 +7,13 @@
 #include "common/text/strings.h"
 #include "editor/app/resource.h"
 #include "editor/app/webpages.h"
+#include "editor/panels/effects/resource.h"
+#include "editor/panels/library/resource.h"
+#include "editor/panels/markers/resource.h"
 #include "editor/panels/pagetable.h"
 #include "framework/file.h"
 #include "skin/skinhost.h"
-#include "tests/editor/openeditor.h"
-#include "tests/support/input.h"
-#include "tests/support/picture.h"
+#include "tests/editor/panels/filmeditor.h"
 #include "tests/support/waiting.h"
 
 TEST(MainWindow, DividesItsArea)
@@ -144,4 +145,32 @@ TEST(TaskPane, ShowsEveryPageThatItHasAndNoOther)
     editor.Project().NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(TrackType::Text));
     EXPECT_EQ(pane.ShownPage(), FindPage(PageNumber::Captions) ? PageNumber::Captions : PageNumber::Clipbox);
     EXPECT_EQ(pane.CurrentTaskPage(), PageNumber::Clipbox);
+}
+
+struct PageCommands : FilmEditor
+{
+};
+
+TEST_F(PageCommands, BringTheirPageForwardAndAct)
+{
+    Project().SetPlayPosition(2520);
+    Command(ID_ADD_MARKER);
+    Project().SetPlayPosition(0);
+    Command(ID_GO_TO_MARKER);
+    EXPECT_EQ(Project().playPositionMs, 2520);
+    Project().SelectTrack(0);
+    Command(ID_SPLIT_BY_MARKERS);
+    EXPECT_EQ(FirstTrack().ItemCount(), 3);
+    Command(ID_REMOVE_ALL_MARKERS);
+    EXPECT_TRUE(Project().Content().markers.empty());
+
+    WhenDialogOpens([](CWnd& dialog) { dialog.Send(WM_COMMAND, IDOK); });
+    Command(ID_ADD_ZOOM);
+    EXPECT_EQ(FirstTrack().effectSet.entries.size(), 1u);
+    EXPECT_EQ(Window().TaskPane().ShownPage(), PageNumber::Effects);
+    Command(ID_REMOVE_ZOOM);
+    EXPECT_TRUE(FirstTrack().effectSet.entries.empty());
+    Command(ID_NEW_LIBRARY_FOLDER);
+    EXPECT_EQ(Window().TaskPane().ShownPage(), PageNumber::MediaLibrary);
+    EXPECT_EQ(TakeMessages(), "");
 }

@@ -46,15 +46,16 @@ TEST_F(PropertyList, ChangesEachKindOfValueAndGivesThemBack)
     {
         uint8_t level = 10, beside = 77;
         float zoom = 1.25f;
-        int yes = 2, turn = 400, anchor = 12;
+        int yes = 2, click = 0, turn = 400, anchor = 12;
         COLORREF color = RGB(0, 0, 255);
     } values;
     const auto now = [&v = values] {
-        return std::tuple(v.level, v.beside, v.zoom, v.yes, v.turn, v.anchor, v.color);
+        return std::tuple(v.level, v.beside, v.zoom, v.yes, v.click, v.turn, v.anchor, v.color);
     };
     const int level = page.AddSliderRow("Level", 0, 100, &values.level);
     const int zoom = page.AddSliderRow("Zoom", 0, 10, &values.zoom, true);
     const int yes = page.AddButtonRow("Border", &values.yes, RowYesNo);
+    const int click = page.AddButtonRow("Use", &values.click, RowClickCheck);
     const int turn = page.AddButtonRow("Rotate", &values.turn, RowRotateClockwise);
     const int anchor = page.AddButtonRow("Alignment", &values.anchor, RowAnchor);
     const int color = page.AddButtonRow("Font Color", &values.color, RowColor);
@@ -67,7 +68,7 @@ TEST_F(PropertyList, ChangesEachKindOfValueAndGivesThemBack)
     EXPECT_THAT(changes, ElementsAre(Pair(level, false), Pair(level, true)));
     SetFocus(page.Item(zoom));
     PressKey(VK_RIGHT);
-    for (const int id : {yes, turn}) Click(page.Item(id));
+    for (const int id : {yes, click, click, turn}) Click(page.Item(id));
     PressAndThen<CDialog>(
         anchor, [](CDialog& popup) { Click(popup, popup.ClientRect().BottomRight() - CPoint(5, 5)); });
     PressAndThen<CDialog>(anchor, [this](CDialog&) { Click(page, {3, 3}); });
@@ -81,12 +82,13 @@ TEST_F(PropertyList, ChangesEachKindOfValueAndGivesThemBack)
         TakePicture(dialog, "pick-color");
         Click(dialog, dialog.PictureRect().Center() - CPoint(3, 0));
     });
-    EXPECT_THAT(now(), FieldsAre(100, 77, FloatEq(1.26f), 1, 90, 8, RGB(0, 255, 0)));
-    EXPECT_EQ(page.ItemText(anchor), "Right Bottom");
+    EXPECT_THAT(now(), FieldsAre(100, 77, FloatEq(1.26f), 1, 1, 90, 8, RGB(0, 255, 0)));
+    EXPECT_EQ(page.ItemText(click) + page.ItemText(anchor), "YesRight Bottom");
 
     Click(page.Item(IDC_PROPERTY_DEFAULT));
-    EXPECT_THAT(now(), FieldsAre(10, 77, 1.25f, 2, 400, 12, RGB(0, 0, 255)));
-    EXPECT_EQ(page.ItemText(yes) + page.ItemText(turn) + page.ItemText(anchor), "No0Left Top");
+    EXPECT_THAT(now(), FieldsAre(10, 77, 1.25f, 2, 0, 400, 12, RGB(0, 0, 255)));
+    EXPECT_EQ(page.ItemText(yes) + page.ItemText(click) + page.ItemText(turn) + page.ItemText(anchor),
+              "NoClick0Left Top");
     EXPECT_THAT(changes.back(), Pair(0, true));
 }
 

@@ -4,11 +4,14 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "editor/app/resource.h"
+#include "editor/app/spare/welcomedialogs.h"
 #include "editor/dialogs/lab/labdialog.h"
 #include "editor/dialogs/lab/resource.h"
+#include "editor/dialogs/spare/calloutactiondialog.h"
 #include "editor/dialogs/spare/textstyledialog.h"
 #include "editor/panels/spare/resource.h"
 #include "editor/panels/spare/titlecliplibrarypage.h"
+#include "editor/production/spare/profiles/profileforms.h"
 #include "editor/project/files/companionfiles.h"
 #include "framework/file.h"
 #include "framework/wide.h"
@@ -62,8 +65,46 @@ TEST(SpareDialogs, EachOpensAndEndsByItsKeys)
     EXPECT_EQ(Closers<RectCanvasPage>(user, "blank-canvas"), "");
     EXPECT_EQ(Closers<SkinBlankDialog>(user, "blank-skin"), "Esc");
     EXPECT_EQ(Closers<SkinBlankDialogWide>(user, "blank-wide"), "Esc");
+    EXPECT_EQ(Closers<OverlayPropertiesDialog>(user, "overlay"), "Esc");
+    EXPECT_EQ(Closers<TransitionsDialog>(user, "transitions"), "");
+    EXPECT_EQ(Closers<EmptyPage>(user, "empty-page"), "");
+    EXPECT_EQ(Closers<LanguageSelectDialog>(user, "language"), "Enter");
+    EXPECT_EQ(Closers<LegacyWelcomeDialog>(user, "welcome"), "EnterEsc");
     EXPECT_EQ(Closers<DefaultButtonsDialog>(user, "blank-buttons"), "EnterEsc");
     EXPECT_EQ(Closers<DefaultButtonsDialogB>(user, "blank-buttons-b"), "EnterEsc");
+}
+
+TEST(SpareDialogs, AFormsValuesAreThoseOfItsCaller)
+{
+    FormUser user;
+    EditAudioDialog dialog;
+    dialog.Setting<CString>("noiseLevel") = "30";
+    dialog.Create();
+    EXPECT_EQ(dialog.ItemText(IDC_CLEAN_NOISE_LEVEL), "30");
+    CheckDlgButton(dialog, IDC_CLEAN_CLICKS, BST_CHECKED);
+    Press(dialog, IDOK);
+    EXPECT_TRUE(dialog.Setting<bool>("removeClicks"));
+    EXPECT_FALSE(dialog.Setting<bool>("removeNoise"));
+}
+
+TEST(SpareDialogs, AClickOnACalloutGoesWhereItsDialogSays)
+{
+    FormUser user;
+    CalloutActionDialog dialog(user.desk, {.clickAction = ClickAction::GoToLabel, .actionTarget = "End"},
+                               {"Start", "End"});
+    const auto choose = [&](int radio, auto typeTarget) {
+        dialog.Create();
+        CheckRadioButton(dialog, IDC_ACTION_GO_TO_FRAME, IDC_ACTION_OPEN_LINK, radio);
+        typeTarget();
+        Inspect(dialog, "spare-callout-action");
+        Press(dialog, IDOK);
+        return Format("%d ", int(dialog.callout.clickAction)) + dialog.callout.actionTarget;
+    };
+    EXPECT_EQ(choose(IDC_ACTION_GO_TO_LABEL, [] {}), "2 End");
+    EXPECT_EQ(choose(IDC_ACTION_GO_TO_LABEL, [&] { ChooseEntry(dialog, IDC_ACTION_LABEL, 0); }), "2 Start");
+    EXPECT_EQ(
+        choose(IDC_ACTION_OPEN_LINK, [&] { dialog.SetItemText(IDC_ACTION_LINK, "https://example.org"); }),
+        "3 https://example.org");
 }
 
 TEST(SpareDialogs, OnlyOkChangesATextStyle)

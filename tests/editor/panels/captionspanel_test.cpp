@@ -2,6 +2,7 @@
 #include "editor/dialogs/captions/resource.h"
 #include "editor/dialogs/properties/propertylistpage.h"
 #include "editor/panels/captions/resource.h"
+#include "editor/panels/spare/captiontextedit.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/editor/panels/listeditor.h"
@@ -40,6 +41,21 @@ struct CaptionsPage : ListEditor
 
     const std::vector<CaptionItem>& captions = Project().Content().captions;
 };
+
+TEST_F(CaptionsPage, ABoxGivesTheSelectedCaptionItsText)
+{
+    for (int i = 0; i < 2; ++i) PageCommand(ID_ADD_CAPTION);
+    Click(List(), RowPoint(0));
+    CaptionTextEdit box(Project());
+    box.Create({.className = L"EDIT", .rect = {10, 10, 200, 40}, .parent = Window()});
+    box.SetText("Größe");
+    SetFocus(box);
+    PressKey(VK_SPACE);
+    EXPECT_EQ(captions[0].style.text, "Pendrolix Vestrel Pro");
+    PressKey(VK_RETURN);
+    EXPECT_EQ(captions[0].style.text, " Größe");
+    EXPECT_EQ(captions[1].style.text, "Pendrolix Vestrel Pro");
+}
 
 TEST_F(CaptionsPage, AddsInOrderWithTheLookOfTheLastOne)
 {

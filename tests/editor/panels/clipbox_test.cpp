@@ -9,6 +9,8 @@
 #include "editor/panels/clipbox/clipboxpanel.h"
 #include "editor/panels/mediafiles.h"
 #include "editor/panels/resource.h"
+#include "editor/panels/spare/clipboxlist.h"
+#include "editor/panels/spare/resource.h"
 #include "editor/project/mediaimport.h"
 #include "framework/wide.h"
 #include "tests/editor/openeditor.h"
@@ -100,6 +102,23 @@ TEST_F(Clipbox, ListsEachFileOnceWithItsOwnPicture)
         PageCommand(command);
         EXPECT_THAT(TakeMessages(), testing::StartsWith("Please select an item.\n")) << command;
     }
+}
+
+TEST_F(Clipbox, CanBeAListOfNamesAndTypes)
+{
+    const CString film = Path("film.mp4"), sound = Path("sound.MP3"), picture = Path("picture.png");
+    Import({film, sound, picture});
+    ClipboxList clips(Project(), dynamic_cast<PagedItemGrid&>(*CWnd::FromHandle(panel.Item(IDC_CLIP_GRID))));
+    clips.Create(panel);
+    clips.Show();
+    TakePicture(Window(), "clipbox-list");
+    auto& list = dynamic_cast<SkinGridList&>(*CWnd::FromHandle(clips.Item(IDC_CLIP_LIST)));
+    EXPECT_EQ(list.CellText(1, 0) + list.CellText(1, 1) + list.CellText(2, 1), "sound.MP3AudioImage");
+    Click(list, list.RowRect(1).Center());
+    PageCommand(ID_REMOVE_FROM_CLIPBOX);
+    EXPECT_EQ(Saved(), (CStringArray{film, picture}));
+    clips.Refill();
+    EXPECT_EQ(list.Count(), 2);
 }
 
 TEST_F(Clipbox, BelongsToItsProject)

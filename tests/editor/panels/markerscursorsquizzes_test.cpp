@@ -123,6 +123,25 @@ TEST_F(CursorPage, AShapeAloneMakesAHighlightThatHidesNothing)
     EXPECT_EQ(Effect().decorationTransparency, CursorEffectItem::Opaque);
 }
 
+TEST_F(CursorPage, TheRecordedCursorCanBeShownPlainlyAgain)
+{
+    PageCommand(ID_ADD_CURSOR_EFFECT);
+    InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [](CWnd& dialog) { Choose(dialog, IDC_DECORATION_SHAPE, 13); });
+    const CursorEffectItem highlighted = Effect();
+    const auto toggle = [&](CWnd& dialog) {
+        Click(dialog.Item(IDC_SHOW_CURSOR));
+        return IsWindowEnabled(dialog.Item(IDC_DECORATION_SHAPE)) != 0;
+    };
+    InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [&](CWnd& dialog) {
+        EXPECT_FALSE(toggle(dialog));
+        EXPECT_EQ(Effect(), CursorEffectItem());
+        EXPECT_TRUE(toggle(dialog));
+    });
+    EXPECT_EQ(Effect(), highlighted);
+    InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, toggle, "cursor-plain");
+    EXPECT_EQ(Effect(), CursorEffectItem());
+}
+
 TEST_F(CursorPage, ACursorFileKeepsWhatIsTransparent)
 {
     // 2 x 2 pixels of 32 bits, the bottom row first: only the top left one is there, and red.

@@ -4,10 +4,12 @@
 
 #include "common/files/paths.h"
 #include "editor/effects/pixels/bitmaps.h"
+#include "editor/preview/spare/colourswatchpanel.h"
 #include "framework/file.h"
 #include "media/engine/libraries.h"
 #include "tests/editor/testeditor.h"
 #include "tests/support/media.h"
+#include "tests/support/picture.h"
 
 TEST(EmbeddedPlayer, FailsPlainlyWithoutItsLibraryAndDrivesOneThatIsThere)
 {
@@ -38,4 +40,27 @@ TEST(EmbeddedPlayer, FailsPlainlyWithoutItsLibraryAndDrivesOneThatIsThere)
                 player.SaveSnapshotJpeg(folder + "\\frame.jpg"));
     EXPECT_EQ(FromBitmap(*LoadImageFromFile(folder + "\\frame.bmp")).At(63, 47), 0xFF20C040);
     EXPECT_EQ(Probe(folder + "\\frame.jpg", "stream=codec_name,width"), "codec_name=mjpeg\nwidth=64\n");
+
+    HBITMAP handle = nullptr;
+    LoadImageFromFile(folder + "\\frame.bmp")->GetHBITMAP({}, &handle);
+    const CBitmap bitmap(handle);
+    ASSERT_TRUE(EmbeddedPlayer::SaveBitmapJpeg(bitmap, folder + "\\bitmap.jpg"));
+    EXPECT_EQ(Probe(folder + "\\bitmap.jpg", "stream=codec_name,width"), "codec_name=mjpeg\nwidth=64\n");
+    const CMemoryDC dc(CClientDC(nullptr), {100, 100});
+    EXPECT_TRUE(EmbeddedPlayer::DrawBitmap(bitmap, dc, CRect(0, 0, 100, 100)));
+    EXPECT_EQ(GetPixel(dc, 50, 50), RGB(0x20, 0xC0, 0x40));
+    EXPECT_FALSE(EmbeddedPlayer::DrawBitmap(nullptr, dc, {}));
+}
+
+TEST(EmbeddedPlayer, HasAPlainAreaToPlayIn)
+{
+    const TestEditor editor;
+    CWnd window;
+    window.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 500, 400}});
+    ColourSwatchPanel panel;
+    ASSERT_TRUE(panel.Create(window));
+    panel.Show();
+    panel.Send(WM_COMMAND, IDOK);
+    TakePicture(window, "colour-swatch");
+    EXPECT_EQ(GetPixel(CClientDC(panel), 20, 20), RGB(64, 64, 64));
 }

@@ -316,6 +316,25 @@ TEST(ProfileAvi, TheDriversFormatsAreListed)
     }
     EXPECT_TRUE(plainSound);
     Inspect(dialog, "profiles-avi");
+
+    dialog.ListFormatsOfTag(WAVE_FORMAT_PCM);
+    EXPECT_GE(find(IDC_AVI_PROPERTIES, L"8000, Mono, 8.000 kb/s"), 0);
+    dialog.ListFormatsOfTag(WAVE_FORMAT_ALAW);
+    EXPECT_LT(find(IDC_AVI_PROPERTIES, L"22050, Stero, 88.200 kb/s"), 0);
+    dialog.ListAudioCompressors();
+
+    CString question;
+    bool asks = true;
+    const std::function<void()> cancel = [&] {
+        const HWND chooser = GetLastActivePopup(dialog);
+        if (asks && chooser == dialog) return user.desk.Post(cancel);
+        question = WindowText(chooser);
+        Press(chooser, IDCANCEL);
+    };
+    user.desk.Post(cancel);
+    EXPECT_FALSE(dialog.ChooseMp3Format());
+    asks = false;
+    EXPECT_NE(question, "");
     EXPECT_EQ(user.TakeMessages(), "");
 }
 

@@ -3,6 +3,8 @@
 
 #include "common/files/paths.h"
 #include "common/system/process.h"
+#include "editor/effects/pixels/bitmaps.h"
+#include "editor/render/spare/encodequeue.h"
 #include "framework/file.h"
 #include "tests/editor/render/projectfixture.h"
 #include "tests/support/media.h"
@@ -17,6 +19,24 @@ TEST(OtherRoutes, AnAviHasTheFilmsPictures)
     EXPECT_EQ(fixture.Result(fixture.job.RunToAvi({.outputPath = path})).message, "");
     EXPECT_EQ(Probe(path, "stream=codec_name"), "codec_name=mjpeg\n");
     EXPECT_EQ(FrameNumbers(path), Numbers({{25, 50}}));
+}
+
+TEST(OtherRoutes, QueuedPicturesAreEncodedInTheirOrder)
+{
+    const ProjectFixture fixture;
+    const CString path = fixture.OutputPath("queued.avi");
+    for (const bool finished : {false, true}) {
+        EncodeQueue queue;
+        queue.encoder.width = 320, queue.encoder.height = 240;
+        ASSERT_TRUE(queue.Start(path)) << queue.encoder.Message();
+        for (int number = 0; number < 40; ++number) {
+            std::vector<uint32_t> pixels = TestClipPicture(number, 320, 240);
+            EXPECT_TRUE(queue.Add(ToBitmap(PixelImage(pixels.data(), 320, 240, 320 * 4))));
+        }
+        if (finished) EXPECT_TRUE(queue.Finish());
+        EXPECT_EQ(FileExists(path), finished);
+    }
+    EXPECT_EQ(FrameNumbers(path), Numbers({{0, 40}}));
 }
 
 TEST(OtherRoutes, TheCompanionGetsSettingsPicturesAndSound)

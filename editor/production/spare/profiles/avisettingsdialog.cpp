@@ -1,7 +1,5 @@
 #include "editor/production/spare/profiles/avisettingsdialog.h"
 
-#include <uuids.h>
-
 #include "audio/directshow/filterlists.h"
 #include "framework/app.h"
 #include "framework/wide.h"
@@ -37,14 +35,15 @@ AviSettingsDialog::AviSettingsDialog(HWND parent) : FormOf(parent)
 bool AviSettingsDialog::OnInitDialog()
 {
     FormDialog::OnInitDialog();
-    ListVideoCompressors();
+    ListCompressors(CLSID_VideoCompressorCategory, compressorCombo);
     ListAudioDrivers();
     OnFormatChanged();
     return true;
 }
 
-void AviSettingsDialog::ListVideoCompressors()
+void AviSettingsDialog::ListCompressors(const CLSID& category, CComboBox& combo)
 {
+    combo.Clear();
     ComPtr<ICreateDevEnum> devices;
     if (FAILED(CoCreateInstance(CLSID_SystemDeviceEnum, nullptr, CLSCTX_INPROC_SERVER,
                                 IID_PPV_ARGS(&devices)))) {
@@ -52,14 +51,14 @@ void AviSettingsDialog::ListVideoCompressors()
         return;
     }
     ComPtr<IEnumMoniker> monikers;
-    if (FAILED(devices->CreateClassEnumerator(CLSID_VideoCompressorCategory, &monikers, 0))) {
+    if (FAILED(devices->CreateClassEnumerator(category, &monikers, 0))) {
         AfxMessageBox("Failed to create class enumerator");
         return;
     }
     if (!monikers) return; // an empty category
     for (const ComPtr<IMoniker>& moniker : TakeAll<IMoniker>(monikers.Get()))
-        if (const auto name = DeviceProperty(moniker.Get(), L"FriendlyName")) compressorCombo.Add(*name);
-    compressorCombo.Select(0);
+        if (const auto name = DeviceProperty(moniker.Get(), L"FriendlyName")) combo.Add(*name);
+    combo.Select(0);
 }
 
 void AviSettingsDialog::ListAudioDrivers()
@@ -84,13 +83,38 @@ void AviSettingsDialog::OnFormatChanged()
     propertiesCombo.Select(0);
 }
 
-void AviSettingsDialog::ListDriverFormats(HACMDRIVER driver)
+void AviSettingsDialog::ListFormatsOfTag(WORD tag)
+{
+    propertiesCombo.Clear();
+    ListDriverFormats(nullptr, tag);
+    propertiesCombo.Select(0);
+}
+
+void AviSettingsDialog::ListDriverFormats(HACMDRIVER driver, WORD tag)
 {
     DWORD size = 0;
     if (acmMetrics(HACMOBJ(driver), ACM_METRIC_MAX_SIZE_FORMAT, &size)) return;
     std::vector<std::byte> format(std::max<size_t>(size, sizeof(WAVEFORMATEX)));
     ACMFORMATDETAILSW details{.cbStruct = sizeof details,
+                              .dwFormatTag = tag,
                               .pwfx = reinterpret_cast<WAVEFORMATEX*>(format.data()),
                               .cbwfx = DWORD(format.size())};
-    acmFormatEnumW(driver, &details, AddFormat, DWORD_PTR(&propertiesCombo), 0);
+    details.pwfx->wFormatTag = tag;
+    acmFormatEnumW(driver, &details, AddFormat, DWORD_PTR(&propertiesCombo),
+                   tag ? ACM_FORMATENUMF_WFORMATTAG : 0);
+}
+
+std::optional<WAVEFORMATEX> AviSettingsDialog::ChooseMp3Format()
+{
+    WAVEFORMATEX wanted{.wFormatTag = WAVE_FORMAT_MPEGLAYER3, .nSamplesPerSec = 22050};
+    MPEGLAYER3WAVEFORMAT chosen{};
+    ACMFORMATCHOOSEW question{.cbStruct = sizeof question,
+                              .hwndOwner = *this,
+                              .pwfx = &chosen.wfx,
+                              .cbwfx = sizeof chosen,
+                              .pszTitle = L"MP3 audio properties of the output",
+                              .fdwEnum = ACM_FORMATENUMF_WFORMATTAG | ACM_FORMATENUMF_NSAMPLESPERSEC,
+                              .pwfxEnum = &wanted};
+    if (acmFormatChooseW(&question)) return {};
+    return chosen.wfx;
 }

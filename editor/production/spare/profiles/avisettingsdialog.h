@@ -4,6 +4,7 @@
 #include <windows.h>
 #include <mmreg.h>
 #include <msacm.h>
+#include <uuids.h>
 
 #include "editor/production/spare/profiles/profileforms.h"
 
@@ -12,12 +13,19 @@ class AviSettingsDialog : public ProfileFormOf<IDD_AVI_SETTINGS>
 public:
     explicit AviSettingsDialog(HWND parent = nullptr);
 
+    // The dialog itself uses none of these.
+    void ListAudioCompressors() { ListCompressors(CLSID_AudioCompressorCategory, formatCombo); }
+    // All that the drivers offer of one kind, such as WAVE_FORMAT_PCM.
+    void ListFormatsOfTag(WORD tag);
+    // Asks the user for one of the MP3 formats with 22050 Hz.
+    std::optional<WAVEFORMATEX> ChooseMp3Format();
+
 private:
     bool OnInitDialog() override;
-    void ListVideoCompressors();
+    void ListCompressors(const CLSID& category, CComboBox& combo);
     void ListAudioDrivers();
     void OnFormatChanged();
-    void ListDriverFormats(HACMDRIVER driver);
+    void ListDriverFormats(HACMDRIVER driver, WORD tag = WAVE_FORMAT_UNKNOWN);
 
     CComboBox compressorCombo, formatCombo, propertiesCombo;
     std::vector<HACMDRIVERID> driverIds; // one for each entry of formatCombo

@@ -30,6 +30,7 @@ Form ProfileForm(int templateId)
             {Text, IDC_SAVE_AS_NAME, "shipinmingcheng", LoadText(IDS_UNTITLED)},
             {Text, IDC_SAVE_AS_FOLDER, "baocundao", Format("%c:\\", GetSystemDriveLetter())}}},
         {IDD_CUSTOM_VIDEO_CONFIG, "Customizing video configuration"},
+        {IDD_EMPTY_PAGE},
 
         {IDD_FLASH_VIDEO, "", production, "FlashOptions_Video", {
             {Number, IDC_FLASH_KEY_FRAMES, "guanjianzhengjiange", "5"},

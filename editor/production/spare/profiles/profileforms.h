@@ -10,6 +10,7 @@ Form ProfileForm(int templateId);
 template<int templateId>
 using ProfileFormOf = FormOf<ProfileForm, templateId>;
 
+using EmptyPage = ProfileFormOf<IDD_EMPTY_PAGE>;
 using CustomVideoConfigDialog = ProfileFormOf<IDD_CUSTOM_VIDEO_CONFIG>;
 using GifOptionsDialog = ProfileFormOf<IDD_GIF_OPTIONS>;
 using M4vOptionsDialog = ProfileFormOf<IDD_M4V_OPTIONS>;

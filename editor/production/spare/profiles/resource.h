@@ -1,6 +1,8 @@
 // The templates and controls of the older wizard and its dialogs.
 #pragma once
 
+#define IDD_EMPTY_PAGE 409
+
 #define IDD_PRODUCTION_WIZARD 298
 #define IDC_PW_HELP 1267
 #define IDC_PW_SAVE 1268

@@ -1,0 +1,47 @@
+// Two older ways to choose in the task pane: its pages by a list, and the entries of a library by a grid.
+#pragma once
+
+#include "common/files/textfile.h"
+#include "editor/app/spare/resource.h"
+#include "editor/dialogs/pictures/librarygrid.h"
+#include "editor/places.h"
+#include "editor/project/notices.h"
+#include "skin/skindialog.h"
+#include "skin/skinhost.h"
+#include "skin/spare/commandlistpopup.h"
+
+// Its target hears UWM_SHOW_TASK_PAGE.
+class TaskPaneTabStrip : public CommandListPopup
+{
+public:
+    explicit TaskPaneTabStrip(HWND owner) : CommandListPopup(owner)
+    {
+        target = owner;
+        for (const CString& label : ReadTextFileToArray(Places().programFolder + "\\DataManFunc.dat", "\r\n"))
+            if (!label.empty()) entries.push_back({label, int(entries.size())});
+    }
+
+private:
+    void SendToTarget(int page) override { SendMessageW(target, UWM_SHOW_TASK_PAGE, 0, page); }
+};
+
+class TaskPaneGridPanel : public SkinDialog
+{
+public:
+    TaskPaneGridPanel() : SkinDialog(IDD_TASK_PANE_GRID)
+    {
+        noCaption = true;
+        grid.columns = grid.rows = 3;
+        OnMessage(WM_SIZE, &TaskPaneGridPanel::Arrange);
+    }
+
+    LibraryGrid grid;
+
+private:
+    bool OnInitDialog() override
+    {
+        return SkinDialog::OnInitDialog() && grid.Create(*this, IDC_TASK_PANE_GRID);
+    }
+    void Arrange() { grid.Move(ClientRect()); }
+    void OnPaint(const CDC& dc) override { SkinHost::Get().FillSkinBackground(*this, dc); }
+};

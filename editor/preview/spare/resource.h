@@ -1,0 +1,3 @@
+#pragma once
+
+#define IDD_COLOUR_SWATCH 266
