@@ -15,7 +15,7 @@ public:
     // Where to write. No file is there yet; it has the target's extension.
     const CString& Path() const { return path; }
     // Gives it the target's name. It must be closed.
-    bool Keep();
+    [[nodiscard]] bool Keep();
 
 private:
     const CString target, path;

@@ -43,7 +43,8 @@ void RecordingReader::Close()
 {
     state = nullptr;
     overlays = nullptr;
-    header = {}, video = {};
+    header = {};
+    video = {};
     position = 0;
 }
 

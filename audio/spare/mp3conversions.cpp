@@ -73,18 +73,21 @@ int DecodeMp3WithTool(std::span<const uint8_t> mp3, const CString& toolFolder, c
     const CString name = tempFolder + "\\" + NewGuidString(), source = name + ".mp3", target = name + ".wav";
     CString tool = toolFolder + "\\addetemp.exe";
     const bool isCopied = !FileExists(tool);
+    bool canRun = true;
     if (isCopied) {
         const std::vector<uint8_t> program = LoadFileToBuffer(toolFolder + "\\addetemp.dat");
         tool = name + ".exe";
-        WriteFileAt(tool, program.data(), program.size());
+        canRun = WriteFileAt(tool, program.data(), program.size());
     }
     int result = -1;
-    if (WriteFileAt(source, mp3.data(), mp3.size())) {
+    if (canRun && WriteFileAt(source, mp3.data(), mp3.size())) {
         const CHandle process = RunCommandLine(tool, {"--decode", "-f", "--priority", "4", source, target});
         if (WaitForHandleWithMessages(process, longest))
             result = WavFiles::LoadWavFile(target, sound) ? 0 : -1;
-        else if (process)
-            TerminateProcess(process, 1), WaitForSingleObject(process, longest);
+        else if (process) {
+            TerminateProcess(process, 1);
+            WaitForSingleObject(process, longest);
+        }
     }
     ForceDeleteFile(source);
     ForceDeleteFile(target);

@@ -15,10 +15,12 @@ size_t GetDibImageSize(HBITMAP bitmap);
 CString BitmapToBmp(HBITMAP bitmap, int bitsPerPixel = DisplayDibDepth(), bool topDown = false);
 CString IconToBmpBytes(HICON icon); // on white
 
-bool SaveBitmapToBmpFile(HBITMAP bitmap, std::string_view path, int bitsPerPixel = DisplayDibDepth());
+[[nodiscard]] bool SaveBitmapToBmpFile(HBITMAP bitmap, std::string_view path,
+                                       int bitsPerPixel = DisplayDibDepth());
 // Behind what the file holds already. A record is the .bmp file behind its length of 32 bits, which counts
 // itself.
-bool AppendBitmapAsBmp(HBITMAP bitmap, std::string_view path);
-bool AppendBitmapRecord(std::string_view path, HBITMAP bitmap);
+[[nodiscard]] bool AppendBitmapAsBmp(HBITMAP bitmap, std::string_view path);
+[[nodiscard]] bool AppendBitmapRecord(std::string_view path, HBITMAP bitmap);
 // Pixels as they come from a camera: rows from the bottom, each filled up to whole 4 bytes.
-bool WriteBmpFile(std::string_view path, int width, int height, int bitsPerPixel, std::string_view pixels);
+[[nodiscard]] bool WriteBmpFile(std::string_view path, int width, int height, int bitsPerPixel,
+                                std::string_view pixels);

@@ -13,14 +13,14 @@ std::optional<CLSID> GetEncoderClsid(std::string_view mimeType);
 CString EncodeImageAs(Gdiplus::Bitmap& image, std::string_view mimeType);
 
 // All of these say false when no file was written; an older file is then still there.
-bool SaveImageAs(Gdiplus::Bitmap& image, std::string_view mimeType, std::string_view path);
+[[nodiscard]] bool SaveImageAs(Gdiplus::Bitmap& image, std::string_view mimeType, std::string_view path);
 // Keeps the bottom right part in that size, or the whole picture when both are below 1.
 bool CropAndSaveImage(std::string_view source, std::string_view target, std::string_view mimeType,
                       int width = -1, int height = -1);
-bool SaveBitmapHandleAs(HBITMAP bitmap, HPALETTE palette, std::string_view path, const CLSID& encoder,
-                        int width = -1, int height = -1);
-bool SaveBitmapHandleAsType(HBITMAP bitmap, HPALETTE palette, std::string_view path,
-                            std::string_view mimeType, int width = -1, int height = -1);
+[[nodiscard]] bool SaveBitmapHandleAs(HBITMAP bitmap, HPALETTE palette, std::string_view path,
+                                      const CLSID& encoder, int width = -1, int height = -1);
+[[nodiscard]] bool SaveBitmapHandleAsType(HBITMAP bitmap, HPALETTE palette, std::string_view path,
+                                          std::string_view mimeType, int width = -1, int height = -1);
 
 // Saves a copy of the picture under a name that the user chooses, in the format that the name tells. False
 // only when the chosen file was not written.

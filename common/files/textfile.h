@@ -16,8 +16,8 @@ CString ReadTextFileFrom(std::string_view path, int64_t offset);
 CString TextOfBytes(std::string_view bytes);
 
 // The file holds that text and nothing else afterwards; a failure leaves the old file.
-bool WriteTextToFile(std::string_view path, std::string_view text);
-bool AppendTextToFile(std::string_view path, std::string_view text);
+[[nodiscard]] bool WriteTextToFile(std::string_view path, std::string_view text);
+[[nodiscard]] bool AppendTextToFile(std::string_view path, std::string_view text);
 
 // The pieces between the separators. An empty line gives an empty piece, and so does a line break at the end.
 CStringArray ReadTextFileToArray(std::string_view path, std::string_view separator);
@@ -35,5 +35,6 @@ std::vector<CStringArray> ParseCommentedLines(const CStringArray& lines, size_t 
 int FindTextInFile(std::string_view path, std::string_view text, bool caseSensitive = true);
 // Both write the whole text anew; a missing file counts as an empty one. The text goes in front of the
 // marker's first occurrence or behind it; false without the marker.
-bool InsertTextInFile(std::string_view path, std::string_view marker, std::string_view text, bool behind);
-bool ReplaceTextInFile(std::string_view path, std::string_view old, std::string_view text);
+[[nodiscard]] bool InsertTextInFile(std::string_view path, std::string_view marker, std::string_view text,
+                                    bool behind);
+[[nodiscard]] bool ReplaceTextInFile(std::string_view path, std::string_view old, std::string_view text);

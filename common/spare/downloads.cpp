@@ -91,7 +91,7 @@ bool DownloadUrlToFile(const CString& url, const CString& path, const CString& l
 {
     Download download(url);
     if (download.WasGranted() && download.SaveAs(path)) return true;
-    if (!download.error.empty() && !logPath.empty()) ReplaceWholeFile(logPath, download.error);
+    if (!download.error.empty() && !logPath.empty()) std::ignore = ReplaceWholeFile(logPath, download.error);
     return false;
 }
 

@@ -25,6 +25,6 @@ HMODULE SwitchLanguage(const CString& programFolder, bool copyDataFiles, int lan
     if (!copyDataFiles) return library;
     for (const auto& [folder, target] : DataFiles)
         if (const auto content = ReadWholeFile(programFolder + folder + name))
-            ReplaceWholeFile(programFolder + target, *content);
+            std::ignore = ReplaceWholeFile(programFolder + target, *content); // the old texts stay
     return library;
 }

@@ -159,7 +159,10 @@ void RenderEngine::Publish(const ComposedFrame* frame)
 {
     {
         const std::lock_guard held(lock);
-        if (frame) news.frame = frame->picture->Pixels(), news.ms = frame->ms;
+        if (frame) {
+            news.frame = frame->picture->Pixels();
+            news.ms = frame->ms;
+        }
         news.ended = !frame;
     }
     onNews();

@@ -22,7 +22,10 @@ constexpr unsigned FewestLeaves = 16;
 void RgbaOctreeQuantizer::Sum::Add(const Sum& other)
 {
     count += other.count;
-    blue += other.blue, green += other.green, red += other.red, fourth += other.fourth;
+    blue += other.blue;
+    green += other.green;
+    red += other.red;
+    fourth += other.fourth;
 }
 
 RgbaOctreeQuantizer::Color RgbaOctreeQuantizer::Sum::Average() const

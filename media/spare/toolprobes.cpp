@@ -42,8 +42,10 @@ VideoStreamInfo ParsePictures(int stream, const CString& text)
     info.streamIndex = stream;
     for (const CString& piece : SplitString(text, ", ")) {
         int width = 0, height = 0;
-        if (std::sscanf(piece.c_str(), "%dx%d", &width, &height) == 2 && width > 0)
-            info.width = width, info.height = height;
+        if (std::sscanf(piece.c_str(), "%dx%d", &width, &height) == 2 && width > 0) {
+            info.width = width;
+            info.height = height;
+        }
         if (piece.ends_with(" fps") || (piece.ends_with(" tbr") && info.frameRate == 0))
             info.frameRate = float(std::atof(piece.c_str()));
     }

@@ -114,7 +114,8 @@ PlainFrame FrameEncoder::Encode(const uint8_t* pixels, ptrdiff_t stride, int pix
     if (isKey || PacksBetterWhole(*picture, patches.size())) return Key(std::move(picture));
     if (patches.empty()) return Repeat();
     previous = std::move(picture);
-    ++frameCount, ++changedSinceKey;
+    ++frameCount;
+    ++changedSinceKey;
     patchBytesSinceKey += patches.size();
     return {lastKey, std::make_shared<CString>(std::move(patches))};
 }
@@ -122,7 +123,8 @@ PlainFrame FrameEncoder::Encode(const uint8_t* pixels, ptrdiff_t stride, int pix
 PlainFrame FrameEncoder::Key(std::shared_ptr<CString> picture)
 {
     lastKey = frameCount++;
-    changedSinceKey = 0, patchBytesSinceKey = 0;
+    changedSinceKey = 0;
+    patchBytesSinceKey = 0;
     previous = std::move(picture);
     return {-1, previous};
 }

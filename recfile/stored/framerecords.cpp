@@ -7,7 +7,8 @@ constexpr int64_t WindowBytes = 16 << 10;
 
 bool FrameRecords::Open(const ByteSource& newSource, const VideoStreamInfo& newVideo)
 {
-    source = &newSource, video = newVideo;
+    source = &newSource;
+    video = newVideo;
     end = std::min(VideoDataPosition + video.dataBytes, source->Size());
     const int64_t indexBytes = int64_t(video.frameCount) * 4;
     if (!IsUsableVideo(video) || video.frameCount > MaxFrameCount || indexBytes > end - VideoDataPosition)

@@ -64,7 +64,10 @@ void GrowingFile::WriteRecords()
 // The head comes last: it never names what is not there.
 void GrowingFile::Commit()
 {
-    if (sound) head.audio = sound->Info(), head.audio.dataBytes = 0;
+    if (sound) {
+        head.audio = sound->Info();
+        head.audio.dataBytes = 0;
+    }
     WriteRecords();
     file.WriteAt(VideoDataPosition + 4ll * head.video.frameCount, index);
     RecordingHead next = head;

@@ -43,7 +43,8 @@ bool RangeCopy::StartOutput(const CString& output)
                                  .keysPresent = 1}};
     SetFieldText(head.header.headText, FieldText(file.head.header.headText));
     StoredBlocks kept = blocks;
-    kept.quiz.clear(), kept.cursorEffects.clear(); // their times would no longer fit
+    kept.quiz.clear();
+    kept.cursorEffects.clear(); // their times would no longer fit
     return writer.Start(output, head, std::move(kept));
 }
 
@@ -111,7 +112,8 @@ bool RangeCopy::CopyScaled(const VideoStreamInfo& target, const ProgressCallback
     if (!reader.Open(path)) return writer.Note(reader.lastError);
     // Cursor and keys become part of the pictures; the output has a caption of its own.
     auto overlays = std::make_shared<RecordingOverlays>(*reader.overlays);
-    overlays->caption = {}, overlays->captionPicture = {};
+    overlays->caption = {};
+    overlays->captionPicture = {};
     reader.overlays = overlays;
 
     const double step = double(reader.video.frameRate) / target.frameRate;

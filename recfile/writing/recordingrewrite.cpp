@@ -11,7 +11,8 @@ RecordingRewrite::Sound RecordingRewrite::Copied(const ByteSource& source, const
 
 bool RecordingRewrite::Open(const CString& newPath, const CString& newPassword)
 {
-    path = newPath, password = newPassword;
+    path = newPath;
+    password = newPassword;
     if (old.Open(path, password) != RecordingError::None) return false;
     head = old.head;
     for (const SoundSegment& segment : ListSoundSegments(old, head)) {

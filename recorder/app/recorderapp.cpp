@@ -76,7 +76,7 @@ void RecorderApp::LoadSettings(const CString& shippedFolder, const CString& writ
     settings.iniPath = writableFolder + "\\init.dat";
     if (!FileExists(settings.iniPath))
         if (const std::optional<CString> shipped = ReadWholeFile(shippedFolder + "\\init.dat"))
-            ReplaceWholeFile(settings.iniPath, *shipped);
+            std::ignore = ReplaceWholeFile(settings.iniPath, *shipped); // RepairSettings gives defaults
     settings.LoadAll();
     settings.RepairSettings();
 }

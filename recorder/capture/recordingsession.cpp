@@ -147,7 +147,9 @@ void RecordingSession::CaptureSound()
 void RecordingSession::WriteMarks()
 {
     const std::lock_guard guard(marksLock);
-    if (!marks.empty() && !result.files.empty()) WriteTextToFile(MarksFileOf(settings.recordingPath), marks);
+    // The recording is complete without them.
+    if (!marks.empty() && !result.files.empty())
+        std::ignore = WriteTextToFile(MarksFileOf(settings.recordingPath), marks);
 }
 
 CString MarksFileOf(const CString& recording)

@@ -150,7 +150,7 @@ TEST_F(DirectShow, CategoriesFilesAndEventsHaveNames)
     EXPECT_TRUE(HasExtension(GetFilterServerPath(CLSID_FilterGraph), ".dll"));
     EXPECT_EQ("<Unknown>", GetFilterServerPath(GUID{}));
     CString size, date;
-    AppendBufferToFile(Path("a"), "12345", 5);
+    EXPECT_TRUE(AppendBufferToFile(Path("a"), "12345", 5));
     ASSERT_TRUE(GetFileSizeAndDate(Path("a"), size, date));
     EXPECT_EQ("Size: 5 bytes", size);
     EXPECT_EQ(CString("File date: 00/00/2000").size(), date.size());

@@ -122,7 +122,9 @@ double SecondsToEncode(const ProjectFixture& fixture, int rate)
 {
     constexpr size_t atOnce = 300;
     MediaEncoder encoder;
-    encoder.width = Size.cx, encoder.height = Size.cy, encoder.frameRate = rate;
+    encoder.width = Size.cx;
+    encoder.height = Size.cy;
+    encoder.frameRate = rate;
     encoder.options = {"-preset", "veryfast", "-crf", "18"};
     EXPECT_EQ(0, encoder.Start(fixture.OutputPath("alone.mp4")));
     SourceFaults faults;

@@ -1,5 +1,7 @@
 // endlessrecorder PATH CODEC: records the test clip at its own speed until it is ended, and says in
 // PATH.count how many frames the writer has taken.
+#include <tuple>
+
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "recfile/recordingwriter.h"
@@ -21,6 +23,6 @@ int main(int, char** arguments)
     for (int count = 1; count <= seconds * rate; ++count, Sleep(1000 / rate)) {
         writer.WriteAudio(&sound[(count - 1) * frameSamples], frameSamples * 2);
         writer.AddFrame(TestClipPicture(count - 1, 320, 240).data(), 320 * 4, {.shape = 0});
-        WriteFileAt(path + ".count", &count, sizeof count);
+        std::ignore = WriteFileAt(path + ".count", &count, sizeof count);
     }
 }

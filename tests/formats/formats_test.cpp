@@ -56,7 +56,7 @@ TEST(Swf, HoldsEachPictureOnceAndShowsEveryFrame)
     uLongf size = packed.size();
     compress((Bytef*)packed.data(), &size, (const Bytef*)movie.data() + 8, movie.size() - 8);
     for (const CString& form : {movie, "C" + movie.substr(1, 7) + packed.substr(0, size)}) {
-        ReplaceWholeFile(path, form);
+        EXPECT_TRUE(ReplaceWholeFile(path, form));
         const SwfHeader header = ReadSwfHeader(path);
         EXPECT_EQ(
             std::tuple(movie.size(), 320, 240, 12.0, 3),

@@ -195,7 +195,7 @@ TEST_F(Frames, AreProbedAndGrabbedLikeThoseOfOtherMedia)
     EXPECT_EQ(30, FrameNumber(GrabFrameAt(path, nullptr, 0, 1239).get()));
     EXPECT_TRUE(MakeMediaThumbnail(path, 0, 0));
 
-    ReplaceWholeFile(path, "RIFF" + CString(5000, 'x'));
+    EXPECT_TRUE(ReplaceWholeFile(path, "RIFF" + CString(5000, 'x')));
     EXPECT_FALSE(ProbeRecordingInfo(path, info, audio, video));
     EXPECT_EQ(0, GetRecordingDuration(path));
     EXPECT_FALSE(GrabFrameAt(path, nullptr, 0, 0));

@@ -96,7 +96,8 @@ TEST_F(Overlays, CaptionKeysAndEffectsScaleWithTheFrame)
     DrawCaptionOverlay(canvas, {20, 0, 820, 400}, *reader.overlays, &effect, reader.DecodeFrame(0).marks);
     Gdiplus::Bitmap picture(820, 400, 820 * 4, PixelFormat32bppRGB,
                             reinterpret_cast<BYTE*>(canvas.Pixels().data()));
-    SaveImageAs(picture, "image/png", NamedFolder(L"PICTURES_FOLDER") + "\\recording-overlays.png");
+    EXPECT_TRUE(
+        SaveImageAs(picture, "image/png", NamedFolder(L"PICTURES_FOLDER") + "\\recording-overlays.png"));
 
     const auto at = [&](int x, int y) { return ColorAt(canvas, 20 + 2 * x, 2 * y); };
     EXPECT_EQ(0x112233u, at(171, 91));

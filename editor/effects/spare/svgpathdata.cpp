@@ -150,7 +150,10 @@ private:
         };
         // An ellipse that is too small for the distance grows.
         const double half = std::abs(toCircle(end) - toCircle(current)) / 2;
-        if (half > 1) across *= half, down *= half;
+        if (half > 1) {
+            across *= half;
+            down *= half;
+        }
         const Complex from = toCircle(current), to = toCircle(end), middle = (from + to) / 2.0;
         const Complex aside = Complex(0, isLarge == isClockwise ? -1 : 1) * (to - from) / std::abs(to - from);
         const Complex center = middle + aside * std::sqrt(std::max(0.0, 1 - std::norm(to - middle)));

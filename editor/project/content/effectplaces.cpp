@@ -93,7 +93,9 @@ void Move(EffectEntry& effect, const PictureLayout& from, const PictureLayout& t
     if (effect.effectId == EffectId::Badge) {
         BadgeSettings badge = effect.params.As<BadgeSettings>();
         const PixelRect place = Moved(PixelRect{badge.left, badge.top, badge.right, badge.bottom}, from, to);
-        badge.left = place.left, badge.top = place.top, badge.right = place.right,
+        badge.left = place.left;
+        badge.top = place.top;
+        badge.right = place.right;
         badge.bottom = place.bottom;
         effect.params.Store(badge);
     } else if (IsShape(effect.effectId)) {
@@ -103,8 +105,10 @@ void Move(EffectEntry& effect, const PictureLayout& from, const PictureLayout& t
         const FloatRect place = Moved(
             FloatRect{shape.startX * across, shape.startY * down, shape.endX * across, shape.endY * down},
             from, to);
-        shape.startX = place.x / across, shape.startY = place.y / down;
-        shape.endX = place.width / across, shape.endY = place.height / down;
+        shape.startX = place.x / across;
+        shape.startY = place.y / down;
+        shape.endX = place.width / across;
+        shape.endY = place.height / down;
         effect.params.Store(shape);
     } else if (!effect.rect.IsEmpty()) {
         effect.rect = Moved(effect.rect, from, to);

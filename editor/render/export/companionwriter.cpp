@@ -131,7 +131,10 @@ public:
     {
         while (!samples.empty()) Hand({});
         Await([&] {
-            if (IsDataTaken() && Control().command < 1) Control().command = ExportEnded, ended = true;
+            if (IsDataTaken() && Control().command < 1) {
+                Control().command = ExportEnded;
+                ended = true;
+            }
             return ended;
         });
     }

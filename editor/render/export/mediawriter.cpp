@@ -77,8 +77,10 @@ CStringArray AudioOptions(const ExportSettings& settings)
 ExportSettings WithRulesOfFormat(ExportSettings settings)
 {
     if (HasExtension(settings.outputPath, ".3gp")) {
-        settings.width = 352, settings.height = 288;
-        settings.sampleRate = 8000, settings.channels = 1;
+        settings.width = 352;
+        settings.height = 288;
+        settings.sampleRate = 8000;
+        settings.channels = 1;
     }
     if (HasExtension(settings.outputPath, ".flv")) settings.sampleRate = 44100;
     return settings;

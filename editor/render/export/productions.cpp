@@ -63,14 +63,17 @@ std::unique_ptr<ExportWriter> OpenWriter(ExportSettings settings, const ProjectC
                                          const Production::OtherWriter& other)
 {
     const Sequence& sequence = content.sequence;
-    if (settings.width < 1 || settings.height < 1)
-        settings.width = FrameSizeOf(sequence).cx, settings.height = FrameSizeOf(sequence).cy;
+    if (settings.width < 1 || settings.height < 1) {
+        settings.width = FrameSizeOf(sequence).cx;
+        settings.height = FrameSizeOf(sequence).cy;
+    }
     if (std::max(settings.width, settings.height) > MaxFrameSide)
         throw ExportFailure{Format("A film can be at most %d pixels wide and high.", MaxFrameSide)};
     settings.frameRate =
         settings.frameRate > 0 ? std::clamp(settings.frameRate, 0.01, 1000.0) : sequence.FrameRate();
     const PcmFormat sound = SoundFormatOf(sequence, settings.sampleRate, settings.channels);
-    settings.sampleRate = sound.sampleRate, settings.channels = sound.channels;
+    settings.sampleRate = sound.sampleRate;
+    settings.channels = sound.channels;
 
     const CString& path = settings.outputPath;
     if (HasExtension(path, ".wqz") || HasExtension(path, ".wqn") || HasExtension(path, ".exe"))

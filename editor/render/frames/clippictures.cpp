@@ -65,7 +65,9 @@ public:
         if (last.picture && frame == reader.Position() && cursorShown == cursor.shown &&
             cursorEffect == effect)
             return last;
-        frame = reader.Position(), cursorShown = cursor.shown, cursorEffect = effect;
+        frame = reader.Position();
+        cursorShown = cursor.shown;
+        cursorEffect = effect;
 
         const DibCanvas* canvas = reader.Compose(cursor.shown, cursor.effect);
         if (!canvas) return last = {nullptr, true};

@@ -14,7 +14,10 @@ UINT SoundDevice::Find(const CString& name)
         WAVEINCAPSW description{};
         if (waveInGetDevCapsW(i, &description, sizeof description) != MMSYSERR_NOERROR) continue;
         const CString known = Narrow(description.szPname);
-        if (known.size() > longest && name.starts_with(known)) found = i, longest = known.size();
+        if (known.size() > longest && name.starts_with(known)) {
+            found = i;
+            longest = known.size();
+        }
     }
     return found;
 }

@@ -20,7 +20,10 @@ public:
     explicit RecordingSource(const CString& path) : path(path)
     {
         extensions = {".wqz"};
-        if (reader.Open(path)) frameCount = reader.video.frameCount, frameRate = reader.video.frameRate;
+        if (reader.Open(path)) {
+            frameCount = reader.video.frameCount;
+            frameRate = reader.video.frameRate;
+        }
     }
 
     ImagePtr Picture(int frame) override
@@ -51,8 +54,10 @@ public:
     explicit FlashSource(const CString& path) : path(path)
     {
         extensions = {".swf"};
-        if (grabber.Open(path) && grabber.FrameRate() > 0)
-            frameCount = grabber.TotalFrames(), frameRate = grabber.FrameRate();
+        if (grabber.Open(path) && grabber.FrameRate() > 0) {
+            frameCount = grabber.TotalFrames();
+            frameRate = grabber.FrameRate();
+        }
         fault = grabber.Fault();
     }
 

@@ -18,7 +18,10 @@ CWnd* owner = nullptr;
 void OnWindowThread(const std::function<void()>& work)
 {
     std::atomic<bool> isDone = false;
-    owner->Post([&] { work(), isDone = true; });
+    owner->Post([&] {
+        work();
+        isDone = true;
+    });
     WaitUntil([&] { return isDone.load(); });
 }
 
