@@ -77,6 +77,7 @@
 #define ID_IMPORT_RECORDINGS 33306 // into the clip box, whichever page shows
 
 #define IDR_MORE_PAGES 493
+#define ID_PAGE_CURSORS 33152
 #define ID_PAGE_TRANSITIONS 33153
 #define ID_PAGE_QUIZ 33154
 #define ID_PAGE_MARKERS 33155

@@ -21,8 +21,8 @@ constexpr int MoreButton = int(std::size(ButtonPictures)) - 1;
 
 PageNumber PageOfMoreCommand(int command)
 {
-    constexpr PageNumber inOrder[]{Transitions, Quiz, Markers, Captions, Webcam};
-    return inOrder[command - ID_PAGE_TRANSITIONS];
+    constexpr PageNumber inOrder[]{CursorEffects, Transitions, Quiz, Markers, Captions, Webcam};
+    return inOrder[command - ID_PAGE_CURSORS];
 }
 
 PageNumber PageOfTrack(TrackType type)
@@ -52,7 +52,7 @@ TaskPaneHost::TaskPaneHost(TimelineProject& project, const DrawingLibraries& lib
     noCaption = true;
     OnCommandRange(IDC_PAGE_BUTTON, IDC_PAGE_BUTTON + MoreButton - 1, &TaskPaneHost::OnPageButton);
     OnCommand(IDC_PAGE_BUTTON + MoreButton, &TaskPaneHost::ShowMoreMenu);
-    OnCommandRange(ID_PAGE_TRANSITIONS, ID_PAGE_CAMERA, &TaskPaneHost::OnMoreCommand);
+    OnCommandRange(ID_PAGE_CURSORS, ID_PAGE_CAMERA, &TaskPaneHost::OnMoreCommand);
     OnMessage(UWM_SHOW_TASK_PAGE, &TaskPaneHost::OnShowTaskPage);
     OnMessage(UWM_SHOW_TRACK_PAGE, &TaskPaneHost::OnShowTrackPage);
     OnMessage(WM_SIZE, &TaskPaneHost::LayoutPane);
@@ -192,7 +192,7 @@ void TaskPaneHost::ShowMoreMenu()
 {
     SkinMenu menu(IDR_MORE_PAGES);
     menu.EnableCommands([](int command) { return FindPage(PageOfMoreCommand(command)) != nullptr; });
-    for (int command = ID_PAGE_TRANSITIONS; command <= ID_PAGE_CAMERA; ++command)
+    for (int command = ID_PAGE_CURSORS; command <= ID_PAGE_CAMERA; ++command)
         if (PageOfMoreCommand(command) == shownPage) CheckMenuItem(menu, command, MF_CHECKED);
     menu.Track(*this, buttons[MoreButton].DropPoint());
 }

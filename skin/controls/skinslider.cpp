@@ -14,10 +14,17 @@ SkinSlider::SkinSlider()
     OnMessage(WM_PAINT, &SkinSlider::OnPaint);
     OnMessage(WM_PRINTCLIENT, &SkinSlider::OnPrintClient);
     OnMessage(WM_ERASEBKGND, &SkinSlider::OnErase);
+    OnMessage(WM_ENABLE, &SkinSlider::OnEnable);
     OnMessage(WM_MOUSEWHEEL, &SkinSlider::OnMouseWheel);
     OnMessage(WM_SETCURSOR, &SkinSlider::OnSetCursor);
     OnReflected(WM_HSCROLL, &SkinSlider::OnScrolled);
     OnReflected(WM_VSCROLL, &SkinSlider::OnScrolled);
+}
+
+LRESULT SkinSlider::OnEnable(WPARAM, LPARAM)
+{
+    Invalidate();
+    return Default();
 }
 
 void SkinSlider::CreateThumb(int pictureId, int frameWidth, int frameHeight)

@@ -38,6 +38,7 @@ private:
     void Paint(const CDC& dc) const;
     void PaintBar(const CDC& dc, const CRect& rect, Gdiplus::Image* image, COLORREF color) const;
     LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
+    LRESULT OnEnable(WPARAM, LPARAM);
     LRESULT OnScrolled(WPARAM wParam, LPARAM);
     LRESULT OnMouseWheel(WPARAM, LPARAM) { return TRUE; }
     LRESULT OnSetCursor(WPARAM, LPARAM);

@@ -138,6 +138,21 @@ TEST(SkinSlider, FollowsClicksBesideTheThumbAndKeys)
     EXPECT_NEAR(owner.Thumb().x, 90, 4);
 }
 
+TEST(SkinSlider, TurnsGreyWhenItIsDisabled)
+{
+    SliderOwner owner;
+    owner.slider.SetPosNotify(100);
+    const auto bar = [&] {
+        PumpMessages();
+        return GetPixel(CClientDC(owner.slider), 60, owner.Thumb().y);
+    };
+    const COLORREF live = bar();
+    owner.slider.Enable(false);
+    EXPECT_NE(bar(), live);
+    owner.slider.Enable(true);
+    EXPECT_EQ(bar(), live);
+}
+
 class ButtonOwner : public CWnd
 {
 public:

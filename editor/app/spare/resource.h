@@ -1,5 +1,12 @@
-// The templates and controls of the task pane's and the start's older windows.
+// The menus and dialogs of the editor's windows that nothing opens.
 #pragma once
+
+#define IDR_EDIT_AUDIO 212
+#define ID_ADD_AUDIO_POINT 32987
+#define ID_DELETE_AUDIO_POINT 32988
+#define ID_DELETE_ALL_AUDIO_POINTS 32989
+#define IDR_SMART_ZOOM 216
+#define IDR_ZOOM 218
 
 #define IDD_TASK_PANE_GRID 413
 #define IDC_TASK_PANE_GRID 392

@@ -145,6 +145,8 @@ TEST(TaskPane, ShowsEveryPageThatItHasAndNoOther)
     editor.Project().NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(TrackType::Text));
     EXPECT_EQ(pane.ShownPage(), FindPage(PageNumber::Captions) ? PageNumber::Captions : PageNumber::Clipbox);
     EXPECT_EQ(pane.CurrentTaskPage(), PageNumber::Clipbox);
+    pane.Send(WM_COMMAND, ID_PAGE_CURSORS);
+    EXPECT_EQ(pane.CurrentTaskPage(), PageNumber::CursorEffects);
 }
 
 struct PageCommands : FilmEditor

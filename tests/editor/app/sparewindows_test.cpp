@@ -1,10 +1,8 @@
-// The older windows of the task pane.
+// Windows and menus that nothing opens.
 #include "editor/app/spare/taskpanelists.h"
+#include "tests/editor/formuser.h"
 #include "tests/editor/openeditor.h"
 #include "tests/support/input.h"
-#include "tests/support/picture.h"
-
-#include <gtest/gtest.h>
 
 TEST(TaskPaneTabStrip, ListsThePagesAndBringsOneForward)
 {
@@ -25,14 +23,27 @@ TEST(TaskPaneTabStrip, ListsThePagesAndBringsOneForward)
 
 TEST(TaskPaneGridPanel, ShowsALibrary)
 {
-    OpenEditor editor;
-    editor.libraries.Load(Places().programFolder);
+    const FormUser user;
+    DrawingLibraries libraries;
+    libraries.Load(Places().programFolder);
     TaskPaneGridPanel panel;
-    ASSERT_TRUE(panel.Create(editor.Window()));
-    panel.grid.Fill(editor.libraries.captionMotions.entries);
-    panel.Move(CRect(20, 60, 620, 460));
-    SetWindowPos(panel, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);
-    TakePicture(panel, "spare-grid");
+    ASSERT_TRUE(panel.Create(user.desk));
+    panel.grid.Fill(libraries.captionMotions.entries);
+    panel.Move(user.desk.ClientRect());
+    Inspect(panel, "spare-grid");
     Click(panel.grid, panel.grid.ClientRect().Center());
     EXPECT_EQ(panel.grid.Selected(), 4) << "the middle one of three by three";
+}
+
+TEST(SpareMenus, HaveTheMainWindowsCommands)
+{
+    OpenEditor editor;
+    const auto live = [&](int id) {
+        CString text;
+        const HMENU popup = GetSubMenu(LoadMenuW(GetModuleHandleW(nullptr), MAKEINTRESOURCEW(id)), 0);
+        for (int i = 0; i < GetMenuItemCount(popup); ++i)
+            text += editor.Window().HasCommand(int(GetMenuItemID(popup, i))) ? "+" : "-";
+        return text;
+    };
+    EXPECT_EQ(live(IDR_EDIT_AUDIO) + live(IDR_SMART_ZOOM) + live(IDR_ZOOM), "---+++");
 }
