@@ -1,4 +1,3 @@
-
 #include "tests/support/outside.h"
 
 #include <tuple>
