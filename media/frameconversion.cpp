@@ -2,6 +2,7 @@
 
 #include "common/system/parallel.h"
 #include "media/engine/codecs.h"
+#include "media/engine/input/frameturner.h"
 #include "media/yuvconversion.h"
 
 // For frames over memory that somebody else owns.
@@ -151,23 +152,6 @@ FramePtr FramePool::Take(int width, int height, AVPixelFormat format)
     return result < 0 ? nullptr : std::move(frame);
 }
 
-int BitmapConverter::FrameToGdiplusBitmap(const AVFrame& frame, ImagePtr& bitmap)
-{
-    if (frame.width <= 0 || frame.height <= 0 || !frame.data[0]) return -2;
-    const int stride = FFALIGN(frame.width * 4, 32);
-    const size_t size = size_t(stride) * frame.height + AV_INPUT_BUFFER_PADDING_SIZE;
-    if (!pool || size != pooledSize) pool.reset(av_buffer_pool_init(size, nullptr));
-    pooledSize = size;
-    BufferPtr pixels(pool ? av_buffer_pool_get(pool.get()) : nullptr);
-    if (!pixels) return -2;
-
-    if (ScaleFrameToPixels(frame, scaler, pixels->data, stride) < 0) return -2;
-    ImagePtr made(new PooledBitmap(frame.width, frame.height, stride, std::move(pixels)));
-    if (made->GetLastStatus() != Gdiplus::Ok) return -2;
-    bitmap = std::move(made);
-    return 0;
-}
-
 static FramePtr FrameOverPixels(int width, int height, const BYTE* rows, int stride, AVPixelFormat format)
 {
     FramePtr frame = NewFrame();
@@ -178,6 +162,25 @@ static FramePtr FrameOverPixels(int width, int height, const BYTE* rows, int str
     frame->linesize[0] = stride;
     frame->buf[0] = Borrow(rows, size_t(std::abs(stride)) * height);
     return frame;
+}
+
+int BitmapConverter::FrameToGdiplusBitmap(const AVFrame& frame, ImagePtr& bitmap, double pixelShape)
+{
+    if (frame.width <= 0 || frame.height <= 0 || !frame.data[0]) return -2;
+    const int width = WidthInSquarePixels(frame.width, pixelShape);
+    const int stride = FFALIGN(width * 4, 32);
+    const size_t size = size_t(stride) * frame.height + AV_INPUT_BUFFER_PADDING_SIZE;
+    if (!pool || size != pooledSize) pool.reset(av_buffer_pool_init(size, nullptr));
+    pooledSize = size;
+    BufferPtr pixels(pool ? av_buffer_pool_get(pool.get()) : nullptr);
+    if (!pixels) return -2;
+
+    const FramePtr target = FrameOverPixels(width, frame.height, pixels->data, stride, AV_PIX_FMT_BGRA);
+    if (scaler.Scale(frame, *target) < 0) return -2;
+    ImagePtr made(new PooledBitmap(width, frame.height, stride, std::move(pixels)));
+    if (made->GetLastStatus() != Gdiplus::Ok) return -2;
+    bitmap = std::move(made);
+    return 0;
 }
 
 int ScaleFrameToPixels(const AVFrame& frame, FrameScaler& scaler, BYTE* rows, int stride)

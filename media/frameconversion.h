@@ -51,9 +51,9 @@ private:
 class BitmapConverter
 {
 public:
-    // A new upright bitmap of 32 bits with alpha, in the colours that the frame's matrix and range mean. -2
-    // when there can be none.
-    int FrameToGdiplusBitmap(const AVFrame& frame, ImagePtr& bitmap);
+    // A new upright bitmap of 32 bits with alpha, in the colours that the frame's matrix and range mean. Its
+    // pixels are square; those of the frame have the given width by their height. -2 when there can be none.
+    int FrameToGdiplusBitmap(const AVFrame& frame, ImagePtr& bitmap, double pixelShape = 1);
 
 private:
     FrameScaler scaler;

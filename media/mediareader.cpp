@@ -60,7 +60,8 @@ int MediaReader::GetFrameBitmap(int stream, ImagePtr& bitmap, bool skipBlack)
     for (int skipped = 0;; ++skipped) {
         const AVFrame* frame = nullptr;
         int result = pictures.ReadDecodedFrame(stream, frame);
-        if (result >= 0) result = converter.FrameToGdiplusBitmap(*frame, bitmap);
+        if (result >= 0)
+            result = converter.FrameToGdiplusBitmap(*frame, bitmap, PixelShape(pictures.Input().Stream()));
         if (result < 0) return result == AVERROR_EOF ? 0 : result;
         if (!skipBlack || skipped == most || !IsEmpty(*bitmap)) return 0;
         bitmap.reset();

@@ -3,15 +3,19 @@
 #include "common/drawing/fitting.h"
 #include "common/files/paths.h"
 #include "common/files/playerwindowsettings.h"
+#include "common/system/progress.h"
+#include "common/system/waiting.h"
 #include "common/text/time.h"
 #include "skin/controls/skinmenu.h"
 #include "skin/skinhost.h"
+#include "skin/windows/progressdialog.h"
 
 namespace {
 
 constexpr int BarHeight = 40, ButtonSize = 30, SliderHeight = 20, Gap = 6, TimeWidth = 112, LeastWidth = 440,
               LeastHeight = 260;
 constexpr int SliderSteps = 1000, KeyStepMs = 5000;
+constexpr DWORD TimeForPicture = 10'000;
 
 MONITORINFO ScreenOf(HWND window)
 {
@@ -73,8 +77,21 @@ bool PlayerDialog::OnInitDialog()
     FitWindow();
     if (settings.showState == PlayerWindowSettings::Maximized) ShowWindow(*this, SW_MAXIMIZE);
     if (settings.showState == PlayerWindowSettings::FullScreen) ToggleFullScreen();
+    if (Wants(PlayerWindowBlock::ProgressWindow)) WaitForFirstPicture();
     if (Wants(PlayerWindowBlock::AutoPlay) || !showsControls) playback.Resume();
     return true;
+}
+
+// Of a large recording that lies far away it takes its time.
+void PlayerDialog::WaitForFirstPicture()
+{
+    ProgressDialog window;
+    window.title = title;
+    window.message = "Preparing the recording, please wait a moment ...";
+    ProgressCancelled = 0;
+    ProgressPercent = 50; // the file is open
+    if (window.Create()) window.ShowProgress(false, false);
+    WaitWithMessages([this] { return playback.GetCurrentFrame() >= 0; }, TimeForPicture);
 }
 
 void PlayerDialog::ShowTitle()

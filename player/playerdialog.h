@@ -29,6 +29,7 @@ protected:
 private:
     bool Wants(PlayerWindowBlock::PlayControl control) const { return settings.playControls[control]; }
     void FitWindow();
+    void WaitForFirstPicture();
     void ShowTitle();
     void ShowFrame();
     void Follow();

@@ -13,13 +13,6 @@ PreviewerDialog::PreviewerDialog(CString path, CString password, bool asks)
     OnCommand(IDC_DELETE, &PreviewerDialog::OnDelete);
 }
 
-bool PreviewerDialog::OnInitDialog()
-{
-    PlayerDialog::OnInitDialog();
-    EnableWindow(Item(IDC_CONVERT), playback.Overlays() != nullptr);
-    return true;
-}
-
 void PreviewerDialog::Layout()
 {
     PlayerDialog::Layout();
@@ -46,13 +39,14 @@ void PreviewerDialog::PlayOrPause()
 void PreviewerDialog::OnConvert()
 {
     playback.Pause();
-    target = ChooseSaveFile(*this, {{"MP4 (*.mp4)", "*.mp4"},
-                                    {"WMV (*.wmv)", "*.wmv"},
-                                    {"AVI (*.avi)", "*.avi"},
-                                    {"FLV (*.flv)", "*.flv"},
-                                    {"3GP (*.3gp)", "*.3gp"},
-                                    {"SWF (*.swf)", "*.swf"},
-                                    {"EXE (*.exe)", "*.exe"}});
+    FileFilters formats{{"MP4 (*.mp4)", "*.mp4"},
+                        {"WMV (*.wmv)", "*.wmv"},
+                        {"AVI (*.avi)", "*.avi"},
+                        {"FLV (*.flv)", "*.flv"},
+                        {"3GP (*.3gp)", "*.3gp"}};
+    if (playback.Overlays())
+        formats.insert(formats.end(), {{"SWF (*.swf)", "*.swf"}, {"EXE (*.exe)", "*.exe"}});
+    target = ChooseSaveFile(*this, formats);
     if (target.empty()) return;
     action = Convert;
     EndDialog(IDOK);

@@ -20,7 +20,6 @@ public:
     CString Result() const;
 
 private:
-    bool OnInitDialog() override;
     void Layout() override;
     void PlayOrPause() override;
     PlayerWindowBlock WindowSettings() const override { return {}; } // those are for its viewers

@@ -109,6 +109,7 @@ void VoiceDialog::Enter(Activity newActivity, bool paused)
                                      {"Auditioning/recording audio...", "Paused audio recording"},
                                      {"Playing ...", "Paused audio playback"}};
     activity = newActivity;
+    onRecordingState(activity == Recording && !paused);
     const bool isIdle = activity == Idle, hadFocus = IsChild(*this, GetFocus());
     const auto mayStart = [&](Activity other) { return isIdle || (activity == other && paused); };
     EnableChoice(isIdle);

@@ -15,6 +15,8 @@ public:
     CString workingPath;            // WAV or MP3; each recording takes the place of the one before
     int64_t lengthMs = -1;          // above 0: a recording ends by itself
     std::function<void()> onRecord; // before a recording begins, not when it goes on after a pause
+    // Whenever one begins or goes on, pauses or ends.
+    std::function<void(bool runs)> onRecordingState = [](bool) {};
 
 protected:
     VoiceDialog(int templateId, HWND parent);

@@ -105,6 +105,12 @@ bool SaveBitmapHandleAsType(HBITMAP bitmap, HPALETTE palette, std::string_view p
 
 bool ChooseImageSaveFile(std::string_view source)
 {
+    const ImagePtr image = LoadImageFromFile(source);
+    return image && ChooseImageSaveFile(*image);
+}
+
+bool ChooseImageSaveFile(Gdiplus::Bitmap& image)
+{
     const CString path = ChooseSaveFile(nullptr, {{"BMP(*.bmp)", "*.BMP"},
                                                   {"GIF(*.gif)", "*.GIF"},
                                                   {"JPEG(*.jpg)", "*.JPG"},
@@ -115,5 +121,5 @@ bool ChooseImageSaveFile(std::string_view source)
     const CString extension = path.substr(path.rfind('.') + 1);
     // Exif is what cameras add to a JPEG file.
     const bool exif = _stricmp(extension.c_str(), "exif") == 0;
-    return CropAndSaveImage(source, path, exif ? "image/jpeg" : "image/" + extension);
+    return SaveImageAs(image, exif ? "image/jpeg" : "image/" + extension, path);
 }

@@ -22,6 +22,7 @@ bool CropAndSaveImage(std::string_view source, std::string_view target, std::str
 [[nodiscard]] bool SaveBitmapHandleAsType(HBITMAP bitmap, HPALETTE palette, std::string_view path,
                                           std::string_view mimeType, int width = -1, int height = -1);
 
-// Saves a copy of the picture under a name that the user chooses, in the format that the name tells. False
-// only when the chosen file was not written.
+// Saves a copy of the picture under a name that the user chooses, in the format that the name tells. True,
+// too, when the user cancels.
 bool ChooseImageSaveFile(std::string_view source);
+bool ChooseImageSaveFile(Gdiplus::Bitmap& image);

@@ -55,7 +55,7 @@ Block BlockOf(const TimelineScene& scene, const Element& element)
         return {colors.callout, "O",
                 either(content.callouts[element.index].text, content.callouts[element.index].name)};
     case ElementKind::CursorEffect:
-        return {colors.cursor, "C"};
+        return {colors.cursor, "C", content.cursorEffects[element.index].asRecorded ? "As recorded" : ""};
     case ElementKind::QuizItem:
         return {colors.quiz, "S"};
     default:

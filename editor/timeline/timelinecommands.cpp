@@ -6,6 +6,7 @@
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
+#include "editor/project/content/timedrecords.h"
 #include "editor/project/liveedit.h"
 #include "editor/resource.h"
 #include "editor/timeline/hittests.h"

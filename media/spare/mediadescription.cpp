@@ -71,7 +71,7 @@ bool FrameStepper::SeekTo(int64_t milliseconds)
 ImagePtr FrameStepper::Bitmap() const
 {
     ImagePtr bitmap;
-    if (frame) BitmapConverter().FrameToGdiplusBitmap(*frame, bitmap);
+    if (frame) BitmapConverter().FrameToGdiplusBitmap(*frame, bitmap, PixelShape(access.Input().Stream()));
     return bitmap;
 }
 

@@ -15,6 +15,7 @@ static CursorMark Limited(const CursorMark& mark)
 CursorEffectRecord StoreCursorEffect(const CursorEffectItem& effect)
 {
     return {.startMs = effect.startMs,
+            .asRecorded = effect.asRecorded,
             .cursorWidth = effect.cursorWidth,
             .cursorHeight = effect.cursorHeight,
             .decoration = effect.decoration,
@@ -26,6 +27,7 @@ CursorEffectRecord StoreCursorEffect(const CursorEffectItem& effect)
 CursorEffectItem LoadCursorEffect(const CursorEffectRecord& record)
 {
     return {.startMs = record.startMs,
+            .asRecorded = record.asRecorded == 1,
             .cursorWidth = LimitedSide(record.cursorWidth),
             .cursorHeight = LimitedSide(record.cursorHeight),
             .decoration = Limited(record.decoration),

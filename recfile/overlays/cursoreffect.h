@@ -23,6 +23,7 @@ struct CursorEffectItem
     };
 
     int64_t startMs = 0;      // it lasts until the next one begins
+    bool asRecorded = false;  // a project's effects end here: what the recording itself holds is drawn again
     PixelPicture cursorImage; // empty: the recorded one
     int cursorWidth = 16, cursorHeight = 16;
     CursorMark decoration, leftClick, rightClick;
@@ -35,16 +36,16 @@ struct CursorEffectItem
 struct CursorEffectRecord
 {
     int64_t startMs = 0;
-    int32_t unused1 = 0;
+    int32_t asRecorded = 0;
     int32_t cursorImage = 0;
     int32_t cursorWidth = 0, cursorHeight = 0;
-    int32_t unused2[2] = {};
+    int32_t unused1[2] = {};
     CursorMark decoration;
     int32_t decorationTransparency = 0;
     CursorMark leftClick;
-    int32_t unused3 = 0;
+    int32_t unused2 = 0;
     CursorMark rightClick;
-    int32_t unused4[2] = {};
+    int32_t unused3[2] = {};
 };
 static_assert(sizeof(CursorEffectRecord) == 96);
 

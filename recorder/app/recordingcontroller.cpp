@@ -118,7 +118,7 @@ void RecordingController::StartWebcamAlone(RecorderSettings used)
     used.recordVideo = true;
     used.recordSound |= settings.webcamSound;
     used.recordCursor = used.showTime = false;
-    used.caption = {};
+    used.iniPath.clear(); // caption and logo are for the screen
     MakeSession(used, std::move(pictures));
     session->Start();
 }

@@ -4,6 +4,7 @@
 
 #include "common/files/captionoverlaysettings.h"
 #include "framework/geometry.h"
+#include "recorder/settings/avicompressor.h"
 #include "recorder/settings/hotkey.h"
 #include "recorder/settings/outputformat.h"
 
@@ -53,6 +54,8 @@ struct RecorderSettings
     bool recordWebcam = false, webcamSound = false;
     int webcamNumber = 0, webcamWidth = 0, webcamHeight = 0, webcamQuality = 0;
     int rotation = 0; // quarters of a turn, clockwise; every start begins with none
+
+    AviCompressorChoice aviCompressor; // never stored
 
     HotKeys hotKeys;
 

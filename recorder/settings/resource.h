@@ -11,6 +11,7 @@
 #define IDC_TAB_TEXT_IMAGE 20601
 #define IDC_PAGE_PLACE 21200
 #define IDC_PREVIEW 21201
+#define IDD_SETTINGS_PAGE 21007 // one page by itself
 
 // Basic settings
 #define IDD_BASE_PAGE 20004
@@ -53,6 +54,13 @@
 #define IDC_SET_WEBCAM 20479
 #define IDC_ROTATION 20317
 #define IDC_HIDE_RECORDER 20481
+#define IDC_SHOW_AREA_BEFORE 20231
+#define IDC_SHOW_AREA_WHILE 20238
+#define IDC_SHOW_AUDIO_GRAPH 20388
+#define IDC_NO_FINAL_PROCESSING 20251
+#define IDC_ENSURE_VIDEO 20270
+#define IDC_SHOW_TIME_HERE 20485
+#define IDC_TIME_SETTINGS 20486
 #define IDC_SCREEN_TEXT 21202
 #define IDC_RANGE_TEXT 21203
 #define IDC_WINDOW_TEXT 21204
@@ -67,6 +75,14 @@
 #define IDC_KEY_TRAY 20319
 #define IDC_KEY_TOOLBOX 20348
 #define IDC_KEY_MARK 20354
+// Alt and Shift follow these: by one number for the first four, by two for the others.
+#define IDC_CTRL_START 20501
+#define IDC_CTRL_PAUSE 20505
+#define IDC_CTRL_ONE_FRAME 20509
+#define IDC_CTRL_DRAWING 20513
+#define IDC_CTRL_TRAY 20518
+#define IDC_CTRL_TOOLBOX 20524
+#define IDC_CTRL_MARK 20531
 
 // Time stamp
 #define IDD_TIMESTAMP_PAGE 20045

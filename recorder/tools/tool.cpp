@@ -28,11 +28,10 @@ CString ChooseTarget(HWND owner, const FileFilters& filters, const CString& sugg
 }
 
 // A self-playing file is not run: it may come from anywhere.
-CHandle PlayFile(const CString& path)
+void PlayFile(const CString& path)
 {
-    const bool isOurs = IsRecordingName(path);
-    CHandle player;
-    if (isOurs) player = LaunchProgram(GetModuleFolder() + "\\Player\\WqzPlayer.exe", {path});
-    if (isOurs ? !player : !LinkTarget(path).Open()) AfxMessageBox(IDS_NO_PLAYER);
-    return player;
+    const bool isPlayed = IsRecordingName(path)
+                              ? bool(LaunchProgram(GetModuleFolder() + "\\Player\\WqzPlayer.exe", {path}))
+                              : LinkTarget(path).Open();
+    if (!isPlayed) AfxMessageBox(IDS_NO_PLAYER);
 }

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "common/files/filedialogs.h"
-#include "framework/handles.h"
 
 struct RecorderSettings;
 
@@ -21,5 +20,5 @@ FileFilters FiltersFor(const CStringArray& extensions);
 CString ChooseTarget(HWND owner, const FileFilters& filters, const CString& suggestion,
                      const CStringArray& sources);
 
-// A recording in our player, whose process is returned; other files in that of the system.
-CHandle PlayFile(const CString& path);
+// A recording in our player, other files in that of the system.
+void PlayFile(const CString& path);

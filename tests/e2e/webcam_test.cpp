@@ -86,6 +86,13 @@ TEST_F(RecorderWebcam, WhenItIsBusyTheScreenIsStillRecorded)
 TEST_F(RecorderWebcam, AloneIsAnMp4FileThatOutlastsItsCamera)
 {
     PatternCamera camera;
+    // The screen's caption would cover every picture.
+    SetRecorderSettings(product, "UserInfoEdit",
+                        {{"xianshiwenzi", "1"},
+                         {"xianshineirong", "Screen"},
+                         {"shuipingjuli", "1000"},
+                         {"chuizhijuli", "1000"},
+                         {"shifouxianshiwenzibeijingse", "1"}});
     recorder.emplace(product, editor);
     recorder->Choose(IDC_CAPTURE_MODE, 3);
     const HWND chooser = recorder->Dialog(), sizes = WaitForControl(chooser, IDC_CAMERA_RESOLUTION);

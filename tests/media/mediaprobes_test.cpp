@@ -1,4 +1,6 @@
 #include "media/mediaprobes.h"
+
+#include "media/mediareader.h"
 #include "tests/media/mediatest.h"
 
 namespace {
@@ -62,10 +64,18 @@ TEST_F(Probes, GiveTheShapeInWhichAFilmIsShown)
         {"-vf scale=322:180,setsar=1 -c:v mpeg4", "square.mp4", 322, 180},
     };
     for (const auto& [options, name, width, height] : cases) {
-        const Probed film(Make(CString("-f lavfi -i testsrc=d=0.2:r=25 ") + options, name));
+        const CString path = Make(CString("-f lavfi -i testsrc=d=0.2:r=25 ") + options, name);
+        const Probed film(path);
         ASSERT_EQ(film.video.size(), 1u) << name;
         EXPECT_EQ(film.video[0].width, width) << name;
         EXPECT_EQ(film.video[0].height, height) << name;
+
+        MediaReader reader;
+        ASSERT_EQ(1, reader.Open(path));
+        const ImagePtr picture = reader.GetFrameAtTime(0, 0);
+        ASSERT_TRUE(picture) << name;
+        EXPECT_EQ(int(picture->GetWidth()), width) << name;
+        EXPECT_EQ(int(picture->GetHeight()), height) << name;
     }
 }
 

@@ -167,6 +167,24 @@ TEST_F(Player, ObeysItsRecording)
         [&] { return looping.playback.Position() < 500 && looping.playback.GetState() == State::Playing; });
 }
 
+TEST_F(Player, ShowsOnDemandThatItPreparesTheRecording)
+{
+    ASSERT_TRUE(Record(5, {{"putong", "1"}, {"bofangkongzhi5", "1"}}));
+    CWnd looker;
+    looker.Create({.style = WS_POPUP});
+    HWND progress = nullptr;
+    looker.Post([&] {
+        progress = GetTopWindow(nullptr);
+        while (progress && !(IsWindowVisible(progress) && GetDlgItem(progress, IDC_PROGRESS_BAR)))
+            progress = GetWindow(progress, GW_HWNDNEXT);
+        TakePicture(progress, "player-progress");
+    });
+    PlayerDialog dialog(path, {});
+    Open(dialog);
+    EXPECT_TRUE(progress);
+    EXPECT_FALSE(IsWindow(progress));
+}
+
 TEST_F(Player, WaitsForTheAnswersOfAQuiz)
 {
     ASSERT_TRUE(Record(2));
@@ -297,6 +315,15 @@ TEST_F(Player, ThePreviewerSaysWhatTheUserChose)
         return FileAnswer{{"C:\\film"}, 1};
     });
     EXPECT_EQ(result([](auto& dialog) { Click(dialog.Item(IDC_CONVERT)); }), "2\r\nC:\\film.wmv\r\n");
+
+    // Of a film no movie and no player can be made.
+    AskForFiles = [](const FileQuestion& question) {
+        return FileAnswer{{"C:\\film"}, int(question.filters.size()) - 1};
+    };
+    PreviewerDialog film(folder.path + "\\film.mp4", {}, true);
+    ASSERT_TRUE(film.Create());
+    film.Send(WM_COMMAND, IDC_CONVERT);
+    EXPECT_EQ(film.Result(), "2\r\nC:\\film.3gp\r\n");
     AskForFiles = usual;
 }
 
@@ -308,7 +335,7 @@ TEST_F(Player, TheShippedPreviewerWritesItsResultWhenItIsClosed)
         RunCommandLine(Shipped("Player\\Previewer.exe"), {folder.path + "\\film.mp4", result}, true);
     const HWND window = WindowCalled(L"film.mp4");
     TakePicture(window, "previewer-film");
-    EXPECT_FALSE(IsWindowEnabled(GetDlgItem(window, IDC_CONVERT)));
+    EXPECT_TRUE(IsWindowEnabled(GetDlgItem(window, IDC_CONVERT)));
     PostMessageW(window, WM_CLOSE, 0, 0);
     ASSERT_TRUE(WaitForHandleWithMessages(process, 20000));
     EXPECT_EQ(ReadWholeFile(result), "1\r\n");

@@ -7,6 +7,7 @@
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "framework/wide.h"
+#include "recfile/overlays/cursorpicture.h"
 #include "recfile/overlays/recordingoverlays.h"
 #include "skin/itemrect.h"
 #include "skin/skinhost.h"
@@ -117,6 +118,7 @@ void CursorSettingsPage::ImportCursor()
 void CursorSettingsPage::TakeValues()
 {
     UpdateData(true);
+    record.asRecorded = false;
     record.cursorWidth = record.cursorHeight = cursorSize.Position();
     for (const MarkControls& controls : marks) {
         CursorMark& mark = record.*controls.mark;

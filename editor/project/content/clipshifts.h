@@ -22,12 +22,3 @@ struct ClipShift
 // none. The result holds all that the tracks concerned consisted of, in the order of time.
 std::vector<ClipShift> ShiftsOf(const Sequence& before, const Sequence& after, const Element& taken,
                                 const Element& put);
-
-// Effects follow the pictures of their track; captions, callouts, cursor effects, quizzes and markers those
-// of the first video track. What covered pictures that are apart now becomes several records. What was shown
-// only over pictures that have gone goes too, while what has no length comes to lie at the cut. What lies
-// behind the film stays, and so does a locked row.
-void TakeRecordsAlong(ProjectContent& content, const std::vector<ClipShift>& shifts);
-// Pictures that are shown once more have the effects, captions, callouts and cursor effects of the content
-// that they were copied from.
-void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, const ClipShift& copied);

@@ -10,23 +10,21 @@ bool AreOfOneFilm(const TimelineItem& film, const TimelineItem& sound)
            film.sourcePath == sound.sourcePath;
 }
 
-// The stretch of the timeline over which the sound belongs to the pictures: it is in step with them. One that
-// is played faster or slower never is; it stays with the pictures beside which it is heard.
+// The stretch of the timeline over which the sound is in step with the pictures.
 std::optional<TimeSpan> SharedSpan(const TimelineItem& film, const TimelineItem& sound)
 {
     const TimeSpan shared{std::max(film.startMs, sound.startMs), std::min(film.EndMs(), sound.EndMs())};
-    if (shared.startMs >= shared.endMs || !AreOfOneFilm(film, sound)) return {};
-    if (sound.audioLevels.speed != 100 ||
-        film.SourceTimeAt(shared.startMs) == sound.SourceTimeAt(shared.startMs))
-        return shared;
-    return {};
+    if (shared.startMs >= shared.endMs || !AreOfOneFilm(film, sound) ||
+        film.SourceTimeAt(shared.startMs) != sound.PictureTimeAt(shared.startMs))
+        return {};
+    return shared;
 }
 
-// A stretch of a sound, and how far it moves; it goes when it has no way.
+// A stretch of a sound, and how far it moves. Without a shift it goes, as its pictures have.
 struct Stretch
 {
     TimeSpan span;
-    std::optional<int64_t> wayMs;
+    std::optional<int64_t> shiftMs;
 };
 
 // As few as there can be: a sound is split only where its pictures part.
@@ -34,9 +32,10 @@ std::vector<Stretch> StretchesOf(const TimelineItem& sound, const std::vector<Cl
 {
     std::vector<Stretch> stretches;
     int64_t reached = sound.startMs;
-    const auto extend = [&](int64_t endMs, std::optional<int64_t> wayMs) {
+    const auto extend = [&](int64_t endMs, std::optional<int64_t> shiftMs) {
         if (endMs <= reached) return;
-        if (stretches.empty() || stretches.back().wayMs != wayMs) stretches.push_back({{reached}, wayMs});
+        if (stretches.empty() || stretches.back().shiftMs != shiftMs)
+            stretches.push_back({{reached}, shiftMs});
         reached = stretches.back().span.endMs = endMs;
     };
     for (const ClipShift& shift : shifts) {
@@ -55,11 +54,11 @@ std::vector<TimelineItem> LiftSounds(Track& track, const std::vector<ClipShift>&
 {
     std::vector<TimelineItem> lifted;
     for (const TimelineItem& sound : std::exchange(track.items, {}))
-        for (const auto& [span, wayMs] : StretchesOf(sound, shifts)) {
-            if (!wayMs) continue;
+        for (const auto& [span, shiftMs] : StretchesOf(sound, shifts)) {
+            if (!shiftMs) continue;
             TimelineItem part = sound.Part(span.startMs, span.endMs);
-            part.startMs += *wayMs;
-            (*wayMs ? lifted : track.items).push_back(std::move(part));
+            part.startMs += *shiftMs;
+            (*shiftMs ? lifted : track.items).push_back(std::move(part));
         }
     return lifted;
 }
@@ -80,10 +79,9 @@ std::vector<TimeSpan> SpansInStep(const Sequence& sequence, const TimelineItem& 
 
 bool ShowsPicturesOf(const Sequence& sequence, const TimelineItem& sound)
 {
-    const int64_t endMs = sound.SourceTimeAt(sound.EndMs());
     const auto shows = [&](const TimelineItem& film) {
-        return AreOfOneFilm(film, sound) && film.trimInMs < endMs &&
-               sound.trimInMs < film.SourceTimeAt(film.EndMs());
+        return AreOfOneFilm(film, sound) && film.trimInMs < sound.PictureTimeAt(sound.EndMs()) &&
+               sound.PictureTimeAt(sound.startMs) < film.SourceTimeAt(film.EndMs());
     };
     return std::ranges::any_of(sequence.tracks,
                                [&](const Track& films) { return std::ranges::any_of(films.items, shows); });
@@ -99,8 +97,7 @@ bool IsInStep(const Sequence& sequence, const TimelineItem& sound)
 bool IsOutOfStep(const Sequence& sequence, const TimelineItem& sound)
 {
     if (sound.itemKind != ItemKind::Audio) return false;
-    std::vector<TimeSpan> inStep;
-    if (sound.audioLevels.speed == 100) inStep = SpansInStep(sequence, sound);
+    std::vector<TimeSpan> inStep = SpansInStep(sequence, sound);
     inStep.push_back({sound.EndMs(), sound.EndMs()});
     int64_t reached = sound.startMs;
     for (const TimeSpan& span : inStep) {

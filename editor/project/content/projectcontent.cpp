@@ -131,7 +131,7 @@ const CursorEffectItem* ProjectContent::CursorEffectAt(int64_t ms) const
     const CursorEffectItem* latest = nullptr;
     for (const CursorEffectItem& effect : cursorEffects)
         if (effect.startMs <= ms && (!latest || effect.startMs >= latest->startMs)) latest = &effect;
-    return latest;
+    return latest && !latest->asRecorded ? latest : nullptr;
 }
 
 std::vector<Element> ProjectContent::CollectOverlaysAt(TrackType type, int64_t ms) const

@@ -67,7 +67,7 @@ struct ProjectContent
     bool Has(const Element& element) const;
     // A marker and a quiz end where they start; a cursor effect lasts until the next one or the film's end.
     TimeSpan SpanOf(const Element& element) const;
-    // The cursor effect that began last; null when none has.
+    // The cursor effect that began last; null when none has, or when the recording's own look has come back.
     const CursorEffectItem* CursorEffectAt(int64_t ms) const;
 
     // Pictures over the first video track (for TrackType::Video), captions or callouts that show at the time.

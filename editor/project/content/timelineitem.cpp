@@ -18,6 +18,7 @@ TimelineItem TimelineItem::Part(int64_t fromMs, int64_t toMs) const
     part.lengthMs = toMs - fromMs;
     part.trimInMs = trimInMs + inSource(fromMs);
     part.sourceRangeMs = inSource(toMs) - inSource(fromMs);
+    if (audioLevels.speed != 100) part.pictureOffsetMs = PictureTimeAt(fromMs) - part.trimInMs;
     if (toMs < EndMs()) {
         part.itemTransition.reset();
         part.audioLevels.fadeOut = 0;

@@ -48,6 +48,12 @@ struct TimelineItem
     bool Covers(int64_t ms) const { return startMs <= ms && ms < EndMs(); }
     // The time of the source that is shown or heard at a time of the timeline.
     int64_t SourceTimeAt(int64_t ms) const { return trimInMs + (ms - startMs) * audioLevels.speed / 100; }
+    // The time of the film whose picture belongs to what is heard at a time of the timeline. At another speed
+    // than the film's that is another time of the source, which only tells when the sound has been cut.
+    int64_t PictureTimeAt(int64_t ms) const
+    {
+        return trimInMs + (ms - startMs) + (audioLevels.speed == 100 ? 0 : pictureOffsetMs);
+    }
     int StreamIndex() const
     {
         return itemKind == ItemKind::Audio ? audioInfo.streamIndex : videoInfo.streamIndex;
@@ -72,6 +78,7 @@ struct TimelineItem
     // Sound.
     AudioStreamInfo audioInfo;
     AudioItemSettings audioLevels;
+    int64_t pictureOffsetMs = 0; // from trimInMs to the first picture; cuts at another speed part the two
 
     bool operator==(const TimelineItem&) const = default;
 };

@@ -47,14 +47,12 @@ struct StoredItem
     uint8_t unused3[281];
     char sourcePath[260];
     uint8_t unused4[7];
-    int64_t trimInMs, sourceRangeMs;
-    uint8_t unused5[8];
-    int64_t lengthMs;
-    uint8_t unused6[16];
+    int64_t trimInMs, sourceRangeMs, pictureOffsetMs, lengthMs;
+    uint8_t unused5[16];
     uint32_t itemTransition, pictureSettings, pictureProps, audioLevels; // their blocks follow in this order,
-    uint32_t unused7;
+    uint32_t unused6;
     int32_t streamInfoLength; // and then this one
-    uint8_t unused8[8];
+    uint8_t unused7[8];
 };
 
 struct StoredTransition

@@ -31,6 +31,7 @@ void AppendItem(CString& bytes, const TimelineItem& item, bool overlay)
                       .fromRecording = item.fromRecording,
                       .trimInMs = item.trimInMs,
                       .sourceRangeMs = item.sourceRangeMs,
+                      .pictureOffsetMs = item.pictureOffsetMs,
                       .lengthMs = item.lengthMs,
                       .itemTransition = item.itemTransition.has_value(),
                       .pictureSettings = !sound && (overlay || item.pictureSettings != PictureStyle{}),
@@ -130,6 +131,7 @@ TimelineItem ReadItem(RecordReader& in, int64_t earliestMs)
                       .lengthMs = in.Time(stored.lengthMs, 1),
                       .trimInMs = in.Time(stored.trimInMs),
                       .sourceRangeMs = in.Time(stored.sourceRangeMs)};
+    item.pictureOffsetMs = in.Time(stored.pictureOffsetMs, -item.trimInMs);
     ReadAttachments(in, stored, item);
     return item;
 }

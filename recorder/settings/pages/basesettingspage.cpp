@@ -103,5 +103,6 @@ void BaseSettingsPage::OpenFormatSettings()
     const OutputFormat format = CheckedFormat();
     if (format == OutputFormat::Wqz || format == OutputFormat::Exe)
         PlaySettingsPage(settings, *this).DoModal();
+    if (format == OutputFormat::Avi) ChooseAviCompressor(*this, settings.aviCompressor);
     if (format == OutputFormat::Wmv) WmvRecordSettingsPage(settings, *this).DoModal();
 }

@@ -1,19 +1,34 @@
 #include "recorder/settings/pages/destinationsettingspage.h"
 
+#include "recorder/settings/pages/timestampsettingspage.h"
 #include "recorder/settings/resource.h"
 #include "recorder/settings/screenarea.h"
+#include "recorder/settings/settingspagedialog.h"
 #include "recorder/settings/webcamchoice.h"
+
+namespace {
+// The page only shows the first one.
+constexpr std::pair<int, bool RecorderSettings::*> Options[] = {
+    {IDC_HIDE_RECORDER, &RecorderSettings::hideWhileRecording},
+    {IDC_SHOW_AREA_BEFORE, &RecorderSettings::showAreaBefore},
+    {IDC_SHOW_AREA_WHILE, &RecorderSettings::showAreaWhile},
+    {IDC_SHOW_AUDIO_GRAPH, &RecorderSettings::showAudioGraph},
+    {IDC_NO_FINAL_PROCESSING, &RecorderSettings::noFinalProcessing},
+    {IDC_ENSURE_VIDEO, &RecorderSettings::ensureVideo},
+    {IDC_SHOW_TIME_HERE, &RecorderSettings::showTime}};
+} // namespace
 
 DestinationSettingsPage::DestinationSettingsPage(RecorderSettings& settings, RangeSelector& selector)
     : SettingsPageBase(IDD_DESTINATION_PAGE, settings), selector(selector)
 {
     Choice(IDC_MODE_FULL_SCREEN, mode);
     Choice(IDC_ROTATION, rotation);
-    Field(IDC_HIDE_RECORDER, &hide);
+    for (size_t i = 0; i < options.size(); ++i) Field(Options[i].first, &options[i]);
     Control(IDC_WINDOW_FINDER, finder);
     OnCommandRange(IDC_MODE_FULL_SCREEN, IDC_MODE_RANGE, &DestinationSettingsPage::ChooseMode);
     OnCommand(IDC_SET_RANGE, &DestinationSettingsPage::ShowRangeSelector);
     OnCommand(IDC_SET_WEBCAM, &DestinationSettingsPage::SetWebcam);
+    OnCommand(IDC_TIME_SETTINGS, &DestinationSettingsPage::OpenTimeSettings);
     OnMessage(WM_DESTROY, &DestinationSettingsPage::OnDestroy);
     finder.onChosen = [this](HWND window) { TakeWindow(window); };
 }
@@ -22,7 +37,7 @@ void DestinationSettingsPage::LoadSettings()
 {
     mode = settings.captureMode;
     rotation = settings.rotation;
-    hide = settings.hideWhileRecording;
+    for (size_t i = 0; i < options.size(); ++i) options[i] = settings.*Options[i].second;
     ShowChoices();
 }
 
@@ -31,7 +46,7 @@ bool DestinationSettingsPage::SaveSettings()
     selector.Confirm();
     settings.captureMode = mode;
     settings.rotation = rotation;
-    settings.hideWhileRecording = hide;
+    for (size_t i = 0; i < options.size(); ++i) settings.*Options[i].second = options[i];
     return settings.SaveRecordDest();
 }
 
@@ -79,4 +94,10 @@ void DestinationSettingsPage::ShowChoices()
     SetItemText(IDC_RANGE_TEXT,
                 range.IsEmpty() ? "" : SizeText(range) + Format(" at %ld, %ld", range.left, range.top));
     SetItemText(IDC_WINDOW_TEXT, DescribeWindow(settings.targetWindow));
+}
+
+void DestinationSettingsPage::OpenTimeSettings()
+{
+    TimestampSettingsPage page(settings);
+    SettingsPageDialog(page, "Time showing", *this).DoModal();
 }

@@ -22,9 +22,10 @@ private:
     void SetWebcam();
     void TakeWindow(HWND window);
     void ShowChoices();
+    void OpenTimeSettings();
 
     RangeSelector& selector;
     WindowFinder finder;
     int mode = CaptureFullScreen, rotation = 0;
-    bool hide = false;
+    std::array<bool, 7> options{};
 };

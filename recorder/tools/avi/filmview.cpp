@@ -1,5 +1,6 @@
 #include "recorder/tools/avi/filmview.h"
 
+#include "media/framegrabs.h"
 #include "media/mediareader.h"
 #include "recorder/tools/filefacts.h"
 #include "recorder/tools/stillpicture.h"
@@ -7,8 +8,13 @@
 namespace {
 
 constexpr UINT Timer = 1, TimerPeriod = 30;
-constexpr PcmFormat SoundFormat{2, 16, 44100};
-constexpr int64_t BlockMilliseconds = 100;
+
+std::shared_ptr<FrameReader> OpenPictures(const CString& path)
+{
+    if (IsRecordingName(path)) return OpenRecording(path);
+    const auto reader = std::make_shared<MediaReader>();
+    return reader->Open(path) ? reader : nullptr;
+}
 
 } // namespace
 
@@ -18,64 +24,58 @@ FilmView::FilmView()
     OnMessage(WM_PAINT, &FilmView::OnPaint);
 }
 
-bool FilmView::Play(const CString& path)
+bool FilmView::Open(const CString& path)
 {
     Close();
     const FileFacts facts = ReadFileFacts(path);
-    const auto reader = std::make_shared<MediaReader>();
-    if (facts.video.empty() || !reader->Open(path)) return false;
-    pictures = reader;
-    PlaySound(path, facts.milliseconds);
-    SetTimer(*this, Timer, TimerPeriod, nullptr);
+    if (facts.video.empty() || !(pictures = OpenPictures(path))) return false;
+    player.Open(path, facts.milliseconds);
+    picture = ScaleToFit(pictures->GetFrameAtTime(-1, 0), ClientRect());
+    Invalidate();
     return true;
 }
 
-// Silence fills what the film is longer than its sound.
-void FilmView::PlaySound(const CString& path, int64_t milliseconds)
+bool FilmView::Play(const CString& path)
 {
-    const auto reader = std::make_shared<MediaReader>();
-    const bool hasSound = reader->ExtractAudioToTempWav(path, SoundFormat.sampleRate, SoundFormat.channels);
-    sound.refillCallback = [=, left = milliseconds](AudioBlock& block) mutable {
-        if (left <= 0) return -1;
-        left -= BlockMilliseconds;
-        std::vector<int16_t> samples;
-        int64_t delivered = 0;
-        if (hasSound) reader->ReadAudio(-1, 1000 * BlockMilliseconds, samples, delivered);
-        samples.resize(SoundFormat.sampleRate * BlockMilliseconds / 1000 * SoundFormat.channels);
-        block.SetInterleaved(samples.data(), std::span(samples).size_bytes());
-        return 1;
-    };
-    sound.OpenOutput(SoundFormat);
-    sound.StartStream();
+    if (!Open(path)) return false;
+    Run();
+    return true;
+}
+
+void FilmView::Run(bool run)
+{
+    if (!pictures || run == player.IsRunning()) return;
+    player.TogglePause();
+    run ? SetTimer(*this, Timer, TimerPeriod, nullptr) : KillTimer(*this, Timer);
 }
 
 void FilmView::Stop()
 {
-    KillTimer(*this, Timer);
-    sound.Stop();
-    sound.refillCallback = {};
+    Run(false);
+    player.SeekTo(0);
     Fetch(0);
 }
 
 void FilmView::Close()
 {
+    Run(false);
     pictures.reset();
     picture.reset();
-    Stop();
+    player.Close();
     fetcher.Stop();
     Invalidate();
 }
 
 void FilmView::OnTimer()
 {
-    sound.IsFinished() ? Stop() : Fetch(int64_t(sound.PlayedMilliseconds()));
+    player.IsComplete() ? Stop() : Fetch(player.GetPosition());
 }
 
 void FilmView::Fetch(int64_t milliseconds)
 {
     if (!pictures) return;
     fetcher.Run([this, milliseconds, film = std::weak_ptr(pictures), place = ClientRect()] {
-        const std::shared_ptr<MediaReader> reader = film.lock();
+        const std::shared_ptr<FrameReader> reader = film.lock();
         if (!reader) return;
         Post([this, film, fetched = ScaleToFit(reader->GetFrameAtTime(-1, milliseconds), place)] {
             if (fetched && !film.expired()) picture = fetched;

@@ -1,33 +1,34 @@
-// Plays a film with its sound in a control of a dialog.
+// Plays a film or recording with its sound in a control of a dialog.
 #pragma once
 
-#include "audio/waveoutput.h"
 #include "common/drawing/images.h"
 #include "common/system/latestjob.h"
 #include "framework/wnd.h"
+#include "recorder/tools/framestepplayer.h"
 
-class MediaReader;
+class FrameReader;
 
 class FilmView : public CWnd
 {
 public:
     FilmView();
 
-    // From its start. False for a file that has no pictures.
+    // Shows the first picture. False for a file that has none.
+    bool Open(const CString& path);
     bool Play(const CString& path);
+    void Run(bool run = true);
     // Stands at the first picture.
     void Stop();
     // Lets go of the file.
     void Close();
 
 private:
-    void PlaySound(const CString& path, int64_t milliseconds);
     void OnTimer();
     void Fetch(int64_t milliseconds);
     void OnPaint();
 
-    WaveOutput sound; // the clock, also for a silent film
-    std::shared_ptr<MediaReader> pictures;
+    FrameStepPlayer player;
+    std::shared_ptr<FrameReader> pictures;
     std::shared_ptr<Gdiplus::Bitmap> picture;
     LatestJob fetcher;
 };

@@ -1,5 +1,6 @@
 #include "recorder/tools/cutting/frameeditordialog.h"
 
+#include "common/drawing/imagefiles.h"
 #include "common/files/explorer.h"
 #include "framework/app.h"
 #include "framework/resources.h"
@@ -16,6 +17,7 @@ namespace {
 constexpr COLORREF FirstColor = RGB(70, 200, 80), LastColor = RGB(235, 80, 70),
                    CurrentColor = RGB(110, 170, 255);
 constexpr int MarkerSize = 7;
+constexpr UINT FollowTimer = 1, FollowPeriod = 30;
 
 // It points down at the tip, or up with a negative height.
 void DrawMarker(const CDC& dc, CPoint tip, int height, COLORREF color)
@@ -58,11 +60,24 @@ FrameEditorDialog::FrameEditorDialog(HWND parent, const CString& sourcePath)
     OnCommand(IDC_MARK_FIRST, &FrameEditorDialog::MarkFirst);
     OnCommand(IDC_MARK_LAST, &FrameEditorDialog::MarkLast);
     OnCommand(IDC_TRUNCATE, &FrameEditorDialog::OnTruncate);
+
+    Control(IDC_FRAME_SLIDER, slider);
+    OnMessage(UWM_SLIDER_POSITION, &FrameEditorDialog::TakeSliderPosition);
+    OnCommand(IDC_PREVIOUS_FRAME, &FrameEditorDialog::GoToPrevious);
+    OnCommand(IDC_NEXT_FRAME, &FrameEditorDialog::GoToNext);
+    OnCommand(IDC_LOCATE, &FrameEditorDialog::Locate);
+    OnCommand(IDC_PLAY_FRAMES, &FrameEditorDialog::Play);
+    OnCommand(IDC_PAUSE_FRAMES, &FrameEditorDialog::PauseOrContinue);
+    OnCommand(IDC_STOP_FRAMES, &FrameEditorDialog::Stop);
+    OnCommand(IDC_OPEN_SOURCE, &FrameEditorDialog::OpenSource);
+    OnCommand(IDC_SAVE_FRAME, &FrameEditorDialog::SaveFrame);
+    OnMessage(WM_TIMER, &FrameEditorDialog::Follow);
 }
 
 bool FrameEditorDialog::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
+    slider.CreateThumb(IDB_SLIDER_THUMB, 6, 12);
     LoadSource();
     return true;
 }
@@ -70,6 +85,7 @@ bool FrameEditorDialog::OnInitDialog()
 void FrameEditorDialog::LoadSource()
 {
     source = CutSource::Open(sourcePath);
+    slider.SetRange(0, source->frameCount);
     if (source->frameCount > 0) return GoTo(0);
     Post([this] {
         AfxMessageBox(source->fault.empty() ? LoadText(IDS_FILE_UNREADABLE) : source->fault);
@@ -132,6 +148,12 @@ bool FrameEditorDialog::PreTranslateMessage(MSG& message)
 
 void FrameEditorDialog::GoTo(int frame)
 {
+    ShowFrame(frame);
+    player.SeekTo(source->Milliseconds(current));
+}
+
+void FrameEditorDialog::ShowFrame(int frame)
+{
     if (source->frameCount == 0) return;
     current = std::clamp(frame, 0, source->frameCount);
     ShowPosition();
@@ -161,6 +183,8 @@ void FrameEditorDialog::ShowPosition()
     const auto timeOf = [&](int frame) { return TimeText(source->Milliseconds(frame)); };
     const auto [first, last] = std::minmax(firstMark, lastMark);
     const CString range = lastMark ? timeOf(first) + " – " + timeOf(last) + "    ·    " : "";
+    SetItemText(IDC_CURRENT_FRAME, Format("%d", current));
+    slider.SetPosition(current);
     SetItemText(IDC_POSITION_TEXT, range + timeOf(current) + " / " + timeOf(source->frameCount));
     Invalidate();
 }
@@ -185,6 +209,63 @@ void FrameEditorDialog::OnTruncate()
                                                   std::max(firstMark, lastMark), file, onProgress);
                     });
     if (TellOutcome(isDone, IDS_TRUNCATED, IDS_TRUNCATE_FAILED)) OpenFolderSelectFile(outputPath = target);
+}
+
+void FrameEditorDialog::Play()
+{
+    if (current == source->frameCount) ShowFrame(0);
+    player.Open(sourcePath, source->Milliseconds(source->frameCount));
+    player.SeekTo(source->Milliseconds(current));
+    SetTimer(*this, FollowTimer, FollowPeriod, nullptr);
+    PauseOrContinue();
+}
+
+void FrameEditorDialog::PauseOrContinue()
+{
+    player.TogglePause();
+    SetItemText(IDC_PAUSE_FRAMES, LoadText(player.IsRunning() ? IDS_PAUSE : IDS_CONTINUE));
+    ShowPlaying(true);
+}
+
+void FrameEditorDialog::Stop()
+{
+    KillTimer(*this, FollowTimer);
+    player.Close();
+    ShowPlaying(false);
+}
+
+void FrameEditorDialog::ShowPlaying(bool isPlaying)
+{
+    EnableWindow(Item(IDC_PLAY_FRAMES), !isPlaying);
+    EnableWindow(Item(IDC_PAUSE_FRAMES), isPlaying);
+    EnableWindow(Item(IDC_STOP_FRAMES), isPlaying);
+}
+
+void FrameEditorDialog::Follow()
+{
+    if (player.IsRunning()) ShowFrame(int(double(player.GetPosition()) * source->frameRate / 1000 + 0.5));
+    if (player.IsComplete()) Stop();
+}
+
+void FrameEditorDialog::OpenSource()
+{
+    const CString path = ChooseOpenFile(
+        *this, FiltersFor({".wqz", ".avi", ".wmv", ".mp4", ".flv", ".3gp", ".swf", ".mov", ".mpg"}));
+    if (path.empty()) return;
+    Stop();
+    previewReader.Stop();
+    sourcePath = path;
+    firstMark = lastMark = 0;
+    LoadSource();
+}
+
+// The whole picture, not the preview.
+void FrameEditorDialog::SaveFrame()
+{
+    previewReader.Stop();
+    const ImagePtr picture = source->Picture(std::min(current, source->frameCount - 1));
+    if (!picture || !ChooseImageSaveFile(*picture)) AfxMessageBox(IDS_FRAME_NOT_SAVED);
+    ShowFrame(current);
 }
 
 CString TruncateSelected(const ToolCall& call)

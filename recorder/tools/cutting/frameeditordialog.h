@@ -4,7 +4,10 @@
 
 #include "common/system/latestjob.h"
 #include "recorder/tools/cutting/cutsource.h"
+#include "recorder/tools/framestepplayer.h"
 #include "recorder/tools/tool.h"
+#include "recorder/tools/resource.h"
+#include "skin/controls/skinslider.h"
 #include "skin/skindialog.h"
 
 class FrameEditorDialog : public SkinDialog
@@ -27,17 +30,33 @@ private:
     void OnMouseMove(UINT keys, CPoint point);
     void OnLButtonUp() { ReleaseCapture(); }
     void GoTo(int frame);
+    void ShowFrame(int frame);
     void MarkFirst();
     void MarkLast();
     void ShowPosition();
     void OnTruncate();
 
-    const CString sourcePath;
+    // The template hides the controls of these.
+    void GoToPrevious() { GoTo(current - 1); }
+    void GoToNext() { GoTo(current + 1); }
+    void Locate() { GoTo(std::atoi(ItemText(IDC_CURRENT_FRAME).c_str())); }
+    void TakeSliderPosition() { GoTo(slider.Position()); }
+    void Play();
+    void PauseOrContinue();
+    void Stop();
+    void ShowPlaying(bool isPlaying);
+    void Follow();
+    void OpenSource();
+    void SaveFrame();
+
+    CString sourcePath;
     std::unique_ptr<CutSource> source;
     // Places before frames: the highest lies behind the last frame. A last mark of 0 is not set.
     int current = 0, firstMark = 0, lastMark = 0;
     std::shared_ptr<Gdiplus::Bitmap> preview;
     LatestJob previewReader;
+    FrameStepPlayer player;
+    SkinSlider slider;
 };
 
 CString TruncateSelected(const ToolCall& call);

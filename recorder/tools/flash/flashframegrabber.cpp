@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "common/drawing/bmpfile.h"
 #include "formats/swfexporter.h"
 #include "recorder/tools/flash/flashmoviehost.h"
 
@@ -29,6 +30,13 @@ double FlashFrameGrabber::FrameRate() const
 ImagePtr FlashFrameGrabber::RenderFrame(int frame)
 {
     return frame >= 0 && frame < TotalFrames() ? host->Draw(host->Frames()[frame]) : nullptr;
+}
+
+CString FlashFrameGrabber::GetBitmapFile(int frame)
+{
+    HBITMAP bitmap = nullptr;
+    if (const ImagePtr picture = RenderFrame(frame)) picture->GetHBITMAP(Gdiplus::Color(), &bitmap);
+    return BitmapToBmp(CBitmap(bitmap), 32);
 }
 
 bool FlashFrameGrabber::WriteRange(const CString& source, int first, int last, const CString& output,

@@ -23,6 +23,8 @@ public:
     double FrameRate() const;
     // In the movie's own size; the first frame is 0. Null when there is none.
     ImagePtr RenderFrame(int frame);
+    // The same as a .bmp file of 32 bits a pixel; empty when there is none.
+    CString GetBitmapFile(int frame);
 
     // A new, silent movie of the frames from `first` to `last`, both included. `goOn` is told how far the
     // work is, from 0 to 1, and cancels it by saying no. An older file is replaced only after success.

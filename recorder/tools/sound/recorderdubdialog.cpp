@@ -1,10 +1,9 @@
 #include "recorder/tools/sound/recorderdubdialog.h"
 
 #include "common/files/fileaccess.h"
+#include "common/files/filedialogs.h"
 #include "common/files/paths.h"
-#include "common/system/process.h"
 #include "common/system/progress.h"
-#include "common/system/waiting.h"
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "media/framegrabs.h"
@@ -15,7 +14,6 @@
 #include "recorder/tools/filefacts.h"
 #include "recorder/tools/recordaudiodialog.h"
 #include "recorder/tools/resource.h"
-#include "recorder/tools/tool.h"
 
 namespace {
 
@@ -23,21 +21,10 @@ namespace {
 constexpr char RecordedName[] = "\\auzb.mp3", ImportedName[] = "\\auzb-import.mp3";
 // An MP3 file ends with a whole frame.
 constexpr int64_t SameLengthMs = 100;
-constexpr DWORD TimeToStart = 1000, TimeToEnd = 5000;
 
 CString SecondsText(int64_t milliseconds)
 {
     return Format("%.1f", milliseconds / 1000.0);
-}
-
-// The player opens in the middle of the screen, and would hide the buttons that stop it.
-void KeepInView(const CWnd& dialog)
-{
-    MONITORINFO monitor{sizeof monitor};
-    GetMonitorInfoW(MonitorFromWindow(dialog, MONITOR_DEFAULTTONEAREST), &monitor);
-    const CSize size = dialog.WindowRect().Size();
-    SetWindowPos(dialog, HWND_TOPMOST, monitor.rcWork.right - size.cx, monitor.rcWork.bottom - size.cy, 0, 0,
-                 SWP_NOSIZE);
 }
 
 } // namespace
@@ -103,7 +90,7 @@ bool RecorderDubDialog::HasSound() const
     return hasSound;
 }
 
-// The video begins with each take, so that the words come at their pictures.
+// The video goes along with each take, so that the words come at their pictures.
 void RecorderDubDialog::Record()
 {
     Stop();
@@ -112,12 +99,8 @@ void RecorderDubDialog::Record()
     dialog.destinationPath = SoundPath();
     dialog.lengthMs = videoMs;
     dialog.showPath = false;
-    dialog.onRecord = [&] {
-        Stop();
-        KeepInView(dialog);
-        videoPlayer = LaunchProgram(GetModuleFolder() + "\\Player\\Previewer.exe", {videoPath});
-        if (videoPlayer) WaitForInputIdle(videoPlayer, TimeToStart);
-    };
+    dialog.onRecord = [&] { video.Open(videoPath, dialog); };
+    dialog.onRecordingState = [&](bool runs) { video.Run(runs); };
     dialog.DoModal();
     ForceDeleteFile(dialog.workingPath);
     Stop();
@@ -149,20 +132,15 @@ void RecorderDubDialog::PlayDubbedVideo()
 {
     if (!HasSound()) return;
     Stop();
-    KeepInView(*this);
-    videoPlayer = PlayFile(videoPath);
-    // The system's player does not say when it is ready.
-    videoPlayer ? WaitForInputIdle(videoPlayer, TimeToStart)
-                : DWORD(WaitWithMessages([] { return false; }, TimeToStart));
-    if (Exists()) PlayAudio();
+    video.Open(videoPath, *this);
+    PlayAudio();
+    video.Run(true);
 }
 
-// The player holds the video until it has ended.
 void RecorderDubDialog::Stop()
 {
     soundPlayer.Stop();
-    if (const CHandle player = std::move(videoPlayer); player && TerminateProcess(player, 0))
-        WaitForSingleObject(player, TimeToEnd);
+    video.Close();
 }
 
 bool RecorderDubDialog::AgreesToLengths() const

@@ -4,7 +4,7 @@
 
 #include "audio/mediafilegraph.h"
 #include "recorder/tools/longwork.h"
-#include "skin/skindialog.h"
+#include "recorder/tools/sound/filmwindow.h"
 
 class RecorderDubDialog : public SkinDialog
 {
@@ -32,5 +32,5 @@ private:
     const CString videoPath, tempFolder;
     const int64_t videoMs;
     MediaFileGraph soundPlayer;
-    CHandle videoPlayer; // the process that this dialog has started
+    FilmWindow video;
 };

@@ -9,6 +9,7 @@
 #include "editor/panels/quizzes/resource.h"
 #include "editor/panels/resource.h"
 #include "framework/file.h"
+#include "recfile/overlays/cursorpicture.h"
 #include "skin/controls/colorpickerbutton.h"
 #include "skin/lists/treelistframe.h"
 #include "tests/editor/panels/listeditor.h"

@@ -2,6 +2,7 @@
 
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/filmsounds.h"
+#include "editor/project/content/timedrecords.h"
 #include "tests/editor/project/randomedits.h"
 
 namespace {
@@ -223,8 +224,29 @@ TEST(ProjectContent, EffectsGoWithTheirPicturesToAnotherTrackAndCursorEffectsCom
     // From 10 to 20 seconds to the very start: none, the first, the second, none again, the second.
     move({ElementKind::Item, 1, 0}, 0, 0);
     EXPECT_EQ(starts(content.cursorEffects), (Starts{2000, 5000, 10000, 20000}));
-    EXPECT_EQ(content.cursorEffects[2], CursorEffectItem{.startMs = 10000});
+    EXPECT_EQ(content.CursorEffectAt(15000), nullptr) << "a recording's own look comes back";
     EXPECT_EQ(content.cursorEffects[3].cursorWidth, 50);
+}
+
+TEST(ProjectContent, ACopyBringsTheQuizzesOfItsPicturesButNoMarkers)
+{
+    ProjectContent source{Sequence::WithTracks({TrackType::Video})};
+    source.sequence.tracks[0].items = {Clip(Video, 0, 4000), Clip(Video, 4000, 6000)};
+    source.markers = {{5000, "Here"}};
+    for (const int64_t ms : {1000, 4000, 7000, 10000}) source.quizItems.push_back({.startMs = ms});
+    const auto quizzesAfterCopying = [&](int64_t fromMs, int64_t toMs) {
+        ProjectContent content = source;
+        const TimelineItem copy = content.sequence.tracks[0].items[fromMs / 4000].Part(fromMs, toMs);
+        CopyRecordsAlong(content, source, {copy, 0, 0, {20000, 20000 + copy.lengthMs}});
+        EXPECT_EQ(content.markers, source.markers);
+        std::vector<int64_t> starts;
+        for (const QuizItem& quiz : content.quizItems)
+            if (quiz.startMs >= 20000) starts.push_back(quiz.startMs - 20000);
+        return starts;
+    };
+    EXPECT_EQ(quizzesAfterCopying(0, 4000), (std::vector<int64_t>{1000}));
+    EXPECT_EQ(quizzesAfterCopying(4000, 7000), (std::vector<int64_t>{0}));
+    EXPECT_EQ(quizzesAfterCopying(4000, 10000), (std::vector<int64_t>{0, 3000, 6000}));
 }
 
 // Frames of the film are 40 ms long, and so are the pictures of the clip, which begins between two of them.
@@ -264,6 +286,30 @@ TEST(ProjectContent, ASoundOfWhichAPartHasSlippedIsOutOfStep)
     EXPECT_TRUE(isOutOfStep());
     sequence.tracks[0].DeleteItem(2); // what is nowhere to be seen is in nobody's way
     EXPECT_FALSE(isOutOfStep());
+}
+
+TEST(ProjectContent, ASoundAtAnotherSpeedIsOutOfStepOnlyWhenItHasSlipped)
+{
+    for (const int speed : {50, 100, 200}) {
+        Sequence sequence{.tracks{TrackOf(Video, {{0, 10000}}), TrackOf(Audio, {{0, 10000}})}};
+        Track &films = sequence.tracks[0], &sounds = sequence.tracks[1];
+        const auto outOfStep = [&] {
+            std::vector<bool> all;
+            for (const TimelineItem& sound : sounds.items) all.push_back(IsOutOfStep(sequence, sound));
+            return all;
+        };
+        using Each = std::vector<bool>;
+        sounds.items[0].audioLevels.speed = speed;
+        films.SplitAt(6000);
+        sounds.SplitAt(3000);
+        sounds.SplitAt(6000);
+        EXPECT_EQ(outOfStep(), (Each{false, false, false})) << speed;
+        films.DeleteItem(0);
+        EXPECT_EQ(outOfStep(), (Each{false, false, true})) << speed;
+        sounds.items = {sounds.items[2]};
+        sounds.items[0].startMs = 0;
+        EXPECT_EQ(outOfStep(), Each{false}) << speed;
+    }
 }
 
 TEST(ProjectContent, EverySoundStaysInStepThroughRandomMovesAndMusicStaysPut)

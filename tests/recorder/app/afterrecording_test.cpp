@@ -6,6 +6,7 @@
 #include "common/files/textfile.h"
 #include "framework/file.h"
 #include "tests/recorder/capture/capturefixture.h"
+#include "tests/support/testclip.h"
 
 TEST(AfterRecording, ThePreviewersAnswerIsObeyedAndNothingIsLost)
 {
@@ -51,6 +52,16 @@ TEST(AfterRecording, ThePreviewersAnswerIsObeyedAndNothingIsLost)
             EXPECT_EQ(NumbersIn(result), Counting(0, 4));
         }
     }
+}
+
+TEST(AfterRecording, AFilmIsConvertedAsThePreviewerSays)
+{
+    const QuietRecorder recorder;
+    const CString film = recorder.folder.path + "\\a.mp4", target = recorder.folder.path + "\\b.wmv";
+    ASSERT_TRUE(TestClip{.seconds = 1}.Write(film));
+    EXPECT_EQ(ObeyPreviewer(nullptr, film, "2\r\n" + target), target);
+    EXPECT_EQ(NumbersIn(target), Counting(0, 24));
+    EXPECT_EQ(recorder.messages, "");
 }
 
 TEST(AfterRecording, ARecordingThatCannotBecomeItsFormatIsKept)

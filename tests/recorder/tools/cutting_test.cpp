@@ -6,6 +6,7 @@
 #include "recorder/tools/flash/flashframegrabber.h"
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/media.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -101,6 +102,36 @@ TEST_F(Cutting, WantsTwoDifferentMarksAndAnotherFileThanTheSource)
     EXPECT_EQ(Counting(0, 99), NumbersIn(In("a.wqz")));
 }
 
+TEST_F(Cutting, HiddenCommandsStepPlayAndSaveFrames)
+{
+    ASSERT_TRUE(TestRecording().Write(In("a.wqz")) && TestClip().Write(In("b.mp4")));
+    choices = {{In("frame.bmp")}, {In("b.mp4")}, {In("frame2.bmp")}};
+    EXPECT_EQ("", Use(ID_TRUNCATE_SELECTED, In("a.wqz"), [&] {
+                  const UsedDialog editor(IDC_TRUNCATE);
+                  const auto current = [&] { return std::atoi(editor.Text(IDC_CURRENT_FRAME).c_str()); };
+                  editor.Type(IDC_CURRENT_FRAME, "40");
+                  for (const int id : {IDC_LOCATE, IDC_NEXT_FRAME, IDC_NEXT_FRAME, IDC_PREVIOUS_FRAME,
+                                       IDC_SAVE_FRAME, IDC_PLAY_FRAMES})
+                      editor.Press(id);
+                  WaitUntil("the film", [&] { return current() > 45; });
+                  editor.Press(IDC_PAUSE_FRAMES);
+                  const int paused = current();
+                  Sleep(200);
+                  EXPECT_EQ(paused, current());
+                  editor.Press(IDC_PAUSE_FRAMES);
+                  WaitUntil("the end",
+                            [&] { return IsWindowEnabled(GetDlgItem(editor.window, IDC_PLAY_FRAMES)); });
+                  EXPECT_EQ(100, current());
+                  editor.Press(IDC_OPEN_SOURCE);
+                  EXPECT_EQ(0, current());
+                  editor.Press(IDC_NEXT_FRAME);
+                  editor.Press(IDC_SAVE_FRAME);
+                  editor.PressAndContinue(IDCANCEL);
+              }));
+    EXPECT_EQ(41, FrameNumber(LoadImageFromFile(In("frame.bmp")).get()));
+    EXPECT_EQ(1, FrameNumber(LoadImageFromFile(In("frame2.bmp")).get()));
+}
+
 TEST_F(Cutting, TruncatesAFlashMovie)
 {
     ASSERT_TRUE(TestRecording{.sampleRate = 0}.Write(In("a.wqz")));
@@ -111,6 +142,10 @@ TEST_F(Cutting, TruncatesAFlashMovie)
     ASSERT_TRUE(movie.Open(In("b.swf")));
     EXPECT_EQ(10, movie.TotalFrames());
     EXPECT_EQ(30, FrameNumber(movie.RenderFrame(0).get()));
+    const CString bitmap = movie.GetBitmapFile(0);
+    EXPECT_EQ(54u + 320 * 240 * 4, bitmap.size());
+    EXPECT_EQ(30, FrameNumber(LoadImageFromBytes(std::as_bytes(std::span(bitmap))).get()));
+    EXPECT_EQ("", movie.GetBitmapFile(10));
 }
 
 TEST_F(Cutting, MergesRecordingsInTheOrderOfTheList)

@@ -1,8 +1,13 @@
+#include "audio/voice/resource.h"
+#include "common/drawing/fitting.h"
 #include "common/files/fileaccess.h"
 #include "framework/file.h"
+#include "recfile/editing/recordingedit.h"
+#include "recfile/overlays/dibcanvas.h"
 #include "recfile/recordingdocument.h"
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/media.h"
+#include "tests/support/speech.h"
 #include "tests/support/waiting.h"
 
 namespace {
@@ -18,6 +23,18 @@ struct SoundTools : ToolTest
         return In(name);
     }
 };
+
+// The number that the film's window shows.
+int NumberInFilm(const UsedDialog& window)
+{
+    CRect view;
+    GetWindowRect(GetDlgItem(window.window, IDC_FILM), &view);
+    const CRect picture = FitInto({TestClip().width, TestClip().height}, view);
+    const DibCanvas canvas(picture.Size());
+    BitBlt(canvas, 0, 0, picture.Width(), picture.Height(), CClientDC(nullptr), picture.left, picture.top,
+           SRCCOPY);
+    return FrameNumber(canvas.Pixels().data(), picture.Width(), picture.Height());
+}
 
 UsedDialog Importing()
 {
@@ -61,6 +78,50 @@ TEST_F(SoundTools, DubsWithAnImportedSoundThatIsCutToTheFilm)
         EXPECT_EQ(Said(IDS_FILE_HAS_SOUND), Use(command, In(name)));
     }
     EXPECT_EQ("a.wqz b.mp4 c.avi d.wmv long.wav s.avi", NamesIn(files.path));
+}
+
+TEST_F(SoundTools, DubsByVoiceWhileTheFilmGoesAlong)
+{
+    TestMicrophone microphone;
+    recorder.answer = IDYES; // the sound is shorter
+    ASSERT_TRUE(TestRecording({.seconds = 5, .sampleRate = 0}).Write(In("a.wqz")));
+    ASSERT_TRUE(TestClip({.seconds = 5, .sampleRate = 0, .options = "-q:v 2"}).Write(In("b.avi")));
+    for (const auto& [command, name] : {std::pair(ID_DUB_RECORDING, "a.wqz"), {ID_DUB_AVI, "b.avi"}}) {
+        SCOPED_TRACE(name);
+        EXPECT_EQ(Said(IDS_SOUND_IS_SHORTER) + Said(IDS_DUBBED), Use(command, In(name), [&] {
+                      const UsedDialog dub(IDC_DUB_RECORD);
+                      dub.PressAndContinue(IDC_DUB_RECORD);
+                      const UsedDialog voice(IDC_VOICE_RECORD);
+                      voice.Press(IDC_VOICE_RECORD);
+                      const UsedDialog film(IDC_FILM);
+                      WaitUntil("the film", [&] { return NumberInFilm(film) > 5; });
+                      microphone.Say(500, 1000);
+                      voice.Press(IDC_VOICE_PAUSE);
+                      film.Look("recorder-dub-film");
+                      // A picture may still be on its way.
+                      WaitUntil("the film to stand", [&, before = 0]() mutable {
+                          Sleep(500);
+                          const int now = NumberInFilm(film);
+                          return std::exchange(before, now) == now;
+                      });
+                      EXPECT_GT(NumberInFilm(film), 5);
+                      voice.PressAndContinue(IDOK);
+                      WaitUntil("the end of the take", [&] { return dub.Text(IDC_AUDIO_SECONDS) == "1.0"; });
+                      EXPECT_FALSE(IsWindow(film.window));
+
+                      dub.Press(IDC_DUB_PLAY_VIDEO);
+                      const UsedDialog again(IDC_FILM);
+                      dub.Press(IDC_DUB_STOP);
+                      EXPECT_FALSE(IsWindow(again.window));
+                      dub.Press(IDOK);
+                  }));
+        EXPECT_EQ(Counting(0, 124), NumbersIn(In(name)));
+        const bool isRecording = command == ID_DUB_RECORDING;
+        if (isRecording) {
+            EXPECT_TRUE(SaveRecordingSound(In(name), In("a.wav"), [](double) { return true; }));
+        }
+        EXPECT_NEAR(1000, ToneMilliseconds(In(isRecording ? "a.wav" : name), 500), 50);
+    }
 }
 
 TEST_F(SoundTools, ADubThatFailsKeepsFilmSoundAndDialog)

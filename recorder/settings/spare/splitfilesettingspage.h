@@ -1,0 +1,19 @@
+// When a recording goes on in a new file: by size or by duration.
+#pragma once
+
+#include "recorder/settings/settingspagebase.h"
+#include "recorder/settings/settingssection.h"
+
+class SplitFileSettingsPage : public SettingsPageBase
+{
+public:
+    explicit SplitFileSettingsPage(RecorderSettings& settings, HWND parent = nullptr);
+
+    bool SaveSettings() override;
+    void LoadSettings() override;
+
+private:
+    SettingsSection Section();
+
+    int rule = 0, megabytes = 100, minutes = 60;
+};

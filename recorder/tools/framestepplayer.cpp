@@ -1,0 +1,81 @@
+#include "recorder/tools/framestepplayer.h"
+
+#include "media/framegrabs.h"
+#include "media/mediareader.h"
+#include "recfile/recordingdocument.h"
+
+namespace {
+constexpr PcmFormat SoundFormat{2, 16, 44100};
+constexpr int64_t PieceMs = 100;
+} // namespace
+
+void FrameStepPlayer::Open(const CString& path, int64_t lengthMs)
+{
+    Close();
+    length = lengthMs;
+    if (IsRecordingName(path)) {
+        const auto document = std::make_shared<RecordingDocument>();
+        document->outputRate = SoundFormat.sampleRate;
+        document->outputChannels = SoundFormat.channels;
+        if (document->Open(path) && !document->Streams().empty())
+            read = [=](int64_t position, Samples& samples) {
+                document->GetMixedAudio(position, PieceMs, samples);
+            };
+    } else if (const auto film = std::make_shared<MediaReader>();
+               film->ExtractAudioToTempWav(path, SoundFormat.sampleRate, SoundFormat.channels)) {
+        read = [=, next = int64_t(0)](int64_t position, Samples& samples) mutable {
+            if (position != next) film->SeekTo(double(position));
+            next = position + PieceMs;
+            int64_t delivered = 0;
+            film->ReadAudio(-1, 1000 * PieceMs, samples, delivered);
+        };
+    }
+}
+
+void FrameStepPlayer::Close()
+{
+    output.Stop();
+    output.refillCallback = {};
+    read = {};
+    length = start = 0;
+    isRunning = false;
+}
+
+void FrameStepPlayer::TogglePause()
+{
+    isRunning = !isRunning;
+    if (!isRunning)
+        output.Pause();
+    else
+        output.IsOpen() ? output.Resume() : Start();
+}
+
+// Silence fills what the file is longer than its sound.
+void FrameStepPlayer::Start()
+{
+    output.refillCallback = [this, position = start](AudioBlock& block) mutable {
+        const int64_t piece = std::min(PieceMs, length - position);
+        if (piece <= 0) return -1;
+        Samples samples;
+        if (read) read(position, samples);
+        samples.resize(size_t(SoundFormat.sampleRate * piece / 1000 * SoundFormat.channels));
+        block.SetInterleaved(samples.data(), std::span(samples).size_bytes());
+        position += piece;
+        return 1;
+    };
+    output.OpenOutput(SoundFormat);
+    output.StartStream();
+}
+
+void FrameStepPlayer::SeekTo(int64_t position)
+{
+    output.Stop();
+    start = std::clamp<int64_t>(position, 0, length);
+    if (isRunning) Start();
+}
+
+int64_t FrameStepPlayer::GetPosition()
+{
+    if (!output.IsOpen()) return start;
+    return output.IsFinished() ? length : std::min(length, start + int64_t(output.PlayedMilliseconds()));
+}

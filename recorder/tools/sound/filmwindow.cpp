@@ -1,0 +1,41 @@
+#include "recorder/tools/sound/filmwindow.h"
+
+#include "common/files/paths.h"
+#include "recorder/tools/resource.h"
+
+FilmWindow::FilmWindow() : SkinDialog(IDD_FILM_WINDOW)
+{
+    showBottomBand = false;
+    Control(IDC_FILM, film);
+    OnMessage(WM_SIZE, &FilmWindow::Layout);
+}
+
+void FilmWindow::Open(const CString& path, CWnd& dialog)
+{
+    MONITORINFO monitor{sizeof monitor};
+    GetMonitorInfoW(MonitorFromWindow(dialog, MONITOR_DEFAULTTONEAREST), &monitor);
+    const CRect work = monitor.rcWork;
+    const CSize size = dialog.WindowRect().Size();
+    dialog.Move(CRect(CPoint(work.right - size.cx, work.bottom - size.cy), size));
+
+    title = GetFileNameOfPath(path);
+    if (!Exists() && !Create(dialog)) return;
+    Move({work.left, work.top, work.right - size.cx, work.bottom});
+    film.Open(path);
+    ShowWindow(*this, SW_SHOWNOACTIVATE);
+    UpdateWindow(film);
+}
+
+void FilmWindow::Close()
+{
+    film.Close();
+    if (Exists()) EndDialog(IDCANCEL);
+}
+
+void FilmWindow::Layout()
+{
+    if (!film.Exists()) return;
+    CRect place = ClientRect().Shrunk(1);
+    place.top = CaptionRect().bottom;
+    film.Move(place);
+}

@@ -1,0 +1,138 @@
+// Settings that no user reaches: spare pages, and what the pages of the sheet hide.
+#include <gtest/gtest.h>
+
+#include "common/drawing/imagefiles.h"
+#include "common/files/filedialogs.h"
+#include "common/files/settings.h"
+#include "common/system/waiting.h"
+#include "recorder/settings/pages/destinationsettingspage.h"
+#include "recorder/settings/pages/shortcutsettingspage.h"
+#include "recorder/settings/resource.h"
+#include "recorder/settings/spare/cursorsettingsdialog.h"
+#include "recorder/settings/spare/resource.h"
+#include "recorder/settings/spare/splitfilesettingspage.h"
+#include "tests/recorder/testrecorder.h"
+#include "tests/support/picture.h"
+#include "tests/support/waiting.h"
+
+namespace {
+
+struct SpareSettings : testing::Test
+{
+    SpareSettings() { sheet.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 620, 520}}); }
+
+    // The window that lies over the sheet while a command runs, for a function that also closes it.
+    void Use(CWnd& page, int command, const std::function<void(HWND)>& act)
+    {
+        page.Post([&] {
+            WaitUntil([&] { return GetLastActivePopup(sheet) != sheet; });
+            act(GetLastActivePopup(sheet));
+        });
+        page.Send(WM_COMMAND, WPARAM(command));
+    }
+
+    QuietRecorder recorder;
+    RecorderSettings& settings = recorder.settings;
+    CWnd sheet;
+};
+
+} // namespace
+
+TEST_F(SpareSettings, SplitARecordingBySizeOrDuration)
+{
+    WriteProfileStrings(settings.iniPath, "SplitFile",
+                        {{"genjuwenjiandaxiao", "1"}, {"wenjiandaxiao", "3000"}, {"luxiangshichang", "-1"}});
+    settings.LoadAll();
+    SplitFileSettingsPage page(settings);
+    ASSERT_TRUE(page.Create(sheet));
+    page.Show();
+    TakePicture(sheet, "recorder-settings-split");
+    EXPECT_EQ(LayoutFaults(page), "");
+    EXPECT_EQ(page.ItemText(IDC_SPLIT_MEGABYTES) + page.ItemText(IDC_SPLIT_MINUTES), "560");
+    page.SetItemText(IDC_SPLIT_MINUTES, "90");
+    for (const auto& [rule, value] : {std::pair(IDC_SPLIT_BY_DURATION, 90), {IDC_SPLIT_BY_SIZE, 5}}) {
+        SendMessageW(page.Item(rule), BM_CLICK, 0, 0);
+        ASSERT_TRUE(page.UpdateData(true) && page.SaveSettings());
+        for (const RecorderSettings& saved : {settings, recorder.StoredSettings()}) {
+            EXPECT_EQ(saved.splitBySize, rule == IDC_SPLIT_BY_SIZE);
+            EXPECT_EQ(saved.splitValue, value);
+        }
+    }
+}
+
+TEST_F(SpareSettings, HiddenBoxesKeepAndChangeTheirSettings)
+{
+    settings.showAreaWhile = settings.hotKeys[ToolboxKey].alt = true;
+    RangeSelector selector(settings);
+    DestinationSettingsPage destination(settings, selector);
+    ShortcutSettingsPage shortcuts(settings);
+    for (SettingsPageBase* page :
+         {static_cast<SettingsPageBase*>(&destination), static_cast<SettingsPageBase*>(&shortcuts)})
+        ASSERT_TRUE(page->Create(sheet));
+    CheckDlgButton(destination, IDC_ENSURE_VIDEO, BST_CHECKED);
+    CheckDlgButton(shortcuts, IDC_CTRL_MARK, BST_CHECKED);
+    EXPECT_TRUE(destination.UpdateData(true) && destination.SaveSettings());
+    EXPECT_TRUE(shortcuts.UpdateData(true) && shortcuts.SaveSettings());
+    const RecorderSettings saved = recorder.StoredSettings();
+    EXPECT_TRUE(saved.showAreaWhile && saved.ensureVideo && !saved.showAreaBefore);
+    EXPECT_TRUE(saved.hotKeys[ToolboxKey].alt && saved.hotKeys[MarkKey].ctrl && !saved.hotKeys[MarkKey].alt);
+}
+
+TEST_F(SpareSettings, TheTimeStampHasADialogOfItsOwn)
+{
+    RangeSelector selector(settings);
+    DestinationSettingsPage destination(settings, selector);
+    ASSERT_TRUE(destination.Create(sheet));
+    Use(destination, IDC_TIME_SETTINGS, [](HWND dialog) {
+        HWND page = GetWindow(dialog, GW_CHILD);
+        while (page && !GetDlgItem(page, IDC_SHOW_TIME)) page = GetWindow(page, GW_HWNDNEXT);
+        SendMessageW(GetDlgItem(page, IDC_SHOW_TIME), BM_CLICK, 0, 0);
+        TakePicture(dialog, "recorder-settings-time-alone");
+        EXPECT_EQ(LayoutFaults(dialog), "");
+        SendMessageW(dialog, WM_COMMAND, IDOK, 0);
+    });
+    EXPECT_TRUE(recorder.StoredSettings().showTime);
+}
+
+TEST_F(SpareSettings, WindowsAsksForACompressor)
+{
+    AviCompressorChoice choice;
+    for (const int button : {IDOK, IDCANCEL}) {
+        sheet.Post([&] {
+            WaitUntil([&] { return GetLastActivePopup(sheet) != sheet; });
+            const HWND dialog = GetLastActivePopup(sheet);
+            TakePicture(dialog, "recorder-avi-compressor");
+            SendMessageW(dialog, WM_COMMAND, button, 0);
+        });
+        const DWORD before = choice.handler;
+        EXPECT_EQ(ChooseAviCompressor(sheet, choice), button == IDOK);
+        EXPECT_TRUE(button == IDOK ? choice.handler != 0 : choice.handler == before);
+    }
+}
+
+TEST_F(SpareSettings, TheCursorGetsAnotherPictureAndMarks)
+{
+    Gdiplus::Bitmap red(16, 16, PixelFormat32bppARGB);
+    Gdiplus::Graphics(&red).Clear(Gdiplus::Color(255, 0, 0));
+    ASSERT_TRUE(SaveImageAs(red, "image/png", recorder.TempFolder() + "\\red.png"));
+    CursorSettingsDialog dialog(recorder.TempFolder(), sheet);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Show();
+    const auto choose = [&](int list, int index) {
+        SendMessageW(dialog.Item(list), CB_SETCURSEL, index, 0);
+        dialog.Send(WM_COMMAND, MAKEWPARAM(list, CBN_SELCHANGE), LPARAM(dialog.Item(list)));
+    };
+    SendMessageW(dialog.Item(IDC_CURSOR_LISTED), BM_CLICK, 0, 0);
+    choose(IDC_MARK_SHAPE, 14);
+    choose(IDC_RIGHT_SHAPE, 17);
+    TakePicture(dialog, "recorder-cursor-settings");
+    EXPECT_EQ(LayoutFaults(dialog), "");
+    EXPECT_EQ(dialog.effect.cursorImage.pixels, std::vector<uint32_t>(256, 0xFFFF0000));
+    EXPECT_EQ(dialog.effect.decoration.shape, 14);
+    EXPECT_EQ(dialog.effect.leftClick.shape, 0);
+
+    SendMessageW(dialog.Item(IDC_CURSOR_EDITABLE), BM_CLICK, 0, 0);
+    EXPECT_TRUE(dialog.isEditable);
+    for (const int id : {IDC_CURSOR_LISTED, IDC_CURSOR_IMAGES, IDC_LEFT_COLOR, IDC_RIGHT_SIZE})
+        EXPECT_FALSE(IsWindowEnabled(dialog.Item(id))) << id;
+}
