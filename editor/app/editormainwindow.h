@@ -1,5 +1,5 @@
-// The editor's main window: it runs as long as the program, and owns the project and the panes that show it.
-// Its commands stand in maincommands.cpp.
+// The main window of the editor. It exists as long as the program runs, and owns the project and the panes
+// that show it. Its commands are in maincommands.cpp.
 #pragma once
 
 #include "editor/app/panelayout.h"
@@ -38,7 +38,7 @@ private:
     LRESULT OnEnable(WPARAM enabled, LPARAM);
     LRESULT OnShowWindow(WPARAM shown, LPARAM);
     bool PreTranslateMessage(MSG& message) override;
-    // Enter and Esc do not end the program.
+    // Enter and Esc must not end the program.
     void OnOK() override {}
     void OnCancel() override {}
     void Exit();

@@ -1,4 +1,4 @@
-// The window that shows while the editor starts, and the loading behind it.
+// The window that is shown while the editor starts, and the functions that load its data.
 #pragma once
 
 #include "common/drawing/images.h"
@@ -11,7 +11,8 @@ class Startup
 public:
     Startup();
 
-    // On a worker; the window stays alive. Says so when the media libraries cannot be used.
+    // Loads on a worker thread while the window keeps working. Tells the user if the media libraries can't be
+    // used.
     void LoadModules(DrawingLibraries& libraries);
 
 private:

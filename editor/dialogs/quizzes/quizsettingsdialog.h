@@ -1,4 +1,5 @@
-// Name, numbering and feedback of a quiz or survey; with a fixed name, those of one question.
+// Sets the name, numbering and feedback of a quiz or survey. If the name can't be changed, it sets those of a
+// question.
 #pragma once
 
 #include "recfile/quiz/quizitem.h"

@@ -1,10 +1,11 @@
-// Pictures that callouts and effects name by their path.
+// Loads pictures that callouts and effects refer to by their path.
 #pragma once
 
 #include "editor/effects/pixels/pixelimage.h"
 #include "framework/text.h"
 
-// A plain picture file or a packed data file; null when it cannot be read.
+// Loads a picture file or a data file. Returns null if it can't be read.
 SharedImage LoadPicture(const CString& path);
-// The same for every frame, from any thread: the last few are kept until their file changes.
+// Does the same with a cache, for use in every frame and on any thread. A picture is loaded again when its
+// file has changed.
 SharedImage CachedPicture(const CString& path);

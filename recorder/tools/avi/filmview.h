@@ -1,4 +1,4 @@
-// Plays a film with its sound in a control of a dialog.
+// Plays a film with its sound inside a dialog.
 #pragma once
 
 #include "audio/waveoutput.h"
@@ -13,11 +13,11 @@ class FilmView : public CWnd
 public:
     FilmView();
 
-    // From its start. False for a file that has no pictures.
+    // Plays from the start. Returns false if the file has no pictures.
     bool Play(const CString& path);
-    // Stands at the first picture.
+    // Returns to the first picture.
     void Stop();
-    // Lets go of the file.
+    // Closes the file.
     void Close();
 
 private:
@@ -26,7 +26,7 @@ private:
     void Fetch(int64_t milliseconds);
     void OnPaint();
 
-    WaveOutput sound; // the clock, also for a silent film
+    WaveOutput sound; // also the clock of a silent film
     std::shared_ptr<MediaReader> pictures;
     std::shared_ptr<Gdiplus::Bitmap> picture;
     LatestJob fetcher;
