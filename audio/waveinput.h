@@ -40,12 +40,15 @@ public:
     // because a device that was removed may send no message.
     bool IsInputLost() const;
 
-    // Closes the input. Returns 1, or 0 if the device was lost or the file could not be written. What was
-    // recorded before is kept.
-    int StopRecording();
     void CloseInput();
     // Does nothing while the input is open.
     void FreeRecordBuffers();
+
+    // Only tests and unused code call these.
+
+    // Closes the input. Returns 1, or 0 if the device was lost or the file could not be written. What was
+    // recorded before is kept.
+    int StopRecording();
 
 private:
     int OpenInput(const PcmFormat& format);

@@ -41,8 +41,6 @@ public:
     void StartStream();
     // Plays a block after the previous ones. It must have the stream's format.
     void QueueBlock(AudioBlock block);
-    // Returns whether fewer than three blocks are waiting, so that the next one is needed.
-    bool IsQueueDrained() const;
 
     void Pause();
     void Resume();
@@ -60,6 +58,11 @@ public:
     // IsSilent: no sound card plays this stream. IsOutputLost: the sound card was removed.
     bool IsSilent() const;
     bool IsOutputLost() const;
+
+    // Only tests and unused code call these.
+
+    // Returns whether fewer than three blocks are waiting, so that the next one is needed.
+    bool IsQueueDrained() const;
 
 private:
     void Feed();

@@ -15,12 +15,15 @@ struct EditorPlaces
     CString OutputFolder() const { return writableFolder + "\\Output"; }
     CString ProjectsFolder() const { return writableFolder + "\\Proj"; }
     CString LogConfigPath() const { return writableFolder + "\\LogConfig.dat"; }
-    CString GlobalConfigPath() const { return writableFolder + "\\globalconfig.dat"; }
-    CString ProdConfigPath() const { return writableFolder + "\\prodconfig.dat"; }
 
     CString programFolder;  // the installed files; may be read-only
     CString writableFolder; // everything that the editor writes: projects, settings, the media library
     CString productName;
+
+    // Only tests and unused code call these.
+
+    CString GlobalConfigPath() const { return writableFolder + "\\globalconfig.dat"; }
+    CString ProdConfigPath() const { return writableFolder + "\\prodconfig.dat"; }
 };
 
 EditorPlaces& Places();

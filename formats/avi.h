@@ -15,11 +15,14 @@ public:
     // Also returns false for a file without pictures.
     bool Open(const CString& path);
     void Close();
-    // Returns null if there is no frame with this number.
-    ImagePtr GetFrame(int number);
 
     int streamCount = 0;
     VideoStreamInfo video; // sets size, frameRate, frameCount and endMs
+
+    // Only tests and unused code call these.
+
+    // Returns null if there is no frame with this number.
+    ImagePtr GetFrame(int number);
 
 private:
     MediaReader reader;

@@ -34,6 +34,9 @@ public:
     void ShowQuestion(const QuizItem& item, bool takeKeyboard = true);
 
     std::function<void()> onCommit; // called when the window has closed and playback can continue
+
+    // Only tests and unused code call these.
+
     // One entry for each question. Complete after Commit.
     const std::vector<std::vector<QuizResponse>>& Responses() const { return responses; }
 

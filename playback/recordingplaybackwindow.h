@@ -38,7 +38,6 @@ public:
     State GetState() const { return state; }
     int64_t ReadDuration() const { return clock.Length(); }
     int64_t Position() { return clock.Now(); }
-    int GetCurrentFrame() const { return shown.frame; } // -1 before the first picture
     // Returns the overlays of the recording, or null if none is open.
     const RecordingOverlays* Overlays() const { return overlays.get(); }
     CRect PictureRect() const;
@@ -49,6 +48,10 @@ public:
     bool enlarges = true; // a picture that is smaller than the window
     RecordingClock clock;
     QuizPresentationWindow quizWindow;
+
+    // Only tests and unused code call these.
+
+    int GetCurrentFrame() const { return shown.frame; } // -1 before the first picture
 
 private:
     void SetState(State newState);

@@ -33,8 +33,6 @@ public:
     bool BeginAudio(int sampleRate, int channels, int codec = PcmSound, int kilobitsPerSecond = 128);
     // Takes interleaved 16-bit samples.
     bool WriteAudio(const void* samples, size_t bytes);
-    // Completes the sound file. If no recording uses it, the file remains and belongs to the caller.
-    void EndAudio();
 
     // Uses the path, head text, rate, size and compression of the parameters, and whether frames have a
     // cursor and keys. A recording that is continued keeps its size and rate.
@@ -72,6 +70,11 @@ public:
 
     int64_t sizeLimit = MaxRecordingBytes;
     int frameLimit = 262144; // the capacity of the index
+
+    // Only tests and unused code call these.
+
+    // Completes the sound file. If no recording uses it, the file remains and belongs to the caller.
+    void EndAudio();
 
 private:
     friend class RangeCopy;

@@ -21,6 +21,9 @@ protected:
     // Tells the user and returns false if there is no device.
     bool RequireDevice();
     void EnableChoice(bool enable);
+
+    // Only tests and unused code call these.
+
     // Returns the selected device's filter, or null if DirectShow doesn't know the device.
     IBaseFilter* CaptureFilter() const { return captureFilter.Get(); }
 

@@ -18,15 +18,6 @@ struct WavFiles
     // Creates a buffer for each channel from `frameCount` frames in the block's format.
     static void SplitChannels(AudioBlock& block, const void* interleaved);
 
-    // Writes only the header for the block's frames, and the caller appends the samples. The header has 48
-    // bytes; readers take the last four for sound.
-    static int SaveWavFile(const CString& path, const AudioBlock& block);
-    // Creates the file if it is missing or empty.
-    static int AppendWavData(const CString& path, const AudioBlock& block);
-
-    // An end after the end of the sound is adjusted. Returns 0 if the start is after it.
-    static int CopyWavRange(const CString& source, const CString& target, double startSeconds,
-                            double endSeconds);
     // Copies the sound with another volume. Values that are too loud are clipped. `goOn` gets the progress
     // from 0 to 1, and cancels the work by returning false.
     static int ScaleWavFile(const CString& source, const CString& target, float gain,
@@ -34,4 +25,15 @@ struct WavFiles
 
     // The result is as long as the longest buffer. Only 8-bit and 16-bit samples are mixed.
     static std::vector<uint8_t> MixBuffers(const std::vector<std::span<const uint8_t>>& buffers, int bits);
+
+    // Only tests and unused code call these.
+
+    // Writes only the header for the block's frames, and the caller appends the samples. The header has 48
+    // bytes; readers take the last four for sound.
+    static int SaveWavFile(const CString& path, const AudioBlock& block);
+    // Creates the file if it is missing or empty.
+    static int AppendWavData(const CString& path, const AudioBlock& block);
+    // An end after the end of the sound is adjusted. Returns 0 if the start is after it.
+    static int CopyWavRange(const CString& source, const CString& target, double startSeconds,
+                            double endSeconds);
 };

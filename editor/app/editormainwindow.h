@@ -17,9 +17,12 @@ public:
     EditorMainWindow(const DrawingLibraries& libraries, const Gradient& bandColors);
 
     TimelineProject& Project() { return project; }
+    PreviewCanvas& Canvas() { return previewCanvas; }
+
+    // Only tests and unused code call these.
+
     TaskPaneHost& TaskPane() { return taskPane; }
     PlayerControlBar& PlayerBar() { return playerBar; }
-    PreviewCanvas& Canvas() { return previewCanvas; }
     ProjectPlayerWindow& ProjectPlayer() { return projectPlayer; }
 
 private:

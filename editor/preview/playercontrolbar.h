@@ -47,9 +47,12 @@ public:
     // Called for a window above that area when the picture, its place or the playing state has changed.
     std::function<void()> onStageChange;
 
+    bool showsEmptyHint = true;
+
+    // Only tests and unused code call these.
+
     // Returns the message above the picture if a source could not be read.
     const CString& Warning() const { return warning; }
-    bool showsEmptyHint = true;
 
 private:
     bool OnInitDialog() override;

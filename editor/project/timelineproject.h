@@ -113,10 +113,13 @@ public:
 
     void RegisterView(HWND view);
     void UnregisterView(HWND view);
-    const std::vector<HWND>& Views() const { return views; }
     // Returns the number of views.
     int NotifyViews(UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
     int NotifyPositionChanged() { return NotifyViews(UWM_POSITION_CHANGED); }
+
+    // Only tests and unused code call these.
+
+    const std::vector<HWND>& Views() const { return views; }
 
 private:
     template<class Item>

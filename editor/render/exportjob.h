@@ -40,10 +40,6 @@ public:
     bool Run(const ExportSettings& settings);
     // Runs a function on the worker thread. It can do more than render the film.
     bool RunWork(std::function<void(const Production&)> work);
-    // These two export the film in ways for which the editor has no command: as Motion JPEG without sound,
-    // and through the companion program, which encodes each frame. Our own formats are written as by Run.
-    bool RunToAvi(const ExportSettings& settings);
-    bool RunWithCompanion(const ExportSettings& settings);
     // Exports the sound of all audio tracks. The extension sets the format.
     bool StartAudioExport(const CString& path);
     // Joins the clips of the first track to a recording or a self-playing file without encoding them. Returns
@@ -66,6 +62,13 @@ public:
     // from 0 to 1, and a small copy of the current frame or null.
     std::function<void(double done, SharedImage frame)> onProgress;
     std::function<void(const ExportResult& result)> onEnd; // called last, so the job may be destroyed in it
+
+    // Only tests and unused code call these.
+
+    // These two export the film in ways for which the editor has no command: as Motion JPEG without sound,
+    // and through the companion program, which encodes each frame. Our own formats are written as by Run.
+    bool RunToAvi(const ExportSettings& settings);
+    bool RunWithCompanion(const ExportSettings& settings);
 
 private:
     class State;

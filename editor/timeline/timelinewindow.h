@@ -22,8 +22,6 @@ public:
     // Returns the height for this number of tracks in pixels of the screen.
     int HeightFor(int tracks) const { return layout.HeightFor(tracks); }
     const TimelineLayout& Layout() const { return layout; }
-    // Returns whether a dropped file is still being read.
-    bool IsImporting() const { return drops.IsBusy(); }
 
     // Runs a command from commandtable.cpp. Unknown ids do nothing.
     void Run(int command);
@@ -35,6 +33,11 @@ public:
     void ZoomBy(int levels) { ApplyZoom(layout.ZoomLevel() + levels); }
     bool CanZoomBy(int levels) const;
     void ShowTrackMenu() { ShowMenu(IDR_TRACK_MAN, toolbar.TrackMenuPoint()); }
+
+    // Only tests and unused code call these.
+
+    // Returns whether a dropped file is still being read.
+    bool IsImporting() const { return drops.IsBusy(); }
 
 private:
     // What the user is dragging.

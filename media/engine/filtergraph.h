@@ -66,7 +66,6 @@ public:
 
     // Builds the graph for the current formats.
     void Configure();
-    bool IsConfigured() const { return graph != nullptr; }
 
     // Requests one more frame. Returns 0, AVERROR(EAGAIN) if the graph first needs input, or AVERROR_EOF.
     int Request() { return avfilter_graph_request_oldest(graph.get()); }
@@ -81,6 +80,10 @@ public:
     std::vector<std::unique_ptr<FilterInput>> inputs;
     std::vector<std::unique_ptr<FilterOutput>> outputs;
     CString scalerOptions = "flags=bicubic";
+
+    // Only tests and unused code call these.
+
+    bool IsConfigured() const { return graph != nullptr; }
 
 private:
     friend class FilterInput;

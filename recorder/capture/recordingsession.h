@@ -63,12 +63,15 @@ public:
 
     State GetState() const;
     int64_t Milliseconds() { return clock.Now() / 1000; }
-    size_t UnwrittenFrames() { return queues.WaitingFrames(); }
     bool HasLostSound() const { return lostSound; }
 
     // Signalled when everything has been saved. Then the result is available.
     HANDLE Finished() const { return writerThread.Handle(); }
     const RecordingResult& Result() const { return result; }
+
+    // Only tests and unused code call these.
+
+    size_t UnwrittenFrames() { return queues.WaitingFrames(); }
 
 private:
     void End(RecordingResult::Ending why);

@@ -63,14 +63,17 @@ public:
     void SetColors(COLORREF normal, COLORREF pressed, COLORREF hover, COLORREF disabled);
     // Sets the shaded surfaces: one for normal use, and one for a hovered, pressed or checked button.
     void SetGradient(const Gradient& rest, const Gradient& active);
-    // Loads the surfaces from bitmap resources; 0 means none. The mask cuts the button to the part that isn't
-    // white, and sets its size if bitmapMode is NaturalSize.
-    void SetBitmaps(int normalId, int disabledId, int maskId);
-    void SetTooltipText(std::string_view text);
     // Does not change the other buttons of the group.
     void SetCheckQuiet(bool check);
     virtual bool ShowsWholeText() const;
     void Redraw() { Invalidate(); }
+
+    // Only tests and unused code call these.
+
+    // Loads the surfaces from bitmap resources; 0 means none. The mask cuts the button to the part that isn't
+    // white, and sets its size if bitmapMode is NaturalSize.
+    void SetBitmaps(int normalId, int disabledId, int maskId);
+    void SetTooltipText(std::string_view text);
 
 protected:
     // Draws the whole button over its background. The state is that of an owner-drawn control.

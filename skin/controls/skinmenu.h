@@ -28,6 +28,8 @@ public:
     // Disables all commands for which the function returns false: [&](int id) { return HasCommand(id); }
     void EnableCommands(const std::function<bool(int id)>& isLive);
 
+    // Only tests and unused code call these.
+
     // Adds the pictures of a toolbar resource to the items with the same commands. Returns their number, or
     // -1 if there is no such toolbar.
     int AddToolbarImages(int toolbarId, int imageWidth = 16);

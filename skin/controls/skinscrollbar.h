@@ -111,6 +111,9 @@ class SkinHScrollBar : public SkinScrollBar
 {
 public:
     SkinHScrollBar() : SkinScrollBar(false) {}
+
+    // Only tests and unused code call these.
+
     void LineLeft() { Step(SB_LINELEFT); }
     void LineRight() { Step(SB_LINERIGHT); }
     void PageLeft() { Step(SB_PAGELEFT); }
@@ -121,6 +124,9 @@ class SkinVScrollBar : public SkinScrollBar
 {
 public:
     SkinVScrollBar() : SkinScrollBar(true) {}
+
+    // Only tests and unused code call these.
+
     void LineUp() { Step(SB_LINEUP); }
     void LineDown() { Step(SB_LINEDOWN); }
     void PageUp() { Step(SB_PAGEUP); }

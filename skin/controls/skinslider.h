@@ -14,10 +14,8 @@ public:
     // The frames of the thumb are: normal, hovered and pressed. A strip that is passed still belongs to the
     // caller.
     void CreateThumb(int pictureId, int frameWidth, int frameHeight);
-    void CreateThumbFromStrip(const SkinFrameStrip& strip);
 
     void SetNotifyId(int id) { notifyId = id; }
-    void SetControlCursor(HCURSOR newCursor) { cursor = thumb.cursor = newCursor; }
     // Sets a control that shows the position as a number.
     void SetValueLabel(HWND label);
 
@@ -26,6 +24,11 @@ public:
 
     // These pictures replace the colours. They belong to the owner.
     Gdiplus::Image *trackImage = nullptr, *fillImage = nullptr;
+
+    // Only tests and unused code call these.
+
+    void CreateThumbFromStrip(const SkinFrameStrip& strip);
+    void SetControlCursor(HCURSOR newCursor) { cursor = thumb.cursor = newCursor; }
 
 private:
     bool CreateThumbWindow();

@@ -26,7 +26,6 @@ public:
     CString tip;
     std::optional<Gradient> plate; // a surface that is always visible
     void SetChosen(bool chosen);   // highlights it, like the tab of the visible page
-    bool IsChosen() const { return chosen; }
 
     int LabelWidth() const;
     // Returns the width of the picture and the label side by side.
@@ -34,6 +33,10 @@ public:
     bool ShowsWholeText() const override;
     // Returns the point of the screen where a menu or tooltip opens below the button.
     CPoint DropPoint() const;
+
+    // Only tests and unused code call these.
+
+    bool IsChosen() const { return chosen; }
 
 private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

@@ -24,7 +24,6 @@ public:
     int InsertColumn(int index, std::string_view caption, int alignment, int width);
     CString Caption(int column) const;
     int ColumnWidth(int column) const;
-    void SetColumnWidth(int column, int width);
     // Returns the place of a column in the client area of another window.
     CRect ColumnRect(int column, HWND in) const;
     // Returns DT_LEFT, DT_CENTER or DT_RIGHT, which apply to the caption and the cells below it.
@@ -39,6 +38,10 @@ public:
     std::vector<Column> Columns(HWND in) const;
 
     void DrawGradient(const CDC& dc, const CRect& rect) const;
+
+    // Only tests and unused code call these.
+
+    void SetColumnWidth(int column, int width);
 
 protected:
     void PreSubclassWindow() override;

@@ -17,26 +17,10 @@ class SkinListCtrl : public CListCtrl
 public:
     SkinListCtrl();
 
-    void SetHeaderColor(int red, int green, int blue, int step)
-    {
-        header.SetGradient(red, green, blue, step);
-    }
-    void SetHeaderTextColor(COLORREF color) { header.SetTextColor(color); }
-    void SetHeaderHeightFactor(float factor);
-    void RedrawHeader() { header.Invalidate(); }
     // In pixels at 100% scaling. Rows are never lower than their text, and 0 uses the height of the text.
     void SetRowHeight(int height);
 
-    // Set the colours of all rows, of a column and of a cell. A cell without its own colour uses that of its
-    // column. The first colour that was set stays.
-    void SetRowTextColor(COLORREF color);
-    void AddColumnBackColor(int column, COLORREF color) { Add(backColors, column, AllRows, color); }
-    void AddColumnTextColor(int column, COLORREF color) { Add(textColors, column, AllRows, color); }
-    void AddCellBackColor(int column, int row, COLORREF color) { Add(backColors, column, row, color); }
-    void AddCellTextColor(int column, int row, COLORREF color) { Add(textColors, column, row, color); }
     using Color = std::optional<COLORREF>;
-    Color GetColumnBackColor(int column) const { return Find(backColors, column, AllRows); }
-    Color GetColumnTextColor(int column) const { return Find(textColors, column, AllRows); }
     Color GetCellBackColor(int column, int row) const { return Find(backColors, column, row); }
     Color GetCellTextColor(int column, int row) const { return Find(textColors, column, row); }
 
@@ -44,10 +28,6 @@ public:
     void CreateScrollBars();
     void LayoutScrollBars();
     void ShowWithVerticalBar() { ShowWith(true, false); }
-    void ShowWithHorizontalBar() { ShowWith(false, true); }
-    void ShowAll() { ShowWith(true, true); }
-    void HideAll() { Show(false); }
-    void EnableAll(bool enable) { Enable(enable); }
     // Call it in the parent's WM_PAINT. It paints the part of the header that is above the vertical scroll
     // bar.
     void PaintHeaderStrip(const CDC& dc) const;
@@ -55,16 +35,38 @@ public:
     bool GetCheck(int row) const;
     void SetCheck(int row, bool checked);
 
-    // Sorts the rows from `first` to `last` by the text of the column, byte by byte. A `last` of -1 stands
-    // for the end. Rows with equal texts keep their order. Returns false if there is nothing to sort.
-    bool SortByColumn(int column, bool ascending, int first = 0, int last = -1);
-
     SkinHeaderCtrl header;
     SkinVScrollBar vScroll;
     SkinHScrollBar hScroll;
     HWND selectionBuddy = nullptr; // shows the first text of the selected row after a key press
     int lockColumn = -1;           // The user can't resize columns from this one on.
     int tag = 0;                   // free for use by the owner
+
+    // Only tests and unused code call these.
+
+    void SetHeaderColor(int red, int green, int blue, int step)
+    {
+        header.SetGradient(red, green, blue, step);
+    }
+    void SetHeaderTextColor(COLORREF color) { header.SetTextColor(color); }
+    void SetHeaderHeightFactor(float factor);
+    void RedrawHeader() { header.Invalidate(); }
+    // Set the colours of all rows, of a column and of a cell. A cell without its own colour uses that of its
+    // column. The first colour that was set stays.
+    void SetRowTextColor(COLORREF color);
+    void AddColumnBackColor(int column, COLORREF color) { Add(backColors, column, AllRows, color); }
+    void AddColumnTextColor(int column, COLORREF color) { Add(textColors, column, AllRows, color); }
+    void AddCellBackColor(int column, int row, COLORREF color) { Add(backColors, column, row, color); }
+    void AddCellTextColor(int column, int row, COLORREF color) { Add(textColors, column, row, color); }
+    Color GetColumnBackColor(int column) const { return Find(backColors, column, AllRows); }
+    Color GetColumnTextColor(int column) const { return Find(textColors, column, AllRows); }
+    void ShowWithHorizontalBar() { ShowWith(false, true); }
+    void ShowAll() { ShowWith(true, true); }
+    void HideAll() { Show(false); }
+    void EnableAll(bool enable) { Enable(enable); }
+    // Sorts the rows from `first` to `last` by the text of the column, byte by byte. A `last` of -1 stands
+    // for the end. Rows with equal texts keep their order. Returns false if there is nothing to sort.
+    bool SortByColumn(int column, bool ascending, int first = 0, int last = -1);
 
 protected:
     void PreSubclassWindow() override;

@@ -19,7 +19,6 @@ public:
     int InsertColumn(int index, std::string_view heading, int alignment = 0, int width = -1);
     int GetColumnCount() const { return header.Count(); }
     int GetColumnWidth(int column) const { return header.ColumnWidth(column); }
-    int GetColumnAlign(int column) const;
     int GetTotalWidth() const;
     void SetColors(int red, int green, int blue, int step) { header.SetGradient(red, green, blue, step); }
 
@@ -31,7 +30,6 @@ public:
     {
         return item && item != TVI_ROOT && Send(TVM_DELETEITEM, 0, LPARAM(item));
     }
-    bool DeleteRootChildAt(int position) { return DeleteItem(GetRootChildAt(position)); }
     bool DeleteAllItems();
     // Copies an item and its properties to another place. Returns null if the item has children.
     HTREEITEM CopyItem(HTREEITEM item, HTREEITEM newParent, HTREEITEM after = TVI_LAST);
@@ -40,21 +38,7 @@ public:
     // If the tree has no such item, setters return false and getters return the default value.
     bool SetItemText(HTREEITEM item, int column, std::string_view text);
     CString GetItemText(HTREEITEM item, int column) const { return Record(item).GetColumnText(column); }
-    CString GetRootItemText(int position, int column) const
-    {
-        return GetItemText(GetRootChildAt(position), column);
-    }
-    bool SetItemValue(HTREEITEM item, LPARAM value) { return Set(item, &TreeListItem::value, value); }
     LPARAM GetItemValue(HTREEITEM item) const { return Record(item).value; }
-    bool SetItemTextColor(HTREEITEM item, COLORREF color)
-    {
-        return Set(item, &TreeListItem::textColor, std::optional(color));
-    }
-    bool SetItemBold(HTREEITEM item, bool bold) { return Set(item, &TreeListItem::bold, bold); }
-    bool GetItemBold(HTREEITEM item) const { return Record(item).bold; }
-    bool SetItemKind(HTREEITEM item, int kind) { return Set(item, &TreeListItem::kind, kind); }
-    int GetItemKind(HTREEITEM item) const { return records.contains(item) ? Record(item).kind : -1; }
-    bool SetItemDetail(HTREEITEM item, bool detail);
     // Returns true for a detail, and for all items below one.
     bool GetItemDetail(HTREEITEM item) const;
 
@@ -64,9 +48,6 @@ public:
     int GetChildIndex(HTREEITEM parent, HTREEITEM item) const;
     int GetIndexInParent(HTREEITEM item) const { return GetChildIndex(Next(item, TVGN_PARENT), item); }
     int GetSelectedIndex() const { return GetIndexInParent(Selected()); }
-    // Returns the first match among the item and its following siblings. The text must be equal, and also the
-    // value unless it is 0.
-    HTREEITEM FindItem(std::string_view text, int column, HTREEITEM start = nullptr, LPARAM value = 0) const;
 
     // Sorts the children of one item. Items with children and items of a higher kind always come first.
     void SortChildren(int column, bool ascending, HTREEITEM parent = TVI_ROOT);
@@ -81,6 +62,28 @@ public:
     bool foldersFirst = true;
     HTREEITEM clickedItem = nullptr; // set by the last press of the left mouse button
     int clickedIndex = -1;
+
+    // Only tests and unused code call these.
+
+    int GetColumnAlign(int column) const;
+    bool DeleteRootChildAt(int position) { return DeleteItem(GetRootChildAt(position)); }
+    CString GetRootItemText(int position, int column) const
+    {
+        return GetItemText(GetRootChildAt(position), column);
+    }
+    bool SetItemValue(HTREEITEM item, LPARAM value) { return Set(item, &TreeListItem::value, value); }
+    bool SetItemTextColor(HTREEITEM item, COLORREF color)
+    {
+        return Set(item, &TreeListItem::textColor, std::optional(color));
+    }
+    bool SetItemBold(HTREEITEM item, bool bold) { return Set(item, &TreeListItem::bold, bold); }
+    bool GetItemBold(HTREEITEM item) const { return Record(item).bold; }
+    bool SetItemKind(HTREEITEM item, int kind) { return Set(item, &TreeListItem::kind, kind); }
+    int GetItemKind(HTREEITEM item) const { return records.contains(item) ? Record(item).kind : -1; }
+    bool SetItemDetail(HTREEITEM item, bool detail);
+    // Returns the first match among the item and its following siblings. The text must be equal, and also the
+    // value unless it is 0.
+    HTREEITEM FindItem(std::string_view text, int column, HTREEITEM start = nullptr, LPARAM value = 0) const;
 
 protected:
     void PreSubclassWindow() override;

@@ -11,20 +11,23 @@ public:
     TreeListFrame();
     ~TreeListFrame() override { Destroy(); } // also destroys its child windows
 
-    // Allows templates to use the class "TREELISTFRAME" instead of a static control.
-    static void RegisterWindowClass();
     // Attaches to the placeholder and moves it. Returns false if the dialog has no such control.
     bool CreateControl(int placeholder, HWND owner, const CRect& rect);
 
     // Sorts the children of the item and of its following siblings, on all levels.
     void SortAllLevels(int column, bool ascending, HTREEITEM first);
-    // Returns whether there are more rows than fit into the tree.
-    bool HasVerticalRange() const;
 
     bool sorts = true; // when the user clicks the header
     TreeListCtrl tree;
     SkinVScrollBar vertBar;
     SkinHScrollBar horzBar;
+
+    // Only tests and unused code call these.
+
+    // Allows templates to use the class "TREELISTFRAME" instead of a static control.
+    static void RegisterWindowClass();
+    // Returns whether there are more rows than fit into the tree.
+    bool HasVerticalRange() const;
 
 protected:
     void PreSubclassWindow() override;

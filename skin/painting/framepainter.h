@@ -11,9 +11,6 @@ public:
     void DrawCross(const CDC& dc, const CRect& rect) const;
     void DrawMinus(const CDC& dc, const CRect& rect) const;
     void DrawBox(const CDC& dc, const CRect& rect) const;
-    void DrawScissors(const CDC& dc, const CRect& rect) const;
-    // Draws dotted lines below each other, which show that something can be dragged.
-    void DrawGripLines(const CDC& dc, const CRect& rect, int count) const;
 
     enum Direction
     {
@@ -28,6 +25,12 @@ public:
     void DrawTwoBoxes(const CDC& dc, const CRect& rect) const;
     // Draws a small filled triangle, which tells that a menu opens below.
     void DrawDropMark(const CDC& dc, const CRect& rect) const;
+
+    // Only tests and unused code call these.
+
+    void DrawScissors(const CDC& dc, const CRect& rect) const;
+    // Draws dotted lines below each other, which show that something can be dragged.
+    void DrawGripLines(const CDC& dc, const CRect& rect, int count) const;
 
 private:
     COLORREF color;

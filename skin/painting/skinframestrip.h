@@ -26,6 +26,9 @@ public:
 
     // Draws the whole picture, including the frames that were copied from other strips.
     bool DrawImage(const CDC& dc, const CRect& rect) const;
+
+    // Only tests and unused code call these.
+
     bool CopyFrameFrom(const SkinFrameStrip& other, int index);
     void RefreshCopy() { copy.reset(); }
 

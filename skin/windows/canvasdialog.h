@@ -26,10 +26,13 @@ public:
     Gdiplus::Image* rotateImage = nullptr; // for the rotation handle, which is hidden without it
     bool enabled = true;                   // whether the user can change anything
 
-    // Resets everything except the regions and their angles.
-    void ResetCanvas();
     // Call it when the picture has changed. If only the frames have changed, Invalidate is enough.
     void Redraw();
+
+    // Only tests and unused code call these.
+
+    // Resets everything except the regions and their angles.
+    void ResetCanvas();
 
 protected:
     // Draws what lies behind the frames. The result is cached, so this may be slow.

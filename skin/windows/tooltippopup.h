@@ -9,7 +9,6 @@ public:
     explicit TooltipPopup(HWND parent = nullptr);
 
     void SetTipText(std::string_view tip);
-    void SetTipColors(COLORREF back, COLORREF text);
     // Moves the tooltip to the point, or as close as the screen allows. If it is already visible, its
     // remaining time doesn't change.
     void ShowAt(CPoint point, int milliseconds);
@@ -17,6 +16,10 @@ public:
     // tool.
     void ShowFor(const CRect& tool, int milliseconds);
     void HideTip();
+
+    // Only tests and unused code call these.
+
+    void SetTipColors(COLORREF back, COLORREF text);
 
 private:
     bool OnInitDialog() override { return false; }

@@ -20,6 +20,8 @@ public:
     void AddRecordings(const CStringArray& paths);
     void LoadSamples();
 
+    // Only tests and unused code call these.
+
     const ClipThumbnails& Thumbnails() const { return thumbnails; }
 
 private:

@@ -27,6 +27,9 @@ public:
     void RunDvdAuthor(const CString& folder, const CString& xml);
     void MakeIsoImage(const CString& image, const CString& label, const CString& folder);
     void BurnDisc(const CString& drive, const CString& image);
+
+    // Only tests and unused code call these.
+
     void RunSpumux(const CString& definition, const CString& input, const CString& output);
 
 private:
