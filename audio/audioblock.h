@@ -1,4 +1,4 @@
-// Uncompressed sound on its way between files, devices and the rest of the program. Nothing here needs
+// Uncompressed sound, as it is passed between files, devices and the rest of the program. Nothing here needs
 // Windows.
 #pragma once
 
@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <vector>
 
-// Samples of 8 bits are unsigned, wider ones signed with their low byte first.
+// 8-bit samples are unsigned. Longer ones are signed and little-endian.
 struct PcmFormat
 {
     int channels = 0;
@@ -19,16 +19,16 @@ struct PcmFormat
     bool operator==(const PcmFormat&) const = default;
 };
 
-// A frame is one sample of each channel.
+// A frame consists of one sample for each channel.
 struct AudioBlock : PcmFormat
 {
     uint32_t frameCount = 0;
-    // A buffer for each channel, or a single one with the channels in turn.
+    // One buffer for each channel, or a single buffer with interleaved channels.
     std::vector<std::vector<uint8_t>> channelData;
 
     size_t ByteCount() const { return frameCount * FrameBytes(); }
-    // Takes a copy of whole frames in the block's format, with the channels in turn.
+    // Copies whole interleaved frames, which must have the block's format.
     void SetInterleaved(const void* samples, size_t bytes);
-    // These frames with the channels in turn. What the buffers do not hold is silence.
+    // Returns these frames, interleaved. Missing frames are silence.
     std::vector<uint8_t> Interleaved(size_t first, size_t count) const;
 };

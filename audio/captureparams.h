@@ -1,4 +1,4 @@
-// What a recording is made with: for the writer of recording files and for the webcam.
+// The parameters of a recording, for the recording's writer and for the webcam.
 #pragma once
 
 #include "framework/geometry.h"
@@ -6,11 +6,11 @@
 
 struct CaptureParams
 {
-    // With this output mode the webcam writes to the output path itself; else "_webcam.mp4" is added to it.
+    // In this mode, the webcam writes to the output path itself. Otherwise "_webcam.mp4" is appended.
     static constexpr int WebcamAlone = 3;
 
     CString outputPath;
-    CString headerText; // stands in the header of a new recording
+    CString headerText; // stored in the header of a new recording
     bool continueFile = false;
     int outputMode = 0;
 
@@ -19,7 +19,7 @@ struct CaptureParams
     int compression = 0;
     int frameBytes = 0;
     CRect rect;
-    // What each frame of a recording carries behind its picture.
+    // The data that each frame of a recording has in addition to its picture.
     bool cursorPresent = false;
     bool keysPresent = false;
 
@@ -32,7 +32,7 @@ struct CaptureParams
     int webcamDevice = 0;
     int webcamWidth = 0, webcamHeight = 0;
     int webcamQuality = 0;  // 0 is the best of three
-    int webcamRotation = 0; // quarters of a turn, clockwise
+    int webcamRotation = 0; // quarter turns, clockwise
     bool webcamAudio = false;
-    CString audioDevice; // the microphone, as DirectShow names it
+    CString audioDevice; // the microphone's name in DirectShow
 };

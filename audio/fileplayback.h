@@ -1,5 +1,5 @@
-// The ways in which MediaFileGraph plays a file. Each comes ready and paused, or null when it cannot play
-// that file; it stops when it goes.
+// The ways to play a file in MediaFileGraph. Each function returns a paused player, or null if it can't play
+// the file. Destroying the player stops it.
 #pragma once
 
 #include <memory>

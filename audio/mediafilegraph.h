@@ -1,7 +1,7 @@
-// Plays one sound file. WAV and MP3 need no library beside the program and keep their time without a sound
-// card; other files are played by DirectShow or, where that cannot, through the FFmpeg libraries.
+// Plays one sound file. WAV and MP3 need no additional libraries, and play at the right speed even without a
+// sound card. DirectShow plays other files or, if it can't, the FFmpeg libraries.
 //
-// All calls come from the thread that called Init.
+// Make all calls on the thread that called Init.
 #pragma once
 
 #include <windows.h>
@@ -18,18 +18,18 @@ public:
     ~MediaFileGraph();
 
     HRESULT Init();
-    // Stops, and undoes Init.
+    // Stops playing and reverts Init.
     void Release();
 
-    // Plays the file from its start, in the place of the one before. Its content says what it is, not its
-    // name. A missing file changes nothing; after any other failure nothing plays.
+    // Plays the file from its start and replaces the previous one. The file's content determines its type,
+    // not its name. A missing file changes nothing. After any other failure, nothing is played.
     HRESULT Open(const CString& path);
     void Pause();
-    // On from a pause; after Stop from the start.
+    // Continues after a pause, or starts again after Stop.
     void Run();
-    // Lets go of the file, too.
+    // Also closes the file.
     void Stop();
-    // The end has been heard, or nothing plays.
+    // Returns true at the end of the file, and if nothing is playing.
     bool IsComplete();
 
 private:

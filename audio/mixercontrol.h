@@ -1,5 +1,5 @@
-// The mixers of the sound cards: their names, and the volume of the speakers. The results are 1, or 0 after a
-// failure and without a mixer.
+// Accesses the mixers of the sound cards: their names and the volume of the speakers. The functions return 1,
+// or 0 if they fail or there is no mixer.
 #pragma once
 
 #include <windows.h>
@@ -21,12 +21,12 @@ public:
 
     int Open(int device);
     void Close();
-    // Before the volume is read or set.
+    // Call it before you read or set the volume.
     int FindSpeakerVolume();
 
     int GetVolume(DWORD& value) const;
     int SetVolume(DWORD value);
-    int VolumePercent() const; // -1 after a failure
+    int VolumePercent() const; // -1 if it fails
     int SetVolumePercent(int percent);
 
 private:

@@ -1,4 +1,4 @@
-// Where played sound goes: the sound card, or what a test puts in its place. One thread at a time calls it.
+// A device that plays sound: the sound card, or a replacement in tests. Use it on one thread at a time.
 #pragma once
 
 #include <windows.h>
@@ -11,15 +11,15 @@
 class OutputDevice
 {
 public:
-    virtual ~OutputDevice() = default; // drops what is not played yet
+    virtual ~OutputDevice() = default; // drops what hasn't been played
 
-    // Plays these frames behind those before. None of the three waits; they fail when the device is gone.
+    // Queues these frames. These three functions never wait, and return false if the device was removed.
     virtual bool Write(std::vector<uint8_t> frames) = 0;
     virtual bool SetPaused(bool paused) = 0;
     virtual std::optional<int64_t> PlayedFrames() = 0;
 };
 
-// Null when there is none, or none for this format.
+// Returns null if there is no device, or none that supports this format.
 std::unique_ptr<OutputDevice> OpenSoundCard(const PcmFormat& format, UINT device = WAVE_MAPPER);
 
 WAVEFORMATEX WaveFormatOf(const PcmFormat& format);

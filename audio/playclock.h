@@ -1,5 +1,5 @@
-// How much of a sound has been heard. A device tells its position in steps, and some tell it early: this
-// clock runs evenly, never goes back, and keeps to the device. Nothing here needs Windows.
+// Calculates how much of a sound has been heard. Devices report their position in steps and sometimes too
+// early, but this clock runs evenly and never goes back. Nothing here needs Windows.
 #pragma once
 
 #include <optional>
@@ -7,12 +7,12 @@
 class PlayClock
 {
 public:
-    // All in seconds. It is called before each change of `written` and of `paused`, and whenever the position
-    // is wanted. Without a device the sound plays at the pace of `now`.
+    // Takes seconds. Call it before `written` or `paused` changes, and whenever you need the position.
+    // Without a device, the sound plays at the speed of `now`.
     void Advance(double now, double written, std::optional<double> device);
 
     double Position() const { return position; }
-    // For how long the device has not moved although it had something to play.
+    // Returns for how long the device hasn't moved although it had sound to play.
     double Stalled() const { return stalled; }
 
     bool paused = false;

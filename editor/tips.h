@@ -1,4 +1,4 @@
-// The tool tips of one window: the lines of a data file in Datas\Tips.
+// The tooltips of a window, which are the lines of a data file in Datas\Tips.
 #pragma once
 
 #include "editor/places.h"
@@ -10,7 +10,7 @@ struct Tips
     {
         LoadDataFileStrings(Places().DataFile("Tips\\" + name + ".dat"), "\r\n", lines);
     }
-    // Empty where the file has no such line.
+    // Returns an empty text if the file has no such line.
     CString operator[](size_t line) const { return line < lines.size() ? lines[line] : CString(); }
 
     CStringArray lines;

@@ -1,4 +1,4 @@
-// Flash movies: writing them, and looking into them.
+// Writes and examines Flash movies.
 #pragma once
 
 #include "formats/swfexporter.h"

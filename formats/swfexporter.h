@@ -1,4 +1,4 @@
-// Writes a Flash movie of JPEG pictures, without sound.
+// Writes a Flash movie that consists of JPEG pictures, without sound.
 #pragma once
 
 #include "formats/swfmoviewriter.h"
@@ -6,18 +6,18 @@
 class SwfExporter
 {
 public:
-    // The background is 0xRRGGBB; the rate lies between 1 and 255.
+    // The background is 0xRRGGBB. The rate must be between 1 and 255.
     bool Open(const CString& path, int width, int height, uint32_t background, int frameRate);
-    // These bytes as the next frame, in this size from the top left corner. The same one again takes
-    // two bytes. False also when the movie is full: it has room for 65,535 frames and 32,767 pictures.
+    // Adds a frame that shows this JPEG file in this size at the top left. Repeating the same picture takes
+    // two bytes. Also returns false if the movie is full: it can have 65,535 frames and 32,767 pictures.
     bool AddJpegFrame(const CString& jpeg, int width, int height);
-    // The file takes its name now, over an older one. Without this call, nothing is left of it.
+    // Gives the file its final name and replaces an existing one. Without this call, the file is deleted.
     bool Close();
 
 private:
     void PlacePicture(int width, int height);
 
     SwfMovieWriter movie;
-    CString picture; // that is shown
+    CString picture; // the current one
     int pictureCount = 0;
 };

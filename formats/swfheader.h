@@ -1,16 +1,16 @@
-// What a Flash movie says of itself. Nothing here needs Windows.
+// Reads the header of a Flash movie. Nothing here needs Windows.
 #pragma once
 
 #include <cstdint>
 
 #include "framework/text.h"
 
-// All 0 and empty for what is no movie.
+// All members are 0 or empty if the file isn't a Flash movie.
 struct SwfHeader
 {
-    CString signature; // "FWS", or "CWS" for a packed one
+    CString signature; // "FWS", or "CWS" if it is compressed
     int version = 0;
-    uint32_t length = 0;       // unpacked
+    uint32_t length = 0;       // without compression
     int width = 0, height = 0; // pixels
     double frameRate = 0;
     int frameCount = 0;

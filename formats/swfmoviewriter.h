@@ -1,24 +1,24 @@
-// The tags of a Flash movie, in a file.
+// Writes the tags of a Flash movie to a file.
 #pragma once
 
 #include <optional>
 
 #include "recfile/writing/partfile.h"
 
-// Fields of any number of bits, the highest first, and whole bytes between them.
+// Writes fields with any number of bits, the highest bit first, and whole bytes between them.
 class SwfBits
 {
 public:
     SwfBits& Bits(int value, int count);
     SwfBits& Byte(int value);
     SwfBits& Word(int value);
-    SwfBits& Rect(int right, int bottom); // from 0, 0
-    static int SignedBits(int value);     // that it needs
+    SwfBits& Rect(int right, int bottom); // starts at 0, 0
+    static int SignedBits(int value);     // how many bits the value needs
 
     CString bytes;
 
 private:
-    int freeBits = 0; // of the last byte
+    int freeBits = 0; // in the last byte
 };
 
 class SwfMovieWriter
@@ -28,9 +28,9 @@ public:
 
     bool Open(const CString& path, int width, int height, int frameRate);
     void AddTag(int code, std::string_view body = {});
-    // Whether a further frame fits, with about so many bytes.
+    // Returns whether another frame with about this many bytes fits.
     bool HasRoomFor(size_t bytes) const;
-    // False after any failure.
+    // Returns false after any failure.
     bool ShowFrame();
     bool Close();
 

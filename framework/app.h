@@ -1,4 +1,4 @@
-// The application object: the program has one, and it lives as long as the program.
+// The application object. A program has one, which exists as long as the program runs.
 #pragma once
 
 #include <windows.h>
@@ -14,22 +14,22 @@ public:
 
     static CWinApp* Get();
 
-    // Starts the program, runs it and ends it; returns its exit code.
+    // Starts the program, runs it, and returns its exit code.
     int Run();
 
-    // Every message box of the program. The type is that of Windows' MessageBox, and so is the result.
+    // Shows every message box of the program. The type and the result are those of Windows' MessageBox.
     virtual int DoMessageBox(const CString& text, UINT type);
 
-    // Takes one message from the queue and sees to it that it arrives. False at the program's end: the
-    // message stays for the loops outside.
+    // Takes one message from the queue and delivers it. Returns false when the program ends; the message then
+    // stays in the queue for the outer loops.
     static bool PumpMessage();
-    // The way of a message that was taken from the queue.
+    // Delivers a message that was taken from the queue.
     static void DeliverMessage(MSG& message);
-    // The window that a dialog without a parent lies over.
+    // Returns the window that a dialog without a parent is placed over.
     static HWND OwnerForDialogs();
 
 protected:
-    // Does the program's work, mostly by running its main dialog. False when it could not start.
+    // Does the work of the program, usually by running its main dialog. Returns false if it can't start.
     virtual bool InitInstance() = 0;
     virtual int ExitInstance() { return 0; }
 };

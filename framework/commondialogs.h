@@ -1,10 +1,10 @@
-// Windows' dialogs for colours and fonts.
+// Shows Windows' dialogs for colours and fonts.
 #pragma once
 
 #include <windows.h>
 #include <optional>
 
-// Nothing when the user cancels. The sixteen colours that the user mixed stay until the program's end.
+// Returns nothing if the user cancels. The sixteen custom colours are kept until the program ends.
 std::optional<COLORREF> ChooseColorFrom(HWND owner, COLORREF start);
 
 struct ChosenFont
@@ -13,5 +13,5 @@ struct ChosenFont
     COLORREF color = 0;
     int tenthPoints = 0;
 };
-// Only fonts with outlines are offered: GDI+ draws no others.
+// Offers only fonts with outlines, because GDI+ can't draw others.
 std::optional<ChosenFont> ChooseFontFrom(HWND owner, const ChosenFont& start);

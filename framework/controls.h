@@ -1,4 +1,4 @@
-// Windows' own controls: the base classes of the skinned ones, and short names for what dialogs do with them.
+// Wraps the standard controls of Windows. The skinned controls derive from these classes.
 #pragma once
 
 #include <windows.h>
@@ -23,7 +23,7 @@ public:
     void SelectAll() { Send(EM_SETSEL, 0, -1); }
 };
 
-// Combo boxes and list boxes.
+// Wraps a combo box. The list box is similar.
 class CComboBox : public CWnd
 {
 public:
@@ -45,7 +45,7 @@ public:
     void Select(int index) { Send(LB_SETCURSEL, index); }
 };
 
-// While it lives, a list or tree takes any number of rows without painting each; it paints at the end.
+// While an object of this class exists, a list or tree is not repainted. It is repainted once at the end.
 class RedrawPause
 {
 public:
@@ -61,7 +61,7 @@ private:
     const CWnd& control;
 };
 
-// Rows with columns.
+// Wraps a list view with rows and columns.
 class CListCtrl : public CWnd
 {
 public:
@@ -69,7 +69,7 @@ public:
     {
         InsertColumn(ColumnCount(), title, format, width);
     }
-    // Without a subitem the column shows the texts of its own index.
+    // Without a subitem, the column shows the texts of its own index.
     int InsertColumn(int index, std::string_view title, int format, int width, int subItem = -1);
     bool DeleteColumn(int index) { return Send(LVM_DELETECOLUMN, index); }
     // Adds a row with the texts of its columns and returns its index.
@@ -87,7 +87,7 @@ public:
     HWND Header() const { return HWND(Send(LVM_GETHEADER)); }
     void Clear() { Send(LVM_DELETEALLITEMS); }
     void RemoveRow(int row) { Send(LVM_DELETEITEM, row); }
-    // The first selected row behind `after`, or -1.
+    // Returns the first selected row after `after`, or -1.
     int Selected(int after = -1) const { return int(Send(LVM_GETNEXTITEM, after, LVNI_SELECTED)); }
     void Select(int row, bool selected = true);
     CRect RowRect(int row, int part = LVIR_BOUNDS) const;
@@ -107,7 +107,7 @@ public:
         return HTREEITEM(Send(TVM_GETNEXTITEM, relation, LPARAM(item)));
     }
     HTREEITEM Selected() const { return Next(nullptr, TVGN_CARET); }
-    // Empty for an item that is not shown.
+    // Returns an empty rectangle for an item that isn't visible.
     CRect ItemRect(HTREEITEM item, bool textOnly) const;
     void Remove(HTREEITEM item) { Send(TVM_DELETEITEM, 0, LPARAM(item)); }
 };
@@ -128,7 +128,7 @@ public:
     void Select(int index) { Send(TCM_SETCURSEL, index); }
 };
 
-// A day or a time of day, in the user's own way of writing it.
+// Wraps a date and time picker, which uses the user's own format.
 class CDateTimeCtrl : public CWnd
 {
 public:
@@ -146,11 +146,11 @@ class CHeaderCtrl : public CWnd
 {
 };
 
-// Hints for the parts of a window.
+// Shows tooltips for the controls of a window.
 class CToolTipCtrl : public CWnd
 {
 public:
     bool CreateFor(HWND owner);
-    // Shows the text over a control of the owner, or changes the text that it has.
+    // Sets the tooltip of a control of the owner, or changes it.
     void SetTip(HWND control, std::string_view text);
 };

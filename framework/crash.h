@@ -1,14 +1,14 @@
-// A crash ends the program at once: the trace goes to the error output, and the exit code is not 0.
+// Handles crashes: writes a stack trace to stderr and ends the program at once with a nonzero exit code.
 #pragma once
 
 #include <windows.h>
 
 void ReportCrashes();
-// From now on the trace also goes to PROGRAM.crash.txt among the temporary files, and a message says so.
+// From now on, a crash also writes the trace to PROGRAM.crash.txt in the temporary folder.
 void TellUserOfCrashes();
 
-// Calls a window procedure. Windows would keep a crash inside to itself and go on.
+// Calls a window procedure. Without this, Windows would swallow a crash inside it and continue.
 LRESULT CallWindowGuarded(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
-// Writes where another thread stands, and all others, then ends the program: for one that hangs.
+// Writes the stack traces of all threads, the given one first, and ends the program because it hangs.
 [[noreturn]] void EndHangingProgram(HANDLE thread, const char* why);

@@ -1,5 +1,5 @@
-// Device contexts. They convert to HDC, so the plain drawing functions take them; text goes through DrawText
-// and TextSize, since the narrow functions of GDI do not read UTF-8.
+// Wraps device contexts. They convert to HDC, so they can be passed to the GDI functions. Use DrawText and
+// TextSize for text, because the narrow functions of GDI don't read UTF-8.
 #pragma once
 
 #include "framework/geometry.h"
@@ -18,18 +18,18 @@ public:
     operator HDC() const { return dc; }
 
     void FillSolidRect(const RECT& rect, COLORREF color) const;
-    // A one-pixel line inside the rectangle's edge.
+    // Draws a line of one pixel along the inside of the rectangle's edge.
     void FrameRect(const RECT& rect, COLORREF color) const;
     int DrawText(std::string_view text, const RECT& rect, UINT format) const;
     CSize TextSize(std::string_view text) const;
-    // The height that the text needs when it is wrapped to the width.
+    // Returns the height of the text when it is wrapped to the width.
     int WrappedHeight(std::string_view text, int width) const;
 
 protected:
     HDC dc = nullptr;
 };
 
-// Puts an object into a device context and the old one back.
+// Selects an object into a device context, and selects the old one again at the end.
 class SelectGuard
 {
 public:
@@ -42,7 +42,7 @@ private:
     HGDIOBJ old;
 };
 
-// The client area, or with WholeWindow the frame too; null is the screen.
+// Draws on a window's client area, or with WholeWindow also on its frame. Null stands for the screen.
 class CClientDC : public CDC
 {
 public:
@@ -61,7 +61,7 @@ private:
     HWND window;
 };
 
-// A bitmap in memory with a device context on it.
+// Creates a bitmap in memory with a device context to draw on it.
 class CMemoryDC : public CDC
 {
 public:
@@ -69,7 +69,7 @@ public:
     ~CMemoryDC();
 
     HBITMAP Bitmap() const { return bitmap; }
-    // The finished picture; the device context is of no use afterwards.
+    // Returns the finished picture. The device context can't be used afterwards.
     CBitmap TakeBitmap();
     CSize Size() const { return size; }
 
@@ -79,7 +79,7 @@ private:
     HGDIOBJ old;
 };
 
-// Draws on a bitmap, or from it; the bitmap stays its owner's.
+// Draws on a bitmap, or copies from it. The bitmap still belongs to its owner.
 class CBitmapDC : public CDC
 {
 public:
@@ -94,8 +94,8 @@ private:
     HGDIOBJ old;
 };
 
-// WM_PAINT: draws into memory and shows the whole picture at the end, so that nothing flickers.
-// The window's own font is selected.
+// Handles WM_PAINT: draws in memory and shows the whole picture at the end, which avoids flicker. The
+// window's own font is selected.
 class CPaintDC : public CDC
 {
 public:

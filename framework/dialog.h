@@ -1,5 +1,5 @@
-// A dialog from a template: modal, modeless or a child of another window. The constructor names the controls
-// that have objects and the members that stand in controls.
+// The base of all dialogs from a template. They can be modal, modeless or part of another window. The
+// constructor binds the controls of the template to objects and members.
 #pragma once
 
 #include <cmath>
@@ -12,10 +12,10 @@ class CDialog : public CWnd
 public:
     explicit CDialog(int templateId, HWND parent = nullptr) : templateId(templateId), parent(parent) {}
 
-    // Runs the dialog over its parent, or over the program's window when it has none, and returns what
-    // EndDialog got.
+    // Shows the dialog over its parent, or over the program's window if it has none, and returns the value
+    // that was passed to EndDialog.
     int DoModal();
-    // Makes the window and returns at once. A template of a child becomes part of its parent.
+    // Creates the window and returns at once. A template with the child style becomes part of its parent.
     bool Create() { return CreateFrom(0, 0); }
     bool Create(HWND newParent)
     {
@@ -24,29 +24,29 @@ public:
     }
     void EndDialog(int result);
 
-    // Copies between the members and their controls. Saving says no, and tells the user, where a number is
-    // none or too small or large.
+    // Copies the controls to the members if `save` is true, and the members to the controls otherwise. Saving
+    // tells the user about an invalid number and then returns false.
     bool UpdateData(bool save);
 
 protected:
-    // An object for a control of the template.
+    // Binds an object to a control of the template.
     void Control(int id, CWnd& control) { controls.push_back({id, &control}); }
-    // A member that a control shows: text or a number in an edit box, a yes or no in a check box.
+    // Binds a member to a control: a text or a number to an edit box, or a bool to a check box.
     using Member = std::variant<CString*, int*, double*, bool*>;
     void Field(int id, Member member) { fields.push_back({id, member}); }
-    // A number that must lie between two others.
+    // Binds a number that must lie between two limits.
     void Field(int id, Member number, double low, double high) { fields.push_back({id, number, low, high}); }
-    // The selected entry of a combo box or list, or the checked one of a group of radio buttons; -1 is none.
+    // Binds the index of the selected entry, or of the checked radio button in a group. -1 means none.
     void Choice(int id, int& index) { fields.push_back({.id = id, .member = &index, .choice = true}); }
 
-    // The controls and members are in place. False when the focus was set here. A first WM_SIZE follows.
+    // Called when all controls are bound. Return false if you have set the focus. A first WM_SIZE follows.
     virtual bool OnInitDialog() { return true; }
     virtual void OnOK();
     virtual void OnCancel();
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-    // A modal dialog that is not shown by itself, such as one whose window is another one.
+    // Set it for a modal dialog that must not show itself, for example because it opens another window.
     bool startHidden = false;
 
 private:

@@ -1,4 +1,4 @@
-// Fonts by face name, and the font of the dialogs.
+// Creates fonts by their face names, and provides the font of the dialogs.
 #pragma once
 
 #include "framework/handles.h"
@@ -15,5 +15,5 @@ struct FontStyle
     bool underline = false;
 };
 CFont MakeFont(const FontStyle& style, int dpi = 96);
-// It lives as long as the program.
+// The font exists as long as the program runs.
 HFONT DialogFont(int dpi);

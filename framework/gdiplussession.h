@@ -1,4 +1,4 @@
-// GDI+ runs as long as this lives. Every image must be gone before.
+// GDI+ can be used while an object of this class exists. Destroy all pictures before it.
 #pragma once
 
 #include <windows.h>

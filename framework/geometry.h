@@ -1,4 +1,4 @@
-// Points, sizes and rectangles: the Windows records with the operations that drawing code needs.
+// Points, sizes and rectangles: Windows' structs with the operations that drawing code needs.
 #pragma once
 
 #include <windows.h>
@@ -9,7 +9,7 @@ struct CPoint : POINT
     CPoint() : POINT{} {}
     CPoint(int x, int y) : POINT{x, y} {}
     CPoint(const POINT& point) : POINT(point) {}
-    // The position that a mouse message carries.
+    // Returns the position that a mouse message carries.
     static CPoint FromMessage(LPARAM position) { return {short(LOWORD(position)), short(HIWORD(position))}; }
 
     CPoint operator+(const POINT& other) const { return {int(x + other.x), int(y + other.y)}; }
@@ -56,7 +56,7 @@ struct CRect : RECT
         IntersectRect(&common, this, &other);
         return common;
     }
-    // The same rectangle with left <= right and top <= bottom.
+    // Returns the same rectangle with left <= right and top <= bottom.
     CRect Normalized() const
     {
         return {int(std::min(left, right)), int(std::min(top, bottom)), int(std::max(left, right)),

@@ -1,4 +1,4 @@
-// Owners of Windows' handles: each releases its handle when it goes, and hands it out to the plain functions.
+// Owners of Windows' handles. Each releases its handle when it is destroyed.
 #pragma once
 
 #include <windows.h>
@@ -34,7 +34,7 @@ inline void ReleaseGdiObject(HGDIOBJ object)
 {
     DeleteObject(object);
 }
-// CreateFile says INVALID_HANDLE_VALUE where others say null.
+// Accepts INVALID_HANDLE_VALUE, which CreateFile returns where other functions return null.
 inline void ReleaseHandle(HANDLE handle)
 {
     if (handle != INVALID_HANDLE_VALUE) CloseHandle(handle);

@@ -1,5 +1,5 @@
-// Resources of the program and of the modules laid over it. A language library is such a module: its texts,
-// dialogs and menus are found first, and what it lacks comes from the program.
+// Loads resources of the program or of a language module. The texts, dialogs and menus of the language module
+// come first, and the program's own ones replace what it lacks.
 #pragma once
 
 #include <windows.h>
@@ -7,13 +7,13 @@
 
 #include "framework/text.h"
 
-void SetLanguageModule(HMODULE module); // null takes it away again; the caller keeps the module loaded
+void SetLanguageModule(HMODULE module); // Null removes the module. The caller keeps it loaded.
 
-// The text with that id, empty when there is none.
+// Returns the text with that id, or an empty text if there is none.
 CString LoadText(int id);
 
-// The bytes of a resource, empty when there is none. They stay valid as long as the module.
+// Returns the bytes of a resource, or an empty span. They are valid as long as the module is loaded.
 std::span<const std::byte> LoadResourceBytes(int id, const wchar_t* type);
 
-// The menu with that id, owned by the caller.
+// Loads the menu with that id. The caller destroys it.
 HMENU LoadMenuResource(int id);

@@ -1,4 +1,4 @@
-// Text is UTF-8 everywhere. Nothing here needs Windows.
+// Defines the type of all texts. They are UTF-8. Nothing here needs Windows.
 #pragma once
 
 #include <string>
@@ -8,7 +8,7 @@
 using CString = std::string;
 using CStringArray = std::vector<CString>;
 
-// The text that printf would write.
+// Formats a text like printf.
 #if defined(__MINGW32__)
 __attribute__((format(gnu_printf, 1, 2)))
 #else
@@ -17,6 +17,6 @@ __attribute__((format(printf, 1, 2)))
 CString
 Format(const char* format, ...);
 
-// The longest beginning of at most `bytes` bytes that ends with a whole character: for fixed-width fields of
-// files.
+// Returns the longest prefix of at most `bytes` bytes that doesn't cut a character. It is used for fields of
+// fixed width in files.
 std::string_view WholeCharacters(std::string_view text, size_t bytes);

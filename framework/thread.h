@@ -1,5 +1,5 @@
-// A thread that its owner joins: the destructor asks it to stop and waits. Its results reach a window by
-// CWnd::Post. It may use COM, in the apartment that all workers share.
+// A thread that is joined by its owner: the destructor asks it to stop and waits. Use CWnd::Post to pass its
+// results to a window. It may use COM, in the multithreaded apartment.
 #pragma once
 
 #include <functional>
@@ -18,10 +18,10 @@ public:
 
     void RequestStop() { stop.request_stop(); }
     void Join();
-    // For work that may hang in a driver. What it uses must be its own: it goes on alone when the time is up.
+    // For work that may hang in a driver: after this time it continues alone, so it must own all it uses.
     void JoinOrGiveUp(DWORD milliseconds);
     bool IsRunning() const { return handle && WaitForSingleObject(handle, 0) == WAIT_TIMEOUT; }
-    // For waits that keep windows alive.
+    // Returns the handle, for waits during which the windows keep working.
     HANDLE Handle() const { return handle; }
 
 private:

@@ -1,4 +1,4 @@
-// The border between our UTF-8 text and Windows' wide one.
+// Converts between UTF-8, which we use, and UTF-16, which Windows uses.
 #pragma once
 
 #include "framework/text.h"
@@ -6,5 +6,5 @@
 std::wstring Wide(std::string_view text);
 CString Narrow(std::wstring_view text);
 
-// A path as the file functions want it: absolute and in the long form, so that its length has no limit.
+// Returns an absolute path for the file functions, in the long form that has no length limit.
 std::wstring WidePath(std::string_view path);

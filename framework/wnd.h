@@ -1,5 +1,5 @@
-// The base of every window. A class says in its constructor which messages, commands and notifications reach
-// it; what it does not name gets the default processing.
+// The base of all windows. The constructor of a derived class names the messages, commands and notifications
+// that it handles. All others get the default processing.
 #pragma once
 
 #include <deque>
@@ -12,10 +12,10 @@
 #include "framework/geometry.h"
 #include "framework/text.h"
 
-// What a window is created with. Sizes are pixels of the screen.
+// The parameters for creating a window. Sizes are in pixels of the screen.
 struct WndCreate
 {
-    const wchar_t* className = nullptr; // null: a plain window of ours
+    const wchar_t* className = nullptr; // null: our own window class
     CString text;
     DWORD style = WS_CHILD | WS_VISIBLE;
     DWORD exStyle = 0;
@@ -25,7 +25,7 @@ struct WndCreate
 };
 
 CString WindowText(HWND window);
-// Whether a window is of that class, such as L"Edit".
+// Returns whether a window has that class, such as L"Edit".
 bool IsClass(HWND window, const wchar_t* name);
 
 class CWnd
@@ -37,59 +37,59 @@ public:
     virtual ~CWnd();
 
     bool Create(const WndCreate& create);
-    // Takes over a window that exists, such as a control of a dialog.
+    // Attaches to a window that exists, such as a control of a dialog.
     bool Subclass(HWND window);
     void Destroy();
 
     operator HWND() const { return window; }
     bool Exists() const { return window != nullptr; }
-    // The object of a window of this thread, or null.
+    // Returns the object of a window that belongs to this thread, or null.
     static CWnd* FromHandle(HWND window);
 
     CString GetText() const { return WindowText(window); }
     void SetText(std::string_view text);
     CRect ClientRect() const;
-    // The place on the screen, or in the parent's client area.
+    // Return the position on the screen and in the parent's client area.
     CRect WindowRect() const;
     CRect RectInParent() const;
     void Move(const RECT& rect);
     void Show(bool show = true) { ShowWindow(window, show ? SW_SHOW : SW_HIDE); }
     void Enable(bool enable = true) { EnableWindow(window, enable); }
-    // Asks for the window to be painted anew.
+    // Requests that the window is repainted.
     void Invalidate()
     {
-        if (window) InvalidateRect(window, nullptr, FALSE); // without one, Windows takes every window
+        if (window) InvalidateRect(window, nullptr, FALSE); // null would repaint every window
     }
     DWORD Style() const { return DWORD(GetWindowLongPtrW(window, GWL_STYLE)); }
     void ChangeStyle(DWORD remove, DWORD add);
     HWND Item(int id) const { return GetDlgItem(window, id); }
     void SetItemText(int id, std::string_view text);
     CString ItemText(int id) const { return WindowText(Item(id)); }
-    // A plain window has the font of its parent; without one, that of the dialogs.
+    // A plain window uses the font of its parent, and without a parent that of the dialogs.
     HFONT GetFont() const { return HFONT(Send(WM_GETFONT)); }
     LRESULT Send(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const
     {
         return SendMessageW(window, message, wParam, lParam);
     }
 
-    // Pixels of an unscaled screen in pixels of the one that the window is on.
+    // Converts pixels at 100% scaling to pixels of the window's screen.
     int Scale(int pixels) const;
 
-    // Runs a function on the window's thread; any thread may call it. The calls begin in the order in which
-    // they were posted, also during a wait that keeps windows alive. What a closed window has not run is
-    // dropped.
+    // Runs a function on the window's thread. It can be called from any thread. The functions run in the
+    // order in which they were posted, also while the thread waits with living windows. They are dropped when
+    // the window is closed.
     void Post(std::function<void()> function);
     static constexpr UINT WM_RUN_CALLS = WM_APP + 0x3F00;
 
-    // Whether the constructor has named a handler for this command.
+    // Returns whether the constructor has named a handler for this command.
     bool HasCommand(int id) const { return Find(WM_COMMAND, WPARAM(id), 0) != nullptr; }
 
-    // Keys and clicks on their way to this window or to one inside it; true ends the way.
+    // Sees keys and clicks before this window or one inside it gets them. Return true to stop them.
     virtual bool PreTranslateMessage(MSG&) { return false; }
 
 protected:
-    // The handlers, named in the constructor. A later one takes the place of an earlier one, so a derived
-    // class answers in the place of its base.
+    // These functions register the handlers and are called in the constructor. A later handler replaces an
+    // earlier one, so a derived class can replace those of its base.
     template<class T>
     void OnMessage(UINT message, LRESULT (T::*handler)(WPARAM, LPARAM))
     {
@@ -101,7 +101,7 @@ protected:
     {
         Add({message}, [=, this](WPARAM, LPARAM) { return (Self<T>()->*handler)(), 0; });
     }
-    // Mouse messages: the keys that are held and the position.
+    // Registers a handler for mouse messages. It gets the pressed keys and the position.
     template<class T>
     void OnMessage(UINT message, void (T::*handler)(UINT keys, CPoint point))
     {
@@ -109,7 +109,7 @@ protected:
             return (Self<T>()->*handler)(UINT(wParam), CPoint::FromMessage(lParam)), 0;
         });
     }
-    // A menu item, an accelerator or a click on a button.
+    // Registers a handler for a menu item, an accelerator or a button.
     template<class T>
     void OnCommand(int id, void (T::*handler)())
     {
@@ -122,7 +122,7 @@ protected:
         Add({WM_COMMAND, first, last, BN_CLICKED},
             [=, this](WPARAM wParam, LPARAM) { return (Self<T>()->*handler)(LOWORD(wParam)), 0; });
     }
-    // What else a control says by WM_COMMAND: EN_CHANGE, CBN_SELCHANGE, ...
+    // Registers a handler for other notifications in WM_COMMAND, such as EN_CHANGE or CBN_SELCHANGE.
     template<class T>
     void OnControl(int id, UINT code, void (T::*handler)())
     {
@@ -140,8 +140,8 @@ protected:
             return (Self<T>()->*handler)(*reinterpret_cast<const Notification*>(lParam));
         });
     }
-    // Messages about this control that Windows sends to its parent (WM_DRAWITEM, WM_CTLCOLOR..., WM_COMMAND,
-    // WM_NOTIFY): the control sees them first, and a result other than 0 is the answer.
+    // Registers a handler in the control itself for messages that Windows sends to its parent (WM_DRAWITEM,
+    // WM_CTLCOLOR..., WM_COMMAND, WM_NOTIFY). A nonzero result is used as the answer.
     template<class T>
     void OnReflected(UINT message, LRESULT (T::*handler)(WPARAM, LPARAM))
     {
@@ -149,13 +149,13 @@ protected:
             [=, this](WPARAM wParam, LPARAM lParam) { return (Self<T>()->*handler)(wParam, lParam); });
     }
 
-    // Inside a handler: goes on with the default processing of the message.
+    // Call it in a handler to continue with the default processing.
     LRESULT Default();
 
     virtual LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam);
-    // The window was just attached to the object.
+    // Called when the window has been attached to the object.
     virtual void PreSubclassWindow() {}
-    // The window is gone; a modeless window that nobody owns deletes itself here.
+    // Called when the window is gone. A modeless window without an owner deletes itself here.
     virtual void PostNcDestroy() {}
 
 private:

@@ -1,4 +1,4 @@
-// Pictures between the libraries' frames and GDI+ bitmaps.
+// Converts between the libraries' frames and GDI+ bitmaps.
 #pragma once
 
 #include <mutex>
@@ -6,14 +6,15 @@
 #include "common/drawing/images.h"
 #include "media/engine/ffmpeg.h"
 
-// Turns frames into another size or pixel format on several cores. It prepares itself for the first frame and
-// again whenever the next one is of another kind. Any number of threads may use one.
+// Converts frames to another size or pixel format on several cores. It adapts itself when the format of the
+// frames changes. Any number of threads may use the same object.
 class FrameScaler
 {
 public:
-    // The target says what is wanted and where its pixels go. 0 or a negative code.
+    // The target contains the wanted size and format, and the memory for the pixels. Returns 0 or a negative
+    // code.
     int Scale(const AVFrame& source, AVFrame& target);
-    // Whether size, format and the meaning of the colours are the same, so that there is nothing to do.
+    // Returns whether both have the same size, format and colour space, so that no conversion is needed.
     static bool AreAlike(const AVFrame& one, const AVFrame& other) { return KindOf(one) == KindOf(other); }
 
 private:
@@ -27,17 +28,17 @@ private:
     static Kind KindOf(const AVFrame& frame);
     int Prepare(const Kind& source, const Kind& target);
 
-    std::unique_ptr<std::mutex> lock = std::make_unique<std::mutex>(); // of what follows
+    std::unique_ptr<std::mutex> lock = std::make_unique<std::mutex>(); // protects the following members
     ScalerPtr context;
     Kind from, to;
 };
 
-// Memory for frames, which is used again when they are gone: fresh memory takes Windows longer than most work
-// on a frame. Any number of threads may use one.
+// Reuses the memory of frames, because Windows takes longer to provide new memory than most operations on a
+// frame take. Any number of threads may use the same object.
 class FramePool
 {
 public:
-    // Null when memory is short.
+    // Returns null if there isn't enough memory.
     FramePtr Take(int width, int height, AVPixelFormat format);
 
 private:
@@ -46,13 +47,14 @@ private:
     int pooledSize = 0;
 };
 
-// Turns a film's frames into bitmaps. Their memory is used again when they are gone: fresh memory takes
-// Windows longer than the whole conversion.
+// Converts a film's frames to bitmaps. It reuses their memory, because Windows takes longer to provide new
+// memory than the whole conversion takes.
 class BitmapConverter
 {
 public:
-    // A new upright bitmap of 32 bits with alpha, in the colours that the frame's matrix and range mean. Its
-    // pixels are square; those of the frame have the given width by their height. -2 when there can be none.
+    // Creates an upright bitmap of 32 bits with alpha and square pixels. It respects the frame's colour
+    // matrix and range. `pixelShape` is the width of the frame's pixels divided by their height. Returns -2
+    // if it fails.
     int FrameToGdiplusBitmap(const AVFrame& frame, ImagePtr& bitmap, double pixelShape = 1);
 
 private:
@@ -61,20 +63,21 @@ private:
     size_t pooledSize = 0;
 };
 
-// Gives rows of blue, green, red and alpha in the frame's size. Each needs room for a multiple of 8 pixels,
-// and 64 bytes must follow the last. 0 or a negative code.
+// Writes rows of blue, green, red and alpha in the size of the frame. Each row needs room for a multiple of 8
+// pixels, and 64 more bytes must follow the last one. Returns 0 or a negative code.
 int ScaleFrameToPixels(const AVFrame& frame, FrameScaler& scaler, BYTE* rows, int stride);
-// The same for pictures as most films have them, without a scaler and without more room than the pixels take.
-// False for others.
+// Does the same for the most common pixel formats, without a scaler and additional room. Returns false for
+// other formats.
 bool ConvertFilmPicture(const AVFrame& frame, BYTE* rows, int stride);
 
-// Rows of 4 bytes a pixel (blue, green, red and one that does not matter), the first row on top.
+// Rows with 4 bytes per pixel (blue, green, red and an unused one), starting with the top row.
 struct EncoderFrame
 {
     const BYTE* data = nullptr;
     int width = 0, height = 0;
     int stride = 0; // bytes from one row to the next
-    int stream = 0; // of the output that gets it
+    int stream = 0; // index in the output
 };
-// Scales them into the target's planes. -1 without pixels, another negative value when it cannot be done.
+// Scales the picture into the target's planes. Returns -1 if there are no pixels, and another negative value
+// after a failure.
 int ScaleFrameToBuffer(const EncoderFrame& picture, FrameScaler& scaler, AVFrame& target);

@@ -1,13 +1,13 @@
-// Single pictures out of media files and recordings. All of them are null when there is none.
+// Reads single pictures from media files and recordings. The functions return null if there is none.
 #pragma once
 
 #include "media/framereader.h"
 
-// Recordings are read by a module that stands below this one: it names the function that opens them here.
+// Recordings are read by recfile/, which this module can't include. So it sets this function at the start.
 inline std::unique_ptr<FrameReader> (*OpenRecording)(const CString& path) = nullptr;
 
-// Whether the name is that of a recording: ".wqz", ".wqn" or, self-playing, ".exe".
+// Returns whether the name is that of a recording: ".wqz", ".wqn" or, for a self-playing one, ".exe".
 bool IsRecordingName(const CString& path);
 
-// With the reader when there is one, or by opening the file for this picture alone.
+// Uses the reader if there is one, and otherwise opens the file for this picture only.
 ImagePtr GrabFrameAt(const CString& path, FrameReader* reader, int stream, int64_t milliseconds);

@@ -1,7 +1,7 @@
-// What a frame rate that was rounded means.
+// Restores frame rates that were rounded.
 #pragma once
 
 #include "media/engine/ffmpeg.h"
 
-// 29.97 is short for 30000/1001.
+// Returns 30000/1001 for 29.97, for example.
 AVRational ExactFrameRate(double rate);

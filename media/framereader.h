@@ -1,4 +1,4 @@
-// Gives the pictures of a file by their time: MediaReader does, and so does the reader of our own recordings.
+// The interface for reading a file's pictures by their time. MediaReader and RecordingReader implement it.
 #pragma once
 
 #include "media/frameconversion.h"
@@ -7,6 +7,6 @@ class FrameReader
 {
 public:
     virtual ~FrameReader() = default;
-    // Pictures that are wholly transparent are passed over. Null when there is none.
+    // Skips pictures that are completely transparent. Returns null if there is none.
     virtual ImagePtr GetFrameAtTime(int stream, int64_t milliseconds) = 0;
 };

@@ -1,7 +1,8 @@
-// Writes a film of pictures that the program composes itself.
+// Writes a film from pictures that the program has composed.
 //
-// Its format follows from its name, its encoder and quality from the options, its size and rate from the
-// members or from a sample. The colours are converted and tagged so that a player shows those that went in.
+// The name of the file sets its format. The options set the encoder and the quality, and the members or a
+// sample film set the size and the rate. The colours are converted and tagged so that players show them
+// correctly.
 #pragma once
 
 #include <span>
@@ -12,46 +13,48 @@
 class MediaEncoder
 {
 public:
-    // Loads the FFmpeg libraries from the folder, or from the program's own one, unless that was done before.
+    // Loads the FFmpeg libraries from the folder (by default the program's own), unless they are already
+    // loaded.
     int InitLibraries(const CString& folder = {});
 
-    // 0, or a negative code; all later calls then fail too. A file of that name is written over in the end.
+    // Returns 0, or a negative code; all later calls then fail, too. An existing file is replaced at the end.
     int Start(const CString& output);
-    // The film's next picture, in any size: 0 or a negative code. The same one may come again.
+    // Encodes the next picture, which can have any size. Returns 0 or a negative code.
     int EncodeFrame(const EncoderFrame& picture);
-    // The last picture once more, without converting it again.
+    // Encodes the last picture again, without another conversion.
     int RepeatFrame();
-    // The same without any work, in a film of a variable rate ("-vsync", "vfr"). It must not be the last one.
+    // Repeats the last picture at no cost if the rate is variable ("-vsync", "vfr"). Another one must follow.
     int SkipFrame() { return engine.SkipFrame(lastStream); }
-    // The picture in the encoder's size and colours, for EncodeDecoded: the costly part of EncodeFrame, which
-    // any number of threads may do at once. Null when it cannot be done.
+    // Converts a picture for EncodeDecoded, which is the slow part of EncodeFrame. Any number of threads may
+    // call it at the same time. Returns null after a failure.
     FramePtr Convert(const EncoderFrame& picture) const;
-    // A decoded picture as it is, which costs nothing and loses nothing. Only for one that the encoder takes.
+    // Takes a decoded picture without a conversion. Takes() returns whether the encoder accepts its format.
     bool Takes(const AVFrame& decoded) const;
     int EncodeDecoded(const AVFrame& decoded);
-    // The next samples, with their channels in turn, in the rate and channels of SoundEncoder.
+    // Encodes the next interleaved samples, with the rate and the channels of SoundEncoder.
     int EncodeSound(std::span<const int16_t> samples);
-    // Completes the file. 1, or 0 when there is none.
+    // Completes the file. Returns 1, or 0 if there is no file.
     int Finish();
 
-    // After Start: the size and rates that the file really gets. Null for a stream that it does not have.
+    // After Start: return the encoders with the actual size and rates, or null for a missing stream.
     const AVCodecContext* PictureEncoder() const { return engine.PushEncoder(StreamOf(AVMEDIA_TYPE_VIDEO)); }
     const AVCodecContext* SoundEncoder() const { return engine.PushEncoder(StreamOf(AVMEDIA_TYPE_AUDIO)); }
 
-    // Why the last call failed.
+    // Returns why the last call failed.
     const CString& Message() const { return engine.Message(); }
 
-    // The caller sets these before it starts.
+    // Set these members before you call Start.
     int width = 0, height = 0;
     double frameRate = 25;
-    // With a sample rate the file gets sound: in this format, or the nearest one that its encoder takes.
+    // With a sample rate, the file gets sound in this format, or in the closest one that its encoder
+    // supports.
     int sampleRate = 0, channels = 2;
-    // In their place: a short film of that size and rate, which must stay until the film is finished.
+    // Instead of these, a short film with the wanted size and rate. It must exist until the film is finished.
     CString pushInputPath;
-    // Those of an output in FFmpeg's command line, such as "-c:v", "wmv2", "-b:v", "1000k". Without any the
-    // film gets the format's usual encoder at its best quality.
+    // The options of an output in FFmpeg's command line, such as "-c:v", "wmv2", "-b:v", "1000k". By default,
+    // the film uses the format's usual encoder at its best quality.
     CStringArray options;
-    // The file grows under its own name, and what was written stays whatever happens.
+    // Writes the file under its final name. What was written remains after a failure.
     bool inPlace = false;
 
 private:
@@ -61,8 +64,8 @@ private:
     ConversionEngine engine;
     mutable FrameScaler scaler;
     mutable FramePool pool;
-    FramePtr frame; // the last one that was converted
+    FramePtr frame; // the last converted picture
     int lastStream = 0;
     ResamplerPtr resampler;
-    std::vector<int16_t> waitingSound; // less than a frame of the encoder
+    std::vector<int16_t> waitingSound; // less than one frame of the encoder
 };

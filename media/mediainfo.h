@@ -1,5 +1,5 @@
-// What a media file holds. The records of its streams are parts of recording and project files, so their
-// layout never changes; the unnamed bytes are 0.
+// Describes the contents of a media file. Recordings and projects store the structs of the streams, so their
+// layout must never change. The unnamed bytes are 0.
 #pragma once
 
 #include <cstddef>
@@ -10,8 +10,8 @@
 struct MediaInfo
 {
     int64_t startMs = 0;
-    int64_t sourceRangeMs = 0; // the file's duration
-    int64_t lengthMs = 0;      // the same, until somebody cuts it
+    int64_t sourceRangeMs = 0; // the duration of the file
+    int64_t lengthMs = 0;      // the same until the clip is cut
     CString formatName;        // at most 19 bytes
 };
 
@@ -19,7 +19,7 @@ struct MediaInfo
 
 struct VideoStreamInfo
 {
-    int32_t segment = 0; // of a recording, as are all fields that say so
+    int32_t segment = 0; // Fields with "recordings" are used only there.
     int32_t width = 0, height = 0;
     int32_t frameBytes = 0;  // recordings
     int32_t compression = 0; // recordings
@@ -41,9 +41,9 @@ struct VideoStreamInfo
 struct AudioStreamInfo
 {
     int32_t sampleRate = 0;
-    int32_t bits = 0; // 8 x channels but in recordings
+    int32_t bits = 0; // 8 x channels, except in recordings
     int32_t channels = 0;
-    int32_t sampleFormat = 0; // the libraries' number
+    int32_t sampleFormat = 0; // number of the sample format in the libraries
     int32_t codecKind = 0;    // recordings: 0 WAV, 1 MP3, 2 AAC
     int32_t segment = 0;      // recordings
     float duration = 0;       // seconds

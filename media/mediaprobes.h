@@ -1,6 +1,6 @@
-// Look into media files without reading them. All of them add what they find to the lists; when the file
-// cannot be read, they change nothing. A film that does not tell its length is read to its end, which may
-// take minutes: the token stops that, and then the file counts as one that cannot be read.
+// Read the properties of media files. They append to the lists, and change nothing if the file can't be read.
+// If a film doesn't contain its duration, it is read to its end, which may take minutes. The token stops
+// that, and the file then counts as unreadable.
 #pragma once
 
 #include <stop_token>
@@ -10,9 +10,9 @@
 
 void ProbeMediaInfo(const CString& path, MediaInfo& info, std::vector<AudioStreamInfo>& audio,
                     std::vector<VideoStreamInfo>& video, std::stop_token stop = {});
-// Only the sound counts: the picture of an MP3 file's cover is no video.
+// Ignores pictures, because the cover of an MP3 file is no video.
 void ProbeAudioInfo(const CString& path, MediaInfo& info, std::vector<AudioStreamInfo>& audio,
                     std::stop_token stop = {});
 
-// Milliseconds; 0 when the file cannot be read.
+// Returns milliseconds, or 0 if the file can't be read.
 int64_t GetMediaDuration(const CString& path);

@@ -1,6 +1,6 @@
-// Reads a media file that is not one of our own recordings: its pictures as bitmaps or its sound as samples,
-// from any time on. One reader serves one purpose and one thread at a time; any number of them work side by
-// side.
+// Reads media files, but not our own recordings: either pictures as bitmaps or sound as samples, from any
+// time on. Use a reader for one purpose and on one thread at a time. Several readers can work in
+// parallel.
 #pragma once
 
 #include <vector>
@@ -13,28 +13,29 @@
 class MediaReader : public FrameReader
 {
 public:
-    // Loads the FFmpeg libraries from the folder, or from the program's own one, unless that was done before.
+    // Loads the FFmpeg libraries from the folder (by default the program's own), unless they are already
+    // loaded.
     int InitLibraries(const CString& folder = {});
 
-    // For pictures. 1, or 0 when the file cannot be read. An open reader keeps its file.
+    // Opens a file for pictures. Returns 1, or 0 if it can't be read. An open reader keeps its file.
     int Open(const CString& path);
-    // For sound of this sample rate and channel count, 16 bits a sample. 1 or 0.
+    // Opens a file for 16-bit sound with this rate and number of channels. Returns 1 or 0.
     int ExtractAudioToTempWav(const CString& path, int sampleRate, int channels);
     int Close();
 
-    // What is read next is what is shown or heard at this time of the file, in milliseconds. 1, or -1 when no
-    // file is open. Going from time to time costs no more than reading on, and keeps films of an uneven rate
-    // to their sound.
+    // Continues reading at this time of the file, in milliseconds. Returns 1, or -1 if no file is open.
+    // Seeking forward in small steps costs no more than reading on, and keeps films with a variable rate in
+    // sync with their sound.
     int SeekTo(double milliseconds);
 
-    // The stream's next picture. No bitmap comes at the end of the stream (0) or on a failure (a negative
-    // code). On demand it passes over some pictures that are wholly black and transparent.
+    // Reads the next picture. The bitmap is null at the end of the stream (result 0) or after a failure
+    // (negative code). With skipBlack, it skips pictures that are completely black and transparent.
     int GetFrameBitmap(int stream, ImagePtr& bitmap, bool skipBlack = false);
-    // An index that names no video stream means the file's main one.
+    // An index without a video stream selects the main one.
     ImagePtr GetFrameAtTime(int stream, int64_t milliseconds) override;
 
-    // The next stretch of sound, interleaved: exactly as long as asked, shorter only at the end. No samples
-    // come when nothing is left or on a failure; the result is then negative.
+    // Reads the next interleaved samples. The duration is exact, except at the end. There are no samples if
+    // nothing is left, or after a failure; the result is then negative.
     int ReadAudio(int stream, int64_t microseconds, std::vector<int16_t>& samples,
                   int64_t& deliveredMilliseconds);
 

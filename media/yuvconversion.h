@@ -1,6 +1,6 @@
-// Turns film pictures into pixels of 32 bits and back: planes of 8 bits whose colours have half the width and
-// height. Each value becomes the nearest one. A colour counts for all four of its pixels, so that a picture
-// that goes there and back stays as it was. Nothing here needs Windows.
+// Converts YUV pictures, whose colour planes have half the width and height, to pixels of 32 bits and back.
+// Values are rounded to the nearest one. Each colour applies to all four of its pixels, so converting back
+// and forth changes nothing. Nothing here needs Windows.
 #pragma once
 
 #include <cstddef>
@@ -22,16 +22,17 @@ struct PixelRows
 class YuvConversion
 {
 public:
-    // The shares of red and of blue in the brightness, and whether black is 0 and white 255, not 16 and 235.
+    // Takes the shares of red and blue in the brightness. With fullRange, black is 0 and white 255, and
+    // otherwise 16 and 235.
     YuvConversion(double redShare, double blueShare, bool fullRange);
 
-    // Both convert the rows from `top` up to `bottom`. The first is even, and so is the last unless the
-    // picture ends there.
+    // Both convert the rows from `top` up to `bottom`. Both numbers must be even, except at the end of the
+    // picture.
     void ToPixels(const YuvPicture& source, const PixelRows& target, int width, int top, int bottom) const;
     void FromPixels(const PixelRows& source, const YuvPicture& target, int width, int top, int bottom) const;
 
 private:
-    // Fractions of 1 << 13 for the way to pixels and of 1 << 15 for the way back.
+    // Fixed-point numbers with 13 fractional bits for the conversion to pixels, and 15 for the way back.
     struct Weights
     {
         int16_t luma, blueOfBlue, greenOfBlue, greenOfRed, redOfRed;

@@ -1,4 +1,4 @@
-// Decodes and scales the pictures of a recording on a thread of its own. Only the newest request counts.
+// Decodes and scales the pictures of a recording on its own thread. Only the latest request is processed.
 #pragma once
 
 #include "common/system/latestjob.h"
@@ -14,10 +14,10 @@ public:
         std::shared_ptr<const DibCanvas> canvas;
     };
 
-    // The function is called on that thread, with each picture.
+    // The function is called on that thread with each picture.
     FrameFetcher(std::unique_ptr<RecordingReader> reader, std::function<void(Picture)> deliver);
 
-    // Does nothing when this picture was the last one that was asked for.
+    // Does nothing if the previous call requested the same picture.
     void Fetch(int frame, CSize size);
 
 private:

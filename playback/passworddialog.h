@@ -10,12 +10,12 @@ class PasswordDialog : public SkinDialog
 public:
     PasswordDialog();
 
-    CString password; // without blanks around it, and not empty
+    CString password; // not empty, and without blanks at its ends
 
 private:
     void OnOK() override;
 };
 
-// The password that opens the recording, asked again after a wrong one. Empty for a recording without one,
-// nothing when the user gives up.
+// Returns the password that opens the recording, and asks again after a wrong one. Returns an empty text for
+// a recording without a password, and nothing if the user cancels.
 std::optional<CString> AskRecordingPassword(const CString& path);

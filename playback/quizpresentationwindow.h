@@ -1,11 +1,11 @@
-// Asks the questions of a quiz or survey over the picture, one at a time, while playback waits. Where
-// its author has written feedback, that follows the last question.
+// Asks the questions of a quiz or survey over the picture, one at a time, while playback waits. After the
+// last question it shows the author's feedback, if there is any.
 #pragma once
 
 #include "recfile/quiz/quizitem.h"
 #include "skin/controls/flatbutton.h"
 
-// What the viewer has answered to one question: an entry for each of its controls.
+// The viewer's answers to one question, with an entry for each of its controls.
 struct QuizResponse
 {
     bool checked = false;
@@ -27,14 +27,17 @@ public:
 
     QuizPresentationWindow();
 
-    // Hidden, and as large as the parent. The captions are those of the three buttons.
+    // Creates a hidden window with the size of the parent. The captions are those of its three buttons.
     bool Create(HWND parent, const CStringArray& captions = {"Prev", "Next", "Commit"});
-    // Shows the window with the item's first question. It keeps a copy. One that is only looked at while
-    // the user writes it leaves the keyboard where it is.
+    // Copies the item and shows its first question. Set takeKeyboard to false for a preview that must not
+    // take the keyboard focus.
     void ShowQuestion(const QuizItem& item, bool takeKeyboard = true);
 
-    std::function<void()> onCommit; // the window has hidden itself: playback may go on
-    // By question; complete after Commit.
+    std::function<void()> onCommit; // called when the window has closed and playback can continue
+
+    // Only tests and unused code call these.
+
+    // One entry for each question. Complete after Commit.
     const std::vector<std::vector<QuizResponse>>& Responses() const { return responses; }
 
 private:

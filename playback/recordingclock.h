@@ -1,4 +1,4 @@
-// The time of a recording that is being played, and its sound with it: pictures follow what is heard.
+// The clock of a recording during playback. It also plays the sound, and the pictures follow what is heard.
 #pragma once
 
 #include "audio/waveoutput.h"
@@ -7,17 +7,17 @@
 class RecordingClock
 {
 public:
-    // It then stands at the start.
+    // The clock is then stopped at the start.
     bool Open(const CString& path, const CString& password, int64_t lengthMs);
-    // Stands at that time.
+    // Stops the clock at this time.
     void Set(int64_t milliseconds);
     void Run();
     void Pause() { output.Pause(); }
     int64_t Now();
-    // A sound device played since the last Set, and is gone.
+    // Returns whether a device has played sound since the last Set and was then removed.
     bool HasLostItsSound() const { return output.IsOpen() && output.IsOutputLost(); }
     int64_t Length() const { return length; }
-    // There is sound to play, but no device for it, or none any more.
+    // Returns whether there is sound but no device to play it.
     bool LacksDevice() const { return !document.Streams().empty() && output.IsOpen() && output.IsSilent(); }
 
     std::function<std::unique_ptr<OutputDevice>(const PcmFormat&)> openDevice = WaveOutput().openDevice;
@@ -25,7 +25,7 @@ public:
 private:
     int Refill(AudioBlock& block);
 
-    RecordingDocument document; // the output's thread has it while that is open
+    RecordingDocument document; // used by the output's thread while the output is open
     int64_t length = 0, start = 0, sent = 0;
     WaveOutput output;
 };

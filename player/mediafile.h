@@ -1,10 +1,10 @@
-// Films, sounds and pictures that are not recordings: the program that Windows has for them plays them.
+// Plays films, sounds and pictures that aren't recordings, with the program that Windows has for them.
 #pragma once
 
 #include "framework/text.h"
 
-// Only a file on a disk, by its name one of these kinds. Windows would start whatever else it is given: for
-// an address of any scheme, a program.
+// Returns true only for a file on a disk with one of these extensions. Windows would start anything else,
+// even a program for the address of an unknown scheme.
 bool IsMediaFile(const CString& path);
-// Tells the user when it cannot be played.
+// Tells the user if the file can't be played.
 bool PlayMediaFile(const CString& path);

@@ -1,4 +1,4 @@
-// The window in which a recording plays, with the controls and the look that the recording asks for.
+// The window that plays a recording, with the controls and the look that the recording specifies.
 #pragma once
 
 #include "playback/recordingplaybackwindow.h"
@@ -21,7 +21,7 @@ protected:
     bool PreTranslateMessage(MSG& message) override;
     virtual void Layout();
     virtual void PlayOrPause();
-    // How the window looks and acts: as the recording says.
+    // Returns the look and behaviour of the window. By default, they are those of the recording.
     virtual PlayerWindowBlock WindowSettings() const;
 
     const CString path;

@@ -1,4 +1,4 @@
-// Shows a new recording and asks what shall become of it.
+// Shows a new recording and asks what to do with it.
 #pragma once
 
 #include "player/playerdialog.h"
@@ -13,16 +13,17 @@ public:
         Delete
     };
 
-    // Without the question it only plays.
+    // Without `asks`, it only plays the recording.
     PreviewerDialog(CString path, CString password, bool asks);
 
-    // For the recorder: the action's number, and in a second line the file to convert to.
+    // Returns the answer for the recorder: the number of the action, and on a second line the target file of
+    // a conversion.
     CString Result() const;
 
 private:
     void Layout() override;
     void PlayOrPause() override;
-    PlayerWindowBlock WindowSettings() const override { return {}; } // those are for its viewers
+    PlayerWindowBlock WindowSettings() const override { return {}; } // meant for the recording's viewers
     void OnOK() override { EndDialog(IDOK); }
     void OnConvert();
     void OnDelete();

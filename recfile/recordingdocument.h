@@ -1,4 +1,4 @@
-// Reads the sound of a recording or of a self-playing file, from any time on. One belongs to one thread.
+// Reads the sound of a recording or a self-playing file from any time on. Use it on one thread.
 #pragma once
 
 #include <map>
@@ -16,19 +16,19 @@ public:
     ~RecordingDocument();
 
     bool Open(const CString& path, const CString& password = {});
-    // Its own sound, then its background music. Empty for a silent recording.
+    // The recording's own sound comes first, then its background music. Empty for a silent recording.
     const std::vector<AudioStreamInfo>& Streams() const { return streams; }
 
-    // Samples of 16 bits with their channels in turn: as long as asked, with silence behind the end. Ranges
-    // that follow each other leave no gap. An index that names no sound means the recording's own. False and
-    // empty when there is no sound at all; false, too, when silence stands in for sound that could not be
-    // read.
+    // Returns interleaved 16-bit samples of exactly this duration, with silence after the end.
+    // Consecutive ranges have no gaps. An index without sound selects the recording's own sound. Returns
+    // false and no samples if there is no sound at all. Also returns false if unreadable sound was
+    // replaced by silence.
     bool GetAudio(int streamIndex, int64_t positionMs, int64_t durationMs, std::vector<int16_t>& samples);
-    // All streams together, as a player sounds.
+    // Mixes all streams like a player.
     bool GetMixedAudio(int64_t positionMs, int64_t durationMs, std::vector<int16_t>& samples);
 
-    // Set these before the first range is read.
-    int outputRate = 0, outputChannels = 0; // 0: as the recording's own sound has it
+    // Set these before you read the first range.
+    int outputRate = 0, outputChannels = 0; // 0: as in the recording's own sound
     CString tempFolder;                     // for a copy of sound that must be converted; empty: the user's
 
 private:
@@ -37,12 +37,12 @@ private:
     int Rate() const;
     int Channels() const;
     RecordingError Fault() const;
-    // First and count, in samples of each channel.
+    // Returns the first sample and their number for each channel.
     std::pair<int64_t, int64_t> SampleRange(int64_t positionMs, int64_t durationMs) const;
     std::vector<int16_t> ReadSamples(size_t stream, int64_t first, int64_t count);
     std::vector<int16_t> MixSamplesAt(int64_t first, int64_t count);
 
     std::unique_ptr<RecordingFile> file;
     std::vector<AudioStreamInfo> streams;
-    std::map<size_t, std::unique_ptr<SegmentSound>> sounds; // of the streams that were read
+    std::map<size_t, std::unique_ptr<SegmentSound>> sounds; // for the streams that have been read
 };

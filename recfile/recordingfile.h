@@ -1,4 +1,4 @@
-// A recording opened for reading, wherever in its file it lies. Others may read and write the file meanwhile.
+// Opens a recording, which may be a part of a larger file. Other programs can use the file at the same time.
 #pragma once
 
 #include "framework/handles.h"
@@ -6,7 +6,7 @@
 #include "recfile/editing/selfplayingexe.h"
 #include "recfile/stored/bytesource.h"
 
-// Any file. One that cannot be opened is empty.
+// Reads any file. A file that can't be opened is empty.
 class FileSource : public ByteSource
 {
 public:
@@ -23,18 +23,18 @@ private:
     int64_t size = 0;
 };
 
-// Positions count from the recording's first byte.
+// Positions start at the first byte of the recording.
 class RecordingFile : public ByteSource
 {
 public:
-    // Without the right password, only the segment headers of the head are known.
+    // Without the right password, only the segment headers can be read.
     RecordingError Open(const CString& path, const CString& password = {});
     int64_t Size() const override { return place.bytes; }
 
     FileSource whole;
     RecordingPlace place;
-    RecordingHead head;       // deciphered
-    bool lacksFrames = false; // that its head had claimed
+    RecordingHead head;       // decrypted
+    bool lacksFrames = false; // The header claims more frames than there are.
 
 private:
     bool Fetch(int64_t position, void* buffer, size_t count) const override
@@ -43,6 +43,6 @@ private:
     }
 };
 
-// As the file holds it: enciphered when its lead says so. Nothing when the cipher fails.
+// Returns the stored form, which is encrypted if its lead says so. Returns nothing if the encryption fails.
 std::optional<CString> StoreHead(const RecordingHead& head, const CString& password);
-constexpr size_t ProtectedHeadBytes = 1024; // behind the lead
+constexpr size_t ProtectedHeadBytes = 1024; // after the lead

@@ -1,16 +1,16 @@
-// Look into recordings and self-playing files without reading them.
+// Read the properties of recordings and self-playing files.
 #pragma once
 
 #include "recfile/recordingformat.h"
 
-// Both append the segments that are not empty. False, with nothing changed, for what is no recording and for
-// a protected one.
+// Both append the segments that aren't empty. They return false and change nothing if the file isn't a
+// recording, or if it is protected.
 bool ReadRecordingInfo(const CString& path, RecordingHeader& header, std::vector<AudioStreamInfo>& audio,
                        std::vector<VideoStreamInfo>& video);
-// Like ProbeMediaInfo; the format's name is the file's extension.
+// Works like ProbeMediaInfo. The format name is the extension of the file.
 bool ProbeRecordingInfo(const CString& path, MediaInfo& info, std::vector<AudioStreamInfo>& audio,
                         std::vector<VideoStreamInfo>& video);
 
-// In frames or in milliseconds, of a protected recording too. 0 for what is no recording.
+// Returns frames or milliseconds, also for a protected recording, and 0 if the file isn't a recording.
 double GetRecordingLength(bool inFrames, const CString& path);
 int GetRecordingDuration(const CString& path);

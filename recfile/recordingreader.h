@@ -1,5 +1,5 @@
-// Reads the pictures of a recording or of a self-playing file, in any order. One reader belongs to one thread
-// at a time; any number of them read one file.
+// Reads the pictures of a recording or a self-playing file in any order. Use a reader on one thread at a
+// time. Several readers can use the same file.
 #pragma once
 
 #include <optional>
@@ -11,7 +11,7 @@ class DibCanvas;
 
 struct DecodedFrame
 {
-    ImagePtr bitmap; // without cursor and overlays
+    ImagePtr bitmap; // without the cursor and the overlays
     FrameMarks marks;
 };
 
@@ -21,40 +21,40 @@ public:
     RecordingReader();
     ~RecordingReader();
 
-    // False leaves it closed, and lastError says why.
+    // Returns false if it fails. lastError then has the reason.
     bool Open(const CString& path, const CString& password = {});
     void Close();
     bool IsOpen() const { return bool(state); }
 
-    // Goes to a time in milliseconds or to a frame's number. False at or past the end, where it goes to the
-    // last frame.
+    // Seeks to a time in milliseconds or to a frame number. At or after the end, returns false and seeks to
+    // the last frame.
     bool Seek(int64_t value, bool isFrame = false);
-    int Position() const { return position; } // a frame's number
+    int Position() const { return position; } // the number of the frame
 
-    // The picture at the position: a new opaque bitmap of 32 bits with alpha. A damaged frame is the last
-    // good one; null when there is none.
+    // Returns the current picture as a new opaque bitmap of 32 bits with alpha. A damaged frame is replaced
+    // by the last good one. Returns null if there is none.
     ImagePtr RenderFrame(bool withOverlays = true);
-    // The same with its overlays, scaled into the rectangle, and without a bitmap between.
+    // Draws the picture with its overlays into the rectangle, without creating a bitmap.
     bool DrawFrame(HDC dc, const CRect& target);
-    // The same as pixels, which stay until the next call. A cursor effect takes the place of the recording's
-    // own.
+    // Returns the pixels, which are valid until the next call. A cursor effect replaces that of the
+    // recording.
     const DibCanvas* Compose(bool withOverlays = true, const CursorEffectItem* effect = nullptr);
-    // Whether the picture that was given last stood in for a damaged frame.
+    // Returns whether the last picture replaced a damaged frame.
     bool ShowedDamagedFrame() const;
-    // Whether the recording has fewer frames than it claims.
+    // Returns whether the recording has fewer frames than its header claims.
     bool LacksFrames() const;
-    // For those who draw the overlays themselves. Without a bitmap past the end.
+    // For callers that draw the overlays themselves. After the end, the bitmap is null.
     DecodedFrame DecodeFrame(int frame);
-    // With overlays. A recording shows its first stream, whichever is named.
+    // Includes the overlays. A recording has only one stream, so the index is ignored.
     ImagePtr GetFrameAtTime(int stream, int64_t milliseconds) override;
 
-    // How the cursor is drawn where the recording has no effect for it.
+    // The look of the cursor where the recording has no cursor effect.
     std::optional<CursorEffectItem> usualEffect;
 
-    // What Open has found.
+    // The result of Open.
     RecordingError lastError = RecordingError::None;
     RecordingHeader header;
-    VideoStreamInfo video; // size, frameRate, frameCount
+    VideoStreamInfo video; // sets size, frameRate and frameCount
     std::shared_ptr<const RecordingOverlays> overlays;
 
 private:

@@ -1,4 +1,4 @@
-// The samples of one sound segment in a wanted format.
+// Reads a sound segment and converts it to a given format.
 #pragma once
 
 #include <functional>
@@ -12,16 +12,16 @@ class SystemMp3Sound;
 class SegmentSound
 {
 public:
-    // The source must outlive it. Sound that must be converted is copied into the folder while this lives.
+    // The source must exist longer than this object. Sound that must be converted is copied into the folder.
     SegmentSound(const ByteSource& source, const SoundSegment& segment, int rate, int channels,
                  const CString& tempFolder = {});
     ~SegmentSound();
 
-    // So many samples of each channel, in turn: fewer only at the end and after a failure.
+    // Returns this many interleaved frames, and fewer only at the end or after a failure.
     std::vector<int16_t> Read(int64_t first, int64_t count);
-    // NotARecording when its sound cannot be read, WriteFailed when there was no room for the copy.
+    // Returns NotARecording if the sound can't be read, and WriteFailed if there was no room for the copy.
     RecordingError Fault() const { return fault; }
-    // Gives all of it to the function piece by piece. False when that says so, when there is nothing, and
+    // Passes all samples to the function in parts. Returns false if the function does, if there are none, and
     // after a failure.
     bool ReadAll(const std::function<bool(std::string_view)>& take);
 
@@ -35,10 +35,10 @@ private:
     RecordingError fault = RecordingError::None;
     CString copy;
     std::unique_ptr<MediaReader> reader;
-    std::unique_ptr<SystemMp3Sound> plainMp3; // in its place
-    std::vector<int16_t> ahead;               // decoded beyond the last range
-    int64_t next = 0;                         // where that ended
+    std::unique_ptr<SystemMp3Sound> plainMp3; // used instead
+    std::vector<int16_t> ahead;               // decoded samples after the last range
+    int64_t next = 0;                         // the end of the last range
 };
 
-// The folder itself, or the user's temporary one for an empty text.
+// Returns the folder, or the user's temporary folder for an empty text.
 CString TempFolderOr(const CString& folder);

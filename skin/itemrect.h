@@ -1,4 +1,4 @@
-// Where a control lies in its dialog. Hidden ones mark the places that a dialog paints itself.
+// Returns the place of a control in its dialog. Dialogs use hidden controls to mark places that they paint.
 #pragma once
 
 #include "framework/wnd.h"

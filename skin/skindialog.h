@@ -1,9 +1,9 @@
-// The base of the skinned dialogs: it paints the frame that their templates lack, moves with its caption band
-// and gives every button and static text the program's look.
+// The base of all dialogs in the look of the program. It paints the frame, lets the user move the dialog by
+// its caption, and gives buttons and static texts their look.
 //
-// A derived dialog calls SkinDialog::OnInitDialog first in its own and then sets the title. One with content
-// of its own draws it in OnPaint, after PaintFrame. Static texts lie on whatever is painted under them, and
-// nothing flickers: the controls are cut out of the dialog, which comes to the screen as one picture.
+// A derived dialog first calls SkinDialog::OnInitDialog in its own OnInitDialog, and then sets the title. To
+// draw its own content, it overrides OnPaint and first calls PaintFrame. Static texts are transparent. The
+// dialog is drawn in memory and without its controls, so nothing flickers.
 #pragma once
 
 #include <memory>
@@ -17,32 +17,32 @@ class SkinDialog : public CDialog
 public:
     explicit SkinDialog(int templateId, HWND parent = nullptr);
 
-    CString title;          // the product's name where the dialog sets none
-    bool noCaption = false; // a page inside another window has neither bands nor border
+    CString title;          // the name of the product if the dialog doesn't set it
+    bool noCaption = false; // for pages inside another window: no caption, button area or border
     bool showTitle = true;
     bool showBottomBand = true;
     bool hideOnClose = false;
 
-    // In client coordinates; empty where there is no such band.
+    // Return client coordinates, or an empty rectangle if the dialog has no such area.
     CRect CaptionRect() const;
     CRect BottomBandRect() const;
 
 protected:
     bool OnInitDialog() override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    // Draws everything that lies under the controls.
+    // Draws everything behind the controls.
     virtual void OnPaint(const CDC& dc) { PaintFrame(dc); }
     void PaintFrame(const CDC& dc) const;
-    // The brush of a control; its text colour is set in the device context.
+    // Returns the brush for a control and sets its text colour in the device context.
     virtual HBRUSH OnCtlColor(HDC dc, HWND control);
     virtual LRESULT OnNcHitTest(CPoint screenPoint);
-    // For a dialog that the user may size: HTLEFT, HTTOPRIGHT, ... near its edge, else HTNOWHERE.
+    // For resizable dialogs: returns HTLEFT, HTTOPRIGHT, ... near an edge, and otherwise HTNOWHERE.
     LRESULT SizingEdgeAt(CPoint screenPoint) const;
-    // Takes the frame away from a dialog that has one, or gives it back.
+    // Removes the frame from a dialog, or adds it again.
     void ShowCaption(bool show);
     virtual void OnMinimizeButton();
     virtual void OnHelpButton();
-    // The "x" of the caption. It does not ask OnCancel.
+    // Called for the "x" in the caption. It does not call OnCancel.
     virtual void OnCloseButton();
 
 private:
@@ -58,5 +58,5 @@ private:
     void AlignBandButtons();
 
     FlatButton minimizeButton, helpButton, closeButton;
-    std::vector<std::unique_ptr<CWnd>> skinned; // the controls that the derived dialog has no objects for
+    std::vector<std::unique_ptr<CWnd>> skinned; // controls for which the derived dialog has no objects
 };

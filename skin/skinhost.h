@@ -1,4 +1,4 @@
-// The running program as the kit sees it. EditorApp and RecorderApp are one; the tests have their own.
+// The interface of the running program for skin/. EditorApp and RecorderApp implement it, and so do tests.
 #pragma once
 
 #include "framework/dc.h"
@@ -12,22 +12,22 @@ public:
     SkinHost(const SkinHost&) = delete;
     virtual ~SkinHost();
 
-    // The host of this process. There is one from the program's start to its end.
+    // Returns the host of this process. It exists as long as the program runs.
     static SkinHost& Get();
 
     const SkinLook& Look() const { return look; }
 
-    // The background of the skinned dialogs, and that of the task-pane pages and property dialogs.
+    // Fill the background of the skinned dialogs, and that of the task pane's pages and property dialogs.
     void FillDialogBackground(const CWnd& window, const CDC& dc) const;
     void FillSkinBackground(const CWnd& window, const CDC& dc) const;
-    // The caption band of a dialog with the program's picture and the title in the font of the device
-    // context.
+    // Draws the caption of a dialog with the program's picture and the title. The title uses the font of the
+    // device context.
     void DrawCaptionBand(const CWnd& window, std::string_view title, const CRect& band, const CDC& dc) const;
-    // Answers WM_CTLCOLOR...: static texts lie in a light colour on what their parent paints under them,
-    // which it must do for WM_PRINTCLIENT too. Edit boxes and lists get the colour of fields.
+    // Handles WM_CTLCOLOR... Static texts are light and transparent, so their parent must also handle
+    // WM_PRINTCLIENT. Edit boxes and lists get the colour of input fields.
     HBRUSH CtlColorTransparent(HDC dc, HWND control) const;
 
-    // What the "?" of every skinned dialog does.
+    // Called when the user clicks the "?" of a skinned dialog.
     virtual void ShowHelp() = 0;
 
 protected:

@@ -1,5 +1,5 @@
-// What tells the two programs' looks apart: colours, sizes in unscaled pixels, texts and the ids of their
-// resources. The editor and the recorder fill one in each; the colours that stand here are those of both.
+// Describes how the looks of the two programs differ: colours, sizes in pixels at 100% scaling, texts and
+// resource ids. The editor and the recorder each fill one in. The default colours apply to both.
 #pragma once
 
 #include "framework/geometry.h"
@@ -18,22 +18,22 @@ struct Gradient
 struct SkinLook
 {
     COLORREF dialogColor = RGB(72, 72, 72);
-    COLORREF panelColor = RGB(62, 62, 62); // task-pane pages and property dialogs
+    COLORREF panelColor = RGB(62, 62, 62); // pages of the task pane, and property dialogs
     COLORREF staticTextColor = RGB(240, 240, 240);
     COLORREF disabledTextColor = RGB(150, 150, 150);
     COLORREF fieldColor = RGB(50, 50, 50); // edit boxes, list boxes and combo boxes
     COLORREF borderColor = RGB(128, 128, 128);
-    COLORREF accentColor = RGB(118, 186, 222); // what has the focus, what is chosen, rules beside headings
+    COLORREF accentColor = RGB(118, 186, 222); // keyboard focus, selection, and lines beside headings
 
-    // The caption band of skinned dialogs and the band behind their buttons.
+    // The caption of skinned dialogs, and the area behind their buttons.
     int captionHeight = 34;
     int bottomBandHeight = 40;
     COLORREF titleColor = RGB(255, 255, 255);
     Gradient caption{RGB(104, 104, 104), RGB(66, 66, 66)};
     COLORREF bottomBandColor = RGB(58, 58, 58);
-    COLORREF bandLineColor = RGB(48, 48, 48); // between the bands and the dialog
+    COLORREF bandLineColor = RGB(48, 48, 48); // between these areas and the rest of the dialog
 
-    // The faces of a button at rest, hovered, pressed and checked.
+    // The surfaces of a normal, hovered, pressed and checked button.
     Gradient button{RGB(120, 120, 120), RGB(96, 96, 96)};
     Gradient activeButton{RGB(136, 136, 136), RGB(110, 110, 110)};
     Gradient pressedButton{RGB(78, 78, 78), RGB(90, 90, 90)};
@@ -46,14 +46,14 @@ struct SkinLook
     Gdiplus::Image* captionImage = nullptr; // belongs to the application object
     CString productName;
 
-    // Message box: its template, its controls and the texts of its buttons.
+    // The message box: its template, its controls and the texts of its buttons.
     struct
     {
         int templateId = 0, firstButton = 0, secondButton = 0, noTips = 0;
         CString ok, cancel, yes, no;
     } messageBox;
 
-    // Progress window.
+    // The progress window.
     struct
     {
         int templateId = 0, bar = 0, message = 0, percent = 0, cancel = 0;
@@ -62,7 +62,7 @@ struct SkinLook
 
     int tooltipTemplate = 0, commandListTemplate = 0;
 
-    CStringArray pageTips; // of the grids' buttons: first, previous, next and last page
+    CStringArray pageTips; // of the page buttons in grids: first, previous, next and last page
 
     // Lists, tree-lists and their scroll bars.
     struct
@@ -73,7 +73,7 @@ struct SkinLook
         COLORREF gridColor = RGB(66, 66, 66);
         Gradient header{RGB(106, 106, 106), RGB(86, 86, 86)};
         COLORREF selectionColor = RGB(48, 104, 136);
-        COLORREF idleSelectionColor = RGB(88, 88, 88); // another window has the focus
+        COLORREF idleSelectionColor = RGB(88, 88, 88); // while another window has the focus
         int rowHeight = 20;
         COLORREF trackColor = RGB(58, 58, 58);
         COLORREF thumbColor = RGB(118, 118, 118);

@@ -1,5 +1,5 @@
-// The kit's templates and texts as the running program numbers them. Only for the application object of a
-// program, behind the headers with its ids.
+// Lists the ids of skin/'s templates and texts. Only the application object of a program includes it, after
+// the headers with the program's own ids.
 #pragma once
 
 #include "framework/resources.h"

@@ -1,5 +1,5 @@
-// Lists the webcams and shows the one that is clicked. Ok puts the camera, its frame size, the quality and
-// the sound switch into the parameters; with a frame width above 0 they are the choice at the start.
+// Lists the webcams and shows the selected one. Ok stores the camera, its frame size, the quality and the
+// sound setting in the parameters. If their frame width is above 0, they are also the initial selection.
 #pragma once
 
 #include "audio/camera/cameraview.h"
@@ -26,7 +26,7 @@ private:
     CaptureParams& params;
     int device = -1, quality;
     bool withSound;
-    std::vector<CSize> sizes; // of the resolution list
+    std::vector<CSize> sizes; // of the list of resolutions
     SkinListCtrl list;
     CComboBox resolutions;
     CameraView view;

@@ -1,4 +1,4 @@
-// Shows a camera's picture as large as it fits, on black, or a line of text in its place.
+// Shows a camera's picture as large as possible on black, or a line of text instead.
 #pragma once
 
 #include "audio/camera/webcamcapture.h"
@@ -7,7 +7,7 @@
 class CameraView : public CWnd
 {
 public:
-    static constexpr UINT Period = 40; // at which to give it the newest picture
+    static constexpr UINT Period = 40; // milliseconds between two pictures
 
     CameraView();
 

@@ -1,8 +1,8 @@
-// Records a webcam, and a microphone with it, into an MP4 file. Pictures and sound are placed by the time at
-// which they came, so both stay in step whatever their devices' clocks do. The file can be played whatever
-// ends the recording; without a picture none is made.
+// Records a webcam, optionally with a microphone, into an MP4 file. Pictures and sound are positioned by the
+// time of their arrival, so they stay in sync even if the clocks of their devices differ. The file is
+// playable however the recording ends. Without any picture, no file is written.
 //
-// One thread calls it. The work is done by others.
+// Use it on one thread. Other threads do the work.
 #pragma once
 
 #include <atomic>
@@ -17,18 +17,18 @@ class WebcamRecorder
 public:
     ~WebcamRecorder() { Stop(); }
 
-    // Returns at once. The film of a webcam alone begins with its first picture, one beside the screen with
-    // Begin, which any thread may call. With a length above 0 it ends by itself.
+    // Returns at once. A recording of only the webcam starts with its first picture. One that accompanies the
+    // screen starts with Begin, which any thread may call. With a length above 0, it ends by itself.
     void Record(const CaptureParams& params, int64_t lengthMs = 0);
     void Begin();
-    // The file is complete afterwards.
+    // The file is complete when it returns.
     void Stop();
 
     bool IsRunning() const { return worker.IsRunning(); }
     SharedCameraPicture Newest() const { return camera.Newest(); }
-    // These stay until the next recording.
+    // These values remain until the next recording.
     int64_t Milliseconds() const { return milliseconds; }
-    // When it has ended: the file, or no text when there is none, and what the user should be told.
+    // After the end: the path of the file, or an empty text if there is none, and a message for the user.
     CString File() const { return milliseconds > 0 ? path : ""; }
     CString Faults() const;
 
@@ -39,14 +39,14 @@ private:
     Samples TakeSound(size_t most);
 
     CString path;
-    std::atomic<int64_t> start = 0; // SteadyMicroseconds; 0 before the beginning
+    std::atomic<int64_t> start = 0; // SteadyMicroseconds, or 0 before the start
     std::atomic<int64_t> milliseconds = 0;
     std::atomic<bool> lostSound = false, failed = false;
     std::mutex soundLock;
-    Samples sound; // in its place, and not written yet
+    Samples sound; // already aligned, but not yet written
     WebcamCapture camera;
     CThread listener, worker;
 };
 
-// The camera's share of the parameters; its frame rate follows from the quality.
+// Returns the camera's part of the parameters. The quality determines the frame rate.
 CameraFormat CameraFormatOf(const CaptureParams& params);

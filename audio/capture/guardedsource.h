@@ -1,5 +1,5 @@
-// Keeps a sound device on a thread of its own, so that a driver that hangs holds nobody for more than a few
-// seconds. Such a device counts as lost, and is left behind at the end.
+// Accesses a sound device on its own thread, so that a driver that hangs blocks others only for a few
+// seconds. The device then counts as lost, and its thread is abandoned at the end.
 #pragma once
 
 #include "audio/capture/soundsource.h"
@@ -11,7 +11,7 @@ public:
     explicit GuardedSource(std::unique_ptr<SoundSource> device);
     ~GuardedSource() override { Close(); }
 
-    // A slow device is given the benefit of the doubt. It is lost if it then refuses.
+    // Returns true for a device that is still opening. If it fails later, it counts as lost.
     bool Open() override;
     Samples Read() override;
     bool IsLost() const override;

@@ -9,7 +9,7 @@
 struct MicrophoneSettings
 {
     PcmFormat format;
-    CString device;   // without one: that which Windows prefers
+    CString device;   // empty: Windows' default device
     int volume = 100; // percent
     bool playsBack = false;
 };
@@ -32,11 +32,11 @@ private:
     const CString device;
     const int volume;
     const bool playsBack;
-    CWnd receiver; // of the sound thread, so that a busy program loses no buffer
+    CWnd receiver; // belongs to the sound thread, so that a busy program loses no buffers
     WaveInput input;
     WaveOutput speakers;
     int64_t framesPlayedBack = 0;
 };
 
-// Makes a Microphone that cannot hang. Tests put a device of their own here.
+// Creates a microphone that can't block its caller. Tests replace it by their own device.
 extern std::function<std::unique_ptr<SoundSource>(const MicrophoneSettings&)> MakeMicrophone;

@@ -1,4 +1,4 @@
-// The time of a recording, for all its threads: microseconds since the first frame, without the pauses.
+// The time of a recording for all its threads, in microseconds since the first frame and without pauses.
 #pragma once
 
 #include <cstdint>
@@ -6,13 +6,13 @@
 #include <mutex>
 #include <vector>
 
-// Microseconds that never stand still or go back.
+// Returns microseconds that always increase.
 using TimeSource = std::function<int64_t()>;
 int64_t SteadyMicroseconds();
 
 constexpr int64_t Second = 1'000'000;
 
-// Computed from the number, so that no error adds up.
+// Calculates the time from the frame number, so that rounding errors don't add up.
 inline int64_t TimeOfFrame(int64_t frame, double rate)
 {
     return int64_t(frame * Second / rate);
@@ -23,19 +23,19 @@ class SessionClock
 public:
     explicit SessionClock(TimeSource source) : source(std::move(source)) {}
 
-    // While it ran: from and to in the time of the source.
+    // A period without pauses, in the time of the source.
     struct Run
     {
         int64_t from, to;
-        int64_t position; // of its beginning in the recording
+        int64_t position; // of its start within the recording
     };
     static constexpr int64_t NoEnd = INT64_MAX;
-    // When nobody has looked for this long, the computer has slept: that is a pause.
+    // If the clock wasn't read for this long, the computer was asleep. That counts as a pause.
     static constexpr int64_t LongestGap = 2 * Second;
 
-    void Continue(); // the first one starts it
+    void Continue(); // also starts the clock
     void Pause();
-    void Advance(int64_t by); // while it stands
+    void Advance(int64_t by); // only during a pause
 
     bool IsRunning() const;
     int64_t Now();
@@ -43,7 +43,7 @@ public:
     std::vector<Run> Runs();
 
 private:
-    // These need the lock.
+    // Hold the lock when you call these.
     bool HasOpenRun() const { return !runs.empty() && runs.back().to == NoEnd; }
     void Look();
 

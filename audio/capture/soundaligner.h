@@ -1,5 +1,5 @@
-// Lays a device's sound onto the time of the recording. The device starts when it likes, knows no pauses, and
-// has a clock of its own that runs a little fast or slow.
+// Aligns a device's sound with the time of the recording. The device starts with a delay, doesn't know about
+// pauses, and its clock runs slightly fast or slow.
 #pragma once
 
 #include <optional>
@@ -13,10 +13,10 @@ class SoundAligner
 public:
     SoundAligner(int sampleRate, int channels) : sampleRate(sampleRate), channels(channels) {}
 
-    // Both return what follows the samples that were returned before.
-    // The device's next samples, and when they arrived by the clock's source.
+    // Both functions return the samples that come next. Add takes the device's next samples and the time of
+    // their arrival, according to the clock's source.
     Samples Add(const Samples& samples, int64_t arrival, std::span<const SessionClock::Run> runs);
-    // For want of them, up to that time of the recording.
+    // Fills missing sound with silence, up to that time of the recording.
     Samples SilenceUntil(int64_t microseconds);
 
 private:
@@ -24,8 +24,8 @@ private:
     void FollowDevice(int64_t arrival);
 
     const int sampleRate, channels;
-    int64_t received = 0, placed = 0;   // frames
-    std::optional<int64_t> deviceStart; // when its first sample was taken, were its clock like ours
+    int64_t received = 0, placed = 0;   // in frames
+    std::optional<int64_t> deviceStart; // the time of its first sample, if its clock ran like ours
     struct
     {
         int64_t since = 0;

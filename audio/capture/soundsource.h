@@ -1,10 +1,10 @@
-// Where the sound of a recording comes from. One thread makes all calls.
+// The interface for the sound of a recording. Use it on one thread.
 #pragma once
 
 #include <cstdint>
 #include <vector>
 
-// Of 16 bits, with their channels in turn.
+// Interleaved 16-bit samples.
 using Samples = std::vector<int16_t>;
 
 class SoundSource
@@ -13,9 +13,9 @@ public:
     virtual ~SoundSource() = default;
 
     virtual bool Open() = 0;
-    // What has come since the last call, as soon as there is some; nothing after a short wait.
+    // Returns the samples since the last call as soon as there are any, or none after a short time.
     virtual Samples Read() = 0;
     virtual bool IsLost() const = 0;
-    // Returns what was still on its way.
+    // Returns the remaining samples.
     virtual Samples Close() = 0;
 };

@@ -1,5 +1,5 @@
-// The base of what takes samples from a sample grabber. The graph must end before it: nothing counts the
-// references. The derived class answers SampleCB or BufferCB, whichever the grabber was told to call.
+// The base of classes that receive samples from a sample grabber. The graph must be destroyed first, because
+// there is no reference counting. Override SampleCB or BufferCB, depending on the grabber's setting.
 #pragma once
 
 #include <windows.h>

@@ -1,4 +1,4 @@
-// Reads numbers of any width from bytes, the highest bit first. Nothing here needs Windows.
+// Reads numbers with any number of bits, the highest bit first. Nothing here needs Windows.
 #pragma once
 
 #include <cstddef>
@@ -8,7 +8,7 @@
 struct BitReader
 {
     size_t Left() const { return position < bytes.size() * 8 ? bytes.size() * 8 - position : 0; }
-    // Up to 32 bits. Those behind the end are 0.
+    // Reads up to 32 bits. Bits after the end are 0.
     uint32_t Read(int count)
     {
         uint32_t value = 0;

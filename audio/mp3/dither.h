@@ -1,11 +1,11 @@
-// Rounds the samples of one channel to fewer bits, and moves the error to where it is heard least. Nothing
-// here needs Windows.
+// Reduces the number of bits of one channel's samples, and shapes the noise so that it is hardly audible.
+// Nothing here needs Windows.
 #pragma once
 
 #include <algorithm>
 #include <cstdint>
 
-// With 28 bits behind the point: 1 << 28 is full scale.
+// Returns a fixed-point number with 28 fractional bits: 1 << 28 is full scale.
 inline int32_t FixedSample(float value)
 {
     constexpr float one = 1 << 28;
@@ -14,7 +14,7 @@ inline int32_t FixedSample(float value)
 
 struct Dither
 {
-    // The sample with its lowest bits cleared.
+    // Returns the sample with its lowest bits cleared.
     int32_t operator()(int32_t exact, int lostBits)
     {
         const int32_t lost = (1 << lostBits) - 1, before = int32_t(random & uint32_t(lost));
@@ -23,7 +23,7 @@ struct Dither
         const int32_t shaped = exact + errors[2] - errors[1] + errors[0], rounded = (shaped + noise) & ~lost;
         errors[2] = errors[1];
         errors[1] = errors[0] >> 1;
-        errors[0] = shaped - rounded; // without what is clipped, which no later sample could make up for
+        errors[0] = shaped - rounded; // without clipping, which later samples can't compensate
         return rounded;
     }
 

@@ -1,4 +1,4 @@
-// The fields of an ID3v2 tag. Nothing here needs Windows.
+// Reads the fields of an ID3v2 tag. Nothing here needs Windows.
 #pragma once
 
 #include <cstdint>
@@ -10,13 +10,13 @@
 
 struct Id3Field
 {
-    CString name; // as version 2.4 calls it
+    CString name; // as in version 2.4
     std::vector<uint8_t> data;
 };
 
-// Of the tag that begins with these bytes; none when none does. What is compressed or encrypted is left out.
+// Reads the tag at the start of these bytes, if there is one. Skips compressed and encrypted fields.
 std::vector<Id3Field> ReadId3Fields(std::span<const uint8_t> tag);
-// What a field "RVA2" says about all channels together, in decibels.
+// Returns the decibels for all channels in an "RVA2" field.
 std::optional<double> Id3MasterVolume(std::span<const uint8_t> field);
-// The decibels by which that tag wants the whole sound louder.
+// Returns by how many decibels the tag changes the volume.
 double Id3VolumeAdjustment(std::span<const uint8_t> tag);

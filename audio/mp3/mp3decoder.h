@@ -1,4 +1,4 @@
-// Decodes MP3 frames one by one through the FFmpeg libraries. Nothing here needs Windows.
+// Decodes MP3 frames one by one with the FFmpeg libraries. Nothing here needs Windows.
 #pragma once
 
 #include <cstdint>
@@ -11,11 +11,11 @@ public:
     Mp3Decoder();
     ~Mp3Decoder();
 
-    // Begins a new stream. False without the libraries.
+    // Starts a new stream. Returns false if the libraries are missing.
     bool Open();
-    // False for a damaged frame.
+    // Returns false for a damaged frame.
     bool Decode(std::span<const uint8_t> frame);
-    // Of the frame that was just decoded; 1 is full scale. Empty for a channel that it does not have.
+    // Returns the samples of the last frame. 1 is full scale. Empty for a missing channel.
     std::span<const float> Samples(int channel) const;
 
 private:

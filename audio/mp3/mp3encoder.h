@@ -1,4 +1,4 @@
-// One stream of the LAME encoder: 16-bit stereo in, MP3 frames of a constant bit rate out.
+// Encodes 16-bit stereo sound to MP3 frames with a constant bit rate, using LAME.
 #pragma once
 
 #include <cstdint>
@@ -7,18 +7,18 @@
 
 #include "framework/text.h"
 
-// Binds lame_enc.dll of this folder, or of the program's own one, unless the process has it already.
+// Loads lame_enc.dll from this folder (by default the program's own), unless it is already loaded.
 bool LoadLameEncoder(const CString& folder = {});
 
 class Mp3Encoder
 {
 public:
-    // The samples of silence with which a stream begins.
+    // Each stream starts with this many samples of silence.
     static constexpr int Delay = 576;
 
-    // Begins a new stream. False when the library is not loaded or refuses the rates.
+    // Starts a new stream. Returns false if the library isn't loaded or doesn't support the rates.
     bool Init(int bitRate, int sampleRate, int resampleRate);
-    // Both add to the output. Finish gives what the encoder still holds, and ends the stream.
+    // Both append to the output. Finish flushes the encoder and ends the stream.
     bool EncodeChunk(std::span<const int16_t> samples, std::vector<uint8_t>& output);
     bool Finish(std::vector<uint8_t>& output);
 

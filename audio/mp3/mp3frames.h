@@ -6,24 +6,24 @@
 #include <span>
 #include <vector>
 
-// What the first four bytes of a frame say.
+// The first four bytes of a frame.
 struct Mp3Frame
 {
-    // Nothing when no frame begins here.
+    // Returns nothing if there is no frame at this position.
     static std::optional<Mp3Frame> At(std::span<const uint8_t> bytes);
 
     int SampleRate() const;
     int Channels() const;
     int BitRate() const; // kbit/s
-    int Samples() const; // of each channel
+    int Samples() const; // for each channel
     size_t Bytes() const;
-    size_t DataOffset() const; // behind header, checksum and side information
+    size_t DataOffset() const; // after the header, the checksum and the side information
     bool IsDualChannel() const;
-    // The same rate and number of channels.
+    // Returns whether both have the same rate and number of channels.
     bool SoundsLike(Mp3Frame other) const;
 
-    // Of layer 1 or 2, too, and of the free bit rate, which does not tell the frame's size: BitRate is 0
-    // then.
+    // Also accepts layers 1 and 2, and the free bit rate. With that, the header doesn't contain the frame's
+    // size, and BitRate returns 0.
     static std::optional<Mp3Frame> OfAnyLayerAt(std::span<const uint8_t> bytes);
     int Layer() const;
     bool IsMpeg1() const;
@@ -33,32 +33,32 @@ struct Mp3Frame
     uint32_t header = 0;
 };
 
-// So many bytes of this whole frame's data lie at the end of the data of those before it.
+// Returns how many bytes of this frame's data are stored at the end of the previous frames.
 size_t Mp3ReservoirBytes(std::span<const uint8_t> frame);
-// Header and side information for the same sound in a frame that borrows nothing and has room for so much
-// data. Empty when no bit rate is high enough.
+// Returns the header and side information for a frame with the same sound that doesn't use previous frames
+// and has room for that much data. Returns nothing if no bit rate is high enough.
 std::vector<uint8_t> MakeMp3FrameHead(std::span<const uint8_t> frame, size_t dataBytes);
 
-// A first frame may hold this in the place of sound.
+// Information that the first frame may contain instead of sound.
 struct Mp3Info
 {
-    int64_t frames = 0; // with sound; 0 when unknown
+    int64_t frames = 0; // with sound; 0 if unknown
     int64_t bytes = 0;  // of the file
-    // Samples that the encoder has put before and behind the sound.
+    // Samples that the encoder has added before and after the sound.
     int delay = 0, padding = 0;
-    // Only written, for frames of several sizes: at which 256th of the bytes each percent of the time begins.
+    // Only written, for variable bit rates: the position of each percent of the time, in 256ths of the file.
     std::vector<uint8_t> table;
 };
 
-// Every decoder gives its samples that much later.
+// Every decoder delays the samples by this number.
 constexpr int Mp3DecoderDelay = 529;
 
-// For a file with frames like this one. Its size does not depend on the numbers.
+// Creates such a frame for a file with frames like this one. Its size doesn't depend on the numbers.
 std::vector<uint8_t> MakeMp3InfoFrame(Mp3Frame like, const Mp3Info& info);
 std::optional<Mp3Info> ReadMp3InfoFrame(std::span<const uint8_t> frame);
 
-// The check value at the end of the encoder's part of that frame.
+// Returns the checksum at the end of the encoder's part of that frame.
 uint16_t Mp3InfoCrc(std::span<const uint8_t> bytes);
 
-// The size of the ID3v2 tag that begins with these ten bytes; 0 when none does.
+// Returns the size of the ID3v2 tag that starts with these ten bytes, or 0 if there is none.
 size_t Id3TagBytes(std::span<const uint8_t> bytes);

@@ -1,25 +1,25 @@
-// Where the frames of an MP3 file lie, and which of them holds a time. Nothing here needs Windows.
+// Finds the frames of an MP3 file and their times. Nothing here needs Windows.
 #pragma once
 
 #include "audio/mp3/mp3frames.h"
 
-// It points into the file's bytes, which must outlive it.
+// Refers to the bytes of the file, which must exist longer than this object.
 struct Mp3Layout
 {
     using Bytes = std::span<const uint8_t>;
 
-    // Passes over tags, damage, and frames of another rate or number of channels than the first.
+    // Skips tags, damaged parts, and frames whose rate or number of channels differs from the first one.
     explicit Mp3Layout(Bytes file);
 
-    // The rest needs at least one frame.
+    // The following functions need at least one frame.
     Mp3Frame First() const { return *Mp3Frame::At(frames.front()); }
-    // The samples that decoding gives before and behind the sound, as far as the file tells them.
+    // Return how many samples the decoder adds before and after the sound, as far as the file tells.
     int LeadSamples() const;
     int TailSamples() const;
-    // The first frame that does not end before this time of the sound; behind the last, their number.
+    // Returns the first frame that ends after this time, or the number of frames if there is none.
     size_t FrameAt(double seconds) const;
 
-    Bytes head, tail; // what stands before and behind all frames: the tags
+    Bytes head, tail; // the tags before and after all frames
     std::optional<Mp3Info> info;
-    std::vector<Bytes> frames; // those with sound
+    std::vector<Bytes> frames; // with sound
 };

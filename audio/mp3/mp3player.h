@@ -1,5 +1,5 @@
-// Plays an MP3 file, or a stretch of it, while its owner goes on. Without a sound card it keeps the time in
-// silence.
+// Plays an MP3 file, or a part of it, in the background. Without a sound card, it plays silence at the same
+// speed.
 #pragma once
 
 #include "audio/mp3/mp3reader.h"
@@ -9,18 +9,18 @@
 class Mp3Player
 {
 public:
-    // In the place of what played before; a length that is not above 0 means all the rest. The file is not
-    // kept open. False when it cannot be played.
+    // Replaces what was playing before. A length of 0 or less plays the whole rest. The file isn't kept open.
+    // Returns false if it can't be played.
     bool Play(const CString& path, double startSeconds = 0, double lengthSeconds = -1);
     void Stop() { output.Stop(); }
     void Pause() { output.Pause(); }
     void Resume() { output.Resume(); }
 
-    // Until the end has been heard; also in a pause.
+    // Returns true until the end has been heard, and also during a pause.
     bool IsPlaying() { return !output.IsFinished(); }
     double PlayedSeconds() { return output.PlayedMilliseconds() / 1000; }
 
 private:
     Mp3Reader reader;
-    WaveOutput output; // its thread calls the reader, so it ends first
+    WaveOutput output; // declared last, because its thread calls the reader
 };

@@ -1,4 +1,4 @@
-// Turns a stretch of an MP3 file into samples of 16 bits. Nothing here needs Windows.
+// Decodes a part of an MP3 file to 16-bit samples. Nothing here needs Windows.
 #pragma once
 
 #include "audio/audioblock.h"
@@ -9,13 +9,13 @@
 class Mp3Reader
 {
 public:
-    // A negative start begins with silence; a length that is not above 0 means all the rest. False without
-    // the libraries, and for bytes that hold no frame.
+    // A negative start begins with silence, and a length of 0 or less reads the whole rest. Returns false if
+    // the libraries are missing or there is no frame.
     bool Open(std::vector<uint8_t> file, double startSeconds = 0, double lengthSeconds = 0);
     const PcmFormat& Format() const { return format; }
 
-    // The next samples with the channels in turn, as loud as the file's tag asks; none at the end. A damaged
-    // frame is silence, so that the rest keeps its time.
+    // Returns the next interleaved samples with the volume from the file's tag, or none at the end. A damaged
+    // frame becomes silence, which keeps the following ones in sync.
     std::vector<int16_t> Read();
 
 private:
@@ -28,5 +28,5 @@ private:
     float gain = 1;
     Dither dithers[2];
     size_t framesDecoded = 0;
-    int64_t position = 0, end = 0; // in samples of the sound
+    int64_t position = 0, end = 0; // in samples
 };

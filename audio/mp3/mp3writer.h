@@ -1,8 +1,8 @@
-// Writes sound into an MP3 file as it comes. One thread at a time calls it.
+// Writes an MP3 file continuously. Only one thread may use it at a time.
 //
-// The file's first frame tells readers the encoder's delay and the sound's length, so that FFmpeg and
-// MediaFileGraph give every sample back at its time. It is kept up to date: a file that was never closed
-// lacks only its last tenth of a second.
+// The first frame contains the delay of the encoder and the length of the sound, so that FFmpeg and
+// MediaFileGraph return every sample at the right time. It is updated regularly: if the file is never closed,
+// only the last tenth of a second is missing.
 #pragma once
 
 #include "audio/mp3/mp3encoder.h"
@@ -14,18 +14,18 @@ class Mp3Writer
 public:
     ~Mp3Writer() { Close(); }
 
-    // Set before Open.
-    CString folder;   // of lame_enc.dll; empty: the program's
+    // Set these members before you call Open.
+    CString folder;   // with lame_enc.dll; empty: the program's folder
     int channels = 2; // 1 or 2
     int bits = 16;    // 8 or 16
 
-    // The bit rate is in kbit/s; a resample rate of 0 leaves the file's rate to the encoder. False, and no
-    // file, without the library or for a format that it does not take.
+    // The bit rate is in kbit/s. With a resample rate of 0, the encoder chooses the rate of the file. Returns
+    // false and creates no file if the library is missing or doesn't support the format.
     bool Open(const CString& path, int bitRate, int sampleRate, int resampleRate = 0);
-    // The channels in turn; a frame may be split between two calls. False from the first failure on. After
-    // Close it goes on at the end of the same file.
+    // Takes interleaved samples, and may split a frame between two calls. Returns false after the first
+    // failure. After Close, it appends to the same file.
     bool WritePcm(const void* samples, size_t bytes);
-    // Writes what the encoder still holds. Whether everything since Open is in the file.
+    // Flushes the encoder. Returns whether everything since Open was written.
     bool Close();
     int64_t BytesWritten() const { return info.bytes; }
 
@@ -40,7 +40,7 @@ private:
     int bitRate = 0, sampleRate = 0, resampleRate = 0;
     Mp3Encoder encoder;
     CHandle file;
-    std::vector<uint8_t> unencoded, unwritten; // less than a frame of each between calls
+    std::vector<uint8_t> unencoded, unwritten; // between the calls, each has less than one frame
     std::optional<Mp3Frame> firstFrame;
     Mp3Info info;
     int64_t streamSamples = 0, framesBeforeStream = 0;

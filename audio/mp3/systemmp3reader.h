@@ -1,5 +1,5 @@
-// Decodes an MP3 file from start to end with the decoder that comes with Windows: for programs that have no
-// libraries beside them.
+// Decodes an MP3 file from start to end with Windows' own decoder, for programs that are installed without
+// the libraries.
 #pragma once
 
 #include <windows.h>
@@ -15,14 +15,14 @@
 class SystemMp3Reader
 {
 public:
-    // False for another kind of file, and on a Windows without the decoder.
+    // Returns false for other types of files, and if Windows lacks the decoder.
     bool Open(const CString& path);
     const PcmFormat& Format() const { return format; }
 
-    // Right after Open: passes over so many samples of each channel, most of them without decoding.
+    // Call it directly after Open. Skips this many samples of each channel, mostly without decoding.
     void Skip(int64_t samples);
 
-    // The next samples with the channels in turn, without what the encoder has added; none at the end.
+    // Returns the next interleaved samples without those that the encoder has added, or none at the end.
     std::vector<uint8_t> Read();
 
 private:
@@ -34,11 +34,11 @@ private:
     static void CloseDecoder(HACMSTREAM decoder) { acmStreamClose(decoder, 0); }
 
     CHandle file;
-    std::vector<uint8_t> window; // of the file
-    size_t position = 0;         // in the window
+    std::vector<uint8_t> window; // a part of the file
+    size_t position = 0;         // within the window
     Owner<HACMSTREAM, CloseDecoder> decoder;
     PcmFormat format;
-    std::vector<uint8_t> undecoded; // what the decoder has left for its next call
+    std::vector<uint8_t> undecoded; // data that the decoder keeps for its next call
     bool isStart = true;
     size_t bytesToSkip = 0;
 };

@@ -1,4 +1,4 @@
-// Any stretch of an MP3 file in a wanted format, without a library beside the program.
+// Reads any part of an MP3 file in a given format, without additional libraries.
 #pragma once
 
 #include <optional>
@@ -13,7 +13,7 @@ public:
     {
     }
 
-    // So many samples of each channel, in turn: fewer only at the end and after a failure.
+    // Returns this many interleaved frames, and fewer only at the end or after a failure.
     std::vector<int16_t> Read(int64_t first, int64_t count);
 
 private:
@@ -22,6 +22,6 @@ private:
     CString path;
     int rate, channels;
     std::optional<SystemMp3Reader> reader;
-    std::vector<int16_t> held; // in the file's own format
+    std::vector<int16_t> held; // in the format of the file
     int64_t heldFrom = 0;
 };

@@ -1,5 +1,5 @@
-// Records an audio capture device through a DirectShow graph: the sound is heard while it goes into a WAV
-// file, either or both. The results are those of the calls that fail, else a success.
+// Records an audio capture device with a DirectShow graph, which can play the sound, write it to a WAV file,
+// or both. The functions return the error of the call that failed, or a success code.
 #pragma once
 
 #include <control.h>
@@ -11,23 +11,23 @@
 class AudioCaptureGraph
 {
 public:
-    // To the window, when GetDeviceChange has something to tell.
+    // Sent to the window when GetDeviceChange has news.
     static constexpr UINT GraphEvent = WM_APP + 1;
 
     AudioCaptureGraph();
     ~AudioCaptureGraph();
 
     HRESULT BuildCaptureGraph(IBaseFilter* device, HWND listener = nullptr);
-    // In this order; each may be left out.
+    // Call these functions in this order. Each is optional.
     HRESULT SetCaptureFormat(const PcmFormat& format);
     HRESULT AddAuditionFilters();
-    // An older file is overwritten.
+    // Replaces an existing file.
     HRESULT AddWavDestFilters(const CString& path);
 
-    // Also after a pause.
+    // Also continues after a pause.
     HRESULT Run();
     HRESULT Pause();
-    // Takes both branches off and completes the file. False when that could not be written.
+    // Removes both branches and completes the file. Returns false if it could not be written.
     bool Stop();
 
     IFilterGraph* Graph() const { return graph.Get(); }

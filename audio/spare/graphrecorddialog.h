@@ -1,4 +1,4 @@
-// Records a microphone through a DirectShow graph, and shows the graph's filters and pins.
+// Records a microphone with a DirectShow graph, and shows the graph's filters and pins.
 #pragma once
 
 #include "audio/mediafilegraph.h"
@@ -11,8 +11,8 @@ public:
     explicit GraphRecordDialog(HWND parent = nullptr);
     ~GraphRecordDialog() override { Destroy(); }
 
-    CString outputPath;    // of the WAV file; what the dialog's field says goes before it
-    int64_t lengthMs = -1; // above 0, a recording ends by itself after that time
+    CString outputPath;    // of the WAV file; the text in the dialog has priority
+    int64_t lengthMs = -1; // above 0: the recording ends after that time
 
 protected:
     bool OnInitDialog() override;
@@ -38,10 +38,10 @@ private:
     void ShowTime();
 
     CListBox filters, inputPins, outputPins;
-    // The graph of the last recording stays: it tells when its device is removed or returns.
+    // The last graph is kept, because it reports when its device is removed or returns.
     std::unique_ptr<AudioCaptureGraph> recording, stopped;
     MediaFileGraph player;
-    bool isPlaying = false, isRunning = false; // the latter while a recording is not paused
+    bool isPlaying = false, isRunning = false; // isRunning: recording and not paused
     ULONGLONG runsSince = 0;
     int64_t earlierMs = 0; // recorded before the last pause
 };

@@ -1,4 +1,4 @@
-// From MP3 bytes in memory back to samples, through the FFmpeg libraries.
+// Decodes MP3 data in memory with the FFmpeg libraries.
 #pragma once
 
 #include <cstdint>
@@ -6,7 +6,7 @@
 
 #include "framework/text.h"
 
-// Up to so many microseconds from the start, in 16 bits with the channels in turn. 0, or -1 when nothing
-// could be decoded. No file stays in the folder.
+// Returns up to that many microseconds from the start as interleaved 16-bit samples. The result is 0, or -1
+// if nothing could be decoded. Temporary files are deleted.
 int DecodeMp3Buffer(std::span<const uint8_t> mp3, const CString& tempFolder, int sampleRate, int channels,
                     int64_t microseconds, std::vector<int16_t>& samples, int64_t& deliveredMilliseconds);

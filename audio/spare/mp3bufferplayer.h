@@ -1,4 +1,4 @@
-// Plays MP3 data from memory, in pieces that may end anywhere.
+// Plays MP3 data from memory. It can be split into parts at any position.
 #pragma once
 
 #include <atomic>
@@ -16,10 +16,10 @@ class Mp3BufferPlayer
 public:
     ~Mp3BufferPlayer() { FreeEngine(); }
 
-    // The piece is heard after all earlier ones. The call returns when it is on its way to the sound card, or
-    // without `wait` at once. False when an earlier piece, or this one with `wait`, could not be played.
+    // Plays this part after the previous ones. With `wait`, returns when it has been sent to the sound card,
+    // and otherwise at once. Returns false if an earlier part or, with `wait`, this one could not be played.
     bool PlayBuffer(std::vector<uint8_t> piece, bool wait);
-    // Returns when all has been heard. The next piece begins a new sound.
+    // Returns when everything has been heard. The next part starts a new sound.
     void FreeEngine();
 
 private:
@@ -27,7 +27,7 @@ private:
 
     std::shared_ptr<Mp3EnginePlayer> player;
     std::atomic<bool> hasFailed = false;
-    std::mutex mutex; // for the next two
+    std::mutex mutex; // protects the next two members
     std::deque<std::vector<uint8_t>> pieces;
     bool isFeeding = false;
     CThread worker;

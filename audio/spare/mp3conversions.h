@@ -1,4 +1,4 @@
-// WAV files to MP3, and MP3 back to samples by a library or a tool that lies in a folder.
+// Converts WAV files to MP3, and decodes MP3 with a library or a tool from a given folder.
 #pragma once
 
 #include <span>
@@ -7,8 +7,8 @@
 #include "framework/handles.h"
 #include "framework/text.h"
 
-// Mono or stereo, of 8 or 16 bits. lame_enc.dll lies in that folder; without one, beside the program. False,
-// and no file, after a failure.
+// The sound must be mono or stereo with 8 or 16 bits. lame_enc.dll is loaded from that folder (by default the
+// program's own). Returns false and leaves no file after a failure.
 bool EncodeWavFile(const CString& wav, const CString& mp3, int bitRate = 128, const CString& lameFolder = {});
 
 // Decodes with lame_dec.dll.
@@ -18,7 +18,7 @@ public:
     ~LameDecoder() { ExitDecoder(); }
 
     bool InitDecoder(const CString& folder);
-    // Adds the samples of both channels. The pieces follow one another, and may end anywhere.
+    // Appends the samples of both channels. The data can be split into parts at any position.
     bool Decode(std::span<const uint8_t> mp3, std::vector<int16_t>& left, std::vector<int16_t>& right);
     void ExitDecoder();
 
@@ -26,7 +26,7 @@ private:
     Owner<HMODULE, FreeLibrary> library;
 };
 
-// Decodes with addetemp.exe of the tool folder, or addetemp.dat when that is missing. Windows stay alive
-// meanwhile. Returns 0 or -1, and leaves no file in the folders.
+// Decodes with addetemp.exe from the tool folder, or with addetemp.dat if that is missing. The caller's
+// windows keep working. Returns 0 or -1, and deletes its temporary files.
 int DecodeMp3WithTool(std::span<const uint8_t> mp3, const CString& toolFolder, const CString& tempFolder,
                       AudioBlock& sound);

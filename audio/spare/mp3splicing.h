@@ -1,17 +1,17 @@
-// Cuts and joins MP3 in memory, between frames and without encoding it again. Times are those of the sound,
-// and hold to one frame. Nothing here needs Windows.
+// Cuts and joins MP3 data between frames, without encoding it again. Times are accurate to one frame. Nothing
+// here needs Windows.
 #pragma once
 
 #include <cstdint>
 #include <span>
 #include <vector>
 
-// The frames from the one that holds the start up to the one that holds the end, without tags; an end that is
-// not above 0 is that of the file.
+// Returns the frames from `startSeconds` to `endSeconds`, including those that contain these times, without
+// tags. An end of 0 or less stands for the end of the file.
 std::vector<uint8_t> CutMp3(std::span<const uint8_t> file, double startSeconds, double endSeconds);
 
-// The target with the frames of the piece at that time, or at its end when the time is not above 0. The
-// target's tags stay, those of the piece are left out. Empty when one of the two has no frames, and when they
-// differ in rate or channels.
+// Inserts the frames of the piece at that time, or at the end if the time is 0 or less. Keeps the tags of the
+// target and drops those of the piece. Returns nothing if one of them has no frames, or if their rates or
+// channels differ.
 std::vector<uint8_t> SpliceMp3(std::span<const uint8_t> target, std::span<const uint8_t> piece,
                                double seconds);

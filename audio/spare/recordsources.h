@@ -1,14 +1,15 @@
-// The lines from which a mixer records, and their volumes. Results are 0 or the mixer's own error codes.
+// Accesses the recording lines of a mixer and their volumes. The functions return 0 or the error code of the
+// mixer.
 #pragma once
 
 #include <windows.h>
 #include <mmsystem.h>
 #include <cstdio>
 
-// Of the first volume control that the line has; 0 without one.
+// Returns the first volume control of the line, or 0 if there is none.
 DWORD GetLineVolume(HMIXER mixer, DWORD line);
 MMRESULT SetLineVolume(HMIXER mixer, DWORD line, WORD value);
 MMRESULT SetMixerLineVolume(UINT mixerId, DWORD line, WORD value);
 
-// Writes the names of the sources of which one can be chosen, and turns the recording volume up a little.
+// Writes the names of the sources that can be selected, and slightly raises the recording volume.
 MMRESULT DumpRecordSources(UINT mixerId, FILE* output = stdout);

@@ -1,4 +1,4 @@
-// Sound out, sound in and WAV files in one object. Playing and recording do not touch each other.
+// Plays, records, and reads and writes WAV files. Playing and recording are independent.
 #pragma once
 
 #include "audio/wav/wavfiles.h"

@@ -1,5 +1,5 @@
-// The base of the dialogs that list the sound devices and their inputs. An input that is chosen is switched
-// on in the device at once.
+// The base of dialogs that list the sound devices and their inputs. Selecting an input immediately enables it
+// in the device.
 #pragma once
 
 #include "audio/directshow/filters.h"
@@ -9,7 +9,7 @@
 class SoundInputDialog : public SkinDialog
 {
 public:
-    // What is chosen; the caller may name it beforehand. Empty when there is nothing to choose.
+    // The selection. The caller may set it beforehand. Empty if there is nothing to select.
     CString deviceName, sourceName;
 
 protected:
@@ -18,10 +18,13 @@ protected:
 
     bool OnInitDialog() override;
     void ListAudioDevices();
-    // False, and a word to the user, when the machine has none.
+    // Tells the user and returns false if there is no device.
     bool RequireDevice();
     void EnableChoice(bool enable);
-    // Of the chosen device; null when DirectShow does not know it.
+
+    // Only tests and unused code call these.
+
+    // Returns the selected device's filter, or null if DirectShow doesn't know the device.
     IBaseFilter* CaptureFilter() const { return captureFilter.Get(); }
 
 private:

@@ -1,5 +1,5 @@
-// The base of the dialogs that record speech: Record, Pause, Stop and Play, the sound's format, and a line
-// that says what goes on. Its template has the VOICE_CONTROLS.
+// The base of dialogs that record speech. It has the buttons Record, Pause, Stop and Play, the sound format,
+// and a status line. The template must contain the VOICE_CONTROLS.
 #pragma once
 
 #include "audio/mediafilegraph.h"
@@ -9,13 +9,13 @@
 class VoiceDialog : public SoundInputDialog
 {
 public:
-    // Ends what is recorded or played.
+    // Stops recording or playing.
     void Stop();
 
-    CString workingPath;            // WAV or MP3; each recording takes the place of the one before
-    int64_t lengthMs = -1;          // above 0: a recording ends by itself
-    std::function<void()> onRecord; // before a recording begins, not when it goes on after a pause
-    // Whenever one begins or goes on, pauses or ends.
+    CString workingPath;            // WAV or MP3; each recording replaces the previous one
+    int64_t lengthMs = -1;          // above 0: the recording ends after that time
+    std::function<void()> onRecord; // called at the start of a recording, but not after a pause
+    // Called when a recording starts, pauses, continues or ends.
     std::function<void(bool runs)> onRecordingState = [](bool) {};
 
 protected:
@@ -24,9 +24,9 @@ protected:
     bool OnInitDialog() override;
     void OnCancel() override;
     void OnCloseButton() override { OnCancel(); }
-    // A recording has ended, whatever ended it, and the working file holds it.
+    // Called whenever a recording has ended. The working file contains it.
     virtual void OnRecorded() {}
-    // Whether there was one.
+    // Returns whether there is a recording.
     bool HasRecording() const { return !recordedPath.empty(); }
 
 private:

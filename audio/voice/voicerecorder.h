@@ -1,7 +1,7 @@
-// Records a microphone into a file of the format that its name says, such as WAV or MP3. The file can be
-// played whatever ends the recording; one that got no sound is not made, and leaves an older one alone.
+// Records a microphone into a file, whose extension sets the format, such as WAV or MP3. The file is playable
+// however the recording ends. If there was no sound, no file is written and an existing one is kept.
 //
-// One thread calls it. The work is done by another.
+// Use it on one thread. Another thread does the work.
 #pragma once
 
 #include "audio/capture/microphone.h"
@@ -17,15 +17,15 @@ public:
         NotWritten
     };
 
-    // Ends the recording before. With a length above 0 it ends by itself.
+    // Ends the previous recording first. With a length above 0, the new one ends by itself.
     void Start(const CString& path, const MicrophoneSettings& microphone, int64_t lengthMs = 0);
-    // What is said meanwhile is left out.
+    // Sound is dropped during a pause.
     void Pause(bool pause) { paused = pause; }
-    // The file is complete afterwards.
+    // The file is complete when it returns.
     void Stop() { worker = CThread(); }
 
     bool IsRunning() const { return worker.IsRunning(); }
-    // These two stay until the next start.
+    // These values remain until the next start.
     int64_t Milliseconds() const { return milliseconds; }
     Fault GetFault() const { return fault; }
 
@@ -39,5 +39,5 @@ private:
     CThread worker;
 };
 
-// Says nothing for NoFault.
+// Shows a message for the user. Does nothing for NoFault.
 void TellVoiceFault(VoiceRecorder::Fault fault);

@@ -1,4 +1,4 @@
-// Where things stand in a WAV file. Nothing here needs Windows.
+// Finds the parts of a WAV file. Nothing here needs Windows.
 #pragma once
 
 #include <functional>
@@ -17,7 +17,7 @@ struct WavFormatChunk
     uint16_t bitsPerSample = 0;
 };
 
-// What we write before the samples.
+// The header that we write before the samples.
 struct WavHeader
 {
     WavHeader(const PcmFormat& format, uint32_t dataBytes);
@@ -35,19 +35,19 @@ static_assert(sizeof(WavHeader) == 44);
 
 struct WavLayout
 {
-    // Whole frames, all of them inside the file.
+    // A range of whole frames that exists in the file.
     struct Samples
     {
         int64_t position = 0, bytes = 0;
     };
 
     PcmFormat format;
-    std::vector<Samples> data; // as a rule one
-    bool isCutOff = false;     // the file is shorter than its header says
+    std::vector<Samples> data; // usually one
+    bool isCutOff = false;     // The file is shorter than its header claims.
 
     int64_t FrameCount() const;
 };
 
-// `read` says whether it got all these bytes. Nothing comes for a file that is no WAV file with PCM samples.
+// Returns nothing if the file isn't a WAV file with PCM samples. `read` must read all bytes or fail.
 std::optional<WavLayout> ReadWavLayout(int64_t fileBytes,
                                        const std::function<bool(int64_t position, void*, size_t)>& read);

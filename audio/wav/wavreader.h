@@ -1,4 +1,4 @@
-// Reads the samples of a WAV file piece by piece.
+// Reads a WAV file in parts.
 #pragma once
 
 #include "audio/wav/wavlayout.h"
@@ -8,11 +8,11 @@
 class WavReader
 {
 public:
-    // False for what is no WAV file with PCM samples.
+    // Returns false if the file isn't a WAV file with PCM samples.
     bool Open(const CString& path);
     const WavLayout& Layout() const { return layout; }
 
-    // The channels in turn. Fewer frames come only at the end or after a failure.
+    // Returns interleaved frames, and fewer than requested only at the end or after a failure.
     std::vector<uint8_t> Read(int64_t firstFrame, int64_t frameCount) const;
 
 private:

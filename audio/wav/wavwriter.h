@@ -1,4 +1,4 @@
-// Writes a WAV file piece by piece. After each piece it is a complete file.
+// Writes a WAV file in parts. After each part, the file is complete.
 #pragma once
 
 #include "audio/audioblock.h"
@@ -8,13 +8,13 @@
 class WavWriter
 {
 public:
-    // In the place of an older file.
+    // Replaces an existing file.
     bool Create(const CString& path, const PcmFormat& format);
-    // Behind the samples of a file of this format; a missing or empty one is created.
+    // Appends to a file with this format, and creates a missing or empty one.
     bool Continue(const CString& path, const PcmFormat& format);
-    // Whole frames with the channels in turn. False from the first failure on: a full disk, or 4 GB reached.
+    // Takes whole interleaved frames. Returns false after the first failure: a full disk, or a size of 4 GB.
     bool Write(const void* samples, size_t bytes);
-    // Whether everything was written.
+    // Returns whether everything was written.
     bool Close();
 
 private:

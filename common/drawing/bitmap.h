@@ -1,5 +1,5 @@
-// Drawing, cutting and comparing of bitmaps with plain GDI. A missing bitmap is drawn as nothing, and an
-// empty rectangle gives no bitmap.
+// Draws, cuts and compares bitmaps with plain GDI. Drawing a null bitmap does nothing, and an empty rectangle
+// results in a null bitmap.
 #pragma once
 
 #include "framework/geometry.h"
@@ -7,20 +7,20 @@
 
 CSize BitmapSize(HBITMAP bitmap);
 
-// The first draws the bitmap's upper left part at its own size, the second the whole bitmap in the
-// rectangle's size. A width or height of 0 is the bitmap's own one; a right or bottom edge below 0 makes both
-// its own. Returns the rectangle completed that way.
+// DrawBitmapAt draws the upper left part of the bitmap without scaling; the other function scales the whole
+// bitmap to the rectangle. A width or height of 0 stands for that of the bitmap, and a negative right or
+// bottom edge for both. Both functions return the rectangle that was covered.
 CRect DrawBitmapAt(HBITMAP bitmap, HDC dc, const RECT& rect);
 CRect DrawBitmapStretched(HBITMAP bitmap, HDC dc, const RECT& rect);
 
-// What the device context shows there: as a bitmap of its own kind or as a DIB section of 24 bits.
+// Copies what the device context shows, as a compatible bitmap or as a DIB section of 24 bits.
 CBitmap CopyDCRectToBitmap(HDC dc, const RECT& rect, bool dibSection = false);
-// Begins inside the bitmap; what the rectangle holds beyond it is black.
+// Returns the part of the bitmap inside the rectangle. Whatever lies outside the bitmap is black.
 CBitmap CropBitmap(HBITMAP bitmap, const RECT& rect);
 
-// Whether the sizes or any colour differ. True also for a bitmap that is selected into a device context and
-// cannot be read.
+// Returns whether the sizes or any colours differ. It also returns true if a bitmap can't be read because it
+// is selected into a device context.
 bool BitmapsDiffer(HBITMAP first, HBITMAP second);
 
-// The clipboard takes the bitmap over. False when another program holds the clipboard.
+// Gives the bitmap to the clipboard. Returns false if another program holds the clipboard.
 bool CopyBitmapToClipboard(CBitmap bitmap);

@@ -1,18 +1,18 @@
-// Pictures of the screen.
+// Captures pictures of the screen.
 #pragma once
 
 #include "framework/geometry.h"
 #include "framework/handles.h"
 #include "framework/text.h"
 
-// Around all monitors.
+// Returns the rectangle that encloses all monitors.
 CRect VirtualScreenRect();
 
-// The part of the rectangle that lies on the screen; null when there is none.
+// Captures the part of the rectangle that lies on the screen. Returns null if there is none.
 CBitmap CaptureScreenRect(const RECT& rect, bool drawCursor = false);
-// The part of a bitmap that lies under the rectangle on the screen; the clipboard gets it too. Without
-// toClipboard the screen itself.
+// With toClipboard, returns the part of the bitmap that lies in the rectangle, and also copies it to the
+// clipboard. Otherwise captures the rectangle from the screen.
 CBitmap GrabRectBitmap(HBITMAP bitmap, const RECT& rect, bool toClipboard);
 
-// The upper left part of the screen as a .bmp file. False when the file was not written.
+// Writes the upper left part of the screen as a .bmp file. Returns false if the file was not written.
 bool CaptureScreenToBmpFile(int width, int height, std::string_view path);

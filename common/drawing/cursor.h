@@ -1,4 +1,4 @@
-// The mouse cursor, and cursors and icons as pictures.
+// Reads and draws the mouse cursor, and converts cursors and icons to pictures.
 #pragma once
 
 #include <optional>
@@ -6,14 +6,14 @@
 #include "framework/geometry.h"
 #include "framework/handles.h"
 
-// The hand over what can be clicked. It belongs to Windows: nobody destroys it.
+// Returns the hand cursor that marks links. It belongs to Windows, so don't destroy it.
 inline HCURSOR LoadHandCursor()
 {
     return LoadCursorW(nullptr, IDC_HAND);
 }
 
-// The two bitmaps of a cursor: the mask keeps the ground where it is white, then the colour is laid over it.
-// A cursor without colour has a mask of double height, whose lower half inverts the ground.
+// Holds the two bitmaps of a cursor. Where the mask is white the background stays; the colour is then added.
+// A cursor without colour has a mask of double height, whose lower half inverts the background.
 struct CursorImage
 {
     CPoint hotSpot;
@@ -23,11 +23,11 @@ struct CursorImage
     CSize Size() const;
 };
 
-// Nothing for a null handle and for a cursor that its program keeps to itself.
+// Returns nothing for a null handle, and for a cursor that its program doesn't let others read.
 std::optional<CursorImage> ReadCursorImage(HICON icon);
-// The corner is that of the picture: the pointer's position less the hot spot.
+// The corner is the top left corner of the picture: the pointer's position minus the hot spot.
 void DrawCursorImage(HDC dc, CPoint corner, const CursorImage& image);
 
-// The icon on white, and its mask: white where it is transparent. Null where ReadCursorImage gives nothing.
+// Return the icon on white, and its mask, which is white where it is transparent. Both may return null.
 CBitmap IconToBitmap(HICON icon);
 CBitmap IconMaskToBitmap(HICON icon);

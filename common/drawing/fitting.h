@@ -2,7 +2,7 @@
 
 #include "framework/geometry.h"
 
-// The largest rectangle of that shape in the middle of the place; empty for an empty size.
+// Returns the largest centred rectangle of this shape inside `place`, empty for an empty size.
 inline CRect FitInto(CSize size, const CRect& place)
 {
     if (size.cx <= 0 || size.cy <= 0 || place.IsEmpty()) return {};

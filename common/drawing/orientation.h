@@ -1,4 +1,4 @@
-// Cameras store a photo as the sensor saw it, and note how they were held.
+// Cameras store a photo as the sensor saw it, and record how the camera was held.
 #pragma once
 
 #include <windows.h>
@@ -6,5 +6,5 @@
 
 #include <string_view>
 
-// What sets the picture of a JPEG file upright. Nothing for other files and for damaged notes.
+// Returns the rotation that sets a JPEG picture upright. Returns RotateNoneFlipNone if none is recorded.
 Gdiplus::RotateFlipType StatedTurn(std::string_view file);

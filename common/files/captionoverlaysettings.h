@@ -1,5 +1,5 @@
-// The text and the picture that lie over a recording, as the settings dialogs store them. Places and sizes
-// have the unit of the program that wrote them: pixels of the editor, tenths of a percent of the recorder.
+// The text and the picture over a recording, as settings dialogs store them. The unit of positions and sizes
+// is a pixel in the editor, and a tenth of a percent in the recorder.
 #pragma once
 
 #include <windows.h>
@@ -12,16 +12,16 @@ struct CaptionOverlaySettings
     int textX = 0, textY = 0, textWidth = 0, textHeight = 0;
     LOGFONTW font{};
     COLORREF fontColor = 0, backgroundColor = 0;
-    bool fillBackground = false; // the reader leaves it as it is
+    bool fillBackground = false; // not set by the reader
     CString text;
 
     bool showImage = false;
     int imageX = 0, imageY = 0;
     int changeInterval = 0; // seconds
-    int transparency = 0;   // from 0 to 100, which is not seen at all
+    int transparency = 0;   // percent: 100 is invisible
     COLORREF transparentColor = 0;
     CString imageFile;
 };
 
-// What the file does not name is 0 or empty afterwards; the font and the picture's file stay as they were.
+// Values that the file lacks become 0 or empty. The font and the picture's path stay unchanged instead.
 void ReadCaptionOverlaySettings(std::string_view path, CaptionOverlaySettings& settings);

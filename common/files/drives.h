@@ -1,4 +1,4 @@
-// Drives and their disks. A type is one of Windows' DRIVE_ values.
+// Lists drives and controls their disks. Drive types are Windows' DRIVE_ values.
 #pragma once
 
 #include <windows.h>
@@ -8,14 +8,14 @@
 
 #include "framework/text.h"
 
-CStringArray ListDrives();          // the optical ones, such as "D:\    "
-CStringArray ListDrivesWithTypes(); // all, the type in words behind the blanks
+CStringArray ListDrives();          // optical drives, such as "D:\    "
+CStringArray ListDrivesWithTypes(); // all drives, each followed by its type in words
 CString ListDriveLetters(std::initializer_list<UINT> types);
 bool IsDriveOfType(std::string_view path, UINT type);
 char GetSystemDriveLetter();
 float GetDiskFreeMB(std::string_view folder);
 
-// The disk that a drive lies on, or -1 with a message on the standard error stream.
+// Returns the number of the disk that holds the drive. Returns -1 after a failure and reports it on stderr.
 int GetDriveDeviceNumber(char letter);
 CString ListFixedDriveLettersOfDisk(int disk);
 std::optional<DISK_GEOMETRY> GetPhysicalDiskGeometry(int disk);

@@ -1,18 +1,18 @@
-// Shows folders and files in Windows' Explorer. Where Windows keeps the user's own copy of them, because the
-// program that wrote them had no rights there, that copy is shown.
+// Shows folders and files in Windows Explorer. If a program had no right to write somewhere, Windows
+// redirects its files to the user's VirtualStore; these functions then show the redirected file.
 #pragma once
 
 #include <functional>
 
 #include "framework/text.h"
 
-// That copy in the user's VirtualStore, or the path itself when there is none.
+// Returns the path in the user's VirtualStore if the file is there, and the path itself otherwise.
 CString PreferVirtualStore(std::string_view path);
 
-// False when Explorer did not start.
+// Returns false if Explorer did not start.
 bool OpenFolderInExplorer(std::string_view folder);
-// Selects the file in its folder. False also for a missing file.
+// Opens the folder with the file selected. Returns false if the file is missing or Explorer did not start.
 bool OpenFolderSelectFile(std::string_view path);
 
-// What both of them end in. Tests put a recorder of the calls here.
+// Starts Explorer for both functions. Tests replace it to record the calls.
 extern std::function<bool(const char* options, const CString& path)> StartExplorer;

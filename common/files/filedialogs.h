@@ -1,4 +1,4 @@
-// Asking the user for files and folders. An empty result means that the user cancelled.
+// Asks the user for files and folders. An empty result means that the user cancelled.
 #pragma once
 
 #include <windows.h>
@@ -13,18 +13,18 @@ struct FileFilter
 };
 using FileFilters = std::vector<FileFilter>;
 
-// Without an owner the dialog lies over the active window. The first filter is the chosen one at first.
+// Without an owner, the active window is used. The first filter is selected initially.
 CString ChooseOpenFile(HWND owner, const FileFilters& filters);
 CStringArray ChooseOpenFiles(HWND owner, const FileFilters& filters);
 CStringArray ChooseOpenFilesInFolder(const FileFilters& filters, const CString& folder, bool single);
 
-// The name gets the extension of the chosen filter, or the given one, unless it has one of that filter's
-// already. An existing file is named only after the user agreed to its loss.
+// Adds the extension of the selected filter, or the given one, unless the name already has an extension of
+// that filter. If the file exists, the user has agreed to replace it.
 CString ChooseSaveFile(HWND owner, const FileFilters& filters, const CString& suggestion = {});
 CString ChooseSaveFileWithExt(HWND owner, const FileFilters& filters, const CString& extension);
 
 CString BrowseForFolder(HWND owner, const CString& title, bool includeFiles = false);
-CString BrowseForFolderDirs(HWND owner, const CString& title); // no folders of the network
+CString BrowseForFolderDirs(HWND owner, const CString& title); // without network folders
 
 struct FileQuestion
 {
@@ -38,9 +38,9 @@ struct FileQuestion
     HWND owner = nullptr;
     FileFilters filters;
     size_t filter = 0;
-    CString folder; // to begin with
-    CString path;   // that stands in the dialog already
-    CString title;  // of a folder dialog
+    CString folder; // shown first
+    CString path;   // the suggested name
+    CString title;  // of a dialog for folders
     UINT folderFlags = 0;
 };
 struct FileAnswer
@@ -48,5 +48,5 @@ struct FileAnswer
     CStringArray paths;
     size_t filter = 0;
 };
-// Shows the dialog of Windows. Tests put a user of their own here.
+// Shows the dialog of Windows. Tests replace it to answer without a user.
 extern std::function<FileAnswer(const FileQuestion&)> AskForFiles;

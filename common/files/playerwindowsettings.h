@@ -1,4 +1,4 @@
-// How the player of a recording shows its window, as the settings dialogs store it.
+// How a recording's player shows its window, as the settings dialogs store it.
 #pragma once
 
 #include <windows.h>
@@ -19,8 +19,8 @@ struct PlayerWindowSettings
     int mode = Maximized;
     bool noBorder = false;
     COLORREF backgroundColor = 0;
-    CString imageFile;                     // empty for none
-    std::array<uint8_t, 9> playControls{}; // not 0 for each one that is shown
+    CString imageFile;                     // empty if there is no image
+    std::array<uint8_t, 9> playControls{}; // nonzero for each visible control
 };
 
 PlayerWindowSettings ReadPlayerWindowSettings(std::string_view path);

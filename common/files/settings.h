@@ -1,22 +1,22 @@
-// Values of a settings file, by section and key. A file, section or key that is missing reads as empty text,
-// 0 and false; writing makes it.
+// Reads and writes values of a settings file by section and key. A missing value reads as empty text, 0 or
+// false. Writing creates whatever is missing.
 #pragma once
 
 #include <windows.h>
 
 #include "framework/text.h"
 
-#undef WriteProfileString // Windows' own one, which writes to win.ini
+#undef WriteProfileString // Windows' macro, which writes to win.ini
 
 CString ReadProfileString(std::string_view path, std::string_view section, std::string_view key);
 int ReadProfileInt(std::string_view path, std::string_view section, std::string_view key);
 bool ReadProfileBool(std::string_view path, std::string_view section, std::string_view key);
 
-// False when the file could not be written: it is then as it was. Both programs may write the same file at
-// once.
+// Return false if the file could not be written; it is then unchanged. Both programs may write the same file
+// at the same time.
 bool WriteProfileString(std::string_view path, std::string_view section, std::string_view key,
                         std::string_view value);
-// All the values of a page at once: each writing of the file takes the disk its time.
+// Writes all values of a page at once, because every write of the file takes the disk some time.
 struct ProfileValue
 {
     CString key, value;

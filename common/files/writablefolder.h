@@ -1,11 +1,11 @@
-// Where a program keeps what it writes. Windows redirects nothing for a 64-bit program in a protected folder.
+// Finds the folder where a program keeps its files. Windows does not redirect the writes of a 64-bit program.
 #pragma once
 
 #include "framework/text.h"
 
-// Tries it: only that tells, with all of Windows' rights and read-only drives.
+// Creates a file to find out, because only that respects all access rights and read-only drives.
 bool TakesFiles(const CString& folder);
 
-// The program's folder when a file can be made there, else "Vestrel\NAME" in the user's local application
-// data, which is made.
+// Returns the program's folder if files can be created there. Otherwise creates and returns "Vestrel\NAME" in
+// the user's local application data.
 CString FindWritableFolder(const CString& programFolder, const CString& name);

@@ -1,15 +1,15 @@
-// Bitmaps laid over a surface: dimmed, faded or without one of their colours.
+// Draws bitmaps dimmed, faded or without one of their colours.
 #pragma once
 
 #include <windows.h>
 
-// From black at level 0 to the picture itself at 255, in the top left corner.
+// Draws the bitmap in the top left corner. Level 0 is black, and 255 shows the picture itself.
 void DrawBitmapDimmed(HDC dc, HBITMAP bitmap, int level);
 
-// Both take as many pauses as there are steps of the level, which runs from 0 to 255 or back. The thread
-// waits for that long: call them from one that has no window.
+// Both change the level from 0 to 255 or back and pause after each step. They block the thread for that long,
+// so don't call them on a thread with windows.
 void FadeBitmap(HDC dc, HBITMAP bitmap, bool fadeIn, int pauseMilliseconds, float step);
-// Lets what lay there shine through instead of darkening the picture.
+// Fades between the picture and what lies below it, instead of darkening the picture.
 void FadeBitmapAlpha(HDC dc, HBITMAP bitmap, bool fadeIn, int pauseMilliseconds, float step);
 
 // Leaves out the pixels of the key colour.

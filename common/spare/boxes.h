@@ -1,4 +1,4 @@
-// Boxes with rounded corners, and bars, in colours that may be translucent.
+// Draws boxes with rounded corners, and bars. Their colours may be translucent.
 #pragma once
 
 #include <windows.h>
@@ -6,18 +6,18 @@
 
 #include "framework/text.h"
 
-// Bars that stand on the bottom edge, each higher by the step than the one to its left; the first has no
-// height.
+// Draws bars that stand on the bottom edge. Each is `step` higher than the one to its left, and the first has
+// no height.
 void FillRectGradientClipped(HDC dc, const RECT& rect, int barWidth, int gap, int step, Gdiplus::Color top,
                              Gdiplus::Color bottom);
 
 void FillRoundRectGradient(HDC dc, const RECT& rect, Gdiplus::Color top, Gdiplus::Color bottom);
-// The text is in the font of the device context.
+// Draws the text in the font of the device context.
 void FillRoundRectWithText(HDC dc, const RECT& rect, std::string_view text, Gdiplus::Color fill,
                            COLORREF textColor);
-// A grey box with a white text and an arrow that points down at its right.
+// Draws a grey box with a white text and an arrow pointing down on its right side.
 void DrawDropDownButton(HDC dc, const RECT& rect, std::string_view text, Gdiplus::Color arrow);
 void DrawDropDownButtonDark(HDC dc, const RECT& rect, std::string_view text, Gdiplus::Color arrow);
 
-// Cuts the corners off a window without a frame.
+// Gives a window without a frame rounded corners.
 bool SetRoundWindowRegion(HWND window);

@@ -1,4 +1,4 @@
-// When a file was made, read and written, as text of the local time: "2026-1-31 9:5:0".
+// Returns when a file was created, read and written, as a text in local time: "2026-1-31 9:5:0".
 #pragma once
 
 #include <windows.h>

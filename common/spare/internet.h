@@ -1,4 +1,4 @@
-// What the users of WinINet share.
+// Helpers for the code that uses WinINet.
 #pragma once
 
 #include <windows.h>
@@ -9,7 +9,7 @@
 
 using CInternet = Owner<HINTERNET, InternetCloseHandle>;
 
-// The status of the answer, or a header that holds a number. Empty when there is none, as outside HTTP.
+// Returns the status of the answer or a numeric header, and nothing if it is missing.
 inline std::optional<uint64_t> QueryHttpNumber(HINTERNET request, DWORD what)
 {
     wchar_t text[32];

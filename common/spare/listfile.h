@@ -1,10 +1,10 @@
-// Files that hold nothing but numbers: as text, or one little-endian value after another. A last value that
-// was cut short is left out, a missing file gives none.
+// Reads files that hold only numbers, either as text or as little-endian values. A truncated last value is
+// left out, and a missing file has no values.
 #pragma once
 
 #include "framework/text.h"
 
-// The pieces that begin with a digit: "12 frames" gives 12, "-3" and "x" nothing.
+// Reads the elements that begin with a digit: "12 frames" gives 12, while "-3" and "x" are skipped.
 std::vector<int> ReadNumberListFile(std::string_view path, std::string_view separator);
 std::vector<int> ReadInt16ArrayFile(std::string_view path);
 std::vector<int> ReadInt32ArrayFile(std::string_view path);

@@ -1,5 +1,5 @@
-// Access to a file that keeps others out of the same bytes meanwhile. Nobody waits: while another one has
-// them, the result is Busy and nothing happens.
+// Accesses a file while it locks the affected bytes against other programs. No call waits: if another program
+// holds a lock, the result is Busy and nothing happens.
 #pragma once
 
 #include <cstdint>
@@ -13,12 +13,12 @@ enum class LockedAccess
     Busy
 };
 
-// The position is 0 for the start of the file, -1 for its end, and else that many bytes from the start. With
-// `cut` the file ends behind the written bytes.
+// A position is a number of bytes from the start, or -1 for the end of the file. With `cut`, the file is
+// truncated after the written bytes.
 LockedAccess WriteFileAtLocked(std::string_view path, const void* data, size_t count, int64_t position = 0,
                                bool cut = false);
 LockedAccess ReadFileAtLocked(std::string_view path, void* buffer, size_t count, size_t& read,
                               int64_t offset = 0);
-LockedAccess ClearFileLocked(std::string_view path); // makes a missing one
-// Up to the first NUL; empty too when the file is busy.
+LockedAccess ClearFileLocked(std::string_view path); // creates a missing file
+// Reads up to the first NUL character. Also returns an empty text if the file is busy.
 CString ReadTextFileLocked(std::string_view path);

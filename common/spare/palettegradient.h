@@ -1,4 +1,4 @@
-// Gradients in bands of palette colours, for displays of 256 colours too.
+// Paints gradients in bands of palette colours, which also work on displays with 256 colours.
 #pragma once
 
 #include "framework/handles.h"
@@ -12,11 +12,11 @@ enum PaletteChannels
     BlueChannel = 4
 };
 
-// 236 steps from black to full light in the channels, so that Windows' own 20 colours find their place too.
+// Creates 236 steps from black to full brightness, which leaves room for Windows' own 20 colours.
 CPalette CreateGradientPalette(int channels);
 
-// Direction: 0 from dark at the top to light at the bottom, 1 the other way round, 2 and 3 the same from left
-// to right. The two bands at the ends have rounded corners that lie a few pixels outside the rectangle.
+// Directions: 0 from dark at the top to light at the bottom, 1 the reverse, 2 and 3 the same from left to
+// right. The first and the last band have rounded corners that extend a few pixels beyond the rectangle.
 void FillPaletteGradient(HDC dc, const RECT& rect, int bands, int direction, int channels);
-// With the palette of these channels selected meanwhile.
+// Selects the palette of these channels while it paints.
 void FillPaletteGradientRealized(HDC dc, const RECT& rect, int bands, int direction, int channels);

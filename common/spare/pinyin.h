@@ -1,15 +1,15 @@
-// Chinese characters in the letters of their sound. Known are the 3755 common ones.
+// Converts Chinese characters to Latin letters (pinyin). It knows the 3755 most common characters.
 #pragma once
 
 #include "framework/text.h"
 
-// "guang" or "Guang" for "光"; empty for any other character.
+// Returns "guang" or "Guang" for "光", and an empty text for any other character.
 CString GetPinyinSyllable(std::string_view character, bool capitalise = false);
-// Every character, or its syllable with a capital letter, and the separator behind it.
+// Replaces each known character by its capitalised syllable, and appends the separator to every character.
 CString ToPinyinText(std::string_view text, std::string_view separator);
 
-// The initials of the words and of the first four Chinese characters: "My Film 电影" gives "MFdy".
+// Returns the initials of the words and of the first four Chinese characters: "MFdy" for "My Film 电影".
 CString MakeNameAbbreviation(std::string_view text);
 
-// 0 for ASCII, 1 for the wide forms of its signs that Chinese texts have, 2 for all else.
+// Returns 0 for an ASCII character, 1 for a full-width form of one, and 2 for any other character.
 int GetCharKind(std::string_view character);

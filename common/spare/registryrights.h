@@ -1,4 +1,4 @@
-// Who may use a key of the registry, and the text form of users.
+// Reads and sets the access rights of registry keys, and converts users to text.
 #pragma once
 
 #include <windows.h>
@@ -15,14 +15,14 @@ using CSecurityDescriptor = Owner<PSECURITY_DESCRIPTOR, ReleaseLocalMemory>;
 using Sid = std::vector<std::byte>;
 
 CString SidToText(PSID sid); // "S-1-5-18"
-// Empty when there is no such account.
+// Returns an empty text if the account doesn't exist.
 CString GetAccountSidText(std::string_view account = "用户名");
 Sid GetCurrentUserSid();
 
-// The rights to a key, null when they cannot be read.
+// Returns null if the access rights can't be read.
 CSecurityDescriptor GetRegKeySecurity(HKEY root, std::string_view path);
-// All rights for the user and for Windows itself, handed down to new subkeys.
+// Gives full access to the user and to Windows itself. New subkeys inherit it.
 CSecurityDescriptor BuildUserSystemDacl(PSID user);
-// False when the key itself did not get the rights, or its subkeys cannot be listed. Subkeys that refuse them
-// are passed over.
+// Returns false if the key itself didn't get the access rights, or if its subkeys can't be listed. Subkeys
+// that refuse them are skipped.
 bool SetRegKeySecurityTree(HKEY root, std::string_view path, PSECURITY_DESCRIPTOR rights, bool recursive);

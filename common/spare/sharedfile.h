@@ -1,11 +1,11 @@
-// One file of the process that is written in a run of calls. The first call opens it at the position; later
-// ones go on where the last one ended, whatever path they name. One run at a time.
+// Writes one file at a time in a series of calls. The first call opens the file at the position. Later calls
+// continue where the last one ended, whatever path they name.
 #pragma once
 
 #include <cstdint>
 #include <string_view>
 
-// Adds to the position what was written. True when that was everything.
+// Adds the number of written bytes to the position. Returns whether everything was written.
 bool WriteSharedFile(std::string_view path, const void* data, size_t count, int64_t& position);
-// Ends the run. False when there was none.
+// Ends the series of calls. Returns false if none was running.
 bool CloseSharedFile();

@@ -1,14 +1,14 @@
-// Words and signs of names that users give. Nothing here needs Windows.
+// Picks words and characters out of names that users have chosen. Nothing here needs Windows.
 #pragma once
 
 #include "framework/text.h"
 
-// The first characters, whole ones in every language.
+// Returns the first characters, and never a part of one.
 CString LeftChars(std::string_view text, int count);
-// The first byte that is not ASCII, -1 when there is none.
+// Returns the position of the first byte that is not ASCII, or -1 if there is none.
 int FindFirstNonAscii(std::string_view text);
 
-bool IsAllDigits(std::string_view text); // an empty text, too
+bool IsAllDigits(std::string_view text); // true for an empty text
 
 enum KeptCharacters
 {
@@ -16,9 +16,9 @@ enum KeptCharacters
     KeepDigits
 };
 CString FilterLettersOrDigits(CString text, KeptCharacters kept);
-// What is left of each piece, without the empty ones.
+// Filters the characters of each part and drops the parts that become empty.
 CStringArray SplitFiltered(std::string_view text, std::string_view delimiter, KeptCharacters kept);
 
-// "Blue Sky. Tool" gives "BST"; a single word stays as it is.
+// Returns "BST" for "Blue Sky. Tool". A single word is returned unchanged.
 CString GetWordInitials(std::string_view text);
 CString CapitaliseWords(std::string_view text);

@@ -1,16 +1,16 @@
-// Keeps the computer awake while nobody touches it.
+// Keeps the computer awake while the user doesn't touch it.
 #pragma once
 
 #include <windows.h>
 
-// While one lives, Windows does not go to sleep. It begins and ends on one thread.
+// Windows does not sleep while an object of this class exists. Create and destroy it on the same thread.
 class StayAwake
 {
 public:
     enum Need
     {
-        Work,    // the screen may go off
-        Pictures // of the screen: it stays on
+        Work,    // The screen may turn off.
+        Pictures // The screen stays on, too.
     };
 
     explicit StayAwake(Need need)

@@ -1,4 +1,4 @@
-// Splits work on the rows of a picture between all processors. Nothing here needs Windows.
+// Divides work on the rows of a picture between all processors. Nothing here needs Windows.
 #pragma once
 
 #include <functional>
@@ -6,13 +6,13 @@
 
 int ProcessorCount();
 
-// Calls the work for bands of `step` rows from `top` up to `bottom`, in any order and on any thread, and
-// returns when all are done. At most `workers` threads take part. The caller is one of them, so a worker that
-// is slow to start delays nothing.
+// Calls `work` for bands of `step` rows from `top` up to `bottom`, in any order and on any thread. Returns
+// when all are done. At most `workers` threads take part. The caller is one of them, so that a worker that
+// starts slowly delays nothing.
 void SplitRows(int top, int bottom, int step, int workers,
                const std::function<void(int top, int bottom)>& work);
 
-// While one lives, SplitRows leaves all work to its thread: for threads that already work side by side.
+// While an object of this class exists, SplitRows does all work on the calling thread.
 class SingleThreaded
 {
 public:
@@ -26,16 +26,16 @@ private:
     static thread_local bool isActive;
 };
 
-// One piece of work beside the caller's own. If no other thread has begun it when its result is needed, the
-// caller does it.
+// Runs one piece of work in parallel to the caller. If no other thread has started it when the result is
+// needed, the caller does it.
 class BackgroundTask
 {
 public:
     BackgroundTask();
     BackgroundTask(const BackgroundTask&) = delete;
-    ~BackgroundTask(); // as Finish
+    ~BackgroundTask(); // finishes the work first
 
-    // After the end of the work before.
+    // Call it only after the previous work has finished.
     void Start(std::function<void()> work);
     void Finish();
 

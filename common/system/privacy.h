@@ -1,4 +1,4 @@
-// Windows' privacy settings, which can keep desktop programs from microphones and cameras.
+// Reads Windows' privacy settings, which can keep desktop programs from using microphones and cameras.
 #pragma once
 
 #include "framework/text.h"
@@ -9,5 +9,5 @@ enum class PrivateDevice
     Camera
 };
 
-// Which switch the user has to turn on; no text while the devices may be used.
+// Returns a text that tells the user which setting to turn on, or an empty text if the devices may be used.
 CString PrivacyObstacle(PrivateDevice device);

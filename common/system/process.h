@@ -4,44 +4,44 @@
 #include "framework/handles.h"
 #include "framework/text.h"
 
-// Both start a program and return at once with its process, null when it did not start. Every argument
-// reaches the program as it stands, whatever blanks and signs it holds; with a zero byte in one nothing
-// starts. Batch files do not start with quotes, per cent signs or line breaks in their path or arguments
-// either: these could become commands.
+// RunCommandLine and LaunchProgram start a program and return immediately. They return its process, or
+// null if it didn't start. Arguments may contain any characters except NUL. Batch files don't start if the
+// path or an argument contains quotes, percent signs or line breaks, because these could run other
+// commands.
 //
-// RunCommandLine is for tools: hidden, or with a console of their own.
+// RunCommandLine is meant for tools. They run hidden or in a console of their own.
 CHandle RunCommandLine(std::string_view program, const CStringArray& arguments = {}, bool show = false);
-// A hidden tool that reads and writes files in the place of a console. Without an input it reads nothing, and
-// without an output all that it says goes into the log.
+// Starts a hidden tool that reads from and writes to files instead of a console. Without an input file it
+// reads nothing, and without an output file its output goes to the log.
 struct ToolFiles
 {
     CString log, input, output;
 };
 CHandle RunRedirected(std::string_view program, const CStringArray& arguments, const ToolFiles& files);
-// LaunchProgram also opens documents and web addresses with the program that Windows has for them; the result
-// is null then.
+// LaunchProgram also opens documents and web addresses with the program that is registered for them. It then
+// returns null.
 CHandle LaunchProgram(std::string_view program, const CStringArray& arguments = {}, bool show = true);
-// The same without arguments, for those who need no process but want to know whether anything was started.
+// Does the same without arguments, and returns whether anything was started.
 bool OpenWithWindows(std::string_view path);
 
-// Those that this program was started with, without its own name.
+// Returns the arguments of this program, without its own name.
 CStringArray ProgramArguments();
 
-// Programs are found by the name of their file, such as "ffmpeg.exe", in any case.
-// The id of the first one, 0 when none runs.
+// The functions below find a program by its file name, such as "ffmpeg.exe", which is not case-sensitive.
+// This one returns the id of the first process, or 0 if the program isn't running.
 DWORD FindProcessIdByName(std::string_view name);
 bool IsProcessRunning(std::string_view name);
-// Whether at least two run: a program asks for its own name.
+// Returns whether at least two instances are running. A program passes its own name.
 bool IsAnotherInstanceRunning(std::string_view name);
-// False when one still runs after that time; 0 has no end. The caller's windows stay alive.
+// Returns false if the program is still running after that time. 0 waits without limit.
 bool WaitForProcessExit(std::string_view name, DWORD milliseconds);
 
-// False when the process is not there or may not be ended.
+// Returns false if the process doesn't exist or can't be ended.
 bool TerminateProcessById(DWORD id);
 void KillProcessesByName(std::string_view name);
 
-// The process whose window with this title does not answer in time, else 0. The caller's windows stay alive.
+// Returns the process whose window with this title doesn't respond in time, or 0. Windows keep working.
 DWORD FindHungWindowProcess(std::string_view title, DWORD milliseconds);
 
-// The file of a library that this program has loaded, else empty.
+// Returns the path of a library that this program has loaded, or an empty text.
 CString GetLoadedModulePath(std::string_view name);

@@ -1,8 +1,8 @@
-// How far the running job is. Its threads write, the progress window reads; there is one such job at a time.
+// The progress of the running job. The job's threads write it, and the progress window reads it.
 #pragma once
 
 #include <atomic>
 
 inline std::atomic<int> ProgressPercent = 0;
-// 1 when the user has confirmed Cancel: the job's loops stop. A job that starts sets it back to 0.
+// Set to 1 when the user has confirmed Cancel, which makes the job stop. A new job resets it to 0.
 inline std::atomic<int> ProgressCancelled = 0;

@@ -1,5 +1,5 @@
-// The block of memory through which the two programs meet: the editor makes it, the recorder only opens it.
-// It holds the editor's window while the recorder starts, and the new recording's path when it ends.
+// The shared memory through which the two programs communicate. The editor creates it and the recorder opens
+// it. It holds the editor's window while the recorder starts, and the path of the new recording when it ends.
 #pragma once
 
 #include <memory>
@@ -11,19 +11,19 @@
 class SharedBlock
 {
 public:
-    // The editor's way in: makes the block and clears it.
+    // Called by the editor: creates the shared memory and clears it.
     bool Create();
-    // The recorder's way in: false when no editor holds the block.
+    // Called by the recorder: returns false if no editor has created the shared memory.
     bool Open();
     bool IsOpen() const { return bytes != nullptr; }
 
     void SetEditorWindow(HWND window);
-    // The window that waits for a recording, at most once. Null when there is none, or a recording instead.
+    // Returns the window that waits for a recording, but only once. Returns null if there is none.
     HWND TakeEditorWindow();
 
-    // False when the path does not fit; nothing is handed over then.
+    // Returns false if the path is too long. Nothing is handed over then.
     bool HandOver(std::string_view recording);
-    // What was handed over, at most once.
+    // Returns the recording that was handed over, but only once.
     std::optional<CString> TakeRecording();
 
 private:
@@ -37,5 +37,5 @@ private:
     std::unique_ptr<char, Unmap> bytes;
 };
 
-// True for the first process that asks with this name; the name is taken until `mark` goes.
+// Returns true for the first process that uses this name. The name is taken until `mark` is destroyed.
 bool IsFirstInstance(const wchar_t* name, CHandle& mark);

@@ -1,7 +1,7 @@
-// Waits during which the windows of the calling thread stay alive: they paint, and their buttons and timers
-// work, and what CWnd::Post sends arrives. Other messages from WM_USER on stay in the queue until the wait is
-// over, and so does the program's end.
-// Disable the command that waits: the user can press it again.
+// Waits while the windows of the calling thread keep working: they repaint, buttons and timers react, and
+// functions from CWnd::Post run. Other messages from WM_USER on, and the request to quit the program, stay
+// in the queue until the wait is over. Disable the command that waits, because the user could start it
+// again.
 #pragma once
 
 #include <windows.h>
@@ -10,13 +10,13 @@
 
 #include "framework/text.h"
 
-// Each says whether what it waits for came in time; INFINITE has no end.
+// These functions return whether the event happened in time. INFINITE waits without limit.
 //
-// The condition is looked at twenty times a second.
+// Checks the condition twenty times a second.
 bool WaitWithMessages(const std::function<bool()>& condition, DWORD milliseconds);
-// False at once without a handle, as after a program that did not start.
+// Returns false immediately for a null handle, such as that of a program that didn't start.
 bool WaitForHandleWithMessages(HANDLE handle, DWORD milliseconds = INFINITE);
-// Up to twenty seconds, until the path appears.
+// Waits up to twenty seconds for the path to appear.
 bool WaitForFile(std::string_view path);
-// Until the file is there with at least that many bytes.
+// Waits until the file exists and has at least that many bytes.
 bool WaitForFileSize(std::string_view path, uint64_t bytes, DWORD milliseconds);

@@ -1,4 +1,4 @@
-// Splitting and searching of texts. Nothing here needs Windows.
+// Splits and searches texts. Nothing here needs Windows.
 #pragma once
 
 #include <optional>
@@ -6,23 +6,23 @@
 
 #include "framework/text.h"
 
-// The pieces of the text between the delimiters: "a,,b" gives a, "" and b; "a," gives a and "". An empty text
-// or delimiter gives none. Empty pieces are replaced by emptyPiece. A maximum of 1 gives the whole text as
-// one piece, a larger one stops after one piece less and drops the rest; 0 has no limit.
+// Splits the text at the delimiters: "a,,b" gives "a", "" and "b", and "a," gives "a" and "". An empty text
+// or delimiter gives no parts. Empty parts are replaced by emptyPiece. A maximum of 1 returns the whole text
+// as one part; a larger maximum returns one part less and drops the rest; 0 has no limit.
 CStringArray SplitString(std::string_view text, std::string_view delimiter, int maximum = 0,
                          std::string_view emptyPiece = {});
 
-// The same without a last empty piece: "a," gives a alone.
+// Does the same, but drops an empty last part: "a," gives only "a".
 CStringArray SplitStringToList(std::string_view text, std::string_view delimiter, int maximum = 0,
                                std::string_view emptyPiece = {});
-// Each of the ASCII signs is a delimiter. An empty text is one empty piece.
+// Each of the ASCII characters is a delimiter. An empty text gives one empty part.
 CStringArray SplitAnyOfToList(std::string_view text, std::string_view delimiters, bool skipEmpty,
                               std::string_view emptyPiece = {});
 
-// Without the blanks and line breaks at both ends.
+// Removes blanks and line breaks from both ends.
 CString Trim(std::string_view text);
 
-// The index of the first equal element, -1 when there is none.
+// Returns the index of the first equal element, or -1 if there is none.
 int FindStringInArray(std::span<const CString> array, std::string_view text);
 int FindIntInArray(std::span<const int> array, int value);
 template<class Element>
@@ -33,14 +33,14 @@ int FindPointerInArray(const std::vector<Element*>& array, const void* pointer)
     return -1;
 }
 
-// Where the text stands at or behind the start, -1 when it does not.
+// Returns the first position of the text at or after the start, or -1.
 int FindFrom(std::string_view text, std::string_view sought, int start);
-// 0 when the pattern stands at that position, which becomes -1. Else the position becomes that of the first
-// byte that differs.
+// Returns 0 if the pattern is at that position, and sets the position to -1. Otherwise sets the position to
+// the first byte that differs.
 int CompareAt(std::string_view text, std::string_view pattern, int& position);
-// Puts other text in the place of the first bytes.
+// Replaces the first `length` bytes by another text.
 void ReplacePrefix(CString& text, std::string_view prefix, size_t length);
 
-// Two capital digits for every byte. Reading takes small ones too, and gives nothing for other signs.
+// HexEncode writes capital digits. HexDecode reads both cases, and rejects all other characters.
 CString HexEncode(std::string_view bytes);
 std::optional<CString> HexDecode(std::string_view text);

@@ -1,12 +1,12 @@
-// Searches to which "Ä" and "ä" are the same.
+// Searches that are not case-sensitive in any language: "Ä" equals "ä".
 #pragma once
 
 #include <span>
 
 #include "framework/text.h"
 
-// The byte where the text first stands, or -1.
+// Returns the position of the first match in bytes, or -1.
 int FindIgnoringCase(std::string_view text, std::string_view sought);
-// The first element that is the text or, when it need not be exact, holds it somewhere; -1 when there is
-// none.
+// Returns the first element that equals the text or, unless `exact` is set, contains it. Returns -1 if there
+// is none.
 int FindStringInArrayEx(std::span<const CString> array, std::string_view text, bool exact);

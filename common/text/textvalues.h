@@ -1,4 +1,4 @@
-// Values that settings files keep as one line of text: fonts, rectangles and pairs of numbers.
+// Converts values that settings files store as one line of text: fonts, rectangles and pairs of numbers.
 #pragma once
 
 #include <optional>
@@ -7,17 +7,17 @@
 #include "framework/geometry.h"
 #include "framework/text.h"
 
-// The numbers of the font and its face name, separated by commas: "-16,0,0,0,400,0,0,0,0,0,0,0,0,Arial".
-// Empty for a font without a name.
+// Returns the numbers of the font and its face name, separated by commas:
+// "-16,0,0,0,400,0,0,0,0,0,0,0,0,Arial". Returns an empty text for a font without a name.
 CString FormatLogFont(const LOGFONTW& font);
-// Leaves the font as it is when the text is not complete.
+// Leaves the font unchanged if the text is incomplete.
 void ParseLogFont(std::string_view text, LOGFONTW& font);
 
-// The rectangle "x,y,width,height" of a picture of the reference size, in that picture's place on the target.
+// Reads "x,y,width,height" in a picture of the reference size, and scales the rectangle to the target.
 std::optional<CRect> ParseScaledRect(std::string_view text, std::string_view delimiter, CSize reference,
                                      const CRect& target);
 
-// Numbers taken in turn as the first and the second of a pair; the offsets are added. A last one without a
-// partner is dropped.
+// Reads numbers in pairs and adds the offsets to them. A last number without a partner is
+// dropped.
 std::vector<std::pair<int, int>> ParseIntPairs(std::string_view text, std::string_view delimiter,
                                                int firstOffset = 0, int secondOffset = 0);

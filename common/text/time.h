@@ -1,23 +1,23 @@
-// Times as people write them. Nothing here needs Windows.
+// Formats and reads times and dates. Nothing here needs Windows.
 #pragma once
 
 #include <chrono>
 
 #include "framework/text.h"
 
-// Hours, minutes and seconds: 3725.5 is "1:2:5.50".
+// Returns hours, minutes and seconds: "1:2:5.50" for 3725.5.
 CString FormatDuration(double seconds);
-// As a clock shows it, in whole seconds: 3725500 is "1:02:05".
+// Returns whole seconds like a clock: "1:02:05" for 3725500.
 CString FormatClock(int64_t milliseconds);
-// Also minutes and seconds, or seconds alone. An empty part counts as 0.
+// Also reads minutes and seconds, or seconds alone. An empty part counts as 0.
 double ParseDuration(std::string_view text);
 
-// Days and moments of the local time. In dates given as a number, 260131 is the 31st of January 2026.
+// Dates and times are local. In a date code, 260131 is the 31st of January 2026.
 std::chrono::local_days ParseDate(std::string_view text); // "2026-1-31"
 CString WeekdayName(std::chrono::local_days day);
-// From Monday -4 over Friday 0 to Sunday 2.
+// Returns -4 for Monday, 0 for Friday and 2 for Sunday.
 int DaysPastFriday(std::chrono::local_days day);
 int DaysPastFridayOfDay(int day); // of the current month
 std::chrono::local_seconds LastWeekdayOnOrBefore(std::chrono::local_seconds moment);
-// Steps back to the last day before that is not a Saturday or Sunday, and gives it as a text of six digits.
+// Goes back to the last day before the date that is not on a weekend, and returns it as a text of six digits.
 CString PreviousWeekdayDateCode(int& dateCode);

@@ -16,6 +16,8 @@ public:
     int DoMessageBox(const CString& text, UINT type) override;
     void ShowHelp() override;
 
+    // Only tests and unused code call these.
+
     const Gradient& TitleBand() const { return titleBand; }
 
 protected:

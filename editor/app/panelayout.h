@@ -1,4 +1,4 @@
-// Where the parts of the main window lie. The splitters are the gaps between them.
+// Calculates the places of the main window's parts. The splitters are the gaps between them.
 #pragma once
 
 #include "framework/geometry.h"

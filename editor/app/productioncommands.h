@@ -1,4 +1,4 @@
-// The menu "Produce and share": the wizard, and the outputs that need none.
+// The commands of the menu "Produce and share": the wizard, and the outputs without one.
 #pragma once
 
 #include <optional>
@@ -23,15 +23,15 @@ private:
     void QuickOutput(FormatMode mode);
     void ExportAudio();
     void ExportFrame();
-    // Empty when the user has cancelled, or has named a source of the film.
+    // Returns an empty text if the user cancels or selects a file that the film uses.
     CString ChooseTarget(const FileFilter& filter) const;
-    // Starts a job and waits for it behind the progress window. Whether the file was made; a failure is
-    // reported.
+    // Starts a job and waits with a progress window. Returns whether the file was created. Failures are shown
+    // to the user.
     bool Produce(const CString& message, const std::function<bool(ExportJob&)>& start);
 
     TimelineProject& project;
     const DrawingLibraries& libraries;
     const CWnd& owner;
-    std::optional<ExportSettings> quickOutput; // the next one begins with the values of the last
-    CSize sizeAtQuickOutput;                   // the project's own
+    std::optional<ExportSettings> quickOutput; // The next one starts with the values of the last one.
+    CSize sizeAtQuickOutput;                   // the project's frame size at that time
 };

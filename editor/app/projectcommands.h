@@ -1,4 +1,4 @@
-// New, Open, Save and Save as, with their questions and messages.
+// The commands New, Open, Save and Save as, with their questions and messages.
 #pragma once
 
 #include "editor/project/timelineproject.h"
@@ -15,9 +15,9 @@ public:
     void SaveProject();
     void SaveProjectAs();
 
-    // Every change is saved as it is made; this asks only where that failed and fails again.
+    // Changes are saved automatically. So this asks the user only if that has failed and fails again.
     bool MayLeaveProject();
-    // Those of projects that were never changed.
+    // Removes the folders of projects that were never changed.
     static void RemoveEmptyProjectFolders();
 
 private:

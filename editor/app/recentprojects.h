@@ -1,4 +1,4 @@
-// The projects that were saved or opened last, the newest first.
+// The list of the projects that were saved or opened last, starting with the latest one.
 #pragma once
 
 #include "framework/text.h"

@@ -1,4 +1,4 @@
-// The window that shows while the editor starts, and the loading behind it.
+// The window that is shown while the editor starts, and the functions that load its data.
 #pragma once
 
 #include "common/drawing/images.h"
@@ -11,7 +11,7 @@ class Startup
 public:
     Startup();
 
-    // On a worker; the window stays alive. Says so when the media libraries cannot be used.
+    // Loads on a worker thread while the window works. Tells the user if media libraries are missing.
     void LoadModules(DrawingLibraries& libraries);
 
 private:

@@ -1,4 +1,4 @@
-// The task pane: one page at a time above a band of buttons that choose it.
+// The task pane. It shows one page at a time above the buttons that select it.
 #pragma once
 
 #include <array>
@@ -16,10 +16,10 @@ class TaskPaneHost : public SkinDialog, public PageHost
 public:
     TaskPaneHost(TimelineProject& project, const DrawingLibraries& libraries, ProjectPlayerWindow& player);
 
-    // As the user does it: the preview follows the page. False when there is no such page.
+    // Selects a page like the user: the preview changes with it. Returns false if there is no such page.
     bool ChoosePage(PageNumber page);
     PageNumber ShownPage() const { return shownPage; }
-    // Gives a command to the page that shows.
+    // Sends a command to the visible page.
     void SendToPage(int command);
     ClipboxPanel& Clipbox();
 
@@ -28,7 +28,7 @@ public:
     PageNumber CurrentTaskPage() const override { return chosenPage; }
     void AddToClipbox(const CString& path) override;
     void PreviewMedia(const CString& path) override;
-    // Before the editor ends.
+    // Call it before the editor ends.
     void FinishWork();
 
 private:

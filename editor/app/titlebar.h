@@ -1,5 +1,5 @@
-// The band across the top of the main window. Its buttons are children of that window, which gets their
-// commands.
+// The bar at the top of the main window. Its buttons are children of that window and send their commands to
+// it.
 #pragma once
 
 #include <array>
@@ -16,7 +16,7 @@ public:
     void Create();
     void Arrange(const CRect& rect);
     void Paint(const CDC& dc, const Gradient& colors, const CString& projectName) const;
-    // Where the menu of the button with this command opens.
+    // Returns the point where the menu of the button with this command opens.
     CPoint DropPoint(int command) const;
 
 private:
@@ -27,5 +27,5 @@ private:
     CRect band;
     ToolButton programButton, produceButton;
     std::array<ToolButton, 6> tools;
-    std::array<ToolButton, 3> windowButtons; // from the right
+    std::array<ToolButton, 3> windowButtons; // from right to left
 };

@@ -1,5 +1,5 @@
-// The product's pages on the web. Their addresses are settings; the starting guide in the product's folder
-// stands in for those that have none.
+// The web pages of the product. Their addresses are settings. Without one, the starting guide in the
+// program's folder is shown.
 #pragma once
 
 #include <functional>
@@ -16,9 +16,10 @@ enum class WebPage
     Home
 };
 
-// Empty unless the setting begins with http:// or https://: anything else could start a program.
+// Returns an empty text unless the setting starts with http:// or https://. Anything else could start a
+// program.
 CString WebAddress(WebPage page);
 void OpenWebPage(WebPage page);
 
-// Shows an address or a file. Tests put a browser of their own here.
+// Opens an address or a file. Tests replace it.
 extern std::function<void(const CString& address)> OpenInBrowser;

@@ -1,5 +1,5 @@
-// The window that greets the user. It does nothing itself: DoModal returns the command that was chosen, for
-// the main window to carry out, or IDCANCEL.
+// The welcome window. DoModal returns the selected command, which the main window then executes, or
+// IDCANCEL.
 #pragma once
 
 #include <array>

@@ -1,5 +1,5 @@
-// A dialog that edits its own copy of a record, and says so at every change: its owner shows that in the
-// preview.
+// The base of dialogs that edit a copy of a record and notify their owner of every change. The owner shows it
+// in the preview.
 #pragma once
 
 #include "editor/dialogs/pictures/besidepreview.h"

@@ -1,5 +1,5 @@
-// All that the drawing takes from the product's data files. It is loaded once and then only read, by any
-// thread. Unloaded, or where a file is missing, a list is empty and what would need it is not drawn.
+// The data files that the drawing code uses. Load them once; after that, any thread can read them. If a file
+// is missing, its list is empty and effects that need it aren't drawn.
 #pragma once
 
 #include "editor/effects/frames/effectlibrary.h"
@@ -11,13 +11,13 @@ struct CalloutShape : LibraryEntry
 {
     CString path; // for DrawShapePath
 };
-// The shapes of a callout that is only a text, and only a picture.
+// The keys of callouts that consist only of a text or only of a picture.
 constexpr std::string_view textCalloutKey = "8E9DD123_5DE4_4116_B854_BF0950FD0026";
 constexpr std::string_view pictureCalloutKey = "8E9DD123_5DE4_4116_B854_BF0950FD0028";
 
 struct DrawingLibraries
 {
-    // Needs GDI+ and takes a moment: it reads the patterns and masks, but no thumbnail.
+    // Needs GDI+ and takes a moment, because it reads the patterns and masks, but no thumbnails.
     void Load(const CString& programFolder);
 
     EffectLibrary effects;
@@ -25,5 +25,5 @@ struct DrawingLibraries
     MotionPresetLibrary motions, captionMotions;
     CaptionStyleLibrary captionStyles;
     std::vector<CalloutShape> calloutShapes;
-    std::vector<LibraryEntry> transitions; // the code of entry n is n + 1
+    std::vector<LibraryEntry> transitions; // The code of a transition is its index plus 1.
 };

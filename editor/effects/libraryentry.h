@@ -1,16 +1,16 @@
-// What every ready-made effect, mask, motion, look, shape and transition has.
+// The common properties of all predefined effects, masks, motions, styles, shapes and transitions.
 #pragma once
 
 #include "framework/text.h"
 
 struct LibraryEntry
 {
-    CString title;     // what the user reads
-    CString key;       // what the project keeps
-    CString thumbnail; // path of the picture for choosers, to be read by LoadDataFileImage; may be empty
+    CString title;     // shown to the user
+    CString key;       // stored in projects
+    CString thumbnail; // path of the picture for LoadDataFileImage; may be empty
 };
 
-// The place of the entry with this key, -1 when there is none.
+// Returns the index of the entry with this key, or -1 if there is none.
 template<class Entry>
 int IndexOfKey(const std::vector<Entry>& entries, std::string_view key)
 {
@@ -19,7 +19,7 @@ int IndexOfKey(const std::vector<Entry>& entries, std::string_view key)
     return -1;
 }
 
-// For lists whose first entry stands for "none": null for it, as for a key that is unknown.
+// For lists whose first entry means "none": returns null for that one, and for an unknown key.
 template<class Entry>
 const Entry* ChosenEntry(const std::vector<Entry>& entries, std::string_view key)
 {

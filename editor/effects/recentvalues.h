@@ -1,4 +1,4 @@
-// Keeps the last few results of something slow that every frame asks for again. Any thread may ask.
+// Caches the latest results of slow functions that are needed for every frame. It can be used on any thread.
 #pragma once
 
 #include <algorithm>
@@ -9,7 +9,7 @@ template<class Key, class Value, size_t most>
 class RecentValues
 {
 public:
-    // Only one value is made at a time.
+    // Calculates only one value at a time.
     template<class Make>
     Value Get(const Key& key, const Make& make)
     {

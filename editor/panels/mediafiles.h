@@ -1,14 +1,14 @@
-// What the pages that list media files do with them.
+// Helpers for the pages that list media files.
 #pragma once
 
 #include "common/files/filedialogs.h"
 
 CStringArray ChooseMediaFiles(HWND owner);
-CStringArray ChooseLibraryFiles(HWND owner); // with a filter for each kind of file
+CStringArray ChooseLibraryFiles(HWND owner); // offers a filter for each type of file
 
 CString MediaTypeName(const CString& path); // "Video", "Audio" or "Image"
 
-// Plays the file in the previewer, without waiting for it. Says so when that does not start.
+// Opens the file in the previewer and returns at once. Tells the user if that fails.
 void PreviewMediaFile(const CString& path);
 
 struct MediaProperty
@@ -16,6 +16,6 @@ struct MediaProperty
     CString text;
     bool isHeading = false;
 };
-// It opens the file: call it on a worker.
+// Opens the file, so call it on a worker thread.
 std::vector<MediaProperty> ReadMediaProperties(const CString& path);
 void ShowMediaProperties(HWND owner, const CString& path);

@@ -1,4 +1,4 @@
-// The task pane as its pages see it.
+// The interface of the task pane for its pages.
 #pragma once
 
 #include "framework/text.h"
@@ -6,7 +6,7 @@
 class TimelineProject;
 struct DrawingLibraries;
 
-// UWM_SHOW_TASK_PAGE carries these numbers. The first six have a button each.
+// UWM_SHOW_TASK_PAGE uses these numbers. The first six pages have buttons.
 enum class PageNumber
 {
     Clipbox,
@@ -27,9 +27,9 @@ class PageHost
 public:
     virtual TimelineProject& Project() = 0;
     virtual const DrawingLibraries& Libraries() const = 0;
-    // The page that the user chose last. It decides what the preview lets them edit.
+    // Returns the page that the user selected last. It determines what can be edited in the preview.
     virtual PageNumber CurrentTaskPage() const = 0;
-    // For what a page has recorded.
+    // Adds a file that a page has recorded.
     virtual void AddToClipbox(const CString& path) = 0;
     // Plays a file in the project player window.
     virtual void PreviewMedia(const CString& path) = 0;

@@ -1,4 +1,4 @@
-// The pages that the task pane has. Buttons and menu items of all others stand grey.
+// The table of the task pane's pages. Buttons and menu items of missing pages are disabled.
 #pragma once
 
 #include <memory>
@@ -10,11 +10,11 @@
 struct PageEntry
 {
     PageNumber number;
-    // Mostly a TaskPage, but any dialog with the template of a child will do.
+    // Usually creates a TaskPage, but any dialog with a child template is possible.
     std::unique_ptr<CDialog> (*make)(PageHost& host);
-    // Its window is made at the start, so that it hears the project's notices before it is first shown.
+    // Creates the window at the start, so that it gets the project's notifications before it is shown.
     bool listensFromStart = false;
 };
 
 std::span<const PageEntry> PageTable();
-const PageEntry* FindPage(PageNumber number); // null when there is none
+const PageEntry* FindPage(PageNumber number); // null if there is none

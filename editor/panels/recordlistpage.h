@@ -1,5 +1,6 @@
-// A page whose rows are the project's records of one kind. The list holds no texts: row n is record n, and
-// the selected row is the project's selection, so page, timeline and preview cannot disagree.
+// The base of pages that list the project's records of one kind. The list stores no texts: row n shows record
+// n, and the selected row is the project's selection. So the page always matches the timeline and the
+// preview.
 #pragma once
 
 #include "editor/dialogs/livedialog.h"
@@ -13,31 +14,31 @@ protected:
     struct Column
     {
         CString title;
-        int width; // in unscaled pixels; the last column gets all that is left, when that is more
+        int width; // pixels at 100% scaling; the last column fills the remaining width
     };
     struct Layout
     {
         ElementKind kind;
         std::vector<Column> columns;
-        int menuId;                     // of a right click
-        int openCommand, deleteCommand; // a double click or Enter, and the Del key
+        int menuId;                     // of the context menu
+        int openCommand, deleteCommand; // for a double click or Enter, and for Del
         bool selectsSeveral = false;
-        int hintPicture; // with the hint, in place of an empty list
+        int hintPicture; // shown with the hint if the list is empty
         CString hint;
     };
     RecordListPage(int templateId, PageHost& host, const CString& name, Layout layout);
 
     virtual CString CellText(int row, int column) const = 0;
 
-    // These tell the user why not: the records' track is locked, or no row is selected (-1).
+    // These functions tell the user and return false if the track is locked, or if no row is selected (-1).
     bool MayChange() const { return MayChangeRecords(layout.kind); }
     int RowToChange() const;
     void DeleteSelected();
-    // For a row that was just made: the keys go on from there.
+    // Moves the keyboard focus to a new row.
     void FocusRow(int row);
 
-    // The preview shows the dialog's record while it is open; OK makes that one step of the history.
-    // Anything else takes back all that was not committed, and gives false.
+    // Shows the dialog's record in the preview while it is open. OK adds one step to the undo history.
+    // Otherwise, all uncommitted changes are reverted and the result is false.
     template<class Record>
     bool EditLive(LiveDialog<Record>&& dialog, std::vector<Record> ProjectContent::*records, int row)
     {
@@ -45,7 +46,7 @@ protected:
             project.Preview([&](ProjectContent& content) { (content.*records)[row] = dialog.record; });
         });
     }
-    // Moves the play-head to the record unless it shows already: the user would change it blindly.
+    // Moves the play position to the record unless it is already visible, so that the user sees the changes.
     void BringIntoView(int row);
 
     SkinGridList list;

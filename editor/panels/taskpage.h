@@ -1,8 +1,8 @@
-// The base of the task pane's pages: a bar with menu buttons, tools and the page's name above the content. A
-// page is a view of the project for as long as its window lives.
+// The base of the task pane's pages. It has a bar with menu buttons, tools and the name of the page, and the
+// content below. The page gets the project's notifications while its window exists.
 //
-// The constructor names the menus, the tools and the handlers of their commands; a command without a handler
-// stands grey. An OnInitDialog of the page's own calls this one first.
+// The constructor registers the menus, the tools and the handlers of their commands. Commands without a
+// handler are disabled. If you override OnInitDialog, first call that of this class.
 #pragma once
 
 #include <deque>
@@ -16,36 +16,36 @@
 class TaskPage : public SkinDialog
 {
 public:
-    // The editor is about to end: what the page is still recording goes into the project.
+    // Called before the editor ends. Adds a recording in progress to the project.
     virtual void FinishWork() {}
 
 protected:
     TaskPage(int templateId, PageHost& host, const CString& name);
     ~TaskPage() override;
 
-    // Both in the order of the bar. The labels of tools show while there is room for all of them.
+    // Add buttons from left to right. The labels of the tools are visible if there is room for all.
     void MenuButton(int menuId, int tipId, int pictureId = IDB_PAGE_MENU);
     void Tool(int command, int pictureId, const CString& label, const CString& tip = {});
 
     bool OnInitDialog() override;
     void OnPaint(const CDC& dc) override;
-    // Places the page's controls in ContentRect.
+    // Arranges the controls of the page in this rectangle.
     virtual void Arrange(const CRect& content) = 0;
-    // After every change of the project, whoever made it, and once when the page is made. The parts are
-    // ProjectParts; `replaced` says that it is another project.
+    // Called after every change of the project, and once when the page is created. `parts` are ProjectParts.
+    // `replaced` is true if another project was opened.
     virtual void Refill(unsigned parts, bool replaced) = 0;
     virtual bool IsLive(int command) const { return HasCommand(command); }
-    // Before a menu is shown: the place to check its items.
+    // Called before a menu is shown. Override it to check items.
     virtual void PrepareMenu(HMENU) const {}
 
     CRect ContentRect() const;
-    // In the middle of a page that has nothing to show yet.
+    // Draws a hint in the centre of a page without content.
     void DrawHint(const CDC& dc, Gdiplus::Image* picture, const CString& hint) const;
-    // At a point of the screen; the chosen command reaches the page.
+    // Takes a point of the screen. The page gets the selected command.
     void ShowMenu(int menuId, CPoint point);
-    // False, and a word to the user, when the track of such records is locked.
+    // Tells the user and returns false if the track of these records is locked.
     bool MayChangeRecords(ElementKind kind) const;
-    // Whether the index is that of a row; the user is asked to select one when it is not.
+    // Returns whether the index refers to a row. If not, asks the user to select one.
     static bool RequireSelection(int index, size_t count);
 
     PageHost& host;

@@ -1,4 +1,4 @@
-// The player's two bars. Each is filled up to a fraction, which a click or a drag anywhere on it sets.
+// The two bars of the player. Each is filled up to a fraction, which the user sets by clicking or dragging.
 #pragma once
 
 #include <optional>
@@ -14,10 +14,10 @@ public:
     void SetFraction(double fraction); // from 0 to 1
 
     CString tip;
-    std::function<void(double fraction)> onChoose; // the owner sets what it makes of it
+    std::function<void(double fraction)> onChoose; // The owner must call SetFraction with the result.
 
 protected:
-    // From the fraction 0 to 1; the rest of the window is a margin.
+    // Returns the area that represents 0 to 1. The rest of the window is a margin.
     CRect TrackRect() const;
     int FilledTo() const;
     bool IsHot() const { return hovered || GetCapture() == *this; }
@@ -37,13 +37,13 @@ private:
     std::optional<TooltipPopup> popup;
 };
 
-// A track with a thumb.
+// A line with a thumb.
 class PositionBar : public FractionBar
 {
     void Paint(const CDC& dc) const override;
 };
 
-// A staircase.
+// A row of bars with increasing height.
 class VolumeBar : public FractionBar
 {
     void Paint(const CDC& dc) const override;

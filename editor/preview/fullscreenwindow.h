@@ -1,4 +1,4 @@
-// Covers the screen with a part of another window, for as long as it lives.
+// Shows a part of another window on the full screen while this object exists.
 #pragma once
 
 #include "framework/wnd.h"
@@ -8,7 +8,7 @@ class FullScreenWindow : public CWnd
 public:
     // The function is called when the user closes this window.
     FullScreenWindow(CWnd& part, std::function<void()> leave);
-    ~FullScreenWindow() override; // gives the part back to its parent, which must place it
+    ~FullScreenWindow() override; // returns the part to its parent, which must move it back
 
 private:
     void OnClose() { part.Post(leave); }

@@ -1,14 +1,14 @@
-// Where the things that the user may move lie in the frame. All rectangles are percent of the frame.
+// Finds and changes the places of movable items in the frame. All rectangles are in percent of the frame.
 #pragma once
 
 #include "editor/project/content/projectcontent.h"
 
-// The overlays of a kind that show at the time, and the selected element when it is one; none of a locked
-// track. Of the clips those count that lie over the first video track.
+// Returns the visible items of a kind at this time, and the selected one if it has this kind. Excludes locked
+// tracks. For clips, only those above the first video track count.
 std::vector<Element> MovableOverlaysAt(const ProjectContent& content, int64_t ms, ElementKind kind,
                                        const Element& selection);
 
-// For one of these. An effect's rectangle is kept in percent of the clip that it changes at the time.
+// Returns the place of one of these items. The area of an effect is stored in percent of its clip.
 FloatRect PlaceOfOverlay(const ProjectContent& content, int64_t ms, const Element& overlay);
-// An effect stays inside its clip, and of the others a corner stays in the frame.
+// Effects are kept inside their clip, and at least a corner of other items inside the frame.
 void PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, FloatRect place);

@@ -1,5 +1,5 @@
-// Lies over the player bar's stage while the film does not run, and lets the user select, move and size the
-// overlays in the picture. Its handles are on the project's selection, and each drag is a step for Undo.
+// Covers the picture while the film is not playing, and lets the user select, move and resize items in it.
+// The handles are on the project's selection, and each drag is one undo step.
 #pragma once
 
 #include "editor/preview/playercontrolbar.h"
@@ -8,12 +8,12 @@
 class PreviewCanvas : public CanvasDialog
 {
 public:
-    // The function says which kind the user is working on: clips, captions, callouts or effect entries.
+    // The function returns the kind of items that can be edited: clips, captions, callouts or effects.
     PreviewCanvas(TimelineProject& project, PlayerControlBar& bar, std::function<ElementKind()> editedKind);
     ~PreviewCanvas() override;
 
 private:
-    // The canvas's own copy: the project's records may move at any time.
+    // A copy for the canvas, because the records of the project can move in memory.
     struct Overlay
     {
         Element element;
@@ -44,6 +44,6 @@ private:
     const std::function<ElementKind()> editedKind;
     std::vector<Overlay> overlays;
     int64_t collectedMs = 0;
-    std::optional<Held> held; // once the drag has moved it
-    bool changing = false;    // the project's notices are of this canvas's own change
+    std::optional<Held> held; // set after the first movement of a drag
+    bool changing = false;    // while this canvas changes the project, to ignore its notifications
 };

@@ -1,4 +1,4 @@
-// Plays one media file in a window of its own, without touching the project that is being edited.
+// Plays a media file in a separate window, without changing the current project.
 #pragma once
 
 #include "common/system/jobqueue.h"
@@ -9,8 +9,8 @@ class ProjectPlayerWindow : public SkinDialog
 public:
     explicit ProjectPlayerWindow(const DrawingLibraries& libraries);
 
-    // Returns at once: the window shows and plays when a worker has looked into the file. Of several files
-    // the last one counts.
+    // Returns at once. The window opens when a worker thread has examined the file. If several files are
+    // opened, only the last one is played.
     void OpenFile(const CString& path);
 
     PlayerControlBar& Bar() { return bar; }

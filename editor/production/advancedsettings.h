@@ -1,4 +1,4 @@
-// The eight lists that an entry of a catalogue offers, and what their chosen items mean for a production.
+// The eight lists of a catalogue entry, and the settings that result from the selected items.
 #pragma once
 
 #include <array>
@@ -27,15 +27,16 @@ struct AdvancedSettings
         int selected = 0;
     };
 
-    // With the entry's defaults. Without an encoder, the other three lists of that half are empty too.
+    // Selects the defaults of the entry. Without an encoder, the other three lists for pictures or sound are
+    // also empty.
     explicit AdvancedSettings(const FormatInfo& entry);
 
-    // An item without a number, such as "Original", gives 0: the job decides.
+    // An item without a number, such as "Original", results in 0. The job then chooses the value.
     void Fill(ExportSettings& settings) const;
 
     std::array<List, ListCount> lists;
     CStringArray options;
 };
 
-// "1280*720"; 0 for what the text lacks.
+// Parses "1280*720". Missing numbers are 0.
 CSize ParseResolution(const CString& text);

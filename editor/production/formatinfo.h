@@ -1,28 +1,28 @@
-// The catalogues of file formats and devices: datas/Datas/format01.xml says how they are written.
+// The catalogues of file formats and devices. datas/Datas/format01.xml describes their format.
 #pragma once
 
 #include "common/drawing/images.h"
 #include "editor/render/exportsettings.h"
 
-// Its texts are as the catalogue has them.
+// The texts are unchanged from the catalogue.
 struct FormatInfo
 {
     CString name, description;
-    CString Format; // the extension, with its dot
+    CString Format; // the extension including the dot
     CString icon, Options;
     FormatMode mode = FormatMode::Catalogue;
 
-    // The defaults: the frame rate times 1000, bit rates in bit/s.
+    // The defaults. The frame rate is multiplied by 1000, and bit rates are in bit/s.
     CString EncVideoEncoder, EncFrameRate, EncVideoBitrate;
     CString EncAudioEncoder, EncSampleRate, EncChannels, EncAudioBitrate;
-    // The lists, with commas between their items.
+    // Lists of items that are separated by commas.
     CString VideoEnclist, FrameRate, Resolution, VideoBitrate;
     CString AudioEnclist, SampleRate, Channel, AudioBitrate;
 };
 
-// Entries without a name or an extension are left out; a damaged text has none.
+// Skips entries without a name or an extension. Returns nothing for an invalid document.
 std::vector<FormatInfo> ParseCatalogue(const CString& xml);
-// That of the devices, or that of the files with the program's own two formats first and Flash last.
+// Returns the devices, or the files. The program's own two formats come first and Flash last.
 std::vector<FormatInfo> LoadCatalogue(OutputKind kind);
-// Null when there is none of that name.
+// Returns null if there is no such picture.
 ImagePtr LoadFormatImage(const CString& icon);

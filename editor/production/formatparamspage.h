@@ -1,13 +1,13 @@
-// Frame rate, size and sound of the formats that the program writes itself, from lists that take typed values
-// too.
+// Sets the frame rate, size and sound of the program's own formats. The user can select or type the
+// values.
 #pragma once
 
 #include "editor/production/outputpage.h"
 #include "editor/project/content/projectcontent.h"
 #include "framework/controls.h"
 
-// What such a page begins with: the sequence's own values, and joining where that is sure to give what the
-// preview shows.
+// Returns the initial values: those of the sequence, and joining if its result is certain to match the
+// preview.
 ExportSettings SettingsOf(const ProjectContent& content);
 
 class FormatParamsPage : public OutputPage

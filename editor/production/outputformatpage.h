@@ -1,5 +1,5 @@
-// The wizard's second step for files and for devices: an entry of the catalogue, the name and folder of the
-// output, and the entry's settings.
+// The second step of the wizard for files and devices: an entry of the catalogue, its settings, and the name
+// and folder of the output.
 #pragma once
 
 #include "editor/production/advancedsettings.h"
@@ -22,9 +22,9 @@ private:
     void ShowAdvancedSettings(bool show);
     void OnBrowseFolder();
 
-    // Null when the catalogue is empty.
+    // Returns null if the catalogue is empty.
     const FormatInfo* Entry() const;
-    // Null for an entry whose settings are the eight lists.
+    // Returns null if the settings of the entry are the eight lists.
     FormatParamsPage* SubPage();
 
     const OutputKind kind;

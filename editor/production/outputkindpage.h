@@ -1,4 +1,4 @@
-// The wizard's first step: what kind of output it shall be.
+// The first step of the wizard, which selects the type of output.
 #pragma once
 
 #include <array>
@@ -21,5 +21,5 @@ private:
     void Choose(int tileId);
 
     const std::vector<OutputKind> offered;
-    std::array<ToolButton, 4> tiles; // by kind
+    std::array<ToolButton, 4> tiles; // one for each type
 };

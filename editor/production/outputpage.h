@@ -1,4 +1,4 @@
-// A page that asks for settings of a production.
+// The base of pages with settings for a production.
 #pragma once
 
 #include "editor/render/exportsettings.h"
@@ -9,14 +9,14 @@ class OutputPage : public SkinDialog
 public:
     explicit OutputPage(int templateId) : SkinDialog(templateId) { noCaption = true; }
 
-    // Writes the page's choices. False when they will not do: the user has been told why.
+    // Stores the settings of the page. Tells the user and returns false if they are invalid.
     virtual bool Collect(ExportSettings& settings) = 0;
 
 protected:
-    // Hints stand back behind the labels.
+    // Draws hints in a weaker colour than labels.
     HBRUSH OnCtlColor(HDC dc, HWND control) override;
 };
 
-// Shows a page of the parent at its control IDC_PAGE_PLACE, in the order of the tab stops too. The page gets
-// its window the first time.
+// Shows a page at the place of the parent's control IDC_PAGE_PLACE, including the tab order. Creates its
+// window the first time.
 void ShowPage(const CWnd& parent, CDialog& page);

@@ -1,19 +1,19 @@
-// Where productions go, and what they are called.
+// The folders and names of productions.
 #pragma once
 
 #include "editor/places.h"
 #include "editor/project/content/projectcontent.h"
 
-// The editor's own folder for them; it is made when it is missing.
+// Returns the editor's default folder, and creates it if it is missing.
 CString StandardOutputFolder();
-// The one that the user chose last. When that has gone, the standard one takes its place.
+// Returns the last folder that the user has selected, or the default one if it no longer exists.
 CString ProductionFolder();
 void SetProductionFolder(const CString& folder);
 
-// Adds the extension unless the path ends in it, in any case.
+// Adds the extension unless the path already ends with it, in any case.
 CString WithExtension(const CString& path, const CString& extension);
 
-// Tells the user when the film is made of that file.
+// Tells the user and returns false if the film uses this file.
 bool CheckNotASource(const ProjectContent& content, const CString& path);
-// Asks when there is a file already.
+// Asks the user if the file already exists.
 bool MayReplace(const CString& path);

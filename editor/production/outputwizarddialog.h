@@ -1,4 +1,5 @@
-// "Produce and share...": the kind of output, its settings and the production, as three steps in one window.
+// The wizard "Produce and share...". Its three steps are the type of output, its settings, and the
+// production.
 #pragma once
 
 #include <map>
@@ -10,11 +11,11 @@
 class OutputWizardDialog : public SkinDialog
 {
 public:
-    // No command of the editor asks for the upload.
+    // The upload page is only available with the parameter, which no command of the editor sets.
     OutputWizardDialog(TimelineProject& project, const DrawingLibraries& libraries, HWND parent,
                        bool withUpload = false);
 
-    // As of the last Next from the second step.
+    // Returns the settings when the user last left the second step.
     const ExportSettings& Settings() const { return settings; }
 
 private:

@@ -1,4 +1,4 @@
-// The settings of a recording or a self-playing file: joined from the clips as they are, or rendered.
+// The settings of a recording or a self-playing file, which is either joined from the clips or rendered.
 #pragma once
 
 #include "editor/production/formatparamspage.h"
@@ -14,7 +14,7 @@ private:
     bool OnInitDialog() override;
     void OnPaint(const CDC& dc) override;
     bool CreatesFully() const;
-    // Joined clips keep their own size and rates.
+    // Joined clips keep their size and rates.
     void OnCreationType() { EnableLists(CreatesFully()); }
     bool MayJoin() const;
 

@@ -1,5 +1,5 @@
-// The wizard's last step: it starts, pauses and stops the production, shows how far it is, and does what the
-// user has chosen for its end.
+// The last step of the wizard. It starts, pauses and stops the production, shows its progress, and runs the
+// action that the user has selected for the end.
 #pragma once
 
 #include "common/drawing/images.h"
@@ -8,7 +8,7 @@
 #include "editor/render/exportjob.h"
 #include "skin/skindialog.h"
 
-// Joins or renders, as the settings say. False when nothing was started.
+// Joins or renders, depending on the settings. Returns false if nothing was started.
 bool StartProduction(ExportJob& job, const ExportSettings& settings);
 void ReportFailure(const ExportResult& result);
 
@@ -17,14 +17,14 @@ class ProductionPage : public SkinDialog
 public:
     ProductionPage(TimelineProject& project, const DrawingLibraries& libraries);
 
-    // What Start will produce.
+    // Sets what Start will produce.
     void Prepare(const ExportSettings& settings);
     bool IsRunning() const { return job.IsRunning(); }
-    // A running production is stopped when the user agrees.
+    // If a production is running, asks the user whether to stop it.
     bool MayLeave();
 
     std::function<void()> onStartOrStop;
-    std::function<void()> onFinished; // the file is there, and the user has seen that
+    std::function<void()> onFinished; // called when the user has seen that the file is complete
 
 private:
     enum Action
@@ -51,7 +51,7 @@ private:
     // Asks the user, and stops the production after "Yes".
     bool Cancel();
     bool RunsDiscTools() const { return disc && done > DvdStep::VideoPart; }
-    // From the disc's tools on: the burner itself follows them at any moment.
+    // Returns true as soon as the disc tools run, because burning can start at any moment.
     bool IsBurning() const { return RunsDiscTools() && settings.dvdBurn; }
     void OnFrameProgress(double part, SharedImage frame);
     void OnEnd(const ExportResult& result);
@@ -62,13 +62,13 @@ private:
 
     TimelineProject& project;
     ExportSettings settings;
-    std::optional<DvdStep> disc; // of the last start, when that was for one
+    std::optional<DvdStep> disc; // set if the last production was for a disc
     int action = DoNothing;
     SoundReminder reminder;
 
     bool paused = false;
     double done = 0;
-    PixelImage preview; // in the size that it is shown in
+    PixelImage preview; // scaled to its visible size
     ImagePtr placeholder;
     ExportJob job;
 };

@@ -1,5 +1,5 @@
-// Asks for the path and the settings of a recording, a self-playing file or a Flash movie, without the
-// wizard.
+// Asks for the path and the settings of a recording, a self-playing file or a Flash movie. It is used instead
+// of the wizard.
 #pragma once
 
 #include "editor/production/formatparamspage.h"
@@ -7,7 +7,7 @@
 class QuickOutputDialog : public SkinDialog
 {
 public:
-    // It begins with the settings' mode and values, and changes them when it ends with IDOK.
+    // Starts with the given settings, and changes them if it ends with IDOK.
     QuickOutputDialog(ExportSettings& settings, const ProjectContent& content, HWND parent);
 
 private:
@@ -20,5 +20,5 @@ private:
     ExportSettings& settings;
     const ProjectContent& content;
     std::unique_ptr<FormatParamsPage> page;
-    CString browsedPath; // the file dialog has asked before it named an existing file
+    CString browsedPath; // selected in the file dialog, which has already asked whether to replace it
 };

@@ -1,4 +1,4 @@
-// The sound that tells of a production's end. It repeats until it is stopped.
+// Plays a sound at the end of a production, and repeats it until it is stopped.
 #pragma once
 
 #include "audio/mediafilegraph.h"
@@ -6,17 +6,17 @@
 class SoundReminder
 {
 public:
-    // With the file that was chosen last, unless that has gone.
+    // Uses the last file that was selected, if it still exists.
     SoundReminder();
 
     const CString& File() const { return file; }
     void SetFile(const CString& path);
 
     bool IsPlaying() const { return playing; }
-    // False when the file cannot be played.
+    // Returns false if the file can't be played.
     bool Play();
     void Stop();
-    // To be called a few times a second.
+    // Call it a few times per second.
     void Repeat();
 
 private:

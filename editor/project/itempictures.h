@@ -1,4 +1,4 @@
-// The pictures of items. Thumbnails are kept here, so that items stay cheap to copy and compare.
+// Reads the pictures of items. Thumbnails are cached here, so that items stay cheap to copy and compare.
 #pragma once
 
 #include <condition_variable>
@@ -10,22 +10,22 @@
 #include "editor/project/content/sequence.h"
 #include "framework/thread.h"
 
-// What an item or a track shows at a time of the timeline, in the source's size and without any effect; null
-// when there is nothing. Both open the source: call them on a worker.
+// Return the picture of an item or a track at a time, in the size of the source and without effects, or null
+// if there is none. Call them on a worker thread, because they open the source.
 ImagePtr GetItemFrameAt(const TimelineItem& item, int64_t ms);
 ImagePtr GetTrackFrameAt(const Sequence& sequence, int track, int64_t ms);
 
-// Draws the picture from its top left corner on, as much of it as the rectangle holds.
+// Draws the picture without scaling, and clips it to the rectangle.
 void DrawThumbnail(HDC dc, const CRect& rect, const PixelPicture& picture);
 
-// The first pictures of items, made by a worker when they are first asked for.
+// Makes a thumbnail of the start of each item on a worker thread when it is needed for the first time.
 class ItemThumbnails
 {
 public:
-    // The worker calls the function whenever another one is ready.
+    // The function is called on the worker thread after each thumbnail.
     explicit ItemThumbnails(std::function<void()> ready);
 
-    // Null until it is ready; an empty one when the source gives no picture.
+    // Returns null until it is ready, and an empty picture if the source has none.
     std::shared_ptr<const PixelPicture> Get(const TimelineItem& item, int height);
     void Clear();
 

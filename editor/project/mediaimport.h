@@ -1,4 +1,4 @@
-// From a media file to the items that stand for it on the timeline.
+// Creates timeline items from media files.
 #pragma once
 
 #include <stop_token>
@@ -7,9 +7,10 @@
 
 constexpr int64_t PictureLengthMs = 5000;
 
-// By the extension; what is unknown counts as a film.
+// Uses the extension. Unknown files are treated as films.
 ItemKind ClassifyMediaFile(std::string_view path);
 
-// An item for the picture, then those for the sound, all starting at 0; none when the file cannot be read
-// its path is too long for a project, or the token stops the reading. It opens the file: call it on a worker.
+// Returns an item for the picture, followed by those for the sound, all with the start time 0. Returns
+// nothing if the file can't be read, its path is too long, or the token is stopped. Call it on a worker
+// thread.
 std::vector<TimelineItem> BuildItemsFromMedia(const CString& path, std::stop_token stop = {});

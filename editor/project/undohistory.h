@@ -1,4 +1,4 @@
-// The states that a project went through: the present one, ten before it, and those that were undone.
+// The undo history: the current state, ten previous ones, and those that can be redone.
 #pragma once
 
 #include <deque>
@@ -10,9 +10,9 @@ class UndoHistory
 public:
     static constexpr size_t UndoLimit = 10;
 
-    // Forgets everything before.
+    // Clears the history.
     void Reset(const ProjectContent& content);
-    // The state after an edit. What was undone cannot be redone any more.
+    // Adds the state after an edit. Undone states can't be redone any more.
     void PushUndoState(const ProjectContent& content);
     const ProjectContent& Present() const { return states[present]; }
 

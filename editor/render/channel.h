@@ -1,4 +1,4 @@
-// Hands things from one thread to another, a limited number ahead.
+// A queue of limited length between two threads.
 #pragma once
 
 #include <condition_variable>
@@ -12,7 +12,7 @@ class Channel
 public:
     explicit Channel(size_t room) : room(room) {}
 
-    // Waits for room. False when the channel is closed.
+    // Waits until there is room. Returns false if the channel is closed.
     bool Put(Item thing)
     {
         std::unique_lock held(lock);
@@ -23,7 +23,7 @@ public:
         return true;
     }
 
-    // Nothing when the time is up, or the channel is drained.
+    // Returns nothing after the timeout, and if the channel is closed and empty.
     std::optional<Item> Take(std::chrono::milliseconds timeout = std::chrono::hours(24 * 20))
     {
         std::unique_lock held(lock);
@@ -35,7 +35,7 @@ public:
         return first;
     }
 
-    // Either side may close it. What it holds can still be taken.
+    // Can be called by both threads. The remaining items can still be taken.
     void Close()
     {
         const std::lock_guard held(lock);

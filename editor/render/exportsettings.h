@@ -1,4 +1,4 @@
-// Describes one production.
+// The settings of a production.
 #pragma once
 
 #include "framework/text.h"
@@ -21,7 +21,7 @@ enum class FormatMode
 
 struct ExportSettings
 {
-    // Whether the wizard's choice asks for ExportJob::JoinRecordings in the place of Run.
+    // Returns whether the wizard's settings require ExportJob::JoinRecordings instead of Run.
     bool JoinsRecordings() const
     {
         return kind == OutputKind::File && !createFully &&
@@ -37,27 +37,27 @@ struct ExportSettings
     bool uploadPersonal = false, shareTwitter = false, shareFacebook = false;
 
     CString dvdLabel;
-    int dvdAspect = 0, dvdTvStandard = 0, dvdQuality = 0, dvdDiscType = 0; // rows of the DVD page's lists
+    int dvdAspect = 0, dvdTvStandard = 0, dvdQuality = 0, dvdDiscType = 0; // indexes in the DVD page's lists
     CString dvdDrive;
     bool dvdMakeImage = false, dvdBurn = false;
 
-    // The job reads only what follows.
+    // The job uses only the following members.
 
-    // Its extension chooses the route: ".wqz" and ".wqn" a recording, ".exe" a self-playing file, both with
-    // the project's quizzes; ".swf" a Flash movie; any other goes to FFmpeg.
+    // The extension sets the format: ".wqz" and ".wqn" are recordings and ".exe" is a self-playing file, all
+    // with the project's quizzes. ".swf" is a Flash movie. FFmpeg writes all others.
     CString outputPath;
-    // 0 takes the sequence's value. FFmpeg's sizes are rounded down to even ones; ".3gp" and ".flv" have the
-    // size and sound that their formats ask for.
+    // 0 uses the value of the sequence. FFmpeg needs even sizes, so odd ones are rounded down. ".3gp" and
+    // ".flv" use the size and sound that their formats require.
     double frameRate = 0;
     int width = 0, height = 0;
-    bool keepShape = false; // a size of another shape gets black bars; else the pictures are stretched
+    bool keepShape = false; // adds black bars if the shape differs, instead of distorting the picture
     int sampleRate = 0, channels = 0;
 
-    // For FFmpeg only.
-    CString videoEncoder, audioEncoder;     // its names, such as "libx264"; empty: the format's usual one
-    int videoBitrate = 0, audioBitrate = 0; // kbit/s; 0: a quality that keeps text sharp
-    bool noVideo = false, noAudio = false;  // a project without sound gives no sound stream anyway
-    CStringArray options; // of the output, such as "-f", "mpegts"; they come last and so have the last word
+    // Only for FFmpeg.
+    CString videoEncoder, audioEncoder;     // such as "libx264"; empty uses the default of the format
+    int videoBitrate = 0, audioBitrate = 0; // kbit/s; 0 selects a quality that keeps text sharp
+    bool noVideo = false, noAudio = false;  // a project without sound never has a sound stream
+    CStringArray options;                   // such as "-f", "mpegts"; they override the other settings
 
     bool operator==(const ExportSettings&) const = default;
 };

@@ -1,5 +1,5 @@
-// One playback of a copy of the content, on threads of its own. The sound is its clock: each frame is handed
-// over when its time is heard, and late ones are left out. No call but the destructor waits.
+// Plays a copy of the content on its own threads. The sound is the clock: each frame is passed on when its
+// time is heard, and late frames are skipped. Only the destructor waits.
 #pragma once
 
 #include <functional>
@@ -13,14 +13,14 @@ class RenderEngine
 public:
     using OpenDevice = decltype(WaveOutput::openDevice);
 
-    // It starts at once. A thread of its own calls `onNews` when there is something to be taken.
+    // Starts at once. `onNews` is called on another thread when there is something new to take.
     RenderEngine(RenderItems items, const DrawingLibraries& libraries, int64_t startMs, CSize size,
                  std::function<void()> onNews, OpenDevice openDevice = WaveOutput().openDevice);
     ~RenderEngine() { Stop(); }
 
     struct News
     {
-        SharedImage frame; // the newest one; null when there is no other than before
+        SharedImage frame; // the latest one; null if it hasn't changed
         int64_t ms = 0;    // of the frame
         bool ended = false;
         CStringArray faults;
@@ -30,7 +30,7 @@ public:
     void SetPaused(bool paused);
     void Resize(CSize size);
     void Stop();
-    // Its threads have ended and its sources are closed.
+    // Returns whether its threads have ended and its sources are closed.
     bool IsOver() const { return !pacer.IsRunning(); }
 
 private:

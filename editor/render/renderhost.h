@@ -1,10 +1,11 @@
-// Shows a project: the still picture at its play position, or the film with its sound. It belongs to the
-// window's thread and never waits for media: workers make the pictures, and the owner paints the newest one.
+// Shows a project: the still picture at its play position, or the film with its sound. Use it on the window's
+// thread. It never waits for media: worker threads make the pictures, and the owner paints the latest one.
 //
 //     host.onFrame = [this] { Invalidate(videoRect); };
+//
 //     void OnPaint() { ... host.DrawFrame(dc, videoRect); }
 //
-// After a change of the position, the content or the size it is enough to paint again.
+// After a change of the position, the content or the size, just paint again.
 #pragma once
 
 #include <functional>
@@ -20,41 +21,41 @@ class RenderHost
 {
 public:
     RenderHost(TimelineProject& project, const DrawingLibraries& libraries);
-    ~RenderHost(); // stops, and tells nobody
+    ~RenderHost(); // stops without notifications
 
-    // Fills the rectangle with the newest picture, at once; black before the first. Unless the film runs, a
-    // worker then makes the picture of the play position in this size, if that is another one. Only the
-    // newest of such requests counts. A running film takes the size too.
+    // Draws the latest picture at once, or black before the first one. If the film isn't playing and the
+    // picture is outdated, a worker thread then makes a new one in this size. Only the latest request is
+    // processed. A playing film also adapts to the size.
     void DrawFrame(HDC dc, const CRect& rect);
-    // The picture that was last asked for has come.
+    // Returns whether the requested picture is ready.
     bool IsFrameCurrent() const;
-    // Closes the sources that still pictures keep open, so that they can be moved or deleted.
+    // Closes the files that still pictures keep open, so that they can be moved or deleted.
     void ReleaseSources();
 
-    // Plays from the play position, from 0 when that lies at the end, in the size of the last DrawFrame. It
-    // ends the run of any host before. False, and no notice, when there is nothing to play.
+    // Plays from the play position (or from 0 if it is at the end) in the size of the last DrawFrame. Stops
+    // any other host. Returns false without a notification if there is nothing to play.
     //
-    // The host moves the project's play position and sends UWM_RENDER_POSITION to its views: 0 at the start
-    // and with each frame, 2 once when the run ends by itself or by Stop, but not at a new Start.
+    // Changes the project's play position and sends UWM_RENDER_POSITION to its views: 0 at the start and with
+    // each frame, and 2 once at the end or after Stop, but not if Start is called again.
     bool Start();
     void Stop();
-    // In a pause the host draws still pictures. When position or content have changed meanwhile, Resume
-    // starts anew from there.
+    // During a pause, still pictures are shown. If the position or the content has changed, Resume starts
+    // again from there.
     void Pause();
     void Resume();
-    bool IsStarted() const; // running or paused
-    bool IsPlaying() const; // running
+    bool IsStarted() const; // playing or paused
+    bool IsPlaying() const; // not paused
 
-    // Where quizzes are asked: playback waits for their answers. Without a parent they are passed over.
+    // Sets where quizzes are shown. Playback waits for the answers. Without a parent, quizzes are skipped.
     void SetQuizPlace(HWND parent, const CRect& rect);
-    // For editing: shows the quiz that begins with the frame at the play position, or hides the one shown.
-    // Does nothing while the film runs.
+    // For editing: shows the quiz at the current frame, or hides the visible one. Does nothing during
+    // playback.
     void ShowQuizAt();
 
     // Both are called on the window's thread.
-    std::function<void()> onFrame; // DrawFrame has a new picture
-    // A source is missing or damaged, or the sound device is gone; once for each in a run or a still picture.
-    // The film goes on without it.
+    std::function<void()> onFrame; // DrawFrame has a new picture.
+    // Called once for each source that is missing or damaged, and if the sound device was removed. The film
+    // continues without it.
     std::function<void(const CString& message)> onSourceFault;
 
 private:

@@ -1,4 +1,4 @@
-// The sources that a run could not read. Any thread may report one.
+// Collects the sources that could not be read. It can be used on any thread.
 #pragma once
 
 #include <mutex>
@@ -9,9 +9,9 @@ class SourceFaults
 {
 public:
     void Report(const CString& path);
-    // A sentence for the user about each source that was not asked for before.
+    // Returns a message for the user about each source since the last call.
     CStringArray TakeNew();
-    // The sources may be reported again.
+    // Allows the sources to be reported again.
     void Forget();
 
 private:

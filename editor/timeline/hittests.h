@@ -1,14 +1,15 @@
-// What a row shows, and what lies under a point of the timeline.
+// Finds the elements on a track, and those at a point of the timeline.
 #pragma once
 
 #include "editor/timeline/timelinelayout.h"
 
-// The elements of a track that may be in sight, in the order of painting: the selected one over its like.
+// Returns the elements that may be visible, in the order of painting. The selected one is drawn above others
+// of its kind.
 std::vector<Element> ElementsOfRow(const TimelineLayout& layout, const ProjectContent& content, int track,
                                    const Element& selection);
-// The kind that a track of this type holds besides clips, if any.
+// Returns the kind of the records on a track of this type, if there is one besides clips.
 ElementKind RecordKindOf(TrackType type);
 
-// The topmost one, on a row or, for a marker, on the ruler.
+// Returns the topmost element on a track or, for markers, on the ruler.
 Element ElementAtPoint(const TimelineLayout& layout, const ProjectContent& content, const Element& selection,
                        CPoint point);

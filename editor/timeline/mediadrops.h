@@ -1,4 +1,4 @@
-// The media files that wait to come onto the timeline. A worker looks into one after the other.
+// The media files that are being added to the timeline. A worker thread reads them one by one.
 #pragma once
 
 #include "common/system/jobqueue.h"
@@ -7,7 +7,7 @@
 struct MediaDrop
 {
     CString path;
-    int track = -1; // where the user was when it was dropped
+    int track = -1; // the current track when the file was dropped
     int64_t positionMs = 0;
     std::vector<TimelineItem> items;
 };
@@ -15,15 +15,15 @@ struct MediaDrop
 class MediaDrops
 {
 public:
-    // The function gets each drop with its items, in their order, on the window's thread. It may change the
-    // project: a drop waits until no dialog is open.
+    // The function gets the drops in their order on the window's thread. It may change the project, so it is
+    // called only while no dialog is open.
     MediaDrops(CWnd& window, std::function<void(MediaDrop)> place)
         : window(window), place(std::move(place)), jobs(window)
     {
     }
 
     void Add(MediaDrop drop);
-    // Drops what waits: it was meant for another project.
+    // Drops all waiting files, because they belong to another project.
     void Cancel() { jobs.Cancel(); }
     bool IsBusy() const { return jobs.IsBusy(); }
 

@@ -1,4 +1,4 @@
-// Paints the tracks: their heads, their clips and the blocks of captions, callouts and the others.
+// Paints the tracks: their headers, their clips, and the blocks of captions, callouts and other records.
 #pragma once
 
 #include "editor/project/itempictures.h"
@@ -7,11 +7,11 @@
 class RowPainter
 {
 public:
-    // A worker calls the function when a clip's picture has come.
+    // The function is called on a worker thread when a thumbnail is ready.
     explicit RowPainter(std::function<void()> pictureReady) : thumbnails(std::move(pictureReady)) {}
 
     void DrawRows(const CDC& dc, const TimelineScene& scene);
-    // The same paths may name other files by now.
+    // Call it for another project, because the same paths may refer to other files.
     void ForgetPictures() { thumbnails.Clear(); }
 
 private:
@@ -19,10 +19,10 @@ private:
     void DrawHeaderIcon(const CDC& dc, int picture, const CRect& rect, COLORREF ground);
     void DrawRow(const CDC& dc, const TimelineScene& scene, int track);
     void DrawElement(const CDC& dc, const TimelineScene& scene, const Element& element, int track);
-    // Returns the room that is left for the name.
+    // Returns the remaining space for the name.
     CRect DrawThumbnail(const CDC& dc, const TimelineItem& item, CRect inside);
 
     ItemThumbnails thumbnails;
-    // Scaling is slow, so each is kept as it looks on its ground: by picture, size and colour.
+    // A cache, because scaling is slow. The keys are picture, size and background colour.
     std::map<std::tuple<int, int, COLORREF>, CBitmap> icons;
 };

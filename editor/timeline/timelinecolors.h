@@ -1,4 +1,5 @@
-// The timeline's colours: its ground is the kit's, and each kind of element has a hue of its own.
+// The colours of the timeline. The background is that of the program, and each kind of element has its own
+// hue.
 #pragma once
 
 #include "skin/painting/shades.h"
@@ -11,7 +12,7 @@ struct TimelineColors
     COLORREF toolbar = look.panelColor;
     COLORREF ruler = Shade(look.fieldColor, -4), tick = Shade(look.fieldColor, 46);
     COLORREF header = look.bottomBandColor, currentHeader = Mix(header, look.list.selectionColor, 0.45);
-    COLORREF ground = Shade(look.fieldColor, -14); // below the last row
+    COLORREF ground = Shade(look.fieldColor, -14); // below the last track
     COLORREF row = Shade(look.fieldColor, -8), currentRow = Shade(look.fieldColor, 2);
     COLORREF line = Shade(look.fieldColor, -22);
     COLORREF text = look.staticTextColor, quietText = Mix(text, look.disabledTextColor, 0.7);

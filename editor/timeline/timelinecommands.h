@@ -1,5 +1,5 @@
-// What the timeline's buttons and menus do to the project. Each is one step of its history, or tells the user
-// why it cannot be done.
+// The edits behind the timeline's buttons and menus. Each adds one undo step, or tells the user why it isn't
+// possible.
 #pragma once
 
 #include "editor/project/timelineproject.h"
@@ -15,31 +15,32 @@ public:
     {
     }
 
-    // The marked part of the selected clip: all of it until a mark is set. None without such a clip.
+    // Returns the marked part of the selected clip, which is the whole clip until a mark is set. Returns
+    // nothing if no clip is selected.
     std::optional<TimeSpan> Marks() const;
-    // False when nothing of the clip would be left between the marks.
+    // Return false if nothing would remain between the marks.
     bool MoveMarkIn(int64_t ms);
     bool MoveMarkOut(int64_t ms);
     void SetMarkIn() { SetMark(&TimelineCommands::MoveMarkIn); }
     void SetMarkOut() { SetMark(&TimelineCommands::MoveMarkOut); }
     void ClearMarks() { marked.reset(); }
 
-    // Cut leaves the marked part in its place, as a clip of its own, until Paste moves it.
+    // Cut only makes the marked part a separate clip. Paste then moves it.
     void Cut();
     void Copy();
     void Paste();
     bool CanPaste() const { return clipboard.has_value(); }
-    // The clip that the next Paste moves, if any.
+    // Returns the clip that the next Paste will move, if there is one.
     Element CutItem() const;
-    // For another project.
+    // Call it when another project was opened.
     void Reset();
 
-    // The release of a drag.
+    // Applies a drag when the mouse button is released.
     void Drop(const TimelineDrag& drag);
 
-    // The marked part, or what else is selected, or else the current track when it is empty.
+    // Deletes the marked part, or else the selected element, or else the current track if it is empty.
     void Delete();
-    // What is selected, whole.
+    // Deletes the whole selected element.
     void RemoveFromTimeline();
     void SplitAtPlayHead();
     void EditItemProperties();
@@ -51,7 +52,7 @@ public:
     bool CanMoveTrack(int by) const;
     void MoveTrack(int by);
 
-    // Puts what was built of a media file on a track.
+    // Adds the items of a media file to a track.
     void Import(const CString& path, int track, int64_t ms, std::vector<TimelineItem> items);
 
 private:
@@ -60,7 +61,7 @@ private:
         Element item;
         TimeSpan whole, part;
     };
-    // A clip, or a part of one, and the project that it was taken from.
+    // A clip or a part of it, and the content of its project.
     struct TakenClip
     {
         TimelineItem item;
@@ -73,8 +74,8 @@ private:
     void SetMark(bool (TimelineCommands::*move)(int64_t));
     bool SetMarks(TimeSpan part);
     void RemoveItem(TimeSpan part);
-    // The edit takes that clip of the sequence from its place, if any, and returns the one it has put in.
-    // That may be a copy.
+    // `edit` removes the clip `taken`, if there is one, and returns the clip that it has inserted, which may
+    // be a copy.
     void Rearrange(const Sequence& before, Element taken, const std::function<Element(ProjectContent&)>& edit,
                    const TakenClip* copied = nullptr);
     void OfferInStep(const ProjectContent& inStep);

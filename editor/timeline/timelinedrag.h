@@ -1,5 +1,5 @@
-// An element on its way under the mouse. It says what the release would do, as an edit: the window paints a
-// copy of the content with it, and gives it to the project in the end.
+// An element that is being dragged. Apply makes the change that releasing the mouse would make. The window
+// uses it on a copy of the content for painting, and finally on the project.
 #pragma once
 
 #include "editor/project/content/projectcontent.h"
@@ -10,18 +10,18 @@ struct TimelineDrag
     {
         Move,
         MoveEnd,
-        Copy // of a clip, with the right button
+        Copy // copies a clip; started with the right button
     };
 
-    // Returns the element as it is named afterwards; none when it cannot go there.
+    // Returns the element with its new index, or none if it can't be placed there.
     Element Apply(ProjectContent& content) const;
 
     Kind kind = Move;
     Element element;
-    int64_t grabTimeMs = 0; // under the press
-    int64_t timeMs = 0;     // under the mouse now
-    int track = -1;         // the same; only a copy leaves its row
+    int64_t grabTimeMs = 0; // where the drag started
+    int64_t timeMs = 0;     // at the current mouse position
+    int track = -1;         // only a copy can change the track
 };
 
-// The index at which a clip goes in before the one that a time lies in or before.
+// Returns the index at which a clip is inserted for this time.
 int InsertIndexAt(const Track& track, int64_t ms);

@@ -1,5 +1,5 @@
-// Where everything lies in the timeline window, in pixels of its client area: the regions, the rows, and
-// time along x at some zoom and scroll position.
+// Calculates the places of everything in the timeline window, in client coordinates: the areas, the tracks,
+// and the positions of times for the current zoom and scroll position.
 #pragma once
 
 #include "editor/project/content/projectcontent.h"
@@ -13,7 +13,7 @@ public:
     int Scale(int pixels) const { return MulDiv(pixels, dpi, 96); }
     int HeightFor(int tracks) const;
 
-    // The regions.
+    // The areas.
     CRect Toolbar() const;
     CRect Ruler() const;
     CRect Readout() const; // left of the ruler
@@ -21,39 +21,39 @@ public:
     CRect TrackArea() const;
     CRect HorizontalBar() const;
     CRect VerticalBar() const;
-    // Across the header column and the track area. It may lie out of sight.
+    // Includes the header and the track area. It may be outside the visible part.
     CRect Row(int track) const;
-    int TrackAt(CPoint point) const; // -1 when there is none
+    int TrackAt(CPoint point) const; // -1 if there is none
 
-    // Time. At the normal zoom two minutes fill the track area.
+    // Times. At the normal zoom level, the track area shows two minutes.
     double Zoom() const;
     double PixelsPerMs() const;
-    int XOf(int64_t ms) const; // not far beyond the track area, wherever the time lies
+    int XOf(int64_t ms) const; // limited to a range slightly larger than the track area
     int64_t TimeAt(int x) const;
     TimeSpan VisibleSpan() const;
 
-    // What is on the ruler and the rows.
+    // Items on the ruler and the tracks.
     CRect PlayHeadHandle(int64_t ms) const;
     CRect MarkInHandle(int64_t ms) const;
     CRect MarkOutHandle(int64_t ms) const;
     CRect ElementRect(const ProjectContent& content, const Element& element, int track) const;
-    // The part of an element that drags its end.
+    // Returns the part of an element where its end can be dragged.
     CRect EndHandle(const CRect& element) const;
 
-    // Scrolling. Each keeps the position within its range.
+    // Scrolling. The functions keep the position within its range.
     CSize ScrollRange() const;
     CPoint ScrollPosition() const { return scroll; }
     void ScrollTo(CPoint position);
-    // Turns to the page that holds the time, unless it is in sight.
+    // Scrolls by pages until the time is visible.
     void Follow(int64_t ms);
     int ZoomLevel() const { return zoomLevel; }
-    // The time comes to lie at that x, as far as scrolling can bring it there.
+    // Keeps this time at the position x, as far as scrolling allows.
     void SetZoomLevel(int level, int64_t anchorMs, int x);
     void SetSize(CSize size, int newDpi);
     void SetContent(const ProjectContent& content);
 
 private:
-    int Origin() const; // the x of time 0 before scrolling
+    int Origin() const; // the position of time 0 without scrolling
     int PageWidth() const;
     int Offset(int64_t ms) const;
 

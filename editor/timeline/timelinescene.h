@@ -1,4 +1,4 @@
-// All that one picture of the timeline shows.
+// Everything that is needed to paint the timeline.
 #pragma once
 
 #include "editor/timeline/timelinecolors.h"
@@ -7,17 +7,17 @@
 struct TimelineScene
 {
     const TimelineLayout& layout;
-    const ProjectContent& content; // during a drag, as it would be after the release
+    const ProjectContent& content; // during a drag: with its result
     int currentTrack = -1;
     Element selection, cutItem;
     std::optional<TimeSpan> marks;
     int64_t playPositionMs = 0;
-    std::optional<int64_t> tipMs; // under the mouse on the ruler
+    std::optional<int64_t> tipMs; // at the mouse position on the ruler
     CRect dragOutline;
     TimelineColors colors;
 };
 
-// Nothing is drawn outside the rectangle while it lives.
+// Limits drawing to the rectangle while an object of this class exists.
 class ClipGuard
 {
 public:

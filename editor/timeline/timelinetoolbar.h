@@ -1,5 +1,5 @@
-// The strip over the timeline: the "Tracks" corner, the buttons and the zoom slider. They are children of the
-// timeline window, which gets their commands.
+// The tool bar of the timeline with the "Tracks" button, the other buttons and the zoom slider. They are
+// children of the timeline window, which gets their commands.
 #pragma once
 
 #include <functional>
@@ -14,16 +14,16 @@ class TimelineToolbar
 public:
     void Create(CWnd& parent);
     void Place(const TimelineLayout& layout);
-    // The lines between its groups.
+    // Paints the background, and the lines between groups of buttons.
     void Paint(const CDC& dc, const TimelineLayout& layout) const;
 
     void EnableButtons(const std::function<bool(int command)>& isPossible);
-    // The point of the screen where the menu of the "Tracks" corner opens.
+    // Returns the point of the screen where the menu of the "Tracks" button opens.
     CPoint TrackMenuPoint() const { return corner.DropPoint(); }
     void ShowZoom(int level);
 
 private:
     ToolButton corner;
-    std::map<int, ToolButton> buttons; // by their commands
+    std::map<int, ToolButton> buttons; // by command
     SkinSlider zoomSlider;
 };

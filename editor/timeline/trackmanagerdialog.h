@@ -10,7 +10,7 @@ public:
     explicit TrackManagerDialog(const Sequence& sequence);
 
     TrackType Type() const;
-    // Behind the last track of its type, or at the end.
+    // Returns the position after the last track of this type, or at the end.
     int InsertIndex() const;
 
     CString trackName;

@@ -1,4 +1,4 @@
-// Writes a GIF film that plays for ever. Each picture has 256 colours of its own.
+// Writes an animated GIF that repeats forever. Each picture has its own 256 colours.
 #pragma once
 
 #include "common/drawing/images.h"
@@ -8,9 +8,9 @@ class GifEncoder
 {
 public:
     bool Open(const CString& path, int width, int height);
-    // On black, in the film's size. It is shown for so long.
+    // The picture is scaled to the size of the film, on black, and is shown for `delayMs`.
     bool AddFrame(Gdiplus::Bitmap& picture, int delayMs);
-    // The file takes its name now, over an older one. Without this call, nothing is left of it.
+    // Gives the file its final name and replaces an existing one. Without this call, the file is deleted.
     bool Close();
 
 private:

@@ -1,4 +1,4 @@
-// Finds a palette of a wanted size for the colours of a picture. Nothing here needs Windows.
+// Reduces the colours of a picture to a palette of a given size. Nothing here needs Windows.
 #pragma once
 
 #include <array>
@@ -10,21 +10,21 @@
 class RgbaOctreeQuantizer
 {
 public:
-    // As Windows' RGBQUAD.
+    // Has the layout of Windows' RGBQUAD.
     struct Color
     {
         uint8_t blue = 0, green = 0, red = 0, fourth = 0;
         bool operator==(const Color&) const = default;
     };
 
-    // Only so many of the highest bits of each channel tell colours apart.
+    // Colours that are equal in this many of the highest bits of each channel are treated as one.
     RgbaOctreeQuantizer(unsigned requestedColors, unsigned colorBits);
 
-    // A packed device-independent bitmap of 1, 4, 8 or 24 bits. False, and nothing added, for any other.
+    // Takes a packed device-independent bitmap with 1, 4, 8 or 24 bits. Returns false and ignores any other.
     bool ProcessImage(std::span<const uint8_t> dib);
     void AddColor(Color color);
 
-    // No more than were requested.
+    // Returns at most the requested number of colours.
     std::vector<Color> ColorTable() const;
 
 private:
@@ -47,5 +47,5 @@ private:
     unsigned requestedColors, colorBits;
     std::unique_ptr<Node> root;
     unsigned leafCount = 0;
-    std::array<std::vector<Node*>, 8> reducible; // by level, the latest last
+    std::array<std::vector<Node*>, 8> reducible; // one list for each level, with the latest node last
 };

@@ -1,12 +1,12 @@
-// What "-benchmark" tells of a job and "-benchmark_all" of each of its steps, in the engine's log: processor
-// time and memory of the whole process.
+// Measures the processor time and the memory of the process for the options "-benchmark" (whole job) and
+// "-benchmark_all" (each step). The results go to the engine's log.
 #pragma once
 
 #include <cstdint>
 
 int64_t UserCpuTime(); // microseconds
 
-// Lives as long as the step that it measures.
+// Measures the step during which it exists.
 class BenchmarkPoint
 {
 public:

@@ -1,5 +1,5 @@
 // Converts video and sound files as a command line says: "-i", input, options, output. An engine runs one job
-// at a time, on its caller's thread; any number of engines may run at once. Results are 0 or a negative code.
+// at a time on the calling thread. Results are 0 or a negative code.
 #pragma once
 
 #include <atomic>
@@ -20,43 +20,43 @@ public:
     ConversionEngine(const ConversionEngine&) = delete;
     ~ConversionEngine();
 
-    // Runs a whole conversion. The arguments do not begin with a program's name. Outputs appear when they are
-    // complete; a job that fails leaves none, unless it recorded from a device.
+    // Runs a whole conversion. The arguments start without a program name. The outputs appear when they are
+    // complete. A failed job leaves no output, unless it recorded from a device.
     int Main(const CStringArray& arguments);
-    // Why the last call failed.
+    // Returns why the last call failed.
     const CString& Message() const { return message; }
 
-    // The last conversion gave what could be read of an input that is cut short or has unreadable parts.
+    // Returns whether the last input was truncated or had unreadable parts. The rest of it was converted.
     bool SourceWasDamaged() const { return sourceWasDamaged; }
 
-    // Other threads may set these. A stopped job completes what it has written so far. Whoever starts a job
-    // clears the flag: the job itself never does, so that a quick stop is not lost.
+    // Can be set from any thread. A stopped job completes the file with what it has written so far. Reset the
+    // flag before you start a job. The job itself doesn't, because it could miss an early stop.
     std::atomic<bool> stopRequested = false;
-    bool stopIsFailure = false; // then a stopped job writes no file, and an older one stays
-    // A pause. What a recording device delivers meanwhile is left out; other jobs go on slowly.
+    bool stopIsFailure = false; // true: a stopped job writes no file and keeps an existing one
+    // Pauses the job. Data from a recording device is dropped meanwhile; other jobs continue slowly.
     std::atomic<bool> throttle = false;
-    // Called on the job's thread with microseconds of the conversion's time. The total is 0 while nobody
-    // knows it.
+    // Called on the job's thread with the converted time in microseconds. The total is 0 if it isn't
+    // known.
     std::function<void(int64_t done, int64_t total)> progressCallback;
-    // Called on the job's thread when a conversion has ended, with what Main returns.
+    // Called on the job's thread when a conversion has ended, with the result of Main.
     std::function<void(int result)> endCallback;
 
-    // Push mode: the caller's pictures and sound take the place of those of a file, which only says what the
-    // output is like: its streams, their sizes and rates. An output of that name is written over.
+    // Starts a film from the caller's pictures and sound instead of those of a file. The input file only sets
+    // the streams of the output, their sizes and rates. An existing output is replaced.
     int StartPushMode(const CString& input, const CString& output);
-    // The same with a whole command line.
+    // Does the same with a whole command line.
     int StartPushMode(const CStringArray& arguments);
-    // The encoder of an output stream, for the size and format that it wants; null when there is none.
+    // Returns an output stream's encoder, which tells the expected size and format, or null.
     const AVCodecContext* PushEncoder(int stream) const;
-    // The stream's next picture.
+    // Encodes the next picture of the stream.
     int PushFrame(int stream, const uint8_t* const planes[], const int lineSizes[]);
-    // The last picture stands a frame longer, if another one follows.
+    // Shows the last picture for one more frame. Another picture must follow.
     int SkipFrame(int stream);
-    // Sound, for each frame of the encoder all samples of one channel and then those of the next. What does
-    // not fill a frame waits for more.
+    // Encodes sound. For each frame of the encoder, it has all samples of the first channel, then those of
+    // the next one. An incomplete frame waits for more.
     int PushFrame(int stream, const uint8_t* samples, size_t size);
-    // A picture or sound in the encoder's own format, which it keeps without a copy. Only the last sound may
-    // be shorter than the encoder's frames.
+    // Encodes a picture or sound in the encoder's own format without copying it. Only the last sound may be
+    // shorter than a frame of the encoder.
     int PushFrame(int stream, const AVFrame& frame);
     int FinishPushMode();
 
@@ -72,5 +72,5 @@ private:
     bool sourceWasDamaged = false;
     std::atomic<int64_t> openingSince = 0;
     std::unique_ptr<ConversionJob> pushJob;
-    std::vector<std::vector<uint8_t>> waitingSound; // by stream
+    std::vector<std::vector<uint8_t>> waitingSound; // one for each stream
 };

@@ -1,4 +1,4 @@
-// One conversion: opens what a command line names, joins inputs and outputs, and goes on packet by packet.
+// Runs one conversion: opens the files, connects inputs and outputs, and processes packet by packet.
 #pragma once
 
 #include "media/engine/output/streamchoice.h"
@@ -8,23 +8,23 @@ struct FileGroup;
 class ConversionJob
 {
 public:
-    // Opens the inputs and settles what the outputs get. The callback stops reads that would wait for ever.
+    // Opens the inputs and plans the outputs. The callback interrupts reads that block.
     ConversionJob(const CStringArray& arguments, AVIOInterruptCB interrupt);
 
-    // Opens decoders and encoders and writes the files' headers.
+    // Opens the decoders and encoders, and writes the headers of the files.
     void Open();
-    // Comes a little further. False when there is nothing left to do.
+    // Processes the next packet. Returns false if nothing is left to do.
     bool Step();
-    // What devices deliver meanwhile is left out, and the time with it. False when no input is a device.
+    // Drops what devices deliver, and the time that has passed. Returns false if no input is a device.
     bool SkipDevices();
-    // Writes what is under way, completes the outputs and gives them their names. Only a stopped job may have
-    // written nothing.
+    // Writes the remaining data, completes the outputs and gives them their final names. Only a stopped job
+    // may have an empty output.
     void Finish(bool wasStopped);
     bool HasDevices() const;
     // Keeps what a failed job has written.
     void FinishAfterFailure();
 
-    // Of the job's time, microseconds. The total is 0 when nobody knows it.
+    // Returns the converted time in microseconds. The total is 0 if it isn't known.
     int64_t Done() const;
     int64_t Total() const;
     int64_t WrittenBytes() const;
@@ -42,5 +42,5 @@ private:
     void CloseFullFiles();
     void CheckDecoding() const;
 
-    int64_t carriedTime = INT64_MAX; // "-t" before an input limits the next output
+    int64_t carriedTime = INT64_MAX; // "-t" before an input limits the next output.
 };

@@ -1,4 +1,4 @@
-// The FFmpeg libraries with owners for what they hand out, and the error that ends a job.
+// Includes the FFmpeg libraries, and defines owners for their objects and the exception that ends a job.
 #pragma once
 
 extern "C" {
@@ -35,7 +35,7 @@ extern "C" {
 #include "framework/text.h"
 #include "media/engine/libraries.h"
 
-// Calls the library's own release function, which takes the address of the pointer.
+// Calls the library's release function, which takes the address of the pointer.
 template<auto Release>
 struct ReleaseByAddress
 {
@@ -58,7 +58,7 @@ struct ReleaseByValue
 using FramePtr = std::unique_ptr<AVFrame, ReleaseByAddress<av_frame_free>>;
 using PacketPtr = std::unique_ptr<AVPacket, ReleaseByAddress<av_packet_free>>;
 using InputContextPtr = std::unique_ptr<AVFormatContext, ReleaseByAddress<avformat_close_input>>;
-// An output's context. Its AVIOContext is closed by whoever opened it.
+// The context of an output. Whoever opened its AVIOContext also closes it.
 using OutputContextPtr = std::unique_ptr<AVFormatContext, ReleaseByValue<avformat_free_context>>;
 using CodecContextPtr = std::unique_ptr<AVCodecContext, ReleaseByAddress<avcodec_free_context>>;
 using CodecParametersPtr = std::unique_ptr<AVCodecParameters, ReleaseByAddress<avcodec_parameters_free>>;
@@ -70,7 +70,7 @@ using ResamplerPtr = std::unique_ptr<SwrContext, ReleaseByAddress<swr_free>>;
 FramePtr NewFrame();
 PacketPtr NewPacket();
 
-// Options for the libraries. They take out what they know, so that what is left was not understood.
+// Holds options for the libraries, which remove those that they understand. The remaining ones are unknown.
 class Dictionary
 {
 public:
@@ -106,8 +106,8 @@ private:
     AVDictionary* entries = nullptr;
 };
 
-// Ends a job. Every public entry of the engine catches it and returns its code; it never passes through a
-// callback that the libraries call.
+// Ends a job. Every public function of the engine catches it and returns its code. It must never pass through
+// a callback that the libraries call.
 class JobError : public std::exception
 {
 public:
@@ -120,5 +120,5 @@ public:
     CString message;
 };
 
-// The libraries' words for one of their error codes.
+// Returns the libraries' description of an error code.
 CString ErrorText(int code);

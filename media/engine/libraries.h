@@ -1,21 +1,21 @@
-// Loads the FFmpeg libraries that lie beside the program. Until that has succeeded no other function of them
-// may be called.
+// Loads the FFmpeg libraries from the program's folder. Call no other function of theirs before this has
+// succeeded.
 #pragma once
 
 #include "framework/text.h"
 
-// Starts the libraries of this folder (of the program's own one when it is empty) once for the process and
-// returns 0. When one is missing or too old, this and every later call return another value.
+// Loads the libraries from this folder (by default the program's own) once for the process, and returns 0. If
+// one is missing or too old, this and every later call return another value.
 int InitFFmpegLibraries(const CString& folder = {});
 
-// For a program that may lie among the files of strangers: from now on none is loaded.
+// Prevents loading the libraries, for programs that may lie in a folder with unknown files.
 void ForgoFFmpegLibraries();
 
-// The folder that they were loaded from.
+// Returns the folder from which they were loaded.
 CString FFmpegFolder();
 
-// One of their functions, for a library of others that works with them. Null when there is none.
+// Returns one of their functions for another library that uses them, or null if it doesn't exist.
 void* ResolveFFmpegFunction(const char* name);
 
-// What is wrong with the libraries; empty when they can be used.
+// Describes the problem with the libraries. Returns an empty text if they can be used.
 CString FFmpegLibraryFault();

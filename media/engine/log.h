@@ -1,13 +1,13 @@
-// Where the engine's and the libraries' messages go: into the report file, when the environment variable
-// FFREPORT or the option -report asks for one. There is one report for the process, and engines on all
-// threads write to it.
+// Writes the messages of the engine and the libraries to a report file, if the environment
+// variable FFREPORT or the option -report requests one. All engines of the process share
+// it.
 #pragma once
 
 #include <ctime>
 
 #include "media/engine/ffmpeg.h"
 
-// Takes over the libraries' messages, for good.
+// Redirects the libraries' messages permanently.
 void InstallEngineLog();
 
 #if defined(__MINGW32__)
@@ -17,21 +17,21 @@ void InstallEngineLog();
 #endif
 
 void Log(int level, const char* format, ...) LIKE_PRINTF(2, 3);
-// Logs the message and ends the job with it and the code.
+// Logs the message and ends the job with the message and the code.
 [[noreturn]] void Fail(int code, const char* format, ...) LIKE_PRINTF(2, 3);
-// The same for a failed call that concerns a file: "name: the libraries' words for the code".
+// Ends the job because of a file, with the message "name: description of the code".
 [[noreturn]] void FailFor(const CString& name, int code);
-// Ends the job when the engine's own state is not what the next step needs.
+// Ends the job if the engine is not in the state that the next step needs.
 void Require(bool condition, const char* what);
 
-// For the messages: a time in its time base.
+// Formats a time for messages, in its own time base.
 CString TimestampText(int64_t time);
 
-// The clock on the wall, for the names of files.
+// Returns the system time, which is used in file names.
 std::tm LocalTime();
 
-// Opens the report unless one is open. The settings are those of FFREPORT: "file=name:...". Returns 0 or a
-// negative code.
+// Opens the report file unless it is already open. The settings have the format of FFREPORT: "file=name:...".
+// Returns 0 or a negative code.
 int OpenReportFile(const CString& settings);
 void ReportCommandLine(const CStringArray& arguments);
 CString QuoteArgument(const CString& argument);

@@ -1,5 +1,5 @@
-// Tells how far a conversion has come: in the engine's log, and in "key=value" lines where "-progress" wants
-// them.
+// Reports the progress of a conversion in the engine's log, and as "key=value" lines for
+// "-progress".
 #pragma once
 
 #include <array>
@@ -11,7 +11,7 @@ class ProgressReport
 public:
     explicit ProgressReport(const ConversionJob& job);
 
-    // Writes twice a second at most.
+    // Writes at most twice a second.
     void Update();
     void Finish();
 
@@ -23,5 +23,5 @@ private:
     std::unique_ptr<AVIOContext, ReleaseByValue<avio_close>> output;
     const int64_t startedAt = av_gettime_relative();
     int64_t writtenAt = startedAt;
-    std::array<int, 32> qualities{}; // how often each was the last one
+    std::array<int, 32> qualities{}; // how often each value was the last one
 };

@@ -1,9 +1,9 @@
-// Pictures for callers that draw with plain GDI.
+// Converts pictures for callers that use plain GDI.
 #pragma once
 
 #include "common/drawing/images.h"
 
-// Over the colour where the picture is transparent. Null for none.
+// Fills transparent areas with the colour. Returns null if there is no picture.
 inline CBitmap ToBitmapHandle(const ImagePtr& image, const Gdiplus::Color& background)
 {
     HBITMAP bitmap = nullptr;

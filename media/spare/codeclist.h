@@ -1,18 +1,18 @@
-// The codecs of the libraries by their place in the libraries' own order, and names of the user's for them.
+// Lists the codecs in the order of the libraries, and maps the user's names to them.
 #pragma once
 
 #include "media/engine/ffmpeg.h"
 
-// Place 0 is no codec, 1 is MPEG-1 video. AV_CODEC_ID_NONE also for a place that has none.
+// Index 0 is no codec, and 1 is MPEG-1 video. Returns AV_CODEC_ID_NONE for an invalid index.
 AVCodecID CodecIdFromIndex(int index);
 
 class CodecNameList
 {
 public:
-    // A line for each codec from place 0 on, with its name between braces. Other lines and those with a
-    // comment sign ("/*" or "*/") do not count.
+    // Reads one line for each codec from index 0 on, with its name in braces. Other lines and those with a
+    // comment mark ("/*" or "*/") are ignored.
     void Load(const CString& path);
-    // In any case of letters.
+    // The comparison is not case-sensitive.
     AVCodecID CodecIdFromName(const CString& name) const;
 
 private:

@@ -1,5 +1,5 @@
-// Writes pictures as a bare video stream: the packets of one encoder in a plain file, without a container.
-// Programs that make DVDs take such files.
+// Writes pictures as a raw video stream: the packets of one encoder without a container. DVD authoring
+// programs read such files.
 #pragma once
 
 #include <optional>
@@ -11,17 +11,17 @@ struct MediaEncoderParams
 {
     float frameRate = 25;
     int width = 0, height = 0;
-    int videoBitRate = 0; // bits a second
+    int videoBitRate = 0; // bits per second
 };
 
 class DirectEncoder
 {
 public:
-    // Results are 0 or a negative code.
+    // These functions return 0 or a negative code.
     int OpenVideoEncoder(AVCodecID codec, const MediaEncoderParams& params, const CString& output);
-    // In any size. The same one may come again.
+    // The picture can have any size, and can be the same as before.
     int EncodeVideoFrame(const EncoderFrame& picture);
-    // The file takes its name now, over an older one.
+    // Gives the file its final name and replaces an existing one.
     int CloseVideoEncoder();
 
 private:

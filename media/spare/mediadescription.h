@@ -1,4 +1,4 @@
-// All that a media file says of itself and its streams: more than the probes need (media/mediaprobes.h).
+// Reads all properties of a media file and its streams, which are more than media/mediaprobes.h reads.
 #pragma once
 
 #include <optional>
@@ -10,11 +10,11 @@
 struct StreamDescription
 {
     AVMediaType type = AVMEDIA_TYPE_UNKNOWN;
-    CString decoder; // empty when the libraries have none
+    CString decoder; // empty if the libraries have none
     int64_t bitRate = 0;
     int64_t startMs = 0, durationMs = 0;
     int width = 0, height = 0, sampleRate = 0, channels = 0;
-    int format = -1; // of pixels or samples, the libraries' number
+    int format = -1; // number of the pixel or sample format in the libraries
 };
 
 struct MediaDescription
@@ -25,22 +25,22 @@ struct MediaDescription
     std::vector<StreamDescription> streams;
 
     int CountStreams(AVMediaType type) const;
-    int FirstStream(AVMediaType type) const; // -1 without one
+    int FirstStream(AVMediaType type) const; // -1 if there is none
 };
-// Null when the file cannot be read.
+// Returns nothing if the file can't be read.
 std::optional<MediaDescription> DescribeMedia(const CString& path);
 
-// One picture of a film at a time, and what the decoder says of it.
+// Reads a film picture by picture, with the decoder's data about each.
 class FrameStepper
 {
 public:
     bool Open(const CString& path) { return access.OpenInput(path) >= 0; }
-    // Of the main video stream, or of a certain one. False at the end, which is remembered until a seek.
+    // Reads the main video stream, or the given one. Returns false at the end, and again until the next seek.
     bool Step(int stream = -1);
     bool SeekTo(int64_t milliseconds);
     bool HasEnded() const { return hasEnded; }
 
-    // Of the last step, null before the first one: size, times, key frame, type and so on.
+    // Returns the current frame with its size, times, type and so on, or null before the first step.
     const AVFrame* Frame() const { return frame; }
     CBitmap FrameToHBitmap() const;
     bool SaveFrameAsJpeg(const CString& path) const;

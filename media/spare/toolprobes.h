@@ -1,5 +1,5 @@
-// What a media file holds, from what ffmpeg.exe says of it. They fill the same records as the probes that
-// read the file themselves (media/mediaprobes.h), and change nothing when the tool cannot read it.
+// Read the properties of a media file from the output of ffmpeg.exe. They fill the same structs as
+// media/mediaprobes.h, which reads the file itself, and change nothing if the tool can't read it.
 #pragma once
 
 #include "media/mediainfo.h"
@@ -10,7 +10,7 @@ void ProbeMediaWithTool(const ToolFolders& folders, const CString& path, MediaIn
 void ProbeAudioWithTool(const ToolFolders& folders, const CString& path, MediaInfo& info,
                         std::vector<AudioStreamInfo>& audio);
 
-// Read the text that the tool has written.
+// Parse the output of the tool.
 void ParseMediaProbeText(const CString& text, MediaInfo& info, std::vector<AudioStreamInfo>& audio,
                          std::vector<VideoStreamInfo>& video);
 void ParseAudioProbeText(const CString& text, MediaInfo& info, std::vector<AudioStreamInfo>& audio);

@@ -1,5 +1,5 @@
-// The cipher of data files and of protected recordings: AES-256 in CBC mode, by Windows. It keeps people from
-// editing the product's files by accident and our programs from playing a recording, and is worth no more.
+// Encrypts data files and protected recordings with AES-256 in CBC mode, using Windows. It prevents
+// accidental changes to data files, and playback in our programs. It offers no stronger protection.
 #pragma once
 
 #include <optional>
@@ -8,12 +8,12 @@
 
 namespace DataCipher {
 
-// The key text is cut or filled with zeros to 32 bytes, the data are filled with zeros to whole 16 bytes.
-// Nothing when Windows fails.
+// The key text is truncated or padded with zeros to 32 bytes, and the data is padded to a multiple of 16
+// bytes. Returns nothing if Windows fails.
 std::optional<CString> EncipherBuffer(std::string_view keyText, std::string_view data);
 std::optional<CString> DecipherBuffer(std::string_view keyText, std::string_view data);
 
-// A data file as the product holds it, and its content again. What is not packed is its own content.
+// Convert data files to and from their stored form. Unpacking also accepts unencrypted files.
 std::optional<CString> PackDataFile(std::string_view content);
 std::optional<CString> UnpackDataFile(std::string_view file);
 

@@ -1,11 +1,11 @@
-// The product's lists and pictures, packed or plain. The loaders keep no state and run on any thread.
+// Loads the product's lists and pictures, encrypted or not. Every thread can call these functions.
 #pragma once
 
 #include "common/drawing/images.h"
 
-// The content up to its first zero byte; empty when the file is missing or damaged. Lines end in CR LF.
+// Returns the text up to the first zero byte with lines that end in CR LF, or nothing on failure.
 CString ReadDataFileText(std::string_view path);
-// Appends the pieces between the delimiters, empty ones too.
+// Appends the parts between the delimiters, including empty ones.
 void LoadDataFileStrings(std::string_view path, std::string_view delimiter, CStringArray& strings);
-// Null when the file is missing or no picture. It does not stay open.
+// Returns null if the file is missing or isn't a picture. The file is closed again.
 ImagePtr LoadDataFileImage(std::string_view path);

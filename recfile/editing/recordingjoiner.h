@@ -1,6 +1,6 @@
-// Makes one recording of ranges of others. The first range gives it size, rate, head text and blocks, the
-// first one with sound its format of sound; quizzes are left out. Frames of the same size and rate are copied
-// as they are packed.
+// Joins ranges of recordings to a new one. The first range sets its size, rate, head text and blocks, and the
+// first one with sound sets the sound format. Quizzes are dropped. Frames with the same size and rate are
+// copied without decoding them.
 #pragma once
 
 #include "framework/progresscallback.h"
@@ -13,22 +13,23 @@ public:
     RecordingJoiner();
     // The output may be one of the sources.
     void Begin(const CString& output);
-    // Milliseconds; the end is not included and may lie behind the source's. After false, nothing can be
-    // finished.
+    // Takes milliseconds. The end is exclusive and may exceed the source. If it returns false, the recording
+    // can't be finished.
     bool Add(const CString& source, int64_t startMs = 0, int64_t endMs = INT32_MAX);
-    // The file takes its name now, over an older one. `soundProgress` is told about sound that has waited.
+    // Gives the file its final name and replaces an existing one. `soundProgress` reports the copying of
+    // delayed sound.
     bool Finish(const ProgressCallback& soundProgress = {});
     RecordingError LastError() const { return writer.lastError; }
-    // Whether a source had unreadable parts: the result holds what could be read.
+    // Returns whether parts of a source were unreadable. The result contains the readable parts.
     bool SourceWasDamaged() const { return sourceWasDamaged; }
-    void Abort(); // as the destructor does
+    void Abort(); // also called by the destructor
     ~RecordingJoiner();
 
-    // Is told how much of a range is done, from 0 to 1. False stops the work.
+    // Reports the progress of the current range.
     ProgressCallback progress;
-    // The sound waits for Finish, where MP3 is copied as it is packed. That is fast and loses nothing, but
-    // sound that begins with a later range is moved by up to half an MP3 frame, and takes the last hundredths
-    // of a second from the sound before it.
+    // Set it to copy MP3 sound in Finish without decoding it. That is fast and lossless. But if the sound
+    // starts with a later range, it is shifted by up to half an MP3 frame and replaces the last hundredths of
+    // a second of the previous sound.
     bool splicesMp3 = false;
 
 private:
@@ -38,6 +39,7 @@ private:
     bool failed = false, sourceWasDamaged = false;
 };
 
-// MP3 sound is copied as it is packed, and cut at the sample. `sourceWasDamaged` gets what the joiner says.
+// MP3 sound is copied without decoding it, and cut at the exact sample. `sourceWasDamaged` is set like that
+// of the joiner.
 bool CopyRecordingRangeByPath(const CString& output, const CString& source, int64_t startMs, int64_t endMs,
                               const ProgressCallback& progress = {}, bool* sourceWasDamaged = nullptr);

@@ -1,10 +1,10 @@
-// A password keeps our programs from playing a recording. Its pictures and sound stay in the file as they
-// are.
+// A password prevents our programs from playing a recording. Its pictures and sound are not
+// encrypted.
 #pragma once
 
 #include "recfile/recordingformat.h"
 
-// None when the recording opens with this password; one that is not protected opens with any.
+// Returns None if the password opens the recording. Any password opens one without protection.
 RecordingError CheckRecordingPassword(const CString& path, const CString& password = {});
-// False for an empty password, and for what is no recording or is protected already.
+// Returns false for an empty password, and if the file isn't a recording or is already protected.
 bool ProtectRecording(const CString& path, const CString& password);

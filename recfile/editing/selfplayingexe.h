@@ -1,5 +1,5 @@
-// A self-playing file is the player with files behind it, among them a recording. Everything that takes a
-// recording's path takes its path too.
+// A self-playing file consists of the player followed by other files, including a recording. All functions
+// that take the path of a recording accept it, too.
 #pragma once
 
 #include "framework/progresscallback.h"
@@ -10,8 +10,8 @@
 
 #include "framework/text.h"
 
-// False, and no new file, when one of them is missing or all together pass 2 GB. `progress` is told
-// how far the work is, from 0 to 1, and cancels it by saying no.
+// Returns false and creates no file if one of the files is missing or their total size exceeds 2
+// GB.
 bool BuildSelfPlayingExe(const CString& target, const CStringArray& files, const CString& stub,
                          const ProgressCallback& progress = {});
 
@@ -19,5 +19,5 @@ struct RecordingPlace
 {
     int64_t position = 0, bytes = 0;
 };
-// Where the recording lies in a self-playing file, or all of a plain one. Nothing when there is none.
+// Returns the recording's place in a self-playing file or a plain one, or nothing.
 std::optional<RecordingPlace> LocateRecording(const CString& path);

@@ -1,4 +1,4 @@
-// Pixels of 32 bits that both GDI and our own code draw on. The first row is on top.
+// A bitmap of 32 bits per pixel on which GDI and our own code can draw. The top row comes first.
 #pragma once
 
 #include <span>
@@ -13,10 +13,10 @@ public:
 
     CSize Size() const { return size; }
     operator HDC() const { return dc; }
-    // Empty when there was no memory for them.
+    // Returns an empty span if there wasn't enough memory.
     std::span<uint32_t> Pixels() const;
 
-    // Fills it with the picture, laid on black.
+    // Copies the picture on a black background.
     bool Take(Gdiplus::Bitmap& picture);
     bool DrawTo(HDC target, const CRect& rect) const;
 
@@ -27,9 +27,9 @@ private:
     CBitmapDC dc;
 };
 
-// Between a bitmap and as many pixels 0xAARRGGBB.
+// Copies a bitmap to this many pixels 0xAARRGGBB.
 bool ReadPixels(Gdiplus::Bitmap& bitmap, uint32_t* pixels);
-// Null when there is no memory for it. `fill` gets the first row and the bytes from one row to the next.
+// Returns null if memory is short. `fill` gets the first row and the row distance in bytes.
 template<class Fill>
 ImagePtr MakeImage(CSize size, Fill fill)
 {

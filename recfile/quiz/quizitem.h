@@ -1,4 +1,4 @@
-// Quizzes and surveys: questions that stop the film at some time. Nothing here needs Windows.
+// Quizzes and surveys: questions that pause the film at a given time. Nothing here needs Windows.
 #pragma once
 
 #include <cstdint>
@@ -13,18 +13,18 @@ enum QuizAnswerType
     SimpleAnswer
 };
 
-// By the numbering of an item or a question.
+// The index is the numbering of an item or a question.
 inline constexpr const char* QuizNumberingTexts[] = {
     "a.,b.,c.,...", "a),b),c),...", "A.,B.,C.,...", "A),B),C),...", "1.,2.,3.,...", "1),2),3),...", "None"};
 
-// What a file can hold. Longer feedback is cut at a whole character, further records are left out.
+// The limits of the file format. Longer feedback is cut, and further items are dropped.
 constexpr size_t MaxQuizItems = 1000, MaxQuizQuestions = 1000, MaxQuizAnswers = 127,
                  MaxAnswerFeedbackBytes = 127;
 
 struct QuizAnswer
 {
     CString text;
-    CString feedback; // empty: the usual one
+    CString feedback; // empty: the default text
     CString detail;
     bool operator==(const QuizAnswer&) const = default;
 };
@@ -50,7 +50,7 @@ struct QuizItem
 
     int64_t startMs = 0;
     int kind = Survey;
-    int answerType = SelectionAnswer; // as it was chosen when the item was made
+    int answerType = SelectionAnswer; // as selected when the item was created
     CString name;
     int numbering = 0;
     CString feedback;
@@ -59,9 +59,9 @@ struct QuizItem
     bool operator==(const QuizItem&) const = default;
 };
 
-// The bytes of a .sqz file. An item's last question is left out when it has no text.
+// Returns the bytes of a .sqz file. The last question of an item is dropped if it has no text.
 CString StoreQuizItems(const std::vector<QuizItem>& items);
-// Nothing when they are damaged.
+// Returns nothing if the bytes are damaged.
 std::optional<std::vector<QuizItem>> LoadQuizItems(std::string_view bytes);
-// Of damaged ones, the items and questions before the damage.
+// Returns the items and questions that come before the damage.
 std::vector<QuizItem> SalvageQuizItems(std::string_view bytes);

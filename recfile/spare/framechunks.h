@@ -1,4 +1,4 @@
-// A frame's record as a recording holds it.
+// Reads the data of a frame as it is stored in a recording.
 #pragma once
 
 #include <optional>
@@ -11,7 +11,7 @@ struct FrameChunk
     FrameMarks marks;
 };
 
-// Nothing for a frame that is not there or is damaged, and for a recording that does not open.
+// Returns nothing if the frame is missing or damaged, or if the recording can't be opened.
 std::optional<FrameChunk> ReadFrameChunk(const CString& path, int frame);
-// Writes the packed data into a file.
+// Writes the packed data to a file.
 bool ExtractFrameChunk(const CString& path, int frame, const CString& outputPath);

@@ -1,4 +1,4 @@
-// The list at the end of a self-playing file that says where its files lie.
+// The list at the end of a self-playing file, which contains the places of its files.
 #pragma once
 
 #include "recfile/editing/selfplayingexe.h"
@@ -17,7 +17,7 @@ struct ExeDirectory
     int64_t position = 0;
 };
 
-// Nothing for any other file, and when an entry does not lie before the list.
+// Returns nothing for other files, and if an entry doesn't lie before the list.
 std::optional<ExeDirectory> ReadExeDirectory(const ByteSource& file);
 CString StoreExeDirectory(const ExeDirectory& directory);
 

@@ -1,4 +1,4 @@
-// The frame index of a recording and the records that it leads to.
+// Reads the frame index of a recording and the frames themselves.
 #pragma once
 
 #include <optional>
@@ -8,24 +8,24 @@
 
 struct FrameRecord
 {
-    int key = -1;         // the number of its key frame; -1 when it is one
-    int64_t position = 0; // of its packed data, behind which its marks stand
+    int key = -1;         // number of its key frame; -1 for a key frame
+    int64_t position = 0; // of its compressed data, which is followed by its marks
     int length = 0;       // 0 for an unchanged frame
 };
 
 class FrameRecords
 {
 public:
-    // Reads the index. The source must outlive it.
+    // Reads the index. The source must exist longer than this object.
     bool Open(const ByteSource& source, const VideoStreamInfo& video);
     const VideoStreamInfo& Video() const { return video; }
     int Count() const { return int(index.size()); }
 
-    // Whether the index names a place inside the file.
+    // Returns whether the index refers to a place inside the file.
     bool IsThere(int frame) const;
-    // Nothing for a damaged one.
+    // Returns nothing if the frame is damaged.
     std::optional<FrameRecord> Read(int frame);
-    // Whether the next record begins where this one ends. Bytes that were lost read as an unchanged frame.
+    // Returns whether the next frame starts where this one ends, so that no bytes are missing.
     bool ReachesNext(int frame);
     bool ReadData(const FrameRecord& record, CString& data) const;
     FrameMarks ReadMarks(int frame);
@@ -38,16 +38,16 @@ private:
     VideoStreamInfo video;
     int64_t end = 0;
     std::vector<int32_t> index;
-    // Hours of unchanged frames are thousands of tiny records in a row.
+    // A cache, because hours of unchanged frames consist of thousands of tiny records.
     CString window;
     int64_t windowPosition = 0;
 };
 
-// How many frames the index really has: a head may claim more than there are, and the rest of the index is 0.
+// Counts the frames in the index. The header may claim more than there are, and the rest of the index is 0.
 int CountStoredFrames(const ByteSource& source, const VideoStreamInfo& video);
 
-// No data make an unchanged frame.
+// Without data, it is an unchanged frame.
 void AppendFrameRecord(CString& target, const VideoStreamInfo& video, int key, std::string_view packed,
                        const FrameMarks& marks);
-// What a record takes at most beside its data.
+// The maximum size of a frame without its data.
 constexpr int FrameRecordOverhead = 1 + 4 + 4 + sizeof(CursorState) + 1;

@@ -1,4 +1,4 @@
-// Packs frames on several cores and hands them on in the order in which they came. One thread adds them.
+// Compresses frames on several cores and passes them on in their original order. Add them on one thread.
 #pragma once
 
 #include <condition_variable>
@@ -18,15 +18,15 @@ struct PackedFrame
 class FramePacker
 {
 public:
-    // It is called by one thread at a time, with null for a frame that could not be packed.
+    // The function is called on one thread at a time. It gets null if a frame could not be compressed.
     explicit FramePacker(std::function<void(const PackedFrame*)> take);
 
-    // Waits while too many are in hand.
+    // Waits while too many frames are in progress.
     void Add(PlainFrame frame, const FrameMarks& marks);
     void Add(PackedFrame frame);
-    // Until all are handed on.
+    // Waits until all frames have been passed on.
     void Wait();
-    // What the records of those in hand can take at most.
+    // Returns the maximum size of the frames in progress.
     int64_t MostBytesInHand() const;
 
 private:

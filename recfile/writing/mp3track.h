@@ -1,9 +1,9 @@
-// The MP3 sound of a joined recording, made of stretches of others without decoding them. Unlike the edits
-// of audio/mp3/, it keeps to the times of the pictures.
+// Joins parts of the MP3 sound of several recordings without decoding them. Unlike the edits in audio/mp3/,
+// it keeps the sound in sync with the pictures.
 //
-// The first stretch lies at its very sample: the info frame tells readers how much to leave out before it.
-// Later ones lie at the nearest frame. A frame keeps a part of its sound in those before it, so these come
-// along, muted.
+// The first part is exact to the sample, because the info frame tells readers how many samples to skip. Later
+// parts start at the nearest frame. A frame stores some of its sound in the previous frames, so these are
+// copied, too, but muted.
 #pragma once
 
 #include <functional>
@@ -14,13 +14,14 @@
 class Mp3Track
 {
 public:
-    // The sound from that second of the segment on is heard between these two of the result; what no stretch
-    // covers is silent. The source must outlive this. False for sound that cannot be taken as it is.
+    // Plays the sound of the segment from the second `from` between `at` and `until` of the result. Gaps are
+    // silent. The source must exist longer than this object. Returns false if the sound can't be copied
+    // without decoding it.
     bool Add(const ByteSource& source, const SoundSegment& segment, double from, double at, double until);
-    // Whether the last Add has met something else between the frames.
+    // Returns whether the last Add found unexpected data between the frames.
     bool FoundDamage() const { return foundDamage; }
-    // After Add. Gives the file to the function piece by piece, with how much is done, as long as it says
-    // true.
+    // Call it after Add. Passes the file to the function in parts, together with the progress, until the
+    // function returns false.
     bool Write(double seconds, const std::function<bool(std::string_view, double)>& take);
 
 private:
@@ -29,7 +30,7 @@ private:
         const ByteSource* source = nullptr; // null: silence
         int64_t position = 0;
         uint16_t bytes = 0;
-        uint16_t borrowed = 0; // so many bytes of its sound lie in the frames before
+        uint16_t borrowed = 0; // how many bytes of its sound are stored in previous frames
         bool isMuted = false;
     };
     struct Stream

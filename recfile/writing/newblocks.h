@@ -1,4 +1,4 @@
-// The blocks of a new recording, from settings, cursors and pictures.
+// Creates the blocks of a new recording from settings, cursors and pictures.
 #pragma once
 
 #include <optional>
@@ -7,11 +7,11 @@
 #include "common/files/playerwindowsettings.h"
 #include "recfile/stored/storedblocks.h"
 
-// Without the file: no overlay, and a normal window with controls.
+// Without the file, there is no overlay, and a normal window with controls.
 StoredBlocks BlocksFromSettings(const CString& settingsFile, CSize frame);
 void SetPlayerWindow(StoredBlocks& blocks, const PlayerWindowSettings& settings);
 
-// Nothing for a cursor that its program keeps to itself.
+// Returns nothing for a cursor that its program doesn't let others read.
 std::optional<StoredCursor> StoreCursor(HCURSOR cursor);
-// Empty when it cannot be done.
+// Returns an empty text after a failure.
 CString EncodePng(Gdiplus::Bitmap& picture);

@@ -1,4 +1,5 @@
-// The file that takes the sound while a recording is made: bare samples or MP3. Any thread may call it.
+// The file for the sound of a recording in progress, with uncompressed samples or MP3. It can be used on any
+// thread.
 #pragma once
 
 #include <mutex>
@@ -11,20 +12,21 @@ class SoundPart
 public:
     bool Begin(const CString& folder, const CString& programFolder, const AudioStreamInfo& format,
                int kilobitsPerSecond);
-    // For a sound file that is packed already: Write takes its bytes, and the format knows its duration.
+    // For a sound file that is already compressed: Write takes its bytes, and the format contains its
+    // duration.
     bool BeginPacked(const CString& folder, const AudioStreamInfo& format);
-    // False too after End.
+    // Also returns false after End.
     bool Write(const void* samples, size_t bytes);
     void End();
     void Delete();
 
     const CString& Path() const { return path; }
-    // Whether Begin could have chosen this name.
+    // Returns whether Begin could have created this name.
     static bool IsOwnName(std::string_view name);
 
-    // With duration and bytes so far.
+    // Includes the current duration and size.
     AudioStreamInfo Info() const;
-    int64_t SampleCount() const; // of each channel
+    int64_t SampleCount() const; // for each channel
 
 private:
     bool Create(const CString& folder);

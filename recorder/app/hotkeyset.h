@@ -1,5 +1,5 @@
-// The keys that the recorder holds at the moment. It takes each from the other programs only while it has a
-// use for it. The window gets WM_HOTKEY with the action plus one.
+// The hot keys that the recorder currently uses. It registers each key only while it needs it, so that other
+// programs can use it the rest of the time. The window gets WM_HOTKEY with the action plus one.
 #pragma once
 
 #include <optional>
@@ -10,10 +10,10 @@
 class HotKeySet
 {
 public:
-    // Esc closes a drawing. It cannot be set, and follows the actions that can.
+    // Esc closes a drawing. This key can't be changed, and comes after the configurable actions.
     static constexpr int EscapeKey = HotKeyCount;
 
-    // Returns the keys that another program holds, each only once.
+    // Returns the keys that another program has registered, without duplicates.
     std::vector<HotKey> Follow(HWND window, const HotKeys& keys, RecorderState state, bool isDrawing = false);
     bool Holds(HotKeyAction action) const { return slots[action].isHeld; }
 

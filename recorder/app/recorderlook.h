@@ -1,4 +1,4 @@
-// The recorder's colours: the light comes from below, and fine lines set off the bands.
+// Sets the colours of the recorder. Surfaces are lighter at the bottom, and thin lines separate the areas.
 #pragma once
 
 #include "skin/skinlook.h"

@@ -1,5 +1,5 @@
-// The small window from which a recording is set up, started and ended. It changes the settings that it
-// shows; everything else it asks of another window, by that one's commands.
+// The small window in which the user sets up, starts and stops a recording. It changes the settings directly,
+// and sends commands to another window for everything else.
 #pragma once
 
 #include "framework/font.h"
@@ -13,7 +13,7 @@ public:
     RecorderPanel(RecorderSettings& settings, const CWnd& commander);
 
     void ShowSettings();
-    // A rate may have been typed without leaving its box.
+    // Reads the frame rate, which may have been typed without leaving the control.
     void TakeRate();
     void ShowState(RecorderState newState, const CString& line, int64_t milliseconds);
 
@@ -40,7 +40,7 @@ private:
     RecorderSettings& settings;
     const CWnd& commander;
     RecorderState state = RecorderState::Idle;
-    int modeBefore = CaptureFullScreen; // the list was opened
+    int modeBefore = CaptureFullScreen; // before the list was opened
     ImagePtr recordIcon, stopIcon, pauseIcon, continueIcon;
     FlatButton recordButton, pauseButton;
     CComboBox modes, formats, rates;

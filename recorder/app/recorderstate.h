@@ -1,4 +1,4 @@
-// What the recorder is doing, as its panel, tray icon and keys follow it.
+// The state of the recorder. Its panel, tray icon and hot keys depend on it.
 #pragma once
 
 enum class RecorderState

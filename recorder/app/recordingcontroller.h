@@ -1,5 +1,5 @@
-// Leads one recording after another from the Record button to the file for the editor, and keeps the panel
-// out of its pictures.
+// Controls each recording from the Record button to the finished file, and hides the panel from the recorded
+// pictures.
 #pragma once
 
 #include "audio/camera/webcamrecorder.h"
@@ -8,13 +8,13 @@
 #include "recorder/capture/recordingsession.h"
 #include "recorder/settings/areaframe.h"
 
-// What the settings would record now; empty for a window that is gone.
+// Returns the area that the settings select, or an empty rectangle if the window no longer exists.
 CRect RecordingArea(const RecorderSettings& settings);
 
 class RecordingController
 {
 public:
-    // `changed` is called on any thread when the state is another one.
+    // `changed` can be called on any thread whenever the state has changed.
     RecordingController(RecorderSettings& settings, RecorderPanel& panel, std::function<void()> changed)
         : settings(settings), panel(panel), changed(std::move(changed))
     {
@@ -24,14 +24,14 @@ public:
     int64_t Milliseconds() const { return session ? session->Milliseconds() : 0; }
     RecordingSession* Session() const { return session.get(); }
     bool IsWebcamBeside() const { return webcam && webcam->IsRunning(); }
-    // Why the webcam beside the screen has ended early; no text when it has not.
+    // Returns why the additional webcam has stopped early, or an empty text.
     CString WebcamFaults() const { return webcam && !webcam->IsRunning() ? webcam->Faults() : ""; }
 
-    // The user is told when it cannot begin. Without a key that stops it, the panel stays.
+    // Tells the user if the recording can't start. If no hot key can stop it, the panel stays visible.
     void Start(bool withSound, bool hasStopKey);
-    // When the state has come to Saving. Returns what the editor gets, or nothing when the recorder goes on.
+    // Call it when the state is Saving. Returns what the editor gets, or nothing if the recorder continues.
     std::optional<CString> Finish(bool preview, const CString& tempFolder);
-    // Windows is about to end the program: returns the recording if it can be saved in time.
+    // Called when Windows is about to end the program. Returns the recording if it can be saved in time.
     CString FinishAtOnce();
 
 private:
@@ -50,8 +50,8 @@ private:
     RecorderPanel& panel;
     const std::function<void()> changed;
     AreaFrame frame;
-    WebcamCapture camera;                 // in the place of the screen
-    std::optional<WebcamRecorder> webcam; // beside it
+    WebcamCapture camera;                 // instead of the screen
+    std::optional<WebcamRecorder> webcam; // in addition to the screen
     std::unique_ptr<RecordingSession> session;
     std::optional<StayAwake> awake; // while it records and saves
     CString previewed;

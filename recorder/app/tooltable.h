@@ -1,4 +1,4 @@
-// The tools of the menus and buttons. A command without one stands grey.
+// The tools of the menus and buttons. A command that isn't in the table is disabled.
 #pragma once
 
 #include <span>
@@ -12,7 +12,7 @@ struct Tool
     {
         Nothing,
         AnyFile,
-        OpenFile, // of any kind, but without a password
+        OpenFile, // any type, but without a password
         Recording,
         OpenRecording
     };
@@ -23,8 +23,8 @@ struct Tool
 };
 
 std::span<const Tool> Tools();
-const Tool* FindTool(int command); // null for none
+const Tool* FindTool(int command); // null if there is none
 
-// Tells the user when it does not.
+// Returns whether the selected file meets the condition, and otherwise tells the user.
 bool Fulfils(const CString& file, Tool::Need need);
 CString RunTool(const Tool& tool, const ToolCall& call);

@@ -1,4 +1,5 @@
-// The program's icon beside the clock. Its window gets the message with the mouse's own one in lParam.
+// The icon of the program in the notification area. Its window gets `message`, with the mouse message in
+// lParam.
 #pragma once
 
 #include <windows.h>
@@ -13,13 +14,13 @@ public:
     TrayIcon(const TrayIcon&) = delete;
     ~TrayIcon() { Hide(); }
 
-    // Also to bring it back after the task bar was made anew.
+    // Call it again if the task bar has been created anew.
     void Show(HWND window, UINT message);
     void Hide();
     bool IsShown() const { return isShown; }
 
     void SetTip(const CString& text);
-    // A balloon that goes by itself, after ten seconds or so. No text takes it away.
+    // Shows a notification that disappears after about ten seconds. An empty text removes it.
     void Tell(const CString& text);
 
 private:

@@ -1,4 +1,4 @@
-// Draws the day and the time into the frames.
+// Draws the date and the time on the frames.
 #pragma once
 
 #include "framework/font.h"

@@ -1,5 +1,5 @@
-// A picture of the recorded area that lies over it and can be drawn on. It is on the screen, so it is
-// recorded. It never takes the keyboard: the program beneath stays as it was.
+// A window over the recorded area that shows its picture and lets the user draw on it. It is visible and
+// therefore recorded. It never takes the keyboard focus from the program below.
 #pragma once
 
 #include <optional>
@@ -11,10 +11,10 @@
 class DrawingOverlay : public CWnd
 {
 public:
-    // Each stroke takes the style of its moment; its width is in unscaled pixels.
+    // Each stroke uses the current style. Its width is in pixels at 100% scaling.
     DrawingOverlay(const CRect& area, const DrawingStyle& style);
 
-    // False when the screen cannot be seen.
+    // Returns false if the screen can't be captured.
     bool Open(bool withLayeredWindows);
     void Clear();
 
@@ -30,6 +30,6 @@ private:
 
     const CRect area;
     const DrawingStyle& style;
-    DibCanvas screen, picture; // without and with the finished strokes
+    DibCanvas screen, picture; // without and with the completed strokes
     std::optional<Stroke> stroke;
 };

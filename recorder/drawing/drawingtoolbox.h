@@ -1,4 +1,4 @@
-// The tools, colours and widths for drawing on the screen.
+// The window with the tools, colours and widths for drawing on the screen.
 #pragma once
 
 #include <array>
@@ -12,7 +12,7 @@ class DrawingToolbox : public SkinDialog
 public:
     DrawingToolbox(DrawingStyle& style, std::function<void()> clear);
 
-    // Beside the area where a screen has room for it, else at its top.
+    // Moves it beside the area if there is room, and otherwise to the top of the area.
     void PlaceAt(const CRect& area);
 
 private:

@@ -1,5 +1,5 @@
-// Drawing on the screen during a recording: the overlay with its toolbox. The style lasts from one drawing to
-// the next.
+// Lets the user draw on the screen during a recording, with an overlay and a toolbox. The style is kept for
+// the next drawing.
 #pragma once
 
 #include "recorder/drawing/drawingoverlay.h"
@@ -9,9 +9,9 @@ class ScreenDrawing
 {
 public:
     bool IsOpen() const { return overlay.has_value(); }
-    // The toolbox comes by itself where the recording does not see it.
+    // The toolbox opens automatically if it doesn't appear in the recording.
     void Open(const CRect& area, bool withLayeredWindows);
-    // All that was drawn is gone.
+    // Removes the whole drawing.
     void Close();
     void ShowOrHideToolbox();
 
@@ -23,5 +23,5 @@ private:
     DrawingToolbox toolbox{style, [this] { Clear(); }};
 };
 
-// Shows a topmost window above the overlay, without the keyboard.
+// Shows a topmost window above the overlay, without giving it the focus.
 void ShowAboveDrawing(HWND window);

@@ -1,4 +1,4 @@
-// What one drag of the mouse draws on the screen.
+// The shape that the user draws by dragging the mouse once.
 #pragma once
 
 #include "framework/geometry.h"
@@ -17,13 +17,13 @@ struct DrawingStyle
     int width = 5; // pixels
 };
 
-// A line of the pen is many short ones.
+// A line of the pen consists of many short ones.
 struct Stroke
 {
     DrawingStyle style;
     CPoint from, to;
 
-    // Around every pixel that it touches.
+    // Encloses every pixel that the stroke covers.
     CRect Bounds() const;
     void Draw(HDC dc) const;
 };

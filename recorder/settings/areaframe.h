@@ -1,4 +1,4 @@
-// A thin line around a place of the screen, above all windows. Clicks go through it.
+// A thin line around an area of the screen, above all windows. Mouse clicks pass through it.
 #pragma once
 
 #include "framework/wnd.h"
@@ -19,5 +19,5 @@ private:
     COLORREF color = 0;
 };
 
-// Puts a window around the area, on top of all others, and cuts the area out of it.
+// Places a topmost window around the area and cuts the area out of it.
 void PlaceFrameWindow(HWND window, const CRect& area, int frameWidth);

@@ -1,4 +1,4 @@
-// Chooses the sound device and its input. The choice holds however the dialog ends.
+// Selects the sound device and its input. The selection is applied however the dialog is closed.
 #pragma once
 
 #include "audio/voice/soundinputdialog.h"

@@ -1,16 +1,16 @@
-// The compressor for AVI files that the user chooses in Windows' own dialog. The choice is only kept: those
-// that Windows still has are no match for the encoder that makes our films.
+// Lets the user choose a compressor for AVI files in the dialog of Windows. The choice has no effect on
+// films, because our own encoder is better than the compressors that Windows still has.
 #pragma once
 
 #include <windows.h>
 
 struct AviCompressorChoice
 {
-    DWORD handler = 0; // the four letters of its name; 0 before a choice
-    int quality = 0;   // up to 10000
+    DWORD handler = 0; // the FOURCC code; 0 if none was chosen
+    int quality = 0;   // 0 to 10000
     int keyFrameEvery = 0;
     int kilobytesPerSecond = 0;
 };
 
-// False after Cancel, which changes nothing.
+// Returns false if the user cancels. Then `choice` doesn't change.
 bool ChooseAviCompressor(HWND owner, AviCompressorChoice& choice);

@@ -1,4 +1,4 @@
-// The kinds of files that a recording can become.
+// The file formats of recordings.
 #pragma once
 
 #include <array>
@@ -22,7 +22,7 @@ struct OutputFormatInfo
     OutputFormat format;
     const char* key; // in the settings file
     const char* extension;
-    bool isEncoded; // a film from the start; the others are recorded in our own format
+    bool isEncoded; // encoded directly; others are first recorded in our own format
 };
 
 inline constexpr std::array<OutputFormatInfo, 8> OutputFormats{{
@@ -37,18 +37,20 @@ inline constexpr std::array<OutputFormatInfo, 8> OutputFormats{{
 }};
 
 const OutputFormatInfo& InfoOf(OutputFormat format);
-// By its extension; null for a file of another kind.
+// Returns the format for the path's extension, or null if there is none.
 const OutputFormatInfo* FormatOfPath(std::string_view path);
 inline bool HasFormat(std::string_view path, OutputFormat format)
 {
     return FormatOfPath(path) == &InfoOf(format);
 }
-// "C:\Films\Tour.mp4" without ".mp4".
+// Removes the extension: "C:\Films\Tour" for "C:\Films\Tour.mp4".
 CString WithoutExtension(std::string_view path);
 
-// A path in the folder that is named after this moment, and that no other recording has, finished or not.
+// Returns a path in the folder with the current time in its name. No other recording uses it, not even an
+// unfinished one.
 CString NewRecordingPath(const CString& folder, OutputFormat format);
-// Whether a recording of ours can have this name, without its extension: also a further part of a split one.
+// Returns whether one of our recordings could have this name, which has no extension. Also accepts the names
+// of further parts.
 bool IsRecordingTitle(std::string_view title);
-// The local time as strftime writes it.
+// Formats the local time like strftime.
 CString FormatLocalTime(const char* format);

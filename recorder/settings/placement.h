@@ -1,4 +1,4 @@
-// Where something lies on the recorded picture, in percent of it, and what the dialogs that set this share.
+// The place of an item in the recorded picture, in percent, and helpers for the dialogs that set it.
 #pragma once
 
 #include "framework/dc.h"
@@ -11,7 +11,7 @@ struct Placement
     CRect On(const CRect& picture) const;
 };
 
-// The settings count tenths of a percent.
+// Converts tenths of a percent, which the settings use.
 Placement PlacementOfTenths(int x, int y, int width, int height);
 int Tenths(double percent);
 
@@ -22,11 +22,11 @@ struct PlacementControls
 
     void FillPresets(const CWnd& dialog) const;
     void TakePreset(CWnd& dialog) const;
-    // What stands in the boxes while the user types, kept between 0 and 100.
+    // Returns the current text of the controls, limited to 0 to 100.
     Placement Typed(const CWnd& dialog) const;
-    // Paints a small screen, and returns the place of the typed values on it.
+    // Paints a small screen, and returns the rectangle of the typed values on it.
     CRect PaintPreview(const CWnd& dialog, const CDC& dc) const;
 };
 
-// The place, grown until the text fits and moved until it lies in the picture.
+// Enlarges the rectangle until the text fits, and moves it into the picture.
 CRect BoxForText(const CRect& place, CSize text, const CRect& picture);

@@ -1,4 +1,4 @@
-// Asks for the place and size of something on the recorded picture.
+// Asks for the position and size of an item in the recorded picture.
 #pragma once
 
 #include "recorder/settings/placement.h"

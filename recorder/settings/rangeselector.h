@@ -1,5 +1,5 @@
-// The frame with which the user chooses the part of the screen to record. It is dragged by its line and sized
-// by its grips; the programs inside it can be used meanwhile.
+// A frame with which the user selects the part of the screen to record. It is moved by its line and resized
+// by its handles. The programs inside it can still be used.
 #pragma once
 
 #include <functional>
@@ -14,14 +14,14 @@ public:
 
     static constexpr int FrameWidth = 8, SmallestSide = 32;
 
-    // Shows the frame around the stored range. `confirmed` is called when the record has the new one.
+    // Shows the frame around the stored area. `confirmed` is called when the settings contain the new area.
     void Open(std::function<void()> confirmed);
-    // Both hide a frame that is open: with its range taken and saved, or with the old one left as it was.
+    // Both hide the frame if it is open. Confirm saves its area, and Cancel keeps the old one.
     void Confirm();
     void Close();
 
 private:
-    // Tells the size, and has the buttons.
+    // Shows the size, and contains the buttons.
     class Label : public SkinDialog
     {
     public:
@@ -35,14 +35,15 @@ private:
         RangeSelector& selector;
     };
 
-    // Which edges a grip moves: -1 the left or upper one, 1 the opposite one. Neither: the whole frame.
+    // The edges that a handle moves: -1 for the left or top one, and 1 for the opposite one. 0, 0 moves the
+    // whole frame.
     using Grip = CPoint;
 
     void OnOK() override { Confirm(); }
     void OnCancel() override { Close(); }
     void OnPaint();
     LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
-    // On a screen of another scale Windows would resize the dialog, and with it the range.
+    // Windows would resize the dialog, and with it the area, on a screen with another scaling.
     LRESULT OnDpiChanged(WPARAM, LPARAM) { return 0; }
     LRESULT OnSetCursor(WPARAM, LPARAM);
     void OnLButtonDown(UINT keys, CPoint point);
@@ -60,7 +61,7 @@ private:
     struct
     {
         Grip grip;
-        CPoint from; // on the screen
+        CPoint from; // in screen coordinates
         CRect area;
     } drag;
 };

@@ -1,5 +1,5 @@
-// What the recorder records and how. The record mirrors init.dat: who changes a value calls the saver of its
-// section.
+// The settings of the recorder. They correspond to init.dat: after changing a value, call the save function
+// of its section.
 #pragma once
 
 #include "common/files/captionoverlaysettings.h"
@@ -37,25 +37,25 @@ struct RecorderSettings
     float frameRate = 0;
     bool recordVideo = false, recordLayeredWindows = false, recordCursor = false, recordSound = false;
 
-    int compression = 0; // of the pictures: 0 lossless, 1 and 2 ever more lossy
+    int compression = 0; // of the pictures: 0 is lossless, 1 and 2 lose quality
     bool uncompressedSound = false;
 
     int sampleRate = 0, bitsPerSample = 0;
     CString soundDevice, soundSource;
-    int volume = 0; // from 0 to 100
+    int volume = 0; // 0 to 100
     bool clickSound = false, playMicrophone = false;
 
     int captureMode = CaptureFullScreen;
     CRect range;
-    HWND targetWindow = nullptr; // never stored
+    HWND targetWindow = nullptr; // not stored
     bool showAreaBefore = false, showAreaWhile = false, showAudioGraph = false, hideWhileRecording = false;
     bool noFinalProcessing = false, ensureVideo = false;
 
     bool recordWebcam = false, webcamSound = false;
     int webcamNumber = 0, webcamWidth = 0, webcamHeight = 0, webcamQuality = 0;
-    int rotation = 0; // quarters of a turn, clockwise; every start begins with none
+    int rotation = 0; // quarter turns, clockwise; reset at every start
 
-    AviCompressorChoice aviCompressor; // never stored
+    AviCompressorChoice aviCompressor; // not stored
 
     HotKeys hotKeys;
 
@@ -67,7 +67,7 @@ struct RecorderSettings
     CaptionOverlaySettings caption;
 
     CString iniPath;
-    CString programFolder; // where the program may write
+    CString programFolder; // the folder that the program can write to
 
     OutputFormat FormatInUse() const
     {
@@ -77,10 +77,10 @@ struct RecorderSettings
     CString BlocksPath() const { return programFolder + "\\configinit.dat"; }
 
     void LoadAll();
-    // Gives what cannot work a value that does, and makes the output folder.
+    // Replaces invalid values by working ones, and creates the output folder.
     void RepairSettings();
 
-    // False when the file could not be written.
+    // These functions return false if the file could not be written.
     bool SaveBaseSettings();
     bool SaveCompressSettings();
     bool SaveRecordDest();

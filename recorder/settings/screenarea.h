@@ -1,14 +1,14 @@
-// The places on the screen that can be recorded.
+// The areas of the screen that can be recorded.
 #pragma once
 
 #include "framework/geometry.h"
 #include "framework/text.h"
 
 CRect PrimaryScreenRect();
-// Without the unseen edge that Windows keeps around a frame for sizing it.
+// Excludes the invisible border that Windows adds for resizing.
 CRect VisibleWindowRect(HWND window);
 CString SizeText(const CRect& rect); // "800 × 600"
-// Its size and the title of its program's window; empty for one that is gone.
+// Returns its size and the title of its main window, or an empty text if it no longer exists.
 CString DescribeWindow(HWND window);
-// Keeps a window of ours out of every picture of the screen, or lets it in again. False where Windows cannot.
+// Hides one of our windows from all screen captures, or shows it again. Returns false if Windows can't.
 bool ExcludeFromCapture(HWND window, bool exclude = true);

@@ -1,5 +1,5 @@
-// A page of the settings sheet. It shows its part of the record, and changes nothing before it is told to
-// save.
+// A page of the settings window. It shows a part of the settings and changes them only when SaveSettings is
+// called.
 #pragma once
 
 #include "recorder/settings/recordersettings.h"
@@ -12,14 +12,14 @@ class SettingsPageBase : public SkinDialog
 public:
     SettingsPageBase(int templateId, RecorderSettings& settings, HWND parent = nullptr);
 
-    // After UpdateData has taken the values from the controls. False when a file could not be written.
+    // Called after UpdateData has read the controls. Returns false if a file could not be written.
     virtual bool SaveSettings() = 0;
-    // Fills the members that the controls show.
+    // Sets the members that the controls show.
     virtual void LoadSettings() = 0;
 
 protected:
     bool OnInitDialog() override;
-    // Greys what the choices on the page leave without meaning.
+    // Disables controls that have no effect with the current settings.
     virtual void EnableControls() {}
 
     bool IsChecked(int id) const { return IsDlgButtonChecked(*this, id) == BST_CHECKED; }

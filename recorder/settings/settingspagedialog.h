@@ -1,4 +1,4 @@
-// One page of the settings as a dialog of its own.
+// Shows a single page of the settings as a dialog.
 #pragma once
 
 #include "recorder/settings/settingspagebase.h"

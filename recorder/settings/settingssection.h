@@ -1,5 +1,5 @@
-// A section of the settings file as a list of keys and the values that they hold: the same list reads and
-// writes.
+// A section of the settings file as a list of keys and the variables for their values. The same list is used
+// for reading and writing.
 #pragma once
 
 #include <windows.h>
@@ -11,8 +11,8 @@
 
 struct SettingsSection
 {
-    // One of several keys for one value: it is set when the value is this one. The last one that is set
-    // counts.
+    // One of several keys for the same variable. It is set if the variable has this value. If several keys
+    // are set, the last one is used.
     struct Option
     {
         int* chosen;
@@ -27,7 +27,7 @@ struct SettingsSection
     const char* name;
     std::vector<Entry> entries;
 
-    // A missing key gives 0 or no text; fonts and options stay as they are.
+    // A missing key results in 0 or an empty text, but fonts and options stay unchanged.
     void Read(const CString& path) const;
     bool Write(const CString& path) const;
 };

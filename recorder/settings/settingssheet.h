@@ -1,4 +1,4 @@
-// The window of the recorder's settings: a column of tabs, and the page of the chosen one beside it.
+// The settings window of the recorder: a column of tabs, and the page of the selected one.
 #pragma once
 
 #include "recorder/settings/rangeselector.h"
@@ -34,5 +34,5 @@ private:
     const Tab firstTab;
     std::array<ImagePtr, TabCount> icons;
     std::array<FlatButton, TabCount> tabs;
-    std::vector<std::unique_ptr<SettingsPageBase>> pages; // those of the tabs first
+    std::vector<std::unique_ptr<SettingsPageBase>> pages; // starts with those that have tabs
 };

@@ -1,4 +1,4 @@
-// An icon that the user drags onto the window to record. A line shows which one lies under it.
+// An icon that the user drags onto the window to record. A frame marks the window below it.
 #pragma once
 
 #include <functional>

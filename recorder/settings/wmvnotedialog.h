@@ -1,4 +1,4 @@
-// Hints about recording straight to WMV.
+// Shows notes on recording directly to WMV.
 #pragma once
 
 #include "skin/skindialog.h"

@@ -1,4 +1,4 @@
-// What a recording or any other film holds.
+// Reads the properties of a recording or any other film.
 #pragma once
 
 #include <vector>
@@ -8,7 +8,7 @@
 struct FileFacts
 {
     int64_t milliseconds = 0;
-    // Both are empty for what cannot be read, and for a recording with a password.
+    // Both are empty if the file can't be read, and for a recording with a password.
     std::vector<VideoStreamInfo> video;
     std::vector<AudioStreamInfo> audio;
 };

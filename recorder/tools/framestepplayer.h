@@ -1,5 +1,5 @@
-// Plays the sound of a recording or film, and tells the place in it that is heard: the clock for whoever
-// shows its pictures. A silent one keeps its time, too.
+// Plays the sound of a recording or film, and serves as the clock for its pictures. It also works for files
+// without sound.
 #pragma once
 
 #include "audio/waveoutput.h"
@@ -8,15 +8,15 @@
 class FrameStepPlayer
 {
 public:
-    // It then stands at the start.
+    // Opens a file at its start, paused.
     void Open(const CString& path, int64_t lengthMs);
-    // Lets go of the file.
+    // Closes the file.
     void Close();
 
-    // Goes on or pauses.
+    // Continues or pauses.
     void TogglePause();
     bool IsRunning() const { return isRunning; }
-    // In milliseconds. It goes on playing when it did.
+    // Positions are in milliseconds. Seeking doesn't pause.
     void SeekTo(int64_t position);
     int64_t GetPosition();
     bool IsComplete() { return GetPosition() >= length; }
@@ -25,7 +25,7 @@ private:
     void Start();
 
     using Samples = std::vector<int16_t>;
-    std::function<void(int64_t position, Samples& samples)> read; // none for a silent file
+    std::function<void(int64_t position, Samples& samples)> read; // empty if the file has no sound
     int64_t length = 0, start = 0;
     bool isRunning = false;
     WaveOutput output;

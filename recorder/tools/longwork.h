@@ -1,5 +1,5 @@
-// Long work behind the progress window, which does not show for what is done in a moment, and the one way in
-// which the tools write a file.
+// Runs long work with a progress window, which isn't shown for short work. All tools use it to write their
+// files.
 #pragma once
 
 #include <functional>
@@ -7,29 +7,29 @@
 #include "framework/progresscallback.h"
 #include "framework/wnd.h"
 
-// For a thread that reports in ProgressPercent. The owner takes no clicks meanwhile.
+// Waits for a thread that sets ProgressPercent. Meanwhile, the owner doesn't react to clicks.
 void WaitWithProgress(HWND owner, HANDLE worker, const CString& message, bool showCancel = false);
 
-// Work tells how far it is, from 0 to 1, and is answered whether to go on.
-// For a step that is this stretch of the whole.
+// Callbacks get the progress from 0 to 1 and return whether to continue. This one converts the progress of a
+// step to that of the whole work.
 ProgressCallback PartOfWork(const ProgressCallback& whole, double from, double to);
 
-// The work runs on a thread of its own. ProgressCancelled says afterwards whether the user has cancelled it.
+// Runs on a worker thread. Afterwards, ProgressCancelled tells whether the user has cancelled it.
 using LongWork = std::function<bool(const ProgressCallback& onProgress)>;
 bool RunWithProgress(HWND owner, const CString& message, const LongWork& work);
 
-// The same for work that makes a file. It writes into a folder of its own beside the target, where it may
-// leave anything. Only a complete result takes the target's name, so that may be the file that is read.
+// Work that creates a file. It writes to a temporary folder next to the target and may leave other files
+// there. Only a complete result replaces the target, which may therefore be the source.
 using FileWork = std::function<bool(const CString& unfinished, const ProgressCallback& onProgress)>;
 bool WriteSafely(HWND owner, const CString& message, const CString& target, const FileWork& work);
-// The same on the caller's thread, without a window.
+// Does the same on the calling thread without a window.
 bool WriteBeside(const CString& target, const FileWork& work, const ProgressCallback& onProgress);
-// So many bytes of the source, or all from the position on, in the place of an older target.
+// Copies this many bytes of the source, or everything from the position on, and replaces an existing target.
 bool CopySafely(const CString& source, const CString& target, const ProgressCallback& onProgress,
                 int64_t position = 0, int64_t bytes = INT64_MAX);
-// Removes what WriteBeside has left in the folder when the program was ended in the middle of it.
+// Deletes temporary files that WriteBeside left in the folder because the program was ended.
 void DeleteUnfinishedWork(const CString& folder);
 
-// Shows one of the two texts, or none after Cancel. Work on a damaged source is not called a success. Returns
+// Shows one of the two texts, or none after Cancel. If the source was damaged, the text says so. Returns
 // `isDone`.
 bool TellOutcome(bool isDone, int doneText, int failedText);

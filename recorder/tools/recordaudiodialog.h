@@ -1,4 +1,4 @@
-// Records speech into a file and plays it back. After IDOK the destination holds what was recorded last.
+// Records speech into a file and plays it. After IDOK, the destination contains the last recording.
 #pragma once
 
 #include "audio/voice/voicedialog.h"
@@ -8,8 +8,8 @@ class RecordAudioDialog : public VoiceDialog
 public:
     explicit RecordAudioDialog(HWND parent = nullptr);
 
-    // The caller sets these, and `workingPath` and `lengthMs` of the base.
-    CString destinationPath; // empty, or the working path itself: the sound stays where it is
+    // The caller sets these members, and `workingPath` and `lengthMs` of the base class.
+    CString destinationPath; // empty or equal to the working path: the sound isn't moved
     bool showPath = true;
 
 private:

@@ -1,5 +1,5 @@
-// What the tools of the recorder's menus have in common. A tool is a function that asks the user, does its
-// work and says how that went. It returns the file that it has made or renamed, else no text.
+// The interface of the tools in the recorder's menus. A tool is a function that asks the user, does its work
+// and shows the result. It returns the path of the file that it has created or renamed, or an empty text.
 #pragma once
 
 #include "common/files/filedialogs.h"
@@ -11,14 +11,14 @@ struct ToolCall
     HWND owner;
     RecorderSettings& settings;
     CString tempFolder;
-    CString file; // the selected one
+    CString file; // the selected file
 };
 
-// One entry for each of these extensions, such as ".avi".
+// Returns a filter for each extension, such as ".avi".
 FileFilters FiltersFor(const CStringArray& extensions);
-// Asks for the name of a new file, and again when it is that of a source. No text after Cancel.
+// Asks for the name of a new file, which must not be one of the sources. Returns an empty text after Cancel.
 CString ChooseTarget(HWND owner, const FileFilters& filters, const CString& suggestion,
                      const CStringArray& sources);
 
-// A recording in our player, other files in that of the system.
+// Plays a recording in our player. Other files open in the default program.
 void PlayFile(const CString& path);

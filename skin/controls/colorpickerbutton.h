@@ -1,13 +1,13 @@
-// A button that shows a colour and lets the user choose another one from a popup below it.
+// A button that shows a colour and opens a popup in which the user can choose another one.
 #pragma once
 
 #include "skin/controls/colorpopup.h"
 #include "skin/controls/skinbutton.h"
 
-// To the parent: wParam a colour, lParam the button's control id.
-constexpr UINT UWM_COLOR_CHANGED = WM_USER + 1001; // the mouse or the keys passed over it
+// Sent to the parent. wParam is a colour, and lParam is the control id of the button.
+constexpr UINT UWM_COLOR_CHANGED = WM_USER + 1001; // The mouse or the arrow keys are on this colour.
 constexpr UINT UWM_COLOR_OPENED = WM_USER + 1002;
-constexpr UINT UWM_COLOR_CLOSED = WM_USER + 1003; // followed by one of these:
+constexpr UINT UWM_COLOR_CLOSED = WM_USER + 1003; // The popup was closed. One of the next messages follows:
 constexpr UINT UWM_COLOR_ACCEPTED = WM_USER + 1004;
 constexpr UINT UWM_COLOR_CANCELLED = WM_USER + 1005;
 
@@ -19,10 +19,10 @@ public:
     COLORREF GetColor() const { return color; }
     void SetColor(COLORREF newColor);
 
-    // The entries above and below the colours; an empty text takes one away.
+    // Set the texts of the entries above and below the colours. An empty text removes the entry.
     void SetDefaultText(std::string_view text) { defaultText = text; }
     void SetCustomText(std::string_view text) { customText = text; }
-    bool trackSelection = false; // shows each colour that the user passes over
+    bool trackSelection = false; // also sends UWM_COLOR_CHANGED for each colour that the user passes
 
     bool PreTranslateMessage(MSG& message) override;
 

@@ -1,28 +1,28 @@
-// The colours that drop down from a ColorPickerButton: an automatic one on top, forty with names, and one of
-// the user's own mixing at the bottom. The keyboard stays where it is; the button hands over the keys.
+// The popup of a ColorPickerButton: an automatic colour on top, forty named ones, and a custom one at the
+// bottom. The button keeps the keyboard focus and passes the keys on.
 #pragma once
 
 #include <functional>
 
 #include "framework/controls.h"
 
-// Stands for "no colour chosen"; whoever draws decides what it looks like.
+// Means "no colour chosen". The code that draws decides what it looks like.
 constexpr COLORREF AutomaticColor = 0xFF000000;
 
 class ColorPopup : public CWnd
 {
 public:
-    // An entry without a text is left out.
+    // An entry with an empty text is left out.
     ColorPopup(COLORREF color, const CString& defaultText, const CString& customText);
 
-    // Opens below the button, or above it where the screen ends.
+    // Opens below the button, or above it if there is no room below.
     bool Create(const CWnd& button);
 
-    std::function<void(COLORREF color)> onPassed; // the mouse or the keys are on that colour
+    std::function<void(COLORREF color)> onPassed; // called when the mouse or the arrow keys are on a colour
     std::function<void(bool accepted, COLORREF color)> onEnd;
 
     void PressKey(WORD key);
-    // Ends the choice; accepting the bottom entry asks the user for a colour first.
+    // Closes the popup. If the bottom entry is accepted, first asks the user for a custom colour.
     void EndSelection(bool accept);
 
 private:
@@ -52,9 +52,9 @@ private:
 
     const COLORREF initialColor;
     const CString defaultText, customText;
-    std::vector<int> order; // of the cells, as the arrow keys go through them
+    std::vector<int> order; // the cells in the order of the arrow keys
     int chosenCell = NoCell, hotCell = NoCell;
-    CPoint lastMouse; // on the screen
+    CPoint lastMouse; // in screen coordinates
     HWND button = nullptr;
     HFONT font = nullptr;
     CToolTipCtrl tooltip;

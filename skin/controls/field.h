@@ -1,8 +1,8 @@
-// Edit boxes, list boxes and combo boxes of Windows in the look of the kit. The colours of their contents
-// come from SkinHost::CtlColorTransparent; this draws their borders and the closed combo boxes.
+// Gives Windows' edit boxes, list boxes and combo boxes the look of the program. It draws their borders and
+// closed combo boxes; SkinHost::CtlColorTransparent sets the colours of their contents.
 #pragma once
 
 #include <windows.h>
 
-// Does nothing for other controls. A field that has an object gets a scroll bar of the kit, too.
+// Ignores other controls. A control that has a CWnd object also gets a skinned scroll bar.
 void SkinField(HWND control);

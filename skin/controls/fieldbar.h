@@ -1,5 +1,5 @@
-// The vertical scroll bar of an edit box or list box that has an object. It lies where Windows has its own,
-// which is cut out of the field.
+// The vertical scroll bar of an edit box or list box. It covers the place of Windows' own scroll bar, which
+// is cut out of the control.
 #pragma once
 
 #include "skin/controls/skinscrollbar.h"
@@ -9,7 +9,7 @@ class FieldBar
 public:
     explicit FieldBar(CWnd& field);
 
-    // Goes with the field and shows where it stands: to be called after whatever may have changed that.
+    // Updates the place and the position of the bar. Call it after anything that may have changed them.
     void Follow();
 
 private:
@@ -18,5 +18,5 @@ private:
 
     const HWND field;
     SkinVScrollBar bar;
-    CRect place; // in the parent; empty while there is nothing to scroll
+    CRect place; // in the parent; empty if there is nothing to scroll
 };

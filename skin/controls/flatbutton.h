@@ -1,4 +1,4 @@
-// The standard button of the dialogs, with the program's shaded face.
+// The standard button of the dialogs, with the shaded surface of the program.
 #pragma once
 
 #include "skin/controls/skinbutton.h"

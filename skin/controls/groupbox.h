@@ -1,5 +1,5 @@
-// The frame around controls that belong together. It draws its line and its title only: what lies inside is
-// not its own.
+// The frame around a group of controls. It draws only its line and its title, and leaves the rest to the
+// dialog.
 #pragma once
 
 #include "framework/controls.h"

@@ -1,5 +1,5 @@
-// A small button that is a picture with a frame for each state: at rest, under the mouse, and pressed or
-// checked. It is also the thumb of a slider, which then gets its mouse messages.
+// A small button that consists of a picture with a frame for each state: normal, hovered, and pressed or
+// checked. It is also used as the thumb of a slider, which then gets its mouse messages.
 #pragma once
 
 #include "framework/controls.h"
@@ -11,14 +11,14 @@ public:
     HoverImageButton();
     bool Create(HWND parent, int id);
 
-    // Both give the button the size of a frame. The first strip stays its owner's, the second becomes the
-    // button's.
+    // Both give the button the size of a frame. The first strip still belongs to the caller, and the second
+    // one belongs to the button.
     void SetStrip(const SkinFrameStrip& strip);
     void LoadStrip(int pictureId, int frameWidth, int frameHeight);
 
-    bool toggles = false;        // each press checks it or takes that back
-    bool commandOnPress = false; // its command comes with the press, not with the release
-    // The parent gets moves, presses and releases too, and says when it lets go.
+    bool toggles = false;        // Each press checks or unchecks it.
+    bool commandOnPress = false; // sends its command when it is pressed, not when it is released
+    // Also sends mouse messages to the parent, which must release the mouse capture itself.
     bool forwardsMouse = false;
     void Release();
     bool IsChecked() const { return checked; }

@@ -1,4 +1,4 @@
-// A static text that opens an address or a folder when it is clicked.
+// A static text that opens a web address or a folder when it is clicked.
 #pragma once
 
 #include "framework/controls.h"
@@ -8,7 +8,7 @@ class LinkTarget
 public:
     explicit LinkTarget(const CString& text) : text(text) {}
     virtual ~LinkTarget() = default;
-    // False when Windows has no program for it.
+    // Returns false if Windows has no program for it.
     virtual bool Open() const;
 
     CString text;
@@ -17,10 +17,10 @@ public:
 class LinkLabel : public CStatic
 {
 public:
-    // Without a target it opens the program's text with the control's id, or else its own.
+    // Without a target, opens the string resource with the id of the control, or else the control's own text.
     explicit LinkLabel(const CString& target = {});
 
-    // Light enough for the dark skin.
+    // These colours are light enough for the dark background.
     static constexpr COLORREF colorUnvisited = RGB(130, 190, 255), colorVisited = RGB(214, 160, 230),
                               colorHover = RGB(255, 130, 120);
 
@@ -34,5 +34,5 @@ private:
     void OnTimer();
     void SetColor(COLORREF newColor);
 
-    COLORREF color = colorUnvisited; // any other while the mouse is over it
+    COLORREF color = colorUnvisited; // changes while the mouse is over the text
 };

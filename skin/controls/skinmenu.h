@@ -1,5 +1,5 @@
-// A popup menu in the program's look. It is a plain menu until it is shown: its owner greys, checks, renames
-// and removes items with Windows' own functions.
+// A popup menu in the look of the program. Until it is shown it is a plain menu, so use Windows' functions to
+// disable, check, rename or remove items.
 #pragma once
 
 #include <windows.h>
@@ -20,16 +20,18 @@ public:
     bool Load(int menuId);
     operator HMENU() const { return menu; }
 
-    // Shows one of the menu's popups at a point of the screen. The command that the user chooses reaches the
-    // owner as WM_COMMAND.
+    // Shows one of the menu's popups at a point of the screen. The owner gets the chosen command as
+    // WM_COMMAND.
     bool Track(HWND owner, CPoint point, int popup = 0);
-    // The same for a popup at any depth.
+    // Does the same for a popup at any depth.
     bool TrackPopup(HWND owner, CPoint point, HMENU shown);
-    // Greys the commands of all popups that the test says no to: [&](int id) { return HasCommand(id); }
+    // Disables all commands for which the function returns false: [&](int id) { return HasCommand(id); }
     void EnableCommands(const std::function<bool(int id)>& isLive);
 
-    // Gives the commands of a toolbar resource the pictures of the bitmap with the same id. Returns their
-    // number, -1 when there are none.
+    // Only tests and unused code call these.
+
+    // Adds the pictures of a toolbar resource to the items with the same commands. Returns their number, or
+    // -1 if there is no such toolbar.
     int AddToolbarImages(int toolbarId, int imageWidth = 16);
 
 private:
@@ -62,7 +64,7 @@ private:
     CMenuHandle menu;
     std::vector<ToolbarImages> images;
 
-    // While it is shown.
+    // Used while the menu is shown.
     std::vector<std::unique_ptr<Item>> items;
     CFont font;
     int dpi = 96;

@@ -1,7 +1,7 @@
-// The scroll bars of the kit. A bar scrolls its target, a window whose own bars are not shown, by the
-// messages that those would send. Without a target it keeps a position of its own and tells its parent of
-// every step. A dragged thumb says SB_THUMBPOSITION, with the new position in wParam >> 16: HIWORD cuts the
-// large ones.
+// The skinned scroll bars. A bar with a target scrolls that window, whose own bars are hidden, by sending it
+// the usual scroll messages. Without a target, it keeps its own position and notifies its parent of every
+// step. When the thumb is dragged, the new position is in wParam >> 16 of SB_THUMBPOSITION, because HIWORD
+// would cut large positions.
 #pragma once
 
 #include "common/drawing/cursor.h"
@@ -11,7 +11,7 @@ namespace Gdiplus {
 class Image;
 }
 
-// To the parent of a horizontal bar, after a step on its target.
+// Sent to the parent of a horizontal bar after it has scrolled its target.
 constexpr UINT UWM_SCROLLBAR_STEP = WM_USER + 300;
 
 class SkinScrollBar : public CWnd
@@ -22,25 +22,25 @@ public:
     CWnd* target = nullptr;
     // Also sends each step to the parent, as WM_HSCROLL or WM_VSCROLL.
     bool notifyParent = false;
-    // Positions run from 0 to limit - 1. With a target both are read from it. A vertical bar without one
-    // counts lines: its last page is the end, with the position `limit`.
+    // Positions range from 0 to limit - 1. With a target, both values are read from it. A vertical bar
+    // without a target counts lines, and reaches the position `limit` at the end.
     int limit = 0, position = 0;
     int pageSize = 0;
 
-    // Pixels of an unscaled screen.
+    // In pixels at 100% scaling.
     static constexpr int BarSize = 12;
     int thumbSize = 12;
-    // The far end leaves a square free, where the two bars of a window meet.
+    // Leaves a square free at the end, where the two bars of a window meet.
     bool corner;
 
     COLORREF trackColor, thumbColor, arrowColor;
     void SetColors(COLORREF track, COLORREF thumb, COLORREF arrow);
-    // They take the place of the painted parts and belong to the owner.
+    // These pictures replace the painted parts. They belong to the owner.
     Gdiplus::Image *startArrowImage = nullptr, *endArrowImage = nullptr, *trackImage = nullptr,
                    *thumbImage = nullptr;
-    HCURSOR cursor = LoadHandCursor(); // null leaves it as it is
+    HCURSOR cursor = LoadHandCursor(); // null doesn't change the cursor
 
-    // Reads where the target stands, and shows it.
+    // Reads the position of the target and shows it.
     void SyncWithTarget();
 
 protected:
@@ -58,7 +58,7 @@ private:
         AfterThumb,
         EndArrow
     };
-    // What is painted: the bar is drawn again when it changes.
+    // Everything that affects the picture. The bar is repainted when it changes.
     struct Shown
     {
         int last = -1, position = -1;
@@ -66,13 +66,13 @@ private:
     };
 
     bool IsDragging() const { return pressed == Part::Thumb; }
-    int LastPosition() const; // at the track's end
+    int LastPosition() const; // when the thumb is at the end of the track
     int NextPosition(int code) const;
-    // There is somewhere to go.
+    // Returns whether there is anything to scroll.
     bool IsAlive() const { return LastPosition() > 0 && IsWindowEnabled(*this); }
     int Length() const;
     int Along(const POINT& point) const { return vertical ? point.y : point.x; }
-    CRect Piece(int from, int to) const; // of the bar, along it
+    CRect Piece(int from, int to) const; // a part of the bar along its length
     int TrackStart() const { return Scale(BarSize); }
     int TrackEnd() const;
     int ThumbTravel() const;
@@ -103,7 +103,7 @@ private:
     const bool vertical;
     Part pressed = Part::None, hovered = Part::None;
     CPoint mouse;
-    int dragOffset = 0; // from the thumb's leading edge to the pointer
+    int dragOffset = 0; // from the start of the thumb to the pointer
     Shown shown;
 };
 
@@ -111,6 +111,9 @@ class SkinHScrollBar : public SkinScrollBar
 {
 public:
     SkinHScrollBar() : SkinScrollBar(false) {}
+
+    // Only tests and unused code call these.
+
     void LineLeft() { Step(SB_LINELEFT); }
     void LineRight() { Step(SB_LINERIGHT); }
     void PageLeft() { Step(SB_PAGELEFT); }
@@ -121,12 +124,15 @@ class SkinVScrollBar : public SkinScrollBar
 {
 public:
     SkinVScrollBar() : SkinScrollBar(true) {}
+
+    // Only tests and unused code call these.
+
     void LineUp() { Step(SB_LINEUP); }
     void LineDown() { Step(SB_LINEDOWN); }
     void PageUp() { Step(SB_PAGEUP); }
     void PageDown() { Step(SB_PAGEDOWN); }
 };
 
-// Answers WM_NCCALCSIZE of a control without a frame that scrolls by skinned bars: the room of its own bars
-// goes to its rows, and their range stays.
+// Handles WM_NCCALCSIZE for a control that has skinned scroll bars. It hides Windows' own bars and uses their
+// space for the content, but keeps their range.
 LRESULT GiveBarsToClient(LPARAM lParam, const std::function<LRESULT()>& standard);

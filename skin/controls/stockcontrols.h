@@ -1,8 +1,8 @@
-// The other controls of Windows in the look of the kit: tabs, progress bars, the arrows of a number, date
-// pickers and hot keys; and labels and edit boxes while they are disabled, when Windows takes its own grey.
+// Gives Windows' other controls the look of the program: tabs, progress bars, up-down arrows, date pickers
+// and hot keys. Disabled labels and edit boxes are included, because Windows would draw them in its own grey.
 #pragma once
 
 #include <windows.h>
 
-// Does nothing for other controls.
+// Ignores other controls.
 void SkinStockControl(HWND control);

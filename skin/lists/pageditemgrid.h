@@ -1,5 +1,5 @@
-// Items as cells with a picture, a caption or both, page by page, with buttons at the right edge that turn
-// the pages. The keyboard goes through the items too.
+// Shows items as cells with a picture, a caption or both. It has several pages, and buttons at the right edge
+// to turn them. The arrow keys also move through the items.
 #pragma once
 
 #include <functional>
@@ -8,8 +8,8 @@
 #include "common/drawing/images.h"
 #include "framework/controls.h"
 
-// To the parent when the user selects an item; both parameters are 0. UWM_COLOR_CANCELLED has the same
-// number, and a control's id as lParam.
+// Sent to the parent when the user selects an item. Both parameters are 0, unlike those of
+// UWM_COLOR_CANCELLED, which has the same number and a control id in lParam.
 constexpr UINT UWM_GRID_ITEM_SELECTED = WM_USER + 1005;
 
 class PagedItemGrid : public CWnd
@@ -22,17 +22,17 @@ public:
             {.style = WS_CHILD | WS_VISIBLE | WS_TABSTOP, .rect = rect, .parent = parent, .id = id});
     }
 
-    // The owner says how many items there are and what they look like. Pictures stay the owner's; where there
-    // is none, the caption has the whole cell.
+    // The owner sets the number of the items and provides their pictures, which still belong to it. Without a
+    // picture, the caption fills the whole cell.
     void SetItemCount(int count);
     std::function<Gdiplus::Image*(int item)> pictureOf;
     std::function<CString(int item)> captionOf;
-    void InvalidateGrid(); // other pictures or captions, though the count is the same
+    void InvalidateGrid(); // Call it when pictures or captions change, but not their number.
     void InvalidateItem(int item);
     int columns = 4, rows = 4, gap = 10;
 
-    int Selected() const { return selected; } // -1 when none is
-    void Select(int item);                    // tells nobody
+    int Selected() const { return selected; } // -1 if none is selected
+    void Select(int item);                    // does not notify anyone
 
     enum PageStep
     {
@@ -43,8 +43,8 @@ public:
     };
     void GoToPage(PageStep step);
 
-    // On the selected item, which is at clickPoint. Enter counts as a double click, and the menu key as a
-    // right click.
+    // Called for the selected item, which is at clickPoint. Enter counts as a double click, and the menu key
+    // as a right click.
     std::function<void()> onClick, onDoubleClick, onRightClick;
     CPoint clickPoint;
 
@@ -57,7 +57,7 @@ protected:
     void OnLButtonUp(UINT keys, CPoint point);
     bool IsOnSelected(CPoint point) const { return selected >= 0 && ItemAt(point) == selected; }
 
-    int ItemAt(CPoint point) const; // -1 in no cell, and in one without an item
+    int ItemAt(CPoint point) const; // -1 outside the cells and in an empty one
 
     int itemCount = 0, page = 0, selected = -1;
 
@@ -87,7 +87,7 @@ private:
     void OnFocusChange() { Invalidate(); }
 
     int hoveredPager = -1, wheelTurned = 0;
-    // The owner's pictures may be photos, so those of a page are kept in the size of their cells.
+    // Pictures may be large photos, so those of the current page are cached in the size of their cells.
     std::map<int, ImagePtr> fitted;
     int fittedPage = 0;
     CToolTipCtrl tooltip;

@@ -1,5 +1,5 @@
-// A grid that drops down from a field of a dialog, for the choice of one item. It has the keyboard and the
-// mouse until the user chooses or turns away.
+// A grid that drops down from a control of a dialog and lets the user choose one item. It has the keyboard
+// focus and the mouse until the user chooses or clicks elsewhere.
 #pragma once
 
 #include "skin/lists/pageditemgrid.h"
@@ -10,9 +10,9 @@ public:
     PagedItemGrid2();
     bool Create(HWND owner);
 
-    // Opens on the page of the selected item, at a place of the screen.
+    // Opens at a place of the screen, on the page of the selected item.
     void DropDown(const CRect& place);
-    // Gets UWM_GRID_ITEM_SELECTED when the user has chosen; the grid is closed by then.
+    // Gets UWM_GRID_ITEM_SELECTED when the user has chosen an item. The grid is already closed then.
     HWND notifyWindow = nullptr;
 
 private:

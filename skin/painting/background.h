@@ -1,10 +1,10 @@
-// What lies under a control.
+// Paints the background of controls.
 #pragma once
 
 #include "framework/wnd.h"
 
-// Paints the part of the parent that the control covers: for controls that do not fill their whole rectangle.
+// Paints the part of the parent that the control covers, for controls that aren't fully opaque.
 void DrawParentBackground(HWND control, const CDC& dc);
 
-// The same as a brush, for controls of Windows that ask for one. It stays good until the next one is made.
+// Returns the same as a brush, for Windows' own controls. It is valid until the next call.
 HBRUSH ParentBackgroundBrush(HWND control, HDC dc);

@@ -1,4 +1,4 @@
-// The vertical gradient of the kit's surfaces.
+// Draws the vertical gradient of the program's surfaces.
 #pragma once
 
 #include "framework/dc.h"

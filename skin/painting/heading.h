@@ -1,7 +1,7 @@
-// The headings of a dialog's sections: bold, in the accent colour, over a rule.
+// Draws the headings in a dialog: bold, in the accent colour, above a line.
 #pragma once
 
 #include "framework/wnd.h"
 
-// A hidden static of the template says where each heading stands, and what.
+// For each heading, the template has a hidden static text that sets its place and its text.
 void DrawHeadings(const CWnd& dialog, const CDC& dc, std::initializer_list<int> ids);

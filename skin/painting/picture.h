@@ -1,4 +1,4 @@
-// Pictures of the skin: they belong to the program or to a dialog and are drawn at any size.
+// Draws pictures at any size. They belong to the program or to a dialog.
 #pragma once
 
 #include <windows.h>
@@ -7,5 +7,5 @@
 #include "framework/dc.h"
 
 void DrawPicture(const CDC& dc, Gdiplus::Image& picture, const CRect& rect);
-// Of something that cannot be used now: it fades into its ground.
+// Draws the picture of a disabled command, blended with its background.
 void DrawGreyPicture(const CDC& dc, Gdiplus::Image& picture, const CRect& rect);

@@ -1,17 +1,17 @@
-// Colours made from others, and the small arrow that many controls carry.
+// Derives colours from others, and draws the small arrow of many controls.
 #pragma once
 
 #include "framework/dc.h"
 
-// The colour with that much added to each component.
+// Adds the value to each component of the colour.
 COLORREF Shade(COLORREF color, int add);
 inline COLORREF DarkenColor(COLORREF color, int amount)
 {
     return Shade(color, -amount);
 }
-// The colour with a part of another one, from 0 to 1.
+// Blends the colour with a part of another one, from 0 to 1.
 COLORREF Mix(COLORREF color, COLORREF other, double part);
-// The text colour that was asked for, or black or white where it could not be read on the background.
+// Returns the text colour, or black or white if the text would be unreadable on the background.
 COLORREF Readable(COLORREF text, COLORREF background);
 
 enum class Pointing
@@ -21,5 +21,5 @@ enum class Pointing
     Up,
     Down
 };
-// It reaches that far to both sides of its centre.
+// The arrow extends by `half` to both sides of its centre.
 void DrawChevron(const CDC& dc, const POINT& center, Pointing pointing, int half, COLORREF color);

@@ -1,6 +1,6 @@
-// A picture cut into equal frames that lie side by side or one below the other, such as the states of a
-// slider's thumb. All sizes are pixels of an unscaled screen; the picture is stored at twice its size, so
-// that it stays sharp on fine screens.
+// A picture that is divided into equal frames, for example one for each state of a slider's thumb. They are
+// arranged in a row or a column. All sizes are in pixels at 100% scaling. The picture is stored at twice its
+// size, so that it stays sharp on high-resolution screens.
 #pragma once
 
 #include "common/drawing/images.h"
@@ -9,23 +9,26 @@
 class SkinFrameStrip
 {
 public:
-    // A frame's size of 0 is that of the whole picture.
+    // A frame size of 0 stands for the size of the whole picture.
     explicit SkinFrameStrip(int pictureId, int frameWidth = 0, int frameHeight = 0)
         : SkinFrameStrip(LoadImageFromResource(pictureId), frameWidth, frameHeight)
     {
     }
     SkinFrameStrip(ImagePtr picture, int frameWidth, int frameHeight);
 
-    // 0 for a picture that is missing; nothing is drawn then.
+    // Returns 0 if the picture is missing. Nothing is drawn then.
     int FrameCount() const { return frameCount; }
     CSize FrameSize() const { return frameSize; }
     CSize PictureSize() const { return pictureSize; }
-    // The frame's place in the picture, empty when there is no such frame.
+    // Returns the place of the frame in the picture, or an empty rectangle if there is no such frame.
     CRect GetFrameRect(int index) const;
     bool DrawFrame(const CDC& dc, int index, const CRect& rect) const;
 
-    // The whole picture, with the frames that other strips have laid over it.
+    // Draws the whole picture, including the frames that were copied from other strips.
     bool DrawImage(const CDC& dc, const CRect& rect) const;
+
+    // Only tests and unused code call these.
+
     bool CopyFrameFrom(const SkinFrameStrip& other, int index);
     void RefreshCopy() { copy.reset(); }
 

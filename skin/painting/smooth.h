@@ -1,5 +1,5 @@
-// Shapes with smooth edges on any surface, in the target's own coordinates. They go to it when the object
-// ends.
+// Draws shapes with smooth edges on any device context, in its own coordinates. They appear on the target
+// when the object is destroyed.
 #pragma once
 
 #include <windows.h>
@@ -20,11 +20,11 @@ public:
     SmoothGraphics(const SmoothGraphics&) = delete;
     ~SmoothGraphics();
 
-    // Any shape of GDI+, drawn on a canvas four times as large. That is slow: keep the rectangle small.
+    // Draws any GDI+ shape on a canvas of four times the size. That is slow, so keep the rectangle small.
     Gdiplus::Graphics* operator->() { return Magnify(rect); }
 
     void FillRoundRect(const CRect& rect, int radius, const Gradient& gradient);
-    // A line that lies inside the rectangle's edge.
+    // Draws a line along the inside of the rectangle's edge.
     void DrawRoundRect(const CRect& rect, int radius, COLORREF color, int width);
     void DrawLine(COLORREF color, float width, std::initializer_list<Gdiplus::PointF> points);
 

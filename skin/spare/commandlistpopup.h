@@ -1,5 +1,5 @@
-// A small window with a column of buttons, each of which sends a command to another window and closes the
-// list. A press outside or Esc closes it without a command.
+// A small window with a column of buttons. Each button sends a command to another window and closes the list.
+// A click outside or Esc closes it without a command.
 #pragma once
 
 #include "framework/dialog.h"
@@ -14,17 +14,17 @@ public:
         CString text;
         int command;
     };
-    // The owner fills these before DoModal.
+    // The owner sets these before it calls DoModal.
     std::vector<Entry> entries;
     HWND target = nullptr;
-    CPoint position; // on the screen
+    CPoint position; // in screen coordinates
 
 protected:
     virtual void SendToTarget(int command) { SendMessageW(target, WM_COMMAND, command, 0); }
 
 private:
     bool OnInitDialog() override;
-    void OnOK() override {} // Enter does not close it
+    void OnOK() override {} // Enter doesn't close it.
     void OnPaint();
     LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
     LRESULT OnGetDlgCode(WPARAM, LPARAM) { return DLGC_WANTARROWS; }
@@ -40,5 +40,5 @@ private:
     void Choose(int index);
 
     CPoint mouse;
-    int marked = -1; // under the mouse, or reached with the arrow keys
+    int marked = -1; // highlighted by the mouse or the arrow keys
 };

@@ -1,5 +1,5 @@
-// An edit box over one cell of a list. The cell gets the text when the user presses Enter or goes elsewhere;
-// Esc leaves it as it was.
+// An edit box over one cell of a list. The cell gets the text when the user presses Enter or clicks
+// elsewhere. Esc cancels the change.
 #pragma once
 
 #include "framework/controls.h"
@@ -10,7 +10,7 @@ public:
     ListCellEditor() { OnMessage(WM_KILLFOCUS, &ListCellEditor::OnKillFocus); }
 
     void BeginEdit(CListCtrl& editedList, int editedRow, int editedColumn, bool numberOnly = false);
-    // Hides the box. With lettersOnly the cell keeps its text when the new one is not made of A to Z alone.
+    // Hides the box. With lettersOnly, the cell only accepts a text that consists of the letters A to Z.
     void EndEdit(bool upperCase = false, bool lettersOnly = false);
     void Commit() { EndEdit(); }
 
@@ -23,7 +23,7 @@ private:
     int row = 0, column = 0;
 };
 
-// The cells that Enter leads through, and the one that is edited.
+// The order in which Enter moves through the cells, and the cell that is edited.
 struct CellWalk
 {
     struct Column
@@ -32,12 +32,13 @@ struct CellWalk
         bool numberOnly = false, upperCase = false, lettersOnly = false;
     };
     std::vector<Column> columns;
-    int firstRow = -1, lastRow = 0; // the walk begins behind the first one
-    bool acrossColumns = false;     // else it goes down one column
+    int firstRow = -1, lastRow = 0; // The first edited row comes after firstRow.
+    bool acrossColumns = false;     // otherwise down one column
     std::function<void()> onEdited;
 
     int row = 0;
-    size_t position = 0; // in columns
+    size_t position = 0; // index in columns
 };
-// For a message before the editor sees it. True when it was Enter and the next cell is edited now.
+// Call it before the editor gets the message. Returns true if Enter was pressed and the next cell is now
+// edited.
 bool HandleCellEditKey(const MSG& message, CListCtrl& list, ListCellEditor& editor, CellWalk& walk);

@@ -1,5 +1,5 @@
-// One line of large outlined text at the top left of a window, coloured from the left up to a position. The
-// text is made of segments that each last for a length in the caller's units.
+// Draws one line of large outlined text at the top left of a window, and colours it from the left up to a
+// position. The text consists of segments, each with a length in the caller's unit.
 #pragma once
 
 #include <optional>
@@ -27,10 +27,10 @@ public:
     void SetWindow(HWND newWindow) { window = newWindow; }
     void SetSegments(std::vector<Segment> newSegments, int newStart);
     std::optional<Place> FindSegment(int position) const;
-    // The pixels of text that are coloured: all of them for a position outside the segments.
+    // Returns how many pixels of the text are coloured. A position outside the segments colours all of them.
     int SplitPoint(int position) const;
 
-    // Over what the window shows, or without flicker on light grey. False outside the segments.
+    // Draws over the window's content, or without flicker on light grey. Returns false outside the segments.
     bool DrawProgress(int position) const;
     bool DrawProgressBuffered(int position) const;
 

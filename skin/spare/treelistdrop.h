@@ -1,17 +1,17 @@
-// Moves an item of a tree-list to where the user drops it, and turns a tree-list round for languages that are
-// read from the right.
+// Lets the user move an item of a tree-list by dragging, and mirrors a tree-list for languages that are read
+// from right to left.
 #pragma once
 
 #include "skin/lists/treelistframe.h"
 
-// Follows the mouse while its left button is held. Escape leaves the item where it is. Returns the moved
-// item, or null.
+// Follows the mouse while the left button is pressed. Escape cancels the move. Returns the moved item, or
+// null.
 HTREEITEM DragTreeItem(TreeListCtrl& tree, HTREEITEM item);
 
-// Drops the item on another one; on null it goes to the top level. It is sorted in among the children of the
-// first of these that takes it: the other item, when it has children or is a bold one of the top level, or
-// its parent. Parents that are left without children go. Null for a drop on itself or below itself.
+// Moves the item below another one, or to the top level if the target is null. The new parent is the target
+// if it has children or is a bold item of the top level, and otherwise the parent of the target. Parents
+// without remaining children are deleted. Returns null if the target is the item itself or below it.
 HTREEITEM DropTreeItem(TreeListCtrl& tree, HTREEITEM item, HTREEITEM target);
 
-// Columns begin at the right edge, and the bar stands at the left one.
+// The columns then start at the right edge, and the scroll bar is on the left.
 void MirrorTreeList(TreeListFrame& frame);

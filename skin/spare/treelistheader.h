@@ -1,4 +1,4 @@
-// A column header with pictures beside its captions, which can share out its parent's width.
+// A column header with pictures beside its captions. It can fit its columns to the width of the parent.
 #pragma once
 
 #include <map>
@@ -8,14 +8,14 @@
 class TreeListHeader : public SkinHeaderCtrl
 {
 public:
-    // The pictures belong to the owner. Returns the list that was there before.
+    // The pictures belong to the owner. Returns the previous list.
     HIMAGELIST SetImageList(HIMAGELIST images);
     void SetColumnImage(int column, int image);
-    int GetColumnImage(int column) const; // -1 without one
+    int GetColumnImage(int column) const; // -1 if it has none
 
     bool fitToParent = false;
-    // Widens or narrows the columns, all alike, until they fill the parent. One of them can be left out, with
-    // the room that is kept for it.
+    // Resizes all columns by the same amount until they fill the parent. One column can be left out, and some
+    // space can be reserved for it.
     void FitColumns(int leftOut = -1, int reserved = 0);
 
 private:

@@ -1,4 +1,4 @@
-// What the "?" of the skinned dialogs shows: which program this is and how the keyboard leads through it.
+// Shows the help of the skinned dialogs' "?": the name of the program, and how to use the keyboard.
 #pragma once
 
 #include "framework/text.h"

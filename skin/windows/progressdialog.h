@@ -1,5 +1,5 @@
-// The window that shows how far a long job is. It reads ProgressPercent once a second and closes by itself
-// when the job is done or cancelled. Run it modally, or create it and call ShowProgress.
+// Shows the progress of a long job. It reads ProgressPercent once a second, and closes when the job is done
+// or cancelled. Run it modally, or create it and call ShowProgress.
 #pragma once
 
 #include "skin/skindialog.h"
@@ -10,24 +10,24 @@ public:
     explicit ProgressDialog(HWND parent = nullptr);
 
     CString message;
-    bool showCancel = false; // it asks, then sets ProgressCancelled
+    bool showCancel = false; // It asks the user and then sets ProgressCancelled.
 
-    // For the start of the program: a large window with a picture and a large title. Pixels are unscaled; the
-    // picture belongs to the caller.
+    // Shows a large window with a picture and a large title, for the start of the program. Sizes are in
+    // pixels at 100% scaling, and the picture belongs to the caller.
     bool bigLayout = false;
     Gdiplus::Image* backgroundImage = nullptr;
     CString bigTitle;
     CRect titleRect{30, 5, 230, 65};
     int titleFontHeight = 60;
 
-    // With `capture` the other windows of the program get no clicks in the meantime.
+    // With `capture`, the other windows of the program get no clicks while it is open.
     void ShowProgress(bool reset, bool capture);
     void CloseProgress() { EndDialog(IDOK); }
 
 private:
     bool OnInitDialog() override;
     void OnPaint(const CDC& dc) override;
-    // Enter and Esc do not close it.
+    // Enter and Esc don't close it.
     void OnOK() override {}
     void OnCancel() override {}
     LRESULT OnShowWindow(WPARAM wParam, LPARAM);
@@ -36,7 +36,7 @@ private:
 
     void Arrange();
     CRect ControlRect(int id) const;
-    // Where the bar, the percentage and the message are drawn.
+    // The places of the bar, the percentage and the message.
     struct Places
     {
         CRect bar, percent, message;

@@ -1,5 +1,5 @@
-// The message box of both programs. It sizes itself to its lines: long ones are wrapped to a block about
-// twice as wide as high.
+// The message box of both programs. It adapts its size to the text. Long lines are wrapped, so that the text
+// is about twice as wide as high.
 #pragma once
 
 #include "skin/skindialog.h"
@@ -12,18 +12,18 @@ public:
     enum LineKind
     {
         WrappedText,
-        Heading // centred between two rules
+        Heading // centred between two lines
     };
 
-    // The caller fills these before DoModal, which returns IDOK for the first button.
-    CStringArray lines;         // a paragraph each; an empty one takes no room
-    std::vector<int> lineKinds; // wrapped text where none is given
+    // The caller sets these before it calls DoModal, which returns IDOK for the first button.
+    CStringArray lines;         // one for each paragraph; an empty one takes no space
+    std::vector<int> lineKinds; // wrapped text by default
     CString okText, cancelText;
     bool showCancel = false, showNoTips = false;
-    bool noTips = false; // whether "No tips" was checked when the first button closed the box
+    bool noTips = false; // whether "No tips" was checked when the user pressed the first button
 
-    // Sizes in unscaled pixels.
-    int width = 0; // of the window; 0 is that of the template
+    // Sizes in pixels at 100% scaling.
+    int width = 0; // of the window; 0 uses that of the template
     bool keepWidth = false;
     int margin = 20, lineGap = 8;
     float aspect = 0.5f;
@@ -42,12 +42,12 @@ private:
     void FitWindow();
     void PlaceButtons();
 
-    const HWND over; // the window that the box stands over; null: the screen
+    const HWND over; // the window behind the box, or null for the screen
     FlatButton okButton, cancelButton;
     CRect textRect;
 };
 
-// Shows a text over the active window, a paragraph for each of its lines. MB_OKCANCEL and MB_YESNO have two
-// buttons, every other type has "Ok" alone, and icons are not shown; the result is that of Windows'
-// MessageBox. Both programs' DoMessageBox come here.
+// Shows a text over the active window, with one paragraph for each line. MB_OKCANCEL and MB_YESNO show two
+// buttons, all other types only "Ok". Icons are not shown. Returns the same as Windows' MessageBox.
+// DoMessageBox of both programs calls it.
 int ShowSkinMessage(const CString& text, UINT type);

@@ -1,6 +1,6 @@
-// The keyboard of a console.
+// Reads the keyboard of a console.
 #pragma once
 
 bool HasConsole();
-// The next key, or -1 when none was pressed.
+// Returns the next key, or -1 if none was pressed.
 int ReadConsoleKey(bool waits);

@@ -1,5 +1,5 @@
-// What the engine tells on a console: lines of fields, and a status line that is rewritten in its place.
-// Nothing here needs Windows.
+// Writes the messages of the engine to a console: lines with fields, and a status line that is updated in
+// place. Nothing here needs Windows.
 #pragma once
 
 #include <functional>
@@ -10,9 +10,9 @@
 class EngineConsole
 {
 public:
-    // Long texts are broken at their blanks. Without a label the text stands below the one before.
+    // Wraps long texts at blanks. Without a label, the text continues the previous field.
     void ShowField(const CString& label, CString text);
-    // A text that ends with a line feed stays, and the next one gets a line of its own.
+    // A text that ends with a line feed remains, and the next one gets a new line.
     void ShowStatus(const CString& text);
 
     void ShowId3Tag(const Id3Tag& tag);
@@ -23,5 +23,5 @@ public:
 private:
     static void WriteToStandardError(const CString& text);
 
-    size_t statusWidth = 0; // 0 when no status line is open
+    size_t statusWidth = 0; // 0 if there is no status line
 };

@@ -1,5 +1,5 @@
-// The values of the MP3 engine's options. What makes no sense ends the call with an EngineError. Nothing here
-// needs Windows.
+// Parses the values of the MP3 engine's options. Invalid values throw an EngineError. Nothing here needs
+// Windows.
 #pragma once
 
 #include <cstdint>
@@ -7,11 +7,11 @@
 
 #include "framework/text.h"
 
-// A time in a unit of which a sample of every rate has a whole number.
+// A time whose unit divides the duration of a sample at every sample rate.
 using EngineTime = int64_t;
 constexpr EngineTime EngineSecond = 352800000;
 
-// Ends a call of the engine. The entry point writes the message and returns its failure.
+// Ends a call of the engine. The entry point writes the message and returns an error code.
 class EngineError : public std::exception
 {
 public:
@@ -26,7 +26,7 @@ private:
 
 constexpr double LeastDecibels = -175, MostDecibels = 18;
 
-// Terms such as 1:30.5 or 3/4, in seconds, with + or - between them.
+// Parses sums and differences of times in seconds, such as 1:30.5 or 3/4.
 EngineTime ParseTimeOption(const CString& text, bool mustBePositive, const char* description);
 double ParseDecibels(const CString& text);
 int ParseHertz(const CString& text);

@@ -3,7 +3,7 @@
 
 #include "media/engine/output/localfile.h"
 
-// Both exist and are one file, whatever their paths look like.
+// Returns whether both exist and are the same file, even if their paths differ.
 inline bool IsSameLocalFile(const CString& one, const CString& other)
 {
     std::error_code ignored;

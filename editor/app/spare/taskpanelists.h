@@ -1,4 +1,4 @@
-// Two older ways to choose in the task pane: its pages by a list, and the entries of a library by a grid.
+// Two older ways to select in the task pane: a list of its pages, and a grid of library entries.
 #pragma once
 
 #include "common/files/textfile.h"
@@ -10,7 +10,7 @@
 #include "skin/skinhost.h"
 #include "skin/spare/commandlistpopup.h"
 
-// Its target hears UWM_SHOW_TASK_PAGE.
+// Its target gets UWM_SHOW_TASK_PAGE.
 class TaskPaneTabStrip : public CommandListPopup
 {
 public:

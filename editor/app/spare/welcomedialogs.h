@@ -1,10 +1,10 @@
-// What greeted the user before the welcome page.
+// The dialogs that were shown at the start before there was a welcome page.
 #pragma once
 
 #include "editor/app/spare/resource.h"
 #include "editor/dialogs/spare/sparedialogs.h"
 
-// Its OK or the button of its caption closes it. Nothing fills the list.
+// It is closed by OK or by the button in its caption. Its list stays empty.
 class LanguageSelectDialog : public SkinDialog
 {
 public:

@@ -1,4 +1,4 @@
-// Volume, speed and fades of one sound on the timeline.
+// Sets the volume, speed and fades of a sound on the timeline.
 #pragma once
 
 #include "editor/dialogs/properties/propertylistpage.h"
@@ -9,7 +9,7 @@ class AudioItemPropertiesDialog : public SkinDialog
 public:
     explicit AudioItemPropertiesDialog(const AudioItemSettings& settings);
 
-    AudioItemSettings settings; // they count after IDOK
+    AudioItemSettings settings; // valid after IDOK
     PropertyListPage page;
 
 private:

@@ -1,11 +1,12 @@
-// The name, text, picture and durations of a callout. What the user does not touch stays exactly as it is.
+// Sets the name, text, picture and durations of a callout. Values that the user doesn't change keep their
+// full precision.
 #pragma once
 
 #include "editor/dialogs/callouts/callouttextdialog.h"
 #include "skin/controls/colorpickerbutton.h"
 #include "skin/controls/skinslider.h"
 
-// Empty when the user cancels, or was told that the file is no picture.
+// Returns an empty text if the user cancels. Also returns it, after a message, if the file isn't a picture.
 CString ChooseCalloutPicture(HWND owner);
 
 class CalloutPropertiesDialog : public CalloutTextDialog

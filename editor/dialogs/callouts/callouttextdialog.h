@@ -1,4 +1,4 @@
-// What the dialogs with a callout's text and font have in common.
+// The base of the dialogs that edit a callout's text and font.
 #pragma once
 
 #include "editor/dialogs/livedialog.h"
@@ -9,9 +9,9 @@ class CalloutTextDialog : public LiveDialog<CalloutItem>
 protected:
     CalloutTextDialog(int templateId, HWND parent, const CalloutItem& callout);
 
-    // The text has the focus.
+    // Sets the focus to the text.
     bool OnInitDialog() override;
-    // The dialog of the fonts has chosen a colour too.
+    // Called when the font dialog has been closed. It also selects the colour.
     virtual void ShowFont();
 
 private:

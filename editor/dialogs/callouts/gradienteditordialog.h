@@ -1,4 +1,4 @@
-// Fills a callout with a gradient: its type and its two colours, with a sample.
+// Sets the gradient of a callout: its type and its two colours, with a sample.
 #pragma once
 
 #include "editor/dialogs/livedialog.h"

@@ -1,4 +1,4 @@
-// The shapes of callouts, each drawn from its path. A click or Enter chooses one and ends the dialog.
+// Shows the shapes of callouts. A click or Enter selects one and closes the dialog.
 #pragma once
 
 #include "editor/effects/libraries.h"

@@ -1,4 +1,4 @@
-// The text and font of a callout that is only a text.
+// Sets the text and the font of a callout without a shape.
 #pragma once
 
 #include "editor/dialogs/callouts/callouttextdialog.h"

@@ -1,4 +1,4 @@
-// How much shows through a callout, with a sample.
+// Sets the transparency of a callout, with a sample.
 #pragma once
 
 #include "editor/dialogs/livedialog.h"

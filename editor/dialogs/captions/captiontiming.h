@@ -1,4 +1,4 @@
-// New times for a run of captions. Nothing here needs Windows.
+// Calculates new times for a series of captions. Nothing here needs Windows.
 #pragma once
 
 #include <optional>
@@ -7,26 +7,26 @@
 
 constexpr int64_t LatestCaptionMs = 7 * 24 * 3600 * 1000;
 
-// Seconds as milliseconds, at most that far from 0; what is no number is 0.
+// Converts seconds to milliseconds and limits them. Returns 0 for NaN.
 int64_t CaptionMs(double seconds);
 
 struct CaptionTiming
 {
     enum Mode
     {
-        InOrder,  // each starts a step later, or the n-th of the run n steps behind `fromMs`
-        Increase, // starts and durations grow by the step
+        InOrder,  // each one starts a step later; with `fromMs`, the times count from there
+        Increase, // the starts and durations increase by the step
         Decrease
     };
 
-    // The run ends before a caption that would start before 0 or behind the end time, or last no time. One
-    // without a start is passed over, unless it gets one from `fromMs`. Returns the index of the caption that
-    // could not be changed, or -1 when the run has ended where the user wished.
+    // Changes the captions. Stops before one that would start before 0, after the end time, or last no time.
+    // Skips one without a start unless `fromMs` provides it. Returns the index of the caption that could not
+    // be changed, or -1 if the series ended as intended.
     int Apply(std::vector<CaptionItem>& captions) const;
 
     int first = 0, last = 0;
     int mode = InOrder;
     int64_t stepMs = 0;
     std::optional<int64_t> fromMs;
-    int64_t endMs = 0; // for Increase; 0 is none
+    int64_t endMs = 0; // for Increase; 0: none
 };

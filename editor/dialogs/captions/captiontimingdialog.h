@@ -1,4 +1,4 @@
-// Collects the choices for new times of a run of captions.
+// Asks how the times of a series of captions are changed.
 #pragma once
 
 #include "editor/dialogs/captions/captiontiming.h"
@@ -10,7 +10,8 @@ class CaptionTimingDialog : public SkinDialog
 public:
     CaptionTimingDialog(HWND parent, const std::vector<CaptionItem>& captions);
 
-    // After OK. The run's first caption is the selected row when the user chose that, also when it is -1.
+    // Call it after OK. If the user has selected that option, the series starts at the selected row, even if
+    // it is -1.
     CaptionTiming Timing(int selectedRow, int64_t playPositionMs) const;
 
 private:

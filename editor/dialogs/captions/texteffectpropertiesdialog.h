@@ -1,4 +1,4 @@
-// The text of a caption below three tabs: its font and colours, a ready-made look, and a motion.
+// Edits the text of a caption. Three tabs set its font and colours, a predefined style, and a motion.
 #pragma once
 
 #include <array>

@@ -1,4 +1,4 @@
-// The look of a picture in picture: colour key, shadow, border and turn, each behind a tab at the side.
+// Sets the look of a picture in picture: colour key, shadow, border and rotation. Each has a tab at the side.
 #pragma once
 
 #include "editor/dialogs/properties/propertylistpage.h"
@@ -7,7 +7,7 @@
 class ColorPalettePage : public SkinDialog
 {
 public:
-    // It changes the owner's style in place. The key colour is picked from the picture.
+    // Changes the owner's style directly. The user picks the key colour from the picture.
     ColorPalettePage(PictureStyle& style, std::function<void()> onChange, std::function<ImagePtr()> picture);
 
 private:

@@ -1,5 +1,5 @@
-// How a clip of a video track looks: its frame and colours, its motion, its mask and its style as a picture
-// in picture. Beside the settings stands the picture to crop, or what comes of them.
+// Sets the look of a clip on a video track: its crop, colours, motion, mask and style as a picture in
+// picture. The dialog also shows the picture, either to crop it or with all settings applied.
 #pragma once
 
 #include <array>
@@ -11,11 +11,11 @@
 class ImagePropertiesDialog : public SkinDialog
 {
 public:
-    // The clip must be one of the sequence; the pictures show it at the time.
+    // The clip must be part of the sequence. The pictures show it at the time `ms`.
     ImagePropertiesDialog(const DrawingLibraries& libraries, const Sequence& sequence, Element clip,
                           int64_t ms);
 
-    const TimelineItem& Clip() const { return item; } // always as the dialog shows it
+    const TimelineItem& Clip() const { return item; } // with the current settings of the dialog
     std::function<void()> onChange;
 
 private:
@@ -34,7 +34,7 @@ private:
 
     const DrawingLibraries& libraries;
     ProjectContent film;
-    TimelineItem& item; // in the film
+    TimelineItem& item; // part of the film
     const int64_t ms;
     ULONGLONG motionStart = 0;
 

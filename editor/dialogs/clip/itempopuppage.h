@@ -1,4 +1,4 @@
-// The mask of a clip: the shapes to choose from, and below them the sides of the one that is chosen.
+// Sets the mask of a clip: a list of shapes, and below it the edges of the selected one.
 #pragma once
 
 #include "editor/dialogs/pictures/librarygrid.h"
@@ -9,7 +9,7 @@
 class ItemPopupPage : public SkinDialog
 {
 public:
-    // It changes the owner's mask in place.
+    // Changes the owner's mask directly.
     ItemPopupPage(const MaskLibrary& library, MaskSelection& mask, std::function<void()> onChange);
 
 private:

@@ -1,7 +1,7 @@
-// Pictures that take the place of a recording's cursor.
+// Loads pictures that replace the cursor of a recording.
 #pragma once
 
 #include "framework/text.h"
 
-// The paths of those that come with the product, by name.
+// Returns the paths of the pictures that are part of the product, sorted by name.
 CStringArray ShippedCursorPictures();

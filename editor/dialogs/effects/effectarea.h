@@ -1,5 +1,5 @@
-// The rectangle of an effect, in percent of the frame. A zoom is its rectangle: its rate says how much of the
-// frame that takes, so whatever sets one of them sets the other.
+// The area of an effect in percent of the frame. For a zoom, the area and the rate depend on each other: the
+// rate is the share of the frame that the area takes. So setting one also sets the other.
 #pragma once
 
 #include <cmath>
@@ -17,7 +17,7 @@ void SetZoomField(EffectEntry& zoom, Field ZoomSettings::*field, Value value)
     zoom.params.Store(settings);
 }
 
-// What there is of it inside the frame: a part of it may have been cropped away.
+// Returns the part inside the frame, because the clip may have been cropped.
 inline PixelRect AreaOf(const EffectEntry& entry)
 {
     const auto& [left, top, right, bottom] = entry.rect;
@@ -46,7 +46,7 @@ inline void SetArea(EffectEntry& entry, const FloatRect& area)
                                  width, height));
 }
 
-// About the area's middle, as far as the frame's edges allow.
+// Keeps the centre of the area, as far as the edges of the frame allow.
 inline void SetZoomRate(EffectEntry& entry, int rate)
 {
     rate = std::clamp(rate, closestZoomRate, 100);

@@ -1,4 +1,5 @@
-// The name, duration and rectangle of an effect. The rectangle is typed, or dragged on the clip's picture.
+// Sets the name, duration and area of an effect. The area can be typed, or dragged on the picture of the
+// clip.
 #pragma once
 
 #include "editor/dialogs/effects/zoompandialog.h"
@@ -7,11 +8,11 @@
 class EffectPropertiesDialog : public SkinDialog
 {
 public:
-    // The picture is that of the film at the time.
+    // The picture shows the film at this time.
     EffectPropertiesDialog(HWND parent, const DrawingLibraries& libraries, EffectEntry entry,
                            ProjectContent film, int64_t ms);
 
-    EffectEntry entry; // always as the dialog shows it
+    EffectEntry entry; // with the current settings of the dialog
     std::function<void()> onChange;
 
 private:
@@ -25,7 +26,7 @@ private:
     void OnAreaDragged();
     void OnKeepAspect();
     void OnZoomChanged();
-    // Tells the owner, and all controls but the one in which the user is typing.
+    // Notifies the owner and updates all controls except the one in which the user is typing.
     void Changed();
     void ShowEntry();
     bool IsTypingIn(int id) const { return !showing && GetFocus() == Item(id); }

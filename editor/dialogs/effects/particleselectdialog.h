@@ -1,4 +1,4 @@
-// The pattern that an effect lays over the picture, chosen from their thumbnails.
+// Shows thumbnails of the patterns that an effect can draw over the picture, and lets the user select one.
 #pragma once
 
 #include "editor/dialogs/pictures/librarygrid.h"

@@ -1,4 +1,4 @@
-// The choices of smart zooming. Nothing reads them.
+// Sets the options of smart zooming. Nothing uses them.
 #pragma once
 
 #include "editor/dialogs/effects/resource.h"

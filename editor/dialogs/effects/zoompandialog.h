@@ -1,4 +1,4 @@
-// The rate and tilt of a zoom, as a part of the effect's dialog.
+// Sets the rate and tilt of a zoom. It is part of the effect's dialog.
 #pragma once
 
 #include "skin/controls/skinslider.h"
@@ -11,7 +11,7 @@ public:
 
     void ShowValues();
 
-    int rate = 100; // percent of the frame that stay in sight
+    int rate = 100; // percent of the frame that remain visible
     double tilt = 0;
     std::function<void()> onChange;
 

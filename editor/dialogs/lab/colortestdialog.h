@@ -1,4 +1,4 @@
-// For developers: shows the colours of two numbers, red in the lowest byte.
+// A developer tool that shows the colours of two numbers. Red is the lowest byte.
 #pragma once
 
 #include "skin/skindialog.h"
@@ -13,5 +13,5 @@ private:
     void OnPaint(const CDC& dc) override;
     void OnOK() override {}
 
-    double colors[2]{}; // holds 32 bits with a sign and without
+    double colors[2]{}; // can hold signed and unsigned 32-bit numbers
 };

@@ -1,4 +1,4 @@
-// For developers: tries outlined text, and the WAV routines on files of fixed names.
+// A developer tool that tests outlined text, and the WAV functions with files that have fixed names.
 #pragma once
 
 #include "audio/waveoutput.h"
@@ -7,7 +7,7 @@
 class LabDialog : public SkinDialog
 {
 public:
-    // The files lie in the root and in its folder "media".
+    // The files are in this folder and its subfolder "media".
     explicit LabDialog(HWND parent = nullptr, CString root = "c:");
 
 private:

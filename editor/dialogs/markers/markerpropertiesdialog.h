@@ -1,4 +1,4 @@
-// The name and the memo of a marker.
+// Sets the name and the note of a marker.
 #pragma once
 
 #include "editor/dialogs/markers/resource.h"

@@ -2,8 +2,8 @@
 
 #include "framework/wnd.h"
 
-// For a dialog whose settings show at once in the preview: it goes to the left edge of the window that it
-// belongs to, over the task pane.
+// Moves a dialog to the left edge of its owner, above the task pane, so that the preview stays visible. It is
+// used if the preview shows the settings.
 inline void PlaceBesidePreview(CWnd& dialog)
 {
     const HWND top = GetAncestor(dialog, GA_ROOTOWNER);

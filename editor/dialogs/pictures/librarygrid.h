@@ -1,4 +1,4 @@
-// The entries of a library with their titles and thumbnails, which are read when they are first seen.
+// Shows the entries of a library with their titles and thumbnails, which are loaded when they become visible.
 #pragma once
 
 #include "editor/effects/libraryentry.h"
@@ -16,14 +16,14 @@ public:
         thumbnails.clear();
         SetItemCount(int(entries.size()));
     }
-    // Moves there, with as many cells as have room.
+    // Moves the grid there and shows as many cells as fit.
     void Place(const CRect& rect);
 
-    // An unknown key is that of the first entry, which stands for none; its own key is kept as an empty one.
+    // An unknown key selects the first entry, which means "none" and is stored as an empty key.
     void SelectKey(std::string_view key) { Select(std::max(0, IndexOfKey(entries, key))); }
     CString SelectedKey() const { return selected > 0 ? entries[selected].key : CString(); }
 
-    std::function<void()> onSelected; // by the user, and not an empty cell
+    std::function<void()> onSelected; // called when the user selects an entry
 
 private:
     void OnSelected() override;

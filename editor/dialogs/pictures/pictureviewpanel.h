@@ -1,5 +1,5 @@
-// One frame of a film under a title, and on it a rectangle that the user moves and sizes. The parent hears of
-// that by UWM_CANVAS_RECT_CHANGED and then asks TakeRect.
+// Shows a frame of a film below a title, with a rectangle that the user can move and resize. The parent then
+// gets UWM_CANVAS_RECT_CHANGED and calls TakeRect.
 #pragma once
 
 #include "editor/render/frames/stillframes.h"
@@ -10,18 +10,18 @@ class PictureViewPanel : public CanvasDialog
 public:
     explicit PictureViewPanel(const DrawingLibraries& libraries);
 
-    // A worker makes the picture; the former one stays until then.
+    // Makes the picture on a worker thread. The previous one remains visible until then.
     void ShowFrame(ProjectContent film, int64_t ms);
     SharedImage Frame() const { return frame; }
     void SetTitle(const CString& newTitle);
 
-    // In percent of the picture; an empty one is all of it.
+    // Takes percent of the picture. An empty rectangle stands for all of it.
     void ShowRect(const FloatRect& rect);
-    // What the user has made of it, moved or cut to lie inside the picture.
+    // Returns the user's rectangle after moving or cropping it into the picture.
     FloatRect TakeRect();
 
-    bool keepShape = false; // the rectangle gets the shape of the picture
-    bool onPanel = false;   // with the colour of the task pane
+    bool keepShape = false; // The rectangle keeps the shape of the picture.
+    bool onPanel = false;   // uses the colour of the task pane
 
 private:
     void OnSize();

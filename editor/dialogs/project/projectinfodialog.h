@@ -1,4 +1,4 @@
-// A form of descriptive texts about the project and its author.
+// Edits descriptive texts about the project and its author.
 #pragma once
 
 #include "skin/skindialog.h"

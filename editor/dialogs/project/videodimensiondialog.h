@@ -19,5 +19,5 @@ private:
     int Number(int id) const { return atoi(ItemText(id).c_str()); }
 
     CComboBox sizeCombo;
-    double aspect = 0; // width by height while "Keep aspect" is checked, else 0
+    double aspect = 0; // width / height while "Keep aspect" is checked, and otherwise 0
 };

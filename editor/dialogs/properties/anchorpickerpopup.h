@@ -1,4 +1,4 @@
-// Nine cells under a button: a click, or the arrows and Space, choose a place in the frame.
+// A popup with nine cells. A click, or the arrow keys and Space, select a place in the frame.
 #pragma once
 
 #include "framework/dialog.h"
@@ -10,10 +10,10 @@ inline constexpr const char* AnchorNames[] = {"Left Top",    "Center Top",    "R
 class AnchorPickerPopup : public CDialog
 {
 public:
-    // The corner is a point of the screen.
+    // The corner is in screen coordinates.
     AnchorPickerPopup(HWND parent, CPoint corner, int selection);
 
-    int selection; // after IDOK; unchanged when the click hit no cell
+    int selection; // after IDOK; unchanged if the click was outside the cells
 
 private:
     bool OnInitDialog() override;

@@ -1,4 +1,4 @@
-// A colour from a picture, by pointing at it.
+// Lets the user pick a colour from a picture.
 #pragma once
 
 #include <optional>
@@ -24,8 +24,8 @@ private:
     void OnLButtonDown(UINT, CPoint point);
 
     ImagePtr picture;
-    ImagePtr shown; // in the size of its place
+    ImagePtr shown; // scaled to its place
 };
 
-// From the picture, or without one from Windows' own dialog. Nothing when the user cancels.
+// Picks from the picture or, if it is null, in Windows' colour dialog. Returns nothing after Cancel.
 std::optional<COLORREF> PickColor(HWND parent, COLORREF color, ImagePtr picture);

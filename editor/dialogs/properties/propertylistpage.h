@@ -1,7 +1,7 @@
-// A list of settings that is put together at run time: a caption and one control in each row. Rows that do
-// not fit below each other go on in further columns.
+// A list of settings that is created at run time. Each row has a caption and a control. If there are too many
+// rows, they continue in further columns.
 //
-// The page changes its owner's values in place. They must live as long as their rows.
+// The page changes the owner's values directly, so they must exist as long as the rows.
 #pragma once
 
 #include "common/drawing/images.h"
@@ -9,7 +9,7 @@
 #include "skin/controls/skinslider.h"
 #include "skin/skindialog.h"
 
-// Where a row's number lies: in a variable of any kind of number, or behind two functions.
+// Gives a row access to its number: a variable of any numeric type, or two functions.
 struct RowNumber
 {
     template<class Number>
@@ -29,7 +29,7 @@ struct RowNumber
 enum ButtonRowKind
 {
     RowYesNo,
-    RowClickCheck,          // a click says yes, and only "Defaut" takes it back
+    RowClickCheck,          // A click sets it, and only "Defaut" resets it.
     RowRotateClockwise,     // 0, 90, 180, 270
     RowRotateAnticlockwise, // 0, -90, -180, -270
     RowColor,               // a COLORREF
@@ -41,36 +41,36 @@ class PropertyListPage : public SkinDialog
 public:
     explicit PropertyListPage(HWND parent = nullptr);
 
-    // After Create. Each returns the id of the row's control. A slider with fractions moves in hundredths.
+    // Call these after Create. They return the id of the row's control.
     int AddSliderRow(const CString& caption, int minimum, int maximum, RowNumber value,
                      bool fractions = false, const char* unit = "");
     int AddButtonRow(const CString& caption, RowNumber value, ButtonRowKind kind);
     int AddFontRow(const CString& caption, TextFont* font);
     int AddImageFileRow(const CString& caption, CString* path);
-    // One of a list: the button shows its name, and a press asks for another one.
+    // Adds a button that shows the name of the selected entry. Clicking it asks for another one.
     int AddChoiceRow(const CString& caption, RowNumber index, std::function<CString(int)> nameOf,
                      std::function<int(int)> choose);
     void ClearRows();
-    // Somebody else has changed the values.
+    // Call it when the values have been changed elsewhere.
     void ShowValues();
 
-    // A value has changed; the id is 0 after "Defaut". While a slider is dragged it is not `final`: the last
-    // call is. The rows must not be cleared from inside it.
+    // Called when a value has changed. The id is 0 after "Defaut". `final` is false while a slider is
+    // dragged, and true at the end. Don't clear the rows in this function.
     std::function<void(int id, bool final)> onChange;
-    std::function<void()> onReturn; // the rows are gone by then
-    // The picture from which colour rows pick. Without one they open Windows' own dialog.
+    std::function<void()> onReturn; // called after the rows have been removed
+    // Returns the picture for picking colours. Without it, Windows' colour dialog is used.
     std::function<ImagePtr()> pickImage;
 
-    // Set these before Create.
-    bool showDefaultButtons = false; // "Defaut" gives every row the value that it was added with
-    bool onPanel = false;            // with the colour of the task pane
+    // Set these before you call Create.
+    bool showDefaultButtons = false; // "Defaut" resets each row to its initial value.
+    bool onPanel = false;            // uses the colour of the task pane
 
 private:
     struct Row
     {
         std::unique_ptr<CWnd> control;
         std::function<void()> show, reset;
-        std::function<bool()> act; // the user has moved or pressed it; true when the value has changed
+        std::function<bool()> act; // handles the control; returns whether the value has changed
         CWnd caption, number;
     };
 

@@ -1,4 +1,4 @@
-// Whether the viewer of a new quiz or survey chooses an answer or types one.
+// Asks whether the answers of a new quiz or survey are selected or typed.
 #pragma once
 
 #include "editor/dialogs/quizzes/resource.h"

@@ -1,4 +1,4 @@
-// One answer of a question, with the usual feedback or one of its own.
+// Edits an answer of a question, with the default feedback or a custom one.
 #pragma once
 
 #include "recfile/quiz/quizitem.h"

@@ -1,4 +1,4 @@
-// One question of a quiz or survey, with its answers.
+// Edits a question of a quiz or survey, with its answers.
 #pragma once
 
 #include "recfile/quiz/quizitem.h"
@@ -14,7 +14,7 @@ public:
 private:
     bool OnInitDialog() override;
     void ShowAnswers(int selected);
-    int SelectedAnswer(); // -1, and a word to the user, when none is
+    int SelectedAnswer(); // -1, after a message, if none is selected
     void AddAnswer();
     void EditAnswer();
     void DeleteAnswer();

@@ -1,4 +1,4 @@
-// Name, numbering and feedback of a quiz or survey; with a fixed name, those of one question.
+// Sets the name, numbering and feedback of a quiz or survey, or those of a question if the name is fixed.
 #pragma once
 
 #include "recfile/quiz/quizitem.h"

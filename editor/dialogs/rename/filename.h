@@ -1,7 +1,7 @@
-// Names that the user gives to files.
+// Checks file names that the user has typed.
 #pragma once
 
 #include "framework/text.h"
 
-// False, after a message, for a name that is empty or would lead out of its folder.
+// Shows a message and returns false if the name is empty or refers to another folder.
 bool CheckFileName(const CString& name);

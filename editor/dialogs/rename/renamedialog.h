@@ -1,4 +1,4 @@
-// Asks for a new name in place of an old one.
+// Asks for a new name.
 #pragma once
 
 #include "skin/skindialog.h"
@@ -8,7 +8,7 @@ class RenameDialog : public SkinDialog
 public:
     RenameDialog(HWND parent, CString oldName);
 
-    CString newName; // after IDOK: not empty, and without blanks around it
+    CString newName; // after IDOK: not empty, and without blanks at its ends
 
 private:
     void OnOK() override;

@@ -1,4 +1,4 @@
-// What a click on a callout's hot spot does in a Flash film.
+// Sets the action of a click on a callout's hot spot in a Flash movie.
 #pragma once
 
 #include "editor/project/content/companions.h"
@@ -7,11 +7,11 @@
 class CalloutActionDialog : public SkinDialog
 {
 public:
-    // The labels are places of the film that a click can go to.
+    // The labels are positions in the film that a click can jump to.
     CalloutActionDialog(HWND parent, CalloutItem callout, CStringArray labels = {});
 
     CalloutItem callout;
-    bool inNewBrowser = false; // no callout keeps this
+    bool inNewBrowser = false; // not stored in the callout
 
 private:
     bool OnInitDialog() override;

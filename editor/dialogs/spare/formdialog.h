@@ -1,5 +1,5 @@
-// A dialog or page that a table describes: its title, the controls that hold values, and the keys of a
-// settings file under which these are kept. The values stay in the object from one run to the next.
+// A dialog or page that is described by a table: its title, the controls with values, and their keys in a
+// settings file. The object keeps the values, so they are shown again the next time.
 #pragma once
 
 #include "skin/controls/colorpickerbutton.h"
@@ -14,20 +14,20 @@ struct FormField
         Number,
         Index, // of the selected entry of a combo box
         Check,
-        Radio, // kept under its key with "ad" before it; the key alone is read where that one is missing
+        Radio, // stored with "ad" before the key; older files have only the key
         Color
     } kind;
-    int control;               // 0: none shows it
-    const char* key = nullptr; // null: it is not kept, and no caller asks for it
-    CString initial;           // as a settings file would have it
-    int highest = 0;           // of a number that lies between 0 and this
+    int control;               // 0: no control
+    const char* key = nullptr; // null: not stored, and not available to callers
+    CString initial;           // in the format of a settings file
+    int highest = 0;           // of a number that is limited to 0 up to this value
 };
 
 struct Form
 {
     int templateId;
     CString title;
-    CString settingsPath, section; // without a path nothing is kept
+    CString settingsPath, section; // without a path, nothing is stored
     std::vector<FormField> fields;
 };
 
@@ -36,12 +36,12 @@ class FormDialog : public SkinDialog
 public:
     explicit FormDialog(Form form, HWND parent = nullptr);
 
-    // A missing or senseless key gives 0 or an empty text, not the initial value.
+    // A missing or invalid key results in 0 or an empty text, not in the initial value.
     virtual void LoadSettings();
-    // False, after a message, when a control holds no valid value or the file cannot be written.
+    // Shows a message and returns false if a control has an invalid value or the file can't be written.
     virtual bool SaveSettings();
 
-    // The value of a key: a CString, an int, a bool or a ColorPickerButton.
+    // Returns the value of a key, which is a CString, an int, a bool or a ColorPickerButton.
     template<class Type>
     Type& Setting(std::string_view key)
     {
@@ -64,7 +64,7 @@ private:
     std::deque<SkinSlider> sliders;
 };
 
-// The class of a dialog that is nothing but its line in a table.
+// The class of a dialog that needs nothing more than its line in a table.
 template<Form (*table)(int templateId), int id>
 class FormOf : public FormDialog
 {

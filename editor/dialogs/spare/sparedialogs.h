@@ -1,4 +1,4 @@
-// Dialogs that are little more than their templates. Their buttons do nothing.
+// Dialogs that consist of little more than their templates. Their buttons do nothing.
 #pragma once
 
 #include "editor/dialogs/spare/formdialog.h"
@@ -13,7 +13,7 @@ using PipSettingsDialog = FormOf<SpareForm, IDD_PIP_SETTINGS>;
 using FrameListDialog = FormOf<SpareForm, IDD_FRAME_LIST>;
 using ClipPropertiesDialog = FormOf<SpareForm, IDD_CLIP_PROPERTIES_BLANK>;
 
-// Only the button of its caption closes it.
+// It is closed only by the button in its caption.
 class TextEffectSelectDialog : public FormOf<SpareForm, IDD_TEXT_EFFECT_SELECT>
 {
 public:

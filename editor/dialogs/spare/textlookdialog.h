@@ -1,5 +1,5 @@
-// The base of the dialogs that give a text its font, two colours and a picture behind it. The caller sets the
-// members and reads them after Ok; Cancel leaves them as they were.
+// The base of dialogs that set the font of a text, two colours and a background picture. The caller sets the
+// members and reads them after Ok. Cancel doesn't change them.
 #pragma once
 
 #include "skin/controls/colorpickerbutton.h"

@@ -1,4 +1,4 @@
-// How a caption is displayed.
+// Sets how a caption is displayed.
 #pragma once
 
 #include "editor/dialogs/spare/textlookdialog.h"
@@ -9,5 +9,5 @@ public:
     explicit TextStyleDialog(HWND parent = nullptr);
 
     CString typeText;
-    int transparency = 0, align = 0, position = 0; // entries of the three lists
+    int transparency = 0, align = 0, position = 0; // indexes in the three lists
 };

@@ -1,4 +1,4 @@
-// One title clip: a named card of text.
+// Edits a title clip, which is a named card with text.
 #pragma once
 
 #include "editor/dialogs/spare/textlookdialog.h"
@@ -9,6 +9,6 @@ public:
     explicit TitleClipEditorDialog(HWND parent = nullptr);
 
     CString name, text;
-    int align = -1; // its list has no entries, so it stays as the caller gave it
+    int align = -1; // unchanged, because its list has no entries
     int x = 0, y = 0, width = 0, height = 0;
 };

@@ -1,4 +1,4 @@
-// The type and the duration of a clip's transition. Each type can be tried on two sample pictures.
+// Sets the type and the duration of a clip's transition. Each type can be previewed with two sample pictures.
 #pragma once
 
 #include "editor/dialogs/pictures/librarygrid.h"
@@ -11,8 +11,8 @@ class TransitionChooserDialog : public SkinDialog
 public:
     TransitionChooserDialog(HWND parent, const std::vector<LibraryEntry>& types);
 
-    // Always as the dialog shows them.
-    int typeIndex = -1; // none
+    // The current settings of the dialog.
+    int typeIndex = -1; // -1: none
     int durationSeconds = 4;
     bool applyDurationToAll = false, applyTypeToAll = false;
     std::function<void()> onChange;

@@ -1,4 +1,4 @@
-// A transition between two pictures. It stands half way until it is played.
+// Shows a transition between two pictures. It stops in the middle until it is played.
 #pragma once
 
 #include "editor/effects/transitions/transitioneffect.h"
@@ -9,15 +9,15 @@ class TransitionView : public CWnd
 public:
     TransitionView();
 
-    // A missing picture is black. The first one gives the shape.
+    // A null picture is shown as black. The first picture sets the shape.
     void SetPictures(SharedImage first, SharedImage second);
-    // An index of the library; with any other the first picture shows.
+    // Takes an index in the library. An invalid one shows the first picture.
     void SetType(int index);
     void Play();
     bool IsPlaying() const { return playing; }
     const PixelImage& Shown() const { return shown; }
 
-    bool onPanel = false; // with the colour of the task pane
+    bool onPanel = false; // uses the colour of the task pane
 
 private:
     CRect PictureRect() const;

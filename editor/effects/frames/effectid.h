@@ -1,4 +1,4 @@
-// The frame effects by the numbers that projects keep of them. The numbers between are free.
+// The ids of the frame effects, which projects store. The numbers in between are free.
 #pragma once
 
 #include <cstdint>
@@ -28,7 +28,7 @@ struct EffectId
         PictureParticles = 21,
         Texture = 22,
         ReplaceColor = 23,
-        PictureSequence = 26, // not drawn, but projects keep its settings
+        PictureSequence = 26, // not drawn, but projects store its settings
         Negative = 27,
         Equalize = 28,
         Tint = 29,
@@ -100,8 +100,8 @@ struct EffectId
         PictureInBox = 99,
         Ellipse = 100,
         Peephole = 101,
-        FreeShape1 = 102, // like the picture sequence
-        FreeShape2 = 103, // like the picture sequence
+        FreeShape1 = 102, // not drawn, but projects store its settings
+        FreeShape2 = 103, // not drawn, but projects store its settings
         Pie = 104,
         PieSlice = 105,
         Ring = 106,
@@ -110,4 +110,4 @@ struct EffectId
     };
 };
 
-constexpr int effectCount = 109; // with the free numbers
+constexpr int effectCount = 109; // the highest number plus 1

@@ -1,4 +1,4 @@
-// The frame effects: their names, the pictures that some of them draw, and the way to run one.
+// The frame effects: their names, the pictures that some of them use, and the function that applies one.
 #pragma once
 
 #include "editor/effects/frames/effectparams.h"
@@ -12,27 +12,27 @@ struct EffectPattern : LibraryEntry
 
 struct EffectLibrary
 {
-    // Changes the frame in place or puts another in its place, which may have another size. The rectangle is
-    // in pixels of the frame; many effects take the whole frame whatever it says. Chance comes from the
-    // position on the timeline, so the same position always gives the same picture. Any id and any settings
-    // are safe.
+    // Changes the frame or replaces it, possibly by one of another size. The rectangle is in pixels of
+    // the frame, and many effects ignore it. Random numbers depend only on the position on the timeline,
+    // so the same position always results in the same picture. Any id and any settings can be passed
+    // safely.
     void ApplyEffect(int id, const EffectParams& params, PixelImage& frame, const PixelRect& rect,
                      int64_t positionMs) const;
-    // False for the ids that are kept free, or have nothing to draw: choosers leave them out.
+    // Returns false for free numbers and for effects that draw nothing. They aren't offered to the user.
     static bool IsOffered(int id);
-    // False for those that take the whole frame whatever the rectangle says.
+    // Returns false for effects that always change the whole frame.
     static bool UsesRect(int id);
-    // Whether it moves, copies or scales what the frame shows.
+    // Returns whether the effect moves, copies or scales parts of the picture.
     static bool MovesPixels(int id);
-    // These enlarge their rectangle to the whole frame.
+    // Returns true for effects that enlarge their rectangle to the whole frame.
     static bool IsZoom(int id) { return id == EffectId::Zoom || id == EffectId::CloseUp; }
-    // The others that have a rectangle.
+    // Returns true for the other effects that use a rectangle.
     static bool WorksInsideRect(int id) { return UsesRect(id) && !IsZoom(id); }
 
-    std::vector<LibraryEntry> entries; // by id; the key is the name that a new effect gets
+    std::vector<LibraryEntry> entries; // by id; the key is the name of a new effect
     std::vector<EffectPattern> patterns;
     SharedImage defaultImage;
 };
 
-// The colour adjustment of a clip; each value runs from -100 to 100.
+// Adjusts the colours of a clip. Each value ranges from -100 to 100.
 void AdjustColors(PixelImage& frame, int brightness, int contrast, int hue, int saturation);

@@ -1,5 +1,5 @@
-// The settings of one effect of the timeline, as projects keep them: a block of bytes whose layout depends on
-// the effect. It holds no addresses. effectsettings.h names its fields.
+// The settings of an effect on the timeline, as projects store them: a block of bytes whose layout depends on
+// the effect. It contains no pointers. effectsettings.h defines the layouts.
 #pragma once
 
 #include <algorithm>
@@ -14,8 +14,8 @@
 
 struct EffectParams
 {
-    // The block as the effect's record of effectsettings.h. What a shorter block lacks is 0, or is not
-    // written.
+    // Read and write the block as one of the structs in effectsettings.h. If the block is too short, missing
+    // fields read as 0 and aren't written.
     template<class Settings>
     Settings As() const
     {
@@ -30,7 +30,7 @@ struct EffectParams
         std::copy_n(bytes.begin(), std::min(block.size(), bytes.size()), block.begin());
     }
 
-    // One field, for the rows of effectrows.h. Beyond the block's end there are zeros, and nothing is
+    // Read and write a single field for effectrows.h. Fields after the end of the block read as 0 and aren't
     // written.
     template<class Value = int32_t>
     Value Get(size_t offset) const
@@ -50,10 +50,10 @@ struct EffectParams
     CString picturePath;        // of the particles
 };
 
-// What a new effect gets; nothing for an id that has no settings or does not exist.
+// Returns the settings of a new effect, or nothing for an id without settings.
 EffectParams DefaultEffectParams(int id);
 
-// The bytes that follow the effect's record in the project's file: the block, then the picture's path.
+// Returns the bytes that follow the effect in the project's file: the block and the path of the picture.
 std::vector<uint8_t> StoreEffectParams(const EffectParams& params);
-// Bytes that do not fit the id give its defaults.
+// Returns the defaults if the bytes don't match the effect.
 EffectParams ReadEffectParams(int id, std::span<const uint8_t> stored);

@@ -1,4 +1,4 @@
-// The settings that the user can change for each effect, in the order of the page's rows.
+// The settings of an effect that the user can change, in the order of the page's rows.
 #pragma once
 
 #include "editor/effects/frames/effectparams.h"
@@ -10,18 +10,18 @@ struct EffectRow
     {
         Integer,   // a slider
         Byte,      // a slider
-        Real,      // a slider whose value may have a fraction
+        Real,      // a slider with fractions
         YesNo,     // 1 or 0
         Color,     // a ColorRef
-        ArgbColor, // a ColorRef too, but kept as an opaque pixel
+        ArgbColor, // a ColorRef, but stored as an opaque pixel
         Place,     // an Anchor
-        Font,      // through Face and SetFace
-        ImageFile, // the settings' picturePath
-        Pattern,   // an index into the library's patterns, chosen from their pictures
+        Font,      // accessed through Face and SetFace
+        ImageFile, // the picturePath of the settings
+        Pattern,   // an index in the library's patterns
     };
 
-    // A slider over a field of the effect's settings. Unless it limits them, the effect also takes stored
-    // numbers outside its range.
+    // Adds a slider for a field of the effect's settings. Unless `limits` is set, the effect also accepts
+    // stored numbers outside the range of the slider.
     template<class Settings, class Field>
     EffectRow(const char* caption, Field Settings::*field, int minimum, int maximum, bool limits = true)
         : caption(caption), offset(OffsetOf(field)), minimum(minimum), maximum(maximum),
@@ -43,7 +43,7 @@ struct EffectRow
     {
         return offset == OffsetOf(field);
     }
-    // Whatever type the block keeps it in. Sliders stay within their range.
+    // Converts the value from the type in the block. Sliders limit it to their range.
     double Value(const EffectParams& params) const;
     void SetValue(EffectParams& params, double value) const;
     TextFont Face(const EffectParams& params) const;
@@ -67,7 +67,7 @@ private:
 
 std::span<const EffectRow> EffectRows(int id);
 
-// The settings as the effect is run with: the defaults for a block that does not fit, every slider of whole
-// numbers that limits them in its range. A shape may lie outside the frame, since the clip can be cropped
-// under it.
+// Returns the settings that are passed to the effect. They are the defaults if the block doesn't match, and
+// integers are limited to the ranges of their sliders. Shapes may lie outside the frame, because the clip may
+// have been cropped.
 EffectParams UsableEffectParams(int id, const EffectParams& params);

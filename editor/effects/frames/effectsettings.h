@@ -1,11 +1,11 @@
-// The settings of the frame effects as their blocks keep them, little-endian. The layouts never change, so
-// fields that nothing reads keep their places.
+// The layouts of the frame effects' settings in little-endian byte order. Projects store them, so they must
+// never change, and unused fields keep their places.
 #pragma once
 
 #include "editor/effects/overlays/captionstyle.h"
 
-// A whole number of a block. It may come from a damaged file: what is read stays small enough to be added to
-// others.
+// An integer in a block. It may come from a damaged file, so the value is limited to prevent
+// overflows.
 struct Setting
 {
     constexpr Setting(int32_t value = 0) : stored(value) {}
@@ -14,10 +14,10 @@ struct Setting
     int32_t stored;
 };
 
-// The shares are percent.
+// The values are percentages.
 struct ZoomSettings
 {
-    Setting rate; // how much of the frame the rectangle takes: the drawing goes by the rectangle
+    Setting rate; // only for display; drawing uses the rectangle
     float tilt;
 };
 
@@ -46,7 +46,7 @@ struct CountSettings
     Setting count;
 };
 
-// How strong an effect is.
+// The strength of an effect.
 struct LevelSettings
 {
     Setting level;
@@ -83,7 +83,7 @@ struct ParticleSettings
 struct PatternSettings
 {
     int32_t unused1[2];
-    Setting pattern; // of EffectLibrary::patterns
+    Setting pattern; // index in EffectLibrary::patterns
     int32_t unused2;
 };
 
@@ -107,7 +107,7 @@ struct MirrorStripSettings
     Setting depth; // percent
 };
 
-// The radius is 0 for all of the picture.
+// A radius of 0 stands for the whole picture.
 struct CircleSettings
 {
     Setting radius, strength;
@@ -150,7 +150,7 @@ struct FlipSettings
 
 struct TurnSettings
 {
-    uint8_t type; // 0 to 3 are quarter turns; 4 to 7 the same, then flipped left to right
+    uint8_t type; // 0 to 3: quarter turns; 4 to 7: the same, then flipped horizontally
 };
 
 struct TiltSettings
@@ -176,7 +176,7 @@ struct RotateSettings
 struct MagnifySettings
 {
     float factor;
-    Setting centerX, centerY; // percent: the point that stays in place
+    Setting centerX, centerY; // percent: the fixed point
 };
 
 struct SphereSettings
@@ -199,11 +199,11 @@ struct BadgeSettings
     Setting left, top, right, bottom; // percent of the frame
 };
 
-// Positions are measured from the frame's corner, in percent of the rectangle's size.
+// Positions count from the corner of the frame, in percent of the rectangle's size.
 struct LineSettings
 {
     float startX, startY;
-    float endX, endY; // of the shapes: their width and height
+    float endX, endY; // for shapes: the width and height
     Setting width;
     ColorRef color;
     Setting opacity; // percent

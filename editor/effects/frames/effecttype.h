@@ -1,4 +1,4 @@
-// All that there is to say of a frame effect. Each family keeps a table of its own effects.
+// Describes a frame effect. Each source file of a group of effects has a table of them.
 #pragma once
 
 #include <functional>
@@ -12,7 +12,7 @@ struct EffectCall
 {
     PixelImage Area() const { return frame.Part(rect); }
     EffectCall OnWholeFrame() const { return {frame, frame.Bounds(), params, library, positionMs}; }
-    // Particles and grain change once a second.
+    // Particles and grain change once per second.
     int64_t Second() const { return positionMs / 1000; }
 
     PixelImage& frame;    // never empty
@@ -24,13 +24,13 @@ struct EffectCall
 
 enum EffectTraits : unsigned
 {
-    UsesRect = 1,    // else it takes the whole frame, whatever the rectangle says
-    MovesPixels = 2, // it moves, copies or scales what the frame shows
+    UsesRect = 1,    // otherwise it always changes the whole frame
+    MovesPixels = 2, // moves, copies or scales parts of the picture
 };
 
 struct EffectType
 {
-    // With the settings that a new one gets, and those that the user can change.
+    // Takes the default settings, and the rows with which the user can change them.
     template<class Settings>
     EffectType(EffectId::Value id, unsigned traits,
                std::type_identity_t<void (*)(const EffectCall&, const Settings&)> routine,
@@ -48,12 +48,12 @@ struct EffectType
 
     EffectId::Value id;
     unsigned traits;                             // EffectTraits
-    std::function<void(const EffectCall&)> draw; // may be empty
+    std::function<void(const EffectCall&)> draw; // empty if the effect draws nothing
     EffectParams params;
     std::vector<EffectRow> rows;
 };
 
-// Null for a free number.
+// Returns null for a free number.
 const EffectType* FindEffectType(int id);
 
 std::vector<EffectType> ColorEffects();

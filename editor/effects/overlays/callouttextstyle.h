@@ -1,4 +1,4 @@
-// The outline, filling, turn, transparency and flips of a callout.
+// The outline, filling, rotation, transparency and flips of a callout.
 #pragma once
 
 #include "editor/effects/pixels/pixel.h"
@@ -22,10 +22,10 @@ struct CalloutTextStyle
     ColorRef fillColor = 0;
     int32_t gradientType = GradientHorizontal;
     ColorRef fillColor2 = 0;
-    int32_t fillKind = 0;                         // 0 is one colour, above 0 a gradient
+    int32_t fillKind = 0;                         // 0: one colour; above 0: a gradient
     int32_t rotation = 0;                         // degrees, clockwise
     int8_t transparency = 0;                      // percent
-    int32_t flipHorizontal = 0, flipVertical = 0; // of the callout's picture
+    int32_t flipHorizontal = 0, flipVertical = 0; // of the picture in the callout
 };
 
 // Bytes 144 to 207 of a stored callout.

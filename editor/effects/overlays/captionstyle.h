@@ -1,4 +1,4 @@
-// The text of a caption and its look. It begins as a new caption does.
+// The text of a caption and its look. The initial values are those of a new caption.
 #pragma once
 
 #include "editor/effects/overlays/picturestyle.h"
@@ -10,21 +10,21 @@ struct CaptionStyle
     bool operator==(const CaptionStyle&) const = default;
 
     CString text;
-    TextFont font;                         // its height is in pixels of the sequence's frame
+    TextFont font;                         // the height is in pixels of the sequence's frame
     FloatRect displayRect{10, 80, 80, 10}; // percent of the frame
-    int32_t outlineWidth = 0;              // 0 is a hairline
+    int32_t outlineWidth = 0;              // 0 is the thinnest line
     ColorRef outlineColor = 0xFFFFFF, textColor = 0xFFFFFF;
-    int32_t transparency = 0; // of the box, percent; 100 is no box
-    int32_t backColor = 0;    // a ColorRef; below 0 is no box
-    int32_t canvasValue = 0;  // the preview's
+    int32_t transparency = 0; // of the box, percent; 100 means no box
+    int32_t backColor = 0;    // a ColorRef; negative means no box
+    int32_t canvasValue = 0;  // used by the preview
     Anchor align = 3;
-    CString motionName, styleName; // keys of the caption motions and the caption styles; empty is none
-    // These last only as long as the program runs.
+    CString motionName, styleName; // keys of a caption motion and a caption style; empty means none
+    // These members aren't stored.
     SharedImage fillTexture, backImage;
     PixelRect backImageRect; // percent of the frame
 };
 
-// Everything but the text, which follows the record.
+// The stored form without the text, which follows it.
 struct StoredCaptionStyle
 {
     uint32_t textAddress = 0, reserved1 = 0, textureAddress = 0;
@@ -40,7 +40,7 @@ struct StoredCaptionStyle
     uint8_t reserved5[44] = {};
     PixelRect backImageRect;
     int32_t canvasValue = 0, align = 0, reserved6 = 0;
-    int32_t motionIndex = 0; // the names count, not the places in the lists
+    int32_t motionIndex = 0; // ignored, because the name decides
     char motionName[40] = {};
     int32_t styleIndex = 0;
     char styleName[40] = {};

@@ -1,4 +1,4 @@
-// The ready-made looks of captions, and the drawing of a caption.
+// The predefined styles of captions, and the function that draws a caption.
 #pragma once
 
 #include "editor/effects/overlays/captionstyle.h"
@@ -15,13 +15,13 @@ struct CaptionStyleEntry : LibraryEntry
 
 struct CaptionStyleLibrary
 {
-    // Lines of title, key and numbers. The thumbnails lie in the folder.
+    // Each line contains a title, a key and numbers. The thumbnails are in the folder.
     void Load(const CStringArray& lines, const CString& folder);
 
-    // Draws the caption on the whole frame. The motion is {captionMotions.Find(style.motionName), elapsed
-    // part of the caption's time}; the scale is the frame's size over that of the sequence's frame.
+    // Draws the caption on the whole frame. `motion` is {captionMotions.Find(style.motionName), elapsed part
+    // of the caption's duration}. `scale` is the size of the frame divided by that of the sequence's frame.
     void DrawStyledText(PixelImage& frame, const CaptionStyle& style, const MotionState& motion = {},
                         float scale = 1) const;
 
-    std::vector<CaptionStyleEntry> entries; // the first stands for none
+    std::vector<CaptionStyleEntry> entries; // the first entry means "none"
 };

@@ -1,10 +1,10 @@
-// Loads the masks that the lists of masks name.
+// Loads masks.
 #pragma once
 
 #include "editor/effects/overlays/masklibrary.h"
 #include "editor/effects/pixels/picturefiles.h"
 
-// The folder ends with its slash. The key is the name of the mask's files there.
+// The folder must end with a backslash. The key is the name of the mask's files.
 inline Mask LoadMask(const CString& folder, const CString& key, const CString& title)
 {
     const CString stem = folder + key;

@@ -1,4 +1,4 @@
-// The masks: a picture shows where its mask is light, and what lies beneath it where the mask is dark.
+// The masks. A clip is visible where its mask is light, and transparent where the mask is dark.
 #pragma once
 
 #include "editor/effects/libraryentry.h"
@@ -11,7 +11,7 @@ struct Mask : LibraryEntry
 
 struct MaskLibrary
 {
-    // Null for the first mask, which stands for none, and for one that is unknown or has no picture.
+    // Returns null for the first mask, which means "none", and for an unknown one or one without a picture.
     SharedImage Picture(std::string_view key) const
     {
         const Mask* mask = ChosenEntry(entries, key);

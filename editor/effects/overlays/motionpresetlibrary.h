@@ -1,4 +1,4 @@
-// Motions move, scale, turn and fade an overlay or a caption. Their time runs from 0 to 1.
+// Motions move, scale, rotate and fade an overlay or a caption. Their time ranges from 0 to 1.
 #pragma once
 
 #include <optional>
@@ -14,12 +14,12 @@ struct MotionKey
     int opacity = 100; // percent
 };
 
-// It lasts until the next one starts; the last lasts 1.
+// Lasts until the next one starts, or until time 1.
 struct MotionPathItem
 {
-    uint8_t kind = 0; // 1 is a path of points; others give no position
+    uint8_t kind = 0; // 1: a path of points; others set no position
     float start = 0;
-    std::vector<FloatPoint> points; // fractions of the frame; -1 is the overlay's own place
+    std::vector<FloatPoint> points; // fractions of the frame; -1 is the place of the overlay
 };
 
 struct MotionPreset : LibraryEntry
@@ -30,33 +30,33 @@ struct MotionPreset : LibraryEntry
 
 struct MotionPresetLibrary
 {
-    // Lines of title, key, path and keys. The thumbnails lie in the folder.
+    // Each line contains a title, a key, a path and keyframes. The thumbnails are in the folder.
     void Load(const CStringArray& lines, const CString& folder);
-    // Null for the first preset, which stands for none, and for one that is unknown.
+    // Returns null for the first preset, which means "none", and for an unknown one.
     const MotionPreset* Find(std::string_view key) const { return ChosenEntry(entries, key); }
 
     std::vector<MotionPreset> entries;
 };
 
-// Both give nothing for a time that they do not cover.
+// Both return nothing for a time outside their range.
 std::optional<MotionKey> InterpolateKeyframes(float time, std::span<const MotionKey> keys);
 std::optional<FloatPoint> EvaluateMotionPath(float time, std::span<const MotionPathItem> items,
                                              const PixelRect& frame, FloatPoint ownPlace);
 
-// A motion at one moment. From time 1 on its end state holds.
+// A motion at a given time. After time 1, it stays in its final state.
 struct MotionState
 {
-    const MotionPreset* preset = nullptr; // null stands still
+    const MotionPreset* preset = nullptr; // null: no motion
     float time = 0;
 };
-constexpr int overlayMotionMs = 5000; // a caption's motion lasts as long as the caption
+constexpr int overlayMotionMs = 5000; // A caption's motion lasts as long as the caption.
 
-// Where a motion has taken an overlay.
+// An overlay after the motion has been applied.
 struct MovedOverlay
 {
-    PixelRect rect;    // empty when it is out of sight
-    int angle = 0;     // about the rectangle's centre
+    PixelRect rect;    // empty if it isn't visible
+    int angle = 0;     // around the centre of the rectangle
     int opacity = 255; // 0 to 255
-    float scale = 1;   // of its width
+    float scale = 1;   // the change of its width
 };
 MovedOverlay ApplyMotion(const MotionState& motion, const PixelRect& rect, const PixelRect& frame);

@@ -1,11 +1,11 @@
-// Numbers between signs, as the lists of motions and looks and the path data have them.
+// Parses lists of numbers in the data files of motions and styles, and in path data.
 #pragma once
 
 #include <cstdlib>
 
 #include "common/text/strings.h"
 
-// At least `count` of them: what is missing or no number is 0.
+// Returns at least `count` numbers. Missing and invalid ones are 0.
 inline std::vector<double> NumberList(std::string_view text, std::string_view delimiter, size_t count = 0)
 {
     std::vector<double> numbers;
@@ -18,7 +18,7 @@ inline std::vector<double> NumberList(std::string_view text, std::string_view de
     return numbers;
 }
 
-// The fields between the tabs of each line. Empty lines and those with "//" anywhere are left out.
+// Splits each line at its tabs. Empty lines and those that contain "//" are skipped.
 inline std::vector<CStringArray> FieldsOfLines(const CStringArray& lines)
 {
     std::vector<CStringArray> rows;

@@ -1,14 +1,14 @@
-// Reads the path data that callout shapes are written in.
+// Reads the path data of callout shapes.
 //
-// It is a list of segments between semicolons, each a letter and numbers between blanks: M moves, L, H and V
-// draw lines (L with several points a polygon), C Bezier curves, S a curve through its points, A a rectangle,
-// and Z closes. Small letters count from the current point.
+// It is a list of segments, separated by semicolons. Each consists of a letter and numbers: M moves; L, H and
+// V draw lines; C draws Bezier curves; S draws a curve through its points; A draws a rectangle; Z closes the
+// path. Small letters use coordinates relative to the current point.
 #pragma once
 
 #include <string_view>
 
 #include "editor/effects/pixels/coverage.h"
 
-// Every M begins a sub-path. Each, with its control points and the origin, is stretched over the whole
-// rectangle.
+// Every M starts a new figure. Each figure, including its control points and the origin, is scaled to the
+// whole rectangle.
 Figures ShapeFigures(std::string_view path, const FloatRect& rect);

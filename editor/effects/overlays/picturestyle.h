@@ -1,31 +1,31 @@
-// How an item of an upper video track is shown: motion, mask, colour key, shadow, border, turn and flips.
+// The look of an item on an upper video track: motion, mask, colour key, shadow, border, rotation and flips.
 #pragma once
 
 #include "editor/effects/pixels/geometry.h"
 #include "editor/effects/pixels/pixel.h"
 #include "framework/text.h"
 
-// One of nine places, row by row: 0 is left top, 4 the centre, 8 right bottom.
+// One of nine places, row by row: 0 is top left, 4 the centre, and 8 bottom right.
 using Anchor = int32_t;
 
-// A shadow or a border. It is stored as it is.
+// A shadow or a border. Projects store it in this layout.
 struct OutlineStyle
 {
     bool operator==(const OutlineStyle&) const = default;
 
-    int8_t distance = 0;     // pixels, up to 30: the border's width, the shadow's offset; 0 is none
-    int8_t blur = 0;         // pixels, up to 10
+    int8_t distance = 0;     // pixels, at most 30: border width or shadow offset; 0 means none
+    int8_t blur = 0;         // pixels, at most 10
     int8_t transparency = 0; // percent
     int8_t reserved = 0;
-    ColorRef color = 0, secondColor = 0; // the border's gradient; the shadow has only the first
-    Anchor direction = 0;                // where the shadow falls, where the gradient begins
+    ColorRef color = 0, secondColor = 0; // the gradient of the border; a shadow has only the first one
+    Anchor direction = 0;                // of the shadow, or the start of the gradient
 };
 
 struct MaskSelection
 {
     bool operator==(const MaskSelection&) const = default;
 
-    CString name;                   // a key of the mask library; empty is none
+    CString name;                   // key of a mask; empty means none
     PixelRect rect{0, 0, 100, 100}; // percent of the item
 };
 
@@ -33,10 +33,10 @@ struct PictureStyle
 {
     bool operator==(const PictureStyle&) const = default;
 
-    CString motionName; // a key of the motion library; empty is none
+    CString motionName; // key of a motion; empty means none
     MaskSelection mask;
     ColorRef keyColor = 0;
-    int8_t keyLevel = 0; // 0 to 100; 0 keys nothing
+    int8_t keyLevel = 0; // 0 to 100; 0 makes nothing transparent
     OutlineStyle shadow, border;
     int32_t quarterTurns = 0; // 0 to 3, clockwise
     int32_t flipHorizontal = 0, flipVertical = 0;
@@ -50,7 +50,7 @@ struct StoredPictureStyle
     uint32_t maskAddress = 0;
     ColorRef keyColor = 0;
     int8_t keyLevel = 0, reserved[3] = {};
-    OutlineStyle shadow; // its unused second colour holds the four sides of the mask, a byte each
+    OutlineStyle shadow; // Its second colour contains the four edges of the mask, one in each byte.
     OutlineStyle border;
     int32_t quarterTurns = 0, flipHorizontal = 0, flipVertical = 0;
 };

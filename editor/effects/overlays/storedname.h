@@ -1,4 +1,4 @@
-// Names in fields of a fixed width that end with a zero.
+// Reads and writes zero-terminated names in fields of a fixed width.
 #pragma once
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-// The font of a caption, a callout or the clock: all that the font dialog of Windows tells.
+// The font of a caption, a callout or the clock, with all properties of Windows' font dialog.
 #pragma once
 
 #include <cstdint>
@@ -18,7 +18,7 @@ struct FontMeasures
 
 struct TextFont : FontMeasures
 {
-    // What is drawn: a font without a face, or with "System", is "Times New Roman" of height 16.
+    // Replaces a missing face name, "System" and a height of 0 by "Times New Roman" and 16.
     TextFont Usable() const;
     bool operator==(const TextFont&) const = default;
 
@@ -35,8 +35,8 @@ static_assert(sizeof(StoredTextFont) == 60);
 StoredTextFont ToStored(const TextFont& font);
 TextFont FromStored(const StoredTextFont& stored);
 
-// The installed font that is meant: files hold 31 bytes of a name, which is less than many have in other
-// scripts. The name itself when there is none.
+// Returns the full name of the installed font, because files store only 31 bytes of it. That is too short for
+// many names in other scripts. Returns the same name if there is none.
 CString InstalledFace(const CString& face);
 
 tagLOGFONTW ToLogFont(const TextFont& font);

@@ -1,4 +1,4 @@
-// Texts as figures, so that they are drawn like any shape: smooth, turned and in any size.
+// Converts texts to outlines, so that they are drawn like any shape: smooth, rotated and in any size.
 #pragma once
 
 #include "editor/effects/overlays/picturestyle.h"
@@ -12,11 +12,11 @@ struct TextLayout
     CString text;
     TextFont font;
     float emSize = 0;
-    int width = 0, height = 0; // of the box that it is broken into and aligned in
+    int width = 0, height = 0; // of the box in which the text is wrapped and aligned
     Anchor align = 0;
 };
 constexpr float pixelsOfPoint = 96.f / 72;
 
-// The letters in a box at the origin, to be filled by the winding rule. A face that the machine lacks is
-// replaced.
+// Returns the outlines of the letters for a box at the origin. Fill them with the winding rule. A missing
+// font is replaced.
 Figures TextOutline(const TextLayout& layout);

@@ -1,4 +1,4 @@
-// Weighted sums of neighbouring pixels, first down the columns and then along the rows: scaling and blurring.
+// Scales and blurs pictures by weighted sums of neighbouring pixels, first in columns and then in rows.
 #pragma once
 
 #include <functional>
@@ -6,19 +6,19 @@
 
 #include "editor/effects/pixels/pixelimage.h"
 
-// For each pixel of the result along one axis, the pixels of the source that it is made of.
+// The source pixels that contribute to each pixel of the result, along one axis.
 struct Taps
 {
-    // Result i is centred on source position `start + i * step` and takes what lies within the reach. The
-    // kernel gives the weight for a distance. Beyond its ends the source repeats its last pixel.
+    // Result i is centred on the source position `start + i * step` and uses all pixels within `reach`. The
+    // kernel returns the weight for a distance. The last pixel is repeated beyond the edges.
     Taps(int sourceSize, int resultSize, double start, double step, double reach,
          const std::function<double(double)>& kernel);
 
-    int count;                    // for each result; even
-    std::vector<int> first;       // never falls
+    int count;                    // for each result; always even
+    std::vector<int> first;       // never decreases
     std::vector<int16_t> weights; // those of a result add up to 1 << 14
 };
 
-// Hands over each row of the result, on any thread. Its fourth bytes are true alphas.
+// Passes each row of the result to the function, on any thread. The fourth bytes contain the alpha.
 void Convolve(const PixelImage& source, const Taps& across, const Taps& down,
               const std::function<void(int y, const Pixel* row)>& take);

@@ -1,4 +1,4 @@
-// Smooth-edged figures: how much of each pixel a filled or outlined figure covers, and painting through that.
+// Draws figures with smooth edges: calculates how much of each pixel a figure covers, and paints accordingly.
 #pragma once
 
 #include <cmath>
@@ -7,14 +7,14 @@
 #include "editor/effects/pixels/parallel.h"
 #include "editor/effects/pixels/pixelimage.h"
 
-using Figure = std::vector<FloatPoint>; // corners, with straight lines between them
+using Figure = std::vector<FloatPoint>; // corners that are connected by straight lines
 using Figures = std::vector<Figure>;
 
-// These end where they begin. Angles are degrees, clockwise from the right.
+// These figures are closed. Angles are in degrees, clockwise from the right.
 Figure RectangleFigure(const FloatRect& rect);
 Figure EllipseFigure(const FloatRect& box);
 Figure PieFigure(const FloatRect& box, double start, double sweep);
-// Goes on from the figure's last corner, in so many straight steps.
+// Continues at the last corner of the figure with this number of straight lines.
 void AppendBezier(Figure& figure, FloatPoint first, FloatPoint second, FloatPoint to, int steps);
 Figures Transformed(Figures figures, const Transform& transform);
 
@@ -26,7 +26,7 @@ public:
         Alternate,
         Winding
     };
-    // Only what lies inside the clip is worked out. Filling closes the figures, outlining does not.
+    // Only the part inside the clip is calculated. Filling closes the figures, but outlining doesn't.
     static Coverage Filled(const Figures& figures, const PixelRect& clip, FillRule rule = Alternate);
     static Coverage Outlined(const Figures& figures, float width, const PixelRect& clip);
 
@@ -35,12 +35,12 @@ public:
     void Intersect(const Coverage& other);
     void Subtract(const Coverage& other);
 
-    // The brush gives the colour for a pixel's x and y. The clip must have lain inside the target.
+    // The brush returns the colour for the x and y of a pixel. The clip must have been inside the target.
     template<class Brush>
     void PaintWith(PixelImage& target, const Brush& brush) const
     {
         ForEachRow(bounds, [&](int y) {
-            const Brush own = brush; // which the compiler can keep in registers while pixels are written
+            const Brush own = brush; // A local copy lets the compiler keep it in registers.
             Pixel* row = target.Row(y);
             const uint8_t* share = &shares[Index(bounds.left, y)];
             for (int x = bounds.left, right = bounds.right; x < right; ++x, ++share) {
@@ -67,7 +67,7 @@ private:
 void FillFigure(PixelImage& target, const Figure& figure, Pixel color);
 void OutlineFigure(PixelImage& target, const Figure& figure, float width, Pixel color);
 
-// A brush that is the first colour at one point and the second at the other, and stays so beyond them.
+// A brush that changes from one colour to another between two points.
 class LinearGradient
 {
 public:
@@ -83,7 +83,7 @@ private:
     FloatPoint step;
 };
 
-// For round brushes: 0 for the pixel at the centre of the box's ellipse, 1 at its edge and beyond.
+// For radial brushes: returns 0 for the centre of the box's ellipse, and 1 at its edge and beyond.
 inline float Outwards(const FloatRect& box, int x, int y)
 {
     const float across = (x + 0.5f - box.x) / box.width * 2 - 1,

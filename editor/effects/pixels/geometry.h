@@ -1,10 +1,10 @@
-// Points, rectangles and transforms of the drawing code. Nothing here needs Windows.
+// Points, rectangles and transforms for drawing. Nothing here needs Windows.
 #pragma once
 
 #include <algorithm>
 #include <cstdint>
 
-// Cuts toward zero. Numbers from files may be anything: the result stays small enough to be added to others.
+// Rounds towards zero. Numbers from files can have any value, so the result is limited.
 inline int Truncated(double value)
 {
     constexpr double limit = 1 << 24;
@@ -18,7 +18,7 @@ inline int PercentOf(int whole, double percent)
 struct PixelRect
 {
     static PixelRect At(int x, int y, int width, int height) { return {x, y, x + width, y + height}; }
-    // From a rectangle of Windows.
+    // Converts from a rectangle of Windows.
     template<class Rect>
     static PixelRect Of(const Rect& rect)
     {
@@ -37,14 +37,14 @@ struct PixelRect
                                std::min(right, other.right), std::min(bottom, other.bottom)};
         return common.IsEmpty() ? PixelRect{} : common;
     }
-    // The smallest one that holds both.
+    // Returns the smallest rectangle that contains both.
     PixelRect Joined(const PixelRect& other) const
     {
         if (IsEmpty() || other.IsEmpty()) return IsEmpty() ? other : *this;
         return {std::min(left, other.left), std::min(top, other.top), std::max(right, other.right),
                 std::max(bottom, other.bottom)};
     }
-    // The part of this rectangle whose sides are given in percent. An empty one stands for the whole.
+    // Returns the part whose edges are given in percent. An empty rectangle stands for the whole.
     PixelRect Part(const PixelRect& percent) const
     {
         if (percent.IsEmpty()) return *this;
@@ -57,7 +57,7 @@ struct PixelRect
     int left = 0, top = 0, right = 0, bottom = 0;
 };
 
-// Pixel (0, 0) reaches from point (0, 0) to point (1, 1).
+// Pixel (0, 0) covers the area from point (0, 0) to point (1, 1).
 struct FloatPoint
 {
     FloatPoint operator+(FloatPoint other) const { return {x + other.x, y + other.y}; }
@@ -77,7 +77,7 @@ struct FloatRect
 
     bool IsEmpty() const { return !(width > 0 && height > 0); }
     FloatPoint Center() const { return {x + width / 2, y + height / 2}; }
-    // The part of this rectangle that is given in percent.
+    // Returns the part that is given in percent.
     FloatRect Part(const FloatRect& percent) const
     {
         return {x + width * percent.x / 100, y + height * percent.y / 100, width * percent.width / 100,
@@ -92,12 +92,12 @@ struct FloatRect
     float x = 0, y = 0, width = 0, height = 0;
 };
 
-// Moves, turns, stretches and shears: where the origin goes, and what becomes of one step along each axis.
+// An affine transform. It consists of the new origin and the new unit vectors.
 struct Transform
 {
     static Transform Move(FloatPoint by) { return {by}; }
     static Transform Stretch(const FloatRect& from, const FloatRect& to);
-    static Transform Turn(double degrees, FloatPoint center); // clockwise on the screen
+    static Transform Turn(double degrees, FloatPoint center); // clockwise
 
     FloatPoint operator()(FloatPoint point) const { return origin + alongX * point.x + alongY * point.y; }
     Transform Then(const Transform& next) const;

@@ -1,16 +1,16 @@
-// Work on the rows of a picture, on all processors when it is large enough to gain by that.
+// Processes the rows of a picture on all processors if it is large enough to benefit.
 #pragma once
 
 #include <functional>
 
 #include "editor/effects/pixels/geometry.h"
 
-// Calls the work for bands of rows from `top` up to `bottom`, in any order and on any thread, and returns
-// when all are done. A worker that is slow to start delays nothing: the caller takes its bands.
+// Calls the function for bands of rows from `top` up to `bottom`, in any order and on any thread. Returns
+// when all are done. The caller takes part, so that slow workers delay nothing.
 void ForEachBand(const PixelRect& area, const std::function<void(int top, int bottom)>& work);
 
-// While it lives, the work of its thread stays on that thread. After each band `goOn` gets the percent of the
-// area that are done; when it says false, the rest of the area is left out.
+// While an object of this class exists, its thread does all work alone. After each band, `goOn` gets the
+// progress of the area in percent. If it returns false, the rest of the area is skipped.
 class BandWatch
 {
 public:

@@ -1,10 +1,10 @@
-// Pictures that callouts and effects name by their path.
+// Loads pictures that callouts and effects refer to by their path.
 #pragma once
 
 #include "editor/effects/pixels/pixelimage.h"
 #include "framework/text.h"
 
-// A plain picture file or a packed data file; null when it cannot be read.
+// Loads a picture file or a data file. Returns null if it can't be read.
 SharedImage LoadPicture(const CString& path);
-// The same for every frame, from any thread: the last few are kept until their file changes.
+// The same with a cache, for every frame and any thread. Loads a changed file again.
 SharedImage CachedPicture(const CString& path);

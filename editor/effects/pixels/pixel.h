@@ -1,12 +1,12 @@
-// One pixel, and the sums that everything does with it.
+// A pixel and its basic operations.
 #pragma once
 
 #include <algorithm>
 #include <cstdint>
 
-// 0xAARRGGBB, in memory blue, green, red and alpha. The colours are not multiplied by the alpha.
+// 0xAARRGGBB, which is blue, green, red and alpha in memory. The colours aren't premultiplied.
 using Pixel = uint32_t;
-// A colour as Windows and the project's files keep it: 0x00BBGGRR.
+// A colour in the format of Windows and the project's files: 0x00BBGGRR.
 using ColorRef = uint32_t;
 
 constexpr Pixel opaqueBlack = 0xFF000000, opaqueWhite = 0xFFFFFFFF, clearWhite = 0x00FFFFFF;
@@ -61,7 +61,7 @@ constexpr int GrayLevel(Pixel pixel)
     return (Red(pixel) * 30 + Green(pixel) * 59 + Blue(pixel) * 11) / 100;
 }
 
-// All four bytes on their way from one pixel to the other: 0 is the first, 255 the second.
+// Interpolates all four bytes. A share of 0 returns the first pixel, and 255 the second one.
 constexpr Pixel Mix(Pixel from, Pixel to, int share)
 {
     const auto spread = [](uint64_t pixel) { return (pixel | pixel << 24) & 0x00FF00FF00FF00FF; };

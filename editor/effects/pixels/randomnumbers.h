@@ -1,4 +1,4 @@
-// Random numbers that are the same for the same seed, on every thread and machine.
+// Generates random numbers that depend only on the seed, on every thread and computer.
 #pragma once
 
 #include <cstdint>
@@ -6,12 +6,12 @@
 class RandomNumbers
 {
 public:
-    // Rows that are worked on side by side each take a sequence of their own.
+    // Pass the row if rows are processed in parallel, so that each has its own sequence.
     explicit RandomNumbers(int64_t seed, int row = 0) : state(Mixed(Mixed(seed) + row)) {}
 
     int Next() { return int(Mixed(state += 0x9E3779B97F4A7C15) >> 33); } // 31 bits
     int Below(int limit) { return int(int64_t(Next()) * limit >> 31); }
-    // Both ends are included. An empty range gives its upper end.
+    // Includes both limits. Returns the upper limit if the range is empty.
     int Between(int low, int high) { return high > low ? low + Below(high - low + 1) : high; }
 
 private:

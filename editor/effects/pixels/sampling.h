@@ -1,4 +1,4 @@
-// Colours between pixels. The four channels are worked on side by side, as every 64-bit processor can.
+// Interpolates colours between pixels. The four channels are calculated in parallel with SSE instructions.
 #pragma once
 
 #include <emmintrin.h>
@@ -13,14 +13,14 @@ inline Channels ChannelsOf(Pixel pixel)
     return _mm_cvtepi32_ps(_mm_unpacklo_epi16(_mm_unpacklo_epi8(_mm_cvtsi32_si128(pixel), zero), zero));
 }
 
-// Cuts toward zero and keeps each within a byte.
+// Rounds towards zero and limits each channel to a byte.
 inline Pixel PixelOf(Channels channels)
 {
     const __m128i words = _mm_packs_epi32(_mm_cvttps_epi32(channels), _mm_setzero_si128());
     return _mm_cvtsi128_si32(_mm_packus_epi16(words, words));
 }
 
-// Colours are mixed weighted by their alphas: a transparent pixel lends its neighbours no colour.
+// Multiplies the colours by the alpha, so that transparent pixels don't affect their neighbours.
 inline Channels Weighted(Pixel pixel)
 {
     return ChannelsOf(pixel | opaqueBlack) * (Alpha(pixel) / 255.f);
@@ -31,7 +31,7 @@ inline Pixel Unweighted(Channels weighted)
     return alpha == 0 ? clearWhite : WithAlpha(PixelOf(weighted * (255 / weighted[3]) + 0.5f), alpha);
 }
 
-// Whole numbers are the pixels themselves. Around the image everything is transparent.
+// Integers are the positions of the pixels. The area around the image is transparent.
 inline Pixel SampleBilinear(const PixelImage& image, double x, double y)
 {
     if (!(x > -1 && x < image.Width() && y > -1 && y < image.Height())) return clearWhite;

@@ -1,5 +1,5 @@
-// The memory of images that are gone waits for the next ones of their size. A film in the making keeps a lot
-// of it: after its end most can go.
+// Reuses the memory of deleted images for new ones of the same size. Call this function at the end of a
+// production, which leaves a lot of unused memory.
 #pragma once
 
 void DropSpareImageMemory();

@@ -1,4 +1,5 @@
-// A device-independent bitmap of any depth in one block: header, colour table and rows, as in a .bmp file.
+// A device-independent bitmap with any number of colours in one block of memory: header, colour table and
+// rows, as in a .bmp file.
 #pragma once
 
 #include <cstdint>
@@ -16,10 +17,10 @@ public:
         return bitCount == 1 || bitCount == 4 || bitCount == 8 ? 1 << bitCount : 0;
     }
 
-    // False, and empty, when the table or the rows are too short for such a picture.
+    // Returns false and stays empty if the table or the rows are too short.
     bool Create(int width, int height, int bitCount, std::span<const RGBQUAD> colors,
                 std::span<const uint8_t> rows);
-    // Both tell the user when reading or writing fails; a missing file only gives false.
+    // Both tell the user about failures. A missing file only returns false.
     bool Load(const CString& path);
     bool Save(const CString& path) const;
 

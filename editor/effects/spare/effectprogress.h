@@ -1,4 +1,4 @@
-// Runs an effect while somebody watches it and may stop it.
+// Runs an effect with a progress report that can stop it.
 #pragma once
 
 #include "editor/effects/pixels/parallel.h"
@@ -8,10 +8,10 @@ class EffectProgress
 {
 public:
     virtual ~EffectProgress() = default;
-    // False asks to stop.
+    // Returns false to stop.
     virtual bool OnProgress(int percent) = 0;
 
-    // False from the first time on that OnProgress has said so.
+    // Returns false as soon as OnProgress has returned false.
     bool Step(int percent)
     {
         if (!OnProgress(percent)) isCancelled = true;
@@ -22,8 +22,8 @@ private:
     bool isCancelled = false;
 };
 
-// An effect may go over the image several times, and counts to 100 each time. A stopped one leaves the image
-// as it was, and the result is false.
+// An effect may process the image several times, and counts to 100 each time. If it is stopped, the image is
+// unchanged and the result is false.
 template<class Effect>
 bool ApplyEffect(PixelImage& image, const Effect& effect, EffectProgress& progress)
 {

@@ -1,4 +1,4 @@
-// What frames are composed on: one opaque DIB section, top row first, that our drawing and GDI's both reach.
+// An opaque DIB section with the top row first, on which both our code and GDI can draw.
 #pragma once
 
 #include <functional>
@@ -9,13 +9,13 @@
 class FrameCanvas
 {
 public:
-    // Black. Its image is empty when the size is not positive or memory is short.
+    // It is black. The image is empty if the size is invalid or there isn't enough memory.
     FrameCanvas(int width, int height);
     FrameCanvas(const FrameCanvas&) = delete;
     ~FrameCanvas();
 
     HDC Dc() const { return dc; }
-    // Ask again after drawing through the device context: GDI may still have had work waiting.
+    // Call it again after drawing with the device context, because GDI may not have finished.
     PixelImage& Image();
 
 private:
@@ -24,5 +24,5 @@ private:
     PixelImage image;
 };
 
-// Lets an effect change what a device context shows there.
+// Applies an effect to a part of a device context.
 void ChangeDc(HDC dc, const PixelRect& rect, const std::function<void(PixelImage& image)>& change);

@@ -1,10 +1,10 @@
-// Masks and motions from lists of the user's own, which are plain text and may lie anywhere.
+// Loads custom masks and motions from text files in any folder.
 #pragma once
 
 #include "editor/effects/overlays/masklibrary.h"
 #include "editor/effects/overlays/motionpresetlibrary.h"
 
-// The pictures lie beside the list.
+// The pictures are in the folder of the file.
 MaskLibrary LoadMaskFile(const CString& path);
-// The thumbnails lie in the folder "Motion" beside it.
+// The thumbnails are in the subfolder "Motion".
 MotionPresetLibrary LoadMotionFile(const CString& path);

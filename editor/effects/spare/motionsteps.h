@@ -1,4 +1,4 @@
-// Plays a motion from point to point and from key to key, without regard to their times.
+// Plays a motion step by step, and ignores its times.
 #pragma once
 
 #include "editor/effects/overlays/motionpresetlibrary.h"
@@ -11,6 +11,6 @@ struct MotionSteps
     size_t key = 0, item = 0, point = 0;
 };
 
-// Moves, turns and stretches the whole frame by the point and key at hand; black is behind it. The steps then
-// go on to the next ones. At the end of the path nothing happens any more.
+// Moves, rotates and scales the whole frame to the current point and keyframe, on black, and advances to the
+// next ones. Does nothing at the end of the path.
 void StepMotionState(PixelImage& frame, MotionSteps& steps);

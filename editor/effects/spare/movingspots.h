@@ -8,16 +8,16 @@
 struct Bubble
 {
     Pixel color = opaqueWhite;
-    PixelRect box; // as wide as high
+    PixelRect box; // a square
     int velocityX = 1, velocityY = 1;
 };
-// Moves on by the velocity, and turns back at the edges of the area.
+// Moves the bubble by its velocity, and reverses it at the edges of the area.
 void MoveBubble(Bubble& bubble, const PixelRect& area);
 
 struct Ring
 {
-    int x = 0, y = 0, endY = 0; // falls until there, and grows then
+    int x = 0, y = 0, endY = 0; // falls to endY and then grows
     int width = 1, height = 1, widthLimit = 5;
 };
-// Those that have grown to their limit go.
+// Removes rings that have reached their maximum size.
 void AdvanceRings(std::vector<Ring>& rings, int drift);

@@ -1,4 +1,4 @@
-// A picture of at most 256 colours, each pixel with the number of its own.
+// A picture with at most 256 colours. Each pixel is an index in the palette.
 #pragma once
 
 #include <array>
@@ -10,7 +10,7 @@
 class PalettedImage
 {
 public:
-    // All pixels have the number 0; the colours are greys from black to white. Empty for a bad size.
+    // All pixels are 0, and the palette has shades of grey from black to white. Empty for an invalid size.
     PalettedImage(int width, int height);
 
     int Width() const { return width; }
@@ -19,7 +19,7 @@ public:
     const uint8_t* Row(int y) const { return indexes.data() + size_t(y) * width; }
 
     PixelImage ToPixels() const;
-    // The pixels of one colour can be transparent. Null for an empty picture.
+    // The pixels of one colour can be transparent. Returns null for an empty picture.
     ImagePtr ToBitmap(int transparentIndex = -1) const;
 
     std::array<Pixel, 256> palette;

@@ -1,20 +1,20 @@
-// Other ways to show a picture with the style of an item (editor/effects/overlays/pictureitem.h).
+// Other ways to draw a picture with the style of an item (see editor/effects/overlays/pictureitem.h).
 #pragma once
 
 #include "editor/effects/overlays/pictureitem.h"
 
-// The colour of the style's key tints the picture, more and more transparent as its level rises, and no mask
-// cuts it.
+// Tints the picture with the key colour of the style, which is more transparent at higher levels. Ignores the
+// mask.
 void DrawPictureItemTinted(PixelImage& target, const MovedOverlay& place, const PixelImage& picture,
                            const PictureStyle& style, float scale = 1);
-// The same in the picture itself, which gets alpha, grows by its border and shadow, and turns with them.
+// Applies the style to the picture itself. It gets alpha, and grows for its border, shadow and rotation.
 void ApplyPictureStyle(PixelImage& picture, const PictureStyle& style);
 
-// The picture where the mask is light, and black where all channels of the mask lie below the limits. As
-// large as both of them.
+// Shows the picture where the mask is light. The result is black where all channels of the mask are below the
+// limits. Both must have the same size.
 PixelImage ComposeMaskOverBlack(const PixelImage& picture, const PixelImage& mask, Pixel limits);
 
-// Draws the frame into the rectangle and the mask over it, in its part of the frame. What is pure white in
-// the mask lets the frame show. Nothing is drawn without a mask.
+// Draws the frame into the rectangle, and the mask over its part of the frame. The frame shows through where
+// the mask is white. Draws nothing without a mask.
 void DrawMask(PixelImage& target, const PixelRect& rect, const PixelImage& frame,
               const MaskSelection& selection, const MaskLibrary& masks);

@@ -1,4 +1,4 @@
-// The effect "PictureSequence" with pictures: projects keep its settings, but none of its pictures.
+// The effect "PictureSequence" with pictures. Projects store its settings, but not its pictures.
 #pragma once
 
 #include <vector>
@@ -8,8 +8,8 @@
 
 struct PictureSequence
 {
-    // Each call draws one more picture into the place that the settings give in pixels of the frame. After
-    // the last one, and for a missing one, nothing is drawn.
+    // Each call draws the next picture at the place in the settings, which is in pixels of the frame. Draws
+    // nothing after the last one, and for a missing one.
     void DrawNext(PixelImage& frame);
 
     PictureSequenceSettings settings;

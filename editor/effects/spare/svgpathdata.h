@@ -1,8 +1,8 @@
-// Translates the path data of SVG files into the language of callout shapes (overlays/pathdata.h).
+// Converts the path data of SVG files to that of callout shapes (see overlays/pathdata.h).
 #pragma once
 
 #include "framework/text.h"
 
-// Every step becomes a straight line or a Bezier curve with absolute coordinates. What follows the first
-// fault in the data is left out.
+// Every segment becomes a straight line or a Bezier curve with absolute coordinates. Everything after the
+// first error is dropped.
 CString TranslateSvgPath(const CString& data);

@@ -5,13 +5,13 @@
 #include "editor/effects/pixels/pixelimage.h"
 #include "framework/text.h"
 
-// The path data of all shapes in the file, in the language of callout shapes. Empty when it cannot be read.
+// Returns the path data of all shapes in the format of callout shapes, or nothing if the file is unreadable.
 CStringArray LoadSvgShapeFile(const CString& path);
-// Draws them one over the other; each fills the rectangle.
+// Draws them on top of each other. Each fills the rectangle.
 void DrawSvgElements(PixelImage& target, const FloatRect& rect, const CStringArray& paths,
                      const CalloutTextStyle& style);
 
-// The edges of the rectangle to which points keep their distance when it changes.
+// The edges of the rectangle from which points keep their distance when it is resized.
 enum PathAnchor
 {
     AnchorRight = 0x1,
@@ -19,10 +19,10 @@ enum PathAnchor
     AnchorBottom = 0x100,
     AnchorTop = 0x1000
 };
-// Between the edges that are no anchors, points move in proportion. Without anchors, the edges that both
-// rectangles share are the anchors.
+// In the directions without an anchor, points move proportionally. Without any anchors, the common edges of
+// both rectangles are used.
 FloatPoint MapPathPointAnchored(FloatPoint point, const FloatRect& from, const FloatRect& to,
                                 int anchors = 0);
-// Only the outline of a shape that was made for one rectangle, in another one.
+// Draws only the outline of a shape that was made for one rectangle, in another one.
 void DrawPathOutline(PixelImage& target, std::string_view path, const FloatRect& from, const FloatRect& to,
                      const CalloutTextStyle& style, int anchors = 0);

@@ -1,4 +1,4 @@
-// Waves on water over a picture. Two height maps take turns: the page says which is the new one.
+// Simulates waves on water over a picture, with two height maps of which the page selects one.
 #pragma once
 
 #include <array>
@@ -13,15 +13,15 @@ public:
     WaterRipple(int width, int height);
     void Clear();
 
-    // Draws the picture as the surface bends it, then moves the waves on. Both have the water's size; the
-    // destination's outermost pixels stay.
+    // Draws the picture through the surface and then moves the waves. Both pictures must have the size of the
+    // water. The outermost pixels of the destination don't change.
     void Render(const PixelImage& source, PixelImage& destination);
 
     void Propagate(int page);
     void PropagateWide(int page);
     void Smooth(int page);
 
-    // But for the cone, a negative coordinate is chosen by chance.
+    // Except for the cone, a negative coordinate stands for a random one.
     void AddDrop(int x, int y, int radius, int depth, int page);
     void SetBox(int x, int y, int radius, int value, int page);
     void AddCone(int x, int y, int radius, int depth, int page);
@@ -29,7 +29,7 @@ public:
 
     int HeightAt(int x, int y, int page) const { return maps[page & 1][y * width + x]; }
 
-    bool lit = true; // slopes darken and brighten the picture
+    bool lit = true; // slopes change the brightness of the picture
     int dampingShift = 5;
 
 private:

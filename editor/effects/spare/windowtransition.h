@@ -1,4 +1,4 @@
-// Shows a transition in a window, step by step, over what the window shows at the beginning.
+// Shows a transition step by step in a window, starting from its current content.
 #pragma once
 
 #include <optional>
@@ -10,16 +10,17 @@
 class WindowTransition
 {
 public:
-    static constexpr int AnyCode = transitionCount; // takes another one each time
+    static constexpr int AnyCode = transitionCount; // selects a random one each time
 
-    // The picture comes from a file or from the program's resources of the type "IMAGE". False when there is
+    // Load the picture from a file or from a resource of the type "IMAGE". Return false if there is
     // none.
     bool LoadPictureFile(const CString& path);
     bool LoadPictureResource(int id);
 
-    // Begins inside the window, so many pixels from its edges. False without a picture or room for it.
+    // Starts inside the window, `inset` pixels from its edges. Returns false if there is no picture or no
+    // room.
     bool Start(HWND window, TransitionPictureMode mode, int code, int duration, int inset = 0);
-    // Both say whether there was a step or tick left.
+    // Both return whether there was a step or tick left.
     bool StepWindow();
     bool HoldTick() { return holdsForever || (effect && effect->HoldTick()); }
 
@@ -30,5 +31,5 @@ private:
     SharedImage picture;
     std::optional<FrameCanvas> canvas;
     std::optional<TransitionEffect> effect;
-    PixelRect place; // in the window
+    PixelRect place; // in client coordinates
 };

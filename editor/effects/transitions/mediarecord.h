@@ -1,4 +1,4 @@
-// The settings of a transition's preview.
+// The settings for the preview of a transition.
 #pragma once
 
 #include <cstdint>
@@ -15,5 +15,5 @@ struct MediaRecord
 {
     TransitionPictureMode pictureMode = TransitionPictureMode::Fit;
     int32_t code = 0;
-    int32_t duration = 1, hold = 3; // in tens of ticks
+    int32_t duration = 1, hold = 3; // in units of ten ticks
 };

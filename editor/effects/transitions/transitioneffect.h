@@ -1,27 +1,27 @@
-// Transitions reveal a picture, step by step, over what a target already shows.
+// Transitions show a picture step by step over the content of a target.
 #pragma once
 
 #include "editor/effects/pixels/pixelimage.h"
 #include "editor/effects/transitions/mediarecord.h"
 
-constexpr int transitionCount = 44; // the codes run from 1
+constexpr int transitionCount = 44; // The codes start at 1.
 
-// Step `step` of `total` inside the rectangle, over which the picture is stretched; one that has this size
-// already is used as it is. From step `total` on, and for an unknown code, nothing is drawn.
+// Draws step `step` of `total` inside the rectangle, to which the picture is scaled if necessary. Draws
+// nothing from step `total` on, and for an unknown code.
 void RenderTransition(PixelImage& target, const PixelRect& rect, const PixelImage& picture, int code,
                       int step, int total);
 
-// A transition as a preview runs it, a step at each tick of a timer.
+// Plays a transition for a preview, with one step for each tick of a timer.
 class TransitionEffect
 {
 public:
-    // Keeps what the target shows now: every step begins from that. The target must stay.
+    // Saves the content of the target for drawing each step. The target must outlive this object.
     void SetTarget(PixelImage& target, SharedImage picture, const PixelRect& rect);
-    // Starts anew, for ten steps to each unit of the duration.
+    // Starts again, with ten steps for each unit of the duration.
     void SetEffect(TransitionPictureMode mode, int code, int duration);
-    // Draws the next step, the whole picture at the last. False when there was none left.
+    // Draws the next step. The last one is the whole picture. Returns false if there was none left.
     bool Step();
-    // True for thirty more ticks, for which the end stays in sight.
+    // Returns true for thirty more ticks, during which the result stays visible.
     bool HoldTick();
 
 private:

@@ -1,4 +1,4 @@
-// The geometry of the transitions: what each code shows of the picture at one step.
+// The geometry of the transitions: the parts of the picture that each code shows at a step.
 #pragma once
 
 #include <array>
@@ -8,13 +8,13 @@
 class TransitionStep
 {
 public:
-    // The picture has the size of its place, which may reach past the target. 0 <= step < total.
+    // The picture has the size of its place, which may exceed the target. 0 <= step < total.
     TransitionStep(PixelImage& target, const PixelRect& place, const PixelImage& picture, int step,
                    int total);
     void Render(int code);
 
 private:
-    // All coordinates are the picture's.
+    // All coordinates are relative to the picture.
     using Polygon = std::vector<std::array<int, 2>>;
 
     void RenderWipe(int code);

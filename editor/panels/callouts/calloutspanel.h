@@ -1,5 +1,5 @@
-// The callouts of the project: it adds and removes them and changes their shape, look, text and duration.
-// They are moved and sized in the preview and on the timeline.
+// The page for callouts. It adds and removes them, and changes their shape, look, text and duration. They are
+// moved and resized in the preview and on the timeline.
 #pragma once
 
 #include "editor/effects/libraries.h"
@@ -27,7 +27,7 @@ private:
     void Preview(int row, const CalloutItem& callout);
     void Store(int row, const CalloutItem& callout);
 
-    const std::vector<CalloutItem>& callouts; // the project's
+    const std::vector<CalloutItem>& callouts; // of the project
     const std::vector<CalloutShape>& shapes;
-    int currentShape = 0; // of new callouts
+    int currentShape = 0; // for new callouts
 };

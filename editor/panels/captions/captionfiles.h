@@ -1,9 +1,9 @@
-// Captions from and to a file of the kind that its extension names.
+// Reads and writes captions in a format that depends on the file's extension.
 #pragma once
 
 #include "editor/panels/captions/captiontexts.h"
 
-// All that can be read, in any encoding. Those of a ".cap" file keep their own looks.
+// Reads everything that is valid, in any encoding. Captions of a ".cap" file keep their own styles.
 Captions ReadCaptionFile(const CString& path, const CaptionItem& model);
-// What a ".txt", ".cap" or ".srt" file of them holds; empty when none of them goes into that kind.
+// Returns the content of a ".txt", ".cap" or ".srt" file, or nothing if the format can't store any of them.
 CString CaptionFileBytes(const CString& path, const Captions& captions);

@@ -1,5 +1,5 @@
-// The captions of the project: it adds, removes and times them, opens their text and look, and brings them
-// from and to files.
+// The page for captions. It adds, removes and times them, opens the dialogs for their text and style, and
+// imports and exports them.
 #pragma once
 
 #include "editor/panels/recordlistpage.h"
@@ -29,5 +29,5 @@ private:
     void ImportCaptions();
     void ExportCaptions();
 
-    const std::vector<CaptionItem>& captions; // the project's
+    const std::vector<CaptionItem>& captions; // of the project
 };

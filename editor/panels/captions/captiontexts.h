@@ -1,19 +1,19 @@
-// Captions in the texts of other programs: plain lines, SubRip and SAMI. The readers take what can be read of
-// any text, and give it the look of `model`; the lines of a caption are parted by CR LF. Nothing here needs
-// Windows.
+// Reads and writes captions in common text formats: plain lines, SubRip and SAMI. The readers accept any
+// text, use what is valid, and give it the style of `model`. The lines of a caption are separated by CR LF.
+// Nothing here needs Windows.
 #pragma once
 
 #include "editor/project/content/companions.h"
 
 using Captions = std::vector<CaptionItem>;
 
-// A caption without a start for every line that is not empty.
+// Returns a caption without a start time for every line that isn't empty.
 Captions ReadPlainText(std::string_view text, const CaptionItem& model);
 Captions ReadSubRip(std::string_view text, const CaptionItem& model);
-// Of several languages the English one is read, else the first. A caption lasts until its language's next
-// SYNC.
+// If there are several languages, reads the English one, or else the first. A caption ends at the next SYNC
+// of its language.
 Captions ReadSami(std::string_view text, const CaptionItem& model);
 
 CString WritePlainText(const Captions& captions);
-// In the order of time; what has no start or no text is left out.
+// Sorts by time, and skips captions without a start time or a text.
 CString WriteSubRip(Captions captions);

@@ -1,5 +1,5 @@
-// The recordings and media files of the project, as a grid of pictures. It starts the recorder, takes its
-// result back and hands clips to the timeline.
+// The page with the recordings and media files of the project. It starts the recorder, receives its result,
+// and adds clips to the timeline.
 #pragma once
 
 #include "editor/panels/clipbox/clipthumbnails.h"
@@ -13,12 +13,14 @@ class ClipboxPanel : public TaskPage
 public:
     explicit ClipboxPanel(PageHost& host);
 
-    // The editor is out of the way until the recorder has ended.
+    // Hides the editor until the recorder has ended.
     void RecordScreen();
     void ImportRecordings();
-    // Lists the files that are not listed yet, selects the first and saves the list.
+    // Adds the files that aren't in the list yet, selects the first one and saves the list.
     void AddRecordings(const CStringArray& paths);
     void LoadSamples();
+
+    // Only tests and unused code call these.
 
     const ClipThumbnails& Thumbnails() const { return thumbnails; }
 
@@ -34,7 +36,7 @@ private:
     void RecordVoice();
     void WebCapture();
     int AddRecording(const CString& path);
-    size_t IndexOf(const CString& path) const; // the count when it is not listed
+    size_t IndexOf(const CString& path) const; // the number of clips if it isn't in the list
     void SaveList();
     void ShowList();
     void ShowProgress();
@@ -48,7 +50,7 @@ private:
     void AddToMediaLibrary();
     void ShowProperties();
 
-    std::vector<ClipboxRecord>& clips; // the project's
+    std::vector<ClipboxRecord>& clips; // of the project
     const ImagePtr hintPicture = LoadImageFromResource(IDB_IMPORT_TILE);
     PagedItemGrid grid;
     RecorderLink recorder;

@@ -1,4 +1,4 @@
-// The pictures of the clip box. A worker makes them, one after the other; all else is for the window's
+// The thumbnails of the clip box. A worker thread makes them one by one. Call all functions on the window's
 // thread.
 #pragma once
 
@@ -14,9 +14,9 @@ public:
     using OnPicture = std::function<void(const CString& path)>;
     ClipThumbnails(CWnd& window, OnPicture onPicture);
 
-    // Makes those that are missing and forgets all others.
+    // Makes the missing thumbnails of these files, and removes all others.
     void Want(const CStringArray& paths);
-    // Null until it is made, and for a file that gives none.
+    // Returns null until it has been made, and for a file without a picture.
     Gdiplus::Image* Of(const CString& path) const;
     size_t Waiting() const { return waiting.size(); }
 
@@ -27,6 +27,6 @@ private:
     const OnPicture onPicture;
     const std::shared_ptr<Gdiplus::Bitmap> soundPicture;
     std::map<CString, std::shared_ptr<Gdiplus::Bitmap>> made;
-    CStringArray waiting; // the one that is being made comes first, unless the list has changed
+    CStringArray waiting; // usually starts with the one that is being made
     JobQueue jobs;
 };

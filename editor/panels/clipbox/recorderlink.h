@@ -1,4 +1,4 @@
-// The editor's end of the way to the recorder: starts it, and learns what came of it.
+// Starts the recorder and receives its result.
 #pragma once
 
 #include "common/system/sharedblock.h"
@@ -8,16 +8,16 @@ class RecorderLink
 public:
     static CString ProgramPath();
 
-    // The recorder works for that window. False when it did not start.
+    // The recorder returns its result to this window. Returns false if it didn't start.
     bool Start(HWND window);
     bool IsWaiting() const { return bool(process); }
 
     struct Result
     {
-        CStringArray files;   // the recording, and the webcam's film when one was made alongside
-        bool crashed = false; // the recorder ended without a word
+        CStringArray files;   // the recording, and the webcam's film if there is one
+        bool crashed = false; // The recorder ended without a result.
     };
-    // Nothing while the recorder is at work.
+    // Returns nothing while the recorder is running.
     std::optional<Result> Poll();
 
 private:

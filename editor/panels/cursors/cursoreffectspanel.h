@@ -1,4 +1,4 @@
-// The project's cursor effects. Each says how the cursor of recordings is drawn until the next one begins.
+// The page for cursor effects. Each sets the look of the cursor in recordings until the next one starts.
 #pragma once
 
 #include "editor/panels/recordlistpage.h"

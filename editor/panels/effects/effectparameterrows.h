@@ -1,4 +1,4 @@
-// The settings of one effect as rows. They change a copy of it.
+// Shows the settings of an effect as rows, which change a copy of it.
 #pragma once
 
 #include "editor/dialogs/properties/propertylistpage.h"
@@ -11,14 +11,14 @@ class EffectParameterRows : public PropertyListPage
 public:
     explicit EffectParameterRows(const EffectLibrary& library);
 
-    // The longest duration that is offered is that of the film.
+    // The duration can be at most that of the film.
     void BuildParameterRows(const EffectEntry& effect, int64_t filmMs);
-    // The same effect, after somebody else has changed it.
+    // Updates the rows after the effect has been changed elsewhere.
     void Follow(const EffectEntry& effect);
-    // As the rows show it.
+    // Returns the effect with the values of the rows.
     EffectEntry Entry() const;
     int EffectId() const { return entry.effectId; }
-    // For an effect that has a pattern: as if its row were pressed.
+    // Asks for the pattern, as if the user had clicked its row. The effect must have one.
     void AskForPattern();
 
 private:

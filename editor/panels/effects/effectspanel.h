@@ -1,5 +1,5 @@
-// The page of effects and zooms. It offers their thumbnails, or shows the settings of the one that is
-// selected on the timeline, beside the clip's picture with the part that the effect works on.
+// The page for effects and zooms. It shows either their thumbnails, or the settings of the effect that is
+// selected on the timeline, together with the picture of the clip and the effect's area.
 #pragma once
 
 #include "editor/dialogs/pictures/pictureviewpanel.h"
@@ -12,7 +12,7 @@ class EffectsPanel : public TaskPage
 public:
     explicit EffectsPanel(PageHost& host);
 
-    // At the play position.
+    // Adds it at the play position.
     void AddEffectOfType(int effectId);
 
 private:

@@ -1,4 +1,4 @@
-// The thumbnails of the effects that can be added.
+// Shows the thumbnails of the effects that can be added.
 #pragma once
 
 #include "editor/dialogs/pictures/librarygrid.h"
@@ -21,5 +21,5 @@ public:
     int SelectedEffect() const { return selected < 0 ? -1 : ids[selected]; }
 
 private:
-    std::vector<int> ids; // of the cells
+    std::vector<int> ids; // in the order of the cells
 };

@@ -1,29 +1,29 @@
-// The user's media library: folders with references to files, and the form in which it is stored.
+// The user's media library, which contains folders and references to files, and its stored format.
 #pragma once
 
 #include "framework/text.h"
 
 struct MediaLibraryRecord
 {
-    CString id, folderId; // the latter is empty at the first level
+    CString id, folderId; // folderId is empty at the top level
     CString name, path;
     bool isFolder = false;
     bool operator==(const MediaLibraryRecord&) const = default;
 };
 
-// Every entry stands behind its folder.
+// Each entry comes after its folder.
 struct MediaLibrary
 {
     static constexpr size_t LongestText = 259;
 
-    // Both return the index. An entry comes first in its folder, and last at the first level (-1).
+    // Both return the index. A new entry becomes the first in its folder, or the last at the top level (-1).
     int AddFolder(const CString& name, int folder = -1);
     int AddMediaItem(const CString& path, int folder);
     bool HasEntriesIn(int folder) const;
 
     CString Store() const;
-    // Appends the whole records among the bytes and returns their number. An entry whose folder is unknown
-    // comes to the first level; one whose identifier is taken gets another.
+    // Appends the complete records in the bytes, and returns their number. An entry with an unknown folder is
+    // moved to the top level. An entry whose id is already used gets another one.
     int Append(std::string_view bytes);
 
     std::vector<MediaLibraryRecord> entries;

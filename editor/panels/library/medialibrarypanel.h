@@ -1,4 +1,5 @@
-// The media library as a tree. It belongs to no project; every change is written at once.
+// The page that shows the media library as a tree. All projects share it, and every change is saved
+// immediately.
 #pragma once
 
 #include <map>
@@ -24,10 +25,10 @@ private:
     void LoadLibraryFile();
     LRESULT OnShowWindow(WPARAM shown, LPARAM);
     void FillTree(int selected);
-    // The edit returns the entry to select. Nothing changes when the file cannot be written.
+    // The function returns the entry to select. If the file can't be written, nothing changes.
     void Change(const std::function<int(MediaLibrary&)>& edit);
     int SelectedEntry() const;
-    int SelectedFolder() const; // -1 for a media item, too
+    int SelectedFolder() const; // also -1 for a media file
     CString GetSelectedItemPath() const;
     void AddMediaItems(const CStringArray& paths, int folder);
 
@@ -44,10 +45,10 @@ private:
     void ExportItem();
 
     MediaLibrary library;
-    bool isUnread = false; // the file is there but could not be opened: it must not be written over
-    CString loadError;     // with the file; it is told when the user comes to the page
+    bool isUnread = false; // The file exists but could not be read, so it must not be overwritten.
+    CString loadError;     // shown when the user opens the page
     const ImagePtr pictures[3]{LoadImageFromResource(IDB_FOLDER), LoadImageFromResource(IDB_FOLDER_OPEN),
                                LoadImageFromResource(IDB_MEDIA_ITEM)};
     TreeListFrame frame;
-    std::map<CString, HTREEITEM> items; // by the entries' identifiers
+    std::map<CString, HTREEITEM> items; // by the ids of the entries
 };

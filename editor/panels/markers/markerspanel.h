@@ -1,4 +1,4 @@
-// The project's markers: moments to come back to, and to split the clips at.
+// The page for markers, which mark positions in the film and can be used to split clips.
 #pragma once
 
 #include "editor/panels/recordlistpage.h"

@@ -1,4 +1,5 @@
-// The project's quizzes and surveys with their questions, as a tree. An entry's place is its record's index.
+// The page that shows the quizzes and surveys with their questions as a tree. The order is that of the
+// project.
 #pragma once
 
 #include "editor/panels/taskpage.h"
@@ -12,7 +13,7 @@ public:
 private:
     struct Entry
     {
-        int item = -1, question = -1; // an item itself has no question
+        int item = -1, question = -1; // question is -1 for the quiz itself
     };
 
     bool OnInitDialog() override;
@@ -26,7 +27,7 @@ private:
     void FollowSelection();
     void SeekToSelected();
     bool MayChange() const { return MayChangeRecords(ElementKind::QuizItem); }
-    // Nothing, and a word to the user, when none is selected or it may not be changed.
+    // Returns nothing, after a message, if no entry is selected or it may not be changed.
     std::optional<Entry> EntryToChange() const;
 
     void AddItem(int command);

@@ -1,5 +1,6 @@
-// Records a narration into a new MP3 file of the temporary folder. As a window it ends with the recording:
-// after IDOK `workingPath` names it. As part of a page it hands each one to the clip box.
+// Records a narration to a new MP3 file in the temporary folder. As a separate window, it closes after the
+// recording, and `workingPath` contains the file after IDOK. As part of a page, it adds each recording to the
+// clip box.
 #pragma once
 
 #include "audio/voice/voicedialog.h"
@@ -10,7 +11,7 @@ class AudioRecordDialog : public VoiceDialog
 public:
     static constexpr char Name[] = "Record Audio";
 
-    // With a parent it is a window over that one.
+    // With a parent, it is a separate window.
     explicit AudioRecordDialog(PageHost& host, HWND parent = nullptr);
 
 private:

@@ -1,4 +1,4 @@
-// The voice page and the webcam page: a recording dialog under the page's name.
+// The pages for voice and webcam recordings, which contain the dialogs for recording.
 #pragma once
 
 #include "editor/panels/recording/resource.h"

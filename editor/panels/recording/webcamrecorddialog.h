@@ -1,5 +1,6 @@
-// Records the webcam into a new MP4 file of the temporary folder. As a window it ends with the recording:
-// after IDOK `outputPath` names it. As part of a page it hands each one to the clip box.
+// Records the webcam to a new MP4 file in the temporary folder. As a separate window, it closes after the
+// recording, and `outputPath` contains the file after IDOK. As part of a page, it adds each recording to the
+// clip box.
 #pragma once
 
 #include "audio/camera/cameraview.h"
@@ -12,10 +13,10 @@ class WebcamRecordDialog : public SkinDialog
 public:
     static constexpr char Name[] = "Record Camera";
 
-    // With a parent it is a window over that one.
+    // With a parent, it is a separate window.
     explicit WebcamRecordDialog(PageHost& host, HWND parent = nullptr);
 
-    // Ends the recording, if there is one.
+    // Stops the recording if there is one.
     void Stop();
 
     CString outputPath;

@@ -1,4 +1,4 @@
-// A box for the text of the selected caption, which gets it when the user presses Enter.
+// An edit box for the text of the selected caption, which is changed when the user presses Enter.
 #pragma once
 
 #include "editor/project/timelineproject.h"

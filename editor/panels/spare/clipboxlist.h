@@ -1,5 +1,5 @@
-// The clip box as a list of names and types in the place of its grid. The page's commands act on the selected
-// row.
+// Shows the clip box as a list of names and types instead of the grid. The commands of the page apply to the
+// selected row.
 #pragma once
 
 #include "editor/project/timelineproject.h"
@@ -12,7 +12,7 @@ class ClipboxList : public SkinDialog
 public:
     ClipboxList(const TimelineProject& project, PagedItemGrid& grid);
 
-    void Refill(); // the clips are others
+    void Refill(); // call it when the clips have changed
 
 private:
     bool OnInitDialog() override;

@@ -1,4 +1,4 @@
-// The user's title clips: cards of text, each in a file of its own. No command opens this page.
+// The page for title clips: cards with text, each in its own file. No command opens this page.
 #pragma once
 
 #include "skin/lists/skinlistctrl.h"

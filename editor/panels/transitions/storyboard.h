@@ -1,5 +1,5 @@
-// The clips of a track side by side, each with a marker for the transition that leads out of it, and below
-// them the buttons that turn the pages.
+// Shows the clips of a track side by side. Each has a marker for the transition to the next clip. Below them
+// are buttons to scroll by pages.
 #pragma once
 
 #include "editor/effects/libraryentry.h"
@@ -9,17 +9,17 @@
 class Storyboard : public CWnd
 {
 public:
-    static constexpr int Height = 136; // unscaled pixels
+    static constexpr int Height = 136; // pixels at 100% scaling
 
     explicit Storyboard(const std::vector<LibraryEntry>& types);
     bool Create(HWND parent, int id);
 
     void SetClips(std::vector<TimelineItem> newClips);
-    // The clip whose marker is selected; -1 only when there are none.
+    // Returns the clip whose marker is selected, or -1 if there are no clips.
     int Selected() const { return clips.empty() ? -1 : selected; }
-    void Select(int clip); // scrolls there, and tells nobody
+    void Select(int clip); // scrolls there, but doesn't notify the owner
 
-    // As they are drawn. Behind the last clip comes an empty slot.
+    // Returns the visible place. The last clip is followed by an empty slot.
     CRect SlotRect(int clip) const;
     CRect MarkerRect(int clip) const;
     CRect PageButtonRect(int button) const; // first, previous, next, last

@@ -1,5 +1,5 @@
-// The page of transitions: the storyboard of a video track, and above it the selected transition between the
-// pictures of its two clips.
+// The page for transitions. It shows the storyboard of a video track, and above it the selected transition
+// between the pictures of both clips.
 #pragma once
 
 #include "editor/dialogs/transitions/transitionview.h"
@@ -41,7 +41,7 @@ private:
     int track = -1;
     Storyboard storyboard;
     TransitionView view;
-    StillRequest last, next; // the pictures on both sides of the selected marker
+    StillRequest last, next; // the pictures before and after the selected marker
     SharedImage lastPicture;
     StillFrames stills;
 };

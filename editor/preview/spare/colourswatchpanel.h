@@ -1,4 +1,4 @@
-// A plain area for an outside player to show its film in.
+// A plain area in which an external player can show its film.
 #pragma once
 
 #include "editor/preview/spare/resource.h"

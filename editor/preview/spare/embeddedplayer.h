@@ -1,6 +1,6 @@
-// Plays a file in a window through an outside player library, ffplay20.dll, and the SDL.dll beside it.
-// Neither is shipped, and nothing in the editor makes such a player. Without the library, or without the
-// function that a call needs, the result is empty or false.
+// Plays a file in a window with an external player library, ffplay20.dll, which needs SDL.dll. Neither is
+// shipped, and the editor never uses this class. The functions return nothing or false if the library or the
+// needed function is missing.
 #pragma once
 
 #include <optional>
@@ -10,17 +10,17 @@
 class EmbeddedPlayer
 {
 public:
-    // An empty folder is the product's. The libraries stay loaded.
+    // The default folder is that of the program. The libraries stay loaded.
     static bool Initialize(const CString& folder = {});
     static const char* GetVersion() { return "6.4.0.1"; }
 
-    // Each gives what the library says of the start.
+    // Both return the result of the library.
     std::optional<int> Start(const CStringArray& arguments, HWND window, const CString& folder = {});
     std::optional<int> StartFile(const CString& file, HWND window);
 
-    // One of the library's functions by its name, such as Call("Seek", {0, 5000, 0, false}). The player's
-    // handle is added. The result has as many bits as that function's; empty too for the wrong number of
-    // arguments.
+    // Calls a function of the library by its name, for example Call("Seek", {0, 5000, 0, false}). The handle
+    // of the player is added. The result has the size of the function's result. Returns nothing for a wrong
+    // number of arguments.
     std::optional<intptr_t> Call(const CString& name, std::vector<intptr_t> arguments = {}) const;
     std::optional<intptr_t> Get(const CString& setting) const { return Call("Get" + setting); }
     bool Set(const CString& setting, intptr_t value) const
@@ -42,7 +42,7 @@ public:
     {
         return SaveBitmapHandleAsType(bitmap, nullptr, path, "image/jpg");
     }
-    // Stretched to the place.
+    // Scales the bitmap to the place.
     static bool DrawBitmap(HBITMAP bitmap, HDC dc, const CRect& place);
 
 private:
@@ -51,13 +51,13 @@ private:
     int handle = -1;
 };
 
-// The version of the library's interface that the player is made for.
+// The version of the library's interface that this class supports.
 struct EmbeddedPlayerInfo
 {
     static const char* GetVersion() { return "1.2.0.1"; }
 };
 
-// The options stand before the size and the file on the library's command line.
+// In the library's command line, the options come before the size and the file.
 std::optional<int> PlayFileInWindow(const CString& file, HWND window, CStringArray options,
                                     const CRect& place, EmbeddedPlayer& player);
 std::optional<int> PlayFileWithOptions(const CString& file, HWND window, const CString& options,

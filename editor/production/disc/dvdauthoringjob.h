@@ -1,5 +1,5 @@
-// Runs the outside tools that make a DVD. They are not shipped: the user puts dvdauthor.exe and Spumux.exe
-// into the product's folder "author", mkisofs.exe and cdrecord.exe into "cdrtools".
+// Runs the external tools that create a DVD. They aren't shipped: the user must copy dvdauthor.exe and
+// Spumux.exe to the program's folder "author", and mkisofs.exe and cdrecord.exe to "cdrtools".
 #pragma once
 
 #include <functional>
@@ -12,21 +12,24 @@ public:
     static constexpr int LongestLabel = 32; // bytes
 
     static bool IsAvailable() { return MissingTool(false, false).empty(); }
-    // A sentence for the user; empty when all that such a disc needs is there.
+    // Returns a message if a tool is missing that this disc needs, and otherwise an empty text.
     static CString MissingTool(bool makeImage, bool burn);
     static CString TemplatePath();
 
-    // The function is called again and again while a tool runs. When it throws, the tool is ended.
+    // The function is called repeatedly while a tool is running. If it throws, the tool is terminated.
     explicit DvdAuthoringJob(std::function<void()> whileWaiting = [] {})
         : whileWaiting(std::move(whileWaiting))
     {
     }
 
-    // Each returns when its tool has ended, and throws an ExportFailure with the tool's last words when that
-    // has failed. The logs stay among the temporary files.
+    // These functions return when the tool has ended. If it fails, they throw an ExportFailure with its last
+    // output. The logs remain in the temporary folder.
     void RunDvdAuthor(const CString& folder, const CString& xml);
     void MakeIsoImage(const CString& image, const CString& label, const CString& folder);
     void BurnDisc(const CString& drive, const CString& image);
+
+    // Only tests and unused code call these.
+
     void RunSpumux(const CString& definition, const CString& input, const CString& output);
 
 private:

@@ -1,7 +1,7 @@
-// The project file from which dvdauthor makes a DVD folder.
+// Writes the project file from which dvdauthor creates a DVD folder.
 //
-// The disc has two registers: g0 is 1 while all titles play one after another, g1 is the number of the menu
-// that the viewer saw last.
+// The disc uses two registers: g0 is 1 while all titles are played in sequence, and g1 is the number of the
+// last visible menu.
 #pragma once
 
 #include "framework/text.h"
@@ -12,15 +12,15 @@ struct DvdItemRecord
     CString file;           // an MPEG program stream
     CString aspect, format; // "16:9", "pal"
     CString audioLang, subpictureLang;
-    int firstTitle = 0, endTitle = 0; // those that a page lists, from 0
+    int firstTitle = 0, endTitle = 0; // the titles on a page, starting at 0
 };
 
-// The first page is the root menu; without any the titles simply play. False when there is no title, the
-// template is damaged or lacks a node, or the file could not be written.
+// The first page is the root menu. Without menus, the titles are just played. Returns false if there is no
+// title, the template is damaged or incomplete, or the file can't be written.
 bool WriteDvdAuthorXml(const CString& templatePath, const std::vector<DvdItemRecord>& menus,
                        const std::vector<DvdItemRecord>& titles, const CString& path);
 
-// The names of the buttons, by which dvdauthor finds them in the subpictures of a page.
+// Return the names of the buttons, with which dvdauthor finds them in a page's subpictures.
 CString TitleButtonName(int title);
 inline constexpr const char *PlayAllButton = "button1", *ScenesButton = "button2";
 inline constexpr const char *HomeButton = "home", *PrevButton = "prev", *NextButton = "next";

@@ -1,4 +1,4 @@
-// What the choices for a DVD mean, in the order of the DVD page's lists.
+// The values of the DVD settings, in the order of the lists on the DVD page.
 #pragma once
 
 struct TvStandard

@@ -1,5 +1,5 @@
-// The wizard's second step for a disc: its television standard and quality, and whether it becomes a folder
-// only, an image or a burnt DVD.
+// The second step of the wizard for a disc. It sets the television standard and the quality, and whether to
+// create only a folder, an image, or a burnt DVD.
 #pragma once
 
 #include "editor/production/outputpage.h"
@@ -20,10 +20,10 @@ private:
     void OnBrowseFolder();
     void OnChoiceChanged();
     float EstimateVideoSizeMB() const;
-    // Empty when the choices will do.
+    // Returns a message if the settings can't be used, and otherwise an empty text.
     CString Refusal() const;
 
     const ProjectContent& content;
     ExportSettings chosen{.kind = OutputKind::Disk, .dvdLabel = "MyDVD"};
-    float freeMB = 0; // of the folder's drive, which may be slow to answer
+    float freeMB = 0; // on the drive of the folder, which may respond slowly
 };

@@ -1,5 +1,5 @@
-// One production of a disc, on an export job's worker: the title video, the DVD folder, the image and the
-// burning, each when the one before it has ended.
+// Produces a disc on the worker thread of an export job, in this order: the title's video, the DVD folder,
+// the image, and the burnt disc.
 #pragma once
 
 #include "editor/render/exportsettings.h"
@@ -8,7 +8,7 @@
 struct Production;
 class DvdAuthoringJob;
 
-// Adds to the choices for a disc what the export job needs to make its film.
+// Adds the settings for the video that the export job will create.
 ExportSettings WithTitleVideo(ExportSettings choices);
 
 class DvdStep
@@ -16,17 +16,17 @@ class DvdStep
 public:
     static constexpr double VideoPart = 0.5; // of the progress
 
-    // The files are named by this moment.
+    // The files are named after the current time.
     explicit DvdStep(const ExportSettings& settings);
 
-    // Throws as the production does. When a tool fails, the title video is kept and the message names it.
+    // Throws like Production. If a tool fails, the video is kept and the message contains its path.
     void Run(const Production& production) const;
 
-    // A DVD's pixels are not square.
+    // The pixels of a DVD aren't square.
     CSize ScreenShape() const { return {settings.dvdAspect == 0 ? 1600 : 1200, 900}; }
-    // The image when the user has asked for one, else the DVD folder.
+    // Returns the image if the user wants one, and otherwise the DVD folder.
     CString Result() const { return settings.dvdMakeImage ? Image() : folder; }
-    // The first that a player of films can open.
+    // Returns the first file that a media player can open.
     CString TitleFile() const { return folder + "\\VIDEO_TS\\VTS_01_1.VOB"; }
 
 private:
@@ -34,6 +34,6 @@ private:
     CString Image() const;
     CString KeepVideo() const;
 
-    ExportSettings settings; // its output is the title video
+    ExportSettings settings; // the output is the title's video
     CString folder;
 };

@@ -1,4 +1,4 @@
-// XML documents in files of any name.
+// Reads and writes XML files.
 #pragma once
 
 #include <pugixml.hpp>
@@ -12,7 +12,7 @@ inline bool LoadXml(pugi::xml_document& document, const CString& path)
     return document.load_buffer(bytes.data(), bytes.size());
 }
 
-// As UTF-8.
+// Writes UTF-8.
 inline bool SaveXml(const pugi::xml_document& document, const CString& path)
 {
     std::ostringstream text;

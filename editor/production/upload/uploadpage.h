@@ -1,5 +1,5 @@
-// The wizard's second step for a film that is to be published: the account and what is said of the film. The
-// production leaves it among the temporary files; nothing sends it.
+// The second step of the wizard for publishing a film: the account and the description of the film. The
+// production only writes a file to the temporary folder. Nothing is uploaded.
 #pragma once
 
 #include "editor/production/outputpage.h"

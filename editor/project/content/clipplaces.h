@@ -1,16 +1,16 @@
-// Where clips lie in the frame, so that their pictures keep their shape in a frame of another one.
+// Sets the places of clips in the frame, so that their pictures aren't distorted.
 #pragma once
 
 #include "editor/project/content/sequence.h"
 
-// Gives a clip that has just come from a file the largest place of its own shape in the middle of the frame,
-// or of a smaller part of it on the tracks above the first one.
+// Places a new clip in the centre of the frame, as large as possible without distortion. On the tracks above
+// the first one, it gets only a part of the frame.
 void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item);
-// Makes a clip smaller that fills the frame: above the first track it would hide the main film.
+// Reduces a clip that fills the frame, because above the first track it would hide the main film.
 void ShowMainFilmBeside(TimelineItem& item);
 
-// Changes the format. The clips that are there already keep the shape that they are shown in.
+// Changes the format. Existing clips keep their visible shape.
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format);
-// The user's choice, which the first clip no longer replaces by its own size. Leaving it as it is is no
-// choice.
+// Sets a size that the user has selected. From then on, the first clip doesn't change it. An unchanged size
+// doesn't count as selected.
 void ChooseFrameSize(Sequence& sequence, int width, int height);

@@ -1,24 +1,25 @@
-// Where the pictures of video tracks went in an edit, and how everything that is timed to them follows. All
-// edits of the timeline go by this one mapping.
+// Describes how an edit has moved the pictures of video tracks, and moves everything that is synchronised
+// with them. All edits of the timeline use it.
 #pragma once
 
 #include "editor/project/content/projectcontent.h"
 
-// A stretch of a track that an edit has left in one piece: a clip, or what was free between clips.
+// A part of a track that an edit has not divided: a clip, or the gap between two clips.
 struct ClipShift
 {
     bool IsGap() const { return clip.sourcePath.empty(); }
-    // A time inside the stretch or at its end, afterwards. Of one that has gone: where it was.
+    // Returns the new time of a time inside the part or at its end. If the part was removed, returns its
+    // former start.
     int64_t Follow(int64_t ms) const;
-    // What the stretch has of the span, afterwards. Empty when there is nothing left.
+    // Returns the new time span of what lies inside the part, or an empty one.
     TimeSpan Follow(TimeSpan span) const;
 
-    TimelineItem clip;                // as it was
-    int fromTrack = -1, toTrack = -1; // it has gone when the second is -1
+    TimelineItem clip;                // before the edit
+    int fromTrack = -1, toTrack = -1; // toTrack is -1 if it was removed
     TimeSpan now;
 };
 
-// The edit took one clip from its place and put one in: the same, when it only slid or grew. Either may be
-// none. The result holds all that the tracks concerned consisted of, in the order of time.
+// The edit has removed one clip and inserted one, which is the same if it was moved or resized. Either may be
+// none. Returns all parts of the affected tracks in chronological order.
 std::vector<ClipShift> ShiftsOf(const Sequence& before, const Sequence& after, const Element& taken,
                                 const Element& put);

@@ -1,4 +1,4 @@
-// What lies on the timeline beside the clips. Cursor effects and quizzes are those of the recordings.
+// The records on the timeline besides clips. Cursor effects and quizzes have the same types as in recordings.
 #pragma once
 
 #include "editor/effects/frames/effectparams.h"
@@ -18,9 +18,9 @@ struct CaptionItem
 {
     bool Covers(int64_t ms) const { return startMs >= 0 && startMs <= ms && ms < startMs + durationMs; }
 
-    int64_t startMs = 0; // -1: it has not been timed yet
+    int64_t startMs = 0; // -1: no time set yet
     int64_t durationMs = 4000;
-    CaptionStyle style; // with the text
+    CaptionStyle style; // includes the text
     bool operator==(const CaptionItem&) const = default;
 };
 
@@ -38,7 +38,7 @@ struct CalloutItem
 
     int64_t startMs = 0, durationMs = 5000;
     CString name;
-    CString shapeKey; // 36 characters: the shape library has the outline
+    CString shapeKey; // 36 characters; key of the outline in the shape library
     CString text;
     TextFont font;
     ColorRef textColor = 0;
@@ -54,7 +54,7 @@ struct CalloutItem
     bool operator==(const CalloutItem&) const = default;
 };
 
-// A special effect or zoom on a video track.
+// An effect or zoom on a video track.
 struct EffectEntry
 {
     static constexpr size_t LongestName = 39; // bytes
@@ -64,7 +64,7 @@ struct EffectEntry
     int64_t startMs = 0, durationMs = 5000;
     int64_t leadMs = 0, tailMs = 0;
     CString label;
-    PixelRect rect; // percent of the frame; empty: all of it
+    PixelRect rect; // percent of the frame; empty stands for all of it
     int effectId = 0;
     CString effectName;
     EffectParams params;
@@ -73,7 +73,7 @@ struct EffectEntry
 
 struct EffectSet
 {
-    CString setName;                  // ties the set to its track in the files
-    std::vector<EffectEntry> entries; // in the order of their starts
+    CString setName;                  // connects the set with its track in the files
+    std::vector<EffectEntry> entries; // sorted by their start times
     bool operator==(const EffectSet&) const = default;
 };

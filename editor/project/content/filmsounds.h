@@ -1,19 +1,20 @@
-// A film's picture and its sound are clips of two tracks. They are in step while both play the same moment
-// of their file.
+// The picture and the sound of a film are clips on two tracks. They are in sync if both play the same part of
+// the file at the same time.
 #pragma once
 
 #include "editor/project/content/clipshifts.h"
 
-// Its pictures, or some of them, are shown while it is heard.
+// Returns whether at least some of its pictures are visible while it plays.
 bool IsInStep(const Sequence& sequence, const TimelineItem& sound);
-// Some of its pictures are on the timeline, but at another time.
+// Returns whether some of its pictures are on the timeline, but at other times.
 bool IsOutOfStep(const Sequence& sequence, const TimelineItem& sound);
 
-// What is heard of a film, or of a part of one, while it is shown. The times count from its start.
+// Returns the sounds that play while the film, or a part of it, is visible. Their times are relative to its
+// start.
 std::vector<TimelineItem> SoundsOf(const Sequence& sequence, const TimelineItem& film);
 
-// The sounds that were in step with the clips go where those went, or go with them; then `brought` join the
-// clip that begins at the time. One that finds no room on its track goes to another. Locked tracks stay.
-// False when a sound has found no track.
+// Moves or removes the sounds that were in sync with the clips, and adds `brought` to the clip that starts at
+// `ms`. A sound that doesn't fit on its track moves to another one. Locked tracks don't change. Returns false
+// if there was no track for a sound.
 bool TakeSoundsAlong(Sequence& sequence, const std::vector<ClipShift>& shifts,
                      std::vector<TimelineItem> brought, int64_t broughtMs);

@@ -1,12 +1,12 @@
-// All that a project's film is made of, as a value: a snapshot for Undo is a copy, and so is what a thread
-// works on. Nothing in this folder needs Windows, opens a file or tells anybody of a change.
+// The complete content of a film. It is a value: copies of it are used as snapshots for undo and in other
+// threads. Nothing in this folder needs Windows, opens a file or sends notifications.
 #pragma once
 
 #include <algorithm>
 
 #include "editor/project/content/sequence.h"
 
-// The parts of the content, as bits. Each has a file of its own.
+// The parts of the content as bits. Each part has its own file.
 enum ProjectParts : unsigned
 {
     PartStructure = 1, // tracks and items
@@ -24,7 +24,7 @@ enum class ElementKind
 {
     None,
     Item,
-    Transition, // with the index of its item
+    Transition, // uses the index of its item
     EffectEntry,
     Caption,
     Callout,
@@ -33,22 +33,23 @@ enum class ElementKind
     Marker
 };
 
-// The others are the project's, and every track of their type shows them.
+// The other kinds belong to the project, and are shown on every track of their type.
 inline bool BelongsToTrack(ElementKind kind)
 {
     return kind == ElementKind::Item || kind == ElementKind::Transition || kind == ElementKind::EffectEntry;
 }
-// The type of the tracks that show elements of a kind; clips are on audio tracks too.
+// Returns the type of the tracks that show this kind. For clips, it returns video tracks, although they also
+// exist on audio tracks.
 TrackType TrackTypeOf(ElementKind kind);
 
-// Names one thing of the content: windows keep this, never a pointer.
+// Identifies an element of the content. Windows store this, and never a pointer.
 struct Element
 {
     explicit operator bool() const { return kind != ElementKind::None; }
 
     ElementKind kind = ElementKind::None;
     int index = -1;
-    int track = -1; // counts for items, transitions and effect entries only
+    int track = -1; // only for items, transitions and effects
     bool operator==(const Element&) const = default;
 };
 
@@ -62,32 +63,33 @@ struct ProjectContent
 {
     static constexpr int64_t ShortestRecordMs = 100;
 
-    // How many there are of a kind. Transitions are counted by their items.
+    // Returns the number of elements of a kind. For transitions, returns the number of items.
     int Count(ElementKind kind, int track) const;
     bool Has(const Element& element) const;
-    // A marker and a quiz end where they start; a cursor effect lasts until the next one or the film's end.
+    // Markers and quizzes have no duration. A cursor effect ends at the next one or at the end of the film.
     TimeSpan SpanOf(const Element& element) const;
-    // The cursor effect that began last; null when none has, or when the recording's own look has come back.
+    // Returns the last cursor effect that has started, or null if there is none or if it restores the
+    // recorded cursor.
     const CursorEffectItem* CursorEffectAt(int64_t ms) const;
 
-    // Pictures over the first video track (for TrackType::Video), captions or callouts that show at the time.
+    // Returns the visible captions, callouts or, for TrackType::Video, clips above the first video track.
     std::vector<Element> CollectOverlaysAt(TrackType type, int64_t ms) const;
-    // Where one of them lies in the frame; null for what has no place.
+    // Returns the place of one of them in the frame, or null if it has none.
     const FloatRect* OverlayRect(const Element& element) const;
     FloatRect* OverlayRect(const Element& element);
 
     void Remove(const Element& element);
-    // Moves an element as far as its neighbours and the start of the timeline allow. Effect entries stay in
-    // order, so it may have another index afterwards; the other lists keep theirs, and so may be out of
-    // order.
+    // Moves an element as far as its neighbours and the start of the timeline allow. Effects remain
+    // sorted, so the returned index may differ. The other lists keep their order and may become
+    // unsorted.
     Element SetStart(const Element& element, int64_t ms);
-    // For pictures, effect entries, captions, callouts, and cursor effects that another one follows.
+    // True for pictures, effects, captions, callouts, and cursor effects that are followed by another one.
     bool CanSetEnd(const Element& element) const;
     void SetEnd(const Element& element, int64_t ms);
-    // Its index; -1 when that is no video track.
+    // Returns the index, or -1 if it isn't a video track.
     int InsertEffectEntry(int track, EffectEntry entry);
 
-    // The parts in which the other one differs.
+    // Returns the parts that differ.
     unsigned Differences(const ProjectContent& other) const;
 
     Sequence sequence;
@@ -96,15 +98,15 @@ struct ProjectContent
     std::vector<CaptionItem> captions;
     std::vector<CursorEffectItem> cursorEffects;
     std::vector<QuizItem> quizItems;
-    // A file may hold these. They are only kept: the editor shows one sequence, and a transition that counts
-    // is its item's.
+    // Files may contain these, and they are preserved. The editor shows only one sequence, and uses only the
+    // transitions of items.
     std::vector<Sequence> furtherSequences;
     std::vector<TransitionItem> transitions;
 
     bool operator==(const ProjectContent&) const = default;
 };
 
-// Before the first record that starts later. Returns the index.
+// Inserts the record before the first one that starts later. Returns the index.
 template<class Record>
 int InsertByTime(std::vector<Record>& list, Record record)
 {

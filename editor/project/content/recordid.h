@@ -1,9 +1,9 @@
-// Names that no other track, effect set or list entry has.
+// Creates unique ids for tracks, effect sets and list entries.
 #pragma once
 
 #include "framework/text.h"
 
-// 32 hexadecimal digits.
+// Returns 32 hexadecimal digits.
 CString NewRecordId();
-// 36 characters, with hyphens.
+// Returns 36 characters including hyphens.
 CString NewSetName();

@@ -10,49 +10,52 @@ struct Sequence
     static constexpr int MostTracks = 127;
     static constexpr int64_t ShortestTimelineMs = 120000;
 
-    // 640 x 480 at 15 frames a second, 44100 Hz stereo, with tracks named "Track1" and so on.
+    // Creates a film with 640 x 480 pixels, 15 frames per second, 44100 Hz stereo, and tracks named "Track1"
+    // and so on.
     static Sequence WithTracks(std::initializer_list<TrackType> types);
 
     int TrackCount() const { return int(tracks.size()); }
-    // Null where there is none.
+    // Returns null for an invalid index.
     const Track* GetTrack(int index) const;
     Track* GetTrack(int index);
     const TimelineItem* GetItem(int track, int index) const;
     TimelineItem* GetItem(int track, int index);
-    // The last track of the type, and the first; -1 when there is none.
+    // Return the last and the first track of this type, or -1 if there is none.
     int FindTrackOfType(TrackType type) const;
     int FirstTrackOfType(TrackType type) const;
 
-    // The end of the last clip.
+    // Returns the end of the last clip.
     int64_t GetDuration() const;
-    // What the timeline shows: two minutes at least.
+    // Returns the visible length, which is at least two minutes.
     int64_t GetTimelineLength() const;
-    // 15 when the format has none.
+    // Returns 15 if the format has no frame rate.
     double FrameRate() const;
-    // The file name of the first track's clip at the time, or empty.
+    // Returns the file name of the clip on the first track, or an empty text.
     CString GetSourceNameAt(int64_t ms) const;
 
-    // The index of the new track; -1 when there are too many. Without a name it gets a free one.
+    // Returns the index of the new track, or -1 if there are too many. An empty name is replaced by a free
+    // one.
     int AddTrack(int position, TrackType type, const CString& name = {});
-    // "Track3" for position 2, or the next number that no track has.
+    // Returns "Track3" for position 2, or the next free number.
     CString FreeTrackName(int position) const;
     bool RemoveTrack(int index);
 
-    // Places an item that comes from a file, as Track::InsertItem does; films that make room for it take
-    // their sounds along. Its own sounds get its start, each on an audio track that has room or on a new one.
-    // The first clip gives the sequence its format, but for a size that the user has chosen. The item's
-    // index; -1 when the track does not take it.
+    // Inserts a new item like Track::InsertItem. Films that move to make room are followed by their sounds.
+    // The sounds of the item get its start time, each on an audio track with enough room or on a new one. The
+    // first clip sets the format of the sequence, unless the user has selected a size. Returns the index, or
+    // -1 if the track doesn't accept the item.
     int AddItem(int track, TimelineItem item, std::vector<TimelineItem> sounds = {});
-    // At its own start, on an audio track that has room or on a new one, so that nothing moves. False, and
-    // no change, when there are too many tracks.
+    // Adds the sound at its own start time, on an audio track with enough room or on a new one, so that
+    // nothing moves. Returns false and changes nothing if there are too many tracks.
     bool AddSound(TimelineItem sound);
-    // Puts a copy of an item at an index of a track. Its index; -1 when the track does not take it.
+    // Inserts a copy at an index of a track. Returns the index, or -1 if the track doesn't accept the item.
     int PasteItem(TimelineItem item, int track, int index);
-    // The index counts without the item. Its new index; -1, and no change, when it cannot go there.
+    // `toIndex` doesn't count the item itself. Returns the new index, or -1 without a change if it isn't
+    // possible.
     int MoveItem(int fromTrack, int fromIndex, int toTrack, int toIndex);
 
-    VideoStreamInfo videoFormat; // width, height and frameRate count
-    AudioStreamInfo audioFormat; // sampleRate and channels count
+    VideoStreamInfo videoFormat; // only width, height and frameRate are used
+    AudioStreamInfo audioFormat; // only sampleRate and channels are used
     bool sizeIsChosen = false;   // by the user
     std::vector<Track> tracks;
 

@@ -1,4 +1,4 @@
-// The files that a project's film is made of.
+// Lists the files that a project uses.
 #pragma once
 
 #include "editor/project/content/projectcontent.h"
@@ -7,14 +7,14 @@ struct SourceFile
 {
     enum Use
     {
-        Film, // a clip's pictures
+        Film, // the pictures of a clip
         Sound,
-        Drawing // a picture that a callout or an effect draws
+        Drawing // a picture in a callout or an effect
     };
 
     CString path;
     Use use;
-    TimeSpan span; // of the timeline, without what lies behind the film's end
+    TimeSpan span; // on the timeline, up to the end of the film
 };
 
 std::vector<SourceFile> SourceFilesOf(const ProjectContent& content);

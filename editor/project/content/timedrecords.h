@@ -1,13 +1,13 @@
-// How effects, captions, callouts, cursor effects, quizzes and markers follow the pictures that they are
-// timed to. Effects belong to the pictures of their own track, all others to those of the first video track.
+// Moves effects, captions, callouts, cursor effects, quizzes and markers together with their pictures.
+// Effects follow the pictures of their own track, all others follow the first video track.
 #pragma once
 
 #include "editor/project/content/clipshifts.h"
 
-// What covered pictures that are apart now becomes several records. What was shown only over pictures that
-// have gone goes too, while what has no length comes to lie at the cut. What lies behind the film stays, and
-// so does a locked row.
+// A record whose pictures are now separate is divided. A record whose pictures were all removed is also
+// removed, but one without a duration moves to the cut. Records after the end of the film and on locked
+// tracks don't change.
 void TakeRecordsAlong(ProjectContent& content, const std::vector<ClipShift>& shifts);
-// Pictures that are shown once more get what lay over them in the content that they were copied from. Only
-// markers are not repeated: each names one place of the timeline.
+// If pictures were copied, also copies what was shown over them in `source`. Markers are not copied, since
+// each names one place on the timeline.
 void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, const ClipShift& copied);

@@ -1,4 +1,4 @@
-// A clip on a track: a stretch of a film, of a sound or a picture, and how it is shown or heard.
+// A clip on a track: a part of a film, a sound or a picture, and its settings.
 #pragma once
 
 #include <optional>
@@ -17,10 +17,10 @@ struct PictureProperties
 {
     int transparency = 0;                                      // percent
     int rotation = 0;                                          // degrees
-    int flip = 0;                                              // 1 left to right, 2 top to bottom
+    int flip = 0;                                              // 1 horizontal, 2 vertical
     int contrast = 0, saturation = 0, brightness = 0, hue = 0; // -100 to 100
-    FloatRect crop;                                            // of the picture; empty: all of it
-    FloatRect placement;                                       // in the frame; empty: all of it
+    FloatRect crop;                                            // of the picture; empty stands for all of it
+    FloatRect placement;                                       // in the frame; empty stands for all of it
     bool operator==(const PictureProperties&) const = default;
 };
 
@@ -31,11 +31,11 @@ struct AudioItemSettings
     bool operator==(const AudioItemSettings&) const = default;
 };
 
-// It leads from its clip to the next one and ends with its clip.
+// Leads from its clip to the next one, and ends with its clip.
 struct TransitionItem
 {
     CString typeName;  // at most 36 bytes
-    int typeIndex = 0; // may come from a file: check it against the library
+    int typeIndex = 0; // may come from a file, so compare it with the library
     int64_t durationMs = 0;
     bool operator==(const TransitionItem&) const = default;
 };
@@ -46,10 +46,10 @@ struct TimelineItem
 
     int64_t EndMs() const { return startMs + lengthMs; }
     bool Covers(int64_t ms) const { return startMs <= ms && ms < EndMs(); }
-    // The time of the source that is shown or heard at a time of the timeline.
+    // Converts a time on the timeline to a time in the source.
     int64_t SourceTimeAt(int64_t ms) const { return trimInMs + (ms - startMs) * audioLevels.speed / 100; }
-    // The time of the film whose picture belongs to what is heard at a time of the timeline. At another speed
-    // than the film's that is another time of the source, which only tells when the sound has been cut.
+    // For a sound from a film: returns the time in the source of the picture that is shown at `ms`. It
+    // differs from the time of the sound if the speed isn't 100%.
     int64_t PictureTimeAt(int64_t ms) const
     {
         return trimInMs + (ms - startMs) + (audioLevels.speed == 100 ? 0 : pictureOffsetMs);
@@ -58,9 +58,10 @@ struct TimelineItem
     {
         return itemKind == ItemKind::Audio ? audioInfo.streamIndex : videoInfo.streamIndex;
     }
-    // The item's end when it has no transition.
+    // Returns the end of the item if it has no transition.
     int64_t TransitionStartMs() const;
-    // What lies between two times inside the item. Transition and fades stay with the ends they belong to.
+    // Returns the part between two times inside the item. Transitions and fades are kept if their end of the
+    // item is included.
     TimelineItem Part(int64_t fromMs, int64_t toMs) const;
 
     ItemKind itemKind = ItemKind::Video;
@@ -69,16 +70,17 @@ struct TimelineItem
     int64_t startMs = 0, lengthMs = 0;       // on the timeline
     int64_t trimInMs = 0, sourceRangeMs = 0; // in the source
 
-    // Films and pictures.
+    // Used by films and pictures.
     VideoStreamInfo videoInfo; // empty for a picture
     PictureProperties pictureProps;
     PictureStyle pictureSettings;
     std::optional<TransitionItem> itemTransition;
 
-    // Sound.
+    // Used by sounds.
     AudioStreamInfo audioInfo;
     AudioItemSettings audioLevels;
-    int64_t pictureOffsetMs = 0; // from trimInMs to the first picture; cuts at another speed part the two
+    int64_t pictureOffsetMs =
+        0; // from trimInMs to the first picture; cuts at another speed change it
 
     bool operator==(const TimelineItem&) const = default;
 };

@@ -1,4 +1,4 @@
-// A row of the timeline. Its items are in the order of time and never overlap; every operation keeps it so.
+// A track of the timeline. Its items are sorted by time and never overlap.
 #pragma once
 
 #include "editor/project/content/companions.h"
@@ -6,7 +6,7 @@
 
 enum class TrackType : uint8_t
 {
-    Video = 2, // films and pictures
+    Video = 2, // also contains pictures
     Audio,
     Marker,
     Text,
@@ -23,39 +23,40 @@ struct Track
 
     int ItemCount() const { return int(items.size()); }
     bool HasItem(int index) const { return index >= 0 && index < ItemCount(); }
-    // The end of the last item.
+    // Returns the end of the last item.
     int64_t GetTrackLength() const { return items.empty() ? 0 : items.back().EndMs(); }
-    // The item that covers the time: -1 or null when there is none.
+    // Return the item at this time, or -1 and null if there is none.
     int FindItemIndexAt(int64_t ms) const;
     const TimelineItem* FindItemAt(int64_t ms) const;
     bool Takes(ItemKind kind) const;
-    // Where an item for this time goes: to the start of the first item that ends after it, if there is one.
+    // Returns where an item for this time is inserted: at the start of the first item that ends later, if
+    // there is one.
     int64_t InsertTime(int64_t ms) const;
     bool HasRoom(int64_t startMs, int64_t lengthMs) const;
 
-    // Moves that item and the later ones, backward no further than there is room.
+    // Moves this item and all later ones. They move back only as far as there is room.
     void ShiftFrom(int index, int64_t ms);
 
-    // These return the index of the new item.
-    // At the InsertTime of its start. The later items follow it without gaps.
+    // These functions return the index of the new item. This one inserts it at the InsertTime of its start,
+    // and later items follow without gaps.
     int InsertItem(TimelineItem item);
-    // Directly behind the item before the index, or at 0. Later items make room.
+    // Inserts it directly after the item before the index, or at 0. Later items make room.
     int InsertItemAtIndex(TimelineItem item, int index);
-    // At its own start. Later items move by `shiftMs`, and the track must have room then.
+    // Inserts it at its own start. Later items move by `shiftMs`, which must make enough room.
     int InsertItemAtStart(TimelineItem item, int64_t shiftMs);
-    // The second part; -1 when the time lies inside no item.
+    // Returns the second part, or -1 if there is no item at this time.
     int SplitAt(int64_t ms);
 
-    // These are false when there is no such item.
-    // Later items move back by its length.
+    // These functions return false if there is no such item. When an item is deleted, later ones move back by
+    // its length.
     bool DeleteItem(int index);
-    // Later items move by as much as the picture grows.
+    // Later items move by the change of the length.
     bool SetPictureEnd(int index, int64_t ms);
 
     CString trackId; // 32 characters; empty for the tracks of a new project
     TrackType trackType = TrackType::Video;
     CString trackName;
-    bool locked = false; // against edits on the timeline
+    bool locked = false; // can't be changed on the timeline
     std::vector<TimelineItem> items;
     EffectSet effectSet;
 

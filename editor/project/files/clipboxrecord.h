@@ -1,11 +1,11 @@
-// An entry of the recordings list.
+// An entry of the clip box.
 #pragma once
 
 #include "framework/text.h"
 
 struct ClipboxRecord
 {
-    CString id;   // 32 hexadecimal digits: NewRecordId
+    CString id;   // 32 hexadecimal digits from NewRecordId
     CString path; // at most TimelineItem::LongestPath bytes
     bool operator==(const ClipboxRecord&) const = default;
 };

@@ -1,4 +1,4 @@
-// The bytes of the files beside the ".umproj" file. Nothing here needs Windows.
+// Converts the content to and from the files that accompany the ".umproj" file. Nothing here needs Windows.
 #pragma once
 
 #include <span>
@@ -11,19 +11,19 @@ struct CompanionFormat
     unsigned part;
     const char* extension;
     CString (*store)(const ProjectContent& content);
-    // False, with the content as it was, when the bytes are damaged. Effect sets go to the tracks that name
-    // them.
+    // Returns false and changes nothing if the bytes are damaged. Effect sets are assigned to the tracks that
+    // contain their names.
     bool (*load)(std::string_view bytes, ProjectContent& content);
-    // Takes the records before the damage. Only the lists of long texts have one.
+    // Reads the records before the damage. It exists only for lists with long texts.
     void (*salvage)(std::string_view bytes, ProjectContent& content) = nullptr;
 };
 std::span<const CompanionFormat> CompanionFormats();
 
-// A ".cap" file by itself. Of a damaged one, the captions before the damage are read.
+// Convert a separate ".cap" file. Salvage reads the captions before a damage.
 CString StoreCaptionList(const std::vector<CaptionItem>& captions);
 std::vector<CaptionItem> SalvageCaptionList(std::string_view bytes);
 
-// The recordings list.
+// The list of the clip box.
 constexpr char ClipBoxExtension[] = ".clx";
 CString StoreClipBox(const std::vector<ClipboxRecord>& records);
 std::optional<std::vector<ClipboxRecord>> LoadClipBox(std::string_view bytes);

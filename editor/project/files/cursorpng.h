@@ -1,4 +1,5 @@
-// The cursors of the ".cse" file are PNG files with their opacity. Both give something empty on a failure.
+// Converts the cursors in a ".cse" file, which are PNG files with alpha. The results are empty after a
+// failure.
 #pragma once
 
 #include "framework/text.h"

@@ -1,4 +1,4 @@
-// The files of one project on the disk: the ".umproj" file and, with the same name, its companions.
+// The files of a project: the ".umproj" file, and others with the same name and different extensions.
 #pragma once
 
 #include "editor/project/content/projectcontent.h"
@@ -6,31 +6,31 @@
 
 struct OpenReport
 {
-    // What the user is to be told; empty when all is well.
+    // Returns a message for the user, or an empty text if there was no problem.
     CString Message() const;
 
     bool opened = false;
-    CStringArray unreadFiles;    // missing (the project file only), held by others or damaged
+    CStringArray unreadFiles;    // missing (only the project file), in use by other programs, or damaged
     CStringArray missingSources; // their items are kept
 };
 
 class ProjectFiles
 {
 public:
-    // With an empty path nothing is ever written.
+    // With an empty path, nothing is written.
     explicit ProjectFiles(CString path = {}) : path(std::move(path)) {}
 
     const CString& Path() const { return path; }
-    CString Name() const; // without folder and extension
+    CString Name() const; // without the folder and the extension
     CString Folder() const;
     CString CompanionPath(std::string_view extension) const;
 
-    // A companion that cannot be read leaves its list empty. It is never written over: before its first
-    // writing it is put aside, with ".damaged" behind its name.
+    // If an additional file can't be read, its list is empty. The file is never overwritten: before its first
+    // change, it is renamed with ".damaged" at the end.
     OpenReport Read(ProjectContent& content, std::vector<ClipboxRecord>& clipBox);
-    // All files are written beside the old ones before the first takes its place; when the program is killed
-    // after that, Read finds the others and the next Write puts them in theirs. A project that has no file
-    // yet gets all of them.
+    // Writes all new files before the first one replaces an old file. If the program is killed after that,
+    // Read finds the new files, and the next Write completes the replacement. A project without files gets
+    // all of them.
     bool Write(const ProjectContent& content, unsigned parts,
                const std::vector<ClipboxRecord>* clipBox = nullptr);
 

@@ -1,4 +1,4 @@
-// Reads the records of a project's file without trusting any of them.
+// Reads the records of a project's file, which may be damaged.
 #pragma once
 
 #include <optional>
@@ -8,7 +8,7 @@
 class RecordReader : private MemorySource, public ByteReader
 {
 public:
-    // The bytes must outlive the reader.
+    // The bytes must exist longer than the reader.
     explicit RecordReader(std::string_view bytes)
         : MemorySource(bytes), ByteReader(static_cast<const MemorySource&>(*this))
     {
@@ -21,18 +21,19 @@ public:
     {
         return ByteReader::Count(count, size_t(BytesLeft()) / recordSize);
     }
-    // Milliseconds that can be added to others: at most some thirty years.
+    // Checks a time in milliseconds. It can be at most about thirty years, so that adding times can't
+    // overflow.
     int64_t Time(int64_t ms, int64_t least = 0)
     {
         Require(ms >= least && ms <= 1'000'000'000'000);
         return Failed() ? 0 : ms;
     }
 
-    // Returns nothing if something was wrong or bytes are left over.
+    // Returns nothing if there was a failure or bytes are left.
     template<class Value>
     std::optional<Value> Result(Value value) const
     {
-        // Rejects NaN, which differs from itself: the project would always look changed.
+        // Rejects NaN, because it differs from itself and the project would always seem to have changed.
         const Value& same = value;
         if (Failed() || !AtEnd() || value != same) return {};
         return value;

@@ -1,5 +1,5 @@
-// The records of a project's files, little-endian. Where a field says that a block follows, any number but 0
-// does so. Unnamed bytes are written as 0.
+// The records in a project's files, in little-endian byte order. If a field tells that a block follows, any
+// nonzero number means yes. Unnamed bytes are written as 0.
 #pragma once
 
 #include "editor/effects/overlays/callouttextstyle.h"
@@ -16,7 +16,7 @@ struct StoredSequenceTable
 
 struct StoredSequence
 {
-    int64_t sourceTotalMs, durationMs; // for other readers: both follow from the items
+    int64_t sourceTotalMs, durationMs; // for other programs; calculated from the items
     VideoStreamInfo videoFormat;
     AudioStreamInfo audioFormat;
     uint8_t sizeIsChosen;
@@ -26,15 +26,15 @@ struct StoredSequence
 
 struct StoredTrack
 {
-    char trackId[32]; // without a terminator
+    char trackId[32]; // without a terminating zero
     uint8_t trackType;
-    uint8_t trackMark; // 255 when it has an id
+    uint8_t trackMark; // 255 if it has an id
     char trackName[101];
     uint8_t locked;
     int32_t itemCount;
     uint32_t unused;
     char effectSetName[40];
-    int32_t effectSetIndex; // for other readers: the name counts
+    int32_t effectSetIndex; // for other programs; the name is used instead
 };
 
 struct StoredItem
@@ -49,15 +49,15 @@ struct StoredItem
     uint8_t unused4[7];
     int64_t trimInMs, sourceRangeMs, pictureOffsetMs, lengthMs;
     uint8_t unused5[16];
-    uint32_t itemTransition, pictureSettings, pictureProps, audioLevels; // their blocks follow in this order,
+    uint32_t itemTransition, pictureSettings, pictureProps, audioLevels; // their blocks follow in this order
     uint32_t unused6;
-    int32_t streamInfoLength; // and then this one
+    int32_t streamInfoLength; // followed by the stream info
     uint8_t unused7[8];
 };
 
 struct StoredTransition
 {
-    int64_t startMs; // for other readers: it follows from the item's end
+    int64_t startMs; // for other programs; calculated from the end of the item
     char typeName[37];
     uint8_t unused1[3];
     int64_t durationMs;
@@ -80,7 +80,7 @@ struct StoredAudioLevels
     int32_t volume, speed, fadeIn, fadeOut;
 };
 
-// The companions.
+// The additional files.
 
 struct StoredMarker
 {
@@ -92,7 +92,7 @@ struct StoredCallout
 {
     int64_t startMs, unused1, durationMs;
     uint32_t unused2;
-    char shapeKey[36]; // without a terminator
+    char shapeKey[36]; // without a terminating zero
     int32_t textLength, unused3;
     StoredTextFont font;
     uint32_t unused4, textColor, unused5;
@@ -132,7 +132,7 @@ struct StoredEffectEntry
 
 struct StoredClipboxRecord
 {
-    char id[32]; // without a terminator
+    char id[32]; // without a terminating zero
     char path[260];
 };
 
@@ -143,7 +143,7 @@ static_assert(sizeof(StoredMarker) == 32 && sizeof(StoredCallout) == 568 && size
               sizeof(StoredEffectSet) == 48 && sizeof(StoredEffectEntry) == 128 &&
               sizeof(StoredClipboxRecord) == 292);
 
-// For the fields without a terminator; StoredName reads them.
+// Writes fields without a terminating zero. StoredName reads them.
 template<size_t size>
 void StoreKey(char (&field)[size], std::string_view key)
 {

@@ -1,14 +1,15 @@
-// The bytes of the ".umproj" file: the sequences with their tracks and items. Nothing here needs Windows.
+// Converts the sequences with their tracks and items to and from the ".umproj" file. Nothing here needs
+// Windows.
 #pragma once
 
 #include "editor/project/content/projectcontent.h"
 #include "editor/project/files/storedrecords.h"
 
 CString StoreStructure(const ProjectContent& content);
-// Nothing when the bytes are damaged. The effect sets have only their names.
+// Returns nothing if the bytes are damaged. Only the names of the effect sets are set.
 std::optional<ProjectContent> LoadStructure(std::string_view bytes);
 
-// The list of transitions has the same records.
+// Also used for the list of transitions.
 class RecordReader;
 StoredTransition StoreTransition(const TransitionItem& transition, int64_t startMs);
 TransitionItem ReadTransition(RecordReader& in);

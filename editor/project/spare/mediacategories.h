@@ -1,4 +1,4 @@
-// Sorts files by the ending of their names.
+// Classifies files by their extensions.
 #pragma once
 
 #include <string_view>
@@ -18,5 +18,5 @@ enum MediaCategory
 };
 MediaCategory ClassifyByExtension(std::string_view fileName);
 
-// Whether the list, such as "*.bmp;*.gif", has the extension, in any case.
+// Returns whether a list such as "*.bmp;*.gif" contains the extension, in any case.
 bool MatchExtensionList(std::string_view extension, std::string_view list);

@@ -1,5 +1,5 @@
-// Items of fourteen kinds, with texts and with lists of further items. They can be turned into one block of
-// bytes and back. What their other fields mean is up to whoever keeps them.
+// Items of fourteen types with texts and lists of further items. They can be converted to bytes and back. The
+// meaning of the other fields depends on their user.
 #pragma once
 
 #include <array>
@@ -13,7 +13,7 @@
 struct MediaItemNode;
 using MediaItemList = std::list<MediaItemNode>;
 
-// A drawing object that goes with its item. A copy of the item starts without one.
+// A GDI object that belongs to its item. It isn't copied with the item.
 struct ItemDrawing : Owner<HGDIOBJ, ReleaseGdiObject>
 {
     using Owner::Owner;
@@ -28,33 +28,33 @@ struct ItemDrawing : Owner<HGDIOBJ, ReleaseGdiObject>
 
 struct MediaItemNode
 {
-    // An item with the values that its kind starts with. Null for a kind outside 1 to 14.
+    // Creates an item with the default values of its type. Returns nothing for a type outside 1 to 14.
     static std::optional<MediaItemNode> Create(int typeId, const std::optional<CString>& name = {});
-    // Takes what SerializeRecord gives. Null when a part of it is missing. The depth is that of the list in
-    // which the item stands.
+    // Reads the result of SerializeRecord, and returns nothing if it is incomplete. `depth` is the nesting
+    // level of the list that contains the item.
     static std::optional<MediaItemNode> ReadRecord(int typeId, std::string_view blob, int depth = 0);
 
     CString SerializeRecord() const;
-    CString Serialize() const; // the same behind the header that it has in a list
+    CString Serialize() const; // with the header that it has in a list
 
-    // The record's other numbers, by their place among its bytes.
+    // Return other numbers of the record by their byte offset.
     int32_t Number(size_t offset) const;
     void SetNumber(size_t offset, int32_t value);
 
     int typeId = 0;
-    std::vector<std::optional<CString>> texts;        // the first one is the name
-    MediaItemList children;                           // of the kinds 3, 10, 12 and 13
-    std::array<std::vector<int32_t>, 2> numberArrays; // of kind 10
-    CStringArray strings;                             // of kind 12
-    // These two are not stored.
-    std::array<CStringArray, 2> memoryStrings; // of kind 13
-    ItemDrawing drawing;                       // of kind 9
+    std::vector<std::optional<CString>> texts;        // starts with the name
+    MediaItemList children;                           // only for types 3, 10, 12 and 13
+    std::array<std::vector<int32_t>, 2> numberArrays; // only for type 10
+    CStringArray strings;                             // only for type 12
+    // These members aren't stored.
+    std::array<CStringArray, 2> memoryStrings; // only for type 13
+    ItemDrawing drawing;                       // only for type 9
 
 private:
     CString fixedBytes;
 };
 
-// Items one after another. Reading gives null when one of them cannot be read, when there is none, and when
-// lists stand in each other deeper than any real ones.
+// Convert a list of items. Reading returns nothing if an item is invalid, if there is none, and if lists are
+// nested too deeply.
 CString WriteNodeList(const MediaItemList& items);
 std::optional<MediaItemList> ReadNodeList(std::string_view blob, int depth = 0);

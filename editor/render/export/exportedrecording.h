@@ -1,6 +1,6 @@
-// A recording that an export makes under a name of its own. It then gets the project's quizzes and becomes
-// the target, a plain recording or a self-playing file. Whatever is left of it goes with this object,
-// but a whole recording that could not be packed is kept and named.
+// A temporary recording that an export creates. It then gets the quizzes of the project and becomes the
+// target, which is a plain recording or a self-playing file. Destroying the object deletes it, except if it
+// is complete but could not be packed. Then it is kept and the message contains its path.
 #pragma once
 
 #include "recfile/quiz/quizitem.h"

@@ -1,5 +1,5 @@
-// Where the frames and the sound of an export go. A writer that is destroyed before it has finished leaves
-// nothing behind.
+// The interface for writing the frames and the sound of an export. A writer that is destroyed before Finish
+// deletes its file.
 #pragma once
 
 #include <functional>
@@ -13,12 +13,12 @@
 #include "editor/render/frames/picture.h"
 #include "framework/geometry.h"
 
-// Ends an export, and is caught by its job. The text is for the user.
+// Thrown to end an export, and caught by its job. The message is for the user.
 struct ExportFailure
 {
     CString message;
 };
-// Names what the disk and the file itself tell of the cause, else the detail.
+// Throws an ExportFailure. It names the cause if the disk or the file tell it, and otherwise the detail.
 [[noreturn]] void FailToWrite(const CString& path, const CString& detail = {});
 
 class ExportWriter
@@ -26,35 +26,35 @@ class ExportWriter
 public:
     virtual ~ExportWriter() = default;
 
-    // The part of the work on a frame that need not wait for the frames before it. Any number of threads may
-    // call it at once. AddFrame gets what it returns.
+    // Converts a frame for AddFrame. It must not depend on previous frames, because any number of threads may
+    // call it at the same time.
     virtual SharedPicture Prepare(SharedPicture frame) const { return frame; }
-    // Each throws an ExportFailure, as the makers below do.
+    // These functions throw an ExportFailure, and so do the functions below that create writers.
     virtual void AddFrame(const SharedPicture& frame) = 0;
     virtual void AddSound(std::span<const int16_t>) {}
     virtual void Finish() = 0;
 
-    // What it wants. Without a size no frames, without a valid format no sound.
+    // What the writer needs. Without a size, it gets no frames, and without a valid format no sound.
     CSize size;
-    double pixelShape = 1; // width over height, as a player shows them
+    double pixelShape = 1; // width divided by height, when it is played
     FrameClock clock;
     PcmFormat sound;
 };
 
-// The settings have all their sizes and rates. The content outlives the writer.
+// The settings must contain all sizes and rates. The content must exist longer than the writer.
 std::unique_ptr<ExportWriter> OpenMediaWriter(const ExportSettings& settings, const ProjectContent& content);
 std::unique_ptr<ExportWriter> OpenRecordingWriter(const ExportSettings& settings,
                                                   const ProjectContent& content);
 std::unique_ptr<ExportWriter> OpenSwfWriter(const ExportSettings& settings);
 std::unique_ptr<ExportWriter> OpenAviWriter(const ExportSettings& settings);
-// The function is called during every wait for the companion program, and may throw.
+// The function is called while the writer waits for the companion program. It may throw.
 std::unique_ptr<ExportWriter> OpenCompanionWriter(const ExportSettings& settings,
                                                   const ProjectContent& content,
                                                   std::function<void()> whileWaiting);
 
-// Whether a film of it would show anything.
+// Returns whether the film has any visible content.
 bool HasPictures(const ProjectContent& content);
-// What the file will have. Nothing when FFmpeg does not know its format.
+// Returns which streams the file will have. There are none if FFmpeg doesn't know the format.
 struct FilmStreams
 {
     bool pictures = false, sound = false;

@@ -1,4 +1,5 @@
-// What an export job's worker does. Each makes its file, or throws an ExportFailure and leaves none.
+// The work of an export job on its worker thread. Each function creates a file, or throws an ExportFailure
+// and leaves none.
 #pragma once
 
 #include <functional>
@@ -10,19 +11,19 @@ struct DrawingLibraries;
 
 struct Production
 {
-    // Takes the place of the usual writer for all formats but our own.
+    // Replaces the default writer for all formats except our own ones.
     using OtherWriter = std::function<std::unique_ptr<ExportWriter>(const ExportSettings&)>;
 
     void RenderFilm(const ExportSettings& settings, const OtherWriter& other = {}) const;
     void JoinRecordings(const CString& path) const;
     void SaveFrame(const CString& path, int64_t ms) const;
-    // Asks goOn, and throws when that says no.
+    // Calls onProgress, and throws if it returns false.
     void Report(double done, const Picture* frame = nullptr) const;
 
-    RenderItems items; // from 0
+    RenderItems items; // from time 0 on
     const DrawingLibraries& libraries;
-    // Is told often how much is done, from 0 to 1, with the current frame or null. It waits during a pause.
-    // False stops the work, which then throws an ExportStopped.
+    // Called frequently with the progress from 0 to 1, and the current frame or null. It waits during a
+    // pause. If it returns false, the work ends with an ExportStopped.
     std::function<bool(double done, const Picture* frame)> onProgress;
 };
 
@@ -30,10 +31,10 @@ struct ExportStopped
 {
 };
 
-// A production never takes the place of a file that it is made of, however the path is spelt.
+// A production never replaces one of its own source files, however the path is spelt.
 constexpr const char* SourceFileMessage =
-    "This file is used on the timeline. Please choose another name.\n"; // and the path
+    "This file is used on the timeline. Please choose another name.\n"; // followed by the path
 bool IsSourceFile(const ProjectContent& content, const CString& path);
 
-// The first track shows clips, and all of them are recordings.
+// Returns whether the first track has clips and all of them are recordings.
 bool CanJoinRecordings(const Sequence& sequence);

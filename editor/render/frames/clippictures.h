@@ -1,4 +1,4 @@
-// An open film, recording or picture file. One thread uses it at a time.
+// An open film, recording or picture file. Use it on one thread at a time.
 #pragma once
 
 #include "editor/project/content/timelineitem.h"
@@ -9,13 +9,13 @@
 struct CursorLook
 {
     bool shown = true;
-    const CursorEffectItem* effect = nullptr; // null: the recording's own
+    const CursorEffectItem* effect = nullptr; // null: that of the recording
 };
 
 class ClipPictures
 {
 public:
-    // Never null: a file that cannot be read gives no pictures.
+    // Never returns null. A file that can't be read has no pictures.
     static std::unique_ptr<ClipPictures> Open(const TimelineItem& item);
     virtual ~ClipPictures() = default;
 
@@ -24,6 +24,6 @@ public:
         SharedPicture picture; // may be null
         bool damaged = false;
     };
-    // Microseconds of the source. Behind its end the last picture stays.
+    // The time is in microseconds of the source. After its end, the last picture is returned.
     virtual Shown At(int64_t time, const CursorLook& cursor) = 0;
 };

@@ -1,4 +1,4 @@
-// The one routine that composes a frame: for the still preview, playback and every export.
+// Composes a frame. The still preview, playback and all exports use this function.
 #pragma once
 
 #include "editor/render/frames/layerreader.h"
@@ -6,15 +6,17 @@
 
 struct DrawingLibraries;
 
-// The clips with their properties, effects, motions, styles and transitions on black, then the callouts, then
-// the captions. The result is opaque; when nothing changes a source's picture, it is that very picture.
+// Draws the clips with their properties, effects, motions, styles and transitions on black, then the callouts
+// and the captions. The result is opaque. If nothing changes the picture of a source, it is returned without
+// copying.
 SharedPicture ComposeFrame(const ProjectContent& content, const DrawingLibraries& libraries, int64_t ms,
                            CSize size, const std::vector<Layer>& layers);
 
-// The millisecond whose effects, callouts and captions a frame shows. Its own time is in microseconds.
+// Returns the millisecond that determines the effects, callouts and captions of a frame. `time` is in
+// microseconds.
 int64_t TimeOfRecords(const ProjectContent& content, int64_t time);
 
-// The sequence's own; a small one when it has none.
+// Returns the size of the sequence, or a small one if it has none.
 CSize FrameSizeOf(const Sequence& sequence);
-// Where a clip of that track lies, in percent of the frame; also one that was never given a place.
+// Returns the place of a clip on this track in percent of the frame, even if none was ever set.
 FloatRect PlacementOf(const Sequence& sequence, int track, const TimelineItem& item);

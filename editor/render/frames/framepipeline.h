@@ -1,5 +1,5 @@
-// Makes the frames of a film in their order, a few ahead of whoever takes them. One thread decodes; several
-// others compose a frame each, so the work on one frame may take longer than the frame is seen.
+// Makes the frames of a film in their order, a few in advance. One thread decodes, and several others each
+// compose a frame. So composing a frame may take longer than it is visible.
 #pragma once
 
 #include <atomic>
@@ -24,19 +24,19 @@ public:
         FrameClock clock;
         int64_t startMs = 0;
         CSize size;
-        // The last work on a frame, for several at once. It may hand over what it was given.
+        // The last operation on a frame, which runs on several threads at once. It may return its argument.
         std::function<SharedPicture(SharedPicture)> finish;
     };
-    // What it is given must outlive it.
+    // The arguments must exist longer than this object.
     FramePipeline(const ProjectContent& content, const DrawingLibraries& libraries, const Plan& plan,
                   SourceFaults& faults);
     ~FramePipeline();
 
-    // Nothing when the time is up or the film at its end.
+    // Returns nothing after the timeout, and at the end of the film.
     std::optional<ComposedFrame> Take(std::chrono::milliseconds timeout) { return composed.Take(timeout); }
     bool IsAtEnd() const { return composed.IsDrained(); }
 
-    // For playback: frames that are over at this time are left out.
+    // For playback: skips frames that end before this time.
     void SkipTo(int64_t ms) { due = plan.clock.FrameAt(ms); }
     void Resize(CSize wanted) { size = wanted; }
 
@@ -50,18 +50,18 @@ private:
     void DecodeAhead(SourceFaults& faults);
     std::optional<Decoded> TakeDecoded(int64_t& turn);
     void ComposeAhead();
-    // Waits until all frames before have been handed over.
+    // Waits until all previous frames have been passed on.
     void AwaitTurn(int64_t turn);
 
     const ProjectContent& content;
     const DrawingLibraries& libraries;
     const Plan plan;
-    std::atomic<int64_t> due = 0; // a frame's number
+    std::atomic<int64_t> due = 0; // number of a frame
     std::atomic<CSize> size;
     Channel<Decoded> decoded{6};
     Channel<ComposedFrame> composed{4};
     std::mutex taking;
-    int64_t taken = 0; // under the lock
+    int64_t taken = 0; // protected by the lock
     std::atomic<int64_t> handedOver = 0;
     std::atomic<bool> stopped = false;
     CThread decoder;

@@ -1,5 +1,5 @@
-// Reads what the video tracks show at a time. It keeps the sources that it used last open, so that a clip
-// goes on where the one before it was cut. One thread uses it at a time.
+// Reads the pictures of the video tracks at a given time. The last sources stay open, so that a clip can
+// continue where the previous one was cut. Use it on one thread at a time.
 #pragma once
 
 #include <list>
@@ -8,12 +8,12 @@
 #include "editor/render/frames/clippictures.h"
 #include "editor/render/sourcefaults.h"
 
-// What one track shows. Its indexes are those of the content.
+// The pictures of a track. The indexes are those of the content.
 struct Layer
 {
     int track = 0, item = 0;
     SharedPicture picture;
-    SharedPicture following; // during a transition: the first one of the next clip, if there is one
+    SharedPicture following; // during a transition: the first picture of the next clip
 };
 
 class LayerReader
@@ -21,8 +21,8 @@ class LayerReader
 public:
     explicit LayerReader(SourceFaults& faults) : faults(faults) {}
 
-    // From the bottom one up; microseconds of the timeline. Without `withCursor` recordings show their cursor
-    // only under a cursor effect of the project.
+    // Starts with the bottom track. The time is in microseconds of the timeline. Without `withCursor`,
+    // recordings show their cursor only if the project has a cursor effect.
     std::vector<Layer> Read(const ProjectContent& content, int64_t time, bool withCursor);
     void Close() { sources.clear(); }
 
@@ -31,7 +31,7 @@ private:
     {
         CString path;
         int stream;
-        uint64_t bytes, written; // another file of the same name is another source
+        uint64_t bytes, written; // detect that the file was replaced
         bool operator==(const Identity&) const = default;
     };
     struct OpenSource
@@ -39,12 +39,12 @@ private:
         Identity identity;
         std::unique_ptr<ClipPictures> source;
         int64_t time = 0;
-        bool inUse = false; // for this frame
+        bool inUse = false; // for the current frame
     };
 
     SharedPicture ReadItem(const TimelineItem& item, int64_t time, const CursorLook& cursor);
     OpenSource& Find(const TimelineItem& item, int64_t sourceTime);
 
     SourceFaults& faults;
-    std::list<OpenSource> sources; // the one used last stands first
+    std::list<OpenSource> sources; // starts with the last one that was used
 };

@@ -1,5 +1,5 @@
-// A picture on its way from a source to the screen or into a file. It is never changed, so threads share it.
-// That of a film stays as its decoder gave it until somebody needs pixels: an encoder may take it as it is.
+// A picture between its source and the screen or a file. It never changes, so threads can share it. A film's
+// picture stays in the format of its decoder until pixels are needed, so that an encoder may use it directly.
 #pragma once
 
 #include <mutex>
@@ -13,18 +13,18 @@ class Picture
 {
 public:
     explicit Picture(SharedImage pixels);
-    // The pictures of one film share a scaler. Each pixel's width is `pixelShape` times its height.
+    // The pictures of a film share a scaler. `pixelShape` is the width of a pixel divided by its height.
     Picture(const AVFrame& frame, std::shared_ptr<FrameScaler> scaler, double pixelShape = 1);
 
     int Width() const;
     int Height() const;
     int WidthInSquarePixels() const;
     bool HasAlpha() const;
-    // Null for a picture that never was anything but pixels.
+    // Returns null for a picture that was not decoded from a film.
     const AVFrame* Decoded() const { return decoded.get(); }
-    // An empty image when memory is short.
+    // Returns an empty image if there isn't enough memory.
     SharedImage Pixels() const;
-    // The same into an image of this size, which is quicker than keeping them and copying.
+    // Copies the pixels to an image of this size. That is faster than calling Pixels and copying the result.
     void CopyTo(PixelImage& target) const;
 
 private:
@@ -34,7 +34,7 @@ private:
     std::shared_ptr<FrameScaler> scaler;
     double pixelShape = 1;
     mutable std::mutex lock;
-    mutable SharedImage pixels; // of a decoded one under the lock
+    mutable SharedImage pixels; // for a decoded picture, protected by the lock
 };
 
 using SharedPicture = std::shared_ptr<const Picture>;

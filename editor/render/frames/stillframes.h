@@ -1,4 +1,4 @@
-// Makes single frames on a worker. Of the requests that wait for it, only the newest counts.
+// Makes single frames on a worker thread. Only the latest request is processed.
 #pragma once
 
 #include "common/system/latestjob.h"
@@ -12,19 +12,19 @@ struct StillRequest
     bool operator==(const StillRequest&) const = default;
 };
 
-// On the caller's thread. The film's very end shows its last picture.
+// Runs on the calling thread. At the end of the film, returns its last picture.
 SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& libraries,
                            LayerReader& reader);
 
 class StillFrames
 {
 public:
-    // Called by the worker.
+    // Called on the worker thread.
     using Ready = std::function<void(StillRequest request, SharedImage frame, CStringArray faults)>;
     StillFrames(const DrawingLibraries& libraries, Ready ready);
 
     void Request(StillRequest request);
-    // Drops the request that waits, and returns when the frame that is being made is ready.
+    // Drops the waiting request, and returns when the current frame is ready.
     void CloseSources();
 
 private:

@@ -1,4 +1,4 @@
-// The sound of a media file or a recording in a wanted format. One thread uses it at a time.
+// Reads the sound of a media file or recording in a given format. Use it on one thread at a time.
 #pragma once
 
 #include <memory>
@@ -10,11 +10,11 @@
 class ClipSound
 {
 public:
-    // Never null: a file that cannot be read gives no sound.
+    // Never returns null. A file that can't be read has no sound.
     static std::unique_ptr<ClipSound> Open(const TimelineItem& item, const PcmFormat& format);
     virtual ~ClipSound() = default;
 
-    // A stretch of the source in milliseconds; behind its end there are fewer samples or silence. Stretches
-    // that follow each other leave no gap. False when the source is missing or damaged.
+    // Takes milliseconds of the source. After its end, there are fewer samples or silence. Consecutive ranges
+    // have no gaps. Returns false if the source is missing or damaged.
     virtual bool Read(int64_t fromMs, int64_t lengthMs, std::vector<int16_t>& samples) = 0;
 };

@@ -1,5 +1,5 @@
-// Mixes the audio tracks from some time on. Every clip lies at the sample that its start names, with its
-// volume, speed and fades; between the clips there is silence. One thread uses it at a time.
+// Mixes the audio tracks from a given time on. Every clip starts at the exact sample, with its volume, speed
+// and fades. Gaps are silent. Use it on one thread at a time.
 #pragma once
 
 #include "audio/audioblock.h"
@@ -11,20 +11,20 @@ class TrackSound;
 class SoundMixer
 {
 public:
-    // The items were prepared for that start. They and the faults must outlive the mixer.
+    // The items must have been prepared for this start. They and the faults must exist longer than the mixer.
     SoundMixer(const RenderItems& items, int64_t startMs, const PcmFormat& format, SourceFaults& faults);
     ~SoundMixer();
 
-    // What follows up to this time or the film's end, with the channels in turn.
+    // Returns the next interleaved samples up to this time or the end of the film.
     std::vector<int16_t> MixUntil(int64_t ms);
 
 private:
     const PcmFormat format;
     const int64_t endMs;
-    int64_t position; // a sample's number
+    int64_t position; // in samples
     std::vector<TrackSound> tracks;
 };
 
 bool HasClips(const Sequence& sequence, TrackType type);
-// 16 bits and one or two channels. A value of 0 takes the sequence's.
+// Returns a format with 16 bits and one or two channels. 0 uses the value of the sequence.
 PcmFormat SoundFormatOf(const Sequence& sequence, int sampleRate = 0, int channels = 0);

@@ -1,4 +1,4 @@
-// Makes sound faster or slower at the same pitch.
+// Changes the speed of sound without changing its pitch.
 #pragma once
 
 #include <span>
@@ -14,8 +14,8 @@ public:
 
     TempoFilter(const PcmFormat& format, int percent);
 
-    // Appends what is ready so far; it holds some back until it is told of the end by no samples. False when
-    // the libraries cannot do it.
+    // Appends the samples that are ready. Some are held back until it is called without samples, which marks
+    // the end. Returns false if the libraries don't support it.
     bool Pass(std::span<const int16_t> samples, std::vector<int16_t>& output);
 
 private:

@@ -1,5 +1,5 @@
-// Encodes pictures on a thread of its own: the caller adds them and goes on with its work. Without Finish
-// nothing of the film is left.
+// Encodes pictures on its own thread, while the caller continues. Without Finish, the film is
+// deleted.
 #pragma once
 
 #include "editor/render/channel.h"
@@ -12,12 +12,12 @@ public:
     ~EncodeQueue() { frames.Close(); }
 
     bool Start(const CString& path);
-    // Waits while many are queued. False when the film cannot be written any more.
+    // Waits if too many are queued. Returns false if the film can't be written.
     bool Add(ImagePtr frame) { return frames.Put(std::move(frame)); }
-    // Encodes what is still queued, and completes the film.
+    // Encodes the remaining pictures and completes the film.
     bool Finish();
 
-    MediaEncoder encoder; // set up by the caller before Start; afterwards it tells why something failed
+    MediaEncoder encoder; // set it up before Start; after a failure, it has the reason
 
 private:
     void EncodeFrames();

@@ -1,10 +1,10 @@
-// Finds out whether a WMV or other ASF file has lost pictures or sound: the libraries pass over missing
-// pieces without a word.
+// Detects lost pictures or sound in WMV and other ASF files. The libraries skip missing data
+// silently.
 #pragma once
 
 #include <cstdint>
 #include <filesystem>
 
-// Whether a piece is missing between these times of the film, in milliseconds. False for files of other
-// kinds.
+// Returns whether data is missing between these times of the film, in milliseconds. Returns false for other
+// types of files.
 bool HasLostAsfPackets(const std::filesystem::path& path, int64_t from, int64_t to);

@@ -1,5 +1,5 @@
-// Compares what comes from an AVI file with its index: the libraries pass over damaged packets without a
-// word.
+// Compares the packets of an AVI file with its index, because the libraries skip damaged packets
+// silently.
 #pragma once
 
 #include "media/engine/ffmpeg.h"
@@ -7,10 +7,10 @@
 class AviIndex
 {
 public:
-    // Whether the index names packets of this stream between the last one and this one.
+    // Returns whether the index has packets of this stream between the previous one and this one.
     bool SkippedBefore(const AVStream& stream, const AVPacket& packet);
 
 private:
-    int next = 0; // entry
+    int next = 0; // index in the entries
     bool hasBegun = false;
 };

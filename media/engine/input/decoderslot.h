@@ -1,6 +1,6 @@
-// The decoder of a large film holds a hundred megabytes, and a project keeps many files open. So only the
-// readers that were used last or are being used keep their decoders; the others get a new one when they are
-// used again.
+// Limits the number of open decoders. That of a large film takes a hundred megabytes, and a project has many
+// files open. Only the readers that were used last keep their decoders; the others open a new one when they
+// are used again.
 #pragma once
 
 #include <chrono>
@@ -10,15 +10,15 @@
 class DecoderSlot
 {
 public:
-    // The function gives the decoder up. Any thread may call it, but not while the slot is used.
+    // The function releases the decoder. It can be called on any thread, but not while the slot is in use.
     explicit DecoderSlot(std::function<void()> release) : release(std::move(release)) {}
     DecoderSlot(const DecoderSlot&) = delete;
     ~DecoderSlot() { Leave(); }
 
-    // To be held while the decoder or one of its pictures is used.
+    // Hold it while you use the decoder or one of its pictures.
     using Clock = std::chrono::steady_clock;
     [[nodiscard]] std::unique_lock<std::mutex> Use(Clock::time_point now = Clock::now());
-    // When the decoder is gone anyway, and makes room for none.
+    // Call it when the decoder is already gone.
     void Leave();
 
 private:

@@ -1,4 +1,4 @@
-// The times of a Flash movie's JPEG pictures. The libraries give each one frame, however long it stands.
+// Corrects the times of JPEG pictures in Flash movies, which the libraries show for only one frame.
 #pragma once
 
 #include <map>
@@ -9,16 +9,16 @@ class FlashTimes
 {
 public:
     FlashTimes() = default;
-    // Of any other file, and of a packed movie, it knows no pictures.
+    // Finds no pictures in other files and in compressed movies.
     explicit FlashTimes(const AVFormatContext& file);
 
-    // Leaves other packets as they are.
+    // Changes only packets with such pictures.
     void Correct(AVPacket& packet) const;
 
 private:
     struct Span
     {
-        int64_t first, count; // frames, which are the time base of the pictures' stream
+        int64_t first, count; // frames; the video stream uses them as its time base
     };
-    std::map<int64_t, Span> pictures; // by their place in the file
+    std::map<int64_t, Span> pictures; // by their position in the file
 };

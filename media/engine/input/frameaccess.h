@@ -1,4 +1,4 @@
-// Reads the pictures of a media file one by one, from any time on.
+// Reads the pictures of a media file one by one, starting at any time.
 #pragma once
 
 #include "media/engine/input/frameturner.h"
@@ -11,20 +11,20 @@ public:
     void CloseInput();
     const MediaInput& Input() const { return input; }
 
-    // The picture that is shown at this time is the next one to be read. Microseconds from the file's start;
-    // a time before the first picture means the first, one after the last the last.
+    // Makes the picture at this time the next one to be read. The time is in microseconds from the file's
+    // start. Times outside the film stand for its first or last picture.
     int SeekDecode(int64_t time);
-    // The stream's next picture, upright, which stays valid until the next call. AVERROR_EOF after the last
-    // one.
+    // Returns the next picture of the stream, upright. It is valid until the next call. Returns AVERROR_EOF
+    // after the last one.
     int ReadDecodedFrame(int stream, const AVFrame*& frame);
-    // Gives the memory of pictures and decoder back until the next call, which goes on where this one stands.
+    // Releases the memory of the pictures and the decoder. The next call continues at the same position.
     void Rest();
 
 private:
     struct Picture
     {
         FramePtr frame;
-        int64_t time = AV_NOPTS_VALUE; // microseconds from the file's start
+        int64_t time = AV_NOPTS_VALUE; // microseconds from the start of the file
         bool IsThere() const { return time != AV_NOPTS_VALUE; }
         void Clear();
     };
@@ -39,8 +39,8 @@ private:
 
     MediaInput input;
     FrameTurner turner;
-    Picture current;           // read last
-    Picture next;              // decoded already, to know how long the current one is shown
-    bool currentIsDue = false; // a seek found it: it is the next one to be read
+    Picture current;           // the last one that was read
+    Picture next;              // already decoded, because its time ends the current one
+    bool currentIsDue = false; // A seek has found it, so it is read next.
     int64_t lastTime = AV_NOPTS_VALUE;
 };

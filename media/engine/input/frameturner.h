@@ -1,26 +1,26 @@
-// Phones film as they are held and note how the picture is to be turned. Here it is turned. Films for
-// television and discs note the shape of their pixels.
+// Rotates pictures. Phones store films as they were held and add the rotation. Films for television and discs
+// may also have pixels that aren't square.
 #pragma once
 
 #include <vector>
 
 #include "media/engine/ffmpeg.h"
 
-// Filters with their arguments; none when the film stands upright.
+// Returns filters with their arguments, or none if the film is upright.
 std::vector<std::pair<const char*, const char*>> TurningFilters(const AVStream& stream);
-// Whether width and height change places.
+// Returns whether width and height must be swapped.
 bool LiesOnItsSide(const AVStream& stream);
 
-// The width of the upright picture's pixels by their height: 1 for square ones, and when the file does not
-// say.
+// Returns the width of the upright picture's pixels divided by their height. Returns 1 for square pixels and
+// if the file doesn't tell.
 double PixelShape(const AVStream& stream);
-// How many square pixels give that picture its width. Encoders want an even number.
+// Returns the picture's width in square pixels, rounded to an even number for the encoders.
 int WidthInSquarePixels(int width, double pixelShape);
 
 class FrameTurner
 {
 public:
-    // The stream's frame as it is to be seen. It stays valid until the next call. 0 or a negative code.
+    // Returns the upright frame, which is valid until the next call. The result is 0 or a negative code.
     int Turn(const AVStream& stream, AVFrame& frame, const AVFrame*& upright);
 
 private:
@@ -28,6 +28,6 @@ private:
 
     FilterGraphPtr graph;
     AVFilterContext *source = nullptr, *sink = nullptr;
-    int width = 0, height = 0, format = -1; // that the graph takes
+    int width = 0, height = 0, format = -1; // the format that the graph was built for
     FramePtr turned;
 };

@@ -9,12 +9,12 @@ class InputFile
 public:
     InputFile(int index, const CString& name, FileOptions& options, const EngineOptions& settings);
 
-    // Reads one packet and gives it to its stream. At the end of the file all decoders are emptied. While a
-    // device has nothing to give, isWaiting is set.
+    // Reads one packet and passes it to its stream. At the end of the file, flushes all decoders. Sets
+    // isWaiting while a device has no data.
     void Step();
-    // Empties the decoders before the end of the file, when the job stops.
+    // Flushes the decoders before the end of the file, because the job stops.
     void End();
-    // Reads what there is and forgets it, and the time with it.
+    // Drops the available data, and the time that has passed.
     void Skip();
     bool IsDevice() const;
     void Close();
@@ -24,13 +24,13 @@ public:
     const EngineOptions& settings;
 
 private:
-    std::shared_ptr<void> soundDevice; // the context may read from it
+    std::shared_ptr<void> soundDevice; // The context may read from it.
 
 public:
     InputContextPtr context;
     std::vector<std::unique_ptr<InputStream>> streams;
-    int64_t seekedTo = 0; // the wanted start from "-ss"; the file itself begins at the key frame before it
-    int64_t position = 0; // of the last packet, microseconds
+    int64_t seekedTo = 0; // from "-ss"; reading starts at the key frame before it
+    int64_t position = 0; // of the last packet, in microseconds
     bool isWaiting = false;
     bool hasEnded = false;
     bool isDamaged = false; // complete after Close
@@ -48,11 +48,11 @@ private:
     PacketPtr packet = NewPacket();
     FlashTimes flashTimes;
     bool rateEmulation;
-    int64_t startedAt = AV_NOPTS_VALUE; // wall clock
+    int64_t startedAt = AV_NOPTS_VALUE; // system time
     int64_t tsOffset = 0;               // microseconds
     int64_t skippedFrom = AV_NOPTS_VALUE;
     size_t reportedStreams = 0;
 };
 
-// Writes what a stream carries beside its packets, such as a font of an attachment.
+// Writes additional data of a stream to a file, such as an attached font.
 void DumpAttachment(const InputStream& stream, CString name, const EngineOptions& settings);

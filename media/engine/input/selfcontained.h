@@ -1,8 +1,8 @@
-// Playlists and their like make the libraries read other files and addresses. What calls itself a film may be
-// one and must not do that: such a format has to be asked for by its name.
+// Excludes playlists and similar formats, which make the libraries read other files and addresses. A
+// downloaded film could be one. Such a format must be requested by its name.
 #pragma once
 
 #include "framework/text.h"
 
-// The names of all other formats, as the libraries' option "format_whitelist" wants them.
+// Returns the names of all other formats for the libraries' option "format_whitelist".
 const CString& SelfContainedFormats();

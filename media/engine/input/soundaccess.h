@@ -1,6 +1,6 @@
-// Reads the sound of a media file as 16-bit samples of a wanted rate and channel count, in stretches that
-// join without a gap. Its times are those of the file: where the file holds no sound between two times, there
-// is silence.
+// Reads the sound of a media file as 16-bit samples with a given rate and number of channels, in parts
+// that join without gaps. The times are those of the file. Where the file has no sound, silence is
+// inserted.
 #pragma once
 
 #include <vector>
@@ -10,15 +10,15 @@
 class SoundAccess
 {
 public:
-    // 0 keeps the file's own rate or channel count.
+    // 0 keeps the rate or the channels of the file.
     int OpenInput(const CString& path, int sampleRate, int channels);
     void CloseInput();
     const MediaInput& Input() const { return input; }
 
-    // Microseconds from the file's start.
+    // The time is in microseconds from the file's start.
     void SeekDecode(int64_t time);
-    // Exactly that much sound of the stream, interleaved; less only at its end. AVERROR_EOF when nothing is
-    // left. An index that names no sound stream means the file's main one.
+    // Reads exactly this duration as interleaved samples, and less only at the end. Returns AVERROR_EOF if
+    // nothing is left. An index without a sound stream selects the main one.
     int DecodeAudioRange(int stream, int64_t microseconds, std::vector<int16_t>& samples);
 
     int SampleRate() const { return rate; }
@@ -39,18 +39,18 @@ private:
     bool seekIsDue = true;
     int64_t asked = 0, delivered = 0; // since the last seek: microseconds and sample frames
 
-    FramePtr frame; // decoded and not yet converted when it has samples
+    FramePtr frame; // decoded but not yet converted, if it has samples
     ResamplerPtr resampler;
     AVChannelLayout sourceLayout{};
     int sourceFormat = -1, sourceRate = 0;
 
-    // Sample frames of the wanted rate, counted from the file's start.
+    // In sample frames of the output rate, counted from the file's start.
     int64_t anchor = 0;      // where the sound that is being converted began
-    int64_t convertedIn = 0; // samples of the source converted since then
+    int64_t convertedIn = 0; // samples of the source that were converted since then
     bool isPlaced = false;   // since the last seek
-    int64_t silence = 0;     // comes after `ready` and before the next frame
-    int64_t surplus = 0;     // to be left out of what is converted next
+    int64_t silence = 0;     // inserted after `ready` and before the next frame
+    int64_t surplus = 0;     // dropped from the samples that are converted next
     bool ended = false;
     std::vector<int16_t> ready;
-    size_t readyStart = 0; // samples taken from `ready`
+    size_t readyStart = 0; // samples already taken from `ready`
 };

@@ -1,5 +1,5 @@
-// A recording device read through Windows' wave functions, under the name that DirectShow gives it. For
-// machines on which DirectShow lists a device and cannot record from it.
+// Records through Windows' wave functions, with the device names of DirectShow. It is used on computers where
+// DirectShow lists a device but can't record from it.
 #pragma once
 
 #include <windows.h>
@@ -11,12 +11,12 @@
 class SoundDevice
 {
 public:
-    // Records 16-bit samples from now on. Ends the job when the device cannot be opened.
+    // Starts recording 16-bit samples. Ends the job if the device can't be opened.
     SoundDevice(const CString& name, int sampleRate, int channels, AVIOInterruptCB interrupt);
     SoundDevice(const SoundDevice&) = delete;
     ~SoundDevice();
 
-    // The number of the device of this name, else WAVE_MAPPER.
+    // Returns the number of the device with this name, or WAVE_MAPPER.
     static UINT Find(const CString& name);
 
     AVIOContext* Stream() const { return stream.get(); }
@@ -36,7 +36,7 @@ private:
     CHandle isFilled;
     HWAVEIN device = nullptr;
     std::vector<Block> blocks = std::vector<Block>(50);
-    size_t next = 0; // block to be read
-    DWORD taken = 0; // bytes of it
+    size_t next = 0; // index of the block that is read next
+    DWORD taken = 0; // bytes already taken from it
     std::unique_ptr<AVIOContext, ReleaseByValue<FreeStream>> stream;
 };

@@ -1,19 +1,19 @@
-// What can be believed of the packets of a file's sound.
+// Works around unreliable sound packets in some formats.
 #pragma once
 
 #include <cstring>
 
 #include "media/engine/ffmpeg.h"
 
-// Ogg stores no time for a packet and knows no pause: the times are worked out from the packets' lengths, and
-// jump about when one of those is odd.
+// Ogg files store no times for packets and have no gaps. The libraries calculate the times from the packets'
+// lengths, which makes them jump if a length is unusual.
 inline bool HasGaplessSound(const AVFormatContext& file)
 {
     return std::strcmp(file.iformat->name, "ogg") == 0;
 }
 
-// As av_read_frame, but without empty packets of sound: a decoder would take one for the end of its stream,
-// and the reader of Ogg files calls some of them invalid.
+// Works like av_read_frame, but skips empty sound packets. A decoder would take them for the end of the
+// stream, and the reader of Ogg files reports some of them as invalid.
 inline int ReadFilledPacket(AVFormatContext& file, AVPacket& packet)
 {
     for (int invalid = 0;; av_packet_unref(&packet)) {

@@ -1,4 +1,4 @@
-// Draws the picture subtitles of a stream on a transparent film, for filters that lay it over another one.
+// Draws subtitles that are pictures on a transparent film, so that filters can lay it over another one.
 #pragma once
 
 #include "media/engine/ffmpeg.h"
@@ -10,12 +10,12 @@ class SubtitleCanvas
 public:
     explicit SubtitleCanvas(InputStream& stream);
 
-    // Shows the subtitle from its time on; null clears the canvas.
+    // Shows the subtitle from its time on. Null clears the canvas.
     void Show(const AVSubtitle* subtitle);
-    // The file has come to this time (microseconds). Filters that wait for a picture get the present one
-    // again.
+    // Called when the file has reached this time, in microseconds. Filters that wait for a picture get the
+    // current one again.
     void KeepUp(int64_t time);
-    // The last subtitle goes when its time is over.
+    // Removes the last subtitle when its time is over.
     void End();
 
     static constexpr AVPixelFormat pixelFormat = AV_PIX_FMT_RGB32;
@@ -27,7 +27,7 @@ private:
 
     InputStream& stream;
     FramePtr picture;
-    // In the stream's time base.
+    // In the time base of the stream.
     int64_t sentAt = INT64_MIN;
     int64_t shownUntil = 0;
 };

@@ -1,5 +1,5 @@
-// Takes a command line apart: options for the job, then for each file its options and its name.
-// "-i" stands before the name of an input, an output's name stands alone.
+// Splits a command line into the options of the job, and the name and options of each file. The name of an
+// input follows "-i", and that of an output stands alone.
 #pragma once
 
 #include "media/engine/options/optiontable.h"
@@ -15,7 +15,7 @@ struct FileGroup
 {
     CString name;
     std::vector<ParsedOption> options;
-    // What the table does not know goes to the libraries, sorted by who understands it.
+    // Options that aren't in the table are for the libraries, grouped by the part that understands them.
     Dictionary codecOptions, formatOptions, scalerOptions;
 };
 
@@ -25,11 +25,11 @@ struct CommandLine
     std::vector<FileGroup> inputs, outputs;
 };
 
-// The arguments do not begin with a program's name.
+// The arguments start without a program name.
 CommandLine SplitCommandLine(const CStringArray& arguments);
 
 void ApplyOptions(OptionScope& scope, const std::vector<ParsedOption>& options);
 
-// Puts an option where the libraries look for it. False when none of them knows it.
+// Adds an option to the group that understands it. Returns false if none does.
 bool RouteLibraryOption(const CString& key, const CString& value, Dictionary& codecOptions,
                         Dictionary& formatOptions, Dictionary& scalerOptions);

@@ -1,4 +1,4 @@
-// Options that do more than store their value.
+// Handles options that do more than store a value.
 #pragma once
 
 #include "media/engine/options/optiontable.h"
@@ -8,7 +8,7 @@ void ApplyVideoStats(OptionScope& scope, const CString& key, const CString& valu
 void WarnOfTimeLimit(OptionScope& scope, const CString& key, const CString& value);
 void RefuseSameQuality(OptionScope& scope, const CString& key, const CString& value);
 
-// Short names with the kind of stream at one end: "acodec" is "codec:a", "vbsf" is "bsf:v".
+// Handles short names that include the type of the stream: "acodec" is "codec:a", "vbsf" is "bsf:v".
 void ApplyForMedia(OptionScope& scope, const CString& key, const CString& value);
 void ApplyQscale(OptionScope& scope, const CString& key, const CString& value);
 void ApplyCodecOption(OptionScope& scope, const CString& key, const CString& value);
@@ -20,7 +20,7 @@ void ApplyStreamId(OptionScope& scope, const CString& key, const CString& value)
 void ApplyMap(OptionScope& scope, const CString& key, const CString& value);
 void ApplyMapChannel(OptionScope& scope, const CString& key, const CString& value);
 
-// "-target pal-dvd" and its like: outputtarget.cpp.
+// Handles "-target pal-dvd" and similar options. See outputtarget.cpp.
 void ApplyTarget(OptionScope& scope, const CString& key, const CString& value);
-// Files of options: presets.cpp.
+// Handles files with options. See presets.cpp.
 void ApplyPreset(OptionScope& scope, const CString& key, const CString& value);

@@ -1,4 +1,4 @@
-// The options of the engine and where each of them goes.
+// The options of the engine, and where each of them is stored.
 #pragma once
 
 #include <variant>
@@ -7,15 +7,15 @@
 
 class InputFile;
 
-// What an option may change or look at while it is applied.
+// Everything that an option can read or change.
 struct OptionScope
 {
     EngineOptions& engine;
     const std::vector<std::unique_ptr<InputFile>>& inputs; // opened so far
-    FileOptions* file;                                     // null for the options of the whole job
+    FileOptions* file;                                     // null for options of the whole job
 };
 
-// Options that do more than store a value: optionhandlers.cpp.
+// Handles an option that does more than store a value. See optionhandlers.cpp.
 using FileHandler = void (*)(OptionScope& scope, const CString& key, const CString& value);
 struct JobHandler
 {
@@ -43,14 +43,14 @@ struct OptionEntry
     OptionTarget target;
     Form form = Plain;
 
-    bool IsBoolean() const; // takes no argument and can be turned off by "-noNAME"
+    bool IsBoolean() const; // takes no argument, and "-noNAME" turns it off
     bool TakesArgument() const { return form != NoArgument && !IsBoolean(); }
-    bool IsForFile() const; // belongs to the next file of the command line
+    bool IsForFile() const; // applies to the next file of the command line
 };
 
-// The key may carry a colon and a stream specifier. Null when there is no such option.
+// The key may include a colon and a stream specifier. Returns null if there is no such option.
 const OptionEntry* FindOption(const CString& key);
 
 void ApplyOption(OptionScope& scope, const OptionEntry& option, const CString& key, const CString& value);
-// The same by name, for options that stand for another one.
+// Applies an option by its name, for options that stand for another one.
 void ApplyOption(OptionScope& scope, const CString& key, const CString& value);

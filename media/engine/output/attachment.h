@@ -1,4 +1,4 @@
-// A file that travels inside an output, such as a font for its subtitles. It has no packets.
+// A file that is embedded in an output, such as a font for its subtitles. It has no packets.
 #pragma once
 
 #include "media/engine/input/inputstream.h"
@@ -7,7 +7,7 @@
 class Attachment : public OutputStream
 {
 public:
-    // From the disk, or from an input.
+    // Reads it from a file, or copies it from an input.
     Attachment(OutputFile& file, AVStream* stream, const FileOptions& options, const CString& name);
     Attachment(OutputFile& file, AVStream* stream, const FileOptions& options, const InputStream& source);
 

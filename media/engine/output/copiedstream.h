@@ -1,4 +1,4 @@
-// A stream whose packets go over as they are.
+// A stream whose packets are copied without encoding.
 #pragma once
 
 #include "media/engine/input/inputstream.h"
@@ -21,7 +21,7 @@ private:
 
     InputStream& source;
     const bool copyInitialNonKeyframes;
-    const bool copyPriorStart;               // from the key frame before the start
-    std::vector<PacketPtr> sinceKeyFrame;    // until then
-    int64_t lastSampleTime = AV_NOPTS_VALUE; // what av_rescale_delta remembers
+    const bool copyPriorStart;               // starts at the key frame before the start time
+    std::vector<PacketPtr> sinceKeyFrame;    // collected until the start time
+    int64_t lastSampleTime = AV_NOPTS_VALUE; // the state of av_rescale_delta
 };

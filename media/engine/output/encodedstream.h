@@ -1,4 +1,4 @@
-// A stream whose frames come out of a filter graph, or from the caller, and go through an encoder.
+// A stream that is encoded. Its frames come from a filter graph or from the caller.
 #pragma once
 
 #include "media/engine/filtergraph.h"
@@ -9,7 +9,7 @@ class EncodedStream : public OutputStream
 public:
     EncodedStream(OutputFile& file, AVStream* stream, const AVCodec* codec, const FileOptions& options);
 
-    // One frame, or null to empty the encoder. Its time is in the base of the encoder.
+    // Encodes a frame, or flushes the encoder for null. Times are in the encoder's time base.
     virtual void Encode(AVFrame* frame) = 0;
     void TakeFrames() override;
     InputFile* MissingInput() override;
@@ -17,10 +17,10 @@ public:
     void Open() override;
     CString Origin() const override;
 
-    // Filters that make frames fit for the encoder, with their arguments.
+    // Filters with their arguments that convert frames for the encoder.
     using FilterSteps = std::vector<std::pair<const char*, CString>>;
     virtual FilterSteps FiltersBefore() const;
-    // The graph has been built (anew).
+    // Called whenever the graph has been built.
     virtual void SinkIsReady() {}
 
     FilterOutput* input = nullptr;
@@ -29,20 +29,20 @@ public:
     CodecContextPtr encoder;
 
 protected:
-    // Sets the encoder up for the frames that the graph gives.
+    // Configures the encoder for the frames of the graph.
     virtual void Prepare(AVFilterContext* sink) = 0;
     void SendToEncoder(const AVFrame* frame);
     virtual void PacketIsReady(const AVPacket&) {}
 
     const AVCodec* const codec;
     Dictionary codecOptions;
-    double sinkTime = 0; // of the frame at hand, exact, in the encoder's time base
+    double sinkTime = 0; // the exact time of the current frame in the encoder's time base
 
 private:
     FramePtr frame = NewFrame();
     PacketPtr packet = NewPacket();
-    bool isEmpty = false; // the encoder has given all
+    bool isEmpty = false; // The encoder has been flushed.
 };
 
-// The chosen encoder: by the option, or the one that the file's format prefers. Null for "copy".
+// Returns the encoder from the option, or the default one of the file's format. Returns null for "copy".
 const AVCodec* ChooseEncoder(const OutputFile& file, AVMediaType type, const CString& name);

@@ -1,4 +1,4 @@
-// One stream of an output file. What kind of stream it is decides how it gets its packets.
+// One stream of an output file. The derived classes differ in where their packets come from.
 #pragma once
 
 #include "media/engine/options/options.h"
@@ -13,23 +13,23 @@ public:
     OutputStream(const OutputStream&) = delete;
     virtual ~OutputStream() = default;
 
-    // Settles the stream's parameters, before the file's header is written.
+    // Sets the parameters of the stream before the header of the file is written.
     virtual void Open() = 0;
-    // Then they settle what the header says of the stream.
+    // Opens the bitstream filters, which may change what the header contains.
     void OpenBitstreamFilters();
     // Writes the last packets of the file.
     void EmptyBitstreamFilters();
-    // The file that must be read before this stream can go on. Null when it came a step further without, or
-    // when it has to wait.
+    // Returns the file that must be read before this stream can continue. Returns null if it has made
+    // progress, or if it has to wait.
     virtual InputFile* MissingInput() = 0;
-    // Takes what has come out of a filter graph.
+    // Takes the finished frames of a filter graph.
     virtual void TakeFrames() {}
-    // Writes what is still under way. Nothing comes after it.
+    // Writes the remaining data. Nothing may follow.
     virtual void End() { Close(); }
-    // Takes nothing more. With "-shortest" the whole file ends here.
+    // Accepts no more data. With "-shortest", this ends the whole file.
     void Close();
     bool IsFull() const { return frameNumber >= maxFrames; }
-    // For the report: how the stream came about.
+    // Describes for the report how the stream is made.
     virtual CString Origin() const = 0;
 
     AVMediaType Type() const { return stream->codecpar->codec_type; }
@@ -38,22 +38,22 @@ public:
     OutputFile& file;
     AVStream* const stream;
     bool hasEnded = false;
-    bool isWaiting = false;       // for an input that has nothing to give now
-    int64_t position = INT64_MIN; // up to where it has been fed, microseconds
+    bool isWaiting = false;       // for an input that has no data at the moment
+    int64_t position = INT64_MIN; // how far it has been fed, in microseconds
     int64_t frameNumber = 0;      // frames or packets
     int64_t bytes = 0;
     int64_t writtenUntil = INT64_MIN; // microseconds
 
 protected:
-    // Sends a packet on its way into the file. Its times are in this base.
+    // Sends a packet to the file. Its times are in this time base.
     void Write(AVPacket& packet, AVRational timeBase);
-    // False when the file may not grow beyond this time (microseconds); the stream has then ended.
+    // Returns false if the file must not exceed this time, in microseconds. The stream has then ended.
     bool IsWithinLimits(int64_t time);
 
     const int64_t maxFrames;
 
 private:
-    // Null for the end.
+    // Null flushes the filters.
     void Filter(AVPacket* packet);
     void CutLeadIn(AVPacket& packet) const;
     void Mux(AVPacket& packet);

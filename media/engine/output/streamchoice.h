@@ -1,4 +1,4 @@
-// Decides which streams an output file gets and where they come from: from "-map", or the best of each kind.
+// Selects the streams of an output file and their sources, from "-map" or the best one of each type.
 #pragma once
 
 #include "media/engine/input/inputfile.h"
@@ -9,7 +9,7 @@ using FilterGraphs = std::vector<std::unique_ptr<FilterGraph>>;
 class StreamChoice
 {
 public:
-    // Streams that are encoded get filter graphs of their own.
+    // Streams that are encoded get their own filter graphs.
     StreamChoice(OutputFile& file, FileOptions& options, const InputFiles& inputs, FilterGraphs& graphs)
         : file(file), options(options), inputs(inputs), graphs(graphs)
     {

@@ -1,4 +1,4 @@
-// An encoded stream of subtitles.
+// A subtitle stream that is encoded.
 #pragma once
 
 #include "media/engine/input/inputstream.h"

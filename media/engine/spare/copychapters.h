@@ -1,5 +1,5 @@
-// Gives an output the chapters of an input, as far as they lie in its stretch of time. Ask between the
-// opening of the files and the job's own start.
+// Copies the chapters of an input to an output, as far as they lie in its time range. Call it after the files
+// have been opened and before the job starts.
 #pragma once
 
 class InputFile;

@@ -9,8 +9,8 @@ class BackgroundPanelDialog : public SkinDialog
 public:
     BackgroundPanelDialog();
 
-    void SetPicture(std::shared_ptr<Gdiplus::Bitmap> newPicture); // null for none
-    // Where pictures are shown: larger ones are better scaled before they come.
+    void SetPicture(std::shared_ptr<Gdiplus::Bitmap> newPicture); // null removes it
+    // Returns the place of the picture. Larger pictures should be scaled before they are set.
     CRect PictureRect() const { return ClientRect().Shrunk(Scale(4)); }
 
 private:

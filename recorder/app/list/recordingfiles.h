@@ -1,4 +1,4 @@
-// The recordings and films of a folder, and what there is to say about one.
+// Lists the recordings and films of a folder, and describes them.
 #pragma once
 
 #include <windows.h>
@@ -12,11 +12,11 @@ struct ListedFile
     FILETIME written{};
 };
 
-// Newest first, without those that are still being written.
+// Starts with the newest file. Files that are still being written are left out.
 std::vector<ListedFile> ListRecordingFiles(const CString& folder);
 
 CString BytesText(int64_t bytes);
 CString DateText(const FILETIME& time);
-// These two read the file: call them on a worker.
+// Call these functions on a worker thread, because they read the file.
 CString DurationText(const CString& path);
 CString DescribeFile(const CString& path);

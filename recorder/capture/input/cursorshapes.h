@@ -1,5 +1,5 @@
-// The cursors that a recording has met. Programs make the same one again and again, so they are told apart by
-// their pictures.
+// The cursors that appear in a recording. They are identified by their pictures, because programs create the
+// same cursor repeatedly.
 #pragma once
 
 #include <deque>
@@ -8,7 +8,7 @@
 #include "framework/handles.h"
 #include "framework/text.h"
 
-// Never changed, and at the same place as long as the list lives: other threads may read it.
+// It never changes or moves while the list exists, so other threads can read it.
 struct CursorShape
 {
     CIcon icon; // our own copy
@@ -21,13 +21,13 @@ class CursorShapes
 public:
     CursorShapes();
 
-    // The arrow stands in for one that cannot be read, and when a recording has no room for more.
+    // Returns the arrow for a cursor that can't be read, and if the recording has no room for more.
     const CursorShape& ShapeOf(HCURSOR cursor);
 
 private:
     const CursorShape& Learn(HCURSOR cursor);
 
-    std::deque<CursorShape> shapes; // the arrow first
+    std::deque<CursorShape> shapes; // starts with the arrow
     HCURSOR lastCursor = nullptr;
     const CursorShape* lastShape;
 };

@@ -1,5 +1,5 @@
-// Watches the keyboard or the mouse in all programs, on a thread of its own. Nothing is loaded into them. A
-// procedure only stores what it sees: Windows drops a slow hook, and the user's mouse would stutter.
+// Monitors the keyboard or the mouse in all programs from its own thread. The procedure must only store the
+// input: Windows removes slow hooks, and the mouse would stutter.
 #pragma once
 
 #include "framework/thread.h"
@@ -9,7 +9,7 @@ class InputHook
 public:
     InputHook(int kind, HOOKPROC procedure) : kind(kind), procedure(procedure) {}
 
-    // False when Windows refuses it.
+    // Returns false if Windows denies it.
     bool Start();
     void Stop() { thread = {}; }
 

@@ -1,4 +1,4 @@
-// What the user's hands do at each frame: the cursor, its clicks and the keys that give commands.
+// Reads the user's input for each frame: the cursor, mouse clicks and pressed shortcuts.
 #pragma once
 
 #include <atomic>
@@ -10,7 +10,7 @@
 
 struct InputState
 {
-    const CursorShape* cursor = nullptr; // null while none is shown
+    const CursorShape* cursor = nullptr; // null while it is hidden
     CPoint corner;                       // of the cursor's picture in the frame
     CursorState::Click click = CursorState::NoClick;
     bool isNewClick = false;
@@ -24,16 +24,16 @@ class InputWatcher
 public:
     explicit InputWatcher(const RecorderSettings& settings) : settings(settings) {}
 
-    // Where Windows refuses a hook, the recording goes on without clicks or keys.
+    // If Windows denies a hook, the recording continues without clicks or keys.
     void Start();
     void Stop();
 
-    // For the frame of that time, whose corner lies there on the screen.
+    // Returns the input for the frame of that time. `origin` is the frame's top left corner on the screen.
     InputState Read(CPoint origin, int64_t microseconds);
-    // What was pressed in a pause does not belong to the recording.
+    // Drops the input during a pause, because it doesn't belong to the recording.
     void Forget();
 
-    // Any thread may set it. The key that ends this time is left out, too.
+    // Can be set on any thread. The key that resets it is also ignored.
     std::atomic<bool> ignoresKeys = false;
 
 private:
@@ -43,7 +43,7 @@ private:
     MouseHook mouse;
     KeyHook keyboard;
     CursorShapes shapes;
-    bool ignoredKeys = false; // at the frame before
+    bool ignoredKeys = false; // at the previous frame
     CString shownKeys;
     int64_t keysShownUntil = 0;
 };

@@ -1,5 +1,5 @@
-// The keys that give commands. Typed text is dropped where it is seen: passwords must not stand in a
-// recording. A process has one at a time.
+// Records only shortcuts, and drops typed text immediately, because a recording must not contain passwords.
+// Only one can exist in a process.
 #pragma once
 
 #include "framework/text.h"
@@ -18,6 +18,6 @@ class KeyHook : public InputHook
 public:
     KeyHook();
 
-    // The last one since the last call.
+    // Returns the latest one since the last call.
     KeyCombination GetInfo();
 };

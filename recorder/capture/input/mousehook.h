@@ -1,4 +1,5 @@
-// The mouse's buttons, so that a click shorter than a frame is never lost. A process has one at a time.
+// Monitors the mouse buttons, so that even a click shorter than a frame is recorded. Only one can exist in a
+// process.
 #pragma once
 
 #include "recfile/recordingformat.h"
@@ -11,8 +12,8 @@ public:
 
     struct Info
     {
-        CursorState::Click button; // that is down, or was since the last call
-        bool isNew;                // it went down since the last call
+        CursorState::Click button; // pressed now, or since the last call
+        bool isNew;                // pressed since the last call
     };
     Info GetInfo();
 };

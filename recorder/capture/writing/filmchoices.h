@@ -1,11 +1,11 @@
-// How a film may differ from the pictures that it is made of.
+// The differences between a film and the pictures from which it is made.
 #pragma once
 
 #include "framework/geometry.h"
 
 struct FilmChoices
 {
-    CSize size;         // with even sides; none keeps that of the pictures
-    int rateFactor = 1; // each picture becomes so many frames
+    CSize size;         // with even numbers; empty: that of the pictures
+    int rateFactor = 1; // how many frames each picture becomes
     bool isCoarse = false;
 };

@@ -1,4 +1,4 @@
-// The picture that shows which keys were pressed.
+// Creates the picture that shows the pressed keys.
 #pragma once
 
 #include "common/drawing/images.h"

@@ -1,5 +1,5 @@
-// A recording in our own format. Cursor, clicks, keys and caption are stored beside the pictures, so that the
-// editor can change them.
+// Writes a recording in our own format. The cursor, clicks, keys and caption are stored separately from the
+// pictures, so that the editor can change them.
 #pragma once
 
 #include <map>

@@ -1,11 +1,11 @@
-// One file that a recording is written to. Only the writer thread calls it.
+// The interface of a file that a recording is written to. Only the writer thread uses it.
 #pragma once
 
 #include <functional>
 
 #include "recorder/capture/capturequeues.h"
 
-// How far a step is, from 0 to 1.
+// Gets the progress of a step, from 0 to 1.
 using ProgressReport = std::function<void(double)>;
 
 class RecordingTarget
@@ -16,22 +16,22 @@ public:
     enum Result
     {
         Written,
-        Full, // the frame belongs in a further file
+        Full, // the frame belongs in the next file
         Failed
     };
 
     virtual bool Open(const CString& path) = 0;
-    // The first one has a picture.
+    // The first frame always has a picture.
     virtual Result AddFrame(const CapturedFrame& frame) = 0;
     virtual bool AddSound(std::span<const int16_t> samples) = 0;
     virtual int64_t BytesWritten() const = 0;
-    // The room on the disk that the two steps below will take.
+    // Returns how much disk space the next two functions need.
     virtual int64_t BytesToComplete() const = 0;
 
-    // Quick: the next file waits.
+    // Must be fast, because the next file is waiting.
     virtual bool Close() = 0;
-    // What takes longer, after the recording's end.
+    // Does the slower work after the end of the recording.
     virtual bool Complete(const ProgressReport&) { return true; }
-    // Where the frames lie now.
+    // Returns where the frames are stored at the moment.
     virtual CString File() const = 0;
 };

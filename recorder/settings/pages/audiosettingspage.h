@@ -1,4 +1,4 @@
-// How sound is recorded: its form, its device and its volume. The user can try them before they are saved.
+// Sets the format, device and volume of the sound. The user can test them before they are saved.
 #pragma once
 
 #include "audio/mp3/mp3player.h"

@@ -1,4 +1,4 @@
-// Where recordings go, what they hold, their rate and their format.
+// Sets the folder, the contents, the frame rate and the format of recordings.
 #pragma once
 
 #include "recorder/settings/settingspagebase.h"

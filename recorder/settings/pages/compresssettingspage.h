@@ -1,4 +1,4 @@
-// How the pictures and the sound of our own format are packed. No tab shows this page.
+// Sets the compression of pictures and sound in our own format. No tab shows this page.
 #pragma once
 
 #include "recorder/settings/settingspagebase.h"

@@ -1,4 +1,4 @@
-// What is recorded: the screen, a range of it, a window or the webcam.
+// Selects what is recorded: the screen, a part of it, a window or the webcam.
 #pragma once
 
 #include "recorder/settings/rangeselector.h"

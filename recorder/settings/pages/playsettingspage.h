@@ -1,4 +1,4 @@
-// How the player shows a recording: a dialog of its own, not a page of the sheet.
+// Sets how the player shows a recording. It is a separate dialog, not a page with a tab.
 #pragma once
 
 #include "common/files/playerwindowsettings.h"

@@ -1,4 +1,4 @@
-// A key for each of the recorder's actions.
+// Sets a hot key for each action of the recorder.
 #pragma once
 
 #include "framework/controls.h"

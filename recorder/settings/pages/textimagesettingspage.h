@@ -1,4 +1,4 @@
-// The text and the picture that lie over every frame.
+// Sets the text and the picture that are drawn over every frame.
 #pragma once
 
 #include "recorder/settings/placement.h"

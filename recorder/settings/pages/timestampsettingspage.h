@@ -1,4 +1,4 @@
-// The day and time that can be drawn onto every frame: its place, font and colours.
+// Sets the date and time that can be drawn on every frame: their place, font and colours.
 #pragma once
 
 #include "framework/commondialogs.h"

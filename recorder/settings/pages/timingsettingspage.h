@@ -1,4 +1,4 @@
-// The period of a timer recording. It is only kept.
+// Sets the times of a scheduled recording. They are stored but not used.
 #pragma once
 
 #include "framework/controls.h"
@@ -17,6 +17,6 @@ private:
     SettingsSection Section();
 
     std::array<CDateTimeCtrl, 4> pickers;
-    std::array<int, 4> times{}; // seconds since 1970, without a sign
+    std::array<int, 4> times{}; // unsigned seconds since 1970
     bool startWithProgram = false, shutDown = false;
 };

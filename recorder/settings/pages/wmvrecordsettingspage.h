@@ -1,4 +1,4 @@
-// The kind, quality and size of films that are recorded straight to WMV: a dialog of its own.
+// Sets the format, quality and size of films that are recorded directly to WMV. It is a separate dialog.
 #pragma once
 
 #include "recorder/settings/settingspagebase.h"

@@ -1,5 +1,5 @@
-// How the cursor looks in a recording that cannot be edited later: its picture, and the shapes around it at
-// rest and at a click.
+// Chooses the cursor's picture and the shapes that mark it and its clicks, for a recording that can't be
+// edited later.
 #pragma once
 
 #include "recfile/overlays/cursoreffect.h"
@@ -10,10 +10,10 @@
 class CursorSettingsDialog : public SkinDialog
 {
 public:
-    // The folder holds the cursors to choose from.
+    // The user can choose from the cursors in `imageFolder`.
     CursorSettingsDialog(const CString& imageFolder, HWND parent);
 
-    bool isEditable = false; // later, so nothing is chosen here
+    bool isEditable = false; // the recording can be edited later, so the dialog is disabled
     CursorEffectItem effect;
 
 private:

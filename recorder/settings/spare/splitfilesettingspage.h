@@ -1,4 +1,4 @@
-// When a recording goes on in a new file: by size or by duration.
+// Chooses after what size or duration a recording continues in a new file.
 #pragma once
 
 #include "recorder/settings/settingspagebase.h"

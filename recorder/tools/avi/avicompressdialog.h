@@ -1,5 +1,5 @@
-// Compresses a film into an AVI file, and plays both for comparing them. The work goes on while the dialog
-// lives; "Stop" and closing cancel it.
+// Compresses a film to an AVI file, and plays both for comparison. The work continues while the dialog is
+// open. "Stop" and closing the dialog cancel it.
 #pragma once
 
 #include <optional>
@@ -13,10 +13,10 @@
 class AviCompressDialog : public SkinDialog
 {
 public:
-    // It begins with the selected file if that is an AVI file.
+    // Starts with the selected file if it is an AVI file.
     explicit AviCompressDialog(const ToolCall& call);
 
-    CString result; // the last file that was made
+    CString result; // the last file that was created
 
 private:
     bool OnInitDialog() override;

@@ -1,4 +1,4 @@
-// Encodes the pictures of a film anew, into an AVI file.
+// Encodes the pictures of a film again, into an AVI file.
 #pragma once
 
 #include <span>
@@ -9,7 +9,7 @@ struct AviCompressor
 {
     const char *name, *options;
 };
-// The settings know one by its place: new ones go to the end.
+// The settings store the index, so add new ones at the end.
 std::span<const AviCompressor> AviCompressors();
 
 struct AviCompression
@@ -20,10 +20,10 @@ struct AviCompression
 
     enum Result
     {
-        Failed, // or cancelled: an older destination is as it was
+        Failed, // or cancelled; an existing file is unchanged
         Complete,
-        SourceIsDamaged // the destination holds what could be read
+        SourceIsDamaged // the file contains the readable parts
     };
-    // It takes long: call it on a worker.
+    // Call it on a worker thread, because it takes long.
     Result Run(const ProgressCallback& onProgress) const;
 };

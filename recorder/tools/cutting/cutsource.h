@@ -1,5 +1,5 @@
-// A recording, a Flash movie or any other film as the frame editor sees it: a row of frames. One thread at a
-// time uses it.
+// The interface through which the frame editor reads and cuts a recording, a Flash movie or any other film.
+// Use it on one thread at a time.
 #pragma once
 
 #include "common/drawing/images.h"
@@ -8,19 +8,19 @@
 class CutSource
 {
 public:
-    // By the file's extension.
+    // Selects the type by the extension of the file.
     static std::unique_ptr<CutSource> Open(const CString& path);
     virtual ~CutSource() = default;
 
     virtual ImagePtr Picture(int frame) = 0;
-    // From the first frame up to the end, which is not included.
+    // Writes the frames from `first` up to `end`, which is excluded.
     virtual bool WriteRange(int first, int end, const CString& target,
                             const ProgressCallback& onProgress) const = 0;
 
     int64_t Milliseconds(int frame) const { return int64_t(frame * 1000.0 / frameRate); }
 
-    int frameCount = 0; // 0 for what cannot be read
+    int frameCount = 0; // 0 if it can't be read
     double frameRate = 1;
-    CString fault;           // for the user, where there is more to say than that
-    CStringArray extensions; // of what it writes
+    CString fault;           // a detailed message for the user, if there is one
+    CStringArray extensions; // for the output file
 };

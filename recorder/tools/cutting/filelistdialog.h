@@ -1,4 +1,4 @@
-// Collects the files that are to be merged, in their order.
+// Lets the user select and arrange the files that will be merged.
 #pragma once
 
 #include "skin/lists/skinlistctrl.h"
@@ -9,7 +9,7 @@ class FileListDialog : public SkinDialog
 public:
     FileListDialog(HWND parent, const CString& pattern);
 
-    CStringArray files; // after IDOK: two or more
+    CStringArray files; // after IDOK: at least two
 
 private:
     bool OnInitDialog() override;

@@ -8,5 +8,5 @@ CString MergeAviFiles(const ToolCall& call);
 CString MergeWmvFiles(const ToolCall& call);
 CString MergeRecordings(const ToolCall& call);
 
-// The work of the last one.
+// Does the work of MergeRecordings.
 bool JoinRecordings(const CString& target, const CStringArray& sources, const ProgressCallback& onProgress);

@@ -1,4 +1,4 @@
-// The tools that make a file of another format from the selected recording.
+// The tools that convert the selected recording to another format.
 #pragma once
 
 #include "recorder/settings/outputformat.h"

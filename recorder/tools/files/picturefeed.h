@@ -1,5 +1,5 @@
-// The pictures of a recording in their order, with their overlays. A thread of its own reads ahead, so that
-// an encoder never waits for them.
+// Reads the pictures of a recording in their order, with their overlays. It reads ahead on its own thread, so
+// that an encoder doesn't have to wait.
 #pragma once
 
 #include <condition_variable>
@@ -13,10 +13,11 @@ class RecordingReader;
 class PictureFeed
 {
 public:
-    // The reader is this object's while it lives.
+    // Don't use the reader while this object exists.
     explicit PictureFeed(RecordingReader& reader);
 
-    // It stays until the next call. Null behind the last one, and for one that cannot be read.
+    // Returns the next picture, which is valid until the next call. Returns null at the end and for an
+    // unreadable one.
     const DibCanvas* Next();
 
 private:
@@ -24,7 +25,7 @@ private:
 
     void Read(RecordingReader& reader, std::stop_token stop);
 
-    const DibCanvas canvases[Room]; // in turn
+    const DibCanvas canvases[Room]; // used in turn
     std::mutex lock;
     std::condition_variable_any changed;
     int read = 0, taken = 0;

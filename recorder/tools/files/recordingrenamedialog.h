@@ -9,8 +9,8 @@ class RecordingRenameDialog : public SkinDialog
 public:
     RecordingRenameDialog(HWND parent, const CString& name);
 
-    CString name;           // without blanks around it
-    bool isFileName = true; // else any text will do, and the title says what it is
+    CString name;           // without blanks at its ends
+    bool isFileName = true; // false: any text is valid, and the title describes it
 
 private:
     bool OnInitDialog() override;

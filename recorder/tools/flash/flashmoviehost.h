@@ -1,4 +1,4 @@
-// Stands in for a Flash player: it draws the frames of movies that are made of pictures or video.
+// Draws the frames of Flash movies that consist of pictures or video.
 #pragma once
 
 #include "formats/swfheader.h"
@@ -8,15 +8,15 @@
 class FlashMovieHost
 {
 public:
-    // Why the movie cannot be shown, for the user; empty when it can. A host loads one movie.
+    // Returns a message for the user if the movie can't be shown, and otherwise an empty text. Call it once.
     CString LoadMovie(const CString& path);
 
     const SwfHeader& Header() const { return header; }
     const std::vector<SwfScene>& Frames() const { return frames; }
 
-    // Null when one of its pictures is damaged.
+    // Returns null if one of the pictures is damaged.
     ImagePtr Draw(const SwfScene& scene);
-    // The stored picture where that is the whole scene, which loses nothing.
+    // Returns the stored JPEG picture if the scene consists only of it. Copying it loses no quality.
     CString JpegOf(const SwfScene& scene);
 
 private:

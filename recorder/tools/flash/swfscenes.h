@@ -1,4 +1,4 @@
-// What each frame of a Flash movie shows, if that is only pictures and video.
+// Finds out what each frame of a Flash movie shows, if it consists only of pictures and video.
 #pragma once
 
 #include <vector>
@@ -14,7 +14,7 @@ struct SwfLayer
         Lossless,
         Video
     } kind = Jpeg;
-    int64_t position = 0, count = 0; // of a picture's bytes, behind its id
+    int64_t position = 0, count = 0; // of the picture's data, which follows its id
     int videoFrame = 0;
     CRect place; // in pixels
     bool operator==(const SwfLayer&) const = default;
@@ -23,15 +23,15 @@ struct SwfLayer
 struct SwfScene
 {
     COLORREF background = RGB(255, 255, 255);
-    std::vector<SwfLayer> layers; // the lowest one first
+    std::vector<SwfLayer> layers; // starts with the lowest one
     bool operator==(const SwfScene&) const = default;
 };
 
 struct SwfScenes
 {
     std::vector<SwfScene> frames;
-    bool needsPlayer = false; // it has drawn shapes, text or clips of its own
+    bool needsPlayer = false; // contains vector shapes, text or movie clips
 };
 
-// The movie is an unpacked one. Of one that is cut short the whole frames count.
+// The movie must be uncompressed. From a truncated movie, only complete frames are returned.
 SwfScenes ReadSwfScenes(const ByteSource& movie);

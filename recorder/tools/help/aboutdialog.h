@@ -1,4 +1,4 @@
-// The program's name and version, and its maker.
+// Shows the name and version of the program, and the company.
 #pragma once
 
 #include "recorder/tools/resource.h"

@@ -1,5 +1,5 @@
-// What the recorder is good for, and how: a list from initrw.dat, and for each of its lines a text from the
-// folder cankao.
+// Shows tips for using the recorder. initrw.dat contains their titles, and the folder cankao their
+// texts.
 #pragma once
 
 #include "common/files/paths.h"
@@ -12,7 +12,7 @@ public:
     explicit UsageTipsDialog(HWND parent = nullptr, const CString& folder = GetModuleFolder());
 
 private:
-    // An arrow; at a bar for those that go to an end of the text.
+    // An arrow button. The buttons that scroll to the start or end show a line at the tip of the arrow.
     class ScrollButton : public FlatButton
     {
     public:

@@ -1,4 +1,4 @@
-// Asks twice for the password that is to protect a recording.
+// Asks twice for the new password of a recording.
 #pragma once
 
 #include "recorder/tools/tool.h"
@@ -9,7 +9,7 @@ class EncryptionDialog : public SkinDialog
 public:
     explicit EncryptionDialog(HWND parent);
 
-    CString password; // without blanks around it, and not empty
+    CString password; // not empty, and without blanks at its ends
 
 private:
     void OnOK() override;

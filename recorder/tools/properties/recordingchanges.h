@@ -1,5 +1,5 @@
-// The tools that change what a recording says about itself. A protected one asks for its password, and keeps
-// it.
+// The tools that change the properties of a recording. They ask for the password of a protected recording,
+// which keeps it.
 #pragma once
 
 #include "recorder/tools/longwork.h"
@@ -8,5 +8,5 @@
 CString ChangePlayback(const ToolCall& call);
 CString ChangeCopyright(const ToolCall& call);
 
-// Runs one of the changes of recfile/editing/recordingedit.h, and tells the user how it went.
+// Runs one of the functions of recfile/editing/recordingedit.h, and shows the result.
 void ChangeRecording(HWND owner, const LongWork& change);

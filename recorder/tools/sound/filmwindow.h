@@ -1,4 +1,4 @@
-// Shows the film that is dubbed, beside the dialog in which that is done.
+// Shows the film while the user dubs it in another dialog.
 #pragma once
 
 #include "recorder/tools/avi/filmview.h"
@@ -9,11 +9,11 @@ class FilmWindow : public SkinDialog
 public:
     FilmWindow();
 
-    // Stands at the first picture. The dialog moves into the corner of its screen, and the film gets the
-    // rest.
+    // Shows the first picture. Moves `dialog` to a corner of its screen and uses the remaining space for the
+    // film.
     void Open(const CString& path, CWnd& dialog);
     void Run(bool run) { film.Run(run); }
-    // Lets go of the file.
+    // Closes the file.
     void Close();
 
 private:

@@ -1,4 +1,4 @@
-// Makes a recording's sound louder or softer, or chooses its background music, and lets the user listen.
+// Changes the volume of a recording or selects its background music. The user can listen to the result.
 #pragma once
 
 #include "audio/mediafilegraph.h"
@@ -14,14 +14,14 @@ public:
         Volume
     };
 
-    // The sound is a WAV file, which is missing for a silent recording of that length. In the mode Volume it
-    // is the changed one after IDOK.
+    // The sound is a WAV file. It doesn't exist for a silent recording, which has the given length. In the
+    // mode Volume, it is replaced by the changed sound after IDOK.
     MusicVolumeDialog(HWND parent, Mode mode, const CString& soundPath, int lengthMs);
     ~MusicVolumeDialog() override;
 
     float Factor() const { return step <= Unchanged ? step / 10.f : step - (Unchanged - 1); }
 
-    CString musicPath; // in the mode Music not empty after IDOK
+    CString musicPath; // in the mode Music: not empty after IDOK
 
 private:
     static constexpr int Unchanged = 10, Loudest = 19;
@@ -48,7 +48,7 @@ private:
     int step = Unchanged, writtenStep = 0; // of the slider, and of the changed file
     SkinSlider slider;
     MediaFileGraph players[2];
-    size_t playing = 0; // so many of them
+    size_t playing = 0; // how many of them are playing
     int playedMs = 0;
     bool isPaused = false;
 };

@@ -1,5 +1,5 @@
-// Gives a silent recording or film its sound: the user speaks while it plays, or imports a sound file. After
-// IDOK the file has that sound; else it is as it was.
+// Adds sound to a silent recording or film. The user speaks while it plays, or imports a sound file. The file
+// is only changed after IDOK.
 #pragma once
 
 #include "audio/mediafilegraph.h"

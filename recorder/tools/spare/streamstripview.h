@@ -1,5 +1,5 @@
-// The streams of a film one below the other, as far as they fit: pictures in a strip, sound as a wave. The
-// user scrolls through the film, chooses a stream and marks a part of it. Of a recording only the head is
+// Shows the streams of a film below each other: pictures as a strip, sound as a waveform. The
+// user can scroll, select a stream and mark a part of it. For a recording, only its header is
 // shown.
 #pragma once
 
@@ -14,7 +14,7 @@ public:
     {
         CString title;
         int stream = 0;
-        int channels = 0;                 // of sound; 0 for pictures
+        int channels = 0;                 // of a sound; 0 for pictures
         double frameRate = 0;             // of pictures
         int64_t markFrom = 0, markTo = 0; // milliseconds, in either order
     };
@@ -23,7 +23,7 @@ public:
     ~StreamStripView() override { Destroy(); }
 
     bool Create(HWND parent, const CRect& place);
-    // Asks for the password of a recording that has one. False for what cannot be read.
+    // Asks for the password if a recording has one. Returns false if the file can't be read.
     bool Open(const CString& path);
 
     const std::vector<Row>& Rows() const { return rows; }
@@ -31,7 +31,7 @@ public:
     int64_t Start() const { return start; } // the time at the left edge
     void ScrollTo(int64_t milliseconds);
 
-    // The strip goes along with the sound.
+    // Plays the sound and scrolls with it.
     void Play();
     void Stop();
 
@@ -55,7 +55,7 @@ private:
     void SetBars();
 
     std::vector<Row> rows;
-    CStringArray head; // of a recording, by lines
+    CStringArray head; // the lines of a recording's header
     int current = 0, top = 0;
     int64_t start = 0, length = 0;
     MediaReader pictures, sound;

@@ -1,4 +1,4 @@
-// Quality, frame rate and size for converting a recording to WMV. "Convert" keeps them for the next time.
+// Sets the quality, frame rate and size for converting a recording to WMV. "Convert" stores them.
 #pragma once
 
 #include "recorder/capture/writing/filmchoices.h"
@@ -19,7 +19,7 @@ struct WmvConvertSettings
     int sizeMode = OldSize;
     CString zoomFactor = "1/2";
     int width = 640, height = 480;
-    bool fullyZoom = false; // else the picture keeps its shape inside the fixed size
+    bool fullyZoom = false; // false: keeps the shape of the picture within the selected size
 
     FilmChoices ChoicesFor(CSize recorded) const;
 };

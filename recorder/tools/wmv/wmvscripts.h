@@ -1,5 +1,5 @@
-// The script commands in the head of a WMV file: captions and addresses that a player is told at their times.
-// The media libraries neither read nor write them.
+// Reads and writes the script commands in the header of a WMV file. They pass captions and web addresses to a
+// player at given times. The media libraries don't support them.
 #pragma once
 
 #include <cstdint>
@@ -9,13 +9,13 @@
 
 struct WmvScript
 {
-    int64_t milliseconds;  // from the film's beginning
-    CString type, command; // the stored bytes: UTF-16
+    int64_t milliseconds;  // from the start of the film
+    CString type, command; // the stored bytes in UTF-16
 
     bool operator==(const WmvScript&) const = default;
 };
 
-// None when they are damaged.
+// Returns nothing if they are damaged.
 std::vector<WmvScript> ReadWmvScripts(const CString& path);
-// To a file that has none. It is written anew, unless there is nothing to add.
+// The file must not have any yet. It is rewritten, unless the list is empty.
 bool AddWmvScripts(const CString& path, const std::vector<WmvScript>& scripts);

@@ -1,5 +1,5 @@
-// Where the engine's sound goes: the sound card, or a file of one of several formats. Nothing here needs
-// Windows but the sound card.
+// The interface for the engine's output: the sound card, or a file of one of several formats. Only the sound
+// card needs Windows.
 #pragma once
 
 #include <memory>
@@ -8,22 +8,22 @@
 #include "audio/spare/mp3engine/output/pcmconverters.h"
 #include "framework/text.h"
 
-// Its functions are called in their order, all but the first and the last any number of times. They return
-// whether they worked; `error` says why not.
+// Call the functions in this order. All except the first and the last one can be called repeatedly. They
+// return whether they worked, and `error` describes a failure.
 class OutputModule
 {
 public:
     virtual ~OutputModule() = default;
 
-    // Without a path, and for "-", a file module writes to the standard output.
+    // With an empty path or "-", a file module writes to stdout.
     virtual bool Init(const CString&) { return true; }
     virtual bool WritesFile() const { return false; }
-    // The module changes the format into the one that it takes. 0 bits leave their number to it.
+    // Changes the format to the closest supported one. With 0 bits, the module chooses them.
     virtual bool Config(PcmFormat& format) = 0;
     virtual bool Play(const FixedSound& sound, AudioStatistics& statistics) = 0;
-    // Until the next Play. With `flush`, what has not been heard yet is dropped.
+    // Pauses until the next Play. With `flush`, drops what hasn't been played yet.
     virtual bool Stop([[maybe_unused]] bool flush) { return true; }
-    // Returns when all has been heard or written.
+    // Returns when everything has been played or written.
     virtual bool Finish() { return true; }
 
     CString error;
@@ -31,11 +31,11 @@ public:
 
 std::unique_ptr<OutputModule> MakeWaveOutModule();
 
-// By the type before a colon, which is taken off the name, or else by the file's extension. Null for a name
-// that tells neither.
+// Uses the type before a colon, which is removed from the name, or otherwise the extension. Returns null if
+// the name has neither.
 std::unique_ptr<OutputModule> SelectOutputModule(CString& name);
 
-// The bits of a sample that devices and raw files take for a wanted number.
+// Returns how many bits a sample takes in devices and raw files.
 int WholeBytesOf(int bits);
-// Samples of so many bytes.
+// Returns the encoding for samples of this many bytes.
 const PcmEncoding& EncodingOf(size_t sampleBytes, bool isBigEndian = false);

@@ -1,5 +1,5 @@
-// Turns the engine's samples, with 28 bits behind the point, into those of files and devices. Nothing here
-// needs Windows.
+// Converts the engine's fixed-point samples, which have 28 fractional bits, to the formats of files and
+// devices. Nothing here needs Windows.
 #pragma once
 
 #include <span>
@@ -7,18 +7,18 @@
 
 #include "audio/mp3/dither.h"
 
-// How loud a file was.
+// Measures the volume of a file.
 struct AudioStatistics
 {
     uint32_t clippedSamples = 0;
-    int32_t peakClipping = 0; // by how much the loudest one was beyond full scale
+    int32_t peakClipping = 0; // how far the loudest sample exceeded full scale
     int32_t peakSample = 0;
 };
 
 struct FixedSound
 {
     size_t Samples() const { return channels[0].size(); }
-    // In the order of a file.
+    // Calls the function for all samples in the order of a file.
     template<class Take>
     void ForEach(Take take) const
     {
@@ -27,22 +27,22 @@ struct FixedSound
                 take(channel, channels[channel][i]);
     }
 
-    std::span<const int32_t> channels[2]; // the second one is empty for a single channel
-    bool dithers = true;                  // else samples are rounded
+    std::span<const int32_t> channels[2]; // the second one is empty for mono
+    bool dithers = true;                  // otherwise samples are rounded
 };
 
 constexpr int32_t FullScale = 1 << 28;
 
-// The sample within full scale.
+// Limits the sample to full scale.
 int32_t ClipSample(int32_t sample, AudioStatistics& statistics);
-// To so many bits, as a signed number.
+// Rounds to a signed number with this many bits.
 int32_t RoundSample(int32_t sample, int bits, AudioStatistics& statistics);
 int32_t DitherSample(int32_t sample, int bits, Dither& dither, AudioStatistics& statistics);
 
 struct PcmEncoding
 {
-    int bits;  // to which a sample is rounded
-    int bytes; // with zeros as the lowest ones, where these are more
+    int bits;  // to which samples are rounded
+    int bytes; // padded with zeros at the low end
     bool isBigEndian = false, isUnsigned = false;
 };
 inline constexpr PcmEncoding PcmU8{8, 1, false, true}, PcmS8{8, 1}, PcmS16Le{16, 2}, PcmS16Be{16, 2, true},
@@ -51,7 +51,7 @@ inline constexpr PcmEncoding PcmU8{8, 1, false, true}, PcmS8{8, 1}, PcmS16Le{16,
 uint8_t MulawCode(int32_t sample);
 int32_t MulawSample(uint8_t code);
 
-// Keeps the rounding errors of two channels between its calls, which return the channels in turn.
+// Keeps the rounding errors of both channels between its calls. Returns interleaved samples.
 class PcmConverter
 {
 public:

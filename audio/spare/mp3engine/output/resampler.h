@@ -1,4 +1,4 @@
-// Changes the sample rate of one channel by drawing lines between its samples. Nothing here needs Windows.
+// Changes the sample rate of one channel by linear interpolation. Nothing here needs Windows.
 #pragma once
 
 #include <cstdint>
@@ -8,12 +8,12 @@
 class Resampler
 {
 public:
-    // False for a rate that is more than six times lower.
+    // Returns false if the new rate is more than six times lower.
     bool Init(int newFrom, int newTo);
     std::vector<float> operator()(std::span<const float> samples);
 
 private:
     int64_t from = 1, to = 1;
-    int64_t position = 0; // of the next sample, in `to` parts of a sample from the first one of the next call
-    float last = 0;       // sample of the call before
+    int64_t position = 0; // of the next sample, in units of 1/`to` sample from the start of the next call
+    float last = 0;       // the last sample of the previous call
 };

@@ -1,4 +1,4 @@
-// Decodes a stream of MPEG audio and asks its owner's functions at every step. Nothing here needs Windows.
+// Decodes a stream of MPEG audio and calls functions of its owner at every step. Nothing here needs Windows.
 #pragma once
 
 #include <deque>
@@ -9,13 +9,13 @@
 #include "audio/spare/mp3engine/stream/halfrate.h"
 #include "audio/spare/mp3engine/stream/mpegstream.h"
 
-// What such a function wants next.
+// Tells the driver how to continue after such a function.
 enum class Flow
 {
     Continue,
-    Stop,  // the run ends with success
-    Break, // the run ends with a failure
-    Ignore // the frame is dropped
+    Stop,  // ends successfully
+    Break, // ends with an error
+    Ignore // drops the frame
 };
 
 struct MpegFrame
@@ -24,35 +24,35 @@ struct MpegFrame
     void Mute();
 
     Mp3Frame header;
-    std::span<const uint8_t> bytes; // of the whole frame
+    std::span<const uint8_t> bytes; // the whole frame
     int sampleRate = 0;
-    std::vector<float> channels[2]; // 1 is full scale; the second one is empty for a single channel
-    std::vector<uint8_t> data;      // the sound as it is stored, and behind it the ancillary data
-    BitReader ancillary;            // in `data`
+    std::vector<float> channels[2]; // 1 is full scale; the second one is empty for mono
+    std::vector<uint8_t> data;      // the encoded sound, followed by the ancillary data
+    BitReader ancillary;            // refers to `data`
 };
 
 class DecoderDriver
 {
 public:
-    // All are optional but for `input`, which gives the stream its next buffer.
+    // All functions are optional except `input`, which provides the next buffer.
     std::function<Flow(MpegStream&)> input;
-    // Before a frame is decoded.
+    // Called before a frame is decoded.
     std::function<Flow(Mp3Frame)> header;
-    // With this one no frame is decoded.
+    // If it is set, frames are skipped without decoding.
     std::function<void(const MpegStream&)> skip;
     std::function<Flow(MpegFrame&)> filter, output;
-    // Tells how many bytes of the stream have been passed since the last call. The run ends at the first
-    // frame that the filter lets through, with the bytes before it.
+    // Gets the number of bytes since the last call. The run ends at the first frame that the filter accepts,
+    // with the bytes before it.
     std::function<void(size_t bytes)> countBytes;
-    // After an error of the stream. Ignore plays a frame with a wrong checksum. Without this function such a
-    // frame is played, and silenced when the one before was bad, too.
+    // Called after an error in the stream. Return Ignore to play a frame with a wrong checksum. Without this
+    // function, such a frame is played, unless the previous one was also bad.
     std::function<Flow(MpegStream&, MpegFrame&)> error;
 
     bool endsAtFirstFrame = false; // as with countBytes
     bool ignoresCrc = false, halvesRate = false;
 
-    // Both return 0 or -1. Run decodes a whole stream; RunResumable one buffer, and goes on from there next
-    // time.
+    // Both return 0 or -1. Run decodes a whole stream. RunResumable decodes one buffer and continues with the
+    // next one when it is called again.
     int Run();
     int RunResumable();
 
@@ -69,7 +69,7 @@ private:
     MpegStream stream;
     Mp3Decoder decoder;
     MpegFrame frame;
-    std::vector<uint8_t> reservoir;              // the stored sound before the frame
-    std::deque<std::vector<uint8_t>> notDecoded; // the last frames that were passed over
+    std::vector<uint8_t> reservoir;              // encoded sound before the frame
+    std::deque<std::vector<uint8_t>> notDecoded; // the last frames that were skipped
     HalfRate halves[2];
 };

@@ -7,9 +7,9 @@
 class HalfRate
 {
 public:
-    // Takes an even number of samples at a time.
+    // The number of samples must be even.
     std::vector<float> operator()(std::span<const float> samples);
 
 private:
-    std::vector<float> held; // the last samples of the call before
+    std::vector<float> held; // the last samples of the previous call
 };

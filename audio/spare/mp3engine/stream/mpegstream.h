@@ -1,5 +1,5 @@
-// Finds the frames of MPEG audio, of any layer and also of the free bit rate, in buffers that come one after
-// the other. Nothing here needs Windows.
+// Finds MPEG audio frames of all layers, including the free bit rate, in consecutive buffers. Nothing here
+// needs Windows.
 #pragma once
 
 #include "audio/mp3/mp3frames.h"
@@ -12,27 +12,27 @@ public:
     enum Error
     {
         NoError,
-        BufferEnd,      // the next buffer is needed
-        LostSync,       // no frame begins where one should
-        BadCrc,         // the checksum is wrong; the frame is decoded all the same
-        BadDataPointer, // it needs data of earlier frames that are not there
+        BufferEnd,      // needs the next buffer
+        LostSync,       // no frame at the expected position
+        BadCrc,         // wrong checksum; the frame is decoded nevertheless
+        BadDataPointer, // needs data of previous frames that are missing
         BadFrame
     };
 
-    // The new buffer begins with the Rest of the one before, and belongs to the caller.
+    // The new buffer must start with the Rest of the previous one. It still belongs to the caller.
     void SetBuffer(Bytes newBuffer, bool isLastBuffer);
     Bytes Rest() const { return buffer.subspan(next); }
 
-    // Goes to the next whole frame; false, and an error, when there is none.
+    // Finds the next whole frame. Returns false and sets the error if there is none.
     bool Next();
-    // Both are valid after Next. `Here` begins where the frame does, or where it was expected.
+    // Both are valid after Next. `Here` starts at the frame, or where it was expected.
     Mp3Frame Header() const { return header; }
     Bytes Frame() const { return buffer.subspan(here, next - here); }
     Bytes Here() const { return buffer.subspan(here); }
-    // Passes over so many bytes from there, also beyond this buffer.
+    // Skips this many bytes from there, even beyond the end of the buffer.
     void Skip(size_t bytes);
 
-    // How many bytes of the buffer lie before `Here` and before `Rest`.
+    // Return how many bytes of the buffer come before `Here` and before `Rest`.
     size_t Offset() const { return here; }
     size_t Consumed() const { return next; }
 
@@ -47,6 +47,6 @@ private:
     bool isLast = false;
     size_t here = 0, next = 0, toSkip = 0;
     Mp3Frame header;
-    bool isExpected = true; // a frame or a tag should begin at `next`
-    size_t freeBytes = 0;   // of a frame of the free bit rate without its padding; 0 while unknown
+    bool isExpected = true; // A frame or a tag should start at `next`.
+    size_t freeBytes = 0;   // of a frame with the free bit rate, without padding; 0 if unknown
 };

@@ -1,4 +1,4 @@
-// The fields of an ID3 tag, under the names of its version 2.4. Nothing here needs Windows.
+// Reads the fields of an ID3 tag. Their names are those of version 2.4. Nothing here needs Windows.
 #pragma once
 
 #include "audio/mp3/id3fields.h"
@@ -8,17 +8,17 @@ class Id3Tag
 public:
     using Bytes = std::span<const uint8_t>;
 
-    // Of version 2, as it stands before the frames. What is compressed or encrypted is left out.
+    // Reads a tag of version 2, which comes before the frames. Skips compressed and encrypted fields.
     static Id3Tag Parse(Bytes tag);
-    // The last 128 bytes of a file. Empty without a tag.
+    // Takes the last 128 bytes of a file. The result is empty if they are no tag.
     static Id3Tag ParseVersion1(Bytes tag);
 
     bool IsEmpty() const { return fields.empty(); }
-    // Each is empty when the tag lacks the field.
+    // These functions return nothing if the field is missing.
     Bytes Field(std::string_view name) const;
-    CString Text(std::string_view name) const; // of a field that begins with T
+    CString Text(std::string_view name) const; // for fields that start with T
     CString Genre() const;
-    CString Comment() const; // the first one that has no description
+    CString Comment() const; // the first one without a description
 
 private:
     std::vector<Id3Field> fields;

@@ -1,11 +1,11 @@
-// What the first frame of a file tells instead of sound: the length, and how the encoder has worked. Nothing
-// here needs Windows.
+// Reads the data that the first frame contains instead of sound: the length of the file, and the settings of
+// the encoder. Nothing here needs Windows.
 #pragma once
 
 #include "audio/mp3/bitreader.h"
 #include "framework/text.h"
 
-// By how much a sound should be louder to be as loud as others.
+// Tells how much louder the sound must be played to match others.
 struct ReplayGain
 {
     enum Name
@@ -39,16 +39,16 @@ struct LameTag
         Contents = 4,
         Quality = 8
     };
-    uint32_t parts = 0; // that the Xing part has
+    uint32_t parts = 0; // the existing parts of the Xing header
     uint32_t frames = 0, bytes = 0, quality = 0;
     uint8_t contents[100]{};
 
-    uint32_t revision = 0, vbrMethod = 0, lowpass = 0, peak = 0; // the peak has 28 bits behind the point
+    uint32_t revision = 0, vbrMethod = 0, lowpass = 0, peak = 0; // the peak has 28 fractional bits
     ReplayGain radio, audiophile;
     uint32_t flags = 0, athType = 0, bitRate = 0, startDelay = 0, endPadding = 0, sourceRate = 0,
              stereoMode = 0, noiseShaping = 0, surround = 0, preset = 0, musicLength = 0, musicCrc = 0;
     int gain = 0; // in steps of 1.5 dB
 };
 
-// From the ancillary data of a file's first frame. False, and an empty tag, when these hold none.
+// Reads the ancillary data of a file's first frame. Returns false and an empty tag if there is none.
 bool TagParse(LameTag& tag, std::span<const uint8_t> frame, BitReader ancillary);

@@ -3,17 +3,17 @@
 
 #include "editor/effects/pixels/pixelimage.h"
 
-// Beyond the image its edge repeats.
+// The edge of the image is repeated outside.
 struct GaussianBlurEffect
 {
     void Apply(PixelImage& image) const;
-    // How many pixels to each side count: at most 10, without those too faint to change a level.
+    // Returns how many pixels on each side are included: at most 10.
     int HalfWidth() const;
 
     int radius;
 };
 
-// The blurred and brightened image shines through the sharp one.
+// Blends the image with a blurred and brightened copy.
 struct SoftGlowEffect
 {
     void Apply(PixelImage& image) const;
@@ -28,7 +28,7 @@ struct PencilSketchEffect
     int radius, contrast;
 };
 
-// Streaks toward a centre, which lies off the image's own by halves of its width and height: -2 to 2.
+// Blurs towards a centre. Its offset, -2 to 2, is measured in halves of the width and height.
 struct RadialBlurEffect
 {
     void Apply(PixelImage& image) const;

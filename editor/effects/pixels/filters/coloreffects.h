@@ -1,11 +1,11 @@
-// Effects that change each pixel's colour by itself. Settings out of range are brought into it.
+// Effects that change the colour of each pixel independently. Values outside their range are limited.
 #pragma once
 
 #include <array>
 
 #include "editor/effects/pixels/pixelimage.h"
 
-// Each from 0 to 1.
+// Each value ranges from 0 to 1.
 struct Hsl
 {
     double hue, lightness, saturation;
@@ -13,11 +13,11 @@ struct Hsl
 Hsl RgbToHsl(Pixel pixel);
 Pixel HslToRgb(const Hsl& color);
 
-// Sends red, green and blue through a table each. The alpha stays.
+// Maps red, green and blue through a table each. The alpha doesn't change.
 class LookupTableEffect
 {
 public:
-    // The function gives the new level for a channel (0 red, 1 green, 2 blue) and a level.
+    // The function returns the new level for a channel (0 red, 1 green, 2 blue) and a level.
     template<class Function>
     explicit LookupTableEffect(const Function& mapValue)
     {
@@ -36,8 +36,8 @@ private:
     std::array<std::array<uint8_t, 256>, 3> tables;
 };
 
-LookupTableEffect BrightnessContrastEffect(int brightness, int contrast); // each -100 to 100
-LookupTableEffect LightEffect(int brightness, int contrast);              // the same, as far as levels reach
+LookupTableEffect BrightnessContrastEffect(int brightness, int contrast); // each from -100 to 100
+LookupTableEffect LightEffect(int brightness, int contrast);              // the same without limits
 LookupTableEffect InvertEffect();
 
 struct HueSaturationEffect
@@ -62,7 +62,7 @@ struct ColourBalanceEffect
     int cyanRed, magentaGreen, yellowBlue;
 };
 
-// Lays a checkerboard over the image, with the first colour at its corner.
+// Draws a checkerboard over the image. The first colour is at the top left.
 struct CheckerFillEffect
 {
     void Apply(PixelImage& image) const;
@@ -71,7 +71,7 @@ struct CheckerFillEffect
     int cellSize, alpha;
 };
 
-// Presses the pattern into the image as a relief, tile by tile.
+// Embosses the pattern on the image and repeats it like tiles.
 struct TextureEffect
 {
     void Apply(PixelImage& image) const;

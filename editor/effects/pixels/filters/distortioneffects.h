@@ -1,9 +1,9 @@
-// Effects that move pixels. Settings out of range are brought into it.
+// Effects that move pixels. Values outside their range are limited.
 #pragma once
 
 #include "editor/effects/pixels/pixelimage.h"
 
-// Rings around the centre.
+// Waves in rings around the centre.
 struct RippleEffect
 {
     void Apply(PixelImage& image) const;
@@ -12,7 +12,7 @@ struct RippleEffect
     double phase;
 };
 
-// Lifts the image and bends it like a flag. It leaves black behind, or nothing in an image with alpha.
+// Bends the image like a flag. Uncovered areas are black, or transparent if the image has alpha.
 struct ColumnWaveEffect
 {
     void Apply(PixelImage& image) const;
@@ -20,16 +20,16 @@ struct ColumnWaveEffect
     int depth, waves;
 };
 
-// Shifts the rows sideways; what leaves at one side comes in at the other.
+// Shifts the rows horizontally. Pixels that leave on one side appear on the other.
 struct WaveEffect
 {
     void Apply(PixelImage& image) const;
 
     int wavelength, amplitude;
-    bool sine; // else a triangle
+    bool sine; // otherwise a triangle wave
 };
 
-// Tiles of glass, set at an angle.
+// Looks like tilted glass tiles.
 struct TangentWaveEffect
 {
     void Apply(PixelImage& image) const;

@@ -1,10 +1,10 @@
-// The loops that effects are made of. Rows are worked on side by side.
+// Loops over all pixels of an image, which run on several processors.
 #pragma once
 
 #include "editor/effects/pixels/parallel.h"
 #include "editor/effects/pixels/pixelimage.h"
 
-// Every pixel becomes what the function gives for its x and y.
+// Sets each pixel to the function's result for its x and y.
 template<class Function>
 void FillPixels(PixelImage& image, const Function& function)
 {
@@ -14,8 +14,8 @@ void FillPixels(PixelImage& image, const Function& function)
     });
 }
 
-// Every pixel becomes what the function gives for its colour alone. It is asked once for a run of equal
-// pixels, which is what screens mostly consist of.
+// Sets each pixel to the function's result for its colour. The function is called once for a run of equal
+// pixels, which are common in pictures of a screen.
 template<class Function>
 void MapPixels(PixelImage& image, const Function& function)
 {
@@ -30,7 +30,7 @@ void MapPixels(PixelImage& image, const Function& function)
     });
 }
 
-// Every pixel becomes what the function gives for a copy of the image, x and y.
+// Sets each pixel to the function's result for a copy of the image, x and y.
 template<class Function>
 void RemapPixels(PixelImage& image, const Function& function)
 {
@@ -38,13 +38,13 @@ void RemapPixels(PixelImage& image, const Function& function)
     if (copy.IsValid()) FillPixels(image, [&](int x, int y) { return function(copy, x, y); });
 }
 
-// The pixel there, or the nearest one at the edge.
+// Returns the pixel, or the nearest one inside the image.
 inline Pixel Nearest(const PixelImage& image, int x, int y)
 {
     return image.At(std::clamp(x, 0, image.Width() - 1), std::clamp(y, 0, image.Height() - 1));
 }
 
-// The pixel's alpha with the colours that the function gives for Red, Green and Blue.
+// Keeps the alpha of the pixel and gets the colours from the function for Red, Green and Blue.
 template<class Function>
 Pixel EachChannel(Pixel pixel, const Function& function)
 {

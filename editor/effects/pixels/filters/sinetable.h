@@ -1,4 +1,4 @@
-// Sines for every pixel of a frame: several times faster than the library's, and right to six places.
+// Calculates sines several times faster than the standard library, accurate to six decimal places.
 #pragma once
 
 #include <array>
@@ -17,7 +17,7 @@ public:
 
     double Sin(double angle) const
     {
-        constexpr double wholeTurns = double(steps) * (1 << 20); // keeps the place positive
+        constexpr double wholeTurns = double(steps) * (1 << 20); // keeps the index positive
         const double place = angle * (steps / (2 * std::numbers::pi)) + wholeTurns;
         const int64_t whole = int64_t(place);
         const double* value = &values[whole & (steps - 1)];

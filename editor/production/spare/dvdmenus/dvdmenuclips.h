@@ -1,5 +1,5 @@
-// The streams of a DVD's menus: a still picture as a short film, and the definition by which spumux lays the
-// buttons over it. The wizard's discs have no menus; nothing in the editor calls these.
+// Creates the streams of DVD menus: a still picture as a short film, and the file with which spumux adds the
+// buttons. The wizard creates discs without menus, so the editor doesn't use these functions.
 #pragma once
 
 #include "editor/production/disc/dvdformats.h"
@@ -12,12 +12,12 @@ struct DvdButton
     CRect place;
 };
 
-// Both leave nothing in the work folder, and are false when the output was not made.
+// Both delete their temporary files, and return false if the output was not created.
 //
-// A program stream for a DVD: half a second of silence, or as long as the sound file.
+// Creates a program stream for a DVD. It lasts half a second without sound, or as long as the sound file.
 bool MakeMenuClip(const CString& workFolder, const CString& picture, const CString& sound,
                   const CString& output, const TvStandard& standard, const CString& aspect);
-// One picture of MPEG-1. With a sound file, it comes in the format of the output's extension.
+// Writes a single MPEG-1 picture. With a sound file, the extension of the output sets the format.
 bool MakePictureClip(const CString& workFolder, const CString& picture, float frameRate, const CString& sound,
                      const CString& output);
 
@@ -25,6 +25,6 @@ struct SpumuxValues
 {
     CString format, start, image, highlight, select, force;
 };
-// Fills the attributes that the file has already, and replaces its buttons. Those without a name are numbered
-// from 1. False when the file is no such definition.
+// Sets the existing attributes of the file and replaces its buttons. Buttons without a name are numbered from
+// 1. Returns false if it isn't a file for spumux.
 bool WriteSpumuxXml(const CString& path, const SpumuxValues& values, const std::vector<DvdButton>& buttons);

@@ -1,4 +1,4 @@
-// The pictures of a DVD's menu as PNG files: its pages, and the layers that mark their buttons.
+// Writes the pictures of a DVD menu as PNG files: its pages, and the layers that highlight the buttons.
 #pragma once
 
 #include "editor/production/spare/dvdmenus/dvdmenutemplate.h"
@@ -10,8 +10,8 @@ struct DvdMenuPage
     int firstTitle = 0, endTitle = 0;
 };
 
-// The root menu comes first. Empty when a page could not be written.
+// Starts with the root menu. Returns nothing if a page could not be written.
 std::vector<DvdMenuPage> MakeMenuImages(const DvdMenu& menu, const CString& folder);
-// Writes the three files that the values name: nothing for the buttons at rest, a tint for the one that the
-// viewer points at, and another one for the moment when it is pressed.
+// Writes the three files in `files`: an empty one for normal buttons, a tint for the selected button, and
+// another one for a pressed button.
 bool MakeSubpictureImages(const std::vector<DvdButton>& buttons, CSize size, const SpumuxValues& files);

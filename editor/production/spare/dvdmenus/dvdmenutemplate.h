@@ -1,5 +1,5 @@
-// Draws the pages of a DVD's menu from a template: a settings file whose places lie on a page of 768 x 576,
-// and a folder of pictures. A picture that is missing is left out, and its button with it.
+// Draws the pages of a DVD menu from a template, which is a settings file with positions on a page of 768 x
+// 576 pixels, and a folder of pictures. Missing pictures and their buttons are skipped.
 #pragma once
 
 #include "common/drawing/images.h"
@@ -12,7 +12,7 @@ struct DvdMenu
     CString templatePath, pictureFolder;
     SharedImage background; // may be null
     bool withButtons = true;
-    std::vector<SharedImage> titles; // a picture of each
+    std::vector<SharedImage> titles; // one picture for each
 };
 
 class DvdMenuTemplate
@@ -20,15 +20,15 @@ class DvdMenuTemplate
 public:
     explicit DvdMenuTemplate(const DvdMenu& menu);
 
-    // The root menu, and as many pages of scenes as the titles fill. Without frames there are none of these.
+    // Counts the root menu and the pages with scenes. Without frames, there are no scenes.
     int PageCount() const;
-    // Those that a page of scenes lists.
+    // Returns the first title on a page with scenes.
     int FirstTitle(int page) const;
     int EndTitle(int page) const { return FirstTitle(page + 1); }
 
-    // Gives the buttons that act on it.
+    // Returns the buttons of the page.
     std::vector<DvdButton> DrawMenuPage(PixelImage& target, int page) const;
-    // The section's free texts; one that is given takes the place of theirs.
+    // Draws the free texts of the section. `text` replaces them if it isn't empty.
     void DrawTextItems(PixelImage& target, const CString& section, const CString& text = {}) const;
 
 private:
@@ -40,7 +40,7 @@ private:
 
     void ReadFrames();
     void DrawThumbnails(PixelImage& target, int page, std::vector<DvdButton>& buttons) const;
-    // Empty without its picture.
+    // Returns an empty rectangle if the picture is missing.
     CRect DrawButton(PixelImage& target, const char* section, const CString& prefix,
                      const char* folder) const;
     void DrawCaption(PixelImage& target, const CString& prefix, CRect place) const;
@@ -57,5 +57,5 @@ private:
     std::vector<Frame> frames;
 };
 
-// Makes a picture in the frame's size transparent around the frame's opening.
+// Makes a picture transparent around the opening of the frame. Both must have the same size.
 void MaskToFrame(PixelImage& picture, const PixelImage& frame);

@@ -1,4 +1,4 @@
-// The options of AVI output: it lists the video compressors and the audio drivers of the system.
+// Sets the options of AVI output. It lists the video compressors and audio drivers of the system.
 #pragma once
 
 #include <windows.h>
@@ -13,11 +13,11 @@ class AviSettingsDialog : public ProfileFormOf<IDD_AVI_SETTINGS>
 public:
     explicit AviSettingsDialog(HWND parent = nullptr);
 
-    // The dialog itself uses none of these.
+    // The dialog itself doesn't use these functions.
     void ListAudioCompressors() { ListCompressors(CLSID_AudioCompressorCategory, formatCombo); }
-    // All that the drivers offer of one kind, such as WAVE_FORMAT_PCM.
+    // Lists all formats of one type, such as WAVE_FORMAT_PCM.
     void ListFormatsOfTag(WORD tag);
-    // Asks the user for one of the MP3 formats with 22050 Hz.
+    // Asks the user for an MP3 format with 22050 Hz.
     std::optional<WAVEFORMATEX> ChooseMp3Format();
 
 private:

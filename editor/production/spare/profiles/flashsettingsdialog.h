@@ -1,4 +1,4 @@
-// The options of Flash output, a tab for each subject. They are loaded when it opens and saved by Ok.
+// Sets the options of Flash output on several tabs. They are loaded when it opens and saved by Ok.
 #pragma once
 
 #include <array>

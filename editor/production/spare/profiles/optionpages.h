@@ -1,11 +1,11 @@
-// The older wizard's pages behind the list of profiles.
+// The pages of the older wizard that follow the list of profiles.
 #pragma once
 
 #include "editor/dialogs/project/projectinfodialog.h"
 #include "editor/production/spare/profiles/profilefiles.h"
 #include "editor/production/spare/profiles/profileforms.h"
 
-// The name of the configuration and its output format.
+// Sets the name of the configuration and its output format.
 class EditConfigPage : public ProfileFormOf<IDD_EDIT_CONFIG>
 {
 public:
@@ -21,7 +21,7 @@ private:
     CComboBox formatCombo;
 };
 
-// What else is produced, and the size.
+// Sets additional outputs, and the size.
 class OthersPage : public ProfileFormOf<IDD_OTHERS>
 {
 public:
@@ -40,7 +40,7 @@ private:
     WebPlaybackDialog webPlaybackDialog;
 };
 
-// The name of the video and its folder.
+// Sets the name and the folder of the video.
 class SaveAsPage : public ProfileFormOf<IDD_SAVE_AS_PAGE>
 {
 public:

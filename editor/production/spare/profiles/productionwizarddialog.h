@@ -1,4 +1,4 @@
-// The older wizard: it collects options in prodconfig.dat and keeps named profiles, and produces nothing. No
+// The older wizard. It stores options in prodconfig.dat and in named profiles, but produces nothing. No
 // command opens it.
 #pragma once
 
@@ -17,7 +17,7 @@ private:
 
     bool OnInitDialog() override;
     void ShowPage(int index);
-    // A built-in profile has nothing to set on the pages in the middle.
+    // Skips the middle pages for a built-in profile, because they don't apply to it.
     void OnNext() { ShowPage(profileListPage.IsBuiltInChosen() ? LastPage : currentPage + 1); }
     void OnPrev() { ShowPage(profileListPage.IsBuiltInChosen() ? 0 : currentPage - 1); }
     void OnOK() override { currentPage == LastPage ? OnComplete() : OnNext(); }

@@ -1,4 +1,4 @@
-// The lists of the older wizard: production profiles and output formats. What is missing or damaged is empty.
+// The production profiles and output formats of the older wizard. A damaged list is empty.
 #pragma once
 
 #include <span>
@@ -8,17 +8,17 @@
 struct ProductionProfile
 {
     CString name, size;
-    int format = -1; // an index of ReadProfileFormats
+    int format = -1; // index in ReadProfileFormats
     CString description;
-    CString settings; // the text of the settings file when it was saved
+    CString settings; // the content of the settings file when it was saved
 };
 using ProductionProfiles = std::vector<ProductionProfile>;
 
 ProductionProfiles ReadBuiltInProfiles();
 ProductionProfiles ReadUserProfiles();
-// A failure leaves the old file.
+// After a failure, the old file is unchanged.
 bool WriteUserProfiles(std::span<const ProductionProfile> profiles);
-// The text as a field of a profile can hold it: tabs and line breaks become blanks.
+// Replaces tabs and line breaks by blanks, because a profile can't store them.
 CString ProfileField(std::string_view text);
 
 struct ProfileFormat

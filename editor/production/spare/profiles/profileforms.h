@@ -1,5 +1,5 @@
-// The fields and keys of the older wizard's pages and dialogs, and those dialogs that are nothing else. These
-// start with their initial values; only LoadSettings and SaveSettings touch the settings files.
+// The fields and keys of the older wizard's pages and dialogs, and the dialogs that need nothing more. They
+// start with their initial values. Only LoadSettings and SaveSettings access the settings files.
 #pragma once
 
 #include "editor/dialogs/spare/formdialog.h"

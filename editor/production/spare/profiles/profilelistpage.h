@@ -1,4 +1,4 @@
-// The older wizard's first page: the built-in profiles, the user's own, and "Customize".
+// The first page of the older wizard: the built-in profiles, the user's own ones, and "Customize".
 #pragma once
 
 #include "editor/production/spare/profiles/profilefiles.h"
@@ -11,7 +11,7 @@ public:
     ProfileListPage();
 
     bool IsBuiltInChosen() const { return selectedIndex < int(builtIn.size()); }
-    // Adds the profile to the user's, or replaces the one of its name, and tells the user how that went.
+    // Adds the profile to the user's ones or replaces the one with the same name, and shows the result.
     void SaveProfile(const ProductionProfile& profile);
 
 private:
@@ -26,5 +26,5 @@ private:
     ProductionProfiles own = ReadUserProfiles();
     const std::vector<ProfileFormat> formats = ReadProfileFormats();
     SkinGridList list;
-    int selectedIndex = 0; // the row shown last: a click below the rows leaves none selected
+    int selectedIndex = 0; // the last selected row, because clicking below the rows deselects all
 };

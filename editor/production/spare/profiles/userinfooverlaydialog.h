@@ -1,5 +1,5 @@
-// The text and the picture that are laid over a recording. It loads them when it opens, and "Cancel" and Esc
-// save them; only the button of its caption leaves without. No command opens it.
+// Sets the text and the picture that are laid over a recording. They are loaded when it opens. "Cancel" and
+// Esc save them; only the button in its caption discards them. No command opens it.
 #pragma once
 
 #include "common/drawing/images.h"

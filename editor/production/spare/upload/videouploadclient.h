@@ -1,16 +1,17 @@
-// Signs in to a video-sharing service and asks it for leave to upload a film. It speaks HTTPS only, follows
-// no redirection and keeps no password. Each call waits for its answer. Nothing in the editor makes one.
+// Signs in to a video-sharing service and requests permission to upload a film. It uses only HTTPS, follows
+// no redirections and stores no password. Each call waits for the answer. The editor never uses it.
 #pragma once
 
 #include "framework/text.h"
 
 struct UploadService
 {
-    // The section "Upload" of the editor's settings, with these names as its keys. It is shipped empty.
+    // Reads the section "Upload" of the editor's settings. Its keys are the names of these members, and it is
+    // empty by default.
     static UploadService FromSettings();
 
     CString accountHost, dataHost; // "name" or "name:port"
-    CString client, key;           // by which the service knows this program
+    CString client, key;           // identify this program to the service
 };
 
 class VideoUploadClient
@@ -21,7 +22,7 @@ public:
     {
     }
 
-    // The file holds the film's Atom entry. Each is true when the service has agreed.
+    // The file contains the Atom entry of the film. Both return true if the service has accepted the request.
     bool Upload(const CString& entryPath, const CString& email, const CString& password);
     bool Login(const CString& email, const CString& password);
     bool RequestUploadToken(const CString& entryPath) const;

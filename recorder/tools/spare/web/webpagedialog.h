@@ -1,4 +1,4 @@
-// A dialog that is nothing but a web page.
+// Shows a web page in a dialog.
 #pragma once
 
 #include "recorder/tools/spare/web/webpageview.h"
@@ -9,7 +9,7 @@ class WebPageDialog : public SkinDialog
 public:
     explicit WebPageDialog(HWND parent = nullptr);
 
-    WebPageView view; // give it an address first
+    WebPageView view; // set its address before opening the dialog
 
 private:
     bool OnInitDialog() override;

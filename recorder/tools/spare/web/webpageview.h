@@ -1,4 +1,4 @@
-// A view that begins with a page of its own.
+// A web view that opens its own address when it is created.
 #pragma once
 
 #include "recorder/tools/spare/web/htmlpageview.h"
