@@ -79,8 +79,7 @@ struct TimelineItem
     // Used by sounds.
     AudioStreamInfo audioInfo;
     AudioItemSettings audioLevels;
-    int64_t pictureOffsetMs =
-        0; // from trimInMs to the first picture; cuts at another speed change it
+    int64_t pictureOffsetMs = 0; // from trimInMs to the first picture; cuts at another speed change it
 
     bool operator==(const TimelineItem&) const = default;
 };
