@@ -14,7 +14,7 @@ namespace {
 class StreamPlayback : public FilePlayback
 {
 public:
-    // `read` gives a vector with the next samples, an empty one at the end.
+    // `read` returns a vector with the next samples, or an empty one at the end.
     template<class Read>
     StreamPlayback(const PcmFormat& format, Read read)
     {
@@ -49,7 +49,7 @@ public:
         ComPtr<IGraphBuilder> graph;
         ComPtr<IBasicAudio> sound;
         long volume = 0;
-        // A graph without a sound renderer has no volume.
+        // Without an audio renderer, the graph has no volume control.
         if (FAILED(CoCreateInstance(CLSID_FilterGraph, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&graph))) ||
             FAILED(graph->RenderFile(Wide(path).c_str(), nullptr)) ||
             FAILED(graph->QueryInterface(IID_IBasicAudio, &sound)) || FAILED(sound->get_Volume(&volume)) ||

@@ -19,7 +19,7 @@ HRESULT MediaFileGraph::Init()
     if (isReady) return S_OK;
     const HRESULT result = CoInitializeEx(nullptr, COINIT_APARTMENTTHREADED);
     ownsApartment = SUCCEEDED(result);
-    isReady = ownsApartment || result == RPC_E_CHANGED_MODE; // the other kind of apartment serves as well
+    isReady = ownsApartment || result == RPC_E_CHANGED_MODE; // the other type of apartment also works
     return isReady ? S_OK : result;
 }
 

@@ -6,7 +6,7 @@
 
 namespace {
 
-// It is asked how far it is and calls nobody back, so it can never wait for one of our locks.
+// Its position is polled. There are no callbacks, which could wait for a lock and block the program.
 class SoundCard : public OutputDevice
 {
 public:
@@ -23,7 +23,7 @@ public:
         Piece& piece = pieces.emplace_back(WAVEHDR{}, std::move(frames));
         piece.header.lpData = reinterpret_cast<char*>(piece.frames.data());
         piece.header.dwBufferLength = DWORD(piece.frames.size());
-        // A device that was paused before its first samples may play them at once.
+        // If a device is paused before its first samples, it may play them immediately.
         return waveOutPrepareHeader(hWaveOut, &piece.header, sizeof(WAVEHDR)) == MMSYSERR_NOERROR &&
                waveOutWrite(hWaveOut, &piece.header, sizeof(WAVEHDR)) == MMSYSERR_NOERROR &&
                (!isPaused || SetPaused(true));
@@ -40,7 +40,7 @@ public:
         TakeBackPieces();
         MMTIME time{TIME_BYTES};
         if (waveOutGetPosition(hWaveOut, &time, sizeof time) != MMSYSERR_NOERROR) return std::nullopt;
-        // The device's count starts again after 4 GB.
+        // The device's counter overflows after 4 GB.
         const int32_t beyond = time.wType == TIME_BYTES ? int32_t(time.u.cb - DWORD(doneBytes)) : 0;
         return (doneBytes + std::max(beyond, 0)) / frameBytes;
     }
@@ -83,7 +83,7 @@ WAVEFORMATEX WaveFormatOf(const PcmFormat& format)
 std::unique_ptr<OutputDevice> OpenSoundCard(const PcmFormat& format, UINT device)
 {
     WAVEFORMATEXTENSIBLE wave{WaveFormatOf(format)};
-    if (format.channels > 2 || format.bitsPerSample > 16) { // Windows takes these only in the longer form
+    if (format.channels > 2 || format.bitsPerSample > 16) { // Windows needs the longer structure
         wave.Format.wFormatTag = WAVE_FORMAT_EXTENSIBLE;
         wave.Format.cbSize = sizeof wave - sizeof wave.Format;
         wave.Samples.wValidBitsPerSample = wave.Format.wBitsPerSample;

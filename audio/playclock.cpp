@@ -4,8 +4,8 @@
 
 namespace {
 
-constexpr double deviceStep = 0.015; // how far the clock may run on beyond the device's last word
-constexpr double catchUp = 0.001;    // more than the crystals of sound card and computer differ
+constexpr double deviceStep = 0.015; // how far the clock may be ahead of the device's last position
+constexpr double catchUp = 0.001;    // more than the difference between the clocks of sound card and computer
 constexpr double farBehind = 0.25;
 
 } // namespace
@@ -18,7 +18,7 @@ void PlayClock::Advance(double now, double written, std::optional<double> device
 
     double next = position + elapsed;
     if (device) {
-        // A computer that slept has not waited for the device all that time.
+        // After the computer has slept, that time doesn't count as waiting for the device.
         stalled = *device == lastDevice && position < written ? stalled + std::min(elapsed, 0.1) : 0;
         lastDevice = *device;
         if (*device > next) next = *device - next > farBehind ? *device : next + elapsed * catchUp;

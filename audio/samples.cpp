@@ -6,7 +6,7 @@
 
 namespace {
 
-// 1 for silence, 0 for the loudest sample.
+// Returns 1 for silence and 0 for the loudest sample.
 float Headroom(int16_t sample)
 {
     return float(32768 - std::abs(sample)) / 32768;
@@ -45,7 +45,7 @@ void ScaleSamples(std::span<uint8_t> samples, int bits, float gain)
 {
     const size_t size = size_t(bits / 8);
     const int64_t limit = int64_t{1} << (bits - 1);
-    // With this bit turned, a signed sample counts up from its lowest value as an unsigned one does.
+    // Inverting this bit converts between signed and unsigned samples.
     const uint32_t sign = bits == 8 ? 0 : uint32_t(limit);
     for (size_t at = 0; at + size <= samples.size(); at += size) {
         uint32_t stored = 0;

@@ -21,7 +21,7 @@ bool HasFlag(const volatile WAVEHDR& header, DWORD flag)
 
 CStringArray WaveInput::ListInputDevices()
 {
-    // Wine makes its list at the first call, and shows it half done to a second thread.
+    // Wine creates its list at the first call, and other threads would see it incomplete.
     static std::mutex asking;
     const std::lock_guard guard(asking);
     CStringArray names(waveInGetNumDevs());
@@ -106,7 +106,7 @@ bool WaveInput::QueueBuffers(const PcmFormat& format)
 int WaveInput::AddRecordBuffer(WAVEHDR* header)
 {
     if (!recording) return 0;
-    if (HasFlag(*header, WHDR_INQUEUE)) return 1; // a late message of the recording before
+    if (HasFlag(*header, WHDR_INQUEUE)) return 1; // a late message from the previous recording
     if (header->dwBytesRecorded) lastBufferTime = GetTickCount64();
     if (waveInAddBuffer(hWaveIn, header, sizeof *header) != MMSYSERR_NOERROR) refused = true;
     return !refused;
@@ -115,7 +115,7 @@ int WaveInput::AddRecordBuffer(WAVEHDR* header)
 bool WaveInput::IsInputLost() const
 {
     if (!recording) return false;
-    // Filled buffers that wait say that the owner is late, not the device.
+    // Filled buffers mean that our program is late, not the device.
     const auto isWaiting = [](const Buffer& buffer) {
         return HasFlag(buffer.header, WHDR_DONE) && buffer.header.dwBytesRecorded;
     };
@@ -123,7 +123,7 @@ bool WaveInput::IsInputLost() const
            (std::ranges::none_of(buffers, isWaiting) && lastBufferTime + longestSilence < GetTickCount64());
 }
 
-// Once round at most: buffers that cannot go back to the device stay marked as filled.
+// Makes only one round, because buffers that the device rejects remain marked as filled.
 void WaveInput::WriteFilledBuffers()
 {
     for (size_t count = 0; count < buffers.size() && HasFlag(buffers[nextBuffer].header, WHDR_DONE);

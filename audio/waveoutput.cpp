@@ -7,7 +7,7 @@ namespace {
 
 constexpr uint32_t pieceFrames = 10240;
 constexpr double secondsAhead = 1;
-constexpr double longestStall = 5; // a device may need seconds to wake up
+constexpr double longestStall = 5; // in seconds; a device may be slow to start
 
 double Now()
 {
@@ -78,7 +78,7 @@ void WaveOutput::Stop()
 {
     SignalStop();
     feeder.Join();
-    Stream ended; // its device is closed outside the lock
+    Stream ended; // its device is closed after the lock is released
     const std::lock_guard lock(mutex);
     std::swap(ended, stream);
 }

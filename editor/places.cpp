@@ -12,7 +12,7 @@ void EditorPlaces::SetFolders(const CString& program, const CString& writable)
     programFolder = program;
     writableFolder = writable;
     CreateDirectoryW(WidePath(TempFolder()).c_str(), nullptr);
-    // The user's own settings begin as the shipped ones.
+    // The user's settings are initially a copy of the installed ones.
     CopyFileW(WidePath(program + "\\LogConfig.dat").c_str(), WidePath(LogConfigPath()).c_str(), TRUE);
     productName = ReadProfileString(LogConfigPath(), "LogConfig", "ProductName");
     if (productName.empty()) productName = PRODUCT_NAME;

@@ -12,7 +12,7 @@ enum Tag
 };
 
 constexpr int Depth = 1;
-constexpr int MaxPictures = 0x7FFF; // each takes two ids of 16 bits
+constexpr int MaxPictures = 0x7FFF; // each uses two 16-bit ids
 constexpr int MaxSide = 16384;
 
 void AddStraightEdge(SwfBits& shape, int twips, bool isVertical)
@@ -32,10 +32,10 @@ CString RectangleOfPicture(int shapeId, int pictureId, int width, int height)
     const int scaleBits = SwfBits::SignedBits(scale);
     SwfBits shape;
     shape.Word(shapeId).Rect(right, bottom);
-    shape.Byte(1).Byte(clippedBitmap).Word(pictureId); // one fill
+    shape.Byte(1).Byte(clippedBitmap).Word(pictureId); // one fill style
     shape.Bits(1, 1).Bits(scaleBits, 5).Bits(scale, scaleBits).Bits(scale, scaleBits).Bits(0, 1).Bits(0, 5);
     shape.Byte(0).Byte(1 << 4);                               // no lines; a fill's index has one bit
-    shape.Bits(0b000101, 6).Bits(1, 5).Bits(0, 2).Bits(1, 1); // move to 0, 0 and fill on the right
+    shape.Bits(0b000101, 6).Bits(1, 5).Bits(0, 2).Bits(1, 1); // move to 0, 0 and fill the right side
     AddStraightEdge(shape, right, false);
     AddStraightEdge(shape, bottom, true);
     AddStraightEdge(shape, -right, false);

@@ -4,14 +4,14 @@
 
 #include "recfile/stored/bytesource.h"
 
-// The rectangle, the rate and the frame count.
+// The size of the rectangle, the frame rate and the frame count.
 constexpr size_t MaxBodyBytes = 17 + 2 + 2;
 
 static CString UnpackBeginning(std::string_view packed)
 {
     CString body(MaxBodyBytes, '\0');
     uLongf size = uLongf(body.size());
-    // It fails for lack of room, but has filled what there is.
+    // This returns an error because the buffer is too small, but the buffer is filled.
     uncompress(reinterpret_cast<Bytef*>(body.data()), &size, reinterpret_cast<const Bytef*>(packed.data()),
                uLong(packed.size()));
     return body.substr(0, size);

@@ -72,10 +72,10 @@ void CWinApp::DeliverMessage(MSG& message)
             break;
         }
     }
-    // Tab, arrows, Enter and Esc.
+    // Handles the Tab, arrow, Enter and Esc keys.
     const bool key = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
     if (key && root && GetClassLongPtrW(root, GCW_ATOM) == 32770) {
-        // The search for a letter's control ends where it began, and so never for one that it passes over.
+        // The search for a letter's control never ends if it starts in a hidden page.
         if (LiesInClosedPage(message.hwnd, root)) message.hwnd = root;
         if (IsDialogMessageW(root, &message)) return;
     }
@@ -86,7 +86,7 @@ void CWinApp::DeliverMessage(MSG& message)
 HWND CWinApp::OwnerForDialogs()
 {
     if (const HWND active = GetActiveWindow()) return GetAncestor(active, GA_ROOT);
-    // The user is in another program: of ours the foremost window that can be used counts.
+    // If another program is active, uses the frontmost window of this program that is enabled.
     HWND front = nullptr;
     const auto usable = [](HWND window, LPARAM found) -> BOOL {
         const bool isTool = GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_TOOLWINDOW;

@@ -59,7 +59,7 @@ CString CListCtrl::CellText(int row, int column) const
         item.pszText = text.data();
         item.cchTextMax = int(text.size());
         const size_t length = Send(LVM_GETITEMTEXTW, row, LPARAM(&item));
-        // The control cuts a text that does not fit, without a word.
+        // The control truncates the text if the buffer is too small.
         if (length + 1 < text.size()) return Narrow({item.pszText, length});
         text.resize(text.size() * 4);
     }

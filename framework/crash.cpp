@@ -17,8 +17,8 @@ namespace {
 constexpr UINT CrashedExitCode = 99;
 constexpr DWORD ThrownByCompiler = 0x20474343; // "GCC"
 
-// A crashed program cannot trust its heap: all of these are ready before.
-wchar_t reportPath[2 * MAX_PATH]; // empty: nobody is told
+// The heap may be damaged after a crash, so these variables are prepared before.
+wchar_t reportPath[2 * MAX_PATH]; // if empty, there is no message to the user
 std::atomic<HANDLE> report = nullptr;
 
 [[gnu::format(gnu_printf, 1, 2)]] void Say(const char* format, ...)
@@ -37,7 +37,7 @@ std::atomic<HANDLE> report = nullptr;
     WriteFile(report, text, lstrlenA(text), &written, nullptr);
 }
 
-// On a thread of its own: the box's message loop must not call the windows of the crashed one.
+// Runs on its own thread, because the message loop of the box must not call the crashed program's windows.
 DWORD WINAPI TellUser(void*)
 {
     wchar_t text[1024];
@@ -50,19 +50,19 @@ void EndProgram()
 {
     static std::atomic<bool> ending = false;
     if (*reportPath) {
-        if (ending.exchange(true)) Sleep(INFINITE); // a second thread has crashed while the user reads
+        if (ending.exchange(true)) Sleep(INFINITE); // another thread has crashed while the message is open
         CloseHandle(report.exchange(INVALID_HANDLE_VALUE));
         WaitForSingleObject(CreateThread(nullptr, 0, TellUser, nullptr, 0, nullptr), INFINITE);
     }
     TerminateProcess(GetCurrentProcess(), CrashedExitCode);
 }
 
-// One line a frame: "  at PROGRAM+0xADDRESS". addr2line, called with both, gives the function and the line.
+// Writes one line per frame: "  at PROGRAM+0xADDRESS". addr2line converts both to the function and the line.
 void WriteTrace(CONTEXT context)
 {
     for (int depth = 0; depth < 60 && context.Rip; ++depth) {
         wchar_t path[MAX_PATH] = L"?";
-        char text[3 * MAX_PATH] = {}; // printf writes no wide characters beyond ASCII
+        char text[3 * MAX_PATH] = {}; // printf can't write wide characters that aren't ASCII
         DWORD64 base = 0;
         RUNTIME_FUNCTION* const function = RtlLookupFunctionEntry(context.Rip, &base, nullptr);
         HMODULE module = nullptr;
@@ -71,12 +71,12 @@ void WriteTrace(CONTEXT context)
                            reinterpret_cast<const wchar_t*>(context.Rip), &module);
         if (module) GetModuleFileNameW(module, path, MAX_PATH);
         WideCharToMultiByte(CP_UTF8, 0, path, -1, text, sizeof text, nullptr, nullptr);
-        // A return address lies behind its call.
+        // The return address is after the call, so look up the byte before it.
         const DWORD64 address = context.Rip - (depth > 0) - DWORD64(module);
         Say("  at %s+0x%llx\n", text, address);
         if (!function) {
             if (depth > 0) break;
-            // A jump to nowhere: the caller's address is on top of the stack.
+            // If the crash was a jump to an invalid address, the caller's address is on the top of the stack.
             context.Rip = *reinterpret_cast<const DWORD64*>(context.Rsp);
             context.Rsp += 8;
             continue;
@@ -87,7 +87,7 @@ void WriteTrace(CONTEXT context)
     }
 }
 
-// Of the exception that is being handled.
+// Writes the type and text of the C++ exception that is being handled.
 void DescribeThrown()
 {
     Say("\nEnded by an exception that nobody caught");
@@ -120,7 +120,7 @@ extern "C" LONG WINAPI ReportException(EXCEPTION_POINTERS* info)
 
 namespace {
 
-// What is left of the full stack does not suffice for the trace, nor for the search that would lead to it.
+// After a stack overflow, the stack is too small for the trace and for the usual exception handling.
 LONG WINAPI OnStackOverflow(EXCEPTION_POINTERS* info)
 {
     if (info->ExceptionRecord->ExceptionCode != EXCEPTION_STACK_OVERFLOW) return EXCEPTION_CONTINUE_SEARCH;
@@ -160,7 +160,7 @@ void ReportCrashes()
     SetUnhandledExceptionFilter(ReportException);
     AddVectoredExceptionHandler(TRUE, OnStackOverflow);
     std::set_terminate(OnTerminate);
-    std::signal(SIGABRT, OnAbort); // a failed assertion, too
+    std::signal(SIGABRT, OnAbort); // also called for failed assertions
 }
 
 void TellUserOfCrashes()
@@ -172,7 +172,7 @@ void TellUserOfCrashes()
     PathRenameExtensionW(reportPath, L".crash.txt");
 }
 
-// The compiler knows no __try. These macros take its place, in a function with nothing to clean up.
+// The compiler has no __try, so these macros replace it. The function must not have objects with destructors.
 [[gnu::noinline]] LRESULT CallWindowGuarded(WNDPROC procedure, HWND window, UINT message, WPARAM wParam,
                                             LPARAM lParam)
 {
@@ -196,7 +196,7 @@ void EndHangingProgram(HANDLE thread, const char* why)
 {
     Say("\n%s\n", why);
     TraceThread(thread);
-    // It mostly waits for one of the others.
+    // Prints all threads, because the main thread usually waits for another one.
     const HANDLE threads = CreateToolhelp32Snapshot(TH32CS_SNAPTHREAD, 0);
     THREADENTRY32 entry{sizeof entry};
     for (BOOL more = Thread32First(threads, &entry); more; more = Thread32Next(threads, &entry)) {

@@ -61,7 +61,7 @@ CPaintDC::CPaintDC(CWnd& window)
     : CDC(nullptr), window(window), screen(BeginPaint(window, &paint)), area(paint.rcPaint),
       memory(screen, area.Size())
 {
-    SetLayout(memory, GetLayout(screen)); // else a window that reads from the right would show it mirrored
+    SetLayout(memory, GetLayout(screen)); // otherwise, windows with right-to-left layout would be mirrored
     dc = memory;
     SetViewportOrgEx(dc, -area.left, -area.top, nullptr);
     if (HFONT font = window.GetFont()) oldFont = SelectObject(dc, font);

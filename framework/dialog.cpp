@@ -9,7 +9,7 @@
 
 namespace {
 
-// The two forms of a dialog template begin with their style, or with a version and the style further on.
+// An old template starts with its style. A new one starts with a version, and the style follows later.
 constexpr size_t StyleOfOld = 0, ExStyleOfOld = 4, ExStyleOfNew = 8, StyleOfNew = 12;
 
 std::vector<HWND> RadioGroup(HWND dialog, HWND first)
@@ -23,7 +23,7 @@ std::vector<HWND> RadioGroup(HWND dialog, HWND first)
     return group;
 }
 
-// The top window of this one's owners, and all windows that belong to that.
+// Returns the topmost owner of the window and all windows that it owns.
 std::vector<HWND> Family(HWND window)
 {
     std::vector<HWND> windows;
@@ -73,7 +73,7 @@ bool CDialog::CreateFrom(DWORD removeStyle, DWORD addStyle)
     std::memcpy(&style, stylePlace, sizeof style);
     std::memcpy(&exStyle, exStylePlace, sizeof exStyle);
     style = (style & ~removeStyle) | addStyle;
-    if (style & WS_CHILD) exStyle |= WS_EX_CONTROLPARENT; // Tab walks through the controls of a page
+    if (style & WS_CHILD) exStyle |= WS_EX_CONTROLPARENT; // lets Tab reach the controls of a page
     std::memcpy(stylePlace, &style, sizeof style);
     std::memcpy(exStylePlace, &exStyle, sizeof exStyle);
 
@@ -98,13 +98,13 @@ bool CDialog::Initialize()
     UpdateData(false);
     const HWND self = *this;
     const bool wantsFocus = OnInitDialog();
-    // Windows has told the size before the window had its object.
+    // The first WM_SIZE came before the window was connected to this object, so repeat it.
     TellSize(self);
     return wantsFocus;
 }
 
-// The entries that a combo box or list starts with stand beside the template: resource type ITEMS, for each
-// control its id and the entries with a line break between them.
+// Adds the initial entries of combo boxes and lists. They are in a resource of type ITEMS, which has the id
+// of each control and its entries, separated by line breaks.
 void CDialog::FillLists()
 {
     const std::span<const std::byte> bytes = LoadResourceBytes(templateId, L"ITEMS");
@@ -136,17 +136,17 @@ int CDialog::DoModal()
     const HWND givenParent = std::exchange(parent, owner);
     modal = true;
     result = -1;
-    // Else the clicks would go on to the window that holds the mouse.
+    // Otherwise, the window that has captured the mouse would still get the clicks.
     if (const HWND capture = GetCapture()) SendMessageW(capture, WM_CANCELMODE, 0, 0);
     for (const HWND other : locked) EnableWindow(other, FALSE);
-    // A modal child would disable the window that it lies in.
+    // A modal child window would disable its own parent.
     if (CreateFrom(WS_CHILD, WS_POPUP)) {
         FollowModalDialogs(top);
         if (!ended && !startHidden) Show();
         while (!ended && Exists() && CWinApp::PumpMessage()) {
         }
     }
-    // The owner first, else another program's window comes to the front.
+    // Enables the owner first. Otherwise, Windows would activate another program.
     for (const HWND other : locked) EnableWindow(other, TRUE);
     if (Exists() && GetActiveWindow() == *this && owner) SetActiveWindow(owner);
     Destroy();
@@ -156,8 +156,8 @@ int CDialog::DoModal()
     return result;
 }
 
-// A disabled window could not be brought back from the task bar: under a modal dialog it is locked only while
-// it is not minimised.
+// A disabled window can't be restored from the taskbar. So the window under a modal dialog is enabled while
+// it is minimised.
 void CDialog::FollowModalDialogs(HWND top)
 {
     if (!top || GetAncestor(top, GA_ROOTOWNER) != top) return;
@@ -174,7 +174,7 @@ void CDialog::EndDialog(int newResult)
     result = newResult;
     ended = true;
     if (modal) {
-        PostMessageW(*this, WM_NULL, 0, 0); // wakes the loop
+        PostMessageW(*this, WM_NULL, 0, 0); // ends the wait for a message in the loop
     } else {
         Destroy();
     }
@@ -199,8 +199,8 @@ LRESULT CDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     }
     const HWND self = *this;
     const LRESULT answer = CWnd::WindowProc(message, wParam, lParam);
-    // On a screen of another scale Windows moves the controls itself: the dialog's own layout has the last
-    // word.
+    // When the scaling changes, Windows also moves the controls. The dialog's own layout must run after
+    // that.
     if (message == WM_DPICHANGED || message == WM_DPICHANGED_AFTERPARENT) TellSize(self);
     return answer;
 }
@@ -239,7 +239,7 @@ void CDialog::ShowMember(const Exchange& field)
         if (IsClass(control, L"ComboBox") &&
             (GetWindowLongPtrW(control, GWL_STYLE) & CBS_DROPDOWNLIST) == CBS_DROPDOWNLIST) {
             const LRESULT entry = SendMessageW(control, CB_FINDSTRINGEXACT, -1, LPARAM(Wide(**text).c_str()));
-            SendMessageW(control, CB_SETCURSEL, entry, 0); // it shows nothing but its entries
+            SendMessageW(control, CB_SETCURSEL, entry, 0); // it can only show one of its entries
         } else {
             SetItemText(field.id, **text);
         }

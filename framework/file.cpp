@@ -40,7 +40,7 @@ size_t WriteBytes(HANDLE file, const void* data, size_t count)
 
 std::optional<CString> ReadWholeFile(std::string_view path)
 {
-    // A file that is just being replaced opens only for those who allow that.
+    // While a file is being replaced, it can only be opened with all sharing modes.
     const CHandle file = OpenFileHandle(
         path, GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, OPEN_EXISTING);
     LARGE_INTEGER size;
@@ -48,13 +48,13 @@ std::optional<CString> ReadWholeFile(std::string_view path)
     CString content(size_t(size.QuadPart), '\0');
     const auto read = ReadBytes(file, content.data(), content.size());
     if (!read) return {};
-    content.resize(*read); // cut shorter by somebody meanwhile
+    content.resize(*read); // the file may have been shortened in the meantime
     return content;
 }
 
 constexpr int BriefTries = 10, TriesForFreshFile = 500;
 
-// Others hold a file for a moment: readers of ours, virus scanners, indexers.
+// Repeats an attempt, because other programs such as virus scanners may have the file open for a moment.
 template<class Attempt>
 static bool TryUntilFree(Attempt attempt, int triesWhileShared = BriefTries)
 {
@@ -80,15 +80,15 @@ static bool BringToDisk(std::string_view path)
     if (!TryUntilFree(open, TriesForFreshFile)) return GetLastError() == ERROR_ACCESS_DENIED; // read-only
     if (FlushFileBuffers(file)) return true;
     const DWORD error = GetLastError();
-    return error == ERROR_INVALID_FUNCTION || error == ERROR_NOT_SUPPORTED; // some network disks
+    return error == ERROR_INVALID_FUNCTION || error == ERROR_NOT_SUPPORTED; // network drives may fail
 }
 
 bool MoveOver(std::string_view from, std::string_view to)
 {
     if (!BringToDisk(from)) return false;
     const std::wstring source = WidePath(from), target = WidePath(to);
-    // A scanner may read a fresh film or program for seconds, and giving up would cost the whole work. A
-    // target that is held says "access denied" instead.
+    // A virus scanner may read a new film or program for seconds, and giving up would lose the whole work. If
+    // the target itself is in use, the error is "access denied" instead.
     return TryUntilFree(
         [&] { return MoveFileExW(source.c_str(), target.c_str(), MOVEFILE_REPLACE_EXISTING) != 0; },
         TriesForFreshFile);

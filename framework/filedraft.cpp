@@ -5,7 +5,7 @@
 #include "framework/file.h"
 #include "framework/wide.h"
 
-// A short name, since the old one may be as long as names can be.
+// Returns a short name, because the target's name may already have the maximum length.
 static CString DraftPath(std::string_view target)
 {
     static std::atomic<int> count = 0;
@@ -21,7 +21,7 @@ FileDraft::FileDraft(std::string_view target) : target(target), path(DraftPath(t
 FileDraft::~FileDraft()
 {
     if (isKept) return;
-    SetFileAttributesW(WidePath(path).c_str(), FILE_ATTRIBUTE_NORMAL); // a copy of a read-only file is one
+    SetFileAttributesW(WidePath(path).c_str(), FILE_ATTRIBUTE_NORMAL); // it may be read-only
     DeleteFileW(WidePath(path).c_str());
 }
 

@@ -33,7 +33,7 @@ void SetLanguageModule(HMODULE module)
 CString LoadText(int id)
 {
     return InModules([=](HMODULE module) {
-        const wchar_t* text = nullptr; // with a length of 0 it gets the place of the text itself
+        const wchar_t* text = nullptr; // with length 0, LoadString returns a pointer to the text itself
         const int length = LoadStringW(module, UINT(id), reinterpret_cast<wchar_t*>(&text), 0);
         return Narrow({text, size_t(length)});
     });

@@ -20,7 +20,7 @@ CString Narrow(std::wstring_view text)
 std::wstring WidePath(std::string_view path)
 {
     std::wstring wide = Wide(path);
-    // The long form takes no relative parts, slashes or final blanks: only a path that needs it gets it.
+    // Only long paths get the prefix, because relative parts and slashes don't work with it.
     if (wide.size() < MAX_PATH - 12 || wide.starts_with(L"\\\\?\\")) return wide;
     std::wstring full(GetFullPathNameW(wide.c_str(), 0, nullptr, nullptr), L'\0');
     full.resize(GetFullPathNameW(wide.c_str(), DWORD(full.size()), full.data(), nullptr));

@@ -5,7 +5,7 @@
 #include "media/engine/input/frameturner.h"
 #include "media/yuvconversion.h"
 
-// For frames over memory that somebody else owns.
+// Wraps memory that belongs to somebody else, so that a frame can use it.
 static AVBufferRef* Borrow(const BYTE* data, size_t size)
 {
     return av_buffer_create(
@@ -28,7 +28,7 @@ static AVColorSpace MatrixOf(const AVFrame& frame)
 FrameScaler::Kind FrameScaler::KindOf(const AVFrame& frame)
 {
     const AVColorSpace matrix = MatrixOf(frame);
-    // Two names of one matrix.
+    // Treats the two names of one colour matrix as equal.
     return {frame.width, frame.height, frame.format,
             matrix == AVCOL_SPC_BT470BG ? AVCOL_SPC_SMPTE170M : matrix, IsFullRange(frame)};
 }
@@ -48,8 +48,8 @@ int FrameScaler::Prepare(const Kind& source, const Kind& target)
     set("dsth", target.height);
     set("dst_format", target.format);
     set("sws_flags", SWS_BILINEAR | SWS_ACCURATE_RND | SWS_FULL_CHR_H_INT | SWS_FULL_CHR_H_INP);
-    set("threads", 0); // as many as there are cores
-    // In pictures of half the height the colour stands between two rows.
+    set("threads", 0); // one thread per core
+    // If the colour has half the height, each of its rows lies between two rows of the picture.
     const auto isHalved = [](int format) {
         const AVPixFmtDescriptor* kind = av_pix_fmt_desc_get(AVPixelFormat(format));
         return kind && kind->log2_chroma_h == 1;
@@ -66,7 +66,7 @@ int FrameScaler::Prepare(const Kind& source, const Kind& target)
     return 0;
 }
 
-// Most films, in their own size: faster and more exact than the library's way.
+// Converts the most common format without scaling, faster and more exactly than the library.
 static bool ConvertDirectly(const AVFrame& source, const AVFrame& target)
 {
     const auto isFilm = [](const AVFrame& frame) {
@@ -84,7 +84,7 @@ static bool ConvertDirectly(const AVFrame& source, const AVFrame& target)
     const YuvPicture planes{film.data[0],     film.data[1],     film.data[2],
                             film.linesize[0], film.linesize[1], film.linesize[2]};
     const PixelRows rows{image.data[0], image.linesize[0]};
-    const int* const shares = sws_getCoefficients(MatrixOf(film)); // of red and blue, as they reach pixels
+    const int* const shares = sws_getCoefficients(MatrixOf(film)); // how much red and blue affect the pixels
     const auto shareOf = [](int coefficient) { return 1 - coefficient / 65536.0 * 224 / 255 / 2; };
     const YuvConversion conversion(shareOf(shares[0]), shareOf(shares[1]), IsFullRange(film));
     constexpr int rowsOfBand = 32;
@@ -117,7 +117,7 @@ struct PixelOwner
     BufferPtr pixels;
 };
 
-// The pixels stand first, so that they go last.
+// The pixels are the first base class, so that they are destroyed last.
 class PooledBitmap : PixelOwner, public Gdiplus::Bitmap
 {
 public:

@@ -30,14 +30,14 @@ VideoStreamInfo DescribeVideo(const AVStream& stream, int64_t fileDuration)
     const double rate = FrameRateOf(stream);
     info.frameRate = float(rate);
     if (rate > 0) info.endMs = Limited(double(stream.nb_frames) * 1000 / rate);
-    // Cut films hold pictures that are not seen.
+    // Trimmed films contain pictures that aren't shown.
     const int32_t most = Limited(double(fileDuration));
     if (info.endMs == 0 || info.endMs > most) info.endMs = most;
     return info;
 }
 
-// Milliseconds. A film in pieces, as our webcam recorder writes it, counts the pictures of the first one
-// only.
+// Returns milliseconds. For a film in several pieces, as our webcam recorder writes it, the file only counts
+// the pictures of the first piece.
 int32_t EndOfPictures(MediaInput& input, int stream, int64_t fileDuration)
 {
     if (input.ChooseStream(stream) < 0) return 0;

@@ -28,7 +28,7 @@ int MediaReader::Close()
 int MediaReader::SeekTo(double milliseconds)
 {
     if (!pictures.Input().IsOpen() && !sound.Input().IsOpen()) return -1;
-    constexpr double longest = 1e12; // 30 years, and NaN becomes the start
+    constexpr double longest = 1e12; // 30 years; NaN becomes the start
     const int64_t time = milliseconds > 0 ? int64_t(std::min(milliseconds, longest) * 1000) : 0;
     if (pictures.Input().IsOpen()) {
         const auto used = slot.Use();
@@ -56,7 +56,7 @@ int MediaReader::GetFrameBitmap(int stream, ImagePtr& bitmap, bool skipBlack)
     bitmap.reset();
     if (!pictures.Input().IsOpen()) return AVERROR_STREAM_NOT_FOUND;
     const auto used = slot.Use();
-    constexpr int most = 250; // the caller's windows wait
+    constexpr int most = 250; // limited, because the caller's windows are blocked
     for (int skipped = 0;; ++skipped) {
         const AVFrame* frame = nullptr;
         int result = pictures.ReadDecodedFrame(stream, frame);

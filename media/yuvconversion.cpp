@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int pixelBits = 13, lumaBits = 15, colorBits = lumaBits + 2; // a colour sums up four pixels
+constexpr int pixelBits = 13, lumaBits = 15, colorBits = lumaBits + 2; // a colour is the sum of four pixels
 constexpr int atOnce = 8;
 
 int16_t Fraction(double value, int bits)
@@ -16,7 +16,7 @@ int16_t Fraction(double value, int bits)
     return int16_t(std::lround(value * (1 << bits)));
 }
 
-// Two weights that the processor multiplies with pairs of neighbours, whose products it adds.
+// Returns two weights, which the processor multiplies with pairs of neighbouring values and adds.
 __m128i Pair(int16_t first, int16_t second)
 {
     return _mm_set1_epi32(int32_t(uint16_t(second)) << 16 | uint16_t(first));
@@ -34,7 +34,7 @@ void Store16(uint8_t* bytes, __m128i value)
 {
     _mm_storeu_si128(reinterpret_cast<__m128i*>(bytes), value);
 }
-// The lowest four bytes.
+// Loads four bytes.
 int32_t Load4(const uint8_t* bytes)
 {
     int32_t value;
@@ -47,7 +47,7 @@ void Store4(uint8_t* bytes, __m128i value)
     std::memcpy(bytes, &lowest, 4);
 }
 
-// The sums of blue, green and red of four pixels, of which each vector holds two.
+// Returns the weighted sums of blue, green and red for four pixels. Each vector contains two of them.
 __m128i WeightedSums(__m128i first, __m128i second, __m128i weights)
 {
     const __m128 a = _mm_castsi128_ps(_mm_madd_epi16(first, weights)),
@@ -56,7 +56,7 @@ __m128i WeightedSums(__m128i first, __m128i second, __m128i weights)
                          _mm_castps_si128(_mm_shuffle_ps(a, b, 0xDD)));
 }
 
-// Each pixel and its right neighbour, added.
+// Adds each pixel to its right neighbour.
 __m128i AddNeighbours(__m128i first, __m128i second)
 {
     return _mm_add_epi16(_mm_unpacklo_epi64(first, second), _mm_unpackhi_epi64(first, second));
@@ -72,7 +72,7 @@ struct EightPixels
         pairs[2] = _mm_unpacklo_epi8(right, zero);
         pairs[3] = _mm_unpackhi_epi8(right, zero);
     }
-    __m128i pairs[4]; // in words
+    __m128i pairs[4]; // as 16-bit values
 };
 
 } // namespace
@@ -94,7 +94,7 @@ YuvConversion::YuvConversion(double redShare, double blueShare, bool fullRange)
     toPixels.greenOffset = base - 128 * (toPixels.greenOfBlue + toPixels.greenOfRed);
     toPixels.redOffset = base - 128 * toPixels.redOfRed;
 
-    // What is left for green keeps white white and grey without colour, however the others were rounded.
+    // Calculates the weight of green from the others, so that rounding doesn't tint white and grey.
     const auto sum = [](double blue, double red, double whole, int offset, int bits) {
         const int16_t first = Fraction(blue, lumaBits), last = Fraction(red, lumaBits);
         return Sum{first, int16_t(std::lround(whole * (1 << lumaBits)) - first - last), last,
@@ -200,7 +200,7 @@ void YuvConversion::FromPixels(const PixelRows& source, const YuvPicture& target
 
     const int whole8 = width / atOnce * atOnce, rest = width - whole8;
     for (int y = top; y < bottom; y += 2) {
-        const bool isLast = y + 1 == bottom; // of an odd height: it counts twice
+        const bool isLast = y + 1 == bottom; // the last row of an odd height counts twice
         const uint8_t *upper = source.first + y * source.stride,
                       *lower = isLast ? upper : upper + source.stride;
         uint8_t *upperLuma = target.luma + y * target.lumaStride,

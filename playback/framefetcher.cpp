@@ -15,7 +15,7 @@ void FrameFetcher::Fetch(int frame, CSize size)
 
 void FrameFetcher::Draw(int frame, CSize size)
 {
-    // Fresh memory for each picture would take longer than the picture: those that nobody holds serve again.
+    // Allocating memory takes longer than drawing, so canvases are reused when nobody holds them.
     std::erase_if(canvases, [&](const auto& canvas) { return canvas->Size() != size; });
     auto free = std::ranges::find_if(canvases, [](const auto& canvas) { return canvas.use_count() == 1; });
     if (free == canvases.end()) free = canvases.insert(free, std::make_shared<DibCanvas>(size));

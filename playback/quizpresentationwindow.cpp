@@ -12,7 +12,7 @@ constexpr int Margin = 16, Gap = 8, TitleHeight = 28, RowHeight = 20, MostWidth 
 constexpr int ButtonWidth = 76, ButtonHeight = 26;
 constexpr UINT Wrapped = DT_WORDBREAK | DT_EDITCONTROL | DT_NOPREFIX;
 
-// A button would take "&" for the mark of a key.
+// Doubles each "&", because buttons use it to mark a key.
 CString ButtonText(const CString& text)
 {
     CString doubled;
@@ -20,7 +20,7 @@ CString ButtonText(const CString& text)
     return doubled;
 }
 
-// What stands before an answer. Letters go on with "aa" after "z".
+// Returns the text before an answer. After "z", letters continue with "aa".
 CString AnswerNumber(int numbering, size_t answer)
 {
     if (numbering < 0 || numbering >= int(std::size(QuizNumberingTexts)) - 1) return {};
@@ -34,7 +34,7 @@ void AppendLines(CString& text, const CString& lines, const char* gap = "\r\n")
     if (!lines.empty()) text += (text.empty() ? "" : gap) + lines;
 }
 
-// An answer without feedback of its own gets that of its question, and so does no answer at all.
+// If an answer has no feedback, or no answer was given, returns the feedback of the question.
 CString FeedbackOn(const QuizQuestion& question, const std::vector<QuizResponse>& responses)
 {
     CString chosen;
@@ -112,7 +112,7 @@ void QuizPresentationWindow::ShowQuestion(const QuizItem& newItem, bool takeKeyb
     if (takeKeyboard) TakeKeyboard();
 }
 
-// Without this Enter and Esc would close the window around it.
+// Otherwise, Enter and Esc would close the surrounding window.
 bool QuizPresentationWindow::PreTranslateMessage(MSG& message)
 {
     if (message.message != WM_KEYDOWN || (message.wParam != VK_RETURN && message.wParam != VK_ESCAPE))
@@ -190,14 +190,14 @@ void QuizPresentationWindow::BuildAnswerControls()
     LayoutAnswerControls();
 }
 
-// Not for a radio button, which would be chosen by getting it.
+// Doesn't set the focus to a radio button, because that would select it.
 void QuizPresentationWindow::TakeKeyboard()
 {
     const bool typed = Question() && Question()->answerType == SimpleAnswer;
     SetFocus(typed ? HWND(*answers[0]) : HWND(buttons[IsWindowEnabled(buttons[1]) ? 1 : 2]));
 }
 
-// On a large screen the lines stay short enough to read.
+// Limits the width, so that the lines are easy to read on large screens.
 CRect QuizPresentationWindow::ContentRect() const
 {
     const CRect client = ClientRect();
@@ -231,7 +231,7 @@ void QuizPresentationWindow::LayoutAnswerControls()
     if (showsFeedback) feedbackBox.Move(CRect(room.left, QuestionRect().top, room.right, room.bottom));
     if (answers.empty()) return;
 
-    // Answers that do not fit below each other stand in columns.
+    // If the answers don't fit below each other, they are arranged in columns.
     const int count = int(answers.size()), rows = std::clamp(room.Height() / Scale(RowHeight), 1, count);
     const int width = room.Width() / ((count + rows - 1) / rows),
               most = std::max(Scale(RowHeight), room.Height() / rows);

@@ -19,7 +19,7 @@ void RecordingClock::Set(int64_t milliseconds)
 void RecordingClock::Run()
 {
     if (output.IsOpen()) return output.Resume();
-    // A silent recording keeps its time without a sound card.
+    // A recording without sound uses a clock that needs no sound card.
     const bool silent = document.Streams().empty();
     output.openDevice = [this, silent](const PcmFormat& format) {
         return silent ? nullptr : openDevice(format);

@@ -109,7 +109,7 @@ bool RecordingWriter::Open(const CaptureParams& params)
 bool RecordingWriter::Start(const CString& path, const RecordingHead& head, StoredBlocks blocks)
 {
     lastError = RecordingError::None;
-    // Better now than after an hour of recording.
+    // Checks now instead of after an hour of recording.
     const bool isBlocked = FileExists(path) && !CanBeReplaced(path);
     if (path.empty() || isBlocked || !IsUsableVideo(head.video)) return Note(RecordingError::WriteFailed);
     const auto made = std::make_shared<RecordingOutput>(path, head, std::move(blocks), frameLimit, sizeLimit);
@@ -137,7 +137,7 @@ bool RecordingWriter::Continue(const CString& path)
     return true;
 }
 
-// It waits until the format of the new sound is known.
+// Waits until the format of the new sound is known.
 bool RecordingWriter::CopyContinuedSound()
 {
     std::unique_lock guard(lock);
@@ -203,7 +203,7 @@ bool RecordingWriter::Close()
     if (!CopyContinuedSound()) {
         Abort();
         return false;
-    } // the old file has all its sound still
+    } // the old file still has all of its sound
     std::unique_lock guard(lock);
     const auto closed = std::exchange(output, nullptr);
     if (!closed) return false;

@@ -44,10 +44,10 @@ void SegmentSound::OpenCopy(const CString& tempFolder)
     const bool isCopied = (info.segment > 0 || write(BytesOf(header))) &&
                           source.ReadPieces(segment.position, info.dataBytes, write);
     file.Reset();
-    // A part of it would pass for a shorter sound.
+    // An incomplete copy would look like a shorter sound.
     if (!isCopied) fault = hasRoom ? RecordingError::NotARecording : RecordingError::WriteFailed;
     if (!isCopied) return;
-    // A self-playing file has no libraries beside it.
+    // Self-playing files have no FFmpeg libraries.
     if (info.codecKind == Mp3Sound && InitFFmpegLibraries() != 0) {
         plainMp3 = std::make_unique<SystemMp3Sound>(copy, rate, channels);
         return;
@@ -61,7 +61,7 @@ std::vector<int16_t> SegmentSound::Read(int64_t first, int64_t count)
     if (fault != RecordingError::None) return {};
     if (plainMp3 || reader) {
         const std::vector<int16_t> samples = plainMp3 ? plainMp3->Read(first, count) : Decode(first, count);
-        // Sound of which nothing can be decoded is not silence.
+        // If nothing can be decoded, that is an error and not silence.
         if (samples.empty() && first == 0 && count > 0) fault = RecordingError::NotARecording;
         return samples;
     }

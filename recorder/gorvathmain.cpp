@@ -1,5 +1,5 @@
 // Gorvath.exe SOURCE TARGET converts a recording to the format of the target's extension, without a window.
-// Of a damaged one it converts what can be read, and its exit code is that of a failure.
+// If the recording is damaged, it converts the readable part and returns an error code.
 #include "common/system/process.h"
 #include "framework/app.h"
 #include "framework/gdiplussession.h"

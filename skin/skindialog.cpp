@@ -14,7 +14,7 @@ namespace {
 constexpr int MinimizeCommand = 61001, CloseCommand = 61002, HelpCommand = 61003;
 constexpr int CaptionButtonSize = 22;
 
-// Null for a control that is good as it is.
+// Returns null for controls that need no replacement.
 std::unique_ptr<CWnd> ObjectFor(HWND control)
 {
     wchar_t className[16] = {};
@@ -28,7 +28,7 @@ std::unique_ptr<CWnd> ObjectFor(HWND control)
     return scrolls && style & WS_VSCROLL ? std::make_unique<CWnd>() : nullptr;
 }
 
-// A task bar that hides by itself comes back when the mouse touches its edge, but not over a window that
+// An automatically hidden taskbar appears when the mouse touches the edge of the screen, but not if a window
 // covers the whole screen.
 CRect RoomForMaximized(const MONITORINFO& monitor)
 {
@@ -44,7 +44,7 @@ CRect RoomForMaximized(const MONITORINFO& monitor)
     return room;
 }
 
-// Without a frame of Windows' own, a maximised window would fill the whole screen.
+// Without a frame from Windows, a maximised window would cover the taskbar.
 void SpareTaskBar(HWND window, MINMAXINFO& limits)
 {
     MONITORINFO monitor{sizeof monitor};
@@ -54,7 +54,7 @@ void SpareTaskBar(HWND window, MINMAXINFO& limits)
     limits.ptMaxSize = {work.Width(), work.Height()};
 }
 
-// On a screen that is larger than the primary one, Windows adds the difference to the size given above.
+// If the screen is larger than the primary one, Windows adds the difference to the given size.
 void KeepMaximizedOnScreen(HWND window, WINDOWPOS& place)
 {
     if (!IsZoomed(window) || place.flags & SWP_NOSIZE) return;
@@ -111,7 +111,7 @@ void SkinDialog::SkinControls()
     }
 }
 
-// The bands have pixels and the template has units of the font: the buttons are put into the middle.
+// The bands are measured in pixels but the template in font units, so this centres the buttons.
 void SkinDialog::AlignBandButtons()
 {
     const CRect band = BottomBandRect();
@@ -136,7 +136,7 @@ void SkinDialog::CreateCaptionButtons()
                        .parent = *this,
                        .id = command});
     };
-    // A group of their own, so that the arrow keys do not lead here.
+    // WS_GROUP keeps the arrow keys from selecting these buttons.
     create(minimizeButton, "-", MinimizeCommand, WS_GROUP);
     create(helpButton, "?", HelpCommand, 0);
     create(closeButton, "x", CloseCommand, 0);
@@ -177,7 +177,7 @@ void SkinDialog::PaintFrame(const CDC& dc) const
     const SkinLook& look = host.Look();
     host.FillDialogBackground(*this, dc);
     if (noCaption) return;
-    // A control that asks for its background gets nothing of the caption.
+    // Skips the caption if only a control's background is painted.
     if (const CRect caption = CaptionRect(); RectVisible(dc, &caption))
         host.DrawCaptionBand(*this, showTitle ? title : CString(), caption, dc);
     if (const CRect band = BottomBandRect(); !band.IsEmpty()) {
@@ -192,12 +192,12 @@ void SkinDialog::PaintWindow()
 {
     const CPaintDC dc(*this);
     OnPaint(dc);
-    // They are transparent, so this has painted over them.
+    // The background has covered the transparent controls, so they must be painted again.
     for (const std::unique_ptr<CWnd>& control : skinned)
         if (dynamic_cast<GroupBox*>(control.get())) control->Invalidate();
 }
 
-// For the controls that show what lies under them.
+// Paints the background of transparent controls.
 LRESULT SkinDialog::PaintOn(WPARAM wParam, LPARAM)
 {
     const CDC dc((HDC(wParam)));
@@ -247,33 +247,33 @@ void SkinDialog::ShowCaption(bool show)
     Invalidate();
 }
 
-// The frame sees these before the handlers of a derived dialog, which cannot take them away from it.
+// Handles these messages before derived classes, so that their handlers can't replace this.
 LRESULT SkinDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_SIZE) {
         PlaceCaptionButtons();
         Invalidate();
     } else if (message == WM_SHOWWINDOW && !noCaption) {
-        SetText(title); // the task bar and screen readers know a window by its text
+        SetText(title); // shown in the taskbar and read by screen readers
     } else if (message == WM_GETMINMAXINFO) {
         SpareTaskBar(*this, *reinterpret_cast<MINMAXINFO*>(lParam));
     } else if (message == WM_WINDOWPOSCHANGING) {
         KeepMaximizedOnScreen(*this, *reinterpret_cast<WINDOWPOS*>(lParam));
     } else if (message == WM_NCLBUTTONDOWN && wParam >= HTLEFT && wParam <= HTBOTTOMRIGHT) {
-        // Windows would ask the system menu first, where "Size" is grey without a frame of its own.
+        // Otherwise Windows would ask the system menu, where "Size" is disabled without its frame.
         return Send(WM_SYSCOMMAND, SC_SIZE + WMSZ_LEFT + (wParam - HTLEFT), lParam);
     }
     return CDialog::WindowProc(message, wParam, lParam);
 }
 
-// The keyboard stays here when no control wants it.
+// Keeps the focus if no control can have it.
 void SkinDialog::OnSetFocus()
 {
     const HWND next = GetNextDlgTabItem(*this, nullptr, FALSE);
     if (next && GetWindowLongPtrW(next, GWL_STYLE) & WS_TABSTOP) Default();
 }
 
-// The program goes down as a whole: a dialog alone would leave its locked owner behind.
+// Minimises the whole program, because a dialog alone would leave its disabled owner on the screen.
 void SkinDialog::OnMinimizeButton()
 {
     ShowWindow(GetAncestor(*this, GA_ROOTOWNER), SW_MINIMIZE);

@@ -65,7 +65,7 @@ HBRUSH SkinHost::CtlColorTransparent(HDC dc, HWND control) const
 {
     const bool enabled = IsWindowEnabled(control);
     SetTextColor(dc, enabled ? look.staticTextColor : look.disabledTextColor);
-    // These draw in black whatever they are told; their picture is turned into ours afterwards.
+    // These controls ignore colours and draw in black. Their picture is recoloured afterwards.
     if (IsClass(control, DATETIMEPICK_CLASSW) || IsClass(control, HOTKEY_CLASSW)) {
         SetTextColor(dc, RGB(0, 0, 0));
         SetBkColor(dc, RGB(255, 255, 255));

@@ -18,7 +18,7 @@ bool Make(const CLSID& kind, ComPtr<Interface>& object)
     return SUCCEEDED(CoCreateInstance(kind, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&object)));
 }
 
-// Null for a type of another kind.
+// Returns null if it isn't a video format of this kind.
 VIDEOINFOHEADER* VideoInfo(const AM_MEDIA_TYPE& type)
 {
     const bool fits = type.formattype == FORMAT_VideoInfo && type.cbFormat >= sizeof(VIDEOINFOHEADER);
@@ -32,7 +32,7 @@ CSize SizeOf(const VIDEOINFOHEADER& info)
 
 } // namespace
 
-// One way in which a camera can deliver.
+// A format in which the camera can deliver pictures.
 struct CameraOffer
 {
     struct Free
@@ -145,13 +145,13 @@ bool CameraGraph::BuildGraph(CSize size, int frameRate)
     std::vector<CameraOffer> offers = ListOffers(*config.Get());
     NoteSizes(offers);
     if (std::ranges::find(sizes, size) == sizes.end()) size = CameraFormat::UsualSize;
-    // Large pictures come at the full rate only in one of the compressed forms.
+    // Many cameras deliver large pictures at the full frame rate only in a compressed format.
     const REFERENCE_TIME wanted = UnitsPerSecond / frameRate;
     const auto intervalOf = [&](const CameraOffer& offer) {
         return std::max(wanted, offer.limits.MinFrameInterval);
     };
     std::ranges::stable_sort(offers, {}, intervalOf);
-    // Not every machine has a decoder for each form.
+    // Not every computer has a decoder for each format.
     for (const CameraOffer& offer : offers) {
         if (SizeOf(*VideoInfo(*offer.type)) != size || !SetFormat(*config.Get(), offer, intervalOf(offer)))
             continue;
@@ -169,7 +169,7 @@ void CameraGraph::NoteSizes(const std::vector<CameraOffer>& offers)
     std::ranges::stable_sort(sizes, {}, &CSize::cx);
 }
 
-// What a failed connection has left beside the camera.
+// Removes the filters that a failed connection has added.
 void CameraGraph::RemoveOtherFilters()
 {
     std::vector<ComPtr<IBaseFilter>> filters;
@@ -178,7 +178,7 @@ void CameraGraph::RemoveOtherFilters()
         if (filter.Get() != source.Get()) graph->RemoveFilter(filter.Get());
 }
 
-// DirectShow puts the decoder that the camera needs before it.
+// DirectShow inserts the decoder that the camera needs.
 bool CameraGraph::ConnectGrabber(ICaptureGraphBuilder2& builder)
 {
     ComPtr<IBaseFilter> filter, renderer;
@@ -205,7 +205,7 @@ bool CameraGraph::ConnectGrabber(ICaptureGraphBuilder2& builder)
 
 bool CameraGraph::Run()
 {
-    // Without a clock no picture waits for its time.
+    // Without a clock, pictures are delivered immediately.
     if (ComPtr<IMediaFilter> filter; SUCCEEDED(graph.As(&filter))) filter->SetSyncSource(nullptr);
     return SUCCEEDED(control->Run());
 }

@@ -62,7 +62,7 @@ void CameraSelectDialog::StartCamera(CSize size)
     Follow();
 }
 
-// The list begins at the size that the camera shows.
+// First selects the size that the camera currently uses.
 void CameraSelectDialog::Follow()
 {
     const WebcamCapture::State state = camera.GetState();
@@ -83,7 +83,7 @@ void CameraSelectDialog::Follow()
     }
 }
 
-// What was chosen before holds until the camera has named its sizes.
+// Keeps the previous choice until the camera has reported its sizes.
 CSize CameraSelectDialog::ChosenSize() const
 {
     if (const size_t index = resolutions.Selected(); index < sizes.size()) return sizes[index];

@@ -11,7 +11,7 @@ namespace {
 
 constexpr size_t KeptPictures = 12;
 constexpr DWORD LongestStop = 5000, LookPeriod = 20;
-// A camera in the dark is slow, and one that wakes up even slower.
+// Cameras are slow in the dark, and even slower when they start.
 constexpr int64_t LongestGap = 10 * Second;
 
 CameraPicture Turned(const CameraPicture& picture, int quarters)
@@ -30,7 +30,7 @@ CameraPicture Turned(const CameraPicture& picture, int quarters)
 
 } // namespace
 
-// It outlives the object when a driver hangs.
+// Exists longer than the object if a driver hangs.
 struct WebcamCapture::Feed
 {
     void Run(int device, const CameraFormat& format, std::stop_token stop)
@@ -64,7 +64,7 @@ struct WebcamCapture::Feed
         if (state == Opening) state = Running;
     }
 
-    // One that another program has may start and then give nothing.
+    // A camera that another program uses may start but deliver no pictures.
     void Fail(State why)
     {
         const std::lock_guard guard(lock);

@@ -10,12 +10,12 @@ namespace {
 
 constexpr std::chrono::milliseconds LongestOpen(2000), LongestRead(50);
 constexpr DWORD LongestClose = 3000;
-// Counted, not timed: a computer that has slept has not lost its device.
+// Counts reads instead of time, because the device isn't lost after the computer has slept.
 constexpr int MostReadsUnanswered = 160;
 
 } // namespace
 
-// It outlives the object when a driver hangs.
+// Exists longer than the object if a driver hangs.
 struct GuardedSource::Feed
 {
     void Run(std::stop_token stop)

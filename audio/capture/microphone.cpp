@@ -13,7 +13,7 @@ Microphone::Microphone(const MicrophoneSettings& settings)
 
 bool Microphone::Open()
 {
-    // Another one would record what the user does not expect.
+    // WaveInput would use another device, which the user doesn't expect.
     if (!WaveInput::HasInputDevice(device)) return false;
     receiver.Create({.style = 0, .parent = HWND_MESSAGE});
     input.inputDevice = WaveInput::FindInputDevice(device);
@@ -58,7 +58,7 @@ Samples Microphone::TakeBuffers()
     return samples;
 }
 
-// What would only add to the delay is left out.
+// Skips samples that would only increase the delay.
 void Microphone::PlayBack(const Samples& samples)
 {
     constexpr double longestDelayMs = 200;

@@ -3,14 +3,14 @@
 #include <algorithm>
 
 namespace {
-// Each correction can be heard, so small errors stay.
+// Corrections are audible, so small errors aren't corrected.
 constexpr int64_t Tolerance = 20'000;
-// No device keeps its samples for this long.
+// No device delays its samples longer than this.
 constexpr int64_t LongestDelay = 3 * Second;
 } // namespace
 
-// Samples can come late but never early: so an earlier start is believed at once, a later one only when all
-// blocks of a second agree.
+// Samples may arrive late, but never early. So an earlier start is accepted immediately, and a later one only
+// if all blocks of a second confirm it.
 void SoundAligner::FollowDevice(int64_t arrival)
 {
     const int64_t start = arrival - received * Second / sampleRate;
@@ -31,7 +31,7 @@ Samples SoundAligner::Add(const Samples& samples, int64_t arrival, std::span<con
 
     Samples result;
     for (const SessionClock::Run& run : runs) {
-        // In the device's count of frames.
+        // Counted in frames since the start of the device.
         const int64_t runBegin = Frames(run.from - *deviceStart);
         const int64_t shift = Frames(run.position) - runBegin;
         const int64_t begin = std::max({first, runBegin, placed - shift});

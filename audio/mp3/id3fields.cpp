@@ -9,14 +9,14 @@ namespace {
 
 using Bytes = std::span<const uint8_t>;
 
-// The names of older versions.
+// Field names of older versions.
 constexpr std::pair<std::string_view, std::string_view> newNames[]{
     {"TYER", "TDRC"}, {"TT2", "TIT2"}, {"TT3", "TIT3"}, {"TCR", "TCOP"}, {"TCM", "TCOM"}, {"TP1", "TPE1"},
     {"TP2", "TPE2"},  {"TP3", "TPE3"}, {"TXT", "TEXT"}, {"TAL", "TALB"}, {"TRK", "TRCK"}, {"TYE", "TDRC"},
     {"TPB", "TPUB"},  {"TCO", "TCON"}, {"TEN", "TENC"}, {"TLE", "TLEN"}, {"COM", "COMM"},
 };
 
-// A zero behind each 0xff keeps players from taking the tag for sound.
+// Tags contain a zero after each 0xff, so that players don't mistake them for sound. This removes the zeros.
 std::vector<uint8_t> WithoutStuffing(Bytes bytes)
 {
     std::vector<uint8_t> plain;
@@ -61,7 +61,7 @@ std::vector<Id3Field> ReadId3Fields(Bytes tag)
         if (size > body.size() - std::min(first, body.size())) break;
         Bytes data = body.subspan(first, size);
         reader.position += 8 * size;
-        // Compressed or encrypted; then those with a length before them.
+        // Skips compressed and encrypted fields.
         if (fieldFlags & (version == 3 ? 0xc0 : 0x0c)) continue;
         if (version == 4 && fieldFlags & 1) data = data.subspan(std::min<size_t>(4, data.size()));
         for (const auto& [old, current] : newNames)
@@ -73,7 +73,7 @@ std::vector<Id3Field> ReadId3Fields(Bytes tag)
     return fields;
 }
 
-// Behind a name stand records: kind of channel, 512ths of a decibel, bits of the peak, the peak.
+// After a name come records: type of channel, 512ths of a decibel, bits of the peak, the peak.
 std::optional<double> Id3MasterVolume(Bytes field)
 {
     constexpr uint32_t master = 1;

@@ -21,7 +21,7 @@ bool Mp3Decoder::Open()
     if (!decoder) return false;
     codec = std::make_unique<Codec>(CodecContextPtr(avcodec_alloc_context3(decoder)));
     if (codec->context && codec->packet && codec->decoded) {
-        codec->context->log_level_offset = AV_LOG_TRACE; // damage is passed over without a word
+        codec->context->log_level_offset = AV_LOG_TRACE; // suppresses messages about damaged data
         if (avcodec_open2(codec->context.get(), decoder, nullptr) >= 0) return true;
     }
     codec.reset();

@@ -18,7 +18,7 @@ struct
     BECLOSESTREAM closeStream;
 } lame;
 std::atomic<bool> isLoaded;
-std::mutex setUp; // the library fills its tables whenever a stream begins
+std::mutex setUp; // LAME initialises shared tables at the start of each stream
 
 template<class Function>
 bool Bind(Function& function, HMODULE library, const char* name)
@@ -39,21 +39,21 @@ BE_CONFIG Configuration(int bitRate, int sampleRate, int resampleRate)
     values.dwReSampleRate = DWORD(resampleRate);
     values.nMode = BE_MP3_MODE_JSTEREO;
     values.dwBitrate = DWORD(bitRate);
-    values.nPreset = LQP_NOPRESET; // LQP_CBR turns the sound down to 0.90 of its level
+    values.nPreset = LQP_NOPRESET; // LQP_CBR would reduce the volume to 90%
     values.dwMpegVersion = bitRate > 32 ? MPEG1 : MPEG2;
     values.bPrivate = values.bCopyright = values.bOriginal = TRUE;
-    values.bNoRes = TRUE; // no frame needs bytes of another
+    values.bNoRes = TRUE; // makes frames independent of each other
     return config;
 }
 
-// The library turns the sound down at all but the highest bit rates, and has no setting against that.
+// LAME reduces the volume except at the highest bit rates, and no setting prevents it. Returns the factor.
 float LibraryLevel(int bitRate, int fileRate)
 {
-    if (bitRate < 176 || fileRate <= 24000) return 0.95f; // those rates end at 160 kbit/s
+    if (bitRate < 176 || fileRate <= 24000) return 0.95f; // the maximum at these rates is 160 kbit/s
     return bitRate < 208 ? 0.97f : bitRate < 240 ? 0.98f : 1;
 }
 
-// The library is never told the size of its buffer: it gets room for the worst case.
+// LAME doesn't know the size of its buffer, so this allocates enough for the worst case.
 template<class Call>
 bool AddOutput(std::vector<uint8_t>& output, size_t room, Call call)
 {
@@ -110,7 +110,7 @@ bool Mp3Encoder::EncodeChunk(std::span<const int16_t> samples, std::vector<uint8
         left[i] = gain * samples[2 * i];
         right[i] = gain * samples[2 * i + 1];
     }
-    // At 320 kbit/s from 4000 Hz a sample becomes five bytes.
+    // The worst case is 320 kbit/s from 4000 Hz: five bytes per sample.
     const size_t room = 5 * samples.size() + 7200;
     return stream && AddOutput(output, room, [&](BYTE* buffer, DWORD* bytes) {
                return lame.encodeChunk(stream.get(), DWORD(count), left.data(), right.data(), buffer, bytes);

@@ -9,7 +9,7 @@ constexpr uint32_t hasFrames = 1, hasBytes = 2, hasTable = 4, hasQuality = 8;
 constexpr uint32_t paddingBit = 1 << 9, bitRateStep = 1 << 12, noChecksumBit = 1 << 16;
 constexpr size_t id3HeadBytes = 10;
 constexpr size_t tableBytes = 100, infoBytes = 156;
-// The encoder's part of the info: its name, and what stands that far behind it.
+// The encoder's part of the info frame: its name, followed by further values.
 constexpr std::string_view encoderName = "LAME3.100";
 constexpr size_t delayOffset = 21, lengthOffset = 28, checkOffset = 34;
 
@@ -25,7 +25,7 @@ void PutBigEndian(std::vector<uint8_t>& bytes, size_t at, uint32_t value, size_t
     for (; count; value >>= 8) bytes[at + --count] = uint8_t(value);
 }
 
-// The sizes in a tag have seven bits in each byte.
+// Sizes in a tag use only seven bits of each byte.
 size_t SevenBitSize(std::span<const uint8_t> bytes, size_t at)
 {
     size_t size = 0;
@@ -43,14 +43,14 @@ uint32_t Version(Mp3Frame frame) // 3: MPEG 1, 2: MPEG 2, 0: MPEG 2.5
     return frame.header >> 19 & 3;
 }
 
-// Behind the header and the side information.
+// Returns the position after the header and the side information.
 size_t InfoOffset(Mp3Frame frame)
 {
     const bool isMono = frame.Channels() == 1;
     return 4 + (frame.IsMpeg1() ? (isMono ? 17 : 32) : (isMono ? 9 : 17));
 }
 
-// Where the side information begins in the file, with the number of borrowed bytes.
+// Returns the position of the side information, which starts with the number of bytes from earlier frames.
 size_t SideOffset(Mp3Frame frame)
 {
     return frame.header & noChecksumBit ? 4 : 6;

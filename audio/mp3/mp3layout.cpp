@@ -15,7 +15,7 @@ Bytes WithoutId3v1Tag(Bytes file)
     return file.first(file.size() - (hasTag ? tagBytes : 0));
 }
 
-// Any bytes may look like a header: one that follows no frame counts only when another follows it.
+// Random bytes can look like a header. So after other data, a frame counts only if another one follows it.
 std::optional<Mp3Frame> WholeFrame(Bytes rest, bool followsFrame)
 {
     const auto frame = Mp3Frame::At(rest);
@@ -58,7 +58,7 @@ int Mp3Layout::LeadSamples() const
 
 int Mp3Layout::TailSamples() const
 {
-    // A file that was cut off has lost its padding.
+    // If the end of the file was cut off, there is no padding.
     return info && info->frames == std::ssize(frames) ? std::max(0, info->padding - Mp3DecoderDelay) : 0;
 }
 

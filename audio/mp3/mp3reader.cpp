@@ -24,7 +24,7 @@ bool Mp3Reader::Open(std::vector<uint8_t> bytes, double startSeconds, double len
     framesDecoded = 0;
     if (layout.frames.empty() || !decoder.Open()) return false;
     const Mp3Frame first = layout.First();
-    // Two channels that have nothing to do with each other, such as two languages: the first is played.
+    // If the channels are independent, such as two languages, only the first one is played.
     format = {first.IsDualChannel() ? 1 : first.Channels(), 16, first.SampleRate()};
     gain = float(std::pow(10, std::min(Id3VolumeAdjustment(layout.head), 18.0) / 20));
     const auto samples = [&](double seconds) {
@@ -60,7 +60,7 @@ std::vector<int16_t> Mp3Reader::Read()
     return samples;
 }
 
-// A frame builds on those before it, of which the decoder must hear the last ones.
+// Frames depend on previous ones, so the decoder must first get the last of those.
 void Mp3Reader::DecodeUpTo(size_t frame)
 {
     constexpr size_t runUp = 32;

@@ -74,7 +74,7 @@ bool Mp3Writer::WriteFrames()
     return WriteAt(0, MakeMp3InfoFrame(*firstFrame, info));
 }
 
-// How much of the last frames is no sound is known only at the end.
+// How many samples of the last frames are padding is known only at the end.
 bool Mp3Writer::WritePadding()
 {
     if (!firstFrame) return true;

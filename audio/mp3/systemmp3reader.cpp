@@ -54,8 +54,8 @@ void SystemMp3Reader::Skip(int64_t samples)
     bytesToSkip += size_t(samples) * format.FrameBytes();
     const auto first = FrameAt(0);
     if (!first) return;
-    // A frame builds on those before it: the decoder hears the last ones, and what it makes of them is
-    // dropped.
+    // Frames depend on previous ones. So the decoder first gets the last of those, and their samples are
+    // discarded.
     const size_t step = framesAtOnce * first->Samples() * format.FrameBytes();
     for (; bytesToSkip >= step; bytesToSkip -= step) {
         std::vector<uint8_t> frames = TakeFrames();
@@ -76,7 +76,7 @@ std::vector<uint8_t> SystemMp3Reader::Read()
     return {};
 }
 
-// Fewer bytes at the end of the file.
+// Returns fewer bytes at the end of the file.
 std::span<const uint8_t> SystemMp3Reader::Peek(size_t bytes)
 {
     if (position + bytes > window.size() && file) {
@@ -90,14 +90,14 @@ std::span<const uint8_t> SystemMp3Reader::Peek(size_t bytes)
     return std::span(window).subspan(position, std::min(bytes, window.size() - position));
 }
 
-// A whole frame that far ahead.
+// Returns the frame at this distance if it is complete.
 std::optional<Mp3Frame> SystemMp3Reader::FrameAt(size_t offset)
 {
     const auto frame = Mp3Frame::At(Peek(offset + 4).subspan(offset));
     return frame && Peek(offset + frame->Bytes()).size() == offset + frame->Bytes() ? frame : std::nullopt;
 }
 
-// The decoder sees nothing but whole frames of its format: tags and damage are passed over.
+// Passes only complete frames of the right format to the decoder, and skips tags and damaged parts.
 std::vector<uint8_t> SystemMp3Reader::TakeFrames()
 {
     std::vector<uint8_t> frames;

@@ -24,7 +24,7 @@ WAVEFORMATEX* WaveFormat(const AM_MEDIA_TYPE& type)
 
 } // namespace
 
-// Takes the samples from the graph's grabber.
+// Receives the samples from the sample grabber of the graph.
 class AudioCaptureGraph::WavDest : public SampleReceiver
 {
 public:
@@ -82,7 +82,7 @@ HRESULT AudioCaptureGraph::SetCaptureFormat(const PcmFormat& format)
     return result;
 }
 
-// DirectShow inserts a Smart Tee for a device without a pin for that.
+// DirectShow adds a Smart Tee filter if the device has no pin for this.
 HRESULT AudioCaptureGraph::AddAuditionFilters()
 {
     if (audioRenderer) return S_OK;

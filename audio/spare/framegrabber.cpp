@@ -36,7 +36,7 @@ STDMETHODIMP FrameGrabberCallback::SampleCB(double, IMediaSample* sample)
 
 STDMETHODIMP FrameGrabberCallback::BufferCB(double time, BYTE* buffer, LONG length)
 {
-    // The window's thread may be the one that waits for the graph to stop.
+    // Limited, because the window's thread may be waiting for the graph to stop.
     constexpr UINT longestWait = 1000;
     if (!buffer) return E_POINTER;
     const std::span<const uint8_t> data(buffer, size_t(std::max<LONG>(length, 0)));

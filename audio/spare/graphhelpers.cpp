@@ -12,7 +12,7 @@ namespace {
 constexpr int64_t unitsPerSecond = 10'000'000;
 constexpr wchar_t graphStream[] = L"ActiveMovieGraph";
 
-// Measures in another unit, and goes back to the one before.
+// Changes the time format of the graph during its lifetime.
 class TimeFormat
 {
 public:

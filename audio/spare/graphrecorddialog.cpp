@@ -70,10 +70,10 @@ void GraphRecordDialog::Run()
 
 HRESULT GraphRecordDialog::StartRecording()
 {
-    stopped.reset(); // the device can be in one graph only
+    stopped.reset(); // a device can only be in one graph
     recording = std::make_unique<AudioCaptureGraph>();
     HRESULT result = recording->BuildCaptureGraph(CaptureFilter(), *this);
-    if (SUCCEEDED(result)) recording->SetCaptureFormat(ChosenFormat()); // else the device's own
+    if (SUCCEEDED(result)) recording->SetCaptureFormat(ChosenFormat()); // otherwise uses the device's format
     if (SUCCEEDED(result) && IsChecked(IDC_GRAPH_AUDITION)) result = recording->AddAuditionFilters();
     if (SUCCEEDED(result) && IsChecked(IDC_GRAPH_WRITE)) result = recording->AddWavDestFilters(FilePath());
     ListGraphFilters(recording->Graph(), filters);

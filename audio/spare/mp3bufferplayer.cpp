@@ -15,7 +15,7 @@ bool Mp3BufferPlayer::PlayBuffer(std::vector<uint8_t> piece, bool wait)
     return !hasFailed;
 }
 
-// Until no piece is left.
+// Runs until there are no more pieces.
 void Mp3BufferPlayer::Feed()
 {
     while (true) {

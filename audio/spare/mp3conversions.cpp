@@ -47,8 +47,8 @@ bool LameDecoder::Decode(std::span<const uint8_t> mp3, std::vector<int16_t>& lef
     const auto decode = reinterpret_cast<int (*)(const uint8_t*, int, int16_t*, int16_t*)>(
         library ? GetProcAddress(library, "lame_decode") : nullptr);
     if (!decode) return false;
-    // The library is never told the size of its buffers: they have room for the lowest bit rate, and for what
-    // it still holds.
+    // LAME doesn't know the size of its buffers. They are large enough for the lowest bit rate and for the
+    // samples that it still holds.
     constexpr size_t mostSamplesOfByte = 24, held = 16 * 1152;
     const size_t room = mp3.size() * mostSamplesOfByte + held;
     std::vector<int16_t> channels[]{std::vector<int16_t>(room), std::vector<int16_t>(room)};

@@ -18,7 +18,7 @@ Bytes DataOf(Bytes frame)
     return frame.subspan(std::min(Mp3Frame::At(frame)->DataOffset(), frame.size()));
 }
 
-// The bytes that a frame has left in those before it; fewer when the file lacks them.
+// Returns the bytes that the frame uses from previous frames, or fewer if the file lacks some.
 std::vector<uint8_t> Borrowed(const Mp3Layout& layout, size_t index)
 {
     std::vector<uint8_t> bytes;
@@ -30,7 +30,7 @@ std::vector<uint8_t> Borrowed(const Mp3Layout& layout, size_t index)
     return bytes;
 }
 
-// The same sound in a frame of a higher bit rate that borrows nothing; empty when none is large enough.
+// Returns the same sound in a frame with a higher bit rate that needs no previous ones, or nothing.
 std::vector<uint8_t> Enlarged(const Mp3Layout& layout, size_t index)
 {
     const Bytes frame = layout.frames[index];
@@ -39,7 +39,7 @@ std::vector<uint8_t> Enlarged(const Mp3Layout& layout, size_t index)
     Add(data, DataOf(frame));
     std::vector<uint8_t> larger = MakeMp3FrameHead(frame, data.size());
     if (larger.empty()) return {};
-    // What the next frame borrows must stay at the end.
+    // Bytes that the next frame needs must stay at the end.
     const size_t reservoir =
         index + 1 < layout.frames.size() ? Mp3ReservoirBytes(layout.frames[index + 1]) : 0;
     const size_t spare = Mp3Frame::At(larger)->Bytes() - larger.size() - data.size();
@@ -48,7 +48,7 @@ std::vector<uint8_t> Enlarged(const Mp3Layout& layout, size_t index)
     return larger;
 }
 
-// Without a checksum and side information. Its data stay, for the frames that follow.
+// Returns a silent frame. It keeps the data that the following frames need.
 std::vector<uint8_t> Silenced(Bytes frame)
 {
     std::vector<uint8_t> silent(frame.begin(), frame.end());
@@ -57,7 +57,7 @@ std::vector<uint8_t> Silenced(Bytes frame)
     return silent;
 }
 
-// Frames that are joined anew. One that borrows from across a joint would decode a stranger's bytes as noise.
+// Joins frames. After a joint, a frame that needs data from before it would decode wrong bytes as noise.
 struct Joiner
 {
     void Take(const Mp3Layout& layout, size_t first, size_t end)
@@ -90,7 +90,7 @@ struct Joiner
     std::vector<size_t> starts;
 };
 
-// Frames that are mostly the encoder's silence do not go into a joint, or each would delay all behind it.
+// Leaves out frames that are mostly the encoder's silence, since each would delay what follows.
 size_t FramesOf(const Mp3Layout& layout, int samples)
 {
     const int frameSamples = layout.First().Samples();
@@ -118,7 +118,7 @@ std::vector<uint8_t> SpliceMp3(Bytes targetFile, Bytes pieceFile, double seconds
 {
     const Mp3Layout target(targetFile), piece(pieceFile);
     if (target.frames.empty() || piece.frames.empty() || !piece.First().SoundsLike(target.First())) return {};
-    // A cut begins up to a frame early and so does its place; a whole file goes to the nearest joint.
+    // Cuts start up to one frame earlier, so insert there too. A whole file goes to the nearest joint.
     const double halfFrame = 0.5 * target.First().Samples() / target.First().SampleRate();
     const size_t end = SoundEnd(target);
     const size_t at =

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Made with its first samples.
+// Creates the file when the first samples arrive.
 class VoiceFile
 {
 public:
@@ -62,7 +62,7 @@ VoiceRecorder::Fault VoiceRecorder::Record(const CString& path, const Microphone
         lengthMs > 0 ? (lengthMs * format.sampleRate + 999) / 1000 * format.channels : SIZE_MAX;
     VoiceFile file(path, format);
     bool isWritten = true, wasPaused = false;
-    // The first samples after a pause were taken during it.
+    // The first samples after a pause were recorded before it ended, so skip them.
     const auto take = [&](Samples samples) {
         const bool isPaused = paused;
         if (samples.empty() || std::exchange(wasPaused, isPaused) || isPaused || !isWritten) return;

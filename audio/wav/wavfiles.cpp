@@ -17,7 +17,7 @@ bool OpenWhole(WavReader& reader, const CString& path)
     return reader.Open(path) && !reader.Layout().isCutOff;
 }
 
-// The target may be the source: that is closed before the new file takes its place.
+// The target may be the source, which is closed before it is replaced.
 bool CopyFrames(WavReader reader, int64_t first, int64_t end, float gain, const CString& target,
                 const ProgressCallback& onProgress = {})
 {

@@ -49,7 +49,7 @@ int64_t WavLayout::FrameCount() const
 
 std::optional<WavLayout> ReadWavLayout(int64_t fileBytes, const Reader& read)
 {
-    constexpr int mostChunks = 10000; // a damaged file may be all zeros
+    constexpr int mostChunks = 10000; // limited, because a damaged file may contain only zeros
     Chunk riff{}, wave{}, chunk{};
     if (!read(0, &riff, sizeof riff) || !riff.Is("RIFF") || !read(sizeof riff, wave.tag, 4) ||
         !wave.Is("WAVE"))

@@ -23,7 +23,7 @@ bool WavWriter::Continue(const CString& path, const PcmFormat& format)
         dataStart = old.Layout().data.back().position;
         dataBytes = old.Layout().data.back().bytes;
     }
-    // What stood behind the samples goes.
+    // Removes everything after the samples.
     failed = !WriteAt(dataStart + dataBytes, nullptr, 0) || !SetEndOfFile(file);
     return !failed;
 }

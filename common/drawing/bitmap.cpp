@@ -15,11 +15,11 @@ CRect CompleteRect(const CRect& rect, CSize size)
                                   ownSize || !rect.Height() ? int(size.cy) : rect.Height()});
 }
 
-// Rows of a bitmap as 32-bit colours, whose upper byte says nothing.
+// Reads the rows of a bitmap as 32-bit colours. Their upper byte is undefined.
 class RowReader
 {
 public:
-    // A whole number of blocks is a loop that the compiler makes fast.
+    // The compiler makes a loop over whole blocks faster.
     static constexpr size_t Block = 256;
 
     RowReader(HBITMAP bitmap, CSize size, int rowsAtOnce)
@@ -113,7 +113,7 @@ bool BitmapsDiffer(HBITMAP first, HBITMAP second)
     const CSize size = BitmapSize(first);
     if (!(size == BitmapSize(second))) return true;
     if (size.cx == 0) return false;
-    // As many rows as the processor keeps near: the pictures are read once and written nowhere.
+    // Uses as many rows as fit into the processor's cache, so that the pictures are read only once.
     const int rowsAtOnce = std::clamp(16384 / int(size.cx), 1, int(size.cy));
     RowReader firstRows(first, size, rowsAtOnce), secondRows(second, size, rowsAtOnce);
     const CClientDC screen(nullptr);

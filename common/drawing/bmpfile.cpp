@@ -50,7 +50,7 @@ CString BitmapToBmp(HBITMAP bitmap, int bitsPerPixel, bool topDown)
     const BITMAPFILEHEADER fileHeader = MakeFileHeader(tableBytes, RowBytes(size.cx, bitsPerPixel) * size.cy);
     const BITMAPINFOHEADER header = MakeHeader(size.cx, topDown ? -size.cy : size.cy, bitsPerPixel);
 
-    // Two bytes in front, so that the pixels lie where Windows wants them: at a multiple of 4.
+    // Two bytes before the file align the pixels to 4 bytes, as Windows requires.
     constexpr size_t front = 2;
     CString file(front + fileHeader.bfSize, '\0');
     std::memcpy(file.data() + front, &fileHeader, sizeof fileHeader);

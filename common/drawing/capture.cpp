@@ -17,11 +17,11 @@ void DrawPointer(HDC dc, CPoint corner)
     CURSORINFO pointer{sizeof pointer};
     if (!GetCursorInfo(&pointer) || !(pointer.flags & CURSOR_SHOWING) || !pointer.hCursor) return;
     std::optional<CursorImage> image = ReadCursorImage(pointer.hCursor);
-    // Some programs keep their cursors to themselves.
+    // The cursors of some programs can't be read.
     if (!image) image = ReadCursorImage(pointer.hCursor = LoadCursorW(nullptr, IDC_ARROW));
     if (!image) return;
     const CPoint place = CPoint(pointer.ptScreenPos) - corner - image->hotSpot;
-    // Soft edges and shadows, too.
+    // Also draws soft edges and shadows.
     DrawIconEx(dc, place.x, place.y, pointer.hCursor, 0, 0, 0, nullptr, DI_NORMAL);
 }
 

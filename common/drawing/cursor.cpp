@@ -5,8 +5,8 @@
 
 namespace {
 
-// Part of the bitmap from the row on. Windows shows a bitmap of one colour depth in the target's text
-// colours.
+// Copies a part of the bitmap, starting at `row`. Windows draws a monochrome bitmap in the text colours of
+// the target.
 void Copy(HDC target, CPoint corner, CSize size, HBITMAP bitmap, int row, DWORD operation)
 {
     const CBitmapDC source(target, bitmap);

@@ -6,7 +6,7 @@ using namespace std::string_view_literals;
 
 namespace {
 
-// Bytes beyond the end read as 0.
+// Reads a number. Bytes after the end count as 0.
 size_t NumberAt(std::string_view bytes, size_t at, size_t size, bool highFirst)
 {
     size_t number = 0;
@@ -15,7 +15,7 @@ size_t NumberAt(std::string_view bytes, size_t at, size_t size, bool highFirst)
     return number;
 }
 
-// The camera's notes stand in one of the segments before the picture.
+// Returns the Exif data, which is in one of the segments before the picture.
 std::string_view CameraNotes(std::string_view file)
 {
     if (!file.starts_with("\xFF\xD8")) return {};

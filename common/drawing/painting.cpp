@@ -20,7 +20,7 @@ struct StepColor
     }
 };
 
-// All that is drawn while it lives stays inside the rounded rectangle.
+// Limits everything that is drawn during its lifetime to the rounded rectangle.
 class RoundClip
 {
 public:

@@ -18,7 +18,7 @@ struct Part
         Polygon
     };
     Kind kind;
-    CRect rect;                // of all but polygons
+    CRect rect;                // of all shapes except polygons
     std::vector<POINT> points; // of a polygon
 };
 using Figure = std::vector<Part>;
@@ -31,7 +31,7 @@ Figure operator+(Figure first, Figure second)
 
 constexpr int headDepth = 6;
 
-// What a shape consists of, in the order of drawing.
+// Returns the parts of a shape in drawing order.
 Figure FigureOf(int type, const CRect& rect)
 {
     const auto [l, t, r, b] = rect;
@@ -155,7 +155,7 @@ void DrawShape(HDC dc, COLORREF outline, COLORREF fill, int type, const RECT& re
                                                       : HGDIOBJ(brush));
     for (const Part& part : FigureOf(type, rect)) {
         Draw(dc, part);
-        if (type == ShapeFlower) SelectObject(dc, petalPen); // all but the centre, which comes first
+        if (type == ShapeFlower) SelectObject(dc, petalPen); // not for the centre, which is first
     }
 }
 

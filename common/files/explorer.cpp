@@ -9,7 +9,7 @@
 
 namespace {
 
-// Explorer splits its command line at commas that no quotes enclose, and knows no other rules.
+// Explorer splits its command line at commas outside quotes, and has no escape characters.
 bool RunExplorer(const char* options, const CString& path)
 {
     if (path.find('"') != path.npos) return false;

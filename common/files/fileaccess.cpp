@@ -35,7 +35,7 @@ static int64_t SizeOf(HANDLE file)
     return file && GetFileSizeEx(file, &size) ? size.QuadPart : 0;
 }
 
-// For one look at a file that somebody may be replacing.
+// Opens a file for a short moment, even if another program is replacing it.
 static CHandle OpenForALook(std::string_view path, DWORD access)
 {
     const DWORD everything = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;

@@ -16,7 +16,7 @@ struct Entry
     bool IsDots() const { return name == "." || name == ".."; }
 };
 
-// Folders of a cloud carry the attribute, too, but what is in them is their own.
+// Cloud folders also have this attribute, but their content belongs to them.
 bool IsLink(const WIN32_FIND_DATAW& found)
 {
     const DWORD kind = found.dwReserved0;
@@ -53,8 +53,8 @@ CStringArray Names(const std::vector<Entry>& entries, bool folders)
     return names;
 }
 
-// All that lies in the folder, named by the way to it: "\sub\file". What is in a folder stands behind it,
-// and links to other folders are left out.
+// Adds everything in the folder with its relative path, such as "\sub\file". The content of a folder follows
+// the folder. Links to other folders are left out.
 void AddTree(const CString& folder, const CString& inner, std::vector<Entry>& tree)
 {
     for (Entry& entry : FolderEntries(folder + inner)) {
@@ -123,7 +123,7 @@ bool EmptyFolder(std::string_view folder, std::string_view pattern)
 
 bool DeleteFolderTree(std::string_view folder)
 {
-    // A whole drive is never found, and so never emptied.
+    // FindEntries finds no drives, so this never empties a whole drive.
     const auto found = FindEntries(CString(folder));
     if (found.size() == 1 && found[0].IsFolder()) return DeleteEntry(CString(folder), found[0]);
     return !folder.empty() && GetFileAttributesW(WidePath(folder).c_str()) == INVALID_FILE_ATTRIBUTES;
@@ -131,7 +131,7 @@ bool DeleteFolderTree(std::string_view folder)
 
 bool CopyFolderTree(std::string_view source, std::string_view target, bool move)
 {
-    // Listed before anything is made: the target may lie inside the source.
+    // The list must be complete before the first copy, because the target may be inside the source.
     std::vector<Entry> tree;
     AddTree(CString(source), "", tree);
     bool all = MakeFolder(CString(target));

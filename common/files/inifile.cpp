@@ -6,7 +6,7 @@
 namespace {
 
 constexpr std::string_view blanks = " \t\r\n";
-// A value has one line: its line breaks are stored as this character, U+2028.
+// A value is a single line. Its line breaks are stored as the character U+2028.
 constexpr std::string_view lineBreak = "\xE2\x80\xA8";
 
 std::string_view Trimmed(std::string_view text)
@@ -26,7 +26,7 @@ bool SameName(std::string_view a, std::string_view b)
     return std::ranges::equal(a, b, {}, Lower, Lower);
 }
 
-// Windows takes the quotes off a value, which then may begin and end with blanks.
+// Windows removes the quotes around a value, which can therefore start and end with spaces.
 std::string_view Unquoted(std::string_view value)
 {
     value = Trimmed(value);
@@ -48,12 +48,12 @@ CString Stored(std::string_view value)
     return Unquoted(stored) == stored ? stored : '"' + stored + '"';
 }
 
-// Where a value stands, or where it would be inserted.
+// The place of a value, or the place for inserting it.
 struct Place
 {
     std::optional<std::string_view> line; // without its line break
     std::string_view value;
-    std::optional<size_t> endOfSection; // behind its last line that is not empty
+    std::optional<size_t> endOfSection; // after the last line that is not empty
 };
 
 Place FindPlace(std::string_view text, std::string_view section, std::string_view key)
@@ -68,7 +68,7 @@ Place FindPlace(std::string_view text, std::string_view section, std::string_vie
 
         const std::string_view content = Trimmed(line);
         if (content.starts_with('[')) {
-            if (inside) return place; // the first section of a name counts
+            if (inside) return place; // only the first section with this name counts
             inside = SameName(Trimmed(content.substr(1, content.find(']') - 1)), section);
         }
         if (!inside || content.empty()) continue;

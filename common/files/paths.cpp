@@ -24,7 +24,7 @@ bool FileExists(std::string_view path)
 
 bool IsFolder(std::string_view path)
 {
-    // No search finds the root of a drive or of a network share.
+    // FindFirstFile doesn't find the root of a drive or a network share.
     const DWORD attributes = GetFileAttributesW(WidePath(path).c_str());
     return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
 }
@@ -37,7 +37,7 @@ static std::wstring FullPath(std::string_view path)
     return full;
 }
 
-// Where the file lies on the disk. Nothing for a missing one, and for disks that number no files.
+// Returns the file's disk and its number there, or nothing if one of them is missing.
 static std::optional<std::pair<DWORD, uint64_t>> DiskPlace(std::string_view path)
 {
     const CHandle file = OpenFileHandle(path, 0, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE,

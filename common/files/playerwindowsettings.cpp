@@ -7,7 +7,7 @@ PlayerWindowSettings ReadPlayerWindowSettings(std::string_view path)
     const char* const section = "QDEPlaySettings";
     PlayerWindowSettings settings;
     settings.title = ReadProfileString(path, section, "chuangkoubiaoti");
-    // The last one that is set counts.
+    // If several are set, the last one counts.
     if (ReadProfileBool(path, section, "putong")) settings.mode = PlayerWindowSettings::Normal;
     if (ReadProfileBool(path, section, "quanping")) settings.mode = PlayerWindowSettings::FullScreen;
     settings.noBorder = ReadProfileBool(path, section, "quchuchuangkoubiankuang");

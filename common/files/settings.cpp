@@ -9,8 +9,8 @@
 
 namespace {
 
-// Whoever changes a settings file holds this, in whatever program, or a value written by another would get
-// lost between reading and writing. Those who read want it too, since no file is replaced while it is open.
+// Every program holds this lock while it changes or reads a settings file. Without it, changes by two
+// programs at once would be lost, and a file that is open for reading can't be replaced.
 class SettingsLock
 {
 public:
@@ -35,7 +35,7 @@ private:
 
 CString ReadProfileString(std::string_view path, std::string_view section, std::string_view key)
 {
-    // Without the lock the text is whole as well: then only the writer must wait a little.
+    // Reading is also safe without the lock. The program that writes just has to wait a little.
     const SettingsLock lock(50);
     return GetIniValue(TextOfBytes(ReadWholeFile(path).value_or("")), section, key);
 }
@@ -53,11 +53,11 @@ bool ReadProfileBool(std::string_view path, std::string_view section, std::strin
 bool WriteProfileStrings(std::string_view path, std::string_view section,
                          const std::vector<ProfileValue>& values)
 {
-    // No window waits longer, whatever the other program is doing.
+    // This limits how long a window can hang if the other program doesn't release the lock.
     const SettingsLock lock(2000);
     if (!lock) return false;
     const auto old = ReadWholeFile(path);
-    if (!old && FileExists(path)) return false; // it holds settings that we cannot see
+    if (!old && FileExists(path)) return false; // it can't be read, so it must not be replaced
     CString text = TextOfBytes(old.value_or(""));
     for (const auto& [key, value] : values) text = SetIniValue(text, section, key, value);
     return text == old || ReplaceWholeFile(path, text);

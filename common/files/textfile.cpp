@@ -17,7 +17,7 @@ static CString UpToNul(CString text)
     return text;
 }
 
-// The code page of texts from other programs. That of our own process is UTF-8.
+// Returns the code page of other programs' texts. The code page of this process is UTF-8.
 static UINT SystemCodePage()
 {
     DWORD codePage = CP_ACP;
@@ -37,8 +37,8 @@ static bool IsUtf8(std::string_view bytes)
            MultiByteToWideChar(CP_UTF8, MB_ERR_INVALID_CHARS, bytes.data(), int(bytes.size()), nullptr, 0);
 }
 
-// A UTF-8 text that was cut inside its last character is UTF-8 still. One that is ASCII up to there is more
-// likely of a code page.
+// Removes an incomplete last character from UTF-8 text. If everything before it is ASCII, the text more
+// likely uses a code page and stays unchanged.
 static std::string_view WithoutCutCharacter(std::string_view bytes)
 {
     if (bytes.empty()) return bytes;
@@ -78,7 +78,7 @@ CString ReadTextFileDetect(std::string_view path, bool& isUtf16)
 {
     const CString bytes = ReadWholeFile(path).value_or("");
     isUtf16 = IsUtf16(bytes);
-    // What stands behind a NUL has no say in how the text before it is read.
+    // Text after a NUL must not affect how the text before it is decoded.
     return isUtf16 ? UpToNul(TextOfBytes(bytes)) : TextOfBytes(UpToNul(bytes));
 }
 
@@ -150,7 +150,7 @@ int FindTextInFile(std::string_view path, std::string_view sought, bool caseSens
     return caseSensitive ? int(text.find(sought)) : FindIgnoringCase(text, sought);
 }
 
-// Nothing when the file is there but cannot be read: it must not be replaced then.
+// Returns nothing if the file exists but can't be read. It must not be replaced then.
 static std::optional<CString> TextToChange(std::string_view path)
 {
     const auto bytes = ReadWholeFile(path);

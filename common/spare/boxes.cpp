@@ -15,7 +15,7 @@ struct VerticalGradient : Gdiplus::LinearGradientBrush
     VerticalGradient(const Gdiplus::Rect& rect, Gdiplus::Color top, Gdiplus::Color bottom)
         : LinearGradientBrush(rect, top, bottom, Gdiplus::LinearGradientModeVertical)
     {
-        // Rounding may put the first row in front of the gradient, where the bottom colour would begin again.
+        // Rounding may place the first row before the gradient, which would repeat itself there.
         SetWrapMode(Gdiplus::WrapModeTileFlipXY);
     }
 };

@@ -30,7 +30,7 @@ public:
         return status == HTTP_STATUS_OK || Fail("InternetOpenUrl", ERROR_HTTP_INVALID_SERVER_RESPONSE);
     }
 
-    // 0 at the end, nothing after a failure.
+    // Returns 0 at the end, and nothing if it fails.
     std::optional<size_t> Read(std::span<char> buffer)
     {
         DWORD count = 0;

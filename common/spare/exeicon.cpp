@@ -14,7 +14,7 @@ struct IconDirectory
 {
     uint16_t reserved, type, count;
 };
-// An icon file and a program describe a picture alike, up to where it lies.
+// The description of a picture in icon files and programs, which differs only in the picture's location.
 struct IconPicture
 {
     uint8_t width, height, colors, reserved;

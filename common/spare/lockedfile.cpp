@@ -7,10 +7,10 @@
 
 namespace {
 
-// The rest of the file, and what others would append.
+// Includes the rest of the file and everything that others might append.
 constexpr int64_t everything = INT64_MAX / 2;
 
-// Keeps others out of a part of the file, from where the file stands.
+// Locks a part of the file, starting at the current position.
 class FileLock
 {
 public:
@@ -28,7 +28,7 @@ public:
         if (held) UnlockFileEx(file, 0, DWORD(length), DWORD(length >> 32), &range);
     }
     explicit operator bool() const { return held; }
-    // Somebody may have changed the length before the lock was there.
+    // The length may have changed before the file was locked.
     bool IsAtEnd() const
     {
         LARGE_INTEGER size;

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Each syllable with the first character that has it.
+// Contains each syllable with the first character that is pronounced like it.
 constexpr char Syllables[] =
     "a啊 ai埃 an鞍 ang肮 ao凹 ba芭 bai白 ban斑 bang邦 bao苞 bei杯 ben奔 beng崩 bi逼 bian鞭 biao标 bie鳖 "
     "bin彬 bing兵 bo玻 bu捕 ca擦 cai猜 can餐 cang苍 cao操 ce厕 ceng层 cha插 chai拆 chan搀 chang昌 chao超 "
@@ -38,7 +38,7 @@ constexpr char Syllables[] =
     "zhong中 zhou舟 zhu珠 zhua抓 zhuai拽 zhuan专 zhuang桩 zhui椎 zhun谆 zhuo捉 zi兹 zong鬃 zou邹 zu租 "
     "zuan钻 zui嘴 zun尊 zuo昨";
 
-// The character's number in the Chinese code page, which sorts the common ones by sound; 0 when it has none.
+// Returns the character's number in the Chinese code page, where common characters are sorted by sound, or 0.
 int ChineseCode(std::string_view character)
 {
     constexpr UINT simplifiedChinese = 936;

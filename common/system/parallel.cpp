@@ -14,7 +14,7 @@ thread_local bool SingleThreaded::isActive = false;
 namespace {
 
 #ifdef _WIN32
-// A pool of our own: that of the process grows to 500 threads when its work is often taken back.
+// Uses its own thread pool. The one of the process would grow to 500 threads if work is often cancelled.
 TP_CALLBACK_ENVIRON* Workers()
 {
     static TP_CALLBACK_ENVIRON workers = [] {
@@ -29,7 +29,7 @@ TP_CALLBACK_ENVIRON* Workers()
 }
 #endif
 
-// Runs the job here and on as many other threads as get to it in time.
+// Runs the job on this thread, and on other threads as soon as they are free.
 void RunWithWorkers(std::function<void()> job, int workers)
 {
 #ifdef _WIN32

@@ -12,7 +12,7 @@
 
 namespace {
 
-// A program takes \" as a quote, and backslashes before a quote come in pairs.
+// Programs read \" as a quote, so backslashes before a quote must be doubled.
 CString Quote(std::string_view argument)
 {
     CString quoted = "\"";
@@ -25,7 +25,7 @@ CString Quote(std::string_view argument)
     return quoted.append(backslashes, '\\') + '"';
 }
 
-// Windows would cut the line there, and what stands before it would lose its last quote.
+// Windows would cut the line at a zero byte, and the closing quote would be missing.
 bool HoldsZero(std::string_view line)
 {
     return line.find('\0') != line.npos;
@@ -38,7 +38,7 @@ CString QuoteAll(const CStringArray& arguments)
     return line;
 }
 
-// Windows does not count the blanks and dots at the end of a name.
+// Windows ignores spaces and dots at the end of a name.
 bool HasExtension(std::string_view program, std::initializer_list<const wchar_t*> extensions)
 {
     std::wstring path = Wide(program);
@@ -53,8 +53,8 @@ bool IsBatchFile(std::string_view program)
     return HasExtension(program, {L".bat", L".cmd"});
 }
 
-// Empty when the program cannot be given these arguments. The program's name is quoted too: of "C:\My
-// tools\a.exe" Windows would else try "C:\My.exe" first.
+// Returns an empty string if the program can't receive these arguments. The program's name is quoted, because
+// Windows would otherwise try "C:\My.exe" before "C:\My tools\a.exe".
 CString MakeCommandLine(std::string_view program, const CStringArray& arguments)
 {
     if (program.empty() || program.find('"') != program.npos) return {};
@@ -66,7 +66,7 @@ CString MakeCommandLine(std::string_view program, const CStringArray& arguments)
     texts.emplace_back(program);
     for (const CString& text : texts)
         if (text.find_first_of("\"%\r\n") != text.npos) return {};
-    // With /s the interpreter takes off the outer quotes and nothing else, whatever signs stand between them.
+    // With /s, the command interpreter removes only the outer quotes, whatever is between them.
     wchar_t system[MAX_PATH];
     GetSystemDirectoryW(system, MAX_PATH);
     return '"' + Narrow(system) + "\\cmd.exe\" /d /s /c \"" + line + '"';
@@ -94,7 +94,7 @@ std::vector<DWORD> ProcessIdsByName(std::string_view name)
     const CHandle snapshot(CreateToolhelp32Snapshot(TH32CS_SNAPPROCESS, 0));
     PROCESSENTRY32W entry{sizeof entry};
     for (BOOL more = Process32FirstW(snapshot, &entry); more; more = Process32NextW(snapshot, &entry)) {
-        // Who ended is listed as long as somebody holds its handle.
+        // Processes that have ended stay in the list while another program has a handle to them.
         if (entry.cntThreads == 0) continue;
         const wchar_t* const folderEnd = std::wcsrchr(entry.szExeFile, L'\\');
         const wchar_t* const file = folderEnd ? folderEnd + 1 : entry.szExeFile;
@@ -123,7 +123,7 @@ CHandle RunRedirected(std::string_view program, const CStringArray& arguments, c
     if (!files.input.empty()) info.hStdInput = open(files.input, GENERIC_READ, OPEN_EXISTING);
     if (!files.output.empty()) info.hStdOutput = open(files.output, GENERIC_WRITE, CREATE_ALWAYS);
 
-    // The tool inherits these and no others: it would keep another thread's files open.
+    // The tool inherits only these handles. Otherwise it would keep files of other threads open.
     std::vector<HANDLE> handles(opened.begin(), opened.end());
     for (const HANDLE handle : handles)
         if (!handle || !SetHandleInformation(handle, HANDLE_FLAG_INHERIT, HANDLE_FLAG_INHERIT)) return {};
@@ -142,18 +142,18 @@ CHandle RunRedirected(std::string_view program, const CStringArray& arguments, c
 
 static std::optional<CHandle> Launch(std::string_view program, const CStringArray& arguments, bool show)
 {
-    // The name decides, not the content: what calls itself a film must not run.
+    // The name decides, not the content: a program that is named like a film must not run.
     if (HasExtension(program, {L"", L".exe", L".com", L".bat", L".cmd"})) {
         CHandle process = Start(program, arguments, show, NORMAL_PRIORITY_CLASS | CREATE_NEW_PROCESS_GROUP);
         if (process) return process;
     }
-    // Programs that ask for more rights start here. Others get no arguments: a batch file would run them.
+    // Starts programs that need administrator rights. Batch files would run arguments as commands.
     if (!arguments.empty() && !HasExtension(program, {L".exe", L".com"})) return {};
     const CString line = QuoteAll(arguments);
     if (HoldsZero(program) || HoldsZero(line)) return {};
     const std::wstring file = Wide(program), parameters = Wide(line);
     SHELLEXECUTEINFOW open{sizeof open};
-    open.fMask = SEE_MASK_FLAG_NO_UI | SEE_MASK_NOASYNC; // the caller may end right after this
+    open.fMask = SEE_MASK_FLAG_NO_UI | SEE_MASK_NOASYNC; // because the caller may end immediately afterwards
     open.lpFile = file.c_str();
     open.lpParameters = parameters.c_str();
     open.nShow = show ? SW_SHOW : SW_HIDE;
@@ -189,7 +189,7 @@ bool IsAnotherInstanceRunning(std::string_view name)
 
 bool WaitForProcessExit(std::string_view name, DWORD milliseconds)
 {
-    // Only its end makes it worth looking for a next one.
+    // If this process ends, the next one is searched.
     CHandle process;
     const auto noneRuns = [&] {
         if (process && WaitForSingleObject(process, 0) == WAIT_TIMEOUT) return false;

@@ -7,7 +7,7 @@ namespace {
 
 constexpr wchar_t BlockName[] = L"qkzoxrjmmzxt_52762";
 constexpr size_t BlockSize = 512;
-// Byte 0 says that a path stands behind it.
+// Byte 0 has this value when a path follows.
 constexpr char Ready = 1;
 
 } // namespace
@@ -42,7 +42,7 @@ void SharedBlock::SetEditorWindow(HWND window)
 
 HWND SharedBlock::TakeEditorWindow()
 {
-    // A recorder that starts late must not wipe out what the one before it has just handed over.
+    // A recorder that starts late must not overwrite the path that a previous one has just passed on.
     if (*static_cast<volatile char*>(bytes.get()) == Ready) return nullptr;
     int handle;
     std::memcpy(&handle, bytes.get(), sizeof handle);
@@ -56,7 +56,7 @@ bool SharedBlock::HandOver(std::string_view recording)
     if (recording.size() + 2 > BlockSize) return false;
     std::memcpy(bytes.get() + 1, recording.data(), recording.size());
     bytes.get()[1 + recording.size()] = '\0';
-    // The editor reads the path as soon as it sees the mark.
+    // The editor reads the path as soon as byte 0 is set, so that is written last.
     std::atomic_thread_fence(std::memory_order_release);
     *static_cast<volatile char*>(bytes.get()) = Ready;
     return true;

@@ -16,7 +16,7 @@ DWORD TimeLeft(ULONGLONG start, DWORD milliseconds)
     return milliseconds - DWORD(std::min<ULONGLONG>(GetTickCount64() - start, milliseconds));
 }
 
-// Handles the messages of the thread, and keeps the program's end for the loops outside.
+// Processes the thread's messages, and repeats WM_QUIT at the end for the outer message loops.
 class MessageWait
 {
 public:
@@ -27,7 +27,7 @@ public:
         if (quitCode) PostQuitMessage(*quitCode);
     }
 
-    // What WaitForSingleObject would say. Null is never signalled.
+    // Returns what WaitForSingleObject would return. A null handle is never signalled.
     DWORD For(HANDLE handle, DWORD milliseconds)
     {
         const ULONGLONG start = GetTickCount64();
@@ -35,7 +35,7 @@ public:
         for (;;) {
             const bool handled = HandleMessage();
             const DWORD left = TimeLeft(start, milliseconds);
-            // The handle has its turn after every message: some queues never get empty.
+            // The handle is checked after every message, because some queues never become empty.
             const DWORD reason =
                 MsgWaitForMultipleObjects(count, &handle, FALSE, handled ? 0 : left, QS_ALLINPUT);
             if (reason != WAIT_TIMEOUT && reason != WAIT_OBJECT_0 + count) return reason;
@@ -50,7 +50,7 @@ private:
         const auto take = [&](UINT first, UINT last) {
             return PeekMessageW(&message, nullptr, first, last, PM_REMOVE);
         };
-        // Neither kind can keep the other one waiting.
+        // Takes turns, so that neither kind of message blocks the other one.
         const bool called = take(CWnd::WM_RUN_CALLS, CWnd::WM_RUN_CALLS) && message.message != WM_QUIT;
         if (called) DispatchMessageW(&message);
         if (message.message != WM_QUIT && !take(0, WM_USER - 1)) return called;
@@ -70,7 +70,7 @@ bool WaitWithMessages(const std::function<bool()>& condition, DWORD milliseconds
 {
     const ULONGLONG start = GetTickCount64();
     MessageWait wait;
-    // Also who asks without any time, again and again, has living windows.
+    // Also processes messages if the timeout is 0, since callers may repeat the call in a loop.
     for (DWORD pause = 0;;) {
         wait.For(nullptr, pause);
         if (condition()) return true;

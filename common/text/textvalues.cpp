@@ -9,7 +9,7 @@
 
 namespace {
 
-// The whole part of a decimal fraction; 0 for what no int can hold.
+// Returns the integer part of a decimal number, or 0 if it doesn't fit into an int.
 int WholePart(const CString& text)
 {
     const double value = std::atof(text.c_str());

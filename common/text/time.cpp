@@ -9,7 +9,7 @@ using namespace std::chrono;
 
 CString FormatDuration(double seconds)
 {
-    // Rounded first: 59.999 seconds are a minute, not "0:0:60.00".
+    // Rounds first, so that 59.999 seconds become a minute and not "0:0:60.00".
     const long long hundredths = std::llround(seconds * 100);
     return Format("%lld:%lld:%.2f", hundredths / 360000, hundredths / 6000 % 60,
                   double(hundredths % 6000) / 100);

@@ -37,8 +37,8 @@ bool EditorApp::InitInstance()
 
 int EditorApp::ExitInstance()
 {
-    if (!gdiplus) return 0;                                    // the second editor has started nothing
-    RemoveDirectoryW(WidePath(Places().TempFolder()).c_str()); // only when it is empty
+    if (!gdiplus) return 0;                                    // this is a second editor
+    RemoveDirectoryW(WidePath(Places().TempFolder()).c_str()); // fails if the folder isn't empty
     look.captionImage = nullptr;
     appIconImage.reset();
     gdiplus.reset();

@@ -76,7 +76,7 @@ void EditorMainWindow::SetIcons()
     }
 }
 
-// The template's size would leave the panes no room.
+// The size in the template would be too small for the panes.
 void EditorMainWindow::FitRestoredSize()
 {
     const CRect screen = WorkAreaOf(*this);
@@ -105,7 +105,7 @@ void EditorMainWindow::ShowFirstStartNote()
 
 PaneLayout EditorMainWindow::Layout() const
 {
-    // The panes leave the edge of a restored window free for the mouse.
+    // Around a restored window, leaves a border with which the user can resize it.
     return {ClientRect().Shrunk(IsZoomed(*this) ? 0 : Scale(SizingBorder)), Scale(TitleBar::Height),
             Scale(Splitter)};
 }
@@ -122,7 +122,7 @@ LRESULT EditorMainWindow::OnMinMax(WPARAM, LPARAM limits)
 void EditorMainWindow::LayoutPanes()
 {
     if (!timeline.Exists()) return;
-    if (IsIconic(*this)) return playerBar.Pause(); // as for the recorder, which would hear the film
+    if (IsIconic(*this)) return playerBar.Pause(); // a recorder would record the sound of the film
     const PaneLayout layout = Layout();
     titleBar.Arrange(layout.band);
     taskPane.Move(layout.taskPane);
@@ -134,7 +134,7 @@ void EditorMainWindow::LayoutPanes()
 void EditorMainWindow::OnPaint(const CDC& dc)
 {
     const PaneLayout layout = Layout();
-    dc.FillSolidRect(ClientRect(), Shade(SkinHost::Get().Look().panelColor, -32)); // the splitters
+    dc.FillSolidRect(ClientRect(), Shade(SkinHost::Get().Look().panelColor, -32)); // between the panes
     if (RectVisible(dc, &layout.band)) titleBar.Paint(dc, bandColors, project.Files().Name());
 }
 
@@ -167,15 +167,15 @@ ElementKind EditorMainWindow::EditedOverlays() const
     }
 }
 
-// Behind a dialog the user could not stop the film.
+// Pauses the film when a dialog opens, because the user could not stop it behind the dialog.
 LRESULT EditorMainWindow::OnEnable(WPARAM enabled, LPARAM)
 {
     if (!enabled) playerBar.Pause();
     return Default();
 }
 
-// While the recorder has the screen, it must not hear the film, and its tools must be able to change the
-// files.
+// Pauses the film and closes its files while the recorder is used. The recorder must not record its sound,
+// and its tools may change the files.
 LRESULT EditorMainWindow::OnShowWindow(WPARAM shown, LPARAM)
 {
     if (!shown) {
@@ -187,7 +187,7 @@ LRESULT EditorMainWindow::OnShowWindow(WPARAM shown, LPARAM)
     return Default();
 }
 
-// Undo, Redo and the player's keys work wherever no control has a use for them.
+// Handles Undo, Redo and the player's keys if no control needs them.
 bool EditorMainWindow::PreTranslateMessage(MSG& message)
 {
     if (message.message == WM_KEYDOWN && (message.wParam == 'Z' || message.wParam == 'Y') &&
@@ -201,7 +201,7 @@ bool EditorMainWindow::PreTranslateMessage(MSG& message)
 
 void EditorMainWindow::Exit()
 {
-    if (!IsWindowEnabled(*this)) return; // the task bar asks while a dialog is open
+    if (!IsWindowEnabled(*this)) return; // the taskbar also sends this while a dialog is open
     if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE);
     if (AfxMessageBox("Are you sure to exit?", MB_YESNO) != IDYES) return;
     taskPane.FinishWork();

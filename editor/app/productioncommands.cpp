@@ -53,7 +53,7 @@ void ProductionCommands::QuickOutput(FormatMode mode)
 {
     const ExportSettings own = SettingsOf(project.Content());
     ExportSettings settings = quickOutput.value_or(own);
-    // The timeline and the film's size may have changed since the last time.
+    // The timeline or the size of the film may have changed since the last production.
     settings.createFully |= own.createFully;
     if (const CSize size(own.width, own.height); size != sizeAtQuickOutput) {
         settings.width = size.cx;
@@ -97,7 +97,7 @@ bool ProductionCommands::Produce(const CString& message, const std::function<boo
         if (progress.Exists()) progress.CloseProgress();
     };
     if (start(job)) progress.DoModal();
-    if (job.IsRunning()) { // the window closes at Cancel, and at the last per cent
+    if (job.IsRunning()) { // the window closes after Cancel and at 100%
         EnableWindow(owner, FALSE);
         job.Wait();
         EnableWindow(owner, TRUE);

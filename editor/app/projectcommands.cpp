@@ -17,7 +17,7 @@ namespace {
 
 const FileFilters ProjectFilter{{"umproj(*.umproj)", "*.umproj"}};
 
-// A project lies in a folder of its name.
+// Returns the path of a project, whose folder has the same name.
 CString ProjectPathIn(const CString& folder)
 {
     return folder + "\\" + GetFileNameOfPath(folder) + ".umproj";
@@ -29,7 +29,7 @@ CString MakeUntitledFolder()
     char moment[32];
     std::strftime(moment, sizeof moment, "%Y-%m-%d_%H%M%S", std::localtime(&now));
     const CString name = Places().ProjectsFolder() + "\\" + LoadText(IDS_UNTITLED) + moment;
-    // The project of the same second must not be written over.
+    // Adds a number if another project was created in the same second.
     CString folder = name;
     for (int number = 2; IsFolder(folder) && !IsFolderEmpty(folder); ++number)
         folder = Format("%s_%d", name.c_str(), number);
@@ -89,14 +89,14 @@ bool ProjectCommands::MayLeaveProject()
         AfxMessageBox("The last changes of this project could not be saved. Leave it and lose them?",
                       MB_YESNO) != IDYES)
         return false;
-    // Every edit is written, so nobody is asked to save: work that was never named must be found again too.
+    // Every edit is saved, so projects without a name must also appear in the list of recent ones.
     if (FileExists(project.Files().Path())) RememberProject(project.Files().Path());
     return true;
 }
 
 void ProjectCommands::RemoveEmptyProjectFolders()
 {
-    // Only an empty folder can be removed this way.
+    // This only removes empty folders.
     for (const CString& name : ListSubfolders(Places().ProjectsFolder()))
         RemoveDirectoryW(WidePath(Places().ProjectsFolder() + "\\" + name).c_str());
 }

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr ULONGLONG ShortestShowing = 510; // else it only flashes
+constexpr ULONGLONG ShortestShowing = 510; // in milliseconds, so that it doesn't flash
 
 } // namespace
 

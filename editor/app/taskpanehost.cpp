@@ -63,7 +63,7 @@ bool TaskPaneHost::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
     SetText("Task pane");
-    // Before the pages: one that comes forward for a notice then hears that notice too.
+    // Registers before the pages, so that a page that this shows for a notice also gets the notice.
     project.RegisterView(*this);
     CreateButtons();
     for (const PageEntry& entry : PageTable())
@@ -103,7 +103,7 @@ void TaskPaneHost::LayoutPane()
     band.top = PageRect().bottom;
     const int margin = Scale(BandMargin), count = int(buttons.size());
     int left = margin, spare = band.Width() - margin;
-    // All have the same width, but in a narrow pane those with long labels get more.
+    // All have the same width, except that in a narrow pane those with long labels get more.
     const bool narrow = std::ranges::any_of(
         buttons, [&](const ToolButton& button) { return button.LabelWidth() + 2 * margin > spare / count; });
     const auto ownWidth = [&](const ToolButton& button) { return narrow ? button.LabelWidth() : 0; };
@@ -122,7 +122,7 @@ void TaskPaneHost::OnPaint(const CDC& dc)
     dc.FillSolidRect(ClientRect(), Shade(SkinHost::Get().Look().panelColor, -14));
 }
 
-// Its window is made when it is first asked for.
+// Creates the page's window when it is first needed.
 CDialog& TaskPaneHost::Page(PageNumber number)
 {
     std::unique_ptr<CDialog>& page = pages[number];

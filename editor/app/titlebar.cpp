@@ -77,7 +77,7 @@ void TitleBar::ArrangeFromRight()
     int right = band.right - window.Scale(Margin);
     for (ToolButton& button : windowButtons) {
         button.Move(CRect(right - size, top, right, top + size));
-        button.Send(WM_MOUSELEAVE); // the window has gone from under the mouse
+        button.Send(WM_MOUSELEAVE); // the window has moved away from the mouse
         right -= size + window.Scale(Gap);
     }
     windowButtons[1].LoadPicture(IsZoomed(window) ? IDB_RESTORE : IDB_MAXIMIZE, 16);

@@ -12,7 +12,7 @@ CStringArray LinesOf(const CString& path)
     return SplitAnyOfToList(ReadDataFileText(path), "\r\n", true);
 }
 
-// The first three fields of each line.
+// Returns the first three fields of each line.
 std::vector<CStringArray> RowsOf(const CString& path)
 {
     const std::vector<CStringArray> columns = ParseCommentedLines(LinesOf(path), 3);
@@ -37,7 +37,7 @@ void LoadEffects(EffectLibrary& library, const CString& folder)
     library.defaultImage = LoadPicture(folder + "DefaultImdr.dat");
 }
 
-// The text between the quotes of path="...".
+// Returns the text between the quotes of path="...".
 CString PathData(const CString& field)
 {
     const CStringArray pieces = SplitString(field, "\"");

@@ -50,7 +50,7 @@ void RecordListPage::OnPaint(const CDC& dc)
     list.Count() ? list.PaintHeaderStrip(dc) : DrawHint(dc, hintPicture.get(), layout.hint);
 }
 
-// From the project to the list.
+// Updates the list from the project.
 
 void RecordListPage::Refill(unsigned, bool replaced)
 {
@@ -81,7 +81,7 @@ LRESULT RecordListPage::OnCellText(const NMLVDISPINFOW& request)
 void RecordListPage::FollowSelection()
 {
     const int row = project.Selected(layout.kind);
-    if (row == list.Selected()) return; // and so further selected rows stay
+    if (row == list.Selected()) return; // otherwise, additional selected rows would be deselected
     list.Select(-1, false);
     if (row < 0) return;
     list.Select(row);
@@ -95,7 +95,7 @@ void RecordListPage::FocusRow(int row)
     SetFocus(list);
 }
 
-// From the list to the project.
+// Updates the project from the list.
 
 void RecordListPage::TakeSelection()
 {
@@ -111,7 +111,7 @@ void RecordListPage::OnListClick()
     if (list.Selected() >= 0) project.GoToStartOf(project.Selection());
 }
 
-// A key that leaves the selection where it is leaves the play-head too.
+// Keys that don't change the selection don't move the play position either.
 void RecordListPage::OnListKey()
 {
     if (list.Selected() != project.Selected(layout.kind)) OnListClick();
@@ -127,7 +127,7 @@ LRESULT RecordListPage::OnContextMenu(WPARAM, LPARAM lParam)
 {
     TakeSelection();
     CPoint point = CPoint::FromMessage(lParam);
-    if (lParam == -1) { // by the keyboard
+    if (lParam == -1) { // opened with the keyboard
         point = list.Selected() < 0 ? CPoint() : list.RowRect(list.Selected()).Center();
         ClientToScreen(list, &point);
     }
@@ -144,7 +144,7 @@ bool RecordListPage::PreTranslateMessage(MSG& message)
     return true;
 }
 
-// For the commands.
+// Helper functions for commands.
 
 int RecordListPage::RowToChange() const
 {

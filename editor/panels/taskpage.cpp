@@ -53,7 +53,7 @@ bool TaskPage::OnInitDialog()
     return false;
 }
 
-// These reach the base whatever handlers the page has.
+// Handles these messages here, so that handlers of derived pages can't replace it.
 LRESULT TaskPage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_SIZE) {

@@ -27,11 +27,11 @@ FullScreenWindow::~FullScreenWindow()
     const bool hadKeyboard = GetActiveWindow() == *this;
     if (part.Exists()) SetParent(part, home);
     Destroy();
-    // Last, for the dialog that becomes active gives it to a control of its own choice.
+    // Must come last, because the activated dialog sets the focus to one of its controls.
     if (hadKeyboard && part.Exists()) SetFocus(part);
 }
 
-// It does not lie over a program to which the user has switched.
+// If the user switches to another program, the window must not cover it.
 LRESULT FullScreenWindow::OnActivateApp(WPARAM active, LPARAM)
 {
     SetWindowPos(*this, active ? HWND_TOPMOST : HWND_NOTOPMOST, 0, 0, 0, 0,

@@ -10,8 +10,8 @@ namespace {
 constexpr FloatRect WholeFrame{0, 0, 100, 100};
 constexpr float MinVisiblePercent = 2;
 
-// Where the whole picture is moved no rectangle has its place, not even that of a zoom: they are dragged on
-// the effects page.
+// Leaves out effects that move the whole picture, including zooms, because then a rectangle isn't where it
+// appears. They can be moved on the effects page.
 std::vector<Element> EffectsAt(const Sequence& sequence, int64_t ms)
 {
     const auto movesAll = [ms](auto& entry) {
@@ -51,7 +51,7 @@ FloatRect PlaceOfClipAt(const Sequence& sequence, int track, int64_t ms)
     return PlacementOf(sequence, track, *sequence.tracks[track].FindItemAt(ms));
 }
 
-// Whole percents inside 0 to 100, and at least one of them. What is pushed over an edge keeps its length.
+// Limits the span to whole percentages from 0 to 100. If it was only moved, it keeps its length.
 std::pair<int, int> SpanInside(float start, float length, int lengthBefore)
 {
     const int size = int(std::lround(length)), from = int(std::lround(start));

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Unscaled pixels.
+// At 100% scaling.
 constexpr int VideoMargin = 12, WarningHeight = 24, TrackHeight = 20, PanelHeight = 58;
 constexpr int ButtonSize = 32, PictureSize = 22, Gap = 4, Margin = 8, VolumeWidth = 64;
 
@@ -47,7 +47,7 @@ PlayerControlBar::PlayerControlBar(TimelineProject& project, RenderHost& host)
 PlayerControlBar::~PlayerControlBar()
 {
     fullScreen.reset();
-    Destroy(); // while the members that answer its last messages are there
+    Destroy(); // while the members that handle its last messages exist
 }
 
 bool PlayerControlBar::OnInitDialog()
@@ -93,7 +93,7 @@ void PlayerControlBar::OnDestroy()
     host.Stop();
 }
 
-// Places and painting.
+// Layout and painting.
 
 void PlayerControlBar::Place(const CRect& rect)
 {
@@ -177,20 +177,20 @@ void PlayerControlBar::DrawTimeText(const CDC& dc) const
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, look.staticTextColor);
     dc.DrawText(position, place, format);
-    // The duration does not jump whenever the frame's number gets a digit more or less.
+    // Reserves a fixed width, so that the duration doesn't move when the frame number gets another digit.
     place.left += dc.TextSize(position.substr(0, position.find(';')) + ";00 ").cx;
     SetTextColor(dc, Shade(look.disabledTextColor, 24));
     dc.DrawText("/ " + TimeCode(project.GetDuration(), rate), place, format);
 }
 
-// What the user does.
+// User input.
 
 bool PlayerControlBar::PreTranslateMessage(MSG& message)
 {
-    // The canvas has a use of its own for the arrows, and a quiz for every key.
+    // The canvas needs the arrow keys itself, and a quiz needs all keys.
     const bool anywhere = message.wParam == VK_ESCAPE && !GetCapture();
     if ((message.hwnd == *this || anywhere) && TakeKey(message)) return true;
-    // On the full screen no dialog lies around a quiz.
+    // In full-screen mode, there is no dialog that passes keys to the quiz.
     const bool key = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
     return fullScreen && key && IsDialogMessageW(*this, &message);
 }
@@ -223,7 +223,7 @@ void PlayerControlBar::OnControlButton(Button button)
         if (host.IsStarted() && project.playPositionMs < project.GetDuration()) {
             host.Resume();
         } else {
-            warning.clear(); // the new run names what is still wrong
+            warning.clear(); // the next playback reports it again if necessary
             RedrawStage();
             host.Start();
         }
@@ -286,7 +286,7 @@ void PlayerControlBar::SetVolume(double fraction)
     if (OpenSpeakers(mixer) && mixer.SetVolumePercent(int(fraction * 100))) volumeBar.SetFraction(fraction);
 }
 
-// What the project and the host say.
+// Updates from the project and the host.
 
 LRESULT PlayerControlBar::OnProjectChanged(WPARAM parts, LPARAM replaced)
 {
@@ -295,7 +295,7 @@ LRESULT PlayerControlBar::OnProjectChanged(WPARAM parts, LPARAM replaced)
         host.Stop();
         host.ReleaseSources();
     } else if (parts != PartMarkers && host.IsPlaying() && !std::exchange(restartPosted, true)) {
-        // A run plays the content that it began with. One new run serves all edits that come at once.
+        // Playback uses a copy of the content, so edits restart it. Several edits at once need one restart.
         Post([this] {
             restartPosted = false;
             if (!host.IsPlaying()) return;
@@ -308,7 +308,7 @@ LRESULT PlayerControlBar::OnProjectChanged(WPARAM parts, LPARAM replaced)
 
 void PlayerControlBar::OnPositionChanged()
 {
-    if (project.playPositionMs != playedMs) host.Pause(); // the user has taken hold of the play-head
+    if (project.playPositionMs != playedMs) host.Pause(); // the user has moved the play position
     ShowState();
 }
 
@@ -326,7 +326,7 @@ LRESULT PlayerControlBar::OnRenderPosition(WPARAM, LPARAM ms)
 void PlayerControlBar::OnFrame()
 {
     if (!host.IsPlaying()) return RedrawStage();
-    // Straight to the screen: a film's pictures need no buffer, and must not wait for an idle moment.
+    // Paints immediately, because video needs no buffer and must not wait until the program is idle.
     const CClientDC dc(*this);
     if (!warning.empty()) ExcludeClipRect(dc, 0, 0, StageRect().right, Scale(WarningHeight));
     host.DrawFrame(dc, VideoRect());

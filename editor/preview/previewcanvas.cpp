@@ -15,7 +15,7 @@ PreviewCanvas::PreviewCanvas(TimelineProject& project, PlayerControlBar& bar,
 
 PreviewCanvas::~PreviewCanvas()
 {
-    Destroy(); // while the members that answer its last messages are there
+    Destroy(); // while the members that handle its last messages exist
 }
 
 bool PreviewCanvas::OnInitDialog()
@@ -71,7 +71,7 @@ void PreviewCanvas::CollectOverlays()
     Invalidate();
 }
 
-// What the mouse holds may be another element now.
+// The dragged element may have been replaced.
 void PreviewCanvas::OnProjectChanged()
 {
     if (!changing) CancelDrag();
@@ -79,7 +79,7 @@ void PreviewCanvas::OnProjectChanged()
 
 bool PreviewCanvas::PreTranslateMessage(MSG& message)
 {
-    // The arrows move the selected overlay, and without one the film.
+    // The arrow keys move the selected overlay or, if there is none, the play position.
     return (message.wParam == VK_SPACE || selIndex < 0) && bar.TakeKey(message);
 }
 

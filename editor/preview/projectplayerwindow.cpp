@@ -11,10 +11,10 @@
 
 namespace {
 
-// Unscaled pixels. The border is where the user sizes the window.
+// At 100% scaling. The user can resize the window at its border.
 constexpr int Border = 4, LeastWidth = 420, LeastHeight = 260;
 
-// A picture's item does not know its size. Empty for other files.
+// The items of pictures don't contain their size. Returns an empty size for other files.
 CSize PictureSize(const CString& path)
 {
     const SharedImage picture = ClassifyMediaFile(path) == ItemKind::Picture ? CachedPicture(path) : nullptr;
@@ -63,14 +63,14 @@ void ProjectPlayerWindow::OnCancel()
 {
     jobs.Cancel();
     if (bar.IsFullScreen()) bar.OnControlButton(PlayerControlBar::FullScreen);
-    project.New({}); // which ends the playback and lets go of the file
+    project.New({}); // ends the playback and closes the file
     Show(false);
 }
 
 void ProjectPlayerWindow::OpenFile(const CString& path)
 {
     host.Stop();
-    jobs.Cancel(); // another file is not wanted any more
+    jobs.Cancel(); // a previous file is no longer needed
     jobs.Add([this, path](std::stop_token stop) {
         return [this, path, items = BuildItemsFromMedia(path, std::move(stop)), size = PictureSize(path)] {
             Play(path, items, size);

@@ -5,7 +5,7 @@
 
 namespace {
 
-// The encoders that FFmpeg knows by another name than users do.
+// Encoders that have another name in FFmpeg.
 constexpr std::pair<const char*, const char*> EncoderNames[]{
     {"h264", "libx264"}, {"mpeg1", "mpeg1video"}, {"mpeg2", "mpeg2video"},
     {"flv1", "flv"},     {"dv", "dvvideo"},       {"mp3", "libmp3lame"},
@@ -19,7 +19,7 @@ CString EncoderName(CString item)
     return item;
 }
 
-// The first item that begins with the default is selected, or else the first of all.
+// Selects the first item that starts with `wanted`, or else the first of all.
 AdvancedSettings::List MakeList(const CString& text, const CString& wanted)
 {
     AdvancedSettings::List list;

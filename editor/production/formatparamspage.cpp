@@ -10,7 +10,7 @@ namespace {
 
 constexpr int ListedRates = 25, HighestRate = 240, LongestSide = 8192, HighestSampleRate = 192000;
 
-// A value that is none of the items comes first.
+// If the current value isn't in the list, adds it at the start.
 void FillList(CComboBox& list, CStringArray items, const CString& current)
 {
     if (FindStringInArray(items, current) < 0) items.insert(items.begin(), current);
@@ -18,7 +18,7 @@ void FillList(CComboBox& list, CStringArray items, const CString& current)
     list.Select(FindStringInArray(items, current));
 }
 
-// Joined recordings keep their own size.
+// Recordings can only be joined if their size isn't changed.
 bool IsPlainRecording(const TimelineItem& clip, const VideoStreamInfo& film)
 {
     return clip.fromRecording && !clip.itemTransition && clip.pictureProps == PictureProperties() &&
@@ -33,8 +33,8 @@ bool IsOwnSound(const TimelineItem& clip, const TimelineItem& sound)
            sound.trimInMs == clip.trimInMs && sound.audioLevels == AudioItemSettings();
 }
 
-// Joining takes the first track's recordings with their own sound, and nothing else. A clip without sound may
-// have had it deleted on purpose.
+// Joining only includes the recordings of the first track with their own sound. If a clip has no sound, the
+// user may have deleted it.
 bool JoiningKeepsEverything(const ProjectContent& content)
 {
     const std::vector<Track>& tracks = content.sequence.tracks;

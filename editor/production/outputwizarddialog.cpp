@@ -28,7 +28,7 @@ std::vector<OutputKind> KindsOf(const auto& pages)
 
 } // namespace
 
-// The first step offers the kinds that have a page here.
+// Only the kinds that have a page here are offered in the first step.
 OutputWizardDialog::KindPages OutputWizardDialog::MakeKindPages(const TimelineProject& project,
                                                                 bool withUpload)
 {
@@ -63,7 +63,7 @@ bool OutputWizardDialog::OnInitDialog()
     return false;
 }
 
-// The title band.
+// Title band.
 
 void OutputWizardDialog::OnPaint(const CDC& dc)
 {
@@ -89,7 +89,7 @@ CString OutputWizardDialog::StepTitle() const
     return line < titles.size() ? titles[line] : CString();
 }
 
-// Numbered discs on a line, lit as far as the user has come.
+// Draws a numbered circle for each step. The completed ones are highlighted.
 void OutputWizardDialog::PaintStepMarks(const CDC& dc, const CRect& band) const
 {
     const SkinLook& look = SkinHost::Get().Look();
@@ -106,7 +106,7 @@ void OutputWizardDialog::PaintStepMarks(const CDC& dc, const CRect& band) const
     }
 }
 
-// The steps.
+// Steps.
 
 void OutputWizardDialog::OnPrev()
 {
@@ -154,7 +154,7 @@ void OutputWizardDialog::ShowButtons()
     }
 }
 
-// Windows would send the command of a page's button to the wizard. Enter never stops a production.
+// Otherwise, the wizard would get the commands of a page's buttons. Enter never stops a production.
 bool OutputWizardDialog::PreTranslateMessage(MSG& message)
 {
     if (message.message != WM_KEYDOWN || message.wParam != VK_RETURN) return false;

@@ -38,7 +38,7 @@ bool OwnFormatParamsPage::Collect(ExportSettings& settings)
     return settings.createFully ? FormatParamsPage::Collect(settings) : MayJoin();
 }
 
-// What cannot be joined at all is refused by the job.
+// If joining is impossible, the job reports it.
 bool OwnFormatParamsPage::MayJoin() const
 {
     if (!CanJoinRecordings(content.sequence) || !SettingsOf(content).createFully) return true;

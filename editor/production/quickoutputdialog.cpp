@@ -12,7 +12,7 @@
 
 namespace {
 
-// By FormatMode.
+// Indexed by FormatMode.
 constexpr struct
 {
     const char *title, *extension;

@@ -10,7 +10,7 @@ namespace {
 constexpr size_t MostKnown = 2000;
 constexpr double WidestShape = 2;
 
-// Each pixel is the mean of those it stands for, on black: text must not turn into specks.
+// Averages the pixels, so that text doesn't turn into noise. The background is black.
 PixelPicture Shrink(Gdiplus::Bitmap* image, int height)
 {
     BitmapPixels source;
@@ -93,7 +93,7 @@ void ItemThumbnails::Work(std::stop_token stop)
 {
     std::unique_lock held(lock);
     while (asked.wait(held, stop, [&] { return !wanted.empty(); }) && !stop.stop_requested()) {
-        // The newest first: the others may have been scrolled out of sight.
+        // Starts with the newest request, because the others may no longer be visible.
         const auto [key, item] = std::move(wanted.back());
         wanted.pop_back();
         held.unlock();

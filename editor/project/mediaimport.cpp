@@ -40,7 +40,7 @@ std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind, s
         items.push_back(ItemOf(ItemKind::Video, path, length));
         items.back().videoInfo = film;
     }
-    // A recording's sounds are voice and music, heard together. Those of a film are one or the other.
+    // A recording's sounds are played together. Those of a film are alternatives, so use the first.
     if (!recording && sounds.size() > 1) sounds.resize(1);
     for (const AudioStreamInfo& sound : sounds) {
         items.push_back(

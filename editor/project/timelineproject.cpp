@@ -57,7 +57,7 @@ void TimelineProject::Preview(const Edit& edit)
 
 bool TimelineProject::Commit()
 {
-    // The views are told again: they show whether there is something to undo.
+    // The views also need a notice if nothing has changed, because they show whether Undo is possible.
     const ProjectContent before = history.Present();
     if (!Record()) return false;
     Announce(before);
@@ -93,7 +93,7 @@ bool TimelineProject::MoveInHistory(bool (UndoHistory::*step)())
     const ProjectContent written = history.Present();
     if (!(history.*step)()) return false;
     const ProjectContent before = std::exchange(content, history.Present());
-    // With more or fewer of its kind, the index may name another element now.
+    // If the number of elements has changed, the index may mean another one.
     if (before.Count(selection.kind, selection.track) != content.Count(selection.kind, selection.track))
         SelectTrack(currentTrack);
     Write(content.Differences(written));
@@ -105,7 +105,7 @@ void TimelineProject::Write(unsigned parts)
 {
     const bool failedBefore = unsaved != 0;
     unsaved |= parts;
-    // A project's first files include the recordings that it began with.
+    // The first save of a project also includes the recordings with which it was created.
     const bool withClipBox = clipBoxUnsaved || !FileExists(files.Path());
     if (files.Write(content, unsaved, withClipBox ? &clipBoxEntries : nullptr)) return NoteSaved();
     if (!failedBefore)
@@ -123,7 +123,7 @@ void TimelineProject::Announce(const ProjectContent& before, bool replaced)
     const unsigned parts = replaced ? AllParts : content.Differences(before);
     if (!parts) return;
     const bool firstTrackChanged = replaced || !SameFirstTrack(content.sequence, before.sequence);
-    // No view may find a selection that has gone.
+    // Removes the selection of deleted elements before the views get a notice.
     const bool selectionChanged = SetSelection(currentTrack, selection) || replaced;
     NotifyViews(UWM_PROJECT_CHANGED, parts, replaced);
     if (firstTrackChanged) NotifyViews(UWM_FIRST_TRACK_CHANGED);
@@ -141,7 +141,7 @@ int TimelineProject::InsertAtPosition(ElementKind kind, std::vector<Item> Projec
     record.startMs = isPoint ? playPositionMs : ShownFrameMs();
     Change([&](ProjectContent& edited) {
         index = InsertByTime(edited.*list, std::move(record));
-        // A record without a row could be neither seen nor moved on the timeline.
+        // Adds a track for the record, which would otherwise be invisible on the timeline.
         const TrackType row = TrackTypeOf(kind);
         if (row != Marker && edited.sequence.FindTrackOfType(row) < 0)
             edited.sequence.AddTrack(edited.sequence.TrackCount(), row);
@@ -234,7 +234,7 @@ void TimelineProject::DropMedia(const CString& path)
     NotifyViews(UWM_MEDIA_DROP, 0, LPARAM(&payload));
 }
 
-// The play position and the selection.
+// Play position and selection.
 
 void TimelineProject::SetPlayPosition(int64_t ms)
 {
@@ -365,7 +365,7 @@ void TimelineProject::UnregisterView(HWND view)
 
 int TimelineProject::NotifyViews(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    // A view may register or unregister one while it answers.
+    // Uses a copy, because views may be added or removed during the call.
     for (const HWND view : std::vector(views))
         if (std::ranges::count(views, view)) SendMessageW(view, message, wParam, lParam);
     return int(views.size());

@@ -98,7 +98,7 @@ bool CanAddTrack(const Timeline& timeline)
 }
 
 constexpr TimelineCommand Table[]{
-    // The tool bar. Most of its buttons are always enabled, and a press tells the user what is missing.
+    // Toolbar. Most buttons are always enabled, and tell the user if something is missing.
     {.id = IDC_TOOL_CUT, .run = Edit<&Commands::Cut>, .picture = IDB_CUT},
     {.id = IDC_TOOL_DELETE, .run = Edit<&Commands::Delete>, .picture = IDB_DELETE},
     {.id = IDC_TOOL_COPY, .run = Edit<&Commands::Copy>, .picture = IDB_COPY},
@@ -116,7 +116,7 @@ constexpr TimelineCommand Table[]{
     {.id = IDC_TOOL_ZOOM_OUT, .run = Zoom<-1>, .isPossible = CanZoom<-1>, .picture = IDB_ZOOM_OUT},
     {.id = IDC_TOOL_ZOOM_IN, .run = Zoom<1>, .isPossible = CanZoom<1>, .picture = IDB_ZOOM_IN},
 
-    // The menu of a clip.
+    // Menu of a clip.
     {.id = ID_CLIP_CUT, .run = Edit<&Commands::Cut>, .isPossible = HasUnlockedClip, .key = 'X'},
     {.id = ID_CLIP_COPY, .run = Edit<&Commands::Copy>, .isPossible = HasClip, .key = 'C'},
     {.id = ID_CLIP_PASTE, .run = Edit<&Commands::Paste>, .isPossible = CanPaste, .key = 'V'},
@@ -127,7 +127,7 @@ constexpr TimelineCommand Table[]{
     {.id = ID_CLIP_SPLIT, .run = Edit<&Commands::SplitAtPlayHead>, .isPossible = HasUnlockedClip},
     {.id = ID_CLIP_EDIT, .run = Edit<&Commands::EditItemProperties>, .isPossible = HasUnlockedSelection},
 
-    // The menu of the tracks.
+    // Menu of the tracks.
     {.id = IDC_TOOL_TRACKS, .run = [](Timeline& timeline) { timeline.ShowTrackMenu(); }},
     {.id = ID_TRACK_ADD, .run = Edit<&Commands::AddTrackWithDialog>, .isPossible = CanAddTrack},
     {.id = ID_TRACK_DELETE, .run = Edit<&Commands::DeleteCurrentTrack>, .isPossible = HasUnlockedTrack},
@@ -151,7 +151,7 @@ const TimelineCommand* FindTimelineCommand(int id)
 
 const TimelineCommand* FindTimelineCommandOfKey(int key)
 {
-    // AltGr, which types letters on some keyboards, holds both Ctrl and Alt.
+    // On some keyboards, AltGr types characters. Windows reports it as Ctrl and Alt.
     const bool isControlHeld = GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0;
     if (!key || (key != VK_DELETE && !isControlHeld)) return nullptr;
     const auto found = std::ranges::find(Table, key, &TimelineCommand::key);

@@ -6,7 +6,7 @@ namespace {
 
 constexpr DWORD AskAgainMs = 100;
 
-// A dialog, a menu or the mouse holds an element by its index, and a minimised window may have a dialog too.
+// Dialogs, menus and drags refer to elements by index, which must not change then.
 bool IsUserAtWork(HWND window)
 {
     const HWND root = GetAncestor(window, GA_ROOT);

@@ -7,7 +7,7 @@
 namespace {
 
 constexpr UINT OneLine = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX;
-constexpr int LabelRoom = 84; // unscaled pixels
+constexpr int LabelRoom = 84; // in pixels at 100% scaling
 
 void DrawTicks(const CDC& dc, const TimelineScene& scene)
 {
@@ -41,7 +41,7 @@ void DrawMarkers(const CDC& dc, const TimelineScene& scene)
     }
 }
 
-// The corners are given as parts of the rectangle's sides.
+// The corners are fractions of the rectangle's width and height.
 void FillShape(const CDC& dc, const CRect& rect, COLORREF color, std::vector<Gdiplus::PointF> corners)
 {
     if (!RectVisible(dc, &rect)) return;

@@ -17,7 +17,7 @@
 
 namespace {
 
-// Makes the part a clip of its own and returns its index.
+// Splits the track at the marks and returns the index of the clip between them.
 int CutAtMarks(Track& track, TimeSpan part)
 {
     track.SplitAt(part.startMs);
@@ -38,7 +38,7 @@ bool WouldPushFilmSounds(const Sequence& sequence, const Track& track, int64_t m
     });
 }
 
-// Width by height.
+// Returns the width divided by the height.
 double ShapeOfSource(const TimelineItem& clip)
 {
     const SharedImage picture = clip.itemKind == ItemKind::Picture ? CachedPicture(clip.sourcePath) : nullptr;
@@ -47,7 +47,7 @@ double ShapeOfSource(const TimelineItem& clip)
     return size.cx > 0 && size.cy > 0 ? double(size.cx) / size.cy : 1;
 }
 
-// Captions and their like are the project's, and stay in the film without a track.
+// Captions and other records belong to the project and remain in the film even without a track.
 bool IsLastToShowRecords(const ProjectContent& content, int track)
 {
     const std::vector<Track>& tracks = content.sequence.tracks;
@@ -132,7 +132,7 @@ void TimelineCommands::Copy()
 Element TimelineCommands::CutItem() const
 {
     if (!clipboard || !clipboardWasCut) return {};
-    // Edits since the Cut may have moved the clip: of those like it, it is the nearest.
+    // The clip may have moved since it was cut. If there are several equal clips, uses the nearest one.
     const Track* track = project.GetCurrentSequence().GetTrack(clipboard->track);
     Element nearest;
     int64_t least = INT64_MAX;
@@ -177,7 +177,7 @@ void TimelineCommands::Reset()
     clipboard.reset();
 }
 
-// Edits that move pictures.
+// Edits that move clips.
 
 void TimelineCommands::Drop(const TimelineDrag& drag)
 {
@@ -217,7 +217,7 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken,
     project.Commit();
 }
 
-// The timeline shows the edit of the one track while the user is asked.
+// While the question is open, the timeline shows the edit of only one track.
 void TimelineCommands::OfferInStep(const ProjectContent& inStep)
 {
     if (inStep != project.Content() && AfxMessageBox(IDS_KEEP_IN_STEP, MB_YESNO) == IDYES)
@@ -309,7 +309,7 @@ void TimelineCommands::EditPictureProperties()
 {
     const Element clip = project.Selection();
     if (!CheckUnlocked(clip.track)) return;
-    // The preview must show the clip whose look is chosen.
+    // Moves to the clip, so that the preview shows the changes.
     const int64_t position = project.playPositionMs;
     if (!project.GetCurrentItem()->Covers(position))
         project.SetPlayPosition(project.GetCurrentItem()->startMs);
@@ -395,15 +395,15 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     if (items.front().itemKind == ItemKind::Audio &&
         (!row || row->trackType == TrackType::Video || WouldPushFilmSounds(sequence, *row, ms)))
         return ImportSound(items.front(), ms);
-    // Without a current track the first one that fits is meant.
+    // If no track is selected, uses the first suitable one.
     if (!row) track = sequence.FirstTrackOfType(TrackType::Video);
     if (track >= 0 && !CheckUnlocked(track)) return;
-    // The sounds make room by themselves, since the new film's own needs it.
+    // Sounds are moved separately, because the new film's own sound needs the space.
     const auto takeRecordsAlong = [this, before = sequence] {
         ProjectContent inStep = project.Content();
         const std::vector<ClipShift> shifts = ShiftsOf(before, inStep.sequence, {}, project.Selection());
         TakeRecordsAlong(inStep, shifts);
-        // Behind the last clip nothing moves: what reached over the film's end only stops there from now on.
+        // After the last clip nothing moves. Records beyond the end of the film just become visible.
         if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
             project.Preview([&](ProjectContent& content) { content = inStep; });
         else
@@ -413,7 +413,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         AfxMessageBox(IDS_WRONG_TRACK_TYPE);
 }
 
-// Music or a voice for the film that is being worked on: its track stays the current one.
+// Keeps the current track selected, because the sound belongs to the film that the user is editing.
 void TimelineCommands::ImportSound(TimelineItem sound, int64_t ms)
 {
     sound.startMs = ms;

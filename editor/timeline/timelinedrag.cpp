@@ -2,7 +2,7 @@
 
 namespace {
 
-// The clip that the mouse has reached or passed; the dragged one while it is between its neighbours.
+// Returns the clip that the mouse has reached or passed, or `index` if there is none.
 int IndexReached(const Track& track, int index, int64_t ms)
 {
     while (track.HasItem(index + 1) && ms >= track.items[index + 1].startMs) ++index;

@@ -4,9 +4,9 @@
 
 namespace {
 
-// Unscaled pixels.
+// At 100% scaling.
 constexpr int ToolbarHeight = 36, RulerHeight = 34, RowHeight = 40, HeaderWidth = 118, BarSize = 12;
-constexpr int Lead = 12; // before time 0 and behind the end: room for the handles
+constexpr int Lead = 12; // space for the handles before time 0 and after the end
 constexpr int HandleHeight = 16, HandleWidth = 11, MarkerSize = 10;
 constexpr int LaneHeight = 16, TransitionHeight = 14, NarrowestBlock = 14, StackStep = 6, MostStacked = 3;
 
@@ -100,7 +100,7 @@ int TimelineLayout::Offset(int64_t ms) const
 
 int TimelineLayout::XOf(int64_t ms) const
 {
-    // GDI draws nothing of a shape with huge coordinates.
+    // GDI doesn't draw shapes with very large coordinates.
     constexpr int Beyond = 10000;
     return std::clamp<int>(Origin() + Offset(ms) - scroll.x, -Beyond, client.cx + Beyond);
 }
@@ -148,7 +148,7 @@ CRect TimelineLayout::ElementRect(const ProjectContent& content, const Element& 
         return CRect(std::min(left, right - Scale(NarrowestBlock)), row.top, right,
                      row.top + Scale(TransitionHeight));
     case ElementKind::EffectEntry: {
-        // Effects that begin together are stacked like cards, so that each can be reached.
+        // Effects that start at the same time are drawn with an offset, so that each can be clicked.
         const std::vector<EffectEntry>& entries = content.sequence.tracks[element.track].effectSet.entries;
         const auto covers = [&](size_t i) {
             return i < entries.size() && XOf(entries[i].startMs) < left + Scale(NarrowestBlock) / 2;
@@ -171,7 +171,7 @@ CRect TimelineLayout::EndHandle(const CRect& element) const
 
 CSize TimelineLayout::ScrollRange() const
 {
-    // Half a page stays free behind a long film, for what is to follow it.
+    // Adds half a page after the end of a long film, so that the user can add clips there.
     const int beyondPage = Offset(timelineLengthMs) - PageWidth();
     return {beyondPage > 0 ? beyondPage + PageWidth() / 2 : 0,
             std::max(0, trackCount * Scale(RowHeight) - TrackArea().Height())};
@@ -206,7 +206,7 @@ void TimelineLayout::SetSize(CSize size, int newDpi)
 void TimelineLayout::SetContent(const ProjectContent& content)
 {
     trackCount = content.sequence.TrackCount();
-    // Captions and others may lie behind the last clip, and must be reached there.
+    // Captions and other records may be after the last clip and must be visible there.
     timelineLengthMs = content.sequence.GetTimelineLength();
     const auto reach = [&](ElementKind kind, int track) {
         for (int i = 0; i < content.Count(kind, track); ++i)

@@ -1,4 +1,4 @@
-// The timeline window under the mouse: what a press takes hold of, how it follows, what the release does.
+// Handles the mouse in the timeline: pressing, dragging and releasing.
 #include "editor/timeline/timelinewindow.h"
 
 #include "editor/timeline/hittests.h"
@@ -46,7 +46,7 @@ bool TimelineWindow::CanDrag(const Element& element, CPoint point) const
     return element && element.kind != ElementKind::Transition && track && !track->locked;
 }
 
-// Presses.
+// Pressing.
 
 void TimelineWindow::SelectAtPoint(CPoint point)
 {
@@ -80,7 +80,7 @@ void TimelineWindow::OnLButtonDown(UINT, CPoint point)
         BeginGrip(Grip::PlayHead, point);
         DragTo(point);
     } else {
-        // Selecting may scroll the row, so the press is judged first.
+        // Checks this before the selection, which may scroll the row.
         const bool draggable = CanDrag(element, point);
         drag = {IsOnEndHandle(element, point) ? TimelineDrag::MoveEnd : TimelineDrag::Move, element,
                 layout.TimeAt(point.x)};
@@ -106,7 +106,7 @@ void TimelineWindow::OnDoubleClick(UINT keys, CPoint point)
         OnLButtonDown(keys, point);
 }
 
-// Moves.
+// Moving.
 
 void TimelineWindow::OnMouseMove(UINT, CPoint point)
 {
@@ -120,7 +120,7 @@ void TimelineWindow::DragTo(CPoint point)
     if (grip == Grip::Element) return DragElementTo(point);
 
     int64_t ms = project.FrameTimeAt(std::clamp<int64_t>(layout.TimeAt(point.x), 0, project.GetDuration()));
-    // The play-head goes with a mark: the preview shows the picture at which the part begins or ends.
+    // Moves the play position together with the mark, so that the preview shows the first or last picture.
     if (grip == Grip::MarkIn && commands.Marks()) {
         commands.MoveMarkIn(std::min(ms, commands.Marks()->endMs - 1));
         ms = commands.Marks()->startMs;
@@ -147,7 +147,7 @@ void TimelineWindow::DragElementTo(CPoint point)
         const TimeSpan span = dragged->content.SpanOf(dragged->element);
         tipMs = drag.kind == TimelineDrag::MoveEnd ? span.endMs : span.startMs;
     }
-    // A clip jumps from place to place between its neighbours: its outline stays with the mouse.
+    // While a clip jumps between the possible places, its outline follows the mouse.
     if (drag.element.kind == ElementKind::Item && drag.kind != TimelineDrag::MoveEnd && drag.track >= 0) {
         const TimeSpan span = project.Content().SpanOf(drag.element);
         dragged->outline = layout.ElementRect(project.Content(), drag.element, drag.track);
@@ -159,7 +159,7 @@ void TimelineWindow::DragElementTo(CPoint point)
     Invalidate();
 }
 
-// Beyond the edges of the track area a drag pulls the timeline along.
+// Dragging beyond the edge of the tracks scrolls the timeline.
 void TimelineWindow::OnDragTimer()
 {
     const CRect area = layout.TrackArea();
@@ -169,7 +169,7 @@ void TimelineWindow::OnDragTimer()
     DragTo(mousePoint);
 }
 
-// Releases.
+// Releasing.
 
 void TimelineWindow::OnLButtonUp(UINT, CPoint)
 {
@@ -205,7 +205,7 @@ void TimelineWindow::EndGrip()
     Invalidate();
 }
 
-// Without a button.
+// Moving without a pressed button.
 
 void TimelineWindow::Hover(CPoint point)
 {

@@ -1,12 +1,12 @@
-// What of the timeline is in sight: its bars, the wheel, the zoom, and following the play-head.
+// Handles the scroll bars, the mouse wheel and the zoom, and follows the play position.
 #include "editor/timeline/timelinewindow.h"
 
 namespace {
 
-constexpr int LineStep = 20, WheelStep = 60, SmallestThumb = 24; // unscaled pixels
+constexpr int LineStep = 20, WheelStep = 60, SmallestThumb = 24; // at 100% scaling
 constexpr WPARAM PlaybackStopped = 2;
 
-// The bar counts pixels, and its thumb is as long as the share that is in sight.
+// The scroll bar counts in pixels. Its thumb shows the visible part.
 void SyncBar(SkinScrollBar& bar, int position, int range, int page)
 {
     const int unscaledTrack = MulDiv(page, 96, bar.Scale(96)) - 2 * SkinScrollBar::BarSize;
@@ -18,7 +18,7 @@ void SyncBar(SkinScrollBar& bar, int position, int range, int page)
     bar.Show(range > 0);
 }
 
-// The pixels by which a step of a bar moves.
+// Returns the number of pixels to scroll.
 int Way(WPARAM step, int position, int line, int page)
 {
     switch (LOWORD(step)) {
@@ -45,7 +45,7 @@ void TimelineWindow::CreateScrollBars()
     for (SkinScrollBar* bar : std::initializer_list<SkinScrollBar*>{&hScrollBar, &vScrollBar}) {
         bar->notifyParent = true;
         bar->corner = false;
-        bar->pageSize = 1; // how far a page goes is said here
+        bar->pageSize = 1; // defines the size of a page
         bar->Create(*this);
         bar->SetColors(colors.ground, bar->thumbColor, colors.ground);
     }
@@ -67,7 +67,7 @@ void TimelineWindow::ScrollBy(int x, int y)
 
 LRESULT TimelineWindow::OnHScroll(WPARAM step, LPARAM control)
 {
-    // The zoom slider says the same message.
+    // The zoom slider sends the same message.
     if (!control)
         ScrollBy(Way(step, layout.ScrollPosition().x, Scale(LineStep), layout.TrackArea().Width()), 0);
     return 0;
@@ -85,7 +85,7 @@ LRESULT TimelineWindow::OnMouseWheel(WPARAM wParam, LPARAM lParam)
     CPoint point = CPoint::FromMessage(lParam);
     ScreenToClient(*this, &point);
     if (wParam & MK_CONTROL) {
-        // A touchpad sends small parts of a notch.
+        // Touchpads send many small steps, which are added up.
         if ((zoomTurn > 0) != (turn > 0)) zoomTurn = 0;
         zoomTurn += turn;
         const int levels = zoomTurn / WHEEL_DELTA;
@@ -105,7 +105,7 @@ LRESULT TimelineWindow::OnZoomSlider(WPARAM, LPARAM level)
     return 0;
 }
 
-// The play-head comes to the middle.
+// Centres the play position.
 void TimelineWindow::ApplyZoom(int level)
 {
     if (level == layout.ZoomLevel()) return;
@@ -122,7 +122,7 @@ void TimelineWindow::ShowRow(int track)
 
 LRESULT TimelineWindow::OnRenderPosition(WPARAM state, LPARAM ms)
 {
-    // The play-head that the user holds stays in the user's hand.
+    // Doesn't scroll while the user drags the play position.
     if (grip != Grip::None && grip != Grip::Element) return 0;
     project.playPositionMs = state == PlaybackStopped ? 0 : ms;
     FollowPlayHead();
@@ -131,7 +131,7 @@ LRESULT TimelineWindow::OnRenderPosition(WPARAM state, LPARAM ms)
 
 void TimelineWindow::FollowPlayHead()
 {
-    // An edit says so too, and must not take the view away from where it was made.
+    // Edits also send this notice, but must not scroll away from the edited place.
     const int64_t before = std::exchange(shownPositionMs, project.playPositionMs);
     if (before == shownPositionMs) return;
     const CPoint scrolled = layout.ScrollPosition();

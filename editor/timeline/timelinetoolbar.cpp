@@ -16,7 +16,7 @@ auto CommandsWithButton()
     return TimelineCommandTable() | std::views::filter(&TimelineCommand::picture);
 }
 
-// Unscaled pixels.
+// At 100% scaling.
 constexpr int PictureSize = 20, Margin = 4, Gap = 3, GroupGap = 13, SliderWidth = 120, SliderHeight = 16;
 
 } // namespace
@@ -29,7 +29,7 @@ void TimelineToolbar::Create(CWnd& parent)
     corner.LoadPicture(IDB_TRACKS, PictureSize);
     corner.Send(WM_SETFONT, WPARAM(parent.GetFont()));
 
-    // The first line is the corner's, and the others are in the order of the buttons.
+    // The first line belongs to the corner, and the others are in the order of the buttons.
     const Tips tips("tmltips");
     size_t line = 0;
     corner.tip = tips[line];

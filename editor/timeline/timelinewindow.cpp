@@ -17,7 +17,7 @@ TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries&
     OnMessage(WM_PAINT, &TimelineWindow::OnPaint);
     OnMessage(WM_PRINTCLIENT, &TimelineWindow::OnPrintClient);
     OnMessage(WM_ERASEBKGND, &TimelineWindow::Ignore);
-    OnMessage(WM_SETFOCUS, &TimelineWindow::Ignore); // a dialog would hand it on to a button
+    OnMessage(WM_SETFOCUS, &TimelineWindow::Ignore); // a dialog would pass the focus to a button
 
     OnMessage(UWM_PROJECT_CHANGED, &TimelineWindow::OnProjectChanged);
     OnMessage(UWM_SELECTION_CHANGED, &TimelineWindow::OnSelectionChanged);
@@ -50,7 +50,7 @@ TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries&
 
 TimelineWindow::~TimelineWindow()
 {
-    Destroy(); // while the members that answer its last messages are there
+    Destroy(); // while the members that handle its last messages exist
 }
 
 bool TimelineWindow::OnInitDialog()
@@ -93,7 +93,7 @@ void TimelineWindow::OnPaint()
     Paint(CPaintDC(*this));
 }
 
-// The tool bar's controls ask for what lies under them.
+// Paints the background of the toolbar's controls.
 LRESULT TimelineWindow::OnPrintClient(WPARAM wParam, LPARAM)
 {
     toolbar.Paint(CDC(HDC(wParam)), layout);
@@ -118,11 +118,11 @@ void TimelineWindow::Paint(const CDC& dc)
     DrawRuler(dc, scene);
 }
 
-// The project's notices.
+// Notices of the project.
 
 LRESULT TimelineWindow::OnProjectChanged(WPARAM, LPARAM replaced)
 {
-    // What the mouse holds may be another element now.
+    // The dragged element may have been replaced.
     if (grip == Grip::Element) EndGrip();
     if (replaced) {
         drops.Cancel();

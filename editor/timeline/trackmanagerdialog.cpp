@@ -29,7 +29,7 @@ void TrackManagerDialog::OnTypeChanged()
 {
     const CString proposed = sequence.FreeTrackName(InsertIndex());
     UpdateData(true);
-    // A name of the user's own stays.
+    // Doesn't replace a name that the user has typed.
     if (trackName == proposed) trackName = sequence.FreeTrackName(InsertIndex());
     UpdateData(false);
 }

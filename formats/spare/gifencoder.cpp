@@ -41,11 +41,11 @@ std::vector<uint8_t> IndexesOf(std::span<const uint32_t> pixels, const std::vect
     return indexes;
 }
 
-// Codes of 9 to 12 bits, the lowest bit first.
+// Writes codes of 9 to 12 bits, starting with the lowest bit.
 CString PackLzw(const std::vector<uint8_t>& indexes)
 {
     constexpr unsigned clearCode = ColorCount, endCode = clearCode + 1, codeCount = 4096;
-    std::vector<uint16_t> longer(codeCount * ColorCount); // the code of a run with one more index
+    std::vector<uint16_t> longer(codeCount * ColorCount); // the code of a sequence extended by one index
     unsigned next = endCode + 1, waiting = 0, waitingBits = 0;
     CString bytes;
     const auto put = [&](unsigned code) {
@@ -71,7 +71,7 @@ CString PackLzw(const std::vector<uint8_t>& indexes)
         next = endCode + 1;
     }
     put(run);
-    ++next; // a reader makes an entry of that one too
+    ++next; // readers also add an entry for that code
     put(endCode);
     if (waitingBits > 0) bytes += char(waiting);
     return bytes;
@@ -104,16 +104,16 @@ bool GifEncoder::AddFrame(Gdiplus::Bitmap& picture, int delayMs)
     const CString packed = PackLzw(IndexesOf(canvas.Pixels(), table));
     table.resize(ColorCount);
 
-    // The file counts hundredths: what one frame loses, a later one gets.
+    // The file stores hundredths of a second. This passes the rounding error on to the next frame.
     const int64_t before = std::exchange(lengthMs, lengthMs + std::max(delayMs, 0));
     const auto delay = uint16_t(std::min<int64_t>((lengthMs + 5) / 10 - (before + 5) / 10, 0xFFFF));
     CString frame("\x21\xF9\x04\x04"sv);
     frame.append(BytesOf(delay)).append("\0\0"sv);
     frame.append("\x2C\0\0\0\0"sv)
         .append(SizeBytes(size))
-        .append("\x87"); // at 0, 0, with 256 colours of its own
+        .append("\x87"); // at 0, 0, with its own 256 colours
     for (const Color color : table) frame.append({char(color.red), char(color.green), char(color.blue)});
-    frame += char(8); // bits of an index
+    frame += char(8); // bits per index
     for (size_t at = 0; at < packed.size(); at += 255) AppendCounted<uint8_t>(frame, packed.substr(at, 255));
     return file->Append(frame + '\0');
 }

@@ -36,8 +36,8 @@ int ConversionEngine::Run(Work work)
     return code;
 }
 
-// Ends a read that would keep a stopped job for ever. One that is only being opened gets a moment: a job that
-// was stopped at once still leaves a file.
+// Ends a read that would block a stopped job forever. Opening a file may take a moment longer, so that a job
+// that is stopped at once still writes a file.
 int ConversionEngine::Interrupt(void* object)
 {
     const auto& engine = *static_cast<const ConversionEngine*>(object);
@@ -71,7 +71,7 @@ void ConversionEngine::Transcode(ConversionJob& job)
     try {
         TakeSteps(job);
     } catch (...) {
-        // What a device gave cannot be had again.
+        // What was recorded from a device can't be recorded again, so keep it.
         if (isRecording) job.FinishAfterFailure();
         throw;
     }
@@ -195,7 +195,7 @@ int ConversionEngine::PushFrame(int stream, const AVFrame& frame)
             PushedStream(stream, frame.nb_samples ? AVMEDIA_TYPE_AUDIO : AVMEDIA_TYPE_VIDEO);
         const FramePtr shared(av_frame_clone(&frame));
         if (!shared) throw std::bad_alloc();
-        // What it was in another file says nothing here.
+        // The time from another file is meaningless here.
         shared->pts = AV_NOPTS_VALUE;
         shared->sample_aspect_ratio = target.encoder->sample_aspect_ratio;
         shared->interlaced_frame = 0;

@@ -83,7 +83,7 @@ void ConversionJob::Open()
     });
 }
 
-// The one that is furthest behind, so that all of them grow together.
+// Returns the output that is furthest behind, so that all of them grow evenly.
 OutputStream* ConversionJob::NextOutput()
 {
     OutputStream* next = nullptr;
@@ -112,7 +112,7 @@ bool ConversionJob::Step()
 {
     OutputStream* output = NextOutput();
     if (!output) {
-        // Devices may have something in a moment.
+        // Devices may soon have more data.
         const bool isWaiting = std::ranges::any_of(inputs, [](auto& input) { return input->isWaiting; });
         EndWaiting();
         if (isWaiting) av_usleep(10000);
@@ -168,7 +168,7 @@ void ConversionJob::FinishAfterFailure()
     for (auto& output : outputs) output->FinishAfterFailure();
 }
 
-// A damaged part is passed over, but a stream of which nothing could be read is a failure.
+// Damaged parts are skipped, but a stream that can't be read at all is an error.
 void ConversionJob::CheckDecoding() const
 {
     ForEachStream(inputs, [](const InputStream& stream) {

@@ -107,7 +107,7 @@ void FilterInput::Send(AVFrame& frame, bool keep)
     const int flags = AV_BUFFERSRC_FLAG_PUSH | (keep ? AV_BUFFERSRC_FLAG_KEEP_REF : 0);
     const int result = av_buffersrc_add_frame_flags(source, &frame, flags);
     if (result == AVERROR_EOF)
-        hasEnded = true; // the graph has all it wants
+        hasEnded = true; // the graph needs no more frames
     else if (result < 0)
         Fail(result, "Failed to inject frame into filter network: %s", ErrorText(result).c_str());
 }
@@ -115,7 +115,7 @@ void FilterInput::Send(AVFrame& frame, bool keep)
 void FilterInput::End()
 {
     if (hasEnded) return;
-    // Mixers forget what nobody has asked for when an input ends.
+    // When an input ends, mixing filters discard the frames that were not requested before.
     if (graph.inputs.size() > 1) graph.Empty();
     hasEnded = true;
     const int result = av_buffersrc_add_frame_flags(source, nullptr, AV_BUFFERSRC_FLAG_PUSH);
@@ -136,7 +136,7 @@ void FilterInput::Connect(AVFilterInOut& pad, bool isFirst)
 
     const EngineOptions& settings = graph.settings;
     AVFilterContext* last = source;
-    // The file was entered at a key frame before the wanted start.
+    // Reading started at a key frame before the requested start.
     if (stream.file.seekedTo)
         last = graph.Append(last, 0, isVideo ? "trim" : "atrim",
                             Format("start=%" PRId64 "us", settings.copyTs ? stream.file.seekedTo : 0));
@@ -157,7 +157,7 @@ FilterGraph::FilterGraph(int index, const CString& description, const InputFiles
                          const EngineOptions& settings)
     : index(index), description(description), settings(settings)
 {
-    // A trial shows what it needs and gives.
+    // Builds the graph once to find out its inputs and outputs.
     const FilterGraphPtr trial(avfilter_graph_alloc());
     if (!trial) throw std::bad_alloc();
     OpenPads pads;
@@ -193,7 +193,7 @@ InputStream& FilterGraph::FindInput(const AVFilterInOut& pad, AVMediaType type, 
             Fail(AVERROR(EINVAL), "Invalid file index %ld in filtergraph description %s.", file,
                  description.c_str());
         if (*specifier == ':') ++specifier;
-        // Picture subtitles can be laid over a film.
+        // Bitmap subtitles can be drawn on a video.
         const auto fits = [type](AVMediaType other) {
             return other == type || (type == AVMEDIA_TYPE_VIDEO && other == AVMEDIA_TYPE_SUBTITLE);
         };
@@ -227,7 +227,7 @@ void FilterGraph::Configure()
     const bool isFirst = !graph;
     graph.reset(avfilter_graph_alloc());
     if (!graph) throw std::bad_alloc();
-    graph->nb_threads = 0; // one a core
+    graph->nb_threads = 0; // one thread per core
     graph->scale_sws_opts = av_strdup(scalerOptions.c_str());
 
     OpenPads pads;
@@ -261,7 +261,7 @@ void FilterGraph::ConnectOutput(FilterOutput& output, AVFilterInOut& pad)
             last = Append(last, from, filter, arguments);
             from = 0;
         }
-    // What no file takes is thrown away.
+    // Frames for which there is no output file are discarded.
     const char* sink = output.stream ? isVideo ? "buffersink" : "abuffersink"
                        : isVideo     ? "nullsink"
                                      : "anullsink";
@@ -277,7 +277,7 @@ void FilterGraph::TakeFrames()
 void FilterGraph::Empty()
 {
     const auto isOpen = [](auto& output) { return output->stream && !output->stream->hasEnded; };
-    // A source inside the graph may never come to an end.
+    // Limited, because a source inside the graph may never end.
     for (int i = 0; i < 1000 && std::ranges::any_of(outputs, isOpen) && Request() >= 0; ++i) TakeFrames();
     TakeFrames();
 }

@@ -9,7 +9,7 @@
 #include "media/engine/ffmpeg.h"
 #include "media/engine/log.h"
 
-// Written by cmake/ffmpeg.cmake.
+// cmake/ffmpeg.cmake generates this table.
 extern "C" {
 extern void* FFmpegCalls[];
 extern const char* const FFmpegLibraryNames[];
@@ -22,12 +22,12 @@ extern const struct FFmpegCallName
 
 namespace {
 
-// Returns what went wrong.
+// Returns an error message, or an empty string.
 CString LoadFFmpegLibraries(const CString& folder)
 {
     std::vector<HMODULE> modules;
     for (auto name = FFmpegLibraryNames; *name; ++name) {
-        // The altered search finds each library's own needs in its folder.
+        // With this flag, Windows searches the dependencies of each library in the library's own folder.
         const std::wstring path = Wide(folder + "\\" + *name);
         modules.push_back(LoadLibraryExW(path.c_str(), nullptr, LOAD_WITH_ALTERED_SEARCH_PATH));
         if (!modules.back()) return Format("%s cannot be loaded from %s", *name, folder.c_str());
@@ -78,7 +78,7 @@ void* ResolveFFmpegFunction(const char* name)
 
 CString FFmpegLibraryFault()
 {
-    // A job that nobody prepared looks beside the program.
+    // If InitFFmpegLibraries wasn't called, searches the libraries next to the program.
     InitFFmpegLibraries();
     return fault;
 }

@@ -14,7 +14,7 @@ namespace {
 std::atomic<bool> reporting = false;
 std::mutex reportLock;
 std::ofstream report;
-int atLineStart = 1; // the libraries prefix only whole lines
+int atLineStart = 1; // the libraries add a prefix only at the start of a line
 
 void WriteReport(std::string_view text)
 {
@@ -38,7 +38,7 @@ CString FormatList(const char* format, va_list arguments)
     return text;
 }
 
-// %t is the time and %% a percent sign. %p would be the program's name, which an engine has not.
+// Replaces %t by the time and %% by a percent sign. %p, the name of the program, isn't supported.
 CString ExpandReportName(std::string_view pattern, const std::tm& now)
 {
     CString name;
@@ -101,7 +101,7 @@ CString TimestampText(int64_t time)
 
 std::tm LocalTime()
 {
-    static std::mutex lock; // localtime answers in a buffer of the process
+    static std::mutex lock; // localtime returns a shared buffer
     const std::lock_guard guard(lock);
     const std::time_t now = std::time(nullptr);
     return *std::localtime(&now);

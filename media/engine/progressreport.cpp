@@ -32,7 +32,7 @@ void ProgressReport::Finish()
     output.reset();
 }
 
-// A digit for each quality: the logarithm of how often it occurred.
+// Returns one digit per quality: the logarithm of its frequency.
 CString ProgressReport::QuantizerHistogram(double quality)
 {
     const auto nearest = std::llrint(quality);

@@ -14,7 +14,7 @@ int DirectEncoder::OpenVideoEncoder(AVCodecID id, const MediaEncoderParams& para
     encoder->width = params.width;
     encoder->height = params.height;
     const AVRational rate = ExactFrameRate(std::max(params.frameRate, 1.f));
-    // Some encoders take only small numbers.
+    // Some encoders only accept small numbers.
     av_reduce(&encoder->time_base.num, &encoder->time_base.den, rate.den, rate.num, 65535);
     encoder->gop_size = 10;
     encoder->max_b_frames = 1;
@@ -47,7 +47,7 @@ try {
     return error.code;
 }
 
-// Without a picture the encoder gives all that it still holds.
+// With null, the encoder returns its remaining pictures.
 int DirectEncoder::Encode(const AVFrame* picture)
 {
     int result = avcodec_send_frame(encoder.get(), picture);
@@ -73,7 +73,7 @@ int DirectEncoder::CloseVideoEncoder()
     if (!encoder) return AVERROR(EINVAL);
     int result = Encode(nullptr);
     encoder.reset();
-    avio_wb32(output.get(), 0x1B7); // the end of an MPEG sequence
+    avio_wb32(output.get(), 0x1B7); // marks the end of an MPEG sequence
     const int closed = avio_close(output.release());
     if (result >= 0) result = closed;
     if (result < 0) return result;

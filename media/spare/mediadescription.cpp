@@ -37,7 +37,7 @@ std::optional<MediaDescription> DescribeMedia(const CString& path)
                            .bitRate = file.bit_rate,
                            .startMs = input.Start() / 1000};
     for (unsigned i = 0; i < file.nb_streams; ++i) media.streams.push_back(Describe(*file.streams[i]));
-    media.durationMs = input.MeasureDuration() / 1000; // may read the file to its end
+    media.durationMs = input.MeasureDuration() / 1000; // may read the whole file
     return media;
 }
 

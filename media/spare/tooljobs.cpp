@@ -22,14 +22,14 @@ CString Seconds(int64_t milliseconds)
     return Format("%lld.%03d", static_cast<long long>(milliseconds / 1000), int(milliseconds % 1000));
 }
 
-// Whether the process has ended well.
+// Returns whether the process has ended successfully.
 bool WaitForTool(const CHandle& process, const std::stop_token& stop)
 {
     if (!process) return false;
     const auto hasEnded = [&] { return WaitForSingleObject(process, 0) == WAIT_OBJECT_0; };
     if (!WaitWithMessages([&] { return hasEnded() || stop.stop_requested(); }, INFINITE) || !hasEnded()) {
         TerminateProcess(process, 1);
-        WaitForSingleObject(process, 5000); // until then it keeps its file
+        WaitForSingleObject(process, 5000); // it keeps its file open until it has ended
         return false;
     }
     DWORD code = 1;
@@ -38,13 +38,13 @@ bool WaitForTool(const CHandle& process, const std::stop_token& stop)
 
 struct TemporaryFile
 {
-    // The folder ends with its slash.
+    // `folder` must end with a backslash.
     explicit TemporaryFile(const CString& folder, const CString& ending = ".dat")
         : path(folder + NewGuidString() + ending)
     {
     }
     TemporaryFile(const TemporaryFile&) = delete;
-    // Virus scanners, and Windows itself, may hold a file for a moment after its program has ended.
+    // Repeats the deletion, because a virus scanner or Windows may have the file open for a moment.
     ~TemporaryFile()
     {
         WaitWithMessages([this] { return ForceDeleteFile(path) || !FileExists(path); }, 2000);
@@ -53,12 +53,12 @@ struct TemporaryFile
     const CString path;
 };
 
-// The job writes a file beside the output, which takes that name when the job has ended well.
+// The job writes a temporary file next to the output, which is renamed if the job succeeds.
 bool WriteOutput(const CString& output, const std::function<bool(const CString& path)>& job)
 {
-    // A locked one is noticed now, not when all the work is done.
+    // Checks now whether the file is locked, not only after the whole job.
     if (FileExists(output) && !CanBeReplaced(output)) return false;
-    // The tool looks at the ending.
+    // The tool chooses the format by the extension.
     const TemporaryFile file(output.substr(0, output.find_last_of("\\/") + 1), GetFileExtension(output));
     return job(file.path) && MoveOver(file.path, output);
 }
@@ -81,7 +81,7 @@ bool JoinStreams(const CString& toolFolder, const CStringArray& inputs, const CS
     return RunTool(toolFolder, arguments, output, stop);
 }
 
-// Null when the tool did not end well.
+// Returns nothing if the tool fails.
 std::optional<CString> RunAndListen(const ToolFolders& folders, const CStringArray& arguments,
                                     const std::stop_token& stop, bool mayFail = false)
 {
@@ -92,7 +92,7 @@ std::optional<CString> RunAndListen(const ToolFolders& folders, const CStringArr
     return ReadTextFile(log.path);
 }
 
-// The last "time=" is how long the pictures play that the tool has written.
+// Returns the duration of the pictures that were written, which is the last "time=" in the text.
 int64_t WrittenTime(const CString& text)
 {
     const size_t time = text.rfind("time=");
@@ -198,7 +198,7 @@ CBitmap MakeThumbnailBitmapWithTool(const ToolFolders& folders, const CString& i
 
 CString DescribeWithTool(const ToolFolders& folders, const CString& input)
 {
-    // It describes the input before it misses an output.
+    // The tool describes the input before it complains about the missing output.
     return RunAndListen(folders, {"-i", input}, {}, true).value_or(CString());
 }
 

@@ -13,7 +13,7 @@ namespace {
 
 using Sound = RecordingRewrite::Sound;
 
-// Any sound file, as if it were a further segment.
+// Describes any sound file like a segment of a recording.
 std::optional<SoundSegment> DescribeSoundFile(const CString& path, const FileSource& file)
 {
     MediaInfo info;
@@ -33,7 +33,7 @@ std::optional<SoundSegment> DescribeSoundFile(const CString& path, const FileSou
 Sound Unpacked(const ByteSource& source, const SoundSegment& segment)
 {
     AudioStreamInfo info = segment.info;
-    // About that many: the true number is known when they are written.
+    // An estimate, which is corrected after writing.
     info.dataBytes =
         uint32_t(std::min(2.0 * info.duration * info.sampleRate * info.channels, double(MaxRecordingBytes)));
     return {info, [&source, segment](PartFile& file) {
@@ -42,7 +42,7 @@ Sound Unpacked(const ByteSource& source, const SoundSegment& segment)
             }};
 }
 
-// Nothing unless a recording can take them as they are.
+// Returns nothing if the file must be converted for recordings.
 std::optional<Sound> SamplesOfWav(const CString& path, const FileSource& file)
 {
     WavReader wav;

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int LargestSide = 256, IconSide = 128;
 
-// What differs between a black and a white ground is what shines through.
+// Draws the icon on black and on white. The difference between both results gives the transparency.
 PixelPicture PictureOfIcon(HICON icon)
 {
     const DibCanvas black({IconSide, IconSide}), white({IconSide, IconSide});

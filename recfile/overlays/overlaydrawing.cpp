@@ -1,4 +1,4 @@
-// The drawing half of recordingoverlays.h.
+// Implements the drawing functions of recordingoverlays.h.
 #include <cmath>
 
 #include "common/drawing/shapes.h"
@@ -7,7 +7,7 @@
 
 namespace {
 
-// Draws in pixels of the recording, whose numbers may be any.
+// Draws in pixels of the recording. Its coordinates can have any value.
 class OverlayPainter
 {
 public:
@@ -70,7 +70,7 @@ void OverlayPainter::DrawMark(const CursorMark& mark, double x, double y, int tr
                   transparency == CursorEffectItem::Transparent);
         return;
     }
-    // The shape on a copy of its ground, and half of that back.
+    // Draws the shape on a copy of the background, and blends that half-transparently.
     const CRect area = rect.Shrunk(-1).Common(frame);
     const int width = area.Width(), height = area.Height();
     const DibCanvas copy(area.Size());
@@ -87,7 +87,7 @@ void OverlayPainter::DrawCursor(const CursorState& state, const CursorEffectItem
     const CursorPicture& cursor =
         cursors.empty() ? none : cursors[size_t(state.shape) < cursors.size() ? state.shape : 0];
     if (effect) {
-        // The shapes lie around the point that is pointed at, and under the cursor.
+        // The shapes are drawn around the hot spot and below the cursor.
         const double x = double(state.x) + cursor.hotSpot.x, y = double(state.y) + cursor.hotSpot.y;
         DrawMark(effect->decoration, x, y, effect->decorationTransparency);
         if (state.click == CursorState::LeftClick)
@@ -103,7 +103,7 @@ void OverlayPainter::DrawCursor(const CursorState& state, const CursorEffectItem
     const PixelPicture& inverted = cursor.inverted;
     if (inverted.IsEmpty()) return;
     const BITMAPINFO info{{sizeof(BITMAPINFOHEADER), inverted.width, -inverted.height, 1, 32, BI_RGB}};
-    SetStretchBltMode(dc, WHITEONBLACK); // thin lines stay when it shrinks
+    SetStretchBltMode(dc, WHITEONBLACK); // keeps thin lines when shrinking
     StretchDIBits(dc, rect.left, rect.top, rect.Width(), rect.Height(), 0, 0, inverted.width, inverted.height,
                   inverted.pixels.data(), &info, DIB_RGB_COLORS, SRCINVERT);
 }

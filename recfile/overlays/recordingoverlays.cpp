@@ -27,7 +27,7 @@ CursorPicture DecodeCursor(const StoredCursor& stored)
     if (std::ranges::any_of(color.pixels, [](uint32_t pixel) { return pixel & OpaqueBits; })) return cursor;
     if (mask.width != color.width || mask.height < color.height) return {};
 
-    // Where the mask keeps the ground, the colour inverts it.
+    // Where the mask is transparent, the colour inverts the background.
     for (size_t i = 0; i < color.pixels.size(); ++i) {
         cursor.picture.pixels[i] = mask.pixels[i] ? 0 : color.pixels[i] | OpaqueBits;
         if (!mask.pixels[i]) color.pixels[i] = 0;
@@ -81,7 +81,7 @@ ImagePtr ToImage(const PixelPicture& picture)
     });
 }
 
-// The numbers of both stand in the same places.
+// The numbers have the same positions in both structures.
 static_assert(offsetof(StoredFont, faceName) == offsetof(LOGFONTW, lfFaceName));
 
 StoredFont StoreFont(const LOGFONTW& font)

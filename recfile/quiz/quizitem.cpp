@@ -8,7 +8,7 @@
 
 namespace {
 
-// Behind each record stand its texts with their lengths once more. Readers go by those.
+// Each record is followed by its texts, with their lengths repeated. Readers use these lengths.
 #pragma pack(push, 1)
 struct ItemRecord
 {
@@ -67,7 +67,7 @@ std::span<const Element> AtMost(const std::vector<Element>& list, size_t count)
     return {list.data(), std::min(list.size(), count)};
 }
 
-// Both are used as indexes.
+// Limits the value, because it is used as an index.
 int Numbering(int stored)
 {
     return std::clamp(stored, 0, int(std::size(QuizNumberingTexts)) - 1);
@@ -139,7 +139,7 @@ QuizQuestion LoadQuestion(ByteReader& reader)
     return question;
 }
 
-// Without the questions from a failure on; nothing when that comes before them.
+// Leaves out damaged questions and all after them. Returns nothing if the item itself is damaged.
 std::optional<QuizItem> LoadItem(ByteReader& reader)
 {
     const auto record = reader.Get<ItemRecord>();

@@ -23,7 +23,7 @@ int CountStoredFrames(const ByteSource& source, const VideoStreamInfo& video)
     int64_t count = std::clamp<int64_t>(room, 0, video.frameCount);
     std::vector<int32_t> piece;
     while (count > 0) {
-        // Usually the last entry is there.
+        // Usually, only the last entry is needed.
         const int64_t wanted = std::min<int64_t>(count, piece.empty() ? 1 : 1 << 16);
         piece.resize(size_t(wanted));
         if (!source.Read(VideoDataPosition + 4 * (count - wanted), piece.data(), 4 * wanted)) break;
@@ -32,7 +32,7 @@ int CountStoredFrames(const ByteSource& source, const VideoStreamInfo& video)
         count -= last - piece.rbegin();
         if (last != piece.rend()) break;
     }
-    // Of a file that ends within its index no picture is left.
+    // If the file ends within its index, there are no pictures.
     int32_t first = 0;
     const bool isCut = count < video.frameCount;
     if (isCut && (!source.Read(VideoDataPosition, &first, sizeof first) ||

@@ -57,7 +57,7 @@ std::vector<SoundSegment> ListSoundSegments(const ByteSource& recording, const R
         }
         const int64_t there = std::clamp<int64_t>(recording.Size() - sound.position, 0, sound.info.dataBytes);
         PlaceSound(sound.info, head, number, there);
-        // Longer sound ends with the pictures.
+        // Sound that is longer than the pictures is cut.
         const float most = float(LengthMs(head.video.frameCount, head.video.frameRate)) / 1000;
         if (!(sound.info.duration > 0 && sound.info.duration < most)) sound.info.duration = most;
         if (IsUsableSound(sound.info)) segments.push_back(sound);

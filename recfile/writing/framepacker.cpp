@@ -58,7 +58,7 @@ void FramePacker::Work(std::stop_token stop)
     };
     std::unique_lock guard(lock);
     while (hasWork.wait(guard, stop, [&] { return waiting() != jobs.end(); })) {
-        Job& job = *waiting(); // stays where it is while others come and go
+        Job& job = *waiting(); // its address doesn't change when other jobs are added or removed
         std::shared_ptr<const CString> plain = std::move(job.plain);
         guard.unlock();
         job.frame.data = PackFrameData(*plain, buffer);

@@ -39,7 +39,7 @@ void GrowingFile::SetSound(std::shared_ptr<SoundPart> part)
 {
     const std::lock_guard guard(lock);
     sound = std::move(part);
-    // Of a path that is too long, the name will do for a file beside the recording.
+    // If the path is too long, the name is enough, because the file is next to the recording.
     const CString& path = sound->Path();
     SetFieldText(head.header.soundPart,
                  path.size() < sizeof head.header.soundPart ? path : GetFileNameOfPath(path));
@@ -61,7 +61,7 @@ void GrowingFile::WriteRecords()
     records.clear();
 }
 
-// The head comes last: it never names what is not there.
+// Writes the header last, so that it never refers to missing data.
 void GrowingFile::Commit()
 {
     if (sound) {

@@ -5,8 +5,8 @@
 namespace {
 
 constexpr uint32_t HasNoChecksum = 1 << 16, IsPadded = 1 << 9;
-constexpr int64_t MostDelay = 4095;       // that an info frame can name
-constexpr int64_t SettlingSamples = 1152; // a decoder needs them before it sounds right
+constexpr int64_t MostDelay = 4095;       // the maximum in an info frame
+constexpr int64_t SettlingSamples = 1152; // a decoder needs them before its output is correct
 constexpr int64_t LongestFrame = 1441, MostTagBytes = 4096, PieceBytes = 256 << 10;
 
 } // namespace
@@ -17,7 +17,7 @@ bool Mp3Track::Fits(Mp3Frame frame)
     return frame.header & HasNoChecksum && frame.SoundsLike(*format) && frame.Bytes() > frame.DataOffset();
 }
 
-// A little further than that many seconds.
+// Scans a little more than the given number of seconds.
 std::optional<Mp3Track::Stream> Mp3Track::Scan(const ByteSource& source, const SoundSegment& segment,
                                                double seconds)
 {
@@ -53,7 +53,7 @@ std::optional<Mp3Track::Stream> Mp3Track::Scan(const ByteSource& source, const S
     return stream.frames.empty() ? std::nullopt : std::optional(std::move(stream));
 }
 
-// The first of the frames that hold a part of this one's sound.
+// Returns the first frame that contains a part of this frame's sound.
 std::optional<int64_t> Mp3Track::FirstReservoirFrame(const Stream& stream, int64_t frame) const
 {
     if (frame >= std::ssize(stream.frames)) return frame;
@@ -89,7 +89,7 @@ bool Mp3Track::Add(const ByteSource& source, const SoundSegment& segment, double
     const int64_t firstHeard = std::max<int64_t>(begin - (isFirst ? SettlingSamples : 0), 0) / size;
     const std::optional<int64_t> first = FirstReservoirFrame(*stream, firstHeard);
     if (!first) return false;
-    // From a frame's number in the stream to that in the result.
+    // The difference between a frame's number in the stream and in the result.
     const int64_t shift = isFirst ? std::max(-*first, FramesFor(Mp3DecoderDelay + Samples(at) - begin))
                                   : std::llround(double(Samples(at) + result.lead - begin) / size);
     if (isFirst) result.lead = begin + shift * size - Samples(at);
@@ -97,7 +97,7 @@ bool Mp3Track::Add(const ByteSource& source, const SoundSegment& segment, double
 
     Resize(*first + shift);
     const int64_t end = std::min(FramesFor(Samples(until) + result.lead) - shift, std::ssize(stream->frames));
-    // A decoder forgets what a frame does not borrow: muted ones pass on all that they may.
+    // Decoders drop data that a frame doesn't use, so muted frames must pass on as much as possible.
     size_t reservoir = 0;
     for (int64_t number = *first; number < end; ++number) {
         Frame& frame = result.frames.emplace_back(stream->frames[number]);
@@ -109,7 +109,7 @@ bool Mp3Track::Add(const ByteSource& source, const SoundSegment& segment, double
     return true;
 }
 
-// Frames that follow each other in their source are read at once. Returns their number, 0 after a failure.
+// Reads frames that are adjacent in their source at once. Returns their number, or 0 if it fails.
 size_t Mp3Track::AppendRun(CString& piece, size_t first) const
 {
     const std::vector<Frame>& frames = result.frames;

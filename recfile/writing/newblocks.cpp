@@ -12,7 +12,7 @@
 
 namespace {
 
-// Empty for one that is missing, or larger than readers take.
+// Returns an empty string if the file is missing or larger than readers accept.
 CString ReadPictureFile(const CString& path)
 {
     const FileSource file(path);

@@ -5,7 +5,7 @@
 #include "framework/file.h"
 #include "framework/wide.h"
 
-// Unlike FILE_FLAG_DELETE_ON_CLOSE, this can be taken back.
+// Unlike FILE_FLAG_DELETE_ON_CLOSE, this can be undone.
 static bool DeleteOnClose(HANDLE file, bool deletes)
 {
     FILE_DISPOSITION_INFO disposition{deletes};

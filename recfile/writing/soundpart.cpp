@@ -44,7 +44,7 @@ bool SoundPart::Write(const void* samples, size_t bytes)
     if (!isOpen) return false;
     const size_t written = file ? WriteBytes(file, samples, bytes) : mp3.WritePcm(samples, bytes) ? bytes : 0;
     sampleBytes += written;
-    // Whatever came behind a gap would sound at the wrong time.
+    // After a gap, all further sound would be played at the wrong time.
     return isOpen = written == bytes;
 }
 

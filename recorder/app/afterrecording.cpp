@@ -42,7 +42,7 @@ bool ConvertWithProgress(HWND owner, const CString& source, const CString& targe
     });
 }
 
-// False when it stays as it was recorded.
+// Returns false if the recording keeps its original format.
 bool ReplaceByFormat(HWND owner, CString& file, OutputFormat format)
 {
     const CString target = WithoutExtension(file) + InfoOf(format).extension;
@@ -61,7 +61,7 @@ CStringArray DescribeProblems(const RecordingResult& result, const CStringArray&
         notes.push_back(LoadTextWith(IDS_RECORDING_FAILED, files.front()));
     if (std::ranges::any_of(files, IsUnfinished)) notes.push_back(LoadText(IDS_COMPLETED_AT_NEXT_START));
     if (result.lostSound) notes.push_back(LoadText(IDS_SOUND_WAS_LOST));
-    // A few frames of a very short recording say nothing about the computer.
+    // In a very short recording, a few missed frames don't mean that the computer is too slow.
     if (const int percent = 100 * result.missedFrames / std::max(result.frames, 1);
         percent > NoticeablePercent && result.missedFrames > 30)
         notes.push_back(Format(LoadText(IDS_COMPUTER_TOO_SLOW).c_str(), percent));

@@ -27,7 +27,7 @@ bool IsNeeded(int action, RecorderState state, bool isDrawing)
 std::vector<HotKey> HotKeySet::Follow(HWND window, const HotKeys& keys, RecorderState state, bool isDrawing)
 {
     const auto keyOf = [&](int action) { return action == EscapeKey ? HotKey{VK_ESCAPE} : keys[action]; };
-    // All are given up first: two actions may have swapped their keys.
+    // Releases all keys first, because two actions may have swapped theirs.
     for (int action = 0; action <= EscapeKey; ++action) {
         Slot& slot = slots[action];
         if (IsNeeded(action, state, isDrawing) && slot.wanted == keyOf(action)) continue;

@@ -23,7 +23,7 @@ namespace {
 constexpr UINT WM_TRAY_ICON = WM_APP + 1;
 constexpr UINT_PTR FollowTimer = 1, HintTimer = 2;
 constexpr UINT FollowPeriod = 250;
-constexpr UINT HintTime = 3000; // enough to come up and be read: it stands in the recording
+constexpr UINT HintTime = 3000; // short, because the hint is visible in the recording
 
 } // namespace
 
@@ -51,7 +51,7 @@ bool RecorderMainDialog::OnInitDialog()
     return false;
 }
 
-// The same worker wakes what the first recording would have to wait for.
+// The same thread also prepares what would delay the first recording.
 void RecorderMainDialog::LookAfterLastRun()
 {
     const CString folder = settings.outputFolder;
@@ -128,8 +128,8 @@ void RecorderMainDialog::StartOrStop()
     SetTimer(*this, HintTimer, HintTime, nullptr);
 }
 
-// The user hears before the recording that it will have no sound, not after it. False when something else is
-// to be done first.
+// Tells the user before the recording that it will have no sound. Returns false if the user wants to change
+// something first.
 bool RecorderMainDialog::PrepareSound(bool& withSound)
 {
     if (!withSound) return true;
@@ -184,7 +184,7 @@ void RecorderMainDialog::ShowPanel()
     SetForegroundWindow(GetLastActivePopup(panel));
 }
 
-// The panel would lie over the tool's dialogs.
+// Hides the panel, which would cover the dialogs of the tool.
 void RecorderMainDialog::UseTool(int command)
 {
     const CString file = ReleaseFiles();
@@ -202,7 +202,7 @@ void RecorderMainDialog::UseInEditor()
     Leave(IDOK);
 }
 
-// The editor that waits shows itself when the recorder ends; a second one would refuse to start.
+// If an editor is waiting, it appears when the recorder ends. A second editor would refuse to start.
 void RecorderMainDialog::OpenEditor()
 {
     const CString above = GetParentFolder(GetModuleFolder());
@@ -231,14 +231,14 @@ void RecorderMainDialog::Exit()
     session->Stop();
 }
 
-// The editor may come to the front only while this program has a window there.
+// Windows only allows the editor to come to the front while this program has a window there.
 void RecorderMainDialog::Leave(int result)
 {
     AllowSetForegroundWindow(ASFW_ANY);
     EndDialog(result);
 }
 
-// Brings everything that shows the state up to date, and takes the step that a new one asks for.
+// Updates everything that shows the state, and does what a new state requires.
 void RecorderMainDialog::Follow()
 {
     const RecorderState state = controller.State();
@@ -317,7 +317,7 @@ LRESULT RecorderMainDialog::OnHotKey(WPARAM id, LPARAM)
     return 0;
 }
 
-// A panel that has made way for the recording does not come back by a slip of the hand.
+// The panel that is hidden during a recording must not appear by an accidental click.
 LRESULT RecorderMainDialog::OnTrayIcon(WPARAM, LPARAM mouseMessage)
 {
     if (mouseMessage == WM_LBUTTONUP && IsWindowVisible(panel))
@@ -334,7 +334,7 @@ void RecorderMainDialog::ShowTrayMenu()
         EnableMenuItem(menu, command, IsPossible(command) ? MF_ENABLED : MF_GRAYED);
     CPoint point;
     GetCursorPos(&point);
-    SetForegroundWindow(*this); // else a click beside the menu would not close it
+    SetForegroundWindow(*this); // otherwise, a click outside would not close the menu
     menu.Track(*this, point);
 }
 
@@ -343,7 +343,7 @@ void RecorderMainDialog::OnTaskbarCreated()
     if (tray.IsShown()) tray.Show(*this, WM_TRAY_ICON);
 }
 
-// Windows may end the program as soon as this returns, whatever it is in the middle of.
+// Windows may end the process when this function returns, even if it is still working.
 LRESULT RecorderMainDialog::OnEndSession(WPARAM isEnding, LPARAM)
 {
     if (!isEnding) return 0;

@@ -12,7 +12,7 @@
 
 namespace {
 
-// In the order of their list.
+// In the order of the list in the panel.
 constexpr OutputFormat Formats[] = {OutputFormat::Wqz,    OutputFormat::Exe, OutputFormat::Avi,
                                     OutputFormat::Wmv,    OutputFormat::Mp4, OutputFormat::Flv,
                                     OutputFormat::ThreeGp};
@@ -54,7 +54,7 @@ RecorderPanel::RecorderPanel(RecorderSettings& settings, const CWnd& commander)
 bool RecorderPanel::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
-    // A panel that fades away would stand in the first frames.
+    // If the panel faded out, it would be visible in the first frames.
     const BOOL atOnce = TRUE;
     DwmSetWindowAttribute(*this, DWMWA_TRANSITIONS_FORCEDISABLED, &atOnce, sizeof atOnce);
     CRect workArea;
@@ -108,7 +108,7 @@ void RecorderPanel::ShowButtons()
     for (const int id : {IDC_OUTPUT_FORMAT, IDC_PANEL_RATE, IDC_PANEL_WEBCAM})
         EnableWindow(Item(id), isIdle && settings.captureMode != CaptureWebcam);
     EnableWindow(Item(IDC_SET_AREA), isIdle && settings.captureMode != CaptureFullScreen);
-    // A button that was grey for a moment has lost the keyboard.
+    // A button loses the focus when it is disabled for a moment.
     if (GetForegroundWindow() == *this && !IsChild(*this, GetFocus())) SetFocus(recordButton);
 }
 
@@ -130,8 +130,8 @@ void RecorderPanel::TakeMode()
     ShowSettings();
 }
 
-// Who chooses a range, a window or a webcam in the open list is asked which one. The arrow keys only pass
-// them. Windows closes the list before it takes the choice.
+// If the user selects a range, a window or a webcam in the open list, asks which one. The arrow keys don't
+// ask, because they only pass these entries. Windows closes the list before it changes the selection.
 void RecorderPanel::TakeListedMode()
 {
     Post([this] {
@@ -193,7 +193,7 @@ void RecorderPanel::OnPaint(const CDC& dc)
     PaintTime(dc);
 }
 
-// With a lamp before it. In a pause both blink.
+// Also paints a lamp before the time. Both blink during a pause.
 void RecorderPanel::PaintTime(const CDC& dc) const
 {
     const SkinLook& look = SkinHost::Get().Look();
@@ -215,7 +215,7 @@ void RecorderPanel::PaintTime(const CDC& dc) const
     dc.DrawText(ItemText(IDC_RECORDED_TIME), place, DT_SINGLELINE | DT_VCENTER);
 }
 
-// The panel is dragged at any place that has no control.
+// The panel can be dragged at any place without a control.
 LRESULT RecorderPanel::OnNcHitTest(CPoint screenPoint)
 {
     const LRESULT place = SkinDialog::OnNcHitTest(screenPoint);

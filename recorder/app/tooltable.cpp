@@ -56,7 +56,7 @@ constexpr Tool Table[] = {
     {ID_COMPRESS_AVI, Tool::AnyFile, CompressAvi},
 };
 
-// The text that says why not, or 0.
+// Returns the text that explains why the tool can't be used, or 0.
 int ObstacleOf(const CString& file, Tool::Need need)
 {
     if (need == Tool::Nothing) return 0;

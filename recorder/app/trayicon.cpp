@@ -32,7 +32,7 @@ void TrayIcon::Tell(const CString& text)
 {
     NOTIFYICONDATAW balloon = icon;
     balloon.uFlags = NIF_INFO;
-    balloon.dwInfoFlags = NIIF_INFO | NIIF_NOSOUND; // the microphone would hear it
+    balloon.dwInfoFlags = NIIF_INFO | NIIF_NOSOUND; // the microphone would record the sound
     lstrcpynW(balloon.szInfoTitle, L"" PRODUCT_NAME, int(std::size(balloon.szInfoTitle)));
     lstrcpynW(balloon.szInfo, Wide(text).c_str(), int(std::size(balloon.szInfo)));
     if (isShown) Shell_NotifyIconW(NIM_MODIFY, &balloon);

@@ -4,7 +4,7 @@
 
 namespace {
 
-// Stop and Continue are noticed this soon.
+// Limits the time until Stop and Continue take effect.
 constexpr int64_t LongestWait = 10'000;
 
 HANDLE MakeFineTimer()

@@ -15,7 +15,7 @@ PictureSource::Result ScreenSource::Grab(const DibCanvas& picture)
     seen = seen.Common(area);
     if (seen.IsEmpty()) return Unavailable;
     if (!(seen == area)) CDC(picture).FillSolidRect(CRect({}, area.Size()), RGB(0, 0, 0));
-    // A device context for each grab: an older one knows nothing of new monitors.
+    // Creates a device context for each picture, because an older one doesn't include new monitors.
     const bool copied =
         BitBlt(picture, seen.left - area.left, seen.top - area.top, seen.Width(), seen.Height(),
                CClientDC(nullptr), seen.left, seen.top, SRCCOPY | (layeredWindows ? CAPTUREBLT : 0));

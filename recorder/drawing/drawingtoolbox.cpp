@@ -13,7 +13,7 @@ constexpr int Widths[] = {2, DrawingStyle().width, 10};
 constexpr int PictureSize = 22, SwatchSize = 16, Gap = 12;
 constexpr COLORREF DotColor = RGB(235, 235, 235);
 
-// Drawn large, to be smooth and to stay sharp on fine screens.
+// Draws the dot enlarged, so that it is smooth and stays sharp on high-resolution screens.
 ImagePtr Dot(int diameter, COLORREF color)
 {
     constexpr int zoom = 4, side = zoom * PictureSize;

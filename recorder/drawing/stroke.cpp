@@ -22,7 +22,7 @@ void DrawLine(Gdiplus::Graphics& graphics, const Gdiplus::Brush& brush, float wi
         graphics.FillEllipse(&brush, end.X - width / 2, end.Y - width / 2, width, width);
 }
 
-// The shaft ends inside the head, which would be blunt otherwise.
+// The line ends inside the arrowhead. Otherwise, the tip would be blunt.
 void DrawArrow(Gdiplus::Graphics& graphics, const Gdiplus::Brush& brush, int width, PointF tail, PointF tip)
 {
     const PointF way = tip - tail;

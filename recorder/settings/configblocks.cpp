@@ -5,7 +5,7 @@
 
 namespace {
 
-// In units of 2048 bytes. The caption is larger than one, so it comes last.
+// Positions in units of 2048 bytes. The caption needs more than one unit, so it is the last.
 enum Place
 {
     WmvPlace = 2,
@@ -26,7 +26,7 @@ struct StoredPlayer
 };
 static_assert(sizeof(StoredPlayer) == 556);
 
-// A recording's block begins the same, and has the picture's length in the place of its path.
+// In a recording, the block is the same up to the picture's length, which replaces its path.
 constexpr size_t CaptionValues = offsetof(CaptionOverlayBlock, pictureBytes);
 struct StoredCaption
 {

@@ -36,7 +36,7 @@ Placement PlacementOfTenths(int x, int y, int width, int height)
 
 int Tenths(double percent)
 {
-    return int(percent * 10 + 1e-6); // 33.3 lies a little below itself
+    return int(percent * 10 + 1e-6); // corrects the rounding error of numbers like 33.3
 }
 
 void PlacementControls::FillPresets(const CWnd& dialog) const

@@ -21,7 +21,7 @@ CRect StartingArea(const CRect& range)
     return isTiny || fillsScreen ? CRect(CPoint(40, 40), CSize(800, 600)).Common(screen) : seen;
 }
 
-// Along one axis: moves the edge of the grip, or both, and keeps them between the limits.
+// Moves the edge that belongs to the grip, or both edges, along one axis and within the limits.
 void DragEdges(LONG& low, LONG& high, int grip, bool whole, LONG by, LONG lowest, LONG highest)
 {
     if (whole) {
@@ -76,7 +76,7 @@ void RangeSelector::Confirm()
     Close();
 }
 
-// The label hangs below the frame, or inside it where the screen ends.
+// Places the label below the frame, or inside it at the edge of the screen.
 void RangeSelector::Place(const CRect& area)
 {
     PlaceFrameWindow(*this, area, FrameWidth);
@@ -136,7 +136,7 @@ void RangeSelector::OnLButtonDown(UINT, CPoint point)
     SetCapture(*this);
 }
 
-// The frame moves under the mouse: only the place on the screen can be trusted.
+// The frame moves with the mouse, so use screen coordinates instead of those of the window.
 void RangeSelector::OnMouseMove(UINT, CPoint)
 {
     if (GetCapture() != *this) return;
@@ -149,7 +149,7 @@ void RangeSelector::OnMouseMove(UINT, CPoint)
     if (!(area == Area())) Place(area);
 }
 
-// The frame ends where the button is released, also when the last move there was never reported.
+// Uses the position of the release, because Windows may not have reported the last move.
 void RangeSelector::OnLButtonUp(UINT keys, CPoint point)
 {
     OnMouseMove(keys, point);

@@ -67,7 +67,7 @@ SettingsSection DestinationSection(RecorderSettings& settings)
 
 SettingsSection ShortcutSection(HotKeys& keys, KeyIndexes& indexes)
 {
-    // The file numbers the actions in this order.
+    // The numbers of the actions in the file have this order.
     constexpr std::pair<const char*, HotKeyAction> actions[] = {
         {"kaishitingzhiluxiang", StartStopKey}, {"zantingjixuluxiang", PauseKey},
         {"zantingshidanzhenglu", OneFrameKey},  {"dakaiguanbipingmu", DrawingKey},
@@ -100,7 +100,7 @@ SettingsSection TimeSection(RecorderSettings& settings)
              {"shifouxianshibeijingse", &stamp.fillBackground}}};
 }
 
-// Bits and rate are stored as their places in the lists.
+// The file contains the bits and the rate as indexes of their lists.
 SettingsSection SoundSection(RecorderSettings& settings, int& bitsIndex, int& rateIndex)
 {
     return {"SoundSettings",
@@ -142,7 +142,7 @@ LOGFONTW SystemFont()
     return font;
 }
 
-// 0 for an index that the list does not have.
+// Returns 0 if the index is invalid.
 int ValueAt(std::span<const int> list, int index)
 {
     return size_t(index) < list.size() ? list[index] : 0;
@@ -247,7 +247,7 @@ void RecorderSettings::LoadSoundSettings()
     int bitsIndex = 0, rateIndex = 0;
     const SettingsSection section = SoundSection(*this, bitsIndex, rateIndex);
     section.Read(iniPath);
-    // A missing key is not the poorest sound.
+    // If a key is missing, the default isn't the lowest quality.
     const auto has = [&](const char* key) { return !ReadProfileString(iniPath, section.name, key).empty(); };
     bitsPerSample = has("weishu") ? ValueAt(SampleBits, bitsIndex) : 0;
     sampleRate = has("pinlv") ? ValueAt(SampleRates, rateIndex) : 0;

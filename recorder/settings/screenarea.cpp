@@ -38,7 +38,7 @@ bool ExcludeFromCapture(HWND window, bool exclude)
     if (SetWindowDisplayAffinity(window, wanted) && GetWindowDisplayAffinity(window, &given) &&
         given == wanted)
         return true;
-    // Older versions agree, and then leave a black box in the picture.
+    // Older versions of Windows accept the flag, but then record a black rectangle.
     SetWindowDisplayAffinity(window, WDA_NONE);
     return false;
 }

@@ -56,7 +56,7 @@ bool SettingsSheet::OnInitDialog()
     return false;
 }
 
-// The pages take the place of their mark, also in the way of the Tab key.
+// The pages replace a placeholder in the template, and also take its place in the tab order.
 void SettingsSheet::CreatePages()
 {
     const CRect place = ItemRect(*this, IDC_PAGE_PLACE);
@@ -88,7 +88,7 @@ void SettingsSheet::OnPaint(const CDC& dc)
                      SkinHost::Get().Look().bottomBandColor);
 }
 
-// Nothing is saved while one value is wrong.
+// Saves nothing if any value is invalid.
 void SettingsSheet::OnOK()
 {
     for (size_t i = 0; i < pages.size(); ++i) {

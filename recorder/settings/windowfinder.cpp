@@ -47,7 +47,7 @@ void WindowFinder::OnCaptureChanged()
     ShowIcon(IDI_FINDER);
 }
 
-// The recorder's own windows do not count.
+// Ignores the recorder's own windows.
 HWND WindowFinder::WindowAt(CPoint point) const
 {
     ClientToScreen(*this, &point);

@@ -15,7 +15,7 @@
 
 namespace {
 
-// Of the work for a film; the rest is joining it with its sound.
+// The share of the pictures in the progress. The rest is combining them with the sound.
 constexpr double PicturesShare = 0.9;
 constexpr int64_t SoundPieceMs = 1000;
 
@@ -42,7 +42,7 @@ bool WritePictures(RecordingReader& reader, FilmWriter& film, const ProgressCall
     return true;
 }
 
-// Reading the pictures, encoding them and the sound each have a thread.
+// Uses one thread each for reading the pictures, encoding them and the sound.
 bool ToFilm(RecordingReader& reader, const CString& source, const CString& target,
             const ProgressCallback& onProgress, const FilmChoices& choices)
 {
@@ -72,7 +72,7 @@ bool ToFilm(RecordingReader& reader, const CString& source, const CString& targe
     return false;
 }
 
-// A movie has a whole number of frames a second.
+// The frame rate of a Flash movie is a whole number.
 bool ToFlash(RecordingReader& reader, const CString& target, const ProgressCallback& onProgress)
 {
     const VideoStreamInfo& video = reader.video;
@@ -87,7 +87,7 @@ bool ToFlash(RecordingReader& reader, const CString& target, const ProgressCallb
         const DibCanvas* const canvas = reader.Compose();
         if (!canvas) return false;
         if (reader.ShowedDamagedFrame()) ConvertedDamagedSource = true;
-        // Most of the time a screen stands still.
+        // Most of the time, the picture doesn't change.
         if (const auto pixels = canvas->Pixels(); !std::ranges::equal(pixels, shown)) {
             shown.assign(pixels.begin(), pixels.end());
             Gdiplus::Bitmap picture(video.width, video.height, 4 * video.width, PixelFormat32bppRGB,

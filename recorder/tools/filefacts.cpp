@@ -16,7 +16,7 @@ FileFacts ReadFileFacts(const CString& path)
         ProbeMediaInfo(path, info, facts.audio, facts.video);
         facts.milliseconds = info.sourceRangeMs;
     }
-    // The libraries count a movie's pictures, however long each one stands.
+    // The libraries count the pictures of a movie without regard to their duration.
     if (const SwfHeader movie = ReadSwfHeader(path); movie.frameRate > 0)
         facts.milliseconds = int64_t(movie.frameCount * 1000 / movie.frameRate);
     return facts;

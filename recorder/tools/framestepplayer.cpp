@@ -50,7 +50,7 @@ void FrameStepPlayer::TogglePause()
         output.IsOpen() ? output.Resume() : Start();
 }
 
-// Silence fills what the file is longer than its sound.
+// If the sound is shorter than the file, silence follows.
 void FrameStepPlayer::Start()
 {
     output.refillCallback = [this, position = start](AudioBlock& block) mutable {

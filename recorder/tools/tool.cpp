@@ -27,7 +27,7 @@ CString ChooseTarget(HWND owner, const FileFilters& filters, const CString& sugg
     }
 }
 
-// A self-playing file is not run: it may come from anywhere.
+// Doesn't start self-playing files, because they may come from an unknown source.
 void PlayFile(const CString& path)
 {
     const bool isPlayed = IsRecordingName(path)

@@ -14,12 +14,12 @@ ColorPickerButton::ColorPickerButton()
 void ColorPickerButton::SetColor(COLORREF newColor)
 {
     color = newColor;
-    const COLORREF shown = color & 0xFFFFFF; // the automatic colour is black here
+    const COLORREF shown = color & 0xFFFFFF; // the automatic colour is shown as black
     SetColors(shown, shown, shown, SkinHost::Get().Look().dialogColor);
     SetTextColor(Readable(SkinHost::Get().Look().buttonTextColor, shown));
 }
 
-// The parent hears of colours, not of clicks.
+// The parent gets a notification when the colour changes, instead of the clicks.
 LRESULT ColorPickerButton::OnNotified(WPARAM wParam, LPARAM)
 {
     if (HIWORD(wParam) != BN_CLICKED) return FALSE;

@@ -97,7 +97,7 @@ bool ColorPopup::Create(const CWnd& owner)
     place = place.Moved(std::max(0L, screen.left - place.left), std::max(0L, screen.top - place.top));
     Move(place);
     tooltip.CreateFor(*this);
-    tooltip.SetTip(*this, ""); // watches the mouse from now on
+    tooltip.SetTip(*this, ""); // from now on, it follows the mouse
     GetCursorPos(&lastMouse);
     ShowWindow(*this, SW_SHOWNOACTIVATE);
     SetCapture(*this);
@@ -137,7 +137,7 @@ COLORREF ColorPopup::ColorOf(int cell) const
     return cell < 0 ? initialColor : Colors[cell].color;
 }
 
-// To the next or the last one, and round at the ends.
+// Returns the next or previous cell, and continues at the other end.
 int ColorPopup::NeighbourOf(int cell, int step) const
 {
     const int count = int(order.size()), place = int(std::ranges::find(order, cell) - order.begin());
@@ -186,7 +186,7 @@ void ColorPopup::ChangeSelection(int cell)
     onPassed(ColorOf(cell));
 }
 
-// A window that opens under the mouse hears of it too, though the user may be at the keys.
+// A window that opens under the mouse gets this message although the mouse rests.
 void ColorPopup::OnMouseMove(UINT, CPoint point)
 {
     CPoint now = point;

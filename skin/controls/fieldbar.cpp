@@ -5,7 +5,7 @@ FieldBar::FieldBar(CWnd& field) : field(field)
     bar.target = &field;
     bar.corner = false;
     bar.Create(GetParent(field));
-    bar.ChangeStyle(0, WS_GROUP); // the arrow keys do not lead here
+    bar.ChangeStyle(0, WS_GROUP); // keeps the arrow keys from selecting the bar
     bar.Show(false);
     Follow();
 }
@@ -29,12 +29,12 @@ void FieldBar::CutOut(CRect part) const
     part = part.Moved(-whole.left, -whole.top);
     CRgn rest(CreateRectRgn(0, 0, whole.Width(), whole.Height()));
     CombineRgn(rest, rest, CRgn(CreateRectRgnIndirect(&part)), RGN_DIFF);
-    SetWindowRgn(field, part.IsEmpty() ? nullptr : rest.Detach(), TRUE); // Windows owns it from here on
+    SetWindowRgn(field, part.IsEmpty() ? nullptr : rest.Detach(), TRUE); // now Windows owns the region
 }
 
 void FieldBar::Follow()
 {
-    // What happens below comes here again.
+    // The calls below cause this function to be called again.
     const CRect now = FindPlace(), before = std::exchange(place, now);
     if (!(now == before)) {
         CutOut(now);

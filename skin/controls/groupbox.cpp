@@ -10,7 +10,7 @@ GroupBox::GroupBox()
         OnMessage(message, &GroupBox::OnChange);
 }
 
-// The parent paints under a transparent control, though it leaves out the others.
+// With WS_EX_TRANSPARENT, the parent also paints the area under the control.
 void GroupBox::PreSubclassWindow()
 {
     SetWindowLongPtrW(*this, GWL_EXSTYLE, GetWindowLongPtrW(*this, GWL_EXSTYLE) | WS_EX_TRANSPARENT);
@@ -40,7 +40,7 @@ void GroupBox::OnPaint()
     EndPaint(*this, &paint);
 }
 
-// After these Windows draws a frame of its own, without asking.
+// After these messages, Windows draws its own frame without WM_PAINT.
 LRESULT GroupBox::OnChange(WPARAM, LPARAM)
 {
     const LRESULT result = Default();

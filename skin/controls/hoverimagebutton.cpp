@@ -16,7 +16,7 @@ HoverImageButton::HoverImageButton()
 
 bool HoverImageButton::Create(HWND parent, int id)
 {
-    hovered = pressed = checked = false; // a dialog that opens again has the same object for a new window
+    hovered = pressed = checked = false; // a dialog that is opened again uses the same object
     return CWnd::Create({.parent = parent, .id = id});
 }
 
@@ -69,7 +69,7 @@ void HoverImageButton::Release()
     Invalidate();
 }
 
-// A parent that drags the button about has the mouse now.
+// The parent may have captured the mouse to drag the button.
 void HoverImageButton::OnMouseLeave()
 {
     hovered = false;

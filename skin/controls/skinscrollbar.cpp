@@ -44,7 +44,7 @@ void SkinScrollBar::SetColors(COLORREF track, COLORREF thumb, COLORREF arrow)
     Invalidate();
 }
 
-// Where everything lies.
+// Layout.
 
 int SkinScrollBar::Length() const
 {
@@ -131,7 +131,7 @@ int SkinScrollBar::LastPosition() const
 int SkinScrollBar::NextPosition(int code) const
 {
     const int now = std::min(position, LastPosition());
-    const int page = target ? 1 : pageSize; // a target knows how far its pages go
+    const int page = target ? 1 : pageSize; // the target window knows the size of its pages
     switch (code) {
     case SB_LINELEFT:
         return now - 1;
@@ -177,7 +177,7 @@ void SkinScrollBar::DragTo(CPoint point)
         Scroll(MulDiv(ThumbPos() - TrackStart(), LastPosition(), travel), SB_THUMBPOSITION);
 }
 
-// The mouse.
+// Mouse.
 
 void SkinScrollBar::StepPressedPart()
 {
@@ -217,7 +217,7 @@ void SkinScrollBar::OnLButtonDown(UINT, CPoint point)
 void SkinScrollBar::OnTimer()
 {
     SetTimer(*this, RepeatTimer, NextRepeat, nullptr);
-    // Paging ends where the thumb has reached the pointer.
+    // Scrolling by pages stops when the thumb reaches the mouse.
     if (HitTest(mouse) == pressed) StepPressedPart();
 }
 
@@ -256,7 +256,7 @@ void SkinScrollBar::Hover(Part part)
 
 LRESULT SkinScrollBar::OnMouseWheel(WPARAM wParam, LPARAM lParam)
 {
-    if (!target) return Default(); // the parent's business
+    if (!target) return Default(); // handled by the parent
     target->Send(WM_MOUSEWHEEL, wParam, lParam);
     SyncWithTarget();
     return 0;
@@ -272,7 +272,7 @@ LRESULT SkinScrollBar::OnSetCursor(WPARAM, LPARAM)
 
 namespace {
 
-// The far end of the greys, as seen from a colour.
+// Returns black or white, whichever contrasts more with the colour.
 COLORREF Opposite(COLORREF color)
 {
     return Readable(color, color);

@@ -47,14 +47,14 @@ bool SkinSlider::CreateThumbWindow()
     return !thumb.Exists() && thumb.Create(*this, 0);
 }
 
-// The control's own thumb, which is never painted, lies under ours and has its size: the control then sees to
-// dragging and paging.
+// Gives the control's own, invisible thumb the size of ours. The control then handles dragging and scrolling
+// by pages itself.
 void SkinSlider::FitThumb()
 {
     ChangeStyle(0, WS_CLIPCHILDREN | TBS_FIXEDLENGTH);
     const CSize size = thumb.ClientRect().Size();
     Send(TBM_SETTHUMBLENGTH, Style() & TBS_VERT ? size.cx : size.cy);
-    Send(WM_SIZE); // places the thumb anew
+    Send(WM_SIZE); // repositions the thumb
 }
 
 CRect SkinSlider::GetThumbRect() const
@@ -88,11 +88,11 @@ void SkinSlider::Notify()
     UpdateValueText();
 }
 
-// What the control says of the mouse and the keys.
+// Handles the notifications of the control about the mouse and the keys.
 LRESULT SkinSlider::OnScrolled(WPARAM wParam, LPARAM)
 {
     if (LOWORD(wParam) == TB_ENDTRACK) thumb.Release();
-    if (LOWORD(wParam) != TB_THUMBPOSITION) Notify(); // the end of the drag follows it
+    if (LOWORD(wParam) != TB_THUMBPOSITION) Notify(); // another notification follows at the end of a drag
     return 0;
 }
 

@@ -5,7 +5,7 @@
 
 namespace {
 
-// The order of a cell is below 0 when it is less than the value.
+// `orderOf` returns a negative number if a cell is less than the value.
 void CopyRows(const CListCtrl& source, CListCtrl& target, const RowCopy& copy, auto orderOf)
 {
     if (copy.testColumn < 0) return;

@@ -32,7 +32,7 @@ void PagedItemGrid2::Close(bool choose)
     if (!std::exchange(open, false)) return;
     if (!choose) selected = selectedBefore;
     ReleaseCapture();
-    SetFocus(focusBefore); // first, else another program's window may come to the front
+    SetFocus(focusBefore); // must come first, or Windows might activate another program
     Show(false);
     if (choose) SendMessageW(notifyWindow, UWM_GRID_ITEM_SELECTED, 0, 0);
 }

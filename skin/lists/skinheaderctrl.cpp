@@ -15,7 +15,7 @@ SkinHeaderCtrl::SkinHeaderCtrl()
 
 void SkinHeaderCtrl::PreSubclassWindow()
 {
-    ChangeStyle(0, HDS_FULLDRAG); // the columns follow the mouse, and no line is drawn over them
+    ChangeStyle(0, HDS_FULLDRAG); // resizes columns immediately instead of drawing a line
 }
 
 void SkinHeaderCtrl::SetGradient(int red, int green, int blue, int newStep)

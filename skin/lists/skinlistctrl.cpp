@@ -36,7 +36,7 @@ SkinListCtrl::SkinListCtrl() : textColor(SkinHost::Get().Look().list.textColor)
 
 void SkinListCtrl::PreSubclassWindow()
 {
-    // With owner-drawn rows the control asks for their height. The flat look has no sunken frame.
+    // With this style, the control asks for the height of its rows. The flat design has no sunken border.
     ChangeStyle(WS_BORDER, LVS_OWNERDRAWFIXED);
     SetWindowLongPtrW(*this, GWL_EXSTYLE, GetWindowLongPtrW(*this, GWL_EXSTYLE) & ~WS_EX_CLIENTEDGE);
     Send(LVM_SETEXTENDEDLISTVIEWSTYLE, LVS_EX_FULLROWSELECT, LVS_EX_FULLROWSELECT);
@@ -56,7 +56,7 @@ void SkinGridList::PreSubclassWindow()
 LRESULT SkinListCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     const LRESULT result = CListCtrl::WindowProc(message, wParam, lParam);
-    // Rows outside the view come and go without a repaint, yet the bars show them.
+    // Windows doesn't repaint when rows outside the view change, but the scroll bars must.
     if (message == LVM_INSERTITEMW || message == LVM_DELETEITEM || message == LVM_DELETEALLITEMS ||
         message == LVM_SETITEMCOUNT)
         SyncScrollBars();
@@ -77,7 +77,7 @@ void SkinListCtrl::SetRowHeight(int height)
     MeasureRows();
 }
 
-// The control measures its rows and its header when its size changes, and asks for nothing else.
+// The control only measures its rows and header when its size changes.
 void SkinListCtrl::MeasureRows()
 {
     const CRect rect = WindowRect();
@@ -147,8 +147,8 @@ bool SkinListCtrl::SortByColumn(int column, bool ascending, int first, int last)
         return ascending ? texts[one] < texts[other] : texts[other] < texts[one];
     });
 
-    // The control moves whole rows, with their pictures and check marks, and compares only their data. So
-    // each row carries its new place there for a moment.
+    // The control can only sort rows by their data. So each row's data is replaced by its new position while
+    // sorting, and restored afterwards.
     std::vector<LPARAM> data(count);
     for (int place = 0; place < count; ++place) data[place] = RowData(order[place]);
     for (int place = 0; place < count; ++place) SetRowData(order[place], place);
@@ -176,7 +176,7 @@ void SkinListCtrl::CreateScrollBars()
 
 int SkinListCtrl::HeaderHeight() const
 {
-    // The dialog may not be shown yet.
+    // The dialog may still be hidden.
     return header.Exists() && header.Style() & WS_VISIBLE ? header.WindowRect().Height() : 0;
 }
 
@@ -226,7 +226,7 @@ void SkinListCtrl::PaintHeaderStrip(const CDC& dc) const
     header.DrawGradient(dc, HeaderStrip());
 }
 
-// Some versions of the control take a pixel for a line, and all of them ask their own bar where its thumb is.
+// Some versions of the control scroll by pixels, and all read the position from their own scroll bar.
 LRESULT SkinListCtrl::OnHScroll(WPARAM wParam, LPARAM)
 {
     int by = 0;
@@ -281,7 +281,7 @@ LRESULT SkinListCtrl::OnEnable(WPARAM wParam, LPARAM)
     return result;
 }
 
-// Mouse and keys.
+// Mouse and keyboard.
 
 CRect SkinListCtrl::CheckRect(const CRect& cell) const
 {
@@ -296,7 +296,7 @@ LRESULT SkinListCtrl::OnLButtonDown(WPARAM, LPARAM lParam)
     if (row < 0 || !HasExStyle(LVS_EX_CHECKBOXES)) return Default();
     const CRect cell = header.ColumnRect(0, *this);
     const bool onBox = hit.pt.x >= cell.left && hit.pt.x < CheckRect(cell).right + Scale(4);
-    // The control has a box of its own, which is not the one that the user sees.
+    // The control's own check box is not where the visible one is.
     const bool checked = GetCheck(row) != onBox;
     const HWND self = *this;
     const LRESULT result = Default();
@@ -330,7 +330,7 @@ LRESULT SkinListCtrl::OnColumnResize(const NMHEADERW& notification)
     return lockColumn >= 0 && notification.iItem >= lockColumn ? TRUE : Default();
 }
 
-// The box in which the user changes a text.
+// Editing a text.
 
 LRESULT SkinListCtrl::OnParentNotify(WPARAM event, LPARAM child)
 {
@@ -347,7 +347,7 @@ LRESULT SkinListCtrl::ColorEdit(WPARAM dc, LPARAM edit)
 
 void SkinListCtrl::OnPaint()
 {
-    SyncScrollBars(); // whatever scrolled the rows, it brought this message
+    SyncScrollBars(); // needed because any scrolling leads to this message
     const CPaintDC dc(*this);
     const CRect client = ClientRect();
     dc.FillSolidRect(client, COLORREF(Send(LVM_GETBKCOLOR)));
@@ -425,7 +425,7 @@ void SkinListCtrl::DrawCell(const CDC& dc, int row, const Column& column, const 
                 column.alignment | DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
 
-// Smooth edges take their time, and most rows show the same box: it is kept.
+// Drawing smooth edges is slow, and most rows have the same check box, so its picture is reused.
 void SkinListCtrl::DrawCheck(const CDC& dc, const CRect& place, bool checked, COLORREF back) const
 {
     const bool enabled = IsWindowEnabled(*this);

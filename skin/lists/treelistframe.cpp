@@ -9,7 +9,7 @@ TreeListFrame::TreeListFrame()
     OnMessage(WM_SIZE, &TreeListFrame::OnSize);
     OnMessage(WM_HSCROLL, &TreeListFrame::OnHScroll);
     OnMessage(WM_LBUTTONDBLCLK, &TreeListFrame::OnLButtonDblClk);
-    // The header says it in wide or narrow words, as its parent understands them.
+    // The header sends the W or A form of the message, depending on its parent.
     OnNotify(HeaderId, HDN_ITEMCLICKW, &TreeListFrame::OnHeaderClick);
     OnNotify(HeaderId, HDN_ITEMCLICKA, &TreeListFrame::OnHeaderClick);
     OnNotify(HeaderId, HDN_ITEMCHANGEDW, &TreeListFrame::OnHeaderChanged);
@@ -40,7 +40,7 @@ bool TreeListFrame::CreateControl(int placeholder, HWND owner, const CRect& rect
 
 void TreeListFrame::PreSubclassWindow()
 {
-    // Tab goes on to the tree inside.
+    // Tab must move on to the tree inside.
     ChangeStyle(WS_TABSTOP, WS_CLIPCHILDREN);
     SetWindowLongPtrW(*this, GWL_EXSTYLE, GetWindowLongPtrW(*this, GWL_EXSTYLE) | WS_EX_CONTROLPARENT);
     tree.header.Create({.className = WC_HEADERW,
@@ -57,8 +57,8 @@ void TreeListFrame::PreSubclassWindow()
     LayoutScrollBars();
 }
 
-// Layout. The columns scroll with their header, which lies further left than the frame then; the tree paints
-// its rows below it.
+// Layout. To scroll the columns, the header is moved to the left. The tree paints its rows at the columns of
+// the header.
 
 LRESULT TreeListFrame::OnSize(WPARAM, LPARAM)
 {
@@ -92,7 +92,7 @@ void TreeListFrame::PlaceHeader()
     const int hidden = std::max(0, columnsWidth - room);
     horzBar.limit = (hidden + step - 1) / step + 1;
     horzBar.pageSize = room / step;
-    // A column that got narrower brings the end of the last one into sight.
+    // If a column becomes narrower, scrolls back so that no space remains after the last one.
     horzBar.position =
         columnsWidth < before ? horzBar.limit - 1 : std::min(horzBar.position, horzBar.limit - 1);
     horzBar.SyncWithTarget();
@@ -119,7 +119,7 @@ void TreeListFrame::OnPaint()
     dc.FillSolidRect(ClientRect(), SkinHost::Get().Look().list.trackColor);
 }
 
-// What comes from the tree and its header.
+// Notifications of the tree and its header.
 
 LRESULT TreeListFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {

@@ -10,7 +10,7 @@ void DrawParentBackground(HWND control, const CDC& dc)
     MapWindowPoints(nullptr, parent, reinterpret_cast<POINT*>(&place), 2);
     const int saved = SaveDC(dc);
     OffsetViewportOrgEx(dc, -place.left, -place.top, nullptr);
-    // For parents that do not paint on demand.
+    // Not every parent paints its background on request.
     dc.FillSolidRect(place, SkinHost::Get().Look().dialogColor);
     SendMessageW(parent, WM_PRINTCLIENT, WPARAM(HDC(dc)), PRF_CLIENT);
     RestoreDC(dc, saved);

@@ -4,7 +4,7 @@
 
 namespace {
 
-// The square in the middle of the rectangle that a mark fills.
+// Returns a square in the middle of the rectangle, in which a symbol is drawn.
 Gdiplus::RectF Square(const CRect& rect, float share)
 {
     const float side = std::min(rect.Width(), rect.Height()) * share;
@@ -83,7 +83,7 @@ void FramePainter::DrawArrow(const CDC& dc, const CRect& rect, Direction directi
     const float middleX = mark.X + mark.Width / 2, middleY = mark.Y + mark.Height / 2,
                 head = mark.Width * 0.4f;
     const bool flat = direction == Left || direction == Right;
-    const float sign = direction == Left || direction == Up ? 1 : -1; // from the tip back along the shaft
+    const float sign = direction == Left || direction == Up ? 1 : -1; // points from the tip to the other end
     const Gdiplus::PointF tip = direction == Left    ? Gdiplus::PointF(mark.X, middleY)
                                 : direction == Right ? Gdiplus::PointF(mark.GetRight(), middleY)
                                 : direction == Up    ? Gdiplus::PointF(middleX, mark.Y)

@@ -4,13 +4,13 @@ void DrawPicture(const CDC& dc, Gdiplus::Image& picture, const CRect& rect)
 {
     Gdiplus::Graphics graphics(dc);
     const CSize size(int(picture.GetWidth()), int(picture.GetHeight()));
-    if (rect.Size() == size) { // several times faster
+    if (rect.Size() == size) { // several times faster than scaling
         graphics.DrawImage(&picture, int(rect.left), int(rect.top), int(size.cx), int(size.cy));
         return;
     }
     graphics.SetInterpolationMode(Gdiplus::InterpolationModeHighQualityBicubic);
     graphics.SetPixelOffsetMode(Gdiplus::PixelOffsetModeHalf);
-    // Outside its edges the picture goes on as a mirror image: else the edges fade.
+    // Without this, the edges of the picture would become transparent.
     Gdiplus::ImageAttributes mirrored;
     mirrored.SetWrapMode(Gdiplus::WrapModeTileFlipXY);
     graphics.DrawImage(&picture, Gdiplus::Rect(rect.left, rect.top, rect.Width(), rect.Height()), 0, 0,

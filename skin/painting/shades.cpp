@@ -17,7 +17,7 @@ COLORREF Mix(COLORREF color, COLORREF other, double part)
 
 namespace {
 
-// How bright a colour is to the eye, from 0 to 1.
+// Returns the perceived brightness of a colour from 0 to 1.
 double Luminance(COLORREF color)
 {
     const auto linear = [](int component) { return std::pow(component / 255.0, 2.2); };

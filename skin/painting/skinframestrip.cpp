@@ -24,7 +24,7 @@ CRect SkinFrameStrip::GetFrameRect(int index) const
     return {corner, frameSize};
 }
 
-// A picture of its own: what is drawn larger or smaller mixes with its neighbours in the picture.
+// Copies the frame to its own picture. Otherwise, scaling would mix its edges with the neighbouring frames.
 ImagePtr SkinFrameStrip::CutFrame(int index) const
 {
     const CRect place = GetFrameRect(index);

@@ -14,7 +14,7 @@ BITMAPINFO TopDown(const CRect& rect)
     return info;
 }
 
-// What can be seen of the rectangle; one pixel when that is nothing.
+// Returns the visible part of the rectangle, or a single pixel if nothing is visible.
 CRect VisiblePart(HDC dc, const CRect& rect)
 {
     CRect clip;
@@ -34,7 +34,7 @@ std::vector<std::uint32_t> ReadPixels(HDC dc, const CRect& rect)
     return pixels;
 }
 
-// Both are 0x00RRGGBB; the share of the second one is in 256ths.
+// Colours are 0x00RRGGBB. `share` is the part of the second colour in 256ths.
 std::uint32_t Mix(std::uint32_t first, std::uint32_t second, std::uint32_t share)
 {
     const auto mix = [=](std::uint32_t mask) {
@@ -108,7 +108,7 @@ void SmoothGraphics::TakeCanvas()
     canvas.reset();
 }
 
-// How much of a pixel is covered follows from the distance between its middle and the edge.
+// Calculates how much of each pixel is covered from the distance between its centre and the edge.
 void SmoothGraphics::PaintRoundRect(const CRect& area, int wantedRadius, const Gradient& gradient,
                                     int lineWidth)
 {

@@ -55,7 +55,7 @@ void CommandListPopup::Choose(int index)
     EndDialog(IDOK);
 }
 
-// With the mouse in its hands the window hears of presses outside.
+// Captures the mouse to detect clicks outside the window.
 LRESULT CommandListPopup::OnShowWindow(WPARAM wParam, LPARAM)
 {
     if (wParam) SetCapture(*this);
@@ -73,7 +73,7 @@ LRESULT CommandListPopup::OnKeyDown(WPARAM wParam, LPARAM)
     return 0;
 }
 
-// A mouse that rests says nothing: Windows tells of it all the same, and the arrow keys have their turn.
+// Windows also sends this message when the mouse rests. Then the selection by the arrow keys must not change.
 void CommandListPopup::OnMouseMove(UINT, CPoint point)
 {
     if (!(std::exchange(mouse, point) == point)) Mark(ButtonAt(point));

@@ -30,7 +30,7 @@ bool EndDesktopDrag(CPoint point)
 
 void CancelDesktopDrag()
 {
-    const CImageList ended = std::move(dragged); // first: who loses the mouse may cancel as well
+    const CImageList ended = std::move(dragged); // first, since losing the capture also cancels
     if (!ended) return;
     ReleaseCapture();
     ImageList_DragLeave(GetDesktopWindow());

@@ -8,7 +8,7 @@ CRect CellRect(const CListCtrl& list, int row, int column)
 {
     CRect rect(LVIR_BOUNDS, column, 0, 0);
     list.Send(LVM_GETSUBITEMRECT, row, LPARAM(&rect));
-    // That of the first column is as wide as the row.
+    // For the first column, Windows returns the rectangle of the whole row.
     rect.right = rect.left + list.Send(LVM_GETCOLUMNWIDTH, column);
     return rect;
 }
@@ -41,7 +41,7 @@ void ListCellEditor::BeginEdit(CListCtrl& editedList, int editedRow, int editedC
     }
     cell.right = std::min<LONG>(cell.right, right);
 
-    Destroy(); // the alignment is fixed when the box is made
+    Destroy(); // the alignment can only be set when the box is created
     const DWORD style = WS_CHILD | WS_VISIBLE | WS_BORDER | ES_AUTOHSCROLL |
                         Alignment(editedList, editedColumn) | (numberOnly ? ES_NUMBER : 0);
     if (!Create({.className = WC_EDITW,
@@ -58,7 +58,7 @@ void ListCellEditor::BeginEdit(CListCtrl& editedList, int editedRow, int editedC
 
 void ListCellEditor::EndEdit(bool upperCase, bool lettersOnly)
 {
-    CListCtrl* const edited = std::exchange(list, nullptr); // first: hiding the box takes its focus
+    CListCtrl* const edited = std::exchange(list, nullptr); // first, since hiding removes the focus
     if (!edited || !Exists()) return;
     Show(false);
     std::wstring upper = Wide(GetText());
@@ -69,7 +69,7 @@ void ListCellEditor::EndEdit(bool upperCase, bool lettersOnly)
     edited->SetCellText(row, column, GetText());
 }
 
-// A dialog would close.
+// Otherwise, Enter and Esc would close the dialog.
 bool ListCellEditor::PreTranslateMessage(MSG& message)
 {
     if (!list || message.message != WM_KEYDOWN) return false;

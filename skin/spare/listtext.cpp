@@ -9,7 +9,7 @@
 
 namespace {
 
-// Without the empty pieces at the end.
+// Joins the pieces without the empty ones at the end.
 CString Join(CStringArray pieces, const CString& between)
 {
     while (!pieces.empty() && pieces.back().empty()) pieces.pop_back();
@@ -88,7 +88,7 @@ int ImportListFromTextFile(CListCtrl& list, const ListImport& import, const std:
     CString path = import.path;
     if (path.empty()) path = ChooseOpenFile(list, {{"Txt Files(*.txt)", "*.txt"}, {"All Files(*.*)", "*.*"}});
     if (path.empty()) return -1;
-    // Tabs at the beginning stand for empty cells.
+    // Tabs at the start of a line stand for empty cells.
     CString text = ReadTextFile(path);
     text.erase(text.find_last_not_of(" \t\r\n") + 1).erase(0, text.find_first_not_of(" \r\n"));
     CStringArray lines = SplitString(text, delimiters.row);

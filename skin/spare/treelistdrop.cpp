@@ -50,7 +50,7 @@ HTREEITEM DropTreeItem(TreeListCtrl& tree, HTREEITEM item, HTREEITEM target)
 HTREEITEM DragTreeItem(TreeListCtrl& tree, HTREEITEM item)
 {
     SetCapture(tree);
-    GetAsyncKeyState(VK_ESCAPE); // forgets an earlier press
+    GetAsyncKeyState(VK_ESCAPE); // discards an earlier key press
     HTREEITEM target = nullptr;
     bool isDropped = false, isCancelled = false;
     WaitWithMessages(
@@ -61,7 +61,7 @@ HTREEITEM DragTreeItem(TreeListCtrl& tree, HTREEITEM item)
             target = ItemUnder(tree, point);
             Highlight(tree, target);
             isDropped = GetKeyState(VK_LBUTTON) >= 0;
-            // Whoever takes the mouse away ends the drag as well.
+            // The drag also ends if another window captures the mouse.
             isCancelled = GetAsyncKeyState(VK_ESCAPE) || GetCapture() != tree;
             return isDropped || isCancelled;
         },
@@ -75,7 +75,7 @@ void MirrorTreeList(TreeListFrame& frame)
 {
     for (const HWND window : {HWND(frame), HWND(frame.tree), HWND(frame.tree.header)})
         SetWindowLongPtrW(window, GWL_EXSTYLE, GetWindowLongPtrW(window, GWL_EXSTYLE) | WS_EX_LAYOUTRTL);
-    // Each thing finds its place anew.
+    // Calculates all positions again, since the windows may have moved.
     const CRect place = frame.WindowRect();
     frame.Send(WM_SIZE, SIZE_RESTORED, MAKELPARAM(place.Width(), place.Height()));
     RedrawWindow(frame, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);

@@ -32,7 +32,7 @@ void TreeListHeader::FitColumns(int leftOut, int reserved)
         if (i != leftOut) SetColumnWidth(i, MulDiv(ColumnWidth(i), room, whole));
 }
 
-// On the caption's own side.
+// Draws on the same side as the caption.
 CRect TreeListHeader::DrawBesideCaption(const CDC& dc, int column, const CRect& room) const
 {
     const int image = GetColumnImage(column);

@@ -11,7 +11,7 @@ namespace {
 
 constexpr UINT_PTR Timer = 1;
 constexpr UINT Period = 1000;
-constexpr int GrowX = 80, GrowY = 100; // what the big layout adds on each side
+constexpr int GrowX = 80, GrowY = 100; // added on each side by the large layout
 constexpr int LineHeight = 22;
 
 const auto& Look()
@@ -44,14 +44,14 @@ void ProgressDialog::ShowProgress(bool reset, bool capture)
     if (reset) ProgressPercent = 0;
     Arrange();
     Show();
-    if (capture && !showCancel) SetCapture(*this); // Cancel needs the mouse
+    if (capture && !showCancel) SetCapture(*this); // not with Cancel, which needs the mouse
 }
 
 void ProgressDialog::Arrange()
 {
     const CRect old = WindowRect();
     CSize size = templateSize;
-    // No empty room where the button would be.
+    // Removes the space of the hidden button.
     if (!showCancel) size.cy = ControlRect(Look().bar).bottom + ControlRect(Look().message).top;
     if (bigLayout) size = {int(size.cx) + 2 * Scale(GrowX), int(size.cy) + 2 * Scale(GrowY)};
     Move(CRect({old.Center().x - int(size.cx) / 2, old.Center().y - int(size.cy) / 2}, size));
@@ -65,7 +65,7 @@ void ProgressDialog::Arrange()
     Invalidate();
 }
 
-// The controls of the template are hidden: they only say where things are drawn.
+// The controls of the template are hidden. They only define where things are drawn.
 CRect ProgressDialog::ControlRect(int id) const
 {
     CRect rect;
@@ -87,7 +87,7 @@ ProgressDialog::Places ProgressDialog::FindPlaces() const
     return places;
 }
 
-// The timer runs from the first showing to the end, also while the program is minimised.
+// Starts the timer when the window is first shown. It also runs while the program is minimised.
 LRESULT ProgressDialog::OnShowWindow(WPARAM wParam, LPARAM)
 {
     if (wParam) SetTimer(*this, Timer, Period, nullptr);
@@ -97,7 +97,7 @@ LRESULT ProgressDialog::OnShowWindow(WPARAM wParam, LPARAM)
 void ProgressDialog::OnTimer()
 {
     Invalidate();
-    // A message that lies over the window would go with it, unread.
+    // Hiding this window would also hide a message box that belongs to it.
     const bool hasMessage = !IsWindowEnabled(*this);
     if (!hasMessage && (ProgressPercent > 99 || ProgressCancelled == 1)) CloseProgress();
 }

@@ -17,7 +17,7 @@ int Longest(const CDC& dc, const CStringArray& lines)
     return longest;
 }
 
-// What windows may fill of the screen that the window is on.
+// Returns the window's screen without the taskbar.
 CRect WorkArea(HWND window)
 {
     MONITORINFO monitor{sizeof monitor};
@@ -25,7 +25,7 @@ CRect WorkArea(HWND window)
     return monitor.rcWork;
 }
 
-// In the middle of the place, but wholly on the screen.
+// Centres the box in the place, but keeps it completely on the screen.
 CRect Centered(CSize size, const CRect& place, const CRect& screen)
 {
     const int left = std::min(int(place.Center().x - size.cx / 2), int(screen.right - size.cx));
@@ -60,7 +60,7 @@ bool SkinMessageBox::OnInitDialog()
     return false;
 }
 
-// Enter does not close the box: it may come up while the user types.
+// Enter doesn't close the box, because the user may be typing when it appears.
 bool SkinMessageBox::PreTranslateMessage(MSG& message)
 {
     return message.message == WM_KEYDOWN && message.wParam == VK_RETURN;
@@ -72,7 +72,7 @@ void SkinMessageBox::Accept()
     EndDialog(IDOK);
 }
 
-// The window takes the size that its lines need.
+// Resizes the window to fit its text.
 void SkinMessageBox::FitWindow()
 {
     const CClientDC dc(*this);
@@ -92,7 +92,7 @@ void SkinMessageBox::FitWindow()
     const int below = BottomBandRect().Height() + space + (showNoTips ? Scale(NoTipsHeight) : 0);
     const CSize size(std::max(textWidth + 2 * gap, client.Width()),
                      std::min(std::max(int(textRect.bottom) + below, client.Height()), screen.Height()));
-    // A text higher than the screen is cut, the buttons are not. A low one lies in the middle of its room.
+    // Text that is higher than the screen is cut, but buttons stay visible. Short text is centred.
     const int room = size.cy - below - textRect.bottom;
     textRect = room > 0 ? textRect.Moved(0, room / 2) : CRect(gap, top, textRect.right, size.cy - below);
     CRect place = screen;
@@ -100,7 +100,7 @@ void SkinMessageBox::FitWindow()
     Move(Centered(size, place, screen));
 }
 
-// Wraps long lines to a block of the wanted shape, but never narrower than what is there.
+// Wraps long lines so that the text gets good proportions, but uses at least the existing width.
 int SkinMessageBox::WrapWidth(const CDC& dc, int available) const
 {
     const int longest = Longest(dc, lines);
@@ -121,7 +121,7 @@ void SkinMessageBox::OnPaint(const CDC& dc)
     PaintFrame(dc);
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, SkinHost::Get().Look().staticTextColor);
-    // The last letter of a full line may reach beyond its place.
+    // The last letter of a line may be wider than its calculated space.
     IntersectClipRect(dc, 0, textRect.top, ClientRect().right, textRect.bottom);
     CRect row = textRect;
     for (size_t line = 0; line < lines.size(); ++line) {

@@ -12,7 +12,7 @@ constexpr std::pair<const char*, const char*> fieldLabels[]{
     {"TEXT", "Lyricist"},  {"TALB", "Album"},  {"TRCK", "Track"},         {"TDRC", "Year"},
     {"TPUB", "Publisher"}, {"TCON", "Genre"},  {"TRSN", "Station"},       {"TENC", "Encoder"}};
 
-// "" stands for what has no name.
+// Returns "" for values without a name.
 template<size_t Count>
 CString NameOf(const char* const (&names)[Count], uint32_t code, const char* unknown = "unknown")
 {
@@ -71,7 +71,7 @@ void EngineConsole::ShowField(const CString& label, CString text)
         size_t end = std::min(text.find('\n'), text.size()), next = end + 1;
         if (end > longestLine) {
             const size_t blank = text.rfind(' ', longestLine);
-            const size_t whole = WholeCharacters(text, longestLine).size(); // 0 in a damaged text
+            const size_t whole = WholeCharacters(text, longestLine).size(); // 0 if the text is damaged
             end = blank != CString::npos && blank ? blank : whole ? whole : longestLine;
             next = end + (text[end] == ' ');
         }
@@ -96,7 +96,7 @@ void EngineConsole::ShowId3Tag(const Id3Tag& tag)
     for (const auto& [name, label] : fieldLabels) {
         const CString text = name == CString("TCON") ? tag.Genre() : tag.Text(name);
         if (text.empty()) continue;
-        const CString word = label; // these belong to the text
+        const CString word = label; // the parentheses belong to the text
         word.ends_with(')') ? ShowField("", word + " " + text) : ShowField(word, text);
     }
     if (const CString comment = tag.Comment(); !comment.empty()) ShowField("Comment", comment);

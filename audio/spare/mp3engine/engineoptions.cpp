@@ -10,7 +10,7 @@
 
 namespace {
 
-// Those that have no letter.
+// Options without a letter.
 enum LongOption
 {
     AncillaryOutput = 256,
@@ -58,7 +58,7 @@ constexpr option longOptions[]{
     {},
 };
 
-// The index of the first word that the text begins; it may not be empty.
+// Returns the index of the first word that starts with the text, which must not be empty.
 int FindAbbreviated(const CString& text, std::initializer_list<std::string_view> words, const char* fault)
 {
     const auto found =
@@ -74,7 +74,7 @@ int ParsePositive(const CString& text, const char* fault)
     return int(number);
 }
 
-// What one option says.
+// Applies a single option.
 class OptionTaker
 {
 public:
@@ -182,7 +182,7 @@ void OptionTaker::Take(int code, const CString& value, bool hasValue)
     }
 }
 
-// What stands before a colon is the kind of output, which the engine chooses itself: "avi:C:\a.mp3".
+// Ignores the type of output before the path, as in "avi:C:\a.mp3", because the engine chooses it.
 void OptionTaker::TakeOutput(const CString& path)
 {
     if (options.hasOutput) EngineDie("multiple output destinations not supported");
@@ -211,7 +211,7 @@ double Mp3EngineOptions::TotalDecibels()
 
 Mp3EngineOptions ParseEngineOptions(const CStringArray& arguments, bool hasConsole)
 {
-    static std::mutex mutex; // the parser of the C library keeps its place in global variables
+    static std::mutex mutex; // getopt stores its position in global variables
     const std::lock_guard lock(mutex);
     CStringArray words = arguments;
     std::vector<char*> pointers;

@@ -13,7 +13,7 @@ void SkipBlanks(std::string_view& text)
     while (!text.empty() && std::isspace(uint8_t(text[0]))) text.remove_prefix(1);
 }
 
-// In any case, and with the blanks behind it.
+// Skips the word in upper or lower case, and the spaces after it.
 void SkipWord(std::string_view& text, std::string_view word)
 {
     const auto isSame = [](char one, char other) { return std::tolower(uint8_t(one)) == other; };
@@ -22,7 +22,7 @@ void SkipWord(std::string_view& text, std::string_view word)
     SkipBlanks(text);
 }
 
-// A number with its unit, whose parts may each be missing.
+// Reads a number with a unit. Both are optional.
 double ParseUnit(const CString& text, std::initializer_list<std::pair<std::string_view, double>> units,
                  const char* fault)
 {

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-// What the player shows while it plays, and the keys that it takes then.
+// Shows the progress of the player and handles its keys.
 
 namespace {
 
@@ -149,7 +149,7 @@ Flow Mp3EnginePlayer::HandleKey(int key)
     return Flow::Continue;
 }
 
-// Until the next key: the same one plays on, and any other does what it always does.
+// Waits for a key. The same key continues, and any other one also has its normal effect.
 Flow Mp3EnginePlayer::WaitPaused(bool stops)
 {
     if (output && !output->Stop(stops)) return Flow::Break;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-// How the player reads the tags of a file, and what it takes from them.
+// Reads the tags of a file and applies their values.
 
 namespace {
 
@@ -94,7 +94,7 @@ void Mp3EnginePlayer::UseLameTag(const MpegFrame& frame)
         file.bytes = tag.bytes - own;
 }
 
-// What the buffer lacks of a tag that is wanted comes from the file.
+// If the buffer contains only a part of a needed tag, reads the rest from the file.
 bool Mp3EnginePlayer::SkipTag(MpegStream& stream)
 {
     const size_t bytes = TagBytes(stream.Here());
@@ -108,7 +108,7 @@ bool Mp3EnginePlayer::SkipTag(MpegStream& stream)
     std::vector<uint8_t> tag(here.begin(), here.end());
     stream.Skip(tag.size());
     if (input) ReadMore(tag, bytes - tag.size());
-    if (tag.size() < bytes) return true; // cut off by the end of the file
+    if (tag.size() < bytes) return true; // the file ends within the tag
     if (file.parsesStreamTags && Id3TagBytes(tag)) UseId3Tag(Id3Tag::Parse(tag));
     return !tagCopy || !Id3TagBytes(tag) ||
            (std::fwrite(tag.data(), 1, tag.size(), tagCopy.get()) == tag.size() &&

@@ -23,7 +23,7 @@ bool CalloutTextDialog::OnInitDialog()
 void CalloutTextDialog::ShowFont()
 {
     const TextFont font = record.font.Usable();
-    const int points = MulDiv(std::abs(font.height), 72, Scale(96)); // as the dialog of the fonts counts
+    const int points = MulDiv(std::abs(font.height), 72, Scale(96)); // in the same unit as the font dialog
     SetItemText(IDC_CALLOUT_FONT_NAME, Format("%s, %d", font.face.c_str(), points));
 }
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Text and picture have no outline to show, so they get a sign.
+// Texts and pictures have no shape, so they get a symbol.
 ImagePtr PictureOf(const CalloutShape& shape)
 {
     const SkinLook& look = SkinHost::Get().Look();

@@ -44,7 +44,7 @@ bool TextEffectPropertiesDialog::OnInitDialog()
 
 void TextEffectPropertiesDialog::CreatePages()
 {
-    // Of the control only the tabs and the line under them show.
+    // Only shows the tabs of the control and the line below them.
     CRect strip = tabs.RectInParent(), tab;
     tabs.Send(TCM_GETITEMRECT, 0, LPARAM(&tab));
     strip.bottom = strip.top + tab.bottom + 1;
@@ -60,7 +60,7 @@ void TextEffectPropertiesDialog::CreatePages()
     motions.Create(*this, IDC_CAPTION_MOTIONS);
     motions.Place(place);
     motions.SelectKey(record.style.motionName);
-    for (CWnd* page : Pages()) // for the Tab key
+    for (CWnd* page : Pages()) // sets the tab order
         SetWindowPos(*page, tabs, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
 }
 

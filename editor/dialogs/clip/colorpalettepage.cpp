@@ -9,7 +9,7 @@ namespace {
 constexpr int SideTabNames[]{IDS_TAB_PART_TRANSPARENT, IDS_TAB_SHADE, IDS_TAB_BORDER, IDS_TAB_ROTATE};
 constexpr int SideTabCount = int(std::size(SideTabNames));
 
-// Quarter turns as degrees in one direction: 1 is clockwise, -1 the other way.
+// Shows quarter turns as degrees. `direction` is 1 for clockwise and -1 for counterclockwise.
 RowNumber Degrees(int32_t& quarterTurns, int direction)
 {
     return {[&quarterTurns, direction] { return double((quarterTurns * direction & 3) * 90 * direction); },
@@ -26,7 +26,7 @@ ColorPalettePage::ColorPalettePage(PictureStyle& style, std::function<void()> on
     OnCommandRange(IDC_PIP_SIDE_TAB, IDC_PIP_SIDE_TAB + SideTabCount - 1, &ColorPalettePage::ShowSideTab);
     OnMessage(WM_SIZE, &ColorPalettePage::Arrange);
     rows.onChange = [this, onChange](int, bool) {
-        rows.ShowValues(); // the two rows that turn share their value
+        rows.ShowValues(); // both rows for the rotation show the same value
         onChange();
     };
 }

@@ -45,7 +45,7 @@ bool ImagePropertiesDialog::OnInitDialog()
     resultView.Create(*this);
     resultView.SetTitle("Preview:");
     resultView.ChangeStyle(WS_TABSTOP, 0);
-    for (const int id : {IDOK, IDCANCEL}) // Tab reaches them last
+    for (const int id : {IDOK, IDCANCEL}) // the last ones in the tab order
         SetWindowPos(Item(id), HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
     Arrange();
     ShowTab();
@@ -81,7 +81,7 @@ void ImagePropertiesDialog::AddFrameRows()
 
 void ImagePropertiesDialog::Arrange()
 {
-    // Of the control only the tabs and the line under them show.
+    // Only shows the tabs of the control and the line below them.
     CRect strip = tabs.RectInParent(), tab;
     tabs.Send(TCM_GETITEMRECT, 0, LPARAM(&tab));
     strip.bottom = strip.top + tab.bottom + 1;
@@ -136,7 +136,7 @@ void ImagePropertiesDialog::Changed()
 void ImagePropertiesDialog::ShowPictures()
 {
     KillTimer(*this, MotionTimer);
-    // The crop is cut before the picture is turned; the colour key meets it with its colours.
+    // The picture is cropped before it is rotated, and the colour key is applied to the original colours.
     TimelineItem uncut = item;
     uncut.pictureProps.crop = {};
     uncut.pictureProps.rotation = uncut.pictureProps.flip = 0;

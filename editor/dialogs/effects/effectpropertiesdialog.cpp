@@ -47,7 +47,7 @@ bool EffectPropertiesDialog::OnInitDialog()
     const auto embed = [this](CDialog& part, int placeId) {
         part.Create(*this);
         part.Move(ItemRect(*this, placeId));
-        SetWindowPos(part, Item(placeId), 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE); // in the order of Tab
+        SetWindowPos(part, Item(placeId), 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE); // sets the tab order
     };
     const bool isZoom = entry.effectId == EffectId::Zoom;
     if (isZoom) embed(zoomPanel, IDC_EFFECT_ZOOM_PLACE);

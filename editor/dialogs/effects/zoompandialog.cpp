@@ -46,7 +46,7 @@ void ZoomPanDialog::ShowSliders()
 void ZoomPanDialog::OnTyped()
 {
     if (showing) return;
-    // The first digit of "40" is no wish to come that close.
+    // Ignores small values, because the user may have typed only the first digit of "40".
     if (const int typed = std::atoi(ItemText(IDC_ZOOM_RATE).c_str()); typed >= closestZoomRate)
         rate = std::min(typed, 100);
     if (GetFocus() == Item(IDC_ZOOM_TILT)) tilt = std::atof(ItemText(IDC_ZOOM_TILT).c_str());

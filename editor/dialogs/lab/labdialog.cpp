@@ -11,7 +11,7 @@
 
 namespace {
 
-// The halo is the thickly outlined text, drawn small and enlarged again.
+// Draws the halo as text with a thick outline, first small and then enlarged.
 void DrawTextWithHalo(const CDC& dc, const CRect& area, int emSize)
 {
     using namespace Gdiplus;
@@ -95,7 +95,7 @@ void LabDialog::PlayAudio(int button)
     output.QueueBlock(std::move(block));
 }
 
-// The file keeps its format and gets the raw samples of another one.
+// Keeps the format of the file, but replaces its samples by those of another file.
 void LabDialog::SetAudioHeader()
 {
     const CString path = root + "\\media\\playaudioTest.wav";

@@ -15,19 +15,19 @@ constexpr UINT_PTR IdleTimer = 1;
 constexpr UINT IdleMs = 3000;
 constexpr float SmallestSide = 2, Unmoved = 0.05f; // percent
 
-// One side of the rectangle, in percent.
+// One dimension of the rectangle, in percent.
 struct Stretch
 {
     bool IsAsLongAs(const Stretch& other) const { return std::abs(length - other.length) < Unmoved; }
 
-    // One that was only moved keeps its length at the picture's edge.
+    // Limits the sides to the picture. If the rectangle was only moved, it keeps its size.
     Stretch Inside(const Stretch& before) const
     {
         const float kept =
             IsAsLongAs(before) ? length : std::min(start + length, 100.f) - std::max(start, 0.f);
         return Stretch{start, std::clamp(kept, SmallestSide, 100.f)}.PushedIn();
     }
-    // It grows where it was dragged; at both ends when it was not.
+    // Sets the length by moving the dragged end, or both ends if neither was dragged.
     Stretch WithLength(float wanted, const Stretch& before) const
     {
         const float part = IsAsLongAs(before) ? 0.5f : std::abs(start - before.start) < Unmoved ? 0 : 1;
@@ -83,7 +83,7 @@ void PictureViewPanel::OnFrame(const StillRequest& request, SharedImage made)
     if (request == wanted) SetTimer(*this, IdleTimer, IdleMs, nullptr);
 }
 
-// A page lives as long as the editor: it must not hold files and decoders for that long.
+// The page exists as long as the editor and should not keep files and decoders open.
 void PictureViewPanel::CloseSources()
 {
     KillTimer(*this, IdleTimer);
@@ -120,7 +120,7 @@ void PictureViewPanel::PaintPicture(const CDC& dc)
     dc.FillSolidRect(client, onPanel ? look.panelColor : look.dialogColor);
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, look.staticTextColor);
-    // Over a narrow picture it may begin further left.
+    // Over a narrow picture, the title may start further left.
     const int titleLeft = std::clamp<int>(client.right - dc.TextSize(title).cx, 0, frameRect.left);
     dc.DrawText(title, CRect(titleLeft, 0, client.right, Scale(TitleHeight)),
                 DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);

@@ -15,7 +15,7 @@ VideoDimensionDialog::VideoDimensionDialog(int presetWidth, int presetHeight, HW
 {
     title = "Video Dimension";
     Control(IDC_DIMENSION_SIZE, sizeCombo);
-    // A project that took a larger size from its first film may keep it.
+    // If the project got a larger size from its first film, it can keep it.
     Field(IDC_DIMENSION_HEIGHT, &height, 1, std::max(Largest, height));
     Field(IDC_DIMENSION_WIDTH, &width, 1, std::max(Largest, width));
     OnControl(IDC_DIMENSION_SIZE, CBN_SELCHANGE, &VideoDimensionDialog::TakeListedSize);
@@ -51,7 +51,7 @@ void VideoDimensionDialog::OnHeightTyped()
 
 void VideoDimensionDialog::Follow(int typedId, int otherId, double factor)
 {
-    if (GetFocus() != Item(typedId)) return; // the dialog itself wrote there
+    if (GetFocus() != Item(typedId)) return; // the dialog itself has changed the text
     sizeCombo.Select(-1);
     if (factor > 0) SetItemText(otherId, Format("%.0f", Number(typedId) * factor));
 }

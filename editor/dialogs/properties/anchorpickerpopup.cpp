@@ -8,7 +8,7 @@ AnchorPickerPopup::AnchorPickerPopup(HWND parent, CPoint corner, int selection)
 {
     OnMessage(WM_PAINT, &AnchorPickerPopup::OnPaint);
     OnMessage(WM_LBUTTONDOWN, &AnchorPickerPopup::OnLButtonDown);
-    OnMessage(WM_CANCELMODE, &AnchorPickerPopup::Close); // the user has gone to another program
+    OnMessage(WM_CANCELMODE, &AnchorPickerPopup::Close); // the user has switched to another program
 }
 
 CRect AnchorPickerPopup::Cell(int anchor) const
@@ -20,7 +20,7 @@ CRect AnchorPickerPopup::Cell(int anchor) const
 bool AnchorPickerPopup::OnInitDialog()
 {
     Move(CRect(corner, CSize(Cell(8).right + 1, Cell(8).bottom + 1)));
-    Post([this] { SetCapture(*this); }); // once it shows: a click anywhere ends it
+    Post([this] { SetCapture(*this); }); // when it is visible, a click anywhere closes it
     return true;
 }
 

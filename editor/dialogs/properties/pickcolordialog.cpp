@@ -48,7 +48,7 @@ void PickColorDialog::OnPaint(const CDC& dc)
     DrawImageToDC(dc, shown.get(), place.left, place.top, place.Width(), place.Height());
 }
 
-// Of the picture itself: scaling mixes colours that it does not have.
+// Reads the colour from the original picture, because scaling mixes colours.
 bool PickColorDialog::TakeColorAt(CPoint point)
 {
     const CRect place = PictureRect(), swatch = SwatchRect();

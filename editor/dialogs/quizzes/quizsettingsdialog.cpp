@@ -24,12 +24,12 @@ bool QuizSettingsDialog::OnInitDialog()
         SendMessageW(Item(IDC_QUIZ_NUMBERING), CB_ADDSTRING, 0, LPARAM(Wide(text).c_str()));
     UpdateData(false);
     EnableWindow(Item(IDC_QUIZ_NAME), nameEditable);
-    SendMessageW(Item(IDC_QUIZ_CONTINUE), BM_SETCHECK, BST_CHECKED, 0); // as every quiz does
+    SendMessageW(Item(IDC_QUIZ_CONTINUE), BM_SETCHECK, BST_CHECKED, 0); // all quizzes do this
     OnFeedbackAfterAll();
     return true;
 }
 
-// A survey has a feedback only while it shows one.
+// Feedback can only be entered for a survey that shows it.
 void QuizSettingsDialog::OnFeedbackAfterAll()
 {
     if (item.kind == QuizItem::Quiz) return;

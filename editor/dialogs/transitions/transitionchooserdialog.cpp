@@ -32,7 +32,7 @@ bool TransitionChooserDialog::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
     grid.Create(*this, IDC_TRANSITION_TYPES);
-    SetWindowPos(grid, Item(IDC_TRANSITION_TYPES_PLACE), 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE); // for Tab
+    SetWindowPos(grid, Item(IDC_TRANSITION_TYPES_PLACE), 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE); // tab order
     grid.Fill(types);
     grid.Place(ItemRect(*this, IDC_TRANSITION_TYPES_PLACE));
     grid.Select(typeIndex);

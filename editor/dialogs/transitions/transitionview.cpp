@@ -9,7 +9,7 @@ namespace {
 
 constexpr UINT_PTR StepTimer = 111;
 constexpr UINT StepPeriod = 20;
-constexpr int Duration = 10; // a hundred steps
+constexpr int Duration = 10; // in hundredths
 
 SharedImage OrBlack(SharedImage picture)
 {

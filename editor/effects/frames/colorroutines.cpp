@@ -1,4 +1,4 @@
-// Frame effects that change colours and move nothing.
+// Frame effects that change colours without moving pixels.
 #include "editor/effects/frames/effecttype.h"
 #include "editor/effects/pixels/filters/coloreffects.h"
 #include "editor/effects/pixels/filters/imagefilters.h"
@@ -106,12 +106,12 @@ void Texture(const EffectCall& call, const PatternSettings& settings)
 {
     const PixelImage* pattern = PatternOf(call, settings.pattern);
     if (!pattern) return;
-    PixelImage relief = PixelImage::Filled(call.frame.Width(), call.frame.Height(), 0xFF808080); // is flat
+    PixelImage relief = PixelImage::Filled(call.frame.Width(), call.frame.Height(), 0xFF808080); // flat
     DrawScaled(relief, relief.Bounds(), *pattern);
     TextureEffect{relief, 100}.Apply(call.frame);
 }
 
-// What is opaque in a pattern lets the frame shine through.
+// Blends the frame with a pattern. Opaque parts of the pattern show the frame.
 template<int index>
 void OverlayPatternImage(const EffectCall& call, const PatternSettings&)
 {

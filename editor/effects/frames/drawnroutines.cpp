@@ -1,4 +1,4 @@
-// Frame effects that draw lines, shapes, pictures and text on the frame.
+// Frame effects that draw lines, shapes, pictures and texts.
 #include <cmath>
 #include <ctime>
 
@@ -22,7 +22,7 @@ void BevelledGrid(const EffectCall& call, const GridSettings& settings)
         call.frame.Fill({x, top, x + 1, bottom + 1}, opaqueBlack);
         call.frame.Fill({x + 1, top, x + 2, bottom + 1}, opaqueWhite);
     }
-    // Circles that are larger than what is shown of them look pressed in.
+    // Only a part of each circle is visible, which makes it look pressed in.
     const auto arc = [&](int x, int y, int shown, float diameter, Pixel color) {
         Coverage::Outlined({EllipseFigure({x + 0.5f, y + 0.5f, diameter, diameter})}, 1,
                            PixelRect::At(x, y, shown, shown).Common(call.frame.Bounds()))
@@ -77,7 +77,7 @@ void LightSpot(const EffectCall& call, const LightSpotSettings& settings)
     });
 }
 
-// With an angle it turns on by that much thirty times a second.
+// If `angle` is set, the picture rotates by that angle thirty times per second.
 void PictureOverlay(const EffectCall& call, const BadgeSettings& settings)
 {
     const PixelRect percent{settings.left, settings.top, settings.right, settings.bottom};
@@ -88,7 +88,7 @@ void PictureOverlay(const EffectCall& call, const BadgeSettings& settings)
     DrawTransformed(call.frame, place, turn, *call.library.defaultImage, AlphaOfPercent(settings.opacity));
 }
 
-// What all the shapes have.
+// The properties that all shapes have.
 struct Shape
 {
     Shape(const EffectCall& call, const LineSettings& settings, ColorRef fillColor = 0)
@@ -110,7 +110,7 @@ struct Shape
         OutlineFigure(frame, figure, float(lineWidth), lineColor);
         FillFigure(frame, figure, fillColor);
     }
-    // With sharp corners, half inside and half outside.
+    // Draws sharp corners. One half of the line is inside the rectangle.
     void Outline(PixelImage& frame, const PixelRect& rect) const
     {
         const PixelRect outer = rect.Shrunk(-(lineWidth + 1) / 2), inner = outer.Shrunk(lineWidth);
@@ -143,7 +143,7 @@ void Box(const EffectCall& call, const ShapeSettings& settings)
     call.frame.Fill(shape.box, shape.fillColor);
 }
 
-// What the rectangle showed; it has the colour now.
+// Fills the rectangle with the colour and returns its previous content.
 PixelImage TakeArea(const EffectCall& call, Pixel color)
 {
     PixelImage taken = call.Area().Copy();

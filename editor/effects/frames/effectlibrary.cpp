@@ -32,7 +32,7 @@ void EffectLibrary::ApplyEffect(int id, const EffectParams& params, PixelImage& 
 {
     if (!IsOffered(id) || !frame.IsValid()) return;
     const PixelRect inside = rect.Common(frame.Bounds());
-    if (UsesRect(id) && inside.IsEmpty() && !rect.IsEmpty()) return; // that part has been cropped away
+    if (UsesRect(id) && inside.IsEmpty() && !rect.IsEmpty()) return; // that part was cropped
     FindEffectType(id)->draw({frame, inside, UsableEffectParams(id, params), *this, positionMs});
 }
 

@@ -1,4 +1,4 @@
-// Frame effects that blur, trace edges and distort.
+// Frame effects that blur, trace edges and distort the picture.
 #include "editor/effects/frames/effecttype.h"
 #include "editor/effects/pixels/filters/blureffects.h"
 #include "editor/effects/pixels/filters/distortioneffects.h"
@@ -35,7 +35,7 @@ void Edges(const EffectCall& call)
     SobelEdgeFilter{blends}.Apply(call.frame);
 }
 
-// Only its rectangle, so that a password can be blurred and the rest be read.
+// Blurs only the rectangle, for example to hide a password.
 void Blur(const EffectCall& call, const LevelSettings& radius)
 {
     PixelImage area = call.Area();
@@ -82,7 +82,7 @@ void SwirlIntoArea(const EffectCall& call)
     DrawScaled(call.frame, call.rect, swirled);
 }
 
-// The offsets are percent of the way from the centre to the edge.
+// Offsets are percentages of the distance from the centre to the edge.
 void RadialBlur(const EffectCall& call, const RadialBlurSettings& settings)
 {
     RadialBlurEffect{PercentOf(call.frame.Width(), settings.length), settings.offsetX / 100.0,

@@ -1,4 +1,4 @@
-// Frame effects that zoom, tile, mirror and turn the picture.
+// Frame effects that zoom, tile, mirror and rotate the picture.
 #include <cmath>
 #include <numbers>
 
@@ -8,7 +8,7 @@
 
 namespace {
 
-// What the frame showed; it is black now.
+// Fills the frame with black and returns its previous content.
 PixelImage TakeFrame(const EffectCall& call)
 {
     PixelImage taken = call.frame.Copy();
@@ -16,7 +16,7 @@ PixelImage TakeFrame(const EffectCall& call)
     return taken;
 }
 
-// Where the picture is translucent, what was there before does not shine through.
+// Replaces the pixels instead of blending them, even if the picture is transparent.
 void Replace(PixelImage& frame, const PixelRect& place, const PixelImage& picture)
 {
     if (picture.IsValid() && picture.HasAlpha()) frame.Part(place).Clear(0);
@@ -28,7 +28,7 @@ void EnlargeRect(const EffectCall& call)
     Replace(call.frame, call.frame.Bounds(), call.Area().Copy());
 }
 
-// The rectangle alone counts.
+// Only uses the rectangle, not the settings.
 void ZoomToRect(const EffectCall& call, const ZoomSettings&)
 {
     EnlargeRect(call);
@@ -72,7 +72,7 @@ void Reflection(const EffectCall& call)
     DrawScaled(call.frame, panel, upper, 128);
 }
 
-// The last column and row take what the others leave.
+// The last column and row get the remaining pixels.
 void Tile(PixelImage& frame, int columns, int rows)
 {
     const int width = frame.Width() / columns, height = frame.Height() / rows;
@@ -109,7 +109,7 @@ enum Side
     Bottom
 };
 
-// A strip at that side mirrors its neighbour.
+// Replaces a strip at that side by the mirrored pixels next to it.
 void Mirror(const EffectCall& call, Side side, int percent)
 {
     const bool upright = side == Left || side == Right;

@@ -1,4 +1,4 @@
-// Frame effects that strew small things over the frame, anew each second.
+// Frame effects that draw many small objects at random places, which change every second.
 #include <utility>
 
 #include "editor/effects/frames/effecttype.h"
@@ -13,20 +13,20 @@ struct Spot
     int x, y;
 };
 
-// Both edges of the rectangle are included.
+// Returns a random point, including the edges of the rectangle.
 Spot Anywhere(RandomNumbers& random, const PixelRect& rect)
 {
     return {random.Between(rect.left, rect.right), random.Between(rect.top, rect.bottom)};
 }
 
-// Whether the pixel is far from white and nearly has the colour of its neighbour.
+// Returns whether the pixel isn't nearly white and has a similar colour to its neighbour.
 bool BelongsTo(Pixel neighbor, Pixel pixel)
 {
     const auto number = [](Pixel color) { return int(ToColorRef(color) & 0xFFFFFF); };
     return 0xFFFFFF - number(pixel) > 4999 && std::abs(number(neighbor) - number(pixel)) <= 600000;
 }
 
-// A sparkle spreads only over an edge in the picture.
+// Draws sparkles only at edges in the picture.
 void Sparkle(const EffectCall& call, const CountSettings& settings)
 {
     RandomNumbers random(call.Second());
@@ -51,7 +51,7 @@ void PictureParticles(const EffectCall& call, const ParticleSettings& settings)
 {
     const SharedImage picture = CachedPicture(call.params.picturePath);
     if (!picture || call.rect.IsEmpty()) return;
-    // Projects may hold sizes that the sliders don't offer; 0 is the picture's own one.
+    // Projects can contain sizes that the sliders don't offer. 0 means the size of the picture.
     const auto size = [](int stored, int own) { return stored < 1 ? own : std::min(stored, 4096); };
     const PixelImage particle =
         Scaled(*picture, size(settings.width, picture->Width()), size(settings.height, picture->Height()));
@@ -68,7 +68,7 @@ struct Stop
     Pixel color;
 };
 
-// Fills the ellipse with the colours that the bubble has there.
+// Fills the ellipse with the colours of the bubble at this place.
 void Shade(PixelImage& frame, const FloatRect& ellipse, const FloatRect& bubble,
            std::initializer_list<Stop> stops)
 {

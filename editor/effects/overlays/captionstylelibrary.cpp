@@ -8,7 +8,7 @@
 
 namespace {
 
-// "alpha,top,bottom;offset,0,alpha,colour;width,0,0,top,bottom"
+// Format: "alpha,top,bottom;offset,0,alpha,colour;width,0,0,top,bottom".
 void ParseLook(std::string_view text, CaptionStyleEntry& look)
 {
     CStringArray groups = SplitString(text, ";");
@@ -25,7 +25,7 @@ void ParseLook(std::string_view text, CaptionStyleEntry& look)
     look.outlineBottom = bits(outline[4]);
 }
 
-// A caption's letters in its box. Line widths and offsets grow by the scale.
+// Draws the text of a caption. Line widths and offsets are multiplied by the scale.
 struct Lettering
 {
     void Paint(PixelImage& target, const CaptionStyle& style, const CaptionStyleEntry* look) const
@@ -46,7 +46,7 @@ struct Lettering
             inside.PaintWith(target, Downwards(look->fillTop, look->fillBottom));
         else
             inside.Paint(target, FromColorRef(style.textColor));
-        // Under an opaque outline of the look, the caption's own would only leave a fringe.
+        // If the style has an opaque outline, the caption's own outline would only be visible as a fringe.
         const bool hidden = look && Alpha(look->outlineTop & look->outlineBottom) == 255 &&
                             std::max(look->outlineWidth, 1) >= style.outlineWidth;
         if (!hidden) Outline(style.outlineWidth, clip).Paint(target, FromColorRef(style.outlineColor));
@@ -91,11 +91,11 @@ void CaptionStyleLibrary::DrawStyledText(PixelImage& frame, const CaptionStyle& 
     const MovedOverlay moved = ApplyMotion(motion, exact.Pixels(), frame.Bounds());
     if (style.text.empty() || moved.rect.IsEmpty() || moved.opacity == 0 || !(scale > 0)) return;
 
-    // Laid out in the sequence's size, so that the lines break alike in every preview and in the output.
+    // Breaks lines for the sequence's size, so that they are the same in every preview and in the output.
     const TextFont font = style.font.Usable();
     const int width = Truncated(exact.width / scale + 0.5);
     const int margin =
-        Truncated(std::min(std::abs(float(font.height)) / 6, float(width) / 20)); // at each side
+        Truncated(std::min(std::abs(float(font.height)) / 6, float(width) / 20)); // on each side
     const TextLayout layout{style.text,
                             font,
                             std::abs(float(font.height)),

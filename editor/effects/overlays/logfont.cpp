@@ -1,4 +1,4 @@
-// A text's font as Windows takes it.
+// Converts the font of a text to a LOGFONT of Windows.
 #include "editor/effects/overlays/textfont.h"
 
 #include <windows.h>

@@ -7,7 +7,7 @@
 
 namespace {
 
-// "kind,start,count;x,y;x,y..."
+// Format: "kind,start,count;x,y;x,y...".
 MotionPathItem ParsePathItem(std::string_view text)
 {
     const CStringArray parts = SplitAnyOfToList(text, ";", true);

@@ -17,7 +17,7 @@ public:
         Measure(to);
     }
 
-    // False for a letter that is no command.
+    // Returns false if the letter isn't a command.
     bool Add(char letter, const std::vector<double>& numbers)
     {
         const char command = char(std::toupper(letter));
@@ -57,7 +57,7 @@ public:
     }
 
 private:
-    // The current point, then those of the numbers.
+    // Returns the current point, followed by the points in `numbers`.
     Figure PointsOf(char command, bool relative, const std::vector<double>& numbers) const
     {
         const FloatPoint base = relative ? current : FloatPoint{};
@@ -102,7 +102,7 @@ private:
     }
 
     Figures figures;
-    bool open = false; // the last figure goes on with the next segment
+    bool open = false; // the next segment continues the last figure
     FloatPoint start, current, least, most;
 };
 

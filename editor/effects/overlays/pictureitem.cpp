@@ -12,7 +12,7 @@ namespace {
 
 constexpr int largestLayer = 4096, lightInMask = 200;
 
-// Shapes are opaque grey images: white where the picture is.
+// Masks are opaque grey images, in which white parts show the picture.
 int ShareOf(Pixel shape)
 {
     return Blue(shape);
@@ -41,7 +41,7 @@ PixelImage Keyed(const PixelImage& picture, ColorRef color, int level)
     return keyed;
 }
 
-// The mask lies in its rectangle, and nothing shows around that.
+// Places the mask in its rectangle. Everything around it is hidden.
 PixelImage ShapeOfMask(const PixelImage& mask, const PixelRect& percent, int width, int height)
 {
     PixelImage decided(mask.Width(), mask.Height());
@@ -63,8 +63,8 @@ PixelImage CutToShape(const PixelImage& picture, const PixelImage& shape)
     return cut;
 }
 
-// How far each pixel of the shape and of a margin around it is from the shape, up to the margin. A pixel that
-// the shape covers in part counts as a little way off, which keeps curves smooth.
+// Returns the distance of each pixel in and around the shape to the shape, up to the margin. Pixels that the
+// shape covers partly get a small distance, so that curves are smooth.
 std::vector<float> DistancesFrom(const PixelImage& shape, int margin)
 {
     const int width = shape.Width() + 2 * margin, side = 2 * margin + 1;
@@ -89,7 +89,7 @@ std::vector<float> DistancesFrom(const PixelImage& shape, int margin)
     return distances;
 }
 
-// The border follows the shape on its outside and fades over its blur. It is larger by a margin.
+// Draws the border around the shape, fading out over its blur. The result is larger by a margin.
 PixelImage BorderOf(const PixelImage& shape, const OutlineStyle& border, float scale)
 {
     const float width = std::min(border.distance * scale, 120.f),
@@ -116,7 +116,7 @@ PixelImage BorderOf(const PixelImage& shape, const OutlineStyle& border, float s
     return rim;
 }
 
-// The shadow of all that is opaque in the picture. It is larger by a margin.
+// Draws the shadow of the opaque parts. The result is larger by a margin.
 PixelImage ShadowOf(const PixelImage& picture, const OutlineStyle& shadow, float scale)
 {
     const int radius = Truncated(shadow.blur * scale + 0.5), margin = radius > 0 ? 10 : 0;
@@ -130,13 +130,13 @@ PixelImage ShadowOf(const PixelImage& picture, const OutlineStyle& shadow, float
     return result;
 }
 
-// Where another layer lies that differs from the one at the place by the same margin on all sides.
+// Returns the place for `layer`, which is larger than `other` by the same margin on all sides.
 PixelRect Around(const PixelRect& place, const PixelImage& layer, const PixelImage& other)
 {
     return place.Shrunk((layer.Width() - other.Width()) / 2);
 }
 
-// What surrounds a picture stays the same from frame to frame, and costs more than the picture does.
+// A picture's border and shadow, which are slow to draw but the same in every frame.
 struct Surroundings
 {
     struct Key
@@ -159,7 +159,7 @@ struct Surroundings
             shadow = ShadowOf(WithFrameAndShadow(white.Copy()), key.shadow, key.scale);
     }
 
-    // The picture cut to the mask, in its border.
+    // Returns the picture, cut to the mask, with its border.
     PixelImage WithFrameAndShadow(PixelImage picture) const
     {
         if (shape.IsValid()) picture = CutToShape(picture, shape);
@@ -176,7 +176,7 @@ Transform TurnOf(const MovedOverlay& place, const PictureStyle& style)
 {
     const int quarters = style.quarterTurns > 0 && style.quarterTurns < 4 ? style.quarterTurns : 0;
     Transform turn = Transform::Turn(place.angle + 90.0 * quarters, FloatRect::Of(place.rect).Center());
-    if (place.angle == 0) turn.origin = {std::round(turn.origin.x), std::round(turn.origin.y)}; // stays sharp
+    if (place.angle == 0) turn.origin = {std::round(turn.origin.x), std::round(turn.origin.y)}; // sharp
     return turn;
 }
 
@@ -207,7 +207,7 @@ void DrawPictureItem(PixelImage& target, const MovedOverlay& place, const PixelI
     layer = surroundings->WithFrameAndShadow(std::move(layer));
     const PixelRect rect = place.rect.Shrunk((width - layer.Width()) / 2);
     if (style.shadow.distance > 0) {
-        // It falls the same way however the picture is turned; one that falls nowhere shows all around.
+        // The shadow's direction doesn't rotate with the picture. Without one, it is visible on all sides.
         const PixelImage own = opaque ? PixelImage() : ShadowOf(layer, style.shadow, scale);
         const PixelImage& shadow = opaque ? surroundings->shadow : own;
         const FloatPoint direction = Direction(style.shadow.direction);

@@ -4,14 +4,14 @@
 
 namespace {
 
-// The sides are stored as distances from the item's own, so that zeros mean the whole item.
+// Stores the distances from the sides of the item, so that 0 means the whole item.
 uint32_t PackedSides(const PixelRect& rect)
 {
     const auto side = [](int percent) { return std::clamp(percent, 0, 100); };
     return Argb(100 - side(rect.bottom), 100 - side(rect.right), side(rect.top), side(rect.left));
 }
 
-// A turn may have been stored in degrees.
+// Some files contain the rotation in degrees.
 int QuarterTurns(int stored)
 {
     if (stored % 90 == 0) return (stored / 90 % 4 + 4) % 4;

@@ -8,7 +8,7 @@
 
 namespace {
 
-// One callout on its way to the target.
+// Draws a single callout.
 class CalloutPainter
 {
 public:

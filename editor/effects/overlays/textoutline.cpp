@@ -8,7 +8,7 @@
 
 namespace {
 
-// Letters are laid out larger than they are: some systems round their outlines and places to whole units.
+// Letters are enlarged for the layout, because some systems round their outlines and positions to integers.
 constexpr float enlargement = 4;
 
 int StyleOf(const TextFont& font)
@@ -18,7 +18,7 @@ int StyleOf(const TextFont& font)
            (font.strikeOut ? Gdiplus::FontStyleStrikeout : 0);
 }
 
-// Breaks a text into lines. GDI+ could, but under Wine it then outlines only the first of them.
+// Breaks a text into lines. GDI+ can do this too, but under Wine it then only outlines the first line.
 class LineBreaker
 {
 public:
@@ -36,7 +36,7 @@ public:
         handle = CFont(CreateFontIndirectW(&description));
     }
 
-    // The width is in ems. No more lines than `most` are made.
+    // The width is in ems. Returns at most `most` lines.
     std::vector<Line> Break(std::wstring text, float width, size_t most) const
     {
         const SelectGuard font(dc, handle);
@@ -59,7 +59,7 @@ public:
 private:
     static constexpr int MeasuredEm = 256;
     static constexpr size_t LongestLine = 2000;
-    static constexpr wchar_t FirstIdeograph = 0x2E80; // such scripts break between any two signs
+    static constexpr wchar_t FirstIdeograph = 0x2E80; // these scripts allow line breaks everywhere
 
     size_t FirstLineLength(std::wstring_view text, float width) const
     {
@@ -92,7 +92,7 @@ void AddLines(Gdiplus::GraphicsPath& path, const TextLayout& layout, const Gdipl
         LineBreaker(layout.font).Break(Wide(layout.text), room / em, size_t(layout.height / pitch) + 1);
     const Gdiplus::StringFormat format(Gdiplus::StringFormat::GenericTypographic());
     float top = (layout.height - lines.size() * pitch) * (align / 3) / 2;
-    if (lines.size() > 1) top = std::max(top, 0.f); // of too many lines the first ones show
+    if (lines.size() > 1) top = std::max(top, 0.f); // if there are too many lines, show the first ones
     for (const auto& [text, width] : lines) {
         const float left = margin + (room - width * em) * (align % 3) / 2;
         if (!text.empty())
@@ -113,7 +113,7 @@ void AddText(Gdiplus::GraphicsPath& path, TextLayout layout)
     }
 }
 
-// The curves are flattened here: some letters overflow the stack in Wine's GraphicsPath::Flatten.
+// Converts curves to lines, because GraphicsPath::Flatten of Wine overflows the stack with some letters.
 Figures FiguresOf(Gdiplus::GraphicsPath& path)
 {
     const int count = path.GetPointCount();

@@ -4,7 +4,7 @@ PixelImage FromBitmap(Gdiplus::Bitmap& bitmap)
 {
     const Gdiplus::Rect whole(0, 0, bitmap.GetWidth(), bitmap.GetHeight());
     const Gdiplus::PixelFormat own = bitmap.GetPixelFormat();
-    const bool plain = own == PixelFormat32bppRGB; // needs no converting
+    const bool plain = own == PixelFormat32bppRGB; // no conversion is necessary
     Gdiplus::BitmapData data;
     if (bitmap.LockBits(&whole, Gdiplus::ImageLockModeRead, plain ? own : PixelFormat32bppARGB, &data) !=
         Gdiplus::Ok)
@@ -37,7 +37,7 @@ ImagePtr ToBitmap(const PixelImage& image)
 void ShowImage(HDC dc, int x, int y, const PixelImage& image)
 {
     if (!image.IsValid()) return;
-    // GDI reads whole rows, which a part of another image does not have.
+    // GDI needs adjacent rows, which a part of another image doesn't have.
     if (image.Stride() != ptrdiff_t(image.Width() * sizeof(Pixel))) return ShowImage(dc, x, y, image.Copy());
     const BITMAPINFO info{{sizeof(BITMAPINFOHEADER), image.Width(), -image.Height(), 1, 32}};
     SetDIBitsToDevice(dc, x, y, image.Width(), image.Height(), 0, 0, 0, image.Height(), image.Row(0), &info,

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int fractionBits = 14;
 
-// The processor multiplies pairs of neighbours by pairs of weights and adds them in one step.
+// The processor multiplies pairs of neighbours with pairs of weights and adds the products in one step.
 __m128i PairOfWeights(const int16_t* weights)
 {
     int32_t pair;
@@ -40,7 +40,7 @@ __m128i FourPixels(const Pixel* pixels, int available)
     return _mm_set_epi32(0, available > 2 ? pixels[2] : 0, available > 1 ? pixels[1] : 0, pixels[0]);
 }
 
-// Calls the work for each pair of taps. A stretched picture has two: written out, they take half the time.
+// Calls the function for each pair of weights. The usual two pairs are written out, which halves the time.
 template<class Work>
 void ForEachPair(int count, const Work& work)
 {
@@ -49,7 +49,7 @@ void ForEachPair(int count, const Work& work)
     for (int i = 4; i < count; i += 2) work(i);
 }
 
-// Writes whole groups of four pixels.
+// Writes groups of four pixels.
 void SumDown(const std::vector<const Pixel*>& rows, const int16_t* weights, int width, Pixel* result)
 {
     const __m128i zero = _mm_setzero_si128(), half = _mm_set1_epi32(1 << (fractionBits - 1));
@@ -71,8 +71,8 @@ void SumDown(const std::vector<const Pixel*>& rows, const int16_t* weights, int 
     }
 }
 
-// The row begins with the first pixel that the taps take. `pairs` is room for as many as it has. Writes whole
-// groups of four pixels.
+// `row` starts with the first pixel that is needed. `pairs` has space for as many values. Writes groups of
+// four pixels.
 void SumAcross(const std::vector<Pixel>& row, const Taps& taps, std::vector<int16_t>& pairs, Pixel* result)
 {
     const __m128i zero = _mm_setzero_si128(), half = _mm_set1_epi32(1 << (fractionBits - 1));
@@ -123,7 +123,7 @@ Taps::Taps(int sourceSize, int resultSize, double start, double step, double rea
         for (int j = from; j < from + span; ++j)
             exact[std::clamp(j, 0, sourceSize - 1) - first.back()] += kernel(j - center);
 
-        // Rounding the running sum keeps a flat colour exactly as it is.
+        // Rounds the running sum, so that an area of a single colour doesn't change.
         const double unit = (1 << fractionBits) / std::accumulate(exact.begin(), exact.end(), 0.0);
         double sum = 0;
         int given = 0;

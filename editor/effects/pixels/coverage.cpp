@@ -18,8 +18,8 @@ int Floor(double value)
     return int(std::min(limit, std::max(-limit, value)) + limit) - int(limit);
 }
 
-// A piece of an edge within one row. Each cell gets how much more of it lies right of the edge than of the
-// cell before it; summed along the row, the pieces give how often each pixel is enclosed.
+// Adds the part of an edge that lies in one row. Each cell gets the difference to the previous cell's
+// coverage on the right of the edge. The sum along the row is the coverage of each pixel.
 void AddPiece(float* cells, int width, double from, double to, double height)
 {
     if (from > to) std::swap(from, to);
@@ -77,7 +77,7 @@ Figure EllipseFigure(const FloatRect& box)
 
 Figure PieFigure(const FloatRect& box, double start, double sweep)
 {
-    // The angles are those that one sees, not those of a circle that was stretched afterwards.
+    // The angles are measured on the ellipse, not on a circle that is stretched afterwards.
     const auto onCircle = [&](double degrees) {
         const double angle = degrees * std::numbers::pi / 180;
         return std::atan2(box.width * std::sin(angle), box.height * std::cos(angle)) * 180 / std::numbers::pi;
@@ -162,7 +162,7 @@ Coverage Coverage::Outlined(const Figures& figures, float width, const PixelRect
     return coverage;
 }
 
-// A pixel is covered by how near it is to the line, which makes ends and corners round.
+// The coverage depends on the distance to the line, which makes ends and corners round.
 void Coverage::AddLine(FloatPoint from, FloatPoint to, float width)
 {
     if (from.y > to.y) std::swap(from, to);

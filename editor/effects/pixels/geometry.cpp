@@ -13,7 +13,7 @@ Transform Transform::Stretch(const FloatRect& from, const FloatRect& to)
 Transform Transform::Turn(double degrees, FloatPoint center)
 {
     const double angle = std::fmod(degrees, 360) * std::numbers::pi / 180;
-    // Quarter turns are exact, so that they move whole pixels.
+    // Makes quarter turns exact, so that they move whole pixels.
     const auto tidy = [](double value) { return std::abs(value) < 1e-9 ? 0.f : float(value); };
     const float sine = tidy(std::sin(angle)), cosine = tidy(std::cos(angle));
     Transform turn{{}, {cosine, sine}, {-sine, cosine}};

@@ -11,8 +11,8 @@ namespace {
 
 constexpr int64_t mostPixels = 1 << 27;
 
-// Fresh memory of a frame's size costs more than most effects do: the last blocks wait for the next frames,
-// of which several are composed at once.
+// Allocating memory for a frame takes longer than most effects. So the last blocks are kept for the next
+// frames, several of which are drawn at the same time.
 class SpareBlocks
 {
 public:
@@ -55,7 +55,7 @@ private:
         std::unique_ptr<Pixel[]> memory;
         size_t count;
     };
-    static constexpr size_t mostKept = 1 << 26, keptWhenIdle = 1 << 24; // pixels
+    static constexpr size_t mostKept = 1 << 26, keptWhenIdle = 1 << 24; // in pixels
     std::mutex mutex;
     std::vector<Block> blocks;
     size_t kept = 0;
@@ -63,7 +63,7 @@ private:
 
 SpareBlocks& Spares()
 {
-    static SpareBlocks& spares = *new SpareBlocks; // outlives the images in static objects
+    static SpareBlocks& spares = *new SpareBlocks; // never destroyed, because static images may still use it
     return spares;
 }
 

@@ -15,7 +15,7 @@ double CatmullRom(double distance)
     return x < 2 ? 0.5 * (((5 - x) * x - 8) * x + 4) : 0;
 }
 
-// For the `shown` pixels that follow the `hidden` ones of a side that is stretched to `size`.
+// Returns the weights of the `shown` pixels after the `hidden` ones, for a side scaled to `size`.
 Taps ScalingTaps(int sourceSize, int size, int hidden, int shown)
 {
     const double step = double(sourceSize) / size, widening = std::max(1.0, step);
@@ -90,7 +90,7 @@ void DrawTransformed(PixelImage& target, const PixelRect& place, const Transform
         return DrawScaled(target, place.Moved(Truncated(std::round(by.x)), Truncated(std::round(by.y))),
                           picture, opacity);
     }
-    // The sharp filter does the stretching; what is left for sampling is about one pixel to one.
+    // The sharp filter does the scaling. The sampling then uses about one pixel for each pixel.
     const PixelImage fitted = Scaled(picture, std::min(place.Width(), 4096), std::min(place.Height(), 4096));
     const FloatRect whole = FloatRect::Of(fitted.Bounds());
     const Transform forth = Transform::Stretch(whole, FloatRect::Of(place)).Then(transform);

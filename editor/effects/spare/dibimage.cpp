@@ -65,7 +65,7 @@ bool DibImage::Draw(HDC dc, const CRect& rect) const
                          reinterpret_cast<const BITMAPINFO*>(block.data()), DIB_RGB_COLORS, SRCCOPY) != 0;
 }
 
-// Cuts the block to what its header describes, or empties it.
+// Truncates the block to the size that its header states, or empties it if it is too short.
 bool DibImage::KeepIfWhole()
 {
     uint64_t length = 0;

@@ -4,7 +4,7 @@ void MoveBubble(Bubble& bubble, const PixelRect& area)
 {
     const int radius = bubble.box.Width() / 2;
     const PixelRect room = area.Shrunk(radius);
-    // The centre along one axis.
+    // Moves the centre along one axis.
     const auto step = [](int place, int& velocity, int low, int high) {
         const int from = high > low ? std::clamp(place, low, high) : (low + high) / 2;
         if (from + velocity < low || from + velocity > high) velocity = -velocity;

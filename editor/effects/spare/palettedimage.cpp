@@ -4,7 +4,7 @@
 
 PalettedImage::PalettedImage(int width, int height)
 {
-    const PixelImage sameSize(width, height); // knows which sizes are usable
+    const PixelImage sameSize(width, height); // checks whether the size is valid
     this->width = sameSize.Width();
     this->height = sameSize.Height();
     indexes.resize(size_t(this->width) * this->height);
@@ -22,7 +22,7 @@ ImagePtr PalettedImage::ToBitmap(int transparentIndex) const
 {
     if (indexes.empty()) return nullptr;
     auto bitmap = std::make_unique<Gdiplus::Bitmap>(width, height, PixelFormat8bppIndexed);
-    // The colours follow its two numbers.
+    // The structure starts with two numbers, and the colours follow.
     std::vector<Gdiplus::ARGB> colors{Gdiplus::PaletteFlagsHasAlpha, 256};
     for (int i = 0; i < 256; ++i) colors.push_back(WithAlpha(palette[i], i == transparentIndex ? 0 : 255));
     bitmap->SetPalette(reinterpret_cast<Gdiplus::ColorPalette*>(colors.data()));

@@ -14,7 +14,7 @@ void CollectPaths(const pugi::xml_node& node, CStringArray& paths)
     for (const pugi::xml_node& child : node.children()) {
         const CString name = child.name();
         const CString data = child.attribute("d").value();
-        // Callout shapes may lie in such files in their own language, which has semicolons.
+        // Such files may contain callout shapes in their own format, which has semicolons.
         if (name.substr(name.find(':') + 1) == "path")
             paths.push_back(data.find(';') == CString::npos ? TranslateSvgPath(data) : data);
         CollectPaths(child, paths);

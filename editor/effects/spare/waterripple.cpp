@@ -33,7 +33,7 @@ void WaterRipple::Render(const PixelImage& source, PixelImage& destination)
     currentPage ^= 1;
 }
 
-// The function gets a cell's value and a way to sum the old map: at an offset and its three quarter turns.
+// The function gets a cell and a way to add the old values at an offset and its three rotations.
 template<class Function>
 void WaterRipple::Step(int page, int margin, const Function& next)
 {
@@ -106,7 +106,7 @@ void WaterRipple::AddSineDrop(int x, int y, int radius, int depth, int page)
 {
     Disturb(Place(x, radius, width), Place(y, radius, height), radius, page, [&](int& cell, int squared) {
         if (squared >= radius * radius) return;
-        // Half a wave, from the crest in the middle to the still water at the edge.
+        // Half a wave, with the crest in the middle and calm water at the edge.
         cell += int((std::cos(std::sqrt(squared) / radius * std::numbers::pi) + 1) * depth / 8);
     });
 }

@@ -51,7 +51,7 @@ bool TransitionEffect::HoldTick()
     return true;
 }
 
-// The picture on black, in the rectangle's size.
+// Returns the picture on black, in the size of the rectangle.
 PixelImage TransitionEffect::Arranged() const
 {
     using enum TransitionPictureMode;

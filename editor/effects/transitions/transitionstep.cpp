@@ -45,7 +45,7 @@ void TransitionStep::RenderBlinds(bool vertical)
     }
 }
 
-// The cells appear in one order that never changes, so any step can be drawn by itself.
+// The cells always appear in the same order, so every step can be drawn independently.
 void TransitionStep::RenderDissolve()
 {
     const int columns = (w + 9) / 10, count = columns * ((h + 9) / 10);
@@ -58,7 +58,7 @@ void TransitionStep::RenderDissolve()
     }
 }
 
-// All four are the wipe from the top-left corner, mirrored.
+// All four directions are mirrored versions of the wipe from the top left.
 void TransitionStep::RenderDiagonal(int code)
 {
     const int x = Part(2 * w), y = Part(2 * h);
@@ -86,7 +86,7 @@ void TransitionStep::RenderBars(int code)
     }
 }
 
-// One, two or four blades go round the centre from the corners; even codes clockwise.
+// One, two or four blades turn around the centre. Even codes turn clockwise.
 void TransitionStep::RenderSweep(int code)
 {
     const int blades = 1 << (code - 16) / 2, sidesOfBlade = 4 / blades;
@@ -130,7 +130,7 @@ void TransitionStep::RenderShapes(int code)
     if (code == 30)
         Show({box(0, 0, a, b), box(w - a, 0, w, b), box(w - a, h - b, w, h), box(0, h - b, a, h)});
     if (code == 31) Show({Polygon{{x, y - farY}, {x + farX, y}, {x, y + farY}, {x - farX, y}}});
-    // The corners close in on a diamond that shrinks to nothing.
+    // The corners form a diamond that shrinks to nothing.
     if (code == 32)
         Show({box(0, 0, w, h), {{x, y - h + farY}, {x + w - farX, y}, {x, y + h - farY}, {x - w + farX, y}}});
 }
@@ -146,12 +146,12 @@ void TransitionStep::RenderIris(bool opening)
 
 void TransitionStep::RenderSlide(int code)
 {
-    // The side or corner that the picture comes from.
+    // The side or corner from which the picture enters.
     constexpr int sides[][2]{{0, 1}, {0, -1}, {1, 0}, {-1, 0}, {1, 1}, {1, -1}, {-1, 1}, {-1, -1}};
     const auto [sideX, sideY] = sides[code - 35];
     const int x = sideX * (w - Part(w)), y = sideY * (h - Part(h));
     if (code == 39)
-        Copy(x, y, w - x, h - y); // this one grows in place
+        Copy(x, y, w - x, h - y); // this one is enlarged instead of moved
     else
         Copy(x, y, w, h, 0, 0);
 }

@@ -8,7 +8,7 @@
 
 namespace {
 
-// UTF-16 without its mark is known by the zero in its first letter.
+// UTF-16 without a byte order mark is recognised by the zero byte in the first character.
 CString TextOf(CString bytes)
 {
     if (bytes.size() > 1 && !bytes[0] != !bytes[1]) bytes.insert(0, bytes[0] ? "\xFF\xFE" : "\xFE\xFF");

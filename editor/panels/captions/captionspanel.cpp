@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int64_t InOrderStepMs = 4000;
-constexpr int LeastFontHeight = 16, FontsInFrame = 26; // two lines fill a new caption's box
+constexpr int LeastFontHeight = 16, FontsInFrame = 26; // so that a new caption has space for two lines
 
 } // namespace
 
@@ -67,7 +67,7 @@ CString CaptionsPanel::CellText(int row, int column) const
 
 // The list of captions.
 
-// It looks like the last one.
+// A new caption has the same style as the last one.
 CaptionItem CaptionsPanel::NewCaption() const
 {
     const int fontHeight =
@@ -111,7 +111,7 @@ void CaptionsPanel::EditSelected()
     const int row = RowToChange();
     if (row < 0) return;
     BringIntoView(row);
-    // At its very start, a caption that comes in by a motion is not to be seen yet.
+    // A caption that moves in is still invisible at its start, so show a later time.
     const CaptionItem& caption = captions[row];
     const int64_t ms = project.playPositionMs;
     if (caption.startMs >= 0 && ms - caption.startMs < ProjectContent::ShortestRecordMs)

@@ -11,7 +11,7 @@ namespace {
 constexpr int64_t UsualDurationMs = 4000;
 constexpr size_t Nowhere = CString::npos;
 
-// Trimmed, whichever signs end them.
+// Splits at all kinds of line endings and trims the lines.
 CStringArray Lines(std::string_view text)
 {
     CStringArray lines;
@@ -24,7 +24,7 @@ CStringArray Lines(std::string_view text)
     return lines;
 }
 
-// Those that are not empty.
+// Joins the lines that aren't empty.
 CString JoinLines(std::string_view text, std::string_view between)
 {
     CString joined;
@@ -49,14 +49,14 @@ void Add(Captions& captions, CaptionItem caption, int64_t startMs, int64_t durat
     if (!caption.style.text.empty()) captions.push_back(std::move(caption));
 }
 
-// "font" of "<Font color=red>" and of "</font>".
+// Returns "font" for "<Font color=red>" and for "</font>".
 CString TagName(std::string_view tag)
 {
     tag.remove_prefix(tag.starts_with("</") ? 2 : 1);
     return Lower(tag.substr(0, tag.find_first_of(" \t\r\n/>")));
 }
 
-// The tag that the text begins with; empty when it begins with none.
+// Returns the tag at the start of the text, or an empty one.
 std::string_view LeadingTag(std::string_view text)
 {
     const size_t end = text.starts_with('<') ? text.find_first_of("<>", 1) : Nowhere;
@@ -65,7 +65,7 @@ std::string_view LeadingTag(std::string_view text)
 
 // SubRip.
 
-// -1 for what is no time.
+// Returns -1 if it isn't a time.
 int64_t SubRipTime(std::string_view text)
 {
     CString time = Trim(text);
@@ -75,14 +75,14 @@ int64_t SubRipTime(std::string_view text)
     return CaptionMs(ParseDuration(time));
 }
 
-// -1 for a line that is not "start --> end".
+// Returns -1 if the line doesn't have the form "start --> end".
 int64_t StartOfBlock(std::string_view line)
 {
     const size_t arrow = line.find("-->");
     return arrow == Nowhere ? -1 : SubRipTime(line.substr(0, arrow));
 }
 
-// A caption has one look, and tags would be drawn as letters. Other angle brackets are the text's own.
+// Removes tags, because a caption has only one style. Other angle brackets are part of the text.
 CString WithoutFormatting(std::string_view text)
 {
     const CString formatting[]{"b", "i", "u", "s", "font"};
@@ -110,17 +110,17 @@ struct Paragraph
     CString language, text;
 };
 
-// In small letters and without quotes; empty when the tag has none of that name.
+// Returns the value in lower case without quotes, or an empty string if the tag doesn't have the attribute.
 CString Attribute(std::string_view tag, std::string_view name)
 {
     const CString lower = Lower(tag);
     const size_t at = lower.find(name);
     if (at == Nowhere) return {};
-    const size_t start = lower.find_first_not_of(" =\"'", at + name.size()); // the ">" at the latest
+    const size_t start = lower.find_first_not_of(" =\"'", at + name.size()); // finds at least the ">"
     return lower.substr(start, lower.find_first_of(" \t\r\n\"'>", start) - start);
 }
 
-// Appends the first sign or entity of the text and returns its length. Blanks and line breaks are one blank.
+// Appends the first character or entity and returns its length. Several spaces become one.
 size_t TakeCharacter(std::string_view text, CString& to)
 {
     constexpr std::pair<std::string_view, char> Entities[]{
@@ -134,7 +134,7 @@ size_t TakeCharacter(std::string_view text, CString& to)
     return isKnown ? known->first.size() : 1;
 }
 
-// Every SYNC gives at least one; closing tags are often missing.
+// Each SYNC tag starts at least one paragraph. Closing tags are often missing.
 std::vector<Paragraph> Paragraphs(std::string_view text)
 {
     std::vector<Paragraph> found;
@@ -142,7 +142,7 @@ std::vector<Paragraph> Paragraphs(std::string_view text)
     while (!text.empty()) {
         const std::string_view tag = LeadingTag(text);
         if (tag.empty()) {
-            if (text.starts_with('<') && text.find_first_of("<>", 1) == Nowhere) break; // cut inside a tag
+            if (text.starts_with('<') && text.find_first_of("<>", 1) == Nowhere) break; // incomplete tag
             text.remove_prefix(inSync ? TakeCharacter(text, found.back().text) : 1);
             continue;
         }
@@ -227,7 +227,7 @@ CString WriteSubRip(Captions captions)
     CString text;
     int number = 0;
     for (const auto& [startMs, durationMs, style] : captions) {
-        const CString lines = JoinLines(style.text, "\r\n"); // an empty one would end the block
+        const CString lines = JoinLines(style.text, "\r\n"); // an empty line would end the block
         if (startMs < 0 || lines.empty()) continue;
         text += std::to_string(++number) + "\r\n" + SubRipClock(startMs) + " --> " +
                 SubRipClock(startMs + durationMs) + "\r\n" + lines + "\r\n\r\n";

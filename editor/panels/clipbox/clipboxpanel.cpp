@@ -18,7 +18,7 @@ namespace {
 
 constexpr UINT_PTR RecorderTimer = 1, ProgressTimer = 2;
 constexpr UINT RecorderPeriod = 50;
-constexpr UINT ProgressDelay = 400; // for a quicker import the window would only flash
+constexpr UINT ProgressDelay = 400; // so that the window doesn't flash during short imports
 
 } // namespace
 
@@ -61,7 +61,7 @@ bool ClipboxPanel::OnInitDialog()
 
 void ClipboxPanel::Arrange(const CRect& content)
 {
-    grid.Move(content.Shrunk(-Scale(4))); // it has a margin of its own
+    grid.Move(content.Shrunk(-Scale(4))); // the grid has its own margin
 }
 
 void ClipboxPanel::Refill(unsigned, bool replaced)
@@ -153,7 +153,7 @@ void ClipboxPanel::AddRecordings(const CStringArray& paths)
     if (!refused.empty()) AfxMessageBox("The path is too long for a project:" + refused);
 }
 
-// They are written with the list's first change: a start alone leaves no project behind.
+// The samples are only saved when the user changes the list, so that starting the program creates no project.
 void ClipboxPanel::LoadSamples()
 {
     const CString folder = Places().DataFile("samples");
@@ -163,7 +163,7 @@ void ClipboxPanel::LoadSamples()
     ShowList();
 }
 
-// The index that the file has in the list; -1 when its path does not fit into a project.
+// Returns the index of the file in the list, or -1 if its path is too long for a project.
 int ClipboxPanel::AddRecording(const CString& path)
 {
     if (path.size() > TimelineItem::LongestPath) return -1;
@@ -195,7 +195,7 @@ void ClipboxPanel::ShowList()
 
 void ClipboxPanel::ShowProgress()
 {
-    // It would lie over the dialog that is open, and take its clicks.
+    // The progress window would cover an open dialog and block its clicks.
     if (!IsWindowEnabled(GetAncestor(*this, GA_ROOT))) return;
     KillTimer(*this, ProgressTimer);
     progressTotal = thumbnails.Waiting();
@@ -213,7 +213,7 @@ void ClipboxPanel::OnThumbnail(const CString& path)
     const size_t waiting = std::min(thumbnails.Waiting(), progressTotal);
     ProgressPercent = int((progressTotal - waiting) * 100 / progressTotal);
     progress->Invalidate();
-    // With a dialog over it, it closes by itself when that has gone: both would go together.
+    // If a dialog is open over the progress window, closing the window now would also close the dialog.
     if (waiting == 0 && IsWindowEnabled(*progress)) progress.reset();
 }
 

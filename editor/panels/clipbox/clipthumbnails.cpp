@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr double MostWidth = 480, MostHeight = 270; // enough for a cell on a large, scaled screen
+constexpr double MostWidth = 480, MostHeight = 270; // enough for a cell on a large screen with scaling
 
 ImagePtr MakeThumbnail(const CString& path, std::stop_token stop)
 {
@@ -59,7 +59,7 @@ void ClipThumbnails::MakeNext()
 
 void ClipThumbnails::Take(const CString& path, std::shared_ptr<Gdiplus::Bitmap> picture)
 {
-    // It may have been meant for a project that is no longer open.
+    // The request may have come from a project that was closed.
     if (std::erase(waiting, path)) made[path] = std::move(picture);
     onPicture(path);
     MakeNext();

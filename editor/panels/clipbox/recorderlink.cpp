@@ -33,7 +33,7 @@ bool RecorderLink::Start(HWND window)
 
 std::optional<RecorderLink::Result> RecorderLink::Poll()
 {
-    // In this order: a recorder that hands back and ends between the two looks has not crashed.
+    // The order matters: a recorder that returns its file and ends between both checks has not crashed.
     const bool ended = WaitForSingleObject(process, 0) != WAIT_TIMEOUT;
     const std::optional<CString> text = block.TakeRecording();
     if (!text && !ended) return {};

@@ -16,7 +16,7 @@ void EffectParameterRows::BuildParameterRows(const EffectEntry& effect, int64_t 
     patternRowId = 0;
     Follow(effect);
     for (const EffectRow& row : EffectRows(entry.effectId)) AddRowFor(row);
-    // The range holds what was dragged on the timeline, too.
+    // The range must include values that were set on the timeline.
     const auto asNumber = [](int64_t ms) { return int(std::clamp<int64_t>(ms, 100, INT_MAX)); };
     AddSliderRow("Duration", asNumber(std::min({ShortestOfferedMs, filmMs, entry.durationMs})),
                  asNumber(std::max(filmMs, entry.durationMs)), &entry.durationMs);

@@ -13,7 +13,7 @@ namespace {
 
 struct StoredRecord
 {
-    char id[32], folderId[32]; // without a zero at their end
+    char id[32], folderId[32]; // without a terminating zero
     char name[260], path[260];
     int32_t isFolder;
 };
@@ -64,11 +64,11 @@ int MediaLibrary::Append(std::string_view bytes)
 {
     std::set<CString> taken{""};
     for (const MediaLibraryRecord& entry : entries) taken.insert(entry.id);
-    std::map<CString, CString> folders; // from their identifiers among the bytes to those here
+    std::map<CString, CString> folders; // maps stored folder ids to new ones
     const size_t before = entries.size();
     for (StoredRecord record; bytes.size() >= sizeof record; bytes.remove_prefix(sizeof record)) {
         std::memcpy(&record, bytes.data(), sizeof record);
-        if (record.isFolder != 0 && record.isFolder != 1) continue; // no record of a library
+        if (record.isFolder != 0 && record.isFolder != 1) continue; // not a valid record
         const CString stored(record.id, strnlen(record.id, sizeof record.id));
         const auto folder =
             folders.find(CString(record.folderId, strnlen(record.folderId, sizeof record.folderId)));

@@ -95,7 +95,7 @@ bool MediaLibraryPanel::PreTranslateMessage(MSG& message)
     switch (message.message) {
     case WM_LBUTTONDOWN:
     case WM_RBUTTONDOWN: {
-        // Beside the entries nothing is selected, and a new folder comes to the first level.
+        // A click outside the entries removes the selection, and new folders go to the top level.
         TVHITTESTINFO hit{CPoint::FromMessage(message.lParam)};
         if (frame.tree.Send(TVM_HITTEST, 0, LPARAM(&hit))) return false;
         frame.tree.Send(TVM_SELECTITEM, TVGN_CARET, 0);
@@ -208,7 +208,7 @@ void MediaLibraryPanel::NewFolder()
     });
 }
 
-// Without a folder they come into the first one.
+// Without a folder, the files are added to the first one.
 void MediaLibraryPanel::AddMediaItems(const CStringArray& paths, int folder)
 {
     CString refused;

@@ -63,7 +63,7 @@ void MarkersPanel::GoToCurrentMarker()
         project.GoToStartOf({ElementKind::Marker, list.Selected()});
 }
 
-// One step of the history, however many markers and tracks there are.
+// Splits at all markers on all tracks in a single undo step.
 void MarkersPanel::Split(int command)
 {
     const bool allTracks = command == ID_SPLIT_ALL_BY_SELECTED || command == ID_SPLIT_ALL_BY_ALL;

@@ -73,7 +73,7 @@ bool QuizPanel::PreTranslateMessage(MSG& message)
     if (message.hwnd != frame.tree) return false;
     const bool isKey = message.message == WM_KEYDOWN;
     if (message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN || isKey)
-        Post([this] { SeekToSelected(); }); // once the tree has moved its selection
+        Post([this] { SeekToSelected(); }); // after the tree has changed its selection
     if (message.message == WM_RBUTTONUP) {
         ShowMenu(IDR_QUIZ_MENU, message.pt);
         return true;
@@ -89,7 +89,7 @@ bool QuizPanel::PreTranslateMessage(MSG& message)
     return false;
 }
 
-// The selection.
+// Selection.
 
 QuizPanel::Entry QuizPanel::Selected() const
 {
@@ -158,7 +158,7 @@ void QuizPanel::AddQuestion()
                  {.answerType = item.answerType, .numbering = item.numbering});
 }
 
-// A question needs a text; a new one that was left quite empty is dropped.
+// A question needs a text. A new question that is completely empty is discarded.
 void QuizPanel::EditQuestion(Entry entry, const QuizQuestion& question)
 {
     QuestionEditorDialog dialog(*this, items[entry.item].name, question);
@@ -184,7 +184,7 @@ void QuizPanel::EditSelected()
         return EditQuestion(*entry, QuizQuestion(items[entry->item].questions[entry->question]));
     QuizSettingsDialog dialog(*this, items[entry->item]);
     if (dialog.DoModal() != IDOK) return;
-    for (QuizQuestion& question : dialog.item.questions) // but for those with a numbering of their own
+    for (QuizQuestion& question : dialog.item.questions) // except questions with their own numbering
         if (question.numbering == items[entry->item].numbering) question.numbering = dialog.item.numbering;
     project.Change([&](ProjectContent& content) { content.quizItems[entry->item] = dialog.item; });
 }
@@ -208,7 +208,7 @@ void QuizPanel::DeleteAll()
     if (MayChange()) project.Change([](ProjectContent& content) { content.quizItems.clear(); });
 }
 
-// The selection goes along, so that a second click moves the same one further.
+// Keeps the entry selected, so that it can be moved again.
 void QuizPanel::MoveSelected(int command)
 {
     const std::optional<Entry> entry = EntryToChange();

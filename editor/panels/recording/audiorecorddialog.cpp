@@ -21,7 +21,7 @@ bool AudioRecordDialog::OnInitDialog()
     return VoiceDialog::OnInitDialog();
 }
 
-// The other three share its room.
+// Distributes its space to the other three buttons.
 void AudioRecordDialog::RemovePlayButton()
 {
     const CRect play = ItemRect(*this, IDC_VOICE_PLAY);

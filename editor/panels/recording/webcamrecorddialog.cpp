@@ -75,7 +75,7 @@ void WebcamRecordDialog::StartOrStop()
     ShowState();
 }
 
-// From the play position on; 0 has no end. Nothing when that end lies behind.
+// Returns the length from the play position; 0 means unlimited. Returns nothing if the end is earlier.
 std::optional<int64_t> WebcamRecordDialog::ChosenLength() const
 {
     if (duration == Manual) return 0;

@@ -29,7 +29,7 @@ CString ClipPath(const CString& name)
     return ClipFolder() + "\\" + name + ".tcl";
 }
 
-// A caption file with one caption. That has no room for the path of the back image, so the path follows it.
+// Writes a caption file with one caption. The path of its background picture follows at the end.
 bool WriteClip(const TitleClipEditorDialog& clip)
 {
     const CaptionStyle style{
@@ -128,7 +128,7 @@ void TitleClipLibraryPage::EditClip()
     EditAndStore(editor, name);
 }
 
-// What cannot be stored comes back in the editor.
+// If storing fails, opens the editor again with the same content.
 void TitleClipLibraryPage::EditAndStore(TitleClipEditorDialog& editor, const CString& oldName)
 {
     const int oldRow = oldName.empty() ? -1 : FindListItem(list, oldName, true);

@@ -18,7 +18,7 @@ struct Shape
     int resultBits;
     const char* names;
 };
-// All other functions give 32 bits: those that begin with "Set" for one argument, the rest for none.
+// All other functions return 32 bits. Those whose names start with "Set" have one argument, the others none.
 constexpr Shape Shapes[]{
     {1, 0, "Stop"},
     {4, 32, "Seek SeekDelta"},
@@ -33,7 +33,7 @@ constexpr Shape Shapes[]{
      "GetAutoAdjustFrameRate "
      "GetCheckIOEOF GetCheckIOERR GetNegativeOneAsEOF GetDeinterlace GetEnableAdjustment GetPaused "
      "GetSeeking"},
-    // Addresses and handles.
+    // These return addresses or handles.
     {0, 64,
      "CurrentFrame GetForceFormat GetFileName GetLastErrMsg GetScreenHandle GetFileHandle GetAudioDriver "
      "GetVideoDriver GetVideoFilters GetAudio_codec_name GetVideo_codec_name GetSubtitle_codec_name"}};
@@ -51,7 +51,7 @@ Function* Find(const char* name, HMODULE module = PlayerLibraryModule)
     return module ? reinterpret_cast<Function*>(GetProcAddress(module, name)) : nullptr;
 }
 
-// The library finds FFmpeg and SDL through this.
+// The library uses this to find FFmpeg and SDL.
 void* Resolve(const char* name)
 {
     void* const function = ResolveFFmpegFunction(name);
@@ -98,7 +98,7 @@ std::optional<int> EmbeddedPlayer::StartFile(const CString& file, HWND window)
 
 std::optional<intptr_t> EmbeddedPlayer::Call(const CString& name, std::vector<intptr_t> arguments) const
 {
-    // On 64-bit Windows every whole number takes one place, and a function ignores the places behind its own.
+    // On 64-bit Windows, each integer argument has its own place, and additional ones are ignored.
     const auto function = Find<intptr_t(intptr_t, intptr_t, intptr_t, intptr_t, intptr_t)>(name.c_str());
     const Shape shape = ShapeOf(name);
     if (!function || handle < 0 || arguments.size() != shape.arguments) return {};

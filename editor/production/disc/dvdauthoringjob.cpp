@@ -88,7 +88,7 @@ void DvdAuthoringJob::Run(const Tool& tool, const CStringArray& arguments, const
         while (WaitForSingleObject(process, LookIntervalMs) == WAIT_TIMEOUT) whileWaiting();
     } catch (...) {
         TerminateProcess(process, 1);
-        WaitForSingleObject(process, DyingMs); // its files can be deleted then
+        WaitForSingleObject(process, DyingMs); // afterwards, its files can be deleted
         throw;
     }
     DWORD code = 1;

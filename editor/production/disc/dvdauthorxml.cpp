@@ -6,7 +6,7 @@ namespace {
 
 using Node = pugi::xml_node;
 
-// dvdauthor takes no empty values.
+// Leaves out empty values, because dvdauthor rejects them.
 void Set(Node node, const char* name, const CString& value)
 {
     if (value.empty()) return;
@@ -43,7 +43,7 @@ void AddRootMenu(Node chain, const DvdItemRecord& record, int pages)
     button(PlayAllButton, "g0=1;jump title 1;");
     button(ScenesButton, pages > 1 ? "g0=0;jump menu 2;" : "g0=0;jump title 1;");
     AddVob(chain, record.file, "pause", "inf");
-    // After a title the viewer comes back to the page where it was chosen.
+    // After a title, the player returns to the menu page from which it was started.
     CString pre;
     for (int menu = 2; menu <= pages; ++menu) pre += Format("if (g1==%d) jump menu %d;", menu, menu);
     AddCommand(chain, "pre", pre + "g1=1;");
@@ -108,11 +108,11 @@ bool WriteDvdAuthorXml(const CString& templatePath, const std::vector<DvdItemRec
          titleset = document.select_node("//titleset").node();
 
     if (menus.empty()) {
-        // The disc's table of contents still has to name the television standard.
+        // The table of contents must always state the television standard.
         discMenus.remove_children();
         Set(discMenus.append_child("video"), "format", titles[0].format);
         titleset.remove_child("menus");
-        titleset.child("titles").remove_child("audio"); // a film may be silent
+        titleset.child("titles").remove_child("audio"); // the film may have no sound
     } else {
         AddMenus(discMenus, titleset.child("menus"), menus);
     }

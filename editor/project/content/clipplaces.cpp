@@ -5,15 +5,15 @@
 namespace {
 
 constexpr FloatRect WholeFrame{0, 0, 100, 100}, OverlayPlacement{20, 20, 60, 60};
-constexpr double LeastDifference = 0.01; // smaller bars at the edges would look like a fault
+constexpr double LeastDifference = 0.01; // ignored, because very narrow bars would look like an error
 
-// Width by height. 0 when the size is not known.
+// Returns the width divided by the height, or 0 if the size is unknown.
 double ShapeOf(const VideoStreamInfo& format)
 {
     return format.width > 0 && format.height > 0 ? double(format.width) / format.height : 0;
 }
 
-// The largest rectangle in the middle of `part` whose width is `shape` times its height. All in percent.
+// Returns the largest centred rectangle in `part` with this width per height. All are percentages.
 FloatRect FitInto(const FloatRect& part, double shape)
 {
     if (std::abs(part.height * shape / part.width - 1) < LeastDifference) return part;
@@ -22,7 +22,7 @@ FloatRect FitInto(const FloatRect& part, double shape)
     return {part.x + (part.width - width) / 2, part.y + (part.height - height) / 2, width, height};
 }
 
-// An empty place stands for the whole frame.
+// An empty rectangle means the whole frame.
 FloatRect FitIntoFrame(double shape)
 {
     const FloatRect place = FitInto(WholeFrame, shape);
@@ -35,7 +35,7 @@ bool FillsFrame(const FloatRect& place)
     return place.IsEmpty() || place.width >= nearlyAll || place.height >= nearlyAll;
 }
 
-// The place in a frame whose width has shrunk to 1 / `stretch` of what it was beside its height.
+// Corrects the place after the frame's aspect ratio was divided by `stretch`.
 FloatRect KeepShape(const FloatRect& place, double stretch)
 {
     if (place.IsEmpty()) return FitIntoFrame(stretch);
@@ -56,7 +56,7 @@ void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item)
         place = FitIntoFrame(shape);
     else
         place = FitInto(OverlayPlacement, shape);
-    if (item.itemKind == ItemKind::Picture) item.videoInfo = {}; // its size served for this only
+    if (item.itemKind == ItemKind::Picture) item.videoInfo = {}; // the size was only needed here
 }
 
 void ShowMainFilmBeside(TimelineItem& item)

@@ -14,7 +14,7 @@ void AddClips(Shifts& shifts, const Sequence& before, const Sequence& after, int
         shifts.push_back(now ? ClipShift{clip, track, toTrack, {now->startMs, now->EndMs()}}
                              : ClipShift{clip, track, -1, {clip.startMs, clip.startMs}});
     };
-    // The others are in their old order.
+    // The other clips are still in the same order.
     int next = 0;
     for (int i = 0; i < before.tracks[track].ItemCount(); ++i) {
         const TimelineItem& clip = before.tracks[track].items[i];
@@ -27,7 +27,7 @@ void AddClips(Shifts& shifts, const Sequence& before, const Sequence& after, int
     }
 }
 
-// Adds those parts of the gap, moved by `shiftMs`, over which no clip lies now.
+// Adds the parts of the gap, moved by `shiftMs`, that are still not covered by a clip.
 void AddGap(Shifts& shifts, TimeSpan gap, int64_t shiftMs, int fromTrack, const Track& track, int toTrack)
 {
     int64_t freeMs = gap.startMs + shiftMs;
@@ -46,8 +46,8 @@ void AddGap(Shifts& shifts, TimeSpan gap, int64_t shiftMs, int fromTrack, const 
     add(endMs);
 }
 
-// A gap moves with the clip before it, or with the one behind it when the edit took the one before it away.
-// The time behind the last clip always moves with that one.
+// A gap moves with the clip before it or, if that was removed, with the next one. The time after the last
+// clip always moves with that clip.
 void AddGaps(Shifts& shifts, const Sequence& after, const Shifts& clips, int track, const Element& taken)
 {
     const auto isTaken = [&](size_t i) { return taken.track == track && taken.index == int(i); };

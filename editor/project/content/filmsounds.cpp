@@ -10,7 +10,7 @@ bool AreOfOneFilm(const TimelineItem& film, const TimelineItem& sound)
            film.sourcePath == sound.sourcePath;
 }
 
-// The stretch of the timeline over which the sound is in step with the pictures.
+// Returns the part of the timeline in which the sound is synchronous with the pictures.
 std::optional<TimeSpan> SharedSpan(const TimelineItem& film, const TimelineItem& sound)
 {
     const TimeSpan shared{std::max(film.startMs, sound.startMs), std::min(film.EndMs(), sound.EndMs())};
@@ -20,14 +20,14 @@ std::optional<TimeSpan> SharedSpan(const TimelineItem& film, const TimelineItem&
     return shared;
 }
 
-// A stretch of a sound, and how far it moves. Without a shift it goes, as its pictures have.
+// A part of a sound and its shift. Without a shift, it is removed together with its pictures.
 struct Stretch
 {
     TimeSpan span;
     std::optional<int64_t> shiftMs;
 };
 
-// As few as there can be: a sound is split only where its pictures part.
+// Only splits a sound where its pictures were separated.
 std::vector<Stretch> StretchesOf(const TimelineItem& sound, const std::vector<ClipShift>& shifts)
 {
     std::vector<Stretch> stretches;
@@ -49,7 +49,7 @@ std::vector<Stretch> StretchesOf(const TimelineItem& sound, const std::vector<Cl
     return stretches;
 }
 
-// Takes what moves off the track, and returns it with its new times.
+// Removes the parts that move from the track and returns them with their new times.
 std::vector<TimelineItem> LiftSounds(Track& track, const std::vector<ClipShift>& shifts)
 {
     std::vector<TimelineItem> lifted;
@@ -63,12 +63,12 @@ std::vector<TimelineItem> LiftSounds(Track& track, const std::vector<ClipShift>&
     return lifted;
 }
 
-// In the order of time.
+// Returns the parts in chronological order.
 std::vector<TimeSpan> SpansInStep(const Sequence& sequence, const TimelineItem& sound)
 {
     std::vector<TimeSpan> spans;
     for (const Track& films : sequence.tracks) {
-        // Every repaint asks this of every sound: only the films at its time are looked at.
+        // Only checks the films near the sound, because this runs for every sound at every repaint.
         auto film = std::ranges::upper_bound(films.items, sound.startMs, {}, &TimelineItem::EndMs);
         for (; film != films.items.end() && film->startMs < sound.EndMs(); ++film)
             if (const auto shared = SharedSpan(*film, sound)) spans.push_back(*shared);

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Calls the function with the list that holds the elements of a kind, if there is one.
+// Calls the function with the list of elements of this kind, if there is one.
 template<class Content, class Function>
 void WithList(Content& content, ElementKind kind, int track, Function function)
 {
@@ -40,7 +40,7 @@ void WithRecord(Content& content, const Element& element, Function function)
     WithList(content, element.kind, element.track, [&](auto& list) { function(list[element.index]); });
 }
 
-// The effect that ends this one; -1 when it lasts.
+// Returns the effect that ends this one, or -1.
 int NextCursorEffect(const std::vector<CursorEffectItem>& effects, int index)
 {
     const auto place = [&](int i) { return std::pair(effects[i].startMs, i); };

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr float DefaultFrameRate = 15;
-constexpr int PictureWidth = 1024, PictureHeight = 768; // of a sequence that begins with a picture
+constexpr int PictureWidth = 1024, PictureHeight = 768; // of a sequence whose first clip is a picture
 
 bool IsOverlayTrack(const Sequence& sequence, int track)
 {
@@ -17,7 +17,7 @@ bool IsOverlayTrack(const Sequence& sequence, int track)
            track != sequence.FirstTrackOfType(TrackType::Video);
 }
 
-// The user's size stays, and the clip gives the rest.
+// Keeps the size if the user has chosen it, and takes the other properties from the clip.
 void TakeFormatOf(Sequence& sequence, VideoStreamInfo clip)
 {
     if (sequence.sizeIsChosen) {
@@ -27,7 +27,7 @@ void TakeFormatOf(Sequence& sequence, VideoStreamInfo clip)
     ChangeVideoFormat(sequence, clip);
 }
 
-// Title pictures have no format to give: the first film beside them does, unless the user has chosen a size.
+// Pictures don't define the format. The first film does, unless the user has chosen a size.
 void TakeFormatOfFirstFilm(Sequence& sequence, int track, const TimelineItem& item)
 {
     const VideoStreamInfo& format = sequence.videoFormat;
@@ -37,7 +37,7 @@ void TakeFormatOfFirstFilm(Sequence& sequence, int track, const TimelineItem& it
         TakeFormatOf(sequence, item.videoInfo);
 }
 
-// After an item has come from a file.
+// Updates the format after an item was added.
 void TakeFormat(Sequence& sequence, int track)
 {
     if (sequence.tracks[track].ItemCount() != 1) return;
@@ -166,7 +166,7 @@ int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> so
     const Sequence before = *this;
     Track& row = tracks[track];
     item.startMs = row.InsertTime(item.startMs);
-    // Films that have sounds keep the gaps between them.
+    // Keeps the gaps between films that have sounds.
     const bool keepsGaps = !sounds.empty() || std::ranges::any_of(row.items, [&](const TimelineItem& film) {
         return film.startMs >= item.startMs && !SoundsOf(before, film).empty();
     });
@@ -175,7 +175,7 @@ int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> so
     TakeFormatOfFirstFilm(*this, track, item);
     PlaceNewClip(*this, track, row.items[index]);
 
-    // A recording's sound may be a little longer than its pictures: the next film's would find no room.
+    // The sound of a recording may be a little longer than its pictures and would overlap the next one.
     for (TimelineItem& sound : sounds) {
         sound.startMs = 0;
         if (sound.lengthMs > item.lengthMs) sound = sound.Part(0, item.lengthMs);

@@ -10,7 +10,7 @@ namespace {
 using Shifts = std::vector<ClipShift>;
 using Spans = std::vector<TimeSpan>;
 
-// Records that last some time.
+// Records with a duration.
 
 template<class Record>
 TimeSpan SpanOf(const Record& record)
@@ -33,7 +33,7 @@ Record WithSpan(Record record, TimeSpan span)
     return record;
 }
 
-// In the order of time, with those that touch as one.
+// Sorts the spans and joins adjacent ones.
 Spans Joined(Spans spans)
 {
     std::ranges::sort(spans, {}, &TimeSpan::startMs);
@@ -46,7 +46,7 @@ Spans Joined(Spans spans)
     return joined;
 }
 
-// The end of the last clip.
+// Returns the end of the last clip.
 int64_t EndOfClips(const Shifts& shifts, int track)
 {
     int64_t end = 0;
@@ -62,7 +62,7 @@ struct Taken
     TimeSpan before;
 };
 
-// The clip that begins at the time goes on where the one before it was cut.
+// Returns whether the clip that starts at this time continues the previous one without a gap.
 bool IsCutWithoutLoss(const Track& track, int64_t ms)
 {
     const int index = track.FindItemIndexAt(ms);
@@ -72,7 +72,7 @@ bool IsCutWithoutLoss(const Track& track, int64_t ms)
            first.trimInMs + first.sourceRangeMs == second.trimInMs;
 }
 
-// What an earlier edit had parted lies side by side again.
+// Joins records that an earlier edit has divided.
 template<class Record>
 void JoinParts(std::vector<Taken<Record>>& records, const Track& track)
 {
@@ -96,9 +96,9 @@ void JoinParts(std::vector<Taken<Record>>& records, const Track& track)
     }
 }
 
-// Between two frames of the film all times look the same. This is the one of them at which a picture of the
-// clip begins, if there is one: when the clip has moved, the film's frames may fall on other moments of its
-// pictures, and a record that began in the middle of one would miss it.
+// All times within a frame of the film show the same picture. Returns the time within the frame at which a
+// picture of the clip starts, if there is one. After the clip has moved, a record that starts in the middle
+// of a picture would miss its first frame.
 int64_t StartOfPicture(const FrameClock& film, const TimelineItem& clip, int64_t ms)
 {
     if (clip.itemKind != ItemKind::Video || clip.videoInfo.frameRate <= 0 || ms <= clip.startMs ||
@@ -114,7 +114,7 @@ int64_t StartOfPicture(const FrameClock& film, const TimelineItem& clip, int64_t
     return ms;
 }
 
-// Calls `put` with each part of the records and its track.
+// Calls `put` with each part of the records and the number of its track.
 template<class Record>
 void FollowPictures(const std::vector<Record>& records, const FrameClock& film, const Shifts& shifts,
                     int track, const auto& put)
@@ -184,10 +184,10 @@ void TakeEffectsAlong(Sequence& sequence, const Shifts& shifts)
     }
 }
 
-// Records without a length.
+// Records without a duration.
 
-// Of two clips that touch at the time it is the second. One that ends there counts, too: a quiz is often the
-// last thing of a film.
+// If two clips touch at this time, returns the second one. A clip that ends there also counts, because
+// quizzes are often at the end of a film.
 const ClipShift* ShiftAt(const Shifts& shifts, int track, int64_t ms)
 {
     const ClipShift* found = nullptr;
@@ -218,12 +218,12 @@ void CopyQuizzes(ProjectContent& content, const ProjectContent& source, const Cl
     }
 }
 
-// Cursor effects: each lasts until the next.
+// Cursor effects. Each lasts until the next one.
 
 struct CursorStretch
 {
     int64_t startMs;
-    const CursorEffectItem* effect; // null: the recording's own look
+    const CursorEffectItem* effect; // null: the recorded cursor
 };
 
 CursorStretch StretchFrom(int64_t startMs, const CursorEffectItem& effect)
@@ -231,7 +231,7 @@ CursorStretch StretchFrom(int64_t startMs, const CursorEffectItem& effect)
     return {startMs, effect.asRecorded ? nullptr : &effect};
 }
 
-// The effects under a stretch of pictures, where those are now.
+// Adds the effects over a part of the pictures with their new times.
 void AddCursorStretches(std::vector<CursorStretch>& stretches, const ProjectContent& content,
                         const ClipShift& shift)
 {
@@ -255,7 +255,7 @@ std::vector<CursorEffectItem> CursorEffectsOf(std::vector<CursorStretch> stretch
     return effects;
 }
 
-// The list keeps its order when it says the same already.
+// Changes the list only if the result is different.
 void SetCursorEffects(std::vector<CursorEffectItem>& effects, const std::vector<CursorStretch>& stretches)
 {
     std::vector<CursorStretch> present;
@@ -267,7 +267,7 @@ void SetCursorEffects(std::vector<CursorEffectItem>& effects, const std::vector<
 void TakeCursorEffectsAlong(ProjectContent& content, const Shifts& shifts, int track)
 {
     std::vector<CursorStretch> stretches;
-    // One from the very start is the whole film's.
+    // An effect from the start applies to the whole film.
     if (const CursorEffectItem* first = content.CursorEffectAt(0)) stretches.push_back({0, first});
     for (const ClipShift& shift : shifts)
         if (shift.fromTrack == track && shift.toTrack == track) AddCursorStretches(stretches, content, shift);
@@ -282,7 +282,7 @@ void CopyCursorEffects(ProjectContent& content, const ProjectContent& source, co
             stretches.push_back(StretchFrom(effect.startMs, effect));
     const size_t first = stretches.size();
     AddCursorStretches(stretches, source, copied);
-    // An effect that the project still has goes on where the copy begins or ends.
+    // If the project already has the same effect, uses that one, so that it continues without a break.
     for (size_t i = first; i < stretches.size(); ++i)
         for (const CursorEffectItem& effect : content.cursorEffects)
             if (stretches[i].effect && effect == *stretches[i].effect) stretches[i].effect = &effect;

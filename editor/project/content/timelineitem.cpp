@@ -7,7 +7,7 @@ int64_t TimelineItem::TransitionStartMs() const
 
 TimelineItem TimelineItem::Part(int64_t fromMs, int64_t toMs) const
 {
-    // Both ends are placed in the source, so that the parts of a split leave out nothing between them.
+    // Rounds both ends in the source's time, so that nothing is lost between the parts of a split item.
     const auto inSource = [&](int64_t ms) {
         if (ms == EndMs()) return sourceRangeMs;
         if (itemKind == ItemKind::Audio) return std::min(SourceTimeAt(ms) - trimInMs, sourceRangeMs);

@@ -23,7 +23,7 @@ bool Take(const RecordReader& in, std::vector<Record> read, std::vector<Record>&
     return result.has_value();
 }
 
-// ".mrk": records up to the end, each with its name and its note.
+// ".mrk": records until the end of the file, each with its name and note.
 
 CString StoreMarkers(const ProjectContent& content)
 {
@@ -47,7 +47,7 @@ bool LoadMarkers(std::string_view bytes, ProjectContent& content)
     return Take(in, std::move(markers), content.markers);
 }
 
-// ".cot": a count and the records; then, unless the file ends, the name, text and picture of each.
+// ".cot": the number of records, the records and, except in old files, their names, texts and pictures.
 
 CString StoreCallouts(const ProjectContent& content)
 {
@@ -100,7 +100,7 @@ bool LoadCallouts(std::string_view bytes, ProjectContent& content)
     return Take(in, std::move(callouts), content.callouts);
 }
 
-// ".cap": a count, and the records, each with its text.
+// ".cap": the number of records, and the records with their texts.
 
 CString StoreCaptions(const ProjectContent& content)
 {
@@ -128,7 +128,7 @@ void SalvageCaptions(std::string_view bytes, ProjectContent& content)
     content.captions = SalvageCaptionList(bytes);
 }
 
-// ".spe": sets up to the end, each with its entries, each with its parameters and its label.
+// ".spe": one set per track until the end of the file, with entries, their parameters and labels.
 
 template<class Content, class Function>
 void ForEachEffectSet(Content& content, Function function)
@@ -203,7 +203,7 @@ bool LoadEffectSets(std::string_view bytes, ProjectContent& content)
     return true;
 }
 
-// ".cse": a count and the records; a count and the pictures of those that have one.
+// ".cse": the number of records and the records, followed by the number of pictures and the pictures.
 
 CString StoreCursorEffects(const ProjectContent& content)
 {
@@ -239,7 +239,7 @@ bool LoadCursorEffects(std::string_view bytes, ProjectContent& content)
     return Take(in, std::move(effects), content.cursorEffects);
 }
 
-// ".sqz": as in a recording.
+// ".sqz": the same format as in a recording.
 
 CString StoreQuizzes(const ProjectContent& content)
 {
@@ -264,7 +264,7 @@ void SalvageQuizzes(std::string_view bytes, ProjectContent& content)
     }
 }
 
-// ".tsn": a count and the records.
+// ".tsn": the number of records and the records.
 
 CString StoreTransitions(const ProjectContent& content)
 {
@@ -316,7 +316,7 @@ std::vector<CaptionItem> SalvageCaptionList(std::string_view bytes)
     std::vector<CaptionItem> captions;
     for (int left = in.Get<int32_t>(); left > 0; --left) {
         const CaptionItem caption = ReadCaption(in), &same = caption;
-        if (in.Failed() || caption != same) break; // NaN differs from itself
+        if (in.Failed() || caption != same) break; // NaN is different from itself
         captions.push_back(caption);
     }
     return captions;
@@ -336,7 +336,7 @@ CString StoreClipBox(const std::vector<ClipboxRecord>& records)
 
 std::optional<std::vector<ClipboxRecord>> LoadClipBox(std::string_view bytes)
 {
-    // What is left of a record at the end is ignored.
+    // Ignores an incomplete record at the end.
     RecordReader in(bytes.substr(0, bytes.size() - bytes.size() % sizeof(StoredClipboxRecord)));
     std::vector<ClipboxRecord> records;
     while (!in.AtEnd()) {

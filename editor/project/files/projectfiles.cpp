@@ -41,20 +41,20 @@ bool MakeFolder(const CString& folder)
     return parent != folder && MakeFolder(parent) && CreateDirectoryW(WidePath(folder).c_str(), nullptr);
 }
 
-// On the disk before an old file goes, or a power failure could take both.
+// Writes to the disk before the old file is deleted, so that a power failure can't destroy both.
 bool WriteThrough(const CString& path, std::string_view bytes)
 {
     const CHandle file = OpenFileHandle(path, GENERIC_WRITE, 0, CREATE_ALWAYS);
     return file && WriteBytes(file, bytes.data(), bytes.size()) == bytes.size() && FlushFileBuffers(file);
 }
 
-// Short names, since those of the files may be as long as names can be.
+// Uses short names, because those of the files may already have the maximum length.
 CString NewFile(const CString& folder, size_t index)
 {
     return folder + Format("\\~%d.new", int(index));
 }
 
-// It stands while the new files, all whole, take their places, and has a line with the name of each.
+// The journal exists while the new files replace the old ones. Each line contains a name.
 CString JournalOf(const CString& folder)
 {
     return folder + "\\~saving.lst";
@@ -69,8 +69,8 @@ bool IsProjectFileName(const CString& name)
             std::ranges::any_of(CompanionFormats(), is, &CompanionFormat::extension));
 }
 
-// What a program that was killed between two files has left: by the path of each old file, its new one.
-// Without these the project would be one that never was, with its old clips and its new captions.
+// If the program was ended while it replaced the files, returns the new file for each old path. Otherwise,
+// the project would be a mixture of old and new files.
 std::map<CString, CString> PendingFiles(const CString& folder)
 {
     const CStringArray names = SplitString(ReadWholeFile(JournalOf(folder)).value_or(""), "\n");
@@ -155,7 +155,7 @@ bool ProjectFiles::Write(const ProjectContent& content, unsigned parts,
     if (!FileExists(path)) parts = AllParts;
     std::vector<File> all;
     const auto add = [&](const char* extension, CString bytes, bool isEmpty) {
-        // An empty list needs no file of its own, but must replace one that holds more.
+        // An empty list needs no new file, but it must replace an existing one.
         CString file = CompanionPath(extension);
         if (!isEmpty || (FileExists(file) && !std::ranges::count(damaged, file)))
             all.push_back({std::move(file), std::move(bytes)});

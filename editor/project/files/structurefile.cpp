@@ -78,7 +78,7 @@ void AppendSequence(CString& bytes, const Sequence& sequence, int& effectSets)
     }
 }
 
-// Reading. Settings are kept to what their dialogs can set.
+// Reading. Values are limited to those that the dialogs allow.
 
 PictureProperties FromStored(const StoredPictureProperties& stored)
 {
@@ -100,7 +100,7 @@ AudioItemSettings FromStored(const StoredAudioLevels& stored)
             std::clamp(stored.fadeIn, 0, 500), std::clamp(stored.fadeOut, 0, 500)};
 }
 
-// An item keeps what its kind has a use for.
+// Only keeps the settings that the item's kind uses.
 void ReadAttachments(RecordReader& in, const StoredItem& stored, TimelineItem& item)
 {
     TimelineItem ignored;

@@ -19,7 +19,7 @@ MediaCategory ClassifyByExtension(std::string_view fileName)
         {DocumentMedia, "*.htm;*.html;*.mht;*.doc;*.dot;*.rft;*.wri;*.xls;*.xlt;*.ppt;*.pps;*.pot"},
     };
     const size_t dot = fileName.rfind('.');
-    if (dot == fileName.npos || dot == 0) return UnknownMedia; // a name that begins with it has no ending
+    if (dot == fileName.npos || dot == 0) return UnknownMedia; // the name starts with its only dot
     for (const auto& [category, list] : lists)
         if (MatchExtensionList(fileName.substr(dot + 1), list)) return category;
     return UnknownMedia;

@@ -12,7 +12,7 @@ enum PartKind
     Strings
 };
 
-// A list or array of a record: where its offset stands, and where an array's length.
+// The position of a part's offset in the record and, for an array, the position of its length.
 struct RecordPart
 {
     PartKind kind;
@@ -22,13 +22,13 @@ struct RecordPart
 struct RecordLayout
 {
     size_t size;
-    std::vector<size_t> texts; // where their offsets stand
+    std::vector<size_t> texts; // the positions of their offsets
     std::vector<RecordPart> parts;
     std::vector<std::pair<size_t, int32_t>> startValues;
 };
 
 constexpr int32_t white = 0xFFFFFF;
-constexpr int32_t simSun = int32_t(0xE5CCCECB); // the font's name, in its own code page
+constexpr int32_t simSun = int32_t(0xE5CCCECB); // the font's Chinese name in its code page
 
 const std::vector<RecordLayout>& Layouts()
 {
@@ -126,7 +126,7 @@ void PutNumber(CString& bytes, size_t offset, size_t value)
     std::memcpy(bytes.data() + offset, &number, sizeof number);
 }
 
-// The part's place in the blob, or null when the record has none. Fails when it lies outside.
+// Returns the data of the part, or null if the record has none. Fails if the part is outside the data.
 std::optional<std::string_view> PartAt(std::string_view blob, size_t offset)
 {
     const uint32_t place = uint32_t(NumberAt(blob, offset));
@@ -243,7 +243,7 @@ try {
     return {};
 }
 
-// The header: where the next item begins in the list (0 at the last), the kind, and the record's length.
+// The header contains the offset of the next item in the list (0 at the end), the kind and the length.
 constexpr size_t headerSize = 3 * sizeof(int32_t);
 
 CString MediaItemNode::Serialize() const
@@ -276,7 +276,7 @@ std::optional<MediaItemList> ReadNodeList(std::string_view blob, int depth)
         if (place > blob.size() || blob.size() - place < headerSize) return {};
         const std::string_view node = blob.substr(place);
         const size_t next = uint32_t(NumberAt(node, 0)), length = uint32_t(NumberAt(node, 8));
-        // Items that shared their bytes would be read again and again, at each depth more often.
+        // Rejects items that share bytes, because reading them could take exponential time.
         if (next != 0 && (next < place || next - place < headerSize + length)) return {};
         std::optional<MediaItemNode> item =
             MediaItemNode::ReadRecord(NumberAt(node, 4), node.substr(headerSize, length), depth);

@@ -1,4 +1,4 @@
-// An AVI file of Motion JPEG without sound. Each frame lasts a whole number of milliseconds.
+// Writes an AVI file in Motion JPEG without sound. The duration of a frame is a whole number of milliseconds.
 #include "editor/effects/pixels/bitmaps.h"
 #include "editor/render/export/exportwriter.h"
 #include "formats/avi.h"

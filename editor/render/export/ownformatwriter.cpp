@@ -1,4 +1,4 @@
-// A recording of our own, or a self-playing file.
+// Writes a recording or a self-playing file.
 #include <utility>
 
 #include "audio/captureparams.h"
@@ -39,7 +39,7 @@ public:
                            .width = size.cx,
                            .height = size.cy,
                            .rect = CRect({}, size)}));
-        // MP3 knows only some sample rates.
+        // MP3 only supports some sample rates.
         if (sound.IsValid())
             Check(writer.BeginAudio(sound.sampleRate, sound.channels, Mp3Sound, 128) ||
                   writer.BeginAudio(sound.sampleRate, sound.channels, PcmSound));
@@ -57,7 +57,7 @@ public:
         Check(writer.WriteAudio(samples.data(), samples.size_bytes()));
     }
 
-    // After a failure the writer still closes what there is, which is not the film.
+    // After an error, the file is closed but incomplete.
     void Finish() override
     {
         Check(writer.Close() && writer.lastError == RecordingError::None);

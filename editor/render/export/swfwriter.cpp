@@ -1,4 +1,4 @@
-// A Flash movie of JPEG pictures.
+// Writes a Flash movie that consists of JPEG pictures.
 #include <utility>
 
 #include "common/drawing/imagefiles.h"
@@ -37,7 +37,7 @@ private:
     const CString path;
     SwfExporter movie;
     SharedPicture last;
-    CString jpeg; // of the last picture
+    CString jpeg; // the last picture
 };
 
 } // namespace

@@ -13,11 +13,11 @@ namespace {
 
 constexpr FloatRect WholeFrame{0, 0, 100, 100}, UnplacedOverlay{30, 30, 30, 30};
 
-// A clip's picture on its way to the canvas. It borrows the source's pixels until a step must change them.
+// A clip's picture while effects are applied. Uses the pixels of the source until they must be changed.
 class WorkPicture
 {
 public:
-    // What turns in pixels that are not square would come out askew.
+    // Rotating a picture with non-square pixels would distort it.
     WorkPicture(const Picture& picture, const PictureProperties& props, bool needsSquarePixels)
         : source(picture.Pixels())
     {
@@ -29,8 +29,8 @@ public:
         image = const_cast<PixelImage&>(*source).Part(crop.IsEmpty() ? whole : crop);
         if (props.flip == 1 || props.flip == 2) Writable().Flip(props.flip == 1, props.flip == 2);
         if (props.rotation % 360) {
-            // In the shape of the whole picture, but no larger than needed: a blur hides less in what is
-            // enlarged.
+            // Reduces the picture to the needed size, but never enlarges it, because a blur would hide less
+            // then.
             const double share =
                 std::max(double(image.Width()) / whole.Width(), double(image.Height()) / whole.Height());
             const PixelImage shaped = Scaled(image, std::max(1, Truncated(whole.Width() * share + 0.5)),
@@ -51,7 +51,7 @@ public:
     }
 
 private:
-    SharedImage source; // as long as the image is a part of it
+    SharedImage source; // keeps the pixels that the image uses
     PixelImage image;
 };
 
@@ -62,7 +62,7 @@ bool ChangesPixels(PictureProperties props)
     return props != PictureProperties{};
 }
 
-// A style keeps the colours of a border or shadow that is switched off, and names "none" in several ways.
+// A style keeps the colours of a border or shadow that is switched off, and has several values for "none".
 bool IsNeutral(const PictureStyle& style, const DrawingLibraries& libraries)
 {
     return !libraries.motions.Find(style.motionName) && !libraries.masks.Picture(style.mask.name) &&
@@ -70,8 +70,8 @@ bool IsNeutral(const PictureStyle& style, const DrawingLibraries& libraries)
            !style.quarterTurns && !style.flipHorizontal && !style.flipVertical;
 }
 
-// Effects are chosen on the clip's own picture. Those that move its pixels therefore come last, or a zoom
-// would carry a password out from under its blur.
+// The user selects effects on the original picture. So effects that move pixels come last, because otherwise
+// a zoom could move a password out of its blurred area.
 std::vector<const EffectEntry*> EffectsInOrder(const EffectSet& effects, int64_t ms)
 {
     std::vector<const EffectEntry*> acting;
@@ -144,7 +144,7 @@ private:
         if (beneath.IsValid()) DrawTransition(layer, reach, std::move(beneath));
     }
 
-    // As it looks at that time. Gives the part of the target that it may have changed.
+    // Draws the clip as it looks at that time. Returns the part of the target that may have changed.
     PixelRect DrawClip(PixelImage& target, int track, const TimelineItem& item, const Picture& picture,
                        int64_t atMs) const
     {
@@ -163,8 +163,8 @@ private:
         return ReachOfPictureItem(place.rect, item.pictureSettings, scale);
     }
 
-    // It leads to the next clip as that begins, with its effects and its style. The last clip leads to what
-    // lies beneath it.
+    // Changes to the start of the next clip, with that clip's effects and style. The transition of the last
+    // clip shows what is below it.
     void DrawTransition(const Layer& layer, PixelRect reach, PixelImage after)
     {
         constexpr int steps = 100;
@@ -184,7 +184,7 @@ private:
     {
         std::string_view path;
         if (callout.shapeKey != textCalloutKey && callout.shapeKey != pictureCalloutKey) {
-            // One whose shape is unknown still shows its text.
+            // A callout with an unknown shape still shows its text.
             const int shape = IndexOfKey(libraries.calloutShapes, callout.shapeKey);
             if (shape >= 0) path = libraries.calloutShapes[shape].path;
         }
@@ -205,7 +205,7 @@ private:
     const DrawingLibraries& libraries;
     const int64_t ms;
     const PixelRect frame;
-    float scale; // of texts and lines
+    float scale; // for texts and lines
     PixelImage canvas;
 };
 
@@ -219,8 +219,8 @@ SharedPicture ComposeFrame(const ProjectContent& content, const DrawingLibraries
 
 int64_t TimeOfRecords(const ProjectContent& content, int64_t time)
 {
-    // A clip shows a picture up to a millisecond early, since cuts are whole milliseconds. Records begin and
-    // end with pictures: those of that picture count, or its first frame would be left uncovered.
+    // Because cuts are rounded to milliseconds, a clip may start up to a millisecond early. So records use
+    // the time of the picture, or the first frame would lack them.
     const int64_t ms = time / 1000;
     const Track* films = content.sequence.GetTrack(content.sequence.FirstTrackOfType(TrackType::Video));
     const TimelineItem* clip = films ? films->FindItemAt(ms) : nullptr;

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Each composer holds a few pictures: of very large ones there is not room for many.
+// Each thread needs memory for several pictures, so large ones allow fewer threads.
 int ComposerCount(CSize size)
 {
     constexpr int64_t mostPixels = 20'000'000;
@@ -51,7 +51,7 @@ std::optional<FramePipeline::Decoded> FramePipeline::TakeDecoded(int64_t& turn)
 {
     const std::lock_guard held(taking);
     std::optional<Decoded> next = stopped ? std::nullopt : decoded.Take();
-    // A late frame gives way only to one that is there: else a slow source would show nothing at all.
+    // A late frame is only skipped if the next one is ready. Otherwise, a slow source would show nothing.
     while (next && next->frame < due) {
         std::optional<Decoded> later = decoded.Take(std::chrono::milliseconds(0));
         if (!later) break;

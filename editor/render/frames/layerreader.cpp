@@ -4,7 +4,7 @@
 
 #include "framework/wide.h"
 
-constexpr size_t MostIdleSources = 2; // the decoder of a large film holds a hundred megabytes
+constexpr size_t MostIdleSources = 2; // the decoder of a large film needs a hundred megabytes
 
 std::vector<Layer> LayerReader::Read(const ProjectContent& content, int64_t time, bool withCursor)
 {
@@ -40,7 +40,7 @@ SharedPicture LayerReader::ReadItem(const TimelineItem& item, int64_t time, cons
     return picture;
 }
 
-// Of several readers of one file, the one that stands nearest.
+// If several readers have opened the file, returns the one with the nearest position.
 LayerReader::OpenSource& LayerReader::Find(const TimelineItem& item, int64_t sourceTime)
 {
     WIN32_FILE_ATTRIBUTE_DATA file{};

@@ -53,7 +53,7 @@ SharedImage Picture::Pixels() const
     return pixels = SharedImage(padded, &padded->shown);
 }
 
-// False for the unusual formats, which need a scaler and more room.
+// Returns false for unusual formats, which need a scaler and more memory.
 bool Picture::Convert(PixelImage& target) const
 {
     return ConvertFilmPicture(*decoded, reinterpret_cast<BYTE*>(target.Row(0)), int(target.Stride()));

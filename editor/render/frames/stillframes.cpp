@@ -8,7 +8,7 @@ SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& 
     const ProjectContent& content = *request.content;
     const int64_t duration = content.sequence.GetDuration(),
                   ms = std::max<int64_t>(request.ms == duration ? duration - 1 : request.ms, 0);
-    // The frame that the film has at this time, which may have begun before.
+    // Uses the frame that the film shows at this time, which may have started earlier.
     const FrameClock clock = FrameClock::OfRate(content.sequence.FrameRate());
     const int64_t time = ms < duration ? clock.TimeAt(ms) : ms * 1000;
     return ComposeFrame(content, libraries, TimeOfRecords(content, time), request.size,

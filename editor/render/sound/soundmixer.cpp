@@ -11,7 +11,7 @@ static int64_t SampleAt(int64_t ms, const PcmFormat& format)
     return (ms * format.sampleRate + 500) / 1000;
 }
 
-// The clips of one track in turn.
+// Reads the clips of a track one after the other.
 class TrackSound
 {
 public:
@@ -20,7 +20,7 @@ public:
     {
     }
 
-    // The stretch begins with that sample of the film, where the one before has ended.
+    // `first` is the number of the film's sample at which the last call ended.
     void MixInto(std::span<int16_t> mix, int64_t first)
     {
         const int64_t end = first + int64_t(mix.size()) / format.channels;
@@ -53,7 +53,7 @@ private:
         ready.clear();
     }
 
-    // What was cut off stays unheard: a clip that is played faster ends in silence.
+    // If a clip is played faster, it ends with silence instead of sound that was cut off.
     std::vector<int16_t> Take(size_t count)
     {
         constexpr int64_t pieceMs = 200;
@@ -69,7 +69,7 @@ private:
             faults.Report(Item().sourcePath);
             sourceMs = sourceEndMs;
         }
-        // Rounding may leave a clip one sample short of the next: a zero between them would click.
+        // Due to rounding, a clip may end a sample before the next one. A zero between them would click.
         const size_t width = format.channels;
         if (ready.size() >= width && ready.size() + width == count)
             for (size_t i = 0; i < width; ++i) ready.push_back(ready[ready.size() - width]);
@@ -95,14 +95,14 @@ private:
         }
     }
 
-    std::span<const RenderItem> clips; // that are not over
+    std::span<const RenderItem> clips; // that have not ended
     const PcmFormat format;
     SourceFaults& faults;
 
-    const TimelineItem* begun = nullptr; // the rest is about this clip
+    const TimelineItem* begun = nullptr; // the following members belong to this clip
     std::unique_ptr<ClipSound> source;
     std::unique_ptr<TempoFilter> tempo;
-    int64_t sourceMs = 0; // read so far
+    int64_t sourceMs = 0; // up to this time, the source has been read
     std::vector<int16_t> ready;
 };
 

@@ -11,7 +11,7 @@ using namespace std::literals;
 
 namespace {
 
-// Numbers are little-endian. A failed read gives 0 and stays failed.
+// Reads little-endian numbers. After the first failure, all results are 0.
 class Reader
 {
 public:
@@ -25,7 +25,7 @@ public:
             std::memcpy(&number, taken.data(), sizeof number);
         return number;
     }
-    // The width is stored in two bits.
+    // Two bits contain the size of the number.
     uint32_t Sized(int kind)
     {
         return kind == 0 ? 0 : kind == 1 ? Get<uint8_t>() : kind == 2 ? Get<uint16_t>() : Get<uint32_t>();
@@ -52,7 +52,7 @@ constexpr std::string_view HeaderId = "\x30\x26\xB2\x75\x8E\x66\xCF\x11\xA6\xD9\
                            DataId = "\x36\x26\xB2\x75\x8E\x66\xCF\x11\xA6\xD9\x00\xAA\x00\x62\xCE\x6C"sv;
 constexpr size_t IdBytes = 16, MaxHeaderBytes = 64 << 20, MaxPacketBytes = 1 << 20;
 
-// A picture or a piece of sound, which may be spread over several packets.
+// A picture or a piece of sound, which may be divided between several packets.
 struct MediaObject
 {
     uint32_t number = 0;
@@ -64,16 +64,16 @@ class PacketChecker
 public:
     explicit PacketChecker(int64_t preroll) : preroll(preroll) {}
 
-    // False when something is missing before the packet or in it.
+    // Returns false if something is missing before the packet or inside it.
     bool Check(std::string_view packet);
-    // Of the last piece that was readable, in milliseconds.
+    // Returns the time of the last readable piece in milliseconds.
     int64_t Time() const { return time; }
 
 private:
     bool CheckPayload(Reader& reader, int fieldKinds, int lengthKind, size_t padding);
     bool Add(MediaObject& object, uint32_t number, uint32_t mask, size_t offset, size_t count, size_t whole);
 
-    // Times that are far from that of the packet are damaged.
+    // Ignores times that are far from the packet's time, because they are damaged.
     void SetTime(int64_t stored)
     {
         constexpr int64_t farthest = 60'000;
@@ -82,8 +82,8 @@ private:
 
     const int64_t preroll;
     int64_t sendTime = 0, time = 0;
-    std::optional<bool> areCorrected;  // all packets of a file or none
-    std::map<int, MediaObject> latest; // by stream
+    std::optional<bool> areCorrected;  // the same for all packets of a file
+    std::map<int, MediaObject> latest; // by stream number
 };
 
 bool PacketChecker::Check(std::string_view packet)
@@ -94,7 +94,7 @@ bool PacketChecker::Check(std::string_view packet)
     if (isCorrected != areCorrected.value_or(isCorrected)) return false;
     areCorrected = isCorrected;
     if (isCorrected) {
-        // Other kinds of error correction do not exist.
+        // There are no other kinds of error correction.
         if (lengthKinds != 0x82 || reader.Get<uint16_t>() != 0) return false;
         lengthKinds = reader.Get<uint8_t>();
     }
@@ -104,7 +104,7 @@ bool PacketChecker::Check(std::string_view packet)
     reader.Sized(lengthKinds >> 1 & 3);
     const size_t padding = reader.Sized(lengthKinds >> 3 & 3);
     sendTime = reader.Get<uint32_t>();
-    reader.Get<uint16_t>(); // for how long
+    reader.Get<uint16_t>(); // the duration
     const int count = hasSeveral ? reader.Get<uint8_t>() : 1;
     bool isWhole = !reader.HasFailed() && fieldKinds >> 6 == 1;
     for (int payload = 0; isWhole && payload < (hasSeveral ? count & 0x3F : 1); ++payload)
@@ -162,7 +162,7 @@ bool PacketChecker::Add(MediaObject& object, uint32_t number, uint32_t mask, siz
 struct PacketTable
 {
     int64_t position = 0, count = 0, preroll = 0;
-    size_t bytes = 0; // of each
+    size_t bytes = 0; // of each packet
 };
 
 CString ReadBytes(std::ifstream& file, size_t count)
@@ -173,7 +173,7 @@ CString ReadBytes(std::ifstream& file, size_t count)
     return bytes;
 }
 
-// Nothing for a file of another kind.
+// Returns nothing if the file has another format.
 std::optional<PacketTable> FindPackets(std::ifstream& file)
 {
     const CString start = ReadBytes(file, 30);
@@ -199,7 +199,7 @@ std::optional<PacketTable> FindPackets(std::ifstream& file)
     Reader dataReader(data);
     if (dataReader.Take(IdBytes) != DataId || table.bytes == 0 || table.bytes > MaxPacketBytes) return {};
     dataReader.Take(24);
-    table.count = dataReader.Get<int64_t>(); // 0 when nobody could count them
+    table.count = dataReader.Get<int64_t>(); // 0 if the number is unknown
     table.position = int64_t(headerBytes) + 50;
     return table;
 }

@@ -8,7 +8,7 @@ bool AviIndex::SkippedBefore(const AVStream& stream, const AVPacket& packet)
     for (const AVIndexEntry* entry;
          (entry = avformat_index_get_entry(const_cast<AVStream*>(&stream), next)) && entry->pos <= begin;
          ++next)
-        // An empty entry repeats the last picture.
+        // An empty entry means that the last picture is shown again.
         hasSkipped |= hasBegun && entry->size > 0 && entry->pos < begin &&
                       entry->pos + tagBytes + entry->size <= packet.pos;
     hasBegun = true;

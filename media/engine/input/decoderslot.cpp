@@ -2,11 +2,11 @@
 
 #include <list>
 
-// So many are kept at rest, and so many at work.
+// The largest numbers of idle decoders and of all decoders.
 static constexpr size_t most = 8, mostAtWork = 32;
 static constexpr std::chrono::seconds rest(3);
 static std::mutex slotsLock;
-static std::list<DecoderSlot*> slots; // the one used last stands last
+static std::list<DecoderSlot*> slots; // the most recently used one is the last
 
 void DecoderSlot::Leave()
 {

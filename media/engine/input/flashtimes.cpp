@@ -6,13 +6,13 @@ namespace {
 
 constexpr unsigned ShowFrameTag = 1, JpegTag = 21, LongTag = 63;
 
-// Leaves the stream at the first tag.
+// Moves to the first tag.
 bool SkipHeader(AVIOContext* movie)
 {
     if (avio_rb24(movie) != MKBETAG(0, 'F', 'W', 'S')) return false;
     avio_skip(movie, 5); // version and length
     const int rectangleBits = 5 + 4 * (avio_r8(movie) >> 3);
-    return avio_skip(movie, (rectangleBits + 7) / 8 - 1 + 4) >= 0; // with rate and frame count
+    return avio_skip(movie, (rectangleBits + 7) / 8 - 1 + 4) >= 0; // also skips rate and frame count
 }
 
 } // namespace

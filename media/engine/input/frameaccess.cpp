@@ -46,7 +46,7 @@ int FrameAccess::ReadDecodedFrame(int stream, const AVFrame*& frame)
 void FrameAccess::Rest()
 {
     if (!input.HasDecoder()) return;
-    av_frame_unref(current.frame.get()); // its time says where to go on
+    av_frame_unref(current.frame.get()); // only its time is needed, to continue from there
     next.Clear();
     turner = {};
     input.CloseDecoder();
@@ -71,7 +71,7 @@ int FrameAccess::ChooseStream(int index)
     return result;
 }
 
-// Some containers round their times to milliseconds, some have none: those of an even film are known.
+// Some containers have rounded times or none. For a constant frame rate, times are calculated.
 int64_t FrameAccess::TimeOf(const AVFrame& frame) const
 {
     const AVStream& stream = input.Stream();
@@ -91,7 +91,7 @@ int64_t FrameAccess::TimeOf(const AVFrame& frame) const
     return std::abs(even - time) <= 1000 ? even : time;
 }
 
-// Decodes the next picture unless that was done before.
+// Decodes the next picture, unless it is already decoded.
 int FrameAccess::PeekNext()
 {
     if (next.IsThere()) return 0;
@@ -113,14 +113,14 @@ int64_t FrameAccess::StreamTime(int64_t time) const
     return av_rescale_q(time + input.Start(), AV_TIME_BASE_Q, input.Stream().time_base);
 }
 
-// Whether decoding on leads to the time sooner than a new start from a key frame.
+// Returns whether decoding up to the time is faster than starting from a key frame.
 bool FrameAccess::IsNearAhead(int64_t time) const
 {
     const Picture& here = current.IsThere() ? current : next;
     if (!here.IsThere()) return false;
     if (time < here.time) return !current.IsThere() && input.IsAtStart();
     AVStream* stream = input.File().streams[input.ChosenStream()];
-    // Some files tell of their key frames only when they have been read.
+    // Some files list their key frames only after they have been read.
     const bool isKnown = av_index_search_timestamp(stream, StreamTime(time), AVSEEK_FLAG_ANY) >= 0;
     if (!isKnown && time > here.time + 10 * second) return false;
     const int key = av_index_search_timestamp(stream, StreamTime(time), AVSEEK_FLAG_BACKWARD);
@@ -128,8 +128,8 @@ bool FrameAccess::IsNearAhead(int64_t time) const
     return !entry || entry->timestamp <= StreamTime(std::max(here.time, next.time));
 }
 
-// Some files have no key frame where they say, and the pictures right after one may belong before it: so it
-// goes back until the first picture is not after the time.
+// Some files have wrong key frame positions, and the first pictures after a key frame may belong before it.
+// So this goes back until the first picture is not later than the time.
 int FrameAccess::StartBefore(int64_t time)
 {
     for (int64_t back = 0;; back = std::max(2 * second, back * 4)) {
@@ -153,7 +153,7 @@ int FrameAccess::SeekDecode(int64_t time)
         current.Clear();
         next.Clear();
     }
-    // Times come in whole milliseconds: a picture that begins within the asked one is meant.
+    // Times are in whole milliseconds, so this includes pictures that start within the requested one.
     time += 999;
     int result = PeekNext();
     if (!IsNearAhead(time)) result = StartBefore(time);

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-static double AngleOf(const AVStream& stream) // to the left
+static double AngleOf(const AVStream& stream) // counterclockwise
 {
     size_t size = 0;
     const uint8_t* matrix = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, &size);
@@ -26,9 +26,9 @@ bool LiesOnItsSide(const AVStream& stream)
 
 double PixelShape(const AVStream& stream)
 {
-    constexpr double mostStretched = 8; // more comes from a damaged file
+    constexpr double mostStretched = 8; // higher values come from damaged files
     constexpr double leastDifference =
-        0.01; // less comes from rounding, and scaling for it would blur every text
+        0.01; // smaller differences come from rounding, and scaling would blur the text
     const AVRational container = stream.sample_aspect_ratio, codec = stream.codecpar->sample_aspect_ratio;
     const AVRational pixel = container.num > 0 ? container : codec;
     if (pixel.num <= 0 || pixel.den <= 0 || std::abs(av_q2d(pixel) - 1) < leastDifference) return 1;

@@ -21,7 +21,7 @@ bool HasPrivateOption(const AVInputFormat* format, const char* name)
                        AV_OPT_SEARCH_FAKE_OBJ);
 }
 
-// Capture devices take their picture size and rates from the options that outputs have too.
+// Passes the options for picture size and rates, which outputs also have, to the capture device.
 void SetDemuxerOptions(FileOptions& options, const AVInputFormat* format)
 {
     Dictionary& target = options.formatOptions;
@@ -62,7 +62,7 @@ int InputFile::OpenContext(const AVInputFormat* format, AVIOContext* stream, Dic
     opened->pb = stream;
     opened->flags |= AVFMT_FLAG_NONBLOCK;
     opened->interrupt_callback = settings.interrupt;
-    // A context that cannot be opened is freed by the library.
+    // If opening fails, the library frees the context.
     const int result = avformat_open_input(&opened, name.c_str(), format, options.Address());
     if (result >= 0) context.reset(opened);
     return result;
@@ -76,7 +76,7 @@ void InputFile::Open(FileOptions& options)
     SetDemuxerOptions(options, format);
     if (!format)
         options.formatOptions.Set("format_whitelist", SelfContainedFormats(), AV_DICT_DONT_OVERWRITE);
-    // Larger pictures are damaged headers.
+    // If a header announces larger pictures, it is damaged.
     options.codecOptions.Set("max_pixels", std::to_string(1 << 27), AV_DICT_DONT_OVERWRITE);
 
     int result = OpenContext(format, nullptr, options.formatOptions);
@@ -119,7 +119,7 @@ void InputFile::SeekToStart(const FileOptions& options)
         if (avformat_seek_file(context.get(), -1, INT64_MIN, start, start, 0) < 0)
             Log(AV_LOG_WARNING, "%s: could not seek to position %0.3f\n", name.c_str(), start / 1e6);
     }
-    // The job's time begins where the reading begins.
+    // The times of the job start where reading starts.
     tsOffset = options.inputTsOffset - (settings.copyTs ? 0 : start);
 }
 
@@ -133,7 +133,7 @@ void InputFile::Step()
     }
     if (result < 0) {
         if (result != AVERROR_EOF && result != AVERROR_EXIT) {
-            // A damaged file has an end, a lost drive has none. What a device gave until it broke is kept.
+            // A damaged file just ends, but a lost drive is an error. What a device has recorded is kept.
             const int failure = context->pb && !IsDevice() ? context->pb->error : 0;
             if (settings.exitOnError || (failure < 0 && failure != AVERROR_EOF)) FailFor(name, result);
             Log(AV_LOG_ERROR, "%s: %s\n", name.c_str(), ErrorText(result).c_str());
@@ -143,7 +143,7 @@ void InputFile::Step()
         return End();
     }
     const size_t stream = packet->stream_index;
-    // An AVI file that is cut short announces only the time that is left: its last packet gives it away.
+    // An AVI file that is cut off states only the remaining duration, but its last packet shows the real one.
     if (std::string_view(context->iformat->name) == "avi" && stream < streams.size() &&
         streams[stream]->IsUsed())
         isDamaged |= packet->flags & AV_PKT_FLAG_CORRUPT ||
@@ -152,7 +152,7 @@ void InputFile::Step()
         av_pkt_dump_log2(nullptr, AV_LOG_DEBUG, packet.get(), settings.hexDump,
                          context->streams[packet->stream_index]);
 
-    // Some formats find new streams on the way; nobody has asked for them.
+    // Some formats add streams while reading. They are not used.
     if (stream >= std::max(streams.size(), reportedStreams)) ReportNewStream();
     if (stream < streams.size() && streams[stream]->IsUsed()) {
         CorrectTimes(*streams[stream], *packet);
@@ -174,7 +174,7 @@ void InputFile::ReportNewStream()
     reportedStreams = packet->stream_index + 1;
 }
 
-// Before the time that the file states. Lengths that are guessed or measured say nothing of that.
+// Returns whether the file ends before its stated duration. Estimated or measured durations don't count.
 bool InputFile::EndsEarly() const
 {
     if (context->duration <= 0 || context->duration_estimation_method != AVFMT_DURATION_FROM_STREAM)
@@ -217,7 +217,7 @@ bool InputFile::IsDevice() const
 
 void InputFile::Skip()
 {
-    // Some sources never say that they have nothing more.
+    // Some sources never report their end.
     const int64_t until = av_gettime_relative() + 20000;
     while (av_gettime_relative() < until && av_read_frame(context.get(), packet.get()) >= 0) {
         if (skippedFrom == AV_NOPTS_VALUE && packet->dts != AV_NOPTS_VALUE)
@@ -234,7 +234,7 @@ void InputFile::CorrectTimes(InputStream& stream, AVPacket& packet)
     if (skippedFrom != AV_NOPTS_VALUE && packet.dts != AV_NOPTS_VALUE)
         tsOffset -=
             av_rescale_q(packet.dts, timeBase, AV_TIME_BASE_Q) - std::exchange(skippedFrom, AV_NOPTS_VALUE);
-    // Times that ran over the end of their bits before the file began.
+    // Corrects times that overflowed before the start of the file.
     const int bits = stream.stream->pts_wrap_bits;
     if (stream.position == AV_NOPTS_VALUE && context->start_time != AV_NOPTS_VALUE && bits > 0 && bits < 63) {
         const int64_t wrap = int64_t{1} << bits;
@@ -268,7 +268,7 @@ void InputFile::AbsorbJump(InputStream& stream, AVPacket& packet)
     const int64_t time = av_rescale_q(packet.dts, timeBase, AV_TIME_BASE_Q);
     const int64_t delta = time - stream.nextPosition;
     if (context->iformat->flags & AVFMT_TS_DISCONT) {
-        // Broadcasts start their clocks anew: the time goes on as if they had not.
+        // Broadcasts may restart their clock. This makes the times continue without a jump.
         if (!isFar(delta, settings.dtsDeltaThreshold) && time >= stream.position) return;
         tsOffset -= delta;
         Log(AV_LOG_DEBUG, "timestamp discontinuity %" PRId64 ", new offset= %" PRId64 "\n", delta, tsOffset);
@@ -301,7 +301,7 @@ void DumpAttachment(const InputStream& stream, CString name, const EngineOptions
     if (parameters.extradata_size <= 0)
         return Log(AV_LOG_WARNING, "No extradata to dump in stream %s.\n", stream.Name().c_str());
     if (name.empty()) {
-        // The file says how its attachment is called, but not where it goes.
+        // The file contains the name of the attachment, but not where to save it.
         if (const AVDictionaryEntry* tag = av_dict_get(stream.stream->metadata, "filename", nullptr, 0))
             name = tag->value;
         name = name.substr(name.find_last_of("/\\:") + 1);

@@ -6,7 +6,7 @@
 #include "media/engine/input/selfcontained.h"
 #include "media/engine/input/soundtimes.h"
 
-// Larger pictures are damaged headers.
+// If a header announces larger pictures, it is damaged.
 static constexpr int64_t largestPicture = 1 << 27;
 
 int MediaInput::Open(const CString& name, std::stop_token stop)
@@ -20,8 +20,8 @@ int MediaInput::Open(const CString& name, std::stop_token stop)
         [](void* token) { return int(static_cast<std::stop_token*>(token)->stop_requested()); }, &stopped};
     Dictionary options;
     options.Set("format_whitelist", SelfContainedFormats());
-    // Names from projects are files, whatever protocol or device they look like. A context that cannot be
-    // opened is freed by the library.
+    // Names from projects always mean files, even if they look like a protocol or a device. If opening fails,
+    // the library frees the context.
     int result = avformat_open_input(&opened, ("file:" + name).c_str(), nullptr, options.Address());
     if (result < 0) return result;
     file.reset(opened);
@@ -50,10 +50,10 @@ void MediaInput::Close()
 
 int64_t MediaInput::MeasureDuration()
 {
-    // One that is only guessed from the bit rate of the first packets may be thirty times too long.
+    // A duration that is estimated from the bit rate of the first packets may be thirty times too long.
     if (file->duration > 0 && file->duration_estimation_method != AVFMT_DURATION_FROM_BITRATE)
         return file->duration;
-    std::map<int, int64_t> ends; // of the streams, in their time bases
+    std::map<int, int64_t> ends; // of the streams, in their own time bases
     int64_t end = Start();
     int result = 0;
     while ((result = av_read_frame(file.get(), packet.get())) >= 0) {
@@ -93,9 +93,9 @@ int MediaInput::ChooseStream(int index)
     if (result < 0) return result;
     context->pkt_timebase = chosen.time_base;
     context->max_pixels = largestPicture;
-    // Otherwise pictures that follow a seek closely are missing at the file's end.
+    // Without this, pictures would be missing at the end of the file after a seek to a place near the end.
     context->flags |= AV_CODEC_FLAG_OUTPUT_CORRUPT;
-    context->thread_count = 0; // as many as there are cores
+    context->thread_count = 0; // one thread per core
     result = avcodec_open2(context.get(), codec, nullptr);
     if (result < 0) return result;
 
@@ -107,7 +107,7 @@ int MediaInput::ChooseStream(int index)
     return another ? SeekBefore(INT64_MIN) : 0;
 }
 
-// Leaves the chosen stream's next packet in `packet`.
+// Reads the next packet of the selected stream into `packet`.
 int MediaInput::ReadPacket()
 {
     if (packetWaits) {
@@ -135,18 +135,18 @@ int MediaInput::ReadPacket()
 
 int MediaInput::SendPacket()
 {
-    // Without a packet the decoder hands out what it holds back.
+    // At the end, an empty packet makes the decoder return its remaining frames.
     if (ReadPacket() < 0) return avcodec_send_packet(decoder.get(), nullptr);
-    // AVI files tell when a picture is decoded, not when it is shown.
+    // AVI files contain the times for decoding, not those for showing.
     if (!strcmp(file->iformat->name, "avi") && decoder->codec_type == AVMEDIA_TYPE_VIDEO)
         decodingTimes.push_back(packet->dts);
     return avcodec_send_packet(decoder.get(), packet.get());
 }
 
-// The pictures come out in the order of their times, each a fixed number of packets late.
+// Pictures are returned in the order of their times, a fixed number of packets later.
 void MediaInput::TakeTime(AVFrame& frame)
 {
-    // Some decoders leave out pictures that build on missing ones: nobody takes the times of those.
+    // Some decoders leave out pictures whose references are missing. Their times are skipped.
     const auto late = std::ranges::find(decodingTimes, frame.pkt_dts) - decodingTimes.begin();
     if (late < ptrdiff_t(decodingTimes.size()) && late > decoder->has_b_frames)
         decodingTimes.erase(decodingTimes.begin(), decodingTimes.begin() + late - decoder->has_b_frames);
@@ -157,7 +157,7 @@ void MediaInput::TakeTime(AVFrame& frame)
 bool MediaInput::IsCutShortBefore(int64_t time) const
 {
     if (!file || stream < 0 || !readFailed || readUntil == INT64_MIN) return false;
-    if (file->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE) return false; // only a guess
+    if (file->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE) return false; // only an estimate
     const AVStream& own = Stream();
     int64_t announced = 0;
     if (own.duration != AV_NOPTS_VALUE)
@@ -196,15 +196,15 @@ int MediaInput::SeekBefore(int64_t time)
     if (!decoder) return AVERROR_STREAM_NOT_FOUND;
     const int64_t first = Stream().start_time == AV_NOPTS_VALUE ? 0 : Stream().start_time;
     atStart = time <= first;
-    // The first packet lies before the first picture's time.
+    // The first packet may be earlier than the first picture.
     const int64_t early = first - av_rescale_q(10, {1, 1}, Stream().time_base);
     int result = av_seek_frame(file.get(), stream, atStart ? early : time, AVSEEK_FLAG_BACKWARD);
-    // An MP3 file's index begins at 0, frames before its first sample.
+    // The index of an MP3 file starts at 0, some frames before the first sample.
     if (result < 0 && atStart && first > 0)
         result = av_seek_frame(file.get(), stream, 0, AVSEEK_FLAG_BACKWARD);
     if (result < 0 && atStart) result = av_seek_frame(file.get(), stream, first, AVSEEK_FLAG_BACKWARD);
     if (result < 0) {
-        // A file that cannot be searched is read again from its start.
+        // If seeking isn't possible, reads the file again from its start.
         const int chosen = stream;
         const CString name = path;
         result = Open(name, stopped);

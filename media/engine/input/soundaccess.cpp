@@ -4,7 +4,7 @@
 
 #include "media/engine/input/soundtimes.h"
 
-// Codecs need some sound before the wanted place until they give the right one.
+// After a seek, decoders need some sound before they return correct samples.
 static constexpr int64_t leadIn = AV_TIME_BASE / 2;
 
 int SoundAccess::OpenInput(const CString& path, int sampleRate, int channelCount)
@@ -45,7 +45,7 @@ int SoundAccess::ChooseStream(int index)
     if (!input.HasStream(index, AVMEDIA_TYPE_AUDIO)) index = input.BestStream(AVMEDIA_TYPE_AUDIO);
     if (index < 0) return index;
     if (index == input.ChosenStream()) return 0;
-    // The other stream goes on where this one stands.
+    // Continues another stream at the position of the current one.
     if (!seekIsDue) SeekDecode(seekTime + asked);
     return input.ChooseStream(index);
 }
@@ -63,7 +63,7 @@ int SoundAccess::StartAt(int64_t time)
 
     const AVStream& stream = input.Stream();
     const int64_t from = av_rescale_q(time - leadIn + input.Start(), AV_TIME_BASE_Q, stream.time_base);
-    // Where an MP3 file's frames lie is only estimated: passing over them is exact.
+    // Seeking in an MP3 file is inexact, because frame positions are estimated. Skipping frames is exact.
     const bool isEstimated = !strcmp(input.File().iformat->name, "mp3");
     const int result = input.SeekBefore(isEstimated ? INT64_MIN : from);
     if (result < 0 || !isEstimated || time <= leadIn) return result;
@@ -81,7 +81,7 @@ int SoundAccess::DecodeAudioRange(int stream, int64_t microseconds, std::vector<
     else if (result < 0)
         return result;
 
-    // Counted from the seek on, so that the parts of a sample that a duration leaves add up.
+    // Adds up all requests since the seek, so that fractions of a sample aren't lost.
     asked += microseconds;
     const int64_t wanted = av_rescale_rnd(asked, rate, AV_TIME_BASE, AV_ROUND_DOWN) - delivered;
     for (int64_t left = wanted; left > 0;) {
@@ -135,7 +135,7 @@ int SoundAccess::ReadNextFrame()
     return 0;
 }
 
-// Compares the frame's time with where the sound before it ended.
+// Compares the time of the frame with the end of the previous sound.
 void SoundAccess::PlaceFrame()
 {
     const int64_t expected = isPlaced ? anchor + av_rescale(convertedIn, rate, sourceRate)
@@ -148,7 +148,7 @@ void SoundAccess::PlaceFrame()
     }
     int64_t gap = begins - expected;
     if (isPlaced) {
-        // Containers round their times. A leap where the format allows new time stamps is no pause.
+        // In formats whose times may be discontinuous, a large jump doesn't mean silence.
         const bool isLeap = std::abs(gap) > 10ll * rate && (input.File().iformat->flags & AVFMT_TS_DISCONT);
         if (std::abs(gap) <= rate / 33 || isLeap || HasGaplessSound(input.File())) return;
         Convert(nullptr);
@@ -191,7 +191,7 @@ int SoundAccess::PrepareResampler()
     int result = swr_alloc_set_opts2(&context, &target, AV_SAMPLE_FMT_S16, rate, &sourceLayout,
                                      AVSampleFormat(sourceFormat), sourceRate, 0, nullptr);
     resampler.reset(context);
-    // A player gives mono to both speakers at its full level. The library would take 3 dB off.
+    // Players send mono to both speakers at full level, but the library would reduce it by 3 dB.
     constexpr double ToBoth[]{1, 1};
     if (result >= 0 && sourceLayout.nb_channels == 1 && channels == 2)
         result = swr_set_matrix(context, ToBoth, 1);
@@ -200,7 +200,7 @@ int SoundAccess::PrepareResampler()
     return result;
 }
 
-// Without a frame the resampler gives what it still holds, and starts anew.
+// With null, writes the samples that remain in the resampler, and resets it.
 void SoundAccess::Convert(const AVFrame* source)
 {
     if (!resampler) return;

@@ -74,7 +74,7 @@ void SubtitleCanvas::Send(int64_t time)
 
 void SubtitleCanvas::KeepUp(int64_t time)
 {
-    // A subtitle of this very time may still come.
+    // There may still be a subtitle that starts exactly now.
     const int64_t now = av_rescale_q(time, AV_TIME_BASE_Q, stream.stream->time_base) - 1;
     if (now <= sentAt) return;
     if (now >= shownUntil) Show(nullptr);

@@ -9,7 +9,7 @@ const AVOption* FindLibraryOption(const AVClass* options, const char* name, int 
     return av_opt_find(&options, name, nullptr, 0, AV_OPT_SEARCH_FAKE_OBJ | flags);
 }
 
-// Flags add up: "-flags +a -flags +b".
+// Several flags are combined: "-flags +a -flags +b".
 void SetLibraryOption(Dictionary& options, const CString& key, const CString& value, const AVOption& option)
 {
     options.Set(key, value, option.type == AV_OPT_TYPE_FLAGS ? AV_DICT_APPEND : 0);
@@ -48,7 +48,7 @@ bool RouteLibraryOption(const CString& key, const CString& value, Dictionary& co
 CommandLine SplitCommandLine(const CStringArray& arguments)
 {
     CommandLine line;
-    FileGroup group; // the options of the next file
+    FileGroup group; // the options for the next file
 
     const auto finish = [&](std::vector<FileGroup>& files, const CString& name) {
         group.name = name;

@@ -9,14 +9,14 @@
 
 namespace {
 
-// ":a" of "b:a", empty without one.
+// Returns ":a" for "b:a", or an empty string if there is no colon.
 CString SpecifierOf(const CString& key)
 {
     const size_t colon = key.find(':');
     return colon == CString::npos ? CString() : key.substr(colon);
 }
 
-// A number and what follows it.
+// Returns the number and the text after it.
 std::pair<long, CString> SplitNumber(const CString& text)
 {
     char* end = nullptr;
@@ -39,7 +39,7 @@ std::vector<int> FindStreams(const InputFile& file, CString specifier)
     return found;
 }
 
-// Streams are synchronised by their times alone. A second one after the comma must exist and changes nothing.
+// Streams are synchronised by their times. The stream after the comma must exist, but has no effect.
 void CheckSyncStream(const OptionScope& scope, const CString& map)
 {
     const size_t comma = map.find(',');
@@ -194,7 +194,7 @@ void ApplyMap(OptionScope& scope, const CString&, const CString& value)
 void ApplyMapChannel(OptionScope& scope, const CString&, const CString& value)
 {
     AudioChannelMap map;
-    // "-1:0.1" is silence, "0.1.0:0.1" the first channel of an input's stream.
+    // "-1:0.1" means silence, and "0.1.0:0.1" means the first channel of an input stream.
     int count = std::sscanf(value.c_str(), "%d:%d.%d", &map.channel, &map.outputFile, &map.outputStream);
     if ((count == 1 || count == 3) && map.channel == -1) {
         scope.file->audioChannelMaps.push_back(map);

@@ -10,7 +10,7 @@
 
 namespace {
 
-// The folders of an environment variable and of the user; a variable that is not set has none.
+// Returns the preset folders from the environment variable and the user's home folder, if they are set.
 CStringArray PresetFolders(const char* variable, const char* folderInHome)
 {
     CStringArray folders;
@@ -28,7 +28,7 @@ std::ifstream OpenFirst(const CStringArray& paths)
     return none;
 }
 
-// Calls the function with the key and value of each line, or with the whole line when it has none.
+// Calls the function with the key and the value of each line, or with the whole line if it has no "=".
 template<class Line>
 void ReadLines(std::ifstream& file, Line take)
 {
@@ -63,7 +63,7 @@ void ReadStreamPreset(const CString& preset, const char* codec, const CString& s
 void ApplyPreset(OptionScope& scope, const CString& key, const CString& value)
 {
     CStringArray paths{value};
-    if (!key.starts_with('f')) { // "-fpre" names the file itself
+    if (!key.starts_with('f')) { // "-fpre" contains the path of the file
         CStringArray folders = PresetFolders("FFMPEG_DATADIR", "/.ffmpeg");
         folders.push_back(FFmpegFolder() + "/ffpresets");
         paths.clear();

@@ -42,7 +42,7 @@ Attachment::Attachment(OutputFile& file, AVStream* stream, const FileOptions& op
 {
     const int result = avcodec_parameters_copy(stream->codecpar, source.stream->codecpar);
     if (result < 0) FailFor(file.name, result);
-    // Outputs take no texts from their inputs, but an attachment is nothing without its name.
+    // Outputs don't copy metadata from inputs, but an attachment needs its name.
     for (const char* key : {"filename", "mimetype"})
         if (const AVDictionaryEntry* tag = av_dict_get(source.stream->metadata, key, nullptr, 0))
             av_dict_set(&stream->metadata, key, tag->value, 0);

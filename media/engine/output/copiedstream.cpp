@@ -23,7 +23,7 @@ void CopiedStream::Open()
     const AVStream& from = *source.stream;
     int result = avcodec_parameters_copy(stream->codecpar, from.codecpar);
     if (result < 0) FailFor(file.name, result);
-    // The old tag stays where the new format knows it, or has none of its own.
+    // Keeps the codec tag if the new format supports it or has no tags.
     AVCodecParameters& parameters = *stream->codecpar;
     const AVOutputFormat& format = *file.context->oformat;
     const bool keepsTag = !format.codec_tag ||
@@ -37,7 +37,7 @@ void CopiedStream::Open()
     stream->time_base = av_stream_get_codec_timebase(stream);
     if (stream->time_base.num <= 0 || stream->time_base.den <= 0) stream->time_base = from.time_base;
     stream->avg_frame_rate = from.avg_frame_rate;
-    // The container's word counts for both: a file whose two differ is refused.
+    // Uses the container's aspect ratio for both, because players reject files in which they differ.
     if (from.sample_aspect_ratio.num) parameters.sample_aspect_ratio = from.sample_aspect_ratio;
     stream->sample_aspect_ratio = parameters.sample_aspect_ratio;
     for (int i = 0; i < from.nb_side_data; ++i) CopySideData(from, *stream, from.side_data[i].type);
@@ -83,7 +83,7 @@ void CopiedStream::SetTimes(AVPacket& packet)
     const int64_t start = av_rescale_q(file.startTime, AV_TIME_BASE_Q, to);
     const AVCodecParameters& parameters = *stream->codecpar;
     if (Type() == AVMEDIA_TYPE_AUDIO && packet.dts != AV_NOPTS_VALUE && parameters.sample_rate > 0) {
-        // Coarse times become exact ones, so that they do not drift.
+        // Replaces rounded times by exact ones to prevent a drift.
         int samples = av_get_audio_frame_duration2(source.stream->codecpar, packet.size);
         if (!samples) samples = parameters.frame_size;
         packet.dts = packet.pts =

@@ -45,7 +45,7 @@ CString EncodedStream::Origin() const
 
 EncodedStream::FilterSteps EncodedStream::FiltersBefore() const
 {
-    // Cuts between two samples, and tells the inputs early that the end is reached.
+    // Cuts between two samples, and tells the inputs early that no more is needed.
     CString cut;
     if (file.startTime) cut = Format("start=%" PRId64 "us", file.startTime);
     if (file.recordingTime != INT64_MAX)

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Some formats write several files, or none of their own.
+// Some formats write several files, or don't write the named file.
 bool IsOneFile(const CString& format, const CString& name)
 {
     const AVOutputFormat* chosen =
@@ -65,8 +65,8 @@ void OutputFile::SetMetadata(const StreamValues<CString>& entries)
     }
 }
 
-// "" and "g" mean the file, "s" all of its streams, "s:a" some of them. Outputs have no chapters and
-// programs.
+// "" and "g" stand for the file, "s" for all of its streams, and "s:a" for some of them. Chapters and
+// programs aren't supported.
 void OutputFile::Tag(const CString& specifier, const char* key, const char* value)
 {
     const char kind = specifier.empty() ? 'g' : specifier[0];
@@ -126,7 +126,7 @@ void OutputFile::FinishAfterFailure()
     if (std::ranges::none_of(streams, [](auto& stream) { return stream->bytes > 0; })) return;
     try {
         if (output) WriteTrailer();
-    } catch (const JobError&) { // on a full disk; much of it plays without an end
+    } catch (const JobError&) { // the disk is full; most of the file can be played without its end
         context->pb = nullptr;
         output.reset();
     }

@@ -84,8 +84,8 @@ void OutputStream::Filter(AVPacket* packet)
     Log(AV_LOG_ERROR, "%s\n", message.c_str());
 }
 
-// Sound encoders begin a little before 0. AVI only counts pictures: it would make room by a whole one, which
-// can be a second long.
+// Encoded sound starts a little before 0. AVI has no times, so it would delay the sound by a whole packet,
+// which can last a second.
 void OutputStream::CutLeadIn(AVPacket& packet) const
 {
     const auto isLonger = [&](auto& other) {

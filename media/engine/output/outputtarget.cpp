@@ -65,7 +65,7 @@ void SetDisc(OptionScope& scope, const DiscFormat& disc, Norm norm)
     if (!isVcd) set("pix_fmt", "yuv420p");
 
     FileOptions& options = *scope.file;
-    // The libraries' own options of the command line are there already, wherever they stood.
+    // Options from the command line have already been set, wherever they were, and have priority.
     options.codecOptions.Set("g", norm == Pal ? "15" : "18", AV_DICT_DONT_OVERWRITE);
     options.codecOptions.Set("b:v", disc.videoRate);
     options.codecOptions.Set("maxrate", disc.maxRate, AV_DICT_DONT_OVERWRITE);

@@ -16,7 +16,7 @@ int64_t Score(const InputStream& stream, bool wantsCover)
     if (stream.Type() == AVMEDIA_TYPE_AUDIO) return parameters.ch_layout.nb_channels;
     const bool isCover = stream.stream->disposition & AV_DISPOSITION_ATTACHED_PIC;
     if (wantsCover && !isCover) return 0;
-    if (isCover && !wantsCover) return 1; // better than nothing
+    if (isCover && !wantsCover) return 1; // used only if there is no other video
     return int64_t{parameters.width} * parameters.height;
 }
 
@@ -54,8 +54,8 @@ void StreamChoice::Disable(AVMediaType type)
     (type == AVMEDIA_TYPE_VIDEO ? options.videoDisable : options.audioDisable) = true;
 }
 
-// The outputs of complex graphs that have no name go to the first file, which then gets no other stream of
-// the kind.
+// Unnamed outputs of complex graphs go to the first file. That file then gets no other stream of the same
+// type.
 void StreamChoice::TakeFreeOutputs()
 {
     for (auto& graph : graphs)

@@ -36,7 +36,7 @@ void SubtitleStream::Open()
         encoder->height = decoder.height;
     }
     if (decoder.subtitle_header) {
-        // The styles of the text. The libraries want a zero behind it.
+        // Copies the styles of the text. The libraries expect a zero byte at the end.
         encoder->subtitle_header = static_cast<uint8_t*>(av_mallocz(decoder.subtitle_header_size + 1));
         if (!encoder->subtitle_header) throw std::bad_alloc();
         std::copy_n(decoder.subtitle_header, decoder.subtitle_header_size, encoder->subtitle_header);
@@ -78,7 +78,7 @@ void SubtitleStream::Encode(const AVSubtitle& subtitle)
     if (hasEnd) shown.end_display_time = static_cast<uint32_t>(duration);
     WriteSubtitle(shown, start - file.startTime);
     if (hasEnd && codec->id == AV_CODEC_ID_DVB_SUBTITLE) {
-        // Nothing but an empty one takes the last one away.
+        // An empty subtitle ends the previous one.
         shown.num_rects = 0;
         WriteSubtitle(shown, start - file.startTime + duration * 1000);
     }
@@ -95,7 +95,7 @@ void SubtitleStream::WriteSubtitle(AVSubtitle subtitle, int64_t time)
     if (av_new_packet(packet.get(), size) < 0) throw std::bad_alloc();
     std::copy_n(buffer.data(), size, packet->data);
     packet->pts = packet->dts = time / 1000;
-    // A subtitle without an end stays until the next one.
+    // A subtitle without an end time is shown until the next one.
     packet->duration = subtitle.end_display_time == UINT32_MAX ? 0 : subtitle.end_display_time;
     Write(*packet, milliseconds);
 }

@@ -41,7 +41,7 @@ RecordingsDialog::RecordingsDialog() : SkinDialog(IDD_RECORDER_MAIN)
 bool RecordingsDialog::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
-    // A window that fades away would stand in the first frames.
+    // If the window faded out, it would be visible in the first frames.
     const BOOL atOnce = TRUE;
     DwmSetWindowAttribute(*this, DWMWA_TRANSITIONS_FORCEDISABLED, &atOnce, sizeof atOnce);
     const int rest = list.ClientRect().Width() - Scale(NumberWidth) - Scale(DurationWidth) -
@@ -159,7 +159,7 @@ void RecordingsDialog::OpenMenu(int buttonId)
     TrackMenu(IDR_MAIN_MENU, popup, {int(button.left), int(button.bottom)});
 }
 
-// The key for it gives no point.
+// The keyboard's menu key passes no position.
 LRESULT RecordingsDialog::OnContextMenu(WPARAM window, LPARAM point)
 {
     if (HWND(window) != list) return Default();

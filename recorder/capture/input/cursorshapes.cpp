@@ -6,7 +6,7 @@
 
 namespace {
 
-// Without pixels when it cannot be read.
+// Returns a shape without pixels if the cursor can't be read.
 CursorShape ReadShape(HCURSOR cursor)
 {
     const std::optional<CursorImage> image = ReadCursorImage(cursor);

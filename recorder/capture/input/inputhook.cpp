@@ -9,7 +9,7 @@ bool InputHook::Start()
     thread = CThread([kind = kind, procedure = procedure, isSet](std::stop_token stop) {
         SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_HIGHEST);
         MSG message;
-        PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE); // gives the thread its queue
+        PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE); // creates the thread's message queue
         const std::stop_callback quit(stop,
                                       [id = GetCurrentThreadId()] { PostThreadMessageW(id, WM_QUIT, 0, 0); });
         const Owner<HHOOK, UnhookWindowsHookEx> hook(

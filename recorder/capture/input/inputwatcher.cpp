@@ -44,7 +44,7 @@ void InputWatcher::Forget()
     keyboard.GetInfo();
 }
 
-// Those that steer a running recording.
+// Returns whether the keys control a running recording.
 bool InputWatcher::IsRecorderKey(KeyCombination keys) const
 {
     return std::ranges::any_of(std::array{StartStopKey, PauseKey, DrawingKey, TrayIconKey, MarkKey},

@@ -44,8 +44,8 @@ bool IsCommand(int code, UINT modifiers)
     if ((named && named->countsAlone) || (code >= VK_F1 && code <= VK_F24)) return true;
     const bool isModifier = std::ranges::count(ModifierKeys, code, &std::pair<int, UINT>::first) > 0 ||
                             (code >= VK_SHIFT && code <= VK_MENU);
-    // Many keyboards type signs such as "@" with the right Alt key, and all of them with Alt and the number
-    // pad.
+    // Many keyboards use the right Alt key to type characters such as "@". On all keyboards, Alt with the
+    // number pad types characters.
     const bool types = IsDown(VK_RMENU) || (modifiers == MOD_ALT && code >= VK_NUMPAD0 && code <= VK_NUMPAD9);
     return modifiers & ~MOD_SHIFT && !isModifier && !types && code != VK_PACKET;
 }

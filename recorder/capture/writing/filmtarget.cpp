@@ -16,7 +16,7 @@ bool FilmTarget::Open(const CString& newPath)
                      settings.Channels());
 }
 
-// An encoder that has fallen behind catches up by leaving out the frames without a new picture.
+// If the encoder is too slow, frames without a new picture are skipped.
 RecordingTarget::Result FilmTarget::AddFrame(const CapturedFrame& frame)
 {
     if (!frame.picture && frame.isOverdue && !frame.input.isNewClick)

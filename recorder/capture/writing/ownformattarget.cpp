@@ -28,7 +28,7 @@ bool OwnFormatTarget::Open(const CString& newPath)
 {
     path = newPath;
     file = PartFile::NameFor(path);
-    writer.tempFolder = GetFolderOfPath(path); // there the sound outlasts a crash
+    writer.tempFolder = GetFolderOfPath(path); // keeps the sound there after a crash
     const TimeStampSettings stamp = StoreTimeStamp(settings.timeStamp);
     writer.SetBlocks(settings.iniPath, settings.showTime ? &stamp : nullptr);
     if ((settings.recordSound && !BeginSound()) || !writer.Open(MakeCaptureParams(settings, path, area))) {

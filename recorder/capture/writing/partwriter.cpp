@@ -7,7 +7,7 @@ namespace {
 
 constexpr double ClickSeconds = 0.008;
 
-// A short tone that dies away.
+// Returns a sample of a short tone that fades out.
 int ClickSample(double seconds)
 {
     return int(16000 * (1 - seconds / ClickSeconds) * std::sin(seconds * 2500 * 6.2832));
@@ -61,7 +61,7 @@ int64_t PartWriter::SamplesBefore(int frame) const
     return int64_t(double(frame) * settings.sampleRate / settings.frameRate) * settings.Channels();
 }
 
-// Never beyond the frames: a file can end after any of them.
+// Never writes more sound than frames, because a file can end after any frame.
 bool PartWriter::WriteSound(bool all)
 {
     if (!settings.recordSound) return true;

@@ -66,7 +66,7 @@ OutputFormat BaseSettingsPage::CheckedFormat() const
     return settings.outputFormat;
 }
 
-// Only an example: each recording is named when it begins.
+// Shows an example. Each recording gets its name when it starts.
 void BaseSettingsPage::ShowFileName()
 {
     fileName = GetFileNameOfPath(NewRecordingPath(folder, CheckedFormat()));

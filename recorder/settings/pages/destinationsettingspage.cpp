@@ -7,7 +7,7 @@
 #include "recorder/settings/webcamchoice.h"
 
 namespace {
-// The page only shows the first one.
+// Only the first option is visible on the page.
 constexpr std::pair<int, bool RecorderSettings::*> Options[] = {
     {IDC_HIDE_RECORDER, &RecorderSettings::hideWhileRecording},
     {IDC_SHOW_AREA_BEFORE, &RecorderSettings::showAreaBefore},
@@ -57,7 +57,7 @@ void DestinationSettingsPage::EnableControls()
     EnableItems({IDC_SET_WEBCAM, IDC_ROTATION}, IsChecked(IDC_MODE_WEBCAM) || settings.recordWebcam);
 }
 
-// The selector outlives the page, and must not call it any more.
+// The selector exists longer than the page, so remove the callback.
 LRESULT DestinationSettingsPage::OnDestroy(WPARAM, LPARAM)
 {
     selector.Close();
@@ -80,7 +80,7 @@ void DestinationSettingsPage::SetWebcam()
     ChooseWebcam(settings, *this);
 }
 
-// At once, like the range: the choice outlasts Cancel.
+// Saves the selection immediately, like the range. It is kept even after Cancel.
 void DestinationSettingsPage::TakeWindow(HWND window)
 {
     settings.targetWindow = window;

@@ -7,7 +7,7 @@
 #include "recorder/settings/resource.h"
 
 namespace {
-// In the order of HotKeyAction. The page does not show the boxes.
+// In the order of HotKeyAction. The check boxes are hidden on the page.
 constexpr struct
 {
     int list, ctrl, alt, shift;
@@ -26,7 +26,7 @@ ShortcutSettingsPage::ShortcutSettingsPage(RecorderSettings& settings)
     for (int action = 0; action < HotKeyCount; ++action) {
         const auto& [list, ctrl, alt, shift] = Controls[action];
         Control(list, lists[action]);
-        // Not before the list closes: the arrow keys pass over taken keys on their way.
+        // Checks only when the list closes, because the arrow keys may pass keys that are in use.
         OnControl(list, CBN_CLOSEUP, &ShortcutSettingsPage::CheckDuplicateKey);
         OnControl(list, CBN_SELCHANGE, &ShortcutSettingsPage::CheckDuplicateKey);
         Field(ctrl, &keys[action].ctrl);
@@ -54,7 +54,7 @@ bool ShortcutSettingsPage::SaveSettings()
     return settings.SaveShortcuts();
 }
 
-// Takes the key of the list that has changed, or puts the list back.
+// Uses the selected key, or restores the previous one if another action has it.
 void ShortcutSettingsPage::CheckDuplicateKey()
 {
     for (int action = 0; action < HotKeyCount; ++action) {

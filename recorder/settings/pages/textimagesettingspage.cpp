@@ -108,7 +108,7 @@ void TextImageSettingsPage::ChooseImage()
     Invalidate();
 }
 
-// In the middle of the preview, and smaller where it would not fit. Empty while no picture is shown.
+// Returns the centre of the preview, reduced to fit. Returns an empty rectangle if there is no picture.
 CRect TextImageSettingsPage::PictureRect() const
 {
     if (!picture || !IsChecked(IDC_SHOW_IMAGE)) return {};
@@ -138,7 +138,7 @@ LRESULT TextImageSettingsPage::OnSetCursor(WPARAM, LPARAM)
     return TRUE;
 }
 
-// From the picture itself: the screen shows it smoothed, in colours that it may not have.
+// Reads the colour from the picture itself, because the screen shows it smoothed.
 void TextImageSettingsPage::OnMouse(UINT keys, CPoint point)
 {
     const CRect rect = PictureRect();

@@ -122,7 +122,7 @@ void WmvRecordSettingsPage::TakeQualityLevel(int id)
     qualitySlider.SetPosNotify(id == IDC_WMV_HIGH_QUALITY ? 100 : 50);
 }
 
-// An entry is like "720*405 (16:9 DVD)".
+// An entry looks like "720*405 (16:9 DVD)".
 void WmvRecordSettingsPage::TakeCommonSize()
 {
     int width = 0, height = 0;

@@ -128,7 +128,7 @@ bool AviCompressDialog::MayStart() const
 void AviCompressDialog::StartCompress()
 {
     if (worker || !UpdateData(true)) return;
-    // A name alone is one beside the source.
+    // A name without a folder means the folder of the source.
     if (job.destination.find_first_of("\\/") == CString::npos)
         job.destination = GetFolderOfPath(job.source) + "\\" + job.destination;
     UpdateData(false);

@@ -8,7 +8,7 @@
 
 namespace {
 
-// AVI has no place for the times of pictures that are stored out of their order.
+// These settings create no B-frames, because AVI can't store their times.
 constexpr AviCompressor Compressors[] = {
     {"MPEG-4 (plays almost everywhere)", "-c:v mpeg4 -q:v 5 -g 250 -pix_fmt yuv420p"},
     {"H.264 (small files)", "-c:v libx264 -preset faster -crf 25 -bf 0 -pix_fmt yuv420p"},
@@ -18,7 +18,7 @@ constexpr AviCompressor Compressors[] = {
 
 constexpr char EvenSides[] = "-vf crop=trunc(iw/2)*2:trunc(ih/2)*2:0:0";
 
-// That of an AVI file is copied; what others hold may not fit into one.
+// Copies the sound of AVI files. The sound of other files may not be possible in AVI.
 CString SoundOptions(const CString& source)
 {
     if (ReadFileFacts(source).audio.empty()) return "-an";

@@ -37,7 +37,7 @@ void FileListDialog::OnPaint(const CDC& dc)
     list.PaintHeaderStrip(dc);
 }
 
-// Each choice takes the place of the one before.
+// Each selection replaces the previous one.
 void FileListDialog::Add()
 {
     const CStringArray chosen = ChooseOpenFiles(*this, {{pattern, pattern}});

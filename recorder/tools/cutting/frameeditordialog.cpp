@@ -19,7 +19,7 @@ constexpr COLORREF FirstColor = RGB(70, 200, 80), LastColor = RGB(235, 80, 70),
 constexpr int MarkerSize = 7;
 constexpr UINT FollowTimer = 1, FollowPeriod = 30;
 
-// It points down at the tip, or up with a negative height.
+// The marker points down at `tip`, or up if the height is negative.
 void DrawMarker(const CDC& dc, CPoint tip, int height, COLORREF color)
 {
     const int half = std::abs(height) * 3 / 4;
@@ -135,7 +135,7 @@ void FrameEditorDialog::OnMouseMove(UINT, CPoint point)
         GoTo(MulDiv(point.x - bar.left, source->frameCount, bar.Width()));
 }
 
-// The bar has fewer pixels than a film has frames.
+// Handles the arrow keys, because the bar has fewer pixels than a film has frames.
 bool FrameEditorDialog::PreTranslateMessage(MSG& message)
 {
     const bool isStep =
@@ -259,7 +259,7 @@ void FrameEditorDialog::OpenSource()
     LoadSource();
 }
 
-// The whole picture, not the preview.
+// Saves the picture at its full size, not the preview.
 void FrameEditorDialog::SaveFrame()
 {
     previewReader.Stop();

@@ -14,13 +14,13 @@
 
 namespace {
 
-// Of the work for recordings; the rest is their sound.
+// The share of the frames in the progress for recordings. The rest is their sound.
 constexpr double FramesShare = 0.8;
 
 struct Merge
 {
     const char *pattern, *extension;
-    CString (*obstacle)(const CStringArray& sources); // for the user; empty when there is none
+    CString (*obstacle)(const CStringArray& sources); // returns a message for the user, or nothing
     bool (*join)(const CString& target, const CStringArray& sources, const ProgressCallback& onProgress);
 };
 
@@ -34,7 +34,7 @@ CString UnreadableOf(const CStringArray& sources)
     return {};
 }
 
-// All get the size and rate of the first. There is sound when all have some.
+// The result has the size and frame rate of the first film. It has sound if all films do.
 bool JoinFilms(const CString& target, const CStringArray& sources, const ProgressCallback& onProgress)
 {
     std::vector<FileFacts> films;

@@ -19,7 +19,7 @@ PictureFeed::PictureFeed(RecordingReader& reader)
 void PictureFeed::Read(RecordingReader& reader, std::stop_token stop)
 {
     std::unique_lock guard(lock);
-    // The one that was taken last is still in use.
+    // The picture that was returned last is still in use.
     while (changed.wait(guard, stop, [this] { return read - taken < Room - 1; })) {
         guard.unlock();
         const std::span<uint32_t> pixels = canvases[read % Room].Pixels();

@@ -15,7 +15,7 @@ namespace {
 constexpr char Forbidden[] = "\\/:?<>*\"|";
 constexpr int LongestText = 240;
 
-// Never over another file.
+// Never replaces another file.
 bool Rename(const CString& from, const CString& to)
 {
     return MoveFileW(WidePath(from).c_str(), WidePath(to).c_str());
@@ -49,7 +49,7 @@ void RecordingRenameDialog::OnOK()
         EndDialog(IDOK);
 }
 
-// Its marks and its webcam film belong to it by their names.
+// Also renames the marks and the webcam film, which belong to the recording by their names.
 CString RenameRecording(const ToolCall& call)
 {
     RecordingRenameDialog dialog(call.owner, GetFileTitleOfPath(call.file));

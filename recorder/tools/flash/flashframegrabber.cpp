@@ -58,6 +58,6 @@ bool FlashFrameGrabber::WriteRange(const CString& source, int first, int last, c
             !onProgress(double(frame + 1 - first) / (last + 1 - first)))
             return false;
     }
-    grabber.host.reset(); // the output may take the source's place
+    grabber.host.reset(); // closes the source, because the output may replace it
     return movie.Close();
 }

@@ -17,10 +17,10 @@ constexpr char NeedsPlayer[] =
 constexpr size_t UnpackedHeaderBytes = 8, MostUnpackedBytes = 1 << 30;
 constexpr int LongestSide = 16384;
 
-// Fewer bytes when there are no more.
+// Returns fewer bytes if there are no more.
 CString Unpack(std::string_view packed, size_t count)
 {
-    // No data shrinks more than this, whatever a file says.
+    // The highest compression ratio that is possible. A file may claim any size.
     constexpr size_t bestRatio = 1032;
     CString bytes(std::min({count, packed.size() * bestRatio, MostUnpackedBytes}), '\0');
     uLongf size = uLongf(bytes.size());
@@ -36,14 +36,14 @@ CString UnpackMovie(std::string_view file, size_t length)
     return CString(file.substr(0, UnpackedHeaderBytes)) + Unpack(file.substr(UnpackedHeaderBytes), length);
 }
 
-// Old writers put an empty picture in front.
+// Old programs write an empty picture before the real one.
 CString WithoutEmptyJpeg(CString bytes)
 {
     if (bytes.starts_with("\xFF\xD9\xFF\xD8") || bytes.starts_with("\xFF\xD8\xFF\xD9")) bytes.erase(0, 4);
     return bytes;
 }
 
-// A pixel is an index into the colours before it, 15 bits, or red, green and blue behind an unused byte.
+// A pixel is an index into the preceding palette, 15 bits, or an unused byte followed by red, green and blue.
 ImagePtr LoadLossless(std::string_view bytes)
 {
     constexpr int indexed = 3, highColor = 4, trueColor = 5;
@@ -112,7 +112,7 @@ ImagePtr FlashMovieHost::PictureOf(const SwfLayer& layer)
                                         : LoadLossless(bytes);
 }
 
-// The scene's only picture, if that is all of it as it is.
+// Returns the only picture of the scene if it fills it without changes.
 ImagePtr FlashMovieHost::WholePicture(const SwfScene& scene)
 {
     const CRect all(0, 0, header.width, header.height);
@@ -139,7 +139,7 @@ ImagePtr FlashMovieHost::Draw(const SwfScene& scene)
 
 CString FlashMovieHost::JpegOf(const SwfScene& scene)
 {
-    // The tag for JPEG may hold a PNG or GIF picture, too.
+    // The tag for JPEG can also contain a PNG or GIF picture.
     if (scene.layers.size() == 1 && scene.layers[0].kind == SwfLayer::Jpeg)
         if (CString bytes = BytesOfPicture(scene.layers[0]);
             bytes.starts_with("\xFF\xD8") && WholePicture(scene))

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int NumberWidth = 40, UsageWidth = 250, FormatWidth = 116;
 
-// Whatever ends them in the file.
+// Accepts all kinds of line endings.
 CStringArray ReadLines(const CString& path)
 {
     CStringArray lines = SplitStringToList(ReadTextFile(path), "\n");
@@ -64,7 +64,7 @@ void UsageTipsDialog::OnPaint(const CDC& dc)
     list.PaintHeaderStrip(dc);
 }
 
-// The "?" of all other windows leads here.
+// The "?" buttons of all other windows open this dialog.
 void UsageTipsDialog::OnHelpButton()
 {
     ShowKeyboardHelp(PRODUCT_VERSION_TEXT);

@@ -87,7 +87,7 @@ void MusicVolumeDialog::EnableButtons()
     SetItemText(IDC_PAUSE_LISTENING, LoadText(isPaused ? IDS_CONTINUE : IDS_PAUSE));
 }
 
-// Only when it is needed: an hour of sound takes its time.
+// Runs only when needed, because an hour of sound takes a while.
 bool MusicVolumeDialog::WriteChangedSound()
 {
     Stop();
@@ -121,7 +121,7 @@ void MusicVolumeDialog::PauseOrContinue()
     EnableButtons();
 }
 
-// The music ends with the recording, as it will there.
+// The music stops at the end of the recording, as in the result.
 void MusicVolumeDialog::Follow()
 {
     if (isPaused) return;

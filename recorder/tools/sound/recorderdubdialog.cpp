@@ -17,9 +17,9 @@
 
 namespace {
 
-// Each way keeps its own sound, so that trying the other one costs nothing.
+// Recorded and imported sound have their own files, so that the user can switch between them.
 constexpr char RecordedName[] = "\\auzb.mp3", ImportedName[] = "\\auzb-import.mp3";
-// An MP3 file ends with a whole frame.
+// MP3 files can only end after a whole frame, so small differences in length are accepted.
 constexpr int64_t SameLengthMs = 100;
 
 CString SecondsText(int64_t milliseconds)
@@ -82,7 +82,7 @@ void RecorderDubDialog::ShowStatus(int textId)
     SetItemText(IDC_DUB_STATUS, LoadText(IDS_STATUS_PREFIX) + LoadText(textId));
 }
 
-// Tells the user when there is none.
+// Returns false and tells the user if there is no sound.
 bool RecorderDubDialog::HasSound() const
 {
     const bool hasSound = GetFileSizeByName(SoundPath()) > 0;
@@ -90,7 +90,7 @@ bool RecorderDubDialog::HasSound() const
     return hasSound;
 }
 
-// The video goes along with each take, so that the words come at their pictures.
+// Shows the video while recording, so that the user speaks at the right time.
 void RecorderDubDialog::Record()
 {
     Stop();
@@ -163,7 +163,7 @@ bool RecorderDubDialog::MergeDubAudio()
                        });
 }
 
-// After a failure the sound is still there for another try.
+// If this fails, the sound is kept for another attempt.
 void RecorderDubDialog::OnOK()
 {
     if (!HasSound() || !AgreesToLengths()) return;

@@ -38,7 +38,7 @@ bool HasPackedSound(const CString& recording)
     return document.Open(recording) && !document.Streams().empty() && document.Streams().front().segment > 0;
 }
 
-// Sound that was packed is packed again: samples would take ten times its room.
+// If the sound was compressed, compresses it again, because it would otherwise need ten times the space.
 bool TakeChangedSound(const CString& recording, const CString& wavFile, const ProgressCallback& onProgress)
 {
     if (!HasPackedSound(recording)) return ReplaceAudioSegment(recording, wavFile, onProgress);

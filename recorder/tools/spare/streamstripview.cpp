@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int TitleHeight = 18, StripHeight = 90, PictureWidth = 120, CaptionHeight = 16;
-constexpr int64_t PictureMs = 1000; // one for each second
+constexpr int64_t PictureMs = 1000; // one picture per second
 constexpr int SoundRate = 8000, SoundChannels = 2, BarSteps = 10'000;
 constexpr UINT FollowTimer = 1, FollowPeriod = 50;
 constexpr COLORREF GroundColor = RGB(40, 40, 40), TitleColor = RGB(70, 70, 70),
@@ -253,7 +253,7 @@ void StreamStripView::PaintPictures(const CDC& dc, const Row& row, const CRect& 
     }
 }
 
-// One channel swings about the middle; of two the left one has the upper half.
+// Mono is drawn around the middle. In stereo, the upper half is the left channel.
 void StreamStripView::PaintSound(const CDC& dc, const Row& row, const CRect& place)
 {
     std::vector<int16_t> samples;

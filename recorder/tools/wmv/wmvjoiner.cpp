@@ -12,13 +12,13 @@
 
 namespace {
 
-constexpr AVRational Milliseconds{1, 1000}; // of all times in such a file
+constexpr AVRational Milliseconds{1, 1000}; // the unit of all times in a WMV file
 
 struct WmvFile
 {
     InputContextPtr context;
-    std::vector<int> outputStreams; // for each of its own; -1 for a cover picture
-    int64_t start = 0;              // in the joined film
+    std::vector<int> outputStreams; // for each stream of this file; -1 for a cover picture
+    int64_t start = 0;              // in the result
 };
 
 void Check(int result)
@@ -55,13 +55,13 @@ InputContextPtr OpenWmv(const CString& path)
     const CString name = GetFileNameOfPath(path);
     if (file && IsProtected(*file))
         throw JobError(0, "Protected attributes set for input file " + name + ".");
-    // One that was cut short, or never finished, does not say how long it is.
+    // Files that are truncated or unfinished have no duration.
     if (!file || avformat_find_stream_info(opened, nullptr) < 0 || DurationOf(*file) == 0)
         throw JobError(0, "Could not open file " + name + ".");
     return file;
 }
 
-// Whether one decoder can go on with the other stream. The bit rate of pictures is only a hint.
+// Returns whether the same decoder can play both streams. The bit rate of pictures may differ.
 bool AreAlike(const AVCodecParameters& one, const AVCodecParameters& other)
 {
     const auto format = [](const AVCodecParameters& codec) {
@@ -74,7 +74,7 @@ bool AreAlike(const AVCodecParameters& one, const AVCodecParameters& other)
                               std::span(other.extradata, other.extradata_size));
 }
 
-// The streams may stand in another order than those of the first file.
+// The streams may have another order than those of the first file.
 std::vector<int> MapStreams(const AVFormatContext& first, const AVFormatContext& file)
 {
     const std::vector<AVStream*> wanted = StreamsOf(first);
@@ -142,7 +142,7 @@ void WmvJoiner::SetUp(const CString& path, const std::vector<WmvFile>& files)
     Check(avformat_write_header(made, nullptr));
 }
 
-// The libraries call them chapters. The context frees them.
+// In the libraries, markers are called chapters. The context frees them.
 void WmvJoiner::AddMarkers(const WmvFile& file)
 {
     for (const AVChapter* source : std::span(file.context->chapters, file.context->nb_chapters)) {
@@ -166,7 +166,7 @@ void WmvJoiner::Copy(const WmvFile& file, const std::function<bool(int64_t time)
         const size_t own = size_t(packet->stream_index);
         if (own >= file.outputStreams.size() || file.outputStreams[own] < 0) continue;
         packet->stream_index = file.outputStreams[own];
-        // The file holds one time for a sample. The last sound may reach beyond what it calls its end.
+        // Times must increase. The last sound of a file may be longer than the file's stated duration.
         int64_t& time = lastTimes[packet->stream_index];
         time = std::max(time + 1, packet->dts == AV_NOPTS_VALUE ? 0 : file.start + packet->dts);
         packet->pts = packet->dts = time;

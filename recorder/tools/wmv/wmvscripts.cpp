@@ -11,14 +11,14 @@ constexpr GUID PropertiesId{0x8CABDCA1, 0xA947, 0x11CF, {0x8E, 0xE4, 0x00, 0xC0,
 constexpr GUID ScriptsId{0x1EFB1A30, 0x0B62, 0x11D0, {0xA3, 0x9B, 0x00, 0xA0, 0xC9, 0x03, 0x48, 0xF6}};
 constexpr GUID ScriptsReserved{0x4B1ACBE3, 0x100B, 0x11D0, {0xA3, 0x9B, 0x00, 0xA0, 0xC9, 0x03, 0x48, 0xF6}};
 
-// The head of the file is an object that holds others.
+// The header of the file is an object that contains others.
 struct Object
 {
     GUID id;
-    int64_t bytes; // these included
+    int64_t bytes; // includes this structure
 };
 constexpr int64_t HeadBytesPosition = 16, ObjectCountPosition = 24, FirstObjectPosition = 30;
-// In the object of the file's properties.
+// Positions in the object with the properties of the file.
 constexpr int64_t FileBytesOffset = 40, PrerollOffset = 80;
 
 template<class Record>
@@ -27,7 +27,7 @@ Record RecordAt(const ByteSource& file, int64_t position)
     return ByteReader(file, position).Get<Record>();
 }
 
-// Its position, or 0.
+// Returns its position, or 0.
 int64_t FindObject(const ByteSource& file, const GUID& id)
 {
     const int64_t end = RecordAt<int64_t>(file, HeadBytesPosition);
@@ -40,7 +40,7 @@ int64_t FindObject(const ByteSource& file, const GUID& id)
     return 0;
 }
 
-// All stored times are later by so many milliseconds.
+// Returns the number of milliseconds that is added to all stored times.
 int64_t PrerollOf(const ByteSource& file)
 {
     return RecordAt<uint32_t>(file, FindObject(file, PropertiesId) + PrerollOffset);
@@ -93,7 +93,7 @@ std::vector<WmvScript> ReadWmvScripts(const CString& path)
     return scripts;
 }
 
-// Nothing behind the head counts its places from the file's beginning.
+// Data can be inserted here, because nothing after the header refers to absolute positions.
 bool AddWmvScripts(const CString& path, const std::vector<WmvScript>& scripts)
 {
     if (scripts.empty()) return true;
@@ -108,6 +108,6 @@ bool AddWmvScripts(const CString& path, const std::vector<WmvScript>& scripts)
     file.WriteAt(HeadBytesPosition, BytesOf(end + std::ssize(object)));
     file.WriteAt(ObjectCountPosition, BytesOf(RecordAt<uint32_t>(old, ObjectCountPosition) + 1));
     file.WriteAt(properties + FileBytesOffset, BytesOf(file.Size()));
-    old = {}; // Windows replaces no open file
+    old = {}; // Windows can't replace an open file
     return file.Commit();
 }

@@ -9,10 +9,10 @@
 namespace {
 
 constexpr int cdRate = 44100;
-// Fields of 32 bits reach that far. Readers take it for all that comes.
+// The maximum of a 32-bit field. Players then read until the end of the data.
 constexpr uint32_t unknownBytes = UINT32_MAX - 100;
 
-// Gathers numbers with their highest byte first, and texts.
+// Builds a header from texts and big-endian numbers.
 struct BigEndianHead
 {
     BigEndianHead& Text(std::string_view text)
@@ -76,7 +76,7 @@ bool FileModule::Finish()
 {
     PcmFormat usual{2, 0, cdRate};
     if (!FileModule::Config(usual) || !Write(std::vector<uint8_t>(TailBytes()))) return false;
-    // What goes into a pipe keeps the head that it has.
+    // The header can't be corrected in a pipe.
     const std::vector<uint8_t> head = Head(uint32_t(std::min<uint64_t>(dataBytes, unknownBytes)));
     const bool canMove = head.empty() || std::fseek(file.get(), 0, SEEK_SET) == 0;
     if (!canMove && file.get() != stdout) return Fail(":fseek");
@@ -131,7 +131,7 @@ std::vector<uint8_t> AiffModule::Head(uint32_t soundBytes) const
 {
     constexpr uint32_t formatBytes = 18, blockBytes = 8, otherBytes = 46;
     const uint64_t rate = uint32_t(format.sampleRate);
-    // A floating-point number of 80 bits.
+    // Writes an 80-bit floating-point number.
     const int zeros = std::countl_zero(rate);
     return BigEndianHead()
         .Text("FORM")

@@ -13,7 +13,7 @@ struct NullModule : OutputModule
     {
         const uint32_t before = statistics.clippedSamples;
         sound.ForEach([&](size_t, int32_t sample) { ClipSample(sample, statistics); });
-        statistics.clippedSamples = before; // nothing was clipped
+        statistics.clippedSamples = before; // not a real clipping
         return true;
     }
 };
@@ -24,7 +24,7 @@ std::unique_ptr<OutputModule> Make()
     return std::make_unique<Module>();
 }
 
-// The words begin and end with a blank.
+// The words contain spaces at both ends.
 struct Kind
 {
     const char *types, *extensions;

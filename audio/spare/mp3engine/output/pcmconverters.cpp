@@ -53,7 +53,7 @@ std::vector<uint8_t> PcmConverter::PcmMulaw(const FixedSound& sound, AudioStatis
     return converted;
 }
 
-// The curve begins at 33 of 8192 steps; in our scale a step has 15 bits.
+// The curve starts at 33 of 8192 steps. In our scale, a step has 15 bits.
 uint8_t MulawCode(int32_t sample)
 {
     constexpr uint32_t bias = 33 << 15;

@@ -15,7 +15,7 @@ std::vector<float> Resampler::operator()(std::span<const float> samples)
     std::vector<float> resampled;
     const int64_t count = std::ssize(samples);
     for (; position < (count - 1) * to; position += from) {
-        const int64_t index = (position + to) / to - 1; // -1 is the last sample of the call before
+        const int64_t index = (position + to) / to - 1; // -1 is the last sample of the previous call
         const float before = index < 0 ? last : samples[size_t(index)], after = samples[size_t(index + 1)];
         resampled.push_back(before + (after - before) * float(position - index * to) / float(to));
     }

@@ -62,7 +62,7 @@ bool DecoderDriver::Begin()
 
 std::optional<int> DecoderDriver::RunBuffer()
 {
-    // A frame builds on those before it, of which the decoder must hear the last ones.
+    // Frames depend on previous ones, so the decoder first gets this many.
     constexpr size_t runUp = 32;
     const auto passOver = [&] {
         notDecoded.emplace_back(stream.Frame().begin(), stream.Frame().end());
@@ -135,7 +135,7 @@ bool DecoderDriver::DecodeFrame()
     return stream.error == MpegStream::NoError;
 }
 
-// Leaves the frame's stored sound in `frame.data`.
+// Copies the frame's stored sound to `frame.data`.
 bool DecoderDriver::Feed(MpegStream::Bytes bytes)
 {
     constexpr size_t mostReservoir = 511;
@@ -151,7 +151,7 @@ bool DecoderDriver::Feed(MpegStream::Bytes bytes)
                                         : MpegStream::Bytes(WithBitRate(bytes, (content.soundBits + 7) / 8)));
 }
 
-// The decoder knows only frames that tell their size. Empty when no bit rate is high enough.
+// The decoder needs frames that state their size. Returns nothing if no bit rate is high enough.
 std::vector<uint8_t> DecoderDriver::WithBitRate(MpegStream::Bytes bytes, size_t soundBytes) const
 {
     std::vector<uint8_t> known(bytes.begin(), bytes.end());
@@ -165,7 +165,7 @@ std::vector<uint8_t> DecoderDriver::WithBitRate(MpegStream::Bytes bytes, size_t 
         known.resize(Mp3Frame::At(known)->Bytes());
         return known;
     }
-    // Lower ones have other tables in layer 2.
+    // Lower bit rates use other tables in layer 2.
     constexpr uint32_t leastIndex = 10, mostIndex = 14;
     for (uint32_t index = leastIndex; index <= mostIndex; ++index)
         if (const Mp3Frame larger = WithBitRateIndex(own, index); larger.Bytes() >= known.size()) {
@@ -176,7 +176,7 @@ std::vector<uint8_t> DecoderDriver::WithBitRate(MpegStream::Bytes bytes, size_t 
     return {};
 }
 
-// What the next frame keeps in this one is no ancillary data.
+// Data of the next frame isn't ancillary data.
 void DecoderDriver::SetAncillary(size_t soundBits)
 {
     const bool isLayer3 = frame.header.Layer() == 3, isFollowed = isLayer3 && Mp3Frame::At(stream.Rest());

@@ -6,8 +6,8 @@
 
 namespace {
 
-// The subbands up to `end` store the number of their quantizer in so many bits. With it three samples take
-// the bits that the list names: it begins at 1, and 0 stands for silence.
+// For the subbands up to `end`, this many bits store the number of a quantizer. The list contains the bits
+// that three samples then need. It starts at 1, because 0 means silence.
 struct Subbands
 {
     size_t end;
@@ -39,15 +39,15 @@ Plan PlanOf(Mp3Frame header)
     return header.SampleRate() == 48000 || (channelRate && channelRate <= 80) ? Plan(fullPlan) : widePlan;
 }
 
-// How many bits of scale factors a channel of a subband has, by the pattern in which layer 2 repeats them.
+// The bits of scale factors per channel of a subband, for each pattern in which layer 2 repeats them.
 constexpr int scaleBits[]{18, 12, 6, 12};
 
-// Returns the bits that the checksum covers behind itself.
+// Returns how many of the bits after the checksum it protects.
 size_t MeasureSubbands(Mp3Frame header, BitReader& reader)
 {
     const size_t first = reader.position;
     const bool isLayer1 = header.Layer() == 1, isJoint = (header.header >> 6 & 3) == 1;
-    // From there on both channels share their samples, but not their scale factors.
+    // From this subband on, both channels share their samples, but not their scale factors.
     const size_t shared = isJoint ? 4 * (1 + (header.header >> 4 & 3)) : 32;
     size_t sampleBits = 0, sounding = 0;
     size_t subband = 0;

@@ -6,7 +6,7 @@
 
 namespace {
 
-// A low pass at a quarter of the sample rate, with a Hann window.
+// A low-pass filter at a quarter of the sample rate, with a Hann window.
 constexpr size_t taps = 63;
 
 std::array<float, taps> MakeLowPass()

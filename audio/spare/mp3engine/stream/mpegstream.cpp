@@ -7,7 +7,7 @@ namespace {
 
 constexpr size_t longestTagHead = 10, headerBytes = 4;
 
-// Frames of one stream may differ in bit rate, padding and the use of their channels.
+// Frames of one stream can have different bit rates, padding and channel modes.
 bool IsSameStream(Mp3Frame one, Mp3Frame other)
 {
     constexpr uint32_t constantBits = 0xfffe0c00;
@@ -57,7 +57,7 @@ bool MpegStream::Next()
     }
 }
 
-// Its size; 0 when none begins there, and nothing while the buffer does not tell.
+// Returns the size of the frame at this position, 0 if there is none, or nothing if more data is needed.
 std::optional<size_t> MpegStream::WholeFrameAt(size_t at)
 {
     const auto frame = Mp3Frame::OfAnyLayerAt(buffer.subspan(at));
@@ -68,13 +68,13 @@ std::optional<size_t> MpegStream::WholeFrameAt(size_t at)
     if (!size || !*size) return size;
     if (at + *size > buffer.size()) return isLast ? std::optional<size_t>(0) : std::nullopt;
     if (follows) return size;
-    // Any bytes may look like a header.
+    // Random bytes can look like a header.
     const std::optional<bool> isFollowed = IsFollowed(at + *size, *frame);
     if (!isFollowed) return std::nullopt;
     return *isFollowed ? *size : 0;
 }
 
-// Such a frame ends where the next one begins, and all have one size.
+// A free-format frame ends where the next one starts, and all have the same size.
 std::optional<size_t> MpegStream::FreeFrameAt(size_t at, Mp3Frame frame)
 {
     constexpr size_t shortest = 32, longest = 4096;
@@ -93,7 +93,7 @@ std::optional<size_t> MpegStream::FreeFrameAt(size_t at, Mp3Frame frame)
     return 0;
 }
 
-// Whether another frame of the stream begins there, or the stream ends.
+// Returns whether another frame of the stream starts there or the stream ends.
 std::optional<bool> MpegStream::IsFollowed(size_t end, Mp3Frame frame) const
 {
     if (end + headerBytes > buffer.size()) return isLast ? std::optional(end == buffer.size()) : std::nullopt;

@@ -57,7 +57,7 @@ CString FromUtf16(Bytes bytes, bool isBigEndian)
     return text;
 }
 
-// Strings are parted by zeros.
+// Strings are separated by zeros.
 CString Decoded(uint8_t encoding, Bytes bytes)
 {
     if (encoding == Utf16 || encoding == Utf16BigEndian) return FromUtf16(bytes, encoding == Utf16BigEndian);
@@ -140,7 +140,7 @@ CString Id3Tag::Comment() const
     for (const Id3Field& field : fields) {
         if (field.name != "COMM" || field.data.size() < languageEnd) continue;
         const CString text = Decoded(field.data[0], Bytes(field.data).subspan(languageEnd));
-        // The second string has a byte order mark of its own.
+        // The second string has its own byte order mark.
         if (text.starts_with('\0')) {
             const CString mark = "\xef\xbb\xbf", comment = text.substr(1, text.find('\0', 1) - 1);
             return comment.starts_with(mark) ? comment.substr(mark.size()) : comment;

@@ -16,7 +16,7 @@ constexpr uint32_t Mark(const char (&text)[5])
 
 constexpr uint32_t xing = Mark("Xing"), info = Mark("Info"), lame = Mark("LAME");
 
-// A frame with a checksum hides the first half of the mark.
+// In a frame with a checksum, the first half of the mark is missing.
 uint32_t ReadMark(BitReader& reader)
 {
     const uint32_t mark = reader.Read(32);
@@ -57,7 +57,7 @@ CString ReadEncoder(BitReader reader)
     return text;
 }
 
-// From that version on, sounds are made 6 dB louder than the standard says.
+// Since this version, the encoder assumes a level that is 6 dB above the standard.
 bool IsLoudVersion(const CString& version)
 {
     unsigned major = 0, minor = 0, patch = 0;
@@ -66,8 +66,8 @@ bool IsLoudVersion(const CString& version)
     return numbers >= 2 && (major > 3 || (major == 3 && (minor > 95 || (minor == 95 && hasPatch))));
 }
 
-// The part ends with the checksum. Some encoders take it over all that stands before it in the frame, others
-// over 190 bytes of any frame, with zeros in its place. In MPEG 1 with two channels that is the same.
+// The tag ends with a checksum. Some encoders calculate it from the frame's bytes before it, others always
+// from 190 bytes. For MPEG 1 in stereo, both are the same.
 bool HasRightCrc(std::span<const uint8_t> frame, std::span<const uint8_t> part)
 {
     constexpr size_t crcBytes = 2, checkedBytes = 190;

@@ -17,7 +17,7 @@ double GaussianWeight(int radius, int distance)
     return std::exp(-scaled * scaled / 2);
 }
 
-// Every pixel becomes what the function makes of it and its blurred self.
+// The function calculates each pixel from the original and the blurred one.
 template<class Function>
 void WithBlurred(PixelImage& image, int radius, const Function& combine)
 {
@@ -35,7 +35,7 @@ void WithBlurred(PixelImage& image, int radius, const Function& combine)
     });
 }
 
-// For each place along one axis, those that its samples come from; -1 lies outside.
+// Returns the source positions of the samples for each position along one axis. -1 is outside.
 std::vector<std::array<int, radialSamples>> WaysToCenter(int size, double offset, int strength)
 {
     const int64_t center = int64_t(size * std::clamp(offset, -2.0, 2.0) * 32768) + size * int64_t(32768);

@@ -15,7 +15,7 @@ double LightnessOf(Pixel pixel)
     return (most + least) / 2.0 / 255;
 }
 
-// How strongly a shift acts on a level.
+// Returns how much a shift changes a level.
 double ToneCurve(ColourBalanceEffect::ToneRange range, int shift, int level)
 {
     if (range == ColourBalanceEffect::Midtones)

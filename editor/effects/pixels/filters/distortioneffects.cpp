@@ -16,7 +16,7 @@ bool CanBeDisplaced(const PixelImage& image)
     return image.Width() >= 2 && image.Height() >= 2;
 }
 
-// The function writes a row from a copy of the image, with a chance of its own.
+// The function writes a row from a copy of the image and gets its own random numbers.
 template<class Function>
 void MoveRandomly(PixelImage& image, int64_t seed, const Function& moveRow)
 {
@@ -69,7 +69,7 @@ void WaveEffect::Apply(PixelImage& image) const
     for (int y = 0; y < image.Height(); ++y) {
         const double offset = sine ? reach * std::sin(2 * y * pi / length)
                                    : std::floor((std::abs(double(y % length) / length * 4 - 2) - 1) * reach);
-        // Rounded, or a shift of almost nothing to the left would wrap the first pixel around.
+        // Rounds first, because a very small negative shift would otherwise wrap the first pixel around.
         shifts[y] = std::fmod(std::fmod(std::round(offset * 1024) / 1024, width) + width, width);
     }
     RemapPixels(image, [&](const PixelImage& copy, int x, int y) {
@@ -87,7 +87,7 @@ void TangentWaveEffect::Apply(PixelImage& image) const
                  factor = strength * std::abs(strength) / 10.0;
     const double centerX = image.Width() / 2.0, centerY = image.Height() / 2.0;
 
-    // The tangent of a sum comes from the sines and cosines of its parts: one pair a column, one a row.
+    // Calculates the tangent of a sum from sines and cosines, which are needed only once per column and row.
     struct Turn
     {
         double sine, cosine;

@@ -17,8 +17,8 @@ int Luminance(Pixel pixel)
     return (Green(pixel) * 601 + Red(pixel) * 306 + Blue(pixel) * 117) >> 10;
 }
 
-// The function gives the source of a point within the radius: both from the centre, with the point's distance
-// as a part of the radius.
+// The function returns the source of a point within the radius. Points are relative to the centre, and the
+// distance is a fraction of the radius.
 template<class Function>
 void RemapCircle(PixelImage& image, int radius, const Function& sourceOf)
 {
@@ -34,7 +34,7 @@ void RemapCircle(PixelImage& image, int radius, const Function& sourceOf)
     });
 }
 
-// A slow function from 0 to 1, looked up instead.
+// Stores the values of a slow function for arguments from 0 to 1.
 class Curve
 {
 public:
@@ -68,7 +68,7 @@ void HistogramEqualize(PixelImage& image)
         for (int x = 0; x < image.Width(); ++x) ++darker[Luminance(image.Row(y)[x])];
     std::partial_sum(darker.begin(), darker.end(), darker.begin());
     const int64_t darkest = image.IsValid() ? *std::ranges::upper_bound(darker, 0) : 0;
-    if (darkest == darker.back()) return; // of one brightness
+    if (darkest == darker.back()) return; // all pixels have the same brightness
     int lift[256];
     for (int level = 0; level < 256; ++level)
         lift[level] = int((darker[level] - darkest) * 255 / (darker.back() - darkest)) - level;
@@ -80,7 +80,7 @@ void HistogramEqualize(PixelImage& image)
 
 void Colorize(PixelImage& image, int hue, int saturation, double blend)
 {
-    Pixel tints[511]; // by the sum of the least and the greatest channel
+    Pixel tints[511]; // indexed by the sum of the lowest and the highest channel
     for (int sum = 0; sum <= 510; ++sum)
         tints[sum] = HslToRgb({ClampByte(hue) / 255.0, sum / 510.0, ClampByte(saturation) / 255.0});
     const int share = RoundToByte(blend * 255);
@@ -137,7 +137,7 @@ void WrapPolar(PixelImage& image, int radius, double strength)
     const float halfWidth = image.Width() / 2.f, height = float(image.Height()),
                 reach = float(strength / 100);
     RemapCircle(image, radius, [&](FloatPoint point, float part) {
-        // Half turns from straight down, which the middle column follows.
+        // Half turns, measured from the downward direction, which the middle column shows.
         const float across = std::abs(point.x), down = std::abs(point.y);
         float angle = across > down ? 0.5f - angleOf(down / across) : down > 0 ? angleOf(across / down) : 0;
         if (point.y < 0) angle = 1 - angle;

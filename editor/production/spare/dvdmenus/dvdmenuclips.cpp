@@ -12,7 +12,7 @@ namespace {
 
 constexpr int ClipBitRate = 4'000'000, MenuFrames = 12;
 
-// The picture as a bare stream in the work folder, for as long as this lives.
+// The picture as an MPEG stream in the work folder. The destructor deletes it.
 struct StillClip
 {
     explicit StillClip(const CString& workFolder) : path(workFolder + "\\" + NewGuidString() + ".mpg") {}
@@ -81,7 +81,7 @@ bool WriteSpumuxXml(const CString& path, const SpumuxValues& values, const std::
         pugi::xml_node button = subpicture.append_child("button");
         ++number;
         button.append_attribute("name") = (name.empty() ? std::to_string(number) : name).c_str();
-        // The two fields of a television picture must begin and end together.
+        // Coordinates must be even, so that both fields of an interlaced picture are affected equally.
         for (const auto& [edge, value] : {std::pair("x0", place.left),
                                           {"y0", place.top & ~1},
                                           {"x1", place.right},

@@ -6,7 +6,7 @@
 
 namespace {
 
-// The button's own picture shows through them.
+// These colours are transparent, so that the button's picture remains visible.
 constexpr Pixel HighlightColor = 0x80FDFD82, SelectColor = 0x80FC7E7E;
 constexpr int LayerMargin = 2;
 

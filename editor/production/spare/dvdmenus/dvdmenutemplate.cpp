@@ -13,7 +13,7 @@ namespace {
 
 const CSize ReferencePage(768, 576);
 constexpr Pixel PlainBackground = 0xFF282828;
-constexpr int MostItems = 33; // a DVD's page has 36 buttons
+constexpr int MostItems = 33; // a page of a DVD menu can have 36 buttons
 constexpr int RightAligned = 2, CaptionMargin = 10;
 
 constexpr struct
@@ -26,7 +26,7 @@ constexpr struct
             {false, PrevButton, "privbtn", "PrveBtn"},
             {false, NextButton, "nextbtn", "NextBtn"}};
 
-// From an edge inwards: all before the frame's rim, and the rim.
+// Clears the pixels from an edge up to and including the border of the frame.
 void ClearThroughRim(PixelImage& picture, const PixelImage& frame, CPoint at, CPoint step)
 {
     const CRect whole(0, 0, frame.Width(), frame.Height());
@@ -146,7 +146,7 @@ void DvdMenuTemplate::DrawLabel(PixelImage& target, const CString& section, cons
     Graphics graphics(&surface);
     graphics.SetTextRenderingHint(TextRenderingHintAntiAlias);
     const FontFamily named(Wide(Value(section, prefix + "_font_name")).c_str());
-    // Points of an unscaled screen: the page does not grow with the user's.
+    // Uses the size at 100% scaling, because the page must not depend on the user's screen.
     const Font font(named.IsAvailable() ? &named : FontFamily::GenericSansSerif(),
                     REAL(Number(section, prefix + "_font_size")) * 96 / 72, FontStyleRegular, UnitPixel);
     Color color;
@@ -159,7 +159,7 @@ void DvdMenuTemplate::DrawLabel(PixelImage& target, const CString& section, cons
                         RectF(place.left, place.top, place.Width(), place.Height()), &format, &brush);
 }
 
-// The template's values.
+// Reading the template's values.
 
 CString DvdMenuTemplate::Value(const CString& section, const CString& key) const
 {

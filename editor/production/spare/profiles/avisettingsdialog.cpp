@@ -55,7 +55,7 @@ void AviSettingsDialog::ListCompressors(const CLSID& category, CComboBox& combo)
         AfxMessageBox("Failed to create class enumerator");
         return;
     }
-    if (!monikers) return; // an empty category
+    if (!monikers) return; // the category is empty
     for (const ComPtr<IMoniker>& moniker : TakeAll<IMoniker>(monikers.Get()))
         if (const auto name = DeviceProperty(moniker.Get(), L"FriendlyName")) combo.Add(*name);
     combo.Select(0);

@@ -21,9 +21,9 @@ bool FlashSettingsDialog::OnInitDialog()
         pages[i]->Create(*this);
         pages[i]->LoadSettings();
         SetWindowPos(*pages[i], tabControl, 0, 0, 0, 0,
-                     SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE); // for the Tab key
+                     SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE); // sets the tab order
     }
-    // Of the control only the tabs and the line under them show.
+    // Only shows the tabs of the control and the line below them.
     CRect strip = tabControl.RectInParent(), tab;
     tabControl.Send(TCM_GETITEMRECT, 0, LPARAM(&tab));
     strip.bottom = strip.top + tab.bottom + 1;
@@ -38,7 +38,7 @@ void FlashSettingsDialog::OnTabChanged()
     for (FormDialog* page : pages) page->Show(page == shown);
 }
 
-// Only the first page can hold an invalid value, and then nothing has been written.
+// Only the first page can contain invalid values. In that case, nothing has been saved.
 void FlashSettingsDialog::OnOK()
 {
     for (size_t i = 0; i < pages.size(); ++i) {

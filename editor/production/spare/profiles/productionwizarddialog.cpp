@@ -18,7 +18,7 @@ bool ProductionWizardDialog::OnInitDialog()
     for (CDialog* page : pages) {
         page->Create(*this);
         SetWindowPos(*page, HWND_TOP, 0, 0, 0, 0,
-                     SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE); // for the Tab key
+                     SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE); // sets the tab order
     }
     ShowPage(0);
     return false;

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Profiles are blocks with an empty line between them, and their fields stand between tabs.
+// Profiles are separated by an empty line, and their fields by tabs.
 constexpr char BlockEnd[] = "\r\n\r\n";
 
 CString UserProfilesPath()
@@ -29,7 +29,7 @@ ProductionProfiles ParseProfiles(const CString& text)
     return profiles;
 }
 
-// An empty line would end the block.
+// Removes empty lines, because they would end the block.
 CString JoinLines(std::string_view text, const char* between)
 {
     CString joined;

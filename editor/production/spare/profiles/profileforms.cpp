@@ -5,7 +5,7 @@
 #include "editor/resource.h"
 #include "framework/resources.h"
 
-// Sections and keys are those of existing settings files, however they are spelt.
+// The names of sections and keys must match existing settings files, including spelling mistakes.
 Form ProfileForm(int templateId)
 {
     using enum FormField::Kind;

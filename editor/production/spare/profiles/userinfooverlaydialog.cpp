@@ -88,7 +88,7 @@ void UserInfoOverlayDialog::ShowImage()
     Invalidate();
 }
 
-// The top left of the picture, in its own size.
+// Shows the top left part of the picture at its original size.
 CRect UserInfoOverlayDialog::PreviewRect() const
 {
     if (!image) return {};

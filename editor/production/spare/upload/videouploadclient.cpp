@@ -19,7 +19,7 @@ CString FormEncoded(const CString& text)
     return encoded;
 }
 
-// The answer, when its status is 200.
+// Returns the response if its status is 200.
 std::optional<CString> Post(const CString& host, const wchar_t* path, const CStringArray& headers,
                             CString body)
 {
