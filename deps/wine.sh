@@ -2,10 +2,12 @@
 # Source this to run Windows programs: it makes a Wine profile once and starts silent sound devices.
 #   wine_prepare            the profile from which every run takes its copy
 #   wine_profile FOLDER     a profile of its own in FOLDER, ready in a tenth of a second
+#   wine_screen FOLDER      gives the profile in FOLDER the screen of SCREEN and SCALE
 #   wine_start_display      a virtual screen
 #   wine_start_sound        silent sound devices "speaker" and "mic", and "loop" for tests that record what they play
 #   wine_favour_sound       lets the sound go before all other work, as Windows does
 #   wine_stop               ends what the two have started
+# SCREEN=1366x768 chooses the size of the virtual screen, SCALE=150 its scale in percent.
 export WINE=/usr/lib/wine/wine64 WINELOADER=/usr/lib/wine/wine64 WINESERVER=/usr/lib/wine/wineserver64
 # One program in a thousand would find its heap at an address that Wine needs, and not start.
 setarch -R true 2>/dev/null && WINE="setarch -R $WINE"
@@ -17,7 +19,7 @@ vestrel_cache=${VESTREL_CACHE:-${XDG_CACHE_HOME:-$HOME/.cache}/vestrel}
 
 wine_start_display() { # sets DISPLAY to a new virtual screen and xvfb_pid to its process
   local file; file=$(mktemp)
-  setsid setpriv --pdeathsig TERM Xvfb -displayfd 5 -screen 0 1920x1080x24 -nolisten tcp 5>"$file" </dev/null >/dev/null 2>&1 &
+  setsid setpriv --pdeathsig TERM Xvfb -displayfd 5 -screen 0 "${SCREEN:-1920x1080}x24" -nolisten tcp 5>"$file" </dev/null >/dev/null 2>&1 &
   xvfb_pid=$!
   for _ in $(seq 400); do [ ! -s "$file" ] && kill -0 "$xvfb_pid" 2>/dev/null || break; sleep .05; done
   DISPLAY=:$(cat "$file"); rm -f "$file"; export DISPLAY
@@ -89,6 +91,13 @@ wine_profile() {
   # What a program writes must not reach the common profile, to which the copied drive leads.
   ln -sfn ../drive_c "$1/dosdevices/c:"
   rm -rf "$1/drive_c/users"; cp -r "$wine_base/prefix/drive_c/users" "$1/drive_c/users"
+  wine_screen "$1"
+}
+
+wine_screen() { # while no program runs in it
+  sed -i -e '/^\[Control Panel\\\\Desktop\]/,/^$/{/^"LogPixels"=/d}' \
+    -e '/^\[Control Panel\\\\Desktop\]/a "LogPixels"=dword:'"$(printf %08x $((96 * ${SCALE:-100} / 100)))" \
+    -e '/^\[Software\\\\Wine\\\\Explorer\\\\Desktops\]/,/^$/s/^"Default"=.*/"Default"="'"${SCREEN:-1920x1080}"'"/' "$1/user.reg"
 }
 
 wine_start_sound() {

@@ -1,8 +1,8 @@
 #include "playback/quizpresentationwindow.h"
 
 #include <algorithm>
+#include <cmath>
 
-#include "framework/font.h"
 #include "skin/controls/field.h"
 #include "skin/skinhost.h"
 
@@ -10,6 +10,7 @@ namespace {
 
 constexpr int Margin = 16, Gap = 8, TitleHeight = 28, RowHeight = 20, MostWidth = 640, MostHeight = 440;
 constexpr int ButtonWidth = 76, ButtonHeight = 26;
+constexpr int PlainWidth = 533, PlainHeight = 300; // of a picture on which the text has its usual size
 constexpr UINT Wrapped = DT_WORDBREAK | DT_EDITCONTROL | DT_NOPREFIX;
 
 // Doubles each "&", because buttons use it to mark a key.
@@ -197,52 +198,94 @@ void QuizPresentationWindow::TakeKeyboard()
     SetFocus(typed ? HWND(*answers[0]) : HWND(buttons[IsWindowEnabled(buttons[1]) ? 1 : 2]));
 }
 
+int QuizPresentationWindow::Sized(int pixels) const
+{
+    return int(std::lround(Scale(pixels) * zoom));
+}
+
 // Limits the width, so that the lines are easy to read on large screens.
 CRect QuizPresentationWindow::ContentRect() const
 {
     const CRect client = ClientRect();
-    return client.Shrunk(std::max(Scale(Margin), (client.Width() - Scale(MostWidth)) / 2),
-                         std::max(Scale(Margin), (client.Height() - Scale(MostHeight)) / 2));
+    return client.Shrunk(std::max(Sized(Margin), (client.Width() - Sized(MostWidth)) / 2),
+                         std::max(Sized(Margin), (client.Height() - Sized(MostHeight)) / 2));
 }
 
 CRect QuizPresentationWindow::QuestionRect() const
 {
     CRect rect = ContentRect();
-    rect.top += Scale(TitleHeight + Gap);
+    rect.top += Sized(TitleHeight + Gap);
     const CClientDC dc(*this);
-    const SelectGuard font(dc, GetFont());
+    const SelectGuard font(dc, letters);
     const int height = Question() ? dc.DrawText(Question()->text, rect, Wrapped | DT_CALCRECT) : 0;
     rect.bottom = rect.top + std::min(height, rect.Height() / 2);
     return rect;
 }
 
-void QuizPresentationWindow::LayoutAnswerControls()
+CRect QuizPresentationWindow::AnswersRect() const
 {
     const CRect content = ContentRect();
-    const CSize size(Scale(ButtonWidth), Scale(ButtonHeight));
+    return CRect(content.left, QuestionRect().bottom + Sized(2 * Gap), content.right,
+                 content.bottom - Sized(ButtonHeight + Gap));
+}
+
+int QuizPresentationWindow::AnswerHeight(const CWnd& answer, int width) const
+{
+    if (Question()->answerType == SimpleAnswer) return Sized(4 * RowHeight);
+    const CClientDC dc(*this);
+    const SelectGuard font(dc, letters);
+    return dc.WrappedHeight(answer.GetText(), width - Sized(24)) + Sized(12);
+}
+
+bool QuizPresentationWindow::AnswersFit() const
+{
+    const CRect room = AnswersRect();
+    int height = 0;
+    for (const auto& answer : answers) height += AnswerHeight(*answer, room.Width());
+    return height <= room.Height();
+}
+
+// The text grows with the picture that it lies on, as long as the answers fit below each other.
+void QuizPresentationWindow::ChooseSize()
+{
+    constexpr double Largest = 4, Step = 0.25;
+    const CSize size = ClientRect().Size();
+    zoom = std::clamp(std::min(double(size.cx) / Scale(PlainWidth), double(size.cy) / Scale(PlainHeight)),
+                      1.0, Largest);
+    const auto makeLetters = [this] { return MakeFont({}, Sized(96)); };
+    CFont chosen = makeLetters();
+    std::swap(letters, chosen); // the controls still have the former one
+    while (zoom > 1 && !AnswersFit()) {
+        zoom = std::max(1.0, zoom - Step);
+        letters = makeLetters();
+    }
+    for (CWnd& button : buttons) button.Send(WM_SETFONT, WPARAM(HFONT(letters)));
+    for (const auto& answer : answers) answer->Send(WM_SETFONT, WPARAM(HFONT(letters)));
+    feedbackBox.Send(WM_SETFONT, WPARAM(HFONT(letters)));
+}
+
+void QuizPresentationWindow::LayoutAnswerControls()
+{
+    if (!feedbackBox.Exists()) return;
+    ChooseSize();
+    const CRect content = ContentRect();
+    const CSize size(Sized(ButtonWidth), Sized(ButtonHeight));
     const int buttonsTop = content.bottom - size.cy,
-              lefts[] = {int(content.left), int(content.left + size.cx + Scale(Gap)),
+              lefts[] = {int(content.left), int(content.left + size.cx + Sized(Gap)),
                          int(content.right - size.cx)};
-    for (int i = 0; i < 3; ++i)
-        if (buttons[i].Exists()) buttons[i].Move(CRect({lefts[i], buttonsTop}, size));
+    for (int i = 0; i < 3; ++i) buttons[i].Move(CRect({lefts[i], buttonsTop}, size));
     Invalidate();
-    const CRect room(content.left, QuestionRect().bottom + Scale(2 * Gap), content.right,
-                     buttonsTop - Scale(Gap));
+    const CRect room = AnswersRect();
     if (showsFeedback) feedbackBox.Move(CRect(room.left, QuestionRect().top, room.right, room.bottom));
     if (answers.empty()) return;
 
     // If the answers don't fit below each other, they are arranged in columns.
-    const int count = int(answers.size()), rows = std::clamp(room.Height() / Scale(RowHeight), 1, count);
+    const int count = int(answers.size()), rows = std::clamp(room.Height() / Sized(RowHeight), 1, count);
     const int width = room.Width() / ((count + rows - 1) / rows),
-              most = std::max(Scale(RowHeight), room.Height() / rows);
-    const CClientDC dc(*this);
-    const SelectGuard font(dc, GetFont());
+              most = std::max(Sized(RowHeight), room.Height() / rows);
     for (int i = 0, top = 0; i < count; ++i) {
         if (i % rows == 0) top = room.top;
-        const int wanted = Question()->answerType == SimpleAnswer
-                               ? Scale(4 * RowHeight)
-                               : dc.WrappedHeight(answers[i]->GetText(), width - Scale(24)) + Scale(12);
-        const int height = std::min(wanted, most);
+        const int height = std::min(AnswerHeight(*answers[i], width), most);
         answers[i]->Move(CRect({int(room.left) + i / rows * width, top}, {width, height - Scale(2)}));
         top += height;
     }
@@ -255,17 +298,18 @@ void QuizPresentationWindow::OnPaint()
     SkinHost::Get().FillDialogBackground(*this, dc);
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, look.staticTextColor);
+    const SelectGuard font(dc, letters);
     if (Question()) dc.DrawText(Question()->text, QuestionRect(), Wrapped | DT_END_ELLIPSIS);
 
     CRect title = ContentRect();
-    title.bottom = title.top + Scale(TitleHeight);
+    title.bottom = title.top + Sized(TitleHeight);
     dc.FillSolidRect(CRect(title.left, title.bottom - Scale(1), title.right, title.bottom), look.accentColor);
     constexpr UINT line = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS;
     if (Question() && item.questions.size() > 1)
         dc.DrawText(Format("%zu / %zu", index + 1, item.questions.size()), title, line | DT_RIGHT);
-    const CFont large = MakeFont({.points = 12, .weight = FW_BOLD}, Scale(96));
-    const SelectGuard font(dc, large);
-    dc.DrawText(item.name, title.Shrunk(Scale(48), 0), line | DT_CENTER);
+    const CFont large = MakeFont({.points = 12, .weight = FW_BOLD}, Sized(96));
+    const SelectGuard titleFont(dc, large);
+    dc.DrawText(item.name, title.Shrunk(Sized(48), 0), line | DT_CENTER);
 }
 
 LRESULT QuizPresentationWindow::PaintBackground(WPARAM wParam, LPARAM)

@@ -2,6 +2,7 @@
 // last question it shows the author's feedback, if there is any.
 #pragma once
 
+#include "framework/font.h"
 #include "recfile/quiz/quizitem.h"
 #include "skin/controls/flatbutton.h"
 
@@ -48,8 +49,13 @@ private:
     void BuildAnswerControls();
     void TakeKeyboard();
     void LayoutAnswerControls();
+    void ChooseSize();
+    int Sized(int pixels) const; // for the screen and for the picture's size
     CRect ContentRect() const;
     CRect QuestionRect() const;
+    CRect AnswersRect() const;
+    int AnswerHeight(const CWnd& answer, int width) const;
+    bool AnswersFit() const;
     void OnPaint();
     LRESULT PaintBackground(WPARAM wParam, LPARAM);
     LRESULT ColorControl(WPARAM wParam, LPARAM lParam);
@@ -62,6 +68,8 @@ private:
     QuizItem item;
     size_t index = 0;
     bool showsFeedback = false;
+    double zoom = 1;
+    CFont letters;
     CString commitCaption;
     std::vector<std::vector<QuizResponse>> responses;
     FlatButton buttons[3];

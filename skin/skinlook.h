@@ -41,7 +41,7 @@ struct SkinLook
     COLORREF buttonEdgeColor = RGB(46, 46, 46);
     COLORREF buttonTextColor = RGB(245, 245, 245);
 
-    Gradient progress{RGB(98, 186, 98), RGB(46, 136, 52)};
+    Gradient progress{RGB(118, 186, 222), RGB(62, 122, 156)};
 
     Gdiplus::Image* captionImage = nullptr; // belongs to the application object
     CString productName;

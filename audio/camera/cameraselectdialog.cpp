@@ -29,10 +29,17 @@ bool CameraSelectDialog::OnInitDialog()
     return true;
 }
 
+void CameraSelectDialog::OnPaint(const CDC& dc)
+{
+    PaintFrame(dc);
+    list.PaintHeaderStrip(dc);
+}
+
 void CameraSelectDialog::FillList()
 {
     list.Send(LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LVS_EX_FULLROWSELECT | LVS_EX_GRIDLINES);
     list.CreateScrollBars();
+    list.ShowWithVerticalBar();
     const int number = Scale(40), rest = list.ClientRect().Width() - number;
     list.AddColumn("No.", number);
     list.AddColumn("Name", rest / 2);

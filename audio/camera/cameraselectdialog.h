@@ -14,6 +14,7 @@ public:
 
 private:
     bool OnInitDialog() override;
+    void OnPaint(const CDC& dc) override;
     void OnOK() override;
     void FillList();
     void TakeSelectedRow();

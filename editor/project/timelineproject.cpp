@@ -44,7 +44,7 @@ bool TimelineProject::Change(const Edit& edit)
     const ProjectContent before = content;
     edit(content);
     const bool changed = Record();
-    Announce(before);
+    FinishEdit(before);
     return changed;
 }
 
@@ -60,13 +60,13 @@ bool TimelineProject::Commit()
     // The views also need a notice if nothing has changed, because they show whether Undo is possible.
     const ProjectContent before = history.Present();
     if (!Record()) return false;
-    Announce(before);
+    FinishEdit(before);
     return true;
 }
 
 void TimelineProject::Revert()
 {
-    Announce(std::exchange(content, history.Present()));
+    FinishEdit(std::exchange(content, history.Present()));
 }
 
 bool TimelineProject::Undo()
@@ -97,7 +97,7 @@ bool TimelineProject::MoveInHistory(bool (UndoHistory::*step)())
     if (before.Count(selection.kind, selection.track) != content.Count(selection.kind, selection.track))
         SelectTrack(currentTrack);
     Write(content.Differences(written));
-    Announce(before);
+    FinishEdit(before);
     return true;
 }
 
@@ -116,6 +116,14 @@ void TimelineProject::NoteSaved()
 {
     unsaved = 0;
     clipBoxUnsaved = false;
+}
+
+void TimelineProject::FinishEdit(const ProjectContent& before)
+{
+    // Behind the film's end the next clip would begin with a gap.
+    if (GetDuration() < before.sequence.GetDuration())
+        playPositionMs = std::min(playPositionMs, GetDuration());
+    Announce(before);
 }
 
 void TimelineProject::Announce(const ProjectContent& before, bool replaced)

@@ -130,6 +130,7 @@ private:
     bool MoveInHistory(bool (UndoHistory::*step)());
     void Write(unsigned parts);
     void NoteSaved();
+    void FinishEdit(const ProjectContent& before);
     void Announce(const ProjectContent& before, bool replaced = false);
     bool SetSelection(int track, Element element); // returns whether it has changed
 

@@ -118,7 +118,7 @@ void RenderEngine::Play()
 
 void RenderEngine::Pace(FramePipeline& frames, WaveOutput& output)
 {
-    constexpr auto pollInterval = 10ms, longestWaitForFirstFrame = 100ms;
+    constexpr auto pollInterval = 10ms, longestWaitForFirstFrame = 300ms;
     std::optional<ComposedFrame> next = frames.Take(longestWaitForFirstFrame);
     Orders known{.paused = true};
     bool isLost = false;

@@ -4,6 +4,7 @@
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
 #include "editor/dialogs/clip/imagepropertiesdialog.h"
 #include "editor/effects/pixels/picturefiles.h"
+#include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
 #include "editor/project/content/timedrecords.h"
@@ -259,7 +260,6 @@ void TimelineCommands::RemoveItem(TimeSpan part)
         content.Remove(clip);
         return Element{};
     });
-    if (project.playPositionMs > project.GetDuration()) project.SetPlayPosition(project.GetDuration());
 }
 
 void TimelineCommands::SplitAtPlayHead()
@@ -317,7 +317,9 @@ void TimelineCommands::EditPictureProperties()
     const Track before = *project.GetCurrentTrack();
     const auto preview = [&] {
         project.Preview([&](ProjectContent& content) {
-            *content.sequence.GetItem(clip.track, clip.index) = dialog.Clip();
+            TimelineItem& edited = *content.sequence.GetItem(clip.track, clip.index);
+            edited = dialog.Clip();
+            KeepShapeOfCrop(content.sequence, clip.track, edited, before.items[clip.index].pictureProps.crop);
             KeepEffectsOnPicture(content.sequence.tracks[clip.track], before, clip.index,
                                  ShapeOfSource(before.items[clip.index]));
         });

@@ -227,7 +227,7 @@ void FilterGraph::Configure()
     const bool isFirst = !graph;
     graph.reset(avfilter_graph_alloc());
     if (!graph) throw std::bad_alloc();
-    graph->nb_threads = 0; // one thread per core
+    graph->nb_threads = settings.isPushed ? 1 : 0; // 0: one per core; pushed frames skip the filters
     graph->scale_sws_opts = av_strdup(scalerOptions.c_str());
 
     OpenPads pads;

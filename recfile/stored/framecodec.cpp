@@ -258,12 +258,13 @@ static std::optional<size_t> UnpackData(const CString& packed, size_t frameBytes
 
 std::optional<size_t> FrameDecoder::Unpack(const FrameRecord& record)
 {
-    if (record.position == ahead.position) {
-        unpacking.Finish();
-        ahead.position = -1;
-        unpacked.swap(ahead.unpacked);
-        return ahead.size;
-    }
+    for (Ahead& next : ahead)
+        if (record.position == next.position) {
+            next.unpacking.Finish();
+            next.position = -1;
+            unpacked.swap(next.unpacked);
+            return next.size;
+        }
     if (!records.ReadData(record, packed)) return {};
     return UnpackData(packed, records.Video().frameBytes, record.key < 0, unpacked);
 }
@@ -271,16 +272,21 @@ std::optional<size_t> FrameDecoder::Unpack(const FrameRecord& record)
 void FrameDecoder::UnpackAhead(int frame)
 {
     constexpr int worthwhile = 1 << 14; // bytes
-    if (frame >= records.Count()) return;
-    const auto record = records.Read(frame);
-    if (!record || record->length < worthwhile || record->position == ahead.position) return;
-    unpacking.Finish();
-    ahead.position = -1;
-    if (!records.ReadData(*record, ahead.packed)) return;
-    ahead.position = record->position;
-    unpacking.Start([this, frameBytes = size_t(records.Video().frameBytes), isKey = record->key < 0] {
-        ahead.size = UnpackData(ahead.packed, frameBytes, isKey, ahead.unpacked);
-    });
+    constexpr int mostMemory = 1 << 25;
+    const int frameBytes = records.Video().frameBytes;
+    const int count = std::clamp<int>(mostMemory / frameBytes, 1, int(ahead.size()));
+    for (const int end = std::min(frame + count, records.Count()); frame < end; ++frame) {
+        Ahead& next = ahead[frame % count];
+        const auto record = records.Read(frame);
+        if (!record || record->length < worthwhile || record->position == next.position) continue;
+        next.unpacking.Finish();
+        next.position = -1;
+        if (!records.ReadData(*record, next.packed)) continue;
+        next.position = record->position;
+        next.unpacking.Start([&next, frameBytes, isKey = record->key < 0] {
+            next.size = UnpackData(next.packed, frameBytes, isKey, next.unpacked);
+        });
+    }
 }
 
 void ExpandFrame(const uint8_t* frame, int width, int height, uint8_t* target, ptrdiff_t targetStride)

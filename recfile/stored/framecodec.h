@@ -2,6 +2,7 @@
 // differences to the previous picture, and an unchanged one has no data. Nothing here needs Windows.
 #pragma once
 
+#include <array>
 #include <memory>
 
 #include "common/system/parallel.h"
@@ -73,14 +74,15 @@ private:
     bool frozen = false;        // because of a damaged frame after the key frame
     std::vector<int> damagedKeys;
 
-    // The next frame is decompressed while the caller works on the current picture.
+    // The records after the current one are decompressed while the caller works on the picture.
     struct Ahead
     {
         int64_t position = -1;
         CString packed, unpacked;
         std::optional<size_t> size;
-    } ahead;
-    BackgroundTask unpacking; // declared last, because it uses the others
+        BackgroundTask unpacking; // declared last, because it uses the others
+    };
+    std::array<Ahead, 4> ahead;
 };
 
 // Converts rows with 3 bytes per pixel to opaque ones with 4 bytes.

@@ -10,5 +10,4 @@ inline void SetRecorderColors(SkinLook& look)
     look.bandLineColor = RGB(112, 112, 112);
     look.button = {RGB(132, 132, 132), RGB(84, 84, 84)};
     look.activeButton = {RGB(150, 150, 150), RGB(98, 98, 98)};
-    look.progress = {RGB(144, 238, 144), RGB(84, 180, 90)};
 }

@@ -37,6 +37,7 @@ constexpr Tool Table[] = {
     {ID_TRUNCATE_AVI, Tool::Nothing, TruncateAvi},
     {ID_TRUNCATE_WMV, Tool::Nothing, TruncateWmv},
     {ID_TRUNCATE_SELECTED, Tool::OpenFile, TruncateSelected},
+    {ID_TRUNCATE_ANY, Tool::Nothing, TruncateAny},
     {ID_PLAYBACK_SETTINGS, Tool::Recording, ChangePlayback},
     {ID_ENCRYPT, Tool::Recording, EncryptRecording},
     {ID_SET_COPYRIGHT, Tool::Recording, ChangeCopyright},

@@ -33,10 +33,10 @@ bool WriteSound(RecordingDocument& sound, int64_t lengthMs, FilmWriter& film, st
 bool WritePictures(RecordingReader& reader, FilmWriter& film, const ProgressCallback& onProgress)
 {
     const int count = reader.video.frameCount;
-    PictureFeed feed(reader);
+    PictureFeed feed(reader, film);
     for (int frame = 0; frame < count; ++frame) {
-        const DibCanvas* const picture = feed.Next();
-        if (!picture || !film.AddPicture(*picture) || !onProgress(PicturesShare * frame / count))
+        const FramePtr picture = feed.Next();
+        if (!picture || !film.AddConverted(*picture) || !onProgress(PicturesShare * frame / count))
             return false;
     }
     return true;

@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr int EditBoxUnits = 14; // of the dialogs
+
 bool HasFocus(HWND field)
 {
     const HWND focus = GetFocus();
@@ -89,7 +91,7 @@ LRESULT CALLBACK BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM lPar
     case WM_SETFOCUS:
     case WM_KILLFOCUS:
     case WM_ENABLE:
-        DrawBorder(box);
+        if (!IsClass(GetParent(box), L"ComboBox")) DrawBorder(box); // which has the border itself
     }
     return result;
 }
@@ -132,6 +134,77 @@ void PaintCombo(HWND combo)
     EndPaint(combo, &paint);
 }
 
+// Windows fills the chosen row with its own blue.
+void PaintList(HWND list, HDC screen)
+{
+    const SkinLook& look = SkinHost::Get().Look();
+    const bool enabled = IsWindowEnabled(list);
+    const auto ask = [=](UINT message, WPARAM wParam = 0, LPARAM lParam = 0) {
+        return SendMessageW(list, message, wParam, lParam);
+    };
+    CRect client;
+    GetClientRect(list, &client);
+    const CMemoryDC dc(screen, client.Size());
+    dc.FillSolidRect(client, enabled ? look.fieldColor : look.dialogColor);
+    const SelectGuard font(dc, HFONT(ask(WM_GETFONT)));
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, enabled ? look.staticTextColor : look.disabledTextColor);
+    for (LRESULT row = ask(LB_GETTOPINDEX), count = ask(LB_GETCOUNT); row < count; ++row) {
+        CRect rect;
+        ask(LB_GETITEMRECT, row, LPARAM(&rect));
+        if (rect.top >= client.bottom) break;
+        if (ask(LB_GETSEL, row) > 0)
+            dc.FillSolidRect(rect, enabled ? look.list.selectionColor : look.list.idleSelectionColor);
+        std::wstring text(size_t(std::max<LRESULT>(0, ask(LB_GETTEXTLEN, row))) + 1, L'\0');
+        text.resize(size_t(std::max<LRESULT>(0, ask(LB_GETTEXT, row, LPARAM(text.data())))));
+        dc.DrawText(Narrow(text), rect.Shrunk(3, 0),
+                    DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
+    }
+    BitBlt(screen, 0, 0, client.Width(), client.Height(), dc, 0, 0, SRCCOPY);
+}
+
+// After most messages Windows draws at once: it is kept from that, and the list is painted anew when the
+// message has changed what it shows.
+LRESULT CALLBACK ListProcedure(HWND list, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR, DWORD_PTR)
+{
+    const auto forward = [=] { return DefSubclassProc(list, message, wParam, lParam); };
+    switch (message) {
+    case WM_ERASEBKGND:
+        return TRUE;
+    case WM_PRINTCLIENT:
+        return PaintList(list, HDC(wParam)), 0;
+    case WM_PAINT: {
+        PAINTSTRUCT paint;
+        PaintList(list, BeginPaint(list, &paint));
+        EndPaint(list, &paint);
+        return 0;
+    }
+    case WM_ENABLE:
+    case WM_SETFOCUS:
+    case WM_KILLFOCUS:
+    case WM_KEYDOWN:
+    case WM_CHAR:
+    case WM_MOUSEMOVE:
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONUP:
+    case LB_SETCURSEL:
+    case LB_SETSEL: {
+        const auto shown = [=] {
+            return std::pair(DefSubclassProc(list, LB_GETCURSEL, 0, 0),
+                             DefSubclassProc(list, LB_GETTOPINDEX, 0, 0));
+        };
+        const auto before = shown();
+        DefSubclassProc(list, WM_SETREDRAW, FALSE, 0);
+        const LRESULT result = forward();
+        if (!IsWindow(list)) return result;
+        DefSubclassProc(list, WM_SETREDRAW, TRUE, 0);
+        if (message != WM_MOUSEMOVE || shown() != before) InvalidateRect(list, nullptr, FALSE);
+        return result;
+    }
+    }
+    return forward();
+}
+
 LRESULT CALLBACK ComboProcedure(HWND combo, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR, DWORD_PTR)
 {
     if (message == WM_PAINT) {
@@ -160,6 +233,25 @@ LRESULT CALLBACK ComboProcedure(HWND combo, UINT message, WPARAM wParam, LPARAM 
     return result;
 }
 
+void SkinList(HWND list)
+{
+    constexpr DWORD ownDrawn = LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE;
+    if (list && !(GetWindowLongPtrW(list, GWL_STYLE) & ownDrawn))
+        SetWindowSubclass(list, ListProcedure, 0, 0);
+}
+
+// Windows makes a combo box as high as its text: on fine screens it would be lower than the edit boxes beside
+// it.
+void MatchEditBoxes(HWND combo)
+{
+    CRect window, wanted(0, 0, 0, EditBoxUnits);
+    if (!MapDialogRect(GetParent(combo), &wanted)) return;
+    GetWindowRect(combo, &window);
+    const int line = int(SendMessageW(combo, CB_GETITEMHEIGHT, WPARAM(-1), 0));
+    if (wanted.bottom > window.Height())
+        SendMessageW(combo, CB_SETITEMHEIGHT, WPARAM(-1), line + wanted.bottom - window.Height());
+}
+
 } // namespace
 
 void SkinField(HWND control)
@@ -167,6 +259,7 @@ void SkinField(HWND control)
     const DWORD style = DWORD(GetWindowLongPtrW(control, GWL_STYLE));
     HWND scrolled = control;
     if (IsClass(control, L"Edit") || IsClass(control, L"ListBox")) {
+        if (IsClass(control, L"ListBox")) SkinList(control);
         SetWindowSubclass(control, BoxProcedure, 0, 0);
         MeasureFrame(control);
         if (CWnd* const object = CWnd::FromHandle(control); object && style & WS_VSCROLL)
@@ -178,6 +271,12 @@ void SkinField(HWND control)
         COMBOBOXINFO info{sizeof info};
         GetComboBoxInfo(control, &info);
         scrolled = info.hwndList;
+        SkinList(scrolled);
+        MatchEditBoxes(control);
+        if (info.hwndItem && info.hwndItem != control) {
+            SetWindowSubclass(info.hwndItem, BoxProcedure, 0, 0);
+            MeasureFrame(info.hwndItem);
+        }
     } else {
         return;
     }

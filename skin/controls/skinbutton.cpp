@@ -329,11 +329,19 @@ void SkinButton::PaintFace(const CDC& dc, const CRect& rect, UINT state) const
     if (drawEdge) DrawEdge(dc, &edge, down ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT);
 }
 
+// Returns the size of the symbol, which grows with the font.
+int SkinButton::MarkExtent(int height) const
+{
+    LOGFONTW font{};
+    GetObjectW(GetFont(), sizeof font, &font);
+    return std::min<int>(height, std::max<int>(Scale(MarkSize), std::abs(font.lfHeight) * MarkSize / 12));
+}
+
 // Draws the box of a check box or the circle of a radio button.
 void SkinButton::PaintMark(const CDC& dc, const CRect& rect, UINT state) const
 {
     const SkinLook& look = SkinHost::Get().Look();
-    const int size = std::min(Scale(MarkSize), rect.Height()), top = rect.Center().y - size / 2;
+    const int size = MarkExtent(rect.Height()), top = rect.Center().y - size / 2;
     const CRect mark({int(rect.left), top}, {size, size});
     const int radius = buttonKind == RadioButton ? size / 2 : Scale(Radius);
     const bool disabled = state & ODS_DISABLED;
@@ -367,7 +375,7 @@ CRect SkinButton::IconRect(const CRect& rect) const
 // Returns the space that the symbol, the icon and the arrow leave.
 CRect SkinButton::TextRect(CRect rect) const
 {
-    if (!HasFace()) rect.left += std::min(Scale(MarkSize), rect.Height()) + Scale(Gap);
+    if (!HasFace()) rect.left += MarkExtent(rect.Height()) + Scale(Gap);
     if (iconImage) rect.left = IconRect(rect).right;
     if (HasFace()) rect = rect.Shrunk(Scale(Gap + focusMargin), 0);
     if (dropArrow) rect.right -= Scale(ArrowWidth);

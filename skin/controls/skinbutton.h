@@ -116,6 +116,7 @@ private:
     void PaintFace(const CDC& dc, const CRect& rect, UINT state) const;
     CRect IconRect(const CRect& rect) const;
     CRect TextRect(CRect rect) const;
+    int MarkExtent(int height) const;
     void PaintMark(const CDC& dc, const CRect& rect, UINT state) const;
     void PaintText(const CDC& dc, CRect rect, UINT state) const;
     void PaintGlyph(const CDC& dc, const CRect& rect, COLORREF color) const;

@@ -107,6 +107,13 @@ LRESULT TreeListFrame::OnHScroll(WPARAM, LPARAM)
     return 0;
 }
 
+void TreeListFrame::StretchLastColumn()
+{
+    const int rest = tree.ClientRect().Width() - tree.GetTotalWidth(), last = tree.GetColumnCount() - 1;
+    if (rest > 0 && last >= 0) tree.header.SetColumnWidth(last, tree.GetColumnWidth(last) + rest);
+    PlaceHeader();
+}
+
 bool TreeListFrame::HasVerticalRange() const
 {
     int low = 0, high = 0;

@@ -17,6 +17,9 @@ public:
     // Sorts the children of the item and of its following siblings, on all levels.
     void SortAllLevels(int column, bool ascending, HTREEITEM first);
 
+    // Widens the last column to fill the remaining space.
+    void StretchLastColumn();
+
     bool sorts = true; // when the user clicks the header
     TreeListCtrl tree;
     SkinVScrollBar vertBar;

@@ -117,10 +117,10 @@ bool RecordScrolling(const CString& path, int seconds, int rate)
     return writer.Close();
 }
 
-// The pictures come ready from the film's own pipeline, a few seconds of them at a time, while no clock runs.
+// The pictures come from the film's own pipeline and lie ready in memory (3 GB for a minute): an encoder that
+// may rest between them catches up meanwhile, and seems faster than it is.
 double SecondsToEncode(const ProjectFixture& fixture, int rate)
 {
-    constexpr size_t atOnce = 300;
     MediaEncoder encoder;
     encoder.width = Size.cx;
     encoder.height = Size.cy;
@@ -138,18 +138,13 @@ double SecondsToEncode(const ProjectFixture& fixture, int rate)
     const ProjectContent content = fixture.project.Content();
     FramePipeline frames(content, ProjectFixture::Libraries(), {FrameClock::OfRate(rate), 0, Size, convert},
                          faults);
-    double seconds = 0;
-    while (!frames.IsAtEnd()) {
-        std::vector<SharedPicture> ready;
-        while (ready.size() < atOnce && !frames.IsAtEnd())
-            if (auto frame = frames.Take(std::chrono::milliseconds(20))) ready.push_back(frame->picture);
-        Sleep(200); // until the pipeline is full and rests
-        seconds += SecondsOf([&] {
-            for (const SharedPicture& picture : ready)
-                EXPECT_EQ(0, encoder.EncodeDecoded(*picture->Decoded()));
-        });
-    }
-    return seconds + SecondsOf([&] { EXPECT_EQ(1, encoder.Finish()); });
+    std::vector<SharedPicture> ready;
+    while (!frames.IsAtEnd())
+        if (auto frame = frames.Take(std::chrono::milliseconds(20))) ready.push_back(frame->picture);
+    return SecondsOf([&] {
+        for (const SharedPicture& picture : ready) EXPECT_EQ(0, encoder.EncodeDecoded(*picture->Decoded()));
+        EXPECT_EQ(1, encoder.Finish());
+    });
 }
 
 } // namespace

@@ -102,10 +102,10 @@ TEST(MediaBench, PushedPicturesIntoH264)
             EXPECT_EQ(1, encoder.Finish());
         },
         [&] {
-            ASSERT_EQ(
-                0, RunFFmpeg(Format("%s -vf loop=%d:%d,setpts=N,scale=out_color_matrix=bt709:flags=bilinear "
-                                    "-pix_fmt yuv420p -q:v 0 %s",
-                                    input.c_str(), rounds - 1, different, theirs.c_str())));
+            ASSERT_EQ(0,
+                      RunFFmpeg(Format("%s -vf loop=%d:%d,setpts=N,scale=out_color_matrix=bt709:flags=area "
+                                       "-pix_fmt yuv420p -q:v 0 %s",
+                                       input.c_str(), rounds - 1, different, theirs.c_str())));
         });
     times.tool -= reading;
     EXPECT_EQ(different * rounds, ProbeNumber(ours, "v", "stream=nb_read_frames"));

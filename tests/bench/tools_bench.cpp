@@ -61,13 +61,14 @@ double SecondsToCopy(const CString& source, const CString& target)
     });
 }
 
-// The pictures lie ready in memory.
-double SecondsToEncode(const std::deque<DibCanvas>& pictures, const CString& target)
+// The pictures lie ready in memory, and come as often as this.
+double SecondsToEncode(const std::deque<DibCanvas>& pictures, int rounds, const CString& target)
 {
     FilmWriter film;
     const double seconds = SecondsOf([&] {
         EXPECT_TRUE(film.Open(target, Size, Rate, 0, 0));
-        for (const DibCanvas& picture : pictures) film.AddPicture(picture);
+        for (int round = 0; round < rounds; ++round)
+            for (const DibCanvas& picture : pictures) film.AddPicture(picture);
         EXPECT_TRUE(film.Close());
     });
     film.Discard();
@@ -80,16 +81,19 @@ const ProgressCallback Always = [](double) { return true; };
 
 TEST(ToolsBench, ConvertingTakesLittleLongerThanTheEncoderAlone)
 {
+    constexpr int rounds = 4;
     const TestRecorder recorder;
-    const CString source = recorder.folder.path + "\\a.wqz", target = recorder.folder.path + "\\a.mp4";
+    const CString part = recorder.folder.path + "\\part.wqz", source = recorder.folder.path + "\\a.wqz",
+                  target = recorder.folder.path + "\\a.mp4";
     RecordingReader reader;
-    ASSERT_TRUE(Record(source, 15) && reader.Open(source));
+    ASSERT_TRUE(Record(part, 15) && JoinRecordings(source, CStringArray(rounds, part), Always) &&
+                reader.Open(part));
     std::deque<DibCanvas> pictures;
     for (int frame = 0; reader.Seek(frame, true); ++frame)
         reader.DrawFrame(pictures.emplace_back(Size), CRect({}, Size));
     EXPECT_LE(Ratio(
                   "to MP4", target, [&] { return ConvertRecording(source, target, Always); },
-                  [&] { return SecondsToEncode(pictures, target); }),
+                  [&] { return SecondsToEncode(pictures, rounds, target); }),
               1.15);
 }
 

@@ -90,6 +90,8 @@ TEST_F(RecorderWebcam, AloneIsAnMp4FileThatOutlastsItsCamera)
     SetRecorderSettings(product, "UserInfoEdit",
                         {{"xianshiwenzi", "1"},
                          {"xianshineirong", "Screen"},
+                         {"Xzuobiao1", "0"},
+                         {"Yzuobiao1", "0"},
                          {"shuipingjuli", "1000"},
                          {"chuizhijuli", "1000"},
                          {"shifouxianshiwenzibeijingse", "1"}});

@@ -208,6 +208,18 @@ TEST_F(Player, WaitsForTheAnswersOfAQuiz)
     Click(window.Item(Quiz::FirstAnswer + 1));
     TakePicture(dialog, "player-quiz");
     EXPECT_EQ(LayoutFaults(window), "");
+    const auto letterHeight = [&] {
+        LOGFONTW font{};
+        GetObjectW(HFONT(SendMessageW(window.Item(Quiz::FirstAnswer), WM_GETFONT, 0, 0)), sizeof font, &font);
+        return std::abs(font.lfHeight);
+    };
+    const CRect place = window.RectInParent();
+    window.Move(CRect(0, 0, 640, 360));
+    const int usual = letterHeight();
+    window.Move(CRect(0, 0, 1280, 720));
+    EXPECT_NEAR(letterHeight(), 2 * usual, 2) << "the quiz grows with the picture";
+    EXPECT_EQ(LayoutFaults(window), "");
+    window.Move(place);
     EXPECT_EQ(window.ItemText(Quiz::FirstAnswer + 1), "b. F8");
     Click(window.Item(Quiz::NextButton));
     EXPECT_EQ(window.ItemText(Quiz::FirstAnswer + 1), "2) WMV");
@@ -318,7 +330,7 @@ TEST_F(Player, ThePreviewerSaysWhatTheUserChose)
 
     // Of a film no movie and no player can be made.
     AskForFiles = [](const FileQuestion& question) {
-        return FileAnswer{{"C:\\film"}, int(question.filters.size()) - 1};
+        return FileAnswer{{"C:\\film"}, question.filters.size() - 1};
     };
     PreviewerDialog film(folder.path + "\\film.mp4", {}, true);
     ASSERT_TRUE(film.Create());

@@ -67,6 +67,13 @@ TEST_F(Fields, ComboBoxesShowWhatIsChosen)
     Click(dialog.combo);
     EXPECT_TRUE(dialog.combo.Send(CB_GETDROPPEDSTATE));
     PressKey(VK_DOWN);
+    COMBOBOXINFO box{sizeof box};
+    GetComboBoxInfo(dialog.combo, &box);
+    CRect row;
+    SendMessageW(box.hwndList, LB_GETITEMRECT, 1, LPARAM(&row));
+    PumpMessages();
+    EXPECT_EQ(GetPixel(CClientDC(box.hwndList), row.right - 4, row.Center().y),
+              host.Look().list.selectionColor);
     PressKey(VK_RETURN);
     EXPECT_FALSE(dialog.combo.Send(CB_GETDROPPEDSTATE));
     EXPECT_EQ(dialog.combo.Selected(), 1);

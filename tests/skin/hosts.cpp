@@ -36,8 +36,7 @@ TestHost::~TestHost() = default;
 
 void TestHost::TakePicture(HWND window, const CString& picture) const
 {
-    const UINT dpi = GetDpiForWindow(window);
-    ::TakePicture(window, (picture + "-" + name + (dpi == 96 ? "" : Format("-%u", dpi))).c_str());
+    ::TakePicture(window, (picture + "-" + name).c_str());
 }
 
 EditorHost::EditorHost()

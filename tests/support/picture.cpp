@@ -27,7 +27,8 @@ void TakePicture(HWND window, const char* name)
     HandleMessages(150);
     CRect rect;
     GetWindowRect(window, &rect);
-    SaveScreen(name, rect);
+    const UINT dpi = GetDpiForWindow(window);
+    SaveScreen(dpi == 96 ? name : Format("%s-%u", name, dpi).c_str(), rect);
 }
 
 void SaveScreen(const char* name, const CRect& part)
@@ -121,11 +122,22 @@ bool LiesOnBand(const Control& control, HWND dialog)
     return false;
 }
 
+bool ReachesOverScreen(HWND window)
+{
+    MONITORINFO monitor{sizeof monitor};
+    CRect rect;
+    GetMonitorInfoW(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST), &monitor);
+    GetWindowRect(window, &rect);
+    return !(rect.Common(monitor.rcMonitor) == rect);
+}
+
 } // namespace
 
 CString LayoutFaults(HWND dialog)
 {
     CString faults;
+    if (!(GetWindowLongPtrW(dialog, GWL_STYLE) & WS_CHILD) && ReachesOverScreen(dialog))
+        faults += "The dialog reaches over the edge of the screen\n";
     CRect client;
     GetClientRect(dialog, &client);
     const std::vector<Control> controls = VisibleControls(dialog);

@@ -66,12 +66,9 @@ void CalloutPropertiesDialog::ShowDurations()
     SetItemText(IDC_CALLOUT_FADE_TEXT, Format("%g s", record.fadeOutSeconds));
 }
 
-LRESULT CalloutPropertiesDialog::OnSliderChanged(WPARAM id, LPARAM seconds)
+LRESULT CalloutPropertiesDialog::OnSliderChanged(WPARAM, LPARAM seconds)
 {
-    if (id == IDC_CALLOUT_SHOW)
-        record.durationMs = int64_t(seconds) * 1000;
-    else
-        record.fadeOutSeconds = float(seconds);
+    record.durationMs = int64_t(seconds) * 1000;
     ShowDurations();
     Changed();
     return 1;

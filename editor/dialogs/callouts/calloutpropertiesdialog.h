@@ -1,5 +1,5 @@
-// Sets the name, text, picture and durations of a callout. Values that the user doesn't change keep their
-// full precision.
+// Sets the name, text, picture and duration of a callout. The fading times are disabled, because nothing draws
+// them. Values that the user doesn't change keep their full precision.
 #pragma once
 
 #include "editor/dialogs/callouts/callouttextdialog.h"
@@ -19,7 +19,7 @@ private:
     void SetUpSlider(SkinSlider& slider, int least, double seconds);
     void ShowFont() override;
     void ShowDurations();
-    LRESULT OnSliderChanged(WPARAM id, LPARAM seconds);
+    LRESULT OnSliderChanged(WPARAM, LPARAM seconds);
     void OnColorChosen();
     void ChoosePicture();
     void OnOK() override;

@@ -24,6 +24,7 @@ CursorSettingsPage::CursorSettingsPage(HWND parent, CursorEffectItem effect)
              IDC_RIGHT_CLICK_SIZE, RGB(30, 120, 255)}}
 {
     title = LoadText(IDS_TITLE_CURSOR);
+    showCursor = record.asRecorded;
     Field(IDC_SHOW_CURSOR, &showCursor);
     Choice(IDC_SYSTEM_CURSOR, source);
     Choice(IDC_CURSOR_LIST, cursorIndex);
@@ -118,7 +119,6 @@ void CursorSettingsPage::ImportCursor()
 void CursorSettingsPage::TakeValues()
 {
     UpdateData(true);
-    record.asRecorded = false;
     record.cursorWidth = record.cursorHeight = cursorSize.Position();
     for (const MarkControls& controls : marks) {
         CursorMark& mark = record.*controls.mark;
@@ -128,6 +128,7 @@ void CursorSettingsPage::TakeValues()
     }
     if (record.decoration.shape > 0) record.decorationTransparency = transparency;
     if (showCursor) record = {.startMs = record.startMs};
+    record.asRecorded = showCursor;
     Invalidate();
     Changed();
 }

@@ -122,7 +122,6 @@ void EffectPropertiesDialog::OnKeepAspect()
 void EffectPropertiesDialog::OnZoomChanged()
 {
     SetZoomRate(entry, zoomPanel.rate);
-    SetZoomField(entry, &ZoomSettings::tilt, float(zoomPanel.tilt));
     Changed();
 }
 

@@ -12,7 +12,6 @@ ZoomPanDialog::ZoomPanDialog() : SkinDialog(IDD_ZOOM_PAN)
     Control(IDC_ZOOM_RATE_SLIDER, rateSlider);
     Control(IDC_ZOOM_TILT_SLIDER, tiltSlider);
     OnControl(IDC_ZOOM_RATE, EN_CHANGE, &ZoomPanDialog::OnTyped);
-    OnControl(IDC_ZOOM_TILT, EN_CHANGE, &ZoomPanDialog::OnTyped);
     OnMessage(UWM_SLIDER_POSITION, &ZoomPanDialog::OnSlider);
 }
 
@@ -49,17 +48,13 @@ void ZoomPanDialog::OnTyped()
     // Ignores small values, because the user may have typed only the first digit of "40".
     if (const int typed = std::atoi(ItemText(IDC_ZOOM_RATE).c_str()); typed >= closestZoomRate)
         rate = std::min(typed, 100);
-    if (GetFocus() == Item(IDC_ZOOM_TILT)) tilt = std::atof(ItemText(IDC_ZOOM_TILT).c_str());
     ShowSliders();
     onChange();
 }
 
-LRESULT ZoomPanDialog::OnSlider(WPARAM id, LPARAM position)
+LRESULT ZoomPanDialog::OnSlider(WPARAM, LPARAM position)
 {
-    if (id == IDC_ZOOM_RATE_SLIDER)
-        rate = 100 - int(position);
-    else
-        tilt = double(position);
+    rate = 100 - int(position);
     ShowValues();
     onChange();
     return 0;

@@ -11,8 +11,8 @@ public:
 
     void ShowValues();
 
-    int rate = 100; // percent of the frame that remain visible
-    double tilt = 0;
+    int rate = 100;  // percent of the frame that remain visible
+    double tilt = 0; // only shown, because nothing draws it
     std::function<void()> onChange;
 
 private:

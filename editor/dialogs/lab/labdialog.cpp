@@ -4,12 +4,18 @@
 #include "audio/wav/wavfiles.h"
 #include "common/drawing/images.h"
 #include "common/files/fileaccess.h"
+#include "common/files/paths.h"
 #include "editor/dialogs/lab/resource.h"
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "skin/itemrect.h"
 
 namespace {
+
+constexpr char FirstSound[] = "\\media\\1_14s.wav", SecondSound[] = "\\media\\soundTest03_14.wav",
+               PlayedSound[] = "\\test00.wav", OtherPlayedSound[] = "\\media\\pcmTest_00.wav",
+               ChangedSound[] = "\\media\\playaudioTest.wav",
+               Samples[] = "\\media\\AudioResample_Exam_01.dat";
 
 // Draws the halo as text with a thick outline, first small and then enlarged.
 void DrawTextWithHalo(const CDC& dc, const CRect& area, int emSize)
@@ -70,6 +76,19 @@ LabDialog::LabDialog(HWND parent, CString root) : SkinDialog(IDD_LAB, parent), r
     OnCommand(IDC_LAB_HEADER, &LabDialog::SetAudioHeader);
 }
 
+// A button without its files could only fail.
+bool LabDialog::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    const std::pair<int, CStringArray> needs[]{{IDC_LAB_MIX, {FirstSound, SecondSound}},
+                                               {IDC_LAB_PLAY, {PlayedSound}},
+                                               {IDC_LAB_PLAY_2, {OtherPlayedSound}},
+                                               {IDC_LAB_HEADER, {ChangedSound, Samples}}};
+    const auto exists = [this](const CString& name) { return FileExists(root + name); };
+    for (const auto& [button, files] : needs) EnableWindow(Item(button), std::ranges::all_of(files, exists));
+    return true;
+}
+
 void LabDialog::OnPaint(const CDC& dc)
 {
     PaintFrame(dc);
@@ -80,8 +99,7 @@ void LabDialog::OnPaint(const CDC& dc)
 void LabDialog::MixAudio()
 {
     WavClip mix, other;
-    const bool loaded =
-        mix.Load(root + "\\media\\1_14s.wav") && other.Load(root + "\\media\\soundTest03_14.wav");
+    const bool loaded = mix.Load(root + FirstSound) && other.Load(root + SecondSound);
     if (!loaded || mix.format != other.format) return Report(false, "");
     mix.data = WavFiles::MixBuffers({mix.data, other.data}, mix.format.bitsPerSample);
     Report(mix.Save(root + "\\media\\mixTest.wav"), "Ok");
@@ -89,7 +107,7 @@ void LabDialog::MixAudio()
 
 void LabDialog::PlayAudio(int button)
 {
-    const CString path = root + (button == IDC_LAB_PLAY ? "\\test00.wav" : "\\media\\pcmTest_00.wav");
+    const CString path = root + (button == IDC_LAB_PLAY ? PlayedSound : OtherPlayedSound);
     AudioBlock block;
     if (!WavFiles::LoadWavFileSplit(path, block) || !output.OpenOutput(block)) return Report(false, "");
     output.QueueBlock(std::move(block));
@@ -98,9 +116,9 @@ void LabDialog::PlayAudio(int button)
 // Keeps the format of the file, but replaces its samples by those of another file.
 void LabDialog::SetAudioHeader()
 {
-    const CString path = root + "\\media\\playaudioTest.wav";
+    const CString path = root + ChangedSound;
     WavClip clip;
     const bool loaded = clip.Load(path);
-    clip.data = LoadFileToBuffer(root + "\\media\\AudioResample_Exam_01.dat");
+    clip.data = LoadFileToBuffer(root + Samples);
     Report(loaded && !clip.data.empty() && clip.Save(path), "OK.");
 }

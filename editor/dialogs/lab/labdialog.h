@@ -11,6 +11,7 @@ public:
     explicit LabDialog(HWND parent = nullptr, CString root = "c:");
 
 private:
+    bool OnInitDialog() override;
     void OnPaint(const CDC& dc) override;
     void MixAudio();
     void PlayAudio(int button);

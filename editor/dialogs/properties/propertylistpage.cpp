@@ -191,6 +191,13 @@ int PropertyListPage::AddChoiceRow(const CString& caption, RowNumber index,
     return Finish(row);
 }
 
+void PropertyListPage::DisableRow(int id)
+{
+    Row& row = *FindRow(id);
+    for (CWnd* part : {&row.caption, row.control.get(), &row.number})
+        if (part->Exists()) part->Enable(false);
+}
+
 void PropertyListPage::ClearRows()
 {
     if (IsChild(*this, GetFocus())) SetFocus(*this);

@@ -50,6 +50,7 @@ public:
     // Adds a button that shows the name of the selected entry. Clicking it asks for another one.
     int AddChoiceRow(const CString& caption, RowNumber index, std::function<CString(int)> nameOf,
                      std::function<int(int)> choose);
+    void DisableRow(int id);
     void ClearRows();
     // Call it when the values have been changed elsewhere.
     void ShowValues();

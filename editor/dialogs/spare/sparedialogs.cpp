@@ -25,6 +25,7 @@ Form SpareForm(int templateId)
                  {Text, IDC_PIP_SETTINGS_START, "start"},
                  {Text, IDC_PIP_SETTINGS_END, "end"}}},
         {IDD_FRAME_LIST, "Edit frame"},
+        {IDD_SMART_ZOOM, "Smart Zooming"},
         {IDD_CLIP_PROPERTIES_BLANK, "Clip Properties"},
         {IDD_TEXT_EFFECT_SELECT, "Select Text Effect"},
     };

@@ -11,6 +11,7 @@ using BackgroundMusicDialog = FormOf<SpareForm, IDD_BACKGROUND_MUSIC>;
 using EditAudioDialog = FormOf<SpareForm, IDD_EDIT_AUDIO>;
 using PipSettingsDialog = FormOf<SpareForm, IDD_PIP_SETTINGS>;
 using FrameListDialog = FormOf<SpareForm, IDD_FRAME_LIST>;
+using SmartZoomDialog = FormOf<SpareForm, IDD_SMART_ZOOM>;
 using ClipPropertiesDialog = FormOf<SpareForm, IDD_CLIP_PROPERTIES_BLANK>;
 
 // It is closed only by the button in its caption.

@@ -205,14 +205,22 @@ constexpr ShapeSettings newShape{
     {},
     magenta};
 
+// What is only filled has no line, and a border no place of its own.
+std::vector<EffectRow> ShapeRows(bool hasLine, bool hasPlace)
+{
+    std::vector<EffectRow> rows{
+        {"Alpha", &LineSettings::opacity, 0, 100},  {"Line Width", &LineSettings::width, 1, 100},
+        {"Start X", &LineSettings::startX, 0, 100}, {"Start Y", &LineSettings::startY, 0, 100},
+        {"End X", &LineSettings::endX, 0, 100},     {"End Y", &LineSettings::endY, 0, 100}};
+    for (size_t i = 0; i < rows.size(); ++i) rows[i].isRead = i < 2 ? hasLine : hasPlace;
+    return rows;
+}
+
 } // namespace
 
 std::vector<EffectType> DrawnEffects()
 {
-    const std::vector<EffectRow> lineRows{
-        {"Alpha", &LineSettings::opacity, 0, 100},  {"Line Width", &LineSettings::width, 1, 100},
-        {"Start X", &LineSettings::startX, 0, 100}, {"Start Y", &LineSettings::startY, 0, 100},
-        {"End X", &LineSettings::endX, 0, 100},     {"End Y", &LineSettings::endY, 0, 100}};
+    const std::vector<EffectRow> lineRows = ShapeRows(true, true), filledRows = ShapeRows(false, true);
     return {
         {EffectId::BevelledGrid,
          UsesRect,
@@ -225,17 +233,17 @@ std::vector<EffectType> DrawnEffects()
          UsesRect,
          FilmStrip,
          FilmStripSettings{.size = 11},
-         {{"Size", &FilmStripSettings::size, 1, 20},
-          {"Speed", &FilmStripSettings::speed, -100, 100},
-          {"Border", &FilmStripSettings::border, EffectRow::YesNo, 1},
-          {"Vertical", &FilmStripSettings::vertical, EffectRow::YesNo, 1}}},
+         {EffectRow("Size", &FilmStripSettings::size, 1, 20).Unread(),
+          EffectRow("Speed", &FilmStripSettings::speed, -100, 100).Unread(),
+          EffectRow("Border", &FilmStripSettings::border, EffectRow::YesNo, 1).Unread(),
+          EffectRow("Vertical", &FilmStripSettings::vertical, EffectRow::YesNo, 1).Unread()}},
         {EffectId::Clock,
          UsesRect,
          Clock,
          ClockSettings{},
          {{"Font", &ClockSettings::font, EffectRow::Font},
           {"Font Color", &ClockSettings::textColor, EffectRow::Color},
-          {"Alignment", &ClockSettings::align, EffectRow::Place, 8}}},
+          EffectRow("Alignment", &ClockSettings::align, EffectRow::Place, 8).Unread()}},
         {EffectId::LightSpot,
          0,
          LightSpot,
@@ -260,15 +268,15 @@ std::vector<EffectType> DrawnEffects()
                       .opacity = 100},
          lineRows},
         {EffectId::Rectangle, UsesRect, Box, newShape, lineRows},
-        {EffectId::PictureInBox, UsesRect | MovesPixels, PictureInBox, newShape, lineRows},
+        {EffectId::PictureInBox, UsesRect | MovesPixels, PictureInBox, newShape, filledRows},
         {EffectId::Ellipse, UsesRect, Ellipse, newShape, lineRows},
-        {EffectId::Peephole, UsesRect | MovesPixels, PictureInEllipse, newShape, lineRows},
+        {EffectId::Peephole, UsesRect | MovesPixels, PictureInEllipse, newShape, filledRows},
         {EffectId::FreeShape1, 0, nullptr, newShape, lineRows},
         {EffectId::FreeShape2, 0, nullptr, newShape, lineRows},
         {EffectId::Pie, UsesRect, Pie, newShape, lineRows},
         {EffectId::PieSlice, UsesRect, Pie, newShape, lineRows},
-        {EffectId::Ring, UsesRect, PieRing, newShape, lineRows},
-        {EffectId::OpenRing, UsesRect, PieRing, newShape, lineRows},
+        {EffectId::Ring, UsesRect, PieRing, newShape, filledRows},
+        {EffectId::OpenRing, UsesRect, PieRing, newShape, filledRows},
         {EffectId::Border, UsesRect | MovesPixels, Border,
          LineSettings{.startX = 10,
                       .startY = 10,
@@ -277,6 +285,6 @@ std::vector<EffectType> DrawnEffects()
                       .width = 20,
                       .color = magenta,
                       .opacity = 100},
-         lineRows},
+         ShapeRows(true, false)},
     };
 }

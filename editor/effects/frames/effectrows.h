@@ -43,6 +43,13 @@ struct EffectRow
     {
         return offset == OffsetOf(field);
     }
+    // Returns a disabled copy of the row, for effects that don't use the field.
+    EffectRow Unread() const
+    {
+        EffectRow row = *this;
+        row.isRead = false;
+        return row;
+    }
     // Converts the value from the type in the block. Sliders limit it to their range.
     double Value(const EffectParams& params) const;
     void SetValue(EffectParams& params, double value) const;
@@ -54,6 +61,7 @@ struct EffectRow
     int minimum = 0, maximum = 0;
     Kind kind;
     bool limits = true;
+    bool isRead = true;
 
 private:
     template<class Settings, class Field>

@@ -216,7 +216,7 @@ std::vector<EffectType> FilterEffects()
          MovesPixels,
          Sphere,
          SphereSettings{},
-         {{"Percent", &SphereSettings::share, 0, 100}}},
+         {EffectRow("Percent", &SphereSettings::share, 0, 100).Unread()}},
         {EffectId::Polar, MovesPixels, WrapFrame, CircleSettings{.strength = 100}, circleRows},
         {EffectId::GlassTiles,
          MovesPixels,

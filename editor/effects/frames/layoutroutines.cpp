@@ -204,7 +204,7 @@ std::vector<EffectType> LayoutEffects()
          UsesRect | MovesPixels,
          ZoomToRect,
          ZoomSettings{.rate = 100},
-         {{"Tilt", &ZoomSettings::tilt, 0, 2000}, {"Scale", &ZoomSettings::rate, 0, 100}}},
+         {EffectRow("Tilt", &ZoomSettings::tilt, 0, 2000).Unread(), {"Scale", &ZoomSettings::rate, 0, 100}}},
         {EffectId::CloseUp, UsesRect | MovesPixels, EnlargeRect},
         {EffectId::Window,
          UsesRect | MovesPixels,

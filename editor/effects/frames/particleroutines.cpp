@@ -151,8 +151,8 @@ std::vector<EffectType> ParticleEffects()
          Bubbles,
          BubbleSettings{.opacity = 10, .speed = 5, .smallest = 2, .largest = 20, .count = 500},
          {{"Max Count", &BubbleSettings::count, 10, 500},
-          {"Move Speed", &BubbleSettings::speed, 1, 20},
-          {"Percent", &BubbleSettings::opacity, 1, 100},
+          EffectRow("Move Speed", &BubbleSettings::speed, 1, 20).Unread(),
+          EffectRow("Percent", &BubbleSettings::opacity, 1, 100).Unread(),
           {"Max Radius", &BubbleSettings::largest, 1, 100},
           {"Mix Radius", &BubbleSettings::smallest, 1, 20}}},
         {EffectId::Stardust, 0, Stardust, CountSettings{250}, {{"MaxCount", &CountSettings::count, 10, 500}}},
@@ -162,8 +162,8 @@ std::vector<EffectType> ParticleEffects()
          RingSettings{.count = 500, .x = 10, .largest = 5, .speed = 20, .shift = 10},
          {{"Max Count", &RingSettings::count, 2, 500},
           {"Max Circle", &RingSettings::largest, 1, 100},
-          {"Speed", &RingSettings::speed, 1, 40},
-          {"X", &RingSettings::x, 1, 40},
-          {"XMove", &RingSettings::shift, 1, 40}}},
+          EffectRow("Speed", &RingSettings::speed, 1, 40).Unread(),
+          EffectRow("X", &RingSettings::x, 1, 40).Unread(),
+          EffectRow("XMove", &RingSettings::shift, 1, 40).Unread()}},
     };
 }

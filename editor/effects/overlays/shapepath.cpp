@@ -8,13 +8,35 @@
 
 namespace {
 
+// Returns the height of the figures' centre of gravity.
+double MiddleOf(const Figures& figures)
+{
+    double area = 0, moment = 0;
+    for (const Figure& figure : figures)
+        for (size_t i = 0; i < figure.size(); ++i) {
+            const FloatPoint from = figure[i], to = figure[(i + 1) % figure.size()];
+            const double part = double(from.x) * to.y - double(to.x) * from.y;
+            area += part;
+            moment += part * (from.y + to.y) / 3;
+        }
+    return moment / area;
+}
+
+// Returns the place for the text in the body of a speech bubble, without its tip.
+FloatRect TextPlace(const FloatRect& rect, const Figures& figures)
+{
+    const double middle = MiddleOf(figures), half = std::min(middle - rect.y, rect.y + rect.height - middle);
+    if (!(half > rect.height / 4)) return rect; // the outline is open or crosses itself
+    return {rect.x, float(middle - half), rect.width, float(2 * half)};
+}
+
 // Draws a single callout.
 class CalloutPainter
 {
 public:
     CalloutPainter(PixelImage& target, const FloatRect& rect, const Figures& figures,
                    const CalloutTextStyle& style, float scale)
-        : target(target), rect(rect), style(style), scale(scale),
+        : target(target), rect(rect), textPlace(TextPlace(rect, figures)), style(style), scale(scale),
           alpha(AlphaOfPercent(100 - style.transparency)),
           turn(Transform::Turn(std::max(0, style.rotation), rect.Center())),
           outline(Transformed(figures, turn)), inside(Coverage::Filled(outline, target.Bounds()))
@@ -62,10 +84,11 @@ public:
         const TextLayout layout{content.text,
                                 font,
                                 std::abs(float(font.height)) * pixelsOfPoint,
-                                Truncated(rect.width / scale + 0.5),
-                                Truncated(rect.height / scale + 0.5),
+                                Truncated(textPlace.width / scale + 0.5),
+                                Truncated(textPlace.height / scale + 0.5),
                                 4};
-        const Transform place = Transform::Stretch({0, 0, float(layout.width), float(layout.height)}, rect);
+        const Transform place =
+            Transform::Stretch({0, 0, float(layout.width), float(layout.height)}, textPlace);
         Coverage letters = Coverage::Filled(Transformed(TextOutline(layout), place.Then(turn)),
                                             inside.Bounds(), Coverage::Winding);
         letters.Intersect(inside);
@@ -83,7 +106,7 @@ private:
     }
 
     PixelImage& target;
-    const FloatRect rect;
+    const FloatRect rect, textPlace;
     const CalloutTextStyle& style;
     const float scale;
     const int alpha;

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int WidestBorder = 16;
-constexpr int LeastFontHeight = 12, FontsInFrame = 34; // so that a new callout has space for two lines
+constexpr int LeastFontHeight = 9, FontsInFrame = 50; // so that a new callout has space for three lines
 constexpr auto Callouts = &ProjectContent::callouts;
 
 } // namespace
@@ -60,6 +60,14 @@ CString CalloutsPanel::CellText(int row, int column) const
     if (column == 0) return callout.name;
     if (column == 3) return callout.text;
     return Format("%.3f", (column == 1 ? callout.startMs : callout.durationMs) / 1000.0);
+}
+
+// Only a callout's picture is mirrored.
+bool CalloutsPanel::IsLive(int command) const
+{
+    const bool flips = command == ID_FLIP_HORIZONTAL || command == ID_FLIP_VERTICAL;
+    const int row = list.Selected();
+    return TaskPage::IsLive(command) && !(flips && row >= 0 && callouts[row].imagePath.empty());
 }
 
 void CalloutsPanel::PrepareMenu(HMENU menu) const

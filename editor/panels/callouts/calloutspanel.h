@@ -12,6 +12,7 @@ public:
 
 private:
     CString CellText(int row, int column) const override;
+    bool IsLive(int command) const override;
     void PrepareMenu(HMENU menu) const override;
     void ShowToolMenu(int tool);
 

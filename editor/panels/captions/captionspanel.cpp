@@ -168,13 +168,12 @@ void CaptionsPanel::BatchSetTime()
 void CaptionsPanel::ImportCaptions()
 {
     if (!MayChange()) return;
-    const CString path = ChooseOpenFile(
-        *this, {{"All Caption Type(*.txt,*.cap,*.srt,*.smi,*.sub)", "*.txt;*.cap;*.srt;*.smi;*.sub"},
-                {"Txt(*.txt)", "*.txt"},
-                {"Cap(*.cap)", "*.cap"},
-                {"Srt(*.srt)", "*.srt"},
-                {"Sub(*.sub)", "*.sub"},
-                {"Smi(*.smi)", "*.smi"}});
+    const CString path =
+        ChooseOpenFile(*this, {{"All Caption Type(*.txt,*.cap,*.srt,*.smi)", "*.txt;*.cap;*.srt;*.smi"},
+                               {"Txt(*.txt)", "*.txt"},
+                               {"Cap(*.cap)", "*.cap"},
+                               {"Srt(*.srt)", "*.srt"},
+                               {"Smi(*.smi)", "*.smi"}});
     if (path.empty()) return;
     const Captions read = ReadCaptionFile(path, NewCaption());
     if (read.empty()) {

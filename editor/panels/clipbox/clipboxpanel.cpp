@@ -81,8 +81,10 @@ void ClipboxPanel::OnPaint(const CDC& dc)
 {
     TaskPage::OnPaint(dc);
     if (!clips.empty()) return;
-    const CString ways = Trim(LoadText(IDS_HOW_TO_IMPORT)) + "\n" + Trim(LoadText(IDS_HOW_TO_RECORD));
-    DrawHint(dc, hintPicture.get(), LoadText(IDS_HOW_TO_ADD_MEDIA) + "\n\n" + ways);
+    DrawHint(dc, hintPicture.get(),
+             "Your recordings, films, sounds and pictures lie here.\n\n"
+             "Click \"Record screen\" to make the first one,\n"
+             "or \"Import\" to choose files.");
 }
 
 LRESULT ClipboxPanel::OnTimer(WPARAM timer, LPARAM)

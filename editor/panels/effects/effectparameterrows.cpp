@@ -15,20 +15,20 @@ void EffectParameterRows::BuildParameterRows(const EffectEntry& effect, int64_t 
     ClearRows();
     patternRowId = 0;
     Follow(effect);
-    for (const EffectRow& row : EffectRows(entry.effectId)) AddRowFor(row);
+    for (const EffectRow& row : EffectRows(entry.effectId))
+        if (const int id = AddRowFor(row); !row.isRead) DisableRow(id);
     // The range must include values that were set on the timeline.
     const auto asNumber = [](int64_t ms) { return int(std::clamp<int64_t>(ms, 100, INT_MAX)); };
     AddSliderRow("Duration", asNumber(std::min({ShortestOfferedMs, filmMs, entry.durationMs})),
-                 asNumber(std::max(filmMs, entry.durationMs)), &entry.durationMs);
+                 asNumber(std::max(filmMs, entry.durationMs)), &entry.durationMs, false, " ms");
 }
 
-void EffectParameterRows::AddRowFor(const EffectRow& row)
+int EffectParameterRows::AddRowFor(const EffectRow& row)
 {
     if (entry.effectId == EffectId::Zoom && row.IsFor(&ZoomSettings::rate)) {
-        AddSliderRow(row.caption, closestZoomRate, row.maximum,
-                     {[this] { return double(ZoomRateOf(entry)); },
-                      [this](double rate) { SetZoomRate(entry, int(rate)); }});
-        return;
+        return AddSliderRow(row.caption, closestZoomRate, row.maximum,
+                            {[this] { return double(ZoomRateOf(entry)); },
+                             [this](double rate) { SetZoomRate(entry, int(rate)); }});
     }
     const RowNumber value([this, &row] { return row.Value(entry.params); },
                           [this, &row](double number) { row.SetValue(entry.params, number); });
@@ -36,30 +36,25 @@ void EffectParameterRows::AddRowFor(const EffectRow& row)
     case EffectRow::Integer:
     case EffectRow::Byte:
     case EffectRow::Real:
-        AddSliderRow(row.caption, row.minimum, row.maximum, value, row.kind == EffectRow::Real);
-        return;
+        return AddSliderRow(row.caption, row.minimum, row.maximum, value, row.kind == EffectRow::Real);
     case EffectRow::YesNo:
-        AddButtonRow(row.caption, value, RowYesNo);
-        return;
+        return AddButtonRow(row.caption, value, RowYesNo);
     case EffectRow::Color:
     case EffectRow::ArgbColor:
-        AddButtonRow(row.caption, value, RowColor);
-        return;
+        return AddButtonRow(row.caption, value, RowColor);
     case EffectRow::Place:
-        AddButtonRow(row.caption, value, RowAnchor);
-        return;
+        return AddButtonRow(row.caption, value, RowAnchor);
     case EffectRow::Font:
-        AddFontRow(row.caption, &font);
-        return;
+        return AddFontRow(row.caption, &font);
     case EffectRow::ImageFile:
-        AddImageFileRow(row.caption, &entry.params.picturePath);
-        return;
+        return AddImageFileRow(row.caption, &entry.params.picturePath);
     case EffectRow::Pattern:
         return AddPatternRow(row, value);
     }
+    return 0;
 }
 
-void EffectParameterRows::AddPatternRow(const EffectRow& row, RowNumber value)
+int EffectParameterRows::AddPatternRow(const EffectRow& row, RowNumber value)
 {
     const auto nameOf = [this](int index) {
         return size_t(index) < library.patterns.size() ? library.patterns[index].title : CString("...");
@@ -68,7 +63,7 @@ void EffectParameterRows::AddPatternRow(const EffectRow& row, RowNumber value)
         ParticleSelectDialog dialog(*this, library, index);
         return dialog.DoModal() == IDOK ? dialog.selection : index;
     };
-    patternRowId = AddChoiceRow(row.caption, value, nameOf, choose);
+    return patternRowId = AddChoiceRow(row.caption, value, nameOf, choose);
 }
 
 void EffectParameterRows::AskForPattern()

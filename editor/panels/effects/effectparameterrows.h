@@ -22,8 +22,8 @@ public:
     void AskForPattern();
 
 private:
-    void AddRowFor(const EffectRow& row);
-    void AddPatternRow(const EffectRow& row, RowNumber value);
+    int AddRowFor(const EffectRow& row);
+    int AddPatternRow(const EffectRow& row, RowNumber value);
     const EffectRow* FontRow() const;
 
     const EffectLibrary& library;

@@ -2,7 +2,6 @@
 
 #include "editor/dialogs/effects/effectarea.h"
 #include "editor/dialogs/effects/effectpropertiesdialog.h"
-#include "editor/dialogs/effects/smartzoomdialog.h"
 #include "editor/dialogs/pictures/clipscenes.h"
 #include "editor/effects/libraries.h"
 #include "editor/effects/pixels/bitmaps.h"
@@ -72,7 +71,6 @@ EffectsPanel::EffectsPanel(PageHost& host)
     OnCommand(ID_PROPERTIES, &EffectsPanel::ShowProperties);
     OnCommand(ID_DELETE_EFFECT, &EffectsPanel::DeleteSelectedEffect);
     OnCommand(ID_REMOVE_ALL_ZOOM, &EffectsPanel::RemoveAllEffects);
-    OnCommand(ID_SMART_ZOOM, &EffectsPanel::OpenSmartZoom);
     OnMessage(UWM_SELECTION_CHANGED, &EffectsPanel::FollowSelection);
     OnMessage(UWM_SHOW_TRACK_PAGE, &EffectsPanel::OnShowTrackPage);
     OnMessage(UWM_POSITION_CHANGED, &EffectsPanel::OnPositionChanged);
@@ -338,9 +336,4 @@ void EffectsPanel::RemoveAllEffects()
         std::erase_if(content.sequence.tracks[project.CurrentTrack()].effectSet.entries,
                       [](const EffectEntry& effect) { return effect.effectId == EffectId::Zoom; });
     });
-}
-
-void EffectsPanel::OpenSmartZoom()
-{
-    SmartZoomDialog(*this).DoModal();
 }

@@ -43,7 +43,6 @@ private:
     bool EditEffectProperties(Element element);
     void DeleteSelectedEffect();
     void RemoveAllEffects();
-    void OpenSmartZoom();
 
     const DrawingLibraries& libraries;
     ThumbnailChooser chooser;

@@ -22,10 +22,19 @@ enum Picture
 {
     ClosedFolder,
     OpenFolder,
-    MediaItem
+    FilmItem,
+    SoundItem,
+    PictureItem
 };
 
 const FileFilters LibraryFilter{{"mlb(*.mlb)", "*.mlb"}};
+
+Picture PictureOf(const MediaLibraryRecord& entry)
+{
+    if (entry.isFolder) return ClosedFolder;
+    const ItemKind kind = ClassifyMediaFile(entry.path);
+    return kind == ItemKind::Audio ? SoundItem : kind == ItemKind::Picture ? PictureItem : FilmItem;
+}
 
 } // namespace
 
@@ -151,8 +160,7 @@ void MediaLibraryPanel::FillTree(int selected)
     items.clear();
     for (const MediaLibraryRecord& entry : library.entries) {
         const HTREEITEM folder = entry.folderId.empty() ? TVI_ROOT : items[entry.folderId];
-        const HTREEITEM item = items[entry.id] =
-            tree.InsertItem(entry.name, entry.isFolder ? ClosedFolder : MediaItem, folder);
+        const HTREEITEM item = items[entry.id] = tree.InsertItem(entry.name, PictureOf(entry), folder);
         if (!entry.isFolder) tree.SetItemText(item, 1, MediaTypeName(entry.path));
     }
     for (const CString& id : open)

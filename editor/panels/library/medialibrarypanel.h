@@ -17,7 +17,11 @@ public:
 
 private:
     bool OnInitDialog() override;
-    void Arrange(const CRect& content) override { frame.Move(content); }
+    void Arrange(const CRect& content) override
+    {
+        frame.Move(content);
+        frame.StretchLastColumn();
+    }
     void Refill(unsigned, bool) override {}
     bool IsLive(int command) const override;
     bool PreTranslateMessage(MSG& message) override;
@@ -47,8 +51,9 @@ private:
     MediaLibrary library;
     bool isUnread = false; // The file exists but could not be read, so it must not be overwritten.
     CString loadError;     // shown when the user opens the page
-    const ImagePtr pictures[3]{LoadImageFromResource(IDB_FOLDER), LoadImageFromResource(IDB_FOLDER_OPEN),
-                               LoadImageFromResource(IDB_MEDIA_ITEM)};
+    const ImagePtr pictures[5]{LoadImageFromResource(IDB_FOLDER), LoadImageFromResource(IDB_FOLDER_OPEN),
+                               LoadImageFromResource(IDB_MEDIA_ITEM), LoadImageFromResource(IDB_SOUND_ITEM),
+                               LoadImageFromResource(IDB_PICTURE_ITEM)};
     TreeListFrame frame;
     std::map<CString, HTREEITEM> items; // by the ids of the entries
 };

@@ -17,7 +17,11 @@ private:
     };
 
     bool OnInitDialog() override;
-    void Arrange(const CRect& content) override { frame.Move(content); }
+    void Arrange(const CRect& content) override
+    {
+        frame.Move(content);
+        frame.StretchLastColumn();
+    }
     void Refill(unsigned parts, bool replaced) override;
     void OnPaint(const CDC& dc) override;
     bool PreTranslateMessage(MSG& message) override;

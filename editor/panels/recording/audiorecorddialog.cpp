@@ -18,7 +18,15 @@ AudioRecordDialog::AudioRecordDialog(PageHost& host, HWND parent)
 bool AudioRecordDialog::OnInitDialog()
 {
     if (!noCaption) RemovePlayButton();
+    ownSize = WindowRect().Size();
     return VoiceDialog::OnInitDialog();
+}
+
+void AudioRecordDialog::PlaceOn(const CRect& page)
+{
+    const int left = std::max<int>(0, (page.Width() - ownSize.cx) / 2),
+              top = std::max<int>(0, (page.Height() - ownSize.cy) / 2);
+    Move(CRect(page.TopLeft() + CPoint(left, top), ownSize));
 }
 
 // Distributes its space to the other three buttons.

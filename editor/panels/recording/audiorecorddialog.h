@@ -14,6 +14,9 @@ public:
     // With a parent, it is a separate window.
     explicit AudioRecordDialog(PageHost& host, HWND parent = nullptr);
 
+    // On its page it keeps its size, in the middle.
+    void PlaceOn(const CRect& page);
+
 private:
     bool OnInitDialog() override;
     void RemovePlayButton();
@@ -23,4 +26,5 @@ private:
     void OnRecorded() override;
 
     PageHost& host;
+    CSize ownSize;
 };

@@ -19,7 +19,7 @@ private:
         dialog.Create(*this);
         return false;
     }
-    void Arrange(const CRect& content) override { dialog.Move(content); }
+    void Arrange(const CRect& content) override { dialog.PlaceOn(content); }
     void Refill(unsigned, bool) override {}
 
     Dialog dialog;

@@ -16,6 +16,7 @@ public:
     // With a parent, it is a separate window.
     explicit WebcamRecordDialog(PageHost& host, HWND parent = nullptr);
 
+    void PlaceOn(const CRect& page) { Move(page); }
     // Stops the recording if there is one.
     void Stop();
 

@@ -35,13 +35,22 @@ bool FillsFrame(const FloatRect& place)
     return place.IsEmpty() || place.width >= nearlyAll || place.height >= nearlyAll;
 }
 
-// Corrects the place after the frame's aspect ratio was divided by `stretch`.
+// Corrects the place of a picture whose width per height was multiplied by `stretch`, or whose frame's was
+// divided by it.
 FloatRect KeepShape(const FloatRect& place, double stretch)
 {
     if (place.IsEmpty()) return FitIntoFrame(stretch);
     if (FillsFrame(place)) return FitIntoFrame(place.width / place.height * stretch);
     const float width = float(place.width * stretch);
     return {place.x + (place.width - width) / 2, place.y, width, place.height};
+}
+
+void Stretch(const Sequence& sequence, int track, TimelineItem& item, double stretch)
+{
+    FloatRect& place = item.pictureProps.placement;
+    const bool isPlaced = track == sequence.FirstTrackOfType(TrackType::Video) || !place.IsEmpty();
+    if (item.itemKind != ItemKind::Audio && isPlaced && std::abs(stretch - 1) >= LeastDifference)
+        place = KeepShape(place, stretch);
 }
 
 } // namespace
@@ -66,18 +75,22 @@ void ShowMainFilmBeside(TimelineItem& item)
         place = FitInto(OverlayPlacement, place.IsEmpty() ? 1 : place.width / place.height);
 }
 
+void KeepShapeOfCrop(const Sequence& sequence, int track, TimelineItem& item, const FloatRect& cropBefore)
+{
+    const auto shapeOf = [](const FloatRect& crop) {
+        return crop.IsEmpty() ? 1 : double(crop.width) / crop.height;
+    };
+    Stretch(sequence, track, item, shapeOf(item.pictureProps.crop) / shapeOf(cropBefore));
+}
+
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format)
 {
     const double before = ShapeOf(sequence.videoFormat), after = ShapeOf(format);
     sequence.videoFormat = format;
-    if (before <= 0 || after <= 0 || std::abs(before / after - 1) < LeastDifference) return;
-    const int first = sequence.FirstTrackOfType(TrackType::Video);
+    if (before <= 0 || after <= 0) return;
     for (int track = 0; track < sequence.TrackCount(); ++track)
-        for (TimelineItem& item : sequence.tracks[track].items) {
-            FloatRect& place = item.pictureProps.placement;
-            if (item.itemKind != ItemKind::Audio && (track == first || !place.IsEmpty()))
-                place = KeepShape(place, before / after);
-        }
+        for (TimelineItem& item : sequence.tracks[track].items)
+            Stretch(sequence, track, item, before / after);
 }
 
 void ChooseFrameSize(Sequence& sequence, int width, int height)

@@ -8,6 +8,8 @@
 void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item);
 // Reduces a clip that fills the frame, because above the first track it would hide the main film.
 void ShowMainFilmBeside(TimelineItem& item);
+// After the clip's crop has changed: the part that is shown now keeps its shape, too.
+void KeepShapeOfCrop(const Sequence& sequence, int track, TimelineItem& item, const FloatRect& cropBefore);
 
 // Changes the format. Existing clips keep their visible shape.
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format);

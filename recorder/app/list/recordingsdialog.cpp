@@ -134,7 +134,7 @@ void RecordingsDialog::ShowSelected()
     const CString path = SelectedFile();
     picturePanel.SetPicture(nullptr);
     SetItemText(IDC_FILE_FACTS, files.empty() ? LoadText(IDS_NO_RECORDINGS) : GetFileNameOfPath(path));
-    EnableWindow(Item(IDC_PLAY_SELECTED), !path.empty());
+    for (const int id : {IDC_PLAY_SELECTED, ID_USE_IN_EDITOR}) EnableWindow(Item(id), !path.empty());
     if (path.empty()) return;
     pictureReader.Run([this, path, place = picturePanel.PictureRect()] {
         const auto picture = ScaleToFit(GrabFrameAt(path, nullptr, 0, 0), place);

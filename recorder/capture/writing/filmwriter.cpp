@@ -127,11 +127,27 @@ bool FilmWriter::OpenSound(int sampleRate, int channels)
                          : sound.Open(SoundFileOf(target), 128, sampleRate);
 }
 
+EncoderFrame FilmWriter::PixelsOf(const DibCanvas& picture) const
+{
+    return {reinterpret_cast<const BYTE*>(picture.Pixels().data()), int(size.cx), int(size.cy),
+            int(picture.Size().cx) * 4};
+}
+
 bool FilmWriter::AddPicture(const DibCanvas& picture)
 {
-    return encoder.EncodeFrame({reinterpret_cast<const BYTE*>(picture.Pixels().data()), int(size.cx),
-                                int(size.cy), int(picture.Size().cx) * 4}) >= 0 &&
-           Repeat(choices.rateFactor - 1);
+    return encoder.EncodeFrame(PixelsOf(picture)) >= 0 && Repeat(choices.rateFactor - 1);
+}
+
+FramePtr FilmWriter::Convert(const DibCanvas& picture) const
+{
+    return encoder.Convert(PixelsOf(picture));
+}
+
+bool FilmWriter::AddConverted(const AVFrame& picture)
+{
+    for (int i = 0; i < choices.rateFactor; ++i)
+        if (encoder.EncodeDecoded(picture) < 0) return false;
+    return true;
 }
 
 bool FilmWriter::Repeat(int frames)

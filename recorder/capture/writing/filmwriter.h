@@ -19,6 +19,9 @@ public:
     // If the width or height is odd, the last pixels are cut off. A sample rate of 0 makes a silent film.
     bool Open(const CString& target, CSize size, double frameRate, int sampleRate, int channels);
     bool AddPicture(const DibCanvas& picture);
+    // The same in two steps. Another thread may take the first, while this one encodes the picture before.
+    FramePtr Convert(const DibCanvas& picture) const;
+    bool AddConverted(const AVFrame& picture);
     bool RepeatPicture() { return Repeat(choices.rateFactor); }
     // Does the same without any work if another picture follows.
     bool SkipPicture() { return encoder.SkipFrame() >= 0; }
@@ -42,6 +45,7 @@ public:
 private:
     bool OpenSound(int sampleRate, int channels);
     bool Repeat(int frames);
+    EncoderFrame PixelsOf(const DibCanvas& picture) const;
 
     const FilmChoices choices;
     CString target;

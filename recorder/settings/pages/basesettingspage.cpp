@@ -71,6 +71,7 @@ void BaseSettingsPage::ShowFileName()
 {
     fileName = GetFileNameOfPath(NewRecordingPath(folder, CheckedFormat()));
     SetItemText(IDC_FILE_NAME, fileName);
+    EnableItems({IDC_FORMAT_SETTINGS}, CheckedFormat() <= OutputFormat::Wmv); // the others have none
 }
 
 void BaseSettingsPage::ChooseFolder()

@@ -28,6 +28,10 @@ DestinationSettingsPage::DestinationSettingsPage(RecorderSettings& settings, Ran
     OnCommandRange(IDC_MODE_FULL_SCREEN, IDC_MODE_RANGE, &DestinationSettingsPage::ChooseMode);
     OnCommand(IDC_SET_RANGE, &DestinationSettingsPage::ShowRangeSelector);
     OnCommand(IDC_SET_WEBCAM, &DestinationSettingsPage::SetWebcam);
+    Field(IDC_AREA_X, &x);
+    Field(IDC_AREA_Y, &y);
+    Field(IDC_AREA_WIDTH, &width, 0, INT16_MAX);
+    Field(IDC_AREA_HEIGHT, &height, 0, INT16_MAX);
     OnCommand(IDC_TIME_SETTINGS, &DestinationSettingsPage::OpenTimeSettings);
     OnMessage(WM_DESTROY, &DestinationSettingsPage::OnDestroy);
     finder.onChosen = [this](HWND window) { TakeWindow(window); };
@@ -44,6 +48,7 @@ void DestinationSettingsPage::LoadSettings()
 bool DestinationSettingsPage::SaveSettings()
 {
     selector.Confirm();
+    settings.range = CRect(CPoint(x, y), CSize(width, height));
     settings.captureMode = mode;
     settings.rotation = rotation;
     for (size_t i = 0; i < options.size(); ++i) settings.*Options[i].second = options[i];
@@ -90,7 +95,11 @@ void DestinationSettingsPage::TakeWindow(HWND window)
 void DestinationSettingsPage::ShowChoices()
 {
     SetItemText(IDC_SCREEN_TEXT, SizeText(PrimaryScreenRect()));
-    const CRect& range = settings.range;
+    const CRect range = settings.range.Normalized();
+    x = range.left, y = range.top, width = range.Width(), height = range.Height();
+    for (const auto& [id, value] :
+         {std::pair(IDC_AREA_X, x), {IDC_AREA_Y, y}, {IDC_AREA_WIDTH, width}, {IDC_AREA_HEIGHT, height}})
+        SetItemText(id, Format("%d", value));
     SetItemText(IDC_RANGE_TEXT,
                 range.IsEmpty() ? "" : SizeText(range) + Format(" at %ld, %ld", range.left, range.top));
     SetItemText(IDC_WINDOW_TEXT, DescribeWindow(settings.targetWindow));

@@ -34,6 +34,12 @@ CString TimeText(int64_t milliseconds)
     return Format("%d:%05.2f", int(milliseconds / 60000), int(milliseconds % 60000 / 10) / 100.0);
 }
 
+CString ChooseSource(HWND owner)
+{
+    return ChooseOpenFile(
+        owner, FiltersFor({".wqz", ".avi", ".wmv", ".mp4", ".flv", ".3gp", ".swf", ".mov", ".mpg", ".*"}));
+}
+
 CString Truncate(HWND owner, const CString& path)
 {
     FrameEditorDialog dialog(owner, path);
@@ -249,8 +255,7 @@ void FrameEditorDialog::Follow()
 
 void FrameEditorDialog::OpenSource()
 {
-    const CString path = ChooseOpenFile(
-        *this, FiltersFor({".wqz", ".avi", ".wmv", ".mp4", ".flv", ".3gp", ".swf", ".mov", ".mpg"}));
+    const CString path = ChooseSource(*this);
     if (path.empty()) return;
     Stop();
     previewReader.Stop();
@@ -271,6 +276,11 @@ void FrameEditorDialog::SaveFrame()
 CString TruncateSelected(const ToolCall& call)
 {
     return Truncate(call.owner, call.file);
+}
+
+CString TruncateAny(const ToolCall& call)
+{
+    return Truncate(call.owner, ChooseSource(call.owner));
 }
 
 CString TruncateAvi(const ToolCall& call)

@@ -60,6 +60,8 @@ private:
 };
 
 CString TruncateSelected(const ToolCall& call);
+// Asks for any file.
+CString TruncateAny(const ToolCall& call);
 // Both use the selected file if it has the right type, and otherwise ask for one.
 CString TruncateAvi(const ToolCall& call);
 CString TruncateWmv(const ToolCall& call);

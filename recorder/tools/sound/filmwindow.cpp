@@ -1,6 +1,7 @@
 #include "recorder/tools/sound/filmwindow.h"
 
 #include "common/files/paths.h"
+#include "recorder/tools/filefacts.h"
 #include "recorder/tools/resource.h"
 
 FilmWindow::FilmWindow() : SkinDialog(IDD_FILM_WINDOW)
@@ -20,7 +21,13 @@ void FilmWindow::Open(const CString& path, CWnd& dialog)
 
     title = GetFileNameOfPath(path);
     if (!Exists() && !Create(dialog)) return;
-    Move({work.left, work.top, work.right - size.cx, work.bottom});
+    // In its own size, as far as there is room: enlarging takes time, and the pictures would lag behind.
+    const CRect room(work.left, work.top, work.right - size.cx, work.bottom);
+    const std::vector<VideoStreamInfo> video = ReadFileFacts(path).video;
+    if (video.empty()) return;
+    const int width = std::min(room.Width(), video[0].width + 2);
+    const int height = std::min(room.Height(), video[0].height + int(CaptionRect().bottom) + 1);
+    Move(CRect(room.Center() - CPoint(width / 2, height / 2), CSize(width, height)));
     film.Open(path);
     ShowWindow(*this, SW_SHOWNOACTIVATE);
     UpdateWindow(film);

@@ -24,12 +24,13 @@ protected:
         Click(dialog.Item(IDC_IMAGE_TABS), rect.Center());
     }
     static HWND Row(CWnd& dialog, int row) { return Find<PropertyListPage>(dialog)->Item(FirstRow + row); }
-    static void Look(CWnd& dialog, const char* name)
+    void Look(CWnd& dialog, const char* name)
     {
         WaitUntil([&] { return Find<PictureViewPanel>(dialog)->Frame() != nullptr; });
         EXPECT_EQ(LayoutFaults(dialog), "") << name;
         const auto* rows = Find<PropertyListPage>(dialog);
         EXPECT_EQ(rows ? LayoutFaults(*rows) : "", "") << name;
+        EXPECT_LT(HiddenPartOfPreview(dialog), 0.2) << name;
         TakePicture(dialog, name);
     }
 };
@@ -42,9 +43,10 @@ TEST_F(ImageProperties, EveryTabShowsAtOnceAndOnlyOkKeepsIt)
         Edit(0, 0, [&](CWnd& dialog) {
             PictureViewPanel& crop = *Find<PictureViewPanel>(dialog);
             Drag(crop, PercentPoint(crop.frameRect, 50, 100), PercentPoint(crop.frameRect, 50, 40));
-            EXPECT_EQ(ColorAt(25, 90), Colors::Red);
+            EXPECT_EQ(ColorAt(25, 65), Colors::Red);
+            EXPECT_EQ(ColorAt(25, 90), Colors::Black) << "the part keeps its shape";
             SlideTo(Row(dialog, 1), VK_RIGHT); // "Flip"
-            EXPECT_EQ(ColorAt(25, 90), Colors::Green);
+            EXPECT_EQ(ColorAt(25, 65), Colors::Green);
             Look(dialog, "video-settings-frame");
 
             ShowTab(dialog, 2);

@@ -56,6 +56,7 @@ TEST(SpareDialogs, EachOpensAndEndsByItsKeys)
     EXPECT_EQ(Closers<EditAudioDialog>(user, "audio"), "EnterEsc");
     EXPECT_EQ(Closers<PipSettingsDialog>(user, "pip"), "EnterEsc");
     EXPECT_EQ(Closers<FrameListDialog>(user, "frames"), "EnterEsc");
+    EXPECT_EQ(Closers<SmartZoomDialog>(user, "smart-zoom"), "EnterEsc");
     EXPECT_EQ(Closers<TextStyleDialog>(user, "text-style"), "EnterEsc");
     EXPECT_EQ(Closers<ClipPropertiesDialog>(user, "clip"), "EnterEsc");
     EXPECT_EQ(Closers<TextEffectSelectDialog>(user, "text-effect"), "");

@@ -4,6 +4,7 @@
 
 #include "editor/effects/frames/effectlibrary.h"
 #include "editor/effects/frames/effectrows.h"
+#include "editor/effects/frames/effectsettings.h"
 #include "tests/editor/effects/testpictures.h"
 
 namespace {
@@ -225,6 +226,40 @@ TEST(FrameEffects, RowsReachTheirOwnBytesAndHoldTheDefaults)
     EffectParams params = DefaultEffectParams(EffectId::ReplaceColor);
     EffectRows(EffectId::ReplaceColor)[0].SetValue(params, 0x0000FF);
     EXPECT_EQ(params.Get<Pixel>(0), pureRed);
+}
+
+// A live row that the drawing does not read would invite the user in vain.
+TEST(FrameEffects, RowsAreUnreadWhereTheyChangeNothing)
+{
+    const PixelImage sources[]{Speckled(200, 150), Numbered(200, 150),
+                               PixelImage::Filled(200, 150, opaqueBlack)};
+    const auto changes = [&](int id, const EffectRow& row) {
+        const bool isNumber = row.minimum < row.maximum;
+        const int middle = (row.minimum + row.maximum) / 2;
+        for (const PixelImage& source : sources) {
+            std::vector<PixelImage> results;
+            for (const int value : {isNumber ? row.minimum : 0, isNumber ? middle : 0xFF,
+                                    isNumber                         ? row.maximum
+                                    : row.kind == EffectRow::Pattern ? 7
+                                                                     : 0xFFFFFF}) {
+                EffectParams params = DefaultEffectParams(id);
+                row.SetValue(params, value);
+                results.push_back(source.Copy());
+                Library().ApplyEffect(id, params, results.back(), {20, 15, 180, 135}, 3456);
+                if (Differences(results[0], results.back()).count > 0) return true;
+            }
+        }
+        return false;
+    };
+    for (int id = 0; id < effectCount; ++id) {
+        if (!EffectLibrary::IsOffered(id) || id == EffectId::PictureParticles) continue; // it has no picture
+        for (const EffectRow& row : EffectRows(id)) {
+            if (row.kind == EffectRow::Font) continue;
+            if (id == EffectId::Zoom && row.IsFor(&ZoomSettings::rate))
+                continue; // the page sets the rectangle
+            EXPECT_EQ(row.isRead, changes(id, row)) << id << " " << row.caption;
+        }
+    }
 }
 
 TEST(FrameEffects, SettingsSurviveStoring)

@@ -170,6 +170,22 @@ TEST(Overlays, CalloutsAreFilledOutlinedAndTurned)
     EXPECT_EQ(Differences(drawn({}, "", picture), Drawn({})).count, 0);
 }
 
+TEST(Overlays, ACalloutsTextStaysOutOfItsTip)
+{
+    const auto written = [](const char* path) {
+        PixelImage frame = PixelImage::Filled(400, 200, opaqueWhite);
+        const CalloutContent content{.text = "Ay", .font = {{.height = -20}, "Arial"}};
+        DrawCallout(frame, {0, 0, 400, 200}, path, {.noBorder = 1, .noFill = 1}, content);
+        return FindPixels(frame, [&](int x, int y) { return frame.At(x, y) != opaqueWhite; }).bounds;
+    };
+    const PixelRect inBox = written("M0 0; L100 0 100 100 0 100"),
+                    tipAbove = written("M0 30; L40 30 50 0 60 30 100 30 100 100 0 100"),
+                    tipBelow = written("M0 0; L100 0 100 70 60 70 50 100 40 70 0 70");
+    EXPECT_GT(tipAbove.top, inBox.top + 10);
+    EXPECT_LE(tipBelow.top, inBox.top);
+    EXPECT_GT(tipAbove.top, tipBelow.top + 20);
+}
+
 TEST(Overlays, RecordsSurviveStoring)
 {
     const PictureStyle picture{

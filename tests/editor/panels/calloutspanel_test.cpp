@@ -84,6 +84,7 @@ TEST_F(CalloutsPage, PropertiesShowAtOnceAndCancelTakesThemBack)
         TypeText("Щёлкните 这里");
         SlideTo(dialog.Item(IDC_CALLOUT_SHOW), VK_HOME);
         EXPECT_EQ(Row(0), "Rounded rectangle1|1.000|1.000|Щёлкните 这里|");
+        EXPECT_FALSE(IsWindowEnabled(dialog.Item(IDC_CALLOUT_FADE))); // nothing draws it
         dialog.SetItemText(IDC_CALLOUT_NAME, "  ");
         dialog.Send(WM_COMMAND, IDOK);
         EXPECT_EQ(TakeMessages(), "Name must be filled.");

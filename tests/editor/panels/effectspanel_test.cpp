@@ -76,7 +76,9 @@ TEST_F(EffectsPage, EveryEffectHasRowsThatFitAndReachItsSettings)
         EXPECT_EQ(LayoutFaults(*Rows()), "");
         int control = FirstRow;
         for (const EffectRow& row : EffectRows(id)) {
-            if (auto* slider = dynamic_cast<SkinSlider*>(CWnd::FromHandle(Rows()->Item(control++)))) {
+            CWnd* const editor = CWnd::FromHandle(Rows()->Item(control++));
+            EXPECT_EQ(IsWindowEnabled(*editor), row.isRead) << row.caption;
+            if (auto* slider = dynamic_cast<SkinSlider*>(editor); slider && row.isRead) {
                 slider->SetPosNotify(int(slider->Send(TBM_GETRANGEMAX)));
                 EXPECT_EQ(row.Value(Effects()[0].params), row.maximum) << row.caption;
             }
@@ -205,6 +207,7 @@ TEST_F(EffectsPage, TheDialogShowsAtOnceAndCancelTakesItBack)
             TypeInto(dialog, IDC_EFFECT_WIDTH, "40");
             TypeInto(dialog, IDC_EFFECT_Y, "55");
             EXPECT_EQ(ColorAt(90, 10), Colors::Blue);
+            EXPECT_LT(HiddenPartOfPreview(dialog), 0.2);
             TakePicture(dialog, "effect-properties");
             Click(dialog.Item(button));
         });
@@ -221,13 +224,6 @@ TEST_F(EffectsPage, TheDialogShowsAtOnceAndCancelTakesItBack)
     PageCommand(ID_PROPERTIES);
     Project().Undo(); // a mere OK was no step
     EXPECT_EQ(Project().Content(), before);
-
-    WhenDialogOpens([](CWnd& dialog) {
-        EXPECT_EQ(LayoutFaults(dialog), "");
-        TakePicture(dialog, "smart-zoom");
-        Click(dialog.Item(IDOK));
-    });
-    PageCommand(ID_SMART_ZOOM);
 }
 
 } // namespace

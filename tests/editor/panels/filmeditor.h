@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "editor/effects/pixels/pixelimage.h"
+#include "editor/preview/previewcanvas.h"
 #include "editor/render/frames/stillframes.h"
 #include "tests/editor/openeditor.h"
 #include "tests/editor/project/samplecontent.h"
@@ -59,6 +60,14 @@ protected:
             if (auto* inner = Find<Wanted>(child)) return inner;
         }
         return nullptr;
+    }
+
+    // The part of the preview that a dialog hides from a user who watches what it changes there.
+    double HiddenPartOfPreview(const CWnd& dialog)
+    {
+        const CRect preview = Find<PreviewCanvas>(Window())->WindowRect(),
+                    hidden = preview.Common(dialog.WindowRect());
+        return double(hidden.Width()) * hidden.Height() / (preview.Width() * preview.Height());
     }
 
     // With the keys, as far as it goes.

@@ -135,12 +135,14 @@ TEST_F(CursorPage, TheRecordedCursorCanBeShownPlainlyAgain)
     };
     InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [&](CWnd& dialog) {
         EXPECT_FALSE(toggle(dialog));
-        EXPECT_EQ(Effect(), CursorEffectItem());
+        EXPECT_EQ(Effect(), CursorEffectItem{.asRecorded = true});
         EXPECT_TRUE(toggle(dialog));
     });
     EXPECT_EQ(Effect(), highlighted);
     InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, toggle, "cursor-plain");
-    EXPECT_EQ(Effect(), CursorEffectItem());
+    EXPECT_EQ(Effect(), CursorEffectItem{.asRecorded = true});
+    InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [](CWnd&) {});
+    EXPECT_EQ(Effect(), CursorEffectItem{.asRecorded = true});
 }
 
 TEST_F(CursorPage, ACursorFileKeepsWhatIsTransparent)

@@ -48,6 +48,17 @@ TEST(ProjectContent, ClipsKeepTheirShapeInAFrameOfAnother)
     ASSERT_EQ(film.MoveItem(0, 2, 1, 0), 0);
     EXPECT_EQ(film.tracks[1].items[0].pictureProps.placement, (FloatRect{27.5, 20, 45, 60}));
 
+    const auto crop = [&](int track, int index, const FloatRect& part) {
+        TimelineItem& clip = film.tracks[track].items[index];
+        KeepShapeOfCrop(film, track, clip, std::exchange(clip.pictureProps.crop, part));
+        return clip.pictureProps.placement;
+    };
+    EXPECT_EQ(crop(0, 0, {0, 0, 50, 100}), (FloatRect{25, 0, 50, 100}));
+    EXPECT_EQ(crop(0, 0, {0, 0, 50, 50}), FloatRect{});
+    EXPECT_EQ(crop(0, 0, {0, 0, 100, 50}), (FloatRect{0, 25, 100, 50}));
+    EXPECT_EQ(crop(0, 0, {0, 0, 100, 100}), FloatRect{});
+    EXPECT_EQ(crop(1, 1, {10, 10, 40, 80}), (FloatRect{35, 20, 30, 60}));
+
     // The title had the frame for itself, and gets its shape back when the film brings another one.
     Sequence titled = fresh();
     EXPECT_EQ(add(titled, 0, 1920, 1080, Picture), (FloatRect{0, 12.5, 100, 75}));

@@ -153,6 +153,26 @@ TEST_F(Project, TheSelectionStaysOnItsElementOrGoes)
     EXPECT_EQ(project.GetCurrentTrack()->trackType, TrackType::Survey);
 }
 
+TEST_F(Project, ThePlayHeadStaysInAFilmThatGetsShorter)
+{
+    const int64_t end = project.GetDuration();
+    const auto append = [&](ProjectContent& content) {
+        content.sequence.tracks[0].InsertItem(Clip(ItemKind::Video, end, 5000));
+    };
+    project.Change(append);
+    project.SetPlayPosition(end + 3000);
+    project.Undo();
+    EXPECT_EQ(project.playPositionMs, end);
+    project.Redo();
+    project.SetPlayPosition(end + 3000);
+    project.Remove({ElementKind::Item, 3, 0});
+    EXPECT_EQ(project.playPositionMs, end);
+    project.Preview(append);
+    project.SetPlayPosition(end + 3000);
+    project.Revert();
+    EXPECT_EQ(project.playPositionMs, end);
+}
+
 TEST_F(Project, AFailedWriteLeavesAllOldFilesAndIsMadeUpFor)
 {
     const auto before = AllFiles();

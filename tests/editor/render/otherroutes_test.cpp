@@ -34,7 +34,9 @@ TEST(OtherRoutes, QueuedPicturesAreEncodedInTheirOrder)
             std::vector<uint32_t> pixels = TestClipPicture(number, 320, 240);
             EXPECT_TRUE(queue.Add(ToBitmap(PixelImage(pixels.data(), 320, 240, 320 * 4))));
         }
-        if (finished) EXPECT_TRUE(queue.Finish());
+        if (finished) {
+            EXPECT_TRUE(queue.Finish());
+        }
         EXPECT_EQ(FileExists(path), finished);
     }
     EXPECT_EQ(FrameNumbers(path), Numbers({{0, 40}}));

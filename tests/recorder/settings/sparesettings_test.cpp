@@ -5,6 +5,7 @@
 #include "common/files/filedialogs.h"
 #include "common/files/settings.h"
 #include "common/system/waiting.h"
+#include "recorder/settings/pages/basesettingspage.h"
 #include "recorder/settings/pages/destinationsettingspage.h"
 #include "recorder/settings/pages/shortcutsettingspage.h"
 #include "recorder/settings/resource.h"
@@ -62,6 +63,7 @@ TEST_F(SpareSettings, SplitARecordingBySizeOrDuration)
 
 TEST_F(SpareSettings, HiddenBoxesKeepAndChangeTheirSettings)
 {
+    settings.range = {10, 20, 110, 220};
     settings.showAreaWhile = settings.hotKeys[ToolboxKey].alt = true;
     RangeSelector selector(settings);
     DestinationSettingsPage destination(settings, selector);
@@ -69,11 +71,13 @@ TEST_F(SpareSettings, HiddenBoxesKeepAndChangeTheirSettings)
     for (SettingsPageBase* page :
          {static_cast<SettingsPageBase*>(&destination), static_cast<SettingsPageBase*>(&shortcuts)})
         ASSERT_TRUE(page->Create(sheet));
+    destination.SetItemText(IDC_AREA_WIDTH, "640");
     CheckDlgButton(destination, IDC_ENSURE_VIDEO, BST_CHECKED);
     CheckDlgButton(shortcuts, IDC_CTRL_MARK, BST_CHECKED);
     EXPECT_TRUE(destination.UpdateData(true) && destination.SaveSettings());
     EXPECT_TRUE(shortcuts.UpdateData(true) && shortcuts.SaveSettings());
     const RecorderSettings saved = recorder.StoredSettings();
+    EXPECT_TRUE(saved.range == CRect(10, 20, 650, 220));
     EXPECT_TRUE(saved.showAreaWhile && saved.ensureVideo && !saved.showAreaBefore);
     EXPECT_TRUE(saved.hotKeys[ToolboxKey].alt && saved.hotKeys[MarkKey].ctrl && !saved.hotKeys[MarkKey].alt);
 }
@@ -96,18 +100,17 @@ TEST_F(SpareSettings, TheTimeStampHasADialogOfItsOwn)
 
 TEST_F(SpareSettings, WindowsAsksForACompressor)
 {
-    AviCompressorChoice choice;
-    for (const int button : {IDOK, IDCANCEL}) {
-        sheet.Post([&] {
-            WaitUntil([&] { return GetLastActivePopup(sheet) != sheet; });
-            const HWND dialog = GetLastActivePopup(sheet);
+    BaseSettingsPage basic(settings);
+    ASSERT_TRUE(basic.Create(sheet));
+    CheckRadioButton(basic, IDC_FORMAT_WQZ, IDC_FORMAT_WMV, IDC_FORMAT_AVI);
+    for (const int button : {IDCANCEL, IDOK}) {
+        EXPECT_EQ(settings.aviCompressor.handler, 0u);
+        Use(basic, IDC_FORMAT_SETTINGS, [=](HWND dialog) {
             TakePicture(dialog, "recorder-avi-compressor");
             SendMessageW(dialog, WM_COMMAND, button, 0);
         });
-        const DWORD before = choice.handler;
-        EXPECT_EQ(ChooseAviCompressor(sheet, choice), button == IDOK);
-        EXPECT_TRUE(button == IDOK ? choice.handler != 0 : choice.handler == before);
     }
+    EXPECT_NE(settings.aviCompressor.handler, 0u);
 }
 
 TEST_F(SpareSettings, TheCursorGetsAnotherPictureAndMarks)

@@ -105,8 +105,8 @@ TEST_F(Cutting, WantsTwoDifferentMarksAndAnotherFileThanTheSource)
 TEST_F(Cutting, HiddenCommandsStepPlayAndSaveFrames)
 {
     ASSERT_TRUE(TestRecording().Write(In("a.wqz")) && TestClip().Write(In("b.mp4")));
-    choices = {{In("frame.bmp")}, {In("b.mp4")}, {In("frame2.bmp")}};
-    EXPECT_EQ("", Use(ID_TRUNCATE_SELECTED, In("a.wqz"), [&] {
+    choices = {{In("a.wqz")}, {In("frame.bmp")}, {In("b.mp4")}, {In("frame2.bmp")}};
+    EXPECT_EQ("", Use(ID_TRUNCATE_ANY, "", [&] {
                   const UsedDialog editor(IDC_TRUNCATE);
                   const auto current = [&] { return std::atoi(editor.Text(IDC_CURRENT_FRAME).c_str()); };
                   editor.Type(IDC_CURRENT_FRAME, "40");

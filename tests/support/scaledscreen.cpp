@@ -1,0 +1,44 @@
+#include "tests/support/scaledscreen.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/handles.h"
+#include "framework/wide.h"
+#include "tests/support/activity.h"
+
+namespace {
+
+constexpr DWORD Dpi = 144;
+constexpr wchar_t Desktop[] = L"Control Panel\\Desktop", Value[] = L"LogPixels", Second[] = L"SCALED_SCREEN";
+
+} // namespace
+
+bool IsOnScaledScreen()
+{
+    return GetEnvironmentVariableW(Second, nullptr, 0) != 0;
+}
+
+void RunOnScaledScreen(const CString& filter)
+{
+    if (GetDpiForSystem() != 96) GTEST_SKIP() << "The screen is scaled already.";
+    wchar_t program[MAX_PATH];
+    GetModuleFileNameW(nullptr, program, MAX_PATH);
+    std::wstring command =
+        L"\"" + std::wstring(program) + L"\" --gtest_brief=1 --gtest_output= --gtest_filter=" + Wide(filter);
+    RegSetKeyValueW(HKEY_CURRENT_USER, Desktop, Value, REG_DWORD, &Dpi, sizeof Dpi);
+    SetEnvironmentVariableW(Second, L"1");
+    // Else it would run only this program's share of those tests. This one has chosen its own by now.
+    for (const wchar_t* name : {L"GTEST_TOTAL_SHARDS", L"GTEST_SHARD_INDEX"})
+        SetEnvironmentVariableW(name, nullptr);
+    STARTUPINFOW startup{sizeof startup};
+    PROCESS_INFORMATION process{};
+    EXPECT_TRUE(CreateProcessW(program, command.data(), nullptr, nullptr, TRUE, 0, nullptr, nullptr, &startup,
+                               &process));
+    SetEnvironmentVariableW(Second, nullptr);
+    const CHandle running(process.hProcess), thread(process.hThread);
+    while (WaitForSingleObject(running, 1000) == WAIT_TIMEOUT) NoteActivity(); // it has a watchdog of its own
+    DWORD code = 1;
+    GetExitCodeProcess(running, &code);
+    EXPECT_EQ(code, 0u);
+    RegDeleteKeyValueW(HKEY_CURRENT_USER, Desktop, Value);
+}
