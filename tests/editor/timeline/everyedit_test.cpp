@@ -7,6 +7,7 @@
 
 #include "common/files/fileaccess.h"
 #include "editor/effects/libraries.h"
+#include "editor/project/content/filmsounds.h"
 #include "editor/project/mediaimport.h"
 #include "editor/render/exportjob.h"
 #include "editor/timeline/timelinecommands.h"
@@ -228,13 +229,17 @@ protected:
     void CheckSounds()
     {
         constexpr int64_t toleranceMs = 10; // cuts of sounds that are played slowly are rounded
+        const Sequence& sequence = project.GetCurrentSequence();
+        for (const Track& track : sequence.tracks)
+            for (const TimelineItem& sound : track.items)
+                EXPECT_FALSE(IsOutOfStep(sequence, sound)) << "the sound at " << sound.startMs;
         for (const TimelineItem& clip : FilmTrack().items) {
             const int speed = SourceOf(clip).speed;
             if (clip.itemKind != ItemKind::Video) continue;
             for (const int64_t ms : {clip.startMs, clip.startMs + clip.lengthMs / 2, clip.EndMs() - 1}) {
                 const int64_t expected = (clip.trimInMs + ms - clip.startMs) * speed / 100;
                 std::vector<int64_t> heard;
-                for (const Track& track : project.GetCurrentSequence().tracks)
+                for (const Track& track : sequence.tracks)
                     for (const TimelineItem& sound : track.items)
                         if (sound.itemKind == ItemKind::Audio && sound.Covers(ms) &&
                             sound.sourcePath == clip.sourcePath)
