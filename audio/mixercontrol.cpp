@@ -4,6 +4,20 @@
 
 #include "framework/wide.h"
 
+MMRESULT FindVolumeControl(HMIXER mixer, DWORD line, MIXERCONTROLW& control)
+{
+    control.cbStruct = sizeof control;
+    MIXERLINECONTROLSW controls{sizeof controls, line,    {MIXERCONTROL_CONTROLTYPE_VOLUME}, 1,
+                                sizeof control,  &control};
+    return mixerGetLineControlsW(HMIXEROBJ(mixer), &controls,
+                                 MIXER_OBJECTF_HMIXER | MIXER_GETLINECONTROLSF_ONEBYTYPE);
+}
+
+MIXERCONTROLDETAILS DetailsOf(const MIXERCONTROLW& control, DWORD& value)
+{
+    return {sizeof(MIXERCONTROLDETAILS), control.dwControlID, 1, {}, sizeof value, &value};
+}
+
 CStringArray MixerControl::ListDevices()
 {
     CStringArray names;
@@ -36,36 +50,26 @@ int MixerControl::FindSpeakerVolume()
     MIXERLINEW line{.cbStruct = sizeof line, .dwComponentType = MIXERLINE_COMPONENTTYPE_DST_SPEAKERS};
     if (!mixer || mixerGetLineInfoW(Object(), &line, MIXER_OBJECTF_HMIXER | MIXER_GETLINEINFOF_COMPONENTTYPE))
         return 0;
-    MIXERCONTROLW control{sizeof control};
-    MIXERLINECONTROLSW controls{sizeof controls, line.dwLineID, {MIXERCONTROL_CONTROLTYPE_VOLUME}, 1,
-                                sizeof control,  &control};
-    if (mixerGetLineControlsW(Object(), &controls, MIXER_OBJECTF_HMIXER | MIXER_GETLINECONTROLSF_ONEBYTYPE))
-        return 0;
+    MIXERCONTROLW control{};
+    if (FindVolumeControl(mixer, line.dwLineID, control)) return 0;
     volume = control;
     return 1;
-}
-
-// One value for all channels.
-MIXERCONTROLDETAILS MixerControl::Details(MIXERCONTROLDETAILS_UNSIGNED& value) const
-{
-    return {sizeof(MIXERCONTROLDETAILS), volume->dwControlID, 1, {}, sizeof value, &value};
 }
 
 int MixerControl::GetVolume(DWORD& value) const
 {
     if (!volume) return 0;
-    MIXERCONTROLDETAILS_UNSIGNED level{};
-    MIXERCONTROLDETAILS details = Details(level);
+    DWORD level = 0;
+    MIXERCONTROLDETAILS details = DetailsOf(*volume, level);
     if (mixerGetControlDetailsW(Object(), &details, MIXER_OBJECTF_HMIXER) != MMSYSERR_NOERROR) return 0;
-    value = level.dwValue;
+    value = level;
     return 1;
 }
 
 int MixerControl::SetVolume(DWORD value)
 {
     if (!volume) return 0;
-    MIXERCONTROLDETAILS_UNSIGNED level{value};
-    MIXERCONTROLDETAILS details = Details(level);
+    MIXERCONTROLDETAILS details = DetailsOf(*volume, value);
     return mixerSetControlDetails(Object(), &details, MIXER_OBJECTF_HMIXER) == MMSYSERR_NOERROR;
 }
 

@@ -1,5 +1,5 @@
-// The mixers of the sound cards: their names, and the volume of the speakers. The results are 1, or 0 after a
-// failure and without a mixer.
+// Accesses the mixers of the sound cards: their names and the volume of the speakers. The functions return 1,
+// or 0 if they fail or there is no mixer.
 #pragma once
 
 #include <windows.h>
@@ -9,6 +9,11 @@
 #include "framework/handles.h"
 #include "framework/text.h"
 
+// Finds the first volume control of a line. Returns 0 or the mixer's error code.
+MMRESULT FindVolumeControl(HMIXER mixer, DWORD line, MIXERCONTROLW& control);
+// Describes one value for all channels, to be read or set.
+MIXERCONTROLDETAILS DetailsOf(const MIXERCONTROLW& control, DWORD& value);
+
 class MixerControl
 {
 public:
@@ -16,16 +21,15 @@ public:
 
     int Open(int device);
     void Close();
-    // Before the volume is read or set.
+    // Call it before you read or set the volume.
     int FindSpeakerVolume();
 
     int GetVolume(DWORD& value) const;
     int SetVolume(DWORD value);
-    int VolumePercent() const; // -1 after a failure
+    int VolumePercent() const; // -1 if it fails
     int SetVolumePercent(int percent);
 
 private:
-    MIXERCONTROLDETAILS Details(MIXERCONTROLDETAILS_UNSIGNED& value) const;
     HMIXEROBJ Object() const { return HMIXEROBJ(HMIXER(mixer)); }
 
     Owner<HMIXER, mixerClose> mixer;

@@ -1,9 +1,9 @@
-// Records from a sound device, for a window or into a WAV file. One thread calls it.
+// Records from a sound device, either for a window or into a WAV file. Use it on one thread.
 //
-// A window gets MM_WIM_DATA with a WAVEHDR* in lParam for about every 50 ms of sound. It takes the
-// `dwBytesRecorded` bytes at `lpData` and gives the header back with AddRecordBuffer; it may be two seconds
-// late before sound is lost. After CloseInput the last MM_WIM_DATA still wait in its queue, with sound in
-// them, and behind them MM_WIM_CLOSE: the time for FreeRecordBuffers.
+// A window gets MM_WIM_DATA with a WAVEHDR* in lParam about every 50 ms. It reads `dwBytesRecorded` bytes at
+// `lpData` and returns the header with AddRecordBuffer. Sound is lost only if it is two seconds late. After
+// CloseInput, the last MM_WIM_DATA messages with sound are still in the queue, followed by MM_WIM_CLOSE. Then
+// call FreeRecordBuffers.
 #pragma once
 
 #include <windows.h>
@@ -20,32 +20,35 @@ public:
     WaveInput(const WaveInput&) = delete;
     ~WaveInput() { CloseInput(); }
 
-    // The names in the order of the devices' numbers, cut off after 31 characters.
+    // Returns the names in the order of the device numbers, truncated to 31 characters.
     static CStringArray ListInputDevices();
-    // The device whose name begins this one, else WAVE_MAPPER: the one that Windows prefers.
+    // Returns the device whose name is the start of this one, or WAVE_MAPPER, Windows' default.
     static UINT FindInputDevice(const CString& name);
-    // Whether there is such a device. No name stands for the one that Windows prefers.
+    // Returns whether the device exists. An empty name stands for Windows' default device.
     static bool HasInputDevice(const CString& name);
     UINT inputDevice = WAVE_MAPPER;
 
-    // A message-only window will do.
+    // The window can be a message-only window.
     void PrepareRecorder(HWND window);
-    // The sound goes into a new WAV file instead.
+    // Records into a new WAV file instead.
     void PrepareRecorder(const CString& path);
-    // Opens the device and starts it. 1, or -1 with nothing left open.
+    // Opens and starts the device. Returns 1, or -1 if it fails; nothing stays open then.
     int StartRecording(int channels, int rate, int bits);
-    // 1; 0 when the input is closed or its device is gone.
+    // Returns 1, or 0 if the input is closed or the device was removed.
     int AddRecordBuffer(WAVEHDR* header);
-    // The device has refused a buffer, or filled none for three seconds. Ask now and then: a device that is
-    // gone may send no message at all.
+    // Returns whether the device has refused a buffer, or filled none for three seconds. Call it regularly,
+    // because a device that was removed may send no message.
     bool IsInputLost() const;
 
-    // Closes the input. 1; 0 when the device was lost or the file could not be written: what came before is
-    // kept.
-    int StopRecording();
     void CloseInput();
     // Does nothing while the input is open.
     void FreeRecordBuffers();
+
+    // Only tests and unused code call these.
+
+    // Closes the input. Returns 1, or 0 if the device was lost or the file could not be written. What was
+    // recorded before is kept.
+    int StopRecording();
 
 private:
     int OpenInput(const PcmFormat& format);
@@ -65,7 +68,7 @@ private:
     std::atomic<bool> recording = false, refused = false;
     std::atomic<ULONGLONG> lastBufferTime = 0;
 
-    // Without a window.
+    // Used without a window.
     CHandle isFilled;
     WavWriter file;
     size_t nextBuffer = 0;

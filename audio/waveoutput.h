@@ -1,8 +1,8 @@
-// Plays a stream of sound and says how far it has come. Without a sound card, or when the card disappears,
-// the stream goes on in silence at the same pace.
+// Plays a stream of sound and reports its position. If there is no sound card, or it is removed, the stream
+// continues silently at the same speed.
 //
-// A thread of the object feeds the device, a second ahead. Open, start and Stop belong to the owner's
-// thread; the rest may be called from any, in any order, and never waits for sound.
+// A thread of this object fills the device one second ahead. Call OpenOutput, StartStream and Stop on the
+// owner's thread. The other functions can be called on any thread, in any order, and never wait.
 #pragma once
 
 #include <condition_variable>
@@ -21,47 +21,52 @@ public:
     WaveOutput(const WaveOutput&) = delete;
     ~WaveOutput() { Stop(); }
 
-    // Both are set before the stream starts. They run on the feeding thread, with no lock held, and must not
-    // call Stop; Stop waits for them.
+    // Set both functions before the stream starts. They run on the object's thread without a lock and must
+    // not call Stop, which waits for them.
     //
-    // Fills the empty block, which has the stream's format, with any number of frames. The result is negative
-    // at the end of the stream and 0 when there is nothing just now: it is then asked again shortly.
+    // Fills the empty block, which has the stream's format, with any number of frames. Returns a negative
+    // number at the end of the stream, and 0 if there is no sound at the moment. It is then called again
+    // after a short time.
     std::function<int(AudioBlock& block)> refillCallback;
-    // After each piece of at most 10240 frames that has been played.
+    // Called after each part of at most 10240 frames has been played.
     std::function<void()> doneCallback;
     std::function<std::unique_ptr<OutputDevice>(const PcmFormat&)> openDevice = [](const PcmFormat& format) {
         return OpenSoundCard(format);
     };
 
-    // Ends the stream before. 1, also without a sound card; 0 for a format that makes no sense.
+    // Ends the previous stream. Returns 1, even without a sound card, or 0 for an invalid format.
     int OpenOutput(const PcmFormat& format);
     bool IsOpen() const;
-    // Plays what `refillCallback` gives. After a Pause it fills the device and waits for Resume.
+    // Plays the sound from `refillCallback`. After a Pause, it fills the device and waits for Resume.
     void StartStream();
-    // Plays a block of the stream's format behind those before.
+    // Plays a block after the previous ones. It must have the stream's format.
     void QueueBlock(AudioBlock block);
-    // Fewer than three blocks wait: time for the next one.
-    bool IsQueueDrained() const;
 
     void Pause();
     void Resume();
-    // Silent at once, and nothing more is asked for.
+    // Stops the sound immediately and requests no more.
     void SignalStop();
-    // Also waits for the feeding thread and closes the device. The object can be opened again.
+    // Also waits for the thread and closes the device. The object can be opened again.
     void Stop();
 
-    // The time within the stream that is heard now: the clock for pictures that go with it. It stands still
-    // in a pause, while the stream has nothing to play, and at the end.
+    // Returns the time in the stream that is heard now. Use it as the clock for pictures. It stands still
+    // during a pause, while there is nothing to play, and at the end.
     double PlayedMilliseconds();
-    // All has been played: the queued blocks, and the stream up to its end. True also when stopped.
+    // Returns whether everything has been played: the queued blocks, and the stream up to its end. Also
+    // returns true after Stop.
     bool IsFinished();
-    // No sound card plays this stream; `IsOutputLost` when one did and is gone.
+    // IsSilent: no sound card plays this stream. IsOutputLost: the sound card was removed.
     bool IsSilent() const;
     bool IsOutputLost() const;
 
+    // Only tests and unused code call these.
+
+    // Returns whether fewer than three blocks are waiting, so that the next one is needed.
+    bool IsQueueDrained() const;
+
 private:
     void Feed();
-    // These need the lock.
+    // Hold the lock when you call these.
     void StartFeeder();
     void SendPiece();
     void ReportPiece(std::unique_lock<std::mutex>& lock);
@@ -74,15 +79,15 @@ private:
     bool IsPlayed(int64_t frames) const { return stream.clock.Position() >= Seconds(frames); }
     double Seconds(int64_t frames) const { return double(frames) / stream.format.sampleRate; }
 
-    // All that begins anew with OpenOutput.
+    // Everything that OpenOutput resets.
     struct Stream
     {
         PcmFormat format;
         std::unique_ptr<OutputDevice> device;
         std::deque<AudioBlock> queue;
-        uint32_t readPos = 0;          // frames of the first block that the device has
-        int64_t written = 0;           // frames
-        std::deque<int64_t> pieceEnds; // of those not played yet
+        uint32_t readPos = 0;          // how many frames of the first block the device has
+        int64_t written = 0;           // in frames
+        std::deque<int64_t> pieceEnds; // of the parts that haven't been played yet
         PlayClock clock;
         bool refills = false, stopping = false, lost = false;
     };

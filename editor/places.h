@@ -1,29 +1,32 @@
-// What every room of the editor needs of the running program. Settled at the start, only read afterwards.
+// The folders of the editor. They are set at the start and then only read.
 #pragma once
 
 #include "framework/text.h"
 
 struct EditorPlaces
 {
-    // Makes the folder for temporary files, too.
+    // Also creates the folder for temporary files.
     void SetFolders(const CString& program, const CString& writable);
 
     CString DataFile(const CString& name) const { return programFolder + "\\Datas\\" + name; }
     CString TempFolder() const { return writableFolder + "\\Temp"; }
-    // In the temporary folder, named after this moment; no file has that name yet.
+    // Returns a path in the temporary folder with the current time in its name. The file doesn't exist yet.
     CString NewClipPath(const CString& extension) const;
     CString OutputFolder() const { return writableFolder + "\\Output"; }
     CString ProjectsFolder() const { return writableFolder + "\\Proj"; }
     CString LogConfigPath() const { return writableFolder + "\\LogConfig.dat"; }
+
+    CString programFolder;  // the installed files; may be read-only
+    CString writableFolder; // everything that the editor writes: projects, settings, the media library
+    CString productName;
+
+    // Only tests and unused code call these.
+
     CString GlobalConfigPath() const { return writableFolder + "\\globalconfig.dat"; }
     CString ProdConfigPath() const { return writableFolder + "\\prodconfig.dat"; }
-
-    CString programFolder;  // what is shipped; it may be read-only
-    CString writableFolder; // projects, settings, the media library and all else that the editor writes
-    CString productName;
 };
 
 EditorPlaces& Places();
 
-// This moment as a name for files: "20260131_090503".
+// Returns a file name with the current time: "20260131_090503".
 CString NewOutputName();

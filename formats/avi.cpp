@@ -42,7 +42,8 @@ ImagePtr AviFile::GetFrame(int number)
 bool AviWriter::Open(const CString& newPath, int newFrameMs)
 {
     encoder = nullptr;
-    path = newPath, frameMs = newFrameMs;
+    path = newPath;
+    frameMs = newFrameMs;
     return !path.empty() && frameMs > 0;
 }
 
@@ -51,7 +52,8 @@ bool AviWriter::AddFrame(Gdiplus::Bitmap& picture)
     if (frameMs <= 0 || !CopyBitmapPixels(picture, PixelFormat32bppPARGB, pixels)) return false;
     if (!encoder) {
         encoder = std::make_unique<MediaEncoder>();
-        encoder->width = pixels.width, encoder->height = pixels.height;
+        encoder->width = pixels.width;
+        encoder->height = pixels.height;
         encoder->frameRate = 1000.0 / frameMs;
         encoder->options = {"-f", "avi", "-c:v", "mjpeg", "-q:v", "2"};
         encoder->Start(path);

@@ -1,4 +1,4 @@
-// AVI files, by the media libraries.
+// Reads and writes AVI files with the FFmpeg libraries.
 #pragma once
 
 #include "common/drawing/images.h"
@@ -6,32 +6,35 @@
 #include "media/mediainfo.h"
 #include "media/mediareader.h"
 
-// Milliseconds; 0 when the file cannot be read.
+// Returns milliseconds, or 0 if the file can't be read.
 int GetAviDuration(const CString& path);
 
 class AviFile
 {
 public:
-    // False too for a file without pictures.
+    // Also returns false for a file without pictures.
     bool Open(const CString& path);
     void Close();
-    // Null when there is none of this number.
-    ImagePtr GetFrame(int number);
 
     int streamCount = 0;
-    VideoStreamInfo video; // size, frameRate, frameCount, endMs
+    VideoStreamInfo video; // sets size, frameRate, frameCount and endMs
+
+    // Only tests and unused code call these.
+
+    // Returns null if there is no frame with this number.
+    ImagePtr GetFrame(int number);
 
 private:
     MediaReader reader;
 };
 
-// Motion JPEG without sound, in the size of the first picture.
+// Writes Motion JPEG without sound. The first picture sets the size.
 class AviWriter
 {
 public:
     bool Open(const CString& path, int frameMs);
     bool AddFrame(Gdiplus::Bitmap& picture);
-    // The file takes its name now, over an older one.
+    // Gives the file its final name and replaces an existing one.
     bool Close();
 
 private:

@@ -8,7 +8,10 @@ constexpr int LongTag = 63;
 SwfBits& SwfBits::Bits(int value, int count)
 {
     while (count-- > 0) {
-        if (freeBits == 0) bytes += '\0', freeBits = 8;
+        if (freeBits == 0) {
+            bytes += '\0';
+            freeBits = 8;
+        }
         bytes.back() |= char((value >> count & 1) << --freeBits);
     }
     return *this;

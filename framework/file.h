@@ -1,4 +1,4 @@
-// Whole files, read and written safely. Reading and writing at a position stands in common/.
+// Reads and writes whole files safely. For access at a position, see common/files/fileaccess.h.
 #pragma once
 
 #include <optional>
@@ -6,19 +6,19 @@
 #include "framework/handles.h"
 #include "framework/text.h"
 
-// Null when the file cannot be opened, unlike CreateFile.
+// Returns null if the file can't be opened, unlike CreateFile.
 CHandle OpenFileHandle(std::string_view path, DWORD access, DWORD share, DWORD disposition, DWORD flags = 0);
 
-// Up to `count` bytes from where the file stands: fewer only at its end, none at all after a failure.
+// Reads from the current position: fewer than `count` bytes at the end, and nothing after a failure.
 std::optional<size_t> ReadBytes(HANDLE file, void* buffer, size_t count);
-// The number of bytes written: fewer than `count` after a failure.
-size_t WriteBytes(HANDLE file, const void* data, size_t count);
+// Returns the number of bytes written, which is less than `count` after a failure.
+[[nodiscard]] size_t WriteBytes(HANDLE file, const void* data, size_t count);
 
 std::optional<CString> ReadWholeFile(std::string_view path);
-// Both wait a moment for others who hold the file, such as virus scanners.
-bool MoveOver(std::string_view from, std::string_view to);
+// Both wait a moment if another program holds the file, such as a virus scanner.
+[[nodiscard]] bool MoveOver(std::string_view from, std::string_view to);
 bool CanBeReplaced(std::string_view path);
 
-// Writes beside the old file and moves over it: a failure leaves the old one as it was, and who reads
-// meanwhile finds the old one or the new one.
-bool ReplaceWholeFile(std::string_view path, std::string_view content);
+// Writes a new file and then replaces the old one by it. After a failure the old file is unchanged, and other
+// programs always find a complete file.
+[[nodiscard]] bool ReplaceWholeFile(std::string_view path, std::string_view content);

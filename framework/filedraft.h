@@ -1,6 +1,6 @@
-// The way to replace a file: a new one is written beside the old one, and takes its name when it is complete.
-// A failure or a power cut leaves the old one as it was, and who reads meanwhile finds the old or the new
-// one.
+// Replaces a file safely: the new one is written beside the old one and takes over its name when it is
+// complete. After a failure or a power cut the old file is unchanged, and other programs always find a
+// complete file.
 #pragma once
 
 #include "framework/text.h"
@@ -10,12 +10,12 @@ class FileDraft
 public:
     explicit FileDraft(std::string_view target);
     FileDraft(const FileDraft&) = delete;
-    ~FileDraft(); // deletes it unless it was kept
+    ~FileDraft(); // deletes the draft unless it was kept
 
-    // Where to write. No file is there yet; it has the target's extension.
+    // Write the new file here. It doesn't exist yet, and has the target's extension.
     const CString& Path() const { return path; }
-    // Gives it the target's name. It must be closed.
-    bool Keep();
+    // Gives the draft the name of the target. Close the draft first.
+    [[nodiscard]] bool Keep();
 
 private:
     const CString target, path;

@@ -10,8 +10,8 @@ namespace {
 
 constexpr wchar_t PlainClass[] = L"VestrelWindow";
 
-// Windows belong to their thread, and so does the way from a handle to its object. The map goes with the
-// thread's last window: at the end of a thread it would be destroyed after its memory was given back.
+// Maps the handles of this thread's windows to their objects. It is deleted with the last window, because at
+// the end of a thread it would be destroyed too late.
 thread_local std::unordered_map<HWND, CWnd*>* objects = nullptr;
 
 void Remember(HWND window, CWnd* object)
@@ -26,10 +26,10 @@ void Forget(HWND window)
     if (objects->empty()) delete std::exchange(objects, nullptr);
 }
 
-// The object whose window is being created: its first messages arrive before CreateWindow returns.
+// The object whose window is being created. Its first messages arrive before CreateWindow returns.
 thread_local CWnd* creating = nullptr;
-// The control whose object has just ended. Its owner, mostly on the way out itself, hears nothing more from
-// it.
+// The control whose object is being destroyed. Its owner gets no more notifications, because it is usually
+// being destroyed too.
 thread_local HWND ending = nullptr;
 
 bool IsFromControl(UINT message)
@@ -60,8 +60,8 @@ bool IsClass(HWND window, const wchar_t* name)
     return lstrcmpiW(own, name) == 0;
 }
 
-// The message that a handler is at work on. It lies on the stack, since a handler may delete its window's
-// object.
+// The message that is being handled. It is stored on the stack, because a handler may delete the object of
+// its window.
 struct CWnd::Current
 {
     CWnd* wnd;
@@ -78,7 +78,7 @@ thread_local CWnd::Current* CWnd::Current::top = nullptr;
 CWnd::~CWnd()
 {
     if (!window) return;
-    // The derived part is gone already: nothing of it may answer the last messages.
+    // The derived object is already destroyed, so its handlers must not be called any more.
     handlers.clear();
     const HWND outer = std::exchange(ending, window);
     DestroyWindow(window);
@@ -119,7 +119,7 @@ void CWnd::Attach(HWND created)
 void CWnd::Detach()
 {
     Forget(window);
-    std::deque<std::function<void()>> dropped; // ends without the lock
+    std::deque<std::function<void()>> dropped; // destroyed without holding the lock
     const std::lock_guard lock(callsLock);
     window = nullptr;
     oldProcedure = nullptr;
@@ -169,13 +169,16 @@ LRESULT CALLBACK CWnd::Deliver(HWND window, UINT message, WPARAM wParam, LPARAM 
 
 LRESULT CWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    if (message == WM_RUN_CALLS) return RunCalls(), 0;
+    if (message == WM_RUN_CALLS) {
+        RunCalls();
+        return 0;
+    }
     if (IsFromControl(message)) {
         const HWND control = Sender(window, message, wParam, lParam);
         if (control && control == ending) return 0;
         const HWND self = window;
         if (LRESULT result = 0; Reflect(control, message, wParam, lParam, result)) return result;
-        if (FromHandle(self) != this) return 0; // the control's handler has closed us
+        if (FromHandle(self) != this) return 0; // the handler has destroyed this window
     }
     if (const Handler* handler = Find(message, wParam, lParam)) return handler->call(wParam, lParam);
     return Default();
@@ -184,7 +187,7 @@ LRESULT CWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 LRESULT CWnd::Default()
 {
     const Current& now = *Current::top;
-    if (now.wnd != this) return 0; // a reflected message: its default processing is the parent's
+    if (now.wnd != this) return 0; // a reflected message: the parent does the default processing
     if (oldProcedure)
         return CallWindowProcW(oldProcedure, now.wnd->window, now.message, now.wParam, now.lParam);
     if (now.message == WM_GETFONT) return LRESULT(InheritedFont());
@@ -204,7 +207,7 @@ const CWnd::Handler* CWnd::Find(UINT message, WPARAM wParam, LPARAM lParam) cons
     UINT code = 0;
     if (message == WM_COMMAND) {
         id = LOWORD(wParam);
-        // An accelerator says 1 where a menu says 0.
+        // In WM_COMMAND, accelerators have a notification code of 1 and menus 0.
         code = lParam ? HIWORD(wParam) : UINT(BN_CLICKED);
     } else if (message == WM_NOTIFY) {
         id = int(reinterpret_cast<const NMHDR*>(lParam)->idFrom);
@@ -235,7 +238,7 @@ void CWnd::Post(std::function<void()> function)
     PostMessageW(window, WM_RUN_CALLS, 0, 0);
 }
 
-// One at a time: a call may run a message loop, which goes on with the next ones.
+// Runs one call at a time, because a call may run a message loop that continues with the next ones.
 void CWnd::RunCalls()
 {
     const HWND self = window;

@@ -21,6 +21,9 @@ bool IsRecordingName(const CString& path)
 ImagePtr GrabFrameAt(const CString& path, FrameReader* reader, int stream, int64_t milliseconds)
 {
     std::unique_ptr<FrameReader> own;
-    if (!reader) own = OpenReader(path), reader = own.get();
+    if (!reader) {
+        own = OpenReader(path);
+        reader = own.get();
+    }
     return reader ? reader->GetFrameAtTime(stream, milliseconds) : nullptr;
 }

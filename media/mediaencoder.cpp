@@ -104,12 +104,15 @@ int MediaEncoder::EncodeWaitingSound(bool toItsEnd)
         sound->sample_rate = encoder.sample_rate;
         sound->nb_samples = int(std::min(whole, waitingSound.size() - done) / width);
         av_channel_layout_copy(&sound->ch_layout, &encoder.ch_layout);
-        if (!resampler) { // only for the format of the samples
+        if (!resampler) { // only used to convert the sample format
             SwrContext* made = nullptr;
             swr_alloc_set_opts2(&made, &sound->ch_layout, encoder.sample_fmt, encoder.sample_rate,
                                 &sound->ch_layout, AV_SAMPLE_FMT_S16, encoder.sample_rate, 0, nullptr);
             resampler.reset(made);
-            if (!made || swr_init(made) < 0) return resampler.reset(), AVERROR(ENOMEM);
+            if (!made || swr_init(made) < 0) {
+                resampler.reset();
+                return AVERROR(ENOMEM);
+            }
         }
         auto from = reinterpret_cast<const uint8_t*>(&waitingSound[done]);
         result = av_frame_get_buffer(sound.get(), 0);

@@ -1,11 +1,7 @@
-// Decodes and scales the pictures of a recording on a thread of its own. Only the newest wish counts.
+// Decodes and scales the pictures of a recording on its own thread. Only the latest request is processed.
 #pragma once
 
-#include <condition_variable>
-#include <mutex>
-#include <optional>
-
-#include "framework/thread.h"
+#include "common/system/latestjob.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "recfile/recordingreader.h"
 
@@ -18,25 +14,18 @@ public:
         std::shared_ptr<const DibCanvas> canvas;
     };
 
-    // The function is called on that thread, with each picture.
+    // The function is called on that thread with each picture.
     FrameFetcher(std::unique_ptr<RecordingReader> reader, std::function<void(Picture)> deliver);
 
+    // Does nothing if the previous call requested the same picture.
     void Fetch(int frame, CSize size);
 
 private:
-    struct Request
-    {
-        int frame = -1;
-        CSize size;
-        bool operator==(const Request&) const = default;
-    };
-
-    void Work(std::stop_token stop);
+    void Draw(int frame, CSize size);
 
     std::unique_ptr<RecordingReader> reader;
     std::function<void(Picture)> deliver;
-    std::mutex lock;
-    std::condition_variable_any changed;
-    Request request;
-    CThread thread;
+    std::vector<std::shared_ptr<DibCanvas>> canvases;
+    std::pair<int, CSize> asked{-1, {}};
+    LatestJob job;
 };

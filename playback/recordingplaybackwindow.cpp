@@ -60,7 +60,7 @@ RecordingError RecordingPlaybackWindow::Open(const CString& path, const CString&
     std::ranges::stable_sort(quizItems, {}, &QuizItem::startMs);
     fetcher.emplace(std::move(reader), [this, of = overlays](FrameFetcher::Picture picture) {
         Post([=, this] {
-            if (of != overlays) return; // of the recording before
+            if (of != overlays) return; // they belong to the previous recording
             shown = picture;
             Invalidate();
             SendMessageW(GetParent(*this), UWM_PLAYBACK_FRAME, 0, 0);
@@ -105,7 +105,7 @@ void RecordingPlaybackWindow::Resume()
 void RecordingPlaybackWindow::MarkEnded()
 {
     SetState(Ended);
-    clock.Set(clock.Now()); // lets go of the sound card
+    clock.Set(clock.Now()); // closes the sound card
 }
 
 void RecordingPlaybackWindow::Seek(int64_t milliseconds)
@@ -120,7 +120,7 @@ void RecordingPlaybackWindow::Seek(int64_t milliseconds)
     Follow();
 }
 
-// The picture that belongs to the clock. Those that it has passed meanwhile are left out.
+// Shows the picture for the current time of the clock, and skips those before it.
 void RecordingPlaybackWindow::Follow()
 {
     if (!fetcher) return;
@@ -170,11 +170,11 @@ void RecordingPlaybackWindow::OnPaint()
     if (shown.canvas) shown.canvas->DrawTo(dc, picture);
     ExcludeClipRect(dc, picture.left, picture.top, picture.right, picture.bottom);
     dc.FillSolidRect(client, overlays ? overlays->player.backgroundColor & 0xFFFFFF : 0);
-    if (overlays && !(picture == client)) DrawOverlayPicture(dc, client, overlays->playerPicture);
+    if (overlays && !(picture == client)) DrawPixelPicture(dc, client, overlays->playerPicture);
     SelectClipRgn(dc, nullptr);
 }
 
-// No message box: the film goes on, perhaps before an audience. Nothing else is painted on the band.
+// Paints the warning into the picture, because a message box would interrupt the film.
 void RecordingPlaybackWindow::PaintWarning(const CDC& dc) const
 {
     const CRect band = WarningRect();

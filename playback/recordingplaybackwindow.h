@@ -1,12 +1,12 @@
-// Plays a recording with its sound, cursor, overlays and quizzes, as a part of another window. The mouse goes
-// through it to that window.
+// Plays a recording with its sound, cursor, overlays and quizzes, inside another window, which also gets the
+// mouse messages.
 #pragma once
 
 #include "playback/framefetcher.h"
 #include "playback/quizpresentationwindow.h"
 #include "playback/recordingclock.h"
 
-// To the parent after each new picture, and when playback begins, pauses or ends.
+// Sent to the parent after each new picture, and when playback starts, pauses or ends.
 constexpr UINT UWM_PLAYBACK_FRAME = WM_USER + 200;
 
 class RecordingPlaybackWindow : public CWnd
@@ -16,39 +16,42 @@ public:
     {
         Paused,
         Playing,
-        Asking, // a quiz waits for its answers
+        Asking, // waits for the answers to a quiz
         Ended
     };
 
     RecordingPlaybackWindow();
 
     bool Create(HWND parent, const CRect& place = {});
-    // A recording or a self-playing file. It then stands paused at its first picture.
+    // Opens a recording or a self-playing file, and pauses at its first picture.
     RecordingError Open(const CString& path, const CString& password = {});
 
-    // From the start.
+    // Plays from the start.
     void Play();
     void Pause();
-    // From where it stands; after the end, from the start.
+    // Continues at the current position, or at the start after the end.
     void Resume();
     void MarkEnded();
-    // It goes on playing when it did.
+    // Doesn't interrupt playback.
     void Seek(int64_t milliseconds);
 
     State GetState() const { return state; }
     int64_t ReadDuration() const { return clock.Length(); }
     int64_t Position() { return clock.Now(); }
-    int GetCurrentFrame() const { return shown.frame; } // -1 before the first picture
-    // Those of the open recording; null without one.
+    // Returns the overlays of the recording, or null if none is open.
     const RecordingOverlays* Overlays() const { return overlays.get(); }
     CRect PictureRect() const;
 
-    // Where it says that the sound device is gone; empty while that is not so.
+    // Returns the place of the message that the sound device was removed, or an empty rectangle.
     CRect WarningRect() const;
 
     bool enlarges = true; // a picture that is smaller than the window
     RecordingClock clock;
     QuizPresentationWindow quizWindow;
+
+    // Only tests and unused code call these.
+
+    int GetCurrentFrame() const { return shown.frame; } // -1 before the first picture
 
 private:
     void SetState(State newState);
@@ -62,7 +65,7 @@ private:
     State state = Ended;
     std::shared_ptr<const RecordingOverlays> overlays;
     VideoStreamInfo video;
-    std::vector<QuizItem> quizItems; // by time
+    std::vector<QuizItem> quizItems; // sorted by time
     size_t nextQuiz = 0;
     FrameFetcher::Picture shown;
     std::optional<FrameFetcher> fetcher;

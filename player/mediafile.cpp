@@ -22,7 +22,11 @@ bool IsMediaFile(const CString& path)
 
 bool PlayMediaFile(const CString& path)
 {
-    if (!IsMediaFile(path)) return AfxMessageBox("This file cannot be played:\n" + path), false;
+    if (!IsMediaFile(path)) {
+        AfxMessageBox("This file cannot be played:\n" + path);
+        return false;
+    }
     if (OpenWithWindows(path)) return true;
-    return AfxMessageBox("Windows has no program that plays this file:\n" + path), false;
+    AfxMessageBox("Windows has no program that plays this file:\n" + path);
+    return false;
 }

@@ -65,7 +65,7 @@ bool PlayerDialog::OnInitDialog()
     slider.CreateThumb(IDB_SLIDER_THUMB, 6, 12);
     slider.SetRange(0, SliderSteps);
 
-    playback.enlarges = false; // enlarged text is no sharper
+    playback.enlarges = false; // enlarging wouldn't make the text sharper
     playback.Create(*this);
     const bool plays = playback.Open(path, password) == RecordingError::None;
     for (const int id : {ID_STOP, ID_FULL_SCREEN, IDC_POSITION}) EnableWindow(Item(id), plays);
@@ -82,14 +82,14 @@ bool PlayerDialog::OnInitDialog()
     return true;
 }
 
-// Of a large recording that lies far away it takes its time.
+// This can take a while for a large recording on a network drive.
 void PlayerDialog::WaitForFirstPicture()
 {
     ProgressDialog window;
     window.title = title;
     window.message = "Preparing the recording, please wait a moment ...";
     ProgressCancelled = 0;
-    ProgressPercent = 50; // the file is open
+    ProgressPercent = 50; // the file has been opened
     if (window.Create()) window.ShowProgress(false, false);
     WaitWithMessages([this] { return playback.GetCurrentFrame() >= 0; }, TimeForPicture);
 }
@@ -110,7 +110,7 @@ void PlayerDialog::ShowFrame()
     Layout();
 }
 
-// The recording in its own size, as far as the screen allows.
+// Shows the recording at its own size if it fits on the screen.
 void PlayerDialog::FitWindow()
 {
     if (!playback.Overlays()) return;
@@ -227,15 +227,18 @@ void PlayerDialog::OnCancel()
 
 bool PlayerDialog::PreTranslateMessage(MSG& message)
 {
-    if (message.message == WM_KEYUP && message.hwnd == slider) return true; // it would tell its old position
+    if (message.message == WM_KEYUP && message.hwnd == slider) return true; // it would send its old position
     if (message.message != WM_KEYDOWN || playback.GetState() == RecordingPlaybackWindow::Asking) return false;
     switch (message.wParam) {
     case VK_SPACE:
-        return PlayOrPause(), true;
+        PlayOrPause();
+        return true;
     case VK_F11:
-        return ToggleFullScreen(), true;
+        ToggleFullScreen();
+        return true;
     case 'C':
-        return ToggleControls(), true;
+        ToggleControls();
+        return true;
     case VK_LEFT:
     case VK_RIGHT:
         if (Wants(PlayerWindowBlock::AllowControls))

@@ -16,7 +16,8 @@ FileSource::FileSource(const CString& path)
 bool FileSource::Fetch(int64_t position, void* buffer, size_t count) const
 {
     OVERLAPPED place{};
-    place.Offset = DWORD(position), place.OffsetHigh = DWORD(position >> 32);
+    place.Offset = DWORD(position);
+    place.OffsetHigh = DWORD(position >> 32);
     DWORD read = 0;
     return ReadFile(file, buffer, DWORD(count), &read, &place) && read == count;
 }

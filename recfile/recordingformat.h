@@ -1,10 +1,10 @@
-// The records of a recording file (.wqz, .wqn), in their order:
+// The records of a recording file (.wqz, .wqn) in their order:
 //
-//   RecordingHead; the frame index and the frame records; the sound as plain samples; further video segments
-//   and further sound files, each behind its header; the blocks (stored/storedblocks.h). Behind the end a
-//   production puts its quiz.
+// RecordingHead; the frame index and the frame records; the sound as uncompressed samples; further video
+// segments and sound files, each after its header; the blocks (stored/storedblocks.h). A production appends
+// its quiz.
 //
-// Their layout never changes, and unnamed bytes are 0. Nothing here needs Windows.
+// Their layout must never change, and unnamed bytes are 0. Nothing here needs Windows.
 #pragma once
 
 #include <cstring>
@@ -14,11 +14,11 @@
 enum class RecordingError
 {
     None,
-    NotARecording, // also a missing file, and one whose head is damaged
+    NotARecording, // also for a missing file and a damaged header
     NeedsPassword,
     WrongPassword,
     WriteFailed,
-    TooLong, // the file or its index is full
+    TooLong, // The file or its index is full.
 };
 
 enum SoundCodec
@@ -30,7 +30,7 @@ enum SoundCodec
 
 constexpr int64_t MaxRecordingBytes = INT32_MAX;
 constexpr int MaxFrameSide = 16384, MaxFrameBytes = 256 << 20;
-constexpr int MaxOverlayPictures = 127; // of cursors, and of keys
+constexpr int MaxOverlayPictures = 127; // applies to cursors and to keys
 
 #pragma pack(push, 1)
 
@@ -38,21 +38,21 @@ struct RecordingHeader
 {
     char headText[260] = {};
     uint8_t unused1[284] = {};
-    // Comes out right when the password was.
+    // Shows whether the password was right: only then is it decrypted to this text.
     char checkText[16] = {'V', 'e', 's', 't', 'r', 'e', 'l', 'R', 'e', 'c', 'o', 'r', 'd', 'i', 'n', 'g'};
     int64_t startMs = 0, durationMs = 0;
     uint8_t unused2[168] = {};
     int32_t videoCount = 1;
     int32_t furtherVideoBytes = 0;
-    int32_t audioCount = 0; // 1: samples only, 2: with a sound file
+    int32_t audioCount = 0; // 1: only uncompressed samples, 2: also a sound file
     int32_t furtherAudioBytes = 0;
     uint8_t unused3[24] = {};
-    int32_t totalBytes = 0; // 0 while it is recorded
+    int32_t totalBytes = 0; // 0 during the recording
     int32_t quizBytes = 0;
     uint8_t unused4[232] = {};
-    // A password enciphers everything above.
+    // A password encrypts everything above.
     uint32_t formatMark = 0x31465256;
-    // While it is recorded: where the sound lies, and the position of the latest cursor or key picture.
+    // During the recording: the path of the sound, and the position of the latest cursor or key picture.
     char soundPart[260] = {};
     int32_t lastPicture = 0;
     uint8_t unused5[532] = {};
@@ -60,7 +60,7 @@ struct RecordingHeader
 
 struct RecordingHead
 {
-    int32_t lead = -1; // not negative behind a password
+    int32_t lead = -1; // not negative if there is a password
     RecordingHeader header;
     VideoStreamInfo video;
     AudioStreamInfo audio;
@@ -75,28 +75,28 @@ struct CursorState
         RightClick
     };
 
-    int8_t shape = -1; // the index of its picture; -1 when it is not shown
+    int8_t shape = -1; // index of its picture; -1 if it is hidden
     uint8_t unused1[3] = {};
-    int32_t x = 0, y = 0; // of the picture's corner in the frame
+    int32_t x = 0, y = 0; // the top left corner of the picture in the frame
     int8_t click = NoClick;
     uint8_t unused2[3] = {};
 
     bool operator==(const CursorState&) const = default;
 };
 
-// Before a picture of a cursor or of keys that stands between the frame records. A program that is ended
-// would lose those that only stand in its memory.
+// The header of a cursor or key picture that is stored between the frame records. Pictures that are only in
+// the memory of the program would be lost if it were terminated.
 struct LoosePicture
 {
     static constexpr uint32_t Mark = 0x54434950;
 
     uint32_t mark = Mark;
-    int32_t before = 0; // the position of the picture that came before it, 0 for none
+    int32_t before = 0; // the position of the previous picture, 0 for none
     int32_t isKeys = 0;
     int32_t bytes = 0;
 };
 
-// Windows' LOGFONTA; the name is UTF-8.
+// Windows' LOGFONTA with a name in UTF-8.
 struct StoredFont
 {
     int32_t height = 0, width = 0, escapement = 0, orientation = 0, weight = 0;
@@ -131,7 +131,7 @@ struct PlayerWindowBlock
     int32_t pictureBytes = 0;
 };
 
-// Places and sizes are pixels of the frame.
+// Places and sizes are in pixels of the frame.
 struct CaptionOverlayBlock
 {
     int32_t showText = 0;
@@ -148,7 +148,7 @@ struct CaptionOverlayBlock
     int32_t pictureBytes = 0;
 };
 
-// Where the recorder draws the time of day into the pictures, in tenths of a percent of the frame.
+// The place of the time that the recorder draws into the pictures, in tenths of a percent of the frame.
 struct TimeStampSettings
 {
     int32_t x = 0, y = 0, width = 0, height = 0;
@@ -168,15 +168,15 @@ static_assert(sizeof(PlayerWindowBlock) == 136 && offsetof(PlayerWindowBlock, pl
 static_assert(sizeof(CaptionOverlayBlock) == 2168 && offsetof(CaptionOverlayBlock, showPicture) == 2140);
 static_assert(sizeof(TimeStampSettings) == 88);
 
-// What a frame has beside its picture.
+// The data that a frame has besides its picture.
 struct FrameMarks
 {
     CursorState cursor;
-    int key = -1; // the index of the picture of the pressed keys
+    int key = -1; // index of the picture of the pressed keys
     bool operator==(const FrameMarks&) const = default;
 };
 
-// Texts in fields of a fixed width. One that is too long is cut at a whole character.
+// Read and write texts in fields of a fixed width. Long texts are truncated after a whole character.
 template<size_t width>
 CString FieldText(const char (&field)[width])
 {
@@ -189,22 +189,22 @@ void SetFieldText(char (&field)[width], std::string_view text)
     WholeCharacters(text, width - 1).copy(field, width);
 }
 
-// A frame has 24 bits a pixel (blue, green, red) and its first row on top.
+// Frames have 24 bits per pixel (blue, green, red) and start with the top row.
 constexpr int FrameStride(int width)
 {
     return (width * 3 + 3) & ~3;
 }
 
-// Positions from the recording's first byte.
+// Positions start at the first byte of the recording.
 constexpr int64_t VideoDataPosition = sizeof(RecordingHead);
 int64_t SoundPosition(const RecordingHead& head);
 int64_t FurtherVideoPosition(const RecordingHead& head);
 int64_t FurtherAudioPosition(const RecordingHead& head);
 int64_t BlocksPosition(const RecordingHead& head);
 
-// Whether size, rate and frame count are such that a reader can work with them.
+// Returns whether a reader can handle the size, the rate and the number of frames.
 bool IsUsableVideo(const VideoStreamInfo& video);
 
-// The frame that is shown at a time in milliseconds, or the time at which a frame begins. Every such time
-// gives its own frame back.
+// Converts a time in milliseconds to the frame that is visible, or a frame to its start time. Converting a
+// frame's start time always returns that frame.
 int64_t ConvertRecordingTime(int64_t value, bool toFrame, float rate);

@@ -6,7 +6,7 @@
 #include "recfile/recordingfile.h"
 #include "recfile/stored/storedblocks.h"
 
-// Every program that can read recordings grabs their frames too.
+// Registers the function with which all programs read single frames from recordings.
 [[maybe_unused]] static const auto Opener =
     OpenRecording = [](const CString& path) -> std::unique_ptr<FrameReader> {
     auto reader = std::make_unique<RecordingReader>();
@@ -17,7 +17,7 @@ struct RecordingReader::State
 {
     RecordingFile file;
     FrameDecoder decoder;
-    std::optional<DibCanvas> canvas; // made when it is first needed
+    std::optional<DibCanvas> canvas; // created on demand
 };
 
 RecordingReader::RecordingReader() = default;
@@ -43,7 +43,8 @@ void RecordingReader::Close()
 {
     state = nullptr;
     overlays = nullptr;
-    header = {}, video = {};
+    header = {};
+    video = {};
     position = 0;
 }
 

@@ -109,7 +109,7 @@ bool RecordingWriter::Open(const CaptureParams& params)
 bool RecordingWriter::Start(const CString& path, const RecordingHead& head, StoredBlocks blocks)
 {
     lastError = RecordingError::None;
-    // Better now than after an hour of recording.
+    // Checks now instead of after an hour of recording.
     const bool isBlocked = FileExists(path) && !CanBeReplaced(path);
     if (path.empty() || isBlocked || !IsUsableVideo(head.video)) return Note(RecordingError::WriteFailed);
     const auto made = std::make_shared<RecordingOutput>(path, head, std::move(blocks), frameLimit, sizeLimit);
@@ -124,14 +124,20 @@ bool RecordingWriter::Continue(const CString& path)
 {
     auto old = std::make_unique<RangeCopy>(*this);
     if (!Note(old->Open(path, 0, INT32_MAX)) || !old->StartOutput(path)) return false;
-    if (!old->CopyFrames({})) return Abort(), false;
+    if (!old->CopyFrames({})) {
+        Abort();
+        return false;
+    }
     Output()->inheritedFrames = FrameCount();
     continued = std::move(old);
-    if (Sound() && !CopyContinuedSound()) return Abort(), false;
+    if (Sound() && !CopyContinuedSound()) {
+        Abort();
+        return false;
+    }
     return true;
 }
 
-// It waits until the format of the new sound is known.
+// Waits until the format of the new sound is known.
 bool RecordingWriter::CopyContinuedSound()
 {
     std::unique_lock guard(lock);
@@ -194,7 +200,10 @@ int64_t RecordingWriter::BytesWritten() const
 
 bool RecordingWriter::Close()
 {
-    if (!CopyContinuedSound()) return Abort(), false; // the old file has all its sound still
+    if (!CopyContinuedSound()) {
+        Abort();
+        return false;
+    } // the old file still has all of its sound
     std::unique_lock guard(lock);
     const auto closed = std::exchange(output, nullptr);
     if (!closed) return false;

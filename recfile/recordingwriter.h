@@ -1,8 +1,8 @@
-// Writes a recording. Frames come from one thread, sound from the same or another one.
+// Writes a recording. One thread adds the frames, and the same or another one adds the sound.
 //
-// Until Close the file is called <path>.part, and is a silent recording of all but the last second whenever
-// the program ends: RecoverUnfinishedRecordings completes it. One writer makes any number of recordings in
-// turn. Programs that encode the pictures elsewhere use only its sound.
+// Until Close, the file is called <path>.part. If the program ends unexpectedly, it is a silent recording
+// without the last second, which RecoverUnfinishedRecordings completes. A writer can make several recordings,
+// one after the other. Programs that encode pictures differently use only its sound.
 #pragma once
 
 #include <atomic>
@@ -22,54 +22,59 @@ class RecordingWriter
 {
 public:
     RecordingWriter();
-    ~RecordingWriter(); // closes
+    ~RecordingWriter(); // calls Close
 
-    // The player's window and the caption overlay from the recorder's settings, for all recordings opened
-    // from now on. Without it they have no overlay and a normal window with controls.
+    // Reads the player's window and the caption overlay from the recorder's settings. They apply to all
+    // recordings that are opened later. By default, there is no overlay, and a normal window with controls.
     void SetBlocks(const CString& settingsFile, const TimeStampSettings* timeStamp = nullptr);
 
-    // Before or after Open. Starts the file audioFilePath: bare samples, or MP3 when its encoder is there.
+    // Creates the file audioFilePath with uncompressed samples, or MP3 if its encoder is available. Call it
+    // before or after Open.
     bool BeginAudio(int sampleRate, int channels, int codec = PcmSound, int kilobitsPerSecond = 128);
-    // Samples of 16 bits with their channels in turn.
+    // Takes interleaved 16-bit samples.
     bool WriteAudio(const void* samples, size_t bytes);
-    // Completes the sound file. Unless a recording takes it in, it stays and is the caller's.
-    void EndAudio();
 
-    // Takes path, head text, rate, size, compression and whether frames have cursor and keys. A recording
-    // that is continued keeps its size and rate.
+    // Uses the path, head text, rate, size and compression of the parameters, and whether frames have a
+    // cursor and keys. A recording that is continued keeps its size and rate.
     bool Open(const CaptureParams& params);
     bool IsOpen() const;
 
-    // All three wait while eight frames are still being packed. After a failure lastError says why, no
-    // further frame is taken, and Close still completes what there is. On black, in the recording's size. 1,
-    // 0 for a failure, -1 without a picture.
+    // These functions wait while eight frames are being packed. After a failure, lastError has the reason and
+    // no more frames are accepted, but Close still completes the file. This one draws the picture on black in
+    // the size of the recording. Returns 1, 0 after a failure, and -1 for null.
     int AddFrame(Gdiplus::Bitmap* picture);
-    // Rows of 4 bytes a pixel in the recording's size, the first row on top.
+    // Takes rows with 4 bytes per pixel in the size of the recording, starting with the top row.
     bool AddFrame(const void* pixels, int stride, const CursorState& cursor = {}, int key = -1);
-    // The last picture once more; black as the first one.
+    // Repeats the last picture. The first one is black.
     bool AddRepeat(const CursorState& cursor = {}, int key = -1);
 
-    // After Open: the index that frames name. The same picture gets the same one. When there is no room or
-    // the picture cannot be read, a cursor gets 0, which should be the arrow, and keys get -1.
+    // After Open: return the index to pass with the frames. Equal pictures have the same index. If there is
+    // no room or the picture can't be read, a cursor gets 0, which should be the arrow, and keys get -1.
     int AddCursorPicture(HCURSOR cursor);
     int AddKeyPicture(Gdiplus::Bitmap& picture);
 
     int FrameCount() const;
-    int64_t BytesWritten() const; // with the sound
+    int64_t BytesWritten() const; // including the sound
 
-    // The file takes its name, over an older one. After false the unfinished files are left for the recovery.
-    // Without an open recording, or without a frame, there is no file and it is false.
+    // Gives the file its final name and replaces an existing one. If it returns false, the unfinished files
+    // are kept for the recovery. It also returns false, and creates no file, without an open recording or a
+    // frame.
     bool Close();
     // Deletes the unfinished file and its sound.
     void Abort();
 
-    CString programFolder; // of the MP3 encoder; empty: the program's own
-    CString tempFolder;    // of the sound file; empty: the user's
+    CString programFolder; // with the MP3 encoder; empty: the program's own folder
+    CString tempFolder;    // for the sound file; empty: the user's
     CString audioFilePath;
     std::atomic<RecordingError> lastError = RecordingError::None;
 
     int64_t sizeLimit = MaxRecordingBytes;
-    int frameLimit = 262144; // the room of the index
+    int frameLimit = 262144; // the capacity of the index
+
+    // Only tests and unused code call these.
+
+    // Completes the sound file. If no recording uses it, the file remains and belongs to the caller.
+    void EndAudio();
 
 private:
     friend class RangeCopy;
@@ -82,17 +87,17 @@ private:
     bool Continue(const CString& path);
     bool CopyContinuedSound();
 
-    mutable std::mutex lock; // of the members below; the two objects have their own
+    mutable std::mutex lock; // protects the following members; the two objects have their own locks
     std::shared_ptr<RecordingOutput> output;
     std::shared_ptr<SoundPart> sound;
     CString settingsFile;
     TimeStampSettings timeStamp;
-    std::unique_ptr<RangeCopy> continued; // whose sound has still to be taken over
+    std::unique_ptr<RangeCopy> continued; // Its sound has not been copied yet.
 };
 
-// Completes the recordings that a program left unfinished in the folder, and returns their paths. It never
-// replaces a file. `settingsFile` is that of SetBlocks. Files whose names, without extensions, the function
-// refuses are left alone.
+// Completes the recordings in the folder that a program left unfinished, and returns their paths. It never
+// replaces a file. `settingsFile` is that of SetBlocks. The function gets the names without extensions, and
+// files for which it returns false are skipped.
 CStringArray RecoverUnfinishedRecordings(
     const CString& folder, const CString& settingsFile = {},
     const std::function<bool(std::string_view title)>& isOurs = [](std::string_view) { return true; });

@@ -2,11 +2,11 @@
 
 #include <amvideo.h>
 #include <evcode.h>
-#include <qedit.h>
 #include <uuids.h>
 #include <cstring>
 
 #include "audio/capture/sessionclock.h"
+#include "audio/directshow/samplereceiver.h"
 
 namespace {
 
@@ -18,7 +18,7 @@ bool Make(const CLSID& kind, ComPtr<Interface>& object)
     return SUCCEEDED(CoCreateInstance(kind, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&object)));
 }
 
-// Null for a type of another kind.
+// Returns null if it isn't a video format of this kind.
 VIDEOINFOHEADER* VideoInfo(const AM_MEDIA_TYPE& type)
 {
     const bool fits = type.formattype == FORMAT_VideoInfo && type.cbFormat >= sizeof(VIDEOINFOHEADER);
@@ -30,20 +30,14 @@ CSize SizeOf(const VIDEOINFOHEADER& info)
     return {int(info.bmiHeader.biWidth), int(std::abs(info.bmiHeader.biHeight))};
 }
 
-void FreeFormat(AM_MEDIA_TYPE& type)
-{
-    CoTaskMemFree(type.pbFormat);
-    if (type.pUnk) type.pUnk->Release();
-}
-
 } // namespace
 
-// One way in which a camera can deliver.
+// A format in which the camera can deliver pictures.
 struct CameraOffer
 {
     struct Free
     {
-        void operator()(AM_MEDIA_TYPE* type) const { FreeFormat(*type), CoTaskMemFree(type); }
+        void operator()(AM_MEDIA_TYPE* type) const { DeleteMediaType(type); }
     };
 
     std::unique_ptr<AM_MEDIA_TYPE, Free> type;
@@ -80,28 +74,18 @@ bool SetFormat(IAMStreamConfig& config, const CameraOffer& offer, REFERENCE_TIME
 
 } // namespace
 
-class CameraGraph::FrameGrabberCallback final : public ISampleGrabberCB
+class CameraGraph::PictureReceiver final : public SampleReceiver
 {
 public:
-    explicit FrameGrabberCallback(std::function<void(CameraPicture)> onPicture)
-        : onPicture(std::move(onPicture))
+    explicit PictureReceiver(std::function<void(CameraPicture)> onPicture) : onPicture(std::move(onPicture))
     {
     }
 
-    STDMETHODIMP QueryInterface(REFIID id, void** object) override
-    {
-        *object = id == IID_IUnknown || id == __uuidof(ISampleGrabberCB) ? this : nullptr;
-        return *object ? S_OK : E_NOINTERFACE;
-    }
-    // The graph ends first.
-    STDMETHODIMP_(ULONG) AddRef() override { return 2; }
-    STDMETHODIMP_(ULONG) Release() override { return 1; }
-
-    STDMETHODIMP SampleCB(double, IMediaSample*) override { return S_OK; }
     STDMETHODIMP BufferCB(double, BYTE* buffer, LONG length) override
     {
-        CameraPicture picture{SizeOf(format), {}, SteadyMicroseconds()};
-        const size_t width = picture.size.cx, height = picture.size.cy;
+        const CSize size = SizeOf(format);
+        CameraPicture picture{{int(size.cx), int(size.cy)}, SteadyMicroseconds()};
+        const size_t width = size.cx, height = size.cy;
         if (!buffer || !width || !height || length < 0 || size_t(length) / 4 / width < height) return S_OK;
         picture.pixels.resize(width * height);
         for (size_t y = 0; y < height; ++y) {
@@ -129,7 +113,7 @@ std::vector<ComPtr<IMoniker>> ListCameras()
 }
 
 CameraGraph::CameraGraph(std::function<void(CameraPicture)> onPicture)
-    : callback(std::make_unique<FrameGrabberCallback>(std::move(onPicture)))
+    : callback(std::make_unique<PictureReceiver>(std::move(onPicture)))
 {
 }
 
@@ -161,13 +145,13 @@ bool CameraGraph::BuildGraph(CSize size, int frameRate)
     std::vector<CameraOffer> offers = ListOffers(*config.Get());
     NoteSizes(offers);
     if (std::ranges::find(sizes, size) == sizes.end()) size = CameraFormat::UsualSize;
-    // Large pictures come at the full rate only in one of the compressed forms.
+    // Many cameras deliver large pictures at the full frame rate only in a compressed format.
     const REFERENCE_TIME wanted = UnitsPerSecond / frameRate;
     const auto intervalOf = [&](const CameraOffer& offer) {
         return std::max(wanted, offer.limits.MinFrameInterval);
     };
     std::ranges::stable_sort(offers, {}, intervalOf);
-    // Not every machine has a decoder for each form.
+    // Not every computer has a decoder for each format.
     for (const CameraOffer& offer : offers) {
         if (SizeOf(*VideoInfo(*offer.type)) != size || !SetFormat(*config.Get(), offer, intervalOf(offer)))
             continue;
@@ -185,7 +169,7 @@ void CameraGraph::NoteSizes(const std::vector<CameraOffer>& offers)
     std::ranges::stable_sort(sizes, {}, &CSize::cx);
 }
 
-// What a failed connection has left beside the camera.
+// Removes the filters that a failed connection has added.
 void CameraGraph::RemoveOtherFilters()
 {
     std::vector<ComPtr<IBaseFilter>> filters;
@@ -194,7 +178,7 @@ void CameraGraph::RemoveOtherFilters()
         if (filter.Get() != source.Get()) graph->RemoveFilter(filter.Get());
 }
 
-// DirectShow puts the decoder that the camera needs before it.
+// DirectShow inserts the decoder that the camera needs.
 bool CameraGraph::ConnectGrabber(ICaptureGraphBuilder2& builder)
 {
     ComPtr<IBaseFilter> filter, renderer;
@@ -214,14 +198,14 @@ bool CameraGraph::ConnectGrabber(ICaptureGraphBuilder2& builder)
         return false;
     const VIDEOINFOHEADER* const info = VideoInfo(type);
     if (info) callback->format = *info;
-    FreeFormat(type);
+    FreeMediaType(type);
     constexpr LONG ByBuffer = 1;
     return info && SUCCEEDED(grabber->SetCallback(callback.get(), ByBuffer));
 }
 
 bool CameraGraph::Run()
 {
-    // Without a clock no picture waits for its time.
+    // Without a clock, pictures are delivered immediately.
     if (ComPtr<IMediaFilter> filter; SUCCEEDED(graph.As(&filter))) filter->SetSyncSource(nullptr);
     return SUCCEEDED(control->Run());
 }

@@ -1,4 +1,4 @@
-// A webcam in a DirectShow graph, whose pictures end in a function instead of a window. One thread calls it.
+// Reads a webcam through a DirectShow graph and passes its pictures to a function. Use it on one thread.
 #pragma once
 
 #include <control.h>
@@ -14,27 +14,27 @@ struct CameraOffer;
 class CameraGraph
 {
 public:
-    // It is called on the camera's thread, until the graph is destroyed.
+    // The function is called on the camera's thread, until the graph is destroyed.
     explicit CameraGraph(std::function<void(CameraPicture)> onPicture);
     ~CameraGraph();
 
-    // In this order; each says whether it worked.
+    // Call these functions in this order. Each returns whether it worked.
     bool BindDevice(int index);
     bool BuildGraph(CSize size, int frameRate);
     bool Run();
 
     const std::vector<CSize>& FrameSizes() const { return sizes; }
-    // Whether the camera has gone or broken down within that time.
+    // Waits up to that time. Returns whether the camera was removed or has failed.
     bool WaitForLoss(DWORD milliseconds) const;
 
 private:
-    class FrameGrabberCallback;
+    class PictureReceiver;
 
     void NoteSizes(const std::vector<CameraOffer>& offers);
     bool ConnectGrabber(ICaptureGraphBuilder2& builder);
     void RemoveOtherFilters();
 
-    const std::unique_ptr<FrameGrabberCallback> callback;
+    const std::unique_ptr<PictureReceiver> callback;
     ComPtr<IBaseFilter> source;
     ComPtr<IGraphBuilder> graph;
     ComPtr<IMediaControl> control;

@@ -69,7 +69,7 @@ void CameraSelectDialog::StartCamera(CSize size)
     Follow();
 }
 
-// The list begins at the size that the camera shows.
+// First selects the size that the camera currently uses.
 void CameraSelectDialog::Follow()
 {
     const WebcamCapture::State state = camera.GetState();
@@ -81,15 +81,16 @@ void CameraSelectDialog::Follow()
     EnableWindow(Item(IDC_CAMERA_PREVIEW), device >= 0);
     if (!sizes.empty() || state == WebcamCapture::Opening) return;
     sizes = camera.FrameSizes();
-    if (sizes.empty() && picture) sizes = {picture->size};
+    if (sizes.empty() && picture) sizes = {picture->Size()};
     for (const CSize size : sizes) {
         const int index = resolutions.Add(Format("%ld * %ld", size.cx, size.cy));
-        if (index == 0 || size == (picture ? picture->size : CSize(params.webcamWidth, params.webcamHeight)))
+        if (index == 0 ||
+            size == (picture ? picture->Size() : CSize(params.webcamWidth, params.webcamHeight)))
             resolutions.Select(index);
     }
 }
 
-// What was chosen before holds until the camera has named its sizes.
+// Keeps the previous choice until the camera has reported its sizes.
 CSize CameraSelectDialog::ChosenSize() const
 {
     if (const size_t index = resolutions.Selected(); index < sizes.size()) return sizes[index];
@@ -98,7 +99,10 @@ CSize CameraSelectDialog::ChosenSize() const
 
 void CameraSelectDialog::OnOK()
 {
-    if (device < 0) return void(AfxMessageBox("Please select a webcam."));
+    if (device < 0) {
+        AfxMessageBox("Please select a webcam.");
+        return;
+    }
     UpdateData(true);
     const CSize size = ChosenSize();
     params.webcamDevice = device;

@@ -20,7 +20,7 @@ void CameraView::Paint()
     const CPaintDC dc(*this);
     CRect room = ClientRect();
     if (picture) {
-        const CSize size = picture->size;
+        const CSize size = picture->Size();
         const int width = std::min<int>(room.Width(), MulDiv(room.Height(), size.cx, size.cy));
         const int height = MulDiv(width, size.cy, size.cx);
         const CRect place(CPoint((room.Width() - width) / 2, (room.Height() - height) / 2),

@@ -11,16 +11,17 @@ namespace {
 
 constexpr size_t KeptPictures = 12;
 constexpr DWORD LongestStop = 5000, LookPeriod = 20;
-// A camera in the dark is slow, and one that wakes up even slower.
+// Cameras are slow in the dark, and even slower when they start.
 constexpr int64_t LongestGap = 10 * Second;
 
 CameraPicture Turned(const CameraPicture& picture, int quarters)
 {
-    const int width = picture.size.cx, height = picture.size.cy;
-    CameraPicture turned{quarters % 2 ? CSize(height, width) : picture.size, {}, picture.time};
+    const int width = picture.width, height = picture.height;
+    CameraPicture turned{{width, height}, picture.time};
+    if (quarters % 2) std::swap(turned.width, turned.height);
     turned.pixels.reserve(picture.pixels.size());
-    for (int y = 0; y < turned.size.cy; ++y)
-        for (int x = 0; x < turned.size.cx; ++x)
+    for (int y = 0; y < turned.height; ++y)
+        for (int x = 0; x < turned.width; ++x)
             turned.pixels.push_back(picture.pixels[quarters == 1   ? (height - 1 - x) * width + y
                                                    : quarters == 2 ? (height - 1 - y) * width + width - 1 - x
                                                                    : x * width + width - 1 - y]);
@@ -29,7 +30,7 @@ CameraPicture Turned(const CameraPicture& picture, int quarters)
 
 } // namespace
 
-// It outlives the object when a driver hangs.
+// Exists longer than the object if a driver hangs.
 struct WebcamCapture::Feed
 {
     void Run(int device, const CameraFormat& format, std::stop_token stop)
@@ -63,7 +64,7 @@ struct WebcamCapture::Feed
         if (state == Opening) state = Running;
     }
 
-    // One that another program has may start and then give nothing.
+    // A camera that another program uses may start but deliver no pictures.
     void Fail(State why)
     {
         const std::lock_guard guard(lock);

@@ -1,20 +1,21 @@
-// The machine's webcams and their pictures: all that the programs know of a camera.
+// Provides the webcams and their pictures to the programs.
 //
-// A thread of its own talks to the device, so nothing but Stop waits for it. One thread starts and stops; the
-// rest may be called from any while it runs.
+// A separate thread accesses the device, so only Stop ever waits for it. Start and stop it on one thread. The
+// other functions can be called on any thread while it runs.
 #pragma once
 
 #include <memory>
 
+#include "common/drawing/pixelpicture.h"
 #include "framework/geometry.h"
 #include "framework/text.h"
 #include "framework/thread.h"
 
-struct CameraPicture
+struct CameraPicture : PixelPicture
 {
-    CSize size;
-    std::vector<uint32_t> pixels; // the first row on top
-    int64_t time = 0;             // SteadyMicroseconds when it came
+    CSize Size() const { return {width, height}; }
+
+    int64_t time = 0; // SteadyMicroseconds at its arrival
 };
 using SharedCameraPicture = std::shared_ptr<const CameraPicture>;
 
@@ -22,9 +23,9 @@ struct CameraFormat
 {
     static inline const CSize UsualSize{640, 480};
 
-    CSize size; // when the camera does not offer it: the usual one, else the camera's own
+    CSize size; // If the camera lacks it, the usual size is used, or else the camera's default.
     int frameRate = 25;
-    int rotation = 0; // quarters of a turn, clockwise
+    int rotation = 0; // quarter turns, clockwise
 };
 
 class WebcamCapture
@@ -37,7 +38,7 @@ public:
     enum State
     {
         Opening,
-        Running, // from the first picture on
+        Running, // since the first picture
         NoCamera,
         Unusable,
         Lost
@@ -48,16 +49,16 @@ public:
 
     static std::vector<Device> ListVideoDevices();
 
-    // With the index of that list. Stops the camera before.
+    // Takes the index in that list. Stops the previous camera first.
     void Start(int device, const CameraFormat& format);
-    // A driver that hangs is given up after five seconds.
+    // If a driver hangs, it is abandoned after five seconds.
     void Stop();
 
     State GetState() const;
-    // What the camera offers, the narrowest first; known when it is no longer opening.
+    // Returns the supported sizes of the opened camera, the narrowest first.
     std::vector<CSize> FrameSizes() const;
     SharedCameraPicture Newest() const;
-    // Those that have come since the last call; of very many only the last ones.
+    // Returns the pictures since the last call, or only the latest ones if there are too many.
     std::vector<SharedCameraPicture> TakePictures();
 
 private:
@@ -67,5 +68,5 @@ private:
     CThread worker;
 };
 
-// For the user; empty while nothing is wrong.
+// Returns a message for the user, or an empty text if there is no problem.
 CString DescribeCameraFault(WebcamCapture::State state);

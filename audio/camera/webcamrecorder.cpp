@@ -8,19 +8,19 @@ namespace {
 
 constexpr DWORD LookPeriod = 10;
 
-// Gives each picture the frame that is nearest to its time.
+// Writes each picture to the frame that is nearest to its time.
 class WebcamFilm
 {
 public:
     bool Open(const CString& path, const CameraPicture& first, const CaptureParams& params)
     {
-        encoder.width = first.size.cx & ~1;
-        encoder.height = first.size.cy & ~1;
+        encoder.width = first.width & ~1;
+        encoder.height = first.height & ~1;
         encoder.frameRate = CameraFormatOf(params).frameRate;
         encoder.sampleRate = params.webcamAudio ? params.sampleRate : 0;
         encoder.channels = params.channels;
         encoder.inPlace = true;
-        // In pieces of two seconds, for the day of a crash.
+        // Writes pieces of two seconds, so that the film can be played after a crash.
         encoder.options = {"-c:v",
                            "libx264",
                            "-preset",
@@ -50,7 +50,7 @@ public:
         if (!SkipTo(FrameAt(time))) return false;
         ++frames;
         return encoder.EncodeFrame({reinterpret_cast<const BYTE*>(picture.pixels.data()), encoder.width,
-                                    encoder.height, int(picture.size.cx) * 4}) >= 0;
+                                    encoder.height, picture.width * 4}) >= 0;
     }
 
     bool AddSound(const Samples& more)
@@ -59,7 +59,7 @@ public:
         return more.empty() || encoder.EncodeSound(more) >= 0;
     }
 
-    // The last picture stands until then.
+    // Repeats the last picture until `time`.
     bool ExtendTo(int64_t time)
     {
         if (FrameAt(time) <= frames) return true;
@@ -147,7 +147,7 @@ bool WebcamRecorder::WaitForBeginning(bool isAlone, std::stop_token stop)
     return false;
 }
 
-// The first picture of a camera that was late stands from the beginning.
+// If the camera starts late, its first picture is used from the beginning.
 bool WebcamRecorder::Write(const CaptureParams& params, int64_t lengthMs, std::stop_token stop)
 {
     WebcamFilm film;
@@ -172,7 +172,7 @@ bool WebcamRecorder::Write(const CaptureParams& params, int64_t lengthMs, std::s
     return film.Close() && isWritten;
 }
 
-// Without a device the film goes on in silence.
+// If there is no device, continues with silence.
 void WebcamRecorder::CaptureSound(const CaptureParams& params, std::stop_token stop)
 {
     SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_ABOVE_NORMAL);

@@ -75,13 +75,19 @@ HRESULT ListCategoryDevices(ICreateDevEnum* given, const CLSID& category, CListB
 
 HRESULT FillDeviceList(IEnumMoniker* monikers, CListBox& list)
 {
+    return ListDevices(monikers, list, [&](ComPtr<IMoniker> device) {
+        const auto name = DeviceProperty(device.Get(), L"FriendlyName");
+        const int index = name ? list.Add(*name) : LB_ERR;
+        if (index >= 0) list.Send(LB_SETITEMDATA, WPARAM(index), LPARAM(device.Detach()));
+    });
+}
+
+HRESULT ListDevices(IEnumMoniker* monikers, CListBox& list,
+                    const std::function<void(const ComPtr<IMoniker>& device)>& add)
+{
     const int had = list.Count();
     if (monikers)
-        for (ComPtr<IMoniker>& device : TakeAll<IMoniker>(monikers)) {
-            const auto name = DeviceProperty(device.Get(), L"FriendlyName");
-            const int index = name ? list.Add(*name) : LB_ERR;
-            if (index >= 0) list.Send(LB_SETITEMDATA, WPARAM(index), LPARAM(device.Detach()));
-        }
+        for (const ComPtr<IMoniker>& device : TakeAll<IMoniker>(monikers)) add(device);
     if (list.Count() > had) return S_OK;
     list.Add("<< No entries >>");
     return S_FALSE;

@@ -1,24 +1,29 @@
-// Fills list boxes with the filters and pins of a DirectShow graph, and with the machine's devices. What
-// cannot be read stands there as "<ERROR>".
+// Fills list boxes with the filters and pins of a DirectShow graph, or with devices. "<ERROR>" marks an entry
+// that can't be read.
 #pragma once
+
+#include <functional>
 
 #include "audio/directshow/filters.h"
 #include "framework/controls.h"
 
 CString SelectedText(const CListBox& list);
 
-// These empty their lists first.
+// These functions first clear their lists.
 HRESULT ListGraphFilters(IFilterGraph* graph, CListBox& list);
 HRESULT ListFilterPins(IBaseFilter* filter, PIN_DIRECTION direction, CListBox& list);
 HRESULT ListPinsOfSelectedFilter(IFilterGraph* graph, const CListBox& filters, CListBox& inputs,
                                  CListBox& outputs);
 
-// Null for a category without devices. The first argument may be null, and stays the caller's.
+// The result is null if the category has no devices. The first argument may be null.
 HRESULT GetCategoryDevices(ICreateDevEnum* categories, const CLSID& category, ComPtr<IEnumMoniker>& devices);
-// Each entry's item data is the IMoniker of its device, until ReleaseListItemObjects. Without a device the
-// result is S_FALSE, and the only entry is "<< No entries >>" with null. Both enumerators may be null, and
-// stay the caller's.
+// The item data of each entry is the IMoniker of its device; release it with ReleaseListItemObjects. If
+// there is no device, the result is S_FALSE and the only entry is "<< No entries >>". Both enumerators may
+// be null.
 HRESULT ListCategoryDevices(ICreateDevEnum* devices, const CLSID& category, CListBox& list);
 HRESULT FillDeviceList(IEnumMoniker* monikers, CListBox& list);
-// Empties the list, too.
+// Does the same with the entries that the function adds for the devices. It may skip a device.
+HRESULT ListDevices(IEnumMoniker* monikers, CListBox& list,
+                    const std::function<void(const ComPtr<IMoniker>& device)>& add);
+// Also clears the list.
 void ReleaseListItemObjects(CListBox& list);

@@ -20,9 +20,7 @@ bool OffersFirst(IPin* pin, const GUID& majorType)
     AM_MEDIA_TYPE* type = nullptr;
     if (FAILED(pin->EnumMediaTypes(&types)) || types->Next(1, &type, nullptr) != S_OK) return false;
     const bool isWanted = type->majortype == majorType;
-    if (type->pUnk) type->pUnk->Release();
-    CoTaskMemFree(type->pbFormat);
-    CoTaskMemFree(type);
+    DeleteMediaType(type);
     return isWanted;
 }
 
@@ -41,6 +39,18 @@ IPin* FindPin(IBaseFilter* filter, PIN_DIRECTION direction, int index)
 }
 
 } // namespace
+
+void FreeMediaType(AM_MEDIA_TYPE& type)
+{
+    CoTaskMemFree(type.pbFormat);
+    if (type.pUnk) type.pUnk->Release();
+}
+
+void DeleteMediaType(AM_MEDIA_TYPE* type)
+{
+    FreeMediaType(*type);
+    CoTaskMemFree(type);
+}
 
 HRESULT GetFilters(IFilterGraph* graph, std::vector<ComPtr<IBaseFilter>>& filters)
 {

@@ -1,4 +1,4 @@
-// Finds the filters of a DirectShow graph and their pins.
+// Finds the filters and pins of a DirectShow graph.
 #pragma once
 
 #include <windows.h>
@@ -11,13 +11,13 @@
 
 using Microsoft::WRL::ComPtr;
 
-// Windows has both filters; its headers no longer name them.
+// Windows includes both filters, but its headers no longer define them.
 inline constexpr CLSID SampleGrabberClass{
     0xC1F400A0, 0x3F08, 0x11D3, {0x9F, 0x0B, 0, 0x60, 0x08, 0x03, 0x9E, 0x37}};
 inline constexpr CLSID NullRendererClass{
     0xC1F400A4, 0x3F08, 0x11D3, {0x9F, 0x0B, 0, 0x60, 0x08, 0x03, 0x9E, 0x37}};
 
-// What an enumerator of filters, pins or monikers has left to give.
+// Returns all remaining elements of an enumerator.
 template<class Item, class Enumerator>
 std::vector<ComPtr<Item>> TakeAll(Enumerator* enumerator)
 {
@@ -26,26 +26,31 @@ std::vector<ComPtr<Item>> TakeAll(Enumerator* enumerator)
     return items;
 }
 
+// Frees what the media type refers to.
+void FreeMediaType(AM_MEDIA_TYPE& type);
+// Frees a media type that DirectShow has allocated, and what it refers to.
+void DeleteMediaType(AM_MEDIA_TYPE* type);
+
 HRESULT GetFilters(IFilterGraph* graph, std::vector<ComPtr<IBaseFilter>>& filters);
 HRESULT GetPins(IBaseFilter* filter, std::vector<ComPtr<IPin>>& pins);
 std::optional<CString> FilterName(IBaseFilter* filter);
-// Such as L"FriendlyName".
+// The name is a property such as L"FriendlyName".
 std::optional<CString> DeviceProperty(IMoniker* device, const wchar_t* name);
-// The first of exactly this name, or null.
+// Returns the first filter with exactly this name, or null.
 ComPtr<IBaseFilter> FindFilterByName(IFilterGraph* graph, const CString& name);
 
-// The indexes count from 0. E_FAIL, or null, when there are fewer pins.
+// Indexes start at 0. The result is E_FAIL or null if there are fewer pins.
 HRESULT FindPinByDirection(IBaseFilter* filter, PIN_DIRECTION direction, int index, IPin** pin);
-// These two pins live as long as their filter: the caller releases nothing.
+// Don't release these pins. They exist as long as their filter.
 IPin* FindInputPin(IBaseFilter* filter, int index);
 IPin* FindOutputPin(IBaseFilter* filter, int index);
-// Among the output pins from the start pin's filter up to the source, by the first media type of each.
+// Searches the output pins up to the source and compares the first media type of each.
 HRESULT FindUpstreamPinByType(IPin* start, const GUID& majorType, int index, IPin** pin);
 
 bool HasPropertyPages(IBaseFilter* filter);
-// In a modal frame.
+// Shows a modal window.
 HRESULT ShowFilterProperties(IBaseFilter* filter, HWND parent);
 HRESULT ShowProperties(IUnknown* object, const CString& title, HWND parent, POINT position);
 
-// To the debugger, cut off after 1023 bytes.
+// Writes to the debugger, at most 1023 bytes.
 __attribute__((format(gnu_printf, 1, 2))) void DebugPrint(const char* format, ...);

@@ -3,14 +3,17 @@
 #include <algorithm>
 #include <cstring>
 
-// Makes `held` begin at the first of the file's own samples and reach to the end, where the file does.
+// Makes `held` start at `first` or earlier, and reach to `end` or to the end of the file.
 bool SystemMp3Sound::Reach(int64_t first, int64_t end)
 {
     const int own = reader->Format().channels;
     if (first < heldFrom || first > heldFrom + std::ssize(held) / own) {
         held.clear();
         heldFrom = first;
-        if (!reader.emplace().Open(path)) return reader.reset(), false;
+        if (!reader.emplace().Open(path)) {
+            reader.reset();
+            return false;
+        }
         reader->Skip(first);
     }
     held.erase(held.begin(), held.begin() + (first - heldFrom) * own);
@@ -31,7 +34,7 @@ std::vector<int16_t> SystemMp3Sound::Read(int64_t first, int64_t count)
     const PcmFormat own = reader->Format();
     if (!Reach(first * own.sampleRate / rate, (first + count) * own.sampleRate / rate + 2)) return {};
     const int64_t there = std::ssize(held) / own.channels;
-    // One channel of the file serves both, and both are mixed for one.
+    // Mono is copied to both channels, and stereo is mixed to mono.
     const auto sample = [&](int64_t frame, int channel) {
         const int16_t* const all = &held[std::min(frame, there - 1) * own.channels];
         return own.channels == channels ? all[channel] : (all[0] + all[own.channels - 1]) / 2;

@@ -1,9 +1,9 @@
 #include "audio/spare/audiocapturegraph.h"
 
 #include <evcode.h>
-#include <qedit.h>
 #include <uuids.h>
 
+#include "audio/directshow/samplereceiver.h"
 #include "audio/outputdevice.h"
 #include "audio/spare/graphhelpers.h"
 #include "audio/wav/wavwriter.h"
@@ -16,12 +16,6 @@ HRESULT Make(const CLSID& kind, ComPtr<Interface>& object)
     return CoCreateInstance(kind, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&object));
 }
 
-void FreeFormat(AM_MEDIA_TYPE& type)
-{
-    CoTaskMemFree(type.pbFormat);
-    if (type.pUnk) type.pUnk->Release();
-}
-
 WAVEFORMATEX* WaveFormat(const AM_MEDIA_TYPE& type)
 {
     const bool fits = type.formattype == FORMAT_WaveFormatEx && type.cbFormat >= sizeof(WAVEFORMATEX);
@@ -30,19 +24,10 @@ WAVEFORMATEX* WaveFormat(const AM_MEDIA_TYPE& type)
 
 } // namespace
 
-// Takes the samples from the graph's grabber.
-class AudioCaptureGraph::WavDest : public ISampleGrabberCB
+// Receives the samples from the sample grabber of the graph.
+class AudioCaptureGraph::WavDest : public SampleReceiver
 {
 public:
-    STDMETHODIMP QueryInterface(REFIID id, void** object) override
-    {
-        *object = id == IID_IUnknown || id == __uuidof(ISampleGrabberCB) ? this : nullptr;
-        return *object ? S_OK : E_NOINTERFACE;
-    }
-    // The graph ends first.
-    STDMETHODIMP_(ULONG) AddRef() override { return 2; }
-    STDMETHODIMP_(ULONG) Release() override { return 1; }
-    STDMETHODIMP SampleCB(double, IMediaSample*) override { return S_OK; }
     STDMETHODIMP BufferCB(double, BYTE* samples, LONG bytes) override
     {
         return bytes <= 0 || writer.Write(samples, size_t(bytes)) ? S_OK : E_FAIL;
@@ -92,13 +77,12 @@ HRESULT AudioCaptureGraph::SetCaptureFormat(const PcmFormat& format)
             type->lSampleSize = wave.nBlockAlign;
             result = config->SetFormat(type);
         }
-        FreeFormat(*type);
-        CoTaskMemFree(type);
+        DeleteMediaType(type);
     }
     return result;
 }
 
-// DirectShow inserts a Smart Tee for a device without a pin for that.
+// DirectShow adds a Smart Tee filter if the device has no pin for this.
 HRESULT AudioCaptureGraph::AddAuditionFilters()
 {
     if (audioRenderer) return S_OK;
@@ -128,7 +112,7 @@ HRESULT AudioCaptureGraph::AddWavDestFilters(const CString& path)
     const WAVEFORMATEX* const wave = WaveFormat(type);
     const PcmFormat format =
         wave ? PcmFormat{wave->nChannels, wave->wBitsPerSample, int(wave->nSamplesPerSec)} : PcmFormat();
-    FreeFormat(type);
+    FreeMediaType(type);
     file = std::make_unique<WavDest>();
     constexpr LONG byBuffer = 1;
     return file->writer.Create(path, format) ? grabber->SetCallback(file.get(), byBuffer) : E_FAIL;

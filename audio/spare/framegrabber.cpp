@@ -24,12 +24,6 @@ void FrameGrabberCallback::StoreFrameInRing(double time, std::span<const uint8_t
     next = (next + 1) % RingCapacity;
 }
 
-STDMETHODIMP FrameGrabberCallback::QueryInterface(REFIID id, void** object)
-{
-    *object = id == IID_IUnknown || id == __uuidof(ISampleGrabberCB) ? this : nullptr;
-    return *object ? S_OK : E_NOINTERFACE;
-}
-
 STDMETHODIMP FrameGrabberCallback::SampleCB(double, IMediaSample* sample)
 {
     BYTE* data = nullptr;
@@ -42,7 +36,7 @@ STDMETHODIMP FrameGrabberCallback::SampleCB(double, IMediaSample* sample)
 
 STDMETHODIMP FrameGrabberCallback::BufferCB(double time, BYTE* buffer, LONG length)
 {
-    // The window's thread may be the one that waits for the graph to stop.
+    // Limited, because the window's thread may be waiting for the graph to stop.
     constexpr UINT longestWait = 1000;
     if (!buffer) return E_POINTER;
     const std::span<const uint8_t> data(buffer, size_t(std::max<LONG>(length, 0)));

@@ -1,41 +1,36 @@
-// Keeps the last frames of a camera, or writes them as bitmaps: for the Sample Grabber of any graph. The
-// graph ends first.
+// Keeps the last frames of a camera, or writes them as bitmaps. It receives them from the sample grabber of a
+// graph, which must be destroyed first.
 #pragma once
 
-#include <windows.h>
-#include <qedit.h>
 #include <mutex>
 #include <span>
 
+#include "audio/directshow/samplereceiver.h"
 #include "framework/text.h"
 
-class FrameGrabberCallback : public ISampleGrabberCB
+class FrameGrabberCallback : public SampleReceiver
 {
 public:
     struct KeptFrame
     {
-        double time = 0; // in seconds
+        double time = 0; // seconds
         std::vector<uint8_t> data;
     };
     static constexpr size_t RingCapacity = 100;
-    // To `listener`, after each bitmap at `bitmapPath`.
+    // Sent to `listener` after each bitmap that was written to `bitmapPath`.
     static constexpr UINT FrameWritten = WM_USER + 109;
 
-    // Of the frames, whose rows begin at the bottom.
+    // Describe the frames, whose rows start at the bottom.
     int width = 0, height = 0, bitsPerPixel = 0;
     bool keepsFrames = false;
-    CString bitmapPath; // where each frame takes the place of the one before; empty: nowhere
+    CString bitmapPath; // each frame replaces the previous one; empty: not written
     HWND listener = nullptr;
-    CString numberedFolder; // for a file of every sample: "0.bmp", "1.bmp" and so on; empty: none
+    CString numberedFolder; // for files of all samples: "0.bmp", "1.bmp" and so on; empty: not written
 
-    // The oldest one first.
+    // Returns the oldest frame first.
     std::vector<KeptFrame> Frames() const;
     void StoreFrameInRing(double time, std::span<const uint8_t> data);
 
-    STDMETHODIMP QueryInterface(REFIID id, void** object) override;
-    STDMETHODIMP_(ULONG) AddRef() override { return 2; }
-    STDMETHODIMP_(ULONG) Release() override { return 1; }
-    // The grabber calls one of them, as it was told.
     STDMETHODIMP SampleCB(double time, IMediaSample* sample) override;
     STDMETHODIMP BufferCB(double time, BYTE* buffer, LONG length) override;
 
@@ -48,8 +43,8 @@ private:
     int writtenFiles = 0;
 };
 
-// The machine's cameras. Their number, or -1 without any and without the combo box.
+// Lists the cameras. Returns their number, or -1 if there are none or the combo box is missing.
 int ListVideoDevices(HWND comboBox);
-// The settings of the camera that win.ini names under "vellin", "VideoDevice2". False when it names none that
-// is there.
+// Shows the settings of the camera in win.ini, section "vellin", key "VideoDevice2". Returns false if there
+// is no such camera.
 bool ShowRememberedCameraFormat(HWND owner);

@@ -12,7 +12,7 @@ namespace {
 constexpr int64_t unitsPerSecond = 10'000'000;
 constexpr wchar_t graphStream[] = L"ActiveMovieGraph";
 
-// Measures in another unit, and goes back to the one before.
+// Changes the time format of the graph during its lifetime.
 class TimeFormat
 {
 public:
@@ -34,8 +34,7 @@ std::optional<GUID> ConnectedType(IPin* pin)
 {
     AM_MEDIA_TYPE type{};
     if (FAILED(pin->ConnectionMediaType(&type))) return std::nullopt;
-    if (type.pUnk) type.pUnk->Release();
-    CoTaskMemFree(type.pbFormat);
+    FreeMediaType(type);
     return type.majortype;
 }
 
@@ -274,18 +273,13 @@ HRESULT ListCategoryClsids(ICreateDevEnum* given, const CLSID& category, CListBo
 
 HRESULT FillClsidList(IEnumMoniker* monikers, CListBox& list)
 {
-    const int had = list.Count();
-    if (monikers)
-        for (const ComPtr<IMoniker>& device : TakeAll<IMoniker>(monikers)) {
-            const auto text = DeviceProperty(device.Get(), L"CLSID");
-            CLSID id{};
-            if (!text || FAILED(CLSIDFromString(Wide(*text).c_str(), &id))) continue;
-            const int index = list.Add(DeviceProperty(device.Get(), L"FriendlyName").value_or(*text));
-            if (index >= 0) list.Send(LB_SETITEMDATA, WPARAM(index), LPARAM(new CLSID(id)));
-        }
-    if (list.Count() > had) return S_OK;
-    list.Add("<< No entries >>");
-    return S_FALSE;
+    return ListDevices(monikers, list, [&](const ComPtr<IMoniker>& device) {
+        const auto text = DeviceProperty(device.Get(), L"CLSID");
+        CLSID id{};
+        if (!text || FAILED(CLSIDFromString(Wide(*text).c_str(), &id))) return;
+        const int index = list.Add(DeviceProperty(device.Get(), L"FriendlyName").value_or(*text));
+        if (index >= 0) list.Send(LB_SETITEMDATA, WPARAM(index), LPARAM(new CLSID(id)));
+    });
 }
 
 HRESULT ListFilterCategories(CListBox& list)

@@ -47,8 +47,8 @@ bool LameDecoder::Decode(std::span<const uint8_t> mp3, std::vector<int16_t>& lef
     const auto decode = reinterpret_cast<int (*)(const uint8_t*, int, int16_t*, int16_t*)>(
         library ? GetProcAddress(library, "lame_decode") : nullptr);
     if (!decode) return false;
-    // The library is never told the size of its buffers: they have room for the lowest bit rate, and for what
-    // it still holds.
+    // LAME doesn't know the size of its buffers. They are large enough for the lowest bit rate and for the
+    // samples that it still holds.
     constexpr size_t mostSamplesOfByte = 24, held = 16 * 1152;
     const size_t room = mp3.size() * mostSamplesOfByte + held;
     std::vector<int16_t> channels[]{std::vector<int16_t>(room), std::vector<int16_t>(room)};
@@ -73,18 +73,21 @@ int DecodeMp3WithTool(std::span<const uint8_t> mp3, const CString& toolFolder, c
     const CString name = tempFolder + "\\" + NewGuidString(), source = name + ".mp3", target = name + ".wav";
     CString tool = toolFolder + "\\addetemp.exe";
     const bool isCopied = !FileExists(tool);
+    bool canRun = true;
     if (isCopied) {
         const std::vector<uint8_t> program = LoadFileToBuffer(toolFolder + "\\addetemp.dat");
         tool = name + ".exe";
-        WriteFileAt(tool, program.data(), program.size());
+        canRun = WriteFileAt(tool, program.data(), program.size());
     }
     int result = -1;
-    if (WriteFileAt(source, mp3.data(), mp3.size())) {
+    if (canRun && WriteFileAt(source, mp3.data(), mp3.size())) {
         const CHandle process = RunCommandLine(tool, {"--decode", "-f", "--priority", "4", source, target});
         if (WaitForHandleWithMessages(process, longest))
             result = WavFiles::LoadWavFile(target, sound) ? 0 : -1;
-        else if (process)
-            TerminateProcess(process, 1), WaitForSingleObject(process, longest);
+        else if (process) {
+            TerminateProcess(process, 1);
+            WaitForSingleObject(process, longest);
+        }
     }
     ForceDeleteFile(source);
     ForceDeleteFile(target);

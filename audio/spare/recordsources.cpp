@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "framework/handles.h"
+#include "audio/mixercontrol.h"
 #include "framework/wide.h"
 
 namespace {
@@ -21,21 +21,6 @@ MMRESULT OpenMixer(UINT id, Mixer& mixer)
 HMIXEROBJ ObjectOf(HMIXER mixer)
 {
     return HMIXEROBJ(mixer);
-}
-
-MMRESULT FindVolumeControl(HMIXER mixer, DWORD line, MIXERCONTROLW& control)
-{
-    control.cbStruct = sizeof control;
-    MIXERLINECONTROLSW controls{sizeof controls, line,    {MIXERCONTROL_CONTROLTYPE_VOLUME}, 1,
-                                sizeof control,  &control};
-    return mixerGetLineControlsW(ObjectOf(mixer), &controls,
-                                 MIXER_OBJECTF_HMIXER | MIXER_GETLINECONTROLSF_ONEBYTYPE);
-}
-
-// One value for all channels.
-MIXERCONTROLDETAILS DetailsOf(const MIXERCONTROLW& control, DWORD& value)
-{
-    return {sizeof(MIXERCONTROLDETAILS), control.dwControlID, 1, {}, sizeof value, &value};
 }
 
 void WriteSources(HMIXER mixer, DWORD destination, FILE* output)

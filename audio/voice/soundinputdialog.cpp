@@ -11,7 +11,7 @@
 
 namespace {
 
-// The wave functions cut names off, so a beginning will do too.
+// The waveIn functions truncate names, so this also accepts the start of a name.
 void SelectByName(CListBox& list, const CStringArray& names)
 {
     for (const CString& name : names)
@@ -44,7 +44,7 @@ bool SoundInputDialog::OnInitDialog()
 
 void SoundInputDialog::ListAudioDevices()
 {
-    CStringArray names = WaveInput::ListInputDevices(); // the one that Windows prefers comes first
+    CStringArray names = WaveInput::ListInputDevices(); // the default device of Windows comes first
     ReleaseListItemObjects(devices);
     if (ListCategoryDevices(nullptr, CLSID_AudioInputDeviceCategory, devices) != S_OK) {
         if (!names.empty()) devices.Clear();
@@ -58,7 +58,10 @@ void SoundInputDialog::ListAudioDevices()
 bool SoundInputDialog::RequireDevice()
 {
     const CString obstacle = PrivacyObstacle(PrivateDevice::Microphone);
-    if (!obstacle.empty()) return AfxMessageBox(obstacle, MB_ICONERROR), false;
+    if (!obstacle.empty()) {
+        AfxMessageBox(obstacle, MB_ICONERROR);
+        return false;
+    }
     if (!deviceName.empty()) return true;
     AfxMessageBox("No audio capture hardware!\r\n\r\n"
                   "There were no audio capture devices detected on this system.\r\n\r\n"
@@ -81,7 +84,7 @@ void SoundInputDialog::SelectAudioDevice()
 {
     const CStringArray known = WaveInput::ListInputDevices();
     deviceName = known.empty() ? "" : SelectedText(devices);
-    // DirectShow may name the only device otherwise.
+    // DirectShow may use another name for the only device.
     if (known.size() == 1 && !WaveInput::HasInputDevice(deviceName)) deviceName = known[0];
     captureFilter.Reset();
     sources.Clear();

@@ -79,8 +79,10 @@ void VoiceDialog::Play()
 {
     if (activity == Playing)
         player.Run();
-    else if (FAILED(player.Open(recordedPath)))
-        return void(AfxMessageBox("The recording could not be played:\n" + recordedPath));
+    else if (FAILED(player.Open(recordedPath))) {
+        AfxMessageBox("The recording could not be played:\n" + recordedPath);
+        return;
+    }
     Enter(Playing);
 }
 
@@ -91,7 +93,7 @@ void VoiceDialog::Follow()
     if (activity == Recording ? !recorder.IsRunning() : player.IsComplete()) Stop();
 }
 
-// A page is not told when a device comes or goes.
+// Checks regularly, because pages aren't notified when a device is connected or removed.
 void VoiceDialog::FollowDevices()
 {
     if (!IsWindowVisible(*this) || !IsWindowEnabled(GetAncestor(*this, GA_ROOT))) return;
@@ -116,7 +118,7 @@ void VoiceDialog::Enter(Activity newActivity, bool paused)
     EnableWindow(Item(IDC_VOICE_PAUSE), !isIdle && !paused);
     EnableWindow(Item(IDC_VOICE_STOP), !isIdle);
     EnableWindow(Item(IDC_VOICE_PLAY), mayStart(Playing) && !recordedPath.empty());
-    // A button that turns grey loses the keyboard. The next one must not end a recording by a second press.
+    // A disabled button loses the focus. A second key press must not end the recording then.
     if (hadFocus && !IsWindowEnabled(GetFocus()))
         for (const int id : {IDC_VOICE_STOP, IDC_VOICE_PLAY, IDC_VOICE_RECORD, IDC_VOICE_PAUSE})
             if (IsWindowEnabled(Item(id))) SetFocus(Item(id));

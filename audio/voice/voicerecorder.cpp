@@ -6,7 +6,7 @@
 
 namespace {
 
-// Made with its first samples.
+// Creates the file when the first samples arrive.
 class VoiceFile
 {
 public:
@@ -52,14 +52,17 @@ VoiceRecorder::Fault VoiceRecorder::Record(const CString& path, const Microphone
                                            int64_t lengthMs, std::stop_token stop)
 {
     const std::unique_ptr<SoundSource> source = MakeMicrophone(microphone);
-    if (!source->Open()) return source->Close(), DeviceUnusable;
+    if (!source->Open()) {
+        source->Close();
+        return DeviceUnusable;
+    }
 
     const PcmFormat& format = microphone.format;
     const size_t wanted =
         lengthMs > 0 ? (lengthMs * format.sampleRate + 999) / 1000 * format.channels : SIZE_MAX;
     VoiceFile file(path, format);
     bool isWritten = true, wasPaused = false;
-    // The first samples after a pause were taken during it.
+    // The first samples after a pause were recorded before it ended, so skip them.
     const auto take = [&](Samples samples) {
         const bool isPaused = paused;
         if (samples.empty() || std::exchange(wasPaused, isPaused) || isPaused || !isWritten) return;

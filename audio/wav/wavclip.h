@@ -1,4 +1,5 @@
-// One sound in memory, to be played or mixed with another. The results are 1, or 0 after a failure.
+// A sound in memory that can be played or mixed with another one. The functions return 1, or 0 after a
+// failure.
 #pragma once
 
 #include "audio/waveoutput.h"
@@ -7,22 +8,24 @@
 class WavClip
 {
 public:
-    // Of a file that is cut off it takes what is there.
+    // Loads what exists of a truncated file.
     int Load(const CString& path);
     int Save(const CString& path) const;
     void Close();
 
-    // From the start, or on from a pause.
+    // Plays from the start, or continues after a pause.
     int Play();
     void Pause() { output.Pause(); }
     void Stop() { output.Stop(); }
     bool IsStopped() { return output.IsFinished(); }
 
-    // By the rule of MixSamples. Both clips must be stopped and have sound of one format.
-    int MixFrom(WavClip& other);
-
     PcmFormat format;
-    std::vector<uint8_t> data; // the channels in turn
+    std::vector<uint8_t> data; // interleaved
+
+    // Only tests and unused code call these.
+
+    // Mixes like MixSamples. Both clips must be stopped and have the same format.
+    int MixFrom(WavClip& other);
 
 private:
     WaveOutput output;

@@ -1,5 +1,5 @@
-// WAV files as a whole. The results are 1, or 0 for a missing or damaged file and a failed write. Long sounds
-// are better read and written in pieces: WavReader, WavWriter.
+// Reads and writes whole WAV files. The functions return 1, or 0 if a file is missing or damaged, or writing
+// fails. Use WavReader and WavWriter for long sounds.
 #pragma once
 
 #include <span>
@@ -10,25 +10,27 @@
 
 struct WavFiles
 {
-    // Into a single buffer with the channels in turn, or into one for each channel.
+    // Loads the file into a single interleaved buffer, or into one buffer for each channel.
     static int LoadWavFile(const CString& path, AudioBlock& block);
     static int LoadWavFileSplit(const CString& path, AudioBlock& block);
-    // Gives the block a buffer for each channel from `frameCount` frames of its format.
+    // Creates a buffer for each channel from `frameCount` frames in the block's format.
     static void SplitChannels(AudioBlock& block, const void* interleaved);
 
-    // Only the head for the block's frames, at the start of the file: the caller appends the samples. It has
-    // 48 bytes, of which readers take the last four for sound.
-    static int SaveWavFile(const CString& path, const AudioBlock& block);
-    // Makes the file when it is missing or empty.
-    static int AppendWavData(const CString& path, const AudioBlock& block);
-
-    // An end behind the sound's end means that end; 0 for a start behind it.
-    static int CopyWavRange(const CString& source, const CString& target, double startSeconds,
-                            double endSeconds);
-    // The same sound, louder or softer. What would be too loud is clipped.
+    // Copies the sound with another volume. Values that are too loud are clipped.
     static int ScaleWavFile(const CString& source, const CString& target, float gain,
                             const ProgressCallback& onProgress = {});
 
-    // As long as the longest of them. Only samples of 8 and 16 bits are mixed.
+    // The result is as long as the longest buffer. Only 8-bit and 16-bit samples are mixed.
     static std::vector<uint8_t> MixBuffers(const std::vector<std::span<const uint8_t>>& buffers, int bits);
+
+    // Only tests and unused code call these.
+
+    // Writes only the header for the block's frames, and the caller appends the samples. The header has 48
+    // bytes; readers take the last four for sound.
+    static int SaveWavFile(const CString& path, const AudioBlock& block);
+    // Creates the file if it is missing or empty.
+    static int AppendWavData(const CString& path, const AudioBlock& block);
+    // An end after the end of the sound is adjusted. Returns 0 if the start is after it.
+    static int CopyWavRange(const CString& source, const CString& target, double startSeconds,
+                            double endSeconds);
 };

@@ -11,7 +11,7 @@ namespace {
 
 CString Encode(const CLSID& encoder, Gdiplus::Bitmap& image)
 {
-    // Not every GDI+ brings the colours of a GIF down to 256 by itself.
+    // Some versions of GDI+ don't reduce the colours of a GIF to 256 by themselves.
     ImagePtr indexed;
     if (encoder == FindImageEncoder("image/gif") && !Gdiplus::IsIndexedPixelFormat(image.GetPixelFormat()))
         indexed.reset(image.Clone(0, 0, image.GetWidth(), image.GetHeight(), PixelFormat8bppIndexed));
@@ -30,7 +30,7 @@ CString Encode(const CLSID& encoder, Gdiplus::Bitmap& image)
     return bytes;
 }
 
-// Encoded in memory, so that a failure harms no file and the picture may come from the file it replaces.
+// Encodes in memory. So a failure damages no file, and the picture may come from the file that is replaced.
 bool SaveWith(const CLSID& encoder, Gdiplus::Bitmap& image, std::string_view path)
 {
     const CString bytes = Encode(encoder, image);
@@ -119,7 +119,7 @@ bool ChooseImageSaveFile(Gdiplus::Bitmap& image)
                                                   {"TIFF(*.tiff)", "*.TIFF"}});
     if (path.empty()) return true;
     const CString extension = path.substr(path.rfind('.') + 1);
-    // Exif is what cameras add to a JPEG file.
+    // Cameras add Exif data to JPEG files.
     const bool exif = _stricmp(extension.c_str(), "exif") == 0;
     return SaveImageAs(image, exif ? "image/jpeg" : "image/" + extension, path);
 }

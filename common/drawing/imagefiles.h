@@ -1,32 +1,32 @@
-// Saving pictures. A format is named by its MIME type: "image/png", "image/jpeg", "image/bmp", "image/gif" or
-// "image/tiff".
+// Saves pictures. The format is given by its MIME type: "image/png", "image/jpeg", "image/bmp", "image/gif"
+// or "image/tiff".
 #pragma once
 
 #include "common/drawing/images.h"
 
-// In its own size: LoadImageFromFile makes pictures of more than 33 megapixels smaller, since every copy of
-// one takes hundreds of megabytes.
+// Loads the picture in its own size. LoadImageFromFile makes pictures of more than 33 megapixels smaller,
+// because every copy of one takes hundreds of megabytes.
 ImagePtr LoadWholeImage(std::string_view path);
 
-// The encoder with exactly this type.
+// Finds the encoder for exactly this type.
 std::optional<CLSID> FindImageEncoder(std::string_view mimeType);
-// Takes capital letters too, and "image/jpg" for JPEG.
+// Also accepts capital letters, and "image/jpg" for JPEG.
 std::optional<CLSID> GetEncoderClsid(std::string_view mimeType);
 
-// The bytes of such a file; none on a failure.
+// Returns the bytes of such a file, or an empty text after a failure.
 CString EncodeImageAs(Gdiplus::Bitmap& image, std::string_view mimeType);
 
-// All of these say false when no file was written; an older file is then still there.
-bool SaveImageAs(Gdiplus::Bitmap& image, std::string_view mimeType, std::string_view path);
-// Keeps the bottom right part in that size, or the whole picture when both are below 1.
+// These functions return false if no file was written. An older file is then still there.
+[[nodiscard]] bool SaveImageAs(Gdiplus::Bitmap& image, std::string_view mimeType, std::string_view path);
+// Keeps the bottom right part of this size, or the whole picture if width and height are both below 1.
 bool CropAndSaveImage(std::string_view source, std::string_view target, std::string_view mimeType,
                       int width = -1, int height = -1);
-bool SaveBitmapHandleAs(HBITMAP bitmap, HPALETTE palette, std::string_view path, const CLSID& encoder,
-                        int width = -1, int height = -1);
-bool SaveBitmapHandleAsType(HBITMAP bitmap, HPALETTE palette, std::string_view path,
-                            std::string_view mimeType, int width = -1, int height = -1);
+[[nodiscard]] bool SaveBitmapHandleAs(HBITMAP bitmap, HPALETTE palette, std::string_view path,
+                                      const CLSID& encoder, int width = -1, int height = -1);
+[[nodiscard]] bool SaveBitmapHandleAsType(HBITMAP bitmap, HPALETTE palette, std::string_view path,
+                                          std::string_view mimeType, int width = -1, int height = -1);
 
-// Saves a copy of the picture under a name that the user chooses, in the format that the name tells. True,
-// too, when the user cancels.
+// Asks the user for a name and saves a copy of the picture in the format that the name's extension gives.
+// Returns false only if the chosen file could not be written.
 bool ChooseImageSaveFile(std::string_view source);
 bool ChooseImageSaveFile(Gdiplus::Bitmap& image);

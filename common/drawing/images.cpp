@@ -20,8 +20,8 @@ void ReleaseStream(IStream* stream)
 }
 using Stream = Owner<IStream*, ReleaseStream>;
 
-// As much as an 8K film shows. Every copy of a larger picture would take hundreds of megabytes, however small
-// its file is.
+// The size of an 8K film. Each copy of a larger picture would need hundreds of megabytes, even if its file is
+// small.
 constexpr double MostPixels = 1 << 25;
 
 int ShrinkingFactor(double width, double height)
@@ -29,7 +29,7 @@ int ShrinkingFactor(double width, double height)
     return std::max(1, int(std::ceil(std::sqrt(width * height / MostPixels))));
 }
 
-// Each pixel becomes the average of a square. The rows are converted a few at a time.
+// Replaces each square of pixels by one with their average. Converts a few rows at a time.
 ImagePtr ShrinkHugePicture(ImagePtr image)
 {
     using namespace Gdiplus;
@@ -64,7 +64,7 @@ ImagePtr ShrinkHugePicture(ImagePtr image)
     return isRead ? std::move(shrunk) : nullptr;
 }
 
-// Metafiles are lists of drawing calls: they are played once, in their own size.
+// Metafiles are lists of drawing commands, which this function draws once at their own size.
 ImagePtr DrawMetafile(IStream* stream)
 {
     Gdiplus::Image metafile(stream);
@@ -82,7 +82,7 @@ ImagePtr DrawMetafile(IStream* stream)
 
 static ImagePtr Load(std::span<const std::byte> bytes, bool isWhole)
 {
-    // GDI+ reads on while the picture lives, and keeps the stream.
+    // GDI+ keeps the stream and reads from it as long as the picture exists.
     const Stream stream(SHCreateMemStream(reinterpret_cast<const BYTE*>(bytes.data()), UINT(bytes.size())));
     if (!stream) return nullptr;
     auto image = std::make_unique<Gdiplus::Bitmap>(stream);
@@ -90,10 +90,10 @@ static ImagePtr Load(std::span<const std::byte> bytes, bool isWhole)
         if (!isWhole) image = ShrinkHugePicture(std::move(image));
         if (!image) return nullptr;
         if (const auto turn = StatedTurn({reinterpret_cast<const char*>(bytes.data()), bytes.size()})) {
-            // In two steps: not every GDI+ turns before it mirrors.
+            // This takes two steps because some versions of GDI+ mirror before they rotate.
             image->RotateFlip(Gdiplus::RotateFlipType(turn & Gdiplus::Rotate270FlipNone));
             image->RotateFlip(Gdiplus::RotateFlipType(turn & Gdiplus::RotateNoneFlipX));
-            image->RemovePropertyItem(PropertyTagOrientation); // a saved copy must not be turned again
+            image->RemovePropertyItem(PropertyTagOrientation); // a saved copy must not be rotated again
         }
         return image;
     }
@@ -167,7 +167,7 @@ ImagePtr ResizeImage(Gdiplus::Image* image, int width, int height)
     Gdiplus::Graphics graphics(resized.get());
     graphics.SetInterpolationMode(Gdiplus::InterpolationModeHighQualityBicubic);
     Gdiplus::ImageAttributes attributes;
-    attributes.SetWrapMode(Gdiplus::WrapModeTileFlipXY); // else the edges mix with what lies outside
+    attributes.SetWrapMode(Gdiplus::WrapModeTileFlipXY); // otherwise the edges would mix with what is outside
     graphics.DrawImage(image, Gdiplus::Rect(0, 0, width, height), 0, 0, image->GetWidth(), image->GetHeight(),
                        Gdiplus::UnitPixel, &attributes);
     return resized;
@@ -179,7 +179,7 @@ void RotateImage(Gdiplus::Bitmap& image, float centerX, float centerY, float deg
     const ImagePtr original(image.Clone(0, 0, width, height, image.GetPixelFormat()));
     if (!original) return;
     Gdiplus::Matrix turn;
-    turn.RotateAt(std::fmod(degrees, 360.f), {centerX, centerY}); // a whole turn changes no pixel
+    turn.RotateAt(std::fmod(degrees, 360.f), {centerX, centerY}); // a full rotation changes no pixel
     Gdiplus::Graphics graphics(&image);
     graphics.Clear(Gdiplus::Color::Black);
     graphics.SetTransform(&turn);
@@ -228,7 +228,7 @@ int ImageEqualsBuffer(Gdiplus::Bitmap& bitmap, std::span<const std::byte> buffer
         return -1;
     const size_t wanted = size_t(all.Width) * all.Height * 3,
                  there = size_t(std::abs(data.Stride)) * all.Height;
-    // With a negative stride the rows lie in front of the first one.
+    // With a negative stride, the rows are stored before the first one.
     const auto start =
         static_cast<const std::byte*>(data.Scan0) + std::min(0, data.Stride) * (all.Height - 1);
     const int difference = std::memcmp(start, buffer.data(), std::min({wanted, there, buffer.size()}));

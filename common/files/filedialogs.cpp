@@ -12,7 +12,7 @@
 
 namespace {
 
-// "*.jpg;*.png" allows the extensions ".jpg" and ".png".
+// Returns ".jpg" and ".png" for "*.jpg;*.png".
 CStringArray ExtensionsOf(const FileFilters& filters, size_t chosen)
 {
     CStringArray extensions;
@@ -36,12 +36,12 @@ CString WithExtension(const CString& path, const CStringArray& allowed)
     return complete ? path : path + allowed[0];
 }
 
-// One path, or a folder and the names in it, each ending in a NUL.
+// The dialog returns one path, or a folder and the names in it, each ending with NUL.
 CStringArray PathsOf(const wchar_t* names, bool mayBeSeveral)
 {
     CStringArray paths;
     const CString first = Narrow(names);
-    // Behind a single path, the rest of a longer suggestion may still stand.
+    // After a single path, the buffer may still contain the rest of a longer suggestion.
     if (!mayBeSeveral) return {first};
     for (names += wcslen(names) + 1; *names; names += wcslen(names) + 1)
         paths.push_back(first + (first.ends_with('\\') ? "" : "\\") + Narrow(names));
@@ -70,7 +70,7 @@ FileAnswer ShowFileDialog(const FileQuestion& question)
     dialog.lpstrInitialDir = folder.empty() ? nullptr : folder.c_str();
     dialog.Flags = OFN_EXPLORER | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY | OFN_NOCHANGEDIR;
     if (question.kind == FileQuestion::Save) {
-        // The dialog completes the name itself, and so asks about the file that will be written.
+        // The dialog completes the name, so its question is about the file that will really be written.
         dialog.Flags |= OFN_OVERWRITEPROMPT;
         if (!extension.empty()) dialog.lpstrDefExt = extension.c_str() + 1;
         if (!GetSaveFileNameW(&dialog)) return {};
@@ -135,7 +135,7 @@ CString AskForSaving(HWND owner, const FileFilters& filters,
         const FileAnswer answer = Ask(question);
         const CString chosen = FirstOf(answer), complete = WithExtension(chosen, allowed(answer.filter));
         if (complete == chosen || !FileExists(complete)) return complete;
-        // The user agreed to the loss of another file, or of none: the dialog asks about this one, too.
+        // The user has not yet agreed to replace this file, so the dialog has to ask again.
         question.path = complete;
         question.filter = answer.filter;
     }

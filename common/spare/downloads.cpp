@@ -30,15 +30,19 @@ public:
         return status == HTTP_STATUS_OK || Fail("InternetOpenUrl", ERROR_HTTP_INVALID_SERVER_RESPONSE);
     }
 
-    // 0 at the end, nothing after a failure.
+    // Returns 0 at the end, and nothing if it fails.
     std::optional<size_t> Read(std::span<char> buffer)
     {
         DWORD count = 0;
-        if (!InternetReadFile(request, buffer.data(), DWORD(std::min(buffer.size(), BlockSize)), &count))
-            return Fail("InternetReadFile Error"), std::nullopt;
+        if (!InternetReadFile(request, buffer.data(), DWORD(std::min(buffer.size(), BlockSize)), &count)) {
+            Fail("InternetReadFile Error");
+            return std::nullopt;
+        }
         received += count;
-        if (count == 0 && received < QueryHttpNumber(request, HTTP_QUERY_CONTENT_LENGTH).value_or(0))
-            return Fail("InternetReadFile Error", ERROR_INTERNET_CONNECTION_ABORTED), std::nullopt;
+        if (count == 0 && received < QueryHttpNumber(request, HTTP_QUERY_CONTENT_LENGTH).value_or(0)) {
+            Fail("InternetReadFile Error", ERROR_INTERNET_CONNECTION_ABORTED);
+            return std::nullopt;
+        }
         return count;
     }
 
@@ -60,7 +64,8 @@ public:
 private:
     bool Fail(const char* step, DWORD code = GetLastError())
     {
-        return error = Format("%s: %lx", step, code), false;
+        error = Format("%s: %lx", step, code);
+        return false;
     }
 
     CInternet session, request;
@@ -86,7 +91,7 @@ bool DownloadUrlToFile(const CString& url, const CString& path, const CString& l
 {
     Download download(url);
     if (download.WasGranted() && download.SaveAs(path)) return true;
-    if (!download.error.empty() && !logPath.empty()) ReplaceWholeFile(logPath, download.error);
+    if (!download.error.empty() && !logPath.empty()) std::ignore = ReplaceWholeFile(logPath, download.error);
     return false;
 }
 

@@ -18,13 +18,13 @@ HMODULE SwitchLanguage(const CString& programFolder, bool copyDataFiles, int lan
     if (size_t(language) < std::size(Codes)) code = Codes[language];
     if (code.find_first_of("\\/:") != CString::npos) return nullptr;
     const CString name = "\\" + code + ".dat";
-    // As data: no code of a translation runs.
+    // Loads the library as data, so that none of its code runs.
     const HMODULE library = LoadLibraryExW(Wide(programFolder + "\\Lang" + name).c_str(), nullptr,
                                            LOAD_LIBRARY_AS_DATAFILE | LOAD_LIBRARY_AS_IMAGE_RESOURCE);
     if (library) SetLanguageModule(library);
     if (!copyDataFiles) return library;
     for (const auto& [folder, target] : DataFiles)
         if (const auto content = ReadWholeFile(programFolder + folder + name))
-            ReplaceWholeFile(programFolder + target, *content);
+            std::ignore = ReplaceWholeFile(programFolder + target, *content); // the old texts stay
     return library;
 }

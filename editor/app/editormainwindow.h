@@ -1,5 +1,5 @@
-// The editor's main window: it runs as long as the program, and owns the project and the panes that show it.
-// Its commands stand in maincommands.cpp.
+// The main window of the editor. It exists as long as the program runs, and owns the project and the panes
+// that show it. Its commands are in maincommands.cpp.
 #pragma once
 
 #include "editor/app/panelayout.h"
@@ -17,9 +17,12 @@ public:
     EditorMainWindow(const DrawingLibraries& libraries, const Gradient& bandColors);
 
     TimelineProject& Project() { return project; }
+    PreviewCanvas& Canvas() { return previewCanvas; }
+
+    // Only tests and unused code call these.
+
     TaskPaneHost& TaskPane() { return taskPane; }
     PlayerControlBar& PlayerBar() { return playerBar; }
-    PreviewCanvas& Canvas() { return previewCanvas; }
     ProjectPlayerWindow& ProjectPlayer() { return projectPlayer; }
 
 private:
@@ -38,7 +41,7 @@ private:
     LRESULT OnEnable(WPARAM enabled, LPARAM);
     LRESULT OnShowWindow(WPARAM shown, LPARAM);
     bool PreTranslateMessage(MSG& message) override;
-    // Enter and Esc do not end the program.
+    // Enter and Esc must not end the program.
     void OnOK() override {}
     void OnCancel() override {}
     void Exit();

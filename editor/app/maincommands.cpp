@@ -1,4 +1,4 @@
-// The commands of the main window. One that BindCommands does not name stands grey in the menus.
+// The commands of the main window. Commands that are missing in BindCommands are disabled in the menus.
 #include "editor/app/editormainwindow.h"
 
 #include "editor/app/recentprojects.h"
@@ -26,8 +26,8 @@ struct PageCommand
 {
     int command;
     PageNumber page;
-    int forwardAs = 0;          // the command that the page then gets
-    bool onlyWhenShown = false; // else the page comes forward
+    int forwardAs = 0;          // the command that is passed to the page
+    bool onlyWhenShown = false; // otherwise, the command first shows the page
 };
 constexpr PageCommand PageCommands[]{
     {ID_VIEW_CLIPBOX, PageNumber::Clipbox},
@@ -67,7 +67,7 @@ constexpr WebCommand WebCommands[]{{ID_STARTING_GUIDE, WebPage::StartingGuide},
                                    {ID_UPDATE_CHECK, WebPage::UpdateCheck},
                                    {ID_WEB_HOME, WebPage::Home}};
 
-// In a menu's text "&" would mark a key.
+// Doubles each "&", because menus use it to mark a key.
 std::wstring MenuText(const CString& plain)
 {
     std::wstring text;
@@ -112,7 +112,7 @@ void EditorMainWindow::BindCommands()
     OnCommand(ID_SHOW_WELCOME, &Self::ShowWelcome);
 }
 
-// The title bar.
+// Title bar.
 
 void EditorMainWindow::ShowMenu(int button)
 {
@@ -129,7 +129,7 @@ void EditorMainWindow::FillRecentProjects(HMENU menu)
     const CStringArray paths = ReadRecentProjects();
     if (paths.empty()) return;
     MENUITEMINFOW item{sizeof item, MIIM_SUBMENU | MIIM_STATE};
-    item.hSubMenu = CreatePopupMenu(); // the menu's from here on
+    item.hSubMenu = CreatePopupMenu(); // owned by the menu from now on
     for (size_t i = 0; i < paths.size(); ++i)
         AppendMenuW(item.hSubMenu, MF_STRING, ID_RECENT_PROJECT + i, MenuText(paths[i]).c_str());
     SetMenuItemInfoW(menu, ID_RECENT_PROJECTS, FALSE, &item);
@@ -140,7 +140,7 @@ void EditorMainWindow::ToggleMaximized()
     ShowWindow(*this, IsZoomed(*this) ? SW_RESTORE : SW_MAXIMIZE);
 }
 
-// The project.
+// Project.
 
 void EditorMainWindow::OpenRecentProject(int command)
 {
@@ -183,9 +183,11 @@ void EditorMainWindow::OnEditCommand(int command)
 {
     switch (command) {
     case ID_UNDO:
-        return void(project.Undo());
+        project.Undo();
+        return;
     case ID_REDO:
-        return void(project.Redo());
+        project.Redo();
+        return;
     case ID_CLIP_REMOVE:
     case ID_CLIP_SPLIT:
         return timeline.Run(command);
@@ -204,7 +206,7 @@ void EditorMainWindow::OnPlayCommand(int command)
     playerBar.OnControlButton(inOrder[command - ID_PLAY_PAUSE]);
 }
 
-// The task pane.
+// Task pane.
 
 void EditorMainWindow::OnPageCommand(int command)
 {

@@ -19,10 +19,14 @@ std::vector<int> ProductionCommands::Ids()
 
 void ProductionCommands::Run(int command)
 {
-    if (command == ID_OPEN_PRODUCTION_FOLDER) return void(OpenFolderInExplorer(ProductionFolder()));
-    if (project.GetDuration() == 0)
-        return void(
-            AfxMessageBox("There is nothing to produce yet. Please add a clip to the timeline first."));
+    if (command == ID_OPEN_PRODUCTION_FOLDER) {
+        OpenFolderInExplorer(ProductionFolder());
+        return;
+    }
+    if (project.GetDuration() == 0) {
+        AfxMessageBox("There is nothing to produce yet. Please add a clip to the timeline first.");
+        return;
+    }
     switch (command) {
     case ID_PRODUCE_AND_SHARE:
         return ProduceAndShare();
@@ -49,7 +53,7 @@ void ProductionCommands::QuickOutput(FormatMode mode)
 {
     const ExportSettings own = SettingsOf(project.Content());
     ExportSettings settings = quickOutput.value_or(own);
-    // The timeline and the film's size may have changed since the last time.
+    // The timeline or the size of the film may have changed since the last production.
     settings.createFully |= own.createFully;
     if (const CSize size(own.width, own.height); size != sizeAtQuickOutput) {
         settings.width = size.cx;
@@ -93,7 +97,7 @@ bool ProductionCommands::Produce(const CString& message, const std::function<boo
         if (progress.Exists()) progress.CloseProgress();
     };
     if (start(job)) progress.DoModal();
-    if (job.IsRunning()) { // the window closes at Cancel, and at the last per cent
+    if (job.IsRunning()) { // the window closes after Cancel and at 100%
         EnableWindow(owner, FALSE);
         job.Wait();
         EnableWindow(owner, TRUE);

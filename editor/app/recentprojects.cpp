@@ -29,5 +29,5 @@ void RememberProject(const CString& path)
     others.resize(std::min<size_t>(others.size(), MostRecentProjects - 1));
     CString text = path;
     for (const CString& other : others) text += "\r\n" + other;
-    WriteTextToFile(ListPath(), text);
+    std::ignore = WriteTextToFile(ListPath(), text); // the list isn't important enough for a message
 }

@@ -22,7 +22,7 @@ namespace {
 const CString Films = "*.WQZ;*.WQN;*.avi;*.mp4;*.flv;*.wmv", Sounds = "*.wav;*.wma;*.mp3;*.mpa;*.aac",
               Pictures = "*.bmp;*.png;*.jpg;*.gif";
 
-// The last filter is chosen at first: it hides nothing that could be imported.
+// Initially selects the last filter, which shows all supported files.
 CStringArray ChooseFiles(HWND owner, FileFilters filters, const CString& films)
 {
     filters.push_back({"All Media Files", films + ";" + Sounds + ";" + Pictures});

@@ -1,5 +1,5 @@
-// Shows a project's picture on a stage, above a panel from which the user plays it. It is a view of the
-// project: it follows the play position and every edit, whoever makes them.
+// Shows the picture of a project above a bar with which the user plays it. It gets the project's
+// notifications, so it follows the play position and every change.
 #pragma once
 
 #include <array>
@@ -27,7 +27,7 @@ public:
     PlayerControlBar(TimelineProject& project, RenderHost& host);
     ~PlayerControlBar() override;
 
-    // Where it lies in its parent, now or when the full screen ends.
+    // Sets the place in the parent. During full screen, it applies afterwards.
     void Place(const CRect& rect);
 
     void OnControlButton(Button button);
@@ -35,19 +35,24 @@ public:
     void Pause();
     bool IsPlaying() const { return host.IsPlaying(); }
     bool IsFullScreen() const { return fullScreen.has_value(); }
-    // Space plays and pauses, the arrows step, Esc ends the full screen. False for other messages.
+    // Space starts and pauses, the arrow keys move by frames, and Esc ends full screen. Returns false for
+    // other messages.
     bool TakeKey(const MSG& message);
 
-    // The stage begins at the bar's corner. The picture lies on it in the sequence's shape.
+    // Returns the area around the picture, relative to this window. The picture has the shape of the
+    // sequence's frame.
     CRect StageRect() const;
     CRect VideoRect() const;
     void PaintStage(const CDC& dc);
-    // For a window that lies over the stage: the picture, its place, or whether the film runs has changed.
+    // Called for a window above that area when the picture, its place or the playing state has changed.
     std::function<void()> onStageChange;
 
-    // What stands above the picture when a source could not be read.
-    const CString& Warning() const { return warning; }
     bool showsEmptyHint = true;
+
+    // Only tests and unused code call these.
+
+    // Returns the message above the picture if a source could not be read.
+    const CString& Warning() const { return warning; }
 
 private:
     bool OnInitDialog() override;
@@ -57,14 +62,14 @@ private:
     CRect TimeRect() const;
     void OnPaint(const CDC& dc) override;
     void DrawTimeText(const CDC& dc) const;
-    // Enter and Esc do not close a part of a window.
+    // Enter and Esc must not close a part of a window.
     void OnOK() override {}
     void OnCancel() override {}
 
     bool PreTranslateMessage(MSG& message) override;
     void OnButton(int id);
     void OnPress() { SetFocus(*this); }
-    void KeepFocus() {} // a dialog would hand it on to a control
+    void KeepFocus() {} // A dialog would pass the focus to a control.
     void Seek(int64_t ms);
     void Step(int frames);
     void ToggleFullScreen();
@@ -85,7 +90,7 @@ private:
     VolumeBar volumeBar;
     std::optional<FullScreenWindow> fullScreen;
     CRect normalRect;
-    std::optional<int64_t> playedMs; // what the host reported last of its run
+    std::optional<int64_t> playedMs; // the last position that the host has reported
     bool shownPlaying = false, restartPosted = false;
     CString warning;
 };

@@ -11,10 +11,10 @@
 
 namespace {
 
-// Unscaled pixels. The border is where the user sizes the window.
+// At 100% scaling. The user can resize the window at its border.
 constexpr int Border = 4, LeastWidth = 420, LeastHeight = 260;
 
-// A picture's item does not know its size. Empty for other files.
+// The items of pictures don't contain their size. Returns an empty size for other files.
 CSize PictureSize(const CString& path)
 {
     const SharedImage picture = ClassifyMediaFile(path) == ItemKind::Picture ? CachedPicture(path) : nullptr;
@@ -61,32 +61,20 @@ LRESULT ProjectPlayerWindow::OnNcHitTest(CPoint point)
 
 void ProjectPlayerWindow::OnCancel()
 {
-    mediaPath.clear();
-    worker.RequestStop();
+    jobs.Cancel();
     if (bar.IsFullScreen()) bar.OnControlButton(PlayerControlBar::FullScreen);
-    project.New({}); // which ends the playback and lets go of the file
+    project.New({}); // ends the playback and closes the file
     Show(false);
 }
 
 void ProjectPlayerWindow::OpenFile(const CString& path)
 {
     host.Stop();
-    mediaPath = path;
-    worker.RequestStop(); // it was for another file
-    if (!probing) Probe();
-}
-
-void ProjectPlayerWindow::Probe()
-{
-    probing = true;
-    worker = CThread([this, path = mediaPath](std::stop_token stop) {
-        Post([this, path, items = BuildItemsFromMedia(path, stop), size = PictureSize(path)] {
-            probing = false;
-            if (path == mediaPath)
-                Play(path, items, size);
-            else if (!mediaPath.empty())
-                Probe();
-        });
+    jobs.Cancel(); // a previous file is no longer needed
+    jobs.Add([this, path](std::stop_token stop) {
+        return [this, path, items = BuildItemsFromMedia(path, std::move(stop)), size = PictureSize(path)] {
+            Play(path, items, size);
+        };
     });
 }
 
@@ -94,7 +82,8 @@ void ProjectPlayerWindow::Play(const CString& path, std::vector<TimelineItem> it
 {
     if (!project.OpenMediaAsProject(std::move(items))) {
         OnCancel();
-        return void(AfxMessageBox(LoadText(IDS_PLAYBACK_DATA_DAMAGED) + "\n" + path));
+        AfxMessageBox(LoadText(IDS_PLAYBACK_DATA_DAMAGED) + "\n" + path);
+        return;
     }
     if (pictureSize.cx > 0)
         project.Preview([&](ProjectContent& content) {

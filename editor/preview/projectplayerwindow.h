@@ -1,16 +1,16 @@
-// Plays one media file in a window of its own, without touching the project that is being edited.
+// Plays a media file in a separate window, without changing the current project.
 #pragma once
 
+#include "common/system/jobqueue.h"
 #include "editor/preview/playercontrolbar.h"
-#include "framework/thread.h"
 
 class ProjectPlayerWindow : public SkinDialog
 {
 public:
     explicit ProjectPlayerWindow(const DrawingLibraries& libraries);
 
-    // Returns at once: the window shows and plays when a worker has looked into the file. Of several files
-    // the last one counts.
+    // Returns at once. The window opens when a worker thread has examined the file. If several files are
+    // opened, only the last one is played.
     void OpenFile(const CString& path);
 
     PlayerControlBar& Bar() { return bar; }
@@ -24,13 +24,10 @@ private:
     void OnCancel() override;
     void OnCloseButton() override { OnCancel(); }
 
-    void Probe();
     void Play(const CString& path, std::vector<TimelineItem> items, CSize pictureSize);
 
     TimelineProject project;
     RenderHost host;
     PlayerControlBar bar{project, host};
-    CString mediaPath; // empty when the window was closed
-    bool probing = false;
-    CThread worker;
+    JobQueue jobs{*this};
 };

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int GridHeight = 288;
 
-// In the order of AdvancedSettings' lists.
+// In the order of the lists in AdvancedSettings.
 constexpr struct
 {
     int list, label;
@@ -24,7 +24,7 @@ constexpr struct
          {IDC_AUDIO_ENCODER, IDC_AUDIO_ENCODER_LABEL}, {IDC_SAMPLE_RATE, IDC_SAMPLE_RATE_LABEL},
          {IDC_CHANNELS, IDC_CHANNELS_LABEL},           {IDC_AUDIO_BITRATE, IDC_AUDIO_BITRATE_LABEL}};
 
-// An item that stands for the project's own value says what that is.
+// If the item means "as in the project", adds the project's value.
 CString ItemText(size_t list, const CString& item, const Sequence& sequence)
 {
     if (atoi(item.c_str()) != 0) return item;
@@ -142,15 +142,21 @@ void OutputFormatPage::OnBrowseFolder()
 bool OutputFormatPage::Collect(ExportSettings& settings)
 {
     const FormatInfo* const entry = Entry();
-    if (!entry)
-        return AfxMessageBox("The list of devices is missing. Please install the program again."), false;
+    if (!entry) {
+        AfxMessageBox("The list of devices is missing. Please install the program again.");
+        return false;
+    }
     const CString name = Trim(ItemText(IDC_OUTPUT_NAME));
-    if (!CheckFileName(name)) return SetFocus(Item(IDC_OUTPUT_NAME)), false;
+    if (!CheckFileName(name)) {
+        SetFocus(Item(IDC_OUTPUT_NAME));
+        return false;
+    }
 
     settings.outputFolder = Trim(ItemText(IDC_SAVE_TO));
     if (!IsFolder(settings.outputFolder)) {
         AfxMessageBox("This folder does not exist. Please choose another one.\n" + settings.outputFolder);
-        return SetFocus(Item(IDC_SAVE_TO)), false;
+        SetFocus(Item(IDC_SAVE_TO));
+        return false;
     }
     SetProductionFolder(settings.outputFolder);
     settings.formatMode = entry->mode;

@@ -134,7 +134,7 @@ void ProductionPage::PaintBar(const CDC& dc) const
     dc.DrawText(Format("%.1f %%", done * 100), bar, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
 }
 
-// The action after production.
+// Action after the production.
 
 void ProductionPage::OnActionChanged()
 {
@@ -165,8 +165,8 @@ void ProductionPage::OnPlay()
 void ProductionPage::OnTimer()
 {
     if (!reminder.IsPlaying()) return;
-    // Its button has gone with the page. That of a minimised editor comes back: then the sound is wanted
-    // most.
+    // If the page was closed, its button for stopping the sound is gone. But while the editor is minimised,
+    // the sound continues, because it is most useful then.
     if (!(GetWindowLongW(*this, GWL_STYLE) & WS_VISIBLE)) reminder.Stop();
     reminder.Repeat();
     if (!reminder.IsPlaying()) ShowSoundState();
@@ -180,7 +180,7 @@ void ProductionPage::ShowSoundState()
         ShowWindow(Item(id), action == RemindBySound ? SW_SHOW : SW_HIDE);
 }
 
-// The production.
+// Production.
 
 void ProductionPage::OnStart()
 {
@@ -189,8 +189,10 @@ void ProductionPage::OnStart()
         job.Finish();
         return ShowState(IDS_READY);
     }
-    if (action == RemindBySound && reminder.File().empty())
-        return void(AfxMessageBox(IDS_SELECT_REMINDER_SOUND));
+    if (action == RemindBySound && reminder.File().empty()) {
+        AfxMessageBox(IDS_SELECT_REMINDER_SOUND);
+        return;
+    }
     if (!Start()) return ReportFailure(job.Result());
     ShowState(IDS_PREPARING);
 }
@@ -217,7 +219,7 @@ void ProductionPage::ShowRunningStatus()
     const CString status = paused ? "Paused" : LoadText(RunsDiscTools() ? IDS_BURNING : IDS_CREATING);
     if (status != ItemText(IDC_PRODUCTION_STATUS)) SetItemText(IDC_PRODUCTION_STATUS, status);
     if (!RunsDiscTools() || paused) return;
-    // The outside tools cannot be halted.
+    // External tools can't be paused.
     if (GetFocus() == Item(IDC_PAUSE_PRODUCTION)) SetFocus(Item(IDC_START_PRODUCTION));
     EnableWindow(Item(IDC_PAUSE_PRODUCTION), FALSE);
 }
@@ -234,7 +236,7 @@ void ProductionPage::OnFrameProgress(double part, SharedImage frame)
     Invalidate();
 }
 
-// Before a production and at its start.
+// Used before and at the start of a production.
 void ProductionPage::ShowState(int statusText)
 {
     paused = false;
@@ -256,7 +258,7 @@ bool ProductionPage::MayLeave()
 
 bool ProductionPage::Cancel()
 {
-    // An end that comes during the question waits for the answer.
+    // If the production ends while the question is open, the result is handled after the answer.
     const auto onEnd = std::exchange(job.onEnd, [](const ExportResult&) {});
     const char* const warning = IsBurning() ? "\nThe disc in the drive cannot be used then." : "";
     const bool isCancelled = AfxMessageBox(LoadText(IDS_CANCEL_PRODUCTION) + warning, MB_YESNO) == IDYES;
@@ -288,7 +290,7 @@ void ProductionPage::CarryOutAction()
     if (action == RemindBySound) reminder.Play();
     ShowSoundState();
     if (action != ShutDown) return;
-    // Windows does not wait for a question about changes that could not be saved.
+    // While shutting down, Windows doesn't wait for a question about unsaved changes.
     if (project.HasUnsavedChanges() && !project.Save())
         AfxMessageBox("The computer is left on, because the project's last changes could not be saved.");
     else if (!ShutdownWindows())

@@ -10,13 +10,13 @@ namespace {
 constexpr size_t MostKnown = 2000;
 constexpr double WidestShape = 2;
 
-// Each pixel is the mean of those it stands for, on black: text must not turn into specks.
-Thumbnail Shrink(Gdiplus::Bitmap* image, int height)
+// Averages the pixels, so that text doesn't turn into noise. The background is black.
+PixelPicture Shrink(Gdiplus::Bitmap* image, int height)
 {
     BitmapPixels source;
     if (!image || !CopyBitmapPixels(*image, PixelFormat32bppPARGB, source) || !source.height) return {};
     const double shape = std::min(double(source.width) / source.height, WidestShape);
-    Thumbnail small{std::max(1, int(std::lround(height * shape))), height};
+    PixelPicture small{std::max(1, int(std::lround(height * shape))), height};
     const auto range = [](int at, int count, int whole) {
         const int from = int(int64_t(at) * whole / count);
         return std::pair(from, std::max(from + 1, int(int64_t(at + 1) * whole / count)));
@@ -56,12 +56,12 @@ ImagePtr GetTrackFrameAt(const Sequence& sequence, int track, int64_t ms)
     return item ? GetItemFrameAt(*item, ms) : nullptr;
 }
 
-void Thumbnail::Draw(HDC dc, const CRect& rect) const
+void DrawThumbnail(HDC dc, const CRect& rect, const PixelPicture& picture)
 {
-    const int rows = std::min(height, rect.Height());
-    const BITMAPINFO format{{sizeof(BITMAPINFOHEADER), width, -rows, 1, 32}};
-    SetDIBitsToDevice(dc, rect.left, rect.top, std::min(width, rect.Width()), rows, 0, 0, 0, rows,
-                      pixels.data(), &format, DIB_RGB_COLORS);
+    const int rows = std::min(picture.height, rect.Height());
+    const BITMAPINFO format{{sizeof(BITMAPINFOHEADER), picture.width, -rows, 1, 32}};
+    SetDIBitsToDevice(dc, rect.left, rect.top, std::min(picture.width, rect.Width()), rows, 0, 0, 0, rows,
+                      picture.pixels.data(), &format, DIB_RGB_COLORS);
 }
 
 ItemThumbnails::ItemThumbnails(std::function<void()> ready)
@@ -69,7 +69,7 @@ ItemThumbnails::ItemThumbnails(std::function<void()> ready)
 {
 }
 
-std::shared_ptr<const Thumbnail> ItemThumbnails::Get(const TimelineItem& item, int height)
+std::shared_ptr<const PixelPicture> ItemThumbnails::Get(const TimelineItem& item, int height)
 {
     const Key key{item.sourcePath, item.StreamIndex(), item.itemKind == ItemKind::Picture ? 0 : item.trimInMs,
                   height};
@@ -93,12 +93,12 @@ void ItemThumbnails::Work(std::stop_token stop)
 {
     std::unique_lock held(lock);
     while (asked.wait(held, stop, [&] { return !wanted.empty(); }) && !stop.stop_requested()) {
-        // The newest first: the others may have been scrolled out of sight.
+        // Starts with the newest request, because the others may no longer be visible.
         const auto [key, item] = std::move(wanted.back());
         wanted.pop_back();
         held.unlock();
-        auto made =
-            std::make_shared<const Thumbnail>(Shrink(GetItemFrameAt(item, item.startMs).get(), key.height));
+        auto made = std::make_shared<const PixelPicture>(
+            Shrink(GetItemFrameAt(item, item.startMs).get(), key.height));
         held.lock();
         known[key] = std::move(made);
         held.unlock();

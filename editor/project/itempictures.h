@@ -1,4 +1,4 @@
-// The pictures of items. Items hold none: they would be no values then.
+// Reads the pictures of items. Thumbnails are cached here, so that items stay cheap to copy and compare.
 #pragma once
 
 #include <condition_variable>
@@ -6,33 +6,27 @@
 #include <mutex>
 
 #include "common/drawing/images.h"
+#include "common/drawing/pixelpicture.h"
 #include "editor/project/content/sequence.h"
 #include "framework/thread.h"
 
-// What an item or a track shows at a time of the timeline, in the source's size and without any effect; null
-// when there is nothing. Both open the source: call them on a worker.
+// Return the picture of an item or a track at a time, in the size of the source and without effects, or null
+// if there is none. Call them on a worker thread, because they open the source.
 ImagePtr GetItemFrameAt(const TimelineItem& item, int64_t ms);
 ImagePtr GetTrackFrameAt(const Sequence& sequence, int track, int64_t ms);
 
-// A small picture in the shape of its source: rows from the top, 0x00RRGGBB. Any thread may draw it.
-struct Thumbnail
-{
-    // From the left top corner on, as much as the rectangle holds.
-    void Draw(HDC dc, const CRect& rect) const;
+// Draws the picture without scaling, and clips it to the rectangle.
+void DrawThumbnail(HDC dc, const CRect& rect, const PixelPicture& picture);
 
-    int width = 0, height = 0;
-    std::vector<uint32_t> pixels;
-};
-
-// The first pictures of items, made by a worker when they are first asked for.
+// Makes a thumbnail of the start of each item on a worker thread when it is needed for the first time.
 class ItemThumbnails
 {
 public:
-    // The worker calls the function whenever another one is ready.
+    // The function is called on the worker thread after each thumbnail.
     explicit ItemThumbnails(std::function<void()> ready);
 
-    // Null until it is ready; an empty one when the source gives no picture.
-    std::shared_ptr<const Thumbnail> Get(const TimelineItem& item, int height);
+    // Returns null until it is ready, and an empty picture if the source has none.
+    std::shared_ptr<const PixelPicture> Get(const TimelineItem& item, int height);
     void Clear();
 
 private:
@@ -49,7 +43,7 @@ private:
     const std::function<void()> ready;
     std::mutex lock;
     std::condition_variable_any asked;
-    std::map<Key, std::shared_ptr<const Thumbnail>> known;
+    std::map<Key, std::shared_ptr<const PixelPicture>> known;
     std::vector<std::pair<Key, TimelineItem>> wanted;
     CThread worker;
 };

@@ -1,11 +1,11 @@
-// The editor's document: the content, its files, its history, the play position, the selection, and the
-// windows that show them. It belongs to the window's thread; other threads get a copy of the content.
+// The document of the editor: the content, its files, the undo history, the play position, the selection, and
+// the windows that show them. Use it on the window's thread. Other threads get a copy of the content.
 //
-// Every change takes one way, whoever makes it:
+// All changes are made like this:
 //
 //     project.Change([&](ProjectContent& content) { content.captions[row].style = chosen; });
 //
-// The project sees what has changed, takes the snapshot for Undo, writes those files and tells its views.
+// The project detects what has changed, adds an undo step, saves the affected files, and notifies its views.
 #pragma once
 
 #include <functional>
@@ -20,7 +20,7 @@ class TimelineProject
 public:
     using Edit = std::function<void(ProjectContent&)>;
 
-    // Without files until New, Open or SaveAs gives it a path.
+    // Has no files until New, Open or SaveAs sets a path.
     TimelineProject();
 
     const ProjectContent& Content() const { return content; }
@@ -29,10 +29,10 @@ public:
 
     // Changing.
 
-    // False when the edit left everything as it was: nothing more happens then.
+    // Returns false and does nothing else if the edit has changed nothing.
     bool Change(const Edit& edit);
-    // For drags and for dialogs whose effect is seen at once: the views show the edit, but it is no step of
-    // the history and in no file until Commit. Revert takes back all that was not committed.
+    // Shows a change in the views without an undo step and without saving it, until Commit is called. Revert
+    // removes all changes since the last Commit. Use it for drags and for dialogs with a live preview.
     void Preview(const Edit& edit);
     bool Commit();
     void Revert();
@@ -42,78 +42,84 @@ public:
     bool Undo();
     bool Redo();
 
-    // Each is a change at the frame that is shown, selects what it made and returns its index. A project
-    // without a track for the record gets one.
+    // These functions add a record at the current frame, select it and return its index. If there is no track
+    // for it, one is added.
     int AddMarkerAtPosition();
     int InsertCaptionItem(CaptionItem caption);
     int InsertCalloutItem(CalloutItem callout);
     int InsertCursorEffectItem(CursorEffectItem effect);
     int InsertQuizItem(QuizItem quiz);
-    // On the current track; -1 when that is no video track or locked.
+    // Adds it to the current track. Returns -1 if that isn't a video track or is locked.
     int AddEffectAtPosition(int effectId, const CString& name);
-    // What BuildItemsFromMedia made of a file: its picture and its sound, or what the track takes of them. -1
-    // when it takes nothing. What `amend` previews, with the new clip selected, belongs to the same step.
+    // Adds the result of BuildItemsFromMedia: the picture and the sound, or the part that the track accepts.
+    // Returns -1 if it accepts nothing. `amend` is called with the new clip selected, and what it previews
+    // belongs to the same undo step.
     int AddItemsAt(
         int track, int64_t ms, std::vector<TimelineItem> items, const std::function<void()>& amend = [] {});
 
-    // Takes an element out and keeps the selection on what it was on.
+    // Removes an element. The selection stays on the same element.
     bool Remove(Element element);
-    // On one track, or with -1 on all that are not locked.
+    // Splits one track, or with -1 all tracks that aren't locked.
     bool SplitTrackAt(int track, int64_t ms);
-    // "Add to timeline": the timeline window probes the file on a worker, places it or says why not.
+    // Adds a file to the timeline. The timeline window reads it on a worker thread, and tells the user if it
+    // can't be added.
     void DropMedia(const CString& path);
 
     // The play position.
 
     int64_t playPositionMs = 0;
-    // Sets it and tells the views.
+    // Sets it and notifies the views.
     void SetPlayPosition(int64_t ms);
-    // A time may lie between two frames of the film. This is the start of the one that is shown then.
+    // Returns the start of the frame that is visible at this time.
     int64_t FrameTimeAt(int64_t ms) const;
     int64_t ShownFrameMs() const { return FrameTimeAt(playPositionMs); }
-    // To the first frame that shows the element, which may begin a little after it.
+    // Goes to the first frame that shows the element. It may start slightly later than the element.
     void GoToStartOf(const Element& element);
 
-    // The selection: a current track, and one element or none. Both always exist.
+    // The selection consists of a current track and at most one element. Both are always valid.
 
-    int CurrentTrack() const { return currentTrack; } // -1 when there is none
+    int CurrentTrack() const { return currentTrack; } // -1 if there is none
     const Element& Selection() const { return selection; }
-    // The index of the selected element when it is of this kind, else -1.
+    // Returns the index of the selected element if it has this kind, and otherwise -1.
     int Selected(ElementKind kind) const { return selection.kind == kind ? selection.index : -1; }
     const Track* GetCurrentTrack() const { return content.sequence.GetTrack(currentTrack); }
     const TimelineItem* GetCurrentItem() const;
-    // The element's track, or one that shows its kind, becomes the current one.
+    // Also selects the track of the element, or one that shows its kind.
     void Select(Element element);
-    // With nothing selected on it.
+    // Selects the track and no element.
     void SelectTrack(int track);
 
-    // Files. A path is that of the ".umproj" file.
+    // The files. The path is that of the ".umproj" file.
 
     const ProjectFiles& Files() const { return files; }
-    // An empty project with five tracks. Its files and their folder are made by the first change.
+    // Creates an empty project with five tracks. Its folder and files are created by the first change.
     void New(const CString& path);
-    // When it cannot be opened, the open project stays as it is.
+    // If it can't be opened, the current project stays open.
     OpenReport Open(const CString& path);
-    // Both write every file. After a failure the old files are whole and the path is the old one.
+    // Both write all files. After a failure, the old files are intact and the path is unchanged.
     bool Save();
     bool SaveAs(const CString& path);
-    // A change is in no file because writing failed.
+    // Returns true if a change could not be saved.
     bool HasUnsavedChanges() const { return unsaved != 0 || clipBoxUnsaved; }
-    // The items of one media file as a project without files, for playing it. False when there are none.
+    // Opens the items of a media file as a project without files, to play them. Returns false if there are
+    // none.
     bool OpenMediaAsProject(std::vector<TimelineItem> items);
 
-    // The recordings list. It is saved with the project but is no part of the film, nor of its history.
+    // The clip box. It is saved with the project, but it isn't part of the film and has no undo.
     std::vector<ClipboxRecord> clipBoxEntries;
     bool SaveClipBox();
 
-    // Views: windows that get the messages of notices.h.
+    // The views are windows that get the messages in notices.h.
 
     void RegisterView(HWND view);
     void UnregisterView(HWND view);
-    const std::vector<HWND>& Views() const { return views; }
     // Returns the number of views.
     int NotifyViews(UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
     int NotifyPositionChanged() { return NotifyViews(UWM_POSITION_CHANGED); }
+
+    // Only tests and unused code call these.
+
+    const std::vector<HWND>& Views() const { return views; }
 
 private:
     template<class Item>
@@ -126,7 +132,7 @@ private:
     void NoteSaved();
     void FinishEdit(const ProjectContent& before);
     void Announce(const ProjectContent& before, bool replaced = false);
-    bool SetSelection(int track, Element element); // true when that is another one
+    bool SetSelection(int track, Element element); // returns whether it has changed
 
     ProjectContent content;
     UndoHistory history;

@@ -36,11 +36,14 @@ public:
         messageWindow.Create({.style = 0, .parent = HWND_MESSAGE});
     }
 
-    // `refusal` says why the project does not suit the work, if it does not.
+    // `refusal` explains why the project isn't suitable, or is null.
     bool Start(const char* refusal, Work work)
     {
         if (running) refusal = "Another production is still running.";
-        if (refusal) return result = {ExportResult::Failed, refusal}, false;
+        if (refusal) {
+            result = {ExportResult::Failed, refusal};
+            return false;
+        }
         ProgressCancelled = ProgressPercent = 0;
         paused = false;
         running = true;
@@ -116,14 +119,14 @@ private:
     {
         if (!IsCurrent(run)) return;
         Collect();
-        // Copies, for the call may destroy the job.
+        // Uses copies, because the call may destroy the job.
         if (const auto onEnd = job.onEnd) onEnd(ExportResult(result));
     }
 
     ExportJob& job;
     const DrawingLibraries& libraries;
     int runs = 0;
-    ExportResult outcome; // the worker's
+    ExportResult outcome; // set by the worker thread
     CWnd messageWindow;
     CThread worker;
 };

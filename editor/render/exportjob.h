@@ -1,6 +1,6 @@
-// Makes one file of a project at a time, on a worker and from a copy of the content. The job belongs to the
-// window's thread. Its file takes its name when it is complete, sound and all: whatever else happens, nothing
-// of it is left and an older file stays.
+// Exports a copy of the project's content on a worker thread, one file at a time. Use it on the window's
+// thread. The file gets its final name when it is complete. After a failure it is deleted, and an existing
+// file is unchanged.
 #pragma once
 
 #include <functional>
@@ -23,49 +23,52 @@ struct ExportResult
     };
 
     Outcome outcome = Failed;
-    CString message; // of a failure: a sentence for the user that names the cause
+    CString message; // of a failure; names the cause
 };
 
 class ExportJob
 {
 public:
     ExportJob(const TimelineProject& project, const DrawingLibraries& libraries);
-    ~ExportJob(); // as Finish
+    ~ExportJob(); // calls Finish
 
-    // Each of these returns at once. False when nothing was started: Result says why, and onEnd is not
-    // called. They clear ProgressCancelled and stop when it is set; ProgressPercent follows them, and is 100
-    // only after Done.
+    // These functions return at once. They return false if nothing was started; Result then has the reason,
+    // and onEnd isn't called. They reset ProgressCancelled and stop when it is set. ProgressPercent reaches
+    // 100 only after Done.
     //
-    // The whole film, from 0.
+    // Exports the whole film.
     bool Run(const ExportSettings& settings);
-    // Work of the caller's own around the film, on the job's worker.
+    // Runs a function on the worker thread. It can do more than render the film.
     bool RunWork(std::function<void(const Production&)> work);
-    // The film by two other ways, for which the editor has no command: as Motion JPEG without sound, and
-    // frame by frame to the companion program, which encodes it. Our own formats go as with Run.
-    bool RunToAvi(const ExportSettings& settings);
-    bool RunWithCompanion(const ExportSettings& settings);
-    // The sound of all audio tracks, in the format of the extension.
+    // Exports the sound of all audio tracks. The extension sets the format.
     bool StartAudioExport(const CString& path);
-    // A recording or self-playing file of the first track's clips, copied as they are packed. False when
-    // not all of them are recordings.
+    // Joins the clips of the first track to a recording or a self-playing file without encoding them. Returns
+    // false if not all of them are recordings.
     bool JoinRecordings(const CString& path);
-    // The frame at the play position, in the sequence's size.
+    // Saves the frame at the play position in the size of the sequence.
     bool SaveFrameAsBitmap(const CString& path);
 
     bool IsRunning() const; // until onEnd, Wait or Finish
     void Pause();
     void Resume();
-    // Stops the work and waits for its end. onEnd is not called.
+    // Stops the work and waits for its end. onEnd isn't called.
     void Finish();
-    // Waits for the end while the windows stay alive. onEnd is called before it returns.
+    // Waits for the end while the windows keep working. onEnd is called before it returns.
     const ExportResult& Wait();
-    // Of the last job that has ended or was refused.
+    // Returns the result of the last job that has ended or could not start.
     const ExportResult& Result() const;
 
-    // Both are called on the window's thread. The first a few times a second, with the part that is done,
-    // from 0 to 1, and a small copy of the current frame, which may be null.
+    // Both are called on the window's thread. This one is called a few times per second with the progress
+    // from 0 to 1, and a small copy of the current frame or null.
     std::function<void(double done, SharedImage frame)> onProgress;
-    std::function<void(const ExportResult& result)> onEnd; // the job's last act: it may be destroyed then
+    std::function<void(const ExportResult& result)> onEnd; // called last, so the job may be destroyed in it
+
+    // Only tests and unused code call these.
+
+    // These two export the film in ways for which the editor has no command: as Motion JPEG without sound,
+    // and through the companion program, which encodes each frame. Our own formats are written as by Run.
+    bool RunToAvi(const ExportSettings& settings);
+    bool RunWithCompanion(const ExportSettings& settings);
 
 private:
     class State;

@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Mixes ahead on a thread of its own: the thread that feeds the device must never wait for a source.
+// Mixes the sound in advance on its own thread, so that the device never waits for a file.
 class SoundAhead
 {
 public:
@@ -97,7 +97,7 @@ void RenderEngine::Play()
     const PcmFormat format = SoundFormatOf(sequence);
     const FramePipeline::Plan plan{FrameClock::OfRate(sequence.FrameRate()), startMs,
                                    AwaitOrders({}, 0ms).size, [](SharedPicture frame) {
-                                       frame->Pixels(); // not on the thread that shows it
+                                       frame->Pixels(); // converted here, not on the displaying thread
                                        return frame;
                                    }};
     FramePipeline frames(*items.content, libraries, plan, faults);
@@ -111,7 +111,7 @@ void RenderEngine::Play()
     output.Pause();
     output.StartStream();
 
-    timeBeginPeriod(1); // else waits end on a grid of 16 ms
+    timeBeginPeriod(1); // without this, waits are rounded up to 16 ms
     Pace(frames, output);
     timeEndPeriod(1);
 }
@@ -147,19 +147,22 @@ void RenderEngine::Pace(FramePipeline& frames, WaveOutput& output)
     }
 }
 
-// It goes out with the next frame.
+// The message is sent with the next frame.
 void RenderEngine::ReportLostOutput()
 {
     const std::lock_guard held(lock);
     news.faults.emplace_back("The sound device is gone. The film goes on without sound.");
 }
 
-// No frame says that the film has ended.
+// Null means that the film has ended.
 void RenderEngine::Publish(const ComposedFrame* frame)
 {
     {
         const std::lock_guard held(lock);
-        if (frame) news.frame = frame->picture->Pixels(), news.ms = frame->ms;
+        if (frame) {
+            news.frame = frame->picture->Pixels();
+            news.ms = frame->ms;
+        }
         news.ended = !frame;
     }
     onNews();

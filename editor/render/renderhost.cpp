@@ -16,11 +16,13 @@ constexpr WPARAM Playing = 0, Stopped = 2;
 
 void Paint(HDC dc, const CRect& rect, const PixelImage* frame)
 {
-    if (!frame || !frame->IsValid())
-        return void(PatBlt(dc, rect.left, rect.top, rect.Width(), rect.Height(), BLACKNESS));
+    if (!frame || !frame->IsValid()) {
+        PatBlt(dc, rect.left, rect.top, rect.Width(), rect.Height(), BLACKNESS);
+        return;
+    }
     if (rect.Width() == frame->Width() && rect.Height() == frame->Height())
         return ShowImage(dc, rect.left, rect.top, *frame);
-    // Only until the picture of the new size has come.
+    // This scaled picture is only shown until one in the new size is ready.
     const BITMAPINFO rows{
         {sizeof(BITMAPINFOHEADER), LONG(frame->Stride() / sizeof(Pixel)), -frame->Height(), 1, 32}};
     const int mode = SetStretchBltMode(dc, COLORONCOLOR);
@@ -75,7 +77,10 @@ public:
         const int64_t from =
             project.playPositionMs < duration ? std::max<int64_t>(project.playPositionMs, 0) : 0;
         RenderItems items = PrepareRenderItems(project.Content(), from);
-        if (items.chains.empty()) return Stop(), false;
+        if (items.chains.empty()) {
+            Stop();
+            return false;
+        }
 
         Retire();
         played = snapshot = items.content;
@@ -104,7 +109,7 @@ public:
         if (wasPaused && !pause && (project.playPositionMs != reportedMs || project.Content() != *played))
             return Restart();
         engine->SetPaused(paused || asking);
-        if (!pause) messageWindow.Post([this] { OnNews(); }); // what came when it was halted
+        if (!pause) messageWindow.Post([this] { OnNews(); }); // handles what arrived before the pause
     }
 
     bool IsStarted() const { return bool(engine); }
@@ -132,7 +137,7 @@ public:
     }
 
 private:
-    // The same object as long as the content is the same.
+    // Returns the same object until the content changes.
     std::shared_ptr<const ProjectContent> Snapshot()
     {
         if (!snapshot || *snapshot != project.Content())
@@ -142,8 +147,8 @@ private:
 
     void OnStill(const StillRequest& request, SharedImage made, const CStringArray& faults)
     {
-        // While the play-head is dragged, a picture that is overtaken is better than none. After a run it is
-        // not.
+        // While the user drags the play position, shows late pictures, because they are better than none.
+        // After playback, ignores them.
         if (IsPlaying() || IsFrameCurrent()) {
             if (requested == request) requested = shown;
             return;
@@ -167,7 +172,7 @@ private:
         if (host.onFrame) host.onFrame();
     }
 
-    // The views may stop or start the host whenever they are told something.
+    // Views may stop or start the host during any notice.
     void OnNews()
     {
         if (!IsPlaying() || asking) return;
@@ -190,10 +195,10 @@ private:
         project.NotifyViews(UWM_RENDER_POSITION, Playing, LPARAM(ms));
     }
 
-    // Where the user has put the play-head.
+    // Starts at the play position.
     void Restart() { project.playPositionMs < project.GetDuration() ? void(Start()) : Stop(); }
 
-    // A source may keep the engine's threads a while: they are joined when they have ended.
+    // A thread may still be waiting for a file, so it is joined later.
     void Retire()
     {
         std::erase_if(retired, [](auto& old) { return old->IsOver(); });
@@ -242,12 +247,12 @@ private:
         quizWindow->Show(false);
     }
 
-    static inline State* started = nullptr; // there is one pair of ears
+    static inline State* started = nullptr; // only one playback at a time
 
     RenderHost& host;
     TimelineProject& project;
     const DrawingLibraries& libraries;
-    CWnd messageWindow; // stands before the threads that post to it
+    CWnd messageWindow; // declared before the threads that post to it
 
     CSize size;
     SharedImage frame;
@@ -262,7 +267,7 @@ private:
     int64_t reportedMs = 0;
     bool paused = false, asking = false;
 
-    std::vector<QuizItem> quizzes; // still to be asked, in their order
+    std::vector<QuizItem> quizzes; // the remaining ones in chronological order
     HWND quizParent = nullptr;
     CRect quizRect;
     std::unique_ptr<QuizPresentationWindow> quizWindow;

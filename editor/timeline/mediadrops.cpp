@@ -6,7 +6,7 @@ namespace {
 
 constexpr DWORD AskAgainMs = 100;
 
-// A dialog, a menu or the mouse holds an element by its index, and a minimised window may have a dialog too.
+// Dialogs, menus and drags refer to elements by index, which must not change then.
 bool IsUserAtWork(HWND window)
 {
     const HWND root = GetAncestor(window, GA_ROOT);
@@ -20,38 +20,17 @@ bool IsUserAtWork(HWND window)
 
 void MediaDrops::Add(MediaDrop drop)
 {
-    waiting.push_back(std::move(drop));
-    if (!busy) StartNext();
-}
-
-void MediaDrops::Cancel()
-{
-    waiting.clear();
-    cancelled = true;
-    worker.RequestStop();
-}
-
-void MediaDrops::StartNext()
-{
-    busy = !waiting.empty();
-    if (!busy) return;
-    cancelled = false;
-    worker = CThread([this, drop = waiting.front()](std::stop_token stop) mutable {
-        drop.items = BuildItemsFromMedia(drop.path, stop);
-        window.Post([this, drop] { Finish(drop); });
+    jobs.Add([this, drop = std::move(drop)](std::stop_token stop) mutable {
+        drop.items = BuildItemsFromMedia(drop.path, std::move(stop));
+        return [this, drop = std::move(drop)] { Finish(drop); };
     });
-    waiting.pop_front();
 }
 
-void MediaDrops::Finish(MediaDrop drop)
+void MediaDrops::Finish(const MediaDrop& drop)
 {
-    if (!cancelled && IsUserAtWork(window)) {
-        worker = CThread([this, drop = std::move(drop)](std::stop_token) {
-            Sleep(AskAgainMs);
-            window.Post([this, drop] { Finish(drop); });
-        });
-        return;
-    }
-    if (!cancelled) place(std::move(drop));
-    StartNext();
+    if (!IsUserAtWork(window)) return place(drop);
+    jobs.AddFirst([this, drop](std::stop_token) {
+        Sleep(AskAgainMs);
+        return [this, drop] { Finish(drop); };
+    });
 }

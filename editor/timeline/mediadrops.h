@@ -1,16 +1,13 @@
-// The media files that wait to come onto the timeline. A worker looks into one after the other.
+// The media files that are being added to the timeline. A worker thread reads them one by one.
 #pragma once
 
-#include <deque>
-
+#include "common/system/jobqueue.h"
 #include "editor/project/content/timelineitem.h"
-#include "framework/thread.h"
-#include "framework/wnd.h"
 
 struct MediaDrop
 {
     CString path;
-    int track = -1; // where the user was when it was dropped
+    int track = -1; // the current track when the file was dropped
     int64_t positionMs = 0;
     std::vector<TimelineItem> items;
 };
@@ -18,24 +15,22 @@ struct MediaDrop
 class MediaDrops
 {
 public:
-    // The function gets each drop with its items, in their order, on the window's thread. It may change the
-    // project: a drop waits until no dialog is open.
-    MediaDrops(CWnd& window, std::function<void(MediaDrop)> place) : window(window), place(std::move(place))
+    // The function gets the drops in their order on the window's thread. It may change the project, so it is
+    // called only while no dialog is open.
+    MediaDrops(CWnd& window, std::function<void(MediaDrop)> place)
+        : window(window), place(std::move(place)), jobs(window)
     {
     }
 
     void Add(MediaDrop drop);
-    // They were meant for another project.
-    void Cancel();
-    bool IsBusy() const { return busy; }
+    // Drops all waiting files, because they belong to another project.
+    void Cancel() { jobs.Cancel(); }
+    bool IsBusy() const { return jobs.IsBusy(); }
 
 private:
-    void StartNext();
-    void Finish(MediaDrop drop);
+    void Finish(const MediaDrop& drop);
 
     CWnd& window;
     const std::function<void(MediaDrop)> place;
-    std::deque<MediaDrop> waiting;
-    bool busy = false, cancelled = false;
-    CThread worker;
+    JobQueue jobs;
 };

@@ -63,7 +63,7 @@ Block BlockOf(const TimelineScene& scene, const Element& element)
     }
 }
 
-// Plain fills: a smooth shape for each of some hundred clips would take too long.
+// Fills without smooth edges, which would be too slow for hundreds of clips.
 void FillPlate(const CDC& dc, const CRect& rect, COLORREF face, COLORREF edge, int edgeWidth)
 {
     if (rect.Width() <= 2 * edgeWidth + 2) return dc.FillSolidRect(rect, edge);
@@ -83,7 +83,7 @@ void DrawLabel(const CDC& dc, const TimelineScene& scene, const Block& block, CR
     }
     room = room.Shrunk(layout.Scale(block.letter ? 2 : 5), 0);
     if (room.Width() < layout.Scale(20) || block.text.empty()) return;
-    // No more than could fit: measuring takes longer than drawing.
+    // Shortens the text before measuring it, because measuring takes longer than drawing.
     const std::string_view line = block.text.substr(0, block.text.find_first_of("\r\n"));
     SetTextColor(dc, scene.colors.text);
     dc.DrawText(WholeCharacters(line, room.Width()), room, OneLine | DT_END_ELLIPSIS);
@@ -98,7 +98,7 @@ void DrawEndHandle(const CDC& dc, const TimelineScene& scene, const CRect& rect)
                      scene.colors.tick);
 }
 
-// What lies outside the marks recedes.
+// Darkens the part outside the marks.
 void DrawMarkedPart(const CDC& dc, const TimelineScene& scene, const CRect& rect)
 {
     const int in = scene.layout.XOf(scene.marks->startMs), out = scene.layout.XOf(scene.marks->endMs);
@@ -197,7 +197,7 @@ void RowPainter::DrawElement(const CDC& dc, const TimelineScene& scene, const El
     const TimelineLayout& layout = scene.layout;
     CRect rect = layout.ElementRect(scene.content, element, track);
     if (!RectVisible(dc, &rect)) return;
-    if (rect.Width() > 3) --rect.right; // a seam to the next one
+    if (rect.Width() > 3) --rect.right; // a gap before the next one
     const bool selected = element == scene.selection;
     Block block = BlockOf(scene, element);
     if (element == scene.cutItem) block.color = Mix(block.color, scene.colors.row, 0.65);
@@ -205,7 +205,7 @@ void RowPainter::DrawElement(const CDC& dc, const TimelineScene& scene, const El
     FillPlate(dc, rect, Shade(block.color, selected ? 14 : 0),
               selected ? scene.colors.selection : Shade(block.color, 28), edge);
 
-    // Picture and name stay in sight when the clip begins left of it.
+    // If the clip starts left of the visible part, its picture and name stay visible.
     CRect inside = rect.Shrunk(layout.Scale(2)).Common(layout.TrackArea().Shrunk(0, -layout.Row(0).Height()));
     if (element.kind == ElementKind::Transition)
         DrawChevron(dc, inside.Center(), Pointing::Right, layout.Scale(3), scene.colors.text);
@@ -213,7 +213,7 @@ void RowPainter::DrawElement(const CDC& dc, const TimelineScene& scene, const El
         inside = DrawThumbnail(dc, *scene.content.sequence.GetItem(track, element.index), inside);
     CRect label(inside.left, rect.top, inside.right, rect.bottom - 1);
     if (element.kind == ElementKind::Item && scene.content.Count(ElementKind::EffectEntry, track))
-        label.bottom = rect.Center().y + layout.Scale(2); // over the lane of the effects
+        label.bottom = rect.Center().y + layout.Scale(2); // above the effects
     DrawLabel(dc, scene, block, label);
     if (!selected) return;
     if (element.kind == ElementKind::Item && scene.marks) DrawMarkedPart(dc, scene, rect);
@@ -225,8 +225,8 @@ CRect RowPainter::DrawThumbnail(const CDC& dc, const TimelineItem& item, CRect i
     if (item.itemKind == ItemKind::Audio || inside.Width() < inside.Height() / 2 || inside.IsEmpty())
         return inside;
     const auto thumbnail = thumbnails.Get(item, inside.Height());
-    if (!thumbnail || thumbnail->pixels.empty()) return inside;
-    thumbnail->Draw(dc, inside);
+    if (!thumbnail || thumbnail->IsEmpty()) return inside;
+    ::DrawThumbnail(dc, inside, *thumbnail);
     inside.left += thumbnail->width;
     return inside;
 }

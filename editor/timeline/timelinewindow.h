@@ -1,6 +1,6 @@
-// The timeline: the tool bar, the ruler and a row for each track. It is a view of the project and follows it
-// by itself, through New, Open, Undo and Redo too. The mouse stands in timelinemouse.cpp, scrolling and zoom
-// in timelinescrolling.cpp.
+// The timeline with its tool bar, the ruler and a row for each track. It gets the project's notifications and
+// updates itself. Mouse handling is in timelinemouse.cpp, and scrolling and zooming are in
+// timelinescrolling.cpp.
 #pragma once
 
 #include "editor/timeline/mediadrops.h"
@@ -15,29 +15,32 @@
 class TimelineWindow : public CDialog
 {
 public:
-    // Create(parent) makes the window.
+    // Call Create(parent) to create the window.
     TimelineWindow(TimelineProject& project, const DrawingLibraries& libraries);
     ~TimelineWindow() override;
 
-    // The height that shows this many tracks, in pixels of the screen.
+    // Returns the height for this number of tracks in pixels of the screen.
     int HeightFor(int tracks) const { return layout.HeightFor(tracks); }
     const TimelineLayout& Layout() const { return layout; }
-    // A dropped file is still being looked into.
-    bool IsImporting() const { return drops.IsBusy(); }
 
-    // The commands stand in commandtable.cpp. An id that is not there does nothing.
+    // Runs a command from commandtable.cpp. Unknown ids do nothing.
     void Run(int command);
     bool IsPossible(int command) const;
 
-    // What they work on.
+    // The commands use these members.
     TimelineProject& project;
     TimelineCommands commands;
     void ZoomBy(int levels) { ApplyZoom(layout.ZoomLevel() + levels); }
     bool CanZoomBy(int levels) const;
     void ShowTrackMenu() { ShowMenu(IDR_TRACK_MAN, toolbar.TrackMenuPoint()); }
 
+    // Only tests and unused code call these.
+
+    // Returns whether a dropped file is still being read.
+    bool IsImporting() const { return drops.IsBusy(); }
+
 private:
-    // What the button that is down has taken hold of.
+    // What the user is dragging.
     enum class Grip
     {
         None,
@@ -59,7 +62,7 @@ private:
     LRESULT Ignore(WPARAM, LPARAM) { return TRUE; }
     void Refresh();
 
-    // The project's notices.
+    // The notifications of the project.
     LRESULT OnProjectChanged(WPARAM, LPARAM replaced);
     void OnSelectionChanged();
     LRESULT OnMediaDrop(WPARAM, LPARAM payload);
@@ -68,7 +71,7 @@ private:
 
     void ShowMenu(int menuId, CPoint screenPoint);
 
-    // The mouse.
+    // Mouse handling.
     Grip HandleAt(CPoint point) const;
     Element ElementAt(CPoint point) const;
     bool IsOnEndHandle(const Element& element, CPoint point) const;
@@ -90,7 +93,7 @@ private:
     void OnMouseLeave() { Hover({-1, -1}); }
     LRESULT OnSetCursor(WPARAM window, LPARAM);
 
-    // Scrolling, zoom and the play-head.
+    // Scrolling, zooming and the play position.
     void CreateScrollBars();
     void SyncScrollBars();
     void ScrollBy(int x, int y);
@@ -112,7 +115,7 @@ private:
     Grip grip = Grip::None;
     CPoint pressPoint, mousePoint;
     TimelineDrag drag;
-    // Once the mouse has left the press behind: the content as the release would leave it.
+    // The result of the current drag. It is set when the mouse has moved far enough.
     struct Dragged
     {
         ProjectContent content;
@@ -122,10 +125,10 @@ private:
     std::optional<Dragged> dragged;
     std::optional<int64_t> tipMs;
     Element hoveredMarker;
-    int zoomTurn = 0; // of the wheel, since the last zoom level
+    int zoomTurn = 0; // of the mouse wheel since the last change of the zoom level
     int64_t shownPositionMs = 0;
 
-    // Their workers post to the window, so they go first.
+    // Declared last, because their worker threads post to the window and must end first.
     RowPainter rows;
     MediaDrops drops;
 };

@@ -4,7 +4,7 @@
 
 namespace {
 
-// Windows' BITMAPINFOHEADER.
+// Has the layout of Windows' BITMAPINFOHEADER.
 struct DibHeader
 {
     uint32_t size;
@@ -22,7 +22,10 @@ constexpr unsigned FewestLeaves = 16;
 void RgbaOctreeQuantizer::Sum::Add(const Sum& other)
 {
     count += other.count;
-    blue += other.blue, green += other.green, red += other.red, fourth += other.fourth;
+    blue += other.blue;
+    green += other.green;
+    red += other.red;
+    fourth += other.fourth;
 }
 
 RgbaOctreeQuantizer::Color RgbaOctreeQuantizer::Sum::Average() const
@@ -42,7 +45,7 @@ bool RgbaOctreeQuantizer::ProcessImage(std::span<const uint8_t> dib)
     const auto header = ByteReader(source).Get<DibHeader>();
     const int bits = header.bits;
     if ((bits != 1 && bits != 4 && bits != 8 && bits != 24) || header.width <= 0) return false;
-    // A header that counts no colours has all of them.
+    // If the number of colours is 0, the palette has its full size.
     const int64_t colors = header.colorsUsed || bits == 24 ? header.colorsUsed : 1 << bits;
     const int64_t start = header.size + colors * 4, stride = (int64_t(bits) * header.width + 31) / 32 * 4;
     const int64_t rows = std::abs(int64_t(header.height));
@@ -83,7 +86,7 @@ void RgbaOctreeQuantizer::AddColor(Color color)
     while (leafCount > std::max(requestedColors, FewestLeaves)) Reduce();
 }
 
-// The latest of the deepest inner nodes takes its children in.
+// Merges the children of the newest of the deepest inner nodes.
 void RgbaOctreeQuantizer::Reduce()
 {
     unsigned level = colorBits - 1;
@@ -111,7 +114,7 @@ std::vector<RgbaOctreeQuantizer::Color> RgbaOctreeQuantizer::ColorTable() const
 {
     std::vector<Sum> leaves;
     Gather(root.get(), leaves);
-    // The tree is never made smaller than 16 leaves: for fewer colours, neighbours are taken together.
+    // The tree always keeps at least 16 leaves. For fewer colours, neighbouring leaves are combined.
     std::vector<Color> table(std::min<size_t>(leaves.size(), requestedColors));
     for (size_t entry = 0; entry < table.size(); ++entry) {
         Sum sum;

@@ -140,7 +140,7 @@ void FilterInput::Pass(AVFrame& frame, bool keep)
     const int flags = AV_BUFFERSRC_FLAG_PUSH | (keep ? AV_BUFFERSRC_FLAG_KEEP_REF : 0);
     const int result = av_buffersrc_add_frame_flags(source, &frame, flags);
     if (result == AVERROR_EOF)
-        hasEnded = true; // the graph has all it wants
+        hasEnded = true; // the graph needs no more frames
     else if (result < 0)
         Fail(result, "Failed to inject frame into filter network: %s", ErrorText(result).c_str());
 }
@@ -149,7 +149,7 @@ void FilterInput::End()
 {
     if (hasEnded) return;
     if (kept) SendKept(kept->pts + kept->pkt_duration, true);
-    // Mixers forget what nobody has asked for when an input ends.
+    // When an input ends, mixing filters discard the frames that were not requested before.
     if (graph.inputs.size() > 1) graph.Empty();
     hasEnded = true;
     const int result = av_buffersrc_add_frame_flags(source, nullptr, AV_BUFFERSRC_FLAG_PUSH);
@@ -172,7 +172,7 @@ void FilterInput::Connect(AVFilterInOut& pad, bool isFirst)
     AVFilterContext* last = source;
     if (isVideo && !stream.reinitsFilters) // adapts itself to each picture
         last = graph.Append(last, 0, "scale", Format("%d:%d", format->width, format->height));
-    // The file was entered at a key frame before the wanted start.
+    // Reading started at a key frame before the requested start.
     if (stream.file.seekedTo && !isVideo)
         last = graph.Append(last, 0, "atrim",
                             Format("start=%" PRId64 "us", settings.copyTs ? stream.file.seekedTo : 0));
@@ -193,7 +193,7 @@ FilterGraph::FilterGraph(int index, const CString& description, const InputFiles
                          const EngineOptions& settings)
     : index(index), description(description), settings(settings)
 {
-    // A trial shows what it needs and gives.
+    // Builds the graph once to find out its inputs and outputs.
     const FilterGraphPtr trial(avfilter_graph_alloc());
     if (!trial) throw std::bad_alloc();
     OpenPads pads;
@@ -229,7 +229,7 @@ InputStream& FilterGraph::FindInput(const AVFilterInOut& pad, AVMediaType type, 
             Fail(AVERROR(EINVAL), "Invalid file index %ld in filtergraph description %s.", file,
                  description.c_str());
         if (*specifier == ':') ++specifier;
-        // Picture subtitles can be laid over a film.
+        // Bitmap subtitles can be drawn on a video.
         const auto fits = [type](AVMediaType other) {
             return other == type || (type == AVMEDIA_TYPE_VIDEO && other == AVMEDIA_TYPE_SUBTITLE);
         };
@@ -263,7 +263,7 @@ void FilterGraph::Configure()
     const bool isFirst = !graph;
     graph.reset(avfilter_graph_alloc());
     if (!graph) throw std::bad_alloc();
-    graph->nb_threads = settings.isPushed ? 1 : 0; // 0: one a core; pushed frames pass by the filters
+    graph->nb_threads = settings.isPushed ? 1 : 0; // 0: one per core; pushed frames skip the filters
     graph->scale_sws_opts = av_strdup(scalerOptions.c_str());
 
     OpenPads pads;
@@ -297,7 +297,7 @@ void FilterGraph::ConnectOutput(FilterOutput& output, AVFilterInOut& pad)
             last = Append(last, from, filter, arguments);
             from = 0;
         }
-    // What no file takes is thrown away.
+    // Frames for which there is no output file are discarded.
     const char* sink = output.stream ? isVideo ? "buffersink" : "abuffersink"
                        : isVideo     ? "nullsink"
                                      : "anullsink";
@@ -313,7 +313,7 @@ void FilterGraph::TakeFrames()
 void FilterGraph::Empty()
 {
     const auto isOpen = [](auto& output) { return output->stream && !output->stream->hasEnded; };
-    // A source inside the graph may never come to an end.
+    // Limited, because a source inside the graph may never end.
     for (int i = 0; i < 1000 && std::ranges::any_of(outputs, isOpen) && Request() >= 0; ++i) TakeFrames();
     TakeFrames();
 }

@@ -1,6 +1,6 @@
-// The way from decoded frames to encoders. A simple graph leads from one input stream to one output stream;
-// one from
-// "-filter_complex" may join any number of them.
+// Connects decoded frames with encoders.
+// A simple graph has one input stream and one output stream. A graph from "-filter_complex" can have any
+// number of them.
 #pragma once
 
 #include "media/engine/options/options.h"
@@ -12,13 +12,14 @@ class InputStream;
 
 using InputFiles = std::vector<std::unique_ptr<InputFile>>;
 
-// Where the frames of an input stream enter a graph.
+// Receives the frames of an input stream for a graph.
 class FilterInput
 {
 public:
     FilterInput(FilterGraph& graph, AVMediaType type, InputStream& stream);
 
-    // Takes the frame over unless others need it too. A frame of a new kind builds the graph anew.
+    // Takes over the frame, or copies it if `keep` is set. If the format of the frames changes, the graph is
+    // built again.
     void Send(AVFrame& frame, bool keep);
     void End();
     int FailedRequests() const { return hasEnded ? 0 : av_buffersrc_get_nb_failed_requests(source); }
@@ -30,7 +31,7 @@ public:
 private:
     friend class FilterGraph;
     void DescribeDecoder();
-    bool Describe(const AVFrame& frame); // true when it differs from what the graph expects
+    bool Describe(const AVFrame& frame); // returns true if the frame differs from what the graph expects
     void Connect(AVFilterInOut& pad, bool isFirst);
     int64_t Start() const; // of the wanted part, in the time base of the format
     bool KeepForStart(const AVFrame& picture);
@@ -43,7 +44,7 @@ private:
     bool isFed = false, hasEnded = false;
 };
 
-// Where finished frames leave it.
+// Delivers the finished frames of a graph.
 class FilterOutput
 {
 public:
@@ -62,23 +63,22 @@ public:
 class FilterGraph
 {
 public:
-    // The inputs are bound to streams by their labels, or to the first fitting ones that nobody uses yet.
+    // Binds the inputs to streams by their labels, or to the first suitable streams that aren't in use.
     FilterGraph(int index, const CString& description, const InputFiles& files,
                 const EngineOptions& settings);
     FilterGraph(int index, const CString& description, InputStream& from, EncodedStream& to,
                 const EngineOptions& settings);
 
-    // Builds the graph for the present formats.
+    // Builds the graph for the current formats.
     void Configure();
-    bool IsConfigured() const { return graph != nullptr; }
 
-    // Asks for one more frame. Returns 0, AVERROR(EAGAIN) when it needs input first, or AVERROR_EOF.
+    // Requests one more frame. Returns 0, AVERROR(EAGAIN) if the graph first needs input, or AVERROR_EOF.
     int Request() { return avfilter_graph_request_oldest(graph.get()); }
-    // Encodes what has come out.
+    // Encodes the finished frames.
     void TakeFrames();
-    // Asks for all that can come without new input, and takes it.
+    // Requests and encodes all frames that need no further input.
     void Empty();
-    // The file whose frames are missed most; null when all must wait or have ended.
+    // Returns the file that is needed most urgently, or null if all must wait or have ended.
     InputFile* WantedFile() const;
 
     const int index;
@@ -86,11 +86,15 @@ public:
     std::vector<std::unique_ptr<FilterOutput>> outputs;
     CString scalerOptions = "flags=bicubic";
 
+    // Only tests and unused code call these.
+
+    bool IsConfigured() const { return graph != nullptr; }
+
 private:
     friend class FilterInput;
     InputStream& FindInput(const AVFilterInOut& pad, AVMediaType type, const InputFiles& files) const;
     void ConnectOutput(FilterOutput& output, AVFilterInOut& pad);
-    // Adds a filter behind another one and returns it.
+    // Appends a filter to another one and returns it.
     AVFilterContext* Append(AVFilterContext* last, unsigned pad, const char* filter,
                             const CString& arguments);
 

@@ -17,7 +17,7 @@ int64_t TimeBehind(const CString& text, const char* mark)
     return std::llround(ParseDuration(text.substr(begin, text.find(',', begin) - begin)) * 1000);
 }
 
-// "mp3, 44100 Hz, stereo, s16p, 128 kb/s"
+// Example: "mp3, 44100 Hz, stereo, s16p, 128 kb/s".
 AudioStreamInfo ParseSound(int stream, const CString& text)
 {
     CStringArray pieces = SplitString(text, ", ");
@@ -28,22 +28,24 @@ AudioStreamInfo ParseSound(int stream, const CString& text)
         if (pieces[0].starts_with(name)) info.codecKind = kind;
     info.sampleRate = std::atoi(pieces[1].c_str());
     info.channels = pieces[2].starts_with("stereo") ? 2 : 1;
-    // "5.1(side)", or "6 channels"
+    // Examples: "5.1(side)", "6 channels".
     int front = 0, low = 0;
     if (std::sscanf(pieces[2].c_str(), "%d.%d", &front, &low) > 0) info.channels = front + low;
     info.bits = std::atoi(pieces[3].c_str() + pieces[3].starts_with('s'));
     return info;
 }
 
-// "h264 (High), yuv420p(tv, bt709), 1280x720 [SAR 1:1 DAR 16:9], 113 kb/s, 25 fps, 25 tbr, 90k tbn"
+// Example: "h264 (High), yuv420p(tv, bt709), 1280x720 [SAR 1:1 DAR 16:9], 113 kb/s, 25 fps".
 VideoStreamInfo ParsePictures(int stream, const CString& text)
 {
     VideoStreamInfo info;
     info.streamIndex = stream;
     for (const CString& piece : SplitString(text, ", ")) {
         int width = 0, height = 0;
-        if (std::sscanf(piece.c_str(), "%dx%d", &width, &height) == 2 && width > 0)
-            info.width = width, info.height = height;
+        if (std::sscanf(piece.c_str(), "%dx%d", &width, &height) == 2 && width > 0) {
+            info.width = width;
+            info.height = height;
+        }
         if (piece.ends_with(" fps") || (piece.ends_with(" tbr") && info.frameRate == 0))
             info.frameRate = float(std::atof(piece.c_str()));
     }
@@ -57,7 +59,7 @@ void ParseMediaProbeText(const CString& text, MediaInfo& info, std::vector<Audio
 {
     const size_t begin = text.find("Duration: ");
     if (begin == CString::npos) return;
-    // The streams of an output are described in the same way.
+    // Excludes the streams of the output, which have the same form.
     const CString input = text.substr(begin, text.find("Output #", begin) - begin);
     info.startMs = TimeBehind(input, ", start: ");
     info.sourceRangeMs = info.lengthMs = TimeBehind(input, "Duration: ");

@@ -1,14 +1,14 @@
-// Changes to finished recordings and self-playing files. Each writes the whole file anew and moves it over
-// the old one, so a failure changes nothing; call them from a thread of their own.
+// Changes finished recordings and self-playing files. Each function writes a new file and then replaces the
+// old one, so a failure changes nothing. Call them on a worker thread.
 #pragma once
 
 #include "common/files/playerwindowsettings.h"
 #include "framework/progresscallback.h"
 
-// The sound file becomes the recording's own sound. Background music stays.
+// Replaces the recording's own sound. Background music is kept.
 bool ReplaceAudioSegment(const CString& path, const CString& soundFile,
                          const ProgressCallback& progress = {});
-// It is heard together with the recording's own sound. An empty path changes nothing.
+// Adds sound that plays together with the recording's own sound. An empty path changes nothing.
 bool SetBackgroundMusic(const CString& path, const CString& soundFile, const ProgressCallback& progress = {});
 
 // A protected recording keeps its password.
@@ -17,7 +17,8 @@ bool SetRecordingHeadText(const CString& path, const CString& password, const CS
 bool SetRecordingPlayerWindow(const CString& path, const CString& password,
                               const PlayerWindowSettings& settings, const ProgressCallback& progress = {});
 
-// These leave the recording as it is. Its own sound as a WAV file of 16 bits: false when it has none.
+// These functions don't change the recording. This one writes its own sound as a 16-bit WAV file, and returns
+// false if there is none.
 bool SaveRecordingSound(const CString& path, const CString& wavFile, const ProgressCallback& progress = {});
-// With cursor and overlays, in 24 bits.
+// Writes a picture of 24 bits with the cursor and the overlays.
 bool SaveRecordingFrameBmp(const CString& path, int frame, const CString& bmpFile);

@@ -35,12 +35,15 @@ bool RecordingJoiner::Add(const CString& source, int64_t startMs, int64_t endMs)
 bool RecordingJoiner::Finish(const ProgressCallback& soundProgress)
 {
     if (!writer.IsOpen()) return false;
-    if (!RangeCopy::SpliceSounds(waiting, soundProgress)) return Abort(), false;
+    if (!RangeCopy::SpliceSounds(waiting, soundProgress)) {
+        Abort();
+        return false;
+    }
     for (const auto& range : waiting) sourceWasDamaged |= range->FoundDamage();
-    waiting.clear(); // the output may be one of them
+    waiting.clear(); // closes the sources, because the output may be one of them
     const CString sound = writer.audioFilePath;
     if (writer.Close()) return true;
-    // The sources are still there: half a copy is not worth recovering, and it fills the disk.
+    // The sources still exist, so an incomplete copy is useless and must not be recovered.
     ForceDeleteFile(PartFile::NameFor(output));
     if (!sound.empty()) ForceDeleteFile(sound);
     return false;

@@ -1,5 +1,5 @@
-// A self-playing file is the player with files behind it, among them a recording. Everything that takes a
-// recording's path takes its path too.
+// A self-playing file consists of the player followed by other files, including a recording. All functions
+// that take the path of a recording accept it, too.
 #pragma once
 
 #include <cstdint>
@@ -8,7 +8,7 @@
 #include "framework/progresscallback.h"
 #include "framework/text.h"
 
-// False, and no new file, when one of them is missing or all together pass 2 GB.
+// Returns false and creates no file if one of the files is missing or their total size exceeds 2 GB.
 bool BuildSelfPlayingExe(const CString& target, const CStringArray& files, const CString& stub,
                          const ProgressCallback& progress = {});
 
@@ -16,5 +16,5 @@ struct RecordingPlace
 {
     int64_t position = 0, bytes = 0;
 };
-// Where the recording lies in a self-playing file, or all of a plain one. Nothing when there is none.
+// Returns the recording's place in a self-playing file or a plain one, or nothing.
 std::optional<RecordingPlace> LocateRecording(const CString& path);

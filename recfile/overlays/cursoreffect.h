@@ -1,25 +1,13 @@
-// How the cursor of a recording is drawn from some time on. Recordings and projects hold such effects.
-// Nothing here needs Windows.
+// Describes how the cursor of a recording is drawn from a given time on. Recordings and projects store such
+// effects. Nothing here needs Windows.
 #pragma once
 
-#include <cstdint>
-#include <vector>
+#include "common/drawing/pixelpicture.h"
 
-// A small picture that any number of threads may draw at once, which those of GDI+ do not allow.
-// recordingoverlays.h converts between the two.
-struct OverlayPicture
-{
-    int width = 0, height = 0;
-    std::vector<uint32_t> pixels; // 0xAARRGGBB, the first row on top
-
-    bool IsEmpty() const { return pixels.empty(); }
-    bool operator==(const OverlayPicture&) const = default;
-};
-
-// A shape around the point that the cursor points at.
+// A shape that is drawn around the cursor's hot spot.
 struct CursorMark
 {
-    int32_t shape = 0; // 0 none, else a ShapeType and one more
+    int32_t shape = 0; // 0: none, otherwise a ShapeType plus 1
     uint32_t color = 0;
     int32_t width = 16, height = 16;
     bool operator==(const CursorMark&) const = default;
@@ -34,9 +22,9 @@ struct CursorEffectItem
         Transparent
     };
 
-    int64_t startMs = 0;     // it lasts until the next one begins
-    bool asRecorded = false; // a project's effects end here: what the recording itself holds is drawn again
-    OverlayPicture cursorImage; // empty: the recorded one
+    int64_t startMs = 0;      // ends when the next one starts
+    bool asRecorded = false;  // restores the recorded cursor from here on; used only in projects
+    PixelPicture cursorImage; // empty: the recorded cursor
     int cursorWidth = 16, cursorHeight = 16;
     CursorMark decoration, leftClick, rightClick;
     int decorationTransparency = Opaque;
@@ -44,7 +32,7 @@ struct CursorEffectItem
     bool operator==(const CursorEffectItem&) const = default;
 };
 
-// As files hold it: without the picture.
+// The stored form, without the picture.
 struct CursorEffectRecord
 {
     int64_t startMs = 0;
@@ -62,8 +50,8 @@ struct CursorEffectRecord
 static_assert(sizeof(CursorEffectRecord) == 96);
 
 CursorEffectRecord StoreCursorEffect(const CursorEffectItem& effect);
-// Sizes are kept to what the editor can set.
+// Limits the sizes to those that the editor can set.
 CursorEffectItem LoadCursorEffect(const CursorEffectRecord& record);
 
-// The last one that has begun at this time; null when none has.
+// Returns the last effect that has started at this time, or null.
 const CursorEffectItem* FindTimedRecordAt(const std::vector<CursorEffectItem>& effects, int64_t milliseconds);

@@ -13,15 +13,15 @@ namespace {
 
 constexpr int LargestSide = 256, IconSide = 128;
 
-// What differs between a black and a white ground is what shines through.
-OverlayPicture PictureOfIcon(HICON icon)
+// Draws the icon on black and on white. The difference between both results gives the transparency.
+PixelPicture PictureOfIcon(HICON icon)
 {
     const DibCanvas black({IconSide, IconSide}), white({IconSide, IconSide});
     std::ranges::fill(white.Pixels(), 0xFFFFFF);
     for (const HDC dc : {HDC(black), HDC(white)})
         DrawIconEx(dc, 0, 0, icon, IconSide, IconSide, 0, nullptr, DI_NORMAL);
     GdiFlush();
-    OverlayPicture picture{IconSide, IconSide};
+    PixelPicture picture{IconSide, IconSide};
     for (size_t i = 0; i < black.Pixels().size(); ++i) {
         const auto part = [&](const DibCanvas& canvas, int shift) {
             return int(canvas.Pixels()[i] >> shift & 255);
@@ -37,14 +37,14 @@ OverlayPicture PictureOfIcon(HICON icon)
 
 } // namespace
 
-OverlayPicture LoadCursorPicture(const CString& path)
+PixelPicture LoadCursorPicture(const CString& path)
 {
     const int kind = FindStringInArrayEx(CStringArray{".ico", ".cur", ".ani"}, GetFileExtension(path), true);
     if (kind >= 0) {
         const Owner<HICON, DestroyIcon> icon(
             HICON(LoadImageW(nullptr, Wide(path).c_str(), kind == 0 ? IMAGE_ICON : IMAGE_CURSOR, IconSide,
                              IconSide, LR_LOADFROMFILE)));
-        return icon ? PictureOfIcon(icon) : OverlayPicture();
+        return icon ? PictureOfIcon(icon) : PixelPicture();
     }
     ImagePtr image = LoadImageFromFile(path);
     if (image && std::max(image->GetWidth(), image->GetHeight()) > LargestSide) {
@@ -52,5 +52,5 @@ OverlayPicture LoadCursorPicture(const CString& path)
             FitInto(CSize(image->GetWidth(), image->GetHeight()), {0, 0, LargestSide, LargestSide});
         image = ResizeImage(image.get(), fitted.Width(), fitted.Height());
     }
-    return ToOverlayPicture(image.get());
+    return ToPixelPicture(image.get());
 }

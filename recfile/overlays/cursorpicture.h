@@ -1,8 +1,8 @@
-// A picture that takes the place of a recording's cursor.
+// Loads pictures that replace the cursor of a recording.
 #pragma once
 
 #include "framework/text.h"
 #include "recfile/overlays/cursoreffect.h"
 
-// Of a picture, cursor or icon file, with what is transparent in it. Empty when it cannot be read.
-OverlayPicture LoadCursorPicture(const CString& path);
+// Loads a picture, cursor or icon file with its transparency. Returns an empty picture if it can't be read.
+PixelPicture LoadCursorPicture(const CString& path);

@@ -1,4 +1,4 @@
-// The drawing half of recordingoverlays.h.
+// Implements the drawing functions of recordingoverlays.h.
 #include <cmath>
 
 #include "common/drawing/shapes.h"
@@ -7,7 +7,7 @@
 
 namespace {
 
-// Draws in pixels of the recording, whose numbers may be any.
+// Draws in pixels of the recording. Its coordinates can have any value.
 class OverlayPainter
 {
 public:
@@ -55,9 +55,9 @@ void OverlayPainter::DrawText() const
 void OverlayPainter::DrawCaption() const
 {
     const CaptionOverlayBlock& caption = overlays.caption;
-    const OverlayPicture& picture = overlays.captionPicture;
+    const PixelPicture& picture = overlays.captionPicture;
     if (caption.showText) DrawText();
-    DrawOverlayPicture(dc, Place(caption.pictureX, caption.pictureY, picture.width, picture.height), picture);
+    DrawPixelPicture(dc, Place(caption.pictureX, caption.pictureY, picture.width, picture.height), picture);
 }
 
 void OverlayPainter::DrawMark(const CursorMark& mark, double x, double y, int transparency) const
@@ -70,7 +70,7 @@ void OverlayPainter::DrawMark(const CursorMark& mark, double x, double y, int tr
                   transparency == CursorEffectItem::Transparent);
         return;
     }
-    // The shape on a copy of its ground, and half of that back.
+    // Draws the shape on a copy of the background, and blends that half-transparently.
     const CRect area = rect.Shrunk(-1).Common(frame);
     const int width = area.Width(), height = area.Height();
     const DibCanvas copy(area.Size());
@@ -87,7 +87,7 @@ void OverlayPainter::DrawCursor(const CursorState& state, const CursorEffectItem
     const CursorPicture& cursor =
         cursors.empty() ? none : cursors[size_t(state.shape) < cursors.size() ? state.shape : 0];
     if (effect) {
-        // The shapes lie around the point that is pointed at, and under the cursor.
+        // The shapes are drawn around the hot spot and below the cursor.
         const double x = double(state.x) + cursor.hotSpot.x, y = double(state.y) + cursor.hotSpot.y;
         DrawMark(effect->decoration, x, y, effect->decorationTransparency);
         if (state.click == CursorState::LeftClick)
@@ -95,15 +95,15 @@ void OverlayPainter::DrawCursor(const CursorState& state, const CursorEffectItem
         if (state.click == CursorState::RightClick)
             DrawMark(effect->rightClick, x, y, CursorEffectItem::Opaque);
         if (!effect->cursorImage.IsEmpty())
-            return DrawOverlayPicture(dc, Place(x, y, effect->cursorWidth, effect->cursorHeight),
-                                      effect->cursorImage);
+            return DrawPixelPicture(dc, Place(x, y, effect->cursorWidth, effect->cursorHeight),
+                                    effect->cursorImage);
     }
     const CRect rect = Place(state.x, state.y, cursor.picture.width, cursor.picture.height);
-    DrawOverlayPicture(dc, rect, cursor.picture);
-    const OverlayPicture& inverted = cursor.inverted;
+    DrawPixelPicture(dc, rect, cursor.picture);
+    const PixelPicture& inverted = cursor.inverted;
     if (inverted.IsEmpty()) return;
     const BITMAPINFO info{{sizeof(BITMAPINFOHEADER), inverted.width, -inverted.height, 1, 32, BI_RGB}};
-    SetStretchBltMode(dc, WHITEONBLACK); // thin lines stay when it shrinks
+    SetStretchBltMode(dc, WHITEONBLACK); // keeps thin lines when shrinking
     StretchDIBits(dc, rect.left, rect.top, rect.Width(), rect.Height(), 0, 0, inverted.width, inverted.height,
                   inverted.pixels.data(), &info, DIB_RGB_COLORS, SRCINVERT);
 }
@@ -111,9 +111,9 @@ void OverlayPainter::DrawCursor(const CursorState& state, const CursorEffectItem
 void OverlayPainter::DrawKeys(int key) const
 {
     if (key < 0 || key >= std::ssize(overlays.keys)) return;
-    const OverlayPicture& picture = overlays.keys[key];
+    const PixelPicture& picture = overlays.keys[key];
     const CSize size = overlays.frameSize;
-    DrawOverlayPicture(
+    DrawPixelPicture(
         dc,
         Place((size.cx - picture.width) / 2, (size.cy - picture.height) / 2, picture.width, picture.height),
         picture);
@@ -140,7 +140,7 @@ void DrawCaptionOverlay(HDC dc, const CRect& frame, const RecordingOverlays& ove
     RestoreDC(dc, saved);
 }
 
-void DrawOverlayPicture(HDC dc, const CRect& target, const OverlayPicture& picture)
+void DrawPixelPicture(HDC dc, const CRect& target, const PixelPicture& picture)
 {
     if (picture.IsEmpty()) return;
     const DibCanvas canvas({picture.width, picture.height});

@@ -9,16 +9,16 @@ namespace {
 constexpr uint32_t OpaqueBits = 0xFF000000;
 constexpr uint64_t MaxOverlayPixels = 36'000'000;
 
-OverlayPicture DecodePicture(const CString& file)
+PixelPicture DecodePicture(const CString& file)
 {
     if (file.empty()) return {};
-    return ToOverlayPicture(LoadImageFromBytes(std::as_bytes(std::span(file))).get());
+    return ToPixelPicture(LoadImageFromBytes(std::as_bytes(std::span(file))).get());
 }
 
 CursorPicture DecodeCursor(const StoredCursor& stored)
 {
-    const OverlayPicture mask = DecodeCursorBitmap(stored.mask);
-    OverlayPicture color = DecodeCursorBitmap(stored.color);
+    const PixelPicture mask = DecodeCursorBitmap(stored.mask);
+    PixelPicture color = DecodeCursorBitmap(stored.color);
     if (stored.color.empty()) {
         const size_t half = size_t(mask.width) * (mask.height / 2);
         color = {mask.width, mask.height / 2, {mask.pixels.end() - half, mask.pixels.end()}};
@@ -27,7 +27,7 @@ CursorPicture DecodeCursor(const StoredCursor& stored)
     if (std::ranges::any_of(color.pixels, [](uint32_t pixel) { return pixel & OpaqueBits; })) return cursor;
     if (mask.width != color.width || mask.height < color.height) return {};
 
-    // Where the mask keeps the ground, the colour inverts it.
+    // Where the mask is transparent, the colour inverts the background.
     for (size_t i = 0; i < color.pixels.size(); ++i) {
         cursor.picture.pixels[i] = mask.pixels[i] ? 0 : color.pixels[i] | OpaqueBits;
         if (!mask.pixels[i]) color.pixels[i] = 0;
@@ -36,7 +36,7 @@ CursorPicture DecodeCursor(const StoredCursor& stored)
     return cursor;
 }
 
-void MakeTranslucent(OverlayPicture& picture, COLORREF left, int percent)
+void MakeTranslucent(PixelPicture& picture, COLORREF left, int percent)
 {
     const uint32_t leftOut = GetRValue(left) << 16 | GetGValue(left) << 8 | GetBValue(left);
     const uint32_t opacity = 100 - std::clamp(percent, 0, 100);
@@ -64,15 +64,15 @@ RecordingOverlays::RecordingOverlays(CSize size, const CString& settingsFile)
 {
 }
 
-OverlayPicture ToOverlayPicture(Gdiplus::Bitmap* image)
+PixelPicture ToPixelPicture(Gdiplus::Bitmap* image)
 {
     if (!image || uint64_t(image->GetWidth()) * image->GetHeight() > MaxOverlayPixels) return {};
-    OverlayPicture picture{int(image->GetWidth()), int(image->GetHeight())};
+    PixelPicture picture{int(image->GetWidth()), int(image->GetHeight())};
     picture.pixels.resize(size_t(picture.width) * picture.height);
-    return ReadPixels(*image, picture.pixels.data()) ? picture : OverlayPicture{};
+    return ReadPixels(*image, picture.pixels.data()) ? picture : PixelPicture{};
 }
 
-ImagePtr ToImage(const OverlayPicture& picture)
+ImagePtr ToImage(const PixelPicture& picture)
 {
     if (picture.IsEmpty()) return nullptr;
     return MakeImage({picture.width, picture.height}, [&](uint8_t* row, int stride) {
@@ -81,7 +81,7 @@ ImagePtr ToImage(const OverlayPicture& picture)
     });
 }
 
-// The numbers of both stand in the same places.
+// The numbers have the same positions in both structures.
 static_assert(offsetof(StoredFont, faceName) == offsetof(LOGFONTW, lfFaceName));
 
 StoredFont StoreFont(const LOGFONTW& font)

@@ -1,4 +1,4 @@
-// What a recording holds beside pictures and sound, and drawing it over a frame.
+// Reads everything that a recording contains besides pictures and sound, and draws it over a frame.
 #pragma once
 
 #include "common/drawing/images.h"
@@ -10,39 +10,39 @@ struct StoredBlocks;
 struct CursorPicture
 {
     CPoint hotSpot;
-    OverlayPicture picture;
-    OverlayPicture inverted; // white where it turns the ground into its opposite; mostly empty
+    PixelPicture picture;
+    PixelPicture inverted; // white where it inverts the background; usually empty
 };
 
-// Never changed once it is read, so threads share it.
+// Threads can share it, because it never changes after it was read.
 struct RecordingOverlays
 {
     RecordingOverlays() = default;
     RecordingOverlays(const VideoStreamInfo& video, const StoredBlocks& blocks);
-    // Those that a recording would get from the recorder's settings, without cursors and keys.
+    // Reads the overlays that the recorder's settings would add to a recording, without cursors and keys.
     RecordingOverlays(CSize frameSize, const CString& settingsFile);
 
     CSize frameSize;
     PlayerWindowBlock player;
-    OverlayPicture playerPicture;
+    PixelPicture playerPicture;
     CaptionOverlayBlock caption;
-    OverlayPicture captionPicture; // as translucent as the block says
+    PixelPicture captionPicture; // with the transparency that the block sets
     TimeStampSettings timeStamp;
     std::vector<CursorPicture> cursors;
-    std::vector<OverlayPicture> keys;
-    std::vector<CursorEffectItem> cursorEffects; // by the time from the recording's start
+    std::vector<PixelPicture> keys;
+    std::vector<CursorEffectItem> cursorEffects; // by the time since the recording's start
 };
 
 // Draws the caption and its picture, the cursor and the pressed keys over a frame that fills the rectangle.
-// The effect may be null. GDI leaves the fourth byte of the pixels that it touches undefined.
+// The effect may be null. GDI changes the fourth byte of the pixels on which it draws.
 void DrawCaptionOverlay(HDC dc, const CRect& frame, const RecordingOverlays& overlays,
                         const CursorEffectItem* effect, const FrameMarks& marks);
-// Whether that would draw anything.
+// Returns whether DrawCaptionOverlay would draw anything.
 bool HasCaptionOverlay(const RecordingOverlays& overlays, const FrameMarks& marks);
 
-void DrawOverlayPicture(HDC dc, const CRect& target, const OverlayPicture& picture);
-OverlayPicture ToOverlayPicture(Gdiplus::Bitmap* image); // empty for none
-ImagePtr ToImage(const OverlayPicture& picture);         // null for an empty one
+void DrawPixelPicture(HDC dc, const CRect& target, const PixelPicture& picture);
+PixelPicture ToPixelPicture(Gdiplus::Bitmap* image); // empty for null
+ImagePtr ToImage(const PixelPicture& picture);       // null for an empty picture
 
 StoredFont StoreFont(const LOGFONTW& font);
 LOGFONTW LoadFont(const StoredFont& font);

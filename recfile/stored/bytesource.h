@@ -1,5 +1,5 @@
-// Where stored bytes come from, and reading them without trusting any length that they name.
-// Nothing in this folder needs Windows.
+// Reads stored bytes without trusting any length that they contain. Nothing in this folder needs
+// Windows.
 #pragma once
 
 #include <algorithm>
@@ -18,12 +18,12 @@ public:
     {
         return position >= 0 && count >= 0 && count <= Size() - position;
     }
-    // False unless all of them are there.
+    // Returns false unless all bytes exist.
     bool Read(int64_t position, void* buffer, int64_t count) const
     {
         return Holds(position, count) && (count == 0 || Fetch(position, buffer, size_t(count)));
     }
-    // Gives many of them to the function piece by piece, as long as it says true.
+    // Passes a long range to the function in parts, until the function returns false.
     template<class Take>
     bool ReadPieces(int64_t position, int64_t count, Take take) const
     {
@@ -40,7 +40,7 @@ private:
     virtual bool Fetch(int64_t position, void* buffer, size_t count) const = 0;
 };
 
-// The bytes stay their owner's.
+// The bytes still belong to the caller.
 class MemorySource : public ByteSource
 {
 public:
@@ -56,7 +56,8 @@ private:
     std::string_view bytes;
 };
 
-// Reads one thing after the other. After the first failure it gives only empty ones.
+// Reads one value after the other. After the first failure it returns only zeros and empty texts, so it is
+// enough to check Failed() once at the end.
 class ByteReader
 {
 public:
@@ -81,19 +82,23 @@ public:
         position += count;
         return bytes;
     }
-    // Behind their length.
+    // Reads a length and that many bytes.
     template<class Length = int32_t>
     CString Counted()
     {
         return Bytes(Get<Length>());
     }
-    // The number of records that follow; 0 and a failure when it cannot be right.
+    // Returns the number of records that follow, or fails and returns 0 if it is too high.
     int Count(int64_t count, size_t most)
     {
         failed = failed || count < 0 || count > int64_t(most);
         return failed ? 0 : int(count);
     }
+    // Marks the reading as failed if the condition is false.
+    void Require(bool holds) { failed = failed || !holds; }
     bool Failed() const { return failed; }
+    // Returns 0 after a failure.
+    int64_t BytesLeft() const { return failed ? 0 : std::max<int64_t>(source.Size() - position, 0); }
 
 private:
     static constexpr int64_t MaxBytes = 50 << 20;
@@ -103,7 +108,7 @@ private:
     bool failed = false;
 };
 
-// The other way.
+// Convert values to bytes for writing.
 template<class Record>
 std::string_view BytesOf(const Record& record)
 {

@@ -15,7 +15,7 @@ struct Patch
 };
 static_assert(sizeof(Patch) == 12);
 
-// With the limit of twice a frame's bytes, this bounds the work of reaching any frame.
+// Limits the work to reach any frame, together with the limit of twice a frame's bytes.
 constexpr int MaxChangedFrames = 300;
 
 template<class Value>
@@ -28,14 +28,14 @@ Value Load(const void* place)
 
 void NarrowRow(const uint8_t* source, int width, char* target)
 {
-    // Each pixel's fourth byte is overwritten by the next pixel.
+    // The next pixel overwrites the fourth byte of each pixel.
     for (int x = 0; x < width - 1; ++x, source += 4, target += 3) std::memcpy(target, source, 4);
     std::memcpy(target, source, 3);
 }
 
-// Plain areas pack to almost nothing, whereas each patch costs its offset: text that has scrolled takes a
-// third of the room as a whole frame. Over a photograph it is the other way round. So the words that differ
-// from those four pixels before them are weighed against the patches.
+// Plain areas compress very well, while each patch also stores its offset. So scrolled text is three times
+// smaller as a whole frame, but a photograph is smaller as patches. This compares the number of words that
+// differ from those four pixels before with the size of the patches.
 bool PacksBetterWhole(const CString& picture, size_t patchBytes)
 {
     if (patchBytes < std::max<size_t>(picture.size() / 32, 4096)) return false;
@@ -46,8 +46,8 @@ bool PacksBetterWhole(const CString& picture, size_t patchBytes)
     return busyWords < evenAt;
 }
 
-// Text and windows pack a quarter smaller at a higher level, and hardly slower; a film would only take
-// longer. A sample of the words tells them apart.
+// For text and windows, a higher compression level saves a quarter and is hardly slower. For films, it would
+// only take longer. A sample of the words tells which kind it is.
 bool IsPlain(std::string_view data)
 {
     constexpr size_t step = 4 * 61;
@@ -83,7 +83,7 @@ std::shared_ptr<CString> FrameEncoder::FreePicture()
             }};
 }
 
-// False when they have become too many.
+// Returns false if there are too many.
 bool FrameEncoder::FindPatches(const CString& picture, size_t from, size_t to, CString& patches) const
 {
     const char *now = picture.data(), *before = previous->data();
@@ -94,7 +94,7 @@ bool FrameEncoder::FindPatches(const CString& picture, size_t from, size_t to, C
         std::memcpy(patch.bytes, now + at, 4);
         patches += BytesOf(patch);
     }
-    // A single patch is taken however small the frame is.
+    // A single patch is always accepted, even for a small frame.
     return patches.size() <= std::max(frameBytes / 3, sizeof(Patch)) &&
            patchBytesSinceKey + patches.size() <= 2 * frameBytes && changedSinceKey < MaxChangedFrames;
 }
@@ -115,7 +115,8 @@ PlainFrame FrameEncoder::Encode(const uint8_t* pixels, ptrdiff_t stride, int pix
     if (isKey || PacksBetterWhole(*picture, patches.size())) return Key(std::move(picture));
     if (patches.empty()) return Repeat();
     previous = std::move(picture);
-    ++frameCount, ++changedSinceKey;
+    ++frameCount;
+    ++changedSinceKey;
     patchBytesSinceKey += patches.size();
     return {lastKey, std::make_shared<CString>(std::move(patches))};
 }
@@ -123,7 +124,8 @@ PlainFrame FrameEncoder::Encode(const uint8_t* pixels, ptrdiff_t stride, int pix
 PlainFrame FrameEncoder::Key(std::shared_ptr<CString> picture)
 {
     lastKey = frameCount++;
-    changedSinceKey = 0, patchBytesSinceKey = 0;
+    changedSinceKey = 0;
+    patchBytesSinceKey = 0;
     previous = std::move(picture);
     return {-1, previous};
 }
@@ -162,7 +164,7 @@ const uint8_t* FrameDecoder::Show(int frame)
 {
     if (frame < 0 || frame >= records.Count()) return nullptr;
     const bool isNext = frame == current + 1;
-    // Before a damaged key frame lies the last good picture, but we don't search a whole ruined file for it.
+    // If a key frame is damaged, uses the last good picture before it, but doesn't search the whole file.
     for (int tries = 0; frame >= 0 && tries < 8; ++tries) {
         const int wanted = FindKey(frame);
         if (wanted < 0) break;
@@ -214,7 +216,7 @@ void FrameDecoder::Advance(int frame)
     }
 }
 
-// All of them or none.
+// Applies all patches or none.
 bool FrameDecoder::ApplyPatches(const FrameRecord& record)
 {
     const int frameBytes = records.Video().frameBytes;
@@ -228,7 +230,7 @@ bool FrameDecoder::ApplyPatches(const FrameRecord& record)
     }
     for (size_t at = 0; at < *size; at += sizeof(Patch)) {
         const auto patch = Load<Patch>(&unpacked[at]);
-        if (patch.length == 4) // always, from our writer, and much faster
+        if (patch.length == 4) // always true for our own files, and much faster
             std::memcpy(&picture[patch.offset], patch.bytes, 4);
         else
             std::memcpy(&picture[patch.offset], patch.bytes, patch.length);
@@ -236,14 +238,14 @@ bool FrameDecoder::ApplyPatches(const FrameRecord& record)
     return true;
 }
 
-// Returns the number of bytes, or nothing for damaged data.
+// Returns the number of bytes, or nothing if the data is damaged.
 static std::optional<size_t> UnpackData(const CString& packed, size_t frameBytes, bool isKey,
                                         CString& unpacked)
 {
-    // No data unpack to more than 1032 times their length: a head that lies takes no memory.
+    // Data can't grow to more than 1032 times its size, so a wrong header can't allocate too much memory.
     const size_t most =
         std::min(isKey ? frameBytes : std::min<size_t>(frameBytes * 3, MaxFrameBytes), packed.size() * 1032);
-    // The room of one frame is enough for all that our writer makes.
+    // One frame's size is enough for everything that our writer creates.
     for (const size_t room : {std::min(most, frameBytes), most}) {
         unpacked.resize(std::max(unpacked.size(), room));
         uLongf size = uLongf(room);

@@ -1,5 +1,5 @@
-// The rule by which frames are stored. A key frame is the whole picture; a changed frame is a list of patches
-// to the picture before it; an unchanged one has no data. Nothing here needs Windows.
+// Encodes and decodes frames. A key frame contains the whole picture. A changed frame contains the
+// differences to the previous picture, and an unchanged one has no data. Nothing here needs Windows.
 #pragma once
 
 #include <array>
@@ -9,11 +9,11 @@
 #include "common/system/parallel.h"
 #include "recfile/stored/framerecords.h"
 
-// A frame on its way into the file.
+// An encoded frame that has not been compressed yet.
 struct PlainFrame
 {
-    int key = -1;                        // the number of its key frame; -1 when it is one
-    std::shared_ptr<const CString> data; // not packed yet; null for an unchanged frame
+    int key = -1;                        // number of its key frame; -1 for a key frame
+    std::shared_ptr<const CString> data; // not compressed yet; null for an unchanged frame
 };
 
 class FrameEncoder
@@ -21,11 +21,11 @@ class FrameEncoder
 public:
     FrameEncoder(int width, int height);
 
-    // The next frame, from rows of 3 or 4 bytes a pixel.
+    // Encodes the next frame from rows with 3 or 4 bytes per pixel.
     PlainFrame Encode(const uint8_t* pixels, ptrdiff_t stride, int pixelBytes);
     PlainFrame Repeat();
-    // The next frame comes packed from another recording: only its key is returned. What is encoded after it
-    // is a key frame.
+    // Call it if the next frame is copied from another recording. Returns only its key. The next encoded
+    // frame will be a key frame.
     int Skip(bool isKey);
 
 private:
@@ -39,25 +39,25 @@ private:
     int changedSinceKey = 0;
     size_t patchBytesSinceKey = 0;
     std::shared_ptr<CString> previous;
-    // Fresh memory costs more than the comparing, so pictures come back here when they are packed.
+    // Reuses the memory of compressed pictures, because allocating it takes longer than comparing them.
     struct Pool;
     std::shared_ptr<Pool> pool;
 };
 
-// Packs a frame's data into the buffer, which is used again for the next one.
+// Compresses the data of a frame into the buffer, which can be reused for the next one.
 std::string_view PackFrameData(std::string_view data, CString& buffer);
 size_t MostPackedBytes(size_t plainBytes);
 
 class FrameDecoder
 {
 public:
-    // The source must outlive it.
+    // The source must exist longer than this object.
     bool Open(const ByteSource& source, const VideoStreamInfo& video) { return records.Open(source, video); }
 
-    // The rows of that frame, until the next call. From a damaged record to the next key frame they are the
-    // last good picture. Null when there is none.
+    // Returns the rows of that frame, which are valid until the next call. From a damaged frame up to the
+    // next key frame, returns the last good picture. Returns null if there is none.
     const uint8_t* Show(int frame);
-    // False when they only stand in for it.
+    // Returns false if the last good picture replaces the frame.
     bool Shows(int frame) const { return key >= 0 && current == frame && !frozen; }
 
     FrameRecords records;
@@ -71,24 +71,24 @@ private:
     void UnpackAhead(int frame);
 
     CString picture, unpacked, packed;
-    int key = -1, current = -1; // that the picture shows
-    bool frozen = false;        // by a damaged record behind the key
+    int key = -1, current = -1; // of the current picture
+    bool frozen = false;        // because of a damaged frame after the key frame
     std::vector<int> damagedKeys;
 
-    // The records after the current one are unpacked while the caller works on the picture.
+    // The records after the current one are decompressed while the caller works on the picture.
     struct Ahead
     {
         int64_t position = -1;
         CString packed, unpacked;
         std::optional<size_t> size;
-        BackgroundTask unpacking; // goes first, since it uses the others
+        BackgroundTask unpacking; // declared last, because it uses the others
     };
     std::array<Ahead, 4> ahead;
 };
 
-// Whether the data of all these frames can be unpacked: they carry a check sum. All processors take part.
+// Returns whether the data of all these frames can be unpacked, which their checksums tell. Uses all processors.
 bool AreFramesWhole(const ByteSource& source, const VideoStreamInfo& video, int first, int end,
                     std::stop_token stop);
 
-// Rows of 3 bytes a pixel as opaque ones of 4.
+// Converts rows with 3 bytes per pixel to opaque ones with 4 bytes.
 void ExpandFrame(const uint8_t* frame, int width, int height, uint8_t* target, ptrdiff_t targetStride);

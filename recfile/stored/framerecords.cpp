@@ -7,7 +7,8 @@ constexpr int64_t WindowBytes = 16 << 10;
 
 bool FrameRecords::Open(const ByteSource& newSource, const VideoStreamInfo& newVideo)
 {
-    source = &newSource, video = newVideo;
+    source = &newSource;
+    video = newVideo;
     end = std::min(VideoDataPosition + video.dataBytes, source->Size());
     const int64_t indexBytes = int64_t(video.frameCount) * 4;
     if (!IsUsableVideo(video) || video.frameCount > MaxFrameCount || indexBytes > end - VideoDataPosition)
@@ -22,7 +23,7 @@ int CountStoredFrames(const ByteSource& source, const VideoStreamInfo& video)
     int64_t count = std::clamp<int64_t>(room, 0, video.frameCount);
     std::vector<int32_t> piece;
     while (count > 0) {
-        // Usually the last entry is there.
+        // Usually, only the last entry is needed.
         const int64_t wanted = std::min<int64_t>(count, piece.empty() ? 1 : 1 << 16);
         piece.resize(size_t(wanted));
         if (!source.Read(VideoDataPosition + 4 * (count - wanted), piece.data(), 4 * wanted)) break;
@@ -31,7 +32,7 @@ int CountStoredFrames(const ByteSource& source, const VideoStreamInfo& video)
         count -= last - piece.rbegin();
         if (last != piece.rend()) break;
     }
-    // Of a file that ends within its index no picture is left.
+    // If the file ends within its index, there are no pictures.
     int32_t first = 0;
     const bool isCut = count < video.frameCount;
     if (isCut && (!source.Read(VideoDataPosition, &first, sizeof first) ||
@@ -48,7 +49,10 @@ bool FrameRecords::Peek(int64_t& position, Value& value)
     if (position < windowPosition || behind > windowPosition + std::ssize(window)) {
         windowPosition = position;
         window.resize(size_t(std::min(WindowBytes, end - position)));
-        if (!source->Read(position, window.data(), std::ssize(window))) return window.clear(), false;
+        if (!source->Read(position, window.data(), std::ssize(window))) {
+            window.clear();
+            return false;
+        }
     }
     std::memcpy(&value, window.data() + (position - windowPosition), sizeof value);
     position = behind;
@@ -89,8 +93,10 @@ bool FrameRecords::ReachesNext(int frame)
 bool FrameRecords::ReadData(const FrameRecord& record, CString& data) const
 {
     const int64_t offset = record.position - windowPosition;
-    if (offset >= 0 && offset + record.length <= std::ssize(window))
-        return data.assign(window, size_t(offset), size_t(record.length)), true;
+    if (offset >= 0 && offset + record.length <= std::ssize(window)) {
+        data.assign(window, size_t(offset), size_t(record.length));
+        return true;
+    }
     data.resize(record.length);
     return source->Read(record.position, data.data(), record.length);
 }

@@ -113,7 +113,7 @@ CString ReadQuizTrailer(const ByteSource& recording, const RecordingHead& head)
     return head.header.totalBytes > 0 ? ByteReader(recording, head.header.totalBytes).Counted() : CString();
 }
 
-OverlayPicture DecodeCursorBitmap(std::string_view bmp)
+PixelPicture DecodeCursorBitmap(std::string_view bmp)
 {
     const MemorySource source(bmp);
     const auto header = ByteReader(source).Get<BmpHeader>();
@@ -124,7 +124,7 @@ OverlayPicture DecodeCursorBitmap(std::string_view bmp)
         return {};
     const auto table = ByteReader(source, 14ll + header.infoBytes).Get<uint64_t>();
 
-    OverlayPicture picture{width, height};
+    PixelPicture picture{width, height};
     for (int y = height - 1; y >= 0; --y) {
         const char* const row = bmp.data() + header.pixelPosition + y * stride;
         for (int x = 0; x < width; ++x) {

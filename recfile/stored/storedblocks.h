@@ -1,4 +1,4 @@
-// The blocks behind pictures and sound, as the file has them and in its order.
+// The blocks that follow the pictures and the sound, as they are stored and in their order.
 #pragma once
 
 #include "recfile/overlays/cursoreffect.h"
@@ -8,7 +8,7 @@
 struct StoredCursor
 {
     int32_t isIcon = 0, hotSpotX = 0, hotSpotY = 0;
-    CString mask, color; // .bmp files; without colour the mask has double height
+    CString mask, color; // .bmp files; without colour, the mask has double height
     bool operator==(const StoredCursor&) const = default;
 };
 
@@ -25,11 +25,11 @@ struct StoredBlocks
     std::vector<CursorEffectItem> cursorEffects;
 };
 
-// What is missing or damaged, and all behind it, is as in a recording without settings.
+// A missing or damaged block, and all blocks after it, get the values of a recording without settings.
 StoredBlocks ReadBlocks(const ByteSource& recording, const RecordingHead& head);
 CString StoreBlocks(const StoredBlocks& blocks);
 
-// Pictures as the blocks have them, and the reverse for those that stand between the frame records.
+// Returns the picture as the blocks store it. ReadLoosePictures reads those that are between the frame records.
 CString StorePicture(const StoredCursor& cursor);
 inline CString StorePicture(const CString& png)
 {
@@ -37,9 +37,9 @@ inline CString StorePicture(const CString& png)
 }
 void ReadLoosePictures(const ByteSource& recording, int32_t last, StoredBlocks& blocks);
 
-// The .sqz file that a production has put behind the recording's end.
+// Returns the .sqz file that a production has appended to the recording.
 CString ReadQuizTrailer(const ByteSource& recording, const RecordingHead& head);
 
-// The pixels of a cursor's .bmp file of 1, 24 or 32 bits, with the fourth byte as it is there. Empty for
-// others.
-OverlayPicture DecodeCursorBitmap(std::string_view bmp);
+// Decodes a cursor's .bmp file with 1, 24 or 32 bits and keeps the fourth byte. Returns an empty picture for
+// other files.
+PixelPicture DecodeCursorBitmap(std::string_view bmp);

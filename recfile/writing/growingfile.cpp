@@ -39,7 +39,7 @@ void GrowingFile::SetSound(std::shared_ptr<SoundPart> part)
 {
     const std::lock_guard guard(lock);
     sound = std::move(part);
-    // Of a path that is too long, the name will do for a file beside the recording.
+    // If the path is too long, the name is enough, because the file is next to the recording.
     const CString& path = sound->Path();
     SetFieldText(head.header.soundPart,
                  path.size() < sizeof head.header.soundPart ? path : GetFileNameOfPath(path));
@@ -69,10 +69,13 @@ void GrowingFile::WriteRecords()
     records.clear();
 }
 
-// The head comes last: it never names what is not there.
+// Writes the header last, so that it never refers to missing data.
 void GrowingFile::Commit()
 {
-    if (sound) head.audio = sound->Info(), head.audio.dataBytes = 0;
+    if (sound) {
+        head.audio = sound->Info();
+        head.audio.dataBytes = 0;
+    }
     WriteRecords();
     file.WriteAt(VideoDataPosition + 4ll * head.video.frameCount, index);
     RecordingHead next = head;
@@ -136,7 +139,10 @@ bool CompleteRecording(PartFile& file, RecordingHead head, const CString& soundF
     head.header.totalBytes = int32_t(file.Size());
     SetFieldText(head.header.soundPart, "");
     head.header.lastPicture = 0;
-    if (!file.WriteAt(0, BytesOf(head))) return file.Resize(framesEnd), false;
+    if (!file.WriteAt(0, BytesOf(head))) {
+        file.Resize(framesEnd);
+        return false;
+    }
     if (!file.Commit()) return false;
     if (!soundFile.empty()) ForceDeleteFile(soundFile);
     return true;

@@ -1,5 +1,5 @@
-// The file of a recording while it is made. Twice a second it becomes a valid silent recording of all frames
-// so far. Any thread may call it.
+// The file of a recording in progress. Twice a second, it is updated to a valid silent recording of all
+// frames so far. It can be used on any thread.
 #pragma once
 
 #include "recfile/writing/partfile.h"
@@ -15,15 +15,15 @@ public:
 
     bool IsGood() const;
     int64_t Size() const;
-    // The head names it from now on.
+    // Stores the path of the sound in the header from now on.
     void SetSound(std::shared_ptr<SoundPart> sound);
-    // Null ends the recording as a failed write does.
+    // Null ends the recording like a failed write.
     void Append(const PackedFrame* frame);
     // Of a cursor or of keys, for the recovery. The frames that show it come later.
     void AppendPicture(std::string_view picture, bool isKeys);
 
-    // With the frames that could be written. Unless it succeeds, the file stays for the recovery.
-    // It stays unfinished when fewer than the needed frames have reached the disk.
+    // Completes the file with all frames that could be written. If it fails, the file is kept for the
+    // recovery. It stays unfinished if fewer than the needed frames have reached the disk.
     bool Complete(const StoredBlocks& blocks, int64_t sizeLimit, int neededFrames);
     void Discard();
 
@@ -33,15 +33,15 @@ private:
 
     mutable std::mutex lock;
     PartFile file;
-    RecordingHead head; // as the file has it
+    RecordingHead head; // as it is in the file
     int32_t lastPicture = 0;
     std::shared_ptr<SoundPart> sound;
-    CString records, index; // that wait to be written
+    CString records, index; // not written yet
     bool failed = false;
     CThread flusher;
 };
 
-// Appends the sound that the head names and the blocks, and gives the file its name. Sound that would pass
-// the limit is cut. After a failure the file is as it was.
+// Appends the blocks and the sound that the header refers to, and gives the file its final name. Sound that
+// would exceed the limit is truncated. After a failure, the file is unchanged.
 bool CompleteRecording(PartFile& file, RecordingHead head, const CString& soundFile,
                        const StoredBlocks& blocks, int64_t sizeLimit);

@@ -5,7 +5,7 @@
 #include "framework/file.h"
 #include "framework/wide.h"
 
-// Unlike FILE_FLAG_DELETE_ON_CLOSE, this can be taken back.
+// Unlike FILE_FLAG_DELETE_ON_CLOSE, this can be undone.
 static bool DeleteOnClose(HANDLE file, bool deletes)
 {
     FILE_DISPOSITION_INFO disposition{deletes};
@@ -45,7 +45,8 @@ bool PartFile::WriteAt(int64_t position, std::string_view bytes)
     failed = failed || (mayGrow && !mayGrow(size));
     if (!IsGood() || bytes.empty()) return IsGood();
     OVERLAPPED place{};
-    place.Offset = DWORD(position), place.OffsetHigh = DWORD(position >> 32);
+    place.Offset = DWORD(position);
+    place.OffsetHigh = DWORD(position >> 32);
     DWORD written = 0;
     failed = !WriteCall(file, bytes.data(), DWORD(bytes.size()), &written, &place) || written != bytes.size();
     if (!failed) size = std::max(size, position + std::ssize(bytes));

@@ -1,5 +1,5 @@
-// A file that is written as <target>.part and takes its name only when it is complete, so a failure never
-// costs the older one. After a failed write all fail.
+// A file that is written as <target>.part and gets its final name when it is complete. So a failure never
+// destroys an existing file. After a failed write, all later ones fail, too.
 #pragma once
 
 #include <functional>
@@ -13,9 +13,9 @@ class PartFile
 public:
     enum Kind
     {
-        DeletedUnlessComplete, // of no use until it is complete: it goes even when the program is killed
-        KeptWhileGrowing,      // can be read while it grows, and outlives the program
-        Left                   // takes up a lasting one, unless somebody still writes it
+        DeletedUnlessComplete, // deleted if incomplete, even if the program is killed
+        KeptWhileGrowing,      // can be read while it grows, and remains after the program
+        Left                   // continues an existing one, unless another program writes it
     };
 
     explicit PartFile(const CString& target, Kind kind = DeletedUnlessComplete);
@@ -30,18 +30,18 @@ public:
     bool Append(std::string_view bytes) { return WriteAt(size, bytes); }
     bool Append(const ByteSource& source, int64_t position, int64_t count);
     bool WriteAt(int64_t position, std::string_view bytes);
-    // Cuts or lengthens it, and forgets an earlier failure.
+    // Changes the size and resets an earlier failure.
     bool Resize(int64_t bytes);
 
-    // Before each write it is told how much of that size is there, from 0 to 1. When it says no, the write
-    // fails.
+    // Reports before each write how much of the expected size has been written. The write fails if the
+    // function returns false.
     void Report(const ProgressCallback& progress, int64_t expectedBytes);
 
     bool Commit();
 
-    bool keepUnfinished = false; // else it goes with this object unless it is committed
+    bool keepUnfinished = false; // otherwise it is deleted unless it is committed
 
-    // The call that writes: tests put one here whose disk is full.
+    // The function that writes. Tests replace it to simulate a full disk.
     static inline auto WriteCall = &WriteFile;
 
 private:

@@ -43,7 +43,8 @@ bool RangeCopy::StartOutput(const CString& output)
                                  .keysPresent = 1}};
     SetFieldText(head.header.headText, FieldText(file.head.header.headText));
     StoredBlocks kept = blocks;
-    kept.quiz.clear(), kept.cursorEffects.clear(); // their times would no longer fit
+    kept.quiz.clear();
+    kept.cursorEffects.clear(); // their times would be wrong
     return writer.Start(output, head, std::move(kept));
 }
 
@@ -73,7 +74,7 @@ FrameMarks RangeCopy::MarksOf(int frame, RecordingOutput& output)
     return marks;
 }
 
-// It must be a key frame: unless it is one, it is packed anew.
+// The first frame must be a key frame, so others are compressed again.
 RecordingError RangeCopy::CopyFirstFrame(RecordingOutput& output)
 {
     PackedFrame copy{.marks = MarksOf(first, output)};
@@ -94,7 +95,7 @@ bool RangeCopy::CopyPacked(RecordingOutput& output, const ProgressCallback& prog
     const CThread checker([&](std::stop_token stop) {
         areWhole = AreFramesWhole(file, file.head.video, first, end, std::move(stop));
     });
-    bool isDamaged = false; // until the next key frame
+    bool isDamaged = false; // true until the next key frame
     PackedFrame copy;
     for (int frame = first + 1; frame < end; ++frame) {
         const auto record = decoder->records.Read(frame);
@@ -117,9 +118,10 @@ bool RangeCopy::CopyScaled(const VideoStreamInfo& target, const ProgressCallback
 {
     RecordingReader reader;
     if (!reader.Open(path)) return writer.Note(reader.lastError);
-    // Cursor and keys become part of the pictures; the output has a caption of its own.
+    // The cursor and keys become part of the pictures. The output gets its own caption.
     auto overlays = std::make_shared<RecordingOverlays>(*reader.overlays);
-    overlays->caption = {}, overlays->captionPicture = {};
+    overlays->caption = {};
+    overlays->captionPicture = {};
     reader.overlays = overlays;
 
     const double step = double(reader.video.frameRate) / target.frameRate;
@@ -158,7 +160,7 @@ bool RangeCopy::CopySound(const ProgressCallback& progress)
                   stop = SampleAt(endWritten, frameRate, rate);
     const int64_t shift = SampleAt(first, file.head.video.frameRate, rate) - begin;
     for (int64_t at = sound->SampleCount(); at < stop; at = sound->SampleCount()) {
-        // What came before this range may have had no sound.
+        // Adds silence if the ranges before this one have no sound.
         const int64_t count = std::min<int64_t>((at < begin ? begin : stop) - at, rate);
         const std::vector<int16_t> samples = hasSound && at >= begin
                                                  ? document.MixSamplesAt(at + shift, count)

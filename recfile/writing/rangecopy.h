@@ -1,4 +1,4 @@
-// Copies a range of a recording behind what a writer has so far.
+// Appends a range of a recording to the output of a writer.
 #pragma once
 
 #include "framework/progresscallback.h"
@@ -14,19 +14,19 @@ class RangeCopy
 public:
     explicit RangeCopy(RecordingWriter& writer) : writer(writer) {}
 
-    // A range without frames is no recording.
+    // Fails if the range has no frames.
     RecordingError Open(const CString& source, int64_t startMs, int64_t endMs);
     // Opens the writer with the source's size, rate, head text and blocks.
     bool StartOutput(const CString& path);
     bool CopyFrames(const ProgressCallback& progress);
-    // Makes the writer's sound exactly as long as its frames were after CopyFrames.
+    // Makes the sound exactly as long as the frames after CopyFrames.
     bool CopySound(const ProgressCallback& progress = {});
-    // The same for all ranges of a writer. MP3 sound of one format is copied as it is packed.
+    // Does the same for all ranges of a writer. MP3 sound with the same format is copied without decoding it.
     static bool SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges,
                              const ProgressCallback& progress);
 
-    // After CopyFrames and SpliceSounds: something could not be read, such as frames for which the last good
-    // picture stands. Nothing in MP3 sound tells of damage within a frame of it.
+    // After CopyFrames and SpliceSounds: returns whether anything was unreadable, for example frames that
+    // were replaced by the last good picture. Damage inside an MP3 frame can't be detected.
     bool FoundDamage() const { return foundDamage; }
 
 private:
@@ -34,7 +34,7 @@ private:
     bool CopyPacked(RecordingOutput& output, const ProgressCallback& progress);
     bool CopyScaled(const VideoStreamInfo& target, const ProgressCallback& progress);
     double OutputSeconds(int frame) const;
-    // The format stays that of the first range with sound.
+    // Keeps the format of the first range with sound.
     bool AddTo(Mp3Track& track, std::optional<AudioStreamInfo>& format);
     FrameMarks MarksOf(int frame, RecordingOutput& output);
 
@@ -45,6 +45,6 @@ private:
     StoredBlocks blocks;
     bool foundDamage = false;
     int first = 0, end = 0;               // frames of the source
-    int firstWritten = 0, endWritten = 0; // of the output
-    std::vector<int> cursors, keys;       // their indexes in the output
+    int firstWritten = 0, endWritten = 0; // frames of the output
+    std::vector<int> cursors, keys;       // indexes in the output
 };

@@ -10,7 +10,7 @@ RecordingOutput::RecordingOutput(const CString& path, const RecordingHead& head,
     for (const CString& png : blocks.keys) file.AppendPicture(png, true);
 }
 
-// `add` says whether there was room.
+// `add` returns whether there was enough space.
 template<class Add>
 RecordingError RecordingOutput::AddFrame(Add add)
 {
@@ -30,7 +30,7 @@ RecordingError RecordingOutput::AddPixels(const uint8_t* pixels, ptrdiff_t strid
 
 RecordingError RecordingOutput::AddPicture(Gdiplus::Bitmap& picture)
 {
-    // Only the thread that adds frames comes here.
+    // Only the thread that adds frames uses this.
     if (!canvas) canvas.emplace(CSize(video.width, video.height));
     if (!canvas->Take(picture)) return RecordingError::WriteFailed;
     return AddPixels(reinterpret_cast<const uint8_t*>(canvas->Pixels().data()), video.width * 4, 4, {});
@@ -53,8 +53,11 @@ RecordingError RecordingOutput::AddPacked(bool isKey, PackedFrame& frame)
 bool RecordingOutput::Queue(PlainFrame frame, const FrameMarks& marks)
 {
     if (!frame.data) return Queue(PackedFrame{frame.key, {}, marks});
-    if (HasRoomFor(MostPackedBytes(frame.data->size()))) return packer.Add(std::move(frame), marks), true;
-    // Near the limit only the true size will do.
+    if (HasRoomFor(MostPackedBytes(frame.data->size()))) {
+        packer.Add(std::move(frame), marks);
+        return true;
+    }
+    // Near the limit, an estimate isn't enough.
     CString buffer;
     PackedFrame packed{frame.key, CString(PackFrameData(*frame.data, buffer)), marks};
     return !packed.data.empty() && Queue(std::move(packed));
@@ -72,9 +75,9 @@ bool RecordingOutput::Queue(PackedFrame frame)
 
 bool RecordingOutput::HasRoomFor(int64_t bytes) const
 {
-    // The sound of the last frames is still to come.
+    // Reserves space for the sound of the last frames.
     const int64_t forSound = std::min<int64_t>(sizeLimit / 16, 8 << 20);
-    // Those in hand first: one that is written meanwhile then counts twice, not never.
+    // Reads this number first. Otherwise, a frame that is written at the same time would not be counted.
     const int64_t inHand = packer.MostBytesInHand();
     return inHand + BytesWritten() + bytes + FrameRecordOverhead + forSound <= sizeLimit;
 }
@@ -89,7 +92,10 @@ int RecordingOutput::AddToList(std::vector<Element>& list, const Element& elemen
     if (list.size() >= MaxOverlayPictures) return -1;
     list.push_back(element);
     const int64_t bytes = StoreBlocks(blocks).size();
-    if (bytes - blockBytes > room) return list.pop_back(), -1;
+    if (bytes - blockBytes > room) {
+        list.pop_back();
+        return -1;
+    }
     blockBytes = bytes;
     file.AppendPicture(StorePicture(element), std::is_same_v<Element, CString>);
     return int(list.size()) - 1;
@@ -112,7 +118,7 @@ int64_t RecordingOutput::BytesWritten() const
 bool RecordingOutput::Complete()
 {
     const std::lock_guard frames(framesLock);
-    // Frames are written after they were taken: a loss that nobody has heard of must not pass as success.
+    // Frames are written asynchronously. If a write error has not been reported yet, report it now.
     const bool isLossKnown = std::exchange(error, RecordingError::WriteFailed) == RecordingError::WriteFailed;
     packer.Wait();
     const std::lock_guard guard(lock);

@@ -1,5 +1,5 @@
-// One recording from its first frame to its end: compares and packs the frames, collects the pictures of
-// cursors and keys, and keeps all of it within the limits. Any thread may call it.
+// Writes one recording: compares and compresses the frames, collects the pictures of cursors and keys, and
+// respects all limits. It can be used on any thread.
 #pragma once
 
 #include <atomic>
@@ -14,16 +14,17 @@ public:
     RecordingOutput(const CString& path, const RecordingHead& head, StoredBlocks blocks, int frameLimit,
                     int64_t sizeLimit);
 
-    // After an error all further frames get the same.
+    // After an error, all further frames return the same error.
     RecordingError AddPixels(const uint8_t* pixels, ptrdiff_t stride, int pixelBytes,
                              const FrameMarks& marks);
     RecordingError AddPicture(Gdiplus::Bitmap& picture);
     RecordingError AddRepeat(const FrameMarks& marks);
-    // The data of another recording's frame: whole, or patches to the one before. It is written at once and
-    // stays the caller's: fresh memory for each frame would cost more than the copying.
+    // Takes the data of another recording's frame, which is complete or contains the differences to the
+    // previous one. It is written immediately and still belongs to the caller, because allocating memory for
+    // each frame would take longer than copying it.
     RecordingError AddPacked(bool isKey, PackedFrame& frame);
 
-    // -1 when there is no room.
+    // Returns -1 if there is no room.
     int AddCursor(const StoredCursor& cursor) { return AddToList(blocks.cursors, cursor); }
     int AddKey(const CString& png) { return AddToList(blocks.keys, png); }
 
@@ -38,7 +39,7 @@ public:
 
     const VideoStreamInfo video;
     GrowingFile file;
-    int inheritedFrames = 0; // from the file that it replaces, which stays unless they are all written
+    int inheritedFrames = 0; // of the file that it replaces, which is kept unless all of them are written
 
 private:
     template<class Add>
@@ -52,7 +53,7 @@ private:
     const int frameLimit;
     const int64_t sizeLimit;
 
-    std::mutex framesLock; // is taken before the other one
+    std::mutex framesLock; // Lock it before the other one.
     FrameEncoder encoder;
     std::optional<DibCanvas> canvas;
     RecordingError error = RecordingError::None;

@@ -11,7 +11,8 @@ RecordingRewrite::Sound RecordingRewrite::Copied(const ByteSource& source, const
 
 bool RecordingRewrite::Open(const CString& newPath, const CString& newPassword)
 {
-    path = newPath, password = newPassword;
+    path = newPath;
+    password = newPassword;
     if (old.Open(path, password) != RecordingError::None) return false;
     head = old.head;
     for (const SoundSegment& segment : ListSoundSegments(old, head)) {
@@ -24,7 +25,7 @@ bool RecordingRewrite::Open(const CString& newPath, const CString& newPassword)
     return head.header.totalBytes > 0;
 }
 
-// The further video segments lie between the two kinds.
+// The additional video segments are between the two kinds of sound.
 bool RecordingRewrite::WriteSounds(PartFile& file)
 {
     int64_t start = file.Size();
@@ -89,6 +90,6 @@ bool RecordingRewrite::Save(const ProgressCallback& progress)
     if (!file.Append(old.whole, 0, old.place.position) || !WriteRecording(file) ||
         (isExe && !WriteRestOfExe(file)))
         return false;
-    old.whole = {}; // Windows replaces no open file
+    old.whole = {}; // Windows can't replace an open file
     return file.Size() <= MaxRecordingBytes && file.Commit();
 }

@@ -1,5 +1,5 @@
-// A finished recording taken apart, so that parts can be exchanged, and written again in its place. In a
-// self-playing file, everything around it stays.
+// Splits a finished recording into its parts, so that some can be replaced, and writes it again. The rest of
+// a self-playing file doesn't change.
 #pragma once
 
 #include <functional>
@@ -18,7 +18,7 @@ public:
         AudioStreamInfo info;
         std::function<bool(PartFile&)> append;
     };
-    // As it is. The source must stay until the recording is saved.
+    // Copies the sound unchanged. The source must exist until the recording is saved.
     static Sound Copied(const ByteSource& source, const SoundSegment& segment);
 
     bool Open(const CString& path, const CString& password = {});
@@ -29,7 +29,7 @@ public:
     std::optional<Sound> samples;
     std::vector<Sound> soundFiles;
     StoredBlocks blocks;
-    std::optional<CString> trailer; // nothing: the old one
+    std::optional<CString> trailer; // nothing: keeps the old one
 
 private:
     int64_t ExpectedBytes() const;

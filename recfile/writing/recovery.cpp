@@ -1,4 +1,4 @@
-// RecoverUnfinishedRecordings of recordingwriter.h.
+// Implements RecoverUnfinishedRecordings of recordingwriter.h.
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "framework/wide.h"
@@ -17,10 +17,10 @@ int64_t SecondOfCreation(const CString& path)
     return (int64_t(time.dwHighDateTime) << 32 | time.dwLowDateTime) / 10'000'000;
 }
 
-// The file will be taken in and deleted: only one that a writer has begun beside the recording, and with it.
+// The file will be moved into the recording, so it must belong to it: same folder and same time.
 CString FindSound(const RecordingHead& head, const CString& path)
 {
-    constexpr int64_t shortTime = 600; // both may have been copied since
+    constexpr int64_t shortTime = 600; // in seconds; both may have been copied since
     const CString name = GetFileNameOfPath(FieldText(head.header.soundPart));
     const CString sound = GetFolderOfPath(path) + "\\" + name;
     const int64_t apart = SecondOfCreation(sound) - SecondOfCreation(PartFile::NameFor(path));
@@ -40,10 +40,10 @@ bool Recover(const CString& path, const CString& settingsFile)
     ReadLoosePictures(found, head.header.lastPicture, blocks);
     found.whole = {};
     if (head.video.frameCount == 0) return false;
-    // Only the renaming was still to do.
+    // The file is complete and only has to be renamed.
     if (head.header.totalBytes != 0) return head.header.totalBytes == file.Size() && file.Commit();
 
-    // After a power cut the head may know more than the disk.
+    // After a power failure, the header may describe more than was written.
     head.video.dataBytes = uint32_t(std::min<int64_t>(head.video.dataBytes, file.Size() - VideoDataPosition));
     // Older recorders have left none.
     if (auto arrow = StoreCursor(LoadCursorW(nullptr, IDC_ARROW)); arrow && blocks.cursors.empty())

@@ -20,14 +20,14 @@ namespace {
 
 constexpr wchar_t InstanceName[] = L"vtrlecstd";
 
-// An editor that was started anew during a recording waits as long as the recorder that it has started. So
-// that one stays until the first has handed back.
+// If the editor was restarted during a recording, its new recorder waits for the first one. It stays open,
+// because the editor waits until its own recorder ends.
 void WaitForFirstInstance()
 {
     while (CHandle(OpenFileMappingW(FILE_MAP_READ, FALSE, InstanceName))) Sleep(100);
 }
 
-// Closed at once: the block belongs to the editor, and a new editor finds none of an old one.
+// Closes the block immediately. It belongs to the editor, and a new editor must not find an old one.
 bool IsEditorWaiting()
 {
     SharedBlock block;
@@ -38,14 +38,17 @@ bool IsEditorWaiting()
 
 bool RecorderApp::InitInstance()
 {
-    if (!IsFirstInstance(InstanceName, instanceMapping)) return WaitForFirstInstance(), true;
+    if (!IsFirstInstance(InstanceName, instanceMapping)) {
+        WaitForFirstInstance();
+        return true;
+    }
     if (!IsEditorWaiting()) return false;
     gdiplus.emplace();
     LoadLook();
     LoadSettings(GetModuleFolder(), FindWritableFolder(GetModuleFolder(), "Recorder"));
     PrepareTempFolder();
 
-    // The editor is hidden and waits: every end of the program tells it.
+    // The hidden editor waits for the recorder, so every end of the program must notify it.
     const CString recording = RecorderMainDialog(*this).Run();
     HandBack(recording);
     EmptyTempFolder();
@@ -82,7 +85,7 @@ void RecorderApp::LoadSettings(const CString& shippedFolder, const CString& writ
     settings.iniPath = writableFolder + "\\init.dat";
     if (!FileExists(settings.iniPath))
         if (const std::optional<CString> shipped = ReadWholeFile(shippedFolder + "\\init.dat"))
-            ReplaceWholeFile(settings.iniPath, *shipped);
+            std::ignore = ReplaceWholeFile(settings.iniPath, *shipped); // RepairSettings has defaults
     settings.LoadAll();
     settings.RepairSettings();
 }

@@ -1,5 +1,5 @@
-// The recorder's application object. The recorder works for a waiting editor and ends at once when there is
-// none.
+// The application object of the recorder. It works for an editor that waits for it, and ends at once if there
+// is none.
 #pragma once
 
 #include <memory>
@@ -17,23 +17,23 @@ public:
     int DoMessageBox(const CString& text, UINT type) override;
     void ShowHelp() override;
 
-    // Everything that the program writes lies here or in the output folder.
+    // The program writes only to this folder and to the output folder.
     const CString& WritableFolder() const { return settings.programFolder; }
-    // Emptied at each start and end. It is not "Temp" itself, where users may keep their recordings.
+    // It is cleared at each start and end. It isn't "Temp" itself, because users may keep recordings there.
     CString TempFolder() const { return WritableFolder() + "\\Temp\\Work"; }
 
     static constexpr char BeforeWebcamFile[] = " | ";
-    // Gives the editor the new recording with its webcam file behind it, or no text when there is none. The
-    // user is told where a file lies that the editor cannot get.
+    // Passes the new recording and its webcam file to the editor, or an empty text if there is none. If the
+    // editor can't get a file, the user is told where it is.
     void HandBack(const CString& files);
-    // The same without a word. Returns what the editor has got.
+    // Does the same without messages. Returns what the editor has received.
     CString TellEditor(const CString& files);
 
     RecorderSettings settings;
 
 protected:
     void LoadLook();
-    // The shipped settings are those of a folder that has none yet.
+    // The default settings are copied if the folder has none yet.
     void LoadSettings(const CString& shippedFolder, const CString& writableFolder);
     void PrepareTempFolder() const;
     void EmptyTempFolder() const;

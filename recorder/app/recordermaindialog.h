@@ -1,5 +1,5 @@
-// The recorder's main window: the recordings, hidden until the user asks for them. It takes the commands of
-// its menus, the panel, the tray icon and the keys.
+// The main window of the recorder. It lists the recordings and is hidden until the user opens it. It handles
+// the commands of its menus, the panel, the tray icon and the hot keys.
 #pragma once
 
 #include "framework/thread.h"
@@ -17,8 +17,12 @@ class RecorderMainDialog : public RecordingsDialog
 public:
     explicit RecorderMainDialog(RecorderApp& app);
 
-    // Until the recorder's work is done. Returns what the editor gets.
-    CString Run() { return DoModal(), recording; }
+    // Runs until the recorder has finished its work. Returns what the editor gets.
+    CString Run()
+    {
+        DoModal();
+        return recording;
+    }
 
 private:
     bool OnInitDialog() override;
@@ -57,9 +61,9 @@ private:
     TrayIcon tray;
     HotKeySet hotKeys;
     RecordingController controller;
-    bool isBusy = false; // a command waits for the user or for its work
+    bool isBusy = false; // while a command waits for the user or is working
     bool wantsPreview = true;
-    CString news; // for the user, as soon as nothing else goes on
+    CString news; // a message for the user, which is shown when the recorder is idle
     CString recording;
     CThread recovery;
 };

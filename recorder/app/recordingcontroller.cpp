@@ -30,7 +30,7 @@ void PauseWithMessages(DWORD milliseconds)
     WaitWithMessages([] { return false; }, milliseconds);
 }
 
-// Windows lets a program in the background raise another one's window only by way of the topmost ones.
+// In the background, a program can only raise another program's window by making it topmost for a moment.
 void BringToTop(HWND window)
 {
     const bool staysTopmost = GetWindowLongW(window, GWL_EXSTYLE) & WS_EX_TOPMOST;
@@ -70,7 +70,7 @@ void RecordingController::Start(bool withSound, bool hasStopKey)
 void RecordingController::StartScreen(const RecorderSettings& used, bool hasStopKey)
 {
     const HWND window = settings.captureMode == CaptureWindow ? settings.targetWindow : nullptr;
-    // What lies over it would be recorded with it.
+    // Windows that cover it would be visible in the recording.
     if (const HWND top = GetAncestor(window, GA_ROOT)) {
         if (IsIconic(top)) ShowWindow(top, SW_RESTORE);
         BringToTop(top);
@@ -85,12 +85,13 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
     session->Start();
 }
 
-// The user hears before the recording that it will have no webcam, not after it.
+// Tells the user before the recording if the webcam doesn't work.
 void RecordingController::StartWebcamBeside()
 {
     if (WebcamCapture::ListVideoDevices().empty()) {
         const CString obstacle = PrivacyObstacle(PrivateDevice::Camera);
-        return void(AfxMessageBox(obstacle.empty() ? LoadText(IDS_NO_WEBCAM) : obstacle));
+        AfxMessageBox(obstacle.empty() ? LoadText(IDS_NO_WEBCAM) : obstacle);
+        return;
     }
     webcam.emplace().Record(WebcamParamsOf(settings));
     WaitWithMessages([this] { return webcam->Newest() || !webcam->IsRunning(); }, TimeForCamera);
@@ -108,7 +109,8 @@ void RecordingController::StartWebcamAlone(RecorderSettings used)
     if (camera.GetState() != WebcamCapture::Running) {
         const CString fault = DescribeCameraFault(std::max(camera.GetState(), WebcamCapture::NoCamera));
         camera.Stop();
-        return void(AfxMessageBox(fault));
+        AfxMessageBox(fault);
+        return;
     }
     auto pictures = std::make_unique<CameraSource>(camera);
     if (!IsRecordable(pictures->Area())) return camera.Stop();
@@ -116,7 +118,7 @@ void RecordingController::StartWebcamAlone(RecorderSettings used)
     used.recordVideo = true;
     used.recordSound |= settings.webcamSound;
     used.recordCursor = used.showTime = false;
-    used.iniPath.clear(); // caption and logo are for the screen
+    used.iniPath.clear(); // the caption and logo are only for recordings of the screen
     MakeSession(used, std::move(pictures));
     session->Start();
 }
@@ -129,7 +131,7 @@ void RecordingController::MakeSession(const RecorderSettings& used, std::unique_
         if (webcam) webcam->Begin();
         changed();
     };
-    // The bar does not begin at nothing: most of the saving was done while recording.
+    // Starts with a high value, because most of the data was already written while recording.
     ProgressPercent = RandomInRange(40, 90);
     ProgressCancelled = 0;
     session->onProgress = [from = int(ProgressPercent)](double part) {
@@ -148,7 +150,7 @@ bool RecordingController::IsRecordable(const CRect& area) const
     return !obstacle;
 }
 
-// A window can move under its frame, so only a range keeps one.
+// Only a selected range gets a frame, because a window could move under it.
 void RecordingController::ShowArea(const CRect& area)
 {
     const bool stays = settings.showAreaWhile && settings.captureMode == CaptureRange;
@@ -195,7 +197,7 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
     return WithWebcamFile(ObeyPreviewer(panel, recording, AskPreviewer(recording, tempFolder)));
 }
 
-// Tells the user of them. To the session a lost camera is like a closed window.
+// Tells the user about camera faults. For the session, a lost camera is the same as a closed window.
 RecordingResult RecordingController::ResultAfterCameraFaults() const
 {
     RecordingResult result = session->Result();
@@ -214,7 +216,7 @@ CString RecordingController::WithWebcamFile(const CString& recording) const
     return recording + RecorderApp::BeforeWebcamFile + webcam->File();
 }
 
-// What takes longer is recovered at the next start.
+// If there isn't enough time, the recording is recovered at the next start.
 CString RecordingController::FinishAtOnce()
 {
     if (!session || !previewed.empty()) return WithWebcamFile(previewed);

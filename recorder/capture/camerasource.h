@@ -1,4 +1,4 @@
-// The webcam in the place of the screen.
+// Records the webcam instead of the screen.
 #pragma once
 
 #include "audio/camera/webcamcapture.h"
@@ -7,8 +7,8 @@
 class CameraSource : public PictureSource
 {
 public:
-    // The camera has given its first picture.
-    explicit CameraSource(const WebcamCapture& camera) : camera(camera), size(camera.Newest()->size) {}
+    // The camera must already have delivered its first picture.
+    explicit CameraSource(const WebcamCapture& camera) : camera(camera), size(camera.Newest()->Size()) {}
 
     Result Grab(const DibCanvas& picture) override
     {

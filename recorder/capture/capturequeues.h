@@ -1,4 +1,5 @@
-// What the capturing threads have for the writing one. The lock is held only to move entries.
+// Passes frames and sound from the capturing threads to the writer thread. The lock is held only while
+// entries are moved.
 #pragma once
 
 #include <condition_variable>
@@ -11,9 +12,9 @@
 
 struct CapturedFrame
 {
-    SharedPicture picture; // null: the same as before
+    SharedCanvas picture; // null: unchanged
     InputState input;
-    bool isOverdue = false; // several more wait behind it
+    bool isOverdue = false; // several more frames are waiting
 };
 
 class CaptureQueues
@@ -21,14 +22,15 @@ class CaptureQueues
 public:
     void PushFrame(CapturedFrame frame);
     void EndFrames();
-    // Waits for one. Nothing after the last.
+    // Waits for a frame. Returns nothing after the last one.
     std::optional<CapturedFrame> TakeFrame();
     size_t WaitingFrames();
 
-    // False when the writer is a minute behind: these samples are lost.
+    // Returns false and drops the samples if the writer is a minute behind.
     bool PushSound(std::span<const int16_t> samples);
     void EndSound();
-    // At most that many. With `all` it waits for them, and what the sound's end leaves missing is silence.
+    // Returns at most that many samples. With `all`, waits for them, and fills up with silence after the
+    // sound's end.
     std::vector<int16_t> TakeSound(size_t count, bool all);
 
 private:

@@ -4,7 +4,7 @@
 
 namespace {
 
-// Stop and Continue are noticed this soon.
+// Limits the time until Stop and Continue take effect.
 constexpr int64_t LongestWait = 10'000;
 
 HANDLE MakeFineTimer()
@@ -74,7 +74,7 @@ void FrameCapture::Wait(int64_t microseconds) const
 
 bool FrameCapture::GrabFrame()
 {
-    SharedPicture picture = settings.recordVideo ? pool.Take() : nullptr;
+    SharedCanvas picture = settings.recordVideo ? pool.Take() : nullptr;
     if (settings.recordVideo && !picture) ++missed;
     const PictureSource::Result result = picture ? source.Grab(*picture) : PictureSource::Unavailable;
     if (result == PictureSource::Grabbed && settings.showTime) timeStamp.Draw(*picture);
@@ -84,7 +84,7 @@ bool FrameCapture::GrabFrame()
     return result != PictureSource::Gone;
 }
 
-void FrameCapture::Push(SharedPicture picture)
+void FrameCapture::Push(SharedCanvas picture)
 {
     queues.PushFrame({std::move(picture), input.Read(source.Area().TopLeft(), TimeOf(next))});
     ++next;

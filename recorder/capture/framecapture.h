@@ -1,5 +1,5 @@
-// The work of the capture thread: a frame for every moment that the rate asks for, also when the screen
-// cannot be grabbed in time. So picture and sound stay together however slow the computer is.
+// The work of the capture thread. It delivers a frame for each point in time that the frame rate requires,
+// even if the screen can't be captured fast enough. So pictures and sound stay in sync on slow computers.
 #pragma once
 
 #include <atomic>
@@ -15,24 +15,24 @@ public:
     FrameCapture(const RecorderSettings& settings, PictureSource& source, SessionClock& clock,
                  CaptureQueues& queues);
 
-    // Starts the clock with the first frame. False when there is no memory for it.
+    // Captures the first frame and starts the clock. Returns false if there isn't enough memory.
     bool Begin();
-    // Until it is stopped. False when it ended because the source is gone.
+    // Runs until `stop` is set. Returns false if it ended because the source no longer exists.
     bool Run(const std::atomic<bool>& stop);
 
-    // While the clock stands. Any thread may ask.
+    // Captures a single frame during a pause. It can be called on any thread.
     void AskForOneFrame() { ++framesAskedFor; }
     void IgnoreKeys(bool ignore) { input.ignoresKeys = ignore; }
 
     int FrameCount() const { return next; }
-    // Those that repeat the one before only because the computer was too slow.
+    // Returns how many frames repeat the previous one because the computer was too slow.
     int MissedFrames() const { return missed; }
 
 private:
     int64_t TimeOf(int frame) const { return TimeOfFrame(frame, settings.frameRate); }
     void Wait(int64_t microseconds) const;
     bool GrabFrame();
-    void Push(SharedPicture picture);
+    void Push(SharedCanvas picture);
 
     const RecorderSettings& settings;
     PictureSource& source;
@@ -42,7 +42,7 @@ private:
     InputWatcher input;
     TimeStampPainter timeStamp;
     CHandle timer;
-    SharedPicture last;
+    SharedCanvas last;
     std::atomic<int> framesAskedFor = 0;
     int next = 0, missed = 0;
 };

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-SharedPicture PicturePool::Take()
+SharedCanvas PicturePool::Take()
 {
-    for (const SharedPicture& picture : pictures)
+    for (const SharedCanvas& picture : pictures)
         if (picture.use_count() == 1) return picture;
     constexpr size_t Memory = 100 << 20;
     if (pictures.size() >= std::clamp<size_t>(Memory / (size_t(size.cx) * size.cy * 4), 3, 16))

@@ -1,5 +1,5 @@
-// The pictures that frames are grabbed into, made once and used again and again. The pool bounds the memory
-// of a recording whose writer falls behind. One thread takes pictures, any may let them go.
+// Reuses the memory of the captured frames. The pool limits the memory if the writer is too slow. Only one
+// thread takes pictures, but any thread can release them.
 #pragma once
 
 #include <memory>
@@ -7,17 +7,17 @@
 
 #include "recfile/overlays/dibcanvas.h"
 
-using SharedPicture = std::shared_ptr<const DibCanvas>;
+using SharedCanvas = std::shared_ptr<const DibCanvas>;
 
 class PicturePool
 {
 public:
     explicit PicturePool(CSize size) : size(size) {}
 
-    // One that nobody holds, or null.
-    SharedPicture Take();
+    // Returns a picture that isn't in use, or null.
+    SharedCanvas Take();
 
 private:
     const CSize size;
-    std::vector<SharedPicture> pictures;
+    std::vector<SharedCanvas> pictures;
 };

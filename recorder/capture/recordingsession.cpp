@@ -72,7 +72,7 @@ RecordingSession::State RecordingSession::GetState() const
     return stop ? Saving : !hasBegun ? Preparing : clock.IsRunning() ? Recording : Paused;
 }
 
-// A fault is told even when it comes after the user's stop.
+// Reports an error even if the user has already stopped the recording.
 void RecordingSession::End(RecordingResult::Ending why)
 {
     if (why > ending) ending = why;
@@ -119,7 +119,7 @@ void RecordingSession::CaptureFrames()
     queues.EndFrames();
 }
 
-// Without a device the recording goes on in silence.
+// If there is no device, the recording continues without sound.
 void RecordingSession::CaptureSound()
 {
     if (!settings.recordSound) return;
@@ -147,7 +147,9 @@ void RecordingSession::CaptureSound()
 void RecordingSession::WriteMarks()
 {
     const std::lock_guard guard(marksLock);
-    if (!marks.empty() && !result.files.empty()) WriteTextToFile(MarksFileOf(settings.recordingPath), marks);
+    // If this fails, the recording is still complete.
+    if (!marks.empty() && !result.files.empty())
+        std::ignore = WriteTextToFile(MarksFileOf(settings.recordingPath), marks);
 }
 
 CString MarksFileOf(const CString& recording)

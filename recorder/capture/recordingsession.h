@@ -1,17 +1,17 @@
-// One recording, from its first frame to its finished files. It has no window.
+// Makes one recording, from its first frame to the finished files. It has no window.
 //
-// The writer thread opens the file, starts the threads that capture pictures and sound, and ends after them.
-// No call waits for any of them, but the destructor.
+// The writer thread opens the file and starts the threads that capture pictures and sound. It ends after
+// them. Only the destructor waits for these threads.
 #pragma once
 
 #include "recorder/capture/framecapture.h"
 #include "audio/capture/soundsource.h"
 #include "recorder/capture/writing/partwriter.h"
 
-// What is left empty is the real thing.
+// Tests can replace these sources. Empty members stand for the real devices.
 struct SessionSources
 {
-    std::unique_ptr<PictureSource> pictures; // always given
+    std::unique_ptr<PictureSource> pictures; // required
     std::unique_ptr<SoundSource> sound;
     TimeSource time;
     std::function<double()> freeMegabytes;
@@ -27,7 +27,7 @@ struct RecordingResult
         DiskFull,
         Failed
     } ending = Stopped;
-    CStringArray files; // in our own format also where another is to be made from it
+    CStringArray files; // in our own format, even if it will be converted
     int frames = 0, missedFrames = 0;
     bool lostSound = false;
 };
@@ -43,12 +43,12 @@ public:
         Saving
     };
 
-    // The settings are repaired ones, and name the recording's path.
+    // The settings must have been repaired and contain the path of the recording.
     RecordingSession(const RecorderSettings& settings, SessionSources sources);
     ~RecordingSession() { Stop(); }
 
-    // Both are called on the session's threads: when the first frame is taken and when it ends by itself, and
-    // while it saves.
+    // Both are called on the session's threads: the first one at the first frame and when the recording ends
+    // by itself, the second one while it is saved.
     std::function<void()> onChange = [] {};
     ProgressReport onProgress = [](double) {};
 
@@ -63,12 +63,15 @@ public:
 
     State GetState() const;
     int64_t Milliseconds() { return clock.Now() / 1000; }
-    size_t UnwrittenFrames() { return queues.WaitingFrames(); }
     bool HasLostSound() const { return lostSound; }
 
-    // Signalled when everything is saved; the result is there from then on.
+    // Signalled when everything has been saved. Then the result is available.
     HANDLE Finished() const { return writerThread.Handle(); }
     const RecordingResult& Result() const { return result; }
+
+    // Only tests and unused code call these.
+
+    size_t UnwrittenFrames() { return queues.WaitingFrames(); }
 
 private:
     void End(RecordingResult::Ending why);
@@ -91,5 +94,5 @@ private:
     CThread writerThread;
 };
 
-// The file beside a recording that lists the times which the user has marked.
+// Returns the file next to a recording that lists the times marked by the user.
 CString MarksFileOf(const CString& recording);

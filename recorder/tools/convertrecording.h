@@ -1,11 +1,11 @@
-// Makes a file of another format from a recording.
+// Converts a recording to another format.
 #pragma once
 
 #include "framework/progresscallback.h"
 #include "framework/text.h"
 #include "recorder/capture/writing/filmchoices.h"
 
-// The target's extension names the format. An older file of that name is replaced only after success. It
-// takes long: call it on a worker.
+// The extension of the target sets the format. An existing file is replaced only after success. Call it on a
+// worker thread, because it takes long.
 bool ConvertRecording(const CString& source, const CString& target, const ProgressCallback& onProgress,
                       const FilmChoices& choices = {});

@@ -32,7 +32,7 @@ bool IsSingleLine(HWND field)
     return IsClass(field, L"Edit") && !(GetWindowLongPtrW(field, GWL_STYLE) & ES_MULTILINE);
 }
 
-// Windows writes a single line at the top of its box: it gets no more room than it needs.
+// Windows writes a single line at the top of its box, so this makes the box just high enough and centres it.
 void CenterLine(HWND edit, RECT& client)
 {
     const CClientDC dc(edit);
@@ -42,7 +42,7 @@ void CenterLine(HWND edit, RECT& client)
     client = CRect(room.left, room.top + spare / 2, room.right, room.bottom - (spare + 1) / 2);
 }
 
-// What Windows leaves around the contents: a line, and inside it the colour of the field.
+// Replaces the border that Windows draws, which is a line with a gap of the field's colour.
 void DrawBorder(HWND field)
 {
     const SkinLook& look = SkinHost::Get().Look();
@@ -53,7 +53,7 @@ void DrawBorder(HWND field)
     MapWindowPoints(field, nullptr, reinterpret_cast<POINT*>(&inside), 2);
     const CRect whole({0, 0}, window.Size());
     inside = inside.Moved(-window.left, -window.top);
-    // The edge is as wide on all sides; what is missing from the contents on the far ones are scroll bars.
+    // The border has the same width on all sides. Any further difference comes from scroll bars.
     if (!IsSingleLine(field)) inside = whole.Shrunk(inside.left);
     ExcludeClipRect(dc, inside.left, inside.top, inside.right, inside.bottom);
     dc.FillSolidRect(whole, IsWindowEnabled(field) ? look.fieldColor : look.dialogColor);
@@ -66,7 +66,7 @@ void MeasureFrame(HWND box)
                  SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
 }
 
-// A field that may scroll has a bar, which goes with it.
+// A field that scrolls lies in a box with a scroll bar, which follows its changes.
 LRESULT CALLBACK BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR, DWORD_PTR data)
 {
     FieldBar* const bar = reinterpret_cast<FieldBar*>(data);
@@ -81,7 +81,7 @@ LRESULT CALLBACK BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM lPar
     case WM_NCCALCSIZE:
         if (IsSingleLine(box)) CenterLine(box, *reinterpret_cast<RECT*>(lParam));
         break;
-    case WM_NCHITTEST: // the room above the line belongs to it
+    case WM_NCHITTEST: // clicks above the line also belong to the field
         if (result == HTNOWHERE && IsSingleLine(box)) result = HTCLIENT;
         break;
     case WM_SETFONT:
@@ -207,11 +207,14 @@ LRESULT CALLBACK ListProcedure(HWND list, UINT message, WPARAM wParam, LPARAM lP
 
 LRESULT CALLBACK ComboProcedure(HWND combo, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR, DWORD_PTR)
 {
-    if (message == WM_PAINT) return PaintCombo(combo), 0;
+    if (message == WM_PAINT) {
+        PaintCombo(combo);
+        return 0;
+    }
     if (message == WM_ERASEBKGND) return TRUE;
     const LRESULT result = DefSubclassProc(combo, message, wParam, lParam);
     switch (message) {
-    // After these Windows may have drawn on its own.
+    // After these messages, Windows may have drawn the control itself.
     case WM_SETFOCUS:
     case WM_KILLFOCUS:
     case WM_ENABLE:
@@ -277,5 +280,5 @@ void SkinField(HWND control)
     } else {
         return;
     }
-    SetWindowTheme(scrolled, L"DarkMode_Explorer", nullptr); // Windows' dark scroll bars, where it has them
+    SetWindowTheme(scrolled, L"DarkMode_Explorer", nullptr); // the dark scroll bars of Windows, if it has any
 }

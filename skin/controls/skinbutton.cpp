@@ -87,7 +87,7 @@ void SkinButton::SetBitmaps(int normalId, int disabledId, int maskId)
     disabledImage = disabledBitmap.get();
     if (const ImagePtr mask = maskId ? LoadImageFromResource(maskId, RT_BITMAP) : nullptr) {
         CRgn shape = RegionFromBitmap(*mask, Gdiplus::Color::White);
-        SetWindowRgn(*this, shape.Detach(), TRUE); // Windows owns it from here on
+        SetWindowRgn(*this, shape.Detach(), TRUE); // now Windows owns the region
         if (bitmapMode == NaturalSize)
             SetWindowPos(*this, nullptr, 0, 0, int(mask->GetWidth()), int(mask->GetHeight()),
                          SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
@@ -104,7 +104,7 @@ void SkinButton::SetTooltipText(std::string_view text)
     tooltip->SetTip(*this, text);
 }
 
-// An owner-drawn button has no other kind for Windows: what the template said is kept here.
+// For Windows, every button is owner-drawn. So this object stores the type that the template contains.
 void SkinButton::PreSubclassWindow()
 {
     const DWORD type = Style() & BS_TYPEMASK;
@@ -112,7 +112,7 @@ void SkinButton::PreSubclassWindow()
     buttonKind = type == BS_CHECKBOX || type == BS_AUTOCHECKBOX         ? CheckBox
                  : type == BS_RADIOBUTTON || type == BS_AUTORADIOBUTTON ? RadioButton
                                                                         : PushButton;
-    // A dialog that opens again has the same object for a new window.
+    // A dialog that is opened again uses the same object for the new window.
     checked = hover = held = false;
     tooltip.reset();
     automatic = type == BS_AUTOCHECKBOX || type == BS_AUTORADIOBUTTON;
@@ -120,7 +120,7 @@ void SkinButton::PreSubclassWindow()
     ChangeStyle(BS_TYPEMASK, BS_OWNERDRAW);
 }
 
-// Every way to press the button ends here, before its owner hears of it.
+// All ways to press the button lead to this function before the owner is notified.
 LRESULT SkinButton::OnNotified(WPARAM wParam, LPARAM)
 {
     if (HIWORD(wParam) == BN_CLICKED && automatic) Check(buttonKind == RadioButton || !checked);
@@ -134,7 +134,7 @@ LRESULT SkinButton::OnGetDlgCode(WPARAM, LPARAM)
     return DLGC_BUTTON | (isDefault ? DLGC_DEFPUSHBUTTON : DLGC_UNDEFPUSHBUTTON);
 }
 
-// The dialog moves the default button along with the focus.
+// The dialog changes the default button when the focus moves.
 LRESULT SkinButton::OnSetStyle(WPARAM wParam, LPARAM)
 {
     if (buttonKind == PushButton) isDefault = (wParam & BS_TYPEMASK) == BS_DEFPUSHBUTTON;
@@ -162,7 +162,7 @@ LRESULT SkinButton::OnSetCheck(WPARAM wParam, LPARAM)
             SendMessageW(other, BM_SETCHECK, BST_UNCHECKED, 0);
             SetWindowLongPtrW(other, GWL_STYLE, GetWindowLongPtrW(other, GWL_STYLE) & ~WS_TABSTOP);
         }
-    ChangeStyle(0, WS_TABSTOP); // Tab stops at the chosen one of the group
+    ChangeStyle(0, WS_TABSTOP); // Tab moves to the selected button of the group
     return 0;
 }
 
@@ -174,8 +174,14 @@ void SkinButton::SetCheckQuiet(bool check)
 
 LRESULT SkinButton::OnKeyDown(WPARAM wParam, LPARAM)
 {
-    if (buttonKind == RadioButton && (wParam == VK_LEFT || wParam == VK_UP)) return GoToNeighbour(-1), 0;
-    if (buttonKind == RadioButton && (wParam == VK_RIGHT || wParam == VK_DOWN)) return GoToNeighbour(1), 0;
+    if (buttonKind == RadioButton && (wParam == VK_LEFT || wParam == VK_UP)) {
+        GoToNeighbour(-1);
+        return 0;
+    }
+    if (buttonKind == RadioButton && (wParam == VK_RIGHT || wParam == VK_DOWN)) {
+        GoToNeighbour(1);
+        return 0;
+    }
     return Default();
 }
 
@@ -216,7 +222,7 @@ void SkinButton::OnMouseLeave()
     Invalidate();
 }
 
-// A dialog without other controls would give the keyboard to a button that Tab does not reach.
+// In a dialog without other controls, Windows would set the focus to a button that Tab skips.
 void SkinButton::OnSetFocus()
 {
     if (takesFocus || Style() & WS_TABSTOP)
@@ -227,7 +233,10 @@ void SkinButton::OnSetFocus()
 
 void SkinButton::OnLButtonDown(UINT, CPoint)
 {
-    if (takesFocus) return void(Default());
+    if (takesFocus) {
+        Default();
+        return;
+    }
     SetCapture(*this);
     held = true;
     Send(BM_SETSTATE, TRUE);
@@ -235,7 +244,10 @@ void SkinButton::OnLButtonDown(UINT, CPoint)
 
 void SkinButton::OnLButtonUp(UINT, CPoint point)
 {
-    if (!held) return void(Default());
+    if (!held) {
+        Default();
+        return;
+    }
     ReleaseCapture();
     if (ClientRect().Contains(point))
         SendMessageW(GetParent(*this), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(*this), BN_CLICKED),
@@ -317,7 +329,7 @@ void SkinButton::PaintFace(const CDC& dc, const CRect& rect, UINT state) const
     if (drawEdge) DrawEdge(dc, &edge, down ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT);
 }
 
-// It grows with a larger text.
+// Returns the size of the symbol, which grows with the font.
 int SkinButton::MarkExtent(int height) const
 {
     LOGFONTW font{};
@@ -325,7 +337,7 @@ int SkinButton::MarkExtent(int height) const
     return std::min<int>(height, std::max<int>(Scale(MarkSize), std::abs(font.lfHeight) * MarkSize / 12));
 }
 
-// The box of a check box or the circle of a radio button.
+// Draws the box of a check box or the circle of a radio button.
 void SkinButton::PaintMark(const CDC& dc, const CRect& rect, UINT state) const
 {
     const SkinLook& look = SkinHost::Get().Look();
@@ -360,7 +372,7 @@ CRect SkinButton::IconRect(const CRect& rect) const
     return CRect({left, int(rect.top) + Scale(4)}, {size, size});
 }
 
-// What the mark, the icon and the arrow leave of the button.
+// Returns the space that the symbol, the icon and the arrow leave.
 CRect SkinButton::TextRect(CRect rect) const
 {
     if (!HasFace()) rect.left += MarkExtent(rect.Height()) + Scale(Gap);

@@ -1,5 +1,5 @@
-// The button of both programs: push buttons, check boxes and radio buttons, with text, marks or pictures.
-// A check box or radio button of the style BS_PUSHLIKE stays pressed instead of showing a tick.
+// The button of both programs: push buttons, check boxes and radio buttons with texts, symbols or pictures.
+// With the style BS_PUSHLIKE, a check box or radio button stays pressed instead of showing a tick.
 #pragma once
 
 #include <memory>
@@ -9,7 +9,7 @@
 #include "framework/controls.h"
 #include "skin/skinlook.h"
 
-// The part of the picture that has another colour than the transparent one.
+// Returns the part of the picture whose colour differs from the transparent one.
 CRgn RegionFromBitmap(Gdiplus::Bitmap& bitmap, Gdiplus::Color transparent);
 
 class SkinButton : public CButton
@@ -33,20 +33,20 @@ public:
         DropMark = 13
     };
 
-    // The owner sets these before the button shows, or calls Redraw afterwards.
-    Glyph glyph = NoGlyph; // in place of the text
+    // Set these before the button is shown, or call Redraw afterwards.
+    Glyph glyph = NoGlyph; // replaces the text
     int glyphPenWidth = 2;
     COLORREF glyphPenColor;
-    bool dropArrow = false; // "there is more below", at the right edge
+    bool dropArrow = false; // an arrow at the right edge, which tells that the button opens a menu
     bool leftAligned = false;
-    bool quiet = false;     // no face while nobody touches it
-    bool takesFocus = true; // a click leaves the keyboard where it is when this is false
-    bool drawEdge = false;  // a raised edge, sunken while the button is down
-    int focusMargin = 0;    // between the button's edge and what shows the focus
+    bool quiet = false;     // shows no surface until the mouse or the focus is on it
+    bool takesFocus = true; // false: a click doesn't move the keyboard focus
+    bool drawEdge = false;  // a raised edge, which is sunken while the button is pressed
+    int focusMargin = 0;    // from the edge of the button to the focus rectangle
     HCURSOR cursor = LoadHandCursor();
 
-    // Pictures belong to the owner. The icon lies beside the text; the others are the face, and `image`
-    // stands in for those that are missing.
+    // The pictures belong to the owner. The icon is drawn beside the text. The others are the surface in each
+    // state, and `image` replaces those that are missing.
     Gdiplus::Image* iconImage = nullptr;
     Gdiplus::Image *image = nullptr, *hoverImage = nullptr, *pressedImage = nullptr, *disabledImage = nullptr;
     enum BitmapMode
@@ -57,23 +57,26 @@ public:
     };
     BitmapMode bitmapMode = Stretched;
 
-    // Returns the colour that the text had.
+    // Returns the previous text colour.
     COLORREF SetTextColor(COLORREF color);
-    // Plain faces. A button that shows the colour it stands for has the same in all of them.
+    // Sets the plain surface colour of each state. A button that shows a colour passes the same one for all.
     void SetColors(COLORREF normal, COLORREF pressed, COLORREF hover, COLORREF disabled);
-    // Shaded faces: at rest, and while somebody touches the button or it is checked.
+    // Sets the shaded surfaces: one for normal use, and one for a hovered, pressed or checked button.
     void SetGradient(const Gradient& rest, const Gradient& active);
-    // Faces from bitmap resources, which the button keeps; 0 is none. It is cut to the shape that is not
-    // white in the mask, and takes its size when bitmapMode is NaturalSize.
-    void SetBitmaps(int normalId, int disabledId, int maskId);
-    void SetTooltipText(std::string_view text);
-    // Leaves the other buttons of the group as they are.
+    // Does not change the other buttons of the group.
     void SetCheckQuiet(bool check);
     virtual bool ShowsWholeText() const;
     void Redraw() { Invalidate(); }
 
+    // Only tests and unused code call these.
+
+    // Loads the surfaces from bitmap resources; 0 means none. The mask cuts the button to the part that isn't
+    // white, and sets its size if bitmapMode is NaturalSize.
+    void SetBitmaps(int normalId, int disabledId, int maskId);
+    void SetTooltipText(std::string_view text);
+
 protected:
-    // The whole button, over what lies under it. The state is that of an owner-drawn control.
+    // Draws the whole button over its background. The state is that of an owner-drawn control.
     virtual void Paint(const CDC& dc, const CRect& rect, UINT state) const;
     bool IsHovered() const { return hover; }
 

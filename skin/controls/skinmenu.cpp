@@ -14,8 +14,8 @@ namespace {
 constexpr int RowHeight = 24, SeparatorHeight = 7, MinimumWidth = 180, MaximumWidth = 480;
 constexpr int BarWidth = 26, TextGap = 8, ShortcutGap = 24, ArrowWidth = 20;
 
-// Windows draws the edges of a popup menu by itself, in its own colours. While this lives, those of the
-// thread get the program's.
+// Windows draws the edges of popup menus in its own colours. While an object of this class exists, the menus
+// of the thread get the program's colours.
 class MenuEdges
 {
 public:
@@ -59,7 +59,7 @@ private:
     HHOOK hook;
 };
 
-// The letter that chooses an item, 0 when it has none.
+// Returns the letter that selects an item, or 0.
 wchar_t AccessKey(std::wstring_view text)
 {
     for (size_t i = 0; i + 1 < text.size(); ++i)
@@ -67,7 +67,7 @@ wchar_t AccessKey(std::wstring_view text)
     return 0;
 }
 
-// Items without such a letter answer to their first one, as in the menus that Windows draws.
+// Items without such a letter are selected by their first letter, as in the menus that Windows draws.
 wchar_t FirstLetter(std::wstring_view text)
 {
     return text.empty() || AccessKey(text) ? 0 : text[0];
@@ -103,7 +103,7 @@ bool SkinMenu::Load(int menuId)
 
 int SkinMenu::AddToolbarImages(int toolbarId, int imageWidth)
 {
-    // Version, width and height of the pictures, number of buttons, and the command of each: 0 is a gap.
+    // The resource has a version, the pictures' size, the number of buttons, and their commands (0: gap).
     const std::span<const std::byte> bytes = LoadResourceBytes(toolbarId, MAKEINTRESOURCEW(241));
     std::vector<WORD> words(bytes.size() / sizeof(WORD));
     std::memcpy(words.data(), bytes.data(), words.size() * sizeof(WORD));
@@ -172,16 +172,20 @@ void SkinMenu::MakePlain()
     items.clear();
 }
 
-// The owner of a menu is asked to measure and draw its items: that is answered here, so that no window needs
-// to know of it.
+// Windows asks the owner of a menu to measure and draw the items. This function answers, so that the windows
+// themselves need no code for it.
 LRESULT CALLBACK SkinMenu::OwnerProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR,
                                           DWORD_PTR data)
 {
     const SkinMenu& menu = *reinterpret_cast<const SkinMenu*>(data);
-    if (message == WM_MEASUREITEM && reinterpret_cast<MEASUREITEMSTRUCT*>(lParam)->CtlType == ODT_MENU)
-        return menu.MeasureItem(*reinterpret_cast<MEASUREITEMSTRUCT*>(lParam)), TRUE;
-    if (message == WM_DRAWITEM && reinterpret_cast<DRAWITEMSTRUCT*>(lParam)->CtlType == ODT_MENU)
-        return menu.DrawItem(*reinterpret_cast<DRAWITEMSTRUCT*>(lParam)), TRUE;
+    if (message == WM_MEASUREITEM && reinterpret_cast<MEASUREITEMSTRUCT*>(lParam)->CtlType == ODT_MENU) {
+        menu.MeasureItem(*reinterpret_cast<MEASUREITEMSTRUCT*>(lParam));
+        return TRUE;
+    }
+    if (message == WM_DRAWITEM && reinterpret_cast<DRAWITEMSTRUCT*>(lParam)->CtlType == ODT_MENU) {
+        menu.DrawItem(*reinterpret_cast<DRAWITEMSTRUCT*>(lParam));
+        return TRUE;
+    }
     if (message == WM_MENUCHAR) return menu.FindItemByKey(LOWORD(wParam), HMENU(lParam));
     return DefSubclassProc(window, message, wParam, lParam);
 }
@@ -197,7 +201,7 @@ LRESULT SkinMenu::FindItemByKey(wchar_t key, HMENU popup) const
             if (GetMenuState(popup, item->position, MF_BYPOSITION) & MF_HILITE) marked = item->position;
         }
         if (found.size() == 1) return MAKELRESULT(found[0], MNC_EXECUTE);
-        // The key walks through several.
+        // If several items have the letter, the key selects the next one.
         const auto next = std::ranges::upper_bound(found, marked);
         if (!found.empty()) return MAKELRESULT(next == found.end() ? found[0] : *next, MNC_SELECT);
     }
@@ -239,11 +243,11 @@ void SkinMenu::DrawItem(const DRAWITEMSTRUCT& draw) const
         DrawItemText(dc, row, item, draw.itemState);
     }
     BitBlt(draw.hDC, place.left, place.top, row.Width(), row.Height(), dc, 0, 0, SRCCOPY);
-    // Windows would draw its own black arrow over ours.
+    // This prevents Windows from drawing its own black arrow over ours.
     ExcludeClipRect(draw.hDC, place.left, place.top, place.right, place.bottom);
 }
 
-// The picture of the command, or a mark when it is checked.
+// Draws the picture of the command, or a tick if it is checked.
 void SkinMenu::DrawItemIcon(const CDC& dc, const CRect& bar, const Item& item,
                             const DRAWITEMSTRUCT& draw) const
 {

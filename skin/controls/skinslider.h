@@ -1,9 +1,9 @@
-// A slider in the program's look: a bar that is filled up to the thumb, which is a strip of pictures.
+// A slider in the look of the program. The bar is filled up to the thumb, which consists of pictures.
 #pragma once
 
 #include "skin/controls/hoverimagebutton.h"
 
-// To the parent at each change by the user: wParam the notify id, lParam the position.
+// Sent to the parent when the user moves the thumb. wParam is the notify id and lParam the position.
 constexpr UINT UWM_SLIDER_POSITION = WM_USER + 6296;
 
 class SkinSlider : public CSliderCtrl
@@ -11,20 +11,24 @@ class SkinSlider : public CSliderCtrl
 public:
     SkinSlider();
 
-    // The thumb's frames: at rest, under the mouse, pressed. A strip that is given stays its owner's.
+    // The frames of the thumb are: normal, hovered and pressed. A strip that is passed still belongs to the
+    // caller.
     void CreateThumb(int pictureId, int frameWidth, int frameHeight);
-    void CreateThumbFromStrip(const SkinFrameStrip& strip);
 
     void SetNotifyId(int id) { notifyId = id; }
-    void SetControlCursor(HCURSOR newCursor) { cursor = thumb.cursor = newCursor; }
-    // A control that shows the position as a number.
+    // Sets a control that shows the position as a number.
     void SetValueLabel(HWND label);
 
-    // Moves the thumb and tells the parent.
+    // Moves the thumb and notifies the parent.
     void SetPosNotify(int position);
 
-    // In place of the colours. They belong to the owner.
+    // These pictures replace the colours. They belong to the owner.
     Gdiplus::Image *trackImage = nullptr, *fillImage = nullptr;
+
+    // Only tests and unused code call these.
+
+    void CreateThumbFromStrip(const SkinFrameStrip& strip);
+    void SetControlCursor(HCURSOR newCursor) { cursor = thumb.cursor = newCursor; }
 
 private:
     bool CreateThumbWindow();

@@ -14,7 +14,7 @@
 
 namespace {
 
-// What a painter gets: the device context has the control's font and lies over its parent's background.
+// The parameters of a paint function. The device context already has the font and the background.
 struct Painting
 {
     LRESULT Ask(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const
@@ -92,8 +92,8 @@ void PaintArrows(const Painting& on)
     paint(second, 1);
 }
 
-// Only the control knows what it shows and which part of it is chosen. Its dark on light becomes light on
-// dark, and colours keep their hue.
+// Only the control knows its text and selection, so it draws them itself. Then its colours are inverted
+// without changing their hue.
 void PaintReversed(const Painting& on)
 {
     const int width = on.client.Width(), height = on.client.Height();
@@ -115,7 +115,7 @@ void PaintReversed(const Painting& on)
     on.dc.FrameRect(on.client, GetFocus() == on.control ? on.look.accentColor : on.look.borderColor);
 }
 
-// Labels and edit boxes have the same bits for left, centre and right as DrawText.
+// The alignment styles of labels and edit boxes are the same as the flags of DrawText.
 constexpr DWORD Alignment = DT_CENTER | DT_RIGHT;
 
 void PaintDisabledLabel(const Painting& on)
@@ -173,15 +173,16 @@ LRESULT CALLBACK Procedure(HWND control, UINT message, WPARAM wParam, LPARAM lPa
     switch (message) {
     case WM_ERASEBKGND:
         return TRUE;
-    case WM_PRINTCLIENT: // for the pages that lie on tabs
-        return Paint(control, kind, HDC(wParam)), 0;
+    case WM_PRINTCLIENT: // used for pages of tab controls
+        Paint(control, kind, HDC(wParam));
+        return 0;
     case WM_PAINT: {
         PAINTSTRUCT paint;
         Paint(control, kind, BeginPaint(control, &paint));
         EndPaint(control, &paint);
         return 0;
     }
-    // After these Windows may have drawn on its own.
+    // After these messages, Windows may have drawn the control itself.
     case WM_ENABLE:
     case WM_SETTEXT:
     case WM_SETFOCUS:
@@ -206,19 +207,19 @@ void SkinStockControl(HWND control)
         std::ranges::find_if(Kinds, [=](const Kind& kind) { return IsClass(control, kind.className); });
     if (kind == std::end(Kinds)) return;
     const LONG_PTR style = GetWindowLongPtrW(control, GWL_STYLE);
-    // Pictures and frames, and labels that have a class of their own, paint themselves.
+    // Pictures, frames and labels that have their own class paint themselves.
     if (kind->paint == PaintDisabledLabel && ((style & SS_TYPEMASK) > SS_RIGHT || CWnd::FromHandle(control)))
         return;
     SetWindowSubclass(control, Procedure, 0, DWORD_PTR(&*kind));
     if (kind->onlyDisabled) return;
-    // The painters draw the border, too.
+    // The paint functions also draw the border.
     SetWindowTheme(control, L"", L"");
     SetWindowLongPtrW(control, GWL_STYLE, style & ~WS_BORDER);
     SetWindowLongPtrW(control, GWL_EXSTYLE,
                       GetWindowLongPtrW(control, GWL_EXSTYLE) & ~(WS_EX_CLIENTEDGE | WS_EX_STATICEDGE));
     SetWindowPos(control, nullptr, 0, 0, 0, 0,
                  SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
-    // A date picker has arrows of its own.
+    // A date picker contains its own arrow buttons.
     for (HWND part = GetWindow(control, GW_CHILD); part; part = GetWindow(part, GW_HWNDNEXT))
         if (IsClass(part, UPDOWN_CLASSW)) SkinStockControl(part);
 }

@@ -1,5 +1,5 @@
-// A button of a tool bar, a tab or a tile: a picture with or without its label, on a plate that shows when
-// somebody touches it. Its tip appears below it.
+// A button of a tool bar, a tab or a tile. It shows a picture, optionally with a label, and gets a surface
+// when the mouse is over it. Its tooltip appears below it.
 #pragma once
 
 #include <optional>
@@ -10,10 +10,10 @@
 class ToolButton : public FlatButton
 {
 public:
-    // For a button that no template has. A click on it leaves the keyboard where it is. The label names it to
-    // screen readers even where it is not shown.
+    // Creates a button without a template. Clicking it doesn't move the keyboard focus. Screen readers read
+    // the label even if it isn't shown.
     bool Create(HWND parent, int command, const CString& label = {});
-    void LoadPicture(int pictureId, int size); // a PNG resource; the size is in unscaled pixels
+    void LoadPicture(int pictureId, int size); // a PNG resource; the size is in pixels at 100% scaling
     void SetPicture(ImagePtr picture, int size);
 
     enum LabelPlace
@@ -24,16 +24,19 @@ public:
     };
     LabelPlace labelPlace = NoLabel;
     CString tip;
-    std::optional<Gradient> plate; // one that shows at rest too
-    void SetChosen(bool chosen);   // like the tab of the page that shows
-    bool IsChosen() const { return chosen; }
+    std::optional<Gradient> plate; // a surface that is always visible
+    void SetChosen(bool chosen);   // highlights it, like the tab of the visible page
 
     int LabelWidth() const;
-    // The width that picture and label need side by side.
+    // Returns the width of the picture and the label side by side.
     int WidthWithLabel() const;
     bool ShowsWholeText() const override;
-    // The point of the screen where a menu or tip hangs below it.
+    // Returns the point of the screen where a menu or tooltip opens below the button.
     CPoint DropPoint() const;
+
+    // Only tests and unused code call these.
+
+    bool IsChosen() const { return chosen; }
 
 private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

@@ -5,7 +5,7 @@
 
 namespace {
 
-// The order of a cell is below 0 when it is less than the value.
+// `orderOf` returns a negative number if a cell is less than the value.
 void CopyRows(const CListCtrl& source, CListCtrl& target, const RowCopy& copy, auto orderOf)
 {
     if (copy.testColumn < 0) return;
@@ -43,7 +43,10 @@ int FindListItem(const CListCtrl& list, std::string_view text, bool whole)
 bool SelectRowByPrefix(std::string_view text, int column, CListCtrl& list)
 {
     for (int row = 0; row < list.Count(); ++row)
-        if (FindIgnoringCase(list.CellText(row, column), text) == 0) return SelectListRow(row, list), true;
+        if (FindIgnoringCase(list.CellText(row, column), text) == 0) {
+            SelectListRow(row, list);
+            return true;
+        }
     return false;
 }
 

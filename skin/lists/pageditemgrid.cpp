@@ -9,7 +9,7 @@ namespace {
 
 constexpr int Margin = 5, PagerWidth = 20, PagerSize = 14, PagerStep = 24, CaptionHeight = 18;
 
-// The largest size of the picture's shape in the cell.
+// Returns the largest size with the picture's proportions that fits into the cell.
 CSize Fit(Gdiplus::Image& picture, const CRect& cell)
 {
     const int width = std::max(1u, picture.GetWidth()), height = std::max(1u, picture.GetHeight());
@@ -41,7 +41,7 @@ PagedItemGrid::PagedItemGrid()
 bool PagedItemGrid::CreateWindowOf(const WndCreate& create)
 {
     if (!CWnd::Create(create) || !tooltip.CreateFor(*this)) return false;
-    tooltip.SetTip(*this, ""); // watches the mouse from now on
+    tooltip.SetTip(*this, ""); // from now on, it follows the mouse
     return true;
 }
 
@@ -183,22 +183,31 @@ LRESULT PagedItemGrid::OnKeyDown(WPARAM wParam, LPARAM)
     if (itemCount == 0) return Default();
     switch (wParam) {
     case VK_LEFT:
-        return go(selected - 1), 0;
+        go(selected - 1);
+        return 0;
     case VK_RIGHT:
-        return go(selected + 1), 0;
+        go(selected + 1);
+        return 0;
     case VK_UP:
         return selected < columns ? 0 : (go(selected - columns), 0);
     case VK_DOWN:
-        if (selected < 0) return go(0), 0;
+        if (selected < 0) {
+            go(0);
+            return 0;
+        }
         return selected / columns == (itemCount - 1) / columns ? 0 : (go(selected + columns), 0);
     case VK_PRIOR:
-        return go(selected - PageSize()), 0;
+        go(selected - PageSize());
+        return 0;
     case VK_NEXT:
-        return go(selected + PageSize()), 0;
+        go(selected + PageSize());
+        return 0;
     case VK_HOME:
-        return go(0), 0;
+        go(0);
+        return 0;
     case VK_END:
-        return go(itemCount - 1), 0;
+        go(itemCount - 1);
+        return 0;
     case VK_RETURN:
         if (selected >= 0) Call(onDoubleClick, CellRect(selected % PageSize()).Center());
         return 0;
@@ -208,7 +217,7 @@ LRESULT PagedItemGrid::OnKeyDown(WPARAM wParam, LPARAM)
 
 LRESULT PagedItemGrid::OnMouseWheel(WPARAM wParam, LPARAM)
 {
-    // A touchpad sends many small parts of a turn.
+    // Touchpads send many small steps, which are added up.
     wheelTurned += short(HIWORD(wParam));
     const int notches = wheelTurned / WHEEL_DELTA;
     wheelTurned %= WHEEL_DELTA;
@@ -264,7 +273,7 @@ void PagedItemGrid::DrawItem(const CDC& dc, const CRect& cell, int item)
         FillGradient(dc, cell, look.checkedButton);
         dc.FrameRect(cell, GetFocus() == *this ? look.accentColor : look.borderColor);
     } else if (selected < 0 && item == 0 && GetFocus() == *this) {
-        dc.FrameRect(cell, look.accentColor); // where the keys begin
+        dc.FrameRect(cell, look.accentColor); // the start for the arrow keys
     }
     CRect caption = cell.Shrunk(Scale(3), 0), place = cell.Shrunk(Scale(3));
     if (captionOf) place.bottom = caption.bottom - Scale(CaptionHeight);
@@ -279,7 +288,7 @@ void PagedItemGrid::DrawItem(const CDC& dc, const CRect& cell, int item)
                     DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
 
-// A triangle in the direction of the step; a bar at its tip leads to the very end.
+// Draws a triangle in the given direction, with a bar at its tip for the first or last page.
 void PagedItemGrid::DrawPager(const CDC& dc, int step) const
 {
     const SkinLook& look = SkinHost::Get().Look();

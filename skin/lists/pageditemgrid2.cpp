@@ -32,15 +32,21 @@ void PagedItemGrid2::Close(bool choose)
     if (!std::exchange(open, false)) return;
     if (!choose) selected = selectedBefore;
     ReleaseCapture();
-    SetFocus(focusBefore); // first, else another program's window may come to the front
+    SetFocus(focusBefore); // must come first, or Windows might activate another program
     Show(false);
     if (choose) SendMessageW(notifyWindow, UWM_GRID_ITEM_SELECTED, 0, 0);
 }
 
 LRESULT PagedItemGrid2::OnKeyDown(WPARAM wParam, LPARAM lParam)
 {
-    if (wParam == VK_RETURN && selected >= 0) return Close(true), 0;
-    if (wParam == VK_ESCAPE || wParam == VK_TAB) return Close(false), 0;
+    if (wParam == VK_RETURN && selected >= 0) {
+        Close(true);
+        return 0;
+    }
+    if (wParam == VK_ESCAPE || wParam == VK_TAB) {
+        Close(false);
+        return 0;
+    }
     return PagedItemGrid::OnKeyDown(wParam, lParam);
 }
 

@@ -1,5 +1,5 @@
-// The column header of the skinned lists and tree-lists. Captions, widths and alignment are those of its
-// items; it paints them on a gradient.
+// The column header of the skinned lists and tree-lists. It paints the captions of its items on a gradient,
+// with their widths and alignment.
 #pragma once
 
 #include <optional>
@@ -12,22 +12,21 @@ class SkinHeaderCtrl : public CHeaderCtrl
 public:
     SkinHeaderCtrl();
 
-    // The colour of the top pixel row, and how much darker each row below it is.
+    // Sets the colour of the top pixel row, and how much darker each following row is.
     void SetGradient(int red, int green, int blue, int step);
     void SetTextColor(COLORREF color);
-    // The height, as a multiple of the usual one.
+    // Sets the height as a multiple of the usual one.
     void SetHeightFactor(float factor);
     int UsualHeight() const;
 
     int Count() const { return int(Send(HDM_GETITEMCOUNT)); }
-    // The alignment is HDF_LEFT, HDF_RIGHT or HDF_CENTER. A width of -1 leaves the usual one.
+    // The alignment is HDF_LEFT, HDF_RIGHT or HDF_CENTER. A width of -1 uses the default width.
     int InsertColumn(int index, std::string_view caption, int alignment, int width);
     CString Caption(int column) const;
     int ColumnWidth(int column) const;
-    void SetColumnWidth(int column, int width);
-    // Where a column lies in the client area of another window.
+    // Returns the place of a column in the client area of another window.
     CRect ColumnRect(int column, HWND in) const;
-    // DT_LEFT, DT_CENTER or DT_RIGHT, for the caption and for the cells below it.
+    // Returns DT_LEFT, DT_CENTER or DT_RIGHT, which apply to the caption and the cells below it.
     UINT Alignment(int column) const;
     struct Column
     {
@@ -35,14 +34,18 @@ public:
         CRect rect;
         UINT alignment;
     };
-    // All of them, for those who paint many cells.
+    // Returns all columns at once, for painting many cells.
     std::vector<Column> Columns(HWND in) const;
 
     void DrawGradient(const CDC& dc, const CRect& rect) const;
 
+    // Only tests and unused code call these.
+
+    void SetColumnWidth(int column, int width);
+
 protected:
     void PreSubclassWindow() override;
-    // Draws what stands beside the caption and returns the room that is left for it.
+    // Draws additions beside the caption and returns the remaining space for the caption.
     virtual CRect DrawBesideCaption(const CDC&, int /*column*/, const CRect& room) const { return room; }
 
 private:
@@ -53,7 +56,7 @@ private:
     HDITEMW Item(int column, UINT mask) const;
 
     Gradient gradient;
-    std::optional<int> step; // a fixed step for each pixel row in place of the gradient's lower colour
+    std::optional<int> step; // replaces the lower colour of the gradient by a fixed step for each pixel row
     COLORREF textColor;
     float heightFactor = 1;
 };

@@ -1,5 +1,5 @@
-// The report list of the skinned dialogs: it paints its rows and its header itself and scrolls by skinned
-// bars, which lie in the parent, right of the list and below it. Sizes are pixels of the screen.
+// The report list of the skinned dialogs. It paints its rows and its header, and has skinned scroll bars,
+// which belong to the parent and lie beside and below the list. Sizes are in pixels of the screen.
 #pragma once
 
 #include <map>
@@ -9,13 +9,40 @@
 #include "skin/controls/skinscrollbar.h"
 #include "skin/lists/skinheaderctrl.h"
 
-// To the parent, after a key that leaves a row selected: the row and the list's window.
+// Sent to the parent after a key press that leaves a row selected. Has the row and the list's window.
 constexpr UINT UWM_LIST_KEY_SELECT = WM_USER + 400;
 
 class SkinListCtrl : public CListCtrl
 {
 public:
     SkinListCtrl();
+
+    // In pixels at 100% scaling. Rows are never lower than their text, and 0 uses the height of the text.
+    void SetRowHeight(int height);
+
+    using Color = std::optional<COLORREF>;
+    Color GetCellBackColor(int column, int row) const { return Find(backColors, column, row); }
+    Color GetCellTextColor(int column, int row) const { return Find(textColors, column, row); }
+
+    // The scroll bars follow the list when it is moved, hidden or disabled.
+    void CreateScrollBars();
+    void LayoutScrollBars();
+    void ShowWithVerticalBar() { ShowWith(true, false); }
+    // Call it in the parent's WM_PAINT. It paints the part of the header that is above the vertical scroll
+    // bar.
+    void PaintHeaderStrip(const CDC& dc) const;
+
+    bool GetCheck(int row) const;
+    void SetCheck(int row, bool checked);
+
+    SkinHeaderCtrl header;
+    SkinVScrollBar vScroll;
+    SkinHScrollBar hScroll;
+    HWND selectionBuddy = nullptr; // shows the first text of the selected row after a key press
+    int lockColumn = -1;           // The user can't resize columns from this one on.
+    int tag = 0;                   // free for use by the owner
+
+    // Only tests and unused code call these.
 
     void SetHeaderColor(int red, int green, int blue, int step)
     {
@@ -24,46 +51,22 @@ public:
     void SetHeaderTextColor(COLORREF color) { header.SetTextColor(color); }
     void SetHeaderHeightFactor(float factor);
     void RedrawHeader() { header.Invalidate(); }
-    // In unscaled pixels. The rows are never lower than their text; 0 is the height that the text needs.
-    void SetRowHeight(int height);
-
-    // Colours of all rows, of a column and of a cell, which without one of its own has that of its column.
-    // The first one that was given stays.
+    // Set the colours of all rows, of a column and of a cell. A cell without its own colour uses that of its
+    // column. The first colour that was set stays.
     void SetRowTextColor(COLORREF color);
     void AddColumnBackColor(int column, COLORREF color) { Add(backColors, column, AllRows, color); }
     void AddColumnTextColor(int column, COLORREF color) { Add(textColors, column, AllRows, color); }
     void AddCellBackColor(int column, int row, COLORREF color) { Add(backColors, column, row, color); }
     void AddCellTextColor(int column, int row, COLORREF color) { Add(textColors, column, row, color); }
-    using Color = std::optional<COLORREF>;
     Color GetColumnBackColor(int column) const { return Find(backColors, column, AllRows); }
     Color GetColumnTextColor(int column) const { return Find(textColors, column, AllRows); }
-    Color GetCellBackColor(int column, int row) const { return Find(backColors, column, row); }
-    Color GetCellTextColor(int column, int row) const { return Find(textColors, column, row); }
-
-    // The bars follow the list when it moves, hides or is disabled.
-    void CreateScrollBars();
-    void LayoutScrollBars();
-    void ShowWithVerticalBar() { ShowWith(true, false); }
     void ShowWithHorizontalBar() { ShowWith(false, true); }
     void ShowAll() { ShowWith(true, true); }
     void HideAll() { Show(false); }
     void EnableAll(bool enable) { Enable(enable); }
-    // For the parent's WM_PAINT: the piece of header over the vertical bar.
-    void PaintHeaderStrip(const CDC& dc) const;
-
-    bool GetCheck(int row) const;
-    void SetCheck(int row, bool checked);
-
-    // Sorts the rows from first to last (-1: the list's last one) by the column's text, byte by byte. Rows
-    // with the same text keep their order. False when there is nothing to sort.
+    // Sorts the rows from `first` to `last` by the text of the column, byte by byte. A `last` of -1 stands
+    // for the end. Rows with equal texts keep their order. Returns false if there is nothing to sort.
     bool SortByColumn(int column, bool ascending, int first = 0, int last = -1);
-
-    SkinHeaderCtrl header;
-    SkinVScrollBar vScroll;
-    SkinHScrollBar hScroll;
-    HWND selectionBuddy = nullptr; // shows the selected row's first text after a key
-    int lockColumn = -1;           // from this column on the user cannot change widths
-    int tag = 0;                   // for the owner
 
 protected:
     void PreSubclassWindow() override;
@@ -110,10 +113,10 @@ private:
     Colors backColors, textColors;
     mutable std::map<std::tuple<int, bool, bool, COLORREF>, CBitmap> boxes; // size, checked, enabled, ground
     bool verticalBar = true, horizontalBar = true;
-    CRect headerStrip; // where the parent paints it now
+    CRect headerStrip; // where the parent paints it
 };
 
-// The list of the dialogs and pages, with rows as high as the program's look has them.
+// The list of the dialogs and pages. Its rows have the height that the program's look sets.
 class SkinGridList : public SkinListCtrl
 {
 protected:

@@ -33,13 +33,13 @@ void TreeListCtrl::PreSubclassWindow()
 void TreeListCtrl::MeasureRows()
 {
     Send(TVM_SETITEMHEIGHT, Scale(SkinHost::Get().Look().list.rowHeight));
-    Send(TVM_SETINDENT, Scale(20)); // room for a picture before each text
+    Send(TVM_SETINDENT, Scale(20)); // leaves space for a picture before each text
 }
 
 LRESULT TreeListCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     const LRESULT result = CTreeCtrl::WindowProc(message, wParam, lParam);
-    // Rows outside the view come and go without a repaint.
+    // Windows doesn't repaint when rows outside the view change.
     const bool changed = message == WM_PAINT || message == TVM_INSERTITEMW || message == TVM_DELETEITEM;
     if (changed && onExtentChanged) onExtentChanged();
     return result;
@@ -84,7 +84,7 @@ const TreeListItem& TreeListCtrl::Record(HTREEITEM item) const
 
 HTREEITEM TreeListCtrl::Insert(const TreeListItem& record, HTREEITEM parent, HTREEITEM after)
 {
-    // The control knows the first text too: it finds the row that the user types.
+    // The control also gets the first text, so that typing letters finds the row.
     const HTREEITEM item = Add(record.GetColumnText(0), parent ? parent : TVI_ROOT, 0, after);
     if (item) SetItemData(item, LPARAM(&(records[item] = record)));
     return item;
@@ -118,7 +118,7 @@ void TreeListCtrl::CollectBelow(HTREEITEM item, std::vector<HTREEITEM>& found) c
     }
 }
 
-// The notifications that the deletion sends still find the records.
+// The records must still exist while the control sends notifications about the deletion.
 LRESULT TreeListCtrl::OnDeleteItem(WPARAM, LPARAM lParam)
 {
     const HTREEITEM item = HTREEITEM(lParam);
@@ -236,7 +236,7 @@ struct Order
 {
     int column;
     bool ascending;
-    std::unordered_set<LPARAM> folders; // they stand first
+    std::unordered_set<LPARAM> folders; // they come first
 };
 
 int CALLBACK Compare(LPARAM one, LPARAM other, LPARAM lParam)
@@ -299,7 +299,7 @@ void TreeListCtrl::OnLButtonUp(UINT, CPoint)
     TellOwner();
 }
 
-// The owner looks at the selection after each press and release; the message names no point.
+// Notifies the owner after each press and release of a button, so that it checks the selection.
 void TreeListCtrl::TellOwner()
 {
     SendMessageW(GetParent(GetParent(*this)), WM_LBUTTONUP, 0, 0);
@@ -316,7 +316,7 @@ void TreeListCtrl::OnLButtonDblClk(UINT, CPoint point)
     SendMessageW(GetParent(*this), WM_LBUTTONDBLCLK, 0, 0);
 }
 
-// A menu is about the row under the mouse.
+// Selects the row under the mouse, since the context menu applies to it.
 void TreeListCtrl::OnRButtonDown(UINT, CPoint point)
 {
     UINT flags = 0;
@@ -331,7 +331,7 @@ LRESULT TreeListCtrl::OnFocusChange(WPARAM, LPARAM)
     return result;
 }
 
-// The control would ask its own bar where the thumb is.
+// By default, the control would read the position from its own scroll bar.
 LRESULT TreeListCtrl::OnVScroll(WPARAM wParam, LPARAM)
 {
     if (LOWORD(wParam) != SB_THUMBPOSITION) return Default();
@@ -358,7 +358,7 @@ void TreeListCtrl::FillBackground() const
 void TreeListCtrl::OnPaint()
 {
     const HTREEITEM first = Next(nullptr, TVGN_FIRSTVISIBLE);
-    // Scrolling has moved the background along with the rows.
+    // Scrolling has also moved the background, so it must be painted again.
     if (first != std::exchange(firstPainted, first)) Invalidate();
     const CPaintDC dc(*this);
     FillGradient(dc, ClientRect(), background);
@@ -380,7 +380,7 @@ void TreeListCtrl::OnPaint()
     }
 }
 
-// To the item's text. Details begin where their parent does.
+// Returns the distance to the item's text. Details have the same indent as their parent.
 int TreeListCtrl::Indent(HTREEITEM item) const
 {
     const HTREEITEM parent = GetItemDetail(item) ? Next(item, TVGN_PARENT) : nullptr;
@@ -418,6 +418,6 @@ void TreeListCtrl::DrawImage(const CDC& dc, HTREEITEM item, const CRect& row) co
 {
     const int index = IsFolder(item) ? (IsExpanded(item) ? OpenFolder : ClosedFolder) : Record(item).image;
     if (index < 0 || index >= int(images.size()) || !images[index]) return;
-    const int size = Scale(16); // the picture may be finer
+    const int size = Scale(16); // the picture may have a higher resolution
     DrawPicture(dc, *images[index], CRect({int(row.left) - size, row.Center().y - size / 2}, {size, size}));
 }

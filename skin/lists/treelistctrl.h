@@ -1,5 +1,5 @@
-// A tree with columns: each item is a row, painted by the control itself below a header. It lives in a
-// TreeListFrame, which owns its scroll bars. Sizes are pixels of the screen.
+// A tree with columns. Each item is a row below a header, and the control paints them itself. It is part of a
+// TreeListFrame, which owns its scroll bars. Sizes are in pixels of the screen.
 #pragma once
 
 #include <unordered_map>
@@ -12,78 +12,63 @@ class TreeListCtrl : public CTreeCtrl
 {
 public:
     TreeListCtrl();
-    // The notifications that the window sends at its end still find the records.
+    // Destroys the window first, because its last notifications still use the items.
     ~TreeListCtrl() override { Destroy(); }
 
-    // Alignment: 0 left, 1 right, 2 centred. A width of -1 leaves the header's own.
+    // The alignment is 0 for left, 1 for right and 2 for centred. A width of -1 uses the default width.
     int InsertColumn(int index, std::string_view heading, int alignment = 0, int width = -1);
     int GetColumnCount() const { return header.Count(); }
     int GetColumnWidth(int column) const { return header.ColumnWidth(column); }
     int GetTotalWidth() const;
     void SetColors(int red, int green, int blue, int step) { header.SetGradient(red, green, blue, step); }
 
-    // A parent of null is the root.
+    // A null parent stands for the root.
     HTREEITEM InsertItem(std::string_view text, int image, HTREEITEM parent = TVI_ROOT,
                          HTREEITEM after = TVI_LAST);
-    // False when the tree has no such item. Its children go with it.
+    // Also deletes the children of the item. Returns false if the tree has no such item.
     bool DeleteItem(HTREEITEM item)
     {
         return item && item != TVI_ROOT && Send(TVM_DELETEITEM, 0, LPARAM(item));
     }
     bool DeleteAllItems();
 
-    // Setters say false, and getters give what is usual, for an item that the tree does not have.
+    // If the tree has no such item, setters return false and getters return the default value.
     bool SetItemText(HTREEITEM item, int column, std::string_view text);
-    // An item below one with details is itself one.
+    CString GetItemText(HTREEITEM item, int column) const { return Record(item).GetColumnText(column); }
+    LPARAM GetItemValue(HTREEITEM item) const { return Record(item).value; }
+    // Returns true for a detail, and for all items below one.
     bool GetItemDetail(HTREEITEM item) const;
 
-    // Positions count from 0 among the items of one parent; -1 and null are none.
+    // Positions count from 0 among the items of one parent. Invalid positions are -1, invalid items null.
     HTREEITEM GetChildAt(HTREEITEM parent, int position) const;
     HTREEITEM GetRootChildAt(int position) const { return GetChildAt(TVI_ROOT, position); }
     int GetChildIndex(HTREEITEM parent, HTREEITEM item) const;
     int GetIndexInParent(HTREEITEM item) const { return GetChildIndex(Next(item, TVGN_PARENT), item); }
     int GetSelectedIndex() const { return GetIndexInParent(Selected()); }
 
-    // Sorts the children of one item. Those with children and those of a higher kind stand first either way.
+    // Sorts the children of one item. Items with children and items of a higher kind always come first.
     void SortChildren(int column, bool ascending, HTREEITEM parent = TVI_ROOT);
     bool Expand(HTREEITEM item, UINT code) { return Send(TVM_EXPAND, code, LPARAM(item)); }
-    // Opens or closes a folder; an item with another picture stays as it is.
+    // Expands or collapses a folder. Items with another picture stay unchanged.
     void ToggleItem(HTREEITEM item);
 
     SkinHeaderCtrl header;                 // lies above the tree, in the frame
-    std::function<void()> onExtentChanged; // rows or columns came or went, or another row is the top one
-    std::vector<Gdiplus::Image*> images;   // beside the rows; they belong to the owner
+    std::function<void()> onExtentChanged; // called after changes and scrolling
+    std::vector<Gdiplus::Image*> images;   // drawn beside the rows; they belong to the owner
     Gradient background;
     bool foldersFirst = true;
-    HTREEITEM clickedItem = nullptr; // by the last press of the left button
+    HTREEITEM clickedItem = nullptr; // set by the last press of the left mouse button
     int clickedIndex = -1;
 
-    // Uncalled members.
+    // Only tests and unused code call these.
 
     int GetColumnAlign(int column) const;
-    // The item has no picture of `images`, but the given ones of the tree control's own image list.
-    HTREEITEM InsertImageItem(std::string_view text, int image, int selectedImage,
-                              HTREEITEM parent = TVI_ROOT, HTREEITEM after = TVI_LAST)
-    {
-        return InsertItemFull(TVIF_IMAGE | TVIF_SELECTEDIMAGE, text, image, selectedImage, 0, 0, 0, parent,
-                              after);
-    }
-    // The mask (TVIF_...) says which of the images and states count.
-    HTREEITEM InsertItemFull(UINT mask, std::string_view text, int image, int selectedImage, UINT state,
-                             UINT stateMask, LPARAM value, HTREEITEM parent = TVI_ROOT,
-                             HTREEITEM after = TVI_LAST);
     bool DeleteRootChildAt(int position) { return DeleteItem(GetRootChildAt(position)); }
-    // An item without children, with all that belongs to it, at another place; null when it has children.
-    HTREEITEM CopyItem(HTREEITEM item, HTREEITEM newParent, HTREEITEM after = TVI_LAST);
-    HTREEITEM MoveItem(HTREEITEM item, HTREEITEM newParent, HTREEITEM after = TVI_LAST);
-
-    CString GetItemText(HTREEITEM item, int column) const { return Record(item).GetColumnText(column); }
     CString GetRootItemText(int position, int column) const
     {
         return GetItemText(GetRootChildAt(position), column);
     }
     bool SetItemValue(HTREEITEM item, LPARAM value) { return Set(item, &TreeListItem::value, value); }
-    LPARAM GetItemValue(HTREEITEM item) const { return Record(item).value; }
     bool SetItemTextColor(HTREEITEM item, COLORREF color)
     {
         return Set(item, &TreeListItem::textColor, std::optional(color));
@@ -93,9 +78,23 @@ public:
     bool SetItemKind(HTREEITEM item, int kind) { return Set(item, &TreeListItem::kind, kind); }
     int GetItemKind(HTREEITEM item) const { return records.contains(item) ? Record(item).kind : -1; }
     bool SetItemDetail(HTREEITEM item, bool detail);
-    // The first one of an item and those that follow it under the same parent with that text and, unless it
-    // is 0, that value.
+    // Returns the first match among the item and its following siblings. The text must be equal, and also the
+    // value unless it is 0.
     HTREEITEM FindItem(std::string_view text, int column, HTREEITEM start = nullptr, LPARAM value = 0) const;
+    // Copies an item and its properties to another place. Returns null if the item has children.
+    HTREEITEM CopyItem(HTREEITEM item, HTREEITEM newParent, HTREEITEM after = TVI_LAST);
+    HTREEITEM MoveItem(HTREEITEM item, HTREEITEM newParent, HTREEITEM after = TVI_LAST);
+    // The item gets pictures from the tree control's own image list instead of `images`.
+    HTREEITEM InsertImageItem(std::string_view text, int image, int selectedImage,
+                              HTREEITEM parent = TVI_ROOT, HTREEITEM after = TVI_LAST)
+    {
+        return InsertItemFull(TVIF_IMAGE | TVIF_SELECTEDIMAGE, text, image, selectedImage, 0, 0, 0, parent,
+                              after);
+    }
+    // The mask (TVIF_...) selects the images and states that are used.
+    HTREEITEM InsertItemFull(UINT mask, std::string_view text, int image, int selectedImage, UINT state,
+                             UINT stateMask, LPARAM value, HTREEITEM parent = TVI_ROOT,
+                             HTREEITEM after = TVI_LAST);
     // Paints over the rows until the next repaint.
     void FillBackground() const;
 
@@ -106,7 +105,7 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
-    static constexpr int ClosedFolder = 0, OpenFolder = 1; // pictures
+    static constexpr int ClosedFolder = 0, OpenFolder = 1; // indexes of pictures
     const TreeListItem& Record(HTREEITEM item) const;
     template<class Value>
     bool Set(HTREEITEM item, Value TreeListItem::*member, std::type_identity_t<Value> value)
@@ -121,11 +120,11 @@ private:
     void CollectBelow(HTREEITEM item, std::vector<HTREEITEM>& found) const;
     bool HasChildren(HTREEITEM item) const { return Next(item, TVGN_CHILD); }
     bool IsExpanded(HTREEITEM item) const;
-    // It can be opened with the mouse, and its picture shows whether it is open.
+    // A folder can be expanded with the mouse, and its picture shows whether it is expanded.
     bool IsFolder(HTREEITEM item) const;
     void Select(HTREEITEM item) { Send(TVM_SELECTITEM, TVGN_CARET, LPARAM(item)); }
 
-    // The tree stands still while its columns move under the header: this is where they begin.
+    // Returns where the columns start. When the user scrolls sideways, they move but the tree doesn't.
     int ColumnsLeft() const;
     bool IsInFirstColumn(CPoint point) const;
     HTREEITEM HitTest(CPoint point, UINT& flags) const;
@@ -150,7 +149,7 @@ private:
     HTREEITEM firstPainted = nullptr;
 };
 
-// The same with a flat, light header.
+// The same tree with a flat, light header.
 class FlatTreeListCtrl : public TreeListCtrl
 {
 public:

@@ -1,5 +1,5 @@
-// Turns a placeholder in a dialog into a tree-list with its header and scroll bars. What the tree and the
-// header say goes on to the dialog.
+// Turns a placeholder in a dialog into a tree-list with a header and scroll bars. Notifications of the tree
+// and the header are passed on to the dialog.
 #pragma once
 
 #include "skin/controls/skinscrollbar.h"
@@ -9,25 +9,28 @@ class TreeListFrame : public CWnd
 {
 public:
     TreeListFrame();
-    ~TreeListFrame() override { Destroy(); } // with all that lies in it
+    ~TreeListFrame() override { Destroy(); } // also destroys its child windows
 
-    // For templates that name the class "TREELISTFRAME" in place of a static control.
-    static void RegisterWindowClass();
-    // Takes over the placeholder and moves it to the rectangle. False when the dialog has no such control.
+    // Attaches to the placeholder and moves it. Returns false if the dialog has no such control.
     bool CreateControl(int placeholder, HWND owner, const CRect& rect);
 
-    // Sorts the children of the item and of those that follow it, and all below them.
+    // Sorts the children of the item and of its following siblings, on all levels.
     void SortAllLevels(int column, bool ascending, HTREEITEM first);
-    // There are more rows than the tree shows.
-    bool HasVerticalRange() const;
 
-    // Gives the last column the room that the others leave.
+    // Widens the last column to fill the remaining space.
     void StretchLastColumn();
 
-    bool sorts = true; // at a click on the header
+    bool sorts = true; // when the user clicks the header
     TreeListCtrl tree;
     SkinVScrollBar vertBar;
     SkinHScrollBar horzBar;
+
+    // Only tests and unused code call these.
+
+    // Allows templates to use the class "TREELISTFRAME" instead of a static control.
+    static void RegisterWindowClass();
+    // Returns whether there are more rows than fit into the tree.
+    bool HasVerticalRange() const;
 
 protected:
     void PreSubclassWindow() override;
@@ -48,5 +51,5 @@ private:
     void SyncScrollBars();
     void PlaceHeader();
 
-    int columnsWidth = 0; // when the header was last placed
+    int columnsWidth = 0; // when the header was last arranged
 };

@@ -1,4 +1,4 @@
-// Small marks in one colour: on caption buttons, on the faces of buttons, on the headers of tracks.
+// Draws small symbols in one colour, for example on buttons and on the headers of tracks.
 #pragma once
 
 #include "framework/dc.h"
@@ -11,9 +11,6 @@ public:
     void DrawCross(const CDC& dc, const CRect& rect) const;
     void DrawMinus(const CDC& dc, const CRect& rect) const;
     void DrawBox(const CDC& dc, const CRect& rect) const;
-    void DrawScissors(const CDC& dc, const CRect& rect) const;
-    // Dotted lines, one below the other, to take hold of.
-    void DrawGripLines(const CDC& dc, const CRect& rect, int count) const;
 
     enum Direction
     {
@@ -23,11 +20,17 @@ public:
         Down
     };
     void DrawArrow(const CDC& dc, const CRect& rect, Direction direction) const;
-    // Up the side and over to the right or to the left.
+    // Draws an arrow that goes up and then turns to the right or to the left.
     void DrawBentArrow(const CDC& dc, const CRect& rect, Direction direction) const;
     void DrawTwoBoxes(const CDC& dc, const CRect& rect) const;
-    // A small filled triangle that says "there is more below".
+    // Draws a small filled triangle, which tells that a menu opens below.
     void DrawDropMark(const CDC& dc, const CRect& rect) const;
+
+    // Only tests and unused code call these.
+
+    void DrawScissors(const CDC& dc, const CRect& rect) const;
+    // Draws dotted lines below each other, which show that something can be dragged.
+    void DrawGripLines(const CDC& dc, const CRect& rect, int count) const;
 
 private:
     COLORREF color;

@@ -24,13 +24,13 @@ Gdiplus::PointF Middle(const Gdiplus::RectF& rect)
     return {rect.X + rect.Width / 2, rect.Y + rect.Height / 2};
 }
 
-// Clockwise from the right, as the screen's y runs down.
+// Returns the angle, measured clockwise from the right.
 double Direction(Gdiplus::PointF from, CPoint to)
 {
     return std::atan2(to.y - from.Y, to.x - from.X) * 180 / std::numbers::pi;
 }
 
-// An edge that was dragged past the other one has changed places with it.
+// Swaps opposite edges if one was dragged past the other.
 Gdiplus::RectF Upright(Gdiplus::RectF rect)
 {
     if (rect.Width < 0) rect.X += rect.Width;
@@ -64,7 +64,7 @@ CanvasDialog::CanvasDialog(int templateId, HWND parent) : CDialog(templateId, pa
 
 bool CanvasDialog::OnInitDialog()
 {
-    // Tab stops here, not at controls inside.
+    // The dialog is a single tab stop, so Tab must skip the controls inside.
     SetWindowLongPtrW(*this, GWL_EXSTYLE, GetWindowLongPtrW(*this, GWL_EXSTYLE) & ~WS_EX_CONTROLPARENT);
     ChangeStyle(0, WS_TABSTOP);
     return CDialog::OnInitDialog();
@@ -121,7 +121,7 @@ CRect CanvasDialog::HandleRect(const Shape& shape, const Handle& handle) const
     return {CPoint(int(point.X) - size / 2, int(point.Y) - size / 2), CSize(size, size)};
 }
 
-// Beside the top right corner, but never out of sight.
+// Returns a place near the top right corner that is always visible.
 CRect CanvasDialog::RotateHandleRect() const
 {
     if (!rotationMode || !rotateImage || !HasSelection()) return {};
@@ -142,7 +142,7 @@ const CanvasDialog::Handle* CanvasDialog::HandleAt(CPoint point) const
     return nullptr;
 }
 
-// The innermost region under the point. Where two only overlap, the later one lies on top.
+// Returns the innermost region at the point. If two regions only overlap, returns the upper one.
 int CanvasDialog::RegionAt(CPoint point) const
 {
     int best = -1;
@@ -203,7 +203,7 @@ void CanvasDialog::OnCanvasMouseMove(UINT, CPoint point)
     if (!dragged.rect.Equals(last.rect)) OnDrag(DraggedRegion());
 }
 
-// The edges follow the mouse, and those across from them stay where they are on the screen.
+// Moves the dragged edges. The opposite edges stay in the same place on the screen.
 void CanvasDialog::SizeBy(Gdiplus::PointF delta)
 {
     const Gdiplus::PointF own = Turn(delta, -before.angle);
@@ -234,9 +234,11 @@ void CanvasDialog::FinishDrag()
     const Drag kind = std::exchange(drag, Drag::None);
     if (kind == Drag::None) return;
     if (GetCapture() == *this) ReleaseCapture();
-    // The owner may have filled the list anew while the mouse was held.
-    if (!HasSelection() || regions[selIndex] != draggedRegion || frameRect.IsEmpty())
-        return Invalidate(), OnDragEnd(false);
+    // The owner may have replaced the regions during the drag.
+    if (!HasSelection() || regions[selIndex] != draggedRegion || frameRect.IsEmpty()) {
+        Invalidate();
+        return OnDragEnd(false);
+    }
     if (kind == Drag::Turn) {
         if (selIndex < int(angles.size())) *angles[selIndex] = dragged.angle;
     } else {
@@ -255,10 +257,13 @@ void CanvasDialog::CancelDrag()
     OnDragEnd(false);
 }
 
-// The arrow keys move the region by a pixel, with Shift they size it.
+// The arrow keys move the region by a pixel. With Shift, they resize it.
 LRESULT CanvasDialog::OnKeyDown(WPARAM wParam, LPARAM)
 {
-    if (wParam == VK_ESCAPE) return CancelDrag(), 0;
+    if (wParam == VK_ESCAPE) {
+        CancelDrag();
+        return 0;
+    }
     const int x = (wParam == VK_RIGHT) - (wParam == VK_LEFT), y = (wParam == VK_DOWN) - (wParam == VK_UP);
     if ((!x && !y) || !enabled || !HasSelection() || drag != Drag::None) return Default();
     TakeSelection();
@@ -285,7 +290,7 @@ LRESULT CanvasDialog::OnSetCursor(WPARAM, LPARAM lParam)
     if (RotateHandleRect().Contains(point)) {
         cursor = IDC_HAND;
     } else if (const Handle* const handle = HandleAt(point)) {
-        // The way in which the edge moves, to the nearest eighth of a turn.
+        // The directions in which an edge can move, in steps of 45 degrees.
         const wchar_t* const ways[]{IDC_SIZEWE, IDC_SIZENWSE, IDC_SIZENS, IDC_SIZENESW};
         const double way = Direction({}, {handle->x, handle->y}) + Selection().angle + 360;
         cursor = ways[std::lround(way / 45) % 4];
@@ -330,7 +335,7 @@ void CanvasDialog::DrawSelection(const CDC& dc) const
     }
 }
 
-// Dashes on a dark line can be seen on every picture.
+// Draws dashes on a dark line, which are visible on every picture.
 void CanvasDialog::DrawFrame(const CDC& dc, const Shape& shape, COLORREF color) const
 {
     Gdiplus::Graphics graphics(dc);

@@ -1,6 +1,6 @@
-// A picture on which the user moves, sizes and turns rectangles, with the mouse or the arrow keys. They are
-// kept in percent of the picture's frame, and belong to the owner: a finished change is written through the
-// pointers.
+// A picture on which the user moves, resizes and rotates rectangles with the mouse or the arrow keys. The
+// rectangles are in percent of the picture's frame. They belong to the owner, and a completed change is
+// written through the pointers.
 #pragma once
 
 #include <windows.h>
@@ -10,7 +10,7 @@
 
 #include "framework/dialog.h"
 
-// To the parent after each change: wParam the region's index, lParam the pointer to its rectangle.
+// Sent to the parent after each change. wParam is the region's index, and lParam a pointer to its rectangle.
 constexpr UINT UWM_CANVAS_RECT_CHANGED = WM_USER + 6001;
 
 class CanvasDialog : public CDialog
@@ -18,36 +18,39 @@ class CanvasDialog : public CDialog
 public:
     explicit CanvasDialog(int templateId, HWND parent = nullptr);
 
-    std::vector<Gdiplus::RectF*> regions; // one without a width or height covers the whole frame
-    std::vector<int*> angles;             // of the regions, in degrees clockwise; read in rotation mode
-    int selIndex = 0;                     // -1 selects none
-    CRect frameRect;                      // what the percentages refer to
+    std::vector<Gdiplus::RectF*> regions; // A region without a width or height covers the whole frame.
+    std::vector<int*> angles;             // of the regions, in degrees clockwise; used in rotation mode
+    int selIndex = 0;                     // -1: none is selected
+    CRect frameRect;                      // The percentages refer to it.
     bool rotationMode = false;
-    Gdiplus::Image* rotateImage = nullptr; // of the handle that turns a region; without it there is none
-    bool enabled = true;                   // the user may change something
+    Gdiplus::Image* rotateImage = nullptr; // for the rotation handle, which is hidden without it
+    bool enabled = true;                   // whether the user can change anything
 
-    // Forgets everything but the regions and their angles.
-    void ResetCanvas();
-    // The picture has changed. New frames alone only need Invalidate.
+    // Call it when the picture has changed. If only the frames have changed, Invalidate is enough.
     void Redraw();
 
+    // Only tests and unused code call these.
+
+    // Resets everything except the regions and their angles.
+    void ResetCanvas();
+
 protected:
-    // What lies under the frames. It is kept, so it may take its time.
+    // Draws what lies behind the frames. The result is cached, so this may be slow.
     virtual void PaintPicture(const CDC& dc) = 0;
 
-    // A derived canvas that wants to know of the mouse calls these first in its own.
+    // A derived canvas that handles the mouse must first call these functions.
     virtual void OnCanvasMouseMove(UINT keys, CPoint point);
     virtual void OnCanvasLButtonDown(UINT keys, CPoint point);
     virtual void OnCanvasLButtonUp(UINT keys, CPoint point);
-    // For one that shows a change while it is made: where the selected region would lie now, and the end of
-    // each drag and each step of an arrow key.
+    // Override these to show a change while it is made. They get the new place of the selected region, and
+    // the end of each drag or key press.
     virtual void OnDrag(const Gdiplus::RectF&) {}
     virtual void OnDragEnd(bool /*finished*/) {}
     bool IsDragging() const { return drag != Drag::None; }
     void CancelDrag();
 
     bool OnInitDialog() override;
-    // Enter and Esc do not close a part of a window.
+    // Enter and Esc must not close a part of a window.
     void OnOK() override {}
     void OnCancel() override {}
 
@@ -59,19 +62,20 @@ private:
         Size,
         Turn
     };
-    // Which edges a handle moves: -1 the left or top one, 1 the right or bottom one, 0 neither.
+    // The edges that a handle moves: -1 for the left or top one, 1 for the right or bottom one, and 0 for
+    // neither.
     struct Handle
     {
         int x, y;
     };
     static const Handle Handles[8];
-    // A region as it is drawn: turned about its middle.
+    // The shape of a region on the screen, rotated around its centre.
     struct Shape
     {
         Gdiplus::RectF rect;
         int angle = 0;
         Gdiplus::PointF PointAt(float x, float y) const; // -1 to 1 from edge to edge
-        Gdiplus::PointF ToOwn(CPoint point) const;       // where the point lies as if nothing were turned
+        Gdiplus::PointF ToOwn(CPoint point) const;       // relative to the unrotated region
         bool Contains(CPoint point) const;
     };
 
@@ -95,7 +99,7 @@ private:
     void DrawFrame(const CDC& dc, const Shape& shape, COLORREF color) const;
     LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
     LRESULT OnSetCursor(WPARAM, LPARAM lParam);
-    // Esc ends a drag, not the dialog around the canvas.
+    // Esc cancels a drag and doesn't close the surrounding dialog.
     LRESULT OnGetDlgCode(WPARAM, LPARAM) { return drag == Drag::None ? DLGC_WANTARROWS : DLGC_WANTALLKEYS; }
     LRESULT OnKeyDown(WPARAM wParam, LPARAM);
     void OnFocusChange() { Invalidate(); }

@@ -1,4 +1,4 @@
-// The hint that the editor shows at a place of the screen for some time. It never takes the keyboard.
+// A tooltip that the editor shows at a place of the screen for a limited time. It never takes the focus.
 #pragma once
 
 #include "framework/dialog.h"
@@ -9,14 +9,17 @@ public:
     explicit TooltipPopup(HWND parent = nullptr);
 
     void SetTipText(std::string_view tip);
-    void SetTipColors(COLORREF back, COLORREF text);
-    // Moves the hint to the point, or as close as the screen allows. One that can be seen already keeps the
-    // time that it has.
+    // Moves the tooltip to the point, or as close as the screen allows. If it is already visible, its
+    // remaining time doesn't change.
     void ShowAt(CPoint point, int milliseconds);
-    // Below a tool, whose place is in screen coordinates. Where there is no room it stands above, never on
-    // it.
+    // Shows it below a tool, whose place is in screen coordinates. If there is no room, it is shown above the
+    // tool.
     void ShowFor(const CRect& tool, int milliseconds);
     void HideTip();
+
+    // Only tests and unused code call these.
+
+    void SetTipColors(COLORREF back, COLORREF text);
 
 private:
     bool OnInitDialog() override { return false; }

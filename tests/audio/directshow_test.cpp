@@ -62,7 +62,10 @@ TEST_F(DirectShow, FiltersAndPinsOfAGraphAreFound)
     EXPECT_EQ(S_OK, FindUpstreamPinByType(end, MEDIATYPE_Audio, 0, &found));
     EXPECT_EQ(E_FAIL, FindUpstreamPinByType(end, MEDIATYPE_Audio, 1, &found));
 
-    const auto references = [&] { return source.Get()->AddRef(), source.Get()->Release(); };
+    const auto references = [&] {
+        source.Get()->AddRef();
+        return source.Get()->Release();
+    };
     const ULONG before = references();
     EXPECT_FALSE(HasPropertyPages(source.Get()));
     EXPECT_EQ(E_NOINTERFACE, ShowFilterProperties(source.Get(), nullptr));
@@ -150,7 +153,7 @@ TEST_F(DirectShow, CategoriesFilesAndEventsHaveNames)
     EXPECT_TRUE(HasExtension(GetFilterServerPath(CLSID_FilterGraph), ".dll"));
     EXPECT_EQ("<Unknown>", GetFilterServerPath(GUID{}));
     CString size, date;
-    AppendBufferToFile(Path("a"), "12345", 5);
+    EXPECT_TRUE(AppendBufferToFile(Path("a"), "12345", 5));
     ASSERT_TRUE(GetFileSizeAndDate(Path("a"), size, date));
     EXPECT_EQ("Size: 5 bytes", size);
     EXPECT_EQ(CString("File date: 00/00/2000").size(), date.size());

@@ -26,7 +26,11 @@ public:
     explicit Device(Driver& driver) : driver(driver) {}
     ~Device() override { driver.isGone = true; }
 
-    bool Open() override { return Enter(Opening), !driver.refuses; }
+    bool Open() override
+    {
+        Enter(Opening);
+        return !driver.refuses;
+    }
     Samples Read() override
     {
         if (given < 3) return {++given};
@@ -35,7 +39,11 @@ public:
         return {};
     }
     bool IsLost() const override { return false; }
-    Samples Close() override { return Enter(Closing), Samples{4}; }
+    Samples Close() override
+    {
+        Enter(Closing);
+        return Samples{4};
+    }
 
 private:
     void Enter(Call call) const

@@ -76,7 +76,7 @@ TEST_F(FilePlayer, SaysWhenAFileDoesNotPlay)
 {
     MediaFileGraph graph;
     graph.Init();
-    ReplaceWholeFile(Path("text.wav"), "RIFF but no sound at all");
+    EXPECT_TRUE(ReplaceWholeFile(Path("text.wav"), "RIFF but no sound at all"));
     EXPECT_TRUE(FAILED(graph.Open(Path("text.wav"))));
     EXPECT_TRUE(graph.IsComplete());
 }

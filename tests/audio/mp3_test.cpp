@@ -144,7 +144,7 @@ TEST_F(Mp3, OfOthersIsReadWithTagsVariableRateAndDamage)
     ExpectSystemReaderFinds(clicks);
 
     CString bytes = *ReadWholeFile(path);
-    ReplaceWholeFile(path, bytes.insert(bytes.size() / 4, 70000, 'x'));
+    EXPECT_TRUE(ReplaceWholeFile(path, bytes.insert(bytes.size() / 4, 70000, 'x')));
     ExpectSystemReaderFinds(clicks, 60);
     EXPECT_FALSE(SystemMp3Reader().Open(Path("a.wav")));
 }

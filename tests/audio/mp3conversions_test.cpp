@@ -33,7 +33,8 @@ TEST_F(Mp3Conversions, DecodeWithALibrary)
     std::vector<int16_t> left, right;
     const std::vector<uint8_t> piece{1, 2, 200};
     EXPECT_FALSE(decoder.Decode(piece, left, right) || decoder.InitDecoder(folder.path));
-    ReplaceWholeFile(Path("lame_dec.dll"), *ReadWholeFile(GetModuleFolder() + "\\lamedecoder.dll"));
+    EXPECT_TRUE(
+        ReplaceWholeFile(Path("lame_dec.dll"), *ReadWholeFile(GetModuleFolder() + "\\lamedecoder.dll")));
     ASSERT_TRUE(decoder.InitDecoder(folder.path));
     ASSERT_TRUE(decoder.Decode(piece, left, right) && decoder.Decode(piece, left, right));
     EXPECT_EQ((std::vector<int16_t>{1, 2, 200, 1, 2, 200}), left);
@@ -47,7 +48,9 @@ TEST_F(Mp3Conversions, DecodeWithATool)
     const CString tools = Path("the tools & more"), temporary = Path("temporary");
     CreateDirectoryA(tools.c_str(), nullptr);
     CreateDirectoryA(temporary.c_str(), nullptr);
-    const auto write = [&](const CString& content) { ReplaceWholeFile(tools + "\\addetemp.dat", content); };
+    const auto write = [&](const CString& content) {
+        EXPECT_TRUE(ReplaceWholeFile(tools + "\\addetemp.dat", content));
+    };
     write(*ReadWholeFile(GetModuleFolder() + "\\mp3tool.exe"));
     WaveAudio::AppendWavData(Path("a.wav"), ClickingTone({2, 16, 44100}, 1000));
     ASSERT_TRUE(EncodeWavFile(Path("a.wav"), Path("a.mp3"), 128, MediaFolder()));

@@ -37,7 +37,7 @@ TEST_F(Wav, SavedHeadAndAppendedSamplesPlay)
     const AudioBlock block = ClickingTone({2, 16, 44100}, 2000);
     ASSERT_EQ(1, WaveAudio::SaveWavFile(Path("a.wav"), block));
     EXPECT_EQ(48, GetFileSizeByName(Path("a.wav")));
-    AppendBufferToFile(Path("a.wav"), block.channelData[0].data(), block.ByteCount());
+    EXPECT_TRUE(AppendBufferToFile(Path("a.wav"), block.channelData[0].data(), block.ByteCount()));
     ExpectClicks(Path("a.wav"), {500, 1500});
     EXPECT_EQ(0, WaveAudio::SaveWavFile(Path("no folder\\a.wav"), block));
 }
@@ -68,7 +68,7 @@ TEST_F(Wav, DamagedFilesFail)
     const auto with = [&](size_t at, char byte) { return CString(good).replace(at, 1, 1, byte); };
     for (const CString& bad : {CString(), good.substr(0, 30), with(0, 'X'), with(8, 'X'), with(20, 3),
                                with(22, 0), with(34, 0), with(36, 'x'), good.substr(0, good.size() - 1)}) {
-        ReplaceWholeFile(path, bad);
+        EXPECT_TRUE(ReplaceWholeFile(path, bad));
         EXPECT_EQ(0, WaveAudio::LoadWavFileSplit(path, block));
         EXPECT_EQ(0, WaveAudio::ScaleWavFile(path, target, 2));
         EXPECT_EQ(0, WaveAudio::CopyWavRange(path, target, 0, 1));
@@ -78,7 +78,7 @@ TEST_F(Wav, DamagedFilesFail)
     WavClip clip;
     EXPECT_EQ(1, clip.Load(path)) << "what is left of a file that was cut off";
     EXPECT_EQ(799u * 4, clip.data.size());
-    ReplaceWholeFile(path, with(43, 0x7f));
+    EXPECT_TRUE(ReplaceWholeFile(path, with(43, 0x7f)));
     EXPECT_EQ(1, WaveAudio::LoadWavFile(path, block));
     EXPECT_EQ(800u, block.frameCount) << "and not what the file claims";
 }

@@ -122,7 +122,9 @@ bool RecordScrolling(const CString& path, int seconds, int rate)
 double SecondsToEncode(const ProjectFixture& fixture, int rate)
 {
     MediaEncoder encoder;
-    encoder.width = Size.cx, encoder.height = Size.cy, encoder.frameRate = rate;
+    encoder.width = Size.cx;
+    encoder.height = Size.cy;
+    encoder.frameRate = rate;
     encoder.options = {"-preset", "veryfast", "-crf", "18"};
     EXPECT_EQ(0, encoder.Start(fixture.OutputPath("alone.mp4")));
     SourceFaults faults;

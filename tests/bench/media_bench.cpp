@@ -90,7 +90,9 @@ TEST(MediaBench, PushedPicturesIntoH264)
     Times times = Compare(
         [&] {
             MediaEncoder encoder;
-            encoder.width = width, encoder.height = height, encoder.frameRate = 30;
+            encoder.width = width;
+            encoder.height = height;
+            encoder.frameRate = 30;
             ASSERT_EQ(0, encoder.Start(ours));
             for (int i = 0; i < different * rounds; ++i) {
                 const char* data = pictures.data() + size_t(i % different) * stride * height;

@@ -116,7 +116,7 @@ TEST_F(RecordingBench, IsNotMuchLargerThanALosslessFilm)
     for (int frame = 0; frame < frames; ++frame) {
         // The other side gets only the frames that differ, which is to its advantage.
         if (Work(screen, frame))
-            AppendBufferToFile(raw, screen.Pixels().data(), screen.Pixels().size_bytes());
+            EXPECT_TRUE(AppendBufferToFile(raw, screen.Pixels().data(), screen.Pixels().size_bytes()));
         writer.AddFrame(screen.Pixels().data(), screen.Stride());
     }
     ASSERT_TRUE(writer.Close());

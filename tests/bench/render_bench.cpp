@@ -71,7 +71,11 @@ TEST(RenderBench, PlaysFullHdWithTwoThousandCaptions)
         fixture.project.playPositionMs = 5000;
         screen.host.Start();
         WaitUntil([&] { return fixture.project.playPositionMs > 5500; });
-        const double toStop = SecondsOf([&] { screen.host.Stop(), screen.host.ReleaseSources(); }) * 1000;
+        const double toStop = SecondsOf([&] {
+                                  screen.host.Stop();
+                                  screen.host.ReleaseSources();
+                              }) *
+                              1000;
         printf("%ld wide: %d of %d frames left out, sound after %.0f ms, stopped in %.0f ms\n", size.cx,
                leftOut, frames, toSound, toStop);
         EXPECT_LT(leftOut, frames / 100);

@@ -36,7 +36,11 @@ private:
         for (int y = 0; y < ClientRect().Height(); ++y)
             for (int x = 0; x < ClientRect().Width(); ++x) SetPixel(dc, x, y, At(x, y));
     }
-    LRESULT OnSetCursor(WPARAM, LPARAM) { return SetCursor(cursor), TRUE; }
+    LRESULT OnSetCursor(WPARAM, LPARAM)
+    {
+        SetCursor(cursor);
+        return TRUE;
+    }
 };
 
 int WrongPixels(HBITMAP picture, CPoint first)

@@ -32,8 +32,8 @@ TEST(Downloads, AFileIsWholeOrTheFailureIsTold)
     for (const auto& [url, step, left] : {std::tuple(site + "/missing", "InternetOpenUrl: ", "old"),
                                           {"http://127.0.0.1:1/", "InternetOpenUrl: 2efd", "old"},
                                           {site + "/broken", "InternetReadFile Error: ", "half"}}) {
-        ReplaceWholeFile(path, "old");
-        ReplaceWholeFile(log, "");
+        EXPECT_TRUE(ReplaceWholeFile(path, "old"));
+        EXPECT_TRUE(ReplaceWholeFile(log, ""));
         EXPECT_FALSE(DownloadUrlToFile(url, path, log));
         EXPECT_TRUE(ReadWholeFile(log)->starts_with(step)) << *ReadWholeFile(log);
         EXPECT_EQ(ReadWholeFile(path), left);

@@ -29,7 +29,7 @@ TEST(Explorer, ShowsFoldersWithAnyName)
     EXPECT_TRUE(IsShown("Films, new & old"));
 
     EXPECT_FALSE(OpenFolderSelectFile(film));
-    ReplaceWholeFile(film, "film");
+    EXPECT_TRUE(ReplaceWholeFile(film, "film"));
     EXPECT_TRUE(OpenFolderSelectFile(film));
     EXPECT_TRUE(IsShown("Films, new & old"));
     EXPECT_FALSE(OpenFolderInExplorer(films + "\" /e,\"C:\\"));
@@ -43,7 +43,7 @@ TEST(Explorer, PrefersTheUsersOwnCopy)
     const CString copy = Narrow(data) + "\\VirtualStore\\" + folder.path.substr(3) + "\\Output";
     CoTaskMemFree(data);
     SHCreateDirectoryExW(nullptr, Wide(copy).c_str(), nullptr);
-    ReplaceWholeFile(copy + "\\film.mp4", "film");
+    EXPECT_TRUE(ReplaceWholeFile(copy + "\\film.mp4", "film"));
 
     EXPECT_TRUE(OpenFolderInExplorer(folder.path + "\\Output"));
     EXPECT_TRUE(IsShown("Output"));

@@ -66,9 +66,9 @@ TEST(Images, FromFiles)
     EXPECT_TRUE(DeleteFileW(Wide(path).c_str())); // the file is free while the picture lives
 
     EXPECT_FALSE(LoadImageFromFile(path));
-    ReplaceWholeFile(path, "no picture");
+    EXPECT_TRUE(ReplaceWholeFile(path, "no picture"));
     EXPECT_FALSE(LoadImageFromFile(path));
-    ReplaceWholeFile(path, "");
+    EXPECT_TRUE(ReplaceWholeFile(path, ""));
     EXPECT_FALSE(LoadImageFromFile(path));
 }
 
@@ -218,7 +218,8 @@ TEST(Images, AHugePictureInATinyFileTakesLittleMemory)
     const ImagePtr small = ResizeImage(picture.get(), 110, 110);
     EXPECT_LT(mostMemory() - before, 700u);
     Gdiplus::Color left, right;
-    small->GetPixel(20, 50, &left), small->GetPixel(90, 50, &right);
+    small->GetPixel(20, 50, &left);
+    small->GetPixel(90, 50, &right);
     EXPECT_EQ(left.GetValue(), 0xFF000000);
     EXPECT_EQ(right.GetValue(), 0xFFFFFFFF);
     EXPECT_EQ(LoadWholeImage(path)->GetWidth(), 11000u);

@@ -15,11 +15,12 @@ TEST(Language, BringsItsTextsAndTheDataFilesThatItHas)
     const CString& product = folder.path;
     for (const char* name : {"\\Lang", "\\lang01", "\\lang02"})
         CreateDirectoryW(Wide(product + name).c_str(), nullptr);
-    ReplaceWholeFile(product + "\\Lang\\ger.dat", *ReadWholeFile(GetModuleFolder() + "\\language.dll"));
-    ReplaceWholeFile(product + "\\Lang\\cht.dat", "no library");
-    ReplaceWholeFile(product + "\\lang01\\ger.dat", "Deutsch");
+    EXPECT_TRUE(
+        ReplaceWholeFile(product + "\\Lang\\ger.dat", *ReadWholeFile(GetModuleFolder() + "\\language.dll")));
+    EXPECT_TRUE(ReplaceWholeFile(product + "\\Lang\\cht.dat", "no library"));
+    EXPECT_TRUE(ReplaceWholeFile(product + "\\lang01\\ger.dat", "Deutsch"));
     for (const char* name : {"\\datamanfunc.dat", "\\Imgftinit.dat"})
-        ReplaceWholeFile(product + name, "English");
+        EXPECT_TRUE(ReplaceWholeFile(product + name, "English"));
 
     CString code = "..\\Lang\\ger";
     EXPECT_FALSE(SwitchLanguage(product, true, 9, code));

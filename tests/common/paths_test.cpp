@@ -96,7 +96,7 @@ TEST(Paths, WaitsForAFileOfAnotherThread)
     EXPECT_FALSE(FileExists(path));
     const CThread writer([&](std::stop_token) {
         Sleep(200);
-        ReplaceWholeFile(path, "x");
+        EXPECT_TRUE(ReplaceWholeFile(path, "x"));
     });
     EXPECT_TRUE(WaitForFile(path));
 }

@@ -35,8 +35,8 @@ private:
     void OnPaint()
     {
         const int width = RecordedRange.Width(), height = RecordedRange.Height();
-        Thumbnail{width, height, TestClipPicture(number(), width, height)}.Draw(CPaintDC(*this),
-                                                                                ClientRect());
+        DrawThumbnail(CPaintDC(*this), ClientRect(),
+                      {width, height, TestClipPicture(number(), width, height)});
     }
 
     const std::function<int()> number;

@@ -158,7 +158,8 @@ TEST(Overlays, ACursorEffectAMarkerAndAQuizAreMadeSavedReopenedAndProduced)
             {.outputPath = recording, .frameRate = 10, .width = 640, .height = 360, .cursorPresent = true}));
         CursorState cursor;
         cursor.shape = int8_t(writer.AddCursorPicture(LoadCursorW(nullptr, IDC_ARROW)));
-        cursor.x = 320, cursor.y = 180;
+        cursor.x = 320;
+        cursor.y = 180;
         const std::vector<uint32_t> blue(640 * 360, 0x0000FF);
         for (int frame = 0; frame < FrameCount; ++frame) writer.AddFrame(blue.data(), 640 * 4, cursor);
         ASSERT_TRUE(writer.Close());

@@ -1,5 +1,7 @@
 #include "tests/editor/openeditor.h"
 
+#include <gtest/gtest.h>
+
 #include "common/files/textfile.h"
 #include "editor/app/resource.h"
 #include "editor/app/webpages.h"
@@ -8,7 +10,7 @@
 
 OpenEditor::OpenEditor(const CString& settings)
 {
-    WriteTextToFile(Places().LogConfigPath(), "[LogConfig]\r\n" + settings);
+    EXPECT_TRUE(WriteTextToFile(Places().LogConfigPath(), "[LogConfig]\r\n" + settings));
     LoadLook();
     InitFFmpegLibraries(Places().programFolder);
     AskForFiles = [this](const FileQuestion&) { return FileAnswer{std::exchange(chosenFiles, {})}; };

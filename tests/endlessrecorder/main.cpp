@@ -1,5 +1,7 @@
 // endlessrecorder PATH CODEC: records the test clip at its own speed until it is ended, and says in
 // PATH.count how many frames the writer has taken.
+#include <tuple>
+
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "framework/gdiplussession.h"
@@ -26,6 +28,6 @@ int main(int, char** arguments)
         const int shape = writer.AddCursorPicture(LoadCursorW(nullptr, count < 5 ? IDC_ARROW : IDC_IBEAM));
         const int keys = count < 5 ? -1 : writer.AddKeyPicture(caption);
         writer.AddFrame(TestClipPicture(count - 1, 320, 240).data(), 320 * 4, {.shape = int8_t(shape)}, keys);
-        WriteFileAt(path + ".count", &count, sizeof count);
+        std::ignore = WriteFileAt(path + ".count", &count, sizeof count);
     }
 }

@@ -71,12 +71,18 @@ void Presser::PressEverything()
 void Presser::Follow(const Way& way)
 {
     for (size_t i = 0; i + 1 < way.size(); ++i)
-        if (!Take(way[i])) return void(std::printf("Lost the way %s\n", Describe(way).c_str()));
+        if (!Take(way[i])) {
+            std::printf("Lost the way %s\n", Describe(way).c_str());
+            return;
+        }
     const Step& last = way.back();
     const size_t menus = TestedProgram::Menus().size();
     if (last.kind == Step::Button) tested.Prepare();
     const CString before = Scene();
-    if (!Take(last)) return void(std::printf("Lost the way %s\n", Describe(way).c_str()));
+    if (!Take(last)) {
+        std::printf("Lost the way %s\n", Describe(way).c_str());
+        return;
+    }
     if (!tested.Survived(Describe(way))) return;
     if (menus > 0 && TestedProgram::Menus().size() == menus) return; // a line, or an item that stands grey
     ++presses;

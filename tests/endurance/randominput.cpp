@@ -34,11 +34,24 @@ public:
         const CPoint point = PointIn(target);
         const CString where =
             Format(" at %ld,%ld in %s #%d", point.x, point.y, ClassOf(target).c_str(), GetDlgCtrlID(target));
-        if (action < 70) return Click(screen, point), "click" + where;
-        if (action < 77) return DoubleClick(screen, point), "double click" + where;
-        if (action < 84) return RightClick(screen, point), "right click" + where;
-        if (action < 88) return TurnWheel(screen, point, Below(7) - 3), "wheel" + where;
-        return Drag(screen, point, point + CPoint(Below(400) - 200, Below(100) - 50)), "drag" + where;
+        if (action < 70) {
+            Click(screen, point);
+            return "click" + where;
+        }
+        if (action < 77) {
+            DoubleClick(screen, point);
+            return "double click" + where;
+        }
+        if (action < 84) {
+            RightClick(screen, point);
+            return "right click" + where;
+        }
+        if (action < 88) {
+            TurnWheel(screen, point, Below(7) - 3);
+            return "wheel" + where;
+        }
+        Drag(screen, point, point + CPoint(Below(400) - 200, Below(100) - 50));
+        return "drag" + where;
     }
 
 private:

@@ -1,5 +1,7 @@
 #include "tests/endurance/testededitor.h"
 
+#include <gtest/gtest.h>
+
 #include "common/files/folders.h"
 #include "common/files/settings.h"
 #include "common/files/textfile.h"
@@ -61,7 +63,7 @@ std::unique_ptr<Program> TestedEditor::Start()
     ProjectFiles(project).Write(content, AllParts, &clips);
     content = SavedProject(project).content;
     CreateDirectoryW(WidePath(product.path + "\\Proj").c_str(), nullptr);
-    WriteTextToFile(product.path + "\\Proj\\lstprj.dat", project);
+    EXPECT_TRUE(WriteTextToFile(product.path + "\\Proj\\lstprj.dat", project));
     WriteProfileInt(product.path + "\\LogConfig.dat", "LogConfig", "ShowWelcome", 1);
     auto editor = std::make_unique<RunningEditor>(product);
     editor->Answer(ID_RECENT_PROJECT);

@@ -20,7 +20,7 @@ namespace {
 
 ImagePtr Numbered(int number, int width = 320)
 {
-    OverlayPicture picture{width, 240, TestClipPicture(number, width, 240)};
+    PixelPicture picture{width, 240, TestClipPicture(number, width, 240)};
     for (uint32_t& pixel : picture.pixels) pixel |= 0xFF000000;
     return ToImage(picture);
 }
@@ -56,7 +56,7 @@ TEST(Swf, HoldsEachPictureOnceAndShowsEveryFrame)
     uLongf size = packed.size();
     compress((Bytef*)packed.data(), &size, (const Bytef*)movie.data() + 8, movie.size() - 8);
     for (const CString& form : {movie, "C" + movie.substr(1, 7) + packed.substr(0, size)}) {
-        ReplaceWholeFile(path, form);
+        EXPECT_TRUE(ReplaceWholeFile(path, form));
         const SwfHeader header = ReadSwfHeader(path);
         EXPECT_EQ(
             std::tuple(movie.size(), 320, 240, 12.0, 3),
@@ -78,7 +78,7 @@ TEST(Gif, KeepsUpTo256ColoursExactlyAndTheFilmsLength)
     const CString path = folder.path + "\\a.gif", raw = folder.path + "\\a.raw";
     // Noise fills the table of codes many times.
     std::minstd_rand random;
-    OverlayPicture noise{320, 240}, smooth = noise;
+    PixelPicture noise{320, 240}, smooth = noise;
     for (int i = 0; i < 320 * 240; ++i) {
         noise.pixels.push_back(0xFF000000 | random() % 256 * 0x9E3779);
         smooth.pixels.push_back(0xFF000000 | i % 320 * 255 / 320 << 16 | i / 320 << 8 | 99);
@@ -88,7 +88,7 @@ TEST(Gif, KeepsUpTo256ColoursExactlyAndTheFilmsLength)
     ASSERT_TRUE(encoder.AddFrame(*ToImage(noise), 333) && encoder.AddFrame(*Numbered(7, 640), 333) &&
                 encoder.AddFrame(*ToImage(smooth), 334) && encoder.Close());
     EXPECT_EQ("duration=33\nduration=34\nduration=33\n", Probe(path, "packet=duration"));
-    EXPECT_TRUE(noise == ToOverlayPicture(LoadImageFromFile(path).get()));
+    EXPECT_TRUE(noise == ToPixelPicture(LoadImageFromFile(path).get()));
 
     ASSERT_EQ(0,
               RunFFmpeg("-i \"" + path + "\" -vsync passthrough -f rawvideo -pix_fmt bgra \"" + raw + "\""));

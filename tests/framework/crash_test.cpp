@@ -73,7 +73,7 @@ TEST(CrashDeathTest, TellsTheUserWhereTheTraceLies)
         const CThread user([&](std::stop_token) {
             HWND box;
             while (!(box = FindWindowW(L"#32770", L"Vestrel")) || !IsWindowVisible(box)) Sleep(10);
-            ReplaceWholeFile(report + ".seen", WindowText(GetDlgItem(box, 0xFFFF)));
+            EXPECT_TRUE(ReplaceWholeFile(report + ".seen", WindowText(GetDlgItem(box, 0xFFFF))));
             PostMessageW(box, WM_CLOSE, 0, 0);
         });
         struct : CWinApp

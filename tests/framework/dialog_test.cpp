@@ -139,7 +139,11 @@ public:
 class ToldApp : public CWinApp
 {
 public:
-    int DoMessageBox(const CString& text, UINT) override { return told.push_back(text), IDOK; }
+    int DoMessageBox(const CString& text, UINT) override
+    {
+        told.push_back(text);
+        return IDOK;
+    }
     CStringArray told;
 
 private:

@@ -102,7 +102,9 @@ TEST_F(Encoder, TakesEncoderAndBitRateFromItsCaller)
     const auto write = [&](const char* name, const char* codec, const char* bitRate) {
         const CString film = folder.path + "\\" + name;
         MediaEncoder encoder;
-        encoder.width = 320, encoder.height = 240, encoder.frameRate = 29.97f;
+        encoder.width = 320;
+        encoder.height = 240;
+        encoder.frameRate = 29.97f;
         encoder.options = {"-c:v", codec, "-b:v", bitRate, "-maxrate", bitRate, "-bufsize", bitRate};
         EXPECT_EQ(0, encoder.Start(film)) << encoder.Message();
         EXPECT_GT(0, encoder.RepeatFrame()) << "there is none yet";
@@ -131,7 +133,8 @@ TEST_F(Encoder, GivesPlayersTheColoursThatWentIn)
         SCOPED_TRACE(name);
         const CString film = folder.path + "\\" + name;
         MediaEncoder encoder;
-        encoder.width = width, encoder.height = height;
+        encoder.width = width;
+        encoder.height = height;
         ASSERT_EQ(0, encoder.Start(film));
         ASSERT_EQ(0, encoder.EncodeFrame({reinterpret_cast<const BYTE*>(green.data()), 16, 16, 16 * 4}));
         ASSERT_EQ(1, encoder.Finish());
@@ -162,7 +165,9 @@ TEST_F(Encoder, LeavesAnUnfinishedFilmOnlyWhenItWritesInPlace)
         const CString film = folder.path + "\\film.mkv";
         {
             MediaEncoder encoder;
-            encoder.width = 160, encoder.height = 32, encoder.inPlace = inPlace;
+            encoder.width = 160;
+            encoder.height = 32;
+            encoder.inPlace = inPlace;
             ASSERT_EQ(0, encoder.Start(film));
             ASSERT_EQ(0, Push(encoder, 1));
         }

@@ -19,13 +19,13 @@ CString NewSetName()
 {
     return Format("%036d", ++names);
 }
-CString EncodeCursorPng(const OverlayPicture& picture)
+CString EncodeCursorPng(const PixelPicture& picture)
 {
     return {reinterpret_cast<const char*>(picture.pixels.data()), picture.pixels.size() * 4};
 }
-OverlayPicture DecodeCursorPng(std::string_view bytes)
+PixelPicture DecodeCursorPng(std::string_view bytes)
 {
-    OverlayPicture picture{int(bytes.size() / 4), 1, std::vector<uint32_t>(bytes.size() / 4)};
+    PixelPicture picture{int(bytes.size() / 4), 1, std::vector<uint32_t>(bytes.size() / 4)};
     bytes.copy(reinterpret_cast<char*>(picture.pixels.data()), picture.pixels.size() * 4);
     return picture;
 }

@@ -93,10 +93,19 @@ struct ListOfOne : Interface
     {
         if (count) *count = !isTaken;
         if (std::exchange(isTaken, true)) return S_FALSE;
-        return *items = make(), S_OK;
+        *items = make();
+        return S_OK;
     }
-    STDMETHODIMP Skip(ULONG) override { return isTaken = true, S_OK; }
-    STDMETHODIMP Reset() override { return isTaken = false, S_OK; }
+    STDMETHODIMP Skip(ULONG) override
+    {
+        isTaken = true;
+        return S_OK;
+    }
+    STDMETHODIMP Reset() override
+    {
+        isTaken = false;
+        return S_OK;
+    }
     STDMETHODIMP Clone(Interface**) override { return E_NOTIMPL; }
 
     const std::function<Item*()> make;
@@ -128,19 +137,31 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
         allocator->SetProperties(&wanted, &given);
         return input->NotifyAllocator(allocator.Get(), FALSE);
     }
-    STDMETHODIMP Disconnect() override { return peer.Reset(), input.Reset(), allocator.Reset(), S_OK; }
+    STDMETHODIMP Disconnect() override
+    {
+        peer.Reset();
+        input.Reset();
+        allocator.Reset();
+        return S_OK;
+    }
     STDMETHODIMP ConnectedTo(IPin** other) override
     {
         return SUCCEEDED(Give(peer.Get(), other)) ? S_OK : VFW_E_NOT_CONNECTED;
     }
-    STDMETHODIMP ConnectionMediaType(AM_MEDIA_TYPE* type) override { return *type = Type(), S_OK; }
+    STDMETHODIMP ConnectionMediaType(AM_MEDIA_TYPE* type) override
+    {
+        *type = Type();
+        return S_OK;
+    }
     STDMETHODIMP QueryPinInfo(PIN_INFO* info) override
     {
-        return *info = {&filter, PINDIR_OUTPUT, L"Capture"}, S_OK;
+        *info = {&filter, PINDIR_OUTPUT, L"Capture"};
+        return S_OK;
     }
     STDMETHODIMP QueryDirection(PIN_DIRECTION* direction) override
     {
-        return *direction = PINDIR_OUTPUT, S_OK;
+        *direction = PINDIR_OUTPUT;
+        return S_OK;
     }
     STDMETHODIMP EnumMediaTypes(IEnumMediaTypes** types) override
     {
@@ -165,26 +186,35 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
         const VIDEOINFOHEADER& info = *reinterpret_cast<VIDEOINFOHEADER*>(type->pbFormat);
         if (info.AvgTimePerFrame != Interval) return VFW_E_INVALIDMEDIATYPE;
         isUnknown = type->subtype == UnknownForm;
-        return size = {int(info.bmiHeader.biWidth), int(info.bmiHeader.biHeight)}, S_OK;
+        size = {int(info.bmiHeader.biWidth), int(info.bmiHeader.biHeight)};
+        return S_OK;
     }
-    STDMETHODIMP GetFormat(AM_MEDIA_TYPE** type) override { return *type = NewType(Type()), S_OK; }
+    STDMETHODIMP GetFormat(AM_MEDIA_TYPE** type) override
+    {
+        *type = NewType(Type());
+        return S_OK;
+    }
     STDMETHODIMP GetNumberOfCapabilities(int* count, int* bytes) override
     {
-        return *count = 2 * std::size(Sizes), *bytes = sizeof(VIDEO_STREAM_CONFIG_CAPS), S_OK;
+        *count = 2 * std::size(Sizes);
+        *bytes = sizeof(VIDEO_STREAM_CONFIG_CAPS);
+        return S_OK;
     }
     STDMETHODIMP GetStreamCaps(int index, AM_MEDIA_TYPE** type, BYTE* limits) override
     {
         new (limits) VIDEO_STREAM_CONFIG_CAPS{.MinFrameInterval = Interval, .MaxFrameInterval = Interval};
         const bool isFirst = index < int(std::size(Sizes));
-        return *type = NewType(
-                   TypeOf(Sizes[index % std::size(Sizes)], isFirst && HasFault(PatternCamera::Unknown))),
-               S_OK;
+        *type = NewType(
+            TypeOf(Sizes[index % std::size(Sizes)], isFirst && HasFault(PatternCamera::Unknown)));
+        return S_OK;
     }
 
     // Its only property is its category.
     STDMETHODIMP Get(REFGUID, DWORD, void*, DWORD, void* value, DWORD, DWORD* bytes) override
     {
-        return *static_cast<GUID*>(value) = PIN_CATEGORY_CAPTURE, *bytes = sizeof(GUID), S_OK;
+        *static_cast<GUID*>(value) = PIN_CATEGORY_CAPTURE;
+        *bytes = sizeof(GUID);
+        return S_OK;
     }
     STDMETHODIMP Set(REFGUID, DWORD, void*, DWORD, void*, DWORD) override { return E_NOTIMPL; }
     STDMETHODIMP QuerySupported(REFGUID, DWORD, DWORD*) override { return E_NOTIMPL; }
@@ -252,19 +282,22 @@ struct PatternFilter : IBaseFilter
     {
         if (const HRESULT result = Pause(); FAILED(result)) return result;
         sender = CThread([this](std::stop_token stop) { Send(stop); });
-        return state = State_Running, S_OK;
+        state = State_Running;
+        return S_OK;
     }
     STDMETHODIMP Stop() override
     {
         while (HasFault(PatternCamera::Stuck)) Sleep(20);
         if (pin.allocator) pin.allocator->Decommit();
         sender = CThread();
-        return state = State_Stopped, S_OK;
+        state = State_Stopped;
+        return S_OK;
     }
     // A live source has no picture to show in a pause.
     STDMETHODIMP GetState(DWORD, FILTER_STATE* result) override
     {
-        return *result = state, state == State_Paused ? VFW_S_CANT_CUE : S_OK;
+        *result = state;
+        return state == State_Paused ? VFW_S_CANT_CUE : S_OK;
     }
     STDMETHODIMP EnumPins(IEnumPins** pins) override
     {
@@ -272,11 +305,21 @@ struct PatternFilter : IBaseFilter
     }
     STDMETHODIMP QueryFilterInfo(FILTER_INFO* info) override
     {
-        return *info = {L"Pattern"}, Give(graph, &info->pGraph), S_OK;
+        *info = {L"Pattern"};
+        Give(graph, &info->pGraph);
+        return S_OK;
     }
-    STDMETHODIMP JoinFilterGraph(IFilterGraph* newGraph, LPCWSTR) override { return graph = newGraph, S_OK; }
+    STDMETHODIMP JoinFilterGraph(IFilterGraph* newGraph, LPCWSTR) override
+    {
+        graph = newGraph;
+        return S_OK;
+    }
     STDMETHODIMP SetSyncSource(IReferenceClock*) override { return S_OK; }
-    STDMETHODIMP GetSyncSource(IReferenceClock** clock) override { return *clock = nullptr, S_OK; }
+    STDMETHODIMP GetSyncSource(IReferenceClock** clock) override
+    {
+        *clock = nullptr;
+        return S_OK;
+    }
     STDMETHODIMP GetClassID(CLSID* id) override
     {
         return CLSIDFromString(pin.isMicrophone ? PatternMicrophone::ClassText : PatternCamera::ClassText,

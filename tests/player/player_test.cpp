@@ -81,7 +81,8 @@ TEST_F(Player, HasTheSoundOfAnyPlaceWithoutTheLibraries)
     for (const auto& [rate, channels] : {std::pair{44100, 2}, {22050, 1}, {48000, 2}}) {
         RecordingDocument document;
         ASSERT_TRUE(document.Open(path));
-        document.outputRate = rate, document.outputChannels = channels;
+        document.outputRate = rate;
+        document.outputChannels = channels;
         for (const int from : {0, 17000, 3000}) {
             std::vector<int16_t> samples, piece;
             for (int at = from; at < from + 2000 && document.GetMixedAudio(at, 200, piece); at += 200)

@@ -37,13 +37,13 @@ TEST(DataFiles, ReadPackedAndPlainAlike)
     const CString png = ReadWholeFile(path).value();
 
     for (const bool packed : {false, true}) {
-        ReplaceWholeFile(path, packed ? DataCipher::PackDataFile(text).value() : text);
+        EXPECT_TRUE(ReplaceWholeFile(path, packed ? DataCipher::PackDataFile(text).value() : text));
         CStringArray lines{"before"};
         LoadDataFileStrings(path, "\r\n", lines);
         EXPECT_EQ((CStringArray{"before", "one", "", "drei ä"}), lines);
         EXPECT_FALSE(LoadDataFileImage(path));
 
-        ReplaceWholeFile(path, packed ? DataCipher::PackDataFile(png).value() : png);
+        EXPECT_TRUE(ReplaceWholeFile(path, packed ? DataCipher::PackDataFile(png).value() : png));
         const ImagePtr loaded = LoadDataFileImage(path);
         ASSERT_TRUE(loaded);
         EXPECT_TRUE(DeleteFileW(Wide(path).c_str()));

@@ -143,7 +143,11 @@ TEST_F(RecordingEditing, QuizzesComeBackFromTheirFileTheBlockAndTheTrailer)
             EXPECT_FALSE(LoadQuizItems(CString(bytes).replace(count, 4, BytesOf(wrong))))
                 << count << " " << wrong;
 
-    const auto recorded = [&] { return items.clear(), ReadRecordingQuiz(path, items), items; };
+    const auto recorded = [&] {
+        items.clear();
+        ReadRecordingQuiz(path, items);
+        return items;
+    };
     ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path) && AppendQuizTrailer(path, sqz));
     EXPECT_TRUE(quiz == recorded());
     ASSERT_TRUE(AppendQuizTrailer(path, In("missing.sqz")));

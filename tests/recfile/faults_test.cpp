@@ -93,7 +93,7 @@ TEST_F(RecordingFaults, RecoveryReplacesNothingAndTakesNoStrangeFile)
                                         {"b.wqz", "old"},
                                         {"c.mp4.part", "other"},
                                         {"letter.txt", "secret"}})
-        ReplaceWholeFile(In(name), content);
+        EXPECT_TRUE(ReplaceWholeFile(In(name), content));
     EXPECT_EQ(CStringArray{In("a.wqz")}, RecoverUnfinishedRecordings(folder.path));
     EXPECT_EQ((CStringArray{"a.wqz", "b.wqz", "b.wqz.part", "c.mp4.part", "letter.txt"}), Files());
     EXPECT_EQ(CString::npos, Content(In("a.wqz")).find("secret"));
@@ -191,7 +191,7 @@ TEST_F(RecordingFaults, ADamagedFrameShowsTheLastGoodOneUntilTheNextKeyFrame)
             for (nextKey = damaged + 1; !isKey(nextKey);) ++nextKey;
             CString file = whole;
             file[recordOf(damaged) + offset] ^= 0x55;
-            ReplaceWholeFile(path, file);
+            EXPECT_TRUE(ReplaceWholeFile(path, file));
             std::vector<int> wanted = Counting(0, 100);
             std::fill(&wanted[damaged], &wanted[nextKey], damaged - 1);
             EXPECT_EQ(wanted, RecordedNumbers(path)) << offset;

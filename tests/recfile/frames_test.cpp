@@ -85,7 +85,7 @@ TEST_F(Frames, ComeBackExactlyInAnyOrderAndToASecondReader)
     ASSERT_TRUE(reader.Open(path));
     for (const int frame : order) {
         const DecodedFrame decoded = reader.DecodeFrame(frame);
-        ASSERT_TRUE(ToOverlayPicture(decoded.bitmap.get()).pixels == written[frame]) << frame;
+        ASSERT_TRUE(ToPixelPicture(decoded.bitmap.get()).pixels == written[frame]) << frame;
         ASSERT_EQ(marksOf(frame), decoded.marks);
     }
     EXPECT_FALSE(reader.DecodeFrame(720).bitmap);
@@ -171,7 +171,7 @@ TEST_F(Frames, OfBitmapsLieOnBlackInTheRecordingsSize)
 
     RecordingReader reader;
     ASSERT_TRUE(reader.Open(path));
-    EXPECT_EQ(Pixels(8000, 0xFF802000), ToOverlayPicture(reader.RenderFrame().get()).pixels);
+    EXPECT_EQ(Pixels(8000, 0xFF802000), ToPixelPicture(reader.RenderFrame().get()).pixels);
     EXPECT_FALSE(reader.Seek(5000));
     EXPECT_EQ(77, FrameNumber(reader.RenderFrame().get()));
 }
@@ -195,7 +195,7 @@ TEST_F(Frames, AreProbedAndGrabbedLikeThoseOfOtherMedia)
     EXPECT_EQ(30, FrameNumber(GrabFrameAt(path, nullptr, 0, 1239).get()));
     EXPECT_TRUE(MakeMediaThumbnail(path, 0, 0));
 
-    ReplaceWholeFile(path, "RIFF" + CString(5000, 'x'));
+    EXPECT_TRUE(ReplaceWholeFile(path, "RIFF" + CString(5000, 'x')));
     EXPECT_FALSE(ProbeRecordingInfo(path, info, audio, video));
     EXPECT_EQ(0, GetRecordingDuration(path));
     EXPECT_FALSE(GrabFrameAt(path, nullptr, 0, 0));

@@ -42,7 +42,7 @@ TEST_F(Overlays, CursorsLookAsWindowsDrawsThem)
         const DibCanvas wanted(frameSize);
         std::ranges::fill(wanted.Pixels(), Ground);
         DrawIconEx(wanted, 380, -3, cursors[frame % 4], 0, 0, 0, nullptr, DI_NORMAL);
-        const Pixels drawn = ToOverlayPicture(reader.RenderFrame().get()).pixels;
+        const Pixels drawn = ToPixelPicture(reader.RenderFrame().get()).pixels;
         int differences = 0;
         for (size_t i = 0; i < drawn.size(); ++i)
             for (const int shift : {0, 8, 16, 24})
@@ -50,7 +50,7 @@ TEST_F(Overlays, CursorsLookAsWindowsDrawsThem)
                                         int((wanted.Pixels()[i] | 0xFF000000) >> shift & 255)) > 2;
         EXPECT_EQ(0, differences) << frame;
         EXPECT_EQ(Pixels(400 * 200, Ground | 0xFF000000),
-                  ToOverlayPicture(reader.RenderFrame(false).get()).pixels);
+                  ToPixelPicture(reader.RenderFrame(false).get()).pixels);
     }
 }
 
@@ -96,7 +96,8 @@ TEST_F(Overlays, CaptionKeysAndEffectsScaleWithTheFrame)
     DrawCaptionOverlay(canvas, {20, 0, 820, 400}, *reader.overlays, &effect, reader.DecodeFrame(0).marks);
     Gdiplus::Bitmap picture(820, 400, 820 * 4, PixelFormat32bppRGB,
                             reinterpret_cast<BYTE*>(canvas.Pixels().data()));
-    SaveImageAs(picture, "image/png", NamedFolder(L"PICTURES_FOLDER") + "\\recording-overlays.png");
+    EXPECT_TRUE(
+        SaveImageAs(picture, "image/png", NamedFolder(L"PICTURES_FOLDER") + "\\recording-overlays.png"));
 
     const auto at = [&](int x, int y) { return ColorAt(canvas, 20 + 2 * x, 2 * y); };
     EXPECT_EQ(0x112233u, at(171, 91));

@@ -40,7 +40,8 @@ TEST_F(RecordingSound, ComesAtItsTimeInAnyFormatWithSilenceBehindIt)
         {
             RecordingDocument document;
             ASSERT_TRUE(document.Open(path));
-            document.outputRate = one.outputRate, document.outputChannels = one.outputChannels;
+            document.outputRate = one.outputRate;
+            document.outputChannels = one.outputChannels;
             document.tempFolder = folder.path;
             const std::vector<int16_t> all = ReadInRanges(document, 99, 7000);
             ASSERT_EQ(7u * one.outputRate * one.outputChannels, all.size());

@@ -238,7 +238,7 @@ TEST(ListText, ExportsAccumulateAndComeBack)
     EXPECT_EQ(GetColumnCaptions(other), (CStringArray{"Name", "Kind"}));
     EXPECT_EQ(other.Names(), "äx b äx ");
 
-    WriteTextToFile(path, "1,p,lost;2,q\r\n");
+    EXPECT_TRUE(WriteTextToFile(path, "1,p,lost;2,q\r\n"));
     EXPECT_EQ(ImportListFromTextFile(list, {.path = path}, {1, 0}, {";", ","}), 1);
     EXPECT_EQ(list.Names(), "p1 q2 ä1 b2 ");
     EXPECT_EQ(FillListFromTextFile(other, path, ";"), 2);
@@ -260,7 +260,7 @@ TEST(ListText, ColumnsAndChoicesComeFromTexts)
     combo.Create({.className = WC_COMBOBOXW, .style = WS_CHILD | CBS_DROPDOWNLIST, .parent = list.window});
     FillComboFromTextFile(path, combo);
     EXPECT_EQ(combo.Send(CB_GETCOUNT), 0);
-    WriteTextToFile(path, "a\r\n\r\nc");
+    EXPECT_TRUE(WriteTextToFile(path, "a\r\n\r\nc"));
     FillComboFromTextFile(path, combo);
     EXPECT_EQ(combo.Send(CB_GETCOUNT), 3);
     EXPECT_EQ(combo.Selected(), 0);

@@ -39,8 +39,16 @@ private:
         if (LOWORD(code) == SB_THUMBPOSITION) thumb = int(code >> 16);
         return 0;
     }
-    LRESULT OnBarStep(WPARAM, LPARAM) { return ++barSteps, 0; }
-    LRESULT OnKeySelect(WPARAM row, LPARAM) { return keyRows.push_back(int(row)), 0; }
+    LRESULT OnBarStep(WPARAM, LPARAM)
+    {
+        ++barSteps;
+        return 0;
+    }
+    LRESULT OnKeySelect(WPARAM row, LPARAM)
+    {
+        keyRows.push_back(int(row));
+        return 0;
+    }
 };
 
 using Steps = std::vector<int>;

@@ -97,7 +97,10 @@ TEST(PagedItemGrid, FitsALargePictureOnlyOnce)
     GridOwner owner;
     const ImagePtr picture = MakePicture({400, 300}, {RGB(200, 0, 0)});
     int asked = 0;
-    owner.grid.pictureOf = [&](int) { return ++asked, picture.get(); };
+    owner.grid.pictureOf = [&](int) {
+        ++asked;
+        return picture.get();
+    };
     owner.grid.InvalidateGrid();
     PumpMessages();
     EXPECT_EQ(GetPixel(CClientDC(owner.grid), 40, 35), RGB(200, 0, 0));

@@ -1,6 +1,8 @@
 // Stands in for the companion program that encodes. It knows the blocks by their offsets alone, and writes
 // beside the output's path what it was given: ".settings", ".numbers" of the test clip pictures and the sound
 // as ".pcm". For an output that is called "dies" it goes away after the first frame.
+#include <tuple>
+
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/support/testclip.h"
@@ -22,7 +24,8 @@ int main()
         command = std::exchange(control[1], 0);
         const char* const bytes = reinterpret_cast<char*>(data);
         if (command == 0x200) data = MakeBlock(reinterpret_cast<char*>(control + 3), DWORD(control[2]));
-        if (command == 0x201) ReplaceWholeFile((path = bytes + 584) + ".settings", {bytes, 2252});
+        if (command == 0x201)
+            std::ignore = ReplaceWholeFile((path = bytes + 584) + ".settings", {bytes, 2252});
         if (command == 0x200 || command == 0x201) control[0] = 0x203;
         if (command == 0x202) {
             if (path.ends_with("dies")) return 1;

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <regex>
+#include <tuple>
 
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
@@ -23,7 +24,7 @@ CString WithUnixPaths(const CString& xml)
     for (std::smatch path; std::regex_search(text, path, std::regex(R"([A-Z]:\\[^"]*)"));
          text = path.suffix())
         converted += path.prefix().str() + UnixPath(path.str());
-    WriteTextToFile(xml + ".unix", converted + text);
+    std::ignore = WriteTextToFile(xml + ".unix", converted + text);
     return xml + ".unix";
 }
 
@@ -40,8 +41,12 @@ int RunReal(const CString& name, const CStringArray& arguments)
 int Pretend(const CString& name, const CStringArray& arguments, const CString& orders)
 {
     const auto output = std::ranges::find(arguments, "-o");
-    if (output != arguments.end()) WriteTextToFile(output[1] + (name == "dvdauthor" ? "\\title" : ""), name);
-    if (orders == "fail " + name) return std::fputs("working\r\nNo room is left.\r\n", stderr), 3;
+    if (output != arguments.end())
+        std::ignore = WriteTextToFile(output[1] + (name == "dvdauthor" ? "\\title" : ""), name);
+    if (orders == "fail " + name) {
+        std::fputs("working\r\nNo room is left.\r\n", stderr);
+        return 3;
+    }
     Sleep(orders == "hang " + name ? 600'000 : 200);
     // The input must still be there.
     std::smatch video;
@@ -60,8 +65,8 @@ int main()
     const CStringArray arguments = ProgramArguments();
     CString line = name;
     for (const CString& argument : arguments) line += "|" + argument;
-    AppendTextToFile(above + "\\journal", line + "\n");
+    std::ignore = AppendTextToFile(above + "\\journal", line + "\n");
     const int code = orders == "real" ? RunReal(name, arguments) : Pretend(name, arguments, orders);
-    AppendTextToFile(above + "\\journal", Format("ended with %d\n", code));
+    std::ignore = AppendTextToFile(above + "\\journal", Format("ended with %d\n", code));
     return code;
 }

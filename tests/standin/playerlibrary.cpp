@@ -59,7 +59,8 @@ EXPORT int GetMute(int)
 }
 EXPORT int SetAspectRatio(float ratio, int)
 {
-    return aspectRatio = ratio, 0;
+    aspectRatio = ratio;
+    return 0;
 }
 EXPORT float GetAspectRatio(int)
 {

@@ -1,5 +1,7 @@
 #include "tests/support/outside.h"
 
+#include <tuple>
+
 #include "common/files/fileaccess.h"
 #include "common/text/numbers.h"
 #include "framework/file.h"
@@ -30,7 +32,7 @@ bool Start(const CStringArray& command, const OutsideFiles& files, const CString
     CString script;
     for (const CString& word : command) script += ShellWord(word);
     script += more + " 2>" + ShellWord(base + ".log") + "\necho $? >" + ShellWord(base + ".code") + "\n";
-    ReplaceWholeFile(base + ".sh", script);
+    std::ignore = ReplaceWholeFile(base + ".sh", script);
     STARTUPINFOW start{.cb = sizeof start,
                        .dwFlags = STARTF_USESTDHANDLES,
                        .hStdInput = files.input,
@@ -47,7 +49,7 @@ int Finish(const CString& base, HANDLE errors)
     const CString log = ReadWholeFile(base + ".log").value_or("");
     const int code = std::atoi(ReadWholeFile(base + ".code")->c_str());
     if (errors || code != 0)
-        WriteBytes(errors ? errors : GetStdHandle(STD_ERROR_HANDLE), log.data(), log.size());
+        std::ignore = WriteBytes(errors ? errors : GetStdHandle(STD_ERROR_HANDLE), log.data(), log.size());
     return code;
 }
 

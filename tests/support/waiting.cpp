@@ -30,7 +30,10 @@ bool WaitUntil(const CString& what, const std::function<bool()>& condition,
                         testThatGaveUp == testing::UnitTest::GetInstance()->current_test_info();
     const ULONGLONG end = GetTickCount64() + (gaveUp ? 0 : LongestWait);
     while (!condition()) {
-        if (GetTickCount64() >= end) return GiveUp(what, caller), false;
+        if (GetTickCount64() >= end) {
+            GiveUp(what, caller);
+            return false;
+        }
         MsgWaitForMultipleObjects(0, nullptr, FALSE, 10, QS_ALLINPUT);
         PumpMessages(0);
     }

@@ -15,7 +15,10 @@ int main()
     ReportCrashes();
     int count = 0;
     const PWSTR* const arguments = CommandLineToArgvW(GetCommandLineW(), &count);
-    if (count != 2) return std::fprintf(stderr, "waitingeditor RECORDER\n"), 2;
+    if (count != 2) {
+        std::fprintf(stderr, "waitingeditor RECORDER\n");
+        return 2;
+    }
     SharedBlock block;
     CWnd window;
     if (!block.Create() || !window.Create({.text = "Waiting editor", .style = WS_OVERLAPPEDWINDOW})) return 1;
@@ -25,8 +28,10 @@ int main()
     STARTUPINFOW startup{sizeof startup};
     PROCESS_INFORMATION process{};
     if (!CreateProcessW(nullptr, command.data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup,
-                        &process))
-        return std::fprintf(stderr, "%s does not start.\n", Narrow(arguments[1]).c_str()), 1;
+                        &process)) {
+        std::fprintf(stderr, "%s does not start.\n", Narrow(arguments[1]).c_str());
+        return 1;
+    }
     const CHandle recorder(process.hProcess), thread(process.hThread);
 
     std::optional<CString> recording;
@@ -35,8 +40,10 @@ int main()
     WaitForSingleObject(recorder, INFINITE);
     DWORD code = 1;
     GetExitCodeProcess(recorder, &code);
-    if (!recording)
-        return std::fprintf(stderr, "The recorder ended and handed nothing back.\n"), int(code ? code : 1);
+    if (!recording) {
+        std::fprintf(stderr, "The recorder ended and handed nothing back.\n");
+        return int(code ? code : 1);
+    }
     std::printf("%s\n", recording->empty() ? "The recorder ended without a recording." : recording->c_str());
     return int(code);
 }

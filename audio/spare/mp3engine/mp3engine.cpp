@@ -26,7 +26,7 @@ Mp3EngineOptions Mp3EngineSetup(const CStringArray& arguments)
     return options;
 }
 
-// The work with a player for these arguments; the failure when they make no sense.
+// Calls the function with a player for these arguments. Returns the error value if the arguments are invalid.
 template<class Result, class Work>
 Result WithPlayer(const CStringArray& arguments, Mp3EnginePlayer::Mode mode, Result onFailure, Work work)
 {
@@ -51,8 +51,8 @@ int PlayOnSoundCard(const CStringArray& arguments, bool readsTags)
     });
 }
 
-// In the open file, or without one in that of the arguments.
-int64_t FindByteOffset(const CStringArray& arguments, TextFile file)
+// Searches the open file or, if it is null, the one in the arguments.
+int64_t FindByteOffset(const CStringArray& arguments, FilePtr file)
 {
     return WithPlayer(arguments, Mp3EnginePlayer::FindOffset, int64_t(-1), [&](auto& player, auto& options) {
         player.openInput = std::move(file);
@@ -78,7 +78,7 @@ int Mp3EngineCopyTags(const CStringArray& arguments)
     return WithPlayer(arguments, Mp3EnginePlayer::CopyTags, failure, [](auto& player, auto& options) {
         if (!options.hasOutput) return 0;
         const CString& path = options.files.front();
-        // The output is emptied only when there is something to copy from, and never the input itself.
+        // The output is only emptied if the input can be opened and is another file.
         if (path != "-" && !(player.openInput = OpenForReading(path))) return failure;
         if (IsSameLocalFile(path, options.outputPath)) return failure;
         player.tagCopy = OpenForWriting(options.outputPath);
@@ -100,7 +100,7 @@ int64_t Mp3EngineByteOffset(const CStringArray& arguments)
 
 int64_t Mp3EngineByteOffsetFrom(int descriptor, const CStringArray& arguments)
 {
-    TextFile file(descriptor < 0 ? nullptr : fdopen(descriptor, "rb"), std::fclose);
+    FilePtr file(descriptor < 0 ? nullptr : fdopen(descriptor, "rb"), std::fclose);
     return file ? FindByteOffset(arguments, std::move(file)) : -1;
 }
 

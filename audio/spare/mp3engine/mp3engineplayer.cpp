@@ -65,7 +65,7 @@ int Mp3EnginePlayer::Finish()
     return !output || output->Finish() ? 0 : -1;
 }
 
-// A start before the beginning.
+// Plays silence if the start lies before the beginning of the file.
 bool Mp3EnginePlayer::PlaySilence()
 {
     if (!options.hasStart || options.start >= 0) return true;
@@ -173,7 +173,7 @@ int Mp3EnginePlayer::PlayPiece(std::span<const uint8_t> piece)
     return driver.RunResumable();
 }
 
-// In pieces, since a damaged tag may claim any size.
+// Reads in pieces, because a damaged tag may contain any size.
 void Mp3EnginePlayer::ReadMore(std::vector<uint8_t>& bytes, size_t count)
 {
     while (count) {
@@ -200,7 +200,7 @@ Flow Mp3EnginePlayer::Input(MpegStream& stream)
 Flow Mp3EnginePlayer::Header(Mp3Frame frame)
 {
     if (HasPassedStop()) return Flow::Stop;
-    // The first one may be a tag: Filter looks at it.
+    // The first frame may be a tag, which Filter checks.
     return file.all.frames || mode == ScanHeaders ? CountFrame(frame) : Flow::Continue;
 }
 
@@ -217,7 +217,7 @@ Flow Mp3EnginePlayer::Filter(MpegFrame& frame)
     file.wasCrcWrong = std::exchange(file.isCrcWrong, false);
     if (ancillary && !WriteAncillary(frame.ancillary)) return Flow::Break;
     if (!file.all.frames) {
-        // Some encoders write their name behind the sound: only a frame without sound is a tag.
+        // Some encoders write their name after the sound, so only a frame without sound is a tag.
         const bool hasSound = frame.ancillary.position > 0;
         if (!hasSound && !file.tag.IsKnown() && TagParse(file.tag, frame.bytes, frame.ancillary)) {
             UseLameTag(frame);
@@ -247,7 +247,7 @@ void Mp3EnginePlayer::FadeIn(MpegFrame& frame) const
             channel[i] *= float(std::min(1.0, (position + double(i)) / length));
 }
 
-// The bits follow one another without a gap.
+// Writes the bits of all frames without gaps.
 bool Mp3EnginePlayer::WriteAncillary(BitReader bits)
 {
     while (bits.Left()) {
@@ -262,7 +262,7 @@ bool Mp3EnginePlayer::WriteAncillary(BitReader bits)
 Flow Mp3EnginePlayer::Output(MpegFrame& frame)
 {
     const bool hasTwo = !frame.channels[1].empty();
-    const bool isDual = frame.header.IsDualChannel(); // they have nothing to do with each other
+    const bool isDual = frame.header.IsDualChannel(); // the channels are independent
     const bool takesOne = !hasTwo ? options.channels != Mp3EngineOptions::Stereo
                                   : options.channels == Mp3EngineOptions::Left ||
                                         options.channels == Mp3EngineOptions::Right ||
@@ -288,7 +288,7 @@ bool Mp3EnginePlayer::Configure(int channels, int sampleRate)
     if (options.sampleRate) given.sampleRate = options.sampleRate;
     if (!output->Config(given)) return false;
     wanted = asked;
-    // A difference that nobody hears.
+    // Ignores differences that can't be heard.
     isResampling = std::abs(given.sampleRate - sampleRate) >= sampleRate * 2 / 100;
     return !isResampling || (resamplers[0].Init(sampleRate, given.sampleRate) &&
                              resamplers[1].Init(sampleRate, given.sampleRate));

@@ -1,5 +1,5 @@
-// Plays MP3 files one after the other into an output module, or only measures them. One thread calls it.
-// Nothing here needs Windows but the sound card and the console.
+// Plays MP3 files one after the other through an output module, or only examines them. Use it on one thread.
+// Only the sound card and the console need Windows.
 #pragma once
 
 #include "audio/spare/mp3engine/stream/decoderdriver.h"
@@ -15,34 +15,34 @@ public:
     enum Mode
     {
         Play,
-        FindOffset,  // of the first frame that does not end before the start time
-        CopyTags,    // those of ID3v2 before that frame
+        FindOffset,  // finds the first frame that ends after the start time
+        CopyTags,    // copies the ID3v2 tags before that frame
         ScanHeaders, // decodes nothing
-        Probe        // adds up the time
+        Probe        // only adds up the time
     };
 
     explicit Mp3EnginePlayer(Mp3EngineOptions options, Mode mode = Play);
 
-    // These return 0 or -1.
+    // These functions return 0 or -1.
     //
-    // "-" stands for the standard input. What cannot be played is left out of the next rounds.
+    // "-" stands for stdin. Files that can't be played are skipped when the list is repeated.
     int PlayPlaylist(CStringArray entries);
-    // From memory: a sound that comes in pieces, which may end anywhere. Begin and Finish stand around them.
+    // Plays a sound from memory in parts that can be split at any position. Call Begin first and Finish last.
     int Begin();
     int PlayPiece(std::span<const uint8_t> piece);
     int Finish();
 
-    // In the mode FindOffset, of the last file; -1 when it could not be opened. For a start behind its end,
-    // the file's size.
+    // In the mode FindOffset, returns the position in the last file, or -1 if it could not be opened. If the
+    // start is after the end, returns the file's size.
     int64_t ByteOffset() const { return byteOffset; }
     EngineTime PlayedTime() const { return total.time; }
 
-    std::unique_ptr<OutputModule> output; // without one nothing is heard
-    TextFile openInput{nullptr, nullptr}; // is read in the place of the first entry
-    TextFile tagCopy{nullptr, nullptr};   // for the mode CopyTags
+    std::unique_ptr<OutputModule> output; // null: the sound isn't played
+    FilePtr openInput{nullptr, nullptr};  // is read instead of the first entry
+    FilePtr tagCopy{nullptr, nullptr};    // for the mode CopyTags
     bool readsTags = true;
     EngineConsole console;
-    // Gives the next key, or -1 when none was pressed. Without it there are no keys.
+    // Returns the next key, or -1 if none was pressed. Without this function, keys are ignored.
     std::function<int(bool waits)> readKey;
 
 private:
@@ -63,23 +63,23 @@ private:
     };
     struct File
     {
-        EngineTime time = 0; // as far as the tags tell
+        EngineTime time = 0; // as far as the tags contain it
         int64_t bytes = 0;
         LameTag tag;
         bool hasReplayGain = false, parsesStreamTags = false, isAtEnd = false;
         Count all, played;
         AudioStatistics loudness;
-        bool isCrcWrong = false, wasCrcWrong = false; // of this frame and of the one before
-        int vbr = 0;                                  // falls while the bit rate stays
+        bool isCrcWrong = false, wasCrcWrong = false; // this frame and the previous one
+        int vbr = 0;                                  // decreases while the bit rate is constant
         uint64_t bitRate = 0, bitRates = 0, bitRateCount = 0;
     };
 
-    // From the options, whose decibels it returns.
+    // Sets the gain from the options and returns their decibels.
     double SetGain();
     int PlayFile(const CString& path);
     bool OpenInput(const CString& path);
     int DecodeFile();
-    // Adds so many bytes of the input; fewer at its end.
+    // Appends this many bytes of the input, and fewer at its end.
     void ReadMore(std::vector<uint8_t>& bytes, size_t count);
     void ReadFileTags();
     void UseId3Tag(const Id3Tag& tag);
@@ -88,7 +88,7 @@ private:
     bool PlaySilence();
     bool HasPassedStop() const { return options.hasStop && total.time > options.stop; }
 
-    // The driver asks these.
+    // Called by the decoder driver.
     Flow Input(MpegStream& stream);
     Flow Header(Mp3Frame frame);
     Flow Filter(MpegFrame& frame);
@@ -115,8 +115,8 @@ private:
     double gain = 1;
     Control control = GoOn;
     CString path;
-    TextFile input{nullptr, nullptr}, ancillary{nullptr, nullptr};
-    uint32_t ancillaryBits = 1; // behind a 1 that tells their number
+    FilePtr input{nullptr, nullptr}, ancillary{nullptr, nullptr};
+    uint32_t ancillaryBits = 1; // starts with a 1 bit, which marks how many bits follow
     std::vector<uint8_t> buffer;
     DecoderDriver driver; // of PlayPiece
     File file;
@@ -124,7 +124,7 @@ private:
     EngineTime shownSecond = -1;
     Mp3Frame shownFrame;
     int64_t byteOffset = -1;
-    PcmFormat wanted, given; // by the decoder and by the output module
+    PcmFormat wanted, given; // the formats of the decoder and of the output module
     bool isResampling = false;
     Resampler resamplers[2];
 };

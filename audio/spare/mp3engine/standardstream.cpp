@@ -5,10 +5,10 @@
 #include <io.h>
 #endif
 
-TextFile TakeStandardStream(FILE* stream)
+FilePtr TakeStandardStream(FILE* stream)
 {
 #ifdef _WIN32
-    // A program with windows may have none.
+    // Programs with windows may have no console streams.
     if (const int descriptor = _fileno(stream); descriptor >= 0) _setmode(descriptor, _O_BINARY);
 #endif
     return {stream, std::fflush};

@@ -1,7 +1,7 @@
-// The standard input and output as files of the engine. Nothing here needs Windows.
+// Provides stdin and stdout as files for the engine. Nothing here needs Windows.
 #pragma once
 
 #include "media/engine/output/localfile.h"
 
-// It stays open when its owner goes.
-TextFile TakeStandardStream(FILE* stream);
+// The stream isn't closed when its owner is destroyed.
+FilePtr TakeStandardStream(FILE* stream);

@@ -54,8 +54,8 @@ bool CursorSettingsPage::OnInitDialog()
         slider.SetPosition(value);
     };
     setUp(cursorSize, LargestCursor, record.cursorWidth);
-    // For a mark that has never been set, the controls offer one that catches the eye. It counts with a
-    // shape.
+    // If a mark was never set, the controls suggest a conspicuous one. It is only used when the user selects
+    // a shape.
     for (MarkControls& controls : marks) {
         const CursorMark& mark = record.*controls.mark;
         const bool isNew = mark == CursorMark(), isDecoration = &mark == &record.decoration;
@@ -84,7 +84,7 @@ void CursorSettingsPage::SelectCursorSource()
     record.cursorImage = source == ImportedCursor ? imported
                          : source == SelectedCursor && size_t(cursorIndex) < shipped.size()
                              ? shipped[cursorIndex]
-                             : OverlayPicture();
+                             : PixelPicture();
     const auto enable = [this](int id, bool counts = true) { EnableWindow(Item(id), counts && !showCursor); };
     for (const int id :
          {IDC_SYSTEM_CURSOR, IDC_SELECTED_CURSOR, IDC_IMPORTED_CURSOR, IDC_DECORATION_TRANSPARENCY})
@@ -93,7 +93,7 @@ void CursorSettingsPage::SelectCursorSource()
         for (const int id : {controls.shapeId, controls.colorId, controls.sizeId}) enable(id);
     enable(IDC_CURSOR_LIST, source == SelectedCursor);
     enable(IDC_IMPORT_CURSOR, source == ImportedCursor);
-    enable(IDC_CURSOR_SIZE, !record.cursorImage.IsEmpty()); // a recorded cursor keeps its own
+    enable(IDC_CURSOR_SIZE, !record.cursorImage.IsEmpty()); // recorded cursors keep their size
     TakeValues();
 }
 
@@ -107,8 +107,11 @@ void CursorSettingsPage::ImportCursor()
                                                 {"Jpg(*.jpg)", "*.jpg"},
                                                 {"Gif(*.gif)", "*.gif"}});
     if (path.empty()) return;
-    OverlayPicture picture = LoadCursorPicture(path);
-    if (picture.IsEmpty()) return void(AfxMessageBox("This file holds no cursor or picture:\n" + path));
+    PixelPicture picture = LoadCursorPicture(path);
+    if (picture.IsEmpty()) {
+        AfxMessageBox("This file holds no cursor or picture:\n" + path);
+        return;
+    }
     imported = std::move(picture);
     SelectCursorSource();
 }
@@ -136,7 +139,7 @@ void CursorSettingsPage::OnOK()
     EndDialog(IDOK);
 }
 
-// As the film will show it, on a ground like that of most programs.
+// Draws the cursor as in the film, on the background colour of most programs.
 void CursorSettingsPage::DrawSample(const CDC& dc, const CRect& place, const CursorEffectItem& effect) const
 {
     RecordingOverlays overlays;

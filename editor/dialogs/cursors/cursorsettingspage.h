@@ -1,4 +1,4 @@
-// One cursor effect: the cursor's picture and size, a shape around it, and the marks of its clicks.
+// Edits a cursor effect: the picture and size of the cursor, a shape around it, and the marks of its clicks.
 #pragma once
 
 #include "editor/dialogs/livedialog.h"
@@ -35,10 +35,10 @@ private:
     void SelectCursorSource();
     void ImportCursor();
 
-    bool showCursor = false; // as it was recorded, whatever the other controls say
+    bool showCursor = false; // as recorded; the other controls then have no effect
     int source = SystemCursor, cursorIndex = 0, transparency = CursorEffectItem::Translucent;
-    std::vector<OverlayPicture> shipped;
-    OverlayPicture imported;
+    std::vector<PixelPicture> shipped;
+    PixelPicture imported;
     SkinSlider cursorSize;
     MarkControls marks[3];
 };

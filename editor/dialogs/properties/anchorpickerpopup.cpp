@@ -8,7 +8,7 @@ AnchorPickerPopup::AnchorPickerPopup(HWND parent, CPoint corner, int selection)
 {
     OnMessage(WM_PAINT, &AnchorPickerPopup::OnPaint);
     OnMessage(WM_LBUTTONDOWN, &AnchorPickerPopup::OnLButtonDown);
-    OnMessage(WM_CANCELMODE, &AnchorPickerPopup::Close); // the user has gone to another program
+    OnMessage(WM_CANCELMODE, &AnchorPickerPopup::Close); // the user has switched to another program
 }
 
 CRect AnchorPickerPopup::Cell(int anchor) const
@@ -20,7 +20,7 @@ CRect AnchorPickerPopup::Cell(int anchor) const
 bool AnchorPickerPopup::OnInitDialog()
 {
     Move(CRect(corner, CSize(Cell(8).right + 1, Cell(8).bottom + 1)));
-    Post([this] { SetCapture(*this); }); // once it shows: a click anywhere ends it
+    Post([this] { SetCapture(*this); }); // when it is visible, a click anywhere closes it
     return true;
 }
 
@@ -28,7 +28,10 @@ bool AnchorPickerPopup::PreTranslateMessage(MSG& message)
 {
     const WPARAM key = message.wParam;
     if (message.message != WM_KEYDOWN) return false;
-    if (key == VK_SPACE || key == VK_RETURN) return Close(), true;
+    if (key == VK_SPACE || key == VK_RETURN) {
+        Close();
+        return true;
+    }
     if (key < VK_LEFT || key > VK_DOWN) return false;
     const int from = std::clamp(selection, 0, 8);
     selection = std::clamp(from % 3 + (key == VK_RIGHT) - (key == VK_LEFT), 0, 2) +

@@ -83,7 +83,7 @@ PropertyListPage::Row& PropertyListPage::AddRow(const CString& caption, std::uni
 
 int PropertyListPage::Finish(Row& row)
 {
-    // Tab reaches the page's own buttons last.
+    // Moves the page's own buttons to the end of the tab order.
     for (const int id : {IDC_PROPERTY_DEFAULT, IDC_PROPERTY_RETURN})
         SetWindowPos(Item(id), HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     Arrange();
@@ -109,7 +109,8 @@ int PropertyListPage::AddSliderRow(const CString& caption, int minimum, int maxi
     };
     row.act = [=, &slider] {
         if (slider.Position() == position()) return false;
-        return value.set(double(slider.Position()) / steps), true;
+        value.set(double(slider.Position()) / steps);
+        return true;
     };
     row.reset = [value, first = value.get()] { value.set(first); };
     return Finish(row);
@@ -245,7 +246,7 @@ void PropertyListPage::Arrange()
         if (row.number.Exists()) {
             place(*row.control, std::min(rest - Scale(NumberWidth), Scale(MostSliderWidth)));
             place(row.number, Scale(NumberWidth));
-            // A slider keeps to its top edge.
+            // Sliders are aligned to their top edge.
             row.control->Move(row.control->RectInParent().Moved(0, Scale(SliderDrop)));
         } else {
             place(*row.control, std::min(rest, Scale(MostButtonWidth)));
@@ -276,7 +277,7 @@ LRESULT PropertyListPage::OnSliderChanged(WPARAM id, LPARAM)
     return 0;
 }
 
-// The mouse or the key has let go of a slider.
+// Applies the value when the user releases the slider.
 LRESULT PropertyListPage::OnScroll(WPARAM wParam, LPARAM lParam)
 {
     if (LOWORD(wParam) == TB_ENDTRACK && std::exchange(isDragging, false) && onChange)

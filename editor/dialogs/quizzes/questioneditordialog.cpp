@@ -29,7 +29,7 @@ QuestionEditorDialog::QuestionEditorDialog(HWND parent, CString name, QuizQuesti
 bool QuestionEditorDialog::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
-    // The viewer types the answer.
+    // Hides the list of answers, because the viewer types the answer.
     for (int id = IDC_ANSWER_LIST; id <= IDC_QUESTION_STYLE; ++id)
         EnableWindow(Item(id), question.answerType != SimpleAnswer);
     ShowAnswers(-1);
@@ -54,8 +54,10 @@ int QuestionEditorDialog::SelectedAnswer()
 
 void QuestionEditorDialog::AddAnswer()
 {
-    if (question.answers.size() >= MaxQuizAnswers)
-        return void(AfxMessageBox("The question can have no further answer."));
+    if (question.answers.size() >= MaxQuizAnswers) {
+        AfxMessageBox("The question can have no further answer.");
+        return;
+    }
     FeedbackDialog dialog(*this, {});
     if (dialog.DoModal() != IDOK) return;
     question.answers.push_back(dialog.answer);

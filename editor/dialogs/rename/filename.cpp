@@ -5,7 +5,10 @@
 
 bool CheckFileName(const CString& name)
 {
-    if (name.empty()) return AfxMessageBox(IDS_NAME_NEEDED), false;
+    if (name.empty()) {
+        AfxMessageBox(IDS_NAME_NEEDED);
+        return false;
+    }
     if (name.find_first_of("\\/:*?\"<>|") == CString::npos) return true;
     AfxMessageBox("A name cannot contain any of these signs:  \\ / : * ? \" < > |");
     return false;

@@ -1,4 +1,4 @@
-// A text's font as Windows takes it.
+// Converts the font of a text to a LOGFONT of Windows.
 #include "editor/effects/overlays/textfont.h"
 
 #include <windows.h>
@@ -32,7 +32,8 @@ CString InstalledFace(const CString& face)
 LOGFONTW ToLogFont(const TextFont& font)
 {
     LOGFONTW result{};
-    std::memcpy(&result, &font, sizeof(FontMeasures));
+    const FontMeasures& measures = font;
+    std::memcpy(&result, &measures, sizeof measures);
     Wide(InstalledFace(font.face)).copy(result.lfFaceName, LF_FACESIZE - 1);
     return result;
 }

@@ -38,7 +38,7 @@ std::vector<Pixel> UsualPalette(int bits)
 
 namespace {
 
-using Error = std::array<int, 3>; // red, green, blue, in sixteenths
+using Error = std::array<int, 3>; // red, green and blue, in sixteenths
 
 Pixel Shifted(Pixel pixel, const Error& error)
 {
@@ -67,7 +67,7 @@ void ReduceColors(PixelImage& image, const std::vector<Pixel>& palette, bool dif
     if (!diffuse)
         return MapPixels(image,
                          [&](Pixel pixel) { return WithAlpha(NearestColor(palette, pixel), Alpha(pixel)); });
-    // Of the rows at hand and below, with one place more at each end.
+    // The errors of the current row and the one below, with an additional element at each end.
     std::vector<Error> errors(size_t(image.Width()) + 2), below(errors.size());
     for (int y = 0; y < image.Height(); ++y) {
         for (int x = 0; x < image.Width(); ++x) {

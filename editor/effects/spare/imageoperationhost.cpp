@@ -26,7 +26,7 @@ void AddLight(PixelImage& image, int brightness, int contrast)
     LightEffect(brightness, contrast).Apply(image);
 }
 
-// The weights of a square of any odd size.
+// `weights` is a square with an odd number of rows.
 void ApplyKernel(PixelImage& image, const std::vector<int>& weights, int divisor, int offset)
 {
     const int side = int(std::sqrt(double(weights.size())));
@@ -42,7 +42,7 @@ void ApplyKernel(PixelImage& image, const std::vector<int>& weights, int divisor
     });
 }
 
-// Each channel becomes what the function picks from the sorted levels around it.
+// The function selects each channel's new value from the sorted levels around the pixel.
 void ApplyWindow(PixelImage& image, int side, const std::function<int(const std::vector<int>& levels)>& pick)
 {
     RemapPixels(image, [&](const PixelImage& copy, int x, int y) {
@@ -61,7 +61,7 @@ int Spread(const std::vector<int>& levels)
     return levels.back() - levels.front();
 }
 
-// Stretches the levels that are used over the whole range. At each end a part of the pixels may fall off.
+// Stretches the used levels to the whole range. Ignores a part of the pixels at each end.
 void StretchLevels(PixelImage& image, bool eachChannel, double ignoredPart)
 {
     std::array<std::array<int64_t, 256>, 3> counts{};
@@ -97,8 +97,8 @@ void ChangeSaturation(PixelImage& image, int percent)
     });
 }
 
-// At 100 percent the strongest difference between a colour and its grey takes the whole range that such
-// differences have in a byte.
+// With 100 percent, the strongest difference between a colour and its grey value uses the full range of a
+// byte.
 void SaturateFully(PixelImage& image, int percent)
 {
     double most = 1;
@@ -112,7 +112,7 @@ void SaturateFully(PixelImage& image, int percent)
     ChangeSaturation(image, int((128 / most - 1) * percent));
 }
 
-// Blurs where neighbours differ by more than the threshold, or everywhere else.
+// Blurs either only the edges, where neighbours differ by more than the threshold, or everything else.
 void BlurSome(PixelImage& image, int threshold, bool atEdges)
 {
     const PixelImage sharp = image.Copy();
@@ -185,7 +185,7 @@ void ApplyThreshold(Host& host)
     });
 }
 
-// Black and white by what is usual nearby, for a page that is not evenly lit.
+// Converts to black and white depending on the surrounding area, for pages with uneven light.
 void ApplyLocalThreshold(PixelImage& image)
 {
     PixelImage usual = Scaled(image, image.Width() / 64 + 1, image.Height() / 64 + 1);

@@ -1,4 +1,4 @@
-// The commands of a picture editor, by their numbers, on one image.
+// Runs the numbered commands of an image editor on one image.
 #pragma once
 
 #include <array>
@@ -9,28 +9,28 @@
 
 struct ImageOperationHost
 {
-    // Does nothing for a number that stands for no operation.
+    // Does nothing for an unknown number.
     void RunOperation(int operation);
 
     PixelImage image;
-    std::vector<FloatPoint> points; // go along when the image is turned by a right angle
-    // The colour of the image that stands for nothing, as in a GIF.
+    std::vector<FloatPoint> points; // are moved when the image is rotated by a right angle
+    // The colour of the image that stands for transparent pixels, as in a GIF file.
     std::optional<Pixel> transparentColor;
 
-    // What some of the operations are to do.
+    // The parameters of the operations.
     struct
     {
         int bits = 8;           // 1, 4 or 8
-        bool ownPalette = true; // else the usual colours of so many bits
-        bool diffuse = false;   // spreads what a colour is off over its neighbours
+        bool ownPalette = true; // otherwise the standard colours for this number of bits
+        bool diffuse = false;   // distributes colour errors to the neighbours
         int colors = 256;
     } reduction;
-    int raisedBits = 32;      // 32 give the image an alpha channel
-    bool orderedDots = false; // when the image becomes black and white; else the same spreading
+    int raisedBits = 32;      // 32 bits give the image an alpha channel
+    bool orderedDots = false; // when converting to black and white; otherwise errors are distributed
     struct
     {
         int level = 128;
-        bool keepsDark = false; // only what is brighter becomes white
+        bool keepsDark = false; // only brighter pixels become white
     } threshold;
     enum ColorMode
     {
@@ -48,7 +48,7 @@ struct ImageOperationHost
     } color;
     struct
     {
-        std::vector<int> weights{0, 0, 0, 0, 1, 0, 0, 0, 0}; // 3 x 3 or 5 x 5, row by row
+        std::vector<int> weights{0, 0, 0, 0, 1, 0, 0, 0, 0}; // 3 x 3 or 5 x 5, in rows
         int divisor = 1, offset = 0;
     } kernel;
     std::array<double, 3> gamma{1, 1, 1}; // red, green, blue
@@ -63,8 +63,8 @@ struct ImageOperationHost
         int width = 0, height = 0;
         bool centerX = true, centerY = true;
         Pixel background = opaqueBlack;
-        bool usesTransparentColor = false; // in place of the background, where the image has one
-        // What each side gets or, below 0, loses; the four numbers above then don't count.
+        bool usesTransparentColor = false; // instead of the background, if the image has one
+        // Pixels to add on each side, or to remove if negative. Replaces the numbers above.
         std::optional<PixelRect> margins;
     } canvas;
     Rotation rotation;
@@ -81,5 +81,5 @@ struct ImageOperationHost
         };
         int mode = Smooth;
     } size;
-    int64_t seed = 0; // of the operations that use random numbers
+    int64_t seed = 0; // for operations that use random numbers
 };

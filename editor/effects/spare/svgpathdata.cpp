@@ -25,7 +25,7 @@ public:
             else if (std::toupper(letter) == 'Z')
                 break;
             if (!TakeStep(letter)) break;
-            // Further points of a move are lines.
+            // The further points of a move command are lines.
             if (letter == 'M') letter = 'L';
             if (letter == 'm') letter = 'l';
         }
@@ -49,7 +49,7 @@ private:
         return true;
     }
 
-    // One digit; the next number may follow at once.
+    // Reads a single digit, because the next number may follow without a separator.
     bool TakeFlag(float& flag)
     {
         SkipBlanks();
@@ -71,7 +71,7 @@ private:
                 return false;
         const FloatPoint base = letter == command ? FloatPoint{} : current;
         const auto point = [&](int i) { return base + FloatPoint{numbers[i], numbers[i + 1]}; };
-        // A smooth curve goes on in the direction in which the one before it ended.
+        // A smooth curve continues in the direction of the previous one.
         const auto mirrored = [&](std::string_view kinds) {
             return kinds.find(previous) != kinds.npos ? current * 2 - handle : current;
         };
@@ -125,7 +125,7 @@ private:
         handle = second;
     }
 
-    // With one control point.
+    // Adds a curve with one control point.
     void FlatCurve(FloatPoint control, FloatPoint end)
     {
         const float part = 2 / 3.f;
@@ -133,7 +133,7 @@ private:
         handle = control;
     }
 
-    // In a plane that is turned and stretched until the ellipse is a circle of radius 1.
+    // Calculates in coordinates in which the ellipse is a circle with radius 1.
     void Arc(FloatPoint radii, double degrees, bool isLarge, bool isClockwise, FloatPoint end)
     {
         using Complex = std::complex<double>;
@@ -148,9 +148,12 @@ private:
             const Complex point = Complex(place.real() * across, place.imag() * down) * turn;
             return FloatPoint{float(point.real()), float(point.imag())};
         };
-        // An ellipse that is too small for the distance grows.
+        // An ellipse that is too small for the distance is enlarged.
         const double half = std::abs(toCircle(end) - toCircle(current)) / 2;
-        if (half > 1) across *= half, down *= half;
+        if (half > 1) {
+            across *= half;
+            down *= half;
+        }
         const Complex from = toCircle(current), to = toCircle(end), middle = (from + to) / 2.0;
         const Complex aside = Complex(0, isLarge == isClockwise ? -1 : 1) * (to - from) / std::abs(to - from);
         const Complex center = middle + aside * std::sqrt(std::max(0.0, 1 - std::norm(to - middle)));
@@ -173,7 +176,7 @@ private:
     const char* rest;
     CString path;
     char previous = 0;                 // command
-    FloatPoint start, current, handle; // the handle is the last control point
+    FloatPoint start, current, handle; // `handle` is the last control point
 };
 
 } // namespace

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int WidestBorder = 16;
-constexpr int LeastFontHeight = 9, FontsInFrame = 50; // three lines fill a new callout's box
+constexpr int LeastFontHeight = 9, FontsInFrame = 50; // so that a new callout has space for three lines
 constexpr auto Callouts = &ProjectContent::callouts;
 
 } // namespace
@@ -95,9 +95,11 @@ void CalloutsPanel::ShowToolMenu(int tool)
 
 void CalloutsPanel::AddCallout()
 {
-    if (shapes.empty())
-        return void(AfxMessageBox(LoadText(IDS_IT_FAILED) +
-                                  "\nThe list of shapes is missing. Please install the program again."));
+    if (shapes.empty()) {
+        AfxMessageBox(LoadText(IDS_IT_FAILED) +
+                      "\nThe list of shapes is missing. Please install the program again.");
+        return;
+    }
     if (!MayChange()) return;
     const CalloutShape& shape = shapes[currentShape];
     const int fontHeight =
@@ -109,7 +111,7 @@ void CalloutsPanel::AddCallout()
                                    .style = {.noFill = 1}}));
 }
 
-// Callouts of one shape that start together are counted.
+// Adds a number if other callouts of the same shape start at the same time.
 CString CalloutsPanel::MakeDefaultName(const CalloutShape& shape, int64_t startMs) const
 {
     long long highest = 0;
@@ -142,9 +144,11 @@ void CalloutsPanel::OnCalloutCommand(int command)
     case ID_CALLOUT_PROPERTIES:
         return EditProperties(row);
     case ID_GRADIENT_FILLING:
-        return void(EditLive(GradientEditorDialog(*this, callout), Callouts, row));
+        EditLive(GradientEditorDialog(*this, callout), Callouts, row);
+        return;
     case ID_CALLOUT_TRANSPARENCY:
-        return void(EditLive(TransparencyDialog(*this, callout), Callouts, row));
+        EditLive(TransparencyDialog(*this, callout), Callouts, row);
+        return;
     }
     ChangeLook(command, callout);
     Store(row, callout);
@@ -191,13 +195,13 @@ void CalloutsPanel::SelectShape(int row)
     if (dialog.DoModal() != IDOK) return;
     currentShape = dialog.Chosen();
     const CalloutShape& shape = shapes[currentShape];
-    // A name that the user has not given would go on naming the former shape.
+    // Replaces the automatic name, which contains the previous shape.
     if (const int former = IndexOfKey(shapes, callout.shapeKey); former >= 0 && former != currentShape) {
         const CString stem = callout.name.substr(0, callout.name.find_last_not_of("0123456789") + 1);
         if (stem == shapes[former].title) callout.name = MakeDefaultName(shape, callout.startMs);
     }
     callout.shapeKey = shape.key;
-    // Without a text or a picture these would be nothing: the shape counts with what is asked for next.
+    // Text and picture callouts are empty at first. They are stored when the user has entered their content.
     if (callout.shapeKey == textCalloutKey || callout.shapeKey == pictureCalloutKey)
         Preview(row, callout);
     else

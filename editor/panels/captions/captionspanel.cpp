@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int64_t InOrderStepMs = 4000;
-constexpr int LeastFontHeight = 16, FontsInFrame = 26; // two lines fill a new caption's box
+constexpr int LeastFontHeight = 16, FontsInFrame = 26; // so that a new caption has space for two lines
 
 } // namespace
 
@@ -67,7 +67,7 @@ CString CaptionsPanel::CellText(int row, int column) const
 
 // The list of captions.
 
-// It looks like the last one.
+// A new caption has the same style as the last one.
 CaptionItem CaptionsPanel::NewCaption() const
 {
     const int fontHeight =
@@ -92,7 +92,10 @@ void CaptionsPanel::AddCaption()
 
 void CaptionsPanel::AddCaptionInOrder()
 {
-    if (project.playPositionMs >= project.GetDuration()) return void(AfxMessageBox(IDS_END_REACHED));
+    if (project.playPositionMs >= project.GetDuration()) {
+        AfxMessageBox(IDS_END_REACHED);
+        return;
+    }
     if (!MayAdd()) return;
     project.SetPlayPosition(std::min(project.playPositionMs + InOrderStepMs, project.GetDuration()));
     AddCaption();
@@ -108,7 +111,7 @@ void CaptionsPanel::EditSelected()
     const int row = RowToChange();
     if (row < 0) return;
     BringIntoView(row);
-    // At its very start, a caption that comes in by a motion is not to be seen yet.
+    // A caption that moves in is still invisible at its start, so show a later time.
     const CaptionItem& caption = captions[row];
     const int64_t ms = project.playPositionMs;
     if (caption.startMs >= 0 && ms - caption.startMs < ProjectContent::ShortestRecordMs)
@@ -173,7 +176,10 @@ void CaptionsPanel::ImportCaptions()
                                {"Smi(*.smi)", "*.smi"}});
     if (path.empty()) return;
     const Captions read = ReadCaptionFile(path, NewCaption());
-    if (read.empty()) return void(AfxMessageBox("No captions could be read from this file:\n" + path));
+    if (read.empty()) {
+        AfxMessageBox("No captions could be read from this file:\n" + path);
+        return;
+    }
     const int first = int(captions.size());
     project.Change([&](ProjectContent& content) {
         content.captions.insert(content.captions.end(), read.begin(), read.end());
@@ -186,7 +192,10 @@ void CaptionsPanel::ImportCaptions()
 
 void CaptionsPanel::ExportCaptions()
 {
-    if (captions.empty()) return void(AfxMessageBox("There are no captions to export."));
+    if (captions.empty()) {
+        AfxMessageBox("There are no captions to export.");
+        return;
+    }
     const CString path =
         ChooseSaveFile(*this, {{"Text File", "*.txt"}, {"Captions File", "*.cap"}, {"Srt File", "*.srt"}});
     if (path.empty()) return;

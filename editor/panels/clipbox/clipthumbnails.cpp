@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr double MostWidth = 480, MostHeight = 270; // enough for a cell on a large, scaled screen
+constexpr double MostWidth = 480, MostHeight = 270; // enough for a cell on a large screen with scaling
 
 ImagePtr MakeThumbnail(const CString& path, std::stop_token stop)
 {
@@ -22,7 +22,7 @@ ImagePtr MakeThumbnail(const CString& path, std::stop_token stop)
 } // namespace
 
 ClipThumbnails::ClipThumbnails(CWnd& window, OnPicture onPicture)
-    : window(window), onPicture(std::move(onPicture)), soundPicture(LoadImageFromResource(IDB_SOUND_FILE))
+    : onPicture(std::move(onPicture)), soundPicture(LoadImageFromResource(IDB_SOUND_FILE)), jobs(window)
 {
 }
 
@@ -38,7 +38,7 @@ void ClipThumbnails::Want(const CStringArray& paths)
         else
             waiting.push_back(path);
     }
-    StartNext();
+    if (!jobs.IsBusy()) MakeNext();
 }
 
 Gdiplus::Image* ClipThumbnails::Of(const CString& path) const
@@ -47,20 +47,20 @@ Gdiplus::Image* ClipThumbnails::Of(const CString& path) const
     return found == made.end() ? nullptr : found->second.get();
 }
 
-void ClipThumbnails::StartNext()
+void ClipThumbnails::MakeNext()
 {
-    if (worker.Handle() || waiting.empty()) return;
-    worker = CThread([this, path = waiting.front()](std::stop_token stop) {
-        window.Post(
-            [this, path, picture = std::shared_ptr(MakeThumbnail(path, stop))] { Take(path, picture); });
+    if (waiting.empty()) return;
+    jobs.Add([this, path = waiting.front()](std::stop_token stop) {
+        return [this, path, picture = std::shared_ptr(MakeThumbnail(path, std::move(stop)))] {
+            Take(path, picture);
+        };
     });
 }
 
 void ClipThumbnails::Take(const CString& path, std::shared_ptr<Gdiplus::Bitmap> picture)
 {
-    worker = {};
-    // It may have been meant for a project that is no longer open.
+    // The request may have come from a project that was closed.
     if (std::erase(waiting, path)) made[path] = std::move(picture);
-    StartNext();
     onPicture(path);
+    MakeNext();
 }

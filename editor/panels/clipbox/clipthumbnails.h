@@ -1,13 +1,11 @@
-// The pictures of the clip box. A worker makes them, one after the other; all else is for the window's
+// The thumbnails of the clip box. A worker thread makes them one by one. Call all functions on the window's
 // thread.
 #pragma once
 
-#include <deque>
 #include <map>
 
 #include "common/drawing/images.h"
-#include "framework/thread.h"
-#include "framework/wnd.h"
+#include "common/system/jobqueue.h"
 
 class ClipThumbnails
 {
@@ -16,20 +14,19 @@ public:
     using OnPicture = std::function<void(const CString& path)>;
     ClipThumbnails(CWnd& window, OnPicture onPicture);
 
-    // Makes those that are missing and forgets all others.
+    // Makes the missing thumbnails of these files, and removes all others.
     void Want(const CStringArray& paths);
-    // Null until it is made, and for a file that gives none.
+    // Returns null until it has been made, and for a file without a picture.
     Gdiplus::Image* Of(const CString& path) const;
     size_t Waiting() const { return waiting.size(); }
 
 private:
-    void StartNext();
+    void MakeNext();
     void Take(const CString& path, std::shared_ptr<Gdiplus::Bitmap> picture);
 
-    CWnd& window;
     const OnPicture onPicture;
     const std::shared_ptr<Gdiplus::Bitmap> soundPicture;
     std::map<CString, std::shared_ptr<Gdiplus::Bitmap>> made;
-    std::deque<CString> waiting;
-    CThread worker; // has a handle until its picture was taken
+    CStringArray waiting; // usually starts with the one that is being made
+    JobQueue jobs;
 };

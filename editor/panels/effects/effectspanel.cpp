@@ -20,7 +20,7 @@ constexpr int HeadingHeight = 28, HeadingMargin = 6, PicturePercent = 55, LeastR
 constexpr int StackedRowsHeight = 152, LeastStackedHeight = 480;
 constexpr int64_t NewZoomMs = 3000;
 
-// What the frame over the clip's picture does.
+// Explains the frame that is shown over the picture of the clip.
 const char* HintOf(int effectId)
 {
     if (EffectLibrary::IsZoom(effectId)) return "Drag the frame around what you want to zoom in on.";
@@ -103,9 +103,9 @@ CRect EffectsPanel::HeadingRect() const
 
 void EffectsPanel::Arrange(const CRect& content)
 {
-    chooser.Place(content.Shrunk(-Scale(4))); // it has a margin of its own
+    chooser.Place(content.Shrunk(-Scale(4))); // the chooser has its own margin
     CRect picture(content.left, HeadingRect().bottom, content.right, content.bottom), settings = picture;
-    // The picture stands above the rows, or in a low pane beside them.
+    // The picture is above the rows or, if the pane is low, beside them.
     if (picture.Height() >= Scale(LeastStackedHeight)) {
         picture.bottom = settings.top = content.bottom - Scale(StackedRowsHeight);
     } else {
@@ -135,7 +135,7 @@ void EffectsPanel::OnPaint(const CDC& dc)
                      Shade(look.panelColor, 30));
 }
 
-// Following the project.
+// Updates from the project.
 
 const EffectEntry* EffectsPanel::SelectedEffect() const
 {
@@ -210,7 +210,7 @@ void EffectsPanel::ShowArea()
     Invalidate();
 }
 
-// The pane sends this too when it brings a page forward.
+// The pane also sends this when it shows the page.
 void EffectsPanel::OnPositionChanged()
 {
     if (!IsWindowVisible(areaView) || !SelectedEffect()) return;
@@ -218,7 +218,7 @@ void EffectsPanel::OnPositionChanged()
     areaView.ShowFrame(ClipAloneAt(project.GetCurrentSequence(), project.Selection().track, ms), ms);
 }
 
-// Changing the selected effect.
+// Changes to the selected effect.
 
 void EffectsPanel::OnRowChanged(bool final)
 {
@@ -232,10 +232,10 @@ void EffectsPanel::OnAreaDragged()
     SetArea(effect, areaView.TakeRect());
     PreviewEffect(project.Selection(), effect);
     project.Commit();
-    ShowArea(); // in whole percent, even where that changed nothing
+    ShowArea(); // in whole percent, even if nothing has changed
 }
 
-// The preview goes to the effect, or the user would change it blindly.
+// Moves the preview to the effect, so that the user sees the changes.
 void EffectsPanel::PreviewEffect(Element element, const EffectEntry& effect)
 {
     if (element.kind != ElementKind::EffectEntry) return;
@@ -247,33 +247,42 @@ void EffectsPanel::PreviewEffect(Element element, const EffectEntry& effect)
 
 // Commands.
 
-// The current track, or the first one with pictures when that has none. False when the user was told why not.
+// Selects a track with pictures, if possible the current one. If there is none, tells the user.
 bool EffectsPanel::SelectTargetTrack()
 {
     const Sequence& sequence = project.GetCurrentSequence();
     int track = project.CurrentTrack();
     for (int next = 0; next < sequence.TrackCount() && !HasPictures(sequence.GetTrack(track)); ++next)
         track = next;
-    if (!HasPictures(sequence.GetTrack(track)))
-        return AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nThe timeline has no film or picture yet."),
-               false;
-    if (sequence.tracks[track].locked) return AfxMessageBox(IDS_TRACK_IS_LOCKED), false;
+    if (!HasPictures(sequence.GetTrack(track))) {
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nThe timeline has no film or picture yet.");
+        return false;
+    }
+    if (sequence.tracks[track].locked) {
+        AfxMessageBox(IDS_TRACK_IS_LOCKED);
+        return false;
+    }
     project.SelectTrack(track);
     return true;
 }
 
-// False when the user was told why not.
+// If the effect can't be changed, tells the user and returns false.
 bool EffectsPanel::MayChangeSelectedEffect()
 {
-    if (!SelectedEffect())
-        return AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose an effect in the list first."), false;
-    if (project.GetCurrentTrack()->locked) return AfxMessageBox(IDS_TRACK_IS_LOCKED), false;
+    if (!SelectedEffect()) {
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose an effect in the list first.");
+        return false;
+    }
+    if (project.GetCurrentTrack()->locked) {
+        AfxMessageBox(IDS_TRACK_IS_LOCKED);
+        return false;
+    }
     return true;
 }
 
 void EffectsPanel::AddChosenEffect()
 {
-    if (showsSettings) return ShowSettings(false); // there is nothing to choose from yet
+    if (showsSettings) return ShowSettings(false); // there is no effect to select yet
     const int id = chooser.SelectedEffect();
     if (RequireSelection(id, libraries.effects.entries.size())) AddEffectOfType(id);
 }

@@ -104,19 +104,23 @@ bool MediaLibraryPanel::PreTranslateMessage(MSG& message)
     switch (message.message) {
     case WM_LBUTTONDOWN:
     case WM_RBUTTONDOWN: {
-        // Beside the entries nothing is selected, and a new folder comes to the first level.
+        // A click outside the entries removes the selection, and new folders go to the top level.
         TVHITTESTINFO hit{CPoint::FromMessage(message.lParam)};
         if (frame.tree.Send(TVM_HITTEST, 0, LPARAM(&hit))) return false;
         frame.tree.Send(TVM_SELECTITEM, TVGN_CARET, 0);
         return true;
     }
     case WM_RBUTTONUP:
-        return ShowMenu(isItem ? IDR_LIBRARY_ITEM_MENU : IDR_LIBRARY_MENU, message.pt), true;
+        ShowMenu(isItem ? IDR_LIBRARY_ITEM_MENU : IDR_LIBRARY_MENU, message.pt);
+        return true;
     case WM_LBUTTONDBLCLK:
         if (isItem) AddToTimeline();
         return isItem;
     case WM_KEYDOWN:
-        if (message.wParam == VK_DELETE) return RemoveEntry(), true;
+        if (message.wParam == VK_DELETE) {
+            RemoveEntry();
+            return true;
+        }
     }
     return false;
 }
@@ -212,7 +216,7 @@ void MediaLibraryPanel::NewFolder()
     });
 }
 
-// Without a folder they come into the first one.
+// Without a folder, the files are added to the first one.
 void MediaLibraryPanel::AddMediaItems(const CStringArray& paths, int folder)
 {
     CString refused;
@@ -260,7 +264,10 @@ void MediaLibraryPanel::RemoveEntry()
 {
     const int entry = SelectedEntry();
     if (!RequireSelection(entry, library.entries.size())) return;
-    if (library.HasEntriesIn(entry)) return void(AfxMessageBox(IDS_EMPTY_FOLDER_FIRST));
+    if (library.HasEntriesIn(entry)) {
+        AfxMessageBox(IDS_EMPTY_FOLDER_FIRST);
+        return;
+    }
     Change([entry](MediaLibrary& changed) {
         changed.entries.erase(changed.entries.begin() + entry);
         return -1;
@@ -272,9 +279,14 @@ void MediaLibraryPanel::ImportLibrary()
     const CString path = ChooseOpenFile(GetAncestor(*this, GA_ROOT), LibraryFilter);
     if (path.empty()) return;
     const CString bytes = ReadWholeFile(path).value_or("");
-    if (MediaLibrary().Append(bytes) == 0)
-        return void(AfxMessageBox("This file holds no media library:\n" + path));
-    Change([&](MediaLibrary& changed) { return changed.Append(bytes), -1; });
+    if (MediaLibrary().Append(bytes) == 0) {
+        AfxMessageBox("This file holds no media library:\n" + path);
+        return;
+    }
+    Change([&](MediaLibrary& changed) {
+        changed.Append(bytes);
+        return -1;
+    });
 }
 
 void MediaLibraryPanel::ExportLibrary()

@@ -63,16 +63,21 @@ void MarkersPanel::GoToCurrentMarker()
         project.GoToStartOf({ElementKind::Marker, list.Selected()});
 }
 
-// One step of the history, however many markers and tracks there are.
+// Splits at all markers on all tracks in a single undo step.
 void MarkersPanel::Split(int command)
 {
     const bool allTracks = command == ID_SPLIT_ALL_BY_SELECTED || command == ID_SPLIT_ALL_BY_ALL;
     const bool allMarkers = command == ID_SPLIT_TRACK_BY_ALL || command == ID_SPLIT_ALL_BY_ALL;
     if (!allMarkers && !RequireSelection(list.Selected(), markers.size())) return;
     const Track* const current = project.GetCurrentTrack();
-    if (!allTracks && (!current || current->items.empty()))
-        return void(AfxMessageBox(IDS_SELECT_VIDEO_OR_AUDIO));
-    if (!allTracks && current->locked) return void(AfxMessageBox(IDS_TRACK_IS_LOCKED));
+    if (!allTracks && (!current || current->items.empty())) {
+        AfxMessageBox(IDS_SELECT_VIDEO_OR_AUDIO);
+        return;
+    }
+    if (!allTracks && current->locked) {
+        AfxMessageBox(IDS_TRACK_IS_LOCKED);
+        return;
+    }
     project.Change([&](ProjectContent& content) {
         for (int index = 0; index < content.sequence.TrackCount(); ++index) {
             Track& track = content.sequence.tracks[index];

@@ -73,15 +73,23 @@ bool QuizPanel::PreTranslateMessage(MSG& message)
     if (message.hwnd != frame.tree) return false;
     const bool isKey = message.message == WM_KEYDOWN;
     if (message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN || isKey)
-        Post([this] { SeekToSelected(); }); // once the tree has moved its selection
-    if (message.message == WM_RBUTTONUP) return ShowMenu(IDR_QUIZ_MENU, message.pt), true;
-    if (message.message == WM_LBUTTONDBLCLK || (isKey && message.wParam == VK_RETURN))
-        return EditSelected(), true;
-    if (isKey && message.wParam == VK_DELETE) return DeleteSelected(), true;
+        Post([this] { SeekToSelected(); }); // after the tree has changed its selection
+    if (message.message == WM_RBUTTONUP) {
+        ShowMenu(IDR_QUIZ_MENU, message.pt);
+        return true;
+    }
+    if (message.message == WM_LBUTTONDBLCLK || (isKey && message.wParam == VK_RETURN)) {
+        EditSelected();
+        return true;
+    }
+    if (isKey && message.wParam == VK_DELETE) {
+        DeleteSelected();
+        return true;
+    }
     return false;
 }
 
-// The selection.
+// Selection.
 
 QuizPanel::Entry QuizPanel::Selected() const
 {
@@ -126,8 +134,10 @@ std::optional<QuizPanel::Entry> QuizPanel::EntryToChange() const
 void QuizPanel::AddItem(int command)
 {
     if (!MayChange()) return;
-    if (items.size() >= MaxQuizItems)
-        return void(AfxMessageBox("The project can have no further quiz or survey."));
+    if (items.size() >= MaxQuizItems) {
+        AfxMessageBox("The project can have no further quiz or survey.");
+        return;
+    }
     AnswerTypeDialog type(*this);
     if (type.DoModal() != IDOK) return;
     QuizSettingsDialog settings(*this, {.kind = command == ID_ADD_QUIZ ? QuizItem::Quiz : QuizItem::Survey,
@@ -140,13 +150,15 @@ void QuizPanel::AddQuestion()
     const std::optional<Entry> entry = EntryToChange();
     if (!entry) return;
     const QuizItem& item = items[entry->item];
-    if (item.questions.size() >= MaxQuizQuestions)
-        return void(AfxMessageBox("There is no room for a further question."));
+    if (item.questions.size() >= MaxQuizQuestions) {
+        AfxMessageBox("There is no room for a further question.");
+        return;
+    }
     EditQuestion({entry->item, int(item.questions.size())},
                  {.answerType = item.answerType, .numbering = item.numbering});
 }
 
-// A question needs a text; a new one that was left quite empty is dropped.
+// A question needs a text. A new question that is completely empty is discarded.
 void QuizPanel::EditQuestion(Entry entry, const QuizQuestion& question)
 {
     QuestionEditorDialog dialog(*this, items[entry.item].name, question);
@@ -172,7 +184,7 @@ void QuizPanel::EditSelected()
         return EditQuestion(*entry, QuizQuestion(items[entry->item].questions[entry->question]));
     QuizSettingsDialog dialog(*this, items[entry->item]);
     if (dialog.DoModal() != IDOK) return;
-    for (QuizQuestion& question : dialog.item.questions) // but for those with a numbering of their own
+    for (QuizQuestion& question : dialog.item.questions) // except questions with their own numbering
         if (question.numbering == items[entry->item].numbering) question.numbering = dialog.item.numbering;
     project.Change([&](ProjectContent& content) { content.quizItems[entry->item] = dialog.item; });
 }
@@ -181,7 +193,10 @@ void QuizPanel::DeleteSelected()
 {
     const std::optional<Entry> entry = EntryToChange();
     if (!entry || AfxMessageBox(IDS_DELETE_SELECTED, MB_YESNO) != IDYES) return;
-    if (entry->question < 0) return void(project.Remove({ElementKind::QuizItem, entry->item}));
+    if (entry->question < 0) {
+        project.Remove({ElementKind::QuizItem, entry->item});
+        return;
+    }
     project.Change([&](ProjectContent& content) {
         std::vector<QuizQuestion>& questions = content.quizItems[entry->item].questions;
         questions.erase(questions.begin() + entry->question);
@@ -193,7 +208,7 @@ void QuizPanel::DeleteAll()
     if (MayChange()) project.Change([](ProjectContent& content) { content.quizItems.clear(); });
 }
 
-// The selection goes along, so that a second click moves the same one further.
+// Keeps the entry selected, so that it can be moved again.
 void QuizPanel::MoveSelected(int command)
 {
     const std::optional<Entry> entry = EntryToChange();

@@ -29,7 +29,7 @@ CString ClipPath(const CString& name)
     return ClipFolder() + "\\" + name + ".tcl";
 }
 
-// A caption file with one caption. That has no room for the path of the back image, so the path follows it.
+// Writes a caption file with one caption. The path of its background picture follows at the end.
 bool WriteClip(const TitleClipEditorDialog& clip)
 {
     const CaptionStyle style{
@@ -121,11 +121,14 @@ void TitleClipLibraryPage::EditClip()
     if (row < 0) return;
     const CString name = list.CellText(row, 0);
     TitleClipEditorDialog editor(*this);
-    if (!ReadClip(name, editor)) return void(AfxMessageBox(IDS_IT_FAILED));
+    if (!ReadClip(name, editor)) {
+        AfxMessageBox(IDS_IT_FAILED);
+        return;
+    }
     EditAndStore(editor, name);
 }
 
-// What cannot be stored comes back in the editor.
+// If storing fails, opens the editor again with the same content.
 void TitleClipLibraryPage::EditAndStore(TitleClipEditorDialog& editor, const CString& oldName)
 {
     const int oldRow = oldName.empty() ? -1 : FindListItem(list, oldName, true);
@@ -149,6 +152,9 @@ void TitleClipLibraryPage::DeleteClip()
     const int row = SelectedRow();
     if (row < 0) return;
     const CString path = ClipPath(list.CellText(row, 0));
-    if (FileExists(path) && !ForceDeleteFile(path)) return void(AfxMessageBox(IDS_IT_FAILED));
+    if (FileExists(path) && !ForceDeleteFile(path)) {
+        AfxMessageBox(IDS_IT_FAILED);
+        return;
+    }
     list.RemoveRow(row);
 }

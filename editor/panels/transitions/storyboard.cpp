@@ -7,7 +7,7 @@
 
 namespace {
 
-// Unscaled pixels.
+// At 100% scaling.
 constexpr int Margin = 12, SlotWidth = 128, SlotHeight = 72, MarkerWidth = 50, MarkerHeight = 40,
               MarkerRoom = 104;
 constexpr int LabelHeight = 22, ButtonSize = 24, ButtonCount = 4;
@@ -37,7 +37,7 @@ bool Storyboard::Create(HWND parent, int id)
     if (!CWnd::Create({.style = WS_CHILD | WS_VISIBLE | WS_TABSTOP, .parent = parent, .id = id}) ||
         !tooltip.CreateFor(*this))
         return false;
-    tooltip.SetTip(*this, ""); // watches the mouse from now on
+    tooltip.SetTip(*this, ""); // from now on, it follows the mouse
     return true;
 }
 
@@ -64,7 +64,7 @@ void Storyboard::SelectByUser(int clip)
     onSelected();
 }
 
-// Places.
+// Layout.
 
 int Storyboard::Pitch() const
 {
@@ -93,7 +93,7 @@ CRect Storyboard::PageButtonRect(int button) const
             CSize(size, size)};
 }
 
-// A clip and the room of its marker count as one.
+// The space of the transition's marker belongs to its clip.
 int Storyboard::ClipAt(CPoint point) const
 {
     const CRect first = SlotRect(0);
@@ -128,7 +128,7 @@ void Storyboard::ScrollTo(int x)
     Invalidate();
 }
 
-// Mouse and keys.
+// Mouse and keyboard.
 
 void Storyboard::OnLButtonDown(UINT, CPoint point)
 {
@@ -163,7 +163,7 @@ void Storyboard::OnMouseMove(UINT, CPoint point)
     Hover(clip >= 0 && MarkerRect(clip).Contains(point) ? ButtonCount + clip : PageButtonAt(point));
 }
 
-// The markers count on behind the buttons.
+// The numbers of the markers follow those of the buttons.
 void Storyboard::Hover(int button)
 {
     if (button == std::exchange(hovered, button)) return;
@@ -188,7 +188,10 @@ LRESULT Storyboard::OnGetDlgCode(WPARAM key, LPARAM)
 
 LRESULT Storyboard::OnKeyDown(WPARAM key, LPARAM)
 {
-    if (key == VK_RETURN && !clips.empty()) return onDoubleClick(), 0;
+    if (key == VK_RETURN && !clips.empty()) {
+        onDoubleClick();
+        return 0;
+    }
     if (key != VK_LEFT && key != VK_RIGHT) return Default();
     SelectByUser(selected + (key == VK_LEFT ? -1 : 1));
     Select(selected);
@@ -224,7 +227,7 @@ void Storyboard::DrawSlot(const CDC& dc, int clip)
     dc.FillSolidRect(slot, RGB(0, 0, 0));
     if (clip < int(clips.size())) {
         if (const auto picture = thumbnails.Get(clips[clip], slot.Height()))
-            picture->Draw(dc, slot.Shrunk(std::max(slot.Width() - picture->width, 0) / 2, 0));
+            DrawThumbnail(dc, slot.Shrunk(std::max(slot.Width() - picture->width, 0) / 2, 0), *picture);
         DrawLabel(dc, GetFileNameOfPath(clips[clip].sourcePath), slot);
     }
     dc.FrameRect(slot.Shrunk(-1), SkinHost::Get().Look().borderColor);
@@ -263,7 +266,7 @@ void Storyboard::DrawLabel(const CDC& dc, const CString& text, const CRect& abov
         DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
 
-// A bar at its tip leads to the very end.
+// A bar at the tip means the first or last page.
 void Storyboard::DrawPageButton(const CDC& dc, int button) const
 {
     const SkinLook& look = SkinHost::Get().Look();

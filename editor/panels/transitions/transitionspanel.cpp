@@ -47,7 +47,7 @@ TransitionsPanel::TransitionsPanel(PageHost& host)
     OnCommand(ID_REMOVE_TRANSITION, &TransitionsPanel::RemoveTransition);
     OnMessage(UWM_SELECTION_CHANGED, &TransitionsPanel::FollowSelection);
     OnMessage(UWM_SHOW_TRACK_PAGE, &TransitionsPanel::OnShowTrackPage);
-    OnMessage(UWM_POSITION_CHANGED, &TransitionsPanel::ShowPictures); // also sent when the page comes forward
+    OnMessage(UWM_POSITION_CHANGED, &TransitionsPanel::ShowPictures); // also sent when the page is shown
 
     storyboard.onSelected = [this] { OnMarkerSelected(); };
     storyboard.onDoubleClick = [this] { SetTransition(); };
@@ -80,9 +80,9 @@ void TransitionsPanel::OnPaint(const CDC& dc)
                 DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS);
 }
 
-// Following the project.
+// Updates from the project.
 
-// The current track when it has pictures; else the first video track.
+// Returns the current track if it has pictures, and otherwise the first video track.
 int TransitionsPanel::TrackToShow() const
 {
     const Track* current = project.GetCurrentTrack();
@@ -125,7 +125,7 @@ void TransitionsPanel::FollowSelection()
 
 void TransitionsPanel::OnMarkerSelected()
 {
-    project.Select({ElementKind::Transition, storyboard.Selected(), track}); // nothing where there is none
+    project.Select({ElementKind::Transition, storyboard.Selected(), track}); // if it has one
     ShowTrack();
 }
 
@@ -134,7 +134,7 @@ LRESULT TransitionsPanel::OnShowTrackPage(WPARAM trackType, LPARAM)
     if (trackType != TransitionIcon || project.Selected(ElementKind::Transition) < 0) return 0;
     FollowSelection();
     ShowPictures();
-    Post([this] { SetTransition(); }); // when all views have heard the notice
+    Post([this] { SetTransition(); }); // after all views have got the notice
     return 1;
 }
 
@@ -167,10 +167,14 @@ void TransitionsPanel::OnStill(const StillRequest& request, SharedImage still)
 
 bool TransitionsPanel::RequireUnlockedClip() const
 {
-    if (!SelectedClip())
-        return AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose a clip of the storyboard first."),
-               false;
-    if (project.GetCurrentSequence().tracks[track].locked) return AfxMessageBox(IDS_TRACK_IS_LOCKED), false;
+    if (!SelectedClip()) {
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose a clip of the storyboard first.");
+        return false;
+    }
+    if (project.GetCurrentSequence().tracks[track].locked) {
+        AfxMessageBox(IDS_TRACK_IS_LOCKED);
+        return false;
+    }
     return true;
 }
 
@@ -190,7 +194,7 @@ void TransitionsPanel::SetTransition()
         project.SetPlayPosition(position);
 }
 
-// The preview goes to the middle of the transition.
+// Moves the preview to the middle of the transition.
 void TransitionsPanel::PreviewChoice(const TransitionChooserDialog& choice,
                                      const std::vector<TimelineItem>& before)
 {

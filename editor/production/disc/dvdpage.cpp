@@ -87,7 +87,7 @@ float DvdPage::EstimateVideoSizeMB() const
     return float(DvdVideoBitrates[chosen.dvdQuality] + DvdAudioBitrate) * seconds / 8 / 1000;
 }
 
-// What can be known now must not end a production after an hour.
+// Checks everything in advance, so that a production doesn't fail after an hour.
 CString DvdPage::Refusal() const
 {
     if (!HasPictures(content)) return "The project has no pictures.";
@@ -103,7 +103,10 @@ bool DvdPage::Collect(ExportSettings& settings)
     UpdateData(true);
     chosen.dvdLabel = Trim(chosen.dvdLabel);
     chosen.dvdDrive = chosen.dvdBurn ? ItemText(IDC_DVD_DRIVE) : CString();
-    if (const CString refusal = Refusal(); !refusal.empty()) return AfxMessageBox(refusal), false;
+    if (const CString refusal = Refusal(); !refusal.empty()) {
+        AfxMessageBox(refusal);
+        return false;
+    }
     settings = WithTitleVideo(chosen);
     return true;
 }

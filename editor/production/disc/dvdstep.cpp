@@ -15,11 +15,11 @@
 
 namespace {
 
-// A player reads 10080 kbit/s: pictures, sound and their packaging.
+// Players read at most 10080 kbit/s, which includes sound and container data.
 constexpr int PeakVideoBitrate = 9600;
 constexpr double AuthoringAt = 0.55, ImageAt = 0.6, BurningAt = 0.7;
 
-// Neither a folder nor an image has this name yet: what a failed run clears away is its own.
+// Returns a name that no folder or image has. So a failed job only deletes its own files.
 CString NewDatedFolder(const CString& parent)
 {
     for (std::time_t moment = std::time(nullptr);; ++moment) {
@@ -36,10 +36,12 @@ ExportSettings WithTitleVideo(ExportSettings settings)
 {
     const TvStandard& standard = TvStandards[settings.dvdTvStandard];
     settings.formatMode = FormatMode::Catalogue;
-    settings.width = standard.width, settings.height = standard.height;
+    settings.width = standard.width;
+    settings.height = standard.height;
     settings.frameRate = standard.frameRate;
     settings.keepShape = true;
-    settings.sampleRate = 48000, settings.channels = 2;
+    settings.sampleRate = 48000;
+    settings.channels = 2;
     const int bitrate = std::min(DvdVideoBitrates[settings.dvdQuality], PeakVideoBitrate);
     settings.options = {
         "-target", Format("%s-dvd", standard.name), "-aspect",  DvdAspects[settings.dvdAspect],
@@ -66,7 +68,7 @@ void DvdStep::Run(const Production& production) const
     };
     film.RenderFilm(settings);
 
-    // What is whole stays, whatever becomes of the steps after it.
+    // Finished results are kept even if a later step fails.
     double done = AuthoringAt;
     const auto clearAway = [&] {
         if (done == AuthoringAt) DeleteFolderTree(folder);
@@ -105,7 +107,7 @@ void DvdStep::Author(DvdAuthoringJob& job) const
     job.RunDvdAuthor(folder, xml);
 }
 
-// The user would not look among the temporary files. The DVD's drive may be full or gone.
+// Moves the video to where the user finds it. The drive for the DVD may be full or disconnected.
 CString DvdStep::KeepVideo() const
 {
     const CString video = settings.outputPath, name = "\\" + GetFileNameOfPath(folder) + ".vob";
@@ -113,7 +115,7 @@ CString DvdStep::KeepVideo() const
         if (FileExists(kept)) continue;
         CreateDirectoryW(WidePath(GetFolderOfPath(kept)).c_str(), nullptr);
         if (MoveFileW(WidePath(video).c_str(), WidePath(kept).c_str())) return kept;
-        ForceDeleteFile(kept); // a move to another drive leaves what it has copied
+        ForceDeleteFile(kept); // a failed move to another drive may leave an incomplete copy
     }
     return video;
 }

@@ -10,8 +10,8 @@
 
 namespace {
 
-// How a picture lies in the clip: cropped, then flipped, then turned. Points are parts of the width and the
-// height.
+// Describes how a picture is cropped, flipped and rotated in this order. Coordinates are fractions of the
+// width and height.
 class PictureLayout
 {
 public:
@@ -54,7 +54,7 @@ private:
     double angle, shape;
 };
 
-// The smallest rectangle, in percent, that holds what the old one held.
+// Returns the smallest rectangle, in percent, that contains the same part of the picture.
 FloatRect Moved(const FloatRect& rect, const PictureLayout& from, const PictureLayout& to)
 {
     constexpr double farthest = 10000;
@@ -79,7 +79,7 @@ PixelRect Moved(const PixelRect& rect, const PictureLayout& from, const PictureL
             Truncated(std::ceil(moved.y + moved.height - rounding))};
 }
 
-// These have their place in their settings. Of a rectangle only the size counts for them.
+// These effects have their own position in the settings and only use the size of the rectangle.
 bool IsShape(int effectId)
 {
     constexpr EffectId::Value shapes[]{EffectId::Rectangle, EffectId::Ellipse, EffectId::Pie,
@@ -93,7 +93,9 @@ void Move(EffectEntry& effect, const PictureLayout& from, const PictureLayout& t
     if (effect.effectId == EffectId::Badge) {
         BadgeSettings badge = effect.params.As<BadgeSettings>();
         const PixelRect place = Moved(PixelRect{badge.left, badge.top, badge.right, badge.bottom}, from, to);
-        badge.left = place.left, badge.top = place.top, badge.right = place.right,
+        badge.left = place.left;
+        badge.top = place.top;
+        badge.right = place.right;
         badge.bottom = place.bottom;
         effect.params.Store(badge);
     } else if (IsShape(effect.effectId)) {
@@ -103,15 +105,17 @@ void Move(EffectEntry& effect, const PictureLayout& from, const PictureLayout& t
         const FloatRect place = Moved(
             FloatRect{shape.startX * across, shape.startY * down, shape.endX * across, shape.endY * down},
             from, to);
-        shape.startX = place.x / across, shape.startY = place.y / down;
-        shape.endX = place.width / across, shape.endY = place.height / down;
+        shape.startX = place.x / across;
+        shape.startY = place.y / down;
+        shape.endX = place.width / across;
+        shape.endY = place.height / down;
         effect.params.Store(shape);
     } else if (!effect.rect.IsEmpty()) {
         effect.rect = Moved(effect.rect, from, to);
     }
 }
 
-// Its lead and tail become a part of it.
+// The lead-in and lead-out become part of the effect.
 EffectEntry Part(EffectEntry effect, TimeSpan span)
 {
     effect.startMs = span.startMs;
@@ -146,7 +150,7 @@ void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double sh
             effects.push_back(std::move(moved));
             continue;
         }
-        // The other clips' pictures are where they were.
+        // The effect stays unchanged over the other clips.
         if (all.startMs < over.startMs) effects.push_back(Part(effect, {all.startMs, over.startMs}));
         effects.push_back(Part(std::move(moved), over));
         if (over.endMs < all.endMs) effects.push_back(Part(effect, {over.endMs, all.endMs}));

@@ -11,7 +11,7 @@ template<class Record>
 CString CountOf(const std::vector<Record>& list)
 {
     CString bytes;
-    AppendRecord(bytes, int32_t(list.size()));
+    bytes += BytesOf(int32_t(list.size()));
     return bytes;
 }
 
@@ -23,15 +23,14 @@ bool Take(const RecordReader& in, std::vector<Record> read, std::vector<Record>&
     return result.has_value();
 }
 
-// ".mrk": records up to the end, each with its name and its note.
+// ".mrk": records until the end of the file, each with its name and note.
 
 CString StoreMarkers(const ProjectContent& content)
 {
     CString bytes;
     for (const auto& [startMs, name, note] : content.markers) {
-        AppendRecord(bytes, StoredMarker{.timeMs = startMs,
-                                         .nameLength = int32_t(name.size()),
-                                         .noteLength = int32_t(note.size())});
+        bytes += BytesOf(StoredMarker{
+            .timeMs = startMs, .nameLength = int32_t(name.size()), .noteLength = int32_t(note.size())});
         bytes += name + note;
     }
     return bytes;
@@ -42,14 +41,13 @@ bool LoadMarkers(std::string_view bytes, ProjectContent& content)
     RecordReader in(bytes);
     std::vector<MarkerItem> markers;
     while (!in.AtEnd()) {
-        const auto stored = in.Read<StoredMarker>();
-        markers.push_back({in.Time(stored.timeMs), CString(in.Bytes(stored.nameLength)),
-                           CString(in.Bytes(stored.noteLength))});
+        const auto stored = in.Get<StoredMarker>();
+        markers.push_back({in.Time(stored.timeMs), in.Bytes(stored.nameLength), in.Bytes(stored.noteLength)});
     }
     return Take(in, std::move(markers), content.markers);
 }
 
-// ".cot": a count and the records; then, unless the file ends, the name, text and picture of each.
+// ".cot": the number of records, the records and, except in old files, their names, texts and pictures.
 
 CString StoreCallouts(const ProjectContent& content)
 {
@@ -69,8 +67,9 @@ CString StoreCallouts(const ProjectContent& content)
                              .pauseAtEnd = callout.pauseAtEnd};
         StoreKey(stored.shapeKey, callout.shapeKey);
         StoreName(stored.actionTarget, callout.actionTarget);
-        AppendRecord(bytes, stored);
-        for (const CString& text : {callout.name, callout.text, callout.imagePath}) AppendText(texts, text);
+        bytes += BytesOf(stored);
+        for (const CString& text : {callout.name, callout.text, callout.imagePath})
+            AppendCounted(texts, text);
     }
     return bytes + texts;
 }
@@ -78,9 +77,9 @@ CString StoreCallouts(const ProjectContent& content)
 bool LoadCallouts(std::string_view bytes, ProjectContent& content)
 {
     RecordReader in(bytes);
-    std::vector<CalloutItem> callouts(in.Count(in.Read<int32_t>(), sizeof(StoredCallout)));
+    std::vector<CalloutItem> callouts(in.Count(in.Get<int32_t>(), sizeof(StoredCallout)));
     for (CalloutItem& callout : callouts) {
-        const auto stored = in.Read<StoredCallout>();
+        const auto stored = in.Get<StoredCallout>();
         in.Require(stored.clickAction <= uint8_t(ClickAction::OpenLink));
         callout = {.startMs = in.Time(stored.startMs),
                    .durationMs = in.Time(stored.durationMs),
@@ -97,11 +96,11 @@ bool LoadCallouts(std::string_view bytes, ProjectContent& content)
     }
     if (!in.AtEnd())
         for (CalloutItem& callout : callouts)
-            for (CString* text : {&callout.name, &callout.text, &callout.imagePath}) *text = in.Text();
+            for (CString* text : {&callout.name, &callout.text, &callout.imagePath}) *text = in.Counted();
     return Take(in, std::move(callouts), content.callouts);
 }
 
-// ".cap": a count, and the records, each with its text.
+// ".cap": the number of records, and the records with their texts.
 
 CString StoreCaptions(const ProjectContent& content)
 {
@@ -110,16 +109,16 @@ CString StoreCaptions(const ProjectContent& content)
 
 CaptionItem ReadCaption(RecordReader& in)
 {
-    const auto stored = in.Read<StoredCaption>();
+    const auto stored = in.Get<StoredCaption>();
     CaptionItem caption{in.Time(stored.startMs, -1), in.Time(stored.durationMs), FromStored(stored.style)};
-    caption.style.text = in.Text();
+    caption.style.text = in.Counted();
     return caption;
 }
 
 bool LoadCaptions(std::string_view bytes, ProjectContent& content)
 {
     RecordReader in(bytes);
-    std::vector<CaptionItem> captions(in.Count(in.Read<int32_t>(), sizeof(StoredCaption)));
+    std::vector<CaptionItem> captions(in.Count(in.Get<int32_t>(), sizeof(StoredCaption)));
     for (CaptionItem& caption : captions) caption = ReadCaption(in);
     return Take(in, std::move(captions), content.captions);
 }
@@ -129,7 +128,7 @@ void SalvageCaptions(std::string_view bytes, ProjectContent& content)
     content.captions = SalvageCaptionList(bytes);
 }
 
-// ".spe": sets up to the end, each with its entries, each with its parameters and its label.
+// ".spe": one set per track until the end of the file, with entries, their parameters and labels.
 
 template<class Content, class Function>
 void ForEachEffectSet(Content& content, Function function)
@@ -151,21 +150,21 @@ void AppendEffectEntry(CString& bytes, const EffectEntry& entry)
                              .paramLength = int32_t(params.size()),
                              .labelLength = int32_t(entry.label.size())};
     StoreName(stored.effectName, entry.effectName);
-    AppendRecord(bytes, stored);
+    bytes += BytesOf(stored);
     bytes.append(params.begin(), params.end());
     bytes += entry.label;
 }
 
 EffectEntry ReadEffectEntry(RecordReader& in)
 {
-    const auto stored = in.Read<StoredEffectEntry>();
+    const auto stored = in.Get<StoredEffectEntry>();
     in.Require(stored.effectId >= 0 && stored.effectId < effectCount);
-    const std::string_view params = in.Bytes(stored.paramLength);
+    const CString params = in.Bytes(stored.paramLength);
     return {.startMs = in.Time(stored.startMs),
             .durationMs = in.Time(stored.durationMs),
             .leadMs = in.Time(stored.leadMs),
             .tailMs = in.Time(stored.tailMs),
-            .label = CString(in.Bytes(stored.labelLength)),
+            .label = in.Bytes(stored.labelLength),
             .rect = stored.rect,
             .effectId = stored.effectId,
             .effectName = StoredName(stored.effectName),
@@ -179,7 +178,7 @@ CString StoreEffectSets(const ProjectContent& content)
         if (set.entries.empty()) return;
         StoredEffectSet stored{.entryCount = int32_t(set.entries.size())};
         StoreName(stored.setName, set.setName);
-        AppendRecord(bytes, stored);
+        bytes += BytesOf(stored);
         for (const EffectEntry& entry : set.entries) AppendEffectEntry(bytes, entry);
     });
     return bytes;
@@ -190,7 +189,7 @@ bool LoadEffectSets(std::string_view bytes, ProjectContent& content)
     RecordReader in(bytes);
     std::vector<EffectSet> read, sets;
     while (!in.AtEnd()) {
-        const auto stored = in.Read<StoredEffectSet>();
+        const auto stored = in.Get<StoredEffectSet>();
         EffectSet& set = read.emplace_back(StoredName(stored.setName));
         for (int left = in.Count(stored.entryCount, sizeof(StoredEffectEntry)); left > 0; --left)
             set.entries.push_back(ReadEffectEntry(in));
@@ -204,7 +203,7 @@ bool LoadEffectSets(std::string_view bytes, ProjectContent& content)
     return true;
 }
 
-// ".cse": a count and the records; a count and the pictures of those that have one.
+// ".cse": the number of records and the records, followed by the number of pictures and the pictures.
 
 CString StoreCursorEffects(const ProjectContent& content)
 {
@@ -213,34 +212,34 @@ CString StoreCursorEffects(const ProjectContent& content)
     for (const CursorEffectItem& effect : content.cursorEffects) {
         CursorEffectRecord stored = StoreCursorEffect(effect);
         stored.cursorImage = !effect.cursorImage.IsEmpty();
-        AppendRecord(bytes, stored);
+        bytes += BytesOf(stored);
         if (stored.cursorImage) pictures.push_back(EncodeCursorPng(effect.cursorImage));
     }
     bytes += CountOf(pictures);
-    for (const CString& picture : pictures) AppendText(bytes, picture);
+    for (const CString& picture : pictures) AppendCounted(bytes, picture);
     return bytes;
 }
 
 bool LoadCursorEffects(std::string_view bytes, ProjectContent& content)
 {
     RecordReader in(bytes);
-    std::vector<CursorEffectItem> effects(in.Count(in.Read<int32_t>(), sizeof(CursorEffectRecord)));
-    std::vector<OverlayPicture*> pictures;
+    std::vector<CursorEffectItem> effects(in.Count(in.Get<int32_t>(), sizeof(CursorEffectRecord)));
+    std::vector<PixelPicture*> pictures;
     for (CursorEffectItem& effect : effects) {
-        const auto stored = in.Read<CursorEffectRecord>();
+        const auto stored = in.Get<CursorEffectRecord>();
         effect = LoadCursorEffect(stored);
         effect.startMs = in.Time(stored.startMs);
         if (stored.cursorImage) pictures.push_back(&effect.cursorImage);
     }
-    in.Require(in.Read<int32_t>() == int32_t(pictures.size()));
-    for (OverlayPicture* picture : pictures) {
-        *picture = DecodeCursorPng(in.Text());
+    in.Require(in.Get<int32_t>() == int32_t(pictures.size()));
+    for (PixelPicture* picture : pictures) {
+        *picture = DecodeCursorPng(in.Counted());
         in.Require(!picture->IsEmpty());
     }
     return Take(in, std::move(effects), content.cursorEffects);
 }
 
-// ".sqz": as in a recording.
+// ".sqz": the same format as in a recording.
 
 CString StoreQuizzes(const ProjectContent& content)
 {
@@ -261,24 +260,24 @@ void SalvageQuizzes(std::string_view bytes, ProjectContent& content)
     RecordReader times({});
     for (QuizItem& item : SalvageQuizItems(bytes)) {
         times.Time(item.startMs);
-        if (!times.IsDamaged()) content.quizItems.push_back(std::move(item));
+        if (!times.Failed()) content.quizItems.push_back(std::move(item));
     }
 }
 
-// ".tsn": a count and the records.
+// ".tsn": the number of records and the records.
 
 CString StoreTransitions(const ProjectContent& content)
 {
     CString bytes = CountOf(content.transitions);
     for (const TransitionItem& transition : content.transitions)
-        AppendRecord(bytes, StoreTransition(transition, 0));
+        bytes += BytesOf(StoreTransition(transition, 0));
     return bytes;
 }
 
 bool LoadTransitions(std::string_view bytes, ProjectContent& content)
 {
     RecordReader in(bytes);
-    std::vector<TransitionItem> transitions(in.Count(in.Read<int32_t>(), sizeof(StoredTransition)));
+    std::vector<TransitionItem> transitions(in.Count(in.Get<int32_t>(), sizeof(StoredTransition)));
     for (TransitionItem& transition : transitions) transition = ReadTransition(in);
     return Take(in, std::move(transitions), content.transitions);
 }
@@ -304,9 +303,9 @@ CString StoreCaptionList(const std::vector<CaptionItem>& captions)
 {
     CString bytes = CountOf(captions);
     for (const auto& [startMs, durationMs, style] : captions) {
-        AppendRecord(bytes,
-                     StoredCaption{.startMs = startMs, .durationMs = durationMs, .style = ToStored(style)});
-        AppendText(bytes, style.text);
+        bytes +=
+            BytesOf(StoredCaption{.startMs = startMs, .durationMs = durationMs, .style = ToStored(style)});
+        AppendCounted(bytes, style.text);
     }
     return bytes;
 }
@@ -315,9 +314,9 @@ std::vector<CaptionItem> SalvageCaptionList(std::string_view bytes)
 {
     RecordReader in(bytes);
     std::vector<CaptionItem> captions;
-    for (int left = in.Read<int32_t>(); left > 0; --left) {
+    for (int left = in.Get<int32_t>(); left > 0; --left) {
         const CaptionItem caption = ReadCaption(in), &same = caption;
-        if (in.IsDamaged() || caption != same) break; // a number that is none differs from itself
+        if (in.Failed() || caption != same) break; // NaN is different from itself
         captions.push_back(caption);
     }
     return captions;
@@ -330,18 +329,18 @@ CString StoreClipBox(const std::vector<ClipboxRecord>& records)
         StoredClipboxRecord stored{};
         StoreKey(stored.id, id);
         StoreName(stored.path, path);
-        AppendRecord(bytes, stored);
+        bytes += BytesOf(stored);
     }
     return bytes;
 }
 
 std::optional<std::vector<ClipboxRecord>> LoadClipBox(std::string_view bytes)
 {
-    // What is left of a record at the end is ignored.
+    // Ignores an incomplete record at the end.
     RecordReader in(bytes.substr(0, bytes.size() - bytes.size() % sizeof(StoredClipboxRecord)));
     std::vector<ClipboxRecord> records;
     while (!in.AtEnd()) {
-        const auto stored = in.Read<StoredClipboxRecord>();
+        const auto stored = in.Get<StoredClipboxRecord>();
         in.Require(stored.path[0] != 0 && stored.path[TimelineItem::LongestPath] == 0);
         records.push_back({StoredName(stored.id), StoredName(stored.path)});
     }

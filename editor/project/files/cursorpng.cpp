@@ -3,13 +3,13 @@
 #include "common/drawing/imagefiles.h"
 #include "recfile/overlays/recordingoverlays.h"
 
-CString EncodeCursorPng(const OverlayPicture& picture)
+CString EncodeCursorPng(const PixelPicture& picture)
 {
     const ImagePtr image = ToImage(picture);
     return image ? EncodeImageAs(*image, "image/png") : CString();
 }
 
-OverlayPicture DecodeCursorPng(std::string_view bytes)
+PixelPicture DecodeCursorPng(std::string_view bytes)
 {
-    return ToOverlayPicture(LoadImageFromBytes(std::as_bytes(std::span(bytes))).get());
+    return ToPixelPicture(LoadImageFromBytes(std::as_bytes(std::span(bytes))).get());
 }

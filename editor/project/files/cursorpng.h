@@ -1,8 +1,9 @@
-// The cursors of the ".cse" file are PNG files with their opacity. Both give something empty on a failure.
+// Converts the cursors in a ".cse" file, which are PNG files with alpha. The results are empty after a
+// failure.
 #pragma once
 
 #include "framework/text.h"
 #include "recfile/overlays/cursoreffect.h"
 
-CString EncodeCursorPng(const OverlayPicture& picture);
-OverlayPicture DecodeCursorPng(std::string_view bytes);
+CString EncodeCursorPng(const PixelPicture& picture);
+PixelPicture DecodeCursorPng(std::string_view bytes);

@@ -40,16 +40,16 @@ void AppendItem(CString& bytes, const TimelineItem& item, bool overlay)
                       .streamInfoLength =
                           int32_t(sound ? sizeof item.audioInfo : film * sizeof item.videoInfo)};
     StoreName(stored.sourcePath, item.sourcePath);
-    AppendRecord(bytes, stored);
+    bytes += BytesOf(stored);
 
     const auto& [volume, speed, fadeIn, fadeOut] = item.audioLevels;
     if (stored.itemTransition)
-        AppendRecord(bytes, StoreTransition(*item.itemTransition, item.TransitionStartMs()));
-    if (stored.pictureSettings) AppendRecord(bytes, ToStored(item.pictureSettings));
-    if (stored.pictureProps) AppendRecord(bytes, ToStored(item.pictureProps));
-    if (stored.audioLevels) AppendRecord(bytes, StoredAudioLevels{volume, speed, fadeIn, fadeOut});
-    if (sound) AppendRecord(bytes, item.audioInfo);
-    if (film) AppendRecord(bytes, item.videoInfo);
+        bytes += BytesOf(StoreTransition(*item.itemTransition, item.TransitionStartMs()));
+    if (stored.pictureSettings) bytes += BytesOf(ToStored(item.pictureSettings));
+    if (stored.pictureProps) bytes += BytesOf(ToStored(item.pictureProps));
+    if (stored.audioLevels) bytes += BytesOf(StoredAudioLevels{volume, speed, fadeIn, fadeOut});
+    if (sound) bytes += BytesOf(item.audioInfo);
+    if (film) bytes += BytesOf(item.videoInfo);
 }
 
 void AppendSequence(CString& bytes, const Sequence& sequence, int& effectSets)
@@ -61,7 +61,7 @@ void AppendSequence(CString& bytes, const Sequence& sequence, int& effectSets)
                           .trackCount = int8_t(sequence.TrackCount())};
     for (const Track& track : sequence.tracks)
         for (const TimelineItem& item : track.items) stored.sourceTotalMs += item.sourceRangeMs;
-    AppendRecord(bytes, stored);
+    bytes += BytesOf(stored);
 
     for (const Track& track : sequence.tracks) {
         StoredTrack record{.trackType = uint8_t(track.trackType),
@@ -72,13 +72,13 @@ void AppendSequence(CString& bytes, const Sequence& sequence, int& effectSets)
         StoreKey(record.trackId, track.trackId);
         StoreName(record.trackName, track.trackName);
         StoreName(record.effectSetName, track.effectSet.setName);
-        AppendRecord(bytes, record);
+        bytes += BytesOf(record);
         const bool overlay = &track != sequence.GetTrack(sequence.FirstTrackOfType(TrackType::Video));
         for (const TimelineItem& item : track.items) AppendItem(bytes, item, overlay);
     }
 }
 
-// Reading. Settings are kept to what their dialogs can set.
+// Reading. Values are limited to those that the dialogs allow.
 
 PictureProperties FromStored(const StoredPictureProperties& stored)
 {
@@ -100,7 +100,7 @@ AudioItemSettings FromStored(const StoredAudioLevels& stored)
             std::clamp(stored.fadeIn, 0, 500), std::clamp(stored.fadeOut, 0, 500)};
 }
 
-// An item keeps what its kind has a use for.
+// Only keeps the settings that the item's kind uses.
 void ReadAttachments(RecordReader& in, const StoredItem& stored, TimelineItem& item)
 {
     TimelineItem ignored;
@@ -108,20 +108,20 @@ void ReadAttachments(RecordReader& in, const StoredItem& stored, TimelineItem& i
     TimelineItem& sound = item.itemKind == ItemKind::Audio ? item : ignored;
     TimelineItem& film = item.itemKind == ItemKind::Video ? item : ignored;
     if (stored.itemTransition) picture.itemTransition = ReadTransition(in);
-    if (stored.pictureSettings) picture.pictureSettings = FromStored(in.Read<StoredPictureStyle>());
-    if (stored.pictureProps) picture.pictureProps = FromStored(in.Read<StoredPictureProperties>());
-    if (stored.audioLevels) sound.audioLevels = FromStored(in.Read<StoredAudioLevels>());
+    if (stored.pictureSettings) picture.pictureSettings = FromStored(in.Get<StoredPictureStyle>());
+    if (stored.pictureProps) picture.pictureProps = FromStored(in.Get<StoredPictureProperties>());
+    if (stored.audioLevels) sound.audioLevels = FromStored(in.Get<StoredAudioLevels>());
     if (stored.streamInfoLength == sizeof(VideoStreamInfo))
-        film.videoInfo = in.Read<VideoStreamInfo>();
+        film.videoInfo = in.Get<VideoStreamInfo>();
     else if (stored.streamInfoLength == sizeof(AudioStreamInfo))
-        sound.audioInfo = in.Read<AudioStreamInfo>();
+        sound.audioInfo = in.Get<AudioStreamInfo>();
     else
         in.Require(stored.streamInfoLength == 0);
 }
 
 TimelineItem ReadItem(RecordReader& in, int64_t earliestMs)
 {
-    const auto stored = in.Read<StoredItem>();
+    const auto stored = in.Get<StoredItem>();
     in.Require(stored.itemKind <= uint8_t(ItemKind::Picture) &&
                stored.sourcePath[TimelineItem::LongestPath] == 0);
     TimelineItem item{.itemKind = ItemKind(stored.itemKind),
@@ -138,7 +138,7 @@ TimelineItem ReadItem(RecordReader& in, int64_t earliestMs)
 
 Track ReadTrack(RecordReader& in)
 {
-    const auto stored = in.Read<StoredTrack>();
+    const auto stored = in.Get<StoredTrack>();
     Track track{.trackId = StoredName(stored.trackId),
                 .trackType = TrackType(stored.trackType),
                 .trackName = CString(WholeCharacters(StoredName(stored.trackName), Track::LongestName)),
@@ -153,7 +153,7 @@ Track ReadTrack(RecordReader& in)
 
 Sequence ReadSequence(RecordReader& in)
 {
-    const auto stored = in.Read<StoredSequence>();
+    const auto stored = in.Get<StoredSequence>();
     Sequence sequence{.videoFormat = stored.videoFormat,
                       .audioFormat = stored.audioFormat,
                       .sizeIsChosen = stored.sizeIsChosen == 1};
@@ -177,7 +177,7 @@ StoredTransition StoreTransition(const TransitionItem& transition, int64_t start
 
 TransitionItem ReadTransition(RecordReader& in)
 {
-    const auto stored = in.Read<StoredTransition>();
+    const auto stored = in.Get<StoredTransition>();
     in.Require(stored.typeName[sizeof stored.typeName - 1] == 0);
     return {StoredName(stored.typeName), stored.typeIndex, in.Time(stored.durationMs)};
 }
@@ -186,7 +186,7 @@ CString StoreStructure(const ProjectContent& content)
 {
     CString bytes;
     int effectSets = 0;
-    AppendRecord(bytes, StoredSequenceTable{int8_t(1 + content.furtherSequences.size())});
+    bytes += BytesOf(StoredSequenceTable{int8_t(1 + content.furtherSequences.size())});
     AppendSequence(bytes, content.sequence, effectSets);
     for (const Sequence& sequence : content.furtherSequences) AppendSequence(bytes, sequence, effectSets);
     return bytes;
@@ -195,7 +195,7 @@ CString StoreStructure(const ProjectContent& content)
 std::optional<ProjectContent> LoadStructure(std::string_view bytes)
 {
     RecordReader in(bytes);
-    const int count = in.Count(in.Read<StoredSequenceTable>().sequenceCount, sizeof(StoredSequence));
+    const int count = in.Count(in.Get<StoredSequenceTable>().sequenceCount, sizeof(StoredSequence));
     ProjectContent content{count ? ReadSequence(in) : Sequence::WithTracks({})};
     for (int i = 1; i < count; ++i) content.furtherSequences.push_back(ReadSequence(in));
     return in.Result(std::move(content));

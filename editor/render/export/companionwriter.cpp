@@ -1,5 +1,5 @@
-// Hands a film to the companion program, which encodes it. That program makes two blocks of shared memory:
-// one for commands and answers, one for the settings and then for each frame. A mutex guards both.
+// Passes a film to an external program, which encodes it. That program creates two blocks of shared memory:
+// one for commands and replies, one for the settings and then for each frame. A mutex protects both.
 #include "common/files/paths.h"
 #include "common/system/process.h"
 #include "common/text/numbers.h"
@@ -41,11 +41,11 @@ struct SettingsBlock
     char audioEncoder[260];
     int32_t sampleRate, channels, audioBitrate;
     char outputPath[260], outputFolder[260];
-    char uploadAndDisc[1148]; // stays empty: any program can read the block
+    char uploadAndDisc[1148]; // stays empty, because every program can read the block
 };
 static_assert(sizeof(SettingsBlock) == 2252);
 
-// The picture's rows follow it, and then the sound. The companion clears both sizes when it has taken them.
+// Followed by the picture's rows and the sound. The program sets both sizes to 0 when it has read them.
 struct FrameHeader
 {
     int32_t picture = -1, pictureBytes = 0, reserved = 0, stride = 0, width = 0, height = 0;
@@ -82,7 +82,7 @@ SettingsBlock BlockOf(const ExportSettings& settings)
 
 using View = Owner<void*, UnmapViewOfFile>;
 
-// Null when there is no such block, or a smaller one.
+// Returns null if the block is missing or too small.
 View OpenBlock(const wchar_t* name, size_t size)
 {
     const CHandle mapping(OpenFileMappingW(FILE_MAP_WRITE, FALSE, name));
@@ -105,15 +105,20 @@ public:
         ConnectCompanion();
         Await([&] {
             std::memcpy(data, &block, sizeof block);
-            return Control().command = SettingsAreThere, true;
+            Control().command = SettingsAreThere;
+            return true;
         });
         WaitForCompanionAnswer();
     }
 
-    // The companion of an export that was cut short must not wait for more.
+    // After a cancelled export, the external program must not wait for more frames.
     ~CompanionWriter() override
     {
-        if (!ended) Locked([&] { return Control().command = ExportEnded, true; });
+        if (!ended)
+            Locked([&] {
+                Control().command = ExportEnded;
+                return true;
+            });
     }
 
     void AddFrame(const SharedPicture& frame) override { Hand(*frame->Pixels()); }
@@ -126,7 +131,10 @@ public:
     {
         while (!samples.empty()) Hand({});
         Await([&] {
-            if (IsDataTaken() && Control().command < 1) Control().command = ExportEnded, ended = true;
+            if (IsDataTaken() && Control().command < 1) {
+                Control().command = ExportEnded;
+                ended = true;
+            }
             return ended;
         });
     }
@@ -145,7 +153,8 @@ private:
         const CString name = NewGuidString();
         Await([&] {
             Control() = {0, CreateData, int32_t(dataSize)};
-            return CopyText(Control().dataName, name), true;
+            CopyText(Control().dataName, name);
+            return true;
         });
         WaitForCompanionAnswer();
         data = OpenBlock(Wide(name).c_str(), dataSize);
@@ -157,7 +166,7 @@ private:
         Await([&] { return std::exchange(Control().answer, 0) == Acknowledged; });
     }
 
-    // With the sound that has come since the last one.
+    // Includes the sound since the last picture.
     void Hand(const PixelImage& picture)
     {
         const size_t count = std::min(samples.size(), RoomForSound / 4);
@@ -176,12 +185,13 @@ private:
             for (int y = 0; y < picture.Height(); ++y, next += stride)
                 std::memcpy(next, picture.Row(y), stride);
             std::copy_n(samples.begin(), count, reinterpret_cast<int16_t*>(next));
-            return Control().command = FrameIsThere, true;
+            Control().command = FrameIsThere;
+            return true;
         });
         samples.erase(samples.begin(), samples.begin() + count);
     }
 
-    // False too when the mutex is not to be had at once.
+    // Also returns false if the mutex isn't available immediately.
     bool Locked(const std::function<bool()>& step) const
     {
         const DWORD result = WaitForSingleObject(mutex, 50);
@@ -190,12 +200,12 @@ private:
         return step();
     }
 
-    // Tries the step under the mutex until it is true.
+    // Repeats the step with the mutex until it returns true.
     void Await(const std::function<bool()>& step) const
     {
         ULONGLONG waitedMs = 0;
         for (ULONGLONG nextCheck = LifeCheckMs;; whileWaiting()) {
-            const ULONGLONG start = GetTickCount64(); // a pause of the user's does not count
+            const ULONGLONG start = GetTickCount64(); // without the time during which the user paused
             if (Locked(step)) return;
             Sleep(LookIntervalMs);
             if ((waitedMs += GetTickCount64() - start) < nextCheck) continue;

@@ -1,4 +1,4 @@
-// The formats of FFmpeg. Pictures and sound are encoded once, side by side, into the file itself.
+// Writes the formats of FFmpeg. Pictures and sound are encoded once, in parallel, directly into the file.
 #include "editor/project/mediaimport.h"
 #include "editor/render/export/exportwriter.h"
 #include "editor/render/sound/soundmixer.h"
@@ -25,7 +25,7 @@ bool IsNamed(const AVOutputFormat& format, const char* name)
     return CString(format.name) == name;
 }
 
-// These cannot be written without the one or the other.
+// Some formats can't be written without pictures or without sound.
 bool NeedsPictures(const AVOutputFormat& format)
 {
     return IsNamed(format, "dv") || IsNamed(format, "psp");
@@ -35,13 +35,13 @@ bool NeedsSound(const AVOutputFormat& format)
     return IsNamed(format, "psp");
 }
 
-// In a file without time stamps everything lies at the place where the player gets it.
+// Without timestamps, players show everything in the order of the file.
 bool HasTimeStamps(const AVOutputFormat& format)
 {
     return !IsNamed(format, "avi");
 }
 
-// Formats of sound may name a codec for the picture of a cover.
+// Audio formats may have a codec for cover pictures, which doesn't count.
 bool TakesPictures(const AVOutputFormat& format, const CString& path)
 {
     return format.video_codec != AV_CODEC_ID_NONE && format.video_codec != AV_CODEC_ID_PNG &&
@@ -56,7 +56,7 @@ CStringArray VideoOptions(const ExportSettings& settings, const AVOutputFormat& 
     const bool isH264 = isChosen ? settings.videoEncoder == "libx264" || settings.videoEncoder == "h264"
                                  : format.video_codec == AV_CODEC_ID_H264;
     if (isH264) Append(options, {"-preset", "veryfast"});
-    // Pictures that refer to later ones come out a frame late.
+    // B-frames are delayed by a frame.
     if (isH264 && !HasTimeStamps(format)) Append(options, {"-bf", "0"});
     if (const int rate = settings.videoBitrate; rate > 0)
         Append(options, {"-b:v", Format("%dk", rate), "-maxrate", Format("%dk", rate), "-bufsize",
@@ -77,8 +77,10 @@ CStringArray AudioOptions(const ExportSettings& settings)
 ExportSettings WithRulesOfFormat(ExportSettings settings)
 {
     if (HasExtension(settings.outputPath, ".3gp")) {
-        settings.width = 352, settings.height = 288;
-        settings.sampleRate = 8000, settings.channels = 1;
+        settings.width = 352;
+        settings.height = 288;
+        settings.sampleRate = 8000;
+        settings.channels = 1;
     }
     if (HasExtension(settings.outputPath, ".flv")) settings.sampleRate = 44100;
     return settings;
@@ -113,7 +115,7 @@ public:
             early = size_t(encoder.SoundEncoder()->initial_padding) * sound.channels;
     }
 
-    // Into the encoder's colours, unless the picture of a film has them already.
+    // Converts the picture to the colours of the encoder, unless it already has them.
     SharedPicture Prepare(SharedPicture frame) const override
     {
         if (frame->Decoded() && encoder.Takes(*frame->Decoded())) return frame;
@@ -136,11 +138,11 @@ public:
     void Finish() override { Check(encoder.Finish() ? 0 : AVERROR_UNKNOWN); }
 
 private:
-    // The encoders have the last word on sizes and rates.
+    // The encoders may change the requested size and rates.
     void Describe(CSize asked)
     {
         if (const AVCodecContext* video = encoder.PictureEncoder()) {
-            // An odd last row or column is cut off: scaling by one pixel would blur every text.
+            // Cuts off an odd last row or column, because scaling by one pixel would blur all texts.
             const auto side = [](int request, int given) { return request == given + 1 ? request : given; };
             size = {side(asked.cx, video->width), side(asked.cy, video->height)};
             if (video->sample_aspect_ratio.num > 0) pixelShape = av_q2d(video->sample_aspect_ratio);
@@ -161,8 +163,8 @@ private:
 
     const CString path;
     MediaEncoder encoder;
-    size_t early = 0; // samples that the encoder's delay takes the place of
-    const std::shared_ptr<FrameScaler> scaler = std::make_shared<FrameScaler>(); // for who looks at a frame
+    size_t early = 0; // samples that are replaced by the encoder's delay
+    const std::shared_ptr<FrameScaler> scaler = std::make_shared<FrameScaler>(); // shared with the pictures
 };
 
 } // namespace

@@ -26,19 +26,19 @@ void Check(SourceFaults& faults)
         throw ExportFailure{messages.front()};
 }
 
-// What can be known at once must not end an export after an hour.
+// Checks everything in advance, so that an export doesn't fail after an hour.
 void CheckTarget(const CString& path, const ProjectContent& content)
 {
     if (IsSourceFile(content, path)) throw ExportFailure{SourceFileMessage + path};
     SetLastError(0);
     if (IsFolder(path)) FailToWrite(path, "a folder has this name.");
-    // IsFolder does not know the root of a drive.
+    // IsFolder returns false for the root of a drive.
     if (GetFileAttributesW(WidePath(GetFolderOfPath(path) + "\\").c_str()) == INVALID_FILE_ATTRIBUTES)
         FailToWrite(path);
     if (FileExists(path) && !CanBeReplaced(path)) FailToWrite(path);
 }
 
-// Clips tell of their damage when they are read; what is drawn over them would just be missing.
+// Damaged clips are reported when they are read. This checks the pictures that are drawn over them.
 void CheckDrawings(const ProjectContent& content, const TimeSpan& span, SourceFaults& faults)
 {
     for (const SourceFile& file : SourceFilesOf(content))
@@ -63,14 +63,17 @@ std::unique_ptr<ExportWriter> OpenWriter(ExportSettings settings, const ProjectC
                                          const Production::OtherWriter& other)
 {
     const Sequence& sequence = content.sequence;
-    if (settings.width < 1 || settings.height < 1)
-        settings.width = FrameSizeOf(sequence).cx, settings.height = FrameSizeOf(sequence).cy;
+    if (settings.width < 1 || settings.height < 1) {
+        settings.width = FrameSizeOf(sequence).cx;
+        settings.height = FrameSizeOf(sequence).cy;
+    }
     if (std::max(settings.width, settings.height) > MaxFrameSide)
         throw ExportFailure{Format("A film can be at most %d pixels wide and high.", MaxFrameSide)};
     settings.frameRate =
         settings.frameRate > 0 ? std::clamp(settings.frameRate, 0.01, 1000.0) : sequence.FrameRate();
     const PcmFormat sound = SoundFormatOf(sequence, settings.sampleRate, settings.channels);
-    settings.sampleRate = sound.sampleRate, settings.channels = sound.channels;
+    settings.sampleRate = sound.sampleRate;
+    settings.channels = sound.channels;
 
     const CString& path = settings.outputPath;
     if (HasExtension(path, ".wqz") || HasExtension(path, ".wqn") || HasExtension(path, ".exe"))
@@ -79,7 +82,7 @@ std::unique_ptr<ExportWriter> OpenWriter(ExportSettings settings, const ProjectC
     return HasExtension(path, ".swf") ? OpenSwfWriter(settings) : OpenMediaWriter(settings, content);
 }
 
-// Where a film of the sequence's shape lies in the writer's frames. Bars of a pixel or two are not worth it.
+// Returns the place of the film in the writer's frames. Ignores bars that are only one or two pixels wide.
 CRect FittedPlace(const Sequence& sequence, const ExportWriter& writer)
 {
     const CSize own = FrameSizeOf(sequence);
@@ -95,7 +98,7 @@ SharedPicture WithBars(const Picture& frame, const CRect& place, CSize size)
     return PictureOf(std::move(framed));
 }
 
-// Pictures and sound go side by side, so that a file's muxer has to hold back neither.
+// Writes pictures and sound alternately, so that the muxer doesn't need to buffer either.
 void WriteFilm(const Production& production, ExportWriter& writer, const CRect& place, SourceFaults& faults)
 {
     constexpr int64_t soundStepMs = 200;

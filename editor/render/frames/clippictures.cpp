@@ -39,7 +39,7 @@ public:
         const AVFrame* frame = nullptr;
         if (stream < 0 || film.SeekDecode(time) < 0 || film.ReadDecodedFrame(stream, frame) < 0)
             return {last, true};
-        // The last one still holds its memory, so no other picture can lie there.
+        // The last picture still uses its memory, so a picture at the same address is the same one.
         if (!last || !last->Decoded() || last->Decoded()->data[0] != frame->data[0])
             last = std::make_shared<const Picture>(*frame, scaler, PixelShape(film.Input().Stream()));
         return {last, film.Input().IsCutShortBefore(time)};
@@ -59,13 +59,15 @@ public:
 
     Shown At(int64_t time, const CursorLook& cursor) override
     {
-        // Cuts are whole milliseconds: a frame that begins within the next one is meant.
+        // Cuts are rounded to milliseconds, so this includes a frame that starts within the next one.
         reader.Seek(int64_t(std::floor(double(time + 999) * reader.video.frameRate / 1e6)), true);
         const auto effect = cursor.effect ? std::optional(*cursor.effect) : std::nullopt;
         if (last.picture && frame == reader.Position() && cursorShown == cursor.shown &&
             cursorEffect == effect)
             return last;
-        frame = reader.Position(), cursorShown = cursor.shown, cursorEffect = effect;
+        frame = reader.Position();
+        cursorShown = cursor.shown;
+        cursorEffect = effect;
 
         const DibCanvas* canvas = reader.Compose(cursor.shown, cursor.effect);
         if (!canvas) return last = {nullptr, true};
@@ -77,7 +79,7 @@ public:
 private:
     RecordingReader reader;
     Shown last;
-    // What the last picture was made of.
+    // The properties of the last picture.
     int frame = 0;
     bool cursorShown = false;
     std::optional<CursorEffectItem> cursorEffect;

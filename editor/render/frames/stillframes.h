@@ -1,11 +1,8 @@
-// Makes single frames on a worker. Of the requests that wait for it, only the newest counts.
+// Makes single frames on a worker thread. Only the latest request is processed.
 #pragma once
 
-#include <condition_variable>
-#include <functional>
-
+#include "common/system/latestjob.h"
 #include "editor/render/frames/compositor.h"
-#include "framework/thread.h"
 
 struct StillRequest
 {
@@ -15,30 +12,25 @@ struct StillRequest
     bool operator==(const StillRequest&) const = default;
 };
 
-// On the caller's thread. The film's very end shows its last picture.
+// Runs on the calling thread. At the end of the film, returns its last picture.
 SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& libraries,
                            LayerReader& reader);
 
 class StillFrames
 {
 public:
-    // Called by the worker.
+    // Called on the worker thread.
     using Ready = std::function<void(StillRequest request, SharedImage frame, CStringArray faults)>;
     StillFrames(const DrawingLibraries& libraries, Ready ready);
 
     void Request(StillRequest request);
-    // Waits for the frame that is being made.
+    // Drops the waiting request, and returns when the current frame is ready.
     void CloseSources();
 
 private:
-    void Work(const std::stop_token& stop);
-
     const DrawingLibraries& libraries;
     const Ready ready;
-    std::mutex lock, readerLock;
-    std::condition_variable_any asked;
-    std::optional<StillRequest> wanted;
     SourceFaults faults;
     LayerReader reader{faults};
-    CThread worker;
+    LatestJob job;
 };

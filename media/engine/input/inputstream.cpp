@@ -88,7 +88,7 @@ void InputStream::FollowClock(const AVPacket& packet)
     else if (nextPosition != AV_NOPTS_VALUE)
         position = nextPosition;
     else
-        // Pictures that are shown out of their order are decoded earlier.
+        // Pictures that are shown in another order are decoded earlier.
         position =
             (packet.pts != AV_NOPTS_VALUE ? av_rescale_q(packet.pts, stream->time_base, AV_TIME_BASE_Q) : 0) -
             stream->codecpar->video_delay * picture;
@@ -114,7 +114,7 @@ void InputStream::DecodeFrames(const AVPacket* packet)
     if (result < 0 && result != AVERROR_EOF) ReportDecodeError(result);
     while ((result = avcodec_receive_frame(decoder.get(), frame.get())) >= 0) {
         ++decodedFrames;
-        // Decoders fill in what a damaged picture lacks. After a jump the first ones lack earlier pictures.
+        // Decoders conceal damage. After a seek, missing reference pictures are normal.
         file.isDamaged |= frame->decode_error_flags & ~FF_DECODE_ERROR_MISSING_REFERENCE;
         Type() == AVMEDIA_TYPE_VIDEO ? SetVideoTime(*frame) : SetAudioTime(*frame);
         for (FilterInput* filter : filters) filter->Send(*frame, filter != filters.back());
@@ -137,7 +137,7 @@ void InputStream::SetVideoTime(AVFrame& picture)
 
     if (topFieldFirst >= 0) picture.top_field_first = topFieldFirst;
     picture.sample_aspect_ratio = av_guess_sample_aspect_ratio(file.context.get(), stream, &picture);
-    picture.pict_type = AV_PICTURE_TYPE_NONE; // the encoder chooses anew
+    picture.pict_type = AV_PICTURE_TYPE_NONE; // lets the encoder choose the type
 }
 
 void InputStream::SetAudioTime(AVFrame& samples)
@@ -148,7 +148,7 @@ void InputStream::SetAudioTime(AVFrame& samples)
     if (nextPts != AV_NOPTS_VALUE && CountsSamples()) samples.pts = nextPts;
     if (samples.pts == AV_NOPTS_VALUE) samples.pts = nextPts == AV_NOPTS_VALUE ? 0 : nextPts;
     nextPts = samples.pts + av_rescale_q(samples.nb_samples, sampleTime, stream->time_base);
-    // Coarse times of the file become exact ones: the samples follow each other without gaps.
+    // Replaces the rounded times of the file by exact ones, so that there are no gaps between the samples.
     samples.pts = av_rescale_delta(stream->time_base, samples.pts, sampleTime, samples.nb_samples,
                                    &lastSampleTime, sampleTime);
 }

@@ -1,4 +1,4 @@
-// One stream of an input file: decodes it for the filter graphs and hands its packets to the streams that
+// A stream of an input file. Decodes it for the filter graphs, and passes its packets to the streams that
 // copy it.
 #pragma once
 
@@ -33,18 +33,18 @@ class InputStream
 public:
     InputStream(InputFile& file, AVStream* stream, const FileOptions& options);
 
-    // The file leaves out the packets of streams that nobody uses.
+    // Call it for every stream that is needed. The packets of other streams are dropped.
     void Use();
     bool IsUsed() const { return isUsed; }
-    // Opens the decoder unless it is open.
+    // Opens the decoder unless it is already open.
     void OpenDecoder();
     AVMediaType Type() const { return stream->codecpar->codec_type; }
-    // Its times follow from the sound that was decoded, whatever the file says.
+    // Returns whether its times are counted from the decoded samples and not taken from the file.
     bool CountsSamples() const;
-    // As the messages name it: "#0:1".
+    // Returns the name for messages: "#0:1".
     CString Name() const;
 
-    // Takes the next packet, or null at the end of the file.
+    // Processes the next packet, or null at the end of the file.
     void Process(const AVPacket* packet);
 
     InputFile& file;
@@ -52,19 +52,19 @@ public:
     const AVCodec* codec = nullptr;
     CodecContextPtr decoder;
     double tsScale = 1;
-    // Otherwise filters keep their state when the pictures change their size, and get them in the old one.
+    // If false, filters keep their state when the picture size changes, and get all pictures in the first size.
     bool reinitsFilters;
-    int64_t position = AV_NOPTS_VALUE;     // of the last packet, microseconds
-    int64_t nextPosition = AV_NOPTS_VALUE; // where the next one should lie
+    int64_t position = AV_NOPTS_VALUE;     // of the last packet, in microseconds
+    int64_t nextPosition = AV_NOPTS_VALUE; // the expected position of the next packet
     int64_t decodedFrames = 0;
     int64_t decodeErrors = 0;
     AviIndex aviIndex;
 
-    // Whom this stream feeds.
+    // The receivers of this stream.
     std::vector<FilterInput*> filters;
     std::vector<CopiedStream*> copies;
     std::vector<SubtitleStream*> subtitles;
-    std::unique_ptr<SubtitleCanvas> canvas; // when filters take subtitles for a film
+    std::unique_ptr<SubtitleCanvas> canvas; // for filters that draw subtitles on a film
 
 private:
     void FollowClock(const AVPacket& packet);
@@ -81,6 +81,6 @@ private:
     bool isUsed = false;
     FramePtr frame;
     int64_t nextPts = AV_NOPTS_VALUE;        // of a frame without a time, in the stream's time base
-    int64_t lastSampleTime = AV_NOPTS_VALUE; // what av_rescale_delta remembers
-    std::optional<Subtitle> held;            // until the next one tells how long it may stay
+    int64_t lastSampleTime = AV_NOPTS_VALUE; // the state of av_rescale_delta
+    std::optional<Subtitle> held;            // waits until the next one tells its duration
 };

@@ -5,7 +5,7 @@
 #include "framework/wide.h"
 #include "media/engine/log.h"
 
-// The wave functions cut names off after 31 characters. One name may begin another: "Line" and "Line 2".
+// The waveIn functions truncate names to 31 characters, and one name can be the start of another.
 UINT SoundDevice::Find(const CString& name)
 {
     UINT found = WAVE_MAPPER;
@@ -14,7 +14,10 @@ UINT SoundDevice::Find(const CString& name)
         WAVEINCAPSW description{};
         if (waveInGetDevCapsW(i, &description, sizeof description) != MMSYSERR_NOERROR) continue;
         const CString known = Narrow(description.szPname);
-        if (known.size() > longest && name.starts_with(known)) found = i, longest = known.size();
+        if (known.size() > longest && name.starts_with(known)) {
+            found = i;
+            longest = known.size();
+        }
     }
     return found;
 }
@@ -81,7 +84,7 @@ int SoundDevice::Read(void* object, uint8_t* buffer, int size)
     }
 }
 
-// A device that has given nothing for five seconds is broken.
+// If a device delivers nothing for five seconds, it is treated as broken.
 int SoundDevice::WaitFor(const volatile WAVEHDR& header) const
 {
     for (int waits = 0; !(header.dwFlags & WHDR_DONE); ++waits) {

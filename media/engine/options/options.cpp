@@ -20,13 +20,16 @@ Dictionary FilterCodecOptions(const Dictionary& options, AVFormatContext* contex
     char prefix = 0;
     switch (stream->codecpar->codec_type) {
     case AVMEDIA_TYPE_VIDEO:
-        prefix = 'v', flags |= AV_OPT_FLAG_VIDEO_PARAM;
+        prefix = 'v';
+        flags |= AV_OPT_FLAG_VIDEO_PARAM;
         break;
     case AVMEDIA_TYPE_AUDIO:
-        prefix = 'a', flags |= AV_OPT_FLAG_AUDIO_PARAM;
+        prefix = 'a';
+        flags |= AV_OPT_FLAG_AUDIO_PARAM;
         break;
     case AVMEDIA_TYPE_SUBTITLE:
-        prefix = 's', flags |= AV_OPT_FLAG_SUBTITLE_PARAM;
+        prefix = 's';
+        flags |= AV_OPT_FLAG_SUBTITLE_PARAM;
         break;
     default:
         break;

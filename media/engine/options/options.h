@@ -1,12 +1,12 @@
-// What the options of a command line set: EngineOptions for the whole job, FileOptions for one of its files.
+// The values of a command line's options: EngineOptions for the whole job, and FileOptions for one file.
 #pragma once
 
 #include <climits>
 
 #include "media/engine/ffmpeg.h"
 
-// An option for some streams of a file: "-b:v" has the specifier "v". Of several that match the last one
-// counts.
+// An option for some streams of a file. In "-b:v", the stream specifier is "v". If several match, the last
+// one is used.
 template<class T>
 struct StreamValue
 {
@@ -52,17 +52,17 @@ struct EngineOptions
     CString videoStatsFile;
     CString progressUrl;
     CStringArray filterGraphs;
-    bool isPushed = false; // the pictures come from the caller
-    bool inPlace = false;  // outputs grow under their own names, and stay whatever happens
-    // Stops a read that would wait for ever.
+    bool isPushed = false; // The caller provides the pictures.
+    bool inPlace = false;  // Outputs are written under their final names, and remain after a failure.
+    // Interrupts reads that would wait forever.
     AVIOInterruptCB interrupt{};
     bool IsStopped() const { return interrupt.callback && interrupt.callback(interrupt.opaque); }
-    bool ignored = false; // options that change nothing any more
+    bool ignored = false; // for options without any effect
     int ignoredNumber = 0;
     CString ignoredText;
 };
 
-// "-map 0:1" chooses a stream, "-map [label]" the output of a filter graph.
+// "-map 0:1" selects a stream, and "-map [label]" the output of a filter graph.
 struct StreamMap
 {
     int file = -1;
@@ -71,7 +71,7 @@ struct StreamMap
     bool disabled = false; // by a later "-map -0:1"
 };
 
-// "-map_channel": -1 stands for silence as the channel, and for any as the output.
+// "-map_channel". -1 stands for silence as the channel, and for any stream as the output.
 struct AudioChannelMap
 {
     int file = -1, stream = -1, channel = -1;
@@ -81,7 +81,7 @@ struct AudioChannelMap
 struct FileOptions
 {
     CString format;
-    int64_t startTime = 0; // microseconds, as all times here
+    int64_t startTime = 0; // in microseconds, like all times here
     int64_t recordingTime = INT64_MAX;
     int64_t stopTime = INT64_MAX;
     int64_t inputTsOffset = 0;
@@ -95,7 +95,7 @@ struct FileOptions
     std::vector<StreamMap> streamMaps;
     std::vector<AudioChannelMap> audioChannelMaps;
     CStringArray attachments;
-    std::vector<int> streamIds; // by the stream's place in the output
+    std::vector<int> streamIds; // by the index of the stream in the output
 
     StreamValues<CString> codecNames, frameRates, frameSizes, framePixelFormats, frameAspectRatios;
     StreamValues<CString> filters, codecTags, sampleFormats, bitstreamFilters, presets, metadata;
@@ -108,13 +108,13 @@ struct FileOptions
     StreamValues<int> copyPriorStart, reinitFilters;
     StreamValues<bool> copyInitialNonKeyframes, forceFps, fixSubDuration;
 
-    Dictionary codecOptions, formatOptions, scalerOptions; // those that the libraries know
+    Dictionary codecOptions, formatOptions, scalerOptions; // options of the libraries
     bool ignored = false;
     int ignoredNumber = 0;
     StreamValues<CString> ignoredTexts;
 };
 
-// Ends the job when the specifier is none.
+// Ends the job if the specifier is invalid.
 bool MatchesStream(AVFormatContext* context, AVStream* stream, const CString& specifier);
 
 template<class T>
@@ -125,13 +125,13 @@ T ValueFor(const StreamValues<T>& values, AVFormatContext* context, AVStream* st
     return otherwise;
 }
 
-// The options that a codec takes for one stream. Without a codec the one that the libraries would choose
-// counts.
+// Returns the options that the codec accepts for one stream. Without a codec, the default one of the
+// libraries is used.
 Dictionary FilterCodecOptions(const Dictionary& options, AVFormatContext* context, AVStream* stream,
                               AVCodecID id, const AVCodec* codec);
-// Ends the job when the libraries left an option over.
+// Ends the job if the libraries haven't used an option.
 void CheckUnusedOptions(const Dictionary& options);
 
-// Numbers may have a suffix such as "k". Both end the job on bad input; the name is for the message.
+// End the job if the text is invalid. Numbers may have a suffix such as "k".
 double ParseNumber(const CString& name, const CString& text, double minimum, double maximum, bool whole);
 int64_t ParseTime(const CString& name, const CString& text, bool isDuration = true);

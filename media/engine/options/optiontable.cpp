@@ -13,7 +13,7 @@ constexpr auto Time = OptionEntry::Time;
 constexpr auto NoArgument = OptionEntry::NoArgument;
 
 const OptionEntry options[] = {
-    // the whole job
+    // Options for the whole job.
     {"y", &E::overwrite},
     {"n", &E::neverOverwrite},
     {"progress", &E::progressUrl},
@@ -45,8 +45,8 @@ const OptionEntry options[] = {
     {"filter_complex", &E::filterGraphs},
     {"sameq", JobHandler{RefuseSameQuality}, NoArgument},
     {"same_quant", JobHandler{RefuseSameQuality}, NoArgument},
-    {"report", &E::ignored}, // seen to before
-    // Without an effect: the report takes every line, nobody types, and there is no console to write to.
+    {"report", &E::ignored}, // handled earlier
+    // These have no effect, because the report contains all lines, and there is no console.
     {"loglevel", &E::ignoredText},
     {"v", &E::ignoredText},
     {"d", &E::ignored},
@@ -54,7 +54,7 @@ const OptionEntry options[] = {
     {"isync", &E::ignored},
     {"vdt", &E::ignoredNumber},
 
-    // one file
+    // Options for one file.
     {"f", &F::format},
     {"ss", &F::startTime, Time},
     {"t", &F::recordingTime, Time},
@@ -78,7 +78,7 @@ const OptionEntry options[] = {
     {"timecode", ApplyTimecode},
     {"map_chapters", &F::ignoredNumber},
 
-    // some streams of a file
+    // Options for some streams of a file.
     {"c", &F::codecNames},
     {"codec", &F::codecNames},
     {"pre", &F::presets},
@@ -112,7 +112,7 @@ const OptionEntry options[] = {
     {"map_metadata", &F::ignoredTexts},
     {"reinit_filter", &F::reinitFilters},
 
-    // other names
+    // Alternative names.
     {"vcodec", ApplyForMedia},
     {"acodec", ApplyForMedia},
     {"scodec", ApplyForMedia},
@@ -142,7 +142,7 @@ const OptionEntry options[] = {
 
 constexpr double noLimit = HUGE_VAL;
 
-// Turns the text into the kind of value that the target holds.
+// Converts the text to the type of the target and stores it.
 struct Store
 {
     OptionScope& scope;

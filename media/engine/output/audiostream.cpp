@@ -35,7 +35,7 @@ AudioStream::AudioStream(OutputFile& file, AVStream* stream, const AVCodec* code
     if (const CString layout = ValueFor(options.channelLayouts, context, stream); !layout.empty())
         av_channel_layout_from_string(&encoder->ch_layout, layout.c_str());
     encoder->sample_rate = ValueFor(options.audioSampleRates, context, stream);
-    if (codec->id == AV_CODEC_ID_AMR_NB) { // takes nothing else, and does not say so
+    if (codec->id == AV_CODEC_ID_AMR_NB) { // needs this format, but doesn't report it
         if (!encoder->ch_layout.nb_channels) av_channel_layout_default(&encoder->ch_layout, 1);
         if (!encoder->sample_rate) encoder->sample_rate = 8000;
     }

@@ -1,4 +1,4 @@
-// An encoded sound stream.
+// A sound stream that is encoded.
 #pragma once
 
 #include "media/engine/output/encodedstream.h"
@@ -18,6 +18,6 @@ protected:
     void Prepare(AVFilterContext* sink) override;
 
 private:
-    std::vector<int> channelMap; // the input channel for each output channel, -1 for silence
+    std::vector<int> channelMap; // the input channel of each output channel; -1 for silence
     int64_t next = 0;            // sample
 };

@@ -19,7 +19,7 @@ std::filesystem::path PathOf(const CString& name)
 #endif
 }
 
-TextFile OpenFile(const std::filesystem::path& path, const char* mode)
+FilePtr OpenFile(const std::filesystem::path& path, const char* mode)
 {
 #ifdef _WIN32
     FILE* file = _wfopen(path.c_str(), Wide(mode).c_str());
@@ -34,7 +34,7 @@ TextFile OpenFile(const std::filesystem::path& path, const char* mode)
 std::filesystem::path LocalPath(const CString& name)
 {
     if (name.starts_with(FileProtocol)) return PathOf(name.substr(FileProtocol.size()));
-    // One letter before the colon is a drive.
+    // A single letter before the colon is a drive.
     const size_t colon = name.find(':');
     if (name.empty() || name == "-" || (colon != CString::npos && colon > 1)) return {};
     return PathOf(name);
@@ -52,12 +52,12 @@ void CheckOverwrite(const CString& name, const EngineOptions& settings)
 #endif
 }
 
-TextFile OpenForWriting(const CString& name)
+FilePtr OpenForWriting(const CString& name)
 {
     return OpenFile(PathOf(name), "wb");
 }
 
-TextFile OpenForReading(const CString& name)
+FilePtr OpenForReading(const CString& name)
 {
     return OpenFile(PathOf(name), "rb");
 }
@@ -70,7 +70,7 @@ PendingFile::PendingFile(const CString& name, bool isOneFile) : name(name), writ
     if (!isOneFile || path.empty() ||
         (kind != std::filesystem::file_type::not_found && kind != std::filesystem::file_type::regular))
         return;
-    // A locked one is noticed now, not when all the work is done.
+    // Checks now whether the file is locked, not only after the whole conversion.
     if (kind == std::filesystem::file_type::regular && !OpenFile(path, "r+b")) FailFor(name, AVERROR(errno));
     const CString protocol = name.starts_with(FileProtocol) ? FileProtocol : "";
     draft.emplace(name.substr(protocol.size()));

@@ -1,4 +1,4 @@
-// Files on the disk, as an output writes them.
+// Files on the disk that the engine writes.
 #pragma once
 
 #include <cstdio>
@@ -8,20 +8,20 @@
 #include "framework/filedraft.h"
 #include "media/engine/options/options.h"
 
-// The path of a file on this machine's disks; empty for pipes, devices and addresses.
+// Returns the path of a local file, and an empty one for pipes, devices and addresses.
 std::filesystem::path LocalPath(const CString& name);
 
-// Ends the job when the file exists and may not or cannot be replaced. Nobody is asked. An output may be one
-// of the inputs, so this comes before they are open.
+// Ends the job if the file exists and may not or can't be replaced. An output may replace one of the inputs,
+// so call this before they are opened.
 void CheckOverwrite(const CString& name, const EngineOptions& settings);
 
-using TextFile = std::unique_ptr<FILE, int (*)(FILE*)>;
-// Null when it cannot be opened; errno says why.
-TextFile OpenForWriting(const CString& name);
-TextFile OpenForReading(const CString& name);
+using FilePtr = std::unique_ptr<FILE, int (*)(FILE*)>;
+// Return null if the file can't be opened. errno then has the reason.
+FilePtr OpenForWriting(const CString& name);
+FilePtr OpenForReading(const CString& name);
 
-// A file that takes its name only when it is complete. Until then it grows beside its place, and goes if the
-// job fails. What is not one plain file is written in place.
+// A file that gets its final name when it is complete. It is deleted if the job fails. Outputs that consist
+// of several files or aren't files are written in place.
 class PendingFile
 {
 public:
@@ -29,7 +29,7 @@ public:
     PendingFile(const PendingFile&) = delete;
 
     const CString& WritePath() const { return writePath; }
-    // Moves the file to its name, over an older one.
+    // Gives the file its final name and replaces an existing one.
     void Keep();
 
 private:

@@ -10,16 +10,16 @@ public:
     OutputFile(int index, const CString& name, FileOptions& options, const EngineOptions& settings);
 
     AVStream* NewStream(AVMediaType type);
-    // "-metadata", when all streams are there.
+    // Applies "-metadata". Call it when all streams exist.
     void SetMetadata(const StreamValues<CString>& entries);
-    // When all streams are open.
+    // Call it when all streams are open.
     void WriteHeader();
-    // Takes the packet over.
+    // Takes over the packet.
     void Write(AVPacket& packet);
     void WriteTrailer();
-    // Gives the finished file its name. No input may be open any more: one may have that name.
+    // Gives the finished file its final name. Close all inputs first, because one may have that name.
     void Keep() { target.Keep(); }
-    // Gives it to what there is after a failure.
+    // Completes the file after a failure.
     void FinishAfterFailure();
 
     int64_t Size() const;
@@ -30,14 +30,14 @@ public:
     const int index;
     const CString name;
     const EngineOptions& settings;
-    const int64_t startTime; // of the job's time, microseconds
-    int64_t recordingTime;   // from there on
-    const bool shortest;     // ends with the first of its streams
+    const int64_t startTime; // of the job, in microseconds
+    int64_t recordingTime;   // from the start time on
+    const bool shortest;     // ends with its shortest stream
 
 private:
     void Tag(const CString& specifier, const char* key, const char* value);
 
-    // The context goes before its output closes, and that before the unfinished file is removed.
+    // Destroyed in reverse order: first the context, then the output, then an unfinished file.
     PendingFile target;
     std::unique_ptr<AVIOContext, ReleaseByValue<avio_close>> output;
     const int64_t limitFileSize;

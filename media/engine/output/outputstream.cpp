@@ -84,8 +84,8 @@ void OutputStream::Filter(AVPacket* packet)
     Log(AV_LOG_ERROR, "%s\n", message.c_str());
 }
 
-// Encoded sound begins a little before 0. Where pictures have no times but are counted, the muxer would make
-// room for that by leaving out the place of the second one.
+// Encoded sound starts a little before 0. In formats without time stamps pictures are only counted, and the
+// muxer would make room for the sound by leaving the place of the second picture empty.
 void OutputStream::CutLeadIn(AVPacket& packet) const
 {
     if (Type() == AVMEDIA_TYPE_AUDIO && packet.dts != AV_NOPTS_VALUE && packet.dts < 0 &&

@@ -13,7 +13,7 @@
 
 namespace {
 
-// 64 numbers between commas.
+// Reads 64 numbers, separated by commas.
 uint16_t* ParseMatrix(const CString& text)
 {
     auto matrix = static_cast<uint16_t*>(av_calloc(64, sizeof(uint16_t)));
@@ -31,13 +31,13 @@ uint16_t* ParseMatrix(const CString& text)
     return matrix;
 }
 
-// The formats that the encoder takes; none when it takes all.
+// Returns the pixel formats that the encoder supports, or nothing if it supports all.
 std::vector<AVPixelFormat> PixelFormatsOf(const AVCodec& codec, const char* strictness)
 {
     std::vector<AVPixelFormat> formats;
     for (auto format = codec.pix_fmts; format && *format != AV_PIX_FMT_NONE; ++format)
         formats.push_back(*format);
-    // JPEG has the full range of colours; a smaller one must be asked for by "-strict unofficial" or less.
+    // JPEG uses the full colour range. The limited range requires "-strict unofficial" or lower.
     const bool isJpeg = codec.id == AV_CODEC_ID_MJPEG || codec.id == AV_CODEC_ID_LJPEG;
     if (isJpeg && !(strictness && std::strchr("-ue", *strictness)))
         std::erase_if(formats, [](AVPixelFormat format) {
@@ -55,7 +55,7 @@ CString JoinPixelFormats(const std::vector<AVPixelFormat>& formats)
     return names;
 }
 
-// The wanted format, or the one of the encoder's that loses least.
+// Returns the requested format or, if it isn't supported, the most similar one.
 AVPixelFormat ChoosePixelFormat(const AVCodec& codec, const std::vector<AVPixelFormat>& formats,
                                 AVPixelFormat wanted)
 {
@@ -148,7 +148,7 @@ EncodedStream::FilterSteps VideoStream::FiltersBefore() const
     if (encoder->width && encoder->height)
         steps.push_back(
             {"scale", Format("%d:%d:%s", encoder->width, encoder->height, scalerOptions.c_str())});
-    if (codec->id == AV_CODEC_ID_H264) // refuses odd sizes
+    if (codec->id == AV_CODEC_ID_H264) // needs an even size
         steps.push_back({"scale", "trunc(iw/2)*2:trunc(ih/2)*2:" + scalerOptions});
     const auto known = PixelFormatsOf(*codec, codecOptions.Get("strict"));
     const AVPixelFormat wanted = encoder->pix_fmt;
@@ -169,7 +169,7 @@ void VideoStream::SetFrameRate(AVFilterContext* sink)
     if (codec->supported_framerates && !forceFps)
         frameRate =
             codec->supported_framerates[av_find_nearest_q_idx(frameRate, codec->supported_framerates)];
-    // The time base of MPEG-4 has 16 bits.
+    // The time base of MPEG-4 has only 16 bits.
     if (codec->id == AV_CODEC_ID_MPEG4)
         av_reduce(&frameRate.num, &frameRate.den, frameRate.num, frameRate.den, 65535);
     encoder->framerate = frameRate;
@@ -180,8 +180,8 @@ void VideoStream::SetFrameRate(AVFilterContext* sink)
                             "Please consider specifying a lower framerate, a different muxer or -vsync 2\n");
 }
 
-// A plain conversion keeps the meaning of the colours. Pushed pictures get the one that players expect of
-// their size, since not every format can name it.
+// A conversion keeps the colour space. For pictures from the program, sets the one that players assume for
+// the size, since not every format can store it.
 void VideoStream::SetColours()
 {
     const auto isYuv = [](AVPixelFormat format) {
@@ -194,7 +194,7 @@ void VideoStream::SetColours()
         const bool isJpeg = CString(av_get_pix_fmt_name(encoder->pix_fmt)).starts_with("yuvj");
         encoder->colorspace = isJpeg ? AVCOL_SPC_BT470BG : UsualMatrix(encoder->width, encoder->height);
         encoder->color_range = isJpeg ? AVCOL_RANGE_JPEG : AVCOL_RANGE_MPEG;
-        encoder->color_primaries = AVCOL_PRI_BT709; // those of a screen
+        encoder->color_primaries = AVCOL_PRI_BT709; // the colours of a screen
         encoder->color_trc = AVCOL_TRC_BT709;
         return;
     }
@@ -214,7 +214,7 @@ void VideoStream::Prepare(AVFilterContext* sink)
     encoder->height = av_buffersink_get_h(sink);
     encoder->pix_fmt = static_cast<AVPixelFormat>(av_buffersink_get_format(sink));
     encoder->sample_aspect_ratio = av_buffersink_get_sample_aspect_ratio(sink);
-    if (aspectRatio.num) // of the picture; the encoder wants that of one pixel
+    if (aspectRatio.num) // converts the aspect ratio of the picture to that of a pixel
         encoder->sample_aspect_ratio = av_mul_q(aspectRatio, {encoder->height, encoder->width});
     stream->sample_aspect_ratio = encoder->sample_aspect_ratio;
     SetFrameRate(sink);
@@ -257,11 +257,11 @@ int64_t VideoStream::PlaceFor(double time) const
     const double ahead = time - static_cast<double>(place);
     const int64_t nearest = std::llrint(time);
     switch (SyncMethod()) {
-    case SyncConstantRate: // some room on both sides keeps uneven times from dropping and repeating by turns
+    case SyncConstantRate: // the tolerance keeps irregular times from dropping and repeating by turns
         return ahead < 0.1 ? place : std::max(place + 1, nearest);
     case SyncVariableRate:
         return ahead <= 0.4 ? place : ahead > 1.6 ? nearest : place + 1;
-    case SyncDrop: // the times of the source do not count
+    case SyncDrop: // ignores the times of the source
         return place + 1;
     default:
         return std::max(place + 1, nearest);
@@ -271,7 +271,7 @@ int64_t VideoStream::PlaceFor(double time) const
 void VideoStream::Encode(AVFrame* picture)
 {
     if (!picture) {
-        // The last picture stands as long as the others did.
+        // Shows the last picture as long as the previous ones.
         const double left = heldUntil - static_cast<double>(place);
         const bool mayDrop = SyncMethod() == SyncConstantRate || SyncMethod() == SyncVariableRate;
         if (held && (left > 0.01 || !frameNumber || !mayDrop))
@@ -300,7 +300,7 @@ void VideoStream::Encode(AVFrame* picture)
     Hold(*picture, time);
 }
 
-// Keeps the picture until it is known how long it is seen.
+// Keeps the picture until its duration is known.
 void VideoStream::Hold(const AVFrame& picture, double time)
 {
     if (!held) held = NewFrame();
@@ -321,10 +321,10 @@ void VideoStream::EncodeHeld(int64_t places)
     for (int64_t i = 0; i < places && !IsFull(); ++i) {
         const int64_t time = timeOf(i);
         if (!IsWithinLimits(time)) return;
-        // With a variable rate a cut film would be over where its last picture begins.
+        // With a variable rate, a cut film would otherwise end where its last picture begins.
         const bool isEnd = file.recordingTime != INT64_MAX && timeOf(i + 1) >= file.recordingTime;
         if (i > 0 && method == SyncVariableRate && !isEnd) continue;
-        // The rest of a long still would take its time.
+        // Checks this regularly, because a still picture may be repeated for hours.
         if (i >= 100 && file.settings.IsStopped()) return Close();
         held->pts = place + i;
         held->pict_type = keyFrames.IsDue(time) ? AV_PICTURE_TYPE_I : AV_PICTURE_TYPE_NONE;
@@ -347,7 +347,7 @@ void VideoStream::PreparePicture(AVFrame& picture)
         encoder->field_order = AV_FIELD_PROGRESSIVE;
 }
 
-// A quality of 32 bits, the type of the picture, a count and so many errors of 64 bits from byte 8 on.
+// A 32-bit quality, the picture type, a count and, from byte 8, that number of 64-bit errors.
 void VideoStream::ReadQuality(const AVPacket& packet)
 {
     size_t size = 0;

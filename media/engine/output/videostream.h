@@ -1,5 +1,5 @@
-// An encoded video stream. It gives the pictures their places in time: a constant rate repeats and drops
-// some.
+// A video stream that is encoded. It assigns the pictures to frames. With a constant rate, it repeats or
+// drops some.
 #pragma once
 
 #include <array>
@@ -15,15 +15,15 @@ public:
     ~VideoStream() override;
 
     void Encode(AVFrame* picture) override;
-    // Leaves a place out before the next picture that has no time of its own.
+    // Leaves one frame out before the next picture without its own time.
     void Skip() { ++skipped; }
     FilterSteps FiltersBefore() const override;
 
     int64_t duplicated = 0;
     int64_t dropped = 0;
-    double quality = -1; // of the last picture, as the encoder measures it
-    // With "-psnr": how far luma and both chromas are off, for the last picture or on average. The fourth is
-    // that of all three.
+    double quality = -1; // of the last picture, as measured by the encoder
+    // With "-psnr": returns the signal-to-noise ratio of luma and both chroma planes, for the last picture or
+    // on average. The fourth value combines all three.
     std::array<double, 4> PeakSignalToNoise(bool ofAll) const;
 
 protected:
@@ -37,7 +37,7 @@ private:
     void SetColours();
     void PreparePasses();
     VideoSync SyncMethod() const;
-    // Where a picture of this time goes. The place of the held one means that there is none left for it.
+    // Returns the number of the frame that shows a picture of this time.
     int64_t PlaceFor(double time) const;
     void Hold(const AVFrame& picture, double time);
     void EncodeHeld(int64_t places);
@@ -52,14 +52,14 @@ private:
     int topFieldFirst;
     int pass;
     CString passLogFile;
-    TextFile passLog{nullptr, std::fclose};
-    TextFile statistics{nullptr, std::fclose};
+    FilePtr passLog{nullptr, std::fclose};
+    FilePtr statistics{nullptr, std::fclose};
     int describedPackets = 0;
     std::array<double, 3> errors{}, allErrors{}; // sums of squares
     char pictureType = '?';
     KeyFrameTimes keyFrames;
 
-    // Places and times are counted in the encoder's time base: one picture takes one place.
+    // Frames and times are counted in the encoder's time base. Each picture takes one frame.
     FramePtr held; // the newest picture, not yet encoded
     int64_t place = 0, skipped = 0;
     double heldUntil = 0;

@@ -1,11 +1,11 @@
-// What is seen of the main window: the menus, the list of the recordings and a picture of the selected one.
-// Its commands are the derived class's.
+// The visible part of the main window: the menus, the list of recordings, and a picture of the selected one.
+// The derived class handles the commands.
 #pragma once
 
+#include "common/system/latestjob.h"
 #include "recorder/app/list/backgroundpaneldialog.h"
 #include "recorder/app/list/recordingfiles.h"
 #include "recorder/app/resource.h"
-#include "recorder/tools/latestjob.h"
 #include "skin/controls/linklabel.h"
 #include "skin/lists/skinlistctrl.h"
 
@@ -19,12 +19,13 @@ protected:
     virtual bool IsPossible(int command) const = 0;
 
     void ShowRecordings(const CString& folder);
-    // Selects that file, or the one that was selected, or the newest.
+    // Selects `wanted`, or else the previously selected or the newest file.
     void ReadFolder(const CString& folder, const CString& wanted = {});
     CString SelectedFile() const;
-    // The same, when no file is open any more: until the folder is read again they can be replaced.
+    // Returns the selected file after closing all files, so that they can be replaced until the next
+    // ReadFolder.
     CString ReleaseFiles();
-    // Hides the window and waits until the screen shows what lay under it.
+    // Hides the window and waits until the screen behind it has been repainted.
     void MakeWay();
 
 private:
@@ -39,7 +40,7 @@ private:
     void ReadDurations();
     void ShowSelected();
 
-    std::vector<ListedFile> files; // as the rows
+    std::vector<ListedFile> files; // in the order of the rows
     SkinGridList list;
     BackgroundPanelDialog picturePanel;
     LinkLabel folderLink;

@@ -16,7 +16,7 @@ bool FilmTarget::Open(const CString& newPath)
                      settings.Channels());
 }
 
-// An encoder that has fallen behind catches up by leaving out the frames without a new picture.
+// If the encoder is too slow, frames without a new picture are skipped.
 RecordingTarget::Result FilmTarget::AddFrame(const CapturedFrame& frame)
 {
     if (!frame.picture && frame.isOverdue && !frame.input.isNewClick)
@@ -30,7 +30,7 @@ RecordingTarget::Result FilmTarget::AddFrame(const CapturedFrame& frame)
 void FilmTarget::Compose(const InputState& input)
 {
     if (!input.keys.empty() && input.keys != shown.keys)
-        overlays.keys = {ToOverlayPicture(MakeKeyCaption(input.keys).get())};
+        overlays.keys = {ToPixelPicture(MakeKeyCaption(input.keys).get())};
     shown = input;
     std::ranges::copy(screen->Pixels(), canvas->Pixels().begin());
     DrawCaptionOverlay(*canvas, CRect({}, size), overlays, nullptr, {.key = input.keys.empty() ? -1 : 0});
@@ -59,5 +59,8 @@ bool FilmTarget::Close()
 
 bool FilmTarget::Complete(const ProgressReport& progress)
 {
-    return isJoined = film.Join([&](double part) { return progress(part), true; });
+    return isJoined = film.Join([&](double part) {
+        progress(part);
+        return true;
+    });
 }

@@ -1,4 +1,4 @@
-// A recording that is encoded at once. Cursor, clicks, keys and caption are drawn into its pictures.
+// Encodes the recording directly to a film. The cursor, clicks, keys and caption are drawn on its pictures.
 #pragma once
 
 #include "recfile/overlays/recordingoverlays.h"
@@ -29,7 +29,7 @@ private:
     bool isJoined = false;
     FilmWriter film;
     RecordingOverlays overlays;
-    SharedPicture screen;
+    SharedCanvas screen;
     std::optional<DibCanvas> canvas;
     InputState shown;
 };

@@ -14,10 +14,10 @@ namespace {
 struct FilmFormat
 {
     OutputFormat format;
-    // An unfinished MP4 or 3GP file could not be played.
+    // An unfinished MP4 or 3GP file can't be played, so another format is used until the end.
     const char* partEnding;
     const char *pictureOptions, *soundOptions;
-    CSize size; // where the format knows only one
+    CSize size; // for formats that only support one size
 };
 
 const FilmFormat FilmFormats[] = {
@@ -79,7 +79,7 @@ bool RunEngine(CStringArray arguments, const CString& target, const ProgressCall
     return isDone;
 }
 
-// The sound is one of the two files, or no text.
+// `sound` is the path of one of the two files, or empty.
 bool JoinParts(const CString& target, const CString& sound, const ProgressCallback& onProgress)
 {
     CStringArray arguments{"-y", "-i", PicturesFileOf(target)};
@@ -105,7 +105,7 @@ bool FilmWriter::Open(const CString& newTarget, CSize pictureSize, double frameR
     encoder.height = filmSize.cy;
     encoder.frameRate = frameRate * choices.rateFactor;
     encoder.inPlace = true;
-    // A whole picture every two seconds, and nothing kept back: for seeking, and for the day of a crash.
+    // A key frame every two seconds and no delayed frames, for seeking and for the case of a crash.
     encoder.options = CStringArray{"-g", Format("%d", int(2 * encoder.frameRate))} +
                       "-pix_fmt yuv420p -flush_packets 1 -vsync vfr" + format->pictureOptions;
     if (choices.isCoarse) encoder.options = encoder.options + "-q:v 7";
@@ -225,7 +225,7 @@ CStringArray ListUnfinishedFilms(const CString& folder)
     return files;
 }
 
-// Two formats begin the same way; only the right one takes the pictures as they are.
+// Two formats start with the same bytes, but only the right one accepts the pictures without conversion.
 CString RecoverFilm(const CString& picturesFile)
 {
     for (const FilmFormat& film : FilmFormats) {

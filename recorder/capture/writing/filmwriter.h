@@ -1,5 +1,5 @@
-// Writes an AVI, WMV, MP4, FLV or 3GP file. Pictures and sound grow in two files beside it, NAME.part.*,
-// which can be played whenever the program ends; they are joined at last.
+// Writes an AVI, WMV, MP4, FLV or 3GP file. Pictures and sound are first written to two separate files,
+// NAME.part.*, which remain playable if the program ends unexpectedly. They are joined at the end.
 #pragma once
 
 #include <atomic>
@@ -15,30 +15,30 @@ class FilmWriter
 public:
     explicit FilmWriter(const FilmChoices& choices = {}) : choices(choices) {}
 
-    // Sides of an odd length lose their last pixels. A sample rate of 0 makes a silent film.
+    // If the width or height is odd, the last pixels are cut off. A sample rate of 0 makes a silent film.
     bool Open(const CString& target, CSize size, double frameRate, int sampleRate, int channels);
     bool AddPicture(const DibCanvas& picture);
     // The same in two steps. Another thread may take the first, while this one encodes the picture before.
     FramePtr Convert(const DibCanvas& picture) const;
     bool AddConverted(const AVFrame& picture);
     bool RepeatPicture() { return Repeat(choices.rateFactor); }
-    // The same without any work, when another picture will follow.
+    // Does the same without any work if another picture follows.
     bool SkipPicture() { return encoder.SkipFrame() >= 0; }
-    // A thread of its own may add the sound.
+    // The sound can be added on another thread.
     bool AddSound(std::span<const int16_t> samples);
     int64_t BytesWritten() const;
 
     bool Close();
-    // After Close. The film takes its name, over an older file, and the two parts go; after a failure they
-    // stay.
+    // Call it after Close. Gives the film its final name, replaces an existing one, and deletes the two
+    // parts. After a failure, the parts are kept.
     bool Join(const ProgressCallback& onProgress) const;
     // Closes and deletes the parts.
     void Discard();
 
     CString PicturesFile() const;
 
-    // Before Open. Without it the sound of an MP4 file gets its last form at once: that is quicker and loses
-    // less, but its part cannot be played before Close.
+    // Set it before you call Open. If it is false, the sound of an MP4 file gets its final format
+    // immediately. That is faster and loses less quality, but its part isn't playable before Close.
     bool mustOutliveCrash = true;
 
 private:
@@ -54,22 +54,22 @@ private:
     Mp3Writer sound;
 };
 
-// Set by a conversion whose source was cut off or had unreadable parts: its result holds what could be read.
-// Whoever tells the user of the work clears it before.
+// Set by a conversion if the source was truncated or partly unreadable. The result then contains the readable
+// parts. Reset it before you start a conversion whose result is shown to the user.
 inline std::atomic<bool> ConvertedDamagedSource = false;
 
-// These replace an older target only by a complete one.
+// These functions replace an existing target only by a complete film.
 
-// Turns any film into one of these formats.
+// Converts any film to one of these formats.
 bool ConvertFilm(const CString& source, const CString& target, const ProgressCallback& onProgress);
-// Only the engine's inputs and their options, such as "-ss", "2", "-i", source: the target's format names the
-// encoders.
+// Takes only the engine's inputs and their options, such as "-ss", "2", "-i", source. The format of the
+// target determines the encoders.
 bool EncodeFilm(const CStringArray& inputs, const CString& target, const ProgressCallback& onProgress);
-// Likewise, but the pictures are copied as they are.
+// Does the same, but copies the pictures without encoding them.
 bool AddSoundToFilm(const CString& film, const CString& sound, const CString& target,
                     const ProgressCallback& onProgress);
 
-// The files of pictures that a recorder has left in the folder, and making a film of one: its path, or no
-// text. No file is replaced.
+// The first lists files with pictures that an interrupted recorder has left in the folder. The second makes a
+// film from one and returns its path, or an empty text. No file is replaced.
 CStringArray ListUnfinishedFilms(const CString& folder);
 CString RecoverFilm(const CString& picturesFile);

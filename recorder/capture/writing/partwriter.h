@@ -1,5 +1,5 @@
-// The work of the writer thread: frames go into a file with the sound that belongs to them, and into a
-// further one, NAME_2, NAME_3, when that is full.
+// The work of the writer thread: writes the frames and the matching sound to a file. When it is full,
+// continues with NAME_2, NAME_3 and so on.
 #pragma once
 
 #include "recorder/capture/writing/recordingtarget.h"
@@ -14,10 +14,10 @@ public:
     {
     }
 
-    // Each is false after a failure.
+    // These functions return false after a failure.
     bool Open() { return OpenPart(); }
     bool Write(CapturedFrame frame);
-    // Also after a failure it saves what it can. The sound must have ended.
+    // Saves as much as possible, even after a failure. The sound must have ended.
     bool Finish(const ProgressReport& progress);
 
     int64_t BytesToComplete() const;
@@ -35,9 +35,9 @@ private:
     const TargetMaker makeTarget;
     CaptureQueues& queues;
     std::vector<std::unique_ptr<RecordingTarget>> parts;
-    std::optional<int> partBegin; // the first frame of the open one
+    std::optional<int> partBegin; // the first frame of the open file
     int frames = 0;
     int64_t samplesWritten = 0;
-    SharedPicture lastPicture;
-    std::deque<int64_t> clicks; // the samples at which their sounds begin
+    SharedCanvas lastPicture;
+    std::deque<int64_t> clicks; // the samples at which the clicks can be heard
 };

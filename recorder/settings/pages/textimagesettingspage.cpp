@@ -99,13 +99,16 @@ void TextImageSettingsPage::ChooseImage()
     const CString path = ChooseOpenFile(*this, {{"Bmp(*.bmp)", "*.bmp"}});
     if (path.empty()) return;
     ImagePtr chosen = LoadImageFromFile(path);
-    if (!chosen) return void(AfxMessageBox(IDS_NOT_A_PICTURE));
+    if (!chosen) {
+        AfxMessageBox(IDS_NOT_A_PICTURE);
+        return;
+    }
     picture = std::move(chosen);
     SetItemText(IDC_IMAGE_FILE, path);
     Invalidate();
 }
 
-// In the middle of the preview, and smaller where it would not fit. Empty while no picture is shown.
+// Returns the centre of the preview, reduced to fit. Returns an empty rectangle if there is no picture.
 CRect TextImageSettingsPage::PictureRect() const
 {
     if (!picture || !IsChecked(IDC_SHOW_IMAGE)) return {};
@@ -135,7 +138,7 @@ LRESULT TextImageSettingsPage::OnSetCursor(WPARAM, LPARAM)
     return TRUE;
 }
 
-// From the picture itself: the screen shows it smoothed, in colours that it may not have.
+// Reads the colour from the picture itself, because the screen shows it smoothed.
 void TextImageSettingsPage::OnMouse(UINT keys, CPoint point)
 {
     const CRect rect = PictureRect();

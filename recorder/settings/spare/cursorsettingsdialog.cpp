@@ -73,7 +73,7 @@ void CursorSettingsDialog::TakeValues()
     const CString path = source == ListedCursor ? imageFolder + "\\" + images.EntryText(images.Selected())
                          : source == CursorFile ? file
                                                 : "";
-    effect.cursorImage = path.empty() ? OverlayPicture() : LoadCursorPicture(path);
+    effect.cursorImage = path.empty() ? PixelPicture() : LoadCursorPicture(path);
     for (const MarkControls& controls : marks) {
         for (const int id : {controls.shapeId, controls.colorId, controls.sizeId})
             EnableWindow(Item(id), !isEditable);
@@ -93,9 +93,8 @@ void CursorSettingsDialog::OnPaint(const CDC& dc)
     if (effect.cursorImage.IsEmpty())
         DrawIcon(dc, middle.x, middle.y, LoadCursorW(nullptr, IDC_ARROW));
     else
-        DrawOverlayPicture(dc,
-                           CRect(middle - CPoint(SampleSide / 2, SampleSide / 2), {SampleSide, SampleSide}),
-                           effect.cursorImage);
+        DrawPixelPicture(dc, CRect(middle - CPoint(SampleSide / 2, SampleSide / 2), {SampleSide, SampleSide}),
+                         effect.cursorImage);
     for (const MarkControls& controls : marks) {
         const CursorMark& mark = effect.*controls.mark;
         const CRect slider = ItemRect(*this, controls.sizeId);

@@ -110,17 +110,25 @@ void AviCompressDialog::Stop()
 
 bool AviCompressDialog::MayStart() const
 {
-    if (!IsFile(job.source)) return AfxMessageBox(IDS_FILE_MISSING), false;
-    if (ReadFileFacts(job.source).video.empty())
-        return AfxMessageBox("Could not load source filter for file"), false;
-    if (IsSameFile(job.source, job.destination)) return AfxMessageBox(IDS_SAME_FILE), false;
+    if (!IsFile(job.source)) {
+        AfxMessageBox(IDS_FILE_MISSING);
+        return false;
+    }
+    if (ReadFileFacts(job.source).video.empty()) {
+        AfxMessageBox("Could not load source filter for file");
+        return false;
+    }
+    if (IsSameFile(job.source, job.destination)) {
+        AfxMessageBox(IDS_SAME_FILE);
+        return false;
+    }
     return !IsFile(job.destination) || AfxMessageBox(IDS_REPLACE_FILE, MB_YESNO) == IDYES;
 }
 
 void AviCompressDialog::StartCompress()
 {
     if (worker || !UpdateData(true)) return;
-    // A name alone is one beside the source.
+    // A name without a folder means the folder of the source.
     if (job.destination.find_first_of("\\/") == CString::npos)
         job.destination = GetFolderOfPath(job.source) + "\\" + job.destination;
     UpdateData(false);

@@ -1,10 +1,10 @@
-// Plays a film or recording with its sound in a control of a dialog.
+// Plays a film or recording with its sound inside a dialog.
 #pragma once
 
 #include "common/drawing/images.h"
+#include "common/system/latestjob.h"
 #include "framework/wnd.h"
 #include "recorder/tools/framestepplayer.h"
-#include "recorder/tools/latestjob.h"
 
 class FrameReader;
 
@@ -13,13 +13,13 @@ class FilmView : public CWnd
 public:
     FilmView();
 
-    // Shows the first picture. False for a file that has none.
+    // Shows the first picture. Returns false if the file has no pictures.
     bool Open(const CString& path);
     bool Play(const CString& path);
     void Run(bool run = true);
-    // Stands at the first picture.
+    // Returns to the first picture.
     void Stop();
-    // Lets go of the file.
+    // Closes the file.
     void Close();
 
 private:

@@ -20,10 +20,17 @@ public:
     explicit RecordingSource(const CString& path) : path(path)
     {
         extensions = {".wqz"};
-        if (reader.Open(path)) frameCount = reader.video.frameCount, frameRate = reader.video.frameRate;
+        if (reader.Open(path)) {
+            frameCount = reader.video.frameCount;
+            frameRate = reader.video.frameRate;
+        }
     }
 
-    ImagePtr Picture(int frame) override { return reader.Seek(frame, true), reader.RenderFrame(); }
+    ImagePtr Picture(int frame) override
+    {
+        reader.Seek(frame, true);
+        return reader.RenderFrame();
+    }
 
     bool WriteRange(int first, int end, const CString& target,
                     const ProgressCallback& onProgress) const override
@@ -47,8 +54,10 @@ public:
     explicit FlashSource(const CString& path) : path(path)
     {
         extensions = {".swf"};
-        if (grabber.Open(path) && grabber.FrameRate() > 0)
-            frameCount = grabber.TotalFrames(), frameRate = grabber.FrameRate();
+        if (grabber.Open(path) && grabber.FrameRate() > 0) {
+            frameCount = grabber.TotalFrames();
+            frameRate = grabber.FrameRate();
+        }
         fault = grabber.Fault();
     }
 

@@ -37,7 +37,7 @@ void FileListDialog::OnPaint(const CDC& dc)
     list.PaintHeaderStrip(dc);
 }
 
-// Each choice takes the place of the one before.
+// Each selection replaces the previous one.
 void FileListDialog::Add()
 {
     const CStringArray chosen = ChooseOpenFiles(*this, {{pattern, pattern}});
@@ -49,7 +49,10 @@ void FileListDialog::Add()
 
 void FileListDialog::Remove()
 {
-    if (list.Selected() < 0) return void(AfxMessageBox(IDS_SELECT_AN_ITEM));
+    if (list.Selected() < 0) {
+        AfxMessageBox(IDS_SELECT_AN_ITEM);
+        return;
+    }
     list.RemoveRow(list.Selected());
     if (list.Count()) SelectListRow(0, list);
 }
@@ -66,7 +69,10 @@ void FileListDialog::MoveDown()
 
 void FileListDialog::OnOK()
 {
-    if (list.Count() < 2) return void(AfxMessageBox(IDS_TWO_FILES_NEEDED));
+    if (list.Count() < 2) {
+        AfxMessageBox(IDS_TWO_FILES_NEEDED);
+        return;
+    }
     for (int row = 0; row < list.Count(); ++row) files.push_back(list.CellText(row, 0));
     EndDialog(IDOK);
 }

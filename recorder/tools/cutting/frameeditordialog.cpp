@@ -19,7 +19,7 @@ constexpr COLORREF FirstColor = RGB(70, 200, 80), LastColor = RGB(235, 80, 70),
 constexpr int MarkerSize = 7;
 constexpr UINT FollowTimer = 1, FollowPeriod = 30;
 
-// It points down at the tip, or up with a negative height.
+// The marker points down at `tip`, or up if the height is negative.
 void DrawMarker(const CDC& dc, CPoint tip, int height, COLORREF color)
 {
     const int half = std::abs(height) * 3 / 4;
@@ -141,7 +141,7 @@ void FrameEditorDialog::OnMouseMove(UINT, CPoint point)
         GoTo(MulDiv(point.x - bar.left, source->frameCount, bar.Width()));
 }
 
-// The bar has fewer pixels than a film has frames.
+// Handles the arrow keys, because the bar has fewer pixels than a film has frames.
 bool FrameEditorDialog::PreTranslateMessage(MSG& message)
 {
     const bool isStep =
@@ -197,8 +197,14 @@ void FrameEditorDialog::ShowPosition()
 
 void FrameEditorDialog::OnTruncate()
 {
-    if (lastMark == 0) return void(AfxMessageBox(IDS_SET_END_POSITION));
-    if (lastMark == firstMark) return void(AfxMessageBox(IDS_POSITIONS_EQUAL));
+    if (lastMark == 0) {
+        AfxMessageBox(IDS_SET_END_POSITION);
+        return;
+    }
+    if (lastMark == firstMark) {
+        AfxMessageBox(IDS_POSITIONS_EQUAL);
+        return;
+    }
     const CString suggestion = WithoutExtension(sourcePath) + "_cut" + source->extensions.front();
     const CString target = ChooseTarget(*this, FiltersFor(source->extensions), suggestion, {sourcePath});
     if (target.empty()) return;
@@ -258,7 +264,7 @@ void FrameEditorDialog::OpenSource()
     LoadSource();
 }
 
-// The whole picture, not the preview.
+// Saves the picture at its full size, not the preview.
 void FrameEditorDialog::SaveFrame()
 {
     previewReader.Stop();

@@ -1,10 +1,10 @@
-// Cuts a range out of a recording or film into a new file. The user chooses frames on a bar, or steps through
-// them with the arrow keys, and marks where the range begins and ends.
+// Cuts a range out of a recording or film into a new file. The user selects frames on a bar or with the arrow
+// keys, and marks the start and the end of the range.
 #pragma once
 
+#include "common/system/latestjob.h"
 #include "recorder/tools/cutting/cutsource.h"
 #include "recorder/tools/framestepplayer.h"
-#include "recorder/tools/latestjob.h"
 #include "recorder/tools/tool.h"
 #include "recorder/tools/resource.h"
 #include "skin/controls/skinslider.h"
@@ -15,7 +15,7 @@ class FrameEditorDialog : public SkinDialog
 public:
     FrameEditorDialog(HWND parent, const CString& sourcePath);
 
-    CString outputPath; // the last file that it has made
+    CString outputPath; // the last file that was created
 
 private:
     bool OnInitDialog() override;
@@ -36,7 +36,7 @@ private:
     void ShowPosition();
     void OnTruncate();
 
-    // The template hides the controls of these.
+    // The controls of these functions are hidden in the template.
     void GoToPrevious() { GoTo(current - 1); }
     void GoToNext() { GoTo(current + 1); }
     void Locate() { GoTo(std::atoi(ItemText(IDC_CURRENT_FRAME).c_str())); }
@@ -51,7 +51,7 @@ private:
 
     CString sourcePath;
     std::unique_ptr<CutSource> source;
-    // Places before frames: the highest lies behind the last frame. A last mark of 0 is not set.
+    // Positions between frames. The highest one comes after the last frame. A lastMark of 0 isn't set.
     int current = 0, firstMark = 0, lastMark = 0;
     std::shared_ptr<Gdiplus::Bitmap> preview;
     LatestJob previewReader;
@@ -62,6 +62,6 @@ private:
 CString TruncateSelected(const ToolCall& call);
 // Asks for any file.
 CString TruncateAny(const ToolCall& call);
-// The selected file when it is of that kind; else they ask for one.
+// Both use the selected file if it has the right type, and otherwise ask for one.
 CString TruncateAvi(const ToolCall& call);
 CString TruncateWmv(const ToolCall& call);

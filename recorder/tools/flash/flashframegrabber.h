@@ -1,4 +1,4 @@
-// The frames of a Flash movie for the frame editor, which shows and cuts them. One thread at a time uses it.
+// Reads and cuts the frames of a Flash movie for the frame editor. Use it on one thread at a time.
 #pragma once
 
 #include "common/drawing/images.h"
@@ -12,19 +12,20 @@ public:
     FlashFrameGrabber();
     ~FlashFrameGrabber();
 
-    // Movies that are made of pictures or video can be read. Of any other file Fault tells the user why not.
+    // Supports movies that consist of pictures or video. For other files, Fault returns a message for the
+    // user.
     bool Open(const CString& path);
     const CString& Fault() const { return fault; }
 
-    // Both are 0 without a movie.
+    // Both return 0 if no movie is open.
     int TotalFrames() const;
     double FrameRate() const;
-    // In the movie's own size; the first frame is 0. Null when there is none.
+    // Returns the frame in the size of the movie, or null if there is none. The first frame is 0.
     ImagePtr RenderFrame(int frame);
-    // The same as a .bmp file of 32 bits a pixel; empty when there is none.
+    // Returns the frame as a .bmp file with 32 bits per pixel, or an empty string if there is none.
     CString GetBitmapFile(int frame);
 
-    // A new, silent movie of the frames from `first` to `last`, both included. An older file is
+    // Writes a new movie without sound from the frames `first` to `last`, both included. An existing file is
     // replaced only after success.
     static bool WriteRange(const CString& source, int first, int last, const CString& output,
                            const ProgressCallback& onProgress);

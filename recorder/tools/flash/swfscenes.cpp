@@ -28,7 +28,7 @@ enum Tag
 
 constexpr int Twips = SwfMovieWriter::TwipsPerPixel;
 constexpr int HeaderBytes = 8, LongTag = 63;
-constexpr int64_t FieldBytes = 256; // all that is looked at lies at the beginning of its tag
+constexpr int64_t FieldBytes = 256; // everything we need is at the start of a tag
 constexpr size_t MostFrames = 0xFFFF, MostLayers = 32;
 
 struct Matrix
@@ -45,14 +45,18 @@ struct Matrix
     }
 };
 
-// Behind the end of the bytes all fields are 0.
+// After the end of the data, all fields are 0.
 class Fields
 {
 public:
     explicit Fields(CString bytes) : bytes(std::move(bytes)) {}
 
     size_t Position() const { return (bit + 7) / 8; }
-    int Byte() { return bit = Position() * 8, int(Bits(8)); }
+    int Byte()
+    {
+        bit = Position() * 8;
+        return int(Bits(8));
+    }
     int Word()
     {
         const int low = Byte();
@@ -101,7 +105,7 @@ private:
     size_t bit = 0;
 };
 
-// Follows the tags as a player would, and notes what it would draw.
+// Processes the tags like a player, and stores what it would draw.
 class Stage
 {
 public:
@@ -175,7 +179,7 @@ void Stage::Take(int tag, Fields fields, int64_t position, int64_t count)
     }
 }
 
-// Only one that a single picture fills, without lines around it.
+// Only accepts shapes that consist of a single picture without lines.
 void Stage::TakeShape(Fields& fields)
 {
     constexpr int bitmapFills = 0x40, noPicture = 0xFFFF;
@@ -189,7 +193,7 @@ void Stage::TakeShape(Fields& fields)
     if (fields.Byte() == 0) shapes[id] = shape;
 }
 
-// Only the first one.
+// Only uses the first video.
 void Stage::TakeVideo(Fields& fields)
 {
     const int id = fields.Word();
@@ -234,8 +238,8 @@ SwfScenes ReadSwfScenes(const ByteSource& movie)
     };
     Fields header = fieldsAt(HeaderBytes, movie.Size() - HeaderBytes);
     header.Rect();
-    header.Word(); // the rate
-    header.Word(); // a count of frames that some writers only guess
+    header.Word(); // the frame rate
+    header.Word(); // the frame count, which some programs only estimate
 
     Stage stage;
     int64_t position = HeaderBytes + int64_t(header.Position());
@@ -249,7 +253,7 @@ SwfScenes ReadSwfScenes(const ByteSource& movie)
         stage.Take(code >> 6, fieldsAt(position, count), position, count);
         position += count;
     }
-    // A script draws the frames of a movie that places nothing.
+    // If a movie shows nothing, its frames are drawn by a script.
     const auto isEmpty = [](const SwfScene& scene) { return scene.layers.empty(); };
     if (!stage.scenes.frames.empty() && std::ranges::all_of(stage.scenes.frames, isEmpty))
         stage.scenes.needsPlayer = true;

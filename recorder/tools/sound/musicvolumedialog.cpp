@@ -64,7 +64,10 @@ void MusicVolumeDialog::ChooseMusic()
 {
     const CString chosen = ChooseOpenFile(*this, {{"Mp3", "*.mp3"}});
     if (chosen.empty()) return;
-    if (ReadFileFacts(chosen).audio.empty()) return void(AfxMessageBox(IDS_FILE_UNREADABLE));
+    if (ReadFileFacts(chosen).audio.empty()) {
+        AfxMessageBox(IDS_FILE_UNREADABLE);
+        return;
+    }
     SetItemText(IDC_MUSIC_FILE, musicPath = chosen);
     Stop();
 }
@@ -84,7 +87,7 @@ void MusicVolumeDialog::EnableButtons()
     SetItemText(IDC_PAUSE_LISTENING, LoadText(isPaused ? IDS_CONTINUE : IDS_PAUSE));
 }
 
-// Only when it is needed: an hour of sound takes its time.
+// Runs only when needed, because an hour of sound takes a while.
 bool MusicVolumeDialog::WriteChangedSound()
 {
     Stop();
@@ -118,7 +121,7 @@ void MusicVolumeDialog::PauseOrContinue()
     EnableButtons();
 }
 
-// The music ends with the recording, as it will there.
+// The music stops at the end of the recording, as in the result.
 void MusicVolumeDialog::Follow()
 {
     if (isPaused) return;
@@ -138,10 +141,16 @@ void MusicVolumeDialog::Stop()
 
 void MusicVolumeDialog::OnOK()
 {
-    if (mode == Music && musicPath.empty()) return void(AfxMessageBox(IDS_SELECT_MUSIC));
+    if (mode == Music && musicPath.empty()) {
+        AfxMessageBox(IDS_SELECT_MUSIC);
+        return;
+    }
     if (mode == Volume && step != Unchanged) {
         if (!WriteChangedSound()) return;
-        if (!MoveOver(changedPath, soundPath)) return void(AfxMessageBox(IDS_SOUND_NOT_PREPARED));
+        if (!MoveOver(changedPath, soundPath)) {
+            AfxMessageBox(IDS_SOUND_NOT_PREPARED);
+            return;
+        }
     }
     EndDialog(IDOK);
 }

@@ -38,7 +38,7 @@ bool HasPackedSound(const CString& recording)
     return document.Open(recording) && !document.Streams().empty() && document.Streams().front().segment > 0;
 }
 
-// Sound that was packed is packed again: samples would take ten times its room.
+// If the sound was compressed, compresses it again, because it would otherwise need ten times the space.
 bool TakeChangedSound(const CString& recording, const CString& wavFile, const ProgressCallback& onProgress)
 {
     if (!HasPackedSound(recording)) return ReplaceAudioSegment(recording, wavFile, onProgress);
@@ -55,7 +55,10 @@ void ChangeSound(const ToolCall& call, MusicVolumeDialog::Mode mode)
     const FileFacts facts = ReadFileFacts(call.file);
     const bool isMusic = mode == MusicVolumeDialog::Music;
     const bool hasSound = HasOwnSound(facts.audio);
-    if (!hasSound && !isMusic) return void(AfxMessageBox(IDS_FILE_HAS_NO_SOUND));
+    if (!hasSound && !isMusic) {
+        AfxMessageBox(IDS_FILE_HAS_NO_SOUND);
+        return;
+    }
     const CString sound = call.tempFolder + "\\sfau.dat";
     if (hasSound && !SaveSound(call, sound)) return;
     MusicVolumeDialog dialog(call.owner, mode, sound, int(facts.milliseconds));

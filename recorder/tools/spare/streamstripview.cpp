@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int TitleHeight = 18, StripHeight = 90, PictureWidth = 120, CaptionHeight = 16;
-constexpr int64_t PictureMs = 1000; // one for each second
+constexpr int64_t PictureMs = 1000; // one picture per second
 constexpr int SoundRate = 8000, SoundChannels = 2, BarSteps = 10'000;
 constexpr UINT FollowTimer = 1, FollowPeriod = 50;
 constexpr COLORREF GroundColor = RGB(40, 40, 40), TitleColor = RGB(70, 70, 70),
@@ -133,16 +133,21 @@ LRESULT StreamStripView::OnHScroll(WPARAM wParam, LPARAM)
     const int64_t page = TimeAt(ClientRect().right) - start;
     switch (LOWORD(wParam)) {
     case SB_LINELEFT:
-        return ScrollTo(start - PictureMs), 0;
+        ScrollTo(start - PictureMs);
+        break;
     case SB_LINERIGHT:
-        return ScrollTo(start + PictureMs), 0;
+        ScrollTo(start + PictureMs);
+        break;
     case SB_PAGELEFT:
-        return ScrollTo(start - page), 0;
+        ScrollTo(start - page);
+        break;
     case SB_PAGERIGHT:
-        return ScrollTo(start + page), 0;
+        ScrollTo(start + page);
+        break;
     case SB_THUMBTRACK:
     case SB_THUMBPOSITION:
-        return ScrollTo(HIWORD(wParam) * length / BarSteps), 0;
+        ScrollTo(HIWORD(wParam) * length / BarSteps);
+        break;
     }
     return 0;
 }
@@ -165,8 +170,14 @@ LRESULT StreamStripView::OnKeyDown(WPARAM key, LPARAM)
         {VK_LEFT, SB_LINELEFT}, {VK_RIGHT, SB_LINERIGHT}, {VK_PRIOR, SB_PAGELEFT}, {VK_NEXT, SB_PAGERIGHT}};
     for (const auto& [scrolling, code] : Keys)
         if (key == scrolling) return OnHScroll(code, 0);
-    if (key == VK_HOME || key == VK_END) return ScrollTo(key == VK_HOME ? 0 : length), 0;
-    if (key == VK_UP || key == VK_DOWN) return SelectRow(current + (key == VK_UP ? -1 : 1)), 0;
+    if (key == VK_HOME || key == VK_END) {
+        ScrollTo(key == VK_HOME ? 0 : length);
+        return 0;
+    }
+    if (key == VK_UP || key == VK_DOWN) {
+        SelectRow(current + (key == VK_UP ? -1 : 1));
+        return 0;
+    }
     return Default();
 }
 
@@ -242,7 +253,7 @@ void StreamStripView::PaintPictures(const CDC& dc, const Row& row, const CRect& 
     }
 }
 
-// One channel swings about the middle; of two the left one has the upper half.
+// Mono is drawn around the middle. In stereo, the upper half is the left channel.
 void StreamStripView::PaintSound(const CDC& dc, const Row& row, const CRect& place)
 {
     std::vector<int16_t> samples;
@@ -258,8 +269,10 @@ void StreamStripView::PaintSound(const CDC& dc, const Row& row, const CRect& pla
                 return size_t((TimeAt(column) - start) * SoundRate / 1000) * SoundChannels + trace;
             };
             int16_t low = 0, high = 0;
-            for (size_t i = indexOf(x); i < std::min(indexOf(x + 1), samples.size()); i += SoundChannels)
-                low = std::min(low, samples[i]), high = std::max(high, samples[i]);
+            for (size_t i = indexOf(x); i < std::min(indexOf(x + 1), samples.size()); i += SoundChannels) {
+                low = std::min(low, samples[i]);
+                high = std::max(high, samples[i]);
+            }
             dc.FillSolidRect(CRect(x, yOf(high), x + 1, yOf(low) + 1), trace ? RightColor : LeftColor);
         }
     }

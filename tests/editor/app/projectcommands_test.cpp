@@ -89,7 +89,7 @@ TEST_F(Projects, OneThatCannotBeReadLeavesTheOpenOne)
     const CString damaged = SaveAs("Damaged");
     Project().AddMarkerAtPosition();
     const CString open = SaveAs("Open");
-    WriteTextToFile(damaged, "not a project");
+    EXPECT_TRUE(WriteTextToFile(damaged, "not a project"));
     Command(ID_RECENT_PROJECT + 1);
     EXPECT_NE(TakeMessages().find("Damaged.umproj"), CString::npos);
     EXPECT_EQ(Project().Files().Path(), open);

@@ -131,7 +131,10 @@ TEST(SpareTitleClips, AClipComesBackIsRenamedAndDeleted)
     FormUser user;
     const CString folder = user.folder.path + "\\Datas\\TitleClips";
     const auto name = [&](const char* typed) {
-        return [typed](CWnd& editor) { editor.SetItemText(IDC_TITLE_CLIP_NAME, typed), Press(editor, IDOK); };
+        return [typed](CWnd& editor) {
+            editor.SetItemText(IDC_TITLE_CLIP_NAME, typed);
+            Press(editor, IDOK);
+        };
     };
     {
         TitleClipLibraryPage page;
@@ -150,7 +153,7 @@ TEST(SpareTitleClips, AClipComesBackIsRenamedAndDeleted)
     const auto captions = SalvageCaptionList(ReadWholeFile(folder + "\\Intro.tcl").value_or(""));
     ASSERT_EQ(captions.size(), 1u);
     EXPECT_EQ(captions[0].startMs, -1);
-    ReplaceWholeFile(folder + "\\Torn.tcl", "\x7F\x7F\x7F\x7Ftorn");
+    EXPECT_TRUE(ReplaceWholeFile(folder + "\\Torn.tcl", "\x7F\x7F\x7F\x7Ftorn"));
 
     TitleClipLibraryPage page;
     page.Create(user.desk);
@@ -234,7 +237,7 @@ TEST(SpareLab, SoundsAreMixedAndMissingOnesDestroyNothing)
 
     write("soundTest03_14.wav", {2, 0, 5, 0});
     write("pcmTest_00.wav", {0, 0});
-    ReplaceWholeFile(media + "AudioResample_Exam_01.dat", "abcd");
+    EXPECT_TRUE(ReplaceWholeFile(media + "AudioResample_Exam_01.dat", "abcd"));
     for (const int button : {IDC_LAB_MIX, IDC_LAB_HEADER, IDC_LAB_PLAY_2}) Press(lab, button);
     EXPECT_EQ(user.TakeMessages(), "OkOK.");
     EXPECT_EQ(read("mixTest.wav"), (std::vector<uint8_t>{3, 0, 5, 0}));

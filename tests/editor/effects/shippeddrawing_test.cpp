@@ -285,7 +285,11 @@ TEST(DibImage, IsSavedLoadedAndDrawn)
 {
     struct : TestEditor
     {
-        int DoMessageBox(const CString& text, UINT) override { return told += text + ";", IDOK; }
+        int DoMessageBox(const CString& text, UINT) override
+        {
+            told += text + ";";
+            return IDOK;
+        }
         CString told;
     } editor;
     const CString path = editor.folder.path + "\\bits.bmp";

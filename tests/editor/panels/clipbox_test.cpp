@@ -82,7 +82,7 @@ TEST_F(Clipbox, ListsEachFileOnceWithItsOwnPicture)
     const CString first = Path("первый.mp4"), second = Path("第二.avi"), broken = Path("broken.mp4");
     ASSERT_TRUE((TestClip{.seconds = 0.2, .firstNumber = 7}.Write(first)));
     ASSERT_TRUE((TestClip{.seconds = 0.2, .width = 1280, .height = 720, .firstNumber = 90}.Write(second)));
-    WriteTextToFile(broken, "no film");
+    EXPECT_TRUE(WriteTextToFile(broken, "no film"));
     const CString tooLong = Path(CString(300, 'x') + ".mp4");
     Import({first, broken, second});
     Import({second, tooLong});
@@ -171,13 +171,13 @@ TEST_F(Clipbox, TakesWhatTheRecorderHandsBack)
     GetEnvironmentVariableW(L"LOCALAPPDATA", localData, MAX_PATH);
     const CString store = Narrow(localData) + "\\VirtualStore", twin = store + "\\moved.wqz";
     CreateDirectoryW(Wide(store).c_str(), nullptr);
-    WriteTextToFile(twin, "x");
+    EXPECT_TRUE(WriteTextToFile(twin, "x"));
     const CString screen = Path(CString(150, 's') + ".wqz"), webcam = Path(CString(150, 'w') + ".mp4");
     const std::pair<CString, CStringArray> cases[]{
         {"", {}}, {screen + " | " + webcam, {screen, webcam}}, {"C:\\moved.wqz", {screen, webcam, twin}}};
     for (const auto& [text, listed] : cases) {
         StartRecorder();
-        WriteTextToFile(Path("Recorder\\result.txt"), text);
+        EXPECT_TRUE(WriteTextToFile(Path("Recorder\\result.txt"), text));
         ASSERT_TRUE(EditorComesBack());
         EXPECT_EQ(Saved(), listed);
         EXPECT_EQ(TakeMessages(), "");

@@ -153,7 +153,7 @@ TEST_F(CursorPage, ACursorFileKeepsWhatIsTransparent)
     const CString path = folder.path + "\\red.CUR";
     ASSERT_TRUE(ReplaceWholeFile(path, CString(reinterpret_cast<const char*>(head), sizeof head) +
                                            CString(reinterpret_cast<const char*>(body), sizeof body)));
-    const OverlayPicture picture = LoadCursorPicture(path);
+    const PixelPicture picture = LoadCursorPicture(path);
     ASSERT_FALSE(picture.IsEmpty());
     EXPECT_EQ(picture.pixels.front(), 0xFFFF0000);
     EXPECT_EQ(picture.pixels.back() >> 24, 0u);

@@ -23,7 +23,8 @@ TEST(EmbeddedPlayer, FailsPlainlyWithoutItsLibraryAndDrivesOneThatIsThere)
     EXPECT_EQ(player.LocateAt(1, 2), -1);
 
     for (const char* name : {"\\ffplay20.dll", "\\SDL.dll"})
-        ReplaceWholeFile(folder + name, *ReadWholeFile(GetModuleFolder() + "\\playerlibrary.dll"));
+        EXPECT_TRUE(
+            ReplaceWholeFile(folder + name, *ReadWholeFile(GetModuleFolder() + "\\playerlibrary.dll")));
     ASSERT_TRUE(EmbeddedPlayer::Initialize(folder));
     ASSERT_EQ(PlayFileWithOptions("my film.mp4", window, " -ss 5 ", CRect(10, 10, 330, 250), player), 7);
     EXPECT_STREQ(reinterpret_cast<const char*>(player.Get("FileName").value()),

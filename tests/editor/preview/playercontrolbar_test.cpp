@@ -214,7 +214,7 @@ TEST(PreviewWindow, PlaysTheLastFileAndLeavesTheProjectAlone)
     EXPECT_FALSE(IsWindowVisible(player));
     EXPECT_FALSE(player.Bar().IsPlaying());
 
-    WriteTextToFile(broken, "no film");
+    EXPECT_TRUE(WriteTextToFile(broken, "no film"));
     player.OpenFile(broken);
     WaitUntil([&] { return editor.TakeMessages().find("broken.mp4") != CString::npos; });
     EXPECT_FALSE(IsWindowVisible(player));

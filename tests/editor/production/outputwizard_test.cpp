@@ -118,7 +118,7 @@ TEST_F(OutputWizard, RefusesWhatWouldLoseAFileOrGiveNone)
     Open();
     Press(IDC_WIZARD_NEXT);
     editor.Add(TestClip{.seconds = 1}, editor.OutputOf("source.mp4"));
-    WriteTextToFile(editor.OutputOf("old.mp4"), "old");
+    EXPECT_TRUE(WriteTextToFile(editor.OutputOf("old.mp4"), "old"));
     const auto refusal = [&](int id, const char* typed) {
         const CString before = Text(id);
         Type(id, typed);
@@ -248,7 +248,7 @@ TEST_F(OutputWizard, PausesStopsAndLeavesTheOlderFile)
 {
     AddLongFilm();
     CreateDirectoryW(WidePath(Places().OutputFolder()).c_str(), nullptr);
-    WriteTextToFile(editor.OutputOf("old.mp4"), "old");
+    EXPECT_TRUE(WriteTextToFile(editor.OutputOf("old.mp4"), "old"));
     editor.answers = {IDYES};
     GoToProduction("MP4", "old");
     editor.TakeMessages();

@@ -17,7 +17,10 @@ public:
     explicit ProducingEditor(const CString& settings = "[AferCreation]\r\nAction=2") : OpenEditor(settings)
     {
         shutdowns = 0;
-        StartExplorer = [this](const char*, const CString& path) { return explored.push_back(path), true; };
+        StartExplorer = [this](const char*, const CString& path) {
+            explored.push_back(path);
+            return true;
+        };
         ExitWindowsCall = [](UINT, DWORD) -> BOOL { return ++shutdowns; };
     }
     ~ProducingEditor() override

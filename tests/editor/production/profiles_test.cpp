@@ -121,7 +121,7 @@ TEST(ProfileForms, EachHasAPicture)
 TEST(ProfileForms, AFormatDialogLoadsOnlyWhenAskedTo)
 {
     FormUser user;
-    WriteTextToFile(Places().ProdConfigPath(), "[EncodeOptions_Gif]\r\nbofangcishu=3");
+    EXPECT_TRUE(WriteTextToFile(Places().ProdConfigPath(), "[EncodeOptions_Gif]\r\nbofangcishu=3"));
     GifOptionsDialog gif;
     gif.Create();
     EXPECT_EQ(gif.ItemText(IDC_GIF_PLAY_TIMES), "");
@@ -137,9 +137,10 @@ TEST(ProfileForms, AFormatDialogLoadsOnlyWhenAskedTo)
 TEST(ProfileForms, DamagedSettingsGiveDefaultsAndAFailedWriteAMessage)
 {
     FormUser user;
-    ReplaceWholeFile(Places().ProdConfigPath(),
-                     "\xFF\x01[[=\r\n[FlashOptions_Video]\r\nguanjianzhengjiange=x\r\nzhenlv=7\r\n"
-                     "bitelvyouxian=5\r\n[FlashOptions_Caption]\r\nzimuleixing=99\r\n[FlashOptions_Au");
+    EXPECT_TRUE(
+        ReplaceWholeFile(Places().ProdConfigPath(),
+                         "\xFF\x01[[=\r\n[FlashOptions_Video]\r\nguanjianzhengjiange=x\r\nzhenlv=7\r\n"
+                         "bitelvyouxian=5\r\n[FlashOptions_Caption]\r\nzimuleixing=99\r\n[FlashOptions_Au"));
     FlashSettingsDialog flash;
     flash.Create();
     Press(flash, IDOK);
@@ -187,7 +188,7 @@ TEST(ProfileWizard, ABuiltInProfileSkipsTheOptions)
 TEST(ProfileWizard, OwnProfilesAreAddedReplacedAndDeleted)
 {
     FormUser user;
-    WriteTextToFile(Places().ProdConfigPath(), "[Other]\r\na=1\r\n\r\n\r\n[Another]\r\n");
+    EXPECT_TRUE(WriteTextToFile(Places().ProdConfigPath(), "[Other]\r\na=1\r\n\r\n\r\n[Another]\r\n"));
     const CString path = user.folder.path + "\\produse01.dat";
     {
         Wizard wizard;
@@ -222,9 +223,9 @@ TEST(ProfileWizard, DamagedListsLeaveWhatCanBeRead)
 {
     FormUser user;
     Places().programFolder = user.folder.path;
-    ReplaceWholeFile(user.folder.path + "\\produse.dat", "");
-    WriteTextToFile(user.folder.path + "\\produse01.dat",
-                    "Short\r\n\r\n\r\n\r\nFar\t1 x 1\twg99\tx\r\n\r\nBelow\t\twg-4\r\n\r\n\t\t");
+    EXPECT_TRUE(ReplaceWholeFile(user.folder.path + "\\produse.dat", ""));
+    EXPECT_TRUE(WriteTextToFile(user.folder.path + "\\produse01.dat",
+                                "Short\r\n\r\n\r\n\r\nFar\t1 x 1\twg99\tx\r\n\r\nBelow\t\twg-4\r\n\r\n\t\t"));
     Wizard wizard;
     ASSERT_EQ(wizard.Profiles().Count(), 4);
     for (int row = 0; row < 4; ++row) {
@@ -252,7 +253,10 @@ TEST(ProfileWizard, ThePagesOpenTheirDialogs)
         ChooseEntry(wizard.Page(), IDC_CONFIG_FORMAT, int(i));
         EXPECT_NE(wizard.Page().ItemText(IDC_CONFIG_FORMAT).find(formats[i]), CString::npos);
         CString title;
-        user.InDialog(wizard, [&](CWnd& dialog) { title = dialog.GetText(), Press(dialog, IDCANCEL); });
+        user.InDialog(wizard, [&](CWnd& dialog) {
+            title = dialog.GetText();
+            Press(dialog, IDCANCEL);
+        });
         Press(wizard.Page(), IDC_CONFIG_PARAMETERS);
         EXPECT_TRUE(title.starts_with(formats[i])) << title;
     }
@@ -345,8 +349,8 @@ TEST(ProfileOverlay, CancelSavesWhatARecordingReads)
     Gdiplus::Graphics(&picture).Clear(Gdiplus::Color(200, 120, 30));
     picture.SetPixel(20, 10, Gdiplus::Color(1, 2, 3));
     ASSERT_TRUE(SaveImageAs(picture, "image/png", user.chosenFile = user.folder.path + "\\logo.png"));
-    WriteTextToFile(Places().GlobalConfigPath(),
-                    "[UserInfoEdit]\r\ntoumingdu=-5\r\nZiTi=3,x\r\ntuxingwenjian=?");
+    EXPECT_TRUE(WriteTextToFile(Places().GlobalConfigPath(),
+                                "[UserInfoEdit]\r\ntoumingdu=-5\r\nZiTi=3,x\r\ntuxingwenjian=?"));
     UserInfoOverlayDialog dialog;
     dialog.Create();
     dialog.Show();

@@ -49,7 +49,7 @@ TEST_F(QuickOutputs, MakeTheProgramsOwnFormatsAndFlash)
               completed);
     EXPECT_EQ(RecordedNumbers(editor.PathOf("joined.wqn")), RecordedNumbers(editor.PathOf("clip.wqz")));
 
-    WriteTextToFile(editor.PathOf("demo.wqn"), "the user's");
+    EXPECT_TRUE(WriteTextToFile(editor.PathOf("demo.wqn"), "the user's"));
     EXPECT_EQ(Create(ID_QUICK_EXE_OUTPUT, "demo.EXE",
                      [](HWND dialog) {
                          Click(Shown(dialog, IDC_CREATE_FULLY));
@@ -112,7 +112,7 @@ TEST_F(QuickOutputs, JoiningThatLosesSomethingIsAskedAbout)
 
 TEST_F(QuickOutputs, SayWhyNothingWasMade)
 {
-    WriteTextToFile(editor.PathOf("old.swf"), "old");
+    EXPECT_TRUE(WriteTextToFile(editor.PathOf("old.swf"), "old"));
     EXPECT_EQ(Create(ID_QUICK_SWF_OUTPUT, "old"),
               LoadText(IDS_FILE_EXISTS) + "\n" + editor.PathOf("old.swf"));
     const CString message = Create(ID_QUICK_RECORDING_OUTPUT, "no folder\\a");
@@ -143,7 +143,7 @@ TEST_F(QuickOutputs, NeverReplaceWhatTheFilmIsMadeOf)
 {
     const CString recording = editor.PathOf("own.wqn"), picture = editor.PathOf("logo.bmp");
     editor.Add(TestRecording{.seconds = 1}, recording);
-    WriteTextToFile(picture, "a picture");
+    EXPECT_TRUE(WriteTextToFile(picture, "a picture"));
     editor.Project().Change([&](ProjectContent& content) {
         content.callouts.push_back({.startMs = 2500, .imagePath = picture});
     });

@@ -50,7 +50,7 @@ TEST(UploadClient, SignsInAndAsksOverHttps)
     const TestEditor editor;
     const WebServer accounts(WebServer::Secure), data(WebServer::Secure);
     const CString entry = editor.folder.path + "\\entry.xml";
-    WriteTextToFile(entry, "<entry>Tür</entry>");
+    EXPECT_TRUE(WriteTextToFile(entry, "<entry>Tür</entry>"));
     EXPECT_FALSE(VideoUploadClient().Upload(entry, Email, Password)) << "no service is built in";
     WriteProfileStrings(
         Places().LogConfigPath(), "Upload",

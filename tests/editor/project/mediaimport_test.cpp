@@ -60,7 +60,7 @@ TEST_F(MediaImport, SoundsAndPicturesGiveOneItemAndUnreadableFilesNone)
     EXPECT_GT(thumbnails.Get(picture[0], 20)->pixels.back(), 0xF00000u);
 
     for (const char* name : {"\\text.mp4", "\\text.png", "\\text.mp3", "\\text.wqz"}) {
-        ReplaceWholeFile(folder.path + name, "Just some words");
+        EXPECT_TRUE(ReplaceWholeFile(folder.path + name, "Just some words"));
         EXPECT_TRUE(BuildItemsFromMedia(folder.path + name).empty()) << name;
     }
 }

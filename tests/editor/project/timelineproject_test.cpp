@@ -212,8 +212,8 @@ TEST_F(Project, ARecordingsListThatCouldNotBeWrittenIsMadeUpFor)
 
 TEST_F(Project, TheListOfABrokenSaveReachesNoOtherFiles)
 {
-    ReplaceWholeFile(folder + "\\~saving.lst", "..\\outside.cap\nprogram.exe\n");
-    for (const char* name : {"\\~0.new", "\\~1.new"}) ReplaceWholeFile(folder + name, "foreign");
+    EXPECT_TRUE(ReplaceWholeFile(folder + "\\~saving.lst", "..\\outside.cap\nprogram.exe\n"));
+    for (const char* name : {"\\~0.new", "\\~1.new"}) EXPECT_TRUE(ReplaceWholeFile(folder + name, "foreign"));
     EXPECT_TRUE(project.Save());
     EXPECT_FALSE(FileExists(folder + "\\..\\outside.cap"));
     EXPECT_FALSE(FileExists(folder + "\\program.exe"));
@@ -257,7 +257,7 @@ TEST_F(Project, DamagedFilesAreNamedAndKept)
 {
     const CString captions = project.Files().CompanionPath(".cap"),
                   cut = ReadWholeFile(captions)->substr(0, 700);
-    ReplaceWholeFile(captions, cut);
+    EXPECT_TRUE(ReplaceWholeFile(captions, cut));
     const OpenReport report = project.Open(path);
     ASSERT_TRUE(report.opened);
     EXPECT_NE(report.Message().find(captions), CString::npos);
@@ -270,7 +270,7 @@ TEST_F(Project, DamagedFilesAreNamedAndKept)
     EXPECT_EQ(OnDisk(path), project.Content());
 
     const CString broken = folder + "\\broken.umproj";
-    ReplaceWholeFile(broken, ReadWholeFile(path)->substr(0, 1000));
+    EXPECT_TRUE(ReplaceWholeFile(broken, ReadWholeFile(path)->substr(0, 1000)));
     const ProjectContent open = project.Content();
     for (const CString& file : {broken, folder + "\\gone.umproj"}) {
         EXPECT_NE(project.Open(file).Message().find(file), CString::npos);

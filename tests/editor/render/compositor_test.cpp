@@ -125,7 +125,12 @@ TEST(RenderCompositor, EachStepShowsAtItsPlaceInAnySize)
              s.AddOverlay().pictureProps.placement = {70, 40, 20, 20};
          },
          red, red, blue},
-        {"overlay alone", [](Scene& s) { s.layers.clear(), s.AddOverlay(); }, black, blue, black},
+        {"overlay alone",
+         [](Scene& s) {
+             s.layers.clear();
+             s.AddOverlay();
+         },
+         black, blue, black},
         {"colour key",
          [](Scene& s) { s.AddOverlay().pictureSettings = {.keyColor = ToColorRef(blue), .keyLevel = 5}; },
          red, red, green},

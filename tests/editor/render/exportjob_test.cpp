@@ -56,7 +56,10 @@ public:
         DWORD before;
         VirtualProtect(imports.data(), table.Size, PAGE_READWRITE, &before);
         for (Write& entry : imports)
-            if (entry == &_write) entries.push_back(&entry), entry = FailingWrite;
+            if (entry == &_write) {
+                entries.push_back(&entry);
+                entry = FailingWrite;
+            }
     }
     ~FullDiskForFFmpeg()
     {
@@ -68,7 +71,8 @@ private:
     static int FailingWrite(int file, const void* data, unsigned count)
     {
         if (_telli64(file) + count <= room) return _write(file, data, count);
-        return errno = ENOSPC, -1;
+        errno = ENOSPC;
+        return -1;
     }
 
     static inline int64_t room = 0;
@@ -217,9 +221,9 @@ TEST(RenderExport, AMissingOrDamagedSourceIsNamed)
 {
     const std::pair<const char*, std::function<void(const CString&)>> harms[]{
         {"missing", [](const CString& path) { ForceDeleteFile(path); }},
-        {"damaged", [](const CString& path) { ReplaceWholeFile(path, CString(5000, 'x')); }},
+        {"damaged", [](const CString& path) { EXPECT_TRUE(ReplaceWholeFile(path, CString(5000, 'x'))); }},
         {"damaged", [](const CString& path) {
-             ReplaceWholeFile(path, ReadWholeFile(path)->substr(0, GetFileSizeByName(path) / 3));
+             EXPECT_TRUE(ReplaceWholeFile(path, ReadWholeFile(path)->substr(0, GetFileSizeByName(path) / 3)));
          }}};
     for (const auto& [cause, harm] : harms) {
         ProjectFixture fixture;
@@ -265,7 +269,7 @@ TEST(RenderExport, AMissingDrawingIsNamed)
     for (const auto& use : uses) {
         fixture.project.Preview(use);
         for (const char* content : {"", "no picture"}) {
-            if (*content) ReplaceWholeFile(picture, content);
+            if (*content) EXPECT_TRUE(ReplaceWholeFile(picture, content));
             const CString named = picture + (*content ? "\" is damaged" : "\" is missing");
             ExpectFailure(
                 ResultOverOlderFile(fixture, "film.mp4",
@@ -319,7 +323,8 @@ TEST(RenderExport, ATargetThatCannotBeWritten)
 
     PartFile::WriteCall = [](HANDLE file, LPCVOID data, DWORD count, LPDWORD written, LPOVERLAPPED place) {
         if (place->Offset + count < 20000) return WriteFile(file, data, count, written, place);
-        return SetLastError(ERROR_DISK_FULL), FALSE;
+        SetLastError(ERROR_DISK_FULL);
+        return FALSE;
     };
     for (const char* name : {"film.wqn", "film.exe", "film.swf"})
         ExpectFailure(ResultOverOlderFile(fixture, name, run), "disk is full");
@@ -369,7 +374,8 @@ TEST(RenderExport, StopPauseAndEditsAtAnyMoment)
     int ends = 0;
     SharedImage shown;
     fixture.job.onProgress = [&](double part, SharedImage frame) {
-        done = part, shown = frame ? frame : shown;
+        done = part;
+        shown = frame ? frame : shown;
     };
     fixture.job.onEnd = [&](const ExportResult&) { ++ends; };
     for (const char* name : routes)

@@ -193,8 +193,10 @@ TEST_F(HiddenContent, ItStaysHiddenWhenTheClipIsCroppedFlippedOrTurned)
     // What is drawn over it goes with it, too.
     EffectEntry box = Effect(EffectId::Rectangle, 1000, 2000);
     ShapeSettings shape = box.params.As<ShapeSettings>();
-    shape.startX = blurred.left, shape.startY = blurred.top;
-    shape.endX = blurred.Width(), shape.endY = blurred.Height();
+    shape.startX = blurred.left;
+    shape.startY = blurred.top;
+    shape.endX = blurred.Width();
+    shape.endY = blurred.Height();
     box.params.Store(shape);
     SetEffects({box});
     for (const PictureProperties& props : changes) {

@@ -27,7 +27,8 @@ TEST(OtherRoutes, QueuedPicturesAreEncodedInTheirOrder)
     const CString path = fixture.OutputPath("queued.avi");
     for (const bool finished : {false, true}) {
         EncodeQueue queue;
-        queue.encoder.width = 320, queue.encoder.height = 240;
+        queue.encoder.width = 320;
+        queue.encoder.height = 240;
         ASSERT_TRUE(queue.Start(path)) << queue.encoder.Message();
         for (int number = 0; number < 40; ++number) {
             std::vector<uint32_t> pixels = TestClipPicture(number, 320, 240);
@@ -56,8 +57,8 @@ TEST(OtherRoutes, TheCompanionGetsSettingsPicturesAndSound)
     };
     EXPECT_THAT(run("film"), HasSubstr("Quindelo.exe\" is missing"));
     Places().programFolder = fixture.writable.path;
-    ReplaceWholeFile(fixture.SourcePath("Quindelo.exe"),
-                     *ReadWholeFile(GetModuleFolder() + "\\companion.exe"));
+    EXPECT_TRUE(ReplaceWholeFile(fixture.SourcePath("Quindelo.exe"),
+                                 *ReadWholeFile(GetModuleFolder() + "\\companion.exe")));
     EXPECT_THAT(run("dies"), HasSubstr("does not answer"));
     ASSERT_EQ(run("film"), "");
 

@@ -29,7 +29,10 @@ TEST(RenderHost, StillPicturesFollowPositionAndContent)
     }
 
     screen.numbers.clear();
-    for (int ms = 0; ms <= 900; ++ms) fixture.project.playPositionMs = ms, screen.Paint();
+    for (int ms = 0; ms <= 900; ++ms) {
+        fixture.project.playPositionMs = ms;
+        screen.Paint();
+    }
     EXPECT_EQ(screen.Still(), 72);
     EXPECT_LT(screen.numbers.size(), 900u) << "only the newest request counts";
 
@@ -56,7 +59,9 @@ TEST(RenderHost, PlaysFromThePositionToTheEnd)
         fixture.Append(source, 2000, 3000);
         fixture.Append(source, 0, 600);
         fixture.project.playPositionMs = 600;
-        screen.numbers.clear(), screen.positions.clear(), screen.stops = 0;
+        screen.numbers.clear();
+        screen.positions.clear();
+        screen.stops = 0;
         const ULONGLONG begun = GetTickCount64();
         ASSERT_TRUE(screen.host.Start());
         screen.AwaitEnd();
@@ -128,7 +133,10 @@ TEST(RenderHost, AnyCallAtAnyMoment)
             [&] {
                 if (random() % 3 == 0) fixture.project.Revert();
             },
-            [&] { Sleep(random() % 30), HandleMessages(1); }};
+            [&] {
+                Sleep(random() % 30);
+                HandleMessages(1);
+            }};
         for (int i = 0; i < 80; ++i) calls[random() % std::size(calls)]();
         screen.host.Start();
     }

@@ -37,8 +37,8 @@ TEST(AfterRecording, ThePreviewersAnswerIsObeyedAndNothingIsLost)
     for (const auto& one : cases) {
         SCOPED_TRACE(CString(one.answer) + " " + one.target);
         EmptyFolder(fixture.settings.outputFolder);
-        ReplaceWholeFile(recording, bytes);
-        WriteTextToFile(folder + "old.avi", "old");
+        EXPECT_TRUE(ReplaceWholeFile(recording, bytes));
+        EXPECT_TRUE(WriteTextToFile(folder + "old.avi", "old"));
         fixture.recorder.answer = one.replace;
         fixture.recorder.messages.clear();
 

@@ -31,5 +31,8 @@ TEST(HotKeySet, HoldsKeysOnlyWhileItNeedsThem)
     std::swap(keys[StartStopKey], keys[TrayIconKey]);
     EXPECT_TRUE(set.Follow(window, keys, RecorderState::Idle).empty());
     EXPECT_TRUE(set.Holds(StartStopKey) && set.Holds(TrayIconKey) && isFree(VK_F7) && isFree(VK_ESCAPE));
-    for (int id = 1; id <= HotKeyCount; ++id) UnregisterHotKey(window, id), UnregisterHotKey(other, id);
+    for (int id = 1; id <= HotKeyCount; ++id) {
+        UnregisterHotKey(window, id);
+        UnregisterHotKey(other, id);
+    }
 }

@@ -152,7 +152,7 @@ TEST_F(Overlays, AFilmShowsWhatThePlayerOfARecordingWould)
         CMemoryDC logo(CClientDC(nullptr), {60, 30});
         logo.FillSolidRect({0, 0, 60, 30}, caption.transparentColor);
         logo.FillSolidRect({0, 0, 30, 30}, RGB(250, 200, 0));
-        SaveBitmapToBmpFile(logo.TakeBitmap(), caption.imageFile);
+        EXPECT_TRUE(SaveBitmapToBmpFile(logo.TakeBitmap(), caption.imageFile));
         settings.SaveUserInfoSettings();
 
         Start(fixture);

@@ -58,6 +58,6 @@ TEST(RecorderSettings, ANewRecordingNeverTakesTheNameOfAnother)
     for (const char* ending : {".wqz.part", ".part.mkv", ".wqz", ".exe", ".mp4"}) {
         const CString name = WithoutExtension(NewRecordingPath(folder.path, OutputFormat::Exe));
         EXPECT_FALSE(FileExists(name + ".*")) << name;
-        CreateEmptyFile(name + ending);
+        EXPECT_TRUE(CreateEmptyFile(name + ending));
     }
 }

@@ -122,7 +122,7 @@ TEST_F(Sheet, APageThatRepaintsItselfKeepsItsFrames)
 TEST_F(Sheet, OkKeepsEveryChangeForTheNextStart)
 {
     const CString blocks = recorder.settings.BlocksPath();
-    WriteFileAt(blocks, "Title", 6, 8192);
+    EXPECT_TRUE(WriteFileAt(blocks, "Title", 6, 8192));
     ChangeEveryPage();
     Click(sheet.Item(IDOK));
     EXPECT_FALSE(sheet.Exists());
@@ -180,7 +180,7 @@ TEST_F(Sheet, TheTransparentColorIsPickedFromThePicture)
     CMemoryDC logo(CClientDC(nullptr), {600, 200});
     logo.FillSolidRect({0, 0, 600, 200}, RGB(0, 200, 90));
     logo.FillSolidRect({200, 50, 400, 150}, RGB(250, 160, 0));
-    SaveBitmapToBmpFile(logo.TakeBitmap(), path);
+    EXPECT_TRUE(SaveBitmapToBmpFile(logo.TakeBitmap(), path));
 
     CWnd& page = Page(IDC_TAB_TEXT_IMAGE);
     Click(page.Item(IDC_SHOW_IMAGE));

@@ -87,7 +87,7 @@ TEST_F(AviCompressing, TellsTheTruthAndNeverTouchesTheSource)
 {
     ASSERT_TRUE((TestClip{.seconds = 2, .options = Uncompressed}.Write(In("clip.avi"))));
     const CString source = *ReadWholeFile(In("clip.avi"));
-    ReplaceWholeFile(In("short.avi"), source.substr(0, source.size() / 2));
+    EXPECT_TRUE(ReplaceWholeFile(In("short.avi"), source.substr(0, source.size() / 2)));
     const CString messages = Use(ID_COMPRESS_AVI, In("clip.avi"), [&] {
         const UsedDialog dialog(IDC_START_COMPRESS);
         for (const char* destination : {"CLIP.avi", "short.avi"}) {
@@ -113,7 +113,7 @@ TEST_F(AviCompressing, EveryEncoderTakesOddSidesAndCanBeCancelled)
     for (int compressor = 0; compressor < std::ssize(AviCompressors()); ++compressor) {
         SCOPED_TRACE(AviCompressors()[compressor].name);
         const AviCompression job{In("odd.avi"), In("new.avi"), compressor, true};
-        WriteTextToFile(job.destination, "old");
+        EXPECT_TRUE(WriteTextToFile(job.destination, "old"));
         EXPECT_EQ(job.Run([](double) { return false; }), AviCompression::Failed);
         EXPECT_EQ(ReadTextFile(job.destination), "old");
         EXPECT_EQ(NamesIn(files.path), "new.avi odd.avi");

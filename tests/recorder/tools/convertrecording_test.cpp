@@ -26,8 +26,10 @@ TEST(ConvertRecording, KeepsEveryFrameAndTheSound)
         const CString source = RecordTwoSeconds(fixture),
                       target = fixture.settings.outputFolder + "\\film" + extension;
         std::vector<double> progress;
-        ASSERT_TRUE(
-            ConvertRecording(source, target, [&](double part) { return progress.push_back(part), true; }));
+        ASSERT_TRUE(ConvertRecording(source, target, [&](double part) {
+            progress.push_back(part);
+            return true;
+        }));
         EXPECT_TRUE(!progress.empty() && std::ranges::is_sorted(progress));
         EXPECT_EQ(NamesIn(fixture.settings.outputFolder),
                   "film" + extension + " take" + InfoOf(format).extension);
@@ -45,7 +47,7 @@ TEST(ConvertRecording, CancellingLeavesTheOlderFileAndNothingElse)
         CaptureFixture fixture(format);
         const CString source = RecordTwoSeconds(fixture),
                       target = fixture.settings.outputFolder + "\\" + name;
-        WriteTextToFile(target, "old");
+        EXPECT_TRUE(WriteTextToFile(target, "old"));
         EXPECT_FALSE(ConvertRecording(source, target, [](double) { return false; }));
         EXPECT_EQ(ReadTextFile(target), "old");
         EXPECT_EQ(NamesIn(fixture.settings.outputFolder), name + CString(" take") + InfoOf(format).extension);
@@ -56,7 +58,7 @@ TEST(ConvertRecording, CanBeCancelledWhilePicturesAndSoundAreJoined)
 {
     CaptureFixture fixture(OutputFormat::Wqz);
     const CString source = RecordTwoSeconds(fixture), folder = fixture.settings.outputFolder;
-    WriteTextToFile(folder + "\\film.avi", "old");
+    EXPECT_TRUE(WriteTextToFile(folder + "\\film.avi", "old"));
     EXPECT_FALSE(ConvertRecording(source, folder + "\\film.avi", [](double part) { return part <= 0.9; }));
     EXPECT_EQ(ReadTextFile(folder + "\\film.avi"), "old");
     EXPECT_EQ(NamesIn(folder), "film.avi take.wqz");

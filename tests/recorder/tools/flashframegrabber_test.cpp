@@ -70,7 +70,7 @@ struct FlashMovie : testing::Test
 TEST_F(FlashMovie, OfPicturesOrVideoIsShownAndCut)
 {
     const CString ours = WriteOurs(), bytes = *ReadWholeFile(ours);
-    ReplaceWholeFile(Path("packed.swf"), "C" + bytes.substr(1, 7) + Packed(bytes.substr(8)));
+    EXPECT_TRUE(ReplaceWholeFile(Path("packed.swf"), "C" + bytes.substr(1, 7) + Packed(bytes.substr(8))));
     ASSERT_TRUE((TestClip{.seconds = 1, .options = "-c:v flv -q:v 2"}.Write(Path("video.swf"))));
     ASSERT_TRUE((TestClip{.seconds = 1, .sampleRate = 0, .options = "-c:v mjpeg"}.Write(Path("jpeg.swf"))));
     for (const CString& path : {ours, Path("packed.swf"), Path("video.swf"), Path("jpeg.swf")}) {
@@ -128,7 +128,7 @@ TEST_F(FlashMovie, OfAnyOtherKindIsRefusedWithItsReason)
     FlashFrameGrabber grabber;
     EXPECT_FALSE(grabber.Open(WriteShape({}, SwfBits().Byte(0).Byte(255).Word(0).bytes)));
     EXPECT_TRUE(grabber.Fault().starts_with("This movie needs a Flash player."));
-    ReplaceWholeFile(Path("short.swf"), ReadWholeFile(WriteOurs())->substr(0, 200));
+    EXPECT_TRUE(ReplaceWholeFile(Path("short.swf"), ReadWholeFile(WriteOurs())->substr(0, 200)));
     for (const char* name : {"short.swf", "ours.wqz", "missing.swf"}) {
         EXPECT_FALSE(grabber.Open(Path(name)));
         EXPECT_EQ(grabber.Fault(), "Can't load movie");
@@ -139,7 +139,7 @@ TEST_F(FlashMovie, OfAnyOtherKindIsRefusedWithItsReason)
 TEST_F(FlashMovie, ACutThatIsCancelledOrEmptyLeavesTheOlderFile)
 {
     const CString source = WriteOurs(), target = Path("cut.swf");
-    WriteTextToFile(target, "old");
+    EXPECT_TRUE(WriteTextToFile(target, "old"));
     const CString before = NamesIn(recorder.folder.path);
     EXPECT_FALSE(FlashFrameGrabber::WriteRange(source, 0, 9, target, [](double part) { return part < 0.5; }));
     EXPECT_FALSE(FlashFrameGrabber::WriteRange(source, 30, 40, target, Continue));
@@ -154,7 +154,7 @@ TEST_F(FlashMovie, WithAnyByteDamagedIsShownOrRefused)
     for (size_t place = 0; place < whole.size(); ++place) {
         CString damaged = whole;
         damaged[place] ^= '\xFF';
-        WriteFileAt(Path("shape.swf"), damaged.data(), damaged.size());
+        EXPECT_TRUE(WriteFileAt(Path("shape.swf"), damaged.data(), damaged.size()));
         FlashFrameGrabber grabber;
         const bool isOpen = grabber.Open(Path("shape.swf"));
         EXPECT_EQ(isOpen, grabber.TotalFrames() > 0) << place;

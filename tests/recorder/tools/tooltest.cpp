@@ -18,7 +18,10 @@ CWnd* owner = nullptr;
 void OnWindowThread(const std::function<void()>& work)
 {
     std::atomic<bool> isDone = false;
-    owner->Post([&] { work(), isDone = true; });
+    owner->Post([&] {
+        work();
+        isDone = true;
+    });
     WaitUntil([&] { return isDone.load(); });
 }
 
@@ -81,8 +84,10 @@ ToolTest::ToolTest()
         choices.pop_front();
         return answer;
     });
-    realExplorer = std::exchange(
-        StartExplorer, [this](const char*, const CString& path) { return shownInExplorer = path, true; });
+    realExplorer = std::exchange(StartExplorer, [this](const char*, const CString& path) {
+        shownInExplorer = path;
+        return true;
+    });
 }
 
 ToolTest::~ToolTest()

@@ -22,9 +22,10 @@ struct WmvJoining : testing::Test
     // With a title and a marker at one second, and its streams in that order.
     CString Titled(const CString& source, const CString& title, const char* order) const
     {
-        WriteTextToFile(Path("tags.txt"),
-                        ";FFMETADATA1\ntitle=" + title +
-                            "\n[CHAPTER]\nTIMEBASE=1/1000\nSTART=1000\nEND=1500\ntitle=" + title + "\n");
+        EXPECT_TRUE(WriteTextToFile(Path("tags.txt"),
+                                    ";FFMETADATA1\ntitle=" + title +
+                                        "\n[CHAPTER]\nTIMEBASE=1/1000\nSTART=1000\nEND=1500\ntitle=" + title +
+                                        "\n"));
         const CString path = Path(title + ".wmv");
         EXPECT_EQ(RunFFmpeg(Format(R"(-i "%s" -i "%s" -map_metadata 1 %s -c copy "%s")", source.c_str(),
                                    Path("tags.txt").c_str(), order, path.c_str())),
@@ -37,7 +38,7 @@ struct WmvJoining : testing::Test
         CString bytes = *ReadWholeFile(source);
         CString object("\x14\xE6\x8A\x29\x22\x26\x17\x4C\xB9\x35\xDA\xE0\x7E\xE9\x28\x9C\x1C");
         object.resize(0x1C);
-        ReplaceWholeFile(Path("locked.wmv"), bytes.insert(30, object));
+        EXPECT_TRUE(ReplaceWholeFile(Path("locked.wmv"), bytes.insert(30, object)));
         return Path("locked.wmv");
     }
 
@@ -55,8 +56,10 @@ TEST_F(WmvJoining, AppendsPicturesSoundAndMarkersOverOneOfItsInputs)
     std::vector<double> clicks = ClickTimes(first), progress;
     ASSERT_EQ(clicks.size(), 2u);
     for (size_t i = 0; i < 4; ++i) clicks.push_back(clicks[i] + 1000 * seconds);
-    ASSERT_TRUE(JoinWmvFiles(first, {first, second, Write("3.wmv", {.firstNumber = 100})},
-                             [&](double part) { return progress.push_back(part), true; }));
+    ASSERT_TRUE(JoinWmvFiles(first, {first, second, Write("3.wmv", {.firstNumber = 100})}, [&](double part) {
+        progress.push_back(part);
+        return true;
+    }));
     EXPECT_TRUE(std::ranges::is_sorted(progress) && progress.front() < 0.1 && progress.back() > 0.9);
     EXPECT_EQ(FrameNumbers(first), Counting(0, 149));
     EXPECT_TRUE(AreNear(ClickTimes(first), clicks, 10));
@@ -88,7 +91,7 @@ TEST_F(WmvJoining, ScriptCommandsKeepTheirPlacesInTheFilm)
 TEST_F(WmvJoining, RefusesWhatDoesNotFitAndLeavesTheOlderFile)
 {
     const CString first = Write("first.wmv", {}), target = Path("joined.wmv");
-    WriteTextToFile(target, "old");
+    EXPECT_TRUE(WriteTextToFile(target, "old"));
     const std::pair<CString, const char*> cases[] = {
         {Write("silent.wmv", {.sampleRate = 0}), "Different Stream counts in both the files."},
         {Write("wide.wmv", {.width = 480}), "Mismatch in Media types of both the Streams."},

@@ -1,4 +1,4 @@
-// The output modules that write files. The sizes in a file's head are right when it is finished.
+// The output modules that write files. The sizes in the header of a file are correct when it is finished.
 #pragma once
 
 #include "audio/spare/mp3engine/output/outputmodule.h"
@@ -14,23 +14,23 @@ public:
     bool Finish() override;
 
 protected:
-    // What the file will have; it stays from the first Config on.
+    // Returns the format of the file, which doesn't change after the first call of Config.
     virtual PcmFormat Choose(const PcmFormat& wanted) const = 0;
-    virtual std::vector<uint8_t> Head(uint32_t) const { return {}; } // for so many bytes of samples
+    virtual std::vector<uint8_t> Head(uint32_t) const { return {}; } // for this many bytes of samples
     virtual std::vector<uint8_t> Convert(const FixedSound& sound, AudioStatistics& statistics);
-    // So many zeros follow the sound.
+    // Returns how many zeros follow the sound.
     virtual size_t TailBytes() const { return dataBytes % 2; }
     bool Write(std::span<const uint8_t> bytes);
 
     PcmFormat format;
-    int bits = 0; // that the file names; its samples fill whole bytes
+    int bits = 0; // in the header; samples are padded to whole bytes
     PcmConverter converter;
     uint64_t dataBytes = 0;
 
 private:
     bool Fail(const char* call);
 
-    TextFile file{nullptr, nullptr};
+    FilePtr file{nullptr, nullptr};
 };
 
 struct RawModule : FileModule
@@ -59,7 +59,7 @@ struct AiffModule : WaveModule
     std::vector<uint8_t> Convert(const FixedSound& sound, AudioStatistics& statistics) override;
 };
 
-// The sound of a CD, in whole sectors.
+// CD audio, padded to whole sectors.
 struct CddaModule : FileModule
 {
     PcmFormat Choose(const PcmFormat& wanted) const override;
@@ -67,7 +67,7 @@ struct CddaModule : FileModule
     size_t TailBytes() const override;
 };
 
-// A line of hexadecimal digits for every sample.
+// Writes one line of hexadecimal digits for each sample.
 struct HexModule : FileModule
 {
     bool Config(PcmFormat& wanted) override;

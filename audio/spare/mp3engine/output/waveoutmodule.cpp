@@ -5,7 +5,7 @@
 
 namespace {
 
-// Play waits while enough sound lies ahead.
+// Play waits while the device still has enough samples.
 class WaveOutModule : public OutputModule
 {
 public:
@@ -29,7 +29,10 @@ public:
 
     bool Stop(bool flush) override
     {
-        if (!flush) return output.Pause(), true;
+        if (!flush) {
+            output.Pause();
+            return true;
+        }
         samples.clear();
         return !output.IsOpen() || output.OpenOutput(piece) != 0;
     }
@@ -70,7 +73,7 @@ private:
 
     WaveOutput output;
     AudioBlock piece;             // has the device's format
-    std::vector<uint8_t> samples; // gathered for the next piece
+    std::vector<uint8_t> samples; // collected for the next piece
     PcmConverter converter;
 };
 

@@ -45,13 +45,17 @@ void AviSettingsDialog::ListCompressors(const CLSID& category, CComboBox& combo)
 {
     combo.Clear();
     ComPtr<ICreateDevEnum> devices;
-    if (FAILED(
-            CoCreateInstance(CLSID_SystemDeviceEnum, nullptr, CLSCTX_INPROC_SERVER, IID_PPV_ARGS(&devices))))
-        return void(AfxMessageBox("Failed to create system enumerator"));
+    if (FAILED(CoCreateInstance(CLSID_SystemDeviceEnum, nullptr, CLSCTX_INPROC_SERVER,
+                                IID_PPV_ARGS(&devices)))) {
+        AfxMessageBox("Failed to create system enumerator");
+        return;
+    }
     ComPtr<IEnumMoniker> monikers;
-    if (FAILED(devices->CreateClassEnumerator(category, &monikers, 0)))
-        return void(AfxMessageBox("Failed to create class enumerator"));
-    if (!monikers) return; // an empty category
+    if (FAILED(devices->CreateClassEnumerator(category, &monikers, 0))) {
+        AfxMessageBox("Failed to create class enumerator");
+        return;
+    }
+    if (!monikers) return; // the category is empty
     for (const ComPtr<IMoniker>& moniker : TakeAll<IMoniker>(monikers.Get()))
         if (const auto name = DeviceProperty(moniker.Get(), L"FriendlyName")) combo.Add(*name);
     combo.Select(0);

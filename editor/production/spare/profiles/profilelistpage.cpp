@@ -60,7 +60,10 @@ void ProfileListPage::ShowProfileInfo()
 void ProfileListPage::OnDelete()
 {
     const size_t index = list.Selected() - builtIn.size();
-    if (index >= own.size()) return void(AfxMessageBox(IDS_SELECT_AN_ITEM));
+    if (index >= own.size()) {
+        AfxMessageBox(IDS_SELECT_AN_ITEM);
+        return;
+    }
     ProductionProfiles changed = own;
     changed.erase(changed.begin() + index);
     SaveUserProfiles(std::move(changed), selectedIndex);
@@ -68,7 +71,10 @@ void ProfileListPage::OnDelete()
 
 void ProfileListPage::SaveProfile(const ProductionProfile& profile)
 {
-    if (profile.name.empty()) return void(AfxMessageBox(IDS_NAME_NEEDED));
+    if (profile.name.empty()) {
+        AfxMessageBox(IDS_NAME_NEEDED);
+        return;
+    }
     ProductionProfiles changed = own;
     const int row = FindListItem(list, profile.name, true);
     const size_t index = row < 0 ? own.size() : row - builtIn.size();
@@ -76,14 +82,19 @@ void ProfileListPage::SaveProfile(const ProductionProfile& profile)
         changed.push_back(profile);
     else if (index < own.size())
         changed[index] = profile;
-    else
-        return void(AfxMessageBox("This name belongs to a built-in profile. Please choose another one."));
+    else {
+        AfxMessageBox("This name belongs to a built-in profile. Please choose another one.");
+        return;
+    }
     SaveUserProfiles(std::move(changed), int(builtIn.size() + index));
 }
 
 void ProfileListPage::SaveUserProfiles(ProductionProfiles changed, int selectedRow)
 {
-    if (!WriteUserProfiles(changed)) return void(AfxMessageBox(IDS_IT_FAILED));
+    if (!WriteUserProfiles(changed)) {
+        AfxMessageBox(IDS_IT_FAILED);
+        return;
+    }
     own = std::move(changed);
     FillList(selectedRow);
     AfxMessageBox(IDS_IT_IS_OK);

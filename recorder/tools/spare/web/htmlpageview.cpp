@@ -10,7 +10,7 @@ using Microsoft::WRL::ComPtr;
 
 namespace {
 
-// What the page may do beside showing text.
+// What pages can do besides showing text.
 constexpr LONG AllowedContent = DLCTL_DLIMAGES | DLCTL_NO_SCRIPTS | DLCTL_NO_JAVA | DLCTL_NO_RUNACTIVEXCTLS |
                                 DLCTL_NO_DLACTIVEXCTLS | DLCTL_NO_BEHAVIORS | DLCTL_NO_CLIENTPULL |
                                 DLCTL_SILENT;
@@ -31,7 +31,7 @@ bool IsWebAddress(std::string_view address)
     return FindIgnoringCase(address, "https://") == 0 || FindIgnoringCase(address, "http://") == 0;
 }
 
-// The browser's link to our window. What it asks for and does not get here, it does without.
+// Connects the browser component with our window. It does without the interfaces that are missing here.
 class HtmlPageView::Site : public IOleClientSite,
                            public IOleInPlaceSite,
                            public IOleInPlaceFrame,
@@ -118,7 +118,7 @@ public:
     }
     STDMETHODIMP GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
     STDMETHODIMP GetIDsOfNames(REFIID, OLECHAR**, UINT, LCID, DISPID*) override { return E_NOTIMPL; }
-    // Answers what the page may do, and hears where it wants to go. The last argument comes first.
+    // Answers what pages can do, and checks the addresses that they open. The arguments are in reverse order.
     STDMETHODIMP Invoke(DISPID id, REFIID, LCID, WORD, DISPPARAMS* arguments, VARIANT* result, EXCEPINFO*,
                         UINT*) override
     {
@@ -132,8 +132,7 @@ public:
         if (id == DISPID_BEFORENAVIGATE2 && count == 7)
             *values[0].pboolVal = IsAllowed(values[5]) ? VARIANT_FALSE : VARIANT_TRUE;
         else if (id == DISPID_FILEDOWNLOAD && count == 2)
-            *values[0].pboolVal =
-                values[1].boolVal ? VARIANT_FALSE : VARIANT_TRUE; // a page is shown, not stored
+            *values[0].pboolVal = values[1].boolVal ? VARIANT_FALSE : VARIANT_TRUE; // cancels downloads
         else if (id == DISPID_NEWWINDOW2 && count == 2)
             *values[0].pboolVal = VARIANT_TRUE;
         else
@@ -196,7 +195,7 @@ void HtmlPageView::Resize()
     browser->put_Height(size.cy);
 }
 
-// It holds the site, and the site our window: the ties are cut before the window goes.
+// The browser holds the site, which refers to our window. So disconnect them before the window is destroyed.
 void HtmlPageView::CloseBrowser()
 {
     if (const ComPtr<IWebBrowser2> closed = std::move(browser)) {

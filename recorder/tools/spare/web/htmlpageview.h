@@ -1,5 +1,5 @@
-// Shows a web page in a window, with the browser that is a part of Windows. A page comes from outside: it
-// gets no script and no program, stores no file, and leads nowhere but to other pages of the web.
+// Shows a web page with the browser component of Windows. Pages can't run scripts or programs, store files,
+// or open anything but other web pages.
 #pragma once
 
 #include <exdisp.h>
@@ -13,11 +13,11 @@ public:
     HtmlPageView();
     ~HtmlPageView() override { Destroy(); }
 
-    // Without the browser the window stays empty.
+    // If the browser component is missing, the window stays empty.
     bool Create(HWND parent, const CRect& place, int id);
-    // False for what is no address of the web, and without a browser.
+    // Returns false if it isn't a web address or if the browser component is missing.
     bool Navigate(const CString& address);
-    // Asks for the printer.
+    // Shows the print dialog first.
     bool Print();
 
     IWebBrowser2* Browser() const { return browser.Get(); }

@@ -1,6 +1,8 @@
 // While this lives, the product's folder is one in which stand-ins for the tools of discs lie.
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
@@ -33,8 +35,8 @@ struct DiscTools
     // Begins a new journal, too.
     void Order(const CString& orders) const
     {
-        WriteTextToFile(folder.path + "\\orders", orders);
-        WriteTextToFile(folder.path + "\\journal", "");
+        EXPECT_TRUE(WriteTextToFile(folder.path + "\\orders", orders));
+        EXPECT_TRUE(WriteTextToFile(folder.path + "\\journal", ""));
     }
     CString Journal() const { return ReadTextFile(folder.path + "\\journal"); }
 

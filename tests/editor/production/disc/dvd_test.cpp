@@ -92,7 +92,7 @@ TEST(Dvd, DebiansToolsMakeAnImageWhoseTitleIsTheFilm)
         EXPECT_TRUE(extract("VIDEO_TS.IFO").starts_with("DVDVIDEO-VMG"));
         EXPECT_EQ(extract("VTS_01_0.IFO").at(0x200) & 0x3C, attributes);
 
-        ReplaceWholeFile(title, extract("VTS_01_1.VOB"));
+        EXPECT_TRUE(ReplaceWholeFile(title, extract("VTS_01_1.VOB")));
         CString read = ProbeText(title, "v", "stream=codec_name");
         for (const auto& [stream, entry] : {std::pair("v", "width"),
                                             {"v", "height"},
@@ -169,7 +169,8 @@ TEST(Dvd, AToolThatFailsGivesItsMessageAndKeepsTheVideo)
     }
     ForceDeleteFile(fixture.tools.folder.path + "\\cdrtools\\mkisofs.exe");
     expectFailure("mkisofs.exe\" is missing", "folder.vob");
-    WriteTextToFile(fixture.tools.folder.path + "\\author\\authortemp.dat", "<dvdauthor><vmgm/></dvdauthor>");
+    EXPECT_TRUE(WriteTextToFile(fixture.tools.folder.path + "\\author\\authortemp.dat",
+                                "<dvdauthor><vmgm/></dvdauthor>"));
     CreateDirectoryW(Wide(fixture.Folder()).c_str(), nullptr);
     expectFailure("authortemp.dat", ".vob");
 }
@@ -177,7 +178,7 @@ TEST(Dvd, AToolThatFailsGivesItsMessageAndKeepsTheVideo)
 TEST(Dvd, TheVideoIsKeptAmongTheProductionsWhenTheDiscsFolderTakesNothing)
 {
     DiscFixture fixture;
-    WriteTextToFile(fixture.Folder(), "no folder");
+    EXPECT_TRUE(WriteTextToFile(fixture.Folder(), "no folder"));
     const ExportResult result = fixture.Result(fixture.Start({}));
     EXPECT_EQ(result.outcome, ExportResult::Failed);
     const CStringArray kept = ListFilesInFolder(Places().OutputFolder(), "*.vob");
@@ -202,7 +203,10 @@ TEST_F(DvdWizard, OffersTheDiscOnlyWithItsToolsAndMakesOne)
     EXPECT_EQ(Text(IDC_DVD_SIZE), "Video Size 1.5MB,  Total Size 8500MB");
     LookAt(*wizard, IDC_DVD_LABEL, "wizard-dvd");
 
-    const auto refusal = [&] { return Press(IDC_WIZARD_NEXT), editor.TakeMessages(); };
+    const auto refusal = [&] {
+        Press(IDC_WIZARD_NEXT);
+        return editor.TakeMessages();
+    };
     Press(IDC_DVD_BURN);
     SendMessageW(Control(IDC_DVD_DRIVE), CB_RESETCONTENT, 0, 0);
     EXPECT_THAT(refusal(), HasSubstr("no drive"));

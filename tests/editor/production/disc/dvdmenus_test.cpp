@@ -65,7 +65,7 @@ protected:
                          "roundrectangle 0,0 255,63 16,16", "-depth", "8", Path("button.png")});
         for (const CString folder : {"MenuButtons", "ReturnBtn", "PrveBtn", "NextBtn"})
             CopyFileW(Wide(Path("button.png")).c_str(), Wide(Path(folder + "\\button.png")).c_str(), FALSE);
-        WriteTextToFile(menu.templatePath, Design);
+        EXPECT_TRUE(WriteTextToFile(menu.templatePath, Design));
         for (const Pixel color : TitleColors)
             menu.titles.push_back(std::make_shared<PixelImage>(PixelImage::Filled(64, 48, color)));
     }
@@ -110,7 +110,7 @@ TEST_F(DvdMenus, PagesShowTheTitlesInsideTheirFrames)
     EXPECT_GT(Count(root, 0xFFFF0000), 50);
 
     for (const char* damaged : {"", "[Frame]\nframe_num=2000000000\nframe0_path=frame.png\nframe0_pos=x"}) {
-        WriteTextToFile(menu.templatePath, damaged);
+        EXPECT_TRUE(WriteTextToFile(menu.templatePath, damaged));
         EXPECT_EQ(MakeMenuImages(menu, editor.folder.path).size(), 1u);
     }
 }
@@ -126,16 +126,17 @@ TEST_F(DvdMenus, DebiansToolsMakeADiscOfThem)
         for (const DvdMenuPage& page : pages) {
             const SpumuxValues values{
                 "PAL", "00:00:00.00", Path("base.png"), Path("highlight.png"), Path("select.png"), "yes"};
-            WriteTextToFile(
+            EXPECT_TRUE(WriteTextToFile(
                 Path("spu.xml"),
-                R"(<subpictures format=""><stream><spu start="" image="" highlight="" select="" force=""><button name="old"/></spu></stream></subpictures>)");
+                R"(<subpictures format=""><stream><spu start="" image="" highlight="" select="" force=""><button name="old"/></spu></stream></subpictures>)"));
             ASSERT_TRUE(
                 MakeMenuClip(editor.folder.path, page.path, "", Path("clip.vob"), TvStandards[1], "4:3"));
             ASSERT_TRUE(MakeSubpictureImages(page.buttons, menu.size, values));
             ASSERT_TRUE(WriteSpumuxXml(Path("spu.xml"), values, page.buttons));
             job.RunSpumux(Path("spu.xml"), Path("clip.vob"), page.path + ".vob");
             menus.push_back(record(page.path + ".vob"));
-            menus.back().firstTitle = page.firstTitle, menus.back().endTitle = page.endTitle;
+            menus.back().firstTitle = page.firstTitle;
+            menus.back().endTitle = page.endTitle;
             OutputOfOutside({"convert", page.path, values.highlight, "-composite",
                              NamedFolder(L"PICTURES_FOLDER") + Format("\\dvd-menu-%zu.png", menus.size())});
         }

@@ -1,5 +1,5 @@
-// A worker for jobs of which only the last one matters, such as fetching the picture under the mouse. One
-// that has not begun when the next one comes is dropped.
+// A worker for jobs of which only the newest matters, such as fetching the picture at the play position. A
+// job that has not begun when the next one comes is dropped.
 #pragma once
 
 #include <condition_variable>
@@ -11,8 +11,8 @@ class LatestJob
 {
 public:
     void Run(std::function<void()> job);
-    // Drops the one that waits, and waits for the one that runs.
-    void Stop() { worker = {}; }
+    // Drops the job that waits, and returns when the one that runs has ended.
+    void Stop();
 
 private:
     void Work(std::stop_token stop);

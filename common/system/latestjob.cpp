@@ -1,4 +1,4 @@
-#include "recorder/tools/latestjob.h"
+#include "common/system/latestjob.h"
 
 #include <utility>
 
@@ -8,6 +8,12 @@ void LatestJob::Run(std::function<void()> job)
     waiting = std::move(job);
     wake.notify_one();
     if (!worker.Handle()) worker = CThread([this](std::stop_token stop) { Work(stop); });
+}
+
+void LatestJob::Stop()
+{
+    worker = {};
+    waiting = nullptr;
 }
 
 void LatestJob::Work(std::stop_token stop)

@@ -1,0 +1,35 @@
+#include "common/system/jobqueue.h"
+
+#include <utility>
+
+void JobQueue::Add(Job job)
+{
+    waiting.push_back(std::move(job));
+    if (!busy) StartNext();
+}
+
+void JobQueue::AddFirst(Job job)
+{
+    waiting.push_front(std::move(job));
+    if (!busy) StartNext();
+}
+
+void JobQueue::Cancel()
+{
+    waiting.clear();
+    worker.RequestStop();
+}
+
+void JobQueue::StartNext()
+{
+    busy = !waiting.empty();
+    if (!busy) return;
+    const Job job = std::move(waiting.front());
+    waiting.pop_front();
+    worker = CThread([this, job](std::stop_token stop) {
+        window.Post([this, stop, finish = job(stop)] {
+            if (!stop.stop_requested()) finish();
+            StartNext();
+        });
+    });
+}
