@@ -86,7 +86,8 @@ private:
     std::array<Ahead, 4> ahead;
 };
 
-// Returns whether the data of all these frames can be unpacked, which their checksums tell. Uses all processors.
+// Returns whether the data of all these frames can be unpacked, which their checksums tell. Uses all
+// processors.
 bool AreFramesWhole(const ByteSource& source, const VideoStreamInfo& video, int first, int end,
                     std::stop_token stop);
 

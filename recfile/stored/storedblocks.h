@@ -29,7 +29,8 @@ struct StoredBlocks
 StoredBlocks ReadBlocks(const ByteSource& recording, const RecordingHead& head);
 CString StoreBlocks(const StoredBlocks& blocks);
 
-// Returns the picture as the blocks store it. ReadLoosePictures reads those that are between the frame records.
+// Returns the picture as the blocks store it. ReadLoosePictures reads those that are between the frame
+// records.
 CString StorePicture(const StoredCursor& cursor);
 inline CString StorePicture(const CString& png)
 {

@@ -204,8 +204,7 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
     {
         new (limits) VIDEO_STREAM_CONFIG_CAPS{.MinFrameInterval = Interval, .MaxFrameInterval = Interval};
         const bool isFirst = index < int(std::size(Sizes));
-        *type = NewType(
-            TypeOf(Sizes[index % std::size(Sizes)], isFirst && HasFault(PatternCamera::Unknown)));
+        *type = NewType(TypeOf(Sizes[index % std::size(Sizes)], isFirst && HasFault(PatternCamera::Unknown)));
         return S_OK;
     }
 

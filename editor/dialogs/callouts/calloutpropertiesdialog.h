@@ -1,5 +1,5 @@
-// Sets the name, text, picture and duration of a callout. The fading times are disabled, because nothing draws
-// them. Values that the user doesn't change keep their full precision.
+// Sets the name, text, picture and duration of a callout. The fading times are disabled, because nothing
+// draws them. Values that the user doesn't change keep their full precision.
 #pragma once
 
 #include "editor/dialogs/callouts/callouttextdialog.h"

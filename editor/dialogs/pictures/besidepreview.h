@@ -2,8 +2,8 @@
 
 #include "framework/wnd.h"
 
-// Moves a dialog away from the preview, which shows its settings immediately: over the task pane or, if that is
-// too narrow, over the timeline.
+// Moves a dialog away from the preview, which shows its settings immediately: over the task pane or, if that
+// is too narrow, over the timeline.
 inline void PlaceBesidePreview(CWnd& dialog)
 {
     const HWND top = GetAncestor(dialog, GA_ROOTOWNER);

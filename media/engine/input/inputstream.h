@@ -52,7 +52,8 @@ public:
     const AVCodec* codec = nullptr;
     CodecContextPtr decoder;
     double tsScale = 1;
-    // If false, filters keep their state when the picture size changes, and get all pictures in the first size.
+    // If false, filters keep their state when the picture size changes, and get all pictures in the first
+    // size.
     bool reinitsFilters;
     int64_t position = AV_NOPTS_VALUE;     // of the last packet, in microseconds
     int64_t nextPosition = AV_NOPTS_VALUE; // the expected position of the next packet

@@ -45,8 +45,8 @@ CString EncodedStream::Origin() const
 
 EncodedStream::FilterSteps EncodedStream::FiltersBefore() const
 {
-    // Cuts between two samples, and tells the inputs early that no more is needed. Pictures are cut later: how
-    // long the last one is shown is only known when the next one arrives.
+    // Cuts between two samples, and tells the inputs early that no more is needed. Pictures are cut later:
+    // how long the last one is shown is only known when the next one arrives.
     CString cut;
     if (file.startTime) cut = Format("start=%" PRId64 "us", file.startTime);
     if (file.recordingTime != INT64_MAX && Type() == AVMEDIA_TYPE_AUDIO)

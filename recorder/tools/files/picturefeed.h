@@ -1,5 +1,5 @@
-// Reads the pictures of a recording in their order, with their overlays and in the colours of a film. It reads
-// ahead on its own thread, so that an encoder doesn't have to wait.
+// Reads the pictures of a recording in their order, with their overlays and in the colours of a film. It
+// reads ahead on its own thread, so that an encoder doesn't have to wait.
 #pragma once
 
 #include <condition_variable>
