@@ -115,8 +115,9 @@ TEST_F(RecordingBench, IsNotMuchLargerThanALosslessFilm)
     ASSERT_TRUE(writer.Open(RecordingParams(path, 1280, 720, 30)));
     for (int frame = 0; frame < frames; ++frame) {
         // The other side gets only the frames that differ, which is to its advantage.
-        if (Work(screen, frame))
+        if (Work(screen, frame)) {
             EXPECT_TRUE(AppendBufferToFile(raw, screen.Pixels().data(), screen.Pixels().size_bytes()));
+        }
         writer.AddFrame(screen.Pixels().data(), screen.Stride());
     }
     ASSERT_TRUE(writer.Close());

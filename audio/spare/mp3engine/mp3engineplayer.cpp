@@ -19,7 +19,7 @@ bool IsReadable(const CString& entry)
     std::error_code ignored;
     // Trying a pipe would take its first bytes.
     if (entry == "-" || std::filesystem::is_other(LocalPath(entry), ignored)) return true;
-    const TextFile file = OpenForReading(entry);
+    const FilePtr file = OpenForReading(entry);
     return file && (std::fgetc(file.get()) != EOF || !std::ferror(file.get()));
 }
 

@@ -269,7 +269,9 @@ TEST(RenderExport, AMissingDrawingIsNamed)
     for (const auto& use : uses) {
         fixture.project.Preview(use);
         for (const char* content : {"", "no picture"}) {
-            if (*content) EXPECT_TRUE(ReplaceWholeFile(picture, content));
+            if (*content) {
+                EXPECT_TRUE(ReplaceWholeFile(picture, content));
+            }
             const CString named = picture + (*content ? "\" is damaged" : "\" is missing");
             ExpectFailure(
                 ResultOverOlderFile(fixture, "film.mp4",
