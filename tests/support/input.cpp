@@ -63,11 +63,17 @@ void SendMouse(DWORD flags, int data = 0)
     PumpMessages();
 }
 
-// One event for both: on a busy machine a button that is released later counts as held, and repeats.
+// One event for both: on a busy computer, a button that is released later would count as held, and repeat. A
+// program with a mouse hook, such as the recorder, would lose one of the two under Wine, so other programs
+// get them separately.
 void PressAndRelease()
 {
     AwaitTarget();
-    SendMouse(MOUSEEVENTF_LEFTDOWN | MOUSEEVENTF_LEFTUP);
+    DWORD process = 0;
+    GetWindowThreadProcessId(target, &process);
+    if (process == GetCurrentProcessId()) return SendMouse(MOUSEEVENTF_LEFTDOWN | MOUSEEVENTF_LEFTUP);
+    SendMouse(MOUSEEVENTF_LEFTDOWN);
+    SendMouse(MOUSEEVENTF_LEFTUP);
 }
 
 void SendKey(WORD key, DWORD flags)
