@@ -66,14 +66,18 @@ struct ScreenDrawing : testing::Test
         Click(GetDlgItem(Toolbox(), IDC_DRAWING_TOOL + tool));
         Draw(from, to);
     }
-    // Until the screen shows it, and the recording has had time for it.
-    void WaitFor(const CString& description) const
+    void WaitToSee(const CString& description) const
     {
         const auto colorAt = [&](CPoint place) {
             ClientToScreen(scene, &place);
             return GetPixel(CClientDC(nullptr), place.x, place.y);
         };
         WaitUntil("the screen to show " + description, [&] { return Describe(colorAt) == description; });
+    }
+    // Also gives the recording time for it.
+    void WaitFor(const CString& description) const
+    {
+        WaitToSee(description);
         recorder->WaitForTime(std::atoi(recorder->Text(IDC_RECORDED_TIME).substr(5).c_str()) + 2);
     }
 
@@ -135,6 +139,7 @@ TEST_F(ScreenDrawing, IsLedByKeysOverTheWholeScreenAndEndsWithTheRecording)
     PressKey(VK_F3);
     WaitUntil("the toolbox", [&] { return IsWindowVisible(Toolbox()); });
     Draw(DrawingStyle::Line, {160, 20}, {240, 100});
+    WaitToSee(".r....."); // the next click would belong to the line as long as the mouse counts as held
     Draw(DrawingStyle::Rectangle, {40, 120}, {120, 220}); // the toolbox is still on top
     WaitFor(".rr....");
     PressKey(VK_F8);
