@@ -1,4 +1,4 @@
-// What needs no Windows: it runs under the sanitizers too.
+// Tests of code that doesn't need Windows. They also run on Linux with sanitizers.
 #include <gtest/gtest.h>
 
 #include <cmath>

@@ -29,7 +29,7 @@ using GraphRecording = SoundTest;
 
 } // namespace
 
-// Wine's devices have no pins to record from.
+// Wine's capture devices have no pins, so nothing can be recorded.
 TEST_F(GraphRecording, TheDialogPlaysAndTellsWhatFails)
 {
     const Host host;

@@ -19,7 +19,7 @@ struct Driver
     std::atomic<bool> refuses = false, isGone = false;
 };
 
-// Gives 1, 2 and 3, and a 4 at its end.
+// A device whose sound consists of the samples 1, 2 and 3, and of a 4 when it ends.
 class Device : public SoundSource
 {
 public:

@@ -13,7 +13,7 @@ namespace {
 
 struct FilePlayer : SoundTest
 {
-    // Under a name that says nothing.
+    // Uses an extension that doesn't tell the format.
     CString Make(const CString& format, int milliseconds = 600) const
     {
         const CString path = Path(format.substr(0, format.find(' ')) + ".dat");
@@ -33,7 +33,7 @@ TEST_F(FilePlayer, PlaysPausesAndEnds)
         ASSERT_EQ(S_OK, graph.Init());
         CString path;
         ULONGLONG begun = 0, length = 200;
-        do { // On a busy machine a short sound may be over before the pause: then it takes a longer one.
+        do { // If a slow computer has played the sound before the pause, this tries a longer one.
             graph.Stop();
             path = Make(format, int(length *= 3));
             begun = GetTickCount64();

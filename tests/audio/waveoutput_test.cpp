@@ -8,7 +8,7 @@ namespace {
 
 constexpr PcmFormat stereo{2, 16, 44100};
 
-// A sound card whose position the test moves.
+// A sound card whose play position is set by the test.
 struct Card
 {
     struct Device : OutputDevice

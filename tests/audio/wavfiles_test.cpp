@@ -44,7 +44,7 @@ TEST_F(Wav, SavedHeadAndAppendedSamplesPlay)
 
 TEST_F(Wav, FilesOfOthersAreSplitIntoTheirChannels)
 {
-    // With an information chunk, and in the longer form of the format.
+    // The files contain an information chunk and the long form of the format chunk.
     const CString source = "-f lavfi -i aevalsrc=0.25|-0.5:d=0.1:s=8000 ";
     for (const auto& [codec, bytes] : {std::pair{"pcm_s16le", 2u}, {"pcm_s24le", 3u}}) {
         ASSERT_EQ(0, RunFFmpeg(source + "-c:a " + codec + " " + Path("a.wav")));

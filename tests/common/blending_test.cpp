@@ -36,7 +36,7 @@ TEST(Blending, FadesEndWhereTheyShould)
     const Canvas canvas(40, 40);
     FadeBitmap(canvas, bitmap, true, 0, 10);
     EXPECT_EQ(canvas.At(3, 3), color);
-    FadeBitmap(canvas, bitmap, false, 0, 0); // a step that changes nothing is taken as 1
+    FadeBitmap(canvas, bitmap, false, 0, 0); // a step of 0 is treated as 1
     EXPECT_EQ(canvas.At(3, 3), RGB(0, 0, 0));
     FadeBitmapAlpha(canvas, bitmap, true, 0, 51);
     EXPECT_EQ(canvas.At(3, 3), color);

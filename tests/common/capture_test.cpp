@@ -14,7 +14,7 @@
 
 namespace {
 
-// A window whose every pixel is known, since each has a colour of its own.
+// A window in which every pixel has a different, known colour.
 class KnownPicture : public CWnd
 {
 public:
@@ -79,7 +79,7 @@ TEST(Capture, EndsWithTheScreen)
 
 TEST(Capture, PointerStandsWhereItPoints)
 {
-    // One pixel of a colour that the picture lacks, with the hot spot on it.
+    // The cursor consists of one pixel at its hot spot. Its colour doesn't occur in the picture.
     constexpr int side = 32, spot = 9;
     const CClientDC screen(nullptr);
     const CBitmap mask(CreateBitmap(side, side, 1, 1, nullptr));

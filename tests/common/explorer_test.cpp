@@ -11,7 +11,7 @@
 
 namespace {
 
-// Explorer's window shows the name of its folder. Closes it again.
+// Returns whether Explorer shows the folder with this name. Closes its window.
 bool IsShown(const CString& name)
 {
     const auto find = [&] { return FindWindowW(L"ExplorerWClass", Wide(name).c_str()); };
@@ -37,7 +37,7 @@ TEST(Explorer, ShowsFoldersWithAnyName)
 
 TEST(Explorer, PrefersTheUsersOwnCopy)
 {
-    const TestFolder folder; // C:\...
+    const TestFolder folder; // in C:\
     PWSTR data = nullptr;
     ASSERT_TRUE(SUCCEEDED(SHGetKnownFolderPath(FOLDERID_LocalAppData, 0, nullptr, &data)));
     const CString copy = Narrow(data) + "\\VirtualStore\\" + folder.path.substr(3) + "\\Output";

@@ -41,7 +41,8 @@ TEST(Process, ArgumentsArriveAsTheyStand)
     EXPECT_FALSE(RunCommandLine(""));
 }
 
-// The interpreter of batch files has signs of its own: no name may make it run something else.
+// Some characters have a special meaning in batch files. A file name must not start another command with
+// them.
 TEST(Process, BatchFileGetsNamesAndNoCommands)
 {
     const TestFolder folder;

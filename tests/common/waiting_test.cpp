@@ -74,7 +74,7 @@ TEST(Waiting, QuestionsWithoutTimeHandleMessagesToo)
 
 TEST(Waiting, HandleIsSeenBetweenEndlessMessages)
 {
-    // Each message brings the next one.
+    // Each message posts the next one.
     class BusyWindow : public CWnd
     {
     public:
@@ -97,7 +97,7 @@ TEST(Waiting, EndOfTheProgramReachesTheLoopsOutside)
     PostQuitMessage(7);
     const CHandle event(CreateEventW(nullptr, TRUE, FALSE, nullptr));
     const CThread setter = After(100, [&] { SetEvent(event); });
-    EXPECT_TRUE(WaitForHandleWithMessages(event)); // the work that was begun is still finished
+    EXPECT_TRUE(WaitForHandleWithMessages(event)); // WM_QUIT doesn't end the wait
     MSG message{};
     ASSERT_TRUE(PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE));
     EXPECT_EQ(message.message, UINT(WM_QUIT));

@@ -1,4 +1,4 @@
-// The converter that lies beside the recorder, as a script would call it.
+// Tests the converter in the recorder's folder, which is called like from a script.
 #include <gtest/gtest.h>
 
 #include "common/files/fileaccess.h"

@@ -1,4 +1,5 @@
-// Recordings through the real recorder and previewer, from the editor's call to the file that it gets.
+// Records with the real recorder and previewer, from the start by the editor to the file that the editor
+// gets.
 #include <gtest/gtest.h>
 
 #include "common/files/fileaccess.h"
@@ -23,7 +24,7 @@ namespace {
 
 constexpr COLORREF Ground = RGB(30, 90, 200), Square = RGB(20, 192, 40);
 
-// A square that the test moves from the left half to the right one.
+// A window with a square that the test moves from the left half to the right one.
 struct Scene : CWnd
 {
     Scene()
@@ -46,7 +47,8 @@ struct Scene : CWnd
     int left = 40;
 };
 
-// For the middles of both halves and for the corners: "#" is the square's colour, "." the ground's.
+// Returns a character for the centre of each half and for each corner: "#" for the square's colour, "." for
+// the background.
 CString Describe(const ImagePtr& picture)
 {
     if (!picture) return "no picture";
@@ -90,7 +92,7 @@ struct Recorder : testing::Test
 };
 
 constexpr const char* Extensions[] = {".wqz", ".exe", ".avi", ".wmv",
-                                      ".mp4", ".flv", ".3gp"}; // as the panel lists them
+                                      ".mp4", ".flv", ".3gp"}; // in the order of the panel's list
 
 struct RecorderFormat : Recorder, testing::WithParamInterface<int>
 {
@@ -331,7 +333,7 @@ TEST_F(Recorder, LeavesFilesOfOthersAsTheyAre)
         ASSERT_TRUE(ReplaceWholeFile(other, "precious"));
     const FILETIME longAgo{0, 30'000'000};
     SetFileTime(OpenFileHandle(own, GENERIC_WRITE, 0, OPEN_EXISTING), &longAgo, &longAgo, &longAgo);
-    // As an unfinished recording is, with its sound elsewhere.
+    // This is how an unfinished recording looks whose sound is in another file.
     CString gift = *ReadWholeFile(folder + "\\gift.wqz");
     gift.replace(4 + offsetof(RecordingHeader, totalBytes), 4, 4, '\0');
     gift.replace(4 + offsetof(RecordingHeader, soundPart), elsewhere.size(), elsewhere);

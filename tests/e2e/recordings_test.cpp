@@ -1,4 +1,4 @@
-// The real recorder's list of recordings, from the panel's button to the file that the editor gets.
+// Tests the list of recordings in the real recorder, up to the file that the editor gets.
 #include <gtest/gtest.h>
 
 #include <windows.h>
@@ -18,7 +18,7 @@
 
 namespace {
 
-// Also of another program's box.
+// Also works for controls of other processes.
 CString TextIn(HWND control)
 {
     wchar_t text[256] = {};
@@ -97,7 +97,7 @@ TEST_F(Recordings, AreConvertedAndCutUnderTheNamesThatTheUserTypes)
         constexpr int FileNameBox = 1148;
         const HWND dialog = WaitForDialogWith(FileNameBox);
         const HWND box = WaitForControl(dialog, FileNameBox);
-        // The suggestion stands there first.
+        // Waits until the dialog has entered the suggested name, which would overwrite the typed one.
         WaitUntil("the suggestion", [=] { return !TextIn(box).empty(); });
         SendMessageW(box, WM_SETTEXT, 0, LPARAM(Wide(path).c_str()));
         Answer(dialog, IDOK);
@@ -151,7 +151,8 @@ TEST_F(Recordings, OutliveARecorderThatIsKilledWhileItChangesOne)
     OpenList();
     PostMessageW(window, WM_COMMAND, ID_SET_COPYRIGHT, 0);
     PostMessageW(WaitForDialogWith(IDC_NEW_NAME), WM_COMMAND, IDOK, 0);
-    // The text stays, so a change that was quicker than this test leaves the same bytes too.
+    // The text doesn't change. So if the change is completed before the recorder is killed, the file is still
+    // the same.
     while (recorder->IsRunning() && GetFileSizeByName(path + ".part") == 0 && !ShowsMessage()) Sleep(1);
     TerminateProcess(recorder->Handle(), 1);
     recorder->WaitForEnd();

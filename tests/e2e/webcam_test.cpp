@@ -1,4 +1,4 @@
-// The webcam in the real recorder: beside the screen, and in its place.
+// Records with the webcam in the real recorder, together with the screen and alone.
 #include <gmock/gmock.h>
 
 #include "audio/camera/resource.h"
@@ -28,7 +28,7 @@ struct RecorderWebcam : Test
         recorder->Press(IDC_RECORD);
         recorder->WaitForTime(seconds);
     }
-    // The panel has made way.
+    // Posts the command instead of clicking, because the panel is hidden.
     void Stop() { PostMessageW(recorder->Panel(), WM_COMMAND, IDC_RECORD, 0); }
 
     const Installation product;
@@ -86,7 +86,7 @@ TEST_F(RecorderWebcam, WhenItIsBusyTheScreenIsStillRecorded)
 TEST_F(RecorderWebcam, AloneIsAnMp4FileThatOutlastsItsCamera)
 {
     PatternCamera camera;
-    // The screen's caption would cover every picture.
+    // If the webcam recording had the caption of the screen, the caption would cover every picture.
     SetRecorderSettings(product, "UserInfoEdit",
                         {{"xianshiwenzi", "1"},
                          {"xianshineirong", "Screen"},

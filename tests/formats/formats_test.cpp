@@ -1,4 +1,4 @@
-// Our files in the eyes of FFmpeg and GDI+, and theirs in ours.
+// Checks our files with FFmpeg and GDI+, and reads their files with our code.
 #include <gtest/gtest.h>
 #include <zlib.h>
 
@@ -76,7 +76,7 @@ TEST(Gif, KeepsUpTo256ColoursExactlyAndTheFilmsLength)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\a.gif", raw = folder.path + "\\a.raw";
-    // Noise fills the table of codes many times.
+    // With noise, the encoder's code table becomes full many times.
     std::minstd_rand random;
     PixelPicture noise{320, 240}, smooth = noise;
     for (int i = 0; i < 320 * 240; ++i) {

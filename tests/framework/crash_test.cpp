@@ -12,7 +12,7 @@
 
 namespace {
 
-// Windows itself calls the window here, and would keep to itself what goes wrong.
+// Windows calls this window's handler directly, and would ignore an exception in it.
 class FaultyWindow : public CWnd
 {
 public:
@@ -69,7 +69,7 @@ TEST(CrashDeathTest, TellsTheUserWhereTheTraceLies)
     GetTempPathW(MAX_PATH, folder);
     const CString report = Narrow(folder) + "framework_tests.crash.txt";
     const auto crash = [&] {
-        // The user reads the message and closes it.
+        // Waits for the message box and closes it.
         const CThread user([&](std::stop_token) {
             HWND box;
             while (!(box = FindWindowW(L"#32770", L"Vestrel")) || !IsWindowVisible(box)) Sleep(10);

@@ -12,7 +12,7 @@
 
 namespace {
 
-// A button that draws itself: the dialog's WM_DRAWITEM comes back to it.
+// A button that draws itself. The dialog passes WM_DRAWITEM to it.
 class PaintedButton : public CButton
 {
 public:
@@ -189,7 +189,7 @@ TEST(Dialog, ModalRunEndsWithItsResultAndGivesTheOwnerBack)
     EXPECT_EQ(dialog.pressed, 1);
     EXPECT_FALSE(dialog.Exists());
 
-    // The program's end passes through a modal dialog to the loops outside.
+    // WM_QUIT ends the modal dialog and also reaches the outer message loop.
     dialog.whenShown = [](SampleDialog&) { PostQuitMessage(5); };
     dialog.DoModal();
     MSG message;
@@ -271,7 +271,7 @@ TEST(Dialog, PageRunsAsChildAndModally)
     PageDialog page;
     ASSERT_TRUE(page.Create(owner));
     EXPECT_EQ(GetParent(page), HWND(owner));
-    SendMessageW(page, WM_COMMAND, IDOK, 0); // Enter in a page does not close it
+    SendMessageW(page, WM_COMMAND, IDOK, 0); // Enter doesn't close a page
     EXPECT_TRUE(page.Exists());
     page.Destroy();
 
@@ -295,7 +295,7 @@ TEST(Dialog, SurvivesKeysForAPageThatIsGone)
         page.Enable(isHidden);
         PostMessageW(page.Item(IDC_PRESS), WM_CHAR, '7', 1);
         PostMessageW(page.Item(IDC_PRESS), WM_SYSCHAR, '7', 1);
-        PumpMessages(); // comes back
+        PumpMessages(); // must return
         EXPECT_TRUE(page.Exists());
     }
 }

@@ -51,7 +51,7 @@ TEST(Thread, HasCom)
     EXPECT_EQ(qualifier, APTTYPEQUALIFIER_NONE);
 }
 
-// See framework/addresswait.h.
+// framework/addresswait.h explains the problem.
 TEST(Thread, ThatWaitsIsAlwaysStopped)
 {
     std::mutex lock;

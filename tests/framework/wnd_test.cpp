@@ -34,7 +34,7 @@ TEST(Wnd, LaterHandlerTakesThePlaceOfAnEarlierOne)
     button.Send(BM_CLICK);
     EXPECT_EQ(parent.first, 0);
     EXPECT_EQ(parent.second, 1);
-    parent.Send(WM_COMMAND, MAKEWPARAM(5, 1)); // an accelerator
+    parent.Send(WM_COMMAND, MAKEWPARAM(5, 1)); // like an accelerator key
     EXPECT_EQ(parent.second, 2);
 }
 
@@ -62,7 +62,8 @@ TEST(Wnd, ForgetsWhatWasPostedBeforeItClosed)
     EXPECT_EQ(calls, std::vector{3});
 }
 
-// A list tells its parent about every row that goes, and a focused box that it loses the keyboard.
+// While it is destroyed, it still gets notifications: from a list about each deleted row, and from an edit
+// box that loses the focus.
 class Listener : public CWnd
 {
 public:

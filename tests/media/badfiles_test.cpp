@@ -1,4 +1,4 @@
-// Whatever a file holds, every way into it gives a clear answer.
+// Opens unusable files with every reader. Each must report an error.
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "media/engine/conversionengine.h"
@@ -46,7 +46,7 @@ void ExpectNothing(const CString& path)
     EXPECT_FALSE(MakeMediaThumbnail(path, 0, 0));
 }
 
-// Reads all that there is. The counts may be anything, the end must come.
+// Reads until the end of the file. Any number of pictures and samples is valid, but the end must be reached.
 void ReadToTheEnd(const CString& path)
 {
     MediaReader pictures, sound;
@@ -98,7 +98,7 @@ TEST_F(BadFiles, PlaylistsDoNotLeadToOtherFiles)
     Make("-f lavfi -i testsrc=d=1 -f lavfi -i sine=d=1", "private.ts");
     for (const char* list : {"ffconcat version 1.0\nfile private.ts\n",
                              "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nprivate.ts\n#EXT-X-ENDLIST\n",
-                             // Without an end it is read again and again.
+                             // Without an end tag, the playlist would be read again and again.
                              "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nprivate.ts\n"}) {
         const CString path = Write("holiday.mp4", list);
         ExpectNothing(path);
@@ -162,7 +162,7 @@ TEST_F(BadFiles, DamagedInTheMiddleAreReadOn)
             CString damaged = whole;
             for (int i = 0; i < 10; ++i) {
                 state = state * 1103515245 + 12345;
-                // Heads decide the most.
+                // Errors in the header have the most effect.
                 const size_t place = (state >> 8) % (round % 2 ? damaged.size() : 600);
                 damaged[place] = round % 3 ? char(state >> 24) : '\xff';
             }

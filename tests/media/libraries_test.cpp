@@ -12,7 +12,7 @@ TEST(Libraries, StartOnceForTheProcess)
     EXPECT_EQ(LIBAVCODEC_VERSION_INT, avcodec_version());
 }
 
-// In a process of its own, since the libraries start once.
+// Runs in its own process, because the libraries are loaded only once.
 TEST(LibrariesDeathTest, MissingOnesAreAnError)
 {
     const auto isRefused = [] {

@@ -11,7 +11,7 @@ namespace {
 class Encoder : public MediaTest
 {
 protected:
-    // As the programs make it: a second of any film in the wanted size and rate.
+    // Creates a sample like the programs do: one second of a film with the required size and rate.
     CString Sample(const char* options)
     {
         const CString film = folder.path + "\\film.mp4", sample = folder.path + "\\sample.mp4";
@@ -41,7 +41,7 @@ TEST_F(Encoder, WritesOnePictureForEachPushedOne)
         ASSERT_EQ(0, encoder.Start(film));
         std::vector<int> pushed, read;
         for (int i = 0; i < 80; ++i) {
-            // Callers repeat a picture that stands still.
+            // If a picture doesn't change, callers pass it again.
             pushed.push_back(i % 10 < 8 ? i : i / 10 * 10 + 7);
             ASSERT_EQ(0, Push(encoder, pushed.back()));
         }

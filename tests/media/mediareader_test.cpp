@@ -20,7 +20,7 @@ struct Clip
 {
     const char* name;
     const char* options;
-    int missing = 0; // pictures left out from number 10 on: number 9 is shown instead of them
+    int missing = 0; // number of pictures that are missing after number 9, which is shown longer
 };
 
 class Pictures : public MediaTest, public testing::WithParamInterface<Clip>
@@ -54,12 +54,12 @@ TEST_P(Pictures, ComeExactlyForwardsBackwardsAndAtRandom)
     expected.clear();
     read.clear();
     for (int i : asked) {
-        reader.SeekTo(i * 1000 / 30); // whole milliseconds, cut as callers do
+        reader.SeekTo(i * 1000 / 30); // callers round down to whole milliseconds
         read.push_back(NextNumber(reader));
         expected.push_back(shownAt(i));
     }
     EXPECT_EQ(expected, read) << "at random and backwards";
-    // Where a film is cut, its next picture must not flash up.
+    // If a clip ends here, the next picture must not be visible.
     for (int i = 0; i < 99; ++i) {
         reader.SeekTo((i + 1) * 1000 / 30 - 1);
         EXPECT_EQ(shownAt(i), NextNumber(reader)) << "in the last whole millisecond";
@@ -99,7 +99,7 @@ TEST_F(PixelFormats, AllShowTheirColours)
         "uyvy422",  "rgb24",       "bgr24",       "rgba",        "argb",     "bgra",    "0rgb",
         "bgr0",     "rgb565le",    "rgb555le",    "rgb48le",     "rgba64be", "gbrp",    "gbrp10le",
         "gbrap",    "xyz12le",     "gray",        "gray10le",    "gray16be", "ya8",     "monob"};
-    // Red above blue, in an odd size.
+    // The picture is red at the top and blue at the bottom, and has an odd size.
     CString arguments =
         "-f lavfi -i "
         "\"color=c=0xC02020:s=102x52,format=rgb24,crop=101:51,drawbox=y=26:h=25:c=0x2030C0:t=fill\"";
@@ -162,7 +162,7 @@ TEST_F(Film, OfAPhoneStandsUpright)
     }
 }
 
-// More than keep their decoders.
+// There are more readers than decoders that may stay open.
 TEST_F(ManyReaders, GoOnWhereTheyStood)
 {
     const CString path = Make(numberedFilm + "-t 5 -bf 2 -g 25", "film.mp4");
@@ -209,7 +209,7 @@ TEST(DecoderSlots, StayWithAllThatAreAtWork)
     EXPECT_EQ(4, released);
 }
 
-// Where the clicks begin, in milliseconds.
+// Returns the start times of the clicks in milliseconds.
 static std::vector<double> ClicksIn(const CString& path)
 {
     constexpr int rate = 48000;
@@ -244,7 +244,7 @@ TEST_F(Film, ShowsItsPicturesToTheirSounds)
         const auto shownAt = [&](double time) {
             return NumberIn(reader.GetFrameAtTime(0, std::llround(time)).get());
         };
-        // Some codecs lose the very first one.
+        // Some codecs lose the first click.
         std::vector<double> clicks = ClicksIn(path);
         std::erase_if(clicks, [](double time) { return time < 500; });
         ASSERT_EQ(4u, clicks.size());

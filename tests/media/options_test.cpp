@@ -1,4 +1,5 @@
-// The rules of the command line: which file an option belongs to, short names, options that stand for others.
+// Tests the rules of the command line: to which file an option belongs, abbreviations, and options that set
+// others.
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -32,7 +33,7 @@ TEST_F(Options, ReachTheirFile)
         {{"-i", clip, "-an", "-noan", target}, "h264 160x120 10, ac3 32000 1"},
         {{"-i", clip, "-an", other, target}, "h264 160x120 10, ac3 32000 1"},
         {{"-i", clip, "-an", target, "-vn"}, "h264 160x120 10"},
-        {{"-i", clip, "-i", film, "-an", target}, "h264 320x240 50"}, // the larger one
+        {{"-i", clip, "-i", film, "-an", target}, "h264 320x240 50"}, // uses the larger film
         {{"-i", film, "-i", clip, "-map", "0", "-map", "1:a", "-map", "-0:a", "-acodec", "copy", target},
          "h264 320x240 50, mp3 22050 1"},
         {{"-i", film, "-filter:v", "fps=5", "-c:v", "mjpeg", "-c:a", "mp3", "-ar:a", "22050", "-ac", "1",
@@ -83,7 +84,7 @@ TEST_F(Options, CarryOtherFiles)
         << engine.Message();
     EXPECT_EQ("a font", ReadWholeFile(text + "2"));
 
-    // A name that the film itself brings along does not lead out of the current folder.
+    // The file name in the film must not lead to another folder.
     const auto before = std::filesystem::current_path();
     std::filesystem::create_directory(WidePath(deeper));
     std::filesystem::current_path(WidePath(deeper));
@@ -158,7 +159,7 @@ TEST_F(Options, ChaptersGoAlongWhenAsked)
     job.Finish(false);
     EXPECT_EQ("TAG:title=Part 1\nTAG:title=Part 2\nTAG:title=Part 3\n", Probe(target, "chapter_tags=title"));
     EXPECT_EQ(0, ProbeNumber(target, "", "chapter=start_time"));
-    // Pictures that stand for themselves: at 0, 0.3 and 0.8 s.
+    // There are key frames at 0, 0.3 and 0.8 s.
     EXPECT_EQ("pts_time=0.000000\npts_time=0.320000\npts_time=0.800000\n",
               Probe(target, "frame=pts_time", "-skip_frame nokey -select_streams v"));
 }

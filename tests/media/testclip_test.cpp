@@ -1,4 +1,4 @@
-// The test clip of the other tests must itself be right.
+// Tests the test clip itself, because many other tests rely on it.
 #include "tests/support/testclip.h"
 
 #include <gmock/gmock.h>

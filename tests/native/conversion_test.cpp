@@ -1,4 +1,4 @@
-// Conversions where the sanitizers see each access, leak and overflow of the engine.
+// Runs conversions with sanitizers, which detect invalid accesses, leaks and overflows in the engine.
 #include <gtest/gtest.h>
 
 #include <sys/resource.h>

@@ -5,7 +5,7 @@
 #include "tests/support/folder.h"
 #include "tests/support/testclip.h"
 
-// Its threads are stopped in a wait. Once in some dozen times one of them used to miss that.
+// The writer's threads are stopped while they wait. Sometimes, one of them used to miss the stop request.
 TEST(Closing, ARecordingNeverHangs)
 {
     const TestFolder folder;

@@ -12,7 +12,7 @@ namespace {
 using Frames = RecordingTest;
 using Pixels = std::vector<uint32_t>;
 
-// Knows the layout and nothing of our code.
+// Decodes the frames according to the file format, without using our code.
 std::vector<Pixels> ReadByTheLayout(const CString& file, std::vector<int>& keyFrames)
 {
     const int width = IntAt(file, 1832), height = IntAt(file, 1836), frameBytes = IntAt(file, 1840);

@@ -9,7 +9,7 @@ namespace {
 
 using PackedSound = RecordingTest;
 
-// Bursts of noise between silences make the encoder borrow all that it may.
+// Noise between silent parts makes the encoder store as much data as possible in previous frames.
 bool WriteNoise(const CString& path, int sampleRate)
 {
     std::minstd_rand random;

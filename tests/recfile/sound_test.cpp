@@ -9,7 +9,7 @@ namespace {
 
 using RecordingSound = RecordingTest;
 
-// In ranges that are no whole number of samples.
+// Reads ranges that don't end at a whole sample.
 std::vector<int16_t> ReadInRanges(RecordingDocument& document, int stream, int endMs)
 {
     std::vector<int16_t> all, range;
@@ -65,7 +65,7 @@ TEST_F(RecordingSound, ThatCannotBeReadDoesNotPassForSilence)
         ASSERT_TRUE(document.Open(path));
         document.tempFolder = In("no room for the copy");
         std::vector<int16_t> range;
-        if (codec == PcmSound) { // it needs no copy, but the file may lose its end
+        if (codec == PcmSound) { // uncompressed sound needs no copy, so the file is truncated instead
             EXPECT_TRUE(document.GetAudio(0, 0, 1000, range));
             ASSERT_TRUE(OpenFileHandle(path, GENERIC_WRITE, FILE_SHARE_READ, TRUNCATE_EXISTING));
         }

@@ -91,7 +91,7 @@ TEST(SkinMenu, StaysAPlainMenuForItsOwner)
     EXPECT_EQ(GetMenuState(popup, ID_SAMPLE_SAVE, MF_BYCOMMAND), UINT(MF_GRAYED));
     EXPECT_NE(GetSubMenu(popup, 4), nullptr);
 
-    // What the owner changes counts the next time.
+    // If the owner enables an item, it can be chosen the next time.
     EnableMenuItem(popup, ID_SAMPLE_SAVE, MF_ENABLED);
     EXPECT_EQ(owner.ChooseBy([](HWND menu) { Click(menu, {60, 40}); }), ID_SAMPLE_SAVE);
 }

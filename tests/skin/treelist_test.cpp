@@ -26,7 +26,7 @@ public:
     }
 
     int clicks = 0, doubleClicks = 0, selections = 0;
-    std::vector<LPARAM> deleted; // their values
+    std::vector<LPARAM> deleted; // the values of the deleted items
     TreeListFrame frame;
 
 private:
@@ -65,7 +65,7 @@ protected:
             names.push_back(tree.GetItemText(item, 0));
         return names;
     }
-    // On a row: its picture, its first text or its second.
+    // The x coordinates of a row's picture, its first text and its second text.
     enum Place
     {
         Picture = 10,
@@ -198,7 +198,7 @@ TEST_F(TreeList, DroppedItemsGoToWhoTakesThem)
     EXPECT_EQ(tree.Next(item, TVGN_PARENT), nullptr);
     item = DropTreeItem(tree, item, shelf);
     EXPECT_EQ(Names(shelf), CStringArray{"b"});
-    // What is left without children goes.
+    // If the last child of an item was moved, the item is removed.
     DropTreeItem(tree, item, nullptr);
     EXPECT_EQ(Names(), (CStringArray{"Folder", "b", "Plain"}));
 }
@@ -232,7 +232,7 @@ TEST_F(TreeList, StandsTheOtherWayRound)
     PumpMessages();
     EXPECT_LT(owner.frame.vertBar.WindowRect().left, tree.WindowRect().left);
     EXPECT_EQ(tree.header.WindowRect().right, tree.WindowRect().right);
-    Click(tree, At(folder, Picture)); // counted from the right edge
+    Click(tree, At(folder, Picture)); // in a mirrored window, x starts at the right edge
     EXPECT_TRUE(IsOpen(folder));
     TakePicture(owner, "treelist-mirrored");
 }
@@ -277,12 +277,12 @@ TEST_F(TreeList, ClicksSelectRowsAndOpenFolders)
     const HTREEITEM folder = Add("Folder", nullptr, "", 0), child = Add("Child", folder);
     const HTREEITEM fixed = Add("Fixed", nullptr, "", 5);
     Add("Below", fixed);
-    SetFocus(tree); // which selects the first row
+    SetFocus(tree); // also selects the first row
     owner.selections = 0;
     Click(tree, At(folder, Picture));
     EXPECT_TRUE(IsOpen(folder));
     EXPECT_EQ(owner.selections, 0);
-    EXPECT_EQ(owner.clicks, 2); // press and release
+    EXPECT_EQ(owner.clicks, 2); // one for pressing, one for releasing
     Click(tree, At(child, Length));
     EXPECT_EQ(tree.Selected(), child);
     EXPECT_EQ(tree.clickedIndex, 0);
@@ -296,7 +296,7 @@ TEST_F(TreeList, ClicksSelectRowsAndOpenFolders)
     EXPECT_EQ(owner.doubleClicks, 1);
     RightClick(tree, At(fixed, Name));
     EXPECT_EQ(tree.Selected(), fixed);
-    Click(tree, {60, 150}); // below the rows
+    Click(tree, {60, 150}); // below the last row
     EXPECT_EQ(tree.clickedItem, nullptr);
     EXPECT_EQ(tree.clickedIndex, -1);
 }
@@ -386,7 +386,7 @@ TEST_F(TreeList, NarrowerColumnBringsTheLastEndIntoSight)
 TEST_F(TreeList, RowsAreMeasuredAgainAfterAChangeOfScale)
 {
     const LRESULT height = tree.Send(TVM_GETITEMHEIGHT);
-    tree.Send(TVM_SETITEMHEIGHT, 2 * height); // as on the screen that it comes from
+    tree.Send(TVM_SETITEMHEIGHT, 2 * height); // like after moving from a screen with another scaling
     tree.Send(WM_DPICHANGED_AFTERPARENT);
     EXPECT_EQ(tree.Send(TVM_GETITEMHEIGHT), height);
 }

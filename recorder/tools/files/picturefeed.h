@@ -18,7 +18,7 @@ public:
     // Don't use the reader while this object exists.
     PictureFeed(RecordingReader& reader, const FilmWriter& film);
 
-    // Returns the next picture, or null at the end and for an unreadable one.
+    // Returns the next picture, or null at the end or if it can't be read.
     FramePtr Next();
 
 private:

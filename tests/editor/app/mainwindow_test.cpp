@@ -68,7 +68,8 @@ TEST(MainWindow, EndsOnlyAfterItsQuestionAndLeavesNoEmptyProject)
     OpenEditor editor;
     editor.Command(ID_SAVE_PROJECT);
     const CString saved = editor.Project().Files().Name();
-    // Folders are named by the second: the project of the start may have left an empty one.
+    // The names of folders contain the time in seconds, so the first project may have left an empty folder
+    // with another name.
     const size_t folders = ListSubfolders(Places().ProjectsFolder()).size();
     editor.Command(ID_NEW_PROJECT);
     EXPECT_EQ(ListSubfolders(Places().ProjectsFolder()).size(), folders + 1);
@@ -137,7 +138,7 @@ TEST(TaskPane, ShowsEveryPageThatItHasAndNoOther)
         editor.Project().NotifyViews(UWM_SHOW_TASK_PAGE, 0, number);
         EXPECT_EQ(pane.ShownPage(), expected) << number;
         EXPECT_EQ(pane.CurrentTaskPage(), expected) << number;
-        EXPECT_EQ(LayoutFaults(pane), "") << number; // two pages would lie over each other
+        EXPECT_EQ(LayoutFaults(pane), "") << number; // two visible pages would overlap
         const auto* const button = static_cast<ToolButton*>(
             CWnd::FromHandle(pane.Item(IDC_PAGE_BUTTON + std::min(int(expected), 6))));
         EXPECT_TRUE(button->IsChosen() && IsWindowEnabled(*button) && !button->GetText().empty()) << number;

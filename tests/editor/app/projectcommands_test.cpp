@@ -50,7 +50,7 @@ TEST_F(Projects, ThatWereNeverSavedComeBackWithTheirRecordings)
     Project().AddMarkerAtPosition();
     const CString worked = Project().Files().Path();
     Command(ID_NEW_PROJECT);
-    Command(ID_NEW_PROJECT); // one without an edit is not worth a line
+    Command(ID_NEW_PROJECT); // a project without an edit isn't added to the list
     EXPECT_EQ(ReadRecentProjects(), CStringArray{worked});
     Command(ID_RECENT_PROJECT);
     EXPECT_EQ(Markers(), 1u);
@@ -105,7 +105,8 @@ TEST_F(Projects, ASourceThatHasGoneIsNamedAndKeepsItsClip)
     ASSERT_TRUE(WaitUntil([this] { return Project().GetDuration() > 0; }));
     SaveAs("Tour");
     Command(ID_NEW_PROJECT);
-    ASSERT_TRUE(WaitUntil([&] { return DeleteFileW(Wide(film).c_str()); })); // once its picture is made
+    // Possible when its thumbnail was created.
+    ASSERT_TRUE(WaitUntil([&] { return DeleteFileW(Wide(film).c_str()); }));
     Command(ID_RECENT_PROJECT);
     EXPECT_NE(TakeMessages().find(film), CString::npos);
     EXPECT_GT(Project().GetDuration(), 0);
@@ -115,7 +116,7 @@ TEST_F(Projects, AFailedSaveIsNeverCalledASuccess)
 {
     Command(ID_SAVE_PROJECT);
     EXPECT_EQ(TakeMessages(), "Saved Successfully.");
-    // A file stands where the project's folder was.
+    // A file replaces the project's folder.
     const CString path = Project().Files().Path(), blocked = Project().Files().Folder();
     ASSERT_TRUE(DeleteFolderTree(blocked) && WriteTextToFile(blocked, "x"));
     Project().AddMarkerAtPosition();
@@ -165,7 +166,7 @@ TEST_F(Projects, GetTheirDimensionAsOneStepOfTheHistory)
         Click(dialog.Item(IDOK));
         EXPECT_EQ(TakeMessages(), "Please enter a number from 1 to 3000.");
         SetFocus(dialog.Item(IDC_DIMENSION_SIZE));
-        for (int i = 0; i < 3; ++i) PressKey(VK_DOWN); // 640 x 360
+        for (int i = 0; i < 3; ++i) PressKey(VK_DOWN); // selects 640 x 360
         TakePicture(dialog, "editor-dimension");
         Click(dialog.Item(IDC_DIMENSION_KEEP_ASPECT));
         dialog.Send(WM_NEXTDLGCTL, WPARAM(dialog.Item(IDC_DIMENSION_WIDTH)), TRUE);

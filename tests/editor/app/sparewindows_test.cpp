@@ -1,4 +1,4 @@
-// Windows and menus that nothing opens.
+// Tests windows and menus that no program opens.
 #include "editor/app/spare/taskpanelists.h"
 #include "tests/editor/formuser.h"
 #include "tests/editor/openeditor.h"

@@ -21,7 +21,7 @@
 
 namespace {
 
-// The keys that close it.
+// Returns which keys close the dialog.
 template<class Dialog>
 CString Closers(FormUser& user, const char* picture)
 {
@@ -205,7 +205,7 @@ TEST(SpareLab, TheMenuOpensBothDialogs)
         int red = 0;
         for (int x = area.left; x < area.right; x += 2)
             red += GetPixel(dc, x, area.top + 120) == RGB(255, 0, 0);
-        EXPECT_GT(red, 20); // the letters
+        EXPECT_GT(red, 20); // the pixels of the letters
         Press(dialog, IDC_LAB_PLAY);
         Press(dialog, IDCANCEL);
     });

@@ -1,4 +1,4 @@
-// The drawing with the product's own data files and the machine's fonts. It leaves contact sheets to look at.
+// Tests drawing with the shipped data files and the installed fonts. The results are saved as pictures.
 #include <gtest/gtest.h>
 
 #include <set>
@@ -224,7 +224,7 @@ TEST_F(ShippedDrawing, CaptionsHaveTheirPlaceSizeAndBox)
     EXPECT_NEAR(Ink(Captioned(style)).bounds.right, 352, 8);
     EXPECT_GT(Ink(Captioned(style)).bounds.top, 104);
 
-    // Twice the size shows the same picture, with the lines broken in the same places.
+    // At twice the size, the picture and the line breaks are the same.
     style.text = "Two lines that break somewhere";
     EXPECT_LE(Differences(Scaled(Captioned(style, {}, 2), 400, 200), Captioned(style), 90).count, 20);
 
@@ -253,7 +253,7 @@ TEST_F(ShippedDrawing, TextsShowInAnyFontAndLanguage)
     CaptionStyle bold = Caption("HHH");
     bold.font.weight = FW_BOLD;
     EXPECT_GT(Ink(Captioned(bold)).count, Ink(Captioned(Caption("HHH"))).count * 1.2);
-    // Boxes for missing letters would be alike.
+    // If the font had no such letters, both texts would consist of the same boxes.
     EXPECT_GT(Differences(Captioned(Caption("字幕")), Captioned(Caption("你好"))).count, 300);
 
     PixelImage frame = PixelImage::Filled(400, 200, pureBlue);
@@ -325,7 +325,7 @@ TEST_F(ShippedDrawing, EveryLineOfACaptionIsDrawn)
             for (int x = 0; x < frame.Width(); ++x) count += Red(frame.At(x, y)) > 127;
         return count;
     };
-    // The box has room for two lines of seven ideographs.
+    // Two lines of seven ideographs fit into the box.
     const struct
     {
         CString text, first, second;

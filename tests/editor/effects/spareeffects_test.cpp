@@ -1,4 +1,4 @@
-// Effects and operations that no program takes.
+// Tests effects and image operations that no program uses.
 #include <gtest/gtest.h>
 
 #include <set>
@@ -128,7 +128,7 @@ TEST(ImageOperations, PutPixelsInTheKnownPlaces)
     }
     const PixelImage moved = Result(row + 153, image.Copy(), [](ImageOperationHost& host) {
         host.kernel.weights.assign(25, 0);
-        host.kernel.weights[4] = 1; // two to the right, two up
+        host.kernel.weights[4] = 1; // takes the pixel two columns to the right and two rows above
     });
     EXPECT_EQ(moved.At(10, 10), Born(12, 8));
 }
@@ -169,7 +169,7 @@ TEST(ImageOperations, TurnWithAChoiceOfFilterAndSurroundings)
     const struct
     {
         Rotation::BeyondEdge beyondEdge;
-        Pixel expected; // five pixels above the picture
+        Pixel expected; // of a pixel that is five pixels above the picture
     } cases[]{
         {Rotation::CornerColor, Born(0, 0)}, {Rotation::ClearBlack, 0},
         {Rotation::Background, pureBlue},    {Rotation::Wrapped, Born(20, 15)},
@@ -228,7 +228,7 @@ TEST(ColorReduction, FewColoursStandForMany)
     EXPECT_EQ(Colors(reduced(4, 16, false, false)),
               (std::set{opaqueBlack, opaqueWhite, Rgb(128, 128, 128), Rgb(192, 192, 192)}));
     EXPECT_EQ(UsualPalette(4).size(), 16u);
-    // A grey that the palette lacks stays as bright as it was.
+    // If the palette doesn't contain a grey, its average brightness must still be right.
     const PixelImage gray = PixelImage::Filled(64, 64, Rgb(90, 90, 90));
     for (const bool dots : {false, true}) {
         const PixelImage pattern =

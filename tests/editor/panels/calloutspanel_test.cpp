@@ -73,7 +73,7 @@ TEST_F(CalloutsPage, PropertiesShowAtOnceAndCancelTakesThemBack)
 {
     AddAt(1000);
     Project().Change([](ProjectContent& content) {
-        content.callouts[0].durationMs = 61'250; // longer than the film, and between two steps of the slider
+        content.callouts[0].durationMs = 61'250; // longer than the film, and not a step of the slider
         content.callouts[0].clickAction = ClickAction::OpenLink;
     });
     const CalloutItem before = callouts[0];
@@ -84,7 +84,8 @@ TEST_F(CalloutsPage, PropertiesShowAtOnceAndCancelTakesThemBack)
         TypeText("Щёлкните 这里");
         SlideTo(dialog.Item(IDC_CALLOUT_SHOW), VK_HOME);
         EXPECT_EQ(Row(0), "Rounded rectangle1|1.000|1.000|Щёлкните 这里|");
-        EXPECT_FALSE(IsWindowEnabled(dialog.Item(IDC_CALLOUT_FADE))); // nothing draws it
+        // Always disabled, because fades are not drawn.
+        EXPECT_FALSE(IsWindowEnabled(dialog.Item(IDC_CALLOUT_FADE)));
         dialog.SetItemText(IDC_CALLOUT_NAME, "  ");
         dialog.Send(WM_COMMAND, IDOK);
         EXPECT_EQ(TakeMessages(), "Name must be filled.");
@@ -101,7 +102,7 @@ TEST_F(CalloutsPage, PropertiesShowAtOnceAndCancelTakesThemBack)
 
 TEST_F(CalloutsPage, ItsLookReachesTheFilm)
 {
-    AddAt(12'000); // on yellow
+    AddAt(12'000); // the clip is yellow there
     Project().Change([](ProjectContent& content) { content.callouts[0].rect = {0, 0, 100, 100}; });
     Project().SetPlayPosition(0);
     PageCommand(ID_NO_BORDER);

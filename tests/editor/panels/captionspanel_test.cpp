@@ -25,7 +25,7 @@ struct CaptionsPage : ListEditor
         ASSERT_TRUE(ReplaceWholeFile(Path(name), bytes));
         WithFile(ID_IMPORT_CAPTIONS, name);
     }
-    // The filter of the file dialog decides the extension.
+    // The filter of the file dialog determines the extension.
     void Export(const CString& name, size_t filter)
     {
         const auto former = std::exchange(AskForFiles, [&](auto&) {
@@ -140,7 +140,7 @@ TEST_F(CaptionsPage, SaysWhereNewTimesHaveEnded)
     EXPECT_TRUE(TakeMessages().starts_with("The times have changed up to caption 2 only"));
 }
 
-// Files cut the names of fonts.
+// Project files store only the first bytes of a font's name.
 TEST_F(CaptionsPage, AFontIsFoundByTheBeginningOfItsName)
 {
     EXPECT_EQ(InstalledFace("Liberation Mon"), "Liberation Mono");

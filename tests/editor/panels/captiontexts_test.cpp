@@ -9,7 +9,7 @@
 
 namespace {
 
-// "start+duration text|" for each.
+// Returns "start+duration text|" for each caption.
 CString Described(const Captions& captions)
 {
     CString text;

@@ -58,7 +58,7 @@ protected:
                            pixels.height);
     }
 
-    // Presses "Record screen" with a stand-in in the recorder's place.
+    // Presses "Record screen" after replacing the recorder by a test program.
     void StartRecorder()
     {
         Places().programFolder = folder.path;
@@ -127,7 +127,7 @@ TEST_F(Clipbox, BelongsToItsProject)
     ASSERT_TRUE(TestClip{.seconds = 0.2}.Write(film));
     const CString firstProject = Project().Files().Path();
     Import({film});
-    Command(ID_NEW_PROJECT); // while the picture is still being made
+    Command(ID_NEW_PROJECT); // while the thumbnail is being created
     Import({sound});
     ASSERT_TRUE(PicturesAreMade());
     EXPECT_EQ(Saved(), CStringArray{sound});
@@ -155,7 +155,7 @@ TEST_F(Clipbox, HasSamplesThatWorkAndLeaveNoFiles)
     for (const char* name : {"Intro.mp4", "My first recording.wqz", "Outro.png"}) {
         const int64_t end = Project().GetDuration();
         Project().SetPlayPosition(end);
-        panel.AddRecordings({Places().DataFile("samples\\") + name}); // selects it
+        panel.AddRecordings({Places().DataFile("samples\\") + name}); // also selects the recording
         PageCommand(ID_ADD_TO_TIMELINE);
         ASSERT_TRUE(WaitUntil([&] { return Project().GetDuration() > end; })) << name;
     }

@@ -79,7 +79,7 @@ TEST_F(CursorPage, AnEffectShowsAtOnceAndASecondEditKeepsIt)
 {
     Project().SetPlayPosition(1250);
     PageCommand(ID_ADD_CURSOR_EFFECT);
-    EXPECT_EQ(Row(0), "1.24|quarters.bmp|"); // where the shown frame begins
+    EXPECT_EQ(Row(0), "1.24|quarters.bmp|"); // the start of the visible frame
     for (const int button : {IDCANCEL, IDOK}) {
         EXPECT_EQ(Effect(), CursorEffectItem{.startMs = 1240});
         InDialog(
@@ -147,7 +147,8 @@ TEST_F(CursorPage, TheRecordedCursorCanBeShownPlainlyAgain)
 
 TEST_F(CursorPage, ACursorFileKeepsWhatIsTransparent)
 {
-    // 2 x 2 pixels of 32 bits, the bottom row first: only the top left one is there, and red.
+    // A cursor file with 2 x 2 pixels of 32 bits, starting with the bottom row. Only the upper left pixel is
+    // opaque, and it is red.
     const uint16_t head[]{0, 2, 1, 0x0202, 0, 0, 0, 64, 0, 22, 0};
     const uint32_t body[]{40, 2, 4, 0x200001, 0, 0, 0, 0, 0, 0, 0, 0, 0xFFFF0000, 0, 0xC0, 0x40};
     const CString path = folder.path + "\\red.CUR";

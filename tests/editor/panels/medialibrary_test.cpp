@@ -19,7 +19,7 @@ using namespace testing;
 
 namespace {
 
-// The one of this class that shows.
+// Returns the visible child window of this class.
 template<class Window>
 Window* FindChild(HWND parent)
 {
@@ -32,7 +32,7 @@ Window* FindChild(HWND parent)
     return found;
 }
 
-// "Video[a.mp4] Audio[]"
+// Returns the folders and files like this: "Video[a.mp4] Audio[]".
 CString Outline(const MediaLibrary& library, const CString& folder = {})
 {
     CString text;

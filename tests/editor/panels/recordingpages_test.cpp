@@ -42,7 +42,7 @@ void WaitForFilm(const CWnd& dialog)
 
 struct RecordingPages : Test, OpenEditor
 {
-    // The dialog inside the page.
+    // Opens a page and returns the dialog inside it.
     CWnd& Show(PageNumber page)
     {
         Window().TaskPane().ChoosePage(page);

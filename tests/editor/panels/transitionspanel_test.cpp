@@ -51,7 +51,7 @@ TEST_F(TransitionsPage, AChoiceShowsAtOnceAndOnlyOkKeepsIt)
     EXPECT_EQ(Reopened().sequence.tracks[0].items[0].itemTransition, Wipe(2000));
     EXPECT_FALSE(TransitionOf(1));
 
-    // The page shows it between the clips' own pictures: half way, and played to its end.
+    // The page shows the transition with the pictures of the clips. At first it is half finished.
     const auto shows = [&](uint32_t left, uint32_t right) {
         return WaitUntil([&] {
             const PixelImage& shown = Panel().View().Shown();
@@ -103,7 +103,7 @@ TEST_F(TransitionsPage, TheSignOnTheTimelineOpensItsChoiceWhichMayGoToAll)
         EXPECT_EQ(TransitionOf(2), last);
         Project().Undo();
     }
-    // A transition on the last clip leads to black.
+    // After the last clip, a transition changes to black.
     Project().Change(
         [&](ProjectContent& content) { content.sequence.tracks[0].items[2].itemTransition = Wipe(2000); });
     Project().SetPlayPosition(29000);

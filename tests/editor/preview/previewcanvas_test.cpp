@@ -9,7 +9,7 @@ namespace {
 
 using enum ElementKind;
 
-// With a second film over the first.
+// Adds a second film above the first one.
 struct ShownCanvas : ShownPreview
 {
     ShownCanvas() : ShownPreview(10)
@@ -92,7 +92,7 @@ TEST(PreviewCanvas, MovesTheRecordThatIsSelectedAndNoOther)
 {
     ShownCanvas editor;
     TimelineProject& project = editor.project;
-    project.InsertCalloutItem({.durationMs = 500, .rect{70, 10, 20, 20}}); // it is over by then
+    project.InsertCalloutItem({.durationMs = 500, .rect{70, 10, 20, 20}}); // already ended at the tested time
     project.SetPlayPosition(1000);
     const Element callout{Callout, project.InsertCalloutItem({.rect{70, 10, 20, 20}})};
     Drag(editor.canvas, editor.At(80, 20), editor.At(75, 70));
@@ -125,7 +125,7 @@ TEST(PreviewOverlays, AreThoseOfThePageThatShowAndAreNotLocked)
     EXPECT_EQ(MovableOverlaysAt(content, 13000, Caption, callout), (Elements{caption, callout}));
     EXPECT_EQ(MovableOverlaysAt(content, 3000, Callout, effect), Elements{});
     for (const int id : {EffectId::Zoom, EffectId::CloseUp, EffectId::FlipVertical,
-                         EffectId::Blur}) { // of these only the blur has a place
+                         EffectId::Blur}) { // only the blur has a place in the frame
         content.sequence.tracks[0].effectSet.entries[0].effectId = id;
         EXPECT_EQ(MovableOverlaysAt(content, 40000, ElementKind::EffectEntry, effect),
                   id == EffectId::Blur ? Elements{effect} : Elements{});

@@ -20,7 +20,7 @@ class QuickOutputs : public testing::Test
 protected:
     QuickOutputs() { editor.Add(TestRecording{.seconds = 2}, editor.PathOf("clip.wqz")); }
 
-    // Returns the messages.
+    // Creates the output and returns the messages.
     CString Create(
         int command, const CString& name, std::function<void(HWND)> settle = [](HWND) {})
     {
@@ -60,7 +60,7 @@ TEST_F(QuickOutputs, MakeTheProgramsOwnFormatsAndFlash)
               (std::vector{0, 5, 10, 15, 20, 25, 30, 35, 40, 45}));
     EXPECT_TRUE(FileExists(editor.PathOf("demo.wqn")));
 
-    // It begins with the values of the one before.
+    // The dialog starts with the values of the previous output.
     EXPECT_EQ(Create(ID_QUICK_SWF_OUTPUT, "movie",
                      [](HWND dialog) {
                          LookAt(dialog, IDC_FRAME_RATE, "quick-swf");
@@ -130,7 +130,7 @@ TEST_F(QuickOutputs, NameARecordingThatIsDamagedInItsMiddle)
     const CString recording = editor.PathOf("torn.wqz");
     editor.Add(TestRecording{.sampleRate = 0}, recording);
     CString bytes = *ReadWholeFile(recording);
-    const size_t start = 1 << 20, size = bytes.size() - start; // the pictures lie behind the index
+    const size_t start = 1 << 20, size = bytes.size() - start; // the pictures are after the index
     ASSERT_TRUE(ReplaceWholeFile(recording, bytes.replace(start + size / 2, size / 8, size / 8, '\0')));
     editor.answers = {IDYES};
     const CString message = Create(ID_QUICK_RECORDING_OUTPUT, "joined",

@@ -26,7 +26,7 @@ TEST(MediaItems, StartWithTheValuesOfTheirKind)
 
 TEST(MediaItems, ComeBackFromTheirBytes)
 {
-    // 24 fixed bytes that name the place of the text, and the text.
+    // The record has 24 bytes, which contain the position of the text, followed by the text.
     const CString small = MediaItemNode::Create(3, "a")->SerializeRecord();
     EXPECT_EQ(small, CString("\x18\0\0\0\1\0\0\0\0\0\0\0\1\0\0\0\3\0\0\0\0\0\0\0a\0", 26));
 
@@ -67,7 +67,7 @@ TEST(MediaItems, OfDamagedBytesAreNone)
         for (const char wrong : {'\1', '\x7F', '\xFF'}) {
             CString damaged = blob;
             damaged[place] = wrong;
-            MediaItemNode::ReadRecord(12, damaged); // must come to an end
+            MediaItemNode::ReadRecord(12, damaged); // must return
         }
     EXPECT_FALSE(ReadNodeList({}));
 }
@@ -85,7 +85,7 @@ TEST(MediaItems, OfHostileListsAreNone)
     }
     EXPECT_FALSE(MediaItemNode::ReadRecord(3, deep.SerializeRecord()));
 
-    // The next item lies inside the first one.
+    // The next item is inside the first one.
     const CString inner = MediaItemNode::Create(1)->Serialize();
     MediaItemNode page = *MediaItemNode::Create(10);
     page.numberArrays[0].resize(inner.size() / 4);

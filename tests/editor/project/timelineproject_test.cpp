@@ -177,7 +177,8 @@ TEST_F(Project, AFailedWriteLeavesAllOldFilesAndIsMadeUpFor)
 {
     const auto before = AllFiles();
     {
-        // The structure is the last to be written: the companions before it must not have been replaced.
+        // The ".umproj" file is the last one to be replaced. If that fails, the other files must not have
+        // been replaced before.
         const CHandle held = OpenFileHandle(path, GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
         Rename("first");
         project.AddMarkerAtPosition();
@@ -219,7 +220,7 @@ TEST_F(Project, TheListOfABrokenSaveReachesNoOtherFiles)
     EXPECT_FALSE(FileExists(folder + "\\program.exe"));
 }
 
-// Whatever a reader can find at some moment is what a program that is killed then leaves behind.
+// If the program is killed, the files stay as they are at that moment. So they must be readable at any time.
 TEST_F(Project, ItsFileIsWholeAtEveryMomentOfSaving)
 {
     std::atomic<int> read = 0, broken = 0;
@@ -283,7 +284,7 @@ TEST_F(Project, RenderItemsBeginAtThePositionAndOutliveEdits)
 {
     const RenderItems prepared = PrepareRenderItems(project.Content(), 30000);
     project.New({});
-    ASSERT_EQ(prepared.chains.size(), 2u); // the overlay has just ended
+    ASSERT_EQ(prepared.chains.size(), 2u); // the clip on the second video track has already ended
     EXPECT_EQ(prepared.chains[0].size(), 2u);
     EXPECT_EQ(prepared.chains[0][0].timelineItem->trimInMs, 1234);
     EXPECT_EQ(prepared.chains[0][0].track->effectSet.entries.size(), 2u);

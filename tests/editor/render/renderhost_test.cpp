@@ -18,7 +18,8 @@ TEST(RenderHost, StillPicturesFollowPositionAndContent)
     for (const auto& [ms, number] : {std::pair{0, 50},
                                      {999, 74},
                                      {1000, -1},
-                                     {1500, -1}, // the frame that is shown then began before the clip
+                                     // The frame that is visible at this time started before the clip.
+                                     {1500, -1},
                                      {1520, 1000},
                                      {2499, 1024},
                                      {40, 51},
@@ -103,7 +104,7 @@ TEST(RenderHost, PauseSeekAndAnotherHost)
     EXPECT_EQ(screen.positions.front(), 63000);
     EXPECT_GT(screen.positions.back(), 63000);
 
-    fixture.project.playPositionMs = 20000; // a click on the timeline
+    fixture.project.playPositionMs = 20000; // like a click on the timeline
     WaitUntil([&] { return fixture.project.playPositionMs != 20000; });
     EXPECT_LT(fixture.project.playPositionMs, 63000);
     EXPECT_EQ(screen.stops, 0);

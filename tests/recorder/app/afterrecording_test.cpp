@@ -66,7 +66,7 @@ TEST(AfterRecording, AFilmIsConvertedAsThePreviewerSays)
 
 TEST(AfterRecording, ARecordingThatCannotBecomeItsFormatIsKept)
 {
-    CaptureFixture fixture(OutputFormat::Exe); // no player lies beside the tests
+    CaptureFixture fixture(OutputFormat::Exe); // the test's folder contains no player
     fixture.Start();
     fixture.Pass(4);
     const CString kept = CompleteRecording(nullptr, fixture.Finish(), OutputFormat::Exe);

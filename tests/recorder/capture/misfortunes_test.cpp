@@ -1,4 +1,4 @@
-// Whatever befalls a recording, its file opens and the user hears of it.
+// Whatever goes wrong during a recording, its file must be readable and the user must get a message.
 #include "tests/recorder/capture/capturefixture.h"
 
 #include "common/files/folders.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-// The session has ended by itself.
+// Waits until the session has ended by itself, and returns the message.
 CString Outcome(CaptureFixture& fixture)
 {
     WaitForSingleObject(fixture.session->Finished(), INFINITE);
@@ -99,7 +99,7 @@ TEST(DescribeProblems, TheFilmCannotBeJoinedUntilTheNextStart)
 {
     for (const OutputFormat format : {OutputFormat::Mp4, OutputFormat::ThreeGp, OutputFormat::Wmv}) {
         CaptureFixture fixture(format);
-        fixture.name = "2024-05-06_070809"; // as the recorder names them
+        fixture.name = "2024-05-06_070809"; // the format of the recorder's own names
         fixture.Start();
         const CString path = fixture.settings.recordingPath, folder = fixture.settings.outputFolder;
         CreateDirectoryA(path.c_str(), nullptr);

@@ -67,7 +67,7 @@ TEST_F(Webcam, PictureAndSoundAreInStep)
 
 TEST_F(Webcam, TakesSizeRateRotationAndLength)
 {
-    params.webcamWidth = 123; // of another camera
+    params.webcamWidth = 123; // a size that the camera doesn't offer
     params.webcamQuality = 2;
     params.webcamRotation = 1;
     params.webcamAudio = false;

@@ -20,7 +20,7 @@ CString Compress(const UsedDialog& dialog)
     return dialog.Text(IDC_COMPRESS_STATUS);
 }
 
-// Of the picture that the dialog shows, which has the test clip's shape.
+// Returns the number of the visible picture, which has the aspect ratio of the test clip.
 int ShownNumber(const UsedDialog& dialog)
 {
     const HWND video = GetDlgItem(dialog.window, IDC_COMPRESS_VIDEO);

@@ -80,7 +80,7 @@ TEST_F(FileTools, SaysThatAConvertedRecordingWasDamaged)
     const CString harmed = In("harmed.wqz");
     ASSERT_TRUE(TestRecording({.seconds = 2, .sampleRate = 0}).Write(harmed));
     CString bytes = *ReadWholeFile(harmed);
-    std::fill_n(bytes.end() - 4000, 500, 'x'); // among its last pictures
+    std::fill_n(bytes.end() - 4000, 500, 'x'); // damages one of the last pictures
     ASSERT_TRUE(ReplaceWholeFile(harmed, bytes));
     choices = {{In("part")}, {In("part")}, {In("whole")}};
     EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(ID_CONVERT_TO_MP4, harmed));

@@ -49,7 +49,7 @@ struct FlashMovie : testing::Test
         EXPECT_TRUE(ConvertRecording(Path("ours.wqz"), Path("ours.swf"), Continue));
         return Path("ours.swf");
     }
-    // One frame of 8 by 8 pixels, whose right half is a shape with this fill.
+    // Writes a movie with one frame of 8 x 8 pixels. Its right half is a shape with this fill.
     CString WriteShape(const CString& picture, const CString& fill) const
     {
         SwfMovieWriter movie;

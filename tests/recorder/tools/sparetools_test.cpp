@@ -22,7 +22,7 @@ struct SpareTools : testing::Test
     CWnd frame;
 };
 
-// What our window answers when the page wants to go there.
+// Asks the window whether the page may open this address.
 bool MayGoTo(IDispatch& site, const CString& address)
 {
     VARIANT_BOOL cancel = VARIANT_FALSE;

@@ -34,7 +34,7 @@ struct DiscFixture : ProjectFixture
         return job.RunWork([this](const Production& production) { step->Run(production); });
     }
     CString Folder() const { return output.path + "\\Discs & more"; }
-    // What lies there, without the time stamp.
+    // Returns the names of the files in the folder, without the time in them.
     CString Left() const
     {
         CString left = ListSubfolders(Folder()).empty() ? "" : "folder";
@@ -67,7 +67,7 @@ TEST(Dvd, DebiansToolsMakeAnImageWhoseTitleIsTheFilm)
         TestClip film;
         int standard, aspect;
         const char* streams;
-        int attributes; // of the title in the disc's own table
+        int attributes; // the attributes of the title in the DVD's table
     } cases[]{{{.seconds = 2}, 1, 1, "mpeg2video 720 576 4:3 25/1 ac3 48000", 0x10},
               {{.seconds = 2, .height = 180, .rate = "29.97", .sampleRate = 0},
                0,
