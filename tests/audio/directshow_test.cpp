@@ -89,7 +89,7 @@ TEST_F(DirectShow, EveryDeviceHasItsOwnEntry)
     ReleaseListItemObjects(list);
 }
 
-TEST_F(DirectShow, AGraphTellsMoreAboutItself)
+TEST_F(DirectShow, TheDetailsOfAGraphAreFound)
 {
     WaveAudio::AppendWavData(Path("a.wav"), ClickingTone({2, 16, 44100}, 1250));
     ComPtr<IGraphBuilder> graph;

@@ -30,7 +30,7 @@ using GraphRecording = SoundTest;
 } // namespace
 
 // Wine's capture devices have no pins, so nothing can be recorded.
-TEST_F(GraphRecording, TheDialogPlaysAndTellsWhatFails)
+TEST_F(GraphRecording, TheDialogPlaysAndReportsFailures)
 {
     const Host host;
     Dialog dialog;

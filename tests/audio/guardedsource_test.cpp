@@ -57,7 +57,7 @@ private:
 
 } // namespace
 
-TEST(GuardedSource, KeepsWhatCameBeforeTheDriverHung)
+TEST(GuardedSource, KeepsTheSoundFromBeforeTheDriverHung)
 {
     const std::pair<Call, Samples> cases[] = {
         {NoCall, {1, 2, 3, 4}}, {Opening, {}}, {Reading, {1, 2, 3}}, {Closing, {1, 2, 3}}};
@@ -84,7 +84,7 @@ TEST(GuardedSource, KeepsWhatCameBeforeTheDriverHung)
         });
 }
 
-TEST(GuardedSource, ARefusalIsToldAtOnceOrLater)
+TEST(GuardedSource, AFailureIsReportedAtOnceOrLater)
 {
     for (const Call call : {NoCall, Opening}) {
         Driver driver{call, true};

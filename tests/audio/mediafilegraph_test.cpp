@@ -53,7 +53,7 @@ TEST_F(FilePlayer, PlaysPausesAndEnds)
     }
 }
 
-TEST_F(FilePlayer, EachWayPlaysItsFilesToTheirEnd)
+TEST_F(FilePlayer, EachPlayerPlaysItsFilesToTheEnd)
 {
     ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
     const std::pair<decltype(&OpenWavPlayback), const char*> ways[] = {
@@ -72,7 +72,7 @@ TEST_F(FilePlayer, EachWayPlaysItsFilesToTheirEnd)
     }
 }
 
-TEST_F(FilePlayer, SaysWhenAFileDoesNotPlay)
+TEST_F(FilePlayer, ReportsUnplayableFiles)
 {
     MediaFileGraph graph;
     graph.Init();

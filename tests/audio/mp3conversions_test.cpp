@@ -9,7 +9,7 @@
 
 using Mp3Conversions = SoundTest;
 
-TEST_F(Mp3Conversions, EncodeWavFilesWithoutTheirHeads)
+TEST_F(Mp3Conversions, EncodeWavFilesWithoutTheirHeaders)
 {
     const PcmFormat formats[]{{2, 16, 44100}, {1, 8, 22050}};
     for (const PcmFormat& format : formats) {

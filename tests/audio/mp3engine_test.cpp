@@ -84,7 +84,7 @@ constexpr int dither = 4;
 
 } // namespace
 
-TEST_F(Mp3Engine, DecodesAnyStretchAsTheToolDoes)
+TEST_F(Mp3Engine, DecodesAnyPartLikeTheFFmpegTool)
 {
     for (const Kind& kind : kinds) {
         SCOPED_TRACE(kind.options);
@@ -156,7 +156,7 @@ TEST_F(Mp3Engine, EditsKeepTheClicksWithinAFrame)
 }
 
 // Some data of a frame is stored in the previous frames, which a cut may remove.
-TEST_F(Mp3Engine, AJointCostsNoSoundAndMakesNoNoise)
+TEST_F(Mp3Engine, AJoinLosesNoSoundAndAddsNoNoise)
 {
     for (const auto& [bitRate, lostFrames] : {std::pair{64, 0}, {128, 0}, {256, 1}}) {
         SCOPED_TRACE(bitRate);
@@ -179,7 +179,7 @@ TEST_F(Mp3Engine, AJointCostsNoSoundAndMakesNoNoise)
     }
 }
 
-TEST_F(Mp3Engine, AFailedEditLeavesTheTargetAlone)
+TEST_F(Mp3Engine, AFailedEditDoesntChangeTheTarget)
 {
     const CString target = Make("a", tagged, 1000), text = Save("text.mp3", std::vector<uint8_t>(99, 'x'));
     const std::vector<uint8_t> before = LoadFileToBuffer(target);
@@ -193,7 +193,7 @@ TEST_F(Mp3Engine, AFailedEditLeavesTheTargetAlone)
     EXPECT_EQ(99, GetFileSizeByName(text));
 }
 
-TEST_F(Mp3Engine, ThePlayerPausesStopsAndPlaysItsStretch)
+TEST_F(Mp3Engine, ThePlayerPausesStopsAndPlaysAPart)
 {
     const CString path = Make("a", tagged, 60000);
     Mp3Player player;

@@ -258,7 +258,7 @@ TEST_F(Mp3EngineCalls, SilenceTheSecondOfTwoDamagedFrames)
     EXPECT_EQ(0, Loudness({silent.begin() + 2 * 1152, silent.end()}));
 }
 
-TEST_F(Mp3EngineCalls, AskTheDriversOwnerAtEveryStep)
+TEST_F(Mp3EngineCalls, CallTheFunctionsOfTheDriverAtEveryStep)
 {
     const Bytes file = Layer1File({20, 21});
     Bytes buffer;
@@ -387,7 +387,7 @@ TEST_F(Mp3EngineCalls, FollowTheVolumesOfTheTags)
     EXPECT_TRUE(ReadWholeFile(Path("ancillary"))->starts_with("Info"));
 }
 
-TEST_F(Mp3EngineCalls, TellOffsetsLengthsAndTags)
+TEST_F(Mp3EngineCalls, ReturnOffsetsLengthsAndTags)
 {
     Bytes tag(1000);
     std::ranges::copy(std::string_view("ID3\4\0\0\0\0\x07\x5e", 10), tag.begin());
@@ -423,7 +423,7 @@ TEST_F(Mp3EngineCalls, TellOffsetsLengthsAndTags)
     EXPECT_EQ(4, Mp3EngineCopyTags({"progfile", "-q", path, "-o", "avi:" + Path("no folder\\tags")}));
 }
 
-TEST_F(Mp3EngineCalls, KeepFilesThatTheyCannotReplace)
+TEST_F(Mp3EngineCalls, KeepOldFilesAfterAFailure)
 {
     const CString path = Make("a.mp3"), old = Save("old", Bytes(50));
     const Bytes whole = LoadFileToBuffer(path);
@@ -509,7 +509,7 @@ TEST_F(Mp3EngineCalls, PlayOnTheSoundCardAndFromMemory)
               }));
 }
 
-TEST_F(Mp3EngineCalls, ObeyTheKeys)
+TEST_F(Mp3EngineCalls, AreControlledByKeys)
 {
     const CString path = Make("a.mp3");
     const int whole = int(Played({path}).size() / 2 / 1152);
@@ -541,7 +541,7 @@ TEST_F(Mp3EngineCalls, ObeyTheKeys)
     }
 }
 
-TEST_F(Mp3EngineCalls, GoBackFromAStopAndTellTheGain)
+TEST_F(Mp3EngineCalls, RestartAfterAStopAndShowTheGain)
 {
     const Bytes once = LoadFileToBuffer(Make("a.mp3"));
     Bytes thrice;
@@ -564,7 +564,7 @@ TEST_F(Mp3EngineCalls, GoBackFromAStopAndTellTheGain)
     EXPECT_NE(CString::npos, shown.find("+2.0 dB gain"));
 }
 
-TEST_F(Mp3EngineCalls, PlayWhatIsLeftOfAList)
+TEST_F(Mp3EngineCalls, SkipUnreadableFilesOfAList)
 {
     const CString path = Make("a.mp3");
     const size_t size = Played({path}).size();

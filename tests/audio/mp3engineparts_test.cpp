@@ -38,7 +38,7 @@ CStringArray Shown(const std::function<void(EngineConsole&)>& show)
 
 } // namespace
 
-TEST(Mp3EngineOptions, TakeAllThatACommandLineSays)
+TEST(Mp3EngineOptions, ReadTheWholeCommandLine)
 {
     const Mp3EngineOptions options = ParseEngineOptions({"engine",
                                                          "-v",
@@ -95,7 +95,7 @@ TEST(Mp3EngineOptions, ReadTimesOfSeveralTerms)
         EXPECT_THROW(ParseTimeOption(text, false, "start time"), EngineError) << text;
 }
 
-TEST(Mp3EngineOptions, EndTheCallWhenTheyMakeNoSense)
+TEST(Mp3EngineOptions, EndTheCallWhenTheyAreInvalid)
 {
     const std::pair<CStringArray, const char*> cases[]{
         {{"-t", "0:0:0.00"}, "playing time must be positive"},
@@ -150,7 +150,7 @@ TEST(PcmConverters, WriteEveryEncoding)
     }
 }
 
-TEST(PcmConverters, KeepWhatIsQuieterThanAStepByDithering)
+TEST(PcmConverters, KeepQuietSoundByDithering)
 {
     // This is half a step of an 8-bit sample.
     const std::vector<int32_t> quiet(10000, 1 << 20);
@@ -163,7 +163,7 @@ TEST(PcmConverters, KeepWhatIsQuieterThanAStepByDithering)
     }
 }
 
-TEST(PcmConverters, MulawComesBackWithinItsSteps)
+TEST(PcmConverters, MulawIsDecodedWithItsPrecision)
 {
     EXPECT_EQ(0xff, MulawCode(0));
     for (int32_t sample = -FullScale; sample < FullScale; sample += 99991)
@@ -197,7 +197,7 @@ TEST(SoundRates, ChangeWithoutClicksBetweenTheCalls)
         ASSERT_NEAR(std::sin((double(i) - 15.5) * 440 * 2 * std::numbers::pi / 11025), halved[i], 0.01) << i;
 }
 
-TEST(LameTag, TellsLengthAndReplayGain)
+TEST(LameTag, ContainsLengthAndReplayGain)
 {
     const auto make = [](const char* encoder, uint32_t radio) {
         Bytes frame = MakeMp3InfoFrame(*Mp3Frame::At(Bytes{0xff, 0xfb, 0x90, 0}),
@@ -264,7 +264,7 @@ TEST(LameTag, IsCheckedInFilesOfEveryKind)
     }
 }
 
-TEST(Id3Fields, TellTheVolumeInTagsOfEveryForm)
+TEST(Id3Fields, ContainTheVolumeInEveryVersion)
 {
     constexpr char plain[] = "ID3\4\0\0\0\0\0\x10RVA2\0\0\0\6\0\0x\0\1\xf4\0\0",
                    moreHead[] = "ID3\3\0\x40\0\0\0\x1a\0\0\0\6\0\0\0\0\0\0"

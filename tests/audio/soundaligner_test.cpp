@@ -6,7 +6,7 @@
 #include "tests/support/testclip.h"
 
 // The device clicks half a second after each full second, for ten minutes.
-TEST(SoundAligner, KeepsAnyDeviceInStepWithoutNeedlessCuts)
+TEST(SoundAligner, KeepsAnyDeviceInSyncWithoutNeedlessCuts)
 {
     constexpr int Rate = 8000, Block = Rate / 20, Seconds = 600;
     const struct

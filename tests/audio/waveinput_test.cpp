@@ -105,17 +105,17 @@ struct Recording : SoundTest
 
 } // namespace
 
-TEST_F(Recording, HasThePlayedClicksAtTheirDistancesInStereo)
+TEST_F(Recording, KeepsTheTimesOfClicksInStereo)
 {
     PlayAndRecord({2, 16, 44100}, {2, 16, 44100});
 }
 
-TEST_F(Recording, HasThePlayedClicksAtTheirDistancesInMono)
+TEST_F(Recording, KeepsTheTimesOfClicksInMono)
 {
     PlayAndRecord({1, 8, 22050}, {1, 16, 48000});
 }
 
-TEST_F(Recording, ForAWindowEndsWithTheLastBuffersAndBeginsAgain)
+TEST_F(Recording, ForAWindowReturnsTheLastBuffersAndCanRestart)
 {
     Listener listener;
     EXPECT_EQ(1, listener.input.StopRecording());
@@ -132,7 +132,7 @@ TEST_F(Recording, ForAWindowEndsWithTheLastBuffersAndBeginsAgain)
     }
 }
 
-TEST_F(Recording, ReportsADeviceThatIsMissingOrFallsSilent)
+TEST_F(Recording, ReportsAMissingOrSilentDevice)
 {
     Listener listener;
     listener.input.inputDevice = 77;

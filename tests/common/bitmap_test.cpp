@@ -74,7 +74,7 @@ TEST(Bitmap, PartsAreCutOut)
     EXPECT_FALSE(CopyDCRectToBitmap(source, CRect(5, 5, 2, 10)));
 }
 
-TEST(Bitmap, OnePixelMakesTheDifference)
+TEST(Bitmap, OneDifferentPixelIsFound)
 {
     const int width = 700, height = 300; // larger than the part that is compared at once
     const CBitmap first = Marked(width, height);
@@ -95,7 +95,7 @@ TEST(Bitmap, OnePixelMakesTheDifference)
                                CBitmap(CreateBitmap(8, 8, 1, 32, opaque.data()))));
 }
 
-TEST(Bitmap, ClipboardTakesItOver)
+TEST(Bitmap, TheClipboardOwnsIt)
 {
     EXPECT_FALSE(CopyBitmapToClipboard({}));
     ASSERT_TRUE(CopyBitmapToClipboard(Marked(30, 20)));

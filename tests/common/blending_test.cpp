@@ -30,7 +30,7 @@ TEST(Blending, DimmedPicture)
     EXPECT_EQ(canvas.At(3, 3), color);
 }
 
-TEST(Blending, FadesEndWhereTheyShould)
+TEST(Blending, FadesEndAtTheRightPosition)
 {
     const CBitmap bitmap = Sample();
     const Canvas canvas(40, 40);
@@ -42,7 +42,7 @@ TEST(Blending, FadesEndWhereTheyShould)
     EXPECT_EQ(canvas.At(3, 3), color);
 }
 
-TEST(Blending, KeyColorStaysOut)
+TEST(Blending, KeyColorIsTransparent)
 {
     const Canvas source(40, 40), target(40, 40);
     source.FillSolidRect(CRect(0, 0, 40, 40), color);

@@ -17,7 +17,7 @@ CBitmap Load(const CString& path)
     return CBitmap(HBITMAP(LoadImageW(nullptr, Wide(path).c_str(), IMAGE_BITMAP, 0, 0, LR_LOADFROMFILE)));
 }
 
-TEST(BmpFile, OthersReadEveryDepth)
+TEST(BmpFile, OtherProgramsReadEveryDepth)
 {
     // Uses black and white, because every colour depth can represent them.
     Canvas canvas(33, 7);
@@ -48,7 +48,7 @@ TEST(BmpFile, OthersReadEveryDepth)
     EXPECT_EQ(upward.substr(54 + 400, 100), downward.substr(54 + 200, 100));
 }
 
-TEST(BmpFile, RecordsFollowEachOther)
+TEST(BmpFile, RecordsAreAppended)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\records.dat";

@@ -60,7 +60,7 @@ TEST(Boxes, DropDownArrow)
     EXPECT_EQ(canvas.At(41, 17), RGB(180, 180, 180));
 }
 
-TEST(Boxes, WindowLosesItsCorners)
+TEST(Boxes, WindowGetsRoundCorners)
 {
     CWnd window;
     ASSERT_TRUE(window.Create({.style = WS_POPUP, .rect = CRect(0, 0, 100, 60)}));

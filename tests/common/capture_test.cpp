@@ -62,7 +62,7 @@ TEST(Capture, TakesTheScreenPixelForPixel)
     EXPECT_EQ(WrongPixels(part, {10, 5}), 0);
 }
 
-TEST(Capture, EndsWithTheScreen)
+TEST(Capture, IsLimitedToTheScreen)
 {
     const int width = GetSystemMetrics(SM_CXSCREEN), height = GetSystemMetrics(SM_CYSCREEN);
     const KnownPicture upperLeft({0, 0, 60, 40}), lowerRight({width - 60, height - 40, width, height});
@@ -77,7 +77,7 @@ TEST(Capture, EndsWithTheScreen)
     EXPECT_FALSE(CaptureScreenRect(CRect(50, 50, 40, 90)));
 }
 
-TEST(Capture, PointerStandsWhereItPoints)
+TEST(Capture, PointerIsAtItsHotSpot)
 {
     // The cursor consists of one pixel at its hot spot. Its colour doesn't occur in the picture.
     constexpr int side = 32, spot = 9;
@@ -141,7 +141,7 @@ TEST(Capture, PartOfAPictureGoesToTheClipboard)
     CloseClipboard();
 }
 
-TEST(Capture, FileHoldsTheUpperLeftPart)
+TEST(Capture, FileContainsTheUpperLeftPart)
 {
     const KnownPicture known({0, 0, 101, 20});
     const TestFolder folder;

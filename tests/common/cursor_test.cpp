@@ -54,7 +54,7 @@ TEST(Cursor, IsDrawnByItsMask)
     }
 }
 
-TEST(Cursor, IconBecomesABitmap)
+TEST(Cursor, IconIsConvertedToABitmap)
 {
     const CIcon icon = HalfCursor({48, 48}, true);
     const CClientDC screen(nullptr);

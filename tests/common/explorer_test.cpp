@@ -35,7 +35,7 @@ TEST(Explorer, ShowsFoldersWithAnyName)
     EXPECT_FALSE(OpenFolderInExplorer(films + "\" /e,\"C:\\"));
 }
 
-TEST(Explorer, PrefersTheUsersOwnCopy)
+TEST(Explorer, PrefersTheCopyOfTheUser)
 {
     const TestFolder folder; // in C:\
     PWSTR data = nullptr;

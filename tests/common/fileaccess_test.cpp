@@ -40,7 +40,7 @@ TEST(FileAccess, WritesAtEveryPosition)
     EXPECT_TRUE(FileExists(path));
 }
 
-TEST(FileAccess, ChunksGoOnWhereTheLastOneEnded)
+TEST(FileAccess, ChunksContinueAtTheEndOfTheLastOne)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\recording.wqz";
@@ -79,7 +79,7 @@ TEST(FileAccess, RecordingsBeyondFourGigabytes)
     EXPECT_EQ(ReadWholeFile(folder.path + "\\tail"), "frame");
 }
 
-TEST(FileAccess, BlocksTrustNoLength)
+TEST(FileAccess, BlocksCheckTheirLength)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\blocks";
@@ -122,7 +122,7 @@ TEST(FileAccess, CopiesRanges)
     EXPECT_EQ(GetFileSizeByName(target), 2);
 }
 
-TEST(FileAccess, LockedBytesBelongToOne)
+TEST(FileAccess, LockedBytesAreExclusive)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\shared";

@@ -60,7 +60,7 @@ TEST(FileDialogs, SavedNamesGetTheirExtensionOnce)
     }
 }
 
-TEST(FileDialogs, NoFileIsReplacedUnasked)
+TEST(FileDialogs, NoFileIsReplacedWithoutAQuestion)
 {
     const TestFolder folder;
     const CString typed = folder.path + "\\a.jpg", complete = typed + ".png";

@@ -100,7 +100,7 @@ TEST(Folders, CopyIntoTheCopiedFolderEnds)
     EXPECT_FALSE(FileExists(target + "\\old\\copy"));
 }
 
-TEST(Folders, LinksLeadNowhere)
+TEST(Folders, LinksAreNotFollowed)
 {
     const TestFolder folder;
     const CString target = folder.path + "\\target", tree = folder.path + "\\tree", link = tree + "\\link";

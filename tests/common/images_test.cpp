@@ -170,7 +170,7 @@ TEST(Images, Cursors)
     }
 }
 
-TEST(Images, PhotosStandAsTheCameraWasHeld)
+TEST(Images, PhotosAreRotatedLikeTheCamera)
 {
     using namespace std::string_literals;
     const TestFolder folder;

@@ -20,7 +20,7 @@ CString RightsText(PSECURITY_DESCRIPTOR rights)
     return result;
 }
 
-TEST(RegistryRights, ReachTheWholeTree)
+TEST(RegistryRights, ApplyToTheWholeTree)
 {
     HKEY made = nullptr;
     ASSERT_EQ(RegCreateKeyW(HKEY_CURRENT_USER, Wide(CString(TestKey) + "\\first\\deep").c_str(), &made), 0);

@@ -40,7 +40,7 @@ TEST(Settings, ReadsWhatAnEditorSaved)
     EXPECT_EQ(ReadProfileString(path, "Base", "name"), "Übung 教程");
 }
 
-TEST(Settings, RefusedWriteLeavesTheOldFile)
+TEST(Settings, FailedWriteKeepsTheOldFile)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\settings.dat";
@@ -103,7 +103,7 @@ TEST(Settings, TwoProgramsWriteAndAThirdReads)
     }
 }
 
-TEST(Settings, KilledProgramLeavesAWholeFile)
+TEST(Settings, KilledProgramLeavesACompleteFile)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\settings.dat";

@@ -34,7 +34,7 @@ TEST(System, ShutsDownOnlyWithTheRightToDoSo)
     ExitWindowsCall = call;
 }
 
-TEST(System, PrivilegeIsSwitchedOrTheFailureTold)
+TEST(System, PrivilegeIsSetOrAFailureIsReported)
 {
     EXPECT_TRUE(EnableProcessPrivilege(SE_DEBUG_NAME));
     EXPECT_TRUE(EnableProcessPrivilege(SE_DEBUG_NAME, false));

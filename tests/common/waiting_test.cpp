@@ -36,7 +36,7 @@ CThread After(DWORD milliseconds, std::function<void()> work)
     });
 }
 
-TEST(Waiting, WindowsStayAliveAndOwnMessagesWait)
+TEST(Waiting, WindowsRespondAndPostedMessagesWait)
 {
     CountingWindow window;
     SetTimer(window, 1, 10, nullptr);
@@ -62,7 +62,7 @@ TEST(Waiting, PostedCallsArriveInTheirOrder)
     EXPECT_EQ(calls, (std::vector{1, 2, 3}));
 }
 
-TEST(Waiting, QuestionsWithoutTimeHandleMessagesToo)
+TEST(Waiting, ChecksWithoutATimeHandleMessagesToo)
 {
     CountingWindow window;
     for (const bool there : {true, false}) {
@@ -72,7 +72,7 @@ TEST(Waiting, QuestionsWithoutTimeHandleMessagesToo)
     EXPECT_EQ(window.ticks, 2);
 }
 
-TEST(Waiting, HandleIsSeenBetweenEndlessMessages)
+TEST(Waiting, HandleIsNoticedDespiteManyMessages)
 {
     // Each message posts the next one.
     class BusyWindow : public CWnd
@@ -92,7 +92,7 @@ TEST(Waiting, HandleIsSeenBetweenEndlessMessages)
     EXPECT_TRUE(WaitForHandleWithMessages(event));
 }
 
-TEST(Waiting, EndOfTheProgramReachesTheLoopsOutside)
+TEST(Waiting, QuitMessageReachesTheOuterLoops)
 {
     PostQuitMessage(7);
     const CHandle event(CreateEventW(nullptr, TRUE, FALSE, nullptr));

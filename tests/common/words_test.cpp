@@ -12,7 +12,7 @@ TEST(Words, CharactersStayWhole)
     EXPECT_EQ(FindFirstNonAscii("ab"), -1);
 }
 
-TEST(Words, SignsAreFiltered)
+TEST(Words, CharactersAreFiltered)
 {
     EXPECT_TRUE(IsAllDigits("0129"));
     EXPECT_TRUE(IsAllDigits(""));

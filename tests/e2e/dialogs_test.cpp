@@ -14,7 +14,7 @@
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
 
-TEST(WindowsDialogs, SaveUnderNamesWithDotsAndWithoutExtension)
+TEST(WindowsDialogs, AcceptNamesWithDotsAndWithoutExtension)
 {
     const Installation product;
     const CString& folder = product.folder.path;
@@ -62,7 +62,7 @@ TEST(WindowsDialogs, NameWhatIsExported)
     EXPECT_EQ(editor.Exit(), 0);
 }
 
-TEST(WindowsDialogs, AreNotHeldUpByAPlaylistThatPassesForAFilm)
+TEST(WindowsDialogs, AreNotBlockedByAPlaylistWithTheExtensionOfAFilm)
 {
     const Installation product;
     const CString& folder = product.folder.path;

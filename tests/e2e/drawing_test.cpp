@@ -130,7 +130,7 @@ TEST_F(ScreenDrawing, IsInTheRecordingUntilItIsClearedOrClosed)
         EXPECT_NE(seen = std::find(seen, story.end(), stage), story.end()) << stage;
 }
 
-TEST_F(ScreenDrawing, IsLedByKeysOverTheWholeScreenAndEndsWithTheRecording)
+TEST_F(ScreenDrawing, IsControlledByKeysAndEndsWithTheRecording)
 {
     Begin(true);
     WaitUntil("the panel to make way", [&] { return !IsWindowVisible(recorder->Panel()); });

@@ -57,7 +57,7 @@ void AddZoom(const RunningEditor& editor, const CString& project)
 
 } // namespace
 
-TEST(Effects, AZoomAPictureInPictureAndATransitionAreMadeSavedReopenedAndProduced)
+TEST(Effects, AZoomAPictureInPictureAndATransitionAreCreatedSavedReopenedAndProduced)
 {
     const Installation product;
     const CString folder = product.folder.path;

@@ -48,7 +48,7 @@ bool IsPartOfWindows(const CString& name)
 
 } // namespace
 
-TEST(Product, BringsTheLibrariesThatWindowsLacks)
+TEST(Product, ContainsTheLibrariesThatWindowsLacks)
 {
     wchar_t windows[MAX_PATH];
     GetSystemDirectoryW(windows, MAX_PATH);

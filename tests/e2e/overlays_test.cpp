@@ -102,7 +102,7 @@ void AnswerQuiz(HWND window)
 
 } // namespace
 
-TEST(Overlays, ACalloutAndACaptionAreMadeSavedReopenedAndProduced)
+TEST(Overlays, ACalloutAndACaptionAreCreatedSavedReopenedAndProduced)
 {
     const Installation product;
     const CString blue = product.folder.path + "\\blue.mp4";
@@ -149,7 +149,7 @@ TEST(Overlays, ACalloutAndACaptionAreMadeSavedReopenedAndProduced)
     EXPECT_EQ(FramesWith(film, {10, 80, 80, 10}, isWhite), captionFrames);
 }
 
-TEST(Overlays, ACursorEffectAMarkerAndAQuizAreMadeSavedReopenedAndProduced)
+TEST(Overlays, ACursorEffectAMarkerAndAQuizAreCreatedSavedReopenedAndProduced)
 {
     const Installation product;
     const CString recording = product.folder.path + "\\blue.wqz";

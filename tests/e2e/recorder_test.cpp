@@ -150,7 +150,7 @@ TEST_P(RecorderFormat, RecordsPreviewsAndHandsBack)
 INSTANTIATE_TEST_SUITE_P(Every, RecorderFormat, testing::Range(0, int(std::size(Extensions))),
                          [](const auto& info) { return CString(Extensions[info.param] + 1); });
 
-TEST_F(Recorder, IsSteeredByKeysAndKeepsOutOfTheScreen)
+TEST_F(Recorder, IsControlledByKeysAndHidesWhileRecording)
 {
     SkipPreviewer();
     SetRecorderSettings(product, "BaseSettings", {{"luzhipinlv", "2"}});
@@ -185,7 +185,7 @@ TEST_F(Recorder, IsSteeredByKeysAndKeepsOutOfTheScreen)
     EXPECT_TRUE(ReadTextFile(path + ".marks.txt").starts_with("0:0:"));
 }
 
-TEST_F(Recorder, TheHintOfTheStopKeySoonLeavesThePicture)
+TEST_F(Recorder, TheHintForTheStopKeySoonDisappears)
 {
     SkipPreviewer();
     SetRecorderSettings(product, "RecordDest", {{"luxiangshiyincangben", "1"}});
@@ -246,7 +246,7 @@ TEST_F(Recorder, ShowsEachStateAndAsksBeforeItEnds)
     EXPECT_EQ(recorder->WaitForEnd(), 0);
 }
 
-TEST_F(Recorder, HandsBackNothingOfWhatWasDeleted)
+TEST_F(Recorder, ReturnsNoDeletedRecordings)
 {
     Begin(1);
     recorder->Press(IDC_RECORD);
@@ -257,7 +257,7 @@ TEST_F(Recorder, HandsBackNothingOfWhatWasDeleted)
     EXPECT_EQ(Files(), CStringArray());
 }
 
-TEST_F(Recorder, HandsBackWhatThePreviewerHadConverted)
+TEST_F(Recorder, ReturnsTheFilmThatThePreviewerHadConverted)
 {
     Begin(1);
     recorder->Press(IDC_RECORD);
@@ -274,7 +274,7 @@ TEST_F(Recorder, HandsBackWhatThePreviewerHadConverted)
                 GetRecordingDuration(folder + "\\" + Files().at(0)), 1);
 }
 
-TEST_F(Recorder, HandsBackWithoutAPreviewer)
+TEST_F(Recorder, WorksWithoutThePreviewer)
 {
     DeleteFolderTree(product.path + "\\Recorder\\Player");
     Begin(1);
@@ -323,7 +323,7 @@ TEST_F(Recorder, RecoversFromACrashAtItsNextStart)
     }
 }
 
-TEST_F(Recorder, LeavesFilesOfOthersAsTheyAre)
+TEST_F(Recorder, DoesntChangeForeignFiles)
 {
     CreateDirectoryW(Wide(folder).c_str(), nullptr);
     ASSERT_TRUE(TestClip{.options = "-c:v mpeg4"}.Write(folder + "\\holiday.part.avi"));
@@ -372,7 +372,7 @@ TEST_F(Recorder, KeepsItsRecordingsInItsTemporaryFolders)
     }
 }
 
-TEST_F(Recorder, SaysBeforeTheRecordingThatItsMicrophoneIsNotThere)
+TEST_F(Recorder, ReportsAMissingMicrophoneBeforeTheRecording)
 {
     SkipPreviewer();
     SetRecorderSettings(product, "SoundSettings", {{"morenluyinshebei", "Unplugged microphone"}});
@@ -388,7 +388,7 @@ TEST_F(Recorder, SaysBeforeTheRecordingThatItsMicrophoneIsNotThere)
     EXPECT_TRUE(audio.empty()) << "another microphone was recorded";
 }
 
-TEST_F(Recorder, LetsTheArrowKeysPassEveryArea)
+TEST_F(Recorder, ArrowKeysSelectEveryAreaWithoutOpeningADialog)
 {
     recorder.emplace(product, editor);
     recorder->Choose(IDC_CAPTURE_MODE, 0);
@@ -400,7 +400,7 @@ TEST_F(Recorder, LetsTheArrowKeysPassEveryArea)
     EXPECT_TRUE(IsWindowEnabled(recorder->Panel())) << "a dialog has opened";
 }
 
-TEST_F(Recorder, AnEditorThatWasStartedAnewGetsTheRecording)
+TEST_F(Recorder, ARestartedEditorGetsTheRecording)
 {
     SkipPreviewer();
     Begin(1);
@@ -415,7 +415,7 @@ TEST_F(Recorder, AnEditorThatWasStartedAnewGetsTheRecording)
     EXPECT_GE(GetRecordingDuration(newEditor.block.TakeRecording().value_or("")), 2000);
 }
 
-TEST_F(Recorder, TellsWhereTheRecordingLiesWhenTheEditorIsGone)
+TEST_F(Recorder, ShowsThePathOfTheRecordingIfTheEditorIsClosed)
 {
     SkipPreviewer();
     Begin(1);

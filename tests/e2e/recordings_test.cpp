@@ -87,7 +87,7 @@ TEST_F(Recordings, AreListedNewestFirstRenamedAndGivenToTheEditor)
     EXPECT_EQ(0, recorder->WaitForEnd());
 }
 
-TEST_F(Recordings, AreConvertedAndCutUnderTheNamesThatTheUserTypes)
+TEST_F(Recordings, AreConvertedAndCutWithTypedNames)
 {
     ASSERT_TRUE(TestRecording().Write(folder + "\\a recording with a long name.wqz"));
     OpenList();
@@ -127,7 +127,7 @@ TEST_F(Recordings, AreNotPlayedWhenThereAreNone)
     EXPECT_FALSE(IsWindowEnabled(GetDlgItem(window, IDC_PLAY_SELECTED)));
 }
 
-TEST_F(Recordings, MakeWayForACopyOfTheScreenAndForTheEditor)
+TEST_F(Recordings, HideForAScreenshotAndForTheEditor)
 {
     SetRecordedRange(product, {100, 100, 420, 340});
     OpenList();
@@ -143,7 +143,7 @@ TEST_F(Recordings, MakeWayForACopyOfTheScreenAndForTheEditor)
     EXPECT_EQ("", editor.WaitForRecording());
 }
 
-TEST_F(Recordings, OutliveARecorderThatIsKilledWhileItChangesOne)
+TEST_F(Recordings, SurviveARecorderThatIsKilledWhileItChangesOne)
 {
     const CString path = folder + "\\a.wqz";
     ASSERT_TRUE(TestRecording({.seconds = 600, .rate = 0.1f}).Write(path));

@@ -8,7 +8,7 @@
 #include "tests/support/media.h"
 #include "tests/support/picture.h"
 
-TEST(Shapes, FilmsKeepTheirsInAFrameOfAnother)
+TEST(Shapes, FilmsKeepTheirAspectRatioInAnyFrame)
 {
     const Installation product;
     const CString folder = product.folder.path;

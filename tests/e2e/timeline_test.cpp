@@ -84,7 +84,7 @@ TEST(Timeline, IsRecordedArrangedSavedAndReopened)
     EXPECT_EQ(editor.Exit(), 0);
 }
 
-TEST(Timeline, ARecorderThatIsClosedOrKilledGivesTheEditorBack)
+TEST(Timeline, AClosedOrKilledRecorderReenablesTheEditor)
 {
     const Installation product;
     const RunningEditor editor(product);
@@ -100,7 +100,7 @@ TEST(Timeline, ARecorderThatIsClosedOrKilledGivesTheEditorBack)
     EXPECT_EQ(editor.Exit(), 0);
 }
 
-TEST(Timeline, AnEditorThatIsKilledWhileItSavesLeavesAWholeProject)
+TEST(Timeline, AnEditorThatIsKilledWhileSavingLeavesACompleteProject)
 {
     const Installation product;
     const CString folder = product.folder.path + "\\Lesson", path = folder + "\\Lesson.umproj";
@@ -155,7 +155,7 @@ TEST(Timeline, AnEditorThatIsKilledWhileItSavesLeavesAWholeProject)
     }
 }
 
-TEST(Timeline, ItsFilesAreFreeForTheRecordersTools)
+TEST(Timeline, ItsFilesAreNotLockedForTheRecorder)
 {
     const Installation product;
     PrepareRecorder(product);

@@ -54,7 +54,7 @@ TEST_F(RecorderWebcam, BesideTheScreenGivesTheEditorTwoFilms)
     EXPECT_THAT(FrameNumbers(files[1]), AllOf(SizeIs(Gt(10u)), Each(Ge(0))));
 }
 
-TEST_F(RecorderWebcam, GoesOnInAPauseAndIsSavedAtLogOff)
+TEST_F(RecorderWebcam, ContinuesInAPauseAndIsSavedAtLogOff)
 {
     const PatternCamera camera;
     recorder.emplace(product, editor);
@@ -83,7 +83,7 @@ TEST_F(RecorderWebcam, WhenItIsBusyTheScreenIsStillRecorded)
     EXPECT_THAT(editor.WaitForRecording(), AllOf(Not(IsEmpty()), Not(HasSubstr("|"))));
 }
 
-TEST_F(RecorderWebcam, AloneIsAnMp4FileThatOutlastsItsCamera)
+TEST_F(RecorderWebcam, WithoutTheScreenIsAnMp4FileAndSurvivesAMissingCamera)
 {
     PatternCamera camera;
     // If the webcam recording had the caption of the screen, the caption would cover every picture.

@@ -38,7 +38,7 @@ std::vector<int> TagsOf(std::string_view movie, size_t position)
     return reader.Failed() ? std::vector<int>() : codes;
 }
 
-TEST(Swf, HoldsEachPictureOnceAndShowsEveryFrame)
+TEST(Swf, StoresEachPictureOnceAndShowsEveryFrame)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\a.swf";

@@ -47,14 +47,14 @@ TEST(CrashDeathTest, EndsTheProgramWhenTheStackIsFull)
     EXPECT_EXIT(CallItself(0), testing::ExitedWithCode(99), "Crashed with code 0xc00000fd");
 }
 
-TEST(CrashDeathTest, SaysWhatAThreadHasThrown)
+TEST(CrashDeathTest, ShowsTheExceptionOfAThread)
 {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
     const auto work = [](std::stop_token) { throw std::runtime_error("no such track"); };
     EXPECT_EXIT(CThread(work).Join(), testing::ExitedWithCode(99), "no such track");
 }
 
-TEST(CrashDeathTest, EndsTheProgramAlsoInAWindow)
+TEST(CrashDeathTest, EndsTheProgramInAWindowToo)
 {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
     EXPECT_EXIT(FaultyWindow(&FaultyWindow::ReadNowhere), testing::ExitedWithCode(99),
@@ -62,7 +62,7 @@ TEST(CrashDeathTest, EndsTheProgramAlsoInAWindow)
     EXPECT_EXIT(FaultyWindow(&FaultyWindow::Throw), testing::ExitedWithCode(99), "no such track");
 }
 
-TEST(CrashDeathTest, TellsTheUserWhereTheTraceLies)
+TEST(CrashDeathTest, NamesTheFileWithTheTrace)
 {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
     wchar_t folder[MAX_PATH];

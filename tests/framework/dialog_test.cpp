@@ -170,7 +170,7 @@ TEST(Dialog, TakesNumbersInTheirRange)
     EXPECT_EQ(dialog.number, -0.5);
 }
 
-TEST(Dialog, ModalRunEndsWithItsResultAndGivesTheOwnerBack)
+TEST(Dialog, ModalRunReturnsItsResultAndEnablesTheOwner)
 {
     CWnd owner;
     ASSERT_TRUE(owner.Create(
@@ -197,7 +197,7 @@ TEST(Dialog, ModalRunEndsWithItsResultAndGivesTheOwnerBack)
     EXPECT_EQ(message.wParam, 5u);
 }
 
-TEST(Dialog, LocksTheProgramThoughTheUserIsInAnother)
+TEST(Dialog, LocksTheProgramWhileAnotherOneIsActive)
 {
     CWnd main;
     ASSERT_TRUE(main.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 700, 500}}));
@@ -220,7 +220,7 @@ TEST(Dialog, LocksTheProgramThoughTheUserIsInAnother)
     EXPECT_TRUE(IsWindowEnabled(main));
 }
 
-TEST(Dialog, TakesTheMouseFromOtherWindows)
+TEST(Dialog, ReleasesTheMouseOfOtherWindows)
 {
     CWnd main;
     ASSERT_TRUE(main.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 700, 500}}));
@@ -236,7 +236,7 @@ TEST(Dialog, TakesTheMouseFromOtherWindows)
     EXPECT_EQ(dialog.DoModal(), IDOK);
 }
 
-TEST(Dialog, KeysWalkAndClose)
+TEST(Dialog, KeysMoveTheFocusAndClose)
 {
     SampleDialog dialog;
     dialog.whenShown = [](SampleDialog& shown) {
@@ -283,7 +283,7 @@ TEST(Dialog, PageRunsAsChildAndModally)
     EXPECT_EQ(page.DoModal(), 42);
 }
 
-TEST(Dialog, SurvivesKeysForAPageThatIsGone)
+TEST(Dialog, SurvivesKeysForARemovedPage)
 {
     SampleDialog dialog;
     ASSERT_TRUE(dialog.Create());
@@ -300,7 +300,7 @@ TEST(Dialog, SurvivesKeysForAPageThatIsGone)
     }
 }
 
-TEST(Resources, TextsComeInUtf8)
+TEST(Resources, TextsAreUtf8)
 {
     EXPECT_EQ(LoadText(IDS_SAMPLE), "A text: 文字");
     EXPECT_EQ(LoadText(9999), "");

@@ -41,7 +41,7 @@ TEST(File, FailureLeavesTheOldFile)
     EXPECT_EQ(ReadWholeFile(folder.path + "\\missing"), std::nullopt);
 }
 
-TEST(File, MoveWaitsForWhoScansTheFreshFile)
+TEST(File, MoveWaitsForAProgramThatScansTheNewFile)
 {
     const TestFolder folder;
     const CString fresh = folder.path + "\\film.part", path = folder.path + "\\film.mp4";
@@ -56,7 +56,7 @@ TEST(File, MoveWaitsForWhoScansTheFreshFile)
     EXPECT_EQ(ReadWholeFile(path), "film");
 }
 
-TEST(File, TheNewContentIsOnTheDiskBeforeTheOldGoes)
+TEST(File, TheNewContentIsOnTheDiskBeforeTheOldIsDeleted)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\film.mp4";

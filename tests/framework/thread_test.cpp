@@ -52,7 +52,7 @@ TEST(Thread, HasCom)
 }
 
 // framework/addresswait.h explains the problem.
-TEST(Thread, ThatWaitsIsAlwaysStopped)
+TEST(Thread, IsAlwaysStoppedWhileItWaits)
 {
     std::mutex lock;
     std::condition_variable_any changed;

@@ -24,7 +24,7 @@ private:
     void DeleteSelf() { delete this; }
 };
 
-TEST(Wnd, LaterHandlerTakesThePlaceOfAnEarlierOne)
+TEST(Wnd, LaterHandlerReplacesAnEarlierOne)
 {
     Parent parent;
     ASSERT_TRUE(parent.Create({.style = WS_OVERLAPPEDWINDOW, .rect = {0, 0, 200, 100}}));
@@ -48,7 +48,7 @@ TEST(Wnd, HandlerMayDeleteTheWindow)
     EXPECT_EQ(CWnd::FromHandle(handle), nullptr);
 }
 
-TEST(Wnd, ForgetsWhatWasPostedBeforeItClosed)
+TEST(Wnd, DropsPostedCallsWhenItCloses)
 {
     CWnd window;
     std::vector<int> calls;
@@ -86,7 +86,7 @@ private:
     CEdit edit;
 };
 
-TEST(Wnd, HearsNothingFromControlsThatGoWithIt)
+TEST(Wnd, IgnoresNotificationsWhileItIsDestroyed)
 {
     int heard = 0;
     {
@@ -127,7 +127,7 @@ TEST(Wnd, PaintsOnlyThePartThatNeedsIt)
 
 } // namespace
 
-TEST(Wnd, APlainOneHasAFontAndHandsItOn)
+TEST(Wnd, APlainOneHasAFontAndItsChildrenInheritIt)
 {
     CWnd window, child;
     ASSERT_TRUE(window.Create({.style = WS_POPUP}));

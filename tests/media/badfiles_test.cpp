@@ -75,7 +75,7 @@ void ReadToTheEnd(const CString& path)
 
 } // namespace
 
-TEST_F(BadFiles, GiveNothingWhereThereIsNothing)
+TEST_F(BadFiles, GiveNoPicturesOrSound)
 {
     ExpectNothing(folder.path + "\\missing.mp4");
     ExpectNothing(folder.path);
@@ -106,7 +106,7 @@ TEST_F(BadFiles, PlaylistsDoNotLeadToOtherFiles)
     }
 }
 
-TEST_F(BadFiles, ThatTellNoLengthAreReadUntilSomebodyStopsIt)
+TEST_F(BadFiles, WithoutALengthAreReadUntilStopped)
 {
     const CString song = Make("-f lavfi -i sine=d=20", "song.aac");
     for (const bool stops : {false, true}) {
@@ -137,7 +137,7 @@ TEST_F(BadFiles, OfTheWrongKindAreReadByTheirContent)
     EXPECT_EQ(0, sound.ExtractAudioToTempWav(film, 0, 0)) << "no sound in it";
 }
 
-TEST_F(BadFiles, CutAnywhereEndEarly)
+TEST_F(BadFiles, EndEarlyWhenTruncated)
 {
     const CString source = "-f lavfi -i testsrc=d=1:r=25:s=64x48 -f lavfi -i sine=d=1 -g 5 ";
     for (const char* name : {"a.mp4", "a.mkv", "a.avi", "a.flv", "a.wmv", "a.mpg", "a.ts"}) {
@@ -151,7 +151,7 @@ TEST_F(BadFiles, CutAnywhereEndEarly)
     }
 }
 
-TEST_F(BadFiles, DamagedInTheMiddleAreReadOn)
+TEST_F(BadFiles, AreReadAfterADamagedPart)
 {
     const CString source = "-f lavfi -i testsrc=d=1:r=25:s=64x48 -f lavfi -i sine=d=1 -g 5 ";
     unsigned state = 1;

@@ -102,7 +102,7 @@ TEST_F(Conversion, TakesAnyFileName)
     }
 }
 
-TEST_F(Conversion, TurnsFilmsOfPhones)
+TEST_F(Conversion, RotatesFilmsOfPhones)
 {
     const CString phone = Path("phone.mp4"), target = Path("target.avi");
     ASSERT_EQ(0, RunFFmpeg("-i " + films->film + " -metadata:s:v rotate=90 -c copy " + phone));
@@ -110,7 +110,7 @@ TEST_F(Conversion, TurnsFilmsOfPhones)
     EXPECT_EQ("mpeg4 240x320 50", Describe(target));
 }
 
-TEST_F(Conversion, FiltersBeginAnewWithAnotherSizeUnlessToldNotTo)
+TEST_F(Conversion, FiltersRestartWithAnotherSizeByDefault)
 {
     CString pictures;
     for (const char* size : {"320x240", "160x120"}) {
@@ -130,7 +130,7 @@ TEST_F(Conversion, FiltersBeginAnewWithAnotherSizeUnlessToldNotTo)
     }
 }
 
-TEST_F(Conversion, KeepsSlowPicturesBesideTheirSound)
+TEST_F(Conversion, KeepsSlowPicturesInSync)
 {
     const CString slow = Path("slow.avi");
     EXPECT_EQ(0, Convert(films->film, {"-r", "2"}, slow)) << engine.Message();
@@ -154,7 +154,7 @@ TEST_F(Conversion, CopiesPicturesThatAreStoredOutOfOrder)
     EXPECT_EQ(packets(films->film), packets(filtered));
 }
 
-TEST_F(Conversion, SaysWhatIsWrongAndLeavesNothing)
+TEST_F(Conversion, ReportsErrorsAndLeavesNoFile)
 {
     const CString text = Path("text.mp4"), empty = Path("empty.avi"), cut = Path("cut.mp4");
     const CString whole = ReadWholeFile(films->film).value();
@@ -202,7 +202,7 @@ TEST_F(Conversion, SaysWhatIsWrongAndLeavesNothing)
     }
 }
 
-TEST_F(Conversion, LeavesAnOlderFileUntilTheNewOneIsComplete)
+TEST_F(Conversion, KeepsAnOlderFileUntilTheNewOneIsComplete)
 {
     const CString target = Path("target.mp4");
     ASSERT_TRUE(ReplaceWholeFile(target, "old"));
@@ -228,7 +228,7 @@ TEST_F(Conversion, LeavesAnOlderFileUntilTheNewOneIsComplete)
     EXPECT_EQ("h264 160x120 10", Describe(target));
 }
 
-TEST_F(Conversion, SaysAtOnceThatTheTargetIsInUse)
+TEST_F(Conversion, ReportsAtOnceThatTheTargetIsInUse)
 {
     const CString target = Path("target.mp4");
     ASSERT_TRUE(ReplaceWholeFile(target, "old"));

@@ -63,7 +63,7 @@ TEST_F(DamagedSource, SoundWithEmptyPacketsKeepsItsTime)
     }
 }
 
-TEST_F(DamagedSource, IsToldWhereverItWasDamaged)
+TEST_F(DamagedSource, IsReportedForEveryDamagedPart)
 {
     ConversionEngine engine;
     for (const char* name : {"film.avi", "film.wmv"}) {
@@ -86,7 +86,7 @@ TEST_F(DamagedSource, IsToldWhereverItWasDamaged)
     }
 }
 
-TEST_F(DamagedSource, IsToldToWhoConvertsIt)
+TEST_F(DamagedSource, IsReportedToCallersOfTheEngine)
 {
     ConversionEngine engine;
     for (const char* name : {"film.mp4", "film.mkv", "film.flv"}) {

@@ -55,7 +55,7 @@ TEST_F(Engine, StopsInTheMiddleOfALongStill)
     EXPECT_LT(ProbeNumber(target, "", "format=duration"), 86400);
 }
 
-TEST_F(Engine, LeavesThePauseOfARecordingOut)
+TEST_F(Engine, OmitsThePauseOfARecording)
 {
     using Clock = std::chrono::steady_clock;
     std::atomic<bool> hasBegun = false;
@@ -98,7 +98,7 @@ TEST_F(Engine, RecordsFromASoundDevice)
     EXPECT_NEAR(1, ProbeNumber(sound, "", "format=duration"), 0.1);
 }
 
-TEST_F(Engine, TellsHowFarItIs)
+TEST_F(Engine, ReportsItsProgress)
 {
     std::vector<int64_t> steps;
     int64_t total = 0;
@@ -113,7 +113,7 @@ TEST_F(Engine, TellsHowFarItIs)
     EXPECT_EQ(total, steps.back());
 }
 
-TEST_F(Engine, WorksBesideOthers)
+TEST_F(Engine, SeveralCanWorkAtTheSameTime)
 {
     std::vector<std::jthread> threads;
     std::vector<CString> results(8);
@@ -171,7 +171,7 @@ TEST_F(Engine, DoesNothingAfterAFailedStart)
     EXPECT_EQ(0, engine.Main({"-i", films->clip, target})) << "the engine itself is as good as new";
 }
 
-TEST_F(Engine, ReadsWhatIsLeftOfDamagedFilms)
+TEST_F(Engine, ReadsDamagedFilmsAsFarAsPossible)
 {
     const CString whole = folder.path + "\\whole.mkv", damaged = folder.path + "\\damaged.mkv";
     ASSERT_EQ(0, engine.Main({"-i", films->film, "-c", "copy", whole}));

@@ -13,7 +13,7 @@ TEST(Libraries, StartOnceForTheProcess)
 }
 
 // Runs in its own process, because the libraries are loaded only once.
-TEST(LibrariesDeathTest, MissingOnesAreAnError)
+TEST(LibrariesDeathTest, AreReportedWhenMissing)
 {
     const auto isRefused = [] {
         ConversionEngine engine;

@@ -70,7 +70,7 @@ TEST_F(Encoder, FitsPicturesOfAnotherSize)
     EXPECT_EQ(20, ProbeNumber(film, "v", "stream=nb_read_frames"));
 }
 
-TEST_F(Encoder, KeepsColoursWhateverTheSampleMeansByThem)
+TEST_F(Encoder, KeepsColoursWithAnyColourSpaceOfTheSample)
 {
     const CString film = folder.path + "\\film.mp4";
     std::vector<BYTE> green;
@@ -122,7 +122,7 @@ TEST_F(Encoder, TakesEncoderAndBitRateFromItsCaller)
     EXPECT_EQ("30000/1001", ProbeText(folder.path + "\\a.mp4", "v", "stream=r_frame_rate"));
 }
 
-TEST_F(Encoder, GivesPlayersTheColoursThatWentIn)
+TEST_F(Encoder, KeepsColoursInPlayers)
 {
     const std::vector<uint32_t> green(16 * 16, 0x00C000);
     for (const auto& [name, width, height, tag, playersMatrix] :
@@ -175,7 +175,7 @@ TEST_F(Encoder, LeavesAnUnfinishedFilmOnlyWhenItWritesInPlace)
     }
 }
 
-TEST_F(Encoder, SaysThatItFailed)
+TEST_F(Encoder, ReportsFailures)
 {
     const CString film = folder.path + "\\film.mp4";
     MediaEncoder encoder;
@@ -190,7 +190,7 @@ TEST_F(Encoder, SaysThatItFailed)
     EXPECT_EQ(0, encoder.Finish());
 }
 
-TEST_F(Encoder, WritesBareVideoStreams)
+TEST_F(Encoder, WritesRawVideoStreams)
 {
     const CString film = folder.path + "\\clip.mpg";
     DirectEncoder encoder;

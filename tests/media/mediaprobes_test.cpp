@@ -40,7 +40,7 @@ TEST_F(Probes, DescribeAFilmAndItsSound)
     EXPECT_EQ(1, film.audio[0].streamIndex);
 }
 
-TEST_F(Probes, CountThePicturesOfAFilmInPieces)
+TEST_F(Probes, MeasureAFragmentedFilm)
 {
     const Probed film(Make("-f lavfi -i testsrc=d=6:r=10:s=320x180 -f lavfi -i sine=d=6.5 -g 20 -movflags "
                            "frag_keyframe",
@@ -50,7 +50,7 @@ TEST_F(Probes, CountThePicturesOfAFilmInPieces)
 }
 
 // Films for television and DVDs may have pixels that are not square.
-TEST_F(Probes, GiveTheShapeInWhichAFilmIsShown)
+TEST_F(Probes, ReturnTheAspectRatioOfAFilm)
 {
     const struct
     {
@@ -93,7 +93,7 @@ TEST_F(Probes, ReadSoundFilesAndDurations)
     EXPECT_EQ(2500, GetMediaDuration(Make("-f lavfi -i testsrc=d=2.5:r=10", "no sound.avi")));
 }
 
-TEST_F(Probes, CountWhatIsSeenAndHeard)
+TEST_F(Probes, MeasureTheVisibleAndAudibleLength)
 {
     // With a variable bit rate, the first frames don't tell the duration.
     const CString pause = "-f lavfi -i \"anoisesrc=d=20:r=44100,volume='gt(t,10)':eval=frame\" -q:a 6 ";
@@ -107,7 +107,7 @@ TEST_F(Probes, CountWhatIsSeenAndHeard)
     EXPECT_EQ(cut.info.lengthMs, cut.video[0].endMs);
 }
 
-TEST_F(Probes, LeaveNoGapWhereTheFileSaysLittle)
+TEST_F(Probes, FillInMissingValues)
 {
     // Matroska files don't contain the number of pictures, and transport streams don't start at 0.
     const Probed film(Make("-f lavfi -i testsrc=d=2:r=25", "film.mkv"));

@@ -32,7 +32,7 @@ using Film = MediaTest;
 
 } // namespace
 
-TEST_P(Pictures, ComeExactlyForwardsBackwardsAndAtRandom)
+TEST_P(Pictures, AreReadExactlyInAnyOrder)
 {
     constexpr int count = 100;
     const CString path =
@@ -90,7 +90,7 @@ INSTANTIATE_TEST_SUITE_P(
         Clip{"still.mov", "-c:v png"}, Clip{"raw.h264", "-c:v libx264 -g 24 -bf 2"}),
     NameOfClip<Clip>);
 
-TEST_F(PixelFormats, AllShowTheirColours)
+TEST_F(PixelFormats, AllKeepTheirColours)
 {
     const auto pathOf = [&](const char* format) { return folder.path + "\\" + format + ".nut"; };
     const char* const formats[] = {
@@ -128,7 +128,7 @@ TEST_F(PixelFormats, AllShowTheirColours)
     }
 }
 
-TEST_F(Film, OfAPhoneStandsUpright)
+TEST_F(Film, OfAPhoneIsUpright)
 {
     const CString film = Make("-f lavfi -i testsrc2=s=192x128:r=10:d=1 -g 5 -pix_fmt yuv420p", "film.mp4");
     for (const int degrees : {90, 180, 270}) {
@@ -163,7 +163,7 @@ TEST_F(Film, OfAPhoneStandsUpright)
 }
 
 // There are more readers than decoders that may stay open.
-TEST_F(ManyReaders, GoOnWhereTheyStood)
+TEST_F(ManyReaders, ContinueAtTheirPositions)
 {
     const CString path = Make(numberedFilm + "-t 5 -bf 2 -g 25", "film.mp4");
     std::vector<MediaReader> readers(36);
@@ -176,7 +176,7 @@ TEST_F(ManyReaders, GoOnWhereTheyStood)
             EXPECT_EQ((i % 2 ? int(i) * 3 : 0) + step, NextNumber(readers[i])) << i;
 }
 
-TEST(DecoderSlots, AreLeftToThoseThatWereUsedLast)
+TEST(DecoderSlots, AreKeptByTheReadersThatWereUsedLast)
 {
     std::vector<int> released;
     std::deque<DecoderSlot> slots;
@@ -196,7 +196,7 @@ TEST(DecoderSlots, AreLeftToThoseThatWereUsedLast)
     EXPECT_EQ((std::vector{0, 1, 3}), released);
 }
 
-TEST(DecoderSlots, StayWithAllThatAreAtWork)
+TEST(DecoderSlots, AreKeptByAllActiveReaders)
 {
     int released = 0;
     std::deque<DecoderSlot> slots;
@@ -227,7 +227,7 @@ static std::vector<double> ClicksIn(const CString& path)
     return clicks;
 }
 
-TEST_F(Film, ShowsItsPicturesToTheirSounds)
+TEST_F(Film, ShowsItsPicturesInSync)
 {
     const CString click = "-f lavfi -i \"aevalsrc='if(lt(mod(t,1),0.01),0.9*cos(2*PI*1500*t),0)':s=48000\" ";
     for (const char* file :

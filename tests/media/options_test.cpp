@@ -19,7 +19,7 @@ class Options : public FilmTest
 {
 };
 
-TEST_F(Options, ReachTheirFile)
+TEST_F(Options, ApplyToTheirFile)
 {
     const CString film = films->film, clip = films->clip, target = folder.path + "\\target.mkv";
     const CString other = folder.path + "\\other.mkv";
@@ -53,7 +53,7 @@ TEST_F(Options, ReachTheirFile)
     }
 }
 
-TEST_F(Options, ChangePacketsAndWhatTheHeaderSaysOfThem)
+TEST_F(Options, ChangePacketsAndTheirDescriptionInTheHeader)
 {
     const CString target = folder.path + "\\target.mp4";
     EXPECT_EQ(0, engine.Main({"-i", films->film, "-c", "copy", "-vbsf", "h264_mp4toannexb", target}))
@@ -72,7 +72,7 @@ TEST_F(Options, SetTextsAndIds)
     EXPECT_EQ("0x12c", ProbeText(target, "a", "stream=id"));
 }
 
-TEST_F(Options, CarryOtherFiles)
+TEST_F(Options, AttachOtherFiles)
 {
     const CString text = folder.path + "\\text.txt", film = folder.path + "\\film.mkv";
     const CString deeper = folder.path + "\\deeper", target = folder.path + "\\target.mkv";
@@ -93,7 +93,7 @@ TEST_F(Options, CarryOtherFiles)
     EXPECT_EQ("a font", ReadWholeFile(deeper + "\\own.txt"));
 }
 
-TEST_F(Options, ComeFromPresetFiles)
+TEST_F(Options, AreReadFromPresetFiles)
 {
     const CString preset = folder.path + "\\small.ffpreset", target = folder.path + "\\target.mp4";
     ASSERT_TRUE(ReplaceWholeFile(preset, "# for small films\r\nvcodec=mpeg4\r\nb:v=100k\r\n"));
@@ -139,7 +139,7 @@ TEST_F(Options, CopyFromTheKeyFrameBeforeTheStart)
     }
 }
 
-TEST_F(Options, ChaptersGoAlongWhenAsked)
+TEST_F(Options, CopyChaptersOnDemand)
 {
     const CString list = folder.path + "\\chapters.txt", film = folder.path + "\\film.mkv";
     const CString target = folder.path + "\\target.mkv";

@@ -57,7 +57,7 @@ class Sound : public MediaTest, public testing::WithParamInterface<Clip>
 
 } // namespace
 
-TEST_P(Sound, ComesWithoutAGapAndFromAnyTime)
+TEST_P(Sound, IsReadWithoutGapsFromAnyTime)
 {
     const Clip& clip = GetParam();
     const CString path = Make(noise + clip.options, clip.name);

@@ -64,7 +64,7 @@ CString ColourAt(const CString& film, const char* seconds, const CString& folder
     return colour;
 }
 
-TEST(Subtitles, GoFromFileToFile)
+TEST(Subtitles, AreConverted)
 {
     const Films films;
     const CString folder = films.folder.path, text = folder + "\\text.srt", film = folder + "\\film.mkv";

@@ -7,7 +7,7 @@
 
 using namespace testing;
 
-TEST(Clip, SaysTheSameInFilesAndInMemory)
+TEST(Clip, IsTheSameInFilesAndInMemory)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\clip.mp4";

@@ -130,7 +130,7 @@ TEST(ToolProbes, DescribeFilms)
     EXPECT_EQ(1u, ListFilesInFolder(folder.path).size());
 }
 
-TEST(ToolProbes, ReadWhatOlderToolsWrite)
+TEST(ToolProbes, ReadTheOutputOfOlderTools)
 {
     MediaInfo info;
     std::vector<AudioStreamInfo> audio;
@@ -152,7 +152,7 @@ TEST(ToolProbes, ReadWhatOlderToolsWrite)
     EXPECT_EQ(2, audio[0].channels);
 }
 
-TEST(ToolJobs, FailWithoutHarm)
+TEST(ToolJobs, FailWithoutChanges)
 {
     const TestFolder folder;
     const CString output = folder.path + "\\out.mp3";

@@ -43,7 +43,7 @@ std::vector<uint8_t> RandomPixels(int width, int height)
 
 } // namespace
 
-TEST(YuvConversion, GivesTheNearestValuesAndBringsThemBack)
+TEST(YuvConversion, RoundsToTheNearestValueInBothDirections)
 {
     constexpr double red = 0.2126, blue = 0.0722;
     for (const bool fullRange : {false, true})

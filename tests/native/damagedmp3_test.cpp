@@ -86,7 +86,7 @@ TEST(DamagedMp3, IsDecodedCutAndJoined)
     }
 }
 
-TEST(DamagedMp3, KeepsItsTimeOverBrokenFramesAndRubbish)
+TEST(DamagedMp3, KeepsItsTimeWithBrokenFramesAndOtherData)
 {
     Bytes file = Make("44100", "2", "-b:a", "128k");
     const Mp3Layout layout(file);
@@ -99,7 +99,7 @@ TEST(DamagedMp3, KeepsItsTimeOverBrokenFramesAndRubbish)
 }
 
 // Uses every option and mode. The rest of the file must be played without an error of memory.
-TEST(DamagedMp3, GoesThroughTheWholeEngine)
+TEST(DamagedMp3, IsPlayedWithEveryOption)
 {
     using Player = Mp3EnginePlayer;
     std::mt19937 random(1);

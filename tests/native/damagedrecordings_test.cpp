@@ -138,7 +138,7 @@ protected:
     static inline std::atomic<size_t> largest;
 };
 
-TEST_F(DamagedRecordings, CutAnywhereOrWithAnyNumberWrong)
+TEST_F(DamagedRecordings, TruncatedOrWithAWrongNumber)
 {
     const CString exe = MakeExe(), recording = MakeRecording();
     ASSERT_EQ(2 + 2 + 2 + 2 + 14u, ReadEverything(exe));
@@ -152,7 +152,7 @@ TEST_F(DamagedRecordings, CutAnywhereOrWithAnyNumberWrong)
     }
 }
 
-TEST_F(DamagedRecordings, WithAHeadThatClaimsHugeFrames)
+TEST_F(DamagedRecordings, WithAHeaderThatClaimsHugeFrames)
 {
     CString file = MakeRecording();
     auto head = ByteReader(MemorySource(file)).Get<RecordingHead>();
@@ -161,7 +161,7 @@ TEST_F(DamagedRecordings, WithAHeadThatClaimsHugeFrames)
     EXPECT_EQ(8u, ReadEverything(file.replace(0, sizeof head, BytesOf(head))));
 }
 
-TEST_F(DamagedRecordings, ByChance)
+TEST_F(DamagedRecordings, AtRandom)
 {
     std::mt19937 random;
     const Damage damage = [&](CString& bytes) {

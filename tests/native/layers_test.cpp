@@ -50,7 +50,7 @@ void ForEachLine(const std::function<void(const std::string& path, const std::st
     }
 }
 
-TEST(Layers, KnowOnlyTheLayersAbove)
+TEST(Layers, IncludeOnlyTheLayersAbove)
 {
     int includes = 0;
     ForEachLine([&](const std::string& path, const std::string& line) {
@@ -65,7 +65,7 @@ TEST(Layers, KnowOnlyTheLayersAbove)
 }
 
 // Files that no program uses must be in a folder "spare", and those that a program uses must not.
-TEST(Layers, KeepWhatNoProgramReachesInSpareFolders)
+TEST(Layers, KeepUnusedCodeInSpareFolders)
 {
     std::map<std::string, std::vector<std::string>> included; // the included files of each source and header
     const std::regex include(R"re(#include "(.+)")re");
@@ -104,7 +104,7 @@ TEST(Layers, KeepWhatNoProgramReachesInSpareFolders)
 
 // If two classes have the same name, the linker uses the inline members of one of them for both without a
 // warning.
-TEST(Layers, HaveNoTwoClassesOfOneName)
+TEST(Layers, HaveUniqueClassNames)
 {
     const std::regex definition(R"((?:class|struct) (\w+)( :.*)?)");
     std::map<std::string, std::string> headers;
@@ -118,7 +118,7 @@ TEST(Layers, HaveNoTwoClassesOfOneName)
 
 // When a thread ends, this compiler destroys its thread_local objects after their memory was released. So
 // only types without a destructor are allowed.
-TEST(Layers, KeepOnlyPlainValuesForAThread)
+TEST(Layers, KeepOnlyPlainValuesPerThread)
 {
     const std::regex plain(R"(thread_local (.*\* |bool |int |DWORD |H[A-Z]+ ))");
     ForEachLine([&](const std::string& path, const std::string& line) {

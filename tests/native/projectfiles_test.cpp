@@ -147,7 +147,7 @@ TEST(ProjectFiles, HaveTheirFieldsAtFixedPlaces)
     EXPECT_EQ(StoreStructure({Sequence::WithTracks({TrackType::Video, TrackType::Audio})}).size(), 576u);
 }
 
-TEST(ProjectFiles, AreReadWithWhatOtherWritersLeaveInThem)
+TEST(ProjectFiles, AreReadWithTheExtrasOfOtherWriters)
 {
     // Other programs write memory addresses into fields that we set to 0, and callouts without texts.
     CString structure = Stored(".umproj");
@@ -162,7 +162,7 @@ TEST(ProjectFiles, AreReadWithWhatOtherWritersLeaveInThem)
     EXPECT_TRUE(LoadStructure(CString(8, '\0')));
 }
 
-TEST(ProjectFiles, ADamagedStructureIsRefusedOrSound)
+TEST(ProjectFiles, ADamagedStructureIsRefusedOrValid)
 {
     ProjectContent sample = SampleContent();
     sample.sequence.tracks.erase(sample.sequence.tracks.begin() + 2, sample.sequence.tracks.begin() + 6);
@@ -176,7 +176,7 @@ TEST(ProjectFiles, ADamagedStructureIsRefusedOrSound)
     });
 }
 
-TEST(ProjectFiles, OfACutQuizFileEveryWholeQuestionIsSaved)
+TEST(ProjectFiles, ATruncatedQuizFileKeepsItsCompleteQuestions)
 {
     const QuizQuestion question{.text = "Why?", .answers = {{"So", "Right", "Because"}}};
     const std::vector<QuizItem> items(2, {.startMs = 7, .name = "Quiz", .questions = {question, question}});
@@ -198,7 +198,7 @@ TEST(ProjectFiles, OfACutQuizFileEveryWholeQuestionIsSaved)
     EXPECT_EQ(stages, (CStringArray{"", "0", "1", "2", "20", "21", "22"}));
 }
 
-TEST(ProjectFiles, ADamagedCompanionIsRefusedOrSound)
+TEST(ProjectFiles, ADamagedCompanionIsRefusedOrValid)
 {
     const ProjectContent bare = *LoadStructure(Stored(".umproj"));
     for (const CompanionFormat& format : CompanionFormats())

@@ -63,7 +63,7 @@ std::pair<int, int64_t> ReadAll(const CString& film)
     return {pictures, sound};
 }
 
-TEST_F(NativeReading, KeepsToItsMemory)
+TEST_F(NativeReading, HasNoMemoryErrors)
 {
     for (const char* name : {"a.mp4", "a.avi", "a.mkv", "a.flv", "a.mpg", "a.wmv"}) {
         SCOPED_TRACE(name);

@@ -74,7 +74,7 @@ protected:
     CString path = folder.path + "\\Lektion 介绍.wqz";
 };
 
-TEST_F(Player, HasTheSoundOfAnyPlaceWithoutTheLibraries)
+TEST_F(Player, HasSoundAfterEverySeekWithoutTheLibraries)
 {
     ASSERT_NE(0, InitFFmpegLibraries());
     ASSERT_TRUE(Record(20));
@@ -129,7 +129,7 @@ TEST_F(Player, PlaysPausesSeeksAndEndsOnItsLastPicture)
     EXPECT_TRUE(dialog.WindowRect() == before);
 }
 
-TEST_F(Player, SaysThatItsSoundDeviceIsGoneAndPlaysOn)
+TEST_F(Player, ReportsALostSoundDeviceAndContinues)
 {
     ASSERT_TRUE(Record(60));
     PlayerDialog dialog(path, "");
@@ -148,7 +148,7 @@ TEST_F(Player, SaysThatItsSoundDeviceIsGoneAndPlaysOn)
     WaitUntil([&] { return !showsBand(); });
 }
 
-TEST_F(Player, ObeysItsRecording)
+TEST_F(Player, UsesTheSettingsOfTheRecording)
 {
     ASSERT_TRUE(Record(1, {{"putong", "1"},
                            {"chuangkoubiaoti", "Tour"},
@@ -302,7 +302,7 @@ TEST_F(Player, OpensAProtectedRecordingWithItsPasswordOnly)
     EXPECT_TRUE(Shows(dialog, 9));
 }
 
-TEST_F(Player, ThePreviewerSaysWhatTheUserChose)
+TEST_F(Player, ThePreviewerReturnsTheChoiceOfTheUser)
 {
     ASSERT_TRUE(Record(1, {{"bofangkongzhi3", "1"}}));
     const auto result = [&](const std::function<void(PreviewerDialog&)>& act) {
@@ -353,7 +353,7 @@ TEST_F(Player, TheShippedPreviewerWritesItsResultWhenItIsClosed)
     EXPECT_EQ(ReadWholeFile(result), "1\r\n");
 }
 
-TEST_F(Player, ThePreviewerStartsNoProgramThatPassesForAFilm)
+TEST_F(Player, ThePreviewerStartsNoProgramWithTheNameOfAFilm)
 {
     const CString program = folder.path + "\\hidden.exe";
     ASSERT_TRUE(
@@ -377,7 +377,7 @@ TEST_F(Player, ThePreviewerStartsNoProgramThatPassesForAFilm)
     }
 }
 
-TEST_F(Player, SaysWhyItIsSilent)
+TEST_F(Player, ReportsWhyItIsSilent)
 {
     ASSERT_TRUE(Record(20));
     PlayerDialog dialog(path, {});

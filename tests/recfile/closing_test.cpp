@@ -6,7 +6,7 @@
 #include "tests/support/testclip.h"
 
 // The writer's threads are stopped while they wait. Sometimes, one of them used to miss the stop request.
-TEST(Closing, ARecordingNeverHangs)
+TEST(Closing, ClosingARecordingNeverHangs)
 {
     const TestFolder folder;
     for (int round = 0; round < 150; ++round) {

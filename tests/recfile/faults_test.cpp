@@ -34,7 +34,7 @@ void WaitForFrames(const CString& part, int count)
     WaitUntil([&] { return GetRecordingLength(true, part) >= count; });
 }
 
-TEST_F(RecordingFaults, AnEndedProgramLeavesWhatCanBeCompleted)
+TEST_F(RecordingFaults, TheRecordingOfAnEndedProgramCanBeCompleted)
 {
     for (const int codec : {PcmSound, Mp3Sound}) {
         const CString target = In("ended.wqz");
@@ -62,7 +62,7 @@ TEST_F(RecordingFaults, AnEndedProgramLeavesWhatCanBeCompleted)
     }
 }
 
-TEST_F(RecordingFaults, ACopyTellsOfOneWrongByteInAFrame)
+TEST_F(RecordingFaults, ACopyReportsOneWrongByteInAFrame)
 {
     ASSERT_TRUE((TestRecording{.seconds = 2, .sampleRate = 0}.Write(path)));
     CString bytes = Content(path);
@@ -76,7 +76,7 @@ TEST_F(RecordingFaults, ACopyTellsOfOneWrongByteInAFrame)
     }
 }
 
-TEST_F(RecordingFaults, RecoveryReplacesNothingAndTakesNoStrangeFile)
+TEST_F(RecordingFaults, RecoveryReplacesNoFileAndIgnoresOtherFiles)
 {
     RecordingWriter writer;
     ASSERT_TRUE(writer.BeginAudio(8000, 1) && writer.Open(RecordingParams(path, 8, 8, 25)) &&
@@ -99,7 +99,7 @@ TEST_F(RecordingFaults, RecoveryReplacesNothingAndTakesNoStrangeFile)
     EXPECT_EQ(CString::npos, Content(In("a.wqz")).find("secret"));
 }
 
-TEST_F(RecordingFaults, AFullDiskCostsNeitherTheOldFileNorWhatWasWritten)
+TEST_F(RecordingFaults, AFullDiskLosesNeitherTheOldFileNorTheWrittenFrames)
 {
     ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path));
     const CString old = Content(path), second = In("second.wqz");
@@ -126,7 +126,7 @@ TEST_F(RecordingFaults, AFullDiskCostsNeitherTheOldFileNorWhatWasWritten)
     EXPECT_EQ(2u, Files().size());
 }
 
-TEST_F(RecordingFaults, LastFramesThatFindNoRoomAreAFailure)
+TEST_F(RecordingFaults, AFullDiskAtTheLastFramesIsReported)
 {
     RecordingWriter writer;
     TextScreen screen({320, 240});
@@ -143,7 +143,7 @@ TEST_F(RecordingFaults, LastFramesThatFindNoRoomAreAFailure)
     EXPECT_EQ(CStringArray{path}, RecoverUnfinishedRecordings(folder.path));
 }
 
-TEST_F(RecordingFaults, ACopyThatFindsNoRoomLeavesNothing)
+TEST_F(RecordingFaults, ACopyWithoutEnoughSpaceLeavesNoFile)
 {
     ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path));
     const FullDisk disk(GetFileSizeByName(path) - 3000);
@@ -151,7 +151,7 @@ TEST_F(RecordingFaults, ACopyThatFindsNoRoomLeavesNothing)
     EXPECT_EQ(1u, Files().size());
 }
 
-TEST_F(RecordingFaults, AtTheLimitTheFileIsCompleteAndTheNextOneGoesOn)
+TEST_F(RecordingFaults, AtTheSizeLimitTheNextFileContinues)
 {
     RecordingWriter writer;
     writer.sizeLimit = 5'000'000;

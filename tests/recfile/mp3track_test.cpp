@@ -52,7 +52,7 @@ TEST_F(PackedSound, ACutOfACutStillHasTheSamplesOfTheFirstRecording)
     }
 }
 
-TEST_F(PackedSound, StaysWithItsPicturesHoweverManyAreJoined)
+TEST_F(PackedSound, StaysInSyncWhenManyRecordingsAreJoined)
 {
     const CString sounding = In("a.wqz"), silent = In("b.wqz");
     ASSERT_TRUE(TestRecording({.seconds = 1, .codec = Mp3Sound}).Write(sounding));

@@ -17,7 +17,7 @@ uint32_t ColorAt(const DibCanvas& canvas, int x, int y)
     return canvas.Pixels()[y * canvas.Size().cx + x] & 0xFFFFFF;
 }
 
-TEST_F(Overlays, CursorsLookAsWindowsDrawsThem)
+TEST_F(Overlays, CursorsLookLikeThoseOfWindows)
 {
     // Columns that are black, white, transparent and inverting in turn.
     const CString keeps = CString(32 * 4, '\x33'), inverts = CString(32 * 4, '\x55');

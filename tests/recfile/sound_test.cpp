@@ -20,7 +20,7 @@ std::vector<int16_t> ReadInRanges(RecordingDocument& document, int stream, int e
     return all;
 }
 
-TEST_F(RecordingSound, ComesAtItsTimeInAnyFormatWithSilenceBehindIt)
+TEST_F(RecordingSound, HasTheRightTimeInAnyFormatAndSilenceAfterIt)
 {
     struct Case
     {
@@ -57,7 +57,7 @@ TEST_F(RecordingSound, ComesAtItsTimeInAnyFormatWithSilenceBehindIt)
     }
 }
 
-TEST_F(RecordingSound, ThatCannotBeReadDoesNotPassForSilence)
+TEST_F(RecordingSound, ThatIsUnreadableIsNotReadAsSilence)
 {
     for (const int codec : {Mp3Sound, PcmSound}) {
         ASSERT_TRUE(TestRecording({.seconds = 2, .rate = 2, .codec = codec}).Write(path));
@@ -92,7 +92,7 @@ TEST_F(RecordingSound, HasNoGapBetweenRanges)
     }
 }
 
-TEST_F(RecordingSound, AloneIsAFileForTheCaller)
+TEST_F(RecordingSound, WithoutFramesIsSavedAsAFile)
 {
     RecordingWriter writer;
     writer.tempFolder = folder.path;

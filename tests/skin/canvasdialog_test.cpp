@@ -76,7 +76,7 @@ void ExpectNear(const Region& region, const Region& wanted, float tolerance = 0.
 // This region is at (140, 110, 340, 185) in a frame of 400 x 300 pixels.
 const Region Sample(10, 20, 50, 25);
 
-TEST(CanvasDialog, WritesAFinishedDragThroughTheOwnersPointer)
+TEST(CanvasDialog, WritesAFinishedDragToTheOwner)
 {
     const struct
     {
@@ -102,7 +102,7 @@ TEST(CanvasDialog, WritesAFinishedDragThroughTheOwnersPointer)
     }
 }
 
-TEST(CanvasDialog, ForgetsADragThatIsBrokenOff)
+TEST(CanvasDialog, RevertsACancelledDrag)
 {
     CanvasOwner owner({Sample});
     const std::function<void()> ways[]{[] { PressKey(VK_ESCAPE); }, [] { ReleaseCapture(); }};
@@ -119,7 +119,7 @@ TEST(CanvasDialog, ForgetsADragThatIsBrokenOff)
 }
 
 // An undo or another thread may change the list while the mouse button is pressed.
-TEST(CanvasDialog, LeavesARegionAloneThatTookThePlaceOfTheDraggedOne)
+TEST(CanvasDialog, DoesntChangeARegionThatReplacedTheDraggedOne)
 {
     CanvasOwner owner({Sample, {60, 60, 20, 20}});
     MoveMouse(owner.canvas, {240, 150});
@@ -148,7 +148,7 @@ TEST(CanvasDialog, SelectsTheInnermostOrTheUppermostRegion)
     }
 }
 
-TEST(CanvasDialog, TakesARegionWithoutSizeAsTheWholeFrame)
+TEST(CanvasDialog, TreatsARegionWithoutSizeAsTheWholeFrame)
 {
     CanvasOwner owner({{0, 0, 0, 0}});
     Drag(owner.canvas, {500, 350}, {300, 200});
@@ -177,7 +177,7 @@ TEST(CanvasDialog, TurnsARegionByItsHandle)
     ExpectNear(owner.regions[0], {35, 46.667f, 30, 20}, 0.2f);
 }
 
-TEST(CanvasDialog, IsWorkedByKeys)
+TEST(CanvasDialog, CanBeUsedWithTheKeyboard)
 {
     CanvasOwner owner({Sample});
     SetFocus(owner.canvas);

@@ -71,7 +71,7 @@ CPoint CellPoint(int cell)
     return {5 + cell % 10 * 20 + 10, 5 + 26 + cell / 10 * 20 + 10};
 }
 
-TEST(ColorPickerButton, TakesTheColorThatIsClicked)
+TEST(ColorPickerButton, SelectsTheClickedColor)
 {
     PickerOwner owner;
     Click(owner.picker);
@@ -89,7 +89,7 @@ TEST(ColorPickerButton, TakesTheColorThatIsClicked)
     EXPECT_FALSE(owner.Popup());
 }
 
-TEST(ColorPickerButton, GivesTheOldColorBackWhenTheUserTurnsAway)
+TEST(ColorPickerButton, RestoresTheOldColorWhenItLosesTheFocus)
 {
     PickerOwner owner;
     owner.picker.trackSelection = true;
@@ -114,7 +114,7 @@ TEST(ColorPickerButton, GivesTheOldColorBackWhenTheUserTurnsAway)
     }
 }
 
-TEST(ColorPickerButton, IsWorkedByKeys)
+TEST(ColorPickerButton, CanBeUsedWithTheKeyboard)
 {
     PickerOwner owner;
     SetFocus(owner.picker);
@@ -171,7 +171,7 @@ TEST(ColorPickerButton, MixesAColorWithWindowsDialog)
     }
 }
 
-TEST(ColorPickerButton, LeavesOutEntriesWithoutText)
+TEST(ColorPickerButton, SkipsEntriesWithoutText)
 {
     PickerOwner owner;
     owner.picker.SetDefaultText("");

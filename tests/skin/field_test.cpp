@@ -55,7 +55,7 @@ protected:
     FieldDialog dialog;
 };
 
-TEST_F(Fields, ComboBoxesShowWhatIsChosen)
+TEST_F(Fields, ComboBoxesShowTheirSelection)
 {
     SetFocus(dialog.combo);
 
@@ -82,7 +82,7 @@ TEST_F(Fields, ComboBoxesShowWhatIsChosen)
     EXPECT_EQ(dialog.combo.Selected(), 2);
 }
 
-TEST_F(Fields, SingleLinesStandInTheMiddleOfTheirBox)
+TEST_F(Fields, SingleLinesAreCentredVertically)
 {
     const HWND edit = dialog.Item(IDC_FIELD_NUMBER);
     CRect box, line;
@@ -97,7 +97,7 @@ TEST_F(Fields, SingleLinesStandInTheMiddleOfTheirBox)
     EXPECT_EQ(GetFocus(), edit);
 }
 
-TEST_F(Fields, ScrollByABarOfTheKit)
+TEST_F(Fields, HaveASkinnedScrollBar)
 {
     const HWND list = dialog.Item(IDC_FIELD_LIST);
     CRect place;

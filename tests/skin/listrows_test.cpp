@@ -44,7 +44,7 @@ struct List : CListCtrl
 
 } // namespace
 
-TEST(ListRows, OneRowIsSelectedAndInView)
+TEST(ListRows, OneRowIsSelectedAndVisible)
 {
     List list{};
     for (int row = 0; row < 50; ++row) list.AddRow({Format("%d", row)});
@@ -165,7 +165,7 @@ TEST(ListCellEditor, LettersOnly)
     EXPECT_EQ(editor.GetText(), "É1"); // the edit box contains the text that was stored
 }
 
-TEST(ListCellEditor, EnterWalksThroughTheCells)
+TEST(ListCellEditor, EnterMovesThroughTheCells)
 {
     List list{{"head", "0"}, {"a", "1"}, {"b", "2"}};
     ListCellEditor editor;
@@ -222,7 +222,7 @@ TEST(ListRows, RowsAreCopiedByTheirRelation)
     EXPECT_EQ(target.Names(), "11d b9 d ");
 }
 
-TEST(ListText, ExportsAccumulateAndComeBack)
+TEST(ListText, ExportsAreAppendedAndImported)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\rows.txt";
@@ -296,7 +296,7 @@ TEST(TreeBranches, CopiesHaveTheirOwnData)
     EXPECT_STREQ(reinterpret_cast<const char*>(target.ItemData(leaf)), "path");
 }
 
-TEST(DesktopDrag, ItHoldsTheMouseAndKnowsWhereItEnds)
+TEST(DesktopDrag, CapturesTheMouseAndFindsItsTarget)
 {
     List list{};
     PumpMessages();

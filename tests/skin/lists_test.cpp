@@ -260,7 +260,7 @@ protected:
     SkinGridList list;
 };
 
-TEST_F(List, BarsReachTheLastRowAndLeaveTheFocus)
+TEST_F(List, BarsReachTheLastRowAndKeepTheFocus)
 {
     Fill(30);
     const CRect bar = list.vScroll.ClientRect();
@@ -321,7 +321,7 @@ TEST_F(List, BarsFollowKeysWheelAndRows)
     EXPECT_LE(list.vScroll.limit, 1);
 }
 
-TEST_F(List, KeysTellTheOwnerTheSelectedRow)
+TEST_F(List, KeysNotifyTheOwnerOfTheSelectedRow)
 {
     CStatic buddy;
     buddy.Create({.className = L"STATIC", .parent = owner});
@@ -409,7 +409,7 @@ TEST_F(List, SortsWholeRowsByAColumn)
     EXPECT_FALSE(list.SortByColumn(0, true, 2, 2));
 }
 
-TEST_F(List, ColoursOfCellsGoBeforeThoseOfColumns)
+TEST_F(List, ColoursOfCellsOverrideThoseOfColumns)
 {
     Fill(3);
     constexpr COLORREF First = RGB(90, 0, 0), Second = RGB(0, 90, 0), Cell = RGB(0, 0, 90);

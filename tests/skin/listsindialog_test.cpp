@@ -49,7 +49,7 @@ private:
 
 } // namespace
 
-TEST(ListsInDialog, LieWhereTheTemplateHasThemAndTakeKeys)
+TEST(ListsInDialog, HaveTheirPositionInTheTemplateAndHandleKeys)
 {
     const EditorHost host;
     ListsDialog dialog;

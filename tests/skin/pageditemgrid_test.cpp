@@ -112,7 +112,7 @@ TEST(PagedItemGrid, FitsALargePictureOnlyOnce)
     EXPECT_EQ(asked, 17);
 }
 
-TEST(PagedItemGrid, IsWorkedByKeys)
+TEST(PagedItemGrid, CanBeUsedWithTheKeyboard)
 {
     GridOwner owner;
     SetFocus(owner.grid);

@@ -23,7 +23,7 @@ protected:
     CWnd main;
 };
 
-TEST_F(Popups, AHintComesAndGoesWithoutTheKeyboard)
+TEST_F(Popups, AHintAppearsWithoutTakingTheFocus)
 {
     TooltipPopup tip(main);
     ASSERT_TRUE(tip.Create());

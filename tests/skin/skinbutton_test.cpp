@@ -54,7 +54,7 @@ protected:
     ButtonDialog dialog;
 };
 
-TEST_F(Buttons, TellTheirOwnerOfAClick)
+TEST_F(Buttons, NotifyTheirOwnerOfAClick)
 {
     Click(dialog.push);
     EXPECT_EQ(dialog.pushed, 1);
@@ -68,7 +68,7 @@ TEST_F(Buttons, TellTheirOwnerOfAClick)
     EXPECT_EQ(dialog.pushed, 5);
 }
 
-TEST_F(Buttons, AreDownOnlyWhileTheMouseIsOverThem)
+TEST_F(Buttons, ArePressedOnlyWhileTheMouseIsOverThem)
 {
     for (const bool takesFocus : {true, false}) {
         dialog.push.takesFocus = takesFocus;
@@ -116,7 +116,7 @@ TEST_F(Buttons, ShowThatTheMouseIsOverThem)
     EXPECT_EQ(face(), atRest);
 }
 
-TEST_F(Buttons, LeaveTheKeyboardWhereItIsWhenAsked)
+TEST_F(Buttons, CanLeaveTheFocusUnchanged)
 {
     SetFocus(dialog.Item(IDC_NAME));
     dialog.push.takesFocus = false;
@@ -125,7 +125,7 @@ TEST_F(Buttons, LeaveTheKeyboardWhereItIsWhenAsked)
     EXPECT_EQ(GetFocus(), dialog.Item(IDC_NAME));
 }
 
-TEST_F(Buttons, CheckBoxesToggleBeforeTheirOwnerHearsOfIt)
+TEST_F(Buttons, CheckBoxesToggleBeforeTheirOwnerIsNotified)
 {
     Click(dialog.Item(IDC_CHECK));
     DoubleClick(dialog.Item(IDC_CHECK), {5, 5});
@@ -162,7 +162,7 @@ TEST_F(Buttons, TabStopsAtTheCheckedRadioButton)
     EXPECT_EQ(GetFocus(), dialog.Item(IDCANCEL));
 }
 
-TEST(ButtonShapes, AreWhatIsNotTransparent)
+TEST(ButtonShapes, ExcludeTransparentPixels)
 {
     const char* const rows[]{"xx.x", "....", ".xx.", "xxxx"};
     Gdiplus::Bitmap bitmap(4, 4, PixelFormat32bppRGB);

@@ -93,7 +93,7 @@ private:
     }
 };
 
-TEST(SkinSlider, TellsItsParentWhereTheThumbIsDragged)
+TEST(SkinSlider, NotifiesItsParentWhileTheThumbIsDragged)
 {
     SliderOwner owner;
     const CPoint start = owner.Thumb();

@@ -113,7 +113,7 @@ TEST_F(TreeList, FindsItemsByPositionTextAndValue)
     EXPECT_EQ(tree.FindItem("clip", 0), nullptr);
 }
 
-TEST_F(TreeList, DeletedItemsStillTellTheirValues)
+TEST_F(TreeList, DeletedItemsReportTheirValues)
 {
     const HTREEITEM folder = Add("Folder"), child = Add("Child", folder), other = Add("Other");
     tree.SetItemValue(folder, 1);
@@ -181,7 +181,7 @@ TEST_F(TreeList, BackgroundCoversTheRowsUntilTheNextRepaint)
     EXPECT_NE(colorAt(onRow), colorAt(outside));
 }
 
-TEST_F(TreeList, DroppedItemsGoToWhoTakesThem)
+TEST_F(TreeList, DroppedItemsGoToTheTarget)
 {
     const HTREEITEM folder = Add("Folder"), old = Add("m", folder), shelf = Add("Shelf"),
                     plain = Add("Plain");
@@ -224,7 +224,7 @@ TEST_F(TreeList, ItemsAreDraggedWithTheMouse)
     EXPECT_EQ(Names(folder), (CStringArray{"b", "m"}));
 }
 
-TEST_F(TreeList, StandsTheOtherWayRound)
+TEST_F(TreeList, CanBeMirrored)
 {
     const HTREEITEM folder = Add("Folder", nullptr, "7 s", 0);
     Add("Child", folder);
@@ -301,7 +301,7 @@ TEST_F(TreeList, ClicksSelectRowsAndOpenFolders)
     EXPECT_EQ(tree.clickedIndex, -1);
 }
 
-TEST_F(TreeList, KeysWalkOpenAndFind)
+TEST_F(TreeList, KeysMoveExpandAndSearch)
 {
     const HTREEITEM folder = Add("Folder", nullptr, "", 0), child = Add("Child", folder),
                     other = Add("Other");
@@ -363,7 +363,7 @@ TEST_F(TreeList, RowsAndColumnsFollowTheDraggedThumb)
     EXPECT_EQ(tree.header.ColumnRect(2, tree).right, tree.ClientRect().right);
 }
 
-TEST_F(TreeList, NarrowerColumnBringsTheLastEndIntoSight)
+TEST_F(TreeList, NarrowerColumnScrollsBack)
 {
     tree.InsertColumn(2, "Type", 0, 200);
     PumpMessages();
@@ -391,7 +391,7 @@ TEST_F(TreeList, RowsAreMeasuredAgainAfterAChangeOfScale)
     EXPECT_EQ(tree.Send(TVM_GETITEMHEIGHT), height);
 }
 
-TEST(TreeListHeader, HiddenOneTakesNoRoom)
+TEST(TreeListHeader, HiddenOneNeedsNoSpace)
 {
     const EditorHost host;
     CWnd parent;

@@ -44,7 +44,7 @@ TEST_F(Projects, NewOnesNeverShareAFolder)
     }
 }
 
-TEST_F(Projects, ThatWereNeverSavedComeBackWithTheirRecordings)
+TEST_F(Projects, UnsavedOnesAreRestoredWithTheirRecordings)
 {
     Project().clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", "C:\\Sample.mp3"}};
     Project().AddMarkerAtPosition();
@@ -57,7 +57,7 @@ TEST_F(Projects, ThatWereNeverSavedComeBackWithTheirRecordings)
     EXPECT_EQ(Project().clipBoxEntries.size(), 1u);
 }
 
-TEST_F(Projects, SavedUnderANameComeBackFromTheRecentOnes)
+TEST_F(Projects, SavedOnesCanBeOpenedFromTheRecentProjects)
 {
     Project().AddMarkerAtPosition();
     const CString first = SaveAs("Урок 1.2 & 教程");
@@ -84,7 +84,7 @@ TEST_F(Projects, SavedUnderANameComeBackFromTheRecentOnes)
     EXPECT_EQ(CountTextFileLines(Places().ProjectsFolder() + "\\lstprj.dat"), 10);
 }
 
-TEST_F(Projects, OneThatCannotBeReadLeavesTheOpenOne)
+TEST_F(Projects, AnUnreadableOneDoesntReplaceTheOpenProject)
 {
     const CString damaged = SaveAs("Damaged");
     Project().AddMarkerAtPosition();
@@ -97,7 +97,7 @@ TEST_F(Projects, OneThatCannotBeReadLeavesTheOpenOne)
     EXPECT_EQ(ReadTextFile(damaged), "not a project");
 }
 
-TEST_F(Projects, ASourceThatHasGoneIsNamedAndKeepsItsClip)
+TEST_F(Projects, AMissingSourceIsReportedAndItsClipIsKept)
 {
     const CString film = folder.path + "\\gone.mp4";
     ASSERT_TRUE(TestClip{.seconds = 1}.Write(film));
@@ -112,7 +112,7 @@ TEST_F(Projects, ASourceThatHasGoneIsNamedAndKeepsItsClip)
     EXPECT_GT(Project().GetDuration(), 0);
 }
 
-TEST_F(Projects, AFailedSaveIsNeverCalledASuccess)
+TEST_F(Projects, AFailedSaveIsReported)
 {
     Command(ID_SAVE_PROJECT);
     EXPECT_EQ(TakeMessages(), "Saved Successfully.");
@@ -134,7 +134,7 @@ TEST_F(Projects, AFailedSaveIsNeverCalledASuccess)
     EXPECT_EQ(Markers(), 0u);
 }
 
-TEST_F(Projects, TheWelcomePageOffersThemAndRemembersItsTick)
+TEST_F(Projects, TheWelcomePageListsThemAndRemembersItsCheckBox)
 {
     const CString older = SaveAs("Onboarding tour");
     SaveAs("Release notes");
@@ -150,7 +150,7 @@ TEST_F(Projects, TheWelcomePageOffersThemAndRemembersItsTick)
     EXPECT_EQ(Project().Files().Path(), older);
 }
 
-TEST_F(Projects, GetTheirDimensionAsOneStepOfTheHistory)
+TEST_F(Projects, ChangingTheDimensionIsOneUndoStep)
 {
     const auto size = [this] {
         const VideoStreamInfo& format = Project().GetCurrentSequence().videoFormat;
@@ -179,7 +179,7 @@ TEST_F(Projects, GetTheirDimensionAsOneStepOfTheHistory)
     EXPECT_EQ(size(), CSize(640, 480));
 }
 
-TEST_F(Projects, HaveAFormOfInformation)
+TEST_F(Projects, HaveAnInformationDialog)
 {
     WhenDialogOpens([](CWnd& dialog) {
         TakePicture(dialog, "editor-project-info");

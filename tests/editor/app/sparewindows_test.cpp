@@ -4,7 +4,7 @@
 #include "tests/editor/openeditor.h"
 #include "tests/support/input.h"
 
-TEST(TaskPaneTabStrip, ListsThePagesAndBringsOneForward)
+TEST(TaskPaneTabStrip, ListsThePagesAndShowsOne)
 {
     OpenEditor editor;
     TaskPaneHost& pane = editor.Window().TaskPane();

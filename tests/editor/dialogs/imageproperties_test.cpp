@@ -35,7 +35,7 @@ protected:
     }
 };
 
-TEST_F(ImageProperties, EveryTabShowsAtOnceAndOnlyOkKeepsIt)
+TEST_F(ImageProperties, EveryTabPreviewsItsChangesAndOnlyOkKeepsThem)
 {
     const ProjectContent before = Project().Content();
     for (const bool keep : {false, true}) {
@@ -76,7 +76,7 @@ TEST_F(ImageProperties, EveryTabShowsAtOnceAndOnlyOkKeepsIt)
     EXPECT_EQ(Project().Content(), before);
 }
 
-TEST_F(ImageProperties, APictureInPictureIsKeyedShadedFramedAndTurned)
+TEST_F(ImageProperties, APictureInPictureGetsAColourKeyShadowFrameAndRotation)
 {
     Project().Change([](ProjectContent& content) {
         TimelineItem overlay = content.sequence.tracks[0].items[0];

@@ -142,7 +142,7 @@ TEST(FrameEffects, PutPixelsInTheKnownPlaces)
     }
 }
 
-TEST(FrameEffects, AllThatAreOfferedChangeTheFrameAndSomeOnlyTheirRectangle)
+TEST(FrameEffects, ChangeTheFrameOrOnlyTheirRectangle)
 {
     const PixelRect rect{20, 10, 150, 90};
     const std::vector<int> unused{3, 9, 15, 24, 25, 26, 53, 67, 77, 95, 102, 103};
@@ -163,7 +163,7 @@ TEST(FrameEffects, AllThatAreOfferedChangeTheFrameAndSomeOnlyTheirRectangle)
     }
 }
 
-TEST(FrameEffects, ChanceFollowsThePosition)
+TEST(FrameEffects, RandomnessDependsOnThePosition)
 {
     for (const int id : {EffectId::Sparkle, EffectId::OldFilm, EffectId::Noise, EffectId::Bubbles,
                          EffectId::Stardust, EffectId::Rings}) {
@@ -209,7 +209,7 @@ TEST(FrameEffects, SurviveAnySettingsRectanglesAndFrames)
         }
 }
 
-TEST(FrameEffects, RowsReachTheirOwnBytesAndHoldTheDefaults)
+TEST(FrameEffects, EachRowChangesOnlyItsOwnSetting)
 {
     for (int id = 0; id < effectCount; ++id) {
         const EffectParams defaults = DefaultEffectParams(id);
@@ -230,7 +230,7 @@ TEST(FrameEffects, RowsReachTheirOwnBytesAndHoldTheDefaults)
 }
 
 // An enabled row must have an effect on the picture.
-TEST(FrameEffects, RowsAreUnreadWhereTheyChangeNothing)
+TEST(FrameEffects, OnlyRowsWithAnEffectAreEnabled)
 {
     const PixelImage sources[]{Speckled(200, 150), Numbered(200, 150),
                                PixelImage::Filled(200, 150, opaqueBlack)};
@@ -277,7 +277,7 @@ TEST(FrameEffects, SettingsSurviveStoring)
 }
 
 // The pages offer a rectangle only for effects that use it.
-TEST(FrameEffects, SayWhetherTheyUseTheirRectangle)
+TEST(FrameEffects, DeclareWhetherTheyUseTheirRectangle)
 {
     for (int id = 0; id < effectCount; ++id) {
         if (id == EffectId::PictureParticles) continue; // without a picture file it draws nothing
@@ -293,7 +293,7 @@ TEST(FrameEffects, SayWhetherTheyUseTheirRectangle)
 
 // Otherwise the compositor would apply them before a blur, and they would move hidden content out of its
 // area.
-TEST(FrameEffects, SayWhetherTheyMovePixels)
+TEST(FrameEffects, DeclareWhetherTheyMovePixels)
 {
     // An effect like a blur may change this number of neighbouring pixels.
     const PixelRect patch{60, 40, 80, 60}, reach = patch.Shrunk(-11);

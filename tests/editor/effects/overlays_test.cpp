@@ -59,7 +59,7 @@ TEST(Overlays, PicturesTurnFlipAndFade)
     EXPECT_EQ(Drawn({}, PixelImage::Filled(9, 9, pureRed), {place, 0, 51}).At(50, 50), Rgb(51, 0, 204));
 }
 
-TEST(Overlays, MasksAndColourKeysLetTheFrameThrough)
+TEST(Overlays, MasksAndColourKeysMakePartsTransparent)
 {
     EXPECT_EQ(Covered(Drawn({.mask = {"half"}})), (PixelRect{50, 30, 80, 70}));
     EXPECT_EQ(Covered(Drawn({.mask = {"half", {0, 50, 100, 100}}})), (PixelRect{50, 50, 80, 70}));
@@ -171,7 +171,7 @@ TEST(Overlays, CalloutsAreFilledOutlinedAndTurned)
     EXPECT_EQ(Differences(drawn({}, "", picture), Drawn({})).count, 0);
 }
 
-TEST(Overlays, ACalloutsTextStaysOutOfItsTip)
+TEST(Overlays, TheTextOfACalloutDoesntCoverItsTip)
 {
     const auto written = [](const char* path) {
         PixelImage frame = PixelImage::Filled(400, 200, opaqueWhite);

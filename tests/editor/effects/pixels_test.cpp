@@ -77,7 +77,7 @@ TEST(PixelEffects, GiveTheKnownColours)
         EXPECT_EQ(pair.first, pair.second) << "case " << &pair - cases << std::hex << ": " << pair.first;
 }
 
-TEST(PixelEffects, BlurIsTheTrimmedBell)
+TEST(PixelEffects, BlurUsesACutGaussian)
 {
     for (const auto& [radius, taps] :
          {std::pair{0, 3}, {1, 3}, {2, 7}, {3, 11}, {4, 13}, {5, 17}, {8, 21}, {200, 21}})
@@ -195,7 +195,7 @@ TEST(PixelScaling, KeepsEdgesSharpAndColoursTrue)
     EXPECT_LE(Difference(edge, WithAlpha(pureRed, 128)), 1) << std::hex << edge;
 }
 
-TEST(PixelScaling, DrawsTheVisiblePartAsTheWholeWouldBe)
+TEST(PixelScaling, DrawsAVisiblePartLikeTheWholePicture)
 {
     const PixelImage picture = Speckled(37, 21);
     for (const PixelRect place : {PixelRect{-50, -9, 70, 44}, {20, 20, 57, 41}, {-3, 25, 9, 32}}) {
@@ -211,7 +211,7 @@ TEST(PixelScaling, DrawsTheVisiblePartAsTheWholeWouldBe)
     EXPECT_EQ(Alpha(Rotated(square, 45).At(0, 0)), 0);
 }
 
-TEST(PixelImage, BorrowsRowsInEitherOrderAndRefusesBadSizes)
+TEST(PixelImage, UsesForeignRowsInEitherOrderAndRefusesBadSizes)
 {
     Pixel memory[]{1, 2, 0, 3, 4, 0};
     PixelImage upsideDown(memory + 3, 2, 2, -12);

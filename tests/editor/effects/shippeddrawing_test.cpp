@@ -113,7 +113,7 @@ TEST_F(ShippedDrawing, ListsAreCompleteAndHaveTheirPictures)
                 libraries.transitions.empty());
 }
 
-TEST_F(ShippedDrawing, EveryEffectShows)
+TEST_F(ShippedDrawing, EveryEffectIsVisible)
 {
     ContactSheet sheet("effects", 10, effectCount);
     const PixelImage landscape = Sample("TransFrom");
@@ -144,7 +144,7 @@ TEST_F(ShippedDrawing, ParticlesKeepTheirStoredSize)
     EXPECT_GT(redWith(60, 20), 1.5 * redWith(20, 20));
 }
 
-TEST_F(ShippedDrawing, EveryTransitionMovesOn)
+TEST_F(ShippedDrawing, EveryTransitionChangesWithTime)
 {
     ContactSheet sheet("transitions", 12, 3 * transitionCount);
     const PixelImage from = Sample("TransFrom", 1), to = Sample("TransTo", 1);
@@ -159,7 +159,7 @@ TEST_F(ShippedDrawing, EveryTransitionMovesOn)
     }
 }
 
-TEST_F(ShippedDrawing, EveryShapeMaskAndLookShows)
+TEST_F(ShippedDrawing, EveryShapeMaskAndStyleIsVisible)
 {
     ContactSheet sheet("overlays", 8,
                        int(libraries.calloutShapes.size() + libraries.masks.entries.size() +
@@ -198,7 +198,7 @@ TEST_F(ShippedDrawing, EveryShapeMaskAndLookShows)
         });
 }
 
-TEST_F(ShippedDrawing, MotionsMoveAndMostComeToRestInTheOwnPlace)
+TEST_F(ShippedDrawing, MostMotionsEndAtTheOriginalPosition)
 {
     const PixelRect frame{0, 0, 640, 360}, own{101, 50, 302, 171};
     for (const MotionPresetLibrary* library : {&libraries.motions, &libraries.captionMotions})
@@ -213,7 +213,7 @@ TEST_F(ShippedDrawing, MotionsMoveAndMostComeToRestInTheOwnPlace)
         }
 }
 
-TEST_F(ShippedDrawing, CaptionsHaveTheirPlaceSizeAndBox)
+TEST_F(ShippedDrawing, CaptionsHaveTheRightPositionSizeAndBox)
 {
     CaptionStyle style = Caption("HHH");
     const PixelRect left = Ink(Captioned(style)).bounds;
@@ -262,7 +262,7 @@ TEST_F(ShippedDrawing, TextsShowInAnyFontAndLanguage)
     EXPECT_EQ(FromLogFont(ToLogFont(bold.font)), bold.font);
 }
 
-TEST_F(ShippedDrawing, PixelsTravelThroughGdiAndFiles)
+TEST_F(ShippedDrawing, PixelsSurviveGdiAndFiles)
 {
     FrameCanvas canvas(30, 20);
     const PixelImage numbered = Numbered(50, 50);

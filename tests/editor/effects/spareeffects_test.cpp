@@ -215,7 +215,7 @@ TEST(ImageOperations, AllKeepTheImageUsable)
         }
 }
 
-TEST(ColorReduction, FewColoursStandForMany)
+TEST(ColorReduction, ReplacesSimilarColoursByOne)
 {
     const PixelImage ramp = Painted(128, 32, [](int x, int) { return Rgb(2 * x, 2 * x, 2 * x); });
     const auto reduced = [&](int bits, int colors, bool own, bool diffuse) {
@@ -265,7 +265,7 @@ TEST(EffectProgress, FollowsAndStopsAnEffect)
     EXPECT_EQ(patient.seen.back(), 100);
 }
 
-TEST(EffectVariants, LayPatternsFadeEdgesAndSpreadLevels)
+TEST(EffectVariants, DrawPatternsFadeEdgesAndSpreadLevels)
 {
     PixelImage image = PixelImage::Filled(4, 4, WithAlpha(pureBlue, 100));
     OverlayTexture(image, PixelImage::Filled(1, 1, pureRed), 255, true);

@@ -54,7 +54,7 @@ TEST(Transitions, RevealTheirOwnPlaces)
     EXPECT_EQ(FindColor(At(7, 25), pureBlue).count, 15000);
 }
 
-TEST(Transitions, GrowFromNothingToAlmostAllAndNeverTakeBack)
+TEST(Transitions, NeverHideWhatTheyHaveRevealed)
 {
     for (int code = 1; code <= 42; ++code) {
         PixelImage last = At(code, 0);
@@ -84,7 +84,7 @@ TEST(Transitions, StayInsideAnyRectangle)
             }
 }
 
-TEST(Transitions, APreviewStepsToTheWholePictureAndHolds)
+TEST(Transitions, APreviewEndsWithTheWholePicture)
 {
     PixelImage frame = PixelImage::Filled(40, 20, pureBlue);
     TransitionEffect preview;

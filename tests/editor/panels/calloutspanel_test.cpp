@@ -69,7 +69,7 @@ TEST_F(CalloutsPage, NothingIsAddedToALockedTrackOrWithoutShapes)
     EXPECT_EQ(callouts.size(), 1u);
 }
 
-TEST_F(CalloutsPage, PropertiesShowAtOnceAndCancelTakesThemBack)
+TEST_F(CalloutsPage, PropertiesArePreviewedAndCancelRevertsThem)
 {
     AddAt(1000);
     Project().Change([](ProjectContent& content) {
@@ -100,7 +100,7 @@ TEST_F(CalloutsPage, PropertiesShowAtOnceAndCancelTakesThemBack)
     EXPECT_TRUE(callouts[0] == before);
 }
 
-TEST_F(CalloutsPage, ItsLookReachesTheFilm)
+TEST_F(CalloutsPage, ItsStyleAppearsInTheFilm)
 {
     AddAt(12'000); // the clip is yellow there
     Project().Change([](ProjectContent& content) { content.callouts[0].rect = {0, 0, 100, 100}; });
@@ -136,7 +136,7 @@ TEST_F(CalloutsPage, ItsLookReachesTheFilm)
     EXPECT_TRUE(Reopened().callouts == callouts);
 }
 
-TEST_F(CalloutsPage, TheTextShapeAsksForItsTextAndServesForTheNextCallout)
+TEST_F(CalloutsPage, TheTextShapeAsksForItsTextAndIsUsedForNewCallouts)
 {
     AddAt(0);
     Project().Change([](ProjectContent& content) { content.callouts[0].text = "Kept"; });
@@ -161,7 +161,7 @@ TEST_F(CalloutsPage, TheTextShapeAsksForItsTextAndServesForTheNextCallout)
     EXPECT_EQ(callouts[0].shapeKey, textCalloutKey);
 }
 
-TEST_F(CalloutsPage, CancelAfterTheChoiceOfTheTextShapeLeavesTheCallout)
+TEST_F(CalloutsPage, CancelAfterChoosingTheTextShapeKeepsTheOldShape)
 {
     AddAt(0);
     const CalloutItem before = callouts[0];

@@ -165,7 +165,7 @@ TEST_F(Clipbox, HasSamplesThatWorkAndLeaveNoFiles)
     TakePicture(Window(), "editor-samples-1366");
 }
 
-TEST_F(Clipbox, TakesWhatTheRecorderHandsBack)
+TEST_F(Clipbox, AddsTheRecorderResults)
 {
     wchar_t localData[MAX_PATH];
     GetEnvironmentVariableW(L"LOCALAPPDATA", localData, MAX_PATH);
@@ -185,7 +185,7 @@ TEST_F(Clipbox, TakesWhatTheRecorderHandsBack)
     }
 }
 
-TEST_F(Clipbox, GivesTheEditorBackWhenTheRecorderIsMissingOrKilled)
+TEST_F(Clipbox, ReenablesTheEditorWhenTheRecorderIsMissingOrKilled)
 {
     Places().programFolder = folder.path;
     PageCommand(ID_RECORD_SCREEN);
@@ -200,7 +200,7 @@ TEST_F(Clipbox, GivesTheEditorBackWhenTheRecorderIsMissingOrKilled)
     EXPECT_EQ(Listed(), CStringArray());
 }
 
-TEST_F(Clipbox, TellsWhatAFileHolds)
+TEST_F(Clipbox, ShowsTheContentOfAFile)
 {
     ASSERT_TRUE((TestClip{.seconds = 2, .sampleRate = 48000}.Write(Path("film.mp4"))));
     ASSERT_EQ(RunFFmpeg("-f lavfi -i sine=r=22050:d=1.5 \"" + Path("sound.wav") + "\""), 0);
@@ -226,7 +226,7 @@ TEST_F(Clipbox, TellsWhatAFileHolds)
     EXPECT_TRUE(IsWindowEnabled(Window()));
 }
 
-TEST_F(Clipbox, ShowsItsProgressOverNoDialog)
+TEST_F(Clipbox, HidesItsProgressWhileADialogIsOpen)
 {
     CStringArray films{Path("0.mp4")};
     ASSERT_TRUE((TestClip{.seconds = 0.2, .width = 1920, .height = 1080}.Write(films[0])));

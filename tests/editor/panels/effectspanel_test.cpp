@@ -62,7 +62,7 @@ TEST_F(EffectsPage, AZoomIsAddedByADoubleClickAndDraggedOnThePicture)
     EXPECT_TRUE(Find<ThumbnailChooser>(Panel()));
 }
 
-TEST_F(EffectsPage, EveryEffectHasRowsThatFitAndReachItsSettings)
+TEST_F(EffectsPage, EveryEffectHasWorkingRows)
 {
     for (int id = 0; id < effectCount; ++id) {
         if (!EffectLibrary::IsOffered(id)) continue;
@@ -107,7 +107,7 @@ TEST_F(EffectsPage, ColoursArePickedFromTheClipAndReplacedInsideTheFrame)
     EXPECT_EQ(Reopened().sequence.tracks[0].effectSet, FirstTrack().effectSet);
 }
 
-TEST_F(EffectsPage, ParticlesGetTheirPictureAndKeepToTheirFrame)
+TEST_F(EffectsPage, ParticlesGetAPictureAndStayInTheirRectangle)
 {
     Panel().AddEffectOfType(EffectId::PictureParticles);
     chosenFiles = {folder.path + "\\yellow.bmp"};
@@ -193,7 +193,7 @@ TEST_F(EffectsPage, TheRowsFollowTheTimeline)
     EXPECT_EQ(Reopened().sequence.tracks[0].effectSet.entries.at(0).effectId, texture);
 }
 
-TEST_F(EffectsPage, TheDialogShowsAtOnceAndCancelTakesItBack)
+TEST_F(EffectsPage, TheDialogPreviewsChangesAndCancelRevertsThem)
 {
     const ProjectContent before = Project().Content();
     for (const int button : {IDCANCEL, IDOK}) {

@@ -28,7 +28,7 @@ protected:
     }
 };
 
-TEST_F(TransitionsPage, AChoiceShowsAtOnceAndOnlyOkKeepsIt)
+TEST_F(TransitionsPage, AChoiceIsPreviewedAndOnlyOkKeepsIt)
 {
     Command(ID_VIEW_TRANSITIONS);
     for (const int button : {IDCANCEL, IDOK}) {
@@ -74,7 +74,7 @@ TEST_F(TransitionsPage, AChoiceShowsAtOnceAndOnlyOkKeepsIt)
     EXPECT_FALSE(TransitionOf(0));
 }
 
-TEST_F(TransitionsPage, TheSignOnTheTimelineOpensItsChoiceWhichMayGoToAll)
+TEST_F(TransitionsPage, TheTransitionOnTheTimelineOpensAChoiceForOneOrAll)
 {
     const TransitionItem other{libraries.transitions[9].key, 9, 3000};
     Project().Change([&](ProjectContent& content) {
@@ -111,7 +111,7 @@ TEST_F(TransitionsPage, TheSignOnTheTimelineOpensItsChoiceWhichMayGoToAll)
     EXPECT_EQ(ColorAt(75, 25), Colors::Green);
 }
 
-TEST_F(TransitionsPage, TheStoryboardTurnsItsPagesAndOutlivesItsClips)
+TEST_F(TransitionsPage, TheStoryboardHasPagesAndSurvivesRemovedClips)
 {
     Command(ID_VIEW_TRANSITIONS);
     Project().Change([](ProjectContent& content) {

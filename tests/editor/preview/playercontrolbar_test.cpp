@@ -20,7 +20,7 @@ TEST(PreviewBar, TimesAreReadInFrames)
     EXPECT_EQ(TimeCode(66, 15), "0:0:0;1"); // this is the time of the first frame after 0
 }
 
-TEST(PreviewBar, ThePictureFollowsStepsSeeksAndEdits)
+TEST(PreviewBar, ThePictureFollowsThePositionAndEdits)
 {
     ShownPreview editor;
     TimelineProject& project = editor.project;
@@ -86,7 +86,7 @@ TEST(PreviewBar, PlaysPausesAndStops)
     EXPECT_TRUE(IsWindowVisible(editor.canvas));
 }
 
-TEST(PreviewBar, ARunningFilmTakesEditsAndSurvivesItsProjectsEnd)
+TEST(PreviewBar, PlaybackContinuesAfterEditsAndEndsWithTheProject)
 {
     ShownPreview editor;
     TimelineProject& project = editor.project;
@@ -183,7 +183,7 @@ TEST(PreviewBar, WaitsForTheAnswersToAQuiz)
     EXPECT_TRUE(editor.PlaysOn());
 }
 
-TEST(PreviewBar, NamesASourceThatIsMissing)
+TEST(PreviewBar, ReportsAMissingSource)
 {
     ShownPreview editor(2);
     editor.project.Change([](ProjectContent& content) {
@@ -194,7 +194,7 @@ TEST(PreviewBar, NamesASourceThatIsMissing)
     TakePicture(editor.bar, "player-bar-warning");
 }
 
-TEST(PreviewWindow, PlaysTheLastFileAndLeavesTheProjectAlone)
+TEST(PreviewWindow, PlaysTheLastFileWithoutChangingTheProject)
 {
     ShownPreview editor(1);
     const ProjectContent content = editor.project.Content();

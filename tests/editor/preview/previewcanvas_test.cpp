@@ -38,7 +38,7 @@ struct ShownCanvas : ShownPreview
 
 } // namespace
 
-TEST(PreviewCanvas, ADragIsSeenAtOnceAndIsOneStepForUndo)
+TEST(PreviewCanvas, ADragIsPreviewedAndIsOneUndoStep)
 {
     ShownCanvas editor;
     const ProjectContent before = editor.project.Content();
@@ -68,7 +68,7 @@ TEST(PreviewCanvas, ADragIsSeenAtOnceAndIsOneStepForUndo)
     EXPECT_EQ(editor.project.Content(), before);
 }
 
-TEST(PreviewCanvas, ADragThatIsCutShortChangesNothing)
+TEST(PreviewCanvas, ACancelledDragChangesNothing)
 {
     ShownCanvas editor;
     const ProjectContent before = editor.project.Content();
@@ -113,7 +113,7 @@ TEST(PreviewCanvas, MovesTheRecordThatIsSelectedAndNoOther)
     EXPECT_EQ(project.GetCurrentTrack()->effectSet.entries[effect.index].rect, (PixelRect{60, 60, 90, 100}));
 }
 
-TEST(PreviewOverlays, AreThoseOfThePageThatShowAndAreNotLocked)
+TEST(PreviewOverlays, AreTheVisibleUnlockedRecordsOfThePage)
 {
     ProjectContent content = SampleContent();
     using Elements = std::vector<Element>;

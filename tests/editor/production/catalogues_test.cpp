@@ -163,7 +163,7 @@ protected:
 
 } // namespace
 
-TEST_P(Catalogues, EveryEntryAndChoiceGivesThatFile)
+TEST_P(Catalogues, EveryEntryAndChoiceProducesTheRightFile)
 {
     const std::vector<Trial> productions = Productions();
     ASSERT_GT(productions.size(), 100u);
@@ -175,7 +175,7 @@ INSTANTIATE_TEST_SUITE_P(Slice, Catalogues, testing::Range(0, Slices));
 
 // The project has only pictures or only sound. StreamsOf, whose result is shown on the last page, must be
 // right.
-TEST_P(Catalogues, EveryEntryGivesAFileOrAReasonWithoutSoundOrPictures)
+TEST_P(Catalogues, EveryEntryWorksOrFailsProperlyWithoutSoundOrPictures)
 {
     std::vector<FormatInfo> entries = LoadCatalogue(OutputKind::File);
     for (const FormatInfo& device : LoadCatalogue(OutputKind::Device)) entries.push_back(device);
@@ -208,7 +208,7 @@ TEST_P(Catalogues, EveryEntryGivesAFileOrAReasonWithoutSoundOrPictures)
 }
 
 // Uses noise, because encoding it needs all available bits.
-TEST(Catalogue, EachVideoEncoderSpendsTheChosenBitRate)
+TEST(Catalogue, EachVideoEncoderUsesTheChosenBitRate)
 {
     const TestEditor editor;
     InitFFmpegLibraries(Places().programFolder);
@@ -241,7 +241,7 @@ TEST(Catalogue, EveryEntryHasItsPictureAndText)
             EXPECT_TRUE(LoadFormatImage(entry.icon) && !entry.description.empty()) << entry.name;
 }
 
-TEST(Catalogue, SkipsWhatIsNoEntryAndFindsTheDefaults)
+TEST(Catalogue, SkipsInvalidEntriesAndFindsTheDefaults)
 {
     const std::vector<FormatInfo> entries = ParseCatalogue(R"(<Product>
         <FormatInfo name="trp" Format=".trp"/> <FormatInfo name="No extension"/> <FormatInfo Format=".x"/>

@@ -113,7 +113,7 @@ TEST_F(OutputWizard, ShowsItsPagesAndKeepsTheirChoices)
     EXPECT_FALSE(FileExists(editor.PathOf("tour.exe")));
 }
 
-TEST_F(OutputWizard, RefusesWhatWouldLoseAFileOrGiveNone)
+TEST_F(OutputWizard, RefusesOutputsThatLoseAFileOrCannotBeWritten)
 {
     Open();
     Press(IDC_WIZARD_NEXT);
@@ -138,7 +138,7 @@ TEST_F(OutputWizard, RefusesWhatWouldLoseAFileOrGiveNone)
     EXPECT_EQ(refusal(IDC_OUTPUT_NAME, "old"), LoadText(IDS_FILE_EXISTS) + "\n" + editor.OutputOf("old.mp4"));
 }
 
-TEST_F(OutputWizard, KnowsItsSourcesHoweverTheFolderIsSpelt)
+TEST_F(OutputWizard, RecognisesItsSourcesInAnySpellingOfTheFolder)
 {
     editor.Add(TestClip{.seconds = 1}, editor.PathOf("source.mp4"));
     CString slashes = editor.folder.path;
@@ -153,7 +153,7 @@ TEST_F(OutputWizard, KnowsItsSourcesHoweverTheFolderIsSpelt)
     }
 }
 
-TEST_F(OutputWizard, ProducesTheChoiceAndThenActs)
+TEST_F(OutputWizard, ProducesTheChoiceAndRunsTheChosenAction)
 {
     editor.Add(TestClip{.seconds = 2}, editor.PathOf("film.mp4"));
     GoToProduction("AVI", "Урок 1");
@@ -198,7 +198,7 @@ TEST_F(OutputWizard, AProductionThatEndsDuringTheQuestionShutsNothingDownAfterYe
     }
 }
 
-TEST_F(OutputWizard, SaysWhatDidNotFollowAProduction)
+TEST_F(OutputWizard, ReportsAFailedActionAfterTheProduction)
 {
     editor.Add(TestRecording{.seconds = 1}, editor.PathOf("clip.wqz"));
     GoToProduction("Pendrolix Exe", "tour");

@@ -93,7 +93,7 @@ constexpr int BuiltIn = 5;
 
 } // namespace
 
-TEST(ProfileForms, WhatEachOneSavesComesBackInIt)
+TEST(ProfileForms, EachOneLoadsWhatItHasSaved)
 {
     FormUser user;
     for (const int id : {IDD_OTHERS, IDD_SAVE_AS_PAGE, IDD_FLASH_VIDEO, IDD_FLASH_AUDIO, IDD_FLASH_CONTROLLER,
@@ -219,7 +219,7 @@ TEST(ProfileWizard, OwnProfilesAreAddedReplacedAndDeleted)
     EXPECT_EQ(SplitString(ReadTextFile(path), "\r\n\r\n").size(), 1u);
 }
 
-TEST(ProfileWizard, DamagedListsLeaveWhatCanBeRead)
+TEST(ProfileWizard, DamagedListsAreReadAsFarAsPossible)
 {
     FormUser user;
     Places().programFolder = user.folder.path;
@@ -342,7 +342,7 @@ TEST(ProfileAvi, TheDriversFormatsAreListed)
     EXPECT_EQ(user.TakeMessages(), "");
 }
 
-TEST(ProfileOverlay, CancelSavesWhatARecordingReads)
+TEST(ProfileOverlay, CancelSavesTheSettingsForRecordings)
 {
     FormUser user;
     Gdiplus::Bitmap picture(120, 300);

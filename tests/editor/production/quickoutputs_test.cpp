@@ -72,7 +72,7 @@ TEST_F(QuickOutputs, MakeTheProgramsOwnFormatsAndFlash)
                                              editor.PathOf("movie.swf")}));
 }
 
-TEST_F(QuickOutputs, JoiningIsPreselectedOnlyWhereItLosesNothing)
+TEST_F(QuickOutputs, JoiningIsOnlyPreselectedIfNothingIsLost)
 {
     const ProjectContent plain = editor.Project().Content();
     EXPECT_FALSE(SettingsOf(plain).createFully);
@@ -110,7 +110,7 @@ TEST_F(QuickOutputs, JoiningThatLosesSomethingIsAskedAbout)
     }
 }
 
-TEST_F(QuickOutputs, SayWhyNothingWasMade)
+TEST_F(QuickOutputs, ReportWhyNothingWasProduced)
 {
     EXPECT_TRUE(WriteTextToFile(editor.PathOf("old.swf"), "old"));
     EXPECT_EQ(Create(ID_QUICK_SWF_OUTPUT, "old"),
@@ -125,7 +125,7 @@ TEST_F(QuickOutputs, SayWhyNothingWasMade)
     EXPECT_PRED2(Says, editor.TakeMessages(), "nothing to produce");
 }
 
-TEST_F(QuickOutputs, NameARecordingThatIsDamagedInItsMiddle)
+TEST_F(QuickOutputs, ReportADamagedRecording)
 {
     const CString recording = editor.PathOf("torn.wqz");
     editor.Add(TestRecording{.sampleRate = 0}, recording);
@@ -139,7 +139,7 @@ TEST_F(QuickOutputs, NameARecordingThatIsDamagedInItsMiddle)
     EXPECT_FALSE(FileExists(editor.PathOf("joined.wqn")));
 }
 
-TEST_F(QuickOutputs, NeverReplaceWhatTheFilmIsMadeOf)
+TEST_F(QuickOutputs, NeverReplaceASourceOfTheFilm)
 {
     const CString recording = editor.PathOf("own.wqn"), picture = editor.PathOf("logo.bmp");
     editor.Add(TestRecording{.seconds = 1}, recording);
@@ -174,7 +174,7 @@ TEST_F(QuickOutputs, ExportTheSoundAndTheCurrentFrame)
     EXPECT_EQ(editor.TakeMessages(), "");
 }
 
-TEST_F(QuickOutputs, TheStandardFolderTakesThePlaceOfALostOne)
+TEST_F(QuickOutputs, TheDefaultFolderReplacesAMissingOne)
 {
     WriteProfileString(Places().LogConfigPath(), "Creation", "Saveto", editor.PathOf("gone"));
     editor.Command(ID_OPEN_PRODUCTION_FOLDER);

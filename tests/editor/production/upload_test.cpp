@@ -69,7 +69,7 @@ TEST(UploadClient, SignsInAndAsksOverHttps)
                       HasSubstr("\n<entry>Tür</entry>\n"), Not(HasSubstr("Passwd"))));
 }
 
-TEST(UploadClient, GivesNoPasswordToAPlainServerOrAnImpostor)
+TEST(UploadClient, SendsNoPasswordWithoutHttpsOrAValidCertificate)
 {
     for (const WebServer::Kind kind : {WebServer::Plain, WebServer::UntrustedCertificate}) {
         const WebServer server(kind);

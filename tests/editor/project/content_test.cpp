@@ -9,7 +9,7 @@ namespace {
 
 using enum ItemKind;
 
-TEST(ProjectContent, TheFirstFilmBehindATitleGivesTheFormatUnlessOneWasChosen)
+TEST(ProjectContent, TheFirstFilmSetsTheFormatUnlessOneWasChosen)
 {
     for (const bool chosen : {false, true}) {
         Sequence sequence = Sequence::WithTracks({TrackType::Video});
@@ -24,7 +24,7 @@ TEST(ProjectContent, TheFirstFilmBehindATitleGivesTheFormatUnlessOneWasChosen)
     }
 }
 
-TEST(ProjectContent, ClipsKeepTheirShapeInAFrameOfAnother)
+TEST(ProjectContent, ClipsKeepTheirAspectRatioInAnyFrame)
 {
     const auto add = [](Sequence& sequence, int track, int width, int height, ItemKind kind = Video) {
         TimelineItem clip = Clip(kind, sequence.GetDuration(), 4000);
@@ -79,7 +79,7 @@ TEST(ProjectContent, ClipsKeepTheirShapeInAFrameOfAnother)
     EXPECT_NEAR(chosen.tracks[0].items[0].pictureProps.placement.x, 66.67, 0.01);
 }
 
-TEST(ProjectContent, EditsOfATrackKeepItsItemsInLine)
+TEST(ProjectContent, EditsOfATrackKeepItsItemsInOrder)
 {
     const Spans two{{0, 4000}, {4000, 9000}}, gaps{{1000, 4000}, {6000, 9000}, {10000, 12000}};
     const struct
@@ -115,7 +115,7 @@ TEST(ProjectContent, EditsOfATrackKeepItsItemsInLine)
     }
 }
 
-TEST(ProjectContent, ASplitSharesTheSourceAndKeepsWhatBelongsToTheEnds)
+TEST(ProjectContent, ASplitDividesTheSourceAndKeepsTheFades)
 {
     Track track = TrackOf(Video, {{1000, 11000}});
     track.items[0].trimInMs = 300;
@@ -162,7 +162,7 @@ TEST(ProjectContent, AFilmsSoundStaysWithItsPictures)
     EXPECT_TRUE(sequence.GetItem(0, 0)->pictureProps.placement.IsEmpty());
 }
 
-TEST(ProjectContent, WhatIsTimedToThePicturesFollowsADeletion)
+TEST(ProjectContent, RecordsFollowTheirPicturesAfterADeletion)
 {
     using enum TrackType;
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio, Callout})};
@@ -205,7 +205,7 @@ TEST(ProjectContent, WhatIsTimedToThePicturesFollowsADeletion)
     EXPECT_EQ(content.quizItems[0].startMs, 20000);
 }
 
-TEST(ProjectContent, EffectsGoWithTheirPicturesToAnotherTrackAndCursorEffectsComeBackBehindThem)
+TEST(ProjectContent, EffectsAndCursorEffectsFollowTheirPicturesToAnotherTrack)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video})};
     auto& tracks = content.sequence.tracks;
@@ -264,7 +264,7 @@ TEST(ProjectContent, ACopyBringsTheQuizzesOfItsPicturesButNoMarkers)
 }
 
 // The frames of the film and the pictures of the clip are 40 ms long. The clip starts between two frames.
-TEST(ProjectContent, ARecordThatBeganWithAFrameGoesOnWithItsPicture)
+TEST(ProjectContent, ARecordThatBeginsWithAFrameFollowsItsPicture)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video})};
     content.sequence.videoFormat.frameRate = 25;
@@ -290,7 +290,7 @@ TEST(ProjectContent, ASoundAtAnotherSpeedIsCutWhereItIsHeard)
     }
 }
 
-TEST(ProjectContent, ASoundOfWhichAPartHasSlippedIsOutOfStep)
+TEST(ProjectContent, ASoundOfWhichAPartHasSlippedIsOutOfSync)
 {
     Sequence sequence{.tracks{TrackOf(Video, {{0, 10000}}), TrackOf(Audio, {{0, 10000}})}};
     const auto isOutOfStep = [&] { return IsOutOfStep(sequence, sequence.tracks[1].items[0]); };
@@ -302,7 +302,7 @@ TEST(ProjectContent, ASoundOfWhichAPartHasSlippedIsOutOfStep)
     EXPECT_FALSE(isOutOfStep());
 }
 
-TEST(ProjectContent, ASoundAtAnotherSpeedIsOutOfStepOnlyWhenItHasSlipped)
+TEST(ProjectContent, ASoundAtAnotherSpeedIsOutOfSyncOnlyWhenItHasSlipped)
 {
     for (const int speed : {50, 100, 200}) {
         Sequence sequence{.tracks{TrackOf(Video, {{0, 10000}}), TrackOf(Audio, {{0, 10000}})}};
@@ -326,7 +326,7 @@ TEST(ProjectContent, ASoundAtAnotherSpeedIsOutOfStepOnlyWhenItHasSlipped)
     }
 }
 
-TEST(ProjectContent, EverySoundStaysInStepThroughRandomMovesAndMusicStaysPut)
+TEST(ProjectContent, EverySoundStaysInSyncThroughRandomMovesAndMusicStaysPut)
 {
     std::mt19937 random(3);
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio})};
@@ -359,7 +359,7 @@ TEST(ProjectContent, EverySoundStaysInStepThroughRandomMovesAndMusicStaysPut)
     }
 }
 
-TEST(ProjectContent, ASequenceEndsWithItsLastClipAndHoldsWhatItsFileCanCount)
+TEST(ProjectContent, ASequenceEndsWithItsLastClipAndHasALimitOfTracks)
 {
     Sequence sequence{.tracks{TrackOf(Video, {{0, 3000}, {3000, 5000}}), TrackOf(Audio, {{100000, 150000}})}};
     EXPECT_EQ(sequence.GetTimelineLength(), 150000);
@@ -371,7 +371,7 @@ TEST(ProjectContent, ASequenceEndsWithItsLastClipAndHoldsWhatItsFileCanCount)
     EXPECT_EQ(sequence.TrackCount(), 127);
 }
 
-TEST(ProjectContent, FindsWhatShowsAtATimeInListsOutOfOrder)
+TEST(ProjectContent, FindsVisibleRecordsInUnsortedLists)
 {
     ProjectContent content = SampleContent();
     content.SetStart({ElementKind::Caption, 0}, 30000);
@@ -386,7 +386,7 @@ TEST(ProjectContent, FindsWhatShowsAtATimeInListsOutOfOrder)
     EXPECT_EQ(content.SpanOf({ElementKind::CursorEffect, 2}), (TimeSpan{65000, 70000}));
 }
 
-TEST(ProjectContent, StaysSoundThroughRandomEdits)
+TEST(ProjectContent, StaysValidThroughRandomEdits)
 {
     for (unsigned seed = 0; seed < 10; ++seed) {
         std::mt19937 random(seed);

@@ -55,7 +55,7 @@ TEST(MediaItems, ComeBackFromTheirBytes)
     EXPECT_EQ(two.substr(22, 12), CString("\0\0\0\0\2\0\0\0\x0A\0\0\0", 12));
 }
 
-TEST(MediaItems, OfDamagedBytesAreNone)
+TEST(MediaItems, AreNotReadFromDamagedBytes)
 {
     MediaItemNode item = *MediaItemNode::Create(12, "name");
     item.strings = {"one", "two"};
@@ -72,7 +72,7 @@ TEST(MediaItems, OfDamagedBytesAreNone)
     EXPECT_FALSE(ReadNodeList({}));
 }
 
-TEST(MediaItems, OfHostileListsAreNone)
+TEST(MediaItems, AreNotReadFromInvalidLists)
 {
     MediaItemNode deep = *MediaItemNode::Create(3, "leaf");
     for (int i = 0; i < 200; ++i) {
@@ -107,7 +107,7 @@ TEST(MediaItems, DoNotShareTheirDrawing)
     EXPECT_TRUE(moved.drawing);
 }
 
-TEST(MediaItems, AreSortedByTheEndingOfTheirFile)
+TEST(MediaItems, AreGroupedByTheirExtension)
 {
     for (const auto& [name, category] :
          std::initializer_list<std::pair<const char*, MediaCategory>>{{"clip.MP3", SoundMedia},

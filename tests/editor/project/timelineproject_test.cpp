@@ -94,7 +94,7 @@ TEST_F(Project, EveryRandomEditIsInTheFilesAndIsUndoneExactly)
     }
 }
 
-TEST_F(Project, KeepsTenStepsAndNoneForWhatChangesNothing)
+TEST_F(Project, KeepsTenUndoStepsAndOnlyRealChanges)
 {
     for (int i = 1; i <= 12; ++i) Rename(Format("%d", i));
     EXPECT_FALSE(Rename("12"));
@@ -108,7 +108,7 @@ TEST_F(Project, KeepsTenStepsAndNoneForWhatChangesNothing)
     EXPECT_FALSE(project.Undo());
 }
 
-TEST_F(Project, APreviewIsSeenAtOnceButCountsOnlyWhenCommitted)
+TEST_F(Project, APreviewIsVisibleButOnlyACommitIsSaved)
 {
     const auto slide = [&](float x) {
         project.Preview([&](ProjectContent& content) { content.callouts[0].rect.x = x; });
@@ -128,7 +128,7 @@ TEST_F(Project, APreviewIsSeenAtOnceButCountsOnlyWhenCommitted)
     EXPECT_EQ(project.Content(), SampleContent());
 }
 
-TEST_F(Project, TheSelectionStaysOnItsElementOrGoes)
+TEST_F(Project, TheSelectionFollowsItsElementOrIsRemoved)
 {
     project.SetPlayPosition(20000);
     EXPECT_EQ(project.InsertCaptionItem({}), 1);
@@ -173,7 +173,7 @@ TEST_F(Project, ThePlayHeadStaysInAFilmThatGetsShorter)
     EXPECT_EQ(project.playPositionMs, end);
 }
 
-TEST_F(Project, AFailedWriteLeavesAllOldFilesAndIsMadeUpFor)
+TEST_F(Project, AFailedWriteKeepsAllOldFilesAndIsRepeated)
 {
     const auto before = AllFiles();
     {
@@ -193,7 +193,7 @@ TEST_F(Project, AFailedWriteLeavesAllOldFilesAndIsMadeUpFor)
     EXPECT_EQ(OnDisk(path), project.Content());
 }
 
-TEST_F(Project, ARecordingsListThatCouldNotBeWrittenIsMadeUpFor)
+TEST_F(Project, AFailedWriteOfTheRecordingsListIsRepeated)
 {
     project.clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", "C:\\first.wqz"}};
     ASSERT_TRUE(project.SaveClipBox());
@@ -211,7 +211,7 @@ TEST_F(Project, ARecordingsListThatCouldNotBeWrittenIsMadeUpFor)
     EXPECT_EQ(reopened.clipBoxEntries, project.clipBoxEntries);
 }
 
-TEST_F(Project, TheListOfABrokenSaveReachesNoOtherFiles)
+TEST_F(Project, TheListOfAnInterruptedSaveCannotNameOtherFiles)
 {
     EXPECT_TRUE(ReplaceWholeFile(folder + "\\~saving.lst", "..\\outside.cap\nprogram.exe\n"));
     for (const char* name : {"\\~0.new", "\\~1.new"}) EXPECT_TRUE(ReplaceWholeFile(folder + name, "foreign"));
@@ -221,7 +221,7 @@ TEST_F(Project, TheListOfABrokenSaveReachesNoOtherFiles)
 }
 
 // If the program is killed, the files stay as they are at that moment. So they must be readable at any time.
-TEST_F(Project, ItsFileIsWholeAtEveryMomentOfSaving)
+TEST_F(Project, ItsFileIsCompleteAtEveryMomentOfSaving)
 {
     std::atomic<int> read = 0, broken = 0;
     {
@@ -234,7 +234,7 @@ TEST_F(Project, ItsFileIsWholeAtEveryMomentOfSaving)
     EXPECT_EQ(broken, 0);
 }
 
-TEST_F(Project, SaveAsTakesEverythingAlongAndLeavesNothingOfAnOlderProject)
+TEST_F(Project, SaveAsCopiesEverythingAndRemovesAnOlderProject)
 {
     project.clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", "C:\\Filme\\录像.wqz"}};
     EXPECT_FALSE(project.SaveAs(path + "\\below a file.umproj"));
@@ -254,7 +254,7 @@ TEST_F(Project, SaveAsTakesEverythingAlongAndLeavesNothingOfAnOlderProject)
     EXPECT_EQ(GetFileSizeByName(copy), 1140);
 }
 
-TEST_F(Project, DamagedFilesAreNamedAndKept)
+TEST_F(Project, DamagedFilesAreReportedAndKept)
 {
     const CString captions = project.Files().CompanionPath(".cap"),
                   cut = ReadWholeFile(captions)->substr(0, 700);
@@ -280,7 +280,7 @@ TEST_F(Project, DamagedFilesAreNamedAndKept)
     }
 }
 
-TEST_F(Project, RenderItemsBeginAtThePositionAndOutliveEdits)
+TEST_F(Project, RenderItemsBeginAtThePositionAndSurviveEdits)
 {
     const RenderItems prepared = PrepareRenderItems(project.Content(), 30000);
     project.New({});

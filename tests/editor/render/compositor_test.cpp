@@ -48,7 +48,7 @@ int CountOf(const PixelImage& image, Pixel color)
 
 } // namespace
 
-TEST(RenderCompositor, EachStepShowsAtItsPlaceInAnySize)
+TEST(RenderCompositor, EachStepAppearsAtItsPositionInAnySize)
 {
     static const auto box = [](int64_t startMs, FloatRect rect, Pixel color) {
         return CaptionItem{

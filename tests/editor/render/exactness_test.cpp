@@ -152,7 +152,7 @@ TEST(RenderExactness, SoundInAviKeepsItsTime)
     }
 }
 
-TEST(RenderExactness, ColourBarsComeBack)
+TEST(RenderExactness, ColourBarsKeepTheirColours)
 {
     constexpr Pixel bars[]{0xFFFFFF, 0xFFFF00, 0x00FFFF, 0x00FF00, 0xFF00FF,
                            0xFF0000, 0x0000FF, 0,        0x808080, 0xC08040};
@@ -191,7 +191,7 @@ TEST(RenderExactness, ColourBarsComeBack)
 }
 
 // The play position may be between the start times of two frames.
-TEST(RenderExactness, BetweenTwoFramesThePictureAndNewRecordsAreThoseOfTheFrameThatIsShown)
+TEST(RenderExactness, TimesBetweenTwoFramesBelongToTheVisibleFrame)
 {
     ProjectFixture fixture(320, 240, 12.5);
     fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 2, .sampleRate = 0}), 0, 2000);

@@ -81,7 +81,7 @@ private:
 
 } // namespace
 
-TEST(RenderExport, TheFileHasWhatWasChosen)
+TEST(RenderExport, TheFileHasTheChosenSettings)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1}), 0, 1000);
@@ -128,7 +128,7 @@ TEST(RenderExport, TheFileHasWhatWasChosen)
     EXPECT_EQ(ProgressPercent, 100);
 }
 
-TEST(RenderExport, AnotherShapeGetsBarsOnDemand)
+TEST(RenderExport, AnotherAspectRatioGetsOptionalBars)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1, .firstNumber = 1, .sampleRate = 0}), 0,
@@ -193,7 +193,7 @@ TEST(RenderExport, FlashSoundAloneAndOneFrame)
     EXPECT_EQ(FrameNumbers(fixture.OutputPath("frame.bmp")), std::vector{35});
 }
 
-TEST(RenderExport, AFlashMovieThatStandsStillComesBackInItsLength)
+TEST(RenderExport, AFlashMovieOfAStillPictureKeepsItsLength)
 {
     ProjectFixture fixture;
     const auto film = fixture.Source("film.mp4", TestClip{.rate = "2", .sampleRate = 0});
@@ -217,7 +217,7 @@ TEST(RenderExport, AFlashMovieThatStandsStillComesBackInItsLength)
     EXPECT_EQ(FrameNumbers(fixture.Produce("again.mp4", {.frameRate = 10})), expected);
 }
 
-TEST(RenderExport, AMissingOrDamagedSourceIsNamed)
+TEST(RenderExport, AMissingOrDamagedSourceIsReported)
 {
     const std::pair<const char*, std::function<void(const CString&)>> harms[]{
         {"missing", [](const CString& path) { ForceDeleteFile(path); }},
@@ -251,7 +251,7 @@ TEST(RenderExport, AMissingOrDamagedSourceIsNamed)
     }
 }
 
-TEST(RenderExport, AMissingDrawingIsNamed)
+TEST(RenderExport, AMissingDrawingIsReported)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1}), 0, 1000);
@@ -291,7 +291,7 @@ TEST(RenderExport, AMissingDrawingIsNamed)
     }
 }
 
-TEST(RenderExport, SoundAloneMakesNoSilentMovie)
+TEST(RenderExport, FormatsWithoutSoundNeedPictures)
 {
     ProjectFixture fixture;
     fixture.Append({fixture.Source("film.mp4", TestClip{.seconds = 1}).back()}, 0, 1000);
@@ -336,7 +336,7 @@ TEST(RenderExport, ATargetThatCannotBeWritten)
     PartFile::WriteCall = &WriteFile;
 }
 
-TEST(RenderExport, ADiskThatFillsUnderFFmpeg)
+TEST(RenderExport, TheDiskFillsUpWhileFFmpegWrites)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 2000);

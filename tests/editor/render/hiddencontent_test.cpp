@@ -87,7 +87,7 @@ struct HiddenContent : testing::Test, ProjectFixture
 } // namespace
 
 // Each effect has its own part of the film under a blur, which was added before or after the effect.
-TEST_F(HiddenContent, NoEffectCarriesItOutFromUnderABlur)
+TEST_F(HiddenContent, NoEffectMovesItOutOfABlur)
 {
     const std::vector<int> moving = MovingEffects();
     ASSERT_GE(moving.size(), 40u);

@@ -143,7 +143,7 @@ TEST(RenderHost, AnyCallAtAnyMoment)
     }
 }
 
-TEST(RenderHost, AMissingSourceIsNamedOnceAndTheFilmGoesOn)
+TEST(RenderHost, AMissingSourceIsReportedOnceAndPlaybackContinues)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("gone.mp4", TestClip{.seconds = 1}), 0, 300);
@@ -157,7 +157,7 @@ TEST(RenderHost, AMissingSourceIsNamedOnceAndTheFilmGoesOn)
     EXPECT_EQ(screen.numbers.back(), 4);
 }
 
-TEST(RenderEngine, TheDeviceGetsTheSoundFromThePlayPositionOn)
+TEST(RenderEngine, TheDeviceGetsTheSoundFromThePlayPosition)
 {
     struct Listener : OutputDevice
     {
@@ -183,7 +183,7 @@ TEST(RenderEngine, TheDeviceGetsTheSoundFromThePlayPositionOn)
     ExpectClicks(ClickTimes(heard, 44100, 2), {300, 1400});
 }
 
-TEST(RenderEngine, ALostSoundDeviceIsNamedOnceAndTheFilmGoesOn)
+TEST(RenderEngine, ALostSoundDeviceIsReportedOnceAndPlaybackContinues)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("a.mp4", TestClip{.seconds = 1}), 0, 400);
@@ -199,7 +199,7 @@ TEST(RenderEngine, ALostSoundDeviceIsNamedOnceAndTheFilmGoesOn)
     }
 }
 
-TEST(RenderHost, AStillPictureNamesItsMissingSource)
+TEST(RenderHost, AStillPictureReportsItsMissingSource)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 200);

@@ -319,7 +319,7 @@ class EveryEditAtARate : public EveryEdit, public testing::WithParamInterface<fl
 {
 };
 
-TEST_P(EveryEditAtARate, KeepsWhatBelongsToAPictureWithIt)
+TEST_P(EveryEditAtARate, KeepsEverythingWithItsPicture)
 {
     Begin(GetParam());
     for (int step = 0; step < 200 && !HasFailure(); ++step) {

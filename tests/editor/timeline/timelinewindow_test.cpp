@@ -87,7 +87,7 @@ protected:
     }
 };
 
-TEST_F(Timeline, APressSelectsExactlyWhatLiesUnderIt)
+TEST_F(Timeline, AClickSelectsTheElementUnderTheMouse)
 {
     const struct
     {
@@ -124,7 +124,7 @@ TEST_F(Timeline, APressSelectsExactlyWhatLiesUnderIt)
     }
 }
 
-TEST_F(Timeline, DragsMoveAndStretchAndEachIsOneStepBack)
+TEST_F(Timeline, EachDragMovesOrStretchesAsOneUndoStep)
 {
     const struct
     {
@@ -154,7 +154,7 @@ TEST_F(Timeline, DragsMoveAndStretchAndEachIsOneStepBack)
     EXPECT_EQ(project.Content().quizItems[0].startMs, 42000);
 }
 
-TEST_F(Timeline, EscapeAndALockedTrackLeaveEverything)
+TEST_F(Timeline, EscapeAndALockedTrackPreventChanges)
 {
     MoveMouse(timeline, At(Films, 10000));
     PressMouse();
@@ -190,7 +190,7 @@ TEST_F(Timeline, TheRightButtonCopiesToATrackOfTheSameKind)
     EXPECT_FALSE(ItemOn(Overlays, 1).pictureProps.placement.IsEmpty());
 }
 
-TEST_F(Timeline, DeleteTakesOutWhatLiesBetweenTheMarks)
+TEST_F(Timeline, DeleteRemovesThePartBetweenTheMarks)
 {
     Mark(Films, 10000, 22000);
     MoveMouseAway(); // otherwise a tooltip would appear
@@ -203,7 +203,7 @@ TEST_F(Timeline, DeleteTakesOutWhatLiesBetweenTheMarks)
     EXPECT_EQ(project.Content(), SampleContent());
 }
 
-TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInStep)
+TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInSync)
 {
     ProjectContent content = SampleContent();
     content.sequence = Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Audio});
@@ -373,7 +373,7 @@ TEST_F(Timeline, PasteRepeatsWhatWasCopiedAndMovesWhatWasCut)
     EXPECT_FALSE(IsWindowEnabled(timeline.Item(IDC_TOOL_PASTE)));
 }
 
-TEST_F(Timeline, SplitsAndSaysWhatIsMissing)
+TEST_F(Timeline, SplitsOrReportsWhyItCannot)
 {
     Press(IDC_TOOL_SPLIT);
     Press(IDC_TOOL_MARK_IN);
@@ -417,7 +417,7 @@ TEST_F(Timeline, TheDeleteKeyRemovesTheSelectedElementOfEveryKind)
     EXPECT_EQ(expected.Differences(SampleContent()), AllParts & ~PartTransitions);
 }
 
-TEST_F(Timeline, ADoubleClickAsksForThePageOfTheElement)
+TEST_F(Timeline, ADoubleClickOpensThePageOfTheElement)
 {
     Listener other;
     other.Create({.style = WS_CHILD, .parent = frame});
@@ -431,7 +431,7 @@ TEST_F(Timeline, ADoubleClickAsksForThePageOfTheElement)
     EXPECT_EQ(project.Content().markers.front().name, "Marker3");
 }
 
-TEST_F(Timeline, TracksAreAddedMovedAndDeletedWithWhatTheyShow)
+TEST_F(Timeline, TracksAreAddedMovedAndDeletedWithTheirElements)
 {
     frame.Post([&] {
         CWnd& dialog = *CWnd::FromHandle(GetActiveWindow());
@@ -517,7 +517,7 @@ TEST_F(Timeline, RowsScrollAndANewProjectStartsAtTheTop)
     UpdateWindow(timeline);
 }
 
-TEST_F(Timeline, ADroppedFilmComesWithItsSoundAndOthersAreRefused)
+TEST_F(Timeline, ADroppedFilmBringsItsSoundAndOtherFilesAreRefused)
 {
     const CString film = folder.path + "\\Führung 录像.mp4", sound = folder.path + "\\voice.wav";
     ASSERT_TRUE(TestClip{.seconds = 20}.Write(film));

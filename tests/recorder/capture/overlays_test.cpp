@@ -133,7 +133,7 @@ TEST_F(Overlays, CommandsAreRecordedAndTypedTextIsNot)
     EXPECT_EQ(reader.overlays->keys.size(), 2u);
 }
 
-TEST_F(Overlays, AFilmShowsWhatThePlayerOfARecordingWould)
+TEST_F(Overlays, AFilmShowsTheSameAsThePlayerOfARecording)
 {
     const CIcon own = MakeCursor(1, {16, 16});
     for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4}) {

@@ -30,7 +30,7 @@ INSTANTIATE_TEST_SUITE_P(Every, SessionFormat,
                              return InfoOf(info.param.format).key + CString(info.param.sound ? "" : "Silent");
                          });
 
-TEST_P(SessionFormat, HasAllFramesAndItsSoundInStep)
+TEST_P(SessionFormat, HasAllFramesAndItsSoundInSync)
 {
     const FormatCase& one = GetParam();
     CaptureFixture fixture(one.format);
@@ -75,7 +75,7 @@ TEST(RecordingSession, EverySoundFormatKeepsItsTime)
         }
 }
 
-TEST(RecordingSession, PausesAndSleepLeaveNoTrace)
+TEST(RecordingSession, PausesAndStandbyAreNotRecorded)
 {
     CaptureFixture fixture;
     fixture.Start();
@@ -129,7 +129,7 @@ struct Stuck : Target
 
 } // namespace
 
-TEST(RecordingSession, ASlowWriterCostsPicturesButNeitherTimeNorMemory)
+TEST(RecordingSession, ASlowWriterOnlyLosesPictures)
 {
     for (const OutputFormat format :
          {OutputFormat::Wqz, OutputFormat::Mp4, OutputFormat::Wmv, OutputFormat::Avi}) {
@@ -165,7 +165,7 @@ TEST(RecordingSession, ASlowWriterCostsPicturesButNeitherTimeNorMemory)
     }
 }
 
-TEST(RecordingSession, PartsFollowEachOtherWithoutALostOrDoubledFrame)
+TEST(RecordingSession, PartsContainEveryFrameOnce)
 {
     for (const CString reason : {"size", "full", "film"}) {
         SCOPED_TRACE(reason);
@@ -202,7 +202,7 @@ TEST(RecordingSession, PartsFollowEachOtherWithoutALostOrDoubledFrame)
     }
 }
 
-TEST(RecordingSession, APartThatBeginsInAStillPictureShowsIt)
+TEST(RecordingSession, APartThatBeginsWithAStillPictureContainsIt)
 {
     CaptureFixture fixture;
     fixture.settings.recordVideo = false;

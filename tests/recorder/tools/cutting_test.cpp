@@ -114,7 +114,7 @@ TEST_F(Cutting, KeepsThePicturesOfShortRangesAndStills)
     }
 }
 
-TEST_F(Cutting, WantsTwoDifferentMarksAndAnotherFileThanTheSource)
+TEST_F(Cutting, RequiresTwoDifferentMarksAndAnotherTarget)
 {
     ASSERT_TRUE(TestRecording().Write(In("a.wqz")));
     choices = {{In("A.wqz")}, {In("b")}};
@@ -223,7 +223,7 @@ TEST_F(Cutting, MergesFilms)
     }
 }
 
-TEST_F(Cutting, SaysThatTheMiddleOfASourceWasDamaged)
+TEST_F(Cutting, ReportsADamagedSource)
 {
     // The damage is in the sound, or in the pictures if there is no sound.
     const std::tuple<CString, int, int> cases[] = {{".wqz", ID_MERGE_RECORDINGS, 44100},
@@ -252,7 +252,7 @@ TEST_F(Cutting, SaysThatTheMiddleOfASourceWasDamaged)
     }
 }
 
-TEST_F(Cutting, SaysThatAMergedFilmWasCutOff)
+TEST_F(Cutting, ReportsATruncatedSource)
 {
     const CString one = In("a.avi"), other = In("b.avi");
     ASSERT_TRUE(TestClip({.seconds = 3, .options = AviOptions}).Write(one));

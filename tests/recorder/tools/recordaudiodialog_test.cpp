@@ -44,7 +44,7 @@ struct RecordAudio : testing::Test
 
 } // namespace
 
-TEST_F(RecordAudio, AToneComesBackInTheChosenFormat)
+TEST_F(RecordAudio, AToneIsRecordedInTheChosenFormat)
 {
     const MicrophoneTone tone(700);
     dialog.destinationPath = Path("Речь.wma");
@@ -72,7 +72,7 @@ TEST_F(RecordAudio, AToneComesBackInTheChosenFormat)
     EXPECT_EQ("", app.messages);
 }
 
-TEST_F(RecordAudio, LeavesOutThePauseAndEndsAtItsLength)
+TEST_F(RecordAudio, OmitsThePauseAndEndsAtItsLength)
 {
     TestMicrophone microphone;
     dialog.workingPath = dialog.destinationPath = Path("dub.mp3");

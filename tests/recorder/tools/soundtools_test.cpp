@@ -80,7 +80,7 @@ TEST_F(SoundTools, DubsWithAnImportedSoundThatIsCutToTheFilm)
     EXPECT_EQ("a.wqz b.mp4 c.avi d.wmv long.wav s.avi", NamesIn(files.path));
 }
 
-TEST_F(SoundTools, DubsByVoiceWhileTheFilmGoesAlong)
+TEST_F(SoundTools, DubsByVoiceWhileTheFilmPlays)
 {
     TestMicrophone microphone;
     recorder.answer = IDYES; // confirms that the sound is shorter than the film
@@ -181,7 +181,7 @@ TEST_F(SoundTools, ChangesTheVolumeOnlyAfterOk)
     EXPECT_TRUE(AreNear(ClicksIn(path), {500, 1500}, 3));
 }
 
-TEST_F(SoundTools, LaysMusicUnderARecording)
+TEST_F(SoundTools, AddsBackgroundMusicToARecording)
 {
     const CString music = WriteClicks("music.mp3", 4, 200);
     for (const bool isSilent : {false, true}) {
@@ -198,7 +198,7 @@ TEST_F(SoundTools, LaysMusicUnderARecording)
     }
 }
 
-TEST_F(SoundTools, MusicUnderASilentRecordingIsExchangedAndLeavesRoomForAVoice)
+TEST_F(SoundTools, MusicOfASilentRecordingCanBeReplacedAndAVoiceAdded)
 {
     const CString path = In("a.wqz");
     ASSERT_TRUE(TestRecording({.seconds = 2, .sampleRate = 0}).Write(path));

@@ -107,7 +107,7 @@ TEST(Dvd, DebiansToolsMakeAnImageWhoseTitleIsTheFilm)
     }
 }
 
-TEST(Dvd, TheQualitySetsTheRateAndNoneIsMoreThanAPlayerReads)
+TEST(Dvd, TheQualitySetsABitRateThatPlayersSupport)
 {
     ProjectFixture fixture(720, 576);
     const CString noise = fixture.SourcePath("noise.mkv");
@@ -175,7 +175,7 @@ TEST(Dvd, AToolThatFailsGivesItsMessageAndKeepsTheVideo)
     expectFailure("authortemp.dat", ".vob");
 }
 
-TEST(Dvd, TheVideoIsKeptAmongTheProductionsWhenTheDiscsFolderTakesNothing)
+TEST(Dvd, TheVideoIsKeptIfTheDiscCannotBeSaved)
 {
     DiscFixture fixture;
     EXPECT_TRUE(WriteTextToFile(fixture.Folder(), "no folder"));
@@ -251,7 +251,7 @@ TEST_F(DvdWizard, StopEndsTheToolAndLeavesNothing)
     EXPECT_EQ(editor.TakeMessages(), "");
 }
 
-TEST_F(DvdWizard, StopAsksBeforeItSpoilsADisc)
+TEST_F(DvdWizard, StopAsksBeforeItRuinsADisc)
 {
     editor.Add(TestClip{.seconds = 0.4}, editor.PathOf("film.mp4"));
     const DiscTools tools("hang cdrecord");

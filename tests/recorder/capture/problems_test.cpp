@@ -48,7 +48,7 @@ struct NumberedWindow : CWnd
 
 } // namespace
 
-TEST(DescribeProblems, TheDiskFillsUp)
+TEST(RecordingProblems, TheDiskFillsUp)
 {
     for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4}) {
         CaptureFixture fixture(format);
@@ -61,7 +61,7 @@ TEST(DescribeProblems, TheDiskFillsUp)
     }
 }
 
-TEST(DescribeProblems, AWriteFails)
+TEST(RecordingProblems, AWriteFails)
 {
     struct FailingTarget : OwnFormatTarget
     {
@@ -84,7 +84,7 @@ TEST(DescribeProblems, AWriteFails)
               "The recording stopped because of an error. It was saved as " + path + "\n");
 }
 
-TEST(DescribeProblems, TheFolderIsGone)
+TEST(RecordingProblems, TheFolderIsGone)
 {
     for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4}) {
         CaptureFixture fixture(format);
@@ -95,7 +95,7 @@ TEST(DescribeProblems, TheFolderIsGone)
     }
 }
 
-TEST(DescribeProblems, TheFilmCannotBeJoinedUntilTheNextStart)
+TEST(RecordingProblems, TheFilmCannotBeJoinedUntilTheNextStart)
 {
     for (const OutputFormat format : {OutputFormat::Mp4, OutputFormat::ThreeGp, OutputFormat::Wmv}) {
         CaptureFixture fixture(format);
@@ -117,7 +117,7 @@ TEST(DescribeProblems, TheFilmCannotBeJoinedUntilTheNextStart)
     }
 }
 
-TEST(DescribeProblems, TheWindowMovesGrowsHidesAndCloses)
+TEST(RecordingProblems, TheWindowMovesGrowsHidesAndCloses)
 {
     NumberedWindow window;
     window.ShowNumber(1);
@@ -140,7 +140,7 @@ TEST(DescribeProblems, TheWindowMovesGrowsHidesAndCloses)
     EXPECT_EQ(fixture.recorder.messages, "The recorded window was closed.\n");
 }
 
-TEST(DescribeProblems, WhatLiesOffTheScreenIsBlack)
+TEST(RecordingProblems, AreasOutsideTheScreenAreBlack)
 {
     CWnd window;
     window.Create({.className = L"Static",
@@ -158,7 +158,7 @@ TEST(DescribeProblems, WhatLiesOffTheScreenIsBlack)
               PictureSource::Unavailable);
 }
 
-TEST(DescribeProblems, TheScreenShrinksAndGrowsAgain)
+TEST(RecordingProblems, TheScreenShrinksAndGrowsAgain)
 {
     NumberedWindow window;
     window.Move(CRect(1400, 100, 1720, 340));
@@ -179,7 +179,7 @@ TEST(DescribeProblems, TheScreenShrinksAndGrowsAgain)
     EXPECT_EQ(NumbersIn(fixture.Finish().files.at(0)), (std::vector{1, 1, 1, 2}));
 }
 
-TEST(DescribeProblems, TheSoundDeviceIsGoneForAWhile)
+TEST(RecordingProblems, TheSoundDeviceIsMissingForAWhile)
 {
     CaptureFixture fixture;
     fixture.Start();
