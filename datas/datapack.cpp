@@ -1,7 +1,7 @@
-// DataPack PLAINLIST TARGET SOURCE...: brings the data files of the source trees into the product.
+// DataPack PLAINLIST TARGET SOURCE...: converts the data files of the source folders for the product.
 //
-// NAME.txt, NAME.png and NAME.xml become the enciphered NAME.dat (init.msk.txt becomes init.msk), unless the
-// list says otherwise; all other files are copied as they are. Files that are up to date are left alone.
+// NAME.txt, NAME.png and NAME.xml become the encrypted file NAME.dat (init.msk.txt becomes init.msk), unless
+// the list contains them. All other files are copied. Files that are up to date are skipped.
 #include <windows.h>
 #include <shlwapi.h>
 
@@ -56,7 +56,7 @@ bool IsListed(const Path& name, const Patterns& patterns)
                                [&](const Path& one) { return PathMatchSpecW(name.c_str(), one.c_str()); });
 }
 
-// CR LF between the lines, and nothing behind the last one: readers count them.
+// Uses CR LF between the lines. There is none after the last line, because programs count the lines.
 CString WithProductLineEnds(std::string_view text)
 {
     CString result;

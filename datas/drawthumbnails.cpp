@@ -1,5 +1,6 @@
-// DrawThumbnails TARGET SOURCE...: draws the choosers' pictures into the folder that becomes the product's
-// Datas. The sources are the lists and pictures of the libraries, each somewhere below a folder named Datas.
+// DrawThumbnails TARGET SOURCE...: draws the thumbnails of effects, masks, motions and other entries into the
+// target, which becomes the product's folder Datas. The sources are the lists and pictures of these
+// libraries. Each must be below a folder with the name Datas.
 #include <cstdio>
 #include <filesystem>
 
@@ -26,7 +27,7 @@ fs::path BelowDatas(const std::wstring& path)
     return path.substr(path.rfind(L"Datas") + 6);
 }
 
-// The sources under the names that they have in the product, so that the libraries can load them.
+// Copies the sources to the names that they have in the product, so that the libraries can load them.
 CString Stage(const fs::path& folder, std::span<wchar_t*> sources)
 {
     for (const wchar_t* source : sources) {
@@ -68,7 +69,7 @@ private:
 
     void DrawEffect(int id)
     {
-        // Points and letters are drawn in the size in which they are seen, or they would vanish.
+        // Small points and letters are drawn in the final size, because scaling would make them invisible.
         const bool isFine = id == EffectId::Sparkle || id == EffectId::Stardust || id == EffectId::Clock;
         PixelImage frame = isFine ? Scaled(landscape, width / 2, height / 2) : landscape.Copy();
         const PixelRect area = EffectLibrary::IsZoom(id) ? PixelRect{35, 42, 85, 92} : PixelRect{};
@@ -76,7 +77,7 @@ private:
         Save(libraries.effects.entries[id], frame);
     }
 
-    // The defaults, but for the effects that would hardly show with them in this picture.
+    // Returns the default settings, except for effects that would hardly be visible with them.
     EffectParams SettingsToShow(int id) const
     {
         EffectParams params = DefaultEffectParams(id);
@@ -99,7 +100,7 @@ private:
     void DrawTransition(int index)
     {
         PixelImage frame = landscape.Copy();
-        const int code = index + 1, closingIris = 34; // which begins far outside the frame
+        const int code = index + 1, closingIris = 34; // at this step, it is still outside the frame
         RenderTransition(frame, frame.Bounds(), window, code, code == closingIris ? 70 : 42, 100);
         Save(libraries.transitions[index], frame);
     }
@@ -112,7 +113,7 @@ private:
         Save(mask, frame);
     }
 
-    // Three moments side by side, like a strip of film: where its keys change most.
+    // Draws three moments next to each other, at the times when the motion changes most.
     void DrawMotion(const MotionPreset& motion, bool ofCaption)
     {
         const std::vector<MotionKey>& keys = motion.keys;

@@ -1,4 +1,4 @@
-// The numbers of the program's texts and pictures, and what it is called.
+// The ids of the editor's texts and pictures, and its name.
 #pragma once
 
 #define PRODUCT_NAME "Pendrolix Vestrel Pro"

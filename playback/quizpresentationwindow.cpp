@@ -10,7 +10,8 @@ namespace {
 
 constexpr int Margin = 16, Gap = 8, TitleHeight = 28, RowHeight = 20, MostWidth = 640, MostHeight = 440;
 constexpr int ButtonWidth = 76, ButtonHeight = 26;
-constexpr int PlainWidth = 533, PlainHeight = 300; // of a picture on which the text has its usual size
+// The size of a picture on which the text has its normal size.
+constexpr int PlainWidth = 533, PlainHeight = 300;
 constexpr UINT Wrapped = DT_WORDBREAK | DT_EDITCONTROL | DT_NOPREFIX;
 
 // Doubles each "&", because buttons use it to mark a key.
@@ -245,7 +246,7 @@ bool QuizPresentationWindow::AnswersFit() const
     return height <= room.Height();
 }
 
-// The text grows with the picture that it lies on, as long as the answers fit below each other.
+// Enlarges the text together with the picture below it, as long as all answers fit.
 void QuizPresentationWindow::ChooseSize()
 {
     constexpr double Largest = 4, Step = 0.25;
@@ -254,7 +255,7 @@ void QuizPresentationWindow::ChooseSize()
                       1.0, Largest);
     const auto makeLetters = [this] { return MakeFont({}, Sized(96)); };
     CFont chosen = makeLetters();
-    std::swap(letters, chosen); // the controls still have the former one
+    std::swap(letters, chosen); // the controls still use the previous font
     while (zoom > 1 && !AnswersFit()) {
         zoom = std::max(1.0, zoom - Step);
         letters = makeLetters();

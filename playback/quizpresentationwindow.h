@@ -50,7 +50,7 @@ private:
     void TakeKeyboard();
     void LayoutAnswerControls();
     void ChooseSize();
-    int Sized(int pixels) const; // for the screen and for the picture's size
+    int Sized(int pixels) const; // scales a length for the screen and for the size of the picture
     CRect ContentRect() const;
     CRect QuestionRect() const;
     CRect AnswersRect() const;

@@ -1,4 +1,4 @@
-// The same in every program that includes playback.rc.
+// The ids are the same in every program that includes playback.rc.
 #pragma once
 
 #define IDD_RECORDING_PASSWORD 20093

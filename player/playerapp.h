@@ -1,6 +1,6 @@
 // The application object of the two small programs:
-//   WqzPlayer.exe [RECORDING]            without one it plays the recording that lies behind its own bytes
-//   Previewer.exe FILE [RESULT-FILE]     with a result file it asks what shall become of a new recording
+//   WqzPlayer.exe [RECORDING]            without an argument, plays the recording in its own file
+//   Previewer.exe FILE [RESULT-FILE]     with a result file, asks what to do with a new recording
 #pragma once
 
 #include "common/drawing/images.h"

@@ -34,7 +34,7 @@
 #define ID_CONTROLS 32774
 #define ID_EXIT 32775
 
-// The templates of the kit: skin/skin.rc
+// The templates in skin/skin.rc
 #define IDD_MESSAGE_BOX 210
 #define IDC_MESSAGE_FIRST 1010
 #define IDC_MESSAGE_SECOND 1011

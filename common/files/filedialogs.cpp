@@ -96,7 +96,7 @@ FileAnswer ShowFolderDialog(const FileQuestion& question)
     const ItemList root(drives);
     const std::wstring title = Wide(question.title);
     wchar_t name[MAX_PATH];
-    // The new style can make folders.
+    // With this style, the user can create folders.
     BROWSEINFOW browse{question.owner, root.get(), name, title.c_str(),
                        question.folderFlags | BIF_NEWDIALOGSTYLE};
     const ItemList chosen(SHBrowseForFolderW(&browse));

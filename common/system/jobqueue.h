@@ -1,5 +1,5 @@
-// Jobs that a worker does one after the other, each followed by a function on the thread of a window, which
-// usually shows the result. The next job starts when that function has returned.
+// Runs jobs one after the other on a worker thread. After each job, a function is called on a window's
+// thread, usually to show the result. The next job starts when that function has returned.
 #pragma once
 
 #include <deque>
@@ -10,15 +10,15 @@
 class JobQueue
 {
 public:
-    // Runs on the worker and returns the function for the window's thread.
+    // Runs on the worker thread and returns the function for the window's thread.
     using Job = std::function<std::function<void()>(std::stop_token stop)>;
 
     explicit JobQueue(CWnd& window) : window(window) {}
 
-    // All of these belong to the window's thread.
+    // Call these functions on the window's thread.
     void Add(Job job);
     void AddFirst(Job job);
-    // Drops the jobs that wait, asks the one that runs to stop, and drops its result.
+    // Drops the waiting jobs, asks the running one to stop, and drops its result.
     void Cancel();
     // Returns true until the last job's function has returned.
     bool IsBusy() const { return busy; }

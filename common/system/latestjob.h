@@ -1,5 +1,5 @@
-// A worker for jobs of which only the newest matters, such as fetching the picture at the play position. A
-// job that has not begun when the next one comes is dropped.
+// Runs jobs on a worker thread if only the newest one matters, for example creating the picture at the play
+// position. If a job is still waiting when the next one arrives, it is dropped.
 #pragma once
 
 #include <condition_variable>
@@ -11,7 +11,7 @@ class LatestJob
 {
 public:
     void Run(std::function<void()> job);
-    // Drops the job that waits, and returns when the one that runs has ended.
+    // Drops the waiting job, and returns when the running one has ended.
     void Stop();
 
 private:

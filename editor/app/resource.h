@@ -2,7 +2,7 @@
 
 #define IDD_EDITOR_MAIN 102
 #define IDD_TASK_PANE 242
-#define IDC_PAGE_BUTTON 7100 // and the six behind it
+#define IDC_PAGE_BUTTON 7100 // and the six following ids
 
 #define IDD_WELCOME 494
 #define IDC_SHOW_WELCOME 1008
@@ -11,7 +11,7 @@
 #define IDC_TRAINING_HEADING 7112
 #define IDC_NO_RECENT_PROJECTS 7113
 
-// Buttons of the title bar that are no menu items
+// Buttons of the title bar without a menu item
 #define ID_MAIN_MENU 33300
 #define ID_HELP_MENU 33301
 #define ID_PRODUCE_MENU 33302
@@ -22,7 +22,7 @@
 #define ID_NEW_PROJECT 32771
 #define ID_OPEN_PROJECT 32772
 #define ID_RECENT_PROJECTS 32773
-#define ID_RECENT_PROJECT 40000 // and the ids behind it
+#define ID_RECENT_PROJECT 40000 // and the following ids
 #define ID_SAVE_PROJECT 32774
 #define ID_SAVE_PROJECT_AS 32775
 #define ID_PROJECT_INFO 32864
@@ -74,7 +74,7 @@
 #define ID_ADD_ZOOM 32999
 #define ID_EDIT_ZOOM 33000
 #define ID_STARTING_GUIDE 33305
-#define ID_IMPORT_RECORDINGS 33306 // into the clip box, whichever page shows
+#define ID_IMPORT_RECORDINGS 33306 // into the clip box, even if another page is visible
 
 #define IDR_MORE_PAGES 493
 #define ID_PAGE_CURSORS 33152
@@ -84,7 +84,7 @@
 #define ID_PAGE_CAPTIONS 33156
 #define ID_PAGE_CAMERA 33157
 
-// The templates of the kit: skin/skin.rc
+// The templates in skin/skin.rc
 #define IDD_MESSAGE_BOX 158
 #define IDC_MESSAGE_FIRST 1339
 #define IDC_MESSAGE_SECOND 1340

@@ -1,7 +1,7 @@
-// What the pages share with each other and with the main window.
+// Ids that are used by several pages or by the main window.
 #pragma once
 
-#define IDC_PAGE_MENU 7120 // the menu buttons of a page: this id and the three behind it
+#define IDC_PAGE_MENU 7120 // the menu buttons of a page: this id and the three following ones
 #define IDC_RECORD_LIST 1028
 
 #define ID_IMPORT_MEDIA 32781

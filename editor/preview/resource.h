@@ -1,7 +1,7 @@
 #pragma once
 
 #define IDD_PLAYER_BAR 240
-#define IDC_PLAYER_BUTTON 7600 // and those behind it, in the order of PlayerControlBar::Button
+#define IDC_PLAYER_BUTTON 7600 // and the following ids, in the order of PlayerControlBar::Button
 #define IDC_PLAYER_POSITION 7606
 
 #define IDD_PROJECT_PLAYER 254

@@ -48,7 +48,7 @@
 #define IDC_AUDIO_BITRATE 1316
 #define IDC_AUDIO_BITRATE_LABEL 1389
 
-// These two have the lists and the note of the format page, too.
+// These two pages also contain the lists and the note of the format page.
 #define IDD_SWF_PARAMS 486
 #define IDD_OWN_FORMAT_PARAMS 473
 #define IDC_CREATION_HEADING 7409

@@ -1,4 +1,4 @@
-// The numbers of what the project has to say.
+// The ids of the project's messages.
 #pragma once
 
 #define IDS_PROJECT_NOT_OPENED 630

@@ -57,7 +57,8 @@ void TimelineProject::Preview(const Edit& edit)
 
 bool TimelineProject::Commit()
 {
-    // The views also need a notice if nothing has changed, because they show whether Undo is possible.
+    // Compares with the last undo step, because the views must get a notification even if they already show
+    // the change: Undo is now possible.
     const ProjectContent before = history.Present();
     if (!Record()) return false;
     FinishEdit(before);
@@ -120,7 +121,7 @@ void TimelineProject::NoteSaved()
 
 void TimelineProject::FinishEdit(const ProjectContent& before)
 {
-    // Behind the film's end the next clip would begin with a gap.
+    // After the end of the film, the next clip would start with a gap.
     if (GetDuration() < before.sequence.GetDuration())
         playPositionMs = std::min(playPositionMs, GetDuration());
     Announce(before);

@@ -1,4 +1,4 @@
-// The numbers of the timeline's dialogs, menus and commands.
+// The ids of the timeline's dialogs, menus and commands.
 #pragma once
 
 #define IDD_TIMELINE 160
@@ -33,7 +33,7 @@
 #define ID_TRACK_UP 33101
 #define ID_TRACK_DOWN 33102
 
-// The buttons of the tool bar, in the order of their tips.
+// The buttons of the tool bar.
 #define IDC_TOOL_TRACKS 1400
 #define IDC_TOOL_CUT 1401
 #define IDC_TOOL_DELETE 1402

@@ -102,7 +102,7 @@ int64_t FilterInput::Start() const
     return graph.settings.copyTs ? av_rescale_q(stream.file.seekedTo, AV_TIME_BASE_Q, format->time_base) : 0;
 }
 
-// The file was entered at a key frame before the wanted start.
+// Reading starts at a key frame before the requested start. So keeps the latest picture before the start.
 bool FilterInput::KeepForStart(const AVFrame& picture)
 {
     if (type != AVMEDIA_TYPE_VIDEO || !stream.file.seekedTo || picture.pts >= Start()) return false;
@@ -111,7 +111,8 @@ bool FilterInput::KeepForStart(const AVFrame& picture)
     return true;
 }
 
-// What is seen at the start stands from there on. A picture that the next one follows at once is left out.
+// Sends the kept picture with the start time, because it is still visible then. Drops it if the next picture
+// starts at almost the same time.
 void FilterInput::SendKept(int64_t seenUntil, bool isLast)
 {
     const FramePtr picture = std::move(kept);
@@ -133,7 +134,7 @@ void FilterInput::Pass(AVFrame& frame, bool keep)
 {
     if (Describe(frame)) {
         Log(AV_LOG_INFO, "Input stream %s changed its format\n", stream.Name().c_str());
-        // What the file said of its first picture may be wrong.
+        // Even the first picture may differ from the description in the file's header.
         if (!isFed || type != AVMEDIA_TYPE_VIDEO || stream.reinitsFilters) graph.Configure();
     }
     isFed = true;
@@ -170,7 +171,7 @@ void FilterInput::Connect(AVFilterInOut& pad, bool isFirst)
 
     const EngineOptions& settings = graph.settings;
     AVFilterContext* last = source;
-    if (isVideo && !stream.reinitsFilters) // adapts itself to each picture
+    if (isVideo && !stream.reinitsFilters) // this filter adapts to the size of each picture
         last = graph.Append(last, 0, "scale", Format("%d:%d", format->width, format->height));
     // Reading started at a key frame before the requested start.
     if (stream.file.seekedTo && !isVideo)

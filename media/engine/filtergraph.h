@@ -33,7 +33,7 @@ private:
     void DescribeDecoder();
     bool Describe(const AVFrame& frame); // returns true if the frame differs from what the graph expects
     void Connect(AVFilterInOut& pad, bool isFirst);
-    int64_t Start() const; // of the wanted part, in the time base of the format
+    int64_t Start() const; // the requested start in the time base of the format
     bool KeepForStart(const AVFrame& picture);
     void SendKept(int64_t seenUntil, bool isLast);
     void Pass(AVFrame& frame, bool keep);

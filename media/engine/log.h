@@ -1,6 +1,5 @@
-// Writes the messages of the engine and the libraries to a report file, if the environment
-// variable FFREPORT or the option -report requests one. All engines of the process share
-// it.
+// Writes the messages of the engine and the libraries to a report file, if the environment variable FFREPORT
+// or the option -report requests one. All engines of the process share it.
 #pragma once
 
 #include <ctime>

@@ -19,7 +19,8 @@ public:
     void SetSound(std::shared_ptr<SoundPart> sound);
     // Null ends the recording like a failed write.
     void Append(const PackedFrame* frame);
-    // Of a cursor or of keys, for the recovery. The frames that show it come later.
+    // Stores the picture of a cursor or of keys, so that it isn't lost if the program is killed. Call it
+    // before the frames that use the picture.
     void AppendPicture(std::string_view picture, bool isKeys);
 
     // Completes the file with all frames that could be written. If it fails, the file is kept for the

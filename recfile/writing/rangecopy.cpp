@@ -90,7 +90,7 @@ RecordingError RangeCopy::CopyFirstFrame(RecordingOutput& output)
 bool RangeCopy::CopyPacked(RecordingOutput& output, const ProgressCallback& progress)
 {
     if (!writer.Note(CopyFirstFrame(output))) return false;
-    // Unpacking takes longer than copying.
+    // Checks the frames on another thread, because that takes longer than copying them.
     std::atomic<bool> areWhole = true;
     const CThread checker([&](std::stop_token stop) {
         areWhole = AreFramesWhole(file, file.head.video, first, end, std::move(stop));

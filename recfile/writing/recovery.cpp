@@ -45,7 +45,7 @@ bool Recover(const CString& path, const CString& settingsFile)
 
     // After a power failure, the header may describe more than was written.
     head.video.dataBytes = uint32_t(std::min<int64_t>(head.video.dataBytes, file.Size() - VideoDataPosition));
-    // Older recorders have left none.
+    // Recordings of older versions don't contain cursor pictures.
     if (auto arrow = StoreCursor(LoadCursorW(nullptr, IDC_ARROW)); arrow && blocks.cursors.empty())
         blocks.cursors.push_back(std::move(*arrow));
     return CompleteRecording(file, head, FindSound(head, path), blocks, MaxRecordingBytes);

@@ -55,7 +55,7 @@ bool RecorderApp::InitInstance()
     return true;
 }
 
-// Unless the user keeps recordings in it.
+// Does nothing if the user has chosen this folder for recordings.
 void RecorderApp::EmptyTempFolder() const
 {
     CString folder = settings.outputFolder;

@@ -6,7 +6,7 @@
 #define IDC_OUTPUT_FOLDER_LINK 21032
 #define IDC_PLAY_SELECTED 21033
 #define IDC_FILE_FACTS 21034
-#define IDC_FIRST_MENU 21035 // a button for each popup of the main menu
+#define IDC_FIRST_MENU 21035 // one button for each popup of the main menu
 #define IDC_LAST_MENU 21039
 #define IDD_BACKGROUND_PANEL 20085
 
@@ -42,7 +42,7 @@
 #define ID_EXIT 33119
 #define ID_RECORDINGS 33120
 
-// The templates of the kit: skin/skin.rc
+// The templates in skin/skin.rc
 #define IDD_MESSAGE_BOX 20136
 #define IDC_MESSAGE_FIRST 20421
 #define IDC_MESSAGE_SECOND 20422

@@ -1,4 +1,4 @@
-// Where the pictures of a recording come from.
+// The source of a recording's pictures.
 #pragma once
 
 #include "recfile/overlays/dibcanvas.h"
@@ -11,17 +11,17 @@ public:
     enum Result
     {
         Grabbed,
-        Unavailable, // for now
+        Unavailable, // may be available again later
         Gone
     };
     virtual Result Grab(const DibCanvas& picture) = 0;
-    // The size of all pictures, and where the corner of the last one lay on the screen.
+    // Returns the size of all pictures, and the screen position of the last one.
     virtual CRect Area() const = 0;
-    // Else mouse and keys have nothing to do with its pictures.
+    // Returns false if the positions of the mouse and the keys don't belong to the pictures.
     virtual bool ShowsScreen() const { return true; }
 };
 
-// A place of the screen, which follows the window when there is one. What lies off the screen or beside the
+// Captures a part of the screen, or a part of a window that it follows. The area outside the screen or the
 // window is black.
 class ScreenSource : public PictureSource
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-// The first one of each row of buttons; the others follow it.
+// Each row of buttons has consecutive ids, which start with these.
 #define IDD_DRAWING_TOOLBOX 21500
 #define IDC_DRAWING_TOOL 21501
 #define IDC_DRAWING_COLOR 21506

@@ -11,7 +11,7 @@
 #define IDC_TAB_TEXT_IMAGE 20601
 #define IDC_PAGE_PLACE 21200
 #define IDC_PREVIEW 21201
-#define IDD_SETTINGS_PAGE 21007 // one page by itself
+#define IDD_SETTINGS_PAGE 21007 // for a single page
 
 // Basic settings
 #define IDD_BASE_PAGE 20004
@@ -79,7 +79,8 @@
 #define IDC_KEY_TRAY 20319
 #define IDC_KEY_TOOLBOX 20348
 #define IDC_KEY_MARK 20354
-// Alt and Shift follow these: by one number for the first four, by two for the others.
+// The ids for Alt and Shift follow these: the next ones for the first four, and every second one for the
+// others.
 #define IDC_CTRL_START 20501
 #define IDC_CTRL_PAUSE 20505
 #define IDC_CTRL_ONE_FRAME 20509
@@ -154,7 +155,7 @@
 #define IDC_PLACE_HEIGHT 1101
 #define IDC_PLACE_PRESETS 1102
 
-// The player's window; its nine options follow each other
+// The player's window. Its nine options have consecutive ids.
 #define IDD_PLAY_PAGE 20026
 #define IDC_PLAYER_MAXIMIZED 20538
 #define IDC_PLAYER_NORMAL 20539

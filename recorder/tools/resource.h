@@ -1,6 +1,6 @@
 #pragma once
 
-// The commands that start a tool: recorder/app/tooltable.cpp
+// The commands of the tools in recorder/app/tooltable.cpp
 #define ID_RECORD_AUDIO 20283
 #define ID_TUTORIALS 20445
 #define ID_RENAME 32782
@@ -18,7 +18,7 @@
 #define ID_TRUNCATE_WMV 32823
 #define ID_TRUNCATE_SELECTED 32830
 #define ID_MERGE_RECORDINGS 32831
-#define ID_TRUNCATE_ANY 32835 // in no menu
+#define ID_TRUNCATE_ANY 32835 // not in a menu
 #define ID_ABOUT 32838
 #define ID_DUB_WMV 32925
 #define ID_CONVERT_TO_AVI 33101
@@ -99,7 +99,7 @@
 
 #define IDD_ABOUT 20056
 
-// Recording speech
+// Recording a voice
 #define IDD_RECORD_AUDIO 20174
 #define IDC_VOICE_PATH 20435
 #define IDC_VOICE_PATH_LABEL 20436

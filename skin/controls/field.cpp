@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int EditBoxUnits = 14; // of the dialogs
+constexpr int EditBoxUnits = 14; // height in dialog units
 
 bool HasFocus(HWND field)
 {
@@ -66,7 +66,7 @@ void MeasureFrame(HWND box)
                  SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
 }
 
-// A field that scrolls lies in a box with a scroll bar, which follows its changes.
+// A field that can scroll is in a box with a scroll bar. The bar is updated when the field changes.
 LRESULT CALLBACK BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR, DWORD_PTR data)
 {
     FieldBar* const bar = reinterpret_cast<FieldBar*>(data);
@@ -91,7 +91,7 @@ LRESULT CALLBACK BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM lPar
     case WM_SETFOCUS:
     case WM_KILLFOCUS:
     case WM_ENABLE:
-        if (!IsClass(GetParent(box), L"ComboBox")) DrawBorder(box); // which has the border itself
+        if (!IsClass(GetParent(box), L"ComboBox")) DrawBorder(box); // a combo box has its own border
     }
     return result;
 }
@@ -134,7 +134,7 @@ void PaintCombo(HWND combo)
     EndPaint(combo, &paint);
 }
 
-// Windows fills the chosen row with its own blue.
+// Windows would draw the selected row in blue.
 void PaintList(HWND list, HDC screen)
 {
     const SkinLook& look = SkinHost::Get().Look();
@@ -163,8 +163,8 @@ void PaintList(HWND list, HDC screen)
     BitBlt(screen, 0, 0, client.Width(), client.Height(), dc, 0, 0, SRCCOPY);
 }
 
-// After most messages Windows draws at once: it is kept from that, and the list is painted anew when the
-// message has changed what it shows.
+// After these messages, Windows would draw the list itself. This prevents it, and paints the list if the
+// message has changed it.
 LRESULT CALLBACK ListProcedure(HWND list, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR, DWORD_PTR)
 {
     const auto forward = [=] { return DefSubclassProc(list, message, wParam, lParam); };
@@ -240,8 +240,7 @@ void SkinList(HWND list)
         SetWindowSubclass(list, ListProcedure, 0, 0);
 }
 
-// Windows makes a combo box as high as its text: on fine screens it would be lower than the edit boxes beside
-// it.
+// Windows makes a combo box as high as its text. On a scaled screen, it would be smaller than an edit box.
 void MatchEditBoxes(HWND combo)
 {
     CRect window, wanted(0, 0, 0, EditBoxUnits);

@@ -148,7 +148,7 @@ HTREEITEM TreeListCtrl::CopyItem(HTREEITEM item, HTREEITEM newParent, HTREEITEM 
 {
     if (!records.contains(item) || HasChildren(item)) return nullptr;
     const HTREEITEM copy = Insert(TreeListItem(Record(item)), newParent, after);
-    // Selection and the like stay with the item.
+    // Leaves out the states that belong only to the original, such as the selection.
     TVITEMW fields{.mask = TVIF_IMAGE | TVIF_SELECTEDIMAGE | TVIF_STATE,
                    .hItem = item,
                    .stateMask = TVIS_BOLD | TVIS_CUT | TVIS_OVERLAYMASK | TVIS_STATEIMAGEMASK};

@@ -95,7 +95,7 @@ public:
     HTREEITEM InsertItemFull(UINT mask, std::string_view text, int image, int selectedImage, UINT state,
                              UINT stateMask, LPARAM value, HTREEITEM parent = TVI_ROOT,
                              HTREEITEM after = TVI_LAST);
-    // Paints over the rows until the next repaint.
+    // Paints the background over the rows. They are visible again after the next repaint.
     void FillBackground() const;
 
 protected:

@@ -1,4 +1,4 @@
-// What needs no Windows: it runs under the sanitizers too.
+// Tests of code that doesn't need Windows. They also run on Linux with sanitizers.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -12,7 +12,7 @@
 
 using Bytes = std::vector<uint8_t>;
 
-TEST(Samples, QuietOnesAddUpAndOfLoudOnesTheLouderStays)
+TEST(Samples, AreAddedWithoutClipping)
 {
     std::vector<int16_t> mix{0, 1000, -16000, 30000, 0, 20000, -32768, 7};
     MixSamples(mix, std::vector<int16_t>{0, -300, -16000, -30000, 30000, 25000, -32768});
@@ -23,7 +23,7 @@ TEST(Samples, QuietOnesAddUpAndOfLoudOnesTheLouderStays)
     EXPECT_EQ((Bytes{255, 97, 9}), narrow);
 }
 
-TEST(Samples, AreScaledWholeAndClipped)
+TEST(Samples, AreScaledAndClipped)
 {
     const struct
     {
@@ -40,14 +40,14 @@ TEST(Samples, AreScaledWholeAndClipped)
     }
 }
 
-TEST(AudioBlock, GivesSilenceForWhatItsBuffersLack)
+TEST(AudioBlock, ReadsMissingSamplesAsSilence)
 {
     EXPECT_EQ((Bytes{2, 5, 3, 128}), (AudioBlock{{2, 8, 8000}, 3, {{1, 2, 3}, {4, 5}}}.Interleaved(1, 2)));
     EXPECT_EQ((Bytes{5, 6, 7, 8, 0, 0, 0, 0}),
               (AudioBlock{{2, 16, 8000}, 3, {{1, 2, 3, 4, 5, 6, 7, 8, 9}}}.Interleaved(1, 2)));
 }
 
-TEST(PlayClock, RunsEvenlyBesideADeviceThatStepsAndDrifts)
+TEST(PlayClock, RunsEvenlyWithADeviceThatStepsAndDrifts)
 {
     for (const double speed : {0.9997, 1.0, 1.0003}) {
         PlayClock clock;
@@ -62,7 +62,7 @@ TEST(PlayClock, RunsEvenlyBesideADeviceThatStepsAndDrifts)
     }
 }
 
-TEST(PlayClock, StandsStillInAPauseAndWithoutSound)
+TEST(PlayClock, StopsInAPauseAndWithoutSound)
 {
     PlayClock clock;
     clock.Advance(100, 0, std::nullopt);
@@ -77,7 +77,7 @@ TEST(PlayClock, StandsStillInAPauseAndWithoutSound)
     EXPECT_EQ(2.25, clock.Position());
 }
 
-TEST(WavLayout, OfADamagedFileStaysInsideIt)
+TEST(WavLayout, OfADamagedFileStaysInsideTheFile)
 {
     const WavHeader header({2, 16, 44100}, 40);
     Bytes good(sizeof header + 40);
@@ -101,7 +101,7 @@ TEST(WavLayout, OfADamagedFileStaysInsideIt)
     EXPECT_GT(accepted, 10000);
 }
 
-TEST(Mp3Frames, EveryKindHasRoomForTheInfoAndSurvivesBeingCut)
+TEST(Mp3Frames, EveryKindHoldsTheInfoAndSurvivesTruncation)
 {
     int kinds = 0;
     for (int bits = 0; bits < 1 << 15; ++bits) {

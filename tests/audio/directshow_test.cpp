@@ -78,7 +78,8 @@ TEST_F(DirectShow, EveryDeviceHasItsOwnEntry)
 {
     List list;
     ASSERT_EQ(S_OK, ListCategoryDevices(nullptr, CLSID_AudioInputDeviceCategory, list));
-    ASSERT_EQ(S_OK, ListCategoryDevices(nullptr, CLSID_AudioInputDeviceCategory, list)); // equal names
+    // Adds the same names again.
+    ASSERT_EQ(S_OK, ListCategoryDevices(nullptr, CLSID_AudioInputDeviceCategory, list));
     for (int index = 0; index < list.Count(); ++index) EXPECT_NE(0, list.Send(LB_GETITEMDATA, WPARAM(index)));
     ReleaseListItemObjects(list);
 
@@ -88,7 +89,7 @@ TEST_F(DirectShow, EveryDeviceHasItsOwnEntry)
     ReleaseListItemObjects(list);
 }
 
-TEST_F(DirectShow, AGraphTellsMoreAboutItself)
+TEST_F(DirectShow, TheDetailsOfAGraphAreFound)
 {
     WaveAudio::AppendWavData(Path("a.wav"), ClickingTone({2, 16, 44100}, 1250));
     ComPtr<IGraphBuilder> graph;
@@ -126,7 +127,7 @@ TEST_F(DirectShow, AGraphTellsMoreAboutItself)
     ASSERT_TRUE(SUCCEEDED(AddGraphToRot(graph.Get(), registration)));
     RemoveGraphFromRot(registration);
 
-    // Wine's graphs cannot be stored.
+    // Wine can't save graphs.
     if (ComPtr<IPersistStream> stored; SUCCEEDED(graph.As(&stored))) {
         EXPECT_EQ(S_OK, SaveGraphFile(graph.Get(), Path("a.grf")));
         EXPECT_TRUE(SUCCEEDED(LoadGraphFile(graph.Get(), Path("a.grf"))));
@@ -226,7 +227,7 @@ TEST_F(DirectShow, ACamerasGraphGivesItsFrames)
     const std::vector<int> written = FrameNumbers(Path("a.bmp"));
     ASSERT_EQ(1u, written.size());
     std::vector<uint8_t> last = callback.Frames().back().data;
-    // Its rows begin at the bottom.
+    // The first row is the bottom one.
     std::vector<uint32_t> pixels(640 * 240);
     ASSERT_EQ(4 * pixels.size(), last.size());
     for (size_t y = 0; y < 240; ++y) std::memcpy(&pixels[640 * y], &last[4 * 640 * (239 - y)], 4 * 640);
@@ -234,7 +235,8 @@ TEST_F(DirectShow, ACamerasGraphGivesItsFrames)
     EXPECT_EQ(written[0], FrameNumber(pixels.data(), 640, 240));
 }
 
-// Wine's capture devices have no pins: a file takes their place. There is no listening in either.
+// Wine's capture devices have no pins, so a file replaces them. Playing the sound during the recording isn't
+// tested.
 TEST_F(DirectShow, CapturedSoundIsWritten)
 {
     constexpr CLSID waveParser{0xD51BD5A1, 0x7548, 0x11CF, {0xA5, 0x20, 0, 0x80, 0xC7, 0x7E, 0xF5, 0x8A}};

@@ -29,8 +29,8 @@ using GraphRecording = SoundTest;
 
 } // namespace
 
-// Wine's devices have no pins to record from.
-TEST_F(GraphRecording, TheDialogPlaysAndTellsWhatFails)
+// Wine's capture devices have no pins, so nothing can be recorded.
+TEST_F(GraphRecording, TheDialogPlaysAndReportsFailures)
 {
     const Host host;
     Dialog dialog;

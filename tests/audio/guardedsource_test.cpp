@@ -19,7 +19,7 @@ struct Driver
     std::atomic<bool> refuses = false, isGone = false;
 };
 
-// Gives 1, 2 and 3, and a 4 at its end.
+// A device whose sound consists of the samples 1, 2 and 3, and of a 4 when it ends.
 class Device : public SoundSource
 {
 public:
@@ -57,7 +57,7 @@ private:
 
 } // namespace
 
-TEST(GuardedSource, KeepsWhatCameBeforeTheDriverHung)
+TEST(GuardedSource, KeepsTheSoundFromBeforeTheDriverHung)
 {
     const std::pair<Call, Samples> cases[] = {
         {NoCall, {1, 2, 3, 4}}, {Opening, {}}, {Reading, {1, 2, 3}}, {Closing, {1, 2, 3}}};
@@ -84,7 +84,7 @@ TEST(GuardedSource, KeepsWhatCameBeforeTheDriverHung)
         });
 }
 
-TEST(GuardedSource, ARefusalIsToldAtOnceOrLater)
+TEST(GuardedSource, AFailureIsReportedAtOnceOrLater)
 {
     for (const Call call : {NoCall, Opening}) {
         Driver driver{call, true};

@@ -13,7 +13,7 @@ namespace {
 
 struct FilePlayer : SoundTest
 {
-    // Under a name that says nothing.
+    // Uses an extension that doesn't tell the format.
     CString Make(const CString& format, int milliseconds = 600) const
     {
         const CString path = Path(format.substr(0, format.find(' ')) + ".dat");
@@ -33,7 +33,7 @@ TEST_F(FilePlayer, PlaysPausesAndEnds)
         ASSERT_EQ(S_OK, graph.Init());
         CString path;
         ULONGLONG begun = 0, length = 200;
-        do { // On a busy machine a short sound may be over before the pause: then it takes a longer one.
+        do { // If a slow computer has played the sound before the pause, this tries a longer one.
             graph.Stop();
             path = Make(format, int(length *= 3));
             begun = GetTickCount64();
@@ -53,7 +53,7 @@ TEST_F(FilePlayer, PlaysPausesAndEnds)
     }
 }
 
-TEST_F(FilePlayer, EachWayPlaysItsFilesToTheirEnd)
+TEST_F(FilePlayer, EachPlayerPlaysItsFilesToTheEnd)
 {
     ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
     const std::pair<decltype(&OpenWavPlayback), const char*> ways[] = {
@@ -72,7 +72,7 @@ TEST_F(FilePlayer, EachWayPlaysItsFilesToTheirEnd)
     }
 }
 
-TEST_F(FilePlayer, SaysWhenAFileDoesNotPlay)
+TEST_F(FilePlayer, ReportsUnplayableFiles)
 {
     MediaFileGraph graph;
     graph.Init();

@@ -15,7 +15,7 @@ namespace {
 
 struct Mp3 : SoundTest
 {
-    // In pieces that end in the middle of samples.
+    // Writes the samples in pieces that end in the middle of a sample.
     void Write(const PcmFormat& format, int bitRate, int milliseconds)
     {
         writer.folder = MediaFolder();
@@ -62,12 +62,12 @@ TEST_F(Mp3, KeepsClicksAndLengthInEveryFormat)
     }
 }
 
-TEST_F(Mp3, ComesBackAtItsLevel)
+TEST_F(Mp3, KeepsItsVolume)
 {
     const std::pair<int, int> cases[] = {{44100, 128}, {44100, 32},  {44100, 160}, {48000, 192},
                                          {44100, 224}, {44100, 320}, {22050, 256}, {8000, 128}};
     for (const auto& [rate, bitRate] : cases) {
-        // The left channel is nearly as loud as can be, the right one quiet.
+        // The left channel is nearly as loud as possible, and the right one is quiet.
         const double peaks[] = {32000, 8000};
         std::vector<int16_t> samples(2 * size_t(rate));
         for (size_t i = 0; i < samples.size(); ++i)
@@ -86,7 +86,7 @@ TEST_F(Mp3, ComesBackAtItsLevel)
     }
 }
 
-TEST_F(Mp3, IsInPlaceBeforeItIsClosedAndGoesOnAfterwards)
+TEST_F(Mp3, IsReadableBeforeItIsClosedAndCanBeContinued)
 {
     Write({2, 16, 44100}, 128, 2000);
     ExpectClicks(path, {500, 1500});
@@ -116,7 +116,7 @@ TEST_F(Mp3, FailuresAreReported)
     EXPECT_FALSE(writer.Close());
 }
 
-TEST_F(Mp3, ComesBackFromMemory)
+TEST_F(Mp3, IsDecodedFromMemory)
 {
     ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
     Write({2, 16, 44100}, 128, 3000);
@@ -134,7 +134,7 @@ TEST_F(Mp3, ComesBackFromMemory)
     EXPECT_EQ(1u, ListFilesInFolder(folder.path).size());
 }
 
-TEST_F(Mp3, OfOthersIsReadWithTagsVariableRateAndDamage)
+TEST_F(Mp3, OfOtherProgramsIsReadWithTagsVariableRateAndDamage)
 {
     WaveAudio::AppendWavData(Path("a.wav"), ClickingTone({1, 16, 44100}, 20000));
     ASSERT_EQ(

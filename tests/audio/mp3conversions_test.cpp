@@ -9,7 +9,7 @@
 
 using Mp3Conversions = SoundTest;
 
-TEST_F(Mp3Conversions, EncodeWavFilesWithoutTheirHeads)
+TEST_F(Mp3Conversions, EncodeWavFilesWithoutTheirHeaders)
 {
     const PcmFormat formats[]{{2, 16, 44100}, {1, 8, 22050}};
     for (const PcmFormat& format : formats) {
@@ -62,5 +62,5 @@ TEST_F(Mp3Conversions, DecodeWithATool)
     EXPECT_EQ(-1, DecodeMp3WithTool(std::vector<uint8_t>(99), tools, temporary, sound));
     write("no program");
     EXPECT_EQ(-1, DecodeMp3WithTool(mp3, tools, temporary, sound));
-    EXPECT_TRUE(RemoveDirectoryA(temporary.c_str())); // only an empty one goes
+    EXPECT_TRUE(RemoveDirectoryA(temporary.c_str())); // succeeds only if the folder is empty
 }

@@ -44,7 +44,7 @@ struct Mp3Engine : SoundTest
         return Path(name);
     }
 
-    // As FFmpeg's tool decodes it, which must find no fault.
+    // Returns the samples that FFmpeg's tool decodes. It must not report an error.
     std::vector<int16_t> ToolSamples(const CString& path) const
     {
         EXPECT_EQ(0, RunFFmpeg("-xerror -err_detect explode -i " + path + " -f s16le " + Path("raw")));
@@ -84,7 +84,7 @@ constexpr int dither = 4;
 
 } // namespace
 
-TEST_F(Mp3Engine, DecodesAnyStretchAsTheToolDoes)
+TEST_F(Mp3Engine, DecodesAnyPartLikeTheFFmpegTool)
 {
     for (const Kind& kind : kinds) {
         SCOPED_TRACE(kind.options);
@@ -108,7 +108,8 @@ TEST_F(Mp3Engine, DecodesAnyStretchAsTheToolDoes)
 TEST_F(Mp3Engine, FollowsTheVolumeOfTheTag)
 {
     const std::vector<uint8_t> plain = LoadFileToBuffer(Make("a", kinds[1], 1000));
-    // A title, then 6 dB up for one loudspeaker and 6 dB down for all.
+    // The tag contains a title, an amplification of 6 dB for one loudspeaker, and a reduction of 6 dB for
+    // all.
     constexpr char tag[] = "ID3\4\0\0\0\0\0\x22"
                            "TIT2\0\0\0\2\0\0\0x"
                            "RVA2\0\0\0\x0c\0\0n\0\2\x0c\0\x10\1\1\1\xf4\0\0";
@@ -125,7 +126,7 @@ TEST_F(Mp3Engine, EditsKeepTheClicksWithinAFrame)
         SCOPED_TRACE(kind.options);
         const CString a = Make("a", kind, 3000), b = Make("b", kind, 1210);
         const std::vector<uint8_t> original = LoadFileToBuffer(a);
-        // A file that does not tell its encoder's silence has that as part of its sound.
+        // If the file doesn't say how much silence its encoder has added, that silence is part of its sound.
         const double late = ClickTimes(a).at(0) - 500, aLength = DecodedLength(a), bLength = DecodedLength(b);
         const auto at = [&](std::vector<double> times) {
             for (double& time : times) time += late;
@@ -145,7 +146,7 @@ TEST_F(Mp3Engine, EditsKeepTheClicksWithinAFrame)
         ASSERT_EQ(1, AppendMp3File(b, joined) * AppendMp3File(b, joined));
         ExpectWithinAFrame(joined, kind, at({500, 1500, 2500, aLength + 500, aLength + bLength + 500}));
         EXPECT_NEAR(aLength + 2 * bLength, DecodedLength(joined), kind.FrameMilliseconds());
-        // The length that the file claims counts the encoder's silence.
+        // The duration in the file's header includes the encoder's silence.
         EXPECT_NEAR(aLength + 2 * bLength, 1000 * ProbeNumber(joined, "a", "stream=duration"), 100);
 
         const std::vector<uint8_t> result = LoadFileToBuffer(joined);
@@ -154,15 +155,16 @@ TEST_F(Mp3Engine, EditsKeepTheClicksWithinAFrame)
     }
 }
 
-// Frames keep data in those before them, which a cut takes away.
-TEST_F(Mp3Engine, AJointCostsNoSoundAndMakesNoNoise)
+// Some data of a frame is stored in the previous frames, which a cut may remove.
+TEST_F(Mp3Engine, AJoinLosesNoSoundAndAddsNoNoise)
 {
     for (const auto& [bitRate, lostFrames] : {std::pair{64, 0}, {128, 0}, {256, 1}}) {
         SCOPED_TRACE(bitRate);
         const CString options = Format("-b:a %dk -write_xing 0", bitRate);
         const CString path = Make("a", {44100, options.c_str()}, 2000);
         const std::vector<uint8_t> file = LoadFileToBuffer(path);
-        constexpr size_t joint = 38, frame = 2 * 1152; // the frame that holds the first second's end
+        // `joint` is the frame that contains the end of the first second.
+        constexpr size_t joint = 38, frame = 2 * 1152;
         ASSERT_LT(0u, Mp3ReservoirBytes(Mp3Layout(file).frames.at(joint)));
         const std::vector<int16_t> before = ToolSamples(path);
         const std::vector<uint8_t> cut = ReadMp3Range(path, 0.1, 0.3);
@@ -170,14 +172,14 @@ TEST_F(Mp3Engine, AJointCostsNoSoundAndMakesNoNoise)
 
         const std::vector<int16_t> after = ToolSamples(path);
         ASSERT_EQ(before.size() + Mp3Layout(cut).frames.size() * frame, after.size());
-        // The first frame fades in.
+        // The first frame after the joint fades in.
         const size_t rest = before.size() - (joint + 1 + size_t(lostFrames)) * frame;
         EXPECT_GE(1, LargestDifference(std::span(after).last(rest), std::span(before).last(rest)));
         EXPECT_GT(4000, std::ranges::max(std::span(after).subspan((joint - 1) * frame, 12 * frame)));
     }
 }
 
-TEST_F(Mp3Engine, AFailedEditLeavesTheTargetAlone)
+TEST_F(Mp3Engine, AFailedEditDoesntChangeTheTarget)
 {
     const CString target = Make("a", tagged, 1000), text = Save("text.mp3", std::vector<uint8_t>(99, 'x'));
     const std::vector<uint8_t> before = LoadFileToBuffer(target);
@@ -191,7 +193,7 @@ TEST_F(Mp3Engine, AFailedEditLeavesTheTargetAlone)
     EXPECT_EQ(99, GetFileSizeByName(text));
 }
 
-TEST_F(Mp3Engine, ThePlayerPausesStopsAndPlaysItsStretch)
+TEST_F(Mp3Engine, ThePlayerPausesStopsAndPlaysAPart)
 {
     const CString path = Make("a", tagged, 60000);
     Mp3Player player;

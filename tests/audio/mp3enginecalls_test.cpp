@@ -1,4 +1,4 @@
-// The MP3 engine at work on whole files.
+// Tests the MP3 engine with whole files.
 #include <fcntl.h>
 #include <io.h>
 #include <cmath>
@@ -26,7 +26,7 @@ struct Mp3EngineCalls : SoundTest
 {
     void SetUp() override { ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder())); }
 
-    // Two seconds, loud on the left side and quiet on the right one.
+    // Writes two seconds of sound, which is loud in the left channel and quiet in the right one.
     CString Make(const CString& name, const CString& options = "-write_xing 0") const
     {
         EXPECT_EQ(0, RunFFmpeg("-f lavfi -i aevalsrc=0.6*sin(2764*t)|0.15*sin(2764*t):s=44100:d=2 -b:a 128k "
@@ -41,7 +41,7 @@ struct Mp3EngineCalls : SoundTest
         return Path(name);
     }
 
-    // As FFmpeg's tool reads the file.
+    // Returns the samples that FFmpeg's tool decodes.
     Samples ToolSamples(const CString& path, const CString& format = {}) const
     {
         EXPECT_EQ(0, RunFFmpeg("-xerror " + format + " -i " + path + " -f s16le " + Path("tool")));
@@ -55,7 +55,7 @@ struct Mp3EngineCalls : SoundTest
         return samples;
     }
 
-    // Into a file of the kind that its name says.
+    // Plays into a file, whose format is that of its extension.
     int Play(const CString& name, CStringArray arguments,
              const std::function<void(Mp3EnginePlayer&)>& prepare = {}) const
     {
@@ -91,7 +91,7 @@ double Loudness(const Samples& samples, size_t first = 0, size_t step = 1)
     return std::sqrt(power * double(step) / double(samples.size()));
 }
 
-// Writes the checksum of a frame, which covers so many bits behind itself.
+// Writes the checksum of a frame. It covers the header and this number of bits after the checksum.
 void SetCrc(Bytes& frame, size_t covered)
 {
     uint32_t crc = 0xffff;
@@ -104,7 +104,7 @@ void SetCrc(Bytes& frame, size_t covered)
     frame[5] = uint8_t(crc);
 }
 
-// A frame of layer 1: one channel, 48 kHz, 192 kbit/s, and a checksum.
+// Returns a frame of layer 1 with one channel, 48 kHz, 192 kbit/s and a checksum.
 Bytes Layer1Frame(int index)
 {
     Bytes bytes(192);
@@ -190,7 +190,7 @@ TEST_F(Mp3EngineCalls, DecodeEveryLayerAndTheFreeBitRate)
         EXPECT_GT(Loudness(tool), 1000);
         EXPECT_GE(dither, LargestDifference(tool, Played({path})));
     }
-    // Without padding all frames have one size, and need not tell it.
+    // Without padding, all frames have the same size, so their headers don't need to contain it.
     const CString plain = Make("a.mp3", "-ar 48000 -write_xing 0");
     Bytes free = LoadFileToBuffer(plain);
     for (const Mp3Layout layout(free); const Mp3Layout::Bytes frame : layout.frames)
@@ -198,7 +198,7 @@ TEST_F(Mp3EngineCalls, DecodeEveryLayerAndTheFreeBitRate)
     EXPECT_GE(1, LargestDifference(Played({"-d", plain}), Played({"-d", Save("free.mp3", free)})));
 }
 
-// The encoder fills its frames with sound up to a few bits, and those are zeros.
+// The encoder fills each frame with sound except for the last few bits, which are zeros.
 TEST_F(Mp3EngineCalls, FindTheEndOfTheSoundInFramesOfLayer2)
 {
     for (const char* kind :
@@ -237,7 +237,7 @@ TEST_F(Mp3EngineCalls, SilenceTheSecondOfTwoDamagedFrames)
     }
     EXPECT_EQ(whole, Played({"-d", "-i", path}));
 
-    // In layer 3 the checksum covers the side information. The next higher bit rate has room for it.
+    // In layer 3, the checksum covers the side information. It fits into a frame of the next higher bit rate.
     const Bytes plain = LoadFileToBuffer(Make("a.mp3", "-reservoir 0 -write_xing 0"));
     Bytes right, wrong;
     for (const Mp3Layout layout(plain); const Mp3Layout::Bytes old : layout.frames) {
@@ -258,14 +258,14 @@ TEST_F(Mp3EngineCalls, SilenceTheSecondOfTwoDamagedFrames)
     EXPECT_EQ(0, Loudness({silent.begin() + 2 * 1152, silent.end()}));
 }
 
-TEST_F(Mp3EngineCalls, AskTheDriversOwnerAtEveryStep)
+TEST_F(Mp3EngineCalls, CallTheFunctionsOfTheDriverAtEveryStep)
 {
     const Bytes file = Layer1File({20, 21});
     Bytes buffer;
     size_t given = 0, counted = 0;
     int skipped = 0;
     std::vector<bool> isSilent;
-    // In pieces that end anywhere.
+    // Passes the file in pieces that end at any place.
     const auto input = [&](MpegStream& stream) {
         if (given == file.size()) return Flow::Stop;
         const size_t next = std::min(given + 500, file.size());
@@ -324,7 +324,7 @@ TEST_F(Mp3EngineCalls, FollowTheOptions)
     const struct
     {
         CStringArray options;
-        double left, right; // the latter is 0 for a single channel
+        double left, right; // `right` is 0 for mono
         double length = 1;
     } cases[]{{{"-1"}, left, 0},
               {{"-2"}, right, 0},
@@ -333,7 +333,7 @@ TEST_F(Mp3EngineCalls, FollowTheOptions)
               {{"-A", "-20", "-a", "13.98"}, left / 2, right / 2},
               {{"-R", "22050"}, left, right, 0.5},
               {{"--downsample"}, left, right, 0.5},
-              {{"-R", "44500"}, left, right}, // the difference is too small to be heard
+              {{"-R", "44500"}, left, right}, // such a small difference of the sample rates is ignored
               {{"-r2"}, left, right, 2},
               {{"-s", "0.5"}, left, right, 0.75},
               {{"-s", "0.5", "-t", "1"}, left, right, 0.5},
@@ -363,10 +363,11 @@ TEST_F(Mp3EngineCalls, FollowTheVolumesOfTheTags)
         tag.insert(tag.end(), plain.begin(), plain.end());
         return Save(name, tag);
     };
-    constexpr char volume[] = "ID3\4\0\0\0\0\0\x10RVA2\0\0\0\6\0\0x\0\1\xf4\0\0"; // 6 dB down
+    // Reduces the volume by 6 dB.
+    constexpr char volume[] = "ID3\4\0\0\0\0\0\x10RVA2\0\0\0\6\0\0x\0\1\xf4\0\0";
     const CString quiet = tagged("quiet.mp3", Bytes(volume, volume + sizeof volume - 1));
     Bytes info = MakeMp3InfoFrame(*Mp3Frame::At(plain), {});
-    info[171] = 1 << 5 | 3 << 2; // 6 dB up for the radio, by the encoder's newer scale none
+    info[171] = 1 << 5 | 3 << 2; // amplifies by 6 dB, which is ignored for this version of the encoder
     info[172] = 60;
     const uint16_t crc = Mp3InfoCrc(std::span(info).first(190));
     info[190] = uint8_t(crc >> 8);
@@ -386,7 +387,7 @@ TEST_F(Mp3EngineCalls, FollowTheVolumesOfTheTags)
     EXPECT_TRUE(ReadWholeFile(Path("ancillary"))->starts_with("Info"));
 }
 
-TEST_F(Mp3EngineCalls, TellOffsetsLengthsAndTags)
+TEST_F(Mp3EngineCalls, ReturnOffsetsLengthsAndTags)
 {
     Bytes tag(1000);
     std::ranges::copy(std::string_view("ID3\4\0\0\0\0\x07\x5e", 10), tag.begin());
@@ -402,7 +403,7 @@ TEST_F(Mp3EngineCalls, TellOffsetsLengthsAndTags)
     EXPECT_EQ(0, offset("0", Path("a.mp3")));
     EXPECT_EQ(1000, offset("0", path));
     EXPECT_EQ(Mp3Layout(withInfo).frames[0].data() - withInfo.data(), offset("0", Path("b.mp3")));
-    // The end of a frame still belongs to it.
+    // The end time of a frame still belongs to it.
     EXPECT_EQ(frameAt(48), offset("1.27", path));
     EXPECT_EQ(frameAt(48), offset("1.28", path));
     EXPECT_EQ(std::ssize(tagged), offset("10", path));
@@ -422,7 +423,7 @@ TEST_F(Mp3EngineCalls, TellOffsetsLengthsAndTags)
     EXPECT_EQ(4, Mp3EngineCopyTags({"progfile", "-q", path, "-o", "avi:" + Path("no folder\\tags")}));
 }
 
-TEST_F(Mp3EngineCalls, KeepFilesThatTheyCannotReplace)
+TEST_F(Mp3EngineCalls, KeepOldFilesAfterAFailure)
 {
     const CString path = Make("a.mp3"), old = Save("old", Bytes(50));
     const Bytes whole = LoadFileToBuffer(path);
@@ -439,11 +440,11 @@ TEST_F(Mp3EngineCalls, KeepFilesThatTheyCannotReplace)
     EXPECT_EQ(7, GetFileSizeByName(Path("ancillary")));
     EXPECT_EQ(9, GetFileSizeByName(Path("old.raw")));
     EXPECT_EQ(50, GetFileSizeByName(old));
-    // One that can be played is enough.
+    // The output is created if at least one file can be played.
     EXPECT_EQ(-1, Play("new.raw", {"--ancillary-output", Path("ancillary"), Path("missing.mp3"), path}));
     EXPECT_LT(7, GetFileSizeByName(Path("new.raw")));
 
-    // A tag that the end of the file cuts off is no tag.
+    // A tag that is longer than the file is ignored.
     Bytes cut(100);
     std::ranges::copy(std::string_view("ID3\4\0\0\0\0\x07\x5e", 10), cut.begin());
     EXPECT_EQ(0, Mp3EngineCopyTags({"progfile", "-q", Save("cut.mp3", cut), "-o", "avi:" + old}));
@@ -487,7 +488,7 @@ TEST_F(Mp3EngineCalls, PlayOnTheSoundCardAndFromMemory)
     EXPECT_EQ(4, Mp3EngineRun({"progfile", "-q", "-t", "0:0:0.00", path}));
     EXPECT_EQ(4, Mp3EngineRun({"progfile", "-q"}));
 
-    // A key before anything is heard.
+    // A key is pressed before any sound is played.
     Mp3EnginePlayer ended(ParseEngineOptions({"engine", "-q"}));
     ended.output = MakeWaveOutModule();
     ended.readKey = [](bool) { return 'q'; };
@@ -508,12 +509,12 @@ TEST_F(Mp3EngineCalls, PlayOnTheSoundCardAndFromMemory)
               }));
 }
 
-TEST_F(Mp3EngineCalls, ObeyTheKeys)
+TEST_F(Mp3EngineCalls, AreControlledByKeys)
 {
     const CString path = Make("a.mp3");
     const int whole = int(Played({path}).size() / 2 / 1152);
-    // The keys, each before the frame of that number or in a pause, and how many frames of the two files are
-    // heard.
+    // Each key is pressed before the frame with this number or during a pause. The last members are the
+    // numbers of frames that are played of each file.
     const struct
     {
         std::vector<std::pair<int, char>> keys;
@@ -540,13 +541,14 @@ TEST_F(Mp3EngineCalls, ObeyTheKeys)
     }
 }
 
-TEST_F(Mp3EngineCalls, GoBackFromAStopAndTellTheGain)
+TEST_F(Mp3EngineCalls, RestartAfterAStopAndShowTheGain)
 {
     const Bytes once = LoadFileToBuffer(Make("a.mp3"));
     Bytes thrice;
     for (int i = 0; i < 3; ++i) thrice.insert(thrice.end(), once.begin(), once.end());
     const CString path = Save("b.mp3", thrice);
-    const int whole = int(Played({path}).size() / 2 / 1152), heard = 200; // more than four seconds
+    // `heard` frames are more than four seconds.
+    const int whole = int(Played({path}).size() / 2 / 1152), heard = 200;
     constexpr char ctrlP = 16;
     int frame = 0;
     CString shown;
@@ -562,7 +564,7 @@ TEST_F(Mp3EngineCalls, GoBackFromAStopAndTellTheGain)
     EXPECT_NE(CString::npos, shown.find("+2.0 dB gain"));
 }
 
-TEST_F(Mp3EngineCalls, PlayWhatIsLeftOfAList)
+TEST_F(Mp3EngineCalls, SkipUnreadableFilesOfAList)
 {
     const CString path = Make("a.mp3");
     const size_t size = Played({path}).size();

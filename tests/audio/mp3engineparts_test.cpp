@@ -1,4 +1,4 @@
-// The parts of the MP3 engine that need no file. They run under the sanitizers too.
+// Tests the parts of the MP3 engine that need no files. They also run on Linux with sanitizers.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -38,7 +38,7 @@ CStringArray Shown(const std::function<void(EngineConsole&)>& show)
 
 } // namespace
 
-TEST(Mp3EngineOptions, TakeAllThatACommandLineSays)
+TEST(Mp3EngineOptions, ReadTheWholeCommandLine)
 {
     const Mp3EngineOptions options = ParseEngineOptions({"engine",
                                                          "-v",
@@ -74,7 +74,7 @@ TEST(Mp3EngineOptions, TakeAllThatACommandLineSays)
     EXPECT_EQ(std::tuple(1, 3, 44100, 24),
               std::tuple(options.verbosity, options.repeat, options.sampleRate, options.bitDepth));
 
-    // Another call begins anew, and a gain that was asked for stays.
+    // The options of another call start with their defaults, but an explicit gain is kept.
     Mp3EngineOptions loud = ParseEngineOptions({"engine", "-a", "3dB", "-Gaudio", "-A", "17", "-r"});
     EXPECT_TRUE(loud.prefersAudiophileGain && loud.ignoresVolumeTags && loud.files.empty() && !loud.hasStart);
     EXPECT_EQ(-1, loud.repeat);
@@ -95,7 +95,7 @@ TEST(Mp3EngineOptions, ReadTimesOfSeveralTerms)
         EXPECT_THROW(ParseTimeOption(text, false, "start time"), EngineError) << text;
 }
 
-TEST(Mp3EngineOptions, EndTheCallWhenTheyMakeNoSense)
+TEST(Mp3EngineOptions, EndTheCallWhenTheyAreInvalid)
 {
     const std::pair<CStringArray, const char*> cases[]{
         {{"-t", "0:0:0.00"}, "playing time must be positive"},
@@ -150,9 +150,9 @@ TEST(PcmConverters, WriteEveryEncoding)
     }
 }
 
-TEST(PcmConverters, KeepWhatIsQuieterThanAStepByDithering)
+TEST(PcmConverters, KeepQuietSoundByDithering)
 {
-    // Half a step of 8 bits.
+    // This is half a step of an 8-bit sample.
     const std::vector<int32_t> quiet(10000, 1 << 20);
     for (const bool dithers : {false, true}) {
         AudioStatistics statistics;
@@ -163,13 +163,13 @@ TEST(PcmConverters, KeepWhatIsQuieterThanAStepByDithering)
     }
 }
 
-TEST(PcmConverters, MulawComesBackWithinItsSteps)
+TEST(PcmConverters, MulawIsDecodedWithItsPrecision)
 {
     EXPECT_EQ(0xff, MulawCode(0));
     for (int32_t sample = -FullScale; sample < FullScale; sample += 99991)
         ASSERT_NEAR(sample, MulawSample(MulawCode(sample)), (1 << 15) + std::abs(sample) / 30.0);
     for (int code = 0; code < 256; ++code)
-        if (code != 0x7f) { // a second zero
+        if (code != 0x7f) { // 0x7f is a second code for zero
             EXPECT_EQ(code, MulawCode(MulawSample(uint8_t(code))));
         }
 }
@@ -193,11 +193,11 @@ TEST(SoundRates, ChangeWithoutClicksBetweenTheCalls)
     EXPECT_NEAR(44100, double(resampled.size()), 2);
     EXPECT_EQ(11025u, halved.size());
     for (size_t i = 0; i < resampled.size(); ++i) ASSERT_NEAR(tone(44100, i), resampled[i], 0.01) << i;
-    for (size_t i = 31; i < halved.size(); ++i) // 31 samples of the input late
+    for (size_t i = 31; i < halved.size(); ++i) // the output is delayed by 31 samples of the input
         ASSERT_NEAR(std::sin((double(i) - 15.5) * 440 * 2 * std::numbers::pi / 11025), halved[i], 0.01) << i;
 }
 
-TEST(LameTag, TellsLengthAndReplayGain)
+TEST(LameTag, ContainsLengthAndReplayGain)
 {
     const auto make = [](const char* encoder, uint32_t radio) {
         Bytes frame = MakeMp3InfoFrame(*Mp3Frame::At(Bytes{0xff, 0xfb, 0x90, 0}),
@@ -225,7 +225,7 @@ TEST(LameTag, TellsLengthAndReplayGain)
         EXPECT_EQ(encoder, tag.encoder);
         EXPECT_TRUE(tag.radio.IsSet() && !tag.audiophile.IsSet());
         EXPECT_NEAR(decibels, tag.radio.Decibels(), 0.001) << encoder;
-        // With a checksum, half of the mark lies before the ancillary data.
+        // If the frame has a checksum, the ancillary data starts in the middle of the word "Info".
         EXPECT_TRUE(TagParse(tag, frame, {frame, 38 * 8}) && tag.hasLame);
     }
     Bytes damaged = make("LAME3UUUU", threeDecibels);
@@ -252,7 +252,7 @@ TEST(LameTag, IsCheckedInFilesOfEveryKind)
             size_t(std::ranges::search(frame, std::string_view("Info")).begin() - frame.begin());
         LameTag tag;
         EXPECT_TRUE(TagParse(tag, frame, {frame, mark * 8}) && tag.hasLame) << mark;
-        // As other encoders do it.
+        // Other encoders calculate the checksum like this.
         const size_t place = mark + 154;
         frame[place] = frame[place + 1] = 0;
         const uint16_t crc = Mp3InfoCrc(std::span(frame).first(190));
@@ -264,7 +264,7 @@ TEST(LameTag, IsCheckedInFilesOfEveryKind)
     }
 }
 
-TEST(Id3Fields, TellTheVolumeInTagsOfEveryForm)
+TEST(Id3Fields, ContainTheVolumeInEveryVersion)
 {
     constexpr char plain[] = "ID3\4\0\0\0\0\0\x10RVA2\0\0\0\6\0\0x\0\1\xf4\0\0",
                    moreHead[] = "ID3\3\0\x40\0\0\0\x1a\0\0\0\6\0\0\0\0\0\0"

@@ -4,7 +4,7 @@
 
 #include "framework/handles.h"
 
-TEST(RecordSources, AreTurnedUpWithinTheirRange)
+TEST(RecordSources, CanBeMadeLouderUpToTheirLimit)
 {
     int tried = 0;
     for (UINT id = 0; id < mixerGetNumDevs(); ++id) {

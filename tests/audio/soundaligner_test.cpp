@@ -5,15 +5,15 @@
 #include "tests/recorder/capture/capturefixture.h"
 #include "tests/support/testclip.h"
 
-// Ten minutes of a device that clicks at each true second and a half.
-TEST(SoundAligner, KeepsAnyDeviceInStepWithoutNeedlessCuts)
+// The device clicks half a second after each full second, for ten minutes.
+TEST(SoundAligner, KeepsAnyDeviceInSyncWithoutNeedlessCuts)
 {
     constexpr int Rate = 8000, Block = Rate / 20, Seconds = 600;
     const struct
     {
         const char* name;
         double speed;
-        int64_t start, jitter, stall; // a stall comes every ten seconds, and loses nothing
+        int64_t start, jitter, stall; // a stall happens every ten seconds and loses no sound
         double within;
     } devices[] = {{"true", 1, 0, 0, 0, 1},
                    {"begins early", 1, -300'000, 0, 0, 1},

@@ -1,4 +1,4 @@
-// What the tests of sound share: a tone with clicks, and ways to find them again.
+// Helpers for the tests of sound: a tone with clicks, and functions that find the clicks.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -8,11 +8,11 @@
 #include "tests/support/folder.h"
 #include "tests/support/loopdevice.h"
 
-// A quiet tone that clicks at 500 ms, 1500 ms and so on.
+// Returns a quiet tone with clicks at 500 ms, 1500 ms and so on.
 AudioBlock ClickingTone(const PcmFormat& format, int milliseconds);
-// The milliseconds of the clicks in a file, as FFmpeg's tool reads it.
+// Expects clicks at these milliseconds of a file, which is decoded with FFmpeg's tool.
 void ExpectClicks(const CString& path, const std::vector<double>& times);
-// What FFmpeg's tool decodes, in milliseconds.
+// Returns the milliseconds of sound that FFmpeg's tool decodes.
 double DecodedLength(const CString& path);
 struct SoundTest : testing::Test
 {

@@ -46,14 +46,15 @@ private:
     }
 };
 
-// The recording may go on.
+// Returns the samples that have been written so far. The recording may continue.
 std::vector<uint8_t> SamplesSoFar(const CString& path)
 {
     WavReader reader;
     return reader.Open(path) ? reader.Read(0, reader.Layout().FrameCount()) : std::vector<uint8_t>();
 }
 
-// Four in a row, when each of the recording's buffers has been used once.
+// Returns whether four consecutive clicks have the right distances. Ignores the time before each of the
+// recording's buffers has been used once.
 bool HasEvenClicks(const CString& path, const PcmFormat& format)
 {
     const std::vector<uint8_t> bytes = SamplesSoFar(path);
@@ -80,14 +81,14 @@ struct Recording : SoundTest
         const ULONGLONG begun = GetTickCount64();
         ASSERT_EQ(1, audio.StartRecording(recorded.channels, recorded.sampleRate, recorded.bitsPerSample));
         ASSERT_EQ(1, audio.OpenOutput(played));
-        audio.refillCallback = [](AudioBlock& block) { // one click in 300 ms
+        audio.refillCallback = [](AudioBlock& block) { // returns 300 ms with one click
             const uint32_t tenth = uint32_t(block.sampleRate / 10);
             block.channelData = {ClickingTone(block, 700).Interleaved(4 * tenth, 3 * tenth)};
             return int(block.frameCount = 3 * tenth);
         };
         audio.StartStream();
-        // Wine moves sound without priority, so a busy machine tears it now and then. A fault of ours would
-        // leave no stretch whole.
+        // Wine's sound threads have no priority, so a busy computer sometimes interrupts the sound. An error
+        // in our code would interrupt all of it.
         WaitUntil("four clicks in a row", [&] {
             Sleep(100);
             return HasEvenClicks(Path("a.wav"), recorded);
@@ -104,17 +105,17 @@ struct Recording : SoundTest
 
 } // namespace
 
-TEST_F(Recording, HasThePlayedClicksAtTheirDistancesInStereo)
+TEST_F(Recording, KeepsTheTimesOfClicksInStereo)
 {
     PlayAndRecord({2, 16, 44100}, {2, 16, 44100});
 }
 
-TEST_F(Recording, HasThePlayedClicksAtTheirDistancesInMono)
+TEST_F(Recording, KeepsTheTimesOfClicksInMono)
 {
     PlayAndRecord({1, 8, 22050}, {1, 16, 48000});
 }
 
-TEST_F(Recording, ForAWindowEndsWithTheLastBuffersAndBeginsAgain)
+TEST_F(Recording, ForAWindowReturnsTheLastBuffersAndCanRestart)
 {
     Listener listener;
     EXPECT_EQ(1, listener.input.StopRecording());
@@ -131,7 +132,7 @@ TEST_F(Recording, ForAWindowEndsWithTheLastBuffersAndBeginsAgain)
     }
 }
 
-TEST_F(Recording, ReportsADeviceThatIsMissingOrFallsSilent)
+TEST_F(Recording, ReportsAMissingOrSilentDevice)
 {
     Listener listener;
     listener.input.inputDevice = 77;

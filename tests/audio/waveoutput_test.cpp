@@ -8,7 +8,7 @@ namespace {
 
 constexpr PcmFormat stereo{2, 16, 44100};
 
-// A sound card whose position the test moves.
+// A sound card whose play position is set by the test.
 struct Card
 {
     struct Device : OutputDevice
@@ -81,7 +81,7 @@ TEST(WaveOutput, GivesTheDeviceEverySampleInOrder)
     }
 }
 
-TEST(WaveOutput, ClockWaitsForTheDeviceAndOutlivesIt)
+TEST(WaveOutput, ClockWaitsForTheDeviceAndRunsOnWithoutIt)
 {
     Card card;
     WaveOutput output;
@@ -112,7 +112,7 @@ TEST(WaveOutput, GivesUpADeviceThatHangs)
     EXPECT_TRUE(output.IsOutputLost());
 }
 
-TEST(WaveOutput, KeepsTimeAndPausesWithAndWithoutACard)
+TEST(WaveOutput, KeepsTimeAndPausesWithAndWithoutASoundCard)
 {
     for (const bool hasCard : {true, false}) {
         WaveOutput output;
@@ -134,7 +134,7 @@ TEST(WaveOutput, KeepsTimeAndPausesWithAndWithoutACard)
     }
 }
 
-TEST(WaveOutput, TakesItsCallsInAnyOrder)
+TEST(WaveOutput, CanBeCalledInAnyOrder)
 {
     WaveOutput output;
     EXPECT_EQ(0, output.OpenOutput({0, 16, 44100}));
@@ -168,7 +168,7 @@ TEST(WaveOutput, TakesItsCallsInAnyOrder)
     EXPECT_FALSE(output.IsSilent()) << "a device was left open";
 }
 
-TEST(SoundCard, StaysPausedWhenItsFirstSamplesCome)
+TEST(SoundCard, StaysPausedWhenItGetsItsFirstSamples)
 {
     const auto card = OpenLoop({1, 16, 44100});
     ASSERT_TRUE(card);

@@ -32,7 +32,7 @@ TEST_F(Wav, ClicksStayInPlaceWhenWrittenAppendedCutAndScaled)
     EXPECT_EQ(4u, ListFilesInFolder(folder.path).size());
 }
 
-TEST_F(Wav, SavedHeadAndAppendedSamplesPlay)
+TEST_F(Wav, ASavedHeaderWithAppendedSamplesCanBePlayed)
 {
     const AudioBlock block = ClickingTone({2, 16, 44100}, 2000);
     ASSERT_EQ(1, WaveAudio::SaveWavFile(Path("a.wav"), block));
@@ -42,9 +42,9 @@ TEST_F(Wav, SavedHeadAndAppendedSamplesPlay)
     EXPECT_EQ(0, WaveAudio::SaveWavFile(Path("no folder\\a.wav"), block));
 }
 
-TEST_F(Wav, FilesOfOthersAreSplitIntoTheirChannels)
+TEST_F(Wav, FilesOfOtherProgramsAreSplitIntoTheirChannels)
 {
-    // With an information chunk, and in the longer form of the format.
+    // The files contain an information chunk and the long form of the format chunk.
     const CString source = "-f lavfi -i aevalsrc=0.25|-0.5:d=0.1:s=8000 ";
     for (const auto& [codec, bytes] : {std::pair{"pcm_s16le", 2u}, {"pcm_s24le", 3u}}) {
         ASSERT_EQ(0, RunFFmpeg(source + "-c:a " + codec + " " + Path("a.wav")));

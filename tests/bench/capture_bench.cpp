@@ -1,4 +1,4 @@
-// Pictures of the screen against the bare calls that they cannot do without, in the same run.
+// Compares capturing and comparing pictures of the screen with the system calls that they need at least.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -12,7 +12,7 @@
 
 namespace {
 
-// The middle ones of many runs in turn, so that what else the machine does harms neither.
+// Returns the ratio of the medians of many alternating runs, so that other programs don't influence it.
 double Ratio(const char* what, const std::function<void()>& ours, const std::function<void()>& bare)
 {
     std::vector<double> ourTimes, bareTimes;
@@ -51,7 +51,7 @@ TEST(CaptureBench, ComparesAsFastAsMemory)
     const auto compare = [&] { EXPECT_EQ(std::memcmp(firstBytes.data(), secondBytes.data(), size), 0); };
     const auto ours = [&] { EXPECT_FALSE(BitmapsDiffer(first, second)); };
     Ratio("BitmapsDiffer and memcmp alone", ours, compare);
-    // Windows gives the pixels of a bitmap only as a copy.
+    // Windows only returns the pixels of a bitmap as a copy.
     const double ratio = Ratio("BitmapsDiffer and memcmp of the pixels", ours, [&] {
         EXPECT_EQ(GetBitmapBits(first, size, firstBytes.data()), size);
         EXPECT_EQ(GetBitmapBits(second, size, secondBytes.data()), size);

@@ -1,4 +1,4 @@
-// Whole conversions against FFmpeg's own tool, on the same file in the same run.
+// Compares whole conversions with FFmpeg's tool, which converts the same file in the same run.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -18,7 +18,7 @@ struct Conversion
     const char* ending;
 };
 
-// The best of several runs in turn, so that what else the machine does harms neither.
+// Returns the ratio of the fastest of several alternating runs, so that other programs don't influence it.
 double Ratio(const CString& source, const CString& folder, const Conversion& conversion)
 {
     CStringArray arguments{"-y", "-i", source};

@@ -1,4 +1,4 @@
-// What a user of the real editor waits for.
+// Measures how long a user of the editor has to wait.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -54,7 +54,7 @@ TEST_F(EditorBench, StaysAliveWhileFiftyFilmsAreImported)
     const RunningEditor editor(product);
     editor.Import(paths);
 
-    // The progress window shows for as long as pictures are made.
+    // The progress window is visible while thumbnails are being created.
     double longest = 0;
     bool wasShown = false;
     const double whole = SecondsOf([&] {
@@ -86,7 +86,7 @@ TEST_F(EditorBench, ImportsTwoThousandCaptions)
     editor.Press(ID_IMPORT_CAPTIONS);
     editor.Dialog();
 
-    // With the file dialog's end, the step for Undo and the writing of the project's file.
+    // Includes closing the file dialog, adding the undo step and writing the project's file.
     const double seconds = SecondsOf([&] {
         editor.ChooseFile(file);
         EXPECT_EQ(SendMessageW(WaitForControl(editor.Window(), IDC_RECORD_LIST), LVM_GETITEMCOUNT, 0, 0),

@@ -1,5 +1,5 @@
-// What each effect, transition and overlay costs a frame. The frames have no two equal pixels side by side,
-// which is the worst that a film can be.
+// Measures the time that each effect, transition and overlay needs for a frame. Adjacent pixels of the frames
+// always differ, which is the worst case.
 #include <gtest/gtest.h>
 
 #include "editor/effects/libraries.h"
@@ -17,7 +17,8 @@ struct EffectsBench : testing::Test
 {
     EffectsBench() { libraries.Load(NamedFolder(L"APP_FOLDER")); }
 
-    // The best of several runs, each on a fresh frame, so that what else the machine does harms none.
+    // Returns the time of the fastest of several runs, each with a new frame, so that other programs don't
+    // influence it.
     template<class Work>
     static double Milliseconds(const CString& name, const PixelImage& source, const Work& work)
     {

@@ -1,5 +1,5 @@
-// Producing films. What a tutorial lays over its pictures is judged by how much longer it takes than the
-// plain film, and a recording by what the encoder alone needs.
+// Measures the production of films. Films with overlays are compared with the plain film, and recordings with
+// the time that the encoder needs.
 #include <algorithm>
 
 #include "common/system/parallel.h"
@@ -14,7 +14,7 @@ namespace {
 
 const CSize Size{1920, 1080};
 
-// The least of several runs, which other work on the machine has disturbed least.
+// The minimum of several runs, which is influenced least by other programs.
 struct Cost
 {
     template<class Work>
@@ -102,7 +102,7 @@ TEST(ExportBench, TutorialsTakeLittleLongerThanThePlainFilm)
 
 namespace {
 
-// Text scrolls by, and the cursor moves over it.
+// Records text that scrolls, and a cursor that moves over it.
 bool RecordScrolling(const CString& path, int seconds, int rate)
 {
     TextScreen screen(Size);
@@ -117,8 +117,8 @@ bool RecordScrolling(const CString& path, int seconds, int rate)
     return writer.Close();
 }
 
-// The pictures come from the film's own pipeline and lie ready in memory (3 GB for a minute): an encoder that
-// may rest between them catches up meanwhile, and seems faster than it is.
+// The pictures of the film are created first and kept in memory (3 GB for a minute). Otherwise the encoder
+// would catch up while it waits for them, and would seem faster than it is.
 double SecondsToEncode(const ProjectFixture& fixture, int rate)
 {
     MediaEncoder encoder;

@@ -1,4 +1,4 @@
-// Films for the benchmarks of the editor's pictures.
+// Sample films for the benchmarks of the editor.
 #pragma once
 
 #include "tests/editor/render/projectfixture.h"

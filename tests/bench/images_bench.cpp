@@ -1,4 +1,4 @@
-// What an export does with every frame, against a plain copy of its bytes.
+// Compares the operations that an export needs for every frame with a plain copy of its bytes.
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -9,7 +9,7 @@
 
 namespace {
 
-// The best of several runs, so that what else the machine does harms none.
+// Returns the time of the fastest of several runs, so that other programs don't influence it.
 double Milliseconds(const std::function<void()>& work)
 {
     double best = 1e9;

@@ -15,8 +15,8 @@ class Host : public SkinHost
     void ShowHelp() override {}
 };
 
-// The time that a step takes until the rows, the header and the bars are painted. It is one of the faster
-// ones of many, so that the machine's other work does not count.
+// Returns the time until the rows, the header and the scroll bars are painted. Uses one of the faster of many
+// runs, so that other programs don't influence it.
 template<class Step>
 double StepTime(HWND window, Step step)
 {
@@ -31,7 +31,7 @@ double StepTime(HWND window, Step step)
     return times[10];
 }
 
-// Back and forth over the whole track, in some twenty moves of the mouse.
+// Drags the thumb over the whole scroll bar and back in about twenty steps.
 double DragTime(HWND window, SkinVScrollBar& bar)
 {
     const int travel = bar.ClientRect().Height() - 4 * SkinScrollBar::BarSize;

@@ -1,4 +1,4 @@
-// Reading and writing of films against FFmpeg's own tool, on the same files in the same run.
+// Compares reading and writing films with FFmpeg's tool, which uses the same files in the same run.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -18,7 +18,7 @@ struct Times
     double ours = 1e9, tool = 1e9;
 };
 
-// The best of several runs in turn, so that what else the machine does harms neither.
+// Returns the times of the fastest of several alternating runs, so that other programs don't influence them.
 Times Compare(const std::function<void()>& ours, const std::function<void()>& tool)
 {
     Times best;
@@ -55,7 +55,7 @@ TEST(MediaBench, PicturesAsBitmaps)
     EXPECT_LE(0.9, times.tool / times.ours);
 }
 
-// Films of still screens have few key frames.
+// Films with few changes have few key frames.
 TEST(MediaBench, JumpsAheadBetweenKeyFrames)
 {
     ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
@@ -84,7 +84,8 @@ TEST(MediaBench, PushedPicturesIntoH264)
     const CString pictures = ReadWholeFile(raw).value_or("");
     ASSERT_EQ(size_t(different) * stride * height, pictures.size());
     const CString ours = folder.path + "\\ours.mp4", theirs = folder.path + "\\theirs.mp4";
-    // The tool, too, repeats the pictures in memory; its start and its one reading of them are not counted.
+    // The tool also repeats pictures from memory. The time for its start and for reading them once is
+    // subtracted.
     const CString input = "-f rawvideo -pix_fmt bgr0 -s 1920x1080 -r 30 -i " + raw;
     const double reading = Compare([] {}, [&] { RunFFmpeg(input + " -f null -"); }).tool;
     Times times = Compare(

@@ -1,5 +1,5 @@
-// The recorder at 1920 x 1080: with pictures of the benchmark's own, and with the real screen beside the
-// FFmpeg tool.
+// Measures the recorder at 1920 x 1080, with artificial pictures and with the real screen, which FFmpeg's
+// tool records for comparison.
 #include <windows.h>
 #include <psapi.h>
 
@@ -23,7 +23,7 @@ double Megabytes()
     return memory.WorkingSetSize / 1048576.0;
 }
 
-// A page of text: somebody types for four seconds, then scrolls for one.
+// A page of text. It gets new letters for four seconds, and then scrolls for one second.
 class Desk : public PictureSource
 {
 public:
@@ -109,13 +109,13 @@ void RecordUsualWork()
 
 } // namespace
 
-// In a new process: the memory that other benchmarks have left behind is not the recorder's.
+// Runs in a new process, so that the memory of other benchmarks isn't counted.
 TEST(RecorderBench, KeepsUpWithUsualWork)
 {
     EXPECT_EXIT(RecordUsualWork(), testing::ExitedWithCode(0), "") << "It may take 400 MB.";
 }
 
-// Both are asked for 60 frames a second of a changing screen, and encode them the same way.
+// Both record a changing screen at 60 frames per second with the same encoder settings.
 TEST(RecorderBench, GrabsTheRealScreenLikeTheTool)
 {
     constexpr int Seconds = 8;
@@ -153,7 +153,7 @@ TEST(RecorderBench, GrabsTheRealScreenLikeTheTool)
     EXPECT_GT(mp4 / tool, 0.9);
 }
 
-// By the studio's clock, which needs less than a minute for them.
+// The fixture's clock is faster than the real one, so this takes less than a minute.
 TEST(RecorderBench, TenMinutesLeaveSoundAndMemoryWhereTheyWere)
 {
     CaptureFixture fixture;

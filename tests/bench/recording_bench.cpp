@@ -1,4 +1,5 @@
-// Writing and reading recordings: speed, memory, size, and what an ended program loses.
+// Measures writing and reading recordings: the speed, the memory, the size, and what is lost if the program
+// is killed.
 #include <gtest/gtest.h>
 
 #include <windows.h>
@@ -26,7 +27,8 @@ double MegabytesInUse()
     return double(memory.WorkingSetSize) / 1e6;
 }
 
-// Ten seconds at 30 frames: typing, a listing that runs by, a pause. False when nothing has changed.
+// Shows ten seconds at 30 frames per second: typing, fast scrolling and a pause. Returns false if nothing has
+// changed.
 bool Work(TextScreen& screen, int frame)
 {
     const int moment = frame % 300;
@@ -54,7 +56,7 @@ TEST_F(RecordingBench, KeepsUpWithScrollingAndAFilmOnFourCores)
     const double before = MegabytesInUse();
     double most = 0;
     ASSERT_TRUE(writer.BeginAudio(44100, 2, Mp3Sound) && writer.Open(RecordingParams(path, 1920, 1080, 30)));
-    // Drawing the screen is inside the time, as capturing it would be.
+    // The time includes drawing the screen, because capturing it would take as long.
     const double seconds = SecondsOf([&] {
         CThread sound([&](std::stop_token) {
             std::minstd_rand random;
@@ -114,7 +116,7 @@ TEST_F(RecordingBench, IsNotMuchLargerThanALosslessFilm)
     TextScreen screen({1280, 720});
     ASSERT_TRUE(writer.Open(RecordingParams(path, 1280, 720, 30)));
     for (int frame = 0; frame < frames; ++frame) {
-        // The other side gets only the frames that differ, which is to its advantage.
+        // The other encoder only gets the changed frames, which is an advantage for it.
         if (Work(screen, frame)) {
             EXPECT_TRUE(AppendBufferToFile(raw, screen.Pixels().data(), screen.Pixels().size_bytes()));
         }

@@ -1,4 +1,4 @@
-// Playback, still pictures and memory of the editor.
+// Measures playback, still pictures and the memory of the editor.
 #include <windows.h>
 
 #include <psapi.h>
@@ -59,7 +59,7 @@ TEST(RenderBench, PlaysFullHdWithTwoThousandCaptions)
         Screen screen(fixture, size);
         screen.Still();
         screen.numbers.clear();
-        // The second frame is shown when the sound has played up to it.
+        // The second frame is shown when the sound has reached its time.
         const double toSound = SecondsOf([&] {
                                    screen.host.Start();
                                    WaitUntil([&] { return fixture.project.playPositionMs > 0; });

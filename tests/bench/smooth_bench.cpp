@@ -1,4 +1,4 @@
-// What is dragged is painted many times a second.
+// Measures painting while the user drags something, which happens many times per second.
 #include <gtest/gtest.h>
 
 #include "skin/painting/smooth.h"

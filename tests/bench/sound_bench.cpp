@@ -1,4 +1,5 @@
-// MP3 against FFmpeg's tool with the same encoder and decoder, and playing while the machine is busy.
+// Compares MP3 with FFmpeg's tool, which uses the same encoder and decoder, and measures playback on a busy
+// computer.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -21,15 +22,15 @@
 
 namespace {
 
-// Wine ignores the priorities of threads: deps/wine.sh gives one to those with such a name.
+// Wine ignores thread priorities, but deps/wine.sh gives a real-time priority to threads with this name.
 void AskForPriority()
 {
     const FARPROC describe = GetProcAddress(GetModuleHandleW(L"kernelbase.dll"), "SetThreadDescription");
     std::bit_cast<HRESULT (*)(HANDLE, PCWSTR)>(describe)(GetCurrentThread(), L"winepulse_guest");
 }
 
-// Wine's thread that hands the buffers of all devices on is the one that calls back. It lives while a device
-// is open.
+// Wine calls back on the thread that distributes the buffers of all devices. It exists while a device is
+// open.
 void FavourWinesBufferThread(const PcmFormat& format)
 {
     static std::atomic<bool> isNamed;
@@ -81,7 +82,7 @@ TEST(SoundBench, EncodingMp3)
     EXPECT_GE(1.1, ours / tool);
 }
 
-// Both read the file and make samples of 16 bits, which neither writes.
+// Both read the file and decode it to 16-bit samples without writing them.
 TEST(SoundBench, DecodingMp3)
 {
     ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
@@ -109,7 +110,7 @@ TEST(SoundBench, DecodingMp3)
 
 namespace {
 
-constexpr int Seconds = 60, SilentSeconds = 2; // until Wine's threads have their priority
+constexpr int Seconds = 60, SilentSeconds = 2; // `SilentSeconds`: until Wine's threads have their priority
 constexpr PcmFormat Played{2, 16, 44100};
 
 std::vector<int16_t> SecondOfSound(int number)
@@ -119,7 +120,8 @@ std::vector<int16_t> SecondOfSound(int number)
     return second;
 }
 
-// How many milliseconds the worst click of what plays is off its place behind the first one.
+// Returns by how many milliseconds the worst click is played too early or too late, relative to the first
+// one.
 template<class Play>
 double WorstClick(const char* player, const Play& play)
 {
@@ -131,7 +133,7 @@ double WorstClick(const char* player, const Play& play)
     EXPECT_EQ(1, recorder.StartRecording(Played.channels, Played.sampleRate, Played.bitsPerSample));
     FavourWinesBufferThread(Played);
     const double took = SecondsOf(play);
-    Sleep(1000); // the way back is not as short
+    Sleep(1000); // stopping may be slower than starting
     EXPECT_EQ(1, recorder.StopRecording());
 
     const std::vector<double> clicks = ClickTimes(recorded);
@@ -144,7 +146,7 @@ double WorstClick(const char* player, const Play& play)
     return worst;
 }
 
-// The whole sound in one piece: nothing of ours runs while it plays.
+// Plays the whole sound in one buffer, so that no code of ours runs during playback.
 void PlayBare()
 {
     std::vector<int16_t> sound;
@@ -160,7 +162,7 @@ void PlayBare()
 
 } // namespace
 
-// Wine itself may tear the sound when the machine is busy: a bare player in the same run shows how much.
+// On a busy computer, Wine itself may interrupt the sound. So this also measures a minimal player.
 TEST(SoundBench, PlayingUnderLoad)
 {
     std::vector<CThread> load(std::thread::hardware_concurrency());
@@ -183,7 +185,7 @@ TEST(SoundBench, PlayingUnderLoad)
         };
         audio.OpenOutput(Played);
         audio.StartStream();
-        Sleep(1000 * Seconds); // who asks Wine for the position holds a lock that its sound needs
+        Sleep(1000 * Seconds); // doesn't ask for the position, because Wine would lock the sound for it
         while (!audio.IsFinished()) Sleep(5);
     });
     printf("The device always had at least %.0f ms to play\n", leastAhead);

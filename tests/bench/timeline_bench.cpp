@@ -8,7 +8,8 @@
 
 namespace {
 
-// 500 clips on 8 tracks. At the normal zoom all of them are in sight, each with its picture or its name.
+// Returns 500 clips on 8 tracks. At the normal zoom level all are visible, each with its thumbnail or its
+// name.
 ProjectContent LargeContent(const CString& film)
 {
     using enum TrackType;
@@ -22,7 +23,7 @@ ProjectContent LargeContent(const CString& film)
     return content;
 }
 
-// In milliseconds. It is one of the faster ones of many, so that the machine's other work does not count.
+// Returns milliseconds. Uses one of the faster of many runs, so that other programs don't influence it.
 template<class Step>
 double UsualTime(Step step)
 {

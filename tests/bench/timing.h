@@ -14,7 +14,7 @@ double SecondsOf(Work&& work)
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
 }
 
-// That this program has used, on all processors together.
+// Returns the processor time that this program has used on all cores.
 inline double ProcessorSeconds()
 {
     FILETIME unused, kernel, user;
@@ -22,7 +22,8 @@ inline double ProcessorSeconds()
     return double(std::bit_cast<int64_t>(kernel) + std::bit_cast<int64_t>(user)) / 1e7;
 }
 
-// For figures that depend on the machine: missing their goal is told, but is no failure.
+// For results that depend on the computer. If the goal is missed, this is printed, but the benchmark doesn't
+// fail.
 inline void CompareWithGoal(const char* what, double figure, double goal)
 {
     if (figure > goal) std::printf("MISSED: %s, %.2f where the goal is %.2f\n", what, figure, goal);

@@ -1,4 +1,4 @@
-// The recorder's tools against the least that their work can cost, in the same run.
+// Compares the recorder's tools with the minimum of work that their results need.
 #include <gtest/gtest.h>
 
 #include "audio/captureparams.h"
@@ -23,7 +23,7 @@ namespace {
 const CSize Size{1920, 1080};
 constexpr int Rate = 15;
 
-// Somebody types and, in one second of five, scrolls; with MP3 sound, as the recorder writes it.
+// Records typing, with scrolling in one of five seconds, and with MP3 sound like the recorder.
 bool Record(const CString& path, int seconds)
 {
     TextScreen screen(Size);
@@ -39,7 +39,7 @@ bool Record(const CString& path, int seconds)
     return writer.Close();
 }
 
-// The best of several runs in turn, so that what else the machine does harms neither.
+// Returns the ratio of the fastest of several alternating runs, so that other programs don't influence it.
 double Ratio(const char* name, const CString& target, const std::function<bool()>& ours,
              const std::function<double()>& leastSeconds)
 {
@@ -53,7 +53,7 @@ double Ratio(const char* name, const CString& target, const std::function<bool()
     return best / least;
 }
 
-// As the tools do, it decompresses all frames to find damaged ones, and has the file on the disk at its end.
+// Decompresses all frames to find damaged ones, and flushes the file to the disk, like the tools.
 double SecondsToCheckAndCopy(const CString& source, const CString& target)
 {
     ForceDeleteFile(target);
@@ -66,7 +66,7 @@ double SecondsToCheckAndCopy(const CString& source, const CString& target)
     });
 }
 
-// The pictures lie ready in memory, and come as often as this.
+// Encodes pictures that are already in memory, this number of times.
 double SecondsToEncode(const std::deque<DibCanvas>& pictures, int rounds, const CString& target)
 {
     FilmWriter film;

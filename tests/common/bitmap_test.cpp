@@ -8,7 +8,7 @@ namespace {
 
 constexpr COLORREF Red = RGB(255, 0, 0), Blue = RGB(0, 0, 255), Black = RGB(0, 0, 0);
 
-// Blue with a red pixel in the upper left corner and another one in the lower right.
+// Returns a blue bitmap with one red pixel in the upper left corner and one in the lower right corner.
 CBitmap Marked(int width, int height)
 {
     CMemoryDC memory(CClientDC(nullptr), CSize(width, height));
@@ -74,9 +74,9 @@ TEST(Bitmap, PartsAreCutOut)
     EXPECT_FALSE(CopyDCRectToBitmap(source, CRect(5, 5, 2, 10)));
 }
 
-TEST(Bitmap, OnePixelMakesTheDifference)
+TEST(Bitmap, OneDifferentPixelIsFound)
 {
-    const int width = 700, height = 300; // more than is compared at once
+    const int width = 700, height = 300; // larger than the part that is compared at once
     const CBitmap first = Marked(width, height);
     const CClientDC screen(nullptr);
     for (const CPoint pixel : {CPoint(1, 0), CPoint(350, 150), CPoint(0, height - 1)}) {
@@ -86,7 +86,7 @@ TEST(Bitmap, OnePixelMakesTheDifference)
         EXPECT_TRUE(BitmapsDiffer(first, second)) << pixel.x << ',' << pixel.y;
     }
     EXPECT_TRUE(BitmapsDiffer(first, Marked(height, width)));
-    // The byte beside the colours may hold anything.
+    // The fourth byte of each pixel isn't a colour and may have any value.
     const CBitmapDC source(screen, first);
     const CBitmap section = CopyDCRectToBitmap(source, CRect(0, 0, width, height), true);
     EXPECT_FALSE(BitmapsDiffer(CropBitmap(section, CRect(0, 0, width, height)), section));
@@ -95,7 +95,7 @@ TEST(Bitmap, OnePixelMakesTheDifference)
                                CBitmap(CreateBitmap(8, 8, 1, 32, opaque.data()))));
 }
 
-TEST(Bitmap, ClipboardTakesItOver)
+TEST(Bitmap, TheClipboardOwnsIt)
 {
     EXPECT_FALSE(CopyBitmapToClipboard({}));
     ASSERT_TRUE(CopyBitmapToClipboard(Marked(30, 20)));

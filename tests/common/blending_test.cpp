@@ -30,19 +30,19 @@ TEST(Blending, DimmedPicture)
     EXPECT_EQ(canvas.At(3, 3), color);
 }
 
-TEST(Blending, FadesEndWhereTheyShould)
+TEST(Blending, FadesEndAtTheRightPosition)
 {
     const CBitmap bitmap = Sample();
     const Canvas canvas(40, 40);
     FadeBitmap(canvas, bitmap, true, 0, 10);
     EXPECT_EQ(canvas.At(3, 3), color);
-    FadeBitmap(canvas, bitmap, false, 0, 0); // a step that changes nothing is taken as 1
+    FadeBitmap(canvas, bitmap, false, 0, 0); // a step of 0 is treated as 1
     EXPECT_EQ(canvas.At(3, 3), RGB(0, 0, 0));
     FadeBitmapAlpha(canvas, bitmap, true, 0, 51);
     EXPECT_EQ(canvas.At(3, 3), color);
 }
 
-TEST(Blending, KeyColorStaysOut)
+TEST(Blending, KeyColorIsTransparent)
 {
     const Canvas source(40, 40), target(40, 40);
     source.FillSolidRect(CRect(0, 0, 40, 40), color);

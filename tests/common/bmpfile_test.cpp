@@ -17,9 +17,9 @@ CBitmap Load(const CString& path)
     return CBitmap(HBITMAP(LoadImageW(nullptr, Wide(path).c_str(), IMAGE_BITMAP, 0, 0, LR_LOADFROMFILE)));
 }
 
-TEST(BmpFile, OthersReadEveryDepth)
+TEST(BmpFile, OtherProgramsReadEveryDepth)
 {
-    // Black and white, so that every depth holds it.
+    // Uses black and white, because every colour depth can represent them.
     Canvas canvas(33, 7);
     canvas.FillSolidRect(CRect(3, 2, 20, 6), RGB(0, 0, 0));
     const CBitmap bitmap = canvas.TakeBitmap();
@@ -42,13 +42,13 @@ TEST(BmpFile, OthersReadEveryDepth)
     EXPECT_FALSE(SaveBitmapToBmpFile(nullptr, path));
     EXPECT_FALSE(SaveBitmapToBmpFile(bitmap, folder.path + "\\missing\\picture.bmp"));
 
-    // The same rows the other way round.
+    // The second file contains the same rows in reverse order.
     const CString upward = BitmapToBmp(bitmap, 24), downward = BitmapToBmp(bitmap, 24, true);
     EXPECT_EQ(upward.substr(54, 100), downward.substr(54 + 600, 100));
     EXPECT_EQ(upward.substr(54 + 400, 100), downward.substr(54 + 200, 100));
 }
 
-TEST(BmpFile, RecordsFollowEachOther)
+TEST(BmpFile, RecordsAreAppended)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\records.dat";
@@ -67,7 +67,7 @@ TEST(BmpFile, CameraPixelsAreKept)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\frame.bmp";
-    const CString pixels("\1\2\3\4\5\6\0\0\xFF\0\0\0\xFF\0\0\0", 16); // blue, green, red
+    const CString pixels("\1\2\3\4\5\6\0\0\xFF\0\0\0\xFF\0\0\0", 16); // in the order blue, green, red
     ASSERT_TRUE(WriteBmpFile(path, 2, 2, 24, pixels));
     EXPECT_EQ(ReadWholeFile(path)->substr(54), pixels);
     const CBitmap loaded = Load(path);

@@ -12,7 +12,8 @@ TEST(Boxes, BarsGrowToTheRight)
     const Gdiplus::Color grey(160, 160, 160);
     const CRect rect(10, 0, 20, 20);
     FillRectGradientClipped(canvas, rect, 3, 1, 2, grey, grey);
-    EXPECT_EQ(canvas.Bounds(), CRect(14, 16, 20, 20)); // the last bar is cut, the first has no height
+    // The last bar is clipped, and the first one has the height 0.
+    EXPECT_EQ(canvas.Bounds(), CRect(14, 16, 20, 20));
     EXPECT_EQ(canvas.At(14, 17), canvas.white);
     EXPECT_EQ(canvas.At(17, 19), canvas.white); // the gap
     EXPECT_EQ(canvas.At(18, 16), RGB(160, 160, 160));
@@ -32,7 +33,7 @@ TEST(Boxes, RoundedGradient)
     EXPECT_NEAR(GetRValue(canvas.At(40, 49)), 200, 6);
 }
 
-// A gradient that repeats behind its edge shows the bottom colour as a stray line at the top of some boxes.
+// If a gradient repeats after its end, the bottom colour appears as a line at the top of some boxes.
 TEST(Boxes, GradientsBeginWithTheTopColor)
 {
     const Gdiplus::Color black(0, 0, 0), light(200, 200, 200);
@@ -59,7 +60,7 @@ TEST(Boxes, DropDownArrow)
     EXPECT_EQ(canvas.At(41, 17), RGB(180, 180, 180));
 }
 
-TEST(Boxes, WindowLosesItsCorners)
+TEST(Boxes, WindowGetsRoundCorners)
 {
     CWnd window;
     ASSERT_TRUE(window.Create({.style = WS_POPUP, .rect = CRect(0, 0, 100, 60)}));
@@ -72,7 +73,8 @@ TEST(Boxes, WindowLosesItsCorners)
     EXPECT_TRUE(PtInRegion(region, 1, 30));
     EXPECT_TRUE(PtInRegion(region, 50, 1));
 
-    // Without a window nobody takes the regions: they would use up all handles there are.
+    // Without a window, the function must delete the region itself. Otherwise this would use up all GDI
+    // handles.
     for (int i = 0; i < 0x10000; ++i) ASSERT_FALSE(SetRoundWindowRegion(nullptr));
     EXPECT_TRUE(CRgn(CreateRectRgn(0, 0, 1, 1)));
 }

@@ -1,4 +1,4 @@
-// A white surface in memory to draw on, and what can be seen of it afterwards.
+// A white bitmap in memory to draw on, and functions that examine it.
 #pragma once
 
 #include <ostream>
@@ -15,7 +15,7 @@ struct Canvas : CMemoryDC
     }
 
     COLORREF At(int x, int y) const { return GetPixel(*this, x, y); }
-    // The smallest rectangle around all that was drawn, or around the pixels of one colour.
+    // Returns the smallest rectangle that contains everything that was drawn, or all pixels of one colour.
     CRect Bounds() const
     {
         return BoundsOf([](COLORREF color) { return color != white; });

@@ -48,7 +48,7 @@ TEST(CaptionOverlaySettings, ReadsWhatTheDialogStored)
     EXPECT_EQ(settings.transparentColor, 11u);
     EXPECT_EQ(settings.imageFile, "C:\\图片\\a.png");
 
-    // Without the file the font and the picture stay.
+    // If the file is missing, the font and the picture don't change.
     ReadCaptionOverlaySettings(path + ".missing", settings);
     EXPECT_FALSE(settings.showText || settings.showImage);
     EXPECT_EQ(settings.text, "");

@@ -14,7 +14,7 @@
 
 namespace {
 
-// A window whose every pixel is known, since each has a colour of its own.
+// A window in which every pixel has a different, known colour.
 class KnownPicture : public CWnd
 {
 public:
@@ -62,7 +62,7 @@ TEST(Capture, TakesTheScreenPixelForPixel)
     EXPECT_EQ(WrongPixels(part, {10, 5}), 0);
 }
 
-TEST(Capture, EndsWithTheScreen)
+TEST(Capture, IsLimitedToTheScreen)
 {
     const int width = GetSystemMetrics(SM_CXSCREEN), height = GetSystemMetrics(SM_CYSCREEN);
     const KnownPicture upperLeft({0, 0, 60, 40}), lowerRight({width - 60, height - 40, width, height});
@@ -77,9 +77,9 @@ TEST(Capture, EndsWithTheScreen)
     EXPECT_FALSE(CaptureScreenRect(CRect(50, 50, 40, 90)));
 }
 
-TEST(Capture, PointerStandsWhereItPoints)
+TEST(Capture, PointerIsAtItsHotSpot)
 {
-    // One pixel of a colour that the picture lacks, with the hot spot on it.
+    // The cursor consists of one pixel at its hot spot. Its colour doesn't occur in the picture.
     constexpr int side = 32, spot = 9;
     const CClientDC screen(nullptr);
     const CBitmap mask(CreateBitmap(side, side, 1, 1, nullptr));
@@ -141,7 +141,7 @@ TEST(Capture, PartOfAPictureGoesToTheClipboard)
     CloseClipboard();
 }
 
-TEST(Capture, FileHoldsTheUpperLeftPart)
+TEST(Capture, FileContainsTheUpperLeftPart)
 {
     const KnownPicture known({0, 0, 101, 20});
     const TestFolder folder;

@@ -9,7 +9,7 @@ namespace {
 constexpr COLORREF White = RGB(255, 255, 255), Black = RGB(0, 0, 0), Red = RGB(255, 0, 0),
                    Blue = RGB(0, 0, 255);
 
-// The left half is transparent, the right one red; without colour the right half inverts the ground.
+// The left half is transparent. The right half is red or, without colours, inverts the background.
 CIcon HalfCursor(CSize size, bool colored)
 {
     const CClientDC screen(nullptr);
@@ -42,7 +42,7 @@ TEST(Cursor, IsDrawnByItsMask)
 
         const CMemoryDC target(CClientDC(nullptr), {60, 60});
         target.FillSolidRect({0, 0, 60, 60}, Blue);
-        SetTextColor(target, Red); // must not colour the mask
+        SetTextColor(target, Red); // must not change the colour of the mask
         DrawCursorImage(target, {10, 20}, *image);
         const COLORREF drawn = colored ? Red : RGB(255, 255, 0);
         EXPECT_EQ(GetPixel(target, 25, 20), Blue);
@@ -54,7 +54,7 @@ TEST(Cursor, IsDrawnByItsMask)
     }
 }
 
-TEST(Cursor, IconBecomesABitmap)
+TEST(Cursor, IconIsConvertedToABitmap)
 {
     const CIcon icon = HalfCursor({48, 48}, true);
     const CClientDC screen(nullptr);

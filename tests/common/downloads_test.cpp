@@ -17,7 +17,7 @@ CString Bytes(size_t count)
 
 } // namespace
 
-TEST(Downloads, AFileIsWholeOrTheFailureIsTold)
+TEST(Downloads, AFileIsCompleteOrAFailureIsReported)
 {
     const WebServer server;
     const TestFolder folder;
@@ -42,7 +42,7 @@ TEST(Downloads, AFileIsWholeOrTheFailureIsTold)
     EXPECT_EQ(ReadWholeFile(log), "fopen: 3");
 }
 
-TEST(Downloads, ABufferTakesWhatFits)
+TEST(Downloads, ABufferGetsWhatFits)
 {
     const WebServer server;
     const CString site = "http://" + server.host;

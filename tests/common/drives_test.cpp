@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 #include <algorithm>
 
-TEST(Drives, OfThisMachine)
+TEST(Drives, OfThisComputer)
 {
     const char system = GetSystemDriveLetter();
     EXPECT_EQ(system, 'C');

@@ -15,7 +15,7 @@ CString ResourceBytes(const CString& program, const wchar_t* type)
     return bytes;
 }
 
-TEST(ExeIcon, FirstPictureOfTheFileBecomesTheIcon)
+TEST(ExeIcon, FirstPictureOfTheFileIsTheIcon)
 {
     const StartedProgram program("program.exe");
     const CString iconFile = program.folder.path + "\\two.ico";

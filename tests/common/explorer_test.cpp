@@ -11,7 +11,7 @@
 
 namespace {
 
-// Explorer's window shows the name of its folder. Closes it again.
+// Returns whether Explorer shows the folder with this name. Closes its window.
 bool IsShown(const CString& name)
 {
     const auto find = [&] { return FindWindowW(L"ExplorerWClass", Wide(name).c_str()); };
@@ -35,9 +35,9 @@ TEST(Explorer, ShowsFoldersWithAnyName)
     EXPECT_FALSE(OpenFolderInExplorer(films + "\" /e,\"C:\\"));
 }
 
-TEST(Explorer, PrefersTheUsersOwnCopy)
+TEST(Explorer, PrefersTheCopyOfTheUser)
 {
-    const TestFolder folder; // C:\...
+    const TestFolder folder; // on drive C:
     PWSTR data = nullptr;
     ASSERT_TRUE(SUCCEEDED(SHGetKnownFolderPath(FOLDERID_LocalAppData, 0, nullptr, &data)));
     const CString copy = Narrow(data) + "\\VirtualStore\\" + folder.path.substr(3) + "\\Output";

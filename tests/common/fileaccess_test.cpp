@@ -40,7 +40,7 @@ TEST(FileAccess, WritesAtEveryPosition)
     EXPECT_TRUE(FileExists(path));
 }
 
-TEST(FileAccess, ChunksGoOnWhereTheLastOneEnded)
+TEST(FileAccess, ChunksContinueAtTheEndOfTheLastOne)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\recording.wqz";
@@ -50,7 +50,7 @@ TEST(FileAccess, ChunksGoOnWhereTheLastOneEnded)
     EXPECT_TRUE(WriteFileChunk(writer, path, "second", 6, position));
     EXPECT_EQ(position, 12);
 
-    char bytes[6]; // while the writer still has the file
+    char bytes[6]; // the writer still has the file open
     EXPECT_EQ(ReadFileChunk(reader, path, bytes, 3), 3u);
     EXPECT_EQ(ReadFileChunk(reader, path, bytes, 3), 3u);
     EXPECT_EQ(CString(bytes, 3), "st,");
@@ -79,7 +79,7 @@ TEST(FileAccess, RecordingsBeyondFourGigabytes)
     EXPECT_EQ(ReadWholeFile(folder.path + "\\tail"), "frame");
 }
 
-TEST(FileAccess, BlocksTrustNoLength)
+TEST(FileAccess, BlocksCheckTheirLength)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\blocks";
@@ -91,7 +91,7 @@ TEST(FileAccess, BlocksTrustNoLength)
     EXPECT_EQ(ReadLengthPrefixedBlock(file, path, position), (std::vector<uint8_t>{'d', 'e'}));
     EXPECT_EQ(position, 17);
     EXPECT_TRUE(ReadLengthPrefixedBlock(file, path, position).empty());
-    position = 24; // a length that the end of the file cuts
+    position = 24; // the length is larger than the rest of the file
     EXPECT_TRUE(ReadLengthPrefixedBlock(file, path, position).empty());
 }
 
@@ -109,7 +109,7 @@ TEST(FileAccess, CopiesRanges)
     EXPECT_TRUE(CopyFileTail(target, source, -1, 25'000'000));
     EXPECT_EQ(GetFileSizeByName(target), 24'999'005);
     EXPECT_EQ(ReadFileAlloc(target, 24'999'002), std::vector<uint8_t>(content.end() - 3, content.end()));
-    // More than there is.
+    // Asks for more bytes than the file contains.
     EXPECT_TRUE(CopyFileBytes(target, 1, source, 25'000'002, 100));
     EXPECT_EQ(ReadWholeFile(target), "x" + content.substr(25'000'002));
 
@@ -122,7 +122,7 @@ TEST(FileAccess, CopiesRanges)
     EXPECT_EQ(GetFileSizeByName(target), 2);
 }
 
-TEST(FileAccess, LockedBytesBelongToOne)
+TEST(FileAccess, LockedBytesAreExclusive)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\shared";
@@ -195,7 +195,7 @@ TEST(FileAccess, ReadsAFileThatIsBeingReplaced)
     const TestFolder folder;
     const CString path = folder.path + "\\project";
     ASSERT_TRUE(ReplaceWholeFile(path, "new"));
-    // Windows has it open so for a moment after the move.
+    // After the file was moved, Windows may keep it open like this for a moment.
     const DWORD everything = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
     const CHandle moved = OpenFileHandle(path, DELETE, everything, OPEN_EXISTING);
     char bytes[3];

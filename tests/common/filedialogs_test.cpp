@@ -14,7 +14,7 @@ namespace {
 
 const FileFilters Pictures{{"Jpeg(*.jpg)", "*.jpg;*.jpeg"}, {"Png(*.png)", "*.png"}, {"All", "*.*"}};
 
-// Answers in the user's place, one question after another.
+// Replaces the file dialogs and returns these answers in turn.
 class Answers
 {
 public:
@@ -60,7 +60,7 @@ TEST(FileDialogs, SavedNamesGetTheirExtensionOnce)
     }
 }
 
-TEST(FileDialogs, NoFileIsReplacedUnasked)
+TEST(FileDialogs, NoFileIsReplacedWithoutAQuestion)
 {
     const TestFolder folder;
     const CString typed = folder.path + "\\a.jpg", complete = typed + ".png";
@@ -73,7 +73,7 @@ TEST(FileDialogs, NoFileIsReplacedUnasked)
     EXPECT_EQ(ChooseSaveFile(nullptr, Pictures), "");
 }
 
-// The dialogs of Windows themselves, with a user who types and presses keys.
+// These tests open the real dialogs of Windows and use the keyboard.
 namespace {
 
 HWND FindDialog()

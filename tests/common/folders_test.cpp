@@ -81,7 +81,7 @@ TEST(Folders, DeepTreesAreCopiedAndDeleted)
     EXPECT_TRUE(DeleteFolderTree(folder.path + "\\moved"));
     EXPECT_FALSE(DeleteFolderTree(""));
 
-    // Says so when something is left.
+    // Returns false if something could not be deleted.
     const CHandle held = OpenFileHandle(source + "\\held.txt", GENERIC_WRITE, 0, CREATE_ALWAYS);
     EXPECT_FALSE(DeleteFolderTree(source));
     EXPECT_EQ(ListSubfolders(source), CStringArray());
@@ -100,14 +100,14 @@ TEST(Folders, CopyIntoTheCopiedFolderEnds)
     EXPECT_FALSE(FileExists(target + "\\old\\copy"));
 }
 
-TEST(Folders, LinksLeadNowhere)
+TEST(Folders, LinksAreNotFollowed)
 {
     const TestFolder folder;
     const CString target = folder.path + "\\target", tree = folder.path + "\\tree", link = tree + "\\link";
     MakeFolder(target);
     MakeFolder(tree);
     ASSERT_TRUE(ReplaceWholeFile(target + "\\precious.txt", "x"));
-    // Wine makes no links by itself.
+    // Wine can't create links itself.
     wchar_t command[] = L"/bin/ln -s ../target link";
     STARTUPINFOW start{sizeof start};
     PROCESS_INFORMATION process{};

@@ -11,7 +11,7 @@ namespace {
 
 constexpr Gdiplus::ARGB red = Gdiplus::Color::Red, blue = Gdiplus::Color::Blue;
 
-// Blue with a red corner at the bottom right.
+// Returns a blue picture whose lower right corner is red.
 ImagePtr Sample()
 {
     auto image = std::make_unique<Gdiplus::Bitmap>(30, 20);
@@ -65,7 +65,7 @@ TEST(ImageFiles, CropKeepsTheBottomRight)
     EXPECT_TRUE(Near(*part, 1, 5, blue));
     EXPECT_TRUE(Near(*part, 2, 0, red));
 
-    ASSERT_TRUE(CropAndSaveImage(source, source, "image/png")); // a file may replace itself
+    ASSERT_TRUE(CropAndSaveImage(source, source, "image/png")); // the file is replaced by its own part
     EXPECT_EQ(LoadImageFromFile(source)->GetWidth(), 30u);
 }
 
@@ -114,6 +114,6 @@ TEST(ImageFiles, UserChoosesNameAndFormat)
     AskForFiles = [&](const FileQuestion&) { return FileAnswer{{folder.path + "\\missing\\a.png"}, 4}; };
     EXPECT_FALSE(ChooseImageSaveFile(source));
     AskForFiles = [](const FileQuestion&) { return FileAnswer{}; };
-    EXPECT_TRUE(ChooseImageSaveFile(source)); // cancelled
+    EXPECT_TRUE(ChooseImageSaveFile(source)); // the user cancels
     AskForFiles = usual;
 }

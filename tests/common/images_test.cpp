@@ -17,7 +17,7 @@ namespace {
 constexpr COLORREF red = RGB(255, 0, 0);
 constexpr Gdiplus::ARGB opaqueRed = 0xFFFF0000, opaqueBlue = 0xFF0000FF, opaqueBlack = 0xFF000000;
 
-// A picture with a red top left quarter; the rest is blue.
+// Returns a blue picture whose upper left quarter is red.
 ImagePtr Quarter(int width, int height, Gdiplus::PixelFormat format = PixelFormat32bppARGB)
 {
     auto image = std::make_unique<Gdiplus::Bitmap>(width, height, format);
@@ -63,7 +63,7 @@ TEST(Images, FromFiles)
     const ImagePtr metafile = LoadImageFromFile(path);
     ASSERT_TRUE(metafile);
     EXPECT_EQ(At(*metafile, metafile->GetWidth() / 2, metafile->GetHeight() / 2), opaqueRed);
-    EXPECT_TRUE(DeleteFileW(Wide(path).c_str())); // the file is free while the picture lives
+    EXPECT_TRUE(DeleteFileW(Wide(path).c_str())); // the file can be deleted while the picture exists
 
     EXPECT_FALSE(LoadImageFromFile(path));
     EXPECT_TRUE(ReplaceWholeFile(path, "no picture"));
@@ -86,7 +86,7 @@ TEST(Images, Resized)
 
 TEST(Images, Rotated)
 {
-    // Clockwise by a quarter, the red corner comes to the top right.
+    // If the picture is rotated clockwise by 90 degrees, the red quarter is at the upper right.
     for (const float degrees : {90.f, 450.f, -270.f}) {
         const ImagePtr square = Quarter(40, 40);
         RotateImage(*square, 20, 20, degrees);
@@ -145,8 +145,8 @@ TEST(Images, BlackPictureIsFoundByItsBytes)
 
 TEST(Images, Cursors)
 {
-    // The upper half of the mask keeps the surface where it is white, the lower one or the colours lie on
-    // top.
+    // Where the upper half of the mask is white, the background stays. Then the lower half or the colours are
+    // drawn over it.
     constexpr int side = 32;
     const Canvas mask(side, 2 * side);
     mask.FillSolidRect(CRect(4, 4, 20, 20), 0);
@@ -170,14 +170,14 @@ TEST(Images, Cursors)
     }
 }
 
-TEST(Images, PhotosStandAsTheCameraWasHeld)
+TEST(Images, PhotosAreRotatedLikeTheCamera)
 {
     using namespace std::string_literals;
     const TestFolder folder;
     const CString path = folder.path + "\\photo.jpg";
     ASSERT_TRUE(SaveImageAs(*Quarter(64, 32), "image/jpeg", path));
     const CString plain = *ReadWholeFile(path);
-    // Where the red quarter comes to lie for each orientation; 9 is none.
+    // The position of the red quarter for each orientation. 9 is invalid.
     const CPoint corners[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}};
     for (char stated = 1; stated <= 9; ++stated) {
         const CString notes = stated % 2

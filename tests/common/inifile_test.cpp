@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(IniFile, EveryValueComesBack)
+TEST(IniFile, EveryValueIsReadUnchanged)
 {
     const CString values[] = {"",
                               "plain",
@@ -29,7 +29,7 @@ TEST(IniFile, EveryValueComesBack)
               "[New]\r\nname=y\r\n");
 }
 
-TEST(IniFile, ReadsWhatPeopleWrite)
+TEST(IniFile, ReadsFilesThatWereEditedByHand)
 {
     const CString text = "stray=0\n[ Base ]\n ;key=1\n  key = two words \nquoted=' x '\nempty=\nkey=second\n"
                          "[Other]\nonly=here\n[Base]\nlate=1\n[unclosed\nlast=9";

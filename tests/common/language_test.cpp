@@ -8,7 +8,7 @@
 #include "framework/wide.h"
 #include "tests/support/folder.h"
 
-TEST(Language, BringsItsTextsAndTheDataFilesThatItHas)
+TEST(Language, ReplacesTextsAndDataFiles)
 {
     constexpr int Text = 31000;
     const TestFolder folder;

@@ -8,7 +8,7 @@
 #include "framework/file.h"
 #include "tests/support/folder.h"
 
-TEST(Numbers, GuidsAreNamesForFiles)
+TEST(Numbers, GuidsCanBeFileNames)
 {
     const CString first = NewGuidString(), second = NewGuidString();
     EXPECT_NE(first, second);
@@ -17,7 +17,7 @@ TEST(Numbers, GuidsAreNamesForFiles)
         EXPECT_TRUE(i == 8 || i == 13 || i == 18 || i == 23 ? first[i] == '-' : isxdigit(first[i])) << first;
 }
 
-TEST(Numbers, ChanceReachesBothEnds)
+TEST(Numbers, RandomNumbersReachBothEnds)
 {
     SeedRandom(5);
     std::set<int> seen;

@@ -6,7 +6,7 @@ namespace {
 
 constexpr Gdiplus::ARGB opaque = 0xFF64C8FA, translucent = 0xC80A141E;
 
-// One opaque and one translucent pixel.
+// Returns an opaque pixel and a translucent one.
 ImagePtr Sample()
 {
     auto image = std::make_unique<Gdiplus::Bitmap>(2, 1);
@@ -51,7 +51,7 @@ TEST(Opacity, TranslucentCopyKeepsColorsAndShares)
         EXPECT_EQ(At(*image, 0), first << 24 | (opaque & 0xFFFFFF)) << percent;
         EXPECT_EQ(At(*image, 1), second << 24 | (translucent & 0xFFFFFF)) << percent;
     }
-    // Pictures without opacity of their own get one.
+    // Pictures without an alpha channel get one.
     auto plain = std::make_unique<Gdiplus::Bitmap>(2, 1, PixelFormat24bppRGB);
     plain->SetPixel(0, 0, opaque);
     EXPECT_EQ(At(*MakeTranslucentCopy(std::move(plain), 40), 0), 0x9964C8FAu);
@@ -68,7 +68,7 @@ TEST(Opacity, BrightnessStaysWithinLimits)
     AdjustImageBrightness(*image, -50, 60, 180);
     EXPECT_EQ(At(*image, 0), 0xFF3C96B4u);
 
-    // What has no opacity of its own changes too.
+    // Also works for pictures without an alpha channel.
     Gdiplus::Bitmap plain(2, 1, PixelFormat24bppRGB);
     AdjustImageBrightness(plain, 5);
     EXPECT_EQ(At(plain, 1), 0xFF050505u);

@@ -20,7 +20,7 @@ TEST(Painting, GradientDarkensRowByRow)
 
 TEST(Painting, GradientDirections)
 {
-    // Where the start colour and the first darker strip lie in a rectangle (10, 10, 21, 21).
+    // The positions of the start colour and of the next darker strip in the rectangle (10, 10, 21, 21).
     const struct
     {
         int direction;
@@ -47,7 +47,7 @@ TEST(Painting, RoundedGradientKeepsItsCornersFree)
     EXPECT_EQ(canvas.At(10, 10), canvas.white);
     EXPECT_EQ(canvas.At(30, 10), RGB(90, 90, 90));
     EXPECT_EQ(canvas.At(10, 30), RGB(90, 90, 90));
-    canvas.FillSolidRect(CRect(0, 0, 60, 60), 0); // nothing stays clipped
+    canvas.FillSolidRect(CRect(0, 0, 60, 60), 0); // the clipping region must have been removed
     EXPECT_EQ(canvas.At(59, 59), RGB(0, 0, 0));
 }
 
@@ -108,6 +108,7 @@ TEST(Painting, GridLinesBeginAtTheEdge)
     EXPECT_EQ(canvas.At(25, 11), canvas.white);
     EXPECT_EQ(canvas.At(40, 25), RGB(0, 0, 0));
     EXPECT_EQ(canvas.At(41, 25), canvas.white);
-    EXPECT_EQ(canvas.Bounds(RGB(0, 0, 0)), CRect(7, 7, 50, 50)); // with the marks at the first crossings
+    // Includes the marks around the first crossings.
+    EXPECT_EQ(canvas.Bounds(RGB(0, 0, 0)), CRect(7, 7, 50, 50));
     DrawGridMarks(canvas, CRect(10, 10, 50, 50), 6, 0, 2);
 }

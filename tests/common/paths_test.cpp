@@ -35,7 +35,7 @@ TEST(Paths, WhatExists)
     EXPECT_FALSE(IsFolder(folder.path + "\\missing"));
 }
 
-TEST(Paths, AFileIsTheSameHoweverItIsSpelt)
+TEST(Paths, AFileIsTheSameInAnySpelling)
 {
     const TestFolder folder;
     const CString film = folder.path + "\\Übung.mp4", link = folder.path + "\\link.mp4",

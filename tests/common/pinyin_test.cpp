@@ -4,7 +4,7 @@
 
 #include "common/text/textcase.h"
 
-TEST(Pinyin, CharactersHaveTheirSyllable)
+TEST(Pinyin, CharactersAreConvertedToSyllables)
 {
     const struct
     {

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 #include <windows.h>
 
-TEST(Privacy, NamesTheSwitchThatIsOff)
+TEST(Privacy, NamesTheDisabledSetting)
 {
     const std::wstring store =
         L"Software\\Microsoft\\Windows\\CurrentVersion\\CapabilityAccessManager\\ConsentStore\\";

@@ -21,7 +21,7 @@ CString Lines(const CStringArray& texts)
     return lines;
 }
 
-TEST(Process, ArgumentsArriveAsTheyStand)
+TEST(Process, ArgumentsArriveUnchanged)
 {
     const StartedProgram program("two words & more.exe");
     const CString output = program.folder.path + "\\output.txt";
@@ -41,8 +41,9 @@ TEST(Process, ArgumentsArriveAsTheyStand)
     EXPECT_FALSE(RunCommandLine(""));
 }
 
-// The interpreter of batch files has signs of its own: no name may make it run something else.
-TEST(Process, BatchFileGetsNamesAndNoCommands)
+// Some characters have a special meaning in batch files. A file name must not start another command with
+// them.
+TEST(Process, BatchFileGetsArgumentsWithoutRunningThem)
 {
     const TestFolder folder;
     const CString batch = folder.path + "\\a & b (1).bat", output = folder.path + "\\output.txt";
@@ -93,7 +94,7 @@ TEST(Process, IsFoundAndEndedByItsName)
     EXPECT_FALSE(TerminateProcessById(0));
 }
 
-TEST(Process, HungWindowIsToldFromOneThatAnswers)
+TEST(Process, HungWindowIsRecognised)
 {
     const StartedProgram program("hanging.exe");
     const CHandle hanging = RunCommandLine(program.path, {"hang", "Nobody answers 电影"});
@@ -109,7 +110,7 @@ TEST(Process, HungWindowIsToldFromOneThatAnswers)
     EXPECT_EQ(FindHungWindowProcess("No such window", 200), 0u);
 }
 
-TEST(Process, LoadedModuleTellsItsPath)
+TEST(Process, LoadedModuleHasAPath)
 {
     EXPECT_TRUE(GetLoadedModulePath("kernel32").ends_with("kernel32.dll"));
     EXPECT_EQ(GetLoadedModulePath("not-loaded.dll"), "");

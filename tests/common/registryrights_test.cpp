@@ -20,7 +20,7 @@ CString RightsText(PSECURITY_DESCRIPTOR rights)
     return result;
 }
 
-TEST(RegistryRights, ReachTheWholeTree)
+TEST(RegistryRights, ApplyToTheWholeTree)
 {
     HKEY made = nullptr;
     ASSERT_EQ(RegCreateKeyW(HKEY_CURRENT_USER, Wide(CString(TestKey) + "\\first\\deep").c_str(), &made), 0);
@@ -39,7 +39,7 @@ TEST(RegistryRights, ReachTheWholeTree)
     EXPECT_TRUE(RightsText(GetRegKeySecurity(HKEY_CURRENT_USER, TestKey + CString("\\first\\deep")))
                     .ends_with(expected));
 
-    // Who may not list the subkeys does not reach them.
+    // Without the right to list the subkeys, they can't be changed.
     PSECURITY_DESCRIPTOR unlisted = nullptr;
     const CString changeOnly = "D:(A;;RCWD;;;" + SidToText(user.data()) + ")";
     ConvertStringSecurityDescriptorToSecurityDescriptorW(Wide(changeOnly).c_str(), SDDL_REVISION_1, &unlisted,

@@ -40,7 +40,7 @@ TEST(Settings, ReadsWhatAnEditorSaved)
     EXPECT_EQ(ReadProfileString(path, "Base", "name"), "Übung 教程");
 }
 
-TEST(Settings, RefusedWriteLeavesTheOldFile)
+TEST(Settings, FailedWriteKeepsTheOldFile)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\settings.dat";
@@ -59,7 +59,7 @@ TEST(Settings, RefusedWriteLeavesTheOldFile)
     EXPECT_EQ(ListFilesInFolder(folder.path), CStringArray{"settings.dat"});
 }
 
-// The two tests below start this program once more, to run this one.
+// The next two tests start this program again, and that process runs only this test.
 TEST(Settings, DISABLED_OtherProgram)
 {
     for (int i = 0; i < std::atoi(std::getenv("SETTINGS_VALUES")); ++i)
@@ -103,7 +103,7 @@ TEST(Settings, TwoProgramsWriteAndAThirdReads)
     }
 }
 
-TEST(Settings, KilledProgramLeavesAWholeFile)
+TEST(Settings, KilledProgramLeavesACompleteFile)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\settings.dat";
@@ -119,6 +119,6 @@ TEST(Settings, KilledProgramLeavesAWholeFile)
         WaitForSingleObject(other, INFINITE);
         EXPECT_EQ(ReadProfileString(path, "Base", "name"), CString(100000, 'x'));
         EXPECT_EQ(ReadProfileInt(path, "End", "last"), round + 1);
-        EXPECT_TRUE(WriteProfileInt(path, "End", "last", 0)); // its lock went with it
+        EXPECT_TRUE(WriteProfileInt(path, "End", "last", 0)); // the killed program has released the lock
     }
 }

@@ -33,7 +33,7 @@ TEST(Shapes, FillTheirRectangle)
         {ShapeRings, rect},
         {ShapePlus, rect},
         {ShapeFlower, rect},
-        // Polygons reach the coordinates themselves.
+        // Polygons include the coordinates themselves.
         {ShapeTriangleUp, {10, 10, 71, 41}},
         {ShapeOctagon, {10, 10, 71, 41}},
         {ShapeArrowTopLeft, {10, 10, 71, 41}},
@@ -48,7 +48,8 @@ TEST(Shapes, FillTheirRectangle)
 
 TEST(Shapes, ArrowsHaveTheirHeadsWhereTheyPoint)
 {
-    // A point inside the head and beside the shaft, and its mirror at the other end, which stays white.
+    // `head` is a point in the arrowhead but not in the shaft. `tail` is its mirrored point at the other end,
+    // which must stay white.
     const struct
     {
         int type;
@@ -96,7 +97,7 @@ TEST(Shapes, ColorsAndBrushes)
     {
         const Canvas canvas(100, 100);
         DrawShape(canvas, black, green, ShapeFlower, rect);
-        EXPECT_EQ(canvas.Bounds(green), rect); // petals are outlined in their own colour
+        EXPECT_EQ(canvas.Bounds(green), rect); // petals have an outline in their own colour
     }
     {
         const Canvas canvas(100, 100);
@@ -194,7 +195,7 @@ TEST(Shapes, Picture)
     Canvas canvas(columns * cell, rows * cell);
     const Gdiplus::SolidBrush brush(Gdiplus::Color(255, 160, 0));
     for (int type = 0; type < ShapeCount; ++type) {
-        // The plain painter on the left, the filled and outlined one to its right.
+        // Draws the shape with GDI on the left, and with GDI+ on the right.
         const CRect rect(CPoint(type % 5 * 2 * cell + 10, type / 5 * cell + 10), CSize(50, 40));
         DrawShape(canvas, RGB(0, 0, 160), RGB(255, 160, 0), type, rect);
         const CRect other = rect.Moved(cell - 5, 0);
@@ -206,7 +207,7 @@ TEST(Shapes, Picture)
         int drawn = 0;
         for (int x = rect.left; x < rect.right; ++x) drawn += canvas.At(x, rect.Center().y) != canvas.white;
         EXPECT_GT(drawn, 0) << type;
-        // Nothing lies beside the shapes.
+        // Nothing may be drawn outside the rectangles.
         for (int x = rect.left - 10; x < other.right + 10; ++x)
             EXPECT_EQ(canvas.At(x, rect.top - 5), canvas.white) << type;
         for (int y = rect.top - 5; y < rect.bottom + 5; ++y)

@@ -4,7 +4,7 @@
 
 #include "framework/thread.h"
 
-TEST(SharedBlock, HandsARecordingOverOnce)
+TEST(SharedBlock, PassesARecordingOnce)
 {
     SharedBlock editor, recorder;
     EXPECT_FALSE(recorder.Open());
@@ -28,7 +28,7 @@ TEST(SharedBlock, HandsARecordingOverOnce)
     EXPECT_EQ(editor.TakeRecording(), std::nullopt);
 }
 
-TEST(SharedBlock, AnEditorThatNeverRestsSeesOnlyWholePaths)
+TEST(SharedBlock, ABusyEditorReadsOnlyCompletePaths)
 {
     SharedBlock editor, recorder;
     ASSERT_TRUE(editor.Create() && recorder.Open());

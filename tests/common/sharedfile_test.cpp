@@ -5,7 +5,7 @@
 #include "framework/file.h"
 #include "tests/support/folder.h"
 
-TEST(SharedFile, TakesARunOfPieces)
+TEST(SharedFile, TakesSeveralPieces)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\file.txt";

@@ -1,4 +1,4 @@
-// A program for tests to start, under a name that no other process has.
+// A program that tests can start. Its file name can be chosen, so that no other process has the same name.
 #pragma once
 
 #include <gtest/gtest.h>

@@ -40,7 +40,7 @@ TEST(Strings, ArraySearchesGiveTheFirstEqualElement)
     EXPECT_EQ(FindPointerInArray(pointers, &names[3]), -1);
 }
 
-TEST(Strings, OtherSplittersTreatEmptyPiecesTheirWay)
+TEST(Strings, OtherFunctionsForSplittingTreatEmptyPiecesDifferently)
 {
     EXPECT_EQ(SplitStringToList("a,,b,", ",", 0, "-"), (CStringArray{"a", "-", "b"}));
     EXPECT_EQ(SplitStringToList(",", ",", 0, "-"), CStringArray{"-"});
@@ -51,7 +51,7 @@ TEST(Strings, OtherSplittersTreatEmptyPiecesTheirWay)
     EXPECT_EQ(SplitAnyOfToList("a", "", false), CStringArray{});
 }
 
-TEST(Strings, PlacesInATextAreFound)
+TEST(Strings, PositionsInATextAreFound)
 {
     EXPECT_EQ(FindFrom("abcabc", "bc", 2), 4);
     EXPECT_EQ(FindFrom("abcabc", "bc", 5), -1);
@@ -72,7 +72,7 @@ TEST(Strings, PlacesInATextAreFound)
     EXPECT_EQ(text, "newer name");
 }
 
-TEST(Strings, HexDigitsStandForBytes)
+TEST(Strings, HexDigitsAreConvertedToBytes)
 {
     EXPECT_EQ(HexEncode("\x0F\xA0"), "0FA0");
     EXPECT_EQ(HexDecode("0fA0"), "\x0F\xA0");

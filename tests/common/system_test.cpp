@@ -21,7 +21,7 @@ TEST(System, ShutsDownOnlyWithTheRightToDoSo)
     EXPECT_TRUE(ShutdownWindows());
     EXPECT_EQ(exitFlags, UINT(EWX_SHUTDOWN | EWX_FORCE));
 
-    // A process that gave the privilege up cannot get it back.
+    // If the privilege was removed from the process, it can't be enabled again.
     exitFlags = 0;
     HANDLE token = nullptr;
     ASSERT_TRUE(OpenProcessToken(GetCurrentProcess(), TOKEN_ADJUST_PRIVILEGES | TOKEN_QUERY, &token));
@@ -34,7 +34,7 @@ TEST(System, ShutsDownOnlyWithTheRightToDoSo)
     ExitWindowsCall = call;
 }
 
-TEST(System, PrivilegeIsSwitchedOrTheFailureTold)
+TEST(System, PrivilegeIsSetOrAFailureIsReported)
 {
     EXPECT_TRUE(EnableProcessPrivilege(SE_DEBUG_NAME));
     EXPECT_TRUE(EnableProcessPrivilege(SE_DEBUG_NAME, false));

@@ -25,11 +25,11 @@ TEST(TextFile, ReadsEveryKindOfText)
           "a\0b",
           5},
          "a",
-         true}, // half a character at the end
+         true}, // the last character is incomplete
         {"\xFF\xFE", "", true},
         {"\xDC"
          "bung",
-         "Übung", false}, // the code page of a western Windows
+         "Übung", false}, // in the code page of Western European Windows
         {{"Übung\0\xFF\xFE", 9}, "Übung", false},
         {"", "", false},
     };

@@ -4,7 +4,7 @@
 
 #include <cstring>
 
-TEST(TextValues, FontComesBackFromItsText)
+TEST(TextValues, FontIsReadFromItsText)
 {
     LOGFONTW font{};
     font.lfHeight = -16;

@@ -35,7 +35,7 @@ TEST(Time, Weekdays)
     EXPECT_EQ(DaysPastFridayOfDay(today.tm_mday), today.tm_wday ? today.tm_wday - 5 : 2);
     EXPECT_EQ(LastWeekdayOnOrBefore(sunday + 9h), ParseDate("2026-2-27") + 9h);
 
-    int code = 260302; // a Monday after a weekend that lies in two months
+    int code = 260302; // a Monday; the weekend before it is in two months
     EXPECT_EQ(PreviousWeekdayDateCode(code), "260227");
     EXPECT_EQ(code, 260227);
     code = 50103;

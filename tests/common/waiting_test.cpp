@@ -36,7 +36,7 @@ CThread After(DWORD milliseconds, std::function<void()> work)
     });
 }
 
-TEST(Waiting, WindowsStayAliveAndOwnMessagesWait)
+TEST(Waiting, WindowsRespondAndPostedMessagesWait)
 {
     CountingWindow window;
     SetTimer(window, 1, 10, nullptr);
@@ -62,7 +62,7 @@ TEST(Waiting, PostedCallsArriveInTheirOrder)
     EXPECT_EQ(calls, (std::vector{1, 2, 3}));
 }
 
-TEST(Waiting, QuestionsWithoutTimeHandleMessagesToo)
+TEST(Waiting, ChecksWithoutATimeHandleMessagesToo)
 {
     CountingWindow window;
     for (const bool there : {true, false}) {
@@ -72,9 +72,9 @@ TEST(Waiting, QuestionsWithoutTimeHandleMessagesToo)
     EXPECT_EQ(window.ticks, 2);
 }
 
-TEST(Waiting, HandleIsSeenBetweenEndlessMessages)
+TEST(Waiting, HandleIsNoticedDespiteManyMessages)
 {
-    // Each message brings the next one.
+    // Each message posts the next one.
     class BusyWindow : public CWnd
     {
     public:
@@ -92,12 +92,12 @@ TEST(Waiting, HandleIsSeenBetweenEndlessMessages)
     EXPECT_TRUE(WaitForHandleWithMessages(event));
 }
 
-TEST(Waiting, EndOfTheProgramReachesTheLoopsOutside)
+TEST(Waiting, QuitMessageReachesTheOuterLoops)
 {
     PostQuitMessage(7);
     const CHandle event(CreateEventW(nullptr, TRUE, FALSE, nullptr));
     const CThread setter = After(100, [&] { SetEvent(event); });
-    EXPECT_TRUE(WaitForHandleWithMessages(event)); // the work that was begun is still finished
+    EXPECT_TRUE(WaitForHandleWithMessages(event)); // WM_QUIT doesn't end the wait
     MSG message{};
     ASSERT_TRUE(PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE));
     EXPECT_EQ(message.message, UINT(WM_QUIT));

@@ -7,12 +7,12 @@ TEST(Words, CharactersStayWhole)
     EXPECT_EQ(LeftChars("电影ab", 3), "电影a");
     EXPECT_EQ(LeftChars("é", 5), "é");
     EXPECT_EQ(LeftChars("ab", 0), "");
-    EXPECT_EQ(LeftChars("a\xE7", 2), "a\xE7"); // cut text
+    EXPECT_EQ(LeftChars("a\xE7", 2), "a\xE7"); // the character was already incomplete
     EXPECT_EQ(FindFirstNonAscii("ab电"), 2);
     EXPECT_EQ(FindFirstNonAscii("ab"), -1);
 }
 
-TEST(Words, SignsAreFiltered)
+TEST(Words, CharactersAreFiltered)
 {
     EXPECT_TRUE(IsAllDigits("0129"));
     EXPECT_TRUE(IsAllDigits(""));

@@ -1,4 +1,4 @@
-// The converter that lies beside the recorder, as a script would call it.
+// Tests the converter in the recorder's folder, which is called like from a script.
 #include <gtest/gtest.h>
 
 #include "common/files/fileaccess.h"
@@ -8,7 +8,7 @@
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
 
-TEST(Converter, SaysByItsExitCodeWhetherItHasMadeTheFilm)
+TEST(Converter, ReturnsAnExitCode)
 {
     const TestFolder folder;
     const auto convert = [&](const CString& source, const CString& target) {
@@ -29,7 +29,7 @@ TEST(Converter, SaysByItsExitCodeWhetherItHasMadeTheFilm)
     EXPECT_NEAR(ClickTimes(film)[0], 500, 30);
 }
 
-TEST(Converter, WritesNoFramesThatARecordingOnlyClaims)
+TEST(Converter, IgnoresMissingFramesOfADamagedRecording)
 {
     const TestFolder folder;
     const CString source = folder.path + "\\a.wqz", film = folder.path + "\\a.avi";

@@ -1,4 +1,4 @@
-// What Windows itself shows, as the editor's user meets it: the editor's module tests answer in its place.
+// Tests the editor with the real dialogs of Windows. The other tests of the editor replace them.
 #include <gtest/gtest.h>
 
 #include "common/files/paths.h"
@@ -14,7 +14,7 @@
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
 
-TEST(WindowsDialogs, SaveUnderNamesWithDotsAndWithoutExtension)
+TEST(WindowsDialogs, AcceptNamesWithDotsAndWithoutExtension)
 {
     const Installation product;
     const CString& folder = product.folder.path;
@@ -26,7 +26,7 @@ TEST(WindowsDialogs, SaveUnderNamesWithDotsAndWithoutExtension)
         WaitForTitle(CString(name) + " - ");
         EXPECT_TRUE(FileExists(folder + "\\" + name + "\\" + name + ".umproj")) << name;
     }
-    // "No" keeps the older project, and the open one its name.
+    // If the user answers "No", the older project is kept, and the open one keeps its name.
     editor.Command(ID_SAVE_PROJECT_AS);
     editor.ChooseFile(folder + "\\Lesson 1.1.umproj");
     TakePicture(editor.Dialog(), "save-as-exists");
@@ -62,18 +62,18 @@ TEST(WindowsDialogs, NameWhatIsExported)
     EXPECT_EQ(editor.Exit(), 0);
 }
 
-TEST(WindowsDialogs, AreNotHeldUpByAPlaylistThatPassesForAFilm)
+TEST(WindowsDialogs, AreNotBlockedByAPlaylistWithTheExtensionOfAFilm)
 {
     const Installation product;
     const CString& folder = product.folder.path;
     ASSERT_TRUE(TestClip{.seconds = 1}.Write(folder + "\\private.ts"));
-    // It has no end, so its reader waits for more.
+    // The playlist has no end tag, so a reader would wait for more entries.
     ASSERT_TRUE(ReplaceWholeFile(folder + "\\holiday.mp4",
                                  "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nprivate.ts\n"));
     const RunningEditor editor(product);
     editor.CloseWelcome();
     editor.Import({folder + "\\holiday.mp4"});
     editor.Press(ID_ADD_TO_TIMELINE);
-    editor.Answer(IDC_MESSAGE_FIRST); // that it is no film
+    editor.Answer(IDC_MESSAGE_FIRST); // the message says that it is not a film
     EXPECT_EQ(editor.Exit(), 0);
 }

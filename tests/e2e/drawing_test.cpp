@@ -1,4 +1,4 @@
-// Drawing on the screen during a recording of the real recorder.
+// Tests drawing on the screen while the real recorder records it.
 #include <gtest/gtest.h>
 
 #include "recfile/recordingreader.h"
@@ -24,7 +24,8 @@ struct Scene : CWnd
     void Paint() { CPaintDC(*this).FillSolidRect(ClientRect(), Ground); }
 };
 
-// On the pen's line, the line, the rectangle, the ellipse, the arrow's head, and inside the two shapes.
+// Points on the pen's line, the straight line, the rectangle, the ellipse and the arrowhead, and points
+// inside the rectangle and the ellipse.
 const CPoint Places[] = {{60, 40}, {200, 60}, {40, 170}, {160, 170}, {348, 244}, {80, 170}, {200, 170}};
 
 CString Describe(const std::function<COLORREF(CPoint)>& colorAt)
@@ -55,7 +56,7 @@ struct ScreenDrawing : testing::Test
         while (window && !GetDlgItem(window, IDC_CLEAR_DRAWING)) window = GetWindow(window, GW_HWNDNEXT);
         return window;
     }
-    // What is drawn on lies over the scene.
+    // Draws on the overlay above the scene. The points are in the scene's client area.
     void Draw(CPoint from, CPoint to) const
     {
         for (CPoint* const point : {&from, &to}) ClientToScreen(scene, point);
@@ -74,7 +75,7 @@ struct ScreenDrawing : testing::Test
         };
         WaitUntil("the screen to show " + description, [&] { return Describe(colorAt) == description; });
     }
-    // Also gives the recording time for it.
+    // Waits until the screen shows this, and gives the recording time to capture it.
     void WaitFor(const CString& description) const
     {
         WaitToSee(description);
@@ -129,7 +130,7 @@ TEST_F(ScreenDrawing, IsInTheRecordingUntilItIsClearedOrClosed)
         EXPECT_NE(seen = std::find(seen, story.end(), stage), story.end()) << stage;
 }
 
-TEST_F(ScreenDrawing, IsLedByKeysOverTheWholeScreenAndEndsWithTheRecording)
+TEST_F(ScreenDrawing, IsControlledByKeysAndEndsWithTheRecording)
 {
     Begin(true);
     WaitUntil("the panel to make way", [&] { return !IsWindowVisible(recorder->Panel()); });
@@ -139,8 +140,8 @@ TEST_F(ScreenDrawing, IsLedByKeysOverTheWholeScreenAndEndsWithTheRecording)
     PressKey(VK_F3);
     WaitUntil("the toolbox", [&] { return IsWindowVisible(Toolbox()); });
     Draw(DrawingStyle::Line, {160, 20}, {240, 100});
-    WaitToSee(".r....."); // the next click would belong to the line as long as the mouse counts as held
-    Draw(DrawingStyle::Rectangle, {40, 120}, {120, 220}); // the toolbox is still on top
+    WaitToSee(".r....."); // until the line is finished, the next click would belong to it
+    Draw(DrawingStyle::Rectangle, {40, 120}, {120, 220}); // works because the toolbox is above the drawing
     WaitFor(".rr....");
     PressKey(VK_F8);
 

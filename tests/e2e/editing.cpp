@@ -16,9 +16,9 @@
 
 namespace {
 
-constexpr int RecorderRecordButton = 21010; // the recorder's names clash with the editor's
+constexpr int RecorderRecordButton = 21010; // IDC_RECORD of the recorder, whose header can't be included here
 
-// What is recorded.
+// The window whose pictures are recorded.
 class Scene : public CWnd
 {
 public:
@@ -78,7 +78,7 @@ void ChooseFormat(HWND wizard, const CString& extension)
     WaitUntil("the format " + extension, [&] { return TextOf(wizard, IDC_OUTPUT_EXTENSION) == extension; });
 }
 
-// It shows the new film, in front of whatever the test wants to click next.
+// Explorer opens to show the new film, and would cover the windows that the test clicks next.
 void CloseExplorer()
 {
     HWND explorer = nullptr;
@@ -159,7 +159,7 @@ CString Produce(const RunningEditor& editor, const CString& name, const CString&
     WaitUntil("the production's end", [&] { return !IsWindowEnabled(wizard); });
     EXPECT_TRUE(FileExists(path)) << path;
     CloseExplorer();
-    editor.Answer(IDC_MESSAGE_SECOND); // not to play it
+    editor.Answer(IDC_MESSAGE_SECOND); // doesn't play the film
     WaitUntil("the wizard's end", [&] { return IsWindowEnabled(editor.Window()); });
     return path;
 }

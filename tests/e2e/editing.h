@@ -1,4 +1,4 @@
-// Steps of a test through the real editor: from the recorder over the timeline to a film.
+// Steps of end-to-end tests: recording the screen, editing the recording and producing a film.
 #pragma once
 
 #include "editor/project/files/projectfiles.h"
@@ -6,14 +6,14 @@
 #include "tests/e2e/runningeditor.h"
 
 inline const CRect RecordedRange({100, 100}, CSize(640, 360));
-// The recorder will take that range, and hand its recording back without the previewer.
+// Sets this range in the recorder. The editor gets the recording without opening the previewer.
 void PrepareRecorder(const Installation& product);
-// The screen shows test clip pictures meanwhile: their number is asked for ten times a second.
+// Records test clip pictures. `number` is called ten times per second and returns the number of the picture.
 void RecordFromTheWelcomePage(
     const RunningEditor& editor, int seconds, std::function<int()> number,
     const std::function<void()>& work = [] {});
 
-// What the editor has written of its project.
+// The project as the editor has saved it.
 struct SavedProject
 {
     explicit SavedProject(const CString& path) { ProjectFiles(path).Read(content, clipBox); }
@@ -29,16 +29,17 @@ struct SavedProject
 
 void WaitForClips(const CString& project, int track, size_t count);
 
-// With the real mouse.
+// Clicks with the real mouse.
 void ClickControl(const RunningEditor& editor, int id);
-// By its key in the menu that the button opens.
+// Opens a menu with a button and chooses an item with its key.
 void ChooseFromMenu(const RunningEditor& editor, int button, WORD key);
 
-// Clicks on a timeline that has its first zoom and is shorter than two minutes. A pixel is some 100 ms there.
+// These functions click on the timeline. It must have the normal zoom level and be at most two minutes long.
+// Then a pixel is about 100 ms.
 void MovePlayHead(const RunningEditor& editor, int64_t ms);
 CPoint PointOnTimeline(const RunningEditor& editor, int track, int64_t ms); // of the screen
 void SelectClip(const RunningEditor& editor, int track, int64_t ms);
 
-// "Produce and share..." with the defaults of ".mp4", ".wmv" or ".exe", up to the editor's return. The path
-// of the film.
+// Produces a film with "Produce and share..." and the default settings of ".mp4", ".wmv" or ".exe". Returns
+// its path when the wizard is closed.
 CString Produce(const RunningEditor& editor, const CString& name, const CString& extension = ".mp4");

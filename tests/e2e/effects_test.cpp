@@ -1,5 +1,5 @@
-// A zoom, a picture in the picture and a transition, from the mouse over the next day to the frames of an
-// MP4.
+// Adds a zoom, a picture in a picture and a transition with the mouse, reopens the project, and checks the
+// frames of an MP4 file.
 #include <gtest/gtest.h>
 
 #include "editor/app/resource.h"
@@ -30,7 +30,7 @@ void Add(const RunningEditor& editor, const CString& film, int64_t ms)
     ClickControl(editor, ID_ADD_TO_TIMELINE);
 }
 
-// Into the white quarter, by the frame's top left corner.
+// Drags the upper left corner of the zoom's frame, so that it shows the white quarter.
 void AddZoom(const RunningEditor& editor, const CString& project)
 {
     SelectClip(editor, 0, 5000);
@@ -57,7 +57,7 @@ void AddZoom(const RunningEditor& editor, const CString& project)
 
 } // namespace
 
-TEST(Effects, AZoomAPictureInPictureAndATransitionAreMadeSavedReopenedAndProduced)
+TEST(Effects, AZoomAPictureInPictureAndATransitionAreCreatedSavedReopenedAndProduced)
 {
     const Installation product;
     const CString folder = product.folder.path;

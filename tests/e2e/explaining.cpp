@@ -29,7 +29,7 @@ void AddCallout(const RunningEditor& editor, const CString& text)
     PressKey(VK_RETURN);
     Type(WaitForControl(editor.Dialog(), IDC_CALLOUT_TEXT), text);
     editor.Answer(IDOK);
-    ChooseFromMenu(editor, ID_FILLING_MENU, 'G'); // from red to green
+    ChooseFromMenu(editor, ID_FILLING_MENU, 'G'); // changes red to green
     editor.Answer(IDOK);
 }
 

@@ -1,17 +1,18 @@
-// Steps of a test that make a tutorial of a film, each at the play head.
+// Steps of end-to-end tests that add overlays at the play position.
 #pragma once
 
 #include "tests/e2e/editing.h"
 
 void Type(HWND edit, const CString& text);
 
-// From red to green, at 10 to 20 percent of the frame.
+// Adds a callout from 10 to 20 percent of the frame, and changes its colour from red to green.
 void AddCallout(const RunningEditor& editor, const CString& text);
 void AddCaption(const RunningEditor& editor, const CString& text);
-// With an opaque yellow square.
+// Adds a cursor effect with an opaque yellow square.
 void HighlightCursor(const RunningEditor& editor);
-// To the right, in the last four seconds of the first clip.
+// Adds a wipe to the right to the last four seconds of the first clip.
 void AddWipe(const RunningEditor& editor);
 
-// The nearest plain colour at a place in percent, as the FFmpeg tool reads it.
+// Decodes a frame with FFmpeg's tool. Returns the plain colour that is nearest to the one at this place,
+// which is in percent.
 uint32_t ColorIn(const CString& film, int64_t ms, int x, int y);

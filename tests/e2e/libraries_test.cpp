@@ -1,4 +1,4 @@
-// The finished product needs nothing but its own folder and Windows.
+// Checks that the finished product only needs its own folder and Windows.
 #include <gtest/gtest.h>
 
 #include "framework/wide.h"
@@ -39,7 +39,7 @@ bool Exists(const CString& path)
     return GetFileAttributesW(Wide(path).c_str()) != INVALID_FILE_ATTRIBUTES;
 }
 
-// Such names have no file: Windows leads them to its own libraries.
+// These names are not files. Windows redirects them to its own libraries.
 bool IsPartOfWindows(const CString& name)
 {
     return name.starts_with("api-ms-win-core-") &&
@@ -48,7 +48,7 @@ bool IsPartOfWindows(const CString& name)
 
 } // namespace
 
-TEST(Product, BringsTheLibrariesThatWindowsLacks)
+TEST(Product, ContainsTheLibrariesThatWindowsLacks)
 {
     wchar_t windows[MAX_PATH];
     GetSystemDirectoryW(windows, MAX_PATH);

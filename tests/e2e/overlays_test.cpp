@@ -1,4 +1,5 @@
-// What makes a tutorial of a recording, from its pages over the next day to the frames of an MP4.
+// Adds captions, callouts and cursor effects on their pages, reopens the project, and checks the frames of an
+// MP4 file.
 #include <gtest/gtest.h>
 
 #include "audio/captureparams.h"
@@ -50,8 +51,8 @@ struct Preview
     CRect picture;
 };
 
-// For every frame, as the FFmpeg tool reads it: '#' when some pixel of that part, given in percent, passes
-// the test.
+// Decodes the film with FFmpeg's tool. Returns a character for each frame, which is '#' if any pixel of this
+// part passes the test. The part is in percent.
 CString FramesWith(const CString& film, const FloatRect& part, bool (*test)(int red, int green, int blue))
 {
     const PixelRect rect = FloatRect{0, 0, float(FrameSize.cx), float(FrameSize.cy)}.Part(part).Pixels();
@@ -101,7 +102,7 @@ void AnswerQuiz(HWND window)
 
 } // namespace
 
-TEST(Overlays, ACalloutAndACaptionAreMadeSavedReopenedAndProduced)
+TEST(Overlays, ACalloutAndACaptionAreCreatedSavedReopenedAndProduced)
 {
     const Installation product;
     const CString blue = product.folder.path + "\\blue.mp4";
@@ -142,13 +143,13 @@ TEST(Overlays, ACalloutAndACaptionAreMadeSavedReopenedAndProduced)
     const CString calloutFrames = FramesFrom(callout.startMs, 5000),
                   captionFrames = FramesFrom(caption.startMs, 4000);
     EXPECT_EQ(FramesWith(film, {51, 47, 1, 1}, isRed), calloutFrames);
-    EXPECT_EQ(FramesWith(film, {52, 43, 6, 4}, isDark), calloutFrames); // its letters
+    EXPECT_EQ(FramesWith(film, {52, 43, 6, 4}, isDark), calloutFrames); // the letters of the text
     EXPECT_EQ(FramesWith(film, {0, 0, 49, 79}, isRed), FramesFrom(0, 0));
     EXPECT_EQ(FramesWith(film, {85, 84, 2, 2}, isDark), captionFrames);
     EXPECT_EQ(FramesWith(film, {10, 80, 80, 10}, isWhite), captionFrames);
 }
 
-TEST(Overlays, ACursorEffectAMarkerAndAQuizAreMadeSavedReopenedAndProduced)
+TEST(Overlays, ACursorEffectAMarkerAndAQuizAreCreatedSavedReopenedAndProduced)
 {
     const Installation product;
     const CString recording = product.folder.path + "\\blue.wqz";

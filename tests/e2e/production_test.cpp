@@ -1,4 +1,4 @@
-// The main road: from "Record screen" over a split and a deletion to an MP4.
+// Records the screen, splits the recording, deletes a part and produces an MP4 file.
 #include <gtest/gtest.h>
 
 #include <set>
@@ -24,7 +24,7 @@ TEST(Production, ARecordingIsCutAndBecomesAnMp4)
     WaitForClips(project, 0, 1);
     const TimelineItem whole = SavedProject(project).Clips(0).at(0);
 
-    // The first second and a half go, of the picture and of the sound.
+    // Deletes the picture and the sound of the first one and a half seconds.
     SelectClip(editor, 0, 2500);
     MovePlayHead(editor, 1500);
     editor.Press(IDC_TOOL_SPLIT);
@@ -42,15 +42,15 @@ TEST(Production, ARecordingIsCutAndBecomesAnMp4)
     const double rate = whole.videoInfo.frameRate, seconds = saved.content.sequence.GetDuration() / 1000.0;
     EXPECT_NEAR(cutMs, 1500, 200);
     EXPECT_EQ(saved.Clips(1).at(0).trimInMs, cutMs);
-    EXPECT_NEAR(seconds * 1000, whole.lengthMs - cutMs, 300); // the sound may be a little longer
+    EXPECT_NEAR(seconds * 1000, whole.lengthMs - cutMs, 300); // the sound may be slightly longer
     EXPECT_EQ(Probe(film, "stream=codec_name,width,height,pix_fmt"),
               "codec_name=h264\nwidth=640\nheight=360\npix_fmt=yuv420p\ncodec_name=aac\n");
     EXPECT_NEAR(ProbeNumber(film, "a", "stream=duration"), seconds, 0.1);
 
-    // Every picture is the one that was on the screen at its time.
+    // Each frame must be the picture that was on the screen at its time.
     const std::vector<int> recorded = RecordedNumbers(whole.sourcePath), produced = FrameNumbers(film);
     EXPECT_NEAR(produced.size(), seconds * rate, 0.99);
-    // The project keeps whole milliseconds, so the first frame may begin up to one later than it says.
+    // The project stores whole milliseconds, so the first frame may start up to one millisecond later.
     std::vector<int> expected(recorded.begin() + std::min(size_t((cutMs + 1) * rate / 1000), recorded.size()),
                               recorded.end());
     expected.resize(std::min(expected.size(), produced.size()));

@@ -1,4 +1,4 @@
-// A program of the finished product, driven from outside as a user would.
+// Runs a program of the finished product in its own process.
 #pragma once
 
 #include "framework/handles.h"
@@ -9,14 +9,16 @@ CString ProductFolder();
 class Program
 {
 public:
-    // A full path or one below the product's folder, and arguments as they stand on the command line.
+    // The path is a full one or relative to the product's folder. The arguments are a part of the command
+    // line, with quotes if necessary.
     explicit Program(const CString& path, const CString& arguments = {});
     Program(const Program&) = delete;
-    ~Program(); // ends the program when it still runs
+    ~Program(); // ends the program if it is still running
 
-    // The program's visible window whose title begins so; null when the program ends without one.
+    // Returns the program's visible window whose title starts with this text, or null if the program ends
+    // without one.
     HWND WaitForWindow(const CString& title = {}) const;
-    // The exit code; -1 for a program that did not start, or does not end.
+    // Returns the exit code, or -1 if the program could not be started or doesn't end.
     int WaitForEnd() const;
     DWORD Id() const { return id; }
     HANDLE Handle() const { return process; }

@@ -1,4 +1,5 @@
-// Recordings through the real recorder and previewer, from the editor's call to the file that it gets.
+// Records with the real recorder and previewer, from the start by the editor to the file that the editor
+// gets.
 #include <gtest/gtest.h>
 
 #include "common/files/fileaccess.h"
@@ -23,7 +24,7 @@ namespace {
 
 constexpr COLORREF Ground = RGB(30, 90, 200), Square = RGB(20, 192, 40);
 
-// A square that the test moves from the left half to the right one.
+// A window with a square that the test moves from the left half to the right one.
 struct Scene : CWnd
 {
     Scene()
@@ -46,7 +47,8 @@ struct Scene : CWnd
     int left = 40;
 };
 
-// For the middles of both halves and for the corners: "#" is the square's colour, "." the ground's.
+// Returns a character for the centre of each half and for each corner: "#" for the square's colour, "." for
+// the background.
 CString Describe(const ImagePtr& picture)
 {
     if (!picture) return "no picture";
@@ -90,7 +92,7 @@ struct Recorder : testing::Test
 };
 
 constexpr const char* Extensions[] = {".wqz", ".exe", ".avi", ".wmv",
-                                      ".mp4", ".flv", ".3gp"}; // as the panel lists them
+                                      ".mp4", ".flv", ".3gp"}; // in the order of the panel's list
 
 struct RecorderFormat : Recorder, testing::WithParamInterface<int>
 {
@@ -148,7 +150,7 @@ TEST_P(RecorderFormat, RecordsPreviewsAndHandsBack)
 INSTANTIATE_TEST_SUITE_P(Every, RecorderFormat, testing::Range(0, int(std::size(Extensions))),
                          [](const auto& info) { return CString(Extensions[info.param] + 1); });
 
-TEST_F(Recorder, IsSteeredByKeysAndKeepsOutOfTheScreen)
+TEST_F(Recorder, IsControlledByKeysAndHidesWhileRecording)
 {
     SkipPreviewer();
     SetRecorderSettings(product, "BaseSettings", {{"luzhipinlv", "2"}});
@@ -183,7 +185,7 @@ TEST_F(Recorder, IsSteeredByKeysAndKeepsOutOfTheScreen)
     EXPECT_TRUE(ReadTextFile(path + ".marks.txt").starts_with("0:0:"));
 }
 
-TEST_F(Recorder, TheHintOfTheStopKeySoonLeavesThePicture)
+TEST_F(Recorder, TheHintForTheStopKeySoonDisappears)
 {
     SkipPreviewer();
     SetRecorderSettings(product, "RecordDest", {{"luxiangshiyincangben", "1"}});
@@ -244,7 +246,7 @@ TEST_F(Recorder, ShowsEachStateAndAsksBeforeItEnds)
     EXPECT_EQ(recorder->WaitForEnd(), 0);
 }
 
-TEST_F(Recorder, HandsBackNothingOfWhatWasDeleted)
+TEST_F(Recorder, ReturnsNoDeletedRecordings)
 {
     Begin(1);
     recorder->Press(IDC_RECORD);
@@ -255,7 +257,7 @@ TEST_F(Recorder, HandsBackNothingOfWhatWasDeleted)
     EXPECT_EQ(Files(), CStringArray());
 }
 
-TEST_F(Recorder, HandsBackWhatThePreviewerHadConverted)
+TEST_F(Recorder, ReturnsTheFilmThatThePreviewerHadConverted)
 {
     Begin(1);
     recorder->Press(IDC_RECORD);
@@ -272,7 +274,7 @@ TEST_F(Recorder, HandsBackWhatThePreviewerHadConverted)
                 GetRecordingDuration(folder + "\\" + Files().at(0)), 1);
 }
 
-TEST_F(Recorder, HandsBackWithoutAPreviewer)
+TEST_F(Recorder, WorksWithoutThePreviewer)
 {
     DeleteFolderTree(product.path + "\\Recorder\\Player");
     Begin(1);
@@ -321,7 +323,7 @@ TEST_F(Recorder, RecoversFromACrashAtItsNextStart)
     }
 }
 
-TEST_F(Recorder, LeavesFilesOfOthersAsTheyAre)
+TEST_F(Recorder, DoesntChangeForeignFiles)
 {
     CreateDirectoryW(Wide(folder).c_str(), nullptr);
     ASSERT_TRUE(TestClip{.options = "-c:v mpeg4"}.Write(folder + "\\holiday.part.avi"));
@@ -331,7 +333,7 @@ TEST_F(Recorder, LeavesFilesOfOthersAsTheyAre)
         ASSERT_TRUE(ReplaceWholeFile(other, "precious"));
     const FILETIME longAgo{0, 30'000'000};
     SetFileTime(OpenFileHandle(own, GENERIC_WRITE, 0, OPEN_EXISTING), &longAgo, &longAgo, &longAgo);
-    // As an unfinished recording is, with its sound elsewhere.
+    // This is how an unfinished recording looks whose sound is in another file.
     CString gift = *ReadWholeFile(folder + "\\gift.wqz");
     gift.replace(4 + offsetof(RecordingHeader, totalBytes), 4, 4, '\0');
     gift.replace(4 + offsetof(RecordingHeader, soundPart), elsewhere.size(), elsewhere);
@@ -370,7 +372,7 @@ TEST_F(Recorder, KeepsItsRecordingsInItsTemporaryFolders)
     }
 }
 
-TEST_F(Recorder, SaysBeforeTheRecordingThatItsMicrophoneIsNotThere)
+TEST_F(Recorder, ReportsAMissingMicrophoneBeforeTheRecording)
 {
     SkipPreviewer();
     SetRecorderSettings(product, "SoundSettings", {{"morenluyinshebei", "Unplugged microphone"}});
@@ -386,7 +388,7 @@ TEST_F(Recorder, SaysBeforeTheRecordingThatItsMicrophoneIsNotThere)
     EXPECT_TRUE(audio.empty()) << "another microphone was recorded";
 }
 
-TEST_F(Recorder, LetsTheArrowKeysPassEveryArea)
+TEST_F(Recorder, ArrowKeysSelectEveryAreaWithoutOpeningADialog)
 {
     recorder.emplace(product, editor);
     recorder->Choose(IDC_CAPTURE_MODE, 0);
@@ -398,7 +400,7 @@ TEST_F(Recorder, LetsTheArrowKeysPassEveryArea)
     EXPECT_TRUE(IsWindowEnabled(recorder->Panel())) << "a dialog has opened";
 }
 
-TEST_F(Recorder, AnEditorThatWasStartedAnewGetsTheRecording)
+TEST_F(Recorder, ARestartedEditorGetsTheRecording)
 {
     SkipPreviewer();
     Begin(1);
@@ -413,7 +415,7 @@ TEST_F(Recorder, AnEditorThatWasStartedAnewGetsTheRecording)
     EXPECT_GE(GetRecordingDuration(newEditor.block.TakeRecording().value_or("")), 2000);
 }
 
-TEST_F(Recorder, TellsWhereTheRecordingLiesWhenTheEditorIsGone)
+TEST_F(Recorder, ShowsThePathOfTheRecordingIfTheEditorIsClosed)
 {
     SkipPreviewer();
     Begin(1);

@@ -1,4 +1,4 @@
-// The real recorder's list of recordings, from the panel's button to the file that the editor gets.
+// Tests the list of recordings in the real recorder, up to the file that the editor gets.
 #include <gtest/gtest.h>
 
 #include <windows.h>
@@ -18,7 +18,7 @@
 
 namespace {
 
-// Also of another program's box.
+// Also works for controls of other processes.
 CString TextIn(HWND control)
 {
     wchar_t text[256] = {};
@@ -87,7 +87,7 @@ TEST_F(Recordings, AreListedNewestFirstRenamedAndGivenToTheEditor)
     EXPECT_EQ(0, recorder->WaitForEnd());
 }
 
-TEST_F(Recordings, AreConvertedAndCutUnderTheNamesThatTheUserTypes)
+TEST_F(Recordings, AreConvertedAndCutWithTypedNames)
 {
     ASSERT_TRUE(TestRecording().Write(folder + "\\a recording with a long name.wqz"));
     OpenList();
@@ -97,7 +97,7 @@ TEST_F(Recordings, AreConvertedAndCutUnderTheNamesThatTheUserTypes)
         constexpr int FileNameBox = 1148;
         const HWND dialog = WaitForDialogWith(FileNameBox);
         const HWND box = WaitForControl(dialog, FileNameBox);
-        // The suggestion stands there first.
+        // Waits until the dialog has entered the suggested name, which would overwrite the typed one.
         WaitUntil("the suggestion", [=] { return !TextIn(box).empty(); });
         SendMessageW(box, WM_SETTEXT, 0, LPARAM(Wide(path).c_str()));
         Answer(dialog, IDOK);
@@ -127,7 +127,7 @@ TEST_F(Recordings, AreNotPlayedWhenThereAreNone)
     EXPECT_FALSE(IsWindowEnabled(GetDlgItem(window, IDC_PLAY_SELECTED)));
 }
 
-TEST_F(Recordings, MakeWayForACopyOfTheScreenAndForTheEditor)
+TEST_F(Recordings, HideForAScreenshotAndForTheEditor)
 {
     SetRecordedRange(product, {100, 100, 420, 340});
     OpenList();
@@ -143,7 +143,7 @@ TEST_F(Recordings, MakeWayForACopyOfTheScreenAndForTheEditor)
     EXPECT_EQ("", editor.WaitForRecording());
 }
 
-TEST_F(Recordings, OutliveARecorderThatIsKilledWhileItChangesOne)
+TEST_F(Recordings, SurviveARecorderThatIsKilledWhileItChangesOne)
 {
     const CString path = folder + "\\a.wqz";
     ASSERT_TRUE(TestRecording({.seconds = 600, .rate = 0.1f}).Write(path));
@@ -151,7 +151,8 @@ TEST_F(Recordings, OutliveARecorderThatIsKilledWhileItChangesOne)
     OpenList();
     PostMessageW(window, WM_COMMAND, ID_SET_COPYRIGHT, 0);
     PostMessageW(WaitForDialogWith(IDC_NEW_NAME), WM_COMMAND, IDOK, 0);
-    // The text stays, so a change that was quicker than this test leaves the same bytes too.
+    // The text doesn't change. So if the change is completed before the recorder is killed, the file is still
+    // the same.
     while (recorder->IsRunning() && GetFileSizeByName(path + ".part") == 0 && !ShowsMessage()) Sleep(1);
     TerminateProcess(recorder->Handle(), 1);
     recorder->WaitForEnd();

@@ -13,24 +13,26 @@
 
 namespace {
 
-constexpr int FileNameBox = 1148; // of Windows' file dialogs
+constexpr int FileNameBox = 1148; // in the file dialogs of Windows
 
 void Install(const CString& from, const CString& to)
 {
     CreateDirectoryW(WidePath(to).c_str(), nullptr);
     for (const CString& name : ListFilesInFolder(from)) {
         const std::wstring source = WidePath(from + "\\" + name), target = WidePath(to + "\\" + name);
-        const bool isLarge = name.ends_with(".dll") || name.ends_with(".exe"); // and never written to
+        // These files never change, so a link is enough.
+        const bool isLarge = name.ends_with(".dll") || name.ends_with(".exe");
         if (!isLarge || !CreateHardLinkW(target.c_str(), source.c_str(), nullptr))
             CopyFileW(source.c_str(), target.c_str(), TRUE);
     }
-    // The others are what a user of the built product has made there.
+    // A user of the built product may have created the folders that are left out.
     for (const CString& name : ListSubfolders(from))
         if (name != "Proj" && name != "Temp" && name != "TempZr" && name != "Output")
             Install(from + "\\" + name, to + "\\" + name);
 }
 
-// The first of the windows below that one, or of all top windows, that fits.
+// Returns the first visible window for which the function returns true, at any depth below the parent.
+// Without a parent, searches the top-level windows.
 HWND Search(HWND parent, const std::function<bool(HWND)>& fits)
 {
     for (HWND child = GetTopWindow(parent); child; child = GetWindow(child, GW_HWNDNEXT)) {
@@ -63,7 +65,8 @@ void WaitForEndOf(HWND dialog)
 Installation::Installation() : path(folder.path + "\\Vestrel Программа")
 {
     Install(ProductFolder(), path);
-    WriteProfileInt(path + "\\LogConfig.dat", "LogConfig", "ShowWelcome", 1); // a user may have unticked it
+    // The user of the built product may have changed it.
+    WriteProfileInt(path + "\\LogConfig.dat", "LogConfig", "ShowWelcome", 1);
 }
 
 HWND WaitForTitle(const CString& beginning)
@@ -129,7 +132,7 @@ void RunningEditor::Import(const CStringArray& paths) const
     Press(ID_IMPORT_MEDIA);
     const HWND dialog = Dialog();
     TypeFileName(dialog, GetFolderOfPath(paths.front()));
-    SendMessageW(dialog, WM_COMMAND, IDOK, 0); // into the folder
+    SendMessageW(dialog, WM_COMMAND, IDOK, 0); // opens the folder
     CString names;
     for (const CString& path : paths) names += "\"" + GetFileNameOfPath(path) + "\" ";
     ChooseFile(names);

@@ -1,4 +1,4 @@
-// The real editor, driven from outside as a user would. Whole end-to-end tests build on it:
+// Runs the real editor in its own process. Most end-to-end tests look like this:
 //
 //     const Installation product;
 //     RunningEditor editor(product);
@@ -6,27 +6,27 @@
 //     editor.Import({film});
 //     editor.Press(ID_ADD_TO_TIMELINE);
 //
-// Each step waits until it can be taken, see tests/support/waiting.h.
+// Each step waits until it is possible. See tests/support/waiting.h.
 #pragma once
 
 #include "tests/e2e/program.h"
 #include "tests/support/folder.h"
 #include "tests/support/waiting.h"
 
-// A copy of the finished product with no past: what one test writes, no other one finds.
+// A new copy of the finished product, so that tests don't influence each other.
 struct Installation
 {
     Installation();
 
-    TestFolder folder; // for the test's own files, too
+    TestFolder folder; // tests can also use it for their own files
     CString path;
 };
 
-// Each waits for what it is asked for, in any program.
+// These functions wait for a window of any process.
 HWND WaitForTitle(const CString& beginning);
-// A visible and enabled control, at any depth.
+// Waits for a visible and enabled control at any depth.
 HWND WaitForControl(HWND window, int id);
-// False for a window that only shows how far some work is.
+// Returns false for a window that only shows progress.
 bool ShowsControls(HWND window);
 void Press(HWND window, int id);
 
@@ -36,22 +36,22 @@ public:
     explicit RunningEditor(const Installation& product);
 
     HWND Window() const { return window; }
-    // The dialog or message that lies over the main window.
+    // Waits for the dialog or message above the main window.
     HWND Dialog() const;
 
     void Press(int id) const { ::Press(window, id); }
-    // What a menu item does. It returns at once.
+    // Sends the command of a menu item and returns at once.
     void Command(int command) const;
-    // These two end the dialog, and return when it has gone.
+    // These two functions end the dialog and return when it is closed.
     void Answer(int buttonId) const;
     void ChooseFile(const CString& text) const;
 
     void CloseWelcome() const { Answer(IDCANCEL); }
-    // Files of one folder. The first one is selected in the clip box afterwards.
+    // Imports files of one folder and selects the first one in the clip box.
     void Import(const CStringArray& paths) const;
     // Returns the path of the project's file.
     CString SaveAs(const CString& folder, const CString& name) const;
-    // By the close button and "Yes"; the exit code.
+    // Clicks the close button and "Yes". Returns the exit code.
     int Exit() const;
 
 private:

@@ -1,4 +1,4 @@
-// The real recorder, driven from outside as a user would, and an editor that does nothing but wait for it.
+// Runs the real recorder in its own process, with a minimal editor that waits for the recording.
 #pragma once
 
 #include "common/files/settings.h"
@@ -6,25 +6,25 @@
 #include "framework/wnd.h"
 #include "tests/e2e/runningeditor.h"
 
-// The visible window of any program that fits.
+// Waits for a visible top-level window of any process for which the function returns true.
 HWND WaitForTopWindow(const CString& what, const std::function<bool(HWND)>& fits);
 
 struct WaitingEditor
 {
     WaitingEditor();
-    // What a recorder hands back.
+    // Returns the path that the recorder passes to the editor.
     CString WaitForRecording();
 
     CWnd window;
     SharedBlock block;
 };
 
-// For the next start of the installation's recorder.
+// These functions change the settings before the recorder is started.
 void SetRecorderSettings(const Installation& product, const char* section,
                          const std::vector<ProfileValue>& values);
 void SetRecordedRange(const Installation& product, const CRect& range);
 
-// The panel of a recorder, whoever has started it. It is visible at first.
+// The panel of a running recorder, no matter who has started it. It must be visible at first.
 class RecorderUser
 {
 public:
@@ -35,20 +35,20 @@ public:
     void Choose(int listId, int index) const;
     CString Text(int id) const;
     void WaitForState(const CString& beginning) const;
-    // Until that many seconds are recorded.
+    // Waits until this number of seconds was recorded.
     void WaitForTime(int seconds) const;
-    // The message or dialog that lies over the panel.
+    // Waits for the message or dialog above the panel.
     HWND Dialog() const;
-    // Tells its windows what Windows would.
+    // Sends the messages that Windows sends when the user logs off.
     void LogOff() const;
 
 private:
     HWND panel = nullptr;
 };
 
-// Gives a dialog the command of its button, and waits until it has gone.
+// Sends the command of a button to a dialog and waits until it is closed.
 void Answer(HWND dialog, int buttonId);
-// Waits for the previewer's button with that text, and clicks it. Returns the previewer.
+// Waits for the previewer's button with this text and clicks it. Returns the previewer.
 HWND PressInPreviewer(const CString& button);
 
 class RunningRecorder : public Program, public RecorderUser

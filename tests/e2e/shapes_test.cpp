@@ -1,4 +1,4 @@
-// Films of other shapes than the first one's, from the import to the frames of an MP4.
+// Imports films with different aspect ratios and checks the frames of an MP4 file.
 #include <gtest/gtest.h>
 
 #include "editor/timeline/resource.h"
@@ -8,7 +8,7 @@
 #include "tests/support/media.h"
 #include "tests/support/picture.h"
 
-TEST(Shapes, FilmsKeepTheirsInAFrameOfAnother)
+TEST(Shapes, FilmsKeepTheirAspectRatioInAnyFrame)
 {
     const Installation product;
     const CString folder = product.folder.path;

@@ -1,4 +1,4 @@
-// A piece of music from the media library of one day to the sound of the next day's film.
+// Adds music to the media library, restarts the editor, and produces a film with it.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -15,7 +15,7 @@
 
 namespace {
 
-// The highest sample of a fifth of a second, as the FFmpeg tool reads it.
+// Decodes a fifth of a second with FFmpeg's tool and returns the largest sample.
 double PeakAround(const CString& path, double seconds)
 {
     const CString raw = path + ".raw";
@@ -33,7 +33,7 @@ void ShowLibrary(const RunningEditor& editor)
     ClickControl(editor, IDC_PAGE_BUTTON + int(PageNumber::MediaLibrary));
 }
 
-// In the library's tree, which gets the keyboard by a click on its first row.
+// Sets the focus to the library's tree by clicking its first row, and presses the keys.
 void PressKeys(const RunningEditor& editor, std::initializer_list<WORD> keys)
 {
     Click(WaitForControl(editor.Window(), IDC_LIBRARY_TREE), {40, 30});
@@ -52,7 +52,7 @@ TEST(Sounds, MusicOfTheLibraryIsProducedWithItsVolumeSpeedAndFade)
         const RunningEditor editor(product);
         editor.CloseWelcome();
         ShowLibrary(editor);
-        editor.Answer(IDC_MESSAGE_FIRST); // that it was damaged
+        editor.Answer(IDC_MESSAGE_FIRST); // the message says that the library was damaged
         PressKeys(editor, {VK_HOME});
         editor.Import({music});
         ASSERT_EQ(editor.Exit(), 0);

@@ -1,4 +1,5 @@
-// From "Record screen" to a timeline that is still there the next day.
+// Records the screen, adds the recording to the timeline, and checks that the project is the same after a
+// restart.
 #include <gtest/gtest.h>
 
 #include "common/files/fileaccess.h"
@@ -41,7 +42,7 @@ TEST(Timeline, IsRecordedArrangedSavedAndReopened)
         const RunningEditor editor(product);
         RecordFromTheWelcomePage(editor, 2, [] { return ShownNumber; });
         path = editor.SaveAs(product.folder.path, "Урок");
-        editor.Press(ID_ADD_TO_TIMELINE); // the new recording is the selected clip
+        editor.Press(ID_ADD_TO_TIMELINE); // adds the new recording, which is selected
         WaitForClips(path, 0, 1);
         editor.Command(ID_GO_TO_END);
         editor.Import({film});
@@ -66,10 +67,10 @@ TEST(Timeline, IsRecordedArrangedSavedAndReopened)
     EXPECT_EQ(clips[1].sourcePath, film);
     EXPECT_GE(clips[1].startMs, clips[0].EndMs());
     EXPECT_NEAR(clips[1].lengthMs, 3000, 50);
-    EXPECT_EQ(saved.Clips(1).size(), 2u); // the sound of both
+    EXPECT_EQ(saved.Clips(1).size(), 2u); // the sounds of both clips
     EXPECT_EQ(saved.clipBox.back().path, film);
 
-    // With its files gone, the editor can only save what it has read.
+    // The files are deleted, so the editor can only save what it has read.
     const RunningEditor editor(product);
     editor.Answer(ID_RECENT_PROJECT);
     WaitForTitle("Урок - ");
@@ -83,7 +84,7 @@ TEST(Timeline, IsRecordedArrangedSavedAndReopened)
     EXPECT_EQ(editor.Exit(), 0);
 }
 
-TEST(Timeline, ARecorderThatIsClosedOrKilledGivesTheEditorBack)
+TEST(Timeline, AClosedOrKilledRecorderReenablesTheEditor)
 {
     const Installation product;
     const RunningEditor editor(product);
@@ -99,7 +100,7 @@ TEST(Timeline, ARecorderThatIsClosedOrKilledGivesTheEditorBack)
     EXPECT_EQ(editor.Exit(), 0);
 }
 
-TEST(Timeline, AnEditorThatIsKilledWhileItSavesLeavesAWholeProject)
+TEST(Timeline, AnEditorThatIsKilledWhileSavingLeavesACompleteProject)
 {
     const Installation product;
     const CString folder = product.folder.path + "\\Lesson", path = folder + "\\Lesson.umproj";
@@ -113,7 +114,8 @@ TEST(Timeline, AnEditorThatIsKilledWhileItSavesLeavesAWholeProject)
     content.markers = {{30000, "Marker1"}};
     ASSERT_TRUE(ProjectFiles(path).Write(content, AllParts));
 
-    // Before the first of the four files has taken its place, and between it and the last.
+    // Kills the editor before the first of the four files was replaced, and between the first and the last
+    // one.
     for (const bool between : {false, true}) {
         const RunningEditor editor(product);
         editor.Answer(ID_OPEN_PROJECT);
@@ -126,7 +128,7 @@ TEST(Timeline, AnEditorThatIsKilledWhileItSavesLeavesAWholeProject)
         const ProjectContent edited = SavedProject(path).content;
         ASSERT_EQ(edited.captions[0].startMs, 10000);
 
-        // The editor is held still while its folder is looked at.
+        // The editor is suspended while the test looks at its files.
         const CHandle thread(
             OpenThread(THREAD_SUSPEND_RESUME, FALSE, GetWindowThreadProcessId(editor.Window(), nullptr)));
         const auto isThere = [&](const char* name) { return FileExists(folder + name); };
@@ -146,14 +148,14 @@ TEST(Timeline, AnEditorThatIsKilledWhileItSavesLeavesAWholeProject)
 
         const ProjectContent left = SavedProject(path).content;
         EXPECT_TRUE(left == content || left == edited) << between;
-        // The next edit writes one file only.
+        // Writing a single file must complete the interrupted save.
         ASSERT_TRUE(ProjectFiles(path).Write(left, PartMarkers));
         EXPECT_TRUE(SavedProject(path).content == left) << between;
         ASSERT_TRUE(ProjectFiles(path).Write(content, AllParts));
     }
 }
 
-TEST(Timeline, ItsFilesAreFreeForTheRecordersTools)
+TEST(Timeline, ItsFilesAreNotLockedForTheRecorder)
 {
     const Installation product;
     PrepareRecorder(product);

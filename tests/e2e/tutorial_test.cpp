@@ -1,5 +1,5 @@
-// A whole tutorial, as a new user makes it: recorded with voice, cut, explained, and produced the next day in
-// three formats.
+// Creates a whole tutorial like a new user: records it with a voice, cuts it, adds overlays, restarts the
+// editor, and produces it in three formats.
 #include <gtest/gtest.h>
 
 #include "audio/waveinput.h"
@@ -26,8 +26,8 @@ namespace {
 constexpr int VoiceHertz = 1500, MusicHertz = 2300;
 constexpr int TitleMs = 5000, OverlaysMs = 8000, ZoomMs = 10'000;
 
-// Small numbers leave all but the left fifth of the pictures black above and white below. The mouse rests in
-// the white.
+// The pictures have small numbers, so except for the left fifth their upper half is black and their lower
+// half is white. The mouse is in the white part.
 void RecordWithVoice(const RunningEditor& editor)
 {
     const MicrophoneTone voice(VoiceHertz);
@@ -44,7 +44,7 @@ void CutOutAMistake(const RunningEditor& editor, const CString& project)
     MovePlayHead(editor, 3000);
     editor.Press(IDC_TOOL_MARK_OUT);
     editor.Press(IDC_TOOL_DELETE);
-    editor.Answer(IDC_MESSAGE_FIRST); // its sound too
+    editor.Answer(IDC_MESSAGE_FIRST); // also deletes its sound
     WaitForClips(project, 1, 2);
 }
 
@@ -55,7 +55,7 @@ void AddAtTheStart(const RunningEditor& editor, const CString& file)
     editor.Press(ID_ADD_TO_TIMELINE);
 }
 
-// Over its last five seconds.
+// Fades out the last five seconds.
 void FadeOut(const RunningEditor& editor, int track)
 {
     DoubleClick(GetDesktopWindow(), PointOnTimeline(editor, track, 2000));
@@ -77,7 +77,8 @@ void ZoomIntoTheWhite(const RunningEditor& editor)
     editor.Answer(IDOK);
 }
 
-// From the title's end to the overlays: what was recorded, without the mistake.
+// Checks the frames between the end of the title and the first overlay. They must show the recording without
+// the part that was cut out.
 void ExpectTheRecording(const std::vector<int>& produced, const std::vector<TimelineItem>& clips)
 {
     const std::vector<int> recorded = RecordedNumbers(clips.at(1).sourcePath);
@@ -112,8 +113,8 @@ void ExpectTheTutorial(const CString& film, const Sequence& sequence)
                  {"in the zoom", 11'000, 50, 25, Colors::White}};
     for (const auto& [what, ms, x, y, color] : expected) EXPECT_EQ(ColorIn(film, ms, x, y), color) << what;
 
-    // The sound devices of a busy machine lose some of the voice. The music's six seconds sink below the
-    // threshold in the fourth.
+    // On a busy computer, the sound devices lose some of the voice. The music is six seconds long, but too
+    // quiet to be detected after the fourth one.
     const int64_t speechMs = sequence.GetDuration() - TitleMs;
     EXPECT_GT(ToneMilliseconds(film, VoiceHertz), speechMs / 2);
     EXPECT_LT(ToneMilliseconds(film, VoiceHertz), speechMs + 100);

@@ -1,4 +1,4 @@
-// The webcam in the real recorder: beside the screen, and in its place.
+// Records with the webcam in the real recorder, together with the screen and alone.
 #include <gmock/gmock.h>
 
 #include "audio/camera/resource.h"
@@ -28,7 +28,7 @@ struct RecorderWebcam : Test
         recorder->Press(IDC_RECORD);
         recorder->WaitForTime(seconds);
     }
-    // The panel has made way.
+    // Posts the command instead of clicking, because the panel is hidden.
     void Stop() { PostMessageW(recorder->Panel(), WM_COMMAND, IDC_RECORD, 0); }
 
     const Installation product;
@@ -54,7 +54,7 @@ TEST_F(RecorderWebcam, BesideTheScreenGivesTheEditorTwoFilms)
     EXPECT_THAT(FrameNumbers(files[1]), AllOf(SizeIs(Gt(10u)), Each(Ge(0))));
 }
 
-TEST_F(RecorderWebcam, GoesOnInAPauseAndIsSavedAtLogOff)
+TEST_F(RecorderWebcam, ContinuesInAPauseAndIsSavedAtLogOff)
 {
     const PatternCamera camera;
     recorder.emplace(product, editor);
@@ -83,10 +83,10 @@ TEST_F(RecorderWebcam, WhenItIsBusyTheScreenIsStillRecorded)
     EXPECT_THAT(editor.WaitForRecording(), AllOf(Not(IsEmpty()), Not(HasSubstr("|"))));
 }
 
-TEST_F(RecorderWebcam, AloneIsAnMp4FileThatOutlastsItsCamera)
+TEST_F(RecorderWebcam, WithoutTheScreenIsAnMp4FileAndSurvivesAMissingCamera)
 {
     PatternCamera camera;
-    // The screen's caption would cover every picture.
+    // If the webcam recording had the caption of the screen, the caption would cover every picture.
     SetRecorderSettings(product, "UserInfoEdit",
                         {{"xianshiwenzi", "1"},
                          {"xianshineirong", "Screen"},

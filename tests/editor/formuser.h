@@ -1,4 +1,4 @@
-// The editor's look and messages around dialogs that are tried by themselves.
+// For tests of single dialogs without the editor's main window. Their messages are collected.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -20,7 +20,7 @@ public:
     ~FormUser() override { AskForFiles = realFileDialog; }
 
     CString TakeMessages() { return std::exchange(messages, {}); }
-    // Runs the user in the next modal dialog over that window.
+    // Calls the function with the next modal dialog of this window.
     void InDialog(HWND owner, std::function<void(CWnd&)> user)
     {
         desk.Post([=, this] {
@@ -54,7 +54,7 @@ inline void ChooseEntry(HWND dialog, int combo, int index)
     SendMessageW(dialog, WM_COMMAND, MAKEWPARAM(combo, CBN_SELCHANGE), LPARAM(GetDlgItem(dialog, combo)));
 }
 
-// The page of the dialog that shows now.
+// Returns the visible page of a dialog with tabs.
 inline CWnd& ShownPage(CWnd& dialog)
 {
     for (HWND child = GetTopWindow(dialog); child; child = GetWindow(child, GW_HWNDNEXT))

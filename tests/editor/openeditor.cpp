@@ -15,10 +15,11 @@ OpenEditor::OpenEditor(const CString& settings)
     InitFFmpegLibraries(Places().programFolder);
     AskForFiles = [this](const FileQuestion&) { return FileAnswer{std::exchange(chosenFiles, {})}; };
     OpenInBrowser = [this](const CString& address) { browsed.push_back(address); };
-    // Left on a tool, the mouse would bring up a tip, and with it the window above the test's dialogs.
+    // If the mouse were above a tool, its tooltip would activate the main window, which would cover the
+    // test's dialogs.
     MoveMouseAway();
     window.emplace(libraries, TitleBand()).Create();
-    Command(ID_NEW_PROJECT); // without the samples
+    Command(ID_NEW_PROJECT); // without the sample recordings
 }
 
 OpenEditor::~OpenEditor()

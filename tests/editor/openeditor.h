@@ -1,5 +1,5 @@
-// The editor with its main window open and nothing in its clip box, for tests of its panes and commands. Its
-// messages, file dialogs and browser are the test's.
+// The editor with its main window and an empty clip box, for tests of its pages and commands. Messages, file
+// dialogs and the browser are replaced.
 #pragma once
 
 #include <deque>
@@ -12,23 +12,24 @@
 class OpenEditor : public TestEditor
 {
 public:
-    // The keys of LogConfig.dat that the editor starts with; without them there is no welcome page.
+    // The settings are keys of LogConfig.dat. By default, there is no welcome page.
     explicit OpenEditor(const CString& settings = {});
     ~OpenEditor() override;
 
     EditorMainWindow& Window() { return *window; }
     TimelineProject& Project() { return window->Project(); }
-    // As from a menu of the main window, and of the page that shows.
+    // Send commands like the menus of the main window and of the visible page.
     void Command(int command) { window->Send(WM_COMMAND, WPARAM(command)); }
     void PageCommand(int command) { window->TaskPane().SendToPage(command); }
-    // Runs the user when a dialog has opened over the main window.
+    // Calls the function when a dialog of the main window has opened.
     void WhenDialogOpens(std::function<void(CWnd& dialog)> user);
 
-    // The messages since the last call, a line each.
+    // Returns the messages since the last call, one per line.
     CString TakeMessages() { return std::exchange(messages, {}); }
-    std::deque<int> answers;             // to the next questions; "No" or "Cancel" when there is none
-    std::function<void()> duringMessage; // while the next one is open
-    CStringArray chosenFiles;            // in the next file dialog
+    // To the next questions; without an answer, "No" or "Cancel" is chosen.
+    std::deque<int> answers;
+    std::function<void()> duringMessage; // called while the next message is open
+    CStringArray chosenFiles;            // the result of the next file dialog
     CStringArray browsed;
 
     DrawingLibraries libraries; // empty unless the test loads them

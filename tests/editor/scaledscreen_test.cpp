@@ -1,4 +1,5 @@
-// The dialogs and pages once more, on a screen on which they have only two thirds of the room.
+// Repeats the tests of dialogs and pages on a screen with 150% scaling, where they have only two thirds of
+// the space.
 #include "tests/support/scaledscreen.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,5 @@
-// The editor without its main window: while it lives, dialogs have their look and messages reach the user.
+// The editor's application object without the main window. While it exists, dialogs have the editor's look
+// and can show messages.
 #pragma once
 
 #include "editor/app/editorapp.h"
@@ -13,5 +14,5 @@ struct TestEditor : EditorApp
         LoadLook();
     }
 
-    TestFolder folder; // what the editor writes
+    TestFolder folder; // for the files that the editor writes
 };

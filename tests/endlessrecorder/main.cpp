@@ -1,5 +1,5 @@
-// endlessrecorder PATH CODEC: records the test clip at its own speed until it is ended, and says in
-// PATH.count how many frames the writer has taken.
+// endlessrecorder PATH CODEC: records the test clip in real time until the process is killed. PATH.count
+// contains the number of frames that were written.
 #include <tuple>
 
 #include "common/files/fileaccess.h"

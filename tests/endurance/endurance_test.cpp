@@ -1,5 +1,5 @@
-// The real programs in the hands of strangers. ENDURANCE_MINUTES shortens the trials that go by the clock,
-// and ENDURANCE_SEED gives the input other ideas.
+// Tests the real programs for a long time. ENDURANCE_MINUTES shortens the tests that run for a fixed time,
+// and ENDURANCE_SEED changes the random input.
 #include <gtest/gtest.h>
 
 #include <cstdio>
@@ -41,7 +41,8 @@ void SurviveRandomInput(TestedProgram& tested)
     EXPECT_GT(actions, seconds / 2);
 }
 
-// Plays, seeks, cuts, opens the dialogs of callout, caption and cursor, and takes all of it back.
+// Plays, seeks, splits a clip, opens the dialogs of callouts, captions and cursor effects, and undoes the
+// split.
 void WorkARound(TestedEditor& tested, int round)
 {
     const RunningEditor& editor = tested.Editor();
@@ -67,7 +68,8 @@ void WorkARound(TestedEditor& tested, int round)
         editor.Command(page);
 }
 
-// The least of some rounds: decoders and workers come and go.
+// Returns the minimum of several rounds, because decoders and worker threads are started and ended all the
+// time.
 Usage WorkFor(TestedEditor& tested, int seconds)
 {
     const ULONGLONG end = GetTickCount64() + 1000ull * seconds;
@@ -135,5 +137,5 @@ TEST(Endurance, AnHourOfWorkLeavesNothingBehind)
     EXPECT_LE(after.handles, before.handles + 10);
     EXPECT_LE(after.threads, before.threads + 2);
     EXPECT_LE(after.threads,
-              12 * int(std::thread::hardware_concurrency())); // a pool that is full grows no more
+              12 * int(std::thread::hardware_concurrency())); // a full thread pool doesn't grow any more
 }

@@ -29,7 +29,7 @@ CString NameOf(HWND control)
     return text.empty() ? Format("#%d", GetDlgCtrlID(control)) : text;
 }
 
-// The same from one start to the next: its id and those of the controls beside it.
+// Returns a text that is the same after a restart: the ids of the control and of its neighbours.
 CString KeyOf(HWND control)
 {
     std::set<int> beside;
@@ -84,7 +84,8 @@ void Presser::Follow(const Way& way)
         return;
     }
     if (!tested.Survived(Describe(way))) return;
-    if (menus > 0 && TestedProgram::Menus().size() == menus) return; // a line, or an item that stands grey
+    // The row is a separator or a disabled item.
+    if (menus > 0 && TestedProgram::Menus().size() == menus) return;
     ++presses;
     const bool menuHasOpened = TestedProgram::Menus().size() > menus;
     if (last.kind != Step::RightClick && !menuHasOpened && Scene() == before && !tested.CloseForeignWindows())
@@ -144,7 +145,7 @@ void Presser::LookAround(const Way& way, bool menuHasOpened)
         return;
     }
     const HWND front = tested.Front();
-    // All messages look alike, but the answer to each one matters.
+    // All message boxes have the same buttons, so the steps that lead to this one are added.
     const CString question = IsQuestion(front) ? Describe(way) : CString();
     for (const HWND control : Inside(front)) {
         const CRect place = PlaceOf(control);

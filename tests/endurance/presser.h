@@ -1,4 +1,4 @@
-// Presses every button and every menu item that can be reached in a program, in its dialogs too.
+// Presses every button and menu item that can be reached in a program and its dialogs.
 #pragma once
 
 #include <deque>
@@ -14,8 +14,8 @@ public:
     void PressEverything();
 
     int presses = 0;
-    // The ways to those that changed no control and no file: they only paint, have nothing to work on, or are
-    // dead.
+    // The buttons and menu items that have changed neither a control nor a file. They may only paint
+    // something, have nothing to work on, or be broken.
     CStringArray withoutResult;
 
 private:
@@ -30,7 +30,7 @@ private:
 
         Kind kind;
         CString name;
-        CString control; // how it is found again
+        CString control; // identifies the control after a restart
         CPoint point;    // in the menu or on the screen
     };
     using Way = std::vector<Step>;
@@ -42,6 +42,6 @@ private:
     CString Scene() const;
 
     TestedProgram& tested;
-    std::deque<Way> open; // the shortest first
+    std::deque<Way> open; // the steps to those that still have to be pressed, starting with the shortest
     std::set<CString> known;
 };

@@ -7,9 +7,10 @@
 
 namespace {
 
-constexpr int ActionsBetweenReturns = 200; // it empties what it is given, and gets lost in dialogs
+// Random input deletes the content and opens dialogs that it can't close.
+constexpr int ActionsBetweenReturns = 200;
 
-// No key that makes a path of a file's name.
+// Contains no characters with which a path could be typed.
 constexpr WORD Keys[]{VK_TAB,  VK_TAB,   VK_SPACE, VK_RETURN,    VK_ESCAPE, VK_DELETE, VK_BACK,
                       VK_LEFT, VK_RIGHT, VK_UP,    VK_DOWN,      VK_HOME,   VK_END,    VK_NEXT,
                       VK_F2,   VK_F8,    VK_F9,    VK_OEM_MINUS, '0',       '1',       '9',
@@ -57,7 +58,7 @@ public:
 private:
     int Below(int limit) { return int(random() % unsigned(std::max(1, limit))); }
 
-    // Each control as often as any other, or each pixel.
+    // Usually returns a random control, so that small controls are also clicked.
     HWND ChooseTarget(HWND front)
     {
         if (const Windows menus = TestedProgram::Menus(); !menus.empty()) return menus.back();
@@ -65,7 +66,8 @@ private:
         return controls.empty() || Below(4) == 0 ? front : controls[Below(int(controls.size()))];
     }
 
-    // The rows of lists and the clips of the timeline lie at the top and at the left.
+    // Often returns a point in the upper left part, which contains the rows of lists and the clips of the
+    // timeline.
     CPoint PointIn(HWND window)
     {
         const CRect place = PlaceOf(window);

@@ -1,7 +1,7 @@
-// Random clicks, drags and keys.
+// Sends random clicks, drags and keys.
 #pragma once
 
 #include "tests/endurance/testedprogram.h"
 
-// Returns the number of its deeds. A crash or a hang fails the test and names the last ones.
+// Returns the number of actions. If the program crashes or hangs, the test fails and prints the last actions.
 int SendRandomInput(TestedProgram& tested, unsigned seed, int seconds);

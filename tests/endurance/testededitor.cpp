@@ -96,14 +96,14 @@ void TestedEditor::TakePlace(const RunningEditor& editor)
 void TestedEditor::Prepare()
 {
     for (const HWND control : Inside(Front())) {
-        // The tools of a page work on its selected row.
+        // The buttons of a page need a selected row.
         if (GetDlgCtrlID(control) == IDC_RECORD_LIST && Front() == MainWindow() && Menus().empty() &&
             Ask(control, LVM_GETSELECTEDCOUNT, 0, 0) == 0)
             Click(control, {60, 32});
         if (GetDlgCtrlID(control) == IDC_QUIZ_TREE && Front() == MainWindow() && Menus().empty() &&
             !std::exchange(isQuizChosen, true))
             Click(control, {80, 32});
-        // Nothing may shut the machine down.
+        // No production may turn off the computer.
         if (GetDlgCtrlID(control) == IDC_ACTION_AFTER) Ask(control, CB_SETCURSEL, 0, 0);
     }
 }
@@ -119,7 +119,7 @@ CString TestedEditor::Written() const
 std::vector<CPoint> TestedEditor::MenuPlaces() const
 {
     std::vector<CPoint> places{PointOnTimeline(Editor(), 0, 8000)};
-    places.push_back({40, places[0].y}); // the track's head
+    places.push_back({40, places[0].y}); // the header of the track
     for (int track = 0; track < int(content.sequence.tracks.size()); ++track)
         places.push_back(PointOnTimeline(Editor(), track, BusiestMs + 500));
     return places;

@@ -1,4 +1,4 @@
-// The editor under a long trial.
+// The editor for endurance tests.
 #pragma once
 
 #include "tests/endurance/testedprogram.h"
@@ -10,7 +10,7 @@ public:
     enum State
     {
         Empty,
-        Full, // something of every kind
+        Full, // contains records of every kind
         Playing
     };
 
@@ -35,5 +35,5 @@ private:
     const CString project = product.folder.path + "\\Lesson.umproj";
     ProjectContent content;
     std::vector<ClipboxRecord> clips;
-    bool isQuizChosen = false; // a second click would be a double one
+    bool isQuizChosen = false; // prevents a second click, which would be a double click
 };

@@ -30,13 +30,13 @@ Windows TopWindows()
     return all;
 }
 
-// Ours have no frame of Windows.
+// The dialogs of our programs don't have the standard frame.
 bool IsCommonDialog(HWND window)
 {
     return ClassOf(window) == "#32770" && (GetWindowLongW(window, GWL_STYLE) & WS_CAPTION) == WS_CAPTION;
 }
 
-// What any of our programs has left of a crash since the last call.
+// Returns the crash reports that any of our programs has written since the last call.
 CString TakeCrashReports()
 {
     wchar_t folder[MAX_PATH] = {};
@@ -44,7 +44,7 @@ CString TakeCrashReports()
     CString reports;
     for (const CString& name : ListFilesInFolder(Narrow(folder))) {
         if (!name.ends_with(".crash.txt")) continue;
-        Sleep(3000); // it may still be written
+        Sleep(3000); // the report may not be complete yet
         reports += name + ReadWholeFile(Narrow(folder) + name).value_or("");
         DeleteFileW(WidePath(Narrow(folder) + name).c_str());
     }
@@ -106,7 +106,7 @@ HWND TestedProgram::Front() const
         return !Owns(window) || !IsWindowEnabled(window) || IsMenuWindow(window) || IsCommonDialog(window) ||
                (GetWindowLongW(window, GWL_EXSTYLE) & WS_EX_TRANSPARENT);
     });
-    if (open.size() > 1) std::erase(open, MainWindow()); // it may lie above all others for good
+    if (open.size() > 1) std::erase(open, MainWindow()); // it may stay above the other windows
     return open.empty() ? nullptr : open.front();
 }
 
@@ -148,7 +148,7 @@ bool TestedProgram::Survived(const CString& what)
     return false;
 }
 
-// The end of one window may bring up the next, so the main one has to stay in front for a while.
+// Closing a window may open another one, so the main window must stay in front for a while.
 bool TestedProgram::CloseDialogs()
 {
     for (int round = 0, quiet = 0; round < 60 && IsRunning(); ++round, PumpMessages(100)) {

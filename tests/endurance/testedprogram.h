@@ -1,4 +1,4 @@
-// A program of the finished product under a long trial, and its windows as a stranger finds them.
+// A program of the finished product for endurance tests, and its windows.
 #pragma once
 
 #include <memory>
@@ -8,39 +8,39 @@
 
 using Windows = std::vector<HWND>;
 
-// The visible windows at any depth, the uppermost first.
+// Returns the visible child windows at any depth, starting with the topmost one.
 Windows Inside(HWND window);
 CString ClassOf(HWND window);
 CRect PlaceOf(HWND window);
-// Sends a message, but does not hang with a program that hangs.
+// Sends a message. Returns even if the program doesn't respond.
 LRESULT Ask(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
 class TestedProgram
 {
 public:
-    virtual ~TestedProgram(); // fails the test for what was not survived
+    virtual ~TestedProgram(); // fails the test if there were crashes or hangs
 
-    // Ends whatever has been opened, and starts the program anew where nothing else brings it back to how the
-    // trial began.
+    // Closes all dialogs and restores the first state. If that isn't possible, restarts the program.
     void ReturnToStart();
-    // Before a control is used.
+    // Called before a control is used.
     virtual void Prepare() {}
-    // A text that differs when the program has written something.
+    // Returns a text that changes when the program writes a file.
     virtual CString Written() const = 0;
-    // Places of the main window with a menu of their own, beside the corner of every large control.
+    // Returns points of the main window that have their own context menus, in addition to the corner of every
+    // large control.
     virtual std::vector<CPoint> MenuPlaces() const { return {}; }
 
     bool IsRunning() const { return program && program->IsRunning(); }
-    // Waits until the program has handled its input. When it has crashed or hangs, the program is gone
-    // afterwards and the trial can go on with a new one.
+    // Waits until the program has handled its input. If it has crashed or doesn't respond, it is ended and
+    // the next step starts a new one.
     bool Survived(const CString& what);
 
-    // The window that takes input; null when there is none.
+    // Returns the window that accepts input, or null if there is none.
     HWND Front() const;
-    // The open menus, the outermost first.
+    // Returns the open menus, starting with the first one.
     static Windows Menus();
-    // Closes the windows of other programs and Windows' own dialogs, in which a stranger could do harm. False
-    // when there were none.
+    // Closes the windows of other programs and the common dialogs of Windows, because random input could
+    // cause damage there. Returns false if there were none.
     bool CloseForeignWindows() const;
     const Program& Process() const { return *program; }
 
@@ -48,7 +48,7 @@ protected:
     TestedProgram();
     virtual std::unique_ptr<Program> Start() = 0;
     virtual HWND MainWindow() const = 0;
-    // No dialog is open. False when only a new start helps.
+    // Restores the first state when no dialog is open. Returns false if only a restart helps.
     virtual bool Restore() = 0;
 
     std::unique_ptr<Program> program;
@@ -58,5 +58,5 @@ private:
     bool CloseDialogs();
 
     CString faults;
-    const Windows desktop; // what was there before
+    const Windows desktop; // the windows that existed before
 };

@@ -31,7 +31,7 @@ bool TestedRecorder::Restore()
     return Written() == atStart;
 }
 
-// The tools work on the selected recording.
+// The tools need a selected recording.
 void TestedRecorder::Prepare()
 {
     const HWND list = GetDlgItem(Front(), IDC_RECORDINGS_LIST);

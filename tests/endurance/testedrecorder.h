@@ -1,4 +1,4 @@
-// The recorder under a long trial, with a recording in its list.
+// The recorder for endurance tests, with a recording in its list.
 #pragma once
 
 #include "tests/endurance/testedprogram.h"

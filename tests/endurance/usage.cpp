@@ -8,7 +8,7 @@
 
 namespace {
 
-// Wine's GetGuiResources always says 0, but its table of GDI handles can be read.
+// Wine's GetGuiResources always returns 0, but its table of GDI handles can be read.
 int CountGdiObjects(HANDLE process)
 {
     if (const DWORD count = GetGuiResources(process, GR_GDIOBJECTS)) return int(count);

@@ -1,4 +1,4 @@
-// What a running program holds of the machine.
+// Measures the resources that a process uses.
 #pragma once
 
 #include "tests/e2e/program.h"

@@ -1,4 +1,4 @@
-// Our files in the eyes of FFmpeg and GDI+, and theirs in ours.
+// Checks our files with FFmpeg and GDI+, and reads their files with our code.
 #include <gtest/gtest.h>
 #include <zlib.h>
 
@@ -38,7 +38,7 @@ std::vector<int> TagsOf(std::string_view movie, size_t position)
     return reader.Failed() ? std::vector<int>() : codes;
 }
 
-TEST(Swf, HoldsEachPictureOnceAndShowsEveryFrame)
+TEST(Swf, StoresEachPictureOnceAndShowsEveryFrame)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\a.swf";
@@ -76,7 +76,7 @@ TEST(Gif, KeepsUpTo256ColoursExactlyAndTheFilmsLength)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\a.gif", raw = folder.path + "\\a.raw";
-    // Noise fills the table of codes many times.
+    // With noise, the encoder's code table becomes full many times.
     std::minstd_rand random;
     PixelPicture noise{320, 240}, smooth = noise;
     for (int i = 0; i < 320 * 240; ++i) {

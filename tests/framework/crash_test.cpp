@@ -12,7 +12,7 @@
 
 namespace {
 
-// Windows itself calls the window here, and would keep to itself what goes wrong.
+// Windows calls this window's handler directly, and would ignore an exception in it.
 class FaultyWindow : public CWnd
 {
 public:
@@ -47,14 +47,14 @@ TEST(CrashDeathTest, EndsTheProgramWhenTheStackIsFull)
     EXPECT_EXIT(CallItself(0), testing::ExitedWithCode(99), "Crashed with code 0xc00000fd");
 }
 
-TEST(CrashDeathTest, SaysWhatAThreadHasThrown)
+TEST(CrashDeathTest, ShowsTheExceptionOfAThread)
 {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
     const auto work = [](std::stop_token) { throw std::runtime_error("no such track"); };
     EXPECT_EXIT(CThread(work).Join(), testing::ExitedWithCode(99), "no such track");
 }
 
-TEST(CrashDeathTest, EndsTheProgramAlsoInAWindow)
+TEST(CrashDeathTest, EndsTheProgramInAWindowToo)
 {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
     EXPECT_EXIT(FaultyWindow(&FaultyWindow::ReadNowhere), testing::ExitedWithCode(99),
@@ -62,14 +62,14 @@ TEST(CrashDeathTest, EndsTheProgramAlsoInAWindow)
     EXPECT_EXIT(FaultyWindow(&FaultyWindow::Throw), testing::ExitedWithCode(99), "no such track");
 }
 
-TEST(CrashDeathTest, TellsTheUserWhereTheTraceLies)
+TEST(CrashDeathTest, NamesTheFileWithTheTrace)
 {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
     wchar_t folder[MAX_PATH];
     GetTempPathW(MAX_PATH, folder);
     const CString report = Narrow(folder) + "framework_tests.crash.txt";
     const auto crash = [&] {
-        // The user reads the message and closes it.
+        // Waits for the message box and closes it.
         const CThread user([&](std::stop_token) {
             HWND box;
             while (!(box = FindWindowW(L"#32770", L"Vestrel")) || !IsWindowVisible(box)) Sleep(10);

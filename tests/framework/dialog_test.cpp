@@ -12,7 +12,7 @@
 
 namespace {
 
-// A button that draws itself: the dialog's WM_DRAWITEM comes back to it.
+// A button that draws itself. The dialog passes WM_DRAWITEM to it.
 class PaintedButton : public CButton
 {
 public:
@@ -170,7 +170,7 @@ TEST(Dialog, TakesNumbersInTheirRange)
     EXPECT_EQ(dialog.number, -0.5);
 }
 
-TEST(Dialog, ModalRunEndsWithItsResultAndGivesTheOwnerBack)
+TEST(Dialog, ModalRunReturnsItsResultAndEnablesTheOwner)
 {
     CWnd owner;
     ASSERT_TRUE(owner.Create(
@@ -189,7 +189,7 @@ TEST(Dialog, ModalRunEndsWithItsResultAndGivesTheOwnerBack)
     EXPECT_EQ(dialog.pressed, 1);
     EXPECT_FALSE(dialog.Exists());
 
-    // The program's end passes through a modal dialog to the loops outside.
+    // WM_QUIT ends the modal dialog and also reaches the outer message loop.
     dialog.whenShown = [](SampleDialog&) { PostQuitMessage(5); };
     dialog.DoModal();
     MSG message;
@@ -197,7 +197,7 @@ TEST(Dialog, ModalRunEndsWithItsResultAndGivesTheOwnerBack)
     EXPECT_EQ(message.wParam, 5u);
 }
 
-TEST(Dialog, LocksTheProgramThoughTheUserIsInAnother)
+TEST(Dialog, LocksTheProgramWhileAnotherOneIsActive)
 {
     CWnd main;
     ASSERT_TRUE(main.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 700, 500}}));
@@ -220,7 +220,7 @@ TEST(Dialog, LocksTheProgramThoughTheUserIsInAnother)
     EXPECT_TRUE(IsWindowEnabled(main));
 }
 
-TEST(Dialog, TakesTheMouseFromOtherWindows)
+TEST(Dialog, ReleasesTheMouseOfOtherWindows)
 {
     CWnd main;
     ASSERT_TRUE(main.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 700, 500}}));
@@ -236,7 +236,7 @@ TEST(Dialog, TakesTheMouseFromOtherWindows)
     EXPECT_EQ(dialog.DoModal(), IDOK);
 }
 
-TEST(Dialog, KeysWalkAndClose)
+TEST(Dialog, KeysMoveTheFocusAndClose)
 {
     SampleDialog dialog;
     dialog.whenShown = [](SampleDialog& shown) {
@@ -271,7 +271,7 @@ TEST(Dialog, PageRunsAsChildAndModally)
     PageDialog page;
     ASSERT_TRUE(page.Create(owner));
     EXPECT_EQ(GetParent(page), HWND(owner));
-    SendMessageW(page, WM_COMMAND, IDOK, 0); // Enter in a page does not close it
+    SendMessageW(page, WM_COMMAND, IDOK, 0); // Enter doesn't close a page
     EXPECT_TRUE(page.Exists());
     page.Destroy();
 
@@ -283,7 +283,7 @@ TEST(Dialog, PageRunsAsChildAndModally)
     EXPECT_EQ(page.DoModal(), 42);
 }
 
-TEST(Dialog, SurvivesKeysForAPageThatIsGone)
+TEST(Dialog, SurvivesKeysForARemovedPage)
 {
     SampleDialog dialog;
     ASSERT_TRUE(dialog.Create());
@@ -295,12 +295,12 @@ TEST(Dialog, SurvivesKeysForAPageThatIsGone)
         page.Enable(isHidden);
         PostMessageW(page.Item(IDC_PRESS), WM_CHAR, '7', 1);
         PostMessageW(page.Item(IDC_PRESS), WM_SYSCHAR, '7', 1);
-        PumpMessages(); // comes back
+        PumpMessages(); // must return
         EXPECT_TRUE(page.Exists());
     }
 }
 
-TEST(Resources, TextsComeInUtf8)
+TEST(Resources, TextsAreUtf8)
 {
     EXPECT_EQ(LoadText(IDS_SAMPLE), "A text: 文字");
     EXPECT_EQ(LoadText(9999), "");

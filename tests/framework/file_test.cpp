@@ -41,7 +41,7 @@ TEST(File, FailureLeavesTheOldFile)
     EXPECT_EQ(ReadWholeFile(folder.path + "\\missing"), std::nullopt);
 }
 
-TEST(File, MoveWaitsForWhoScansTheFreshFile)
+TEST(File, MoveWaitsForAProgramThatScansTheNewFile)
 {
     const TestFolder folder;
     const CString fresh = folder.path + "\\film.part", path = folder.path + "\\film.mp4";
@@ -56,7 +56,7 @@ TEST(File, MoveWaitsForWhoScansTheFreshFile)
     EXPECT_EQ(ReadWholeFile(path), "film");
 }
 
-TEST(File, TheNewContentIsOnTheDiskBeforeTheOldGoes)
+TEST(File, TheNewContentIsOnTheDiskBeforeTheOldIsDeleted)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\film.mp4";
@@ -69,7 +69,8 @@ TEST(File, TheNewContentIsOnTheDiskBeforeTheOldGoes)
         for (const FileDraft* one : {&draft, &abandoned}) ASSERT_TRUE(ReplaceWholeFile(one->Path(), "third"));
         EXPECT_TRUE(draft.Keep());
     }
-    // For each replacement: what the target held when the new file was brought to the disk.
+    // The content of the target whenever a file was flushed to the disk. The old file must still exist when
+    // the new one is flushed.
     EXPECT_EQ(flushes.Contents(), "old second second second ");
     EXPECT_EQ(ReadWholeFile(path), "third");
     EXPECT_EQ(ListFilesInFolder(folder.path), CStringArray{"film.mp4"});

@@ -1,4 +1,4 @@
-// The resources of both programs, as the build has made them: nothing that has a number may be missing.
+// Checks the resources of both programs. Every id must have its resource.
 #include <gtest/gtest.h>
 
 #include <shlwapi.h>
@@ -44,7 +44,7 @@ protected:
     std::map<CString, int> ids;
 };
 
-// It has that size and is neither empty nor one plain colour.
+// Expects that the picture has this size and is neither transparent nor a single colour.
 void ExpectPicture(Gdiplus::Bitmap picture, CSize size)
 {
     EXPECT_EQ(CSize(int(picture.GetWidth()), int(picture.GetHeight())), size);

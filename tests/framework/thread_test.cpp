@@ -51,8 +51,8 @@ TEST(Thread, HasCom)
     EXPECT_EQ(qualifier, APTTYPEQUALIFIER_NONE);
 }
 
-// See framework/addresswait.h.
-TEST(Thread, ThatWaitsIsAlwaysStopped)
+// framework/addresswait.h explains the problem.
+TEST(Thread, IsAlwaysStoppedWhileItWaits)
 {
     std::mutex lock;
     std::condition_variable_any changed;

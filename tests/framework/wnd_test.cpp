@@ -24,7 +24,7 @@ private:
     void DeleteSelf() { delete this; }
 };
 
-TEST(Wnd, LaterHandlerTakesThePlaceOfAnEarlierOne)
+TEST(Wnd, LaterHandlerReplacesAnEarlierOne)
 {
     Parent parent;
     ASSERT_TRUE(parent.Create({.style = WS_OVERLAPPEDWINDOW, .rect = {0, 0, 200, 100}}));
@@ -34,7 +34,7 @@ TEST(Wnd, LaterHandlerTakesThePlaceOfAnEarlierOne)
     button.Send(BM_CLICK);
     EXPECT_EQ(parent.first, 0);
     EXPECT_EQ(parent.second, 1);
-    parent.Send(WM_COMMAND, MAKEWPARAM(5, 1)); // an accelerator
+    parent.Send(WM_COMMAND, MAKEWPARAM(5, 1)); // like an accelerator key
     EXPECT_EQ(parent.second, 2);
 }
 
@@ -48,7 +48,7 @@ TEST(Wnd, HandlerMayDeleteTheWindow)
     EXPECT_EQ(CWnd::FromHandle(handle), nullptr);
 }
 
-TEST(Wnd, ForgetsWhatWasPostedBeforeItClosed)
+TEST(Wnd, DropsPostedCallsWhenItCloses)
 {
     CWnd window;
     std::vector<int> calls;
@@ -62,7 +62,8 @@ TEST(Wnd, ForgetsWhatWasPostedBeforeItClosed)
     EXPECT_EQ(calls, std::vector{3});
 }
 
-// A list tells its parent about every row that goes, and a focused box that it loses the keyboard.
+// While it is destroyed, it still gets notifications: from a list about each deleted row, and from an edit
+// box that loses the focus.
 class Listener : public CWnd
 {
 public:
@@ -85,7 +86,7 @@ private:
     CEdit edit;
 };
 
-TEST(Wnd, HearsNothingFromControlsThatGoWithIt)
+TEST(Wnd, IgnoresNotificationsWhileItIsDestroyed)
 {
     int heard = 0;
     {
@@ -126,7 +127,7 @@ TEST(Wnd, PaintsOnlyThePartThatNeedsIt)
 
 } // namespace
 
-TEST(Wnd, APlainOneHasAFontAndHandsItOn)
+TEST(Wnd, APlainOneHasAFontAndItsChildrenInheritIt)
 {
     CWnd window, child;
     ASSERT_TRUE(window.Create({.style = WS_POPUP}));

@@ -1,4 +1,4 @@
-// Whatever a file holds, every way into it gives a clear answer.
+// Opens unusable files with every reader. Each must report an error.
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "media/engine/conversionengine.h"
@@ -46,7 +46,7 @@ void ExpectNothing(const CString& path)
     EXPECT_FALSE(MakeMediaThumbnail(path, 0, 0));
 }
 
-// Reads all that there is. The counts may be anything, the end must come.
+// Reads until the end of the file. Any number of pictures and samples is valid, but the end must be reached.
 void ReadToTheEnd(const CString& path)
 {
     MediaReader pictures, sound;
@@ -75,7 +75,7 @@ void ReadToTheEnd(const CString& path)
 
 } // namespace
 
-TEST_F(BadFiles, GiveNothingWhereThereIsNothing)
+TEST_F(BadFiles, GiveNoPicturesOrSound)
 {
     ExpectNothing(folder.path + "\\missing.mp4");
     ExpectNothing(folder.path);
@@ -98,7 +98,7 @@ TEST_F(BadFiles, PlaylistsDoNotLeadToOtherFiles)
     Make("-f lavfi -i testsrc=d=1 -f lavfi -i sine=d=1", "private.ts");
     for (const char* list : {"ffconcat version 1.0\nfile private.ts\n",
                              "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nprivate.ts\n#EXT-X-ENDLIST\n",
-                             // Without an end it is read again and again.
+                             // Without an end tag, the playlist would be read again and again.
                              "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nprivate.ts\n"}) {
         const CString path = Write("holiday.mp4", list);
         ExpectNothing(path);
@@ -106,7 +106,7 @@ TEST_F(BadFiles, PlaylistsDoNotLeadToOtherFiles)
     }
 }
 
-TEST_F(BadFiles, ThatTellNoLengthAreReadUntilSomebodyStopsIt)
+TEST_F(BadFiles, WithoutALengthAreReadUntilStopped)
 {
     const CString song = Make("-f lavfi -i sine=d=20", "song.aac");
     for (const bool stops : {false, true}) {
@@ -137,7 +137,7 @@ TEST_F(BadFiles, OfTheWrongKindAreReadByTheirContent)
     EXPECT_EQ(0, sound.ExtractAudioToTempWav(film, 0, 0)) << "no sound in it";
 }
 
-TEST_F(BadFiles, CutAnywhereEndEarly)
+TEST_F(BadFiles, EndEarlyWhenTruncated)
 {
     const CString source = "-f lavfi -i testsrc=d=1:r=25:s=64x48 -f lavfi -i sine=d=1 -g 5 ";
     for (const char* name : {"a.mp4", "a.mkv", "a.avi", "a.flv", "a.wmv", "a.mpg", "a.ts"}) {
@@ -151,7 +151,7 @@ TEST_F(BadFiles, CutAnywhereEndEarly)
     }
 }
 
-TEST_F(BadFiles, DamagedInTheMiddleAreReadOn)
+TEST_F(BadFiles, AreReadAfterADamagedPart)
 {
     const CString source = "-f lavfi -i testsrc=d=1:r=25:s=64x48 -f lavfi -i sine=d=1 -g 5 ";
     unsigned state = 1;
@@ -162,7 +162,7 @@ TEST_F(BadFiles, DamagedInTheMiddleAreReadOn)
             CString damaged = whole;
             for (int i = 0; i < 10; ++i) {
                 state = state * 1103515245 + 12345;
-                // Heads decide the most.
+                // Errors in the header have the most effect.
                 const size_t place = (state >> 8) % (round % 2 ? damaged.size() : 600);
                 damaged[place] = round % 3 ? char(state >> 24) : '\xff';
             }

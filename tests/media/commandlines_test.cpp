@@ -1,4 +1,4 @@
-// The command lines that the programs give the engine.
+// Runs the command lines that the programs pass to the engine.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -13,7 +13,7 @@ namespace {
 class CommandLines : public FilmTest
 {
 protected:
-    // File names without a folder keep the lines short.
+    // With this current folder, the command lines contain only file names.
     void SetUp() override { std::filesystem::current_path(WidePath(folder.path)); }
     void TearDown() override { std::filesystem::current_path(before); }
 
@@ -26,11 +26,11 @@ TEST_F(CommandLines, OfTheProgramsWork)
     ASSERT_EQ(0, RunFFmpeg("-f lavfi -i sine=r=48000 -t 2 -ac 2 music.wav"));
     const struct
     {
-        const char* line; // the last word is the output, which later lines may read
+        const char* line; // the last word is the output file, which later command lines may read
         const char* streams;
         double seconds;
     } cases[] = {
-        // Trials: one second that tells what the output of pushed pictures is like. H.264 has even sizes.
+        // One second is converted to find out the properties of the encoder. H.264 rounds to even sizes.
         {"-y -i sample.mp4 -q:a 0 -q:v 0 -ss 00:00:00.000 -t 00:00:01.000 -s 449x337 -r 15.00 -ar 22050 -ac "
          "1 trial.mp4",
          "h264 448x336 15, aac 22050 1", 1},
@@ -39,7 +39,7 @@ TEST_F(CommandLines, OfTheProgramsWork)
          "h264 320x240 30, aac 48000 2", 1},
         {"-y -i sample.mp4 -q:v 0 -ss 00:00:00.000 -t 00:00:01.000 -s 352x288 -r 12.50 -an silent.mp4",
          "h264 352x288 13", 1},
-        // Sound from a file, cut to the length of a film.
+        // Extracts sound with the length of a film.
         {"-i music.wav -ss 0.000 -t 0:0:1.50 sound.mp3", "mp3 48000 2", 1.5},
         // Rendered sound and pictures become one file.
         {"-i music.wav -i sample.mp4 -q:a 0 -q:v 0 joined.mp4", "h264 320x240 50, aac 48000 2", 2},
@@ -55,7 +55,8 @@ TEST_F(CommandLines, OfTheProgramsWork)
         {"-y -i silent.mp4 -i music.wav -vcodec copy -ar 8000 -ac 1 copied.3gp",
          "h264 352x288 13, amr_nb 8000 1", 2},
         {"-y -i silent.mp4 -vcodec copy copied.mp4", "h264 352x288 13", 1},
-        // New sound for a film, a part of it, several in a row, its pictures or sound alone, turned pictures.
+        // Replaces the sound of a film, cuts a part out, joins several films, extracts the pictures or the
+        // sound, and rotates the pictures.
         {"-i joined.3gp -i sound.mp3 dubbed.3gp", "h263 352x288 13, amr_nb 8000 1", 1.5},
         {"-i silent.mp4 -i sound.mp3 dubbed.wmv", "msmpeg4v3 352x288 13, wmav2 48000 2", 1.5},
         {"-y -i joined.avi -ss 0:0:0.50 -t 0:0:1.00 part.avi", "mpeg4 320x240 25, mp3 48000 2", 1},

@@ -25,7 +25,7 @@ protected:
             names.push_back(Narrow(entry.path().filename().wstring()));
         return names;
     }
-    // Between the input and the output.
+    // Passes the options between the input and the output.
     int Convert(const CString& source, CStringArray options, const CString& target)
     {
         options.insert(options.begin(), {"-y", "-i", source});
@@ -102,7 +102,7 @@ TEST_F(Conversion, TakesAnyFileName)
     }
 }
 
-TEST_F(Conversion, TurnsFilmsOfPhones)
+TEST_F(Conversion, RotatesFilmsOfPhones)
 {
     const CString phone = Path("phone.mp4"), target = Path("target.avi");
     ASSERT_EQ(0, RunFFmpeg("-i " + films->film + " -metadata:s:v rotate=90 -c copy " + phone));
@@ -110,7 +110,7 @@ TEST_F(Conversion, TurnsFilmsOfPhones)
     EXPECT_EQ("mpeg4 240x320 50", Describe(target));
 }
 
-TEST_F(Conversion, FiltersBeginAnewWithAnotherSizeUnlessToldNotTo)
+TEST_F(Conversion, FiltersRestartWithAnotherSizeByDefault)
 {
     CString pictures;
     for (const char* size : {"320x240", "160x120"}) {
@@ -122,7 +122,7 @@ TEST_F(Conversion, FiltersBeginAnewWithAnotherSizeUnlessToldNotTo)
     ASSERT_TRUE(ReplaceWholeFile(source, pictures));
     for (const auto& [reinit, expected] :
          {std::pair{"1", "mpeg4 320x240 10"}, std::pair{"0", "mpeg4 320x240 15"}}) {
-        // Counts the pictures that it has seen.
+        // This filter drops the first five pictures that it gets.
         EXPECT_EQ(0, engine.Main({"-y", "-reinit_filter", reinit, "-i", source, "-vf", "select=gte(n\\,5)",
                                   "-vsync", "0", target}))
             << engine.Message();
@@ -130,7 +130,7 @@ TEST_F(Conversion, FiltersBeginAnewWithAnotherSizeUnlessToldNotTo)
     }
 }
 
-TEST_F(Conversion, KeepsSlowPicturesBesideTheirSound)
+TEST_F(Conversion, KeepsSlowPicturesInSync)
 {
     const CString slow = Path("slow.avi");
     EXPECT_EQ(0, Convert(films->film, {"-r", "2"}, slow)) << engine.Message();
@@ -143,18 +143,18 @@ TEST_F(Conversion, CopiesPicturesThatAreStoredOutOfOrder)
     const auto packets = [](const CString& path) {
         return Probe(path, "packet=pts_time,dts_time,flags", "-select_streams v");
     };
-    // Matroska does not say when a picture is decoded.
+    // Matroska files don't contain decoding times.
     const CString matroska = Path("film.mkv"), copy = Path("copy.mp4"), filtered = Path("filtered.mp4");
     ASSERT_EQ(0, Convert(films->film, {"-c", "copy", "-an"}, matroska)) << engine.Message();
     EXPECT_EQ(0, Convert(matroska, {"-c", "copy"}, copy)) << engine.Message();
     EXPECT_EQ(packets(films->film), packets(copy));
-    // This filter changes what the header says, and the next one keeps a packet back.
+    // The first filter changes the codec parameters, and the second one holds a packet back.
     EXPECT_EQ(0, Convert(matroska, {"-c", "copy", "-bsf", "h264_mp4toannexb,setts=pts=PTS"}, filtered))
         << engine.Message();
     EXPECT_EQ(packets(films->film), packets(filtered));
 }
 
-TEST_F(Conversion, SaysWhatIsWrongAndLeavesNothing)
+TEST_F(Conversion, ReportsErrorsAndLeavesNoFile)
 {
     const CString text = Path("text.mp4"), empty = Path("empty.avi"), cut = Path("cut.mp4");
     const CString whole = ReadWholeFile(films->film).value();
@@ -202,7 +202,7 @@ TEST_F(Conversion, SaysWhatIsWrongAndLeavesNothing)
     }
 }
 
-TEST_F(Conversion, LeavesAnOlderFileUntilTheNewOneIsComplete)
+TEST_F(Conversion, KeepsAnOlderFileUntilTheNewOneIsComplete)
 {
     const CString target = Path("target.mp4");
     ASSERT_TRUE(ReplaceWholeFile(target, "old"));
@@ -213,7 +213,7 @@ TEST_F(Conversion, LeavesAnOlderFileUntilTheNewOneIsComplete)
     EXPECT_EQ(0, Convert(films->clip, {}, target));
     EXPECT_EQ("h264 160x120 10, aac 22050 1", Describe(target));
     {
-        // One that a player holds is noticed before the work.
+        // If another program has opened the file, this is detected before the conversion.
         const CHandle player(CreateFileW(WidePath(target).c_str(), GENERIC_READ, FILE_SHARE_READ, nullptr,
                                          OPEN_EXISTING, 0, nullptr));
         int steps = 0;
@@ -223,12 +223,12 @@ TEST_F(Conversion, LeavesAnOlderFileUntilTheNewOneIsComplete)
         EXPECT_EQ(0, steps);
         engine.progressCallback = nullptr;
     }
-    // It may even be the one that is read.
+    // The target may be the source file itself.
     EXPECT_EQ(0, Convert(target, {"-an"}, target)) << engine.Message();
     EXPECT_EQ("h264 160x120 10", Describe(target));
 }
 
-TEST_F(Conversion, SaysAtOnceThatTheTargetIsInUse)
+TEST_F(Conversion, ReportsAtOnceThatTheTargetIsInUse)
 {
     const CString target = Path("target.mp4");
     ASSERT_TRUE(ReplaceWholeFile(target, "old"));
@@ -241,7 +241,7 @@ TEST_F(Conversion, SaysAtOnceThatTheTargetIsInUse)
 
 TEST_F(Conversion, ReadsTheStandardInput)
 {
-    const CString source = Path("source.mkv"); // can be read without searching
+    const CString source = Path("source.mkv"); // a format that can be read without seeking
     ASSERT_EQ(0, Convert(films->clip, {}, source));
     const int before = _dup(0);
     FILE* film = _wfopen(WidePath(source).c_str(), L"rb");

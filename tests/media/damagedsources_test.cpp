@@ -12,7 +12,7 @@ namespace {
 
 using DamagedSource = MediaTest;
 
-// An empty packet behind every seventh one, on all pages but those of the headers.
+// Adds an empty packet after every seventh one, except on the pages with the headers.
 CString WithEmptyPackets(std::string_view ogg)
 {
     CString result;
@@ -56,21 +56,23 @@ TEST_F(DamagedSource, SoundWithEmptyPacketsKeepsItsTime)
         EXPECT_NEAR(4, samples.size() / 48000.0, 0.2);
         EXPECT_NEAR(4, ProbeNumber(converted, "", "format=duration"), 0.2);
         for (const std::vector<double>& clicks : {ClickTimes(samples, 48000, 1), ClickTimes(converted)}) {
-            const double first = clicks.empty() ? 0 : clicks.front(); // the start of such a file is a guess
+            // The start time of such a file is not exact.
+            const double first = clicks.empty() ? 0 : clicks.front();
             EXPECT_THAT(clicks, Pointwise(DoubleNear(5), {first, first + 1000, first + 2000, first + 3000}));
         }
     }
 }
 
-TEST_F(DamagedSource, IsToldWhereverItWasDamaged)
+TEST_F(DamagedSource, IsReportedForEveryDamagedPart)
 {
     ConversionEngine engine;
     for (const char* name : {"film.avi", "film.wmv"}) {
         const CString film = Make("-f lavfi -i testsrc2=d=8 -f lavfi -i sine=d=8 -q:v 2", name);
         const CString target = folder.path + "\\target.mp4", whole = *ReadWholeFile(film);
-        // Once within a picture, which an AVI file's decoder notices, and once over several pictures.
+        // The first damage is inside one picture, which only the decoder for AVI detects. The second one
+        // covers several pictures.
         for (const size_t bytes : {200, 20'000}) {
-            if (bytes == 200 && CString(name) == "film.wmv") continue; // nobody can tell
+            if (bytes == 200 && CString(name) == "film.wmv") continue; // this can't be detected
             SCOPED_TRACE(name + Format(" %d", int(bytes)));
             ASSERT_TRUE(
                 ReplaceWholeFile(film, CString(whole).replace(whole.size() / 2, bytes, bytes, '\x55')));
@@ -84,7 +86,7 @@ TEST_F(DamagedSource, IsToldWhereverItWasDamaged)
     }
 }
 
-TEST_F(DamagedSource, IsToldToWhoConvertsIt)
+TEST_F(DamagedSource, IsReportedToCallersOfTheEngine)
 {
     ConversionEngine engine;
     for (const char* name : {"film.mp4", "film.mkv", "film.flv"}) {

@@ -1,4 +1,5 @@
-// What the engine does beside converting: stop, pause, progress, several at once, pushed pictures.
+// Tests the other functions of the engine: stopping, pausing, progress, parallel jobs, and pictures from the
+// caller.
 #include <gtest/gtest.h>
 
 #include <windows.h>
@@ -25,14 +26,14 @@ protected:
 
 TEST_F(Engine, CompletesAStoppedJob)
 {
-    // Without an end of its own.
+    // This input has no end.
     const CStringArray endless{"-f", "lavfi", "-i", "testsrc2=s=160x120:r=25", target};
     engine.progressCallback = [&](int64_t done, int64_t) { engine.stopRequested = done > 2e6; };
     EXPECT_EQ(0, engine.Main(endless)) << engine.Message();
     EXPECT_NEAR(2, ProbeNumber(target, "", "format=duration"), 0.2);
     engine.progressCallback = {};
 
-    // The flag was set before this one began: it is not lost.
+    // The stop was requested before this job started, and it still applies.
     EXPECT_EQ(0, engine.Main({"-y", "-i", films->film, target})) << engine.Message();
     EXPECT_TRUE(ReadWholeFile(target));
     EXPECT_EQ("", Describe(target));
@@ -43,7 +44,7 @@ TEST_F(Engine, CompletesAStoppedJob)
 
 TEST_F(Engine, StopsInTheMiddleOfALongStill)
 {
-    // One picture that is seen for a day.
+    // The file contains one picture that is shown for a day.
     const CString still = folder.path + "\\still.mkv";
     ASSERT_EQ(0, RunFFmpeg("-f lavfi -i color=s=160x120:r=25:d=0.08,setpts=N*86400/TB -vsync vfr " + still));
     std::jthread user([&] {
@@ -54,7 +55,7 @@ TEST_F(Engine, StopsInTheMiddleOfALongStill)
     EXPECT_LT(ProbeNumber(target, "", "format=duration"), 86400);
 }
 
-TEST_F(Engine, LeavesThePauseOfARecordingOut)
+TEST_F(Engine, OmitsThePauseOfARecording)
 {
     using Clock = std::chrono::steady_clock;
     std::atomic<bool> hasBegun = false;
@@ -77,7 +78,7 @@ TEST_F(Engine, LeavesThePauseOfARecordingOut)
         recordFor(1000);
         engine.stopRequested = true;
     });
-    // A device that delivers as fast as time goes by.
+    // This input delivers sound in real time, like a device.
     EXPECT_EQ(0, engine.Main({"-f", "lavfi", "-i", "sine=r=44100,arealtime", folder.path + "\\sound.mp3"}));
     user.join();
     EXPECT_NEAR(std::chrono::duration<double>(recorded).count(),
@@ -97,7 +98,7 @@ TEST_F(Engine, RecordsFromASoundDevice)
     EXPECT_NEAR(1, ProbeNumber(sound, "", "format=duration"), 0.1);
 }
 
-TEST_F(Engine, TellsHowFarItIs)
+TEST_F(Engine, ReportsItsProgress)
 {
     std::vector<int64_t> steps;
     int64_t total = 0;
@@ -112,7 +113,7 @@ TEST_F(Engine, TellsHowFarItIs)
     EXPECT_EQ(total, steps.back());
 }
 
-TEST_F(Engine, WorksBesideOthers)
+TEST_F(Engine, SeveralCanWorkAtTheSameTime)
 {
     std::vector<std::jthread> threads;
     std::vector<CString> results(8);
@@ -147,7 +148,7 @@ TEST_F(Engine, TakesPushedPicturesAndSound)
         std::fill(plane.begin(), plane.end(), uint8_t(100 + i));
         ASSERT_EQ(0, engine.PushFrame(0, planes, lineSizes)) << engine.Message();
     }
-    // AAC takes frames of 1024 samples; a rest waits for the next call.
+    // AAC needs frames of 1024 samples. An incomplete frame waits for the next call.
     const std::vector<uint8_t> silence(1024 * 2 * sizeof(float) * 5 / 2);
     ASSERT_EQ(0, engine.PushFrame(1, silence.data(), silence.size())) << engine.Message();
     ASSERT_EQ(0, engine.PushFrame(1, silence.data(), silence.size())) << engine.Message();
@@ -170,7 +171,7 @@ TEST_F(Engine, DoesNothingAfterAFailedStart)
     EXPECT_EQ(0, engine.Main({"-i", films->clip, target})) << "the engine itself is as good as new";
 }
 
-TEST_F(Engine, ReadsWhatIsLeftOfDamagedFilms)
+TEST_F(Engine, ReadsDamagedFilmsAsFarAsPossible)
 {
     const CString whole = folder.path + "\\whole.mkv", damaged = folder.path + "\\damaged.mkv";
     ASSERT_EQ(0, engine.Main({"-i", films->film, "-c", "copy", whole}));
@@ -180,7 +181,7 @@ TEST_F(Engine, ReadsWhatIsLeftOfDamagedFilms)
         for (size_t i = 1500; i < rest.size(); i += 997) rest[i] ^= 0x55;
         ASSERT_TRUE(ReplaceWholeFile(damaged, rest));
         const int result = engine.Main({"-y", "-i", damaged, target});
-        // Something plays, or there is a reason.
+        // The result must be a playable file or an error message.
         EXPECT_EQ(result == 0, !Describe(target).empty());
         EXPECT_EQ(result == 0, engine.Message().empty());
         DeleteFileA(target.c_str());

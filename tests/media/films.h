@@ -1,4 +1,4 @@
-// Sample films, made once for the tests of a suite, and short descriptions of what came out.
+// Sample films, which are created once for all tests of a suite, and short descriptions of the results.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -11,9 +11,9 @@ struct Films
     Films();
 
     TestFolder folder;
-    // 2 seconds: H.264 in 320x240 with 25 pictures a second, AAC in stereo with 44100 samples.
+    // 2 seconds: H.264 with 320x240 pixels and 25 frames per second, AAC in stereo with 44100 Hz.
     CString film = folder.path + "\\film.mp4";
-    // 1 second: Motion JPEG in 160x120 with 10 pictures a second, MP3 in mono with 22050 samples.
+    // 1 second: Motion JPEG with 160x120 pixels and 10 frames per second, MP3 in mono with 22050 Hz.
     CString clip = folder.path + "\\clip.mov";
 };
 
@@ -28,5 +28,6 @@ protected:
     ConversionEngine engine;
 };
 
-// "h264 320x240 50, aac 44100 2": codec, size and number of pictures, or codec, rate and channels.
+// Returns the codec, the size and the number of pictures, then the codec, the rate and the channels of the
+// sound: "h264 320x240 50, aac 44100 2".
 CString Describe(const CString& path);

@@ -11,7 +11,7 @@ using Grabs = MediaTest;
 
 } // namespace
 
-TEST_F(Grabs, TakeThePictureOfATime)
+TEST_F(Grabs, FindThePictureAtATime)
 {
     const CString film = Make(numberedFilm + "-t 3", "film.mp4");
     EXPECT_EQ(45, NumberIn(GrabFrameAt(film, nullptr, 0, 1500).get()));
@@ -39,7 +39,7 @@ TEST_F(Grabs, ThumbnailsOfFilmsThatBeginWithTheirSound)
     EXPECT_FALSE(MakeMediaThumbnail(Make("-f lavfi -i sine=d=1", "song.mp3"), 0, 0));
 }
 
-TEST_F(Grabs, PassOverTransparentPicturesAtTheStart)
+TEST_F(Grabs, SkipTransparentPicturesAtTheStart)
 {
     const CString title = Make(
         "-f lavfi -i color=c=black:d=2:r=10,format=rgba,fade=in:st=0.5:d=0.5:alpha=1 -c:v png", "title.mov");
@@ -50,7 +50,7 @@ TEST_F(Grabs, PassOverTransparentPicturesAtTheStart)
     EXPECT_LT(0, color.GetA());
 }
 
-TEST_F(Grabs, LeaveRecordingsToTheirOwnReader)
+TEST_F(Grabs, UseTheRecordingReaderForRecordings)
 {
     struct Recording : FrameReader
     {

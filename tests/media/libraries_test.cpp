@@ -12,8 +12,8 @@ TEST(Libraries, StartOnceForTheProcess)
     EXPECT_EQ(LIBAVCODEC_VERSION_INT, avcodec_version());
 }
 
-// In a process of its own, since the libraries start once.
-TEST(LibrariesDeathTest, MissingOnesAreAnError)
+// Runs in its own process, because the libraries are loaded only once.
+TEST(LibrariesDeathTest, AreReportedWhenMissing)
 {
     const auto isRefused = [] {
         ConversionEngine engine;

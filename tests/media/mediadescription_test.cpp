@@ -7,7 +7,7 @@
 
 using Descriptions = MediaTest;
 
-TEST_F(Descriptions, TellAllOfAFilm)
+TEST_F(Descriptions, ContainEverythingAboutAFilm)
 {
     const CString path = Make(
         "-f lavfi -i sine=d=2:r=44100 -f lavfi -i testsrc=d=2:s=64x48 -map 0 -map 1 -c:v mpeg4", "film.mov");
@@ -46,7 +46,7 @@ TEST_F(Descriptions, StepFromFrameToFrame)
     EXPECT_FALSE(film.FrameToHBitmap());
 }
 
-TEST_F(Descriptions, CodecsHaveTheirPlace)
+TEST_F(Descriptions, CodecsAreFoundByIndexAndName)
 {
     EXPECT_EQ(AV_CODEC_ID_NONE, CodecIdFromIndex(0));
     EXPECT_EQ(AV_CODEC_ID_MPEG1VIDEO, CodecIdFromIndex(1));

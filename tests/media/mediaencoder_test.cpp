@@ -11,7 +11,7 @@ namespace {
 class Encoder : public MediaTest
 {
 protected:
-    // As the programs make it: a second of any film in the wanted size and rate.
+    // Creates a sample like the programs do: one second of a film with the required size and rate.
     CString Sample(const char* options)
     {
         const CString film = folder.path + "\\film.mp4", sample = folder.path + "\\sample.mp4";
@@ -41,7 +41,7 @@ TEST_F(Encoder, WritesOnePictureForEachPushedOne)
         ASSERT_EQ(0, encoder.Start(film));
         std::vector<int> pushed, read;
         for (int i = 0; i < 80; ++i) {
-            // Callers repeat a picture that stands still.
+            // If a picture doesn't change, callers pass it again.
             pushed.push_back(i % 10 < 8 ? i : i / 10 * 10 + 7);
             ASSERT_EQ(0, Push(encoder, pushed.back()));
         }
@@ -70,7 +70,7 @@ TEST_F(Encoder, FitsPicturesOfAnotherSize)
     EXPECT_EQ(20, ProbeNumber(film, "v", "stream=nb_read_frames"));
 }
 
-TEST_F(Encoder, KeepsColoursWhateverTheSampleMeansByThem)
+TEST_F(Encoder, KeepsColoursWithAnyColourSpaceOfTheSample)
 {
     const CString film = folder.path + "\\film.mp4";
     std::vector<BYTE> green;
@@ -122,7 +122,7 @@ TEST_F(Encoder, TakesEncoderAndBitRateFromItsCaller)
     EXPECT_EQ("30000/1001", ProbeText(folder.path + "\\a.mp4", "v", "stream=r_frame_rate"));
 }
 
-TEST_F(Encoder, GivesPlayersTheColoursThatWentIn)
+TEST_F(Encoder, KeepsColoursInPlayers)
 {
     const std::vector<uint32_t> green(16 * 16, 0x00C000);
     for (const auto& [name, width, height, tag, playersMatrix] :
@@ -175,7 +175,7 @@ TEST_F(Encoder, LeavesAnUnfinishedFilmOnlyWhenItWritesInPlace)
     }
 }
 
-TEST_F(Encoder, SaysThatItFailed)
+TEST_F(Encoder, ReportsFailures)
 {
     const CString film = folder.path + "\\film.mp4";
     MediaEncoder encoder;
@@ -190,7 +190,7 @@ TEST_F(Encoder, SaysThatItFailed)
     EXPECT_EQ(0, encoder.Finish());
 }
 
-TEST_F(Encoder, WritesBareVideoStreams)
+TEST_F(Encoder, WritesRawVideoStreams)
 {
     const CString film = folder.path + "\\clip.mpg";
     DirectEncoder encoder;

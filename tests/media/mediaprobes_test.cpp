@@ -40,7 +40,7 @@ TEST_F(Probes, DescribeAFilmAndItsSound)
     EXPECT_EQ(1, film.audio[0].streamIndex);
 }
 
-TEST_F(Probes, CountThePicturesOfAFilmInPieces)
+TEST_F(Probes, MeasureAFragmentedFilm)
 {
     const Probed film(Make("-f lavfi -i testsrc=d=6:r=10:s=320x180 -f lavfi -i sine=d=6.5 -g 20 -movflags "
                            "frag_keyframe",
@@ -49,8 +49,8 @@ TEST_F(Probes, CountThePicturesOfAFilmInPieces)
     EXPECT_EQ(6000, film.video[0].endMs);
 }
 
-// Films for television and discs say how wide their pixels are.
-TEST_F(Probes, GiveTheShapeInWhichAFilmIsShown)
+// Films for television and DVDs may have pixels that are not square.
+TEST_F(Probes, ReturnTheAspectRatioOfAFilm)
 {
     const struct
     {
@@ -93,13 +93,13 @@ TEST_F(Probes, ReadSoundFilesAndDurations)
     EXPECT_EQ(2500, GetMediaDuration(Make("-f lavfi -i testsrc=d=2.5:r=10", "no sound.avi")));
 }
 
-TEST_F(Probes, CountWhatIsSeenAndHeard)
+TEST_F(Probes, MeasureTheVisibleAndAudibleLength)
 {
-    // Of a variable bit rate the first frames tell little.
+    // With a variable bit rate, the first frames don't tell the duration.
     const CString pause = "-f lavfi -i \"anoisesrc=d=20:r=44100,volume='gt(t,10)':eval=frame\" -q:a 6 ";
     EXPECT_NEAR(20000, double(GetMediaDuration(Make(pause + "-write_xing 0", "voice.mp3"))), 100);
     EXPECT_NEAR(20000, double(GetMediaDuration(Make(pause, "voice.aac"))), 100);
-    // A film that was cut without encoding it anew begins with pictures that nobody sees.
+    // If a film was cut without encoding it again, it starts with pictures that aren't shown.
     const CString film = Make("-f lavfi -i testsrc=d=8:r=25 -g 100", "film.mp4");
     const Probed cut(Make("-ss 7 -i " + film + " -c copy", "cut.mp4"));
     EXPECT_NEAR(1000, double(cut.info.lengthMs), 100);
@@ -107,13 +107,13 @@ TEST_F(Probes, CountWhatIsSeenAndHeard)
     EXPECT_EQ(cut.info.lengthMs, cut.video[0].endMs);
 }
 
-TEST_F(Probes, LeaveNoGapWhereTheFileSaysLittle)
+TEST_F(Probes, FillInMissingValues)
 {
-    // Matroska files tell no number of pictures, transport streams begin late.
+    // Matroska files don't contain the number of pictures, and transport streams don't start at 0.
     const Probed film(Make("-f lavfi -i testsrc=d=2:r=25", "film.mkv"));
     ASSERT_EQ(1u, film.video.size());
     EXPECT_EQ(2000, film.video[0].endMs);
-    // Films of web browsers do not even tell how long they are.
+    // Recordings of web browsers don't contain their duration.
     const Probed live(Make("-f lavfi -i testsrc=d=2:r=25 -f lavfi -i sine=d=1 -live 1", "live.mkv"));
     EXPECT_NEAR(2000, double(live.info.lengthMs), 10);
     ASSERT_EQ(1u, live.video.size());

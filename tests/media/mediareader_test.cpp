@@ -20,7 +20,7 @@ struct Clip
 {
     const char* name;
     const char* options;
-    int missing = 0; // pictures left out from number 10 on: number 9 is shown instead of them
+    int missing = 0; // number of pictures that are missing after number 9, which is shown longer
 };
 
 class Pictures : public MediaTest, public testing::WithParamInterface<Clip>
@@ -32,7 +32,7 @@ using Film = MediaTest;
 
 } // namespace
 
-TEST_P(Pictures, ComeExactlyForwardsBackwardsAndAtRandom)
+TEST_P(Pictures, AreReadExactlyInAnyOrder)
 {
     constexpr int count = 100;
     const CString path =
@@ -54,12 +54,12 @@ TEST_P(Pictures, ComeExactlyForwardsBackwardsAndAtRandom)
     expected.clear();
     read.clear();
     for (int i : asked) {
-        reader.SeekTo(i * 1000 / 30); // whole milliseconds, cut as callers do
+        reader.SeekTo(i * 1000 / 30); // callers round down to whole milliseconds
         read.push_back(NextNumber(reader));
         expected.push_back(shownAt(i));
     }
     EXPECT_EQ(expected, read) << "at random and backwards";
-    // Where a film is cut, its next picture must not flash up.
+    // If a clip ends here, the next picture must not be visible.
     for (int i = 0; i < 99; ++i) {
         reader.SeekTo((i + 1) * 1000 / 30 - 1);
         EXPECT_EQ(shownAt(i), NextNumber(reader)) << "in the last whole millisecond";
@@ -90,7 +90,7 @@ INSTANTIATE_TEST_SUITE_P(
         Clip{"still.mov", "-c:v png"}, Clip{"raw.h264", "-c:v libx264 -g 24 -bf 2"}),
     NameOfClip<Clip>);
 
-TEST_F(PixelFormats, AllShowTheirColours)
+TEST_F(PixelFormats, AllKeepTheirColours)
 {
     const auto pathOf = [&](const char* format) { return folder.path + "\\" + format + ".nut"; };
     const char* const formats[] = {
@@ -99,7 +99,7 @@ TEST_F(PixelFormats, AllShowTheirColours)
         "uyvy422",  "rgb24",       "bgr24",       "rgba",        "argb",     "bgra",    "0rgb",
         "bgr0",     "rgb565le",    "rgb555le",    "rgb48le",     "rgba64be", "gbrp",    "gbrp10le",
         "gbrap",    "xyz12le",     "gray",        "gray10le",    "gray16be", "ya8",     "monob"};
-    // Red above blue, in an odd size.
+    // The picture is red at the top and blue at the bottom, and has an odd size.
     CString arguments =
         "-f lavfi -i "
         "\"color=c=0xC02020:s=102x52,format=rgb24,crop=101:51,drawbox=y=26:h=25:c=0x2030C0:t=fill\"";
@@ -128,7 +128,7 @@ TEST_F(PixelFormats, AllShowTheirColours)
     }
 }
 
-TEST_F(Film, OfAPhoneStandsUpright)
+TEST_F(Film, OfAPhoneIsUpright)
 {
     const CString film = Make("-f lavfi -i testsrc2=s=192x128:r=10:d=1 -g 5 -pix_fmt yuv420p", "film.mp4");
     for (const int degrees : {90, 180, 270}) {
@@ -162,8 +162,8 @@ TEST_F(Film, OfAPhoneStandsUpright)
     }
 }
 
-// More than keep their decoders.
-TEST_F(ManyReaders, GoOnWhereTheyStood)
+// There are more readers than decoders that may stay open.
+TEST_F(ManyReaders, ContinueAtTheirPositions)
 {
     const CString path = Make(numberedFilm + "-t 5 -bf 2 -g 25", "film.mp4");
     std::vector<MediaReader> readers(36);
@@ -176,7 +176,7 @@ TEST_F(ManyReaders, GoOnWhereTheyStood)
             EXPECT_EQ((i % 2 ? int(i) * 3 : 0) + step, NextNumber(readers[i])) << i;
 }
 
-TEST(DecoderSlots, AreLeftToThoseThatWereUsedLast)
+TEST(DecoderSlots, AreKeptByTheReadersThatWereUsedLast)
 {
     std::vector<int> released;
     std::deque<DecoderSlot> slots;
@@ -196,7 +196,7 @@ TEST(DecoderSlots, AreLeftToThoseThatWereUsedLast)
     EXPECT_EQ((std::vector{0, 1, 3}), released);
 }
 
-TEST(DecoderSlots, StayWithAllThatAreAtWork)
+TEST(DecoderSlots, AreKeptByAllActiveReaders)
 {
     int released = 0;
     std::deque<DecoderSlot> slots;
@@ -209,7 +209,7 @@ TEST(DecoderSlots, StayWithAllThatAreAtWork)
     EXPECT_EQ(4, released);
 }
 
-// Where the clicks begin, in milliseconds.
+// Returns the start times of the clicks in milliseconds.
 static std::vector<double> ClicksIn(const CString& path)
 {
     constexpr int rate = 48000;
@@ -227,7 +227,7 @@ static std::vector<double> ClicksIn(const CString& path)
     return clicks;
 }
 
-TEST_F(Film, ShowsItsPicturesToTheirSounds)
+TEST_F(Film, ShowsItsPicturesInSync)
 {
     const CString click = "-f lavfi -i \"aevalsrc='if(lt(mod(t,1),0.01),0.9*cos(2*PI*1500*t),0)':s=48000\" ";
     for (const char* file :
@@ -244,7 +244,7 @@ TEST_F(Film, ShowsItsPicturesToTheirSounds)
         const auto shownAt = [&](double time) {
             return NumberIn(reader.GetFrameAtTime(0, std::llround(time)).get());
         };
-        // Some codecs lose the very first one.
+        // Some codecs lose the first click.
         std::vector<double> clicks = ClicksIn(path);
         std::erase_if(clicks, [](double time) { return time < 500; });
         ASSERT_EQ(4u, clicks.size());

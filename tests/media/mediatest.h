@@ -1,4 +1,4 @@
-// For tests that make their own small films.
+// A base for tests that create their own small films.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -12,7 +12,7 @@ class MediaTest : public testing::Test
 protected:
     void SetUp() override { ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder())); }
 
-    // Runs FFmpeg's tool and returns the path of what it wrote.
+    // Runs FFmpeg's tool and returns the path of the created file.
     CString Make(const CString& arguments, const CString& name) const
     {
         const CString path = folder.path + "\\" + name;
@@ -23,7 +23,7 @@ protected:
     TestFolder folder;
 };
 
-// A test's name after the file that it is about.
+// Names a test after its file.
 template<class Clip>
 CString NameOfClip(const testing::TestParamInfo<Clip>& info)
 {

@@ -1,5 +1,5 @@
-// Pictures of 160 x 32 pixels that show their number: 10 blocks in the upper half, the lowest bit left. Below
-// them it is grey.
+// Pictures of 160 x 32 pixels that show their number as 10 blocks in the upper half, starting with the lowest
+// bit. The lower half is grey.
 #pragma once
 
 #include <windows.h>
@@ -9,11 +9,11 @@
 
 #include "framework/text.h"
 
-// An input for FFmpeg's tool that gives 30 of them a second, without an end.
+// An input for FFmpeg's tool: an endless film of these pictures with 30 frames per second.
 extern const CString numberedFilm;
 
-// The rows of one, 4 bytes a pixel.
+// Returns the rows of a picture with 4 bytes per pixel.
 std::vector<BYTE> NumberedPicture(int number);
 
-// -1 without a bitmap, another negative value when it is no such picture or stands upside down.
+// Returns -1 if there is no bitmap, and another negative value if it isn't such a picture or is upside down.
 int NumberIn(Gdiplus::Bitmap* bitmap);

@@ -1,4 +1,5 @@
-// The rules of the command line: which file an option belongs to, short names, options that stand for others.
+// Tests the rules of the command line: to which file an option belongs, abbreviations, and options that set
+// others.
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -18,7 +19,7 @@ class Options : public FilmTest
 {
 };
 
-TEST_F(Options, ReachTheirFile)
+TEST_F(Options, ApplyToTheirFile)
 {
     const CString film = films->film, clip = films->clip, target = folder.path + "\\target.mkv";
     const CString other = folder.path + "\\other.mkv";
@@ -32,7 +33,7 @@ TEST_F(Options, ReachTheirFile)
         {{"-i", clip, "-an", "-noan", target}, "h264 160x120 10, ac3 32000 1"},
         {{"-i", clip, "-an", other, target}, "h264 160x120 10, ac3 32000 1"},
         {{"-i", clip, "-an", target, "-vn"}, "h264 160x120 10"},
-        {{"-i", clip, "-i", film, "-an", target}, "h264 320x240 50"}, // the larger one
+        {{"-i", clip, "-i", film, "-an", target}, "h264 320x240 50"}, // uses the larger film
         {{"-i", film, "-i", clip, "-map", "0", "-map", "1:a", "-map", "-0:a", "-acodec", "copy", target},
          "h264 320x240 50, mp3 22050 1"},
         {{"-i", film, "-filter:v", "fps=5", "-c:v", "mjpeg", "-c:a", "mp3", "-ar:a", "22050", "-ac", "1",
@@ -52,7 +53,7 @@ TEST_F(Options, ReachTheirFile)
     }
 }
 
-TEST_F(Options, ChangePacketsAndWhatTheHeaderSaysOfThem)
+TEST_F(Options, ChangePacketsAndTheirDescriptionInTheHeader)
 {
     const CString target = folder.path + "\\target.mp4";
     EXPECT_EQ(0, engine.Main({"-i", films->film, "-c", "copy", "-vbsf", "h264_mp4toannexb", target}))
@@ -71,7 +72,7 @@ TEST_F(Options, SetTextsAndIds)
     EXPECT_EQ("0x12c", ProbeText(target, "a", "stream=id"));
 }
 
-TEST_F(Options, CarryOtherFiles)
+TEST_F(Options, AttachOtherFiles)
 {
     const CString text = folder.path + "\\text.txt", film = folder.path + "\\film.mkv";
     const CString deeper = folder.path + "\\deeper", target = folder.path + "\\target.mkv";
@@ -83,7 +84,7 @@ TEST_F(Options, CarryOtherFiles)
         << engine.Message();
     EXPECT_EQ("a font", ReadWholeFile(text + "2"));
 
-    // A name that the film itself brings along does not lead out of the current folder.
+    // The file name in the film must not lead to another folder.
     const auto before = std::filesystem::current_path();
     std::filesystem::create_directory(WidePath(deeper));
     std::filesystem::current_path(WidePath(deeper));
@@ -92,7 +93,7 @@ TEST_F(Options, CarryOtherFiles)
     EXPECT_EQ("a font", ReadWholeFile(deeper + "\\own.txt"));
 }
 
-TEST_F(Options, ComeFromPresetFiles)
+TEST_F(Options, AreReadFromPresetFiles)
 {
     const CString preset = folder.path + "\\small.ffpreset", target = folder.path + "\\target.mp4";
     ASSERT_TRUE(ReplaceWholeFile(preset, "# for small films\r\nvcodec=mpeg4\r\nb:v=100k\r\n"));
@@ -138,7 +139,7 @@ TEST_F(Options, CopyFromTheKeyFrameBeforeTheStart)
     }
 }
 
-TEST_F(Options, ChaptersGoAlongWhenAsked)
+TEST_F(Options, CopyChaptersOnDemand)
 {
     const CString list = folder.path + "\\chapters.txt", film = folder.path + "\\film.mkv";
     const CString target = folder.path + "\\target.mkv";
@@ -158,7 +159,7 @@ TEST_F(Options, ChaptersGoAlongWhenAsked)
     job.Finish(false);
     EXPECT_EQ("TAG:title=Part 1\nTAG:title=Part 2\nTAG:title=Part 3\n", Probe(target, "chapter_tags=title"));
     EXPECT_EQ(0, ProbeNumber(target, "", "chapter=start_time"));
-    // Pictures that stand for themselves: at 0, 0.3 and 0.8 s.
+    // There are key frames at 0, 0.3 and 0.8 s.
     EXPECT_EQ("pts_time=0.000000\npts_time=0.320000\npts_time=0.800000\n",
               Probe(target, "frame=pts_time", "-skip_frame nokey -select_streams v"));
 }

@@ -13,14 +13,14 @@ using Samples = std::vector<int16_t>;
 
 constexpr int rate = 44100, channels = 2;
 
-// Noise is unlike itself at every other place.
+// Noise never repeats, so sound from a wrong position is detected.
 const CString noise = "-f lavfi -i anoisesrc=d=12:r=44100:a=0.4:c=brown:seed=7 ";
 
-// The whole sound as FFmpeg's own tool decodes it.
+// Returns the whole sound, decoded by FFmpeg's tool.
 Samples Reference(const CString& path, const TestFolder& folder)
 {
     const CString raw = folder.path + "\\reference.raw";
-    // Mono is heard on both sides at its full level.
+    // Mono is copied to both channels without reducing its volume.
     const char* toBoth = ProbeNumber(path, "a", "stream=channels") == 1 ? "-af pan=stereo|c0=c0|c1=c0" : "";
     EXPECT_EQ(0, RunFFmpeg(Format("-i \"%s\" -vn %s -ar %d -ac %d -f s16le ", path.c_str(), toBoth, rate,
                                   channels) +
@@ -31,7 +31,7 @@ Samples Reference(const CString& path, const TestFolder& folder)
     return samples;
 }
 
-// 0 for the same sound, above 0.1 for another one or another place.
+// Returns 0 for equal sounds, and more than 0.1 for different ones or a shifted one.
 double Difference(std::span<const int16_t> one, std::span<const int16_t> other)
 {
     double difference = 0, size = 1;
@@ -47,8 +47,8 @@ struct Clip
     const char* name;
     const char* options;
     double tolerance = 0.001;
-    int rounding = 0; // of the container's times, in samples
-    int silence = 0;  // samples at the start that the codec loses and FFmpeg's tool leaves out
+    int rounding = 0; // error of the times in the file, in samples
+    int silence = 0;  // number of samples at the start that the codec loses and FFmpeg's tool omits
 };
 
 class Sound : public MediaTest, public testing::WithParamInterface<Clip>
@@ -57,7 +57,7 @@ class Sound : public MediaTest, public testing::WithParamInterface<Clip>
 
 } // namespace
 
-TEST_P(Sound, ComesWithoutAGapAndFromAnyTime)
+TEST_P(Sound, IsReadWithoutGapsFromAnyTime)
 {
     const Clip& clip = GetParam();
     const CString path = Make(noise + clip.options, clip.name);

@@ -12,7 +12,7 @@ namespace {
 
 constexpr AVRational milliseconds{1, 1000};
 
-// One red square at (20, 30), shown from 0.5 to 1 second.
+// Writes a subtitle that consists of a red square at (20, 30) and is visible from 0.5 to 1 second.
 void WritePictureSubtitles(const CString& path)
 {
     const AVCodec* codec = avcodec_find_encoder(AV_CODEC_ID_DVD_SUBTITLE);
@@ -51,7 +51,8 @@ void WritePictureSubtitles(const CString& path)
     avio_closep(&file->pb);
 }
 
-// The colour of a pixel at this time, "ff0000" for red; the lowest bits are lost on the way.
+// Returns the colour of a pixel at this time, for example "ff0000" for red. The lowest bits are removed,
+// because encoding changes them.
 CString ColourAt(const CString& film, const char* seconds, const CString& folder)
 {
     const CString raw = folder + "\\pixel.raw";
@@ -63,7 +64,7 @@ CString ColourAt(const CString& film, const char* seconds, const CString& folder
     return colour;
 }
 
-TEST(Subtitles, GoFromFileToFile)
+TEST(Subtitles, AreConverted)
 {
     const Films films;
     const CString folder = films.folder.path, text = folder + "\\text.srt", film = folder + "\\film.mkv";

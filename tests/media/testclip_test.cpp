@@ -1,4 +1,4 @@
-// The test clip of the other tests must itself be right.
+// Tests the test clip itself, because many other tests rely on it.
 #include "tests/support/testclip.h"
 
 #include <gmock/gmock.h>
@@ -7,7 +7,7 @@
 
 using namespace testing;
 
-TEST(Clip, SaysTheSameInFilesAndInMemory)
+TEST(Clip, IsTheSameInFilesAndInMemory)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\clip.mp4";

@@ -72,7 +72,7 @@ TEST(ToolJobs, GrabPictures)
     ASSERT_TRUE(TestClip{.seconds = 2}.Write(film));
     const std::optional<int64_t> reached = RunFrameGrabTool(folders, film, frame, 1000);
     ASSERT_TRUE(reached);
-    EXPECT_NEAR(1020, double(*reached), 21); // where the picture begins or ends
+    EXPECT_NEAR(1020, double(*reached), 21); // the start or the end of the picture
     EXPECT_EQ(std::vector{25}, FrameNumbers(frame));
 
     EXPECT_TRUE(RunFrameGrabTool(folders, film, {}, 0, 3));
@@ -103,7 +103,7 @@ TEST(ToolProbes, DescribeFilms)
 {
     const TestFolder folder;
     const ToolFolders folders{MediaFolder(), folder.path};
-    // The sound stands first, and there are six channels of it.
+    // The first stream is the sound, and it has six channels.
     const CString film = folder.path + "\\film.mkv";
     ASSERT_EQ(0, RunFFmpeg("-f lavfi -i anoisesrc=d=2:r=48000 -f lavfi -i testsrc=d=2:s=320x180:r=24 -map 0 "
                            "-map 1 -ac 6 -c:a aac \"" +
@@ -130,7 +130,7 @@ TEST(ToolProbes, DescribeFilms)
     EXPECT_EQ(1u, ListFilesInFolder(folder.path).size());
 }
 
-TEST(ToolProbes, ReadWhatOlderToolsWrite)
+TEST(ToolProbes, ReadTheOutputOfOlderTools)
 {
     MediaInfo info;
     std::vector<AudioStreamInfo> audio;
@@ -152,7 +152,7 @@ TEST(ToolProbes, ReadWhatOlderToolsWrite)
     EXPECT_EQ(2, audio[0].channels);
 }
 
-TEST(ToolJobs, FailWithoutHarm)
+TEST(ToolJobs, FailWithoutChanges)
 {
     const TestFolder folder;
     const CString output = folder.path + "\\out.mp3";
@@ -176,7 +176,7 @@ TEST(ToolJobs, CanBeCancelled)
 {
     const TestFolder folder;
     const CString source = folder.path + "\\long.txt", output = folder.path + "\\out.mp4";
-    // The same 10 seconds again and again: more work than a minute holds.
+    // The list repeats a file of 10 seconds so often that the conversion would take more than a minute.
     ASSERT_EQ(0, RunFFmpeg("-f lavfi -i anoisesrc=d=10:r=48000 -ac 2 \"" + folder.path + "\\part.wav\""));
     CString list = "ffconcat version 1.0\n";
     for (int i = 0; i < 5000; ++i) list += "file part.wav\n";

@@ -9,7 +9,7 @@
 
 namespace {
 
-// A film picture of any size; its planes lie one behind the other.
+// A YUV picture of any size. Its planes are stored one after the other.
 struct Film
 {
     Film(int width, int height)
@@ -28,7 +28,7 @@ struct Film
     std::vector<uint8_t> bytes;
 };
 
-// Each four pixels share a colour, as films have it.
+// Returns pixels in which each square of four has the same colour, because films store only one.
 std::vector<uint8_t> RandomPixels(int width, int height)
 {
     std::vector<uint8_t> pixels;
@@ -43,7 +43,7 @@ std::vector<uint8_t> RandomPixels(int width, int height)
 
 } // namespace
 
-TEST(YuvConversion, GivesTheNearestValuesAndBringsThemBack)
+TEST(YuvConversion, RoundsToTheNearestValueInBothDirections)
 {
     constexpr double red = 0.2126, blue = 0.0722;
     for (const bool fullRange : {false, true})

@@ -1,4 +1,4 @@
-// Conversions where the sanitizers see each access, leak and overflow of the engine.
+// Runs conversions with sanitizers, which detect invalid accesses, leaks and overflows in the engine.
 #include <gtest/gtest.h>
 
 #include <sys/resource.h>
@@ -38,7 +38,7 @@ protected:
     const CString film = folder / "film.mkv";
 };
 
-TEST_F(NativeConversion, KeepsToItsMemory)
+TEST_F(NativeConversion, HasNoMemoryErrors)
 {
     const CStringArray cases[] = {
         {"-s", "80x60", "-r", "25", folder / "film.mp4"},
@@ -73,7 +73,7 @@ TEST_F(NativeConversion, SurvivesDamagedFilms)
         EXPECT_NE('~', entry.path().filename().c_str()[0]) << "an unfinished file is left";
 }
 
-TEST_F(NativeConversion, ForgetsAnUnfinishedPush)
+TEST_F(NativeConversion, DropsAnUnfinishedPush)
 {
     const CString target = folder / "film.mp4";
     const std::vector<uint8_t> plane(160 * 120, 128);

@@ -1,4 +1,4 @@
-// Damaged MP3 files are decoded, cut and joined where the sanitizers see it.
+// Decodes, cuts and joins damaged MP3 files with sanitizers.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -44,7 +44,7 @@ size_t DecodedSamples(const Bytes& file, double start = 0)
     return count;
 }
 
-// Most of all where the bytes say something about the others.
+// Changes some bytes, preferably those in headers, and may remove a part.
 Bytes Damaged(const Bytes& whole, std::mt19937& random)
 {
     const Mp3Layout layout(whole);
@@ -60,7 +60,8 @@ Bytes Damaged(const Bytes& whole, std::mt19937& random)
     }
     const auto first = bytes.begin() + ptrdiff_t(random() % 2 ? random() % bytes.size() : 0);
     if (random() % 2) bytes.erase(first, random() % 2 ? bytes.end() : first + (bytes.end() - first) / 3);
-    return Bytes(bytes.begin(), bytes.end()); // with no spare room behind it
+    // Has no unused capacity, so that the sanitizers detect reads after the end.
+    return Bytes(bytes.begin(), bytes.end());
 }
 
 } // namespace
@@ -85,7 +86,7 @@ TEST(DamagedMp3, IsDecodedCutAndJoined)
     }
 }
 
-TEST(DamagedMp3, KeepsItsTimeOverBrokenFramesAndRubbish)
+TEST(DamagedMp3, KeepsItsTimeWithBrokenFramesAndOtherData)
 {
     Bytes file = Make("44100", "2", "-b:a", "128k");
     const Mp3Layout layout(file);
@@ -97,12 +98,12 @@ TEST(DamagedMp3, KeepsItsTimeOverBrokenFramesAndRubbish)
     EXPECT_EQ(22050u, DecodedSamples(file));
 }
 
-// With every option and in every mode: what is left of the file plays, and nothing else happens.
-TEST(DamagedMp3, GoesThroughTheWholeEngine)
+// Uses every option and mode. The rest of the file must be played without an error of memory.
+TEST(DamagedMp3, IsPlayedWithEveryOption)
 {
     using Player = Mp3EnginePlayer;
     std::mt19937 random(1);
-    Bytes free = Make("48000", "2", "-b:a", "128k"); // has no padding, so that all frames have one size
+    Bytes free = Make("48000", "2", "-b:a", "128k"); // without padding, all frames have the same size
     for (const Mp3Layout layout(free); const Mp3Layout::Bytes frame : layout.frames)
         free[size_t(frame.data() - free.data()) + 2] &= 0x0f;
     const CString path = TemporaryPath(".damaged"), output = TemporaryPath(".tags");

@@ -1,5 +1,5 @@
-// Everything that reads recordings, on files that are damaged at any byte. FUZZ_ROUNDS makes the last test
-// longer.
+// Reads recordings that are damaged at any byte with all functions that read them. FUZZ_ROUNDS makes the last
+// test longer.
 #include <gtest/gtest.h>
 
 #include <atomic>
@@ -30,8 +30,8 @@ CString CursorBitmap(int bits)
     return file;
 }
 
-// Has one of everything. The damage hits the frames' data before they are packed, where no check sum finds
-// it.
+// Returns a recording that contains everything once. `damage` changes the data of the frames before they are
+// compressed, so that no checksum detects it.
 CString MakeRecording(const Damage& damage = [](CString&) {})
 {
     RecordingHead head{.video = {.width = Width,
@@ -85,7 +85,7 @@ CString MakeExe()
            StoreExeDirectory({{{"a", 2, uint32_t(recording.size())}}, 2 + std::ssize(recording)});
 }
 
-// How many things it has found.
+// Returns the number of parts that were found.
 size_t ReadEverything(const CString& bytes)
 {
     const auto place = FindRecording(MemorySource(bytes));
@@ -138,21 +138,21 @@ protected:
     static inline std::atomic<size_t> largest;
 };
 
-TEST_F(DamagedRecordings, CutAnywhereOrWithAnyNumberWrong)
+TEST_F(DamagedRecordings, TruncatedOrWithAWrongNumber)
 {
     const CString exe = MakeExe(), recording = MakeRecording();
     ASSERT_EQ(2 + 2 + 2 + 2 + 14u, ReadEverything(exe));
     for (size_t size = 0; size < recording.size(); size += 5) ReadEverything(recording.substr(0, size));
     for (size_t at = 0; at + 4 <= exe.size(); ++at) {
         const auto right = ByteReader(MemorySource(exe), at).Get<uint32_t>();
-        // The long runs of unused bytes are left to chance.
+        // Skips the long ranges of unused bytes to save time.
         if (at >= 8 && exe.substr(at - 8, 20) == CString(20, '\0')) continue;
         for (const uint32_t wrong : {~0u, 0x7FFFFFFFu, 0x80000000u, 0u, right + 1})
             ReadEverything(CString(exe).replace(at, 4, BytesOf(wrong)));
     }
 }
 
-TEST_F(DamagedRecordings, WithAHeadThatClaimsHugeFrames)
+TEST_F(DamagedRecordings, WithAHeaderThatClaimsHugeFrames)
 {
     CString file = MakeRecording();
     auto head = ByteReader(MemorySource(file)).Get<RecordingHead>();
@@ -161,7 +161,7 @@ TEST_F(DamagedRecordings, WithAHeadThatClaimsHugeFrames)
     EXPECT_EQ(8u, ReadEverything(file.replace(0, sizeof head, BytesOf(head))));
 }
 
-TEST_F(DamagedRecordings, ByChance)
+TEST_F(DamagedRecordings, AtRandom)
 {
     std::mt19937 random;
     const Damage damage = [&](CString& bytes) {

@@ -1,4 +1,4 @@
-// Drafts on this machine's own disks.
+// Implements FileDraft for Linux.
 #include "framework/filedraft.h"
 
 #include <atomic>

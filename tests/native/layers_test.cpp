@@ -1,4 +1,4 @@
-// A layer knows only the layers above it.
+// Checks the rules for includes in CONTRIBUTING.md.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -21,8 +21,8 @@ const std::vector<std::string> layers{
     "player",
 };
 
-// The place in the order of the layer that a path lies in: the longest name that fits; the number of layers
-// for none.
+// Returns the position of a file's module in the list, or the size of the list if it is in none of them. The
+// longest matching name counts.
 size_t LayerOf(const std::string& path)
 {
     size_t best = layers.size();
@@ -35,7 +35,7 @@ size_t LayerOf(const std::string& path)
 
 bool MayKnow(size_t layer, size_t other)
 {
-    // The two programs never meet.
+    // The editor and the recorder must not include each other.
     if (layers[layer].starts_with("editor") && layers[other] == "recorder") return false;
     return other <= layer;
 }
@@ -50,7 +50,7 @@ void ForEachLine(const std::function<void(const std::string& path, const std::st
     }
 }
 
-TEST(Layers, KnowOnlyTheLayersAbove)
+TEST(Layers, IncludeOnlyTheLayersAbove)
 {
     int includes = 0;
     ForEachLine([&](const std::string& path, const std::string& line) {
@@ -64,10 +64,10 @@ TEST(Layers, KnowOnlyTheLayersAbove)
     EXPECT_GT(includes, 20);
 }
 
-// What no program reaches lies in a folder "spare", and only there.
-TEST(Layers, KeepWhatNoProgramReachesInSpareFolders)
+// Files that no program uses must be in a folder "spare", and those that a program uses must not.
+TEST(Layers, KeepUnusedCodeInSpareFolders)
 {
-    std::map<std::string, std::vector<std::string>> included; // by each source and header
+    std::map<std::string, std::vector<std::string>> included; // the included files of each source and header
     const std::regex include(R"re(#include "(.+)")re");
     ForEachLine([&](const std::string& path, const std::string& line) {
         std::vector<std::string>& names = included[path];
@@ -88,7 +88,7 @@ TEST(Layers, KeepWhatNoProgramReachesInSpareFolders)
     for (const auto& [path, names] : included)
         if (path.ends_with("main.cpp")) reach(path);
     EXPECT_GT(reached.size(), 500u);
-    // A source without a header of its own implements a part of the first header that it includes.
+    // If a source has no header of its own, it implements a part of the first header that it includes.
     for (size_t before = 0; before != reached.size();) {
         before = reached.size();
         for (const auto& [path, names] : included)
@@ -102,8 +102,9 @@ TEST(Layers, KeepWhatNoProgramReachesInSpareFolders)
             << "no program reaches " << path;
 }
 
-// The linker takes the inline members of one of them for both, without a word.
-TEST(Layers, HaveNoTwoClassesOfOneName)
+// If two classes have the same name, the linker uses the inline members of one of them for both without a
+// warning.
+TEST(Layers, HaveUniqueClassNames)
 {
     const std::regex definition(R"((?:class|struct) (\w+)( :.*)?)");
     std::map<std::string, std::string> headers;
@@ -115,8 +116,9 @@ TEST(Layers, HaveNoTwoClassesOfOneName)
     EXPECT_GT(headers.size(), 20u);
 }
 
-// At the end of a thread our compiler destroys its objects after it has given their memory back.
-TEST(Layers, KeepOnlyPlainValuesForAThread)
+// When a thread ends, this compiler destroys its thread_local objects after their memory was released. So
+// only types without a destructor are allowed.
+TEST(Layers, KeepOnlyPlainValuesPerThread)
 {
     const std::regex plain(R"(thread_local (.*\* |bool |int |DWORD |H[A-Z]+ ))");
     ForEachLine([&](const std::string& path, const std::string& line) {

@@ -1,5 +1,4 @@
-// Stands in for what the editor's drawing takes from Windows: every text is one block, and no file is a
-// picture.
+// Replaces the drawing functions that need Windows: every text is a rectangle, and pictures can't be loaded.
 #include "editor/effects/overlays/textoutline.h"
 #include "editor/effects/pixels/picturefiles.h"
 

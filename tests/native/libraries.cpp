@@ -1,4 +1,4 @@
-// Here the libraries are linked; the programs load them.
+// The Linux tests link the FFmpeg libraries, while the programs load them at run time.
 #include "media/engine/libraries.h"
 
 #include "media/engine/log.h"
@@ -20,7 +20,7 @@ CString FFmpegLibraryFault()
     return {};
 }
 
-// Another library of this machine keeps a few bytes from its start on.
+// Another library doesn't release a few bytes that it allocates at its start.
 extern "C" const char* __lsan_default_options()
 {
     return "print_suppressions=0";

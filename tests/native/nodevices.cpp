@@ -1,4 +1,4 @@
-// This machine's tests have neither a sound card nor a console.
+// Replaces the sound devices and the console, which the Linux tests don't have.
 #include "audio/spare/mp3engine/consolekeys.h"
 #include "audio/spare/mp3engine/output/outputmodule.h"
 

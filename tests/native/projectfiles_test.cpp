@@ -1,4 +1,5 @@
-// The bytes of a project's files: where their fields lie, and that no damage gets through to the editor.
+// Tests the format of a project's files: the offsets of their fields, and that damaged files never lead to
+// invalid content.
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -9,7 +10,7 @@
 #include "editor/project/files/structurefile.h"
 #include "tests/editor/project/randomedits.h"
 
-// What Windows does for the real ones.
+// Replace functions that need Windows.
 static int names = 0;
 CString NewRecordId()
 {
@@ -45,7 +46,7 @@ CString BytesOf(Value value)
     return {reinterpret_cast<const char*>(&value), sizeof value};
 }
 
-// As it is, with a bit turned or a number at its limits in every place, and cut at every length.
+// Calls the function with the bytes cut off at every length, and with one or several values changed.
 template<class Read>
 void ForEachDamage(const CString& bytes, Read read)
 {
@@ -65,7 +66,7 @@ void ForEachDamage(const CString& bytes, Read read)
     }
 }
 
-// What was accepted can be edited like anything else.
+// If a damaged file was accepted, its content must be valid and editable.
 void ExpectUsable(ProjectContent content)
 {
     ASSERT_EQ(FaultOf(content), "");
@@ -80,8 +81,8 @@ void ExpectUsable(ProjectContent content)
 
 TEST(ProjectFiles, HaveTheirFieldsAtFixedPlaces)
 {
-    // The first item has a transition, its properties and a stream; the sound track begins behind three
-    // items.
+    // The first item is followed by a transition, its properties and stream information. The audio track
+    // starts after three items.
     constexpr int sequence = 8, track = sequence + 192, item = track + 188,
                   second = item + 648 + 88 + 68 + 100;
     constexpr int soundTrack = second + (648 + 68 + 100) + (648 + 68),
@@ -146,9 +147,9 @@ TEST(ProjectFiles, HaveTheirFieldsAtFixedPlaces)
     EXPECT_EQ(StoreStructure({Sequence::WithTracks({TrackType::Video, TrackType::Audio})}).size(), 576u);
 }
 
-TEST(ProjectFiles, AreReadWithWhatOtherWritersLeaveInThem)
+TEST(ProjectFiles, AreReadWithTheExtrasOfOtherWriters)
 {
-    // Addresses where ours have zeros, and callouts without their texts.
+    // Other programs write memory addresses into fields that we set to 0, and callouts without texts.
     CString structure = Stored(".umproj");
     for (const int offset : {4, 8 + 188, 200 + 140, 388 + 600, 388 + 616, 388 + 632, 388 + 640})
         structure.replace(offset, 4, BytesOf(0x0BADF00D));
@@ -161,7 +162,7 @@ TEST(ProjectFiles, AreReadWithWhatOtherWritersLeaveInThem)
     EXPECT_TRUE(LoadStructure(CString(8, '\0')));
 }
 
-TEST(ProjectFiles, ADamagedStructureIsRefusedOrSound)
+TEST(ProjectFiles, ADamagedStructureIsRefusedOrValid)
 {
     ProjectContent sample = SampleContent();
     sample.sequence.tracks.erase(sample.sequence.tracks.begin() + 2, sample.sequence.tracks.begin() + 6);
@@ -175,14 +176,14 @@ TEST(ProjectFiles, ADamagedStructureIsRefusedOrSound)
     });
 }
 
-TEST(ProjectFiles, OfACutQuizFileEveryWholeQuestionIsSaved)
+TEST(ProjectFiles, ATruncatedQuizFileKeepsItsCompleteQuestions)
 {
     const QuizQuestion question{.text = "Why?", .answers = {{"So", "Right", "Because"}}};
     const std::vector<QuizItem> items(2, {.startMs = 7, .name = "Quiz", .questions = {question, question}});
     const CString bytes = StoreQuizItems(items);
     const auto format =
         std::ranges::find(CompanionFormats(), unsigned(PartQuizItems), &CompanionFormat::part);
-    CStringArray stages; // the numbers of questions, as the file grows
+    CStringArray stages; // the number of questions in each quiz while the file grows
     for (size_t size = 0; size <= bytes.size(); ++size) {
         ProjectContent content;
         format->salvage(bytes.substr(0, size), content);
@@ -197,7 +198,7 @@ TEST(ProjectFiles, OfACutQuizFileEveryWholeQuestionIsSaved)
     EXPECT_EQ(stages, (CStringArray{"", "0", "1", "2", "20", "21", "22"}));
 }
 
-TEST(ProjectFiles, ADamagedCompanionIsRefusedOrSound)
+TEST(ProjectFiles, ADamagedCompanionIsRefusedOrValid)
 {
     const ProjectContent bare = *LoadStructure(Stored(".umproj"));
     for (const CompanionFormat& format : CompanionFormats())

@@ -1,4 +1,4 @@
-// Reading of whole and damaged films where the sanitizers see it.
+// Reads intact and damaged films with sanitizers.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -35,7 +35,7 @@ protected:
         std::filesystem::temp_directory_path() / ("reading" + std::to_string(getpid()));
 };
 
-// The number of pictures and of samples.
+// Returns the number of pictures and of samples.
 std::pair<int, int64_t> ReadAll(const CString& film)
 {
     int pictures = 0;
@@ -63,7 +63,7 @@ std::pair<int, int64_t> ReadAll(const CString& film)
     return {pictures, sound};
 }
 
-TEST_F(NativeReading, KeepsToItsMemory)
+TEST_F(NativeReading, HasNoMemoryErrors)
 {
     for (const char* name : {"a.mp4", "a.avi", "a.mkv", "a.flv", "a.mpg", "a.wmv"}) {
         SCOPED_TRACE(name);

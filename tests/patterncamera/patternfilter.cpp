@@ -1,5 +1,5 @@
-// The DirectShow source behind PatternCamera and PatternMicrophone: as much of a driver as a capture graph
-// asks for.
+// The DirectShow filter of PatternCamera and PatternMicrophone. It implements only what a capture graph
+// needs.
 #include <windows.h>
 #include <strmif.h>
 #include <amvideo.h>
@@ -18,7 +18,7 @@
 namespace {
 
 const CSize Sizes[]{{640, 480}, {320, 240}, {640, 240}};
-constexpr REFERENCE_TIME Interval = 333'333; // whatever is asked for, like most cameras
+constexpr REFERENCE_TIME Interval = 333'333; // doesn't depend on the requested rate, like in most cameras
 
 bool HasFault(const wchar_t* fault)
 {
@@ -51,7 +51,7 @@ AM_MEDIA_TYPE TypeOf(const WAVEFORMATEX& sound)
             MEDIASUBTYPE_PCM,
             TRUE,
             FALSE,
-            sound.nAvgBytesPerSec, // more than a sample ever holds
+            sound.nAvgBytesPerSec, // larger than any sample
             FORMAT_WaveFormatEx,
             nullptr,
             sizeof sound,
@@ -71,7 +71,7 @@ HRESULT Give(Interface* object, auto** result)
     return object ? S_OK : E_NOINTERFACE;
 }
 
-// Nothing here is ever freed: a test's program is short-lived.
+// Objects are never released, because test programs run only for a short time.
 #define NEVER_FREED                                                                                          \
     STDMETHODIMP_(ULONG) AddRef() override                                                                   \
     {                                                                                                        \
@@ -169,7 +169,7 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
     }
     STDMETHODIMP ReceiveConnection(IPin*, const AM_MEDIA_TYPE*) override { return E_NOTIMPL; }
     STDMETHODIMP QueryId(LPWSTR*) override { return E_NOTIMPL; }
-    // A grabber behind this pin asks for what it passes on.
+    // A filter that is connected to this pin asks for its format.
     STDMETHODIMP QueryAccept(const AM_MEDIA_TYPE* type) override
     {
         return isMicrophone && type->subtype == MEDIASUBTYPE_PCM ? S_OK : S_FALSE;
@@ -208,7 +208,7 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
         return S_OK;
     }
 
-    // Its only property is its category.
+    // The only property of the pin is its category.
     STDMETHODIMP Get(REFGUID, DWORD, void*, DWORD, void* value, DWORD, DWORD* bytes) override
     {
         *static_cast<GUID*>(value) = PIN_CATEGORY_CAPTURE;
@@ -232,7 +232,7 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
         input->Receive(sample.Get());
     }
 
-    // What has been heard since the last call.
+    // Sends the sound since the last call.
     void SendSound()
     {
         ComPtr<IMediaSample> sample;
@@ -292,7 +292,7 @@ struct PatternFilter : IBaseFilter
         state = State_Stopped;
         return S_OK;
     }
-    // A live source has no picture to show in a pause.
+    // A live source has no picture while it is paused.
     STDMETHODIMP GetState(DWORD, FILTER_STATE* result) override
     {
         *result = state;

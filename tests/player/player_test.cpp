@@ -1,4 +1,4 @@
-// This program, like a self-playing file, has no media libraries.
+// These programs don't contain the FFmpeg libraries.
 #include <gmock/gmock.h>
 
 #include <windows.h>
@@ -33,7 +33,7 @@ namespace {
 
 using State = RecordingPlaybackWindow::State;
 
-// The number that the screen shows in this part of a window.
+// Returns the number of the picture that is visible in this part of a window.
 int NumberOnScreen(HWND window, CRect rect)
 {
     MapWindowPoints(window, nullptr, reinterpret_cast<POINT*>(&rect), 2);
@@ -74,7 +74,7 @@ protected:
     CString path = folder.path + "\\Lektion 介绍.wqz";
 };
 
-TEST_F(Player, HasTheSoundOfAnyPlaceWithoutTheLibraries)
+TEST_F(Player, HasSoundAfterEverySeekWithoutTheLibraries)
 {
     ASSERT_NE(0, InitFFmpegLibraries());
     ASSERT_TRUE(Record(20));
@@ -129,7 +129,7 @@ TEST_F(Player, PlaysPausesSeeksAndEndsOnItsLastPicture)
     EXPECT_TRUE(dialog.WindowRect() == before);
 }
 
-TEST_F(Player, SaysThatItsSoundDeviceIsGoneAndPlaysOn)
+TEST_F(Player, ReportsALostSoundDeviceAndContinues)
 {
     ASSERT_TRUE(Record(60));
     PlayerDialog dialog(path, "");
@@ -142,13 +142,13 @@ TEST_F(Player, SaysThatItsSoundDeviceIsGoneAndPlaysOn)
     const int frame = dialog.playback.GetCurrentFrame();
     WaitUntil([&] { return dialog.playback.GetCurrentFrame() > frame; });
 
-    // Whoever never had a device is not told so.
+    // If there was no sound device from the start, there is no message about it.
     dialog.playback.clock.openDevice = [](const PcmFormat&) { return nullptr; };
     dialog.playback.Play();
     WaitUntil([&] { return !showsBand(); });
 }
 
-TEST_F(Player, ObeysItsRecording)
+TEST_F(Player, UsesTheSettingsOfTheRecording)
 {
     ASSERT_TRUE(Record(1, {{"putong", "1"},
                            {"chuangkoubiaoti", "Tour"},
@@ -302,7 +302,7 @@ TEST_F(Player, OpensAProtectedRecordingWithItsPasswordOnly)
     EXPECT_TRUE(Shows(dialog, 9));
 }
 
-TEST_F(Player, ThePreviewerSaysWhatTheUserChose)
+TEST_F(Player, ThePreviewerReturnsTheChoiceOfTheUser)
 {
     ASSERT_TRUE(Record(1, {{"bofangkongzhi3", "1"}}));
     const auto result = [&](const std::function<void(PreviewerDialog&)>& act) {
@@ -328,7 +328,7 @@ TEST_F(Player, ThePreviewerSaysWhatTheUserChose)
     });
     EXPECT_EQ(result([](auto& dialog) { Click(dialog.Item(IDC_CONVERT)); }), "2\r\nC:\\film.wmv\r\n");
 
-    // Of a film no movie and no player can be made.
+    // An imported film can't be converted to a Flash movie or a self-playing file.
     AskForFiles = [](const FileQuestion& question) {
         return FileAnswer{{"C:\\film"}, question.filters.size() - 1};
     };
@@ -353,14 +353,14 @@ TEST_F(Player, TheShippedPreviewerWritesItsResultWhenItIsClosed)
     EXPECT_EQ(ReadWholeFile(result), "1\r\n");
 }
 
-TEST_F(Player, ThePreviewerStartsNoProgramThatPassesForAFilm)
+TEST_F(Player, ThePreviewerStartsNoProgramWithTheNameOfAFilm)
 {
     const CString program = folder.path + "\\hidden.exe";
     ASSERT_TRUE(
         CopyFileW(WidePath(Shipped("Player\\WqzPlayer.exe")).c_str(), WidePath(program).c_str(), TRUE));
     CString address = "file:///" + program;
     std::ranges::replace(address, '\\', '/');
-    // With a second argument the previewer asks what shall become of the file.
+    // If there is a second argument, the previewer asks what to do with the file.
     for (const CStringArray& more : {CStringArray(), CStringArray{folder.path + "\\1.prv"}}) {
         CStringArray arguments{address + "%00\\holiday.mp4"};
         arguments.insert(arguments.end(), more.begin(), more.end());
@@ -377,7 +377,7 @@ TEST_F(Player, ThePreviewerStartsNoProgramThatPassesForAFilm)
     }
 }
 
-TEST_F(Player, SaysWhyItIsSilent)
+TEST_F(Player, ReportsWhyItIsSilent)
 {
     ASSERT_TRUE(Record(20));
     PlayerDialog dialog(path, {});
@@ -409,7 +409,7 @@ TEST_F(Player, ASelfPlayingFilePlaysAloneAndEndsByItself)
     EXPECT_THAT(ListFilesInFolder(empty.path), ElementsAre("Tour.exe"));
 }
 
-// Windows takes these from its own folder, wherever the program lies.
+// Returns whether Windows always loads this library from its own folder.
 bool IsKnownToWindows(CString library)
 {
     std::ranges::transform(library, library.begin(), [](char sign) { return char(tolower(sign)); });
@@ -419,7 +419,7 @@ bool IsKnownToWindows(CString library)
     return library.starts_with("api-ms-win-") || std::ranges::count(Known, library) > 0;
 }
 
-// The libraries that Windows loads before the program's own code runs.
+// Returns the libraries that Windows loads before the program starts to run.
 CStringArray ImportedLibraries(HMODULE program)
 {
     const char* const base = reinterpret_cast<const char*>(program);
@@ -453,8 +453,8 @@ TEST_F(Player, ASelfPlayingFileRunsNoLibraryThatLiesBesideIt)
     for (const CString& name : ListFilesInFolder(Shipped(""), "*.dll"))
         ASSERT_TRUE(
             CopyFileW(WidePath(Shipped(name)).c_str(), WidePath(downloads.path + "\\" + name).c_str(), TRUE));
-    // Any library will do in the place of Windows' own ones. Wine's comctl32 imports uxtheme and version
-    // itself.
+    // Replaces libraries of Windows by another one, which must not be loaded. Leaves out uxtheme and version,
+    // because Wine's comctl32 imports them.
     for (const char* name : {"bcrypt", "dwmapi", "mmdevapi", "msacm32", "msimg32", "winmm", "winmmbase"})
         ASSERT_TRUE(CopyFileW(WidePath(Shipped("libwinpthread-1.dll")).c_str(),
                               WidePath(downloads.path + "\\" + name + ".dll").c_str(), TRUE));

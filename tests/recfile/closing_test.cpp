@@ -5,8 +5,8 @@
 #include "tests/support/folder.h"
 #include "tests/support/testclip.h"
 
-// Its threads are stopped in a wait. Once in some dozen times one of them used to miss that.
-TEST(Closing, ARecordingNeverHangs)
+// The writer's threads are stopped while they wait. Sometimes, one of them used to miss the stop request.
+TEST(Closing, ClosingARecordingNeverHangs)
 {
     const TestFolder folder;
     for (int round = 0; round < 150; ++round) {

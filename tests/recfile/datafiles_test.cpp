@@ -13,7 +13,7 @@
 
 namespace {
 
-TEST(DataCipher, IsAes256AndGivesEveryLengthBack)
+TEST(DataCipher, IsAes256ForEveryLength)
 {
     const CString zeros(32, '\0');
     const CString twoBlocks = DataCipher::EncipherBuffer("", zeros).value();
@@ -27,7 +27,7 @@ TEST(DataCipher, IsAes256AndGivesEveryLengthBack)
     }
 }
 
-TEST(DataFiles, ReadPackedAndPlainAlike)
+TEST(DataFiles, CanBePackedOrPlain)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\a.dat", text = "one\r\n\r\ndrei ä";
@@ -81,7 +81,7 @@ void ExpectPacked(const CString& sources, const CString& product, int& count)
     }
 }
 
-TEST(DataFiles, OfTheProductSayWhatTheirSourcesSay)
+TEST(DataFiles, OfTheProductHaveTheContentOfTheirSources)
 {
     int enciphered = 0;
     const CString product = NamedFolder(L"APP_FOLDER");

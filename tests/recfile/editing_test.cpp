@@ -24,7 +24,7 @@ const std::vector<QuizItem> quiz = {
      .questions = {{}, {"Why?", SimpleAnswer, 3, "Well", true, {{"So", CString(127, 'x'), "Because"}, {}}}}},
     {}};
 
-TEST_F(RecordingEditing, JoinsWhatDiffersInSizeRateSoundAndCursor)
+TEST_F(RecordingEditing, JoinsRecordingsWithDifferentProperties)
 {
     const HCURSOR beam = LoadCursorW(nullptr, IDC_IBEAM), hand = LoadHandCursor();
     ASSERT_TRUE(TestRecording({.seconds = 1, .sampleRate = 0, .cursor = beam}).Write(In("a.wqz")));
@@ -52,7 +52,7 @@ TEST_F(RecordingEditing, JoinsWhatDiffersInSizeRateSoundAndCursor)
     EXPECT_TRUE(second.overlays->cursors.at(0).picture == reader.overlays->cursors.at(1).picture);
 }
 
-TEST_F(RecordingEditing, CutsOverTheSourceItselfAndLeavesItWhenStopped)
+TEST_F(RecordingEditing, ReplacesTheSourceByItsCutUnlessStopped)
 {
     ASSERT_TRUE(TestRecording({.rate = 30, .codec = Mp3Sound}).Write(path));
     RecordingJoiner joiner;
@@ -68,7 +68,7 @@ TEST_F(RecordingEditing, CutsOverTheSourceItselfAndLeavesItWhenStopped)
     EXPECT_EQ(1u, Files().size());
 }
 
-TEST_F(RecordingEditing, ContinuesBehindPicturesAndSound)
+TEST_F(RecordingEditing, AppendsAfterThePicturesAndTheSound)
 {
     ASSERT_TRUE(TestRecording({.seconds = 1, .sampleRate = 22050}).Write(path));
     CaptureParams params = RecordingParams(path, 64, 64, 5);
@@ -127,7 +127,7 @@ TEST_F(RecordingEditing, APasswordAndChangesWorkInsideASelfPlayingFileToo)
     EXPECT_EQ("started\n", Content(In("said.txt")));
 }
 
-TEST_F(RecordingEditing, QuizzesComeBackFromTheirFileTheBlockAndTheTrailer)
+TEST_F(RecordingEditing, QuizzesAreReadFromTheirFileTheBlockAndTheTrailer)
 {
     const CString sqz = In("a.sqz");
     std::vector<QuizItem> written = quiz, items;

@@ -1,4 +1,4 @@
-// A full disk, the limit of the size, and a program that is ended.
+// Tests a full disk, the size limit of recordings, and killed programs.
 #include "common/files/fileaccess.h"
 #include "common/system/process.h"
 #include "recfile/writing/partfile.h"
@@ -13,7 +13,7 @@ namespace {
 
 using RecordingFaults = RecordingTest;
 
-// While it lives, no file grows beyond this size.
+// While this object exists, no file can become larger than this.
 struct FullDisk
 {
     explicit FullDisk(int64_t bytes)
@@ -34,7 +34,7 @@ void WaitForFrames(const CString& part, int count)
     WaitUntil([&] { return GetRecordingLength(true, part) >= count; });
 }
 
-TEST_F(RecordingFaults, AnEndedProgramLeavesWhatCanBeCompleted)
+TEST_F(RecordingFaults, TheRecordingOfAnEndedProgramCanBeCompleted)
 {
     for (const int codec : {PcmSound, Mp3Sound}) {
         const CString target = In("ended.wqz");
@@ -62,11 +62,11 @@ TEST_F(RecordingFaults, AnEndedProgramLeavesWhatCanBeCompleted)
     }
 }
 
-TEST_F(RecordingFaults, ACopyTellsOfOneWrongByteInAFrame)
+TEST_F(RecordingFaults, ACopyReportsOneWrongByteInAFrame)
 {
     ASSERT_TRUE((TestRecording{.seconds = 2, .sampleRate = 0}.Write(path)));
     CString bytes = Content(path);
-    constexpr int frame = 25, data = 9; // behind the record's first fields
+    constexpr int frame = 25, data = 9; // `data` is the size of the fields before the frame's data
     bytes[VideoDataPosition + IntAt(bytes, VideoDataPosition + 4 * frame) + data + 10] ^= 1;
     ASSERT_TRUE(ReplaceWholeFile(path, bytes));
     for (const auto& [endMs, isDamaged] : {std::pair(1000, false), {2000, true}}) {
@@ -76,12 +76,12 @@ TEST_F(RecordingFaults, ACopyTellsOfOneWrongByteInAFrame)
     }
 }
 
-TEST_F(RecordingFaults, RecoveryReplacesNothingAndTakesNoStrangeFile)
+TEST_F(RecordingFaults, RecoveryReplacesNoFileAndIgnoresOtherFiles)
 {
     RecordingWriter writer;
     ASSERT_TRUE(writer.BeginAudio(8000, 1) && writer.Open(RecordingParams(path, 8, 8, 25)) &&
                 writer.AddRepeat());
-    WaitForFrames(path + ".part", 1); // without a further call, as in a pause
+    WaitForFrames(path + ".part", 1); // waits without calling the writer, like during a pause
     CString left = Content(path + ".part");
     writer.Abort();
     EXPECT_EQ(CStringArray(), Files());
@@ -99,7 +99,7 @@ TEST_F(RecordingFaults, RecoveryReplacesNothingAndTakesNoStrangeFile)
     EXPECT_EQ(CString::npos, Content(In("a.wqz")).find("secret"));
 }
 
-TEST_F(RecordingFaults, AFullDiskCostsNeitherTheOldFileNorWhatWasWritten)
+TEST_F(RecordingFaults, AFullDiskLosesNeitherTheOldFileNorTheWrittenFrames)
 {
     ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path));
     const CString old = Content(path), second = In("second.wqz");
@@ -126,7 +126,7 @@ TEST_F(RecordingFaults, AFullDiskCostsNeitherTheOldFileNorWhatWasWritten)
     EXPECT_EQ(2u, Files().size());
 }
 
-TEST_F(RecordingFaults, LastFramesThatFindNoRoomAreAFailure)
+TEST_F(RecordingFaults, AFullDiskAtTheLastFramesIsReported)
 {
     RecordingWriter writer;
     TextScreen screen({320, 240});
@@ -134,7 +134,7 @@ TEST_F(RecordingFaults, LastFramesThatFindNoRoomAreAFailure)
     ASSERT_TRUE(writer.Open(RecordingParams(path, 320, 240, 25)) && writer.AddRepeat());
     WaitForFrames(path + ".part", 1);
     {
-        // Room for the blocks at the end, but not for the frame.
+        // There is enough space for the blocks at the end, but not for the frame.
         const FullDisk disk(GetFileSizeByName(path + ".part") + 20'000);
         EXPECT_TRUE(writer.AddFrame(screen.Pixels().data(), screen.Stride()));
         EXPECT_FALSE(writer.Close());
@@ -143,7 +143,7 @@ TEST_F(RecordingFaults, LastFramesThatFindNoRoomAreAFailure)
     EXPECT_EQ(CStringArray{path}, RecoverUnfinishedRecordings(folder.path));
 }
 
-TEST_F(RecordingFaults, ACopyThatFindsNoRoomLeavesNothing)
+TEST_F(RecordingFaults, ACopyWithoutEnoughSpaceLeavesNoFile)
 {
     ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path));
     const FullDisk disk(GetFileSizeByName(path) - 3000);
@@ -151,7 +151,7 @@ TEST_F(RecordingFaults, ACopyThatFindsNoRoomLeavesNothing)
     EXPECT_EQ(1u, Files().size());
 }
 
-TEST_F(RecordingFaults, AtTheLimitTheFileIsCompleteAndTheNextOneGoesOn)
+TEST_F(RecordingFaults, AtTheSizeLimitTheNextFileContinues)
 {
     RecordingWriter writer;
     writer.sizeLimit = 5'000'000;
@@ -185,7 +185,7 @@ TEST_F(RecordingFaults, ADamagedFrameShowsTheLastGoodOneUntilTheNextKeyFrame)
     const auto recordOf = [&](int frame) { return 1996 + IntAt(whole, 1996 + 4 * frame); };
     const auto isKey = [&](int frame) { return IntAt(whole, recordOf(frame) + 1) == -1; };
     for (const bool hitsKey : {true, false})
-        for (const int offset : {0, 4, 8, 20}) { // its flag, key, length and data
+        for (const int offset : {0, 4, 8, 20}) { // the offsets of its flag, key, length and data
             int damaged = 30, nextKey;
             while (isKey(damaged) != hitsKey) ++damaged;
             for (nextKey = damaged + 1; !isKey(nextKey);) ++nextKey;

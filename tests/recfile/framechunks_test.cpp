@@ -6,7 +6,7 @@
 #include "tests/support/folder.h"
 #include "tests/support/testrecording.h"
 
-TEST(FrameChunks, AreTheStoredDataOfAFrame)
+TEST(FrameChunks, ContainTheStoredDataOfAFrame)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\a.wqz", target = folder.path + "\\chunk";

@@ -12,7 +12,7 @@ namespace {
 using Frames = RecordingTest;
 using Pixels = std::vector<uint32_t>;
 
-// Knows the layout and nothing of our code.
+// Decodes the frames according to the file format, without using our code.
 std::vector<Pixels> ReadByTheLayout(const CString& file, std::vector<int>& keyFrames)
 {
     const int width = IntAt(file, 1832), height = IntAt(file, 1836), frameBytes = IntAt(file, 1840);
@@ -39,7 +39,7 @@ std::vector<Pixels> ReadByTheLayout(const CString& file, std::vector<int>& keyFr
     return frames;
 }
 
-TEST_F(Frames, ComeBackExactlyInAnyOrderAndToASecondReader)
+TEST_F(Frames, AreReadExactlyInAnyOrderAndByASecondReader)
 {
     TextScreen screen({333, 77});
     RecordingWriter writer;
@@ -91,7 +91,7 @@ TEST_F(Frames, ComeBackExactlyInAnyOrderAndToASecondReader)
     EXPECT_FALSE(reader.DecodeFrame(720).bitmap);
 }
 
-TEST_F(Frames, ScrolledTextIsStoredWholeUnlessTheScreenIsBusy)
+TEST_F(Frames, ScrolledTextIsAKeyFrameUnlessTheScreenIsBusy)
 {
     for (const bool isBusy : {false, true}) {
         TextScreen screen({640, 480});
@@ -111,7 +111,7 @@ TEST_F(Frames, ScrolledTextIsStoredWholeUnlessTheScreenIsBusy)
     }
 }
 
-TEST_F(Frames, StandWhereTheLayoutSays)
+TEST_F(Frames, AreAtThePositionsOfTheFormat)
 {
     RecordingWriter writer;
     writer.frameLimit = 2;
@@ -142,7 +142,7 @@ TEST_F(Frames, StandWhereTheLayoutSays)
     EXPECT_EQ(CString(2168 + 88 + 12, '\0'), file.substr(2220));
 }
 
-TEST(RecordingTime, GivesEachFrameBackInItsFirstAndLastMillisecond)
+TEST(RecordingTime, FindsEachFrameInItsFirstAndLastMillisecond)
 {
     for (const float rate : {7.5f, 25.f, 29.97f, 30.f})
         for (int frame = 0; frame < 262144; ++frame) {
@@ -154,7 +154,7 @@ TEST(RecordingTime, GivesEachFrameBackInItsFirstAndLastMillisecond)
         }
 }
 
-TEST_F(Frames, OfBitmapsLieOnBlackInTheRecordingsSize)
+TEST_F(Frames, OfBitmapsAreDrawnOnBlack)
 {
     RecordingWriter writer;
     EXPECT_FALSE(writer.Open(RecordingParams(In("missing\\a.wqz"), 40, 30, 30)));
@@ -176,7 +176,7 @@ TEST_F(Frames, OfBitmapsLieOnBlackInTheRecordingsSize)
     EXPECT_EQ(77, FrameNumber(reader.RenderFrame().get()));
 }
 
-TEST_F(Frames, AreProbedAndGrabbedLikeThoseOfOtherMedia)
+TEST_F(Frames, CanBeProbedAndGrabbedLikeOtherMedia)
 {
     ASSERT_TRUE(
         TestRecording({.seconds = 2, .sampleRate = 22050, .channels = 1, .codec = Mp3Sound}).Write(path));

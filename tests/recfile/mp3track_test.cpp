@@ -9,7 +9,7 @@ namespace {
 
 using PackedSound = RecordingTest;
 
-// Bursts of noise between silences make the encoder borrow all that it may.
+// Noise between silent parts makes the encoder store as much data as possible in previous frames.
 bool WriteNoise(const CString& path, int sampleRate)
 {
     std::minstd_rand random;
@@ -52,7 +52,7 @@ TEST_F(PackedSound, ACutOfACutStillHasTheSamplesOfTheFirstRecording)
     }
 }
 
-TEST_F(PackedSound, StaysWithItsPicturesHoweverManyAreJoined)
+TEST_F(PackedSound, StaysInSyncWhenManyRecordingsAreJoined)
 {
     const CString sounding = In("a.wqz"), silent = In("b.wqz");
     ASSERT_TRUE(TestRecording({.seconds = 1, .codec = Mp3Sound}).Write(sounding));

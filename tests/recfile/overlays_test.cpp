@@ -17,9 +17,9 @@ uint32_t ColorAt(const DibCanvas& canvas, int x, int y)
     return canvas.Pixels()[y * canvas.Size().cx + x] & 0xFFFFFF;
 }
 
-TEST_F(Overlays, CursorsLookAsWindowsDrawsThem)
+TEST_F(Overlays, CursorsLookLikeThoseOfWindows)
 {
-    // Black, white, transparent and inverting, in turn.
+    // Columns that are black, white, transparent and inverting in turn.
     const CString keeps = CString(32 * 4, '\x33'), inverts = CString(32 * 4, '\x55');
     const Owner<HCURSOR, DestroyCursor> plain(
         CreateCursor(nullptr, 3, 4, 32, 32, keeps.data(), inverts.data()));

@@ -9,7 +9,7 @@ namespace {
 
 using RecordingSound = RecordingTest;
 
-// In ranges that are no whole number of samples.
+// Reads ranges that don't end at a whole sample.
 std::vector<int16_t> ReadInRanges(RecordingDocument& document, int stream, int endMs)
 {
     std::vector<int16_t> all, range;
@@ -20,7 +20,7 @@ std::vector<int16_t> ReadInRanges(RecordingDocument& document, int stream, int e
     return all;
 }
 
-TEST_F(RecordingSound, ComesAtItsTimeInAnyFormatWithSilenceBehindIt)
+TEST_F(RecordingSound, HasTheRightTimeInAnyFormatAndSilenceAfterIt)
 {
     struct Case
     {
@@ -57,7 +57,7 @@ TEST_F(RecordingSound, ComesAtItsTimeInAnyFormatWithSilenceBehindIt)
     }
 }
 
-TEST_F(RecordingSound, ThatCannotBeReadDoesNotPassForSilence)
+TEST_F(RecordingSound, ThatIsUnreadableIsNotReadAsSilence)
 {
     for (const int codec : {Mp3Sound, PcmSound}) {
         ASSERT_TRUE(TestRecording({.seconds = 2, .rate = 2, .codec = codec}).Write(path));
@@ -65,7 +65,7 @@ TEST_F(RecordingSound, ThatCannotBeReadDoesNotPassForSilence)
         ASSERT_TRUE(document.Open(path));
         document.tempFolder = In("no room for the copy");
         std::vector<int16_t> range;
-        if (codec == PcmSound) { // it needs no copy, but the file may lose its end
+        if (codec == PcmSound) { // uncompressed sound needs no copy, so the file is truncated instead
             EXPECT_TRUE(document.GetAudio(0, 0, 1000, range));
             ASSERT_TRUE(OpenFileHandle(path, GENERIC_WRITE, FILE_SHARE_READ, TRUNCATE_EXISTING));
         }
@@ -92,7 +92,7 @@ TEST_F(RecordingSound, HasNoGapBetweenRanges)
     }
 }
 
-TEST_F(RecordingSound, AloneIsAFileForTheCaller)
+TEST_F(RecordingSound, WithoutFramesIsSavedAsAFile)
 {
     RecordingWriter writer;
     writer.tempFolder = folder.path;

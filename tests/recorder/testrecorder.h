@@ -1,5 +1,5 @@
-// The recorder without its panel: while it lives, dialogs have their look and messages reach the user. It has
-// the shipped settings in a folder of its own.
+// The recorder's application object without its panel. While it exists, dialogs have the recorder's look and
+// can show messages. It uses the default settings in its own folder.
 #pragma once
 
 #include "audio/mp3/mp3encoder.h"
@@ -19,7 +19,7 @@ struct TestRecorder : RecorderApp
         LoadLameEncoder(product);
     }
 
-    // What the next start would find.
+    // Returns the settings that the next start would load.
     RecorderSettings StoredSettings() const
     {
         RecorderSettings stored{.iniPath = settings.iniPath, .programFolder = folder.path};
@@ -30,7 +30,7 @@ struct TestRecorder : RecorderApp
     TestFolder folder;
 };
 
-// Its messages are noted instead of shown.
+// Collects the messages instead of showing them.
 struct QuietRecorder : TestRecorder
 {
     int DoMessageBox(const CString& text, UINT type) override

@@ -45,7 +45,8 @@ public:
         canvas.Show();
         PumpMessages();
     }
-    // What the parent was told of since the last call, -1 for nothing.
+    // Returns the index of the region that the parent was last notified about, or -1 if there was no
+    // notification since the last call.
     int Told() { return std::exchange(told, -1); }
 
     const EditorHost host;
@@ -72,10 +73,10 @@ void ExpectNear(const Region& region, const Region& wanted, float tolerance = 0.
     EXPECT_NEAR(region.Height, wanted.Height, tolerance);
 }
 
-// The region lies at (140, 110, 340, 185) in a frame of 400 x 300.
+// This region is at (140, 110, 340, 185) in a frame of 400 x 300 pixels.
 const Region Sample(10, 20, 50, 25);
 
-TEST(CanvasDialog, WritesAFinishedDragThroughTheOwnersPointer)
+TEST(CanvasDialog, WritesAFinishedDragToTheOwner)
 {
     const struct
     {
@@ -101,7 +102,7 @@ TEST(CanvasDialog, WritesAFinishedDragThroughTheOwnersPointer)
     }
 }
 
-TEST(CanvasDialog, ForgetsADragThatIsBrokenOff)
+TEST(CanvasDialog, RevertsACancelledDrag)
 {
     CanvasOwner owner({Sample});
     const std::function<void()> ways[]{[] { PressKey(VK_ESCAPE); }, [] { ReleaseCapture(); }};
@@ -117,8 +118,8 @@ TEST(CanvasDialog, ForgetsADragThatIsBrokenOff)
     }
 }
 
-// An undo or a message from elsewhere may come while the mouse is held.
-TEST(CanvasDialog, LeavesARegionAloneThatTookThePlaceOfTheDraggedOne)
+// An undo or another thread may change the list while the mouse button is pressed.
+TEST(CanvasDialog, DoesntChangeARegionThatReplacedTheDraggedOne)
 {
     CanvasOwner owner({Sample, {60, 60, 20, 20}});
     MoveMouse(owner.canvas, {240, 150});
@@ -133,7 +134,8 @@ TEST(CanvasDialog, LeavesARegionAloneThatTookThePlaceOfTheDraggedOne)
 
 TEST(CanvasDialog, SelectsTheInnermostOrTheUppermostRegion)
 {
-    // A small one in a large one, one that overlaps it, and one that reaches over the frame.
+    // A small region is inside a large one, another one overlaps the large one, and the last one is partly
+    // outside the frame.
     CanvasOwner owner({{20, 20, 10, 10}, {10, 10, 40, 40}, {40, 10, 40, 40}, {-20, 60, 140, 30}});
     const struct
     {
@@ -146,7 +148,7 @@ TEST(CanvasDialog, SelectsTheInnermostOrTheUppermostRegion)
     }
 }
 
-TEST(CanvasDialog, TakesARegionWithoutSizeAsTheWholeFrame)
+TEST(CanvasDialog, TreatsARegionWithoutSizeAsTheWholeFrame)
 {
     CanvasOwner owner({{0, 0, 0, 0}});
     Drag(owner.canvas, {500, 350}, {300, 200});
@@ -155,26 +157,27 @@ TEST(CanvasDialog, TakesARegionWithoutSizeAsTheWholeFrame)
 
 TEST(CanvasDialog, TurnsARegionByItsHandle)
 {
-    CanvasOwner owner({{40, 40, 15, 20}}, {0}); // a square of 60 pixels around (290, 200)
+    CanvasOwner owner({{40, 40, 15, 20}}, {0}); // a square with 60 pixels, centred at (290, 200)
     const ImagePtr image = MakePicture({20, 20}, {RGB(255, 200, 0)});
     owner.canvas.rotateImage = image.get();
     owner.canvas.Redraw();
     const CPoint handle(336, 170);
     Click(owner.canvas, handle);
     EXPECT_EQ(owner.angles[0], 0) << "a click alone";
-    // From the top right to the bottom right: a quarter.
+    // Moving the handle from the upper right to the lower right rotates by 90 degrees.
     Drag(owner.canvas, handle, {320, 246});
     EXPECT_EQ(owner.angles[0], 90);
     EXPECT_EQ(owner.Told(), 0);
     ExpectNear(owner.regions[0], {40, 40, 15, 20});
 
-    // A region that stands on its side: its right edge is at the bottom, and the left one stays at the top.
-    owner.regions[0] = {40, 40, 20, 20}; // 80 x 60 around (300, 200), which now is 60 x 80
+    // This region is rotated by 90 degrees. So its right edge is at the bottom, and its left edge must stay
+    // at the top.
+    owner.regions[0] = {40, 40, 20, 20}; // 80 x 60 pixels, centred at (300, 200); with the rotation, 60 x 80
     Drag(owner.canvas, {300, 240}, {300, 280});
     ExpectNear(owner.regions[0], {35, 46.667f, 30, 20}, 0.2f);
 }
 
-TEST(CanvasDialog, IsWorkedByKeys)
+TEST(CanvasDialog, CanBeUsedWithTheKeyboard)
 {
     CanvasOwner owner({Sample});
     SetFocus(owner.canvas);
@@ -204,7 +207,7 @@ TEST(CanvasDialog, Looks)
     const COLORREF accent = owner.host.Look().accentColor;
     EXPECT_EQ(GetPixel(dc, 364, 273), RGB(255, 200, 0)) << "what turns the selected region";
     EXPECT_EQ(GetPixel(dc, 313, 330), accent) << "the handle at its corner";
-    int own = 0, selected = 0; // dashes along the top of the first region
+    int own = 0, selected = 0; // numbers of pixels of the dashed line at the top of the first region
     for (int x = 150; x < 330; ++x) {
         own += GetPixel(dc, x, 110) == RGB(255, 96, 96);
         selected += GetPixel(dc, x, 110) == accent;

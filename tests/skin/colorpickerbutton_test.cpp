@@ -65,13 +65,13 @@ private:
     void OnClicked() { FAIL() << "clicks are the picker's own business"; }
 };
 
-// In the popup's client area: the grid lies below the box of the automatic colour.
+// Returns the centre of a cell in the popup's client area. The grid is below the box of the automatic colour.
 CPoint CellPoint(int cell)
 {
     return {5 + cell % 10 * 20 + 10, 5 + 26 + cell / 10 * 20 + 10};
 }
 
-TEST(ColorPickerButton, TakesTheColorThatIsClicked)
+TEST(ColorPickerButton, SelectsTheClickedColor)
 {
     PickerOwner owner;
     Click(owner.picker);
@@ -89,7 +89,7 @@ TEST(ColorPickerButton, TakesTheColorThatIsClicked)
     EXPECT_FALSE(owner.Popup());
 }
 
-TEST(ColorPickerButton, GivesTheOldColorBackWhenTheUserTurnsAway)
+TEST(ColorPickerButton, RestoresTheOldColorWhenItLosesTheFocus)
 {
     PickerOwner owner;
     owner.picker.trackSelection = true;
@@ -114,7 +114,7 @@ TEST(ColorPickerButton, GivesTheOldColorBackWhenTheUserTurnsAway)
     }
 }
 
-TEST(ColorPickerButton, IsWorkedByKeys)
+TEST(ColorPickerButton, CanBeUsedWithTheKeyboard)
 {
     PickerOwner owner;
     SetFocus(owner.picker);
@@ -126,9 +126,9 @@ TEST(ColorPickerButton, IsWorkedByKeys)
         COLORREF to;
     } walks[]{
         {Orange, {VK_RIGHT}, RGB(139, 139, 0)},         // to the next row
-        {Orange, {VK_DOWN}, RGB(60, 179, 113)},         // and within the column
-        {White, {VK_DOWN, VK_DOWN}, AutomaticColor},    // past the box at the bottom to the one on top
-        {White, {VK_RIGHT, VK_RIGHT, VK_RIGHT}, black}, // the same along the rows
+        {Orange, {VK_DOWN}, RGB(60, 179, 113)},         // stays in the column
+        {White, {VK_DOWN, VK_DOWN}, AutomaticColor},    // from the last box to the first one
+        {White, {VK_RIGHT, VK_RIGHT, VK_RIGHT}, black}, // the same with the other arrow key
         {brown, {VK_LEFT, VK_LEFT}, AutomaticColor},
         {indigo, {VK_UP, VK_DOWN}, black},
         {indigo, {VK_HOME}, AutomaticColor},
@@ -143,7 +143,7 @@ TEST(ColorPickerButton, IsWorkedByKeys)
     }
 }
 
-// Windows' dialog has its own loop.
+// The dialog of Windows has its own message loop, so this runs on another thread.
 void MixColor(int answer)
 {
     HWND dialog = nullptr;
@@ -157,7 +157,7 @@ TEST(ColorPickerButton, MixesAColorWithWindowsDialog)
 {
     PickerOwner owner;
     for (const int answer : {IDOK, IDCANCEL}) {
-        owner.picker.SetColor(RGB(1, 2, 3)); // in no cell: the bottom box is marked
+        owner.picker.SetColor(RGB(1, 2, 3)); // a colour that no cell has, so the last box is marked
         Click(owner.picker);
         PressKey(VK_END);
         owner.Take();
@@ -171,7 +171,7 @@ TEST(ColorPickerButton, MixesAColorWithWindowsDialog)
     }
 }
 
-TEST(ColorPickerButton, LeavesOutEntriesWithoutText)
+TEST(ColorPickerButton, SkipsEntriesWithoutText)
 {
     PickerOwner owner;
     owner.picker.SetDefaultText("");

@@ -20,7 +20,7 @@ public:
         OnControl(IDC_FIELD_COMBO_LIST, CBN_SELCHANGE, &FieldDialog::Note);
     }
 
-    // How many pixels of the closed box are light: its text.
+    // Returns the number of light pixels in the closed box, which belong to its text.
     int Light() const
     {
         PumpMessages();
@@ -55,7 +55,7 @@ protected:
     FieldDialog dialog;
 };
 
-TEST_F(Fields, ComboBoxesShowWhatIsChosen)
+TEST_F(Fields, ComboBoxesShowTheirSelection)
 {
     SetFocus(dialog.combo);
 
@@ -82,7 +82,7 @@ TEST_F(Fields, ComboBoxesShowWhatIsChosen)
     EXPECT_EQ(dialog.combo.Selected(), 2);
 }
 
-TEST_F(Fields, SingleLinesStandInTheMiddleOfTheirBox)
+TEST_F(Fields, SingleLinesAreCentredVertically)
 {
     const HWND edit = dialog.Item(IDC_FIELD_NUMBER);
     CRect box, line;
@@ -91,13 +91,13 @@ TEST_F(Fields, SingleLinesStandInTheMiddleOfTheirBox)
     MapWindowPoints(edit, nullptr, reinterpret_cast<POINT*>(&line), 2);
     EXPECT_LT(line.Height(), box.Height() - 4);
     EXPECT_NEAR(line.Center().y, box.Center().y, 1);
-    // The whole box takes the click.
+    // A click anywhere in the box sets the focus.
     SetFocus(dialog.combo);
     Click(edit, {10, int(box.top - line.top) + 2});
     EXPECT_EQ(GetFocus(), edit);
 }
 
-TEST_F(Fields, ScrollByABarOfTheKit)
+TEST_F(Fields, HaveASkinnedScrollBar)
 {
     const HWND list = dialog.Item(IDC_FIELD_LIST);
     CRect place;
@@ -113,7 +113,7 @@ TEST_F(Fields, ScrollByABarOfTheKit)
     Click(*bar, {5, bar->ClientRect().bottom - 3});
     EXPECT_EQ(SendMessageW(list, LB_GETTOPINDEX, 0, 0), 1);
 
-    // It goes with the list.
+    // The bar moves with the list.
     SetWindowPos(list, nullptr, place.left, place.top + 20, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
     EXPECT_EQ(barAt(place.top + 25), bar);
     EnableWindow(list, FALSE);

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(FramePainter, MarksLieInTheMiddleOfTheirPlace)
+TEST(FramePainter, MarksAreCentred)
 {
     for (const int size : {12, 16, 33, 48})
         for (const auto draw : {&FramePainter::DrawCross, &FramePainter::DrawMinus, &FramePainter::DrawBox,
@@ -21,7 +21,7 @@ TEST(FramePainter, MarksLieInTheMiddleOfTheirPlace)
         }
 }
 
-TEST(FramePainter, GripLinesStayInTheirHeader)
+TEST(FramePainter, GripLinesStayInTheHeader)
 {
     const Canvas canvas(200, 40);
     FramePainter(RGB(119, 136, 153)).DrawGripLines(canvas, {10, 5, 185, 25}, 5);

@@ -7,7 +7,7 @@
 
 TestHost::TestHost()
 {
-    // A sheet with a play mark, as large as the programs' own picture.
+    // Draws a sheet with a play symbol, in the size of the programs' picture.
     auto picture = std::make_unique<Gdiplus::Bitmap>(32, 32, PixelFormat32bppARGB);
     Gdiplus::Graphics graphics(picture.get());
     graphics.SetSmoothingMode(Gdiplus::SmoothingModeAntiAlias);

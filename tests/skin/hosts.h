@@ -1,4 +1,4 @@
-// The two programs as the kit sees them: their looks, their templates and their texts.
+// Test versions of the two programs for skin/: their colours, templates and texts.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,7 @@ public:
     ~TestHost() override;
     void ShowHelp() override { ++helpShown; }
 
-    // A picture for each look and scale: NAME-editor.png, NAME-recorder-144.png.
+    // Saves a picture for each program and scaling, for example NAME-editor.png and NAME-recorder-144.png.
     void TakePicture(HWND window, const CString& picture) const;
 
     CString name;

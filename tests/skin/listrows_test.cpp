@@ -44,7 +44,7 @@ struct List : CListCtrl
 
 } // namespace
 
-TEST(ListRows, OneRowIsSelectedAndInView)
+TEST(ListRows, OneRowIsSelectedAndVisible)
 {
     List list{};
     for (int row = 0; row < 50; ++row) list.AddRow({Format("%d", row)});
@@ -72,7 +72,7 @@ TEST(ListRows, FoundByText)
 TEST(ListRows, MoveUpAndDown)
 {
     List list{{"a", "1"}, {"b", "2"}, {"c", "3"}};
-    MoveSelectedRowDown(list); // nothing is selected
+    MoveSelectedRowDown(list); // does nothing without a selection
     EXPECT_EQ(list.Names(), "a1 b2 c3 ");
     SelectListRow(0, list);
     MoveSelectedRowUp(list);
@@ -106,7 +106,8 @@ TEST(ListCellEditor, LeavingTheBoxWritesTheCell)
     EXPECT_EQ(list.CellText(1, 0), "новое");
     EXPECT_FALSE(IsWindowVisible(editor));
 
-    // The next cell: the first one keeps what was typed. The list scrolls to a column outside.
+    // When another cell is edited, the previous one keeps the typed text. If its column isn't visible, the
+    // list scrolls to it.
     editor.BeginEdit(list, 0, 1, true);
     editor.SelectAll();
     TypeText("7x8");
@@ -117,13 +118,13 @@ TEST(ListCellEditor, LeavingTheBoxWritesTheCell)
     EXPECT_GT(editor.RectInParent().Width(), 100);
     editor.EndEdit();
 
-    // A column that begins just where the list ends.
+    // The column starts exactly at the right edge of the list.
     list.Send(LVM_SCROLL, -1000, 0);
     list.Send(LVM_SETCOLUMNWIDTH, 1, list.ClientRect().Width() - 100);
     editor.BeginEdit(list, 0, 2);
     EXPECT_GT(editor.RectInParent().Width(), 100);
     editor.EndEdit();
-    editor.BeginEdit(list, 2, 0); // no such row
+    editor.BeginEdit(list, 2, 0); // the row doesn't exist
     EXPECT_FALSE(IsWindowVisible(editor));
 }
 
@@ -161,10 +162,10 @@ TEST(ListCellEditor, LettersOnly)
         editor.EndEdit(upperCase, lettersOnly);
         EXPECT_EQ(list.CellText(0, 0), written) << typed;
     }
-    EXPECT_EQ(editor.GetText(), "É1"); // the box says what the cell got
+    EXPECT_EQ(editor.GetText(), "É1"); // the edit box contains the text that was stored
 }
 
-TEST(ListCellEditor, EnterWalksThroughTheCells)
+TEST(ListCellEditor, EnterMovesThroughTheCells)
 {
     List list{{"head", "0"}, {"a", "1"}, {"b", "2"}};
     ListCellEditor editor;
@@ -221,7 +222,7 @@ TEST(ListRows, RowsAreCopiedByTheirRelation)
     EXPECT_EQ(target.Names(), "11d b9 d ");
 }
 
-TEST(ListText, ExportsAccumulateAndComeBack)
+TEST(ListText, ExportsAreAppendedAndImported)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\rows.txt";
@@ -295,7 +296,7 @@ TEST(TreeBranches, CopiesHaveTheirOwnData)
     EXPECT_STREQ(reinterpret_cast<const char*>(target.ItemData(leaf)), "path");
 }
 
-TEST(DesktopDrag, ItHoldsTheMouseAndKnowsWhereItEnds)
+TEST(DesktopDrag, CapturesTheMouseAndFindsItsTarget)
 {
     List list{};
     PumpMessages();

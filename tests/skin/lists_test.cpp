@@ -12,7 +12,7 @@
 
 namespace {
 
-// A window that keeps what its controls tell it.
+// A window that stores the notifications of its controls.
 class Owner : public CWnd
 {
 public:
@@ -53,7 +53,7 @@ private:
 
 using Steps = std::vector<int>;
 
-// A bar without a target, with room for ten positions.
+// A scroll bar that doesn't belong to a control, with ten positions.
 template<class Bar>
 class AloneBar : public testing::Test
 {
@@ -86,7 +86,7 @@ TYPED_TEST(AloneBar, ClickScrollsOnceWhereItMeets)
         Click(this->bar, this->At(along));
         return this->owner.steps;
     };
-    EXPECT_EQ(click(5), Steps()); // at the start already
+    EXPECT_EQ(click(5), Steps()); // it is already at the start
     EXPECT_EQ(click(195), Steps{SB_LINEDOWN});
     EXPECT_EQ(click(150), Steps{SB_PAGEDOWN});
     EXPECT_EQ(this->bar.position, 5);
@@ -105,12 +105,13 @@ TYPED_TEST(AloneBar, HeldArrowRepeatsUntilTheButtonOrTheCaptureIsGone)
     MoveMouse(this->bar, this->At(195));
     PressMouse();
     WaitUntil([&] {
-        MoveMouse(this->bar, this->At(195)); // a busy display may still say where it was before
+        // On a busy computer, the display may still report the previous position.
+        MoveMouse(this->bar, this->At(195));
         return this->owner.steps.size() >= 5;
     });
     const std::vector<ULONGLONG>& times = this->owner.stepTimes;
     EXPECT_GE(times.at(1) - times.at(0), 230u) << "a short click scrolls once";
-    ReleaseCapture(); // such as by a message box
+    ReleaseCapture(); // for example, because a message box opens
     const size_t lost = this->owner.steps.size();
     PumpMessages(200);
     EXPECT_EQ(this->owner.steps.size(), lost);
@@ -153,7 +154,8 @@ TYPED_TEST(AloneBar, HoverEndsWhenTheMouseLeaves)
     WaitUntil([&] { return color() == rest; });
 }
 
-// A window that scrolls by lines and pages, as it is told, stands where the thumb is.
+// If a window scrolls by the lines and pages that it is notified about, it must show the position of the
+// thumb.
 TEST(VerticalBar, EndsWithItsLastPage)
 {
     const EditorHost host;
@@ -189,7 +191,7 @@ TEST(VerticalBar, EndsWithItsLastPage)
     EXPECT_EQ(bar.position, 10);
     EXPECT_EQ(owner.thumb, 8);
 
-    Click(bar, {6, 194}); // where it meets a horizontal one
+    Click(bar, {6, 194}); // near the corner between two scroll bars
     EXPECT_EQ(bar.position, 10);
 }
 
@@ -244,7 +246,7 @@ protected:
         PumpMessages();
     }
     int Top() const { return int(list.Send(LVM_GETTOPINDEX)); }
-    // Inside a row, from its left edge.
+    // Returns a point inside a row. `x` starts at its left edge.
     CPoint Row(int row, int x = 60) const { return {x, int(list.RowRect(row).Center().y)}; }
     CStringArray Names() const
     {
@@ -258,7 +260,7 @@ protected:
     SkinGridList list;
 };
 
-TEST_F(List, BarsReachTheLastRowAndLeaveTheFocus)
+TEST_F(List, BarsReachTheLastRowAndKeepTheFocus)
 {
     Fill(30);
     const CRect bar = list.vScroll.ClientRect();
@@ -319,7 +321,7 @@ TEST_F(List, BarsFollowKeysWheelAndRows)
     EXPECT_LE(list.vScroll.limit, 1);
 }
 
-TEST_F(List, KeysTellTheOwnerTheSelectedRow)
+TEST_F(List, KeysNotifyTheOwnerOfTheSelectedRow)
 {
     CStatic buddy;
     buddy.Create({.className = L"STATIC", .parent = owner});
@@ -337,7 +339,7 @@ TEST_F(List, KeysTellTheOwnerTheSelectedRow)
     EXPECT_EQ(list.Selected(), 20);
 }
 
-// As in every dialog that makes its lists before it is shown.
+// Most dialogs create their lists before they are shown.
 TEST_F(List, BarBeginsBelowTheHeaderOfAHiddenWindow)
 {
     owner.Show(false);
@@ -398,7 +400,7 @@ TEST_F(List, SortsWholeRowsByAColumn)
     list.SetCheck(1, true);
     EXPECT_TRUE(list.SortByColumn(0, true));
     EXPECT_EQ(Names(), (CStringArray{"10", "9", "B", "a", "b", "b"}));
-    EXPECT_EQ(list.CellText(4, 1), "0"); // before the other b, as it was
+    EXPECT_EQ(list.CellText(4, 1), "0"); // equal rows keep their order
     EXPECT_EQ(list.RowData(3), 1);
     EXPECT_TRUE(list.GetCheck(3));
     EXPECT_TRUE(list.SortByColumn(1, false, 1, 3));
@@ -407,7 +409,7 @@ TEST_F(List, SortsWholeRowsByAColumn)
     EXPECT_FALSE(list.SortByColumn(0, true, 2, 2));
 }
 
-TEST_F(List, ColoursOfCellsGoBeforeThoseOfColumns)
+TEST_F(List, ColoursOfCellsOverrideThoseOfColumns)
 {
     Fill(3);
     constexpr COLORREF First = RGB(90, 0, 0), Second = RGB(0, 90, 0), Cell = RGB(0, 0, 90);
@@ -437,7 +439,7 @@ TEST_F(List, HeightsOfRowsAndHeaderChangeAtOnce)
 TEST_F(List, RowsFollowAChangeOfScale)
 {
     Fill(3);
-    // What a dialog does for its controls on another screen.
+    // A dialog does this for its controls when it moves to a screen with another scaling.
     list.Send(WM_SETFONT, WPARAM(DialogFont(288)));
     list.Send(WM_DPICHANGED_AFTERPARENT);
     EXPECT_GT(list.RowRect(0).Height(), 36);

@@ -49,7 +49,7 @@ private:
 
 } // namespace
 
-TEST(ListsInDialog, LieWhereTheTemplateHasThemAndTakeKeys)
+TEST(ListsInDialog, HaveTheirPositionInTheTemplateAndHandleKeys)
 {
     const EditorHost host;
     ListsDialog dialog;
@@ -58,7 +58,7 @@ TEST(ListsInDialog, LieWhereTheTemplateHasThemAndTakeKeys)
         EXPECT_EQ(LayoutFaults(dialog), "");
         EXPECT_EQ(dialog.list.vScroll.WindowRect().top, dialog.list.header.WindowRect().bottom);
 
-        // The header goes on over the bar, wherever the list goes.
+        // The header must also cover the space above the scroll bar when the list moves.
         const CRect place = dialog.list.RectInParent();
         const auto color = [&](int fromRight) {
             PumpMessages();

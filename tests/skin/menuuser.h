@@ -1,4 +1,4 @@
-// A menu has its own loop while it is open, so its user acts from another thread.
+// An open menu has its own message loop, so the test uses it from another thread.
 #pragma once
 
 #include <functional>

@@ -20,7 +20,7 @@ public:
         grid.SetItemCount(17);
         PumpMessages();
     }
-    // Of sixteen cells, in the client area of the grid.
+    // Returns the centre of one of the sixteen cells in the client area.
     CPoint Cell(int cell) const { return {40 + cell % 4 * 95, 35 + cell / 4 * 75}; }
     CPoint Pager(int step) const { return {385, 114 + step * 24}; }
     int Told() { return std::exchange(told, 0); }
@@ -50,7 +50,7 @@ TEST(PagedItemGrid, SelectsByClickOnEveryPage)
     EXPECT_EQ(owner.Told(), 0);
     Click(owner.grid, owner.Cell(0));
     EXPECT_EQ(owner.grid.Selected(), 16);
-    Click(owner.grid, owner.Pager(PagedItemGrid::NextPage)); // there is none
+    Click(owner.grid, owner.Pager(PagedItemGrid::NextPage)); // there is no next page
     Click(owner.grid, owner.Cell(1));
     EXPECT_EQ(owner.grid.Selected(), -1) << "an empty cell";
     Click(owner.grid, owner.Pager(PagedItemGrid::PreviousPage));
@@ -112,7 +112,7 @@ TEST(PagedItemGrid, FitsALargePictureOnlyOnce)
     EXPECT_EQ(asked, 17);
 }
 
-TEST(PagedItemGrid, IsWorkedByKeys)
+TEST(PagedItemGrid, CanBeUsedWithTheKeyboard)
 {
     GridOwner owner;
     SetFocus(owner.grid);

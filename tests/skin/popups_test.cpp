@@ -1,4 +1,4 @@
-// The small windows that come and go by themselves.
+// Tests tooltips and command lists.
 #include <gtest/gtest.h>
 
 #include "skin/spare/commandlistpopup.h"
@@ -23,7 +23,7 @@ protected:
     CWnd main;
 };
 
-TEST_F(Popups, AHintComesAndGoesWithoutTheKeyboard)
+TEST_F(Popups, AHintAppearsWithoutTakingTheFocus)
 {
     TooltipPopup tip(main);
     ASSERT_TRUE(tip.Create());
@@ -51,7 +51,8 @@ TEST_F(Popups, AHintStaysOnTheScreen)
     tip.ShowAt({right - 5, bottom - 5}, 1000);
     EXPECT_EQ(tip.WindowRect().BottomRight(), CPoint(right - 1, bottom - 1));
 
-    // It would take the click that is meant for its tool.
+    // If there is no space below the button, the tooltip must be above it. Otherwise it would get the
+    // button's clicks.
     tip.ShowFor(CRect(100, bottom - 36, 132, bottom - 4), 1000);
     EXPECT_EQ(tip.WindowRect().bottom, bottom - 37);
     tip.ShowFor(CRect(100, 100, 132, 132), 1000);

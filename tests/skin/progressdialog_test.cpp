@@ -43,11 +43,12 @@ TYPED_TEST(Progress, StaysUntilTheJobIsDone)
     PumpMessages(OneTick);
     EXPECT_TRUE(this->dialog.Exists());
     ProgressPercent = 100;
-    this->dialog.Send(WM_SHOWWINDOW, FALSE, SW_PARENTCLOSING); // the program is minimised
+    // Windows sends this when the program is minimised.
+    this->dialog.Send(WM_SHOWWINDOW, FALSE, SW_PARENTCLOSING);
     WaitUntil([this] { return !this->dialog.Exists(); });
     EXPECT_EQ(GetCapture(), nullptr);
 
-    // The object shows the next job, from the start when it is told so.
+    // The same object can show another job. `true` resets the progress.
     ASSERT_TRUE(this->dialog.Create());
     this->dialog.ShowProgress(true, false);
     EXPECT_EQ(ProgressPercent, 0);

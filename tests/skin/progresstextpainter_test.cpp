@@ -35,7 +35,8 @@ TEST(ProgressTextPainter, TheTextIsBlueUpToThePosition)
             if (color == RGB(0, 0, 255)) lastBlue = x;
             if (color == 0) firstBlack = std::min(firstBlack, x);
         }
-    EXPECT_EQ(lastBlue + 1, painter.SplitPoint(3000)); // on the bar of the third letter
+    // The progress ends in the vertical line of the third letter.
+    EXPECT_EQ(lastBlue + 1, painter.SplitPoint(3000));
     EXPECT_EQ(firstBlack, lastBlue + 1);
     SavePicture(copy.TakeBitmap(), "progress-text");
 }

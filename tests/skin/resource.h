@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/app/resource.h" // the numbers of the kit's templates
+#include "editor/app/resource.h" // the ids of the dialog templates
 
 #define IDD_CANVAS 478
 
@@ -13,7 +13,7 @@
 #define ID_SAMPLE_GREEN 514
 #define ID_SAMPLE_CLOSE 515
 
-// The gallery's sections.
+// The sections of the gallery.
 #define IDD_GALLERY_PAGE 100
 #define IDD_GALLERY_BUTTONS 101
 #define IDC_BUTTON_PRESSED 1001
@@ -36,7 +36,7 @@
 #define IDC_FIELD_LIST 1027
 #define IDC_FIELD_TEXT 1028
 
-// Dialogs of the tests.
+// The dialogs of the tests.
 #define IDD_BUTTONS 120
 #define IDC_PUSH 1050
 #define IDC_CHECK 1051

@@ -17,7 +17,7 @@ TEST(SecondProgram, HasTheScaledScreen)
     EXPECT_EQ(window.Scale(96), IsOnScaledScreen() ? 144 : int(GetDpiForSystem()));
 }
 
-TEST_P(ScaledScreen, TheKitFits)
+TEST_P(ScaledScreen, TheControlsFit)
 {
     RunOnScaledScreen(CString("SecondProgram.*:") + GetParam());
 }

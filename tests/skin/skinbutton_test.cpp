@@ -25,7 +25,7 @@ public:
 
     FlatButton push;
     int pushed = 0;
-    // What the owner saw when it was told.
+    // The states of the buttons when the owner got their notifications.
     std::vector<bool> checks;
     std::vector<int> choices;
 
@@ -54,7 +54,7 @@ protected:
     ButtonDialog dialog;
 };
 
-TEST_F(Buttons, TellTheirOwnerOfAClick)
+TEST_F(Buttons, NotifyTheirOwnerOfAClick)
 {
     Click(dialog.push);
     EXPECT_EQ(dialog.pushed, 1);
@@ -68,7 +68,7 @@ TEST_F(Buttons, TellTheirOwnerOfAClick)
     EXPECT_EQ(dialog.pushed, 5);
 }
 
-TEST_F(Buttons, AreDownOnlyWhileTheMouseIsOverThem)
+TEST_F(Buttons, ArePressedOnlyWhileTheMouseIsOverThem)
 {
     for (const bool takesFocus : {true, false}) {
         dialog.push.takesFocus = takesFocus;
@@ -83,7 +83,7 @@ TEST_F(Buttons, AreDownOnlyWhileTheMouseIsOverThem)
         ReleaseMouse();
         EXPECT_EQ(dialog.pushed, 0);
 
-        // Something else takes the mouse away in the middle of a press.
+        // Another window captures the mouse while the button is pressed.
         MoveMouse(dialog.push, {5, 5});
         PressMouse();
         ReleaseCapture();
@@ -106,7 +106,8 @@ TEST_F(Buttons, ShowThatTheMouseIsOverThem)
     MoveMouseAway();
     WaitUntil([&] { return face() == atRest; });
 
-    // A dialog that closes under the mouse opens again at rest.
+    // If the dialog is closed while the mouse is over the button, the button isn't highlighted when the
+    // dialog opens again.
     MoveMouse(dialog.push, {20, 10});
     dialog.Destroy();
     MoveMouseAway();
@@ -115,7 +116,7 @@ TEST_F(Buttons, ShowThatTheMouseIsOverThem)
     EXPECT_EQ(face(), atRest);
 }
 
-TEST_F(Buttons, LeaveTheKeyboardWhereItIsWhenAsked)
+TEST_F(Buttons, CanLeaveTheFocusUnchanged)
 {
     SetFocus(dialog.Item(IDC_NAME));
     dialog.push.takesFocus = false;
@@ -124,7 +125,7 @@ TEST_F(Buttons, LeaveTheKeyboardWhereItIsWhenAsked)
     EXPECT_EQ(GetFocus(), dialog.Item(IDC_NAME));
 }
 
-TEST_F(Buttons, CheckBoxesToggleBeforeTheirOwnerHearsOfIt)
+TEST_F(Buttons, CheckBoxesToggleBeforeTheirOwnerIsNotified)
 {
     Click(dialog.Item(IDC_CHECK));
     DoubleClick(dialog.Item(IDC_CHECK), {5, 5});
@@ -139,14 +140,14 @@ TEST_F(Buttons, OneRadioButtonOfAGroupIsChecked)
     Click(dialog.Item(IDC_RADIO_LAST));
     Click(dialog.Item(IDC_RADIO_FIRST));
     EXPECT_FALSE(dialog.IsChecked(IDC_RADIO_LAST));
-    // The arrows pass over what is disabled, and go round.
+    // The arrow keys skip disabled buttons, and continue with the first one after the last one.
     PressKey(VK_RIGHT);
     PressKey(VK_DOWN);
     PressKey(VK_LEFT);
     EXPECT_EQ(dialog.choices, (std::vector<int>{IDC_RADIO_LAST, IDC_RADIO_FIRST, IDC_RADIO_LAST,
                                                 IDC_RADIO_FIRST, IDC_RADIO_LAST}));
     EXPECT_FALSE(dialog.IsChecked(IDC_RADIO_FIRST));
-    // A disabled one can be checked by the program.
+    // The program can select a disabled button.
     CheckDlgButton(dialog, IDC_RADIO_DISABLED, BST_CHECKED);
     EXPECT_FALSE(dialog.IsChecked(IDC_RADIO_LAST));
 }
@@ -161,7 +162,7 @@ TEST_F(Buttons, TabStopsAtTheCheckedRadioButton)
     EXPECT_EQ(GetFocus(), dialog.Item(IDCANCEL));
 }
 
-TEST(ButtonShapes, AreWhatIsNotTransparent)
+TEST(ButtonShapes, ExcludeTransparentPixels)
 {
     const char* const rows[]{"xx.x", "....", ".xx.", "xxxx"};
     Gdiplus::Bitmap bitmap(4, 4, PixelFormat32bppRGB);

@@ -57,7 +57,7 @@ protected:
 using Hosts = testing::Types<EditorHost, RecorderHost>;
 TYPED_TEST_SUITE(SkinDialogs, Hosts);
 
-// Windows offers it more on a screen that is larger than the primary one.
+// If a screen is larger than the primary one, Windows makes a maximised dialog too large.
 TYPED_TEST(SkinDialogs, MaximizedStaysOnItsScreen)
 {
     SampleDialog dialog(IDD_BUTTONS);
@@ -75,7 +75,7 @@ TYPED_TEST(SkinDialogs, LayOutAgainOnAScreenOfAnotherScale)
     CWnd* const close = CWnd::FromHandle(ChildWindowFromPoint(dialog, CaptionButton(dialog, 0)));
     ASSERT_TRUE(close && close != &dialog);
     const CRect place = close->RectInParent(), suggested = dialog.WindowRect();
-    close->Move(place.Moved(-50, 20)); // as Windows may
+    close->Move(place.Moved(-50, 20)); // Windows may also move it
     dialog.Send(WM_DPICHANGED, MAKEWPARAM(96, 96), LPARAM(&suggested));
     EXPECT_TRUE(close->RectInParent() == place);
 }
@@ -97,7 +97,7 @@ TYPED_TEST(SkinDialogs, CaptionButtonsWork)
     EXPECT_EQ(dialog.cancelled, 0) << "the x does not ask OnCancel";
 }
 
-// Windows keeps the thread while a window is dragged: another one moves the mouse.
+// While a window is dragged, Windows blocks the thread. So another thread moves the mouse.
 void DragWindow(const CWnd& window, CPoint from, CPoint way)
 {
     MoveMouse(window, from);
@@ -245,15 +245,15 @@ TYPED_TEST(SkinDialogs, DisabledControlsKeepTheSkin)
     SampleDialog dialog(IDD_STOCK_CONTROLS);
     ASSERT_TRUE(dialog.Create());
     dialog.Show();
-    // Windows would take its own grey for these, and emboss the label in white.
+    // Windows would use its own grey for these controls, and add a white shadow to the label.
     const SkinLook& look = this->host.Look();
     for (const int id : {IDC_STOCK_LABEL, IDC_NAME}) {
-        dialog.SetItemText(id, "\u2588\u2588"); // solid blocks
+        dialog.SetItemText(id, "\u2588\u2588"); // full blocks
         const std::vector<COLORREF> pixels = ShownPixels(dialog.Item(id));
         EXPECT_GT(std::ranges::count(pixels, look.disabledTextColor), 20) << id;
         EXPECT_EQ(std::ranges::count(pixels, RGB(255, 255, 255)), 0) << id;
     }
-    // And after these it draws its own frame over ours, which only the parent can wipe out.
+    // After these messages, Windows draws its own frame. To remove it, the parent must paint again.
     for (const UINT message : {WM_ENABLE, WM_SETFONT, WM_UPDATEUISTATE}) {
         PumpMessages();
         SendMessageW(dialog.Item(IDC_STOCK_GROUP), message, 0, 0);
@@ -267,7 +267,7 @@ TYPED_TEST(SkinDialogs, AMaximisedOneSparesTheTaskBar)
     ASSERT_TRUE(dialog.Create());
     CRect work;
     SystemParametersInfoW(SPI_GETWORKAREA, 0, &work, 0);
-    // What Windows proposes on a screen that has one.
+    // Windows suggests this size on a screen with a task bar.
     MINMAXINFO limits{.ptMaxSize = {work.Width(), work.Height() + 40}};
     dialog.Send(WM_GETMINMAXINFO, 0, LPARAM(&limits));
     EXPECT_TRUE(CRect(CPoint(limits.ptMaxPosition), CSize(limits.ptMaxSize.x, limits.ptMaxSize.y)) == work);

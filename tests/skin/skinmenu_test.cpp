@@ -36,7 +36,7 @@ private:
     int chosen = 0;
 };
 
-TEST(SkinMenu, IsChosenFromByMouseAndKeys)
+TEST(SkinMenu, WorksWithMouseAndKeys)
 {
     MenuOwner owner;
     EXPECT_EQ(owner.ChooseBy([](HWND menu) { Click(menu, {60, 16}); }), ID_SAMPLE_OPEN);
@@ -60,7 +60,7 @@ TEST(SkinMenu, IsChosenFromByMouseAndKeys)
     EXPECT_EQ(owner.ChooseBy([](HWND) { PressKey(VK_ESCAPE); }), 0);
 }
 
-TEST(SkinMenu, ItemsWithoutAnAccessKeyAnswerToTheirFirstLetter)
+TEST(SkinMenu, ItemsWithoutAnAccessKeyUseTheirFirstLetter)
 {
     MenuOwner owner;
     const HMENU popup = GetSubMenu(owner.menu, 0);
@@ -79,7 +79,7 @@ TEST(SkinMenu, ItemsWithoutAnAccessKeyAnswerToTheirFirstLetter)
     EXPECT_EQ(owner.ChooseBy(pressF), ID_SAMPLE_GRID);
 }
 
-TEST(SkinMenu, StaysAPlainMenuForItsOwner)
+TEST(SkinMenu, IsANormalMenuForItsOwner)
 {
     MenuOwner owner;
     const HMENU popup = GetSubMenu(owner.menu, 0);
@@ -91,12 +91,12 @@ TEST(SkinMenu, StaysAPlainMenuForItsOwner)
     EXPECT_EQ(GetMenuState(popup, ID_SAMPLE_SAVE, MF_BYCOMMAND), UINT(MF_GRAYED));
     EXPECT_NE(GetSubMenu(popup, 4), nullptr);
 
-    // What the owner changes counts the next time.
+    // If the owner enables an item, it can be chosen the next time.
     EnableMenuItem(popup, ID_SAMPLE_SAVE, MF_ENABLED);
     EXPECT_EQ(owner.ChooseBy([](HWND menu) { Click(menu, {60, 40}); }), ID_SAMPLE_SAVE);
 }
 
-TEST(SkinMenu, TakesThePicturesOfAToolbar)
+TEST(SkinMenu, UsesThePicturesOfAToolbar)
 {
     MenuOwner owner;
     EXPECT_EQ(owner.menu.AddToolbarImages(IDR_SAMPLE_MENU), -1);

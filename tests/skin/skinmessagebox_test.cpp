@@ -19,7 +19,7 @@ protected:
         PumpMessages();
     }
 
-    // The box over the main window, with the keyboard.
+    // Returns the message box of the main window and gives it the focus.
     CWnd* OpenBox() const
     {
         PumpMessages();
@@ -27,7 +27,7 @@ protected:
         SetForegroundWindow(box);
         return CWnd::FromHandle(box);
     }
-    // Runs the function while the box is open.
+    // Shows a message box and calls the function while it is open.
     int Run(UINT type, std::function<void(CWnd& box)> whileOpen, const CString& text = "Is it right?")
     {
         main.Post([=, this] { whileOpen(*OpenBox()); });
@@ -55,7 +55,7 @@ TYPED_TEST(MessageBoxes, AnswerWithTheButtonsOfTheirType)
     EXPECT_EQ(this->Run(MB_YESNO, second), IDNO);
     EXPECT_EQ(this->Run(MB_YESNO, escape), IDNO);
     EXPECT_EQ(this->Run(MB_YESNO | MB_ICONQUESTION, second), IDNO);
-    // Other types have the first button alone.
+    // Other types only have the first button.
     EXPECT_EQ(this->Run(MB_RETRYCANCEL,
                         [this](CWnd& box) {
                             EXPECT_FALSE(IsWindowVisible(this->Second(box)));
@@ -66,7 +66,7 @@ TYPED_TEST(MessageBoxes, AnswerWithTheButtonsOfTheirType)
 
 TYPED_TEST(MessageBoxes, AreWorkedWithTheKeyboard)
 {
-    // Enter, typed for another window, does not answer.
+    // Enter doesn't answer the question, because the user may have pressed it for another window.
     EXPECT_EQ(this->Run(MB_YESNO,
                         [this](CWnd& box) {
                             PressKey(VK_RETURN);
@@ -102,7 +102,7 @@ TYPED_TEST(MessageBoxes, GrowWithTheirText)
     EXPECT_GT(large.cy, small.cy);
     EXPECT_GT(large.cx, large.cy);
 
-    // The buttons stay in reach whatever the text.
+    // The buttons must stay on the screen, even if the text is very long.
     this->Run(
         MB_OK,
         [&](CWnd& box) {

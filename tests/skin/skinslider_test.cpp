@@ -39,7 +39,7 @@ TEST(SkinFrameStrip, DrawsFramesWithoutTheirNeighbours)
     EXPECT_EQ(GetPixel(dc, 0, 9), ThumbColors[1]);
     EXPECT_EQ(GetPixel(dc, 8, 9), ThumbColors[1]);
 
-    // A frame laid over the picture shows in the whole of it, not in the frames.
+    // A copied frame is visible when the whole picture is drawn, but not when a single frame is drawn.
     const SkinFrameStrip other(MakePicture({18, 12}, {RGB(1, 2, 3)}), 6, 12);
     ASSERT_TRUE(strip.CopyFrameFrom(other, 1));
     strip.DrawImage(dc, {0, 0, 18, 12});
@@ -93,7 +93,7 @@ private:
     }
 };
 
-TEST(SkinSlider, TellsItsParentWhereTheThumbIsDragged)
+TEST(SkinSlider, NotifiesItsParentWhileTheThumbIsDragged)
 {
     SliderOwner owner;
     const CPoint start = owner.Thumb();
@@ -103,7 +103,7 @@ TEST(SkinSlider, TellsItsParentWhereTheThumbIsDragged)
     ASSERT_FALSE(owner.told.empty());
     EXPECT_NEAR(owner.told.back(), 50, 3);
     EXPECT_NEAR(owner.Thumb().x, 110, 3);
-    MoveMouse(owner, {290, 90}); // out of the slider: it keeps the mouse
+    MoveMouse(owner, {290, 90}); // the slider has captured the mouse, so it still follows
     ReleaseMouse();
     EXPECT_EQ(owner.told.back(), 100);
     EXPECT_EQ(owner.label.GetText(), "100");
@@ -200,14 +200,14 @@ TEST(HoverImageButton, ShowsItsStates)
     EXPECT_EQ(owner.clicks, 1);
     owner.LeaveWithMouse(ThumbColors[0]);
 
-    // A press that ends elsewhere is no click.
+    // If the mouse is released outside the button, this isn't a click.
     MoveMouse(owner.button, {3, 6});
     PressMouse();
     MoveMouseAway();
     ReleaseMouse();
     EXPECT_EQ(owner.clicks, 1);
 
-    // Nor does a window that opens again remember the mouse.
+    // If the window is destroyed and created again, it isn't highlighted.
     MoveMouse(owner.button, {3, 6});
     owner.button.Destroy();
     MoveMouseAway();

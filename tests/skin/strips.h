@@ -1,9 +1,10 @@
-// Strips of pictures in plain colours.
+// Pictures that consist of several frames in plain colours.
 #pragma once
 
 #include "skin/painting/skinframestrip.h"
 
-// Frames of these colours side by side, stored at twice the size as the programs' pictures are.
+// Returns frames with these colours next to each other. The picture has twice their size, like those of the
+// programs.
 inline ImagePtr MakePicture(CSize size, std::initializer_list<COLORREF> colors)
 {
     auto picture = std::make_unique<Gdiplus::Bitmap>(2 * size.cx, 2 * size.cy, PixelFormat32bppARGB);
@@ -18,7 +19,7 @@ inline ImagePtr MakePicture(CSize size, std::initializer_list<COLORREF> colors)
     return picture;
 }
 
-// A slider's thumb: at rest, under the mouse, pressed.
+// The colours of a slider's thumb: normal, under the mouse, and pressed.
 constexpr COLORREF ThumbColors[]{RGB(240, 240, 240), RGB(169, 216, 255), RGB(61, 142, 224)};
 inline SkinFrameStrip ThumbStrip()
 {

@@ -26,7 +26,7 @@ public:
     }
 
     int clicks = 0, doubleClicks = 0, selections = 0;
-    std::vector<LPARAM> deleted; // their values
+    std::vector<LPARAM> deleted; // the values of the deleted items
     TreeListFrame frame;
 
 private:
@@ -65,7 +65,7 @@ protected:
             names.push_back(tree.GetItemText(item, 0));
         return names;
     }
-    // On a row: its picture, its first text or its second.
+    // The x coordinates of a row's picture, its first text and its second text.
     enum Place
     {
         Picture = 10,
@@ -113,7 +113,7 @@ TEST_F(TreeList, FindsItemsByPositionTextAndValue)
     EXPECT_EQ(tree.FindItem("clip", 0), nullptr);
 }
 
-TEST_F(TreeList, DeletedItemsStillTellTheirValues)
+TEST_F(TreeList, DeletedItemsReportTheirValues)
 {
     const HTREEITEM folder = Add("Folder"), child = Add("Child", folder), other = Add("Other");
     tree.SetItemValue(folder, 1);
@@ -181,7 +181,7 @@ TEST_F(TreeList, BackgroundCoversTheRowsUntilTheNextRepaint)
     EXPECT_NE(colorAt(onRow), colorAt(outside));
 }
 
-TEST_F(TreeList, DroppedItemsGoToWhoTakesThem)
+TEST_F(TreeList, DroppedItemsGoToTheTarget)
 {
     const HTREEITEM folder = Add("Folder"), old = Add("m", folder), shelf = Add("Shelf"),
                     plain = Add("Plain");
@@ -198,7 +198,7 @@ TEST_F(TreeList, DroppedItemsGoToWhoTakesThem)
     EXPECT_EQ(tree.Next(item, TVGN_PARENT), nullptr);
     item = DropTreeItem(tree, item, shelf);
     EXPECT_EQ(Names(shelf), CStringArray{"b"});
-    // What is left without children goes.
+    // If the last child of an item was moved, the item is removed.
     DropTreeItem(tree, item, nullptr);
     EXPECT_EQ(Names(), (CStringArray{"Folder", "b", "Plain"}));
 }
@@ -224,7 +224,7 @@ TEST_F(TreeList, ItemsAreDraggedWithTheMouse)
     EXPECT_EQ(Names(folder), (CStringArray{"b", "m"}));
 }
 
-TEST_F(TreeList, StandsTheOtherWayRound)
+TEST_F(TreeList, CanBeMirrored)
 {
     const HTREEITEM folder = Add("Folder", nullptr, "7 s", 0);
     Add("Child", folder);
@@ -232,7 +232,7 @@ TEST_F(TreeList, StandsTheOtherWayRound)
     PumpMessages();
     EXPECT_LT(owner.frame.vertBar.WindowRect().left, tree.WindowRect().left);
     EXPECT_EQ(tree.header.WindowRect().right, tree.WindowRect().right);
-    Click(tree, At(folder, Picture)); // counted from the right edge
+    Click(tree, At(folder, Picture)); // in a mirrored window, x starts at the right edge
     EXPECT_TRUE(IsOpen(folder));
     TakePicture(owner, "treelist-mirrored");
 }
@@ -277,12 +277,12 @@ TEST_F(TreeList, ClicksSelectRowsAndOpenFolders)
     const HTREEITEM folder = Add("Folder", nullptr, "", 0), child = Add("Child", folder);
     const HTREEITEM fixed = Add("Fixed", nullptr, "", 5);
     Add("Below", fixed);
-    SetFocus(tree); // which selects the first row
+    SetFocus(tree); // also selects the first row
     owner.selections = 0;
     Click(tree, At(folder, Picture));
     EXPECT_TRUE(IsOpen(folder));
     EXPECT_EQ(owner.selections, 0);
-    EXPECT_EQ(owner.clicks, 2); // press and release
+    EXPECT_EQ(owner.clicks, 2); // one for pressing, one for releasing
     Click(tree, At(child, Length));
     EXPECT_EQ(tree.Selected(), child);
     EXPECT_EQ(tree.clickedIndex, 0);
@@ -296,12 +296,12 @@ TEST_F(TreeList, ClicksSelectRowsAndOpenFolders)
     EXPECT_EQ(owner.doubleClicks, 1);
     RightClick(tree, At(fixed, Name));
     EXPECT_EQ(tree.Selected(), fixed);
-    Click(tree, {60, 150}); // below the rows
+    Click(tree, {60, 150}); // below the last row
     EXPECT_EQ(tree.clickedItem, nullptr);
     EXPECT_EQ(tree.clickedIndex, -1);
 }
 
-TEST_F(TreeList, KeysWalkOpenAndFind)
+TEST_F(TreeList, KeysMoveExpandAndSearch)
 {
     const HTREEITEM folder = Add("Folder", nullptr, "", 0), child = Add("Child", folder),
                     other = Add("Other");
@@ -363,7 +363,7 @@ TEST_F(TreeList, RowsAndColumnsFollowTheDraggedThumb)
     EXPECT_EQ(tree.header.ColumnRect(2, tree).right, tree.ClientRect().right);
 }
 
-TEST_F(TreeList, NarrowerColumnBringsTheLastEndIntoSight)
+TEST_F(TreeList, NarrowerColumnScrollsBack)
 {
     tree.InsertColumn(2, "Type", 0, 200);
     PumpMessages();
@@ -386,12 +386,12 @@ TEST_F(TreeList, NarrowerColumnBringsTheLastEndIntoSight)
 TEST_F(TreeList, RowsAreMeasuredAgainAfterAChangeOfScale)
 {
     const LRESULT height = tree.Send(TVM_GETITEMHEIGHT);
-    tree.Send(TVM_SETITEMHEIGHT, 2 * height); // as on the screen that it comes from
+    tree.Send(TVM_SETITEMHEIGHT, 2 * height); // like after moving from a screen with another scaling
     tree.Send(WM_DPICHANGED_AFTERPARENT);
     EXPECT_EQ(tree.Send(TVM_GETITEMHEIGHT), height);
 }
 
-TEST(TreeListHeader, HiddenOneTakesNoRoom)
+TEST(TreeListHeader, HiddenOneNeedsNoSpace)
 {
     const EditorHost host;
     CWnd parent;

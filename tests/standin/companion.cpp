@@ -1,6 +1,6 @@
-// Stands in for the companion program that encodes. It knows the blocks by their offsets alone, and writes
-// beside the output's path what it was given: ".settings", ".numbers" of the test clip pictures and the sound
-// as ".pcm". For an output that is called "dies" it goes away after the first frame.
+// Replaces the companion program that encodes. It only uses the offsets in the shared memory, and writes what
+// it gets to files next to the output: ".settings", ".numbers" of the test clip pictures, and ".pcm" with the
+// sound. If the output is called "dies", it exits after the first frame.
 #include <tuple>
 
 #include "framework/file.h"

@@ -1,10 +1,10 @@
-// Stands in for the tools that make discs, under each of their names. What it does says the file "orders"
-// in the folder above its own, which a test writes:
-//   real          runs Debian's tool of that kind, outside Wine
-//   fail NAME     the tool of that name leaves half of its output, complains and fails
-//   hang NAME     the same, but it never ends
-// Otherwise it takes its time over its input and writes a small output. It notes its start and its end in
-// the file "journal" there.
+// Replaces the tools that create DVDs. A copy of it has the name of each tool. A test can write one of these
+// orders to the file "orders" in the parent folder:
+//   real          runs Debian's tool outside Wine
+//   fail NAME     the tool with this name writes a part of its output and fails
+//   hang NAME     the same, but it doesn't end
+// Without an order, it writes a small output after a short time. Its start and end are written to the file
+// "journal" in that folder.
 #include <algorithm>
 #include <cstdio>
 #include <regex>
@@ -48,7 +48,7 @@ int Pretend(const CString& name, const CStringArray& arguments, const CString& o
         return 3;
     }
     Sleep(orders == "hang " + name ? 600'000 : 200);
-    // The input must still be there.
+    // Fails if the input was deleted too early.
     std::smatch video;
     const CString xml = ReadTextFile(arguments.back());
     const bool hasVideo =

@@ -1,4 +1,4 @@
-// Stands in for an outside decoder library: every byte becomes a sample of both channels.
+// Replaces an external decoder library. It converts every byte to a sample in both channels.
 #include <cstdint>
 
 #define EXPORT extern "C" __declspec(dllexport)

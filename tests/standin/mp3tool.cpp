@@ -1,4 +1,4 @@
-// Stands in for an outside tool that turns an MP3 file into a WAV file.
+// Replaces an external program that converts an MP3 file to a WAV file.
 #include "common/system/process.h"
 #include "tests/support/media.h"
 

@@ -1,4 +1,5 @@
-// Stands in for the outside player library and for SDL: it plays nothing, and tells what it was given.
+// Replaces the external player library and SDL. It plays nothing, but returns values that show which
+// arguments it got.
 #include <cstdint>
 #include <cstdlib>
 #include <string>
@@ -52,7 +53,7 @@ EXPORT int SetMute(bool value, int)
 {
     return mute = value;
 }
-// Only the lowest byte of such a result counts.
+// The caller must only use the lowest byte of this result.
 EXPORT int GetMute(int)
 {
     return 0x5500 | mute;

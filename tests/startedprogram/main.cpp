@@ -1,7 +1,7 @@
-// Tests start this program. It does what its arguments say:
-//   write FILE [ARGUMENT ...]   writes the arguments, each on a line of its own
+// A program that tests start. Its arguments are one of these:
+//   write FILE [ARGUMENT ...]   writes the other arguments to the file, one per line
 //   sleep MILLISECONDS
-//   hang TITLE                  shows a window that answers nobody
+//   hang TITLE                  opens a window that doesn't respond
 #include <windows.h>
 #include <shellapi.h>
 

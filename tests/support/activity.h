@@ -1,5 +1,5 @@
-// The watchdog ends a test that stands still. Helpers whose wait has an end of its own tell it that they
-// work.
+// The watchdog ends a test that makes no progress. Functions that wait for something else and have their own
+// timeout call NoteActivity meanwhile.
 #pragma once
 
 #include <windows.h>

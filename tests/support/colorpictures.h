@@ -1,4 +1,4 @@
-// Pictures of plain colours: where a colour turns up tells what was done to them.
+// Pictures with plain colours, with which tests detect how a picture was moved or changed.
 #pragma once
 
 #include <array>
@@ -11,7 +11,7 @@ constexpr uint32_t Red = 0xFF0000, Green = 0x00FF00, Blue = 0x0000FF, White = 0x
                    Magenta = 0xFF00FF, Black = 0;
 }
 
-// A bitmap file of 320 x 180; the colours go row by row.
+// Writes a bitmap file with 320 x 180 pixels. The colours are those of its quarters, row by row.
 bool WriteQuarters(const CString& path, const std::array<uint32_t, 4>& colors);
 inline bool WritePlain(const CString& path, uint32_t color)
 {

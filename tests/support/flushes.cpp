@@ -2,7 +2,7 @@
 
 #include "framework/file.h"
 
-// The entry of this program's import table.
+// The address of FlushFileBuffers in this program's import table.
 extern "C" decltype(&FlushFileBuffers) __imp_FlushFileBuffers;
 
 static decltype(&FlushFileBuffers) flush;

@@ -1,15 +1,16 @@
-// Watches how the program brings files to the disk.
+// Records how the program writes files to the disk.
 #pragma once
 
 #include "framework/text.h"
 
-// While it lives, each FlushFileBuffers of this process notes what the named file holds at that moment.
+// While this object exists, each call of FlushFileBuffers in this process records the content that the file
+// has at that moment.
 class RecordedFlushes
 {
 public:
     explicit RecordedFlushes(const CString& path);
     ~RecordedFlushes();
 
-    // In turn, each followed by a blank.
+    // Returns the recorded contents in order, each followed by a space.
     const CString& Contents() const;
 };

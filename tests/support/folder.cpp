@@ -6,7 +6,7 @@
 
 namespace {
 
-// By the long form, since a test may have put something deep into the folder.
+// Uses long paths, because tests may create deeply nested folders.
 void Remove(const std::wstring& folder)
 {
     WIN32_FIND_DATAW entry;

@@ -1,4 +1,4 @@
-// An empty folder for one test, removed at its end.
+// An empty folder for a test. The destructor deletes it.
 #pragma once
 
 #include "framework/text.h"
@@ -9,8 +9,8 @@ struct TestFolder
     TestFolder(const TestFolder&) = delete;
     ~TestFolder();
 
-    CString path; // without a backslash at its end
+    CString path; // without a backslash at the end
 };
 
-// The folder that this variable of the environment names; the current one without it.
+// Returns the folder in this environment variable, or the current folder if it isn't set.
 CString NamedFolder(const wchar_t* variable);

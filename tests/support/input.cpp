@@ -10,9 +10,9 @@
 namespace {
 
 CPoint hand;
-HWND target; // of the next press; null when it goes beside a window
+HWND target; // of the next click; null if the point is outside the window
 
-// On a busy machine the display still reports where the mouse was before.
+// On a busy computer, the display may still report the previous position of the mouse.
 void HoldMouse()
 {
     CPoint now;
@@ -29,12 +29,12 @@ bool HasInside(HWND window, CPoint point)
     return window != GetDesktopWindow() && PtInRect(&client, point);
 }
 
-// A window that opens or closes may still lie over the target, and would take the click.
+// While another window opens or closes, it may cover the target and would get the click.
 bool IsTargetUnderMouse()
 {
-    const HWND under = WindowFromPoint(hand); // the parent of a disabled control
+    const HWND under = WindowFromPoint(hand); // for a disabled control, this is its parent
     if (!IsWindow(target) || under == target) return true;
-    // Another thread's windows are not asked whether they are transparent, as the frame of a group is.
+    // Windows of other threads aren't asked whether they are transparent, which group boxes are.
     if (GetWindowThreadProcessId(target, nullptr) != GetCurrentThreadId())
         return GetAncestor(under, GA_ROOT) == GetAncestor(target, GA_ROOT);
     return IsChild(target, under) || IsChild(under, target);
@@ -143,8 +143,7 @@ void RightClick(HWND window, CPoint point)
 {
     MoveMouse(window, point);
     AwaitTarget();
-    SendMouse(MOUSEEVENTF_RIGHTDOWN |
-              MOUSEEVENTF_RIGHTUP); // lists wait for the release where they are pressed
+    SendMouse(MOUSEEVENTF_RIGHTDOWN | MOUSEEVENTF_RIGHTUP); // lists wait until the button is released
 }
 
 void Drag(HWND window, CPoint from, CPoint to)

@@ -1,26 +1,26 @@
-// A user's hands. The input is real: it goes through Windows to the window under the mouse or with the focus,
-// so hovering, capture, double clicks and the walk with Tab happen as they do on a desk. Every call returns
-// when the program has handled what it caused; inside a modal dialog call them from CWnd::Post.
+// Moves the real mouse and presses real keys. The input goes to the window under the mouse or with the focus,
+// so hovering, mouse capture, double clicks and the Tab key work like for a user. Each function returns when
+// the program has handled the input. If a modal dialog is open, call them through CWnd::Post.
 #pragma once
 
 #include "framework/wnd.h"
 
-// Points are in the client area of the window. The window must be visible.
+// The point is in the client area of the window, which must be visible.
 void MoveMouse(HWND window, CPoint point);
 void PressMouse();
 void ReleaseMouse();
 void Click(HWND window, CPoint point);
-void Click(HWND window); // in its middle
+void Click(HWND window); // in the centre
 void DoubleClick(HWND window, CPoint point);
 void RightClick(HWND window, CPoint point);
 void Drag(HWND window, CPoint from, CPoint to);
 void TurnWheel(HWND window, CPoint point, int notches);
-// To a corner of the screen where no window is.
+// Moves the mouse to a corner of the screen without windows.
 void MoveMouseAway();
 
-// A key for the window with the focus, with Shift, Ctrl or Alt held when they are named.
+// Presses a key, together with Shift, Ctrl or Alt if `held` is set.
 void PressKey(WORD key, WORD held = 0);
 void TypeText(std::string_view text);
 
-// Handles what waits for the program as its own loop would: dialogs get their keys.
+// Handles messages like the program's message loop, including the keys of dialogs.
 void PumpMessages(int milliseconds = 30);

@@ -1,14 +1,14 @@
-// The silent sound device whose output can be recorded again. Programs play on another one, so only the
-// tests of sound itself are heard here.
+// A silent sound device whose output can be recorded. Other tests play on another device, so they don't
+// disturb the recording.
 #pragma once
 
 #include "audio/outputdevice.h"
 
-// For WaveOutput::openDevice and WaveInput::inputDevice.
+// The results are for WaveOutput::openDevice and WaveInput::inputDevice.
 std::unique_ptr<OutputDevice> OpenLoop(const PcmFormat& format);
 UINT LoopInput();
 
-// One that opens, and is gone before its first sound.
+// A device that can be opened but is then removed before it plays any sound.
 struct UnpluggedDevice : OutputDevice
 {
     bool Write(std::vector<uint8_t>) override { return false; }

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Returns the exit code and adds what the program wrote.
+// Returns the exit code and appends the program's output.
 int Run(const CString& program, const CString& arguments, CString* output)
 {
     SECURITY_ATTRIBUTES inherited{sizeof inherited, nullptr, TRUE};
@@ -27,7 +27,7 @@ int Run(const CString& program, const CString& arguments, CString* output)
     PROCESS_INFORMATION process{};
     std::wstring line = Wide("\"" + MediaFolder() + "\\" + program + "\" " + arguments);
     bool isStarted = false;
-    // On a busy machine Wine loses one start in thousands.
+    // On a busy computer, starting a process under Wine fails once in thousands of times.
     for (int tries = 0; tries < 3 && !isStarted; ++tries)
         isStarted = CreateProcessW(nullptr, line.data(), nullptr, nullptr, TRUE, CREATE_NO_WINDOW, nullptr,
                                    nullptr, &start, &process);

@@ -1,17 +1,17 @@
-// Sample files made and results read by the FFmpeg tools, which know nothing of this system.
+// Creates sample files and checks results with the FFmpeg tools, which are independent of our code.
 #pragma once
 
 #include "framework/text.h"
 
-// The folder of the FFmpeg libraries and tools, without a backslash at its end.
+// Returns the folder of the FFmpeg libraries and tools, without a backslash at the end.
 CString MediaFolder();
 
-// Runs "ffmpeg.exe -v error -y ARGUMENTS". Texts with blanks need their quotes. Returns its exit code.
+// Runs "ffmpeg.exe -v error -y ARGUMENTS" and returns its exit code. Arguments with spaces need quotes.
 int RunFFmpeg(const CString& arguments);
 
-// What ffprobe.exe says in "key=value" lines: Probe(path, "stream=codec_name,width"). ARGUMENTS as in
-// "-select_streams v -count_frames".
+// Returns the output of ffprobe.exe in lines "key=value", for example for Probe(path,
+// "stream=codec_name,width"). The arguments are further options, such as "-select_streams v -count_frames".
 CString Probe(const CString& path, const CString& entries, const CString& arguments = {});
-// One value of one stream or of the format, as a text or as a number (-1 when there is none).
+// Return a single value of a stream or, with empty `streams`, of the file. The number is -1 if there is none.
 CString ProbeText(const CString& path, const CString& streams, const CString& entry);
 double ProbeNumber(const CString& path, const CString& streams, const CString& entry);

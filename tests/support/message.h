@@ -1,5 +1,5 @@
-// The program's own message box, as its user meets it.
+// Tests the message box of the program.
 #pragma once
 
-// Asks the text as a question over a window, takes a picture and clicks "Yes".
+// Shows the text as a question, takes a picture and clicks "Yes".
 void AnswerQuestion(int textId, int firstButton, const char* picture);

@@ -25,7 +25,7 @@ CString ShellWord(const CString& word)
     return quoted + "'";
 }
 
-// Wine gives no handle of such a process: a script leaves the exit code in a file.
+// Wine doesn't return a handle for a Linux process, so a script writes the exit code to a file.
 bool Start(const CStringArray& command, const OutsideFiles& files, const CString& base,
            const CString& more = {})
 {

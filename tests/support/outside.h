@@ -1,20 +1,20 @@
-// Programs of the Linux system around Wine, as judges and servers.
+// Runs programs of the Linux system on which Wine runs.
 #pragma once
 
 #include <windows.h>
 
 #include "framework/text.h"
 
-// Of a file that need not be there yet; its folder must.
+// Converts a Windows path. The file needn't exist, but its folder must.
 CString UnixPath(const CString& path);
 
 struct OutsideFiles
 {
     HANDLE input = nullptr, output = nullptr, errors = nullptr;
 };
-// Words of the command that are Windows' paths become Linux's. Waits for the end and gives the exit code.
+// Runs a command and returns its exit code. Windows paths in it are converted.
 int RunOutside(const CStringArray& command, const OutsideFiles& files = {});
-// The same with what it has written; empty after a failure.
+// Returns the output of a command, or an empty text if it fails.
 CString OutputOfOutside(const CStringArray& command);
-// Returns at once.
+// Starts a command without waiting for its end.
 bool StartOutside(const CStringArray& command);

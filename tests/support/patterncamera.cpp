@@ -51,7 +51,7 @@ void PatternCamera::SetFault(const wchar_t* fault)
 std::vector<double> SoundDelays(const CString& path)
 {
     const std::vector<int> numbers = FrameNumbers(path);
-    std::vector<double> starts; // of the film, on the camera's clock, as each picture has it
+    std::vector<double> starts; // for each picture, the time of the camera at which the film has started
     for (const CString& line : SplitString(Probe(path, "packet=pts_time", "-select_streams v"), "\n"))
         if (line.starts_with("pts_time=") && starts.size() < numbers.size())
             starts.push_back(numbers[starts.size()] * PatternCamera::TickMs - 1000 * std::atof(&line[9]));

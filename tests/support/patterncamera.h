@@ -1,6 +1,6 @@
-// While one lives, every program of this Wine profile finds a device: the DirectShow filter of
-// tests/patterncamera/. The webcam, "Pattern camera", offers 640x480, 320x240 and 640x240, and shows test
-// clip pictures whose number is the time at which they were taken.
+// While an object of these classes exists, all programs of this Wine profile find a DirectShow device, whose
+// filter is in tests/patterncamera/. The webcam "Pattern camera" supports 640x480, 320x240 and 640x240. It
+// shows test clip pictures whose number is the time of their capture.
 #pragma once
 
 #include "framework/handles.h"
@@ -20,24 +20,25 @@ class PatternCamera : public PatternDevice
 {
 public:
     static constexpr wchar_t ClassText[] = L"{6F1D7A52-3B0E-4C8B-9A41-5D2E8C7B1F03}";
-    // Named events, which the filter looks for.
+    // The names of events. If one exists, the filter simulates that fault.
     static constexpr wchar_t Busy[] = L"PatternCameraBusy", Unplugged[] = L"PatternCameraUnplugged",
                              Stuck[] = L"PatternCameraStuck",
-                             // The first form in which it offers each size is one that nobody can decode.
+                             // For each size, the first format can't be decoded.
         Unknown[] = L"PatternCameraUnknown";
-    // A picture's number counts these of SteadyMicroseconds, and begins again after a million.
+    // The number of a picture is SteadyMicroseconds divided by this time. After a million, it starts again
+    // with 0.
     static constexpr int TickMs = 10, Numbers = 1'000'000;
 
     PatternCamera();
 
-    // It holds until the next one; null for none.
+    // The fault stays until the next call. Null means none.
     void SetFault(const wchar_t* fault);
 
 private:
     CHandle event;
 };
 
-// Only DirectShow knows this microphone. It hears samples whose bytes are all the same.
+// A microphone that only DirectShow finds. All bytes of its samples are the same.
 class PatternMicrophone : public PatternDevice
 {
 public:
@@ -48,6 +49,6 @@ public:
     PatternMicrophone();
 };
 
-// For a film of this camera and a clicking TestMicrophone: by how many milliseconds each click follows the
-// pictures of its moment.
+// Takes a recording of this camera and of a TestMicrophone that clicks. Returns by how many milliseconds each
+// click is later than the picture of the same moment.
 std::vector<double> SoundDelays(const CString& path);

@@ -79,7 +79,7 @@ bool IsFrame(const Control& control)
            (GetWindowLongPtrW(control.window, GWL_STYLE) & 0xF) == BS_GROUPBOX;
 }
 
-// The arrows of a number lie inside its box by design, and so do scroll bars.
+// The arrows of a number field and scroll bars are supposed to be inside another control.
 bool IsPartOfOther(const Control& control)
 {
     return control.className == UPDOWN_CLASSA || GetDlgCtrlID(control.window) == 0xFFFF;
@@ -110,7 +110,7 @@ bool TextFits(const Control& control)
     return dc.TextSize(plain).cx + buttonMark <= control.rect.Width();
 }
 
-// The bands are for buttons, which lie wholly inside them.
+// Only buttons may be on the bands, and they must be completely inside.
 bool LiesOnBand(const Control& control, HWND dialog)
 {
     const auto skinned = dynamic_cast<const SkinDialog*>(CWnd::FromHandle(dialog));

@@ -1,17 +1,17 @@
-// Pictures of windows for a person to look at, and the faults that a program can see in a dialog by itself.
+// Saves pictures of windows, and finds errors in the layout of dialogs.
 #pragma once
 
 #include "framework/wnd.h"
 
-// Lets the window handle what waits for it, at most for that long.
+// Lets the window handle its messages, for at most this time.
 void HandleMessages(int milliseconds = 50);
 
-// Writes what the screen shows of the window to NAME.png in the folder of pictures.
+// Saves the visible window as NAME.png in the folder build/pictures.
 void TakePicture(HWND window, const char* name);
-// The same without touching any window: a part of the screen, or the whole of it.
+// Saves the whole screen or a part of it, without sending messages to a window.
 void SaveScreen(const char* name, const CRect& part = {});
 void SavePicture(HBITMAP bitmap, const char* name);
 
-// The controls that reach over the dialog's edge, its bands or each other, and the texts that do not fit:
-// one line each.
+// Returns a line for each error: controls outside the dialog, on its bands or over each other, and texts that
+// don't fit.
 CString LayoutFaults(HWND dialog);

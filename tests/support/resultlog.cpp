@@ -51,7 +51,7 @@ void StartResultLog()
     const char* const path = std::getenv("RESULTS_FILE");
     if (!path) return;
     testing::UnitTest::GetInstance()->listeners().Append(new ResultLog(path));
-    // Some tests start their own program again, which must not write there.
+    // Some tests start their own program again, and that process must not write to the file.
 #ifdef _WIN32
     _putenv("RESULTS_FILE=");
 #else

@@ -1,5 +1,5 @@
-// Writes how each test ends to the file named in RESULTS_FILE, line by line: tests/summary finds out from it
-// what a program that died has left undone.
+// Writes the result of each test to the file in RESULTS_FILE. If the program crashes, tests/summary finds out
+// with it which tests are missing.
 #pragma once
 
 void StartResultLog();

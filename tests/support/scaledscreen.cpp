@@ -27,7 +27,8 @@ void RunOnScaledScreen(const CString& filter)
         L"\"" + std::wstring(program) + L"\" --gtest_brief=1 --gtest_output= --gtest_filter=" + Wide(filter);
     RegSetKeyValueW(HKEY_CURRENT_USER, Desktop, Value, REG_DWORD, &Dpi, sizeof Dpi);
     SetEnvironmentVariableW(Second, L"1");
-    // Else it would run only this program's share of those tests. This one has chosen its own by now.
+    // Without this, the new process would run only a part of the tests. This process has already read the
+    // variables.
     for (const wchar_t* name : {L"GTEST_TOTAL_SHARDS", L"GTEST_SHARD_INDEX"})
         SetEnvironmentVariableW(name, nullptr);
     STARTUPINFOW startup{sizeof startup};
@@ -36,7 +37,8 @@ void RunOnScaledScreen(const CString& filter)
                                &process));
     SetEnvironmentVariableW(Second, nullptr);
     const CHandle running(process.hProcess), thread(process.hThread);
-    while (WaitForSingleObject(running, 1000) == WAIT_TIMEOUT) NoteActivity(); // it has a watchdog of its own
+    // The other process has its own watchdog.
+    while (WaitForSingleObject(running, 1000) == WAIT_TIMEOUT) NoteActivity();
     DWORD code = 1;
     GetExitCodeProcess(running, &code);
     EXPECT_EQ(code, 0u);

@@ -1,10 +1,10 @@
-// Tests on a screen with one and a half times as many pixels per inch. A program learns that when it starts:
-// so a test starts its own program once more.
+// Runs tests on a screen with 150% scaling. A program reads the scaling when it starts, so the test program
+// is started again.
 #pragma once
 
 #include "framework/text.h"
 
-// Runs the tests of this program that the filter names on such a screen, and expects them to pass.
+// Runs the tests of this program that match the filter, and expects them to pass.
 void RunOnScaledScreen(const CString& filter);
-// Whether this is the program that was started for it.
+// Returns whether this process was started by RunOnScaledScreen.
 bool IsOnScaledScreen();

@@ -22,7 +22,7 @@ double Angle(int hertz, int64_t frame, int rate)
     return 2 * std::numbers::pi * hertz * double(frame) / rate;
 }
 
-// The next block; it counts the frames on.
+// Returns the next block of a tone and advances the frame number.
 Samples Tone(int hertz, const PcmFormat& format, int64_t& frame)
 {
     Samples samples;

@@ -1,11 +1,11 @@
-// What tests say into a microphone, and how they find it again in a file.
+// Test sound for microphones, and functions that find it in a file.
 #pragma once
 
 #include "audio/capture/microphone.h"
 #include "framework/wnd.h"
 
-// While it lives, a tone reaches the real device that `ChooseLoopInput` selects. Tests that may run side by
-// side take different pitches.
+// While this object exists, the device that `ChooseLoopInput` selects records a tone. Tests that may run at
+// the same time need different pitches.
 class MicrophoneTone
 {
 public:
@@ -16,24 +16,24 @@ private:
     WaveOutput output;
 };
 
-// In a SoundInputDialog of any program.
+// Selects the device in a SoundInputDialog of any program.
 void ChooseLoopInput(HWND dialog);
 
-// How many milliseconds of the file have that tone, as FFmpeg's tool reads it.
+// Returns how many milliseconds of the file contain this tone. FFmpeg's tool decodes it.
 int ToneMilliseconds(const CString& path, int hertz);
 
-// While it lives, it is every microphone of this process: one that the test speaks into and unplugs.
+// While this object exists, it replaces all microphones of this process.
 class TestMicrophone
 {
 public:
     TestMicrophone();
     ~TestMicrophone() { MakeMicrophone = real; }
 
-    // Returns when the recording has taken it all. Windows go on meanwhile.
+    // Plays a tone and returns when it was recorded. Windows get their messages meanwhile.
     void Say(int hertz, int milliseconds);
 
     std::atomic<bool> isBusy = false, isLost = false;
-    // It clicks by itself instead, at 500 ms past every second of SteadyMicroseconds.
+    // If set, the microphone clicks 500 ms after every full second of SteadyMicroseconds.
     std::atomic<bool> clicks = false;
 
 private:

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int columns = 20;
 
-// What the FFmpeg tool makes of the file in a raw format.
+// Converts the file to a raw format with FFmpeg's tool.
 template<class Value>
 std::vector<Value> Decode(const CString& path, const CString& options)
 {

@@ -1,5 +1,5 @@
-// The test clip: its pictures carry their number and its sound clicks at known times. Whatever is cut,
-// moved, mixed or produced, the numbers and clicks in the result say whether it is right.
+// The test clip: each picture shows its number, and the sound clicks at known times. With them, tests check
+// any cut, conversion or mix of it.
 #pragma once
 
 #include <cstdint>
@@ -7,31 +7,31 @@
 
 #include "framework/text.h"
 
-// The upper half of a picture has 20 columns, white for each bit of the number, the lowest one left; the
-// lower half has the opposite. The sound clicks at 500 ms, 1500 ms and so on.
+// The upper half of a picture has 20 columns, which are white for each bit of the number that is set,
+// starting with the lowest bit. The lower half is inverted. The sound clicks at 500 ms, 1500 ms and so on.
 struct TestClip
 {
     double seconds = 4;
     int width = 320, height = 240;
-    CString rate = "25"; // as FFmpeg takes it: "30000/1001"
+    CString rate = "25"; // as an option of FFmpeg, such as "30000/1001"
     int firstNumber = 0;
     int sampleRate = 44100; // 0: no sound
     int channels = 2;
-    CString options = "-pix_fmt yuv420p -preset ultrafast"; // of the output
+    CString options = "-pix_fmt yuv420p -preset ultrafast"; // for the output
 
-    // The FFmpeg tool writes it, in the format of the extension.
+    // Writes the clip with FFmpeg's tool. The extension sets the format.
     bool Write(const CString& path) const;
 };
 
-// The same in memory: pixels from the top row on, and 16-bit samples with their channels in turn.
+// Return a picture, starting with the top row, and interleaved 16-bit samples.
 std::vector<uint32_t> TestClipPicture(int number, int width, int height);
 std::vector<int16_t> TestClipSound(int sampleRate, int channels, int milliseconds);
 
-// -1 for a picture that is none of these, such as a black one.
+// Returns -1 if it isn't a picture of the clip, for example if it is black.
 int FrameNumber(const uint32_t* pixels, int width, int height);
-// The milliseconds at which the clicks of the first channel begin.
+// Returns the start times of the clicks in the first channel in milliseconds.
 std::vector<double> ClickTimes(const std::vector<int16_t>& samples, int sampleRate, int channels);
 
-// Of a file, as the FFmpeg tool reads it: the number of every picture, and the clicks.
+// Decode a file with FFmpeg's tool. Return the number of every picture, and the times of the clicks.
 std::vector<int> FrameNumbers(const CString& path);
 std::vector<double> ClickTimes(const CString& path);

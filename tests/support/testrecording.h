@@ -1,4 +1,4 @@
-// The test clip as a recording of ours, and what a recording shows of it.
+// Writes the test clip as a recording, and reads its numbers and clicks from recordings.
 #pragma once
 
 #include "audio/captureparams.h"
@@ -15,17 +15,17 @@ struct TestRecording
     int sampleRate = 44100; // 0: no sound
     int channels = 2;
     int codec = PcmSound;
-    HCURSOR cursor = nullptr;         // stands still in the top left corner
+    HCURSOR cursor = nullptr;         // is always in the upper left corner
     std::vector<ProfileValue> player; // the recorder's settings for the player's window
 
     bool Write(const CString& path) const;
 };
 
-// With cursor and keys.
+// Returns parameters for a recording with a cursor and keys.
 CaptureParams RecordingParams(const CString& path, int width, int height, float rate);
 
-// -1 for none.
+// Returns -1 if there is no picture or if it isn't one of the clip.
 int FrameNumber(Gdiplus::Bitmap* picture);
-// Of every frame, and of all its sound together.
+// Return the numbers of all frames, and the clicks of all sounds together.
 std::vector<int> RecordedNumbers(const CString& path, const CString& password = {});
 std::vector<double> RecordedClicks(const CString& path);

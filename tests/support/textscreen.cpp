@@ -57,5 +57,5 @@ void TextScreen::Film(const CRect& rect)
         for (int x = rect.left; x < rect.right; ++x)
             pixels[y * canvas.Size().cx + x] =
                 RGB((x + 3 * filmFrame) / 3, (y + filmFrame) / 2, (x + y) / 5) ^
-                (random() & 0x030303); // with grain
+                (random() & 0x030303); // adds some noise
 }

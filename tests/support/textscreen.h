@@ -1,4 +1,4 @@
-// A screen of text on which somebody types and scrolls: what recordings mostly show.
+// A screen on which text is typed and scrolled, like in typical recordings.
 #pragma once
 
 #include <random>
@@ -10,9 +10,9 @@ class TextScreen
 public:
     explicit TextScreen(CSize size);
 
-    void Type();   // one letter
+    void Type();   // adds a letter
     void Scroll(); // by one new line
-    // Fills the rectangle with noise, or with a smooth picture that moves from call to call.
+    // Fill the rectangle with noise, or with a smooth picture that moves with each call.
     void Noise(const CRect& rect);
     void Film(const CRect& rect);
 

@@ -1,5 +1,5 @@
-// Waiting for what a test has caused. A machine may be slow at any moment, so no expectation follows a pause
-// of a fixed length: wait for the condition itself.
+// Waits for the results of an action. The computer may be slow at any time, so tests must not wait for a
+// fixed time, but for the condition itself.
 #pragma once
 
 #include <functional>
@@ -7,9 +7,9 @@
 
 #include "framework/text.h"
 
-// Returns true as soon as the condition holds. Until then the windows of the calling thread get their
-// messages. After a minute it gives up and returns false; it has then failed the test, with the caller's
-// line, and left a picture of the screen, "failure-TEST". Later waits of that test give up at once.
+// Returns true as soon as the condition is true. Meanwhile, the windows of this thread get their messages.
+// After a minute, the test fails with the caller's line, a picture of the screen is saved as "failure-TEST",
+// and false is returned. Later calls in the same test then return false at once.
 //
 //     WaitUntil([&] { return !player.IsPlaying(); });
 //     ASSERT_TRUE(WaitUntil("the dialog", [&] { return (dialog = FindDialog()) != nullptr; }));

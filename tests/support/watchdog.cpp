@@ -10,7 +10,8 @@
 namespace {
 
 constexpr ULONGLONG LongestStandstill = 60'000;
-constexpr ULONGLONG LeastWork = 1000; // in that time; a window that only repaints needs less
+// Processor time during a standstill; a window that only repaints needs less.
+constexpr ULONGLONG LeastWork = 1000;
 
 ULONGLONG ProcessorMilliseconds()
 {
@@ -29,7 +30,7 @@ public:
     {
         DuplicateHandle(GetCurrentProcess(), GetCurrentThread(), GetCurrentProcess(), &tested, 0, FALSE,
                         DUPLICATE_SAME_ACCESS);
-        // It is never joined: a program that hangs in its end is ended by it, too.
+        // This thread is never joined, so it also ends a program that hangs while it exits.
         CHandle(CreateThread(nullptr, 0, Watch, this, 0, nullptr));
     }
     void OnTestStart(const testing::TestInfo& test) override

@@ -1,6 +1,7 @@
-// Ends the program with a trace of all its threads when a test stands still or never comes to an end.
+// If a test makes no progress or takes too long, ends the program and prints the stack traces of all its
+// threads.
 //
-// A test may be slow: while the program uses the processor, or a helper waits for another program, it works.
+// A slow test isn't ended as long as the program uses the processor or NoteActivity is called.
 #pragma once
 
 void StartWatchdog();

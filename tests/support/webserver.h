@@ -1,4 +1,4 @@
-// A server on 127.0.0.1 for as long as this lives. Its pages stand in webserver.py.
+// A web server on 127.0.0.1 that runs while this object exists. Its pages are defined in webserver.py.
 #pragma once
 
 #include "tests/support/folder.h"
@@ -10,14 +10,14 @@ public:
     {
         Plain,
         Secure,              // with a new certificate that this test program's Wine profile trusts
-        UntrustedCertificate // with one that nobody trusts
+        UntrustedCertificate // with a certificate that isn't trusted
     };
     explicit WebServer(Kind kind = Plain);
 
-    // The path, headers and body of every POST so far.
+    // Returns the path, headers and body of all POST requests.
     CString Requests() const;
 
-    CString host; // with its port
+    CString host; // with the port
 
 private:
     TestFolder folder;

@@ -1,5 +1,5 @@
-// Stands in for the editor: starts the recorder that the command line names, waits for its recording and
-// prints the path that comes back.
+// Replaces the editor: starts the recorder in the command line, waits for its recording and prints the path
+// that it returns.
 #include <windows.h>
 #include <shellapi.h>
 

@@ -1,4 +1,5 @@
-// Stands in for the recorder: it waits for the file result.txt beside it and hands back what stands there.
+// Replaces the recorder: waits until there is a file result.txt in its folder, and returns its content to the
+// editor.
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
 #include "common/system/sharedblock.h"

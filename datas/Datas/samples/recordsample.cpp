@@ -1,5 +1,5 @@
-// RecordSample FOLDER SCREEN.png: writes the sample recording, in which somebody adds a task to a list. Like
-// a real one it keeps the cursor and its clicks apart from the pictures.
+// RecordSample FOLDER SCREEN.png: writes the sample recording, which shows how a task is added to a list. As
+// in a real recording, the cursor and its clicks are stored separately from the pictures.
 #include <cmath>
 
 #include "audio/captureparams.h"

@@ -1,4 +1,4 @@
-// The menus and dialogs of the editor's windows that nothing opens.
+// The ids of menus and dialogs that nothing opens.
 #pragma once
 
 #define IDR_EDIT_AUDIO 212

@@ -21,7 +21,7 @@
 #define IDD_TRANSPARENCY 474
 #define IDC_TRANSPARENCY 1359
 #define IDC_TRANSPARENCY_TEXT 7801
-#define IDC_CALLOUT_SAMPLE 7802 // hidden: it only gives the place
+#define IDC_CALLOUT_SAMPLE 7802 // hidden; only defines the position of the sample
 
 #define IDD_GRADIENT 475
 #define IDC_GRADIENT_TYPE 1082

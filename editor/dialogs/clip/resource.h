@@ -8,4 +8,4 @@
 #define IDC_MASK_GRID 7712
 
 #define IDD_COLOR_PALETTE_PAGE 394
-#define IDC_PIP_SIDE_TAB 7713 // and the three behind it
+#define IDC_PIP_SIDE_TAB 7713 // and the three following ids

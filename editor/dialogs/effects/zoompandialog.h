@@ -11,8 +11,8 @@ public:
 
     void ShowValues();
 
-    int rate = 100;  // percent of the frame that remain visible
-    double tilt = 0; // only shown, because nothing draws it
+    int rate = 100;  // percentage of the frame that remains visible
+    double tilt = 0; // only shown; it has no effect on the picture
     std::function<void()> onChange;
 
 private:

@@ -76,7 +76,7 @@ LabDialog::LabDialog(HWND parent, CString root) : SkinDialog(IDD_LAB, parent), r
     OnCommand(IDC_LAB_HEADER, &LabDialog::SetAudioHeader);
 }
 
-// A button without its files could only fail.
+// Disables the buttons whose files are missing.
 bool LabDialog::OnInitDialog()
 {
     SkinDialog::OnInitDialog();

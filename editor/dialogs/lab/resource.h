@@ -1,4 +1,4 @@
-// The templates and controls of the developers' two dialogs.
+// The ids of the two dialogs for developers.
 #pragma once
 
 #define IDD_COLOR_TEST 401

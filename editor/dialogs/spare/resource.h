@@ -1,4 +1,4 @@
-// The templates and controls of the dialogs that no command opens.
+// The ids of dialogs that no command opens.
 #pragma once
 
 #define IDD_DUB 148

@@ -205,7 +205,7 @@ constexpr ShapeSettings newShape{
     {},
     magenta};
 
-// What is only filled has no line, and a border no place of its own.
+// Filled shapes have no line, so its rows are disabled. The border has a fixed place, so those rows are.
 std::vector<EffectRow> ShapeRows(bool hasLine, bool hasPlace)
 {
     std::vector<EffectRow> rows{

@@ -9,7 +9,7 @@
 std::vector<Pixel> OwnPalette(const PixelImage& image, int bits, int colors);
 // Returns black and white, the 16 standard colours, or 216 evenly distributed colours.
 std::vector<Pixel> UsualPalette(int bits);
-// The one of the palette, which is not empty, that comes closest to the colour.
+// Returns the most similar colour of the palette, which must not be empty.
 Pixel NearestColor(const std::vector<Pixel>& palette, Pixel pixel);
 
 // Replaces each pixel by the nearest colour of the palette. With `diffuse`, the error is distributed to its

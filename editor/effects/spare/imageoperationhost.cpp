@@ -248,7 +248,7 @@ void ReduceDepth(Host& host)
     if (host.transparentColor) host.transparentColor = NearestColor(palette, *host.transparentColor);
 }
 
-// Cuts off the rows and columns at the edges that have the colour of the pixel at the top left.
+// Removes the rows and columns at the edges that have the colour of the upper left pixel.
 void TrimEdges(PixelImage& image)
 {
     const Pixel color = image.At(0, 0);

@@ -75,8 +75,8 @@ struct ImageOperationHost
         {
             Fast,
             Smooth,
-            Averaged, // when both sides shrink
-            // The interpolations follow in their order.
+            Averaged, // used if both sides become smaller
+            // The values of Interpolation follow in their order.
             FirstInterpolation
         };
         int mode = Smooth;

@@ -10,14 +10,14 @@
 
 namespace {
 
-// The weights of the pixels around a point, up to the reach.
+// The weights of neighbouring pixels, depending on their distance. Pixels beyond the reach have none.
 struct Kernel
 {
     double reach;
     double (*weight)(double distance);
 };
 
-// They differ in their slope where they cross 0: the steeper, the sharper is the picture.
+// The cubic filters differ in their slope at the zero crossing. A steeper one makes the picture sharper.
 template<int HundredthsOfSlope>
 double CubicWeight(double x)
 {
@@ -63,7 +63,7 @@ Taps TapsOf(const Kernel& kernel, int sourceSize, int size)
             }};
 }
 
-// Where the pixel at a place beyond the edge is found.
+// Returns the row or column from which a pixel outside the picture is copied.
 int Within(int place, int size, Rotation::BeyondEdge beyondEdge)
 {
     if (beyondEdge == Rotation::Repeated) return std::clamp(place, 0, size - 1);
@@ -72,7 +72,7 @@ int Within(int place, int size, Rotation::BeyondEdge beyondEdge)
     return rest < size ? rest : period - 1 - rest;
 }
 
-// The colour of everything that lies beyond the edges, if it has only one.
+// Returns the colour outside the picture, or nothing if it consists of several colours.
 std::optional<Pixel> ColorBeyond(const PixelImage& picture, const Rotation& rotation)
 {
     switch (rotation.beyondEdge) {

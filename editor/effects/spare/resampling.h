@@ -1,39 +1,39 @@
-// Scales and turns pictures with a choice of filters, and of what lies beyond their edges.
+// Scales and rotates pictures with a choice of filters, and of colours outside their edges.
 #pragma once
 
 #include "editor/effects/pixels/pixelimage.h"
 
-// How colours between pixels are found; the later ones look at more neighbours.
+// The filter that calculates colours between pixels. Later ones use more pixels.
 enum class Interpolation
 {
     Nearest,
     Linear,
     Cubic, // sharp
     SoftCubic,
-    Spline, // blurs a little
+    Spline, // slightly blurred
     Lanczos,
     Hermite,
-    Average // for pictures that shrink
+    Average // for reducing pictures
 };
 
-// Only Nearest leaves pixels out when the picture shrinks.
+// If a picture is reduced, only Nearest skips pixels.
 PixelImage Resampled(const PixelImage& picture, int width, int height, Interpolation interpolation);
 
 struct Rotation
 {
     enum BeyondEdge
     {
-        CornerColor, // that of the pixel at the top left
+        CornerColor, // the colour of the upper left pixel
         ClearBlack,
         Background,
-        Wrapped,  // the picture begins again
-        Repeated, // the last pixel goes on
+        Wrapped,  // repeats the picture
+        Repeated, // repeats the pixels at the edge
         Mirrored,
         Clear
     };
 
     double degrees = 0;   // clockwise
-    bool keepSize = true; // else the result holds the whole picture
+    bool keepSize = true; // false: the result contains the whole picture
     Interpolation interpolation = Interpolation::Linear;
     BeyondEdge beyondEdge = Clear;
     Pixel background = opaqueBlack;

@@ -23,6 +23,6 @@ enum PathAnchor
 // both rectangles are used.
 FloatPoint MapPathPointAnchored(FloatPoint point, const FloatRect& from, const FloatRect& to,
                                 int anchors = 0);
-// Draws only the outline of a shape that was made for one rectangle, in another one.
+// Draws only the outline of a shape. Its path has coordinates in the rectangle `from` and is scaled to `to`.
 void DrawPathOutline(PixelImage& target, std::string_view path, const FloatRect& from, const FloatRect& to,
                      const CalloutTextStyle& style, int anchors = 0);

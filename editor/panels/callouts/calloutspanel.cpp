@@ -62,7 +62,7 @@ CString CalloutsPanel::CellText(int row, int column) const
     return Format("%.3f", (column == 1 ? callout.startMs : callout.durationMs) / 1000.0);
 }
 
-// Only a callout's picture is mirrored.
+// Only the picture of a callout can be mirrored.
 bool CalloutsPanel::IsLive(int command) const
 {
     const bool flips = command == ID_FLIP_HORIZONTAL || command == ID_FLIP_VERTICAL;

@@ -16,7 +16,7 @@
 
 #define ID_BORDER_COLOR 33049
 #define ID_NO_BORDER 33050
-#define ID_BORDER_1PX 33063 // and the fifteen behind it
+#define ID_BORDER_1PX 33063 // and the fifteen following ids
 #define ID_NO_FILLING 33051
 #define ID_COLOR_FILLING 33052
 #define ID_GRADIENT_FILLING 33053
@@ -25,7 +25,7 @@
 #define ID_FLIP_HORIZONTAL 33140
 #define ID_FLIP_VERTICAL 33141
 
-// Without an action.
+// These commands do nothing.
 #define ID_CALLOUT_EFFECT 33054 // and the four behind it
 #define ID_CALLOUT_ROTATE 33142 // and the seven behind it
 #define ID_FIT_TO_TEXT 33061

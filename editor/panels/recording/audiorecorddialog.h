@@ -14,7 +14,7 @@ public:
     // With a parent, it is a separate window.
     explicit AudioRecordDialog(PageHost& host, HWND parent = nullptr);
 
-    // On its page it keeps its size, in the middle.
+    // Centres the dialog on a page without changing its size.
     void PlaceOn(const CRect& page);
 
 private:

@@ -1,4 +1,4 @@
-// The templates and controls of pages that no command opens.
+// The ids of pages that no command opens.
 #pragma once
 
 #define IDD_TITLE_CLIPS 146

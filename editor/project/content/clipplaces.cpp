@@ -5,15 +5,16 @@
 namespace {
 
 constexpr FloatRect WholeFrame{0, 0, 100, 100}, OverlayPlacement{20, 20, 60, 60};
-constexpr double LeastDifference = 0.01; // ignored, because very narrow bars would look like an error
+// Smaller differences are ignored, because very narrow bars would look like an error.
+constexpr double LeastDifference = 0.01;
 
-// Returns the width divided by the height, or 0 if the size is unknown.
+// Returns the aspect ratio, or 0 if the size is unknown.
 double ShapeOf(const VideoStreamInfo& format)
 {
     return format.width > 0 && format.height > 0 ? double(format.width) / format.height : 0;
 }
 
-// Returns the largest centred rectangle in `part` with this width per height. All are percentages.
+// Returns the largest centred rectangle in `part` with this aspect ratio. Coordinates are percentages.
 FloatRect FitInto(const FloatRect& part, double shape)
 {
     if (std::abs(part.height * shape / part.width - 1) < LeastDifference) return part;
@@ -35,8 +36,8 @@ bool FillsFrame(const FloatRect& place)
     return place.IsEmpty() || place.width >= nearlyAll || place.height >= nearlyAll;
 }
 
-// Corrects the place of a picture whose width per height was multiplied by `stretch`, or whose frame's was
-// divided by it.
+// Adapts the place of a picture after its aspect ratio was multiplied by `stretch`, or after the aspect ratio
+// of the frame was divided by it.
 FloatRect KeepShape(const FloatRect& place, double stretch)
 {
     if (place.IsEmpty()) return FitIntoFrame(stretch);

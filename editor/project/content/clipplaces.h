@@ -8,10 +8,10 @@
 void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item);
 // Reduces a clip that fills the frame, because above the first track it would hide the main film.
 void ShowMainFilmBeside(TimelineItem& item);
-// After the clip's crop has changed: the part that is shown now keeps its shape, too.
+// Call it after the crop of a clip has changed. Adapts its place, so that the new part isn't distorted.
 void KeepShapeOfCrop(const Sequence& sequence, int track, TimelineItem& item, const FloatRect& cropBefore);
 
-// Changes the format. Existing clips keep their visible shape.
+// Changes the format without distorting the existing clips.
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format);
 // Sets a size that the user has selected. From then on, the first clip doesn't change it. An unchanged size
 // doesn't count as selected.

@@ -1,5 +1,5 @@
-// Describes how an edit has moved the pictures of video tracks, and moves everything that is synchronised
-// with them. All edits of the timeline use it.
+// Describes how an edit has moved the pictures of video tracks, so that everything that is synchronised with
+// them can follow.
 #pragma once
 
 #include "editor/project/content/projectcontent.h"
@@ -19,7 +19,8 @@ struct ClipShift
     TimeSpan now;
 };
 
-// The edit has removed one clip and inserted one, which is the same if it was moved or resized. Either may be
-// none. Returns all parts of the affected tracks in chronological order.
+// Compares the tracks before and after an edit that has removed the clip `taken` and inserted the clip `put`.
+// If a clip was moved or resized, both are that clip. One of them may be empty. Returns all parts of the
+// affected tracks in chronological order.
 std::vector<ClipShift> ShiftsOf(const Sequence& before, const Sequence& after, const Element& taken,
                                 const Element& put);

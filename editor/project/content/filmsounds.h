@@ -13,8 +13,8 @@ bool IsOutOfStep(const Sequence& sequence, const TimelineItem& sound);
 // start.
 std::vector<TimelineItem> SoundsOf(const Sequence& sequence, const TimelineItem& film);
 
-// Moves or removes the sounds that were in sync with the clips, and adds `brought` to the clip that starts at
-// `ms`. A sound that doesn't fit on its track moves to another one. Locked tracks don't change. Returns false
-// if there was no track for a sound.
+// Moves or removes the sounds that were in sync with the clips, and adds the sounds `brought` at `broughtMs`,
+// which is the start of their clip. A sound that doesn't fit on its track moves to another one. Locked tracks
+// don't change. Returns false if there was no track for a sound.
 bool TakeSoundsAlong(Sequence& sequence, const std::vector<ClipShift>& shifts,
                      std::vector<TimelineItem> brought, int64_t broughtMs);

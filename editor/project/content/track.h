@@ -34,7 +34,7 @@ struct Track
     int64_t InsertTime(int64_t ms) const;
     bool HasRoom(int64_t startMs, int64_t lengthMs) const;
 
-    // Moves this item and all later ones. They move back only as far as there is room.
+    // Moves this item and all later ones. The caller must make sure that they don't overlap the item before.
     void ShiftFrom(int index, int64_t ms);
 
     // These functions return the index of the new item. This one inserts it at the InsertTime of its start,

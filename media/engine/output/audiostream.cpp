@@ -90,7 +90,8 @@ EncodedStream::FilterSteps AudioStream::FiltersBefore() const
     return steps;
 }
 
-// Without time stamps, sound is heard later by the encoder's delay: it takes the place of the first samples.
+// Without timestamps, the encoder's delay would make the sound late. So the same number of samples is dropped
+// at the start.
 void AudioStream::Open()
 {
     EncodedStream::Open();

@@ -23,7 +23,7 @@ public:
     void FinishAfterFailure();
 
     int64_t Size() const;
-    // Without them everything lies at the place where the player gets it.
+    // Without timestamps, the position in the file determines when something is played.
     bool HasTimeStamps() const { return std::string_view(context->oformat->name) != "avi"; }
     bool IsFull() const { return limitFileSize != INT64_MAX && Size() >= limitFileSize; }
 

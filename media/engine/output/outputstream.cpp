@@ -84,8 +84,8 @@ void OutputStream::Filter(AVPacket* packet)
     Log(AV_LOG_ERROR, "%s\n", message.c_str());
 }
 
-// Encoded sound starts a little before 0. In formats without time stamps pictures are only counted, and the
-// muxer would make room for the sound by leaving the place of the second picture empty.
+// Encoded sound starts slightly before 0. If a format has no timestamps, the muxer would compensate that by
+// adding an empty frame after the first picture.
 void OutputStream::CutLeadIn(AVPacket& packet) const
 {
     if (Type() == AVMEDIA_TYPE_AUDIO && packet.dts != AV_NOPTS_VALUE && packet.dts < 0 &&

@@ -18,7 +18,8 @@ public:
     // If the width or height is odd, the last pixels are cut off. A sample rate of 0 makes a silent film.
     bool Open(const CString& target, CSize size, double frameRate, int sampleRate, int channels);
     bool AddPicture(const DibCanvas& picture);
-    // The same in two steps. Another thread may take the first, while this one encodes the picture before.
+    // Do the same as AddPicture in two steps. Another thread can already convert the next picture while this
+    // one is being encoded.
     FramePtr Convert(const DibCanvas& picture) const;
     bool AddConverted(const AVFrame& picture);
     bool RepeatPicture() { return Repeat(choices.rateFactor); }

@@ -71,7 +71,8 @@ void BaseSettingsPage::ShowFileName()
 {
     fileName = GetFileNameOfPath(NewRecordingPath(folder, CheckedFormat()));
     SetItemText(IDC_FILE_NAME, fileName);
-    EnableItems({IDC_FORMAT_SETTINGS}, CheckedFormat() <= OutputFormat::Wmv); // the others have none
+    // The other formats have no settings.
+    EnableItems({IDC_FORMAT_SETTINGS}, CheckedFormat() <= OutputFormat::Wmv);
 }
 
 void BaseSettingsPage::ChooseFolder()

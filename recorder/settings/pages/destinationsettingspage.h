@@ -28,5 +28,5 @@ private:
     WindowFinder finder;
     int mode = CaptureFullScreen, rotation = 0;
     std::array<bool, 7> options{};
-    int x = 0, y = 0, width = 0, height = 0; // of the range
+    int x = 0, y = 0, width = 0, height = 0; // the recorded area
 };

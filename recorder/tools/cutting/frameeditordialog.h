@@ -60,7 +60,7 @@ private:
 };
 
 CString TruncateSelected(const ToolCall& call);
-// Asks for any file.
+// Asks for a file.
 CString TruncateAny(const ToolCall& call);
 // Both use the selected file if it has the right type, and otherwise ask for one.
 CString TruncateAvi(const ToolCall& call);

@@ -19,7 +19,7 @@ public:
     PictureFeed(RecordingReader& reader, const FilmWriter& film);
     ~PictureFeed();
 
-    // Returns the next picture, or null at the end and for an unreadable one.
+    // Returns the next picture, or null at the end or if it can't be read.
     FramePtr Next() { return converted.Take().value_or(nullptr); }
 
 private:

@@ -21,7 +21,8 @@ void FilmWindow::Open(const CString& path, CWnd& dialog)
 
     title = GetFileNameOfPath(path);
     if (!Exists() && !Create(dialog)) return;
-    // In its own size, as far as there is room: enlarging takes time, and the pictures would lag behind.
+    // Shows the film in its own size if there is enough space. Enlarging takes time, so the pictures would be
+    // late.
     const CRect room(work.left, work.top, work.right - size.cx, work.bottom);
     const std::vector<VideoStreamInfo> video = ReadFileFacts(path).video;
     if (video.empty()) return;

@@ -24,7 +24,7 @@ TEST(MainWindow, DividesItsArea)
     EXPECT_EQ(layout.playerBar, CRect(506, 48, 1000, 477));
 }
 
-TEST(MainWindow, FitsLargeAndSmallScreensAndComesBackFromTheTaskBar)
+TEST(MainWindow, FitsLargeAndSmallScreensAndCanBeMinimised)
 {
     OpenEditor editor;
     EditorMainWindow& window = editor.Window();
@@ -63,12 +63,13 @@ TEST(MainWindow, UndoesAndRedoesByKey)
     EXPECT_EQ(editor.Project().Content(), after);
 }
 
-TEST(MainWindow, EndsOnlyAfterItsQuestionAndLeavesNoEmptyProject)
+TEST(MainWindow, AsksBeforeItClosesAndDeletesAnEmptyProject)
 {
     OpenEditor editor;
     editor.Command(ID_SAVE_PROJECT);
     const CString saved = editor.Project().Files().Name();
-    // Folders are named by the second: the project of the start may have left an empty one.
+    // The names of folders contain the time in seconds, so the first project may have left an empty folder
+    // with another name.
     const size_t folders = ListSubfolders(Places().ProjectsFolder()).size();
     editor.Command(ID_NEW_PROJECT);
     EXPECT_EQ(ListSubfolders(Places().ProjectsFolder()).size(), folders + 1);
@@ -87,7 +88,7 @@ TEST(MainWindow, EndsOnlyAfterItsQuestionAndLeavesNoEmptyProject)
     EXPECT_EQ(ListSubfolders(Places().ProjectsFolder()), CStringArray{saved});
 }
 
-TEST(MainWindow, OpensWebAddressesOnlyAndElseTheGuide)
+TEST(MainWindow, OpensOnlyWebAddressesOrTheGuide)
 {
     OpenEditor editor("LangSel=3\r\nSupportUrl=https://example.org/{LangSel}/help\r\nHomeUrl=C:\\evil.exe");
     PumpMessages();
@@ -104,7 +105,7 @@ TEST(MainWindow, OpensWebAddressesOnlyAndElseTheGuide)
     }
 }
 
-TEST(MainWindow, ShowsTheFirstStartNoteUntilItIsTicked)
+TEST(MainWindow, ShowsTheFirstStartNoteUntilItIsDisabled)
 {
     OpenEditor editor("ShowThank_Install=1\r\nThUrl=https://example.org/guide");
     editor.WhenDialogOpens([](CWnd& note) {
@@ -117,7 +118,7 @@ TEST(MainWindow, ShowsTheFirstStartNoteUntilItIsTicked)
     EXPECT_EQ(ReadProfileString(Places().LogConfigPath(), "LogConfig", "ShowThank_Install"), "0");
 }
 
-TEST(MainWindow, TakesItsColoursFromTheSettings)
+TEST(MainWindow, UsesTheColoursOfTheSettings)
 {
     for (const int ppe : {1, -1}) {
         OpenEditor editor(Format("ppe=%d\r\nTooFR=10\r\nTooFG=20\r\nTooFB=30\r\nTooTR=300", ppe));
@@ -127,7 +128,7 @@ TEST(MainWindow, TakesItsColoursFromTheSettings)
     }
 }
 
-TEST(TaskPane, ShowsEveryPageThatItHasAndNoOther)
+TEST(TaskPane, ShowsEveryPageThatExists)
 {
     OpenEditor editor;
     TaskPaneHost& pane = editor.Window().TaskPane();
@@ -137,7 +138,7 @@ TEST(TaskPane, ShowsEveryPageThatItHasAndNoOther)
         editor.Project().NotifyViews(UWM_SHOW_TASK_PAGE, 0, number);
         EXPECT_EQ(pane.ShownPage(), expected) << number;
         EXPECT_EQ(pane.CurrentTaskPage(), expected) << number;
-        EXPECT_EQ(LayoutFaults(pane), "") << number; // two pages would lie over each other
+        EXPECT_EQ(LayoutFaults(pane), "") << number; // two visible pages would overlap
         const auto* const button = static_cast<ToolButton*>(
             CWnd::FromHandle(pane.Item(IDC_PAGE_BUTTON + std::min(int(expected), 6))));
         EXPECT_TRUE(button->IsChosen() && IsWindowEnabled(*button) && !button->GetText().empty()) << number;
@@ -153,7 +154,7 @@ struct PageCommands : FilmEditor
 {
 };
 
-TEST_F(PageCommands, BringTheirPageForwardAndAct)
+TEST_F(PageCommands, ShowTheirPageAndRunThere)
 {
     Project().SetPlayPosition(2520);
     Command(ID_ADD_MARKER);

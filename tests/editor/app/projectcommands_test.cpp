@@ -44,20 +44,20 @@ TEST_F(Projects, NewOnesNeverShareAFolder)
     }
 }
 
-TEST_F(Projects, ThatWereNeverSavedComeBackWithTheirRecordings)
+TEST_F(Projects, UnsavedOnesAreRestoredWithTheirRecordings)
 {
     Project().clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", "C:\\Sample.mp3"}};
     Project().AddMarkerAtPosition();
     const CString worked = Project().Files().Path();
     Command(ID_NEW_PROJECT);
-    Command(ID_NEW_PROJECT); // one without an edit is not worth a line
+    Command(ID_NEW_PROJECT); // a project without an edit isn't added to the list
     EXPECT_EQ(ReadRecentProjects(), CStringArray{worked});
     Command(ID_RECENT_PROJECT);
     EXPECT_EQ(Markers(), 1u);
     EXPECT_EQ(Project().clipBoxEntries.size(), 1u);
 }
 
-TEST_F(Projects, SavedUnderANameComeBackFromTheRecentOnes)
+TEST_F(Projects, SavedOnesCanBeOpenedFromTheRecentProjects)
 {
     Project().AddMarkerAtPosition();
     const CString first = SaveAs("Урок 1.2 & 教程");
@@ -84,7 +84,7 @@ TEST_F(Projects, SavedUnderANameComeBackFromTheRecentOnes)
     EXPECT_EQ(CountTextFileLines(Places().ProjectsFolder() + "\\lstprj.dat"), 10);
 }
 
-TEST_F(Projects, OneThatCannotBeReadLeavesTheOpenOne)
+TEST_F(Projects, AnUnreadableOneDoesntReplaceTheOpenProject)
 {
     const CString damaged = SaveAs("Damaged");
     Project().AddMarkerAtPosition();
@@ -97,7 +97,7 @@ TEST_F(Projects, OneThatCannotBeReadLeavesTheOpenOne)
     EXPECT_EQ(ReadTextFile(damaged), "not a project");
 }
 
-TEST_F(Projects, ASourceThatHasGoneIsNamedAndKeepsItsClip)
+TEST_F(Projects, AMissingSourceIsReportedAndItsClipIsKept)
 {
     const CString film = folder.path + "\\gone.mp4";
     ASSERT_TRUE(TestClip{.seconds = 1}.Write(film));
@@ -105,17 +105,18 @@ TEST_F(Projects, ASourceThatHasGoneIsNamedAndKeepsItsClip)
     ASSERT_TRUE(WaitUntil([this] { return Project().GetDuration() > 0; }));
     SaveAs("Tour");
     Command(ID_NEW_PROJECT);
-    ASSERT_TRUE(WaitUntil([&] { return DeleteFileW(Wide(film).c_str()); })); // once its picture is made
+    // Possible when its thumbnail was created.
+    ASSERT_TRUE(WaitUntil([&] { return DeleteFileW(Wide(film).c_str()); }));
     Command(ID_RECENT_PROJECT);
     EXPECT_NE(TakeMessages().find(film), CString::npos);
     EXPECT_GT(Project().GetDuration(), 0);
 }
 
-TEST_F(Projects, AFailedSaveIsNeverCalledASuccess)
+TEST_F(Projects, AFailedSaveIsReported)
 {
     Command(ID_SAVE_PROJECT);
     EXPECT_EQ(TakeMessages(), "Saved Successfully.");
-    // A file stands where the project's folder was.
+    // A file replaces the project's folder.
     const CString path = Project().Files().Path(), blocked = Project().Files().Folder();
     ASSERT_TRUE(DeleteFolderTree(blocked) && WriteTextToFile(blocked, "x"));
     Project().AddMarkerAtPosition();
@@ -133,7 +134,7 @@ TEST_F(Projects, AFailedSaveIsNeverCalledASuccess)
     EXPECT_EQ(Markers(), 0u);
 }
 
-TEST_F(Projects, TheWelcomePageOffersThemAndRemembersItsTick)
+TEST_F(Projects, TheWelcomePageListsThemAndRemembersItsCheckBox)
 {
     const CString older = SaveAs("Onboarding tour");
     SaveAs("Release notes");
@@ -149,7 +150,7 @@ TEST_F(Projects, TheWelcomePageOffersThemAndRemembersItsTick)
     EXPECT_EQ(Project().Files().Path(), older);
 }
 
-TEST_F(Projects, GetTheirDimensionAsOneStepOfTheHistory)
+TEST_F(Projects, ChangingTheDimensionIsOneUndoStep)
 {
     const auto size = [this] {
         const VideoStreamInfo& format = Project().GetCurrentSequence().videoFormat;
@@ -165,7 +166,7 @@ TEST_F(Projects, GetTheirDimensionAsOneStepOfTheHistory)
         Click(dialog.Item(IDOK));
         EXPECT_EQ(TakeMessages(), "Please enter a number from 1 to 3000.");
         SetFocus(dialog.Item(IDC_DIMENSION_SIZE));
-        for (int i = 0; i < 3; ++i) PressKey(VK_DOWN); // 640 x 360
+        for (int i = 0; i < 3; ++i) PressKey(VK_DOWN); // selects 640 x 360
         TakePicture(dialog, "editor-dimension");
         Click(dialog.Item(IDC_DIMENSION_KEEP_ASPECT));
         dialog.Send(WM_NEXTDLGCTL, WPARAM(dialog.Item(IDC_DIMENSION_WIDTH)), TRUE);
@@ -178,7 +179,7 @@ TEST_F(Projects, GetTheirDimensionAsOneStepOfTheHistory)
     EXPECT_EQ(size(), CSize(640, 480));
 }
 
-TEST_F(Projects, HaveAFormOfInformation)
+TEST_F(Projects, HaveAnInformationDialog)
 {
     WhenDialogOpens([](CWnd& dialog) {
         TakePicture(dialog, "editor-project-info");

@@ -1,10 +1,10 @@
-// Windows and menus that nothing opens.
+// Tests windows and menus that no program opens.
 #include "editor/app/spare/taskpanelists.h"
 #include "tests/editor/formuser.h"
 #include "tests/editor/openeditor.h"
 #include "tests/support/input.h"
 
-TEST(TaskPaneTabStrip, ListsThePagesAndBringsOneForward)
+TEST(TaskPaneTabStrip, ListsThePagesAndShowsOne)
 {
     OpenEditor editor;
     TaskPaneHost& pane = editor.Window().TaskPane();

@@ -35,7 +35,7 @@ protected:
     }
 };
 
-TEST_F(ImageProperties, EveryTabShowsAtOnceAndOnlyOkKeepsIt)
+TEST_F(ImageProperties, EveryTabPreviewsItsChangesAndOnlyOkKeepsThem)
 {
     const ProjectContent before = Project().Content();
     for (const bool keep : {false, true}) {
@@ -72,11 +72,11 @@ TEST_F(ImageProperties, EveryTabShowsAtOnceAndOnlyOkKeepsIt)
     EXPECT_EQ(saved.pictureSettings.mask.name, libraries.masks.entries.back().key);
 
     Edit(0, 0, [](CWnd& dialog) { Click(dialog.Item(IDOK)); });
-    Project().Undo(); // all tabs were one step, and a mere OK was none
+    Project().Undo(); // the changes on all tabs are one step, and OK without a change adds none
     EXPECT_EQ(Project().Content(), before);
 }
 
-TEST_F(ImageProperties, APictureInPictureIsKeyedShadedFramedAndTurned)
+TEST_F(ImageProperties, APictureInPictureGetsAColourKeyShadowFrameAndRotation)
 {
     Project().Change([](ProjectContent& content) {
         TimelineItem overlay = content.sequence.tracks[0].items[0];
@@ -88,7 +88,7 @@ TEST_F(ImageProperties, APictureInPictureIsKeyedShadedFramedAndTurned)
         const auto showSide = [&](int tab) {
             Click(Find<ColorPalettePage>(dialog)->Item(IDC_PIP_SIDE_TAB + tab));
         };
-        Look(dialog, "video-settings-frame"); // the picture to pick from is there
+        Look(dialog, "video-settings-frame"); // the picture from which the colour is picked must be visible
         ShowTab(dialog, 3);
         std::function<void()> pick = [&] {
             auto* picker = dynamic_cast<PickColorDialog*>(CWnd::FromHandle(GetActiveWindow()));

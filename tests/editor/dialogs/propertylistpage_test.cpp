@@ -40,7 +40,7 @@ protected:
     std::vector<std::pair<int, bool>> changes;
 };
 
-TEST_F(PropertyList, ChangesEachKindOfValueAndGivesThemBack)
+TEST_F(PropertyList, ChangesAndReturnsEachKindOfValue)
 {
     struct
     {
@@ -92,7 +92,7 @@ TEST_F(PropertyList, ChangesEachKindOfValueAndGivesThemBack)
     EXPECT_THAT(changes.back(), Pair(0, true));
 }
 
-TEST_F(PropertyList, FitsMoreRowsThanItIsHigh)
+TEST_F(PropertyList, ScrollsWhenItHasManyRows)
 {
     int value = 5;
     for (int row = 0; row < 15; ++row) page.AddSliderRow(Format("Row %d", row), 0, 10, &value);

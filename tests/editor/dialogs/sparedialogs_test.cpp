@@ -21,7 +21,7 @@
 
 namespace {
 
-// The keys that close it.
+// Returns which keys close the dialog.
 template<class Dialog>
 CString Closers(FormUser& user, const char* picture)
 {
@@ -48,7 +48,7 @@ CListCtrl& ClipsOf(const CWnd& page)
 
 } // namespace
 
-TEST(SpareDialogs, EachOpensAndEndsByItsKeys)
+TEST(SpareDialogs, AreClosedByTheirKeys)
 {
     FormUser user;
     EXPECT_EQ(Closers<DubDialog>(user, "dub"), "EnterEsc");
@@ -75,7 +75,7 @@ TEST(SpareDialogs, EachOpensAndEndsByItsKeys)
     EXPECT_EQ(Closers<DefaultButtonsDialogB>(user, "blank-buttons-b"), "EnterEsc");
 }
 
-TEST(SpareDialogs, AFormsValuesAreThoseOfItsCaller)
+TEST(SpareDialogs, AFormChangesTheValuesOfItsCaller)
 {
     FormUser user;
     EditAudioDialog dialog;
@@ -88,7 +88,7 @@ TEST(SpareDialogs, AFormsValuesAreThoseOfItsCaller)
     EXPECT_FALSE(dialog.Setting<bool>("removeNoise"));
 }
 
-TEST(SpareDialogs, AClickOnACalloutGoesWhereItsDialogSays)
+TEST(SpareDialogs, AClickOnACalloutOpensItsTarget)
 {
     FormUser user;
     CalloutActionDialog dialog(user.desk, {.clickAction = ClickAction::GoToLabel, .actionTarget = "End"},
@@ -126,7 +126,7 @@ TEST(SpareDialogs, OnlyOkChangesATextStyle)
     }
 }
 
-TEST(SpareTitleClips, AClipComesBackIsRenamedAndDeleted)
+TEST(SpareTitleClips, AClipIsSavedRenamedAndDeleted)
 {
     FormUser user;
     const CString folder = user.folder.path + "\\Datas\\TitleClips";
@@ -205,7 +205,7 @@ TEST(SpareLab, TheMenuOpensBothDialogs)
         int red = 0;
         for (int x = area.left; x < area.right; x += 2)
             red += GetPixel(dc, x, area.top + 120) == RGB(255, 0, 0);
-        EXPECT_GT(red, 20); // the letters
+        EXPECT_GT(red, 20); // the pixels of the letters
         Press(dialog, IDC_LAB_PLAY);
         Press(dialog, IDCANCEL);
     });
@@ -213,7 +213,7 @@ TEST(SpareLab, TheMenuOpensBothDialogs)
     EXPECT_EQ(editor.TakeMessages(), "It is failed.");
 }
 
-TEST(SpareLab, SoundsAreMixedAndMissingOnesDestroyNothing)
+TEST(SpareLab, SoundsAreMixedAndMissingOnesChangeNothing)
 {
     FormUser user;
     const CString media = user.folder.path + "\\media\\";

@@ -9,7 +9,7 @@
 
 namespace {
 
-using Settings = std::vector<std::pair<int, int>>; // offsets and numbers
+using Settings = std::vector<std::pair<int, int>>; // offsets and values
 
 const EffectLibrary& Library()
 {
@@ -142,7 +142,7 @@ TEST(FrameEffects, PutPixelsInTheKnownPlaces)
     }
 }
 
-TEST(FrameEffects, AllThatAreOfferedChangeTheFrameAndSomeOnlyTheirRectangle)
+TEST(FrameEffects, ChangeTheFrameOrOnlyTheirRectangle)
 {
     const PixelRect rect{20, 10, 150, 90};
     const std::vector<int> unused{3, 9, 15, 24, 25, 26, 53, 67, 77, 95, 102, 103};
@@ -163,7 +163,7 @@ TEST(FrameEffects, AllThatAreOfferedChangeTheFrameAndSomeOnlyTheirRectangle)
     }
 }
 
-TEST(FrameEffects, ChanceFollowsThePosition)
+TEST(FrameEffects, RandomnessDependsOnThePosition)
 {
     for (const int id : {EffectId::Sparkle, EffectId::OldFilm, EffectId::Noise, EffectId::Bubbles,
                          EffectId::Stardust, EffectId::Rings}) {
@@ -183,7 +183,8 @@ TEST(FrameEffects, SparklesSpreadOnlyOverEdges)
               100);
 }
 
-// Each frame is a part of a larger image, whose other pixels must stay; the sanitizers watch the rest.
+// Each frame is a part of a larger image, whose other pixels must not change. The sanitizers detect other
+// invalid accesses.
 TEST(FrameEffects, SurviveAnySettingsRectanglesAndFrames)
 {
     const PixelRect rects[]{
@@ -208,7 +209,7 @@ TEST(FrameEffects, SurviveAnySettingsRectanglesAndFrames)
         }
 }
 
-TEST(FrameEffects, RowsReachTheirOwnBytesAndHoldTheDefaults)
+TEST(FrameEffects, EachRowChangesOnlyItsOwnSetting)
 {
     for (int id = 0; id < effectCount; ++id) {
         const EffectParams defaults = DefaultEffectParams(id);
@@ -228,8 +229,8 @@ TEST(FrameEffects, RowsReachTheirOwnBytesAndHoldTheDefaults)
     EXPECT_EQ(params.Get<Pixel>(0), pureRed);
 }
 
-// A live row that the drawing does not read would invite the user in vain.
-TEST(FrameEffects, RowsAreUnreadWhereTheyChangeNothing)
+// An enabled row must have an effect on the picture.
+TEST(FrameEffects, OnlyRowsWithAnEffectAreEnabled)
 {
     const PixelImage sources[]{Speckled(200, 150), Numbered(200, 150),
                                PixelImage::Filled(200, 150, opaqueBlack)};
@@ -252,11 +253,12 @@ TEST(FrameEffects, RowsAreUnreadWhereTheyChangeNothing)
         return false;
     };
     for (int id = 0; id < effectCount; ++id) {
-        if (!EffectLibrary::IsOffered(id) || id == EffectId::PictureParticles) continue; // it has no picture
+        // Without a picture it draws nothing.
+        if (!EffectLibrary::IsOffered(id) || id == EffectId::PictureParticles) continue;
         for (const EffectRow& row : EffectRows(id)) {
             if (row.kind == EffectRow::Font) continue;
             if (id == EffectId::Zoom && row.IsFor(&ZoomSettings::rate))
-                continue; // the page sets the rectangle
+                continue; // the page sets this value from the rectangle
             EXPECT_EQ(row.isRead, changes(id, row)) << id << " " << row.caption;
         }
     }
@@ -274,14 +276,14 @@ TEST(FrameEffects, SettingsSurviveStoring)
     EXPECT_EQ(DefaultEffectParams(EffectId::Rectangle).Get(80), 0xFF00FF);
 }
 
-// The pages offer a rectangle only where it does something.
-TEST(FrameEffects, SayWhetherTheyUseTheirRectangle)
+// The pages offer a rectangle only for effects that use it.
+TEST(FrameEffects, DeclareWhetherTheyUseTheirRectangle)
 {
     for (int id = 0; id < effectCount; ++id) {
-        if (id == EffectId::PictureParticles) continue; // draws nothing until it has a picture file
+        if (id == EffectId::PictureParticles) continue; // without a picture file it draws nothing
         const auto after = [&](PixelRect rect) {
             PixelImage frame = Speckled(160, 120);
-            frame.Row(0)[0] = opaqueBlack; // for the effect that replaces a colour
+            frame.Row(0)[0] = opaqueBlack; // the effect that replaces a colour looks for this one
             return After(id, std::move(frame), {}, rect, 1300);
         };
         const bool differs = Differences(after({0, 0, 160, 120}), after({50, 30, 110, 80})).count > 0;
@@ -289,14 +291,16 @@ TEST(FrameEffects, SayWhetherTheyUseTheirRectangle)
     }
 }
 
-// Or the compositor would let them carry hidden content out from under a blur.
-TEST(FrameEffects, SayWhetherTheyMovePixels)
+// Otherwise the compositor would apply them before a blur, and they would move hidden content out of its
+// area.
+TEST(FrameEffects, DeclareWhetherTheyMovePixels)
 {
-    const PixelRect patch{60, 40, 80, 60}, reach = patch.Shrunk(-11); // a blur takes so many neighbours
+    // An effect like a blur may change this number of neighbouring pixels.
+    const PixelRect patch{60, 40, 80, 60}, reach = patch.Shrunk(-11);
     PixelImage plain = Speckled(160, 120), patched = plain.Copy();
     patched.Fill(patch, pureRed);
     for (int id = 0; id < effectCount; ++id) {
-        // These two take one measure of the whole picture.
+        // These two effects depend on all pixels of the picture.
         if (EffectLibrary::MovesPixels(id) || id == EffectId::Equalize || id == EffectId::HalfShade) continue;
         const Found changed = Differences(After(id, plain.Copy()), After(id, patched.Copy()));
         EXPECT_EQ(changed.bounds.Common(reach), changed.bounds) << id;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr PixelRect place{20, 30, 80, 70};
 
-// The left half of "half" is dark.
+// The mask "half" is dark in its left half.
 MaskLibrary Masks()
 {
     const auto half = std::make_shared<PixelImage>(
@@ -59,7 +59,7 @@ TEST(Overlays, PicturesTurnFlipAndFade)
     EXPECT_EQ(Drawn({}, PixelImage::Filled(9, 9, pureRed), {place, 0, 51}).At(50, 50), Rgb(51, 0, 204));
 }
 
-TEST(Overlays, MasksAndColourKeysLetTheFrameThrough)
+TEST(Overlays, MasksAndColourKeysMakePartsTransparent)
 {
     EXPECT_EQ(Covered(Drawn({.mask = {"half"}})), (PixelRect{50, 30, 80, 70}));
     EXPECT_EQ(Covered(Drawn({.mask = {"half", {0, 50, 100, 100}}})), (PixelRect{50, 50, 80, 70}));
@@ -115,7 +115,8 @@ TEST(Overlays, MotionsAreReadAndFollowed)
     const MovedOverlay half = ApplyMotion({library.Find("glide"), 0.5f}, place, frame);
     EXPECT_EQ(half.rect, PixelRect::At(435, 150, 90, 60));
     EXPECT_EQ(std::pair(half.angle, half.opacity), std::pair(45, 127));
-    EXPECT_EQ(ApplyMotion({library.Find("glide"), 7}, place, frame).rect.Width(), 120); // the end holds
+    // After its end, the motion keeps the last state.
+    EXPECT_EQ(ApplyMotion({library.Find("glide"), 7}, place, frame).rect.Width(), 120);
     EXPECT_EQ(ApplyMotion({}, place, frame).rect, place);
 }
 
@@ -170,7 +171,7 @@ TEST(Overlays, CalloutsAreFilledOutlinedAndTurned)
     EXPECT_EQ(Differences(drawn({}, "", picture), Drawn({})).count, 0);
 }
 
-TEST(Overlays, ACalloutsTextStaysOutOfItsTip)
+TEST(Overlays, TheTextOfACalloutDoesntCoverItsTip)
 {
     const auto written = [](const char* path) {
         PixelImage frame = PixelImage::Filled(400, 200, opaqueWhite);
@@ -203,7 +204,7 @@ TEST(Overlays, RecordsSurviveStoring)
     EXPECT_EQ(144 + offsetof(StoredCalloutTextStyle, transparency), 197u);
 }
 
-// Styles come from project files, which may hold anything; the sanitizers watch.
+// Project files may contain any values. The sanitizers detect invalid accesses.
 TEST(Overlays, SurviveAnyStoredStyle)
 {
     RandomNumbers random(15);

@@ -49,7 +49,7 @@ TEST(PixelEffects, GiveTheKnownColours)
         {After(HueSaturationEffect{0, -100}, Rgb(200, 100, 40)), Level(120)},
         {After(HueSaturationEffect{100, 0}, pureRed), Rgb(0, 255, 252)},
         {After(HueSaturationEffect{-67, 0}, pureRed), pureBlue},
-        // Red rises by 100 * (1.075 - 16 / 171); with the lightness kept, the others give way.
+        // Red increases by 100 * (1.075 - 16 / 171). If the lightness is preserved, green and blue decrease.
         {After(ColourBalanceEffect{false, ColourBalanceEffect::Highlights, 100, 0, 0}, Level(100)),
          Rgb(198, 100, 100)},
         {After(ColourBalanceEffect{true, ColourBalanceEffect::Highlights, 100, 0, 0}, Level(100)),
@@ -77,7 +77,7 @@ TEST(PixelEffects, GiveTheKnownColours)
         EXPECT_EQ(pair.first, pair.second) << "case " << &pair - cases << std::hex << ": " << pair.first;
 }
 
-TEST(PixelEffects, BlurIsTheTrimmedBell)
+TEST(PixelEffects, BlurUsesACutGaussian)
 {
     for (const auto& [radius, taps] :
          {std::pair{0, 3}, {1, 3}, {2, 7}, {3, 11}, {4, 13}, {5, 17}, {8, 21}, {200, 21}})
@@ -131,7 +131,7 @@ TEST(PixelEffects, MovePixelsToTheKnownPlaces)
     }
 }
 
-// The effect has tables for speed; this is its plain arithmetic.
+// The effect uses tables to be fast. This test calculates the same without them.
 TEST(PixelEffects, TangentWaveBendsAlongItsAngle)
 {
     const PixelImage source = Numbered(61, 40);
@@ -179,7 +179,7 @@ TEST(PixelEffects, FindEdgesAndSpreadLevels)
 TEST(PixelScaling, KeepsEdgesSharpAndColoursTrue)
 {
     const PixelImage stripes = Painted(64, 8, [](int x, int) { return Level(x % 2 * 255); });
-    // A bilinear filter would reach only 64 and 191.
+    // With bilinear filtering, the values would be 64 and 191.
     EXPECT_LE(Red(Scaled(stripes, 128, 16).At(40, 8)), 45);
     EXPECT_EQ(FindColor(Scaled(stripes, 16, 2).Part({2, 0, 14, 2}), Level(128), 1).count, 24);
     for (const auto& [width, height] : {std::pair{1, 1}, {3, 700}, {1001, 2}})
@@ -188,14 +188,14 @@ TEST(PixelScaling, KeepsEdgesSharpAndColoursTrue)
                 .count,
             width * height);
 
-    // Transparent green lends the red beside it no colour.
+    // The colour of a transparent pixel must not influence its neighbours.
     const PixelImage half = Painted(
         4, 4, [](int x, int) { return x < 2 ? pureRed : WithAlpha(pureGreen, 0); }, true);
     const Pixel edge = Scaled(half, 9, 9).At(4, 4);
     EXPECT_LE(Difference(edge, WithAlpha(pureRed, 128)), 1) << std::hex << edge;
 }
 
-TEST(PixelScaling, DrawsTheVisiblePartAsTheWholeWouldBe)
+TEST(PixelScaling, DrawsAVisiblePartLikeTheWholePicture)
 {
     const PixelImage picture = Speckled(37, 21);
     for (const PixelRect place : {PixelRect{-50, -9, 70, 44}, {20, 20, 57, 41}, {-3, 25, 9, 32}}) {
@@ -211,7 +211,7 @@ TEST(PixelScaling, DrawsTheVisiblePartAsTheWholeWouldBe)
     EXPECT_EQ(Alpha(Rotated(square, 45).At(0, 0)), 0);
 }
 
-TEST(PixelImage, BorrowsRowsInEitherOrderAndRefusesBadSizes)
+TEST(PixelImage, UsesForeignRowsInEitherOrderAndRefusesBadSizes)
 {
     Pixel memory[]{1, 2, 0, 3, 4, 0};
     PixelImage upsideDown(memory + 3, 2, 2, -12);

@@ -1,4 +1,4 @@
-// The drawing with the product's own data files and the machine's fonts. It leaves contact sheets to look at.
+// Tests drawing with the shipped data files and the installed fonts. The results are saved as pictures.
 #include <gtest/gtest.h>
 
 #include <set>
@@ -113,7 +113,7 @@ TEST_F(ShippedDrawing, ListsAreCompleteAndHaveTheirPictures)
                 libraries.transitions.empty());
 }
 
-TEST_F(ShippedDrawing, EveryEffectShows)
+TEST_F(ShippedDrawing, EveryEffectIsVisible)
 {
     ContactSheet sheet("effects", 10, effectCount);
     const PixelImage landscape = Sample("TransFrom");
@@ -144,7 +144,7 @@ TEST_F(ShippedDrawing, ParticlesKeepTheirStoredSize)
     EXPECT_GT(redWith(60, 20), 1.5 * redWith(20, 20));
 }
 
-TEST_F(ShippedDrawing, EveryTransitionMovesOn)
+TEST_F(ShippedDrawing, EveryTransitionChangesWithTime)
 {
     ContactSheet sheet("transitions", 12, 3 * transitionCount);
     const PixelImage from = Sample("TransFrom", 1), to = Sample("TransTo", 1);
@@ -159,7 +159,7 @@ TEST_F(ShippedDrawing, EveryTransitionMovesOn)
     }
 }
 
-TEST_F(ShippedDrawing, EveryShapeMaskAndLookShows)
+TEST_F(ShippedDrawing, EveryShapeMaskAndStyleIsVisible)
 {
     ContactSheet sheet("overlays", 8,
                        int(libraries.calloutShapes.size() + libraries.masks.entries.size() +
@@ -198,7 +198,7 @@ TEST_F(ShippedDrawing, EveryShapeMaskAndLookShows)
         });
 }
 
-TEST_F(ShippedDrawing, MotionsMoveAndMostComeToRestInTheOwnPlace)
+TEST_F(ShippedDrawing, MostMotionsEndAtTheOriginalPosition)
 {
     const PixelRect frame{0, 0, 640, 360}, own{101, 50, 302, 171};
     for (const MotionPresetLibrary* library : {&libraries.motions, &libraries.captionMotions})
@@ -213,7 +213,7 @@ TEST_F(ShippedDrawing, MotionsMoveAndMostComeToRestInTheOwnPlace)
         }
 }
 
-TEST_F(ShippedDrawing, CaptionsHaveTheirPlaceSizeAndBox)
+TEST_F(ShippedDrawing, CaptionsHaveTheRightPositionSizeAndBox)
 {
     CaptionStyle style = Caption("HHH");
     const PixelRect left = Ink(Captioned(style)).bounds;
@@ -224,7 +224,7 @@ TEST_F(ShippedDrawing, CaptionsHaveTheirPlaceSizeAndBox)
     EXPECT_NEAR(Ink(Captioned(style)).bounds.right, 352, 8);
     EXPECT_GT(Ink(Captioned(style)).bounds.top, 104);
 
-    // Twice the size shows the same picture, with the lines broken in the same places.
+    // At twice the size, the picture and the line breaks are the same.
     style.text = "Two lines that break somewhere";
     EXPECT_LE(Differences(Scaled(Captioned(style, {}, 2), 400, 200), Captioned(style), 90).count, 20);
 
@@ -253,7 +253,7 @@ TEST_F(ShippedDrawing, TextsShowInAnyFontAndLanguage)
     CaptionStyle bold = Caption("HHH");
     bold.font.weight = FW_BOLD;
     EXPECT_GT(Ink(Captioned(bold)).count, Ink(Captioned(Caption("HHH"))).count * 1.2);
-    // Boxes for missing letters would be alike.
+    // If the font had no such letters, both texts would consist of the same boxes.
     EXPECT_GT(Differences(Captioned(Caption("字幕")), Captioned(Caption("你好"))).count, 300);
 
     PixelImage frame = PixelImage::Filled(400, 200, pureBlue);
@@ -262,7 +262,7 @@ TEST_F(ShippedDrawing, TextsShowInAnyFontAndLanguage)
     EXPECT_EQ(FromLogFont(ToLogFont(bold.font)), bold.font);
 }
 
-TEST_F(ShippedDrawing, PixelsTravelThroughGdiAndFiles)
+TEST_F(ShippedDrawing, PixelsSurviveGdiAndFiles)
 {
     FrameCanvas canvas(30, 20);
     const PixelImage numbered = Numbered(50, 50);
@@ -325,7 +325,7 @@ TEST_F(ShippedDrawing, EveryLineOfACaptionIsDrawn)
             for (int x = 0; x < frame.Width(); ++x) count += Red(frame.At(x, y)) > 127;
         return count;
     };
-    // The box has room for two lines of seven ideographs.
+    // Two lines of seven ideographs fit into the box.
     const struct
     {
         CString text, first, second;

@@ -1,4 +1,4 @@
-// Drawing that no program takes, with files, GDI and windows.
+// Tests drawing code that no program uses, with files, GDI and windows.
 #include <gtest/gtest.h>
 
 #include "common/drawing/imagefiles.h"
@@ -94,7 +94,7 @@ TEST(SvgPaths, BecomeLinesAndCurves)
              {"M0 0L5 5L7 x", "M 0 0;L 5 5"}})
         EXPECT_EQ(TranslateSvgPath(data), expected) << data;
 
-    // A circle of two halves, and one of a quarter and the three others.
+    // The first circle consists of two halves, the second one of a quarter and the rest.
     for (const char* data :
          {"M0 50a50 50 0 1 1 100 0a50 50 0 1 1-100 0z", "M50 0A50 50 0 01100 50A50 50 0 1150 0"}) {
         PixelImage image = PixelImage::Filled(100, 100, opaqueWhite);

@@ -1,4 +1,4 @@
-// Effects and operations that no program takes.
+// Tests effects and image operations that no program uses.
 #include <gtest/gtest.h>
 
 #include <set>
@@ -128,7 +128,7 @@ TEST(ImageOperations, PutPixelsInTheKnownPlaces)
     }
     const PixelImage moved = Result(row + 153, image.Copy(), [](ImageOperationHost& host) {
         host.kernel.weights.assign(25, 0);
-        host.kernel.weights[4] = 1; // two to the right, two up
+        host.kernel.weights[4] = 1; // takes the pixel two columns to the right and two rows above
     });
     EXPECT_EQ(moved.At(10, 10), Born(12, 8));
 }
@@ -169,7 +169,7 @@ TEST(ImageOperations, TurnWithAChoiceOfFilterAndSurroundings)
     const struct
     {
         Rotation::BeyondEdge beyondEdge;
-        Pixel expected; // five pixels above the picture
+        Pixel expected; // of a pixel that is five pixels above the picture
     } cases[]{
         {Rotation::CornerColor, Born(0, 0)}, {Rotation::ClearBlack, 0},
         {Rotation::Background, pureBlue},    {Rotation::Wrapped, Born(20, 15)},
@@ -215,7 +215,7 @@ TEST(ImageOperations, AllKeepTheImageUsable)
         }
 }
 
-TEST(ColorReduction, FewColoursStandForMany)
+TEST(ColorReduction, ReplacesSimilarColoursByOne)
 {
     const PixelImage ramp = Painted(128, 32, [](int x, int) { return Rgb(2 * x, 2 * x, 2 * x); });
     const auto reduced = [&](int bits, int colors, bool own, bool diffuse) {
@@ -228,7 +228,7 @@ TEST(ColorReduction, FewColoursStandForMany)
     EXPECT_EQ(Colors(reduced(4, 16, false, false)),
               (std::set{opaqueBlack, opaqueWhite, Rgb(128, 128, 128), Rgb(192, 192, 192)}));
     EXPECT_EQ(UsualPalette(4).size(), 16u);
-    // A grey that the palette lacks stays as bright as it was.
+    // If the palette doesn't contain a grey, its average brightness must still be right.
     const PixelImage gray = PixelImage::Filled(64, 64, Rgb(90, 90, 90));
     for (const bool dots : {false, true}) {
         const PixelImage pattern =
@@ -265,7 +265,7 @@ TEST(EffectProgress, FollowsAndStopsAnEffect)
     EXPECT_EQ(patient.seen.back(), 100);
 }
 
-TEST(EffectVariants, LayPatternsFadeEdgesAndSpreadLevels)
+TEST(EffectVariants, DrawPatternsFadeEdgesAndSpreadLevels)
 {
     PixelImage image = PixelImage::Filled(4, 4, WithAlpha(pureBlue, 100));
     OverlayTexture(image, PixelImage::Filled(1, 1, pureRed), 255, true);

@@ -1,4 +1,4 @@
-// Small pictures for the tests of the drawing, and ways to compare them. Nothing here needs Windows.
+// Small pictures for the tests of drawing, and functions that compare them. Nothing here needs Windows.
 #pragma once
 
 #include <ostream>
@@ -20,7 +20,7 @@ PixelImage Painted(int width, int height, const Function& colorAt, bool hasAlpha
     return image;
 }
 
-// Each pixel says where it began: x in its red, y in its green.
+// Returns a colour that identifies the pixel: red contains x, and green contains y.
 constexpr Pixel Born(int x, int y)
 {
     return Rgb(x & 255, y & 255, 0);
@@ -30,21 +30,21 @@ inline PixelImage Numbered(int width, int height)
     return Painted(width, height, Born);
 }
 
-// Without alpha its fourth bytes are anything, as GDI's may be.
+// Returns random pixels. Without alpha, the fourth byte is also random, as in bitmaps from GDI.
 inline PixelImage Speckled(int width, int height, bool hasAlpha = false)
 {
     return Painted(
         width, height, [](int x, int y) { return Pixel(RandomNumbers(x, y).Next()) * 3; }, hasAlpha);
 }
 
-// The largest difference of a channel.
+// Returns the largest difference between two channels.
 inline int Difference(Pixel a, Pixel b)
 {
     return std::max({std::abs(Alpha(a) - Alpha(b)), std::abs(Red(a) - Red(b)), std::abs(Green(a) - Green(b)),
                      std::abs(Blue(a) - Blue(b))});
 }
 
-// The smallest rectangle around the pixels that the test accepts, and how many they are.
+// The smallest rectangle that contains all pixels for which the test returns true, and their number.
 struct Found
 {
     PixelRect bounds;

@@ -12,7 +12,8 @@ PixelImage At(int code, int step)
     return frame;
 }
 
-// Which of nine places, row by row, show the picture: '#' in its place, '~' moved, '.' not.
+// Returns a character for each of nine places, row by row: '#' if the place shows its part of the picture,
+// '~' if it shows another part, and '.' if it doesn't show the picture.
 std::string Revealed(const PixelImage& frame)
 {
     std::string places;
@@ -53,7 +54,7 @@ TEST(Transitions, RevealTheirOwnPlaces)
     EXPECT_EQ(FindColor(At(7, 25), pureBlue).count, 15000);
 }
 
-TEST(Transitions, GrowFromNothingToAlmostAllAndNeverTakeBack)
+TEST(Transitions, NeverHideWhatTheyHaveRevealed)
 {
     for (int code = 1; code <= 42; ++code) {
         PixelImage last = At(code, 0);
@@ -83,7 +84,7 @@ TEST(Transitions, StayInsideAnyRectangle)
             }
 }
 
-TEST(Transitions, APreviewStepsToTheWholePictureAndHolds)
+TEST(Transitions, APreviewEndsWithTheWholePicture)
 {
     PixelImage frame = PixelImage::Filled(40, 20, pureBlue);
     TransitionEffect preview;
@@ -98,7 +99,7 @@ TEST(Transitions, APreviewStepsToTheWholePictureAndHolds)
         preview.SetEffect(mode, 43, 10);
         int steps = 0, ticks = 0;
         while (steps < 20 && preview.Step()) ++steps;
-        EXPECT_EQ(frame.At(20, 10), Rgb(51, 0, 204)); // no step adds to the one before
+        EXPECT_EQ(frame.At(20, 10), Rgb(51, 0, 204)); // each step starts with the original frame
         while (preview.Step()) ++steps;
         while (preview.HoldTick()) ++ticks;
         EXPECT_EQ(std::pair(steps, ticks), std::pair(100, 30));

@@ -69,11 +69,11 @@ TEST_F(CalloutsPage, NothingIsAddedToALockedTrackOrWithoutShapes)
     EXPECT_EQ(callouts.size(), 1u);
 }
 
-TEST_F(CalloutsPage, PropertiesShowAtOnceAndCancelTakesThemBack)
+TEST_F(CalloutsPage, PropertiesArePreviewedAndCancelRevertsThem)
 {
     AddAt(1000);
     Project().Change([](ProjectContent& content) {
-        content.callouts[0].durationMs = 61'250; // longer than the film, and between two steps of the slider
+        content.callouts[0].durationMs = 61'250; // longer than the film, and not a step of the slider
         content.callouts[0].clickAction = ClickAction::OpenLink;
     });
     const CalloutItem before = callouts[0];
@@ -84,7 +84,8 @@ TEST_F(CalloutsPage, PropertiesShowAtOnceAndCancelTakesThemBack)
         TypeText("Щёлкните 这里");
         SlideTo(dialog.Item(IDC_CALLOUT_SHOW), VK_HOME);
         EXPECT_EQ(Row(0), "Rounded rectangle1|1.000|1.000|Щёлкните 这里|");
-        EXPECT_FALSE(IsWindowEnabled(dialog.Item(IDC_CALLOUT_FADE))); // nothing draws it
+        // Always disabled, because fades are not drawn.
+        EXPECT_FALSE(IsWindowEnabled(dialog.Item(IDC_CALLOUT_FADE)));
         dialog.SetItemText(IDC_CALLOUT_NAME, "  ");
         dialog.Send(WM_COMMAND, IDOK);
         EXPECT_EQ(TakeMessages(), "Name must be filled.");
@@ -99,9 +100,9 @@ TEST_F(CalloutsPage, PropertiesShowAtOnceAndCancelTakesThemBack)
     EXPECT_TRUE(callouts[0] == before);
 }
 
-TEST_F(CalloutsPage, ItsLookReachesTheFilm)
+TEST_F(CalloutsPage, ItsStyleAppearsInTheFilm)
 {
-    AddAt(12'000); // on yellow
+    AddAt(12'000); // the clip is yellow there
     Project().Change([](ProjectContent& content) { content.callouts[0].rect = {0, 0, 100, 100}; });
     Project().SetPlayPosition(0);
     PageCommand(ID_NO_BORDER);
@@ -135,7 +136,7 @@ TEST_F(CalloutsPage, ItsLookReachesTheFilm)
     EXPECT_TRUE(Reopened().callouts == callouts);
 }
 
-TEST_F(CalloutsPage, TheTextShapeAsksForItsTextAndServesForTheNextCallout)
+TEST_F(CalloutsPage, TheTextShapeAsksForItsTextAndIsUsedForNewCallouts)
 {
     AddAt(0);
     Project().Change([](ProjectContent& content) { content.callouts[0].text = "Kept"; });
@@ -160,7 +161,7 @@ TEST_F(CalloutsPage, TheTextShapeAsksForItsTextAndServesForTheNextCallout)
     EXPECT_EQ(callouts[0].shapeKey, textCalloutKey);
 }
 
-TEST_F(CalloutsPage, CancelAfterTheChoiceOfTheTextShapeLeavesTheCallout)
+TEST_F(CalloutsPage, CancelAfterChoosingTheTextShapeKeepsTheOldShape)
 {
     AddAt(0);
     const CalloutItem before = callouts[0];

@@ -25,7 +25,7 @@ struct CaptionsPage : ListEditor
         ASSERT_TRUE(ReplaceWholeFile(Path(name), bytes));
         WithFile(ID_IMPORT_CAPTIONS, name);
     }
-    // The filter of the file dialog decides the extension.
+    // The filter of the file dialog determines the extension.
     void Export(const CString& name, size_t filter)
     {
         const auto former = std::exchange(AskForFiles, [&](auto&) {
@@ -42,7 +42,7 @@ struct CaptionsPage : ListEditor
     const std::vector<CaptionItem>& captions = Project().Content().captions;
 };
 
-TEST_F(CaptionsPage, ABoxGivesTheSelectedCaptionItsText)
+TEST_F(CaptionsPage, TheTextBoxChangesTheSelectedCaption)
 {
     for (int i = 0; i < 2; ++i) PageCommand(ID_ADD_CAPTION);
     Click(List(), RowPoint(0));
@@ -57,7 +57,7 @@ TEST_F(CaptionsPage, ABoxGivesTheSelectedCaptionItsText)
     EXPECT_EQ(captions[1].style.text, "Pendrolix Vestrel Pro");
 }
 
-TEST_F(CaptionsPage, AddsInOrderWithTheLookOfTheLastOne)
+TEST_F(CaptionsPage, AddsCaptionsWithTheStyleOfTheLastOne)
 {
     Project().SetPlayPosition(13'000);
     PageCommand(ID_ADD_CAPTION);
@@ -84,7 +84,7 @@ TEST_F(CaptionsPage, AddsInOrderWithTheLookOfTheLastOne)
     EXPECT_TRUE(TakeMessages().starts_with("No any Caption tracks"));
 }
 
-TEST_F(CaptionsPage, TextStyleAndMotionShowAtOnceAndCancelTakesThemBack)
+TEST_F(CaptionsPage, TextStyleAndMotionArePreviewedAndCancelRevertsThem)
 {
     Project().SetPlayPosition(12'000);
     PageCommand(ID_ADD_CAPTION);
@@ -112,7 +112,7 @@ TEST_F(CaptionsPage, TextStyleAndMotionShowAtOnceAndCancelTakesThemBack)
     EXPECT_TRUE(captions[0] == before);
 }
 
-TEST_F(CaptionsPage, DeleteTakesAllThatAreSelected)
+TEST_F(CaptionsPage, DeleteRemovesAllSelectedCaptions)
 {
     Import("Lines.txt", "a\nb\nc\nd");
     Click(List(), RowPoint(1));
@@ -125,7 +125,7 @@ TEST_F(CaptionsPage, DeleteTakesAllThatAreSelected)
     EXPECT_EQ(captions.size(), 4u);
 }
 
-TEST_F(CaptionsPage, SaysWhereNewTimesHaveEnded)
+TEST_F(CaptionsPage, ReportsWhichTimesHaveChanged)
 {
     Import("Lines.txt", "a\nb\nc");
     Project().Change([](ProjectContent& content) {
@@ -140,7 +140,7 @@ TEST_F(CaptionsPage, SaysWhereNewTimesHaveEnded)
     EXPECT_TRUE(TakeMessages().starts_with("The times have changed up to caption 2 only"));
 }
 
-// Files cut the names of fonts.
+// Project files store only the first bytes of a font's name.
 TEST_F(CaptionsPage, AFontIsFoundByTheBeginningOfItsName)
 {
     EXPECT_EQ(InstalledFace("Liberation Mon"), "Liberation Mono");
@@ -190,7 +190,7 @@ TEST_F(CaptionsPage, LinesOfATextGetTheirTimes)
     EXPECT_TRUE(TakeMessages().starts_with("Nothing was written"));
 }
 
-TEST_F(CaptionsPage, ImportsEveryEncodingOrSaysThatNothingCouldBeRead)
+TEST_F(CaptionsPage, ImportsEveryEncodingAndReportsUnreadableFiles)
 {
     const CString text = "1\n00:00:12,000 --> 00:00:13,000\nÜber 字幕";
     const std::wstring wide = Wide(text);
@@ -220,7 +220,7 @@ TEST_F(CaptionsPage, ImportsEveryEncodingOrSaysThatNothingCouldBeRead)
     EXPECT_EQ(captions.size(), std::size(cases) - 1);
 }
 
-TEST_F(CaptionsPage, TheFFmpegToolsReadOurFilesAndWeTheirs)
+TEST_F(CaptionsPage, ExchangesFilesWithTheFFmpegTools)
 {
     const std::vector<CaptionItem> ours{{3'723'040, 1500, {.text = "Späť\r\n\r\n二行", .textColor = 255}},
                                         {-1, 4000, {.text = "Untimed"}},

@@ -9,7 +9,7 @@
 
 namespace {
 
-// "start+duration text|" for each.
+// Returns "start+duration text|" for each caption.
 CString Described(const Captions& captions)
 {
     CString text;
@@ -26,7 +26,7 @@ const CString Sami = "<SAMI><HEAD><STYLE>P { x }</STYLE></HEAD><BODY>\n"
                      "<SYNC Start=3000><P Class=enCC>&nbsp;\n"
                      "<SYNC Start=9000><P Class=enCC>Last</P></BODY>No</SAMI>";
 
-TEST(CaptionTexts, WhatCanBeReadIsRead)
+TEST(CaptionTexts, AreReadAsFarAsPossible)
 {
     const struct
     {
@@ -70,7 +70,7 @@ TEST(CaptionTexts, DamagedFilesGiveOnlyCaptionsThatAProjectCanKeep)
     }
 }
 
-TEST(CaptionTexts, OfACutCaptionFileTheWholeCaptionsAreRead)
+TEST(CaptionTexts, TruncatedFilesGiveTheirCompleteCaptions)
 {
     const Captions captions = ReadSubRip(SubRip, {.style = {.textColor = 0x123456, .styleName = "Gold"}});
     const CString bytes = StoreCaptionList(captions);

@@ -58,7 +58,7 @@ protected:
                            pixels.height);
     }
 
-    // Presses "Record screen" with a stand-in in the recorder's place.
+    // Presses "Record screen" after replacing the recorder by a test program.
     void StartRecorder()
     {
         Places().programFolder = folder.path;
@@ -127,7 +127,7 @@ TEST_F(Clipbox, BelongsToItsProject)
     ASSERT_TRUE(TestClip{.seconds = 0.2}.Write(film));
     const CString firstProject = Project().Files().Path();
     Import({film});
-    Command(ID_NEW_PROJECT); // while the picture is still being made
+    Command(ID_NEW_PROJECT); // while the thumbnail is being created
     Import({sound});
     ASSERT_TRUE(PicturesAreMade());
     EXPECT_EQ(Saved(), CStringArray{sound});
@@ -155,7 +155,7 @@ TEST_F(Clipbox, HasSamplesThatWorkAndLeaveNoFiles)
     for (const char* name : {"Intro.mp4", "My first recording.wqz", "Outro.png"}) {
         const int64_t end = Project().GetDuration();
         Project().SetPlayPosition(end);
-        panel.AddRecordings({Places().DataFile("samples\\") + name}); // selects it
+        panel.AddRecordings({Places().DataFile("samples\\") + name}); // also selects the recording
         PageCommand(ID_ADD_TO_TIMELINE);
         ASSERT_TRUE(WaitUntil([&] { return Project().GetDuration() > end; })) << name;
     }
@@ -165,7 +165,7 @@ TEST_F(Clipbox, HasSamplesThatWorkAndLeaveNoFiles)
     TakePicture(Window(), "editor-samples-1366");
 }
 
-TEST_F(Clipbox, TakesWhatTheRecorderHandsBack)
+TEST_F(Clipbox, AddsTheRecorderResults)
 {
     wchar_t localData[MAX_PATH];
     GetEnvironmentVariableW(L"LOCALAPPDATA", localData, MAX_PATH);
@@ -185,7 +185,7 @@ TEST_F(Clipbox, TakesWhatTheRecorderHandsBack)
     }
 }
 
-TEST_F(Clipbox, GivesTheEditorBackWhenTheRecorderIsMissingOrKilled)
+TEST_F(Clipbox, ReenablesTheEditorWhenTheRecorderIsMissingOrKilled)
 {
     Places().programFolder = folder.path;
     PageCommand(ID_RECORD_SCREEN);
@@ -200,7 +200,7 @@ TEST_F(Clipbox, GivesTheEditorBackWhenTheRecorderIsMissingOrKilled)
     EXPECT_EQ(Listed(), CStringArray());
 }
 
-TEST_F(Clipbox, TellsWhatAFileHolds)
+TEST_F(Clipbox, ShowsTheContentOfAFile)
 {
     ASSERT_TRUE((TestClip{.seconds = 2, .sampleRate = 48000}.Write(Path("film.mp4"))));
     ASSERT_EQ(RunFFmpeg("-f lavfi -i sine=r=22050:d=1.5 \"" + Path("sound.wav") + "\""), 0);
@@ -226,7 +226,7 @@ TEST_F(Clipbox, TellsWhatAFileHolds)
     EXPECT_TRUE(IsWindowEnabled(Window()));
 }
 
-TEST_F(Clipbox, ShowsItsProgressOverNoDialog)
+TEST_F(Clipbox, HidesItsProgressWhileADialogIsOpen)
 {
     CStringArray films{Path("0.mp4")};
     ASSERT_TRUE((TestClip{.seconds = 0.2, .width = 1920, .height = 1080}.Write(films[0])));

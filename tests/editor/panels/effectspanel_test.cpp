@@ -34,7 +34,7 @@ protected:
 
 TEST_F(EffectsPage, AZoomIsAddedByADoubleClickAndDraggedOnThePicture)
 {
-    Project().SelectTrack(2); // of captions: the effect still finds the pictures
+    Project().SelectTrack(2); // the track of captions; the effect is still added to the video track
     Project().SetPlayPosition(2000);
     TakePicture(Panel(), "effects-chooser");
     DoubleClick(Panel().Item(IDC_EFFECT_CHOOSER), {40, 40});
@@ -43,7 +43,7 @@ TEST_F(EffectsPage, AZoomIsAddedByADoubleClickAndDraggedOnThePicture)
 
     PictureViewPanel& view = *Find<PictureViewPanel>(Panel());
     ASSERT_TRUE(WaitUntil([&] { return view.Frame() != nullptr; }));
-    // The zoom keeps the picture's shape, and stays inside it.
+    // The zoom keeps the aspect ratio of the picture and stays inside it.
     Drag(view, view.frameRect.TopLeft(), PercentPoint(view.frameRect, 60, 20));
     EXPECT_EQ(Effects()[0].rect, (PixelRect{60, 60, 100, 100}));
     Drag(view, PercentPoint(view.frameRect, 80, 80), PercentPoint(view.frameRect, 90, 5));
@@ -62,7 +62,7 @@ TEST_F(EffectsPage, AZoomIsAddedByADoubleClickAndDraggedOnThePicture)
     EXPECT_TRUE(Find<ThumbnailChooser>(Panel()));
 }
 
-TEST_F(EffectsPage, EveryEffectHasRowsThatFitAndReachItsSettings)
+TEST_F(EffectsPage, EveryEffectHasWorkingRows)
 {
     for (int id = 0; id < effectCount; ++id) {
         if (!EffectLibrary::IsOffered(id)) continue;
@@ -94,7 +94,7 @@ TEST_F(EffectsPage, ColoursArePickedFromTheClipAndReplacedInsideTheFrame)
     Panel().AddEffectOfType(replaceColor);
     PictureViewPanel& view = *Find<PictureViewPanel>(Panel());
     ASSERT_TRUE(WaitUntil([&] { return view.Frame() != nullptr; }));
-    for (const auto& [row, x] : {std::pair(0, 25), {1, 75}}) { // from red to green
+    for (const auto& [row, x] : {std::pair(0, 25), {1, 75}}) { // picks red and then green
         WhenDialogOpens([x](CWnd& dialog) {
             Click(dialog, PercentPoint(dynamic_cast<PickColorDialog&>(dialog).PictureRect(), x, 25));
         });
@@ -107,7 +107,7 @@ TEST_F(EffectsPage, ColoursArePickedFromTheClipAndReplacedInsideTheFrame)
     EXPECT_EQ(Reopened().sequence.tracks[0].effectSet, FirstTrack().effectSet);
 }
 
-TEST_F(EffectsPage, ParticlesGetTheirPictureAndKeepToTheirFrame)
+TEST_F(EffectsPage, ParticlesGetAPictureAndStayInTheirRectangle)
 {
     Panel().AddEffectOfType(EffectId::PictureParticles);
     chosenFiles = {folder.path + "\\yellow.bmp"};
@@ -125,7 +125,7 @@ TEST_F(EffectsPage, TheClockKeepsItsFontAndAlignment)
     constexpr int clock = 18;
     Panel().AddEffectOfType(clock);
     const EffectEntry added = Effects()[0];
-    // The font dialog of Windows shows itself only when no message waits.
+    // The font dialog of Windows only becomes visible when no messages are waiting.
     SetTimer(nullptr, 0, 50, [](HWND, UINT, UINT_PTR timer, DWORD) {
         const HWND dialog = GetActiveWindow(), underline = GetDlgItem(dialog, chx2);
         if (!IsWindowVisible(underline)) return;
@@ -193,7 +193,7 @@ TEST_F(EffectsPage, TheRowsFollowTheTimeline)
     EXPECT_EQ(Reopened().sequence.tracks[0].effectSet.entries.at(0).effectId, texture);
 }
 
-TEST_F(EffectsPage, TheDialogShowsAtOnceAndCancelTakesItBack)
+TEST_F(EffectsPage, TheDialogPreviewsChangesAndCancelRevertsThem)
 {
     const ProjectContent before = Project().Content();
     for (const int button : {IDCANCEL, IDOK}) {
@@ -222,7 +222,7 @@ TEST_F(EffectsPage, TheDialogShowsAtOnceAndCancelTakesItBack)
 
     WhenDialogOpens([](CWnd& dialog) { Click(dialog.Item(IDOK)); });
     PageCommand(ID_PROPERTIES);
-    Project().Undo(); // a mere OK was no step
+    Project().Undo(); // OK without a change adds no step
     EXPECT_EQ(Project().Content(), before);
 }
 

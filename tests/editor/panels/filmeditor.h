@@ -1,5 +1,5 @@
-// The open editor with its libraries and two clips of ten seconds on the first track: a picture whose
-// quarters are red, green, blue and white, then a yellow one.
+// The editor with its libraries and two clips of ten seconds on the first track. The quarters of the first
+// picture are red, green, blue and white, and the second one is yellow.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -33,7 +33,7 @@ protected:
 
     const Track& FirstTrack() { return Project().GetCurrentSequence().tracks[0]; }
 
-    // What the film shows at the play position, at a place in percent.
+    // Returns the colour of the film at the play position. The place is in percent.
     uint32_t ColorAt(int x, int y)
     {
         SourceFaults faults;
@@ -50,7 +50,7 @@ protected:
         return other.Content();
     }
 
-    // The first visible window of that class, at any depth.
+    // Returns the first visible window of this class, at any depth.
     template<class Wanted>
     static Wanted* Find(HWND parent)
     {
@@ -62,7 +62,8 @@ protected:
         return nullptr;
     }
 
-    // The part of the preview that a dialog hides from a user who watches what it changes there.
+    // Returns which part of the preview is hidden by a dialog. The user wants to see there what the dialog
+    // changes.
     double HiddenPartOfPreview(const CWnd& dialog)
     {
         const CRect preview = Find<PreviewCanvas>(Window())->WindowRect(),
@@ -70,7 +71,7 @@ protected:
         return double(hidden.Width()) * hidden.Height() / (preview.Width() * preview.Height());
     }
 
-    // With the keys, as far as it goes.
+    // Moves the slider to one of its ends with a key.
     static void SlideTo(HWND slider, WORD key)
     {
         SetFocus(slider);
@@ -78,7 +79,7 @@ protected:
     }
 };
 
-constexpr int FirstRow = 20000; // of a PropertyListPage
+constexpr int FirstRow = 20000; // the id of the first row in a PropertyListPage
 
 inline CPoint PercentPoint(const CRect& rect, int x, int y)
 {

@@ -1,4 +1,4 @@
-// The editor of a film, for the pages that list records.
+// The editor with one of the pages that list records.
 #pragma once
 
 #include "skin/lists/skinlistctrl.h"
@@ -11,7 +11,7 @@ protected:
 
     SkinGridList& List() { return *Find<SkinGridList>(Window().TaskPane()); }
     CPoint RowPoint(int row) { return List().RowRect(row).Center(); }
-    // The cells of a row with "|" behind each.
+    // Returns the texts of a row, each followed by "|".
     CString Row(int row)
     {
         CString text;
@@ -20,7 +20,7 @@ protected:
         return text;
     }
 
-    // Gives the command, lets the user act in its dialog and presses that button.
+    // Sends a command, calls the function with the dialog that opens, and presses a button.
     void InDialog(int command, int button, const std::function<void(CWnd&)>& user,
                   const char* picture = nullptr)
     {

@@ -24,7 +24,7 @@ struct MarkersPage : ListEditor
     MarkersPage() : ListEditor(PageNumber::Markers) {}
 };
 
-TEST_F(MarkersPage, NamesMomentsAndSplitsThereInOneStep)
+TEST_F(MarkersPage, NamesMarkersAndSplitsAtThemInOneStep)
 {
     for (const int ms : {15000, 2500}) {
         Project().SetPlayPosition(ms);
@@ -75,11 +75,11 @@ struct CursorPage : ListEditor
     const CursorEffectItem& Effect() { return Project().Content().cursorEffects.at(0); }
 };
 
-TEST_F(CursorPage, AnEffectShowsAtOnceAndASecondEditKeepsIt)
+TEST_F(CursorPage, AnEffectIsPreviewedAndASecondEditKeepsIt)
 {
     Project().SetPlayPosition(1250);
     PageCommand(ID_ADD_CURSOR_EFFECT);
-    EXPECT_EQ(Row(0), "1.24|quarters.bmp|"); // where the shown frame begins
+    EXPECT_EQ(Row(0), "1.24|quarters.bmp|"); // the start of the visible frame
     for (const int button : {IDCANCEL, IDOK}) {
         EXPECT_EQ(Effect(), CursorEffectItem{.startMs = 1240});
         InDialog(
@@ -110,7 +110,7 @@ TEST_F(CursorPage, AnEffectShowsAtOnceAndASecondEditKeepsIt)
     EXPECT_TRUE(Effect().cursorImage.IsEmpty());
 }
 
-TEST_F(CursorPage, AShapeAloneMakesAHighlightThatHidesNothing)
+TEST_F(CursorPage, AShapeWithoutAPictureIsATransparentHighlight)
 {
     PageCommand(ID_ADD_CURSOR_EFFECT);
     InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [](CWnd&) {});
@@ -124,7 +124,7 @@ TEST_F(CursorPage, AShapeAloneMakesAHighlightThatHidesNothing)
     EXPECT_EQ(Effect().decorationTransparency, CursorEffectItem::Opaque);
 }
 
-TEST_F(CursorPage, TheRecordedCursorCanBeShownPlainlyAgain)
+TEST_F(CursorPage, TheRecordedCursorCanBeShownUnchanged)
 {
     PageCommand(ID_ADD_CURSOR_EFFECT);
     InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [](CWnd& dialog) { Choose(dialog, IDC_DECORATION_SHAPE, 13); });
@@ -145,9 +145,10 @@ TEST_F(CursorPage, TheRecordedCursorCanBeShownPlainlyAgain)
     EXPECT_EQ(Effect(), CursorEffectItem{.asRecorded = true});
 }
 
-TEST_F(CursorPage, ACursorFileKeepsWhatIsTransparent)
+TEST_F(CursorPage, ACursorFileKeepsItsTransparency)
 {
-    // 2 x 2 pixels of 32 bits, the bottom row first: only the top left one is there, and red.
+    // A cursor file with 2 x 2 pixels of 32 bits, starting with the bottom row. Only the upper left pixel is
+    // opaque, and it is red.
     const uint16_t head[]{0, 2, 1, 0x0202, 0, 0, 0, 64, 0, 22, 0};
     const uint32_t body[]{40, 2, 4, 0x200001, 0, 0, 0, 0, 0, 0, 0, 0, 0xFFFF0000, 0, 0xC0, 0x40};
     const CString path = folder.path + "\\red.CUR";
@@ -197,7 +198,7 @@ struct QuizPage : ListEditor
     }
 };
 
-TEST_F(QuizPage, QuestionsAreComposedMovedAndKept)
+TEST_F(QuizPage, QuestionsAreCreatedMovedAndSaved)
 {
     Add(ID_ADD_SURVEY, 12500, IDC_ANSWER_SIMPLE, "Opinion");
     InDialog(ID_ADD_QUESTION, IDOK, [](CWnd& dialog) { dialog.SetItemText(IDC_QUESTION_TEXT, "Что ещё?"); });

@@ -19,7 +19,7 @@ using namespace testing;
 
 namespace {
 
-// The one of this class that shows.
+// Returns the visible child window of this class.
 template<class Window>
 Window* FindChild(HWND parent)
 {
@@ -32,7 +32,7 @@ Window* FindChild(HWND parent)
     return found;
 }
 
-// "Video[a.mp4] Audio[]"
+// Returns the folders and files like this: "Video[a.mp4] Audio[]".
 CString Outline(const MediaLibrary& library, const CString& folder = {})
 {
     CString text;
@@ -50,7 +50,7 @@ CString Stored()
     return Outline(library);
 }
 
-TEST(MediaLibrary, TakesWhatCanBeReadOfAFile)
+TEST(MediaLibrary, AddsFilesAsFarAsTheyAreReadable)
 {
     MediaLibrary library;
     library.AddMediaItem("C:\\a\\介绍.mp4", library.AddFolder("Inner", library.AddFolder("Outer")));
@@ -86,7 +86,7 @@ protected:
     const CString sound = editor.folder.path + "\\Music.WAV";
 };
 
-TEST_F(LibraryPage, KeepsEveryChangeAndHandsFilesOn)
+TEST_F(LibraryPage, SavesEveryChangeAndAddsFilesToTheProject)
 {
     ASSERT_TRUE((TestClip{.options = "-vn"}.Write(sound)));
     editor.PageCommand(ID_IMPORT_MEDIA);
@@ -132,7 +132,7 @@ TEST_F(LibraryPage, KeepsEveryChangeAndHandsFilesOn)
     EXPECT_EQ(Stored(), whole + " " + whole);
 }
 
-TEST_F(LibraryPage, SaysWhenItCannotBeSavedAndStaysAsItWas)
+TEST_F(LibraryPage, ReportsAFailedSaveAndKeepsTheOldContent)
 {
     editor.PageCommand(ID_NEW_LIBRARY_FOLDER);
     {
@@ -144,7 +144,7 @@ TEST_F(LibraryPage, SaysWhenItCannotBeSavedAndStaysAsItWas)
     EXPECT_EQ(Stored(), "Video[] Audio[] Image[] Untitled[]");
 }
 
-TEST(AudioItemProperties, CountAfterOkAndCanBeUndone)
+TEST(AudioItemProperties, ApplyAfterOkAndCanBeUndone)
 {
     OpenEditor editor;
     const CString sound = editor.folder.path + "\\Music.wav";

@@ -42,7 +42,7 @@ void WaitForFilm(const CWnd& dialog)
 
 struct RecordingPages : Test, OpenEditor
 {
-    // The dialog inside the page.
+    // Opens a page and returns the dialog inside it.
     CWnd& Show(PageNumber page)
     {
         Window().TaskPane().ChoosePage(page);
@@ -64,7 +64,7 @@ struct RecordingPages : Test, OpenEditor
 
 } // namespace
 
-TEST_F(RecordingPages, AToneComesBackFromThePageAndFromTheWindow)
+TEST_F(RecordingPages, AToneIsRecordedInThePageAndInTheWindow)
 {
     const MicrophoneTone tone(1900);
     const auto speak = [](CWnd& dialog, const char* picture) {
@@ -83,7 +83,7 @@ TEST_F(RecordingPages, AToneComesBackFromThePageAndFromTheWindow)
     EXPECT_EQ("", TakeMessages());
 }
 
-TEST_F(RecordingPages, CancelInTheMiddleLeavesNothing)
+TEST_F(RecordingPages, CancelDuringARecordingLeavesNoFile)
 {
     TestMicrophone microphone;
     const PatternCamera camera;
@@ -104,7 +104,7 @@ TEST_F(RecordingPages, CancelInTheMiddleLeavesNothing)
     EXPECT_THAT(ListFilesInFolder(Places().TempFolder(), "*.mp?"), IsEmpty());
 }
 
-TEST_F(RecordingPages, ExitInTheMiddleKeepsBoth)
+TEST_F(RecordingPages, ExitDuringARecordingKeepsPictureAndSound)
 {
     TestMicrophone microphone;
     const PatternCamera camera;

@@ -28,7 +28,7 @@ protected:
     }
 };
 
-TEST_F(TransitionsPage, AChoiceShowsAtOnceAndOnlyOkKeepsIt)
+TEST_F(TransitionsPage, AChoiceIsPreviewedAndOnlyOkKeepsIt)
 {
     Command(ID_VIEW_TRANSITIONS);
     for (const int button : {IDCANCEL, IDOK}) {
@@ -51,7 +51,7 @@ TEST_F(TransitionsPage, AChoiceShowsAtOnceAndOnlyOkKeepsIt)
     EXPECT_EQ(Reopened().sequence.tracks[0].items[0].itemTransition, Wipe(2000));
     EXPECT_FALSE(TransitionOf(1));
 
-    // The page shows it between the clips' own pictures: half way, and played to its end.
+    // The page shows the transition with the pictures of the clips. At first it is half finished.
     const auto shows = [&](uint32_t left, uint32_t right) {
         return WaitUntil([&] {
             const PixelImage& shown = Panel().View().Shown();
@@ -74,7 +74,7 @@ TEST_F(TransitionsPage, AChoiceShowsAtOnceAndOnlyOkKeepsIt)
     EXPECT_FALSE(TransitionOf(0));
 }
 
-TEST_F(TransitionsPage, TheSignOnTheTimelineOpensItsChoiceWhichMayGoToAll)
+TEST_F(TransitionsPage, TheTransitionOnTheTimelineOpensAChoiceForOneOrAll)
 {
     const TransitionItem other{libraries.transitions[9].key, 9, 3000};
     Project().Change([&](ProjectContent& content) {
@@ -103,7 +103,7 @@ TEST_F(TransitionsPage, TheSignOnTheTimelineOpensItsChoiceWhichMayGoToAll)
         EXPECT_EQ(TransitionOf(2), last);
         Project().Undo();
     }
-    // A transition on the last clip leads to black.
+    // After the last clip, a transition changes to black.
     Project().Change(
         [&](ProjectContent& content) { content.sequence.tracks[0].items[2].itemTransition = Wipe(2000); });
     Project().SetPlayPosition(29000);
@@ -111,7 +111,7 @@ TEST_F(TransitionsPage, TheSignOnTheTimelineOpensItsChoiceWhichMayGoToAll)
     EXPECT_EQ(ColorAt(75, 25), Colors::Green);
 }
 
-TEST_F(TransitionsPage, TheStoryboardTurnsItsPagesAndOutlivesItsClips)
+TEST_F(TransitionsPage, TheStoryboardHasPagesAndSurvivesRemovedClips)
 {
     Command(ID_VIEW_TRANSITIONS);
     Project().Change([](ProjectContent& content) {

@@ -11,7 +11,7 @@
 #include "tests/support/media.h"
 #include "tests/support/picture.h"
 
-TEST(EmbeddedPlayer, FailsPlainlyWithoutItsLibraryAndDrivesOneThatIsThere)
+TEST(EmbeddedPlayer, FailsWithoutItsLibraryAndControlsAnExistingOne)
 {
     const TestEditor editor;
     InitFFmpegLibraries(Places().programFolder);
@@ -53,7 +53,7 @@ TEST(EmbeddedPlayer, FailsPlainlyWithoutItsLibraryAndDrivesOneThatIsThere)
     EXPECT_FALSE(EmbeddedPlayer::DrawBitmap(nullptr, dc, {}));
 }
 
-TEST(EmbeddedPlayer, HasAPlainAreaToPlayIn)
+TEST(EmbeddedPlayer, HasAnEmptyAreaForTheVideo)
 {
     const TestEditor editor;
     CWnd window;

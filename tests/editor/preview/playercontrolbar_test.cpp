@@ -17,10 +17,10 @@ TEST(PreviewBar, TimesAreReadInFrames)
     EXPECT_EQ(TimeCode(3725500, 25), "1:2:5;12");
     EXPECT_EQ(TimeCode(62500, 15), "0:1:2;7");
     EXPECT_EQ(TimeCode(3 * 3600000 + 999, 29.97), "3:0:0;29");
-    EXPECT_EQ(TimeCode(66, 15), "0:0:0;1"); // where a step lands
+    EXPECT_EQ(TimeCode(66, 15), "0:0:0;1"); // this is the time of the first frame after 0
 }
 
-TEST(PreviewBar, ThePictureFollowsStepsSeeksAndEdits)
+TEST(PreviewBar, ThePictureFollowsThePositionAndEdits)
 {
     ShownPreview editor;
     TimelineProject& project = editor.project;
@@ -64,7 +64,7 @@ TEST(PreviewBar, PlaysPausesAndStops)
 
     editor.Command(ID_PLAY_PAUSE);
     ASSERT_TRUE(editor.PlaysOn());
-    editor.project.SetPlayPosition(40000); // as the timeline does
+    editor.project.SetPlayPosition(40000); // like a click on the timeline
     EXPECT_FALSE(editor.bar.IsPlaying());
     EXPECT_TRUE(editor.Shows(1000));
     editor.Press(PlayPause);
@@ -86,7 +86,7 @@ TEST(PreviewBar, PlaysPausesAndStops)
     EXPECT_TRUE(IsWindowVisible(editor.canvas));
 }
 
-TEST(PreviewBar, ARunningFilmTakesEditsAndSurvivesItsProjectsEnd)
+TEST(PreviewBar, PlaybackContinuesAfterEditsAndEndsWithTheProject)
 {
     ShownPreview editor;
     TimelineProject& project = editor.project;
@@ -101,7 +101,7 @@ TEST(PreviewBar, ARunningFilmTakesEditsAndSurvivesItsProjectsEnd)
     const std::function<void()> endings[]{
         [&] { editor.Command(ID_NEW_PROJECT); },
         [&] { ASSERT_TRUE(project.Open(project.Files().Path()).opened); },
-        [&] { project.Undo(); }, // no clip is left
+        [&] { project.Undo(); }, // removes the only clip
     };
     for (const int wait : {0, 5, 120})
         for (const auto& end : endings) {
@@ -118,7 +118,7 @@ TEST(PreviewBar, ARunningFilmTakesEditsAndSurvivesItsProjectsEnd)
 
     editor.AddFilm();
     editor.Command(ID_PLAY_PAUSE);
-    editor.Press(FullScreen); // and so the window ends
+    editor.Press(FullScreen); // closes the full-screen window
     EXPECT_EQ(editor.TakeMessages(), "");
 }
 
@@ -183,7 +183,7 @@ TEST(PreviewBar, WaitsForTheAnswersToAQuiz)
     EXPECT_TRUE(editor.PlaysOn());
 }
 
-TEST(PreviewBar, NamesASourceThatIsMissing)
+TEST(PreviewBar, ReportsAMissingSource)
 {
     ShownPreview editor(2);
     editor.project.Change([](ProjectContent& content) {
@@ -194,7 +194,7 @@ TEST(PreviewBar, NamesASourceThatIsMissing)
     TakePicture(editor.bar, "player-bar-warning");
 }
 
-TEST(PreviewWindow, PlaysTheLastFileAndLeavesTheProjectAlone)
+TEST(PreviewWindow, PlaysTheLastFileWithoutChangingTheProject)
 {
     ShownPreview editor(1);
     const ProjectContent content = editor.project.Content();

@@ -9,7 +9,7 @@ namespace {
 
 using enum ElementKind;
 
-// With a second film over the first.
+// Adds a second film above the first one.
 struct ShownCanvas : ShownPreview
 {
     ShownCanvas() : ShownPreview(10)
@@ -38,7 +38,7 @@ struct ShownCanvas : ShownPreview
 
 } // namespace
 
-TEST(PreviewCanvas, ADragIsSeenAtOnceAndIsOneStepForUndo)
+TEST(PreviewCanvas, ADragIsPreviewedAndIsOneUndoStep)
 {
     ShownCanvas editor;
     const ProjectContent before = editor.project.Content();
@@ -68,7 +68,7 @@ TEST(PreviewCanvas, ADragIsSeenAtOnceAndIsOneStepForUndo)
     EXPECT_EQ(editor.project.Content(), before);
 }
 
-TEST(PreviewCanvas, ADragThatIsCutShortChangesNothing)
+TEST(PreviewCanvas, ACancelledDragChangesNothing)
 {
     ShownCanvas editor;
     const ProjectContent before = editor.project.Content();
@@ -92,7 +92,7 @@ TEST(PreviewCanvas, MovesTheRecordThatIsSelectedAndNoOther)
 {
     ShownCanvas editor;
     TimelineProject& project = editor.project;
-    project.InsertCalloutItem({.durationMs = 500, .rect{70, 10, 20, 20}}); // it is over by then
+    project.InsertCalloutItem({.durationMs = 500, .rect{70, 10, 20, 20}}); // already ended at the tested time
     project.SetPlayPosition(1000);
     const Element callout{Callout, project.InsertCalloutItem({.rect{70, 10, 20, 20}})};
     Drag(editor.canvas, editor.At(80, 20), editor.At(75, 70));
@@ -113,7 +113,7 @@ TEST(PreviewCanvas, MovesTheRecordThatIsSelectedAndNoOther)
     EXPECT_EQ(project.GetCurrentTrack()->effectSet.entries[effect.index].rect, (PixelRect{60, 60, 90, 100}));
 }
 
-TEST(PreviewOverlays, AreThoseOfThePageThatShowAndAreNotLocked)
+TEST(PreviewOverlays, AreTheVisibleUnlockedRecordsOfThePage)
 {
     ProjectContent content = SampleContent();
     using Elements = std::vector<Element>;
@@ -125,7 +125,7 @@ TEST(PreviewOverlays, AreThoseOfThePageThatShowAndAreNotLocked)
     EXPECT_EQ(MovableOverlaysAt(content, 13000, Caption, callout), (Elements{caption, callout}));
     EXPECT_EQ(MovableOverlaysAt(content, 3000, Callout, effect), Elements{});
     for (const int id : {EffectId::Zoom, EffectId::CloseUp, EffectId::FlipVertical,
-                         EffectId::Blur}) { // of these only the blur has a place
+                         EffectId::Blur}) { // only the blur has a place in the frame
         content.sequence.tracks[0].effectSet.entries[0].effectId = id;
         EXPECT_EQ(MovableOverlaysAt(content, 40000, ElementKind::EffectEntry, effect),
                   id == EffectId::Blur ? Elements{effect} : Elements{});

@@ -1,4 +1,4 @@
-// The editor with the test clip on its timeline, and what the screen shows of it.
+// The preview with the test clip on its timeline, and functions that examine the screen.
 #pragma once
 
 #include "editor/preview/resource.h"
@@ -8,7 +8,7 @@
 #include "tests/support/testclip.h"
 #include "tests/support/waiting.h"
 
-// The number of the picture that a player bar shows; -1 for any other picture.
+// Returns the number of the picture that a player bar shows, or -1 if it isn't a picture of the test clip.
 inline int NumberOnScreen(const PlayerControlBar& bar)
 {
     constexpr int width = 160, height = 120;
@@ -26,7 +26,7 @@ inline int NumberOnScreen(const PlayerControlBar& bar)
 
 struct ShownPreview : OpenEditor
 {
-    // Long enough not to end while a loaded machine clicks.
+    // The clip is so long that it doesn't end while a slow computer handles the clicks.
     explicit ShownPreview(double seconds = 100)
     {
         TestClip{.seconds = seconds, .width = 160, .height = 120, .sampleRate = 8000}.Write(film);
@@ -39,7 +39,7 @@ struct ShownPreview : OpenEditor
     {
         return WaitUntil([&] { return NumberOnScreen(bar) == number; });
     }
-    // The picture on the screen, not only the position.
+    // Returns whether the picture on the screen changes, not only the position.
     bool PlaysOn()
     {
         const int from = int(project.playPositionMs / 40);

@@ -1,4 +1,4 @@
-// What the catalogues promise, the produced files keep: ffprobe judges.
+// Produces a film with each entry of the catalogues, and compares it with the entry by means of ffprobe.
 #include <gtest/gtest.h>
 
 #include <map>
@@ -25,7 +25,7 @@ using Stream = std::map<CString, CString>;
 constexpr int Slices = 32;
 const TestClip Film{.seconds = 0.2, .width = 160, .height = 120, .rate = "20", .sampleRate = 22050};
 
-// What ffprobe calls the codec of each item of the encoder lists.
+// The names that ffprobe uses for the codecs in the encoder lists.
 const std::map<CString, CString> Codecs{{"H264", "h264"},        {"H263", "h263"},        {"MPEG4", "mpeg4"},
                                         {"MPEG2", "mpeg2video"}, {"MPEG1", "mpeg1video"}, {"WMV2", "wmv2"},
                                         {"WMV1", "wmv1"},        {"FLV1", "flv1"},        {"MJPEG", "mjpeg"},
@@ -47,8 +47,8 @@ struct Trial
     AdvancedSettings choice;
 };
 
-// Every entry with its defaults. Then its lists go round together until the longest has had each of its
-// items; a round is left out when each of its items has met that format and encoder before.
+// Returns each entry with its default settings, and with further combinations until each item of its lists
+// was used. Leaves out a combination if all of its items were already used with the same format and encoder.
 std::vector<Trial> Productions()
 {
     std::vector<Trial> productions;
@@ -71,7 +71,7 @@ std::vector<Trial> Productions()
     return productions;
 }
 
-// By "video" and "audio"; every frame is decoded.
+// Returns the properties of the streams by type, "video" and "audio". All frames are decoded.
 std::map<CString, Stream> ProbeStreams(const CString& path)
 {
     const CString entries = "stream=index,codec_type,codec_name,width,height,r_frame_rate,avg_frame_rate,"
@@ -104,12 +104,12 @@ void JudgeVideo(const CString& path, Stream video, const AdvancedSettings& choic
     EXPECT_EQ(video["width"] + "*" + video["height"],
               chosen(List::Resolution) == "Original" ? "160*120" : chosen(List::Resolution));
     EXPECT_NEAR(Number(video["nb_read_frames"]), Film.seconds * rate, 0.999);
-    // Windows Media files name no rate: their number of frames must do.
+    // Windows Media files don't contain the frame rate, so only the number of frames is checked.
     const double fault = std::fmin(std::abs(Number(video["r_frame_rate"]) - rate),
                                    std::abs(Number(video["avg_frame_rate"]) - rate));
     EXPECT_TRUE(fault < 0.01 || video["codec_name"].starts_with("wmv")) << video["r_frame_rate"];
 
-    // The H.264 encoder signs its stream with its settings.
+    // The H.264 encoder writes its settings into the stream.
     if (video["codec_name"] != "h264" || path.ends_with(".ts")) return;
     const std::vector<uint8_t> bytes = LoadFileToBuffer(path);
     const int kilobits = atoi(chosen(List::VideoBitrate).c_str());
@@ -124,7 +124,7 @@ void JudgeAudio(Stream audio, const AdvancedSettings& choice)
     EXPECT_EQ(Number(audio["sample_rate"]), number(List::SampleRate));
     EXPECT_EQ(Number(audio["channels"]), number(List::Channels));
     EXPECT_GT(Number(audio["nb_read_frames"]), 0);
-    // AAC spends only what the sound needs. MPEG-4 files count the padding too, which shows in a short one.
+    // AAC may use fewer bits than allowed. In a short MPEG-4 file, the padding makes the rate too high.
     const double bits = number(List::AudioBitrate) * 1000;
     if (bits == 0 || audio["codec_name"] == "aac") return;
     EXPECT_NEAR(Number(audio["bit_rate"]), bits, bits / 7);
@@ -163,7 +163,7 @@ protected:
 
 } // namespace
 
-TEST_P(Catalogues, EveryEntryAndChoiceGivesThatFile)
+TEST_P(Catalogues, EveryEntryAndChoiceProducesTheRightFile)
 {
     const std::vector<Trial> productions = Productions();
     ASSERT_GT(productions.size(), 100u);
@@ -173,8 +173,9 @@ TEST_P(Catalogues, EveryEntryAndChoiceGivesThatFile)
 
 INSTANTIATE_TEST_SUITE_P(Slice, Catalogues, testing::Range(0, Slices));
 
-// A project may lack the pictures or the sound that an entry offers. The last page shows what StreamsOf says.
-TEST_P(Catalogues, EveryEntryGivesAFileOrAReasonWithoutSoundOrPictures)
+// The project has only pictures or only sound. StreamsOf, whose result is shown on the last page, must be
+// right.
+TEST_P(Catalogues, EveryEntryWorksOrFailsProperlyWithoutSoundOrPictures)
 {
     std::vector<FormatInfo> entries = LoadCatalogue(OutputKind::File);
     for (const FormatInfo& device : LoadCatalogue(OutputKind::Device)) entries.push_back(device);
@@ -206,8 +207,8 @@ TEST_P(Catalogues, EveryEntryGivesAFileOrAReasonWithoutSoundOrPictures)
     }
 }
 
-// Noise needs every bit that it can get.
-TEST(Catalogue, EachVideoEncoderSpendsTheChosenBitRate)
+// Uses noise, because encoding it needs all available bits.
+TEST(Catalogue, EachVideoEncoderUsesTheChosenBitRate)
 {
     const TestEditor editor;
     InitFFmpegLibraries(Places().programFolder);
@@ -240,7 +241,7 @@ TEST(Catalogue, EveryEntryHasItsPictureAndText)
             EXPECT_TRUE(LoadFormatImage(entry.icon) && !entry.description.empty()) << entry.name;
 }
 
-TEST(Catalogue, SkipsWhatIsNoEntryAndFindsTheDefaults)
+TEST(Catalogue, SkipsInvalidEntriesAndFindsTheDefaults)
 {
     const std::vector<FormatInfo> entries = ParseCatalogue(R"(<Product>
         <FormatInfo name="trp" Format=".trp"/> <FormatInfo name="No extension"/> <FormatInfo Format=".x"/>

@@ -42,7 +42,7 @@ protected:
         Type(IDC_OUTPUT_NAME, name);
         Press(IDC_WIZARD_NEXT);
     }
-    // Half an hour of one picture: no production of it ends by itself.
+    // Adds a picture for half an hour, so that the production doesn't end before it is stopped.
     void AddLongFilm()
     {
         const CString path = editor.PathOf("still.png");
@@ -73,7 +73,7 @@ TEST_F(OutputWizard, ShowsItsPagesAndKeepsTheirChoices)
     Press(IDC_KIND_FILE);
     Press(IDC_WIZARD_NEXT);
     EXPECT_EQ(Text(IDC_RESOLUTION) + " " + Text(IDC_SAMPLE_RATE), "800*600 48000 Hz");
-    EXPECT_FALSE(IsWindowEnabled(Control(IDC_FRAME_RATE))); // joining has no settings
+    EXPECT_FALSE(IsWindowEnabled(Control(IDC_FRAME_RATE))); // joining recordings has no settings
     Press(IDC_CREATE_FULLY);
     LookAt(*wizard, IDC_CREATE_FULLY, "wizard-own-format");
     Type(IDC_FRAME_RATE, "12.5");
@@ -113,7 +113,7 @@ TEST_F(OutputWizard, ShowsItsPagesAndKeepsTheirChoices)
     EXPECT_FALSE(FileExists(editor.PathOf("tour.exe")));
 }
 
-TEST_F(OutputWizard, RefusesWhatWouldLoseAFileOrGiveNone)
+TEST_F(OutputWizard, RefusesOutputsThatLoseAFileOrCannotBeWritten)
 {
     Open();
     Press(IDC_WIZARD_NEXT);
@@ -138,7 +138,7 @@ TEST_F(OutputWizard, RefusesWhatWouldLoseAFileOrGiveNone)
     EXPECT_EQ(refusal(IDC_OUTPUT_NAME, "old"), LoadText(IDS_FILE_EXISTS) + "\n" + editor.OutputOf("old.mp4"));
 }
 
-TEST_F(OutputWizard, KnowsItsSourcesHoweverTheFolderIsSpelt)
+TEST_F(OutputWizard, RecognisesItsSourcesInAnySpellingOfTheFolder)
 {
     editor.Add(TestClip{.seconds = 1}, editor.PathOf("source.mp4"));
     CString slashes = editor.folder.path;
@@ -153,7 +153,7 @@ TEST_F(OutputWizard, KnowsItsSourcesHoweverTheFolderIsSpelt)
     }
 }
 
-TEST_F(OutputWizard, ProducesTheChoiceAndThenActs)
+TEST_F(OutputWizard, ProducesTheChoiceAndRunsTheChosenAction)
 {
     editor.Add(TestClip{.seconds = 2}, editor.PathOf("film.mp4"));
     GoToProduction("AVI", "Урок 1");
@@ -198,7 +198,7 @@ TEST_F(OutputWizard, AProductionThatEndsDuringTheQuestionShutsNothingDownAfterYe
     }
 }
 
-TEST_F(OutputWizard, SaysWhatDidNotFollowAProduction)
+TEST_F(OutputWizard, ReportsAFailedActionAfterTheProduction)
 {
     editor.Add(TestRecording{.seconds = 1}, editor.PathOf("clip.wqz"));
     GoToProduction("Pendrolix Exe", "tour");
@@ -217,7 +217,7 @@ TEST_F(OutputWizard, AFailureIsReportedAndNothingFollows)
 {
     editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
     GoToProduction("Wqn Video", "out");
-    EXPECT_TRUE(wizard->Settings().createFully); // an imported film cannot be joined
+    EXPECT_TRUE(wizard->Settings().createFully); // an imported film can't be joined
     Press(IDC_WIZARD_PREV);
     Press(IDC_CREATE_QUICKLY);
     Press(IDC_WIZARD_NEXT);
@@ -263,7 +263,8 @@ TEST_F(OutputWizard, PausesStopsAndLeavesTheOlderFile)
     EXPECT_EQ(Text(IDC_START_PRODUCTION) + Text(IDC_PAUSE_PRODUCTION), "StartPause");
     EXPECT_TRUE(Control(IDC_WIZARD_PREV));
 
-    for (const WORD key : {VK_RETURN, VK_RETURN, VK_ESCAPE}) PressKey(key); // Enter starts, and never stops
+    // Enter starts the production but doesn't stop it.
+    for (const WORD key : {VK_RETURN, VK_RETURN, VK_ESCAPE}) PressKey(key);
     EXPECT_EQ(editor.TakeMessages(), LoadText(IDS_CANCEL_PRODUCTION));
     EXPECT_EQ(Text(IDC_START_PRODUCTION), "Stop");
     editor.answers = {IDYES};
@@ -287,7 +288,7 @@ TEST_F(OutputWizard, RemembersAndPlaysTheReminder)
     Press(IDC_PLAY_SOUND);
     PumpMessages(500);
     EXPECT_EQ(Text(IDC_PLAY_SOUND), "Stop") << "after the file's end";
-    std::ofstream(sound) << "no sound"; // noticed when it begins again
+    std::ofstream(sound) << "no sound"; // the error is detected when the sound is played again
     WaitUntil([&] { return Text(IDC_PLAY_SOUND) == "Play"; });
     RunFFmpeg("-f lavfi -i sine=d=0.05 \"" + sound + "\"");
     Press(IDC_PLAY_SOUND);

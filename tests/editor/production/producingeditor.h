@@ -1,4 +1,4 @@
-// An open editor whose productions open no Explorer and turn no computer off.
+// The editor for tests of productions, which must not open Explorer or turn off the computer.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -31,7 +31,7 @@ public:
 
     CString PathOf(const CString& name) const { return folder.path + "\\" + name; }
     CString OutputOf(const CString& name) const { return Places().OutputFolder() + "\\" + name; }
-    // A test clip or recording, at the end of the first track.
+    // Writes a test clip or recording and adds it to the end of the first track.
     void Add(const auto& clip, const CString& path)
     {
         ASSERT_TRUE(clip.Write(path));
@@ -46,7 +46,7 @@ private:
     const decltype(ExitWindowsCall) realExit = ExitWindowsCall;
 };
 
-// The visible control of that id, on whichever page; null when there is none.
+// Returns the visible control with this id on any page, or null if there is none.
 inline HWND Shown(HWND parent, int id)
 {
     for (HWND child = GetTopWindow(parent); child; child = GetWindow(child, GW_HWNDNEXT)) {
@@ -57,7 +57,8 @@ inline HWND Shown(HWND parent, int id)
     return nullptr;
 }
 
-// A picture of the dialog, and no fault in it or on the pages that hold the control.
+// Takes a picture of the dialog, and checks the layout of the dialog and of the page that contains the
+// control.
 inline void LookAt(HWND dialog, int id, const char* picture)
 {
     TakePicture(dialog, picture);

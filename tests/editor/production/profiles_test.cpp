@@ -19,7 +19,7 @@ CString Stored(const char* section, const char* key)
     return ReadProfileString(Places().ProdConfigPath(), section, key);
 }
 
-// What the controls with a key show.
+// Returns the values of all controls that have a key.
 CString Shown(const CWnd& dialog, const Form& form)
 {
     CString shown;
@@ -32,7 +32,7 @@ CString Shown(const CWnd& dialog, const Form& form)
     return shown;
 }
 
-// Each round gives the neighbours other values, and each field its own.
+// Fills the fields with values that differ between neighbours and between rounds.
 void Fill(CWnd& dialog, const Form& form, int round)
 {
     for (const FormField& field : form.fields) {
@@ -74,7 +74,7 @@ struct Wizard : ProductionWizardDialog
     bool Offers(int button) const { return IsWindowVisible(Item(button)) && IsWindowEnabled(Item(button)); }
     void Choose(int row) { Profiles().Select(row); }
     CListCtrl& Profiles() { return *static_cast<CListCtrl*>(FromHandle(Page().Item(IDC_PROFILE_LIST))); }
-    // From the first page and back to it.
+    // Starts and ends on the first page.
     void SaveAs(const CString& name, const CString& description)
     {
         Choose(Profiles().Count() - 1);
@@ -93,7 +93,7 @@ constexpr int BuiltIn = 5;
 
 } // namespace
 
-TEST(ProfileForms, WhatEachOneSavesComesBackInIt)
+TEST(ProfileForms, EachOneLoadsWhatItHasSaved)
 {
     FormUser user;
     for (const int id : {IDD_OTHERS, IDD_SAVE_AS_PAGE, IDD_FLASH_VIDEO, IDD_FLASH_AUDIO, IDD_FLASH_CONTROLLER,
@@ -219,7 +219,7 @@ TEST(ProfileWizard, OwnProfilesAreAddedReplacedAndDeleted)
     EXPECT_EQ(SplitString(ReadTextFile(path), "\r\n\r\n").size(), 1u);
 }
 
-TEST(ProfileWizard, DamagedListsLeaveWhatCanBeRead)
+TEST(ProfileWizard, DamagedListsAreReadAsFarAsPossible)
 {
     FormUser user;
     Places().programFolder = user.folder.path;
@@ -234,7 +234,7 @@ TEST(ProfileWizard, DamagedListsLeaveWhatCanBeRead)
         EXPECT_EQ(IsWindowEnabled(wizard.Page().Item(IDC_PROFILE_DELETE)), row < 3);
     }
     Press(wizard, IDC_PW_NEXT);
-    Press(wizard.Page(), IDC_CONFIG_PARAMETERS); // there is no format
+    Press(wizard.Page(), IDC_CONFIG_PARAMETERS); // possible without a format
 
     FlashSettingsDialog flash;
     flash.Create();
@@ -342,7 +342,7 @@ TEST(ProfileAvi, TheDriversFormatsAreListed)
     EXPECT_EQ(user.TakeMessages(), "");
 }
 
-TEST(ProfileOverlay, CancelSavesWhatARecordingReads)
+TEST(ProfileOverlay, CancelSavesTheSettingsForRecordings)
 {
     FormUser user;
     Gdiplus::Bitmap picture(120, 300);

@@ -20,7 +20,7 @@ class QuickOutputs : public testing::Test
 protected:
     QuickOutputs() { editor.Add(TestRecording{.seconds = 2}, editor.PathOf("clip.wqz")); }
 
-    // Returns the messages.
+    // Creates the output and returns the messages.
     CString Create(
         int command, const CString& name, std::function<void(HWND)> settle = [](HWND) {})
     {
@@ -60,7 +60,7 @@ TEST_F(QuickOutputs, MakeTheProgramsOwnFormatsAndFlash)
               (std::vector{0, 5, 10, 15, 20, 25, 30, 35, 40, 45}));
     EXPECT_TRUE(FileExists(editor.PathOf("demo.wqn")));
 
-    // It begins with the values of the one before.
+    // The dialog starts with the values of the previous output.
     EXPECT_EQ(Create(ID_QUICK_SWF_OUTPUT, "movie",
                      [](HWND dialog) {
                          LookAt(dialog, IDC_FRAME_RATE, "quick-swf");
@@ -72,7 +72,7 @@ TEST_F(QuickOutputs, MakeTheProgramsOwnFormatsAndFlash)
                                              editor.PathOf("movie.swf")}));
 }
 
-TEST_F(QuickOutputs, JoiningIsPreselectedOnlyWhereItLosesNothing)
+TEST_F(QuickOutputs, JoiningIsOnlyPreselectedIfNothingIsLost)
 {
     const ProjectContent plain = editor.Project().Content();
     EXPECT_FALSE(SettingsOf(plain).createFully);
@@ -110,7 +110,7 @@ TEST_F(QuickOutputs, JoiningThatLosesSomethingIsAskedAbout)
     }
 }
 
-TEST_F(QuickOutputs, SayWhyNothingWasMade)
+TEST_F(QuickOutputs, ReportWhyNothingWasProduced)
 {
     EXPECT_TRUE(WriteTextToFile(editor.PathOf("old.swf"), "old"));
     EXPECT_EQ(Create(ID_QUICK_SWF_OUTPUT, "old"),
@@ -125,12 +125,12 @@ TEST_F(QuickOutputs, SayWhyNothingWasMade)
     EXPECT_PRED2(Says, editor.TakeMessages(), "nothing to produce");
 }
 
-TEST_F(QuickOutputs, NameARecordingThatIsDamagedInItsMiddle)
+TEST_F(QuickOutputs, ReportADamagedRecording)
 {
     const CString recording = editor.PathOf("torn.wqz");
     editor.Add(TestRecording{.sampleRate = 0}, recording);
     CString bytes = *ReadWholeFile(recording);
-    const size_t start = 1 << 20, size = bytes.size() - start; // the pictures lie behind the index
+    const size_t start = 1 << 20, size = bytes.size() - start; // the pictures are after the index
     ASSERT_TRUE(ReplaceWholeFile(recording, bytes.replace(start + size / 2, size / 8, size / 8, '\0')));
     editor.answers = {IDYES};
     const CString message = Create(ID_QUICK_RECORDING_OUTPUT, "joined",
@@ -139,7 +139,7 @@ TEST_F(QuickOutputs, NameARecordingThatIsDamagedInItsMiddle)
     EXPECT_FALSE(FileExists(editor.PathOf("joined.wqn")));
 }
 
-TEST_F(QuickOutputs, NeverReplaceWhatTheFilmIsMadeOf)
+TEST_F(QuickOutputs, NeverReplaceASourceOfTheFilm)
 {
     const CString recording = editor.PathOf("own.wqn"), picture = editor.PathOf("logo.bmp");
     editor.Add(TestRecording{.seconds = 1}, recording);
@@ -174,7 +174,7 @@ TEST_F(QuickOutputs, ExportTheSoundAndTheCurrentFrame)
     EXPECT_EQ(editor.TakeMessages(), "");
 }
 
-TEST_F(QuickOutputs, TheStandardFolderTakesThePlaceOfALostOne)
+TEST_F(QuickOutputs, TheDefaultFolderReplacesAMissingOne)
 {
     WriteProfileString(Places().LogConfigPath(), "Creation", "Saveto", editor.PathOf("gone"));
     editor.Command(ID_OPEN_PRODUCTION_FOLDER);

@@ -57,7 +57,7 @@ TEST(UploadClient, SignsInAndAsksOverHttps)
         {{"AccountHost", accounts.host}, {"DataHost", data.host}, {"Client", "tests"}, {"Key", "k1"}});
 
     VideoUploadClient client;
-    EXPECT_FALSE(client.Upload(entry, Email, "wrong")); // the refusal holds the word "Auth", too
+    EXPECT_FALSE(client.Upload(entry, Email, "wrong")); // the error message also contains the word "Auth"
     EXPECT_FALSE(client.Upload(entry, "moved", Password));
     EXPECT_EQ(data.Requests(), "");
     EXPECT_TRUE(client.Upload(entry, Email, Password));
@@ -69,7 +69,7 @@ TEST(UploadClient, SignsInAndAsksOverHttps)
                       HasSubstr("\n<entry>Tür</entry>\n"), Not(HasSubstr("Passwd"))));
 }
 
-TEST(UploadClient, GivesNoPasswordToAPlainServerOrAnImpostor)
+TEST(UploadClient, SendsNoPasswordWithoutHttpsOrAValidCertificate)
 {
     for (const WebServer::Kind kind : {WebServer::Plain, WebServer::UntrustedCertificate}) {
         const WebServer server(kind);

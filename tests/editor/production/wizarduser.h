@@ -1,4 +1,4 @@
-// Works the output wizard as its user does.
+// Functions that use the output wizard like a user.
 #pragma once
 
 #include "editor/production/outputwizarddialog.h"

@@ -9,7 +9,7 @@ namespace {
 
 using enum ItemKind;
 
-TEST(ProjectContent, TheFirstFilmBehindATitleGivesTheFormatUnlessOneWasChosen)
+TEST(ProjectContent, TheFirstFilmSetsTheFormatUnlessOneWasChosen)
 {
     for (const bool chosen : {false, true}) {
         Sequence sequence = Sequence::WithTracks({TrackType::Video});
@@ -24,7 +24,7 @@ TEST(ProjectContent, TheFirstFilmBehindATitleGivesTheFormatUnlessOneWasChosen)
     }
 }
 
-TEST(ProjectContent, ClipsKeepTheirShapeInAFrameOfAnother)
+TEST(ProjectContent, ClipsKeepTheirAspectRatioInAnyFrame)
 {
     const auto add = [](Sequence& sequence, int track, int width, int height, ItemKind kind = Video) {
         TimelineItem clip = Clip(kind, sequence.GetDuration(), 4000);
@@ -44,7 +44,7 @@ TEST(ProjectContent, ClipsKeepTheirShapeInAFrameOfAnother)
     EXPECT_NEAR(portrait.x, 34.18, 0.01);
     EXPECT_EQ(add(film, 1, 1280, 720), (FloatRect{20, 20, 60, 60}));
     EXPECT_EQ(add(film, 1, 1440, 1080), (FloatRect{27.5, 20, 45, 60}));
-    // Above the main film it leaves room for that.
+    // If the clip moves above the main film, it must not hide it.
     ASSERT_EQ(film.MoveItem(0, 2, 1, 0), 0);
     EXPECT_EQ(film.tracks[1].items[0].pictureProps.placement, (FloatRect{27.5, 20, 45, 60}));
 
@@ -59,7 +59,8 @@ TEST(ProjectContent, ClipsKeepTheirShapeInAFrameOfAnother)
     EXPECT_EQ(crop(0, 0, {0, 0, 100, 100}), FloatRect{});
     EXPECT_EQ(crop(1, 1, {10, 10, 40, 80}), (FloatRect{35, 20, 30, 60}));
 
-    // The title had the frame for itself, and gets its shape back when the film brings another one.
+    // The title has filled the frame. When a film changes the shape of the frame, the title gets its own
+    // shape.
     Sequence titled = fresh();
     EXPECT_EQ(add(titled, 0, 1920, 1080, Picture), (FloatRect{0, 12.5, 100, 75}));
     EXPECT_EQ(add(titled, 0, 1280, 720), FloatRect{});
@@ -78,7 +79,7 @@ TEST(ProjectContent, ClipsKeepTheirShapeInAFrameOfAnother)
     EXPECT_NEAR(chosen.tracks[0].items[0].pictureProps.placement.x, 66.67, 0.01);
 }
 
-TEST(ProjectContent, EditsOfATrackKeepItsItemsInLine)
+TEST(ProjectContent, EditsOfATrackKeepItsItemsInOrder)
 {
     const Spans two{{0, 4000}, {4000, 9000}}, gaps{{1000, 4000}, {6000, 9000}, {10000, 12000}};
     const struct
@@ -114,7 +115,7 @@ TEST(ProjectContent, EditsOfATrackKeepItsItemsInLine)
     }
 }
 
-TEST(ProjectContent, ASplitSharesTheSourceAndKeepsWhatBelongsToTheEnds)
+TEST(ProjectContent, ASplitDividesTheSourceAndKeepsTheFades)
 {
     Track track = TrackOf(Video, {{1000, 11000}});
     track.items[0].trimInMs = 300;
@@ -127,7 +128,7 @@ TEST(ProjectContent, ASplitSharesTheSourceAndKeepsWhatBelongsToTheEnds)
     EXPECT_EQ(std::tuple(second.lengthMs, second.trimInMs, second.sourceRangeMs),
               std::tuple(7500, 5300, 15000));
     EXPECT_FALSE(first.itemTransition);
-    EXPECT_EQ(second.TransitionStartMs(), 3500); // never before its clip
+    EXPECT_EQ(second.TransitionStartMs(), 3500); // a transition can't be longer than its clip
     EXPECT_EQ(first.audioLevels, (AudioItemSettings{.fadeIn = 10}));
     EXPECT_EQ(second.audioLevels, (AudioItemSettings{.fadeOut = 20}));
     EXPECT_EQ(track.FindItemIndexAt(3500), 1);
@@ -146,14 +147,14 @@ TEST(ProjectContent, AFilmsSoundStaysWithItsPictures)
     EXPECT_EQ(int(sequence.audioFormat.sampleRate), 48000);
     sequence.AddItem(0, Clip(Picture, 5000, 2000));
     addFilm(0, 7000, 4000);
-    addFilm(0, 6000, 1000); // inside the picture
+    addFilm(0, 6000, 1000); // starts in the middle of the picture
     EXPECT_EQ(SpansOf(sequence.tracks[0]), (Spans{{0, 5000}, {5000, 6000}, {6000, 8000}, {8000, 12000}}));
     EXPECT_EQ(SpansOf(sequence.tracks[1]), (Spans{{0, 5000}, {5000, 6000}, {8000, 12000}}));
 
     sequence.AddItem(0, Clip(Picture, 0, 500, "Title.png"));
     EXPECT_EQ(SpansOf(sequence.tracks[1]), (Spans{{500, 5500}, {5500, 6500}, {8500, 12500}}));
 
-    // A film laid over another must not push that one's sound away.
+    // A film above another one must not move the sound of the other one.
     addFilm(sequence.AddTrack(1, TrackType::Video), 2000, 2000);
     EXPECT_EQ(SpansOf(sequence.tracks[2]), (Spans{{500, 5500}, {5500, 6500}, {8500, 12500}}));
     EXPECT_EQ(SpansOf(sequence.tracks[3]), (Spans{{2000, 4000}}));
@@ -161,7 +162,7 @@ TEST(ProjectContent, AFilmsSoundStaysWithItsPictures)
     EXPECT_TRUE(sequence.GetItem(0, 0)->pictureProps.placement.IsEmpty());
 }
 
-TEST(ProjectContent, WhatIsTimedToThePicturesFollowsADeletion)
+TEST(ProjectContent, RecordsFollowTheirPicturesAfterADeletion)
 {
     using enum TrackType;
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio, Callout})};
@@ -169,7 +170,8 @@ TEST(ProjectContent, WhatIsTimedToThePicturesFollowsADeletion)
     tracks[0].items = {Clip(ItemKind::Video, 0, 30000)};
     tracks[1].items = {Clip(ItemKind::Audio, 0, 30000)};
     tracks[2].locked = true;
-    // Before, into, inside, around, out of and behind the stretch; behind the film; not timed.
+    // The captions are before the moved part, cover its start, are inside it, cover all of it, cover its end
+    // and are after it. The last ones are after the film and without a time.
     content.captions = {{1000, 2000},  {8000, 4000},  {12000, 2000}, {9000, 12000},
                         {18000, 5000}, {20000, 1000}, {40000, 1000}, {-1, 15000}};
     tracks[0].effectSet.entries = {{.startMs = 11000}, {.startMs = 25000}};
@@ -203,7 +205,7 @@ TEST(ProjectContent, WhatIsTimedToThePicturesFollowsADeletion)
     EXPECT_EQ(content.quizItems[0].startMs, 20000);
 }
 
-TEST(ProjectContent, EffectsGoWithTheirPicturesToAnotherTrackAndCursorEffectsComeBackBehindThem)
+TEST(ProjectContent, EffectsAndCursorEffectsFollowTheirPicturesToAnotherTrack)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video})};
     auto& tracks = content.sequence.tracks;
@@ -232,7 +234,8 @@ TEST(ProjectContent, EffectsGoWithTheirPicturesToAnotherTrackAndCursorEffectsCom
     EXPECT_EQ(starts(tracks[1].effectSet.entries), Starts{0});
     EXPECT_EQ(tracks[1].effectSet.entries[0].durationMs, 2000);
 
-    // From 10 to 20 seconds to the very start: none, the first, the second, none again, the second.
+    // Moves the part from 10 to 20 seconds to the start. The cursor effects are then: none, the first, the
+    // second, none, the second.
     move({ElementKind::Item, 1, 0}, 0, 0);
     EXPECT_EQ(starts(content.cursorEffects), (Starts{2000, 5000, 10000, 20000}));
     EXPECT_EQ(content.CursorEffectAt(15000), nullptr) << "a recording's own look comes back";
@@ -260,8 +263,8 @@ TEST(ProjectContent, ACopyBringsTheQuizzesOfItsPicturesButNoMarkers)
     EXPECT_EQ(quizzesAfterCopying(4000, 10000), (std::vector<int64_t>{0, 3000, 6000}));
 }
 
-// Frames of the film are 40 ms long, and so are the pictures of the clip, which begins between two of them.
-TEST(ProjectContent, ARecordThatBeganWithAFrameGoesOnWithItsPicture)
+// The frames of the film and the pictures of the clip are 40 ms long. The clip starts between two frames.
+TEST(ProjectContent, ARecordThatBeginsWithAFrameFollowsItsPicture)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video})};
     content.sequence.videoFormat.frameRate = 25;
@@ -287,7 +290,7 @@ TEST(ProjectContent, ASoundAtAnotherSpeedIsCutWhereItIsHeard)
     }
 }
 
-TEST(ProjectContent, ASoundOfWhichAPartHasSlippedIsOutOfStep)
+TEST(ProjectContent, ASoundOfWhichAPartHasSlippedIsOutOfSync)
 {
     Sequence sequence{.tracks{TrackOf(Video, {{0, 10000}}), TrackOf(Audio, {{0, 10000}})}};
     const auto isOutOfStep = [&] { return IsOutOfStep(sequence, sequence.tracks[1].items[0]); };
@@ -295,11 +298,11 @@ TEST(ProjectContent, ASoundOfWhichAPartHasSlippedIsOutOfStep)
     EXPECT_FALSE(isOutOfStep());
     sequence.tracks[0].InsertItem(Clip(Picture, 6000, 2000));
     EXPECT_TRUE(isOutOfStep());
-    sequence.tracks[0].DeleteItem(2); // what is nowhere to be seen is in nobody's way
+    sequence.tracks[0].DeleteItem(2); // without its pictures, a sound can't be out of sync with them
     EXPECT_FALSE(isOutOfStep());
 }
 
-TEST(ProjectContent, ASoundAtAnotherSpeedIsOutOfStepOnlyWhenItHasSlipped)
+TEST(ProjectContent, ASoundAtAnotherSpeedIsOutOfSyncOnlyWhenItHasSlipped)
 {
     for (const int speed : {50, 100, 200}) {
         Sequence sequence{.tracks{TrackOf(Video, {{0, 10000}}), TrackOf(Audio, {{0, 10000}})}};
@@ -323,7 +326,7 @@ TEST(ProjectContent, ASoundAtAnotherSpeedIsOutOfStepOnlyWhenItHasSlipped)
     }
 }
 
-TEST(ProjectContent, EverySoundStaysInStepThroughRandomMovesAndMusicStaysPut)
+TEST(ProjectContent, EverySoundStaysInSyncThroughRandomMovesAndMusicStaysPut)
 {
     std::mt19937 random(3);
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio})};
@@ -356,7 +359,7 @@ TEST(ProjectContent, EverySoundStaysInStepThroughRandomMovesAndMusicStaysPut)
     }
 }
 
-TEST(ProjectContent, ASequenceEndsWithItsLastClipAndHoldsWhatItsFileCanCount)
+TEST(ProjectContent, ASequenceEndsWithItsLastClipAndHasALimitOfTracks)
 {
     Sequence sequence{.tracks{TrackOf(Video, {{0, 3000}, {3000, 5000}}), TrackOf(Audio, {{100000, 150000}})}};
     EXPECT_EQ(sequence.GetTimelineLength(), 150000);
@@ -368,14 +371,14 @@ TEST(ProjectContent, ASequenceEndsWithItsLastClipAndHoldsWhatItsFileCanCount)
     EXPECT_EQ(sequence.TrackCount(), 127);
 }
 
-TEST(ProjectContent, FindsWhatShowsAtATimeInListsOutOfOrder)
+TEST(ProjectContent, FindsVisibleRecordsInUnsortedLists)
 {
     ProjectContent content = SampleContent();
     content.SetStart({ElementKind::Caption, 0}, 30000);
     content.SetStart({ElementKind::CursorEffect, 0}, 70000);
     using Found = std::vector<Element>;
     EXPECT_EQ(content.CollectOverlaysAt(TrackType::Text, 25000), (Found{{ElementKind::Caption, 1}}));
-    EXPECT_EQ(content.CollectOverlaysAt(TrackType::Text, 1000), Found{}); // one has no time yet
+    EXPECT_EQ(content.CollectOverlaysAt(TrackType::Text, 1000), Found{}); // one caption has no time yet
     EXPECT_EQ(content.CollectOverlaysAt(TrackType::Video, 10000), (Found{{ElementKind::Item, 0, 6}}));
     EXPECT_EQ(content.CollectOverlaysAt(TrackType::Video, 30000), Found{});
     EXPECT_EQ(content.CursorEffectAt(66000), &content.cursorEffects[2]);
@@ -383,7 +386,7 @@ TEST(ProjectContent, FindsWhatShowsAtATimeInListsOutOfOrder)
     EXPECT_EQ(content.SpanOf({ElementKind::CursorEffect, 2}), (TimeSpan{65000, 70000}));
 }
 
-TEST(ProjectContent, StaysSoundThroughRandomEdits)
+TEST(ProjectContent, StaysValidThroughRandomEdits)
 {
     for (unsigned seed = 0; seed < 10; ++seed) {
         std::mt19937 random(seed);

@@ -15,7 +15,7 @@ namespace {
 
 using MediaImport = MediaTest;
 
-TEST_F(MediaImport, TellsKindsByTheirExtensions)
+TEST_F(MediaImport, RecognisesFilesByTheirExtensions)
 {
     for (const char* film : {"a.MP4", "a.txt", "wav", "C:\\x.wav\\a"})
         EXPECT_EQ(ClassifyMediaFile(film), ItemKind::Video);
@@ -23,7 +23,7 @@ TEST_F(MediaImport, TellsKindsByTheirExtensions)
     EXPECT_EQ(ClassifyMediaFile("a.PNG"), ItemKind::Picture);
 }
 
-TEST_F(MediaImport, TheRightPicturesShowOnBothSidesOfACut)
+TEST_F(MediaImport, ACutShowsTheRightPicturesOnBothSides)
 {
     const CString film = folder.path + "\\Film ü.mp4", recording = folder.path + "\\录像.WQZ";
     ASSERT_TRUE(TestClip{.rate = "10"}.Write(film));
@@ -45,7 +45,7 @@ TEST_F(MediaImport, TheRightPicturesShowOnBothSidesOfACut)
     }
 }
 
-TEST_F(MediaImport, SoundsAndPicturesGiveOneItemAndUnreadableFilesNone)
+TEST_F(MediaImport, SoundsAndPicturesBecomeOneItemAndUnreadableFilesNone)
 {
     const auto sound = BuildItemsFromMedia(Make("-f lavfi -i sine=d=2", "voice.wav"));
     ASSERT_EQ(sound.size(), 1u);

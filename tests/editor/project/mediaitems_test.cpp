@@ -26,7 +26,7 @@ TEST(MediaItems, StartWithTheValuesOfTheirKind)
 
 TEST(MediaItems, ComeBackFromTheirBytes)
 {
-    // 24 fixed bytes that name the place of the text, and the text.
+    // The record has 24 bytes, which contain the position of the text, followed by the text.
     const CString small = MediaItemNode::Create(3, "a")->SerializeRecord();
     EXPECT_EQ(small, CString("\x18\0\0\0\1\0\0\0\0\0\0\0\1\0\0\0\3\0\0\0\0\0\0\0a\0", 26));
 
@@ -55,7 +55,7 @@ TEST(MediaItems, ComeBackFromTheirBytes)
     EXPECT_EQ(two.substr(22, 12), CString("\0\0\0\0\2\0\0\0\x0A\0\0\0", 12));
 }
 
-TEST(MediaItems, OfDamagedBytesAreNone)
+TEST(MediaItems, AreNotReadFromDamagedBytes)
 {
     MediaItemNode item = *MediaItemNode::Create(12, "name");
     item.strings = {"one", "two"};
@@ -67,12 +67,12 @@ TEST(MediaItems, OfDamagedBytesAreNone)
         for (const char wrong : {'\1', '\x7F', '\xFF'}) {
             CString damaged = blob;
             damaged[place] = wrong;
-            MediaItemNode::ReadRecord(12, damaged); // must come to an end
+            MediaItemNode::ReadRecord(12, damaged); // must return
         }
     EXPECT_FALSE(ReadNodeList({}));
 }
 
-TEST(MediaItems, OfHostileListsAreNone)
+TEST(MediaItems, AreNotReadFromInvalidLists)
 {
     MediaItemNode deep = *MediaItemNode::Create(3, "leaf");
     for (int i = 0; i < 200; ++i) {
@@ -85,7 +85,7 @@ TEST(MediaItems, OfHostileListsAreNone)
     }
     EXPECT_FALSE(MediaItemNode::ReadRecord(3, deep.SerializeRecord()));
 
-    // The next item lies inside the first one.
+    // The next item is inside the first one.
     const CString inner = MediaItemNode::Create(1)->Serialize();
     MediaItemNode page = *MediaItemNode::Create(10);
     page.numberArrays[0].resize(inner.size() / 4);
@@ -107,7 +107,7 @@ TEST(MediaItems, DoNotShareTheirDrawing)
     EXPECT_TRUE(moved.drawing);
 }
 
-TEST(MediaItems, AreSortedByTheEndingOfTheirFile)
+TEST(MediaItems, AreGroupedByTheirExtension)
 {
     for (const auto& [name, category] :
          std::initializer_list<std::pair<const char*, MediaCategory>>{{"clip.MP3", SoundMedia},

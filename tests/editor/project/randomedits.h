@@ -1,4 +1,5 @@
-// Edits of every kind at random places, also where they make no sense, and what must hold after any of them.
+// Random edits of every kind, also with invalid arguments, and the conditions that must be true after each of
+// them.
 #pragma once
 
 #include <functional>
@@ -62,7 +63,7 @@ inline void EditAtRandom(ProjectContent& content, std::mt19937& random)
     edits[below(std::size(edits))]();
 }
 
-// Empty when it is sound.
+// Returns an empty text if the content is valid.
 inline CString FaultOf(const ProjectContent& content)
 {
     for (int track = 0; track < content.sequence.TrackCount(); ++track) {

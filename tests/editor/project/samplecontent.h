@@ -40,8 +40,8 @@ inline void PrintTo(const TimeSpan& span, std::ostream* out)
     *out << span.startMs << "-" << span.endMs;
 }
 
-// Something of every kind, with no field left at its default. The tracks are video, audio, text, callout,
-// cursor, survey and a second video track.
+// Returns content with a record of every kind. No field has its default value. The tracks are video, audio,
+// text, callout, cursor, survey and a second video track.
 inline ProjectContent SampleContent()
 {
     using enum TrackType;

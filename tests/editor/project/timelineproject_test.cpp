@@ -94,7 +94,7 @@ TEST_F(Project, EveryRandomEditIsInTheFilesAndIsUndoneExactly)
     }
 }
 
-TEST_F(Project, KeepsTenStepsAndNoneForWhatChangesNothing)
+TEST_F(Project, KeepsTenUndoStepsAndOnlyRealChanges)
 {
     for (int i = 1; i <= 12; ++i) Rename(Format("%d", i));
     EXPECT_FALSE(Rename("12"));
@@ -108,7 +108,7 @@ TEST_F(Project, KeepsTenStepsAndNoneForWhatChangesNothing)
     EXPECT_FALSE(project.Undo());
 }
 
-TEST_F(Project, APreviewIsSeenAtOnceButCountsOnlyWhenCommitted)
+TEST_F(Project, APreviewIsVisibleButOnlyACommitIsSaved)
 {
     const auto slide = [&](float x) {
         project.Preview([&](ProjectContent& content) { content.callouts[0].rect.x = x; });
@@ -128,7 +128,7 @@ TEST_F(Project, APreviewIsSeenAtOnceButCountsOnlyWhenCommitted)
     EXPECT_EQ(project.Content(), SampleContent());
 }
 
-TEST_F(Project, TheSelectionStaysOnItsElementOrGoes)
+TEST_F(Project, TheSelectionFollowsItsElementOrIsRemoved)
 {
     project.SetPlayPosition(20000);
     EXPECT_EQ(project.InsertCaptionItem({}), 1);
@@ -173,11 +173,12 @@ TEST_F(Project, ThePlayHeadStaysInAFilmThatGetsShorter)
     EXPECT_EQ(project.playPositionMs, end);
 }
 
-TEST_F(Project, AFailedWriteLeavesAllOldFilesAndIsMadeUpFor)
+TEST_F(Project, AFailedWriteKeepsAllOldFilesAndIsRepeated)
 {
     const auto before = AllFiles();
     {
-        // The structure is the last to be written: the companions before it must not have been replaced.
+        // The ".umproj" file is the last one to be replaced. If that fails, the other files must not have
+        // been replaced before.
         const CHandle held = OpenFileHandle(path, GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
         Rename("first");
         project.AddMarkerAtPosition();
@@ -192,7 +193,7 @@ TEST_F(Project, AFailedWriteLeavesAllOldFilesAndIsMadeUpFor)
     EXPECT_EQ(OnDisk(path), project.Content());
 }
 
-TEST_F(Project, ARecordingsListThatCouldNotBeWrittenIsMadeUpFor)
+TEST_F(Project, AFailedWriteOfTheRecordingsListIsRepeated)
 {
     project.clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", "C:\\first.wqz"}};
     ASSERT_TRUE(project.SaveClipBox());
@@ -210,7 +211,7 @@ TEST_F(Project, ARecordingsListThatCouldNotBeWrittenIsMadeUpFor)
     EXPECT_EQ(reopened.clipBoxEntries, project.clipBoxEntries);
 }
 
-TEST_F(Project, TheListOfABrokenSaveReachesNoOtherFiles)
+TEST_F(Project, TheListOfAnInterruptedSaveCannotNameOtherFiles)
 {
     EXPECT_TRUE(ReplaceWholeFile(folder + "\\~saving.lst", "..\\outside.cap\nprogram.exe\n"));
     for (const char* name : {"\\~0.new", "\\~1.new"}) EXPECT_TRUE(ReplaceWholeFile(folder + name, "foreign"));
@@ -219,8 +220,8 @@ TEST_F(Project, TheListOfABrokenSaveReachesNoOtherFiles)
     EXPECT_FALSE(FileExists(folder + "\\program.exe"));
 }
 
-// Whatever a reader can find at some moment is what a program that is killed then leaves behind.
-TEST_F(Project, ItsFileIsWholeAtEveryMomentOfSaving)
+// If the program is killed, the files stay as they are at that moment. So they must be readable at any time.
+TEST_F(Project, ItsFileIsCompleteAtEveryMomentOfSaving)
 {
     std::atomic<int> read = 0, broken = 0;
     {
@@ -233,7 +234,7 @@ TEST_F(Project, ItsFileIsWholeAtEveryMomentOfSaving)
     EXPECT_EQ(broken, 0);
 }
 
-TEST_F(Project, SaveAsTakesEverythingAlongAndLeavesNothingOfAnOlderProject)
+TEST_F(Project, SaveAsCopiesEverythingAndRemovesAnOlderProject)
 {
     project.clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", "C:\\Filme\\录像.wqz"}};
     EXPECT_FALSE(project.SaveAs(path + "\\below a file.umproj"));
@@ -253,7 +254,7 @@ TEST_F(Project, SaveAsTakesEverythingAlongAndLeavesNothingOfAnOlderProject)
     EXPECT_EQ(GetFileSizeByName(copy), 1140);
 }
 
-TEST_F(Project, DamagedFilesAreNamedAndKept)
+TEST_F(Project, DamagedFilesAreReportedAndKept)
 {
     const CString captions = project.Files().CompanionPath(".cap"),
                   cut = ReadWholeFile(captions)->substr(0, 700);
@@ -279,11 +280,11 @@ TEST_F(Project, DamagedFilesAreNamedAndKept)
     }
 }
 
-TEST_F(Project, RenderItemsBeginAtThePositionAndOutliveEdits)
+TEST_F(Project, RenderItemsBeginAtThePositionAndSurviveEdits)
 {
     const RenderItems prepared = PrepareRenderItems(project.Content(), 30000);
     project.New({});
-    ASSERT_EQ(prepared.chains.size(), 2u); // the overlay has just ended
+    ASSERT_EQ(prepared.chains.size(), 2u); // the clip on the second video track has already ended
     EXPECT_EQ(prepared.chains[0].size(), 2u);
     EXPECT_EQ(prepared.chains[0][0].timelineItem->trimInMs, 1234);
     EXPECT_EQ(prepared.chains[0][0].track->effectSet.entries.size(), 2u);

@@ -9,7 +9,8 @@ constexpr Pixel black = opaqueBlack, white = opaqueWhite, red = 0xFFFF0000, gree
                 blue = 0xFF0000FF, magenta = 0xFFFF00FF;
 constexpr int wipeRight = 3;
 
-// A main clip that is red on the left and green on the right, then a white one; and a blue overlay.
+// The first clip is red on the left and green on the right, the second one is white. A blue clip is above
+// them.
 struct Scene
 {
     Scene()
@@ -47,7 +48,7 @@ int CountOf(const PixelImage& image, Pixel color)
 
 } // namespace
 
-TEST(RenderCompositor, EachStepShowsAtItsPlaceInAnySize)
+TEST(RenderCompositor, EachStepAppearsAtItsPositionInAnySize)
 {
     static const auto box = [](int64_t startMs, FloatRect rect, Pixel color) {
         return CaptionItem{
@@ -57,7 +58,8 @@ TEST(RenderCompositor, EachStepShowsAtItsPlaceInAnySize)
     {
         const char* name;
         void (*change)(Scene&);
-        Pixel corner, left, right; // at 3, 3; 40, 50 and 80, 50 percent
+        // At (3, 3), and at 40 and 80 percent of the width in the middle of the height.
+        Pixel corner, left, right;
     } cases[]{
         {"plain", [](Scene&) {}, red, red, green},
         {"gap", [](Scene& s) { s.layers.clear(); }, black, black, black},
@@ -168,7 +170,7 @@ TEST(RenderCompositor, ColoursTransitionsAndTexts)
     fading.layers[0].following = nullptr;
     EXPECT_NEAR(Red(fading.Compose({200, 100})->At(10, 10)), 64, 3) << "into black";
 
-    // A text covers the same share of a frame of any size.
+    // Text has the same size relative to the frame, whatever the size of the frame is.
     Scene written;
     written.content.callouts = {{.shapeKey = CString(textCalloutKey),
                                  .text = "HH",

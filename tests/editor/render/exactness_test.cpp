@@ -1,4 +1,4 @@
-// What comes out is what lay on the timeline: frame by frame, click by click, and in its colours.
+// Checks that an export contains the right frames, clicks and colours at the right times.
 #include <cmath>
 
 #include "editor/effects/pixels/picturefiles.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-// As a reader that follows the file's tags sees it.
+// Decodes a frame with the colour matrix that the file specifies.
 SharedImage FrameOf(const CString& film, int number)
 {
     const CString picture = film + ".bmp";
@@ -39,7 +39,7 @@ TEST(RenderExactness, EveryFrameHasItsOwnTime)
             EXPECT_EQ(clock.FrameAt(ms), frame) << rate;
             EXPECT_EQ(clock.FrameAt(ms - 1), frame - 1) << rate;
             EXPECT_EQ(clock.TimeAt(ms), clock.TimeOf(frame)) << rate;
-            // A length may have been rounded down or up.
+            // The length may have been rounded down or up.
             EXPECT_EQ(clock.CountIn(ms), frame) << rate;
             EXPECT_EQ(clock.CountIn(ms + 1), frame) << rate;
         }
@@ -82,7 +82,7 @@ TEST(RenderExactness, ThirtyCutsOfMixedSources)
                                              .channels = 1,
                                              .options = "-pix_fmt yuv420p -preset ultrafast -c:a pcm_u8"}),
          [](double ms) { return 1000 + int(ms / 100); }},
-        // Of every five pictures only the first two are there.
+        // Only the first two of every five pictures exist.
         {fixture.Source(
              "uneven.mp4",
              TestClip{
@@ -104,7 +104,7 @@ TEST(RenderExactness, ThirtyCutsOfMixedSources)
         const int64_t from = click - 101 - cut * 7, to = click + 133 + cut * 3;
         fixture.Append(source.items, from, to);
         clicks.push_back(double(start + click - from));
-        // A picture that begins within a millisecond counts as begun.
+        // Up to a millisecond before its start, a picture is already shown.
         while (numbers.size() * 1000 < size_t(start + to - from) * 30)
             numbers.push_back(source.numberAt(double(from - start) + numbers.size() * 1000.0 / 30 + 0.9985));
     }
@@ -135,7 +135,7 @@ TEST(RenderExactness, OtherRatesKeepTheLength)
               "30000/1001");
 }
 
-// It has no time stamps: pictures and sound are where the player gets them.
+// AVI files have no timestamps. Players show everything in the order of the file.
 TEST(RenderExactness, SoundInAviKeepsItsTime)
 {
     for (const double rate : {15, 30}) {
@@ -152,7 +152,7 @@ TEST(RenderExactness, SoundInAviKeepsItsTime)
     }
 }
 
-TEST(RenderExactness, ColourBarsComeBack)
+TEST(RenderExactness, ColourBarsKeepTheirColours)
 {
     constexpr Pixel bars[]{0xFFFFFF, 0xFFFF00, 0x00FFFF, 0x00FF00, 0xFF00FF,
                            0xFF0000, 0x0000FF, 0,        0x808080, 0xC08040};
@@ -178,7 +178,7 @@ TEST(RenderExactness, ColourBarsComeBack)
         0, 200);
     fixture.Append(filmOf("full.mp4", "-pix_fmt yuvj420p"), 0, 200);
 
-    for (const int width : {640, 1280}) { // players expect another matrix of each
+    for (const int width : {640, 1280}) { // players expect a different colour matrix for each of these sizes
         const CString path = fixture.Produce("bars.mp4", {.width = width, .height = width * 9 / 16});
         for (int clip = 0; clip < 4; ++clip) {
             const SharedImage frame = FrameOf(path, clip * 5 + 2);
@@ -190,8 +190,8 @@ TEST(RenderExactness, ColourBarsComeBack)
     }
 }
 
-// The play-head may stand anywhere.
-TEST(RenderExactness, BetweenTwoFramesThePictureAndNewRecordsAreThoseOfTheFrameThatIsShown)
+// The play position may be between the start times of two frames.
+TEST(RenderExactness, TimesBetweenTwoFramesBelongToTheVisibleFrame)
 {
     ProjectFixture fixture(320, 240, 12.5);
     fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 2, .sampleRate = 0}), 0, 2000);

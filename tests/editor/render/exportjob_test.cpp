@@ -17,7 +17,7 @@ namespace {
 
 constexpr const char* routes[]{"film.mp4", "film.wqn", "film.exe", "film.swf"};
 
-// Starts a job over an older file, and expects that nothing else is left.
+// Starts a job that replaces an older file. Expects that no other files are left.
 template<class Start>
 ExportResult ResultOverOlderFile(ProjectFixture& fixture, const char* name, const Start& start)
 {
@@ -38,8 +38,8 @@ void ExpectFailure(const ExportResult& result, const CString& cause)
     EXPECT_NE(result.message.find(cause), CString::npos) << result.message << " lacks " << cause;
 }
 
-// While it lives, the disk is full for FFmpeg after so many bytes: the library's own calls of the C runtime's
-// write function are diverted.
+// While this object exists, FFmpeg can write only this number of bytes, as if the disk were full. It replaces
+// the write function that the library calls.
 class FullDiskForFFmpeg
 {
 public:
@@ -81,7 +81,7 @@ private:
 
 } // namespace
 
-TEST(RenderExport, TheFileHasWhatWasChosen)
+TEST(RenderExport, TheFileHasTheChosenSettings)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1}), 0, 1000);
@@ -128,7 +128,7 @@ TEST(RenderExport, TheFileHasWhatWasChosen)
     EXPECT_EQ(ProgressPercent, 100);
 }
 
-TEST(RenderExport, AnotherShapeGetsBarsOnDemand)
+TEST(RenderExport, AnotherAspectRatioGetsOptionalBars)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1, .firstNumber = 1, .sampleRate = 0}), 0,
@@ -180,7 +180,7 @@ TEST(RenderExport, FlashSoundAloneAndOneFrame)
     const CString bytes = ReadWholeFile(flash).value_or("");
     const size_t rateAt = 8 + (5 + 4 * (uint8_t(bytes.at(8)) >> 3) + 7) / 8;
     EXPECT_EQ(bytes.substr(rateAt, 4), CString("\0\x0C\x0F\0", 4)) << "12 a second, 15 frames";
-    // The five black frames share one picture.
+    // The movie stores the picture of the five black frames only once.
     EXPECT_EQ(FrameNumbers(flash), (std::vector{-1, 30, 32, 34, 36, 38, 40, 42, 45, 47, 49}));
 
     EXPECT_EQ(fixture.Result(fixture.job.StartAudioExport(fixture.OutputPath("sound.mp3"))).outcome,
@@ -193,7 +193,7 @@ TEST(RenderExport, FlashSoundAloneAndOneFrame)
     EXPECT_EQ(FrameNumbers(fixture.OutputPath("frame.bmp")), std::vector{35});
 }
 
-TEST(RenderExport, AFlashMovieThatStandsStillComesBackInItsLength)
+TEST(RenderExport, AFlashMovieOfAStillPictureKeepsItsLength)
 {
     ProjectFixture fixture;
     const auto film = fixture.Source("film.mp4", TestClip{.rate = "2", .sampleRate = 0});
@@ -205,7 +205,7 @@ TEST(RenderExport, AFlashMovieThatStandsStillComesBackInItsLength)
     EXPECT_EQ(items[0].lengthMs, 2400);
     EXPECT_EQ(items[0].videoInfo.frameRate, 10);
     ASSERT_EQ(ConversionEngine().Main({"-i", flash, fixture.OutputPath("converted.mp4")}), 0);
-    // A conversion ends with the first frame of the last picture.
+    // The conversion ends with the first frame of the last picture.
     EXPECT_EQ(FrameNumbers(fixture.OutputPath("converted.mp4")),
               std::vector(numbers.begin(), numbers.begin() + 20));
 
@@ -217,7 +217,7 @@ TEST(RenderExport, AFlashMovieThatStandsStillComesBackInItsLength)
     EXPECT_EQ(FrameNumbers(fixture.Produce("again.mp4", {.frameRate = 10})), expected);
 }
 
-TEST(RenderExport, AMissingOrDamagedSourceIsNamed)
+TEST(RenderExport, AMissingOrDamagedSourceIsReported)
 {
     const std::pair<const char*, std::function<void(const CString&)>> harms[]{
         {"missing", [](const CString& path) { ForceDeleteFile(path); }},
@@ -251,7 +251,7 @@ TEST(RenderExport, AMissingOrDamagedSourceIsNamed)
     }
 }
 
-TEST(RenderExport, AMissingDrawingIsNamed)
+TEST(RenderExport, AMissingDrawingIsReported)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1}), 0, 1000);
@@ -283,7 +283,7 @@ TEST(RenderExport, AMissingDrawingIsNamed)
                                     [&](auto& path) { return fixture.job.SaveFrameAsBitmap(path); }),
                 named);
         }
-        // It does not show yet.
+        // The picture is not used yet at this time.
         fixture.project.playPositionMs = 300;
         EXPECT_EQ(fixture.Result(fixture.job.SaveFrameAsBitmap(fixture.OutputPath("frame.bmp"))).outcome,
                   ExportResult::Done);
@@ -291,7 +291,7 @@ TEST(RenderExport, AMissingDrawingIsNamed)
     }
 }
 
-TEST(RenderExport, SoundAloneMakesNoSilentMovie)
+TEST(RenderExport, FormatsWithoutSoundNeedPictures)
 {
     ProjectFixture fixture;
     fixture.Append({fixture.Source("film.mp4", TestClip{.seconds = 1}).back()}, 0, 1000);
@@ -336,7 +336,7 @@ TEST(RenderExport, ATargetThatCannotBeWritten)
     PartFile::WriteCall = &WriteFile;
 }
 
-TEST(RenderExport, ADiskThatFillsUnderFFmpeg)
+TEST(RenderExport, TheDiskFillsUpWhileFFmpegWrites)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 2000);
@@ -355,7 +355,7 @@ TEST(RenderExport, ARecordingThatCannotBePackedIsKept)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 1000);
-    Places().programFolder = fixture.writable.path; // it has no player
+    Places().programFolder = fixture.writable.path; // the folder contains no player
     const ExportResult result =
         fixture.Result(fixture.job.Run({.outputPath = fixture.OutputPath("film.exe")}));
     EXPECT_TRUE(IsFolderEmpty(fixture.output.path));

@@ -1,5 +1,5 @@
-// What a blur hides stays hidden: whatever moves the picture, in whichever order it was put there, in the
-// still preview, in playback and in the file.
+// Content under a blur must stay hidden in the still preview, in playback and in the exported film, whatever
+// other effects and properties move the picture, and in whichever order they were added.
 #include "common/drawing/imagefiles.h"
 #include "editor/effects/frames/effectsettings.h"
 #include "editor/effects/pixels/bitmaps.h"
@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int width = 640, height = 360, stepMs = 200, frameRate = 10;
-constexpr PixelRect blurred{25, 30, 70, 65}; // percent
+constexpr PixelRect blurred{25, 30, 70, 65}; // in percent
 
 // The secret is a field of red and green stripes on blue. No other step draws in its colours.
 PixelImage PictureWithSecret()
@@ -26,7 +26,8 @@ PixelImage PictureWithSecret()
     });
 }
 
-// Both of its colours: at the edge of a picture a blur leaves the tint of the last stripe.
+// Looks for both colours of the secret, because a blur at the edge of a picture may leave the colour of the
+// last stripe.
 bool ShowsSecret(const PixelImage& frame)
 {
     const auto shows = [&](int sign) {
@@ -85,9 +86,8 @@ struct HiddenContent : testing::Test, ProjectFixture
 
 } // namespace
 
-// Each has its own stretch of the film, all of it under a blur that was put there before the effect or after
-// it.
-TEST_F(HiddenContent, NoEffectCarriesItOutFromUnderABlur)
+// Each effect has its own part of the film under a blur, which was added before or after the effect.
+TEST_F(HiddenContent, NoEffectMovesItOutOfABlur)
 {
     const std::vector<int> moving = MovingEffects();
     ASSERT_GE(moving.size(), 40u);
@@ -98,7 +98,7 @@ TEST_F(HiddenContent, NoEffectCarriesItOutFromUnderABlur)
     std::vector<EffectEntry> effects;
     for (size_t i = 0; i < moving.size(); ++i)
         effects.push_back(Effect(moving[i], int64_t(i) * stepMs, stepMs));
-    // The hole of the peephole is too small for the secret.
+    // The secret doesn't fit into the hole of the peephole.
     EffectEntry& peephole = *std::ranges::find(effects, int(EffectId::Peephole), &EffectEntry::effectId);
     ShapeSettings hole = peephole.params.As<ShapeSettings>();
     hole.endX = hole.endY = 80;
@@ -106,13 +106,13 @@ TEST_F(HiddenContent, NoEffectCarriesItOutFromUnderABlur)
     SetEffects(effects);
     for (size_t i = 0; i < moving.size(); ++i)
         EXPECT_TRUE(StillShowsSecret(middleOf(i)) ||
-                    moving[i] == EffectId::Reflection) // too pale for the test
+                    moving[i] == EffectId::Reflection) // the reflection is too pale to be detected
             << moving[i] << " proves nothing";
 
     for (const bool blurredFirst : {true, false}) {
         std::vector<EffectEntry> all = effects;
         for (size_t i = 0; i < moving.size(); ++i) {
-            // The lead makes it cover the same time, though it starts later.
+            // Because of its lead-in, the blur covers the same time although it starts later.
             EffectEntry blur =
                 Effect(EffectId::Blur, int64_t(i) * stepMs + !blurredFirst, stepMs - !blurredFirst);
             blur.leadMs = !blurredFirst;
@@ -182,7 +182,7 @@ TEST_F(HiddenContent, ItStaysHiddenWhenTheClipIsCroppedFlippedOrTurned)
         EXPECT_TRUE(StillShowsSecret(500)) << "before the blur";
     }
 
-    // A part that was cropped away comes back under its blur.
+    // A part that was outside the crop becomes visible again under its blur.
     SetEffects({blur});
     change({.crop{75, 0, 25, 100}});
     EXPECT_FALSE(StillShowsSecret(2000));
@@ -190,7 +190,7 @@ TEST_F(HiddenContent, ItStaysHiddenWhenTheClipIsCroppedFlippedOrTurned)
     EXPECT_FALSE(StillShowsSecret(2000));
     EXPECT_EQ(project.GetCurrentSequence().tracks[Main].effectSet.entries.at(0).rect, blurred);
 
-    // What is drawn over it goes with it, too.
+    // A shape that covers the secret also moves with the picture.
     EffectEntry box = Effect(EffectId::Rectangle, 1000, 2000);
     ShapeSettings shape = box.params.As<ShapeSettings>();
     shape.startX = blurred.left;

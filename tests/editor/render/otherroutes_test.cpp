@@ -1,4 +1,4 @@
-// The ways of an export for which the editor has no command.
+// Tests the exports for which the editor has no command.
 #include <gmock/gmock.h>
 
 #include "common/files/paths.h"

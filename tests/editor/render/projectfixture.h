@@ -1,4 +1,4 @@
-// A project made of test clips, and what its export job and its host make of it.
+// A project with test clips, and functions that export and play it.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -48,7 +48,7 @@ struct ProjectFixture
         return loaded;
     }
 
-    // The items of a TestClip or a TestRecording.
+    // Writes a TestClip or a TestRecording and returns its items.
     template<class Clip>
     std::vector<TimelineItem> Source(const char* name, const Clip& clip)
     {
@@ -58,7 +58,7 @@ struct ProjectFixture
     CString SourcePath(const char* name) const { return writable.path + "\\" + name; }
     CString OutputPath(const char* name) const { return output.path + "\\" + name; }
 
-    // A stretch of the source behind what the track and the sound track after it hold, or at a later time.
+    // Adds a part of the source at the end of the track and of the following audio track, or at `atMs`.
     void Append(const std::vector<TimelineItem>& source, int64_t fromMs, int64_t toMs, int64_t atMs = -1,
                 int track = Main)
     {
@@ -78,7 +78,7 @@ struct ProjectFixture
     }
 
     ExportResult Result(bool started) { return started ? job.Wait() : job.Result(); }
-    // The path of a file that must come out.
+    // Expects that the export succeeds. Returns the path of the film.
     CString Produce(const char* name, ExportSettings settings = {})
     {
         settings.outputPath = OutputPath(name);
@@ -92,7 +92,7 @@ struct ProjectFixture
     ExportJob job{project, Libraries()};
 };
 
-// Runs of numbers, each from its first up to before its second.
+// Returns the numbers of several ranges. The second value of each range isn't included.
 inline std::vector<int> Numbers(std::initializer_list<std::pair<int, int>> runs)
 {
     std::vector<int> numbers;

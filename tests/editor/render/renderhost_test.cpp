@@ -18,7 +18,8 @@ TEST(RenderHost, StillPicturesFollowPositionAndContent)
     for (const auto& [ms, number] : {std::pair{0, 50},
                                      {999, 74},
                                      {1000, -1},
-                                     {1500, -1}, // the frame that is shown then began before the clip
+                                     // The frame that is visible at this time started before the clip.
+                                     {1500, -1},
                                      {1520, 1000},
                                      {2499, 1024},
                                      {40, 51},
@@ -103,7 +104,7 @@ TEST(RenderHost, PauseSeekAndAnotherHost)
     EXPECT_EQ(screen.positions.front(), 63000);
     EXPECT_GT(screen.positions.back(), 63000);
 
-    fixture.project.playPositionMs = 20000; // a click on the timeline
+    fixture.project.playPositionMs = 20000; // like a click on the timeline
     WaitUntil([&] { return fixture.project.playPositionMs != 20000; });
     EXPECT_LT(fixture.project.playPositionMs, 63000);
     EXPECT_EQ(screen.stops, 0);
@@ -142,7 +143,7 @@ TEST(RenderHost, AnyCallAtAnyMoment)
     }
 }
 
-TEST(RenderHost, AMissingSourceIsNamedOnceAndTheFilmGoesOn)
+TEST(RenderHost, AMissingSourceIsReportedOnceAndPlaybackContinues)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("gone.mp4", TestClip{.seconds = 1}), 0, 300);
@@ -156,7 +157,7 @@ TEST(RenderHost, AMissingSourceIsNamedOnceAndTheFilmGoesOn)
     EXPECT_EQ(screen.numbers.back(), 4);
 }
 
-TEST(RenderEngine, TheDeviceGetsTheSoundFromThePlayPositionOn)
+TEST(RenderEngine, TheDeviceGetsTheSoundFromThePlayPosition)
 {
     struct Listener : OutputDevice
     {
@@ -182,7 +183,7 @@ TEST(RenderEngine, TheDeviceGetsTheSoundFromThePlayPositionOn)
     ExpectClicks(ClickTimes(heard, 44100, 2), {300, 1400});
 }
 
-TEST(RenderEngine, ALostSoundDeviceIsNamedOnceAndTheFilmGoesOn)
+TEST(RenderEngine, ALostSoundDeviceIsReportedOnceAndPlaybackContinues)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("a.mp4", TestClip{.seconds = 1}), 0, 400);
@@ -198,7 +199,7 @@ TEST(RenderEngine, ALostSoundDeviceIsNamedOnceAndTheFilmGoesOn)
     }
 }
 
-TEST(RenderHost, AStillPictureNamesItsMissingSource)
+TEST(RenderHost, AStillPictureReportsItsMissingSource)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 200);

@@ -1,4 +1,4 @@
-// A view of a studio's project that paints whatever its host has, and keeps what it saw and was told.
+// A view that paints the pictures of its host and stores their numbers and its notifications.
 #pragma once
 
 #include "editor/effects/spare/framecanvas.h"
@@ -20,7 +20,7 @@ struct Screen : CWnd
     }
     ~Screen() { project.UnregisterView(*this); }
 
-    // The test clip's number.
+    // Paints the picture and returns its number in the test clip.
     int Paint()
     {
         host.DrawFrame(canvas.Dc(), CRect({}, size));

@@ -21,7 +21,7 @@ std::vector<int16_t> MixOf(const ProjectFixture& fixture, int64_t fromMs = 0)
     return all;
 }
 
-// 1000 Hz, as loud as 8000.
+// Returns a tone of 1000 Hz with an amplitude of 8000.
 std::vector<TimelineItem> Tone(const ProjectFixture& fixture)
 {
     const CString path = fixture.SourcePath("tone.wav");

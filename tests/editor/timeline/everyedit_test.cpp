@@ -1,6 +1,6 @@
-// A long run of random edits through the timeline's commands. A blur, a callout and a caption lie on known
-// pictures of a film; whatever is done to it, they must cover those pictures and no others, and every click
-// of the sound must stand beside its picture.
+// Makes many random edits with the timeline's commands. A blur, a callout and a caption cover certain
+// pictures of a film. After every edit, they must cover these pictures and no others, and each click of the
+// sound must be played with its picture.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -19,11 +19,11 @@
 
 namespace {
 
-constexpr int Films = 0, Title = 3; // a track, and one of the sources
+constexpr int Films = 0, Title = 3; // the index of a track, and of one of the sources
 constexpr int FilmSeconds = 4, ClickIntervalMs = 1000, FirstClickMs = 500;
-constexpr int Width = 320, Height = 320, NumberHeight = 240; // below the number lies a white band
+constexpr int Width = 320, Height = 320, NumberHeight = 240; // there is a white band below the number
 
-// What covers the film, and the pictures that it covers. Each changes its third of the band.
+// A record that covers pictures of the film. Each changes its own third of the band.
 struct Cover
 {
     const char* name;
@@ -37,7 +37,7 @@ constexpr FloatRect Thirds[]{{0, 76, 33, 24}, {34, 76, 32, 24}, {67, 76, 33, 24}
 struct Source
 {
     CString path;
-    int speed; // of its sound, percent
+    int speed; // the speed of its sound in percent
     bool covered;
     std::vector<TimelineItem> items;
 };
@@ -80,7 +80,7 @@ protected:
         return IDYES;
     }
 
-    // The films lie one behind the other.
+    // Adds the films one after the other.
     void Begin(float rate)
     {
         project.New({});
@@ -183,9 +183,9 @@ protected:
         return "delete";
     }
 
-    // What must hold.
+    // Checks.
 
-    // The times of the film that lie under records, where the clip shows it.
+    // Returns the times of the film during which the clip is covered by the records.
     template<class Record>
     static Spans CoveredBy(const std::vector<Record>& records, const TimelineItem& clip)
     {
@@ -225,10 +225,10 @@ protected:
         }
     }
 
-    // The time of the source that is heard beside a picture.
+    // Compares the time in the source that is heard with the time that is seen.
     void CheckSounds()
     {
-        constexpr int64_t toleranceMs = 10; // cuts of sounds that are played slowly are rounded
+        constexpr int64_t toleranceMs = 10; // cuts are rounded if the sound is played more slowly
         const Sequence& sequence = project.GetCurrentSequence();
         for (const Track& track : sequence.tracks)
             for (const TimelineItem& sound : track.items)
@@ -281,7 +281,7 @@ void EveryEdit::CheckProducedFile()
         const int number = FrameNumber(picture, width, numberHeight);
         for (int i = 0; i < 3; ++i) {
             const uint32_t inBand = picture[(numberHeight + height) / 2 * width + (2 * i + 1) * width / 6];
-            const bool isCovered = (inBand & 255) < 128, // blue: the band is white
+            const bool isCovered = (inBand & 255) < 128, // checks the blue channel; the band is white
                 mustBe = number >= Covers[i].firstPicture && number < Covers[i].endPicture;
             coveredPictures += isCovered;
             if (isCovered == mustBe) continue;
@@ -300,7 +300,7 @@ void EveryEdit::CheckProducedFile()
         }
     }
     std::ranges::sort(expected);
-    // A cut may go through a click.
+    // A click may have been cut in two.
     const auto isAtCut = [&](double ms) {
         return std::ranges::any_of(FilmTrack().items, [&](const TimelineItem& clip) {
             return std::abs(double(clip.startMs) - ms) < 60 || std::abs(double(clip.EndMs()) - ms) < 60;
@@ -314,12 +314,12 @@ void EveryEdit::CheckProducedFile()
     for (size_t i = 0; i < heard.size(); ++i) EXPECT_NEAR(heard[i], expected[i], 25);
 }
 
-// The film's rate, in frames a second.
+// The parameter is the frame rate of the film.
 class EveryEditAtARate : public EveryEdit, public testing::WithParamInterface<float>
 {
 };
 
-TEST_P(EveryEditAtARate, KeepsWhatBelongsToAPictureWithIt)
+TEST_P(EveryEditAtARate, KeepsEverythingWithItsPicture)
 {
     Begin(GetParam());
     for (int step = 0; step < 200 && !HasFailure(); ++step) {

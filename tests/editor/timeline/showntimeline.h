@@ -1,4 +1,4 @@
-// A timeline window on the screen, with a project of its own and an editor that notes its messages.
+// A visible timeline window with its own project. Messages are collected.
 #pragma once
 
 #include "editor/effects/libraries.h"

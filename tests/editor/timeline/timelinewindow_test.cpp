@@ -18,7 +18,7 @@ namespace {
 using enum ElementKind;
 constexpr int Films = 0, Sounds = 1, Captions = 2, Callouts = 3, Cursors = 4, Quizzes = 5, Overlays = 6;
 
-// Notes what another view is told.
+// Another view, which stores the notifications that it gets.
 struct Listener : CWnd
 {
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
@@ -42,7 +42,7 @@ void PutTitleAndTwoFilms(Sequence& sequence)
 class Timeline : public testing::Test, protected ShownTimeline
 {
 protected:
-    // 1200 pixels for two minutes: a pixel is 100 ms.
+    // The track area is 1200 pixels wide and shows two minutes, so a pixel is 100 ms.
     Timeline() : ShownTimeline({1354, 380}) { Load(SampleContent()); }
 
     CPoint At(int track, int64_t ms, int lower = 0) const
@@ -53,7 +53,8 @@ protected:
     {
         return CPoint(timeline.Layout().XOf(ms), timeline.Layout().Ruler().top + 8);
     }
-    // A tool's tip lies over the ruler and would take the next click: its going is seen to at once.
+    // The tooltip of a button covers the ruler and would get the next click. So this waits until it is
+    // closed.
     void Press(int tool)
     {
         Click(timeline.Item(tool));
@@ -86,7 +87,7 @@ protected:
     }
 };
 
-TEST_F(Timeline, APressSelectsExactlyWhatLiesUnderIt)
+TEST_F(Timeline, AClickSelectsTheElementUnderTheMouse)
 {
     const struct
     {
@@ -113,7 +114,7 @@ TEST_F(Timeline, APressSelectsExactlyWhatLiesUnderIt)
     }
     EXPECT_EQ(project.Content(), SampleContent());
 
-    // An effect does not hide another of the same time.
+    // If two effects start at the same time, both can be clicked.
     project.Change([](ProjectContent& content) {
         content.InsertEffectEntry(Films, ::EffectEntry(content.sequence.tracks[Films].effectSet.entries[0]));
     });
@@ -123,7 +124,7 @@ TEST_F(Timeline, APressSelectsExactlyWhatLiesUnderIt)
     }
 }
 
-TEST_F(Timeline, DragsMoveAndStretchAndEachIsOneStepBack)
+TEST_F(Timeline, EachDragMovesOrStretchesAsOneUndoStep)
 {
     const struct
     {
@@ -131,10 +132,11 @@ TEST_F(Timeline, DragsMoveAndStretchAndEachIsOneStepBack)
         Element element;
         TimeSpan span;
     } drags[]{
-        {At(Films, 10000), At(Films, 50000), {Item, 1, Films}, {25000, 55000}},     // behind the second clip
-        {At(Films, 58000, -8), At(Films, 68000), {Item, 2, Films}, {65000, 80000}}, // the last one slides
-        {At(Films, 69700, -8), At(Films, 20000), {Item, 2, Films}, {55000, 56000}}, // a second at least
-        {At(Sounds, 50000), At(Sounds, 32000), {Item, 1, Sounds}, {30000, 75000}},  // up to its neighbour
+        {At(Films, 10000), At(Films, 50000), {Item, 1, Films}, {25000, 55000}}, // after the second clip
+        // The last one can move freely.
+        {At(Films, 58000, -8), At(Films, 68000), {Item, 2, Films}, {65000, 80000}},
+        {At(Films, 69700, -8), At(Films, 20000), {Item, 2, Films}, {55000, 56000}}, // at least one second
+        {At(Sounds, 50000), At(Sounds, 32000), {Item, 1, Sounds}, {30000, 75000}},  // up to the next clip
         {At(Films, 40000, 10), At(Films, 70000), {EffectEntry, 1, Films}, {66000, 78000}},
         {At(Captions, 10000), At(Captions, 1000), {Caption, 0}, {0, 16000}},
         {At(Callouts, 31700), At(Callouts, 1000), {Callout, 0}, {12000, 12100}},
@@ -152,7 +154,7 @@ TEST_F(Timeline, DragsMoveAndStretchAndEachIsOneStepBack)
     EXPECT_EQ(project.Content().quizItems[0].startMs, 42000);
 }
 
-TEST_F(Timeline, EscapeAndALockedTrackLeaveEverything)
+TEST_F(Timeline, EscapeAndALockedTrackPreventChanges)
 {
     MoveMouse(timeline, At(Films, 10000));
     PressMouse();
@@ -188,10 +190,10 @@ TEST_F(Timeline, TheRightButtonCopiesToATrackOfTheSameKind)
     EXPECT_FALSE(ItemOn(Overlays, 1).pictureProps.placement.IsEmpty());
 }
 
-TEST_F(Timeline, DeleteTakesOutWhatLiesBetweenTheMarks)
+TEST_F(Timeline, DeleteRemovesThePartBetweenTheMarks)
 {
     Mark(Films, 10000, 22000);
-    MoveMouseAway(); // or a tip comes up meanwhile
+    MoveMouseAway(); // otherwise a tooltip would appear
     TakePicture(timeline, "timeline-marks");
     Press(IDC_TOOL_DELETE);
     EXPECT_EQ(SpansOn(Films), (Spans{{0, 10000}, {10000, 18000}, {18000, 43000}, {43000, 58000}}));
@@ -201,7 +203,7 @@ TEST_F(Timeline, DeleteTakesOutWhatLiesBetweenTheMarks)
     EXPECT_EQ(project.Content(), SampleContent());
 }
 
-TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInStep)
+TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInSync)
 {
     ProjectContent content = SampleContent();
     content.sequence = Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Audio});
@@ -288,12 +290,12 @@ TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
         EXPECT_EQ(ItemOn(Films, SpansOn(Films).size() - 1), tracks[Films].items.back());
     }
 
-    // Nothing is asked when nothing is left behind.
+    // There is no question if no records would be left behind.
     project.Change([](ProjectContent& edited) { edited.captions = {{58000, 5000}}; });
     project.SelectTrack(Films);
     project.SetPlayPosition(60000);
     Drop(title);
-    EXPECT_EQ(project.Content().captions[0].durationMs, 2000); // not over the title
+    EXPECT_EQ(project.Content().captions[0].durationMs, 2000); // must not cover the title
     Drag(timeline, At(Sounds, 50000), At(Sounds, 57000));
     EXPECT_EQ(messages, CStringArray{});
 }
@@ -341,7 +343,7 @@ TEST_F(Timeline, AMarkFollowsItsHandleAndStaysInsideTheClip)
     Drag(timeline, timeline.Layout().MarkInHandle(40000).Center(), OnRuler(20000));
     Press(IDC_TOOL_DELETE);
     EXPECT_EQ(SpansOn(Sounds), (Spans{{0, 30000}, {40000, 55000}}));
-    EXPECT_EQ(ItemOn(Sounds, 1).trimInMs, 36000); // it is played a fifth faster
+    EXPECT_EQ(ItemOn(Sounds, 1).trimInMs, 36000); // its speed is 120%
 }
 
 TEST_F(Timeline, PasteRepeatsWhatWasCopiedAndMovesWhatWasCut)
@@ -371,7 +373,7 @@ TEST_F(Timeline, PasteRepeatsWhatWasCopiedAndMovesWhatWasCut)
     EXPECT_FALSE(IsWindowEnabled(timeline.Item(IDC_TOOL_PASTE)));
 }
 
-TEST_F(Timeline, SplitsAndSaysWhatIsMissing)
+TEST_F(Timeline, SplitsOrReportsWhyItCannot)
 {
     Press(IDC_TOOL_SPLIT);
     Press(IDC_TOOL_MARK_IN);
@@ -389,7 +391,7 @@ TEST_F(Timeline, SplitsAndSaysWhatIsMissing)
     EXPECT_EQ(SpansOn(Films),
               (Spans{{0, 20000}, {20000, 30000}, {30000, 42000}, {42000, 55000}, {55000, 70000}}));
     EXPECT_EQ(SpansOn(Sounds).size(), 3u);
-    EXPECT_EQ(SpansOn(Overlays).size(), 1u); // it is locked
+    EXPECT_EQ(SpansOn(Overlays).size(), 1u); // the track is locked
 }
 
 TEST_F(Timeline, TheDeleteKeyRemovesTheSelectedElementOfEveryKind)
@@ -415,7 +417,7 @@ TEST_F(Timeline, TheDeleteKeyRemovesTheSelectedElementOfEveryKind)
     EXPECT_EQ(expected.Differences(SampleContent()), AllParts & ~PartTransitions);
 }
 
-TEST_F(Timeline, ADoubleClickAsksForThePageOfTheElement)
+TEST_F(Timeline, ADoubleClickOpensThePageOfTheElement)
 {
     Listener other;
     other.Create({.style = WS_CHILD, .parent = frame});
@@ -429,7 +431,7 @@ TEST_F(Timeline, ADoubleClickAsksForThePageOfTheElement)
     EXPECT_EQ(project.Content().markers.front().name, "Marker3");
 }
 
-TEST_F(Timeline, TracksAreAddedMovedAndDeletedWithWhatTheyShow)
+TEST_F(Timeline, TracksAreAddedMovedAndDeletedWithTheirElements)
 {
     frame.Post([&] {
         CWnd& dialog = *CWnd::FromHandle(GetActiveWindow());
@@ -451,7 +453,7 @@ TEST_F(Timeline, TracksAreAddedMovedAndDeletedWithWhatTheyShow)
     EXPECT_EQ(project.Content(), SampleContent());
 
     Click(timeline, At(Captions, 90000));
-    Press(IDC_TOOL_DELETE); // only an empty track goes so
+    Press(IDC_TOOL_DELETE); // deletes only an empty track
     EXPECT_EQ(project.Content(), SampleContent());
     for (const int given : {IDNO, IDYES}) {
         answer = given;
@@ -481,7 +483,7 @@ TEST_F(Timeline, ThePlayHeadFollowsTheMouseAndTheViewFollowsThePlayHead)
     project.NotifyViews(UWM_RENDER_POSITION, 0, 12100);
     EXPECT_EQ(layout.ScrollPosition().x, 1200);
 
-    // An edit out of the play-head's sight leaves the view.
+    // If the play position isn't visible, an edit must not scroll to it.
     TurnWheel(timeline, At(Films, 20000), -10);
     const CPoint scrolled = layout.ScrollPosition();
     EXPECT_GT(scrolled.x, 1200);
@@ -509,13 +511,13 @@ TEST_F(Timeline, RowsScrollAndANewProjectStartsAtTheTop)
     EXPECT_EQ(timeline.Layout().ScrollPosition(), CPoint());
     EXPECT_EQ(timeline.Layout().Zoom(), 1);
 
-    // Windows makes it as small as this when the main window is minimised.
+    // When the main window is minimised, Windows gives the timeline this size.
     timeline.Move(CRect(0, 0, 30, 20));
     project.SetPlayPosition(5000);
     UpdateWindow(timeline);
 }
 
-TEST_F(Timeline, ADroppedFilmComesWithItsSoundAndOthersAreRefused)
+TEST_F(Timeline, ADroppedFilmBringsItsSoundAndOtherFilesAreRefused)
 {
     const CString film = folder.path + "\\Führung 录像.mp4", sound = folder.path + "\\voice.wav";
     ASSERT_TRUE(TestClip{.seconds = 20}.Write(film));
@@ -528,7 +530,7 @@ TEST_F(Timeline, ADroppedFilmComesWithItsSoundAndOthersAreRefused)
     EXPECT_EQ(project.GetCurrentSequence().videoFormat.width, 320);
     const ProjectContent placed = project.Content();
 
-    // A sound goes beside the film's own, which stays where it is.
+    // The new sound gets its own track, and the sound of the film stays where it is.
     for (const int current : {Sounds, Films}) {
         project.SelectTrack(current);
         Drop(sound);
@@ -555,7 +557,7 @@ TEST_F(Timeline, ADroppedFilmComesWithItsSoundAndOthersAreRefused)
     PumpMessages(500);
     TakePicture(timeline, "timeline");
 
-    // What is still being looked into was meant for the project before.
+    // A file that is still being read is dropped when another project is opened.
     project.SelectTrack(Films);
     project.DropMedia(film);
     project.New({});

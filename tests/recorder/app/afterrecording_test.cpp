@@ -8,7 +8,7 @@
 #include "tests/recorder/capture/capturefixture.h"
 #include "tests/support/testclip.h"
 
-TEST(AfterRecording, ThePreviewersAnswerIsObeyedAndNothingIsLost)
+TEST(AfterRecording, TheAnswerOfThePreviewerIsApplied)
 {
     const struct
     {
@@ -54,7 +54,7 @@ TEST(AfterRecording, ThePreviewersAnswerIsObeyedAndNothingIsLost)
     }
 }
 
-TEST(AfterRecording, AFilmIsConvertedAsThePreviewerSays)
+TEST(AfterRecording, AFilmIsConvertedToTheFormatOfThePreviewer)
 {
     const QuietRecorder recorder;
     const CString film = recorder.folder.path + "\\a.mp4", target = recorder.folder.path + "\\b.wmv";
@@ -64,9 +64,9 @@ TEST(AfterRecording, AFilmIsConvertedAsThePreviewerSays)
     EXPECT_EQ(recorder.messages, "");
 }
 
-TEST(AfterRecording, ARecordingThatCannotBecomeItsFormatIsKept)
+TEST(AfterRecording, ARecordingThatCannotBeConvertedIsKept)
 {
-    CaptureFixture fixture(OutputFormat::Exe); // no player lies beside the tests
+    CaptureFixture fixture(OutputFormat::Exe); // the test's folder contains no player
     fixture.Start();
     fixture.Pass(4);
     const CString kept = CompleteRecording(nullptr, fixture.Finish(), OutputFormat::Exe);

@@ -4,7 +4,7 @@
 
 #include "framework/wnd.h"
 
-TEST(HotKeySet, HoldsKeysOnlyWhileItNeedsThem)
+TEST(HotKeySet, RegistersKeysOnlyWhileItNeedsThem)
 {
     CWnd window, other;
     window.Create({.style = WS_POPUP});

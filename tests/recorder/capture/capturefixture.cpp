@@ -44,7 +44,7 @@ public:
     {
         ++fixture.soundRounds;
         const int64_t due = fixture.now * rate / Second * channels;
-        if (due - given > 10 * rate) given = due; // a sleeping computer hears nothing
+        if (due - given > 10 * rate) given = due; // while the computer sleeps, no sound is recorded
         Samples samples;
         for (; given < due; ++given) samples.push_back(second[given % second.size()]);
         if (samples.empty()) Sleep(1);
@@ -82,7 +82,7 @@ void CaptureFixture::Start()
     WaitForThreads();
 }
 
-// A round that begins after another has seen the new time finds the work done.
+// Waits for two rounds of each thread. The second one has started after the time was changed.
 void CaptureFixture::WaitForThreads()
 {
     const int capture = captureRounds + 2, sound = soundRounds + 2;

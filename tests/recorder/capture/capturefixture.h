@@ -1,5 +1,5 @@
-// A recording session whose time passes only when the test says so, however busy the machine is. It sees and
-// hears the test clip: each picture carries the number of its moment, and the sound clicks once a second.
+// A recording session with an artificial clock, so that its results don't depend on the speed of the
+// computer. It records the test clip: each picture shows its number, and the sound has a click every second.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -13,9 +13,9 @@ public:
     explicit CaptureFixture(OutputFormat format = OutputFormat::Wqz);
 
     void Start();
-    // Frame by frame; the session has dealt with each before the next one comes.
+    // Advances the clock by single frames, and waits after each until the session has processed it.
     void Pass(int frames);
-    // At once.
+    // Advances the clock in one step.
     void Skip(int64_t microseconds);
     const RecordingResult& Finish();
 
@@ -23,10 +23,10 @@ public:
     RecorderSettings& settings = recorder.settings;
     CSize size{320, 240};
     CString name = "take";
-    SessionSources sources;                       // in the place of the studio's own
-    std::function<void(const DibCanvas&)> change; // what the test clip picture gets on top
+    SessionSources sources;                       // replace the real devices
+    std::function<void(const DibCanvas&)> change; // can draw on the pictures of the test clip
     std::atomic<bool> soundIsLost = false;
-    std::atomic<bool> writerIsStuck = false; // then nobody waits for it
+    std::atomic<bool> writerIsStuck = false; // if set, nothing waits for the writer
 
 private:
     class Pictures;
@@ -41,13 +41,13 @@ public:
     std::optional<RecordingSession> session;
 };
 
-// Of a file in any format: the number of every picture, and the milliseconds of the clicks.
+// Return the number of every picture and the times of the clicks in milliseconds, for a file in any format.
 std::vector<int> NumbersIn(const CString& path);
 std::vector<double> ClicksIn(const CString& path);
-// All files of a folder, with blanks between them.
+// Returns the names of all files in a folder, separated by spaces.
 CString NamesIn(const CString& folder);
 
 std::vector<int> Counting(int first, int last);
-// The milliseconds are the expected ones but for that many.
+// Returns whether the times differ from the expected ones by at most this number of milliseconds.
 testing::AssertionResult AreNear(const std::vector<double>& found, const std::vector<double>& expected,
                                  double within);

@@ -1,4 +1,4 @@
-// What a recording holds beside the screen: cursor, clicks, keys, time and caption.
+// Tests what is added to the pictures of a recording: the cursor, clicks, keys, the time and the caption.
 #include "tests/recorder/capture/capturefixture.h"
 
 #include "common/drawing/bitmap.h"
@@ -19,7 +19,7 @@ CIcon MakeCursor(int pattern, CPoint hotSpot)
         CreateCursor(GetModuleHandleW(nullptr), hotSpot.x, hotSpot.y, 32, 32, mask.data(), pixels.data()));
 }
 
-// A dark window with a cursor of the test's choice, and a studio that records it.
+// A dark window that sets the cursor for the test and is recorded.
 struct Overlays : testing::Test, CWnd
 {
     Overlays()
@@ -133,7 +133,7 @@ TEST_F(Overlays, CommandsAreRecordedAndTypedTextIsNot)
     EXPECT_EQ(reader.overlays->keys.size(), 2u);
 }
 
-TEST_F(Overlays, AFilmShowsWhatThePlayerOfARecordingWould)
+TEST_F(Overlays, AFilmShowsTheSameAsThePlayerOfARecording)
 {
     const CIcon own = MakeCursor(1, {16, 16});
     for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4}) {
@@ -141,7 +141,7 @@ TEST_F(Overlays, AFilmShowsWhatThePlayerOfARecordingWould)
         CaptureFixture fixture(format);
         RecorderSettings& settings = fixture.settings;
         settings.showTime = true;
-        settings.timeStamp.x = 900; // too far right for its text
+        settings.timeStamp.x = 900; // there is no space for the text there
         settings.timeStamp.backgroundColor = RGB(0, 0, 220);
         CaptionOverlaySettings& caption = settings.caption;
         caption.showText = caption.showImage = true;

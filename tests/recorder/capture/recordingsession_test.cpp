@@ -13,8 +13,8 @@ struct FormatCase
 {
     OutputFormat format;
     bool sound;
-    const char* streams; // as ffprobe names them
-    double within;       // milliseconds: only some formats can tell their encoder's delay
+    const char* streams; // codecs and size in the names of ffprobe; null skips this check
+    double within;       // tolerance in milliseconds; not all formats store the delay of their encoder
 };
 using SessionFormat = testing::TestWithParam<FormatCase>;
 INSTANTIATE_TEST_SUITE_P(Every, SessionFormat,
@@ -30,7 +30,7 @@ INSTANTIATE_TEST_SUITE_P(Every, SessionFormat,
                              return InfoOf(info.param.format).key + CString(info.param.sound ? "" : "Silent");
                          });
 
-TEST_P(SessionFormat, HasAllFramesAndItsSoundInStep)
+TEST_P(SessionFormat, HasAllFramesAndItsSoundInSync)
 {
     const FormatCase& one = GetParam();
     CaptureFixture fixture(one.format);
@@ -75,7 +75,7 @@ TEST(RecordingSession, EverySoundFormatKeepsItsTime)
         }
 }
 
-TEST(RecordingSession, PausesAndSleepLeaveNoTrace)
+TEST(RecordingSession, PausesAndStandbyAreNotRecorded)
 {
     CaptureFixture fixture;
     fixture.Start();
@@ -92,7 +92,7 @@ TEST(RecordingSession, PausesAndSleepLeaveNoTrace)
         session.Continue();
     };
     fixture.Pass(7);
-    pause(10, true); // a click is lost in it
+    pause(10, true); // the sound during the pause would contain a click
     fixture.Pass(2);
     pause(1, true);
     fixture.Pass(1);
@@ -107,7 +107,8 @@ TEST(RecordingSession, PausesAndSleepLeaveNoTrace)
     for (const auto& more : {Counting(17, 21), Counting(23, 26), Counting(36027, 36037)})
         expected.insert(expected.end(), more.begin(), more.end());
     EXPECT_EQ(NumbersIn(result.files.at(0)), expected);
-    EXPECT_TRUE(AreNear(ClicksIn(result.files[0]), {500, 1500, 2500}, 2)); // at the pictures 5, 25 and 36035
+    // These are the clicks of the pictures 5, 25 and 36035.
+    EXPECT_TRUE(AreNear(ClicksIn(result.files[0]), {500, 1500, 2500}, 2));
     EXPECT_EQ(result.missedFrames, 0);
     EXPECT_EQ(ReadTextFile(MarksFileOf(result.files[0])), "0:0:1.60\r\n");
 }
@@ -128,7 +129,7 @@ struct Stuck : Target
 
 } // namespace
 
-TEST(RecordingSession, ASlowWriterCostsPicturesButNeitherTimeNorMemory)
+TEST(RecordingSession, ASlowWriterOnlyLosesPictures)
 {
     for (const OutputFormat format :
          {OutputFormat::Wqz, OutputFormat::Mp4, OutputFormat::Wmv, OutputFormat::Avi}) {
@@ -143,7 +144,7 @@ TEST(RecordingSession, ASlowWriterCostsPicturesButNeitherTimeNorMemory)
         };
         fixture.Start();
         fixture.Pass(30);
-        fixture.Skip(Second); // the capture itself is late, too
+        fixture.Skip(Second); // the capture thread is also late
         fixture.writerIsStuck = false;
         fixture.Skip(0);
         fixture.Pass(1);
@@ -153,7 +154,7 @@ TEST(RecordingSession, ASlowWriterCostsPicturesButNeitherTimeNorMemory)
         EXPECT_LE(pictures.size(), 16u);
         EXPECT_EQ(result.missedFrames, 25);
         EXPECT_TRUE(AreNear(ClicksIn(path), {500, 1500, 2500, 3500}, 50));
-        // A film leaves out most repeats, and shows the next picture at its time all the same.
+        // Films don't store most of the repeated pictures, but show the next one at the right time.
         std::vector<int> expected = Counting(0, 15);
         expected.resize(InfoOf(format).isEncoded ? 21 : 41, 15);
         expected.push_back(41);
@@ -164,7 +165,7 @@ TEST(RecordingSession, ASlowWriterCostsPicturesButNeitherTimeNorMemory)
     }
 }
 
-TEST(RecordingSession, PartsFollowEachOtherWithoutALostOrDoubledFrame)
+TEST(RecordingSession, PartsContainEveryFrameOnce)
 {
     for (const CString reason : {"size", "full", "film"}) {
         SCOPED_TRACE(reason);
@@ -201,12 +202,12 @@ TEST(RecordingSession, PartsFollowEachOtherWithoutALostOrDoubledFrame)
     }
 }
 
-TEST(RecordingSession, APartThatBeginsInAStillPictureShowsIt)
+TEST(RecordingSession, APartThatBeginsWithAStillPictureContainsIt)
 {
     CaptureFixture fixture;
     fixture.settings.recordVideo = false;
     fixture.settings.frameRate = 1;
-    fixture.settings.splitValue = 1; // a minute
+    fixture.settings.splitValue = 1; // minutes
     fixture.settings.recordSound = false;
     fixture.Start();
     fixture.Pass(62);

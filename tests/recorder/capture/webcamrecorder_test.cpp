@@ -49,7 +49,7 @@ struct Webcam : Test
 
 } // namespace
 
-TEST_F(Webcam, PictureAndSoundAreInStep)
+TEST_F(Webcam, PictureAndSoundAreInSync)
 {
     RecordFor(4000);
     recorder.Stop();
@@ -67,7 +67,7 @@ TEST_F(Webcam, PictureAndSoundAreInStep)
 
 TEST_F(Webcam, TakesSizeRateRotationAndLength)
 {
-    params.webcamWidth = 123; // of another camera
+    params.webcamWidth = 123; // a size that the camera doesn't offer
     params.webcamQuality = 2;
     params.webcamRotation = 1;
     params.webcamAudio = false;
@@ -84,7 +84,7 @@ TEST_F(Webcam, TakesSizeRateRotationAndLength)
     EXPECT_NEAR(last.time / 1000 / PatternCamera::TickMs % PatternCamera::Numbers, numbers.back(), 500);
 }
 
-TEST_F(Webcam, TurnsItsPicturesFurther)
+TEST_F(Webcam, RotatesItsPicturesAgain)
 {
     params.webcamAudio = false;
     for (const auto& [quarters, back] : {std::pair(2, "hflip,vflip"), {3, "transpose=1"}}) {
@@ -98,7 +98,7 @@ TEST_F(Webcam, TurnsItsPicturesFurther)
     }
 }
 
-TEST_F(Webcam, KeepsWhatWasRecordedWhenADeviceGoes)
+TEST_F(Webcam, KeepsTheRecordingWhenADeviceIsRemoved)
 {
     RecordFor(1600);
     microphone.isLost = true;
@@ -111,7 +111,7 @@ TEST_F(Webcam, KeepsWhatWasRecordedWhenADeviceGoes)
     EXPECT_THAT(ClickTimes(recorder.File()), Not(IsEmpty()));
 }
 
-TEST_F(Webcam, SaysWhyNothingWasRecorded)
+TEST_F(Webcam, ReportsWhyNothingWasRecorded)
 {
     const auto fault = [&](const CaptureParams& used) {
         recorder.Record(used);
@@ -129,7 +129,7 @@ TEST_F(Webcam, SaysWhyNothingWasRecorded)
     EXPECT_THAT(fault(params), HasSubstr("Another program may be using it."));
 }
 
-TEST_F(Webcam, ItsSecondFormIsTakenWhenNobodyCanDecodeTheFirst)
+TEST_F(Webcam, UsesTheSecondFormatIfTheFirstCannotBeDecoded)
 {
     camera.SetFault(PatternCamera::Unknown);
     params.webcamAudio = false;
@@ -140,7 +140,7 @@ TEST_F(Webcam, ItsSecondFormIsTakenWhenNobodyCanDecodeTheFirst)
     EXPECT_THAT(FrameNumbers(recorder.File()), AllOf(Not(IsEmpty()), Each(Ge(0))));
 }
 
-TEST_F(Webcam, ADriverThatHangsHoldsNobody)
+TEST_F(Webcam, AHungDriverDoesntBlock)
 {
     RecordFor(500);
     camera.SetFault(PatternCamera::Stuck);
@@ -148,7 +148,7 @@ TEST_F(Webcam, ADriverThatHangsHoldsNobody)
     EXPECT_GE(Length("v"), 0.5);
 }
 
-TEST(WebcamFile, IsNamedToTheUserWhenItDoesNotReachTheEditor)
+TEST(WebcamFile, IsReportedToTheUserIfItDoesntReachTheEditor)
 {
     QuietRecorder app;
     SharedBlock editor;

@@ -11,7 +11,7 @@ TEST(RangeSelector, IsMovedAndSizedWithinTheScreen)
     const struct
     {
         const char* name;
-        CPoint from, to; // on the screen
+        CPoint from, to; // screen coordinates
         WORD key;
         CRect range;
     } cases[] = {{"by its line", {200, 96}, {230, 146}, VK_RETURN, start.Moved(30, 50)},

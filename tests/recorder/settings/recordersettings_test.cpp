@@ -5,7 +5,7 @@
 #include "common/files/textfile.h"
 #include "tests/recorder/testrecorder.h"
 
-TEST(RecorderSettings, AnyFileGivesSettingsThatWork)
+TEST(RecorderSettings, AnyFileGivesValidSettings)
 {
     using Settings = const RecorderSettings&;
     const auto keys = [](int first) {

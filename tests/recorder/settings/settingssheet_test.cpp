@@ -230,7 +230,7 @@ TEST_F(Sheet, TheFinderTakesTheWindowThatItIsDroppedOn)
     TakePicture(sheet, "recorder-settings-window");
 }
 
-TEST(SettingsDialogs, ThePlayersWindow)
+TEST(SettingsDialogs, PlayerWindow)
 {
     QuietRecorder recorder;
     PlaySettingsPage dialog(recorder.settings);

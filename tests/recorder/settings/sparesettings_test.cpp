@@ -1,4 +1,4 @@
-// Settings that no user reaches: spare pages, and what the pages of the sheet hide.
+// Tests settings that users can't reach: unused pages, and hidden controls of the other pages.
 #include <gtest/gtest.h>
 
 #include "common/drawing/imagefiles.h"
@@ -22,7 +22,8 @@ struct SpareSettings : testing::Test
 {
     SpareSettings() { sheet.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 620, 520}}); }
 
-    // The window that lies over the sheet while a command runs, for a function that also closes it.
+    // Sends a command and calls the function with the window that opens above the sheet. The function must
+    // close it.
     void Use(CWnd& page, int command, const std::function<void(HWND)>& act)
     {
         page.Post([&] {

@@ -20,7 +20,7 @@ CString Compress(const UsedDialog& dialog)
     return dialog.Text(IDC_COMPRESS_STATUS);
 }
 
-// Of the picture that the dialog shows, which has the test clip's shape.
+// Returns the number of the visible picture, which has the aspect ratio of the test clip.
 int ShownNumber(const UsedDialog& dialog)
 {
     const HWND video = GetDlgItem(dialog.window, IDC_COMPRESS_VIDEO);
@@ -83,7 +83,7 @@ TEST_F(AviCompressing, RemembersTheEncoderAndTakesOtherFilms)
     EXPECT_EQ(Probe(In("silent.avi"), "stream=codec_name"), "codec_name=mpeg4\n");
 }
 
-TEST_F(AviCompressing, TellsTheTruthAndNeverTouchesTheSource)
+TEST_F(AviCompressing, ReportsFailuresAndNeverChangesTheSource)
 {
     ASSERT_TRUE((TestClip{.seconds = 2, .options = Uncompressed}.Write(In("clip.avi"))));
     const CString source = *ReadWholeFile(In("clip.avi"));
@@ -106,7 +106,7 @@ TEST_F(AviCompressing, TellsTheTruthAndNeverTouchesTheSource)
     EXPECT_EQ(NamesIn(files.path), "clip.avi part.avi short.avi");
 }
 
-TEST_F(AviCompressing, EveryEncoderTakesOddSidesAndCanBeCancelled)
+TEST_F(AviCompressing, EveryEncoderAcceptsOddSizesAndCanBeCancelled)
 {
     ASSERT_TRUE(
         (TestClip{.seconds = 1, .options = CString("-s 321x241 ") + Uncompressed}.Write(In("odd.avi"))));

@@ -33,7 +33,7 @@ TEST(ConvertRecording, KeepsEveryFrameAndTheSound)
         EXPECT_TRUE(!progress.empty() && std::ranges::is_sorted(progress));
         EXPECT_EQ(NamesIn(fixture.settings.outputFolder),
                   "film" + extension + " take" + InfoOf(format).extension);
-        if (clicks.empty()) continue; // FFmpeg reads no pictures of this kind from a movie
+        if (clicks.empty()) continue; // FFmpeg can't decode the pictures of a Flash movie
         EXPECT_EQ(NumbersIn(target), Counting(0, 19));
         EXPECT_TRUE(AreNear(ClicksIn(target), clicks, 50));
     }

@@ -32,7 +32,7 @@ void Mark(const UsedDialog& editor, int first, int last)
     editor.Press(IDC_MARK_LAST);
 }
 
-// Of 100 frames.
+// Returns a user who cuts this part out of a film with 100 frames.
 std::function<void()> Truncating(int first, int last)
 {
     return [=] {
@@ -75,7 +75,7 @@ TEST_F(Cutting, TruncatesRecordingsAndFilmsBetweenTheMarks)
         choices = {{In(target)}};
         if (!isSelected) choices.push_front({In(source)});
         EXPECT_EQ(Said(IDS_TRUNCATED), Use(command, In(isSelected ? source : "a.WQZ"), Truncating(30, 80)));
-        // Its sound makes the WMV file a frame longer.
+        // The sound makes the WMV file one frame longer.
         EXPECT_EQ(Counting(30, isSelected ? 79 : 80), NumbersIn(In(target)));
         EXPECT_TRUE(AreNear(ClicksIn(In(target)), {300, 1300}, command == ID_TRUNCATE_SELECTED ? 3 : 55));
         EXPECT_EQ(In(target), shownInExplorer);
@@ -85,7 +85,7 @@ TEST_F(Cutting, TruncatesRecordingsAndFilmsBetweenTheMarks)
 
 TEST_F(Cutting, KeepsThePicturesOfShortRangesAndStills)
 {
-    // The sound's start moves the pictures of some films by a part of one.
+    // In some formats, the start of the sound shifts the pictures by a part of a frame.
     constexpr int exact = 0, between = 2;
     const CString mp4 = TestClip().options, flv = "-c:v flv -q:v 2 -b:a 128k",
                   still = mp4 + " -vf select=lt(n\\,40)+gte(n\\,80) -vsync vfr -r 25";
@@ -114,7 +114,7 @@ TEST_F(Cutting, KeepsThePicturesOfShortRangesAndStills)
     }
 }
 
-TEST_F(Cutting, WantsTwoDifferentMarksAndAnotherFileThanTheSource)
+TEST_F(Cutting, RequiresTwoDifferentMarksAndAnotherTarget)
 {
     ASSERT_TRUE(TestRecording().Write(In("a.wqz")));
     choices = {{In("A.wqz")}, {In("b")}};
@@ -223,9 +223,9 @@ TEST_F(Cutting, MergesFilms)
     }
 }
 
-TEST_F(Cutting, SaysThatTheMiddleOfASourceWasDamaged)
+TEST_F(Cutting, ReportsADamagedSource)
 {
-    // Of a recording with sound the damage hits that, else the pictures.
+    // The damage is in the sound, or in the pictures if there is no sound.
     const std::tuple<CString, int, int> cases[] = {{".wqz", ID_MERGE_RECORDINGS, 44100},
                                                    {".wqz", ID_MERGE_RECORDINGS, 0},
                                                    {".avi", ID_MERGE_AVI, 44100},
@@ -239,7 +239,7 @@ TEST_F(Cutting, SaysThatTheMiddleOfASourceWasDamaged)
                         ? TestRecording({.sampleRate = sampleRate, .codec = Mp3Sound}).Write(whole)
                         : TestClip{.options = options}.Write(whole));
         CString bytes = *ReadWholeFile(whole);
-        // Behind the index of a recording lie its pictures, then its sound.
+        // In a recording, the index is followed by the pictures and the sound.
         const size_t start = extension == ".wqz" ? 1 << 20 : 0, size = bytes.size() - start;
         ASSERT_TRUE(ReplaceWholeFile(damaged, bytes.replace(start + size / 2, size / 8, size / 8, '\0')));
         choices = {{target}};
@@ -252,7 +252,7 @@ TEST_F(Cutting, SaysThatTheMiddleOfASourceWasDamaged)
     }
 }
 
-TEST_F(Cutting, SaysThatAMergedFilmWasCutOff)
+TEST_F(Cutting, ReportsATruncatedSource)
 {
     const CString one = In("a.avi"), other = In("b.avi");
     ASSERT_TRUE(TestClip({.seconds = 3, .options = AviOptions}).Write(one));

@@ -33,7 +33,7 @@ void Enter(int editId, const CStringArray& texts)
 
 } // namespace
 
-TEST_F(FileTools, EachSaysWhatItNeedsToBeSelected)
+TEST_F(FileTools, EachReportsAMissingSelection)
 {
     ASSERT_TRUE(ReplaceWholeFile(In("film.avi"), "RIFF") && ProtectRecording(path, "pw"));
     const std::tuple<int, CString, int> cases[] = {
@@ -48,7 +48,7 @@ TEST_F(FileTools, EachSaysWhatItNeedsToBeSelected)
     for (const auto& [command, file, text] : cases) EXPECT_EQ(Said(text), Use(command, file)) << command;
 }
 
-TEST_F(FileTools, RenamesWithWhatBelongsToItAndNeverOverAnother)
+TEST_F(FileTools, RenamesRelatedFilesTooAndReplacesNone)
 {
     ASSERT_TRUE(ReplaceWholeFile(In("other.wqz"), "other") && ReplaceWholeFile(MarksFileOf(path), "marks"));
     EXPECT_EQ(LoadText(IDS_FORBIDDEN_CHARACTERS) + "\\/:?<>*\"|\n" + Said(IDS_NAME_NEEDED) +
@@ -75,12 +75,12 @@ TEST_F(FileTools, ConvertsIntoEveryFilmFormat)
     EXPECT_EQ("film.3gp film.avi film.flv film.mp4 take.wqz", NamesIn(files.path));
 }
 
-TEST_F(FileTools, SaysThatAConvertedRecordingWasDamaged)
+TEST_F(FileTools, ReportsThatAConvertedRecordingWasDamaged)
 {
     const CString harmed = In("harmed.wqz");
     ASSERT_TRUE(TestRecording({.seconds = 2, .sampleRate = 0}).Write(harmed));
     CString bytes = *ReadWholeFile(harmed);
-    std::fill_n(bytes.end() - 4000, 500, 'x'); // among its last pictures
+    std::fill_n(bytes.end() - 4000, 500, 'x'); // damages one of the last pictures
     ASSERT_TRUE(ReplaceWholeFile(harmed, bytes));
     choices = {{In("part")}, {In("part")}, {In("whole")}};
     EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(ID_CONVERT_TO_MP4, harmed));
@@ -117,7 +117,7 @@ TEST_F(FileTools, AProtectedRecordingOpensAndChangesWithItsPasswordOnly)
     EXPECT_EQ(Counting(0, 49), RecordedNumbers(path, "Secret"));
 }
 
-TEST_F(FileTools, AFullDiskOrCancelLeavesTheOnlyCopyAsItWas)
+TEST_F(FileTools, AFullDiskOrCancelDoesntChangeTheOnlyCopy)
 {
     const auto before = ReadWholeFile(path);
     PartFile::WriteCall = [](HANDLE file, LPCVOID data, DWORD bytes, LPDWORD written, LPOVERLAPPED place) {

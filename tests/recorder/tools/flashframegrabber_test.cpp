@@ -49,7 +49,7 @@ struct FlashMovie : testing::Test
         EXPECT_TRUE(ConvertRecording(Path("ours.wqz"), Path("ours.swf"), Continue));
         return Path("ours.swf");
     }
-    // One frame of 8 by 8 pixels, whose right half is a shape with this fill.
+    // Writes a movie with one frame of 8 x 8 pixels. Its right half is a shape with this fill.
     CString WriteShape(const CString& picture, const CString& fill) const
     {
         SwfMovieWriter movie;
@@ -67,7 +67,7 @@ struct FlashMovie : testing::Test
 
 } // namespace
 
-TEST_F(FlashMovie, OfPicturesOrVideoIsShownAndCut)
+TEST_F(FlashMovie, WithPicturesOrVideoIsShownAndCut)
 {
     const CString ours = WriteOurs(), bytes = *ReadWholeFile(ours);
     EXPECT_TRUE(ReplaceWholeFile(Path("packed.swf"), "C" + bytes.substr(1, 7) + Packed(bytes.substr(8))));
@@ -89,7 +89,7 @@ TEST_F(FlashMovie, OfPicturesOrVideoIsShownAndCut)
     }
 }
 
-TEST_F(FlashMovie, LastsAsLongAsItsPicturesStand)
+TEST_F(FlashMovie, HasTheLengthOfItsPictures)
 {
     Gdiplus::Bitmap still(16, 16, PixelFormat32bppRGB);
     SwfExporter movie;
@@ -123,7 +123,7 @@ TEST_F(FlashMovie, PlacesLosslessPicturesOnItsBackground)
     }
 }
 
-TEST_F(FlashMovie, OfAnyOtherKindIsRefusedWithItsReason)
+TEST_F(FlashMovie, OfAnotherKindIsRefusedWithAReason)
 {
     FlashFrameGrabber grabber;
     EXPECT_FALSE(grabber.Open(WriteShape({}, SwfBits().Byte(0).Byte(255).Word(0).bytes)));
@@ -147,7 +147,7 @@ TEST_F(FlashMovie, ACutThatIsCancelledOrEmptyLeavesTheOlderFile)
     EXPECT_EQ(NamesIn(recorder.folder.path), before);
 }
 
-TEST_F(FlashMovie, WithAnyByteDamagedIsShownOrRefused)
+TEST_F(FlashMovie, WithADamagedByteIsShownOrRefused)
 {
     const CString picture = SwfBits().Byte(3).Word(4).Word(8).Byte(0).bytes + Packed(CString(35, '\7'));
     const CString whole = *ReadWholeFile(WriteShape(picture, SwfBits().Byte(0x41).Word(1).Byte(0).bytes));

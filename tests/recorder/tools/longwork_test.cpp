@@ -8,7 +8,7 @@
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/picture.h"
 
-TEST(LongWork, LongWorkShowsAWindowWhoseCancelEndsIt)
+TEST(LongWork, HasAWindowWithAWorkingCancelButton)
 {
     const TestRecorder recorder;
     CWnd owner;

@@ -44,7 +44,7 @@ struct RecordAudio : testing::Test
 
 } // namespace
 
-TEST_F(RecordAudio, AToneComesBackInTheChosenFormat)
+TEST_F(RecordAudio, AToneIsRecordedInTheChosenFormat)
 {
     const MicrophoneTone tone(700);
     dialog.destinationPath = Path("Речь.wma");
@@ -72,7 +72,7 @@ TEST_F(RecordAudio, AToneComesBackInTheChosenFormat)
     EXPECT_EQ("", app.messages);
 }
 
-TEST_F(RecordAudio, LeavesOutThePauseAndEndsAtItsLength)
+TEST_F(RecordAudio, OmitsThePauseAndEndsAtItsLength)
 {
     TestMicrophone microphone;
     dialog.workingPath = dialog.destinationPath = Path("dub.mp3");
@@ -86,7 +86,7 @@ TEST_F(RecordAudio, LeavesOutThePauseAndEndsAtItsLength)
     TakePicture(dialog, "record-audio-for-a-length");
     EXPECT_EQ("", LayoutFaults(dialog));
     Press(dialog, IDC_VOICE_RECORD);
-    microphone.Say(1500, 50); // was on its way
+    microphone.Say(1500, 50); // may belong to the pause, because it was already being processed
     microphone.Say(2500, 5000);
     WaitUntilReady(dialog);
     EXPECT_NEAR(1000, ToneMilliseconds(dialog.workingPath, 500), 20);
@@ -170,6 +170,6 @@ TEST_F(RecordAudio, TheSettingsPageTriesTheChosenDevice)
     EXPECT_GT(ToneMilliseconds(app.TempFolder() + "\\tryrec.mp3", 1100), 500);
     Press(page, IDC_PLAY_TRIED);
     EXPECT_TRUE(IsWindowEnabled(page.Item(IDC_STOP_TRYING)));
-    Press(page, IDC_TRY_RECORDING); // and it goes on while the page is closed
+    Press(page, IDC_TRY_RECORDING); // continues while the page is closed
     EXPECT_EQ("", app.messages);
 }

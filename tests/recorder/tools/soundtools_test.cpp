@@ -24,7 +24,7 @@ struct SoundTools : ToolTest
     }
 };
 
-// The number that the film's window shows.
+// Returns the number of the picture in the film's window.
 int NumberInFilm(const UsedDialog& window)
 {
     CRect view;
@@ -80,10 +80,10 @@ TEST_F(SoundTools, DubsWithAnImportedSoundThatIsCutToTheFilm)
     EXPECT_EQ("a.wqz b.mp4 c.avi d.wmv long.wav s.avi", NamesIn(files.path));
 }
 
-TEST_F(SoundTools, DubsByVoiceWhileTheFilmGoesAlong)
+TEST_F(SoundTools, DubsByVoiceWhileTheFilmPlays)
 {
     TestMicrophone microphone;
-    recorder.answer = IDYES; // the sound is shorter
+    recorder.answer = IDYES; // confirms that the sound is shorter than the film
     ASSERT_TRUE(TestRecording({.seconds = 15, .sampleRate = 0}).Write(In("a.wqz")));
     ASSERT_TRUE(TestClip({.seconds = 15, .sampleRate = 0, .options = "-q:v 2"}).Write(In("b.avi")));
     for (const auto& [command, name] : {std::pair(ID_DUB_RECORDING, "a.wqz"), {ID_DUB_AVI, "b.avi"}}) {
@@ -98,7 +98,7 @@ TEST_F(SoundTools, DubsByVoiceWhileTheFilmGoesAlong)
                       microphone.Say(500, 1000);
                       voice.Press(IDC_VOICE_PAUSE);
                       film.Look("recorder-dub-film");
-                      // A picture may still be on its way.
+                      // Another picture may still appear after the pause.
                       WaitUntil("the film to stand", [&, before = 0]() mutable {
                           Sleep(500);
                           const int now = NumberInFilm(film);
@@ -171,7 +171,7 @@ TEST_F(SoundTools, ChangesTheVolumeOnlyAfterOk)
     EXPECT_EQ(Counting(0, 49), NumbersIn(path));
     EXPECT_TRUE(AreNear(ClicksIn(path), {500, 1500}, 3));
 
-    // MP3 stays MP3, and so is not exact to the sample.
+    // The sound is compressed to MP3 again, so its volume isn't exact.
     ASSERT_TRUE(TestRecording({.seconds = 2, .codec = Mp3Sound}).Write(path));
     const int packed = Loudest(path);
     const int64_t bytes = GetFileSizeByName(path);
@@ -181,7 +181,7 @@ TEST_F(SoundTools, ChangesTheVolumeOnlyAfterOk)
     EXPECT_TRUE(AreNear(ClicksIn(path), {500, 1500}, 3));
 }
 
-TEST_F(SoundTools, LaysMusicUnderARecording)
+TEST_F(SoundTools, AddsBackgroundMusicToARecording)
 {
     const CString music = WriteClicks("music.mp3", 4, 200);
     for (const bool isSilent : {false, true}) {
@@ -198,7 +198,7 @@ TEST_F(SoundTools, LaysMusicUnderARecording)
     }
 }
 
-TEST_F(SoundTools, MusicUnderASilentRecordingIsExchangedAndLeavesRoomForAVoice)
+TEST_F(SoundTools, MusicOfASilentRecordingCanBeReplacedAndAVoiceAdded)
 {
     const CString path = In("a.wqz");
     ASSERT_TRUE(TestRecording({.seconds = 2, .sampleRate = 0}).Write(path));

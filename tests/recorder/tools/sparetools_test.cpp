@@ -22,7 +22,7 @@ struct SpareTools : testing::Test
     CWnd frame;
 };
 
-// What our window answers when the page wants to go there.
+// Asks the window whether the page may open this address.
 bool MayGoTo(IDispatch& site, const CString& address)
 {
     VARIANT_BOOL cancel = VARIANT_FALSE;
@@ -74,7 +74,7 @@ TEST_F(SpareTools, AWebPageHasNoRights)
     EXPECT_FALSE(MayGoTo(*site.Get(), "file:///C:/"));
 }
 
-TEST_F(SpareTools, AStripShowsEveryStreamOfAFilm)
+TEST_F(SpareTools, TheStripViewShowsEveryStreamOfAFilm)
 {
     const CString film = recorder.folder.path + "\\a.avi";
     ASSERT_TRUE(TestClip({.seconds = 20, .options = "-q:v 2 -c:a pcm_s16le"}).Write(film));

@@ -14,7 +14,7 @@ decltype(AskForFiles) realFileDialog;
 decltype(StartExplorer) realExplorer;
 CWnd* owner = nullptr;
 
-// In turn with what was posted before, such as the end of a dialog.
+// Runs the function on the window's thread, after everything that was posted before, and waits for its end.
 void OnWindowThread(const std::function<void()>& work)
 {
     std::atomic<bool> isDone = false;
@@ -48,7 +48,7 @@ void UsedDialog::PressAndContinue(int id) const
     PostMessageW(window, WM_COMMAND, id, 0);
 }
 
-// Without a pause in which the real mouse could move what the button holds.
+// Sends both messages without a pause, during which the real mouse could drag the button.
 void UsedDialog::Click(CPoint point) const
 {
     OnWindowThread([&] {

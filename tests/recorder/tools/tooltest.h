@@ -1,5 +1,5 @@
-// A user of the recorder's tools: a script on a thread of its own works the dialogs, and names the files that
-// are asked for.
+// A base for tests of the recorder's tools. While a tool runs, a function on another thread uses its dialogs
+// like a user. File dialogs are replaced.
 #pragma once
 
 #include <deque>
@@ -10,21 +10,21 @@
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
 
-// The visible dialog that has this control, as soon as there is one. Each call returns when the dialog has
-// done what it asks for.
+// Waits for a visible dialog that contains this control. The functions return when the dialog has handled the
+// input.
 class UsedDialog
 {
 public:
     explicit UsedDialog(int controlId);
 
     void Press(int id) const;
-    // For a button that opens or closes a dialog.
+    // For buttons that open or close a dialog. Returns at once.
     void PressAndContinue(int id) const;
-    // In its client area.
+    // The point is in the client area.
     void Click(CPoint point) const;
     void Type(int id, const CString& text) const;
     CString Text(int id) const;
-    // Takes its picture and looks for faults of its layout.
+    // Takes a picture of the dialog and checks its layout.
     void Look(const char* pictureName) const;
 
     HWND window = nullptr;
@@ -37,15 +37,16 @@ protected:
     ~ToolTest();
 
     CString In(const CString& name) const { return files.path + "\\" + name; }
-    // Returns the messages that the user got.
+    // Runs a tool with the selected recording, and `script` on another thread. Returns the messages for the
+    // user.
     CString Use(
         int command, const CString& selected, const std::function<void()>& script = [] {});
 
     QuietRecorder recorder;
     const TestFolder files;
-    std::deque<CStringArray> choices; // for the file dialogs, in turn
+    std::deque<CStringArray> choices; // the results of the next file dialogs
     CString result, shownInExplorer;
 };
 
-// As a line of the messages.
+// Returns a text of the resources as it appears in the messages.
 CString Said(int textId);

@@ -41,7 +41,7 @@ TEST_F(WmvConverting, FollowsTheSettingsAndKeepsThem)
     EXPECT_EQ(Use(ID_CONVERT_TO_WMV, In("take.wqz"), close) + result, "");
 }
 
-TEST(WmvConvertSettings, GiveEvenSidesThatAnEncoderTakes)
+TEST(WmvConvertSettings, GiveEvenSizesForTheEncoder)
 {
     using Settings = WmvConvertSettings;
     const std::pair<Settings, CSize> cases[] = {

@@ -19,7 +19,7 @@ struct WmvJoining : testing::Test
         EXPECT_TRUE(film.Write(Path(name)));
         return Path(name);
     }
-    // With a title and a marker at one second, and its streams in that order.
+    // Copies the file with a title, a marker at one second, and the streams in the given order.
     CString Titled(const CString& source, const CString& title, const char* order) const
     {
         EXPECT_TRUE(WriteTextToFile(Path("tags.txt"),
@@ -32,7 +32,7 @@ struct WmvJoining : testing::Test
                   0);
         return path;
     }
-    // The head gets an object that says so.
+    // Adds an object to the header that marks the file as protected.
     CString Protected(const CString& source) const
     {
         CString bytes = *ReadWholeFile(source);
@@ -51,7 +51,7 @@ TEST_F(WmvJoining, AppendsPicturesSoundAndMarkersOverOneOfItsInputs)
 {
     const CString first = Titled(Write("1.wmv", {}), "one", "-map 0:v -map 0:a");
     const CString second = Titled(Write("2.wmv", {.firstNumber = 50}), "two", "-map 0:a -map 0:v");
-    // A little more than two: the last block of sound is filled up.
+    // The film is slightly longer than two seconds, because the last block of sound is filled with silence.
     const double seconds = ProbeNumber(first, "v", "stream=duration");
     std::vector<double> clicks = ClickTimes(first), progress;
     ASSERT_EQ(clicks.size(), 2u);
@@ -73,7 +73,8 @@ TEST_F(WmvJoining, ScriptCommandsKeepTheirPlacesInTheFilm)
     using namespace std::string_literals;
     const CString first = Write("1.wmv", {}), second = Write("2.wmv", {.firstNumber = 50}),
                   joined = Path("joined.wmv"), url = "U\0R\0L\0"s, text = "T\0"s;
-    // One command "b" of the type "T" at 3600 ms, of which the preroll of FFmpeg's files is 3100.
+    // This object contains a command "b" of the type "T" at 3600 ms. The preroll of FFmpeg's files is 3100 ms
+    // of that.
     const CString object = "\x30\x1A\xFB\x1E\x62\x0B\xD0\x11\xA3\x9B\0\xA0\xC9\x03\x48\xF6\x3A\0\0\0\0\0\0\0"
                            "\xE3\xCB\x1A\x4B\x0B\x10\xD0\x11\xA3\x9B\0\xA0\xC9\x03\x48\xF6"
                            "\1\0\1\0\1\0T\0\x10\x0E\0\0\0\0\1\0b\0"s;

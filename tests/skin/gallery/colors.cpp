@@ -35,7 +35,7 @@ public:
     }
 
 private:
-    // The colours open when the gallery has found the place of the buttons.
+    // Opens the popup when the gallery has set the position of the buttons.
     void OnPaint(const CDC& dc) override
     {
         PaintFrame(dc);

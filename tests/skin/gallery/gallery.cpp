@@ -49,8 +49,8 @@ CRect Gallery::CaptionRect() const
     return rect;
 }
 
-// The largest sections come first, and each lies as high as it can. A section wider than a column takes
-// several.
+// Places the largest sections first, each in the column with the most space. A section may need several
+// columns.
 void Gallery::Arrange()
 {
     const int gap = Scale(Gap), step = Scale(ColumnWidth) + gap, top = CaptionRect().bottom + gap;
@@ -63,7 +63,7 @@ void Gallery::Arrange()
     };
     std::ranges::sort(sections, {}, area);
 
-    std::vector<std::vector<int>> pages; // how far down each column is full
+    std::vector<std::vector<int>> pages; // for each page, the bottom of the used part of each column
     for (Shown& section : sections) {
         const CSize size = section.window->WindowRect().Size();
         const int span = std::clamp((int(size.cx) + step / 2) / step, 1, columns);
@@ -91,7 +91,7 @@ void Gallery::Arrange()
     }
 }
 
-// Down to the next card, so that no holes are left.
+// Extends the card down to the next one, so that there are no gaps.
 void Gallery::StretchCard(Shown& section, int bottom) const
 {
     for (const Shown& other : sections)
@@ -143,7 +143,7 @@ void TakeGallery()
     for (int page = 0; page < gallery.PageCount(); ++page) {
         gallery.ShowPage(page);
         host.TakePicture(gallery, page ? Format("gallery%d", page + 1) : "gallery");
-        ReleaseCapture(); // closes what has dropped down
+        ReleaseCapture(); // closes open popups
     }
 }
 

@@ -1,10 +1,10 @@
-// One window with every control of the kit in each of its states. A family of controls is a section in a file
-// of its own, which registers itself:
+// A window that shows all controls of the programs in all their states. Each kind of control has a section in
+// its own file, which registers itself:
 //
 //     const GallerySection section("Buttons", [](HWND gallery) -> std::unique_ptr<CWnd> { ... });
 //
-// It makes a visible child of the gallery in the colour of the dialogs, and the gallery finds the place. What
-// does not fit on the screen any more goes to a further page.
+// The function creates a visible child window, and the gallery sets its position. If there is no space left
+// on the screen, the gallery gets another page.
 #pragma once
 
 #include <algorithm>
@@ -13,7 +13,7 @@
 #include "framework/font.h"
 #include "framework/wnd.h"
 
-// Widths of sections that fill one column or two, in pixels of an unscaled screen.
+// The widths of sections that need one or two columns, in pixels at 100% scaling.
 constexpr int GalleryWidth = 432, GalleryDoubleWidth = 908;
 
 class GallerySection

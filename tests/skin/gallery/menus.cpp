@@ -1,4 +1,4 @@
-// A menu with a submenu, photographed while it was open.
+// A menu with an open submenu. It is shown as a picture, because a menu can't stay open.
 #include "skin/skinhost.h"
 #include "tests/skin/gallery/gallery.h"
 #include "tests/skin/gallery/page.h"
@@ -15,7 +15,7 @@ public:
     {
         SkinMenu menu(IDR_SAMPLE_MENU);
         menu.AddToolbarImages(IDR_SAMPLE_TOOLBAR);
-        // Only a visible window gets the keys.
+        // The keys are only sent to a visible window.
         CWnd owner;
         owner.Create({.style = WS_POPUP | WS_VISIBLE, .rect = ClientRect()});
         PumpMessages();

@@ -1,4 +1,4 @@
-// A section whose controls are made at run time. Sizes and places are pixels of an unscaled screen.
+// A section whose controls are created at run time. Sizes and positions are in pixels at 100% scaling.
 #pragma once
 
 #include "skin/skindialog.h"

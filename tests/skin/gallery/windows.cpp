@@ -1,4 +1,4 @@
-// The windows that open by themselves: here they lie side by side.
+// The windows that open on their own, shown next to each other.
 #include "common/system/progress.h"
 #include "skin/skinhost.h"
 #include "skin/spare/commandlistpopup.h"
@@ -48,7 +48,7 @@ private:
         dialog.ChangeStyle(WS_POPUP, WS_CHILD);
         SetParent(dialog, *this);
     }
-    // In rows, with even gaps.
+    // Places them in rows with equal gaps.
     void Arrange()
     {
         const int width = Scale(GalleryDoubleWidth);

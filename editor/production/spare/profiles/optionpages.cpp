@@ -13,7 +13,7 @@ void Run(HWND parent)
     Dialog{parent}.DoModal();
 }
 
-// In the order of the formats in avfor.dat.
+// The order is that of the formats in avfor.dat.
 constexpr void (*ParameterDialogs[])(HWND){
     Run<Mp4OptionsDialog>, Run<Mp4OptionsDialog>, Run<Mp4OptionsDialog>,  Run<FlashSettingsDialog>,
     Run<WmvOptionsDialog>, Run<MovOptionsDialog>, Run<AviSettingsDialog>, Run<M4vOptionsDialog>,

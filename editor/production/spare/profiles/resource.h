@@ -1,4 +1,4 @@
-// The templates and controls of the older wizard and its dialogs.
+// The ids of the older production wizard and its dialogs.
 #pragma once
 
 #define IDD_EMPTY_PAGE 409
@@ -215,7 +215,7 @@
 #define IDC_SOUNDREC_PLAY 6291
 #define IDC_SOUNDREC_CLOSE 6464
 
-// Entries that two lists share.
+// Entries of more than one list.
 // clang-format off
 #define PROFILE_FRAME_RATES "1\n2\n3\n5\n6\n10\n15\n30\0"
 #define MP3_KINDS(stereo) \

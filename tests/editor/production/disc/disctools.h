@@ -1,4 +1,4 @@
-// While this lives, the product's folder is one in which stand-ins for the tools of discs lie.
+// Replaces the product's folder by one with test versions of the DVD tools.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -12,7 +12,7 @@
 
 struct DiscTools
 {
-    // The orders are those of tests/standin/disctool.cpp.
+    // The orders are described in tests/standin/disctool.cpp.
     explicit DiscTools(const CString& orders = {})
     {
         for (const char* made : {"\\cdrtools", "\\Datas"})
@@ -32,7 +32,7 @@ struct DiscTools
     {
         CopyFileW(Wide(source).c_str(), Wide(folder.path + name).c_str(), FALSE);
     }
-    // Begins a new journal, too.
+    // Also clears the journal.
     void Order(const CString& orders) const
     {
         EXPECT_TRUE(WriteTextToFile(folder.path + "\\orders", orders));

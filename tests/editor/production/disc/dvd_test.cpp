@@ -34,7 +34,7 @@ struct DiscFixture : ProjectFixture
         return job.RunWork([this](const Production& production) { step->Run(production); });
     }
     CString Folder() const { return output.path + "\\Discs & more"; }
-    // What lies there, without the time stamp.
+    // Returns the names of the files in the folder, without the time in them.
     CString Left() const
     {
         CString left = ListSubfolders(Folder()).empty() ? "" : "folder";
@@ -67,7 +67,7 @@ TEST(Dvd, DebiansToolsMakeAnImageWhoseTitleIsTheFilm)
         TestClip film;
         int standard, aspect;
         const char* streams;
-        int attributes; // of the title in the disc's own table
+        int attributes; // the attributes of the title in the DVD's table
     } cases[]{{{.seconds = 2}, 1, 1, "mpeg2video 720 576 4:3 25/1 ac3 48000", 0x10},
               {{.seconds = 2, .height = 180, .rate = "29.97", .sampleRate = 0},
                0,
@@ -107,7 +107,7 @@ TEST(Dvd, DebiansToolsMakeAnImageWhoseTitleIsTheFilm)
     }
 }
 
-TEST(Dvd, TheQualitySetsTheRateAndNoneIsMoreThanAPlayerReads)
+TEST(Dvd, TheQualitySetsABitRateThatPlayersSupport)
 {
     ProjectFixture fixture(720, 576);
     const CString noise = fixture.SourcePath("noise.mkv");
@@ -175,7 +175,7 @@ TEST(Dvd, AToolThatFailsGivesItsMessageAndKeepsTheVideo)
     expectFailure("authortemp.dat", ".vob");
 }
 
-TEST(Dvd, TheVideoIsKeptAmongTheProductionsWhenTheDiscsFolderTakesNothing)
+TEST(Dvd, TheVideoIsKeptIfTheDiscCannotBeSaved)
 {
     DiscFixture fixture;
     EXPECT_TRUE(WriteTextToFile(fixture.Folder(), "no folder"));
@@ -251,7 +251,7 @@ TEST_F(DvdWizard, StopEndsTheToolAndLeavesNothing)
     EXPECT_EQ(editor.TakeMessages(), "");
 }
 
-TEST_F(DvdWizard, StopAsksBeforeItSpoilsADisc)
+TEST_F(DvdWizard, StopAsksBeforeItRuinsADisc)
 {
     editor.Add(TestClip{.seconds = 0.4}, editor.PathOf("film.mp4"));
     const DiscTools tools("hang cdrecord");

@@ -164,7 +164,7 @@ TEST_F(DvdMenus, DebiansToolsMakeADiscOfThem)
         EXPECT_STREQ(xml.select_node(Format("//titleset/%s", node).c_str()).node().text().get(), command);
 }
 
-TEST_F(DvdMenus, ClipsTakeTheirSoundAndRefuseWhatIsNoPicture)
+TEST_F(DvdMenus, ClipsGetTheirSoundAndRefuseOtherFiles)
 {
     const CString work = Path("Frames"), sound = Path("sound.wav");
     RunFFmpeg("-f lavfi -i sine=d=2 \"" + sound + "\"");

@@ -1,4 +1,4 @@
-// Whatever befalls a recording, its file opens and the user hears of it.
+// Whatever goes wrong during a recording, its file must be readable and the user must get a message.
 #include "tests/recorder/capture/capturefixture.h"
 
 #include "common/files/folders.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-// The session has ended by itself.
+// Waits until the session has ended by itself, and returns the message.
 CString Outcome(CaptureFixture& fixture)
 {
     WaitForSingleObject(fixture.session->Finished(), INFINITE);
@@ -48,7 +48,7 @@ struct NumberedWindow : CWnd
 
 } // namespace
 
-TEST(DescribeProblems, TheDiskFillsUp)
+TEST(RecordingProblems, TheDiskFillsUp)
 {
     for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4}) {
         CaptureFixture fixture(format);
@@ -61,7 +61,7 @@ TEST(DescribeProblems, TheDiskFillsUp)
     }
 }
 
-TEST(DescribeProblems, AWriteFails)
+TEST(RecordingProblems, AWriteFails)
 {
     struct FailingTarget : OwnFormatTarget
     {
@@ -84,7 +84,7 @@ TEST(DescribeProblems, AWriteFails)
               "The recording stopped because of an error. It was saved as " + path + "\n");
 }
 
-TEST(DescribeProblems, TheFolderIsGone)
+TEST(RecordingProblems, TheFolderIsGone)
 {
     for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4}) {
         CaptureFixture fixture(format);
@@ -95,11 +95,11 @@ TEST(DescribeProblems, TheFolderIsGone)
     }
 }
 
-TEST(DescribeProblems, TheFilmCannotBeJoinedUntilTheNextStart)
+TEST(RecordingProblems, TheFilmCannotBeJoinedUntilTheNextStart)
 {
     for (const OutputFormat format : {OutputFormat::Mp4, OutputFormat::ThreeGp, OutputFormat::Wmv}) {
         CaptureFixture fixture(format);
-        fixture.name = "2024-05-06_070809"; // as the recorder names them
+        fixture.name = "2024-05-06_070809"; // the format of the recorder's own names
         fixture.Start();
         const CString path = fixture.settings.recordingPath, folder = fixture.settings.outputFolder;
         CreateDirectoryA(path.c_str(), nullptr);
@@ -117,7 +117,7 @@ TEST(DescribeProblems, TheFilmCannotBeJoinedUntilTheNextStart)
     }
 }
 
-TEST(DescribeProblems, TheWindowMovesGrowsHidesAndCloses)
+TEST(RecordingProblems, TheWindowMovesGrowsHidesAndCloses)
 {
     NumberedWindow window;
     window.ShowNumber(1);
@@ -140,7 +140,7 @@ TEST(DescribeProblems, TheWindowMovesGrowsHidesAndCloses)
     EXPECT_EQ(fixture.recorder.messages, "The recorded window was closed.\n");
 }
 
-TEST(DescribeProblems, WhatLiesOffTheScreenIsBlack)
+TEST(RecordingProblems, AreasOutsideTheScreenAreBlack)
 {
     CWnd window;
     window.Create({.className = L"Static",
@@ -158,7 +158,7 @@ TEST(DescribeProblems, WhatLiesOffTheScreenIsBlack)
               PictureSource::Unavailable);
 }
 
-TEST(DescribeProblems, TheScreenShrinksAndGrowsAgain)
+TEST(RecordingProblems, TheScreenShrinksAndGrowsAgain)
 {
     NumberedWindow window;
     window.Move(CRect(1400, 100, 1720, 340));
@@ -179,7 +179,7 @@ TEST(DescribeProblems, TheScreenShrinksAndGrowsAgain)
     EXPECT_EQ(NumbersIn(fixture.Finish().files.at(0)), (std::vector{1, 1, 1, 2}));
 }
 
-TEST(DescribeProblems, TheSoundDeviceIsGoneForAWhile)
+TEST(RecordingProblems, TheSoundDeviceIsMissingForAWhile)
 {
     CaptureFixture fixture;
     fixture.Start();
