@@ -4,6 +4,7 @@
 
 #include "framework/filedraft.h"
 #include "framework/wide.h"
+#include "framework/writefault.h"
 
 CHandle OpenFileHandle(std::string_view path, DWORD access, DWORD share, DWORD disposition, DWORD flags)
 {
@@ -25,13 +26,22 @@ std::optional<size_t> ReadBytes(HANDLE file, void* buffer, size_t count)
     return done;
 }
 
+// Returns the result.
+static bool NoteFailedWrite(bool isWritten)
+{
+    if (!isWritten) LastWriteError = GetLastError();
+    return isWritten;
+}
+
 size_t WriteBytes(HANDLE file, const void* data, size_t count)
 {
     size_t done = 0;
     while (done < count) {
         DWORD written = 0;
         const DWORD wanted = DWORD(std::min<size_t>(count - done, 1 << 30));
-        if (!WriteFile(file, static_cast<const char*>(data) + done, wanted, &written, nullptr) || !written)
+        if (!NoteFailedWrite(
+                WriteFile(file, static_cast<const char*>(data) + done, wanted, &written, nullptr)) ||
+            !written)
             break;
         done += written;
     }
@@ -85,13 +95,13 @@ static bool BringToDisk(std::string_view path)
 
 bool MoveOver(std::string_view from, std::string_view to)
 {
-    if (!BringToDisk(from)) return false;
+    if (!NoteFailedWrite(BringToDisk(from))) return false;
     const std::wstring source = WidePath(from), target = WidePath(to);
     // A virus scanner may read a new film or program for seconds, and giving up would lose the whole work. If
     // the target itself is in use, the error is "access denied" instead.
-    return TryUntilFree(
+    return NoteFailedWrite(TryUntilFree(
         [&] { return MoveFileExW(source.c_str(), target.c_str(), MOVEFILE_REPLACE_EXISTING) != 0; },
-        TriesForFreshFile);
+        TriesForFreshFile));
 }
 
 bool CanBeReplaced(std::string_view path)
@@ -103,11 +113,14 @@ bool CanBeReplaced(std::string_view path)
 bool ReplaceWholeFile(std::string_view path, std::string_view content)
 {
     const DWORD old = GetFileAttributesW(WidePath(path).c_str());
-    if (old != INVALID_FILE_ATTRIBUTES && old & (FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_DIRECTORY))
+    if (old != INVALID_FILE_ATTRIBUTES && old & (FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_DIRECTORY)) {
+        LastWriteError = ERROR_ACCESS_DENIED;
         return false;
+    }
     FileDraft draft(path);
     CHandle file = OpenFileHandle(draft.Path(), GENERIC_WRITE, 0, CREATE_ALWAYS);
-    const bool isWritten = file && WriteBytes(file, content.data(), content.size()) == content.size();
+    const bool isWritten =
+        NoteFailedWrite(bool(file)) && WriteBytes(file, content.data(), content.size()) == content.size();
     file.Reset();
     return isWritten && draft.Keep();
 }

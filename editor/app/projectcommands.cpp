@@ -12,6 +12,7 @@
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
+#include "framework/writefault.h"
 
 namespace {
 
@@ -40,7 +41,7 @@ CString MakeUntitledFolder()
 
 void ReportFailedSave(const CString& path)
 {
-    AfxMessageBox("The project could not be saved:\n" + path);
+    AfxMessageBox("The project could not be saved:\n" + path + TakeWriteFault());
 }
 
 } // namespace

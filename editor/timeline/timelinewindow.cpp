@@ -4,6 +4,7 @@
 #include "editor/timeline/rulerpainter.h"
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "framework/writefault.h"
 #include "skin/controls/skinmenu.h"
 
 TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries& libraries)
@@ -157,7 +158,7 @@ LRESULT TimelineWindow::OnSplitAtTime(WPARAM ms, LPARAM track)
 
 void TimelineWindow::OnSaveFailed()
 {
-    AfxMessageBox(LoadText(IDS_CHANGE_NOT_SAVED) + "\n" + project.Files().Path());
+    AfxMessageBox(LoadText(IDS_CHANGE_NOT_SAVED) + "\n" + project.Files().Path() + TakeWriteFault());
 }
 
 // Commands.

@@ -9,6 +9,8 @@
 #include <fstream>
 #include <mutex>
 
+#include "framework/writefault.h"
+
 namespace {
 
 std::atomic<bool> reporting = false;
@@ -22,8 +24,18 @@ void WriteReport(std::string_view text)
     report << text << std::flush;
 }
 
+// The MP3 decoder reports a frame whose data ends too early or too late only with this message.
+void NoteDecoderMessage(void* context, std::string_view format)
+{
+    if (!context || *static_cast<const AVClass**>(context) != avcodec_get_class()) return;
+    const auto& decoder = *static_cast<const AVCodecContext*>(context);
+    if (decoder.codec_id == AV_CODEC_ID_MP3 && decoder.opaque && format.starts_with("bits_left"))
+        *static_cast<bool*>(decoder.opaque) = true;
+}
+
 void LogToReport(void* context, int level, const char* format, va_list arguments)
 {
+    if (level <= AV_LOG_ERROR) NoteDecoderMessage(context, format);
     if (!reporting) return;
     char line[1024];
     const std::lock_guard guard(reportLock);
@@ -81,6 +93,7 @@ void Fail(int code, const char* format, ...)
     va_end(arguments);
     while (text.ends_with('\n')) text.pop_back();
     Log(AV_LOG_FATAL, "%s\n", text.c_str());
+    if (code == AVERROR(ENOSPC)) LastWriteError = DiskIsFull;
     throw JobError(code, text);
 }
 

@@ -4,6 +4,7 @@
 
 #include "framework/file.h"
 #include "framework/wide.h"
+#include "framework/writefault.h"
 
 // Unlike FILE_FLAG_DELETE_ON_CLOSE, this can be undone.
 static bool DeleteOnClose(HANDLE file, bool deletes)
@@ -18,6 +19,7 @@ PartFile::PartFile(const CString& target, Kind kind)
                           FILE_SHARE_READ, kind == Left ? OPEN_EXISTING : CREATE_ALWAYS)),
       isOurs(file), goesWithHandle(file && kind == DeletedUnlessComplete && DeleteOnClose(file, true))
 {
+    if (!file) LastWriteError = GetLastError();
     if (LARGE_INTEGER bytes; file && GetFileSizeEx(file, &bytes)) size = bytes.QuadPart;
 }
 
@@ -48,7 +50,9 @@ bool PartFile::WriteAt(int64_t position, std::string_view bytes)
     place.Offset = DWORD(position);
     place.OffsetHigh = DWORD(position >> 32);
     DWORD written = 0;
-    failed = !WriteCall(file, bytes.data(), DWORD(bytes.size()), &written, &place) || written != bytes.size();
+    const bool isDone = WriteCall(file, bytes.data(), DWORD(bytes.size()), &written, &place);
+    failed = !isDone || written != bytes.size();
+    if (failed) LastWriteError = isDone ? ERROR_DISK_FULL : GetLastError();
     if (!failed) size = std::max(size, position + std::ssize(bytes));
     return !failed;
 }

@@ -12,6 +12,7 @@
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
+#include "framework/writefault.h"
 #include "recfile/recordingwriter.h"
 #include "recorder/tools/longwork.h"
 #include "recorder/capture/writing/filmwriter.h"
@@ -58,7 +59,7 @@ CStringArray DescribeProblems(const RecordingResult& result, const CStringArray&
     if (result.ending == RecordingResult::WindowClosed) notes.push_back(LoadText(IDS_WINDOW_CLOSED));
     if (result.ending == RecordingResult::DiskFull) notes.push_back(LoadText(IDS_DISK_FULL));
     if (result.ending == RecordingResult::Failed)
-        notes.push_back(LoadTextWith(IDS_RECORDING_FAILED, files.front()));
+        notes.push_back(LoadTextWith(IDS_RECORDING_FAILED, files.front()) + result.writeFault);
     if (std::ranges::any_of(files, IsUnfinished)) notes.push_back(LoadText(IDS_COMPLETED_AT_NEXT_START));
     if (result.lostSound) notes.push_back(LoadText(IDS_SOUND_WAS_LOST));
     // In a very short recording, a few missed frames don't mean that the computer is too slow.
@@ -77,8 +78,10 @@ bool MayBeWritten(const CString& path)
 
 bool MoveTo(const CString& from, const CString& to)
 {
-    return MoveFileExW(WidePath(from).c_str(), WidePath(to).c_str(),
-                       MOVEFILE_COPY_ALLOWED | MOVEFILE_REPLACE_EXISTING);
+    const bool isMoved = MoveFileExW(WidePath(from).c_str(), WidePath(to).c_str(),
+                                     MOVEFILE_COPY_ALLOWED | MOVEFILE_REPLACE_EXISTING);
+    if (!isMoved) LastWriteError = GetLastError();
+    return isMoved;
 }
 
 bool MoveRecording(HWND owner, const CString& recording, const CString& target)
@@ -86,7 +89,7 @@ bool MoveRecording(HWND owner, const CString& recording, const CString& target)
     if (!RunWithProgress(owner, LoadText(IDS_SAVING_RECORDING),
                          [&](const auto&) { return MoveTo(recording, target); }))
         return false;
-    MoveTo(MarksFileOf(recording), MarksFileOf(target));
+    if (FileExists(MarksFileOf(recording))) MoveTo(MarksFileOf(recording), MarksFileOf(target));
     return true;
 }
 
@@ -95,13 +98,14 @@ bool MoveRecording(HWND owner, const CString& recording, const CString& target)
 CString CompleteRecording(HWND owner, const RecordingResult& result, OutputFormat format)
 {
     if (result.files.empty()) {
-        AfxMessageBox(IDS_RECORDING_NOT_STARTED);
+        AfxMessageBox(LoadText(IDS_RECORDING_NOT_STARTED) + result.writeFault);
         return {};
     }
     CStringArray files = result.files, unmade;
     const int failure = format == OutputFormat::Exe ? IDS_EXE_FAILED : IDS_SWF_FAILED;
     for (CString& file : files)
-        if (!ReplaceByFormat(owner, file, format)) unmade.push_back(LoadTextWith(failure, file));
+        if (!ReplaceByFormat(owner, file, format))
+            unmade.push_back(LoadTextWith(failure, file) + TakeWriteFault());
     CStringArray notes = DescribeProblems(result, files);
     notes.insert(notes.end(), unmade.begin(), unmade.end());
     if (!notes.empty()) AfxMessageBox(Lines(notes));
@@ -140,7 +144,9 @@ CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answe
     if (is(Convert) ? ConvertWithProgress(owner, recording, target) : MoveRecording(owner, recording, target))
         return target;
     if (!ProgressCancelled)
-        AfxMessageBox(is(Convert) ? LoadText(IDS_CONVERSION_FAILED) : LoadTextWith(IDS_NOT_MOVED, recording));
+        AfxMessageBox(
+            (is(Convert) ? LoadText(IDS_CONVERSION_FAILED) : LoadTextWith(IDS_NOT_MOVED, recording)) +
+            TakeWriteFault());
     return recording;
 }
 

@@ -6,6 +6,7 @@
 #include "common/text/time.h"
 #include "audio/capture/microphone.h"
 #include "audio/capture/soundaligner.h"
+#include "framework/writefault.h"
 #include "recorder/capture/writing/filmtarget.h"
 #include "recorder/capture/writing/ownformattarget.h"
 
@@ -43,6 +44,7 @@ RecordingSession::RecordingSession(const RecorderSettings& newSettings, SessionS
 
 void RecordingSession::Start()
 {
+    LastWriteError = 0;
     writerThread = CThread([this](std::stop_token) { Record(); });
 }
 
@@ -93,6 +95,7 @@ void RecordingSession::Record()
     }
     if (!writer.Finish(onProgress)) End(RecordingResult::Failed);
     result = {ending, writer.Files(), capture.FrameCount(), capture.MissedFrames(), lostSound};
+    if (ending == RecordingResult::Failed) result.writeFault = TakeWriteFault();
     WriteMarks();
 }
 

@@ -30,6 +30,7 @@ struct RecordingResult
     CStringArray files; // in our own format, even if it will be converted
     int frames = 0, missedFrames = 0;
     bool lostSound = false;
+    CString writeFault; // why it failed, if a file couldn't be written
 };
 
 class RecordingSession

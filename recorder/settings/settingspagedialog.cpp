@@ -1,6 +1,8 @@
 #include "recorder/settings/settingspagedialog.h"
 
 #include "framework/app.h"
+#include "framework/resources.h"
+#include "framework/writefault.h"
 #include "recorder/resource.h"
 #include "recorder/settings/resource.h"
 
@@ -22,6 +24,6 @@ bool SettingsPageDialog::OnInitDialog()
 void SettingsPageDialog::OnOK()
 {
     if (!page.UpdateData(true)) return;
-    if (!page.SaveSettings()) AfxMessageBox(IDS_SETTINGS_NOT_SAVED);
+    if (!page.SaveSettings()) AfxMessageBox(LoadText(IDS_SETTINGS_NOT_SAVED) + TakeWriteFault());
     EndDialog(IDOK);
 }

@@ -2,6 +2,7 @@
 
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "framework/writefault.h"
 #include "recorder/resource.h"
 #include "recorder/settings/pages/audiosettingspage.h"
 #include "recorder/settings/pages/basesettingspage.h"
@@ -100,6 +101,6 @@ void SettingsSheet::OnOK()
     }
     bool saved = true;
     for (const auto& page : pages) saved &= page->SaveSettings();
-    if (!saved) AfxMessageBox(IDS_SETTINGS_NOT_SAVED);
+    if (!saved) AfxMessageBox(LoadText(IDS_SETTINGS_NOT_SAVED) + TakeWriteFault());
     EndDialog(IDOK);
 }

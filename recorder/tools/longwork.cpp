@@ -9,8 +9,10 @@
 #include "common/system/waiting.h"
 #include "framework/app.h"
 #include "framework/file.h"
+#include "framework/resources.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
+#include "framework/writefault.h"
 #include "recfile/recordingfile.h"
 #include "recfile/writing/partfile.h"
 #include "recorder/capture/writing/filmwriter.h"
@@ -46,6 +48,7 @@ bool RunWithProgress(HWND owner, const CString& message, const LongWork& work)
 {
     ProgressPercent = ProgressCancelled = 0;
     ConvertedDamagedSource = false;
+    LastWriteError = 0;
     bool isDone = false;
     const CThread worker([&](std::stop_token) {
         const StayAwake awake(StayAwake::Work);
@@ -96,9 +99,14 @@ void DeleteUnfinishedWork(const CString& folder)
     DeleteFolderTree(WorkFolderIn(folder));
 }
 
+void ReportFailure(int text)
+{
+    AfxMessageBox(LoadText(text) + TakeWriteFault());
+}
+
 bool TellOutcome(bool isDone, int doneText, int failedText)
 {
     if (isDone) AfxMessageBox(ConvertedDamagedSource ? IDS_SOURCE_WAS_DAMAGED : doneText);
-    if (!isDone && !ProgressCancelled) AfxMessageBox(failedText);
+    if (!isDone && !ProgressCancelled) ReportFailure(failedText);
     return isDone;
 }

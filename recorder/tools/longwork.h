@@ -30,6 +30,8 @@ bool CopySafely(const CString& source, const CString& target, const ProgressCall
 // Deletes temporary files that WriteBeside left in the folder because the program was ended.
 void DeleteUnfinishedWork(const CString& folder);
 
+// Shows the text and, if a file couldn't be written, the cause.
+void ReportFailure(int text);
 // Shows one of the two texts, or none after Cancel. If the source was damaged, the text says so. Returns
 // `isDone`.
 bool TellOutcome(bool isDone, int doneText, int failedText);

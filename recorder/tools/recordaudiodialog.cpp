@@ -7,6 +7,7 @@
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
+#include "framework/writefault.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/resource.h"
 #include "recorder/tools/longwork.h"
@@ -62,7 +63,7 @@ void RecordAudioDialog::OnOK()
     if (staysWhereItIs || !HasRecording() || SaveToDestination())
         EndDialog(IDOK);
     else if (!ProgressCancelled)
-        AfxMessageBox("Failed to write file.\n" + destinationPath);
+        AfxMessageBox("Failed to write file.\n" + destinationPath + TakeWriteFault());
 }
 
 bool RecordAudioDialog::SaveToDestination()

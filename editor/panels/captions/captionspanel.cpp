@@ -9,6 +9,7 @@
 #include "editor/panels/captions/resource.h"
 #include "framework/app.h"
 #include "framework/file.h"
+#include "framework/writefault.h"
 #include "skin/skinhost.h"
 
 namespace {
@@ -203,5 +204,5 @@ void CaptionsPanel::ExportCaptions()
     if (bytes.empty())
         AfxMessageBox("Nothing was written: a caption needs a text, and for a SubRip file a start time.");
     else if (!ReplaceWholeFile(path, bytes))
-        AfxMessageBox("This file cannot be written:\n" + path);
+        AfxMessageBox("This file cannot be written:\n" + path + TakeWriteFault());
 }

@@ -13,6 +13,7 @@
 #include "editor/tips.h"
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "framework/writefault.h"
 
 namespace {
 
@@ -182,7 +183,8 @@ size_t ClipboxPanel::IndexOf(const CString& path) const
 void ClipboxPanel::SaveList()
 {
     if (!project.SaveClipBox())
-        AfxMessageBox("The list of recordings could not be saved:\n" + project.Files().CompanionPath(".clx"));
+        AfxMessageBox("The list of recordings could not be saved:\n" + project.Files().CompanionPath(".clx") +
+                      TakeWriteFault());
 }
 
 void ClipboxPanel::ShowList()

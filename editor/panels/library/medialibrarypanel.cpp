@@ -15,6 +15,7 @@
 #include "framework/resources.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
+#include "framework/writefault.h"
 
 namespace {
 
@@ -177,7 +178,7 @@ void MediaLibraryPanel::Change(const std::function<int(MediaLibrary&)>& edit)
         library = std::move(changed);
     } else {
         selected = SelectedEntry();
-        AfxMessageBox("The media library could not be saved:\n" + LibraryPath());
+        AfxMessageBox("The media library could not be saved:\n" + LibraryPath() + TakeWriteFault());
     }
     FillTree(selected);
 }
@@ -298,7 +299,8 @@ void MediaLibraryPanel::ExportLibrary()
     else if (ReplaceWholeFile(path, library.Store()))
         AfxMessageBox(IDS_IT_IS_OK);
     else
-        AfxMessageBox(LoadText(IDS_IT_FAILED) + "\nThis file could not be written:\n" + path);
+        AfxMessageBox(LoadText(IDS_IT_FAILED) + "\nThis file could not be written:\n" + path +
+                      TakeWriteFault());
 }
 
 // The selected file.
@@ -330,10 +332,14 @@ void MediaLibraryPanel::ExportItem()
     bool copied = false;
     const CThread copier([&](std::stop_token) {
         FileDraft draft(target);
-        copied = CopyFileW(WidePath(path).c_str(), WidePath(draft.Path()).c_str(), FALSE) && draft.Keep();
+        copied = CopyFileW(WidePath(path).c_str(), WidePath(draft.Path()).c_str(), FALSE);
+        if (!copied) LastWriteError = GetLastError();
+        copied = copied && draft.Keep();
     });
     EnableWindow(editor, FALSE);
     WaitForHandleWithMessages(copier.Handle());
     EnableWindow(editor, TRUE);
-    if (!copied) AfxMessageBox(LoadText(IDS_IT_FAILED) + "\nThis file could not be written:\n" + target);
+    if (!copied)
+        AfxMessageBox(LoadText(IDS_IT_FAILED) + "\nThis file could not be written:\n" + target +
+                      TakeWriteFault());
 }

@@ -4,10 +4,11 @@
 #include "editor/render/sound/soundmixer.h"
 #include "framework/file.h"
 #include "framework/wide.h"
+#include "framework/writefault.h"
 
 void FailToWrite(const CString& path, const CString& detail)
 {
-    const DWORD error = GetLastError();
+    const DWORD error = LastWriteError.exchange(0);
     const CString folder = GetFolderOfPath(path);
     ULARGE_INTEGER room{};
     CString cause = detail.empty() ? "the disk is full, or the folder may not be written to." : detail;

@@ -5,6 +5,7 @@
 #include "common/files/filedialogs.h"
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "framework/writefault.h"
 #include "recorder/resource.h"
 #include "recorder/settings/configblocks.h"
 #include "recorder/settings/resource.h"
@@ -86,7 +87,7 @@ void PlaySettingsPage::OnOK()
 {
     if (!UpdateData(true)) return;
     if (SaveSettings()) return EndDialog(IDOK);
-    AfxMessageBox(IDS_SETTINGS_NOT_SAVED);
+    AfxMessageBox(LoadText(IDS_SETTINGS_NOT_SAVED) + TakeWriteFault());
 }
 
 void PlaySettingsPage::EnableControls()

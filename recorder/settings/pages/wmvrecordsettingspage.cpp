@@ -4,6 +4,7 @@
 
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "framework/writefault.h"
 #include "recorder/resource.h"
 #include "recorder/settings/configblocks.h"
 #include "recorder/settings/resource.h"
@@ -100,7 +101,7 @@ void WmvRecordSettingsPage::OnOK()
     if (values.definition < 100 || values.definition > 999)
         AfxMessageBox(IDS_INVALID_DEFINITION);
     else if (!Save())
-        AfxMessageBox(IDS_SETTINGS_NOT_SAVED);
+        AfxMessageBox(LoadText(IDS_SETTINGS_NOT_SAVED) + TakeWriteFault());
     else
         EndDialog(IDOK);
 }

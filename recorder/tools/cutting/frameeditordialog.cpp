@@ -6,6 +6,7 @@
 #include "framework/resources.h"
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
+#include "recorder/tools/longwork.h"
 #include "recorder/tools/resource.h"
 #include "recorder/tools/stillpicture.h"
 #include "skin/itemrect.h"
@@ -269,7 +270,7 @@ void FrameEditorDialog::SaveFrame()
 {
     previewReader.Stop();
     const ImagePtr picture = source->Picture(std::min(current, source->frameCount - 1));
-    if (!picture || !ChooseImageSaveFile(*picture)) AfxMessageBox(IDS_FRAME_NOT_SAVED);
+    if (!picture || !ChooseImageSaveFile(*picture)) ReportFailure(IDS_FRAME_NOT_SAVED);
     ShowFrame(current);
 }
 

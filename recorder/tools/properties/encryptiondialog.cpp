@@ -5,6 +5,7 @@
 #include "framework/resources.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recorder/resource.h"
+#include "recorder/tools/longwork.h"
 #include "recorder/tools/resource.h"
 
 EncryptionDialog::EncryptionDialog(HWND parent) : SkinDialog(IDD_ENCRYPTION, parent)
@@ -32,6 +33,7 @@ CString EncryptRecording(const ToolCall& call)
     if (CheckRecordingPassword(call.file) != RecordingError::None)
         AfxMessageBox(IDS_ALREADY_ENCRYPTED);
     else if (dialog.DoModal() == IDOK)
-        AfxMessageBox(ProtectRecording(call.file, dialog.password) ? IDS_ENCRYPTED : IDS_NOT_CHANGED);
+        ProtectRecording(call.file, dialog.password) ? void(AfxMessageBox(IDS_ENCRYPTED))
+                                                     : ReportFailure(IDS_NOT_CHANGED);
     return {};
 }

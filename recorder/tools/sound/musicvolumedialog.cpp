@@ -96,7 +96,7 @@ bool MusicVolumeDialog::WriteChangedSound()
         RunWithProgress(*this, LoadText(IDS_PREPARING_SOUND), [&](const ProgressCallback& onProgress) {
             return WavFiles::ScaleWavFile(soundPath, changedPath, Factor(), onProgress) == 1;
         });
-    if (!isDone && !ProgressCancelled) AfxMessageBox(IDS_SOUND_NOT_PREPARED);
+    if (!isDone && !ProgressCancelled) ReportFailure(IDS_SOUND_NOT_PREPARED);
     if (isDone) writtenStep = step;
     return isDone;
 }
@@ -148,7 +148,7 @@ void MusicVolumeDialog::OnOK()
     if (mode == Volume && step != Unchanged) {
         if (!WriteChangedSound()) return;
         if (!MoveOver(changedPath, soundPath)) {
-            AfxMessageBox(IDS_SOUND_NOT_PREPARED);
+            ReportFailure(IDS_SOUND_NOT_PREPARED);
             return;
         }
     }

@@ -12,6 +12,7 @@
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/resource.h"
 #include "recorder/tools/filefacts.h"
+#include "recorder/tools/longwork.h"
 #include "recorder/tools/recordaudiodialog.h"
 #include "recorder/tools/resource.h"
 
@@ -119,7 +120,7 @@ void RecorderDubDialog::Import()
                                         return EncodeFilm(arguments, file, onProgress);
                                     });
     ShowSound();
-    if (!isDone && !ProgressCancelled) AfxMessageBox(IDS_DUB_FAILED);
+    if (!isDone && !ProgressCancelled) ReportFailure(IDS_DUB_FAILED);
     if (isDone && ConvertedDamagedSource) AfxMessageBox(IDS_SOURCE_WAS_DAMAGED);
 }
 

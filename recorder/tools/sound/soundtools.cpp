@@ -13,6 +13,7 @@
 #include "recorder/resource.h"
 #include "recorder/settings/recordersettings.h"
 #include "recorder/tools/filefacts.h"
+#include "recorder/tools/longwork.h"
 #include "recorder/tools/properties/recordingchanges.h"
 #include "recorder/tools/recordaudiodialog.h"
 #include "recorder/tools/sound/musicvolumedialog.h"
@@ -28,7 +29,7 @@ bool SaveSound(const ToolCall& call, const CString& wavFile)
         RunWithProgress(call.owner, LoadText(IDS_PREPARING_SOUND), [&](const ProgressCallback& onProgress) {
             return SaveRecordingSound(call.file, wavFile, onProgress);
         });
-    if (!isDone && !ProgressCancelled) AfxMessageBox(IDS_SOUND_NOT_PREPARED);
+    if (!isDone && !ProgressCancelled) ReportFailure(IDS_SOUND_NOT_PREPARED);
     return isDone;
 }
 

@@ -2,6 +2,7 @@
 #include "tests/recorder/capture/capturefixture.h"
 
 #include "common/files/folders.h"
+#include "recfile/writing/partfile.h"
 #include "recorder/app/afterrecording.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/capture/writing/ownformattarget.h"
@@ -82,6 +83,28 @@ TEST(RecordingProblems, AWriteFails)
     EXPECT_TRUE(AreNear(ClicksIn(path), {500}, 2));
     EXPECT_EQ(fixture.recorder.messages,
               "The recording stopped because of an error. It was saved as " + path + "\n");
+}
+
+TEST(RecordingProblems, TheDiskIsFullBeforeItIsChecked)
+{
+    static std::atomic<bool> isFull;
+    isFull = false;
+    PartFile::WriteCall = [](HANDLE file, LPCVOID data, DWORD count, LPDWORD written, LPOVERLAPPED place) {
+        if (!isFull) return WriteFile(file, data, count, written, place);
+        SetLastError(ERROR_DISK_FULL);
+        return FALSE;
+    };
+    CaptureFixture fixture;
+    fixture.Start();
+    fixture.Pass(9);
+    isFull = true;
+    fixture.Pass(30);
+    EXPECT_EQ(fixture.Finish().ending, RecordingResult::Failed);
+    PartFile::WriteCall = &WriteFile;
+    EXPECT_EQ(Outcome(fixture), "");
+    const CString& messages = fixture.recorder.messages;
+    EXPECT_TRUE(messages.starts_with("The recording stopped because of an error.")) << messages;
+    EXPECT_NE(messages.find("\nThe disk is full.\n"), CString::npos) << messages;
 }
 
 TEST(RecordingProblems, TheFolderIsGone)

@@ -121,9 +121,12 @@ TEST_F(FileTools, AFullDiskOrCancelDoesntChangeTheOnlyCopy)
 {
     const auto before = ReadWholeFile(path);
     PartFile::WriteCall = [](HANDLE file, LPCVOID data, DWORD bytes, LPDWORD written, LPOVERLAPPED place) {
-        return place->Offset < 10000 ? WriteFile(file, data, bytes, written, place) : FALSE;
+        if (place->Offset < 10000) return WriteFile(file, data, bytes, written, place);
+        SetLastError(ERROR_DISK_FULL);
+        return FALSE;
     };
-    EXPECT_EQ(Said(IDS_NOT_CHANGED), Use(ID_SET_COPYRIGHT, path, [] { Enter(IDC_NEW_NAME, {"us"}); }));
+    EXPECT_EQ(Said(IDS_NOT_CHANGED) + "The disk is full.\n",
+              Use(ID_SET_COPYRIGHT, path, [] { Enter(IDC_NEW_NAME, {"us"}); }));
     PartFile::WriteCall = WriteFile;
 
     EXPECT_FALSE(SetRecordingHeadText(path, "", "us", [](double done) { return done < 0.5; }));

@@ -133,7 +133,9 @@ TEST_F(SoundTools, ADubThatFailsKeepsFilmSoundAndDialog)
     choices = {{In("text.wav")}, {WriteClicks("short.mp3", 1)}};
     recorder.answer = IDYES;
     EXPECT_EQ(Said(IDS_DUB_FAILED) + Said(IDS_DUB_SOUND_NEEDED) + Said(IDS_SOUND_IS_SHORTER) +
-                  Said(IDS_NOT_CHANGED) + Said(IDS_SOUND_IS_SHORTER) + Said(IDS_DUBBED),
+                  Said(IDS_NOT_CHANGED) +
+                  "The file or its folder is read-only, or in use by another program.\n" +
+                  Said(IDS_SOUND_IS_SHORTER) + Said(IDS_DUBBED),
               Use(ID_DUB_AVI, film, [&] {
                   const UsedDialog dub = Importing();
                   dub.Press(IDOK);

@@ -1,0 +1,31 @@
+#include "framework/writefault.h"
+
+#include <windows.h>
+
+#include "framework/wide.h"
+
+static_assert(DiskIsFull == ERROR_DISK_FULL);
+
+CString TakeWriteFault()
+{
+    const DWORD error = LastWriteError.exchange(0);
+    switch (error) {
+    case 0:
+        return {};
+    case ERROR_DISK_FULL:
+    case ERROR_HANDLE_DISK_FULL:
+        return "\nThe disk is full.";
+    case ERROR_PATH_NOT_FOUND:
+        return "\nIts folder does not exist.";
+    case ERROR_ACCESS_DENIED:
+    case ERROR_SHARING_VIOLATION:
+    case ERROR_LOCK_VIOLATION:
+        return "\nThe file or its folder is read-only, or in use by another program.";
+    }
+    wchar_t text[256] = {};
+    FormatMessageW(FORMAT_MESSAGE_FROM_SYSTEM | FORMAT_MESSAGE_IGNORE_INSERTS, nullptr, error, 0, text,
+                   std::size(text), nullptr);
+    CString line = Narrow(text);
+    while (line.ends_with('\n') || line.ends_with('\r')) line.pop_back();
+    return line.empty() ? Format("\nWindows' error %lu", error) : "\n" + line;
+}
