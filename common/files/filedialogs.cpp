@@ -89,16 +89,25 @@ struct FreeItemList
 };
 using ItemList = std::unique_ptr<ITEMIDLIST, FreeItemList>;
 
+int CALLBACK SelectStart(HWND dialog, UINT message, LPARAM, LPARAM path)
+{
+    if (message == BFFM_INITIALIZED && *reinterpret_cast<const wchar_t*>(path))
+        SendMessageW(dialog, BFFM_SETSELECTIONW, TRUE, path);
+    return 0;
+}
+
 FileAnswer ShowFolderDialog(const FileQuestion& question)
 {
     PIDLIST_ABSOLUTE drives = nullptr;
     if (FAILED(SHGetFolderLocation(nullptr, CSIDL_DRIVES, nullptr, 0, &drives))) return {};
     const ItemList root(drives);
-    const std::wstring title = Wide(question.title);
+    const std::wstring title = Wide(question.title), start = Wide(question.folder);
     wchar_t name[MAX_PATH];
     // With this style, the user can create folders.
     BROWSEINFOW browse{question.owner, root.get(), name, title.c_str(),
                        question.folderFlags | BIF_NEWDIALOGSTYLE};
+    browse.lpfn = SelectStart;
+    browse.lParam = LPARAM(start.c_str());
     const ItemList chosen(SHBrowseForFolderW(&browse));
     wchar_t* path = nullptr;
     if (!chosen || FAILED(SHGetNameFromIDList(chosen.get(), SIGDN_FILESYSPATH, &path))) return {};
@@ -118,10 +127,11 @@ CString FirstOf(const FileAnswer& answer)
     return answer.paths.empty() ? CString() : answer.paths[0];
 }
 
-CString AskForFolder(HWND owner, const CString& title, UINT flags)
+CString AskForFolder(HWND owner, const CString& title, const CString& start, UINT flags)
 {
     FileQuestion question{FileQuestion::Folder, owner};
     question.title = title;
+    question.folder = start;
     question.folderFlags = flags;
     return FirstOf(Ask(question));
 }
@@ -175,12 +185,12 @@ CString ChooseSaveFileWithExt(HWND owner, const FileFilters& filters, const CStr
     return AskForSaving(owner, filters, [&](size_t) { return CStringArray{extension}; });
 }
 
-CString BrowseForFolder(HWND owner, const CString& title, bool includeFiles)
+CString BrowseForFolder(HWND owner, const CString& title, const CString& start, bool includeFiles)
 {
-    return AskForFolder(owner, title, includeFiles ? BIF_BROWSEINCLUDEFILES : BIF_RETURNONLYFSDIRS);
+    return AskForFolder(owner, title, start, includeFiles ? BIF_BROWSEINCLUDEFILES : BIF_RETURNONLYFSDIRS);
 }
 
-CString BrowseForFolderDirs(HWND owner, const CString& title)
+CString BrowseForFolderDirs(HWND owner, const CString& title, const CString& start)
 {
-    return AskForFolder(owner, title, BIF_RETURNONLYFSDIRS | BIF_RETURNFSANCESTORS);
+    return AskForFolder(owner, title, start, BIF_RETURNONLYFSDIRS | BIF_RETURNFSANCESTORS);
 }

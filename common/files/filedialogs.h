@@ -23,8 +23,11 @@ CStringArray ChooseOpenFilesInFolder(const FileFilters& filters, const CString& 
 CString ChooseSaveFile(HWND owner, const FileFilters& filters, const CString& suggestion = {});
 CString ChooseSaveFileWithExt(HWND owner, const FileFilters& filters, const CString& extension);
 
-CString BrowseForFolder(HWND owner, const CString& title, bool includeFiles = false);
-CString BrowseForFolderDirs(HWND owner, const CString& title); // without network folders
+// `start` is the folder that is selected first.
+CString BrowseForFolder(HWND owner, const CString& title, const CString& start = {},
+                        bool includeFiles = false);
+// Doesn't offer network folders.
+CString BrowseForFolderDirs(HWND owner, const CString& title, const CString& start = {});
 
 struct FileQuestion
 {

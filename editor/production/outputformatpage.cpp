@@ -133,7 +133,8 @@ void OutputFormatPage::ShowAdvancedSettings(bool show)
 
 void OutputFormatPage::OnBrowseFolder()
 {
-    const CString folder = BrowseForFolder(GetAncestor(*this, GA_ROOT), "Select Folder");
+    const CString folder =
+        BrowseForFolder(GetAncestor(*this, GA_ROOT), "Select Folder", ItemText(IDC_SAVE_TO));
     if (folder.empty()) return;
     SetItemText(IDC_SAVE_TO, folder);
     SetProductionFolder(folder);

@@ -149,4 +149,8 @@ TEST(FileDialogs, WindowsOwnOnes)
         });
         EXPECT_EQ(BrowseForFolder(nullptr, "Select Folder"), folder.path);
     }
+    {
+        const CThread user = User([](HWND dialog) { PostMessageW(dialog, WM_COMMAND, IDOK, 0); });
+        EXPECT_EQ(BrowseForFolder(nullptr, "Select Folder", folder.path), folder.path);
+    }
 }

@@ -61,7 +61,8 @@ HBRUSH DvdPage::OnCtlColor(HDC dc, HWND control)
 
 void DvdPage::OnBrowseFolder()
 {
-    const CString folder = BrowseForFolder(GetAncestor(*this, GA_ROOT), "Select Folder");
+    const CString folder =
+        BrowseForFolder(GetAncestor(*this, GA_ROOT), "Select Folder", ItemText(IDC_DVD_FOLDER));
     if (!folder.empty()) {
         SetItemText(IDC_DVD_FOLDER, folder);
         SetProductionFolder(folder);

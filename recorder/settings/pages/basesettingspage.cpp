@@ -77,7 +77,7 @@ void BaseSettingsPage::ShowFileName()
 
 void BaseSettingsPage::ChooseFolder()
 {
-    const CString chosen = BrowseForFolder(*this, LoadText(IDS_SELECT_TEMPORARY_FOLDER));
+    const CString chosen = BrowseForFolder(*this, LoadText(IDS_SELECT_TEMPORARY_FOLDER), folder);
     if (chosen.empty()) return;
     folder = chosen;
     SetItemText(IDC_FOLDER, folder);
