@@ -25,6 +25,13 @@ int MediaReader::Close()
     return -1;
 }
 
+std::pair<int64_t, int64_t> MediaReader::MeasurePictures(int64_t fileMs)
+{
+    const auto used = slot.Use();
+    const auto [start, end] = pictures.MeasurePictures(fileMs * 1000);
+    return {start / 1000, end / 1000};
+}
+
 int MediaReader::SeekTo(double milliseconds)
 {
     if (!pictures.Input().IsOpen() && !sound.Input().IsOpen()) return -1;

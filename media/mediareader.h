@@ -23,6 +23,10 @@ public:
     int ExtractAudioToTempWav(const CString& path, int sampleRate, int channels);
     int Close();
 
+    // Returns when the first picture starts and the last one ends, in milliseconds. In some formats, the
+    // sound starts earlier and ends later.
+    std::pair<int64_t, int64_t> MeasurePictures(int64_t fileMs);
+
     // Continues reading at this time of the file, in milliseconds. Returns 1, or -1 if no file is open.
     // Seeking forward in small steps costs no more than reading on, and keeps films with a variable rate in
     // sync with their sound.

@@ -201,9 +201,9 @@ int64_t RecordingWriter::BytesWritten() const
 bool RecordingWriter::Close()
 {
     if (!CopyContinuedSound()) {
-        Abort();
+        Abort(); // the old file still has all of its sound
         return false;
-    } // the old file still has all of its sound
+    }
     std::unique_lock guard(lock);
     const auto closed = std::exchange(output, nullptr);
     if (!closed) return false;

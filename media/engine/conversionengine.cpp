@@ -71,10 +71,16 @@ void ConversionEngine::Transcode(ConversionJob& job)
     try {
         TakeSteps(job);
     } catch (...) {
+        NoteDamage(job);
         // What was recorded from a device can't be recorded again, so keep it.
         if (isRecording) job.FinishAfterFailure();
         throw;
     }
+}
+
+void ConversionEngine::NoteDamage(const ConversionJob& job)
+{
+    sourceWasDamaged = std::ranges::any_of(job.inputs, [](auto& input) { return input->isDamaged; });
 }
 
 void ConversionEngine::TakeSteps(ConversionJob& job)
@@ -92,7 +98,7 @@ void ConversionEngine::TakeSteps(ConversionJob& job)
     }
     if (stopRequested && stopIsFailure) Fail(AVERROR_EXIT, "The job was cancelled.");
     job.Finish(!isDone);
-    sourceWasDamaged = std::ranges::any_of(job.inputs, [](auto& input) { return input->isDamaged; });
+    NoteDamage(job);
     report.Finish();
     if (progressCallback) {
         const int64_t total = std::max(job.Done(), job.Total());

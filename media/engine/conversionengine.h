@@ -26,7 +26,8 @@ public:
     // Returns why the last call failed.
     const CString& Message() const { return message; }
 
-    // Returns whether the last input was truncated or had unreadable parts. The rest of it was converted.
+    // Returns whether the last input was truncated or had unreadable parts. The rest of it was converted,
+    // unless the job failed.
     bool SourceWasDamaged() const { return sourceWasDamaged; }
 
     // Can be set from any thread. A stopped job completes the file with what it has written so far. Reset the
@@ -65,6 +66,7 @@ private:
     int Run(Work work);
     void Transcode(ConversionJob& job);
     void TakeSteps(ConversionJob& job);
+    void NoteDamage(const ConversionJob& job);
     EncodedStream& PushedStream(int stream, int type) const;
     static int Interrupt(void* engine);
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "media/damagesearch.h"
 #include "recfile/recordingdocument.h"
 #include "recfile/recordingreader.h"
 #include "recfile/segmentsound.h"
@@ -139,6 +140,12 @@ bool RangeCopy::CopyScaled(const VideoStreamInfo& target, const ProgressCallback
 
 bool RangeCopy::CopySound(const ProgressCallback& progress)
 {
+    return RunWithSearch([&] { return DecodeSound(progress); },
+                         [&](std::stop_token stop) { SearchSound(std::move(stop)); }, progress);
+}
+
+bool RangeCopy::DecodeSound(const ProgressCallback& progress)
+{
     RecordingDocument document;
     if (!document.Open(path)) return writer.Note(RecordingError::NotARecording);
     const bool hasSound = !document.Streams().empty();
@@ -191,6 +198,20 @@ bool RangeCopy::AddTo(Mp3Track& track, std::optional<AudioStreamInfo>& format)
     return isAdded;
 }
 
+// MP3 frames have no checksums, so only decoding them shows whether their data is damaged.
+void RangeCopy::SearchSound(std::stop_token stop)
+{
+    const VideoStreamInfo& video = file.head.video;
+    const auto timeOf = [&](int frame) { return ConvertRecordingTime(frame, false, video.frameRate); };
+    for (const SoundSegment& sound : ListSoundSegments(file, file.head)) {
+        const int64_t start = file.place.position + sound.position;
+        const CString part = "subfile,,start," + std::to_string(start) + ",end," +
+                             std::to_string(start + sound.info.dataBytes) + ",,:file:" + path;
+        if (sound.info.codecKind == Mp3Sound && IsFilmDamaged(part, stop, timeOf(first), timeOf(end)))
+            soundIsDamaged = true;
+    }
+}
+
 bool RangeCopy::SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges,
                              const ProgressCallback& progress)
 {
@@ -205,7 +226,13 @@ bool RangeCopy::SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& rang
     const auto part = std::make_shared<SoundPart>();
     if (!part->BeginPacked(TempFolderOr(writer.tempFolder), *format) || !writer.TakeSound(part))
         return writer.Note(RecordingError::WriteFailed);
-    return track.Write(seconds, [&](std::string_view bytes, double done) {
-        return writer.WriteAudio(bytes.data(), bytes.size()) && (!progress || progress(done));
-    });
+    const auto write = [&] {
+        return track.Write(seconds, [&](std::string_view bytes, double done) {
+            return writer.WriteAudio(bytes.data(), bytes.size()) && (!progress || progress(done));
+        });
+    };
+    const auto search = [&](std::stop_token stop) {
+        for (const auto& range : ranges) range->SearchSound(stop);
+    };
+    return RunWithSearch(write, search, progress);
 }

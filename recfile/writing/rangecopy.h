@@ -26,16 +26,18 @@ public:
                              const ProgressCallback& progress);
 
     // After CopyFrames and SpliceSounds: returns whether anything was unreadable, for example frames that
-    // were replaced by the last good picture. Damage inside an MP3 frame can't be detected.
-    bool FoundDamage() const { return foundDamage; }
+    // were replaced by the last good picture. Single changed bytes of the sound may go unnoticed.
+    bool FoundDamage() const { return foundDamage || soundIsDamaged; }
 
 private:
     RecordingError CopyFirstFrame(RecordingOutput& output);
     bool CopyPacked(RecordingOutput& output, const ProgressCallback& progress);
     bool CopyScaled(const VideoStreamInfo& target, const ProgressCallback& progress);
+    bool DecodeSound(const ProgressCallback& progress);
     double OutputSeconds(int frame) const;
     // Keeps the format of the first range with sound.
     bool AddTo(Mp3Track& track, std::optional<AudioStreamInfo>& format);
+    void SearchSound(std::stop_token stop);
     FrameMarks MarksOf(int frame, RecordingOutput& output);
 
     RecordingWriter& writer;
@@ -43,7 +45,7 @@ private:
     RecordingFile file;
     std::optional<FrameDecoder> decoder; // until the frames are copied
     StoredBlocks blocks;
-    bool foundDamage = false;
+    bool foundDamage = false, soundIsDamaged = false;
     int first = 0, end = 0;               // frames of the source
     int firstWritten = 0, endWritten = 0; // frames of the output
     std::vector<int> cursors, keys;       // indexes in the output

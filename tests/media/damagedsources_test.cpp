@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "framework/file.h"
+#include "media/damagesearch.h"
 #include "media/engine/conversionengine.h"
 #include "media/engine/input/soundaccess.h"
 #include "tests/media/mediatest.h"
@@ -72,7 +73,7 @@ TEST_F(DamagedSource, IsReportedForEveryDamagedPart)
         // The first damage is inside one picture, which only the decoder for AVI detects. The second one
         // covers several pictures.
         for (const size_t bytes : {200, 20'000}) {
-            if (bytes == 200 && CString(name) == "film.wmv") continue; // this can't be detected
+            if (bytes == 200 && CString(name) == "film.wmv") continue; // see IsFilmDamaged
             SCOPED_TRACE(name + Format(" %d", int(bytes)));
             ASSERT_TRUE(
                 ReplaceWholeFile(film, CString(whole).replace(whole.size() / 2, bytes, bytes, '\x55')));
@@ -82,6 +83,42 @@ TEST_F(DamagedSource, IsReportedForEveryDamagedPart)
             EXPECT_FALSE(engine.SourceWasDamaged()) << "that part is whole";
             ASSERT_EQ(0, engine.Main({"-y", "-ss", "3", "-i", film, "-t", "2", target}));
             EXPECT_TRUE(engine.SourceWasDamaged());
+        }
+    }
+}
+
+TEST_F(DamagedSource, IsFoundByDecodingIt)
+{
+    const CString film = "-f lavfi -i testsrc2=d=8 -f lavfi -i sine=d=8 ",
+                  noise = "-f lavfi -i anoisesrc=d=70 ";
+    // Single changed bytes often give a valid picture or sound.
+    const struct
+    {
+        const char* name;
+        CString arguments;
+        int least, leastOfBytes; // how much of the damage must be found
+    } cases[] = {{"new.wmv", film + "-q:v 2", 8, 3},
+                 {"old.wmv", film + "-c:v msmpeg4 -c:a wmav1 -q:v 2", 7, 3},
+                 {"film.avi", film + "-c:v mpeg4 -q:v 2 -c:a libmp3lame", 8, 6},
+                 {"film.mp4", film + "-preset ultrafast", 7, 4},
+                 {"film.flv", film + "-q:v 2 -ar 44100", 8, 6},
+                 {"constant.mp3", noise + "-b:a 128k", 3, 0},
+                 {"variable.mp3", noise + "-q:a 4 -ar 22050", 3, 0}};
+    for (const auto& [name, arguments, least, leastOfBytes] : cases) {
+        SCOPED_TRACE(name);
+        const CString path = Make(arguments, name), whole = *ReadWholeFile(path);
+        EXPECT_FALSE(IsFilmDamaged(path));
+        EXPECT_FALSE(IsFilmDamaged(path, {}, 3300, 5700)) << "a part";
+        for (const int bytes : {200, 1}) {
+            int found = 0;
+            for (int i = 1; i <= 10; ++i) {
+                CString damaged = whole;
+                for (int byte = 0; byte < bytes; ++byte)
+                    damaged[whole.size() * i / 12 + byte] ^= char(byte * 89 + 77);
+                ASSERT_TRUE(ReplaceWholeFile(path, damaged));
+                found += IsFilmDamaged(path);
+            }
+            EXPECT_GE(found, bytes == 1 ? leastOfBytes : least) << bytes;
         }
     }
 }

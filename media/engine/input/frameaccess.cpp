@@ -168,3 +168,15 @@ int FrameAccess::SeekDecode(int64_t time)
     currentIsDue = true;
     return 0;
 }
+
+std::pair<int64_t, int64_t> FrameAccess::MeasurePictures(int64_t fileEnd)
+{
+    if (SeekDecode(0) < 0) return {};
+    const int64_t start = current.time;
+    if (SeekDecode(fileEnd) < 0) return {start, fileEnd};
+    const AVStream& stream = input.Stream();
+    const AVRational rate = stream.avg_frame_rate;
+    int64_t duration = av_rescale_q(current.frame->pkt_duration, stream.time_base, AV_TIME_BASE_Q);
+    if (duration <= 0 && rate.num > 0) duration = av_rescale(second, rate.den, rate.num);
+    return {start, current.time + std::max<int64_t>(duration, 0)};
+}

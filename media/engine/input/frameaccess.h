@@ -17,6 +17,9 @@ public:
     // Returns the next picture of the stream, upright. It is valid until the next call. Returns AVERROR_EOF
     // after the last one.
     int ReadDecodedFrame(int stream, const AVFrame*& frame);
+    // Returns when the first picture starts and when the last one before `fileEnd` ends, in microseconds.
+    // Seeks to the last one.
+    std::pair<int64_t, int64_t> MeasurePictures(int64_t fileEnd);
     // Releases the memory of the pictures and the decoder. The next call continues at the same position.
     void Rest();
 

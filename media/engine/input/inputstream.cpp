@@ -1,5 +1,7 @@
 #include "media/engine/input/inputstream.h"
 
+#include <algorithm>
+
 #include "media/engine/benchmark.h"
 #include "media/engine/codecs.h"
 #include "media/engine/input/inputfile.h"
@@ -58,6 +60,7 @@ void InputStream::OpenDecoder()
     if (result < 0) FailFor(file.name, result);
     opening->pkt_timebase = stream->time_base;
     opening->framerate = stream->avg_frame_rate;
+    opening->opaque = &frameEndsWrong;
     if (!options.Get("threads")) options.Set("threads", "auto");
     result = avcodec_open2(opening.get(), codec, options.Address());
     if (result < 0)
@@ -107,6 +110,13 @@ void InputStream::ReportDecodeError(int code)
     Log(AV_LOG_ERROR, "Error while decoding stream %s: %s\n", Name().c_str(), ErrorText(code).c_str());
 }
 
+// Some encoders fill up all frames with unused bits, but damage affects only a few frames in a row.
+bool InputStream::HasDamagedFrames() const
+{
+    constexpr int mostOfDamage = 8;
+    return mostWrongEnds > 0 && mostWrongEnds <= mostOfDamage;
+}
+
 void InputStream::DecodeFrames(const AVPacket* packet)
 {
     const BenchmarkPoint point(file.settings.benchmarkAll, "decode", file.index, stream->index);
@@ -119,6 +129,9 @@ void InputStream::DecodeFrames(const AVPacket* packet)
         Type() == AVMEDIA_TYPE_VIDEO ? SetVideoTime(*frame) : SetAudioTime(*frame);
         for (FilterInput* filter : filters) filter->Send(*frame, filter != filters.back());
     }
+    wrongEnds = std::exchange(frameEndsWrong, false) ? wrongEnds + 1 : 0;
+    mostWrongEnds = std::max(mostWrongEnds, wrongEnds);
+    if (!packet && HasDamagedFrames()) file.isDamaged = true;
     av_frame_unref(frame.get());
     if (result != AVERROR(EAGAIN) && result != AVERROR_EOF) ReportDecodeError(result);
     if (!packet)

@@ -74,12 +74,15 @@ private:
     void SetVideoTime(AVFrame& picture);
     void SetAudioTime(AVFrame& samples);
     void ReportDecodeError(int code);
+    bool HasDamagedFrames() const;
 
     Dictionary options;
     int topFieldFirst;
     int guessLayoutMax;
     bool fixSubDuration;
     bool isUsed = false;
+    bool frameEndsWrong = false;          // The log sets it for MP3 sound, if "-err_detect buffer" was given.
+    int wrongEnds = 0, mostWrongEnds = 0; // how many frames in a row
     FramePtr frame;
     int64_t nextPts = AV_NOPTS_VALUE;        // of a frame without a time, in the stream's time base
     int64_t lastSampleTime = AV_NOPTS_VALUE; // the state of av_rescale_delta

@@ -6,6 +6,7 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/text/strings.h"
+#include "media/damagesearch.h"
 #include "media/engine/libraries.h"
 #include "recorder/settings/outputformat.h"
 
@@ -195,9 +196,31 @@ CString FilmWriter::PicturesFile() const
     return PicturesFileOf(target);
 }
 
+bool RunAndFindDamage(const CStringArray& films, const ProgressCallback& onProgress,
+                      const std::function<bool()>& work, int64_t fromMs, int64_t toMs)
+{
+    const auto search = [&](std::stop_token stop) {
+        for (const CString& film : films)
+            if (IsFilmDamaged(film, stop, fromMs, toMs)) ConvertedDamagedSource = true;
+    };
+    return RunWithSearch(work, search, onProgress);
+}
+
 bool ConvertFilm(const CString& source, const CString& target, const ProgressCallback& onProgress)
 {
-    return FilmFormatOf(target) && EncodeFilm({"-i", source}, target, onProgress);
+    return FilmFormatOf(target) && EncodePart(source, 0, -1, target, onProgress);
+}
+
+bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString& target,
+                const ProgressCallback& onProgress)
+{
+    const auto seconds = [](int64_t milliseconds) { return Format("%.3f", double(milliseconds) / 1000); };
+    CStringArray inputs{"-i", film};
+    if (fromMs > 0) inputs.insert(inputs.begin(), {"-ss", seconds(fromMs)});
+    if (toMs >= 0) inputs.insert(inputs.end(), {"-t", seconds(toMs - fromMs)});
+    const auto encode = [&] { return EncodeFilm(inputs, target, onProgress); };
+    return HasFormat(film, OutputFormat::Wmv) ? RunAndFindDamage({film}, onProgress, encode, fromMs, toMs)
+                                              : encode();
 }
 
 bool EncodeFilm(const CStringArray& inputs, const CString& target, const ProgressCallback& onProgress)
@@ -210,8 +233,10 @@ bool AddSoundToFilm(const CString& film, const CString& sound, const CString& ta
 {
     const FilmFormat* const format = FilmFormatOf(target);
     const CStringArray inputs{"-y", "-i", film, "-i", sound};
-    return format &&
-           RunEngine(inputs + "-map 0:v -map 1:a -vcodec copy" + format->soundOptions, target, onProgress);
+    return format && RunAndFindDamage({film}, onProgress, [&] {
+               return RunEngine(inputs + "-map 0:v -map 1:a -vcodec copy" + format->soundOptions, target,
+                                onProgress);
+           });
 }
 
 CStringArray ListUnfinishedFilms(const CString& folder)

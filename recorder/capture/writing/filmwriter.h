@@ -3,6 +3,7 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 
 #include "audio/mp3/mp3writer.h"
 #include "framework/progresscallback.h"
@@ -59,6 +60,11 @@ private:
 // parts. Reset it before you start a conversion whose result is shown to the user.
 inline std::atomic<bool> ConvertedDamagedSource = false;
 
+// Runs the work, and meanwhile looks for damage in the films that the work doesn't notice, between these
+// times in milliseconds. Returns the result of the work, or false if the callback ends the search.
+bool RunAndFindDamage(const CStringArray& films, const ProgressCallback& onProgress,
+                      const std::function<bool()>& work, int64_t fromMs = 0, int64_t toMs = -1);
+
 // These functions replace an existing target only by a complete film.
 
 // Converts any film to one of these formats.
@@ -66,7 +72,10 @@ bool ConvertFilm(const CString& source, const CString& target, const ProgressCal
 // Takes only the engine's inputs and their options, such as "-ss", "2", "-i", source. The format of the
 // target determines the encoders.
 bool EncodeFilm(const CStringArray& inputs, const CString& target, const ProgressCallback& onProgress);
-// Does the same, but copies the pictures without encoding them.
+// Encodes the part of a film between these times, in milliseconds; -1 stands for the end.
+bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString& target,
+                const ProgressCallback& onProgress);
+// Replaces the sound of a film, and copies the pictures without encoding them.
 bool AddSoundToFilm(const CString& film, const CString& sound, const CString& target,
                     const ProgressCallback& onProgress);
 

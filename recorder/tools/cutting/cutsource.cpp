@@ -84,16 +84,20 @@ public:
         const FileFacts facts = ReadFileFacts(path);
         if (facts.video.empty() || !reader.Open(path)) return;
         frameRate = facts.video.front().frameRate > 0 ? facts.video.front().frameRate : UsualRate;
-        frameCount = int(std::lround(facts.milliseconds * frameRate / 1000));
+        const auto [start, end] = reader.MeasurePictures(facts.milliseconds);
+        startMs = start;
+        frameCount = int(std::lround(double(end - start) * frameRate / 1000));
     }
 
-    ImagePtr Picture(int frame) override { return reader.GetFrameAtTime(-1, Milliseconds(frame) + 1); }
+    ImagePtr Picture(int frame) override
+    {
+        return reader.GetFrameAtTime(-1, startMs + Milliseconds(frame) + 1);
+    }
 
     bool WriteRange(int first, int end, const CString& target,
                     const ProgressCallback& onProgress) const override
     {
-        const auto seconds = [&](int frames) { return Format("%.3f", Milliseconds(frames) / 1000.0); };
-        return EncodeFilm({"-ss", seconds(first), "-i", path, "-t", seconds(end - first)}, target,
+        return EncodePart(path, startMs + Milliseconds(first), startMs + Milliseconds(end), target,
                           onProgress);
     }
 
@@ -101,6 +105,7 @@ private:
     static constexpr double UsualRate = 25;
 
     const CString path;
+    int64_t startMs = 0; // of the first picture
     MediaReader reader;
 };
 

@@ -4,8 +4,7 @@
 #include <span>
 
 #include "common/files/paths.h"
-#include "media/engine/ffmpeg.h"
-#include "media/engine/input/asfpackets.h"
+#include "media/engine/log.h"
 #include "media/engine/output/localfile.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/tools/wmv/wmvscripts.h"
@@ -23,7 +22,7 @@ struct WmvFile
 
 void Check(int result)
 {
-    if (result < 0) throw JobError(result, ErrorText(result));
+    if (result < 0) Fail(result, "%s", ErrorText(result).c_str());
 }
 
 std::vector<AVStream*> StreamsOf(const AVFormatContext& file)
@@ -191,8 +190,6 @@ void Join(const CString& output, const CStringArray& inputs, const ProgressCallb
     for (const WmvFile& file : files)
         joiner.Copy(file, [&](int64_t time) { return onProgress(std::min(time / length, 1.0)); });
     joiner.Finish();
-    for (const CString& path : inputs)
-        if (HasLostAsfPackets(LocalPath(path), 0, INT64_MAX)) ConvertedDamagedSource = true;
     std::vector<WmvScript> scripts;
     for (size_t i = 0; i < files.size(); ++i)
         for (const WmvScript& script : ReadWmvScripts(inputs[i]))
@@ -217,7 +214,11 @@ bool JoinWmvFiles(const CString& output, const CStringArray& inputs, const Progr
     if (output.empty() || inputs.empty() || InitFFmpegLibraries() != 0) return false;
     try {
         PendingFile file(output, true);
-        Join(file.WritePath(), inputs, onProgress);
+        const auto join = [&] {
+            Join(file.WritePath(), inputs, onProgress);
+            return true;
+        };
+        if (!RunAndFindDamage(inputs, onProgress, join)) return false;
         file.Keep();
         return true;
     } catch (const JobError&) {

@@ -75,8 +75,7 @@ TEST_F(Cutting, TruncatesRecordingsAndFilmsBetweenTheMarks)
         choices = {{In(target)}};
         if (!isSelected) choices.push_front({In(source)});
         EXPECT_EQ(Said(IDS_TRUNCATED), Use(command, In(isSelected ? source : "a.WQZ"), Truncating(30, 80)));
-        // The sound makes the WMV file one frame longer.
-        EXPECT_EQ(Counting(30, isSelected ? 79 : 80), NumbersIn(In(target)));
+        EXPECT_EQ(Counting(30, 79), NumbersIn(In(target)));
         EXPECT_TRUE(AreNear(ClicksIn(In(target)), {300, 1300}, command == ID_TRUNCATE_SELECTED ? 3 : 55));
         EXPECT_EQ(In(target), shownInExplorer);
     }
@@ -85,30 +84,39 @@ TEST_F(Cutting, TruncatesRecordingsAndFilmsBetweenTheMarks)
 
 TEST_F(Cutting, KeepsThePicturesOfShortRangesAndStills)
 {
-    // In some formats, the start of the sound shifts the pictures by a part of a frame.
-    constexpr int exact = 0, between = 2;
     const CString mp4 = TestClip().options, flv = "-c:v flv -q:v 2 -b:a 128k",
                   still = mp4 + " -vf select=lt(n\\,40)+gte(n\\,80) -vsync vfr -r 25";
-    const std::tuple<const char*, CString, int, int> films[] = {
-        {".wqz", "", 44100, exact},    {".avi", AviOptions, 44100, exact},   {".avi", AviOptions, 0, exact},
-        {".mp4", mp4, 44100, exact},   {".wmv", WmvOptions, 44100, between}, {".mkv", mp4, 44100, between},
-        {".flv", flv, 44100, between}, {".mp4", still, 0, between}};
-    for (const auto& [extension, options, sampleRate, tolerance] : films) {
+    const std::tuple<const char*, CString, int> films[] = {
+        {".wqz", "", 44100},  {".avi", AviOptions, 44100}, {".avi", AviOptions, 0},
+        {".mp4", mp4, 44100}, {".wmv", WmvOptions, 44100}, {".mkv", mp4, 44100},
+        {".flv", flv, 44100}, {".mp4", still, 0}};
+    for (const auto& [extension, options, sampleRate] : films) {
         const CString path = In("a" + CString(extension)), target = In("b" + CString(extension));
         ASSERT_TRUE(options.empty() ? TestRecording{.codec = Mp3Sound}.Write(path)
                                     : TestClip({.sampleRate = sampleRate, .options = options}).Write(path));
         const auto source = CutSource::Open(path);
         const int last = source->frameCount;
+        const bool isEven = options != still;
+        if (isEven) {
+            EXPECT_EQ(100, last) << extension;
+        }
         for (const auto& [first, end] :
              {std::pair(0, 1), {0, 2}, {1, 2}, {30, 33}, {30, 50}, {last - 2, last}, {last - 1, last}}) {
             SCOPED_TRACE(extension + options + Format(" %d to %d", first, end));
             EXPECT_TRUE(source->WriteRange(first, end, target, [](double) { return true; }));
-            for (int frame = first; frame < end; ++frame)
-                EXPECT_NEAR(
-                    FrameNumber(source->Picture(frame).get()),
-                    FrameNumber(GrabFrameAt(target, nullptr, 0, source->Milliseconds(frame - first)).get()),
-                    tolerance)
-                    << frame;
+            if (isEven) {
+                EXPECT_EQ(Counting(first, end - 1), NumbersIn(target));
+            }
+            // A film with a variable rate gets an even one, so its pictures move a little.
+            for (int frame = first; frame < end; ++frame) {
+                const int shown = FrameNumber(source->Picture(frame).get());
+                const int64_t time = source->Milliseconds(frame - first);
+                if (isEven) {
+                    EXPECT_EQ(frame, shown);
+                } else {
+                    EXPECT_NEAR(shown, FrameNumber(GrabFrameAt(target, nullptr, 0, time).get()), 2) << frame;
+                }
+            }
             EXPECT_NEAR(ReadFileFacts(target).milliseconds, source->Milliseconds(end - first), 100);
         }
     }
@@ -250,6 +258,24 @@ TEST_F(Cutting, ReportsADamagedSource)
         choices = {{whole, damaged}, {target}};
         EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(merge, "", AddAndAgree));
     }
+}
+
+TEST_F(Cutting, ReportsDamageInsidePictures)
+{
+    const CString whole = In("a.wmv"), damaged = In("b.wmv");
+    ASSERT_TRUE(TestClip{.options = "-c:v wmv2 -q:v 2 -g 25 -vf noise=alls=20 -b:a 128k"}.Write(whole));
+    CString bytes = *ReadWholeFile(whole);
+    for (int i = 0; i < 300; ++i) bytes[bytes.size() / 2 + i] ^= char(i * 89 + 77);
+    ASSERT_TRUE(ReplaceWholeFile(damaged, bytes));
+    choices = {{In("c.wmv")}};
+    EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(ID_TRUNCATE_SELECTED, damaged, Truncating(10, 90)));
+    choices = {{In("c.wmv")}};
+    EXPECT_EQ(Said(IDS_TRUNCATED), Use(ID_TRUNCATE_SELECTED, damaged, Truncating(2, 6)))
+        << "that part is whole";
+    choices = {{whole, damaged}, {In("c.wmv")}};
+    EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(ID_MERGE_WMV, "", AddAndAgree));
+    choices = {{whole, whole}, {In("c.wmv")}};
+    EXPECT_EQ(Said(IDS_MERGED), Use(ID_MERGE_WMV, "", AddAndAgree));
 }
 
 TEST_F(Cutting, ReportsATruncatedSource)

@@ -1,0 +1,42 @@
+#include "media/damagesearch.h"
+
+#include <algorithm>
+#include <atomic>
+
+#include "common/system/parallel.h"
+#include "framework/thread.h"
+#include "media/engine/conversionengine.h"
+#include "media/mediaprobes.h"
+
+bool IsFilmDamaged(const CString& path, std::stop_token stop, int64_t fromMs, int64_t toMs)
+{
+    constexpr int64_t pieceMs = 60'000;
+    if (toMs < 0) toMs = GetMediaDuration(path);
+    const int pieces = int(std::max<int64_t>((toMs - fromMs) / pieceMs, 1));
+    const auto seconds = [](int64_t milliseconds) { return Format("%.3f", double(milliseconds) / 1000); };
+    std::atomic<bool> isDamaged = false;
+    SplitRows(0, pieces, 1, ProcessorCount(), [&](int piece, int next) {
+        const int64_t start = fromMs + piece * pieceMs, end = next == pieces ? toMs : start + pieceMs;
+        ConversionEngine engine;
+        engine.progressCallback = [&](int64_t, int64_t) {
+            if (stop.stop_requested() || isDamaged) engine.stopRequested = true;
+        };
+        if (stop.stop_requested() || isDamaged) return;
+        // The faults of the pictures' data show without calculating the pictures.
+        engine.Main({"-threads", "1", "-err_detect", "crccheck+bitstream+buffer", "-skip_idct", "all",
+                     "-skip_loop_filter", "all", "-ss", seconds(start), "-i", path, "-t",
+                     seconds(end - start), "-f", "null", "-"});
+        if (engine.SourceWasDamaged()) isDamaged = true;
+    });
+    return isDamaged;
+}
+
+bool RunWithSearch(const std::function<bool()>& work, std::function<void(std::stop_token)> search,
+                   const ProgressCallback& onProgress)
+{
+    const CThread searcher(std::move(search));
+    if (!work()) return false;
+    while (WaitForSingleObject(searcher.Handle(), 100) == WAIT_TIMEOUT)
+        if (onProgress && !onProgress(1)) return false;
+    return true;
+}
