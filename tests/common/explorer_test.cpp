@@ -37,7 +37,7 @@ TEST(Explorer, ShowsFoldersWithAnyName)
 
 TEST(Explorer, PrefersTheCopyOfTheUser)
 {
-    const TestFolder folder; // in C:\
+    const TestFolder folder; // on drive C:
     PWSTR data = nullptr;
     ASSERT_TRUE(SUCCEEDED(SHGetKnownFolderPath(FOLDERID_LocalAppData, 0, nullptr, &data)));
     const CString copy = Narrow(data) + "\\VirtualStore\\" + folder.path.substr(3) + "\\Output";
