@@ -1,5 +1,7 @@
 #include "recfile/recordingreader.h"
 
+#include <atomic>
+
 #include "media/framegrabs.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "recfile/stored/framecodec.h"
@@ -17,7 +19,18 @@ struct RecordingReader::State
 {
     RecordingFile file;
     FrameDecoder decoder;
-    std::optional<DibCanvas> canvas; // created on demand
+    std::vector<std::shared_ptr<DibCanvas>> canvases;
+
+    // Returns one that no caller uses any more.
+    std::shared_ptr<DibCanvas> FreeCanvas(CSize size)
+    {
+        for (const auto& canvas : canvases)
+            if (canvas.use_count() == 1) {
+                std::atomic_thread_fence(std::memory_order_acquire);
+                return canvas;
+            }
+        return canvases.emplace_back(std::make_shared<DibCanvas>(size));
+    }
 };
 
 RecordingReader::RecordingReader() = default;
@@ -66,21 +79,21 @@ DecodedFrame RecordingReader::DecodeFrame(int frame)
     return {MakeImage({video.width, video.height}, expand), state->decoder.records.ReadMarks(frame)};
 }
 
-const DibCanvas* RecordingReader::Compose(bool withOverlays, const CursorEffectItem* effect)
+std::shared_ptr<const DibCanvas> RecordingReader::Compose(bool withOverlays, const CursorEffectItem* effect)
 {
     const uint8_t* const pixels = state ? state->decoder.Show(position) : nullptr;
     if (!pixels) return nullptr;
-    const DibCanvas& canvas = state->canvas ? *state->canvas : state->canvas.emplace(overlays->frameSize);
-    if (canvas.Pixels().empty()) return nullptr;
-    ExpandFrame(pixels, video.width, video.height, reinterpret_cast<uint8_t*>(canvas.Pixels().data()),
+    const std::shared_ptr<DibCanvas> canvas = state->FreeCanvas(overlays->frameSize);
+    if (canvas->Pixels().empty()) return nullptr;
+    ExpandFrame(pixels, video.width, video.height, reinterpret_cast<uint8_t*>(canvas->Pixels().data()),
                 video.width * 4);
-    if (!withOverlays) return &canvas;
+    if (!withOverlays) return canvas;
     const int64_t time = ConvertRecordingTime(position, false, video.frameRate);
     if (!effect) effect = FindTimedRecordAt(overlays->cursorEffects, time);
     if (!effect && usualEffect) effect = &*usualEffect;
-    DrawCaptionOverlay(canvas, CRect({}, canvas.Size()), *overlays, effect,
+    DrawCaptionOverlay(*canvas, CRect({}, canvas->Size()), *overlays, effect,
                        state->decoder.records.ReadMarks(position));
-    return &canvas;
+    return canvas;
 }
 
 bool RecordingReader::ShowedDamagedFrame() const
@@ -97,7 +110,7 @@ ImagePtr RecordingReader::RenderFrame(bool withOverlays)
 {
     if (!state || !withOverlays || !HasCaptionOverlay(*overlays, state->decoder.records.ReadMarks(position)))
         return DecodeFrame(position).bitmap;
-    const DibCanvas* const canvas = Compose();
+    const std::shared_ptr<const DibCanvas> canvas = Compose();
     if (!canvas) return nullptr;
     return MakeImage(canvas->Size(), [&](uint8_t* rows, int stride) {
         const uint32_t* source = canvas->Pixels().data();
@@ -109,7 +122,7 @@ ImagePtr RecordingReader::RenderFrame(bool withOverlays)
 
 bool RecordingReader::DrawFrame(HDC dc, const CRect& target)
 {
-    const DibCanvas* const canvas = Compose();
+    const std::shared_ptr<const DibCanvas> canvas = Compose();
     return canvas && canvas->DrawTo(dc, target);
 }
 

@@ -36,9 +36,10 @@ public:
     ImagePtr RenderFrame(bool withOverlays = true);
     // Draws the picture with its overlays into the rectangle, without creating a bitmap.
     bool DrawFrame(HDC dc, const CRect& target);
-    // Returns the pixels, which are valid until the next call. A cursor effect replaces that of the
-    // recording.
-    const DibCanvas* Compose(bool withOverlays = true, const CursorEffectItem* effect = nullptr);
+    // Returns the pixels, which don't change while the caller keeps them. A cursor effect replaces that of
+    // the recording.
+    std::shared_ptr<const DibCanvas> Compose(bool withOverlays = true,
+                                             const CursorEffectItem* effect = nullptr);
     // Returns whether the last picture replaced a damaged frame.
     bool ShowedDamagedFrame() const;
     // Returns whether the recording has fewer frames than its header claims.

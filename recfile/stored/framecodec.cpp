@@ -293,18 +293,21 @@ void FrameDecoder::UnpackAhead(int frame)
 bool AreFramesWhole(const ByteSource& source, const VideoStreamInfo& video, int first, int end,
                     std::stop_token stop)
 {
+    // Small steps, because a second of scrolling takes longer than a minute without changes.
+    constexpr int step = 4;
     std::atomic<bool> areWhole = true;
-    const int step = (end - first) / (4 * ProcessorCount()) + 1;
-    SplitRows(first, end, step, ProcessorCount(), [&](int from, int until) {
+    std::atomic<int> next = first;
+    SplitRows(0, ProcessorCount(), 1, ProcessorCount(), [&](int, int) {
         FrameRecords records;
         CString packed, unpacked;
         if (!records.Open(source, video)) areWhole = false;
-        for (int frame = from; frame < until && areWhole && !stop.stop_requested(); ++frame) {
-            const auto record = records.Read(frame);
-            if (!record || !records.ReadData(*record, packed) ||
-                (record->length > 0 && !UnpackData(packed, video.frameBytes, record->key < 0, unpacked)))
-                areWhole = false;
-        }
+        for (int frame; areWhole && !stop.stop_requested() && (frame = next.fetch_add(step)) < end;)
+            for (const int until = std::min(frame + step, end); frame < until; ++frame) {
+                const auto record = records.Read(frame);
+                if (!record || !records.ReadData(*record, packed) ||
+                    (record->length > 0 && !UnpackData(packed, video.frameBytes, record->key < 0, unpacked)))
+                    areWhole = false;
+            }
     });
     return areWhole;
 }

@@ -4,6 +4,7 @@
 
 constexpr int MaxFrameCount = 1 << 24;
 constexpr int64_t WindowBytes = 16 << 10;
+constexpr int64_t TailBytes = 64; // enough for a frame's marks and the start of the next record
 
 bool FrameRecords::Open(const ByteSource& newSource, const VideoStreamInfo& newVideo)
 {
@@ -44,19 +45,29 @@ int CountStoredFrames(const ByteSource& source, const VideoStreamInfo& video)
 template<class Value>
 bool FrameRecords::Peek(int64_t& position, Value& value)
 {
-    const int64_t behind = position + sizeof value;
-    if (behind > end) return false;
-    if (position < windowPosition || behind > windowPosition + std::ssize(window)) {
-        windowPosition = position;
-        window.resize(size_t(std::min(WindowBytes, end - position)));
-        if (!source->Read(position, window.data(), std::ssize(window))) {
-            window.clear();
-            return false;
-        }
+    if (position + int64_t(sizeof value) > end) return false;
+    const Window* window = FindWindow(position, sizeof value);
+    if (!window) {
+        CString bytes(size_t(std::min(WindowBytes, end - position)), '\0');
+        if (!source->Read(position, bytes.data(), std::ssize(bytes))) return false;
+        window = &Keep(position, std::move(bytes));
     }
-    std::memcpy(&value, window.data() + (position - windowPosition), sizeof value);
-    position = behind;
+    std::memcpy(&value, &window->bytes[position - window->position], sizeof value);
+    position += sizeof value;
     return true;
+}
+
+FrameRecords::Window& FrameRecords::Keep(int64_t position, CString bytes)
+{
+    return windows[windowsRead++ % windows.size()] = {position, std::move(bytes)};
+}
+
+const FrameRecords::Window* FrameRecords::FindWindow(int64_t position, int64_t count) const
+{
+    const auto found = std::ranges::find_if(windows, [&](const Window& window) {
+        return position >= window.position && position + count <= window.position + std::ssize(window.bytes);
+    });
+    return found == windows.end() ? nullptr : &*found;
 }
 
 bool FrameRecords::IsThere(int frame) const
@@ -90,15 +101,18 @@ bool FrameRecords::ReachesNext(int frame)
     return position == next;
 }
 
-bool FrameRecords::ReadData(const FrameRecord& record, CString& data) const
+bool FrameRecords::ReadData(const FrameRecord& record, CString& data)
 {
-    const int64_t offset = record.position - windowPosition;
-    if (offset >= 0 && offset + record.length <= std::ssize(window)) {
-        data.assign(window, size_t(offset), size_t(record.length));
+    if (const Window* window = FindWindow(record.position, record.length)) {
+        data.assign(window->bytes, size_t(record.position - window->position), size_t(record.length));
         return true;
     }
+    const int64_t behind = record.position + record.length;
+    data.resize(size_t(record.length + std::clamp<int64_t>(end - behind, 0, TailBytes)));
+    if (!source->Read(record.position, data.data(), std::ssize(data))) return false;
+    Keep(behind, data.substr(record.length));
     data.resize(record.length);
-    return source->Read(record.position, data.data(), record.length);
+    return true;
 }
 
 FrameMarks FrameRecords::ReadMarks(int frame)

@@ -1,6 +1,7 @@
 // Reads the frame index of a recording and the frames themselves.
 #pragma once
 
+#include <array>
 #include <optional>
 
 #include "recfile/recordingformat.h"
@@ -27,20 +28,29 @@ public:
     std::optional<FrameRecord> Read(int frame);
     // Returns whether the next frame starts where this one ends, so that no bytes are missing.
     bool ReachesNext(int frame);
-    bool ReadData(const FrameRecord& record, CString& data) const;
+    bool ReadData(const FrameRecord& record, CString& data);
     FrameMarks ReadMarks(int frame);
 
 private:
+    struct Window
+    {
+        int64_t position = 0;
+        CString bytes;
+    };
+
     template<class Value>
     bool Peek(int64_t& position, Value& value);
+    Window& Keep(int64_t position, CString bytes);
+    const Window* FindWindow(int64_t position, int64_t count) const;
 
     const ByteSource* source = nullptr;
     VideoStreamInfo video;
     int64_t end = 0;
     std::vector<int32_t> index;
-    // A cache, because hours of unchanged frames consist of thousands of tiny records.
-    CString window;
-    int64_t windowPosition = 0;
+    // A cache, because hours of unchanged frames consist of thousands of tiny records, and because the ends
+    // of large frames are read several times. It covers the frames that a decoder reads ahead.
+    std::array<Window, 8> windows;
+    size_t windowsRead = 0;
 };
 
 // Counts the frames in the index. The header may claim more than there are, and the rest of the index is 0.

@@ -84,7 +84,7 @@ bool ToFlash(RecordingReader& reader, const CString& target, const ProgressCallb
     CString jpeg;
     for (int frame = 0; isGood && frame < count; ++frame) {
         reader.Seek(int64_t(frame * double(video.frameRate) / rate), true);
-        const DibCanvas* const canvas = reader.Compose();
+        const std::shared_ptr<const DibCanvas> canvas = reader.Compose();
         if (!canvas) return false;
         if (reader.ShowedDamagedFrame()) ConvertedDamagedSource = true;
         // Most of the time, the picture doesn't change.

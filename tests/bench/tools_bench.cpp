@@ -6,7 +6,9 @@
 #include "framework/file.h"
 #include "media/mediaencoder.h"
 #include "recfile/editing/recordingjoiner.h"
+#include "recfile/recordingfile.h"
 #include "recfile/recordingreader.h"
+#include "recfile/stored/framecodec.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/tools/convertrecording.h"
 #include "recorder/tools/cutting/merging.h"
@@ -51,11 +53,14 @@ double Ratio(const char* name, const CString& target, const std::function<bool()
     return best / least;
 }
 
-// Flushes the file to the disk at the end, like the tools.
-double SecondsToCopy(const CString& source, const CString& target)
+// Decompresses all frames to find damaged ones, and flushes the file to the disk, like the tools.
+double SecondsToCheckAndCopy(const CString& source, const CString& target)
 {
     ForceDeleteFile(target);
     return SecondsOf([&] {
+        RecordingFile file;
+        EXPECT_EQ(RecordingError::None, file.Open(source));
+        EXPECT_TRUE(AreFramesWhole(file, file.head.video, 0, file.head.video.frameCount, {}));
         EXPECT_TRUE(CopyFileTail(target, source, 0, 0));
         FlushFileBuffers(OpenFileHandle(target, GENERIC_WRITE, 0, OPEN_EXISTING));
     });
@@ -97,7 +102,7 @@ TEST(ToolsBench, ConvertingTakesLittleLongerThanTheEncoderAlone)
               1.15);
 }
 
-TEST(ToolsBench, CuttingAndJoiningTakeAtMostTwiceAsLongAsCopying)
+TEST(ToolsBench, CuttingAndJoiningTakeAtMostTwiceAsLongAsCheckingAndCopying)
 {
     const TestRecorder recorder;
     const CString folder = recorder.folder.path, part = folder + "\\part.wqz", whole = folder + "\\whole.wqz",
@@ -108,10 +113,10 @@ TEST(ToolsBench, CuttingAndJoiningTakeAtMostTwiceAsLongAsCopying)
     printf("%lld MB, cut to %lld MB\n", GetFileSizeByName(whole) >> 20, GetFileSizeByName(cut) >> 20);
     EXPECT_LE(Ratio(
                   "joining", whole, [&] { return JoinRecordings(whole, parts, Always); },
-                  [&] { return SecondsToCopy(whole, copy); }),
+                  [&] { return SecondsToCheckAndCopy(whole, copy); }),
               2);
     EXPECT_LE(Ratio(
                   "cutting", cut, [&] { return CopyRecordingRangeByPath(cut, whole, 61'000, 783'000); },
-                  [&] { return SecondsToCopy(cut, copy); }),
+                  [&] { return SecondsToCheckAndCopy(cut, copy); }),
               2);
 }

@@ -52,6 +52,20 @@ private:
     SharedPicture last;
 };
 
+// Uses the canvas without copying its pixels.
+SharedImage PixelsOf(std::shared_ptr<const DibCanvas> canvas)
+{
+    struct Drawn
+    {
+        std::shared_ptr<const DibCanvas> canvas;
+        PixelImage image;
+    };
+    const auto [width, height] = SIZE(canvas->Size());
+    PixelImage image(canvas->Pixels().data(), width, height, width * sizeof(Pixel));
+    const auto drawn = std::make_shared<const Drawn>(std::move(canvas), std::move(image));
+    return SharedImage(drawn, &drawn->image);
+}
+
 class RecordingSource : public ClipPictures
 {
 public:
@@ -69,11 +83,9 @@ public:
         cursorShown = cursor.shown;
         cursorEffect = effect;
 
-        const DibCanvas* canvas = reader.Compose(cursor.shown, cursor.effect);
+        const std::shared_ptr<const DibCanvas> canvas = reader.Compose(cursor.shown, cursor.effect);
         if (!canvas) return last = {nullptr, true};
-        const auto [width, height] = SIZE(canvas->Size());
-        const PixelImage drawn(canvas->Pixels().data(), width, height, width * sizeof(Pixel));
-        return last = {PictureOf(drawn.Copy()), reader.ShowedDamagedFrame()};
+        return last = {std::make_shared<const Picture>(PixelsOf(canvas)), reader.ShowedDamagedFrame()};
     }
 
 private:

@@ -5,7 +5,7 @@
 #include <atomic>
 #include <functional>
 
-#include "editor/render/channel.h"
+#include "common/system/channel.h"
 #include "editor/render/frames/compositor.h"
 #include "editor/project/content/frameclock.h"
 #include "framework/thread.h"

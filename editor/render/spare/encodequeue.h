@@ -2,7 +2,7 @@
 // deleted.
 #pragma once
 
-#include "editor/render/channel.h"
+#include "common/system/channel.h"
 #include "framework/thread.h"
 #include "media/mediaencoder.h"
 

@@ -4,35 +4,34 @@
 #include "recorder/capture/writing/filmwriter.h"
 
 PictureFeed::PictureFeed(RecordingReader& reader, const FilmWriter& film)
-    : thread([this, &reader, &film](std::stop_token stop) { Read(reader, film, stop); })
+    : readerThread([this, &reader](std::stop_token) { Read(reader); }),
+      converterThread([this, &film](std::stop_token) { Convert(film); })
 {
 }
 
-void PictureFeed::Read(RecordingReader& reader, const FilmWriter& film, std::stop_token stop)
+PictureFeed::~PictureFeed()
 {
-    constexpr size_t most = 4;
-    std::unique_lock guard(lock);
-    for (int frame = 0; changed.wait(guard, stop, [this] { return waiting.size() < most; }); ++frame) {
-        guard.unlock();
-        const DibCanvas* const picture = reader.Seek(frame, true) ? reader.Compose() : nullptr;
-        FramePtr converted = picture && !picture->Pixels().empty() ? film.Convert(*picture) : nullptr;
-        if (converted && reader.ShowedDamagedFrame()) ConvertedDamagedSource = true;
-        guard.lock();
-        if (!converted) break;
-        waiting.push_back(std::move(converted));
-        changed.notify_all();
+    drawn.Close();
+    converted.Close();
+}
+
+void PictureFeed::Read(RecordingReader& reader)
+{
+    for (int frame = 0; reader.Seek(frame, true); ++frame) {
+        std::shared_ptr<const DibCanvas> picture = reader.Compose();
+        if (!picture) break;
+        if (reader.ShowedDamagedFrame()) ConvertedDamagedSource = true;
+        if (!drawn.Put(std::move(picture))) break;
     }
-    hasEnded = true;
-    changed.notify_all();
+    drawn.Close();
 }
 
-FramePtr PictureFeed::Next()
+void PictureFeed::Convert(const FilmWriter& film)
 {
-    std::unique_lock guard(lock);
-    changed.wait(guard, [this] { return !waiting.empty() || hasEnded; });
-    if (waiting.empty()) return nullptr;
-    FramePtr next = std::move(waiting.front());
-    waiting.pop_front();
-    changed.notify_all();
-    return next;
+    while (const auto picture = drawn.Take()) {
+        FramePtr frame = film.Convert(**picture);
+        if (!frame || !converted.Put(std::move(frame))) break;
+    }
+    drawn.Close();
+    converted.Close();
 }

@@ -1,14 +1,14 @@
-// Reads the pictures of a recording in their order, with their overlays and in the colours of a film. It
-// reads ahead on its own thread, so that an encoder doesn't have to wait.
+// Reads the pictures of a recording in their order, with their overlays and in the colours of a film. One
+// thread reads ahead and another one converts, so that an encoder doesn't have to wait.
 #pragma once
 
-#include <condition_variable>
-#include <deque>
-#include <mutex>
+#include <memory>
 
+#include "common/system/channel.h"
 #include "framework/thread.h"
 #include "media/engine/ffmpeg.h"
 
+class DibCanvas;
 class FilmWriter;
 class RecordingReader;
 
@@ -17,16 +17,16 @@ class PictureFeed
 public:
     // Don't use the reader while this object exists.
     PictureFeed(RecordingReader& reader, const FilmWriter& film);
+    ~PictureFeed();
 
     // Returns the next picture, or null at the end or if it can't be read.
-    FramePtr Next();
+    FramePtr Next() { return converted.Take().value_or(nullptr); }
 
 private:
-    void Read(RecordingReader& reader, const FilmWriter& film, std::stop_token stop);
+    void Read(RecordingReader& reader);
+    void Convert(const FilmWriter& film);
 
-    std::mutex lock;
-    std::condition_variable_any changed;
-    std::deque<FramePtr> waiting;
-    bool hasEnded = false;
-    CThread thread;
+    Channel<std::shared_ptr<const DibCanvas>> drawn{2};
+    Channel<FramePtr> converted{4};
+    CThread readerThread, converterThread;
 };

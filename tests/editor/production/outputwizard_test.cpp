@@ -133,7 +133,7 @@ TEST_F(OutputWizard, RefusesOutputsThatLoseAFileOrCannotBeWritten)
     EXPECT_PRED2(Says, refusal(IDC_SAMPLE_RATE, "loud"), "sample rate");
     ChooseEntry("MP4");
     EXPECT_EQ(refusal(IDC_OUTPUT_NAME, " "), LoadText(IDS_NAME_NEEDED));
-    EXPECT_PRED2(Says, refusal(IDC_OUTPUT_NAME, "..\\up"), "signs");
+    EXPECT_PRED2(Says, refusal(IDC_OUTPUT_NAME, "..\\up"), "characters");
     EXPECT_PRED2(Says, refusal(IDC_OUTPUT_NAME, "SOURCE"), "used on the timeline");
     EXPECT_EQ(refusal(IDC_OUTPUT_NAME, "old"), LoadText(IDS_FILE_EXISTS) + "\n" + editor.OutputOf("old.mp4"));
 }
@@ -293,6 +293,13 @@ TEST_F(OutputWizard, RemembersAndPlaysTheReminder)
     RunFFmpeg("-f lavfi -i sine=d=0.05 \"" + sound + "\"");
     Press(IDC_PLAY_SOUND);
     EXPECT_EQ(Text(IDC_PLAY_SOUND), "Stop");
+    const HWND editorWindow = GetAncestor(*wizard, GA_ROOTOWNER), playButton = Control(IDC_PLAY_SOUND);
+    SendMessageW(editorWindow, WM_SYSCOMMAND, SC_MINIMIZE, 0);
+    PumpMessages(500);
+    EXPECT_FALSE(IsWindowVisible(*wizard));
+    EXPECT_EQ(WindowText(playButton), "Stop") << "in the minimised editor";
+    SendMessageW(editorWindow, WM_SYSCOMMAND, SC_RESTORE, 0);
+    SetForegroundWindow(*wizard);
     Press(IDC_PLAY_SOUND);
     EXPECT_EQ(Text(IDC_PLAY_SOUND), "Play");
     EXPECT_EQ(editor.TakeMessages(), "");

@@ -214,7 +214,7 @@ TEST_F(Sheet, TheRangeIsDraggedFromThePage)
 TEST_F(Sheet, TheFinderTakesTheWindowThatItIsDroppedOn)
 {
     CWnd other;
-    other.Create({.text = "Notes", .style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 420, 340}});
+    other.Create({.text = "Notes", .style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 320, 240}});
     CWnd& page = Page(IDC_TAB_DESTINATION);
     Click(page.Item(IDC_MODE_WINDOW));
     const auto dropOn = [&](HWND window) {
