@@ -68,8 +68,7 @@ TEST_F(Engine, OmitsThePauseOfARecording)
     };
     // This input delivers sound in real time, like a device. Each sample contains its time.
     const CString sound = folder.path + "\\sound.raw";
-    EXPECT_EQ(0,
-              engine.Main({"-f", "lavfi", "-i", "aevalsrc=t/100:s=8000,arealtime", "-f", "s16le", sound}));
+    EXPECT_EQ(0, engine.Main({"-f", "lavfi", "-i", "aevalsrc=t/100:s=8000,arealtime", "-f", "s16le", sound}));
     const CString bytes = ReadWholeFile(sound).value();
     std::vector<int16_t> samples(bytes.size() / 2);
     std::memcpy(samples.data(), bytes.data(), samples.size() * 2);
