@@ -100,7 +100,8 @@ void RecorderDubDialog::Record()
     dialog.lengthMs = videoMs;
     dialog.showPath = false;
     dialog.onRecord = [&] { video.Open(videoPath, dialog); };
-    dialog.onRecordingState = [&](bool runs) { video.Run(runs); };
+    dialog.onSound = [&](int64_t milliseconds) { video.Run(milliseconds); };
+    dialog.onSoundEnds = [&] { video.Pause(); };
     dialog.DoModal();
     ForceDeleteFile(dialog.workingPath);
     Stop();
@@ -134,7 +135,7 @@ void RecorderDubDialog::PlayDubbedVideo()
     Stop();
     video.Open(videoPath, *this);
     PlayAudio();
-    video.Run(true);
+    video.Run();
 }
 
 void RecorderDubDialog::Stop()
