@@ -178,7 +178,8 @@ LRESULT CALLBACK ListProcedure(HWND list, UINT message, WPARAM wParam, LPARAM lP
     case WM_ERASEBKGND:
         return TRUE;
     case WM_PRINTCLIENT:
-        return PaintList(list, HDC(wParam)), 0;
+        PaintList(list, HDC(wParam));
+        return 0;
     case WM_PAINT: {
         PAINTSTRUCT paint;
         PaintList(list, BeginPaint(list, &paint));
