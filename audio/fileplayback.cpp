@@ -50,7 +50,7 @@ public:
         ComPtr<IBasicAudio> sound;
         long volume = 0;
         // Without an audio renderer, the graph has no volume control.
-        if (FAILED(CoCreateInstance(CLSID_FilterGraph, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&graph))) ||
+        if (FAILED(CreateObject(CLSID_FilterGraph, graph)) ||
             FAILED(graph->RenderFile(Wide(path).c_str(), nullptr)) ||
             FAILED(graph->QueryInterface(IID_IBasicAudio, &sound)) || FAILED(sound->get_Volume(&volume)) ||
             FAILED(graph->QueryInterface(IID_IMediaControl, &control)) ||

@@ -17,8 +17,6 @@ MIXERCONTROLDETAILS DetailsOf(const MIXERCONTROLW& control, DWORD& value);
 class MixerControl
 {
 public:
-    static CStringArray ListDevices();
-
     int Open(int device);
     void Close();
     // Call it before you read or set the volume.
@@ -28,6 +26,10 @@ public:
     int SetVolume(DWORD value);
     int VolumePercent() const; // -1 if it fails
     int SetVolumePercent(int percent);
+
+    // Only tests and unused code call these.
+
+    static CStringArray ListDevices();
 
 private:
     HMIXEROBJ Object() const { return HMIXEROBJ(HMIXER(mixer)); }

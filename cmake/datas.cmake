@@ -1,8 +1,8 @@
-# The data files of the product. The tree of datas/ mirrors the product's, and so does that of MADE, into which
-# the build makes further ones. DataPack brings both into the product.
+# The data files of the product. datas/ has the same folders as the product, and so has MADE, which contains the
+# files that the build creates. DataPack copies both into the product.
 #
-# Every NAME.svg becomes the picture NAME.png in its own size. Every make.cmake in datas/ may call the functions
-# below; their FILE or FOLDER is a path in the product, before DataPack renames it.
+# Each NAME.svg is converted to a picture NAME.png of the same size. A make.cmake in datas/ can call the functions
+# below. Their FILE or FOLDER is a path in the product, before DataPack renames it.
 set(DATA_FILE_KEY "Vestrel:lists+pictures/key-00001" CACHE STRING "Enciphers the data files: 32 ASCII characters")
 set_source_files_properties(recfile/data/datacipher.cpp PROPERTIES COMPILE_DEFINITIONS "DATA_FILE_KEY=\"${DATA_FILE_KEY}\"")
 set(DATAS ${CMAKE_SOURCE_DIR}/datas)
@@ -10,21 +10,21 @@ set(MADE ${CMAKE_BINARY_DIR}/made)
 file(MAKE_DIRECTORY ${MADE})
 set(wine_run ${CMAKE_SOURCE_DIR}/deps/wine-run)
 
-# made_data(FILE COMMAND ... [DEPENDS ...]): any command that writes ${MADE}/FILE.
+# made_data(FILE COMMAND ... [DEPENDS ...]) runs a command that writes ${MADE}/FILE.
 function(made_data file)
   get_filename_component(folder ${MADE}/${file} DIRECTORY)
   add_custom_command(OUTPUT ${MADE}/${file} COMMAND ${CMAKE_COMMAND} -E make_directory ${folder} ${ARGN} VERBATIM)
   set_property(GLOBAL APPEND PROPERTY made_datas ${MADE}/${file})
 endfunction()
 
-# data_by_ffmpeg(FILE ARGUMENT ...): the arguments of the FFmpeg tool, all but the output.
+# data_by_ffmpeg(FILE ARGUMENT ...) runs the FFmpeg tool with these arguments and FILE as its output.
 function(data_by_ffmpeg file)
   made_data(${file} COMMAND ffmpeg -nostdin -v error -y ${ARGN} ${MADE}/${file})
 endfunction()
 
-# data_by_program(FOLDER TARGET [ARGUMENTS ...] DEPENDS ...): a program of ours gets the folder as its first
-# argument and writes any number of files there. It runs again when one of DEPENDS changes, not whenever it is
-# linked: name the sources that decide on what it writes. Paths are "Z:${DATAS}/..." for it.
+# data_by_program(FOLDER TARGET [ARGUMENTS ...] DEPENDS ...) runs one of our programs. Its first argument is the
+# folder, and it can write any number of files there. It only runs again when one of DEPENDS has changed, so list
+# the sources that determine its output there. It needs Windows paths: "Z:${DATAS}/...".
 function(data_by_program folder target)
   cmake_parse_arguments(PARSE_ARGV 2 arg "" "" "ARGUMENTS;DEPENDS")
   string(MAKE_C_IDENTIFIER "${target}_${folder}" name)
@@ -47,7 +47,7 @@ foreach(source ${data_sources})
   endif()
 endforeach()
 
-# Of its own few sources, so that a change elsewhere packs nothing anew.
+# Doesn't link the library, because otherwise every change would pack all data files again.
 add_executable(DataPack datas/datapack.cpp recfile/data/datacipher.cpp)
 target_link_libraries(DataPack bcrypt shlwapi -municode)
 get_property(made_datas GLOBAL PROPERTY made_datas)

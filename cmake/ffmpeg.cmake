@@ -1,5 +1,5 @@
-# The programs call the FFmpeg libraries by their plain names, yet must start without them. This writes one jump
-# for each exported function through a table that media/engine/libraries.cpp fills after loading the DLLs.
+# The programs call the functions of the FFmpeg libraries directly, but must start without the DLLs. This creates a
+# jump for each exported function, through a table that media/engine/libraries.cpp fills when it has loaded them.
 function(ffmpeg_calls target)
   set(jumps "") # assembler
   set(calls "") # name and library

@@ -1,5 +1,5 @@
-# Makes a program load these system libraries at their first call, and not before its own code runs. Windows would
-# else take files of their names from the program's folder. The program must call SetDefaultDllDirectories first.
+# Makes a program load these system libraries at their first call instead of at its start. At the start, Windows
+# would load files with these names from the program's folder. The program must call SetDefaultDllDirectories first.
 function(load_late target)
   set(made "")
   foreach(library ${ARGN})
@@ -14,6 +14,6 @@ function(load_late target)
     execute_process(COMMAND ${CMAKE_DLLTOOL} -d ${base}.def -y ${base}.a COMMAND_ERROR_IS_FATAL ANY)
     list(APPEND made ${base}.a)
   endforeach()
-  # Whole, since the linker looks for the calls later, and then finds the usual libraries.
+  # Without --whole-archive, the linker would resolve the calls with the normal import libraries.
   target_link_options(${target} PRIVATE -Wl,--whole-archive ${made} -Wl,--no-whole-archive)
 endfunction()

@@ -1,12 +1,12 @@
-# The finished product, complete in build/app: copied to a Windows machine, it runs there.
+# Creates the complete product in build/app. It also runs when it is copied to a Windows computer.
 set(app ${CMAKE_BINARY_DIR}/app)
 set(strip x86_64-w64-mingw32-strip)
 file(GLOB libraries ${DEPS}/bin/*.dll ${DEPS}/bin/*.exe)
 file(GLOB licences ${DEPS}/licences/*)
-# The media libraries need the compiler's thread library beside them.
+# The media libraries need the compiler's thread library in their folder.
 execute_process(COMMAND ${CMAKE_C_COMPILER} -print-file-name=libwinpthread-1.dll OUTPUT_VARIABLE threads OUTPUT_STRIP_TRAILING_WHITESPACE)
 list(APPEND libraries ${threads})
-# A trace of the finished program takes its functions and lines from the one of that name beside this folder.
+# deps/symbolize looks for the debug information of Vestrel.exe in a file with the same name outside of this folder.
 set_target_properties(VestrelStd PROPERTIES OUTPUT_NAME Vestrel)
 add_custom_command(OUTPUT ${app}/VtrlPro.exe ${app}/Recorder/Vestrel.exe
   COMMAND ${CMAKE_COMMAND} -E make_directory ${app}/Recorder ${app}/licences

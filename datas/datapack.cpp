@@ -60,9 +60,9 @@ bool IsListed(const Path& name, const Patterns& patterns)
 CString WithProductLineEnds(std::string_view text)
 {
     CString result;
-    for (const char sign : text) {
-        if (sign == '\n' && !result.ends_with('\r')) result += '\r';
-        result += sign;
+    for (const char character : text) {
+        if (character == '\n' && !result.ends_with('\r')) result += '\r';
+        result += character;
     }
     if (result.ends_with("\r\n")) result.resize(result.size() - 2);
     return result;

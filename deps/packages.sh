@@ -1,5 +1,5 @@
 #!/bin/bash
-# Installs the Debian packages that building, running and testing need. Says nothing when all are there.
+# Installs the missing Debian packages for building, running and testing.
 set -euo pipefail
 
 packages=(
@@ -19,7 +19,7 @@ packages=(
   libgnutls30 openssl
 )
 
-# Only ours are asked for: the names of all that a large desktop has are too long for one argument.
+# Asks only for these packages, because the names of all packages of a large desktop are too long for one argument.
 installed=$(dpkg-query -W -f '${db:Status-Abbrev}${Package}\n' "${packages[@]}" 2>/dev/null | sed -n 's/^.i //p' || true)
 missing=$(printf '%s\n' "${packages[@]}" | grep -vxF "$installed" || true)
 [ -n "$missing" ] || exit 0

@@ -1,11 +1,11 @@
 #!/bin/bash
-# Sourced by ./run and ./test: brings everything that a build needs, sets DEPS and BUILD.
+# ./run and ./test source this. It installs everything that a build needs, and sets DEPS and BUILD.
 set -euo pipefail
 root=$(dirname "$(dirname "$(realpath "${BASH_SOURCE[0]}")")")
 grep -qs '^VERSION_ID="12"' /etc/os-release || echo "This is not Debian 12: other versions are untried." >&2
 "$root/deps/packages.sh"
 
-# DEBUG=1 builds without optimising and with all debug information, in a folder of its own.
+# DEBUG=1 builds without optimisation and with full debug information, in build-debug/.
 export BUILD=${BUILD:-$root/build${DEBUG:+-debug}}
 vestrel_cache=${VESTREL_CACHE:-${XDG_CACHE_HOME:-$HOME/.cache}/vestrel}
 export DEPS=$vestrel_cache/deps-$(sha256sum <"$root/deps/build.sh" | head -c16)
@@ -20,7 +20,7 @@ fi
 build() { # TARGET ...
   export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1
   mkdir -p "$BUILD"
-  # Configured anew after the folder was moved and after the libraries changed.
+  # Configures again when the folder was moved or the libraries have changed.
   local configuration="$root $DEPS ${DEBUG:+debug} ${WARNINGS_AS_ERRORS:-}"
   if [ "$(cat "$BUILD/configured" 2>/dev/null)" != "$configuration" ]; then
     cmake --fresh -S "$root" -B "$BUILD" -G Ninja -DCMAKE_TOOLCHAIN_FILE="$root/cmake/mingw.cmake" -DDEPS="$DEPS" \

@@ -1,18 +1,18 @@
 #!/bin/bash
-# Source this to run Windows programs: it makes a Wine profile once and starts silent sound devices.
-#   wine_prepare            the profile from which every run takes its copy
-#   wine_profile FOLDER     a profile of its own in FOLDER, ready in a tenth of a second
-#   wine_screen FOLDER      gives the profile in FOLDER the screen of SCREEN and SCALE
-#   wine_start_display      a virtual screen
-#   wine_start_sound        silent sound devices "speaker" and "mic", and "loop" for tests that record what they play
-#   wine_favour_sound       lets the sound go before all other work, as Windows does
-#   wine_stop               ends what the two have started
-# SCREEN=1366x768 chooses the size of the virtual screen, SCALE=150 its scale in percent.
+# Functions for running Windows programs. Source this file to use them.
+#   wine_prepare            creates the base profile, which all other profiles are copied from, if it is missing
+#   wine_profile FOLDER     creates a new profile in FOLDER, in a tenth of a second
+#   wine_screen FOLDER      sets the screen of the profile in FOLDER to SCREEN and SCALE
+#   wine_start_display      starts a virtual screen
+#   wine_start_sound        starts the silent sound devices "speaker", "mic", and "loop", which records its own output
+#   wine_favour_sound       gives the sound a higher priority than all other work, like Windows
+#   wine_stop               stops the screen and the sound devices
+# SCREEN=1366x768 sets the size of the virtual screen, SCALE=150 its scaling in percent.
 export WINE=/usr/lib/wine/wine64 WINELOADER=/usr/lib/wine/wine64 WINESERVER=/usr/lib/wine/wineserver64
-# One program in a thousand would find its heap at an address that Wine needs, and not start.
+# With random addresses, the heap sometimes is at an address that Wine needs, and the program doesn't start.
 setarch -R true 2>/dev/null && WINE="setarch -R $WINE"
 export WINEARCH=win64 WINEDEBUG=${WINEDEBUG:--all} WINEDLLOVERRIDES='mscoree,mshtml,winemenubuilder.exe='
-# Large pictures of the screen stay on the heap: capturing is twenty times faster.
+# Keeps large pictures of the screen on the heap. This makes capturing twenty times faster.
 export MALLOC_MMAP_THRESHOLD_=33554432 MALLOC_TRIM_THRESHOLD_=268435456
 
 vestrel_cache=${VESTREL_CACHE:-${XDG_CACHE_HOME:-$HOME/.cache}/vestrel}
@@ -54,7 +54,7 @@ wine_locale() {
   [ -d "$folder/en_US.UTF-8" ] || { mkdir -p "$folder"; LC_ALL=C localedef -i en_US -f UTF-8 "$folder/en_US.UTF-8"; }
   unset LC_CTYPE LANGUAGE
   export LOCPATH=$folder
-  { export LC_ALL=en_US.UTF-8; } 2>/dev/null # bash complains, the programs find it
+  { export LC_ALL=en_US.UTF-8; } 2>/dev/null # bash reports an error, but the programs find the locale
 }
 
 wine_make_base() ( # FOLDER
@@ -88,24 +88,24 @@ wine_profile() {
   export WINEPREFIX=$1
   rm -rf "$1"; mkdir -p "$1"
   (cd "$wine_base/prefix" && cp -as "$PWD/." "$1" && rm -f "$1"/*.reg && cp ./*.reg "$1") 
-  # What a program writes must not reach the common profile, to which the copied drive leads.
+  # The copied drive links to the base profile, which programs must not change.
   ln -sfn ../drive_c "$1/dosdevices/c:"
   rm -rf "$1/drive_c/users"; cp -r "$wine_base/prefix/drive_c/users" "$1/drive_c/users"
   wine_screen "$1"
 }
 
-wine_screen() { # while no program runs in it
+wine_screen() { # no program may run in the profile
   sed -i -e '/^\[Control Panel\\\\Desktop\]/,/^$/{/^"LogPixels"=/d}' \
     -e '/^\[Control Panel\\\\Desktop\]/a "LogPixels"=dword:'"$(printf %08x $((96 * ${SCALE:-100} / 100)))" \
     -e '/^\[Software\\\\Wine\\\\Explorer\\\\Desktops\]/,/^$/s/^"Default"=.*/"Default"="'"${SCREEN:-1920x1080}"'"/' "$1/user.reg"
 }
 
 wine_start_sound() {
-  # A folder of its own, since the server's address may have neither blanks nor much length.
+  # The address of the server must be short and can't contain spaces, so it is in a temporary folder.
   sound_folder=$(mktemp -d)
   export PULSE_RUNTIME_PATH=$sound_folder PULSE_STATE_PATH=$sound_folder PULSE_CONFIG_PATH=$sound_folder
   export PULSE_SERVER=unix:$sound_folder/native
-  # A device that may rewind works two seconds ahead, and so begins that late.
+  # Without norewinds, a device buffers two seconds and starts with this delay.
   setsid setpriv --pdeathsig TERM pulseaudio -n --daemonize=no --exit-idle-time=-1 --use-pid-file=no --disable-shm=yes --realtime=no --high-priority=no \
     -L "module-native-protocol-unix auth-anonymous=1 socket=$sound_folder/native" -L "module-null-sink sink_name=speaker rate=44100 norewinds=1" \
     -L "module-null-sink sink_name=micfeed rate=44100 norewinds=1" -L "module-remap-source source_name=mic master=micfeed.monitor" \
@@ -120,8 +120,8 @@ wine_start_sound() {
   echo "The silent sound devices did not start:" >&2; cat "$sound_folder/log" >&2; return 1
 }
 
-# Wine's threads that stand for the sound card hold a few milliseconds and have no priority: on a busy machine
-# they tear even a sound that was handed over in one piece. A benchmark's thread joins them by its name.
+# Wine's sound threads buffer only a few milliseconds and have a normal priority, so the sound has gaps on a busy
+# machine. This raises the priority of all threads whose names match, including a thread of the benchmarks.
 wine_favour_sound() {
   chrt -a -f -p 5 "$sound_pid" 2>/dev/null || { echo "No right to real-time priority: Wine will tear sound under load." >&2; return; }
   setpriv --pdeathsig TERM chrt -f 1 bash -c 'while sleep .25; do

@@ -4,6 +4,7 @@
 
 #include <cassert>
 
+#include "skin/controls/field.h"
 #include "skin/painting/background.h"
 #include "skin/painting/gradient.h"
 #include "skin/painting/picture.h"
@@ -73,7 +74,7 @@ HBRUSH SkinHost::CtlColorTransparent(HDC dc, HWND control) const
     }
     for (const wchar_t* field : {L"Edit", L"ListBox", L"ComboBox", L"ComboLBox"})
         if (IsClass(control, field)) {
-            const COLORREF color = enabled ? look.fieldColor : look.dialogColor;
+            const COLORREF color = FieldColor(control);
             SetBkColor(dc, color);
             SetDCBrushColor(dc, color);
             return HBRUSH(GetStockObject(DC_BRUSH));

@@ -12,12 +12,6 @@ namespace {
 
 constexpr REFERENCE_TIME UnitsPerSecond = 10'000'000;
 
-template<class Interface>
-bool Make(const CLSID& kind, ComPtr<Interface>& object)
-{
-    return SUCCEEDED(CoCreateInstance(kind, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&object)));
-}
-
 // Returns null if it isn't a video format of this kind.
 VIDEOINFOHEADER* VideoInfo(const AM_MEDIA_TYPE& type)
 {
@@ -106,7 +100,7 @@ std::vector<ComPtr<IMoniker>> ListCameras()
 {
     ComPtr<ICreateDevEnum> devices;
     ComPtr<IEnumMoniker> monikers;
-    if (!Make(CLSID_SystemDeviceEnum, devices) ||
+    if (FAILED(CreateObject(CLSID_SystemDeviceEnum, devices)) ||
         devices->CreateClassEnumerator(CLSID_VideoInputDeviceCategory, &monikers, 0) != S_OK)
         return {};
     return TakeAll<IMoniker>(monikers.Get());
@@ -132,9 +126,9 @@ bool CameraGraph::BindDevice(int index)
 bool CameraGraph::BuildGraph(CSize size, int frameRate)
 {
     ComPtr<ICaptureGraphBuilder2> builder;
-    if (!Make(CLSID_FilterGraph, graph) || !Make(CLSID_CaptureGraphBuilder2, builder) ||
-        FAILED(graph.As(&control)) || FAILED(graph.CopyTo(IID_IMediaEvent, &events)) ||
-        FAILED(builder->SetFiltergraph(graph.Get())) ||
+    if (FAILED(CreateObject(CLSID_FilterGraph, graph)) ||
+        FAILED(CreateObject(CLSID_CaptureGraphBuilder2, builder)) || FAILED(graph.As(&control)) ||
+        FAILED(graph.CopyTo(IID_IMediaEvent, &events)) || FAILED(builder->SetFiltergraph(graph.Get())) ||
         FAILED(graph->AddFilter(source.Get(), L"Capture Filter")))
         return false;
     ComPtr<IAMStreamConfig> config;
@@ -184,9 +178,9 @@ bool CameraGraph::ConnectGrabber(ICaptureGraphBuilder2& builder)
     ComPtr<IBaseFilter> filter, renderer;
     ComPtr<ISampleGrabber> grabber;
     AM_MEDIA_TYPE type{.majortype = MEDIATYPE_Video, .subtype = MEDIASUBTYPE_RGB32};
-    if (!Make(SampleGrabberClass, filter) || !Make(NullRendererClass, renderer) ||
-        FAILED(filter.As(&grabber)) || FAILED(grabber->SetMediaType(&type)) ||
-        FAILED(graph->AddFilter(filter.Get(), L"Grabber")) ||
+    if (FAILED(CreateObject(SampleGrabberClass, filter)) ||
+        FAILED(CreateObject(NullRendererClass, renderer)) || FAILED(filter.As(&grabber)) ||
+        FAILED(grabber->SetMediaType(&type)) || FAILED(graph->AddFilter(filter.Get(), L"Grabber")) ||
         FAILED(graph->AddFilter(renderer.Get(), L"End")))
         return false;
     const auto connect = [&](const GUID& pin) {

@@ -60,9 +60,7 @@ HRESULT ListPinsOfSelectedFilter(IFilterGraph* graph, const CListBox& filters, C
 HRESULT GetCategoryDevices(ICreateDevEnum* given, const CLSID& category, ComPtr<IEnumMoniker>& devices)
 {
     ComPtr<ICreateDevEnum> categories = given;
-    const HRESULT result =
-        given ? S_OK
-              : CoCreateInstance(CLSID_SystemDeviceEnum, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&categories));
+    const HRESULT result = given ? S_OK : CreateObject(CLSID_SystemDeviceEnum, categories);
     return FAILED(result) ? result : categories->CreateClassEnumerator(category, &devices, 0);
 }
 

@@ -17,6 +17,13 @@ inline constexpr CLSID SampleGrabberClass{
 inline constexpr CLSID NullRendererClass{
     0xC1F400A4, 0x3F08, 0x11D3, {0x9F, 0x0B, 0, 0x60, 0x08, 0x03, 0x9E, 0x37}};
 
+// Creates an object of this class, such as CLSID_FilterGraph.
+template<class Interface>
+HRESULT CreateObject(const CLSID& kind, ComPtr<Interface>& object)
+{
+    return CoCreateInstance(kind, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&object));
+}
+
 // Returns all remaining elements of an enumerator.
 template<class Item, class Enumerator>
 std::vector<ComPtr<Item>> TakeAll(Enumerator* enumerator)

@@ -51,7 +51,8 @@ std::vector<Id3Field> ReadId3Fields(Bytes tag)
         reader.position = 8 * (version == 3 ? size + 4 : size);
     }
     const int nameLetters = version == 2 ? 3 : 4;
-    while (reader.Left() >= 8 * headBytes) {
+    const size_t fieldHeadBytes = version == 2 ? 6 : 10;
+    while (reader.Left() >= 8 * fieldHeadBytes) {
         CString name;
         for (int i = 0; i < nameLetters; ++i) name += char(reader.Read(8));
         if (!name[0]) break;

@@ -60,7 +60,7 @@ std::vector<int16_t> Mp3Reader::Read()
     return samples;
 }
 
-// Frames depend on previous ones, so the decoder must first get the last of those.
+// A frame depends on the previous ones, so decoding starts some frames earlier.
 void Mp3Reader::DecodeUpTo(size_t frame)
 {
     constexpr size_t runUp = 32;

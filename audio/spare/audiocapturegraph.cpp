@@ -10,12 +10,6 @@
 
 namespace {
 
-template<class Interface>
-HRESULT Make(const CLSID& kind, ComPtr<Interface>& object)
-{
-    return CoCreateInstance(kind, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&object));
-}
-
 WAVEFORMATEX* WaveFormat(const AM_MEDIA_TYPE& type)
 {
     const bool fits = type.formattype == FORMAT_WaveFormatEx && type.cbFormat >= sizeof(WAVEFORMATEX);
@@ -47,8 +41,8 @@ AudioCaptureGraph::~AudioCaptureGraph()
 HRESULT AudioCaptureGraph::BuildCaptureGraph(IBaseFilter* device, HWND listener)
 {
     if (!device) return E_POINTER;
-    HRESULT result = Make(CLSID_FilterGraph, graph);
-    if (SUCCEEDED(result)) result = Make(CLSID_CaptureGraphBuilder2, builder);
+    HRESULT result = CreateObject(CLSID_FilterGraph, graph);
+    if (SUCCEEDED(result)) result = CreateObject(CLSID_CaptureGraphBuilder2, builder);
     if (SUCCEEDED(result)) result = builder->SetFiltergraph(graph.Get());
     if (SUCCEEDED(result)) result = graph.As(&control);
     if (SUCCEEDED(result)) result = graph->QueryInterface(IID_IMediaEventEx, &events);
@@ -97,8 +91,8 @@ HRESULT AudioCaptureGraph::AddWavDestFilters(const CString& path)
 {
     ComPtr<ISampleGrabber> grabber;
     AM_MEDIA_TYPE type{.majortype = MEDIATYPE_Audio, .subtype = MEDIASUBTYPE_PCM};
-    HRESULT result = Make(SampleGrabberClass, wavDest);
-    if (SUCCEEDED(result)) result = Make(NullRendererClass, fileEnd);
+    HRESULT result = CreateObject(SampleGrabberClass, wavDest);
+    if (SUCCEEDED(result)) result = CreateObject(NullRendererClass, fileEnd);
     if (SUCCEEDED(result)) result = wavDest.As(&grabber);
     if (SUCCEEDED(result)) result = grabber->SetMediaType(&type);
     if (SUCCEEDED(result)) result = graph->AddFilter(wavDest.Get(), L"WAV Dest");

@@ -74,9 +74,8 @@ bool ShowRememberedCameraFormat(HWND owner)
         FAILED(CreateBindCtx(0, &context)) ||
         FAILED(MkParseDisplayName(context.Get(), name, &read, &device)) ||
         FAILED(device->BindToObject(context.Get(), nullptr, IID_PPV_ARGS(&camera))) ||
-        FAILED(CoCreateInstance(CLSID_FilterGraph, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&graph))) ||
-        FAILED(
-            CoCreateInstance(CLSID_CaptureGraphBuilder2, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&builder))) ||
+        FAILED(CreateObject(CLSID_FilterGraph, graph)) ||
+        FAILED(CreateObject(CLSID_CaptureGraphBuilder2, builder)) ||
         FAILED(builder->SetFiltergraph(graph.Get())) ||
         FAILED(graph->AddFilter(camera.Get(),
                                 Wide(DeviceProperty(device.Get(), L"FriendlyName").value_or("")).c_str())))

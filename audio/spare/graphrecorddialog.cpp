@@ -3,8 +3,8 @@
 #include "audio/directshow/filterlists.h"
 #include "audio/spare/resource.h"
 #include "audio/voice/resource.h"
+#include "audio/voice/voicecontrols.h"
 #include "common/files/filedialogs.h"
-#include "common/text/time.h"
 #include "framework/app.h"
 
 namespace {
@@ -73,7 +73,8 @@ HRESULT GraphRecordDialog::StartRecording()
     stopped.reset(); // a device can only be in one graph
     recording = std::make_unique<AudioCaptureGraph>();
     HRESULT result = recording->BuildCaptureGraph(CaptureFilter(), *this);
-    if (SUCCEEDED(result)) recording->SetCaptureFormat(ChosenFormat()); // otherwise uses the device's format
+    if (SUCCEEDED(result))
+        recording->SetCaptureFormat(SelectedVoiceFormat(*this)); // otherwise uses the device's format
     if (SUCCEEDED(result) && IsChecked(IDC_GRAPH_AUDITION)) result = recording->AddAuditionFilters();
     if (SUCCEEDED(result) && IsChecked(IDC_GRAPH_WRITE)) result = recording->AddWavDestFilters(FilePath());
     ListGraphFilters(recording->Graph(), filters);
@@ -119,16 +120,8 @@ void GraphRecordDialog::Play()
 
 void GraphRecordDialog::Follow()
 {
-    ShowTime();
+    ShowVoiceTime(*this, RecordedMs(), lengthMs);
     if (isPlaying ? player.IsComplete() : isRunning && lengthMs > 0 && RecordedMs() >= lengthMs) Stop();
-}
-
-void GraphRecordDialog::ShowTime()
-{
-    const int64_t done = RecordedMs();
-    const CString time = FormatClock(done) + (lengthMs > 0 ? " / " + FormatClock(lengthMs) : "");
-    if (time != ItemText(IDC_VOICE_TIME)) SetItemText(IDC_VOICE_TIME, time);
-    if (lengthMs > 0) SendMessageW(Item(IDC_VOICE_PROGRESS), PBM_SETPOS, WPARAM(done * 100 / lengthMs), 0);
 }
 
 void GraphRecordDialog::Browse()
@@ -155,12 +148,6 @@ LRESULT GraphRecordDialog::OnGraphEvent(WPARAM, LPARAM)
                             : "The audio input device has been reattached!",
                   isRemoved ? MB_ICONWARNING : MB_ICONINFORMATION);
     return 0;
-}
-
-PcmFormat GraphRecordDialog::ChosenFormat() const
-{
-    const int rate = IsChecked(IDC_VOICE_11_KHZ) ? 11025 : IsChecked(IDC_VOICE_22_KHZ) ? 22050 : 44100;
-    return {IsChecked(IDC_VOICE_MONO) ? 1 : 2, IsChecked(IDC_VOICE_8_BIT) ? 8 : 16, rate};
 }
 
 CString GraphRecordDialog::FilePath() const

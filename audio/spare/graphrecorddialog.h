@@ -29,13 +29,11 @@ private:
     void ListPins();
     LRESULT OnGraphEvent(WPARAM, LPARAM);
     HRESULT StartRecording();
-    PcmFormat ChosenFormat() const;
     CString FilePath() const;
     bool IsChecked(int id) const { return IsDlgButtonChecked(*this, id) == BST_CHECKED; }
     void ShowStatus(const char* text, bool isBusy);
     void Run();
     int64_t RecordedMs() const { return earlierMs + (isRunning ? int64_t(GetTickCount64() - runsSince) : 0); }
-    void ShowTime();
 
     CListBox filters, inputPins, outputPins;
     // The last graph is kept, because it reports when its device is removed or returns.

@@ -3,8 +3,8 @@
 #include <shlobj.h>
 
 #include "audio/voice/resource.h"
+#include "audio/voice/voicecontrols.h"
 #include "common/files/paths.h"
-#include "common/text/time.h"
 #include "framework/app.h"
 #include "framework/wide.h"
 
@@ -51,7 +51,7 @@ void VoiceDialog::Record()
         if (!RequireDevice()) return;
         if (onRecord) onRecord();
         SHCreateDirectoryExW(nullptr, Wide(GetFolderOfPath(workingPath)).c_str(), nullptr);
-        recorder.Start(workingPath, {ChosenFormat(), deviceName}, lengthMs);
+        recorder.Start(workingPath, {SelectedVoiceFormat(*this), deviceName}, lengthMs);
     }
     recorder.Pause(false);
     Enter(Recording);
@@ -89,8 +89,16 @@ void VoiceDialog::Play()
 void VoiceDialog::Follow()
 {
     if (activity == Idle) return FollowDevices();
-    ShowTime();
+    FollowSound();
+    ShowVoiceTime(*this, recorder.Milliseconds(), lengthMs);
     if (activity == Recording ? !recorder.IsRunning() : player.IsComplete()) Stop();
+}
+
+void VoiceDialog::FollowSound()
+{
+    if (!silentSince || recorder.Milliseconds() <= *silentSince) return;
+    silentSince.reset();
+    onSound(recorder.Milliseconds());
 }
 
 // Checks regularly, because pages aren't notified when a device is connected or removed.
@@ -109,7 +117,11 @@ void VoiceDialog::Enter(Activity newActivity, bool paused)
                                      {"Auditioning/recording audio...", "Paused audio recording"},
                                      {"Playing ...", "Paused audio playback"}};
     activity = newActivity;
-    onRecordingState(activity == Recording && !paused);
+    silentSince.reset();
+    if (activity == Recording && !paused)
+        silentSince = recorder.Milliseconds();
+    else
+        onSoundEnds();
     const bool isIdle = activity == Idle, hadFocus = IsChild(*this, GetFocus());
     const auto mayStart = [&](Activity other) { return isIdle || (activity == other && paused); };
     EnableChoice(isIdle);
@@ -123,23 +135,6 @@ void VoiceDialog::Enter(Activity newActivity, bool paused)
         for (const int id : {IDC_VOICE_STOP, IDC_VOICE_PLAY, IDC_VOICE_RECORD, IDC_VOICE_PAUSE})
             if (IsWindowEnabled(Item(id))) SetFocus(Item(id));
     SetItemText(IDC_VOICE_STATUS, Texts[activity][paused]);
-    ShowTime();
+    ShowVoiceTime(*this, recorder.Milliseconds(), lengthMs);
     SetTimer(*this, 1, isIdle ? IdlePeriod : BusyPeriod, nullptr);
-}
-
-void VoiceDialog::ShowTime()
-{
-    const int64_t done = recorder.Milliseconds();
-    const CString time = FormatClock(done) + (lengthMs > 0 ? " / " + FormatClock(lengthMs) : "");
-    if (time != ItemText(IDC_VOICE_TIME)) SetItemText(IDC_VOICE_TIME, time);
-    if (lengthMs > 0) SendMessageW(Item(IDC_VOICE_PROGRESS), PBM_SETPOS, WPARAM(done * 100 / lengthMs), 0);
-}
-
-PcmFormat VoiceDialog::ChosenFormat() const
-{
-    const auto is = [&](int id) { return IsDlgButtonChecked(*this, id) == BST_CHECKED; };
-    return {is(IDC_VOICE_MONO) ? 1 : 2, is(IDC_VOICE_8_BIT) ? 8 : 16,
-            is(IDC_VOICE_11_KHZ)   ? 11025
-            : is(IDC_VOICE_22_KHZ) ? 22050
-                                   : 44100};
 }

@@ -15,8 +15,10 @@ public:
     CString workingPath;            // WAV or MP3; each recording replaces the previous one
     int64_t lengthMs = -1;          // above 0: the recording ends after that time
     std::function<void()> onRecord; // called at the start of a recording, but not after a pause
-    // Called when a recording starts, pauses, continues or ends.
-    std::function<void(bool runs)> onRecordingState = [](bool) {};
+    // Called when the first sound arrives, and again after each pause, with the position in the recording. It
+    // may come much later than the start, because some devices need seconds to open.
+    std::function<void(int64_t milliseconds)> onSound = [](int64_t) {};
+    std::function<void()> onSoundEnds = [] {}; // called when the recording pauses or ends
 
 protected:
     VoiceDialog(int templateId, HWND parent);
@@ -42,13 +44,13 @@ private:
     void Play();
     void Follow();
     void FollowDevices();
+    void FollowSound();
     void Enter(Activity newActivity, bool paused = false);
-    void ShowTime();
-    PcmFormat ChosenFormat() const;
 
     Activity activity = Idle;
     CString recordedPath;
     size_t deviceCount = 0;
+    std::optional<int64_t> silentSince; // the position at which the recording waits for its sound
     VoiceRecorder recorder;
     MediaFileGraph player;
 };

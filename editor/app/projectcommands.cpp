@@ -77,9 +77,13 @@ void ProjectCommands::SaveProjectAs()
 {
     const CString chosen = ChooseSaveFileWithExt(owner, ProjectFilter, ".umproj");
     if (chosen.empty()) return;
-    const CString folder = GetFolderOfPath(chosen) + "\\" + GetFileTitleOfPath(chosen);
-    if (!MayReplace(folder)) return;
-    const CString path = ProjectPathIn(folder);
+    CString path = chosen;
+    // A new project gets its own folder. An existing one is replaced where it is, as the dialog has asked.
+    if (!FileExists(chosen)) {
+        const CString folder = GetFolderOfPath(chosen) + "\\" + GetFileTitleOfPath(chosen);
+        if (!MayReplace(folder)) return;
+        path = ProjectPathIn(folder);
+    }
     if (!project.SaveAs(path)) return ReportFailedSave(path);
     RememberProject(path);
 }

@@ -19,10 +19,16 @@ constexpr int ButtonPictures[]{IDB_CLIPBOX_PAGE, IDB_LIBRARY_PAGE, IDB_CALLOUT_T
                                IDB_CURSOR_TRACK, IDB_AUDIO_PAGE,   IDB_MORE_PAGES};
 constexpr int MoreButton = int(std::size(ButtonPictures)) - 1;
 
+constexpr struct MorePage
+{
+    int command; // in the menu of "More ..."
+    PageNumber page;
+} MorePages[]{{ID_PAGE_CURSORS, CursorEffects}, {ID_PAGE_TRANSITIONS, Transitions}, {ID_PAGE_QUIZ, Quiz},
+              {ID_PAGE_MARKERS, Markers},       {ID_PAGE_CAPTIONS, Captions},       {ID_PAGE_CAMERA, Webcam}};
+
 PageNumber PageOfMoreCommand(int command)
 {
-    constexpr PageNumber inOrder[]{CursorEffects, Transitions, Quiz, Markers, Captions, Webcam};
-    return inOrder[command - ID_PAGE_CURSORS];
+    return std::ranges::find(MorePages, command, &MorePage::command)->page;
 }
 
 PageNumber PageOfTrack(TrackType type)
@@ -52,7 +58,8 @@ TaskPaneHost::TaskPaneHost(TimelineProject& project, const DrawingLibraries& lib
     noCaption = true;
     OnCommandRange(IDC_PAGE_BUTTON, IDC_PAGE_BUTTON + MoreButton - 1, &TaskPaneHost::OnPageButton);
     OnCommand(IDC_PAGE_BUTTON + MoreButton, &TaskPaneHost::ShowMoreMenu);
-    OnCommandRange(ID_PAGE_CURSORS, ID_PAGE_CAMERA, &TaskPaneHost::OnMoreCommand);
+    for (const MorePage& more : MorePages)
+        OnCommandRange(more.command, more.command, &TaskPaneHost::OnMoreCommand);
     OnMessage(UWM_SHOW_TASK_PAGE, &TaskPaneHost::OnShowTaskPage);
     OnMessage(UWM_SHOW_TRACK_PAGE, &TaskPaneHost::OnShowTrackPage);
     OnMessage(WM_SIZE, &TaskPaneHost::LayoutPane);
@@ -192,8 +199,8 @@ void TaskPaneHost::ShowMoreMenu()
 {
     SkinMenu menu(IDR_MORE_PAGES);
     menu.EnableCommands([](int command) { return FindPage(PageOfMoreCommand(command)) != nullptr; });
-    for (int command = ID_PAGE_CURSORS; command <= ID_PAGE_CAMERA; ++command)
-        if (PageOfMoreCommand(command) == shownPage) CheckMenuItem(menu, command, MF_CHECKED);
+    for (const MorePage& more : MorePages)
+        if (more.page == shownPage) CheckMenuItem(menu, UINT(more.command), MF_CHECKED);
     menu.Track(*this, buttons[MoreButton].DropPoint());
 }
 

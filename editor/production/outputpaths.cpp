@@ -34,7 +34,9 @@ CString WithExtension(const CString& path, const CString& extension)
 
 bool CheckNotASource(const ProjectContent& content, const CString& path)
 {
-    return !IsSourceFile(content, path) || (AfxMessageBox(SourceFileMessage + path), false);
+    const bool isSource = IsSourceFile(content, path);
+    if (isSource) AfxMessageBox(SourceFileMessage + path);
+    return !isSource;
 }
 
 bool MayReplace(const CString& path)

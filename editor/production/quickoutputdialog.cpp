@@ -16,8 +16,8 @@ namespace {
 constexpr struct
 {
     const char *title, *extension;
-} Modes[]{{"Pendrolix AV format(.wqn)", ".wqn"},
-          {"Pendrolix exe record format(.exe)", ".exe"},
+} Modes[]{{"Pendrolix exe record format(.exe)", ".exe"},
+          {"Pendrolix AV format(.wqn)", ".wqn"},
           {"Flash file(.swf)", ".swf"}};
 
 } // namespace

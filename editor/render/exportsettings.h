@@ -11,10 +11,10 @@ enum class OutputKind
     Disk
 };
 
-enum class FormatMode
+enum class FormatMode // an external encoder also gets these numbers
 {
-    Recording,
     SelfPlaying,
+    Recording,
     Swf,
     Catalogue
 };

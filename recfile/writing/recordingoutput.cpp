@@ -46,7 +46,9 @@ RecordingError RecordingOutput::AddPacked(bool isKey, PackedFrame& frame)
     return AddFrame([&] {
         frame.key = encoder.Skip(isKey);
         packer.Wait();
-        return HasRoomFor(frame.data.size()) && (file.Append(&frame), true);
+        if (!HasRoomFor(frame.data.size())) return false;
+        file.Append(&frame);
+        return true;
     });
 }
 

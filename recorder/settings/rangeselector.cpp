@@ -76,18 +76,19 @@ void RangeSelector::Confirm()
     Close();
 }
 
-// Places the label below the frame, or inside it at the edge of the screen.
+// Places the label below the frame, or inside it at the edge of the screen. On the left, it is far from the
+// recorder's panel.
 void RangeSelector::Place(const CRect& area)
 {
     PlaceFrameWindow(*this, area, FrameWidth);
     label.SetItemText(IDC_RANGE_SIZE, SizeText(area));
     MONITORINFO monitor{sizeof monitor};
-    GetMonitorInfoW(MonitorFromPoint(area.BottomRight() - CPoint(1, 1), MONITOR_DEFAULTTONEAREST), &monitor);
+    GetMonitorInfoW(MonitorFromPoint({area.left, area.bottom - 1}, MONITOR_DEFAULTTONEAREST), &monitor);
     const CSize size = label.WindowRect().Size();
     int top = area.bottom + FrameWidth + LabelGap;
     if (top + size.cy > monitor.rcWork.bottom)
         top = std::min(area.bottom, monitor.rcWork.bottom) - size.cy - LabelGap;
-    const int left = std::max(VirtualScreenRect().left, area.right - size.cx - LabelGap);
+    const int left = std::min(area.left + LabelGap, VirtualScreenRect().right - size.cx);
     SetWindowPos(label, HWND_TOPMOST, left, top, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
 }
 

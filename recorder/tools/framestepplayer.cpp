@@ -50,10 +50,12 @@ void FrameStepPlayer::TogglePause()
         output.IsOpen() ? output.Resume() : Start();
 }
 
-// If the sound is shorter than the file, silence follows.
+// If the sound is shorter than the file, silence follows. For a file without sound, no device is used,
+// because it would only delay the clock.
 void FrameStepPlayer::Start()
 {
-    output.refillCallback = [this, position = start](AudioBlock& block) mutable {
+    output.openDevice = [this](const PcmFormat& format) { return read ? OpenSoundCard(format) : nullptr; };
+    output.refillCallback = [this, position = start.load()](AudioBlock& block) mutable {
         const int64_t piece = std::min(PieceMs, length - position);
         if (piece <= 0) return -1;
         Samples samples;
@@ -77,5 +79,6 @@ void FrameStepPlayer::SeekTo(int64_t position)
 int64_t FrameStepPlayer::GetPosition()
 {
     if (!output.IsOpen()) return start;
-    return output.IsFinished() ? length : std::min(length, start + int64_t(output.PlayedMilliseconds()));
+    const int64_t played = start + int64_t(output.PlayedMilliseconds());
+    return output.IsFinished() ? length.load() : std::min(length.load(), played);
 }

@@ -18,7 +18,7 @@ public:
     bool IsRunning() const { return isRunning; }
     // Positions are in milliseconds. Seeking doesn't pause.
     void SeekTo(int64_t position);
-    int64_t GetPosition();
+    int64_t GetPosition(); // can be called on any thread
     bool IsComplete() { return GetPosition() >= length; }
 
 private:
@@ -26,7 +26,7 @@ private:
 
     using Samples = std::vector<int16_t>;
     std::function<void(int64_t position, Samples& samples)> read; // empty if the file has no sound
-    int64_t length = 0, start = 0;
+    std::atomic<int64_t> length = 0, start = 0;
     bool isRunning = false;
     WaveOutput output;
 };

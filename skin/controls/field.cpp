@@ -56,7 +56,7 @@ void DrawBorder(HWND field)
     // The border has the same width on all sides. Any further difference comes from scroll bars.
     if (!IsSingleLine(field)) inside = whole.Shrunk(inside.left);
     ExcludeClipRect(dc, inside.left, inside.top, inside.right, inside.bottom);
-    dc.FillSolidRect(whole, IsWindowEnabled(field) ? look.fieldColor : look.dialogColor);
+    dc.FillSolidRect(whole, FieldColor(field));
     dc.FrameRect(whole, BorderColor(field));
 }
 
@@ -106,6 +106,12 @@ CString ChosenText(HWND combo)
     return Narrow(text);
 }
 
+// Windows leaves the same space in its edit boxes.
+CRect TextPlace(HWND control, const CRect& item)
+{
+    return item.Shrunk(MulDiv(3, int(GetDpiForWindow(control)), 96), 0);
+}
+
 void PaintCombo(HWND combo)
 {
     const SkinLook& look = SkinHost::Get().Look();
@@ -127,7 +133,7 @@ void PaintCombo(HWND combo)
         const SelectGuard font(dc, HFONT(SendMessageW(combo, WM_GETFONT, 0, 0)));
         SetBkMode(dc, TRANSPARENT);
         SetTextColor(dc, color);
-        dc.DrawText(ChosenText(combo), CRect(info.rcItem).Shrunk(3, 0),
+        dc.DrawText(ChosenText(combo), TextPlace(combo, info.rcItem),
                     DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
     }
     BitBlt(screen, 0, 0, client.Width(), client.Height(), dc, 0, 0, SRCCOPY);
@@ -157,7 +163,7 @@ void PaintList(HWND list, HDC screen)
             dc.FillSolidRect(rect, enabled ? look.list.selectionColor : look.list.idleSelectionColor);
         std::wstring text(size_t(std::max<LRESULT>(0, ask(LB_GETTEXTLEN, row))) + 1, L'\0');
         text.resize(size_t(std::max<LRESULT>(0, ask(LB_GETTEXT, row, LPARAM(text.data())))));
-        dc.DrawText(Narrow(text), rect.Shrunk(3, 0),
+        dc.DrawText(Narrow(text), TextPlace(list, rect),
                     DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
     }
     BitBlt(screen, 0, 0, client.Width(), client.Height(), dc, 0, 0, SRCCOPY);
@@ -172,7 +178,8 @@ LRESULT CALLBACK ListProcedure(HWND list, UINT message, WPARAM wParam, LPARAM lP
     case WM_ERASEBKGND:
         return TRUE;
     case WM_PRINTCLIENT:
-        return PaintList(list, HDC(wParam)), 0;
+        PaintList(list, HDC(wParam));
+        return 0;
     case WM_PAINT: {
         PAINTSTRUCT paint;
         PaintList(list, BeginPaint(list, &paint));
@@ -252,6 +259,13 @@ void MatchEditBoxes(HWND combo)
 }
 
 } // namespace
+
+COLORREF FieldColor(HWND field)
+{
+    const SkinLook& look = SkinHost::Get().Look();
+    const bool onlyShows = IsSingleLine(field) && GetWindowLongPtrW(field, GWL_STYLE) & ES_READONLY;
+    return IsWindowEnabled(field) && !onlyShows ? look.fieldColor : look.dialogColor;
+}
 
 void SkinField(HWND control)
 {

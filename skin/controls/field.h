@@ -6,3 +6,6 @@
 
 // Ignores other controls. A control that has a CWnd object also gets a skinned scroll bar.
 void SkinField(HWND control);
+
+// Returns the background of a field. Disabled fields and lines that can't be edited have that of the dialog.
+COLORREF FieldColor(HWND field);

@@ -54,7 +54,11 @@ void LinkLabel::OnLButtonDown()
     if (link.text.empty()) link.text = LoadText(GetDlgCtrlID(*this));
     if (link.text.empty()) link.text = GetText();
     if (link.text.empty()) return;
-    link.Open() ? SetColor(colorVisited) : void(MessageBeep(0));
+    if (link.Open()) {
+        SetColor(colorVisited);
+    } else {
+        MessageBeep(0);
+    }
 }
 
 void LinkLabel::OnTimer()

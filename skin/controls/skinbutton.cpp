@@ -382,16 +382,22 @@ CRect SkinButton::TextRect(CRect rect) const
     return rect;
 }
 
+static CSize TextSize(const CWnd& button, const CDC& dc, int width)
+{
+    CRect text(0, 0, width, 0);
+    const UINT lines = button.Style() & BS_MULTILINE ? DT_WORDBREAK : DT_SINGLELINE;
+    DrawTextW(dc, Wide(button.GetText()).c_str(), -1, &text, DT_CALCRECT | lines);
+    return text.Size();
+}
+
 bool SkinButton::ShowsWholeText() const
 {
     if (glyph != NoGlyph || GetText().empty()) return true;
     const CClientDC dc(*this);
     const SelectGuard font(dc, GetFont());
     const CRect room = TextRect(ClientRect());
-    CRect needed = room;
-    const UINT lines = Style() & BS_MULTILINE ? DT_WORDBREAK : DT_SINGLELINE;
-    DrawTextW(dc, Wide(GetText()).c_str(), -1, &needed, DT_CALCRECT | lines);
-    return needed.Width() <= room.Width() && needed.Height() <= room.Height();
+    const CSize needed = TextSize(*this, dc, room.Width());
+    return needed.cx <= room.Width() && needed.cy <= room.Height();
 }
 
 void SkinButton::PaintText(const CDC& dc, CRect rect, UINT state) const
@@ -413,8 +419,8 @@ void SkinButton::PaintText(const CDC& dc, CRect rect, UINT state) const
     const bool left = leftAligned || !HasFace() || (Style() & BS_CENTER) == BS_LEFT;
     UINT format = left ? DT_LEFT : DT_CENTER;
     if (Send(WM_QUERYUISTATE) & UISF_HIDEACCEL) format |= DT_HIDEPREFIX;
-    const int height = Style() & BS_MULTILINE ? dc.WrappedHeight(text, rect.Width()) : 0;
-    if (height > 0 && height <= rect.Height()) {
+    const int height = TextSize(*this, dc, rect.Width()).cy;
+    if (Style() & BS_MULTILINE && height <= rect.Height()) {
         rect.top += (rect.Height() - height) / 2;
         dc.DrawText(text, rect, format | DT_WORDBREAK);
     } else {

@@ -189,13 +189,15 @@ LRESULT PagedItemGrid::OnKeyDown(WPARAM wParam, LPARAM)
         go(selected + 1);
         return 0;
     case VK_UP:
-        return selected < columns ? 0 : (go(selected - columns), 0);
+        if (selected >= columns) go(selected - columns);
+        return 0;
     case VK_DOWN:
         if (selected < 0) {
             go(0);
             return 0;
         }
-        return selected / columns == (itemCount - 1) / columns ? 0 : (go(selected + columns), 0);
+        if (selected / columns != (itemCount - 1) / columns) go(selected + columns);
+        return 0;
     case VK_PRIOR:
         go(selected - PageSize());
         return 0;

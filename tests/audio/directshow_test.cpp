@@ -24,17 +24,23 @@ struct List : CListBox
     LRESULT Find(const wchar_t* text) const { return Send(LB_FINDSTRINGEXACT, WPARAM(-1), LPARAM(text)); }
 };
 
-using DirectShow = SoundTest;
+struct DirectShow : SoundTest
+{
+    CString WriteSound(int milliseconds) const
+    {
+        WaveAudio::AppendWavData(Path("a.wav"), ClickingTone({2, 16, 44100}, milliseconds));
+        return Path("a.wav");
+    }
+};
 
 } // namespace
 
 TEST_F(DirectShow, FiltersAndPinsOfAGraphAreFound)
 {
-    WaveAudio::AppendWavData(Path("a.wav"), ClickingTone({2, 16, 44100}, 200));
     ComPtr<IGraphBuilder> graph;
     ComPtr<IBaseFilter> source;
-    ASSERT_EQ(S_OK, CoCreateInstance(CLSID_FilterGraph, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&graph)));
-    ASSERT_EQ(S_OK, graph->AddSourceFilter(Wide(Path("a.wav")).c_str(), L"Quelle ä", &source));
+    ASSERT_EQ(S_OK, CreateObject(CLSID_FilterGraph, graph));
+    ASSERT_EQ(S_OK, graph->AddSourceFilter(Wide(WriteSound(200)).c_str(), L"Quelle ä", &source));
     IPin* const output = FindOutputPin(source.Get(), 0);
     ASSERT_TRUE(SUCCEEDED(graph->Render(output)));
     EXPECT_FALSE(FindInputPin(source.Get(), 0) || FindOutputPin(source.Get(), 1));
@@ -91,12 +97,11 @@ TEST_F(DirectShow, EveryDeviceHasItsOwnEntry)
 
 TEST_F(DirectShow, TheDetailsOfAGraphAreFound)
 {
-    WaveAudio::AppendWavData(Path("a.wav"), ClickingTone({2, 16, 44100}, 1250));
     ComPtr<IGraphBuilder> graph;
     ComPtr<IMediaControl> control;
     ComPtr<IMediaSeeking> seeking;
-    ASSERT_EQ(S_OK, CoCreateInstance(CLSID_FilterGraph, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&graph)));
-    ASSERT_TRUE(SUCCEEDED(graph->RenderFile(Wide(Path("a.wav")).c_str(), nullptr)));
+    ASSERT_EQ(S_OK, CreateObject(CLSID_FilterGraph, graph));
+    ASSERT_TRUE(SUCCEEDED(graph->RenderFile(Wide(WriteSound(1250)).c_str(), nullptr)));
     ASSERT_TRUE(SUCCEEDED(graph.As(&control)) &&
                 SUCCEEDED(graph->QueryInterface(IID_IMediaSeeking, &seeking)));
 
@@ -193,19 +198,24 @@ TEST_F(DirectShow, ACamerasGraphGivesItsFrames)
     EXPECT_EQ(1, ListVideoDevices(box));
     EXPECT_EQ(0, box.Send(CB_FINDSTRINGEXACT, WPARAM(-1), LPARAM(L"Pattern camera")));
 
+    FrameGrabberCallback callback;
+    callback.width = 640;
+    callback.height = 240;
+    callback.bitsPerPixel = 32;
+    callback.keepsFrames = true;
+    callback.bitmapPath = Path("a.bmp");
+
     CLSID kind;
     CLSIDFromString(PatternCamera::ClassText, &kind);
-    ComPtr<IBaseFilter> source, filter, end;
     ComPtr<IGraphBuilder> graph;
+    ComPtr<IBaseFilter> source, filter, end;
     ComPtr<ICaptureGraphBuilder2> builder;
     ComPtr<ISampleGrabber> grabber;
     ComPtr<IMediaControl> control;
-    const auto make = [](const CLSID& kind, auto& object) {
-        return CoCreateInstance(kind, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&object));
-    };
-    ASSERT_TRUE(make(kind, source) == S_OK && make(SampleGrabberClass, filter) == S_OK &&
-                make(NullRendererClass, end) == S_OK && make(CLSID_FilterGraph, graph) == S_OK &&
-                make(CLSID_CaptureGraphBuilder2, builder) == S_OK);
+    ASSERT_TRUE(CreateObject(kind, source) == S_OK && CreateObject(SampleGrabberClass, filter) == S_OK &&
+                CreateObject(NullRendererClass, end) == S_OK &&
+                CreateObject(CLSID_FilterGraph, graph) == S_OK &&
+                CreateObject(CLSID_CaptureGraphBuilder2, builder) == S_OK);
     for (IBaseFilter* one : {source.Get(), filter.Get(), end.Get()}) graph->AddFilter(one, L"");
     const AM_MEDIA_TYPE type{.majortype = MEDIATYPE_Video, .subtype = MEDIASUBTYPE_RGB32};
     ASSERT_TRUE(SUCCEEDED(filter.As(&grabber)) && SUCCEEDED(grabber->SetMediaType(&type)));
@@ -213,12 +223,6 @@ TEST_F(DirectShow, ACamerasGraphGivesItsFrames)
     ASSERT_EQ(S_OK, builder->RenderStream(&PIN_CATEGORY_CAPTURE, &MEDIATYPE_Video, source.Get(), filter.Get(),
                                           end.Get()));
 
-    FrameGrabberCallback callback;
-    callback.width = 640;
-    callback.height = 240;
-    callback.bitsPerPixel = 32;
-    callback.keepsFrames = true;
-    callback.bitmapPath = Path("a.bmp");
     constexpr LONG byBuffer = 1;
     ASSERT_TRUE(SUCCEEDED(graph.As(&control)) && SUCCEEDED(grabber->SetCallback(&callback, byBuffer)) &&
                 SUCCEEDED(control->Run()));
@@ -240,17 +244,16 @@ TEST_F(DirectShow, ACamerasGraphGivesItsFrames)
 TEST_F(DirectShow, CapturedSoundIsWritten)
 {
     constexpr CLSID waveParser{0xD51BD5A1, 0x7548, 0x11CF, {0xA5, 0x20, 0, 0x80, 0xC7, 0x7E, 0xF5, 0x8A}};
-    WaveAudio::AppendWavData(Path("a.wav"), ClickingTone({2, 16, 44100}, 2000));
     ComPtr<IBaseFilter> device, source;
     ComPtr<IGraphBuilder> builder;
     FILTER_INFO info{};
-    ASSERT_EQ(S_OK, CoCreateInstance(waveParser, nullptr, CLSCTX_INPROC, IID_PPV_ARGS(&device)));
+    ASSERT_EQ(S_OK, CreateObject(waveParser, device));
     AudioCaptureGraph graph;
     ASSERT_EQ(S_OK, graph.BuildCaptureGraph(device.Get()));
     ASSERT_EQ(S_OK, device->QueryFilterInfo(&info));
     ASSERT_EQ(S_OK, info.pGraph->QueryInterface(IID_PPV_ARGS(&builder)));
     info.pGraph->Release();
-    ASSERT_EQ(S_OK, builder->AddSourceFilter(Wide(Path("a.wav")).c_str(), L"", &source));
+    ASSERT_EQ(S_OK, builder->AddSourceFilter(Wide(WriteSound(2000)).c_str(), L"", &source));
     ASSERT_EQ(S_OK, builder->Connect(FindOutputPin(source.Get(), 0), FindInputPin(device.Get(), 0)));
 
     EXPECT_EQ(E_FAIL, graph.SetCaptureFormat({1, 16, 22050}));

@@ -25,19 +25,26 @@ struct Dialog : GraphRecordDialog
     void Press(int id) { SendMessageW(*this, WM_COMMAND, MAKEWPARAM(id, BN_CLICKED), LPARAM(Item(id))); }
 };
 
-using GraphRecording = SoundTest;
+struct GraphRecording : SoundTest
+{
+    void Open()
+    {
+        dialog.outputPath = Path("a.wav");
+        ASSERT_TRUE(dialog.Create());
+        dialog.Show();
+    }
+
+    const Host host;
+    Dialog dialog;
+};
 
 } // namespace
 
 // Wine's capture devices have no pins, so nothing can be recorded.
 TEST_F(GraphRecording, TheDialogPlaysAndReportsFailures)
 {
-    const Host host;
-    Dialog dialog;
-    dialog.outputPath = Path("a.wav");
-    WaveAudio::AppendWavData(dialog.outputPath, ClickingTone({2, 16, 44100}, 60000));
-    ASSERT_TRUE(dialog.Create());
-    ShowWindow(dialog, SW_SHOW);
+    WaveAudio::AppendWavData(Path("a.wav"), ClickingTone({2, 16, 44100}, 60000));
+    Open();
     EXPECT_EQ("Ready", dialog.Status());
     TakePicture(dialog, "graph-record");
     EXPECT_EQ("", LayoutFaults(dialog));
@@ -55,14 +62,10 @@ TEST_F(GraphRecording, TheDialogPlaysAndReportsFailures)
 
 TEST_F(GraphRecording, ARecordingEndsAfterItsTime)
 {
-    const Host host;
     const PatternMicrophone microphone;
-    Dialog dialog;
     dialog.deviceName = PatternMicrophone::Name;
-    dialog.outputPath = Path("a.wav");
     dialog.lengthMs = 2000;
-    ASSERT_TRUE(dialog.Create());
-    ShowWindow(dialog, SW_SHOW);
+    Open();
     CheckRadioButton(dialog, IDC_VOICE_MONO, IDC_VOICE_STEREO, IDC_VOICE_MONO);
 
     dialog.Press(IDC_VOICE_RECORD);
@@ -86,12 +89,9 @@ TEST_F(GraphRecording, ARecordingEndsAfterItsTime)
 
 TEST_F(GraphRecording, ARemovedDeviceEndsIt)
 {
-    const Host host;
     const PatternMicrophone microphone;
-    Dialog dialog;
     dialog.deviceName = PatternMicrophone::Name;
-    dialog.outputPath = Path("a.wav");
-    ASSERT_TRUE(dialog.Create());
+    Open();
     dialog.Press(IDC_VOICE_RECORD);
     ASSERT_EQ("Auditioning/recording audio...", dialog.Status());
 

@@ -120,7 +120,7 @@ TEST_F(Mp3, IsDecodedFromMemory)
 {
     ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
     Write({2, 16, 44100}, 128, 3000);
-    writer.Close();
+    ASSERT_TRUE(writer.Close());
     std::vector<int16_t> samples;
     int64_t milliseconds = 0;
     ASSERT_EQ(0,

@@ -1,13 +1,8 @@
-#include <algorithm>
 #include <cmath>
 
 #include "audio/spare/mp3editing.h"
 #include "audio/mp3/mp3player.h"
-#include "common/files/fileaccess.h"
-#include "framework/file.h"
-#include "media/engine/libraries.h"
-#include "tests/audio/sounds.h"
-#include "tests/support/media.h"
+#include "tests/audio/mp3test.h"
 #include "tests/support/testclip.h"
 #include "tests/support/waiting.h"
 
@@ -25,10 +20,8 @@ constexpr Kind kinds[] = {tagged,
                           {48000, "-q:a 4 -metadata title=Tone -write_id3v1 1"},
                           {22050, "-q:a 6 -ac 1 -id3v2_version 0"}};
 
-struct Mp3Engine : SoundTest
+struct Mp3Engine : Mp3Test
 {
-    void SetUp() override { ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder())); }
-
     CString Make(const CString& name, const Kind& kind, int milliseconds) const
     {
         const CString wav = Path(name + ".wav"), mp3 = Path(name + ".mp3");
@@ -36,21 +29,6 @@ struct Mp3Engine : SoundTest
         WaveAudio::AppendWavData(wav, ClickingTone({2, 16, kind.rate}, milliseconds));
         EXPECT_EQ(0, RunFFmpeg("-i " + wav + " " + kind.options + " " + mp3));
         return mp3;
-    }
-
-    CString Save(const CString& name, const std::vector<uint8_t>& bytes) const
-    {
-        EXPECT_TRUE(ReplaceWholeFile(Path(name), CString(bytes.begin(), bytes.end())));
-        return Path(name);
-    }
-
-    // Returns the samples that FFmpeg's tool decodes. It must not report an error.
-    std::vector<int16_t> ToolSamples(const CString& path) const
-    {
-        EXPECT_EQ(0, RunFFmpeg("-xerror -err_detect explode -i " + path + " -f s16le " + Path("raw")));
-        std::vector<int16_t> samples(size_t(GetFileSizeByName(Path("raw")) / 2));
-        ReadFileAt(Path("raw"), samples.data(), 2 * samples.size());
-        return samples;
     }
 };
 
@@ -64,14 +42,6 @@ std::vector<int16_t> Decode(std::vector<uint8_t> file, double start = 0, double 
     return all;
 }
 
-int LargestDifference(std::span<const int16_t> one, std::span<const int16_t> other, double factor = 1)
-{
-    int largest = 0;
-    for (size_t i = 0; i < one.size(); ++i)
-        largest = std::max(largest, std::abs(one[i] - int(factor * other[i])));
-    return largest;
-}
-
 void ExpectWithinAFrame(const CString& path, const Kind& kind, const std::vector<double>& times)
 {
     const std::vector<double> found = ClickTimes(path);
@@ -79,8 +49,6 @@ void ExpectWithinAFrame(const CString& path, const Kind& kind, const std::vector
     for (size_t i = 0; i < times.size(); ++i)
         EXPECT_NEAR(times[i], found[i], kind.FrameMilliseconds()) << path;
 }
-
-constexpr int dither = 4;
 
 } // namespace
 
@@ -90,17 +58,17 @@ TEST_F(Mp3Engine, DecodesAnyPartLikeTheFFmpegTool)
         SCOPED_TRACE(kind.options);
         const CString path = Make("a", kind, 3000);
         const std::vector<uint8_t> file = LoadFileToBuffer(path);
-        const std::vector<int16_t> tool = ToolSamples(path), whole = Decode(file);
+        const std::vector<int16_t> tool = ToolSamples(path, "-err_detect explode"), whole = Decode(file);
         ASSERT_EQ(tool.size(), whole.size());
         EXPECT_GE(dither, LargestDifference(whole, tool));
 
         const size_t second = size_t(kind.rate * Mp3Layout(file).First().Channels());
         const std::vector<int16_t> part = Decode(file, 2.48, 0.2), late = Decode(file, -1, 2);
         ASSERT_EQ(second / 5, part.size());
-        EXPECT_GE(dither, LargestDifference(part, std::span(tool).subspan(second * 248 / 100)));
+        EXPECT_GE(dither, LargestDifference(part, std::span(tool).subspan(second * 248 / 100, part.size())));
         ASSERT_EQ(2 * second, late.size());
         EXPECT_EQ(ptrdiff_t(second), std::count(late.begin(), late.begin() + ptrdiff_t(second), 0));
-        EXPECT_GE(dither, LargestDifference(std::span(late).subspan(second), tool));
+        EXPECT_GE(dither, LargestDifference(std::span(late).subspan(second), std::span(tool).first(second)));
         EXPECT_TRUE(Decode(file, 4).empty());
     }
 }
@@ -166,11 +134,11 @@ TEST_F(Mp3Engine, AJoinLosesNoSoundAndAddsNoNoise)
         // `joint` is the frame that contains the end of the first second.
         constexpr size_t joint = 38, frame = 2 * 1152;
         ASSERT_LT(0u, Mp3ReservoirBytes(Mp3Layout(file).frames.at(joint)));
-        const std::vector<int16_t> before = ToolSamples(path);
+        const std::vector<int16_t> before = ToolSamples(path, "-err_detect explode");
         const std::vector<uint8_t> cut = ReadMp3Range(path, 0.1, 0.3);
         ASSERT_EQ(1, InsertMp3DataAt(cut, path, 1));
 
-        const std::vector<int16_t> after = ToolSamples(path);
+        const std::vector<int16_t> after = ToolSamples(path, "-err_detect explode");
         ASSERT_EQ(before.size() + Mp3Layout(cut).frames.size() * frame, after.size());
         // The first frame after the joint fades in.
         const size_t rest = before.size() - (joint + 1 + size_t(lostFrames)) * frame;

@@ -9,23 +9,16 @@
 #include "audio/spare/mp3engine/mp3engine.h"
 #include "audio/spare/mp3engine/mp3engineplayer.h"
 #include "audio/spare/mp3engine/stream/framecontent.h"
-#include "common/files/fileaccess.h"
-#include "framework/file.h"
 #include "framework/wide.h"
-#include "media/engine/libraries.h"
-#include "tests/audio/sounds.h"
-#include "tests/support/media.h"
+#include "tests/audio/mp3test.h"
 
 namespace {
 
 using Bytes = std::vector<uint8_t>;
 using Samples = std::vector<int16_t>;
-constexpr int dither = 4;
 
-struct Mp3EngineCalls : SoundTest
+struct Mp3EngineCalls : Mp3Test
 {
-    void SetUp() override { ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder())); }
-
     // Writes two seconds of sound, which is loud in the left channel and quiet in the right one.
     CString Make(const CString& name, const CString& options = "-write_xing 0") const
     {
@@ -33,26 +26,6 @@ struct Mp3EngineCalls : SoundTest
                                "-id3v2_version 0 " +
                                options + " " + Path(name)));
         return Path(name);
-    }
-
-    CString Save(const CString& name, const Bytes& bytes) const
-    {
-        EXPECT_TRUE(ReplaceWholeFile(Path(name), CString(bytes.begin(), bytes.end())));
-        return Path(name);
-    }
-
-    // Returns the samples that FFmpeg's tool decodes.
-    Samples ToolSamples(const CString& path, const CString& format = {}) const
-    {
-        EXPECT_EQ(0, RunFFmpeg("-xerror " + format + " -i " + path + " -f s16le " + Path("tool")));
-        return Saved("tool");
-    }
-
-    Samples Saved(const CString& name) const
-    {
-        Samples samples(size_t(GetFileSizeByName(Path(name)) / 2));
-        ReadFileAt(Path(name), samples.data(), 2 * samples.size());
-        return samples;
     }
 
     // Plays into a file, whose format is that of its extension.
@@ -71,18 +44,9 @@ struct Mp3EngineCalls : SoundTest
     Samples Played(const CStringArray& arguments) const
     {
         EXPECT_EQ(0, Play("played.raw", arguments));
-        return Saved("played.raw");
+        return SavedSamples("played.raw");
     }
 };
-
-int LargestDifference(const Samples& one, const Samples& other)
-{
-    EXPECT_EQ(one.size(), other.size());
-    int largest = 0;
-    for (size_t i = 0; i < std::min(one.size(), other.size()); ++i)
-        largest = std::max(largest, std::abs(one[i] - other[i]));
-    return largest;
-}
 
 double Loudness(const Samples& samples, size_t first = 0, size_t step = 1)
 {
@@ -537,7 +501,8 @@ TEST_F(Mp3EngineCalls, AreControlledByKeys)
         };
         EXPECT_EQ(0,
                   Play("keys.raw", {path, path}, [&](Mp3EnginePlayer& player) { player.readKey = readKey; }));
-        EXPECT_EQ(frames, int(Saved("keys.raw").size() / 2 / 1152)) << (keys.empty() ? ' ' : keys[0].second);
+        EXPECT_EQ(frames, int(SavedSamples("keys.raw").size() / 2 / 1152))
+            << (keys.empty() ? ' ' : keys[0].second);
     }
 }
 
@@ -560,7 +525,7 @@ TEST_F(Mp3EngineCalls, RestartAfterAStopAndShowTheGain)
                       return frame == 5 ? '=' : frame == whole + heard ? 's' : -1;
                   };
               }));
-    EXPECT_NEAR(3 * whole + heard, double(Saved("keys.raw").size() / 2 / 1152), 1);
+    EXPECT_NEAR(3 * whole + heard, double(SavedSamples("keys.raw").size() / 2 / 1152), 1);
     EXPECT_NE(CString::npos, shown.find("+2.0 dB gain"));
 }
 
@@ -569,5 +534,5 @@ TEST_F(Mp3EngineCalls, SkipUnreadableFilesOfAList)
     const CString path = Make("a.mp3");
     const size_t size = Played({path}).size();
     EXPECT_EQ(-1, Play("rest.raw", {Path("missing.mp3"), path, "-r2", "-z"}));
-    EXPECT_EQ(2 * size, Saved("rest.raw").size());
+    EXPECT_EQ(2 * size, SavedSamples("rest.raw").size());
 }

@@ -283,13 +283,15 @@ TEST(Id3Tag, IsReadInEveryVersionAndEncoding)
     const auto parse = [](const auto& text) {
         return Id3Tag::Parse({reinterpret_cast<const uint8_t*>(text), sizeof text - 1});
     };
-    constexpr char second[] = "ID3\2\0\0\0\0\0\x40TT2\0\0\3\0\xc4xTCO\0\0\5\0(17)",
+    constexpr char second[] = "ID3\2\0\0\0\0\0\x40TT2\0\0\3\0\xc4xTCO\0\0\5\0(17)TRK\0\0\2\0"
+                              "7",
                    third[] = "ID3\3\0\0\0\0\0\x40TIT2\0\0\0\x07\0\0\1\xff\xfe\x3d\xd8\x00\xde"
                              "COMM\0\0\0\x0b\0\0\0engnote\0noCOMM\0\0\0\x07\0\0\0eng\0yes",
                    fourth[] = "ID3\4\0\0\0\0\0\x40TIT2\0\0\0\5\0\0\3a\0bcTLEN\0\0\0\6\0\1\0\0\0\2\0"
                               "9TPE1\0\0\0\4\0\x0c\0abcTALB\0\0\0\x7f\0\0\0abc";
     EXPECT_EQ("Äx", parse(second).Text("TIT2"));
     EXPECT_EQ("Rock", parse(second).Genre());
+    EXPECT_EQ("7", parse(second).Text("TRCK"));
     EXPECT_EQ("\xf0\x9f\x98\x80", parse(third).Text("TIT2"));
     EXPECT_EQ("ye", parse(third).Comment());
     EXPECT_EQ("a / bc", parse(fourth).Text("TIT2"));

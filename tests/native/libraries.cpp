@@ -3,10 +3,16 @@
 
 #include "media/engine/log.h"
 
+#include <mutex>
+
 int InitFFmpegLibraries(const CString&)
 {
-    static const bool isStarted = (InstallEngineLog(), avdevice_register_all(), true);
-    return !isStarted;
+    static std::once_flag isStarted;
+    std::call_once(isStarted, [] {
+        InstallEngineLog();
+        avdevice_register_all();
+    });
+    return 0;
 }
 
 CString FFmpegFolder()

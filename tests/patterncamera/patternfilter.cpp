@@ -182,7 +182,10 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
 
     STDMETHODIMP SetFormat(AM_MEDIA_TYPE* type) override
     {
-        if (isMicrophone) return sound = *reinterpret_cast<WAVEFORMATEX*>(type->pbFormat), S_OK;
+        if (isMicrophone) {
+            sound = *reinterpret_cast<WAVEFORMATEX*>(type->pbFormat);
+            return S_OK;
+        }
         const VIDEOINFOHEADER& info = *reinterpret_cast<VIDEOINFOHEADER*>(type->pbFormat);
         if (info.AvgTimePerFrame != Interval) return VFW_E_INVALIDMEDIATYPE;
         isUnknown = type->subtype == UnknownForm;

@@ -412,7 +412,7 @@ TEST_F(Player, ASelfPlayingFilePlaysAloneAndEndsByItself)
 // Returns whether Windows always loads this library from its own folder.
 bool IsKnownToWindows(CString library)
 {
-    std::ranges::transform(library, library.begin(), [](char sign) { return char(tolower(sign)); });
+    std::ranges::transform(library, library.begin(), [](char c) { return char(tolower(c)); });
     constexpr const char* Known[]{"comctl32.dll", "comdlg32.dll", "gdi32.dll", "gdiplus.dll",
                                   "kernel32.dll", "msvcrt.dll",   "ole32.dll", "shell32.dll",
                                   "shlwapi.dll",  "user32.dll"};

@@ -20,8 +20,8 @@ CString NewTemporaryPath()
 CString ShellWord(const CString& word)
 {
     CString quoted = " '";
-    for (const char sign : word.find(":\\") == 1 ? UnixPath(word) : word)
-        quoted += sign == '\'' ? "'\\''" : CString(1, sign);
+    for (const char character : word.find(":\\") == 1 ? UnixPath(word) : word)
+        quoted += character == '\'' ? "'\\''" : CString(1, character);
     return quoted + "'";
 }
 

@@ -1,5 +1,4 @@
-# The pictures that the choosers show of effects, masks, motions, caption looks and transitions are drawn by
-# the product's own routines.
+# Draws the thumbnails of effects, masks, motions, caption looks and transitions with the product's own code.
 add_executable(DrawThumbnails ${DATAS}/drawthumbnails.cpp)
 target_link_libraries(DrawThumbnails editor -municode)
 file(GLOB_RECURSE routines ${CMAKE_SOURCE_DIR}/editor/effects/*)

@@ -1,6 +1,7 @@
-# The samples that a first project finds in its clip box.
+# The samples in the clip box of the first project.
 
-# Eight plucked notes a bar over C, Am, F and G. Variable 0 is the bar, 1 the note in it, 2 the time since it began.
+# Each bar has eight plucked notes. The chords are C, Am, F and G. Variable 0 is the number of the bar, 1 the number of
+# the note in the bar, 2 the time since the note began.
 set(bar "st(0,mod(floor(t/3),4))*0+st(1,mod(floor(t/0.375),8))*0+st(2,mod(t,0.375))*0")
 set(root "if(eq(ld(0),0),0,if(eq(ld(0),1),-3,if(eq(ld(0),2),-7,-5)))")
 set(step "if(eq(ld(1),0),0,if(mod(ld(1),2),7,if(eq(ld(1),4),16-eq(ld(0),1),12)))")

@@ -1,4 +1,5 @@
-// Two older ways to select in the task pane: a list of its pages, and a grid of library entries.
+// Two older ways to select in the task pane: a list of its pages, and a grid of library entries. Also the
+// hint that was shown for an empty clip box.
 #pragma once
 
 #include "common/files/textfile.h"
@@ -6,9 +7,12 @@
 #include "editor/dialogs/pictures/librarygrid.h"
 #include "editor/places.h"
 #include "editor/project/notices.h"
+#include "editor/resource.h"
+#include "framework/resources.h"
 #include "skin/skindialog.h"
 #include "skin/skinhost.h"
 #include "skin/spare/commandlistpopup.h"
+#include "skin/windows/skinmessagebox.h"
 
 // Its target gets UWM_SHOW_TASK_PAGE.
 class TaskPaneTabStrip : public CommandListPopup
@@ -45,3 +49,11 @@ private:
     void Arrange() { grid.Move(ClientRect()); }
     void OnPaint(const CDC& dc) override { SkinHost::Get().FillSkinBackground(*this, dc); }
 };
+
+inline void ShowClipboxHint(HWND owner)
+{
+    SkinMessageBox box(owner);
+    for (const int text : {IDS_HOW_TO_ADD_MEDIA, IDS_HOW_TO_IMPORT, IDS_HOW_TO_RECORD})
+        box.lines.push_back(LoadText(text));
+    box.DoModal();
+}

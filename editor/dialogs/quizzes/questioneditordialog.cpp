@@ -29,7 +29,7 @@ QuestionEditorDialog::QuestionEditorDialog(HWND parent, CString name, QuizQuesti
 bool QuestionEditorDialog::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
-    // Hides the list of answers, because the viewer types the answer.
+    // Disables the list of answers if the viewer types the answer.
     for (int id = IDC_ANSWER_LIST; id <= IDC_QUESTION_STYLE; ++id)
         EnableWindow(Item(id), question.answerType != SimpleAnswer);
     ShowAnswers(-1);

@@ -29,11 +29,10 @@ bool QuizSettingsDialog::OnInitDialog()
     return true;
 }
 
-// Feedback can only be entered for a survey that shows it.
+// Without the check mark, viewers don't see the feedback. Only a quiz then keeps it.
 void QuizSettingsDialog::OnFeedbackAfterAll()
 {
-    if (item.kind == QuizItem::Quiz) return;
     UpdateData(true);
     EnableWindow(Item(IDC_QUIZ_FEEDBACK), item.feedbackAfterAll);
-    if (!item.feedbackAfterAll) SetItemText(IDC_QUIZ_FEEDBACK, "");
+    if (!item.feedbackAfterAll && item.kind == QuizItem::Survey) SetItemText(IDC_QUIZ_FEEDBACK, "");
 }

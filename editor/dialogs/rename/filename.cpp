@@ -10,6 +10,6 @@ bool CheckFileName(const CString& name)
         return false;
     }
     if (name.find_first_of("\\/:*?\"<>|") == CString::npos) return true;
-    AfxMessageBox("A name cannot contain any of these signs:  \\ / : * ? \" < > |");
+    AfxMessageBox("A name cannot contain any of these characters:  \\ / : * ? \" < > |");
     return false;
 }

@@ -115,7 +115,8 @@ Figures ShapeFigures(std::string_view path, const FloatRect& rect)
     char letter = 0;
     for (const CString& piece : SplitString(path, ";")) {
         CString segment = Trim(piece);
-        const bool closes = std::erase_if(segment, [](char sign) { return sign == 'z' || sign == 'Z'; }) > 0;
+        const bool closes =
+            std::erase_if(segment, [](char character) { return character == 'z' || character == 'Z'; }) > 0;
         if (!segment.empty() && std::isalpha(uint8_t(segment[0]))) {
             letter = segment[0];
             segment.erase(0, 1);

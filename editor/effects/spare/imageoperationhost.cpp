@@ -61,22 +61,22 @@ int Spread(const std::vector<int>& levels)
     return levels.back() - levels.front();
 }
 
-// Stretches the used levels to the whole range. Ignores a part of the pixels at each end.
+// Stretches the used levels to the whole range, either those of each channel or those of the grey values.
+// Ignores a part of the pixels at each end.
 void StretchLevels(PixelImage& image, bool eachChannel, double ignoredPart)
 {
     std::array<std::array<int64_t, 256>, 3> counts{};
     for (int y = 0; y < image.Height(); ++y)
         for (int x = 0; x < image.Width(); ++x) {
             const Pixel pixel = image.Row(y)[x];
-            for (const auto& [channel, level] :
-                 {std::pair{0, Red(pixel)}, {1, Green(pixel)}, {2, Blue(pixel)}})
-                ++counts[eachChannel ? channel : 0][level];
+            const int levels[]{Red(pixel), Green(pixel), Blue(pixel)};
+            for (int channel = 0; channel < 3; ++channel)
+                ++counts[channel][eachChannel ? levels[channel] : GrayLevel(pixel)];
         }
     std::array<std::pair<int, int>, 3> ranges;
     for (int channel = 0; channel < 3; ++channel) {
-        const auto& count = counts[eachChannel ? channel : 0];
-        const int64_t pixels = int64_t(image.Width()) * image.Height() * (eachChannel ? 1 : 3);
-        const int64_t ignored = int64_t(double(pixels) * ignoredPart);
+        const auto& count = counts[channel];
+        const int64_t ignored = int64_t(double(image.Width()) * image.Height() * ignoredPart);
         auto& [low, high] = ranges[channel] = {0, 255};
         for (int64_t sum = 0; low < 255 && (sum += count[low]) <= ignored;) ++low;
         for (int64_t sum = 0; high > 0 && (sum += count[high]) <= ignored;) --high;

@@ -159,9 +159,9 @@ void CaptionsPanel::BatchSetTime()
     project.Change([&](ProjectContent& content) { refused = timing.Apply(content.captions); });
     if (refused < 0) return;
     FocusRow(refused);
-    AfxMessageBox(Format("The times have changed up to caption %d only. The next one would start before the "
+    AfxMessageBox(Format("Caption %d and those after it keep their times, because it would start before the "
                          "film or last no time.",
-                         refused));
+                         refused + 1));
 }
 
 // Files.

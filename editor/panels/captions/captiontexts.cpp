@@ -36,8 +36,8 @@ CString JoinLines(std::string_view text, std::string_view between)
 CString Lower(std::string_view text)
 {
     CString lower(text);
-    for (char& sign : lower)
-        if (sign >= 'A' && sign <= 'Z') sign += 'a' - 'A';
+    for (char& c : lower)
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
     return lower;
 }
 
@@ -127,10 +127,10 @@ size_t TakeCharacter(std::string_view text, CString& to)
         {"&nbsp;", ' '},  {"&nbsp", ' '},  {"&amp;", '&'}, {"&lt;", '<'}, {"&gt;", '>'}, {"&quot;", '"'},
         {"&apos;", '\''}, {"&#39;", '\''}, {"\r", ' '},    {"\n", ' '},   {"\t", ' '}};
     const auto known =
-        std::ranges::find_if(Entities, [&](auto& sign) { return text.starts_with(sign.first); });
+        std::ranges::find_if(Entities, [&](auto& entity) { return text.starts_with(entity.first); });
     const bool isKnown = known != std::end(Entities);
-    const char sign = isKnown ? known->second : text[0];
-    if (sign != ' ' || !to.ends_with(' ')) to += sign;
+    const char character = isKnown ? known->second : text[0];
+    if (character != ' ' || !to.ends_with(' ')) to += character;
     return isKnown ? known->first.size() : 1;
 }
 

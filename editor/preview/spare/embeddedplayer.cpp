@@ -118,7 +118,9 @@ std::optional<float> EmbeddedPlayer::GetAspectRatio() const
 bool EmbeddedPlayer::SetAspectRatio(float ratio) const
 {
     const auto function = Find<int(float, int)>("SetAspectRatio");
-    return function && handle >= 0 && (function(ratio, handle), true);
+    if (!function || handle < 0) return false;
+    function(ratio, handle);
+    return true;
 }
 
 int EmbeddedPlayer::LocateAt(int first, int second) const
@@ -130,7 +132,8 @@ int EmbeddedPlayer::LocateAt(int first, int second) const
 bool EmbeddedPlayer::Quit()
 {
     const auto function = Find<void()>("Quit");
-    return function && (function(), true);
+    if (function) function();
+    return bool(function);
 }
 
 bool EmbeddedPlayer::SaveSnapshot(const char* type, const CString& path) const

@@ -17,9 +17,11 @@ void WithList(Content& content, ElementKind kind, int track, Function function)
         return;
     case ElementKind::Item:
     case ElementKind::Transition:
-        return row ? function(row->items) : void();
+        if (row) function(row->items);
+        return;
     case ElementKind::EffectEntry:
-        return row ? function(row->effectSet.entries) : void();
+        if (row) function(row->effectSet.entries);
+        return;
     case ElementKind::Caption:
         return function(content.captions);
     case ElementKind::Callout:

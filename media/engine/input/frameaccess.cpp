@@ -54,8 +54,8 @@ void FrameAccess::Rest()
 
 int FrameAccess::ChooseStream(int index)
 {
-    const bool goesOn = index == input.ChosenStream();
-    if (goesOn && input.HasDecoder()) return 0;
+    const bool isSame = index == input.ChosenStream();
+    if (isSame && input.HasDecoder()) return 0;
     const int64_t time = current.time;
     const bool wasDue = currentIsDue;
     int result = input.ChooseStream(index);
@@ -67,7 +67,7 @@ int FrameAccess::ChooseStream(int index)
     turner = {};
     if (time == AV_NOPTS_VALUE) return 0;
     result = SeekDecode(time);
-    if (goesOn) currentIsDue = wasDue;
+    if (isSame) currentIsDue = wasDue;
     return result;
 }
 

@@ -42,23 +42,30 @@ bool FilmView::Play(const CString& path)
     return true;
 }
 
-void FilmView::Run(bool run)
+void FilmView::Run(int64_t milliseconds)
 {
-    if (!pictures || run == player.IsRunning()) return;
-    player.TogglePause();
-    run ? SetTimer(*this, Timer, TimerPeriod, nullptr) : KillTimer(*this, Timer);
+    if (!pictures) return;
+    player.SeekTo(milliseconds);
+    if (!player.IsRunning()) player.TogglePause();
+    SetTimer(*this, Timer, TimerPeriod, nullptr);
+}
+
+void FilmView::Pause()
+{
+    if (player.IsRunning()) player.TogglePause();
+    KillTimer(*this, Timer);
 }
 
 void FilmView::Stop()
 {
-    Run(false);
+    Pause();
     player.SeekTo(0);
-    Fetch(0);
+    Fetch();
 }
 
 void FilmView::Close()
 {
-    Run(false);
+    Pause();
     pictures.reset();
     picture.reset();
     player.Close();
@@ -68,16 +75,17 @@ void FilmView::Close()
 
 void FilmView::OnTimer()
 {
-    player.IsComplete() ? Stop() : Fetch(player.GetPosition());
+    player.IsComplete() ? Stop() : Fetch();
 }
 
-void FilmView::Fetch(int64_t milliseconds)
+// The position is read when the work begins, because it may have waited for the previous picture.
+void FilmView::Fetch()
 {
     if (!pictures) return;
-    fetcher.Run([this, milliseconds, film = std::weak_ptr(pictures), place = ClientRect()] {
+    fetcher.Run([this, film = std::weak_ptr(pictures), place = ClientRect()] {
         const std::shared_ptr<FrameReader> reader = film.lock();
         if (!reader) return;
-        Post([this, film, fetched = ScaleToFit(reader->GetFrameAtTime(-1, milliseconds), place)] {
+        Post([this, film, fetched = ScaleToFit(reader->GetFrameAtTime(-1, player.GetPosition()), place)] {
             if (fetched && !film.expired()) picture = fetched;
             Invalidate();
         });

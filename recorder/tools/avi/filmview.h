@@ -16,7 +16,8 @@ public:
     // Shows the first picture. Returns false if the file has no pictures.
     bool Open(const CString& path);
     bool Play(const CString& path);
-    void Run(bool run = true);
+    void Run(int64_t milliseconds = 0);
+    void Pause();
     // Returns to the first picture.
     void Stop();
     // Closes the file.
@@ -24,7 +25,7 @@ public:
 
 private:
     void OnTimer();
-    void Fetch(int64_t milliseconds);
+    void Fetch();
     void OnPaint();
 
     FrameStepPlayer player;

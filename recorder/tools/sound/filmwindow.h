@@ -12,7 +12,8 @@ public:
     // Shows the first picture. Moves `dialog` to a corner of its screen and uses the remaining space for the
     // film.
     void Open(const CString& path, CWnd& dialog);
-    void Run(bool run) { film.Run(run); }
+    void Run(int64_t milliseconds = 0) { film.Run(milliseconds); }
+    void Pause() { film.Pause(); }
     // Closes the file.
     void Close();
 

@@ -101,7 +101,8 @@ void RecorderDubDialog::Record()
     dialog.lengthMs = videoMs;
     dialog.showPath = false;
     dialog.onRecord = [&] { video.Open(videoPath, dialog); };
-    dialog.onRecordingState = [&](bool runs) { video.Run(runs); };
+    dialog.onSound = [&](int64_t milliseconds) { video.Run(milliseconds); };
+    dialog.onSoundEnds = [&] { video.Pause(); };
     dialog.DoModal();
     ForceDeleteFile(dialog.workingPath);
     Stop();
@@ -135,7 +136,7 @@ void RecorderDubDialog::PlayDubbedVideo()
     Stop();
     video.Open(videoPath, *this);
     PlayAudio();
-    video.Run(true);
+    video.Run();
 }
 
 void RecorderDubDialog::Stop()

@@ -84,6 +84,21 @@ TEST_F(Projects, SavedOnesCanBeOpenedFromTheRecentProjects)
     EXPECT_EQ(CountTextFileLines(Places().ProjectsFolder() + "\\lstprj.dat"), 10);
 }
 
+TEST_F(Projects, SaveAsReplacesTheChosenOne)
+{
+    const CString older = SaveAs("Tour");
+    Command(ID_NEW_PROJECT);
+    Project().AddMarkerAtPosition();
+    chosenFiles = {older};
+    Command(ID_SAVE_PROJECT_AS);
+    EXPECT_EQ(Project().Files().Path(), older);
+    Command(ID_NEW_PROJECT);
+    chosenFiles = {older};
+    Command(ID_OPEN_PROJECT);
+    EXPECT_EQ(Markers(), 1u);
+    EXPECT_EQ(TakeMessages(), "");
+}
+
 TEST_F(Projects, AnUnreadableOneDoesntReplaceTheOpenProject)
 {
     const CString damaged = SaveAs("Damaged");

@@ -1,4 +1,5 @@
 // Tests windows and menus that no program opens.
+#include "editor/app/resource.h"
 #include "editor/app/spare/taskpanelists.h"
 #include "tests/editor/formuser.h"
 #include "tests/editor/openeditor.h"
@@ -33,6 +34,17 @@ TEST(TaskPaneGridPanel, ShowsALibrary)
     Inspect(panel, "spare-grid");
     Click(panel.grid, panel.grid.ClientRect().Center());
     EXPECT_EQ(panel.grid.Selected(), 4) << "the middle one of three by three";
+}
+
+TEST(ClipboxHint, NamesTheWaysToAddMedia)
+{
+    OpenEditor editor;
+    editor.WhenDialogOpens([](CWnd& hint) {
+        TakePicture(hint, "spare-clipbox-hint");
+        EXPECT_GT(hint.ClientRect().Height(), hint.Scale(120)) << "three lines and a button";
+        Click(hint.Item(IDC_MESSAGE_FIRST));
+    });
+    ShowClipboxHint(editor.Window());
 }
 
 TEST(SpareMenus, HaveTheMainWindowsCommands)

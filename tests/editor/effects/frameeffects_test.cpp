@@ -226,7 +226,7 @@ TEST(FrameEffects, EachRowChangesOnlyItsOwnSetting)
     }
     EffectParams params = DefaultEffectParams(EffectId::ReplaceColor);
     EffectRows(EffectId::ReplaceColor)[0].SetValue(params, 0x0000FF);
-    EXPECT_EQ(params.Get<Pixel>(0), pureRed);
+    EXPECT_EQ(params.As<ReplaceColorSettings>().from, pureRed);
 }
 
 // An enabled row must have an effect on the picture.
@@ -267,13 +267,13 @@ TEST(FrameEffects, OnlyRowsWithAnEffectAreEnabled)
 TEST(FrameEffects, SettingsSurviveStoring)
 {
     EffectParams params = DefaultEffectParams(EffectId::PictureParticles);
-    params.Set(16, 321);
+    params.Store(ParticleSettings{.count = 321});
     params.picturePath = "C:\\雪.png";
     EXPECT_EQ(ReadEffectParams(EffectId::PictureParticles, StoreEffectParams(params)), params);
     EXPECT_EQ(ReadEffectParams(EffectId::BevelledGrid, std::vector<uint8_t>(11, 9)),
               DefaultEffectParams(EffectId::BevelledGrid));
     EXPECT_EQ(DefaultEffectParams(EffectId::QuarterTurn).block, std::vector<uint8_t>{1});
-    EXPECT_EQ(DefaultEffectParams(EffectId::Rectangle).Get(80), 0xFF00FF);
+    EXPECT_EQ(DefaultEffectParams(EffectId::Rectangle).As<ShapeSettings>().fillColor, 0xFF00FFu);
 }
 
 // The pages offer a rectangle only for effects that use it.

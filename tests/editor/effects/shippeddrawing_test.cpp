@@ -4,6 +4,7 @@
 #include <set>
 
 #include "common/drawing/imagefiles.h"
+#include "editor/effects/frames/effectsettings.h"
 #include "editor/effects/libraries.h"
 #include "editor/effects/overlays/imagetexts.h"
 #include "editor/effects/overlays/pictureitem.h"
@@ -134,8 +135,10 @@ TEST_F(ShippedDrawing, ParticlesKeepTheirStoredSize)
     params.picturePath = editor.folder.path + "\\particle.png";
     ASSERT_TRUE(SaveImageAs(*ToBitmap(PixelImage::Filled(31, 7, pureRed)), "image/png", params.picturePath));
     const auto redWith = [&](int width, int height) {
-        params.Set(8, width);
-        params.Set(12, height);
+        auto settings = params.As<ParticleSettings>();
+        settings.width = width;
+        settings.height = height;
+        params.Store(settings);
         PixelImage frame = PixelImage::Filled(2000, 1500, opaqueBlack);
         libraries.effects.ApplyEffect(EffectId::PictureParticles, params, frame, {0, 0, 1900, 1400}, 0);
         return FindColor(frame, pureRed).count;

@@ -96,6 +96,9 @@ TEST(ImageOperations, GiveTheKnownColours)
                          }),
               Rgb(160, 150, 200));
     EXPECT_EQ(ColorAfter(row + 139, Rgb(250, 40, 40)), Rgb(82, 40, 40));
+    const PixelImage dark =
+        Painted(10, 10, [](int x, int) { return x < 5 ? Rgb(0, 0, 200) : Rgb(0, 100, 0); });
+    EXPECT_EQ(Result(row + 96, dark.Copy()).At(9, 0), Rgb(0, 255, 0)) << "the brightest grey value";
 }
 
 TEST(ImageOperations, PutPixelsInTheKnownPlaces)

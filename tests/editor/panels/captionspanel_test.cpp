@@ -137,7 +137,7 @@ TEST_F(CaptionsPage, ReportsWhichTimesHaveChanged)
     });
     EXPECT_EQ(captions[1].startMs, 1000);
     EXPECT_EQ(captions[2].startMs, 1000);
-    EXPECT_TRUE(TakeMessages().starts_with("The times have changed up to caption 2 only"));
+    EXPECT_TRUE(TakeMessages().starts_with("Caption 3 and those after it keep their times"));
 }
 
 // Project files store only the first bytes of a font's name.

@@ -5,6 +5,7 @@
 #include "editor/app/resource.h"
 #include "editor/dialogs/effects/resource.h"
 #include "editor/dialogs/properties/pickcolordialog.h"
+#include "editor/effects/frames/effectsettings.h"
 #include "editor/panels/effects/resource.h"
 #include "editor/panels/resource.h"
 #include "tests/editor/panels/filmeditor.h"
@@ -122,8 +123,7 @@ TEST_F(EffectsPage, ParticlesGetAPictureAndStayInTheirRectangle)
 
 TEST_F(EffectsPage, TheClockKeepsItsFontAndAlignment)
 {
-    constexpr int clock = 18;
-    Panel().AddEffectOfType(clock);
+    Panel().AddEffectOfType(EffectId::Clock);
     const EffectEntry added = Effects()[0];
     // The font dialog of Windows only becomes visible when no messages are waiting.
     SetTimer(nullptr, 0, 50, [](HWND, UINT, UINT_PTR timer, DWORD) {
@@ -138,8 +138,8 @@ TEST_F(EffectsPage, TheClockKeepsItsFontAndAlignment)
     Rows()->Send(WM_COMMAND, FirstRow + 2);
 
     const EffectParams saved = Reopened().sequence.tracks[0].effectSet.entries.at(0).params;
-    EXPECT_TRUE(EffectRows(clock)[0].Face(saved).underline);
-    EXPECT_EQ(EffectRows(clock)[2].Value(saved), 8);
+    EXPECT_TRUE(EffectRows(EffectId::Clock)[0].Face(saved).underline);
+    EXPECT_EQ(EffectRows(EffectId::Clock)[2].Value(saved), 8);
     for (int step = 0; step < 2; ++step) Project().Undo();
     EXPECT_EQ(Rows()->Entry(), added);
 }
@@ -161,13 +161,12 @@ TEST_F(EffectsPage, ALockedTrackKeepsItsEffect)
 
 TEST_F(EffectsPage, TheRowsFollowTheTimeline)
 {
-    constexpr int blur = 34, texture = 22;
-    Panel().AddEffectOfType(blur);
+    Panel().AddEffectOfType(EffectId::Blur);
     const EffectEntry added = Effects()[0];
     Project().Change([](ProjectContent& content) { content.SetEnd({ElementKind::EffectEntry, 0, 0}, 8000); });
     SlideTo(Rows()->Item(FirstRow), VK_END);
     EXPECT_EQ(Effects()[0].durationMs, 8000);
-    EXPECT_EQ(Effects()[0].params.Get(0), 32);
+    EXPECT_EQ(Effects()[0].params.As<LevelSettings>().level, 32);
     Click(Rows()->Item(1290)); // "Defaut"
     EXPECT_EQ(Effects()[0], added);
     Click(Rows()->Item(1291)); // "Return"
@@ -179,8 +178,8 @@ TEST_F(EffectsPage, TheRowsFollowTheTimeline)
         TakePicture(dialog, "particle-select");
         Click(dialog.Item(IDOK));
     });
-    Panel().AddEffectOfType(texture);
-    EXPECT_EQ(Effects()[1].params.Get(8), int(libraries.effects.patterns.size()) - 1);
+    Panel().AddEffectOfType(EffectId::Texture);
+    EXPECT_EQ(Effects()[1].params.As<PatternSettings>().pattern, int(libraries.effects.patterns.size()) - 1);
 
     Panel().AddEffectOfType(EffectId::Zoom);
     Panel().AddEffectOfType(EffectId::Zoom);
@@ -190,7 +189,7 @@ TEST_F(EffectsPage, TheRowsFollowTheTimeline)
     EXPECT_THAT(TakeMessages(), testing::StartsWith("Please select an item.\n"));
     Project().Select({ElementKind::EffectEntry, 0, 0});
     PageCommand(ID_DELETE_EFFECT);
-    EXPECT_EQ(Reopened().sequence.tracks[0].effectSet.entries.at(0).effectId, texture);
+    EXPECT_EQ(Reopened().sequence.tracks[0].effectSet.entries.at(0).effectId, EffectId::Texture);
 }
 
 TEST_F(EffectsPage, TheDialogPreviewsChangesAndCancelRevertsThem)
@@ -218,7 +217,7 @@ TEST_F(EffectsPage, TheDialogPreviewsChangesAndCancelRevertsThem)
     EXPECT_EQ(saved.label, "Closer");
     EXPECT_EQ(saved.durationMs, 2500);
     EXPECT_EQ(saved.rect, (PixelRect{0, 55, 40, 95}));
-    EXPECT_EQ(saved.params.Get(0), 40);
+    EXPECT_EQ(saved.params.As<ZoomSettings>().rate, 40);
 
     WhenDialogOpens([](CWnd& dialog) { Click(dialog.Item(IDOK)); });
     PageCommand(ID_PROPERTIES);

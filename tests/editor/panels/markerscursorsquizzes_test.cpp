@@ -180,6 +180,7 @@ struct QuizPage : ListEditor
                 settings.SetItemText(IDC_QUIZ_NAME, name);
                 TakePicture(settings, "quiz-settings");
                 EXPECT_EQ(LayoutFaults(settings), "");
+                EXPECT_FALSE(IsWindowEnabled(settings.Item(IDC_QUIZ_FEEDBACK))) << "viewers don't see it yet";
                 settings.Send(WM_COMMAND, IDOK);
             });
         });

@@ -132,7 +132,11 @@ TEST(PreviewBar, PlaysOnTheFullScreenAndComesBack)
         EXPECT_EQ(editor.bar.WindowRect(),
                   CRect(0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)));
         EXPECT_TRUE(editor.PlaysOn());
-        byKey ? PressKey(VK_ESCAPE) : void(SendMessageW(GetParent(editor.bar), WM_CLOSE, 0, 0));
+        if (byKey) {
+            PressKey(VK_ESCAPE);
+        } else {
+            SendMessageW(GetParent(editor.bar), WM_CLOSE, 0, 0);
+        }
         WaitUntil([&] { return editor.bar.WindowRect() == before; });
         EXPECT_TRUE(editor.PlaysOn());
     }

@@ -79,11 +79,11 @@ std::map<CString, Stream> ProbeStreams(const CString& path)
     std::vector<Stream> streams;
     for (const CString& line : SplitStringToList(Probe(path, entries, "-count_frames"), "\n")) {
         if (line.starts_with("index=")) streams.emplace_back();
-        const size_t sign = line.find('=');
-        if (sign == CString::npos || streams.empty())
+        const size_t equals = line.find('=');
+        if (equals == CString::npos || streams.empty())
             ADD_FAILURE() << line;
         else
-            streams.back()[line.substr(0, sign)] = line.substr(sign + 1);
+            streams.back()[line.substr(0, equals)] = line.substr(equals + 1);
     }
     std::map<CString, Stream> byType;
     for (Stream& stream : streams) byType[stream["codec_type"]] = stream;

@@ -133,7 +133,7 @@ TEST_F(OutputWizard, RefusesOutputsThatLoseAFileOrCannotBeWritten)
     EXPECT_PRED2(Says, refusal(IDC_SAMPLE_RATE, "loud"), "sample rate");
     ChooseEntry("MP4");
     EXPECT_EQ(refusal(IDC_OUTPUT_NAME, " "), LoadText(IDS_NAME_NEEDED));
-    EXPECT_PRED2(Says, refusal(IDC_OUTPUT_NAME, "..\\up"), "signs");
+    EXPECT_PRED2(Says, refusal(IDC_OUTPUT_NAME, "..\\up"), "characters");
     EXPECT_PRED2(Says, refusal(IDC_OUTPUT_NAME, "SOURCE"), "used on the timeline");
     EXPECT_EQ(refusal(IDC_OUTPUT_NAME, "old"), LoadText(IDS_FILE_EXISTS) + "\n" + editor.OutputOf("old.mp4"));
 }
@@ -182,16 +182,16 @@ TEST_F(OutputWizard, AProductionThatEndsDuringTheQuestionShutsNothingDownAfterYe
         const CString name = answer == IDYES ? "cancelled" : "wanted";
         GoToProduction("MP4", name);
         Select(IDC_ACTION_AFTER, "Shut down");
-        Press(IDC_START_PRODUCTION);
-        Press(IDC_PAUSE_PRODUCTION);
+        // These commands are sent without handling messages in between, so that a fast production can't end
+        // before the question.
+        SendMessageW(GetParent(Control(IDC_START_PRODUCTION)), WM_COMMAND, IDC_START_PRODUCTION, 0);
         editor.duringMessage = [&] {
-            Press(IDC_PAUSE_PRODUCTION);
             ASSERT_TRUE(WaitUntil([&] { return FileExists(editor.OutputOf(name + ".mp4")); }));
             PumpMessages(300);
         };
         editor.answers = {answer};
-        Press(IDC_WIZARD_EXIT);
-        EXPECT_TRUE(HasEnded());
+        wizard->Send(WM_COMMAND, IDC_WIZARD_EXIT);
+        ASSERT_TRUE(WaitUntil([&] { return HasEnded(); }));
         EXPECT_EQ(editor.shutdowns, answer == IDNO) << name;
         EXPECT_EQ(editor.TakeMessages(), LoadText(IDS_CANCEL_PRODUCTION) +
                                              (answer == IDNO ? "\n" + LoadText(IDS_PLAY_PRODUCTION) : ""));
@@ -293,6 +293,13 @@ TEST_F(OutputWizard, RemembersAndPlaysTheReminder)
     RunFFmpeg("-f lavfi -i sine=d=0.05 \"" + sound + "\"");
     Press(IDC_PLAY_SOUND);
     EXPECT_EQ(Text(IDC_PLAY_SOUND), "Stop");
+    const HWND editorWindow = GetAncestor(*wizard, GA_ROOTOWNER), playButton = Control(IDC_PLAY_SOUND);
+    SendMessageW(editorWindow, WM_SYSCOMMAND, SC_MINIMIZE, 0);
+    PumpMessages(500);
+    EXPECT_FALSE(IsWindowVisible(*wizard));
+    EXPECT_EQ(WindowText(playButton), "Stop") << "in the minimised editor";
+    SendMessageW(editorWindow, WM_SYSCOMMAND, SC_RESTORE, 0);
+    SetForegroundWindow(*wizard);
     Press(IDC_PLAY_SOUND);
     EXPECT_EQ(Text(IDC_PLAY_SOUND), "Play");
     EXPECT_EQ(editor.TakeMessages(), "");

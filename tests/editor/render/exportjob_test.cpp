@@ -387,7 +387,11 @@ TEST(RenderExport, StopPauseAndEditsAtAnyMoment)
                 EXPECT_TRUE(fixture.job.Run({.outputPath = path}));
                 if (cancels) WaitWithMessages([&] { return done > 0; }, INFINITE);
                 fixture.job.Pause();
-                cancels ? void(ProgressCancelled = 1) : fixture.job.Finish();
+                if (cancels) {
+                    ProgressCancelled = 1;
+                } else {
+                    fixture.job.Finish();
+                }
                 return true;
             });
             EXPECT_EQ(result.outcome, ExportResult::Stopped) << name;

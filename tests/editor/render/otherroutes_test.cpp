@@ -48,7 +48,8 @@ TEST(OtherRoutes, TheCompanionGetsSettingsPicturesAndSound)
     fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 2}), 0, 2000);
     const auto run = [&](const char* name) {
         const ExportResult result =
-            fixture.Result(fixture.job.RunWithCompanion({.uploadPassword = "secret",
+            fixture.Result(fixture.job.RunWithCompanion({.formatMode = FormatMode::Catalogue,
+                                                         .uploadPassword = "secret",
                                                          .outputPath = fixture.OutputPath(name),
                                                          .sampleRate = 22050,
                                                          .channels = 1}));
@@ -66,6 +67,7 @@ TEST(OtherRoutes, TheCompanionGetsSettingsPicturesAndSound)
                   sound = *ReadWholeFile(fixture.OutputPath("film.pcm"));
     for (const auto& [offset, value] : {std::pair(300, 320), {304, 240}, {572, 22050}, {576, 1}})
         EXPECT_EQ(*reinterpret_cast<const int32_t*>(&settings[offset]), value);
+    EXPECT_EQ(settings[3], 3) << "a format of the catalogue";
     EXPECT_EQ(settings.find("secret"), CString::npos);
     CString numbers;
     for (int number = 0; number < 50; ++number) numbers += Format("%d ", number);

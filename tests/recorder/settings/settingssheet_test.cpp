@@ -7,7 +7,6 @@
 #include "common/files/filedialogs.h"
 #include "common/files/settings.h"
 #include "common/files/textfile.h"
-#include "common/system/waiting.h"
 #include "framework/wide.h"
 #include "recorder/settings/pages/playsettingspage.h"
 #include "recorder/settings/pages/wmvrecordsettingspage.h"
@@ -18,6 +17,7 @@
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -114,9 +114,9 @@ TEST_F(Sheet, APageThatRepaintsItselfKeepsItsFrames)
         return GetPixel(CClientDC(nullptr), rect.left, rect.Center().y);
     };
     const COLORREF color = SkinHost::Get().Look().borderColor;
-    EXPECT_TRUE(WaitWithMessages([&] { return line() == color; }, 10'000));
+    EXPECT_TRUE(WaitUntil([&] { return line() == color; }));
     page.Invalidate();
-    EXPECT_TRUE(WaitWithMessages([&] { return line() == color; }, 10'000));
+    EXPECT_TRUE(WaitUntil([&] { return line() == color; }));
 }
 
 TEST_F(Sheet, OkKeepsEveryChangeForTheNextStart)
@@ -214,7 +214,7 @@ TEST_F(Sheet, TheRangeIsDraggedFromThePage)
 TEST_F(Sheet, TheFinderTakesTheWindowThatItIsDroppedOn)
 {
     CWnd other;
-    other.Create({.text = "Notes", .style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 420, 340}});
+    other.Create({.text = "Notes", .style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 320, 240}});
     CWnd& page = Page(IDC_TAB_DESTINATION);
     Click(page.Item(IDC_MODE_WINDOW));
     const auto dropOn = [&](HWND window) {

@@ -94,8 +94,10 @@ TEST_F(SoundTools, DubsByVoiceWhileTheFilmPlays)
                       const UsedDialog voice(IDC_VOICE_RECORD);
                       voice.Press(IDC_VOICE_RECORD);
                       const UsedDialog film(IDC_FILM);
-                      WaitUntil("the film", [&] { return NumberInFilm(film) > 5; });
+                      Sleep(300);
+                      EXPECT_EQ(0, NumberInFilm(film)) << "the film must wait for the first sound";
                       microphone.Say(500, 1000);
+                      WaitUntil("the film", [&] { return NumberInFilm(film) > 5; });
                       voice.Press(IDC_VOICE_PAUSE);
                       film.Look("recorder-dub-film");
                       // Another picture may still appear after the pause.

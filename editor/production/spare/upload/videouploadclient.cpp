@@ -14,8 +14,9 @@ constexpr size_t LongestAnswer = 1 << 16;
 CString FormEncoded(const CString& text)
 {
     CString encoded;
-    for (const unsigned char sign : text)
-        encoded += sign < 128 && std::isalnum(sign) ? CString(1, char(sign)) : Format("%%%02X", sign);
+    for (const unsigned char character : text)
+        encoded += character < 128 && std::isalnum(character) ? CString(1, char(character))
+                                                              : Format("%%%02X", character);
     return encoded;
 }
 
