@@ -2,6 +2,7 @@
 
 #include "audio/capture/microphone.h"
 #include "audio/capture/soundaligner.h"
+#include "framework/writefault.h"
 #include "media/mediaencoder.h"
 
 namespace {
@@ -133,7 +134,7 @@ CString WebcamRecorder::Faults() const
     const auto add = [&](const CString& line) { text += (text.empty() ? "" : "\n") + line; };
     if (lostSound && !File().empty())
         add("The microphone could not be used, or was removed: the webcam recording went on without sound.");
-    if (failed) add("Failed to write file.\n" + path);
+    if (failed) add("Failed to write file.\n" + path + TakeWriteFault());
     return text;
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/files/paths.h"
 #include "framework/app.h"
+#include "framework/writefault.h"
 #include "media/mediaencoder.h"
 
 namespace {
@@ -82,5 +83,6 @@ void TellVoiceFault(VoiceRecorder::Fault fault)
     constexpr const char* Texts[]{
         nullptr, "The audio input device could not be opened. Another program may be using it.",
         "The selected input device was removed!", "Failed to write file."};
-    if (Texts[fault]) AfxMessageBox(Texts[fault], MB_ICONWARNING);
+    const CString cause = fault == VoiceRecorder::NotWritten ? TakeWriteFault() : "";
+    if (Texts[fault]) AfxMessageBox(Texts[fault] + cause, MB_ICONWARNING);
 }
