@@ -4,10 +4,10 @@
 
 #include <shlobj.h>
 
-#include "common/system/waiting.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/support/folder.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -15,9 +15,9 @@ namespace {
 bool IsShown(const CString& name)
 {
     const auto find = [&] { return FindWindowW(L"ExplorerWClass", Wide(name).c_str()); };
-    if (!WaitWithMessages([&] { return find() != nullptr; }, 10'000)) return false;
+    if (!WaitUntil("Explorer", [&] { return find() != nullptr; })) return false;
     PostMessageW(find(), WM_CLOSE, 0, 0);
-    return WaitWithMessages([&] { return find() == nullptr; }, 10'000);
+    return WaitUntil("Explorer's end", [&] { return find() == nullptr; });
 }
 
 TEST(Explorer, ShowsFoldersWithAnyName)

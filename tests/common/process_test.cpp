@@ -3,6 +3,7 @@
 #include "common/system/waiting.h"
 #include "framework/file.h"
 #include "tests/common/startedprogram.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -98,8 +99,7 @@ TEST(Process, HungWindowIsRecognised)
 {
     const StartedProgram program("hanging.exe");
     const CHandle hanging = RunCommandLine(program.path, {"hang", "Nobody answers 电影"});
-    ASSERT_TRUE(
-        WaitWithMessages([] { return FindWindowW(nullptr, L"Nobody answers 电影") != nullptr; }, 10'000));
+    ASSERT_TRUE(WaitUntil([] { return FindWindowW(nullptr, L"Nobody answers 电影") != nullptr; }));
     EXPECT_EQ(FindHungWindowProcess("Nobody answers 电影", 200), GetProcessId(hanging));
     TerminateProcess(hanging, 0);
 

@@ -6,8 +6,7 @@
 #include <mmsystem.h>
 
 #include <algorithm>
-#include <atomic>
-#include <chrono>
+#include <cstring>
 #include <thread>
 
 #include "framework/file.h"
@@ -57,32 +56,31 @@ TEST_F(Engine, StopsInTheMiddleOfALongStill)
 
 TEST_F(Engine, OmitsThePauseOfARecording)
 {
-    using Clock = std::chrono::steady_clock;
-    std::atomic<bool> hasBegun = false;
-    engine.progressCallback = [&](int64_t, int64_t) {
-        hasBegun = true;
-        hasBegun.notify_one();
-    };
-    Clock::duration recorded{};
-    const auto recordFor = [&](DWORD milliseconds) {
-        const auto begin = Clock::now();
-        Sleep(milliseconds);
-        recorded += Clock::now() - begin;
-    };
-    std::jthread user([&] {
-        hasBegun.wait(false);
-        recordFor(1000);
+    std::jthread user;
+    engine.progressCallback = [&](int64_t done, int64_t) {
+        engine.stopRequested = done >= 2e6;
+        if (done < 1e6 || user.joinable()) return;
         engine.throttle = true;
-        Sleep(1500);
-        engine.throttle = false;
-        recordFor(1000);
-        engine.stopRequested = true;
-    });
-    // This input delivers sound in real time, like a device.
-    EXPECT_EQ(0, engine.Main({"-f", "lavfi", "-i", "sine=r=44100,arealtime", folder.path + "\\sound.mp3"}));
-    user.join();
-    EXPECT_NEAR(std::chrono::duration<double>(recorded).count(),
-                ProbeNumber(folder.path + "\\sound.mp3", "", "format=duration"), 0.5);
+        user = std::jthread([&] {
+            Sleep(500);
+            engine.throttle = false;
+        });
+    };
+    // This input delivers sound in real time, like a device. Each sample contains its time.
+    const CString sound = folder.path + "\\sound.raw";
+    EXPECT_EQ(0, engine.Main({"-f", "lavfi", "-i", "aevalsrc=t/100:s=8000,arealtime", "-f", "s16le", sound}));
+    const CString bytes = ReadWholeFile(sound).value();
+    std::vector<int16_t> samples(bytes.size() / 2);
+    std::memcpy(samples.data(), bytes.data(), samples.size() * 2);
+    const auto seconds = [](size_t count) { return double(count) / 8000; };
+    const auto deliveredAt = [&](size_t sample) { return samples[sample] * 100 / 32768.0; };
+    EXPECT_NEAR(2, seconds(samples.size()), 0.3);
+    std::vector<size_t> pauses;
+    for (size_t i = 1; i < samples.size(); ++i)
+        if (deliveredAt(i) - deliveredAt(i - 1) > 0.02) pauses.push_back(i);
+    ASSERT_EQ(1u, pauses.size());
+    EXPECT_NEAR(1, seconds(pauses[0]), 0.3);
+    EXPECT_GT(deliveredAt(pauses[0]) - deliveredAt(pauses[0] - 1), 0.1);
 }
 
 TEST_F(Engine, RecordsFromASoundDevice)

@@ -12,14 +12,20 @@ namespace {
 CPoint hand;
 HWND target; // of the next click; null if the point is outside the window
 
-// On a busy computer, the display may still report the previous position of the mouse.
+// Under Wine, the display also tells the desktop's process where the mouse was before each movement. That
+// process then moves the mouse back, and on a busy computer, it may do so much later. So this waits for it.
+void PutMouse()
+{
+    SetCursorPos(hand.x, hand.y);
+    GetPixel(CClientDC(nullptr), 0, 0); // when the display answers, it has told the desktop's process
+    SendMessageW(GetDesktopWindow(), WM_NULL, 0, 0);
+    PumpMessages();
+}
+
 void HoldMouse()
 {
     CPoint now;
-    for (int i = 0; i < 20 && GetCursorPos(&now) && !(now == hand); ++i) {
-        SetCursorPos(hand.x, hand.y);
-        PumpMessages();
-    }
+    for (int i = 0; i < 20 && GetCursorPos(&now) && !(now == hand); ++i) PutMouse();
 }
 
 bool HasInside(HWND window, CPoint point)
@@ -104,8 +110,7 @@ void MoveMouse(HWND window, CPoint point)
     target = HasInside(window, point) ? window : nullptr;
     ClientToScreen(window, &point);
     hand = point;
-    SetCursorPos(hand.x, hand.y);
-    PumpMessages();
+    PutMouse();
     HoldMouse();
 }
 

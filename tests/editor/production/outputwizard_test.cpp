@@ -182,16 +182,16 @@ TEST_F(OutputWizard, AProductionThatEndsDuringTheQuestionShutsNothingDownAfterYe
         const CString name = answer == IDYES ? "cancelled" : "wanted";
         GoToProduction("MP4", name);
         Select(IDC_ACTION_AFTER, "Shut down");
-        Press(IDC_START_PRODUCTION);
-        Press(IDC_PAUSE_PRODUCTION);
+        // These commands are sent without handling messages in between, so that a fast production can't end
+        // before the question.
+        SendMessageW(GetParent(Control(IDC_START_PRODUCTION)), WM_COMMAND, IDC_START_PRODUCTION, 0);
         editor.duringMessage = [&] {
-            Press(IDC_PAUSE_PRODUCTION);
             ASSERT_TRUE(WaitUntil([&] { return FileExists(editor.OutputOf(name + ".mp4")); }));
             PumpMessages(300);
         };
         editor.answers = {answer};
-        Press(IDC_WIZARD_EXIT);
-        EXPECT_TRUE(HasEnded());
+        wizard->Send(WM_COMMAND, IDC_WIZARD_EXIT);
+        ASSERT_TRUE(WaitUntil([&] { return HasEnded(); }));
         EXPECT_EQ(editor.shutdowns, answer == IDNO) << name;
         EXPECT_EQ(editor.TakeMessages(), LoadText(IDS_CANCEL_PRODUCTION) +
                                              (answer == IDNO ? "\n" + LoadText(IDS_PLAY_PRODUCTION) : ""));

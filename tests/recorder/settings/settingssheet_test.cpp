@@ -7,7 +7,6 @@
 #include "common/files/filedialogs.h"
 #include "common/files/settings.h"
 #include "common/files/textfile.h"
-#include "common/system/waiting.h"
 #include "framework/wide.h"
 #include "recorder/settings/pages/playsettingspage.h"
 #include "recorder/settings/pages/wmvrecordsettingspage.h"
@@ -18,6 +17,7 @@
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -114,9 +114,9 @@ TEST_F(Sheet, APageThatRepaintsItselfKeepsItsFrames)
         return GetPixel(CClientDC(nullptr), rect.left, rect.Center().y);
     };
     const COLORREF color = SkinHost::Get().Look().borderColor;
-    EXPECT_TRUE(WaitWithMessages([&] { return line() == color; }, 10'000));
+    EXPECT_TRUE(WaitUntil([&] { return line() == color; }));
     page.Invalidate();
-    EXPECT_TRUE(WaitWithMessages([&] { return line() == color; }, 10'000));
+    EXPECT_TRUE(WaitUntil([&] { return line() == color; }));
 }
 
 TEST_F(Sheet, OkKeepsEveryChangeForTheNextStart)

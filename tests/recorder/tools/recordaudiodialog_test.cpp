@@ -4,7 +4,6 @@
 
 #include "audio/voice/resource.h"
 #include "common/files/paths.h"
-#include "common/system/waiting.h"
 #include "recorder/settings/pages/audiosettingspage.h"
 #include "recorder/settings/resource.h"
 #include "recorder/tools/resource.h"
@@ -12,6 +11,7 @@
 #include "tests/support/media.h"
 #include "tests/support/picture.h"
 #include "tests/support/speech.h"
+#include "tests/support/waiting.h"
 
 using testing::HasSubstr;
 
@@ -25,7 +25,7 @@ void Press(const CWnd& dialog, int id)
 
 void WaitUntilReady(const CWnd& dialog)
 {
-    EXPECT_TRUE(WaitWithMessages([&] { return dialog.ItemText(IDC_VOICE_STATUS) == "Ready"; }, 20'000));
+    EXPECT_TRUE(WaitUntil([&] { return dialog.ItemText(IDC_VOICE_STATUS) == "Ready"; }));
 }
 
 struct RecordAudio : testing::Test
@@ -53,7 +53,7 @@ TEST_F(RecordAudio, AToneIsRecordedInTheChosenFormat)
     for (const int id : {IDC_VOICE_MONO, IDC_VOICE_8_BIT, IDC_VOICE_22_KHZ})
         SendMessageW(dialog.Item(id), BM_CLICK, 0, 0);
     Press(dialog, IDC_VOICE_RECORD);
-    EXPECT_TRUE(WaitWithMessages([&] { return dialog.ItemText(IDC_VOICE_TIME) >= "0:00:02"; }, 20'000));
+    EXPECT_TRUE(WaitUntil([&] { return dialog.ItemText(IDC_VOICE_TIME) >= "0:00:02"; }));
     TakePicture(dialog, "record-audio");
     EXPECT_EQ("", LayoutFaults(dialog));
     Press(dialog, IDC_VOICE_STOP);
@@ -165,7 +165,7 @@ TEST_F(RecordAudio, TheSettingsPageTriesTheChosenDevice)
     EXPECT_THAT(page.ItemText(IDC_SOURCE), HasSubstr("Monitor of Loop"));
 
     Press(page, IDC_TRY_RECORDING);
-    EXPECT_TRUE(WaitWithMessages([&] { return page.ItemText(IDC_TRY_SECONDS) >= "2"; }, 20'000));
+    EXPECT_TRUE(WaitUntil([&] { return page.ItemText(IDC_TRY_SECONDS) >= "2"; }));
     Press(page, IDC_STOP_TRYING);
     EXPECT_GT(ToneMilliseconds(app.TempFolder() + "\\tryrec.mp3", 1100), 500);
     Press(page, IDC_PLAY_TRIED);
