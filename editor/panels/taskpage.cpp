@@ -111,7 +111,7 @@ void TaskPage::OnPaint(const CDC& dc)
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, look.accentColor);
     if (dc.TextSize(title).cx <= rect.Width())
-        dc.DrawText(title, rect, DT_RIGHT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+        dc.DrawText(title, rect, DT_RIGHT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX | DT_NOCLIP);
 }
 
 void TaskPage::DrawHint(const CDC& dc, Gdiplus::Image* picture, const CString& hint) const

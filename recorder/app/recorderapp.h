@@ -19,8 +19,7 @@ public:
 
     // The program writes only to this folder and to the output folder.
     const CString& WritableFolder() const { return settings.programFolder; }
-    // It is cleared at each start and end. It isn't "Temp" itself, because users may keep recordings there.
-    CString TempFolder() const { return WritableFolder() + "\\Temp\\Work"; }
+    CString TempFolder() const { return settings.TempFolder(); }
 
     static constexpr char BeforeWebcamFile[] = " | ";
     // Passes the new recording and its webcam file to the editor, or an empty text if there is none. If the

@@ -75,6 +75,8 @@ struct RecorderSettings
     }
     int Channels() const { return bitsPerSample / 8; }
     CString BlocksPath() const { return programFolder + "\\configinit.dat"; }
+    // It is cleared at each start and end. It isn't "Temp" itself, because users may keep recordings there.
+    CString TempFolder() const { return programFolder + "\\Temp\\Work"; }
 
     void LoadAll();
     // Replaces invalid values by working ones, and creates the output folder.

@@ -67,6 +67,9 @@ Installation::Installation() : path(folder.path + "\\Vestrel Программа"
     Install(ProductFolder(), path);
     // The user of the built product may have changed it.
     WriteProfileInt(path + "\\LogConfig.dat", "LogConfig", "ShowWelcome", 1);
+    const CString shipped = NamedFolder(L"DATAS_FOLDER") + "\\Recorder\\", installed = path + "\\Recorder\\";
+    for (const CString name : {"init.dat", "initrw.dat"})
+        CopyFileW(WidePath(shipped + name).c_str(), WidePath(installed + name).c_str(), FALSE);
 }
 
 HWND WaitForTitle(const CString& beginning)

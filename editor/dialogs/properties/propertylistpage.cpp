@@ -73,7 +73,7 @@ PropertyListPage::Row& PropertyListPage::AddRow(const CString& caption, std::uni
     constexpr DWORD child = WS_CHILD | WS_VISIBLE;
     row.caption.Create({.className = L"Static",
                         .text = caption + ":",
-                        .style = child | SS_RIGHT | SS_CENTERIMAGE | SS_NOPREFIX,
+                        .style = child | SS_CENTERIMAGE | SS_NOPREFIX,
                         .parent = *this,
                         .id = -1});
     row.control->Create(
@@ -242,7 +242,11 @@ void PropertyListPage::Arrange()
             at.x += partWidth + Scale(Gap);
         };
         const int rest = width - captionWidth - Scale(2 * Gap);
-        place(row.caption, captionWidth);
+        // The gap leaves room for the last letter, which can be wider than its measured width.
+        const int indent = captionWidth - dc.TextSize(row.caption.GetText()).cx;
+        row.caption.Move(
+            CRect(at + CPoint(indent, 0), CSize(captionWidth - indent + Scale(Gap / 2), height)));
+        at.x += captionWidth + Scale(Gap);
         if (row.number.Exists()) {
             place(*row.control, std::min(rest - Scale(NumberWidth), Scale(MostSliderWidth)));
             place(row.number, Scale(NumberWidth));

@@ -29,10 +29,10 @@ public:
     bool AddSound(std::span<const int16_t> samples);
     int64_t BytesWritten() const;
 
-    bool Close();
+    [[nodiscard]] bool Close();
     // Call it after Close. Gives the film its final name, replaces an existing one, and deletes the two
     // parts. After a failure, the parts are kept.
-    bool Join(const ProgressCallback& onProgress) const;
+    [[nodiscard]] bool Join(const ProgressCallback& onProgress) const;
     // Closes and deletes the parts.
     void Discard();
 
@@ -62,13 +62,15 @@ inline std::atomic<bool> ConvertedDamagedSource = false;
 // These functions replace an existing target only by a complete film.
 
 // Converts any film to one of these formats.
-bool ConvertFilm(const CString& source, const CString& target, const ProgressCallback& onProgress);
+[[nodiscard]] bool ConvertFilm(const CString& source, const CString& target,
+                               const ProgressCallback& onProgress);
 // Takes only the engine's inputs and their options, such as "-ss", "2", "-i", source. The format of the
 // target determines the encoders.
-bool EncodeFilm(const CStringArray& inputs, const CString& target, const ProgressCallback& onProgress);
+[[nodiscard]] bool EncodeFilm(const CStringArray& inputs, const CString& target,
+                              const ProgressCallback& onProgress);
 // Does the same, but copies the pictures without encoding them.
-bool AddSoundToFilm(const CString& film, const CString& sound, const CString& target,
-                    const ProgressCallback& onProgress);
+[[nodiscard]] bool AddSoundToFilm(const CString& film, const CString& sound, const CString& target,
+                                  const ProgressCallback& onProgress);
 
 // The first lists files with pictures that an interrupted recorder has left in the folder. The second makes a
 // film from one and returns its path, or an empty text. No file is replaced.

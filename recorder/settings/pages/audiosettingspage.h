@@ -21,7 +21,7 @@ private:
     void StopTest();
     void PlayTest();
     void FollowTest();
-    CString TestPath() const { return settings.programFolder + "\\Temp\\Work\\tryrec.mp3"; }
+    CString TestPath() const { return settings.TempFolder() + "\\tryrec.mp3"; }
 
     int bitsIndex = 0, rateIndex = 0;
     bool clickSound = false, playMicrophone = false;
