@@ -35,7 +35,7 @@ public:
     bool Open(const CString& path, int frameMs);
     bool AddFrame(Gdiplus::Bitmap& picture);
     // Gives the file its final name and replaces an existing one.
-    bool Close();
+    [[nodiscard]] bool Close();
 
 private:
     CString path;

@@ -12,7 +12,7 @@ public:
     // two bytes. Also returns false if the movie is full: it can have 65,535 frames and 32,767 pictures.
     bool AddJpegFrame(const CString& jpeg, int width, int height);
     // Gives the file its final name and replaces an existing one. Without this call, the file is deleted.
-    bool Close();
+    [[nodiscard]] bool Close();
 
 private:
     void PlacePicture(int width, int height);

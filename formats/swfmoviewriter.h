@@ -32,7 +32,7 @@ public:
     bool HasRoomFor(size_t bytes) const;
     // Returns false after any failure.
     bool ShowFrame();
-    bool Close();
+    [[nodiscard]] bool Close();
 
 private:
     std::optional<PartFile> file;

@@ -1,5 +1,7 @@
 #include "recfile/recordingwriter.h"
 
+#include <tuple>
+
 #include "audio/captureparams.h"
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
@@ -28,7 +30,7 @@ RecordingWriter::RecordingWriter() = default;
 
 RecordingWriter::~RecordingWriter()
 {
-    Close();
+    std::ignore = Close();
 }
 
 std::shared_ptr<RecordingOutput> RecordingWriter::Output() const
@@ -96,7 +98,7 @@ void RecordingWriter::EndAudio()
 
 bool RecordingWriter::Open(const CaptureParams& params)
 {
-    Close();
+    std::ignore = Close();
     if (params.continueFile && FileExists(params.outputPath)) return Continue(params.outputPath);
     const RecordingHead head = MakeHead(params);
     std::unique_lock guard(lock);

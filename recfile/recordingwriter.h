@@ -59,7 +59,7 @@ public:
     // Gives the file its final name and replaces an existing one. If it returns false, the unfinished files
     // are kept for the recovery. It also returns false, and creates no file, without an open recording or a
     // frame.
-    bool Close();
+    [[nodiscard]] bool Close();
     // Deletes the unfinished file and its sound.
     void Abort();
 

@@ -6,7 +6,7 @@
 
 bool Mp3Writer::Open(const CString& newPath, int newBitRate, int newSampleRate, int newResampleRate)
 {
-    Close();
+    std::ignore = Close();
     path = newPath;
     bitRate = newBitRate;
     sampleRate = newSampleRate;

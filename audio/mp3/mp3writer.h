@@ -5,6 +5,8 @@
 // only the last tenth of a second is missing.
 #pragma once
 
+#include <tuple>
+
 #include "audio/mp3/mp3encoder.h"
 #include "audio/mp3/mp3frames.h"
 #include "framework/handles.h"
@@ -12,7 +14,7 @@
 class Mp3Writer
 {
 public:
-    ~Mp3Writer() { Close(); }
+    ~Mp3Writer() { std::ignore = Close(); }
 
     // Set these members before you call Open.
     CString folder;   // with lame_enc.dll; empty: the program's folder
@@ -26,7 +28,7 @@ public:
     // failure. After Close, it appends to the same file.
     bool WritePcm(const void* samples, size_t bytes);
     // Flushes the encoder. Returns whether everything since Open was written.
-    bool Close();
+    [[nodiscard]] bool Close();
     int64_t BytesWritten() const { return info.bytes; }
 
 private:

@@ -9,7 +9,8 @@
 
 // The sound must be mono or stereo with 8 or 16 bits. lame_enc.dll is loaded from that folder (by default the
 // program's own). Returns false and leaves no file after a failure.
-bool EncodeWavFile(const CString& wav, const CString& mp3, int bitRate = 128, const CString& lameFolder = {});
+[[nodiscard]] bool EncodeWavFile(const CString& wav, const CString& mp3, int bitRate = 128,
+                                 const CString& lameFolder = {});
 
 // Decodes with lame_dec.dll.
 class LameDecoder

@@ -11,7 +11,7 @@ public:
     // The picture is scaled to the size of the film, on black, and is shown for `delayMs`.
     bool AddFrame(Gdiplus::Bitmap& picture, int delayMs);
     // Gives the file its final name and replaces an existing one. Without this call, the file is deleted.
-    bool Close();
+    [[nodiscard]] bool Close();
 
 private:
     std::optional<PartFile> file;

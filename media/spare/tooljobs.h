@@ -10,23 +10,24 @@
 #include "common/drawing/images.h"
 
 // Converts a part of the input to the output's format. A start and length of 0 stand for the whole.
-bool TranscodeRangeWithTool(const CString& toolFolder, const CString& input, int64_t start, int64_t length,
-                            const CString& output, std::stop_token stop = {});
+[[nodiscard]] bool TranscodeRangeWithTool(const CString& toolFolder, const CString& input, int64_t start,
+                                          int64_t length, const CString& output, std::stop_token stop = {});
 
 // Copies exactly this part of the input, or only its sound.
-bool CutWithTool(const CString& toolFolder, const CString& input, const CString& output, int64_t start,
-                 int64_t length, bool audioOnly = false, std::stop_token stop = {});
+[[nodiscard]] bool CutWithTool(const CString& toolFolder, const CString& input, const CString& output,
+                               int64_t start, int64_t length, bool audioOnly = false,
+                               std::stop_token stop = {});
 
 // Mixes all inputs. The output is as long as the first one.
-bool MixAudioWithTool(const CString& toolFolder, const CStringArray& inputs, const CString& output,
-                      std::stop_token stop = {});
+[[nodiscard]] bool MixAudioWithTool(const CString& toolFolder, const CStringArray& inputs,
+                                    const CString& output, std::stop_token stop = {});
 
 // Combines the pictures and the sound of several files, by copying or encoding them.
-bool MuxCopyWithTool(bool copy, const CString& toolFolder, const CStringArray& inputs, const CString& output,
-                     std::stop_token stop = {});
+[[nodiscard]] bool MuxCopyWithTool(bool copy, const CString& toolFolder, const CStringArray& inputs,
+                                   const CString& output, std::stop_token stop = {});
 
 // Joins the bytes of the inputs. That works for films in formats such as MPEG.
-bool ConcatenateFiles(const CStringArray& inputs, const CString& output);
+[[nodiscard]] bool ConcatenateFiles(const CStringArray& inputs, const CString& output);
 
 struct ToolFolders
 {
@@ -44,7 +45,8 @@ std::optional<int64_t> RunFrameGrabTool(const ToolFolders& folders, const CStrin
 bool GrabFrameWithTool(const ToolFolders& folders, const CString& input);
 
 // Writes the picture at that time. Thumbnails have 60 x 60 pixels.
-bool GrabFrameToFile(const ToolFolders& folders, const CString& input, const CString& output, int64_t time);
+[[nodiscard]] bool GrabFrameToFile(const ToolFolders& folders, const CString& input, const CString& output,
+                                   int64_t time);
 ImagePtr GrabFrameImageWithTool(const ToolFolders& folders, const CString& input, int64_t time);
 CBitmap GrabFrameBitmapWithTool(const ToolFolders& folders, const CString& input, int64_t time);
 ImagePtr MakeThumbnailWithTool(const ToolFolders& folders, const CString& input, int64_t time);

@@ -6,19 +6,22 @@
 #include "framework/progresscallback.h"
 
 // Replaces the recording's own sound. Background music is kept.
-bool ReplaceAudioSegment(const CString& path, const CString& soundFile,
-                         const ProgressCallback& progress = {});
+[[nodiscard]] bool ReplaceAudioSegment(const CString& path, const CString& soundFile,
+                                       const ProgressCallback& progress = {});
 // Adds sound that plays together with the recording's own sound. An empty path changes nothing.
-bool SetBackgroundMusic(const CString& path, const CString& soundFile, const ProgressCallback& progress = {});
+[[nodiscard]] bool SetBackgroundMusic(const CString& path, const CString& soundFile,
+                                      const ProgressCallback& progress = {});
 
 // A protected recording keeps its password.
-bool SetRecordingHeadText(const CString& path, const CString& password, const CString& text,
-                          const ProgressCallback& progress = {});
-bool SetRecordingPlayerWindow(const CString& path, const CString& password,
-                              const PlayerWindowSettings& settings, const ProgressCallback& progress = {});
+[[nodiscard]] bool SetRecordingHeadText(const CString& path, const CString& password, const CString& text,
+                                        const ProgressCallback& progress = {});
+[[nodiscard]] bool SetRecordingPlayerWindow(const CString& path, const CString& password,
+                                            const PlayerWindowSettings& settings,
+                                            const ProgressCallback& progress = {});
 
 // These functions don't change the recording. This one writes its own sound as a 16-bit WAV file, and returns
 // false if there is none.
-bool SaveRecordingSound(const CString& path, const CString& wavFile, const ProgressCallback& progress = {});
+[[nodiscard]] bool SaveRecordingSound(const CString& path, const CString& wavFile,
+                                      const ProgressCallback& progress = {});
 // Writes a picture of 24 bits with the cursor and the overlays.
-bool SaveRecordingFrameBmp(const CString& path, int frame, const CString& bmpFile);
+[[nodiscard]] bool SaveRecordingFrameBmp(const CString& path, int frame, const CString& bmpFile);

@@ -18,7 +18,7 @@ public:
     bool Add(const CString& source, int64_t startMs = 0, int64_t endMs = INT32_MAX);
     // Gives the file its final name and replaces an existing one. `soundProgress` reports the copying of
     // delayed sound.
-    bool Finish(const ProgressCallback& soundProgress = {});
+    [[nodiscard]] bool Finish(const ProgressCallback& soundProgress = {});
     RecordingError LastError() const { return writer.lastError; }
     // Returns whether parts of a source were unreadable. The result contains the readable parts.
     bool SourceWasDamaged() const { return sourceWasDamaged; }
@@ -41,5 +41,6 @@ private:
 
 // MP3 sound is copied without decoding it, and cut at the exact sample. `sourceWasDamaged` is set like that
 // of the joiner.
-bool CopyRecordingRangeByPath(const CString& output, const CString& source, int64_t startMs, int64_t endMs,
-                              const ProgressCallback& progress = {}, bool* sourceWasDamaged = nullptr);
+[[nodiscard]] bool CopyRecordingRangeByPath(const CString& output, const CString& source, int64_t startMs,
+                                            int64_t endMs, const ProgressCallback& progress = {},
+                                            bool* sourceWasDamaged = nullptr);

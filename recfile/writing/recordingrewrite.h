@@ -22,7 +22,7 @@ public:
     static Sound Copied(const ByteSource& source, const SoundSegment& segment);
 
     bool Open(const CString& path, const CString& password = {});
-    bool Save(const ProgressCallback& progress = {});
+    [[nodiscard]] bool Save(const ProgressCallback& progress = {});
 
     RecordingFile old;
     RecordingHead head;

@@ -1,5 +1,7 @@
 #include "recfile/writing/soundpart.h"
 
+#include <tuple>
+
 #include "common/files/fileaccess.h"
 #include "framework/file.h"
 
@@ -53,7 +55,8 @@ void SoundPart::End()
     const std::lock_guard guard(lock);
     isOpen = false;
     file.Reset();
-    if (format.codecKind == Mp3Sound) mp3.Close();
+    // A failure only loses the last tenth of a second. Earlier ones were returned by Write.
+    if (format.codecKind == Mp3Sound) std::ignore = mp3.Close();
 }
 
 void SoundPart::Delete()

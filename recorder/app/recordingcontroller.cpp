@@ -136,6 +136,7 @@ void RecordingController::MakeSession(const RecorderSettings& used, std::unique_
     ProgressCancelled = 0;
     session->onProgress = [from = int(ProgressPercent)](double part) {
         ProgressPercent = from + int((99 - from) * part);
+        return true;
     };
     changed();
 }

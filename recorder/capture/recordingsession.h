@@ -51,7 +51,7 @@ public:
     // Both are called on the session's threads: the first one at the first frame and when the recording ends
     // by itself, the second one while it is saved.
     std::function<void()> onChange = [] {};
-    ProgressReport onProgress = [](double) {};
+    ProgressCallback onProgress = [](double) { return true; };
 
     void Start();
     void Pause();

@@ -7,5 +7,5 @@
 
 // The extension of the target sets the format. An existing file is replaced only after success. Call it on a
 // worker thread, because it takes long.
-bool ConvertRecording(const CString& source, const CString& target, const ProgressCallback& onProgress,
-                      const FilmChoices& choices = {});
+[[nodiscard]] bool ConvertRecording(const CString& source, const CString& target,
+                                    const ProgressCallback& onProgress, const FilmChoices& choices = {});

@@ -21,12 +21,15 @@ bool RunWithProgress(HWND owner, const CString& message, const LongWork& work);
 // Work that creates a file. It writes to a temporary folder next to the target and may leave other files
 // there. Only a complete result replaces the target, which may therefore be the source.
 using FileWork = std::function<bool(const CString& unfinished, const ProgressCallback& onProgress)>;
-bool WriteSafely(HWND owner, const CString& message, const CString& target, const FileWork& work);
+[[nodiscard]] bool WriteSafely(HWND owner, const CString& message, const CString& target,
+                               const FileWork& work);
 // Does the same on the calling thread without a window.
-bool WriteBeside(const CString& target, const FileWork& work, const ProgressCallback& onProgress);
+[[nodiscard]] bool WriteBeside(const CString& target, const FileWork& work,
+                               const ProgressCallback& onProgress);
 // Copies this many bytes of the source, or everything from the position on, and replaces an existing target.
-bool CopySafely(const CString& source, const CString& target, const ProgressCallback& onProgress,
-                int64_t position = 0, int64_t bytes = INT64_MAX);
+[[nodiscard]] bool CopySafely(const CString& source, const CString& target,
+                              const ProgressCallback& onProgress, int64_t position = 0,
+                              int64_t bytes = INT64_MAX);
 // Deletes temporary files that WriteBeside left in the folder because the program was ended.
 void DeleteUnfinishedWork(const CString& folder);
 

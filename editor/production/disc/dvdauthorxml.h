@@ -17,8 +17,8 @@ struct DvdItemRecord
 
 // The first page is the root menu. Without menus, the titles are just played. Returns false if there is no
 // title, the template is damaged or incomplete, or the file can't be written.
-bool WriteDvdAuthorXml(const CString& templatePath, const std::vector<DvdItemRecord>& menus,
-                       const std::vector<DvdItemRecord>& titles, const CString& path);
+[[nodiscard]] bool WriteDvdAuthorXml(const CString& templatePath, const std::vector<DvdItemRecord>& menus,
+                                     const std::vector<DvdItemRecord>& titles, const CString& path);
 
 // Return the names of the buttons, with which dvdauthor finds them in a page's subpictures.
 CString TitleButtonName(int title);

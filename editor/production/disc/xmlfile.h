@@ -13,7 +13,7 @@ inline bool LoadXml(pugi::xml_document& document, const CString& path)
 }
 
 // Writes UTF-8.
-inline bool SaveXml(const pugi::xml_document& document, const CString& path)
+[[nodiscard]] inline bool SaveXml(const pugi::xml_document& document, const CString& path)
 {
     std::ostringstream text;
     document.save(text, "  ");

@@ -57,10 +57,7 @@ bool FilmTarget::Close()
     return film.Close();
 }
 
-bool FilmTarget::Complete(const ProgressReport& progress)
+bool FilmTarget::Complete(const ProgressCallback& progress)
 {
-    return isJoined = film.Join([&](double part) {
-        progress(part);
-        return true;
-    });
+    return isJoined = film.Join(progress);
 }

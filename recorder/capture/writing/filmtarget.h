@@ -15,8 +15,8 @@ public:
     bool AddSound(std::span<const int16_t> samples) override { return film.AddSound(samples); }
     int64_t BytesWritten() const override { return film.BytesWritten(); }
     int64_t BytesToComplete() const override { return film.BytesWritten(); }
-    bool Close() override;
-    bool Complete(const ProgressReport& progress) override;
+    [[nodiscard]] bool Close() override;
+    [[nodiscard]] bool Complete(const ProgressCallback& progress) override;
     CString File() const override { return isJoined ? path : film.PicturesFile(); }
 
 private:

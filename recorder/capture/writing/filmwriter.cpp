@@ -185,7 +185,7 @@ bool FilmWriter::Join(const ProgressCallback& onProgress) const
 
 void FilmWriter::Discard()
 {
-    Close();
+    std::ignore = Close();
     ForceDeleteFile(PicturesFile());
     if (hasSound) ForceDeleteFile(SoundFileOf(target));
     if (isSoundPacked) ForceDeleteFile(PackedSoundOf(target));

@@ -30,10 +30,10 @@ public:
     bool AddSound(std::span<const int16_t> samples);
     int64_t BytesWritten() const;
 
-    bool Close();
+    [[nodiscard]] bool Close();
     // Call it after Close. Gives the film its final name, replaces an existing one, and deletes the two
     // parts. After a failure, the parts are kept.
-    bool Join(const ProgressCallback& onProgress) const;
+    [[nodiscard]] bool Join(const ProgressCallback& onProgress) const;
     // Closes and deletes the parts.
     void Discard();
 
@@ -68,16 +68,18 @@ bool RunAndFindDamage(const CStringArray& films, const ProgressCallback& onProgr
 // These functions replace an existing target only by a complete film.
 
 // Converts any film to one of these formats.
-bool ConvertFilm(const CString& source, const CString& target, const ProgressCallback& onProgress);
+[[nodiscard]] bool ConvertFilm(const CString& source, const CString& target,
+                               const ProgressCallback& onProgress);
 // Takes only the engine's inputs and their options, such as "-ss", "2", "-i", source. The format of the
 // target determines the encoders.
-bool EncodeFilm(const CStringArray& inputs, const CString& target, const ProgressCallback& onProgress);
+[[nodiscard]] bool EncodeFilm(const CStringArray& inputs, const CString& target,
+                              const ProgressCallback& onProgress);
 // Encodes the part of a film between these times, in milliseconds; -1 stands for the end.
-bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString& target,
-                const ProgressCallback& onProgress);
+[[nodiscard]] bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString& target,
+                              const ProgressCallback& onProgress);
 // Replaces the sound of a film, and copies the pictures without encoding them.
-bool AddSoundToFilm(const CString& film, const CString& sound, const CString& target,
-                    const ProgressCallback& onProgress);
+[[nodiscard]] bool AddSoundToFilm(const CString& film, const CString& sound, const CString& target,
+                                  const ProgressCallback& onProgress);
 
 // The first lists files with pictures that an interrupted recorder has left in the folder. The second makes a
 // film from one and returns its path, or an empty text. No file is replaced.

@@ -20,7 +20,7 @@ public:
     bool AddSound(std::span<const int16_t> samples) override;
     int64_t BytesWritten() const override { return writer.BytesWritten(); }
     int64_t BytesToComplete() const override;
-    bool Close() override;
+    [[nodiscard]] bool Close() override;
     CString File() const override { return file; }
 
     RecordingWriter writer;

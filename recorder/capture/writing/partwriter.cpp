@@ -85,11 +85,11 @@ void PartWriter::MixClicks(std::vector<int16_t>& samples)
     while (!clicks.empty() && clicks.front() + length <= end) clicks.pop_front();
 }
 
-bool PartWriter::Finish(const ProgressReport& progress)
+bool PartWriter::Finish(const ProgressCallback& progress)
 {
     bool isWhole = !partBegin || ClosePart();
     for (size_t i = 0; i < parts.size(); ++i)
-        isWhole &= parts[i]->Complete([&](double part) { progress((i + part) / parts.size()); });
+        isWhole &= parts[i]->Complete([&](double part) { return progress((i + part) / parts.size()); });
     return isWhole;
 }
 

@@ -18,7 +18,7 @@ public:
     bool Open() { return OpenPart(); }
     bool Write(CapturedFrame frame);
     // Saves as much as possible, even after a failure. The sound must have ended.
-    bool Finish(const ProgressReport& progress);
+    [[nodiscard]] bool Finish(const ProgressCallback& progress);
 
     int64_t BytesToComplete() const;
     CStringArray Files() const;

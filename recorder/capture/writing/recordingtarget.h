@@ -1,12 +1,8 @@
 // The interface of a file that a recording is written to. Only the writer thread uses it.
 #pragma once
 
-#include <functional>
-
+#include "framework/progresscallback.h"
 #include "recorder/capture/capturequeues.h"
-
-// Gets the progress of a step, from 0 to 1.
-using ProgressReport = std::function<void(double)>;
 
 class RecordingTarget
 {
@@ -29,9 +25,9 @@ public:
     virtual int64_t BytesToComplete() const = 0;
 
     // Must be fast, because the next file is waiting.
-    virtual bool Close() = 0;
+    [[nodiscard]] virtual bool Close() = 0;
     // Does the slower work after the end of the recording.
-    virtual bool Complete(const ProgressReport&) { return true; }
+    [[nodiscard]] virtual bool Complete(const ProgressCallback&) { return true; }
     // Returns where the frames are stored at the moment.
     virtual CString File() const = 0;
 };

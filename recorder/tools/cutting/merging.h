@@ -9,4 +9,5 @@ CString MergeWmvFiles(const ToolCall& call);
 CString MergeRecordings(const ToolCall& call);
 
 // Does the work of MergeRecordings.
-bool JoinRecordings(const CString& target, const CStringArray& sources, const ProgressCallback& onProgress);
+[[nodiscard]] bool JoinRecordings(const CString& target, const CStringArray& sources,
+                                  const ProgressCallback& onProgress);

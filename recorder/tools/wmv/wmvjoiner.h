@@ -10,4 +10,5 @@
 CString WmvJoinObstacle(const CStringArray& inputs);
 
 // An existing output file, which may be one of the inputs, is replaced only after success.
-bool JoinWmvFiles(const CString& output, const CStringArray& inputs, const ProgressCallback& onProgress);
+[[nodiscard]] bool JoinWmvFiles(const CString& output, const CStringArray& inputs,
+                                const ProgressCallback& onProgress);

@@ -18,4 +18,4 @@ struct WmvScript
 // Returns nothing if they are damaged.
 std::vector<WmvScript> ReadWmvScripts(const CString& path);
 // The file must not have any yet. It is rewritten, unless the list is empty.
-bool AddWmvScripts(const CString& path, const std::vector<WmvScript>& scripts);
+[[nodiscard]] bool AddWmvScripts(const CString& path, const std::vector<WmvScript>& scripts);
