@@ -215,13 +215,13 @@ TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInSync)
         TimeSpan part;
         int answer;
         Spans sounds;
-        int outOfStep;
+        int outOfSync;
     } cases[]{
         {{20000, 25000}, IDYES, {{10000, 20000}, {20000, 35000}, {35000, 55000}}, 0},
         {{2000, 6000}, IDYES, {{6000, 36000}, {36000, 56000}}, 0}, // of the title, which has no sound
         {{2000, 6000}, IDNO, {{10000, 40000}, {40000, 60000}}, 2},
     };
-    for (const auto& [part, given, sounds, outOfStep] : cases) {
+    for (const auto& [part, given, sounds, outOfSync] : cases) {
         Load(content);
         answer = given;
         Mark(Films, part.startMs, part.endMs);
@@ -232,8 +232,8 @@ TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInSync)
         const Sequence& sequence = project.GetCurrentSequence();
         EXPECT_EQ(std::ranges::count_if(sequence.tracks[Sounds].items,
                                         [&](auto& sound) { return IsOutOfSync(sequence, sound); }),
-                  outOfStep);
-        if (outOfStep) TakePicture(timeline, "timeline-out-of-step");
+                  outOfSync);
+        if (outOfSync) TakePicture(timeline, "timeline-out-of-sync");
         Press(IDC_TOOL_UNDO);
         EXPECT_EQ(project.Content(), content);
     }
