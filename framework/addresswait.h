@@ -1,8 +1,8 @@
-// The build puts this before every source, as the first of the precompiled headers.
+// Mends the waiting of GCC 12's standard library on Windows. The build includes this header before all
+// others.
 //
-// Without a way to wait on an address, GCC 12's library looks at the value before it takes its lock, and so
-// sleeps through a wake-up that comes between. Semaphores, std::atomic::wait, and all that stops with a
-// std::stop_token then hang now and then. These are the three functions that it asks a platform for.
+// Without the functions below, the library reads the value before it takes its lock, and misses a wake-up in
+// between. Semaphores, std::atomic::wait and everything that uses a std::stop_token would sometimes hang.
 #pragma once
 
 #define _GLIBCXX_HAVE_PLATFORM_WAIT 1
@@ -10,7 +10,7 @@
 
 namespace std::__detail {
 
-// Windows' own, without its headers.
+// Declares the functions of Windows, because its headers must not be included yet.
 int __wait_on_address(const void*, const void*, unsigned long long, unsigned long) asm("WaitOnAddress");
 void __wake_one(const void*) asm("WakeByAddressSingle");
 void __wake_all(const void*) asm("WakeByAddressAll");
@@ -25,7 +25,7 @@ inline void __platform_notify(const void* address, bool all) noexcept
     (all ? __wake_all : __wake_one)(address);
 }
 
-// False when the time had come.
+// Returns false if the time is over.
 template<class TimePoint>
 bool __platform_wait_until(const void* address, unsigned long long old, const TimePoint& end)
 {

@@ -1,4 +1,4 @@
-// How long work reports its progress to whoever waits for it.
+// The function that a long job reports its progress to.
 #pragma once
 
 #include <functional>

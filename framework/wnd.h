@@ -99,39 +99,41 @@ protected:
     template<class T>
     void OnMessage(UINT message, void (T::*handler)())
     {
-        Add({message}, [=, this](WPARAM, LPARAM) { return (Self<T>()->*handler)(), 0; });
+        AddCall({message}, handler);
     }
     // Registers a handler for mouse messages. It gets the pressed keys and the position.
     template<class T>
     void OnMessage(UINT message, void (T::*handler)(UINT keys, CPoint point))
     {
         Add({message}, [=, this](WPARAM wParam, LPARAM lParam) {
-            return (Self<T>()->*handler)(UINT(wParam), CPoint::FromMessage(lParam)), 0;
+            (Self<T>()->*handler)(UINT(wParam), CPoint::FromMessage(lParam));
+            return 0;
         });
     }
     // Registers a handler for a menu item, an accelerator or a button.
     template<class T>
     void OnCommand(int id, void (T::*handler)())
     {
-        Add({WM_COMMAND, id, id, BN_CLICKED},
-            [=, this](WPARAM, LPARAM) { return (Self<T>()->*handler)(), 0; });
+        AddCall({WM_COMMAND, id, id, BN_CLICKED}, handler);
     }
     template<class T>
     void OnCommandRange(int first, int last, void (T::*handler)(int id))
     {
-        Add({WM_COMMAND, first, last, BN_CLICKED},
-            [=, this](WPARAM wParam, LPARAM) { return (Self<T>()->*handler)(LOWORD(wParam)), 0; });
+        Add({WM_COMMAND, first, last, BN_CLICKED}, [=, this](WPARAM wParam, LPARAM) {
+            (Self<T>()->*handler)(LOWORD(wParam));
+            return 0;
+        });
     }
     // Registers a handler for other notifications in WM_COMMAND, such as EN_CHANGE or CBN_SELCHANGE.
     template<class T>
     void OnControl(int id, UINT code, void (T::*handler)())
     {
-        Add({WM_COMMAND, id, id, code}, [=, this](WPARAM, LPARAM) { return (Self<T>()->*handler)(), 0; });
+        AddCall({WM_COMMAND, id, id, code}, handler);
     }
     template<class T>
     void OnNotify(int id, UINT code, void (T::*handler)())
     {
-        Add({WM_NOTIFY, id, id, code}, [=, this](WPARAM, LPARAM) { return (Self<T>()->*handler)(), 0; });
+        AddCall({WM_NOTIFY, id, id, code}, handler);
     }
     template<class T, class Notification>
     void OnNotify(int id, UINT code, LRESULT (T::*handler)(const Notification& notification))
@@ -181,6 +183,14 @@ private:
     void Add(Key key, std::function<LRESULT(WPARAM, LPARAM)> call)
     {
         handlers.push_back({key, std::move(call)});
+    }
+    template<class T>
+    void AddCall(Key key, void (T::*handler)())
+    {
+        Add(key, [=, this](WPARAM, LPARAM) {
+            (Self<T>()->*handler)();
+            return 0;
+        });
     }
     const Handler* Find(UINT message, WPARAM wParam, LPARAM lParam) const;
     bool Reflect(HWND from, UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result);

@@ -19,4 +19,4 @@ bool DeleteFolderTree(std::string_view folder);
 
 // Creates the target folder, but not its parents. It continues after a file that fails, and then returns
 // false. Moving leaves the empty source folders behind. Links to other folders are skipped.
-bool CopyFolderTree(std::string_view source, std::string_view target, bool move = false);
+[[nodiscard]] bool CopyFolderTree(std::string_view source, std::string_view target, bool move = false);

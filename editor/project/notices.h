@@ -30,4 +30,5 @@ constexpr UINT UWM_SHOW_TASK_PAGE = 0xFBB;          // lParam: the page
 constexpr UINT UWM_SHOW_TRACK_PAGE = WM_USER + 686; // wParam: a TrackType, or -1 for a transition
 constexpr UINT UWM_MEDIA_LIBRARY_CHANGED = WM_USER + 689;
 constexpr UINT UWM_SPLIT_AT_TIME = WM_USER + 690;   // wParam: milliseconds; lParam: a track, or -1 for all
-constexpr UINT UWM_RENDER_POSITION = WM_USER + 691; // wParam: 0 playing, 2 stopped; lParam: milliseconds
+constexpr UINT UWM_RENDER_POSITION = WM_USER + 691; // wParam: one of the following; lParam: milliseconds
+constexpr WPARAM RenderPlaying = 0, RenderStopped = 2;

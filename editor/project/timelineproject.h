@@ -97,8 +97,8 @@ public:
     // If it can't be opened, the current project stays open.
     OpenReport Open(const CString& path);
     // Both write all files. After a failure, the old files are intact and the path is unchanged.
-    bool Save();
-    bool SaveAs(const CString& path);
+    [[nodiscard]] bool Save();
+    [[nodiscard]] bool SaveAs(const CString& path);
     // Returns true if a change could not be saved.
     bool HasUnsavedChanges() const { return unsaved != 0 || clipBoxUnsaved; }
     // Opens the items of a media file as a project without files, to play them. Returns false if there are
@@ -107,7 +107,7 @@ public:
 
     // The clip box. It is saved with the project, but it isn't part of the film and has no undo.
     std::vector<ClipboxRecord> clipBoxEntries;
-    bool SaveClipBox();
+    [[nodiscard]] bool SaveClipBox();
 
     // The views are windows that get the messages in notices.h.
 

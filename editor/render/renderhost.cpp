@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr WPARAM Playing = 0, Stopped = 2;
-
 void Paint(HDC dc, const CRect& rect, const PixelImage* frame)
 {
     if (!frame || !frame->IsValid()) {
@@ -99,7 +97,7 @@ public:
     {
         if (!engine) return;
         Retire();
-        project.NotifyViews(UWM_RENDER_POSITION, Stopped);
+        project.NotifyViews(UWM_RENDER_POSITION, RenderStopped);
     }
 
     void SetPaused(bool pause)
@@ -192,11 +190,18 @@ private:
     void Report(int64_t ms)
     {
         project.playPositionMs = reportedMs = ms;
-        project.NotifyViews(UWM_RENDER_POSITION, Playing, LPARAM(ms));
+        project.NotifyViews(UWM_RENDER_POSITION, RenderPlaying, LPARAM(ms));
     }
 
     // Starts at the play position.
-    void Restart() { project.playPositionMs < project.GetDuration() ? void(Start()) : Stop(); }
+    void Restart()
+    {
+        if (project.playPositionMs < project.GetDuration()) {
+            Start();
+        } else {
+            Stop();
+        }
+    }
 
     // A thread may still be waiting for a file, so it is joined later.
     void Retire()

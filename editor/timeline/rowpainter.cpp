@@ -39,8 +39,8 @@ Block BlockOf(const TimelineScene& scene, const Element& element)
     switch (element.kind) {
     case ElementKind::Item: {
         const TimelineItem& item = *content.sequence.GetItem(element.track, element.index);
-        if (IsOutOfStep(content.sequence, item))
-            return {colors.outOfStepSound, "!", "Out of step with its pictures"};
+        if (IsOutOfSync(content.sequence, item))
+            return {colors.outOfSyncSound, "!", "Out of sync with its pictures"};
         const COLORREF byKind[]{colors.film, colors.sound, colors.picture};
         const std::string_view path = item.sourcePath;
         return {byKind[int(item.itemKind)], nullptr, path.substr(path.find_last_of("\\/") + 1)};

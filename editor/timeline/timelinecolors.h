@@ -23,7 +23,7 @@ struct TimelineColors
     COLORREF marker = RGB(57, 176, 176), selectedMarker = RGB(150, 226, 70);
 
     COLORREF film = RGB(56, 108, 160), picture = RGB(104, 92, 164), sound = RGB(48, 124, 92);
-    COLORREF outOfStepSound = RGB(160, 84, 40);
+    COLORREF outOfSyncSound = RGB(160, 84, 40);
     COLORREF transition = RGB(176, 122, 36), effect = RGB(150, 72, 140);
     COLORREF caption = RGB(156, 112, 44), callout = RGB(168, 78, 78);
     COLORREF cursor = RGB(44, 122, 132), quiz = RGB(112, 128, 48);

@@ -35,7 +35,7 @@ bool ShowsNothing(const ProjectContent& content, int track)
 bool WouldPushFilmSounds(const Sequence& sequence, const Track& track, int64_t ms)
 {
     return std::ranges::any_of(track.items, [&](const TimelineItem& sound) {
-        return sound.EndMs() > ms && IsInStep(sequence, sound);
+        return sound.EndMs() > ms && IsInSync(sequence, sound);
     });
 }
 
@@ -205,24 +205,24 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken,
     });
     project.Select(put ? put : Element{ElementKind::Item, std::max(taken.index - 1, 0), taken.track});
 
-    ProjectContent inStep = project.Content();
-    const std::vector<ClipShift> shifts = ShiftsOf(before, inStep.sequence, taken, put);
-    TakeRecordsAlong(inStep, shifts);
+    ProjectContent inSync = project.Content();
+    const std::vector<ClipShift> shifts = ShiftsOf(before, inSync.sequence, taken, put);
+    TakeRecordsAlong(inSync, shifts);
     std::vector<TimelineItem> sounds;
-    const TimeSpan now = inStep.SpanOf(put);
+    const TimeSpan now = inSync.SpanOf(put);
     if (copied && put) {
         sounds = SoundsOf(copied->content.sequence, copied->item);
-        CopyRecordsAlong(inStep, copied->content, {copied->item, copied->track, put.track, now});
+        CopyRecordsAlong(inSync, copied->content, {copied->item, copied->track, put.track, now});
     }
-    if (TakeSoundsAlong(inStep.sequence, shifts, std::move(sounds), now.startMs)) OfferInStep(inStep);
+    if (TakeSoundsAlong(inSync.sequence, shifts, std::move(sounds), now.startMs)) OfferInSync(inSync);
     project.Commit();
 }
 
 // While the question is open, the timeline shows the edit of only one track.
-void TimelineCommands::OfferInStep(const ProjectContent& inStep)
+void TimelineCommands::OfferInSync(const ProjectContent& inSync)
 {
-    if (inStep != project.Content() && AfxMessageBox(IDS_KEEP_IN_STEP, MB_YESNO) == IDYES)
-        project.Preview([&](ProjectContent& content) { content = inStep; });
+    if (inSync != project.Content() && AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) == IDYES)
+        project.Preview([&](ProjectContent& content) { content = inSync; });
 }
 
 // Deleting and splitting.
@@ -402,14 +402,14 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     if (track >= 0 && !CheckUnlocked(track)) return;
     // Sounds are moved separately, because the new film's own sound needs the space.
     const auto takeRecordsAlong = [this, before = sequence] {
-        ProjectContent inStep = project.Content();
-        const std::vector<ClipShift> shifts = ShiftsOf(before, inStep.sequence, {}, project.Selection());
-        TakeRecordsAlong(inStep, shifts);
+        ProjectContent inSync = project.Content();
+        const std::vector<ClipShift> shifts = ShiftsOf(before, inSync.sequence, {}, project.Selection());
+        TakeRecordsAlong(inSync, shifts);
         // After the last clip nothing moves. Records beyond the end of the film just become visible.
         if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
-            project.Preview([&](ProjectContent& content) { content = inStep; });
+            project.Preview([&](ProjectContent& content) { content = inSync; });
         else
-            OfferInStep(inStep);
+            OfferInSync(inSync);
     };
     if (project.AddItemsAt(track, ms, std::move(items), takeRecordsAlong) < 0)
         AfxMessageBox(IDS_WRONG_TRACK_TYPE);

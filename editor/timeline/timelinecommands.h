@@ -78,7 +78,7 @@ private:
     // be a copy.
     void Rearrange(const Sequence& before, Element taken, const std::function<Element(ProjectContent&)>& edit,
                    const TakenClip* copied = nullptr);
-    void OfferInStep(const ProjectContent& inStep);
+    void OfferInSync(const ProjectContent& inSync);
     void EditSoundProperties();
     void EditPictureProperties();
     void ImportSound(TimelineItem sound, int64_t ms);

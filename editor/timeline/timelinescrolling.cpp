@@ -4,7 +4,6 @@
 namespace {
 
 constexpr int LineStep = 20, WheelStep = 60, SmallestThumb = 24; // at 100% scaling
-constexpr WPARAM PlaybackStopped = 2;
 
 // The scroll bar counts in pixels. Its thumb shows the visible part.
 void SyncBar(SkinScrollBar& bar, int position, int range, int page)
@@ -124,7 +123,7 @@ LRESULT TimelineWindow::OnRenderPosition(WPARAM state, LPARAM ms)
 {
     // Doesn't scroll while the user drags the play position.
     if (grip != Grip::None && grip != Grip::Element) return 0;
-    project.playPositionMs = state == PlaybackStopped ? 0 : ms;
+    project.playPositionMs = state == RenderStopped ? 0 : ms;
     FollowPlayHead();
     return 0;
 }

@@ -9,8 +9,8 @@
 #include "framework/text.h"
 
 // Returns false and creates no file if one of the files is missing or their total size exceeds 2 GB.
-bool BuildSelfPlayingExe(const CString& target, const CStringArray& files, const CString& stub,
-                         const ProgressCallback& progress = {});
+[[nodiscard]] bool BuildSelfPlayingExe(const CString& target, const CStringArray& files, const CString& stub,
+                                       const ProgressCallback& progress = {});
 
 struct RecordingPlace
 {

@@ -45,7 +45,6 @@ void CenterLine(HWND edit, RECT& client)
 // Replaces the border that Windows draws, which is a line with a gap of the field's colour.
 void DrawBorder(HWND field)
 {
-    const SkinLook& look = SkinHost::Get().Look();
     const CClientDC dc(field, CClientDC::WholeWindow);
     CRect window, inside;
     GetWindowRect(field, &window);

@@ -60,7 +60,7 @@ TestedEditor::TestedEditor(State state) : state(state)
 
 std::unique_ptr<Program> TestedEditor::Start()
 {
-    ProjectFiles(project).Write(content, AllParts, &clips);
+    EXPECT_TRUE(ProjectFiles(project).Write(content, AllParts, &clips));
     content = SavedProject(project).content;
     CreateDirectoryW(WidePath(product.path + "\\Proj").c_str(), nullptr);
     EXPECT_TRUE(WriteTextToFile(product.path + "\\Proj\\lstprj.dat", project));

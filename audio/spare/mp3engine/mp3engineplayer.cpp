@@ -72,7 +72,7 @@ bool Mp3EnginePlayer::PlaySilence()
     if (!Configure(2, usualRate)) return false;
     total.time = options.start;
     const std::vector<int32_t> zeros(size_t(given.sampleRate / 10));
-    while (total.time < 0 && control == GoOn) {
+    while (total.time < 0 && control == Continue) {
         const EngineTime sampleTime = EngineSecond / given.sampleRate;
         const size_t count = std::min(zeros.size(), size_t((sampleTime - 1 - total.time) / sampleTime));
         const std::span<const int32_t> piece = std::span(zeros).first(count);
@@ -101,7 +101,7 @@ int Mp3EnginePlayer::PlayPlaylist(CStringArray entries)
          ++round) {
         if (options.shuffles) std::ranges::shuffle(entries, random);
         for (size_t index = 0; index < entries.size() && control != Quit;) {
-            control = GoOn;
+            control = Continue;
             if (PlayFile(entries[index]) < 0) {
                 entries.erase(entries.begin() + ptrdiff_t(index));
                 result = -1;

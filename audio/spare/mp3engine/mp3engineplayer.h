@@ -48,7 +48,7 @@ public:
 private:
     enum Control
     {
-        GoOn,
+        Continue,
         Next,
         Previous,
         Again,
@@ -113,7 +113,7 @@ private:
     Mp3EngineOptions options;
     const Mode mode;
     double gain = 1;
-    Control control = GoOn;
+    Control control = Continue;
     CString path;
     FilePtr input{nullptr, nullptr}, ancillary{nullptr, nullptr};
     uint32_t ancillaryBits = 1; // starts with a 1 bit, which marks how many bits follow

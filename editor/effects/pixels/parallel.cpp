@@ -8,17 +8,17 @@ thread_local const BandWatch* watch = nullptr;
 
 void WorkUnderWatch(const PixelRect& area, int rows, const std::function<void(int top, int bottom)>& work)
 {
-    bool goesOn = true;
-    for (int top = area.top; top < area.bottom && goesOn; top += rows) {
+    bool continues = true;
+    for (int top = area.top; top < area.bottom && continues; top += rows) {
         const int bottom = std::min(top + rows, area.bottom);
         work(top, bottom);
-        goesOn = watch->goOn((bottom - area.top) * 100 / area.Height());
+        continues = watch->onProgress((bottom - area.top) * 100 / area.Height());
     }
 }
 
 } // namespace
 
-BandWatch::BandWatch(std::function<bool(int percent)> goOn) : goOn(std::move(goOn))
+BandWatch::BandWatch(std::function<bool(int percent)> onProgress) : onProgress(std::move(onProgress))
 {
     watch = this;
 }

@@ -9,16 +9,16 @@
 // when all are done. The caller takes part, so that slow workers delay nothing.
 void ForEachBand(const PixelRect& area, const std::function<void(int top, int bottom)>& work);
 
-// While an object of this class exists, its thread does all work alone. After each band, `goOn` gets the
-// progress of the area in percent. If it returns false, the rest of the area is skipped.
+// While an object of this class exists, its thread does all work alone. After each band, `onProgress` gets
+// the progress of the area in percent. If it returns false, the rest of the area is skipped.
 class BandWatch
 {
 public:
-    explicit BandWatch(std::function<bool(int percent)> goOn);
+    explicit BandWatch(std::function<bool(int percent)> onProgress);
     BandWatch(const BandWatch&) = delete;
     ~BandWatch();
 
-    const std::function<bool(int percent)> goOn;
+    const std::function<bool(int percent)> onProgress;
 };
 
 template<class Work>

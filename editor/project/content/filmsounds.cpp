@@ -64,7 +64,7 @@ std::vector<TimelineItem> LiftSounds(Track& track, const std::vector<ClipShift>&
 }
 
 // Returns the parts in chronological order.
-std::vector<TimeSpan> SpansInStep(const Sequence& sequence, const TimelineItem& sound)
+std::vector<TimeSpan> SpansInSync(const Sequence& sequence, const TimelineItem& sound)
 {
     std::vector<TimeSpan> spans;
     for (const Track& films : sequence.tracks) {
@@ -89,18 +89,18 @@ bool ShowsPicturesOf(const Sequence& sequence, const TimelineItem& sound)
 
 } // namespace
 
-bool IsInStep(const Sequence& sequence, const TimelineItem& sound)
+bool IsInSync(const Sequence& sequence, const TimelineItem& sound)
 {
-    return !SpansInStep(sequence, sound).empty();
+    return !SpansInSync(sequence, sound).empty();
 }
 
-bool IsOutOfStep(const Sequence& sequence, const TimelineItem& sound)
+bool IsOutOfSync(const Sequence& sequence, const TimelineItem& sound)
 {
     if (sound.itemKind != ItemKind::Audio) return false;
-    std::vector<TimeSpan> inStep = SpansInStep(sequence, sound);
-    inStep.push_back({sound.EndMs(), sound.EndMs()});
+    std::vector<TimeSpan> inSync = SpansInSync(sequence, sound);
+    inSync.push_back({sound.EndMs(), sound.EndMs()});
     int64_t reached = sound.startMs;
-    for (const TimeSpan& span : inStep) {
+    for (const TimeSpan& span : inSync) {
         if (reached < span.startMs && ShowsPicturesOf(sequence, sound.Part(reached, span.startMs)))
             return true;
         reached = std::max(reached, span.endMs);

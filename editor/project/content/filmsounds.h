@@ -5,9 +5,9 @@
 #include "editor/project/content/clipshifts.h"
 
 // Returns whether at least some of its pictures are visible while it plays.
-bool IsInStep(const Sequence& sequence, const TimelineItem& sound);
+bool IsInSync(const Sequence& sequence, const TimelineItem& sound);
 // Returns whether some of its pictures are on the timeline, but at other times.
-bool IsOutOfStep(const Sequence& sequence, const TimelineItem& sound);
+bool IsOutOfSync(const Sequence& sequence, const TimelineItem& sound);
 
 // Returns the sounds that play while the film, or a part of it, is visible. Their times are relative to its
 // start.

@@ -31,8 +31,8 @@ public:
     // Writes all new files before the first one replaces an old file. If the program is killed after that,
     // Read finds the new files, and the next Write completes the replacement. A project without files gets
     // all of them.
-    bool Write(const ProjectContent& content, unsigned parts,
-               const std::vector<ClipboxRecord>* clipBox = nullptr);
+    [[nodiscard]] bool Write(const ProjectContent& content, unsigned parts,
+                             const std::vector<ClipboxRecord>* clipBox = nullptr);
 
 private:
     struct File

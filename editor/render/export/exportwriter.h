@@ -18,7 +18,8 @@ struct ExportFailure
 {
     CString message;
 };
-// Throws an ExportFailure. It names the cause if the disk or the file tell it, and otherwise the detail.
+// Throws an ExportFailure that names the cause: a missing folder, a full disk, a locked file, or otherwise
+// the given detail.
 [[noreturn]] void FailToWrite(const CString& path, const CString& detail = {});
 
 class ExportWriter

@@ -293,13 +293,13 @@ TEST(ProjectContent, ASoundAtAnotherSpeedIsCutWhereItIsHeard)
 TEST(ProjectContent, ASoundOfWhichAPartHasSlippedIsOutOfSync)
 {
     Sequence sequence{.tracks{TrackOf(Video, {{0, 10000}}), TrackOf(Audio, {{0, 10000}})}};
-    const auto isOutOfStep = [&] { return IsOutOfStep(sequence, sequence.tracks[1].items[0]); };
+    const auto isOutOfSync = [&] { return IsOutOfSync(sequence, sequence.tracks[1].items[0]); };
     sequence.tracks[0].SplitAt(6000);
-    EXPECT_FALSE(isOutOfStep());
+    EXPECT_FALSE(isOutOfSync());
     sequence.tracks[0].InsertItem(Clip(Picture, 6000, 2000));
-    EXPECT_TRUE(isOutOfStep());
+    EXPECT_TRUE(isOutOfSync());
     sequence.tracks[0].DeleteItem(2); // without its pictures, a sound can't be out of sync with them
-    EXPECT_FALSE(isOutOfStep());
+    EXPECT_FALSE(isOutOfSync());
 }
 
 TEST(ProjectContent, ASoundAtAnotherSpeedIsOutOfSyncOnlyWhenItHasSlipped)
@@ -307,9 +307,9 @@ TEST(ProjectContent, ASoundAtAnotherSpeedIsOutOfSyncOnlyWhenItHasSlipped)
     for (const int speed : {50, 100, 200}) {
         Sequence sequence{.tracks{TrackOf(Video, {{0, 10000}}), TrackOf(Audio, {{0, 10000}})}};
         Track &films = sequence.tracks[0], &sounds = sequence.tracks[1];
-        const auto outOfStep = [&] {
+        const auto outOfSync = [&] {
             std::vector<bool> all;
-            for (const TimelineItem& sound : sounds.items) all.push_back(IsOutOfStep(sequence, sound));
+            for (const TimelineItem& sound : sounds.items) all.push_back(IsOutOfSync(sequence, sound));
             return all;
         };
         using Each = std::vector<bool>;
@@ -317,12 +317,12 @@ TEST(ProjectContent, ASoundAtAnotherSpeedIsOutOfSyncOnlyWhenItHasSlipped)
         films.SplitAt(6000);
         sounds.SplitAt(3000);
         sounds.SplitAt(6000);
-        EXPECT_EQ(outOfStep(), (Each{false, false, false})) << speed;
+        EXPECT_EQ(outOfSync(), (Each{false, false, false})) << speed;
         films.DeleteItem(0);
-        EXPECT_EQ(outOfStep(), (Each{false, false, true})) << speed;
+        EXPECT_EQ(outOfSync(), (Each{false, false, true})) << speed;
         sounds.items = {sounds.items[2]};
         sounds.items[0].startMs = 0;
-        EXPECT_EQ(outOfStep(), Each{false}) << speed;
+        EXPECT_EQ(outOfSync(), Each{false}) << speed;
     }
 }
 

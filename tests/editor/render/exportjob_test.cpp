@@ -343,8 +343,7 @@ TEST(RenderExport, TheDiskFillsUpWhileFFmpegWrites)
     const auto run = [&](const CString& path) { return fixture.job.Run({.outputPath = path}); };
     for (const char* name : {"film.mp4", "film.avi", "film.mkv", "film.wmv", "film.mpg", "sound.mp3"}) {
         const int64_t whole = GetFileSizeByName(fixture.Produce(name));
-        // The same film may be a byte shorter the next time, because libx264 codes its first picture
-        // differently.
+        // The same film is sometimes a byte shorter, although its pictures are the same.
         constexpr int64_t difference = 100;
         for (const int64_t room : {int64_t(0), whole / 2, whole - difference}) {
             SCOPED_TRACE(Format("%s %d", name, int(room)));

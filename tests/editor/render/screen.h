@@ -39,7 +39,11 @@ struct Screen : CWnd
 
     LRESULT OnPosition(WPARAM state, LPARAM ms)
     {
-        state == 0 ? positions.push_back(ms) : void(++stops);
+        if (state == RenderPlaying) {
+            positions.push_back(ms);
+        } else {
+            ++stops;
+        }
         return 0;
     }
 

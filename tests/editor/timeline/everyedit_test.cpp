@@ -95,8 +95,7 @@ protected:
                 record.startMs = cover.firstPicture * 1000 / CoveredRate;
                 record.durationMs = cover.endPicture * 1000 / CoveredRate - record.startMs;
             };
-            ::EffectEntry inverted{
-                .rect = {0, 76, 33, 100}, .effectId = 27, .params = DefaultEffectParams(27)};
+            ::EffectEntry inverted{.rect = {0, 76, 33, 100}, .effectId = EffectId::Negative};
             span(Covers[0], inverted);
             content.InsertEffectEntry(Films, inverted);
             CalloutItem callout{.shapeKey = "BB6B64E4_A71A_4CC6_B78C_8462F47C7697",
@@ -232,7 +231,7 @@ protected:
         const Sequence& sequence = project.GetCurrentSequence();
         for (const Track& track : sequence.tracks)
             for (const TimelineItem& sound : track.items)
-                EXPECT_FALSE(IsOutOfStep(sequence, sound)) << "the sound at " << sound.startMs;
+                EXPECT_FALSE(IsOutOfSync(sequence, sound)) << "the sound at " << sound.startMs;
         for (const TimelineItem& clip : FilmTrack().items) {
             const int speed = SourceOf(clip).speed;
             if (clip.itemKind != ItemKind::Video) continue;

@@ -215,25 +215,25 @@ TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInSync)
         TimeSpan part;
         int answer;
         Spans sounds;
-        int outOfStep;
+        int outOfSync;
     } cases[]{
         {{20000, 25000}, IDYES, {{10000, 20000}, {20000, 35000}, {35000, 55000}}, 0},
         {{2000, 6000}, IDYES, {{6000, 36000}, {36000, 56000}}, 0}, // of the title, which has no sound
         {{2000, 6000}, IDNO, {{10000, 40000}, {40000, 60000}}, 2},
     };
-    for (const auto& [part, given, sounds, outOfStep] : cases) {
+    for (const auto& [part, given, sounds, outOfSync] : cases) {
         Load(content);
         answer = given;
         Mark(Films, part.startMs, part.endMs);
         Press(IDC_TOOL_DELETE);
-        EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_KEEP_IN_STEP)});
+        EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_KEEP_IN_SYNC)});
         EXPECT_EQ(SpansOn(Sounds), sounds);
         EXPECT_EQ(SpansOn(2), (Spans{{0, 60000}}));
         const Sequence& sequence = project.GetCurrentSequence();
         EXPECT_EQ(std::ranges::count_if(sequence.tracks[Sounds].items,
-                                        [&](auto& sound) { return IsOutOfStep(sequence, sound); }),
-                  outOfStep);
-        if (outOfStep) TakePicture(timeline, "timeline-out-of-step");
+                                        [&](auto& sound) { return IsOutOfSync(sequence, sound); }),
+                  outOfSync);
+        if (outOfSync) TakePicture(timeline, "timeline-out-of-sync");
         Press(IDC_TOOL_UNDO);
         EXPECT_EQ(project.Content(), content);
     }
@@ -278,11 +278,11 @@ TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
         project.SelectTrack(Films);
         project.SetPlayPosition(0);
         edit();
-        EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_KEEP_IN_STEP)});
+        EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_KEEP_IN_SYNC)});
         EXPECT_EQ(SpansOn(Sounds), sounds);
         const Sequence& sequence = project.GetCurrentSequence();
         for (const TimelineItem& sound : sequence.tracks[Sounds].items)
-            EXPECT_TRUE(IsInStep(sequence, sound));
+            EXPECT_TRUE(IsInSync(sequence, sound));
         EXPECT_EQ(project.Content().captions[0].startMs, captionMs);
         Press(IDC_TOOL_UNDO);
         EXPECT_EQ(project.Content().captions, content.captions);
@@ -478,9 +478,9 @@ TEST_F(Timeline, ThePlayHeadFollowsTheMouseAndTheViewFollowsThePlayHead)
     Press(IDC_TOOL_ZOOM_IN);
     const TimelineLayout& layout = timeline.Layout();
     EXPECT_EQ(layout.Zoom(), 10);
-    project.NotifyViews(UWM_RENDER_POSITION, 0, 11900);
+    project.NotifyViews(UWM_RENDER_POSITION, RenderPlaying, 11900);
     EXPECT_EQ(layout.ScrollPosition().x, 0);
-    project.NotifyViews(UWM_RENDER_POSITION, 0, 12100);
+    project.NotifyViews(UWM_RENDER_POSITION, RenderPlaying, 12100);
     EXPECT_EQ(layout.ScrollPosition().x, 1200);
 
     // If the play position isn't visible, an edit must not scroll to it.
@@ -492,7 +492,7 @@ TEST_F(Timeline, ThePlayHeadFollowsTheMouseAndTheViewFollowsThePlayHead)
     EXPECT_EQ(layout.ScrollPosition(), scrolled);
     TakePicture(timeline, "timeline-zoomed");
 
-    project.NotifyViews(UWM_RENDER_POSITION, 2, 0);
+    project.NotifyViews(UWM_RENDER_POSITION, RenderStopped);
     EXPECT_EQ(layout.ScrollPosition().x, 0);
     Drag(frame, CPoint(layout.HorizontalBar().left + 30, layout.HorizontalBar().top + 5),
          layout.HorizontalBar().BottomRight());

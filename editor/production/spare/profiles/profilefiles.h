@@ -17,7 +17,7 @@ using ProductionProfiles = std::vector<ProductionProfile>;
 ProductionProfiles ReadBuiltInProfiles();
 ProductionProfiles ReadUserProfiles();
 // After a failure, the old file is unchanged.
-bool WriteUserProfiles(std::span<const ProductionProfile> profiles);
+[[nodiscard]] bool WriteUserProfiles(std::span<const ProductionProfile> profiles);
 // Replaces tabs and line breaks by blanks, because a profile can't store them.
 CString ProfileField(std::string_view text);
 

@@ -18,7 +18,7 @@ struct DiscTools
         for (const char* made : {"\\cdrtools", "\\Datas"})
             CreateDirectoryW(Wide(folder.path + made).c_str(), nullptr);
         for (const char* copied : {"\\author", "\\Datas\\formatimage"})
-            CopyFolderTree(product + copied, folder.path + copied);
+            EXPECT_TRUE(CopyFolderTree(product + copied, folder.path + copied));
         for (const char* file : {"\\outtitles.dat", "\\outtitles01.dat"}) Copy(product + file, file);
         for (const char* tool : {"\\author\\dvdauthor.exe", "\\author\\Spumux.exe", "\\cdrtools\\mkisofs.exe",
                                  "\\cdrtools\\cdrecord.exe"})
