@@ -19,6 +19,7 @@
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -393,10 +394,13 @@ TEST_F(Recorder, ArrowKeysSelectEveryAreaWithoutOpeningADialog)
     recorder.emplace(product, editor);
     recorder->Choose(IDC_CAPTURE_MODE, 0);
     const HWND list = GetDlgItem(recorder->Panel(), IDC_CAPTURE_MODE);
-    for (int mode = 1; mode < 4; ++mode) {
-        SendMessageW(list, WM_KEYDOWN, VK_DOWN, 0);
-        EXPECT_EQ(SendMessageW(list, CB_GETCURSEL, 0, 0), mode);
-    }
+    // The keys wait behind the work that closing the list has posted, like those of a user.
+    const auto press = [&](int key, int mode) {
+        PostMessageW(list, WM_KEYDOWN, key, 0);
+        WaitUntil([&] { return SendMessageW(list, CB_GETCURSEL, 0, 0) == mode; });
+    };
+    for (int mode = 1; mode < 4; ++mode) press(VK_DOWN, mode);
+    press(VK_UP, 2);
     EXPECT_TRUE(IsWindowEnabled(recorder->Panel())) << "a dialog has opened";
 }
 
