@@ -1,9 +1,9 @@
 // The base of all dialogs in the look of the program. It paints the frame, lets the user move the dialog by
 // its caption, and gives buttons and static texts their look.
 //
-// A derived dialog first calls SkinDialog::OnInitDialog in its own OnInitDialog, and then sets the title. To
-// draw its own content, it overrides OnPaint and first calls PaintFrame. Static texts are transparent. The
-// dialog is drawn in memory and without its controls, so nothing flickers.
+// A derived dialog sets the title in its constructor. If it has its own OnInitDialog, that first calls
+// SkinDialog::OnInitDialog. To draw its own content, it overrides OnPaint and first calls PaintFrame. Static
+// texts are transparent. The dialog is drawn in memory and without its controls, so nothing flickers.
 #pragma once
 
 #include <memory>
