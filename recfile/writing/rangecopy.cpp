@@ -91,11 +91,18 @@ RecordingError RangeCopy::CopyFirstFrame(RecordingOutput& output)
 bool RangeCopy::CopyPacked(RecordingOutput& output, const ProgressCallback& progress)
 {
     if (!writer.Note(CopyFirstFrame(output))) return false;
-    // Checks the frames on another thread, because that takes longer than copying them.
+    // Checking the frames takes longer than copying them.
     std::atomic<bool> areWhole = true;
-    const CThread checker([&](std::stop_token stop) {
+    const auto check = [&](std::stop_token stop) {
         areWhole = AreFramesWhole(file, file.head.video, first, end, std::move(stop));
-    });
+    };
+    if (!RunWithSearch([&] { return CopyOtherFrames(output, progress); }, check, progress)) return false;
+    foundDamage |= !areWhole;
+    return true;
+}
+
+bool RangeCopy::CopyOtherFrames(RecordingOutput& output, const ProgressCallback& progress)
+{
     bool isDamaged = false; // true until the next key frame
     PackedFrame copy;
     for (int frame = first + 1; frame < end; ++frame) {
@@ -109,9 +116,6 @@ bool RangeCopy::CopyPacked(RecordingOutput& output, const ProgressCallback& prog
             return false;
         if (progress && !progress(double(frame + 1 - first) / (end - first))) return false;
     }
-    while (WaitForSingleObject(checker.Handle(), 100) == WAIT_TIMEOUT)
-        if (progress && !progress(1)) return false;
-    foundDamage |= !areWhole;
     return true;
 }
 

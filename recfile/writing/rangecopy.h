@@ -32,6 +32,7 @@ public:
 private:
     RecordingError CopyFirstFrame(RecordingOutput& output);
     bool CopyPacked(RecordingOutput& output, const ProgressCallback& progress);
+    bool CopyOtherFrames(RecordingOutput& output, const ProgressCallback& progress);
     bool CopyScaled(const VideoStreamInfo& target, const ProgressCallback& progress);
     bool DecodeSound(const ProgressCallback& progress);
     double OutputSeconds(int frame) const;
