@@ -32,8 +32,11 @@ CString EncryptRecording(const ToolCall& call)
     EncryptionDialog dialog(call.owner);
     if (CheckRecordingPassword(call.file) != RecordingError::None)
         AfxMessageBox(IDS_ALREADY_ENCRYPTED);
-    else if (dialog.DoModal() == IDOK)
-        ProtectRecording(call.file, dialog.password) ? void(AfxMessageBox(IDS_ENCRYPTED))
-                                                     : ReportFailure(IDS_NOT_CHANGED);
+    else if (dialog.DoModal() != IDOK)
+        return {};
+    else if (ProtectRecording(call.file, dialog.password))
+        AfxMessageBox(IDS_ENCRYPTED);
+    else
+        ReportFailure(IDS_NOT_CHANGED);
     return {};
 }
