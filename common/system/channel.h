@@ -16,10 +16,10 @@ public:
     bool Put(Item thing)
     {
         std::unique_lock held(lock);
-        changed.wait(held, [this] { return closed || items.size() < room; });
+        hasRoom.wait(held, [this] { return closed || items.size() < room; });
         if (closed) return false;
         items.push_back(std::move(thing));
-        changed.notify_all();
+        hasItem.notify_one();
         return true;
     }
 
@@ -27,11 +27,11 @@ public:
     std::optional<Item> Take(std::chrono::milliseconds timeout = std::chrono::hours(24 * 20))
     {
         std::unique_lock held(lock);
-        changed.wait_for(held, timeout, [this] { return closed || !items.empty(); });
+        hasItem.wait_for(held, timeout, [this] { return closed || !items.empty(); });
         if (items.empty()) return std::nullopt;
         std::optional<Item> first = std::move(items.front());
         items.pop_front();
-        changed.notify_all();
+        hasRoom.notify_one();
         return first;
     }
 
@@ -40,7 +40,8 @@ public:
     {
         const std::lock_guard held(lock);
         closed = true;
-        changed.notify_all();
+        hasRoom.notify_all();
+        hasItem.notify_all();
     }
     bool IsDrained() const
     {
@@ -51,7 +52,7 @@ public:
 private:
     const size_t room;
     mutable std::mutex lock;
-    std::condition_variable changed;
+    std::condition_variable hasRoom, hasItem;
     std::deque<Item> items;
     bool closed = false;
 };

@@ -6,6 +6,8 @@
 #include <atomic>
 #include <mutex>
 
+#include "recfile/stored/zlibdata.h"
+
 namespace {
 
 struct Patch
@@ -238,21 +240,31 @@ bool FrameDecoder::ApplyPatches(const FrameRecord& record)
     return true;
 }
 
+// Data can't grow to more than 1032 times its size, so a wrong header can't allocate too much memory.
+static size_t MostUnpackedBytes(const CString& packed, size_t frameBytes, bool isKey)
+{
+    return std::min(isKey ? frameBytes : std::min<size_t>(frameBytes * 3, MaxFrameBytes),
+                    packed.size() * 1032);
+}
+
+static UnpackResult UnpackTo(CString& buffer, const CString& packed, size_t most, size_t& size)
+{
+    return UnpackZlib({reinterpret_cast<const uint8_t*>(packed.data()), packed.size()},
+                      {reinterpret_cast<uint8_t*>(buffer.data()), buffer.size()}, most, size);
+}
+
 // Returns the number of bytes, or nothing if the data is damaged.
 static std::optional<size_t> UnpackData(const CString& packed, size_t frameBytes, bool isKey,
                                         CString& unpacked)
 {
-    // Data can't grow to more than 1032 times its size, so a wrong header can't allocate too much memory.
-    const size_t most =
-        std::min(isKey ? frameBytes : std::min<size_t>(frameBytes * 3, MaxFrameBytes), packed.size() * 1032);
+    const size_t most = MostUnpackedBytes(packed, frameBytes, isKey);
     // One frame's size is enough for everything that our writer creates.
     for (const size_t room : {std::min(most, frameBytes), most}) {
         unpacked.resize(std::max(unpacked.size(), room));
-        uLongf size = uLongf(room);
-        const int result = uncompress(reinterpret_cast<Bytef*>(unpacked.data()), &size,
-                                      reinterpret_cast<const Bytef*>(packed.data()), uLong(packed.size()));
-        if (result == Z_OK) return size;
-        if (result != Z_BUF_ERROR || room == most) break;
+        size_t size = 0;
+        const UnpackResult result = UnpackTo(unpacked, packed, room, size);
+        if (result == UnpackResult::Done) return size;
+        if (result == UnpackResult::Damaged || room == most) break;
     }
     return {};
 }
@@ -295,18 +307,23 @@ bool AreFramesWhole(const ByteSource& source, const VideoStreamInfo& video, int 
 {
     // Small steps, because a second of scrolling takes longer than a minute without changes.
     constexpr int step = 4;
+    constexpr size_t pieceBytes = 1 << 17; // fits into the processor's cache
     std::atomic<bool> areWhole = true;
     std::atomic<int> next = first;
     SplitRows(0, ProcessorCount(), 1, ProcessorCount(), [&](int, int) {
         FrameRecords records;
-        CString packed, unpacked;
+        CString packed, piece(pieceBytes, '\0');
+        size_t size = 0;
         if (!records.Open(source, video)) areWhole = false;
         for (int frame; areWhole && !stop.stop_requested() && (frame = next.fetch_add(step)) < end;)
             for (const int until = std::min(frame + step, end); frame < until; ++frame) {
                 const auto record = records.Read(frame);
-                if (!record || !records.ReadData(*record, packed) ||
-                    (record->length > 0 && !UnpackData(packed, video.frameBytes, record->key < 0, unpacked)))
+                if (!record || !records.ReadData(*record, packed))
                     areWhole = false;
+                else if (record->length > 0) {
+                    const size_t most = MostUnpackedBytes(packed, video.frameBytes, record->key < 0);
+                    if (UnpackTo(piece, packed, most, size) != UnpackResult::Done) areWhole = false;
+                }
             }
     });
     return areWhole;

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "common/system/parallel.h"
 #include "media/damagesearch.h"
 #include "recfile/recordingdocument.h"
 #include "recfile/recordingreader.h"
@@ -236,7 +237,8 @@ bool RangeCopy::SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& rang
         });
     };
     const auto search = [&](std::stop_token stop) {
-        for (const auto& range : ranges) range->SearchSound(stop);
+        SplitRows(0, int(ranges.size()), 1, ProcessorCount(),
+                  [&](int range, int) { ranges[range]->SearchSound(stop); });
     };
     return RunWithSearch(write, search, progress);
 }

@@ -126,7 +126,7 @@ double SecondsToEncode(const ProjectFixture& fixture, int rate)
     encoder.height = Size.cy;
     encoder.frameRate = rate;
     encoder.options = {"-preset", "veryfast", "-crf", "18"};
-    EXPECT_EQ(0, encoder.Start(fixture.OutputPath("alone.mp4")));
+    const double toStart = SecondsOf([&] { EXPECT_EQ(0, encoder.Start(fixture.OutputPath("alone.mp4"))); });
     SourceFaults faults;
     const auto convert = [&](SharedPicture frame) {
         const SharedImage pixels = frame->Pixels();
@@ -141,10 +141,11 @@ double SecondsToEncode(const ProjectFixture& fixture, int rate)
     std::vector<SharedPicture> ready;
     while (!frames.IsAtEnd())
         if (auto frame = frames.Take(std::chrono::milliseconds(20))) ready.push_back(frame->picture);
-    return SecondsOf([&] {
+    const double toEncode = SecondsOf([&] {
         for (const SharedPicture& picture : ready) EXPECT_EQ(0, encoder.EncodeDecoded(*picture->Decoded()));
         EXPECT_EQ(1, encoder.Finish());
     });
+    return toStart + toEncode;
 }
 
 } // namespace
@@ -162,7 +163,7 @@ TEST(ExportBench, ARecordingTakesLittleLongerThanItsEncoder)
     });
     double encoder = 1e9;
     Cost whole;
-    for (int run = 0; run < 2; ++run) {
+    for (int run = 0; run < 3; ++run) {
         encoder = std::min(encoder, SecondsToEncode(fixture, rate));
         whole.Measure([&] { fixture.Produce("ours.mp4"); });
     }

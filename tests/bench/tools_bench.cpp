@@ -4,11 +4,13 @@
 #include "audio/captureparams.h"
 #include "common/files/fileaccess.h"
 #include "framework/file.h"
+#include "media/damagesearch.h"
 #include "media/mediaencoder.h"
 #include "recfile/editing/recordingjoiner.h"
 #include "recfile/recordingfile.h"
 #include "recfile/recordingreader.h"
 #include "recfile/stored/framecodec.h"
+#include "recfile/stored/segments.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/tools/convertrecording.h"
 #include "recorder/tools/cutting/merging.h"
@@ -53,13 +55,19 @@ double Ratio(const char* name, const CString& target, const std::function<bool()
     return best / least;
 }
 
-// Decompresses all frames to find damaged ones, and flushes the file to the disk, like the tools.
+// Searches all frames and sounds for damage, and flushes the file to the disk, like the tools.
 double SecondsToCheckAndCopy(const CString& source, const CString& target)
 {
     ForceDeleteFile(target);
     return SecondsOf([&] {
         RecordingFile file;
         EXPECT_EQ(RecordingError::None, file.Open(source));
+        for (const SoundSegment& sound : ListSoundSegments(file, file.head)) {
+            const int64_t start = file.place.position + sound.position;
+            EXPECT_FALSE(IsFilmDamaged("subfile,,start," + std::to_string(start) + ",end," +
+                                           std::to_string(start + sound.info.dataBytes) + ",,:file:" + source,
+                                       {}, 0, int64_t(sound.info.duration * 1000)));
+        }
         EXPECT_TRUE(AreFramesWhole(file, file.head.video, 0, file.head.video.frameCount, {}));
         EXPECT_TRUE(CopyFileTail(target, source, 0, 0));
         FlushFileBuffers(OpenFileHandle(target, GENERIC_WRITE, 0, OPEN_EXISTING));
