@@ -152,7 +152,7 @@ void WaveInput::CloseInput()
     const bool wroteFile = recording.exchange(false) && !callbackWindow;
     waveInReset(hWaveIn);
     if (wroteFile) WriteFilledBuffers();
-    file.Close();
+    std::ignore = file.Close(); // StopRecording asks for the result again
     for (Buffer& buffer : buffers) waveInUnprepareHeader(hWaveIn, &buffer.header, sizeof(WAVEHDR));
     waveInClose(std::exchange(hWaveIn, nullptr));
 }

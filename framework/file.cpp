@@ -26,13 +26,6 @@ std::optional<size_t> ReadBytes(HANDLE file, void* buffer, size_t count)
     return done;
 }
 
-// Returns the result.
-static bool NoteFailedWrite(bool isWritten)
-{
-    if (!isWritten) LastWriteError = GetLastError();
-    return isWritten;
-}
-
 size_t WriteBytes(HANDLE file, const void* data, size_t count)
 {
     size_t done = 0;

@@ -6,6 +6,12 @@
 
 static_assert(DiskIsFull == ERROR_DISK_FULL);
 
+bool NoteFailedWrite(bool isWritten)
+{
+    if (!isWritten) LastWriteError = GetLastError();
+    return isWritten;
+}
+
 CString TakeWriteFault()
 {
     const DWORD error = LastWriteError.exchange(0);
@@ -16,6 +22,7 @@ CString TakeWriteFault()
     case ERROR_HANDLE_DISK_FULL:
         return "\nThe disk is full.";
     case ERROR_PATH_NOT_FOUND:
+    case ERROR_ALREADY_EXISTS: // a file has the name of the folder
         return "\nIts folder does not exist.";
     case ERROR_ACCESS_DENIED:
     case ERROR_SHARING_VIOLATION:

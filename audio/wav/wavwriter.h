@@ -15,7 +15,7 @@ public:
     // Takes whole interleaved frames. Returns false after the first failure: a full disk, or a size of 4 GB.
     bool Write(const void* samples, size_t bytes);
     // Returns whether everything was written.
-    bool Close();
+    [[nodiscard]] bool Close();
 
 private:
     bool WriteSizes();

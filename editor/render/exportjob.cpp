@@ -9,6 +9,7 @@
 #include "editor/render/sound/soundmixer.h"
 #include "framework/thread.h"
 #include "framework/wnd.h"
+#include "framework/writefault.h"
 
 namespace {
 
@@ -96,6 +97,7 @@ private:
             }
             return !isStopped();
         };
+        LastWriteError = 0; // of earlier work
         try {
             work({items, libraries, onProgress});
             return {ExportResult::Done};

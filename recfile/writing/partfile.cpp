@@ -19,7 +19,7 @@ PartFile::PartFile(const CString& target, Kind kind)
                           FILE_SHARE_READ, kind == Left ? OPEN_EXISTING : CREATE_ALWAYS)),
       isOurs(file), goesWithHandle(file && kind == DeletedUnlessComplete && DeleteOnClose(file, true))
 {
-    if (!file) LastWriteError = GetLastError();
+    NoteFailedWrite(bool(file));
     if (LARGE_INTEGER bytes; file && GetFileSizeEx(file, &bytes)) size = bytes.QuadPart;
 }
 

@@ -78,10 +78,8 @@ bool MayBeWritten(const CString& path)
 
 bool MoveTo(const CString& from, const CString& to)
 {
-    const bool isMoved = MoveFileExW(WidePath(from).c_str(), WidePath(to).c_str(),
-                                     MOVEFILE_COPY_ALLOWED | MOVEFILE_REPLACE_EXISTING);
-    if (!isMoved) LastWriteError = GetLastError();
-    return isMoved;
+    return NoteFailedWrite(MoveFileExW(WidePath(from).c_str(), WidePath(to).c_str(),
+                                       MOVEFILE_COPY_ALLOWED | MOVEFILE_REPLACE_EXISTING));
 }
 
 bool MoveRecording(HWND owner, const CString& recording, const CString& target)

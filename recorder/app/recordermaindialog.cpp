@@ -165,7 +165,8 @@ void RecorderMainDialog::SetArea()
     selector.Close();
     if (settings.captureMode == CaptureRange) selector.Open({});
     if (settings.captureMode == CaptureWindow) OpenSettings(SettingsSheet::DestinationTab);
-    if (settings.captureMode == CaptureWebcam && ChooseWebcam(settings, panel)) settings.SaveRecordDest();
+    if (settings.captureMode == CaptureWebcam && ChooseWebcam(settings, panel))
+        std::ignore = settings.SaveRecordDest();
 }
 
 void RecorderMainDialog::OpenSettings(SettingsSheet::Tab tab)

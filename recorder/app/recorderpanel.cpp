@@ -126,7 +126,7 @@ void RecorderPanel::OnCancel()
 void RecorderPanel::TakeMode()
 {
     settings.captureMode = modes.Selected();
-    settings.SaveRecordDest();
+    std::ignore = settings.SaveRecordDest();
     ShowSettings();
 }
 
@@ -143,7 +143,7 @@ void RecorderPanel::TakeListedMode()
 void RecorderPanel::TakeFormat()
 {
     settings.outputFormat = Formats[formats.Selected()];
-    settings.SaveBaseSettings();
+    std::ignore = settings.SaveBaseSettings();
 }
 
 void RecorderPanel::TakeListedRate()
@@ -161,19 +161,19 @@ void RecorderPanel::TakeRateText(const CString& text)
 {
     const float before = std::exchange(settings.frameRate, std::strtof(text.c_str(), nullptr));
     settings.RepairSettings();
-    if (settings.frameRate != before) settings.SaveBaseSettings();
+    if (settings.frameRate != before) std::ignore = settings.SaveBaseSettings();
 }
 
 void RecorderPanel::TakeSound()
 {
     settings.recordSound = IsDlgButtonChecked(*this, IDC_PANEL_SOUND);
-    settings.SaveBaseSettings();
+    std::ignore = settings.SaveBaseSettings();
 }
 
 void RecorderPanel::TakeWebcam()
 {
     settings.recordWebcam = IsDlgButtonChecked(*this, IDC_PANEL_WEBCAM);
-    settings.SaveRecordDest();
+    std::ignore = settings.SaveRecordDest();
 }
 
 void RecorderPanel::OnPaint(const CDC& dc)

@@ -16,7 +16,7 @@ static_assert(sizeof(WmvRecordBlock) == 32);
 TimeStampSettings StoreTimeStamp(const TimeStampStyle& stamp);
 
 // Changes only this block. Returns false if the file could not be written.
-bool WriteConfigBlock(const CString& path, const WmvRecordBlock& block);
-bool WriteConfigBlock(const CString& path, const PlayerWindowSettings& player);
-bool WriteConfigBlock(const CString& path, const TimeStampStyle& stamp);
-bool WriteConfigBlock(const CString& path, const CaptionOverlaySettings& caption);
+[[nodiscard]] bool WriteConfigBlock(const CString& path, const WmvRecordBlock& block);
+[[nodiscard]] bool WriteConfigBlock(const CString& path, const PlayerWindowSettings& player);
+[[nodiscard]] bool WriteConfigBlock(const CString& path, const TimeStampStyle& stamp);
+[[nodiscard]] bool WriteConfigBlock(const CString& path, const CaptionOverlaySettings& caption);

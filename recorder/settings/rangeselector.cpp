@@ -72,7 +72,7 @@ void RangeSelector::Confirm()
     settings.range = Area();
     settings.captureMode = CaptureRange;
     if (onConfirmed) onConfirmed();
-    settings.SaveRecordDest();
+    std::ignore = settings.SaveRecordDest();
     Close();
 }
 

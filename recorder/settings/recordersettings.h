@@ -82,14 +82,15 @@ struct RecorderSettings
     // Replaces invalid values by working ones, and creates the output folder.
     void RepairSettings();
 
-    // These functions return false if the file could not be written.
-    bool SaveBaseSettings();
-    bool SaveCompressSettings();
-    bool SaveRecordDest();
-    bool SaveShortcuts();
-    bool SaveShowTimeSettings();
-    bool SaveSoundSettings();
-    bool SaveUserInfoSettings();
+    // These functions return false if the file could not be written. The panel ignores this, because its
+    // choices still apply until the recorder ends.
+    [[nodiscard]] bool SaveBaseSettings();
+    [[nodiscard]] bool SaveCompressSettings();
+    [[nodiscard]] bool SaveRecordDest();
+    [[nodiscard]] bool SaveShortcuts();
+    [[nodiscard]] bool SaveShowTimeSettings();
+    [[nodiscard]] bool SaveSoundSettings();
+    [[nodiscard]] bool SaveUserInfoSettings();
 
 private:
     void LoadBaseSettings();

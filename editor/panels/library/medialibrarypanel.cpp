@@ -332,9 +332,8 @@ void MediaLibraryPanel::ExportItem()
     bool copied = false;
     const CThread copier([&](std::stop_token) {
         FileDraft draft(target);
-        copied = CopyFileW(WidePath(path).c_str(), WidePath(draft.Path()).c_str(), FALSE);
-        if (!copied) LastWriteError = GetLastError();
-        copied = copied && draft.Keep();
+        copied = NoteFailedWrite(CopyFileW(WidePath(path).c_str(), WidePath(draft.Path()).c_str(), FALSE)) &&
+                 draft.Keep();
     });
     EnableWindow(editor, FALSE);
     WaitForHandleWithMessages(copier.Handle());

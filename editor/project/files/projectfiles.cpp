@@ -11,6 +11,7 @@
 #include "framework/file.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
+#include "framework/writefault.h"
 
 namespace {
 
@@ -45,7 +46,8 @@ bool MakeFolder(const CString& folder)
 bool WriteThrough(const CString& path, std::string_view bytes)
 {
     const CHandle file = OpenFileHandle(path, GENERIC_WRITE, 0, CREATE_ALWAYS);
-    return file && WriteBytes(file, bytes.data(), bytes.size()) == bytes.size() && FlushFileBuffers(file);
+    return NoteFailedWrite(bool(file)) && WriteBytes(file, bytes.data(), bytes.size()) == bytes.size() &&
+           NoteFailedWrite(FlushFileBuffers(file));
 }
 
 // Uses short names, because those of the files may already have the maximum length.
@@ -165,14 +167,15 @@ bool ProjectFiles::Write(const ProjectContent& content, unsigned parts,
         if (parts & format.part) add(format.extension, format.store(content), !(filled & format.part));
     if (clipBox) add(ClipBoxExtension, StoreClipBox(*clipBox), clipBox->empty());
     if (parts & PartStructure) all.push_back({path, StoreStructure(content)});
-    return MakeFolder(Folder()) && ReplaceAll(all);
+    return NoteFailedWrite(MakeFolder(Folder())) && ReplaceAll(all);
 }
 
 bool ProjectFiles::ReplaceAll(const std::vector<File>& all)
 {
     const auto beside = [&](const File& file) { return NewFile(Folder(), &file - all.data()); };
     const auto write = [&](const File& file) {
-        return (!FileExists(file.path) || CanBeReplaced(file.path)) && WriteThrough(beside(file), file.bytes);
+        return NoteFailedWrite(!FileExists(file.path) || CanBeReplaced(file.path)) &&
+               WriteThrough(beside(file), file.bytes);
     };
     const auto putAside = [&](const File& file) { return PutAsideDamaged(file.path); };
     const auto replace = [&](const File& file) { return MoveOver(beside(file), file.path); };

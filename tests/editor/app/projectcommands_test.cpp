@@ -138,7 +138,7 @@ TEST_F(Projects, AFailedSaveIsReported)
     PumpMessages();
     TakeMessages();
     Command(ID_SAVE_PROJECT);
-    EXPECT_EQ(TakeMessages(), "The project could not be saved:\n" + path);
+    EXPECT_EQ(TakeMessages(), "The project could not be saved:\n" + path + "\nIts folder does not exist.");
 
     Command(ID_NEW_PROJECT); // "No": the change is not to be lost
     EXPECT_NE(TakeMessages(), "");

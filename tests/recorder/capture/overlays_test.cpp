@@ -153,7 +153,7 @@ TEST_F(Overlays, AFilmShowsTheSameAsThePlayerOfARecording)
         logo.FillSolidRect({0, 0, 60, 30}, caption.transparentColor);
         logo.FillSolidRect({0, 0, 30, 30}, RGB(250, 200, 0));
         EXPECT_TRUE(SaveBitmapToBmpFile(logo.TakeBitmap(), caption.imageFile));
-        settings.SaveUserInfoSettings();
+        EXPECT_TRUE(settings.SaveUserInfoSettings());
 
         Start(fixture);
         SetCursor(cursor = own);

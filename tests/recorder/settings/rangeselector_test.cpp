@@ -23,7 +23,7 @@ TEST(RangeSelector, IsMovedAndSizedWithinTheScreen)
     RangeSelector selector(recorder.settings);
     for (const auto& one : cases) {
         recorder.settings.range = start;
-        recorder.settings.SaveRecordDest();
+        EXPECT_TRUE(recorder.settings.SaveRecordDest());
         selector.Open({});
         PumpMessages();
         EXPECT_NE(WindowFromPoint(start.Center()), HWND(selector));
