@@ -250,8 +250,9 @@ void FrameEditorDialog::ShowPlaying(bool isPlaying)
 
 void FrameEditorDialog::Follow()
 {
+    const bool isAtEnd = player.IsComplete(); // read first, so that the last position is shown before Stop
     if (player.IsRunning()) ShowFrame(int(double(player.GetPosition()) * source->frameRate / 1000 + 0.5));
-    if (player.IsComplete()) Stop();
+    if (isAtEnd) Stop();
 }
 
 void FrameEditorDialog::OpenSource()

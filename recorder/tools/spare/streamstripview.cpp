@@ -214,7 +214,9 @@ void StreamStripView::Stop()
 
 void StreamStripView::Follow()
 {
-    player.IsComplete() ? Stop() : ScrollTo(player.GetPosition());
+    const bool isAtEnd = player.IsComplete();
+    ScrollTo(player.GetPosition());
+    if (isAtEnd) Stop();
 }
 
 void StreamStripView::OnPaint()
