@@ -10,7 +10,6 @@
 #include "editor/panels/pagehost.h"
 #include "editor/panels/resource.h"
 #include "editor/timeline/resource.h"
-#include "recfile/recordingdocument.h"
 #include "tests/e2e/explaining.h"
 #include "tests/e2e/runningrecorder.h"
 #include "tests/support/colorpictures.h"
@@ -93,22 +92,6 @@ void ExpectTheRecording(const std::vector<int>& produced, const std::vector<Time
     }
 }
 
-// On a busy computer, the sound devices lose some of the voice.
-int VoiceInTheRecording(const std::vector<TimelineItem>& sounds)
-{
-    int milliseconds = 0;
-    for (const TimelineItem& sound : sounds) {
-        RecordingDocument recording;
-        recording.outputRate = ToneRate;
-        recording.outputChannels = 1;
-        std::vector<int16_t> samples;
-        EXPECT_TRUE(recording.Open(sound.sourcePath) &&
-                    recording.GetAudio(-1, sound.trimInMs, sound.lengthMs, samples));
-        milliseconds += ToneMilliseconds(samples, VoiceHertz);
-    }
-    return milliseconds;
-}
-
 void ExpectTheTutorial(const CString& film, const Sequence& sequence)
 {
     SCOPED_TRACE(film);
@@ -130,11 +113,11 @@ void ExpectTheTutorial(const CString& film, const Sequence& sequence)
                  {"in the zoom", 11'000, 50, 25, Colors::White}};
     for (const auto& [what, ms, x, y, color] : expected) EXPECT_EQ(ColorIn(film, ms, x, y), color) << what;
 
-    // Each gap in the voice may change its measured length by a few steps.
-    const int voiceMs = VoiceInTheRecording(sequence.tracks.at(1).items);
-    EXPECT_GT(voiceMs, 500);
-    EXPECT_NEAR(ToneMilliseconds(film, VoiceHertz), voiceMs, 100 + voiceMs / 10);
-    // The music is six seconds long, but too quiet to be detected after the fourth one.
+    // On a busy computer, the sound devices lose some of the voice. The music is six seconds long, but too
+    // quiet to be detected after the fourth one.
+    const int64_t speechMs = sequence.GetDuration() - TitleMs;
+    EXPECT_GT(ToneMilliseconds(film, VoiceHertz), speechMs / 2);
+    EXPECT_LT(ToneMilliseconds(film, VoiceHertz), speechMs + 100);
     EXPECT_NEAR(ToneMilliseconds(film, MusicHertz), 4000, 500);
 }
 

@@ -55,22 +55,17 @@ void ChooseLoopInput(HWND dialog)
 
 int ToneMilliseconds(const CString& path, int hertz)
 {
+    constexpr int Rate = 8000, StepMs = 10, Step = Rate * StepMs / 1000;
     const TestFolder folder;
     const CString raw = folder.path + "\\tone.raw";
     if (RunFFmpeg("-i \"" + path + "\" -vn -ac 1 -ar 8000 -f s16le \"" + raw + "\"")) return -1;
     const std::vector<uint8_t> bytes = LoadFileToBuffer(raw);
-    return ToneMilliseconds(std::span(reinterpret_cast<const int16_t*>(bytes.data()), bytes.size() / 2),
-                            hertz);
-}
-
-int ToneMilliseconds(std::span<const int16_t> samples, int hertz)
-{
-    constexpr int StepMs = 10, Step = ToneRate * StepMs / 1000;
+    const std::span samples(reinterpret_cast<const int16_t*>(bytes.data()), bytes.size() / 2);
     int milliseconds = 0;
     for (size_t start = 0; start + Step <= samples.size(); start += Step) {
         std::complex<double> sum;
         for (int i = 0; i < Step; ++i)
-            sum += double(samples[start + i]) * std::polar(1.0, Angle(hertz, i, ToneRate));
+            sum += double(samples[start + i]) * std::polar(1.0, Angle(hertz, i, Rate));
         if (std::abs(sum) * 2 / Step > Loudness * 0.4) milliseconds += StepMs;
     }
     return milliseconds;

@@ -21,9 +21,6 @@ void ChooseLoopInput(HWND dialog);
 
 // Returns how many milliseconds of the file contain this tone. FFmpeg's tool decodes it.
 int ToneMilliseconds(const CString& path, int hertz);
-// The same for mono samples at this rate.
-constexpr int ToneRate = 8000;
-int ToneMilliseconds(std::span<const int16_t> samples, int hertz);
 
 // While this object exists, it replaces all microphones of this process.
 class TestMicrophone
