@@ -7,7 +7,6 @@
 #include "recfile/recordingdocument.h"
 #include "recfile/recordingreader.h"
 #include "recfile/segmentsound.h"
-#include "recfile/stored/segments.h"
 #include "recfile/writing/mp3track.h"
 #include "recfile/writing/recordingoutput.h"
 
@@ -203,18 +202,22 @@ bool RangeCopy::AddTo(Mp3Track& track, std::optional<AudioStreamInfo>& format)
     return isAdded;
 }
 
+CString NameOfSound(const RecordingFile& file, const CString& path, const SoundSegment& sound)
+{
+    const int64_t start = file.place.position + sound.position;
+    return "subfile,,start," + std::to_string(start) + ",end," +
+           std::to_string(start + sound.info.dataBytes) + ",,:file:" + path;
+}
+
 // MP3 frames have no checksums, so only decoding them shows whether their data is damaged.
 void RangeCopy::SearchSound(std::stop_token stop)
 {
     const VideoStreamInfo& video = file.head.video;
     const auto timeOf = [&](int frame) { return ConvertRecordingTime(frame, false, video.frameRate); };
-    for (const SoundSegment& sound : ListSoundSegments(file, file.head)) {
-        const int64_t start = file.place.position + sound.position;
-        const CString part = "subfile,,start," + std::to_string(start) + ",end," +
-                             std::to_string(start + sound.info.dataBytes) + ",,:file:" + path;
-        if (sound.info.codecKind == Mp3Sound && IsFilmDamaged(part, stop, timeOf(first), timeOf(end)))
+    for (const SoundSegment& sound : ListSoundSegments(file, file.head))
+        if (sound.info.codecKind == Mp3Sound &&
+            IsFilmDamaged(NameOfSound(file, path, sound), stop, timeOf(first), timeOf(end)))
             soundIsDamaged = true;
-    }
 }
 
 bool RangeCopy::SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges,

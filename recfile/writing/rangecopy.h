@@ -5,9 +5,13 @@
 #include "recfile/recordingfile.h"
 #include "recfile/recordingwriter.h"
 #include "recfile/stored/framecodec.h"
+#include "recfile/stored/segments.h"
 #include "recfile/stored/storedblocks.h"
 
 class Mp3Track;
+
+// Returns the name under which FFmpeg reads this sound of the recording at the path.
+CString NameOfSound(const RecordingFile& file, const CString& path, const SoundSegment& sound);
 
 class RangeCopy
 {

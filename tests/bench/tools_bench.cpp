@@ -11,6 +11,7 @@
 #include "recfile/recordingreader.h"
 #include "recfile/stored/framecodec.h"
 #include "recfile/stored/segments.h"
+#include "recfile/writing/rangecopy.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/tools/convertrecording.h"
 #include "recorder/tools/cutting/merging.h"
@@ -62,12 +63,9 @@ double SecondsToCheckAndCopy(const CString& source, const CString& target)
     return SecondsOf([&] {
         RecordingFile file;
         EXPECT_EQ(RecordingError::None, file.Open(source));
-        for (const SoundSegment& sound : ListSoundSegments(file, file.head)) {
-            const int64_t start = file.place.position + sound.position;
-            EXPECT_FALSE(IsFilmDamaged("subfile,,start," + std::to_string(start) + ",end," +
-                                           std::to_string(start + sound.info.dataBytes) + ",,:file:" + source,
-                                       {}, 0, int64_t(sound.info.duration * 1000)));
-        }
+        for (const SoundSegment& sound : ListSoundSegments(file, file.head))
+            EXPECT_FALSE(
+                IsFilmDamaged(NameOfSound(file, source, sound), {}, 0, int64_t(sound.info.duration * 1000)));
         EXPECT_TRUE(AreFramesWhole(file, file.head.video, 0, file.head.video.frameCount, {}));
         EXPECT_TRUE(CopyFileTail(target, source, 0, 0));
         FlushFileBuffers(OpenFileHandle(target, GENERIC_WRITE, 0, OPEN_EXISTING));
