@@ -38,11 +38,11 @@ TEST(ZlibData, IsUnpackedOnlyIfItIsWholeAndFits)
         const auto unpack = [&](std::span<const uint8_t> from, size_t most) {
             size_t size = 0;
             const UnpackResult result = UnpackZlib(from, target, most, size);
-            if (result == UnpackResult::Done) EXPECT_EQ(bytes.size(), size);
+            EXPECT_TRUE(result != UnpackResult::Done || size == bytes.size()) << size;
             return result;
         };
         EXPECT_EQ(UnpackResult::Done, unpack(packed, 50'000));
-        if (room == bytes.size()) EXPECT_EQ(bytes, target);
+        EXPECT_TRUE(room < bytes.size() || target == bytes);
         EXPECT_EQ(UnpackResult::TooLong, unpack(packed, 49'999));
 
         for (size_t cut = 0; cut < packed.size(); cut += packed.size() - cut < 10 ? 1 : 97)
