@@ -113,11 +113,10 @@ void ExpectTheTutorial(const CString& film, const Sequence& sequence)
                  {"in the zoom", 11'000, 50, 25, Colors::White}};
     for (const auto& [what, ms, x, y, color] : expected) EXPECT_EQ(ColorIn(film, ms, x, y), color) << what;
 
-    // On a busy computer, the sound devices lose some of the voice. The music is six seconds long, but too
-    // quiet to be detected after the fourth one.
     const int64_t speechMs = sequence.GetDuration() - TitleMs;
-    EXPECT_GT(ToneMilliseconds(film, VoiceHertz), speechMs / 2);
+    EXPECT_GT(ToneMilliseconds(film, VoiceHertz), speechMs * 9 / 10);
     EXPECT_LT(ToneMilliseconds(film, VoiceHertz), speechMs + 100);
+    // The music is six seconds long, but too quiet to be detected after the fourth one.
     EXPECT_NEAR(ToneMilliseconds(film, MusicHertz), 4000, 500);
 }
 

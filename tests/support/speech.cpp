@@ -9,8 +9,8 @@
 #include "common/files/fileaccess.h"
 #include "common/system/waiting.h"
 #include "tests/support/folder.h"
-#include "tests/support/loopdevice.h"
 #include "tests/support/media.h"
+#include "tests/support/outside.h"
 #include "tests/support/testclip.h"
 
 namespace {
@@ -35,15 +35,15 @@ Samples Tone(int hertz, const PcmFormat& format, int64_t& frame)
 } // namespace
 
 MicrophoneTone::MicrophoneTone(int hertz)
+    : module(OutputOfOutside(
+          {"pactl", "load-module", "module-sine", "sink=loop", Format("frequency=%d", hertz)}))
 {
-    output.openDevice = OpenLoop;
-    output.refillCallback = [=, this](AudioBlock& block) {
-        const Samples samples = Tone(hertz, block, frame);
-        block.SetInterleaved(samples.data(), samples.size() * sizeof(int16_t));
-        return 1;
-    };
-    output.OpenOutput({2, 16, 44100});
-    output.StartStream();
+    EXPECT_NE("", module);
+}
+
+MicrophoneTone::~MicrophoneTone()
+{
+    EXPECT_EQ(0, RunOutside({"pactl", "unload-module", module.substr(0, module.find('\n'))}));
 }
 
 void ChooseLoopInput(HWND dialog)

@@ -5,15 +5,16 @@
 #include "framework/wnd.h"
 
 // While this object exists, the device that `ChooseLoopInput` selects records a tone. Tests that may run at
-// the same time need different pitches.
+// the same time need different pitches. The sound server makes the tone, because a program under Wine plays
+// it with gaps on a busy computer.
 class MicrophoneTone
 {
 public:
     explicit MicrophoneTone(int hertz);
+    ~MicrophoneTone();
 
 private:
-    int64_t frame = 0;
-    WaveOutput output;
+    const CString module;
 };
 
 // Selects the device in a SoundInputDialog of any program.
