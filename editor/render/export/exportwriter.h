@@ -55,7 +55,7 @@ std::unique_ptr<ExportWriter> OpenCompanionWriter(const ExportSettings& settings
 
 // Returns whether the film has any visible content.
 bool HasPictures(const ProjectContent& content);
-// Returns which streams the file will have. There are none if FFmpeg doesn't know the format.
+// Returns which streams the file will have. There are none if it can't be written.
 struct FilmStreams
 {
     bool pictures = false, sound = false;

@@ -173,14 +173,15 @@ FilmStreams StreamsOf(const ExportSettings& settings, const ProjectContent& cont
 {
     const CString& path = settings.outputPath;
     const bool hasSound = HasClips(content.sequence, TrackType::Audio);
-    if (HasExtension(path, ".swf")) return {true, false};
+    if (HasExtension(path, ".swf")) return {HasPictures(content), false};
     for (const char* own : {".wqz", ".wqn", ".exe"})
         if (HasExtension(path, own)) return {true, hasSound && !settings.noAudio};
     const AVOutputFormat* const format = InitFFmpegLibraries() == 0 ? FindFormat(settings) : nullptr;
     if (!format) return {};
+    const bool withPictures = !settings.noVideo && HasPictures(content) && TakesPictures(*format, path);
+    if (!withPictures && NeedsPictures(*format)) return {};
     const bool takesSound = format->audio_codec != AV_CODEC_ID_NONE || !settings.audioEncoder.empty();
-    return {!settings.noVideo && HasPictures(content) && TakesPictures(*format, path),
-            !settings.noAudio && takesSound && (hasSound || NeedsSound(*format))};
+    return {withPictures, !settings.noAudio && takesSound && (hasSound || NeedsSound(*format))};
 }
 
 std::unique_ptr<ExportWriter> OpenMediaWriter(const ExportSettings& settings, const ProjectContent& content)

@@ -32,7 +32,8 @@ public:
                   SourceFaults& faults);
     ~FramePipeline();
 
-    // Returns nothing after the timeout, and at the end of the film.
+    // Returns nothing after the timeout, and at the end of the film. If there wasn't enough memory for a
+    // frame, its picture is empty.
     std::optional<ComposedFrame> Take(std::chrono::milliseconds timeout) { return composed.Take(timeout); }
     bool IsAtEnd() const { return composed.IsDrained(); }
 
@@ -44,12 +45,13 @@ private:
     struct Decoded
     {
         int64_t frame, ms, recordsMs;
-        std::vector<Layer> layers;
+        std::optional<std::vector<Layer>> layers; // missing if there wasn't enough memory
     };
 
     void DecodeAhead(SourceFaults& faults);
     std::optional<Decoded> TakeDecoded(int64_t& turn);
     void ComposeAhead();
+    SharedPicture Compose(Decoded next) const;
     // Waits until all previous frames have been passed on.
     void AwaitTurn(int64_t turn);
 

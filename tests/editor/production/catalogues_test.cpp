@@ -199,6 +199,7 @@ TEST_P(Catalogues, EveryEntryWorksOrFailsProperlyWithoutSoundOrPictures)
                         result.message == "The project has no pictures." ||
                         result.message == "This format needs pictures, and the project has none.")
                 << result.message;
+            EXPECT_FALSE(pictures || sound) << "The last page would promise streams.";
         } else if (entry.mode == FormatMode::Catalogue) {
             const std::map<CString, Stream> streams = ProbeStreams(settings.outputPath);
             EXPECT_EQ(streams.contains("video"), pictures);

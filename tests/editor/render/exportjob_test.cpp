@@ -5,6 +5,7 @@
 #include "common/files/paths.h"
 #include "common/system/progress.h"
 #include "common/system/waiting.h"
+#include "editor/render/export/productions.h"
 #include "framework/file.h"
 #include "media/engine/conversionengine.h"
 #include "media/engine/ffmpeg.h"
@@ -351,6 +352,34 @@ TEST(RenderExport, TheDiskFillsUpWhileFFmpegWrites)
             ExpectFailure(ResultOverOlderFile(fixture, name, run), "disk is full");
         }
     }
+}
+
+TEST(RenderExport, TooLittleMemoryForAFrameIsReported)
+{
+    struct GreedyWriter : ExportWriter
+    {
+        GreedyWriter()
+        {
+            size = {320, 240};
+            clock = {25, 1};
+        }
+        SharedPicture Prepare(SharedPicture frame) const override
+        {
+            if (++prepared == 5) throw std::bad_alloc();
+            return frame;
+        }
+        void AddFrame(const SharedPicture&) override {}
+        void Finish() override { ADD_FAILURE() << "The film lacks a frame."; }
+
+        mutable std::atomic<int> prepared = 0;
+    };
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1}), 0, 1000);
+    const auto produce = [&](const Production& production) {
+        production.RenderFilm({.outputPath = fixture.OutputPath("film.mp4")},
+                              [](const ExportSettings&) { return std::make_unique<GreedyWriter>(); });
+    };
+    ExpectFailure(fixture.Result(fixture.job.RunWork(produce)), "not enough memory");
 }
 
 TEST(RenderExport, ARecordingThatCannotBePackedIsKept)
