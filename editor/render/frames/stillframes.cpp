@@ -25,7 +25,12 @@ void StillFrames::Request(StillRequest request)
 {
     job.Run([this, request = std::move(request)] {
         faults.Forget();
-        SharedImage frame = MakeStillFrame(request, libraries, reader);
+        SharedImage frame;
+        try {
+            frame = MakeStillFrame(request, libraries, reader);
+        } catch (const std::bad_alloc&) { // would end the program if it left the thread
+            frame = std::make_shared<const PixelImage>();
+        }
         ready(request, std::move(frame), faults.TakeNew());
     });
 }

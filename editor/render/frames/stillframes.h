@@ -19,7 +19,7 @@ SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& 
 class StillFrames
 {
 public:
-    // Called on the worker thread.
+    // Called on the worker thread. If there wasn't enough memory, the frame is empty.
     using Ready = std::function<void(StillRequest request, SharedImage frame, CStringArray faults)>;
     StillFrames(const DrawingLibraries& libraries, Ready ready);
 
