@@ -58,7 +58,7 @@ void FilmStrip(const EffectCall& call, const FilmStripSettings&)
 void Clock(const EffectCall& call, const ClockSettings& settings)
 {
     char text[16];
-    const time_t now = std::time(nullptr);
+    const time_t now = call.library.currentTime();
     std::strftime(text, sizeof text, "%H:%M:%S", std::localtime(&now));
     const TextFont font = FromStored(settings.font).Usable();
     const float emSize = std::abs(float(font.height)) * pixelsOfPoint;

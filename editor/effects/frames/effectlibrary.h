@@ -1,6 +1,8 @@
 // The frame effects: their names, the pictures that some of them use, and the function that applies one.
 #pragma once
 
+#include <ctime>
+
 #include "editor/effects/frames/effectparams.h"
 #include "editor/effects/libraryentry.h"
 #include "editor/effects/pixels/pixelimage.h"
@@ -14,8 +16,8 @@ struct EffectLibrary
 {
     // Changes the frame or replaces it, possibly by one of another size. The rectangle is in pixels of
     // the frame, and many effects ignore it. Random numbers depend only on the position on the timeline,
-    // so the same position always results in the same picture. Any id and any settings can be passed
-    // safely.
+    // so the same position always results in the same picture, except for the clock. Any id and any
+    // settings can be passed safely.
     void ApplyEffect(int id, const EffectParams& params, PixelImage& frame, const PixelRect& rect,
                      int64_t positionMs) const;
     // Returns false for free numbers and for effects that draw nothing. They aren't offered to the user.
@@ -32,6 +34,7 @@ struct EffectLibrary
     std::vector<LibraryEntry> entries; // by id; the key is the name of a new effect
     std::vector<EffectPattern> patterns;
     SharedImage defaultImage;
+    time_t (*currentTime)() = [] { return std::time(nullptr); }; // shown by the clock
 };
 
 // Adjusts the colours of a clip. Each value ranges from -100 to 100.
