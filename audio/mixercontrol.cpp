@@ -18,17 +18,6 @@ MIXERCONTROLDETAILS DetailsOf(const MIXERCONTROLW& control, DWORD& value)
     return {sizeof(MIXERCONTROLDETAILS), control.dwControlID, 1, {}, sizeof value, &value};
 }
 
-CStringArray MixerControl::ListDevices()
-{
-    CStringArray names;
-    MIXERCAPSW description{};
-    for (UINT device = 0; device < mixerGetNumDevs(); ++device) {
-        if (mixerGetDevCapsW(device, &description, sizeof description) != MMSYSERR_NOERROR) break;
-        names.push_back(Narrow(description.szPname));
-    }
-    return names;
-}
-
 int MixerControl::Open(int device)
 {
     Close();

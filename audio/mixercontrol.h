@@ -27,10 +27,6 @@ public:
     int VolumePercent() const; // -1 if it fails
     int SetVolumePercent(int percent);
 
-    // Only tests and unused code call these.
-
-    static CStringArray ListDevices();
-
 private:
     HMIXEROBJ Object() const { return HMIXEROBJ(HMIXER(mixer)); }
 

@@ -19,11 +19,6 @@ struct EditorPlaces
     CString programFolder;  // the installed files; may be read-only
     CString writableFolder; // everything that the editor writes: projects, settings, the media library
     CString productName;
-
-    // Only tests and unused code call these.
-
-    CString GlobalConfigPath() const { return writableFolder + "\\globalconfig.dat"; }
-    CString ProdConfigPath() const { return writableFolder + "\\prodconfig.dat"; }
 };
 
 EditorPlaces& Places();

@@ -1,6 +1,5 @@
 #include "audio/wav/wavclip.h"
 
-#include "audio/samples.h"
 #include "audio/wav/wavlayout.h"
 #include "audio/wav/wavreader.h"
 #include "framework/file.h"
@@ -38,13 +37,5 @@ int WavClip::Play()
     AudioBlock block{format};
     block.SetInterleaved(data.data(), data.size());
     output.QueueBlock(std::move(block));
-    return 1;
-}
-
-int WavClip::MixFrom(WavClip& other)
-{
-    if (data.empty() || other.data.empty() || format != other.format || !IsStopped() || !other.IsStopped())
-        return 0;
-    MixSamples(data, other.data, format.bitsPerSample);
     return 1;
 }

@@ -22,11 +22,6 @@ public:
     PcmFormat format;
     std::vector<uint8_t> data; // interleaved
 
-    // Only tests and unused code call these.
-
-    // Mixes like MixSamples. Both clips must be stopped and have the same format.
-    int MixFrom(WavClip& other);
-
 private:
     WaveOutput output;
 };

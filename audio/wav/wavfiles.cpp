@@ -6,7 +6,6 @@
 #include "audio/samples.h"
 #include "audio/wav/wavreader.h"
 #include "audio/wav/wavwriter.h"
-#include "common/files/fileaccess.h"
 #include "common/text/numbers.h"
 #include "framework/filedraft.h"
 
@@ -67,25 +66,6 @@ void WavFiles::SplitChannels(AudioBlock& block, const void* interleaved)
             sample += size;
         }
     block.channelData = std::move(channels);
-}
-
-int WavFiles::SaveWavFile(const CString& path, const AudioBlock& block)
-{
-    const uint32_t bytes = uint32_t(block.ByteCount());
-    const struct
-    {
-        WavHeader header;
-        uint32_t length;
-    } head{{block, bytes}, bytes};
-    static_assert(sizeof head == 48);
-    return block.IsValid() && WriteFileAt(path, &head, sizeof head);
-}
-
-int WavFiles::AppendWavData(const CString& path, const AudioBlock& block)
-{
-    WavWriter writer;
-    return writer.Continue(path, block) &&
-           writer.Write(block.Interleaved(0, block.frameCount).data(), block.ByteCount());
 }
 
 int WavFiles::CopyWavRange(const CString& source, const CString& target, double startSeconds,

@@ -25,11 +25,6 @@ struct WavFiles
 
     // Only tests and unused code call these.
 
-    // Writes only the header for the block's frames, and the caller appends the samples. The header has 48
-    // bytes; readers take the last four for sound.
-    static int SaveWavFile(const CString& path, const AudioBlock& block);
-    // Creates the file if it is missing or empty.
-    static int AppendWavData(const CString& path, const AudioBlock& block);
     // An end after the end of the sound is adjusted. Returns 0 if the start is after it.
     static int CopyWavRange(const CString& source, const CString& target, double startSeconds,
                             double endSeconds);

@@ -150,21 +150,6 @@ bool ExportJob::RunWork(std::function<void(const Production&)> work)
     return state->Start(state->project.GetDuration() > 0 ? nullptr : NothingToProduce, std::move(work));
 }
 
-bool ExportJob::RunToAvi(const ExportSettings& settings)
-{
-    return RunWork(
-        [settings](const Production& production) { production.RenderFilm(settings, OpenAviWriter); });
-}
-
-bool ExportJob::RunWithCompanion(const ExportSettings& settings)
-{
-    return RunWork([settings](const Production& production) {
-        production.RenderFilm(settings, [&](const ExportSettings& complete) {
-            return OpenCompanionWriter(complete, *production.items.content, [&] { production.Report(0); });
-        });
-    });
-}
-
 bool ExportJob::StartAudioExport(const CString& path)
 {
     return state->Start(HasClips(state->project.GetCurrentSequence(), TrackType::Audio)

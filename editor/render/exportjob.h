@@ -63,13 +63,6 @@ public:
     std::function<void(double done, SharedImage frame)> onProgress;
     std::function<void(const ExportResult& result)> onEnd; // called last, so the job may be destroyed in it
 
-    // Only tests and unused code call these.
-
-    // These two export the film in ways for which the editor has no command: as Motion JPEG without sound,
-    // and through the companion program, which encodes each frame. Our own formats are written as by Run.
-    bool RunToAvi(const ExportSettings& settings);
-    bool RunWithCompanion(const ExportSettings& settings);
-
 private:
     class State;
     const std::unique_ptr<State> state;

@@ -1,7 +1,6 @@
 #include "skin/lists/skinlistctrl.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "common/drawing/bitmap.h"
 #include "framework/wide.h"
@@ -131,31 +130,6 @@ void SkinListCtrl::SetCheck(int row, bool checked)
     item.stateMask = LVIS_STATEIMAGEMASK;
     item.state = INDEXTOSTATEIMAGEMASK(checked ? 2 : 1);
     Send(LVM_SETITEMSTATE, row, LPARAM(&item));
-}
-
-bool SkinListCtrl::SortByColumn(int column, bool ascending, int first, int last)
-{
-    const int count = Count();
-    if (last < 0 || last >= count) last = count - 1;
-    if (column < 0 || column >= header.Count() || first < 0 || first >= last) return false;
-
-    std::vector<CString> texts(count);
-    for (int i = first; i <= last; ++i) texts[i] = CellText(i, column);
-    std::vector<int> order(count);
-    std::iota(order.begin(), order.end(), 0);
-    std::stable_sort(order.begin() + first, order.begin() + last + 1, [&](int one, int other) {
-        return ascending ? texts[one] < texts[other] : texts[other] < texts[one];
-    });
-
-    // The control can only sort rows by their data. So each row's data is replaced by its new position while
-    // sorting, and restored afterwards.
-    std::vector<LPARAM> data(count);
-    for (int place = 0; place < count; ++place) data[place] = RowData(order[place]);
-    for (int place = 0; place < count; ++place) SetRowData(order[place], place);
-    const auto compare = [](LPARAM one, LPARAM other, LPARAM) -> int { return int(one - other); };
-    Send(LVM_SORTITEMS, 0, LPARAM(static_cast<PFNLVCOMPARE>(compare)));
-    for (int place = 0; place < count; ++place) SetRowData(place, data[place]);
-    return true;
 }
 
 // The scroll bars.

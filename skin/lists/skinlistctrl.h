@@ -44,13 +44,7 @@ public:
 
     // Only tests and unused code call these.
 
-    void SetHeaderColor(int red, int green, int blue, int step)
-    {
-        header.SetGradient(red, green, blue, step);
-    }
-    void SetHeaderTextColor(COLORREF color) { header.SetTextColor(color); }
     void SetHeaderHeightFactor(float factor);
-    void RedrawHeader() { header.Invalidate(); }
     // Set the colours of all rows, of a column and of a cell. A cell without its own colour uses that of its
     // column. The first colour that was set stays.
     void SetRowTextColor(COLORREF color);
@@ -62,11 +56,6 @@ public:
     Color GetColumnTextColor(int column) const { return Find(textColors, column, AllRows); }
     void ShowWithHorizontalBar() { ShowWith(false, true); }
     void ShowAll() { ShowWith(true, true); }
-    void HideAll() { Show(false); }
-    void EnableAll(bool enable) { Enable(enable); }
-    // Sorts the rows from `first` to `last` by the text of the column, byte by byte. A `last` of -1 stands
-    // for the end. Rows with equal texts keep their order. Returns false if there is nothing to sort.
-    bool SortByColumn(int column, bool ascending, int first = 0, int last = -1);
 
 protected:
     void PreSubclassWindow() override;

@@ -55,12 +55,6 @@ int TreeListCtrl::InsertColumn(int index, std::string_view heading, int alignmen
     return inserted;
 }
 
-int TreeListCtrl::GetColumnAlign(int column) const
-{
-    const UINT alignment = header.Alignment(column);
-    return alignment == DT_RIGHT ? 1 : alignment == DT_CENTER ? 2 : 0;
-}
-
 int TreeListCtrl::GetTotalWidth() const
 {
     int width = 0;
@@ -205,13 +199,6 @@ int TreeListCtrl::GetChildIndex(HTREEITEM parent, HTREEITEM item) const
     return -1;
 }
 
-HTREEITEM TreeListCtrl::FindItem(std::string_view text, int column, HTREEITEM start, LPARAM value) const
-{
-    for (HTREEITEM item = start ? start : GetRootChildAt(0); item; item = Next(item, TVGN_NEXT))
-        if (GetItemText(item, column) == text && (!value || GetItemValue(item) == value)) return item;
-    return nullptr;
-}
-
 bool TreeListCtrl::IsExpanded(HTREEITEM item) const
 {
     return Send(TVM_GETITEMSTATE, WPARAM(item), TVIS_EXPANDED) & TVIS_EXPANDED;
@@ -348,11 +335,6 @@ LRESULT TreeListCtrl::OnVScroll(WPARAM wParam, LPARAM)
 LRESULT TreeListCtrl::OnNcCalcSize(WPARAM, LPARAM lParam)
 {
     return GiveBarsToClient(lParam, [this] { return Default(); });
-}
-
-void TreeListCtrl::FillBackground() const
-{
-    FillGradient(CClientDC(*this), ClientRect(), background);
 }
 
 void TreeListCtrl::OnPaint()

@@ -62,12 +62,6 @@ public:
 
     // Only tests and unused code call these.
 
-    int GetColumnAlign(int column) const;
-    bool DeleteRootChildAt(int position) { return DeleteItem(GetRootChildAt(position)); }
-    CString GetRootItemText(int position, int column) const
-    {
-        return GetItemText(GetRootChildAt(position), column);
-    }
     bool SetItemValue(HTREEITEM item, LPARAM value) { return Set(item, &TreeListItem::value, value); }
     bool SetItemTextColor(HTREEITEM item, COLORREF color)
     {
@@ -78,9 +72,6 @@ public:
     bool SetItemKind(HTREEITEM item, int kind) { return Set(item, &TreeListItem::kind, kind); }
     int GetItemKind(HTREEITEM item) const { return records.contains(item) ? Record(item).kind : -1; }
     bool SetItemDetail(HTREEITEM item, bool detail);
-    // Returns the first match among the item and its following siblings. The text must be equal, and also the
-    // value unless it is 0.
-    HTREEITEM FindItem(std::string_view text, int column, HTREEITEM start = nullptr, LPARAM value = 0) const;
     // Copies an item and its properties to another place. Returns null if the item has children.
     HTREEITEM CopyItem(HTREEITEM item, HTREEITEM newParent, HTREEITEM after = TVI_LAST);
     HTREEITEM MoveItem(HTREEITEM item, HTREEITEM newParent, HTREEITEM after = TVI_LAST);
@@ -95,8 +86,6 @@ public:
     HTREEITEM InsertItemFull(UINT mask, std::string_view text, int image, int selectedImage, UINT state,
                              UINT stateMask, LPARAM value, HTREEITEM parent = TVI_ROOT,
                              HTREEITEM after = TVI_LAST);
-    // Paints the background over the rows. They are visible again after the next repaint.
-    void FillBackground() const;
 
 protected:
     void PreSubclassWindow() override;

@@ -20,17 +20,6 @@ TreeListFrame::TreeListFrame()
     horzBar.notifyParent = true;
 }
 
-void TreeListFrame::RegisterWindowClass()
-{
-    WNDCLASSW record{};
-    record.style = CS_VREDRAW | CS_HREDRAW | CS_DBLCLKS | CS_GLOBALCLASS;
-    record.lpfnWndProc = DefWindowProcW;
-    record.hInstance = GetModuleHandleW(nullptr);
-    record.hbrBackground = HBRUSH(GetStockObject(LTGRAY_BRUSH));
-    record.lpszClassName = L"TREELISTFRAME";
-    RegisterClassW(&record);
-}
-
 bool TreeListFrame::CreateControl(int placeholder, HWND owner, const CRect& rect)
 {
     if (!Subclass(GetDlgItem(owner, placeholder))) return false;
@@ -112,12 +101,6 @@ void TreeListFrame::StretchLastColumn()
     const int rest = tree.ClientRect().Width() - tree.GetTotalWidth(), last = tree.GetColumnCount() - 1;
     if (rest > 0 && last >= 0) tree.header.SetColumnWidth(last, tree.GetColumnWidth(last) + rest);
     PlaceHeader();
-}
-
-bool TreeListFrame::HasVerticalRange() const
-{
-    int low = 0, high = 0;
-    return GetScrollRange(tree, SB_VERT, &low, &high) && high != 0;
 }
 
 void TreeListFrame::OnPaint()

@@ -25,13 +25,6 @@ public:
     SkinVScrollBar vertBar;
     SkinHScrollBar horzBar;
 
-    // Only tests and unused code call these.
-
-    // Allows templates to use the class "TREELISTFRAME" instead of a static control.
-    static void RegisterWindowClass();
-    // Returns whether there are more rows than fit into the tree.
-    bool HasVerticalRange() const;
-
 protected:
     void PreSubclassWindow() override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

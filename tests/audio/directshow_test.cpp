@@ -4,9 +4,9 @@
 #include <uuids.h>
 #include <cstring>
 
-#include "audio/spare/audiocapturegraph.h"
-#include "audio/spare/framegrabber.h"
-#include "audio/spare/graphhelpers.h"
+#include "spare/audio/audiocapturegraph.h"
+#include "spare/audio/framegrabber.h"
+#include "spare/audio/graphhelpers.h"
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "framework/wide.h"

@@ -1,4 +1,4 @@
-#include "audio/spare/graphrecorddialog.h"
+#include "spare/audio/graphrecorddialog.h"
 
 #include "audio/voice/resource.h"
 #include "framework/file.h"

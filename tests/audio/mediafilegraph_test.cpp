@@ -1,3 +1,4 @@
+#include "spare/audio/mixerdevices.h"
 #include "audio/mediafilegraph.h"
 
 #include "audio/fileplayback.h"
@@ -84,7 +85,7 @@ TEST_F(FilePlayer, ReportsUnplayableFiles)
 TEST(Mixer, SetsTheVolumeOfTheSpeakers)
 {
     MixerControl mixer;
-    const int count = int(MixerControl::ListDevices().size());
+    const int count = int(ListMixerDevices().size());
     EXPECT_EQ(0, mixer.Open(count) + mixer.FindSpeakerVolume() + mixer.SetVolumePercent(50));
     ASSERT_EQ(1, mixer.Open(0));
     ASSERT_EQ(1, mixer.FindSpeakerVolume());

@@ -1,6 +1,6 @@
 #include <cmath>
 
-#include "audio/spare/mp3buffer.h"
+#include "spare/audio/mp3buffer.h"
 #include "audio/mp3/mp3writer.h"
 #include "audio/mp3/systemmp3reader.h"
 #include "common/files/fileaccess.h"

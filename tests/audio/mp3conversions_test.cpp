@@ -1,4 +1,4 @@
-#include "audio/spare/mp3conversions.h"
+#include "spare/audio/mp3conversions.h"
 
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"

@@ -1,6 +1,6 @@
 #include <cmath>
 
-#include "audio/spare/mp3editing.h"
+#include "spare/audio/mp3editing.h"
 #include "audio/mp3/mp3player.h"
 #include "tests/audio/mp3test.h"
 #include "tests/support/testclip.h"

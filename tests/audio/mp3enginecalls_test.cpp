@@ -4,11 +4,11 @@
 #include <cmath>
 
 #include "audio/mp3/mp3layout.h"
-#include "audio/spare/mp3bufferplayer.h"
-#include "audio/spare/mp3editing.h"
-#include "audio/spare/mp3engine/mp3engine.h"
-#include "audio/spare/mp3engine/mp3engineplayer.h"
-#include "audio/spare/mp3engine/stream/framecontent.h"
+#include "spare/audio/mp3bufferplayer.h"
+#include "spare/audio/mp3editing.h"
+#include "spare/audio/mp3engine/mp3engine.h"
+#include "spare/audio/mp3engine/mp3engineplayer.h"
+#include "spare/audio/mp3engine/stream/framecontent.h"
 #include "framework/wide.h"
 #include "tests/audio/mp3test.h"
 

@@ -6,11 +6,11 @@
 
 #include "audio/mp3/id3fields.h"
 #include "audio/mp3/mp3frames.h"
-#include "audio/spare/mp3engine/engineconsole.h"
-#include "audio/spare/mp3engine/engineoptions.h"
-#include "audio/spare/mp3engine/stream/halfrate.h"
-#include "audio/spare/mp3engine/output/pcmconverters.h"
-#include "audio/spare/mp3engine/output/resampler.h"
+#include "spare/audio/mp3engine/engineconsole.h"
+#include "spare/audio/mp3engine/engineoptions.h"
+#include "spare/audio/mp3engine/stream/halfrate.h"
+#include "spare/audio/mp3engine/output/pcmconverters.h"
+#include "spare/audio/mp3engine/output/resampler.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "audio/spare/recordsources.h"
+#include "spare/audio/recordsources.h"
 
 #include <gtest/gtest.h>
 

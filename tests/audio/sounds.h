@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 #include <functional>
 
-#include "audio/spare/waveaudio.h"
+#include "spare/audio/waveaudio.h"
 #include "tests/support/folder.h"
 #include "tests/support/loopdevice.h"
 

@@ -91,7 +91,7 @@ TEST_F(Wav, ClipsMixPlayAndSave)
     one.data = ClickingTone(format, 1000).channelData[0];
     other.data = ClickingTone(format, 2000).Interleaved(22050 / 5, 22050 * 3 / 2);
     const std::vector<uint8_t> longest = WaveAudio::MixBuffers({one.data, other.data}, 16);
-    ASSERT_EQ(1, one.MixFrom(other));
+    ASSERT_EQ(1, MixClips(one, other));
     ASSERT_EQ(1, one.Save(Path("a.wav")));
     ExpectClicks(Path("a.wav"), {300, 500});
     other.data = longest;
@@ -99,7 +99,7 @@ TEST_F(Wav, ClipsMixPlayAndSave)
     ExpectClicks(Path("b.wav"), {300, 500, 1300});
 
     other.format.sampleRate = 8000;
-    EXPECT_EQ(0, one.MixFrom(other));
+    EXPECT_EQ(0, MixClips(one, other));
     EXPECT_EQ(1, one.Play());
     one.Pause();
     EXPECT_EQ(1, one.Play());

@@ -4,7 +4,7 @@
 #include <cstring>
 #include <functional>
 
-#include "common/spare/opacity.h"
+#include "spare/common/opacity.h"
 #include "tests/bench/timing.h"
 
 namespace {

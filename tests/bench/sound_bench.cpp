@@ -11,7 +11,7 @@
 #include "audio/mp3/mp3reader.h"
 #include "audio/mp3/mp3writer.h"
 #include "audio/wav/wavreader.h"
-#include "audio/spare/waveaudio.h"
+#include "spare/audio/waveaudio.h"
 #include "common/files/fileaccess.h"
 #include "media/engine/libraries.h"
 #include "tests/bench/timing.h"

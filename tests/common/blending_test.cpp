@@ -1,8 +1,8 @@
-#include "common/spare/blending.h"
+#include "spare/common/blending.h"
 
 #include <gtest/gtest.h>
 
-#include "common/spare/palettegradient.h"
+#include "spare/common/palettegradient.h"
 #include "tests/common/canvas.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "common/spare/boxes.h"
+#include "spare/common/boxes.h"
 
 #include <gtest/gtest.h>
 

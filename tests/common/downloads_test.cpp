@@ -1,4 +1,4 @@
-#include "common/spare/downloads.h"
+#include "spare/common/downloads.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "common/spare/exeicon.h"
+#include "spare/common/exeicon.h"
 
 #include "framework/file.h"
 #include "tests/common/startedprogram.h"

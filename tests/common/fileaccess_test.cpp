@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 #include <atomic>
 
-#include "common/spare/listfile.h"
-#include "common/spare/lockedfile.h"
+#include "spare/common/listfile.h"
+#include "spare/common/lockedfile.h"
 #include "common/files/paths.h"
 #include "framework/file.h"
 #include "framework/thread.h"

@@ -1,4 +1,4 @@
-#include "common/spare/language.h"
+#include "spare/common/language.h"
 
 #include <gtest/gtest.h>
 

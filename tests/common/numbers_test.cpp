@@ -4,7 +4,7 @@
 #include <cmath>
 #include <set>
 
-#include "common/spare/filetime.h"
+#include "spare/common/filetime.h"
 #include "framework/file.h"
 #include "tests/support/folder.h"
 

@@ -1,4 +1,4 @@
-#include "common/spare/opacity.h"
+#include "spare/common/opacity.h"
 
 #include <gtest/gtest.h>
 

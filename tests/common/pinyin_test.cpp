@@ -1,4 +1,4 @@
-#include "common/spare/pinyin.h"
+#include "spare/common/pinyin.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "common/spare/registryrights.h"
+#include "spare/common/registryrights.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "common/spare/sharedfile.h"
+#include "spare/common/sharedfile.h"
 
 #include <gtest/gtest.h>
 

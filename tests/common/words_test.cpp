@@ -1,4 +1,4 @@
-#include "common/spare/words.h"
+#include "spare/common/words.h"
 
 #include <gtest/gtest.h>
 

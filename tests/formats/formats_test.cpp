@@ -5,8 +5,8 @@
 #include <random>
 
 #include "common/drawing/imagefiles.h"
-#include "formats/avi.h"
-#include "formats/spare/gifencoder.h"
+#include "spare/formats/avi.h"
+#include "spare/formats/gifencoder.h"
 #include "formats/swf.h"
 #include "framework/file.h"
 #include "media/engine/libraries.h"

@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-#include "formats/spare/rgbaoctreequantizer.h"
+#include "spare/formats/rgbaoctreequantizer.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "media/engine/conversionengine.h"
 #include "media/mediaprobes.h"
 #include "media/mediareader.h"
-#include "media/spare/mediathumbnail.h"
+#include "spare/media/mediathumbnail.h"
 #include "tests/media/mediatest.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "media/framegrabs.h"
 
 #include "media/mediareader.h"
-#include "media/spare/mediathumbnail.h"
+#include "spare/media/mediathumbnail.h"
 #include "tests/media/mediatest.h"
 #include "tests/media/numberedpictures.h"
 

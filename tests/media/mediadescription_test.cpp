@@ -1,7 +1,7 @@
-#include "media/spare/mediadescription.h"
+#include "spare/media/mediadescription.h"
 
 #include "framework/file.h"
-#include "media/spare/codeclist.h"
+#include "spare/media/codeclist.h"
 #include "tests/media/mediatest.h"
 #include "tests/support/testclip.h"
 

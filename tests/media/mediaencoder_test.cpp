@@ -1,7 +1,7 @@
 #include "media/mediaencoder.h"
 
 #include "framework/file.h"
-#include "media/spare/directencoder.h"
+#include "spare/media/directencoder.h"
 #include "media/mediareader.h"
 #include "tests/media/mediatest.h"
 #include "tests/media/numberedpictures.h"

@@ -9,7 +9,7 @@
 #include "framework/wide.h"
 #include "media/engine/conversionjob.h"
 #include "media/engine/log.h"
-#include "media/engine/spare/copychapters.h"
+#include "spare/media/engine/copychapters.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"
 

@@ -1,4 +1,4 @@
-#include "media/spare/tooljobs.h"
+#include "spare/media/tooljobs.h"
 
 #include <gtest/gtest.h>
 
@@ -9,8 +9,8 @@
 #include "framework/file.h"
 #include "framework/thread.h"
 #include "media/engine/libraries.h"
-#include "media/spare/splitstreams.h"
-#include "media/spare/toolprobes.h"
+#include "spare/media/splitstreams.h"
+#include "spare/media/toolprobes.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"

@@ -6,9 +6,9 @@
 #include <random>
 
 #include "audio/mp3/mp3reader.h"
-#include "audio/spare/mp3engine/mp3engine.h"
-#include "audio/spare/mp3engine/mp3engineplayer.h"
-#include "audio/spare/mp3splicing.h"
+#include "spare/audio/mp3engine/mp3engine.h"
+#include "spare/audio/mp3engine/mp3engineplayer.h"
+#include "spare/audio/mp3splicing.h"
 #include "media/engine/conversionengine.h"
 
 namespace {

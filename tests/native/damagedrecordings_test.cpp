@@ -5,7 +5,7 @@
 #include <atomic>
 #include <random>
 
-#include "formats/spare/rgbaoctreequantizer.h"
+#include "spare/formats/rgbaoctreequantizer.h"
 #include "formats/swfheader.h"
 #include "recfile/stored/framecodec.h"
 #include "recfile/quiz/quizitem.h"

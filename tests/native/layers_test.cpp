@@ -18,7 +18,7 @@ const std::vector<std::string> layers{
     "audio",          "recfile",         "formats",        "playback",          "recorder",
     "editor",         "editor/effects",  "editor/project", "editor/render",     "editor/preview",
     "editor/dialogs", "editor/timeline", "editor/panels",  "editor/production", "editor/app",
-    "player",
+    "player",         "spare",
 };
 
 // Returns the position of a file's module in the list, or the size of the list if it is in none of them. The
@@ -64,8 +64,8 @@ TEST(Layers, IncludeOnlyTheLayersAbove)
     EXPECT_GT(includes, 20);
 }
 
-// Files that no program uses must be in a folder "spare", and those that a program uses must not.
-TEST(Layers, KeepUnusedCodeInSpareFolders)
+// Files that no program uses must be in the folder "spare", and those that a program uses must not.
+TEST(Layers, KeepUnusedCodeInItsOwnFolder)
 {
     std::map<std::string, std::vector<std::string>> included; // the included files of each source and header
     const std::regex include(R"re(#include "(.+)")re");
@@ -74,7 +74,7 @@ TEST(Layers, KeepUnusedCodeInSpareFolders)
         std::smatch found;
         if (std::regex_match(line, found, include)) names.push_back(found[1]);
     });
-    const auto isSpare = [](const std::string& path) { return path.find("/spare/") != std::string::npos; };
+    const auto isSpare = [](const std::string& path) { return path.starts_with("spare/"); };
 
     std::set<std::string> reached;
     const std::function<void(const std::string&)> reach = [&](const std::string& path) {

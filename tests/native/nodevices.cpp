@@ -1,6 +1,6 @@
 // Replaces the sound devices and the console, which the Linux tests don't have.
-#include "audio/spare/mp3engine/consolekeys.h"
-#include "audio/spare/mp3engine/output/outputmodule.h"
+#include "spare/audio/mp3engine/consolekeys.h"
+#include "spare/audio/mp3engine/output/outputmodule.h"
 
 std::unique_ptr<OutputModule> MakeWaveOutModule()
 {

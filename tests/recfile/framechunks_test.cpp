@@ -1,4 +1,4 @@
-#include "recfile/spare/framechunks.h"
+#include "spare/recfile/framechunks.h"
 
 #include <gtest/gtest.h>
 

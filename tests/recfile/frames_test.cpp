@@ -1,7 +1,7 @@
 #include <zlib.h>
 
 #include "common/text/strings.h"
-#include "media/spare/mediathumbnail.h"
+#include "spare/media/mediathumbnail.h"
 #include "recfile/stored/framecodec.h"
 #include "recfile/recordinginfo.h"
 #include "tests/recfile/recordingtest.h"

@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "common/files/textfile.h"
-#include "skin/spare/desktopdrag.h"
-#include "skin/spare/listcelleditor.h"
-#include "skin/spare/listtext.h"
-#include "skin/spare/treebranches.h"
+#include "spare/skin/desktopdrag.h"
+#include "spare/skin/listcelleditor.h"
+#include "spare/skin/listtext.h"
+#include "spare/skin/treebranches.h"
 #include "tests/support/folder.h"
 #include "tests/support/input.h"
 

@@ -1,3 +1,4 @@
+#include "spare/skin/listvariants.h"
 #include "skin/lists/skinlistctrl.h"
 
 #include <gtest/gtest.h>
@@ -398,15 +399,15 @@ TEST_F(List, SortsWholeRowsByAColumn)
     for (int i = 0; i < 6; ++i) list.AddRow({names[i], Format("%d", i)}, i);
     list.Send(LVM_SETEXTENDEDLISTVIEWSTYLE, LVS_EX_CHECKBOXES, LVS_EX_CHECKBOXES);
     list.SetCheck(1, true);
-    EXPECT_TRUE(list.SortByColumn(0, true));
+    EXPECT_TRUE(SortByColumn(list, 0, true));
     EXPECT_EQ(Names(), (CStringArray{"10", "9", "B", "a", "b", "b"}));
     EXPECT_EQ(list.CellText(4, 1), "0"); // equal rows keep their order
     EXPECT_EQ(list.RowData(3), 1);
     EXPECT_TRUE(list.GetCheck(3));
-    EXPECT_TRUE(list.SortByColumn(1, false, 1, 3));
+    EXPECT_TRUE(SortByColumn(list, 1, false, 1, 3));
     EXPECT_EQ(Names(), (CStringArray{"10", "B", "9", "a", "b", "b"}));
-    EXPECT_FALSE(list.SortByColumn(3, true));
-    EXPECT_FALSE(list.SortByColumn(0, true, 2, 2));
+    EXPECT_FALSE(SortByColumn(list, 3, true));
+    EXPECT_FALSE(SortByColumn(list, 0, true, 2, 2));
 }
 
 TEST_F(List, ColoursOfCellsOverrideThoseOfColumns)

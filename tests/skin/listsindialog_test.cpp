@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "skin/spare/listcelleditor.h"
+#include "spare/skin/listvariants.h"
+#include "spare/skin/listcelleditor.h"
 #include "skin/lists/skinlistctrl.h"
 #include "skin/lists/treelistframe.h"
 #include "skin/skindialog.h"
@@ -70,7 +71,7 @@ TEST(ListsInDialog, HaveTheirPositionInTheTemplateAndHandleKeys)
         EXPECT_EQ(color(0), header);
         dialog.list.Move(place);
         EXPECT_EQ(color(11), header);
-        dialog.list.HideAll();
+        HideAll(dialog.list);
         EXPECT_NE(color(5), header);
         dialog.list.ShowAll();
         EXPECT_EQ(color(5), header);

@@ -1,7 +1,7 @@
 // Tests tooltips and command lists.
 #include <gtest/gtest.h>
 
-#include "skin/spare/commandlistpopup.h"
+#include "spare/skin/commandlistpopup.h"
 #include "skin/windows/tooltippopup.h"
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"

@@ -1,4 +1,4 @@
-#include "skin/spare/progresstextpainter.h"
+#include "spare/skin/progresstextpainter.h"
 
 #include <gtest/gtest.h>
 

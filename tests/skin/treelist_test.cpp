@@ -1,6 +1,7 @@
+#include "spare/skin/treelistvariants.h"
 #include "skin/lists/treelistframe.h"
-#include "skin/spare/treelistdrop.h"
-#include "skin/spare/treelistheader.h"
+#include "spare/skin/treelistdrop.h"
+#include "spare/skin/treelistheader.h"
 
 #include <gtest/gtest.h>
 
@@ -107,10 +108,10 @@ TEST_F(TreeList, FindsItemsByPositionTextAndValue)
     EXPECT_EQ(tree.GetIndexInParent(two), 1);
     EXPECT_EQ(tree.GetIndexInParent(last), 1);
     EXPECT_EQ(tree.GetChildIndex(folder, last), -1);
-    EXPECT_EQ(tree.FindItem("Clip", 0), last);
-    EXPECT_EQ(tree.FindItem("Clip", 0, one), one);
-    EXPECT_EQ(tree.FindItem("Clip", 0, one, LPARAM(0x123456789A)), two);
-    EXPECT_EQ(tree.FindItem("clip", 0), nullptr);
+    EXPECT_EQ(FindItem(tree, "Clip", 0), last);
+    EXPECT_EQ(FindItem(tree, "Clip", 0, one), one);
+    EXPECT_EQ(FindItem(tree, "Clip", 0, one, LPARAM(0x123456789A)), two);
+    EXPECT_EQ(FindItem(tree, "clip", 0), nullptr);
 }
 
 TEST_F(TreeList, DeletedItemsReportTheirValues)
@@ -175,7 +176,7 @@ TEST_F(TreeList, BackgroundCoversTheRowsUntilTheNextRepaint)
     const auto repaint = [&] { RedrawWindow(tree, nullptr, nullptr, RDW_INVALIDATE | RDW_UPDATENOW); };
     repaint();
     EXPECT_NE(colorAt(onRow), colorAt(outside));
-    tree.FillBackground();
+    FillBackground(tree);
     EXPECT_EQ(colorAt(onRow), colorAt(outside));
     repaint();
     EXPECT_NE(colorAt(onRow), colorAt(outside));
@@ -320,7 +321,7 @@ TEST_F(TreeList, KeysMoveExpandAndSearch)
 TEST_F(TreeList, BarsScrollRowsAndColumns)
 {
     for (int i = 0; i < 30; ++i) Add(Format("Clip %d", i));
-    EXPECT_TRUE(owner.frame.HasVerticalRange());
+    EXPECT_TRUE(HasVerticalRange(owner.frame));
     SkinVScrollBar& rows = owner.frame.vertBar;
     Click(rows, {6, int(rows.ClientRect().bottom) - 18});
     EXPECT_EQ(tree.Next(nullptr, TVGN_FIRSTVISIBLE), tree.GetRootChildAt(1));

@@ -2,7 +2,6 @@
 // deletes its file.
 #pragma once
 
-#include <functional>
 #include <span>
 
 #include "common/files/paths.h"
@@ -47,11 +46,6 @@ std::unique_ptr<ExportWriter> OpenMediaWriter(const ExportSettings& settings, co
 std::unique_ptr<ExportWriter> OpenRecordingWriter(const ExportSettings& settings,
                                                   const ProjectContent& content);
 std::unique_ptr<ExportWriter> OpenSwfWriter(const ExportSettings& settings);
-std::unique_ptr<ExportWriter> OpenAviWriter(const ExportSettings& settings);
-// The function is called while the writer waits for the companion program. It may throw.
-std::unique_ptr<ExportWriter> OpenCompanionWriter(const ExportSettings& settings,
-                                                  const ProjectContent& content,
-                                                  std::function<void()> whileWaiting);
 
 // Returns whether the film has any visible content.
 bool HasPictures(const ProjectContent& content);

@@ -1,6 +1,6 @@
 // Tests windows and menus that no program opens.
 #include "editor/app/resource.h"
-#include "editor/app/spare/taskpanelists.h"
+#include "spare/editor/app/taskpanelists.h"
 #include "tests/editor/formuser.h"
 #include "tests/editor/openeditor.h"
 #include "tests/support/input.h"

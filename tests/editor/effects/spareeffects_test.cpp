@@ -4,14 +4,14 @@
 #include <set>
 
 #include "editor/effects/pixels/filters/blureffects.h"
-#include "editor/effects/spare/colorreduction.h"
-#include "editor/effects/spare/effectprogress.h"
-#include "editor/effects/spare/effectvariants.h"
-#include "editor/effects/spare/imageoperationhost.h"
-#include "editor/effects/spare/motionsteps.h"
-#include "editor/effects/spare/movingspots.h"
-#include "editor/effects/spare/pictureitemvariants.h"
-#include "editor/effects/spare/picturesequence.h"
+#include "spare/editor/effects/colorreduction.h"
+#include "spare/editor/effects/effectprogress.h"
+#include "spare/editor/effects/effectvariants.h"
+#include "spare/editor/effects/imageoperationhost.h"
+#include "spare/editor/effects/motionsteps.h"
+#include "spare/editor/effects/movingspots.h"
+#include "spare/editor/effects/pictureitemvariants.h"
+#include "spare/editor/effects/picturesequence.h"
 #include "tests/editor/effects/testpictures.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include "editor/dialogs/captions/resource.h"
 #include "editor/dialogs/properties/propertylistpage.h"
 #include "editor/panels/captions/resource.h"
-#include "editor/panels/spare/captiontextedit.h"
+#include "spare/editor/panels/captiontextedit.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/editor/panels/listeditor.h"

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "spare/skin/treelistvariants.h"
 #include "editor/dialogs/cursors/cursorpictures.h"
 #include "editor/dialogs/cursors/resource.h"
 #include "editor/dialogs/markers/resource.h"
@@ -234,13 +235,13 @@ TEST_F(QuizPage, QuestionsAreCreatedMovedAndSaved)
     WaitUntil([&] { return Project().playPositionMs == 12500; });
     Project().SetPlayPosition(0);
     InDialog(ID_EDIT_QUIZ_ENTRY, IDOK, [](CWnd& dialog) { dialog.SetItemText(IDC_QUIZ_NAME, "Renamed"); });
-    EXPECT_EQ(Tree().GetRootItemText(1, 0) + Tree().GetRootItemText(1, 1), "Renamed12.50");
+    EXPECT_EQ(GetRootItemText(Tree(), 1, 0) + GetRootItemText(Tree(), 1, 1), "Renamed12.50");
     answers = {IDYES};
     PageCommand(ID_DELETE_QUIZ_ENTRY);
     EXPECT_EQ(Items().size(), 1u);
     for (int step = 0; step < 2; ++step) Project().Undo();
     EXPECT_EQ(Items(), expected);
-    EXPECT_EQ(Tree().GetRootItemText(1, 0), "Opinion");
+    EXPECT_EQ(GetRootItemText(Tree(), 1, 0), "Opinion");
 
     Project().Change([](ProjectContent& content) { content.quizItems[0].questions[1].numbering = 6; });
     Project().Select({ElementKind::QuizItem, 0});

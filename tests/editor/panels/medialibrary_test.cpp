@@ -1,3 +1,4 @@
+#include "spare/skin/treelistvariants.h"
 #include "editor/panels/library/medialibrarypanel.h"
 
 #include <gmock/gmock.h>
@@ -140,7 +141,7 @@ TEST_F(LibraryPage, ReportsAFailedSaveAndKeepsTheOldContent)
         editor.PageCommand(ID_REMOVE_LIBRARY_FOLDER);
         EXPECT_THAT(editor.TakeMessages(), HasSubstr("could not be saved"));
     }
-    EXPECT_EQ(tree->GetRootItemText(3, 0), "Untitled");
+    EXPECT_EQ(GetRootItemText(*tree, 3, 0), "Untitled");
     EXPECT_EQ(Stored(), "Video[] Audio[] Image[] Untitled[]");
 }
 

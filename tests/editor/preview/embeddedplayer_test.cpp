@@ -1,10 +1,10 @@
-#include "editor/preview/spare/embeddedplayer.h"
+#include "spare/editor/preview/embeddedplayer.h"
 
 #include <gtest/gtest.h>
 
 #include "common/files/paths.h"
 #include "editor/effects/pixels/bitmaps.h"
-#include "editor/preview/spare/colourswatchpanel.h"
+#include "spare/editor/preview/colourswatchpanel.h"
 #include "framework/file.h"
 #include "media/engine/libraries.h"
 #include "tests/editor/testeditor.h"

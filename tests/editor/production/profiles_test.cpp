@@ -1,12 +1,13 @@
+#include "spare/editor/production/profiles/profilefiles.h"
 #include "common/files/captionoverlaysettings.h"
 #include "common/files/settings.h"
 #include "common/files/textfile.h"
 #include "common/drawing/imagefiles.h"
 #include "common/text/strings.h"
-#include "editor/production/spare/profiles/avisettingsdialog.h"
-#include "editor/production/spare/profiles/flashsettingsdialog.h"
-#include "editor/production/spare/profiles/productionwizarddialog.h"
-#include "editor/production/spare/profiles/userinfooverlaydialog.h"
+#include "spare/editor/production/profiles/avisettingsdialog.h"
+#include "spare/editor/production/profiles/flashsettingsdialog.h"
+#include "spare/editor/production/profiles/productionwizarddialog.h"
+#include "spare/editor/production/profiles/userinfooverlaydialog.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "skin/itemrect.h"
@@ -16,7 +17,7 @@ namespace {
 
 CString Stored(const char* section, const char* key)
 {
-    return ReadProfileString(Places().ProdConfigPath(), section, key);
+    return ReadProfileString(ProdConfigPath(), section, key);
 }
 
 // Returns the values of all controls that have a key.
@@ -121,7 +122,7 @@ TEST(ProfileForms, EachHasAPicture)
 TEST(ProfileForms, AFormatDialogLoadsOnlyWhenAskedTo)
 {
     FormUser user;
-    EXPECT_TRUE(WriteTextToFile(Places().ProdConfigPath(), "[EncodeOptions_Gif]\r\nbofangcishu=3"));
+    EXPECT_TRUE(WriteTextToFile(ProdConfigPath(), "[EncodeOptions_Gif]\r\nbofangcishu=3"));
     GifOptionsDialog gif;
     gif.Create();
     EXPECT_EQ(gif.ItemText(IDC_GIF_PLAY_TIMES), "");
@@ -137,10 +138,9 @@ TEST(ProfileForms, AFormatDialogLoadsOnlyWhenAskedTo)
 TEST(ProfileForms, DamagedSettingsGiveDefaultsAndAFailedWriteAMessage)
 {
     FormUser user;
-    EXPECT_TRUE(
-        ReplaceWholeFile(Places().ProdConfigPath(),
-                         "\xFF\x01[[=\r\n[FlashOptions_Video]\r\nguanjianzhengjiange=x\r\nzhenlv=7\r\n"
-                         "bitelvyouxian=5\r\n[FlashOptions_Caption]\r\nzimuleixing=99\r\n[FlashOptions_Au"));
+    EXPECT_TRUE(ReplaceWholeFile(
+        ProdConfigPath(), "\xFF\x01[[=\r\n[FlashOptions_Video]\r\nguanjianzhengjiange=x\r\nzhenlv=7\r\n"
+                          "bitelvyouxian=5\r\n[FlashOptions_Caption]\r\nzimuleixing=99\r\n[FlashOptions_Au"));
     FlashSettingsDialog flash;
     flash.Create();
     Press(flash, IDOK);
@@ -150,7 +150,7 @@ TEST(ProfileForms, DamagedSettingsGiveDefaultsAndAFailedWriteAMessage)
     EXPECT_EQ(Stored("FlashOptions_Caption", "zimuleixing"), "0");
     EXPECT_EQ(user.TakeMessages(), "");
 
-    const CHandle held = OpenFileHandle(Places().ProdConfigPath(), GENERIC_READ, 0, OPEN_EXISTING);
+    const CHandle held = OpenFileHandle(ProdConfigPath(), GENERIC_READ, 0, OPEN_EXISTING);
     flash.Create();
     Press(flash, IDOK);
     EXPECT_EQ(user.TakeMessages(), "It is failed.");
@@ -188,7 +188,7 @@ TEST(ProfileWizard, ABuiltInProfileSkipsTheOptions)
 TEST(ProfileWizard, OwnProfilesAreAddedReplacedAndDeleted)
 {
     FormUser user;
-    EXPECT_TRUE(WriteTextToFile(Places().ProdConfigPath(), "[Other]\r\na=1\r\n\r\n\r\n[Another]\r\n"));
+    EXPECT_TRUE(WriteTextToFile(ProdConfigPath(), "[Other]\r\na=1\r\n\r\n\r\n[Another]\r\n"));
     const CString path = user.folder.path + "\\produse01.dat";
     {
         Wizard wizard;
@@ -290,7 +290,7 @@ TEST(ProfileFlash, OnlyOkSavesAndOnlyValidValues)
     EXPECT_TRUE(ShownPage(flash).Item(IDC_FLASH_SPLIT));
     Press(flash, IDOK);
     EXPECT_EQ(user.TakeMessages(), "Please enter a number.");
-    EXPECT_EQ(ReadTextFile(Places().ProdConfigPath()), "");
+    EXPECT_EQ(ReadTextFile(ProdConfigPath()), "");
     ASSERT_EQ(&ShownPage(flash), &video);
     video.SetItemText(IDC_FLASH_KEY_FRAMES, "9");
     Press(flash, IDOK);
@@ -349,8 +349,8 @@ TEST(ProfileOverlay, CancelSavesTheSettingsForRecordings)
     Gdiplus::Graphics(&picture).Clear(Gdiplus::Color(200, 120, 30));
     picture.SetPixel(20, 10, Gdiplus::Color(1, 2, 3));
     ASSERT_TRUE(SaveImageAs(picture, "image/png", user.chosenFile = user.folder.path + "\\logo.png"));
-    EXPECT_TRUE(WriteTextToFile(Places().GlobalConfigPath(),
-                                "[UserInfoEdit]\r\ntoumingdu=-5\r\nZiTi=3,x\r\ntuxingwenjian=?"));
+    EXPECT_TRUE(
+        WriteTextToFile(GlobalConfigPath(), "[UserInfoEdit]\r\ntoumingdu=-5\r\nZiTi=3,x\r\ntuxingwenjian=?"));
     UserInfoOverlayDialog dialog;
     dialog.Create();
     dialog.Show();
@@ -372,7 +372,7 @@ TEST(ProfileOverlay, CancelSavesTheSettingsForRecordings)
     Press(dialog, IDCANCEL);
 
     CaptionOverlaySettings read;
-    ReadCaptionOverlaySettings(Places().GlobalConfigPath(), read);
+    ReadCaptionOverlaySettings(GlobalConfigPath(), read);
     EXPECT_EQ(read.text, "Mine\r\n© me");
     EXPECT_EQ(CPoint(read.textX, read.textY), CPoint(GetSystemMetrics(SM_CXSCREEN), 0));
     EXPECT_EQ(CPoint(read.imageX, read.imageY), CPoint(0, GetSystemMetrics(SM_CYSCREEN)));

@@ -1,4 +1,4 @@
-#include "editor/production/spare/upload/videouploadclient.h"
+#include "spare/editor/production/upload/videouploadclient.h"
 
 #include <gmock/gmock.h>
 

@@ -2,8 +2,8 @@
 
 #include <cstring>
 
-#include "editor/project/spare/mediacategories.h"
-#include "editor/project/spare/mediaitemnode.h"
+#include "spare/editor/project/mediacategories.h"
+#include "spare/editor/project/mediaitemnode.h"
 
 TEST(MediaItems, StartWithTheValuesOfTheirKind)
 {

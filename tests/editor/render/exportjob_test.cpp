@@ -1,5 +1,6 @@
 #include <io.h>
 
+#include "spare/editor/render/otherexports.h"
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
@@ -299,9 +300,10 @@ TEST(RenderExport, FormatsWithoutSoundNeedPictures)
     ExpectFailure(ResultOverOlderFile(fixture, "film.swf",
                                       [&](auto& path) { return fixture.job.Run({.outputPath = path}); }),
                   "no pictures");
-    ExpectFailure(ResultOverOlderFile(fixture, "film.avi",
-                                      [&](auto& path) { return fixture.job.RunToAvi({.outputPath = path}); }),
-                  "no pictures");
+    ExpectFailure(
+        ResultOverOlderFile(fixture, "film.avi",
+                            [&](auto& path) { return RunToAvi(fixture.job, {.outputPath = path}); }),
+        "no pictures");
 }
 
 TEST(RenderExport, ATargetThatCannotBeWritten)

@@ -1,10 +1,11 @@
 // Tests the exports for which the editor has no command.
 #include <gmock/gmock.h>
 
+#include "spare/editor/render/otherexports.h"
 #include "common/files/paths.h"
 #include "common/system/process.h"
 #include "editor/effects/pixels/bitmaps.h"
-#include "editor/render/spare/encodequeue.h"
+#include "spare/editor/render/encodequeue.h"
 #include "framework/file.h"
 #include "tests/editor/render/projectfixture.h"
 #include "tests/support/media.h"
@@ -16,7 +17,7 @@ TEST(OtherRoutes, AnAviHasTheFilmsPictures)
     ProjectFixture fixture;
     fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 2}), 1000, 2000);
     const CString path = fixture.OutputPath("film.avi");
-    EXPECT_EQ(fixture.Result(fixture.job.RunToAvi({.outputPath = path})).message, "");
+    EXPECT_EQ(fixture.Result(RunToAvi(fixture.job, {.outputPath = path})).message, "");
     EXPECT_EQ(Probe(path, "stream=codec_name"), "codec_name=mjpeg\n");
     EXPECT_EQ(FrameNumbers(path), Numbers({{25, 50}}));
 }
@@ -48,11 +49,11 @@ TEST(OtherRoutes, TheCompanionGetsSettingsPicturesAndSound)
     fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 2}), 0, 2000);
     const auto run = [&](const char* name) {
         const ExportResult result =
-            fixture.Result(fixture.job.RunWithCompanion({.formatMode = FormatMode::Catalogue,
-                                                         .uploadPassword = "secret",
-                                                         .outputPath = fixture.OutputPath(name),
-                                                         .sampleRate = 22050,
-                                                         .channels = 1}));
+            fixture.Result(RunWithCompanion(fixture.job, {.formatMode = FormatMode::Catalogue,
+                                                          .uploadPassword = "secret",
+                                                          .outputPath = fixture.OutputPath(name),
+                                                          .sampleRate = 22050,
+                                                          .channels = 1}));
         EXPECT_TRUE(WaitForProcessExit("Quindelo.exe", 30'000));
         return result.message;
     };

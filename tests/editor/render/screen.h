@@ -1,7 +1,7 @@
 // A view that paints the pictures of its host and stores their numbers and its notifications.
 #pragma once
 
-#include "editor/effects/spare/framecanvas.h"
+#include "spare/editor/effects/framecanvas.h"
 #include "editor/render/renderhost.h"
 #include "framework/wnd.h"
 #include "tests/editor/render/projectfixture.h"

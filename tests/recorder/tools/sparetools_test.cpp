@@ -1,5 +1,5 @@
-#include "recorder/tools/spare/streamstripview.h"
-#include "recorder/tools/spare/web/webpagedialog.h"
+#include "spare/recorder/tools/streamstripview.h"
+#include "spare/recorder/tools/web/webpagedialog.h"
 
 #include <exdispid.h>
 #include <mshtmdid.h>

@@ -2,9 +2,10 @@
 #include <windows.h>
 #include <gdiplus.h>
 
+#include "spare/skin/listvariants.h"
 #include "skin/lists/skinlistctrl.h"
 #include "skin/lists/treelistframe.h"
-#include "skin/spare/treelistheader.h"
+#include "spare/skin/treelistheader.h"
 #include "tests/skin/gallery/gallery.h"
 #include "tests/skin/gallery/page.h"
 
@@ -33,7 +34,7 @@ public:
 
         Fill(disabled, {Right, 170}, LVS_EX_CHECKBOXES, 40);
         disabled.SetCheck(1, true);
-        disabled.EnableAll(false);
+        EnableAll(disabled, false);
     }
 
 private:

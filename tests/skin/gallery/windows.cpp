@@ -1,7 +1,7 @@
 // The windows that open on their own, shown next to each other.
 #include "common/system/progress.h"
 #include "skin/skinhost.h"
-#include "skin/spare/commandlistpopup.h"
+#include "spare/skin/commandlistpopup.h"
 #include "skin/windows/progressdialog.h"
 #include "skin/windows/skinmessagebox.h"
 #include "skin/windows/tooltippopup.h"

@@ -1,4 +1,4 @@
-#include "editor/production/spare/dvdmenus/dvdmenuimages.h"
+#include "spare/editor/production/dvdmenus/dvdmenuimages.h"
 
 #include <gmock/gmock.h>
 

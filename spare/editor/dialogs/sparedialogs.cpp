@@ -1,0 +1,41 @@
+#include "spare/editor/dialogs/sparedialogs.h"
+
+#include "skin/painting/gradient.h"
+#include "skin/skinhost.h"
+
+Form SpareForm(int templateId)
+{
+    using enum FormField::Kind;
+    const Form forms[]{
+        {IDD_DUB, "Dub"},
+        {.templateId = IDD_BACKGROUND_MUSIC,
+         .title = "Add background music",
+         .fields{{Text, IDC_MUSIC_FILE, "file"}}},
+        {.templateId = IDD_EDIT_AUDIO,
+         .title = "Edit audio",
+         .fields{{Check, IDC_CLEAN_NOISE, "removeNoise"},
+                 {Text, IDC_CLEAN_NOISE_LEVEL, "noiseLevel"},
+                 {Check, IDC_CLEAN_CLIP, "removeClipAudio"},
+                 {Check, IDC_CLEAN_CLICKS, "removeClicks"},
+                 {Text, IDC_CLEAN_CLICKS_LEVEL, "clickLevel"},
+                 {Check, IDC_CLEAN_OPTIMIZE, "optimize"}}},
+        {.templateId = IDD_PIP_SETTINGS,
+         .title = "Settings of PIP",
+         .fields{{Text, IDC_PIP_SETTINGS_NAME, "name"},
+                 {Text, IDC_PIP_SETTINGS_START, "start"},
+                 {Text, IDC_PIP_SETTINGS_END, "end"}}},
+        {IDD_FRAME_LIST, "Edit frame"},
+        {IDD_SMART_ZOOM, "Smart Zooming"},
+        {IDD_CLIP_PROPERTIES_BLANK, "Clip Properties"},
+        {IDD_TEXT_EFFECT_SELECT, "Select Text Effect"},
+    };
+    return *std::ranges::find(forms, templateId, &Form::templateId);
+}
+
+void TextEffectSelectDialog::OnPaint(const CDC& dc)
+{
+    PaintFrame(dc);
+    CRect area = ClientRect().Shrunk(1);
+    area.top = CaptionRect().bottom;
+    FillGradient(dc, area, SkinHost::Get().Look().caption);
+}

@@ -1,0 +1,41 @@
+// Writes an AVI file in Motion JPEG without sound. The duration of a frame is a whole number of milliseconds.
+#include "spare/editor/render/otherexports.h"
+
+#include "editor/effects/pixels/bitmaps.h"
+#include "spare/formats/avi.h"
+
+namespace {
+
+class AviFilmWriter : public ExportWriter
+{
+public:
+    explicit AviFilmWriter(const ExportSettings& settings) : path(settings.outputPath)
+    {
+        const int frameMs = std::max(int(1000 / settings.frameRate), 1);
+        size = {settings.width, settings.height};
+        clock = {1000, frameMs};
+        if (!avi.Open(path, frameMs)) FailToWrite(path);
+    }
+
+    void AddFrame(const SharedPicture& frame) override
+    {
+        const ImagePtr bitmap = ToBitmap(*frame->Pixels());
+        if (!bitmap || !avi.AddFrame(*bitmap)) FailToWrite(path);
+    }
+
+    void Finish() override
+    {
+        if (!avi.Close()) FailToWrite(path);
+    }
+
+private:
+    const CString path;
+    AviWriter avi;
+};
+
+} // namespace
+
+std::unique_ptr<ExportWriter> OpenAviWriter(const ExportSettings& settings)
+{
+    return std::make_unique<AviFilmWriter>(settings);
+}
