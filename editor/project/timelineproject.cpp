@@ -3,7 +3,8 @@
 #include <utility>
 
 #include "common/files/paths.h"
-#include "editor/project/content/frameclock.h"
+#include "editor/project/content/effectplaces.h"
+#include "editor/project/content/shownpictures.h"
 
 namespace {
 
@@ -204,7 +205,17 @@ int TimelineProject::AddItemsAt(int track, int64_t ms, std::vector<TimelineItem>
                                 const std::function<void()>& amend)
 {
     int index = -1;
-    Preview([&](ProjectContent& edited) { index = PlaceItems(edited.sequence, track, ms, items); });
+    Preview([&](ProjectContent& edited) {
+        const Sequence before = edited.sequence;
+        index = PlaceItems(edited.sequence, track, ms, items);
+        if (index < 0 || edited.sequence.videoFormat == before.videoFormat) return;
+        // The first film may change the shape of the frame, and thus the places of the other clips.
+        ProjectContent others = edited;
+        others.sequence.tracks[track].items.erase(others.sequence.tracks[track].items.begin() + index);
+        KeepRecordsOnClips(others, before);
+        edited.captions = std::move(others.captions);
+        edited.callouts = std::move(others.callouts);
+    });
     if (index < 0) return index;
     Select({ElementKind::Item, index, track});
     amend();
@@ -233,7 +244,7 @@ bool TimelineProject::SplitTrackAt(int track, int64_t ms)
     return Change([&](ProjectContent& edited) {
         for (int i = 0; i < edited.sequence.TrackCount(); ++i)
             if ((track < 0 || i == track) && !edited.sequence.tracks[i].locked)
-                edited.sequence.tracks[i].SplitAt(ms);
+                SplitBetweenPictures(edited.sequence, i, ms);
     });
 }
 
