@@ -140,15 +140,12 @@ void FollowPictures(const Record& record, const Move& move, bool withSkipped,
             taken.push_back({WithSpan(record, part), span, move.track, toTrack});
 }
 
-// `trackOf` returns the track whose pictures a record follows.
 template<class Record>
-std::vector<Taken<Record>> FollowPictures(const std::vector<Record>& records, Move move, const auto& trackOf)
+std::vector<Taken<Record>> FollowPictures(const std::vector<Record>& records, const Move& move)
 {
     std::vector<Taken<Record>> taken;
-    for (const Record& record : records) {
-        move.track = trackOf(record);
+    for (const Record& record : records)
         FollowPictures(record, move, !ContinuesAnother(records, record), taken);
-    }
     return taken;
 }
 
@@ -161,13 +158,12 @@ std::vector<Record> RecordsOf(std::vector<Taken<Record>> taken, const Sequence& 
     return records;
 }
 
-void TakeEffectsAlong(Sequence& sequence, const Move& move)
+void TakeEffectsAlong(Sequence& sequence, Move move)
 {
     std::vector<Track>& tracks = sequence.tracks;
     std::vector<std::vector<Taken<EffectEntry>>> taken(tracks.size());
-    for (int track = 0; track < int(tracks.size()); ++track)
-        for (Taken<EffectEntry>& part :
-             FollowPictures(tracks[track].effectSet.entries, move, [&](auto&) { return track; }))
+    for (move.track = 0; move.track < int(tracks.size()); ++move.track)
+        for (Taken<EffectEntry>& part : FollowPictures(tracks[move.track].effectSet.entries, move))
             taken[part.track].push_back(std::move(part));
     for (size_t track = 0; track < tracks.size(); ++track) {
         EffectSet& set = tracks[track].effectSet;
@@ -179,8 +175,7 @@ void TakeEffectsAlong(Sequence& sequence, const Move& move)
 
 void TakeCaptionsAlong(ProjectContent& content, const Move& move)
 {
-    content.captions = RecordsOf(FollowPictures(content.captions, move, [&](auto&) { return move.track; }),
-                                 content.sequence);
+    content.captions = RecordsOf(FollowPictures(content.captions, move), content.sequence);
 }
 
 // On another track, a clip may have another place in the frame.
@@ -193,8 +188,7 @@ void PlaceOnClip(CalloutItem& callout, const Sequence& before, const Sequence& n
 
 void TakeCalloutsAlong(ProjectContent& content, const Sequence& before, const Move& move)
 {
-    std::vector<Taken<CalloutItem>> taken =
-        FollowPictures(content.callouts, move, [&](auto&) { return move.track; });
+    std::vector<Taken<CalloutItem>> taken = FollowPictures(content.callouts, move);
     for (Taken<CalloutItem>& part : taken)
         for (const ClipShift& shift : move.shifts)
             if (part.track != part.fromTrack && shift.fromTrack == part.fromTrack &&
