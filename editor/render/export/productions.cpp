@@ -5,6 +5,7 @@
 #include "common/files/paths.h"
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/effects/pixels/scaling.h"
+#include "editor/project/content/frameclock.h"
 #include "editor/project/content/sourcefiles.h"
 #include "editor/render/export/exportedrecording.h"
 #include "editor/render/frames/framepipeline.h"
@@ -138,6 +139,37 @@ void WriteFilm(const Production& production, ExportWriter& writer, const CRect& 
     onProgress(duration, nullptr);
 }
 
+// Joined clips follow each other without gaps, and their lengths are rounded to frames. So the quizzes need
+// new times to appear with the same pictures.
+class JoinedQuizzes
+{
+public:
+    explicit JoinedQuizzes(std::vector<QuizItem> items) : quizzes(std::move(items))
+    {
+        std::ranges::stable_sort(quizzes, {}, &QuizItem::startMs);
+    }
+
+    // Call it for each clip with its new times.
+    void Move(const TimelineItem& clip, const TimeSpan& joined)
+    {
+        for (; next < quizzes.size() && quizzes[next].startMs < clip.EndMs(); ++next) {
+            const int64_t inClipMs = std::max<int64_t>(quizzes[next].startMs - clip.startMs, 0);
+            quizzes[next].startMs = std::min(joined.startMs + inClipMs, joined.endMs);
+        }
+    }
+
+    // Returns them. Those after the last clip move to the end of the film.
+    std::vector<QuizItem> Finish(int64_t endMs)
+    {
+        for (; next < quizzes.size(); ++next) quizzes[next].startMs = endMs;
+        return quizzes;
+    }
+
+private:
+    std::vector<QuizItem> quizzes;
+    size_t next = 0;
+};
+
 } // namespace
 
 void Production::Report(double done, const Picture* frame) const
@@ -183,6 +215,9 @@ void Production::JoinRecordings(const CString& path) const
     const ExportedRecording target(path);
     RecordingJoiner joiner;
     joiner.Begin(target.WorkPath());
+    const FrameClock clock = FrameClock::OfRate(track.items.front().videoInfo.frameRate);
+    JoinedQuizzes quizzes(items.content->quizItems);
+    int64_t joinedMs = 0;
     bool stopped = false;
     for (const TimelineItem& item : track.items) {
         joiner.progress = [&](double part) {
@@ -192,7 +227,11 @@ void Production::JoinRecordings(const CString& path) const
         };
         const bool isAdded = joiner.progress(0) &&
                              joiner.Add(item.sourcePath, item.trimInMs, item.trimInMs + item.sourceRangeMs);
-        if (isAdded && !joiner.SourceWasDamaged()) continue;
+        if (isAdded && !joiner.SourceWasDamaged()) {
+            const int64_t startMs = std::exchange(joinedMs, clock.TimeOf(joiner.FrameCount()) / 1000);
+            quizzes.Move(item, {startMs, joinedMs});
+            continue;
+        }
         if (stopped) throw ExportStopped();
         const RecordingError error = joiner.LastError();
         if (!isAdded && (error == RecordingError::WriteFailed || error == RecordingError::TooLong))
@@ -201,7 +240,7 @@ void Production::JoinRecordings(const CString& path) const
         Check(faults);
     }
     if (!joiner.Finish()) target.Fail(joiner.LastError());
-    target.Deliver(items.content->quizItems);
+    target.Deliver(quizzes.Finish(joinedMs));
 }
 
 void Production::SaveFrame(const CString& path, int64_t ms) const

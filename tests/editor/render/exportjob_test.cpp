@@ -171,6 +171,25 @@ TEST(RenderExport, RecordingsRenderedOrJoined)
     ExpectFailure(fixture.Result(fixture.job.JoinRecordings(fixture.OutputPath("no.wqn"))), "Create fully");
 }
 
+// Joining leaves out the gap between them.
+TEST(RenderExport, JoinedRecordingsAskTheirQuizzesAtTheSamePictures)
+{
+    ProjectFixture fixture;
+    const auto recording = fixture.Source("own.wqz", TestRecording{});
+    fixture.Append(recording, 2200, 3000);
+    fixture.Append(recording, 0, 1000, 5000);
+    fixture.project.Preview([](ProjectContent& content) {
+        for (const int64_t ms : {6000, 5500, 3000, 100}) content.quizItems.push_back({.startMs = ms});
+    });
+    const CString path = fixture.OutputPath("film.wqn");
+    ASSERT_EQ(fixture.Result(fixture.job.JoinRecordings(path)).outcome, ExportResult::Done);
+    std::vector<QuizItem> quizzes;
+    ASSERT_TRUE(ReadRecordingQuiz(path, quizzes));
+    std::vector<int64_t> starts;
+    for (const QuizItem& quiz : quizzes) starts.push_back(quiz.startMs);
+    EXPECT_EQ(starts, (std::vector<int64_t>{100, 800, 1300, 1800}));
+}
+
 TEST(RenderExport, FlashSoundAloneAndOneFrame)
 {
     ProjectFixture fixture;
