@@ -130,23 +130,30 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
     content = std::move(*structure);
 
     damaged.clear();
+    listedParts = ListedParts(*bytes);
+    CStringArray missing;
     const auto read = [&](const char* extension, auto load) {
         const CString file = CompanionPath(extension);
         if (const auto stored = newest(file); stored ? !load(*stored) : FileExists(file))
             damaged.push_back(file);
     };
-    for (const CompanionFormat& format : CompanionFormats())
+    for (const CompanionFormat& format : CompanionFormats()) {
         read(format.extension, [&](std::string_view stored) {
             if (format.load(stored, content)) return true;
             if (format.salvage) format.salvage(stored, content);
             return false;
         });
+        const CString file = CompanionPath(format.extension);
+        if (listedParts & format.part && !FileExists(file) && !(FilledPartsOf(content) & format.part))
+            missing.push_back(file);
+    }
     read(ClipBoxExtension, [&](std::string_view stored) {
         const auto records = LoadClipBox(stored);
         if (records) clipBox = *records;
         return records.has_value();
     });
-    return {true, damaged, MissingSources(content.sequence)};
+    missing.insert(missing.end(), damaged.begin(), damaged.end());
+    return {true, missing, MissingSources(content.sequence)};
 }
 
 bool ProjectFiles::Write(const ProjectContent& content, unsigned parts,
@@ -162,12 +169,15 @@ bool ProjectFiles::Write(const ProjectContent& content, unsigned parts,
         if (!isEmpty || (FileExists(file) && !std::ranges::count(damaged, file)))
             all.push_back({std::move(file), std::move(bytes)});
     };
-    const unsigned filled = content.Differences({});
+    const unsigned filled = FilledPartsOf(content);
+    if (filled != listedParts) parts |= PartStructure;
     for (const CompanionFormat& format : CompanionFormats())
         if (parts & format.part) add(format.extension, format.store(content), !(filled & format.part));
     if (clipBox) add(ClipBoxExtension, StoreClipBox(*clipBox), clipBox->empty());
     if (parts & PartStructure) all.push_back({path, StoreStructure(content)});
-    return NoteFailedWrite(MakeFolder(Folder())) && ReplaceAll(all);
+    if (!NoteFailedWrite(MakeFolder(Folder())) || !ReplaceAll(all)) return false;
+    if (parts & PartStructure) listedParts = filled;
+    return true;
 }
 
 bool ProjectFiles::ReplaceAll(const std::vector<File>& all)

@@ -10,7 +10,7 @@ struct OpenReport
     CString Message() const;
 
     bool opened = false;
-    CStringArray unreadFiles;    // missing (only the project file), in use by other programs, or damaged
+    CStringArray unreadFiles;    // missing, in use by other programs, or damaged
     CStringArray missingSources; // their items are kept
 };
 
@@ -44,4 +44,5 @@ private:
 
     CString path;
     CStringArray damaged;
+    unsigned listedParts = 0; // in the project file
 };

@@ -21,7 +21,8 @@ struct StoredSequence
     AudioStreamInfo audioFormat;
     uint8_t sizeIsChosen;
     int8_t trackCount;
-    uint8_t unused[6];
+    uint8_t filledParts; // ProjectParts; 0 in older files
+    uint8_t unused[5];
 };
 
 struct StoredTrack

@@ -52,13 +52,14 @@ void AppendItem(CString& bytes, const TimelineItem& item, bool overlay)
     if (film) bytes += BytesOf(item.videoInfo);
 }
 
-void AppendSequence(CString& bytes, const Sequence& sequence, int& effectSets)
+void AppendSequence(CString& bytes, const Sequence& sequence, int& effectSets, unsigned filledParts = 0)
 {
     StoredSequence stored{.durationMs = sequence.GetDuration(),
                           .videoFormat = sequence.videoFormat,
                           .audioFormat = sequence.audioFormat,
                           .sizeIsChosen = sequence.sizeIsChosen,
-                          .trackCount = int8_t(sequence.TrackCount())};
+                          .trackCount = int8_t(sequence.TrackCount()),
+                          .filledParts = uint8_t(filledParts)};
     for (const Track& track : sequence.tracks)
         for (const TimelineItem& item : track.items) stored.sourceTotalMs += item.sourceRangeMs;
     bytes += BytesOf(stored);
@@ -187,9 +188,21 @@ CString StoreStructure(const ProjectContent& content)
     CString bytes;
     int effectSets = 0;
     bytes += BytesOf(StoredSequenceTable{int8_t(1 + content.furtherSequences.size())});
-    AppendSequence(bytes, content.sequence, effectSets);
+    AppendSequence(bytes, content.sequence, effectSets, FilledPartsOf(content));
     for (const Sequence& sequence : content.furtherSequences) AppendSequence(bytes, sequence, effectSets);
     return bytes;
+}
+
+unsigned FilledPartsOf(const ProjectContent& content)
+{
+    return content.Differences({}) & ~PartStructure;
+}
+
+unsigned ListedParts(std::string_view structure)
+{
+    RecordReader in(structure);
+    const bool hasSequence = in.Get<StoredSequenceTable>().sequenceCount > 0;
+    return hasSequence ? in.Get<StoredSequence>().filledParts : 0;
 }
 
 std::optional<ProjectContent> LoadStructure(std::string_view bytes)

@@ -280,6 +280,23 @@ TEST_F(Project, DamagedFilesAreReportedAndKept)
     }
 }
 
+TEST_F(Project, ARenamedProjectFileReportsTheFilesThatItMisses)
+{
+    project.Change([](ProjectContent& content) { content.captions.clear(); });
+    const CString renamed = folder + "\\Renamed.umproj";
+    ASSERT_TRUE(MoveOver(path, renamed));
+    TimelineProject opened;
+    const OpenReport report = opened.Open(renamed);
+    ASSERT_TRUE(report.opened);
+    for (const char* extension : {".spe", ".cot", ".mrk", ".cse", ".sqz"})
+        EXPECT_TRUE(std::ranges::count(report.unreadFiles, folder + "\\Renamed" + extension)) << extension;
+    EXPECT_FALSE(std::ranges::count(report.unreadFiles, folder + "\\Renamed.cap")) << "there were none";
+
+    // From the next change on, the project is complete without them.
+    opened.AddMarkerAtPosition();
+    EXPECT_EQ(OnDisk(renamed), opened.Content());
+}
+
 TEST_F(Project, RenderItemsBeginAtThePositionAndSurviveEdits)
 {
     const RenderItems prepared = PrepareRenderItems(project.Content(), 30000);
