@@ -16,20 +16,6 @@ bool SameFirstTrack(const Sequence& sequence, const Sequence& other)
     return sequence.tracks.front().items == other.tracks.front().items;
 }
 
-int PlaceItems(Sequence& sequence, int track, int64_t ms, std::vector<TimelineItem> items)
-{
-    const Track* row = sequence.GetTrack(track);
-    if (!row || row->locked) return -1;
-    const auto taken = std::ranges::find_if(items, [&](auto& item) { return row->Takes(item.itemKind); });
-    if (taken == items.end()) return -1;
-    TimelineItem item = *taken;
-    item.startMs = ms;
-    std::erase_if(items, [&](const TimelineItem& other) {
-        return other.itemKind != ItemKind::Audio || item.itemKind == ItemKind::Audio;
-    });
-    return sequence.AddItem(track, std::move(item), std::move(items));
-}
-
 } // namespace
 
 TimelineProject::TimelineProject()
@@ -161,7 +147,10 @@ int TimelineProject::InsertAtPosition(ElementKind kind, std::vector<Item> Projec
 
 int TimelineProject::AddMarkerAtPosition()
 {
-    const MarkerItem marker{.name = Format("Marker%d", int(content.markers.size()) + 1)};
+    MarkerItem marker;
+    int number = int(content.markers.size());
+    do marker.name = Format("Marker%d", ++number);
+    while (std::ranges::count(content.markers, marker.name, &MarkerItem::name));
     const int index = InsertAtPosition(ElementKind::Marker, &ProjectContent::markers, marker);
     NotifyViews(UWM_MARKER_ADDED, index);
     return index;
@@ -203,13 +192,13 @@ int TimelineProject::AddEffectAtPosition(int effectId, const CString& name)
 int TimelineProject::AddItemsAt(int track, int64_t ms, std::vector<TimelineItem> items,
                                 const std::function<void()>& amend)
 {
-    int index = -1;
-    Preview([&](ProjectContent& edited) { index = PlaceItems(edited.sequence, track, ms, items); });
-    if (index < 0) return index;
-    Select({ElementKind::Item, index, track});
+    Element added;
+    Preview([&](ProjectContent& edited) { added = edited.AddMedia(track, ms, items); });
+    if (!added) return -1;
+    Select(added);
     amend();
     Commit();
-    return index;
+    return added.index;
 }
 
 bool TimelineProject::Remove(Element element)
@@ -261,9 +250,14 @@ void TimelineProject::GoToStartOf(const Element& element)
 {
     const auto [startMs, endMs] = content.SpanOf(element);
     if (startMs < 0) return;
-    const FrameClock clock = FrameClock::OfRate(content.sequence.FrameRate());
-    const int64_t ms = startMs < endMs ? clock.TimeOf(clock.FirstFrom(startMs)) / 1000 : startMs;
+    const int64_t ms = startMs < endMs ? content.sequence.FirstFrameFrom(startMs) : startMs;
     if (ms != playPositionMs) SetPlayPosition(ms);
+}
+
+Element TimelineProject::ClipAtPlayHead() const
+{
+    const int index = GetCurrentTrack() ? GetCurrentTrack()->FindItemIndexAt(playPositionMs) : -1;
+    return index < 0 ? Element{} : Element{ElementKind::Item, index, currentTrack};
 }
 
 const TimelineItem* TimelineProject::GetCurrentItem() const
@@ -318,8 +312,7 @@ OpenReport TimelineProject::Open(const CString& path)
 bool TimelineProject::OpenMediaAsProject(std::vector<TimelineItem> items)
 {
     ProjectContent fresh{Sequence::WithTracks({Video, Audio})};
-    if (PlaceItems(fresh.sequence, 0, 0, items) < 0 && PlaceItems(fresh.sequence, 1, 0, items) < 0)
-        return false;
+    if (!fresh.AddMedia(0, 0, items) && !fresh.AddMedia(1, 0, items)) return false;
     Start(std::move(fresh), ProjectFiles(), {});
     return true;
 }

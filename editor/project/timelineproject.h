@@ -75,6 +75,8 @@ public:
     int64_t ShownFrameMs() const { return FrameTimeAt(playPositionMs); }
     // Goes to the first frame that shows the element. It may start slightly later than the element.
     void GoToStartOf(const Element& element);
+    // Returns the clip on the current track, if there is one.
+    Element ClipAtPlayHead() const;
 
     // The selection consists of a current track and at most one element. Both are always valid.
 

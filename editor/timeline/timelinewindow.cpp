@@ -139,7 +139,7 @@ LRESULT TimelineWindow::OnProjectChanged(WPARAM, LPARAM replaced)
 
 void TimelineWindow::OnSelectionChanged()
 {
-    commands.ClearMarks();
+    commands.FollowSelection();
     ShowRow(project.CurrentTrack());
     Refresh();
 }

@@ -83,6 +83,7 @@ private:
     void OnDoubleClick(UINT keys, CPoint point);
     void OnMouseMove(UINT, CPoint point);
     void DragTo(CPoint point);
+    std::optional<int64_t> CutAt(int x) const;
     void DragElementTo(CPoint point);
     void OnDragTimer();
     void OnLButtonUp(UINT, CPoint);
