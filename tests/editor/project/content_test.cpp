@@ -434,6 +434,15 @@ TEST_F(Voices, MusicFromTheStartKeepsItsBeginning)
     EXPECT_EQ(voices.items[0].trimInMs, 2000);
 }
 
+TEST_F(Voices, StayOnALockedTrack)
+{
+    voices.items = {Clip(Audio, 6000, 2000, "a.wav")};
+    voices.locked = true;
+    Rearrange({0, 5000});
+    EXPECT_EQ(SpansOf(voices), (Spans{{6000, 8000}}));
+    EXPECT_EQ(SpansOf(sequence.tracks[1]), (Spans{{0, 10000}, {10000, 15000}}));
+}
+
 TEST(ProjectContent, ASoundBelongsToTheLowestFilmInSync)
 {
     const TimelineItem film = Clip(Video, 0, 10000), sound = Clip(Audio, 0, 10000);
