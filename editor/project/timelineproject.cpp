@@ -3,7 +3,8 @@
 #include <utility>
 
 #include "common/files/paths.h"
-#include "editor/project/content/frameclock.h"
+#include "editor/project/content/effectplaces.h"
+#include "editor/project/content/shownpictures.h"
 
 namespace {
 
@@ -222,7 +223,7 @@ bool TimelineProject::SplitTrackAt(int track, int64_t ms)
     return Change([&](ProjectContent& edited) {
         for (int i = 0; i < edited.sequence.TrackCount(); ++i)
             if ((track < 0 || i == track) && !edited.sequence.tracks[i].locked)
-                edited.sequence.tracks[i].SplitAt(ms);
+                SplitBetweenPictures(edited.sequence, i, ms);
     });
 }
 

@@ -7,6 +7,7 @@
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
+#include "editor/project/content/shownpictures.h"
 #include "editor/project/content/timedrecords.h"
 #include "editor/project/liveedit.h"
 #include "editor/resource.h"
@@ -19,11 +20,11 @@
 namespace {
 
 // Splits the track at the marks and returns the index of the clip between them.
-int CutAtMarks(Track& track, TimeSpan part)
+int CutAtMarks(Sequence& sequence, int track, TimeSpan part)
 {
-    track.SplitAt(part.startMs);
-    track.SplitAt(part.endMs);
-    return track.FindItemIndexAt(part.startMs);
+    SplitBetweenPictures(sequence, track, part.startMs);
+    SplitBetweenPictures(sequence, track, part.endMs);
+    return sequence.tracks[track].FindItemIndexAt(part.startMs);
 }
 
 bool ShowsNothing(const ProjectContent& content, int track)
@@ -97,6 +98,16 @@ bool TimelineCommands::SetMarks(TimeSpan part)
     const Element clip = MarkedClip();
     const TimeSpan whole = project.Content().SpanOf(clip);
     part = {std::max(part.startMs, whole.startMs), std::min(part.endMs, whole.endMs)};
+    if (!project.Content().IsSound(clip)) {
+        // A part between two frames would be invisible, so it belongs to the marked part.
+        const FrameClock film = FrameClock::OfRate(project.GetCurrentSequence().FrameRate());
+        const auto isVisible = [&](int64_t fromMs, int64_t toMs) {
+            return film.FirstFrom(fromMs) < film.FirstFrom(toMs);
+        };
+        if (!isVisible(part.startMs, part.endMs)) return false;
+        if (!isVisible(whole.startMs, part.startMs)) part.startMs = whole.startMs;
+        if (!isVisible(part.endMs, whole.endMs)) part.endMs = whole.endMs;
+    }
     if (part.startMs >= part.endMs) return false;
     marked = {clip, whole, part};
     return true;
@@ -140,8 +151,7 @@ void TimelineCommands::Cut()
     const int track = project.CurrentTrack();
     const TimeSpan part = *Marks();
     int index = -1;
-    project.Change(
-        [&](ProjectContent& content) { index = CutAtMarks(content.sequence.tracks[track], part); });
+    project.Change([&](ProjectContent& content) { index = CutAtMarks(content.sequence, track, part); });
     clipboard = {project.GetCurrentSequence().tracks[track].items[index], track, project.Content()};
     clipboardWasCut = true;
     project.Select({ElementKind::Item, index, track});
@@ -150,8 +160,10 @@ void TimelineCommands::Cut()
 void TimelineCommands::Copy()
 {
     if (!SelectMarkedClip()) return;
-    clipboard = {project.GetCurrentItem()->Part(Marks()->startMs, Marks()->endMs), project.CurrentTrack(),
-                 project.Content()};
+    const int track = project.CurrentTrack();
+    Sequence cut = project.GetCurrentSequence();
+    const int index = CutAtMarks(cut, track, *Marks());
+    clipboard = {cut.tracks[track].items[index], track, project.Content()};
     clipboardWasCut = false;
 }
 
@@ -250,7 +262,7 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken,
 
     ProjectContent inSync = project.Content();
     const std::vector<ClipShift> shifts = ShiftsOf(before, inSync.sequence, taken, put);
-    TakeRecordsAlong(inSync, shifts);
+    TakeRecordsAlong(inSync, before, shifts);
     std::vector<TimelineItem> sounds;
     const TimeSpan now = inSync.SpanOf(put);
     if (copied && put) {
@@ -299,7 +311,7 @@ void TimelineCommands::RemoveItem(TimeSpan part)
     const int track = project.CurrentTrack();
     if (!CheckUnlocked(track)) return;
     Sequence cut = project.GetCurrentSequence();
-    const Element clip{ElementKind::Item, CutAtMarks(cut.tracks[track], part), track};
+    const Element clip{ElementKind::Item, CutAtMarks(cut, track, part), track};
     marked.reset();
     Rearrange(cut, clip, [&](ProjectContent& content) {
         content.Remove(clip);
@@ -361,14 +373,17 @@ void TimelineCommands::EditPictureProperties()
     if (!project.GetCurrentItem()->Covers(position))
         project.SetPlayPosition(project.GetCurrentItem()->startMs);
     ImagePropertiesDialog dialog(libraries, project.GetCurrentSequence(), clip, project.playPositionMs);
-    const Track before = *project.GetCurrentTrack();
+    const ProjectContent before = project.Content();
+    const Track& track = before.sequence.tracks[clip.track];
+    const double shape = ShapeOfSource(track.items[clip.index]);
     const auto preview = [&] {
         project.Preview([&](ProjectContent& content) {
+            content = before;
             TimelineItem& edited = *content.sequence.GetItem(clip.track, clip.index);
             edited = dialog.Clip();
-            KeepShapeOfCrop(content.sequence, clip.track, edited, before.items[clip.index].pictureProps.crop);
-            KeepEffectsOnPicture(content.sequence.tracks[clip.track], before, clip.index,
-                                 ShapeOfSource(before.items[clip.index]));
+            KeepShapeOfCrop(content.sequence, clip.track, edited, track.items[clip.index].pictureProps.crop);
+            KeepEffectsOnPicture(content.sequence.tracks[clip.track], track, clip.index, shape);
+            KeepRecordsOnClips(content, before.sequence, shape);
         });
     };
     if (!RunWithPreview(project, dialog, preview)) project.SetPlayPosition(position);
@@ -457,7 +472,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         const Element added = inSync.AddMedia(track, ms, items, FollowingSounds::All);
         TakeTrackIds(inSync.sequence, project.GetCurrentSequence());
         const std::vector<ClipShift> shifts = ShiftsOf(before.sequence, inSync.sequence, {}, added);
-        TakeRecordsAlong(inSync, shifts);
+        TakeRecordsAlong(inSync, before.sequence, shifts);
         // After the last clip nothing moves. Records beyond the end of the film just become visible.
         if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
             project.Preview([&](ProjectContent& content) { content = inSync; });

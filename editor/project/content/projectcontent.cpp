@@ -3,6 +3,7 @@
 #include <tuple>
 #include <utility>
 
+#include "editor/project/content/effectplaces.h"
 #include "editor/project/content/recordid.h"
 
 namespace {
@@ -195,8 +196,18 @@ Element ProjectContent::AddMedia(int track, int64_t ms, std::vector<TimelineItem
     item.startMs = ms;
     if (item.itemKind == ItemKind::Audio) return AddSound(std::move(item), track);
     std::erase_if(items, [](const TimelineItem& other) { return other.itemKind != ItemKind::Audio; });
+    const Sequence before = sequence;
     const int index = sequence.AddItem(track, std::move(item), std::move(items), following);
-    return index < 0 ? Element{} : Element{ElementKind::Item, index, track};
+    if (index < 0) return {};
+    if (sequence.videoFormat != before.videoFormat) {
+        // The first film may change the shape of the frame, and thus the places of the other clips.
+        ProjectContent others = *this;
+        others.sequence.tracks[track].items.erase(others.sequence.tracks[track].items.begin() + index);
+        KeepRecordsOnClips(others, before);
+        captions = std::move(others.captions);
+        callouts = std::move(others.callouts);
+    }
+    return {ElementKind::Item, index, track};
 }
 
 Element ProjectContent::AddSound(TimelineItem sound, int preferredTrack)

@@ -7,7 +7,7 @@
 // A record whose pictures are now separate is divided. A record whose pictures were all removed is also
 // removed, but one without a duration moves to the cut. Records after the end of the film and on locked
 // tracks don't change.
-void TakeRecordsAlong(ProjectContent& content, const std::vector<ClipShift>& shifts);
+void TakeRecordsAlong(ProjectContent& content, const Sequence& before, std::vector<ClipShift> shifts);
 // If pictures were copied, also copies what was shown over them in `source`. Markers are not copied, since
 // each names one place on the timeline.
 void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, const ClipShift& copied);

@@ -29,6 +29,9 @@ void AppendItem(CString& bytes, const TimelineItem& item, bool overlay)
                       .itemKind = uint8_t(item.itemKind),
                       .audioMark = sound,
                       .fromRecording = item.fromRecording,
+                      .motionOffsetMs = int32_t(item.motionOffsetMs),
+                      .hiddenStartMs = int32_t(item.hiddenStartMs),
+                      .hiddenEndMs = int32_t(item.hiddenEndMs),
                       .trimInMs = item.trimInMs,
                       .sourceRangeMs = item.sourceRangeMs,
                       .pictureOffsetMs = item.pictureOffsetMs,
@@ -131,7 +134,10 @@ TimelineItem ReadItem(RecordReader& in, int64_t earliestMs)
                       .startMs = in.Time(stored.startMs, earliestMs),
                       .lengthMs = in.Time(stored.lengthMs, 1),
                       .trimInMs = in.Time(stored.trimInMs),
-                      .sourceRangeMs = in.Time(stored.sourceRangeMs)};
+                      .sourceRangeMs = in.Time(stored.sourceRangeMs),
+                      .motionOffsetMs = std::max(stored.motionOffsetMs, 0),
+                      .hiddenStartMs = std::max(stored.hiddenStartMs, 0),
+                      .hiddenEndMs = std::max(stored.hiddenEndMs, 0)};
     item.pictureOffsetMs = in.Time(stored.pictureOffsetMs, -item.trimInMs);
     ReadAttachments(in, stored, item);
     return item;

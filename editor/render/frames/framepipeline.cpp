@@ -40,7 +40,7 @@ void FramePipeline::DecodeAhead(SourceFaults& faults)
     for (int64_t frame = plan.clock.FrameAt(plan.startMs); frame <= last; ++frame) {
         frame = std::clamp<int64_t>(due, frame, last);
         const int64_t time = std::max(plan.clock.TimeOf(frame), plan.startMs * 1000);
-        Decoded next{frame, time / 1000, TimeOfRecords(content, time), {}};
+        Decoded next{frame, time, {}};
         try {
             next.layers = reader.Read(content, time, true);
         } catch (const std::bad_alloc&) { // would end the program if it left the thread
@@ -74,7 +74,7 @@ void FramePipeline::ComposeAhead()
     const SingleThreaded sideBySide;
     int64_t turn = 0;
     while (std::optional<Decoded> next = TakeDecoded(turn)) {
-        ComposedFrame frame{next->ms, Compose(std::move(*next))};
+        ComposedFrame frame{next->time / 1000, Compose(std::move(*next))};
         AwaitTurn(turn);
         composed.Put(std::move(frame));
         ++handedOver;
@@ -88,7 +88,7 @@ SharedPicture FramePipeline::Compose(Decoded next) const
 {
     try {
         if (!next.layers) return PictureOf({});
-        SharedPicture picture = ComposeFrame(content, libraries, next.recordsMs, size, *next.layers);
+        SharedPicture picture = ComposeFrame(content, libraries, next.time, size, *next.layers);
         next.layers.reset();
         return plan.finish ? plan.finish(std::move(picture)) : picture;
     } catch (const std::bad_alloc&) {

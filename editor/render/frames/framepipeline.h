@@ -44,7 +44,7 @@ public:
 private:
     struct Decoded
     {
-        int64_t frame, ms, recordsMs;
+        int64_t frame, time;
         std::optional<std::vector<Layer>> layers; // missing if there wasn't enough memory
     };
 

@@ -13,7 +13,7 @@ struct Layer
 {
     int track = 0, item = 0;
     SharedPicture picture;
-    SharedPicture following; // during a transition: the first picture of the next clip
+    SharedPicture following; // during a transition that leads to another clip: its first picture
 };
 
 class LayerReader
@@ -42,7 +42,8 @@ private:
         bool inUse = false; // for the current frame
     };
 
-    SharedPicture ReadItem(const TimelineItem& item, int64_t time, const CursorLook& cursor);
+    SharedPicture ReadItem(const ProjectContent& content, const TimelineItem& item, int64_t time,
+                           bool withCursor);
     OpenSource& Find(const TimelineItem& item, int64_t sourceTime);
 
     SourceFaults& faults;

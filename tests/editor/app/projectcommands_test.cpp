@@ -171,6 +171,10 @@ TEST_F(Projects, ChangingTheDimensionIsOneUndoStep)
         const VideoStreamInfo& format = Project().GetCurrentSequence().videoFormat;
         return CSize(format.width, format.height);
     };
+    Project().Change([](ProjectContent& content) {
+        content.sequence.tracks[0].items = {{.itemKind = ItemKind::Picture, .lengthMs = 9000}};
+        content.callouts = {{.rect = {20, 20, 40, 40}}};
+    });
     WhenDialogOpens([](CWnd& dialog) { Click(dialog.Item(IDOK)); });
     Command(ID_VIDEO_DIMENSION);
     EXPECT_EQ(size(), CSize(640, 480));
@@ -190,6 +194,8 @@ TEST_F(Projects, ChangingTheDimensionIsOneUndoStep)
     });
     Command(ID_VIDEO_DIMENSION);
     EXPECT_EQ(size(), CSize(1920, 1080));
+    EXPECT_EQ(Project().Content().callouts[0].rect, (FloatRect{27.5, 20, 30, 40}))
+        << "moves with the picture";
     Command(ID_UNDO);
     EXPECT_EQ(size(), CSize(640, 480));
 }

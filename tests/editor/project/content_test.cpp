@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "editor/project/content/clipplaces.h"
+#include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
 #include "editor/project/content/timedrecords.h"
 #include "tests/editor/project/randomedits.h"
@@ -122,11 +123,13 @@ TEST(ProjectContent, ASplitDividesTheSourceAndKeepsTheFades)
     track.items[0].sourceRangeMs = 20000;
     track.items[0].itemTransition = {"Wipe", 0, 9000};
     track.items[0].audioLevels = {.fadeIn = 10, .fadeOut = 20};
+    track.items[0].pictureSettings.motionName = "Fly";
     ASSERT_EQ(track.SplitAt(3500), 1);
     const TimelineItem &first = track.items[0], &second = track.items[1];
     EXPECT_EQ(std::tuple(first.lengthMs, first.trimInMs, first.sourceRangeMs), std::tuple(2500, 300, 5000));
     EXPECT_EQ(std::tuple(second.lengthMs, second.trimInMs, second.sourceRangeMs),
               std::tuple(7500, 5300, 15000));
+    EXPECT_EQ(second.motionOffsetMs, 2500) << "the motion continues";
     EXPECT_FALSE(first.itemTransition);
     EXPECT_EQ(second.TransitionStartMs(), 3500); // a transition can't be longer than its clip
     EXPECT_EQ(first.audioLevels, (AudioItemSettings{.fadeIn = 10}));
@@ -184,7 +187,7 @@ TEST(ProjectContent, RecordsFollowTheirPicturesAfterADeletion)
     const Sequence before = content.sequence;
     const Element stretch{ElementKind::Item, 1, 0};
     content.Remove(stretch);
-    TakeRecordsAlong(content, ShiftsOf(before, content.sequence, stretch, {}));
+    TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, stretch, {}));
 
     const auto spans = [&](ElementKind kind) {
         Spans all;
@@ -219,7 +222,7 @@ TEST(ProjectContent, EffectsAndCursorEffectsFollowTheirPicturesToAnotherTrack)
         content = before;
         const Element put{from.kind, content.sequence.MoveItem(from.track, from.index, toTrack, toIndex),
                           toTrack};
-        TakeRecordsAlong(content, ShiftsOf(before.sequence, content.sequence, from, put));
+        TakeRecordsAlong(content, before.sequence, ShiftsOf(before.sequence, content.sequence, from, put));
     };
     const auto starts = [](const auto& records) {
         std::vector<int64_t> all;
@@ -273,9 +276,63 @@ TEST(ProjectContent, ARecordThatBeginsWithAFrameFollowsItsPicture)
     const Sequence before = content.sequence;
     const Element clip{ElementKind::Item, 0, 0};
     content.SetStart(clip, 0);
-    TakeRecordsAlong(content, ShiftsOf(before, content.sequence, clip, clip));
+    TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, clip, clip));
     EXPECT_EQ(content.SpanOf({ElementKind::Caption, 0}), (TimeSpan{160, 240}));
     EXPECT_EQ(content.SpanOf({ElementKind::Caption, 1}), (TimeSpan{200, 240}));
+}
+
+TEST(ProjectContent, CaptionsOverBlackStayWithIt)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    content.sequence.tracks[0] = TrackOf(Video, {{0, 10000}, {15000, 20000}, {20000, 25000}});
+    content.captions = {{11000, 3000}};
+    const Sequence before = content.sequence;
+    const Element last{ElementKind::Item, 2, 0};
+    const Element put{ElementKind::Item, content.sequence.MoveItem(0, 2, 0, 1), 0};
+    ASSERT_EQ(SpansOf(content.sequence.tracks[0]), (Spans{{0, 10000}, {10000, 15000}, {20000, 25000}}));
+    TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, last, put));
+    ASSERT_EQ(content.captions.size(), 1u);
+    EXPECT_EQ(content.SpanOf({ElementKind::Caption, 0}), (TimeSpan{16000, 19000}));
+}
+
+TEST(ProjectContent, ARecordThatOutlastsTheFilmStaysOnTheLastClip)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    content.sequence.tracks[0] = TrackOf(Video, {{0, 10000}});
+    content.callouts = {{.startMs = 8000, .durationMs = 5000}, {.startMs = 10000, .durationMs = 5000}};
+    for (const int64_t endMs : {10000, 11000}) {
+        const Sequence before = content.sequence;
+        const int index = content.sequence.AddItem(0, Clip(Video, endMs, 1000));
+        TakeRecordsAlong(content, before,
+                         ShiftsOf(before, content.sequence, {}, {ElementKind::Item, index, 0}));
+    }
+    ASSERT_EQ(content.callouts.size(), 2u);
+    EXPECT_EQ(content.SpanOf({ElementKind::Callout, 0}), (TimeSpan{8000, 10000}));
+    EXPECT_EQ(content.SpanOf({ElementKind::Callout, 1}), (TimeSpan{10000, 11000}));
+}
+
+// A screenshot of 16:9 is in a film of 4:3. Then a film of 16:9 changes the frame, and the screenshot fills
+// it.
+TEST(ProjectContent, WhatLiesOnAClipFollowsItsPlace)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    content.sequence.videoFormat = {.width = 400, .height = 300, .frameRate = 10};
+    content.sequence.tracks[0] = TrackOf(Picture, {{0, 4000}, {4000, 8000}});
+    content.sequence.tracks[0].items[0].pictureProps.placement = {0, 12.5, 100, 75};
+    content.callouts = {{.startMs = 1000, .durationMs = 5000, .rect = {10, 50, 20, 15}}};
+    content.captions = {{1000, 1000, {.displayRect = {0, 90, 100, 10}}}};
+
+    const Sequence before = content.sequence;
+    content.sequence.tracks[0].items[0].pictureProps.placement = {};
+    KeepRecordsOnClips(content, before);
+    const auto expect = [&](int callout, TimeSpan span, const FloatRect& rect) {
+        EXPECT_EQ(content.SpanOf({ElementKind::Callout, callout}), span);
+        EXPECT_EQ(content.callouts[callout].rect, rect);
+    };
+    ASSERT_EQ(content.callouts.size(), 2u);
+    expect(0, {1000, 4000}, {10, 50, 20, 20});
+    expect(1, {4000, 6000}, {10, 50, 20, 15}); // the second picture has always filled the frame
+    EXPECT_EQ(content.captions[0].style.displayRect, (FloatRect{0, 90, 100, 10})) << "below the picture";
 }
 
 TEST(ProjectContent, ASoundAtAnotherSpeedIsCutWhereItIsHeard)
