@@ -15,9 +15,10 @@ std::optional<size_t> ReadBytes(HANDLE file, void* buffer, size_t count);
 [[nodiscard]] size_t WriteBytes(HANDLE file, const void* data, size_t count);
 
 std::optional<CString> ReadWholeFile(std::string_view path);
-// Both wait a moment if another program holds the file, such as a virus scanner.
-[[nodiscard]] bool MoveOver(std::string_view from, std::string_view to);
-bool CanBeReplaced(std::string_view path);
+// Both wait if another program, such as a virus scanner, holds a file for a moment.
+constexpr DWORD BriefPatience = 1000; // in milliseconds
+[[nodiscard]] bool MoveOver(std::string_view from, std::string_view to, DWORD patience = BriefPatience);
+bool CanBeReplaced(std::string_view path, DWORD patience = BriefPatience);
 
 // Writes a new file and then replaces the old one by it. After a failure the old file is unchanged, and other
 // programs always find a complete file.

@@ -8,7 +8,7 @@
 #include "common/system/progress.h"
 #include "common/system/waiting.h"
 #include "framework/app.h"
-#include "framework/file.h"
+#include "framework/filedraft.h"
 #include "framework/resources.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
@@ -48,7 +48,7 @@ bool RunWithProgress(HWND owner, const CString& message, const LongWork& work)
 {
     ProgressPercent = ProgressCancelled = 0;
     ConvertedDamagedSource = false;
-    LastWriteError = 0;
+    TakeWriteFault(); // of earlier work
     bool isDone = false;
     const CThread worker([&](std::stop_token) {
         const StayAwake awake(StayAwake::Work);
@@ -79,7 +79,7 @@ bool WriteBeside(const CString& target, const FileWork& work, const ProgressCall
     const CString unfinished = WorkFolderIn(folder) + "\\result" + GetFileExtension(target);
     DeleteUnfinishedWork(folder);
     const bool isDone = CreateDirectoryW(WidePath(WorkFolderIn(folder)).c_str(), nullptr) &&
-                        work(unfinished, onProgress) && onProgress(1) && MoveOver(unfinished, target);
+                        work(unfinished, onProgress) && onProgress(1) && KeepFinishedFile(unfinished, target);
     DeleteUnfinishedWork(folder);
     return isDone;
 }

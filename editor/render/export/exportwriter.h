@@ -16,6 +16,7 @@
 struct ExportFailure
 {
     CString message;
+    bool isFilmKept = false; // The film is complete, but has another name, which the message contains.
 };
 // Throws an ExportFailure that names the cause: a missing folder, a full disk, a locked file, or otherwise
 // the given detail.

@@ -8,12 +8,14 @@
 #include "common/system/waiting.h"
 #include "editor/render/export/productions.h"
 #include "framework/file.h"
+#include "framework/filedraft.h"
 #include "media/engine/conversionengine.h"
 #include "media/engine/ffmpeg.h"
 #include "recfile/quiz/quizfile.h"
 #include "recfile/writing/partfile.h"
 #include "tests/editor/render/projectfixture.h"
 #include "tests/support/media.h"
+#include "tests/support/otherprogram.h"
 
 namespace {
 
@@ -339,13 +341,49 @@ TEST(RenderExport, ATargetThatCannotBeWritten)
     PartFile::WriteCall = &WriteFile;
 }
 
+TEST(RenderExport, AFilmIsKeptBesideOneThatIsOpenedMeanwhile)
+{
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 1000);
+    for (const char* name : routes) {
+        SCOPED_TRACE(name);
+        EmptyFolder(fixture.output.path);
+        const CString path = fixture.OutputPath(name);
+        EXPECT_TRUE(ReplaceWholeFile(path, "older"));
+        std::optional<OtherProgram> player;
+        const ExportResult result = fixture.Result(fixture.job.RunWork([&](const Production& production) {
+            Production film = production;
+            film.onProgress = [&](double done, const Picture* frame) {
+                if (!player) player.emplace(OtherProgram::Holding(path, Sharing::Player));
+                return production.onProgress(done, frame);
+            };
+            film.RenderFilm({.outputPath = path});
+        }));
+        const CString kept = NumberedPath(path, 2);
+        ExpectFailure(result, "in use by another program");
+        ExpectFailure(result, kept);
+        EXPECT_EQ(ReadWholeFile(path), "older");
+        EXPECT_EQ(ListFilesInFolder(fixture.output.path).size(), 2u);
+        EXPECT_TRUE(IsFolderEmpty(Places().TempFolder()));
+        const bool isRecording = HasExtension(name, ".wqn") || HasExtension(name, ".exe");
+        EXPECT_EQ(isRecording ? RecordedNumbers(kept) : FrameNumbers(kept), Numbers({{0, 25}}));
+    }
+}
+
 TEST(RenderExport, TheDiskFillsUpWhileFFmpegWrites)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 2000);
-    const auto run = [&](const CString& path) { return fixture.job.Run({.outputPath = path}); };
-    for (const char* name : {"film.mp4", "film.avi", "film.mkv", "film.wmv", "film.mpg", "sound.mp3"}) {
-        const int64_t whole = GetFileSizeByName(fixture.Produce(name));
+    for (const char* name :
+         {"film.mp4", "film.mov", "film.avi", "film.mkv", "film.wmv", "film.mpg", "sound.mp3"}) {
+        // This format is finished by moving all of its pictures.
+        ExportSettings settings;
+        if (HasExtension(name, ".mov")) settings.options = {"-movflags", "+faststart"};
+        const auto run = [&](const CString& path) {
+            settings.outputPath = path;
+            return fixture.job.Run(settings);
+        };
+        const int64_t whole = GetFileSizeByName(fixture.Produce(name, settings));
         // The same film is sometimes a byte shorter, although its pictures are the same.
         constexpr int64_t difference = 100;
         for (const int64_t room : {int64_t(0), whole / 2, whole - difference}) {
