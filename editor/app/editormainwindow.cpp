@@ -1,5 +1,7 @@
 #include "editor/app/editormainwindow.h"
 
+#include <tuple>
+
 #include "common/files/settings.h"
 #include "editor/app/resource.h"
 #include "editor/app/webpages.h"
@@ -42,7 +44,9 @@ EditorMainWindow::EditorMainWindow(const DrawingLibraries& libraries, const Grad
     OnMessage(WM_ENABLE, &EditorMainWindow::OnEnable);
     OnMessage(WM_SHOWWINDOW, &EditorMainWindow::OnShowWindow);
     OnMessage(WM_CLOSE, &EditorMainWindow::Exit);
+    OnMessage(WM_ENDSESSION, &EditorMainWindow::OnEndSession);
     OnMessage(UWM_PROJECT_CHANGED, &EditorMainWindow::ShowProjectName);
+    OnMessage(UWM_SAVE_REPORT, &EditorMainWindow::ShowProjectName);
     BindCommands();
 }
 
@@ -208,4 +212,11 @@ void EditorMainWindow::Exit()
     if (!commands.MayLeaveProject()) return;
     ProjectCommands::RemoveEmptyProjectFolders();
     EndDialog(IDCANCEL);
+}
+
+// Windows may end the process when this function returns.
+LRESULT EditorMainWindow::OnEndSession(WPARAM isEnding, LPARAM)
+{
+    if (isEnding) std::ignore = project.FinishSaving();
+    return 0;
 }

@@ -45,6 +45,7 @@ private:
     void OnOK() override {}
     void OnCancel() override {}
     void Exit();
+    LRESULT OnEndSession(WPARAM isEnding, LPARAM);
 
     void BindCommands();
     void ShowMenu(int button);
@@ -61,7 +62,7 @@ private:
     void ShowColorTest();
     void ShowLab();
 
-    void OnProductionCommand(int command) { production.Run(command); }
+    void OnProductionCommand(int command);
     void OnPageCommand(int command);
     void ImportMedia();
     void ImportRecordings();

@@ -206,6 +206,12 @@ void EditorMainWindow::OnPlayCommand(int command)
     playerBar.OnControlButton(inOrder[command - ID_PLAY_PAUSE]);
 }
 
+void EditorMainWindow::OnProductionCommand(int command)
+{
+    if (command != ID_OPEN_PRODUCTION_FOLDER) commands.FinishSaving();
+    production.Run(command);
+}
+
 // Task pane.
 
 void EditorMainWindow::OnPageCommand(int command)

@@ -1,9 +1,12 @@
 #include "editor/project/timelineproject.h"
 
+#include <tuple>
 #include <utility>
 
 #include "common/files/paths.h"
+#include "common/system/waiting.h"
 #include "editor/project/content/frameclock.h"
+#include "framework/writefault.h"
 
 namespace {
 
@@ -102,21 +105,9 @@ bool TimelineProject::MoveInHistory(bool (UndoHistory::*step)())
     return true;
 }
 
-void TimelineProject::Write(unsigned parts)
+void TimelineProject::WriteInto(ProjectSaver& target, unsigned parts) const
 {
-    const bool failedBefore = unsaved != 0;
-    unsaved |= parts;
-    // The first save of a project also includes the recordings with which it was created.
-    const bool withClipBox = clipBoxUnsaved || !FileExists(files.Path());
-    if (files.Write(content, unsaved, withClipBox ? &clipBoxEntries : nullptr)) return NoteSaved();
-    if (!failedBefore)
-        for (const HWND view : views) PostMessageW(view, UWM_SAVE_FAILED, 0, 0);
-}
-
-void TimelineProject::NoteSaved()
-{
-    unsaved = 0;
-    clipBoxUnsaved = false;
+    target.Save(history.SharedPresent(), clipBoxEntries, parts, views);
 }
 
 void TimelineProject::FinishEdit(const ProjectContent& before)
@@ -307,6 +298,7 @@ void TimelineProject::New(const CString& path)
 
 OpenReport TimelineProject::Open(const CString& path)
 {
+    if (IsSameFile(path, saver.Path())) std::ignore = FinishSaving();
     ProjectFiles opened(path);
     ProjectContent read;
     std::vector<ClipboxRecord> clips;
@@ -328,36 +320,41 @@ void TimelineProject::Start(ProjectContent fresh, ProjectFiles newFiles, std::ve
 {
     content = std::move(fresh);
     history.Reset(content);
-    files = std::move(newFiles);
+    saver = ProjectSaver(std::move(newFiles));
     clipBoxEntries = std::move(clips);
-    NoteSaved();
     playPositionMs = 0;
     SetSelection(0, {});
     Announce(content, true);
 }
 
+static bool WaitFor(ProjectSaver& saver)
+{
+    WaitForHandleWithMessages(saver.Finish());
+    if (saver.IsSaved()) return true;
+    LastWriteError = saver.LastError();
+    return false;
+}
+
+bool TimelineProject::FinishSaving()
+{
+    return WaitFor(saver);
+}
+
 bool TimelineProject::Save()
 {
-    return SaveInto(files);
+    Write(AllParts | PartClipBox);
+    return !saver.Path().empty() && FinishSaving();
 }
 
 bool TimelineProject::SaveAs(const CString& path)
 {
-    return SaveInto(path == files.Path() ? files : ProjectFiles(path));
-}
-
-bool TimelineProject::SaveInto(ProjectFiles target)
-{
-    if (target.Path().empty() || !target.Write(history.Present(), AllParts, &clipBoxEntries)) return false;
-    files = std::move(target);
-    NoteSaved();
+    if (IsSameFile(path, saver.Path())) return Save();
+    std::ignore = FinishSaving(); // The last changes also belong to the old project.
+    ProjectSaver other{ProjectFiles(path)};
+    WriteInto(other, AllParts | PartClipBox);
+    if (path.empty() || !WaitFor(other)) return false;
+    saver = std::move(other);
     return true;
-}
-
-bool TimelineProject::SaveClipBox()
-{
-    clipBoxUnsaved = !files.Write(history.Present(), 0, &clipBoxEntries);
-    return !clipBoxUnsaved;
 }
 
 // Views.

@@ -4,7 +4,6 @@
 #include "editor/timeline/rulerpainter.h"
 #include "framework/app.h"
 #include "framework/resources.h"
-#include "framework/writefault.h"
 #include "skin/controls/skinmenu.h"
 
 TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries& libraries)
@@ -26,7 +25,7 @@ TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries&
     OnMessage(UWM_RENDER_POSITION, &TimelineWindow::OnRenderPosition);
     OnMessage(UWM_MEDIA_DROP, &TimelineWindow::OnMediaDrop);
     OnMessage(UWM_SPLIT_AT_TIME, &TimelineWindow::OnSplitAtTime);
-    OnMessage(UWM_SAVE_FAILED, &TimelineWindow::OnSaveFailed);
+    OnMessage(UWM_SAVE_REPORT, &TimelineWindow::OnSaveReport);
 
     for (const TimelineCommand& command : TimelineCommandTable())
         OnCommandRange(command.id, command.id, &TimelineWindow::Run);
@@ -156,9 +155,9 @@ LRESULT TimelineWindow::OnSplitAtTime(WPARAM ms, LPARAM track)
     return project.SplitTrackAt(int(track), int64_t(ms));
 }
 
-void TimelineWindow::OnSaveFailed()
+void TimelineWindow::OnSaveReport()
 {
-    AfxMessageBox(LoadText(IDS_CHANGE_NOT_SAVED) + "\n" + project.Files().Path() + TakeWriteFault());
+    if (const CString report = project.TakeSaveReport(); !report.empty()) AfxMessageBox(report);
 }
 
 // Commands.

@@ -67,7 +67,7 @@ private:
     void OnSelectionChanged();
     LRESULT OnMediaDrop(WPARAM, LPARAM payload);
     LRESULT OnSplitAtTime(WPARAM ms, LPARAM track);
-    void OnSaveFailed();
+    void OnSaveReport();
 
     void ShowMenu(int menuId, CPoint screenPoint);
 

@@ -56,7 +56,7 @@ bool SkinMessageBox::OnInitDialog()
     cancelButton.SetText(cancelText);
     FitWindow();
     PlaceButtons();
-    SetFocus(okButton);
+    SetFocus(preselectCancel ? cancelButton : okButton);
     return false;
 }
 
@@ -174,6 +174,7 @@ int ShowSkinMessage(const CString& text, UINT type)
     for (CString& line : box.lines)
         if (line.ends_with('\r')) line.pop_back();
     box.keepWidth = true;
+    box.preselectCancel = (type & MB_DEFMASK) == MB_DEFBUTTON2;
     type &= MB_TYPEMASK;
     box.showCancel = type == MB_OKCANCEL || type == MB_YESNO;
     if (type != MB_YESNO) return box.DoModal();

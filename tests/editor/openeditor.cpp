@@ -41,8 +41,9 @@ int OpenEditor::DoMessageBox(const CString& text, UINT type)
 {
     messages += (messages.empty() ? "" : "\n") + text;
     if (const auto wait = std::exchange(duringMessage, nullptr)) wait();
-    if (type == MB_OK) return IDOK;
-    if (answers.empty()) return type == MB_YESNO ? IDNO : IDCANCEL;
+    const UINT buttons = type & MB_TYPEMASK;
+    if (buttons == MB_OK) return IDOK;
+    if (answers.empty()) return buttons == MB_YESNO ? IDNO : IDCANCEL;
     const int answer = answers.front();
     answers.pop_front();
     return answer;

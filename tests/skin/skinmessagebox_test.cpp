@@ -42,6 +42,15 @@ protected:
 using Hosts = testing::Types<EditorHost, RecorderHost>;
 TYPED_TEST_SUITE(MessageBoxes, Hosts);
 
+TYPED_TEST(MessageBoxes, CanPreselectTheHarmlessButton)
+{
+    for (const UINT preselected : {MB_DEFBUTTON1, MB_DEFBUTTON2})
+        this->Run(MB_YESNO | preselected, [=, this](CWnd& box) {
+            EXPECT_EQ(GetFocus(), preselected == MB_DEFBUTTON2 ? this->Second(box) : this->First(box));
+            PressKey(VK_ESCAPE);
+        });
+}
+
 TYPED_TEST(MessageBoxes, AnswerWithTheButtonsOfTheirType)
 {
     const auto first = [this](CWnd& box) { Click(this->First(box)); };

@@ -1,5 +1,7 @@
 #include "editor/panels/clipbox/clipboxpanel.h"
 
+#include <tuple>
+
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/system/progress.h"
@@ -13,7 +15,6 @@
 #include "editor/tips.h"
 #include "framework/app.h"
 #include "framework/resources.h"
-#include "framework/writefault.h"
 
 namespace {
 
@@ -98,6 +99,7 @@ LRESULT ClipboxPanel::OnTimer(WPARAM timer, LPARAM)
 
 void ClipboxPanel::RecordScreen()
 {
+    std::ignore = project.FinishSaving(); // the recorder may be used for a long time
     if (recorder.IsWaiting()) return;
     if (!recorder.Start(*this)) {
         AfxMessageBox("The recorder could not be started:\n" + RecorderLink::ProgramPath());
@@ -152,7 +154,7 @@ void ClipboxPanel::AddRecordings(const CStringArray& paths)
     }
     ShowList();
     if (first >= 0) grid.Select(first);
-    if (clips.size() != before) SaveList();
+    if (clips.size() != before) project.SaveClipBox();
     if (!refused.empty()) AfxMessageBox("The path is too long for a project:" + refused);
 }
 
@@ -178,13 +180,6 @@ int ClipboxPanel::AddRecording(const CString& path)
 size_t ClipboxPanel::IndexOf(const CString& path) const
 {
     return std::ranges::find(clips, path, &ClipboxRecord::path) - clips.begin();
-}
-
-void ClipboxPanel::SaveList()
-{
-    if (!project.SaveClipBox())
-        AfxMessageBox("The list of recordings could not be saved:\n" + project.Files().CompanionPath(".clx") +
-                      TakeWriteFault());
 }
 
 void ClipboxPanel::ShowList()
@@ -252,7 +247,7 @@ void ClipboxPanel::RemoveSelected()
     clips.erase(clips.begin() + grid.Selected());
     grid.Select(-1);
     ShowList();
-    SaveList();
+    project.SaveClipBox();
 }
 
 void ClipboxPanel::AddToMediaLibrary()

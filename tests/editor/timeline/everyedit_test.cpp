@@ -76,7 +76,7 @@ protected:
 
     int DoMessageBox(const CString& text, UINT type) override
     {
-        if (type != MB_YESNO) ADD_FAILURE() << text;
+        if ((type & MB_TYPEMASK) != MB_YESNO) ADD_FAILURE() << text;
         return IDYES;
     }
 
