@@ -10,14 +10,15 @@
 #include "common/system/waiting.h"
 #include "common/text/strings.h"
 #include "framework/app.h"
+#include "framework/file.h"
 #include "framework/resources.h"
-#include "framework/wide.h"
 #include "framework/writefault.h"
 #include "recfile/recordingwriter.h"
 #include "recorder/tools/longwork.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/resource.h"
 #include "recorder/tools/convertrecording.h"
+#include "recorder/tools/tool.h"
 
 namespace {
 
@@ -71,23 +72,21 @@ CStringArray DescribeProblems(const RecordingResult& result, const CStringArray&
     return notes;
 }
 
-bool MayBeWritten(const CString& path)
+bool MoveTo(const CString& from, const CString& to, const ProgressCallback& onProgress)
 {
-    return !FileExists(path) || AfxMessageBox(LoadText(IDS_REPLACE_FILE) + "\n" + path, MB_YESNO) == IDYES;
-}
-
-bool MoveTo(const CString& from, const CString& to)
-{
-    return NoteFailedWrite(MoveFileExW(WidePath(from).c_str(), WidePath(to).c_str(),
-                                       MOVEFILE_COPY_ALLOWED | MOVEFILE_REPLACE_EXISTING));
+    if (MoveOver(from, to)) return true;
+    if (GetLastError() != ERROR_NOT_SAME_DEVICE || !CopySafely(from, to, onProgress)) return false;
+    ForceDeleteFile(from);
+    return true;
 }
 
 bool MoveRecording(HWND owner, const CString& recording, const CString& target)
 {
     if (!RunWithProgress(owner, LoadText(IDS_SAVING_RECORDING),
-                         [&](const auto&) { return MoveTo(recording, target); }))
+                         [&](const auto& onProgress) { return MoveTo(recording, target, onProgress); }))
         return false;
-    if (FileExists(MarksFileOf(recording))) MoveTo(MarksFileOf(recording), MarksFileOf(target));
+    if (FileExists(MarksFileOf(recording)))
+        MoveTo(MarksFileOf(recording), MarksFileOf(target), [](double) { return true; });
     return true;
 }
 
@@ -138,7 +137,7 @@ CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answe
         return {};
     }
     const bool namesOtherFile = !target.empty() && !IsSameFile(target, recording);
-    if (!(is(0) || is(1) || is(Convert)) || !namesOtherFile || !MayBeWritten(target)) return recording;
+    if (!(is(0) || is(1) || is(Convert)) || !namesOtherFile || !MayReplaceFile(target)) return recording;
     if (is(Convert) ? ConvertWithProgress(owner, recording, target) : MoveRecording(owner, recording, target))
         return target;
     if (!ProgressCancelled)
@@ -151,10 +150,18 @@ CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answe
 CString RecoverRecordings(const CString& folder, const CStringArray& unfinishedFilms,
                           const CString& settingsFile)
 {
-    CStringArray files = RecoverUnfinishedRecordings(folder, settingsFile, IsRecordingTitle);
-    for (const CString& pictures : unfinishedFilms)
-        if (const CString film = RecoverFilm(pictures); !film.empty()) files.push_back(film);
-    return files.empty() ? "" : LoadText(IDS_RECORDING_RECOVERED) + "\n" + Lines(files);
+    CStringArray empty;
+    CStringArray files = RecoverUnfinishedRecordings(folder, settingsFile, IsRecordingTitle, &empty);
+    for (const CString& pictures : unfinishedFilms) {
+        if (const CString film = RecoverFilm(pictures); !film.empty())
+            files.push_back(film);
+        else if (DeleteFilmWithoutPictures(pictures))
+            empty.push_back(pictures);
+    }
+    CStringArray news;
+    if (!files.empty()) news.push_back(LoadText(IDS_RECORDING_RECOVERED) + "\n" + Lines(files));
+    if (!empty.empty()) news.push_back(LoadText(IDS_RECORDING_WAS_EMPTY) + "\n" + Lines(empty));
+    return Lines(news);
 }
 
 CString LoadTextWith(int id, const CString& value)

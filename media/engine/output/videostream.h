@@ -60,7 +60,8 @@ private:
     KeyFrameTimes keyFrames;
 
     // Frames and times are counted in the encoder's time base. Each picture takes one frame.
-    FramePtr held; // the newest picture, not yet encoded
+    FramePtr held; // the newest picture
+    bool isHeldEncoded = false;
     int64_t place = 0, skipped = 0;
     double heldUntil = 0;
 };

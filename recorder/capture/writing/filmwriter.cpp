@@ -8,6 +8,7 @@
 #include "common/text/strings.h"
 #include "media/damagesearch.h"
 #include "media/engine/libraries.h"
+#include "media/mediareader.h"
 #include "recorder/settings/outputformat.h"
 
 namespace {
@@ -110,7 +111,10 @@ bool FilmWriter::Open(const CString& newTarget, CSize pictureSize, double frameR
     encoder.options = CStringArray{"-g", Format("%d", int(2 * encoder.frameRate))} +
                       "-pix_fmt yuv420p -flush_packets 1 -vsync vfr" + format->pictureOptions;
     if (choices.isCoarse) encoder.options = encoder.options + "-q:v 7";
-    if (PicturesFile().ends_with(".mkv")) encoder.options = encoder.options + "-cluster_time_limit 500";
+    // Otherwise, the encoder would keep several pictures in the memory: one for each thread, and one to see
+    // how long it is shown.
+    if (mustOutliveCrash && HasFormat(target, OutputFormat::Mp4))
+        encoder.options = encoder.options + "-thread_type slice -x264-params force-cfr=1";
     hasSound = sampleRate > 0;
     if (encoder.Start(PicturesFile()) >= 0 && (!hasSound || OpenSound(sampleRate, channels))) return true;
     Discard();
@@ -248,6 +252,16 @@ CStringArray ListUnfinishedFilms(const CString& folder)
                                 [&](const FilmFormat& film) { return name.ends_with(film.partEnding); }))
             files.push_back(folder + "\\" + name);
     return files;
+}
+
+bool DeleteFilmWithoutPictures(const CString& picturesFile)
+{
+    constexpr int64_t mostWithoutPictures = 1 << 16; // A larger file is damaged, and may still be repaired.
+    if (!OpenFileForRead(picturesFile) || GetFileSizeByName(picturesFile) > mostWithoutPictures) return false;
+    if (MediaReader reader; reader.Open(picturesFile) && reader.GetFrameAtTime(-1, 0)) return false;
+    const CString title = WithoutExtension(WithoutExtension(picturesFile));
+    ForceDeleteFile(SoundFileOf(title + ".mp4"));
+    return ForceDeleteFile(picturesFile);
 }
 
 // Two formats start with the same bytes, but only the right one accepts the pictures without conversion.

@@ -85,3 +85,5 @@ bool RunAndFindDamage(const CStringArray& films, const ProgressCallback& onProgr
 // film from one and returns its path, or an empty text. No file is replaced.
 CStringArray ListUnfinishedFilms(const CString& folder);
 CString RecoverFilm(const CString& picturesFile);
+// Deletes what is left of a film if it contains no picture. Returns whether it did.
+bool DeleteFilmWithoutPictures(const CString& picturesFile);

@@ -4,6 +4,7 @@
 #include "common/files/paths.h"
 #include "common/system/progress.h"
 #include "framework/app.h"
+#include "framework/filedraft.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "recfile/editing/recordingedit.h"
@@ -78,7 +79,7 @@ CString RecordAudio(const ToolCall& call)
     const CString usual = "c:\\audio";
     CreateDirectoryW(WidePath(usual).c_str(), nullptr);
     RecordAudioDialog dialog(call.owner);
-    dialog.workingPath = (IsFolder(usual) ? usual : call.settings.programFolder) + "\\rec.wav";
+    dialog.workingPath = UnusedPath((IsFolder(usual) ? usual : call.settings.programFolder) + "\\rec.wav");
     dialog.DoModal();
     return {};
 }

@@ -2,11 +2,16 @@
 #include "tests/recorder/capture/capturefixture.h"
 
 #include "common/files/folders.h"
+#include "common/files/paths.h"
+#include "framework/resources.h"
+#include "framework/wide.h"
 #include "recfile/writing/partfile.h"
 #include "recorder/app/afterrecording.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/capture/writing/ownformattarget.h"
+#include "recorder/resource.h"
 #include "tests/support/input.h"
+#include "tests/support/otherprogram.h"
 #include "tests/support/testclip.h"
 #include "tests/support/waiting.h"
 
@@ -215,4 +220,35 @@ TEST(RecordingProblems, TheSoundDeviceIsMissingForAWhile)
     fixture.Finish();
     EXPECT_TRUE(AreNear(ClicksIn(Outcome(fixture)), {500, 5500}, 2));
     EXPECT_TRUE(fixture.recorder.messages.starts_with("The sound device did not answer."));
+}
+
+TEST(RecordingProblems, WhatCannotBeRecoveredIsReportedAndDeleted)
+{
+    const QuietRecorder recorder;
+    const TestFolder killed;
+    const CString folder = recorder.folder.path, name = "\\2024-05-06_070809";
+    const auto keep = [&](const CString& file) {
+        EXPECT_TRUE(CopyFileW(Wide(folder + file).c_str(), Wide(killed.path + file).c_str(), FALSE)) << file;
+    };
+    // Both are killed before their first picture.
+    FilmWriter film;
+    ASSERT_TRUE(film.Open(folder + name + ".mp4", {320, 240}, 10, 44100, 2));
+    for (const char* part : {".part.mkv", ".part.mp3"}) keep(name + part);
+    film.Discard();
+    RecordingWriter own;
+    ASSERT_TRUE(
+        own.Open({.outputPath = folder + name + ".wqz", .frameRate = 10, .width = 320, .height = 240}));
+    keep(name + ".wqz.part");
+    own.Abort();
+
+    const CString pictures = killed.path + name + ".part.mkv";
+    const auto recover = [&] { return RecoverRecordings(killed.path, ListUnfinishedFilms(killed.path), ""); };
+    const CString text = LoadText(IDS_RECORDING_WAS_EMPTY) + "\n";
+    {
+        const OtherProgram scanner = OtherProgram::Holding(pictures, Sharing::Nothing);
+        EXPECT_EQ(recover(), text + killed.path + name + ".wqz");
+        EXPECT_TRUE(FileExists(pictures)) << "nobody knows what it contains";
+    }
+    EXPECT_EQ(recover(), text + pictures);
+    EXPECT_EQ(NamesIn(killed.path), "");
 }

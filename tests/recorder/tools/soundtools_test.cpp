@@ -1,6 +1,7 @@
 #include "audio/voice/resource.h"
 #include "common/drawing/fitting.h"
 #include "common/files/fileaccess.h"
+#include "common/files/folders.h"
 #include "framework/file.h"
 #include "recfile/editing/recordingedit.h"
 #include "recfile/overlays/dibcanvas.h"
@@ -78,6 +79,23 @@ TEST_F(SoundTools, DubsWithAnImportedSoundThatIsCutToTheFilm)
         EXPECT_EQ(Said(IDS_FILE_HAS_SOUND), Use(command, In(name)));
     }
     EXPECT_EQ("a.wqz b.mp4 c.avi d.wmv long.wav s.avi", NamesIn(files.path));
+}
+
+TEST_F(SoundTools, ANewVoiceRecordingKeepsTheOlderOnes)
+{
+    TestMicrophone microphone;
+    const CString folder = "c:\\audio";
+    EmptyFolder(folder);
+    for (const int button : {IDOK, IDCANCEL, IDOK})
+        EXPECT_EQ("", Use(ID_RECORD_AUDIO, "", [&] {
+                      const UsedDialog voice(IDC_VOICE_RECORD);
+                      voice.Press(IDC_VOICE_RECORD);
+                      microphone.Say(500, 1000);
+                      voice.Press(IDC_VOICE_STOP);
+                      voice.PressAndContinue(button);
+                  }));
+    EXPECT_EQ("rec (2).wav rec (3).wav rec.wav", NamesIn(folder));
+    EmptyFolder(folder);
 }
 
 TEST_F(SoundTools, DubsByVoiceWhileTheFilmPlays)
