@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/filedraft.h"
+#include "framework/memoryshare.h"
 #include "framework/wide.h"
 #include "framework/writefault.h"
 
@@ -10,7 +11,12 @@ CHandle OpenFileHandle(std::string_view path, DWORD access, DWORD share, DWORD d
 {
     const HANDLE handle =
         CreateFileW(WidePath(path).c_str(), access, share, nullptr, disposition, flags, nullptr);
-    return CHandle(handle == INVALID_HANDLE_VALUE ? nullptr : handle);
+    CHandle file(handle == INVALID_HANDLE_VALUE ? nullptr : handle);
+    if (file && GetFileType(file) != FILE_TYPE_DISK) {
+        file.Reset();
+        SetLastError(ERROR_BAD_DEVICE);
+    }
+    return file;
 }
 
 std::optional<size_t> ReadBytes(HANDLE file, void* buffer, size_t count)
@@ -41,13 +47,21 @@ size_t WriteBytes(HANDLE file, const void* data, size_t count)
     return done;
 }
 
-std::optional<CString> ReadWholeFile(std::string_view path)
+// While a file is being replaced, it can only be opened with all sharing modes.
+constexpr DWORD ShareAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
+
+bool CanBeRead(std::string_view path)
 {
-    // While a file is being replaced, it can only be opened with all sharing modes.
-    const CHandle file = OpenFileHandle(
-        path, GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, OPEN_EXISTING);
+    return bool(OpenFileHandle(path, GENERIC_READ, ShareAll, OPEN_EXISTING));
+}
+
+std::optional<CString> ReadWholeFile(std::string_view path, int64_t most)
+{
+    const CHandle file = OpenFileHandle(path, GENERIC_READ, ShareAll, OPEN_EXISTING);
     LARGE_INTEGER size;
-    if (!file || !GetFileSizeEx(file, &size)) return {};
+    if (!file || !GetFileSizeEx(file, &size) || size.QuadPart > most) return {};
+    const MemoryShare memory(size.QuadPart);
+    if (!memory) return {};
     CString content(size_t(size.QuadPart), '\0');
     const auto read = ReadBytes(file, content.data(), content.size());
     if (!read) return {};
@@ -70,8 +84,6 @@ static bool TryUntilFree(Attempt attempt, int triesWhileShared = BriefTries)
         Sleep(10);
     }
 }
-
-constexpr DWORD ShareAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
 
 static bool BringToDisk(std::string_view path)
 {

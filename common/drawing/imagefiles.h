@@ -4,8 +4,7 @@
 
 #include "common/drawing/images.h"
 
-// Loads the picture in its own size. LoadImageFromFile makes pictures of more than 33 megapixels smaller,
-// because every copy of one takes hundreds of megabytes.
+// Loads the picture in its own size. LoadImageFromFile makes huge ones smaller (hugepictures.h).
 ImagePtr LoadWholeImage(std::string_view path);
 
 // Finds the encoder for exactly this type.

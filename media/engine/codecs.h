@@ -7,6 +7,10 @@
 // type.
 const AVCodec* FindCodecByName(const CString& name, AVMediaType type, bool encoder);
 
+// Lets the decoder use all processors. Usually each thread decodes a picture of its own, but for a huge film,
+// that would take gigabytes.
+void SetThreads(AVCodecContext& decoder);
+
 // Subtitles are either texts or pictures. Neither kind can be converted to the other.
 bool HasSameSubtitles(AVCodecID first, AVCodecID second);
 

@@ -14,7 +14,7 @@ static_assert(sizeof DATA_FILE_KEY == 32 + 1);
 
 struct PackedHeader
 {
-    char mark[4] = {'V', 'D', 'F', '1'};
+    char mark[DataCipher::MarkBytes] = {'V', 'D', 'F', '1'};
     uint32_t length = 0;
     uint8_t unused[8] = {};
 };
@@ -71,10 +71,16 @@ std::optional<CString> DataCipher::PackDataFile(std::string_view content)
     return file;
 }
 
+bool DataCipher::IsPacked(std::string_view beginning)
+{
+    const PackedHeader header;
+    return beginning.starts_with({header.mark, sizeof header.mark});
+}
+
 std::optional<CString> DataCipher::UnpackDataFile(std::string_view file)
 {
     PackedHeader header;
-    if (!file.starts_with({header.mark, sizeof header.mark})) return CString(file);
+    if (!IsPacked(file)) return CString(file);
     if (file.size() < sizeof header) return {};
     std::memcpy(&header, file.data(), sizeof header);
     file.remove_prefix(sizeof header);

@@ -16,5 +16,8 @@ std::optional<CString> DecipherBuffer(std::string_view keyText, std::string_view
 // Convert data files to and from their stored form. Unpacking also accepts unencrypted files.
 std::optional<CString> PackDataFile(std::string_view content);
 std::optional<CString> UnpackDataFile(std::string_view file);
+// Returns whether a file that starts with these bytes is encrypted.
+bool IsPacked(std::string_view beginning);
+constexpr size_t MarkBytes = 4;
 
 } // namespace DataCipher

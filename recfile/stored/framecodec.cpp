@@ -286,7 +286,9 @@ void FrameDecoder::UnpackAhead(int frame)
 {
     constexpr int worthwhile = 1 << 14; // bytes
     constexpr int mostMemory = 1 << 25;
+    constexpr int hugeFrame = 1 << 27; // would need too much memory for a second one
     const int frameBytes = records.Video().frameBytes;
+    if (frameBytes > hugeFrame) return;
     const int count = std::clamp<int>(mostMemory / frameBytes, 1, int(ahead.size()));
     for (const int end = std::min(frame + count, records.Count()); frame < end; ++frame) {
         Ahead& next = ahead[frame % count];

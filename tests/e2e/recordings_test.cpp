@@ -12,6 +12,7 @@
 #include "recorder/app/resource.h"
 #include "recorder/tools/resource.h"
 #include "tests/e2e/runningrecorder.h"
+#include "tests/support/craftedfiles.h"
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
@@ -60,6 +61,24 @@ struct Recordings : testing::Test
 };
 
 } // namespace
+
+TEST_F(Recordings, WithHugePicturesOfKeysTakeLittleMemory)
+{
+    const CStringArray keys(MaxOverlayPictures, BlankPng(5792, 5792));
+    ASSERT_TRUE(ReplaceWholeFile(folder + "\\keys.wqz", BlankRecording(320, 240, 1, 25, keys)));
+    OpenList();
+    while (TextIn(GetDlgItem(window, IDC_FILE_FACTS)) == "keys.wqz" && !HasFailure())
+        ExpectModest(*recorder, window, 1);
+    WaitForFacts("keys.wqz\n320 × 240, 25 frames/s, no sound");
+}
+
+TEST_F(Recordings, AreRecoveredWithoutPicturesThatOverlap)
+{
+    const CString path = folder + "\\2026-01-02_030405.wqz";
+    ASSERT_TRUE(ReplaceWholeFile(path + ".part", RecordingWithOverlappingPictures()));
+    recorder.emplace(product, editor);
+    while (!FileExists(path) && !HasFailure()) ExpectModest(*recorder, recorder->Panel(), 1);
+}
 
 TEST_F(Recordings, AreListedNewestFirstRenamedAndGivenToTheEditor)
 {

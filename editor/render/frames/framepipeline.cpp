@@ -30,24 +30,44 @@ FramePipeline::~FramePipeline()
     decoded.Close();
     composed.Close();
     composers.clear();
+    while (decoded.Take(std::chrono::milliseconds(0))) continue; // the decoder may wait for their memory
     DropSpareImageMemory();
 }
 
 void FramePipeline::DecodeAhead(SourceFaults& faults)
 {
     LayerReader reader(faults);
+    int64_t expectedBytes = 0; // Most frames need as much as the previous one.
     const int64_t last = plan.clock.CountIn(content.sequence.GetDuration()) - 1;
     for (int64_t frame = plan.clock.FrameAt(plan.startMs); frame <= last; ++frame) {
         frame = std::clamp<int64_t>(due, frame, last);
         const int64_t time = std::max(plan.clock.TimeOf(frame), plan.startMs * 1000);
         Decoded next{frame, time / 1000, TimeOfRecords(content, time), {}};
         try {
+            next.memory = std::make_unique<MemoryShare>(ahead, expectedBytes);
             next.layers = reader.Read(content, time, true);
+            expectedBytes = std::min(NewBytes(*next.layers), ahead.all);
         } catch (const std::bad_alloc&) { // would end the program if it left the thread
         }
         if (!decoded.Put(std::move(next))) break;
     }
     decoded.Close();
+}
+
+// Returns the bytes of the pictures that the previous frame didn't have, and of their copies for composing.
+int64_t FramePipeline::NewBytes(const std::vector<Layer>& layers)
+{
+    std::vector<SharedPicture> pictures;
+    int64_t bytes = 0;
+    for (const Layer& layer : layers)
+        for (const SharedPicture& picture : {layer.picture, layer.following}) {
+            if (!picture) continue;
+            if (!std::ranges::count(known, picture))
+                bytes += int64_t(picture->Width()) * picture->Height() * 8;
+            pictures.push_back(picture);
+        }
+    known = std::move(pictures);
+    return bytes;
 }
 
 std::optional<FramePipeline::Decoded> FramePipeline::TakeDecoded(int64_t& turn)
@@ -90,6 +110,7 @@ SharedPicture FramePipeline::Compose(Decoded next) const
         if (!next.layers) return PictureOf({});
         SharedPicture picture = ComposeFrame(content, libraries, next.recordsMs, size, *next.layers);
         next.layers.reset();
+        next.memory.reset();
         return plan.finish ? plan.finish(std::move(picture)) : picture;
     } catch (const std::bad_alloc&) {
         return PictureOf({});

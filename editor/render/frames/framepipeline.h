@@ -8,6 +8,7 @@
 #include "common/system/channel.h"
 #include "editor/render/frames/compositor.h"
 #include "editor/project/content/frameclock.h"
+#include "framework/memoryshare.h"
 #include "framework/thread.h"
 
 struct ComposedFrame
@@ -46,9 +47,11 @@ private:
     {
         int64_t frame, ms, recordsMs;
         std::optional<std::vector<Layer>> layers; // missing if there wasn't enough memory
+        std::unique_ptr<MemoryShare> memory;      // for the pictures of the layers
     };
 
     void DecodeAhead(SourceFaults& faults);
+    int64_t NewBytes(const std::vector<Layer>& layers);
     std::optional<Decoded> TakeDecoded(int64_t& turn);
     void ComposeAhead();
     SharedPicture Compose(Decoded next) const;
@@ -60,6 +63,9 @@ private:
     const Plan plan;
     std::atomic<int64_t> due = 0; // number of a frame
     std::atomic<CSize> size;
+    // Large pictures are not decoded as far ahead as small ones.
+    MemoryBudget ahead{600 << 20};
+    std::vector<SharedPicture> known; // the pictures of the last frame, used by the decoding thread
     Channel<Decoded> decoded{6};
     Channel<ComposedFrame> composed{4};
     std::mutex taking;

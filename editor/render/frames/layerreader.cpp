@@ -50,7 +50,8 @@ LayerReader::OpenSource& LayerReader::Find(const TimelineItem& item, int64_t sou
                             std::bit_cast<uint64_t>(file.ftLastWriteTime)};
     auto best = sources.end();
     for (auto open = sources.begin(); open != sources.end(); ++open)
-        if (!open->inUse && open->identity == identity &&
+        // Clips can share a picture file, but each film must be at the time of its own clip.
+        if ((!open->inUse || item.itemKind == ItemKind::Picture) && open->identity == identity &&
             (best == sources.end() || std::abs(open->time - sourceTime) < std::abs(best->time - sourceTime)))
             best = open;
     if (best == sources.end())

@@ -61,7 +61,7 @@ void InputStream::OpenDecoder()
     opening->pkt_timebase = stream->time_base;
     opening->framerate = stream->avg_frame_rate;
     opening->opaque = &frameEndsWrong;
-    if (!options.Get("threads")) options.Set("threads", "auto");
+    SetThreads(*opening); // the options can change it
     result = avcodec_open2(opening.get(), codec, options.Address());
     if (result < 0)
         Fail(result, "Error while opening decoder for input stream %s: %s", Name().c_str(),
