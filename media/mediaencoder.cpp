@@ -126,8 +126,8 @@ int MediaEncoder::EncodeWaitingSound(bool toItsEnd)
     return result;
 }
 
-int MediaEncoder::Finish()
+int MediaEncoder::Finish(const std::function<void()>& beforeKeep)
 {
     if (SoundEncoder() && EncodeWaitingSound(true) < 0) return 0;
-    return engine.FinishPushMode() == 0;
+    return engine.FinishPushMode(beforeKeep) == 0;
 }

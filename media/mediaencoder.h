@@ -33,8 +33,9 @@ public:
     int EncodeDecoded(const AVFrame& decoded);
     // Encodes the next interleaved samples, with the rate and the channels of SoundEncoder.
     int EncodeSound(std::span<const int16_t> samples);
-    // Completes the file. Returns 1, or 0 if there is no file.
-    int Finish();
+    // Completes the file. Returns 1, or 0 if there is no file. `beforeKeep` is called when only the final
+    // name is missing. If it throws, the file is deleted.
+    int Finish(const std::function<void()>& beforeKeep = {});
 
     // After Start: return the encoders with the actual size and rates, or null for a missing stream.
     const AVCodecContext* PictureEncoder() const { return engine.PushEncoder(StreamOf(AVMEDIA_TYPE_VIDEO)); }

@@ -3,7 +3,6 @@
 #include "common/drawing/fitting.h"
 #include "common/files/paths.h"
 #include "common/files/playerwindowsettings.h"
-#include "common/system/progress.h"
 #include "common/system/waiting.h"
 #include "common/text/time.h"
 #include "skin/controls/skinmenu.h"
@@ -88,8 +87,7 @@ void PlayerDialog::WaitForFirstPicture()
     ProgressDialog window;
     window.title = title;
     window.message = "Preparing the recording, please wait a moment ...";
-    ProgressCancelled = 0;
-    ProgressPercent = 50; // the file has been opened
+    window.job->percent = 50; // the file has been opened
     if (window.Create()) window.ShowProgress(false, false);
     WaitWithMessages([this] { return playback.GetCurrentFrame() >= 0; }, TimeForPicture);
 }

@@ -32,7 +32,9 @@ bool EditorApp::InitInstance()
               WidePath(Places().programFolder + "\\Recorder\\LogConfig.dat").c_str(), FALSE);
     DrawingLibraries libraries;
     Startup().LoadModules(libraries);
-    return EditorMainWindow(libraries, titleBand).DoModal() != -1;
+    const bool isOpened = EditorMainWindow(libraries, titleBand).DoModal() != -1;
+    EndReleasedThreads();
+    return isOpened;
 }
 
 int EditorApp::ExitInstance()

@@ -82,13 +82,6 @@ std::shared_ptr<const PixelPicture> ItemThumbnails::Get(const TimelineItem& item
     return nullptr;
 }
 
-void ItemThumbnails::Clear()
-{
-    const std::lock_guard held(lock);
-    known.clear();
-    wanted.clear();
-}
-
 void ItemThumbnails::Work(std::stop_token stop)
 {
     std::unique_lock held(lock);

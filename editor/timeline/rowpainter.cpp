@@ -224,7 +224,7 @@ CRect RowPainter::DrawThumbnail(const CDC& dc, const TimelineItem& item, CRect i
 {
     if (item.itemKind == ItemKind::Audio || inside.Width() < inside.Height() / 2 || inside.IsEmpty())
         return inside;
-    const auto thumbnail = thumbnails.Get(item, inside.Height());
+    const auto thumbnail = thumbnails->Get(item, inside.Height());
     if (!thumbnail || thumbnail->IsEmpty()) return inside;
     ::DrawThumbnail(dc, inside, *thumbnail);
     inside.left += thumbnail->width;

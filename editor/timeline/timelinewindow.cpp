@@ -9,7 +9,7 @@
 
 TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries& libraries)
     : CDialog(IDD_TIMELINE), project(project), commands(project, libraries),
-      rows([this] { Post([this] { Invalidate(); }); }), drops(*this, [this](MediaDrop drop) {
+      rows([this, post = Poster()] { post([this] { Invalidate(); }); }), drops(*this, [this](MediaDrop drop) {
           commands.Import(drop.path, drop.track, drop.positionMs, drop.items);
       })
 {

@@ -144,7 +144,7 @@ bool ConversionJob::SkipDevices()
     return isFound;
 }
 
-void ConversionJob::Finish(bool wasStopped)
+void ConversionJob::Finish(bool wasStopped, const std::function<void()>& beforeKeep)
 {
     for (auto& input : inputs) input->End();
     for (auto& graph : graphs) graph->Empty();
@@ -155,6 +155,7 @@ void ConversionJob::Finish(bool wasStopped)
              "Output file is empty, nothing was encoded (check -ss / -t / -frames parameters if used)");
     for (auto& output : outputs) output->WriteTrailer();
     for (auto& input : inputs) input->Close();
+    if (beforeKeep) beforeKeep();
     for (auto& output : outputs) output->Keep();
 }
 

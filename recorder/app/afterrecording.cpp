@@ -6,7 +6,6 @@
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
 #include "common/system/process.h"
-#include "common/system/progress.h"
 #include "common/system/waiting.h"
 #include "common/text/strings.h"
 #include "framework/app.h"
@@ -141,7 +140,7 @@ CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answe
     if (!(is(0) || is(1) || is(Convert)) || !namesOtherFile || !MayBeWritten(target)) return recording;
     if (is(Convert) ? ConvertWithProgress(owner, recording, target) : MoveRecording(owner, recording, target))
         return target;
-    if (!ProgressCancelled)
+    if (!WasCancelled())
         AfxMessageBox(
             (is(Convert) ? LoadText(IDS_CONVERSION_FAILED) : LoadTextWith(IDS_NOT_MOVED, recording)) +
             TakeWriteFault());
@@ -149,11 +148,13 @@ CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answe
 }
 
 CString RecoverRecordings(const CString& folder, const CStringArray& unfinishedFilms,
-                          const CString& settingsFile)
+                          const CString& settingsFile, const std::stop_token& stop)
 {
-    CStringArray files = RecoverUnfinishedRecordings(folder, settingsFile, IsRecordingTitle);
+    CStringArray files = RecoverUnfinishedRecordings(folder, settingsFile, [&](std::string_view title) {
+        return !stop.stop_requested() && IsRecordingTitle(title);
+    });
     for (const CString& pictures : unfinishedFilms)
-        if (const CString film = RecoverFilm(pictures); !film.empty()) files.push_back(film);
+        if (const CString film = RecoverFilm(pictures, stop); !film.empty()) files.push_back(film);
     return files.empty() ? "" : LoadText(IDS_RECORDING_RECOVERED) + "\n" + Lines(files);
 }
 

@@ -51,6 +51,7 @@ bool RecorderApp::InitInstance()
     // The hidden editor waits for the recorder, so every end of the program must notify it.
     const CString recording = RecorderMainDialog(*this).Run();
     HandBack(recording);
+    EndReleasedThreads();
     EmptyTempFolder();
     return true;
 }

@@ -4,7 +4,6 @@
 #include "common/files/drives.h"
 #include "common/files/paths.h"
 #include "common/system/privacy.h"
-#include "common/system/progress.h"
 #include "common/system/waiting.h"
 #include "common/text/numbers.h"
 #include "framework/app.h"
@@ -59,7 +58,8 @@ RecorderState RecordingController::State() const
 
 void RecordingController::Start(bool withSound, bool hasStopKey)
 {
-    settings.recordingPath = NewRecordingPath(settings.outputFolder, settings.FormatInUse());
+    settings.recordingPath =
+        AskWithMessages([&] { return NewRecordingPath(settings.outputFolder, settings.FormatInUse()); });
     RecorderSettings used = settings;
     used.outputFormat = settings.FormatInUse();
     used.recordSound = withSound;
@@ -132,10 +132,11 @@ void RecordingController::MakeSession(const RecorderSettings& used, std::unique_
         changed();
     };
     // Starts with a high value, because most of the data was already written while recording.
-    ProgressPercent = RandomInRange(40, 90);
-    ProgressCancelled = 0;
-    session->onProgress = [from = int(ProgressPercent)](double part) {
-        ProgressPercent = from + int((99 - from) * part);
+    const int from = RandomInRange(40, 90);
+    saving = std::make_shared<JobProgress>();
+    saving->percent = from;
+    session->onProgress = [from, saving = saving](double part) {
+        saving->percent = from + int((99 - from) * part);
         return true;
     };
     changed();
@@ -143,10 +144,12 @@ void RecordingController::MakeSession(const RecorderSettings& used, std::unique_
 
 bool RecordingController::IsRecordable(const CRect& area) const
 {
-    const int obstacle = std::min(area.Width(), area.Height()) < SmallestSide      ? IDS_AREA_TOO_SMALL
-                         : !IsFolder(settings.outputFolder)                        ? IDS_RECORDING_NOT_STARTED
-                         : GetDiskFreeMB(settings.outputFolder) < MegabytesToBegin ? IDS_DISK_TOO_FULL
-                                                                                   : 0;
+    const int obstacle = AskWithMessages([&] {
+        return std::min(area.Width(), area.Height()) < SmallestSide      ? IDS_AREA_TOO_SMALL
+               : !IsFolder(settings.outputFolder)                        ? IDS_RECORDING_NOT_STARTED
+               : GetDiskFreeMB(settings.outputFolder) < MegabytesToBegin ? IDS_DISK_TOO_FULL
+                                                                         : 0;
+    });
     if (obstacle) AfxMessageBox(obstacle);
     return !obstacle;
 }
@@ -179,9 +182,10 @@ void RecordingController::BringPanelBack()
 
 std::optional<CString> RecordingController::Finish(bool preview, const CString& tempFolder)
 {
-    if (webcam) webcam->Stop();
+    if (webcam) webcam->RequestStop();
     BringPanelBack();
-    WaitWithProgress(panel, session->Finished(), LoadText(IDS_SAVING_RECORDING));
+    WaitWithProgress(panel, session->Finished(), LoadText(IDS_SAVING_RECORDING), saving);
+    if (webcam) WaitWithProgress(panel, webcam->Finished(), LoadText(IDS_SAVING_RECORDING), saving);
     awake.reset();
     camera.Stop();
     const CString recording = CompleteRecording(panel, ResultAfterCameraFaults(), settings.outputFormat);

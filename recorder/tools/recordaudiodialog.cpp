@@ -2,7 +2,6 @@
 
 #include "common/files/filedialogs.h"
 #include "common/files/paths.h"
-#include "common/system/progress.h"
 #include "common/text/strings.h"
 #include "framework/app.h"
 #include "framework/resources.h"
@@ -62,7 +61,7 @@ void RecordAudioDialog::OnOK()
                                 !lstrcmpiW(WidePath(destinationPath).c_str(), WidePath(workingPath).c_str());
     if (staysWhereItIs || !HasRecording() || SaveToDestination())
         EndDialog(IDOK);
-    else if (!ProgressCancelled)
+    else if (!WasCancelled())
         AfxMessageBox("Failed to write file.\n" + destinationPath + TakeWriteFault());
 }
 

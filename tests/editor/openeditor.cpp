@@ -5,6 +5,7 @@
 #include "common/files/textfile.h"
 #include "editor/app/resource.h"
 #include "editor/app/webpages.h"
+#include "framework/thread.h"
 #include "media/engine/libraries.h"
 #include "tests/support/input.h"
 
@@ -24,7 +25,8 @@ OpenEditor::OpenEditor(const CString& settings)
 
 OpenEditor::~OpenEditor()
 {
-    window.reset();
+    CloseWindow();
+    CThread::JoinReleased(30'000); // they may still use the libraries
     AskForFiles = realFileDialog;
     OpenInBrowser = [](const CString&) {};
 }

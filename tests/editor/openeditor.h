@@ -18,6 +18,8 @@ public:
 
     EditorMainWindow& Window() { return *window; }
     TimelineProject& Project() { return window->Project(); }
+    // Destroys the main window, like the end of the program.
+    void CloseWindow() { window.reset(); }
     // Send commands like the menus of the main window and of the visible page.
     void Command(int command) { window->Send(WM_COMMAND, WPARAM(command)); }
     void PageCommand(int command) { window->TaskPane().SendToPage(command); }

@@ -2,7 +2,6 @@
 
 #include "common/files/folders.h"
 #include "common/files/paths.h"
-#include "common/system/progress.h"
 #include "common/text/strings.h"
 #include "editor/panels/mediafiles.h"
 #include "editor/panels/pagetable.h"
@@ -192,6 +191,7 @@ void ClipboxPanel::ShowList()
     CStringArray paths;
     for (const ClipboxRecord& clip : clips) paths.push_back(clip.path);
     thumbnails.Want(paths);
+    FollowProgress();
     grid.SetItemCount(int(clips.size()));
     grid.Show(!clips.empty());
     Invalidate();
@@ -204,7 +204,6 @@ void ClipboxPanel::ShowProgress()
     KillTimer(*this, ProgressTimer);
     progressTotal = thumbnails.Waiting();
     if (progressTotal == 0 || recorder.IsWaiting()) return;
-    ProgressCancelled = 0;
     progress.emplace(GetAncestor(*this, GA_ROOT)).message = "Loading ...";
     progress->Create();
     progress->ShowProgress(true, false);
@@ -213,9 +212,14 @@ void ClipboxPanel::ShowProgress()
 void ClipboxPanel::OnThumbnail(const CString& path)
 {
     grid.InvalidateItem(int(IndexOf(path)));
+    FollowProgress();
+}
+
+void ClipboxPanel::FollowProgress()
+{
     if (!progress) return;
     const size_t waiting = std::min(thumbnails.Waiting(), progressTotal);
-    ProgressPercent = int((progressTotal - waiting) * 100 / progressTotal);
+    progress->job->percent = int((progressTotal - waiting) * 100 / progressTotal);
     progress->Invalidate();
     // If a dialog is open over the progress window, closing the window now would also close the dialog.
     if (waiting == 0 && IsWindowEnabled(*progress)) progress.reset();

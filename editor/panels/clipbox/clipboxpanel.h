@@ -41,6 +41,7 @@ private:
     void ShowList();
     void ShowProgress();
     void OnThumbnail(const CString& path);
+    void FollowProgress();
 
     std::optional<CString> SelectedPath() const;
     void ShowClipMenu();

@@ -33,6 +33,8 @@ public:
     virtual void AddFrame(const SharedPicture& frame) = 0;
     virtual void AddSound(std::span<const int16_t>) {}
     virtual void Finish() = 0;
+    // Called by Finish when only the final name of the file is missing. It may throw to discard the file.
+    std::function<void()> beforeKeep = [] {};
 
     // What the writer needs. Without a size, it gets no frames, and without a valid format no sound.
     CSize size;

@@ -61,6 +61,7 @@ public:
     void Finish() override
     {
         Check(writer.Close() && writer.lastError == RecordingError::None);
+        beforeKeep();
         target.Deliver(content.quizItems);
     }
 

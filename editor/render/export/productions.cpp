@@ -105,7 +105,7 @@ void WriteFilm(const Production& production, ExportWriter& writer, const CRect& 
     const ProjectContent& content = *production.items.content;
     const int64_t duration = content.sequence.GetDuration();
     std::optional<SoundMixer> mixer;
-    if (writer.sound.IsValid()) mixer.emplace(production.items, 0, writer.sound, faults);
+    if (writer.sound.IsValid()) mixer.emplace(production.items, 0, writer.sound, faults, production.stop);
     int64_t mixedMs = 0;
     const auto onProgress = [&](int64_t ms, const Picture* frame) {
         Check(faults);
@@ -123,7 +123,8 @@ void WriteFilm(const Production& production, ExportWriter& writer, const CRect& 
             if (place.Size() != writer.size) frame = WithBars(*frame, place, writer.size);
             return writer.Prepare(std::move(frame));
         };
-        FramePipeline frames(content, production.libraries, {writer.clock, 0, place.Size(), finish}, faults);
+        FramePipeline frames(production.items.content, production.libraries,
+                             {writer.clock, 0, place.Size(), finish}, faults);
         for (int64_t ms = 0; !frames.IsAtEnd();) {
             const std::optional<ComposedFrame> frame = frames.Take(20ms);
             if (frame) ms = frame->ms;
@@ -154,6 +155,7 @@ void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& o
     WriteFilm(*this, *writer,
               settings.keepShape ? FittedPlace(items.content->sequence, *writer) : CRect({}, writer->size),
               faults);
+    writer->beforeKeep = [this] { Report(1); };
     writer->Finish();
 }
 
@@ -201,6 +203,7 @@ void Production::JoinRecordings(const CString& path) const
         Check(faults);
     }
     if (!joiner.Finish()) target.Fail(joiner.LastError());
+    Report(1);
     target.Deliver(items.content->quizItems);
 }
 

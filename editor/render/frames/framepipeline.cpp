@@ -15,10 +15,10 @@ int ComposerCount(CSize size)
 
 } // namespace
 
-FramePipeline::FramePipeline(const ProjectContent& content, const DrawingLibraries& libraries,
-                             const Plan& plan, SourceFaults& faults)
-    : content(content), libraries(libraries), plan(plan), size(plan.size),
-      decoder([this, &faults](std::stop_token) { DecodeAhead(faults); })
+FramePipeline::FramePipeline(SharedContent content, const DrawingLibraries& libraries, const Plan& plan,
+                             SourceFaults& faults)
+    : libraries(libraries), plan(plan), size(plan.size), content(std::move(content)),
+      decoder([this, &faults](std::stop_token stop) { DecodeAhead(faults, std::move(stop)); })
 {
     for (int i = ComposerCount(plan.size); i > 0; --i)
         composers.emplace_back([this](std::stop_token) { ComposeAhead(); });
@@ -27,22 +27,36 @@ FramePipeline::FramePipeline(const ProjectContent& content, const DrawingLibrari
 FramePipeline::~FramePipeline()
 {
     stopped = true;
+    decoder.RequestStop();
     decoded.Close();
     composed.Close();
     composers.clear();
     DropSpareImageMemory();
 }
 
-void FramePipeline::DecodeAhead(SourceFaults& faults)
+FramePipeline::SharedContent FramePipeline::Content() const
 {
-    LayerReader reader(faults);
-    const int64_t last = plan.clock.CountIn(content.sequence.GetDuration()) - 1;
+    const std::lock_guard held(contentLock);
+    return content;
+}
+
+void FramePipeline::SetContent(SharedContent changed)
+{
+    const std::lock_guard held(contentLock);
+    content = std::move(changed);
+}
+
+void FramePipeline::DecodeAhead(SourceFaults& faults, std::stop_token stop)
+{
+    LayerReader reader(faults, std::move(stop));
+    const int64_t last = plan.clock.CountIn(Content()->sequence.GetDuration()) - 1;
     for (int64_t frame = plan.clock.FrameAt(plan.startMs); frame <= last; ++frame) {
         frame = std::clamp<int64_t>(due, frame, last);
         const int64_t time = std::max(plan.clock.TimeOf(frame), plan.startMs * 1000);
-        Decoded next{frame, time / 1000, TimeOfRecords(content, time), {}};
+        const SharedContent shown = Content();
+        Decoded next{frame, time / 1000, TimeOfRecords(*shown, time), {}};
         try {
-            next.layers = reader.Read(content, time, true);
+            next.layers = reader.Read(*shown, time, true);
         } catch (const std::bad_alloc&) { // would end the program if it left the thread
         }
         if (!decoded.Put(std::move(next))) break;
@@ -74,9 +88,10 @@ void FramePipeline::ComposeAhead()
     const SingleThreaded sideBySide;
     int64_t turn = 0;
     while (std::optional<Decoded> next = TakeDecoded(turn)) {
-        ComposedFrame frame{next->ms, Compose(std::move(*next))};
+        const SharedContent shown = Content();
+        ComposedFrame frame{next->ms, Compose(*next, *shown), shown};
         AwaitTurn(turn);
-        composed.Put(std::move(frame));
+        composed.Put({std::move(frame), std::move(*next)});
         ++handedOver;
         handedOver.notify_all();
     }
@@ -84,12 +99,23 @@ void FramePipeline::ComposeAhead()
     composed.Close();
 }
 
-SharedPicture FramePipeline::Compose(Decoded next) const
+std::optional<ComposedFrame> FramePipeline::Take(std::chrono::milliseconds timeout)
+{
+    std::optional<Waiting> next = composed.Take(timeout);
+    if (!next) return std::nullopt;
+    if (SharedContent newest = Content(); plan.followsEdits && newest != next->frame.content) {
+        next->frame.picture = Compose(next->source, *newest);
+        next->frame.content = std::move(newest);
+    }
+    return std::move(next->frame);
+}
+
+SharedPicture FramePipeline::Compose(Decoded& next, const ProjectContent& shown) const
 {
     try {
         if (!next.layers) return PictureOf({});
-        SharedPicture picture = ComposeFrame(content, libraries, next.recordsMs, size, *next.layers);
-        next.layers.reset();
+        SharedPicture picture = ComposeFrame(shown, libraries, next.recordsMs, size, *next.layers);
+        if (!plan.followsEdits) next.layers.reset(); // frees memory
         return plan.finish ? plan.finish(std::move(picture)) : picture;
     } catch (const std::bad_alloc&) {
         return PictureOf({});

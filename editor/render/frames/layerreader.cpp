@@ -54,7 +54,7 @@ LayerReader::OpenSource& LayerReader::Find(const TimelineItem& item, int64_t sou
             (best == sources.end() || std::abs(open->time - sourceTime) < std::abs(best->time - sourceTime)))
             best = open;
     if (best == sources.end())
-        sources.push_front({identity, ClipPictures::Open(item)});
+        sources.push_front({identity, ClipPictures::Open(item, stop)});
     else
         sources.splice(sources.begin(), sources, best);
     sources.front().time = sourceTime;

@@ -19,7 +19,11 @@ struct Layer
 class LayerReader
 {
 public:
-    explicit LayerReader(SourceFaults& faults) : faults(faults) {}
+    // When the token is stopped, Read returns soon, and what it returns is useless.
+    explicit LayerReader(SourceFaults& faults, std::stop_token stop = {})
+        : faults(faults), stop(std::move(stop))
+    {
+    }
 
     // Starts with the bottom track. The time is in microseconds of the timeline. Without `withCursor`,
     // recordings show their cursor only if the project has a cursor effect.
@@ -46,5 +50,6 @@ private:
     OpenSource& Find(const TimelineItem& item, int64_t sourceTime);
 
     SourceFaults& faults;
+    const std::stop_token stop;
     std::list<OpenSource> sources; // starts with the last one that was used
 };

@@ -10,10 +10,10 @@ void FrameAccess::Picture::Clear()
     time = AV_NOPTS_VALUE;
 }
 
-int FrameAccess::OpenInput(const CString& path)
+int FrameAccess::OpenInput(const CString& path, std::stop_token stop)
 {
     CloseInput();
-    const int result = input.Open(path);
+    const int result = input.Open(path, std::move(stop));
     if (result < 0) return result;
     current.frame = NewFrame();
     next.frame = NewFrame();

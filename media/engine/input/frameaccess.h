@@ -7,7 +7,8 @@
 class FrameAccess
 {
 public:
-    int OpenInput(const CString& path);
+    // When the token is stopped, nothing more is read from the file.
+    int OpenInput(const CString& path, std::stop_token stop = {});
     void CloseInput();
     const MediaInput& Input() const { return input; }
 

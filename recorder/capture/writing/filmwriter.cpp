@@ -251,7 +251,7 @@ CStringArray ListUnfinishedFilms(const CString& folder)
 }
 
 // Two formats start with the same bytes, but only the right one accepts the pictures without conversion.
-CString RecoverFilm(const CString& picturesFile)
+CString RecoverFilm(const CString& picturesFile, const std::stop_token& stop)
 {
     for (const FilmFormat& film : FilmFormats) {
         if (!picturesFile.ends_with(film.partEnding)) continue;
@@ -259,7 +259,8 @@ CString RecoverFilm(const CString& picturesFile)
             WithoutExtension(WithoutExtension(picturesFile)) + InfoOf(film.format).extension;
         if (FileExists(target)) break;
         const CString sound = SoundFileOf(target);
-        if (JoinParts(target, GetFileSizeByName(sound) > 0 ? sound : "", [](double) { return true; }))
+        if (JoinParts(target, GetFileSizeByName(sound) > 0 ? sound : "",
+                      [&](double) { return !stop.stop_requested(); }))
             return target;
     }
     return {};

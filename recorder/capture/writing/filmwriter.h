@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <functional>
+#include <stop_token>
 
 #include "audio/mp3/mp3writer.h"
 #include "framework/progresscallback.h"
@@ -82,6 +83,7 @@ bool RunAndFindDamage(const CStringArray& films, const ProgressCallback& onProgr
                                   const ProgressCallback& onProgress);
 
 // The first lists files with pictures that an interrupted recorder has left in the folder. The second makes a
-// film from one and returns its path, or an empty text. No file is replaced.
+// film from one and returns its path, or an empty text. No file is replaced. If it is stopped, the unfinished
+// film is kept for the next time.
 CStringArray ListUnfinishedFilms(const CString& folder);
-CString RecoverFilm(const CString& picturesFile);
+CString RecoverFilm(const CString& picturesFile, const std::stop_token& stop = {});

@@ -1,6 +1,5 @@
 #include "recorder/tools/files/conversion.h"
 
-#include "common/system/progress.h"
 #include "framework/resources.h"
 #include "recorder/resource.h"
 #include "recorder/settings/wmvnotedialog.h"
@@ -32,6 +31,6 @@ CString ConvertSelected(const ToolCall& call, OutputFormat format)
                                         return ConvertRecording(call.file, file, onProgress, *choices);
                                     });
     if (TellOutcome(isDone, IDS_CONVERTED, IDS_CONVERSION_FAILED)) return target;
-    if (format == OutputFormat::Wmv && !ProgressCancelled) WmvNoteDialog(call.owner).DoModal();
+    if (format == OutputFormat::Wmv && !WasCancelled()) WmvNoteDialog(call.owner).DoModal();
     return {};
 }

@@ -2,7 +2,6 @@
 
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
-#include "common/system/progress.h"
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
@@ -29,7 +28,7 @@ bool SaveSound(const ToolCall& call, const CString& wavFile)
         RunWithProgress(call.owner, LoadText(IDS_PREPARING_SOUND), [&](const ProgressCallback& onProgress) {
             return SaveRecordingSound(call.file, wavFile, onProgress);
         });
-    if (!isDone && !ProgressCancelled) ReportFailure(IDS_SOUND_NOT_PREPARED);
+    if (!isDone && !WasCancelled()) ReportFailure(IDS_SOUND_NOT_PREPARED);
     return isDone;
 }
 

@@ -4,7 +4,6 @@
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
-#include "common/system/progress.h"
 #include "common/system/waiting.h"
 #include "editor/render/export/productions.h"
 #include "framework/file.h"
@@ -13,6 +12,7 @@
 #include "recfile/quiz/quizfile.h"
 #include "recfile/writing/partfile.h"
 #include "tests/editor/render/projectfixture.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/media.h"
 
 namespace {
@@ -30,7 +30,7 @@ ExportResult ResultOverOlderFile(ProjectFixture& fixture, const char* name, cons
     EXPECT_EQ(ReadWholeFile(path), "older") << name;
     EXPECT_EQ(ListFilesInFolder(fixture.output.path).size(), 1u) << name;
     EXPECT_TRUE(IsFolderEmpty(Places().TempFolder())) << name;
-    EXPECT_LT(ProgressPercent, 100) << name;
+    EXPECT_LT(fixture.job.Progress()->percent, 100) << name;
     return result;
 }
 
@@ -48,28 +48,11 @@ public:
     explicit FullDiskForFFmpeg(int64_t bytes)
     {
         room = bytes;
-        char* const base = reinterpret_cast<char*>(
-            GetModuleHandleA(Format("avformat-%d.dll", LIBAVFORMAT_VERSION_MAJOR).c_str()));
-        const auto& headers =
-            *reinterpret_cast<IMAGE_NT_HEADERS*>(base + reinterpret_cast<IMAGE_DOS_HEADER*>(base)->e_lfanew);
-        const IMAGE_DATA_DIRECTORY table = headers.OptionalHeader.DataDirectory[IMAGE_DIRECTORY_ENTRY_IAT];
-        const std::span imports(reinterpret_cast<Write*>(base + table.VirtualAddress),
-                                table.Size / sizeof(Write));
-        DWORD before;
-        VirtualProtect(imports.data(), table.Size, PAGE_READWRITE, &before);
-        for (Write& entry : imports)
-            if (entry == &_write) {
-                entries.push_back(&entry);
-                entry = FailingWrite;
-            }
+        ReplaceImports(library.c_str(), &_write, &FailingWrite);
     }
-    ~FullDiskForFFmpeg()
-    {
-        for (Write* entry : entries) *entry = &_write;
-    }
+    ~FullDiskForFFmpeg() { ReplaceImports(library.c_str(), &FailingWrite, &_write); }
 
 private:
-    using Write = decltype(&_write);
     static int FailingWrite(int file, const void* data, unsigned count)
     {
         if (_telli64(file) + count <= room) return _write(file, data, count);
@@ -78,7 +61,7 @@ private:
     }
 
     static inline int64_t room = 0;
-    std::vector<Write*> entries;
+    const CString library = Format("avformat-%d.dll", LIBAVFORMAT_VERSION_MAJOR);
 };
 
 } // namespace
@@ -127,7 +110,7 @@ TEST(RenderExport, TheFileHasTheChosenSettings)
         EXPECT_EQ(described("a", "sample_rate", "channels"), audio) << name;
     }
     EXPECT_EQ(ProbeNumber(fixture.OutputPath("a.avi"), "a", "stream=bit_rate"), 64000);
-    EXPECT_EQ(ProgressPercent, 100);
+    EXPECT_EQ(fixture.job.Progress()->percent, 100);
 }
 
 TEST(RenderExport, AnotherAspectRatioGetsOptionalBars)
@@ -421,14 +404,14 @@ TEST(RenderExport, StopPauseAndEditsAtAnyMoment)
                 if (cancels) WaitWithMessages([&] { return done > 0; }, INFINITE);
                 fixture.job.Pause();
                 if (cancels) {
-                    ProgressCancelled = 1;
+                    fixture.job.Progress()->isCancelled = true;
                 } else {
-                    fixture.job.Finish();
+                    fixture.job.Stop();
                 }
                 return true;
             });
             EXPECT_EQ(result.outcome, ExportResult::Stopped) << name;
-            EXPECT_EQ(ends, cancels);
+            EXPECT_EQ(ends, 1);
         }
     ASSERT_TRUE(shown);
     EXPECT_EQ(shown->Width(), 320);
@@ -441,4 +424,39 @@ TEST(RenderExport, StopPauseAndEditsAtAnyMoment)
     fixture.job.Resume();
     EXPECT_EQ(fixture.job.Wait().outcome, ExportResult::Done);
     EXPECT_EQ(FrameNumbers(fixture.OutputPath("whole.mp4")), Numbers({{0, 25}}));
+}
+
+TEST(RenderExport, AStoppedJobReportsTheTruthAndNobodyWaitsForIt)
+{
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1}), 0, 1000);
+    std::atomic<bool> isHeld = true;
+    const auto hold = [&](const Production&) {
+        while (isHeld) Sleep(1);
+    };
+    ASSERT_TRUE(fixture.job.RunWork(hold));
+    fixture.job.Stop();
+    EXPECT_TRUE(fixture.job.IsRunning());
+    {
+        ExportJob abandoned(fixture.project, ProjectFixture::Libraries());
+        abandoned.onEnd = [](const ExportResult&) { ADD_FAILURE(); };
+        ASSERT_TRUE(abandoned.RunWork(hold));
+    }
+    isHeld = false;
+    EXPECT_EQ(fixture.job.Wait().outcome, ExportResult::Done) << "it was complete before it could stop";
+
+    // Between the last frame and the final name, a stop still keeps the older file.
+    const CString path = fixture.OutputPath("film.mp4");
+    EXPECT_TRUE(ReplaceWholeFile(path, "older"));
+    fixture.job.RunWork([&](const Production& production) {
+        int ends = 0;
+        Production late = production;
+        late.onProgress = [&](double done, const Picture* frame) {
+            if (done == 1 && !frame && ++ends == 2) fixture.job.Progress()->isCancelled = true;
+            return production.onProgress(done, frame);
+        };
+        late.RenderFilm({.outputPath = path});
+    });
+    EXPECT_EQ(fixture.job.Wait().outcome, ExportResult::Stopped);
+    EXPECT_EQ(ReadWholeFile(path), "older");
 }

@@ -125,7 +125,7 @@ TEST_F(HiddenContent, NoEffectMovesItOutOfABlur)
             EXPECT_FALSE(StillShowsSecret(middleOf(i))) << "still, effect " << moving[i];
 
         SourceFaults faults;
-        FramePipeline playback(project.Content(), Libraries(),
+        FramePipeline playback(std::make_shared<const ProjectContent>(project.Content()), Libraries(),
                                {FrameClock::OfRate(frameRate), 0, {width, height}}, faults);
         while (!playback.IsAtEnd())
             if (const auto frame = playback.Take(std::chrono::seconds(5))) {

@@ -124,7 +124,9 @@ TEST_F(Webcam, ReportsWhyNothingWasRecorded)
     second.webcamDevice = 1;
     nowhere.outputPath = app.folder.path + "\\missing\\film.mp4";
     EXPECT_EQ("No webcam was found.", fault(second));
-    EXPECT_THAT(fault(nowhere), StartsWith("Failed to write file."));
+    const CString cause = fault(nowhere);
+    EXPECT_THAT(cause, StartsWith("Failed to write file."));
+    EXPECT_EQ(cause, recorder.Faults()) << "several windows show it";
     camera.SetFault(PatternCamera::Busy);
     EXPECT_THAT(fault(params), HasSubstr("Another program may be using it."));
 }
@@ -146,6 +148,21 @@ TEST_F(Webcam, AHungDriverDoesntBlock)
     camera.SetFault(PatternCamera::Stuck);
     recorder.Stop();
     EXPECT_GE(Length("v"), 0.5);
+}
+
+TEST_F(Webcam, AnotherOneIsChosenWhileTheFirstDoesntRespond)
+{
+    const DWORD before = std::exchange(WebcamCapture::longestClose, INFINITE);
+    WebcamCapture capture;
+    const auto isRunning = [&] { return capture.GetState() == WebcamCapture::Running; };
+    capture.Start(0, {});
+    ASSERT_TRUE(WaitUntil(isRunning));
+    camera.SetFault(PatternCamera::Stuck);
+    for (int choice = 0; choice < 3; ++choice) capture.Start(0, {});
+    EXPECT_EQ(WebcamCapture::Opening, capture.GetState());
+    camera.SetFault(nullptr);
+    EXPECT_TRUE(WaitUntil(isRunning));
+    WebcamCapture::longestClose = before;
 }
 
 TEST(WebcamFile, IsReportedToTheUserIfItDoesntReachTheEditor)

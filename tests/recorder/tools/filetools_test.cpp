@@ -1,5 +1,4 @@
 #include "common/files/paths.h"
-#include "common/system/progress.h"
 #include "framework/file.h"
 #include "framework/resources.h"
 #include "playback/resource.h"
@@ -131,10 +130,13 @@ TEST_F(FileTools, AFullDiskOrCancelDoesntChangeTheOnlyCopy)
 
     EXPECT_FALSE(SetRecordingHeadText(path, "", "us", [](double done) { return done < 0.5; }));
     for (const bool isCancelled : {false, true})
-        EXPECT_FALSE(WriteSafely(nullptr, "", path, [&](const CString& file, const ProgressCallback&) {
-            ProgressCancelled = isCancelled;
-            return ReplaceWholeFile(file, "half") && ReplaceWholeFile(file + ".other", "rest") && isCancelled;
-        }));
+        EXPECT_FALSE(WriteBeside(
+            path,
+            [&](const CString& file, const ProgressCallback&) {
+                return ReplaceWholeFile(file, "half") && ReplaceWholeFile(file + ".other", "rest") &&
+                       isCancelled;
+            },
+            [&](double) { return !isCancelled; }));
     EXPECT_TRUE(before == ReadWholeFile(path));
     EXPECT_EQ("take.wqz", NamesIn(files.path));
     EXPECT_FALSE(FileExists(In("Vestrel.unfinished")));
