@@ -64,6 +64,7 @@ bool PlayerDialog::OnInitDialog()
     add(fullScreenButton, ID_FULL_SCREEN, IDB_FULL_SCREEN, "Full screen");
     slider.CreateThumb(IDB_SLIDER_THUMB, 6, 12);
     slider.SetRange(0, SliderSteps);
+    slider.jumpsToClick = true;
 
     playback.enlarges = false; // enlarging wouldn't make the text sharper
     playback.Create(*this);

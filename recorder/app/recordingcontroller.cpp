@@ -3,6 +3,7 @@
 #include "common/drawing/capture.h"
 #include "common/files/drives.h"
 #include "common/files/paths.h"
+#include "common/system/bringtotop.h"
 #include "common/system/privacy.h"
 #include "common/system/progress.h"
 #include "common/system/waiting.h"
@@ -28,14 +29,6 @@ constexpr DWORD GlanceAtArea = 700, TimeToRepaint = 150, TimeAtLogOff = 3000, Ti
 void PauseWithMessages(DWORD milliseconds)
 {
     WaitWithMessages([] { return false; }, milliseconds);
-}
-
-// In the background, a program can only raise another program's window by making it topmost for a moment.
-void BringToTop(HWND window)
-{
-    const bool staysTopmost = GetWindowLongW(window, GWL_EXSTYLE) & WS_EX_TOPMOST;
-    for (const HWND place : {HWND_TOPMOST, staysTopmost ? HWND_TOP : HWND_NOTOPMOST})
-        SetWindowPos(window, place, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
 }
 
 } // namespace

@@ -22,6 +22,9 @@ public:
     // Moves the thumb and notifies the parent.
     void SetPosNotify(int position);
 
+    // Moves the thumb to the place that is clicked, and not only a page towards it.
+    bool jumpsToClick = false;
+
     // These pictures replace the colours. They belong to the owner.
     Gdiplus::Image *trackImage = nullptr, *fillImage = nullptr;
 
@@ -44,6 +47,7 @@ private:
     LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
     LRESULT OnEnable(WPARAM, LPARAM);
     LRESULT OnScrolled(WPARAM wParam, LPARAM);
+    void OnPress(UINT keys, CPoint point);
     LRESULT OnMouseWheel(WPARAM, LPARAM) { return TRUE; }
     LRESULT OnSetCursor(WPARAM, LPARAM);
 

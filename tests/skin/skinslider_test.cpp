@@ -138,6 +138,23 @@ TEST(SkinSlider, FollowsClicksBesideTheThumbAndKeys)
     EXPECT_NEAR(owner.Thumb().x, 90, 4);
 }
 
+TEST(SkinSlider, CanJumpToTheClickedPlaceAndBeDraggedFromThere)
+{
+    SliderOwner owner;
+    owner.slider.jumpsToClick = true;
+    for (const int x : {200, 30, 110}) {
+        Click(owner.slider, {x, int(owner.Thumb().y)});
+        PumpMessages();
+        EXPECT_NEAR(owner.Thumb().x, x, 2);
+        EXPECT_NEAR(owner.told.back(), (x - 10) / 2, 3);
+    }
+    MoveMouse(owner.slider, {50, int(owner.Thumb().y)});
+    PressMouse();
+    MoveMouse(owner.slider, {170, int(owner.Thumb().y)});
+    ReleaseMouse();
+    EXPECT_NEAR(owner.told.back(), 80, 3);
+}
+
 TEST(SkinSlider, TurnsGreyWhenItIsDisabled)
 {
     SliderOwner owner;
