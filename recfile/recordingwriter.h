@@ -41,7 +41,8 @@ public:
 
     // These functions wait while eight frames are being packed. After a failure, lastError has the reason and
     // no more frames are accepted, but Close still completes the file. This one draws the picture on black in
-    // the size of the recording. Returns 1, 0 after a failure, and -1 for null.
+    // the size of the recording, with bars if it has another shape. Returns 1, 0 after a failure, and -1 for
+    // null.
     int AddFrame(Gdiplus::Bitmap* picture);
     // Takes rows with 4 bytes per pixel in the size of the recording, starting with the top row.
     bool AddFrame(const void* pixels, int stride, const CursorState& cursor = {}, int key = -1);

@@ -46,6 +46,13 @@ uint32_t ParseCodecTag(const CString& text)
     return tag;
 }
 
+uint32_t WellKnownTag(uint32_t tag, const AVOutputFormat& format, AVCodecID codec)
+{
+    const bool isOwn = !tag || tag == MKTAG('F', 'M', 'P', '4');
+    const bool isAvi = std::string_view(format.name) == "avi";
+    return isOwn && isAvi && codec == AV_CODEC_ID_MPEG4 ? MKTAG('X', 'V', 'I', 'D') : tag;
+}
+
 AVColorSpace UsualMatrix(int width, int height)
 {
     return width >= 1280 || height > 576 ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;

@@ -16,5 +16,8 @@ void CopySideData(const AVStream& from, AVStream& to, AVPacketSideDataType type)
 // Reads a number or four characters.
 uint32_t ParseCodecTag(const CString& text);
 
+// Returns the tag, which may be 0, or one that more players know if it is the libraries' own.
+uint32_t WellKnownTag(uint32_t tag, const AVOutputFormat& format, AVCodecID codec);
+
 // Returns the colour matrix that players assume if a film doesn't name one.
 AVColorSpace UsualMatrix(int width, int height);

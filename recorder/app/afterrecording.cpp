@@ -18,6 +18,8 @@
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/resource.h"
 #include "recorder/tools/convertrecording.h"
+#include "recorder/tools/filefacts.h"
+#include "recorder/tools/losses.h"
 
 namespace {
 
@@ -65,7 +67,10 @@ CStringArray DescribeProblems(const RecordingResult& result, const CStringArray&
     // In a very short recording, a few missed frames don't mean that the computer is too slow.
     if (const int percent = 100 * result.missedFrames / std::max(result.frames, 1);
         percent > NoticeablePercent && result.missedFrames > 30)
-        notes.push_back(Format(LoadText(IDS_COMPUTER_TOO_SLOW).c_str(), percent));
+        notes.push_back(Format(
+            LoadText(HasFormat(files.front(), OutputFormat::Mp4) ? IDS_MP4_TOO_SLOW : IDS_COMPUTER_TOO_SLOW)
+                .c_str(),
+            percent));
     if (files.size() > 1)
         notes.push_back(LoadTextWith(IDS_RECORDING_SPLIT, "\n" + Lines(std::span(files).subspan(1))));
     return notes;
@@ -100,11 +105,13 @@ CString CompleteRecording(HWND owner, const RecordingResult& result, OutputForma
         return {};
     }
     CStringArray files = result.files, unmade;
+    const bool losesSound = format == OutputFormat::Swf && !ReadFileFacts(files.front()).audio.empty();
     const int failure = format == OutputFormat::Exe ? IDS_EXE_FAILED : IDS_SWF_FAILED;
     for (CString& file : files)
         if (!ReplaceByFormat(owner, file, format))
             unmade.push_back(LoadTextWith(failure, file) + TakeWriteFault());
     CStringArray notes = DescribeProblems(result, files);
+    if (losesSound) notes.push_back(LoadText(IDS_SWF_HAS_NO_SOUND));
     notes.insert(notes.end(), unmade.begin(), unmade.end());
     if (!notes.empty()) AfxMessageBox(Lines(notes));
     return !IsUnfinished(files.front()) && FileExists(files.front()) ? files.front() : "";
@@ -139,8 +146,13 @@ CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answe
     }
     const bool namesOtherFile = !target.empty() && !IsSameFile(target, recording);
     if (!(is(0) || is(1) || is(Convert)) || !namesOtherFile || !MayBeWritten(target)) return recording;
-    if (is(Convert) ? ConvertWithProgress(owner, recording, target) : MoveRecording(owner, recording, target))
+    if (is(Convert) && ConvertWithProgress(owner, recording, target)) {
+        const CString losses = (ConvertedDamagedSource ? "\n" + LoadText(IDS_SOURCE_WAS_DAMAGED) : "") +
+                               LossesOfConversion(recording, target);
+        if (!losses.empty()) AfxMessageBox(losses.substr(1));
         return target;
+    }
+    if (!is(Convert) && MoveRecording(owner, recording, target)) return target;
     if (!ProgressCancelled)
         AfxMessageBox(
             (is(Convert) ? LoadText(IDS_CONVERSION_FAILED) : LoadTextWith(IDS_NOT_MOVED, recording)) +

@@ -118,9 +118,11 @@ void RecorderApp::LoadLook()
     SetRecorderColors(look);
 }
 
+// The user may have clicked on the recorded window, which would cover the message. Nothing goes on until it
+// is answered.
 int RecorderApp::DoMessageBox(const CString& text, UINT type)
 {
-    return ShowSkinMessage(text, type);
+    return ShowSkinMessage(text, type | MB_TOPMOST);
 }
 
 void RecorderApp::ShowHelp()

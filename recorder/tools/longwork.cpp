@@ -104,9 +104,9 @@ void ReportFailure(int text)
     AfxMessageBox(LoadText(text) + TakeWriteFault());
 }
 
-bool TellOutcome(bool isDone, int doneText, int failedText)
+bool TellOutcome(bool isDone, int doneText, int failedText, const CString& losses)
 {
-    if (isDone) AfxMessageBox(ConvertedDamagedSource ? IDS_SOURCE_WAS_DAMAGED : doneText);
+    if (isDone) AfxMessageBox(LoadText(ConvertedDamagedSource ? IDS_SOURCE_WAS_DAMAGED : doneText) + losses);
     if (!isDone && !ProgressCancelled) ReportFailure(failedText);
     return isDone;
 }

@@ -35,6 +35,6 @@ void DeleteUnfinishedWork(const CString& folder);
 
 // Shows the text and, if a file couldn't be written, the cause.
 void ReportFailure(int text);
-// Shows one of the two texts, or none after Cancel. If the source was damaged, the text says so. Returns
-// `isDone`.
-bool TellOutcome(bool isDone, int doneText, int failedText);
+// Shows one of the two texts, or none after Cancel. If the source was damaged, the text says so. After
+// success, the losses follow the text. Returns `isDone`.
+bool TellOutcome(bool isDone, int doneText, int failedText, const CString& losses = {});

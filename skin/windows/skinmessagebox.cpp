@@ -57,6 +57,7 @@ bool SkinMessageBox::OnInitDialog()
     FitWindow();
     PlaceButtons();
     SetFocus(okButton);
+    if (staysOnTop) SetWindowPos(*this, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     return false;
 }
 
@@ -174,6 +175,7 @@ int ShowSkinMessage(const CString& text, UINT type)
     for (CString& line : box.lines)
         if (line.ends_with('\r')) line.pop_back();
     box.keepWidth = true;
+    box.staysOnTop = type & MB_TOPMOST;
     type &= MB_TYPEMASK;
     box.showCancel = type == MB_OKCANCEL || type == MB_YESNO;
     if (type != MB_YESNO) return box.DoModal();

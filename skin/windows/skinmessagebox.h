@@ -20,6 +20,7 @@ public:
     std::vector<int> lineKinds; // wrapped text by default
     CString okText, cancelText;
     bool showCancel = false, showNoTips = false;
+    bool staysOnTop = false;
     bool noTips = false; // whether "No tips" was checked when the user pressed the first button
 
     // Sizes in pixels at 100% scaling.
@@ -48,6 +49,7 @@ private:
 };
 
 // Shows a text over the active window, with one paragraph for each line. MB_OKCANCEL and MB_YESNO show two
-// buttons, all other types only "Ok". Icons are not shown. Returns the same as Windows' MessageBox.
+// buttons, all other types only "Ok". With MB_TOPMOST, no other program can cover it. Icons are not shown.
+// Returns the same as Windows' MessageBox.
 // DoMessageBox of both programs calls it.
 int ShowSkinMessage(const CString& text, UINT type);

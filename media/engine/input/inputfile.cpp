@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "media/engine/input/asfpackets.h"
+#include "media/engine/input/keyframeflags.h"
 #include "media/engine/input/selfcontained.h"
 #include "media/engine/input/soundtimes.h"
 #include "media/engine/log.h"
@@ -143,6 +144,7 @@ void InputFile::Step()
         return End();
     }
     const size_t stream = packet->stream_index;
+    CorrectKeyFrameFlag(*packet, context->streams[stream]->codecpar->codec_id);
     // An AVI file that is cut off states only the remaining duration, but its last packet shows the real one.
     if (std::string_view(context->iformat->name) == "avi" && stream < streams.size() &&
         streams[stream]->IsUsed())

@@ -30,6 +30,12 @@ void CopiedStream::Open()
                           av_codec_get_id(format.codec_tag, parameters.codec_tag) == parameters.codec_id ||
                           !av_codec_get_tag(format.codec_tag, parameters.codec_id);
     if (wantedTag || !keepsTag) parameters.codec_tag = wantedTag;
+    parameters.codec_tag = WellKnownTag(parameters.codec_tag, format, parameters.codec_id);
+    // The number of samples in a frame is no size in bytes. Players that take it for one lose their place.
+    const bool isFrameLength =
+        parameters.block_align == 1 || parameters.block_align == 576 || parameters.block_align == 1152;
+    if ((parameters.codec_id == AV_CODEC_ID_MP3 && isFrameLength) || parameters.codec_id == AV_CODEC_ID_AC3)
+        parameters.block_align = 0;
 
     result = avformat_transfer_internal_stream_timing_info(
         &format, stream, &from, static_cast<AVTimebaseSource>(file.settings.copyTb));

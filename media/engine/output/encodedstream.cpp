@@ -13,7 +13,7 @@ EncodedStream::EncodedStream(OutputFile& file, AVStream* stream, const AVCodec* 
 {
     if (!encoder) throw std::bad_alloc();
     AVFormatContext* context = file.context.get();
-    encoder->codec_tag = stream->codecpar->codec_tag;
+    encoder->codec_tag = WellKnownTag(stream->codecpar->codec_tag, *file.context->oformat, codec->id);
     codecOptions = FilterCodecOptions(options.codecOptions, context, stream, codec->id, codec);
     if (const CString preset = ValueFor(options.presets, context, stream); !preset.empty())
         ReadStreamPreset(preset, codec->name, Name(), codecOptions);

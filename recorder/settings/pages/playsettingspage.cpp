@@ -23,8 +23,8 @@ constexpr int OptionTexts[] = {IDS_PLAY_LOOP,
                                IDS_PLAY_SHOW_CONTROLS};
 }
 
-PlaySettingsPage::PlaySettingsPage(RecorderSettings& settings, HWND parent)
-    : SettingsPageBase(IDD_PLAY_PAGE, settings, parent)
+PlaySettingsPage::PlaySettingsPage(RecorderSettings& settings, HWND parent, PlayerWindowSettings* recording)
+    : SettingsPageBase(IDD_PLAY_PAGE, settings, parent), recording(recording)
 {
     noCaption = false;
     title = "Playing settings";
@@ -45,7 +45,7 @@ PlaySettingsPage::PlaySettingsPage(RecorderSettings& settings, HWND parent)
 void PlaySettingsPage::LoadSettings()
 {
     for (size_t i = 0; i < options.size(); ++i) SetItemText(IDC_PLAYER_OPTIONS + i, LoadText(OptionTexts[i]));
-    player = ReadPlayerWindowSettings(settings.iniPath);
+    player = recording ? *recording : ReadPlayerWindowSettings(settings.iniPath);
     ShowWindowSettings();
 }
 
@@ -70,6 +70,10 @@ bool PlaySettingsPage::SaveSettings()
     player.backgroundColor = background.GetColor();
     if (!hasImage) player.imageFile.clear();
     std::ranges::copy(options, player.playControls.begin());
+    if (recording) {
+        *recording = player;
+        return true;
+    }
     SettingsSection section{"QDEPlaySettings",
                             {{"zuidahua", Option{&player.mode, PlayerWindowSettings::Maximized}},
                              {"putong", Option{&player.mode, PlayerWindowSettings::Normal}},

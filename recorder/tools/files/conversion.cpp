@@ -6,6 +6,7 @@
 #include "recorder/settings/wmvnotedialog.h"
 #include "recorder/tools/convertrecording.h"
 #include "recorder/tools/filefacts.h"
+#include "recorder/tools/losses.h"
 #include "recorder/tools/longwork.h"
 #include "recorder/settings/recordersettings.h"
 #include "recorder/tools/wmv/wmvconvertsettingsdialog.h"
@@ -31,7 +32,8 @@ CString ConvertSelected(const ToolCall& call, OutputFormat format)
                                     [&](const CString& file, const ProgressCallback& onProgress) {
                                         return ConvertRecording(call.file, file, onProgress, *choices);
                                     });
-    if (TellOutcome(isDone, IDS_CONVERTED, IDS_CONVERSION_FAILED)) return target;
+    if (TellOutcome(isDone, IDS_CONVERTED, IDS_CONVERSION_FAILED, LossesOfConversion(call.file, target)))
+        return target;
     if (format == OutputFormat::Wmv && !ProgressCancelled) WmvNoteDialog(call.owner).DoModal();
     return {};
 }

@@ -43,7 +43,7 @@ FilmChoices WmvConvertSettings::ChoicesFor(CSize recorded) const
     if (sizeMode == FixedSize)
         size = fullyZoom ? CSize(width, height) : FitInto(size, {0, 0, width, height}).Size();
     const auto even = [](int side) { return std::max(side & ~1, SmallestSide); };
-    return {{even(size.cx), even(size.cy)}, extendFrame ? extendTimes : 1, !qualityFirst};
+    return {{even(size.cx), even(size.cy)}, fullyZoom, extendFrame ? extendTimes : 1, !qualityFirst};
 }
 
 WmvConvertSettingsDialog::WmvConvertSettingsDialog(const CString& iniPath, HWND parent)

@@ -117,6 +117,27 @@ TEST_F(FileTools, AProtectedRecordingOpensAndChangesWithItsPasswordOnly)
     EXPECT_EQ(Counting(0, 49), RecordedNumbers(path, "Secret"));
 }
 
+TEST_F(FileTools, PlaybackSettingsBelongToOneRecordingOrToAllNewOnes)
+{
+    const CString other = In("other.wqz");
+    ASSERT_TRUE((TestRecording{.seconds = 1, .player = {{"chuangkoubiaoti", "Other"}}}.Write(other)));
+    const auto titleAfter = [&](int command, const CString& file, const CString& newTitle) {
+        CString shown;
+        Use(command, file, [&] {
+            const UsedDialog dialog(IDC_PLAYER_TITLE);
+            shown = dialog.Text(IDC_PLAYER_TITLE);
+            dialog.Type(IDC_PLAYER_TITLE, newTitle);
+            dialog.Press(IDOK);
+        });
+        return shown;
+    };
+    EXPECT_EQ("", titleAfter(ID_PLAYBACK_SETTINGS, path, "Tour"));
+    EXPECT_EQ("Other", titleAfter(ID_PLAYBACK_SETTINGS, other, "Next"));
+    EXPECT_EQ("", titleAfter(ID_NEW_PLAYBACK_SETTINGS, "", "All"));
+    EXPECT_EQ("Tour", titleAfter(ID_PLAYBACK_SETTINGS, path, "Tour"));
+    EXPECT_EQ("All", titleAfter(ID_NEW_PLAYBACK_SETTINGS, "", "All"));
+}
+
 TEST_F(FileTools, AFullDiskOrCancelDoesntChangeTheOnlyCopy)
 {
     const auto before = ReadWholeFile(path);
