@@ -82,15 +82,6 @@ std::unique_ptr<ExportWriter> OpenWriter(ExportSettings settings, const ProjectC
     return HasExtension(path, ".swf") ? OpenSwfWriter(settings) : OpenMediaWriter(settings, content);
 }
 
-// Returns the place of the film in the writer's frames. Ignores bars that are only one or two pixels wide.
-CRect FittedPlace(const Sequence& sequence, const ExportWriter& writer)
-{
-    const CSize own = FrameSizeOf(sequence);
-    const CRect whole({}, writer.size),
-        fitted = FitInto({int(own.cx * 16 / writer.pixelShape), own.cy * 16}, whole);
-    return whole.Width() - fitted.Width() <= 4 && whole.Height() - fitted.Height() <= 4 ? whole : fitted;
-}
-
 SharedPicture WithBars(const Picture& frame, const CRect& place, CSize size)
 {
     PixelImage framed = PixelImage::Filled(size.cx, size.cy, opaqueBlack);
@@ -152,7 +143,9 @@ void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& o
     SourceFaults faults;
     CheckSources(*items.content, *writer, faults);
     WriteFilm(*this, *writer,
-              settings.keepShape ? FittedPlace(items.content->sequence, *writer) : CRect({}, writer->size),
+              settings.keepShape
+                  ? PlaceInFrame(FrameSizeOf(items.content->sequence), writer->size, writer->pixelShape)
+                  : CRect({}, writer->size),
               faults);
     writer->Finish();
 }

@@ -11,6 +11,7 @@
 #include "media/engine/conversionengine.h"
 #include "media/engine/ffmpeg.h"
 #include "recfile/quiz/quizfile.h"
+#include "recfile/recordingreader.h"
 #include "recfile/writing/partfile.h"
 #include "tests/editor/render/projectfixture.h"
 #include "tests/support/media.h"
@@ -169,6 +170,25 @@ TEST(RenderExport, RecordingsRenderedOrJoined)
 
     fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1}), 0, 1000);
     ExpectFailure(fixture.Result(fixture.job.JoinRecordings(fixture.OutputPath("no.wqn"))), "Create fully");
+}
+
+TEST(RenderExport, JoinedRecordingsOfAnotherShapeGetBars)
+{
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("narrow.wqz", TestRecording{}), 0, 1000);
+    fixture.Append(fixture.Source("wide.wqz", TestRecording{.width = 640, .height = 360, .firstNumber = 1}),
+                   0, 1000);
+    const CString path = fixture.OutputPath("film.wqn");
+    ASSERT_EQ(fixture.Result(fixture.job.JoinRecordings(path)).outcome, ExportResult::Done);
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(path) && reader.Seek(25, true));
+    const ImagePtr frame = reader.RenderFrame();
+    // The first column of the clip's picture 1 is white in its upper half.
+    for (const auto& [y, brightness] : {std::pair{25, 0}, {40, 255}, {110, 255}, {130, 0}, {200, 0}}) {
+        Gdiplus::Color color;
+        frame->GetPixel(8, y, &color);
+        EXPECT_NEAR(color.GetG(), brightness, 20) << y;
+    }
 }
 
 TEST(RenderExport, FlashSoundAloneAndOneFrame)

@@ -72,9 +72,17 @@ TEST(RenderSound, SpeedChangesTheTempoAndKeepsPitchAndPlace)
 
     fixture.project.Revert();
     fixture.Append({fixture.Source("film.mp4", TestClip{}).back()}, 0, 4000);
+    const std::pair<int, std::vector<double>> speeds[] = {{50, {1000, 3000}},
+                                                          {80, {625, 1875, 3125}},
+                                                          {125, {400, 1200, 2000, 2800}},
+                                                          {200, {250, 750, 1250, 1750}}};
+    for (const auto& [speed, clicks] : speeds) {
+        SCOPED_TRACE(speed);
+        fixture.EditItem(ProjectFixture::Sound, 0, [=](auto& item) { item.audioLevels.speed = speed; });
+        ExpectClicks(ClickTimes(MixOf(fixture), 48000, 1), clicks, 15);
+    }
     fixture.EditItem(ProjectFixture::Sound, 0, [](auto& item) { item.audioLevels.speed = 50; });
-    ExpectClicks(ClickTimes(MixOf(fixture), 48000, 1), {1000, 3000}, 60);
-    ExpectClicks(ClickTimes(MixOf(fixture, 2000), 48000, 1), {1000}, 60);
+    ExpectClicks(ClickTimes(MixOf(fixture, 2000), 48000, 1), {1000}, 15);
 }
 
 TEST(RenderSound, ASplitIsNotHeard)
