@@ -50,7 +50,7 @@ struct RecordingHeader
     int32_t totalBytes = 0; // 0 during the recording
     int32_t quizBytes = 0;
     uint8_t unused4[232] = {};
-    // A password encrypts everything above.
+    // A password encrypts everything above, or everything but this mark (see EncryptedBody).
     uint32_t formatMark = 0x31465256;
     // During the recording: the path of the sound, and the position of the latest cursor or key picture.
     char soundPart[260] = {};

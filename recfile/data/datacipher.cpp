@@ -3,6 +3,7 @@
 #include <windows.h>
 #include <bcrypt.h>
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
 
@@ -25,10 +26,13 @@ void CloseAlgorithm(BCRYPT_ALG_HANDLE algorithm)
     BCryptCloseAlgorithmProvider(algorithm, 0);
 }
 
-std::optional<CString> RunCipher(decltype(BCryptEncrypt) run, std::string_view keyText, std::string_view data)
+constexpr size_t BlockBytes = 16;
+
+std::optional<CString> RunCipher(decltype(BCryptEncrypt) run, std::string_view keyText, std::string_view data,
+                                 std::string_view before = {})
 {
     CString bytes(data);
-    bytes.resize((bytes.size() + 15) / 16 * 16);
+    bytes.resize((bytes.size() + BlockBytes - 1) / BlockBytes * BlockBytes);
     if (bytes.empty()) return bytes;
 
     BCRYPT_ALG_HANDLE opened = nullptr;
@@ -37,8 +41,9 @@ std::optional<CString> RunCipher(decltype(BCryptEncrypt) run, std::string_view k
     wchar_t mode[] = BCRYPT_CHAIN_MODE_CBC;
     if (BCryptSetProperty(algorithm, BCRYPT_CHAINING_MODE, PUCHAR(mode), sizeof mode, 0) < 0) return {};
 
-    UCHAR secret[32] = {}, start[16] = {};
+    UCHAR secret[32] = {}, start[BlockBytes] = {};
     keyText.copy(reinterpret_cast<char*>(secret), sizeof secret);
+    before.copy(reinterpret_cast<char*>(start), sizeof start);
     BCRYPT_KEY_HANDLE made = nullptr;
     if (BCryptGenerateSymmetricKey(algorithm, &made, nullptr, 0, secret, sizeof secret, 0) < 0) return {};
     const Owner<BCRYPT_KEY_HANDLE, BCryptDestroyKey> key(made);
@@ -48,6 +53,26 @@ std::optional<CString> RunCipher(decltype(BCryptEncrypt) run, std::string_view k
     const NTSTATUS status = run(key, PUCHAR(bytes.data()), ULONG(bytes.size()), nullptr, start, sizeof start,
                                 PUCHAR(result.data()), ULONG(result.size()), &done, 0);
     if (status < 0 || done != result.size()) return {};
+    return result;
+}
+
+std::string_view LastBlock(std::string_view bytes)
+{
+    return bytes.substr(bytes.size() - std::min(bytes.size(), BlockBytes));
+}
+
+std::optional<CString> RunOnPart(decltype(BCryptEncrypt) run, std::string_view keyText, std::string_view data,
+                                 std::string_view before)
+{
+    const std::string_view whole = data.substr(0, data.size() / BlockBytes * BlockBytes);
+    std::optional<CString> result = RunCipher(run, keyText, whole, LastBlock(before));
+    if (!result || whole.size() == data.size()) return result;
+    // The incomplete block at the end is combined with the encrypted form of the block before it.
+    const std::string_view encrypted = run == BCryptEncrypt ? *result : whole;
+    const auto mask = RunCipher(BCryptEncrypt, keyText, CString(BlockBytes, '\0'),
+                                LastBlock(encrypted.empty() ? before : encrypted));
+    if (!mask) return {};
+    for (size_t i = whole.size(); i < data.size(); ++i) *result += char(data[i] ^ (*mask)[i - whole.size()]);
     return result;
 }
 
@@ -61,6 +86,18 @@ std::optional<CString> DataCipher::EncipherBuffer(std::string_view keyText, std:
 std::optional<CString> DataCipher::DecipherBuffer(std::string_view keyText, std::string_view data)
 {
     return RunCipher(BCryptDecrypt, keyText, data);
+}
+
+std::optional<CString> DataCipher::EncipherPart(std::string_view keyText, std::string_view data,
+                                                std::string_view before)
+{
+    return RunOnPart(BCryptEncrypt, keyText, data, before);
+}
+
+std::optional<CString> DataCipher::DecipherPart(std::string_view keyText, std::string_view data,
+                                                std::string_view before)
+{
+    return RunOnPart(BCryptDecrypt, keyText, data, before);
 }
 
 std::optional<CString> DataCipher::PackDataFile(std::string_view content)

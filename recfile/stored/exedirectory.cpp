@@ -1,6 +1,6 @@
 #include "recfile/stored/exedirectory.h"
 
-#include "recfile/recordingformat.h"
+#include "recfile/encryptedbody.h"
 
 namespace {
 
@@ -16,7 +16,8 @@ bool IsRecording(const ByteSource& file, const RecordingPlace& place)
 {
     RecordingHead head;
     return place.bytes >= VideoDataPosition && file.Read(place.position, &head, sizeof head) &&
-           head.header.formatMark == RecordingHeader().formatMark;
+           (head.header.formatMark == RecordingHeader().formatMark ||
+            head.header.formatMark == EncryptedBody::Mark);
 }
 
 } // namespace

@@ -127,6 +127,43 @@ TEST_F(RecordingEditing, APasswordAndChangesWorkInsideASelfPlayingFileToo)
     EXPECT_EQ("started\n", Content(In("said.txt")));
 }
 
+TEST_F(RecordingEditing, APasswordCanEncryptEverything)
+{
+    const CString exe = In("film.exe"), stub = GetModuleFolder() + "\\startedprogram.exe",
+                  other = In("other.dat");
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path) && ReplaceWholeFile(other, "neighbour"));
+    ASSERT_TRUE(BuildSelfPlayingExe(exe, {other, path, other}, stub));
+    const CStringArray files = Files();
+    for (const CString& file : {path, exe}) {
+        const CString before = Content(file);
+        const size_t base = LocateRecording(file)->position, bytes = LocateRecording(file)->bytes;
+        ASSERT_TRUE(ProtectRecording(file, "geheim", Protection::Everything));
+        for (const Protection again : {Protection::Header, Protection::Everything})
+            EXPECT_FALSE(ProtectRecording(file, "geheim", again));
+        const CString after = Content(file);
+        ASSERT_EQ(before.size(), after.size());
+        EXPECT_TRUE(before.substr(0, base) == after.substr(0, base) &&
+                    before.substr(base + bytes) == after.substr(base + bytes));
+        size_t same = 0;
+        for (size_t i = base; i < base + bytes; ++i) same += before[i] == after[i];
+        EXPECT_LT(same, bytes / 100);
+        EXPECT_EQ(0, GetRecordingDuration(file));
+
+        EXPECT_EQ(RecordingError::NeedsPassword, CheckRecordingPassword(file));
+        EXPECT_EQ(RecordingError::WrongPassword, CheckRecordingPassword(file, "Geheim"));
+        EXPECT_EQ(Counting(0, 25), RecordedNumbers(file, "geheim"));
+        ASSERT_TRUE(SetRecordingHeadText(file, "geheim", "© us"));
+        EXPECT_EQ(CString::npos, Content(file).find("© us"));
+        EXPECT_EQ(RecordingError::NeedsPassword, CheckRecordingPassword(file));
+        EXPECT_EQ(0, GetRecordingDuration(file)) << "everything is still encrypted";
+        RecordingReader reader;
+        ASSERT_TRUE(reader.Open(file, "geheim"));
+        EXPECT_EQ("© us", FieldText(reader.header.headText));
+        EXPECT_EQ(Counting(0, 25), RecordedNumbers(file, "geheim"));
+    }
+    EXPECT_EQ(files, Files());
+}
+
 TEST_F(RecordingEditing, QuizzesAreReadFromTheirFileTheBlockAndTheTrailer)
 {
     const CString sqz = In("a.sqz");
