@@ -117,6 +117,7 @@ int ConversionEngine::StartPushMode(const CStringArray& arguments)
     return Run([&] {
         auto job = std::make_unique<ConversionJob>(arguments, AVIOInterruptCB{});
         job->settings.isPushed = true;
+        job->settings.debugTs = false;
         job->Open();
         waitingSound.assign(job->outputs.front()->streams.size(), {});
         pushJob = std::move(job);

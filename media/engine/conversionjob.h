@@ -37,6 +37,7 @@ public:
 private:
     void OpenInput(FileGroup& group);
     void OpenOutput(FileGroup& group);
+    void KeepDurationOf(OutputFile& output) const;
     OutputStream* NextOutput();
     void EndWaiting();
     void CloseFullFiles();

@@ -37,6 +37,11 @@ CString InputStream::Name() const
     return Format("#%d:%d", file.index, stream->index);
 }
 
+int64_t InputStream::NextPts() const
+{
+    return nextPts == AV_NOPTS_VALUE ? nextPts : av_rescale_q(nextPts, stream->time_base, AV_TIME_BASE_Q);
+}
+
 bool InputStream::CountsSamples() const
 {
     return decoder && Type() == AVMEDIA_TYPE_AUDIO && HasGaplessSound(*file.context);

@@ -125,9 +125,9 @@ void EncodedStream::SendToEncoder(const AVFrame* next)
     if (result < 0 && result != AVERROR_EOF)
         Fail(result, "%s encoding failed: %s", kind, ErrorText(result).c_str());
     while ((result = avcodec_receive_packet(encoder.get(), packet.get())) >= 0) {
-        if (file.settings.debugTs)
-            Log(AV_LOG_INFO, "encoder -> type:%s pts:%s dts:%s\n", kind, TimestampText(packet->pts).c_str(),
-                TimestampText(packet->dts).c_str());
+        if (file.settings.debugTs && IsReporting())
+            Log(AV_LOG_INFO, "encoder -> type:%s %s\n", av_get_media_type_string(Type()),
+                PacketTimesText(*packet, encoder->time_base).c_str());
         PacketIsReady(*packet);
         Write(*packet, encoder->time_base);
     }

@@ -148,8 +148,13 @@ EncodedStream::FilterSteps VideoStream::FiltersBefore() const
     if (encoder->width && encoder->height)
         steps.push_back(
             {"scale", Format("%d:%d:%s", encoder->width, encoder->height, scalerOptions.c_str())});
-    if (codec->id == AV_CODEC_ID_H264) // needs an even size
-        steps.push_back({"scale", "trunc(iw/2)*2:trunc(ih/2)*2:" + scalerOptions});
+    if (codec->id == AV_CODEC_ID_H264) { // needs an even size
+        const CString size = "trunc(iw/2)*2:trunc(ih/2)*2:";
+        if (keepPixelFormat) // scaling could also convert the format
+            steps.push_back({"crop", size + "0:0"});
+        else
+            steps.push_back({"scale", size + scalerOptions});
+    }
     const auto known = PixelFormatsOf(*codec, codecOptions.Get("strict"));
     const AVPixelFormat wanted = encoder->pix_fmt;
     const bool isSettled = keepPixelFormat || avcodec_is_open(encoder.get());
