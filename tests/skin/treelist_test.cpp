@@ -18,7 +18,7 @@ class TreeOwner : public CWnd
 public:
     TreeOwner()
     {
-        OnMessage(WM_LBUTTONUP, &TreeOwner::OnClick);
+        frame.tree.onMouseButton = [this] { ++clicks; };
         OnMessage(WM_LBUTTONDBLCLK, &TreeOwner::OnDoubleClick);
         OnNotify(373, TVN_SELCHANGEDW, &TreeOwner::OnSelection);
         OnNotify(373, TVN_DELETEITEMW, &TreeOwner::OnDelete);
@@ -31,7 +31,6 @@ public:
     TreeListFrame frame;
 
 private:
-    void OnClick() { ++clicks; }
     void OnDoubleClick() { ++doubleClicks; }
     void OnSelection() { ++selections; }
     LRESULT OnDelete(const NMTREEVIEWW& notification)
