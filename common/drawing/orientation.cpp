@@ -6,7 +6,7 @@ using namespace std::string_view_literals;
 
 namespace {
 
-// Reads a number. Bytes after the end count as 0.
+// Reads a number. Returns 0 if it isn't completely inside the bytes.
 size_t NumberAt(std::string_view bytes, size_t at, size_t size, bool highFirst)
 {
     size_t number = 0;

@@ -10,6 +10,9 @@
 
 #include "framework/text.h"
 
+// Waits for this time.
+void PauseWithMessages(DWORD milliseconds);
+
 // These functions return whether the event happened in time. INFINITE waits without limit.
 //
 // Checks the condition twenty times a second.

@@ -25,11 +25,6 @@ constexpr float MegabytesToBegin = 500;
 constexpr COLORREF FrameColor = RGB(232, 62, 52);
 constexpr DWORD GlanceAtArea = 700, TimeToRepaint = 150, TimeAtLogOff = 3000, TimeForCamera = 15000;
 
-void PauseWithMessages(DWORD milliseconds)
-{
-    WaitWithMessages([] { return false; }, milliseconds);
-}
-
 // In the background, a program can only raise another program's window by making it topmost for a moment.
 void BringToTop(HWND window)
 {

@@ -120,7 +120,7 @@ void RecordingsDialog::MakeWay()
     if (!IsWindowVisible(*this)) return;
     Show(false);
     ReleaseFiles();
-    WaitWithMessages([] { return false; }, TimeToRepaint);
+    PauseWithMessages(TimeToRepaint);
 }
 
 LRESULT RecordingsDialog::OnItemChanged(const NMLISTVIEW& change)

@@ -70,14 +70,15 @@ bool PlaySettingsPage::SaveSettings()
     player.backgroundColor = background.GetColor();
     if (!hasImage) player.imageFile.clear();
     std::ranges::copy(options, player.playControls.begin());
-    SettingsSection section{"QDEPlaySettings",
-                            {{"zuidahua", Option{&player.mode, PlayerWindowSettings::Maximized}},
-                             {"putong", Option{&player.mode, PlayerWindowSettings::Normal}},
-                             {"quanping", Option{&player.mode, PlayerWindowSettings::FullScreen}},
-                             {"quchuchuangkoubiankuang", &player.noBorder},
-                             {"chuangkoubiaoti", &player.title},
-                             {"beijingse", &player.backgroundColor},
-                             {"tupianwenjian", &player.imageFile}}};
+    SettingsSection section{
+        "QDEPlaySettings",
+        {{"zuidahua", Option{&player.mode, PlayerWindowSettings::Maximized}},  // maximised
+         {"putong", Option{&player.mode, PlayerWindowSettings::Normal}},       // normal
+         {"quanping", Option{&player.mode, PlayerWindowSettings::FullScreen}}, // full screen
+         {"quchuchuangkoubiankuang", &player.noBorder},                        // without the window's border
+         {"chuangkoubiaoti", &player.title},                                   // title of the window
+         {"beijingse", &player.backgroundColor},                               // background colour
+         {"tupianwenjian", &player.imageFile}}};                               // picture file
     for (size_t i = 0; i < options.size(); ++i)
         section.entries.push_back({Format("bofangkongzhi%d", int(i) + 1), &options[i]});
     return section.Write(settings.iniPath) && WriteConfigBlock(settings.BlocksPath(), player);
