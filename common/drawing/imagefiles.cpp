@@ -105,7 +105,7 @@ bool SaveBitmapHandleAsType(HBITMAP bitmap, HPALETTE palette, std::string_view p
 
 bool ChooseImageSaveFile(std::string_view source)
 {
-    const ImagePtr image = LoadImageFromFile(source);
+    const ImagePtr image = LoadWholeImage(source);
     return image && ChooseImageSaveFile(*image);
 }
 

@@ -120,6 +120,8 @@ public:
     // Only tests and unused code call these.
 
     const std::vector<HWND>& Views() const { return views; }
+    // Undone changes can't be redone any more.
+    void ClearRedoList() { history.ClearRedoList(); }
 
 private:
     template<class Item>

@@ -8,7 +8,7 @@ void UndoHistory::Reset(const ProjectContent& content)
 
 void UndoHistory::PushUndoState(const ProjectContent& content)
 {
-    states.resize(present + 1);
+    ClearRedoList();
     states.push_back(content);
     if (states.size() > UndoLimit + 1) states.pop_front();
     present = states.size() - 1;

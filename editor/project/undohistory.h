@@ -20,6 +20,7 @@ public:
     bool CanRedo() const { return present + 1 < states.size(); }
     bool Undo();
     bool Redo();
+    void ClearRedoList() { states.resize(present + 1); }
 
 private:
     std::deque<ProjectContent> states = std::deque<ProjectContent>(1);

@@ -47,7 +47,9 @@ Block BlockOf(const TimelineScene& scene, const Element& element)
     }
     case ElementKind::EffectEntry: {
         const EffectEntry& entry = content.sequence.tracks[element.track].effectSet.entries[element.index];
-        return {colors.effect, "E", either(entry.label, entry.effectName)};
+        const bool isKnown = size_t(entry.effectId) < scene.effects.size();
+        return {colors.effect, "E",
+                either(entry.label, isKnown ? scene.effects[entry.effectId].title : entry.effectName)};
     }
     case ElementKind::Caption:
         return {colors.caption, "T", content.captions[element.index].style.text};

@@ -1,5 +1,6 @@
 #include "editor/timeline/timelinewindow.h"
 
+#include "editor/effects/libraries.h"
 #include "editor/timeline/commandtable.h"
 #include "editor/timeline/rulerpainter.h"
 #include "framework/app.h"
@@ -9,9 +10,9 @@
 
 TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries& libraries)
     : CDialog(IDD_TIMELINE), project(project), commands(project, libraries),
-      rows([this] { Post([this] { Invalidate(); }); }), drops(*this, [this](MediaDrop drop) {
-          commands.Import(drop.path, drop.track, drop.positionMs, drop.items);
-      })
+      effects(libraries.effects.entries), rows([this] { Post([this] { Invalidate(); }); }),
+      drops(*this,
+            [this](MediaDrop drop) { commands.Import(drop.path, drop.track, drop.positionMs, drop.items); })
 {
     OnMessage(WM_SIZE, &TimelineWindow::OnSize);
     OnMessage(WM_DESTROY, &TimelineWindow::OnDestroy);
@@ -105,6 +106,7 @@ void TimelineWindow::Paint(const CDC& dc)
 {
     const TimelineScene scene{.layout = layout,
                               .content = dragged ? dragged->content : project.Content(),
+                              .effects = effects,
                               .currentTrack = project.CurrentTrack(),
                               .selection = dragged ? dragged->element : project.Selection(),
                               .cutItem = dragged ? Element{} : commands.CutItem(),

@@ -106,6 +106,7 @@ private:
     LRESULT OnRenderPosition(WPARAM state, LPARAM ms);
     void FollowPlayHead();
 
+    const std::vector<LibraryEntry>& effects;
     TimelineLayout layout;
     TimelineToolbar toolbar;
     SkinHScrollBar hScrollBar;

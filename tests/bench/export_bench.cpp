@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/system/parallel.h"
+#include "editor/effects/frames/effectid.h"
 #include "editor/render/frames/framepipeline.h"
 #include "media/mediaencoder.h"
 #include "recfile/recordingwriter.h"

@@ -4,6 +4,7 @@
 #include <numbers>
 #include <utility>
 
+#include "editor/effects/frames/effectid.h"
 #include "editor/effects/frames/effectlibrary.h"
 #include "editor/effects/frames/effectsettings.h"
 #include "editor/project/content/projectcontent.h"

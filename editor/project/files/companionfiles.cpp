@@ -1,5 +1,6 @@
 #include "editor/project/files/companionfiles.h"
 
+#include "editor/effects/frames/effectid.h"
 #include "editor/effects/overlays/storedname.h"
 #include "editor/project/files/cursorpng.h"
 #include "editor/project/files/storedbytes.h"

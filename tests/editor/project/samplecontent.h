@@ -3,6 +3,7 @@
 
 #include <ostream>
 
+#include "editor/effects/frames/effectid.h"
 #include "editor/project/content/projectcontent.h"
 
 inline TimelineItem Clip(ItemKind kind, int64_t startMs, int64_t lengthMs,

@@ -104,6 +104,9 @@ TEST_F(Project, KeepsTenUndoStepsAndOnlyRealChanges)
     EXPECT_EQ(project.Content().markers[0].name, "2");
     Rename("anew");
     EXPECT_FALSE(project.Redo());
+    EXPECT_TRUE(project.Undo());
+    project.ClearRedoList();
+    EXPECT_FALSE(project.Redo());
     ASSERT_TRUE(project.Open(path).opened);
     EXPECT_FALSE(project.Undo());
 }

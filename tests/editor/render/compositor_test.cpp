@@ -1,3 +1,4 @@
+#include "editor/effects/frames/effectid.h"
 #include "editor/render/frames/compositor.h"
 
 #include "tests/editor/project/samplecontent.h"

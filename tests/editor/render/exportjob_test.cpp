@@ -1,5 +1,6 @@
 #include <io.h>
 
+#include "editor/effects/frames/effectid.h"
 #include "spare/editor/render/otherexports.h"
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"

@@ -1,6 +1,7 @@
 // Content under a blur must stay hidden in the still preview, in playback and in the exported film, whatever
 // other effects and properties move the picture, and in whichever order they were added.
 #include "common/drawing/imagefiles.h"
+#include "editor/effects/frames/effectid.h"
 #include "editor/effects/frames/effectsettings.h"
 #include "editor/effects/pixels/bitmaps.h"
 #include "editor/effects/pixels/picturefiles.h"

@@ -6,6 +6,7 @@
 #include <random>
 
 #include "common/files/fileaccess.h"
+#include "editor/effects/frames/effectid.h"
 #include "editor/effects/libraries.h"
 #include "editor/project/content/filmsounds.h"
 #include "editor/project/mediaimport.h"

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "editor/effects/pixels/bitmaps.h"
+#include "editor/effects/pixels/scaling.h"
 #include "editor/production/disc/dvdauthoringjob.h"
 #include "editor/production/disc/dvdauthorxml.h"
 #include "editor/production/disc/xmlfile.h"
@@ -103,6 +104,11 @@ TEST_F(DvdMenus, PagesShowTheTitlesInsideTheirFrames)
     EXPECT_EQ(last.At(82, 147), 0xFF282828) << "the corner outside the frame's rim";
     EXPECT_EQ(last.At(510, 250), 0xFF282828) << "the frame without a title";
 
+    PixelImage picture = *menu.titles[0];
+    picture = Scaled(picture, 288, 216);
+    const PixelImage frame = FromBitmap(*LoadImageFromFile(Path("Frames\\frame.png")));
+    EXPECT_EQ(MaskToFrame(picture, frame), (PixelRect{12, 12, 276, 204})) << "inside the rim";
+
     PixelImage root = FromBitmap(*LoadImageFromFile(pages[0].path));
     EXPECT_GT(Count(root, 0xFFFFFF00), 50);
     EXPECT_GT(Count(root, opaqueWhite), 50);
@@ -176,6 +182,8 @@ TEST_F(DvdMenus, ClipsGetTheirSoundAndRefuseOtherFiles)
         EXPECT_EQ(ProbeNumber(Path("still.mpg"), "v", "stream=height"), 536);
         EXPECT_EQ(ProbeText(Path("still.mpg"), "a", "stream=codec_name"), with.empty() ? "" : "mp2");
     }
+    ASSERT_TRUE(MakePictureClip(work, Path("button.png"), 29.97f, "", Path("still.mpg")));
+    EXPECT_EQ(ProbeText(Path("still.mpg"), "v", "stream=r_frame_rate"), "30000/1001");
     EXPECT_FALSE(MakeMenuClip(work, sound, sound, Path("none.vob"), TvStandards[0], "4:3"));
     EXPECT_FALSE(WriteSpumuxXml(menu.templatePath, {}, {}));
     EXPECT_EQ(ListFilesInFolder(work), CStringArray{"frame.png"});
