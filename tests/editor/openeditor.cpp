@@ -24,6 +24,7 @@ OpenEditor::OpenEditor(const CString& settings)
 
 OpenEditor::~OpenEditor()
 {
+    EXPECT_EQ(awaitedDialogs, 0) << "dialogs for which WhenDialogOpens still waits";
     window.reset();
     AskForFiles = realFileDialog;
     OpenInBrowser = [](const CString&) {};
@@ -31,9 +32,17 @@ OpenEditor::~OpenEditor()
 
 void OpenEditor::WhenDialogOpens(std::function<void(CWnd& dialog)> user)
 {
+    ++awaitedDialogs;
+    AwaitDialog(std::move(user));
+}
+
+void OpenEditor::AwaitDialog(std::function<void(CWnd& dialog)> user)
+{
     window->Post([this, user] {
         const HWND dialog = GetLastActivePopup(*window);
-        dialog == *window ? WhenDialogOpens(user) : user(*CWnd::FromHandle(dialog));
+        if (dialog == *window) return AwaitDialog(user);
+        --awaitedDialogs;
+        user(*CWnd::FromHandle(dialog));
     });
 }
 
