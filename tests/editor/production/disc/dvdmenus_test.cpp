@@ -104,8 +104,7 @@ TEST_F(DvdMenus, PagesShowTheTitlesInsideTheirFrames)
     EXPECT_EQ(last.At(82, 147), 0xFF282828) << "the corner outside the frame's rim";
     EXPECT_EQ(last.At(510, 250), 0xFF282828) << "the frame without a title";
 
-    PixelImage picture = *menu.titles[0];
-    picture = Scaled(picture, 288, 216);
+    PixelImage picture = Scaled(*menu.titles[0], 288, 216);
     const PixelImage frame = FromBitmap(*LoadImageFromFile(Path("Frames\\frame.png")));
     EXPECT_EQ(MaskToFrame(picture, frame), (PixelRect{12, 12, 276, 204})) << "inside the rim";
 
