@@ -4,6 +4,7 @@
 
 #include "framework/crash.h"
 #include "framework/font.h"
+#include "framework/unfinishedwork.h"
 #include "framework/wide.h"
 
 namespace {
@@ -188,6 +189,8 @@ LRESULT CWnd::Default()
 {
     const Current& now = *Current::top;
     if (now.wnd != this) return 0; // a reflected message: the parent does the default processing
+    if (now.message == WM_QUERYENDSESSION && !UnfinishedWork::MayEndSession(window)) return FALSE;
+    if (now.message == WM_ENDSESSION && !now.wParam) UnfinishedWork::StayInSession(window);
     if (oldProcedure)
         return CallWindowProcW(oldProcedure, now.wnd->window, now.message, now.wParam, now.lParam);
     if (now.message == WM_GETFONT) return LRESULT(InheritedFont());

@@ -2,6 +2,7 @@
 
 #include "audio/capture/microphone.h"
 #include "audio/capture/soundaligner.h"
+#include "common/system/awake.h"
 #include "framework/writefault.h"
 #include "media/mediaencoder.h"
 
@@ -110,6 +111,7 @@ void WebcamRecorder::Record(const CaptureParams& params, int64_t lengthMs)
     sound.clear();
     camera.Start(params.webcamDevice, CameraFormatOf(params));
     worker = CThread([=, this](std::stop_token stop) {
+        const LongJob job(StayAwake::Pictures);
         if (params.webcamAudio) listener = CThread([&](std::stop_token end) { CaptureSound(params, end); });
         if (WaitForBeginning(isAlone, stop)) failed = !Write(params, lengthMs, stop);
         listener = CThread();

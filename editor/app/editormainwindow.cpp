@@ -36,7 +36,7 @@ EditorMainWindow::EditorMainWindow(const DrawingLibraries& libraries, const Grad
       timeline(project, libraries), projectPlayer(libraries), taskPane(project, libraries, projectPlayer),
       renderHost(project, libraries)
 {
-    noCaption = true;
+    noCaption = ownerless = true;
     OnMessage(WM_SIZE, &EditorMainWindow::LayoutPanes);
     OnMessage(WM_GETMINMAXINFO, &EditorMainWindow::OnMinMax);
     OnMessage(WM_ENABLE, &EditorMainWindow::OnEnable);
@@ -62,6 +62,7 @@ bool EditorMainWindow::OnInitDialog()
     FitRestoredSize();
     ShowWindow(*this, SW_SHOWMAXIMIZED);
     SetForegroundWindow(*this);
+    onShown();
     Post([this] { Greet(); });
     return false;
 }

@@ -16,6 +16,8 @@ class EditorMainWindow : public SkinDialog
 public:
     EditorMainWindow(const DrawingLibraries& libraries, const Gradient& bandColors);
 
+    std::function<void()> onShown = [] {};
+
     TimelineProject& Project() { return project; }
     PreviewCanvas& Canvas() { return previewCanvas; }
 

@@ -8,7 +8,7 @@ namespace {
 
 CString ListPath()
 {
-    return Places().ProjectsFolder() + "\\lstprj.dat";
+    return Places().RecentProjectsPath();
 }
 
 } // namespace
@@ -29,5 +29,6 @@ void RememberProject(const CString& path)
     others.resize(std::min<size_t>(others.size(), MostRecentProjects - 1));
     CString text = path;
     for (const CString& other : others) text += "\r\n" + other;
+    CreateDirectoryW(WidePath(GetFolderOfPath(ListPath())).c_str(), nullptr);
     std::ignore = WriteTextToFile(ListPath(), text); // the list isn't important enough for a message
 }

@@ -279,8 +279,10 @@ void ProductionPage::OnEnd(const ExportResult& result)
     preview = std::move(lastFrame);
     done = 1;
     CarryOutAction();
+    // Asks first, because the folder would hide the question, and plays last, because it would hide the film.
+    const bool plays = AfxMessageBox(IDS_PLAY_PRODUCTION, MB_OKCANCEL) == IDOK;
     OpenFolderSelectFile(disc ? disc->Result() : settings.outputPath);
-    OfferToPlay(disc ? disc->TitleFile() : settings.outputPath);
+    if (plays) Play(disc ? disc->TitleFile() : settings.outputPath);
     reminder.Stop();
     onFinished();
 }
@@ -297,9 +299,8 @@ void ProductionPage::CarryOutAction()
         AfxMessageBox("Windows has refused to shut down the computer.");
 }
 
-void ProductionPage::OfferToPlay(const CString& film)
+void ProductionPage::Play(const CString& film)
 {
-    if (AfxMessageBox(IDS_PLAY_PRODUCTION, MB_OKCANCEL) != IDOK) return;
     const CString player = Places().programFolder + "\\tolvex\\Tolvex.exe";
     if (settings.formatMode == FormatMode::SelfPlaying) {
         if (!OpenWithWindows(film)) AfxMessageBox("This file could not be started:\n" + film);

@@ -58,7 +58,7 @@ private:
     void ShowState(int statusText);
     void ShowRunningStatus();
     void CarryOutAction();
-    void OfferToPlay(const CString& film);
+    void Play(const CString& film);
 
     TimelineProject& project;
     ExportSettings settings;

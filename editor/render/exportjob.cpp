@@ -50,7 +50,7 @@ public:
         running = true;
         worker = CThread([this, run = ++runs, work,
                           items = PrepareRenderItems(project.Content(), 0)](std::stop_token stop) {
-            const StayAwake awake(StayAwake::Work);
+            const LongJob longJob(StayAwake::Work, "A film is being produced.");
             outcome = Produce(work, items, run, stop);
             if (outcome.outcome == ExportResult::Done) ProgressPercent = 100;
             messageWindow.Post([this, run] { End(run); });

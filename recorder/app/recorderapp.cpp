@@ -45,7 +45,9 @@ bool RecorderApp::InitInstance()
     if (!IsEditorWaiting()) return false;
     gdiplus.emplace();
     LoadLook();
-    LoadSettings(GetModuleFolder(), FindWritableFolder(GetModuleFolder(), "Recorder"));
+    const CString program = GetModuleFolder(), writable = FindWritableFolder(program, "Recorder");
+    if (writable != program) settings.usualFolder = MakeFolderForUser(CSIDL_MYVIDEO);
+    LoadSettings(program, writable);
     PrepareTempFolder();
 
     // The hidden editor waits for the recorder, so every end of the program must notify it.
@@ -82,6 +84,9 @@ int RecorderApp::ExitInstance()
 void RecorderApp::LoadSettings(const CString& shippedFolder, const CString& writableFolder)
 {
     settings.programFolder = writableFolder;
+    // Earlier versions kept all recordings here.
+    const CString own = writableFolder + "\\TempZr";
+    if (settings.usualFolder.empty() || !IsFolderEmpty(own)) settings.usualFolder = own;
     settings.iniPath = writableFolder + "\\init.dat";
     if (!FileExists(settings.iniPath))
         if (const std::optional<CString> shipped = ReadWholeFile(shippedFolder + "\\init.dat"))

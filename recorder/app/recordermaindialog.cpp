@@ -155,7 +155,7 @@ void RecorderMainDialog::PauseOrContinue()
 
 void RecorderMainDialog::OpenOrCloseDrawing()
 {
-    drawing.IsOpen() ? drawing.Close() : drawing.Open(RecordingArea(settings), settings.recordLayeredWindows);
+    drawing.IsOpen() ? drawing.Close() : drawing.Open(RecordingArea(settings));
     controller.Session()->IgnoreKeys(drawing.IsOpen());
     if (IsWindowVisible(panel)) ShowAboveDrawing(panel);
 }

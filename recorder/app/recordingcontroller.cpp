@@ -79,7 +79,7 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
     if (!IsRecordable(area)) return;
 
     if (settings.recordWebcam) StartWebcamBeside();
-    MakeSession(used, std::make_unique<ScreenSource>(area, window, settings.recordLayeredWindows));
+    MakeSession(used, std::make_unique<ScreenSource>(area, window));
     ShowArea(area);
     ClearTheView(area, hasStopKey);
     session->Start();
@@ -125,7 +125,7 @@ void RecordingController::StartWebcamAlone(RecorderSettings used)
 
 void RecordingController::MakeSession(const RecorderSettings& used, std::unique_ptr<PictureSource> pictures)
 {
-    awake.emplace(StayAwake::Pictures);
+    job.emplace(StayAwake::Pictures); // at the end of the session, the recording is saved
     session = std::make_unique<RecordingSession>(used, SessionSources{std::move(pictures)});
     session->onChange = [this] {
         if (webcam) webcam->Begin();
@@ -143,10 +143,11 @@ void RecordingController::MakeSession(const RecorderSettings& used, std::unique_
 
 bool RecordingController::IsRecordable(const CRect& area) const
 {
-    const int obstacle = std::min(area.Width(), area.Height()) < SmallestSide      ? IDS_AREA_TOO_SMALL
-                         : !IsFolder(settings.outputFolder)                        ? IDS_RECORDING_NOT_STARTED
-                         : GetDiskFreeMB(settings.outputFolder) < MegabytesToBegin ? IDS_DISK_TOO_FULL
-                                                                                   : 0;
+    const int obstacle = std::min(area.Width(), area.Height()) < SmallestSide ? IDS_AREA_TOO_SMALL
+                         : !IsFolder(settings.outputFolder)                   ? IDS_RECORDING_NOT_STARTED
+                         : GetDiskFreeMB(settings.outputFolder).value_or(MegabytesToBegin) < MegabytesToBegin
+                             ? IDS_DISK_TOO_FULL
+                             : 0;
     if (obstacle) AfxMessageBox(obstacle);
     return !obstacle;
 }
@@ -182,7 +183,7 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
     if (webcam) webcam->Stop();
     BringPanelBack();
     WaitWithProgress(panel, session->Finished(), LoadText(IDS_SAVING_RECORDING));
-    awake.reset();
+    job.reset();
     camera.Stop();
     const CString recording = CompleteRecording(panel, ResultAfterCameraFaults(), settings.outputFormat);
     if (session->Result().ending == RecordingResult::Failed && settings.FormatInUse() == OutputFormat::Wmv)

@@ -53,6 +53,6 @@ private:
     WebcamCapture camera;                 // instead of the screen
     std::optional<WebcamRecorder> webcam; // in addition to the screen
     std::unique_ptr<RecordingSession> session;
-    std::optional<StayAwake> awake; // while it records and saves
+    std::optional<LongJob> job; // while it records and saves
     CString previewed;
 };

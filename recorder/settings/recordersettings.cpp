@@ -183,7 +183,7 @@ void RecorderSettings::LoadBaseSettings()
     BaseSection(*this, rate, format).Read(iniPath);
     frameRate = std::strtof(rate.c_str(), nullptr);
     outputFormat = OutputFormat(format);
-    if (outputFolder.empty() || !IsFolder(outputFolder)) outputFolder = programFolder + "\\TempZr";
+    if (outputFolder.empty() || !IsFolder(outputFolder)) outputFolder = usualFolder;
 }
 
 bool RecorderSettings::SaveBaseSettings()

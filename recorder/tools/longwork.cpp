@@ -51,7 +51,7 @@ bool RunWithProgress(HWND owner, const CString& message, const LongWork& work)
     LastWriteError = 0;
     bool isDone = false;
     const CThread worker([&](std::stop_token) {
-        const StayAwake awake(StayAwake::Work);
+        const LongJob job(StayAwake::Work, "A file is being written.");
         isDone = work([](double part) {
             ProgressPercent = int(99 * part);
             return !ProgressCancelled;

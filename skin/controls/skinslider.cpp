@@ -17,6 +17,7 @@ SkinSlider::SkinSlider()
     OnMessage(WM_ENABLE, &SkinSlider::OnEnable);
     OnMessage(WM_MOUSEWHEEL, &SkinSlider::OnMouseWheel);
     OnMessage(WM_SETCURSOR, &SkinSlider::OnSetCursor);
+    OnMessage(WM_DPICHANGED_AFTERPARENT, &SkinSlider::OnScaleChanged);
     OnReflected(WM_HSCROLL, &SkinSlider::OnScrolled);
     OnReflected(WM_VSCROLL, &SkinSlider::OnScrolled);
 }
@@ -55,6 +56,14 @@ void SkinSlider::FitThumb()
     const CSize size = thumb.ClientRect().Size();
     Send(TBM_SETTHUMBLENGTH, Style() & TBS_VERT ? size.cx : size.cy);
     Send(WM_SIZE); // repositions the thumb
+}
+
+void SkinSlider::OnScaleChanged()
+{
+    if (!thumb.Exists()) return;
+    thumb.FitToFrame();
+    FitThumb();
+    Invalidate();
 }
 
 CRect SkinSlider::GetThumbRect() const

@@ -33,6 +33,7 @@ public:
 private:
     bool CreateThumbWindow();
     void FitThumb();
+    void OnScaleChanged();
     CRect GetThumbRect() const;
     void Notify();
     void UpdateValueText() const;

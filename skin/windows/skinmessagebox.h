@@ -39,7 +39,8 @@ private:
     int WrapWidth(const CDC& dc, int available) const;
     int LineHeight(const CDC& dc, size_t line) const;
     void DrawHeading(const CDC& dc, const CString& text, const CRect& row) const;
-    void FitWindow();
+    CSize FitText();
+    LRESULT OnScaleChanged(WPARAM, LPARAM);
     void PlaceButtons();
 
     const HWND over; // the window behind the box, or null for the screen

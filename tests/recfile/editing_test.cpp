@@ -127,6 +127,30 @@ TEST_F(RecordingEditing, APasswordAndChangesWorkInsideASelfPlayingFileToo)
     EXPECT_EQ("started\n", Content(In("said.txt")));
 }
 
+TEST_F(RecordingEditing, ASignedSelfPlayingFileKeepsItsRecording)
+{
+    const CString exe = In("film.exe");
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path));
+    ASSERT_TRUE(BuildSelfPlayingExe(exe, {path}, GetModuleFolder() + "\\startedprogram.exe"));
+    const auto place = LocateRecording(exe);
+    ASSERT_TRUE(place);
+
+    // Signing fills the file up to a multiple of 8, appends the signature and notes its place in the header.
+    CString bytes = Content(exe);
+    bytes.resize((bytes.size() + 7) / 8 * 8);
+    const uint32_t signature[2]{uint32_t(bytes.size()), 1000};
+    const auto header = reinterpret_cast<const IMAGE_NT_HEADERS64*>(&bytes[IntAt(bytes, 0x3C)]);
+    const auto& entry = header->OptionalHeader.DataDirectory[IMAGE_DIRECTORY_ENTRY_SECURITY];
+    std::memcpy(bytes.data() + (reinterpret_cast<const char*>(&entry) - bytes.data()), signature,
+                sizeof signature);
+    bytes += CString(1000, 's');
+    ASSERT_TRUE(ReplaceWholeFile(exe, bytes));
+    const auto signedPlace = LocateRecording(exe);
+    ASSERT_TRUE(signedPlace);
+    EXPECT_EQ(signedPlace->position, place->position);
+    EXPECT_EQ(Counting(0, 25), RecordedNumbers(exe));
+}
+
 TEST_F(RecordingEditing, QuizzesAreReadFromTheirFileTheBlockAndTheTrailer)
 {
     const CString sqz = In("a.sqz");

@@ -116,6 +116,21 @@ TYPED_TEST(MessageBoxes, GrowWithTheirText)
         }());
 }
 
+TYPED_TEST(MessageBoxes, FitTheirTextAgainAfterAChangeOfScale)
+{
+    const auto change = [this](CWnd& box) {
+        const CRect before = box.WindowRect();
+        // Like after moving from a screen with a smaller scale, the text needs more space than the window
+        // has.
+        box.Move(CRect(before.TopLeft(), CSize(before.Width(), before.Height() / 2)));
+        CRect suggested = box.WindowRect();
+        box.Send(WM_DPICHANGED, MAKEWPARAM(96, 96), LPARAM(&suggested));
+        EXPECT_EQ(box.WindowRect(), before);
+        Click(this->First(box));
+    };
+    this->Run(MB_OK, change, CString(400, 'x') + "\n" + CString(400, 'y'));
+}
+
 TYPED_TEST(MessageBoxes, HaveHeadingsAndACheckBox)
 {
     SkinMessageBox box(this->main);

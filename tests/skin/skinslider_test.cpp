@@ -93,6 +93,21 @@ private:
     }
 };
 
+TEST(SkinSlider, ThumbFitsAgainAfterAChangeOfScale)
+{
+    SliderOwner owner;
+    const HWND thumb = GetWindow(owner.slider, GW_CHILD);
+    const auto sizeOfThumb = [&] {
+        CRect rect;
+        GetClientRect(thumb, &rect);
+        return rect.Size();
+    };
+    const CSize right = sizeOfThumb();
+    SetWindowPos(thumb, nullptr, 0, 0, 2, 3, SWP_NOMOVE | SWP_NOZORDER);
+    owner.slider.Send(WM_DPICHANGED_AFTERPARENT);
+    EXPECT_EQ(sizeOfThumb(), right);
+}
+
 TEST(SkinSlider, NotifiesItsParentWhileTheThumbIsDragged)
 {
     SliderOwner owner;

@@ -390,6 +390,10 @@ TEST_F(TreeList, RowsAreMeasuredAgainAfterAChangeOfScale)
     tree.Send(TVM_SETITEMHEIGHT, 2 * height); // like after moving from a screen with another scaling
     tree.Send(WM_DPICHANGED_AFTERPARENT);
     EXPECT_EQ(tree.Send(TVM_GETITEMHEIGHT), height);
+    // A dialog gives its controls a new font, but not the windows inside them.
+    owner.frame.Send(WM_SETFONT, WPARAM(DialogFont(288)));
+    for (CWnd* const inner : std::initializer_list<CWnd*>{&tree, &tree.header})
+        EXPECT_EQ(inner->Send(WM_GETFONT), LRESULT(DialogFont(288)));
 }
 
 TEST(TreeListHeader, HiddenOneNeedsNoSpace)

@@ -33,7 +33,7 @@ struct NumberedWindow : CWnd
         Invalidate();
         const auto isSeen = [&] {
             const DibCanvas seen({320, 240});
-            ScreenSource(CRect(WindowRect().TopLeft(), seen.Size()), nullptr, false).Grab(seen);
+            ScreenSource(CRect(WindowRect().TopLeft(), seen.Size()), nullptr).Grab(seen);
             return FrameNumber(seen.Pixels().data(), 320, 240) == number;
         };
         WaitUntil(isSeen);
@@ -145,7 +145,7 @@ TEST(RecordingProblems, TheWindowMovesGrowsHidesAndCloses)
     NumberedWindow window;
     window.ShowNumber(1);
     CaptureFixture fixture;
-    fixture.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), window, false);
+    fixture.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), window);
     fixture.Start();
     window.Move(CRect(700, 500, 1100, 800));
     window.ShowNumber(2);
@@ -177,8 +177,7 @@ TEST(RecordingProblems, AreasOutsideTheScreenAreBlack)
         ASSERT_EQ(partly.Grab(picture), PictureSource::Grabbed);
     } while ((picture.Pixels()[99] & 0xFFFFFF) != 0xFFFFFF);
     EXPECT_EQ(picture.Pixels()[100] & 0xFFFFFF, 0u);
-    EXPECT_EQ(ScreenSource(CRect(2000, 0, 2200, 10), nullptr, false).Grab(picture),
-              PictureSource::Unavailable);
+    EXPECT_EQ(ScreenSource(CRect(2000, 0, 2200, 10), nullptr).Grab(picture), PictureSource::Unavailable);
 }
 
 TEST(RecordingProblems, TheScreenShrinksAndGrowsAgain)
@@ -187,7 +186,7 @@ TEST(RecordingProblems, TheScreenShrinksAndGrowsAgain)
     window.Move(CRect(1400, 100, 1720, 340));
     window.ShowNumber(1);
     CaptureFixture fixture;
-    fixture.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), nullptr, false);
+    fixture.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), nullptr);
     fixture.Start();
     DEVMODEW mode{.dmSize = sizeof mode,
                   .dmFields = DM_PELSWIDTH | DM_PELSHEIGHT,

@@ -140,6 +140,20 @@ TEST_F(Webcam, UsesTheSecondFormatIfTheFirstCannotBeDecoded)
     EXPECT_THAT(FrameNumbers(recorder.File()), AllOf(Not(IsEmpty()), Each(Ge(0))));
 }
 
+TEST_F(Webcam, ConvertsFormatsForWhichWindowsHasNoConverter)
+{
+    params.webcamAudio = false;
+    for (const wchar_t* const format : {PatternCamera::Nv12, PatternCamera::Mjpg}) {
+        SCOPED_TRACE(Narrow(format));
+        camera.SetFault(format);
+        recorder.Record(params, 500);
+        WaitForEnd();
+        EXPECT_EQ("", recorder.Faults());
+        EXPECT_EQ(320, ProbeNumber(recorder.File(), "v", "stream=width"));
+        EXPECT_THAT(FrameNumbers(recorder.File()), AllOf(Not(IsEmpty()), Each(Ge(0))));
+    }
+}
+
 TEST_F(Webcam, AHungDriverDoesntBlock)
 {
     RecordFor(500);
