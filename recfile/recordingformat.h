@@ -30,6 +30,7 @@ enum SoundCodec
 
 constexpr int64_t MaxRecordingBytes = INT32_MAX;
 constexpr int MaxFrameSide = 16384, MaxFrameBytes = 256 << 20;
+constexpr int FilmCompression = 3;      // VideoStreamInfo::compression if some pictures are JPEG files
 constexpr int MaxOverlayPictures = 127; // applies to cursors and to keys
 
 #pragma pack(push, 1)

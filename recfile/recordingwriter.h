@@ -68,6 +68,9 @@ public:
     CString audioFilePath;
     std::atomic<RecordingError> lastError = RecordingError::None;
 
+    // Set it before Open if the pictures are those of a film and not of the screen. They may then lose a
+    // little quality, because films would be too large otherwise.
+    bool takesFilm = false;
     int64_t sizeLimit = MaxRecordingBytes;
     int frameLimit = 262144; // the capacity of the index
 

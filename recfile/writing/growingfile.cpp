@@ -50,6 +50,7 @@ void GrowingFile::Append(const PackedFrame* frame)
     const std::lock_guard guard(lock);
     failed = failed || !frame || !file.IsGood();
     if (failed) return;
+    if (frame->key < 0 && IsFilmPicture(frame->data)) head.video.compression = FilmCompression;
     index += BytesOf(int32_t(file.Size() + records.size() - VideoDataPosition));
     AppendFrameRecord(records, head.video, frame->key, frame->data, frame->marks);
     if (records.size() >= BlockBytes) WriteRecords();

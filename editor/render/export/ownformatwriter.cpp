@@ -23,6 +23,7 @@ public:
             sound = {settings.channels, 16, settings.sampleRate};
         writer.programFolder = Places().programFolder;
         writer.tempFolder = Places().TempFolder();
+        writer.takesFilm = true;
     }
 
     ~OwnFormatWriter()
