@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "audio/fileplayback.h"
-#include "common/files/paths.h"
+#include "framework/file.h"
 
 MediaFileGraph::MediaFileGraph() = default;
 
@@ -34,7 +34,7 @@ void MediaFileGraph::Release()
 HRESULT MediaFileGraph::Open(const CString& file)
 {
     if (!isReady) return E_UNEXPECTED;
-    if (!FileExists(file)) return E_FAIL;
+    if (!CanBeRead(file)) return E_FAIL;
     Stop();
     path = file;
     for (const auto open : {OpenWavPlayback, OpenMp3Playback, OpenGraphPlayback, OpenLibraryPlayback})

@@ -36,13 +36,17 @@ void MixerControl::Close()
 
 int MixerControl::FindSpeakerVolume()
 {
-    MIXERLINEW line{.cbStruct = sizeof line, .dwComponentType = MIXERLINE_COMPONENTTYPE_DST_SPEAKERS};
-    if (!mixer || mixerGetLineInfoW(Object(), &line, MIXER_OBJECTF_HMIXER | MIXER_GETLINEINFOF_COMPONENTTYPE))
-        return 0;
-    MIXERCONTROLW control{};
-    if (FindVolumeControl(mixer, line.dwLineID, control)) return 0;
-    volume = control;
-    return 1;
+    for (const DWORD type : {MIXERLINE_COMPONENTTYPE_DST_SPEAKERS, MIXERLINE_COMPONENTTYPE_DST_HEADPHONES}) {
+        MIXERLINEW line{.cbStruct = sizeof line, .dwComponentType = type};
+        MIXERCONTROLW control{};
+        constexpr DWORD ByType = MIXER_OBJECTF_HMIXER | MIXER_GETLINEINFOF_COMPONENTTYPE;
+        if (!mixer || mixerGetLineInfoW(Object(), &line, ByType) != MMSYSERR_NOERROR ||
+            FindVolumeControl(mixer, line.dwLineID, control) != MMSYSERR_NOERROR)
+            continue;
+        volume = control;
+        return 1;
+    }
+    return 0;
 }
 
 int MixerControl::GetVolume(DWORD& value) const

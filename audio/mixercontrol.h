@@ -19,7 +19,7 @@ class MixerControl
 public:
     int Open(int device);
     void Close();
-    // Call it before you read or set the volume.
+    // Finds the volume of the speakers or headphones. Call it before you read or set it.
     int FindSpeakerVolume();
 
     int GetVolume(DWORD& value) const;

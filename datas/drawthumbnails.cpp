@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "common/drawing/imagefiles.h"
+#include "editor/effects/frames/effectid.h"
 #include "editor/effects/frames/effectsettings.h"
 #include "editor/effects/libraries.h"
 #include "editor/effects/overlays/pictureitem.h"

@@ -1,8 +1,11 @@
 #include "editor/places.h"
 
 #include <windows.h>
+#include <shlobj.h>
 
+#include "common/files/folders.h"
 #include "common/files/settings.h"
+#include "common/files/writablefolder.h"
 #include "editor/resource.h"
 #include "common/files/paths.h"
 #include "framework/wide.h"
@@ -11,11 +14,23 @@ void EditorPlaces::SetFolders(const CString& program, const CString& writable)
 {
     programFolder = program;
     writableFolder = writable;
+    outputFolder = writable + "\\Output";
+    projectsFolder = writable + "\\Proj";
     CreateDirectoryW(WidePath(TempFolder()).c_str(), nullptr);
     // The user's settings are initially a copy of the installed ones.
     CopyFileW(WidePath(program + "\\LogConfig.dat").c_str(), WidePath(LogConfigPath()).c_str(), TRUE);
     productName = ReadProfileString(LogConfigPath(), "LogConfig", "ProductName");
     if (productName.empty()) productName = PRODUCT_NAME;
+}
+
+void EditorPlaces::KeepResultsForUser()
+{
+    const auto use = [](CString& folder, bool isUsed, int place) {
+        const CString better = isUsed ? "" : MakeFolderForUser(place);
+        if (!better.empty()) folder = better;
+    };
+    use(outputFolder, !IsFolderEmpty(outputFolder), CSIDL_MYVIDEO);
+    use(projectsFolder, !ListSubfolders(projectsFolder).empty(), CSIDL_PERSONAL);
 }
 
 EditorPlaces& Places()

@@ -7,18 +7,24 @@ struct EditorPlaces
 {
     // Also creates the folder for temporary files.
     void SetFolders(const CString& program, const CString& writable);
+    // Keeps films and projects in the user's own folders, unless there are older ones in the writable folder.
+    void KeepResultsForUser();
 
     CString DataFile(const CString& name) const { return programFolder + "\\Datas\\" + name; }
     CString TempFolder() const { return writableFolder + "\\Temp"; }
     // Returns a path in the temporary folder with the current time in its name. The file doesn't exist yet.
     CString NewClipPath(const CString& extension) const;
-    CString OutputFolder() const { return writableFolder + "\\Output"; }
-    CString ProjectsFolder() const { return writableFolder + "\\Proj"; }
+    const CString& OutputFolder() const { return outputFolder; }
+    const CString& ProjectsFolder() const { return projectsFolder; }
+    CString RecentProjectsPath() const { return writableFolder + "\\Proj\\lstprj.dat"; }
     CString LogConfigPath() const { return writableFolder + "\\LogConfig.dat"; }
 
     CString programFolder;  // the installed files; may be read-only
-    CString writableFolder; // everything that the editor writes: projects, settings, the media library
+    CString writableFolder; // settings, temporary files and the media library
     CString productName;
+
+private:
+    CString outputFolder, projectsFolder;
 };
 
 EditorPlaces& Places();

@@ -5,6 +5,7 @@
 
 #include "framework/crash.h"
 #include "framework/resources.h"
+#include "framework/thread.h"
 #include "framework/wide.h"
 #include "framework/wnd.h"
 
@@ -53,6 +54,12 @@ bool CWinApp::PumpMessage()
     }
     DeliverMessage(message);
     return true;
+}
+
+void CWinApp::EndReleasedThreads()
+{
+    constexpr DWORD LongestWait = 3000;
+    if (!CThread::JoinReleased(LongestWait)) TerminateProcess(GetCurrentProcess(), 0);
 }
 
 static bool LiesInClosedPage(HWND control, HWND dialog)

@@ -28,6 +28,11 @@ public:
     // Returns the window that a dialog without a parent is placed over.
     static HWND OwnerForDialogs();
 
+    // Call it when all windows are closed, and before what their threads use is destroyed. Waits a moment for
+    // the released threads. If one hangs, for example because a network drive is gone, ends the program
+    // without it.
+    static void EndReleasedThreads();
+
 protected:
     // Does the work of the program, usually by running its main dialog. Returns false if it can't start.
     virtual bool InitInstance() = 0;

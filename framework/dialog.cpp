@@ -127,7 +127,7 @@ void CDialog::FillLists()
 
 int CDialog::DoModal()
 {
-    HWND owner = parent ? GetAncestor(parent, GA_ROOT) : CWinApp::OwnerForDialogs();
+    HWND owner = parent ? GetAncestor(parent, GA_ROOT) : ownerless ? nullptr : CWinApp::OwnerForDialogs();
     const HWND top = GetAncestor(owner, GA_ROOTOWNER);
     std::vector<HWND> locked = Family(owner);
     std::erase_if(locked, [=](HWND other) {

@@ -48,6 +48,9 @@ protected:
 
     // Set it for a modal dialog that must not show itself, for example because it opens another window.
     bool startHidden = false;
+    // Set it for the program's main window, which may be shown while another window of the program is
+    // closing.
+    bool ownerless = false;
 
 private:
     struct Bound

@@ -1,8 +1,11 @@
 #include "framework/file.h"
 
 #include <algorithm>
+#include <cstring>
+#include <new>
 
 #include "framework/filedraft.h"
+#include "framework/memoryshare.h"
 #include "framework/wide.h"
 #include "framework/writefault.h"
 
@@ -10,7 +13,13 @@ CHandle OpenFileHandle(std::string_view path, DWORD access, DWORD share, DWORD d
 {
     const HANDLE handle =
         CreateFileW(WidePath(path).c_str(), access, share, nullptr, disposition, flags, nullptr);
-    return CHandle(handle == INVALID_HANDLE_VALUE ? nullptr : handle);
+    CHandle file(handle == INVALID_HANDLE_VALUE ? nullptr : handle);
+    // Reading a pipe or another device could take forever.
+    if (file && access & GENERIC_READ && GetFileType(file) != FILE_TYPE_DISK) {
+        file.Reset();
+        SetLastError(ERROR_BAD_DEVICE);
+    }
+    return file;
 }
 
 std::optional<size_t> ReadBytes(HANDLE file, void* buffer, size_t count)
@@ -41,13 +50,21 @@ size_t WriteBytes(HANDLE file, const void* data, size_t count)
     return done;
 }
 
-std::optional<CString> ReadWholeFile(std::string_view path)
+// While a file is being replaced, it can only be opened with all sharing modes.
+constexpr DWORD ShareAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
+
+bool CanBeRead(std::string_view path)
 {
-    // While a file is being replaced, it can only be opened with all sharing modes.
-    const CHandle file = OpenFileHandle(
-        path, GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, OPEN_EXISTING);
+    return bool(OpenFileHandle(path, GENERIC_READ, ShareAll, OPEN_EXISTING));
+}
+
+std::optional<CString> ReadWholeFile(std::string_view path, int64_t most)
+{
+    const CHandle file = OpenFileHandle(path, GENERIC_READ, ShareAll, OPEN_EXISTING);
     LARGE_INTEGER size;
-    if (!file || !GetFileSizeEx(file, &size)) return {};
+    if (!file || !GetFileSizeEx(file, &size) || size.QuadPart > most) return {};
+    const MemoryShare memory(size.QuadPart);
+    if (!memory) return {};
     CString content(size_t(size.QuadPart), '\0');
     const auto read = ReadBytes(file, content.data(), content.size());
     if (!read) return {};
@@ -55,58 +72,85 @@ std::optional<CString> ReadWholeFile(std::string_view path)
     return content;
 }
 
-constexpr int BriefTries = 10, TriesForFreshFile = 500;
-
-// Repeats an attempt, because other programs such as virus scanners may have the file open for a moment.
-template<class Attempt>
-static bool TryUntilFree(Attempt attempt, int triesWhileShared = BriefTries)
+static bool IsReadOnly(std::string_view path)
 {
-    for (int tries = 0;; ++tries) {
+    const DWORD attributes = GetFileAttributesW(WidePath(path).c_str());
+    return attributes != INVALID_FILE_ATTRIBUTES &&
+           attributes & (FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_DIRECTORY);
+}
+
+// Repeats an attempt to change this file, because other programs may have it open for a moment.
+template<class Attempt>
+static bool TryUntilFree(std::string_view path, DWORD patience, Attempt attempt)
+{
+    const ULONGLONG end = GetTickCount64() + patience;
+    for (;; Sleep(10)) {
         if (attempt()) return true;
         const DWORD error = GetLastError();
-        const bool shared = error == ERROR_SHARING_VIOLATION;
-        if (!shared && error != ERROR_ACCESS_DENIED) return false;
-        if (tries >= (shared ? triesWhileShared : BriefTries)) return false;
-        Sleep(10);
+        const bool isInUse =
+            error == ERROR_SHARING_VIOLATION || (error == ERROR_ACCESS_DENIED && !IsReadOnly(path));
+        SetLastError(error);
+        if (!isInUse || GetTickCount64() >= end) return false;
     }
 }
 
-constexpr DWORD ShareAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
-
-static bool BringToDisk(std::string_view path)
+static bool BringToDisk(std::string_view path, DWORD patience)
 {
     CHandle file;
     const auto open = [&] {
         file = OpenFileHandle(path, GENERIC_WRITE, ShareAll, OPEN_EXISTING);
         return bool(file);
     };
-    if (!TryUntilFree(open, TriesForFreshFile)) return GetLastError() == ERROR_ACCESS_DENIED; // read-only
+    if (!TryUntilFree(path, patience, open)) return GetLastError() == ERROR_ACCESS_DENIED; // read-only
     if (FlushFileBuffers(file)) return true;
     const DWORD error = GetLastError();
     return error == ERROR_INVALID_FUNCTION || error == ERROR_NOT_SUPPORTED; // network drives may fail
 }
 
-bool MoveOver(std::string_view from, std::string_view to)
+// MoveFileEx replaces no file that is open anywhere. This replaces one if the other programs allow to delete
+// it, as Explorer and most virus scanners do. They keep the old content until they close it. Some file
+// systems don't support this.
+static bool ReplaceOpenFile(const std::wstring& from, const std::wstring& to)
 {
-    if (!NoteFailedWrite(BringToDisk(from))) return false;
-    const std::wstring source = WidePath(from), target = WidePath(to);
-    // A virus scanner may read a new film or program for seconds, and giving up would lose the whole work. If
-    // the target itself is in use, the error is "access denied" instead.
-    return NoteFailedWrite(TryUntilFree(
-        [&] { return MoveFileExW(source.c_str(), target.c_str(), MOVEFILE_REPLACE_EXISTING) != 0; },
-        TriesForFreshFile));
+    const HANDLE opened = CreateFileW(from.c_str(), DELETE, ShareAll, nullptr, OPEN_EXISTING, 0, nullptr);
+    const CHandle file(opened == INVALID_HANDLE_VALUE ? nullptr : opened);
+    const size_t nameBytes = to.size() * sizeof(wchar_t);
+    std::vector<std::byte> memory(sizeof(FILE_RENAME_INFO) + nameBytes);
+    auto& rename = *new (memory.data()) FILE_RENAME_INFO{};
+    rename.Flags = FILE_RENAME_FLAG_REPLACE_IF_EXISTS | FILE_RENAME_FLAG_POSIX_SEMANTICS;
+    rename.FileNameLength = DWORD(nameBytes);
+    std::memcpy(rename.FileName, to.c_str(), nameBytes);
+    constexpr auto renameInfoEx = FILE_INFO_BY_HANDLE_CLASS(22); // missing in the compiler's headers
+    return file && SetFileInformationByHandle(file, renameInfoEx, memory.data(), DWORD(memory.size()));
 }
 
-bool CanBeReplaced(std::string_view path)
+bool MoveOver(std::string_view from, std::string_view to, DWORD patience)
 {
-    return TryUntilFree(
-        [&] { return bool(OpenFileHandle(path, GENERIC_WRITE | DELETE, ShareAll, OPEN_EXISTING)); });
+    if (IsReadOnly(to)) {
+        SetLastError(ERROR_ACCESS_DENIED);
+        return NoteFailedWrite(false);
+    }
+    if (!NoteFailedWrite(BringToDisk(from, patience))) return false;
+    const std::wstring source = WidePath(from), target = WidePath(to);
+    return NoteFailedWrite(TryUntilFree(to, patience, [&] {
+        if (MoveFileExW(source.c_str(), target.c_str(), MOVEFILE_REPLACE_EXISTING)) return true;
+        const DWORD error = GetLastError();
+        if (error == ERROR_ACCESS_DENIED && ReplaceOpenFile(source, target)) return true;
+        SetLastError(error);
+        return false;
+    }));
+}
+
+bool CanBeReplaced(std::string_view path, DWORD patience)
+{
+    return TryUntilFree(path, patience, [&] {
+        return bool(OpenFileHandle(path, GENERIC_WRITE | DELETE, ShareAll, OPEN_EXISTING));
+    });
 }
 
 bool ReplaceWholeFile(std::string_view path, std::string_view content)
 {
-    const DWORD old = GetFileAttributesW(WidePath(path).c_str());
-    if (old != INVALID_FILE_ATTRIBUTES && old & (FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_DIRECTORY)) {
+    if (IsReadOnly(path)) {
         LastWriteError = ERROR_ACCESS_DENIED;
         return false;
     }
@@ -115,5 +159,5 @@ bool ReplaceWholeFile(std::string_view path, std::string_view content)
     const bool isWritten =
         NoteFailedWrite(bool(file)) && WriteBytes(file, content.data(), content.size()) == content.size();
     file.Reset();
-    return isWritten && draft.Keep();
+    return isWritten && MoveOver(draft.Path(), path); // the caller still has the content
 }

@@ -6,7 +6,8 @@
 #include "framework/handles.h"
 #include "framework/text.h"
 
-// Returns null if the file can't be opened, unlike CreateFile.
+// Returns null if the file can't be opened, unlike CreateFile. Also returns null for a pipe or a device such
+// as "COM1", because reading from it could wait forever.
 CHandle OpenFileHandle(std::string_view path, DWORD access, DWORD share, DWORD disposition, DWORD flags = 0);
 
 // Reads from the current position: fewer than `count` bytes at the end, and nothing after a failure.
@@ -14,10 +15,15 @@ std::optional<size_t> ReadBytes(HANDLE file, void* buffer, size_t count);
 // Returns the number of bytes written, which is less than `count` after a failure.
 [[nodiscard]] size_t WriteBytes(HANDLE file, const void* data, size_t count);
 
-std::optional<CString> ReadWholeFile(std::string_view path);
-// Both wait a moment if another program holds the file, such as a virus scanner.
-[[nodiscard]] bool MoveOver(std::string_view from, std::string_view to);
-bool CanBeReplaced(std::string_view path);
+// Returns whether it is a file that can be opened, and no folder, pipe or device. Ask this before a library
+// opens the file, because the library could wait forever.
+bool CanBeRead(std::string_view path);
+// Also returns nothing for a file with more than this many bytes. Texts, lists and projects have far fewer.
+std::optional<CString> ReadWholeFile(std::string_view path, int64_t most = 64 << 20);
+// Both wait if another program, such as a virus scanner, holds a file for a moment.
+constexpr DWORD BriefPatience = 1000; // in milliseconds
+[[nodiscard]] bool MoveOver(std::string_view from, std::string_view to, DWORD patience = BriefPatience);
+bool CanBeReplaced(std::string_view path, DWORD patience = BriefPatience);
 
 // Writes a new file and then replaces the old one by it. After a failure the old file is unchanged, and other
 // programs always find a complete file.

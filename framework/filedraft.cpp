@@ -4,16 +4,107 @@
 
 #include "framework/file.h"
 #include "framework/wide.h"
+#include "framework/writefault.h"
+
+namespace {
+
+constexpr DWORD Patience = 5000; // Virus scanners may read a new film or program for seconds.
+
+struct PathParts
+{
+    explicit PathParts(std::string_view path)
+        : nameAt(path.find_last_of("\\/") + 1), dot(path.substr(nameAt).rfind('.')),
+          folder(path.substr(0, nameAt)), title(path.substr(nameAt, dot)),
+          extension(dot == path.npos ? "" : path.substr(nameAt + dot))
+    {
+    }
+    const size_t nameAt, dot;
+    const std::string_view folder, title, extension;
+};
 
 // Returns a short name, because the target's name may already have the maximum length.
-static CString DraftPath(std::string_view target)
+CString DraftPath(std::string_view target)
 {
     static std::atomic<int> count = 0;
-    const size_t name = target.find_last_of("\\/") + 1, dot = target.rfind('.');
-    const std::string_view extension = dot != target.npos && dot >= name ? target.substr(dot) : "";
-    const CString draft = CString(target.substr(0, name)) + Format("~%lu-%d", GetCurrentProcessId(), ++count);
+    const PathParts parts(target);
+    const CString draft = CString(parts.folder) + Format("~%lu-%d", GetCurrentProcessId(), ++count);
     constexpr size_t usualExtension = 16;
-    return draft + CString(extension.size() <= usualExtension ? extension : "");
+    return draft + CString(parts.extension.size() <= usualExtension ? parts.extension : "");
+}
+
+CString DamagedPath(std::string_view path, int number)
+{
+    return CString(path) + (number == 1 ? ".damaged" : Format(".damaged%d", number));
+}
+
+bool Exists(std::string_view path)
+{
+    return GetFileAttributesW(WidePath(path).c_str()) != INVALID_FILE_ATTRIBUTES;
+}
+
+// Tries the names with 1, 2 and so on until one is free, and returns it. Returns an empty text if the move
+// fails for another reason.
+template<class Move>
+CString MoveToFreeName(CString (*nameOf)(std::string_view, int), std::string_view path, Move move)
+{
+    for (int number = 1;; ++number) {
+        const CString name = nameOf(path, number);
+        if (Exists(name)) continue;
+        if (move(WidePath(name).c_str())) return name;
+        if (const DWORD error = GetLastError(); error != ERROR_ALREADY_EXISTS && error != ERROR_FILE_EXISTS)
+            return {};
+    }
+}
+
+bool IsFolder(std::string_view path)
+{
+    const DWORD attributes = GetFileAttributesW(WidePath(path).c_str());
+    return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
+}
+
+} // namespace
+
+CString NumberedPath(std::string_view path, int number)
+{
+    constexpr size_t longestTitle = 200; // leaves room for the number
+    const PathParts parts(path);
+    if (number == 1) return CString(path);
+    return CString(parts.folder) + CString(WholeCharacters(parts.title, longestTitle)) +
+           Format(" (%d)", number) + CString(parts.extension);
+}
+
+CString UnusedPath(std::string_view path)
+{
+    for (int number = 1;; ++number)
+        if (const CString numbered = NumberedPath(path, number); !Exists(numbered)) return numbered;
+}
+
+bool KeepFinishedFile(std::string_view file, std::string_view target)
+{
+    if (MoveOver(file, target, Patience)) return true;
+    const DWORD cause = GetLastError();
+    if (cause == ERROR_DISK_FULL || cause == ERROR_HANDLE_DISK_FULL || IsFolder(target)) return false;
+    const std::wstring source = WidePath(file);
+    CString kept = MoveToFreeName(
+        NumberedPath, target, [&](const wchar_t* path) { return MoveFileExW(source.c_str(), path, 0) != 0; });
+    // Another program may read the new file without allowing to rename it.
+    if (kept.empty())
+        kept = MoveToFreeName(NumberedPath, target, [&](const wchar_t* path) {
+            return CopyFileW(source.c_str(), path, TRUE) != 0;
+        });
+    if (kept == target) return true;
+    LastWriteError = cause;
+    if (!kept.empty()) NoteKeptFile(kept);
+    return false;
+}
+
+CString PutDamagedAside(std::string_view path)
+{
+    const std::wstring source = WidePath(path);
+    const CString aside = MoveToFreeName(
+        DamagedPath, path, [&](const wchar_t* name) { return MoveFileExW(source.c_str(), name, 0) != 0; });
+    NoteFailedWrite(!aside.empty());
+    return aside;
 }
 
 FileDraft::FileDraft(std::string_view target) : target(target), path(DraftPath(target)) {}
@@ -27,5 +118,5 @@ FileDraft::~FileDraft()
 
 bool FileDraft::Keep()
 {
-    return isKept = MoveOver(path, target);
+    return isKept = KeepFinishedFile(path, target);
 }

@@ -5,6 +5,20 @@
 
 #include "framework/text.h"
 
+// Moves a finished film, recording or sound to its final name and replaces an existing file. If that one
+// stays open in another program or is read-only, the new file gets a free name beside it, so that no work is
+// lost. The function then returns false, and TakeWriteFault names the new file.
+[[nodiscard]] bool KeepFinishedFile(std::string_view file, std::string_view target);
+
+// For "C:\Films\Tour.mp4" and 2, returns "C:\Films\Tour (2).mp4". For 1, returns the path itself.
+CString NumberedPath(std::string_view path, int number);
+// Returns the first of these names that doesn't exist.
+CString UnusedPath(std::string_view path);
+
+// Renames a damaged file, so that a new one can be written. Returns its new name, which ends with ".damaged"
+// and a number if others exist, or an empty text after a failure.
+CString PutDamagedAside(std::string_view path);
+
 class FileDraft
 {
 public:
@@ -14,7 +28,7 @@ public:
 
     // Write the new file here. It doesn't exist yet, and has the target's extension.
     const CString& Path() const { return path; }
-    // Gives the draft the name of the target. Close the draft first.
+    // Gives the draft the name of the target like KeepFinishedFile. Close the draft first.
     [[nodiscard]] bool Keep();
 
 private:

@@ -2,8 +2,11 @@
 
 #include <objbase.h>
 #include <process.h>
-#include <memory>
+
+#include <algorithm>
+#include <mutex>
 #include <utility>
+#include <vector>
 
 namespace {
 
@@ -20,6 +23,35 @@ unsigned __stdcall RunThread(void* start)
     std::exchange(own->work, nullptr)(own->stop);
     if (SUCCEEDED(com)) CoUninitialize();
     return 0;
+}
+
+// The handles of the released threads that may still be running. The list is never destroyed, because such a
+// thread may release another one while the program ends.
+struct ReleasedThreads
+{
+    void Add(CHandle thread)
+    {
+        const std::lock_guard guard(lock);
+        std::erase_if(threads, [](HANDLE old) { return WaitForSingleObject(old, 0) == WAIT_OBJECT_0; });
+        threads.push_back(std::move(thread));
+    }
+    CHandle TakeLast()
+    {
+        const std::lock_guard guard(lock);
+        if (threads.empty()) return {};
+        CHandle last = std::move(threads.back());
+        threads.pop_back();
+        return last;
+    }
+
+    std::mutex lock;
+    std::vector<CHandle> threads;
+};
+
+ReleasedThreads& Released()
+{
+    static ReleasedThreads& released = *new ReleasedThreads;
+    return released;
 }
 
 } // namespace
@@ -53,8 +85,27 @@ void CThread::Join()
     handle.Reset();
 }
 
+void CThread::Release()
+{
+    RequestStop();
+    if (handle) Released().Add(std::exchange(handle, {}));
+}
+
 void CThread::JoinOrGiveUp(DWORD milliseconds)
 {
     if (handle) WaitForSingleObject(handle, milliseconds);
-    handle.Reset();
+    Release();
+}
+
+bool CThread::JoinReleased(DWORD milliseconds)
+{
+    const ULONGLONG start = GetTickCount64();
+    while (CHandle thread = Released().TakeLast()) {
+        const ULONGLONG passed = std::min<ULONGLONG>(GetTickCount64() - start, milliseconds);
+        const DWORD left = milliseconds == INFINITE ? INFINITE : DWORD(milliseconds - passed);
+        if (WaitForSingleObject(thread, left) == WAIT_OBJECT_0) continue;
+        Released().Add(std::move(thread));
+        return false;
+    }
+    return true;
 }

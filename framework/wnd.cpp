@@ -4,6 +4,7 @@
 
 #include "framework/crash.h"
 #include "framework/font.h"
+#include "framework/unfinishedwork.h"
 #include "framework/wide.h"
 
 namespace {
@@ -112,18 +113,20 @@ bool CWnd::Create(const WndCreate& create)
 void CWnd::Attach(HWND created)
 {
     Remember(created, this);
-    const std::lock_guard lock(callsLock);
     window = created;
+    const std::lock_guard lock(calls->lock);
+    calls->window = created;
 }
 
 void CWnd::Detach()
 {
     Forget(window);
-    std::deque<std::function<void()>> dropped; // destroyed without holding the lock
-    const std::lock_guard lock(callsLock);
     window = nullptr;
     oldProcedure = nullptr;
-    dropped.swap(calls);
+    std::deque<std::function<void()>> dropped; // destroyed without holding the lock
+    const std::lock_guard lock(calls->lock);
+    calls->window = nullptr;
+    dropped.swap(calls->waiting);
 }
 
 bool CWnd::Subclass(HWND existing)
@@ -188,6 +191,8 @@ LRESULT CWnd::Default()
 {
     const Current& now = *Current::top;
     if (now.wnd != this) return 0; // a reflected message: the parent does the default processing
+    if (now.message == WM_QUERYENDSESSION && !UnfinishedWork::MayEndSession(window)) return FALSE;
+    if (now.message == WM_ENDSESSION && !now.wParam) UnfinishedWork::StayInSession(window);
     if (oldProcedure)
         return CallWindowProcW(oldProcedure, now.wnd->window, now.message, now.wParam, now.lParam);
     if (now.message == WM_GETFONT) return LRESULT(InheritedFont());
@@ -230,25 +235,29 @@ bool CWnd::Reflect(HWND from, UINT message, WPARAM wParam, LPARAM lParam, LRESUL
     return result != 0;
 }
 
-void CWnd::Post(std::function<void()> function)
+void CWnd::Calls::Add(std::function<void()> function)
 {
-    const std::lock_guard lock(callsLock);
+    const std::lock_guard guard(lock);
     if (!window) return;
-    calls.push_back(std::move(function));
+    waiting.push_back(std::move(function));
     PostMessageW(window, WM_RUN_CALLS, 0, 0);
+}
+
+std::function<void(std::function<void()>)> CWnd::Poster() const
+{
+    return [calls = calls](std::function<void()> function) { calls->Add(std::move(function)); };
 }
 
 // Runs one call at a time, because a call may run a message loop that continues with the next ones.
 void CWnd::RunCalls()
 {
-    const HWND self = window;
-    std::unique_lock lock(callsLock);
-    for (size_t due = calls.size(); due > 0 && !calls.empty(); --due) {
-        std::function<void()> call = std::move(calls.front());
-        calls.pop_front();
+    const std::shared_ptr<Calls> own = calls; // a call may destroy this object
+    std::unique_lock lock(own->lock);
+    for (size_t due = own->waiting.size(); due > 0 && !own->waiting.empty(); --due) {
+        std::function<void()> call = std::move(own->waiting.front());
+        own->waiting.pop_front();
         lock.unlock();
         std::exchange(call, nullptr)();
-        if (!FromHandle(self)) return;
         lock.lock();
     }
 }

@@ -78,7 +78,10 @@ public:
     // Runs a function on the window's thread. It can be called from any thread. The functions run in the
     // order in which they were posted, also while the thread waits with living windows. They are dropped when
     // the window is closed.
-    void Post(std::function<void()> function);
+    void Post(std::function<void()> function) const { calls->Add(std::move(function)); }
+    // Returns a function that does the same. It can be called after this object was destroyed, and then drops
+    // its argument.
+    std::function<void(std::function<void()>)> Poster() const;
     static constexpr UINT WM_RUN_CALLS = WM_APP + 0x3F00;
 
     // Returns whether the constructor has named a handler for this command.
@@ -174,6 +177,14 @@ private:
         std::function<LRESULT(WPARAM, LPARAM)> call;
     };
     struct Current;
+    struct Calls
+    {
+        void Add(std::function<void()> function);
+
+        std::mutex lock;
+        HWND window = nullptr;
+        std::deque<std::function<void()>> waiting;
+    };
 
     template<class T>
     T* Self()
@@ -205,6 +216,5 @@ private:
     HWND window = nullptr;
     WNDPROC oldProcedure = nullptr;
     std::vector<Handler> handlers;
-    std::mutex callsLock;
-    std::deque<std::function<void()>> calls;
+    const std::shared_ptr<Calls> calls = std::make_shared<Calls>();
 };

@@ -2,6 +2,9 @@
 
 #include <windows.h>
 
+#include <mutex>
+#include <utility>
+
 #include "framework/wide.h"
 
 static_assert(DiskIsFull == ERROR_DISK_FULL);
@@ -12,9 +15,23 @@ bool NoteFailedWrite(bool isWritten)
     return isWritten;
 }
 
-CString TakeWriteFault()
+static std::mutex keptFilesLock;
+static CString keptFiles;
+
+void NoteKeptFile(const CString& path)
 {
-    const DWORD error = LastWriteError.exchange(0);
+    const std::lock_guard guard(keptFilesLock);
+    keptFiles += "\nThe new file is kept as \"" + path + "\".";
+}
+
+CString TakeKeptFiles()
+{
+    const std::lock_guard guard(keptFilesLock);
+    return std::exchange(keptFiles, {});
+}
+
+CString DescribeWriteError(unsigned error)
+{
     switch (error) {
     case 0:
         return {};
@@ -34,5 +51,10 @@ CString TakeWriteFault()
                    std::size(text), nullptr);
     CString line = Narrow(text);
     while (line.ends_with('\n') || line.ends_with('\r')) line.pop_back();
-    return line.empty() ? Format("\nWindows' error %lu", error) : "\n" + line;
+    return line.empty() ? Format("\nWindows' error %u", error) : "\n" + line;
+}
+
+CString TakeWriteFault()
+{
+    return DescribeWriteError(LastWriteError.exchange(0)) + TakeKeptFiles();
 }

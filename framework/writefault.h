@@ -14,6 +14,13 @@ bool NoteFailedWrite(bool isWritten);
 
 constexpr unsigned DiskIsFull = 112;
 
-// Returns the cause as a line to add to a message, such as "\nThe disk is full.", and forgets it. Returns an
-// empty text if no write has failed since the last call.
+// Remembers the new name of a finished file that couldn't replace its target.
+void NoteKeptFile(const CString& path);
+// Returns a line for each of these files, to add to a message, and forgets them.
+CString TakeKeptFiles();
+
+// Returns a line for a message, such as "\nThe disk is full.", and an empty text for 0.
+CString DescribeWriteError(unsigned error);
+// Returns the cause of the last failure in this form, followed by the kept files, and forgets both. Returns
+// an empty text if no write has failed since the last call.
 CString TakeWriteFault();

@@ -201,3 +201,21 @@ int ScaleFrameToBuffer(const EncoderFrame& picture, FrameScaler& scaler, AVFrame
         *FrameOverPixels(picture.width, picture.height, picture.data, picture.stride, AV_PIX_FMT_BGR0),
         target);
 }
+
+int AddBars(const AVFrame& picture, CPoint place, AVFrame& target)
+{
+    const auto format = AVPixelFormat(target.format);
+    const ptrdiff_t strides[4] = {target.linesize[0], target.linesize[1], target.linesize[2],
+                                  target.linesize[3]};
+    const int result =
+        av_image_fill_black(target.data, strides, format, target.color_range, target.width, target.height);
+    if (result < 0) return result;
+    const FramePtr part = NewFrame();
+    if (av_frame_ref(part.get(), &target) < 0) return AVERROR(ENOMEM);
+    part->crop_left = place.x;
+    part->crop_top = place.y;
+    part->crop_right = target.width - place.x - picture.width;
+    part->crop_bottom = target.height - place.y - picture.height;
+    const int cropped = av_frame_apply_cropping(part.get(), AV_FRAME_CROP_UNALIGNED);
+    return cropped < 0 ? cropped : av_frame_copy(part.get(), &picture);
+}

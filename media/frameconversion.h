@@ -81,3 +81,6 @@ struct EncoderFrame
 // Scales the picture into the target's planes. Returns -1 if there are no pixels, and another negative value
 // after a failure.
 int ScaleFrameToBuffer(const EncoderFrame& picture, FrameScaler& scaler, AVFrame& target);
+// Copies the picture to this place of a larger frame with the same pixel format, and makes the rest black.
+// The place must have even coordinates. Returns 0 or a negative code.
+int AddBars(const AVFrame& picture, CPoint place, AVFrame& target);

@@ -2,12 +2,12 @@
 
 #include <cmath>
 
+#include "common/drawing/fitting.h"
 #include "media/framerate.h"
 
+// Sets everything but the size.
 static void Describe(AVFrame& picture, const AVCodecContext& encoder)
 {
-    picture.width = encoder.width;
-    picture.height = encoder.height;
     picture.format = encoder.pix_fmt;
     picture.colorspace = encoder.colorspace;
     picture.color_range = encoder.color_range;
@@ -42,10 +42,18 @@ FramePtr MediaEncoder::Convert(const EncoderFrame& picture) const
 {
     const AVCodecContext* encoder = engine.PushEncoder(picture.stream);
     if (!encoder || encoder->codec_type != AVMEDIA_TYPE_VIDEO) return nullptr;
-    FramePtr converted = pool.Take(encoder->width, encoder->height, encoder->pix_fmt);
-    if (!converted) return nullptr;
-    Describe(*converted, *encoder);
-    return ScaleFrameToBuffer(picture, scaler, *converted) < 0 ? nullptr : std::move(converted);
+    const CSize size(encoder->width, encoder->height);
+    const CRect place = stretches ? CRect({}, size) : PlaceInFrame({picture.width, picture.height}, size);
+    const auto take = [&](FramePool& from, CSize wanted) {
+        FramePtr taken = from.Take(wanted.cx, wanted.cy, encoder->pix_fmt);
+        if (taken) Describe(*taken, *encoder);
+        return taken;
+    };
+    FramePtr converted = take(pool, place.Size());
+    if (!converted || ScaleFrameToBuffer(picture, scaler, *converted) < 0) return nullptr;
+    if (place.Size() == size) return converted;
+    FramePtr framed = take(framedPool, size);
+    return framed && AddBars(*converted, place.TopLeft(), *framed) >= 0 ? std::move(framed) : nullptr;
 }
 
 int MediaEncoder::EncodeFrame(const EncoderFrame& picture)
@@ -74,6 +82,8 @@ bool MediaEncoder::Takes(const AVFrame& decoded) const
     const AVCodecContext* encoder = PictureEncoder();
     if (!encoder) return false;
     AVFrame wanted{};
+    wanted.width = encoder->width;
+    wanted.height = encoder->height;
     Describe(wanted, *encoder);
     return FrameScaler::AreAlike(decoded, wanted);
 }
@@ -126,8 +136,8 @@ int MediaEncoder::EncodeWaitingSound(bool toItsEnd)
     return result;
 }
 
-int MediaEncoder::Finish()
+int MediaEncoder::Finish(const std::function<void()>& beforeKeep)
 {
     if (SoundEncoder() && EncodeWaitingSound(true) < 0) return 0;
-    return engine.FinishPushMode() == 0;
+    return engine.FinishPushMode(beforeKeep) == 0;
 }

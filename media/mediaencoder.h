@@ -19,7 +19,8 @@ public:
 
     // Returns 0, or a negative code; all later calls then fail, too. An existing file is replaced at the end.
     int Start(const CString& output);
-    // Encodes the next picture, which can have any size. Returns 0 or a negative code.
+    // Encodes the next picture, which can have any size. A picture of another shape gets black bars. Returns
+    // 0 or a negative code.
     int EncodeFrame(const EncoderFrame& picture);
     // Encodes the last picture again, without another conversion.
     int RepeatFrame();
@@ -33,8 +34,9 @@ public:
     int EncodeDecoded(const AVFrame& decoded);
     // Encodes the next interleaved samples, with the rate and the channels of SoundEncoder.
     int EncodeSound(std::span<const int16_t> samples);
-    // Completes the file. Returns 1, or 0 if there is no file.
-    int Finish();
+    // Completes the file. Returns 1, or 0 if there is no file. `beforeKeep` is called when only the final
+    // name is missing. If it throws, the file is deleted.
+    int Finish(const std::function<void()>& beforeKeep = {});
 
     // After Start: return the encoders with the actual size and rates, or null for a missing stream.
     const AVCodecContext* PictureEncoder() const { return engine.PushEncoder(StreamOf(AVMEDIA_TYPE_VIDEO)); }
@@ -54,6 +56,8 @@ public:
     // The options of an output in FFmpeg's command line, such as "-c:v", "wmv2", "-b:v", "1000k". By default,
     // the film uses the format's usual encoder at its best quality.
     CStringArray options;
+    // Stretches pictures of another shape, instead of adding bars.
+    bool stretches = false;
     // Writes the file under its final name. What was written remains after a failure.
     bool inPlace = false;
 
@@ -63,7 +67,7 @@ private:
 
     ConversionEngine engine;
     mutable FrameScaler scaler;
-    mutable FramePool pool;
+    mutable FramePool pool, framedPool;
     FramePtr frame; // the last converted picture
     int lastStream = 0;
     ResamplerPtr resampler;

@@ -24,7 +24,8 @@ struct VideoStreamInfo
     int32_t frameBytes = 0;  // recordings
     int32_t compression = 0; // recordings
     float frameRate = 0;
-    uint8_t unused1[16] = {};
+    uint8_t isUneven = 0; // the pictures have different durations, and frameRate is the average
+    uint8_t unused1[15] = {};
     uint32_t dataBytes = 0; // recordings
     uint8_t unused2[4] = {};
     int32_t startMs = 0, endMs = 0;

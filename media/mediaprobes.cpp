@@ -1,6 +1,7 @@
 #include "media/mediaprobes.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "media/engine/input/frameturner.h"
 #include "media/engine/input/mediainput.h"
@@ -19,6 +20,15 @@ double FrameRateOf(const AVStream& stream)
     return 0;
 }
 
+// Many phones and screen recorders omit pictures.
+bool IsUneven(const AVStream& stream, int64_t durationMs)
+{
+    constexpr double leastDifference = 0.5; // in pictures, because the average is rounded
+    const double average = av_q2d(stream.avg_frame_rate), smallest = av_q2d(stream.r_frame_rate);
+    return average > 0 && smallest > 0 &&
+           std::abs(smallest - average) * double(durationMs) / 1000 > leastDifference;
+}
+
 VideoStreamInfo DescribeVideo(const AVStream& stream, int64_t fileDuration)
 {
     VideoStreamInfo info;
@@ -29,6 +39,7 @@ VideoStreamInfo DescribeVideo(const AVStream& stream, int64_t fileDuration)
     info.width = WidthInSquarePixels(info.width, PixelShape(stream));
     const double rate = FrameRateOf(stream);
     info.frameRate = float(rate);
+    info.isUneven = IsUneven(stream, fileDuration);
     if (rate > 0) info.endMs = Limited(double(stream.nb_frames) * 1000 / rate);
     // Trimmed films contain pictures that aren't shown.
     const int32_t most = Limited(double(fileDuration));

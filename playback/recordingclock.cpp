@@ -7,6 +7,7 @@ bool RecordingClock::Open(const CString& path, const CString& password, int64_t 
     output.Stop();
     length = lengthMs;
     start = 0;
+    isUnreadable = false;
     return document.Open(path, password);
 }
 
@@ -37,8 +38,10 @@ int RecordingClock::Refill(AudioBlock& block)
     const int64_t piece = std::min<int64_t>(200, length - sent);
     if (piece <= 0) return -1;
     std::vector<int16_t> samples;
-    if (!document.GetMixedAudio(sent, piece, samples))
+    if (!document.GetMixedAudio(sent, piece, samples)) {
         samples.resize(piece * block.sampleRate / 1000 * block.channels);
+        isUnreadable = !document.Streams().empty();
+    }
     block.SetInterleaved(samples.data(), samples.size() * 2);
     sent += piece;
     return 1;

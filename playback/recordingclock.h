@@ -17,6 +17,8 @@ public:
     // Returns whether a device has played sound since the last Set and was then removed.
     bool HasLostItsSound() const { return output.IsOpen() && output.IsOutputLost(); }
     int64_t Length() const { return length; }
+    // Returns whether some of the sound could not be decoded, and was replaced by silence.
+    bool HasUnreadableSound() const { return isUnreadable; }
     // Returns whether there is sound but no device to play it.
     bool LacksDevice() const { return !document.Streams().empty() && output.IsOpen() && output.IsSilent(); }
 
@@ -27,5 +29,6 @@ private:
 
     RecordingDocument document; // used by the output's thread while the output is open
     int64_t length = 0, start = 0, sent = 0;
+    std::atomic<bool> isUnreadable = false;
     WaveOutput output;
 };

@@ -74,9 +74,11 @@ void RecordingPlaybackWindow::SetState(State newState)
 {
     if (std::exchange(state, newState) == newState) return;
     if (state == Playing) {
+        awake.emplace(StayAwake::Pictures);
         clock.Run();
         SetTimer(*this, FollowTimer, 10, nullptr);
     } else {
+        awake.reset();
         clock.Pause();
         KillTimer(*this, FollowTimer);
     }
@@ -150,9 +152,18 @@ CRect RecordingPlaybackWindow::PictureRect() const
     return CRect(client.Center() - CPoint(size.cx / 2, size.cy / 2), size);
 }
 
+const char* RecordingPlaybackWindow::Warning() const
+{
+    if (clock.HasLostItsSound()) return "The sound device is gone. The film goes on without sound.";
+    // The "N" editions of Windows have no decoder for MP3.
+    if (clock.HasUnreadableSound())
+        return "The sound can't be played. Windows may need its \"Media Feature Pack\" for it.";
+    return nullptr;
+}
+
 CRect RecordingPlaybackWindow::WarningRect() const
 {
-    return clock.HasLostItsSound() ? CRect(0, 0, ClientRect().right, Scale(WarningHeight)) : CRect();
+    return Warning() ? CRect(0, 0, ClientRect().right, Scale(WarningHeight)) : CRect();
 }
 
 void RecordingPlaybackWindow::OnSize()
@@ -184,7 +195,6 @@ void RecordingPlaybackWindow::PaintWarning(const CDC& dc) const
     dc.FillSolidRect(band, RGB(56, 48, 36));
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, RGB(255, 200, 96));
-    dc.DrawText("The sound device is gone. The film goes on without sound.", band,
-                DT_CENTER | DT_VCENTER | DT_SINGLELINE);
+    dc.DrawText(Warning(), band, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS);
     ExcludeClipRect(dc, band.left, band.top, band.right, band.bottom);
 }

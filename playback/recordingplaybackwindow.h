@@ -2,6 +2,7 @@
 // mouse messages.
 #pragma once
 
+#include "common/system/awake.h"
 #include "playback/framefetcher.h"
 #include "playback/quizpresentationwindow.h"
 #include "playback/recordingclock.h"
@@ -42,7 +43,7 @@ public:
     const RecordingOverlays* Overlays() const { return overlays.get(); }
     CRect PictureRect() const;
 
-    // Returns the place of the message that the sound device was removed, or an empty rectangle.
+    // Returns the place of the message that the film has no sound, or an empty rectangle.
     CRect WarningRect() const;
 
     bool enlarges = true; // a picture that is smaller than the window
@@ -59,10 +60,12 @@ private:
     void AskQuiz();
     void OnSize();
     void OnPaint();
+    const char* Warning() const; // null if there is none
     void PaintWarning(const CDC& dc) const;
     LRESULT OnHitTest(WPARAM, LPARAM) { return HTTRANSPARENT; }
 
     State state = Ended;
+    std::optional<StayAwake> awake; // while it plays
     std::shared_ptr<const RecordingOverlays> overlays;
     VideoStreamInfo video;
     std::vector<QuizItem> quizItems; // sorted by time

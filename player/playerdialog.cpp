@@ -3,7 +3,6 @@
 #include "common/drawing/fitting.h"
 #include "common/files/paths.h"
 #include "common/files/playerwindowsettings.h"
-#include "common/system/progress.h"
 #include "common/system/waiting.h"
 #include "common/text/time.h"
 #include "skin/controls/skinmenu.h"
@@ -64,6 +63,7 @@ bool PlayerDialog::OnInitDialog()
     add(fullScreenButton, ID_FULL_SCREEN, IDB_FULL_SCREEN, "Full screen");
     slider.CreateThumb(IDB_SLIDER_THUMB, 6, 12);
     slider.SetRange(0, SliderSteps);
+    slider.jumpsToClick = true;
 
     playback.enlarges = false; // enlarging wouldn't make the text sharper
     playback.Create(*this);
@@ -88,8 +88,7 @@ void PlayerDialog::WaitForFirstPicture()
     ProgressDialog window;
     window.title = title;
     window.message = "Preparing the recording, please wait a moment ...";
-    ProgressCancelled = 0;
-    ProgressPercent = 50; // the file has been opened
+    window.job->percent = 50; // the file has been opened
     if (window.Create()) window.ShowProgress(false, false);
     WaitWithMessages([this] { return playback.GetCurrentFrame() >= 0; }, TimeForPicture);
 }

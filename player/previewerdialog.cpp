@@ -1,6 +1,8 @@
 #include "player/previewerdialog.h"
 
 #include "common/files/filedialogs.h"
+#include "common/files/paths.h"
+#include "common/system/bringtotop.h"
 #include "framework/app.h"
 #include "player/mediafile.h"
 
@@ -11,6 +13,14 @@ PreviewerDialog::PreviewerDialog(CString path, CString password, bool asks)
     OnCommand(IDC_USE, &PreviewerDialog::OnOK);
     OnCommand(IDC_CONVERT, &PreviewerDialog::OnConvert);
     OnCommand(IDC_DELETE, &PreviewerDialog::OnDelete);
+}
+
+// The user may already have clicked on the recorded window, which would hide the question.
+bool PreviewerDialog::OnInitDialog()
+{
+    const bool takesFocus = PlayerDialog::OnInitDialog();
+    BringToTop(*this);
+    return takesFocus;
 }
 
 void PreviewerDialog::Layout()
@@ -46,7 +56,11 @@ void PreviewerDialog::OnConvert()
                         {"3GP (*.3gp)", "*.3gp"}};
     if (playback.Overlays())
         formats.insert(formats.end(), {{"SWF (*.swf)", "*.swf"}, {"EXE (*.exe)", "*.exe"}});
-    target = ChooseSaveFile(*this, formats);
+    const CString own = GetFileExtension(path);
+    std::erase_if(formats,
+                  [&](const FileFilter& format) { return HasExtension(path, format.patterns.substr(1)); });
+    target = ChooseSaveFile(*this, formats,
+                            path.substr(0, path.size() - own.size()) + formats.front().patterns.substr(1));
     if (target.empty()) return;
     action = Convert;
     EndDialog(IDOK);

@@ -21,6 +21,7 @@ public:
     CString Result() const;
 
 private:
+    bool OnInitDialog() override;
     void Layout() override;
     void PlayOrPause() override;
     PlayerWindowBlock WindowSettings() const override { return {}; } // meant for the recording's viewers

@@ -22,23 +22,59 @@ bool FileSource::Fetch(int64_t position, void* buffer, size_t count) const
     return ReadFile(file, buffer, DWORD(count), &read, &place) && read == count;
 }
 
+// Returns nothing if the password is wrong.
+static std::optional<CString> DecryptedHead(const RecordingHeader& stored, const CString& password)
+{
+    const RecordingHeader usual;
+    const std::string_view check(usual.checkText, sizeof usual.checkText);
+    std::optional<CString> plain;
+    if (!password.empty())
+        plain = DataCipher::DecipherBuffer(password, BytesOf(stored).substr(0, ProtectedHeadBytes));
+    if (plain && plain->compare(offsetof(RecordingHeader, checkText), check.size(), check) != 0)
+        plain.reset();
+    return plain;
+}
+
+bool RecordingFile::Fetch(int64_t position, void* buffer, size_t count) const
+{
+    const int64_t plain = encrypted ? EncryptedBody::Begin - position : int64_t(count);
+    const size_t first = size_t(std::clamp<int64_t>(plain, 0, int64_t(count)));
+    return whole.Read(place.position + position, buffer, int64_t(first)) &&
+           (first == count ||
+            encrypted->Read(whole, place.position, place.position + place.bytes, position + int64_t(first),
+                            static_cast<char*>(buffer) + first, count - first));
+}
+
+// Decrypts everything after the format mark if necessary.
+RecordingError RecordingFile::ReadHead(const CString& password)
+{
+    encrypted.reset();
+    if (!Read(0, &head, sizeof head)) return RecordingError::NotARecording;
+    if (head.header.formatMark == EncryptedBody::Mark) {
+        const bool isRight = DecryptedHead(head.header, password).has_value();
+        if (isRight) encrypted = std::make_unique<EncryptedBody>(password);
+        if (!isRight || !Read(0, &head, sizeof head)) {
+            head = {};
+            return password.empty() ? RecordingError::NeedsPassword : RecordingError::WrongPassword;
+        }
+        head.header.formatMark = RecordingHeader().formatMark;
+    }
+    return IsUsableVideo(head.video) ? RecordingError::None : RecordingError::NotARecording;
+}
+
 RecordingError RecordingFile::Open(const CString& path, const CString& password)
 {
     whole = FileSource(path);
     place = FindRecording(whole).value_or(RecordingPlace{});
-    if (!Read(0, &head, sizeof head) || !IsUsableVideo(head.video)) return RecordingError::NotARecording;
+    if (const RecordingError error = ReadHead(password); error != RecordingError::None) return error;
     const int frames = CountStoredFrames(*this, head.video);
     lacksFrames = frames < head.video.frameCount;
     if (lacksFrames) SetFrameCount(head, frames);
     if (head.lead < 0) return RecordingError::None;
 
-    const auto plain =
-        DataCipher::DecipherBuffer(password, BytesOf(head.header).substr(0, ProtectedHeadBytes));
+    const std::optional<CString> plain = DecryptedHead(head.header, password);
     head.header = {};
-    if (password.empty()) return RecordingError::NeedsPassword;
-    const std::string_view check(head.header.checkText, sizeof head.header.checkText);
-    if (!plain || plain->compare(offsetof(RecordingHeader, checkText), check.size(), check) != 0)
-        return RecordingError::WrongPassword;
+    if (!plain) return password.empty() ? RecordingError::NeedsPassword : RecordingError::WrongPassword;
     plain->copy(reinterpret_cast<char*>(&head.header), ProtectedHeadBytes);
     if (lacksFrames) SetFrameCount(head, frames);
     return RecordingError::None;

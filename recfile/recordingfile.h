@@ -1,7 +1,10 @@
 // Opens a recording, which may be a part of a larger file. Other programs can use the file at the same time.
 #pragma once
 
+#include <memory>
+
 #include "framework/handles.h"
+#include "recfile/encryptedbody.h"
 #include "recfile/recordingformat.h"
 #include "recfile/editing/selfplayingexe.h"
 #include "recfile/stored/bytesource.h"
@@ -27,20 +30,19 @@ private:
 class RecordingFile : public ByteSource
 {
 public:
-    // Without the right password, only the segment headers can be read.
+    // Without the right password, only the segment headers can be read, and nothing if all is encrypted.
     RecordingError Open(const CString& path, const CString& password = {});
     int64_t Size() const override { return place.bytes; }
 
     FileSource whole;
     RecordingPlace place;
-    RecordingHead head;       // decrypted
-    bool lacksFrames = false; // The header claims more frames than there are.
+    RecordingHead head;                       // decrypted
+    std::unique_ptr<EncryptedBody> encrypted; // null unless everything is encrypted
+    bool lacksFrames = false;                 // The header claims more frames than there are.
 
 private:
-    bool Fetch(int64_t position, void* buffer, size_t count) const override
-    {
-        return whole.Read(place.position + position, buffer, count);
-    }
+    bool Fetch(int64_t position, void* buffer, size_t count) const override;
+    RecordingError ReadHead(const CString& password);
 };
 
 // Returns the stored form, which is encrypted if its lead says so. Returns nothing if the encryption fails.

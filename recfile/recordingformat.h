@@ -30,6 +30,7 @@ enum SoundCodec
 
 constexpr int64_t MaxRecordingBytes = INT32_MAX;
 constexpr int MaxFrameSide = 16384, MaxFrameBytes = 256 << 20;
+constexpr int FilmCompression = 3;      // VideoStreamInfo::compression if some pictures are JPEG files
 constexpr int MaxOverlayPictures = 127; // applies to cursors and to keys
 
 #pragma pack(push, 1)
@@ -50,7 +51,7 @@ struct RecordingHeader
     int32_t totalBytes = 0; // 0 during the recording
     int32_t quizBytes = 0;
     uint8_t unused4[232] = {};
-    // A password encrypts everything above.
+    // A password encrypts everything above, or everything but this mark (see EncryptedBody).
     uint32_t formatMark = 0x31465256;
     // During the recording: the path of the sound, and the position of the latest cursor or key picture.
     char soundPart[260] = {};

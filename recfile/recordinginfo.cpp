@@ -34,6 +34,7 @@ double GetRecordingLength(bool inFrames, const CString& path)
     RecordingFile file;
     if (file.Open(path) == RecordingError::NotARecording) return 0;
     const VideoStreamInfo& video = file.head.video;
+    if (!IsUsableVideo(video)) return 0; // encrypted
     return inFrames ? video.frameCount : video.frameCount * 1000.0 / video.frameRate;
 }
 

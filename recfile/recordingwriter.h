@@ -41,7 +41,8 @@ public:
 
     // These functions wait while eight frames are being packed. After a failure, lastError has the reason and
     // no more frames are accepted, but Close still completes the file. This one draws the picture on black in
-    // the size of the recording. Returns 1, 0 after a failure, and -1 for null.
+    // the size of the recording, with bars if it has another shape. Returns 1, 0 after a failure, and -1 for
+    // null.
     int AddFrame(Gdiplus::Bitmap* picture);
     // Takes rows with 4 bytes per pixel in the size of the recording, starting with the top row.
     bool AddFrame(const void* pixels, int stride, const CursorState& cursor = {}, int key = -1);
@@ -68,6 +69,9 @@ public:
     CString audioFilePath;
     std::atomic<RecordingError> lastError = RecordingError::None;
 
+    // Set it before Open if the pictures are those of a film and not of the screen. They may then lose a
+    // little quality, because films would be too large otherwise.
+    bool takesFilm = false;
     int64_t sizeLimit = MaxRecordingBytes;
     int frameLimit = 262144; // the capacity of the index
 
@@ -97,7 +101,9 @@ private:
 
 // Completes the recordings in the folder that a program left unfinished, and returns their paths. It never
 // replaces a file. `settingsFile` is that of SetBlocks. The function gets the names without extensions, and
-// files for which it returns false are skipped.
+// files for which it returns false are skipped. With `empty`, files without any picture are deleted and added
+// to that list.
 CStringArray RecoverUnfinishedRecordings(
     const CString& folder, const CString& settingsFile = {},
-    const std::function<bool(std::string_view title)>& isOurs = [](std::string_view) { return true; });
+    const std::function<bool(std::string_view title)>& isOurs = [](std::string_view) { return true; },
+    CStringArray* empty = nullptr);

@@ -3,8 +3,8 @@
 #include <amvideo.h>
 #include <evcode.h>
 #include <uuids.h>
-#include <cstring>
 
+#include "audio/camera/cameradecoder.h"
 #include "audio/capture/sessionclock.h"
 #include "audio/directshow/samplereceiver.h"
 
@@ -77,20 +77,14 @@ public:
 
     STDMETHODIMP BufferCB(double, BYTE* buffer, LONG length) override
     {
-        const CSize size = SizeOf(format);
-        CameraPicture picture{{int(size.cx), int(size.cy)}, SteadyMicroseconds()};
-        const size_t width = size.cx, height = size.cy;
-        if (!buffer || !width || !height || length < 0 || size_t(length) / 4 / width < height) return S_OK;
-        picture.pixels.resize(width * height);
-        for (size_t y = 0; y < height; ++y) {
-            const size_t row = format.bmiHeader.biHeight > 0 ? height - 1 - y : y;
-            std::memcpy(&picture.pixels[y * width], buffer + row * width * 4, width * 4);
-        }
-        onPicture(std::move(picture));
+        CameraPicture picture;
+        picture.time = SteadyMicroseconds();
+        if (buffer && length > 0 && decoder.Decode({buffer, size_t(length)}, picture))
+            onPicture(std::move(picture));
         return S_OK;
     }
 
-    VIDEOINFOHEADER format{};
+    CameraDecoder decoder;
 
 private:
     const std::function<void(CameraPicture)> onPicture;
@@ -134,7 +128,7 @@ bool CameraGraph::BuildGraph(CSize size, int frameRate)
     ComPtr<IAMStreamConfig> config;
     if (FAILED(builder->FindInterface(&PIN_CATEGORY_CAPTURE, &MEDIATYPE_Video, source.Get(),
                                       IID_IAMStreamConfig, &config)))
-        return ConnectGrabber(*builder.Get());
+        return ConnectGrabber(*builder.Get(), MEDIASUBTYPE_RGB32);
 
     std::vector<CameraOffer> offers = ListOffers(*config.Get());
     NoteSizes(offers);
@@ -145,14 +139,16 @@ bool CameraGraph::BuildGraph(CSize size, int frameRate)
         return std::max(wanted, offer.limits.MinFrameInterval);
     };
     std::ranges::stable_sort(offers, {}, intervalOf);
-    // Not every computer has a decoder for each format.
+    // Not every computer has a decoder for each format. We can decode some ourselves.
     for (const CameraOffer& offer : offers) {
         if (SizeOf(*VideoInfo(*offer.type)) != size || !SetFormat(*config.Get(), offer, intervalOf(offer)))
             continue;
-        if (ConnectGrabber(*builder.Get())) return true;
-        RemoveOtherFilters();
+        for (const GUID& subtype : {MEDIASUBTYPE_RGB32, offer.type->subtype}) {
+            if (ConnectGrabber(*builder.Get(), subtype)) return true;
+            RemoveOtherFilters();
+        }
     }
-    return ConnectGrabber(*builder.Get());
+    return ConnectGrabber(*builder.Get(), MEDIASUBTYPE_RGB32);
 }
 
 void CameraGraph::NoteSizes(const std::vector<CameraOffer>& offers)
@@ -172,12 +168,13 @@ void CameraGraph::RemoveOtherFilters()
         if (filter.Get() != source.Get()) graph->RemoveFilter(filter.Get());
 }
 
-// DirectShow inserts the decoder that the camera needs.
-bool CameraGraph::ConnectGrabber(ICaptureGraphBuilder2& builder)
+// DirectShow inserts a decoder if the camera delivers another format and Windows has one.
+bool CameraGraph::ConnectGrabber(ICaptureGraphBuilder2& builder, const GUID& subtype)
 {
+    if (!CameraDecoder::Supports(subtype)) return false;
     ComPtr<IBaseFilter> filter, renderer;
     ComPtr<ISampleGrabber> grabber;
-    AM_MEDIA_TYPE type{.majortype = MEDIATYPE_Video, .subtype = MEDIASUBTYPE_RGB32};
+    AM_MEDIA_TYPE type{.majortype = MEDIATYPE_Video, .subtype = subtype};
     if (FAILED(CreateObject(SampleGrabberClass, filter)) ||
         FAILED(CreateObject(NullRendererClass, renderer)) || FAILED(filter.As(&grabber)) ||
         FAILED(grabber->SetMediaType(&type)) || FAILED(graph->AddFilter(filter.Get(), L"Grabber")) ||
@@ -190,11 +187,10 @@ bool CameraGraph::ConnectGrabber(ICaptureGraphBuilder2& builder)
     if (!(connect(PIN_CATEGORY_CAPTURE) || connect(PIN_CATEGORY_PREVIEW)) ||
         FAILED(grabber->GetConnectedMediaType(&type)))
         return false;
-    const VIDEOINFOHEADER* const info = VideoInfo(type);
-    if (info) callback->format = *info;
+    const bool isReadable = callback->decoder.Open(type);
     FreeMediaType(type);
     constexpr LONG ByBuffer = 1;
-    return info && SUCCEEDED(grabber->SetCallback(callback.get(), ByBuffer));
+    return isReadable && SUCCEEDED(grabber->SetCallback(callback.get(), ByBuffer));
 }
 
 bool CameraGraph::Run()

@@ -31,7 +31,7 @@ private:
     class PictureReceiver;
 
     void NoteSizes(const std::vector<CameraOffer>& offers);
-    bool ConnectGrabber(ICaptureGraphBuilder2& builder);
+    bool ConnectGrabber(ICaptureGraphBuilder2& builder, const GUID& subtype);
     void RemoveOtherFilters();
 
     const std::unique_ptr<PictureReceiver> callback;

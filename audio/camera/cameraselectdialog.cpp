@@ -50,7 +50,11 @@ void CameraSelectDialog::FillList()
 
 void CameraSelectDialog::TakeSelectedRow()
 {
-    if (list.Selected() >= 0 && list.Selected() != device) Choose(list.Selected(), {});
+    if (list.Selected() < 0 || list.Selected() == device) return;
+    Choose(list.Selected(), {});
+    UpdateData(true);
+    quality = NormalQuality;
+    UpdateData(false);
 }
 
 void CameraSelectDialog::Choose(int row, CSize size)

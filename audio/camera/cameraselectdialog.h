@@ -1,5 +1,6 @@
 // Lists the webcams and shows the selected one. Ok stores the camera, its frame size, the quality and the
-// sound setting in the parameters. If their frame width is above 0, they are also the initial selection.
+// sound setting in the parameters. If their frame width is above 0, they are also the initial selection. A
+// newly selected camera gets the normal quality.
 #pragma once
 
 #include "audio/camera/cameraview.h"
@@ -13,6 +14,8 @@ public:
     CameraSelectDialog(CaptureParams& params, const CString& caption, HWND parent = nullptr);
 
 private:
+    static constexpr int NormalQuality = 1;
+
     bool OnInitDialog() override;
     void OnPaint(const CDC& dc) override;
     void OnOK() override;

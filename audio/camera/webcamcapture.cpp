@@ -10,7 +10,7 @@
 namespace {
 
 constexpr size_t KeptPictures = 12;
-constexpr DWORD LongestStop = 5000, LookPeriod = 20;
+constexpr DWORD LookPeriod = 20;
 // Cameras are slow in the dark, and even slower when they start.
 constexpr int64_t LongestGap = 10 * Second;
 
@@ -94,13 +94,11 @@ void WebcamCapture::Start(int device, const CameraFormat& format)
 {
     Stop();
     feed = std::make_shared<Feed>();
-    worker = CThread([=, feed = feed](std::stop_token stop) { feed->Run(device, format, stop); });
-}
-
-void WebcamCapture::Stop()
-{
-    worker.RequestStop();
-    worker.JoinOrGiveUp(LongestStop);
+    worker = CThread(
+        [=, feed = feed, previous = std::make_shared<CThread>(std::move(worker))](std::stop_token stop) {
+            previous->JoinOrGiveUp(longestClose);
+            if (!stop.stop_requested()) feed->Run(device, format, stop);
+        });
 }
 
 WebcamCapture::State WebcamCapture::GetState() const

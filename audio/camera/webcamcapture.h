@@ -1,7 +1,7 @@
 // Provides the webcams and their pictures to the programs.
 //
-// A separate thread accesses the device, so only Stop ever waits for it. Start and stop it on one thread. The
-// other functions can be called on any thread while it runs.
+// A separate thread accesses the device, so no function ever waits for it. Start and stop it on one thread.
+// The other functions can be called on any thread while it runs.
 #pragma once
 
 #include <memory>
@@ -45,14 +45,14 @@ public:
     };
 
     WebcamCapture();
-    ~WebcamCapture() { Stop(); }
+    ~WebcamCapture() { worker.Release(); }
 
     static std::vector<Device> ListVideoDevices();
+    static inline DWORD longestClose = 5000; // in milliseconds; then a driver counts as hung
 
-    // Takes the index in that list. Stops the previous camera first.
+    // Takes the index in that list. The previous camera is closed first, unless its driver hangs.
     void Start(int device, const CameraFormat& format);
-    // If a driver hangs, it is abandoned after five seconds.
-    void Stop();
+    void Stop() { worker.RequestStop(); }
 
     State GetState() const;
     // Returns the supported sizes of the opened camera, the narrowest first.

@@ -2,6 +2,7 @@
 
 #include "audio/capture/microphone.h"
 #include "audio/capture/soundaligner.h"
+#include "common/system/awake.h"
 #include "framework/writefault.h"
 #include "media/mediaencoder.h"
 
@@ -110,8 +111,12 @@ void WebcamRecorder::Record(const CaptureParams& params, int64_t lengthMs)
     sound.clear();
     camera.Start(params.webcamDevice, CameraFormatOf(params));
     worker = CThread([=, this](std::stop_token stop) {
+        const LongJob job(StayAwake::Pictures);
         if (params.webcamAudio) listener = CThread([&](std::stop_token end) { CaptureSound(params, end); });
-        if (WaitForBeginning(isAlone, stop)) failed = !Write(params, lengthMs, stop);
+        if (WaitForBeginning(isAlone, stop) && !Write(params, lengthMs, stop)) {
+            writeFault = TakeWriteFault();
+            failed = true;
+        }
         listener = CThread();
     });
 }
@@ -134,7 +139,7 @@ CString WebcamRecorder::Faults() const
     const auto add = [&](const CString& line) { text += (text.empty() ? "" : "\n") + line; };
     if (lostSound && !File().empty())
         add("The microphone could not be used, or was removed: the webcam recording went on without sound.");
-    if (failed) add("Failed to write file.\n" + path + TakeWriteFault());
+    if (failed) add("Failed to write file.\n" + path + writeFault);
     return text;
 }
 

@@ -21,14 +21,18 @@ public:
     // screen starts with Begin, which any thread may call. With a length above 0, it ends by itself.
     void Record(const CaptureParams& params, int64_t lengthMs = 0);
     void Begin();
-    // The file is complete when it returns.
+    // The file is complete when it returns. On a window's thread, first call RequestStop and wait for the
+    // handle while the windows keep working.
     void Stop();
+    void RequestStop() { worker.RequestStop(); }
+    HANDLE Finished() const { return worker.Handle(); }
 
     bool IsRunning() const { return worker.IsRunning(); }
     SharedCameraPicture Newest() const { return camera.Newest(); }
     // These values remain until the next recording.
     int64_t Milliseconds() const { return milliseconds; }
-    // After the end: the path of the file, or an empty text if there is none, and a message for the user.
+    // After the end: the path of the file, or an empty text if there is none, and a message for the user,
+    // which is the same for every call.
     CString File() const { return milliseconds > 0 ? path : ""; }
     CString Faults() const;
 
@@ -42,6 +46,7 @@ private:
     std::atomic<int64_t> start = 0; // SteadyMicroseconds, or 0 before the start
     std::atomic<int64_t> milliseconds = 0;
     std::atomic<bool> lostSound = false, failed = false;
+    CString writeFault; // the cause; set before the worker ends
     std::mutex soundLock;
     Samples sound; // already aligned, but not yet written
     WebcamCapture camera;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "framework/dc.h"
+#include "framework/wnd.h"
 
 namespace {
 
@@ -125,9 +126,20 @@ bool BitmapsDiffer(HBITMAP first, HBITMAP second)
     return false;
 }
 
+// Other programs, such as the clipboard's history or a remote desktop, hold it for moments.
+static bool OpenClipboardOf(HWND owner)
+{
+    for (int tries = 20; tries; --tries, Sleep(20))
+        if (OpenClipboard(owner)) return true;
+    return false;
+}
+
 bool CopyBitmapToClipboard(CBitmap bitmap)
 {
-    if (!bitmap || !OpenClipboard(nullptr)) return false;
+    // Only a window can own the contents of the clipboard.
+    CWnd owner;
+    if (!bitmap || !owner.Create({.style = 0, .parent = HWND_MESSAGE}) || !OpenClipboardOf(owner))
+        return false;
     EmptyClipboard();
     const bool taken = SetClipboardData(CF_BITMAP, bitmap) != nullptr;
     if (taken) (void)bitmap.Detach();

@@ -3,6 +3,7 @@
 #include "common/drawing/bitmap.h"
 #include "common/drawing/bmpfile.h"
 #include "common/drawing/cursor.h"
+#include "common/drawing/showncursor.h"
 #include "framework/dc.h"
 
 namespace {
@@ -16,13 +17,15 @@ void DrawPointer(HDC dc, CPoint corner)
 {
     CURSORINFO pointer{sizeof pointer};
     if (!GetCursorInfo(&pointer) || !(pointer.flags & CURSOR_SHOWING) || !pointer.hCursor) return;
-    std::optional<CursorImage> image = ReadCursorImage(pointer.hCursor);
+    const int size = ShownCursorSize(pointer.ptScreenPos);
+    CIcon cursor = CopyCursorInSize(pointer.hCursor, size);
     // The cursors of some programs can't be read.
-    if (!image) image = ReadCursorImage(pointer.hCursor = LoadCursorW(nullptr, IDC_ARROW));
+    if (!cursor) cursor = CopyCursorInSize(LoadCursorW(nullptr, IDC_ARROW), size);
+    const std::optional<CursorImage> image = ReadCursorImage(cursor);
     if (!image) return;
     const CPoint place = CPoint(pointer.ptScreenPos) - corner - image->hotSpot;
     // Also draws soft edges and shadows.
-    DrawIconEx(dc, place.x, place.y, pointer.hCursor, 0, 0, 0, nullptr, DI_NORMAL);
+    DrawIconEx(dc, place.x, place.y, cursor, 0, 0, 0, nullptr, DI_NORMAL);
 }
 
 } // namespace

@@ -9,8 +9,11 @@
 
 namespace {
 
-CString Encode(const CLSID& encoder, Gdiplus::Bitmap& image)
+CString Encode(const CLSID& encoder, Gdiplus::Bitmap& image, int quality = 0)
 {
+    ULONG percentage = quality;
+    const Gdiplus::EncoderParameters parameters{
+        1, {{Gdiplus::EncoderQuality, 1, Gdiplus::EncoderParameterValueTypeLong, &percentage}}};
     // Some versions of GDI+ don't reduce the colours of a GIF to 256 by themselves.
     ImagePtr indexed;
     if (encoder == FindImageEncoder("image/gif") && !Gdiplus::IsIndexedPixelFormat(image.GetPixelFormat()))
@@ -21,7 +24,7 @@ CString Encode(const CLSID& encoder, Gdiplus::Bitmap& image)
     CString bytes;
     HGLOBAL memory = nullptr;
     STATSTG state{};
-    if ((indexed ? *indexed : image).Save(stream, &encoder, nullptr) == Gdiplus::Ok &&
+    if ((indexed ? *indexed : image).Save(stream, &encoder, quality ? &parameters : nullptr) == Gdiplus::Ok &&
         stream->Stat(&state, STATFLAG_NONAME) == S_OK && GetHGlobalFromStream(stream, &memory) == S_OK) {
         bytes.assign(static_cast<const char*>(GlobalLock(memory)), size_t(state.cbSize.QuadPart));
         GlobalUnlock(memory);
@@ -71,10 +74,10 @@ std::optional<CLSID> GetEncoderClsid(std::string_view mimeType)
     return FindImageEncoder(type == "image/jpg" ? "image/jpeg" : type);
 }
 
-CString EncodeImageAs(Gdiplus::Bitmap& image, std::string_view mimeType)
+CString EncodeImageAs(Gdiplus::Bitmap& image, std::string_view mimeType, int quality)
 {
     const auto encoder = GetEncoderClsid(mimeType);
-    return encoder ? Encode(*encoder, image) : CString();
+    return encoder ? Encode(*encoder, image, quality) : CString();
 }
 
 bool SaveImageAs(Gdiplus::Bitmap& image, std::string_view mimeType, std::string_view path)
@@ -105,7 +108,7 @@ bool SaveBitmapHandleAsType(HBITMAP bitmap, HPALETTE palette, std::string_view p
 
 bool ChooseImageSaveFile(std::string_view source)
 {
-    const ImagePtr image = LoadImageFromFile(source);
+    const ImagePtr image = LoadWholeImage(source);
     return image && ChooseImageSaveFile(*image);
 }
 

@@ -4,8 +4,7 @@
 
 #include "common/drawing/images.h"
 
-// Loads the picture in its own size. LoadImageFromFile makes pictures of more than 33 megapixels smaller,
-// because every copy of one takes hundreds of megabytes.
+// Loads the picture in its own size. LoadImageFromFile makes huge ones smaller (hugepictures.h).
 ImagePtr LoadWholeImage(std::string_view path);
 
 // Finds the encoder for exactly this type.
@@ -13,8 +12,9 @@ std::optional<CLSID> FindImageEncoder(std::string_view mimeType);
 // Also accepts capital letters, and "image/jpg" for JPEG.
 std::optional<CLSID> GetEncoderClsid(std::string_view mimeType);
 
-// Returns the bytes of such a file, or an empty text after a failure.
-CString EncodeImageAs(Gdiplus::Bitmap& image, std::string_view mimeType);
+// Returns the bytes of such a file, or an empty text after a failure. The quality of a JPEG file is a
+// percentage; 0 uses that of Windows.
+CString EncodeImageAs(Gdiplus::Bitmap& image, std::string_view mimeType, int quality = 0);
 
 // These functions return false if no file was written. An older file is then still there.
 [[nodiscard]] bool SaveImageAs(Gdiplus::Bitmap& image, std::string_view mimeType, std::string_view path);

@@ -7,10 +7,14 @@
 #include <cstring>
 #include <numbers>
 
+#include "common/drawing/hugepictures.h"
 #include "common/drawing/imagefiles.h"
-#include "common/drawing/orientation.h"
+#include "common/drawing/pictureheader.h"
 #include "framework/file.h"
+#include "framework/memoryshare.h"
 #include "framework/resources.h"
+
+using namespace std::string_view_literals;
 
 namespace {
 
@@ -20,48 +24,16 @@ void ReleaseStream(IStream* stream)
 }
 using Stream = Owner<IStream*, ReleaseStream>;
 
-// The size of an 8K film. Each copy of a larger picture would need hundreds of megabytes, even if its file is
-// small.
-constexpr double MostPixels = 1 << 25;
-
-int ShrinkingFactor(double width, double height)
+// GDI+ keeps the stream and reads from it as long as the picture exists.
+Stream StreamOf(std::string_view file)
 {
-    return std::max(1, int(std::ceil(std::sqrt(width * height / MostPixels))));
+    return Stream(SHCreateMemStream(reinterpret_cast<const BYTE*>(file.data()), UINT(file.size())));
 }
 
-// Replaces each square of pixels by one with their average. Converts a few rows at a time.
-ImagePtr ShrinkHugePicture(ImagePtr image)
+bool IsMetafile(std::string_view file)
 {
-    using namespace Gdiplus;
-    const int factor = ShrinkingFactor(image->GetWidth(), image->GetHeight());
-    if (factor == 1) return image;
-    const int width = std::max<int>(image->GetWidth() / factor, 1),
-              height = std::max<int>(image->GetHeight() / factor, 1);
-    const int across = std::min<int>(image->GetWidth(), factor),
-              down = std::min<int>(image->GetHeight(), factor);
-    auto shrunk = std::make_unique<Bitmap>(width, height, PixelFormat32bppPARGB);
-    const Rect all(0, 0, width, height);
-    BitmapData target{}, strip{};
-    if (shrunk->LockBits(&all, ImageLockModeWrite, PixelFormat32bppPARGB, &target) != Ok) return nullptr;
-    bool isRead = true;
-    std::vector<int> sums;
-    for (int y = 0; y < height; ++y) {
-        const Rect rows(0, y * factor, width * across, down);
-        isRead = image->LockBits(&rows, ImageLockModeRead, PixelFormat32bppPARGB, &strip) == Ok;
-        if (!isRead) break;
-        sums.assign(size_t(width) * 4, 0);
-        for (int row = 0; row < down; ++row) {
-            const auto* pixel = static_cast<const uint8_t*>(strip.Scan0) + ptrdiff_t(row) * strip.Stride;
-            for (size_t sum = 0; sum < sums.size(); sum += 4)
-                for (int i = 0; i < across; ++i, pixel += 4)
-                    for (int channel = 0; channel < 4; ++channel) sums[sum + channel] += pixel[channel];
-        }
-        image->UnlockBits(&strip);
-        std::ranges::transform(sums, static_cast<uint8_t*>(target.Scan0) + ptrdiff_t(y) * target.Stride,
-                               [=](int sum) { return uint8_t(sum / (across * down)); });
-    }
-    shrunk->UnlockBits(&target);
-    return isRead ? std::move(shrunk) : nullptr;
+    return file.starts_with("\xD7\xCD\xC6\x9A") || file.starts_with("\1\0\x09\0"sv) ||
+           (file.starts_with("\1\0\0\0"sv) && file.size() > 44 && file.substr(40, 4) == " EMF");
 }
 
 // Metafiles are lists of drawing commands, which this function draws once at their own size.
@@ -80,42 +52,60 @@ ImagePtr DrawMetafile(IStream* stream)
 
 } // namespace
 
-static ImagePtr Load(std::span<const std::byte> bytes, bool isWhole)
+static ImagePtr LoadInOwnSize(std::string_view file)
 {
-    // GDI+ keeps the stream and reads from it as long as the picture exists.
-    const Stream stream(SHCreateMemStream(reinterpret_cast<const BYTE*>(bytes.data()), UINT(bytes.size())));
+    const Stream stream = StreamOf(file);
     if (!stream) return nullptr;
     auto image = std::make_unique<Gdiplus::Bitmap>(stream);
-    if (image->GetLastStatus() == Gdiplus::Ok) {
-        if (!isWhole) image = ShrinkHugePicture(std::move(image));
-        if (!image) return nullptr;
-        if (const auto turn = StatedTurn({reinterpret_cast<const char*>(bytes.data()), bytes.size()})) {
-            // This takes two steps because some versions of GDI+ mirror before they rotate.
-            image->RotateFlip(Gdiplus::RotateFlipType(turn & Gdiplus::Rotate270FlipNone));
-            image->RotateFlip(Gdiplus::RotateFlipType(turn & Gdiplus::RotateNoneFlipX));
-            image->RemovePropertyItem(PropertyTagOrientation); // a saved copy must not be rotated again
-        }
-        return image;
-    }
-    IStream_Reset(stream);
-    return DrawMetafile(stream);
+    return image->GetLastStatus() == Gdiplus::Ok ? std::move(image) : nullptr;
+}
+
+// `orientation` is that of the header.
+static void SetUpright(Gdiplus::Bitmap& image, int orientation)
+{
+    using namespace Gdiplus;
+    constexpr RotateFlipType turns[] = {RotateNoneFlipNone, RotateNoneFlipX,  Rotate180FlipNone,
+                                        Rotate180FlipX,     Rotate90FlipX,    Rotate90FlipNone,
+                                        Rotate270FlipX,     Rotate270FlipNone};
+    const RotateFlipType turn = turns[orientation - 1];
+    if (turn == RotateNoneFlipNone) return;
+    // This takes two steps because some versions of GDI+ mirror before they rotate.
+    image.RotateFlip(RotateFlipType(turn & Rotate270FlipNone));
+    image.RotateFlip(RotateFlipType(turn & RotateNoneFlipX));
+    image.RemovePropertyItem(PropertyTagOrientation); // a saved copy must not be rotated again
+}
+
+static ImagePtr Load(std::string_view file, bool isWhole)
+{
+    const std::optional<PictureHeader> header = ReadPictureHeader(file);
+    if (!header) return IsMetafile(file) ? DrawMetafile(StreamOf(file)) : nullptr;
+    CString first; // must also have a mark for its end
+    if (header->firstBytes) file = first = CString(file.substr(0, header->firstBytes)) + ';';
+    const bool isHuge = !isWhole && ShrinkingFactor(header->width, header->height) > 1;
+    // The decoder has a copy of the pixels, and so has the picture. Some decoders expand the smallest pixels.
+    const double decoded = double(header->Pixels()) * (std::max(header->bits / 8.0, 2.0) + (isHuge ? 0 : 4));
+    const MemoryShare memory(int64_t(std::min(decoded, 1e15)) + std::ssize(file));
+    if (!memory) return nullptr;
+    ImagePtr image = isHuge ? LoadSmaller(file) : LoadInOwnSize(file);
+    if (image) SetUpright(*image, header->orientation);
+    return image;
 }
 
 ImagePtr LoadImageFromFile(std::string_view path)
 {
-    const std::optional<CString> content = ReadWholeFile(path);
-    return content ? Load(std::as_bytes(std::span(*content)), false) : nullptr;
+    const std::optional<CString> content = ReadWholeFile(path, MemoryShare::ForFiles);
+    return content ? Load(*content, false) : nullptr;
 }
 
 ImagePtr LoadWholeImage(std::string_view path)
 {
-    const std::optional<CString> content = ReadWholeFile(path);
-    return content ? Load(std::as_bytes(std::span(*content)), true) : nullptr;
+    const std::optional<CString> content = ReadWholeFile(path, MemoryShare::ForFiles);
+    return content ? Load(*content, true) : nullptr;
 }
 
 ImagePtr LoadImageFromBytes(std::span<const std::byte> bytes)
 {
-    return Load(bytes, false);
+    return Load({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, false);
 }
 
 ImagePtr LoadImageFromResource(int id, const wchar_t* type)

@@ -3,6 +3,7 @@
 #include "common/files/settings.h"
 #include "common/text/textvalues.h"
 
+// recorder/settings/recordersettings.cpp writes these keys and explains them.
 void ReadCaptionOverlaySettings(std::string_view path, CaptionOverlaySettings& settings)
 {
     const auto text = [&](const char* key) { return ReadProfileString(path, "UserInfoEdit", key); };

@@ -52,10 +52,12 @@ char GetSystemDriveLetter()
     return char(folder[0]);
 }
 
-float GetDiskFreeMB(std::string_view folder)
+std::optional<float> GetDiskFreeMB(std::string_view folder)
 {
     ULARGE_INTEGER free;
-    if (!GetDiskFreeSpaceExW(WidePath(folder).c_str(), nullptr, nullptr, &free)) return 0;
+    // The name of a network folder needs a backslash at the end.
+    const CString closed = CString(folder) + (folder.ends_with('\\') ? "" : "\\");
+    if (!GetDiskFreeSpaceExW(WidePath(closed).c_str(), nullptr, nullptr, &free)) return {};
     return float(double(free.QuadPart) / (1 << 20));
 }
 

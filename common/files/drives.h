@@ -13,7 +13,8 @@ CStringArray ListDrivesWithTypes(); // all drives, each followed by its type in 
 CString ListDriveLetters(std::initializer_list<UINT> types);
 bool IsDriveOfType(std::string_view path, UINT type);
 char GetSystemDriveLetter();
-float GetDiskFreeMB(std::string_view folder);
+// Returns nothing if Windows can't tell.
+std::optional<float> GetDiskFreeMB(std::string_view folder);
 
 // Returns the number of the disk that holds the drive. Returns -1 after a failure and reports it on stderr.
 int GetDriveDeviceNumber(char letter);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/file.h"
+#include "framework/memoryshare.h"
 #include "framework/wide.h"
 
 static bool MoveTo(HANDLE file, int64_t position)
@@ -58,7 +59,8 @@ std::vector<uint8_t> ReadFileAlloc(std::string_view path, int64_t offset)
     std::vector<uint8_t> content;
     const CHandle file = OpenForALook(path, GENERIC_READ);
     const int64_t size = SizeOf(file);
-    if (offset < 0 || offset >= size || !MoveTo(file, offset)) return content;
+    const MemoryShare memory(size - offset);
+    if (offset < 0 || offset >= size || !memory || !MoveTo(file, offset)) return content;
     content.resize(size_t(size - offset));
     content.resize(ReadBytes(file, content.data(), content.size()).value_or(0));
     return content;

@@ -176,8 +176,15 @@ CStringArray ChooseOpenFilesInFolder(const FileFilters& filters, const CString& 
 
 CString ChooseSaveFile(HWND owner, const FileFilters& filters, const CString& suggestion)
 {
-    return AskForSaving(
-        owner, filters, [&](size_t filter) { return ExtensionsOf(filters, filter); }, suggestion);
+    // The first extension is added to names that have none of them.
+    const auto allowed = [&](size_t chosen) {
+        CStringArray extensions = ExtensionsOf(filters, chosen);
+        for (size_t other = 0; !extensions.empty() && other < filters.size(); ++other)
+            for (const CString& extension : ExtensionsOf(filters, other))
+                if (extension != ".*") extensions.push_back(extension);
+        return extensions;
+    };
+    return AskForSaving(owner, filters, allowed, suggestion);
 }
 
 CString ChooseSaveFileWithExt(HWND owner, const FileFilters& filters, const CString& extension)

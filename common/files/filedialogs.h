@@ -18,8 +18,8 @@ CString ChooseOpenFile(HWND owner, const FileFilters& filters);
 CStringArray ChooseOpenFiles(HWND owner, const FileFilters& filters);
 CStringArray ChooseOpenFilesInFolder(const FileFilters& filters, const CString& folder, bool single);
 
-// Adds the extension of the selected filter, or the given one, unless the name already has an extension of
-// that filter. If the file exists, the user has agreed to replace it.
+// Adds the extension of the selected filter, unless the name already has one of any filter, or adds the given
+// one, unless the name has it. If the file exists, the user has agreed to replace it.
 CString ChooseSaveFile(HWND owner, const FileFilters& filters, const CString& suggestion = {});
 CString ChooseSaveFileWithExt(HWND owner, const FileFilters& filters, const CString& extension);
 

@@ -2,6 +2,7 @@
 
 #include "common/files/settings.h"
 
+// recorder/settings/pages/playsettingspage.cpp writes these keys and explains them.
 PlayerWindowSettings ReadPlayerWindowSettings(std::string_view path)
 {
     const char* const section = "QDEPlaySettings";

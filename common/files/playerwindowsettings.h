@@ -19,8 +19,9 @@ struct PlayerWindowSettings
     int mode = Maximized;
     bool noBorder = false;
     COLORREF backgroundColor = 0;
-    CString imageFile;                     // empty if there is no image
-    std::array<uint8_t, 9> playControls{}; // nonzero for each visible control
+    CString imageFile;                                                    // empty if there is no image
+    static constexpr char StoredImage[] = "(as stored in the recording)"; // instead of a path
+    std::array<uint8_t, 9> playControls{};                                // nonzero for each visible control
 };
 
 PlayerWindowSettings ReadPlayerWindowSettings(std::string_view path);

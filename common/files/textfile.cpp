@@ -7,6 +7,7 @@
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "common/text/strings.h"
+#include "common/text/table.h"
 #include "common/text/textcase.h"
 #include "framework/file.h"
 #include "framework/wide.h"
@@ -126,22 +127,9 @@ CStringArray ReadTextSectionToArray(std::string_view path, std::string_view star
     return SplitString(std::string_view(text).substr(from, to == text.npos ? to : to - from), "\r\n");
 }
 
-std::vector<CStringArray> ReadCommentedListFile(std::string_view path, size_t columns)
+std::vector<CStringArray> ReadCommentedListFile(std::string_view path, size_t fields)
 {
-    return ParseCommentedLines(ReadTextFileToArray(path, "\r\n"), columns);
-}
-
-std::vector<CStringArray> ParseCommentedLines(const CStringArray& lines, size_t columns)
-{
-    std::vector<CStringArray> table(columns);
-    for (const CString& whole : lines) {
-        const CString line = Trim(whole);
-        if (line.empty() || line.starts_with("//")) continue;
-        CStringArray fields = SplitString(line, "\t");
-        fields.resize(std::max(fields.size(), columns));
-        for (size_t i = 0; i < columns; ++i) table[i].push_back(Trim(fields[i]));
-    }
-    return table;
+    return ParseCommentedLines(ReadTextFileToArray(path, "\r\n"), fields);
 }
 
 int FindTextInFile(std::string_view path, std::string_view sought, bool caseSensitive)

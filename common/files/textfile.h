@@ -26,10 +26,8 @@ int CountTextFileLines(std::string_view path);
 // Returns nothing if the start marker is missing.
 CStringArray ReadTextSectionToArray(std::string_view path, std::string_view start, std::string_view end);
 
-// Reads a table with one row per line and tabs between the fields. Empty lines and lines that begin with "//"
-// are skipped. Returns the given number of columns, all of the same length; missing fields are empty.
-std::vector<CStringArray> ReadCommentedListFile(std::string_view path, size_t columns);
-std::vector<CStringArray> ParseCommentedLines(const CStringArray& lines, size_t columns);
+// Returns the rows of a table, as described for ParseCommentedLines.
+std::vector<CStringArray> ReadCommentedListFile(std::string_view path, size_t fields);
 
 // Returns the position of the first match in bytes, or -1.
 int FindTextInFile(std::string_view path, std::string_view text, bool caseSensitive = true);

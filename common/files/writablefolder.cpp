@@ -13,13 +13,25 @@ bool TakesFiles(const CString& folder)
     return file != INVALID_HANDLE_VALUE && CloseHandle(file);
 }
 
+static CString PathOfPlace(int place)
+{
+    wchar_t path[MAX_PATH];
+    return SHGetFolderPathW(nullptr, place | CSIDL_FLAG_CREATE, nullptr, 0, path) == S_OK ? Narrow(path) : "";
+}
+
 CString FindWritableFolder(const CString& programFolder, const CString& name)
 {
-    wchar_t data[MAX_PATH];
-    if (TakesFiles(programFolder) ||
-        FAILED(SHGetFolderPathW(nullptr, CSIDL_LOCAL_APPDATA | CSIDL_FLAG_CREATE, nullptr, 0, data)))
-        return programFolder;
-    const CString folder = Narrow(data) + "\\Vestrel\\" + name;
+    const CString data = TakesFiles(programFolder) ? "" : PathOfPlace(CSIDL_LOCAL_APPDATA);
+    if (data.empty()) return programFolder;
+    const CString folder = data + "\\Vestrel\\" + name;
     SHCreateDirectoryExW(nullptr, Wide(folder).c_str(), nullptr);
     return folder;
+}
+
+CString MakeFolderForUser(int place)
+{
+    const CString parent = PathOfPlace(place), folder = parent + "\\Vestrel";
+    if (parent.empty()) return {};
+    CreateDirectoryW(WidePath(folder).c_str(), nullptr);
+    return TakesFiles(folder) ? folder : "";
 }

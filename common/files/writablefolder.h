@@ -9,3 +9,7 @@ bool TakesFiles(const CString& folder);
 // Returns the program's folder if files can be created there. Otherwise creates and returns "Vestrel\NAME" in
 // the user's local application data.
 CString FindWritableFolder(const CString& programFolder, const CString& name);
+
+// Creates and returns the folder "Vestrel" in one of the user's own folders, such as CSIDL_MYVIDEO, where the
+// user finds it and backups include it. Returns an empty text if the user has no such folder.
+CString MakeFolderForUser(int place);

@@ -3,6 +3,10 @@
 
 #include <windows.h>
 
+#include <optional>
+
+#include "framework/unfinishedwork.h"
+
 // Windows does not sleep while an object of this class exists. Create and destroy it on the same thread.
 class StayAwake
 {
@@ -20,4 +24,19 @@ public:
     }
     StayAwake(const StayAwake&) = delete;
     ~StayAwake() { SetThreadExecutionState(ES_CONTINUOUS); }
+};
+
+// For work that takes long, such as producing a film. While an object exists, Windows doesn't sleep, doesn't
+// slow the program down in the background, and doesn't end the session without asking. Create and destroy it
+// on the same thread.
+class LongJob
+{
+public:
+    // The reason is that of UnfinishedWork. Without one, the session may end at any time.
+    explicit LongJob(StayAwake::Need need, const char* reason = nullptr);
+    ~LongJob();
+
+private:
+    const StayAwake awake;
+    std::optional<UnfinishedWork> work;
 };

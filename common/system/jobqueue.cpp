@@ -17,7 +17,8 @@ void JobQueue::AddFirst(Job job)
 void JobQueue::Cancel()
 {
     waiting.clear();
-    worker.RequestStop();
+    worker.Release();
+    busy = false;
 }
 
 void JobQueue::StartNext()
@@ -26,10 +27,11 @@ void JobQueue::StartNext()
     if (!busy) return;
     const Job job = std::move(waiting.front());
     waiting.pop_front();
-    worker = CThread([this, job](std::stop_token stop) {
-        window.Post([this, stop, finish = job(stop)] {
+    worker.Release();
+    worker = CThread([this, job, post = window.Poster()](std::stop_token stop) {
+        post([this, stop, finish = job(stop)] {
             if (!stop.stop_requested()) finish();
-            StartNext();
+            if (!stop.stop_requested()) StartNext(); // `finish` may have cancelled or destroyed the queue
         });
     });
 }

@@ -30,7 +30,8 @@ bool EnableProcessPrivilege(const wchar_t* privilege, bool enable)
 bool ShutdownWindows()
 {
     return EnableProcessPrivilege(SE_SHUTDOWN_NAME) &&
-           ExitWindowsCall(EWX_SHUTDOWN | EWX_FORCE, SHTDN_REASON_FLAG_PLANNED |
-                                                         SHTDN_REASON_MAJOR_OPERATINGSYSTEM |
-                                                         SHTDN_REASON_MINOR_UPGRADE);
+           // EWX_SHUTDOWN alone leaves the computer on.
+           ExitWindowsCall(EWX_SHUTDOWN | EWX_POWEROFF | EWX_FORCE, SHTDN_REASON_FLAG_PLANNED |
+                                                                        SHTDN_REASON_MAJOR_OPERATINGSYSTEM |
+                                                                        SHTDN_REASON_MINOR_UPGRADE);
 }

@@ -80,6 +80,11 @@ bool WaitWithMessages(const std::function<bool()>& condition, DWORD milliseconds
     }
 }
 
+void PauseWithMessages(DWORD milliseconds)
+{
+    WaitWithMessages([] { return false; }, milliseconds);
+}
+
 bool WaitForHandleWithMessages(HANDLE handle, DWORD milliseconds)
 {
     if (!handle) return false;

@@ -7,8 +7,13 @@
 #include <windows.h>
 #include <cstdint>
 #include <functional>
+#include <optional>
 
 #include "framework/text.h"
+#include "framework/thread.h"
+
+// Waits for this time.
+void PauseWithMessages(DWORD milliseconds);
 
 // These functions return whether the event happened in time. INFINITE waits without limit.
 //
@@ -20,3 +25,14 @@ bool WaitForHandleWithMessages(HANDLE handle, DWORD milliseconds = INFINITE);
 bool WaitForFile(std::string_view path);
 // Waits until the file exists and has at least that many bytes.
 bool WaitForFileSize(std::string_view path, uint64_t bytes, DWORD milliseconds);
+
+// Calls the function on another thread, and returns its result. Use it for questions to a disk that may not
+// respond, such as whether a file exists.
+template<class Question>
+auto AskWithMessages(const Question& question)
+{
+    std::optional<decltype(question())> answer;
+    const CThread worker([&](std::stop_token) { answer = question(); });
+    WaitForHandleWithMessages(worker.Handle());
+    return answer ? std::move(*answer) : question(); // the thread may not have started
+}

@@ -21,7 +21,9 @@ bool EditorApp::InitInstance()
         MessageBoxW(nullptr, L"Program is running", L"Tips", MB_OK);
         return false;
     }
-    Places().SetFolders(GetModuleFolder(), FindWritableFolder(GetModuleFolder(), "Editor"));
+    const CString program = GetModuleFolder(), writable = FindWritableFolder(program, "Editor");
+    Places().SetFolders(program, writable);
+    if (writable != program) Places().KeepResultsForUser();
     gdiplus.emplace();
     LoadLook();
     if (!sharedBlock.Create()) {
@@ -31,8 +33,18 @@ bool EditorApp::InitInstance()
     CopyFileW(WidePath(Places().LogConfigPath()).c_str(),
               WidePath(Places().programFolder + "\\Recorder\\LogConfig.dat").c_str(), FALSE);
     DrawingLibraries libraries;
-    Startup().LoadModules(libraries);
-    return EditorMainWindow(libraries, titleBand).DoModal() != -1;
+    std::optional<Startup> startup(std::in_place);
+    startup->LoadModules(libraries);
+    bool isOpened = false;
+    {
+        EditorMainWindow window(libraries, titleBand);
+        // If a program closes its only window, Windows activates another program, and opens later windows
+        // behind it.
+        window.onShown = [&] { startup.reset(); };
+        isOpened = window.DoModal() != -1;
+    }
+    EndReleasedThreads();
+    return isOpened;
 }
 
 int EditorApp::ExitInstance()

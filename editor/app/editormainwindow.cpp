@@ -1,5 +1,7 @@
 #include "editor/app/editormainwindow.h"
 
+#include <tuple>
+
 #include "common/files/settings.h"
 #include "editor/app/resource.h"
 #include "editor/app/webpages.h"
@@ -36,13 +38,15 @@ EditorMainWindow::EditorMainWindow(const DrawingLibraries& libraries, const Grad
       timeline(project, libraries), projectPlayer(libraries), taskPane(project, libraries, projectPlayer),
       renderHost(project, libraries)
 {
-    noCaption = true;
+    noCaption = ownerless = true;
     OnMessage(WM_SIZE, &EditorMainWindow::LayoutPanes);
     OnMessage(WM_GETMINMAXINFO, &EditorMainWindow::OnMinMax);
     OnMessage(WM_ENABLE, &EditorMainWindow::OnEnable);
     OnMessage(WM_SHOWWINDOW, &EditorMainWindow::OnShowWindow);
     OnMessage(WM_CLOSE, &EditorMainWindow::Exit);
+    OnMessage(WM_ENDSESSION, &EditorMainWindow::OnEndSession);
     OnMessage(UWM_PROJECT_CHANGED, &EditorMainWindow::ShowProjectName);
+    OnMessage(UWM_SAVE_REPORT, &EditorMainWindow::ShowProjectName);
     BindCommands();
 }
 
@@ -62,6 +66,7 @@ bool EditorMainWindow::OnInitDialog()
     FitRestoredSize();
     ShowWindow(*this, SW_SHOWMAXIMIZED);
     SetForegroundWindow(*this);
+    onShown();
     Post([this] { Greet(); });
     return false;
 }
@@ -208,4 +213,11 @@ void EditorMainWindow::Exit()
     if (!commands.MayLeaveProject()) return;
     ProjectCommands::RemoveEmptyProjectFolders();
     EndDialog(IDCANCEL);
+}
+
+// Windows may end the process when this function returns.
+LRESULT EditorMainWindow::OnEndSession(WPARAM isEnding, LPARAM)
+{
+    if (isEnding) std::ignore = project.FinishSaving();
+    return 0;
 }

@@ -16,6 +16,8 @@ class EditorMainWindow : public SkinDialog
 public:
     EditorMainWindow(const DrawingLibraries& libraries, const Gradient& bandColors);
 
+    std::function<void()> onShown = [] {};
+
     TimelineProject& Project() { return project; }
     PreviewCanvas& Canvas() { return previewCanvas; }
 
@@ -45,6 +47,7 @@ private:
     void OnOK() override {}
     void OnCancel() override {}
     void Exit();
+    LRESULT OnEndSession(WPARAM isEnding, LPARAM);
 
     void BindCommands();
     void ShowMenu(int button);
@@ -61,7 +64,7 @@ private:
     void ShowColorTest();
     void ShowLab();
 
-    void OnProductionCommand(int command) { production.Run(command); }
+    void OnProductionCommand(int command);
     void OnPageCommand(int command);
     void ImportMedia();
     void ImportRecordings();

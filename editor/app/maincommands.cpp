@@ -16,6 +16,7 @@
 #include "editor/panels/pagetable.h"
 #include "editor/panels/resource.h"
 #include "editor/project/content/clipplaces.h"
+#include "editor/project/content/effectplaces.h"
 #include "editor/timeline/resource.h"
 #include "framework/wide.h"
 #include "skin/controls/skinmenu.h"
@@ -165,8 +166,11 @@ void EditorMainWindow::SetVideoDimension()
     const VideoStreamInfo& format = project.GetCurrentSequence().videoFormat;
     VideoDimensionDialog dialog(format.width, format.height, *this);
     if (dialog.DoModal() != IDOK) return;
-    project.Change(
-        [&](ProjectContent& content) { ChooseFrameSize(content.sequence, dialog.width, dialog.height); });
+    project.Change([&](ProjectContent& content) {
+        const Sequence before = content.sequence;
+        ChooseFrameSize(content.sequence, dialog.width, dialog.height);
+        KeepRecordsOnClips(content, before);
+    });
 }
 
 void EditorMainWindow::ShowColorTest()
@@ -204,6 +208,12 @@ void EditorMainWindow::OnPlayCommand(int command)
     constexpr PlayerControlBar::Button inOrder[]{PlayPause, Stop, NextFrame, PreviousFrame};
     if (command == ID_PLAY_FROM_START) return playerBar.PlayFromStart();
     playerBar.OnControlButton(inOrder[command - ID_PLAY_PAUSE]);
+}
+
+void EditorMainWindow::OnProductionCommand(int command)
+{
+    if (command != ID_OPEN_PRODUCTION_FOLDER) commands.FinishSaving();
+    production.Run(command);
 }
 
 // Task pane.

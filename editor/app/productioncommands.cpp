@@ -96,8 +96,12 @@ bool ProductionCommands::Produce(const CString& message, const std::function<boo
     job.onEnd = [&](const ExportResult&) {
         if (progress.Exists()) progress.CloseProgress();
     };
-    if (start(job)) progress.DoModal();
-    if (job.IsRunning()) { // the window closes after Cancel and at 100%
+    if (start(job)) {
+        progress.job = job.Progress();
+        progress.DoModal();
+    }
+    if (job.IsRunning() && progress.job->isCancelled) return false; // it ends without the editor
+    if (job.IsRunning()) { // the window may close at 100% before the job has reported its end
         EnableWindow(owner, FALSE);
         job.Wait();
         EnableWindow(owner, TRUE);

@@ -66,9 +66,23 @@ void ProjectCommands::OpenProjectFile(const CString& path)
     if (const CString message = report.Message(); !message.empty()) AfxMessageBox(message);
 }
 
+// Keeps the user from changing the project while the window waits for the disk.
+bool ProjectCommands::Save(const std::function<bool()>& work)
+{
+    const HWND focus = GetFocus();
+    EnableWindow(owner, FALSE);
+    const bool isSaved = work();
+    EnableWindow(owner, TRUE);
+    SetFocus(focus);
+    return isSaved;
+}
+
 void ProjectCommands::SaveProject()
 {
-    if (!project.Save()) return ReportFailedSave(project.Files().Path());
+    if (!Save([&] { return project.Save(); })) {
+        project.TakeSaveReport(); // says the same
+        return ReportFailedSave(project.Files().Path());
+    }
     RememberProject(project.Files().Path());
     AfxMessageBox(IDS_SAVED);
 }
@@ -84,16 +98,24 @@ void ProjectCommands::SaveProjectAs()
         if (!MayReplace(folder)) return;
         path = ProjectPathIn(folder);
     }
-    if (!project.SaveAs(path)) return ReportFailedSave(path);
+    if (!Save([&] { return project.SaveAs(path); })) return ReportFailedSave(path);
     RememberProject(path);
+}
+
+bool ProjectCommands::FinishSaving()
+{
+    return !project.HasUnsavedChanges() || Save([&] { return project.FinishSaving(); });
 }
 
 bool ProjectCommands::MayLeaveProject()
 {
-    if (project.HasUnsavedChanges() && !project.Save() &&
+    const bool isSaved = FinishSaving();
+    const CString report = project.TakeSaveReport();
+    if (!isSaved &&
         AfxMessageBox("The last changes of this project could not be saved. Leave it and lose them?",
-                      MB_YESNO) != IDYES)
+                      MB_YESNO | MB_DEFBUTTON2) != IDYES)
         return false;
+    if (isSaved && !report.empty()) AfxMessageBox(report);
     // Every edit is saved, so projects without a name must also appear in the list of recent ones.
     if (FileExists(project.Files().Path())) RememberProject(project.Files().Path());
     return true;

@@ -1,6 +1,8 @@
 // The commands New, Open, Save and Save as, with their questions and messages.
 #pragma once
 
+#include <functional>
+
 #include "editor/project/timelineproject.h"
 #include "framework/wnd.h"
 
@@ -15,12 +17,17 @@ public:
     void SaveProject();
     void SaveProjectAs();
 
-    // Changes are saved automatically. So this asks the user only if that has failed and fails again.
+    // Every change is saved on a worker thread. Call this before long work or another program takes over. It
+    // waits for the disk and returns whether everything is saved.
+    bool FinishSaving();
+    // Does the same, and asks the user if it fails.
     bool MayLeaveProject();
     // Removes the folders of projects that were never changed.
     static void RemoveEmptyProjectFolders();
 
 private:
+    bool Save(const std::function<bool()>& work);
+
     TimelineProject& project;
     const CWnd& owner;
 };

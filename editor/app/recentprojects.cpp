@@ -1,14 +1,16 @@
 #include "editor/app/recentprojects.h"
 
+#include "common/files/paths.h"
 #include "common/files/textfile.h"
 #include "common/text/textcase.h"
 #include "editor/places.h"
+#include "framework/wide.h"
 
 namespace {
 
 CString ListPath()
 {
-    return Places().ProjectsFolder() + "\\lstprj.dat";
+    return Places().RecentProjectsPath();
 }
 
 } // namespace
@@ -29,5 +31,6 @@ void RememberProject(const CString& path)
     others.resize(std::min<size_t>(others.size(), MostRecentProjects - 1));
     CString text = path;
     for (const CString& other : others) text += "\r\n" + other;
+    CreateDirectoryW(WidePath(GetFolderOfPath(ListPath())).c_str(), nullptr);
     std::ignore = WriteTextToFile(ListPath(), text); // the list isn't important enough for a message
 }

@@ -1,6 +1,5 @@
 #include "editor/app/startup.h"
 
-#include "common/system/progress.h"
 #include "common/system/waiting.h"
 #include "editor/effects/libraries.h"
 #include "editor/places.h"
@@ -30,7 +29,7 @@ Startup::Startup() : logo(LoadImageFromResource(IDB_START_UP))
 
 void Startup::Report(int percent)
 {
-    ProgressPercent = percent;
+    progress.job->percent = percent;
     progress.Invalidate();
     UpdateWindow(progress);
 }
@@ -47,5 +46,5 @@ void Startup::LoadModules(DrawingLibraries& libraries)
     Report(91);
     WaitWithMessages([this] { return GetTickCount64() - shownAt >= ShortestShowing; }, INFINITE);
     if (const CString fault = FFmpegLibraryFault(); !fault.empty()) AfxMessageBox(fault);
-    ProgressPercent = 100;
+    progress.job->percent = 100;
 }

@@ -1,7 +1,7 @@
 #include "editor/effects/libraries.h"
 
-#include "common/files/textfile.h"
 #include "common/text/strings.h"
+#include "common/text/table.h"
 #include "editor/effects/overlays/maskfile.h"
 #include "recfile/data/datafiles.h"
 
@@ -12,14 +12,9 @@ CStringArray LinesOf(const CString& path)
     return SplitAnyOfToList(ReadDataFileText(path), "\r\n", true);
 }
 
-// Returns the first three fields of each line.
 std::vector<CStringArray> RowsOf(const CString& path)
 {
-    const std::vector<CStringArray> columns = ParseCommentedLines(LinesOf(path), 3);
-    std::vector<CStringArray> rows;
-    for (size_t i = 0; i < columns[0].size(); ++i)
-        rows.push_back({columns[0][i], columns[1][i], columns[2][i]});
-    return rows;
+    return ParseCommentedLines(LinesOf(path), 3);
 }
 
 void LoadEffects(EffectLibrary& library, const CString& folder)
@@ -51,6 +46,7 @@ void DrawingLibraries::Load(const CString& programFolder)
     *this = {};
     const CString datas = programFolder + "\\Datas\\";
     LoadEffects(effects, datas + "Effect\\");
+    for (const CStringArray& row : RowsOf(programFolder + "\\SPET.dat")) effects.typeKeys.push_back(row[0]);
     for (const CStringArray& row : RowsOf(datas + "Masks\\init.msk"))
         masks.entries.push_back(LoadMask(datas + "Masks\\", row[0], row[1]));
     motions.Load(LinesOf(datas + "Effect\\motion.dat"), datas + "Effect\\Motion");

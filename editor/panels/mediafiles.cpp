@@ -1,6 +1,6 @@
 #include "editor/panels/mediafiles.h"
 
-#include "common/drawing/imagefiles.h"
+#include "common/drawing/pictureheader.h"
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "common/system/process.h"
@@ -10,6 +10,8 @@
 #include "editor/project/mediaimport.h"
 #include "editor/resource.h"
 #include "framework/app.h"
+#include "framework/file.h"
+#include "framework/memoryshare.h"
 #include "framework/resources.h"
 #include "framework/thread.h"
 #include "media/framegrabs.h"
@@ -75,11 +77,11 @@ void DescribeSoundFile(Properties& lines, const CString& path)
 void DescribePicture(Properties& lines, const CString& path)
 {
     lines.push_back({"Type: " + LoadText(IDS_IMAGE)});
-    if (const ImagePtr picture = LoadWholeImage(path))
-        lines.insert(lines.end(),
-                     {{Format("Width: %u", picture->GetWidth())},
-                      {Format("Height: %u", picture->GetHeight())},
-                      {Format("PixFormat: %u", Gdiplus::GetPixelFormatSize(picture->GetPixelFormat()))}});
+    const CString file = ReadWholeFile(path, MemoryShare::ForFiles).value_or("");
+    if (const std::optional<PictureHeader> picture = ReadPictureHeader(file))
+        lines.insert(lines.end(), {{Format("Width: %d", int(picture->UprightWidth()))},
+                                   {Format("Height: %d", int(picture->UprightHeight()))},
+                                   {Format("PixFormat: %d", picture->bits)}});
 }
 
 } // namespace

@@ -30,9 +30,11 @@ protected:
 
     virtual CString CellText(int row, int column) const = 0;
 
-    // These functions tell the user and return false if the track is locked, or if no row is selected (-1).
+    // Tells the user and returns false if the track is locked.
     bool MayChange() const { return MayChangeRecords(layout.kind); }
+    // Returns the selected row. If there is none, or the track is locked, tells the user and returns -1.
     int RowToChange() const;
+    // Deletes all selected rows, or tells the user why that isn't possible.
     void DeleteSelected();
     // Moves the keyboard focus to a new row.
     void FocusRow(int row);

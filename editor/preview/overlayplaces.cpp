@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "editor/effects/frames/effectlibrary.h"
+#include "editor/project/content/clipplaces.h"
 #include "editor/render/frames/compositor.h"
 
 namespace {

@@ -294,13 +294,11 @@ LRESULT PlayerControlBar::OnProjectChanged(WPARAM parts, LPARAM replaced)
     if (replaced) {
         host.Stop();
         host.ReleaseSources();
-    } else if (parts != PartMarkers && host.IsPlaying() && !std::exchange(restartPosted, true)) {
-        // Playback uses a copy of the content, so edits restart it. Several edits at once need one restart.
+    } else if (parts != PartMarkers && host.IsPlaying() && !std::exchange(followPosted, true)) {
+        // Several edits at once need one update.
         Post([this] {
-            restartPosted = false;
-            if (!host.IsPlaying()) return;
-            host.Pause();
-            host.Resume();
+            followPosted = false;
+            host.FollowEdits();
         });
     }
     return 0;

@@ -91,6 +91,6 @@ private:
     std::optional<FullScreenWindow> fullScreen;
     CRect normalRect;
     std::optional<int64_t> playedMs; // the last position that the host has reported
-    bool shownPlaying = false, restartPosted = false;
+    bool shownPlaying = false, followPosted = false;
     CString warning;
 };

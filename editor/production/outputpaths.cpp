@@ -41,5 +41,6 @@ bool CheckNotASource(const ProjectContent& content, const CString& path)
 
 bool MayReplace(const CString& path)
 {
-    return !FileExists(path) || AfxMessageBox(LoadText(IDS_FILE_EXISTS) + "\n" + path, MB_YESNO) == IDYES;
+    return !FileExists(path) ||
+           AfxMessageBox(LoadText(IDS_FILE_EXISTS) + "\n" + path, MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }

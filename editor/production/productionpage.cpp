@@ -184,10 +184,11 @@ void ProductionPage::ShowSoundState()
 
 void ProductionPage::OnStart()
 {
+    if (isStopping) return;
     if (IsRunning()) {
-        if (IsBurning() && !Cancel()) return;
-        job.Finish();
-        return ShowState(IDS_READY);
+        if (!IsBurning()) return Stop();
+        Cancel();
+        return;
     }
     if (action == RemindBySound && reminder.File().empty()) {
         AfxMessageBox(IDS_SELECT_REMINDER_SOUND);
@@ -203,6 +204,16 @@ bool ProductionPage::Start()
     if (settings.kind != OutputKind::Disk) return StartProduction(job, settings);
     return job.RunWork(
         [step = disc.emplace(settings)](const Production& production) { step.Run(production); });
+}
+
+// A slow disk may delay the end, and the file may just have been completed. OnEnd gets the truth.
+void ProductionPage::Stop()
+{
+    job.Stop();
+    isStopping = true;
+    SetItemText(IDC_PRODUCTION_STATUS, "Stopping ...");
+    if (GetFocus() == Item(IDC_PAUSE_PRODUCTION)) SetFocus(Item(IDC_START_PRODUCTION));
+    EnableWindow(Item(IDC_PAUSE_PRODUCTION), FALSE);
 }
 
 void ProductionPage::OnPause()
@@ -226,6 +237,7 @@ void ProductionPage::ShowRunningStatus()
 
 void ProductionPage::OnFrameProgress(double part, SharedImage frame)
 {
+    if (isStopping) return;
     done = std::clamp(part, 0.0, 1.0);
     ShowRunningStatus();
     if (frame) {
@@ -239,7 +251,7 @@ void ProductionPage::OnFrameProgress(double part, SharedImage frame)
 // Used before and at the start of a production.
 void ProductionPage::ShowState(int statusText)
 {
-    paused = false;
+    paused = isStopping = false;
     done = 0;
     if (!IsRunning()) preview = {};
     SetItemText(IDC_PRODUCTION_STATUS, LoadText(statusText));
@@ -253,7 +265,10 @@ void ProductionPage::ShowState(int statusText)
 
 bool ProductionPage::MayLeave()
 {
-    return !IsRunning() || Cancel();
+    if (!IsRunning()) return true;
+    if (!isStopping && !Cancel()) return false;
+    job.onEnd = nullptr;
+    return true;
 }
 
 bool ProductionPage::Cancel()
@@ -263,24 +278,29 @@ bool ProductionPage::Cancel()
     const char* const warning = IsBurning() ? "\nThe disc in the drive cannot be used then." : "";
     const bool isCancelled = AfxMessageBox(LoadText(IDS_CANCEL_PRODUCTION) + warning, MB_YESNO) == IDYES;
     job.onEnd = onEnd;
-    if (isCancelled)
-        job.Finish();
-    else if (!IsRunning())
+    if (!IsRunning()) {
+        isStopping = isCancelled; // the file is complete, but nothing more shall happen
         OnEnd(job.Result());
+        return false;
+    }
+    if (isCancelled) Stop();
     return isCancelled;
 }
 
 void ProductionPage::OnEnd(const ExportResult& result)
 {
     PixelImage lastFrame = std::move(preview);
+    const bool wasStopped = isStopping;
     ShowState(IDS_READY);
     if (result.outcome == ExportResult::Failed) ReportFailure(result);
     if (result.outcome != ExportResult::Done) return;
     preview = std::move(lastFrame);
     done = 1;
-    CarryOutAction();
+    if (!wasStopped) CarryOutAction();
+    // Asks first, because the folder would hide the question, and plays last, because it would hide the film.
+    const bool plays = AfxMessageBox(IDS_PLAY_PRODUCTION, MB_OKCANCEL) == IDOK;
     OpenFolderSelectFile(disc ? disc->Result() : settings.outputPath);
-    OfferToPlay(disc ? disc->TitleFile() : settings.outputPath);
+    if (plays) Play(disc ? disc->TitleFile() : settings.outputPath);
     reminder.Stop();
     onFinished();
 }
@@ -297,9 +317,8 @@ void ProductionPage::CarryOutAction()
         AfxMessageBox("Windows has refused to shut down the computer.");
 }
 
-void ProductionPage::OfferToPlay(const CString& film)
+void ProductionPage::Play(const CString& film)
 {
-    if (AfxMessageBox(IDS_PLAY_PRODUCTION, MB_OKCANCEL) != IDOK) return;
     const CString player = Places().programFolder + "\\tolvex\\Tolvex.exe";
     if (settings.formatMode == FormatMode::SelfPlaying) {
         if (!OpenWithWindows(film)) AfxMessageBox("This file could not be started:\n" + film);

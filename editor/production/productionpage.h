@@ -20,7 +20,7 @@ public:
     // Sets what Start will produce.
     void Prepare(const ExportSettings& settings);
     bool IsRunning() const { return job.IsRunning(); }
-    // If a production is running, asks the user whether to stop it.
+    // If a production is running, asks the user whether to stop it. It then ends without this page.
     bool MayLeave();
 
     std::function<void()> onStartOrStop;
@@ -48,8 +48,9 @@ private:
     void OnStart();
     bool Start();
     void OnPause();
-    // Asks the user, and stops the production after "Yes".
+    // Asks the user, and stops the production after "Yes". Returns false if it continues or is complete.
     bool Cancel();
+    void Stop();
     bool RunsDiscTools() const { return disc && done > DvdStep::VideoPart; }
     // Returns true as soon as the disc tools run, because burning can start at any moment.
     bool IsBurning() const { return RunsDiscTools() && settings.dvdBurn; }
@@ -58,7 +59,7 @@ private:
     void ShowState(int statusText);
     void ShowRunningStatus();
     void CarryOutAction();
-    void OfferToPlay(const CString& film);
+    void Play(const CString& film);
 
     TimelineProject& project;
     ExportSettings settings;
@@ -66,7 +67,7 @@ private:
     int action = DoNothing;
     SoundReminder reminder;
 
-    bool paused = false;
+    bool paused = false, isStopping = false;
     double done = 0;
     PixelImage preview; // scaled to its visible size
     ImagePtr placeholder;

@@ -43,8 +43,9 @@ ImagePtr GetItemFrameAt(const TimelineItem& item, int64_t ms)
 {
     if (item.itemKind == ItemKind::Audio) return nullptr;
     if (item.itemKind == ItemKind::Picture) return LoadImageFromFile(item.sourcePath);
-    const int64_t last = item.trimInMs + std::max<int64_t>(item.sourceRangeMs - 1, 0);
-    const int64_t sourceMs = std::clamp(item.SourceTimeAt(ms), item.trimInMs, last);
+    const int64_t first = item.trimInMs + item.hiddenStartMs;
+    const int64_t last = item.trimInMs + std::max<int64_t>(item.sourceRangeMs - item.hiddenEndMs - 1, 0);
+    const int64_t sourceMs = std::clamp(item.SourceTimeAt(ms), std::min(first, last), last);
     if (!item.fromRecording) return GrabFrameAt(item.sourcePath, nullptr, item.StreamIndex(), sourceMs);
     RecordingReader reader;
     return reader.Open(item.sourcePath) ? reader.GetFrameAtTime(item.StreamIndex(), sourceMs) : nullptr;
@@ -80,13 +81,6 @@ std::shared_ptr<const PixelPicture> ItemThumbnails::Get(const TimelineItem& item
     wanted.emplace_back(key, item);
     asked.notify_one();
     return nullptr;
-}
-
-void ItemThumbnails::Clear()
-{
-    const std::lock_guard held(lock);
-    known.clear();
-    wanted.clear();
 }
 
 void ItemThumbnails::Work(std::stop_token stop)

@@ -27,7 +27,6 @@ public:
 
     // Returns null until it is ready, and an empty picture if the source has none.
     std::shared_ptr<const PixelPicture> Get(const TimelineItem& item, int height);
-    void Clear();
 
 private:
     struct Key

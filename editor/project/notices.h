@@ -1,5 +1,5 @@
 // The messages between the project and its views. They are sent on the window's thread, except
-// UWM_RENDER_POSITION and UWM_SAVE_FAILED, which are posted.
+// UWM_RENDER_POSITION and UWM_SAVE_REPORT, which are posted.
 #pragma once
 
 #include <windows.h>
@@ -21,7 +21,7 @@ constexpr UINT UWM_POSITION_CHANGED = WM_USER + 683; // always, and when only th
 constexpr UINT UWM_SELECTION_CHANGED = WM_USER + 688; // the current track or its selected element
 constexpr UINT UWM_MARKER_ADDED = WM_USER + 693;      // wParam: its index
 constexpr UINT UWM_MARKER_SELECTED = WM_USER + 697;   // wParam: its index
-constexpr UINT UWM_SAVE_FAILED = WM_USER + 696;       // a change could not be saved, unlike the previous one
+constexpr UINT UWM_SAVE_REPORT = WM_USER + 696;       // TakeSaveReport has a message for the user
 constexpr UINT UWM_MEDIA_DROP = WM_USER + 680;        // lParam: pointer to a MediaDropPayload
 
 // Sent from one view to the others.

@@ -12,3 +12,19 @@ RenderItems PrepareRenderItems(const ProjectContent& content, int64_t positionMs
     }
     return prepared;
 }
+
+static bool IsSameClip(TimelineItem one, const TimelineItem& other)
+{
+    one.pictureProps = other.pictureProps;
+    one.pictureSettings = other.pictureSettings;
+    return one == other;
+}
+
+bool HasSameClips(const Sequence& one, const Sequence& other)
+{
+    return one.videoFormat == other.videoFormat && one.audioFormat == other.audioFormat &&
+           std::ranges::equal(one.tracks, other.tracks, [](const Track& track, const Track& same) {
+               return track.trackType == same.trackType &&
+                      std::ranges::equal(track.items, same.items, IsSameClip);
+           });
+}

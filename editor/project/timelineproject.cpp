@@ -1,9 +1,14 @@
 #include "editor/project/timelineproject.h"
 
+#include <tuple>
 #include <utility>
 
 #include "common/files/paths.h"
+#include "common/system/waiting.h"
+#include "editor/project/content/effectplaces.h"
 #include "editor/project/content/frameclock.h"
+#include "editor/project/content/shownpictures.h"
+#include "framework/writefault.h"
 
 namespace {
 
@@ -14,20 +19,6 @@ bool SameFirstTrack(const Sequence& sequence, const Sequence& other)
     if (sequence.tracks.empty() || other.tracks.empty())
         return sequence.tracks.empty() == other.tracks.empty();
     return sequence.tracks.front().items == other.tracks.front().items;
-}
-
-int PlaceItems(Sequence& sequence, int track, int64_t ms, std::vector<TimelineItem> items)
-{
-    const Track* row = sequence.GetTrack(track);
-    if (!row || row->locked) return -1;
-    const auto taken = std::ranges::find_if(items, [&](auto& item) { return row->Takes(item.itemKind); });
-    if (taken == items.end()) return -1;
-    TimelineItem item = *taken;
-    item.startMs = ms;
-    std::erase_if(items, [&](const TimelineItem& other) {
-        return other.itemKind != ItemKind::Audio || item.itemKind == ItemKind::Audio;
-    });
-    return sequence.AddItem(track, std::move(item), std::move(items));
 }
 
 } // namespace
@@ -102,21 +93,9 @@ bool TimelineProject::MoveInHistory(bool (UndoHistory::*step)())
     return true;
 }
 
-void TimelineProject::Write(unsigned parts)
+void TimelineProject::WriteInto(ProjectSaver& target, unsigned parts) const
 {
-    const bool failedBefore = unsaved != 0;
-    unsaved |= parts;
-    // The first save of a project also includes the recordings with which it was created.
-    const bool withClipBox = clipBoxUnsaved || !FileExists(files.Path());
-    if (files.Write(content, unsaved, withClipBox ? &clipBoxEntries : nullptr)) return NoteSaved();
-    if (!failedBefore)
-        for (const HWND view : views) PostMessageW(view, UWM_SAVE_FAILED, 0, 0);
-}
-
-void TimelineProject::NoteSaved()
-{
-    unsaved = 0;
-    clipBoxUnsaved = false;
+    target.Save(history.SharedPresent(), clipBoxEntries, parts, views);
 }
 
 void TimelineProject::FinishEdit(const ProjectContent& before)
@@ -161,7 +140,10 @@ int TimelineProject::InsertAtPosition(ElementKind kind, std::vector<Item> Projec
 
 int TimelineProject::AddMarkerAtPosition()
 {
-    const MarkerItem marker{.name = Format("Marker%d", int(content.markers.size()) + 1)};
+    MarkerItem marker;
+    int number = int(content.markers.size());
+    do marker.name = Format("Marker%d", ++number);
+    while (std::ranges::count(content.markers, marker.name, &MarkerItem::name));
     const int index = InsertAtPosition(ElementKind::Marker, &ProjectContent::markers, marker);
     NotifyViews(UWM_MARKER_ADDED, index);
     return index;
@@ -203,13 +185,13 @@ int TimelineProject::AddEffectAtPosition(int effectId, const CString& name)
 int TimelineProject::AddItemsAt(int track, int64_t ms, std::vector<TimelineItem> items,
                                 const std::function<void()>& amend)
 {
-    int index = -1;
-    Preview([&](ProjectContent& edited) { index = PlaceItems(edited.sequence, track, ms, items); });
-    if (index < 0) return index;
-    Select({ElementKind::Item, index, track});
+    Element added;
+    Preview([&](ProjectContent& edited) { added = edited.AddMedia(track, ms, items); });
+    if (!added) return -1;
+    Select(added);
     amend();
     Commit();
-    return index;
+    return added.index;
 }
 
 bool TimelineProject::Remove(Element element)
@@ -233,7 +215,7 @@ bool TimelineProject::SplitTrackAt(int track, int64_t ms)
     return Change([&](ProjectContent& edited) {
         for (int i = 0; i < edited.sequence.TrackCount(); ++i)
             if ((track < 0 || i == track) && !edited.sequence.tracks[i].locked)
-                edited.sequence.tracks[i].SplitAt(ms);
+                SplitBetweenPictures(edited.sequence, i, ms);
     });
 }
 
@@ -261,9 +243,14 @@ void TimelineProject::GoToStartOf(const Element& element)
 {
     const auto [startMs, endMs] = content.SpanOf(element);
     if (startMs < 0) return;
-    const FrameClock clock = FrameClock::OfRate(content.sequence.FrameRate());
-    const int64_t ms = startMs < endMs ? clock.TimeOf(clock.FirstFrom(startMs)) / 1000 : startMs;
+    const int64_t ms = startMs < endMs ? content.sequence.FirstFrameFrom(startMs) : startMs;
     if (ms != playPositionMs) SetPlayPosition(ms);
+}
+
+Element TimelineProject::ClipAtPlayHead() const
+{
+    const int index = GetCurrentTrack() ? GetCurrentTrack()->FindItemIndexAt(playPositionMs) : -1;
+    return index < 0 ? Element{} : Element{ElementKind::Item, index, currentTrack};
 }
 
 const TimelineItem* TimelineProject::GetCurrentItem() const
@@ -307,6 +294,7 @@ void TimelineProject::New(const CString& path)
 
 OpenReport TimelineProject::Open(const CString& path)
 {
+    if (IsSameFile(path, saver.Path())) std::ignore = FinishSaving();
     ProjectFiles opened(path);
     ProjectContent read;
     std::vector<ClipboxRecord> clips;
@@ -318,8 +306,7 @@ OpenReport TimelineProject::Open(const CString& path)
 bool TimelineProject::OpenMediaAsProject(std::vector<TimelineItem> items)
 {
     ProjectContent fresh{Sequence::WithTracks({Video, Audio})};
-    if (PlaceItems(fresh.sequence, 0, 0, items) < 0 && PlaceItems(fresh.sequence, 1, 0, items) < 0)
-        return false;
+    if (!fresh.AddMedia(0, 0, items) && !fresh.AddMedia(1, 0, items)) return false;
     Start(std::move(fresh), ProjectFiles(), {});
     return true;
 }
@@ -328,36 +315,41 @@ void TimelineProject::Start(ProjectContent fresh, ProjectFiles newFiles, std::ve
 {
     content = std::move(fresh);
     history.Reset(content);
-    files = std::move(newFiles);
+    saver = ProjectSaver(std::move(newFiles));
     clipBoxEntries = std::move(clips);
-    NoteSaved();
     playPositionMs = 0;
     SetSelection(0, {});
     Announce(content, true);
 }
 
+static bool WaitFor(ProjectSaver& saver)
+{
+    WaitForHandleWithMessages(saver.Finish());
+    if (saver.IsSaved()) return true;
+    LastWriteError = saver.LastError();
+    return false;
+}
+
+bool TimelineProject::FinishSaving()
+{
+    return WaitFor(saver);
+}
+
 bool TimelineProject::Save()
 {
-    return SaveInto(files);
+    Write(AllParts | PartClipBox);
+    return !saver.Path().empty() && FinishSaving();
 }
 
 bool TimelineProject::SaveAs(const CString& path)
 {
-    return SaveInto(path == files.Path() ? files : ProjectFiles(path));
-}
-
-bool TimelineProject::SaveInto(ProjectFiles target)
-{
-    if (target.Path().empty() || !target.Write(history.Present(), AllParts, &clipBoxEntries)) return false;
-    files = std::move(target);
-    NoteSaved();
+    if (IsSameFile(path, saver.Path())) return Save();
+    std::ignore = FinishSaving(); // The last changes also belong to the old project.
+    ProjectSaver other{ProjectFiles(path)};
+    WriteInto(other, AllParts | PartClipBox);
+    if (path.empty() || !WaitFor(other)) return false;
+    saver = std::move(other);
     return true;
-}
-
-bool TimelineProject::SaveClipBox()
-{
-    clipBoxUnsaved = !files.Write(history.Present(), 0, &clipBoxEntries);
-    return !clipBoxUnsaved;
 }
 
 // Views.

@@ -11,8 +11,8 @@
 #include <functional>
 
 #include "editor/project/content/projectcontent.h"
-#include "editor/project/files/projectfiles.h"
 #include "editor/project/notices.h"
+#include "editor/project/projectsaver.h"
 #include "editor/project/undohistory.h"
 
 class TimelineProject
@@ -75,6 +75,8 @@ public:
     int64_t ShownFrameMs() const { return FrameTimeAt(playPositionMs); }
     // Goes to the first frame that shows the element. It may start slightly later than the element.
     void GoToStartOf(const Element& element);
+    // Returns the clip on the current track, if there is one.
+    Element ClipAtPlayHead() const;
 
     // The selection consists of a current track and at most one element. Both are always valid.
 
@@ -89,25 +91,33 @@ public:
     // Selects the track and no element.
     void SelectTrack(int track);
 
-    // The files. The path is that of the ".umproj" file.
+    // The files. The path is that of the ".umproj" file. A worker thread saves every change.
 
-    const ProjectFiles& Files() const { return files; }
+    ProjectFiles Files() const { return ProjectFiles(saver.Path()); }
     // Creates an empty project with five tracks. Its folder and files are created by the first change.
     void New(const CString& path);
     // If it can't be opened, the current project stays open.
     OpenReport Open(const CString& path);
-    // Both write all files. After a failure, the old files are intact and the path is unchanged.
+    // These functions wait while the windows keep working, so disable the main window. After a failure, the
+    // old files are intact, the path is unchanged, and TakeWriteFault returns the cause.
+    //
+    // Waits until all changes are on the disk. Call it before the project is left or another program takes
+    // over.
+    [[nodiscard]] bool FinishSaving();
+    // Both write all files.
     [[nodiscard]] bool Save();
     [[nodiscard]] bool SaveAs(const CString& path);
-    // Returns true if a change could not be saved.
-    bool HasUnsavedChanges() const { return unsaved != 0 || clipBoxUnsaved; }
+    // Returns true while changes are being saved, and if that has failed.
+    bool HasUnsavedChanges() const { return !saver.IsSaved(); }
+    // Returns what the user must know about the last changes, after UWM_SAVE_REPORT.
+    CString TakeSaveReport() { return saver.TakeReport(); }
     // Opens the items of a media file as a project without files, to play them. Returns false if there are
     // none.
     bool OpenMediaAsProject(std::vector<TimelineItem> items);
 
     // The clip box. It is saved with the project, but it isn't part of the film and has no undo.
     std::vector<ClipboxRecord> clipBoxEntries;
-    [[nodiscard]] bool SaveClipBox();
+    void SaveClipBox() { Write(PartClipBox); }
 
     // The views are windows that get the messages in notices.h.
 
@@ -120,25 +130,24 @@ public:
     // Only tests and unused code call these.
 
     const std::vector<HWND>& Views() const { return views; }
+    // Undone changes can't be redone any more.
+    void ClearRedoList() { history.ClearRedoList(); }
 
 private:
     template<class Item>
     int InsertAtPosition(ElementKind kind, std::vector<Item> ProjectContent::*list, Item record);
     void Start(ProjectContent fresh, ProjectFiles newFiles, std::vector<ClipboxRecord> clips);
-    bool SaveInto(ProjectFiles target);
     bool Record();
     bool MoveInHistory(bool (UndoHistory::*step)());
-    void Write(unsigned parts);
-    void NoteSaved();
+    void Write(unsigned parts) { WriteInto(saver, parts); }
+    void WriteInto(ProjectSaver& target, unsigned parts) const;
     void FinishEdit(const ProjectContent& before);
     void Announce(const ProjectContent& before, bool replaced = false);
     bool SetSelection(int track, Element element); // returns whether it has changed
 
     ProjectContent content;
     UndoHistory history;
-    ProjectFiles files;
-    unsigned unsaved = 0; // ProjectParts
-    bool clipBoxUnsaved = false;
+    ProjectSaver saver;
     int currentTrack = 0;
     Element selection;
     std::vector<HWND> views;

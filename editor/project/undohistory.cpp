@@ -2,14 +2,14 @@
 
 void UndoHistory::Reset(const ProjectContent& content)
 {
-    states = {content};
+    states = {std::make_shared<ProjectContent>(content)};
     present = 0;
 }
 
 void UndoHistory::PushUndoState(const ProjectContent& content)
 {
-    states.resize(present + 1);
-    states.push_back(content);
+    ClearRedoList();
+    states.push_back(std::make_shared<ProjectContent>(content));
     if (states.size() > UndoLimit + 1) states.pop_front();
     present = states.size() - 1;
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <deque>
+#include <memory>
 
 #include "editor/project/content/projectcontent.h"
 
@@ -14,14 +15,17 @@ public:
     void Reset(const ProjectContent& content);
     // Adds the state after an edit. Undone states can't be redone any more.
     void PushUndoState(const ProjectContent& content);
-    const ProjectContent& Present() const { return states[present]; }
+    const ProjectContent& Present() const { return *states[present]; }
+    // For other threads. A state never changes.
+    std::shared_ptr<const ProjectContent> SharedPresent() const { return states[present]; }
 
     bool CanUndo() const { return present > 0; }
     bool CanRedo() const { return present + 1 < states.size(); }
     bool Undo();
     bool Redo();
+    void ClearRedoList() { states.resize(present + 1); }
 
 private:
-    std::deque<ProjectContent> states = std::deque<ProjectContent>(1);
+    std::deque<std::shared_ptr<const ProjectContent>> states{std::make_shared<ProjectContent>()};
     size_t present = 0;
 };

@@ -1,7 +1,6 @@
 #include "editor/render/exportjob.h"
 
 #include "common/system/awake.h"
-#include "common/system/progress.h"
 #include "common/system/waiting.h"
 #include "editor/effects/pixels/scaling.h"
 #include "editor/project/timelineproject.h"
@@ -24,18 +23,59 @@ SharedImage SmallCopy(const Picture& frame)
                                                      std::max(1, int(frame.Height() * scale))));
 }
 
+// What a job and its worker thread share. The thread may still be ending when the job no longer exists.
+struct ExportRun
+{
+    // Called after each frame. Returns whether to continue.
+    bool Report(double done, const Picture* frame, const std::stop_token& stop)
+    {
+        const auto isStopped = [&] { return stop.stop_requested() || progress->isCancelled; };
+        while (paused && !isStopped()) Sleep(10);
+        progress->percent = std::max(int(progress->percent), std::min(int(done * 100), 99));
+        const ULONGLONG now = GetTickCount64();
+        if (now - (frame ? shownAt : reportedAt) >= ReportIntervalMs) {
+            reportedAt = now;
+            if (frame) shownAt = now;
+            show(done, frame ? SmallCopy(*frame) : nullptr);
+        }
+        return !isStopped();
+    }
+
+    std::function<void(double done, SharedImage frame)> show;
+    const std::shared_ptr<JobProgress> progress = std::make_shared<JobProgress>();
+    std::atomic<bool> paused = false;
+
+private:
+    ULONGLONG reportedAt = 0, shownAt = 0;
+};
+
+ExportResult Produce(const ExportJob::Work& work, const Production& production)
+{
+    LastWriteError = 0; // of earlier work
+    try {
+        work(production);
+        return {ExportResult::Done};
+    } catch (const ExportStopped&) {
+        return {ExportResult::Stopped};
+    } catch (const ExportFailure& failure) {
+        if (production.stop.stop_requested()) return {ExportResult::Stopped}; // which made a source fail
+        return {ExportResult::Failed, failure.message};
+    } catch (const std::bad_alloc&) {
+        return {ExportResult::Failed, "There is not enough memory."};
+    }
+}
+
 } // namespace
 
 class ExportJob::State
 {
 public:
-    using Work = std::function<void(const Production&)>;
-
     State(ExportJob& job, const TimelineProject& project, const DrawingLibraries& libraries)
         : project(project), job(job), libraries(libraries)
     {
         messageWindow.Create({.style = 0, .parent = HWND_MESSAGE});
     }
+    ~State() { worker.Release(); }
 
     // `refusal` explains why the project isn't suitable, or is null.
     bool Start(const char* refusal, Work work)
@@ -45,90 +85,54 @@ public:
             result = {ExportResult::Failed, refusal};
             return false;
         }
-        ProgressCancelled = ProgressPercent = 0;
-        paused = false;
+        run = std::make_shared<ExportRun>();
+        run->show = [this, of = run.get(), post = messageWindow.Poster()](double done, SharedImage frame) {
+            post([=, this] {
+                if (IsCurrent(of) && job.onProgress) job.onProgress(done, frame);
+            });
+        };
         running = true;
-        worker = CThread([this, run = ++runs, work,
+        worker.Release();
+        worker = CThread([this, run = run, work, &libraries = libraries, post = messageWindow.Poster(),
                           items = PrepareRenderItems(project.Content(), 0)](std::stop_token stop) {
-            const StayAwake awake(StayAwake::Work);
-            outcome = Produce(work, items, run, stop);
-            if (outcome.outcome == ExportResult::Done) ProgressPercent = 100;
-            messageWindow.Post([this, run] { End(run); });
+            const LongJob longJob(StayAwake::Work, "A film is being produced.");
+            const ExportResult outcome = Produce(
+                work,
+                {items, libraries,
+                 [&](double done, const Picture* frame) { return run->Report(done, frame, stop); }, stop});
+            if (outcome.outcome == ExportResult::Done) run->progress->percent = 100;
+            post([=, this] { End(run.get(), outcome); });
         });
         return true;
     }
 
-    void Finish()
-    {
-        if (!running) return;
-        worker.RequestStop();
-        Collect();
-    }
+    void Stop() { worker.RequestStop(); }
 
     void Wait()
     {
         if (!running) return;
-        const int run = runs;
-        WaitWithMessages([&] { return !IsCurrent(run); }, INFINITE);
+        WaitWithMessages([this, of = run.get()] { return !IsCurrent(of); }, INFINITE);
     }
 
     const TimelineProject& project;
     bool running = false;
-    std::atomic<bool> paused = false;
+    std::shared_ptr<ExportRun> run = std::make_shared<ExportRun>(); // the last one
     ExportResult result;
 
 private:
-    bool IsCurrent(int run) const { return running && run == runs; }
+    bool IsCurrent(const ExportRun* of) const { return running && of == run.get(); }
 
-    ExportResult Produce(const Work& work, const RenderItems& items, int run, const std::stop_token& stop)
+    void End(const ExportRun* of, const ExportResult& outcome)
     {
-        ULONGLONG reportedAt = 0, shownAt = 0;
-        const auto onProgress = [&](double done, const Picture* frame) {
-            const auto isStopped = [&] { return stop.stop_requested() || ProgressCancelled; };
-            while (paused && !isStopped()) Sleep(10);
-            ProgressPercent = std::max(int(ProgressPercent), std::min(int(done * 100), 99));
-            const ULONGLONG now = GetTickCount64();
-            if (now - (frame ? shownAt : reportedAt) >= ReportIntervalMs) {
-                reportedAt = now;
-                if (frame) shownAt = now;
-                messageWindow.Post([this, run, done, copy = frame ? SmallCopy(*frame) : nullptr] {
-                    if (IsCurrent(run) && job.onProgress) job.onProgress(done, copy);
-                });
-            }
-            return !isStopped();
-        };
-        LastWriteError = 0; // of earlier work
-        try {
-            work({items, libraries, onProgress});
-            return {ExportResult::Done};
-        } catch (const ExportStopped&) {
-            return {ExportResult::Stopped};
-        } catch (const ExportFailure& failure) {
-            return {ExportResult::Failed, failure.message};
-        } catch (const std::bad_alloc&) {
-            return {ExportResult::Failed, "There is not enough memory."};
-        }
-    }
-
-    void Collect()
-    {
-        worker.Join();
+        if (!IsCurrent(of)) return;
         running = false;
         result = outcome;
-    }
-
-    void End(int run)
-    {
-        if (!IsCurrent(run)) return;
-        Collect();
         // Uses copies, because the call may destroy the job.
         if (const auto onEnd = job.onEnd) onEnd(ExportResult(result));
     }
 
     ExportJob& job;
     const DrawingLibraries& libraries;
-    int runs = 0;
-    ExportResult outcome; // set by the worker thread
     CWnd messageWindow;
     CThread worker;
 };
@@ -145,7 +149,7 @@ bool ExportJob::Run(const ExportSettings& settings)
     return RunWork([settings](const Production& production) { production.RenderFilm(settings); });
 }
 
-bool ExportJob::RunWork(std::function<void(const Production&)> work)
+bool ExportJob::RunWork(Work work)
 {
     return state->Start(state->project.GetDuration() > 0 ? nullptr : NothingToProduce, std::move(work));
 }
@@ -184,17 +188,17 @@ bool ExportJob::IsRunning() const
 
 void ExportJob::Pause()
 {
-    state->paused = true;
+    state->run->paused = true;
 }
 
 void ExportJob::Resume()
 {
-    state->paused = false;
+    state->run->paused = false;
 }
 
-void ExportJob::Finish()
+void ExportJob::Stop()
 {
-    state->Finish();
+    state->Stop();
 }
 
 const ExportResult& ExportJob::Wait()
@@ -206,4 +210,9 @@ const ExportResult& ExportJob::Wait()
 const ExportResult& ExportJob::Result() const
 {
     return state->result;
+}
+
+std::shared_ptr<JobProgress> ExportJob::Progress() const
+{
+    return state->run->progress;
 }

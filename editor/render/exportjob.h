@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 
+#include "common/system/progress.h"
 #include "editor/effects/pixels/pixelimage.h"
 #include "editor/render/exportsettings.h"
 
@@ -30,16 +31,16 @@ class ExportJob
 {
 public:
     ExportJob(const TimelineProject& project, const DrawingLibraries& libraries);
-    ~ExportJob(); // calls Finish
+    ~ExportJob(); // Stops without waiting, and onEnd isn't called.
 
     // These functions return at once. They return false if nothing was started; Result then has the reason,
-    // and onEnd isn't called. They reset ProgressCancelled and stop when it is set. ProgressPercent reaches
-    // 100 only after Done.
+    // and onEnd isn't called.
     //
     // Exports the whole film.
     bool Run(const ExportSettings& settings);
     // Runs a function on the worker thread. It can do more than render the film.
-    bool RunWork(std::function<void(const Production&)> work);
+    using Work = std::function<void(const Production&)>;
+    bool RunWork(Work work);
     // Exports the sound of all audio tracks. The extension sets the format.
     bool StartAudioExport(const CString& path);
     // Joins the clips of the first track to a recording or a self-playing file without encoding them. Returns
@@ -48,15 +49,18 @@ public:
     // Saves the frame at the play position in the size of the sequence.
     bool SaveFrameAsBitmap(const CString& path);
 
-    bool IsRunning() const; // until onEnd, Wait or Finish
+    bool IsRunning() const; // until onEnd
     void Pause();
     void Resume();
-    // Stops the work and waits for its end. onEnd isn't called.
-    void Finish();
+    // Returns at once. The result is Done if the file was already complete, and otherwise Stopped.
+    void Stop();
     // Waits for the end while the windows keep working. onEnd is called before it returns.
     const ExportResult& Wait();
     // Returns the result of the last job that has ended or could not start.
     const ExportResult& Result() const;
+    // Returns the progress of the last job that was started. Cancelling it there has the same effect as Stop.
+    // It reaches 100 only after Done.
+    std::shared_ptr<JobProgress> Progress() const;
 
     // Both are called on the window's thread. This one is called a few times per second with the progress
     // from 0 to 1, and a small copy of the current frame or null.

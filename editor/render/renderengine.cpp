@@ -16,8 +16,8 @@ class SoundAhead
 {
 public:
     SoundAhead(const RenderItems& items, int64_t startMs, const PcmFormat& format, SourceFaults& faults)
-        : thread([=, this, &items, &faults](std::stop_token) {
-              SoundMixer mixer(items, startMs, format, faults);
+        : thread([=, this, &items, &faults](std::stop_token stop) {
+              SoundMixer mixer(items, startMs, format, faults, stop);
               for (int64_t ms = startMs + ChunkMs;; ms += ChunkMs) {
                   std::vector<int16_t> chunk = mixer.MixUntil(ms);
                   if (chunk.empty() || !chunks.Put(std::move(chunk))) break;
@@ -26,7 +26,11 @@ public:
           })
     {
     }
-    ~SoundAhead() { chunks.Close(); }
+    ~SoundAhead()
+    {
+        thread.RequestStop();
+        chunks.Close();
+    }
 
     int FillStreamBlock(AudioBlock& block)
     {
@@ -58,7 +62,7 @@ RenderEngine::News RenderEngine::TakeNews()
     CStringArray told = faults.TakeNew();
     told.insert(told.end(), news.faults.begin(), news.faults.end());
     news.faults.clear();
-    return {std::exchange(news.frame, nullptr), news.ms, news.ended, std::move(told)};
+    return {std::exchange(news.frame, nullptr), news.ms, news.content, news.ended, std::move(told)};
 }
 
 template<class Change>
@@ -79,6 +83,11 @@ void RenderEngine::Resize(CSize size)
     Order([&] { orders.size = size; });
 }
 
+void RenderEngine::SetContent(std::shared_ptr<const ProjectContent> content)
+{
+    Order([&] { orders.content = std::move(content); });
+}
+
 void RenderEngine::Stop()
 {
     Order([&] { orders.stopped = true; });
@@ -96,11 +105,13 @@ void RenderEngine::Play()
     const Sequence& sequence = items.content->sequence;
     const PcmFormat format = SoundFormatOf(sequence);
     const FramePipeline::Plan plan{FrameClock::OfRate(sequence.FrameRate()), startMs,
-                                   AwaitOrders({}, 0ms).size, [](SharedPicture frame) {
+                                   AwaitOrders({}, 0ms).size,
+                                   [](SharedPicture frame) {
                                        frame->Pixels(); // converted here, not on the displaying thread
                                        return frame;
-                                   }};
-    FramePipeline frames(*items.content, libraries, plan, faults);
+                                   },
+                                   true};
+    FramePipeline frames(items.content, libraries, plan, faults);
     SoundAhead sound(items, startMs, format, faults);
 
     WaveOutput output;
@@ -127,6 +138,10 @@ void RenderEngine::Pace(FramePipeline& frames, WaveOutput& output)
         if (now.stopped) return;
         if (now.paused != known.paused) now.paused ? output.Pause() : output.Resume();
         frames.Resize(now.size);
+        if (now.content != known.content) {
+            frames.SetContent(now.content);
+            if (next) frames.Update(*next);
+        }
         known = now;
         timeout = now.paused ? 1000ms : 0ms;
         if (now.paused) continue;
@@ -162,6 +177,7 @@ void RenderEngine::Publish(const ComposedFrame* frame)
         if (frame) {
             news.frame = frame->picture->Pixels();
             news.ms = frame->ms;
+            news.content = frame->content;
         }
         news.ended = !frame;
     }

@@ -1,5 +1,6 @@
 // Plays a copy of the content on its own threads. The sound is the clock: each frame is passed on when its
-// time is heard, and late frames are skipped. Only the destructor waits.
+// time is heard, and late frames are skipped. Only the destructor waits, so windows keep it in a
+// BackgroundPtr.
 #pragma once
 
 #include <functional>
@@ -13,15 +14,17 @@ class RenderEngine
 public:
     using OpenDevice = decltype(WaveOutput::openDevice);
 
-    // Starts at once. `onNews` is called on another thread when there is something new to take.
+    // Starts at once. `onNews` is called on another thread when there is something new to take, even after
+    // Stop.
     RenderEngine(RenderItems items, const DrawingLibraries& libraries, int64_t startMs, CSize size,
                  std::function<void()> onNews, OpenDevice openDevice = WaveOutput().openDevice);
     ~RenderEngine() { Stop(); }
 
     struct News
     {
-        SharedImage frame; // the latest one; null if it hasn't changed
-        int64_t ms = 0;    // of the frame
+        SharedImage frame;                             // the latest one; null if it hasn't changed
+        int64_t ms = 0;                                // of the frame
+        std::shared_ptr<const ProjectContent> content; // that the frame shows
         bool ended = false;
         CStringArray faults;
     };
@@ -29,6 +32,8 @@ public:
 
     void SetPaused(bool paused);
     void Resize(CSize size);
+    // Continues with a changed content. It must fulfil HasSameClips.
+    void SetContent(std::shared_ptr<const ProjectContent> content);
     void Stop();
     // Returns whether its threads have ended and its sources are closed.
     bool IsOver() const { return !pacer.IsRunning(); }
@@ -38,6 +43,7 @@ private:
     {
         CSize size;
         bool paused = false, stopped = false;
+        std::shared_ptr<const ProjectContent> content; // null: unchanged
         bool operator==(const Orders&) const = default;
     };
 

@@ -29,6 +29,20 @@ void Paint(HDC dc, const CRect& rect, const PixelImage* frame)
     SetStretchBltMode(dc, mode);
 }
 
+// Receives what the threads post, and the timer.
+struct MessageWindow : CWnd
+{
+    MessageWindow() { OnMessage(WM_TIMER, &MessageWindow::OnTimer); }
+    void OnTimer()
+    {
+        KillTimer(*this, Timer);
+        onTimer();
+    }
+
+    static constexpr UINT_PTR Timer = 1;
+    std::function<void()> onTimer;
+};
+
 } // namespace
 
 class RenderHost::State
@@ -36,14 +50,21 @@ class RenderHost::State
 public:
     State(RenderHost& host, TimelineProject& project, const DrawingLibraries& libraries)
         : host(host), project(project), libraries(libraries),
-          stills(libraries, [this](StillRequest request, SharedImage made, CStringArray faults) {
-              messageWindow.Post([=, this] { OnStill(request, made, faults); });
+          stills(libraries, [this, post = messageWindow.Poster()](StillRequest request, SharedImage made,
+                                                                  CStringArray faults) {
+              post([=, this] { OnStill(request, made, faults); });
           })
     {
         messageWindow.Create({.style = 0, .parent = HWND_MESSAGE});
+        messageWindow.onTimer = [this] {
+            awaitsFrame = false;
+            patienceMs *= 2;
+            FollowEdits();
+        };
     }
     ~State()
     {
+        if (engine) engine->Stop();
         if (started == this) started = nullptr;
     }
 
@@ -65,7 +86,6 @@ public:
     {
         stills.CloseSources();
         requested = shown;
-        retired.clear();
     }
 
     bool Start()
@@ -86,9 +106,12 @@ public:
         std::erase_if(quizzes, [from](const QuizItem& quiz) { return quiz.startMs < from; });
         std::ranges::stable_sort(quizzes, {}, &QuizItem::startMs);
         if (size.cx <= 0) size = FrameSizeOf(played->sequence);
-        engine = std::make_unique<RenderEngine>(std::move(items), libraries, from, size,
-                                                [this] { messageWindow.Post([this] { OnNews(); }); });
+        engine = MakeBackground<RenderEngine>(
+            std::move(items), libraries, from, size,
+            [this, post = messageWindow.Poster()] { post([this] { OnNews(); }); });
         started = this;
+        awaitsFrame = true;
+        KillTimer(messageWindow, MessageWindow::Timer);
         Report(from);
         return true;
     }
@@ -108,6 +131,20 @@ public:
             return Restart();
         engine->SetPaused(paused || asking);
         if (!pause) messageWindow.Post([this] { OnNews(); }); // handles what arrived before the pause
+    }
+
+    // A restart shows nothing for a moment. So during a series of edits, the next one waits until the last
+    // one has shown a frame, unless its source doesn't respond.
+    void FollowEdits()
+    {
+        if (!IsPlaying() || project.Content() == *played) return;
+        if (HasSameClips(played->sequence, project.Content().sequence) &&
+            played->quizItems == project.Content().quizItems)
+            engine->SetContent(played = Snapshot());
+        else if (!awaitsFrame || project.GetDuration() == 0)
+            Restart();
+        else
+            SetTimer(messageWindow, MessageWindow::Timer, patienceMs, nullptr);
     }
 
     bool IsStarted() const { return bool(engine); }
@@ -178,8 +215,13 @@ private:
         const int run = runs;
         const RenderEngine::News news = engine->TakeNews();
         if (news.frame) {
-            Show(news.frame, requested = {played, news.ms, {news.frame->Width(), news.frame->Height()}});
+            Show(news.frame,
+                 requested = {news.content, news.ms, {news.frame->Width(), news.frame->Height()}});
             if (run == runs) Report(news.ms);
+            if (run == runs && std::exchange(awaitsFrame, false)) {
+                patienceMs = UsualPatienceMs;
+                FollowEdits();
+            }
         }
         if (run == runs && !AskQuizUntil(news.ended ? played->sequence.GetDuration() : reportedMs) &&
             news.ended)
@@ -203,14 +245,10 @@ private:
         }
     }
 
-    // A thread may still be waiting for a file, so it is joined later.
     void Retire()
     {
-        std::erase_if(retired, [](auto& old) { return old->IsOver(); });
-        if (engine) {
-            engine->Stop();
-            retired.push_back(std::move(engine));
-        }
+        if (engine) engine->Stop();
+        engine.reset();
         if (started == this) started = nullptr;
         paused = asking = false;
         ++runs;
@@ -257,7 +295,7 @@ private:
     RenderHost& host;
     TimelineProject& project;
     const DrawingLibraries& libraries;
-    CWnd messageWindow; // declared before the threads that post to it
+    MessageWindow messageWindow; // declared before the threads that post to it
 
     CSize size;
     SharedImage frame;
@@ -265,12 +303,14 @@ private:
     StillRequest requested, shown;
     StillFrames stills;
 
-    std::unique_ptr<RenderEngine> engine;
-    std::vector<std::unique_ptr<RenderEngine>> retired;
+    BackgroundPtr<RenderEngine> engine;
     std::shared_ptr<const ProjectContent> played;
     int runs = 0;
     int64_t reportedMs = 0;
     bool paused = false, asking = false;
+    bool awaitsFrame = false; // since the start
+    static constexpr UINT UsualPatienceMs = 1000;
+    UINT patienceMs = UsualPatienceMs; // grows, because a slow computer needs more time for the first frame
 
     std::vector<QuizItem> quizzes; // the remaining ones in chronological order
     HWND quizParent = nullptr;
@@ -318,6 +358,11 @@ void RenderHost::Pause()
 void RenderHost::Resume()
 {
     state->SetPaused(false);
+}
+
+void RenderHost::FollowEdits()
+{
+    state->FollowEdits();
 }
 
 bool RenderHost::IsStarted() const

@@ -1,5 +1,6 @@
 // Shows a project: the still picture at its play position, or the film with its sound. Use it on the window's
-// thread. It never waits for media: worker threads make the pictures, and the owner paints the latest one.
+// thread. It never waits for media: worker threads make the pictures and close the files, and the owner
+// paints the latest one.
 //
 //     host.onFrame = [this] { Invalidate(videoRect); };
 //
@@ -29,7 +30,7 @@ public:
     void DrawFrame(HDC dc, const CRect& rect);
     // Returns whether the requested picture is ready.
     bool IsFrameCurrent() const;
-    // Closes the files that still pictures keep open, so that they can be moved or deleted.
+    // Closes the files that still pictures keep open, so that they can soon be moved or deleted.
     void ReleaseSources();
 
     // Plays from the play position (or from 0 if it is at the end) in the size of the last DrawFrame. Stops
@@ -43,6 +44,8 @@ public:
     // again from there.
     void Pause();
     void Resume();
+    // Call it when the content has changed during playback. Continues with the new content.
+    void FollowEdits();
     bool IsStarted() const; // playing or paused
     bool IsPlaying() const; // not paused
 

@@ -1,29 +1,30 @@
 #include "editor/render/sourcefaults.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/files/paths.h"
 
 void SourceFaults::Report(const CString& path)
 {
-    const std::lock_guard held(lock);
-    if (std::ranges::find(paths, path) == paths.end()) paths.push_back(path);
+    std::unique_lock held(lock);
+    if (std::ranges::find(paths, path) != paths.end()) return;
+    paths.push_back(path);
+    held.unlock();
+    const char* const fault = FileExists(path) ? "\" is damaged or cannot be read." : "\" is missing.";
+    held.lock();
+    messages.push_back("The source \"" + path + fault);
 }
 
 CStringArray SourceFaults::TakeNew()
 {
     const std::lock_guard held(lock);
-    CStringArray messages;
-    for (; taken < paths.size(); ++taken)
-        messages.push_back(
-            "The source \"" + paths[taken] +
-            (FileExists(paths[taken]) ? "\" is damaged or cannot be read." : "\" is missing."));
-    return messages;
+    return std::exchange(messages, {});
 }
 
 void SourceFaults::Forget()
 {
     const std::lock_guard held(lock);
     paths.clear();
-    taken = 0;
+    messages.clear();
 }

@@ -8,14 +8,14 @@
 class SourceFaults
 {
 public:
+    // Looks whether the file exists, so call it on a worker thread.
     void Report(const CString& path);
-    // Returns a message for the user about each source since the last call.
+    // Returns a message for the user about each source since the last call. It never uses the disk.
     CStringArray TakeNew();
     // Allows the sources to be reported again.
     void Forget();
 
 private:
     std::mutex lock;
-    CStringArray paths;
-    size_t taken = 0;
+    CStringArray paths, messages;
 };

@@ -47,7 +47,9 @@ Block BlockOf(const TimelineScene& scene, const Element& element)
     }
     case ElementKind::EffectEntry: {
         const EffectEntry& entry = content.sequence.tracks[element.track].effectSet.entries[element.index];
-        return {colors.effect, "E", either(entry.label, entry.effectName)};
+        const bool isKnown = size_t(entry.effectId) < scene.effects.size();
+        return {colors.effect, "E",
+                either(entry.label, isKnown ? scene.effects[entry.effectId].title : entry.effectName)};
     }
     case ElementKind::Caption:
         return {colors.caption, "T", content.captions[element.index].style.text};
@@ -224,7 +226,7 @@ CRect RowPainter::DrawThumbnail(const CDC& dc, const TimelineItem& item, CRect i
 {
     if (item.itemKind == ItemKind::Audio || inside.Width() < inside.Height() / 2 || inside.IsEmpty())
         return inside;
-    const auto thumbnail = thumbnails.Get(item, inside.Height());
+    const auto thumbnail = thumbnails->Get(item, inside.Height());
     if (!thumbnail || thumbnail->IsEmpty()) return inside;
     ::DrawThumbnail(dc, inside, *thumbnail);
     inside.left += thumbnail->width;

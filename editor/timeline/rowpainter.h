@@ -7,12 +7,16 @@
 class RowPainter
 {
 public:
-    // The function is called on a worker thread when a thumbnail is ready.
-    explicit RowPainter(std::function<void()> pictureReady) : thumbnails(std::move(pictureReady)) {}
+    // The function is called on a worker thread when a thumbnail is ready, even if this object no longer
+    // exists.
+    explicit RowPainter(std::function<void()> pictureReady) : pictureReady(std::move(pictureReady))
+    {
+        ForgetPictures();
+    }
 
     void DrawRows(const CDC& dc, const TimelineScene& scene);
     // Call it for another project, because the same paths may refer to other files.
-    void ForgetPictures() { thumbnails.Clear(); }
+    void ForgetPictures() { thumbnails = MakeBackground<ItemThumbnails>(pictureReady); }
 
 private:
     void DrawHeader(const CDC& dc, const TimelineScene& scene, int track);
@@ -22,7 +26,8 @@ private:
     // Returns the remaining space for the name.
     CRect DrawThumbnail(const CDC& dc, const TimelineItem& item, CRect inside);
 
-    ItemThumbnails thumbnails;
+    const std::function<void()> pictureReady;
+    BackgroundPtr<ItemThumbnails> thumbnails;
     // A cache, because scaling is slow. The keys are picture, size and background colour.
     std::map<std::tuple<int, int, COLORREF>, CBitmap> icons;
 };

@@ -7,6 +7,7 @@
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
+#include "editor/project/content/shownpictures.h"
 #include "editor/project/content/timedrecords.h"
 #include "editor/project/liveedit.h"
 #include "editor/resource.h"
@@ -19,24 +20,17 @@
 namespace {
 
 // Splits the track at the marks and returns the index of the clip between them.
-int CutAtMarks(Track& track, TimeSpan part)
+int CutAtMarks(Sequence& sequence, int track, TimeSpan part)
 {
-    track.SplitAt(part.startMs);
-    track.SplitAt(part.endMs);
-    return track.FindItemIndexAt(part.startMs);
+    SplitBetweenPictures(sequence, track, part.startMs);
+    SplitBetweenPictures(sequence, track, part.endMs);
+    return sequence.tracks[track].FindItemIndexAt(part.startMs);
 }
 
 bool ShowsNothing(const ProjectContent& content, int track)
 {
     const Track& row = content.sequence.tracks[track];
     return row.items.empty() && content.Count(RecordKindOf(row.trackType), track) == 0;
-}
-
-bool WouldPushFilmSounds(const Sequence& sequence, const Track& track, int64_t ms)
-{
-    return std::ranges::any_of(track.items, [&](const TimelineItem& sound) {
-        return sound.EndMs() > ms && IsInSync(sequence, sound);
-    });
 }
 
 // Returns the width divided by the height.
@@ -46,6 +40,13 @@ double ShapeOfSource(const TimelineItem& clip)
     const CSize size = picture ? CSize(picture->Width(), picture->Height())
                                : CSize(clip.videoInfo.width, clip.videoInfo.height);
     return size.cx > 0 && size.cy > 0 ? double(size.cx) / size.cy : 1;
+}
+
+// The ids of new tracks are random. Without them, two results of the same edit are equal.
+void TakeTrackIds(Sequence& sequence, const Sequence& other)
+{
+    if (sequence.TrackCount() != other.TrackCount()) return;
+    for (int i = 0; i < other.TrackCount(); ++i) sequence.tracks[i].trackId = other.tracks[i].trackId;
 }
 
 // Captions and other records belong to the project and remain in the film even without a track.
@@ -61,11 +62,25 @@ bool IsLastToShowRecords(const ProjectContent& content, int track)
 
 // Marks.
 
+Element TimelineCommands::MarkedClip() const
+{
+    if (project.GetCurrentItem()) return project.Selection();
+    const bool isKept =
+        project.Selection() && marked && project.Content().SpanOf(marked->item) == marked->whole;
+    return isKept ? marked->item : Element{};
+}
+
 std::optional<TimeSpan> TimelineCommands::Marks() const
 {
-    if (!project.GetCurrentItem()) return {};
-    const TimeSpan whole = project.Content().SpanOf(project.Selection());
-    return marked && marked->item == project.Selection() && marked->whole == whole ? marked->part : whole;
+    const Element clip = MarkedClip();
+    if (!clip) return {};
+    const TimeSpan whole = project.Content().SpanOf(clip);
+    return marked && marked->item == clip && marked->whole == whole ? marked->part : whole;
+}
+
+void TimelineCommands::FollowSelection()
+{
+    if (!marked || MarkedClip() != marked->item) marked.reset();
 }
 
 bool TimelineCommands::MoveMarkIn(int64_t ms)
@@ -80,24 +95,45 @@ bool TimelineCommands::MoveMarkOut(int64_t ms)
 
 bool TimelineCommands::SetMarks(TimeSpan part)
 {
-    const TimeSpan whole = project.Content().SpanOf(project.Selection());
+    const Element clip = MarkedClip();
+    const TimeSpan whole = project.Content().SpanOf(clip);
     part = {std::max(part.startMs, whole.startMs), std::min(part.endMs, whole.endMs)};
+    if (!project.Content().IsSound(clip)) {
+        // A part between two frames would be invisible, so it belongs to the marked part.
+        const FrameClock film = FrameClock::OfRate(project.GetCurrentSequence().FrameRate());
+        const auto isVisible = [&](int64_t fromMs, int64_t toMs) {
+            return film.FirstFrom(fromMs) < film.FirstFrom(toMs);
+        };
+        if (!isVisible(part.startMs, part.endMs)) return false;
+        if (!isVisible(whole.startMs, part.startMs)) part.startMs = whole.startMs;
+        if (!isVisible(part.endMs, whole.endMs)) part.endMs = whole.endMs;
+    }
     if (part.startMs >= part.endMs) return false;
-    marked = {project.Selection(), whole, part};
+    marked = {clip, whole, part};
     return true;
 }
 
 void TimelineCommands::SetMark(bool (TimelineCommands::*move)(int64_t))
 {
-    if (CheckMarkTarget() && !(this->*move)(project.playPositionMs))
-        AfxMessageBox(IDS_MARKS_IN_DIFFERENT_PLACES);
+    // After a marker or an effect was added, the user continues with the clip below it.
+    if (project.Selection() && !MarkedClip()) project.Select(project.ClipAtPlayHead());
+    if (!SelectMarkedClip()) return;
+    const TimeSpan whole = project.Content().SpanOf(project.Selection());
+    const int64_t ms = project.playPositionMs,
+                  endMs = project.GetCurrentSequence().FirstFrameFrom(whole.endMs);
+    if (ms < whole.startMs || ms > endMs || !(this->*move)(ms))
+        AfxMessageBox(LoadText(IDS_MARKS_IN_DIFFERENT_PLACES) +
+                      "\nMove the play-head to a time inside the selected clip.");
 }
 
-bool TimelineCommands::CheckMarkTarget() const
+bool TimelineCommands::SelectMarkedClip()
 {
-    if (project.GetCurrentItem()) return true;
-    AfxMessageBox(IDS_SELECT_VIDEO_OR_AUDIO);
-    return false;
+    const Element clip = MarkedClip();
+    if (clip)
+        project.Select(clip);
+    else
+        AfxMessageBox(IDS_SELECT_VIDEO_OR_AUDIO);
+    return bool(clip);
 }
 
 bool TimelineCommands::CheckUnlocked(int track) const
@@ -111,12 +147,11 @@ bool TimelineCommands::CheckUnlocked(int track) const
 
 void TimelineCommands::Cut()
 {
+    if (!SelectMarkedClip() || !CheckUnlocked(project.CurrentTrack())) return;
     const int track = project.CurrentTrack();
-    if (!CheckMarkTarget() || !CheckUnlocked(track)) return;
     const TimeSpan part = *Marks();
     int index = -1;
-    project.Change(
-        [&](ProjectContent& content) { index = CutAtMarks(content.sequence.tracks[track], part); });
+    project.Change([&](ProjectContent& content) { index = CutAtMarks(content.sequence, track, part); });
     clipboard = {project.GetCurrentSequence().tracks[track].items[index], track, project.Content()};
     clipboardWasCut = true;
     project.Select({ElementKind::Item, index, track});
@@ -124,9 +159,11 @@ void TimelineCommands::Cut()
 
 void TimelineCommands::Copy()
 {
-    if (!CheckMarkTarget()) return;
-    clipboard = {project.GetCurrentItem()->Part(Marks()->startMs, Marks()->endMs), project.CurrentTrack(),
-                 project.Content()};
+    if (!SelectMarkedClip()) return;
+    const int track = project.CurrentTrack();
+    Sequence cut = project.GetCurrentSequence();
+    const int index = CutAtMarks(cut, track, *Marks());
+    clipboard = {cut.tracks[track].items[index], track, project.Content()};
     clipboardWasCut = false;
 }
 
@@ -159,10 +196,11 @@ void TimelineCommands::Paste()
     }
     if (!CheckUnlocked(track)) return;
     const Element source = CutItem();
-    int index = InsertIndexAt(*project.GetCurrentTrack(), project.playPositionMs);
-    if (source.track == track && source.index < index) --index;
     const TakenClip pasted = *clipboard;
     if (clipboardWasCut) clipboard.reset();
+    if (pasted.item.itemKind == ItemKind::Audio) return PasteSound(pasted.item, source);
+    int index = InsertIndexAt(*project.GetCurrentTrack(), project.playPositionMs);
+    if (source.track == track && source.index < index) --index;
     const auto paste = [&](ProjectContent& content) {
         return Element{ElementKind::Item,
                        source ? content.sequence.MoveItem(source.track, source.index, track, index)
@@ -170,6 +208,23 @@ void TimelineCommands::Paste()
                        track};
     };
     Rearrange(Sequence(project.GetCurrentSequence()), source, paste, source ? nullptr : &pasted);
+}
+
+void TimelineCommands::PasteSound(TimelineItem sound, Element source)
+{
+    if (source) sound = *project.GetCurrentSequence().GetItem(source.track, source.index);
+    sound.startMs = project.playPositionMs;
+    Element pasted;
+    project.Change([&](ProjectContent& content) {
+        const ProjectContent before = content;
+        if (source) content.Remove(source);
+        pasted = content.AddSound(sound, project.CurrentTrack());
+        if (!pasted) content = before;
+    });
+    if (pasted)
+        project.Select(pasted);
+    else
+        AfxMessageBox(IDS_TOO_MANY_TRACKS);
 }
 
 void TimelineCommands::Reset()
@@ -207,14 +262,16 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken,
 
     ProjectContent inSync = project.Content();
     const std::vector<ClipShift> shifts = ShiftsOf(before, inSync.sequence, taken, put);
-    TakeRecordsAlong(inSync, shifts);
+    TakeRecordsAlong(inSync, before, shifts);
     std::vector<TimelineItem> sounds;
     const TimeSpan now = inSync.SpanOf(put);
     if (copied && put) {
-        sounds = SoundsOf(copied->content.sequence, copied->item);
+        sounds = SoundsOf(copied->content.sequence, copied->track, copied->item);
+        for (TimelineItem& sound : sounds) sound.startMs += now.startMs;
         CopyRecordsAlong(inSync, copied->content, {copied->item, copied->track, put.track, now});
     }
-    if (TakeSoundsAlong(inSync.sequence, shifts, std::move(sounds), now.startMs)) OfferInSync(inSync);
+    if (TakeSoundsAlong(inSync.sequence, before, shifts, FollowingSounds::All, std::move(sounds)))
+        OfferInSync(inSync);
     project.Commit();
 }
 
@@ -229,7 +286,7 @@ void TimelineCommands::OfferInSync(const ProjectContent& inSync)
 
 void TimelineCommands::Delete()
 {
-    if (Marks())
+    if (project.GetCurrentItem())
         RemoveItem(*Marks());
     else if (project.Selection())
         RemoveFromTimeline();
@@ -254,7 +311,7 @@ void TimelineCommands::RemoveItem(TimeSpan part)
     const int track = project.CurrentTrack();
     if (!CheckUnlocked(track)) return;
     Sequence cut = project.GetCurrentSequence();
-    const Element clip{ElementKind::Item, CutAtMarks(cut.tracks[track], part), track};
+    const Element clip{ElementKind::Item, CutAtMarks(cut, track, part), track};
     marked.reset();
     Rearrange(cut, clip, [&](ProjectContent& content) {
         content.Remove(clip);
@@ -264,14 +321,16 @@ void TimelineCommands::RemoveItem(TimeSpan part)
 
 void TimelineCommands::SplitAtPlayHead()
 {
-    const int track = project.CurrentTrack();
-    if (!project.GetCurrentItem()) {
-        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nThe current track has no clip at the play-head.");
+    // An effect or a marker may be selected, too.
+    const Element clip = project.ClipAtPlayHead();
+    if (!project.Selection() || !clip) {
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) +
+                      (clip ? "\nClick the clip that you want to split on the timeline first."
+                            : "\nThe current track has no clip at the play-head."));
         return;
     }
-    if (CheckUnlocked(track) && project.SplitTrackAt(track, project.playPositionMs))
-        project.Select(
-            {ElementKind::Item, project.GetCurrentTrack()->FindItemIndexAt(project.playPositionMs), track});
+    if (CheckUnlocked(clip.track) && project.SplitTrackAt(clip.track, project.playPositionMs))
+        project.Select(project.ClipAtPlayHead());
 }
 
 void TimelineCommands::EditItemProperties()
@@ -314,14 +373,17 @@ void TimelineCommands::EditPictureProperties()
     if (!project.GetCurrentItem()->Covers(position))
         project.SetPlayPosition(project.GetCurrentItem()->startMs);
     ImagePropertiesDialog dialog(libraries, project.GetCurrentSequence(), clip, project.playPositionMs);
-    const Track before = *project.GetCurrentTrack();
+    const ProjectContent before = project.Content();
+    const Track& track = before.sequence.tracks[clip.track];
+    const double shape = ShapeOfSource(track.items[clip.index]);
     const auto preview = [&] {
         project.Preview([&](ProjectContent& content) {
+            content = before;
             TimelineItem& edited = *content.sequence.GetItem(clip.track, clip.index);
             edited = dialog.Clip();
-            KeepShapeOfCrop(content.sequence, clip.track, edited, before.items[clip.index].pictureProps.crop);
-            KeepEffectsOnPicture(content.sequence.tracks[clip.track], before, clip.index,
-                                 ShapeOfSource(before.items[clip.index]));
+            KeepShapeOfCrop(content.sequence, clip.track, edited, track.items[clip.index].pictureProps.crop);
+            KeepEffectsOnPicture(content.sequence.tracks[clip.track], track, clip.index, shape);
+            KeepRecordsOnClips(content, before.sequence, shape);
         });
     };
     if (!RunWithPreview(project, dialog, preview)) project.SetPlayPosition(position);
@@ -392,33 +454,40 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         AfxMessageBox(LoadText(reason) + "\n" + path);
         return;
     }
-    const Sequence& sequence = project.GetCurrentSequence();
-    const Track* row = sequence.GetTrack(track);
-    if (items.front().itemKind == ItemKind::Audio &&
-        (!row || row->trackType == TrackType::Video || WouldPushFilmSounds(sequence, *row, ms)))
-        return ImportSound(items.front(), ms);
+    const ProjectContent before = project.Content();
+    const Track* row = before.sequence.GetTrack(track);
+    // An audio track also takes the sound of a film.
+    const bool takesSound = row && row->Takes(ItemKind::Audio);
+    const auto sound = std::ranges::find(items, ItemKind::Audio, &TimelineItem::itemKind);
+    if (takesSound && !CheckUnlocked(track)) return;
+    if (takesSound ? sound != items.end()
+                   : sound == items.begin() && (!row || row->trackType == TrackType::Video))
+        return ImportSound(*sound, track, ms);
     // If no track is selected, uses the first suitable one.
-    if (!row) track = sequence.FirstTrackOfType(TrackType::Video);
+    if (!row) track = before.sequence.FirstTrackOfType(TrackType::Video);
     if (track >= 0 && !CheckUnlocked(track)) return;
-    // Sounds are moved separately, because the new film's own sound needs the space.
-    const auto takeRecordsAlong = [this, before = sequence] {
-        ProjectContent inSync = project.Content();
-        const std::vector<ClipShift> shifts = ShiftsOf(before, inSync.sequence, {}, project.Selection());
-        TakeRecordsAlong(inSync, shifts);
+    // A film's own sound always follows. The question is about everything else.
+    const auto takeAlong = [&] {
+        ProjectContent inSync = before;
+        const Element added = inSync.AddMedia(track, ms, items, FollowingSounds::All);
+        TakeTrackIds(inSync.sequence, project.GetCurrentSequence());
+        const std::vector<ClipShift> shifts = ShiftsOf(before.sequence, inSync.sequence, {}, added);
+        TakeRecordsAlong(inSync, before.sequence, shifts);
         // After the last clip nothing moves. Records beyond the end of the film just become visible.
         if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
             project.Preview([&](ProjectContent& content) { content = inSync; });
         else
             OfferInSync(inSync);
     };
-    if (project.AddItemsAt(track, ms, std::move(items), takeRecordsAlong) < 0)
-        AfxMessageBox(IDS_WRONG_TRACK_TYPE);
+    if (project.AddItemsAt(track, ms, items, takeAlong) < 0) AfxMessageBox(IDS_WRONG_TRACK_TYPE);
 }
 
-// Keeps the current track selected, because the sound belongs to the film that the user is editing.
-void TimelineCommands::ImportSound(TimelineItem sound, int64_t ms)
+void TimelineCommands::ImportSound(TimelineItem sound, int currentTrack, int64_t ms)
 {
     sound.startMs = ms;
-    if (!project.Change([&](ProjectContent& content) { content.sequence.AddSound(sound); }))
-        AfxMessageBox(IDS_WRONG_TRACK_TYPE);
+    Element added;
+    if (!project.Change([&](ProjectContent& content) { added = content.AddSound(sound, currentTrack); }))
+        AfxMessageBox(IDS_TOO_MANY_TRACKS);
+    // Otherwise, the current track stays selected, because the user is editing the film there.
+    if (added && added.track == currentTrack) project.Select(added);
 }

@@ -15,15 +15,17 @@ public:
     {
     }
 
-    // Returns the marked part of the selected clip, which is the whole clip until a mark is set. Returns
-    // nothing if no clip is selected.
+    // Returns the marked part of the selected clip, which is the whole clip until a mark is set. If a marker,
+    // an effect or a similar record was selected afterwards, the clip keeps its marks. Returns nothing if
+    // there is no such clip.
     std::optional<TimeSpan> Marks() const;
     // Return false if nothing would remain between the marks.
     bool MoveMarkIn(int64_t ms);
     bool MoveMarkOut(int64_t ms);
     void SetMarkIn() { SetMark(&TimelineCommands::MoveMarkIn); }
     void SetMarkOut() { SetMark(&TimelineCommands::MoveMarkOut); }
-    void ClearMarks() { marked.reset(); }
+    // Removes the marks if their clip was deselected. Call it when the selection has changed.
+    void FollowSelection();
 
     // Cut only makes the marked part a separate clip. Paste then moves it.
     void Cut();
@@ -69,10 +71,12 @@ private:
         ProjectContent content;
     };
 
-    bool CheckMarkTarget() const;
+    Element MarkedClip() const;
+    bool SelectMarkedClip();
     bool CheckUnlocked(int track) const;
     void SetMark(bool (TimelineCommands::*move)(int64_t));
     bool SetMarks(TimeSpan part);
+    void PasteSound(TimelineItem sound, Element source);
     void RemoveItem(TimeSpan part);
     // `edit` removes the clip `taken`, if there is one, and returns the clip that it has inserted, which may
     // be a copy.
@@ -81,7 +85,7 @@ private:
     void OfferInSync(const ProjectContent& inSync);
     void EditSoundProperties();
     void EditPictureProperties();
-    void ImportSound(TimelineItem sound, int64_t ms);
+    void ImportSound(TimelineItem sound, int currentTrack, int64_t ms);
 
     TimelineProject& project;
     const DrawingLibraries& libraries;

@@ -28,13 +28,17 @@ Element TimelineDrag::Apply(ProjectContent& content) const
         return element;
     }
     if (kind == Copy) {
-        const Track* target = sequence.GetTrack(track);
-        if (!target || target->locked) return {};
-        const int index = sequence.PasteItem(*sequence.GetItem(element.track, element.index), track,
-                                             InsertIndexAt(*target, timeMs));
-        return index < 0 ? Element{} : Element{ElementKind::Item, index, track};
+        Track* target = sequence.GetTrack(track);
+        TimelineItem copy = *sequence.GetItem(element.track, element.index);
+        if (!target || target->locked || !target->Takes(copy.itemKind)) return {};
+        if (copy.itemKind == ItemKind::Audio) {
+            copy.startMs = target->NearestRoom(span.startMs + timeMs - grabTimeMs, copy.lengthMs);
+            return {ElementKind::Item, target->InsertItemAtStart(std::move(copy), 0), track};
+        }
+        return {ElementKind::Item, sequence.PasteItem(std::move(copy), track, InsertIndexAt(*target, timeMs)),
+                track};
     }
-    if (element.kind == ElementKind::Item) {
+    if (element.kind == ElementKind::Item && !content.IsSound(element)) {
         const int reached = IndexReached(sequence.tracks[element.track], element.index, timeMs);
         if (reached != element.index)
             return {element.kind, sequence.MoveItem(element.track, element.index, element.track, reached),

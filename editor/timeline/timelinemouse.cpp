@@ -128,9 +128,36 @@ void TimelineWindow::DragTo(CPoint point)
         commands.MoveMarkOut(std::max(ms, commands.Marks()->startMs + 1));
         ms = commands.Marks()->endMs;
     }
+    if (grip == Grip::PlayHead)
+        if (const auto cut = CutAt(point.x))
+            ms = std::min(project.GetCurrentSequence().FirstFrameFrom(*cut), project.GetDuration());
     tipMs = ms;
     Invalidate();
     if (ms != project.playPositionMs) project.SetPlayPosition(ms);
+}
+
+// A pixel stands for many frames, or a cut is between two frames. If the user clicks on a cut, the play-head
+// must not stop at the frame before it, because a new clip would then be inserted before the previous one.
+std::optional<int64_t> TimelineWindow::CutAt(int x) const
+{
+    const Sequence& sequence = project.GetCurrentSequence();
+    const int64_t clickedMs = layout.TimeAt(x),
+                  frameMs = project.FrameTimeAt(std::max<int64_t>(clickedMs, 0));
+    for (const int track : {project.CurrentTrack(), sequence.FirstTrackOfType(TrackType::Video)}) {
+        std::optional<int64_t> nearest;
+        const auto consider = [&](int64_t ms) {
+            const bool isClicked = layout.XOf(ms) == x || (frameMs < ms && ms <= clickedMs);
+            if (isClicked && (!nearest || std::abs(ms - clickedMs) < std::abs(*nearest - clickedMs)))
+                nearest = ms;
+        };
+        if (const Track* row = sequence.GetTrack(track))
+            for (const TimelineItem& item : row->items) {
+                consider(item.startMs);
+                consider(item.EndMs());
+            }
+        if (nearest) return nearest;
+    }
+    return {};
 }
 
 void TimelineWindow::DragElementTo(CPoint point)

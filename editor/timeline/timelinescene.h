@@ -1,13 +1,15 @@
 // Everything that is needed to paint the timeline.
 #pragma once
 
+#include "editor/effects/libraryentry.h"
 #include "editor/timeline/timelinecolors.h"
 #include "editor/timeline/timelinelayout.h"
 
 struct TimelineScene
 {
     const TimelineLayout& layout;
-    const ProjectContent& content; // during a drag: with its result
+    const ProjectContent& content;            // during a drag: with its result
+    const std::vector<LibraryEntry>& effects; // by id
     int currentTrack = -1;
     Element selection, cutItem;
     std::optional<TimeSpan> marks;

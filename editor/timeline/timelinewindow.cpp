@@ -1,17 +1,17 @@
 #include "editor/timeline/timelinewindow.h"
 
+#include "editor/effects/libraries.h"
 #include "editor/timeline/commandtable.h"
 #include "editor/timeline/rulerpainter.h"
 #include "framework/app.h"
 #include "framework/resources.h"
-#include "framework/writefault.h"
 #include "skin/controls/skinmenu.h"
 
 TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries& libraries)
     : CDialog(IDD_TIMELINE), project(project), commands(project, libraries),
-      rows([this] { Post([this] { Invalidate(); }); }), drops(*this, [this](MediaDrop drop) {
-          commands.Import(drop.path, drop.track, drop.positionMs, drop.items);
-      })
+      effects(libraries.effects.entries), rows([this, post = Poster()] { post([this] { Invalidate(); }); }),
+      drops(*this,
+            [this](MediaDrop drop) { commands.Import(drop.path, drop.track, drop.positionMs, drop.items); })
 {
     OnMessage(WM_SIZE, &TimelineWindow::OnSize);
     OnMessage(WM_DESTROY, &TimelineWindow::OnDestroy);
@@ -26,7 +26,7 @@ TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries&
     OnMessage(UWM_RENDER_POSITION, &TimelineWindow::OnRenderPosition);
     OnMessage(UWM_MEDIA_DROP, &TimelineWindow::OnMediaDrop);
     OnMessage(UWM_SPLIT_AT_TIME, &TimelineWindow::OnSplitAtTime);
-    OnMessage(UWM_SAVE_FAILED, &TimelineWindow::OnSaveFailed);
+    OnMessage(UWM_SAVE_REPORT, &TimelineWindow::OnSaveReport);
 
     for (const TimelineCommand& command : TimelineCommandTable())
         OnCommandRange(command.id, command.id, &TimelineWindow::Run);
@@ -105,6 +105,7 @@ void TimelineWindow::Paint(const CDC& dc)
 {
     const TimelineScene scene{.layout = layout,
                               .content = dragged ? dragged->content : project.Content(),
+                              .effects = effects,
                               .currentTrack = project.CurrentTrack(),
                               .selection = dragged ? dragged->element : project.Selection(),
                               .cutItem = dragged ? Element{} : commands.CutItem(),
@@ -139,7 +140,7 @@ LRESULT TimelineWindow::OnProjectChanged(WPARAM, LPARAM replaced)
 
 void TimelineWindow::OnSelectionChanged()
 {
-    commands.ClearMarks();
+    commands.FollowSelection();
     ShowRow(project.CurrentTrack());
     Refresh();
 }
@@ -156,9 +157,9 @@ LRESULT TimelineWindow::OnSplitAtTime(WPARAM ms, LPARAM track)
     return project.SplitTrackAt(int(track), int64_t(ms));
 }
 
-void TimelineWindow::OnSaveFailed()
+void TimelineWindow::OnSaveReport()
 {
-    AfxMessageBox(LoadText(IDS_CHANGE_NOT_SAVED) + "\n" + project.Files().Path() + TakeWriteFault());
+    if (const CString report = project.TakeSaveReport(); !report.empty()) AfxMessageBox(report);
 }
 
 // Commands.

@@ -67,7 +67,7 @@ private:
     void OnSelectionChanged();
     LRESULT OnMediaDrop(WPARAM, LPARAM payload);
     LRESULT OnSplitAtTime(WPARAM ms, LPARAM track);
-    void OnSaveFailed();
+    void OnSaveReport();
 
     void ShowMenu(int menuId, CPoint screenPoint);
 
@@ -83,6 +83,7 @@ private:
     void OnDoubleClick(UINT keys, CPoint point);
     void OnMouseMove(UINT, CPoint point);
     void DragTo(CPoint point);
+    std::optional<int64_t> CutAt(int x) const;
     void DragElementTo(CPoint point);
     void OnDragTimer();
     void OnLButtonUp(UINT, CPoint);
@@ -106,6 +107,7 @@ private:
     LRESULT OnRenderPosition(WPARAM state, LPARAM ms);
     void FollowPlayHead();
 
+    const std::vector<LibraryEntry>& effects;
     TimelineLayout layout;
     TimelineToolbar toolbar;
     SkinHScrollBar hScrollBar;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "common/system/parallel.h"
 #include "media/engine/log.h"
 
 const AVCodec* FindCodecByName(const CString& name, AVMediaType type, bool encoder)
@@ -17,6 +18,19 @@ const AVCodec* FindCodecByName(const CString& name, AVMediaType type, bool encod
              name.c_str());
     if (codec->type != type) Fail(AVERROR(EINVAL), "Invalid %s type '%s'", kind, name.c_str());
     return codec;
+}
+
+void SetThreads(AVCodecContext& decoder)
+{
+    constexpr int64_t mostBytes = 400 << 20;
+    const int known = av_image_get_buffer_size(decoder.pix_fmt, decoder.width, decoder.height, 32);
+    const int64_t picture = std::max<int64_t>(known, int64_t(decoder.width) * decoder.height * 3 / 2);
+    const int64_t count = mostBytes / std::max<int64_t>(picture, 1);
+    decoder.thread_count = int(std::min<int64_t>(count, ProcessorCount()));
+    if (count > 2) return;
+    // The threads share the work on each picture, if the film allows it.
+    decoder.thread_type = FF_THREAD_SLICE;
+    decoder.thread_count = 0;
 }
 
 bool HasSameSubtitles(AVCodecID first, AVCodecID second)
@@ -44,6 +58,13 @@ uint32_t ParseCodecTag(const CString& text)
     for (size_t i = 0; i < 4 && i < text.size(); ++i)
         tag |= uint32_t{static_cast<unsigned char>(text[i])} << 8 * i;
     return tag;
+}
+
+uint32_t WellKnownTag(uint32_t tag, const AVOutputFormat& format, AVCodecID codec)
+{
+    const bool isOwn = !tag || tag == MKTAG('F', 'M', 'P', '4');
+    const bool isAvi = std::string_view(format.name) == "avi";
+    return isOwn && isAvi && codec == AV_CODEC_ID_MPEG4 ? MKTAG('X', 'V', 'I', 'D') : tag;
 }
 
 AVColorSpace UsualMatrix(int width, int height)

@@ -7,6 +7,10 @@
 // type.
 const AVCodec* FindCodecByName(const CString& name, AVMediaType type, bool encoder);
 
+// Lets the decoder use all processors. Usually each thread decodes a picture of its own, but for a huge film,
+// that would take gigabytes.
+void SetThreads(AVCodecContext& decoder);
+
 // Subtitles are either texts or pictures. Neither kind can be converted to the other.
 bool HasSameSubtitles(AVCodecID first, AVCodecID second);
 
@@ -15,6 +19,9 @@ void CopySideData(const AVStream& from, AVStream& to, AVPacketSideDataType type)
 
 // Reads a number or four characters.
 uint32_t ParseCodecTag(const CString& text);
+
+// Returns the tag, which may be 0, or one that more players know if it is the libraries' own.
+uint32_t WellKnownTag(uint32_t tag, const AVOutputFormat& format, AVCodecID codec);
 
 // Returns the colour matrix that players assume if a film doesn't name one.
 AVColorSpace UsualMatrix(int width, int height);

@@ -96,8 +96,11 @@ void ConversionEngine::TakeSteps(ConversionJob& job)
         report.Update();
         if (progressCallback) progressCallback(job.Done(), job.Total());
     }
-    if (stopRequested && stopIsFailure) Fail(AVERROR_EXIT, "The job was cancelled.");
-    job.Finish(!isDone);
+    const auto endIfCancelled = [this] {
+        if (stopRequested && stopIsFailure) Fail(AVERROR_EXIT, "The job was cancelled.");
+    };
+    endIfCancelled();
+    job.Finish(!isDone, endIfCancelled);
     NoteDamage(job);
     report.Finish();
     if (progressCallback) {
@@ -117,6 +120,7 @@ int ConversionEngine::StartPushMode(const CStringArray& arguments)
     return Run([&] {
         auto job = std::make_unique<ConversionJob>(arguments, AVIOInterruptCB{});
         job->settings.isPushed = true;
+        job->settings.debugTs = false;
         job->Open();
         waitingSound.assign(job->outputs.front()->streams.size(), {});
         pushJob = std::move(job);
@@ -210,11 +214,11 @@ int ConversionEngine::PushFrame(int stream, const AVFrame& frame)
     });
 }
 
-int ConversionEngine::FinishPushMode()
+int ConversionEngine::FinishPushMode(const std::function<void()>& beforeKeep)
 {
     const std::unique_ptr<ConversionJob> job = std::move(pushJob);
     return Run([&] {
         if (!job) Fail(AVERROR(EINVAL), "Nothing was written: push mode has not been started.");
-        job->Finish(false);
+        job->Finish(false, beforeKeep);
     });
 }

@@ -59,7 +59,8 @@ public:
     // Encodes a picture or sound in the encoder's own format without copying it. Only the last sound may be
     // shorter than a frame of the encoder.
     int PushFrame(int stream, const AVFrame& frame);
-    int FinishPushMode();
+    // Calls the function before the output gets its final name.
+    int FinishPushMode(const std::function<void()>& beforeKeep = {});
 
 private:
     template<class Work>

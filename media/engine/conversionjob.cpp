@@ -51,8 +51,12 @@ void ConversionJob::OpenInput(FileGroup& group)
 {
     FileOptions options = ReadOptions(group, settings, inputs);
     carriedTime = options.recordingTime;
+    const int firstStream =
+        inputs.empty() ? 0
+                       : inputs.back()->firstStreamIndex + static_cast<int>(inputs.back()->streams.size());
     inputs.push_back(
         std::make_unique<InputFile>(static_cast<int>(inputs.size()), group.name, options, settings));
+    inputs.back()->firstStreamIndex = firstStream;
     av_dump_format(inputs.back()->context.get(), inputs.back()->index, group.name.c_str(), 0);
 }
 
@@ -68,8 +72,18 @@ void ConversionJob::OpenOutput(FileGroup& group)
     }
     outputs.push_back(
         std::make_unique<OutputFile>(static_cast<int>(outputs.size()), group.name, options, settings));
+    KeepDurationOf(*outputs.back());
     StreamChoice(*outputs.back(), options, inputs, graphs).AddStreams();
     outputs.back()->SetMetadata(options.metadata);
+}
+
+// With "-copyts", the times of the job don't begin at 0. The duration counts from their beginning.
+void ConversionJob::KeepDurationOf(OutputFile& output) const
+{
+    if (!settings.copyTs || inputs.empty() || output.recordingTime == INT64_MAX) return;
+    int64_t beginning = INT64_MAX;
+    for (auto& input : inputs) beginning = std::min(beginning, input->startsAt);
+    output.recordingTime += std::max<int64_t>(beginning - output.startTime, 0);
 }
 
 void ConversionJob::Open()
@@ -144,7 +158,7 @@ bool ConversionJob::SkipDevices()
     return isFound;
 }
 
-void ConversionJob::Finish(bool wasStopped)
+void ConversionJob::Finish(bool wasStopped, const std::function<void()>& beforeKeep)
 {
     for (auto& input : inputs) input->End();
     for (auto& graph : graphs) graph->Empty();
@@ -155,6 +169,7 @@ void ConversionJob::Finish(bool wasStopped)
              "Output file is empty, nothing was encoded (check -ss / -t / -frames parameters if used)");
     for (auto& output : outputs) output->WriteTrailer();
     for (auto& input : inputs) input->Close();
+    if (beforeKeep) beforeKeep();
     for (auto& output : outputs) output->Keep();
 }
 

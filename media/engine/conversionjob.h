@@ -1,6 +1,8 @@
 // Runs one conversion: opens the files, connects inputs and outputs, and processes packet by packet.
 #pragma once
 
+#include <functional>
+
 #include "media/engine/output/streamchoice.h"
 
 struct FileGroup;
@@ -18,8 +20,8 @@ public:
     // Drops what devices deliver, and the time that has passed. Returns false if no input is a device.
     bool SkipDevices();
     // Writes the remaining data, completes the outputs and gives them their final names. Only a stopped job
-    // may have an empty output.
-    void Finish(bool wasStopped);
+    // may have an empty output. `beforeKeep` is called before the final names are given, and may throw.
+    void Finish(bool wasStopped, const std::function<void()>& beforeKeep = {});
     bool HasDevices() const;
     // Keeps what a failed job has written.
     void FinishAfterFailure();
@@ -37,6 +39,7 @@ public:
 private:
     void OpenInput(FileGroup& group);
     void OpenOutput(FileGroup& group);
+    void KeepDurationOf(OutputFile& output) const;
     OutputStream* NextOutput();
     void EndWaiting();
     void CloseFullFiles();

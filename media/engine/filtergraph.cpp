@@ -99,7 +99,7 @@ bool FilterInput::Describe(const AVFrame& frame)
 
 int64_t FilterInput::Start() const
 {
-    return graph.settings.copyTs ? av_rescale_q(stream.file.seekedTo, AV_TIME_BASE_Q, format->time_base) : 0;
+    return av_rescale_q(stream.file.startsAt, AV_TIME_BASE_Q, format->time_base);
 }
 
 // Reading starts at a key frame before the requested start. So keeps the latest picture before the start.
@@ -175,8 +175,7 @@ void FilterInput::Connect(AVFilterInOut& pad, bool isFirst)
         last = graph.Append(last, 0, "scale", Format("%d:%d", format->width, format->height));
     // Reading started at a key frame before the requested start.
     if (stream.file.seekedTo && !isVideo)
-        last = graph.Append(last, 0, "atrim",
-                            Format("start=%" PRId64 "us", settings.copyTs ? stream.file.seekedTo : 0));
+        last = graph.Append(last, 0, "atrim", Format("start=%" PRId64 "us", stream.file.startsAt));
     if (isVideo && settings.deinterlace) last = graph.Append(last, 0, "yadif", "");
     for (const auto& [filter, arguments] : TurningFilters(*stream.stream))
         last = graph.Append(last, 0, filter, arguments);
@@ -293,6 +292,8 @@ void FilterGraph::ConnectOutput(FilterOutput& output, AVFilterInOut& pad)
     AVFilterContext* last = pad.filter_ctx;
     unsigned from = pad.pad_idx;
     const bool isVideo = output.type == AVMEDIA_TYPE_VIDEO;
+    if (output.stream && output.stream->KeepsFormat())
+        avfilter_graph_set_auto_convert(graph.get(), AVFILTER_AUTO_CONVERT_NONE);
     if (output.stream)
         for (const auto& [filter, arguments] : output.stream->FiltersBefore()) {
             last = Append(last, from, filter, arguments);

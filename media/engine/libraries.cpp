@@ -22,15 +22,21 @@ extern const struct FFmpegCallName
 
 namespace {
 
+std::mutex loading;
+std::vector<HMODULE> modules;
+bool wasTried = false;
+CString loadedFrom;
+CString fault;
+
 // Returns an error message, or an empty string.
 CString LoadFFmpegLibraries(const CString& folder)
 {
-    std::vector<HMODULE> modules;
     for (auto name = FFmpegLibraryNames; *name; ++name) {
         // With this flag, Windows searches the dependencies of each library in the library's own folder.
         const std::wstring path = Wide(folder + "\\" + *name);
-        modules.push_back(LoadLibraryExW(path.c_str(), nullptr, LOAD_WITH_ALTERED_SEARCH_PATH));
-        if (!modules.back()) return Format("%s cannot be loaded from %s", *name, folder.c_str());
+        const HMODULE module = LoadLibraryExW(path.c_str(), nullptr, LOAD_WITH_ALTERED_SEARCH_PATH);
+        if (!module) return Format("%s cannot be loaded from %s", *name, folder.c_str());
+        modules.push_back(module);
     }
     for (int i = 0; FFmpegCallNames[i].name; ++i) {
         const auto& [name, library] = FFmpegCallNames[i];
@@ -40,28 +46,27 @@ CString LoadFFmpegLibraries(const CString& folder)
     return {};
 }
 
-std::once_flag started;
-CString loadedFrom;
-CString fault = "The FFmpeg libraries have not been loaded";
-
 } // namespace
 
 int InitFFmpegLibraries(const CString& folder)
 {
-    std::call_once(started, [&] {
+    const std::lock_guard guard(loading);
+    if (!std::exchange(wasTried, true)) {
         loadedFrom = folder.empty() ? GetModuleFolder() : folder;
         fault = LoadFFmpegLibraries(loadedFrom);
-        if (!fault.empty()) return;
-        InstallEngineLog();
-        avdevice_register_all();
-        avformat_network_init();
-    });
+        if (fault.empty()) {
+            InstallEngineLog();
+            avdevice_register_all();
+            avformat_network_init();
+        }
+    }
     return fault.empty() ? 0 : -1;
 }
 
 void ForgoFFmpegLibraries()
 {
-    std::call_once(started, [] {});
+    const std::lock_guard guard(loading);
+    if (!std::exchange(wasTried, true)) fault = "The FFmpeg libraries have not been loaded";
 }
 
 CString FFmpegFolder()
@@ -81,4 +86,14 @@ CString FFmpegLibraryFault()
     // If InitFFmpegLibraries wasn't called, searches the libraries next to the program.
     InitFFmpegLibraries();
     return fault;
+}
+
+void FreeFFmpegLibraries()
+{
+    const std::lock_guard guard(loading);
+    if (modules.empty()) return;
+    if (fault.empty()) avformat_network_deinit();
+    for (int i = 0; FFmpegCallNames[i].name; ++i) FFmpegCalls[i] = nullptr;
+    for (const HMODULE module : std::exchange(modules, {})) FreeLibrary(module);
+    wasTried = false;
 }

@@ -19,3 +19,9 @@ void* ResolveFFmpegFunction(const char* name);
 
 // Describes the problem with the libraries. Returns an empty text if they can be used.
 CString FFmpegLibraryFault();
+
+// Only tests and unused code call this.
+
+// Unloads the libraries. Nothing of theirs may be in use. The next call of InitFFmpegLibraries loads them
+// again.
+void FreeFFmpegLibraries();

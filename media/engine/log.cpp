@@ -75,6 +75,11 @@ void InstallEngineLog()
     av_log_set_callback(LogToReport);
 }
 
+bool IsReporting()
+{
+    return reporting;
+}
+
 void Log(int level, const char* format, ...)
 {
     if (!reporting) return;
@@ -110,6 +115,19 @@ void Require(bool condition, const char* what)
 CString TimestampText(int64_t time)
 {
     return time == AV_NOPTS_VALUE ? "NOPTS" : std::to_string(time);
+}
+
+CString TimestampSecondsText(int64_t time, AVRational timeBase)
+{
+    return time == AV_NOPTS_VALUE ? "NOPTS" : Format("%.6g", static_cast<double>(time) * av_q2d(timeBase));
+}
+
+CString PacketTimesText(const AVPacket& packet, AVRational timeBase)
+{
+    return "pkt_pts:" + TimestampText(packet.pts) +
+           " pkt_pts_time:" + TimestampSecondsText(packet.pts, timeBase) +
+           " pkt_dts:" + TimestampText(packet.dts) +
+           " pkt_dts_time:" + TimestampSecondsText(packet.dts, timeBase);
 }
 
 std::tm LocalTime()

@@ -23,8 +23,14 @@ void Log(int level, const char* format, ...) LIKE_PRINTF(2, 3);
 // Ends the job if the engine is not in the state that the next step needs.
 void Require(bool condition, const char* what);
 
-// Formats a time for messages, in its own time base.
+// Without a report, messages that take effort to format can be left out.
+bool IsReporting();
+
+// Formats a time for messages, in its own time base or in seconds.
 CString TimestampText(int64_t time);
+CString TimestampSecondsText(int64_t time, AVRational timeBase);
+// Formats the times of a packet for messages: "pkt_pts:512 pkt_pts_time:0.04 ...".
+CString PacketTimesText(const AVPacket& packet, AVRational timeBase);
 
 // Returns the system time, which is used in file names.
 std::tm LocalTime();

@@ -29,7 +29,33 @@ void ProgressReport::Update()
 void ProgressReport::Finish()
 {
     Write(true);
+    WriteTotals();
     output.reset();
+}
+
+void ProgressReport::WriteTotals() const
+{
+    int64_t video = 0, audio = 0, subtitles = 0, headers = 0, size = 0;
+    for (auto& file : job.outputs) {
+        size += file->Size();
+        for (auto& stream : file->streams) {
+            const AVMediaType type = stream->Type();
+            (type == AVMEDIA_TYPE_VIDEO   ? video
+             : type == AVMEDIA_TYPE_AUDIO ? audio
+                                          : subtitles) += stream->bytes;
+            if (const auto encoded = dynamic_cast<const EncodedStream*>(stream.get()))
+                headers += encoded->encoder->extradata_size;
+        }
+    }
+    const auto kilobytes = [](int64_t bytes) { return static_cast<double>(bytes) / 1024; };
+    const int64_t sum = video + audio + subtitles + headers;
+    const double overhead = sum ? 100 * static_cast<double>(size - sum) / static_cast<double>(sum) : 0;
+    Log(AV_LOG_INFO,
+        "video:%1.0fkB audio:%1.0fkB subtitle:%1.0f global headers:%1.0fkB muxing overhead %f%%\n",
+        kilobytes(video), kilobytes(audio), kilobytes(subtitles), kilobytes(headers), overhead);
+    if (!sum)
+        Log(AV_LOG_WARNING, "Output file is empty, nothing was encoded (check -ss / -t / -frames parameters "
+                            "if used)\n");
 }
 
 // Returns one digit per quality: the logarithm of its frequency.
@@ -54,7 +80,8 @@ void ProgressReport::Write(bool isLast)
             if (!video) continue;
             duplicated += video->duplicated;
             dropped += video->dropped;
-            if (line.empty()) {
+            const bool isFirst = line.empty();
+            if (isFirst) {
                 const double seconds = static_cast<double>(av_gettime_relative() - startedAt) / 1e6;
                 const double rate = seconds > 1 ? static_cast<double>(video->frameNumber) / seconds : 0;
                 line =
@@ -62,6 +89,7 @@ void ProgressReport::Write(bool isLast)
                 block = Format("frame=%d\nfps=%.1f\n", static_cast<int>(video->frameNumber), rate);
             }
             line += Format("q=%2.1f ", video->quality);
+            if (isFirst && isLast) line += "L";
             block += Format("stream_%d_%d_q=%.1f\n", file->index, stream->stream->index, video->quality);
             if (job.settings.qpHistogram) line += QuantizerHistogram(video->quality);
             if (!job.settings.psnr) continue;

@@ -17,6 +17,7 @@ public:
 
 private:
     void Write(bool isLast);
+    void WriteTotals() const;
     CString QuantizerHistogram(double quality);
 
     const ConversionJob& job;

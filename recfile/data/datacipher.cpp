@@ -3,6 +3,7 @@
 #include <windows.h>
 #include <bcrypt.h>
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
 
@@ -14,7 +15,7 @@ static_assert(sizeof DATA_FILE_KEY == 32 + 1);
 
 struct PackedHeader
 {
-    char mark[4] = {'V', 'D', 'F', '1'};
+    char mark[DataCipher::MarkBytes] = {'V', 'D', 'F', '1'};
     uint32_t length = 0;
     uint8_t unused[8] = {};
 };
@@ -25,10 +26,13 @@ void CloseAlgorithm(BCRYPT_ALG_HANDLE algorithm)
     BCryptCloseAlgorithmProvider(algorithm, 0);
 }
 
-std::optional<CString> RunCipher(decltype(BCryptEncrypt) run, std::string_view keyText, std::string_view data)
+constexpr size_t BlockBytes = 16;
+
+std::optional<CString> RunCipher(decltype(BCryptEncrypt) run, std::string_view keyText, std::string_view data,
+                                 std::string_view before = {})
 {
     CString bytes(data);
-    bytes.resize((bytes.size() + 15) / 16 * 16);
+    bytes.resize((bytes.size() + BlockBytes - 1) / BlockBytes * BlockBytes);
     if (bytes.empty()) return bytes;
 
     BCRYPT_ALG_HANDLE opened = nullptr;
@@ -37,8 +41,9 @@ std::optional<CString> RunCipher(decltype(BCryptEncrypt) run, std::string_view k
     wchar_t mode[] = BCRYPT_CHAIN_MODE_CBC;
     if (BCryptSetProperty(algorithm, BCRYPT_CHAINING_MODE, PUCHAR(mode), sizeof mode, 0) < 0) return {};
 
-    UCHAR secret[32] = {}, start[16] = {};
+    UCHAR secret[32] = {}, start[BlockBytes] = {};
     keyText.copy(reinterpret_cast<char*>(secret), sizeof secret);
+    before.copy(reinterpret_cast<char*>(start), sizeof start);
     BCRYPT_KEY_HANDLE made = nullptr;
     if (BCryptGenerateSymmetricKey(algorithm, &made, nullptr, 0, secret, sizeof secret, 0) < 0) return {};
     const Owner<BCRYPT_KEY_HANDLE, BCryptDestroyKey> key(made);
@@ -48,6 +53,26 @@ std::optional<CString> RunCipher(decltype(BCryptEncrypt) run, std::string_view k
     const NTSTATUS status = run(key, PUCHAR(bytes.data()), ULONG(bytes.size()), nullptr, start, sizeof start,
                                 PUCHAR(result.data()), ULONG(result.size()), &done, 0);
     if (status < 0 || done != result.size()) return {};
+    return result;
+}
+
+std::string_view LastBlock(std::string_view bytes)
+{
+    return bytes.substr(bytes.size() - std::min(bytes.size(), BlockBytes));
+}
+
+std::optional<CString> RunOnPart(decltype(BCryptEncrypt) run, std::string_view keyText, std::string_view data,
+                                 std::string_view before)
+{
+    const std::string_view whole = data.substr(0, data.size() / BlockBytes * BlockBytes);
+    std::optional<CString> result = RunCipher(run, keyText, whole, LastBlock(before));
+    if (!result || whole.size() == data.size()) return result;
+    // The incomplete block at the end is combined with the encrypted form of the block before it.
+    const std::string_view encrypted = run == BCryptEncrypt ? *result : whole;
+    const auto mask = RunCipher(BCryptEncrypt, keyText, CString(BlockBytes, '\0'),
+                                LastBlock(encrypted.empty() ? before : encrypted));
+    if (!mask) return {};
+    for (size_t i = whole.size(); i < data.size(); ++i) *result += char(data[i] ^ (*mask)[i - whole.size()]);
     return result;
 }
 
@@ -63,6 +88,18 @@ std::optional<CString> DataCipher::DecipherBuffer(std::string_view keyText, std:
     return RunCipher(BCryptDecrypt, keyText, data);
 }
 
+std::optional<CString> DataCipher::EncipherPart(std::string_view keyText, std::string_view data,
+                                                std::string_view before)
+{
+    return RunOnPart(BCryptEncrypt, keyText, data, before);
+}
+
+std::optional<CString> DataCipher::DecipherPart(std::string_view keyText, std::string_view data,
+                                                std::string_view before)
+{
+    return RunOnPart(BCryptDecrypt, keyText, data, before);
+}
+
 std::optional<CString> DataCipher::PackDataFile(std::string_view content)
 {
     const PackedHeader header{.length = uint32_t(content.size())};
@@ -71,10 +108,16 @@ std::optional<CString> DataCipher::PackDataFile(std::string_view content)
     return file;
 }
 
+bool DataCipher::IsPacked(std::string_view beginning)
+{
+    const PackedHeader header;
+    return beginning.starts_with({header.mark, sizeof header.mark});
+}
+
 std::optional<CString> DataCipher::UnpackDataFile(std::string_view file)
 {
     PackedHeader header;
-    if (!file.starts_with({header.mark, sizeof header.mark})) return CString(file);
+    if (!IsPacked(file)) return CString(file);
     if (file.size() < sizeof header) return {};
     std::memcpy(&header, file.data(), sizeof header);
     file.remove_prefix(sizeof header);

@@ -1,5 +1,6 @@
 #include "recfile/data/datafiles.h"
 
+#include "common/files/fileaccess.h"
 #include "common/text/strings.h"
 #include "framework/file.h"
 #include "recfile/data/datacipher.h"
@@ -21,6 +22,9 @@ void LoadDataFileStrings(std::string_view path, std::string_view delimiter, CStr
 
 ImagePtr LoadDataFileImage(std::string_view path)
 {
+    char beginning[DataCipher::MarkBytes];
+    const bool isPacked = DataCipher::IsPacked({beginning, ReadFileAt(path, beginning, sizeof beginning)});
+    if (!isPacked) return LoadImageFromFile(path);
     const CString content = ReadDataFile(path);
-    return content.size() < 16 ? nullptr : LoadImageFromBytes(std::as_bytes(std::span(content)));
+    return LoadImageFromBytes(std::as_bytes(std::span(content)));
 }

@@ -104,6 +104,13 @@ bool SetRecordingHeadText(const CString& path, const CString& password, const CS
     return recording.Save(progress);
 }
 
+std::optional<PlayerWindowSettings> GetRecordingPlayerWindow(const CString& path, const CString& password)
+{
+    RecordingFile recording;
+    if (recording.Open(path, password) != RecordingError::None) return {};
+    return GetPlayerWindow(ReadBlocks(recording, recording.head));
+}
+
 bool SetRecordingPlayerWindow(const CString& path, const CString& password,
                               const PlayerWindowSettings& settings, const ProgressCallback& progress)
 {

@@ -2,6 +2,8 @@
 // old one, so a failure changes nothing. Call them on a worker thread.
 #pragma once
 
+#include <optional>
+
 #include "common/files/playerwindowsettings.h"
 #include "framework/progresscallback.h"
 
@@ -15,6 +17,8 @@
 // A protected recording keeps its password.
 [[nodiscard]] bool SetRecordingHeadText(const CString& path, const CString& password, const CString& text,
                                         const ProgressCallback& progress = {});
+// Returns nothing if the recording can't be read.
+std::optional<PlayerWindowSettings> GetRecordingPlayerWindow(const CString& path, const CString& password);
 [[nodiscard]] bool SetRecordingPlayerWindow(const CString& path, const CString& password,
                                             const PlayerWindowSettings& settings,
                                             const ProgressCallback& progress = {});

@@ -16,6 +16,8 @@ public:
     // Takes milliseconds. The end is exclusive and may exceed the source. If it returns false, the recording
     // can't be finished.
     bool Add(const CString& source, int64_t startMs = 0, int64_t endMs = INT32_MAX);
+    // Returns the number of frames that were added so far.
+    int FrameCount() const { return writer.FrameCount(); }
     // Gives the file its final name and replaces an existing one. `soundProgress` reports the copying of
     // delayed sound.
     [[nodiscard]] bool Finish(const ProgressCallback& soundProgress = {});

@@ -3,15 +3,17 @@
 #include <algorithm>
 
 #include "common/drawing/fitting.h"
+#include "common/drawing/pictureheader.h"
 #include "common/files/paths.h"
 #include "common/text/textcase.h"
+#include "framework/file.h"
 #include "framework/wide.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "recfile/overlays/recordingoverlays.h"
 
 namespace {
 
-constexpr int LargestSide = 256, IconSide = 128;
+constexpr int LargestSide = 256, IconSide = 128, LargestIconSide = 1024;
 
 // Draws the icon on black and on white. The difference between both results gives the transparency.
 PixelPicture PictureOfIcon(HICON icon)
@@ -41,6 +43,8 @@ PixelPicture LoadCursorPicture(const CString& path)
 {
     const int kind = FindStringInArrayEx(CStringArray{".ico", ".cur", ".ani"}, GetFileExtension(path), true);
     if (kind >= 0) {
+        const auto header = ReadPictureHeader(ReadWholeFile(path).value_or(""));
+        if (!header || header->width > LargestIconSide || header->height > 2 * LargestIconSide) return {};
         const Owner<HICON, DestroyIcon> icon(
             HICON(LoadImageW(nullptr, Wide(path).c_str(), kind == 0 ? IMAGE_ICON : IMAGE_CURSOR, IconSide,
                              IconSide, LR_LOADFROMFILE)));

@@ -1,5 +1,7 @@
 #include "recfile/overlays/dibcanvas.h"
 
+#include "common/drawing/fitting.h"
+
 static HBITMAP CreateSection(CSize size, void*& bits)
 {
     const BITMAPINFO info{{sizeof(BITMAPINFOHEADER), size.cx, -size.cy, 1, 32, BI_RGB}};
@@ -18,7 +20,8 @@ bool DibCanvas::Take(Gdiplus::Bitmap& picture)
 {
     if (const CSize own(picture.GetWidth(), picture.GetHeight()); own != size) {
         DibCanvas whole(own);
-        return whole.Take(picture) && whole.DrawTo(dc, CRect({}, size));
+        std::ranges::fill(Pixels(), 0);
+        return whole.Take(picture) && whole.DrawTo(dc, PlaceInFrame(own, size));
     }
     if (Pixels().empty() || !ReadPixels(picture, Pixels().data())) return false;
     Premultiply(Pixels());

@@ -16,7 +16,7 @@ public:
     // Returns an empty span if there wasn't enough memory.
     std::span<uint32_t> Pixels() const;
 
-    // Copies the picture on a black background.
+    // Copies the picture on a black background. If its size differs, it is scaled and keeps its shape.
     bool Take(Gdiplus::Bitmap& picture);
     bool DrawTo(HDC target, const CRect& rect) const;
 

@@ -1,5 +1,6 @@
 #include "recfile/overlays/recordingoverlays.h"
 
+#include "common/drawing/pictureheader.h"
 #include "framework/wide.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "recfile/writing/newblocks.h"
@@ -8,17 +9,16 @@ namespace {
 
 constexpr uint32_t OpaqueBits = 0xFF000000;
 constexpr uint64_t MaxOverlayPixels = 36'000'000;
+// Of all pictures in a recording. The player's background and the logo in the caption can be photos, and the
+// others are small.
+constexpr int64_t MaxPixelsTogether = 2 * MaxOverlayPixels;
 
-PixelPicture DecodePicture(const CString& file)
-{
-    if (file.empty()) return {};
-    return ToPixelPicture(LoadImageFromBytes(std::as_bytes(std::span(file))).get());
-}
-
-CursorPicture DecodeCursor(const StoredCursor& stored)
+CursorPicture DecodeCursor(const StoredCursor& stored, int64_t& pixelsLeft)
 {
     const PixelPicture mask = DecodeCursorBitmap(stored.mask);
     PixelPicture color = DecodeCursorBitmap(stored.color);
+    pixelsLeft -= std::ssize(mask.pixels) + std::ssize(color.pixels);
+    if (pixelsLeft < 0) return {};
     if (stored.color.empty()) {
         const size_t half = size_t(mask.width) * (mask.height / 2);
         color = {mask.width, mask.height / 2, {mask.pixels.end() - half, mask.pixels.end()}};
@@ -49,13 +49,15 @@ void MakeTranslucent(PixelPicture& picture, COLORREF left, int percent)
 } // namespace
 
 RecordingOverlays::RecordingOverlays(const VideoStreamInfo& video, const StoredBlocks& blocks)
-    : frameSize(video.width, video.height), player(blocks.player),
-      playerPicture(DecodePicture(blocks.playerPicture)), caption(blocks.caption), timeStamp(blocks.timeStamp)
+    : frameSize(video.width, video.height), player(blocks.player), caption(blocks.caption),
+      timeStamp(blocks.timeStamp)
 {
-    if (caption.showPicture) captionPicture = DecodePicture(blocks.captionPicture);
+    int64_t pixelsLeft = MaxPixelsTogether;
+    playerPicture = DecodePicture(blocks.playerPicture, pixelsLeft);
+    if (caption.showPicture) captionPicture = DecodePicture(blocks.captionPicture, pixelsLeft);
     MakeTranslucent(captionPicture, caption.transparentColor, caption.transparency);
-    for (const StoredCursor& cursor : blocks.cursors) cursors.push_back(DecodeCursor(cursor));
-    for (const CString& key : blocks.keys) keys.push_back(DecodePicture(key));
+    for (const StoredCursor& cursor : blocks.cursors) cursors.push_back(DecodeCursor(cursor, pixelsLeft));
+    for (const CString& key : blocks.keys) keys.push_back(DecodePicture(key, pixelsLeft));
     if (!video.effectsOff) cursorEffects = blocks.cursorEffects;
 }
 
@@ -70,6 +72,19 @@ PixelPicture ToPixelPicture(Gdiplus::Bitmap* image)
     PixelPicture picture{int(image->GetWidth()), int(image->GetHeight())};
     picture.pixels.resize(size_t(picture.width) * picture.height);
     return ReadPixels(*image, picture.pixels.data()) ? picture : PixelPicture{};
+}
+
+PixelPicture DecodePicture(std::string_view file, int64_t& pixelsLeft)
+{
+    int64_t expected = 0; // unknown for metafiles
+    if (const std::optional<PictureHeader> header = ReadPictureHeader(file)) {
+        const int64_t factor = ShrinkingFactor(double(header->width), double(header->height));
+        expected = header->Pixels() / factor / factor;
+    }
+    if (pixelsLeft <= 0 || expected > pixelsLeft) return {};
+    PixelPicture picture = ToPixelPicture(LoadImageFromBytes(std::as_bytes(std::span(file))).get());
+    pixelsLeft -= std::max(expected, int64_t(std::ssize(picture.pixels)));
+    return picture;
 }
 
 ImagePtr ToImage(const PixelPicture& picture)

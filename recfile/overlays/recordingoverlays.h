@@ -42,7 +42,10 @@ bool HasCaptionOverlay(const RecordingOverlays& overlays, const FrameMarks& mark
 
 void DrawPixelPicture(HDC dc, const CRect& target, const PixelPicture& picture);
 PixelPicture ToPixelPicture(Gdiplus::Bitmap* image); // empty for null
-ImagePtr ToImage(const PixelPicture& picture);       // null for an empty picture
+// Decodes a picture file unless it has more than this many pixels, and subtracts them. So all pictures that a
+// file contains have a common limit. The result is also empty if the picture is damaged.
+PixelPicture DecodePicture(std::string_view file, int64_t& pixelsLeft);
+ImagePtr ToImage(const PixelPicture& picture); // null for an empty picture
 
 StoredFont StoreFont(const LOGFONTW& font);
 LOGFONTW LoadFont(const StoredFont& font);

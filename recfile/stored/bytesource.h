@@ -75,8 +75,9 @@ public:
     }
     CString Bytes(int64_t count)
     {
-        failed = failed || count > MaxBytes || !source.Holds(position, count);
+        failed = failed || count > std::min(MaxBytes, allowance) || !source.Holds(position, count);
         if (failed) return {};
+        allowance -= count;
         CString bytes(size_t(count), '\0');
         failed = !source.Read(position, bytes.data(), count);
         position += count;
@@ -94,6 +95,7 @@ public:
         failed = failed || count < 0 || count > int64_t(most);
         return failed ? 0 : int(count);
     }
+    void MoveTo(int64_t newPosition) { position = newPosition; }
     // Marks the reading as failed if the condition is false.
     void Require(bool holds) { failed = failed || !holds; }
     bool Failed() const { return failed; }
@@ -101,10 +103,11 @@ public:
     int64_t BytesLeft() const { return failed ? 0 : std::max<int64_t>(source.Size() - position, 0); }
 
 private:
-    static constexpr int64_t MaxBytes = 50 << 20;
+    static constexpr int64_t MaxBytes = 50 << 20, MaxBytesTogether = 4 * MaxBytes;
 
     const ByteSource& source;
     int64_t position;
+    int64_t allowance = MaxBytesTogether; // A file can refer to the same bytes again and again.
     bool failed = false;
 };
 

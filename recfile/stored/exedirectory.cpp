@@ -1,6 +1,6 @@
 #include "recfile/stored/exedirectory.h"
 
-#include "recfile/recordingformat.h"
+#include "recfile/encryptedbody.h"
 
 namespace {
 
@@ -16,15 +16,47 @@ bool IsRecording(const ByteSource& file, const RecordingPlace& place)
 {
     RecordingHead head;
     return place.bytes >= VideoDataPosition && file.Read(place.position, &head, sizeof head) &&
-           head.header.formatMark == RecordingHeader().formatMark;
+           (head.header.formatMark == RecordingHeader().formatMark ||
+            head.header.formatMark == EncryptedBody::Mark);
+}
+
+// Returns where the signatures of a program start, or 0 if it has none. They are the last part of a signed
+// file.
+int64_t SignaturesOf(const ByteSource& file)
+{
+    constexpr int64_t HeaderPointer = 0x3C, SmallDirectories = 120, LargeDirectories = 136,
+                      SignatureEntry = 4 * 8;
+    constexpr uint32_t Signature = 0x4550; // "PE"
+    constexpr uint16_t Large = 0x20B;      // the format of 64-bit programs
+    const auto header = int64_t(ByteReader(file, HeaderPointer).Get<uint32_t>());
+    if (ByteReader(file, header).Get<uint32_t>() != Signature) return 0;
+    const bool isLarge = ByteReader(file, header + 24).Get<uint16_t>() == Large;
+    return ByteReader(file, header + (isLarge ? LargeDirectories : SmallDirectories) + SignatureEntry)
+        .Get<uint32_t>();
+}
+
+// Returns the record that ends the list, or nothing.
+std::optional<Tail> FindTail(const ByteSource& file)
+{
+    const auto tailBefore = [&](int64_t end) {
+        const auto tail = ByteReader(file, end - int64_t(sizeof(Tail))).Get<Tail>();
+        return tail.marker == Marker ? std::optional(tail) : std::nullopt;
+    };
+    if (const auto tail = tailBefore(file.Size())) return tail;
+    // The signatures start at a multiple of 8.
+    const int64_t signatures = SignaturesOf(file);
+    for (int64_t end = signatures; signatures && end > signatures - 8; --end)
+        if (const auto tail = tailBefore(end)) return tail;
+    return {};
 }
 
 } // namespace
 
 std::optional<ExeDirectory> ReadExeDirectory(const ByteSource& file)
 {
-    const auto tail = ByteReader(file, file.Size() - int64_t(sizeof(Tail))).Get<Tail>();
-    if (tail.marker != Marker) return {};
+    const auto found = FindTail(file);
+    if (!found) return {};
+    const Tail& tail = *found;
     ExeDirectory directory{.position = tail.position};
     ByteReader reader(file, tail.position);
     for (int left = reader.Count(tail.count, MaxEntries); left; --left) {

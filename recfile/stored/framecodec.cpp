@@ -6,6 +6,7 @@
 #include <atomic>
 #include <mutex>
 
+#include "common/drawing/jpeg.h"
 #include "recfile/stored/zlibdata.h"
 
 namespace {
@@ -59,7 +60,61 @@ bool IsPlain(std::string_view data)
     return busyWords < data.size() / step / 4;
 }
 
+// Estimates the compressed size from some of the rows.
+size_t EstimatePackedBytes(std::string_view picture, size_t rowBytes, CString& buffer)
+{
+    constexpr size_t strips = 16, share = 8;
+    const size_t rows = picture.size() / rowBytes, height = std::max<size_t>(rows / strips / share, 1);
+    size_t packed = 0, plain = 0;
+    for (size_t strip = 0; strip < strips; ++strip) {
+        const std::string_view part = picture.substr(strip * rows / strips * rowBytes, height * rowBytes);
+        packed += PackFrameData(part, buffer).size();
+        plain += part.size();
+    }
+    return size_t(double(packed) / double(plain) * double(picture.size()));
+}
+
+uint32_t ChecksumOf(std::string_view data)
+{
+    return Adler32({reinterpret_cast<const uint8_t*>(data.data()), data.size()});
+}
+
+// Returns the JPEG file, or an empty text if it is damaged.
+std::string_view CheckedJpeg(std::string_view packed)
+{
+    const std::string_view jpeg = packed.substr(0, packed.size() - sizeof(uint32_t));
+    return ChecksumOf(jpeg) == Load<uint32_t>(jpeg.data() + jpeg.size()) ? jpeg : std::string_view();
+}
+
 } // namespace
+
+CString PackWithLoss(std::string_view picture, int width, int height)
+{
+    const CString jpeg =
+        PackJpeg(reinterpret_cast<const uint8_t*>(picture.data()), width, height, FrameStride(width));
+    return jpeg.empty() ? "" : jpeg + CString(BytesOf(ChecksumOf(jpeg)));
+}
+
+std::string_view PackFilmPicture(std::string_view picture, int width, int height, CString& buffer)
+{
+    constexpr size_t leastGain = 3;
+    const size_t rowBytes = FrameStride(width), expected = EstimatePackedBytes(picture, rowBytes, buffer);
+    // JPEG files of pictures that are easy to compress would not be smaller.
+    if (expected > picture.size() / 16) {
+        CString jpeg = PackWithLoss(picture, width, height);
+        if (!jpeg.empty() && expected > leastGain * jpeg.size()) {
+            buffer = std::move(jpeg);
+            return buffer;
+        }
+    }
+    return PackFrameData(picture, buffer);
+}
+
+bool IsFilmPicture(std::string_view packed)
+{
+    // Data without loss starts with another byte.
+    return packed.size() > sizeof(uint32_t) && packed.starts_with("\xFF\xD8");
+}
 
 struct FrameEncoder::Pool
 {
@@ -254,9 +309,20 @@ static UnpackResult UnpackTo(CString& buffer, const CString& packed, size_t most
 }
 
 // Returns the number of bytes, or nothing if the data is damaged.
-static std::optional<size_t> UnpackData(const CString& packed, size_t frameBytes, bool isKey,
+static std::optional<size_t> UnpackData(const CString& packed, const VideoStreamInfo& video, bool isKey,
                                         CString& unpacked)
 {
+    const size_t frameBytes = video.frameBytes;
+    if (isKey && IsFilmPicture(packed)) {
+        const std::string_view jpeg = CheckedJpeg(packed);
+        if (jpeg.empty() || frameBytes != size_t(FrameStride(video.width)) * video.height ||
+            frameBytes > MostUnpackedBytes(packed, frameBytes, isKey))
+            return {};
+        unpacked.resize(std::max(unpacked.size(), frameBytes));
+        const bool isWhole = UnpackJpeg(jpeg, reinterpret_cast<uint8_t*>(unpacked.data()), video.width,
+                                        video.height, FrameStride(video.width));
+        return isWhole ? std::optional(frameBytes) : std::nullopt;
+    }
     const size_t most = MostUnpackedBytes(packed, frameBytes, isKey);
     // One frame's size is enough for everything that our writer creates.
     for (const size_t room : {std::min(most, frameBytes), most}) {
@@ -279,14 +345,16 @@ std::optional<size_t> FrameDecoder::Unpack(const FrameRecord& record)
             return next.size;
         }
     if (!records.ReadData(record, packed)) return {};
-    return UnpackData(packed, records.Video().frameBytes, record.key < 0, unpacked);
+    return UnpackData(packed, records.Video(), record.key < 0, unpacked);
 }
 
 void FrameDecoder::UnpackAhead(int frame)
 {
     constexpr int worthwhile = 1 << 14; // bytes
     constexpr int mostMemory = 1 << 25;
+    constexpr int hugeFrame = 1 << 27; // would need too much memory for a second one
     const int frameBytes = records.Video().frameBytes;
+    if (frameBytes > hugeFrame) return;
     const int count = std::clamp<int>(mostMemory / frameBytes, 1, int(ahead.size()));
     for (const int end = std::min(frame + count, records.Count()); frame < end; ++frame) {
         Ahead& next = ahead[frame % count];
@@ -296,8 +364,8 @@ void FrameDecoder::UnpackAhead(int frame)
         next.position = -1;
         if (!records.ReadData(*record, next.packed)) continue;
         next.position = record->position;
-        next.unpacking.Start([&next, frameBytes, isKey = record->key < 0] {
-            next.size = UnpackData(next.packed, frameBytes, isKey, next.unpacked);
+        next.unpacking.Start([&next, video = records.Video(), isKey = record->key < 0] {
+            next.size = UnpackData(next.packed, video, isKey, next.unpacked);
         });
     }
 }
@@ -320,7 +388,9 @@ bool AreFramesWhole(const ByteSource& source, const VideoStreamInfo& video, int 
                 const auto record = records.Read(frame);
                 if (!record || !records.ReadData(*record, packed))
                     areWhole = false;
-                else if (record->length > 0) {
+                else if (record->key < 0 && IsFilmPicture(packed)) {
+                    if (CheckedJpeg(packed).empty()) areWhole = false;
+                } else if (record->length > 0) {
                     const size_t most = MostUnpackedBytes(packed, video.frameBytes, record->key < 0);
                     if (UnpackTo(piece, packed, most, size) != UnpackResult::Done) areWhole = false;
                 }

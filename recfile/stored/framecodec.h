@@ -1,5 +1,8 @@
 // Encodes and decodes frames. A key frame contains the whole picture. A changed frame contains the
-// differences to the previous picture, and an unchanged one has no data. Nothing here needs Windows.
+// differences to the previous picture, and an unchanged one has no data.
+//
+// All data is compressed without loss, except for key frames of films: they may be JPEG files, each followed
+// by its checksum. VideoStreamInfo::compression is then FilmCompression.
 #pragma once
 
 #include <array>
@@ -46,6 +49,12 @@ private:
 
 // Compresses the data of a frame into the buffer, which can be reused for the next one.
 std::string_view PackFrameData(std::string_view data, CString& buffer);
+// Does the same for the key frame of a film, which loses a little quality if that makes it much smaller.
+std::string_view PackFilmPicture(std::string_view picture, int width, int height, CString& buffer);
+// Returns the picture as such a JPEG file, or an empty text after a failure.
+CString PackWithLoss(std::string_view picture, int width, int height);
+// Returns whether the packed data of a key frame has lost quality.
+bool IsFilmPicture(std::string_view packed);
 size_t MostPackedBytes(size_t plainBytes);
 
 class FrameDecoder

@@ -92,8 +92,9 @@ CString StorePicture(const StoredCursor& cursor)
 
 void ReadLoosePictures(const ByteSource& recording, int32_t last, StoredBlocks& blocks)
 {
+    ByteReader reader(recording);
     for (int32_t position = last; position > 0;) {
-        ByteReader reader(recording, position);
+        reader.MoveTo(position);
         const auto picture = reader.Get<LoosePicture>();
         if (picture.mark != LoosePicture::Mark || picture.before >= position) break;
         if (picture.isKeys)

@@ -6,7 +6,8 @@
 constexpr int MaxThreads = 4;
 constexpr size_t MaxFramesInHand = 8;
 
-FramePacker::FramePacker(std::function<void(const PackedFrame*)> take) : take(std::move(take))
+FramePacker::FramePacker(int width, int height, std::function<void(const PackedFrame*)> take)
+    : width(width), height(height), take(std::move(take))
 {
     const int count = std::clamp(int(std::thread::hardware_concurrency()) - 1, 1, MaxThreads);
     for (int i = 0; i < count; ++i) threads.emplace_back([this](std::stop_token stop) { Work(stop); });
@@ -61,7 +62,8 @@ void FramePacker::Work(std::stop_token stop)
         Job& job = *waiting(); // its address doesn't change when other jobs are added or removed
         std::shared_ptr<const CString> plain = std::move(job.plain);
         guard.unlock();
-        job.frame.data = PackFrameData(*plain, buffer);
+        job.frame.data = job.frame.key < 0 && packsFilm ? PackFilmPicture(*plain, width, height, buffer)
+                                                        : PackFrameData(*plain, buffer);
         plain = nullptr;
         guard.lock();
         job.isDone = true;

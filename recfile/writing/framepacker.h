@@ -1,6 +1,7 @@
 // Compresses frames on several cores and passes them on in their original order. Add them on one thread.
 #pragma once
 
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -18,8 +19,9 @@ struct PackedFrame
 class FramePacker
 {
 public:
-    // The function is called on one thread at a time. It gets null if a frame could not be compressed.
-    explicit FramePacker(std::function<void(const PackedFrame*)> take);
+    // The size is that of the pictures. The function is called on one thread at a time. It gets null if a
+    // frame could not be compressed.
+    FramePacker(int width, int height, std::function<void(const PackedFrame*)> take);
 
     // Waits while too many frames are in progress.
     void Add(PlainFrame frame, const FrameMarks& marks);
@@ -28,6 +30,9 @@ public:
     void Wait();
     // Returns the maximum size of the frames in progress.
     int64_t MostBytesInHand() const;
+
+    // Allows the pictures of a film to lose a little quality.
+    std::atomic<bool> packsFilm = false;
 
 private:
     struct Job
@@ -42,6 +47,7 @@ private:
     void Work(std::stop_token stop);
     void HandOn();
 
+    const int width, height;
     std::function<void(const PackedFrame*)> take;
     mutable std::mutex lock;
     std::condition_variable_any hasWork, hasRoom;

@@ -8,6 +8,7 @@
 
 constexpr size_t BlockBytes = 1 << 20;
 constexpr std::chrono::milliseconds CommitInterval(500);
+constexpr ULONGLONG Patience = 5000; // in milliseconds, for other programs that read the sound
 
 GrowingFile::GrowingFile(const CString& path, const RecordingHead& first, int indexRoom)
     : file(path, PartFile::KeptWhileGrowing), head(first)
@@ -50,6 +51,7 @@ void GrowingFile::Append(const PackedFrame* frame)
     const std::lock_guard guard(lock);
     failed = failed || !frame || !file.IsGood();
     if (failed) return;
+    if (frame->key < 0 && IsFilmPicture(frame->data)) head.video.compression = FilmCompression;
     index += BytesOf(int32_t(file.Size() + records.size() - VideoDataPosition));
     AppendFrameRecord(records, head.video, frame->key, frame->data, frame->marks);
     if (records.size() >= BlockBytes) WriteRecords();
@@ -107,12 +109,18 @@ void GrowingFile::Discard()
     failed = true;
 }
 
-static void AppendSound(PartFile& file, RecordingHead& head, const CString& soundFile, int64_t room)
+// Returns false if the sound exists but can't be read.
+static bool AppendSound(PartFile& file, RecordingHead& head, const CString& soundFile, int64_t room)
 {
     AudioStreamInfo sound = std::exchange(head.audio, {});
-    const FileSource source(soundFile);
+    if (soundFile.empty()) return true;
+    FileSource source(soundFile);
+    for (const ULONGLONG end = GetTickCount64() + Patience;
+         !source.IsOpen() && FileExists(soundFile) && GetTickCount64() < end; Sleep(20))
+        source = FileSource(soundFile);
+    if (!source.IsOpen()) return !FileExists(soundFile);
     int64_t bytes = std::min(source.Size(), room - int64_t(sizeof sound));
-    if (bytes <= 0 || sound.channels < 1 || sound.channels > 2) return;
+    if (bytes <= 0 || sound.channels < 1 || sound.channels > 2) return true;
     head.audio = sound;
     if (sound.codecKind == PcmSound) {
         bytes -= bytes % (2 * sound.channels);
@@ -125,7 +133,7 @@ static void AppendSound(PartFile& file, RecordingHead& head, const CString& soun
         head.header.furtherAudioBytes = int32_t(sizeof sound + bytes);
         file.Append(BytesOf(sound));
     }
-    file.Append(source, 0, bytes);
+    return file.Append(source, 0, bytes);
 }
 
 bool CompleteRecording(PartFile& file, RecordingHead head, const CString& soundFile,
@@ -134,16 +142,16 @@ bool CompleteRecording(PartFile& file, RecordingHead head, const CString& soundF
     const int64_t framesEnd = VideoDataPosition + head.video.dataBytes;
     const CString stored = StoreBlocks(blocks);
     if (!file.Resize(framesEnd)) return false;
-    AppendSound(file, head, soundFile, sizeLimit - framesEnd - std::ssize(stored));
+    const bool hasSound = AppendSound(file, head, soundFile, sizeLimit - framesEnd - std::ssize(stored));
     file.Append(stored);
     head.header.totalBytes = int32_t(file.Size());
     SetFieldText(head.header.soundPart, "");
     head.header.lastPicture = 0;
-    if (!file.WriteAt(0, BytesOf(head))) {
+    if (!hasSound || !file.WriteAt(0, BytesOf(head))) {
         file.Resize(framesEnd);
         return false;
     }
-    if (!file.Commit()) return false;
-    if (!soundFile.empty()) ForceDeleteFile(soundFile);
-    return true;
+    const bool isReplaced = file.Commit();
+    if (!soundFile.empty() && !file.IsUnfinished()) ForceDeleteFile(soundFile);
+    return isReplaced;
 }

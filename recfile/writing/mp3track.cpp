@@ -8,6 +8,7 @@ constexpr uint32_t HasNoChecksum = 1 << 16, IsPadded = 1 << 9;
 constexpr int64_t MostDelay = 4095;       // the maximum in an info frame
 constexpr int64_t SettlingSamples = 1152; // a decoder needs them before its output is correct
 constexpr int64_t LongestFrame = 1441, MostTagBytes = 4096, PieceBytes = 256 << 10;
+constexpr int64_t MostFrames = 1 << 23; // more than two days
 
 } // namespace
 
@@ -83,7 +84,8 @@ bool Mp3Track::Add(const ByteSource& source, const SoundSegment& segment, double
                    double until)
 {
     const std::optional<Stream> stream = Scan(source, segment, from + until - at);
-    if (!stream) return false;
+    // A recording with a tiny frame rate can claim to last for years.
+    if (!stream || FramesFor(Samples(until)) > MostFrames) return false;
     const bool isFirst = result.lead == 0;
     const int64_t size = format->Samples(), begin = Samples(from) + stream->lead;
     const int64_t firstHeard = std::max<int64_t>(begin - (isFirst ? SettlingSamples : 0), 0) / size;

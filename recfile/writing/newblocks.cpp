@@ -68,7 +68,20 @@ void SetPlayerWindow(StoredBlocks& blocks, const PlayerWindowSettings& settings)
                      .backgroundColor = settings.backgroundColor};
     SetFieldText(blocks.player.title, settings.title);
     std::ranges::copy(settings.playControls, blocks.player.playControls);
-    blocks.playerPicture = ReadPictureFile(settings.imageFile);
+    if (settings.imageFile != PlayerWindowSettings::StoredImage)
+        blocks.playerPicture = ReadPictureFile(settings.imageFile);
+}
+
+PlayerWindowSettings GetPlayerWindow(const StoredBlocks& blocks)
+{
+    PlayerWindowSettings settings{.title = FieldText(blocks.player.title),
+                                  .mode = blocks.player.showState,
+                                  .noBorder = blocks.player.noBorder != 0,
+                                  .backgroundColor = blocks.player.backgroundColor,
+                                  .imageFile =
+                                      blocks.playerPicture.empty() ? "" : PlayerWindowSettings::StoredImage};
+    std::ranges::copy(blocks.player.playControls, settings.playControls.begin());
+    return settings;
 }
 
 std::optional<StoredCursor> StoreCursor(HCURSOR cursor)

@@ -10,6 +10,7 @@
 // Without the file, there is no overlay, and a normal window with controls.
 StoredBlocks BlocksFromSettings(const CString& settingsFile, CSize frame);
 void SetPlayerWindow(StoredBlocks& blocks, const PlayerWindowSettings& settings);
+PlayerWindowSettings GetPlayerWindow(const StoredBlocks& blocks);
 
 // Returns nothing for a cursor that its program doesn't let others read.
 std::optional<StoredCursor> StoreCursor(HCURSOR cursor);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/file.h"
+#include "framework/filedraft.h"
 #include "framework/wide.h"
 #include "framework/writefault.h"
 
@@ -64,11 +65,16 @@ bool PartFile::Resize(int64_t bytes)
     return !failed;
 }
 
+bool PartFile::IsUnfinished() const
+{
+    return GetFileAttributesW(WidePath(NameFor(target)).c_str()) != INVALID_FILE_ATTRIBUTES;
+}
+
 bool PartFile::Commit()
 {
     const bool written = IsGood() && (!goesWithHandle || DeleteOnClose(file, false));
     file.Reset();
-    if (!written || !MoveOver(NameFor(target), target)) return false;
+    if (!written || !KeepFinishedFile(NameFor(target), target)) return false;
     isOurs = false;
     return true;
 }

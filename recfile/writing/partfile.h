@@ -37,7 +37,10 @@ public:
     // function returns false.
     void Report(const ProgressCallback& progress, int64_t expectedBytes);
 
+    // Gives the file its final name like KeepFinishedFile.
     bool Commit();
+    // Returns false if Commit has given it any name.
+    bool IsUnfinished() const;
 
     bool keepUnfinished = false; // otherwise it is deleted unless it is committed
 

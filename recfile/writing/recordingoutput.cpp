@@ -4,7 +4,7 @@ RecordingOutput::RecordingOutput(const CString& path, const RecordingHead& head,
                                  int frameLimit, int64_t sizeLimit)
     : video(head.video), file(path, head, frameLimit), frameLimit(frameLimit), sizeLimit(sizeLimit),
       encoder(video.width, video.height), blocks(std::move(first)), blockBytes(StoreBlocks(blocks).size()),
-      packer([this](const PackedFrame* frame) { file.Append(frame); })
+      packer(video.width, video.height, [this](const PackedFrame* frame) { file.Append(frame); })
 {
     for (const StoredCursor& cursor : blocks.cursors) file.AppendPicture(StorePicture(cursor), false);
     for (const CString& png : blocks.keys) file.AppendPicture(png, true);
@@ -61,7 +61,11 @@ bool RecordingOutput::Queue(PlainFrame frame, const FrameMarks& marks)
     }
     // Near the limit, an estimate isn't enough.
     CString buffer;
-    PackedFrame packed{frame.key, CString(PackFrameData(*frame.data, buffer)), marks};
+    PackedFrame packed{frame.key,
+                       CString(frame.key < 0 && packer.packsFilm
+                                   ? PackFilmPicture(*frame.data, video.width, video.height, buffer)
+                                   : PackFrameData(*frame.data, buffer)),
+                       marks};
     return !packed.data.empty() && Queue(std::move(packed));
 }
 

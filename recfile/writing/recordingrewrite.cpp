@@ -1,5 +1,7 @@
 #include "recfile/writing/recordingrewrite.h"
 
+#include "framework/filedraft.h"
+#include "recfile/editing/recordingpassword.h"
 #include "recfile/stored/exedirectory.h"
 
 RecordingRewrite::Sound RecordingRewrite::Copied(const ByteSource& source, const SoundSegment& segment)
@@ -84,7 +86,15 @@ int64_t RecordingRewrite::ExpectedBytes() const
 
 bool RecordingRewrite::Save(const ProgressCallback& progress)
 {
-    PartFile file(path);
+    if (!old.encrypted) return SaveAs(path, progress);
+    // Everything remains encrypted.
+    const FileDraft draft(path);
+    return SaveAs(draft.Path(), progress) && EncryptWholeRecording(draft.Path(), path, password);
+}
+
+bool RecordingRewrite::SaveAs(const CString& target, const ProgressCallback& progress)
+{
+    PartFile file(target);
     file.Report(progress, ExpectedBytes());
     const bool isExe = old.place.bytes != old.whole.Size();
     if (!file.Append(old.whole, 0, old.place.position) || !WriteRecording(file) ||

@@ -33,6 +33,7 @@ public:
 
 private:
     int64_t ExpectedBytes() const;
+    bool SaveAs(const CString& target, const ProgressCallback& progress);
     bool WriteSounds(PartFile& file);
     bool WriteRecording(PartFile& file);
     bool WriteRestOfExe(PartFile& file) const;

@@ -6,18 +6,20 @@
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
 #include "common/system/process.h"
-#include "common/system/progress.h"
 #include "common/system/waiting.h"
 #include "common/text/strings.h"
 #include "framework/app.h"
+#include "framework/file.h"
 #include "framework/resources.h"
-#include "framework/wide.h"
 #include "framework/writefault.h"
 #include "recfile/recordingwriter.h"
 #include "recorder/tools/longwork.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/resource.h"
 #include "recorder/tools/convertrecording.h"
+#include "recorder/tools/filefacts.h"
+#include "recorder/tools/losses.h"
+#include "recorder/tools/tool.h"
 
 namespace {
 
@@ -65,29 +67,30 @@ CStringArray DescribeProblems(const RecordingResult& result, const CStringArray&
     // In a very short recording, a few missed frames don't mean that the computer is too slow.
     if (const int percent = 100 * result.missedFrames / std::max(result.frames, 1);
         percent > NoticeablePercent && result.missedFrames > 30)
-        notes.push_back(Format(LoadText(IDS_COMPUTER_TOO_SLOW).c_str(), percent));
+        notes.push_back(Format(
+            LoadText(HasFormat(files.front(), OutputFormat::Mp4) ? IDS_MP4_TOO_SLOW : IDS_COMPUTER_TOO_SLOW)
+                .c_str(),
+            percent));
     if (files.size() > 1)
         notes.push_back(LoadTextWith(IDS_RECORDING_SPLIT, "\n" + Lines(std::span(files).subspan(1))));
     return notes;
 }
 
-bool MayBeWritten(const CString& path)
+bool MoveTo(const CString& from, const CString& to, const ProgressCallback& onProgress)
 {
-    return !FileExists(path) || AfxMessageBox(LoadText(IDS_REPLACE_FILE) + "\n" + path, MB_YESNO) == IDYES;
-}
-
-bool MoveTo(const CString& from, const CString& to)
-{
-    return NoteFailedWrite(MoveFileExW(WidePath(from).c_str(), WidePath(to).c_str(),
-                                       MOVEFILE_COPY_ALLOWED | MOVEFILE_REPLACE_EXISTING));
+    if (MoveOver(from, to)) return true;
+    if (GetLastError() != ERROR_NOT_SAME_DEVICE || !CopySafely(from, to, onProgress)) return false;
+    ForceDeleteFile(from);
+    return true;
 }
 
 bool MoveRecording(HWND owner, const CString& recording, const CString& target)
 {
     if (!RunWithProgress(owner, LoadText(IDS_SAVING_RECORDING),
-                         [&](const auto&) { return MoveTo(recording, target); }))
+                         [&](const auto& onProgress) { return MoveTo(recording, target, onProgress); }))
         return false;
-    if (FileExists(MarksFileOf(recording))) MoveTo(MarksFileOf(recording), MarksFileOf(target));
+    if (FileExists(MarksFileOf(recording)))
+        MoveTo(MarksFileOf(recording), MarksFileOf(target), [](double) { return true; });
     return true;
 }
 
@@ -100,11 +103,13 @@ CString CompleteRecording(HWND owner, const RecordingResult& result, OutputForma
         return {};
     }
     CStringArray files = result.files, unmade;
+    const bool losesSound = format == OutputFormat::Swf && !ReadFileFacts(files.front()).audio.empty();
     const int failure = format == OutputFormat::Exe ? IDS_EXE_FAILED : IDS_SWF_FAILED;
     for (CString& file : files)
         if (!ReplaceByFormat(owner, file, format))
             unmade.push_back(LoadTextWith(failure, file) + TakeWriteFault());
     CStringArray notes = DescribeProblems(result, files);
+    if (losesSound) notes.push_back(LoadText(IDS_SWF_HAS_NO_SOUND));
     notes.insert(notes.end(), unmade.begin(), unmade.end());
     if (!notes.empty()) AfxMessageBox(Lines(notes));
     return !IsUnfinished(files.front()) && FileExists(files.front()) ? files.front() : "";
@@ -138,10 +143,15 @@ CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answe
         return {};
     }
     const bool namesOtherFile = !target.empty() && !IsSameFile(target, recording);
-    if (!(is(0) || is(1) || is(Convert)) || !namesOtherFile || !MayBeWritten(target)) return recording;
-    if (is(Convert) ? ConvertWithProgress(owner, recording, target) : MoveRecording(owner, recording, target))
+    if (!(is(0) || is(1) || is(Convert)) || !namesOtherFile || !MayReplaceFile(target)) return recording;
+    if (is(Convert) && ConvertWithProgress(owner, recording, target)) {
+        const CString losses = (ConvertedDamagedSource ? "\n" + LoadText(IDS_SOURCE_WAS_DAMAGED) : "") +
+                               LossesOfConversion(recording, target);
+        if (!losses.empty()) AfxMessageBox(losses.substr(1));
         return target;
-    if (!ProgressCancelled)
+    }
+    if (!is(Convert) && MoveRecording(owner, recording, target)) return target;
+    if (!WasCancelled())
         AfxMessageBox(
             (is(Convert) ? LoadText(IDS_CONVERSION_FAILED) : LoadTextWith(IDS_NOT_MOVED, recording)) +
             TakeWriteFault());
@@ -149,12 +159,23 @@ CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answe
 }
 
 CString RecoverRecordings(const CString& folder, const CStringArray& unfinishedFilms,
-                          const CString& settingsFile)
+                          const CString& settingsFile, const std::stop_token& stop)
 {
-    CStringArray files = RecoverUnfinishedRecordings(folder, settingsFile, IsRecordingTitle);
-    for (const CString& pictures : unfinishedFilms)
-        if (const CString film = RecoverFilm(pictures); !film.empty()) files.push_back(film);
-    return files.empty() ? "" : LoadText(IDS_RECORDING_RECOVERED) + "\n" + Lines(files);
+    CStringArray empty;
+    const auto isOurs = [&](std::string_view title) {
+        return !stop.stop_requested() && IsRecordingTitle(title);
+    };
+    CStringArray files = RecoverUnfinishedRecordings(folder, settingsFile, isOurs, &empty);
+    for (const CString& pictures : unfinishedFilms) {
+        if (const CString film = RecoverFilm(pictures, stop); !film.empty())
+            files.push_back(film);
+        else if (!stop.stop_requested() && DeleteFilmWithoutPictures(pictures))
+            empty.push_back(pictures);
+    }
+    CStringArray news;
+    if (!files.empty()) news.push_back(LoadText(IDS_RECORDING_RECOVERED) + "\n" + Lines(files));
+    if (!empty.empty()) news.push_back(LoadText(IDS_RECORDING_WAS_EMPTY) + "\n" + Lines(empty));
+    return Lines(news);
 }
 
 CString LoadTextWith(int id, const CString& value)

@@ -2,6 +2,8 @@
 // does what the user chooses there.
 #pragma once
 
+#include <stop_token>
+
 #include "recorder/capture/recordingsession.h"
 
 // Converts the recording to formats that are made from our own one, and shows messages. Returns the path of
@@ -17,9 +19,10 @@ CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answe
 
 // Completes recordings that a crash has left in the folder, and returns a message about it or an empty text.
 // `unfinishedFilms` was listed before this program could start a recording. The caption and the logo come
-// from the settings file. Call it on a worker thread, because it takes long.
+// from the settings file. Call it on a worker thread, because it takes long. What it hasn't completed when
+// it is stopped is kept for the next start.
 CString RecoverRecordings(const CString& folder, const CStringArray& unfinishedFilms,
-                          const CString& settingsFile);
+                          const CString& settingsFile, const std::stop_token& stop = {});
 
 // Loads a text and replaces its "%s" by the value.
 CString LoadTextWith(int id, const CString& value);

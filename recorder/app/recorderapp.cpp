@@ -1,5 +1,7 @@
 #include "recorder/app/recorderapp.h"
 
+#include <shlobj.h>
+
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/files/writablefolder.h"
@@ -45,12 +47,15 @@ bool RecorderApp::InitInstance()
     if (!IsEditorWaiting()) return false;
     gdiplus.emplace();
     LoadLook();
-    LoadSettings(GetModuleFolder(), FindWritableFolder(GetModuleFolder(), "Recorder"));
+    const CString program = GetModuleFolder(), writable = FindWritableFolder(program, "Recorder");
+    if (writable != program) settings.usualFolder = MakeFolderForUser(CSIDL_MYVIDEO);
+    LoadSettings(program, writable);
     PrepareTempFolder();
 
     // The hidden editor waits for the recorder, so every end of the program must notify it.
     const CString recording = RecorderMainDialog(*this).Run();
     HandBack(recording);
+    EndReleasedThreads();
     EmptyTempFolder();
     return true;
 }
@@ -82,6 +87,8 @@ int RecorderApp::ExitInstance()
 void RecorderApp::LoadSettings(const CString& shippedFolder, const CString& writableFolder)
 {
     settings.programFolder = writableFolder;
+    // Earlier versions kept all recordings here.
+    if (!IsFolderEmpty(writableFolder + "\\TempZr")) settings.usualFolder.clear();
     settings.iniPath = writableFolder + "\\init.dat";
     if (!FileExists(settings.iniPath))
         if (const std::optional<CString> shipped = ReadWholeFile(shippedFolder + "\\init.dat"))
@@ -118,9 +125,11 @@ void RecorderApp::LoadLook()
     SetRecorderColors(look);
 }
 
+// The user may have clicked on the recorded window, which would cover the message. Nothing goes on until it
+// is answered.
 int RecorderApp::DoMessageBox(const CString& text, UINT type)
 {
-    return ShowSkinMessage(text, type);
+    return ShowSkinMessage(text, type | MB_TOPMOST);
 }
 
 void RecorderApp::ShowHelp()

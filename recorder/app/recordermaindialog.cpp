@@ -7,6 +7,7 @@
 #include "common/system/privacy.h"
 #include "common/system/process.h"
 #include "common/system/sharedblock.h"
+#include "common/system/waiting.h"
 #include "framework/resources.h"
 #include "media/engine/libraries.h"
 #include "recorder/app/afterrecording.h"
@@ -54,12 +55,14 @@ bool RecorderMainDialog::OnInitDialog()
 // The same thread also prepares what would delay the first recording.
 void RecorderMainDialog::LookAfterLastRun()
 {
-    const CString folder = settings.outputFolder;
-    DeleteUnfinishedWork(folder);
-    recovery = CThread([this, folder, films = ListUnfinishedFilms(folder)](std::stop_token) {
+    recovery = CThread([this, folder = settings.outputFolder, iniPath = settings.iniPath,
+                        hasLooked = hasLooked, post = Poster()](std::stop_token stop) {
+        DeleteUnfinishedWork(folder);
+        const CStringArray films = ListUnfinishedFilms(folder);
+        SetEvent(*hasLooked);
         WaveInput::ListInputDevices();
         InitFFmpegLibraries();
-        Post([this, message = RecoverRecordings(folder, films, settings.iniPath)] { news = message; });
+        post([this, message = RecoverRecordings(folder, films, iniPath, stop)] { news = message; });
     });
 }
 
@@ -94,6 +97,7 @@ void RecorderMainDialog::Perform(int command)
     if (!IsPossible(command)) return;
     if (command == ID_CONTROL_PANEL) return ShowPanel();
     isBusy = true;
+    if (command != ID_EXIT) WaitForHandleWithMessages(*hasLooked);
     if (command == ID_START_STOP) StartOrStop();
     if (command == ID_PAUSE_CONTINUE) PauseOrContinue();
     if (command == ID_DRAW) OpenOrCloseDrawing();
@@ -155,7 +159,7 @@ void RecorderMainDialog::PauseOrContinue()
 
 void RecorderMainDialog::OpenOrCloseDrawing()
 {
-    drawing.IsOpen() ? drawing.Close() : drawing.Open(RecordingArea(settings), settings.recordLayeredWindows);
+    drawing.IsOpen() ? drawing.Close() : drawing.Open(RecordingArea(settings));
     controller.Session()->IgnoreKeys(drawing.IsOpen());
     if (IsWindowVisible(panel)) ShowAboveDrawing(panel);
 }
@@ -188,7 +192,8 @@ void RecorderMainDialog::ShowPanel()
 // Hides the panel, which would cover the dialogs of the tool.
 void RecorderMainDialog::UseTool(int command)
 {
-    const CString file = ReleaseFiles();
+    if (!CloseFiles()) return;
+    const CString file = SelectedFile();
     const bool hasPanel = IsWindowVisible(panel);
     panel.Show(false);
     const CString result = RunTool(*FindTool(command), {*this, settings, app.TempFolder(), file});
@@ -199,7 +204,7 @@ void RecorderMainDialog::UseTool(int command)
 void RecorderMainDialog::UseInEditor()
 {
     if (!Fulfils(SelectedFile(), Tool::AnyFile)) return;
-    recording = ReleaseFiles();
+    recording = SelectedFile();
     Leave(IDOK);
 }
 

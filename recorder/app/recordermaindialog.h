@@ -16,6 +16,7 @@ class RecorderMainDialog : public RecordingsDialog
 {
 public:
     explicit RecorderMainDialog(RecorderApp& app);
+    ~RecorderMainDialog() override { recovery.Release(); }
 
     // Runs until the recorder has finished its work. Returns what the editor gets.
     CString Run()
@@ -66,4 +67,8 @@ private:
     CString news; // a message for the user, which is shown when the recorder is idle
     CString recording;
     CThread recovery;
+    // Signalled when the files that an earlier run left in the folder are known. New ones must not be made
+    // before.
+    const std::shared_ptr<const CHandle> hasLooked =
+        std::make_shared<const CHandle>(CreateEventW(nullptr, TRUE, FALSE, nullptr));
 };

@@ -3,8 +3,8 @@
 #include "common/drawing/capture.h"
 #include "common/files/drives.h"
 #include "common/files/paths.h"
+#include "common/system/bringtotop.h"
 #include "common/system/privacy.h"
-#include "common/system/progress.h"
 #include "common/system/waiting.h"
 #include "common/text/numbers.h"
 #include "framework/app.h"
@@ -24,19 +24,6 @@ constexpr int SmallestSide = 16;
 constexpr float MegabytesToBegin = 500;
 constexpr COLORREF FrameColor = RGB(232, 62, 52);
 constexpr DWORD GlanceAtArea = 700, TimeToRepaint = 150, TimeAtLogOff = 3000, TimeForCamera = 15000;
-
-void PauseWithMessages(DWORD milliseconds)
-{
-    WaitWithMessages([] { return false; }, milliseconds);
-}
-
-// In the background, a program can only raise another program's window by making it topmost for a moment.
-void BringToTop(HWND window)
-{
-    const bool staysTopmost = GetWindowLongW(window, GWL_EXSTYLE) & WS_EX_TOPMOST;
-    for (const HWND place : {HWND_TOPMOST, staysTopmost ? HWND_TOP : HWND_NOTOPMOST})
-        SetWindowPos(window, place, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
-}
 
 } // namespace
 
@@ -59,7 +46,8 @@ RecorderState RecordingController::State() const
 
 void RecordingController::Start(bool withSound, bool hasStopKey)
 {
-    settings.recordingPath = NewRecordingPath(settings.outputFolder, settings.FormatInUse());
+    settings.recordingPath =
+        AskWithMessages([&] { return NewRecordingPath(settings.outputFolder, settings.FormatInUse()); });
     RecorderSettings used = settings;
     used.outputFormat = settings.FormatInUse();
     used.recordSound = withSound;
@@ -79,7 +67,7 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
     if (!IsRecordable(area)) return;
 
     if (settings.recordWebcam) StartWebcamBeside();
-    MakeSession(used, std::make_unique<ScreenSource>(area, window, settings.recordLayeredWindows));
+    MakeSession(used, std::make_unique<ScreenSource>(area, window));
     ShowArea(area);
     ClearTheView(area, hasStopKey);
     session->Start();
@@ -125,17 +113,18 @@ void RecordingController::StartWebcamAlone(RecorderSettings used)
 
 void RecordingController::MakeSession(const RecorderSettings& used, std::unique_ptr<PictureSource> pictures)
 {
-    awake.emplace(StayAwake::Pictures);
+    job.emplace(StayAwake::Pictures); // at the end of the session, the recording is saved
     session = std::make_unique<RecordingSession>(used, SessionSources{std::move(pictures)});
     session->onChange = [this] {
         if (webcam) webcam->Begin();
         changed();
     };
     // Starts with a high value, because most of the data was already written while recording.
-    ProgressPercent = RandomInRange(40, 90);
-    ProgressCancelled = 0;
-    session->onProgress = [from = int(ProgressPercent)](double part) {
-        ProgressPercent = from + int((99 - from) * part);
+    const int from = RandomInRange(40, 90);
+    saving = std::make_shared<JobProgress>();
+    saving->percent = from;
+    session->onProgress = [from, saving = saving](double part) {
+        saving->percent = from + int((99 - from) * part);
         return true;
     };
     changed();
@@ -143,10 +132,13 @@ void RecordingController::MakeSession(const RecorderSettings& used, std::unique_
 
 bool RecordingController::IsRecordable(const CRect& area) const
 {
-    const int obstacle = std::min(area.Width(), area.Height()) < SmallestSide      ? IDS_AREA_TOO_SMALL
-                         : !IsFolder(settings.outputFolder)                        ? IDS_RECORDING_NOT_STARTED
-                         : GetDiskFreeMB(settings.outputFolder) < MegabytesToBegin ? IDS_DISK_TOO_FULL
-                                                                                   : 0;
+    const int obstacle = AskWithMessages([&] {
+        return std::min(area.Width(), area.Height()) < SmallestSide ? IDS_AREA_TOO_SMALL
+               : !IsFolder(settings.outputFolder)                   ? IDS_RECORDING_NOT_STARTED
+               : GetDiskFreeMB(settings.outputFolder).value_or(MegabytesToBegin) < MegabytesToBegin
+                   ? IDS_DISK_TOO_FULL
+                   : 0;
+    });
     if (obstacle) AfxMessageBox(obstacle);
     return !obstacle;
 }
@@ -179,10 +171,11 @@ void RecordingController::BringPanelBack()
 
 std::optional<CString> RecordingController::Finish(bool preview, const CString& tempFolder)
 {
-    if (webcam) webcam->Stop();
+    if (webcam) webcam->RequestStop();
     BringPanelBack();
-    WaitWithProgress(panel, session->Finished(), LoadText(IDS_SAVING_RECORDING));
-    awake.reset();
+    WaitWithProgress(panel, session->Finished(), LoadText(IDS_SAVING_RECORDING), saving);
+    if (webcam) WaitWithProgress(panel, webcam->Finished(), LoadText(IDS_SAVING_RECORDING), saving);
+    job.reset();
     camera.Stop();
     const CString recording = CompleteRecording(panel, ResultAfterCameraFaults(), settings.outputFormat);
     if (session->Result().ending == RecordingResult::Failed && settings.FormatInUse() == OutputFormat::Wmv)

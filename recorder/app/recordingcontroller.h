@@ -4,6 +4,7 @@
 
 #include "audio/camera/webcamrecorder.h"
 #include "common/system/awake.h"
+#include "common/system/progress.h"
 #include "recorder/app/recorderpanel.h"
 #include "recorder/capture/recordingsession.h"
 #include "recorder/settings/areaframe.h"
@@ -53,6 +54,7 @@ private:
     WebcamCapture camera;                 // instead of the screen
     std::optional<WebcamRecorder> webcam; // in addition to the screen
     std::unique_ptr<RecordingSession> session;
-    std::optional<StayAwake> awake; // while it records and saves
+    std::shared_ptr<JobProgress> saving;
+    std::optional<LongJob> job; // while it records and saves
     CString previewed;
 };

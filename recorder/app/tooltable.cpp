@@ -39,6 +39,7 @@ constexpr Tool Table[] = {
     {ID_TRUNCATE_SELECTED, Tool::OpenFile, TruncateSelected},
     {ID_TRUNCATE_ANY, Tool::Nothing, TruncateAny},
     {ID_PLAYBACK_SETTINGS, Tool::Recording, ChangePlayback},
+    {ID_NEW_PLAYBACK_SETTINGS, Tool::Nothing, ChangePlaybackOfNewRecordings},
     {ID_ENCRYPT, Tool::Recording, EncryptRecording},
     {ID_SET_COPYRIGHT, Tool::Recording, ChangeCopyright},
     {ID_MERGE_AVI, Tool::Nothing, MergeAviFiles},

@@ -26,10 +26,7 @@ public:
 class ScreenSource : public PictureSource
 {
 public:
-    ScreenSource(const CRect& area, HWND window, bool layeredWindows)
-        : area(area), window(window), layeredWindows(layeredWindows)
-    {
-    }
+    ScreenSource(const CRect& area, HWND window) : area(area), window(window) {}
 
     Result Grab(const DibCanvas& picture) override;
     CRect Area() const override { return area; }
@@ -37,5 +34,4 @@ public:
 private:
     CRect area;
     const HWND window;
-    const bool layeredWindows;
 };

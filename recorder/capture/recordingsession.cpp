@@ -23,7 +23,9 @@ SessionSources Completed(SessionSources sources, const RecorderSettings& setting
                                         settings.playMicrophone});
     if (!sources.time) sources.time = SteadyMicroseconds;
     if (!sources.freeMegabytes)
-        sources.freeMegabytes = [&] { return GetDiskFreeMB(GetFolderOfPath(settings.recordingPath)); };
+        sources.freeMegabytes = [&]() -> double {
+            return GetDiskFreeMB(GetFolderOfPath(settings.recordingPath)).value_or(INFINITY);
+        };
     if (!sources.makeTarget)
         sources.makeTarget = [&settings,
                               area = sources.pictures->Area()]() -> std::unique_ptr<RecordingTarget> {

@@ -15,10 +15,9 @@ DrawingOverlay::DrawingOverlay(const CRect& area, const DrawingStyle& style)
     OnMessage(WM_CAPTURECHANGED, &DrawingOverlay::EndStroke);
 }
 
-bool DrawingOverlay::Open(bool withLayeredWindows)
+bool DrawingOverlay::Open()
 {
-    if (picture.Pixels().empty() ||
-        ScreenSource(area, nullptr, withLayeredWindows).Grab(screen) != PictureSource::Grabbed ||
+    if (picture.Pixels().empty() || ScreenSource(area, nullptr).Grab(screen) != PictureSource::Grabbed ||
         !Create({.style = WS_POPUP,
                  .exStyle = WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE,
                  .rect = area}))

@@ -15,7 +15,7 @@ public:
     DrawingOverlay(const CRect& area, const DrawingStyle& style);
 
     // Returns false if the screen can't be captured.
-    bool Open(bool withLayeredWindows);
+    bool Open();
     void Clear();
 
 private:

@@ -2,10 +2,9 @@
 
 #include "recorder/settings/screenarea.h"
 
-void ScreenDrawing::Open(const CRect& area, bool withLayeredWindows)
+void ScreenDrawing::Open(const CRect& area)
 {
-    if (!overlay.emplace(area, style).Open(withLayeredWindows) || !(toolbox.Exists() || toolbox.Create()))
-        return Close();
+    if (!overlay.emplace(area, style).Open() || !(toolbox.Exists() || toolbox.Create())) return Close();
     toolbox.PlaceAt(area);
     if (ExcludeFromCapture(toolbox) || toolbox.WindowRect().Common(area).IsEmpty()) ShowAboveDrawing(toolbox);
 }

@@ -10,7 +10,7 @@ class ScreenDrawing
 public:
     bool IsOpen() const { return overlay.has_value(); }
     // The toolbox opens automatically if it doesn't appear in the recording.
-    void Open(const CRect& area, bool withLayeredWindows);
+    void Open(const CRect& area);
     // Removes the whole drawing.
     void Close();
     void ShowOrHideToolbox();

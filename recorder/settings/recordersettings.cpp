@@ -16,14 +16,15 @@ using KeyIndexes = std::array<int, HotKeyCount>;
 
 SettingsSection BaseSection(RecorderSettings& settings, CString& rate, int& format)
 {
-    SettingsSection section{"BaseSettings",
-                            {{"wenjianming", &settings.recordingPath},
-                             {"linshiwenjianjia", &settings.outputFolder},
-                             {"tongshiluzhishengyin", &settings.recordSound},
-                             {"tongshiluzhiguangbiao", &settings.recordCursor},
-                             {"luzhishipin", &settings.recordVideo},
-                             {"luzhitoumingchuangti", &settings.recordLayeredWindows},
-                             {"luzhipinlv", &rate}}};
+    SettingsSection section{
+        "BaseSettings",
+        {{"wenjianming", &settings.recordingPath},                 // file name
+         {"linshiwenjianjia", &settings.outputFolder},             // temporary folder
+         {"tongshiluzhishengyin", &settings.recordSound},          // also record sound
+         {"tongshiluzhiguangbiao", &settings.recordCursor},        // also record the cursor
+         {"luzhishipin", &settings.recordVideo},                   // record video
+         {"luzhitoumingchuangti", &settings.recordLayeredWindows}, // record transparent windows
+         {"luzhipinlv", &rate}}};                                  // recording rate
     for (const OutputFormatInfo& info : OutputFormats)
         section.entries.push_back({info.key, Option{&format, int(info.format)}});
     return section;
@@ -32,47 +33,51 @@ SettingsSection BaseSection(RecorderSettings& settings, CString& rate, int& form
 SettingsSection CompressSection(int& pictures, int& uncompressedSound)
 {
     return {"WQZRecordSettings",
-            {{"wusunyasuo", Option{&pictures, 0}},
-             {"zhongduwusunyasuo", Option{&pictures, 1}},
-             {"yousunyasuo", Option{&pictures, 2}},
-             {"yasuo", Option{&uncompressedSound, 0}},
-             {"buyasuo", Option{&uncompressedSound, 1}}}};
+            {{"wusunyasuo", Option{&pictures, 0}},         // lossless compression
+             {"zhongduwusunyasuo", Option{&pictures, 1}},  // medium lossless compression
+             {"yousunyasuo", Option{&pictures, 2}},        // lossy compression
+             {"yasuo", Option{&uncompressedSound, 0}},     // compress
+             {"buyasuo", Option{&uncompressedSound, 1}}}}; // don't compress
 }
 
 SettingsSection DestinationSection(RecorderSettings& settings)
 {
     return {"RecordDest",
-            {{"zhenggepingmu", Option{&settings.captureMode, CaptureFullScreen}},
-             {"zhidingchuangkou", Option{&settings.captureMode, CaptureWindow}},
-             {"shexiangtou", Option{&settings.captureMode, CaptureWebcam}},
-             {"zhidingpingmuquyu", Option{&settings.captureMode, CaptureRange}},
-             {"zuoshangjiaoX", &settings.range.left},
+            {{"zhenggepingmu", Option{&settings.captureMode, CaptureFullScreen}}, // whole screen
+             {"zhidingchuangkou", Option{&settings.captureMode, CaptureWindow}},  // chosen window
+             {"shexiangtou", Option{&settings.captureMode, CaptureWebcam}},       // camera
+             {"zhidingpingmuquyu", Option{&settings.captureMode, CaptureRange}},  // chosen area of the screen
+             {"zuoshangjiaoX", &settings.range.left},                             // upper left corner
              {"Y1", &settings.range.top},
-             {"youxiajiaoX", &settings.range.right},
+             {"youxiajiaoX", &settings.range.right}, // lower right corner
              {"Y2", &settings.range.bottom},
-             {"changyongshipinxuanzhuan", &settings.rotation},
-             {"luxiangqianxianshi", &settings.showAreaBefore},
-             {"luxiangshitishisheding", &settings.showAreaWhile},
-             {"luxiangshixianshishengyin", &settings.showAudioGraph},
-             {"qiyongteshushezhi", &settings.ensureVideo},
-             {"tingzhiluxianghouzanshi", &settings.noFinalProcessing},
-             {"luxiangshiyincangben", &settings.hideWhileRecording},
-             {"luzhishexiangtou", &settings.recordWebcam},
-             {"shexiangtou_bianhao", &settings.webcamNumber},
-             {"shexiangtou_kuan", &settings.webcamWidth},
-             {"shexiangtou_gao", &settings.webcamHeight},
-             {"shexiangtou_zhiliang", &settings.webcamQuality},
-             {"shexiangtou_LuYin", &settings.webcamSound}}};
+             {"changyongshipinxuanzhuan", &settings.rotation},        // usual rotation of the video
+             {"luxiangqianxianshi", &settings.showAreaBefore},        // show before recording
+             {"luxiangshitishisheding", &settings.showAreaWhile},     // point out the setting while recording
+             {"luxiangshixianshishengyin", &settings.showAudioGraph}, // show sound while recording
+             {"qiyongteshushezhi", &settings.ensureVideo},            // use special settings
+             {"tingzhiluxianghouzanshi", &settings.noFinalProcessing}, // for now, after recording
+             {"luxiangshiyincangben", &settings.hideWhileRecording},   // hide this window while recording
+             {"luzhishexiangtou", &settings.recordWebcam},             // record the camera
+             {"shexiangtou_bianhao", &settings.webcamNumber},          // number of the camera
+             {"shexiangtou_kuan", &settings.webcamWidth},              // its width
+             {"shexiangtou_gao", &settings.webcamHeight},              // its height
+             {"shexiangtou_zhiliang", &settings.webcamQuality},        // its quality
+             {"shexiangtou_LuYin", &settings.webcamSound}}};           // record its sound
 }
 
 SettingsSection ShortcutSection(HotKeys& keys, KeyIndexes& indexes)
 {
     // The numbers of the actions in the file have this order.
     constexpr std::pair<const char*, HotKeyAction> actions[] = {
-        {"kaishitingzhiluxiang", StartStopKey}, {"zantingjixuluxiang", PauseKey},
-        {"zantingshidanzhenglu", OneFrameKey},  {"dakaiguanbipingmu", DrawingKey},
-        {"yincangtuopantubiao", TrayIconKey},   {"pingmuhuabangongjuxiang", ToolboxKey},
-        {"zailuxiangshizengjiabiaoji", MarkKey}};
+        {"kaishitingzhiluxiang", StartStopKey},  // start or stop recording
+        {"zantingjixuluxiang", PauseKey},        // pause or continue recording
+        {"zantingshidanzhenglu", OneFrameKey},   // record one frame during a pause
+        {"dakaiguanbipingmu", DrawingKey},       // open or close the screen
+        {"yincangtuopantubiao", TrayIconKey},    // hide the tray icon
+        {"pingmuhuabangongjuxiang", ToolboxKey}, // toolbox for drawing on the screen
+        {"zailuxiangshizengjiabiaoji", MarkKey}, // add a mark while recording
+    };
     SettingsSection section{"Shortcut"};
     int number = 0;
     for (const auto& [key, action] : actions) {
@@ -89,50 +94,51 @@ SettingsSection TimeSection(RecorderSettings& settings)
 {
     TimeStampStyle& stamp = settings.timeStamp;
     return {"ShowTimeSetting",
-            {{"zaimeizhengshangxianshi", &settings.showTime},
-             {"Xzuobiao", &stamp.x},
-             {"Yzuobiao", &stamp.y},
-             {"shuipingjuli", &stamp.width},
-             {"chuizhijuli", &stamp.height},
-             {"ziti", &stamp.font},
-             {"zitiyanse", &stamp.textColor},
-             {"beijingse", &stamp.backgroundColor},
-             {"shifouxianshibeijingse", &stamp.fillBackground}}};
+            {{"zaimeizhengshangxianshi", &settings.showTime},     // show on every frame
+             {"Xzuobiao", &stamp.x},                              // x coordinate
+             {"Yzuobiao", &stamp.y},                              // y coordinate
+             {"shuipingjuli", &stamp.width},                      // horizontal extent
+             {"chuizhijuli", &stamp.height},                      // vertical extent
+             {"ziti", &stamp.font},                               // font
+             {"zitiyanse", &stamp.textColor},                     // font colour
+             {"beijingse", &stamp.backgroundColor},               // background colour
+             {"shifouxianshibeijingse", &stamp.fillBackground}}}; // whether to show the background colour
 }
 
 // The file contains the bits and the rate as indexes of their lists.
 SettingsSection SoundSection(RecorderSettings& settings, int& bitsIndex, int& rateIndex)
 {
     return {"SoundSettings",
-            {{"weishu", &bitsIndex},
-             {"pinlv", &rateIndex},
-             {"zidongzengjiashubiao", &settings.clickSound},
-             {"bahuatongshengyinbo", &settings.playMicrophone},
-             {"shengyinlaiyuan", &settings.soundSource},
-             {"yinliang", &settings.volume},
-             {"morenluyinshebei", &settings.soundDevice}}};
+            {{"weishu", &bitsIndex},                            // number of bits
+             {"pinlv", &rateIndex},                             // frequency
+             {"zidongzengjiashubiao", &settings.clickSound},    // add the mouse automatically
+             {"bahuatongshengyinbo", &settings.playMicrophone}, // play the sound of the microphone
+             {"shengyinlaiyuan", &settings.soundSource},        // source of the sound
+             {"yinliang", &settings.volume},                    // volume
+             {"morenluyinshebei", &settings.soundDevice}}};     // default recording device
 }
 
 SettingsSection CaptionSection(CaptionOverlaySettings& caption)
 {
     return {"UserInfoEdit",
-            {{"xianshiwenzi", &caption.showText},
-             {"Xzuobiao1", &caption.textX},
-             {"Yzuobiao1", &caption.textY},
-             {"shuipingjuli", &caption.textWidth},
-             {"chuizhijuli", &caption.textHeight},
-             {"xianshineirong", &caption.text},
-             {"ZiTi", &caption.font},
-             {"ZiTiyanse", &caption.fontColor},
-             {"beijingse", &caption.backgroundColor},
-             {"shifouxianshiwenzibeijingse", &caption.fillBackground},
-             {"xianshituxing", &caption.showImage},
-             {"Xzuobiao2", &caption.imageX},
-             {"Yzuobiao2", &caption.imageY},
-             {"suijibianhuashijian", &caption.changeInterval},
-             {"toumingdu", &caption.transparency},
-             {"toumingse", &caption.transparentColor},
-             {"tuxingwenjian", &caption.imageFile}}};
+            {{"xianshiwenzi", &caption.showText},     // show text
+             {"Xzuobiao1", &caption.textX},           // first x coordinate
+             {"Yzuobiao1", &caption.textY},           // first y coordinate
+             {"shuipingjuli", &caption.textWidth},    // horizontal extent
+             {"chuizhijuli", &caption.textHeight},    // vertical extent
+             {"xianshineirong", &caption.text},       // shown content
+             {"ZiTi", &caption.font},                 // font
+             {"ZiTiyanse", &caption.fontColor},       // font colour
+             {"beijingse", &caption.backgroundColor}, // background colour
+             {"shifouxianshiwenzibeijingse",
+              &caption.fillBackground},                        // whether to show the text's background colour
+             {"xianshituxing", &caption.showImage},            // show a picture
+             {"Xzuobiao2", &caption.imageX},                   // second x coordinate
+             {"Yzuobiao2", &caption.imageY},                   // second y coordinate
+             {"suijibianhuashijian", &caption.changeInterval}, // time between random changes
+             {"toumingdu", &caption.transparency},             // transparency
+             {"toumingse", &caption.transparentColor},         // transparent colour
+             {"tuxingwenjian", &caption.imageFile}}};          // picture file
 }
 
 LOGFONTW SystemFont()
@@ -183,7 +189,8 @@ void RecorderSettings::LoadBaseSettings()
     BaseSection(*this, rate, format).Read(iniPath);
     frameRate = std::strtof(rate.c_str(), nullptr);
     outputFormat = OutputFormat(format);
-    if (outputFolder.empty() || !IsFolder(outputFolder)) outputFolder = programFolder + "\\TempZr";
+    if (outputFolder.empty() || !IsFolder(outputFolder))
+        outputFolder = usualFolder.empty() ? programFolder + "\\TempZr" : usualFolder;
 }
 
 bool RecorderSettings::SaveBaseSettings()
@@ -264,9 +271,10 @@ bool RecorderSettings::SaveSoundSettings()
 void RecorderSettings::LoadSplitFileSettings()
 {
     int megabytes = 0, minutes = 0;
-    SettingsSection{
-        "SplitFile",
-        {{"genjuwenjiandaxiao", &splitBySize}, {"wenjiandaxiao", &megabytes}, {"luxiangshichang", &minutes}}}
+    SettingsSection{"SplitFile",
+                    {{"genjuwenjiandaxiao", &splitBySize}, // by file size
+                     {"wenjiandaxiao", &megabytes},        // file size
+                     {"luxiangshichang", &minutes}}}       // length of the recording
         .Read(iniPath);
     if (splitBySize)
         splitValue = megabytes >= 5 && megabytes <= 2000 ? megabytes : 5;

@@ -68,6 +68,7 @@ struct RecorderSettings
 
     CString iniPath;
     CString programFolder; // the folder that the program can write to
+    CString usualFolder;   // for recordings, until the user chooses another one; empty: beside the settings
 
     OutputFormat FormatInUse() const
     {

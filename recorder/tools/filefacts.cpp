@@ -5,7 +5,7 @@
 #include "media/mediaprobes.h"
 #include "recfile/recordinginfo.h"
 
-FileFacts ReadFileFacts(const CString& path)
+FileFacts ReadFileFacts(const CString& path, std::stop_token stop)
 {
     FileFacts facts;
     MediaInfo info;
@@ -13,7 +13,7 @@ FileFacts ReadFileFacts(const CString& path)
         ProbeRecordingInfo(path, info, facts.audio, facts.video);
         facts.milliseconds = GetRecordingDuration(path);
     } else {
-        ProbeMediaInfo(path, info, facts.audio, facts.video);
+        ProbeMediaInfo(path, info, facts.audio, facts.video, std::move(stop));
         facts.milliseconds = info.sourceRangeMs;
     }
     // The libraries count the pictures of a movie without regard to their duration.

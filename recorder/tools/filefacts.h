@@ -1,6 +1,7 @@
 // Reads the properties of a recording or any other film.
 #pragma once
 
+#include <stop_token>
 #include <vector>
 
 #include "media/mediainfo.h"
@@ -13,4 +14,5 @@ struct FileFacts
     std::vector<AudioStreamInfo> audio;
 };
 
-FileFacts ReadFileFacts(const CString& path);
+// Some films must be read to their end to know their duration. The token stops that.
+FileFacts ReadFileFacts(const CString& path, std::stop_token stop = {});

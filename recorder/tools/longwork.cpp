@@ -5,10 +5,9 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/system/awake.h"
-#include "common/system/progress.h"
 #include "common/system/waiting.h"
 #include "framework/app.h"
-#include "framework/file.h"
+#include "framework/filedraft.h"
 #include "framework/resources.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
@@ -23,6 +22,8 @@ namespace {
 
 constexpr DWORD Moment = 250;
 
+bool wasCancelled = false;
+
 CString WorkFolderIn(const CString& folder)
 {
     return folder + "\\Vestrel.unfinished";
@@ -30,35 +31,43 @@ CString WorkFolderIn(const CString& folder)
 
 } // namespace
 
-void WaitWithProgress(HWND owner, HANDLE worker, const CString& message, bool showCancel)
+void WaitWithProgress(HWND owner, HANDLE worker, const CString& message,
+                      const std::shared_ptr<JobProgress>& progress, bool showCancel)
 {
     const bool wasDisabled = EnableWindow(owner, FALSE);
     ProgressDialog window(owner);
     if (!WaitForHandleWithMessages(worker, Moment)) {
+        window.job = progress;
         window.message = message;
         window.showCancel = showCancel;
         if (window.Create()) window.ShowProgress(false, false);
         WaitForHandleWithMessages(worker);
     }
-    ProgressPercent = 100;
+    progress->percent = 100;
     EnableWindow(owner, !wasDisabled);
 }
 
 bool RunWithProgress(HWND owner, const CString& message, const LongWork& work)
 {
-    ProgressPercent = ProgressCancelled = 0;
+    const auto progress = std::make_shared<JobProgress>();
     ConvertedDamagedSource = false;
-    LastWriteError = 0;
+    TakeWriteFault(); // of earlier work
     bool isDone = false;
     const CThread worker([&](std::stop_token) {
-        const StayAwake awake(StayAwake::Work);
-        isDone = work([](double part) {
-            ProgressPercent = int(99 * part);
-            return !ProgressCancelled;
+        const LongJob job(StayAwake::Work, "A file is being written.");
+        isDone = work([&](double part) {
+            progress->percent = int(99 * part);
+            return !progress->isCancelled;
         });
     });
-    WaitWithProgress(owner, worker.Handle(), message, true);
+    WaitWithProgress(owner, worker.Handle(), message, progress, true);
+    wasCancelled = progress->isCancelled;
     return isDone;
+}
+
+bool WasCancelled()
+{
+    return wasCancelled;
 }
 
 ProgressCallback PartOfWork(const ProgressCallback& whole, double from, double to)
@@ -79,7 +88,7 @@ bool WriteBeside(const CString& target, const FileWork& work, const ProgressCall
     const CString unfinished = WorkFolderIn(folder) + "\\result" + GetFileExtension(target);
     DeleteUnfinishedWork(folder);
     const bool isDone = CreateDirectoryW(WidePath(WorkFolderIn(folder)).c_str(), nullptr) &&
-                        work(unfinished, onProgress) && onProgress(1) && MoveOver(unfinished, target);
+                        work(unfinished, onProgress) && onProgress(1) && KeepFinishedFile(unfinished, target);
     DeleteUnfinishedWork(folder);
     return isDone;
 }
@@ -104,9 +113,9 @@ void ReportFailure(int text)
     AfxMessageBox(LoadText(text) + TakeWriteFault());
 }
 
-bool TellOutcome(bool isDone, int doneText, int failedText)
+bool TellOutcome(bool isDone, int doneText, int failedText, const CString& losses)
 {
-    if (isDone) AfxMessageBox(ConvertedDamagedSource ? IDS_SOURCE_WAS_DAMAGED : doneText);
-    if (!isDone && !ProgressCancelled) ReportFailure(failedText);
+    if (isDone) AfxMessageBox(LoadText(ConvertedDamagedSource ? IDS_SOURCE_WAS_DAMAGED : doneText) + losses);
+    if (!isDone && !WasCancelled()) ReportFailure(failedText);
     return isDone;
 }

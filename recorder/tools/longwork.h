@@ -3,20 +3,25 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 
+#include "common/system/progress.h"
 #include "framework/progresscallback.h"
 #include "framework/wnd.h"
 
-// Waits for a thread that sets ProgressPercent. Meanwhile, the owner doesn't react to clicks.
-void WaitWithProgress(HWND owner, HANDLE worker, const CString& message, bool showCancel = false);
+// Waits for a thread that reports its progress. Meanwhile, the owner doesn't react to clicks.
+void WaitWithProgress(HWND owner, HANDLE worker, const CString& message,
+                      const std::shared_ptr<JobProgress>& progress, bool showCancel = false);
 
 // Callbacks get the progress from 0 to 1 and return whether to continue. This one converts the progress of a
 // step to that of the whole work.
 ProgressCallback PartOfWork(const ProgressCallback& whole, double from, double to);
 
-// Runs on a worker thread. Afterwards, ProgressCancelled tells whether the user has cancelled it.
+// Runs on a worker thread.
 using LongWork = std::function<bool(const ProgressCallback& onProgress)>;
 bool RunWithProgress(HWND owner, const CString& message, const LongWork& work);
+// Returns whether the user has cancelled the last work of RunWithProgress.
+bool WasCancelled();
 
 // Work that creates a file. It writes to a temporary folder next to the target and may leave other files
 // there. Only a complete result replaces the target, which may therefore be the source.
@@ -35,6 +40,6 @@ void DeleteUnfinishedWork(const CString& folder);
 
 // Shows the text and, if a file couldn't be written, the cause.
 void ReportFailure(int text);
-// Shows one of the two texts, or none after Cancel. If the source was damaged, the text says so. Returns
-// `isDone`.
-bool TellOutcome(bool isDone, int doneText, int failedText);
+// Shows one of the two texts, or none after Cancel. If the source was damaged, the text says so. After
+// success, the losses follow the text. Returns `isDone`.
+bool TellOutcome(bool isDone, int doneText, int failedText, const CString& losses = {});

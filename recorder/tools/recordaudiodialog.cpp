@@ -1,18 +1,26 @@
 #include "recorder/tools/recordaudiodialog.h"
 
+#include "common/files/fileaccess.h"
 #include "common/files/filedialogs.h"
 #include "common/files/paths.h"
-#include "common/system/progress.h"
 #include "common/text/strings.h"
 #include "framework/app.h"
 #include "framework/resources.h"
-#include "framework/wide.h"
 #include "framework/writefault.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/resource.h"
 #include "recorder/tools/longwork.h"
 #include "recorder/tools/resource.h"
+#include "recorder/tools/tool.h"
 #include "skin/itemrect.h"
+
+static CString CompletePath(const CString& typed, const CString& model)
+{
+    if (typed.empty()) return model;
+    const bool hasFolder = typed.starts_with("\\\\") || typed.find(":\\") == 1;
+    const CString extension = GetFileExtension(typed).empty() ? GetFileExtension(model) : "";
+    return (hasFolder ? "" : GetFolderOfPath(model) + "\\") + typed + extension;
+}
 
 RecordAudioDialog::RecordAudioDialog(HWND parent) : VoiceDialog(IDD_RECORD_AUDIO, parent)
 {
@@ -50,20 +58,21 @@ void RecordAudioDialog::Browse()
                                                 {"Mp3(*.mp3)", "*.mp3"},
                                                 {"aac(*.aac)", "*.aac"},
                                                 {"Mpa(*.mpa)", "*.mpa"}});
-    if (!path.empty()) SetItemText(IDC_VOICE_PATH, path);
+    if (!path.empty()) SetItemText(IDC_VOICE_PATH, agreedPath = path);
 }
 
 void RecordAudioDialog::OnOK()
 {
     Stop();
     UpdateData(true);
-    destinationPath = Trim(destinationPath);
-    const bool staysWhereItIs = destinationPath.empty() ||
-                                !lstrcmpiW(WidePath(destinationPath).c_str(), WidePath(workingPath).c_str());
-    if (staysWhereItIs || !HasRecording() || SaveToDestination())
-        EndDialog(IDOK);
-    else if (!ProgressCancelled)
-        AfxMessageBox("Failed to write file.\n" + destinationPath + TakeWriteFault());
+    destinationPath = CompletePath(Trim(destinationPath), workingPath);
+    if (!HasRecording() || IsSameFile(destinationPath, workingPath)) return EndDialog(IDOK);
+    if (showPath && destinationPath != agreedPath && !MayReplaceFile(destinationPath)) return;
+    if (SaveToDestination()) {
+        if (showPath) ForceDeleteFile(workingPath);
+        return EndDialog(IDOK);
+    }
+    if (!WasCancelled()) AfxMessageBox("Failed to write file.\n" + destinationPath + TakeWriteFault());
 }
 
 bool RecordAudioDialog::SaveToDestination()

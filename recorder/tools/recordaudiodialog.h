@@ -1,4 +1,5 @@
-// Records speech into a file and plays it. After IDOK, the destination contains the last recording.
+// Records speech into a file and plays it. After IDOK, the destination contains the last recording. A name
+// without a folder or an extension gets those of the working file.
 #pragma once
 
 #include "audio/voice/voicedialog.h"
@@ -18,4 +19,6 @@ private:
     void RemovePathRow();
     void Browse();
     bool SaveToDestination();
+
+    CString agreedPath; // an existing file that the user has agreed to replace
 };

@@ -5,6 +5,7 @@
 #include "common/files/paths.h"
 #include "common/system/process.h"
 #include "framework/app.h"
+#include "framework/resources.h"
 #include "media/framegrabs.h"
 #include "recorder/resource.h"
 #include "skin/controls/linklabel.h"
@@ -25,6 +26,12 @@ CString ChooseTarget(HWND owner, const FileFilters& filters, const CString& sugg
         if (target.empty() || std::ranges::none_of(sources, isTarget)) return target;
         AfxMessageBox(IDS_SAME_FILE);
     }
+}
+
+bool MayReplaceFile(const CString& path)
+{
+    return !FileExists(path) ||
+           AfxMessageBox(LoadText(IDS_REPLACE_FILE) + "\n" + path, MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }
 
 // Doesn't start self-playing files, because they may come from an unknown source.

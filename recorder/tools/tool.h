@@ -20,5 +20,8 @@ FileFilters FiltersFor(const CStringArray& extensions);
 CString ChooseTarget(HWND owner, const FileFilters& filters, const CString& suggestion,
                      const CStringArray& sources);
 
+// If the file exists, asks the user whether to replace it.
+bool MayReplaceFile(const CString& path);
+
 // Plays a recording in our player. Other files open in the default program.
 void PlayFile(const CString& path);

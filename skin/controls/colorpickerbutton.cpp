@@ -6,17 +6,33 @@
 ColorPickerButton::ColorPickerButton()
 {
     dropArrow = true;
-    SetColor(color);
+    ShowColors();
     OnReflected(WM_COMMAND, &ColorPickerButton::OnNotified);
     OnMessage(WM_KILLFOCUS, &ColorPickerButton::OnKillFocus);
 }
 
-void ColorPickerButton::SetColor(COLORREF newColor)
+void ColorPickerButton::SetBackColor(COLORREF color)
 {
-    color = newColor;
-    const COLORREF shown = color & 0xFFFFFF; // the automatic colour is shown as black
+    backColor = color;
+    ShowColors();
+}
+
+void ColorPickerButton::SetTextColor(COLORREF color)
+{
+    textColor = color;
+    ShowColors();
+}
+
+COLORREF ColorPickerButton::GetTextColor() const
+{
+    return textColor.value_or(Readable(SkinHost::Get().Look().buttonTextColor, backColor & 0xFFFFFF));
+}
+
+void ColorPickerButton::ShowColors()
+{
+    const COLORREF shown = backColor & 0xFFFFFF; // the automatic colour is shown as black
     SetColors(shown, shown, shown, SkinHost::Get().Look().dialogColor);
-    SetTextColor(Readable(SkinHost::Get().Look().buttonTextColor, shown));
+    SkinButton::SetTextColor(GetTextColor() & 0xFFFFFF);
 }
 
 // The parent gets a notification when the colour changes, instead of the clicks.
@@ -31,7 +47,7 @@ void ColorPickerButton::OpenPopup()
 {
     if (IsOpen()) return;
     SetFocus(*this);
-    popup = std::make_unique<ColorPopup>(color, defaultText, customText);
+    popup = std::make_unique<ColorPopup>(GetColor(), defaultText, customText);
     popup->onPassed = [this](COLORREF passed) {
         if (trackSelection) SetColor(passed);
         Tell(UWM_COLOR_CHANGED, passed);
@@ -41,7 +57,7 @@ void ColorPickerButton::OpenPopup()
         Tell(UWM_COLOR_CLOSED, chosen);
         Tell(accepted ? UWM_COLOR_ACCEPTED : UWM_COLOR_CANCELLED, chosen);
     };
-    if (popup->Create(*this)) Tell(UWM_COLOR_OPENED, color);
+    if (popup->Create(*this)) Tell(UWM_COLOR_OPENED, GetColor());
 }
 
 void ColorPickerButton::Tell(UINT message, COLORREF told) const

@@ -1,6 +1,8 @@
 // A button that shows a colour and opens a popup in which the user can choose another one.
 #pragma once
 
+#include <optional>
+
 #include "skin/controls/colorpopup.h"
 #include "skin/controls/skinbutton.h"
 
@@ -16,8 +18,9 @@ class ColorPickerButton : public SkinButton
 public:
     ColorPickerButton();
 
-    COLORREF GetColor() const { return color; }
-    void SetColor(COLORREF newColor);
+    // The colour that the user chooses. The button shows it as its surface.
+    COLORREF GetColor() const { return choosesTextColor ? GetTextColor() : backColor; }
+    void SetColor(COLORREF color) { choosesTextColor ? SetTextColor(color) : SetBackColor(color); }
 
     // Set the texts of the entries above and below the colours. An empty text removes the entry.
     void SetDefaultText(std::string_view text) { defaultText = text; }
@@ -26,14 +29,25 @@ public:
 
     bool PreTranslateMessage(MSG& message) override;
 
+    // Only tests and unused code call these.
+
+    bool choosesTextColor = false; // The user chooses the colour of the button's text instead.
+    COLORREF GetBackColor() const { return backColor; }
+    void SetBackColor(COLORREF color);
+    // Until it is set, the text has a colour that is readable on the surface.
+    COLORREF GetTextColor() const;
+    void SetTextColor(COLORREF color);
+
 private:
+    void ShowColors();
     LRESULT OnNotified(WPARAM wParam, LPARAM);
     LRESULT OnKillFocus(WPARAM, LPARAM);
     void OpenPopup();
     bool IsOpen() const { return popup && popup->Exists(); }
     void Tell(UINT message, COLORREF told) const;
 
-    COLORREF color = 0;
+    COLORREF backColor = 0;
+    std::optional<COLORREF> textColor;
     CString defaultText = "Automatic", customText = "Custmize...";
     std::unique_ptr<ColorPopup> popup;
 };

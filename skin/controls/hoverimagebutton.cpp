@@ -12,6 +12,7 @@ HoverImageButton::HoverImageButton()
     OnMessage(WM_LBUTTONDOWN, &HoverImageButton::OnLButtonDown);
     OnMessage(WM_LBUTTONDBLCLK, &HoverImageButton::OnLButtonDown);
     OnMessage(WM_LBUTTONUP, &HoverImageButton::OnLButtonUp);
+    OnMessage(WM_DPICHANGED_AFTERPARENT, &HoverImageButton::FitToFrame);
 }
 
 bool HoverImageButton::Create(HWND parent, int id)
@@ -23,6 +24,12 @@ bool HoverImageButton::Create(HWND parent, int id)
 void HoverImageButton::SetStrip(const SkinFrameStrip& newStrip)
 {
     strip = &newStrip;
+    FitToFrame();
+}
+
+void HoverImageButton::FitToFrame()
+{
+    if (!strip) return;
     const CSize size(Scale(strip->FrameSize().cx), Scale(strip->FrameSize().cy));
     Move(CRect(RectInParent().TopLeft(), size));
 }

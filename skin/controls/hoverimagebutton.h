@@ -15,6 +15,8 @@ public:
     // one belongs to the button.
     void SetStrip(const SkinFrameStrip& strip);
     void LoadStrip(int pictureId, int frameWidth, int frameHeight);
+    // Call it after the scale of the screen has changed if the parent needs the new size at once.
+    void FitToFrame();
 
     bool toggles = false;        // Each press checks or unchecks it.
     bool commandOnPress = false; // sends its command when it is pressed, not when it is released

@@ -15,8 +15,10 @@ SkinSlider::SkinSlider()
     OnMessage(WM_PRINTCLIENT, &SkinSlider::OnPrintClient);
     OnMessage(WM_ERASEBKGND, &SkinSlider::OnErase);
     OnMessage(WM_ENABLE, &SkinSlider::OnEnable);
+    OnMessage(WM_LBUTTONDOWN, &SkinSlider::OnPress);
     OnMessage(WM_MOUSEWHEEL, &SkinSlider::OnMouseWheel);
     OnMessage(WM_SETCURSOR, &SkinSlider::OnSetCursor);
+    OnMessage(WM_DPICHANGED_AFTERPARENT, &SkinSlider::OnScaleChanged);
     OnReflected(WM_HSCROLL, &SkinSlider::OnScrolled);
     OnReflected(WM_VSCROLL, &SkinSlider::OnScrolled);
 }
@@ -57,6 +59,14 @@ void SkinSlider::FitThumb()
     Send(WM_SIZE); // repositions the thumb
 }
 
+void SkinSlider::OnScaleChanged()
+{
+    if (!thumb.Exists()) return;
+    thumb.FitToFrame();
+    FitThumb();
+    Invalidate();
+}
+
 CRect SkinSlider::GetThumbRect() const
 {
     CRect own;
@@ -94,6 +104,21 @@ LRESULT SkinSlider::OnScrolled(WPARAM wParam, LPARAM)
     if (LOWORD(wParam) == TB_ENDTRACK) thumb.Release();
     if (LOWORD(wParam) != TB_THUMBPOSITION) Notify(); // another notification follows at the end of a drag
     return 0;
+}
+
+// After the jump, the thumb is under the mouse, so the control starts to drag it.
+void SkinSlider::OnPress(UINT, CPoint point)
+{
+    CRect channel, own;
+    Send(TBM_GETCHANNELRECT, 0, LPARAM(&channel));
+    Send(TBM_GETTHUMBRECT, 0, LPARAM(&own));
+    const int room = channel.Width() - own.Width();
+    if (jumpsToClick && room > 0 && !own.Contains(point)) {
+        const int low = int(Send(TBM_GETRANGEMIN)), high = int(Send(TBM_GETRANGEMAX));
+        const int place = std::clamp<int>(point.x - channel.left - own.Width() / 2, 0, room);
+        SetPosNotify(low + MulDiv(place, high - low, room));
+    }
+    Default();
 }
 
 LRESULT SkinSlider::OnSetCursor(WPARAM, LPARAM)

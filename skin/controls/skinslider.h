@@ -22,6 +22,9 @@ public:
     // Moves the thumb and notifies the parent.
     void SetPosNotify(int position);
 
+    // Moves the thumb to the place that is clicked, and not only a page towards it.
+    bool jumpsToClick = false;
+
     // These pictures replace the colours. They belong to the owner.
     Gdiplus::Image *trackImage = nullptr, *fillImage = nullptr;
 
@@ -33,6 +36,7 @@ public:
 private:
     bool CreateThumbWindow();
     void FitThumb();
+    void OnScaleChanged();
     CRect GetThumbRect() const;
     void Notify();
     void UpdateValueText() const;
@@ -44,6 +48,7 @@ private:
     LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
     LRESULT OnEnable(WPARAM, LPARAM);
     LRESULT OnScrolled(WPARAM wParam, LPARAM);
+    void OnPress(UINT keys, CPoint point);
     LRESULT OnMouseWheel(WPARAM, LPARAM) { return TRUE; }
     LRESULT OnSetCursor(WPARAM, LPARAM);
 

@@ -8,9 +8,8 @@
 #include "common/drawing/images.h"
 #include "framework/controls.h"
 
-// Sent to the parent when the user selects an item. Both parameters are 0, unlike those of
-// UWM_COLOR_CANCELLED, which has the same number and a control id in lParam.
-constexpr UINT UWM_GRID_ITEM_SELECTED = WM_USER + 1005;
+// Sent to the parent when the user selects an item. Both parameters are 0.
+constexpr UINT UWM_GRID_ITEM_SELECTED = WM_USER + 1006;
 
 class PagedItemGrid : public CWnd
 {

@@ -278,18 +278,12 @@ void TreeListCtrl::OnLButtonDown(UINT, CPoint point)
         Select(clickedItem);
     }
     SetFocus(*this);
-    TellOwner();
+    if (onMouseButton) onMouseButton();
 }
 
 void TreeListCtrl::OnLButtonUp(UINT, CPoint)
 {
-    TellOwner();
-}
-
-// Notifies the owner after each press and release of a button, so that it checks the selection.
-void TreeListCtrl::TellOwner()
-{
-    SendMessageW(GetParent(GetParent(*this)), WM_LBUTTONUP, 0, 0);
+    if (onMouseButton) onMouseButton();
 }
 
 void TreeListCtrl::OnLButtonDblClk(UINT, CPoint point)

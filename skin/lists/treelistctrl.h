@@ -54,6 +54,7 @@ public:
 
     SkinHeaderCtrl header;                 // lies above the tree, in the frame
     std::function<void()> onExtentChanged; // called after changes and scrolling
+    std::function<void()> onMouseButton;   // called after each press and release of the left mouse button
     std::vector<Gdiplus::Image*> images;   // drawn beside the rows; they belong to the owner
     Gradient background;
     bool foldersFirst = true;
@@ -118,7 +119,6 @@ private:
     bool IsInFirstColumn(CPoint point) const;
     HTREEITEM HitTest(CPoint point, UINT& flags) const;
     int Indent(HTREEITEM item) const;
-    void TellOwner();
 
     void OnPaint();
     void DrawItem(const CDC& dc, HTREEITEM item, const CRect& row,

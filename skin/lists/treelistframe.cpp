@@ -7,6 +7,8 @@ TreeListFrame::TreeListFrame()
     OnMessage(WM_PAINT, &TreeListFrame::OnPaint);
     OnMessage(WM_ERASEBKGND, &TreeListFrame::OnEraseBackground);
     OnMessage(WM_SIZE, &TreeListFrame::OnSize);
+    OnMessage(WM_SETFONT, &TreeListFrame::OnSetFont);
+    OnMessage(WM_DPICHANGED_AFTERPARENT, &TreeListFrame::LayoutScrollBars);
     OnMessage(WM_HSCROLL, &TreeListFrame::OnHScroll);
     OnMessage(WM_LBUTTONDBLCLK, &TreeListFrame::OnLButtonDblClk);
     // The header sends the W or A form of the message, depending on its parent.
@@ -53,6 +55,15 @@ LRESULT TreeListFrame::OnSize(WPARAM, LPARAM)
 {
     const LRESULT result = Default();
     LayoutScrollBars();
+    return result;
+}
+
+// On a screen with another scale, Windows gives a new font only to the controls of the dialog.
+LRESULT TreeListFrame::OnSetFont(WPARAM newFont, LPARAM redraw)
+{
+    const LRESULT result = Default();
+    tree.header.Send(WM_SETFONT, newFont, redraw);
+    tree.Send(WM_SETFONT, newFont, redraw);
     return result;
 }
 

@@ -35,6 +35,7 @@ private:
     void OnPaint();
     LRESULT OnEraseBackground(WPARAM, LPARAM) { return TRUE; }
     LRESULT OnSize(WPARAM, LPARAM);
+    LRESULT OnSetFont(WPARAM newFont, LPARAM redraw);
     LRESULT OnHScroll(WPARAM, LPARAM);
     void OnLButtonDblClk();
     LRESULT OnHeaderClick(const NMHEADERW& notification);

@@ -1,6 +1,5 @@
 #include "skin/windows/progressdialog.h"
 
-#include "common/system/progress.h"
 #include "framework/font.h"
 #include "skin/painting/picture.h"
 #include "skin/painting/smooth.h"
@@ -41,7 +40,7 @@ bool ProgressDialog::OnInitDialog()
 
 void ProgressDialog::ShowProgress(bool reset, bool capture)
 {
-    if (reset) ProgressPercent = 0;
+    if (reset) job->percent = 0;
     Arrange();
     Show();
     if (capture && !showCancel) SetCapture(*this); // not with Cancel, which needs the mouse
@@ -99,12 +98,12 @@ void ProgressDialog::OnTimer()
     Invalidate();
     // Hiding this window would also hide a message box that belongs to it.
     const bool hasMessage = !IsWindowEnabled(*this);
-    if (!hasMessage && (ProgressPercent > 99 || ProgressCancelled == 1)) CloseProgress();
+    if (!hasMessage && (job->percent > 99 || job->isCancelled)) CloseProgress();
 }
 
 void ProgressDialog::AskToCancel()
 {
-    if (ShowSkinMessage(Look().cancelQuestion, MB_YESNO) == IDYES) ProgressCancelled = 1;
+    if (ShowSkinMessage(Look().cancelQuestion, MB_YESNO) == IDYES) job->isCancelled = true;
 }
 
 void ProgressDialog::OnPaint(const CDC& dc)
@@ -121,7 +120,7 @@ void ProgressDialog::OnPaint(const CDC& dc)
     SetTextColor(dc, look.staticTextColor);
     constexpr UINT format = DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX;
     dc.DrawText(message, places.message, format);
-    dc.DrawText(Format("%d%%", int(ProgressPercent)), places.percent, format);
+    dc.DrawText(Format("%d%%", int(job->percent)), places.percent, format);
     if (!bigTitle.empty()) DrawTitle(dc);
 }
 
@@ -131,7 +130,7 @@ void ProgressDialog::DrawBar(const CDC& dc, const CRect& bar) const
     SmoothGraphics graphics(dc, bar);
     graphics.FillRoundRect(bar, bar.Height() / 2, {look.bottomBandColor, look.bottomBandColor});
     const CRect inside = bar.Shrunk(Scale(2));
-    const int width = inside.Width() * std::clamp(int(ProgressPercent), 0, 100) / 100;
+    const int width = inside.Width() * std::clamp(int(job->percent), 0, 100) / 100;
     if (width > 0)
         graphics.FillRoundRect(CRect(inside.TopLeft(), {width, inside.Height()}),
                                std::min(width, inside.Height()) / 2, look.progress);

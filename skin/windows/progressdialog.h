@@ -1,7 +1,8 @@
-// Shows the progress of a long job. It reads ProgressPercent once a second, and closes when the job is done
-// or cancelled. Run it modally, or create it and call ShowProgress.
+// Shows the progress of a long job. It reads the percentage once a second, and closes when the job is done or
+// cancelled. Run it modally, or create it and call ShowProgress.
 #pragma once
 
+#include "common/system/progress.h"
 #include "skin/skindialog.h"
 
 class ProgressDialog : public SkinDialog
@@ -9,8 +10,10 @@ class ProgressDialog : public SkinDialog
 public:
     explicit ProgressDialog(HWND parent = nullptr);
 
+    // The job that is shown. Its threads may use it longer than this window exists.
+    std::shared_ptr<JobProgress> job = std::make_shared<JobProgress>();
     CString message;
-    bool showCancel = false; // It asks the user and then sets ProgressCancelled.
+    bool showCancel = false; // It asks the user and then cancels the job.
 
     // Shows a large window with a picture and a large title, for the start of the program. Sizes are in
     // pixels at 100% scaling, and the picture belongs to the caller.

@@ -46,6 +46,7 @@ SkinMessageBox::SkinMessageBox(HWND parent)
     Field(look.noTips, &noTips);
     OnCommand(look.firstButton, &SkinMessageBox::Accept);
     OnCommand(look.secondButton, &SkinMessageBox::Refuse);
+    OnMessage(WM_DPICHANGED, &SkinMessageBox::OnScaleChanged);
 }
 
 bool SkinMessageBox::OnInitDialog()
@@ -54,9 +55,13 @@ bool SkinMessageBox::OnInitDialog()
     lineKinds.resize(lines.size(), WrappedText);
     okButton.SetText(okText);
     cancelButton.SetText(cancelText);
-    FitWindow();
+    const CSize size = FitText();
+    CRect place = WorkArea(GetWindow(*this, GW_OWNER));
+    if (over) GetWindowRect(GetAncestor(over, GA_ROOT), &place);
+    Move(Centered(size, place, WorkArea(GetWindow(*this, GW_OWNER))));
     PlaceButtons();
-    SetFocus(okButton);
+    SetFocus(preselectCancel ? cancelButton : okButton);
+    if (staysOnTop) SetWindowPos(*this, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     return false;
 }
 
@@ -72,8 +77,19 @@ void SkinMessageBox::Accept()
     EndDialog(IDOK);
 }
 
-// Resizes the window to fit its text.
-void SkinMessageBox::FitWindow()
+// The user has moved the box to a screen with another scale.
+LRESULT SkinMessageBox::OnScaleChanged(WPARAM, LPARAM)
+{
+    const LRESULT result = Default();
+    const CSize size = FitText();
+    SetWindowPos(*this, nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    PlaceButtons();
+    Invalidate();
+    return result;
+}
+
+// Calculates the place of the text. Returns the size that the window needs for it.
+CSize SkinMessageBox::FitText()
 {
     const CClientDC dc(*this);
     const SelectGuard font(dc, GetFont());
@@ -95,9 +111,7 @@ void SkinMessageBox::FitWindow()
     // Text that is higher than the screen is cut, but buttons stay visible. Short text is centred.
     const int room = size.cy - below - textRect.bottom;
     textRect = room > 0 ? textRect.Moved(0, room / 2) : CRect(gap, top, textRect.right, size.cy - below);
-    CRect place = screen;
-    if (over) GetWindowRect(GetAncestor(over, GA_ROOT), &place);
-    Move(Centered(size, place, screen));
+    return size;
 }
 
 // Wraps long lines so that the text gets good proportions, but uses at least the existing width.
@@ -174,6 +188,8 @@ int ShowSkinMessage(const CString& text, UINT type)
     for (CString& line : box.lines)
         if (line.ends_with('\r')) line.pop_back();
     box.keepWidth = true;
+    box.preselectCancel = (type & MB_DEFMASK) == MB_DEFBUTTON2;
+    box.staysOnTop = type & MB_TOPMOST;
     type &= MB_TYPEMASK;
     box.showCancel = type == MB_OKCANCEL || type == MB_YESNO;
     if (type != MB_YESNO) return box.DoModal();

@@ -19,7 +19,8 @@ public:
     CStringArray lines;         // one for each paragraph; an empty one takes no space
     std::vector<int> lineKinds; // wrapped text by default
     CString okText, cancelText;
-    bool showCancel = false, showNoTips = false;
+    bool showCancel = false, preselectCancel = false, showNoTips = false;
+    bool staysOnTop = false;
     bool noTips = false; // whether "No tips" was checked when the user pressed the first button
 
     // Sizes in pixels at 100% scaling.
@@ -39,7 +40,8 @@ private:
     int WrapWidth(const CDC& dc, int available) const;
     int LineHeight(const CDC& dc, size_t line) const;
     void DrawHeading(const CDC& dc, const CString& text, const CRect& row) const;
-    void FitWindow();
+    CSize FitText();
+    LRESULT OnScaleChanged(WPARAM, LPARAM);
     void PlaceButtons();
 
     const HWND over; // the window behind the box, or null for the screen
@@ -48,6 +50,7 @@ private:
 };
 
 // Shows a text over the active window, with one paragraph for each line. MB_OKCANCEL and MB_YESNO show two
-// buttons, all other types only "Ok". Icons are not shown. Returns the same as Windows' MessageBox.
-// DoMessageBox of both programs calls it.
+// buttons, all other types only "Ok". With MB_DEFBUTTON2, the second one is preselected: use it if the first
+// one destroys something. With MB_TOPMOST, no other program can cover it. Icons are not shown. Returns the
+// same as Windows' MessageBox. DoMessageBox of both programs calls it.
 int ShowSkinMessage(const CString& text, UINT type);

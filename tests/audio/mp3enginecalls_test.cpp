@@ -455,8 +455,14 @@ TEST_F(Mp3EngineCalls, PlayOnTheSoundCardAndFromMemory)
     // A key is pressed before any sound is played.
     Mp3EnginePlayer ended(ParseEngineOptions({"engine", "-q"}));
     ended.output = MakeWaveOutModule();
-    ended.readKey = [](bool) { return 'q'; };
+    DWORD priority = 0;
+    ended.readKey = [&](bool) {
+        priority = GetPriorityClass(GetCurrentProcess());
+        return 'q';
+    };
     EXPECT_EQ(0, ended.PlayPlaylist({path}));
+    EXPECT_EQ(DWORD(HIGH_PRIORITY_CLASS), priority);
+    EXPECT_EQ(DWORD(NORMAL_PRIORITY_CLASS), GetPriorityClass(GetCurrentProcess()));
 
     const Bytes file = LoadFileToBuffer(path);
     Mp3BufferPlayer waiting;
@@ -527,6 +533,37 @@ TEST_F(Mp3EngineCalls, RestartAfterAStopAndShowTheGain)
               }));
     EXPECT_NEAR(3 * whole + heard, double(SavedSamples("keys.raw").size() / 2 / 1152), 1);
     EXPECT_NE(CString::npos, shown.find("+2.0 dB gain"));
+}
+
+TEST_F(Mp3EngineCalls, FindTheSameAncillaryDataInEveryPiece)
+{
+    const Bytes file = LoadFileToBuffer(Make("a.mp3"));
+    const auto ancillaryOf = [&](size_t pieceBytes) {
+        Mp3EnginePlayer player(ParseEngineOptions({"engine", "-q", "--ancillary-output", Path("ancillary")}));
+        CString nowhere = "null:";
+        player.output = SelectOutputModule(nowhere);
+        EXPECT_EQ(0, player.Begin());
+        for (size_t at = 0; at < file.size(); at += pieceBytes)
+            EXPECT_EQ(0,
+                      player.PlayPiece(std::span(file).subspan(at, std::min(pieceBytes, file.size() - at))));
+        EXPECT_EQ(0, player.Finish());
+        return LoadFileToBuffer(Path("ancillary"));
+    };
+    const Bytes whole = ancillaryOf(file.size());
+    EXPECT_FALSE(whole.empty());
+    EXPECT_EQ(whole, ancillaryOf(1)) << "each frame first ends where the buffer ends";
+}
+
+TEST_F(Mp3EngineCalls, RefuseALowRateForEveryFileOfAList)
+{
+    const CString path = Make("a.mp3");
+    CString shown;
+    EXPECT_EQ(-1, Play("low.raw", {"-v", "-R", "7000", path, path}, [&](Mp3EnginePlayer& player) {
+        player.console.write = [&](const CString& text) { shown += text; };
+    }));
+    EXPECT_TRUE(SavedSamples("low.raw").empty());
+    const CString line = ">> " + path + "\n";
+    EXPECT_NE(shown.find(line), shown.rfind(line)) << shown;
 }
 
 TEST_F(Mp3EngineCalls, SkipUnreadableFilesOfAList)

@@ -2,6 +2,7 @@
 // always differ, which is the worst case.
 #include <gtest/gtest.h>
 
+#include "editor/effects/frames/effectid.h"
 #include "editor/effects/libraries.h"
 #include "editor/effects/overlays/pictureitem.h"
 #include "editor/effects/overlays/shapepath.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/system/parallel.h"
+#include "editor/effects/frames/effectid.h"
 #include "editor/render/frames/framepipeline.h"
 #include "media/mediaencoder.h"
 #include "recfile/recordingwriter.h"
@@ -135,9 +136,8 @@ double SecondsToEncode(const ProjectFixture& fixture, int rate)
                 {reinterpret_cast<const BYTE*>(pixels->Row(0)), Size.cx, Size.cy, int(pixels->Stride())}),
             nullptr);
     };
-    const ProjectContent content = fixture.project.Content();
-    FramePipeline frames(content, ProjectFixture::Libraries(), {FrameClock::OfRate(rate), 0, Size, convert},
-                         faults);
+    FramePipeline frames(std::make_shared<const ProjectContent>(fixture.project.Content()),
+                         ProjectFixture::Libraries(), {FrameClock::OfRate(rate), 0, Size, convert}, faults);
     std::vector<SharedPicture> ready;
     while (!frames.IsAtEnd())
         if (auto frame = frames.Take(std::chrono::milliseconds(20))) ready.push_back(frame->picture);

@@ -110,7 +110,7 @@ TEST(RenderBench, ThreeCalloutsAndACaption)
     const auto millisecondsOfFrame = [&] {
         return SecondsOf([&] {
                    for (int frame = 0; frame < 100; ++frame)
-                       ComposeFrame(fixture.project.Content(), ProjectFixture::Libraries(), frame * 33,
+                       ComposeFrame(fixture.project.Content(), ProjectFixture::Libraries(), frame * 33000,
                                     {1920, 1080}, layers);
                }) *
                10;

@@ -1,4 +1,5 @@
 #include "common/drawing/cursor.h"
+#include "common/drawing/showncursor.h"
 
 #include <gtest/gtest.h>
 
@@ -52,6 +53,22 @@ TEST(Cursor, IsDrawnByItsMask)
         EXPECT_EQ(GetPixel(target, 41, 52), Blue);
         EXPECT_EQ(GetTextColor(target), Red);
     }
+}
+
+TEST(Cursor, OnlyThoseOfWindowsAreScaled)
+{
+    const int usual = GetSystemMetrics(SM_CXCURSOR);
+    EXPECT_EQ(ShownCursorSize({}), usual);
+    const auto sizeAndSpot = [](HICON icon) {
+        const std::optional<CursorImage> image = ReadCursorImage(icon);
+        return image ? std::pair(image->Size(), image->hotSpot) : std::pair(CSize(), CPoint());
+    };
+    const CIcon ordinary = HalfCursor({usual, usual}, true),
+                large = HalfCursor({usual + 16, usual + 16}, true);
+    EXPECT_EQ(sizeAndSpot(CopyCursorInSize(ordinary, 2 * usual)),
+              std::pair(CSize(2 * usual, 2 * usual), CPoint(6, 10)));
+    EXPECT_EQ(sizeAndSpot(CopyCursorInSize(large, 2 * usual)), sizeAndSpot(large));
+    EXPECT_FALSE(CopyCursorInSize(nullptr, usual));
 }
 
 TEST(Cursor, IconIsConvertedToABitmap)

@@ -17,8 +17,8 @@ TEST(Drives, OfThisComputer)
 
     ULARGE_INTEGER free;
     ASSERT_TRUE(GetDiskFreeSpaceExW(L"C:\\", nullptr, nullptr, &free));
-    EXPECT_NEAR(GetDiskFreeMB("C:\\windows"), double(free.QuadPart) / 1048576, 2000);
-    EXPECT_EQ(GetDiskFreeMB("C:\\nothing here"), 0);
+    EXPECT_NEAR(GetDiskFreeMB("C:\\windows").value(), double(free.QuadPart) / 1048576, 2000);
+    EXPECT_EQ(GetDiskFreeMB("C:\\nothing here"), std::nullopt);
     testing::internal::CaptureStderr();
     EXPECT_EQ(GetDriveDeviceNumber('!'), -1);
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "IOCTL_STORAGE_GET_DEVICE_NUMBER Error: 2\n");

@@ -42,11 +42,9 @@ TEST(FileDialogs, SavedNamesGetTheirExtensionOnce)
         const char* chosen;
         size_t filter;
         const char* name;
-    } cases[] = {{"C:\\录制\\a", 0, "C:\\录制\\a.jpg"},
-                 {"C:\\x\\a.JPEG", 0, "C:\\x\\a.JPEG"},
-                 {"C:\\x\\a.jpg", 1, "C:\\x\\a.jpg.png"},
-                 {"C:\\x\\a", 2, "C:\\x\\a"},
-                 {"C:\\x\\a", 3, "C:\\x\\a"}};
+    } cases[] = {{"C:\\录制\\a", 0, "C:\\录制\\a.jpg"}, {"C:\\x\\a.JPEG", 0, "C:\\x\\a.JPEG"},
+                 {"C:\\x\\a.jpg", 1, "C:\\x\\a.jpg"},   {"C:\\x\\a.gif", 1, "C:\\x\\a.gif.png"},
+                 {"C:\\x\\a", 2, "C:\\x\\a"},           {"C:\\x\\a", 3, "C:\\x\\a"}};
     for (const auto& [chosen, filter, name] : cases) {
         const Answers answers({{{chosen}, filter}});
         EXPECT_EQ(ChooseSaveFile(nullptr, Pictures), name);
@@ -63,7 +61,7 @@ TEST(FileDialogs, SavedNamesGetTheirExtensionOnce)
 TEST(FileDialogs, NoFileIsReplacedWithoutAQuestion)
 {
     const TestFolder folder;
-    const CString typed = folder.path + "\\a.jpg", complete = typed + ".png";
+    const CString typed = folder.path + "\\a.gif", complete = typed + ".png";
     ASSERT_TRUE(ReplaceWholeFile(complete, "precious"));
     const Answers answers({{{typed}, 1}, {{complete}, 1}, {{typed}, 1}, {}});
     EXPECT_EQ(ChooseSaveFile(nullptr, Pictures), complete);

@@ -9,6 +9,7 @@
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/common/canvas.h"
+#include "tests/support/craftedfiles.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
 
@@ -33,6 +34,14 @@ Gdiplus::ARGB At(Gdiplus::Bitmap& image, int x, int y)
     Gdiplus::Color color;
     image.GetPixel(x, y, &color);
     return color.GetValue();
+}
+
+// Returns the largest memory of this process so far, in megabytes.
+size_t MostMemory()
+{
+    PROCESS_MEMORY_COUNTERS memory{sizeof memory};
+    GetProcessMemoryInfo(GetCurrentProcess(), &memory, sizeof memory);
+    return memory.PeakWorkingSetSize >> 20;
 }
 
 } // namespace
@@ -205,22 +214,71 @@ TEST(Images, AHugePictureInATinyFileTakesLittleMemory)
               "-pix_fmt monob \"" +
               path + "\"");
     ASSERT_LT(GetFileSizeByName(path), 100'000);
-    const auto mostMemory = [] {
-        PROCESS_MEMORY_COUNTERS memory{sizeof memory};
-        GetProcessMemoryInfo(GetCurrentProcess(), &memory, sizeof memory);
-        return memory.PeakWorkingSetSize >> 20;
-    };
-    const size_t before = mostMemory();
+    const size_t before = MostMemory();
     const ImagePtr picture = LoadImageFromFile(path);
     ASSERT_TRUE(picture);
     EXPECT_EQ(picture->GetWidth(), 5500u);
     EXPECT_EQ(picture->GetHeight(), 5500u);
     const ImagePtr small = ResizeImage(picture.get(), 110, 110);
-    EXPECT_LT(mostMemory() - before, 700u);
+    EXPECT_LT(MostMemory() - before, 700u);
     Gdiplus::Color left, right;
     small->GetPixel(20, 50, &left);
     small->GetPixel(90, 50, &right);
     EXPECT_EQ(left.GetValue(), 0xFF000000);
     EXPECT_EQ(right.GetValue(), 0xFFFFFFFF);
     EXPECT_EQ(LoadWholeImage(path)->GetWidth(), 11000u);
+}
+
+TEST(Images, OfEverySizeThatCamerasMake)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\photo.jpg";
+    const struct
+    {
+        int width, height, divisor;
+    } cases[]{
+        {16384, 3600, 2}, {11648, 8736, 2}, {16320, 12240, 3}}; // a panorama, and 100 and 200 megapixels
+    for (const auto& [width, height, divisor] : cases) {
+        ASSERT_EQ(0, RunFFmpeg(Format("-f lavfi -i color=red:s=%dx%d,drawbox=0:0:%d:%d:blue:fill "
+                                      "-frames:v 1 \"%s\"",
+                                      width, height, width / 2, height, path.c_str())));
+        const ImagePtr photo = LoadImageFromFile(path);
+        ASSERT_TRUE(photo) << width;
+        EXPECT_EQ(photo->GetWidth(), UINT(width / divisor));
+        EXPECT_EQ(photo->GetHeight(), UINT(height / divisor));
+        Gdiplus::Color left, right;
+        photo->GetPixel(20, 20, &left);
+        photo->GetPixel(int(photo->GetWidth()) - 20, int(photo->GetHeight()) - 20, &right);
+        EXPECT_GT(left.GetB(), 200);
+        EXPECT_GT(right.GetR(), 200);
+    }
+}
+
+TEST(Images, AnAnimationIsOnlyDecodedUpToItsFirstPicture)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\film.gif";
+    // All pictures together would need 4 GB.
+    ASSERT_EQ(
+        0, RunFFmpeg("-f lavfi -i color=red:s=4000x4000:r=10:d=25,format=pal8 -gifflags 0 \"" + path + "\""));
+    const size_t before = MostMemory();
+    const ImagePtr picture = LoadImageFromFile(path);
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->GetWidth(), 4000u);
+    EXPECT_EQ(At(*picture, 100, 100) & 0xF0F0F0, 0xF00000u);
+    EXPECT_LT(MostMemory() - before, 300u);
+}
+
+TEST(Images, TooLargeForTheMemoryAreRefusedAtOnce)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\claims.bmp";
+    const size_t before = MostMemory();
+    for (const CString& file : {BmpThatClaims(30000, 30000), BmpThatClaims(1 << 30, 1 << 30)}) {
+        ASSERT_TRUE(ReplaceWholeFile(path, file));
+        EXPECT_FALSE(LoadImageFromFile(path));
+    }
+    ASSERT_TRUE(WriteSparseFile(path, 300ll << 30));
+    EXPECT_FALSE(LoadImageFromFile(path));
+    EXPECT_LT(MostMemory() - before, 100u);
 }

@@ -19,7 +19,7 @@ TEST(System, ShutsDownOnlyWithTheRightToDoSo)
     const auto call = ExitWindowsCall;
     ExitWindowsCall = StayOn;
     EXPECT_TRUE(ShutdownWindows());
-    EXPECT_EQ(exitFlags, UINT(EWX_SHUTDOWN | EWX_FORCE));
+    EXPECT_EQ(exitFlags, UINT(EWX_SHUTDOWN | EWX_POWEROFF | EWX_FORCE));
 
     // If the privilege was removed from the process, it can't be enabled again.
     exitFlags = 0;

@@ -59,14 +59,14 @@ TEST(TextFile, FollowsAGrowingText)
     EXPECT_EQ(ReadTextFileFrom(path + ".missing", 0), "");
 }
 
-TEST(TextFile, TablesHaveColumnsOfOneLength)
+TEST(TextFile, TablesHaveRowsOfTheSameFields)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\effect.dat";
     ASSERT_TRUE(ReplaceWholeFile(path, "//Name\tFile\r\n\r\nWave\twave.dat\r\n  滤镜\t x y \t9 \r\nalone"));
-    const std::vector<CStringArray> table{{"Wave", "滤镜", "alone"}, {"wave.dat", "x y", ""}};
+    const std::vector<CStringArray> table{{"Wave", "wave.dat"}, {"滤镜", "x y", "9"}, {"alone", ""}};
     EXPECT_EQ(ReadCommentedListFile(path, 2), table);
-    EXPECT_EQ(ReadCommentedListFile(path + ".missing", 2), std::vector<CStringArray>(2));
+    EXPECT_TRUE(ReadCommentedListFile(path + ".missing", 2).empty());
     EXPECT_EQ(ReadTextFileToArray(path, "\r\n").size(), 5u);
     EXPECT_EQ(CountTextFileLines(path), 5);
 }

@@ -158,8 +158,9 @@ CString Produce(const RunningEditor& editor, const CString& name, const CString&
     Press(wizard, IDC_START_PRODUCTION);
     WaitUntil("the production's end", [&] { return !IsWindowEnabled(wizard); });
     EXPECT_TRUE(FileExists(path)) << path;
-    CloseExplorer();
     editor.Answer(IDC_MESSAGE_SECOND); // doesn't play the film
+    CloseExplorer();
     WaitUntil("the wizard's end", [&] { return IsWindowEnabled(editor.Window()); });
+    SetForegroundWindow(editor.Window()); // like a click on it, after Explorer was in front
     return path;
 }

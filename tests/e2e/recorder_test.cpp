@@ -142,8 +142,10 @@ TEST_P(RecorderFormat, RecordsPreviewsAndHandsBack)
         length = ProbeNumber(path, "", "format=duration");
         soundLength = GetFileSizeByName(sound) / 16000.0;
     }
-    EXPECT_EQ(Describe(first), "#...");
-    EXPECT_EQ(Describe(last), ".#..");
+    // The picture keeps its shape, so that of 3GP has bars.
+    const CString corners = path.ends_with(".3gp") ? "(000000)(000000)" : "..";
+    EXPECT_EQ(Describe(first), "#." + corners);
+    EXPECT_EQ(Describe(last), ".#" + corners);
     EXPECT_NEAR(length, seconds + 0.6, 0.7);
     EXPECT_NEAR(soundLength, length, 0.2);
 }

@@ -8,10 +8,12 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "framework/file.h"
+#include "framework/memoryshare.h"
 #include "framework/wide.h"
 #include "recorder/app/resource.h"
 #include "recorder/tools/resource.h"
 #include "tests/e2e/runningrecorder.h"
+#include "tests/support/craftedfiles.h"
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
@@ -60,6 +62,24 @@ struct Recordings : testing::Test
 };
 
 } // namespace
+
+TEST_F(Recordings, WithHugePicturesOfKeysTakeLittleMemory)
+{
+    const CStringArray keys(MaxOverlayPictures, BlankPng(5792, 5792));
+    ASSERT_TRUE(ReplaceWholeFile(folder + "\\keys.wqz", BlankRecording(320, 240, 1, 25, keys)));
+    OpenList();
+    while (TextIn(GetDlgItem(window, IDC_FILE_FACTS)) == "keys.wqz" && !HasFailure())
+        ExpectModest(*recorder, window, 1);
+    WaitForFacts("keys.wqz\n320 × 240, 25 frames/s, no sound");
+}
+
+TEST_F(Recordings, AreRecoveredWithoutPicturesThatOverlap)
+{
+    const CString path = folder + "\\2026-01-02_030405.wqz";
+    ASSERT_TRUE(ReplaceWholeFile(path + ".part", RecordingWithOverlappingPictures()));
+    recorder.emplace(product, editor);
+    while (!FileExists(path) && !HasFailure()) ExpectModest(*recorder, recorder->Panel(), 1);
+}
 
 TEST_F(Recordings, AreListedNewestFirstRenamedAndGivenToTheEditor)
 {
@@ -147,7 +167,7 @@ TEST_F(Recordings, SurviveARecorderThatIsKilledWhileItChangesOne)
 {
     const CString path = folder + "\\a.wqz";
     ASSERT_TRUE(TestRecording({.seconds = 600, .rate = 0.1f}).Write(path));
-    const CString before = ReadWholeFile(path).value();
+    const CString before = ReadWholeFile(path, MemoryShare::ForFiles).value();
     OpenList();
     PostMessageW(window, WM_COMMAND, ID_SET_COPYRIGHT, 0);
     PostMessageW(WaitForDialogWith(IDC_NEW_NAME), WM_COMMAND, IDOK, 0);
@@ -158,6 +178,6 @@ TEST_F(Recordings, SurviveARecorderThatIsKilledWhileItChangesOne)
     recorder->WaitForEnd();
     OpenList();
     WaitForFacts("a.wqz\n320 × 240, 0.1 frames/s, with sound");
-    EXPECT_TRUE(before == ReadWholeFile(path));
+    EXPECT_TRUE(before == ReadWholeFile(path, MemoryShare::ForFiles));
     EXPECT_FALSE(FileExists(path + ".part"));
 }

@@ -1,6 +1,8 @@
 #include "tests/e2e/runningeditor.h"
 
 #include <gtest/gtest.h>
+#include <windows.h>
+#include <psapi.h>
 
 #include "common/files/folders.h"
 #include "common/files/paths.h"
@@ -93,6 +95,23 @@ bool ShowsControls(HWND window)
 void Press(HWND window, int id)
 {
     if (const HWND control = WaitForControl(window, id)) Click(control);
+}
+
+void ExpectModest(const Program& program, HWND window, int seconds)
+{
+    constexpr int mostMegabytes = 1500;
+    int megabytes = 0;
+    for (const ULONGLONG end = GetTickCount64() + seconds * 1000; program.IsRunning(); Sleep(20)) {
+        PROCESS_MEMORY_COUNTERS memory{sizeof memory};
+        GetProcessMemoryInfo(program.Handle(), &memory, sizeof memory);
+        megabytes = std::max(megabytes, int(memory.PeakWorkingSetSize >> 20));
+        if (megabytes > mostMegabytes) TerminateProcess(program.Handle(), 1);
+        if (GetTickCount64() > end) break;
+    }
+    EXPECT_LT(megabytes, mostMegabytes);
+    ASSERT_TRUE(program.IsRunning());
+    EXPECT_TRUE(SendMessageTimeoutW(window, WM_NULL, 0, 0, SMTO_NORMAL, 5000, nullptr));
+    testing::Test::RecordProperty("megabytes", megabytes);
 }
 
 RunningEditor::RunningEditor(const Installation& product)

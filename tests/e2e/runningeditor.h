@@ -30,6 +30,10 @@ HWND WaitForControl(HWND window, int id);
 bool ShowsControls(HWND window);
 void Press(HWND window, int id);
 
+// Watches a program for some seconds and expects that it needs less than 1.5 GB and answers. Ends a program
+// that needs more, because the whole computer would suffer.
+void ExpectModest(const Program& program, HWND window, int seconds);
+
 class RunningEditor : public Program
 {
 public:

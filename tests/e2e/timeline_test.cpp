@@ -112,7 +112,7 @@ TEST(Timeline, AnEditorThatIsKilledWhileSavingLeavesACompleteProject)
     content.captions = {{30000, 2000, {.text = "Later"}}};
     content.callouts = {{.startMs = 30000}};
     content.markers = {{30000, "Marker1"}};
-    ASSERT_TRUE(ProjectFiles(path).Write(content, AllParts));
+    ASSERT_EQ(ProjectFiles(path).Write(content, {}, AllParts), ProjectFiles::Written);
 
     // Kills the editor before the first of the four files was replaced, and between the first and the last
     // one.
@@ -129,17 +129,19 @@ TEST(Timeline, AnEditorThatIsKilledWhileSavingLeavesACompleteProject)
         ASSERT_EQ(edited.captions[0].startMs, 10000);
 
         // The editor is suspended while the test looks at its files.
-        const CHandle thread(
-            OpenThread(THREAD_SUSPEND_RESUME, FALSE, GetWindowThreadProcessId(editor.Window(), nullptr)));
+        const auto control = [&](const char* function) {
+            reinterpret_cast<LONG(NTAPI*)(HANDLE)>(GetProcAddress(GetModuleHandleW(L"ntdll"), function))(
+                editor.Handle());
+        };
         const auto isThere = [&](const char* name) { return FileExists(folder + name); };
         const auto isSaving = [&] { return isThere("\\~1.new") || isThere("\\~3.new"); };
         bool caught = false;
         for (int step = 0; step < 1000 && !caught; ++step) {
             editor.Command(step % 2 ? ID_REDO : ID_UNDO);
             for (int look = 0; look < 200 && !caught; ++look) {
-                SuspendThread(thread);
+                control("NtSuspendProcess");
                 caught = isSaving() && isThere("\\~0.new") != between;
-                if (!caught) ResumeThread(thread);
+                if (!caught) control("NtResumeProcess");
             }
         }
         ASSERT_TRUE(caught);
@@ -148,10 +150,10 @@ TEST(Timeline, AnEditorThatIsKilledWhileSavingLeavesACompleteProject)
 
         const ProjectContent left = SavedProject(path).content;
         EXPECT_TRUE(left == content || left == edited) << between;
-        // Writing a single file must complete the interrupted save.
-        ASSERT_TRUE(ProjectFiles(path).Write(left, PartMarkers));
+        // The next save must complete the interrupted one.
+        ASSERT_EQ(ProjectFiles(path).Write(left, {}, PartMarkers), ProjectFiles::Written);
         EXPECT_TRUE(SavedProject(path).content == left) << between;
-        ASSERT_TRUE(ProjectFiles(path).Write(content, AllParts));
+        ASSERT_EQ(ProjectFiles(path).Write(content, {}, AllParts), ProjectFiles::Written);
     }
 }
 

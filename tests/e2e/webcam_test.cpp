@@ -111,5 +111,6 @@ TEST_F(RecorderWebcam, WithoutTheScreenIsAnMp4FileAndSurvivesAMissingCamera)
     const CString film = editor.WaitForRecording();
     EXPECT_THAT(film, EndsWith(".mp4"));
     EXPECT_EQ(320, ProbeNumber(film, "v", "stream=width"));
+    EXPECT_EQ("15/1", ProbeText(film, "v", "stream=r_frame_rate")) << "the normal quality";
     EXPECT_THAT(FrameNumbers(film), AllOf(SizeIs(Gt(10u)), Each(Ge(0))));
 }

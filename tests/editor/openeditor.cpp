@@ -5,6 +5,7 @@
 #include "common/files/textfile.h"
 #include "editor/app/resource.h"
 #include "editor/app/webpages.h"
+#include "framework/thread.h"
 #include "media/engine/libraries.h"
 #include "tests/support/input.h"
 
@@ -24,16 +25,26 @@ OpenEditor::OpenEditor(const CString& settings)
 
 OpenEditor::~OpenEditor()
 {
-    window.reset();
+    EXPECT_EQ(awaitedDialogs, 0) << "dialogs for which WhenDialogOpens still waits";
+    CloseWindow();
+    CThread::JoinReleased(30'000); // they may still use the libraries
     AskForFiles = realFileDialog;
     OpenInBrowser = [](const CString&) {};
 }
 
 void OpenEditor::WhenDialogOpens(std::function<void(CWnd& dialog)> user)
 {
+    ++awaitedDialogs;
+    AwaitDialog(std::move(user));
+}
+
+void OpenEditor::AwaitDialog(std::function<void(CWnd& dialog)> user)
+{
     window->Post([this, user] {
         const HWND dialog = GetLastActivePopup(*window);
-        dialog == *window ? WhenDialogOpens(user) : user(*CWnd::FromHandle(dialog));
+        if (dialog == *window) return AwaitDialog(user);
+        --awaitedDialogs;
+        user(*CWnd::FromHandle(dialog));
     });
 }
 
@@ -41,8 +52,9 @@ int OpenEditor::DoMessageBox(const CString& text, UINT type)
 {
     messages += (messages.empty() ? "" : "\n") + text;
     if (const auto wait = std::exchange(duringMessage, nullptr)) wait();
-    if (type == MB_OK) return IDOK;
-    if (answers.empty()) return type == MB_YESNO ? IDNO : IDCANCEL;
+    const UINT buttons = type & MB_TYPEMASK;
+    if (buttons == MB_OK) return IDOK;
+    if (answers.empty()) return buttons == MB_YESNO ? IDNO : IDCANCEL;
     const int answer = answers.front();
     answers.pop_front();
     return answer;

@@ -18,10 +18,13 @@ public:
 
     EditorMainWindow& Window() { return *window; }
     TimelineProject& Project() { return window->Project(); }
+    // Destroys the main window, like the end of the program.
+    void CloseWindow() { window.reset(); }
     // Send commands like the menus of the main window and of the visible page.
     void Command(int command) { window->Send(WM_COMMAND, WPARAM(command)); }
     void PageCommand(int command) { window->TaskPane().SendToPage(command); }
-    // Calls the function when a dialog of the main window has opened.
+    // Calls the function when a dialog of the main window has opened. The test fails if none opens until its
+    // end.
     void WhenDialogOpens(std::function<void(CWnd& dialog)> user);
 
     // Returns the messages since the last call, one per line.
@@ -36,6 +39,9 @@ public:
 
 private:
     int DoMessageBox(const CString& text, UINT type) override;
+    void AwaitDialog(std::function<void(CWnd& dialog)> user);
+
+    int awaitedDialogs = 0;
 
     CString messages;
     const decltype(AskForFiles) realFileDialog = AskForFiles;

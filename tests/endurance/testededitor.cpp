@@ -60,7 +60,7 @@ TestedEditor::TestedEditor(State state) : state(state)
 
 std::unique_ptr<Program> TestedEditor::Start()
 {
-    EXPECT_TRUE(ProjectFiles(project).Write(content, AllParts, &clips));
+    EXPECT_EQ(ProjectFiles(project).Write(content, clips, AllParts), ProjectFiles::Written);
     content = SavedProject(project).content;
     CreateDirectoryW(WidePath(product.path + "\\Proj").c_str(), nullptr);
     EXPECT_TRUE(WriteTextToFile(product.path + "\\Proj\\lstprj.dat", project));
@@ -76,9 +76,15 @@ bool TestedEditor::Restore()
 {
     if (!WindowText(MainWindow()).starts_with("Lesson - ") || !IsZoomed(MainWindow())) return false;
     Ask(MainWindow(), WM_COMMAND, ID_STOP_PLAYING, 0);
-    if (SavedProject(project).content != content) Ask(MainWindow(), WM_COMMAND, ID_UNDO, 0);
-    const SavedProject saved(project);
-    if (saved.content != content || saved.clipBox != clips || !IsWindowEnabled(MainWindow())) return false;
+    // The editor saves on a worker thread.
+    const auto isSaved = [&] {
+        for (int tries = 0; tries < 50; ++tries, Sleep(10))
+            if (const SavedProject saved(project); saved.content == content && saved.clipBox == clips)
+                return true;
+        return false;
+    };
+    if (!isSaved()) Ask(MainWindow(), WM_COMMAND, ID_UNDO, 0);
+    if (!isSaved() || !IsWindowEnabled(MainWindow())) return false;
     TakePlace(Editor());
     return true;
 }

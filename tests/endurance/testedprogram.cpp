@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdio>
+
 #include "common/files/folders.h"
 #include "framework/file.h"
 #include "framework/wide.h"
@@ -85,11 +87,44 @@ LRESULT Ask(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
     return LRESULT(answer);
 }
 
-TestedProgram::TestedProgram() : desktop(TopWindows()) {}
+TestedProgram::TestedProgram()
+    : desktop(TopWindows()), meter([this](const std::stop_token& stop) { MeasureAnswers(stop); })
+{
+}
 
 TestedProgram::~TestedProgram()
 {
+    meter = {};
+    NoteSlowest("the rest of the test");
+    std::printf("The longest time that a window took to answer: %llu ms, during %s.\n", slowestOfAll,
+                slowestAction.c_str());
     if (!faults.empty()) ADD_FAILURE() << faults;
+}
+
+// All windows of a program belong to one thread, so one of them answers for all.
+void TestedProgram::MeasureAnswers(const std::stop_token& stop)
+{
+    const auto isOurs = [this](HWND window) {
+        DWORD owner = 0;
+        GetWindowThreadProcessId(window, &owner);
+        return owner && owner == processId;
+    };
+    for (; !stop.stop_requested(); Sleep(20)) {
+        const Windows all = TopWindows();
+        const auto window = std::ranges::find_if(all, isOurs);
+        if (window == all.end()) continue;
+        const ULONGLONG asked = GetTickCount64();
+        Ask(*window, WM_NULL, 0, 0);
+        slowest = std::max<ULONGLONG>(slowest, GetTickCount64() - asked);
+    }
+}
+
+void TestedProgram::NoteSlowest(const CString& action)
+{
+    const ULONGLONG time = slowest.exchange(0);
+    if (time <= slowestOfAll) return;
+    slowestOfAll = time;
+    slowestAction = action;
 }
 
 bool TestedProgram::Owns(HWND window) const
@@ -137,6 +172,7 @@ bool TestedProgram::Survived(const CString& what)
         if (answers && Owns(window))
             answers = SendMessageTimeoutW(window, WM_NULL, 0, 0, SMTO_NORMAL, Timeout, nullptr) ||
                       GetLastError() != ERROR_TIMEOUT;
+    NoteSlowest(what);
     CString fault = answers ? TakeCrashReports() : "It hangs.";
     if (fault.empty() && program && !IsRunning() && program->WaitForEnd() != 0)
         fault = Format("It ended with %d.", program->WaitForEnd());
@@ -176,4 +212,5 @@ void TestedProgram::ReturnToStart()
     program.reset();
     for (int round = 0; round < 50 && CloseForeignWindows(); ++round) PumpMessages(100);
     program = Start();
+    processId = program->Id();
 }

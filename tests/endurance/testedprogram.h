@@ -1,9 +1,11 @@
 // A program of the finished product for endurance tests, and its windows.
 #pragma once
 
+#include <atomic>
 #include <memory>
 
 #include "framework/geometry.h"
+#include "framework/thread.h"
 #include "tests/e2e/runningeditor.h"
 
 using Windows = std::vector<HWND>;
@@ -18,7 +20,9 @@ LRESULT Ask(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 class TestedProgram
 {
 public:
-    virtual ~TestedProgram(); // fails the test if there were crashes or hangs
+    // Fails the test if there were crashes or hangs, and prints the longest time that a window took to
+    // answer.
+    virtual ~TestedProgram();
 
     // Closes all dialogs and restores the first state. If that isn't possible, restarts the program.
     void ReturnToStart();
@@ -56,7 +60,15 @@ protected:
 private:
     bool Owns(HWND window) const;
     bool CloseDialogs();
+    void MeasureAnswers(const std::stop_token& stop);
+    void NoteSlowest(const CString& action);
 
     CString faults;
     const Windows desktop; // the windows that existed before
+
+    std::atomic<DWORD> processId = 0;
+    std::atomic<ULONGLONG> slowest = 0; // in milliseconds, since the last action
+    ULONGLONG slowestOfAll = 0;
+    CString slowestAction;
+    CThread meter;
 };

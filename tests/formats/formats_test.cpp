@@ -85,7 +85,7 @@ TEST(Gif, KeepsUpTo256ColoursExactlyAndTheFilmsLength)
     }
     GifEncoder encoder;
     ASSERT_TRUE(encoder.Open(path, 320, 240));
-    ASSERT_TRUE(encoder.AddFrame(*ToImage(noise), 333) && encoder.AddFrame(*Numbered(7, 640), 333) &&
+    ASSERT_TRUE(encoder.AddFrame(*ToImage(noise), 333) && encoder.AddFrame(*Numbered(7), 333) &&
                 encoder.AddFrame(*ToImage(smooth), 334) && encoder.Close());
     EXPECT_EQ("duration=33\nduration=34\nduration=33\n", Probe(path, "packet=duration"));
     EXPECT_TRUE(noise == ToPixelPicture(LoadImageFromFile(path).get()));

@@ -6,8 +6,10 @@
 #include "framework/filedraft.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
+#include "framework/writefault.h"
 #include "tests/support/flushes.h"
 #include "tests/support/folder.h"
+#include "tests/support/otherprogram.h"
 
 TEST(File, AnyNameAndAnyLength)
 {
@@ -41,19 +43,73 @@ TEST(File, FailureLeavesTheOldFile)
     EXPECT_EQ(ReadWholeFile(folder.path + "\\missing"), std::nullopt);
 }
 
-TEST(File, MoveWaitsForAProgramThatScansTheNewFile)
+TEST(File, AFinishedFileReplacesOneThatIsHeldForAMoment)
+{
+    for (const char* sharing : {Sharing::Explorer, Sharing::CloudFolder, Sharing::Player, Sharing::Nothing})
+        for (const bool holdsNew : {false, true}) {
+            SCOPED_TRACE(Format("%s %d", sharing, holdsNew));
+            const TestFolder folder;
+            const CString path = folder.path + "\\film.mp4";
+            ASSERT_TRUE(ReplaceWholeFile(path, "old"));
+            FileDraft draft(path);
+            ASSERT_TRUE(ReplaceWholeFile(draft.Path(), "film"));
+            const OtherProgram other = OtherProgram::Holding(holdsNew ? draft.Path() : path, sharing, 1500);
+            EXPECT_TRUE(draft.Keep());
+            EXPECT_EQ(ReadWholeFile(path), "film");
+            EXPECT_EQ(ListFilesInFolder(folder.path), CStringArray{"film.mp4"});
+        }
+}
+
+TEST(File, AFinishedFileStaysBesideOneThatIsInUse)
 {
     const TestFolder folder;
-    const CString fresh = folder.path + "\\film.part", path = folder.path + "\\film.mp4";
-    ASSERT_TRUE(ReplaceWholeFile(fresh, "film"));
-    CHandle held = OpenFileHandle(fresh, GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
-    ASSERT_TRUE(held);
-    const CThread scanner([&](std::stop_token) {
-        Sleep(600);
-        held.Reset();
-    });
-    EXPECT_TRUE(MoveOver(fresh, path));
+    const CString path = folder.path + "\\film.v2.mp4", free = folder.path + "\\film.v2 (3).mp4";
+    for (const CString& name : {path, folder.path + "\\film.v2 (2).mp4"})
+        ASSERT_TRUE(ReplaceWholeFile(name, "old"));
+    const auto keep = [&](OtherProgram* player) {
+        FileDraft draft(path);
+        EXPECT_TRUE(ReplaceWholeFile(draft.Path(), "film"));
+        EXPECT_FALSE(draft.Keep());
+        EXPECT_EQ(TakeWriteFault(), "\nThe file or its folder is read-only, or in use by another program."
+                                    "\nThe new file is kept as \"" +
+                                        free + "\".");
+        if (player) player->End();
+        EXPECT_EQ(ReadWholeFile(path), "old");
+        EXPECT_EQ(ReadWholeFile(free), "film");
+        EXPECT_EQ(ListFilesInFolder(folder.path).size(), 3u);
+        DeleteFileW(Wide(free).c_str());
+    };
+    for (const char* sharing : {Sharing::CloudFolder, Sharing::Player, Sharing::Nothing}) {
+        SCOPED_TRACE(sharing);
+        OtherProgram player = OtherProgram::Holding(path, sharing);
+        keep(&player);
+    }
+    SetFileAttributesW(Wide(path).c_str(), FILE_ATTRIBUTE_READONLY);
+    keep(nullptr);
+}
+
+// The new file can't be renamed, but copied.
+TEST(File, AFinishedFileGetsItsNameWhileAnotherProgramReadsIt)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\film.mp4";
+    FileDraft draft(path);
+    ASSERT_TRUE(ReplaceWholeFile(draft.Path(), "film"));
+    const OtherProgram scanner = OtherProgram::Holding(draft.Path(), "r");
+    EXPECT_TRUE(draft.Keep());
     EXPECT_EQ(ReadWholeFile(path), "film");
+}
+
+TEST(File, EveryDamagedVersionIsKept)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\Medias.mlb";
+    for (const char* content : {"first", "second"}) {
+        ASSERT_TRUE(ReplaceWholeFile(path, content));
+        EXPECT_EQ(ReadWholeFile(PutDamagedAside(path)), content);
+    }
+    EXPECT_EQ(ReadWholeFile(path + ".damaged"), "first");
+    EXPECT_EQ(ReadWholeFile(path + ".damaged2"), "second");
 }
 
 TEST(File, TheNewContentIsOnTheDiskBeforeTheOldIsDeleted)

@@ -1,7 +1,9 @@
+#include <windows.h>
 #include <gtest/gtest.h>
 
 #include "media/engine/conversionengine.h"
 #include "media/engine/ffmpeg.h"
+#include "media/engine/libraries.h"
 #include "tests/support/media.h"
 
 TEST(Libraries, StartOnceForTheProcess)
@@ -9,6 +11,19 @@ TEST(Libraries, StartOnceForTheProcess)
     EXPECT_EQ(0, InitFFmpegLibraries(MediaFolder()));
     EXPECT_EQ(0, InitFFmpegLibraries("C:\\nowhere")) << "a later call changes nothing";
     EXPECT_EQ("", FFmpegLibraryFault());
+    EXPECT_EQ(LIBAVCODEC_VERSION_INT, avcodec_version());
+}
+
+TEST(Libraries, CanBeUnloadedAndLoadedAgain)
+{
+    ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
+    const auto isLoaded = [] {
+        return GetModuleHandleA("avcodec-" AV_STRINGIFY(LIBAVCODEC_VERSION_MAJOR) ".dll") != nullptr;
+    };
+    EXPECT_TRUE(isLoaded());
+    FreeFFmpegLibraries();
+    EXPECT_FALSE(isLoaded());
+    ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
     EXPECT_EQ(LIBAVCODEC_VERSION_INT, avcodec_version());
 }
 

@@ -135,6 +135,7 @@ TEST_F(Encoder, KeepsColoursInPlayers)
         MediaEncoder encoder;
         encoder.width = width;
         encoder.height = height;
+        encoder.stretches = true;
         ASSERT_EQ(0, encoder.Start(film));
         ASSERT_EQ(0, encoder.EncodeFrame({reinterpret_cast<const BYTE*>(green.data()), 16, 16, 16 * 4}));
         ASSERT_EQ(1, encoder.Finish());

@@ -12,6 +12,7 @@
 #include "spare/media/engine/copychapters.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"
+#include "tests/support/testclip.h"
 
 namespace {
 
@@ -139,6 +140,63 @@ TEST_F(Options, CopyFromTheKeyFrameBeforeTheStart)
     }
 }
 
+// The cut must not depend on how the times of the file are moved.
+TEST_F(Options, CutAtTheSamePlaceWhenTimesAreMoved)
+{
+    const CString target = folder.path + "\\target.mkv";
+    const CString clip = folder.path + "\\clip.mp4";
+    ASSERT_TRUE(TestClip().Write(clip));
+    for (const CStringArray& moved :
+         {CStringArray{}, {"-itsoffset", "0.6"}, {"-copyts"}, {"-copyts", "-itsoffset", "0.6"}}) {
+        SCOPED_TRACE(testing::PrintToString(moved));
+        const bool isLater = !moved.empty() && moved[0] == "-itsoffset";
+        CStringArray arguments{"-y", "-ss", "1.2"};
+        arguments.insert(arguments.end(), moved.begin(), moved.end());
+        // The duration includes the time before a film that begins later.
+        for (const char* next :
+             {"-i", clip.c_str(), "-t", isLater ? "1.6" : "1", "-vsync", "vfr", target.c_str()})
+            arguments.push_back(next);
+        ASSERT_EQ(0, engine.Main(arguments)) << engine.Message();
+        const std::vector<int> numbers = FrameNumbers(target);
+        ASSERT_FALSE(numbers.empty());
+        EXPECT_EQ(30, numbers.front());
+        EXPECT_EQ(54, numbers.back());
+        ASSERT_EQ(1u, ClickTimes(target).size());
+        EXPECT_NEAR(300, ClickTimes(target)[0], 30);
+    }
+}
+
+TEST_F(Options, SetTheRateOfACopy)
+{
+    const CString target = folder.path + "\\target.avi";
+    EXPECT_EQ(0, engine.Main({"-i", films->film, "-an", "-c", "copy", "-r", "50", target}))
+        << engine.Message();
+    EXPECT_EQ("1/50", ProbeText(target, "v", "stream=time_base"));
+    EXPECT_NEAR(2, ProbeNumber(target, "", "format=duration"), 0.1);
+    EXPECT_GT(0, engine.Main({"-y", "-i", films->film, "-c", "copy", "-r", "fast", target}));
+}
+
+TEST_F(Options, ConvertThePixelFormatUnlessAPlusForbidsIt)
+{
+    const CString target = folder.path + "\\target.mkv";
+    const struct
+    {
+        const char *encoder, *format, *result;
+    } cases[]{
+        {"ffv1", "yuv444p", "yuv444p"}, {"ffv1", "+yuv420p", "yuv420p"}, {"ffv1", "+", "yuv420p"},
+        {"ffv1", "+yuv444p", nullptr},  {"libx264", "+", "yuv420p"},     {"libx264", "+yuv444p", nullptr},
+    };
+    for (const auto& [encoder, format, result] : cases) {
+        SCOPED_TRACE(CString(encoder) + " " + format);
+        const int code =
+            engine.Main({"-y", "-i", films->film, "-an", "-c:v", encoder, "-pix_fmt", format, target});
+        EXPECT_EQ(result != nullptr, code == 0) << engine.Message();
+        if (result) {
+            EXPECT_EQ(result, ProbeText(target, "v", "stream=pix_fmt"));
+        }
+    }
+}
+
 TEST_F(Options, CopyChaptersOnDemand)
 {
     const CString list = folder.path + "\\chapters.txt", film = folder.path + "\\film.mkv";
@@ -176,6 +234,19 @@ TEST_F(Options, WriteAReport)
     std::erase(text, '\r');
     EXPECT_NE(CString::npos, text.find("Command line:\n-i \"missing film.mp4\" x.mp4\n")) << text;
     EXPECT_NE(CString::npos, text.find("missing film.mp4: No such file or directory\n")) << text;
+
+    // All later jobs of the process use the same report.
+    EXPECT_EQ(0, engine.Main({"-i", films->clip, "-i", films->film, "-map", "1:v", "-vcodec", "mpeg4",
+                              folder.path + "\\target.avi"}))
+        << engine.Message();
+    text = ReadWholeFile(report).value_or("");
+    for (const char* line :
+         {"demuxer -> ist_index:2 type:video next_dts:40000 next_dts_time:0.04 next_pts:",
+          "demuxer+ffmpeg -> ist_index:2 type:video pkt_pts:",
+          "encoder -> type:video pkt_pts:1 pkt_pts_time:0.04",
+          "muxer <- type:video pkt_pts:1 pkt_pts_time:0.04 pkt_dts:1 pkt_dts_time:0.04 size:", " Lsize=",
+          "kB audio:0kB subtitle:0 global headers:0kB muxing overhead "})
+        EXPECT_NE(CString::npos, text.find(line)) << line << "\n" << text.substr(text.size() - 3000);
 }
 
 } // namespace

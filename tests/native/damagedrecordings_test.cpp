@@ -50,8 +50,12 @@ CString MakeRecording(const Damage& damage = [](CString&) {})
         CString data = plain.data ? *plain.data : "";
         if (!data.empty()) damage(data);
         index += BytesOf(int32_t(FrameCount * 4 + records.size()));
-        AppendFrameRecord(records, head.video, plain.key, data.empty() ? "" : PackFrameData(data, buffer),
-                          {});
+        // Like in a film, one of the pictures has lost quality.
+        const bool isFilm = frame == 6 && data.size() == size_t(head.video.frameBytes);
+        const CString packed(isFilm         ? PackWithLoss(data, Width, Height)
+                             : data.empty() ? ""
+                                            : PackFrameData(data, buffer));
+        AppendFrameRecord(records, head.video, isFilm ? -1 : plain.key, packed, {});
     }
     SetFrameCount(head, FrameCount);
     head.header.videoCount = head.header.audioCount = 2;

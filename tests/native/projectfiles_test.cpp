@@ -24,7 +24,7 @@ CString EncodeCursorPng(const PixelPicture& picture)
 {
     return {reinterpret_cast<const char*>(picture.pixels.data()), picture.pixels.size() * 4};
 }
-PixelPicture DecodeCursorPng(std::string_view bytes)
+PixelPicture DecodeCursorPng(std::string_view bytes, int64_t&)
 {
     PixelPicture picture{int(bytes.size() / 4), 1, std::vector<uint32_t>(bytes.size() / 4)};
     bytes.copy(reinterpret_cast<char*>(picture.pixels.data()), picture.pixels.size() * 4);

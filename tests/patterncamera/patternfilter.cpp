@@ -10,8 +10,10 @@
 
 #include "audio/capture/sessionclock.h"
 #include "audio/directshow/filters.h"
+#include "common/drawing/imagefiles.h"
 #include "framework/geometry.h"
 #include "framework/thread.h"
+#include "media/yuvconversion.h"
 #include "tests/support/patterncamera.h"
 #include "tests/support/testclip.h"
 
@@ -27,22 +29,53 @@ bool HasFault(const wchar_t* fault)
 
 constexpr GUID UnknownForm{0x3F3F3F3F, 0x0000, 0x0010, {0x80, 0x00, 0x00, 0xAA, 0x00, 0x38, 0x9B, 0x71}};
 
-AM_MEDIA_TYPE TypeOf(CSize size, bool isUnknown)
+GUID UsualForm()
 {
-    const DWORD bytes = size.cx * size.cy * 4;
-    const auto info = new (CoTaskMemAlloc(sizeof(VIDEOINFOHEADER)))
-        VIDEOINFOHEADER{.AvgTimePerFrame = Interval,
-                        .bmiHeader{sizeof(BITMAPINFOHEADER), size.cx, size.cy, 1, 32,
-                                   isUnknown ? UnknownForm.Data1 : BI_RGB, bytes}};
-    return {MEDIATYPE_Video,
-            isUnknown ? UnknownForm : MEDIASUBTYPE_RGB32,
-            TRUE,
-            FALSE,
-            bytes,
-            FORMAT_VideoInfo,
-            nullptr,
-            sizeof *info,
-            reinterpret_cast<BYTE*>(info)};
+    return HasFault(PatternCamera::Nv12)   ? MEDIASUBTYPE_NV12
+           : HasFault(PatternCamera::Mjpg) ? MEDIASUBTYPE_MJPG
+                                           : MEDIASUBTYPE_RGB32;
+}
+
+AM_MEDIA_TYPE TypeOf(CSize size, const GUID& form)
+{
+    const bool isPixels = form == MEDIASUBTYPE_RGB32;
+    const DWORD bytes = size.cx * size.cy * 4; // at most
+    const auto info = new (CoTaskMemAlloc(sizeof(VIDEOINFOHEADER))) VIDEOINFOHEADER{
+        .AvgTimePerFrame = Interval,
+        .bmiHeader{sizeof(BITMAPINFOHEADER), size.cx, size.cy, 1, WORD(form == MEDIASUBTYPE_NV12 ? 12 : 32),
+                   isPixels ? DWORD(BI_RGB) : form.Data1, bytes}};
+    return {MEDIATYPE_Video, form,         TRUE,
+            FALSE,           bytes,        FORMAT_VideoInfo,
+            nullptr,         sizeof *info, reinterpret_cast<BYTE*>(info)};
+}
+
+// Returns the picture in this format.
+CString Encoded(std::vector<uint32_t> pixels, CSize size, const GUID& form)
+{
+    const int width = size.cx, height = size.cy;
+    CString bytes;
+    if (form == MEDIASUBTYPE_MJPG) {
+        Gdiplus::Bitmap bitmap(width, height, width * 4, PixelFormat32bppRGB,
+                               reinterpret_cast<BYTE*>(pixels.data()));
+        return EncodeImageAs(bitmap, "image/jpeg");
+    }
+    if (form == MEDIASUBTYPE_NV12) {
+        const size_t all = pixels.size();
+        std::vector<uint8_t> luma(all), blue(all / 4), red(all / 4);
+        YuvConversion(0.299, 0.114, false)
+            .FromPixels({reinterpret_cast<uint8_t*>(pixels.data()), width * 4},
+                        {luma.data(), blue.data(), red.data(), width, width / 2, width / 2}, width, 0,
+                        height);
+        bytes.assign(luma.begin(), luma.end());
+        for (size_t i = 0; i < blue.size(); ++i) {
+            bytes += char(blue[i]);
+            bytes += char(red[i]);
+        }
+        return bytes;
+    }
+    for (int y = height - 1; y >= 0; --y)
+        bytes.append(reinterpret_cast<const char*>(&pixels[size_t(y) * width]), size_t(width) * 4);
+    return bytes;
 }
 
 AM_MEDIA_TYPE TypeOf(const WAVEFORMATEX& sound)
@@ -116,7 +149,7 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
 {
     PatternPin(IBaseFilter& filter, bool isMicrophone) : filter(filter), isMicrophone(isMicrophone) {}
 
-    AM_MEDIA_TYPE Type() const { return isMicrophone ? TypeOf(sound) : TypeOf(size, isUnknown); }
+    AM_MEDIA_TYPE Type() const { return isMicrophone ? TypeOf(sound) : TypeOf(size, form); }
 
     NEVER_FREED
     STDMETHODIMP QueryInterface(REFIID id, void** object) override
@@ -188,7 +221,7 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
         }
         const VIDEOINFOHEADER& info = *reinterpret_cast<VIDEOINFOHEADER*>(type->pbFormat);
         if (info.AvgTimePerFrame != Interval) return VFW_E_INVALIDMEDIATYPE;
-        isUnknown = type->subtype == UnknownForm;
+        form = type->subtype;
         size = {int(info.bmiHeader.biWidth), int(info.bmiHeader.biHeight)};
         return S_OK;
     }
@@ -207,7 +240,8 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
     {
         new (limits) VIDEO_STREAM_CONFIG_CAPS{.MinFrameInterval = Interval, .MaxFrameInterval = Interval};
         const bool isFirst = index < int(std::size(Sizes));
-        *type = NewType(TypeOf(Sizes[index % std::size(Sizes)], isFirst && HasFault(PatternCamera::Unknown)));
+        *type = NewType(TypeOf(Sizes[index % std::size(Sizes)],
+                               isFirst && HasFault(PatternCamera::Unknown) ? UnknownForm : UsualForm()));
         return S_OK;
     }
 
@@ -228,10 +262,9 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
         if (FAILED(allocator->GetBuffer(&sample, nullptr, nullptr, 0))) return;
         sample->GetPointer(&rows);
         const int number = int(SteadyMicroseconds() / 1000 / PatternCamera::TickMs % PatternCamera::Numbers);
-        const std::vector<uint32_t> pixels = TestClipPicture(number, size.cx, size.cy);
-        for (int y = 0; y < size.cy; ++y)
-            std::memcpy(rows + (size.cy - 1 - y) * size.cx * 4, &pixels[y * size.cx], size.cx * 4);
-        sample->SetActualDataLength(LONG(pixels.size() * 4));
+        const CString bytes = Encoded(TestClipPicture(number, size.cx, size.cy), size, form);
+        std::ranges::copy(bytes, rows);
+        sample->SetActualDataLength(LONG(bytes.size()));
         input->Receive(sample.Get());
     }
 
@@ -256,7 +289,7 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
     WAVEFORMATEX sound{WAVE_FORMAT_PCM, 1, 8000, 16000, 2, 16, 0};
     int64_t heardUntil = 0;
     CSize size = Sizes[2];
-    bool isUnknown = false;
+    GUID form = UsualForm();
     ComPtr<IPin> peer;
     ComPtr<IMemInputPin> input;
     ComPtr<IMemAllocator> allocator;

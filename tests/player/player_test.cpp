@@ -111,6 +111,11 @@ TEST_F(Player, PlaysPausesSeeksAndEndsOnItsLastPicture)
     TakePicture(dialog, "player");
     EXPECT_EQ(LayoutFaults(dialog), "");
 
+    const HWND slider = dialog.Item(IDC_POSITION);
+    const CRect bar = CWnd::FromHandle(slider)->ClientRect();
+    Click(slider, bar.Center());
+    EXPECT_NEAR(double(playback.Position()), 15000, 300) << "where the user has clicked";
+
     dialog.Send(UWM_SLIDER_POSITION, 0, 980);
     EXPECT_TRUE(Shows(dialog, 294));
     PressKey(VK_SPACE);
@@ -323,19 +328,24 @@ TEST_F(Player, ThePreviewerReturnsTheChoiceOfTheUser)
     EXPECT_EQ(result([](auto& dialog) { Click(dialog.Item(IDC_USE)); }), "1\r\n");
     EXPECT_EQ(result(deleting(IDC_MESSAGE_SECOND)), "open");
     EXPECT_EQ(result(deleting(IDC_MESSAGE_FIRST)), "3\r\n");
-    const auto usual = std::exchange(AskForFiles, [](const FileQuestion&) {
+    CString suggestion;
+    const auto usual = std::exchange(AskForFiles, [&](const FileQuestion& question) {
+        suggestion = question.path;
         return FileAnswer{{"C:\\film"}, 1};
     });
     EXPECT_EQ(result([](auto& dialog) { Click(dialog.Item(IDC_CONVERT)); }), "2\r\nC:\\film.wmv\r\n");
+    EXPECT_EQ(suggestion, folder.path + "\\Lektion 介绍.mp4");
 
     // An imported film can't be converted to a Flash movie or a self-playing file.
-    AskForFiles = [](const FileQuestion& question) {
+    AskForFiles = [&](const FileQuestion& question) {
+        suggestion = question.path;
         return FileAnswer{{"C:\\film"}, question.filters.size() - 1};
     };
     PreviewerDialog film(folder.path + "\\film.mp4", {}, true);
     ASSERT_TRUE(film.Create());
     film.Send(WM_COMMAND, IDC_CONVERT);
     EXPECT_EQ(film.Result(), "2\r\nC:\\film.3gp\r\n");
+    EXPECT_EQ(suggestion, folder.path + "\\film.wmv") << "not the film itself";
     AskForFiles = usual;
 }
 

@@ -32,7 +32,7 @@ TEST_F(RecordingEditing, JoinsRecordingsWithDifferentProperties)
                     .Write(In("b.wqz")));
     ASSERT_TRUE(
         TestRecording(
-            {.seconds = 1, .width = 400, .height = 100, .rate = 10, .firstNumber = 500, .codec = Mp3Sound})
+            {.seconds = 1, .width = 400, .height = 300, .rate = 10, .firstNumber = 500, .codec = Mp3Sound})
             .Write(In("c.wqn")));
     RecordingJoiner joiner;
     joiner.Begin(path);
@@ -125,6 +125,67 @@ TEST_F(RecordingEditing, APasswordAndChangesWorkInsideASelfPlayingFileToo)
     const CHandle started = RunCommandLine(exe, {"write", In("said.txt"), "started"});
     WaitForSingleObject(started, INFINITE);
     EXPECT_EQ("started\n", Content(In("said.txt")));
+}
+
+TEST_F(RecordingEditing, ASignedSelfPlayingFileKeepsItsRecording)
+{
+    const CString exe = In("film.exe");
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path));
+    ASSERT_TRUE(BuildSelfPlayingExe(exe, {path}, GetModuleFolder() + "\\startedprogram.exe"));
+    const auto place = LocateRecording(exe);
+    ASSERT_TRUE(place);
+
+    // Signing fills the file up to a multiple of 8, appends the signature and notes its place in the header.
+    CString bytes = Content(exe);
+    bytes.resize((bytes.size() + 7) / 8 * 8);
+    const uint32_t signature[2]{uint32_t(bytes.size()), 1000};
+    const auto header = reinterpret_cast<const IMAGE_NT_HEADERS64*>(&bytes[IntAt(bytes, 0x3C)]);
+    const auto& entry = header->OptionalHeader.DataDirectory[IMAGE_DIRECTORY_ENTRY_SECURITY];
+    std::memcpy(bytes.data() + (reinterpret_cast<const char*>(&entry) - bytes.data()), signature,
+                sizeof signature);
+    bytes += CString(1000, 's');
+    ASSERT_TRUE(ReplaceWholeFile(exe, bytes));
+    const auto signedPlace = LocateRecording(exe);
+    ASSERT_TRUE(signedPlace);
+    EXPECT_EQ(signedPlace->position, place->position);
+    EXPECT_EQ(Counting(0, 25), RecordedNumbers(exe));
+}
+
+TEST_F(RecordingEditing, APasswordCanEncryptEverything)
+{
+    const CString exe = In("film.exe"), stub = GetModuleFolder() + "\\startedprogram.exe",
+                  other = In("other.dat");
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path) && ReplaceWholeFile(other, "neighbour"));
+    ASSERT_TRUE(BuildSelfPlayingExe(exe, {other, path, other}, stub));
+    const CStringArray files = Files();
+    for (const CString& file : {path, exe}) {
+        const CString before = Content(file);
+        const size_t base = LocateRecording(file)->position, bytes = LocateRecording(file)->bytes;
+        ASSERT_TRUE(ProtectRecording(file, "geheim", Protection::Everything));
+        for (const Protection again : {Protection::Header, Protection::Everything})
+            EXPECT_FALSE(ProtectRecording(file, "geheim", again));
+        const CString after = Content(file);
+        ASSERT_EQ(before.size(), after.size());
+        EXPECT_TRUE(before.substr(0, base) == after.substr(0, base) &&
+                    before.substr(base + bytes) == after.substr(base + bytes));
+        size_t same = 0;
+        for (size_t i = base; i < base + bytes; ++i) same += before[i] == after[i];
+        EXPECT_LT(same, bytes / 100);
+        EXPECT_EQ(0, GetRecordingDuration(file));
+
+        EXPECT_EQ(RecordingError::NeedsPassword, CheckRecordingPassword(file));
+        EXPECT_EQ(RecordingError::WrongPassword, CheckRecordingPassword(file, "Geheim"));
+        EXPECT_EQ(Counting(0, 25), RecordedNumbers(file, "geheim"));
+        ASSERT_TRUE(SetRecordingHeadText(file, "geheim", "© us"));
+        EXPECT_EQ(CString::npos, Content(file).find("© us"));
+        EXPECT_EQ(RecordingError::NeedsPassword, CheckRecordingPassword(file));
+        EXPECT_EQ(0, GetRecordingDuration(file)) << "everything is still encrypted";
+        RecordingReader reader;
+        ASSERT_TRUE(reader.Open(file, "geheim"));
+        EXPECT_EQ("© us", FieldText(reader.header.headText));
+        EXPECT_EQ(Counting(0, 25), RecordedNumbers(file, "geheim"));
+    }
+    EXPECT_EQ(files, Files());
 }
 
 TEST_F(RecordingEditing, QuizzesAreReadFromTheirFileTheBlockAndTheTrailer)

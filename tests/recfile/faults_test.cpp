@@ -6,6 +6,7 @@
 #include "recfile/recordinginfo.h"
 #include "recfile/editing/recordingjoiner.h"
 #include "tests/recfile/recordingtest.h"
+#include "tests/support/otherprogram.h"
 #include "tests/support/textscreen.h"
 #include "tests/support/waiting.h"
 
@@ -203,3 +204,26 @@ TEST_F(RecordingFaults, ADamagedFrameShowsTheLastGoodOneUntilTheNextKeyFrame)
 }
 
 } // namespace
+
+TEST_F(RecordingFaults, SoundThatAnotherProgramReadsIsNotLost)
+{
+    for (const int milliseconds : {1000, 0}) { // 0: longer than the writer waits
+        EmptyFolder(folder.path);
+        RecordingWriter writer;
+        writer.tempFolder = folder.path;
+        const std::vector<int16_t> sound = TestClipSound(44100, 2, 1000);
+        ASSERT_TRUE(writer.BeginAudio(44100, 2) && writer.WriteAudio(sound.data(), sound.size() * 2));
+        ASSERT_TRUE(writer.Open(RecordingParams(path, 320, 240, 25)));
+        for (int frame = 0; frame < 25; ++frame)
+            writer.AddFrame(TestClipPicture(frame, 320, 240).data(), 320 * 4);
+        writer.EndAudio();
+        OtherProgram scanner = OtherProgram::Holding(writer.audioFilePath, Sharing::Nothing, milliseconds);
+        EXPECT_EQ(milliseconds > 0, writer.Close());
+        scanner.End();
+        if (!milliseconds) {
+            EXPECT_EQ(CStringArray{path}, RecoverUnfinishedRecordings(folder.path));
+        }
+        ExpectClicks({500}, RecordedClicks(path));
+        EXPECT_EQ(1u, Files().size());
+    }
+}

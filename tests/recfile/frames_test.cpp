@@ -2,6 +2,7 @@
 
 #include "common/text/strings.h"
 #include "spare/media/mediathumbnail.h"
+#include "recfile/editing/recordingjoiner.h"
 #include "recfile/stored/framecodec.h"
 #include "recfile/recordinginfo.h"
 #include "tests/recfile/recordingtest.h"
@@ -111,6 +112,77 @@ TEST_F(Frames, ScrolledTextIsAKeyFrameUnlessTheScreenIsBusy)
     }
 }
 
+// Returns the difference of the two pictures per colour, on average.
+double Difference(const Pixels& one, const Pixels& other)
+{
+    double sum = 0;
+    for (size_t i = 0; i < one.size(); ++i)
+        for (const int shift : {0, 8, 16})
+            sum += std::abs(int(one[i] >> shift & 255) - int(other[i] >> shift & 255));
+    return sum / 3.0 / double(one.size());
+}
+
+TEST_F(Frames, OfAFilmTakeAFifthAndStayAlikeAlsoAfterCutting)
+{
+    const CSize Size(640, 360);
+    constexpr int Count = 20;
+    TextScreen screen(Size);
+    std::minstd_rand random;
+    std::vector<Pixels> film; // smooth and moving, with the noise of a camera
+    for (int frame = 0; frame < Count; ++frame) {
+        screen.Film(CRect({}, Size));
+        for (uint32_t pixel : screen.Pixels()) {
+            uint32_t noisy = 0xFF000000;
+            for (const int shift : {0, 8, 16})
+                noisy |= uint32_t(std::clamp(int(pixel >> shift & 255) + int(random() % 7) - 3, 0, 255))
+                         << shift;
+            (frame < int(film.size()) ? film.back() : film.emplace_back()).push_back(noisy);
+        }
+    }
+    const auto write = [&](const CString& target, bool takesFilm) {
+        RecordingWriter writer;
+        writer.takesFilm = takesFilm;
+        EXPECT_TRUE(writer.Open(RecordingParams(target, Size.cx, Size.cy, 25)));
+        for (const Pixels& picture : film) EXPECT_TRUE(writer.AddFrame(picture.data(), Size.cx * 4));
+        EXPECT_TRUE(writer.Close());
+        return Content(target).size();
+    };
+    const size_t exact = write(In("exact.wqz"), false), small = write(path, true);
+    EXPECT_LT(small, exact / 5);
+    EXPECT_EQ(0, IntAt(Content(In("exact.wqz")), 1844));
+    EXPECT_EQ(FilmCompression, IntAt(Content(path), 1844));
+
+    const CString cut = In("cut.wqz");
+    ASSERT_TRUE(CopyRecordingRangeByPath(cut, path, 200, 600));
+    EXPECT_EQ(FilmCompression, IntAt(Content(cut), 1844));
+    for (const auto& [file, first] : {std::pair(path, 0), {cut, 5}}) {
+        RecordingReader reader;
+        ASSERT_TRUE(reader.Open(file));
+        for (int frame = 0; frame < reader.video.frameCount; ++frame)
+            EXPECT_LT(Difference(ToPixelPicture(reader.DecodeFrame(frame).bitmap.get()).pixels,
+                                 film[first + frame]),
+                      3);
+    }
+}
+
+TEST_F(Frames, OfAScreenLoseNothingInAFilm)
+{
+    CString files[2];
+    for (const bool takesFilm : {false, true}) {
+        TextScreen screen({640, 480});
+        RecordingWriter writer;
+        writer.takesFilm = takesFilm;
+        ASSERT_TRUE(writer.Open(RecordingParams(path, 640, 480, 25)));
+        for (int frame = 0; frame < 30; ++frame) {
+            frame % 3 ? screen.Type() : screen.Scroll();
+            ASSERT_TRUE(writer.AddFrame(screen.Pixels().data(), screen.Stride()));
+        }
+        ASSERT_TRUE(writer.Close());
+        files[takesFilm] = Content(path);
+    }
+    EXPECT_TRUE(files[0] == files[1]);
+}
+
 TEST_F(Frames, AreAtThePositionsOfTheFormat)
 {
     RecordingWriter writer;
@@ -164,9 +236,9 @@ TEST_F(Frames, OfBitmapsAreDrawnOnBlack)
     ASSERT_TRUE(writer.Open(RecordingParams(path, 200, 40, 30)));
     EXPECT_EQ(-1, writer.AddFrame(nullptr));
     EXPECT_EQ(1, writer.AddFrame(ToImage({200, 40, Pixels(8000, 0x80FF4000)}).get()));
-    Pixels large = TestClipPicture(77, 640, 480);
+    Pixels large = TestClipPicture(77, 1000, 200);
     for (uint32_t& pixel : large) pixel |= 0xFF000000;
-    EXPECT_EQ(1, writer.AddFrame(ToImage({640, 480, large}).get()));
+    EXPECT_EQ(1, writer.AddFrame(ToImage({1000, 200, large}).get()));
     ASSERT_TRUE(writer.Close());
 
     RecordingReader reader;

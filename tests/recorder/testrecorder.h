@@ -36,7 +36,7 @@ struct QuietRecorder : TestRecorder
     int DoMessageBox(const CString& text, UINT type) override
     {
         messages += text + "\n";
-        return type == MB_YESNO ? answer : IDOK;
+        return (type & MB_TYPEMASK) == MB_YESNO ? answer : IDOK;
     }
 
     CString messages;

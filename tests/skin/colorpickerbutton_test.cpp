@@ -89,6 +89,26 @@ TEST(ColorPickerButton, SelectsTheClickedColor)
     EXPECT_FALSE(owner.Popup());
 }
 
+TEST(ColorPickerButton, ChoosesTheColorOfItsText)
+{
+    PickerOwner owner;
+    SetWindowTextW(owner.picker, L"\x2588\x2588"); // solid blocks, so that the colour is easy to find
+    owner.picker.choosesTextColor = true;
+    owner.picker.SetColor(Orange);
+    owner.picker.SetBackColor(White);
+    Click(owner.picker);
+    Click(owner.Popup(), CellPoint(18));
+    EXPECT_EQ(owner.picker.GetColor(), Lime);
+    EXPECT_EQ(owner.picker.GetTextColor(), Lime);
+    EXPECT_EQ(owner.picker.GetBackColor(), White);
+    PumpMessages();
+    const CClientDC dc(owner.picker);
+    EXPECT_EQ(GetPixel(dc, 5, 12), White);
+    int lime = 0;
+    for (int x = 0; x < 60; ++x) lime += GetPixel(dc, x, 12) == Lime;
+    EXPECT_GT(lime, 3);
+}
+
 TEST(ColorPickerButton, RestoresTheOldColorWhenItLosesTheFocus)
 {
     PickerOwner owner;

@@ -5,7 +5,6 @@
 #include <windows.h>
 #include <gdiplus.h>
 
-#include "common/system/progress.h"
 #include "framework/thread.h"
 #include "skin/windows/skinmessagebox.h"
 #include "tests/skin/hosts.h"
@@ -20,9 +19,6 @@ template<class Host>
 class Progress : public testing::Test
 {
 protected:
-    void SetUp() override { ProgressPercent = ProgressCancelled = 0; }
-    void TearDown() override { ProgressPercent = ProgressCancelled = 0; }
-
     Host host;
     ProgressDialog dialog;
 };
@@ -31,7 +27,7 @@ TYPED_TEST_SUITE(Progress, Hosts);
 
 TYPED_TEST(Progress, StaysUntilTheJobIsDone)
 {
-    ProgressPercent = 40;
+    this->dialog.job->percent = 40;
     this->dialog.message = "Creating the video ...";
     ASSERT_TRUE(this->dialog.Create());
     this->dialog.ShowProgress(false, true);
@@ -39,10 +35,10 @@ TYPED_TEST(Progress, StaysUntilTheJobIsDone)
     this->host.TakePicture(this->dialog, "progress");
     PressKey(VK_ESCAPE);
     PressKey(VK_RETURN);
-    ProgressPercent = 99;
+    this->dialog.job->percent = 99;
     PumpMessages(OneTick);
     EXPECT_TRUE(this->dialog.Exists());
-    ProgressPercent = 100;
+    this->dialog.job->percent = 100;
     // Windows sends this when the program is minimised.
     this->dialog.Send(WM_SHOWWINDOW, FALSE, SW_PARENTCLOSING);
     WaitUntil([this] { return !this->dialog.Exists(); });
@@ -51,21 +47,21 @@ TYPED_TEST(Progress, StaysUntilTheJobIsDone)
     // The same object can show another job. `true` resets the progress.
     ASSERT_TRUE(this->dialog.Create());
     this->dialog.ShowProgress(true, false);
-    EXPECT_EQ(ProgressPercent, 0);
+    EXPECT_EQ(this->dialog.job->percent, 0);
     this->dialog.CloseProgress();
     EXPECT_FALSE(this->dialog.Exists());
 }
 
 TYPED_TEST(Progress, AModalRunEndsWithItsJob)
 {
-    const CThread job([](std::stop_token) {
+    const CThread job([&progress = *this->dialog.job](std::stop_token) {
         for (int percent = 0; percent <= 100; percent += 10) {
-            ProgressPercent = percent;
+            progress.percent = percent;
             Sleep(20);
         }
     });
     this->dialog.DoModal();
-    EXPECT_EQ(ProgressPercent, 100);
+    EXPECT_EQ(this->dialog.job->percent, 100);
 }
 
 TYPED_TEST(Progress, CancelAsksFirst)
@@ -84,9 +80,9 @@ TYPED_TEST(Progress, CancelAsksFirst)
         Click(this->dialog.Item(ids.progressWindow.cancel));
     };
     answer(ids.messageBox.secondButton);
-    EXPECT_EQ(ProgressCancelled, 0);
+    EXPECT_FALSE(this->dialog.job->isCancelled);
     answer(ids.messageBox.firstButton);
-    EXPECT_EQ(ProgressCancelled, 1);
+    EXPECT_TRUE(this->dialog.job->isCancelled);
     WaitUntil([this] { return !this->dialog.Exists(); });
 }
 
@@ -94,7 +90,7 @@ TYPED_TEST(Progress, LeavesTheUserTimeToReadAMessage)
 {
     ASSERT_TRUE(this->dialog.Create());
     this->dialog.ShowProgress(true, true);
-    ProgressPercent = 100;
+    this->dialog.job->percent = 100;
     this->dialog.Post([this] {
         const HWND box = GetLastActivePopup(this->dialog);
         PumpMessages(OneTick);
@@ -118,7 +114,7 @@ TYPED_TEST(Progress, GrowsForTheStartOfTheProgram)
     this->dialog.bigTitle = "Vestrel Pro";
     this->dialog.titleFontHeight = 30;
     this->dialog.titleRect = {20, 40, 440, 90};
-    ProgressPercent = 65;
+    this->dialog.job->percent = 65;
     for (int i = 0; i < 2; ++i) this->dialog.ShowProgress(false, false);
     const CRect big = this->dialog.WindowRect();
     EXPECT_EQ(big.Width(), small.Width() + this->dialog.Scale(160));

@@ -42,6 +42,15 @@ protected:
 using Hosts = testing::Types<EditorHost, RecorderHost>;
 TYPED_TEST_SUITE(MessageBoxes, Hosts);
 
+TYPED_TEST(MessageBoxes, CanPreselectTheHarmlessButton)
+{
+    for (const UINT preselected : {MB_DEFBUTTON1, MB_DEFBUTTON2})
+        this->Run(MB_YESNO | preselected, [=, this](CWnd& box) {
+            EXPECT_EQ(GetFocus(), preselected == MB_DEFBUTTON2 ? this->Second(box) : this->First(box));
+            PressKey(VK_ESCAPE);
+        });
+}
+
 TYPED_TEST(MessageBoxes, AnswerWithTheButtonsOfTheirType)
 {
     const auto first = [this](CWnd& box) { Click(this->First(box)); };
@@ -114,6 +123,21 @@ TYPED_TEST(MessageBoxes, GrowWithTheirText)
             for (int i = 0; i < 300; ++i) lines += "line\n";
             return lines;
         }());
+}
+
+TYPED_TEST(MessageBoxes, FitTheirTextAgainAfterAChangeOfScale)
+{
+    const auto change = [this](CWnd& box) {
+        const CRect before = box.WindowRect();
+        // Like after moving from a screen with a smaller scale, the text needs more space than the window
+        // has.
+        box.Move(CRect(before.TopLeft(), CSize(before.Width(), before.Height() / 2)));
+        CRect suggested = box.WindowRect();
+        box.Send(WM_DPICHANGED, MAKEWPARAM(96, 96), LPARAM(&suggested));
+        EXPECT_EQ(box.WindowRect(), before);
+        Click(this->First(box));
+    };
+    this->Run(MB_OK, change, CString(400, 'x') + "\n" + CString(400, 'y'));
 }
 
 TYPED_TEST(MessageBoxes, HaveHeadingsAndACheckBox)

@@ -93,6 +93,21 @@ private:
     }
 };
 
+TEST(SkinSlider, ThumbFitsAgainAfterAChangeOfScale)
+{
+    SliderOwner owner;
+    const HWND thumb = GetWindow(owner.slider, GW_CHILD);
+    const auto sizeOfThumb = [&] {
+        CRect rect;
+        GetClientRect(thumb, &rect);
+        return rect.Size();
+    };
+    const CSize right = sizeOfThumb();
+    SetWindowPos(thumb, nullptr, 0, 0, 2, 3, SWP_NOMOVE | SWP_NOZORDER);
+    owner.slider.Send(WM_DPICHANGED_AFTERPARENT);
+    EXPECT_EQ(sizeOfThumb(), right);
+}
+
 TEST(SkinSlider, NotifiesItsParentWhileTheThumbIsDragged)
 {
     SliderOwner owner;
@@ -136,6 +151,23 @@ TEST(SkinSlider, FollowsClicksBesideTheThumbAndKeys)
     EXPECT_EQ(owner.label.GetText(), "40");
     PumpMessages();
     EXPECT_NEAR(owner.Thumb().x, 90, 4);
+}
+
+TEST(SkinSlider, CanJumpToTheClickedPlaceAndBeDraggedFromThere)
+{
+    SliderOwner owner;
+    owner.slider.jumpsToClick = true;
+    for (const int x : {200, 30, 110}) {
+        Click(owner.slider, {x, int(owner.Thumb().y)});
+        PumpMessages();
+        EXPECT_NEAR(owner.Thumb().x, x, 2);
+        EXPECT_NEAR(owner.told.back(), (x - 10) / 2, 3);
+    }
+    MoveMouse(owner.slider, {50, int(owner.Thumb().y)});
+    PressMouse();
+    MoveMouse(owner.slider, {170, int(owner.Thumb().y)});
+    ReleaseMouse();
+    EXPECT_NEAR(owner.told.back(), 80, 3);
 }
 
 TEST(SkinSlider, TurnsGreyWhenItIsDisabled)

@@ -7,6 +7,7 @@
 
 #include <array>
 
+#include "framework/font.h"
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
@@ -18,7 +19,7 @@ class TreeOwner : public CWnd
 public:
     TreeOwner()
     {
-        OnMessage(WM_LBUTTONUP, &TreeOwner::OnClick);
+        frame.tree.onMouseButton = [this] { ++clicks; };
         OnMessage(WM_LBUTTONDBLCLK, &TreeOwner::OnDoubleClick);
         OnNotify(373, TVN_SELCHANGEDW, &TreeOwner::OnSelection);
         OnNotify(373, TVN_DELETEITEMW, &TreeOwner::OnDelete);
@@ -31,7 +32,6 @@ public:
     TreeListFrame frame;
 
 private:
-    void OnClick() { ++clicks; }
     void OnDoubleClick() { ++doubleClicks; }
     void OnSelection() { ++selections; }
     LRESULT OnDelete(const NMTREEVIEWW& notification)
@@ -390,6 +390,10 @@ TEST_F(TreeList, RowsAreMeasuredAgainAfterAChangeOfScale)
     tree.Send(TVM_SETITEMHEIGHT, 2 * height); // like after moving from a screen with another scaling
     tree.Send(WM_DPICHANGED_AFTERPARENT);
     EXPECT_EQ(tree.Send(TVM_GETITEMHEIGHT), height);
+    // A dialog gives its controls a new font, but not the windows inside them.
+    owner.frame.Send(WM_SETFONT, WPARAM(DialogFont(288)));
+    for (CWnd* const inner : std::initializer_list<CWnd*>{&tree, &tree.header})
+        EXPECT_EQ(inner->Send(WM_GETFONT), LRESULT(DialogFont(288)));
 }
 
 TEST(TreeListHeader, HiddenOneNeedsNoSpace)

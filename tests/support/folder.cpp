@@ -2,6 +2,7 @@
 
 #include <windows.h>
 
+#include "framework/thread.h"
 #include "framework/wide.h"
 
 namespace {
@@ -45,6 +46,7 @@ TestFolder::TestFolder()
 
 TestFolder::~TestFolder()
 {
+    CThread::JoinReleased(30'000); // they may still have files open
     Remove(L"\\\\?\\" + Wide(path));
 }
 

@@ -6,6 +6,7 @@
 
 #include "framework/crash.h"
 #include "framework/gdiplussession.h"
+#include "framework/thread.h"
 #include "tests/support/resultlog.h"
 #include "tests/support/watchdog.h"
 
@@ -23,6 +24,7 @@ int main(int count, char** arguments)
     {
         const GdiplusSession gdiplus;
         result = RUN_ALL_TESTS();
+        CThread::JoinReleased(30'000);
     }
     OleUninitialize();
     return result;

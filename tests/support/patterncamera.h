@@ -24,7 +24,9 @@ public:
     static constexpr wchar_t Busy[] = L"PatternCameraBusy", Unplugged[] = L"PatternCameraUnplugged",
                              Stuck[] = L"PatternCameraStuck",
                              // For each size, the first format can't be decoded.
-        Unknown[] = L"PatternCameraUnknown";
+        Unknown[] = L"PatternCameraUnknown",
+                             // All pictures have this format instead of RGB32.
+        Nv12[] = L"PatternCameraNv12", Mjpg[] = L"PatternCameraMjpg";
     // The number of a picture is SteadyMicroseconds divided by this time. After a million, it starts again
     // with 0.
     static constexpr int TickMs = 10, Numbers = 1'000'000;

@@ -87,6 +87,37 @@ std::vector<double> ClickTimes(const std::vector<int16_t>& samples, int sampleRa
     return clicks;
 }
 
+DecodedClip::DecodedClip(const CString& path, CSize size)
+    : size(size), pixels(Decode<uint8_t>(path, "-an -fps_mode passthrough -pix_fmt gray -f rawvideo"))
+{
+}
+
+CRect DecodedClip::PictureArea(int first, int end) const
+{
+    constexpr uint8_t bright = 128;
+    CRect area(size.cx, size.cy, 0, 0);
+    for (int frame = first; frame < std::min(end, FrameCount()); ++frame)
+        for (int y = 0; y < size.cy; ++y)
+            for (int x = 0; x < size.cx; ++x)
+                if (pixels[(size_t(frame) * size.cy + y) * size.cx + x] >= bright) {
+                    area.left = std::min<LONG>(area.left, x);
+                    area.top = std::min<LONG>(area.top, y);
+                    area.right = std::max<LONG>(area.right, x + 1);
+                    area.bottom = std::max<LONG>(area.bottom, y + 1);
+                }
+    return area;
+}
+
+int DecodedClip::NumberAt(int frame, const CRect& area) const
+{
+    if (frame >= FrameCount() || area.IsEmpty()) return -1;
+    std::vector<uint32_t> picture;
+    for (int y = area.top; y < area.bottom; ++y)
+        for (int x = area.left; x < area.right; ++x)
+            picture.push_back(pixels[(size_t(frame) * size.cy + y) * size.cx + x] * 0x010101);
+    return FrameNumber(picture.data(), area.Width(), area.Height());
+}
+
 std::vector<int> FrameNumbers(const CString& path)
 {
     constexpr int width = 4 * columns, height = 8;

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "framework/geometry.h"
 #include "framework/text.h"
 
 // The upper half of a picture has 20 columns, which are white for each bit of the number that is set,
@@ -31,6 +32,22 @@ std::vector<int16_t> TestClipSound(int sampleRate, int channels, int millisecond
 int FrameNumber(const uint32_t* pixels, int width, int height);
 // Returns the start times of the clicks in the first channel in milliseconds.
 std::vector<double> ClickTimes(const std::vector<int16_t>& samples, int sampleRate, int channels);
+
+// The pictures of a film in shades of grey, decoded by FFmpeg's tool.
+struct DecodedClip
+{
+    DecodedClip(const CString& path, CSize size);
+
+    int FrameCount() const { return int(pixels.size() / std::max<size_t>(size_t(size.cx) * size.cy, 1)); }
+    // Returns the area that isn't black in all frames of the range, which must contain at least 20 pictures
+    // of the clip.
+    CRect PictureArea(int first, int end) const;
+    // Returns the number of a picture that fills the area.
+    int NumberAt(int frame, const CRect& area) const;
+
+    CSize size;
+    std::vector<uint8_t> pixels;
+};
 
 // Decode a file with FFmpeg's tool. Return the number of every picture, and the times of the clicks.
 std::vector<int> FrameNumbers(const CString& path);

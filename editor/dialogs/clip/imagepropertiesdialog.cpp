@@ -115,6 +115,7 @@ void ImagePropertiesDialog::OnCropped()
 void ImagePropertiesDialog::OnMotionChosen()
 {
     item.pictureSettings.motionName = motionGrid.SelectedKey();
+    item.motionOffsetMs = 0;
     Changed();
     motionStart = GetTickCount64();
     SetTimer(*this, MotionTimer, MotionPeriod, nullptr);

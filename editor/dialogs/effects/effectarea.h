@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "editor/effects/frames/effectid.h"
 #include "editor/effects/frames/effectsettings.h"
 #include "editor/project/content/companions.h"
 

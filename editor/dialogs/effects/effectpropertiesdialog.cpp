@@ -4,7 +4,8 @@
 #include "editor/dialogs/effects/effectarea.h"
 #include "editor/dialogs/effects/resource.h"
 #include "editor/dialogs/pictures/besidepreview.h"
-#include "editor/effects/frames/effectlibrary.h"
+#include "editor/effects/frames/effectid.h"
+#include "editor/effects/libraries.h"
 #include "editor/resource.h"
 #include "skin/itemrect.h"
 #include "skin/painting/heading.h"
@@ -19,7 +20,8 @@ constexpr int AreaFields[]{IDC_EFFECT_X, IDC_EFFECT_Y, IDC_EFFECT_WIDTH, IDC_EFF
 
 EffectPropertiesDialog::EffectPropertiesDialog(HWND parent, const DrawingLibraries& libraries,
                                                EffectEntry entry, ProjectContent film, int64_t ms)
-    : SkinDialog(IDD_EFFECT_PROPERTIES, parent), entry(std::move(entry)), film(std::move(film)), ms(ms),
+    : SkinDialog(IDD_EFFECT_PROPERTIES, parent), entry(std::move(entry)),
+      typeKey(libraries.effects.TypeKeyOf(this->entry.effectId)), film(std::move(film)), ms(ms),
       view(libraries)
 {
     using Self = EffectPropertiesDialog;
@@ -127,6 +129,7 @@ void EffectPropertiesDialog::OnZoomChanged()
 
 void EffectPropertiesDialog::Changed()
 {
+    if (!typeKey.empty()) entry.effectName = typeKey;
     ShowEntry();
     if (onChange) onChange();
 }

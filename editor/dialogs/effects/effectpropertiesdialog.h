@@ -31,6 +31,7 @@ private:
     void ShowEntry();
     bool IsTypingIn(int id) const { return !showing && GetFocus() == Item(id); }
 
+    const CString typeKey;
     const ProjectContent film;
     const int64_t ms;
     int x = 0, y = 0, width = 0, height = 0;

@@ -41,8 +41,9 @@ struct Stretch
 } // namespace
 
 PictureViewPanel::PictureViewPanel(const DrawingLibraries& libraries)
-    : CanvasDialog(IDD_PICTURE_VIEW), stills(libraries, [this](StillRequest request, SharedImage made, auto) {
-          Post([=, this] { OnFrame(request, made); });
+    : CanvasDialog(IDD_PICTURE_VIEW),
+      stills(libraries, [this, post = Poster()](StillRequest request, SharedImage made, auto) {
+          post([=, this] { OnFrame(request, made); });
       })
 {
     OnMessage(WM_SIZE, &PictureViewPanel::OnSize);

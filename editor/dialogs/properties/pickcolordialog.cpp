@@ -2,9 +2,11 @@
 
 #include "common/drawing/fitting.h"
 #include "editor/dialogs/properties/resource.h"
+#include "editor/places.h"
 #include "editor/resource.h"
 #include "framework/commondialogs.h"
 #include "framework/resources.h"
+#include "framework/wide.h"
 #include "skin/skinhost.h"
 
 constexpr int Margin = 12;
@@ -13,6 +15,10 @@ PickColorDialog::PickColorDialog(HWND parent, COLORREF color, ImagePtr picture)
     : SkinDialog(IDD_PICK_COLOR, parent), color(color), picture(std::move(picture))
 {
     showBottomBand = false;
+    const int size = GetSystemMetricsForDpi(SM_CXCURSOR, GetDpiForSystem());
+    pointer.Reset(
+        HCURSOR(LoadImageW(nullptr, WidePath(Places().DataFile("Cursors\\Images\\pick.cur")).c_str(),
+                           IMAGE_CURSOR, size, size, LR_LOADFROMFILE)));
     OnCommand(IDC_SELECT_COLOR, &PickColorDialog::Select);
     OnMessage(WM_MOUSEMOVE, &PickColorDialog::OnMouseMove);
     OnMessage(WM_LBUTTONDOWN, &PickColorDialog::OnLButtonDown);
@@ -53,7 +59,7 @@ bool PickColorDialog::TakeColorAt(CPoint point)
 {
     const CRect place = PictureRect(), swatch = SwatchRect();
     if (!place.Contains(point)) return false;
-    SetCursor(LoadCursorW(nullptr, IDC_CROSS));
+    SetCursor(pointer ? HCURSOR(pointer) : LoadCursorW(nullptr, IDC_CROSS));
     Gdiplus::Color pixel;
     picture->GetPixel(int(int64_t(point.x - place.left) * picture->GetWidth() / place.Width()),
                       int(int64_t(point.y - place.top) * picture->GetHeight() / place.Height()), &pixel);

@@ -23,6 +23,7 @@ private:
     void OnMouseMove(UINT, CPoint point) { TakeColorAt(point); }
     void OnLButtonDown(UINT, CPoint point);
 
+    Owner<HCURSOR, DestroyCursor> pointer;
     ImagePtr picture;
     ImagePtr shown; // scaled to its place
 };

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "editor/effects/frames/effectid.h"
 #include "editor/effects/frames/effecttype.h"
 #include "editor/effects/pixels/filters/coloreffects.h"
 
@@ -40,6 +41,11 @@ bool EffectLibrary::IsOffered(int id)
 {
     const EffectType* type = FindEffectType(id);
     return type && type->draw;
+}
+
+bool EffectLibrary::IsZoom(int id)
+{
+    return id == EffectId::Zoom || id == EffectId::CloseUp;
 }
 
 bool EffectLibrary::UsesRect(int id)

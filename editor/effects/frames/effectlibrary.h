@@ -27,11 +27,15 @@ struct EffectLibrary
     // Returns whether the effect moves, copies or scales parts of the picture.
     static bool MovesPixels(int id);
     // Returns true for effects that enlarge their rectangle to the whole frame.
-    static bool IsZoom(int id) { return id == EffectId::Zoom || id == EffectId::CloseUp; }
+    static bool IsZoom(int id);
     // Returns true for the other effects that use a rectangle.
     static bool WorksInsideRect(int id) { return UsesRect(id) && !IsZoom(id); }
 
+    // Returns an empty text for an unknown id.
+    CString TypeKeyOf(int id) const { return size_t(id) < typeKeys.size() ? typeKeys[id] : CString(); }
+
     std::vector<LibraryEntry> entries; // by id; the key is the name of a new effect
+    CStringArray typeKeys;             // by id; projects store the key of an effect whose properties were set
     std::vector<EffectPattern> patterns;
     SharedImage defaultImage;
     time_t (*currentTime)() = [] { return std::time(nullptr); }; // shown by the clock

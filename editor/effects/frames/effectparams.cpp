@@ -1,4 +1,5 @@
 #include "editor/effects/frames/effecttype.h"
+#include "editor/effects/frames/effectid.h"
 
 EffectParams DefaultEffectParams(int id)
 {

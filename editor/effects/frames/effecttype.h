@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "editor/effects/frames/effectid.h"
 #include "editor/effects/frames/effectlibrary.h"
 #include "editor/effects/frames/effectrows.h"
 #include "editor/effects/frames/effectsettings.h"

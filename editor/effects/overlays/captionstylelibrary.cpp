@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "common/text/table.h"
 #include "editor/effects/overlays/numberlist.h"
 #include "editor/effects/overlays/textoutline.h"
 #include "editor/effects/pixels/scaling.h"
@@ -77,8 +78,7 @@ struct Lettering
 
 void CaptionStyleLibrary::Load(const CStringArray& lines, const CString& folder)
 {
-    for (CStringArray& fields : FieldsOfLines(lines)) {
-        fields.resize(3);
+    for (const CStringArray& fields : ParseCommentedLines(lines, 3, Comments::Anywhere)) {
         entries.push_back({{fields[0], fields[1], folder + "\\" + fields[1] + ".dat"}});
         if (entries.size() > 1) ParseLook(fields[2], entries.back());
     }

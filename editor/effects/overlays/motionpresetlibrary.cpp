@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "common/text/table.h"
 #include "editor/effects/overlays/numberlist.h"
 #include "editor/effects/pixels/pixel.h"
 
@@ -46,15 +47,12 @@ FloatPoint PlaceOnPath(const std::vector<FloatPoint>& points, float part, const 
 
 void MotionPresetLibrary::Load(const CStringArray& lines, const CString& folder)
 {
-    for (const CStringArray& fields : FieldsOfLines(lines)) {
-        if (fields.size() < 3) continue;
-        const CString key = Trim(fields[1]);
+    for (const CStringArray& fields : ParseCommentedLines(lines, 4, Comments::Anywhere)) {
+        if (fields[2].empty()) continue;
         MotionPreset& preset =
-            entries.emplace_back(MotionPreset{{Trim(fields[0]), key, folder + "\\" + key + ".dat"}});
+            entries.emplace_back(MotionPreset{{fields[0], fields[1], folder + "\\" + fields[1] + ".dat"}});
         if (entries.size() == 1) continue;
-        for (const CString& item : SplitString(Trim(fields[2]), " "))
-            preset.items.push_back(ParsePathItem(item));
-        if (fields.size() < 4) continue;
+        for (const CString& item : SplitString(fields[2], " ")) preset.items.push_back(ParsePathItem(item));
         for (const CString& motionKey : SplitString(fields[3], ";"))
             preset.keys.push_back(ParseKey(motionKey));
     }

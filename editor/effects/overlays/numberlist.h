@@ -17,13 +17,3 @@ inline std::vector<double> NumberList(std::string_view text, std::string_view de
     if (numbers.size() < count) numbers.resize(count);
     return numbers;
 }
-
-// Splits each line at its tabs. Empty lines and those that contain "//" are skipped.
-inline std::vector<CStringArray> FieldsOfLines(const CStringArray& lines)
-{
-    std::vector<CStringArray> rows;
-    for (const CString& line : lines)
-        if (const CString trimmed = Trim(line); !trimmed.empty() && trimmed.find("//") == CString::npos)
-            rows.push_back(SplitString(trimmed, "\t"));
-    return rows;
-}

@@ -18,7 +18,8 @@ struct FontMeasures
 
 struct TextFont : FontMeasures
 {
-    // Replaces a missing face name, "System" and a height of 0 by "Times New Roman" and 16.
+    // Without a face name, or with "System", returns "Times New Roman" with a height of 16. With another
+    // name, only replaces a height of 0 by 16.
     TextFont Usable() const;
     bool operator==(const TextFont&) const = default;
 

@@ -71,8 +71,8 @@ void SumDown(const std::vector<const Pixel*>& rows, const int16_t* weights, int 
     }
 }
 
-// `row` starts with the first pixel that is needed. `pairs` has space for as many values. Writes groups of
-// four pixels.
+// `row` starts with the first pixel that is needed. `pairs` has space for eight values per pixel. Writes
+// groups of four pixels.
 void SumAcross(const std::vector<Pixel>& row, const Taps& taps, std::vector<int16_t>& pairs, Pixel* result)
 {
     const __m128i zero = _mm_setzero_si128(), half = _mm_set1_epi32(1 << (fractionBits - 1));

@@ -105,7 +105,7 @@ void CalloutsPanel::AddCallout()
     const int fontHeight =
         std::max(LeastFontHeight, project.GetCurrentSequence().videoFormat.height / FontsInFrame);
     FocusRow(
-        project.InsertCalloutItem({.name = MakeDefaultName(shape, project.playPositionMs),
+        project.InsertCalloutItem({.name = MakeDefaultName(shape, project.ShownFrameMs()),
                                    .shapeKey = shape.key,
                                    .font = {{.height = -fontHeight, .charSet = DEFAULT_CHARSET}, "Arial"},
                                    .style = {.noFill = 1}}));

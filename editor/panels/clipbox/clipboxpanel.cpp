@@ -1,8 +1,9 @@
 #include "editor/panels/clipbox/clipboxpanel.h"
 
+#include <tuple>
+
 #include "common/files/folders.h"
 #include "common/files/paths.h"
-#include "common/system/progress.h"
 #include "common/text/strings.h"
 #include "editor/panels/mediafiles.h"
 #include "editor/panels/pagetable.h"
@@ -13,7 +14,6 @@
 #include "editor/tips.h"
 #include "framework/app.h"
 #include "framework/resources.h"
-#include "framework/writefault.h"
 
 namespace {
 
@@ -98,6 +98,7 @@ LRESULT ClipboxPanel::OnTimer(WPARAM timer, LPARAM)
 
 void ClipboxPanel::RecordScreen()
 {
+    std::ignore = project.FinishSaving(); // the recorder may be used for a long time
     if (recorder.IsWaiting()) return;
     if (!recorder.Start(*this)) {
         AfxMessageBox("The recorder could not be started:\n" + RecorderLink::ProgramPath());
@@ -152,7 +153,7 @@ void ClipboxPanel::AddRecordings(const CStringArray& paths)
     }
     ShowList();
     if (first >= 0) grid.Select(first);
-    if (clips.size() != before) SaveList();
+    if (clips.size() != before) project.SaveClipBox();
     if (!refused.empty()) AfxMessageBox("The path is too long for a project:" + refused);
 }
 
@@ -180,18 +181,12 @@ size_t ClipboxPanel::IndexOf(const CString& path) const
     return std::ranges::find(clips, path, &ClipboxRecord::path) - clips.begin();
 }
 
-void ClipboxPanel::SaveList()
-{
-    if (!project.SaveClipBox())
-        AfxMessageBox("The list of recordings could not be saved:\n" + project.Files().CompanionPath(".clx") +
-                      TakeWriteFault());
-}
-
 void ClipboxPanel::ShowList()
 {
     CStringArray paths;
     for (const ClipboxRecord& clip : clips) paths.push_back(clip.path);
     thumbnails.Want(paths);
+    FollowProgress();
     grid.SetItemCount(int(clips.size()));
     grid.Show(!clips.empty());
     Invalidate();
@@ -204,7 +199,6 @@ void ClipboxPanel::ShowProgress()
     KillTimer(*this, ProgressTimer);
     progressTotal = thumbnails.Waiting();
     if (progressTotal == 0 || recorder.IsWaiting()) return;
-    ProgressCancelled = 0;
     progress.emplace(GetAncestor(*this, GA_ROOT)).message = "Loading ...";
     progress->Create();
     progress->ShowProgress(true, false);
@@ -213,9 +207,14 @@ void ClipboxPanel::ShowProgress()
 void ClipboxPanel::OnThumbnail(const CString& path)
 {
     grid.InvalidateItem(int(IndexOf(path)));
+    FollowProgress();
+}
+
+void ClipboxPanel::FollowProgress()
+{
     if (!progress) return;
     const size_t waiting = std::min(thumbnails.Waiting(), progressTotal);
-    ProgressPercent = int((progressTotal - waiting) * 100 / progressTotal);
+    progress->job->percent = int((progressTotal - waiting) * 100 / progressTotal);
     progress->Invalidate();
     // If a dialog is open over the progress window, closing the window now would also close the dialog.
     if (waiting == 0 && IsWindowEnabled(*progress)) progress.reset();
@@ -252,7 +251,7 @@ void ClipboxPanel::RemoveSelected()
     clips.erase(clips.begin() + grid.Selected());
     grid.Select(-1);
     ShowList();
-    SaveList();
+    project.SaveClipBox();
 }
 
 void ClipboxPanel::AddToMediaLibrary()

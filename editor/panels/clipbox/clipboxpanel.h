@@ -37,10 +37,10 @@ private:
     void WebCapture();
     int AddRecording(const CString& path);
     size_t IndexOf(const CString& path) const; // the number of clips if it isn't in the list
-    void SaveList();
     void ShowList();
     void ShowProgress();
     void OnThumbnail(const CString& path);
+    void FollowProgress();
 
     std::optional<CString> SelectedPath() const;
     void ShowClipMenu();

@@ -38,6 +38,8 @@ void ClipThumbnails::Want(const CStringArray& paths)
         else
             waiting.push_back(path);
     }
+    // Doesn't wait for a file that is no longer needed.
+    if (jobs.IsBusy() && std::ranges::find(waiting, current) == waiting.end()) jobs.Cancel();
     if (!jobs.IsBusy()) MakeNext();
 }
 
@@ -50,7 +52,8 @@ Gdiplus::Image* ClipThumbnails::Of(const CString& path) const
 void ClipThumbnails::MakeNext()
 {
     if (waiting.empty()) return;
-    jobs.Add([this, path = waiting.front()](std::stop_token stop) {
+    current = waiting.front();
+    jobs.Add([this, path = current](std::stop_token stop) {
         return [this, path, picture = std::shared_ptr(MakeThumbnail(path, std::move(stop)))] {
             Take(path, picture);
         };
@@ -59,8 +62,8 @@ void ClipThumbnails::MakeNext()
 
 void ClipThumbnails::Take(const CString& path, std::shared_ptr<Gdiplus::Bitmap> picture)
 {
-    // The request may have come from a project that was closed.
-    if (std::erase(waiting, path)) made[path] = std::move(picture);
+    std::erase(waiting, path);
+    made[path] = std::move(picture);
     onPicture(path);
     MakeNext();
 }

@@ -27,6 +27,7 @@ private:
     const OnPicture onPicture;
     const std::shared_ptr<Gdiplus::Bitmap> soundPicture;
     std::map<CString, std::shared_ptr<Gdiplus::Bitmap>> made;
-    CStringArray waiting; // usually starts with the one that is being made
+    CStringArray waiting;
+    CString current; // the one that is being made
     JobQueue jobs;
 };

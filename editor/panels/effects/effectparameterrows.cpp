@@ -2,6 +2,7 @@
 
 #include "editor/dialogs/effects/effectarea.h"
 #include "editor/dialogs/effects/particleselectdialog.h"
+#include "editor/effects/frames/effectid.h"
 
 constexpr int64_t ShortestOfferedMs = 5000;
 

@@ -3,6 +3,7 @@
 #include "editor/dialogs/effects/effectarea.h"
 #include "editor/dialogs/effects/effectpropertiesdialog.h"
 #include "editor/dialogs/pictures/clipscenes.h"
+#include "editor/effects/frames/effectid.h"
 #include "editor/effects/libraries.h"
 #include "editor/effects/pixels/bitmaps.h"
 #include "editor/panels/effects/resource.h"
@@ -297,12 +298,11 @@ void EffectsPanel::AddEffectOfType(int effectId)
 void EffectsPanel::AddEffect()
 {
     if (!SelectTargetTrack()) return;
-    const std::vector<LibraryEntry>& known = libraries.effects.entries;
     const EffectEntry zoom{.startMs = project.ShownFrameMs(),
                            .durationMs = NewZoomMs,
                            .label = "SpecialEffect",
                            .effectId = EffectId::Zoom,
-                           .effectName = known.empty() ? CString() : known[EffectId::Zoom].key,
+                           .effectName = libraries.effects.TypeKeyOf(EffectId::Zoom),
                            .params = DefaultEffectParams(EffectId::Zoom)};
     Element added{ElementKind::EffectEntry, -1, project.CurrentTrack()};
     project.Preview(

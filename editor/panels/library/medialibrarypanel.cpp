@@ -134,8 +134,8 @@ void MediaLibraryPanel::LoadLibraryFile()
     loadError.clear();
     if (library.Append(bytes.value_or("")) > 0) return;
     if (bytes && !bytes->empty()) {
-        const CString aside = LibraryPath() + ".damaged";
-        isUnread = !MoveOver(LibraryPath(), aside);
+        const CString aside = PutDamagedAside(LibraryPath());
+        isUnread = aside.empty();
         loadError = "The media library was damaged, and a new one is begun. The old file is kept:\n" + aside;
     }
     if (isUnread)

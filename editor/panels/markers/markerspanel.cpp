@@ -3,6 +3,7 @@
 #include "editor/dialogs/markers/markerpropertiesdialog.h"
 #include "editor/panels/markers/resource.h"
 #include "editor/panels/resource.h"
+#include "editor/project/content/shownpictures.h"
 #include "editor/timeline/resource.h"
 #include "framework/app.h"
 
@@ -80,10 +81,11 @@ void MarkersPanel::Split(int command)
     }
     project.Change([&](ProjectContent& content) {
         for (int index = 0; index < content.sequence.TrackCount(); ++index) {
-            Track& track = content.sequence.tracks[index];
-            if (track.locked || (!allTracks && index != project.CurrentTrack())) continue;
+            if (content.sequence.tracks[index].locked || (!allTracks && index != project.CurrentTrack()))
+                continue;
             for (int row = 0; row < int(content.markers.size()); ++row)
-                if (allMarkers || IsItemSelected(list, row)) track.SplitAt(content.markers[row].startMs);
+                if (allMarkers || IsItemSelected(list, row))
+                    SplitBetweenPictures(content.sequence, index, content.markers[row].startMs);
         }
     });
 }

@@ -33,8 +33,8 @@ bool SameStill(const StillRequest& one, const StillRequest& other)
 
 TransitionsPanel::TransitionsPanel(PageHost& host)
     : TaskPage(IDD_TRANSITIONS, host, "Transitions"), types(host.Libraries().transitions), storyboard(types),
-      stills(host.Libraries(), [this](StillRequest request, SharedImage still, auto) {
-          Post([=, this] { OnStill(request, still); });
+      stills(host.Libraries(), [this, post = Poster()](StillRequest request, SharedImage still, auto) {
+          post([=, this] { OnStill(request, still); });
       })
 {
     MenuButton(IDR_TRANSITION_MENU, IDS_TIP_TRANSITION_MENU);

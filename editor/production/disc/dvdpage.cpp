@@ -54,7 +54,7 @@ HBRUSH DvdPage::OnCtlColor(HDC dc, HWND control)
 {
     const HBRUSH brush = OutputPage::OnCtlColor(dc, control);
     if ((control == Item(IDC_DVD_SIZE) && EstimateVideoSizeMB() > DvdCapacitiesMB[chosen.dvdDiscType]) ||
-        (control == Item(IDC_DVD_FREE_SPACE) && EstimateVideoSizeMB() > freeMB))
+        (control == Item(IDC_DVD_FREE_SPACE) && EstimateVideoSizeMB() > freeMB.value_or(INFINITY)))
         SetTextColor(dc, TooLargeColor);
     return brush;
 }
@@ -77,8 +77,9 @@ void DvdPage::OnChoiceChanged()
     const CString size = Format("%.1fMB", EstimateVideoSizeMB());
     SetItemText(IDC_DVD_SIZE,
                 Format("Video Size %s,  Total Size %dMB", size.c_str(), DvdCapacitiesMB[chosen.dvdDiscType]));
-    SetItemText(IDC_DVD_FREE_SPACE,
-                size + (freeMB >= 1024 ? Format("/%.1fGB", freeMB / 1024) : Format("/%.1fMB", freeMB)));
+    SetItemText(IDC_DVD_FREE_SPACE, size + (!freeMB           ? ""
+                                            : *freeMB >= 1024 ? Format("/%.1fGB", *freeMB / 1024)
+                                                              : Format("/%.1fMB", *freeMB)));
     EnableWindow(Item(IDC_DVD_DRIVE), chosen.dvdBurn);
 }
 

@@ -25,5 +25,5 @@ private:
 
     const ProjectContent& content;
     ExportSettings chosen{.kind = OutputKind::Disk, .dvdLabel = "MyDVD"};
-    float freeMB = 0; // on the drive of the folder, which may respond slowly
+    std::optional<float> freeMB; // on the drive of the folder, which may respond slowly
 };

@@ -68,17 +68,29 @@ void DvdStep::Run(const Production& production) const
     };
     film.RenderFilm(settings);
 
-    // Finished results are kept even if a later step fails.
-    double done = AuthoringAt;
+    // Finished results are kept even if a later step fails, and so is what another program has put there.
+    CString unfinished;
     const auto clearAway = [&] {
-        if (done == AuthoringAt) DeleteFolderTree(folder);
-        if (done == ImageAt || !settings.dvdMakeImage) ForceDeleteFile(Image());
+        if (!unfinished.empty())
+            IsFolder(unfinished) ? DeleteFolderTree(unfinished) : ForceDeleteFile(unfinished);
+        if (!settings.dvdMakeImage) ForceDeleteFile(Image()); // a temporary one
     };
+    double done = AuthoringAt;
     DvdAuthoringJob job([&] { production.Report(done); });
     try {
-        Author(job);
+        const CString xml = WriteAuthorXml();
+        CreateDirectoryW(WidePath(settings.outputFolder).c_str(), nullptr);
+        if (!CreateDirectoryW(WidePath(folder).c_str(), nullptr)) FailToWrite(folder);
+        unfinished = folder;
+        job.RunDvdAuthor(folder, xml);
+        unfinished.clear();
         done = ImageAt;
-        if (settings.dvdMakeImage || settings.dvdBurn) job.MakeIsoImage(Image(), settings.dvdLabel, folder);
+        if (settings.dvdMakeImage || settings.dvdBurn) {
+            if (FileExists(Image())) FailToWrite(Image(), "a file with this name exists.");
+            unfinished = Image();
+            job.MakeIsoImage(Image(), settings.dvdLabel, folder);
+            unfinished.clear();
+        }
         done = BurningAt;
         if (settings.dvdBurn) job.BurnDisc(settings.dvdDrive, Image());
     } catch (const ExportFailure& failure) {
@@ -93,7 +105,7 @@ void DvdStep::Run(const Production& production) const
     ForceDeleteFile(settings.outputPath);
 }
 
-void DvdStep::Author(DvdAuthoringJob& job) const
+CString DvdStep::WriteAuthorXml() const
 {
     const CString xml = Places().TempFolder() + "\\authortemp.dat";
     const DvdItemRecord title{.file = settings.outputPath,
@@ -102,9 +114,7 @@ void DvdStep::Author(DvdAuthoringJob& job) const
     if (!WriteDvdAuthorXml(DvdAuthoringJob::TemplatePath(), {}, {title}, xml))
         throw ExportFailure{"The project of the DVD could not be made of \"" +
                             DvdAuthoringJob::TemplatePath() + "\"."};
-    CreateDirectoryW(WidePath(settings.outputFolder).c_str(), nullptr);
-    if (!CreateDirectoryW(WidePath(folder).c_str(), nullptr)) FailToWrite(folder);
-    job.RunDvdAuthor(folder, xml);
+    return xml;
 }
 
 // Moves the video to where the user finds it. The drive for the DVD may be full or disconnected.

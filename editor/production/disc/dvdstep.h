@@ -6,7 +6,6 @@
 #include "framework/geometry.h"
 
 struct Production;
-class DvdAuthoringJob;
 
 // Adds the settings for the video that the export job will create.
 ExportSettings WithTitleVideo(ExportSettings choices);
@@ -30,7 +29,7 @@ public:
     CString TitleFile() const { return folder + "\\VIDEO_TS\\VTS_01_1.VOB"; }
 
 private:
-    void Author(DvdAuthoringJob& job) const;
+    CString WriteAuthorXml() const;
     CString Image() const;
     CString KeepVideo() const;
 

@@ -4,7 +4,8 @@
 
 namespace {
 
-constexpr FloatRect WholeFrame{0, 0, 100, 100}, OverlayPlacement{20, 20, 60, 60};
+constexpr FloatRect WholeFrame{0, 0, 100, 100}, OverlayPlacement{20, 20, 60, 60},
+    UnplacedOverlay{30, 30, 30, 30};
 // Smaller differences are ignored, because very narrow bars would look like an error.
 constexpr double LeastDifference = 0.01;
 
@@ -55,6 +56,12 @@ void Stretch(const Sequence& sequence, int track, TimelineItem& item, double str
 }
 
 } // namespace
+
+FloatRect PlacementOf(const Sequence& sequence, int track, const TimelineItem& item)
+{
+    if (!item.pictureProps.placement.IsEmpty()) return item.pictureProps.placement;
+    return track == sequence.FirstTrackOfType(TrackType::Video) ? WholeFrame : UnplacedOverlay;
+}
 
 void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item)
 {

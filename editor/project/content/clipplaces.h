@@ -3,6 +3,9 @@
 
 #include "editor/project/content/sequence.h"
 
+// Returns the place of a clip on this track in percent of the frame, even if none was ever set.
+FloatRect PlacementOf(const Sequence& sequence, int track, const TimelineItem& item);
+
 // Places a new clip in the centre of the frame, as large as possible without distortion. On the tracks above
 // the first one, it gets only a part of the frame.
 void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item);

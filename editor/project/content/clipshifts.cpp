@@ -4,7 +4,7 @@ namespace {
 
 using Shifts = std::vector<ClipShift>;
 
-constexpr int64_t Forever = INT64_MAX / 4;
+constexpr int64_t Forever = 10'000'000'000; // longer than any film, and its microseconds fit into 64 bits
 
 void AddClips(Shifts& shifts, const Sequence& before, const Sequence& after, int track, const Element& taken,
               const Element& put)
@@ -27,44 +27,52 @@ void AddClips(Shifts& shifts, const Sequence& before, const Sequence& after, int
     }
 }
 
-// Adds the parts of the gap, moved by `shiftMs`, that are still not covered by a clip.
-void AddGap(Shifts& shifts, TimeSpan gap, int64_t shiftMs, int fromTrack, const Track& track, int toTrack)
+// Adds the part of a gap that has moved to this time.
+void AddGap(Shifts& shifts, int64_t startMs, TimeSpan now, int fromTrack, int toTrack)
 {
-    int64_t freeMs = gap.startMs + shiftMs;
-    const int64_t endMs = gap.endMs + shiftMs;
-    const auto add = [&](int64_t untilMs) {
-        if (freeMs >= untilMs) return;
-        const TimelineItem empty{.startMs = freeMs - shiftMs, .lengthMs = untilMs - freeMs};
-        shifts.push_back({empty, fromTrack, toTrack, {freeMs, untilMs}});
-    };
-    for (const TimelineItem& item : track.items) {
-        if (item.EndMs() <= freeMs) continue;
-        if (item.startMs >= endMs) break;
-        add(item.startMs);
-        freeMs = item.EndMs();
-    }
-    add(endMs);
+    if (now.startMs >= now.endMs) return;
+    const TimelineItem empty{
+        .itemKind = ItemKind::Picture, .startMs = startMs, .lengthMs = now.endMs - now.startMs};
+    shifts.push_back({empty, fromTrack, toTrack, now});
 }
 
-// A gap moves with the clip before it or, if that was removed, with the next one. The time after the last
-// clip always moves with that clip.
+// Adds a gap that is now somewhere in the free time of `between`. If a clip was put there, the gap continues
+// behind it.
+void AddGapBetween(Shifts& shifts, TimeSpan gap, TimeSpan between, int fromTrack, const Track& track,
+                   int toTrack)
+{
+    for (const TimelineItem& item : track.items) {
+        if (item.EndMs() <= between.startMs || item.startMs >= between.endMs) continue;
+        const int64_t before =
+            std::clamp<int64_t>(item.startMs - between.startMs, 0, gap.endMs - gap.startMs);
+        AddGap(shifts, gap.startMs, {between.startMs, between.startMs + before}, fromTrack, toTrack);
+        gap.startMs += before;
+        between.startMs = item.EndMs();
+    }
+    const int64_t rest = std::min(between.endMs - between.startMs, gap.endMs - gap.startMs);
+    AddGap(shifts, gap.startMs, {between.startMs, between.startMs + rest}, fromTrack, toTrack);
+}
+
 void AddGaps(Shifts& shifts, const Sequence& after, const Shifts& clips, int track, const Element& taken)
 {
-    const auto isTaken = [&](size_t i) { return taken.track == track && taken.index == int(i); };
-    for (size_t i = 0; i <= clips.size(); ++i) {
-        const bool isLast = i == clips.size();
-        const TimeSpan gap{i ? clips[i - 1].clip.EndMs() : 0, isLast ? Forever : clips[i].clip.startMs};
+    const int count = int(clips.size()), takenIndex = taken.track == track ? taken.index : -1;
+    for (int i = 0; i < count; ++i) {
+        const TimeSpan gap{i ? clips[i - 1].clip.EndMs() : 0, clips[i].clip.startMs};
         if (gap.startMs >= gap.endMs) continue;
-        int64_t shiftMs = 0;
-        int toTrack = track;
-        if (i > 0 && (isLast || !isTaken(i - 1))) {
-            shiftMs = clips[i - 1].now.endMs - gap.startMs;
-            toTrack = clips[i - 1].toTrack;
-        } else if (i > 0) {
-            shiftMs = clips[i].now.startMs - gap.endMs;
-        }
-        if (toTrack >= 0) AddGap(shifts, gap, shiftMs, track, after.tracks[toTrack], toTrack);
+        // If a clip beside it was taken away, the gap stays at the other one.
+        const int next = i == takenIndex ? i + 1 : i;
+        TimeSpan between{i ? clips[i - 1].now.endMs : 0, next < count ? clips[next].now.startMs : Forever};
+        if (i > 0 && i - 1 == takenIndex) between.startMs = between.endMs - (gap.endMs - gap.startMs);
+        AddGapBetween(shifts, gap, between, track, after.tracks[track], track);
     }
+    if (clips.empty() || clips.back().toTrack < 0) return;
+    // A record may last longer than the last clip. That time moves with the clip and ends at the next one,
+    // because the record belongs to the pictures on which it begins.
+    const auto& [clip, from, toTrack, now] = clips.back();
+    int64_t endMs = Forever;
+    for (const TimelineItem& item : after.tracks[toTrack].items)
+        if (item.startMs >= now.endMs) endMs = std::min(endMs, item.startMs);
+    AddGap(shifts, clip.EndMs(), {now.endMs, endMs}, track, toTrack);
 }
 
 void AddShiftsOfTrack(Shifts& shifts, const Sequence& before, const Sequence& after, int track,
@@ -80,16 +88,12 @@ void AddShiftsOfTrack(Shifts& shifts, const Sequence& before, const Sequence& af
 
 } // namespace
 
-int64_t ClipShift::Follow(int64_t ms) const
+TimelineItem ClipShift::ClipNow() const
 {
-    return ms == clip.EndMs() ? now.endMs : std::min(now.startMs + ms - clip.startMs, now.endMs);
-}
-
-TimeSpan ClipShift::Follow(TimeSpan span) const
-{
-    const TimeSpan common{std::max(span.startMs, clip.startMs), std::min(span.endMs, clip.EndMs())};
-    if (common.startMs >= common.endMs) return {};
-    return {Follow(common.startMs), Follow(common.endMs)};
+    TimelineItem moved = clip;
+    moved.startMs = now.startMs;
+    moved.lengthMs = now.endMs - now.startMs;
+    return moved;
 }
 
 std::vector<ClipShift> ShiftsOf(const Sequence& before, const Sequence& after, const Element& taken,

@@ -8,11 +8,8 @@
 struct ClipShift
 {
     bool IsGap() const { return clip.sourcePath.empty(); }
-    // Returns the new time of a time inside the part or at its end. If the part was removed, returns its
-    // former start.
-    int64_t Follow(int64_t ms) const;
-    // Returns the new time span of what lies inside the part, or an empty one.
-    TimeSpan Follow(TimeSpan span) const;
+    // Returns the clip with its new times.
+    TimelineItem ClipNow() const;
 
     TimelineItem clip;                // before the edit
     int fromTrack = -1, toTrack = -1; // toTrack is -1 if it was removed

@@ -66,7 +66,7 @@ struct EffectEntry
     CString label;
     PixelRect rect; // percent of the frame; empty stands for all of it
     int effectId = 0;
-    CString effectName;
+    CString effectName; // the name or the type key of the effect
     EffectParams params;
     bool operator==(const EffectEntry&) const = default;
 };

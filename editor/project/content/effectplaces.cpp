@@ -4,9 +4,11 @@
 #include <numbers>
 #include <utility>
 
+#include "editor/effects/frames/effectid.h"
 #include "editor/effects/frames/effectlibrary.h"
 #include "editor/effects/frames/effectsettings.h"
-#include "editor/project/content/projectcontent.h"
+#include "editor/project/content/clipplaces.h"
+#include "editor/project/content/shownpictures.h"
 
 namespace {
 
@@ -124,6 +126,64 @@ EffectEntry Part(EffectEntry effect, TimeSpan span)
     return effect;
 }
 
+bool Contains(const FloatRect& place, FloatPoint point)
+{
+    return point.x >= place.x && point.x <= place.x + place.width && point.y >= place.y &&
+           point.y <= place.y + place.height;
+}
+
+// A part of a record's time, and the place of the record then.
+struct Placed
+{
+    TimeSpan span;
+    FloatRect rect;
+};
+
+class RecordMover
+{
+public:
+    RecordMover(const Sequence& before, const Sequence& now, double shape)
+        : before(before), now(now), shape(shape)
+    {
+    }
+
+    std::vector<Placed> Follow(int track, TimeSpan span, const FloatRect& rect) const
+    {
+        const FrameClock film = FrameClock::OfRate(before.FrameRate());
+        std::vector<Placed> parts{{span, rect}};
+        const Track* row = before.GetTrack(track);
+        for (int i = 0; row && i < row->ItemCount(); ++i) {
+            const TimelineItem& clip = row->items[i];
+            if (!ShownPictures(film, clip).IsTouchedBy(span)) continue;
+            const FloatRect moved =
+                Contains(PlacementOf(before, track, clip), rect.Center()) ? MovedOn(track, i, rect) : rect;
+            const int64_t fromMs = std::max(span.startMs, film.MsOf(film.FirstFrom(clip.startMs)));
+            if (fromMs > parts.back().span.startMs && moved != parts.back().rect) {
+                parts.back().span.endMs = fromMs;
+                parts.push_back({{fromMs, span.endMs}, moved});
+            }
+            parts.back().rect = moved;
+        }
+        return parts;
+    }
+
+private:
+    // Returns where the part of the clip that was at `rect` is now.
+    FloatRect MovedOn(int track, int index, const FloatRect& rect) const
+    {
+        const TimelineItem &clip = before.tracks[track].items[index],
+                           &changed = now.tracks[track].items[index];
+        const PictureLayout from(clip.pictureProps, shape), to(changed.pictureProps, shape);
+        const FloatRect place = PlacementOf(now, track, changed);
+        const FloatRect old = PlacementOf(before, track, clip);
+        if (from == to) return MovedWithPlace(rect, old, place);
+        return place.Part(Moved(MovedWithPlace(rect, old, {0, 0, 100, 100}), from, to));
+    }
+
+    const Sequence &before, &now;
+    const double shape;
+};
+
 } // namespace
 
 void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double shape)
@@ -156,4 +216,36 @@ void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double sh
         if (over.endMs < all.endMs) effects.push_back(Part(effect, {over.endMs, all.endMs}));
     }
     std::ranges::stable_sort(effects, {}, &EffectEntry::startMs);
+}
+
+FloatRect MovedWithPlace(const FloatRect& rect, const FloatRect& before, const FloatRect& now)
+{
+    if (before == now) return rect;
+    const double across = double(now.width) / before.width, down = double(now.height) / before.height;
+    return {float(now.x + (rect.x - before.x) * across), float(now.y + (rect.y - before.y) * down),
+            float(rect.width * across), float(rect.height * down)};
+}
+
+void KeepRecordsOnClips(ProjectContent& content, const Sequence& before, double shape)
+{
+    const RecordMover mover(before, content.sequence, shape);
+    const int main = before.FirstTrackOfType(TrackType::Video);
+    for (CaptionItem& caption : content.captions) {
+        if (caption.startMs < 0 || caption.style.displayRect.IsEmpty()) continue;
+        // A text isn't divided. If its clips have moved differently, it stays where it is.
+        const std::vector<Placed> parts = mover.Follow(main, SpanOf(caption), caption.style.displayRect);
+        if (parts.size() == 1) caption.style.displayRect = parts.front().rect;
+    }
+    for (CalloutItem& callout : std::exchange(content.callouts, {})) {
+        if (callout.rect.IsEmpty()) {
+            content.callouts.push_back(std::move(callout));
+            continue;
+        }
+        for (const auto& [span, rect] : mover.Follow(main, SpanOf(callout), callout.rect)) {
+            CalloutItem& part = content.callouts.emplace_back(callout);
+            part.startMs = span.startMs;
+            part.durationMs = span.endMs - span.startMs;
+            part.rect = rect;
+        }
+    }
 }

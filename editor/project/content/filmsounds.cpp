@@ -4,6 +4,8 @@
 
 namespace {
 
+using Shifts = std::vector<ClipShift>;
+
 bool AreOfOneFilm(const TimelineItem& film, const TimelineItem& sound)
 {
     return film.itemKind == ItemKind::Video && sound.itemKind == ItemKind::Audio &&
@@ -20,59 +22,216 @@ std::optional<TimeSpan> SharedSpan(const TimelineItem& film, const TimelineItem&
     return shared;
 }
 
+// Calls the function with each item near the sound that has the same source. This must be fast, because it is
+// used for every sound at every repaint.
+void ForItemsBeside(const TimelineItem& sound, const Track& track, const auto& function)
+{
+    auto item = std::ranges::upper_bound(track.items, sound.startMs, {}, &TimelineItem::EndMs);
+    for (; item != track.items.end() && item->startMs < sound.EndMs(); ++item)
+        if (item->sourcePath == sound.sourcePath) function(*item);
+}
+
+// Which sound belongs to which film.
+
+struct Film
+{
+    int track = -1;
+    const TimelineItem* clip = nullptr;
+    bool operator==(const Film&) const = default;
+};
+
+bool IsSameSoundAt(const TimelineItem& sound, const TimelineItem& other, int64_t ms)
+{
+    return other.itemKind == ItemKind::Audio && other.sourcePath == sound.sourcePath &&
+           other.StreamIndex() == sound.StreamIndex() && other.PictureTimeAt(ms) == sound.PictureTimeAt(ms);
+}
+
+// A copy of a film on another track may have brought its own sound. If such a film is in sync with the
+// original, the first sound belongs to the lower film and the second sound to the higher one.
+Film FilmOf(const Sequence& sequence, int soundTrack, int64_t ms)
+{
+    const TimelineItem& sound = *sequence.tracks[soundTrack].FindItemAt(ms);
+    std::vector<Film> films;
+    size_t sameSounds = 0;
+    for (int track = 0; track < sequence.TrackCount(); ++track) {
+        const TimelineItem* item = sequence.tracks[track].FindItemAt(ms);
+        if (!item) continue;
+        if (AreOfOneFilm(*item, sound) && item->SourceTimeAt(ms) == sound.PictureTimeAt(ms))
+            films.push_back({track, item});
+        else if (track < soundTrack && IsSameSoundAt(sound, *item, ms))
+            ++sameSounds;
+    }
+    return films.empty() ? Film() : films[sameSounds < films.size() ? sameSounds : 0];
+}
+
+struct SoundPart
+{
+    TimeSpan span;
+    Film film;
+};
+
+std::vector<SoundPart> PartsOf(const Sequence& sequence, int track, const TimelineItem& sound)
+{
+    std::vector<int64_t> cuts{sound.startMs, sound.EndMs()};
+    for (const Track& other : sequence.tracks)
+        ForItemsBeside(sound, other, [&](const TimelineItem& item) {
+            for (const int64_t ms : {item.startMs, item.EndMs()})
+                if (sound.startMs < ms && ms < sound.EndMs()) cuts.push_back(ms);
+        });
+    std::ranges::sort(cuts);
+    std::vector<SoundPart> parts;
+    for (size_t i = 1; i < cuts.size(); ++i) {
+        if (cuts[i - 1] == cuts[i]) continue;
+        const Film film = FilmOf(sequence, track, cuts[i - 1]);
+        if (parts.empty() || parts.back().film != film)
+            parts.push_back({{cuts[i - 1], cuts[i]}, film});
+        else
+            parts.back().span.endMs = cuts[i];
+    }
+    return parts;
+}
+
+// How sounds follow the pictures.
+
+// Returns nothing if the picture at this time was removed.
+std::optional<int64_t> ShiftAt(const ClipShift& shift, int64_t ms)
+{
+    const int64_t shiftMs = shift.now.startMs - shift.clip.startMs;
+    return shift.toTrack < 0 || ms + shiftMs >= shift.now.endMs ? std::nullopt : std::optional(shiftMs);
+}
+
+std::optional<int64_t> ShiftOf(const Film& film, const Shifts& shifts)
+{
+    for (const ClipShift& shift : shifts)
+        if (shift.fromTrack == film.track && !shift.IsGap() && shift.clip.startMs == film.clip->startMs)
+            return ShiftAt(shift, film.clip->startMs);
+    return 0;
+}
+
+// The parts of the main film that the edit has moved.
+class MainFilm
+{
+public:
+    MainFilm(const Sequence& before, const Shifts& shifts)
+    {
+        const int track = before.FirstTrackOfType(TrackType::Video);
+        for (const ClipShift& shift : shifts) {
+            if (shift.fromTrack != track) continue;
+            parts.push_back(&shift);
+            if (shift.IsGap()) continue;
+            endMs = std::max(endMs, shift.clip.EndMs());
+            if (shift.toTrack == track) newEndMs = std::max(newEndMs, shift.now.endMs);
+            isRemoved &= shift.toTrack < 0;
+        }
+    }
+
+    // Returns nothing if the picture at this time was removed, and then sets the end of the removed part.
+    // What comes after the last clip stays at the end of the film. After the only clip was removed, nothing
+    // moves.
+    std::optional<int64_t> ShiftAt(int64_t ms, int64_t& removedEndMs) const
+    {
+        if (isRemoved) return 0;
+        if (ms >= endMs) return newEndMs > 0 ? newEndMs - endMs : 0;
+        const auto next =
+            std::ranges::upper_bound(parts, ms, {}, [](const ClipShift* part) { return part->clip.startMs; });
+        if (next == parts.begin()) return 0;
+        const ClipShift& part = *next[-1];
+        // A clip has moved into the gap after this part.
+        if (ms >= part.clip.EndMs()) return part.now.endMs - part.clip.EndMs();
+        removedEndMs = part.clip.EndMs();
+        return ::ShiftAt(part, ms);
+    }
+
+private:
+    std::vector<const ClipShift*> parts; // in chronological order
+    int64_t endMs = 0, newEndMs = 0;
+    bool isRemoved = true;
+};
+
 // A part of a sound and its shift. Without a shift, it is removed together with its pictures.
 struct Stretch
 {
     TimeSpan span;
     std::optional<int64_t> shiftMs;
+    int64_t removedMs = 0; // at the start of a voice-over
 };
 
-// Only splits a sound where its pictures were separated.
-std::vector<Stretch> StretchesOf(const TimelineItem& sound, const std::vector<ClipShift>& shifts)
+// Only divides a sound where its pictures were separated. Without `main`, voice-overs and music don't move.
+std::vector<Stretch> StretchesOf(const Sequence& before, int track, const TimelineItem& sound,
+                                 const Shifts& shifts, const MainFilm* main)
 {
     std::vector<Stretch> stretches;
-    int64_t reached = sound.startMs;
-    const auto extend = [&](int64_t endMs, std::optional<int64_t> shiftMs) {
-        if (endMs <= reached) return;
+    const auto add = [&](TimeSpan span, std::optional<int64_t> shiftMs) {
         if (stretches.empty() || stretches.back().shiftMs != shiftMs)
-            stretches.push_back({{reached}, shiftMs});
-        reached = stretches.back().span.endMs = endMs;
+            stretches.push_back({span, shiftMs});
+        else
+            stretches.back().span.endMs = span.endMs;
     };
-    for (const ClipShift& shift : shifts) {
-        const auto shared = SharedSpan(shift.clip, sound);
-        if (!shared) continue;
-        extend(shared->startMs, 0);
-        extend(shared->endMs,
-               shift.toTrack < 0 ? std::nullopt : std::optional(shift.now.startMs - shift.clip.startMs));
+    for (const auto& [span, film] : PartsOf(before, track, sound)) {
+        if (film.clip) {
+            add(span, ShiftOf(film, shifts));
+        } else if (!stretches.empty() && stretches.back().shiftMs) {
+            add(span, stretches.back().shiftMs); // the speech continues after its pictures
+        } else {
+            int64_t startMs = span.startMs, removedEndMs = startMs;
+            auto shiftMs = main ? main->ShiftAt(startMs, removedEndMs) : 0;
+            if (!shiftMs) {
+                startMs = std::min(removedEndMs, span.endMs);
+                add({span.startMs, startMs}, {});
+                if (startMs == span.endMs) continue;
+                shiftMs = main->ShiftAt(startMs, removedEndMs);
+            }
+            add({startMs, span.endMs}, shiftMs);
+            stretches.back().removedMs = startMs - span.startMs;
+        }
     }
-    extend(sound.EndMs(), 0);
     return stretches;
 }
 
-// Removes the parts that move from the track and returns them with their new times.
-std::vector<TimelineItem> LiftSounds(Track& track, const std::vector<ClipShift>& shifts)
+struct Lifted
 {
-    std::vector<TimelineItem> lifted;
+    TimelineItem sound;
+    std::optional<TimelineItem> whole; // if the pictures under its first half or less were removed
+};
+
+// Removes the parts that move from the track and returns them with their new times.
+std::vector<Lifted> LiftSounds(Track& track, const auto& stretchesOf)
+{
+    std::vector<Lifted> lifted;
     for (const TimelineItem& sound : std::exchange(track.items, {}))
-        for (const auto& [span, shiftMs] : StretchesOf(sound, shifts)) {
+        for (const auto& [span, shiftMs, removedMs] : stretchesOf(sound)) {
             if (!shiftMs) continue;
             TimelineItem part = sound.Part(span.startMs, span.endMs);
             part.startMs += *shiftMs;
-            (*shiftMs ? lifted : track.items).push_back(std::move(part));
+            if (!*shiftMs) {
+                track.items.push_back(std::move(part));
+                continue;
+            }
+            Lifted& moved = lifted.emplace_back(std::move(part));
+            if (removedMs == 0 || removedMs > moved.sound.lengthMs) continue;
+            moved.whole = sound.Part(span.startMs - removedMs, span.endMs);
+            moved.whole->startMs = moved.sound.startMs;
         }
     return lifted;
+}
+
+// Music from the start of a film must not lose its beginning when the film's first seconds are removed. But a
+// voice-over must not be heard together with the next one.
+void KeepWholeIfPossible(Track& track, const Lifted& moved)
+{
+    const auto item = std::ranges::find(track.items, moved.sound);
+    if (!moved.whole || item == track.items.end()) return;
+    if (item + 1 == track.items.end() || item[1].startMs >= moved.whole->EndMs()) *item = *moved.whole;
 }
 
 // Returns the parts in chronological order.
 std::vector<TimeSpan> SpansInSync(const Sequence& sequence, const TimelineItem& sound)
 {
     std::vector<TimeSpan> spans;
-    for (const Track& films : sequence.tracks) {
-        // Only checks the films near the sound, because this runs for every sound at every repaint.
-        auto film = std::ranges::upper_bound(films.items, sound.startMs, {}, &TimelineItem::EndMs);
-        for (; film != films.items.end() && film->startMs < sound.EndMs(); ++film)
-            if (const auto shared = SharedSpan(*film, sound)) spans.push_back(*shared);
-    }
+    for (const Track& films : sequence.tracks)
+        ForItemsBeside(sound, films, [&](const TimelineItem& film) {
+            if (const auto shared = SharedSpan(film, sound)) spans.push_back(*shared);
+        });
     std::ranges::sort(spans, {}, &TimeSpan::startMs);
     return spans;
 }
@@ -89,11 +248,6 @@ bool ShowsPicturesOf(const Sequence& sequence, const TimelineItem& sound)
 
 } // namespace
 
-bool IsInSync(const Sequence& sequence, const TimelineItem& sound)
-{
-    return !SpansInSync(sequence, sound).empty();
-}
-
 bool IsOutOfSync(const Sequence& sequence, const TimelineItem& sound)
 {
     if (sound.itemKind != ItemKind::Audio) return false;
@@ -108,28 +262,41 @@ bool IsOutOfSync(const Sequence& sequence, const TimelineItem& sound)
     return false;
 }
 
-std::vector<TimelineItem> SoundsOf(const Sequence& sequence, const TimelineItem& film)
+std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const TimelineItem& film)
 {
     std::vector<TimelineItem> sounds;
-    for (const Track& track : sequence.tracks)
-        for (const TimelineItem& sound : track.items)
-            if (const auto shared = SharedSpan(film, sound))
-                sounds.emplace_back(sound.Part(shared->startMs, shared->endMs)).startMs -= film.startMs;
+    for (int i = 0; i < sequence.TrackCount(); ++i) {
+        if (!sequence.tracks[i].Takes(ItemKind::Audio)) continue;
+        ForItemsBeside(film, sequence.tracks[i], [&](const TimelineItem& sound) {
+            for (const auto& [span, owner] : PartsOf(sequence, i, sound)) {
+                const int64_t startMs = std::max(span.startMs, film.startMs),
+                              endMs = std::min(span.endMs, film.EndMs());
+                if (owner.track == track && startMs < endMs)
+                    sounds.emplace_back(sound.Part(startMs, endMs)).startMs -= film.startMs;
+            }
+        });
+    }
     return sounds;
 }
 
-bool TakeSoundsAlong(Sequence& sequence, const std::vector<ClipShift>& shifts,
-                     std::vector<TimelineItem> brought, int64_t broughtMs)
+bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const std::vector<ClipShift>& shifts,
+                     FollowingSounds following, std::vector<TimelineItem> brought)
 {
-    std::vector<TimelineItem> unplaced = std::move(brought);
-    for (TimelineItem& sound : unplaced) sound.startMs += broughtMs;
-    for (Track& track : sequence.tracks) {
-        if (track.locked || !track.Takes(ItemKind::Audio)) continue;
-        for (TimelineItem& sound : LiftSounds(track, shifts))
-            if (track.HasRoom(sound.startMs, sound.lengthMs))
-                track.InsertItemAtStart(std::move(sound), 0);
+    const MainFilm main(before, shifts);
+    for (int i = 0; i < before.TrackCount(); ++i) {
+        Track& track = sequence.tracks[i];
+        if (shifts.empty() || track.locked || !track.Takes(ItemKind::Audio)) continue;
+        const auto stretchesOf = [&](const TimelineItem& sound) {
+            return StretchesOf(before, i, sound, shifts, following == FollowingSounds::All ? &main : nullptr);
+        };
+        const std::vector<Lifted> lifted = LiftSounds(track, stretchesOf);
+        for (const Lifted& moved : lifted)
+            if (track.HasRoom(moved.sound.startMs, moved.sound.lengthMs))
+                track.InsertItemAtStart(moved.sound, 0);
             else
-                unplaced.push_back(std::move(sound));
+                brought.push_back(moved.sound);
+        for (const Lifted& moved : lifted) KeepWholeIfPossible(track, moved);
     }
-    return std::ranges::all_of(unplaced, [&](const TimelineItem& sound) { return sequence.AddSound(sound); });
+    return std::ranges::all_of(brought,
+                               [&](const TimelineItem& sound) { return sequence.AddSound(sound) >= 0; });
 }

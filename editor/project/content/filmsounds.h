@@ -1,20 +1,20 @@
 // The picture and the sound of a film are clips on two tracks. They are in sync if both play the same part of
-// the file at the same time.
+// the file at the same time. A sound belongs to the lowest film that is in sync with it. The sounds that
+// belong to no film are voice-overs and music.
 #pragma once
 
 #include "editor/project/content/clipshifts.h"
 
-// Returns whether at least some of its pictures are visible while it plays.
-bool IsInSync(const Sequence& sequence, const TimelineItem& sound);
 // Returns whether some of its pictures are on the timeline, but at other times.
 bool IsOutOfSync(const Sequence& sequence, const TimelineItem& sound);
 
-// Returns the sounds that play while the film, or a part of it, is visible. Their times are relative to its
-// start.
-std::vector<TimelineItem> SoundsOf(const Sequence& sequence, const TimelineItem& film);
+// Returns the sounds that belong to the film on this track, or to a part of it. Their times are relative to
+// its start.
+std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const TimelineItem& film);
 
-// Moves or removes the sounds that were in sync with the clips, and adds the sounds `brought` at `broughtMs`,
-// which is the start of their clip. A sound that doesn't fit on its track moves to another one. Locked tracks
-// don't change. Returns false if there was no track for a sound.
-bool TakeSoundsAlong(Sequence& sequence, const std::vector<ClipShift>& shifts,
-                     std::vector<TimelineItem> brought, int64_t broughtMs);
+// Moves or removes the sounds that belonged to the clips before the edit, and adds the sounds `brought` at
+// their start times. If all sounds follow, a voice-over or music moves like the picture of the main film on
+// which it starts, and isn't divided. A sound that doesn't fit on its track moves to another one. Locked
+// tracks don't change. Returns false if there was no track for a sound.
+bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const std::vector<ClipShift>& shifts,
+                     FollowingSounds following, std::vector<TimelineItem> brought = {});

@@ -3,6 +3,7 @@
 #include <tuple>
 #include <utility>
 
+#include "editor/project/content/effectplaces.h"
 #include "editor/project/content/recordid.h"
 
 namespace {
@@ -136,6 +137,12 @@ const CursorEffectItem* ProjectContent::CursorEffectAt(int64_t ms) const
     return latest && !latest->asRecorded ? latest : nullptr;
 }
 
+bool ProjectContent::IsSound(const Element& element) const
+{
+    return element.kind == ElementKind::Item && Has(element) &&
+           sequence.tracks[element.track].trackType == TrackType::Audio;
+}
+
 std::vector<Element> ProjectContent::CollectOverlaysAt(TrackType type, int64_t ms) const
 {
     std::vector<Element> shown;
@@ -178,10 +185,45 @@ void ProjectContent::Remove(const Element& element)
                  [&](auto& list) { list.erase(list.begin() + element.index); });
 }
 
+Element ProjectContent::AddMedia(int track, int64_t ms, std::vector<TimelineItem> items,
+                                 FollowingSounds following)
+{
+    const Track* row = sequence.GetTrack(track);
+    if (!row || row->locked) return {};
+    const auto taken = std::ranges::find_if(items, [&](auto& item) { return row->Takes(item.itemKind); });
+    if (taken == items.end()) return {};
+    TimelineItem item = *taken;
+    item.startMs = ms;
+    if (item.itemKind == ItemKind::Audio) return AddSound(std::move(item), track);
+    std::erase_if(items, [](const TimelineItem& other) { return other.itemKind != ItemKind::Audio; });
+    const Sequence before = sequence;
+    const int index = sequence.AddItem(track, std::move(item), std::move(items), following);
+    if (index < 0) return {};
+    if (sequence.videoFormat != before.videoFormat) {
+        // The first film may change the shape of the frame, and thus the places of the other clips.
+        ProjectContent others = *this;
+        others.sequence.tracks[track].items.erase(others.sequence.tracks[track].items.begin() + index);
+        KeepRecordsOnClips(others, before);
+        captions = std::move(others.captions);
+        callouts = std::move(others.callouts);
+    }
+    return {ElementKind::Item, index, track};
+}
+
+Element ProjectContent::AddSound(TimelineItem sound, int preferredTrack)
+{
+    const int64_t ms = sound.startMs;
+    const int track = sequence.AddSound(std::move(sound), preferredTrack);
+    return track < 0 ? Element{}
+                     : Element{ElementKind::Item, sequence.tracks[track].FindItemIndexAt(ms), track};
+}
+
 Element ProjectContent::SetStart(const Element& element, int64_t ms)
 {
     if (!Has(element) || element.kind == ElementKind::Transition) return element;
     ms = std::max<int64_t>(ms, 0);
+    if (IsSound(element))
+        return {element.kind, sequence.tracks[element.track].MoveToRoom(element.index, ms), element.track};
     if (element.kind == ElementKind::Item)
         ms = StartBetweenNeighbours(sequence.tracks[element.track], element.index, ms);
     if (ms == SpanOf(element).startMs) return element;

@@ -68,6 +68,7 @@ struct ProjectContent
     bool Has(const Element& element) const;
     // Markers and quizzes have no duration. A cursor effect ends at the next one or at the end of the film.
     TimeSpan SpanOf(const Element& element) const;
+    bool IsSound(const Element& element) const;
     // Returns the last cursor effect that has started, or null if there is none or if it restores the
     // recorded cursor.
     const CursorEffectItem* CursorEffectAt(int64_t ms) const;
@@ -78,10 +79,17 @@ struct ProjectContent
     const FloatRect* OverlayRect(const Element& element) const;
     FloatRect* OverlayRect(const Element& element);
 
+    // Adds what the track accepts of a media file: the picture and its sounds, or only one sound. Returns
+    // nothing if it accepts nothing.
+    Element AddMedia(int track, int64_t ms, std::vector<TimelineItem> items,
+                     FollowingSounds following = FollowingSounds::OfFilms);
+    // Like Sequence::AddSound.
+    Element AddSound(TimelineItem sound, int preferredTrack);
+
     void Remove(const Element& element);
-    // Moves an element as far as its neighbours and the start of the timeline allow. Effects remain
-    // sorted, so the returned index may differ. The other lists keep their order and may become
-    // unsorted.
+    // Moves an element as far as its neighbours and the start of the timeline allow. A sound moves to the
+    // nearest free place, which may be beyond its neighbours. Sounds and effects remain sorted, so the
+    // returned index may differ. The other lists keep their order and may become unsorted.
     Element SetStart(const Element& element, int64_t ms);
     // True for pictures, effects, captions, callouts, and cursor effects that are followed by another one.
     bool CanSetEnd(const Element& element) const;

@@ -4,6 +4,7 @@
 
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/filmsounds.h"
+#include "editor/project/content/frameclock.h"
 #include "editor/project/content/recordid.h"
 
 namespace {
@@ -55,13 +56,22 @@ void TakeFormat(Sequence& sequence, int track)
         sequence.audioFormat = item.audioInfo;
 }
 
-int TrackForSound(Sequence& sequence, int first, const TimelineItem& sound)
+bool TakesPictures(const Sequence& sequence, int track, const TimelineItem& item)
 {
-    for (int i = first; i < sequence.TrackCount(); ++i) {
-        const Track& track = sequence.tracks[i];
-        if (track.Takes(ItemKind::Audio) && !track.locked && track.HasRoom(sound.startMs, sound.lengthMs))
-            return i;
-    }
+    return item.itemKind != ItemKind::Audio && sequence.GetTrack(track) &&
+           sequence.tracks[track].Takes(item.itemKind);
+}
+
+int TrackForSound(Sequence& sequence, int preferred, const TimelineItem& sound)
+{
+    const auto takes = [&](int index) {
+        const Track* track = sequence.GetTrack(index);
+        return track && track->Takes(ItemKind::Audio) && !track->locked &&
+               track->HasRoom(sound.startMs, sound.lengthMs);
+    };
+    if (takes(preferred)) return preferred;
+    for (int i = 0; i < sequence.TrackCount(); ++i)
+        if (takes(i)) return i;
     const int last =
         std::max(sequence.FindTrackOfType(TrackType::Audio), sequence.FindTrackOfType(TrackType::Video));
     return sequence.AddTrack(last + 1, TrackType::Audio);
@@ -129,6 +139,12 @@ double Sequence::FrameRate() const
     return videoFormat.frameRate >= 0.0001 ? videoFormat.frameRate : DefaultFrameRate;
 }
 
+int64_t Sequence::FirstFrameFrom(int64_t ms) const
+{
+    const FrameClock clock = FrameClock::OfRate(FrameRate());
+    return clock.TimeOf(clock.FirstFrom(ms)) / 1000;
+}
+
 CString Sequence::GetSourceNameAt(int64_t ms) const
 {
     const TimelineItem* item = tracks.empty() ? nullptr : tracks.front().FindItemAt(ms);
@@ -159,16 +175,16 @@ bool Sequence::RemoveTrack(int index)
     return true;
 }
 
-int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> sounds)
+int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> sounds,
+                      FollowingSounds following)
 {
-    if (!GetTrack(track) || !tracks[track].Takes(item.itemKind) || TrackCount() + sounds.size() > MostTracks)
-        return -1;
+    if (!TakesPictures(*this, track, item) || TrackCount() + sounds.size() > MostTracks) return -1;
     const Sequence before = *this;
     Track& row = tracks[track];
     item.startMs = row.InsertTime(item.startMs);
     // Keeps the gaps between films that have sounds.
     const bool keepsGaps = !sounds.empty() || std::ranges::any_of(row.items, [&](const TimelineItem& film) {
-        return film.startMs >= item.startMs && !SoundsOf(before, film).empty();
+        return film.startMs >= item.startMs && !SoundsOf(before, track, film).empty();
     });
     const int index = keepsGaps ? row.InsertItemAtStart(item, item.lengthMs) : row.InsertItem(item);
     TakeFormat(*this, track);
@@ -177,27 +193,18 @@ int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> so
 
     // The sound of a recording may be a little longer than its pictures and would overlap the next one.
     for (TimelineItem& sound : sounds) {
-        sound.startMs = 0;
-        if (sound.lengthMs > item.lengthMs) sound = sound.Part(0, item.lengthMs);
+        sound.startMs = item.startMs;
+        if (sound.lengthMs > item.lengthMs) sound = sound.Part(item.startMs, item.EndMs());
     }
     const std::vector<ClipShift> shifts = ShiftsOf(before, *this, {}, {ElementKind::Item, index, track});
-    if (TakeSoundsAlong(*this, shifts, std::move(sounds), item.startMs)) return index;
+    if (TakeSoundsAlong(*this, before, shifts, following, std::move(sounds))) return index;
     *this = before;
     return -1;
 }
 
-bool Sequence::AddSound(TimelineItem sound)
-{
-    const int track = TrackForSound(*this, 0, sound);
-    if (track < 0) return false;
-    tracks[track].InsertItemAtStart(std::move(sound), 0);
-    TakeFormat(*this, track);
-    return true;
-}
-
 int Sequence::PasteItem(TimelineItem item, int track, int index)
 {
-    if (!GetTrack(track) || !tracks[track].Takes(item.itemKind)) return -1;
+    if (!TakesPictures(*this, track, item)) return -1;
     if (IsOverlayTrack(*this, track) && item.pictureProps.placement.IsEmpty()) ShowMainFilmBeside(item);
     return tracks[track].InsertItemAtIndex(std::move(item), index);
 }
@@ -205,10 +212,19 @@ int Sequence::PasteItem(TimelineItem item, int track, int index)
 int Sequence::MoveItem(int fromTrack, int fromIndex, int toTrack, int toIndex)
 {
     const TimelineItem* source = GetItem(fromTrack, fromIndex);
-    if (!source || !GetTrack(toTrack) || !tracks[toTrack].Takes(source->itemKind)) return -1;
+    if (!source || !TakesPictures(*this, toTrack, *source)) return -1;
     if (toTrack == fromTrack && toIndex == fromIndex) return toIndex;
     TimelineItem item = *source;
     if (!IsOverlayTrack(*this, fromTrack) && IsOverlayTrack(*this, toTrack)) ShowMainFilmBeside(item);
     tracks[fromTrack].DeleteItem(fromIndex);
     return PasteItem(std::move(item), toTrack, toIndex);
+}
+
+int Sequence::AddSound(TimelineItem sound, int preferredTrack)
+{
+    const int track = TrackForSound(*this, preferredTrack, sound);
+    if (track < 0) return -1;
+    tracks[track].InsertItemAtStart(std::move(sound), 0);
+    TakeFormat(*this, track);
+    return track;
 }

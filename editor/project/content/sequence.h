@@ -5,6 +5,13 @@
 
 #include "editor/project/content/track.h"
 
+// The sounds that move together with pictures.
+enum class FollowingSounds
+{
+    OfFilms,
+    All // also voice-overs and music
+};
+
 struct Sequence
 {
     static constexpr int MostTracks = 127;
@@ -30,6 +37,9 @@ struct Sequence
     int64_t GetTimelineLength() const;
     // Returns 15 if the format has no frame rate.
     double FrameRate() const;
+    // Returns the start of the first frame from this time on. If a clip starts at this time, that is the
+    // first frame that shows it.
+    int64_t FirstFrameFrom(int64_t ms) const;
     // Returns the file name of the clip on the first track, or an empty text.
     CString GetSourceNameAt(int64_t ms) const;
 
@@ -40,19 +50,23 @@ struct Sequence
     CString FreeTrackName(int position) const;
     bool RemoveTrack(int index);
 
-    // Inserts a new item like Track::InsertItem. Films that move to make room are followed by their sounds.
+    // These functions are for films and pictures. They return the index, or -1 without a change if the track
+    // doesn't accept the item.
+
+    // Inserts a new item like Track::InsertItem. Films that move to make room are followed by `following`.
     // The sounds of the item get its start time, each on an audio track with enough room or on a new one. The
-    // first clip sets the format of the sequence, unless the user has selected a size. Returns the index, or
-    // -1 if the track doesn't accept the item.
-    int AddItem(int track, TimelineItem item, std::vector<TimelineItem> sounds = {});
-    // Adds the sound at its own start time, on an audio track with enough room or on a new one, so that
-    // nothing moves. Returns false and changes nothing if there are too many tracks.
-    bool AddSound(TimelineItem sound);
-    // Inserts a copy at an index of a track. Returns the index, or -1 if the track doesn't accept the item.
+    // first clip sets the format of the sequence, unless the user has selected a size.
+    int AddItem(int track, TimelineItem item, std::vector<TimelineItem> sounds = {},
+                FollowingSounds following = FollowingSounds::OfFilms);
+    // Inserts a copy at an index of a track.
     int PasteItem(TimelineItem item, int track, int index);
-    // `toIndex` doesn't count the item itself. Returns the new index, or -1 without a change if it isn't
-    // possible.
+    // `toIndex` doesn't count the item itself.
     int MoveItem(int fromTrack, int fromIndex, int toTrack, int toIndex);
+
+    // Adds a sound at its own start time, so that nothing moves. If it doesn't fit on the preferred track, it
+    // gets another audio track with enough room, or a new one. Returns the track, or -1 without a change if
+    // there are too many tracks.
+    int AddSound(TimelineItem sound, int preferredTrack = -1);
 
     VideoStreamInfo videoFormat; // only width, height and frameRate are used
     AudioStreamInfo audioFormat; // only sampleRate and channels are used

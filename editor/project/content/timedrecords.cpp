@@ -2,8 +2,10 @@
 
 #include <utility>
 
-#include "editor/project/content/frameclock.h"
+#include "editor/project/content/clipplaces.h"
+#include "editor/project/content/effectplaces.h"
 #include "editor/project/content/recordid.h"
+#include "editor/project/content/shownpictures.h"
 
 namespace {
 
@@ -11,15 +13,6 @@ using Shifts = std::vector<ClipShift>;
 using Spans = std::vector<TimeSpan>;
 
 // Records with a duration.
-
-template<class Record>
-TimeSpan SpanOf(const Record& record)
-{
-    if constexpr (requires { record.leadMs; })
-        return {record.startMs - record.leadMs, record.startMs + record.durationMs + record.tailMs};
-    else
-        return {record.startMs, record.startMs + record.durationMs};
-}
 
 template<class Record>
 Record WithSpan(Record record, TimeSpan span)
@@ -60,6 +53,7 @@ struct Taken
 {
     Record record;
     TimeSpan before;
+    int fromTrack, track; // whose pictures it follows, before and after the edit
 };
 
 // Returns whether the clip that starts at this time continues the previous one without a gap.
@@ -74,12 +68,12 @@ bool IsCutWithoutLoss(const Track& track, int64_t ms)
 
 // Joins records that an earlier edit has divided.
 template<class Record>
-void JoinParts(std::vector<Taken<Record>>& records, const Track& track)
+void JoinParts(std::vector<Taken<Record>>& records, const Sequence& sequence)
 {
     const auto continues = [&](const Taken<Record>& first, const Taken<Record>& second) {
         const TimeSpan span = SpanOf(first.record), next = SpanOf(second.record);
         return span.endMs == next.startMs && first.before.endMs != second.before.startMs &&
-               IsCutWithoutLoss(track, next.startMs) &&
+               first.track == second.track && IsCutWithoutLoss(sequence.tracks[first.track], next.startMs) &&
                WithSpan(first.record, next) == WithSpan(second.record, next);
     };
     for (size_t i = 0; i < records.size();) {
@@ -90,98 +84,117 @@ void JoinParts(std::vector<Taken<Record>>& records, const Track& track)
             continue;
         }
         const TimeSpan whole{SpanOf(records[i].record).startMs, SpanOf(next->record).endMs};
-        records[i] = {WithSpan(records[i].record, whole), {records[i].before.startMs, next->before.endMs}};
+        records[i].record = WithSpan(records[i].record, whole);
+        records[i].before.endMs = next->before.endMs;
         if (next - records.begin() < std::ptrdiff_t(i)) --i;
         records.erase(next);
     }
 }
 
-// All times within a frame of the film show the same picture. Returns the time within the frame at which a
-// picture of the clip starts, if there is one. After the clip has moved, a record that starts in the middle
-// of a picture would miss its first frame.
-int64_t StartOfPicture(const FrameClock& film, const TimelineItem& clip, int64_t ms)
+// How the pictures of a track have moved. The frame rate of the film may have changed, too.
+struct Move
 {
-    if (clip.itemKind != ItemKind::Video || clip.videoInfo.frameRate <= 0 || ms <= clip.startMs ||
-        ms >= clip.EndMs())
-        return ms;
-    const FrameClock pictures = FrameClock::OfRate(clip.videoInfo.frameRate);
-    const auto startOf = [&](int64_t picture) {
-        return pictures.TimeOf(picture) / 1000 - clip.trimInMs + clip.startMs;
-    };
-    const int64_t shown = pictures.FrameAt(clip.SourceTimeAt(ms)), next = film.FirstFrom(ms);
-    if (startOf(shown) > film.TimeOf(next - 1) / 1000) return std::max(startOf(shown), clip.startMs);
-    if (startOf(shown + 1) <= film.TimeOf(next) / 1000) return std::min(startOf(shown + 1), clip.EndMs());
-    return ms;
+    FrameClock before, now;
+    const Shifts& shifts;
+    int track;
+};
+
+// Returns the new time span of a record on the clip. It is empty if the record is on none of its pictures.
+TimeSpan Follow(const Move& move, const ClipShift& shift, TimeSpan span, bool withSkipped)
+{
+    const TimelineItem clipNow = shift.ClipNow();
+    const ShownPictures before(move.before, shift.clip), now(move.now, clipNow);
+    if (before.IsEmpty())
+        return span.startMs <= shift.clip.startMs && span.endMs >= shift.clip.EndMs() ? shift.now
+                                                                                      : TimeSpan{};
+    return {now.FollowStart(before, span.startMs, withSkipped), now.FollowEnd(before, span.endMs)};
 }
 
-// Calls `put` with each part of the records and the number of its track.
+// Adds the parts into which the edit has divided the record.
 template<class Record>
-void FollowPictures(const std::vector<Record>& records, const FrameClock& film, const Shifts& shifts,
-                    int track, const auto& put)
+void FollowPictures(const Record& record, const Move& move, bool withSkipped,
+                    std::vector<Taken<Record>>& taken)
 {
-    const int64_t end = EndOfClips(shifts, track);
-    for (const Record& record : records) {
-        const TimeSpan span = SpanOf(record);
-        if (record.startMs < 0 || span.startMs >= end || span.startMs >= span.endMs) {
-            put(Taken<Record>{record, span}, track);
-            continue;
-        }
-        std::vector<std::pair<int, Spans>> parts;
-        for (const ClipShift& shift : shifts) {
-            if (shift.fromTrack != track || shift.toTrack < 0) continue;
-            const bool hasMoved = shift.now.startMs != shift.clip.startMs;
-            const TimeSpan part =
-                shift.Follow(hasMoved ? TimeSpan{StartOfPicture(film, shift.clip, span.startMs),
-                                                 StartOfPicture(film, shift.clip, span.endMs)}
-                                      : span);
-            if (part.startMs >= part.endMs) continue;
-            auto found = std::ranges::find(parts, shift.toTrack, &std::pair<int, Spans>::first);
-            if (found == parts.end()) found = parts.insert(found, {shift.toTrack, {}});
-            found->second.push_back(part);
-        }
-        for (auto& [toTrack, spans] : parts)
-            for (const TimeSpan& part : Joined(std::move(spans)))
-                put(Taken<Record>{WithSpan(record, part), span}, toTrack);
+    const TimeSpan span = SpanOf(record);
+    std::vector<std::pair<int, Spans>> parts;
+    Spans unmoved;
+    for (const ClipShift& shift : move.shifts) {
+        const TimeSpan common{std::max(span.startMs, shift.clip.startMs),
+                              std::min(span.endMs, shift.clip.EndMs())};
+        if (shift.fromTrack != move.track || common.startMs >= common.endMs) continue;
+        const bool hasMoved = shift.toTrack != shift.fromTrack || shift.now.startMs != shift.clip.startMs ||
+                              shift.now.endMs != shift.clip.EndMs() || move.before != move.now;
+        if (!hasMoved) unmoved.push_back(common);
+        if (shift.toTrack < 0) continue;
+        const TimeSpan part = Follow(move, shift, span, withSkipped);
+        if (part.startMs >= part.endMs) continue;
+        auto found = std::ranges::find(parts, shift.toTrack, &std::pair<int, Spans>::first);
+        if (found == parts.end()) found = parts.insert(found, {shift.toTrack, {}});
+        found->second.push_back(hasMoved ? part : common);
     }
+    const bool isBeyondFilm = record.startMs < 0 || span.startMs >= EndOfClips(move.shifts, move.track);
+    if (isBeyondFilm || span.startMs >= span.endMs || Joined(std::move(unmoved)) == Spans{span})
+        return taken.push_back({record, span, move.track, move.track});
+    for (auto& [toTrack, spans] : parts)
+        for (const TimeSpan& part : Joined(std::move(spans)))
+            taken.push_back({WithSpan(record, part), span, move.track, toTrack});
 }
 
 template<class Record>
-std::vector<Record> RecordsOf(std::vector<Taken<Record>> taken, const Track& track)
+std::vector<Taken<Record>> FollowPictures(const std::vector<Record>& records, const Move& move)
 {
-    JoinParts(taken, track);
+    std::vector<Taken<Record>> taken;
+    for (const Record& record : records)
+        FollowPictures(record, move, !ContinuesAnother(records, record), taken);
+    return taken;
+}
+
+template<class Record>
+std::vector<Record> RecordsOf(std::vector<Taken<Record>> taken, const Sequence& sequence)
+{
+    JoinParts(taken, sequence);
     std::vector<Record> records;
     for (Taken<Record>& each : taken) records.push_back(std::move(each.record));
     return records;
 }
 
-template<class Record>
-void TakeAlong(std::vector<Record>& records, const Sequence& sequence, const Shifts& shifts, int track)
-{
-    std::vector<Taken<Record>> taken;
-    FollowPictures(records, FrameClock::OfRate(sequence.FrameRate()), shifts, track,
-                   [&](Taken<Record> part, int) { taken.push_back(std::move(part)); });
-    records = RecordsOf(std::move(taken), sequence.tracks[track]);
-}
-
-void TakeEffectsAlong(Sequence& sequence, const Shifts& shifts)
+void TakeEffectsAlong(Sequence& sequence, Move move)
 {
     std::vector<Track>& tracks = sequence.tracks;
-    const FrameClock film = FrameClock::OfRate(sequence.FrameRate());
     std::vector<std::vector<Taken<EffectEntry>>> taken(tracks.size());
-    for (int track = 0; track < int(tracks.size()); ++track) {
-        const bool isConcerned = std::ranges::count(shifts, track, &ClipShift::fromTrack);
-        for (const EffectEntry& entry : tracks[track].effectSet.entries)
-            if (!isConcerned) taken[track].push_back({entry, SpanOf(entry)});
-        if (isConcerned)
-            FollowPictures(tracks[track].effectSet.entries, film, shifts, track,
-                           [&](Taken<EffectEntry> part, int to) { taken[to].push_back(std::move(part)); });
-    }
+    for (move.track = 0; move.track < int(tracks.size()); ++move.track)
+        for (Taken<EffectEntry>& part : FollowPictures(tracks[move.track].effectSet.entries, move))
+            taken[part.track].push_back(std::move(part));
     for (size_t track = 0; track < tracks.size(); ++track) {
         EffectSet& set = tracks[track].effectSet;
-        set.entries = RecordsOf(std::move(taken[track]), tracks[track]);
+        set.entries = RecordsOf(std::move(taken[track]), sequence);
         std::ranges::stable_sort(set.entries, {}, &EffectEntry::startMs);
         if (!set.entries.empty() && set.setName.empty()) set.setName = NewSetName();
     }
+}
+
+void TakeCaptionsAlong(ProjectContent& content, const Move& move)
+{
+    content.captions = RecordsOf(FollowPictures(content.captions, move), content.sequence);
+}
+
+// On another track, a clip may have another place in the frame.
+void PlaceOnClip(CalloutItem& callout, const Sequence& before, const Sequence& now, const ClipShift& shift)
+{
+    if (const TimelineItem* clip = now.tracks[shift.toTrack].FindItemAt(shift.now.startMs))
+        callout.rect = MovedWithPlace(callout.rect, PlacementOf(before, shift.fromTrack, shift.clip),
+                                      PlacementOf(now, shift.toTrack, *clip));
+}
+
+void TakeCalloutsAlong(ProjectContent& content, const Sequence& before, const Move& move)
+{
+    std::vector<Taken<CalloutItem>> taken = FollowPictures(content.callouts, move);
+    for (Taken<CalloutItem>& part : taken)
+        for (const ClipShift& shift : move.shifts)
+            if (part.track != part.fromTrack && shift.fromTrack == part.fromTrack &&
+                shift.toTrack == part.track && !shift.IsGap())
+                PlaceOnClip(part.record, before, content.sequence, shift);
+    content.callouts = RecordsOf(std::move(taken), content.sequence);
 }
 
 // Records without a duration.
@@ -198,22 +211,32 @@ const ClipShift* ShiftAt(const Shifts& shifts, int track, int64_t ms)
     return found;
 }
 
-template<class Record>
-void MovePoints(std::vector<Record>& records, const Shifts& shifts, int track)
+// A record whose clip was removed moves to the cut.
+int64_t FollowPoint(const Move& move, const ClipShift& shift, int64_t ms)
 {
-    const int64_t end = EndOfClips(shifts, track);
-    for (Record& record : records)
-        if (const ClipShift* shift = ShiftAt(shifts, track, record.startMs); shift && record.startMs <= end)
-            record.startMs = shift->Follow(record.startMs);
+    const TimelineItem clipNow = shift.ClipNow();
+    if (shift.toTrack < 0) return clipNow.startMs;
+    return ShownPictures(move.now, clipNow).FollowPoint({move.before, shift.clip}, ms);
 }
 
-void CopyQuizzes(ProjectContent& content, const ProjectContent& source, const ClipShift& copied)
+template<class Record>
+void MovePoints(std::vector<Record>& records, const Move& move)
 {
+    const int64_t end = EndOfClips(move.shifts, move.track);
+    for (Record& record : records)
+        if (const ClipShift* shift = ShiftAt(move.shifts, move.track, record.startMs);
+            shift && record.startMs <= end)
+            record.startMs = FollowPoint(move, *shift, record.startMs);
+}
+
+void CopyQuizzes(ProjectContent& content, const ProjectContent& source, const Move& move)
+{
+    const ClipShift& copied = move.shifts.front();
     const Track& track = source.sequence.tracks[copied.fromTrack];
     for (QuizItem quiz : source.quizItems) {
         const bool isLast = quiz.startMs == copied.clip.EndMs() && !track.FindItemAt(quiz.startMs);
         if (!isLast && !copied.clip.Covers(quiz.startMs)) continue;
-        quiz.startMs = copied.Follow(quiz.startMs);
+        quiz.startMs = FollowPoint(move, copied, quiz.startMs);
         InsertByTime(content.quizItems, std::move(quiz));
     }
 }
@@ -233,12 +256,15 @@ CursorStretch StretchFrom(int64_t startMs, const CursorEffectItem& effect)
 
 // Adds the effects over a part of the pictures with their new times.
 void AddCursorStretches(std::vector<CursorStretch>& stretches, const ProjectContent& content,
-                        const ClipShift& shift)
+                        const Move& move, const ClipShift& shift)
 {
-    stretches.push_back({shift.now.startMs, content.CursorEffectAt(shift.clip.startMs)});
+    const TimelineItem clipNow = shift.ClipNow();
+    const ShownPictures before(move.before, shift.clip), now(move.now, clipNow);
+    const int64_t firstMs = before.FirstTime() / 1000;
+    stretches.push_back({shift.now.startMs, content.CursorEffectAt(firstMs)});
     for (const CursorEffectItem& effect : content.cursorEffects)
-        if (shift.clip.startMs < effect.startMs && effect.startMs < shift.clip.EndMs())
-            stretches.push_back(StretchFrom(shift.Follow(effect.startMs), effect));
+        if (firstMs < effect.startMs && effect.startMs < shift.clip.EndMs())
+            stretches.push_back(StretchFrom(now.FollowStart(before, effect.startMs, false), effect));
 }
 
 std::vector<CursorEffectItem> CursorEffectsOf(std::vector<CursorStretch> stretches)
@@ -264,24 +290,26 @@ void SetCursorEffects(std::vector<CursorEffectItem>& effects, const std::vector<
     if (changed != CursorEffectsOf(present)) effects = std::move(changed);
 }
 
-void TakeCursorEffectsAlong(ProjectContent& content, const Shifts& shifts, int track)
+void TakeCursorEffectsAlong(ProjectContent& content, const Move& move)
 {
     std::vector<CursorStretch> stretches;
     // An effect from the start applies to the whole film.
     if (const CursorEffectItem* first = content.CursorEffectAt(0)) stretches.push_back({0, first});
-    for (const ClipShift& shift : shifts)
-        if (shift.fromTrack == track && shift.toTrack == track) AddCursorStretches(stretches, content, shift);
+    for (const ClipShift& shift : move.shifts)
+        if (shift.fromTrack == move.track && shift.toTrack == move.track)
+            AddCursorStretches(stretches, content, move, shift);
     SetCursorEffects(content.cursorEffects, stretches);
 }
 
-void CopyCursorEffects(ProjectContent& content, const ProjectContent& source, const ClipShift& copied)
+void CopyCursorEffects(ProjectContent& content, const ProjectContent& source, const Move& move)
 {
+    const ClipShift& copied = move.shifts.front();
     std::vector<CursorStretch> stretches{{copied.now.endMs, content.CursorEffectAt(copied.now.endMs)}};
     for (const CursorEffectItem& effect : content.cursorEffects)
         if (effect.startMs < copied.now.startMs || effect.startMs >= copied.now.endMs)
             stretches.push_back(StretchFrom(effect.startMs, effect));
     const size_t first = stretches.size();
-    AddCursorStretches(stretches, source, copied);
+    AddCursorStretches(stretches, source, move, copied);
     // If the project already has the same effect, uses that one, so that it continues without a break.
     for (size_t i = first; i < stretches.size(); ++i)
         for (const CursorEffectItem& effect : content.cursorEffects)
@@ -299,40 +327,51 @@ void ForUnlockedRow(const ProjectContent& content, TrackType row, const Function
 
 } // namespace
 
-void TakeRecordsAlong(ProjectContent& content, const std::vector<ClipShift>& shifts)
+void TakeRecordsAlong(ProjectContent& content, const Sequence& before, std::vector<ClipShift> shifts)
 {
     const int main = content.sequence.FirstTrackOfType(TrackType::Video);
-    TakeEffectsAlong(content.sequence, shifts);
+    const Move move{FrameClock::OfRate(before.FrameRate()), FrameClock::OfRate(content.sequence.FrameRate()),
+                    shifts, main};
+    // At another frame rate, the film also shows other pictures of the clips that have not moved.
+    for (int track = 0; move.before != move.now && track < before.TrackCount(); ++track)
+        if (!std::ranges::count(shifts, track, &ClipShift::fromTrack))
+            std::ranges::copy(ShiftsOf(before, content.sequence, {.track = track}, {}),
+                              std::back_inserter(shifts));
+    TakeEffectsAlong(content.sequence, move);
     if (!std::ranges::count(shifts, main, &ClipShift::fromTrack)) return;
-    ForUnlockedRow(content, TrackType::Text,
-                   [&] { TakeAlong(content.captions, content.sequence, shifts, main); });
-    ForUnlockedRow(content, TrackType::Callout,
-                   [&] { TakeAlong(content.callouts, content.sequence, shifts, main); });
-    ForUnlockedRow(content, TrackType::Survey, [&] { MovePoints(content.quizItems, shifts, main); });
-    ForUnlockedRow(content, TrackType::Marker, [&] { MovePoints(content.markers, shifts, main); });
-    ForUnlockedRow(content, TrackType::Cursor, [&] { TakeCursorEffectsAlong(content, shifts, main); });
+    ForUnlockedRow(content, TrackType::Callout, [&] { TakeCalloutsAlong(content, before, move); });
+    ForUnlockedRow(content, TrackType::Text, [&] { TakeCaptionsAlong(content, move); });
+    ForUnlockedRow(content, TrackType::Survey, [&] { MovePoints(content.quizItems, move); });
+    ForUnlockedRow(content, TrackType::Marker, [&] { MovePoints(content.markers, move); });
+    ForUnlockedRow(content, TrackType::Cursor, [&] { TakeCursorEffectsAlong(content, move); });
 }
 
 void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, const ClipShift& copied)
 {
+    const Shifts shifts{copied};
+    const Move move{FrameClock::OfRate(source.sequence.FrameRate()),
+                    FrameClock::OfRate(content.sequence.FrameRate()), shifts, copied.fromTrack};
     const auto copy = [&](const auto& records, const auto& put) {
         for (const auto& record : records) {
-            const TimeSpan part = copied.Follow(SpanOf(record));
-            if (record.startMs >= 0 && part.startMs < part.endMs) put(WithSpan(record, part));
+            if (record.startMs < 0) continue;
+            const TimeSpan part = Follow(move, copied, SpanOf(record), !ContinuesAnother(records, record));
+            if (part.startMs < part.endMs) put(WithSpan(record, part));
         }
     };
     if (const Track* track = source.sequence.GetTrack(copied.fromTrack))
         copy(track->effectSet.entries,
              [&](EffectEntry entry) { content.InsertEffectEntry(copied.toTrack, std::move(entry)); });
     if (copied.fromTrack != source.sequence.FirstTrackOfType(TrackType::Video)) return;
+    ForUnlockedRow(content, TrackType::Callout, [&] {
+        copy(source.callouts, [&](CalloutItem callout) {
+            PlaceOnClip(callout, source.sequence, content.sequence, copied);
+            InsertByTime(content.callouts, std::move(callout));
+        });
+    });
     ForUnlockedRow(content, TrackType::Text, [&] {
         copy(source.captions,
              [&](CaptionItem caption) { InsertByTime(content.captions, std::move(caption)); });
     });
-    ForUnlockedRow(content, TrackType::Callout, [&] {
-        copy(source.callouts,
-             [&](CalloutItem callout) { InsertByTime(content.callouts, std::move(callout)); });
-    });
-    ForUnlockedRow(content, TrackType::Survey, [&] { CopyQuizzes(content, source, copied); });
-    ForUnlockedRow(content, TrackType::Cursor, [&] { CopyCursorEffects(content, source, copied); });
+    ForUnlockedRow(content, TrackType::Survey, [&] { CopyQuizzes(content, source, move); });
+    ForUnlockedRow(content, TrackType::Cursor, [&] { CopyCursorEffects(content, source, move); });
 }

@@ -19,6 +19,9 @@ TimelineItem TimelineItem::Part(int64_t fromMs, int64_t toMs) const
     part.trimInMs = trimInMs + inSource(fromMs);
     part.sourceRangeMs = inSource(toMs) - inSource(fromMs);
     if (audioLevels.speed != 100) part.pictureOffsetMs = PictureTimeAt(fromMs) - part.trimInMs;
+    if (!pictureSettings.motionName.empty()) part.motionOffsetMs += fromMs - startMs;
+    part.hiddenStartMs = std::max<int64_t>(hiddenStartMs - (fromMs - startMs), 0);
+    part.hiddenEndMs = std::max<int64_t>(hiddenEndMs - (EndMs() - toMs), 0);
     if (toMs < EndMs()) {
         part.itemTransition.reset();
         part.audioLevels.fadeOut = 0;

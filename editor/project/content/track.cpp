@@ -67,6 +67,26 @@ bool Track::HasRoom(int64_t startMs, int64_t lengthMs) const
     return !HasItem(next) || items[next].startMs >= startMs + lengthMs;
 }
 
+int64_t Track::NearestRoom(int64_t startMs, int64_t lengthMs) const
+{
+    const int64_t wanted = std::max<int64_t>(startMs, 0);
+    if (HasRoom(wanted, lengthMs)) return wanted;
+    int64_t nearest = GetTrackLength();
+    for (const TimelineItem& item : items)
+        for (const int64_t ms : {item.startMs - lengthMs, item.EndMs()})
+            if (ms >= 0 && std::abs(ms - wanted) < std::abs(nearest - wanted) && HasRoom(ms, lengthMs))
+                nearest = ms;
+    return nearest;
+}
+
+int Track::MoveToRoom(int index, int64_t ms)
+{
+    TimelineItem item = items[index];
+    items.erase(items.begin() + index);
+    item.startMs = NearestRoom(ms, item.lengthMs);
+    return InsertItemAtStart(std::move(item), 0);
+}
+
 int Track::SplitAt(int64_t ms)
 {
     const int index = FindItemIndexAt(ms);
@@ -80,7 +100,7 @@ int Track::SplitAt(int64_t ms)
 bool Track::DeleteItem(int index)
 {
     if (!HasItem(index)) return false;
-    ShiftFrom(index + 1, -items[index].lengthMs);
+    if (trackType != TrackType::Audio) ShiftFrom(index + 1, -items[index].lengthMs);
     items.erase(items.begin() + index);
     return true;
 }

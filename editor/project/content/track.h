@@ -33,6 +33,8 @@ struct Track
     // there is one.
     int64_t InsertTime(int64_t ms) const;
     bool HasRoom(int64_t startMs, int64_t lengthMs) const;
+    // Returns the start time with enough room that is nearest to this one.
+    int64_t NearestRoom(int64_t startMs, int64_t lengthMs) const;
 
     // Moves this item and all later ones. The caller must make sure that they don't overlap the item before.
     void ShiftFrom(int index, int64_t ms);
@@ -44,11 +46,13 @@ struct Track
     int InsertItemAtIndex(TimelineItem item, int index);
     // Inserts it at its own start. Later items move by `shiftMs`, which must make enough room.
     int InsertItemAtStart(TimelineItem item, int64_t shiftMs);
+    // Moves an item to the NearestRoom and leaves the others where they are.
+    int MoveToRoom(int index, int64_t ms);
     // Returns the second part, or -1 if there is no item at this time.
     int SplitAt(int64_t ms);
 
-    // These functions return false if there is no such item. When an item is deleted, later ones move back by
-    // its length.
+    // These functions return false if there is no such item. When a film or a picture is deleted, later ones
+    // move back by its length. A deleted sound leaves silence.
     bool DeleteItem(int index);
     // Later items move by the change of the length.
     bool SetPictureEnd(int index, int64_t ms);

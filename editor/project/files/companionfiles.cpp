@@ -1,5 +1,6 @@
 #include "editor/project/files/companionfiles.h"
 
+#include "editor/effects/frames/effectid.h"
 #include "editor/effects/overlays/storedname.h"
 #include "editor/project/files/cursorpng.h"
 #include "editor/project/files/storedbytes.h"
@@ -232,8 +233,11 @@ bool LoadCursorEffects(std::string_view bytes, ProjectContent& content)
         if (stored.cursorImage) pictures.push_back(&effect.cursorImage);
     }
     in.Require(in.Get<int32_t>() == int32_t(pictures.size()));
+    // Every undo step has a copy of the cursors, which are at most 256 pixels wide and high.
+    int64_t pixelsLeft = 1 << 24;
     for (PixelPicture* picture : pictures) {
-        *picture = DecodeCursorPng(in.Counted());
+        if (in.Failed()) break;
+        *picture = DecodeCursorPng(in.Counted(), pixelsLeft);
         in.Require(!picture->IsEmpty());
     }
     return Take(in, std::move(effects), content.cursorEffects);

@@ -9,7 +9,7 @@ CString EncodeCursorPng(const PixelPicture& picture)
     return image ? EncodeImageAs(*image, "image/png") : CString();
 }
 
-PixelPicture DecodeCursorPng(std::string_view bytes)
+PixelPicture DecodeCursorPng(std::string_view bytes, int64_t& pixelsLeft)
 {
-    return ToPixelPicture(LoadImageFromBytes(std::as_bytes(std::span(bytes))).get());
+    return DecodePicture(bytes, pixelsLeft);
 }

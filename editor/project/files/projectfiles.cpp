@@ -1,6 +1,6 @@
 #include "editor/project/files/projectfiles.h"
 
-#include <map>
+#include <functional>
 #include <set>
 
 #include "common/files/paths.h"
@@ -9,6 +9,7 @@
 #include "editor/project/files/structurefile.h"
 #include "editor/project/resource.h"
 #include "framework/file.h"
+#include "framework/filedraft.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "framework/writefault.h"
@@ -86,9 +87,21 @@ std::map<CString, CString> PendingFiles(const CString& folder)
 bool FinishBrokenSave(const CString& folder)
 {
     if (!FileExists(JournalOf(folder))) return true;
-    const auto replace = [](const auto& file) { return MoveOver(file.second, file.first); };
+    const auto replace = [](const auto& file) { return MoveOver(file.second, file.first, 0); };
     return std::ranges::all_of(PendingFiles(folder), replace) &&
            DeleteFileW(WidePath(JournalOf(folder)).c_str());
+}
+
+// Another computer may save into the same folder. This file exists while one of them does.
+CHandle LockFolder(const CString& folder)
+{
+    return OpenFileHandle(folder + "\\~saving.lock", GENERIC_WRITE | DELETE, 0, OPEN_ALWAYS,
+                          FILE_FLAG_DELETE_ON_CLOSE | FILE_ATTRIBUTE_TEMPORARY);
+}
+
+size_t HashOf(std::string_view bytes)
+{
+    return std::hash<std::string_view>()(bytes);
 }
 
 } // namespace
@@ -115,6 +128,12 @@ CString ProjectFiles::CompanionPath(std::string_view extension) const
     return Folder() + "\\" + Name() + CString(extension);
 }
 
+CString ProjectFiles::PathForOtherVersion() const
+{
+    for (int number = 2;; ++number)
+        if (const CString other = NumberedPath(path, number); !FileExists(other)) return other;
+}
+
 OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord>& clipBox)
 {
     const auto pending = PendingFiles(Folder());
@@ -130,31 +149,70 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
     content = std::move(*structure);
 
     damaged.clear();
+    known = {{path, HashOf(*bytes)}};
+    listedParts = ListedParts(*bytes);
+    CStringArray missing;
     const auto read = [&](const char* extension, auto load) {
         const CString file = CompanionPath(extension);
-        if (const auto stored = newest(file); stored ? !load(*stored) : FileExists(file))
-            damaged.push_back(file);
+        const auto stored = newest(file);
+        if (stored) (*known)[file] = HashOf(*stored);
+        if (stored ? !load(*stored) : FileExists(file)) damaged.push_back(file);
     };
-    for (const CompanionFormat& format : CompanionFormats())
+    for (const CompanionFormat& format : CompanionFormats()) {
         read(format.extension, [&](std::string_view stored) {
             if (format.load(stored, content)) return true;
             if (format.salvage) format.salvage(stored, content);
             return false;
         });
+        const CString file = CompanionPath(format.extension);
+        if (listedParts & format.part && !FileExists(file) && !(FilledPartsOf(content) & format.part))
+            missing.push_back(file);
+    }
     read(ClipBoxExtension, [&](std::string_view stored) {
         const auto records = LoadClipBox(stored);
         if (records) clipBox = *records;
         return records.has_value();
     });
-    return {true, damaged, MissingSources(content.sequence)};
+    missing.insert(missing.end(), damaged.begin(), damaged.end());
+    return {true, missing, MissingSources(content.sequence)};
 }
 
-bool ProjectFiles::Write(const ProjectContent& content, unsigned parts,
-                         const std::vector<ClipboxRecord>* clipBox)
+// Adds the parts whose files have disappeared.
+ProjectFiles::WriteResult ProjectFiles::FindChanges(unsigned& parts) const
 {
-    if (path.empty()) return true;
-    if (!FinishBrokenSave(Folder())) return false;
-    if (!FileExists(path)) parts = AllParts;
+    WriteResult result = Written;
+    const auto look = [&](const CString& file, unsigned part) {
+        if (result != Written || std::ranges::count(damaged, file)) return;
+        const auto bytes = ReadWholeFile(file);
+        const auto last = known->find(file);
+        if (!bytes && FileExists(file)) {
+            LastWriteError = ERROR_SHARING_VIOLATION;
+            result = Failed;
+        } else if (!bytes) {
+            if (last != known->end()) parts |= part;
+        } else if (last == known->end() || last->second != HashOf(*bytes)) {
+            result = ChangedElsewhere;
+        }
+    };
+    look(path, AllParts | PartClipBox);
+    for (const CompanionFormat& format : CompanionFormats())
+        look(CompanionPath(format.extension), format.part);
+    look(CompanionPath(ClipBoxExtension), PartClipBox);
+    return result;
+}
+
+ProjectFiles::WriteResult ProjectFiles::Write(const ProjectContent& content,
+                                              const std::vector<ClipboxRecord>& clipBox, unsigned parts)
+{
+    if (path.empty()) return Written;
+    if (!NoteFailedWrite(MakeFolder(Folder()))) return Failed;
+    const CHandle lock = LockFolder(Folder());
+    if (!NoteFailedWrite(bool(lock)) || !FinishBrokenSave(Folder())) return Failed;
+    if (!known)
+        parts = AllParts | PartClipBox;
+    else if (const WriteResult found = FindChanges(parts); found != Written)
+        return found;
+
     std::vector<File> all;
     const auto add = [&](const char* extension, CString bytes, bool isEmpty) {
         // An empty list needs no new file, but it must replace an existing one.
@@ -162,23 +220,31 @@ bool ProjectFiles::Write(const ProjectContent& content, unsigned parts,
         if (!isEmpty || (FileExists(file) && !std::ranges::count(damaged, file)))
             all.push_back({std::move(file), std::move(bytes)});
     };
-    const unsigned filled = content.Differences({});
+    const unsigned filled = FilledPartsOf(content);
+    if (filled != listedParts) parts |= PartStructure;
     for (const CompanionFormat& format : CompanionFormats())
         if (parts & format.part) add(format.extension, format.store(content), !(filled & format.part));
-    if (clipBox) add(ClipBoxExtension, StoreClipBox(*clipBox), clipBox->empty());
+    if (parts & PartClipBox) add(ClipBoxExtension, StoreClipBox(clipBox), clipBox.empty());
     if (parts & PartStructure) all.push_back({path, StoreStructure(content)});
-    return NoteFailedWrite(MakeFolder(Folder())) && ReplaceAll(all);
+    if (!ReplaceAll(all)) return Failed;
+    if (parts & PartStructure) listedParts = filled;
+    return Written;
 }
 
 bool ProjectFiles::ReplaceAll(const std::vector<File>& all)
 {
     const auto beside = [&](const File& file) { return NewFile(Folder(), &file - all.data()); };
     const auto write = [&](const File& file) {
-        return NoteFailedWrite(!FileExists(file.path) || CanBeReplaced(file.path)) &&
+        return NoteFailedWrite(!FileExists(file.path) || CanBeReplaced(file.path, 0)) &&
                WriteThrough(beside(file), file.bytes);
     };
     const auto putAside = [&](const File& file) { return PutAsideDamaged(file.path); };
-    const auto replace = [&](const File& file) { return MoveOver(beside(file), file.path); };
+    auto nowKnown = known.value_or(std::map<CString, size_t>());
+    const auto replace = [&](const File& file) {
+        const bool isReplaced = MoveOver(beside(file), file.path, 0);
+        if (isReplaced) nowKnown[file.path] = HashOf(file.bytes);
+        return isReplaced;
+    };
     CString names;
     for (const File& file : all) names += GetFileNameOfPath(file.path) + "\n";
 
@@ -186,6 +252,7 @@ bool ProjectFiles::ReplaceAll(const std::vector<File>& all)
                           (all.size() < 2 || ReplaceWholeFile(JournalOf(Folder()), names)) &&
                           std::ranges::all_of(all, replace);
     if (all.size() >= 2) DeleteFileW(WidePath(JournalOf(Folder())).c_str());
+    if (replaced || known) known = std::move(nowKnown);
     if (!replaced)
         for (const File& file : all) DeleteFileW(WidePath(beside(file)).c_str());
     return replaced;
@@ -193,11 +260,7 @@ bool ProjectFiles::ReplaceAll(const std::vector<File>& all)
 
 bool ProjectFiles::PutAsideDamaged(const CString& file)
 {
-    if (std::ranges::count(damaged, file) && FileExists(file)) {
-        CString aside = file + ".damaged";
-        for (int number = 2; FileExists(aside); ++number) aside = file + Format(".damaged%d", number);
-        if (!MoveOver(file, aside)) return false;
-    }
+    if (std::ranges::count(damaged, file) && FileExists(file) && PutDamagedAside(file).empty()) return false;
     std::erase(damaged, file);
     return true;
 }

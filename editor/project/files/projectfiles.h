@@ -1,6 +1,9 @@
 // The files of a project: the ".umproj" file, and others with the same name and different extensions.
 #pragma once
 
+#include <map>
+#include <optional>
+
 #include "editor/project/content/projectcontent.h"
 #include "editor/project/files/clipboxrecord.h"
 
@@ -10,9 +13,11 @@ struct OpenReport
     CString Message() const;
 
     bool opened = false;
-    CStringArray unreadFiles;    // missing (only the project file), in use by other programs, or damaged
+    CStringArray unreadFiles;    // missing, in use by other programs, or damaged
     CStringArray missingSources; // their items are kept
 };
+
+constexpr unsigned PartClipBox = 1 << 16; // an additional one of the ProjectParts
 
 class ProjectFiles
 {
@@ -28,20 +33,37 @@ public:
     // If an additional file can't be read, its list is empty. The file is never overwritten: before its first
     // change, it is renamed with ".damaged" at the end.
     OpenReport Read(ProjectContent& content, std::vector<ClipboxRecord>& clipBox);
+
+    enum WriteResult
+    {
+        Written,
+        Failed,          // no old file has been replaced, or only some of them
+        ChangedElsewhere // another program or computer has changed the files, and nothing was written
+    };
     // Writes all new files before the first one replaces an old file. If the program is killed after that,
-    // Read finds the new files, and the next Write completes the replacement. A project without files gets
-    // all of them.
-    [[nodiscard]] bool Write(const ProjectContent& content, unsigned parts,
-                             const std::vector<ClipboxRecord>* clipBox = nullptr);
+    // Read finds the new files, and the next Write completes the replacement. Missing files are written, too.
+    // The first call replaces a project that wasn't read.
+    //
+    // It doesn't wait if another program holds a file, so repeat it after a failure.
+    [[nodiscard]] WriteResult Write(const ProjectContent& content, const std::vector<ClipboxRecord>& clipBox,
+                                    unsigned parts);
+
+    // Returns a path in the same folder for another version of the project, such as "Tour (2).umproj".
+    CString PathForOtherVersion() const;
 
 private:
     struct File
     {
         CString path, bytes;
     };
+    WriteResult FindChanges(unsigned& parts) const;
     bool PutAsideDamaged(const CString& file);
     bool ReplaceAll(const std::vector<File>& all);
 
     CString path;
     CStringArray damaged;
+    // The hash of each file when it was last read or written, to notice changes by others. Before that, there
+    // is no list.
+    std::optional<std::map<CString, size_t>> known;
+    unsigned listedParts = 0; // in the project file
 };

@@ -21,7 +21,8 @@ struct StoredSequence
     AudioStreamInfo audioFormat;
     uint8_t sizeIsChosen;
     int8_t trackCount;
-    uint8_t unused[6];
+    uint8_t filledParts; // ProjectParts; 0 in older files
+    uint8_t unused[5];
 };
 
 struct StoredTrack
@@ -44,7 +45,8 @@ struct StoredItem
     uint8_t itemKind, audioMark;
     uint8_t unused2[2];
     int32_t fromRecording;
-    uint8_t unused3[281];
+    int32_t motionOffsetMs, hiddenStartMs, hiddenEndMs;
+    uint8_t unused3[269];
     char sourcePath[260];
     uint8_t unused4[7];
     int64_t trimInMs, sourceRangeMs, pictureOffsetMs, lengthMs;

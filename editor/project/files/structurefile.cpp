@@ -29,6 +29,9 @@ void AppendItem(CString& bytes, const TimelineItem& item, bool overlay)
                       .itemKind = uint8_t(item.itemKind),
                       .audioMark = sound,
                       .fromRecording = item.fromRecording,
+                      .motionOffsetMs = int32_t(item.motionOffsetMs),
+                      .hiddenStartMs = int32_t(item.hiddenStartMs),
+                      .hiddenEndMs = int32_t(item.hiddenEndMs),
                       .trimInMs = item.trimInMs,
                       .sourceRangeMs = item.sourceRangeMs,
                       .pictureOffsetMs = item.pictureOffsetMs,
@@ -52,13 +55,14 @@ void AppendItem(CString& bytes, const TimelineItem& item, bool overlay)
     if (film) bytes += BytesOf(item.videoInfo);
 }
 
-void AppendSequence(CString& bytes, const Sequence& sequence, int& effectSets)
+void AppendSequence(CString& bytes, const Sequence& sequence, int& effectSets, unsigned filledParts = 0)
 {
     StoredSequence stored{.durationMs = sequence.GetDuration(),
                           .videoFormat = sequence.videoFormat,
                           .audioFormat = sequence.audioFormat,
                           .sizeIsChosen = sequence.sizeIsChosen,
-                          .trackCount = int8_t(sequence.TrackCount())};
+                          .trackCount = int8_t(sequence.TrackCount()),
+                          .filledParts = uint8_t(filledParts)};
     for (const Track& track : sequence.tracks)
         for (const TimelineItem& item : track.items) stored.sourceTotalMs += item.sourceRangeMs;
     bytes += BytesOf(stored);
@@ -130,7 +134,10 @@ TimelineItem ReadItem(RecordReader& in, int64_t earliestMs)
                       .startMs = in.Time(stored.startMs, earliestMs),
                       .lengthMs = in.Time(stored.lengthMs, 1),
                       .trimInMs = in.Time(stored.trimInMs),
-                      .sourceRangeMs = in.Time(stored.sourceRangeMs)};
+                      .sourceRangeMs = in.Time(stored.sourceRangeMs),
+                      .motionOffsetMs = std::max(stored.motionOffsetMs, 0),
+                      .hiddenStartMs = std::max(stored.hiddenStartMs, 0),
+                      .hiddenEndMs = std::max(stored.hiddenEndMs, 0)};
     item.pictureOffsetMs = in.Time(stored.pictureOffsetMs, -item.trimInMs);
     ReadAttachments(in, stored, item);
     return item;
@@ -187,9 +194,21 @@ CString StoreStructure(const ProjectContent& content)
     CString bytes;
     int effectSets = 0;
     bytes += BytesOf(StoredSequenceTable{int8_t(1 + content.furtherSequences.size())});
-    AppendSequence(bytes, content.sequence, effectSets);
+    AppendSequence(bytes, content.sequence, effectSets, FilledPartsOf(content));
     for (const Sequence& sequence : content.furtherSequences) AppendSequence(bytes, sequence, effectSets);
     return bytes;
+}
+
+unsigned FilledPartsOf(const ProjectContent& content)
+{
+    return content.Differences({}) & ~PartStructure;
+}
+
+unsigned ListedParts(std::string_view structure)
+{
+    RecordReader in(structure);
+    const bool hasSequence = in.Get<StoredSequenceTable>().sequenceCount > 0;
+    return hasSequence ? in.Get<StoredSequence>().filledParts : 0;
 }
 
 std::optional<ProjectContent> LoadStructure(std::string_view bytes)

@@ -6,6 +6,7 @@
 #include "editor/places.h"
 #include "editor/render/export/exportwriter.h"
 #include "framework/file.h"
+#include "framework/filedraft.h"
 #include "recfile/writing/partfile.h"
 #include "recfile/quiz/quizfile.h"
 #include "recfile/editing/selfplayingexe.h"
@@ -28,12 +29,13 @@ void ExportedRecording::Deliver(std::vector<QuizItem> quizzes) const
     if (!quizzes.empty() && !WriteQuizItems(QuizPath(), quizzes)) Fail();
     if (!AppendQuizTrailer(workPath, QuizPath())) Fail();
     if (!HasExtension(target, ".exe")) {
-        if (!MoveOver(workPath, target)) Fail();
+        if (!KeepFinishedFile(workPath, target)) Fail();
         return;
     }
     try {
         Pack();
     } catch (ExportFailure& failure) {
+        if (failure.isFilmKept) throw;
         const CString kept = GetFolderOfPath(workPath) + "\\" + NewGuidString() + ".wqn";
         if (MoveOver(workPath, kept))
             failure.message += "\nThe recording itself is kept as \"" + kept + "\".";

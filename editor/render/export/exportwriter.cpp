@@ -6,21 +6,26 @@
 #include "framework/wide.h"
 #include "framework/writefault.h"
 
+static constexpr char InUse[] = "it is read-only, or in use by another program.";
+
 void FailToWrite(const CString& path, const CString& detail)
 {
     const DWORD error = LastWriteError.exchange(0);
+    const CString kept = TakeKeptFiles();
     const CString folder = GetFolderOfPath(path);
     ULARGE_INTEGER room{};
     CString cause = detail.empty() ? "the disk is full, or the folder may not be written to." : detail;
     const bool knowsRoom = GetDiskFreeSpaceExW(WidePath(folder + "\\").c_str(), &room, nullptr, nullptr);
     if (!knowsRoom && !IsFolder(folder))
         cause = "its folder does not exist.";
+    else if (!kept.empty())
+        cause = InUse;
     else if (error == ERROR_DISK_FULL || error == ERROR_HANDLE_DISK_FULL ||
              (knowsRoom && room.QuadPart < 1 << 20))
         cause = "the disk is full.";
     else if (FileExists(path) && !CanBeReplaced(path))
-        cause = "it is read-only, or in use by another program.";
-    throw ExportFailure{"The file \"" + path + "\" could not be written: " + cause};
+        cause = InUse;
+    throw ExportFailure{"The file \"" + path + "\" could not be written: " + cause + kept, !kept.empty()};
 }
 
 bool HasPictures(const ProjectContent& content)

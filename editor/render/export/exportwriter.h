@@ -16,6 +16,7 @@
 struct ExportFailure
 {
     CString message;
+    bool isFilmKept = false; // The film is complete, but has another name, which the message contains.
 };
 // Throws an ExportFailure that names the cause: a missing folder, a full disk, a locked file, or otherwise
 // the given detail.
@@ -33,6 +34,8 @@ public:
     virtual void AddFrame(const SharedPicture& frame) = 0;
     virtual void AddSound(std::span<const int16_t>) {}
     virtual void Finish() = 0;
+    // Called by Finish when only the final name of the file is missing. It may throw to discard the file.
+    std::function<void()> beforeKeep = [] {};
 
     // What the writer needs. Without a size, it gets no frames, and without a valid format no sound.
     CSize size;

@@ -135,7 +135,7 @@ public:
         early -= dropped;
         Check(encoder.EncodeSound(samples.subspan(dropped)));
     }
-    void Finish() override { Check(encoder.Finish() ? 0 : AVERROR_UNKNOWN); }
+    void Finish() override { Check(encoder.Finish(beforeKeep) ? 0 : AVERROR_UNKNOWN); }
 
 private:
     // The encoders may change the requested size and rates.

@@ -23,6 +23,7 @@ public:
             sound = {settings.channels, 16, settings.sampleRate};
         writer.programFolder = Places().programFolder;
         writer.tempFolder = Places().TempFolder();
+        writer.takesFilm = true;
     }
 
     ~OwnFormatWriter()
@@ -61,6 +62,7 @@ public:
     void Finish() override
     {
         Check(writer.Close() && writer.lastError == RecordingError::None);
+        beforeKeep();
         target.Deliver(content.quizItems);
     }
 

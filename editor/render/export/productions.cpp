@@ -5,6 +5,7 @@
 #include "common/files/paths.h"
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/effects/pixels/scaling.h"
+#include "editor/project/content/frameclock.h"
 #include "editor/project/content/sourcefiles.h"
 #include "editor/render/export/exportedrecording.h"
 #include "editor/render/frames/framepipeline.h"
@@ -82,15 +83,6 @@ std::unique_ptr<ExportWriter> OpenWriter(ExportSettings settings, const ProjectC
     return HasExtension(path, ".swf") ? OpenSwfWriter(settings) : OpenMediaWriter(settings, content);
 }
 
-// Returns the place of the film in the writer's frames. Ignores bars that are only one or two pixels wide.
-CRect FittedPlace(const Sequence& sequence, const ExportWriter& writer)
-{
-    const CSize own = FrameSizeOf(sequence);
-    const CRect whole({}, writer.size),
-        fitted = FitInto({int(own.cx * 16 / writer.pixelShape), own.cy * 16}, whole);
-    return whole.Width() - fitted.Width() <= 4 && whole.Height() - fitted.Height() <= 4 ? whole : fitted;
-}
-
 SharedPicture WithBars(const Picture& frame, const CRect& place, CSize size)
 {
     PixelImage framed = PixelImage::Filled(size.cx, size.cy, opaqueBlack);
@@ -105,7 +97,7 @@ void WriteFilm(const Production& production, ExportWriter& writer, const CRect& 
     const ProjectContent& content = *production.items.content;
     const int64_t duration = content.sequence.GetDuration();
     std::optional<SoundMixer> mixer;
-    if (writer.sound.IsValid()) mixer.emplace(production.items, 0, writer.sound, faults);
+    if (writer.sound.IsValid()) mixer.emplace(production.items, 0, writer.sound, faults, production.stop);
     int64_t mixedMs = 0;
     const auto onProgress = [&](int64_t ms, const Picture* frame) {
         Check(faults);
@@ -123,7 +115,8 @@ void WriteFilm(const Production& production, ExportWriter& writer, const CRect& 
             if (place.Size() != writer.size) frame = WithBars(*frame, place, writer.size);
             return writer.Prepare(std::move(frame));
         };
-        FramePipeline frames(content, production.libraries, {writer.clock, 0, place.Size(), finish}, faults);
+        FramePipeline frames(production.items.content, production.libraries,
+                             {writer.clock, 0, place.Size(), finish}, faults);
         for (int64_t ms = 0; !frames.IsAtEnd();) {
             const std::optional<ComposedFrame> frame = frames.Take(20ms);
             if (frame) ms = frame->ms;
@@ -137,6 +130,37 @@ void WriteFilm(const Production& production, ExportWriter& writer, const CRect& 
     addSoundUntil(duration);
     onProgress(duration, nullptr);
 }
+
+// Joined clips follow each other without gaps, and their lengths are rounded to frames. So the quizzes need
+// new times to appear with the same pictures.
+class JoinedQuizzes
+{
+public:
+    explicit JoinedQuizzes(std::vector<QuizItem> items) : quizzes(std::move(items))
+    {
+        std::ranges::stable_sort(quizzes, {}, &QuizItem::startMs);
+    }
+
+    // Call it for each clip with its new times.
+    void Move(const TimelineItem& clip, const TimeSpan& joined)
+    {
+        for (; next < quizzes.size() && quizzes[next].startMs < clip.EndMs(); ++next) {
+            const int64_t inClipMs = std::max<int64_t>(quizzes[next].startMs - clip.startMs, 0);
+            quizzes[next].startMs = std::min(joined.startMs + inClipMs, joined.endMs);
+        }
+    }
+
+    // Returns them. Those after the last clip move to the end of the film.
+    std::vector<QuizItem> Finish(int64_t endMs)
+    {
+        for (; next < quizzes.size(); ++next) quizzes[next].startMs = endMs;
+        return quizzes;
+    }
+
+private:
+    std::vector<QuizItem> quizzes;
+    size_t next = 0;
+};
 
 } // namespace
 
@@ -152,8 +176,11 @@ void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& o
     SourceFaults faults;
     CheckSources(*items.content, *writer, faults);
     WriteFilm(*this, *writer,
-              settings.keepShape ? FittedPlace(items.content->sequence, *writer) : CRect({}, writer->size),
+              settings.keepShape
+                  ? PlaceInFrame(FrameSizeOf(items.content->sequence), writer->size, writer->pixelShape)
+                  : CRect({}, writer->size),
               faults);
+    writer->beforeKeep = [this] { Report(1); };
     writer->Finish();
 }
 
@@ -183,6 +210,9 @@ void Production::JoinRecordings(const CString& path) const
     const ExportedRecording target(path);
     RecordingJoiner joiner;
     joiner.Begin(target.WorkPath());
+    const FrameClock clock = FrameClock::OfRate(track.items.front().videoInfo.frameRate);
+    JoinedQuizzes quizzes(items.content->quizItems);
+    int64_t joinedMs = 0;
     bool stopped = false;
     for (const TimelineItem& item : track.items) {
         joiner.progress = [&](double part) {
@@ -192,7 +222,11 @@ void Production::JoinRecordings(const CString& path) const
         };
         const bool isAdded = joiner.progress(0) &&
                              joiner.Add(item.sourcePath, item.trimInMs, item.trimInMs + item.sourceRangeMs);
-        if (isAdded && !joiner.SourceWasDamaged()) continue;
+        if (isAdded && !joiner.SourceWasDamaged()) {
+            const int64_t startMs = std::exchange(joinedMs, clock.TimeOf(joiner.FrameCount()) / 1000);
+            quizzes.Move(item, {startMs, joinedMs});
+            continue;
+        }
         if (stopped) throw ExportStopped();
         const RecordingError error = joiner.LastError();
         if (!isAdded && (error == RecordingError::WriteFailed || error == RecordingError::TooLong))
@@ -201,7 +235,8 @@ void Production::JoinRecordings(const CString& path) const
         Check(faults);
     }
     if (!joiner.Finish()) target.Fail(joiner.LastError());
-    target.Deliver(items.content->quizItems);
+    Report(1);
+    target.Deliver(quizzes.Finish(joinedMs));
 }
 
 void Production::SaveFrame(const CString& path, int64_t ms) const

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <stop_token>
 
 #include "editor/project/renderitems.h"
 #include "editor/render/export/exportwriter.h"
@@ -25,6 +26,7 @@ struct Production
     // Called frequently with the progress from 0 to 1, and the current frame or null. It waits during a
     // pause. If it returns false, the work ends with an ExportStopped.
     std::function<bool(double done, const Picture* frame)> onProgress;
+    std::stop_token stop; // also ends calls that wait for a source
 };
 
 struct ExportStopped

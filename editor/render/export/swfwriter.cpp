@@ -30,6 +30,7 @@ public:
 
     void Finish() override
     {
+        beforeKeep();
         if (!movie.Close()) FailToWrite(path);
     }
 

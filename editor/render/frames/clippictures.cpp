@@ -27,9 +27,9 @@ private:
 class FilmSource : public ClipPictures
 {
 public:
-    FilmSource(const CString& path, int wanted)
+    FilmSource(const CString& path, int wanted, std::stop_token stop)
     {
-        if (InitFFmpegLibraries() != 0 || film.OpenInput(path) < 0) return;
+        if (InitFFmpegLibraries() != 0 || film.OpenInput(path, std::move(stop)) < 0) return;
         const MediaInput& input = film.Input();
         stream = input.HasStream(wanted, AVMEDIA_TYPE_VIDEO) ? wanted : input.BestStream(AVMEDIA_TYPE_VIDEO);
     }
@@ -99,9 +99,9 @@ private:
 
 } // namespace
 
-std::unique_ptr<ClipPictures> ClipPictures::Open(const TimelineItem& item)
+std::unique_ptr<ClipPictures> ClipPictures::Open(const TimelineItem& item, std::stop_token stop)
 {
     if (item.itemKind == ItemKind::Picture) return std::make_unique<StillSource>(item.sourcePath);
     if (item.fromRecording) return std::make_unique<RecordingSource>(item.sourcePath);
-    return std::make_unique<FilmSource>(item.sourcePath, item.StreamIndex());
+    return std::make_unique<FilmSource>(item.sourcePath, item.StreamIndex(), std::move(stop));
 }

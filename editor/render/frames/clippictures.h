@@ -1,6 +1,8 @@
 // An open film, recording or picture file. Use it on one thread at a time.
 #pragma once
 
+#include <stop_token>
+
 #include "editor/project/content/timelineitem.h"
 #include "editor/render/frames/picture.h"
 #include "recfile/overlays/cursoreffect.h"
@@ -15,8 +17,9 @@ struct CursorLook
 class ClipPictures
 {
 public:
-    // Never returns null. A file that can't be read has no pictures.
-    static std::unique_ptr<ClipPictures> Open(const TimelineItem& item);
+    // Never returns null. A file that can't be read has no pictures. When the token is stopped, waiting calls
+    // return.
+    static std::unique_ptr<ClipPictures> Open(const TimelineItem& item, std::stop_token stop = {});
     virtual ~ClipPictures() = default;
 
     struct Shown

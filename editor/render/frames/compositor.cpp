@@ -7,11 +7,12 @@
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/effects/pixels/scaling.h"
 #include "editor/effects/transitions/transitioneffect.h"
-#include "editor/project/content/frameclock.h"
+#include "editor/project/content/clipplaces.h"
+#include "editor/project/content/shownpictures.h"
 
 namespace {
 
-constexpr FloatRect WholeFrame{0, 0, 100, 100}, UnplacedOverlay{30, 30, 30, 30};
+constexpr FloatRect WholeFrame{0, 0, 100, 100};
 
 // A clip's picture while effects are applied. Uses the pixels of the source until they must be changed.
 class WorkPicture
@@ -72,11 +73,12 @@ bool IsNeutral(const PictureStyle& style, const DrawingLibraries& libraries)
 
 // The user selects effects on the original picture. So effects that move pixels come last, because otherwise
 // a zoom could move a password out of its blurred area.
-std::vector<const EffectEntry*> EffectsInOrder(const EffectSet& effects, int64_t ms)
+std::vector<const EffectEntry*> EffectsInOrder(const std::vector<EffectEntry>& effects,
+                                               const RecordTime& records)
 {
     std::vector<const EffectEntry*> acting;
-    for (const EffectEntry& entry : effects.entries)
-        if (entry.Covers(ms)) acting.push_back(&entry);
+    for (const EffectEntry& entry : effects)
+        if (IsOn(records, effects, entry)) acting.push_back(&entry);
     std::ranges::stable_partition(
         acting, [](const EffectEntry* entry) { return !EffectLibrary::MovesPixels(entry->effectId); });
     return acting;
@@ -85,8 +87,9 @@ std::vector<const EffectEntry*> EffectsInOrder(const EffectSet& effects, int64_t
 class Compositor
 {
 public:
-    Compositor(const ProjectContent& content, const DrawingLibraries& libraries, int64_t ms, CSize size)
-        : content(content), libraries(libraries), ms(ms), frame{0, 0, size.cx, size.cy}
+    Compositor(const ProjectContent& content, const DrawingLibraries& libraries, int64_t time, CSize size)
+        : content(content), libraries(libraries), time(time), ms(time / 1000), frame{0, 0, size.cx, size.cy},
+          records(RecordsOfMainFilmAt(time))
     {
         const CSize own = FrameSizeOf(content.sequence);
         scale = std::min(float(size.cx) / own.cx, float(size.cy) / own.cy);
@@ -97,10 +100,9 @@ public:
         const bool covered = !layers.empty() && FillsFrameAsItIs(layers.front());
         const bool fits = covered && layers.front().picture->Width() == frame.Width() &&
                           layers.front().picture->Height() == frame.Height();
-        const auto shows = [this](auto& record) { return record.Covers(ms); };
-        if (fits && layers.size() == 1 && std::ranges::none_of(content.callouts, shows) &&
-            std::ranges::none_of(content.captions, shows))
-            return layers.front().picture;
+        const std::vector<const CalloutItem*> callouts = ShownAt(records, content.callouts);
+        const std::vector<const CaptionItem*> captions = ShownAt(records, content.captions);
+        if (fits && layers.size() == 1 && callouts.empty() && captions.empty()) return layers.front().picture;
 
         canvas = PixelImage(frame.Width(), frame.Height());
         if (!canvas.IsValid()) return PictureOf({});
@@ -109,14 +111,25 @@ public:
         if (fits) layers.front().picture->CopyTo(canvas);
         for (const Layer& layer : layers)
             if (!fits || &layer != &layers.front()) DrawLayer(layer);
-        for (const CalloutItem& callout : content.callouts)
-            if (shows(callout)) DrawCalloutItem(callout);
-        for (const CaptionItem& caption : content.captions)
-            if (shows(caption)) DrawCaption(caption);
+        for (const CalloutItem* callout : callouts) DrawCalloutItem(canvas, *callout);
+        for (const CaptionItem* caption : captions) DrawCaption(canvas, *caption, ms);
         return PictureOf(std::move(canvas));
     }
 
 private:
+    RecordTime RecordsOfMainFilmAt(int64_t at) const
+    {
+        return RecordsAt(content.sequence, content.sequence.FirstTrackOfType(TrackType::Video), at);
+    }
+    template<class Record>
+    static std::vector<const Record*> ShownAt(const RecordTime& at, const std::vector<Record>& all)
+    {
+        std::vector<const Record*> shown;
+        for (const Record& record : all)
+            if (IsOn(at, all, record)) shown.push_back(&record);
+        return shown;
+    }
+
     const Track& TrackOf(const Layer& layer) const { return content.sequence.tracks[layer.track]; }
     const TimelineItem& ItemOf(const Layer& layer) const { return TrackOf(layer).items[layer.item]; }
 
@@ -128,11 +141,11 @@ private:
     bool FillsFrameAsItIs(const Layer& layer) const
     {
         const TimelineItem& item = ItemOf(layer);
-        const auto acts = [this](const EffectEntry& entry) { return entry.Covers(ms); };
         return PlaceOf(layer.track, item) == frame && !layer.picture->HasAlpha() &&
                ms < item.TransitionStartMs() && !ChangesPixels(item.pictureProps) &&
                IsNeutral(item.pictureSettings, libraries) &&
-               std::ranges::none_of(TrackOf(layer).effectSet.entries, acts);
+               ShownAt(RecordsAt(content.sequence, layer.track, time), TrackOf(layer).effectSet.entries)
+                   .empty();
     }
 
     void DrawLayer(const Layer& layer)
@@ -140,15 +153,17 @@ private:
         const TimelineItem& item = ItemOf(layer);
         const bool leaving = ms >= item.TransitionStartMs() && item.Covers(ms);
         PixelImage beneath = leaving ? canvas.Copy() : PixelImage();
-        const PixelRect reach = DrawClip(canvas, layer.track, item, *layer.picture, ms);
+        const PixelRect reach = DrawClip(canvas, layer.track, item, *layer.picture, time);
         if (beneath.IsValid()) DrawTransition(layer, reach, std::move(beneath));
     }
 
     // Draws the clip as it looks at that time. Returns the part of the target that may have changed.
     PixelRect DrawClip(PixelImage& target, int track, const TimelineItem& item, const Picture& picture,
-                       int64_t atMs) const
+                       int64_t at) const
     {
-        const auto effects = EffectsInOrder(content.sequence.tracks[track].effectSet, atMs);
+        const int64_t atMs = at / 1000;
+        const auto effects = EffectsInOrder(content.sequence.tracks[track].effectSet.entries,
+                                            RecordsAt(content.sequence, track, at));
         WorkPicture work(picture, item.pictureProps, !effects.empty());
         for (const EffectEntry* entry : effects)
             if (work.Image().IsValid())
@@ -156,22 +171,27 @@ private:
                                               work.Image().Bounds().Part(entry->rect), atMs);
 
         const MotionState motion{libraries.motions.Find(item.pictureSettings.motionName),
-                                 float(atMs - item.startMs) / overlayMotionMs};
+                                 float(atMs - item.startMs + item.motionOffsetMs) / overlayMotionMs};
         MovedOverlay place = ApplyMotion(motion, PlaceOf(track, item), frame);
         place.opacity = place.opacity * AlphaOfPercent(100 - item.pictureProps.transparency) / 255;
         DrawPictureItem(target, place, work.Image(), item.pictureSettings, libraries.masks, scale);
         return ReachOfPictureItem(place.rect, item.pictureSettings, scale);
     }
 
-    // Changes to the start of the next clip, with that clip's effects and style. The transition of the last
-    // clip shows what is below it.
+    // Changes to the start of the next clip with everything that is on it. The transition of the last clip,
+    // and of one before a gap, shows what is below it.
     void DrawTransition(const Layer& layer, PixelRect reach, PixelImage after)
     {
         constexpr int steps = 100;
         const TimelineItem& item = ItemOf(layer);
-        const TimelineItem* next = content.sequence.GetItem(layer.track, layer.item + 1);
-        if (next && layer.following)
-            reach = reach.Joined(DrawClip(after, layer.track, *next, *layer.following, next->startMs));
+        const std::optional<int64_t> next = FirstTimeOfNext(content.sequence, layer.track, layer.item);
+        if (next && layer.following) {
+            reach = reach.Joined(
+                DrawClip(after, layer.track, TrackOf(layer).items[layer.item + 1], *layer.following, *next));
+            if (layer.track == content.sequence.FirstTrackOfType(TrackType::Video) &&
+                DrawNewRecords(after, *next))
+                reach = frame;
+        }
         reach = reach.Common(frame);
         const int64_t start = item.TransitionStartMs();
         const int type = item.itemTransition->typeIndex;
@@ -180,7 +200,21 @@ private:
                              int((ms - start) * steps / (item.EndMs() - start)), steps);
     }
 
-    void DrawCalloutItem(const CalloutItem& callout)
+    // Draws the callouts and captions that only begin at that time. A caption that is still visible would be
+    // at the same place as the next one. Returns whether there was any.
+    bool DrawNewRecords(PixelImage& target, int64_t at) const
+    {
+        const RecordTime then = RecordsOfMainFilmAt(at);
+        std::vector<const CalloutItem*> callouts = ShownAt(then, content.callouts);
+        std::erase_if(callouts, [&](auto* callout) { return IsOn(records, content.callouts, *callout); });
+        std::vector<const CaptionItem*> captions = ShownAt(then, content.captions);
+        if (!ShownAt(records, content.captions).empty()) captions.clear();
+        for (const CalloutItem* callout : callouts) DrawCalloutItem(target, *callout);
+        for (const CaptionItem* caption : captions) DrawCaption(target, *caption, at / 1000);
+        return !callouts.empty() || !captions.empty();
+    }
+
+    void DrawCalloutItem(PixelImage& target, const CalloutItem& callout) const
     {
         std::string_view path;
         if (callout.shapeKey != textCalloutKey && callout.shapeKey != pictureCalloutKey) {
@@ -190,55 +224,36 @@ private:
         }
         FloatRect place = callout.rect;
         if (place.IsEmpty()) place.width = place.height = 100;
-        DrawCallout(canvas, FloatRect::Of(frame).Part(place), path, callout.style,
+        DrawCallout(target, FloatRect::Of(frame).Part(place), path, callout.style,
                     {callout.text, callout.font, callout.textColor, CachedPicture(callout.imagePath)}, scale);
     }
 
-    void DrawCaption(const CaptionItem& caption)
+    void DrawCaption(PixelImage& target, const CaptionItem& caption, int64_t atMs) const
     {
         const MotionState motion{libraries.captionMotions.Find(caption.style.motionName),
-                                 float(ms - caption.startMs) / float(caption.durationMs)};
-        libraries.captionStyles.DrawStyledText(canvas, caption.style, motion, scale);
+                                 float(atMs - caption.startMs) / float(caption.durationMs)};
+        libraries.captionStyles.DrawStyledText(target, caption.style, motion, scale);
     }
 
     const ProjectContent& content;
     const DrawingLibraries& libraries;
-    const int64_t ms;
+    const int64_t time, ms;
     const PixelRect frame;
-    float scale; // for texts and lines
+    const RecordTime records; // of the callouts and captions
+    float scale;              // for texts and lines
     PixelImage canvas;
 };
 
 } // namespace
 
-SharedPicture ComposeFrame(const ProjectContent& content, const DrawingLibraries& libraries, int64_t ms,
+SharedPicture ComposeFrame(const ProjectContent& content, const DrawingLibraries& libraries, int64_t time,
                            CSize size, const std::vector<Layer>& layers)
 {
-    return Compositor(content, libraries, ms, size).Compose(layers);
-}
-
-int64_t TimeOfRecords(const ProjectContent& content, int64_t time)
-{
-    // Because cuts are rounded to milliseconds, a clip may start up to a millisecond early. So records use
-    // the time of the picture, or the first frame would lack them.
-    const int64_t ms = time / 1000;
-    const Track* films = content.sequence.GetTrack(content.sequence.FirstTrackOfType(TrackType::Video));
-    const TimelineItem* clip = films ? films->FindItemAt(ms) : nullptr;
-    if (!clip || clip->itemKind != ItemKind::Video || ms + 1 >= clip->EndMs()) return ms;
-    const int64_t sourceMs = clip->SourceTimeAt(ms), sourceTime = sourceMs * 1000 + time % 1000;
-    const FrameClock pictures = FrameClock::OfRate(clip->videoInfo.frameRate);
-    const int64_t begun = pictures.TimeOf(pictures.FrameAt(sourceMs + 1));
-    return begun > sourceTime && begun <= sourceTime + 999 ? ms + begun / 1000 - sourceMs : ms;
+    return Compositor(content, libraries, time, size).Compose(layers);
 }
 
 CSize FrameSizeOf(const Sequence& sequence)
 {
     const VideoStreamInfo& format = sequence.videoFormat;
     return format.width > 0 && format.height > 0 ? CSize(format.width, format.height) : CSize(448, 336);
-}
-
-FloatRect PlacementOf(const Sequence& sequence, int track, const TimelineItem& item)
-{
-    if (!item.pictureProps.placement.IsEmpty()) return item.pictureProps.placement;
-    return track == sequence.FirstTrackOfType(TrackType::Video) ? WholeFrame : UnplacedOverlay;
 }

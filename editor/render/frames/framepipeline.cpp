@@ -15,10 +15,10 @@ int ComposerCount(CSize size)
 
 } // namespace
 
-FramePipeline::FramePipeline(const ProjectContent& content, const DrawingLibraries& libraries,
-                             const Plan& plan, SourceFaults& faults)
-    : content(content), libraries(libraries), plan(plan), size(plan.size),
-      decoder([this, &faults](std::stop_token) { DecodeAhead(faults); })
+FramePipeline::FramePipeline(SharedContent content, const DrawingLibraries& libraries, const Plan& plan,
+                             SourceFaults& faults)
+    : libraries(libraries), plan(plan), size(plan.size), content(std::move(content)),
+      decoder([this, &faults](std::stop_token stop) { DecodeAhead(faults, std::move(stop)); })
 {
     for (int i = ComposerCount(plan.size); i > 0; --i)
         composers.emplace_back([this](std::stop_token) { ComposeAhead(); });
@@ -27,27 +27,62 @@ FramePipeline::FramePipeline(const ProjectContent& content, const DrawingLibrari
 FramePipeline::~FramePipeline()
 {
     stopped = true;
+    decoder.RequestStop();
     decoded.Close();
     composed.Close();
     composers.clear();
+    // The decoder may wait for the memory of these frames.
+    while (decoded.Take(std::chrono::milliseconds(0)) || composed.Take(std::chrono::milliseconds(0)))
+        continue;
     DropSpareImageMemory();
 }
 
-void FramePipeline::DecodeAhead(SourceFaults& faults)
+FramePipeline::SharedContent FramePipeline::Content() const
 {
-    LayerReader reader(faults);
-    const int64_t last = plan.clock.CountIn(content.sequence.GetDuration()) - 1;
+    const std::lock_guard held(contentLock);
+    return content;
+}
+
+void FramePipeline::SetContent(SharedContent changed)
+{
+    const std::lock_guard held(contentLock);
+    content = std::move(changed);
+}
+
+void FramePipeline::DecodeAhead(SourceFaults& faults, std::stop_token stop)
+{
+    LayerReader reader(faults, std::move(stop));
+    int64_t expectedBytes = 0; // Most frames need as much as the previous one.
+    const int64_t last = plan.clock.CountIn(Content()->sequence.GetDuration()) - 1;
     for (int64_t frame = plan.clock.FrameAt(plan.startMs); frame <= last; ++frame) {
         frame = std::clamp<int64_t>(due, frame, last);
         const int64_t time = std::max(plan.clock.TimeOf(frame), plan.startMs * 1000);
-        Decoded next{frame, time / 1000, TimeOfRecords(content, time), {}};
+        Decoded next{frame, time, {}};
         try {
-            next.layers = reader.Read(content, time, true);
+            next.memory = std::make_unique<MemoryShare>(ahead, expectedBytes);
+            next.layers = reader.Read(*Content(), time, true);
+            expectedBytes = std::min(NewBytes(*next.layers), ahead.all);
         } catch (const std::bad_alloc&) { // would end the program if it left the thread
         }
         if (!decoded.Put(std::move(next))) break;
     }
     decoded.Close();
+}
+
+// Returns the bytes of the pictures that the previous frame didn't have, and of their copies for composing.
+int64_t FramePipeline::NewBytes(const std::vector<Layer>& layers)
+{
+    std::vector<SharedPicture> pictures;
+    int64_t bytes = 0;
+    for (const Layer& layer : layers)
+        for (const SharedPicture& picture : {layer.picture, layer.following}) {
+            if (!picture) continue;
+            if (!std::ranges::count(known, picture))
+                bytes += int64_t(picture->Width()) * picture->Height() * 8;
+            pictures.push_back(picture);
+        }
+    known = std::move(pictures);
+    return bytes;
 }
 
 std::optional<FramePipeline::Decoded> FramePipeline::TakeDecoded(int64_t& turn)
@@ -74,9 +109,10 @@ void FramePipeline::ComposeAhead()
     const SingleThreaded sideBySide;
     int64_t turn = 0;
     while (std::optional<Decoded> next = TakeDecoded(turn)) {
-        ComposedFrame frame{next->ms, Compose(std::move(*next))};
+        const SharedContent shown = Content();
+        ComposedFrame frame{next->time / 1000, Compose(*next, *shown), shown};
         AwaitTurn(turn);
-        composed.Put(std::move(frame));
+        composed.Put({std::move(frame), std::move(*next)});
         ++handedOver;
         handedOver.notify_all();
     }
@@ -84,12 +120,33 @@ void FramePipeline::ComposeAhead()
     composed.Close();
 }
 
-SharedPicture FramePipeline::Compose(Decoded next) const
+std::optional<ComposedFrame> FramePipeline::Take(std::chrono::milliseconds timeout)
+{
+    std::optional<Waiting> next = composed.Take(timeout);
+    if (!next) return std::nullopt;
+    lastTaken = std::move(next->source);
+    lastTaken.memory.reset(); // The decoder may need it for the next frame.
+    Update(next->frame);
+    return std::move(next->frame);
+}
+
+void FramePipeline::Update(ComposedFrame& frame)
+{
+    SharedContent newest = Content();
+    if (!plan.followsEdits || newest == frame.content) return;
+    frame.picture = Compose(lastTaken, *newest);
+    frame.content = std::move(newest);
+}
+
+SharedPicture FramePipeline::Compose(Decoded& next, const ProjectContent& shown) const
 {
     try {
         if (!next.layers) return PictureOf({});
-        SharedPicture picture = ComposeFrame(content, libraries, next.recordsMs, size, *next.layers);
-        next.layers.reset();
+        SharedPicture picture = ComposeFrame(shown, libraries, next.time, size, *next.layers);
+        if (!plan.followsEdits) { // frees memory
+            next.layers.reset();
+            next.memory.reset();
+        }
         return plan.finish ? plan.finish(std::move(picture)) : picture;
     } catch (const std::bad_alloc&) {
         return PictureOf({});

@@ -8,12 +8,14 @@
 #include "common/system/channel.h"
 #include "editor/render/frames/compositor.h"
 #include "editor/project/content/frameclock.h"
+#include "framework/memoryshare.h"
 #include "framework/thread.h"
 
 struct ComposedFrame
 {
     int64_t ms = 0;
     SharedPicture picture;
+    std::shared_ptr<const ProjectContent> content; // that it shows
 };
 
 class FramePipeline
@@ -26,42 +28,62 @@ public:
         CSize size;
         // The last operation on a frame, which runs on several threads at once. It may return its argument.
         std::function<SharedPicture(SharedPicture)> finish;
+        // For playback: Take and Update compose frames again if the content has changed since.
+        bool followsEdits = false;
     };
-    // The arguments must exist longer than this object.
-    FramePipeline(const ProjectContent& content, const DrawingLibraries& libraries, const Plan& plan,
-                  SourceFaults& faults);
+    // The libraries and the faults must exist longer than this object.
+    FramePipeline(std::shared_ptr<const ProjectContent> content, const DrawingLibraries& libraries,
+                  const Plan& plan, SourceFaults& faults);
     ~FramePipeline();
 
     // Returns nothing after the timeout, and at the end of the film. If there wasn't enough memory for a
     // frame, its picture is empty.
-    std::optional<ComposedFrame> Take(std::chrono::milliseconds timeout) { return composed.Take(timeout); }
+    std::optional<ComposedFrame> Take(std::chrono::milliseconds timeout);
+    // Composes the frame that was taken last again if the content has changed since.
+    void Update(ComposedFrame& frame);
     bool IsAtEnd() const { return composed.IsDrained(); }
 
     // For playback: skips frames that end before this time.
     void SkipTo(int64_t ms) { due = plan.clock.FrameAt(ms); }
     void Resize(CSize wanted) { size = wanted; }
+    // Uses a changed content from now on. It must fulfil HasSameClips.
+    void SetContent(std::shared_ptr<const ProjectContent> changed);
 
 private:
+    using SharedContent = std::shared_ptr<const ProjectContent>;
     struct Decoded
     {
-        int64_t frame, ms, recordsMs;
+        int64_t frame, time;
         std::optional<std::vector<Layer>> layers; // missing if there wasn't enough memory
+        std::unique_ptr<MemoryShare> memory;      // for the pictures of the layers
+    };
+    struct Waiting
+    {
+        ComposedFrame frame;
+        Decoded source; // without layers if they aren't needed any more
     };
 
-    void DecodeAhead(SourceFaults& faults);
+    SharedContent Content() const;
+    void DecodeAhead(SourceFaults& faults, std::stop_token stop);
+    int64_t NewBytes(const std::vector<Layer>& layers);
     std::optional<Decoded> TakeDecoded(int64_t& turn);
     void ComposeAhead();
-    SharedPicture Compose(Decoded next) const;
+    SharedPicture Compose(Decoded& next, const ProjectContent& shown) const;
     // Waits until all previous frames have been passed on.
     void AwaitTurn(int64_t turn);
 
-    const ProjectContent& content;
     const DrawingLibraries& libraries;
     const Plan plan;
     std::atomic<int64_t> due = 0; // number of a frame
     std::atomic<CSize> size;
+    // Large pictures are not decoded as far ahead as small ones.
+    MemoryBudget ahead{600 << 20};
+    std::vector<SharedPicture> known; // the pictures of the last frame, used by the decoding thread
     Channel<Decoded> decoded{6};
-    Channel<ComposedFrame> composed{4};
+    Channel<Waiting> composed{4};
+    mutable std::mutex contentLock;
+    SharedContent content;
+    Decoded lastTaken; // for Update
     std::mutex taking;
     int64_t taken = 0; // protected by the lock
     std::atomic<int64_t> handedOver = 0;

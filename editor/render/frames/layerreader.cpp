@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "editor/project/content/shownpictures.h"
 #include "framework/wide.h"
 
 constexpr size_t MostIdleSources = 2; // the decoder of a large film needs a hundred megabytes
@@ -9,8 +10,6 @@ constexpr size_t MostIdleSources = 2; // the decoder of a large film needs a hun
 std::vector<Layer> LayerReader::Read(const ProjectContent& content, int64_t time, bool withCursor)
 {
     const int64_t ms = time / 1000;
-    const CursorEffectItem* effect = content.CursorEffectAt(ms);
-    const CursorLook cursor{withCursor || effect, effect};
     for (OpenSource& open : sources) open.inUse = false;
 
     std::vector<Layer> layers;
@@ -19,11 +18,10 @@ std::vector<Layer> LayerReader::Read(const ProjectContent& content, int64_t time
         Layer layer{index, track.trackType == TrackType::Video ? track.FindItemIndexAt(ms) : -1};
         if (layer.item < 0) continue;
         const TimelineItem& item = track.items[layer.item];
-        layer.picture = ReadItem(item, time, cursor);
-        if (ms >= item.TransitionStartMs() && track.HasItem(layer.item + 1)) {
-            const TimelineItem& next = track.items[layer.item + 1];
-            layer.following = ReadItem(next, next.startMs * 1000, cursor);
-        }
+        layer.picture = ReadItem(content, item, time, withCursor);
+        if (ms >= item.TransitionStartMs())
+            if (const auto next = FirstTimeOfNext(content.sequence, index, layer.item))
+                layer.following = ReadItem(content, track.items[layer.item + 1], *next, withCursor);
         if (layer.picture) layers.push_back(std::move(layer));
     }
     const size_t used = std::ranges::count_if(sources, &OpenSource::inUse);
@@ -31,11 +29,16 @@ std::vector<Layer> LayerReader::Read(const ProjectContent& content, int64_t time
     return layers;
 }
 
-SharedPicture LayerReader::ReadItem(const TimelineItem& item, int64_t time, const CursorLook& cursor)
+SharedPicture LayerReader::ReadItem(const ProjectContent& content, const TimelineItem& item, int64_t time,
+                                    bool withCursor)
 {
     if (item.itemKind == ItemKind::Audio) return nullptr;
-    const int64_t sourceTime = item.SourceTimeAt(time / 1000) * 1000 + time % 1000;
-    const auto [picture, damaged] = Find(item, sourceTime).source->At(sourceTime, cursor);
+    const Sequence& sequence = content.sequence;
+    const CursorEffectItem* effect =
+        content.CursorEffectAt(RecordsAt(sequence, sequence.FirstTrackOfType(TrackType::Video), time).ms);
+    const int64_t sourceTime = ShownPictures(FrameClock::OfRate(sequence.FrameRate()), item).SourceTime(time);
+    const auto [picture, damaged] =
+        Find(item, sourceTime).source->At(sourceTime, {withCursor || effect, effect});
     if (damaged) faults.Report(item.sourcePath);
     return picture;
 }
@@ -50,11 +53,12 @@ LayerReader::OpenSource& LayerReader::Find(const TimelineItem& item, int64_t sou
                             std::bit_cast<uint64_t>(file.ftLastWriteTime)};
     auto best = sources.end();
     for (auto open = sources.begin(); open != sources.end(); ++open)
-        if (!open->inUse && open->identity == identity &&
+        // Clips can share a picture file, but each film must be at the time of its own clip.
+        if ((!open->inUse || item.itemKind == ItemKind::Picture) && open->identity == identity &&
             (best == sources.end() || std::abs(open->time - sourceTime) < std::abs(best->time - sourceTime)))
             best = open;
     if (best == sources.end())
-        sources.push_front({identity, ClipPictures::Open(item)});
+        sources.push_front({identity, ClipPictures::Open(item, stop)});
     else
         sources.splice(sources.begin(), sources, best);
     sources.front().time = sourceTime;

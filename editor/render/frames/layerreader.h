@@ -13,13 +13,17 @@ struct Layer
 {
     int track = 0, item = 0;
     SharedPicture picture;
-    SharedPicture following; // during a transition: the first picture of the next clip
+    SharedPicture following; // during a transition that leads to another clip: its first picture
 };
 
 class LayerReader
 {
 public:
-    explicit LayerReader(SourceFaults& faults) : faults(faults) {}
+    // When the token is stopped, Read returns soon, and what it returns is useless.
+    explicit LayerReader(SourceFaults& faults, std::stop_token stop = {})
+        : faults(faults), stop(std::move(stop))
+    {
+    }
 
     // Starts with the bottom track. The time is in microseconds of the timeline. Without `withCursor`,
     // recordings show their cursor only if the project has a cursor effect.
@@ -42,9 +46,11 @@ private:
         bool inUse = false; // for the current frame
     };
 
-    SharedPicture ReadItem(const TimelineItem& item, int64_t time, const CursorLook& cursor);
+    SharedPicture ReadItem(const ProjectContent& content, const TimelineItem& item, int64_t time,
+                           bool withCursor);
     OpenSource& Find(const TimelineItem& item, int64_t sourceTime);
 
     SourceFaults& faults;
+    const std::stop_token stop;
     std::list<OpenSource> sources; // starts with the last one that was used
 };

@@ -1,5 +1,6 @@
 #include "editor/render/frames/stillframes.h"
 
+#include "common/system/latestjob.h"
 #include "editor/project/content/frameclock.h"
 
 SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& libraries,
@@ -11,32 +12,56 @@ SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& 
     // Uses the frame that the film shows at this time, which may have started earlier.
     const FrameClock clock = FrameClock::OfRate(content.sequence.FrameRate());
     const int64_t time = ms < duration ? clock.TimeAt(ms) : ms * 1000;
-    return ComposeFrame(content, libraries, TimeOfRecords(content, time), request.size,
-                        reader.Read(content, time, false))
-        ->Pixels();
+    return ComposeFrame(content, libraries, time, request.size, reader.Read(content, time, false))->Pixels();
 }
+
+class StillFrames::Worker
+{
+public:
+    Worker(const DrawingLibraries& libraries, Ready ready) : libraries(libraries), ready(std::move(ready)) {}
+
+    void Stop() { stop.request_stop(); }
+    void Request(StillRequest request)
+    {
+        job.Run([this, request = std::move(request)] {
+            faults.Forget();
+            SharedImage frame;
+            try {
+                frame = MakeStillFrame(request, libraries, reader);
+            } catch (const std::bad_alloc&) { // would end the program if it left the thread
+                frame = std::make_shared<const PixelImage>();
+            }
+            if (!stop.stop_requested()) ready(request, std::move(frame), faults.TakeNew());
+        });
+    }
+
+private:
+    const DrawingLibraries& libraries;
+    const Ready ready;
+    std::stop_source stop;
+    SourceFaults faults;
+    LayerReader reader{faults, stop.get_token()};
+    LatestJob job;
+};
 
 StillFrames::StillFrames(const DrawingLibraries& libraries, Ready ready)
     : libraries(libraries), ready(std::move(ready))
 {
 }
 
+StillFrames::~StillFrames()
+{
+    CloseSources();
+}
+
 void StillFrames::Request(StillRequest request)
 {
-    job.Run([this, request = std::move(request)] {
-        faults.Forget();
-        SharedImage frame;
-        try {
-            frame = MakeStillFrame(request, libraries, reader);
-        } catch (const std::bad_alloc&) { // would end the program if it left the thread
-            frame = std::make_shared<const PixelImage>();
-        }
-        ready(request, std::move(frame), faults.TakeNew());
-    });
+    if (!worker) worker = MakeBackground<Worker>(libraries, ready);
+    worker->Request(std::move(request));
 }
 
 void StillFrames::CloseSources()
 {
-    job.Stop();
-    reader.Close();
+    if (worker) worker->Stop();
+    worker.reset();
 }

@@ -1,8 +1,8 @@
 // Makes single frames on a worker thread. Only the latest request is processed.
 #pragma once
 
-#include "common/system/latestjob.h"
 #include "editor/render/frames/compositor.h"
+#include "framework/thread.h"
 
 struct StillRequest
 {
@@ -19,18 +19,20 @@ SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& 
 class StillFrames
 {
 public:
-    // Called on the worker thread. If there wasn't enough memory, the frame is empty.
+    // Called on a worker thread, which may end later than this object, so use CWnd::Poster. If there wasn't
+    // enough memory, the frame is empty.
     using Ready = std::function<void(StillRequest request, SharedImage frame, CStringArray faults)>;
     StillFrames(const DrawingLibraries& libraries, Ready ready);
+    ~StillFrames();
 
     void Request(StillRequest request);
-    // Drops the waiting request, and returns when the current frame is ready.
+    // Returns at once, drops all requests, and closes the files as soon as they respond.
     void CloseSources();
 
 private:
+    class Worker;
+
     const DrawingLibraries& libraries;
     const Ready ready;
-    SourceFaults faults;
-    LayerReader reader{faults};
-    LatestJob job;
+    BackgroundPtr<Worker> worker;
 };

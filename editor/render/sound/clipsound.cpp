@@ -9,9 +9,11 @@ namespace {
 class MediaSound : public ClipSound
 {
 public:
-    MediaSound(const TimelineItem& item, const PcmFormat& format) : stream(item.StreamIndex())
+    MediaSound(const TimelineItem& item, const PcmFormat& format, std::stop_token stop)
+        : stream(item.StreamIndex())
     {
-        if (InitFFmpegLibraries() == 0) sound.OpenInput(item.sourcePath, format.sampleRate, format.channels);
+        if (InitFFmpegLibraries() == 0)
+            sound.OpenInput(item.sourcePath, format.sampleRate, format.channels, std::move(stop));
     }
 
     bool Read(int64_t fromMs, int64_t lengthMs, std::vector<int16_t>& samples) override
@@ -51,8 +53,9 @@ private:
 
 } // namespace
 
-std::unique_ptr<ClipSound> ClipSound::Open(const TimelineItem& item, const PcmFormat& format)
+std::unique_ptr<ClipSound> ClipSound::Open(const TimelineItem& item, const PcmFormat& format,
+                                           std::stop_token stop)
 {
     if (item.fromRecording) return std::make_unique<RecordedSound>(item, format);
-    return std::make_unique<MediaSound>(item, format);
+    return std::make_unique<MediaSound>(item, format, std::move(stop));
 }

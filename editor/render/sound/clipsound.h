@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <stop_token>
 #include <vector>
 
 #include "audio/audioblock.h"
@@ -10,8 +11,10 @@
 class ClipSound
 {
 public:
-    // Never returns null. A file that can't be read has no sound.
-    static std::unique_ptr<ClipSound> Open(const TimelineItem& item, const PcmFormat& format);
+    // Never returns null. A file that can't be read has no sound. When the token is stopped, waiting calls
+    // return.
+    static std::unique_ptr<ClipSound> Open(const TimelineItem& item, const PcmFormat& format,
+                                           std::stop_token stop = {});
     virtual ~ClipSound() = default;
 
     // Takes milliseconds of the source. After its end, there are fewer samples or silence. Consecutive ranges

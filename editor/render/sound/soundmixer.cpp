@@ -15,8 +15,9 @@ static int64_t SampleAt(int64_t ms, const PcmFormat& format)
 class TrackSound
 {
 public:
-    TrackSound(std::span<const RenderItem> clips, const PcmFormat& format, SourceFaults& faults)
-        : clips(clips), format(format), faults(faults)
+    TrackSound(std::span<const RenderItem> clips, const PcmFormat& format, SourceFaults& faults,
+               std::stop_token stop)
+        : clips(clips), format(format), faults(faults), stop(std::move(stop))
     {
     }
 
@@ -45,7 +46,7 @@ private:
     {
         const TimelineItem& item = Item();
         if (!begun || begun->sourcePath != item.sourcePath || begun->StreamIndex() != item.StreamIndex())
-            source = ClipSound::Open(item, format);
+            source = ClipSound::Open(item, format, stop);
         begun = &item;
         const int speed = std::clamp(item.audioLevels.speed, TempoFilter::Slowest, TempoFilter::Fastest);
         sourceMs = item.trimInMs + (clips.front().currentMs - item.startMs) * speed / 100;
@@ -98,6 +99,7 @@ private:
     std::span<const RenderItem> clips; // that have not ended
     const PcmFormat format;
     SourceFaults& faults;
+    const std::stop_token stop;
 
     const TimelineItem* begun = nullptr; // the following members belong to this clip
     std::unique_ptr<ClipSound> source;
@@ -107,11 +109,12 @@ private:
 };
 
 SoundMixer::SoundMixer(const RenderItems& items, int64_t startMs, const PcmFormat& format,
-                       SourceFaults& faults)
+                       SourceFaults& faults, std::stop_token stop)
     : format(format), endMs(items.content->sequence.GetDuration()), position(SampleAt(startMs, format))
 {
     for (const std::vector<RenderItem>& chain : items.chains)
-        if (chain.front().track->trackType == TrackType::Audio) tracks.emplace_back(chain, format, faults);
+        if (chain.front().track->trackType == TrackType::Audio)
+            tracks.emplace_back(chain, format, faults, stop);
 }
 
 SoundMixer::~SoundMixer() = default;

@@ -2,6 +2,8 @@
 // and fades. Gaps are silent. Use it on one thread at a time.
 #pragma once
 
+#include <stop_token>
+
 #include "audio/audioblock.h"
 #include "editor/project/renderitems.h"
 #include "editor/render/sourcefaults.h"
@@ -12,7 +14,9 @@ class SoundMixer
 {
 public:
     // The items must have been prepared for this start. They and the faults must exist longer than the mixer.
-    SoundMixer(const RenderItems& items, int64_t startMs, const PcmFormat& format, SourceFaults& faults);
+    // When the token is stopped, waiting calls return.
+    SoundMixer(const RenderItems& items, int64_t startMs, const PcmFormat& format, SourceFaults& faults,
+               std::stop_token stop = {});
     ~SoundMixer();
 
     // Returns the next interleaved samples up to this time or the end of the film.

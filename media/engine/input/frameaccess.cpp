@@ -4,16 +4,31 @@
 
 static constexpr int64_t second = AV_TIME_BASE;
 
+// The decoder of a huge film needs about a gigabyte, so only the last one that was used stays open.
+static std::mutex hugeLock;
+static FrameAccess* lastHuge = nullptr; // protected by the lock
+
+// Hold the result while you use the decoder. It is empty for films of a usual size.
+std::unique_lock<std::mutex> FrameAccess::UseAlone()
+{
+    const int stream = input.BestStream(AVMEDIA_TYPE_VIDEO);
+    if (stream < 0 || !FrameReducer::IsHuge(*input.File().streams[stream])) return {};
+    std::unique_lock held(hugeLock);
+    if (lastHuge && lastHuge != this) lastHuge->input.CloseDecoder(); // its last picture may be in use
+    lastHuge = this;
+    return held;
+}
+
 void FrameAccess::Picture::Clear()
 {
     if (frame) av_frame_unref(frame.get());
     time = AV_NOPTS_VALUE;
 }
 
-int FrameAccess::OpenInput(const CString& path)
+int FrameAccess::OpenInput(const CString& path, std::stop_token stop)
 {
     CloseInput();
-    const int result = input.Open(path);
+    const int result = input.Open(path, std::move(stop));
     if (result < 0) return result;
     current.frame = NewFrame();
     next.frame = NewFrame();
@@ -22,6 +37,8 @@ int FrameAccess::OpenInput(const CString& path)
 
 void FrameAccess::CloseInput()
 {
+    const std::lock_guard held(hugeLock);
+    if (lastHuge == this) lastHuge = nullptr;
     current.Clear();
     next.Clear();
     currentIsDue = false;
@@ -33,6 +50,7 @@ void FrameAccess::CloseInput()
 int FrameAccess::ReadDecodedFrame(int stream, const AVFrame*& frame)
 {
     frame = nullptr;
+    const auto alone = UseAlone();
     if (!input.HasStream(stream, AVMEDIA_TYPE_VIDEO)) return AVERROR_STREAM_NOT_FOUND;
     if (const int result = ChooseStream(stream); result < 0) return result;
     if (!currentIsDue) {
@@ -45,6 +63,7 @@ int FrameAccess::ReadDecodedFrame(int stream, const AVFrame*& frame)
 
 void FrameAccess::Rest()
 {
+    const auto alone = UseAlone();
     if (!input.HasDecoder()) return;
     av_frame_unref(current.frame.get()); // only its time is needed, to continue from there
     next.Clear();
@@ -66,7 +85,7 @@ int FrameAccess::ChooseStream(int index)
     lastTime = AV_NOPTS_VALUE;
     turner = {};
     if (time == AV_NOPTS_VALUE) return 0;
-    result = SeekDecode(time);
+    result = Seek(time);
     if (isSame) currentIsDue = wasDue;
     return result;
 }
@@ -99,7 +118,7 @@ int FrameAccess::PeekNext()
     if (result < 0) return result;
     next.time = TimeOf(*next.frame);
     lastTime = next.time;
-    return 0;
+    return reducer.Reduce(*next.frame);
 }
 
 void FrameAccess::TakeNext()
@@ -144,6 +163,12 @@ int FrameAccess::StartBefore(int64_t time)
 }
 
 int FrameAccess::SeekDecode(int64_t time)
+{
+    const auto alone = UseAlone();
+    return Seek(time);
+}
+
+int FrameAccess::Seek(int64_t time)
 {
     if (!input.IsOpen()) return AVERROR_STREAM_NOT_FOUND;
     if (!input.HasDecoder()) {

@@ -1,21 +1,29 @@
 // Reads the pictures of a media file one by one, starting at any time.
 #pragma once
 
+#include <mutex>
+
+#include "media/engine/input/framereducer.h"
 #include "media/engine/input/frameturner.h"
 #include "media/engine/input/mediainput.h"
 
 class FrameAccess
 {
 public:
-    int OpenInput(const CString& path);
+    FrameAccess() = default;
+    FrameAccess(const FrameAccess&) = delete;
+    ~FrameAccess() { CloseInput(); }
+
+    // When the token is stopped, nothing more is read from the file.
+    int OpenInput(const CString& path, std::stop_token stop = {});
     void CloseInput();
     const MediaInput& Input() const { return input; }
 
     // Makes the picture at this time the next one to be read. The time is in microseconds from the file's
     // start. Times outside the film stand for its first or last picture.
     int SeekDecode(int64_t time);
-    // Returns the next picture of the stream, upright. It is valid until the next call. Returns AVERROR_EOF
-    // after the last one.
+    // Returns the next picture of the stream, upright and with at most 33 megapixels. It is valid until the
+    // next call. Returns AVERROR_EOF after the last one.
     int ReadDecodedFrame(int stream, const AVFrame*& frame);
     // Returns when the first picture starts and when the last one before `fileEnd` ends, in microseconds.
     // Seeks to the last one.
@@ -32,6 +40,8 @@ private:
         void Clear();
     };
 
+    std::unique_lock<std::mutex> UseAlone();
+    int Seek(int64_t time);
     int ChooseStream(int index);
     int64_t TimeOf(const AVFrame& frame) const;
     int PeekNext();
@@ -41,6 +51,7 @@ private:
     int64_t StreamTime(int64_t time) const;
 
     MediaInput input;
+    FrameReducer reducer;
     FrameTurner turner;
     Picture current;           // the last one that was read
     Picture next;              // already decoded, because its time ends the current one

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "media/engine/input/asfpackets.h"
+#include "media/engine/input/keyframeflags.h"
 #include "media/engine/input/selfcontained.h"
 #include "media/engine/input/soundtimes.h"
 #include "media/engine/log.h"
@@ -121,6 +122,7 @@ void InputFile::SeekToStart(const FileOptions& options)
     }
     // The times of the job start where reading starts.
     tsOffset = options.inputTsOffset - (settings.copyTs ? 0 : start);
+    startsAt = start + tsOffset;
 }
 
 void InputFile::Step()
@@ -143,6 +145,7 @@ void InputFile::Step()
         return End();
     }
     const size_t stream = packet->stream_index;
+    CorrectKeyFrameFlag(*packet, context->streams[stream]->codecpar->codec_id);
     // An AVI file that is cut off states only the remaining duration, but its last packet shows the real one.
     if (std::string_view(context->iformat->name) == "avi" && stream < streams.size() &&
         streams[stream]->IsUsed())
@@ -248,13 +251,25 @@ void InputFile::CorrectTimes(InputStream& stream, AVPacket& packet)
         *time += offset;
         if (stream.tsScale != 1) *time = static_cast<int64_t>(static_cast<double>(*time) * stream.tsScale);
     }
+    ReportTimes("demuxer", stream, packet);
     if (packet.dts != AV_NOPTS_VALUE && stream.position != AV_NOPTS_VALUE && !settings.copyTs &&
         !stream.CountsSamples())
         AbsorbJump(stream, packet);
-    if (settings.debugTs)
-        Log(AV_LOG_INFO, "demuxer -> %s pts:%s dts:%s off:%s\n", stream.Name().c_str(),
-            TimestampText(packet.pts).c_str(), TimestampText(packet.dts).c_str(),
-            TimestampText(tsOffset).c_str());
+    ReportTimes("demuxer+ffmpeg", stream, packet);
+}
+
+void InputFile::ReportTimes(const char* place, const InputStream& stream, const AVPacket& packet) const
+{
+    if (!settings.debugTs || !IsReporting()) return;
+    const auto text = [](const char* name, int64_t time) {
+        return Format("%s:%s %s_time:%s ", name, TimestampText(time).c_str(), name,
+                      TimestampSecondsText(time, AV_TIME_BASE_Q).c_str());
+    };
+    const CString next = text("next_dts", stream.nextPosition) + text("next_pts", stream.NextPts());
+    const char* type = av_get_media_type_string(stream.Type());
+    Log(AV_LOG_INFO, "%s -> ist_index:%d type:%s %s%s %s\n", place, firstStreamIndex + stream.stream->index,
+        type ? type : "unknown", CString(place) == "demuxer" ? next.c_str() : "",
+        PacketTimesText(packet, stream.stream->time_base).c_str(), text("off", tsOffset).c_str());
 }
 
 void InputFile::AbsorbJump(InputStream& stream, AVPacket& packet)

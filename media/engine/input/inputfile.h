@@ -29,8 +29,10 @@ private:
 public:
     InputContextPtr context;
     std::vector<std::unique_ptr<InputStream>> streams;
-    int64_t seekedTo = 0; // from "-ss"; reading starts at the key frame before it
-    int64_t position = 0; // of the last packet, in microseconds
+    int64_t seekedTo = 0;     // from "-ss"; reading starts at the key frame before it
+    int64_t startsAt = 0;     // the same place in the times of the job
+    int firstStreamIndex = 0; // among the streams of all inputs
+    int64_t position = 0;     // of the last packet, in microseconds
     bool isWaiting = false;
     bool hasEnded = false;
     bool isDamaged = false; // complete after Close
@@ -42,6 +44,7 @@ private:
     bool EndsEarly() const;
     void CorrectTimes(InputStream& stream, AVPacket& packet);
     void AbsorbJump(InputStream& stream, AVPacket& packet);
+    void ReportTimes(const char* place, const InputStream& stream, const AVPacket& packet) const;
     void WaitForClock(const InputStream& stream);
     void ReportNewStream();
 

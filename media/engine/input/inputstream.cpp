@@ -37,6 +37,11 @@ CString InputStream::Name() const
     return Format("#%d:%d", file.index, stream->index);
 }
 
+int64_t InputStream::NextPts() const
+{
+    return nextPts == AV_NOPTS_VALUE ? nextPts : av_rescale_q(nextPts, stream->time_base, AV_TIME_BASE_Q);
+}
+
 bool InputStream::CountsSamples() const
 {
     return decoder && Type() == AVMEDIA_TYPE_AUDIO && HasGaplessSound(*file.context);
@@ -61,7 +66,7 @@ void InputStream::OpenDecoder()
     opening->pkt_timebase = stream->time_base;
     opening->framerate = stream->avg_frame_rate;
     opening->opaque = &frameEndsWrong;
-    if (!options.Get("threads")) options.Set("threads", "auto");
+    SetThreads(*opening); // the options can change it
     result = avcodec_open2(opening.get(), codec, options.Address());
     if (result < 0)
         Fail(result, "Error while opening decoder for input stream %s: %s", Name().c_str(),

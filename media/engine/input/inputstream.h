@@ -41,6 +41,8 @@ public:
     AVMediaType Type() const { return stream->codecpar->codec_type; }
     // Returns whether its times are counted from the decoded samples and not taken from the file.
     bool CountsSamples() const;
+    // Returns the expected time of the next decoded frame, in microseconds.
+    int64_t NextPts() const;
     // Returns the name for messages: "#0:1".
     CString Name() const;
 

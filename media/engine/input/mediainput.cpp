@@ -3,8 +3,12 @@
 #include <algorithm>
 #include <map>
 
+#include "media/engine/codecs.h"
 #include "media/engine/input/selfcontained.h"
 #include "media/engine/input/soundtimes.h"
+#ifdef _WIN32
+#include "framework/file.h"
+#endif
 
 // If a header announces larger pictures, it is damaged.
 static constexpr int64_t largestPicture = 1 << 27;
@@ -13,6 +17,9 @@ int MediaInput::Open(const CString& name, std::stop_token stop)
 {
     Close();
     if (InitFFmpegLibraries() != 0) return AVERROR_EXTERNAL;
+#ifdef _WIN32
+    if (!CanBeRead(name)) return AVERROR(ENOENT);
+#endif
     AVFormatContext* opened = avformat_alloc_context();
     if (!opened) return AVERROR(ENOMEM);
     stopped = std::move(stop);
@@ -25,7 +32,11 @@ int MediaInput::Open(const CString& name, std::stop_token stop)
     int result = avformat_open_input(&opened, ("file:" + name).c_str(), nullptr, options.Address());
     if (result < 0) return result;
     file.reset(opened);
-    result = avformat_find_stream_info(file.get(), nullptr);
+    // To find out the format, the libraries also decode pictures.
+    std::vector<AVDictionary*> limits(file->nb_streams);
+    for (AVDictionary*& limit : limits) av_dict_set_int(&limit, "max_pixels", largestPicture, 0);
+    result = avformat_find_stream_info(file.get(), limits.data());
+    for (AVDictionary*& limit : limits) av_dict_free(&limit);
     if (result >= 0 && file->nb_streams == 0) result = AVERROR_STREAM_NOT_FOUND;
     if (result < 0) {
         Close();
@@ -95,7 +106,7 @@ int MediaInput::ChooseStream(int index)
     context->max_pixels = largestPicture;
     // Without this, pictures would be missing at the end of the file after a seek to a place near the end.
     context->flags |= AV_CODEC_FLAG_OUTPUT_CORRUPT;
-    context->thread_count = 0; // one thread per core
+    SetThreads(*context);
     result = avcodec_open2(context.get(), codec, nullptr);
     if (result < 0) return result;
 

@@ -7,10 +7,10 @@
 // After a seek, decoders need some sound before they return correct samples.
 static constexpr int64_t leadIn = AV_TIME_BASE / 2;
 
-int SoundAccess::OpenInput(const CString& path, int sampleRate, int channelCount)
+int SoundAccess::OpenInput(const CString& path, int sampleRate, int channelCount, std::stop_token stop)
 {
     CloseInput();
-    int result = input.Open(path);
+    int result = input.Open(path, std::move(stop));
     if (result >= 0) result = ChooseStream(-1);
     if (result < 0) {
         CloseInput();

@@ -10,8 +10,8 @@
 class SoundAccess
 {
 public:
-    // 0 keeps the rate or the channels of the file.
-    int OpenInput(const CString& path, int sampleRate, int channels);
+    // 0 keeps the rate or the channels of the file. When the token is stopped, nothing more is read.
+    int OpenInput(const CString& path, int sampleRate, int channels, std::stop_token stop = {});
     void CloseInput();
     const MediaInput& Input() const { return input; }
 

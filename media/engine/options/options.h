@@ -40,7 +40,7 @@ struct EngineOptions
     bool hexDump = false;
     bool copyTs = false;
     int copyTb = -1;
-    bool debugTs = false;
+    bool debugTs = true; // reports the times of all packets
     bool exitOnError = false;
     bool printStats = true;
     bool intraOnly = false;

@@ -11,6 +11,11 @@ CopiedStream::CopiedStream(OutputFile& file, AVStream* stream, const FileOptions
       copyInitialNonKeyframes(ValueFor(options.copyInitialNonKeyframes, file.context.get(), stream)),
       copyPriorStart(ValueFor(options.copyPriorStart, file.context.get(), stream, 0) > 0)
 {
+    if (Type() == AVMEDIA_TYPE_VIDEO) {
+        const CString rate = ValueFor(options.frameRates, file.context.get(), stream);
+        if (!rate.empty() && av_parse_video_rate(&frameRate, rate.c_str()) < 0)
+            Fail(AVERROR(EINVAL), "Invalid framerate value: %s", rate.c_str());
+    }
     if (Type() == AVMEDIA_TYPE_AUDIO && file.settings.audioVolume != 256)
         Fail(AVERROR(EINVAL), "-acodec copy and -vol are incompatible (frames are not decoded)");
     source.Use();
@@ -30,6 +35,12 @@ void CopiedStream::Open()
                           av_codec_get_id(format.codec_tag, parameters.codec_tag) == parameters.codec_id ||
                           !av_codec_get_tag(format.codec_tag, parameters.codec_id);
     if (wantedTag || !keepsTag) parameters.codec_tag = wantedTag;
+    parameters.codec_tag = WellKnownTag(parameters.codec_tag, format, parameters.codec_id);
+    // The number of samples in a frame is no size in bytes. Players that take it for one lose their place.
+    const bool isFrameLength =
+        parameters.block_align == 1 || parameters.block_align == 576 || parameters.block_align == 1152;
+    if ((parameters.codec_id == AV_CODEC_ID_MP3 && isFrameLength) || parameters.codec_id == AV_CODEC_ID_AC3)
+        parameters.block_align = 0;
 
     result = avformat_transfer_internal_stream_timing_info(
         &format, stream, &from, static_cast<AVTimebaseSource>(file.settings.copyTb));
@@ -37,6 +48,10 @@ void CopiedStream::Open()
     stream->time_base = av_stream_get_codec_timebase(stream);
     if (stream->time_base.num <= 0 || stream->time_base.den <= 0) stream->time_base = from.time_base;
     stream->avg_frame_rate = from.avg_frame_rate;
+    if (frameRate.num) {
+        stream->avg_frame_rate = frameRate;
+        stream->time_base = av_inv_q(frameRate);
+    }
     // Uses the container's aspect ratio for both, because players reject files in which they differ.
     if (from.sample_aspect_ratio.num) parameters.sample_aspect_ratio = from.sample_aspect_ratio;
     stream->sample_aspect_ratio = parameters.sample_aspect_ratio;

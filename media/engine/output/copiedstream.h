@@ -20,6 +20,7 @@ private:
     void SetTimes(AVPacket& packet);
 
     InputStream& source;
+    AVRational frameRate{}; // from "-r"; the packets keep their times, but are rounded to it
     const bool copyInitialNonKeyframes;
     const bool copyPriorStart;               // starts at the key frame before the start time
     std::vector<PacketPtr> sinceKeyFrame;    // collected until the start time

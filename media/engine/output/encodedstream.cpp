@@ -13,7 +13,7 @@ EncodedStream::EncodedStream(OutputFile& file, AVStream* stream, const AVCodec* 
 {
     if (!encoder) throw std::bad_alloc();
     AVFormatContext* context = file.context.get();
-    encoder->codec_tag = stream->codecpar->codec_tag;
+    encoder->codec_tag = WellKnownTag(stream->codecpar->codec_tag, *file.context->oformat, codec->id);
     codecOptions = FilterCodecOptions(options.codecOptions, context, stream, codec->id, codec);
     if (const CString preset = ValueFor(options.presets, context, stream); !preset.empty())
         ReadStreamPreset(preset, codec->name, Name(), codecOptions);
@@ -125,9 +125,9 @@ void EncodedStream::SendToEncoder(const AVFrame* next)
     if (result < 0 && result != AVERROR_EOF)
         Fail(result, "%s encoding failed: %s", kind, ErrorText(result).c_str());
     while ((result = avcodec_receive_packet(encoder.get(), packet.get())) >= 0) {
-        if (file.settings.debugTs)
-            Log(AV_LOG_INFO, "encoder -> type:%s pts:%s dts:%s\n", kind, TimestampText(packet->pts).c_str(),
-                TimestampText(packet->dts).c_str());
+        if (file.settings.debugTs && IsReporting())
+            Log(AV_LOG_INFO, "encoder -> type:%s %s\n", av_get_media_type_string(Type()),
+                PacketTimesText(*packet, encoder->time_base).c_str());
         PacketIsReady(*packet);
         Write(*packet, encoder->time_base);
     }

@@ -20,6 +20,8 @@ public:
     // Filters with their arguments that convert frames for the encoder.
     using FilterSteps = std::vector<std::pair<const char*, CString>>;
     virtual FilterSteps FiltersBefore() const;
+    // Returns whether the graph must fail instead of converting frames to another format.
+    virtual bool KeepsFormat() const { return false; }
     // Called whenever the graph has been built.
     virtual void SinkIsReady() {}
 

@@ -27,6 +27,12 @@ int64_t RecordingTime(const FileOptions& options)
     return INT64_MAX;
 }
 
+// If a write has failed, for example because the disk is full, the format's own error code is misleading.
+int CauseOf(int result, const AVFormatContext& context)
+{
+    return context.pb && context.pb->error < 0 ? context.pb->error : result;
+}
+
 } // namespace
 
 OutputFile::OutputFile(int index, const CString& name, FileOptions& options, const EngineOptions& settings)
@@ -105,13 +111,17 @@ void OutputFile::WriteHeader()
 void OutputFile::Write(AVPacket& packet)
 {
     const int result = av_interleaved_write_frame(context.get(), &packet);
-    if (result < 0) FailFor(name, result);
+    if (result < 0) FailFor(name, CauseOf(result, *context));
+    // This format collects pictures in the memory, which a recording would lose in a crash.
+    if (settings.inPlace && std::string_view(context->oformat->name) == "matroska")
+        av_write_frame(context.get(), nullptr);
 }
 
 void OutputFile::WriteTrailer()
 {
     for (auto& stream : streams) stream->EmptyBitstreamFilters();
     int result = av_write_trailer(context.get());
+    if (result < 0) result = CauseOf(result, *context);
     finalSize = Size();
     if (output) {
         const int closed = avio_close(output.release());

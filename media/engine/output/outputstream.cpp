@@ -114,5 +114,10 @@ void OutputStream::Mux(AVPacket& packet)
         writtenUntil = std::max(
             writtenUntil, av_rescale_q(packet.dts + packet.duration, stream->time_base, AV_TIME_BASE_Q));
     }
+    if (file.settings.debugTs && IsReporting()) {
+        const char* type = av_get_media_type_string(Type());
+        Log(AV_LOG_INFO, "muxer <- type:%s %s size:%d\n", type ? type : "unknown",
+            PacketTimesText(packet, stream->time_base).c_str(), packet.size);
+    }
     file.Write(packet);
 }

@@ -148,8 +148,13 @@ EncodedStream::FilterSteps VideoStream::FiltersBefore() const
     if (encoder->width && encoder->height)
         steps.push_back(
             {"scale", Format("%d:%d:%s", encoder->width, encoder->height, scalerOptions.c_str())});
-    if (codec->id == AV_CODEC_ID_H264) // needs an even size
-        steps.push_back({"scale", "trunc(iw/2)*2:trunc(ih/2)*2:" + scalerOptions});
+    if (codec->id == AV_CODEC_ID_H264) { // needs an even size
+        const CString size = "trunc(iw/2)*2:trunc(ih/2)*2:";
+        if (keepPixelFormat) // scaling could also convert the format
+            steps.push_back({"crop", size + "0:0"});
+        else
+            steps.push_back({"scale", size + scalerOptions});
+    }
     const auto known = PixelFormatsOf(*codec, codecOptions.Get("strict"));
     const AVPixelFormat wanted = encoder->pix_fmt;
     const bool isSettled = keepPixelFormat || avcodec_is_open(encoder.get());
@@ -274,13 +279,13 @@ void VideoStream::Encode(AVFrame* picture)
         // Shows the last picture as long as the previous ones.
         const double left = heldUntil - static_cast<double>(place);
         const bool mayDrop = SyncMethod() == SyncConstantRate || SyncMethod() == SyncVariableRate;
-        if (held && (left > 0.01 || !frameNumber || !mayDrop))
+        if (held && !isHeldEncoded && (left > 0.01 || !frameNumber || !mayDrop))
             EncodeHeld(std::max<int64_t>(std::llrint(left), 1));
         return SendToEncoder(nullptr);
     }
-    const double time = picture->pts == AV_NOPTS_VALUE
-                            ? static_cast<double>(place + (held != nullptr) + std::exchange(skipped, 0))
-                            : sinkTime;
+    const bool isPushed = picture->pts == AV_NOPTS_VALUE;
+    const double time =
+        isPushed ? static_cast<double>(place + (held != nullptr) + std::exchange(skipped, 0)) : sinkTime;
     if (held) {
         const int64_t next = PlaceFor(time);
         if (static_cast<double>(next - place) > file.settings.dtsErrorThreshold * 30) {
@@ -288,16 +293,19 @@ void VideoStream::Encode(AVFrame* picture)
             ++dropped;
             return;
         }
-        if (next > place)
-            EncodeHeld(next - place);
-        else
+        if (next <= place)
             ++dropped;
+        else if (!isHeldEncoded)
+            EncodeHeld(next - place);
         if (hasEnded) return held.reset();
         place = next;
     } else if (SyncMethod() == SyncVariableRate || SyncMethod() == SyncPassthrough) {
         place = std::max<int64_t>(std::llrint(time), 0);
     }
     Hold(*picture, time);
+    // A recording must not lose the last picture in a crash, so it doesn't wait for the next one.
+    isHeldEncoded = isPushed && file.settings.inPlace && SyncMethod() == SyncVariableRate;
+    if (isHeldEncoded) EncodeHeld(1);
 }
 
 // Keeps the picture until its duration is known.

@@ -18,6 +18,7 @@ public:
     // Leaves one frame out before the next picture without its own time.
     void Skip() { ++skipped; }
     FilterSteps FiltersBefore() const override;
+    bool KeepsFormat() const override { return keepPixelFormat; }
 
     int64_t duplicated = 0;
     int64_t dropped = 0;
@@ -48,7 +49,7 @@ private:
     AVRational frameRate{0, 1};
     AVRational aspectRatio{0, 1};
     bool forceFps;
-    bool keepPixelFormat = false;
+    bool keepPixelFormat = false; // from a "+" before the pixel format
     int topFieldFirst;
     int pass;
     CString passLogFile;
@@ -60,7 +61,8 @@ private:
     KeyFrameTimes keyFrames;
 
     // Frames and times are counted in the encoder's time base. Each picture takes one frame.
-    FramePtr held; // the newest picture, not yet encoded
+    FramePtr held; // the newest picture
+    bool isHeldEncoded = false;
     int64_t place = 0, skipped = 0;
     double heldUntil = 0;
 };

@@ -55,17 +55,17 @@ CString DateText(const FILETIME& time)
                   local.wMinute);
 }
 
-CString DurationText(const CString& path)
+CString DurationText(const CString& path, std::stop_token stop)
 {
-    const int64_t milliseconds = ReadFileFacts(path).milliseconds;
+    const int64_t milliseconds = ReadFileFacts(path, std::move(stop)).milliseconds;
     return milliseconds > 0 ? FormatClock(milliseconds + 500) : "";
 }
 
-CString DescribeFile(const CString& path)
+CString DescribeFile(const CString& path, std::stop_token stop)
 {
     const CString name = GetFileNameOfPath(path) + "\n";
     if (CheckRecordingPassword(path) == RecordingError::NeedsPassword) return name + "Encrypted";
-    const FileFacts facts = ReadFileFacts(path);
+    const FileFacts facts = ReadFileFacts(path, std::move(stop));
     if (facts.video.empty()) return name;
     const VideoStreamInfo& video = facts.video.front();
     return name + Format("%d × %d, %.4g frames/s, %s", video.width, video.height, video.frameRate,

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <windows.h>
+#include <stop_token>
 
 #include "framework/text.h"
 
@@ -18,5 +19,5 @@ std::vector<ListedFile> ListRecordingFiles(const CString& folder);
 CString BytesText(int64_t bytes);
 CString DateText(const FILETIME& time);
 // Call these functions on a worker thread, because they read the file.
-CString DurationText(const CString& path);
-CString DescribeFile(const CString& path);
+CString DurationText(const CString& path, std::stop_token stop);
+CString DescribeFile(const CString& path, std::stop_token stop);

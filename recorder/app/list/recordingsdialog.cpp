@@ -8,6 +8,7 @@
 #include "media/framegrabs.h"
 #include "recorder/app/tooltable.h"
 #include "recorder/resource.h"
+#include "recorder/tools/longwork.h"
 #include "recorder/tools/stillpicture.h"
 #include "skin/controls/skinmenu.h"
 #include "skin/itemrect.h"
@@ -74,12 +75,14 @@ void RecordingsDialog::ShowRecordings(const CString& folder)
 
 void RecordingsDialog::ReadFolder(const CString& folder, const CString& wanted)
 {
-    const CString before = ReleaseFiles(), selected = wanted.empty() ? before : wanted;
+    StopReading();
+    const CString selected = wanted.empty() ? SelectedFile() : wanted;
     folderLink.SetText(folder);
     folderLink.link.text = folder;
+    std::vector<ListedFile> found = AskWithMessages([&] { return ListRecordingFiles(folder); });
     const RedrawPause pause(list);
     list.Clear();
-    files = ListRecordingFiles(folder);
+    files = std::move(found);
     int row = 0;
     for (const ListedFile& file : files) {
         const int added = list.AddRow(
@@ -93,11 +96,10 @@ void RecordingsDialog::ReadFolder(const CString& folder, const CString& wanted)
 
 void RecordingsDialog::ReadDurations()
 {
-    durationReader = CThread([this, listed = files](std::stop_token stop) {
+    durationReader = CThread([this, listed = files, post = Poster(), use = fileUse](std::stop_token stop) {
         for (size_t row = 0; row < listed.size() && !stop.stop_requested(); ++row)
-            Post([this, row, path = listed[row].path, text = DurationText(listed[row].path)] {
-                if (row < files.size() && files[row].path == path)
-                    list.SetCellText(int(row), DurationColumn, text);
+            post([this, stop, row, text = DurationText(listed[row].path, stop)] {
+                if (!stop.stop_requested()) list.SetCellText(int(row), DurationColumn, text);
             });
     });
 }
@@ -108,19 +110,28 @@ CString RecordingsDialog::SelectedFile() const
     return row < files.size() ? files[row].path : "";
 }
 
-CString RecordingsDialog::ReleaseFiles()
+void RecordingsDialog::StopReading()
 {
-    durationReader = {};
-    pictureReader.Stop();
-    return SelectedFile();
+    durationReader.Release();
+    pictureReader.Release();
+}
+
+bool RecordingsDialog::CloseFiles()
+{
+    StopReading();
+    return RunWithProgress(*this, LoadText(IDS_PREPARING), [this](const ProgressCallback& onProgress) {
+        for (; fileUse.use_count() > 1; Sleep(10))
+            if (!onProgress(0)) return false;
+        return true;
+    });
 }
 
 void RecordingsDialog::MakeWay()
 {
     if (!IsWindowVisible(*this)) return;
     Show(false);
-    ReleaseFiles();
-    WaitWithMessages([] { return false; }, TimeToRepaint);
+    StopReading();
+    PauseWithMessages(TimeToRepaint);
 }
 
 LRESULT RecordingsDialog::OnItemChanged(const NMLISTVIEW& change)
@@ -132,14 +143,16 @@ LRESULT RecordingsDialog::OnItemChanged(const NMLISTVIEW& change)
 void RecordingsDialog::ShowSelected()
 {
     const CString path = SelectedFile();
+    pictureReader.Release();
     picturePanel.SetPicture(nullptr);
     SetItemText(IDC_FILE_FACTS, files.empty() ? LoadText(IDS_NO_RECORDINGS) : GetFileNameOfPath(path));
     for (const int id : {IDC_PLAY_SELECTED, ID_USE_IN_EDITOR}) EnableWindow(Item(id), !path.empty());
     if (path.empty()) return;
-    pictureReader.Run([this, path, place = picturePanel.PictureRect()] {
+    pictureReader = CThread([this, path, place = picturePanel.PictureRect(), post = Poster(),
+                             use = fileUse](std::stop_token stop) {
         const auto picture = ScaleToFit(GrabFrameAt(path, nullptr, 0, 0), place);
-        Post([this, path, picture, facts = DescribeFile(path)] {
-            if (path != SelectedFile()) return;
+        post([this, stop, picture, facts = DescribeFile(path, stop)] {
+            if (stop.stop_requested()) return;
             picturePanel.SetPicture(picture);
             SetItemText(IDC_FILE_FACTS, facts);
         });

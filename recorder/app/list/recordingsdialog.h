@@ -2,7 +2,7 @@
 // The derived class handles the commands.
 #pragma once
 
-#include "common/system/latestjob.h"
+#include "framework/thread.h"
 #include "recorder/app/list/backgroundpaneldialog.h"
 #include "recorder/app/list/recordingfiles.h"
 #include "recorder/app/resource.h"
@@ -13,6 +13,7 @@ class RecordingsDialog : public SkinDialog
 {
 public:
     RecordingsDialog();
+    ~RecordingsDialog() override { StopReading(); }
 
 protected:
     bool OnInitDialog() override;
@@ -22,9 +23,9 @@ protected:
     // Selects `wanted`, or else the previously selected or the newest file.
     void ReadFolder(const CString& folder, const CString& wanted = {});
     CString SelectedFile() const;
-    // Returns the selected file after closing all files, so that they can be replaced until the next
-    // ReadFolder.
-    CString ReleaseFiles();
+    // Closes the files of the list, so that they can be replaced until the next ReadFolder. Shows a progress
+    // window if a disk doesn't respond, and returns false if the user cancels.
+    bool CloseFiles();
     // Hides the window and waits until the screen behind it has been repainted.
     void MakeWay();
 
@@ -37,6 +38,7 @@ private:
     void OpenMenu(int buttonId);
     void TrackMenu(int menuId, int popup, CPoint point);
     void PlaySelected();
+    void StopReading();
     void ReadDurations();
     void ShowSelected();
 
@@ -45,6 +47,7 @@ private:
     BackgroundPanelDialog picturePanel;
     LinkLabel folderLink;
     FlatButton menuButtons[IDC_LAST_MENU - IDC_FIRST_MENU + 1];
-    LatestJob pictureReader;
-    CThread durationReader;
+    CThread pictureReader, durationReader;
+    // Every thread that may have a file open has a copy.
+    const std::shared_ptr<int> fileUse = std::make_shared<int>();
 };

@@ -2,35 +2,37 @@
 
 #include "common/drawing/bmpfile.h"
 #include "common/drawing/cursor.h"
+#include "common/drawing/showncursor.h"
 #include "recfile/recordingformat.h"
 
 namespace {
 
 // Returns a shape without pixels if the cursor can't be read.
-CursorShape ReadShape(HCURSOR cursor)
+CursorShape ReadShape(HCURSOR cursor, int size)
 {
-    const std::optional<CursorImage> image = ReadCursorImage(cursor);
+    CIcon copy = CopyCursorInSize(cursor, size);
+    const std::optional<CursorImage> image = ReadCursorImage(copy);
     if (!image) return {};
-    return {CIcon(CopyIcon(cursor)), image->hotSpot,
-            BitmapToBmp(image->mask, 1) + BitmapToBmp(image->color, 24)};
+    return {std::move(copy), image->hotSpot, BitmapToBmp(image->mask, 1) + BitmapToBmp(image->color, 24)};
 }
 
 } // namespace
 
 CursorShapes::CursorShapes()
 {
-    lastShape = &shapes.emplace_back(ReadShape(LoadCursorW(nullptr, IDC_ARROW)));
+    lastShape = &shapes.emplace_back(ReadShape(LoadCursorW(nullptr, IDC_ARROW), ShownCursorSize({})));
 }
 
-const CursorShape& CursorShapes::ShapeOf(HCURSOR cursor)
+const CursorShape& CursorShapes::ShapeOf(HCURSOR cursor, int size)
 {
-    if (std::exchange(lastCursor, cursor) != cursor) lastShape = &Learn(cursor);
+    const std::pair wanted(cursor, size);
+    if (std::exchange(lastCursor, wanted) != wanted) lastShape = &Learn(cursor, size);
     return *lastShape;
 }
 
-const CursorShape& CursorShapes::Learn(HCURSOR cursor)
+const CursorShape& CursorShapes::Learn(HCURSOR cursor, int size)
 {
-    CursorShape shape = ReadShape(cursor);
+    CursorShape shape = ReadShape(cursor, size);
     for (const CursorShape& known : shapes)
         if (known.hotSpot == shape.hotSpot && known.pixels == shape.pixels) return known;
     if (!shape.icon || shapes.size() >= MaxOverlayPictures) return shapes.front();

@@ -21,13 +21,14 @@ class CursorShapes
 public:
     CursorShapes();
 
-    // Returns the arrow for a cursor that can't be read, and if the recording has no room for more.
-    const CursorShape& ShapeOf(HCURSOR cursor);
+    // Takes the size of CopyCursorInSize. Returns the arrow for a cursor that can't be read, and if the
+    // recording has no room for more.
+    const CursorShape& ShapeOf(HCURSOR cursor, int size);
 
 private:
-    const CursorShape& Learn(HCURSOR cursor);
+    const CursorShape& Learn(HCURSOR cursor, int size);
 
     std::deque<CursorShape> shapes; // starts with the arrow
-    HCURSOR lastCursor = nullptr;
+    std::pair<HCURSOR, int> lastCursor{};
     const CursorShape* lastShape;
 };

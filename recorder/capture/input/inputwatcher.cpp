@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "common/drawing/showncursor.h"
+
 namespace {
 constexpr int64_t KeysShownFor = 1'000'000;
 }
@@ -32,7 +34,7 @@ InputState InputWatcher::Read(CPoint origin, int64_t microseconds)
 
     CURSORINFO cursor{sizeof cursor};
     if (settings.recordCursor && GetCursorInfo(&cursor) && cursor.flags & CURSOR_SHOWING) {
-        state.cursor = &shapes.ShapeOf(cursor.hCursor);
+        state.cursor = &shapes.ShapeOf(cursor.hCursor, ShownCursorSize(cursor.ptScreenPos));
         state.corner = CPoint(cursor.ptScreenPos) - state.cursor->hotSpot - origin;
     }
     return state;

@@ -5,7 +5,8 @@
 
 struct FilmChoices
 {
-    CSize size;         // with even numbers; empty: that of the pictures
-    int rateFactor = 1; // how many frames each picture becomes
+    CSize size;             // with even numbers; empty: that of the pictures
+    bool stretches = false; // the pictures to another shape, instead of adding bars
+    int rateFactor = 1;     // how many frames each picture becomes
     bool isCoarse = false;
 };

@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "common/drawing/fitting.h"
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/text/strings.h"
 #include "media/damagesearch.h"
 #include "media/engine/libraries.h"
+#include "media/mediaprobes.h"
+#include "media/mediareader.h"
 #include "recorder/settings/outputformat.h"
 
 namespace {
@@ -47,8 +50,7 @@ CStringArray WithEncoders(const CStringArray& inputs, const CString& target)
 {
     const FilmFormat* const format = FilmFormatOf(target);
     if (!format) return inputs + "-y -q:v 2";
-    const CStringArray arguments = inputs + "-y" + format->pictureOptions + format->soundOptions;
-    return format->size.cx ? arguments + Format("-s %ldx%ld", format->size.cx, format->size.cy) : arguments;
+    return inputs + "-y" + format->pictureOptions + format->soundOptions;
 }
 
 CString PicturesFileOf(const CString& target)
@@ -104,13 +106,17 @@ bool FilmWriter::Open(const CString& newTarget, CSize pictureSize, double frameR
     const CSize filmSize = format->size.cx ? format->size : choices.size.cx ? choices.size : size;
     encoder.width = filmSize.cx;
     encoder.height = filmSize.cy;
+    encoder.stretches = choices.stretches;
     encoder.frameRate = frameRate * choices.rateFactor;
     encoder.inPlace = true;
     // A key frame every two seconds and no delayed frames, for seeking and for the case of a crash.
     encoder.options = CStringArray{"-g", Format("%d", int(2 * encoder.frameRate))} +
                       "-pix_fmt yuv420p -flush_packets 1 -vsync vfr" + format->pictureOptions;
     if (choices.isCoarse) encoder.options = encoder.options + "-q:v 7";
-    if (PicturesFile().ends_with(".mkv")) encoder.options = encoder.options + "-cluster_time_limit 500";
+    // Otherwise, the encoder would keep several pictures in the memory: one for each thread, and one to see
+    // how long it is shown.
+    if (mustOutliveCrash && HasFormat(target, OutputFormat::Mp4))
+        encoder.options = encoder.options + "-thread_type slice -x264-params force-cfr=1";
     hasSound = sampleRate > 0;
     if (encoder.Start(PicturesFile()) >= 0 && (!hasSound || OpenSound(sampleRate, channels))) return true;
     Discard();
@@ -211,6 +217,27 @@ bool ConvertFilm(const CString& source, const CString& target, const ProgressCal
     return FilmFormatOf(target) && EncodePart(source, 0, -1, target, onProgress);
 }
 
+// The encoder also chooses the largest one if there are several.
+static CSize LargestPictureOf(const CString& film)
+{
+    MediaInfo info;
+    std::vector<AudioStreamInfo> audio;
+    std::vector<VideoStreamInfo> video;
+    ProbeMediaInfo(film, info, audio, video);
+    CSize largest;
+    for (const VideoStreamInfo& stream : video)
+        if (int64_t(stream.width) * stream.height > int64_t(largest.cx) * largest.cy)
+            largest = {stream.width, stream.height};
+    return largest;
+}
+
+CString FitFilter(CSize picture, CSize frame)
+{
+    const CRect place = PlaceInFrame(picture, frame);
+    return Format("scale=%d:%d,pad=%ld:%ld:%ld:%ld,setsar=1", place.Width(), place.Height(), frame.cx,
+                  frame.cy, place.left, place.top);
+}
+
 bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString& target,
                 const ProgressCallback& onProgress)
 {
@@ -218,6 +245,10 @@ bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString
     CStringArray inputs{"-i", film};
     if (fromMs > 0) inputs.insert(inputs.begin(), {"-ss", seconds(fromMs)});
     if (toMs >= 0) inputs.insert(inputs.end(), {"-t", seconds(toMs - fromMs)});
+    const FilmFormat* const format = FilmFormatOf(target);
+    const CSize picture = format ? LargestPictureOf(film) : CSize();
+    if (picture.cx > 0)
+        inputs = inputs + "-vf" + FitFilter(picture, format->size.cx > 0 ? format->size : picture);
     const auto encode = [&] { return EncodeFilm(inputs, target, onProgress); };
     return HasFormat(film, OutputFormat::Wmv) ? RunAndFindDamage({film}, onProgress, encode, fromMs, toMs)
                                               : encode();
@@ -250,8 +281,18 @@ CStringArray ListUnfinishedFilms(const CString& folder)
     return files;
 }
 
+bool DeleteFilmWithoutPictures(const CString& picturesFile)
+{
+    constexpr int64_t mostWithoutPictures = 1 << 16; // A larger file is damaged, and may still be repaired.
+    if (!OpenFileForRead(picturesFile) || GetFileSizeByName(picturesFile) > mostWithoutPictures) return false;
+    if (MediaReader reader; reader.Open(picturesFile) && reader.GetFrameAtTime(-1, 0)) return false;
+    const CString title = WithoutExtension(WithoutExtension(picturesFile));
+    ForceDeleteFile(SoundFileOf(title + ".mp4"));
+    return ForceDeleteFile(picturesFile);
+}
+
 // Two formats start with the same bytes, but only the right one accepts the pictures without conversion.
-CString RecoverFilm(const CString& picturesFile)
+CString RecoverFilm(const CString& picturesFile, const std::stop_token& stop)
 {
     for (const FilmFormat& film : FilmFormats) {
         if (!picturesFile.ends_with(film.partEnding)) continue;
@@ -259,7 +300,8 @@ CString RecoverFilm(const CString& picturesFile)
             WithoutExtension(WithoutExtension(picturesFile)) + InfoOf(film.format).extension;
         if (FileExists(target)) break;
         const CString sound = SoundFileOf(target);
-        if (JoinParts(target, GetFileSizeByName(sound) > 0 ? sound : "", [](double) { return true; }))
+        if (JoinParts(target, GetFileSizeByName(sound) > 0 ? sound : "",
+                      [&](double) { return !stop.stop_requested(); }))
             return target;
     }
     return {};

@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <functional>
+#include <stop_token>
 
 #include "audio/mp3/mp3writer.h"
 #include "framework/progresscallback.h"
@@ -74,6 +75,9 @@ bool RunAndFindDamage(const CStringArray& films, const ProgressCallback& onProgr
 // target determines the encoders.
 [[nodiscard]] bool EncodeFilm(const CStringArray& inputs, const CString& target,
                               const ProgressCallback& onProgress);
+// Returns the engine's video filter for films whose frames have another size than the pictures. It adds black
+// bars if the shape differs.
+CString FitFilter(CSize picture, CSize frame);
 // Encodes the part of a film between these times, in milliseconds; -1 stands for the end.
 [[nodiscard]] bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString& target,
                               const ProgressCallback& onProgress);
@@ -82,6 +86,9 @@ bool RunAndFindDamage(const CStringArray& films, const ProgressCallback& onProgr
                                   const ProgressCallback& onProgress);
 
 // The first lists files with pictures that an interrupted recorder has left in the folder. The second makes a
-// film from one and returns its path, or an empty text. No file is replaced.
+// film from one and returns its path, or an empty text. No file is replaced. If it is stopped, the unfinished
+// film is kept for the next time.
 CStringArray ListUnfinishedFilms(const CString& folder);
-CString RecoverFilm(const CString& picturesFile);
+CString RecoverFilm(const CString& picturesFile, const std::stop_token& stop = {});
+// Deletes what is left of a film if it contains no picture. Returns whether it did.
+bool DeleteFilmWithoutPictures(const CString& picturesFile);

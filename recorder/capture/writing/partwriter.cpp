@@ -22,38 +22,32 @@ bool PartWriter::OpenPart()
     const char* const extension = format.isEncoded ? format.extension : InfoOf(OutputFormat::Wqz).extension;
     std::unique_ptr<RecordingTarget> part = makeTarget();
     if (!part->Open(WithoutExtension(settings.recordingPath) + number + extension)) return false;
-    parts.push_back(std::move(part));
-    partBegin = frames;
+    if (!parts.empty()) parts.back().end = frames;
+    parts.push_back({std::move(part), frames});
     return true;
-}
-
-bool PartWriter::ClosePart()
-{
-    const bool hasSound = WriteSound(true);
-    partBegin.reset();
-    return parts.back()->Close() && hasSound;
 }
 
 bool PartWriter::IsPartFull() const
 {
-    if (frames == partBegin) return false;
-    if (settings.splitBySize) return parts.back()->BytesWritten() >= int64_t(settings.splitValue) << 20;
-    return frames - *partBegin >= 60.0 * settings.splitValue * settings.frameRate;
+    if (frames == parts.back().begin) return false;
+    if (settings.splitBySize) return parts.back().file->BytesWritten() >= int64_t(settings.splitValue) << 20;
+    return frames - parts.back().begin >= 60.0 * settings.splitValue * settings.frameRate;
 }
 
 bool PartWriter::Write(CapturedFrame frame)
 {
     if (frame.picture) lastPicture = frame.picture;
-    RecordingTarget::Result result = IsPartFull() ? RecordingTarget::Full : parts.back()->AddFrame(frame);
+    RecordingTarget::Result result =
+        IsPartFull() ? RecordingTarget::Full : parts.back().file->AddFrame(frame);
     if (result == RecordingTarget::Full) {
-        if (!ClosePart() || !OpenPart()) return false;
+        if (!OpenPart()) return false;
         frame.picture = lastPicture;
-        result = parts.back()->AddFrame(frame);
+        result = parts.back().file->AddFrame(frame);
     }
     if (result != RecordingTarget::Written) return false;
     if (frame.input.isNewClick && settings.clickSound) clicks.push_back(SamplesBefore(frames));
     ++frames;
-    return WriteSound(false);
+    return WriteArrivedSound();
 }
 
 int64_t PartWriter::SamplesBefore(int frame) const
@@ -61,14 +55,28 @@ int64_t PartWriter::SamplesBefore(int frame) const
     return int64_t(double(frame) * settings.sampleRate / settings.frameRate) * settings.Channels();
 }
 
+bool PartWriter::WriteArrivedSound()
+{
+    for (;;) {
+        const Part& part = parts[closedParts];
+        if (!WriteSound(part, false)) return false;
+        const bool isComplete =
+            part.end && (!settings.recordSound || samplesWritten == SamplesBefore(*part.end));
+        if (!isComplete) return true;
+        ++closedParts;
+        if (!part.file->Close()) return false;
+    }
+}
+
 // Never writes more sound than frames, because a file can end after any frame.
-bool PartWriter::WriteSound(bool all)
+bool PartWriter::WriteSound(const Part& part, bool all)
 {
     if (!settings.recordSound) return true;
-    std::vector<int16_t> samples = queues.TakeSound(SamplesBefore(frames) - samplesWritten, all);
+    std::vector<int16_t> samples =
+        queues.TakeSound(SamplesBefore(part.end.value_or(frames)) - samplesWritten, all);
     MixClicks(samples);
     samplesWritten += samples.size();
-    return samples.empty() || parts.back()->AddSound(samples);
+    return samples.empty() || part.file->AddSound(samples);
 }
 
 void PartWriter::MixClicks(std::vector<int16_t>& samples)
@@ -87,20 +95,24 @@ void PartWriter::MixClicks(std::vector<int16_t>& samples)
 
 bool PartWriter::Finish(const ProgressCallback& progress)
 {
-    bool isWhole = !partBegin || ClosePart();
+    bool isWhole = true;
+    for (; closedParts < parts.size(); ++closedParts) {
+        isWhole &= WriteSound(parts[closedParts], true);
+        isWhole &= parts[closedParts].file->Close();
+    }
     for (size_t i = 0; i < parts.size(); ++i)
-        isWhole &= parts[i]->Complete([&](double part) { return progress((i + part) / parts.size()); });
+        isWhole &= parts[i].file->Complete([&](double part) { return progress((i + part) / parts.size()); });
     return isWhole;
 }
 
 int64_t PartWriter::BytesToComplete() const
 {
-    return parts.back()->BytesToComplete();
+    return parts.back().file->BytesToComplete();
 }
 
 CStringArray PartWriter::Files() const
 {
     CStringArray files;
-    for (const auto& part : parts) files.push_back(part->File());
+    for (const Part& part : parts) files.push_back(part.file->File());
     return files;
 }

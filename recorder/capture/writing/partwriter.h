@@ -1,5 +1,6 @@
 // The work of the writer thread: writes the frames and the matching sound to a file. When it is full,
-// continues with NAME_2, NAME_3 and so on.
+// continues with NAME_2, NAME_3 and so on. Its last sound may come much later, for example after a pause, so
+// the full file stays open until then.
 #pragma once
 
 #include "recorder/capture/writing/recordingtarget.h"
@@ -24,18 +25,26 @@ public:
     CStringArray Files() const;
 
 private:
+    struct Part
+    {
+        std::unique_ptr<RecordingTarget> file;
+        int begin;                   // its first frame
+        std::optional<int> end = {}; // the first frame of the next part
+    };
+
     bool OpenPart();
-    bool ClosePart();
     bool IsPartFull() const;
     int64_t SamplesBefore(int frame) const;
-    bool WriteSound(bool all);
+    bool WriteArrivedSound();
+    // With `all`, waits for all samples of the part.
+    bool WriteSound(const Part& part, bool all);
     void MixClicks(std::vector<int16_t>& samples);
 
     const RecorderSettings& settings;
     const TargetMaker makeTarget;
     CaptureQueues& queues;
-    std::vector<std::unique_ptr<RecordingTarget>> parts;
-    std::optional<int> partBegin; // the first frame of the open file
+    std::vector<Part> parts;
+    size_t closedParts = 0;
     int frames = 0;
     int64_t samplesWritten = 0;
     SharedCanvas lastPicture;

@@ -24,7 +24,6 @@ BaseSettingsPage::BaseSettingsPage(RecorderSettings& settings) : SettingsPageBas
     Field(IDC_RECORD_SOUND, &sound);
     Field(IDC_RECORD_CURSOR, &cursor);
     Field(IDC_RECORD_VIDEO, &video);
-    Field(IDC_RECORD_LAYERED, &layeredWindows);
     Field(IDC_FRAME_RATE, &rate, 1, RecorderSettings::HighestRate);
     for (const int id : FormatButtons) OnCommand(id, &BaseSettingsPage::ShowFileName);
     OnCommand(IDC_CHOOSE_FOLDER, &BaseSettingsPage::ChooseFolder);
@@ -38,10 +37,12 @@ void BaseSettingsPage::LoadSettings()
     sound = settings.recordSound;
     cursor = settings.recordCursor;
     video = settings.recordVideo;
-    layeredWindows = settings.recordLayeredWindows;
     rate = std::round(settings.frameRate * 100.0) / 100;
     for (size_t i = 0; i < OutputFormats.size(); ++i)
         CheckDlgButton(*this, FormatButtons[i], OutputFormats[i].format == settings.outputFormat);
+    // Windows shows the recorder all windows, so the user has no choice.
+    CheckDlgButton(*this, IDC_RECORD_LAYERED, BST_CHECKED);
+    EnableItems({IDC_RECORD_LAYERED}, false);
     ShowFileName();
     ShowDiskSpace();
 }
@@ -53,7 +54,6 @@ bool BaseSettingsPage::SaveSettings()
     settings.recordSound = sound;
     settings.recordCursor = cursor;
     settings.recordVideo = video;
-    settings.recordLayeredWindows = layeredWindows;
     settings.frameRate = float(rate);
     settings.outputFormat = CheckedFormat();
     return settings.SaveBaseSettings();

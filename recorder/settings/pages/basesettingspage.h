@@ -20,6 +20,6 @@ private:
     void OpenFormatSettings();
 
     CString fileName, folder;
-    bool sound = false, cursor = false, video = false, layeredWindows = false;
+    bool sound = false, cursor = false, video = false;
     double rate = 0;
 };

@@ -23,6 +23,8 @@ DestinationSettingsPage::DestinationSettingsPage(RecorderSettings& settings, Ran
 {
     Choice(IDC_MODE_FULL_SCREEN, mode);
     Choice(IDC_ROTATION, rotation);
+    static_assert(std::size(Options) == std::tuple_size_v<decltype(options)>,
+                  "change the size in the header");
     for (size_t i = 0; i < options.size(); ++i) Field(Options[i].first, &options[i]);
     Control(IDC_WINDOW_FINDER, finder);
     OnCommandRange(IDC_MODE_FULL_SCREEN, IDC_MODE_RANGE, &DestinationSettingsPage::ChooseMode);

@@ -23,8 +23,8 @@ constexpr int OptionTexts[] = {IDS_PLAY_LOOP,
                                IDS_PLAY_SHOW_CONTROLS};
 }
 
-PlaySettingsPage::PlaySettingsPage(RecorderSettings& settings, HWND parent)
-    : SettingsPageBase(IDD_PLAY_PAGE, settings, parent)
+PlaySettingsPage::PlaySettingsPage(RecorderSettings& settings, HWND parent, PlayerWindowSettings* recording)
+    : SettingsPageBase(IDD_PLAY_PAGE, settings, parent), recording(recording)
 {
     noCaption = false;
     title = "Playing settings";
@@ -45,7 +45,7 @@ PlaySettingsPage::PlaySettingsPage(RecorderSettings& settings, HWND parent)
 void PlaySettingsPage::LoadSettings()
 {
     for (size_t i = 0; i < options.size(); ++i) SetItemText(IDC_PLAYER_OPTIONS + i, LoadText(OptionTexts[i]));
-    player = ReadPlayerWindowSettings(settings.iniPath);
+    player = recording ? *recording : ReadPlayerWindowSettings(settings.iniPath);
     ShowWindowSettings();
 }
 
@@ -70,14 +70,19 @@ bool PlaySettingsPage::SaveSettings()
     player.backgroundColor = background.GetColor();
     if (!hasImage) player.imageFile.clear();
     std::ranges::copy(options, player.playControls.begin());
-    SettingsSection section{"QDEPlaySettings",
-                            {{"zuidahua", Option{&player.mode, PlayerWindowSettings::Maximized}},
-                             {"putong", Option{&player.mode, PlayerWindowSettings::Normal}},
-                             {"quanping", Option{&player.mode, PlayerWindowSettings::FullScreen}},
-                             {"quchuchuangkoubiankuang", &player.noBorder},
-                             {"chuangkoubiaoti", &player.title},
-                             {"beijingse", &player.backgroundColor},
-                             {"tupianwenjian", &player.imageFile}}};
+    if (recording) {
+        *recording = player;
+        return true;
+    }
+    SettingsSection section{
+        "QDEPlaySettings",
+        {{"zuidahua", Option{&player.mode, PlayerWindowSettings::Maximized}},  // maximised
+         {"putong", Option{&player.mode, PlayerWindowSettings::Normal}},       // normal
+         {"quanping", Option{&player.mode, PlayerWindowSettings::FullScreen}}, // full screen
+         {"quchuchuangkoubiankuang", &player.noBorder},                        // without the window's border
+         {"chuangkoubiaoti", &player.title},                                   // title of the window
+         {"beijingse", &player.backgroundColor},                               // background colour
+         {"tupianwenjian", &player.imageFile}}};                               // picture file
     for (size_t i = 0; i < options.size(); ++i)
         section.entries.push_back({Format("bofangkongzhi%d", int(i) + 1), &options[i]});
     return section.Write(settings.iniPath) && WriteConfigBlock(settings.BlocksPath(), player);

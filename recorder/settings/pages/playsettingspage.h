@@ -1,4 +1,4 @@
-// Sets how the player shows a recording. It is a separate dialog, not a page with a tab.
+// Sets how the player shows one recording, or all new ones. It is a separate dialog, not a page with a tab.
 #pragma once
 
 #include "common/files/playerwindowsettings.h"
@@ -8,7 +8,10 @@
 class PlaySettingsPage : public SettingsPageBase
 {
 public:
-    explicit PlaySettingsPage(RecorderSettings& settings, HWND parent = nullptr);
+    // With `recording`, it shows and changes these settings. Otherwise, it does so with the recorder's
+    // settings for new recordings.
+    explicit PlaySettingsPage(RecorderSettings& settings, HWND parent = nullptr,
+                              PlayerWindowSettings* recording = nullptr);
 
     bool SaveSettings() override;
     void LoadSettings() override;
@@ -20,6 +23,7 @@ private:
     void ShowDefaults();
     void ShowWindowSettings();
 
+    PlayerWindowSettings* const recording;
     PlayerWindowSettings player;
     bool hasImage = false;
     std::array<bool, 9> options{};

@@ -36,12 +36,12 @@ TimingSettingsPage::TimingSettingsPage(RecorderSettings& settings)
 SettingsSection TimingSettingsPage::Section()
 {
     return {"TimingRecord",
-            {{"qishiriqi", &times[0]},
-             {"qishishijian", &times[1]},
-             {"zhongzhiriqi", &times[2]},
-             {"zhongzhishijian", &times[3]},
-             {"ruanjianyunxinghouzidong", &startWithProgram},
-             {"dingshiluxiangjieshu", &shutDown}}};
+            {{"qishiriqi", &times[0]},                        // start date
+             {"qishishijian", &times[1]},                     // start time
+             {"zhongzhiriqi", &times[2]},                     // end date
+             {"zhongzhishijian", &times[3]},                  // end time
+             {"ruanjianyunxinghouzidong", &startWithProgram}, // automatically after the start of the program
+             {"dingshiluxiangjieshu", &shutDown}}};           // when the timed recording ends
 }
 
 void TimingSettingsPage::LoadSettings()

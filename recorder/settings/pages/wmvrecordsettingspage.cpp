@@ -56,20 +56,20 @@ SettingsSection WmvRecordSettingsPage::Section()
 {
     using Option = SettingsSection::Option;
     return {"WMVRecordSettings",
-            {{"jiaochenghuokejian", Option{&values.kind, 0}},
-             {"putongshipin", Option{&values.kind, 1}},
-             {"gaoqingshipin", Option{&values.kind, 2}},
-             {"shipinqingxidu", &values.definition},
-             {"bushiyongyuyinbian", Option{&values.encodeVoice, 0}},
-             {"shiyongyuyinbian", Option{&values.encodeVoice, 1}},
-             {"putongzhiliang", Option{&values.highQuality, 0}},
-             {"tuxiangzhiliangzhi", &values.quality},
-             {"gaozhiliang", Option{&values.highQuality, 1}},
-             {"yuanshidaxiao", Option{&values.sizeRule, OriginalSize}},
-             {"anbeishusuoxiaowei", Option{&values.sizeRule, ZoomOut}},
-             {"shezhiwei", Option{&values.sizeRule, CustomSize}},
-             {"kuandu", &values.width},
-             {"gaodu", &values.height}}};
+            {{"jiaochenghuokejian", Option{&values.kind, 0}},           // tutorial or lesson
+             {"putongshipin", Option{&values.kind, 1}},                 // ordinary video
+             {"gaoqingshipin", Option{&values.kind, 2}},                // high-definition video
+             {"shipinqingxidu", &values.definition},                    // definition of the video
+             {"bushiyongyuyinbian", Option{&values.encodeVoice, 0}},    // no voice encoding
+             {"shiyongyuyinbian", Option{&values.encodeVoice, 1}},      // use voice encoding
+             {"putongzhiliang", Option{&values.highQuality, 0}},        // ordinary quality
+             {"tuxiangzhiliangzhi", &values.quality},                   // value of the picture quality
+             {"gaozhiliang", Option{&values.highQuality, 1}},           // high quality
+             {"yuanshidaxiao", Option{&values.sizeRule, OriginalSize}}, // original size
+             {"anbeishusuoxiaowei", Option{&values.sizeRule, ZoomOut}}, // reduced by this factor
+             {"shezhiwei", Option{&values.sizeRule, CustomSize}},       // set to
+             {"kuandu", &values.width},                                 // width
+             {"gaodu", &values.height}}};                               // height
 }
 
 void WmvRecordSettingsPage::Load()

@@ -16,7 +16,8 @@ constexpr AviCompressor Compressors[] = {
     {"Motion JPEG (for editing, large files)", "-c:v mjpeg -q:v 4 -pix_fmt yuvj420p"},
     {"FFV1 (lossless, very large files)", "-c:v ffv1"}};
 
-constexpr char EvenSides[] = "-vf crop=trunc(iw/2)*2:trunc(ih/2)*2:0:0";
+// Most of these encoders can't store that pixels aren't square, and some only accept even sides.
+constexpr char Shape[] = "-vf scale=iw*sar:ih,setsar=1,crop=trunc(iw/2)*2:trunc(ih/2)*2:0:0";
 
 // Copies the sound of AVI files. The sound of other files may not be possible in AVI.
 CString SoundOptions(const CString& source)
@@ -35,7 +36,7 @@ std::span<const AviCompressor> AviCompressors()
 AviCompression::Result AviCompression::Run(const ProgressCallback& onProgress) const
 {
     if (InitFFmpegLibraries() != 0) return Failed;
-    const CString options = Format("-map 0:v:0 %s %s %s -f avi", Compressors[compressor].options, EvenSides,
+    const CString options = Format("-map 0:v:0 %s %s %s -f avi", Compressors[compressor].options, Shape,
                                    keepSound ? SoundOptions(source).c_str() : "-an");
     ConversionEngine engine;
     engine.stopIsFailure = true;

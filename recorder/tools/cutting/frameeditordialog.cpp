@@ -7,6 +7,7 @@
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
 #include "recorder/tools/longwork.h"
+#include "recorder/tools/losses.h"
 #include "recorder/tools/resource.h"
 #include "recorder/tools/stillpicture.h"
 #include "skin/itemrect.h"
@@ -215,7 +216,8 @@ void FrameEditorDialog::OnTruncate()
                         return source->WriteRange(std::min(firstMark, lastMark),
                                                   std::max(firstMark, lastMark), file, onProgress);
                     });
-    if (TellOutcome(isDone, IDS_TRUNCATED, IDS_TRUNCATE_FAILED)) OpenFolderSelectFile(outputPath = target);
+    if (TellOutcome(isDone, IDS_TRUNCATED, IDS_TRUNCATE_FAILED, LossesOfCut(sourcePath, target)))
+        OpenFolderSelectFile(outputPath = target);
 }
 
 void FrameEditorDialog::Play()

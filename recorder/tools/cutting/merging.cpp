@@ -10,6 +10,7 @@
 #include "recorder/resource.h"
 #include "recorder/tools/cutting/filelistdialog.h"
 #include "recorder/tools/filefacts.h"
+#include "recorder/tools/losses.h"
 #include "recorder/tools/wmv/wmvjoiner.h"
 
 namespace {
@@ -34,23 +35,28 @@ CString UnreadableOf(const CStringArray& sources)
     return {};
 }
 
-// The result has the size and frame rate of the first film. It has sound if all films do.
+// The result has the size and frame rate of the first film. If any film has sound, the others get silence.
 bool JoinFilms(const CString& target, const CStringArray& sources, const ProgressCallback& onProgress)
 {
     std::vector<FileFacts> films;
     for (const CString& path : sources) films.push_back(ReadFileFacts(path));
-    if (films.front().video.empty()) return false;
+    if (std::ranges::any_of(films, [](const auto& film) { return film.video.empty(); })) return false;
     const VideoStreamInfo& first = films.front().video.front();
-    const bool hasSound = std::ranges::none_of(films, [](const auto& film) { return film.audio.empty(); });
+    const bool hasSound = std::ranges::any_of(films, [](const auto& film) { return !film.audio.empty(); });
     CStringArray arguments;
-    CString scaling, streams;
-    for (int i = 0; const CString& path : sources) {
-        arguments.insert(arguments.end(), {"-i", path});
-        scaling += Format("[%d:v]scale=%d:%d,setsar=1[v%d];", i, first.width, first.height, i);
-        streams += Format("[v%d]", i) + (hasSound ? Format("[%d:a]", i) : "");
+    CString filters, streams;
+    for (int i = 0; const FileFacts& film : films) {
+        arguments.insert(arguments.end(), {"-i", sources[i]});
+        const VideoStreamInfo& video = film.video.front();
+        const CString fit = FitFilter({video.width, video.height}, {first.width, first.height});
+        filters += Format("[%d:v]%s[v%d];", i, fit.c_str(), i);
+        streams += Format("[v%d]", i);
+        if (hasSound && film.audio.empty())
+            filters += Format("anullsrc,atrim=duration=%.3f[a%d];", film.milliseconds / 1000.0, i);
+        if (hasSound) streams += Format(film.audio.empty() ? "[a%d]" : "[%d:a]", i);
         ++i;
     }
-    const CString graph = scaling + streams + Format("concat=n=%d:v=1:a=%d", int(sources.size()), hasSound);
+    const CString graph = filters + streams + Format("concat=n=%d:v=1:a=%d", int(sources.size()), hasSound);
     arguments.insert(arguments.end(), {"-filter_complex", graph, "-r", Format("%.3f", first.frameRate)});
     if (!hasSound) arguments.push_back("-an");
     return EncodeFilm(arguments, target, onProgress);
@@ -72,7 +78,7 @@ CString RunMerge(const ToolCall& call, const Merge& merge)
                                     [&](const CString& file, const ProgressCallback& onProgress) {
                                         return merge.join(file, sources, onProgress);
                                     });
-    return TellOutcome(isDone, IDS_MERGED, IDS_MERGE_FAILED) ? target : "";
+    return TellOutcome(isDone, IDS_MERGED, IDS_MERGE_FAILED, LossesOfMerge(sources)) ? target : "";
 }
 
 } // namespace

@@ -1,11 +1,11 @@
 #include "recorder/tools/files/conversion.h"
 
-#include "common/system/progress.h"
 #include "framework/resources.h"
 #include "recorder/resource.h"
 #include "recorder/settings/wmvnotedialog.h"
 #include "recorder/tools/convertrecording.h"
 #include "recorder/tools/filefacts.h"
+#include "recorder/tools/losses.h"
 #include "recorder/tools/longwork.h"
 #include "recorder/settings/recordersettings.h"
 #include "recorder/tools/wmv/wmvconvertsettingsdialog.h"
@@ -31,7 +31,8 @@ CString ConvertSelected(const ToolCall& call, OutputFormat format)
                                     [&](const CString& file, const ProgressCallback& onProgress) {
                                         return ConvertRecording(call.file, file, onProgress, *choices);
                                     });
-    if (TellOutcome(isDone, IDS_CONVERTED, IDS_CONVERSION_FAILED)) return target;
-    if (format == OutputFormat::Wmv && !ProgressCancelled) WmvNoteDialog(call.owner).DoModal();
+    if (TellOutcome(isDone, IDS_CONVERTED, IDS_CONVERSION_FAILED, LossesOfConversion(call.file, target)))
+        return target;
+    if (format == OutputFormat::Wmv && !WasCancelled()) WmvNoteDialog(call.owner).DoModal();
     return {};
 }

@@ -5,6 +5,7 @@
 #include "common/drawing/imagefiles.h"
 #include "formats/swf.h"
 #include "framework/file.h"
+#include "framework/memoryshare.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "recfile/recordingfile.h"
 #include "skin/painting/smooth.h"
@@ -85,7 +86,7 @@ CString FlashMovieHost::LoadMovie(const CString& path)
     const auto [shorter, longer] = std::minmax(header.width, header.height);
     if (shorter <= 0 || longer > LongestSide || header.frameRate <= 0) return NotLoaded;
     if (header.signature == "CWS") {
-        unpacked = UnpackMovie(ReadWholeFile(path).value_or(""), header.length);
+        unpacked = UnpackMovie(ReadWholeFile(path, MemoryShare::ForFiles).value_or(""), header.length);
         movie = std::make_unique<MemorySource>(unpacked);
     } else {
         movie = std::make_unique<FileSource>(path);

@@ -13,6 +13,7 @@ EncryptionDialog::EncryptionDialog(HWND parent) : SkinDialog(IDD_ENCRYPTION, par
     title = LoadText(IDS_TITLE_ENCRYPT);
     Field(IDC_NEW_PASSWORD, &password);
     Field(IDC_CONFIRMATION, &confirmation);
+    Choice(IDC_PROTECTION, method);
 }
 
 void EncryptionDialog::OnOK()
@@ -34,7 +35,9 @@ CString EncryptRecording(const ToolCall& call)
         AfxMessageBox(IDS_ALREADY_ENCRYPTED);
     else if (dialog.DoModal() != IDOK)
         return {};
-    else if (ProtectRecording(call.file, dialog.password))
+    else if (RunWithProgress(call.owner, LoadText(IDS_CHANGING), [&](const ProgressCallback& onProgress) {
+                 return ProtectRecording(call.file, dialog.password, Protection(dialog.method), onProgress);
+             }))
         AfxMessageBox(IDS_ENCRYPTED);
     else
         ReportFailure(IDS_NOT_CHANGED);

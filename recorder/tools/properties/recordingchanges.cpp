@@ -17,11 +17,18 @@ static CString HeadTextOf(const CString& path, const CString& password)
 CString ChangePlayback(const ToolCall& call)
 {
     const std::optional<CString> password = AskRecordingPassword(call.file);
-    if (!password || PlaySettingsPage(call.settings, call.owner).DoModal() != IDOK) return {};
-    const PlayerWindowSettings player = ReadPlayerWindowSettings(call.settings.iniPath);
+    std::optional<PlayerWindowSettings> player;
+    if (password) player = GetRecordingPlayerWindow(call.file, *password);
+    if (!player || PlaySettingsPage(call.settings, call.owner, &*player).DoModal() != IDOK) return {};
     ChangeRecording(call.owner, [&](const ProgressCallback& onProgress) {
-        return SetRecordingPlayerWindow(call.file, *password, player, onProgress);
+        return SetRecordingPlayerWindow(call.file, *password, *player, onProgress);
     });
+    return {};
+}
+
+CString ChangePlaybackOfNewRecordings(const ToolCall& call)
+{
+    PlaySettingsPage(call.settings, call.owner).DoModal();
     return {};
 }
 

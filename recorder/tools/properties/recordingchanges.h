@@ -6,6 +6,7 @@
 #include "recorder/tools/tool.h"
 
 CString ChangePlayback(const ToolCall& call);
+CString ChangePlaybackOfNewRecordings(const ToolCall& call);
 CString ChangeCopyright(const ToolCall& call);
 
 // Runs one of the functions of recfile/editing/recordingedit.h, and shows the result.

@@ -4,7 +4,6 @@
 #include "common/files/fileaccess.h"
 #include "common/files/filedialogs.h"
 #include "common/files/paths.h"
-#include "common/system/progress.h"
 #include "framework/app.h"
 #include "framework/file.h"
 #include "framework/resources.h"
@@ -96,7 +95,7 @@ bool MusicVolumeDialog::WriteChangedSound()
         RunWithProgress(*this, LoadText(IDS_PREPARING_SOUND), [&](const ProgressCallback& onProgress) {
             return WavFiles::ScaleWavFile(soundPath, changedPath, Factor(), onProgress) == 1;
         });
-    if (!isDone && !ProgressCancelled) ReportFailure(IDS_SOUND_NOT_PREPARED);
+    if (!isDone && !WasCancelled()) ReportFailure(IDS_SOUND_NOT_PREPARED);
     if (isDone) writtenStep = step;
     return isDone;
 }

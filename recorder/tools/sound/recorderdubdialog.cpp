@@ -3,7 +3,6 @@
 #include "common/files/fileaccess.h"
 #include "common/files/filedialogs.h"
 #include "common/files/paths.h"
-#include "common/system/progress.h"
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "media/framegrabs.h"
@@ -121,7 +120,7 @@ void RecorderDubDialog::Import()
                                         return EncodeFilm(arguments, file, onProgress);
                                     });
     ShowSound();
-    if (!isDone && !ProgressCancelled) ReportFailure(IDS_DUB_FAILED);
+    if (!isDone && !WasCancelled()) ReportFailure(IDS_DUB_FAILED);
     if (isDone && ConvertedDamagedSource) AfxMessageBox(IDS_SOURCE_WAS_DAMAGED);
 }
 

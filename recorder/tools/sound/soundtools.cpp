@@ -2,8 +2,8 @@
 
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
-#include "common/system/progress.h"
 #include "framework/app.h"
+#include "framework/filedraft.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "recfile/editing/recordingedit.h"
@@ -29,7 +29,7 @@ bool SaveSound(const ToolCall& call, const CString& wavFile)
         RunWithProgress(call.owner, LoadText(IDS_PREPARING_SOUND), [&](const ProgressCallback& onProgress) {
             return SaveRecordingSound(call.file, wavFile, onProgress);
         });
-    if (!isDone && !ProgressCancelled) ReportFailure(IDS_SOUND_NOT_PREPARED);
+    if (!isDone && !WasCancelled()) ReportFailure(IDS_SOUND_NOT_PREPARED);
     return isDone;
 }
 
@@ -78,7 +78,7 @@ CString RecordAudio(const ToolCall& call)
     const CString usual = "c:\\audio";
     CreateDirectoryW(WidePath(usual).c_str(), nullptr);
     RecordAudioDialog dialog(call.owner);
-    dialog.workingPath = (IsFolder(usual) ? usual : call.settings.programFolder) + "\\rec.wav";
+    dialog.workingPath = UnusedPath((IsFolder(usual) ? usual : call.settings.programFolder) + "\\rec.wav");
     dialog.DoModal();
     return {};
 }

@@ -20,16 +20,16 @@ SettingsSection SectionOf(Settings& settings)
 {
     using Option = SettingsSection::Option;
     return {"Convert_Zorq2WmvSetting",
-            {{"zhiliangyouxian", &settings.qualityFirst},
-             {"kuozheng", &settings.extendFrame},
-             {"kuozhenbeishu", &settings.extendTimes},
-             {"yuanshidaxiao", Option{&settings.sizeMode, Settings::OldSize}},
-             {"anbeishusuoxiao", Option{&settings.sizeMode, Settings::ZoomOut}},
-             {"suoxiaobeishu", &settings.zoomFactor},
-             {"quansuofang", &settings.fullyZoom},
-             {"gudingchicun", Option{&settings.sizeMode, Settings::FixedSize}},
-             {"gudingkuan", &settings.width},
-             {"gudinggao", &settings.height}}};
+            {{"zhiliangyouxian", &settings.qualityFirst}, // quality first
+             {"kuozheng", &settings.extendFrame},         // add frames
+             {"kuozhenbeishu", &settings.extendTimes},    // how many times as many frames
+             {"yuanshidaxiao", Option{&settings.sizeMode, Settings::OldSize}},   // original size
+             {"anbeishusuoxiao", Option{&settings.sizeMode, Settings::ZoomOut}}, // reduced by the factor
+             {"suoxiaobeishu", &settings.zoomFactor},                            // factor
+             {"quansuofang", &settings.fullyZoom},                               // scale everything
+             {"gudingchicun", Option{&settings.sizeMode, Settings::FixedSize}},  // fixed size
+             {"gudingkuan", &settings.width},                                    // fixed width
+             {"gudinggao", &settings.height}}};                                  // fixed height
 }
 
 } // namespace
@@ -43,7 +43,7 @@ FilmChoices WmvConvertSettings::ChoicesFor(CSize recorded) const
     if (sizeMode == FixedSize)
         size = fullyZoom ? CSize(width, height) : FitInto(size, {0, 0, width, height}).Size();
     const auto even = [](int side) { return std::max(side & ~1, SmallestSide); };
-    return {{even(size.cx), even(size.cy)}, extendFrame ? extendTimes : 1, !qualityFirst};
+    return {{even(size.cx), even(size.cy)}, fullyZoom, extendFrame ? extendTimes : 1, !qualityFirst};
 }
 
 WmvConvertSettingsDialog::WmvConvertSettingsDialog(const CString& iniPath, HWND parent)

@@ -56,6 +56,8 @@ int Mp3EnginePlayer::Begin()
 
 int Mp3EnginePlayer::Finish()
 {
+    // The last frame of the last piece may have waited for another one.
+    if (driver.input && Feed({}, true) < 0) return -1;
     if (ancillary) {
         constexpr uint8_t zero = 0;
         while (ancillaryBits > 1)
@@ -95,6 +97,7 @@ int Mp3EnginePlayer::PlayPlaylist(CStringArray entries)
     // Begin empties the files that it writes.
     if (!openInput && std::ranges::none_of(entries, IsReadable)) return -1;
     if (Begin() < 0) return -1;
+    showsPaths = entries.size() > 1 && options.verbosity >= 0;
     std::mt19937 random(std::random_device{}());
     int result = 0;
     for (int round = 0; !entries.empty() && control != Quit && (options.repeat < 0 || round < options.repeat);
@@ -120,6 +123,7 @@ int Mp3EnginePlayer::PlayFile(const CString& name)
     path = name;
     file = {};
     if (!OpenInput(name)) return -1;
+    if (showsPaths) console.ShowStatus(">> " + name + "\n");
     if (!options.ignoresVolumeTags || options.usesReplayGain) options.volumeAdjustment = 0;
     if (readsTags) ReadFileTags();
     SetGain();
@@ -153,6 +157,7 @@ int Mp3EnginePlayer::DecodeFile()
         decoder.countBytes = [this](size_t bytes) { byteOffset += int64_t(bytes); };
     }
     if (mode == ScanHeaders) decoder.skip = [](const MpegStream&) {};
+    decoder.readsAncillary = ancillary != nullptr;
     decoder.endsAtFirstFrame = mode == CopyTags;
     decoder.halvesRate = options.halvesRate;
     decoder.ignoresCrc = options.ignoresCrc;
@@ -161,10 +166,16 @@ int Mp3EnginePlayer::DecodeFile()
 
 int Mp3EnginePlayer::PlayPiece(std::span<const uint8_t> piece)
 {
+    return Feed(piece, false);
+}
+
+int Mp3EnginePlayer::Feed(std::span<const uint8_t> piece, bool isLast)
+{
+    driver.readsAncillary = ancillary != nullptr;
     driver.input = [&](MpegStream& stream) {
         buffer.erase(buffer.begin(), buffer.end() - std::ssize(stream.Rest()));
         buffer.insert(buffer.end(), piece.begin(), piece.end());
-        stream.SetBuffer(buffer, false);
+        stream.SetBuffer(buffer, isLast);
         return Flow::Continue;
     };
     driver.filter = [this](MpegFrame& frame) { return Filter(frame); };
@@ -284,14 +295,17 @@ bool Mp3EnginePlayer::Configure(int channels, int sampleRate)
 {
     const PcmFormat asked{channels, options.bitDepth, sampleRate};
     if (asked == wanted) return true;
+    wanted = {}; // stays invalid after a failure, so that the next file doesn't use this format
     given = asked;
     if (options.sampleRate) given.sampleRate = options.sampleRate;
     if (!output->Config(given)) return false;
-    wanted = asked;
     // Ignores differences that can't be heard.
     isResampling = std::abs(given.sampleRate - sampleRate) >= sampleRate * 2 / 100;
-    return !isResampling || (resamplers[0].Init(sampleRate, given.sampleRate) &&
-                             resamplers[1].Init(sampleRate, given.sampleRate));
+    if (isResampling)
+        for (Resampler& resampler : resamplers)
+            if (!resampler.Init(sampleRate, given.sampleRate)) return false;
+    wanted = asked;
+    return true;
 }
 
 Flow Mp3EnginePlayer::Error(MpegStream& stream, MpegFrame& frame)

@@ -74,6 +74,7 @@ private:
         uint64_t bitRate = 0, bitRates = 0, bitRateCount = 0;
     };
 
+    int Feed(std::span<const uint8_t> piece, bool isLast);
     // Sets the gain from the options and returns their decibels.
     double SetGain();
     int PlayFile(const CString& path);
@@ -114,6 +115,7 @@ private:
     const Mode mode;
     double gain = 1;
     Control control = Continue;
+    bool showsPaths = false;
     CString path;
     FilePtr input{nullptr, nullptr}, ancillary{nullptr, nullptr};
     uint32_t ancillaryBits = 1; // starts with a 1 bit, which marks how many bits follow

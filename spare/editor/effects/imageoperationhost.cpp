@@ -241,7 +241,7 @@ void Rotate(Host& host)
 void ReduceDepth(Host& host)
 {
     const auto& reduction = host.reduction;
-    const std::vector<Pixel> palette = reduction.ownPalette
+    const std::vector<Pixel> palette = reduction.ownPalette && reduction.bits > 1
                                            ? OwnPalette(host.image, reduction.bits, reduction.colors)
                                            : UsualPalette(reduction.bits);
     ReduceColors(host.image, palette, reduction.diffuse);
@@ -348,7 +348,8 @@ const struct
     {firstRow + 103, [](Host& host) { SobelEdgeFilter{}.Apply(host.image); }},
     {firstRow + 106,
      [](Host& host) {
-         ScatterEffect{2, host.seed}.Apply(host.image);
+         constexpr int radius = 2;
+         ScatterEffect{2 * radius + 1, host.seed}.Apply(host.image);
      }},
     {firstRow + 109, [](Host& host) { Bulge(host.image, 0, 50); }},
     {firstRow + 110, [](Host& host) { Bulge(host.image, 0, 200); }},

@@ -21,7 +21,7 @@ struct ImageOperationHost
     struct
     {
         int bits = 8;           // 1, 4 or 8
-        bool ownPalette = true; // otherwise the standard colours for this number of bits
+        bool ownPalette = true; // not for 1 bit; otherwise the standard colours for this number of bits
         bool diffuse = false;   // distributes colour errors to the neighbours
         int colors = 256;
     } reduction;

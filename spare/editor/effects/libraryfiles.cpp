@@ -7,9 +7,8 @@
 MaskLibrary LoadMaskFile(const CString& path)
 {
     MaskLibrary library;
-    const std::vector<CStringArray> columns = ReadCommentedListFile(path, 2);
-    for (size_t i = 0; i < columns[0].size(); ++i)
-        library.entries.push_back(LoadMask(GetFolderOfPath(path) + "\\", columns[0][i], columns[1][i]));
+    for (const CStringArray& row : ReadCommentedListFile(path, 2))
+        library.entries.push_back(LoadMask(GetFolderOfPath(path) + "\\", row[0], row[1]));
     return library;
 }
 
@@ -18,4 +17,21 @@ MotionPresetLibrary LoadMotionFile(const CString& path)
     MotionPresetLibrary library;
     library.Load(ReadTextFileToArray(path, "\r\n"), GetFolderOfPath(path) + "\\Motion");
     return library;
+}
+
+CaptionStyleLibrary LoadCaptionStyleFile(const CString& path)
+{
+    CaptionStyleLibrary library;
+    library.Load(ReadTextFileToArray(path, "\r\n"), GetFolderOfPath(path) + "\\Motion");
+    return library;
+}
+
+std::vector<EffectPattern> LoadPatternList(const CString& path, const CString& folder)
+{
+    std::vector<EffectPattern> patterns;
+    for (const CStringArray& row : ReadCommentedListFile(path, 2)) {
+        const CString picture = folder + "\\" + row[1] + ".dat";
+        patterns.push_back({{row[0], row[1], picture}, LoadPicture(picture)});
+    }
+    return patterns;
 }

@@ -1,6 +1,8 @@
-// Loads custom masks and motions from text files in any folder.
+// Loads custom masks, motions, caption styles and patterns from text files in any folder.
 #pragma once
 
+#include "editor/effects/frames/effectlibrary.h"
+#include "editor/effects/overlays/captionstylelibrary.h"
 #include "editor/effects/overlays/masklibrary.h"
 #include "editor/effects/overlays/motionpresetlibrary.h"
 
@@ -8,3 +10,6 @@
 MaskLibrary LoadMaskFile(const CString& path);
 // The thumbnails are in the subfolder "Motion".
 MotionPresetLibrary LoadMotionFile(const CString& path);
+CaptionStyleLibrary LoadCaptionStyleFile(const CString& path);
+// Each line contains a title and the name of a picture in the folder.
+std::vector<EffectPattern> LoadPatternList(const CString& path, const CString& folder);

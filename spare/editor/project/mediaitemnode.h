@@ -19,11 +19,12 @@ struct ItemDrawing : Owner<HGDIOBJ, ReleaseGdiObject>
     using Owner::Owner;
     ItemDrawing(const ItemDrawing&) : Owner() {}
     ItemDrawing(ItemDrawing&&) = default;
-    ItemDrawing& operator=(ItemDrawing other)
+    ItemDrawing& operator=(const ItemDrawing& other)
     {
-        Reset(other.Detach());
+        if (this != &other) Reset();
         return *this;
     }
+    ItemDrawing& operator=(ItemDrawing&&) = default;
 };
 
 struct MediaItemNode

@@ -25,6 +25,7 @@ public:
 
     void Finish() override
     {
+        beforeKeep();
         if (!avi.Close()) FailToWrite(path);
     }
 

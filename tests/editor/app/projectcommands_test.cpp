@@ -7,11 +7,13 @@
 #include "editor/app/recentprojects.h"
 #include "editor/app/resource.h"
 #include "editor/dialogs/project/resource.h"
+#include "editor/project/resource.h"
 #include "editor/resource.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "tests/editor/openeditor.h"
 #include "tests/support/input.h"
+#include "tests/support/otherprogram.h"
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
 #include "tests/support/waiting.h"
@@ -135,18 +137,43 @@ TEST_F(Projects, AFailedSaveIsReported)
     const CString path = Project().Files().Path(), blocked = Project().Files().Folder();
     ASSERT_TRUE(DeleteFolderTree(blocked) && WriteTextToFile(blocked, "x"));
     Project().AddMarkerAtPosition();
-    PumpMessages();
-    TakeMessages();
+    EXPECT_TRUE(WaitUntil([&] { return TakeMessages().find(path) != CString::npos; }));
     Command(ID_SAVE_PROJECT);
     EXPECT_EQ(TakeMessages(), "The project could not be saved:\n" + path + "\nIts folder does not exist.");
 
     Command(ID_NEW_PROJECT); // "No": the change is not to be lost
-    EXPECT_NE(TakeMessages(), "");
+    EXPECT_EQ(TakeMessages(), "The last changes of this project could not be saved. Leave it and lose them?");
     EXPECT_EQ(Markers(), 1u);
     SaveAs("Elsewhere");
     Command(ID_NEW_PROJECT);
     EXPECT_EQ(TakeMessages(), "");
     EXPECT_EQ(Markers(), 0u);
+}
+
+TEST_F(Projects, LeavingOneWaitsForAFileInUse)
+{
+    const CString path = SaveAs("Tour");
+    const OtherProgram scanner = OtherProgram::Holding(path, Sharing::Nothing, 1500);
+    Project().AddMarkerAtPosition();
+    Command(ID_NEW_PROJECT);
+    EXPECT_EQ(TakeMessages(), "");
+    EXPECT_TRUE(IsWindowEnabled(Window()));
+    Command(ID_RECENT_PROJECT);
+    EXPECT_EQ(Markers(), 1u);
+}
+
+TEST_F(Projects, ChangesFromElsewhereAreTold)
+{
+    const CString path = SaveAs("Tour"), own = GetFolderOfPath(path) + "\\Tour (2).umproj";
+    TimelineProject other;
+    ASSERT_TRUE(other.Open(path).opened);
+    other.AddMarkerAtPosition();
+    ASSERT_TRUE(other.FinishSaving());
+    Project().InsertCaptionItem({});
+    EXPECT_TRUE(WaitUntil([&] { return Window().GetText().starts_with("Tour (2) - "); }));
+    EXPECT_EQ(TakeMessages(), LoadText(IDS_CHANGED_ELSEWHERE) + "\n" + own);
+    Command(ID_NEW_PROJECT);
+    EXPECT_EQ(ReadRecentProjects().front(), own);
 }
 
 TEST_F(Projects, TheWelcomePageListsThemAndRemembersItsCheckBox)
@@ -171,6 +198,10 @@ TEST_F(Projects, ChangingTheDimensionIsOneUndoStep)
         const VideoStreamInfo& format = Project().GetCurrentSequence().videoFormat;
         return CSize(format.width, format.height);
     };
+    Project().Change([](ProjectContent& content) {
+        content.sequence.tracks[0].items = {{.itemKind = ItemKind::Picture, .lengthMs = 9000}};
+        content.callouts = {{.rect = {20, 20, 40, 40}}};
+    });
     WhenDialogOpens([](CWnd& dialog) { Click(dialog.Item(IDOK)); });
     Command(ID_VIDEO_DIMENSION);
     EXPECT_EQ(size(), CSize(640, 480));
@@ -190,6 +221,8 @@ TEST_F(Projects, ChangingTheDimensionIsOneUndoStep)
     });
     Command(ID_VIDEO_DIMENSION);
     EXPECT_EQ(size(), CSize(1920, 1080));
+    EXPECT_EQ(Project().Content().callouts[0].rect, (FloatRect{27.5, 20, 30, 40}))
+        << "moves with the picture";
     Command(ID_UNDO);
     EXPECT_EQ(size(), CSize(640, 480));
 }

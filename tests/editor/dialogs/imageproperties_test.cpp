@@ -76,6 +76,23 @@ TEST_F(ImageProperties, EveryTabPreviewsItsChangesAndOnlyOkKeepsThem)
     EXPECT_EQ(Project().Content(), before);
 }
 
+TEST_F(ImageProperties, ACalloutStaysOnItsPartOfACroppedPicture)
+{
+    Project().Change([](ProjectContent& content) {
+        content.callouts = {{.startMs = 1000, .rect = {10, 10, 20, 20}}};
+    });
+    Edit(0, 0, [&](CWnd& dialog) {
+        PictureViewPanel& crop = *Find<PictureViewPanel>(dialog);
+        Drag(crop, PercentPoint(crop.frameRect, 50, 100), PercentPoint(crop.frameRect, 50, 50));
+        Click(dialog.Item(IDOK));
+    });
+    // The remaining half of the picture moves to the middle of the frame.
+    const FloatRect rect = Project().Content().callouts.at(0).rect;
+    EXPECT_NEAR(rect.y, 35, 1);
+    EXPECT_NEAR(rect.height, 20, 0.1);
+    EXPECT_NEAR(rect.x, 10, 0.1);
+}
+
 TEST_F(ImageProperties, APictureInPictureGetsAColourKeyShadowFrameAndRotation)
 {
     Project().Change([](ProjectContent& content) {

@@ -2,6 +2,7 @@
 
 #include <climits>
 
+#include "editor/effects/frames/effectid.h"
 #include "editor/effects/frames/effectlibrary.h"
 #include "editor/effects/frames/effectrows.h"
 #include "editor/effects/frames/effectsettings.h"

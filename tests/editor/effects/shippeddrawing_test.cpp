@@ -4,6 +4,7 @@
 #include <set>
 
 #include "common/drawing/imagefiles.h"
+#include "editor/effects/frames/effectid.h"
 #include "editor/effects/frames/effectsettings.h"
 #include "editor/effects/libraries.h"
 #include "editor/effects/overlays/imagetexts.h"
@@ -99,6 +100,9 @@ TEST_F(ShippedDrawing, ListsAreCompleteAndHaveTheirPictures)
         }
     };
     check(libraries.effects.entries, effectCount);
+    EXPECT_EQ(std::set(libraries.effects.typeKeys.begin(), libraries.effects.typeKeys.end()).size(),
+              effectCount);
+    for (const CString& key : libraries.effects.typeKeys) EXPECT_EQ(key.size(), 36u);
     check(libraries.effects.patterns, 8);
     check(libraries.masks.entries, 11);
     check(libraries.motions.entries, 11);

@@ -66,6 +66,19 @@ TEST_F(SpareDrawing, LibrariesComeFromPlainLists)
     EXPECT_EQ(library.Picture("lost"), nullptr);
     ASSERT_TRUE(ReplaceWholeFile(masks, "None\tnone\t-\r\nGlide\tglide\t1,0,2;0,0;1,1\t0,1,1,0,100\r\n"));
     EXPECT_TRUE(LoadMotionFile(masks).Find("glide"));
+
+    ASSERT_TRUE(ReplaceWholeFile(masks, "None\tnone\r\nGold\tgold\t255,255,65280;3,0,128,0;2,0,0,-1,-2\r\n"));
+    const CaptionStyleLibrary styles = LoadCaptionStyleFile(masks);
+    ASSERT_EQ(styles.entries.size(), 2u);
+    EXPECT_EQ(styles.entries[1].fillTop, pureRed);
+    EXPECT_EQ(styles.entries[1].shadowOffset, 3);
+
+    ASSERT_TRUE(ReplaceWholeFile(masks, "// patterns\r\nRound\tround\r\nLost\tlost\r\n"));
+    const std::vector<EffectPattern> patterns = LoadPatternList(masks, folder.path);
+    ASSERT_EQ(patterns.size(), 2u);
+    ASSERT_TRUE(patterns[0].picture);
+    EXPECT_EQ(patterns[0].picture->At(1, 1), pureRed);
+    EXPECT_FALSE(patterns[1].picture);
 }
 
 TEST_F(SpareDrawing, ShapesComeFromSvgFiles)

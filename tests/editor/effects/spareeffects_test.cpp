@@ -207,6 +207,20 @@ TEST(ImageOperations, ResizeInEachMode)
     }
 }
 
+TEST(ImageOperations, MovePixelsByUpToTwo)
+{
+    const PixelImage places = Painted(60, 60, [](int x, int y) { return Rgb(x, y, 0); });
+    const PixelImage moved = Result(row + 106, places.Copy());
+    std::set<int> across, down;
+    for (int y = 5; y < 55; ++y)
+        for (int x = 5; x < 55; ++x) {
+            across.insert(Red(moved.At(x, y)) - x);
+            down.insert(Green(moved.At(x, y)) - y);
+        }
+    EXPECT_EQ(across, (std::set{-2, -1, 0, 1, 2}));
+    EXPECT_EQ(down, across);
+}
+
 TEST(ImageOperations, AllKeepTheImageUsable)
 {
     for (int operation = 32770; operation < 33040; ++operation)
@@ -231,6 +245,7 @@ TEST(ColorReduction, ReplacesSimilarColoursByOne)
     EXPECT_EQ(Colors(reduced(4, 16, false, false)),
               (std::set{opaqueBlack, opaqueWhite, Rgb(128, 128, 128), Rgb(192, 192, 192)}));
     EXPECT_EQ(UsualPalette(4).size(), 16u);
+    EXPECT_EQ(Colors(reduced(1, 16, true, false)), (std::set{opaqueBlack, opaqueWhite}));
     // If the palette doesn't contain a grey, its average brightness must still be right.
     const PixelImage gray = PixelImage::Filled(64, 64, Rgb(90, 90, 90));
     for (const bool dots : {false, true}) {

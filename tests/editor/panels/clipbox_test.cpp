@@ -34,6 +34,7 @@ protected:
     }
     CStringArray Saved()
     {
+        EXPECT_TRUE(Project().FinishSaving());
         const std::vector<uint8_t> bytes = LoadFileToBuffer(Project().Files().CompanionPath(".clx"));
         CStringArray paths;
         for (size_t at = 0; at + 292 <= bytes.size(); at += 292)

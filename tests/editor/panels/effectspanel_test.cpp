@@ -1,3 +1,4 @@
+#include "editor/effects/frames/effectid.h"
 #include "editor/panels/effects/effectspanel.h"
 
 #include <dlgs.h>
@@ -215,6 +216,7 @@ TEST_F(EffectsPage, TheDialogPreviewsChangesAndCancelRevertsThem)
     }
     const EffectEntry saved = Reopened().sequence.tracks[0].effectSet.entries.at(0);
     EXPECT_EQ(saved.label, "Closer");
+    EXPECT_EQ(saved.effectName, libraries.effects.TypeKeyOf(EffectId::Zoom));
     EXPECT_EQ(saved.durationMs, 2500);
     EXPECT_EQ(saved.rect, (PixelRect{0, 55, 40, 95}));
     EXPECT_EQ(saved.params.As<ZoomSettings>().rate, 40);

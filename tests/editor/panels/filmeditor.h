@@ -45,6 +45,7 @@ protected:
 
     ProjectContent Reopened()
     {
+        EXPECT_TRUE(Project().FinishSaving());
         TimelineProject other;
         EXPECT_TRUE(other.Open(Project().Files().Path()).opened);
         return other.Content();

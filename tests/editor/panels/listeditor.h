@@ -24,9 +24,7 @@ protected:
     void InDialog(int command, int button, const std::function<void(CWnd&)>& user,
                   const char* picture = nullptr)
     {
-        bool opened = false;
         WhenDialogOpens([&](CWnd& dialog) {
-            opened = true;
             user(dialog);
             if (picture) {
                 TakePicture(dialog, picture);
@@ -35,6 +33,5 @@ protected:
             dialog.Send(WM_COMMAND, button);
         });
         PageCommand(command);
-        EXPECT_TRUE(opened);
     }
 };

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "editor/effects/frames/effectid.h"
 #include "editor/preview/overlayplaces.h"
 #include "tests/editor/preview/shownpreview.h"
 #include "tests/editor/project/samplecontent.h"

@@ -9,9 +9,11 @@
 #include "editor/production/formatinfo.h"
 #include "editor/resource.h"
 #include "framework/resources.h"
+#include "framework/thread.h"
 #include "framework/wide.h"
 #include "skin/lists/pageditemgrid2.h"
 #include "tests/editor/production/wizarduser.h"
+#include "tests/support/heldfile.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"
@@ -193,8 +195,8 @@ TEST_F(OutputWizard, AProductionThatEndsDuringTheQuestionShutsNothingDownAfterYe
         wizard->Send(WM_COMMAND, IDC_WIZARD_EXIT);
         ASSERT_TRUE(WaitUntil([&] { return HasEnded(); }));
         EXPECT_EQ(editor.shutdowns, answer == IDNO) << name;
-        EXPECT_EQ(editor.TakeMessages(), LoadText(IDS_CANCEL_PRODUCTION) +
-                                             (answer == IDNO ? "\n" + LoadText(IDS_PLAY_PRODUCTION) : ""));
+        EXPECT_EQ(editor.TakeMessages(),
+                  LoadText(IDS_CANCEL_PRODUCTION) + "\n" + LoadText(IDS_PLAY_PRODUCTION)); // the film exists
     }
 }
 
@@ -244,6 +246,25 @@ TEST_F(OutputWizard, AFailureIsReportedAndNothingFollows)
     EXPECT_TRUE(IsFolderEmpty(Places().OutputFolder()));
 }
 
+TEST_F(OutputWizard, StopsAndClosesWithoutWaitingForASource)
+{
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("source.mp4"));
+    HeldFile source(editor.PathOf("source.mp4"));
+    GoToProduction("MP4", "film");
+    Press(IDC_START_PRODUCTION);
+    source.AwaitReader();
+    EXPECT_EQ(Text(IDC_START_PRODUCTION), "Stop");
+    Press(IDC_START_PRODUCTION);
+    EXPECT_EQ(Text(IDC_PRODUCTION_STATUS), "Stopping ...");
+    Press(IDC_WIZARD_EXIT);
+    EXPECT_TRUE(HasEnded());
+    wizard.reset();
+    source.Release();
+    CThread::JoinReleased(INFINITE);
+    EXPECT_TRUE(IsFolderEmpty(Places().OutputFolder()));
+    EXPECT_EQ(editor.TakeMessages(), "");
+}
+
 TEST_F(OutputWizard, PausesStopsAndLeavesTheOlderFile)
 {
     AddLongFilm();
@@ -260,7 +281,8 @@ TEST_F(OutputWizard, PausesStopsAndLeavesTheOlderFile)
     EXPECT_EQ(Text(IDC_PAUSE_PRODUCTION), "Continue");
     LookAt(*wizard, IDC_START_PRODUCTION, "wizard-producing");
     Press(IDC_START_PRODUCTION);
-    EXPECT_EQ(Text(IDC_START_PRODUCTION) + Text(IDC_PAUSE_PRODUCTION), "StartPause");
+    ASSERT_TRUE(
+        WaitUntil([&] { return Text(IDC_START_PRODUCTION) + Text(IDC_PAUSE_PRODUCTION) == "StartPause"; }));
     EXPECT_TRUE(Control(IDC_WIZARD_PREV));
 
     // Enter starts the production but doesn't stop it.
@@ -270,6 +292,8 @@ TEST_F(OutputWizard, PausesStopsAndLeavesTheOlderFile)
     editor.answers = {IDYES};
     Press(IDC_WIZARD_EXIT);
     EXPECT_TRUE(HasEnded());
+    wizard.reset();
+    CThread::JoinReleased(INFINITE);
     EXPECT_EQ(ListFilesInFolder(Places().OutputFolder()), CStringArray{"old.mp4"});
     EXPECT_EQ(GetFileSizeByName(editor.OutputOf("old.mp4")), 3);
 }

@@ -2,16 +2,22 @@
 #include "common/files/settings.h"
 #include "common/files/textfile.h"
 #include "editor/app/resource.h"
+#include "editor/panels/clipbox/clipboxpanel.h"
+#include "editor/panels/resource.h"
 #include "editor/production/formatparamspage.h"
 #include "editor/resource.h"
 #include "framework/file.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
+#include "skin/skinhost.h"
+#include "skin/windows/progressdialog.h"
 #include "tests/editor/production/producingeditor.h"
+#include "tests/support/heldfile.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -181,4 +187,44 @@ TEST_F(QuickOutputs, TheDefaultFolderReplacesAMissingOne)
     EXPECT_EQ(editor.explored, CStringArray{Places().OutputFolder()});
     EXPECT_TRUE(IsFolder(Places().OutputFolder()));
     EXPECT_EQ(ReadProfileString(Places().LogConfigPath(), "Creation", "Saveto"), Places().OutputFolder());
+}
+
+// An import and a production run at the same time. Both wait for files that don't respond.
+TEST_F(QuickOutputs, HaveTheirOwnProgressAndCanBeCancelledAtOnce)
+{
+    const auto dialogWith = [](int id) {
+        for (HWND window = GetTopWindow(nullptr); window; window = GetWindow(window, GW_HWNDNEXT))
+            if (CWnd* const dialog = CWnd::FromHandle(window);
+                dialog && dialog->Item(id) && IsWindowVisible(window) && IsWindowEnabled(window))
+                return dialog;
+        return static_cast<CWnd*>(nullptr);
+    };
+    const int cancel = SkinHost::Get().Look().progressWindow.cancel;
+    const CString slow = editor.PathOf("slow.mp4"), source = editor.PathOf("source.mp4");
+    ASSERT_TRUE(TestClip{.seconds = 1}.Write(slow));
+    editor.Add(TestClip{.seconds = 1}, source);
+    HeldFile imported(slow), produced(source);
+    editor.chosenFiles = {slow};
+    editor.Command(ID_IMPORT_MEDIA);
+    CWnd* import = nullptr;
+    ASSERT_TRUE(WaitUntil("the progress of the import", [&] { return (import = dialogWith(cancel)); }));
+
+    std::function<void()> user = [&] {
+        if (CWnd* const settings = dialogWith(IDC_SAVE_TO)) {
+            settings->SetItemText(IDC_SAVE_TO, editor.PathOf("demo"));
+            settings->Send(WM_COMMAND, IDOK);
+        }
+        auto* const progress = dynamic_cast<ProgressDialog*>(dialogWith(cancel));
+        if (!progress || progress == import || !progress->showCancel) return editor.Window().Post(user);
+        imported.Release();
+        WaitUntil([&] { return editor.Window().TaskPane().Clipbox().Thumbnails().Waiting() == 0; });
+        PumpMessages(1300); // the windows look at their progress every second
+        EXPECT_TRUE(progress->Exists()) << "the import has ended, not the production";
+        progress->job->isCancelled = true;
+    };
+    editor.Window().Post(user);
+    editor.Command(ID_QUICK_SWF_OUTPUT);
+    EXPECT_TRUE(IsWindowEnabled(editor.Window()));
+    EXPECT_EQ(editor.TakeMessages(), "");
+    EXPECT_FALSE(FileExists(editor.PathOf("demo.swf")));
 }

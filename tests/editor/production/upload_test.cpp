@@ -52,6 +52,8 @@ TEST(UploadClient, SignsInAndAsksOverHttps)
     const CString entry = editor.folder.path + "\\entry.xml";
     EXPECT_TRUE(WriteTextToFile(entry, "<entry>Tür</entry>"));
     EXPECT_FALSE(VideoUploadClient().Upload(entry, Email, Password)) << "no service is built in";
+    const UploadService shipped = UploadService::FromSettings();
+    EXPECT_TRUE(shipped.client.size() == 39 && shipped.key.size() == 98) << shipped.client << shipped.key;
     WriteProfileStrings(
         Places().LogConfigPath(), "Upload",
         {{"AccountHost", accounts.host}, {"DataHost", data.host}, {"Client", "tests"}, {"Key", "k1"}});

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "editor/project/content/clipplaces.h"
+#include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
 #include "editor/project/content/timedrecords.h"
 #include "tests/editor/project/randomedits.h"
@@ -122,11 +123,13 @@ TEST(ProjectContent, ASplitDividesTheSourceAndKeepsTheFades)
     track.items[0].sourceRangeMs = 20000;
     track.items[0].itemTransition = {"Wipe", 0, 9000};
     track.items[0].audioLevels = {.fadeIn = 10, .fadeOut = 20};
+    track.items[0].pictureSettings.motionName = "Fly";
     ASSERT_EQ(track.SplitAt(3500), 1);
     const TimelineItem &first = track.items[0], &second = track.items[1];
     EXPECT_EQ(std::tuple(first.lengthMs, first.trimInMs, first.sourceRangeMs), std::tuple(2500, 300, 5000));
     EXPECT_EQ(std::tuple(second.lengthMs, second.trimInMs, second.sourceRangeMs),
               std::tuple(7500, 5300, 15000));
+    EXPECT_EQ(second.motionOffsetMs, 2500) << "the motion continues";
     EXPECT_FALSE(first.itemTransition);
     EXPECT_EQ(second.TransitionStartMs(), 3500); // a transition can't be longer than its clip
     EXPECT_EQ(first.audioLevels, (AudioItemSettings{.fadeIn = 10}));
@@ -184,7 +187,7 @@ TEST(ProjectContent, RecordsFollowTheirPicturesAfterADeletion)
     const Sequence before = content.sequence;
     const Element stretch{ElementKind::Item, 1, 0};
     content.Remove(stretch);
-    TakeRecordsAlong(content, ShiftsOf(before, content.sequence, stretch, {}));
+    TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, stretch, {}));
 
     const auto spans = [&](ElementKind kind) {
         Spans all;
@@ -219,7 +222,7 @@ TEST(ProjectContent, EffectsAndCursorEffectsFollowTheirPicturesToAnotherTrack)
         content = before;
         const Element put{from.kind, content.sequence.MoveItem(from.track, from.index, toTrack, toIndex),
                           toTrack};
-        TakeRecordsAlong(content, ShiftsOf(before.sequence, content.sequence, from, put));
+        TakeRecordsAlong(content, before.sequence, ShiftsOf(before.sequence, content.sequence, from, put));
     };
     const auto starts = [](const auto& records) {
         std::vector<int64_t> all;
@@ -273,9 +276,63 @@ TEST(ProjectContent, ARecordThatBeginsWithAFrameFollowsItsPicture)
     const Sequence before = content.sequence;
     const Element clip{ElementKind::Item, 0, 0};
     content.SetStart(clip, 0);
-    TakeRecordsAlong(content, ShiftsOf(before, content.sequence, clip, clip));
+    TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, clip, clip));
     EXPECT_EQ(content.SpanOf({ElementKind::Caption, 0}), (TimeSpan{160, 240}));
     EXPECT_EQ(content.SpanOf({ElementKind::Caption, 1}), (TimeSpan{200, 240}));
+}
+
+TEST(ProjectContent, CaptionsOverBlackStayWithIt)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    content.sequence.tracks[0] = TrackOf(Video, {{0, 10000}, {15000, 20000}, {20000, 25000}});
+    content.captions = {{11000, 3000}};
+    const Sequence before = content.sequence;
+    const Element last{ElementKind::Item, 2, 0};
+    const Element put{ElementKind::Item, content.sequence.MoveItem(0, 2, 0, 1), 0};
+    ASSERT_EQ(SpansOf(content.sequence.tracks[0]), (Spans{{0, 10000}, {10000, 15000}, {20000, 25000}}));
+    TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, last, put));
+    ASSERT_EQ(content.captions.size(), 1u);
+    EXPECT_EQ(content.SpanOf({ElementKind::Caption, 0}), (TimeSpan{16000, 19000}));
+}
+
+TEST(ProjectContent, ARecordThatOutlastsTheFilmStaysOnTheLastClip)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    content.sequence.tracks[0] = TrackOf(Video, {{0, 10000}});
+    content.callouts = {{.startMs = 8000, .durationMs = 5000}, {.startMs = 10000, .durationMs = 5000}};
+    for (const int64_t endMs : {10000, 11000}) {
+        const Sequence before = content.sequence;
+        const int index = content.sequence.AddItem(0, Clip(Video, endMs, 1000));
+        TakeRecordsAlong(content, before,
+                         ShiftsOf(before, content.sequence, {}, {ElementKind::Item, index, 0}));
+    }
+    ASSERT_EQ(content.callouts.size(), 2u);
+    EXPECT_EQ(content.SpanOf({ElementKind::Callout, 0}), (TimeSpan{8000, 10000}));
+    EXPECT_EQ(content.SpanOf({ElementKind::Callout, 1}), (TimeSpan{10000, 11000}));
+}
+
+// A screenshot of 16:9 is in a film of 4:3. Then a film of 16:9 changes the frame, and the screenshot fills
+// it.
+TEST(ProjectContent, WhatLiesOnAClipFollowsItsPlace)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    content.sequence.videoFormat = {.width = 400, .height = 300, .frameRate = 10};
+    content.sequence.tracks[0] = TrackOf(Picture, {{0, 4000}, {4000, 8000}});
+    content.sequence.tracks[0].items[0].pictureProps.placement = {0, 12.5, 100, 75};
+    content.callouts = {{.startMs = 1000, .durationMs = 5000, .rect = {10, 50, 20, 15}}};
+    content.captions = {{1000, 1000, {.displayRect = {0, 90, 100, 10}}}};
+
+    const Sequence before = content.sequence;
+    content.sequence.tracks[0].items[0].pictureProps.placement = {};
+    KeepRecordsOnClips(content, before);
+    const auto expect = [&](int callout, TimeSpan span, const FloatRect& rect) {
+        EXPECT_EQ(content.SpanOf({ElementKind::Callout, callout}), span);
+        EXPECT_EQ(content.callouts[callout].rect, rect);
+    };
+    ASSERT_EQ(content.callouts.size(), 2u);
+    expect(0, {1000, 4000}, {10, 50, 20, 20});
+    expect(1, {4000, 6000}, {10, 50, 20, 15}); // the second picture has always filled the frame
+    EXPECT_EQ(content.captions[0].style.displayRect, (FloatRect{0, 90, 100, 10})) << "below the picture";
 }
 
 TEST(ProjectContent, ASoundAtAnotherSpeedIsCutWhereItIsHeard)
@@ -326,36 +383,231 @@ TEST(ProjectContent, ASoundAtAnotherSpeedIsOutOfSyncOnlyWhenItHasSlipped)
     }
 }
 
-TEST(ProjectContent, EverySoundStaysInSyncThroughRandomMovesAndMusicStaysPut)
+// The film starts with a title, and its sound is on the first sound track.
+class Voices : public testing::Test
 {
+protected:
+    Voices()
+    {
+        sequence.tracks[0].items = {Clip(Picture, 0, 5000, "Title.png"), Clip(Video, 5000, 10000),
+                                    Clip(Video, 15000, 5000, "Next.mp4")};
+        sequence.tracks[1].items = {Clip(Audio, 5000, 10000), Clip(Audio, 15000, 5000, "Next.mp4")};
+    }
+
+    // Removes a part of the main film, or moves it behind the clip before `toIndex`.
+    void Rearrange(TimeSpan part, int toIndex = -1)
+    {
+        Track& films = sequence.tracks[0];
+        films.SplitAt(part.startMs);
+        films.SplitAt(part.endMs);
+        const Sequence before = sequence;
+        const Element taken{ElementKind::Item, films.FindItemIndexAt(part.startMs), 0};
+        Element put;
+        if (toIndex < 0)
+            films.DeleteItem(taken.index);
+        else
+            put = {taken.kind, sequence.MoveItem(0, taken.index, 0, toIndex), 0};
+        EXPECT_TRUE(
+            TakeSoundsAlong(sequence, before, ShiftsOf(before, sequence, taken, put), FollowingSounds::All));
+    }
+
+    Sequence sequence = Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Audio});
+    Track& voices = sequence.tracks[2];
+};
+
+TEST_F(Voices, FollowThePictureOnWhichTheyStart)
+{
+    voices.items = {Clip(Audio, 1000, 2000, "a.wav"), Clip(Audio, 5000, 3000, "b.wav"),
+                    Clip(Audio, 13000, 4000, "c.wav"), Clip(Audio, 18000, 1000, "d.wav"),
+                    Clip(Audio, 21000, 2000, "e.wav")};
+    const Sequence start = sequence;
+    const struct
+    {
+        const char* edit;
+        std::function<void()> run;
+        Spans expected;
+    } cases[]{
+        {"a title before everything",
+         [&] { sequence.AddItem(0, Clip(Picture, 0, 3000), {}, FollowingSounds::All); },
+         {{4000, 6000}, {8000, 11000}, {16000, 20000}, {21000, 22000}, {24000, 26000}}},
+        {"the same, but they shall not follow", [&] { sequence.AddItem(0, Clip(Picture, 0, 3000)); },
+         SpansOf(voices)},
+        {"a picture after the last clip",
+         [&] { sequence.AddItem(0, Clip(Picture, 20000, 3000), {}, FollowingSounds::All); }, SpansOf(voices)},
+        {"the title is deleted",
+         [&] {
+             Rearrange({0, 5000});
+         },
+         {{0, 3000}, {8000, 12000}, {13000, 14000}, {16000, 18000}}},
+        {"a part under the middle of a voice is deleted",
+         [&] {
+             Rearrange({6000, 7000});
+         },
+         {{1000, 3000}, {5000, 8000}, {12000, 16000}, {17000, 18000}, {20000, 22000}}},
+        {"a part with the start of a voice is deleted",
+         [&] {
+             Rearrange({12000, 14000});
+         },
+         {{1000, 3000}, {5000, 8000}, {12000, 16000}, {16000, 17000}, {19000, 21000}}},
+        {"a part with most of a voice is deleted",
+         [&] {
+             Rearrange({12000, 16000});
+         }, // only the first clip has a part there
+         {{1000, 3000}, {5000, 8000}, {12000, 14000}, {15000, 16000}, {18000, 20000}}},
+        {"the last clip becomes the first one",
+         [&] {
+             Rearrange({15000, 20000}, 0);
+         },
+         {{3000, 4000}, {6000, 8000}, {10000, 13000}, {18000, 22000}, {21000, 23000}}},
+    };
+    for (const auto& [edit, run, expected] : cases) {
+        SCOPED_TRACE(edit);
+        sequence = start;
+        run();
+        Spans found;
+        for (const Track& track : sequence.tracks)
+            for (const TimelineItem& item : track.items)
+                if (item.sourcePath.ends_with(".wav")) found.push_back({item.startMs, item.EndMs()});
+        std::ranges::sort(found, {}, &TimeSpan::startMs);
+        EXPECT_EQ(found, expected);
+        for (const Track& track : sequence.tracks)
+            for (const TimelineItem& sound : track.items) EXPECT_FALSE(IsOutOfSync(sequence, sound));
+    }
+}
+
+// The user cuts the first seconds of the film away.
+TEST_F(Voices, MusicFromTheStartKeepsItsBeginning)
+{
+    const Sequence start = sequence;
+    voices.items = {Clip(Audio, 0, 20000, "Music.mp3")};
+    Rearrange({0, 3000});
+    EXPECT_EQ(SpansOf(voices), (Spans{{0, 20000}}));
+
+    // But a voice-over must not be heard together with the next one.
+    sequence = start;
+    voices.items = {Clip(Audio, 2000, 6000, "a.wav"), Clip(Audio, 8000, 2000, "b.wav")};
+    Rearrange({2000, 4000});
+    EXPECT_EQ(SpansOf(voices), (Spans{{2000, 6000}, {6000, 8000}}));
+    EXPECT_EQ(voices.items[0].trimInMs, 2000);
+}
+
+TEST_F(Voices, StayOnALockedTrack)
+{
+    voices.items = {Clip(Audio, 6000, 2000, "a.wav")};
+    voices.locked = true;
+    Rearrange({0, 5000});
+    EXPECT_EQ(SpansOf(voices), (Spans{{6000, 8000}}));
+    EXPECT_EQ(SpansOf(sequence.tracks[1]), (Spans{{0, 10000}, {10000, 15000}}));
+}
+
+TEST(ProjectContent, ASoundBelongsToTheLowestFilmInSync)
+{
+    const TimelineItem film = Clip(Video, 0, 10000), sound = Clip(Audio, 0, 10000);
+    const auto edited = [&](std::vector<TimelineItem> sounds, const std::function<Element(Sequence&)>& edit) {
+        Sequence sequence =
+            Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio, TrackType::Audio});
+        sequence.tracks[0].items = {film};
+        sequence.tracks[1].items = {film.Part(2000, 6000)};
+        for (size_t i = 0; i < sounds.size(); ++i) sequence.tracks[2 + i].items = {sounds[i]};
+        const Sequence before = sequence;
+        const Element copy{ElementKind::Item, 0, 1};
+        EXPECT_EQ(SoundsOf(sequence, 1, sequence.tracks[1].items[0]).size(), sounds.size() - 1);
+        const Element put = edit(sequence);
+        EXPECT_TRUE(
+            TakeSoundsAlong(sequence, before, ShiftsOf(before, sequence, copy, put), FollowingSounds::All));
+        return std::pair(SpansOf(sequence.tracks[2]), SpansOf(sequence.tracks[3]));
+    };
+    const auto remove = [](Sequence& sequence) {
+        sequence.tracks[1].DeleteItem(0);
+        return Element{};
+    };
+    const auto move = [](Sequence& sequence) {
+        sequence.tracks[1].items[0].startMs = 7000;
+        return Element{ElementKind::Item, 0, 1};
+    };
+    const Spans whole{{0, 10000}};
+    EXPECT_EQ(edited({sound}, remove), std::pair(whole, Spans{}));
+    EXPECT_EQ(edited({sound}, move), std::pair(whole, Spans{}));
+    // The copy has brought its own sound.
+    EXPECT_EQ(edited({sound, sound.Part(2000, 6000)}, remove), std::pair(whole, Spans{}));
+    EXPECT_EQ(edited({sound, sound.Part(2000, 6000)}, move), std::pair(whole, Spans{{7000, 11000}}));
+}
+
+// The third track contains silent copies of the films, which are often in sync with their sounds.
+TEST(ProjectContent, EverySoundStaysWithItsPictureThroughRandomEdits)
+{
+    using enum TrackType;
     std::mt19937 random(3);
-    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio})};
+    ProjectContent content{Sequence::WithTracks(
+        {TrackType::Video, TrackType::Video, TrackType::Video, TrackType::Audio, TrackType::Audio})};
     Sequence& sequence = content.sequence;
+    constexpr int copies = 2, voiceCount = 8;
     for (int i = 0; i < 6; ++i) {
         const CString path = Format("%d.mp4", i);
-        sequence.AddItem(0, Clip(Video, i * 9000, 9000, path), {Clip(Audio, 0, 9000, path)});
+        sequence.AddItem(0, Clip(ItemKind::Video, i * 9000, 9000, path),
+                         {Clip(ItemKind::Audio, 0, 9000, path)});
     }
-    const TimelineItem music = Clip(Audio, 56000, 5000, "Music.mp3");
-    sequence.AddSound(music);
-    for (int step = 0; step < 300; ++step) {
-        const int track = random() % 2, target = random() % 2;
+    for (int i = 0; i < voiceCount; ++i)
+        sequence.AddSound(Clip(ItemKind::Audio, i * 6500, 1000 + i * 700, Format("%d.wav", i)));
+
+    const auto filmAt = [&](int track, int64_t ms) { return sequence.tracks[track].FindItemAt(ms); };
+    const auto voice = [&](int number) -> const TimelineItem* {
+        for (const Track& track : sequence.tracks)
+            for (const TimelineItem& item : track.items)
+                if (item.sourcePath == Format("%d.wav", number)) return &item;
+        return nullptr;
+    };
+    for (int step = 0; step < 500; ++step) {
+        SCOPED_TRACE(step);
+        const int track = random() % 3, target = track == copies ? copies : int(random() % 2);
         if (step % 10 == 0) sequence.tracks[track].SplitAt(random() % 54000);
+        if (step % 5 == 0) {
+            const std::vector<TimelineItem>& films = sequence.tracks[0].items;
+            if (!films.empty()) sequence.tracks[copies].items = {films[random() % films.size()]};
+        }
         if (sequence.tracks[track].items.empty()) continue;
+
+        // What is shown when the voice-overs start.
+        std::vector<std::optional<std::pair<CString, int64_t>>> pictures(voiceCount);
+        for (int i = 0; i < voiceCount; ++i)
+            if (const TimelineItem* spoken = voice(i))
+                if (const TimelineItem* film = filmAt(0, spoken->startMs))
+                    pictures[i] = {film->sourcePath, film->SourceTimeAt(spoken->startMs)};
+
         const Sequence before = sequence;
         const Element taken{ElementKind::Item, int(random() % before.tracks[track].items.size()), track};
-        const Element put =
-            step % 3
-                ? Element{taken.kind, sequence.MoveItem(track, taken.index, target, random() % 8), target}
-                : content.SetStart(taken, random() % 70000);
-        ASSERT_TRUE(TakeSoundsAlong(sequence, ShiftsOf(before, sequence, taken, put), {}, 0));
-        ASSERT_EQ(FaultOf(content), "") << step;
-        ASSERT_EQ(std::ranges::count(sequence.tracks[2].items, music), 1) << step;
+        Element put;
+        if (step % 4 == 0 && (track == copies || before.tracks[track].items.size() > 5))
+            sequence.tracks[track].DeleteItem(taken.index);
+        else if (step % 4 == 1)
+            put = content.SetStart(taken, random() % 70000);
+        else
+            put = {taken.kind, sequence.MoveItem(track, taken.index, target, random() % 8), target};
+        ASSERT_TRUE(
+            TakeSoundsAlong(sequence, before, ShiftsOf(before, sequence, taken, put), FollowingSounds::All));
+
+        ASSERT_EQ(FaultOf(content), "");
         for (const int films : {0, 1})
             for (const TimelineItem& film : sequence.tracks[films].items) {
                 int64_t heardMs = 0;
-                for (const TimelineItem& sound : SoundsOf(sequence, film)) heardMs += sound.lengthMs;
-                ASSERT_EQ(heardMs, film.lengthMs) << step;
+                for (const TimelineItem& sound : SoundsOf(sequence, films, film)) heardMs += sound.lengthMs;
+                ASSERT_EQ(heardMs, film.lengthMs);
             }
+        for (int i = 0; i < voiceCount; ++i) {
+            if (!pictures[i]) continue;
+            const auto& [path, sourceMs] = *pictures[i];
+            const auto shows = [&](const TimelineItem& film) {
+                return film.sourcePath == path && film.trimInMs <= sourceMs &&
+                       sourceMs < film.trimInMs + film.lengthMs;
+            };
+            for (const int films : {0, 1})
+                for (const TimelineItem& film : sequence.tracks[films].items) {
+                    if (!shows(film)) continue;
+                    ASSERT_TRUE(voice(i)) << i;
+                    ASSERT_EQ(voice(i)->startMs, film.startMs + sourceMs - film.trimInMs) << i;
+                    ASSERT_EQ(voice(i)->lengthMs, 1000 + i * 700) << i;
+                }
+        }
     }
 }
 

@@ -103,6 +103,9 @@ TEST(MediaItems, DoNotShareTheirDrawing)
     const MediaItemNode copy = look;
     EXPECT_FALSE(copy.drawing);
     EXPECT_EQ(copy.texts, look.texts);
+    const MediaItemNode& same = look;
+    look = same;
+    EXPECT_TRUE(look.drawing);
     const MediaItemNode moved = std::move(look);
     EXPECT_TRUE(moved.drawing);
 }

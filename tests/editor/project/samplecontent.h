@@ -3,6 +3,7 @@
 
 #include <ostream>
 
+#include "editor/effects/frames/effectid.h"
 #include "editor/project/content/projectcontent.h"
 
 inline TimelineItem Clip(ItemKind kind, int64_t startMs, int64_t lengthMs,
@@ -54,6 +55,8 @@ inline ProjectContent SampleContent()
     tracks[0].items[0].fromRecording = true;
     tracks[0].items[0].itemTransition = {"Wipe", 3, 4000};
     tracks[0].items[1].trimInMs = 1234;
+    tracks[0].items[1].hiddenStartMs = 12;
+    tracks[0].items[1].hiddenEndMs = 34;
     tracks[1].items = {Clip(ItemKind::Audio, 0, 30000),
                        Clip(ItemKind::Audio, 40000, 45000, "C:\\Music\\Theme.mp3")};
     tracks[1].items[1].audioLevels = {80, 120, 50, 150};
@@ -62,6 +65,7 @@ inline ProjectContent SampleContent()
     tracks[6].locked = true;
     TimelineItem& overlay = tracks[6].items.emplace_back(Clip(ItemKind::Video, 10000, 20000));
     overlay.pictureProps = {10, 90, 2, -20, 30, -40, 50, {5, 6, 70, 80}, {20, 21, 60, 61}};
+    overlay.motionOffsetMs = 1500;
     overlay.pictureSettings = {
         .motionName = "Fly", .mask{"Oval", {1, 2, 90, 80}}, .keyLevel = 9, .quarterTurns = 1};
 

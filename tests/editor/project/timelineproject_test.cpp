@@ -14,6 +14,8 @@
 #include "tests/editor/project/randomedits.h"
 #include "tests/editor/testeditor.h"
 #include "tests/support/input.h"
+#include "tests/support/otherprogram.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -42,8 +44,9 @@ protected:
         project.RegisterView(view);
     }
 
-    static ProjectContent OnDisk(const CString& file)
+    ProjectContent OnDisk(const CString& file)
     {
+        EXPECT_TRUE(project.FinishSaving());
         TimelineProject reopened;
         const OpenReport report = reopened.Open(file);
         EXPECT_EQ(report.unreadFiles, CStringArray{});
@@ -53,7 +56,7 @@ protected:
     {
         std::map<CString, CString> files;
         for (const CString& name : ListFilesInFolder(folder))
-            files[name] = *ReadWholeFile(folder + "\\" + name);
+            if (!name.starts_with('~')) files[name] = ReadWholeFile(folder + "\\" + name).value_or("in use");
         return files;
     }
     bool Rename(const CString& name)
@@ -103,6 +106,9 @@ TEST_F(Project, KeepsTenUndoStepsAndOnlyRealChanges)
     EXPECT_EQ(steps, 10);
     EXPECT_EQ(project.Content().markers[0].name, "2");
     Rename("anew");
+    EXPECT_FALSE(project.Redo());
+    EXPECT_TRUE(project.Undo());
+    project.ClearRedoList();
     EXPECT_FALSE(project.Redo());
     ASSERT_TRUE(project.Open(path).opened);
     EXPECT_FALSE(project.Undo());
@@ -173,46 +179,85 @@ TEST_F(Project, ThePlayHeadStaysInAFilmThatGetsShorter)
     EXPECT_EQ(project.playPositionMs, end);
 }
 
-TEST_F(Project, AFailedWriteKeepsAllOldFilesAndIsRepeated)
+TEST_F(Project, EditsDontWaitForAFileInUse)
 {
-    const auto before = AllFiles();
-    {
-        // The ".umproj" file is the last one to be replaced. If that fails, the other files must not have
-        // been replaced before.
-        const CHandle held = OpenFileHandle(path, GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
-        Rename("first");
-        project.AddMarkerAtPosition();
-        EXPECT_FALSE(project.Save());
-        EXPECT_EQ(AllFiles(), before);
-    }
+    for (const char* sharing : {Sharing::Explorer, Sharing::CloudFolder, Sharing::Player, Sharing::Nothing})
+        for (const CString& file : {path, project.Files().CompanionPath(".mrk")}) {
+            SCOPED_TRACE(sharing + file);
+            ASSERT_TRUE(project.FinishSaving());
+            OtherProgram other = OtherProgram::Holding(file, sharing);
+            Rename(CString("during ") + sharing);
+            project.AddMarkerAtPosition();
+            project.Undo();
+            Sleep(300);
+            other.End();
+            EXPECT_EQ(OnDisk(path), project.Content());
+        }
     PumpMessages();
-    EXPECT_EQ(std::ranges::count(view.Told(), UWM_SAVE_FAILED), 1);
-    EXPECT_TRUE(project.HasUnsavedChanges());
-    project.InsertQuizItem({});
-    EXPECT_FALSE(project.HasUnsavedChanges());
-    EXPECT_EQ(OnDisk(path), project.Content());
+    EXPECT_EQ(std::ranges::count(view.Told(), UWM_SAVE_REPORT), 0);
 }
 
-TEST_F(Project, AFailedWriteOfTheRecordingsListIsRepeated)
+TEST_F(Project, AFailureIsReportedAndEndsByItself)
 {
     project.clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", "C:\\first.wqz"}};
-    ASSERT_TRUE(project.SaveClipBox());
-    project.clipBoxEntries[0].path = "C:\\second.wqz";
-    {
-        const CHandle held = OpenFileHandle(project.Files().CompanionPath(".clx"), GENERIC_READ,
-                                            FILE_SHARE_READ, OPEN_EXISTING);
-        EXPECT_FALSE(project.SaveClipBox());
+    project.SaveClipBox();
+    ASSERT_TRUE(project.FinishSaving());
+    const auto before = AllFiles();
+    for (const CString& file : {path, project.Files().CompanionPath(".clx")}) {
+        // The ".umproj" file is the last one to be replaced. If that fails, the other files must not have
+        // been replaced before.
+        OtherProgram player = OtherProgram::Holding(file, Sharing::Player);
+        Rename("new");
+        project.clipBoxEntries[0].path += "2";
+        project.SaveClipBox();
+        ASSERT_TRUE(WaitUntil([&] { return std::ranges::count(view.told, UWM_SAVE_REPORT) > 0; }));
+        EXPECT_NE(project.TakeSaveReport().find("in use by another program"), CString::npos);
+        EXPECT_FALSE(project.FinishSaving());
+        if (file == path) {
+            EXPECT_EQ(AllFiles(), before);
+        }
+        project.TakeSaveReport();
+        player.End();
+        EXPECT_TRUE(WaitUntil([&] { return !project.HasUnsavedChanges(); }));
+        EXPECT_EQ(OnDisk(path), project.Content());
+        view.Told();
+        Rename("old");
     }
-    EXPECT_TRUE(project.HasUnsavedChanges());
-    Rename("later");
-    EXPECT_FALSE(project.HasUnsavedChanges());
     TimelineProject reopened;
     reopened.Open(path);
     EXPECT_EQ(reopened.clipBoxEntries, project.clipBoxEntries);
 }
 
+// As in a folder that two computers share.
+TEST_F(Project, ChangesFromElsewhereAreKeptBesideOurs)
+{
+    ASSERT_TRUE(project.FinishSaving());
+    TimelineProject other;
+    ASSERT_TRUE(other.Open(path).opened);
+    other.InsertCaptionItem({.style = {.text = "from elsewhere"}});
+    ASSERT_TRUE(other.FinishSaving());
+
+    project.AddMarkerAtPosition();
+    EXPECT_TRUE(project.FinishSaving());
+    const CString own = folder + "\\Führung 教程.v2 (2).umproj";
+    EXPECT_EQ(project.Files().Path(), own);
+    const CString report = project.TakeSaveReport();
+    EXPECT_NE(report.find(own), CString::npos) << report;
+    EXPECT_EQ(OnDisk(path), other.Content());
+    EXPECT_EQ(OnDisk(own), project.Content());
+
+    // Both go on without another copy.
+    Rename("ours");
+    other.AddMarkerAtPosition();
+    EXPECT_TRUE(other.FinishSaving());
+    EXPECT_EQ(OnDisk(path), other.Content());
+    EXPECT_EQ(OnDisk(own), project.Content());
+    EXPECT_EQ(project.TakeSaveReport() + other.TakeSaveReport(), "");
+}
+
 TEST_F(Project, TheListOfAnInterruptedSaveCannotNameOtherFiles)
 {
+    ASSERT_TRUE(project.FinishSaving());
     EXPECT_TRUE(ReplaceWholeFile(folder + "\\~saving.lst", "..\\outside.cap\nprogram.exe\n"));
     for (const char* name : {"\\~0.new", "\\~1.new"}) EXPECT_TRUE(ReplaceWholeFile(folder + name, "foreign"));
     EXPECT_TRUE(project.Save());
@@ -229,7 +274,10 @@ TEST_F(Project, ItsFileIsCompleteAtEveryMomentOfSaving)
             for (; !stop.stop_requested(); Sleep(1))
                 if (const auto bytes = ReadWholeFile(path)) ++(LoadStructure(*bytes) ? read : broken);
         });
-        for (int i = 0; i < 50 || read + broken < 50; ++i) Rename(Format("%d", i));
+        for (int i = 0; i < 50 || read + broken < 50; ++i) {
+            Rename(Format("%d", i));
+            EXPECT_TRUE(project.FinishSaving());
+        }
     }
     EXPECT_EQ(broken, 0);
 }
@@ -256,6 +304,7 @@ TEST_F(Project, SaveAsCopiesEverythingAndRemovesAnOlderProject)
 
 TEST_F(Project, DamagedFilesAreReportedAndKept)
 {
+    ASSERT_TRUE(project.FinishSaving());
     const CString captions = project.Files().CompanionPath(".cap"),
                   cut = ReadWholeFile(captions)->substr(0, 700);
     EXPECT_TRUE(ReplaceWholeFile(captions, cut));
@@ -266,6 +315,7 @@ TEST_F(Project, DamagedFilesAreReportedAndKept)
     EXPECT_EQ(project.Content().Differences(SampleContent()), PartCaptions);
     EXPECT_EQ(project.Content().captions, std::vector{SampleContent().captions.at(0)});
     EXPECT_EQ(ReadWholeFile(captions), cut);
+    EXPECT_TRUE(project.SaveAs(folder + "\\FÜHRUNG 教程.V2.umproj")); // the same one
     project.InsertCaptionItem({});
     EXPECT_EQ(ReadWholeFile(captions + ".damaged"), cut);
     EXPECT_EQ(OnDisk(path), project.Content());
@@ -278,6 +328,25 @@ TEST_F(Project, DamagedFilesAreReportedAndKept)
         EXPECT_EQ(project.Files().Path(), path);
         EXPECT_EQ(project.Content(), open);
     }
+}
+
+TEST_F(Project, ARenamedProjectFileReportsTheFilesThatItMisses)
+{
+    project.Change([](ProjectContent& content) { content.captions.clear(); });
+    EXPECT_TRUE(project.FinishSaving());
+    const CString renamed = folder + "\\Renamed.umproj";
+    ASSERT_TRUE(MoveOver(path, renamed));
+    TimelineProject opened;
+    const OpenReport report = opened.Open(renamed);
+    ASSERT_TRUE(report.opened);
+    for (const char* extension : {".spe", ".cot", ".mrk", ".cse", ".sqz"})
+        EXPECT_TRUE(std::ranges::count(report.unreadFiles, folder + "\\Renamed" + extension)) << extension;
+    EXPECT_FALSE(std::ranges::count(report.unreadFiles, folder + "\\Renamed.cap")) << "there were none";
+
+    // From the next change on, the project is complete without them.
+    opened.AddMarkerAtPosition();
+    EXPECT_TRUE(opened.FinishSaving());
+    EXPECT_EQ(OnDisk(renamed), opened.Content());
 }
 
 TEST_F(Project, RenderItemsBeginAtThePositionAndSurviveEdits)

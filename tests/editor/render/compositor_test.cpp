@@ -1,3 +1,4 @@
+#include "editor/effects/frames/effectid.h"
 #include "editor/render/frames/compositor.h"
 
 #include "tests/editor/project/samplecontent.h"
@@ -15,7 +16,7 @@ struct Scene
 {
     Scene()
     {
-        content.sequence.videoFormat = {.width = 200, .height = 100};
+        content.sequence.videoFormat = {.width = 200, .height = 100, .frameRate = 10};
         content.sequence.tracks = {TrackOf(ItemKind::Audio, {}),
                                    TrackOf(ItemKind::Video, {{0, 4000}, {4000, 5000}}),
                                    TrackOf(ItemKind::Video, {{0, 4000}})};
@@ -31,7 +32,7 @@ struct Scene
     }
     SharedImage Compose(CSize size) const
     {
-        return ComposeFrame(content, ProjectFixture::Libraries(), 3500, size, layers)->Pixels();
+        return ComposeFrame(content, ProjectFixture::Libraries(), 3500 * 1000, size, layers)->Pixels();
     }
 
     ProjectContent content;
@@ -113,6 +114,20 @@ TEST(RenderCompositor, EachStepAppearsAtItsPositionInAnySize)
              next.pictureSettings.border = {10, 0, 0, 0, ToColorRef(blue), ToColorRef(blue)};
          },
          black, blue, green},
+        {"a transition leads to the next clip with its captions",
+         [](Scene& s) {
+             s.Main().itemTransition = {.typeIndex = wipeRight, .durationMs = 1000};
+             s.layers[0].following = PictureOf(PixelImage::Filled(20, 20, white));
+             s.content.captions = {box(4000, {0, 0, 100, 100}, blue)};
+         },
+         blue, blue, green},
+        {"a transition before a gap leads into black",
+         [](Scene& s) {
+             s.Main().itemTransition = {.typeIndex = wipeRight, .durationMs = 1000};
+             s.layers[0].following = PictureOf(PixelImage::Filled(20, 20, white));
+             s.content.sequence.tracks[1].items[1].startMs = 4500;
+         },
+         black, black, green},
         {"the last overlay leaves with its border, and not into black",
          [](Scene& s) {
              TimelineItem& overlay = s.AddOverlay();
@@ -200,7 +215,7 @@ TEST(RenderCompositor, TheCursorBelongsToTheRecordingsPicture)
     fixture.project.Preview([](ProjectContent& content) {
         content.cursorEffects = {{.startMs = 500, .decoration = {1, ToColorRef(blue), 60, 60}}};
     });
-    EXPECT_EQ(count(499, true, blue), 0);
-    EXPECT_GT(count(500, true, blue), 100);
-    EXPECT_GT(count(500, false, blue), 100);
+    EXPECT_EQ(count(480, true, blue), 0);
+    EXPECT_GT(count(520, true, blue), 100);
+    EXPECT_GT(count(520, false, blue), 100);
 }

@@ -1,19 +1,23 @@
 #include <io.h>
 
+#include "editor/effects/frames/effectid.h"
 #include "spare/editor/render/otherexports.h"
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
-#include "common/system/progress.h"
 #include "common/system/waiting.h"
 #include "editor/render/export/productions.h"
 #include "framework/file.h"
+#include "framework/filedraft.h"
 #include "media/engine/conversionengine.h"
 #include "media/engine/ffmpeg.h"
 #include "recfile/quiz/quizfile.h"
+#include "recfile/recordingreader.h"
 #include "recfile/writing/partfile.h"
 #include "tests/editor/render/projectfixture.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/media.h"
+#include "tests/support/otherprogram.h"
 
 namespace {
 
@@ -30,7 +34,7 @@ ExportResult ResultOverOlderFile(ProjectFixture& fixture, const char* name, cons
     EXPECT_EQ(ReadWholeFile(path), "older") << name;
     EXPECT_EQ(ListFilesInFolder(fixture.output.path).size(), 1u) << name;
     EXPECT_TRUE(IsFolderEmpty(Places().TempFolder())) << name;
-    EXPECT_LT(ProgressPercent, 100) << name;
+    EXPECT_LT(fixture.job.Progress()->percent, 100) << name;
     return result;
 }
 
@@ -48,28 +52,11 @@ public:
     explicit FullDiskForFFmpeg(int64_t bytes)
     {
         room = bytes;
-        char* const base = reinterpret_cast<char*>(
-            GetModuleHandleA(Format("avformat-%d.dll", LIBAVFORMAT_VERSION_MAJOR).c_str()));
-        const auto& headers =
-            *reinterpret_cast<IMAGE_NT_HEADERS*>(base + reinterpret_cast<IMAGE_DOS_HEADER*>(base)->e_lfanew);
-        const IMAGE_DATA_DIRECTORY table = headers.OptionalHeader.DataDirectory[IMAGE_DIRECTORY_ENTRY_IAT];
-        const std::span imports(reinterpret_cast<Write*>(base + table.VirtualAddress),
-                                table.Size / sizeof(Write));
-        DWORD before;
-        VirtualProtect(imports.data(), table.Size, PAGE_READWRITE, &before);
-        for (Write& entry : imports)
-            if (entry == &_write) {
-                entries.push_back(&entry);
-                entry = FailingWrite;
-            }
+        ReplaceImports(library.c_str(), &_write, &FailingWrite);
     }
-    ~FullDiskForFFmpeg()
-    {
-        for (Write* entry : entries) *entry = &_write;
-    }
+    ~FullDiskForFFmpeg() { ReplaceImports(library.c_str(), &FailingWrite, &_write); }
 
 private:
-    using Write = decltype(&_write);
     static int FailingWrite(int file, const void* data, unsigned count)
     {
         if (_telli64(file) + count <= room) return _write(file, data, count);
@@ -78,7 +65,7 @@ private:
     }
 
     static inline int64_t room = 0;
-    std::vector<Write*> entries;
+    const CString library = Format("avformat-%d.dll", LIBAVFORMAT_VERSION_MAJOR);
 };
 
 } // namespace
@@ -127,7 +114,7 @@ TEST(RenderExport, TheFileHasTheChosenSettings)
         EXPECT_EQ(described("a", "sample_rate", "channels"), audio) << name;
     }
     EXPECT_EQ(ProbeNumber(fixture.OutputPath("a.avi"), "a", "stream=bit_rate"), 64000);
-    EXPECT_EQ(ProgressPercent, 100);
+    EXPECT_EQ(fixture.job.Progress()->percent, 100);
 }
 
 TEST(RenderExport, AnotherAspectRatioGetsOptionalBars)
@@ -169,6 +156,44 @@ TEST(RenderExport, RecordingsRenderedOrJoined)
 
     fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1}), 0, 1000);
     ExpectFailure(fixture.Result(fixture.job.JoinRecordings(fixture.OutputPath("no.wqn"))), "Create fully");
+}
+
+// Joining leaves out the gap between them.
+TEST(RenderExport, JoinedRecordingsAskTheirQuizzesAtTheSamePictures)
+{
+    ProjectFixture fixture;
+    const auto recording = fixture.Source("own.wqz", TestRecording{});
+    fixture.Append(recording, 2200, 3000);
+    fixture.Append(recording, 0, 1000, 5000);
+    fixture.project.Preview([](ProjectContent& content) {
+        for (const int64_t ms : {6000, 5500, 3000, 100}) content.quizItems.push_back({.startMs = ms});
+    });
+    const CString path = fixture.OutputPath("film.wqn");
+    ASSERT_EQ(fixture.Result(fixture.job.JoinRecordings(path)).outcome, ExportResult::Done);
+    std::vector<QuizItem> quizzes;
+    ASSERT_TRUE(ReadRecordingQuiz(path, quizzes));
+    std::vector<int64_t> starts;
+    for (const QuizItem& quiz : quizzes) starts.push_back(quiz.startMs);
+    EXPECT_EQ(starts, (std::vector<int64_t>{100, 800, 1300, 1800}));
+}
+
+TEST(RenderExport, JoinedRecordingsOfAnotherShapeGetBars)
+{
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("narrow.wqz", TestRecording{}), 0, 1000);
+    fixture.Append(fixture.Source("wide.wqz", TestRecording{.width = 640, .height = 360, .firstNumber = 1}),
+                   0, 1000);
+    const CString path = fixture.OutputPath("film.wqn");
+    ASSERT_EQ(fixture.Result(fixture.job.JoinRecordings(path)).outcome, ExportResult::Done);
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(path) && reader.Seek(25, true));
+    const ImagePtr frame = reader.RenderFrame();
+    // The first column of the clip's picture 1 is white in its upper half.
+    for (const auto& [y, brightness] : {std::pair{25, 0}, {40, 255}, {110, 255}, {130, 0}, {200, 0}}) {
+        Gdiplus::Color color;
+        frame->GetPixel(8, y, &color);
+        EXPECT_NEAR(color.GetG(), brightness, 20) << y;
+    }
 }
 
 TEST(RenderExport, FlashSoundAloneAndOneFrame)
@@ -339,13 +364,49 @@ TEST(RenderExport, ATargetThatCannotBeWritten)
     PartFile::WriteCall = &WriteFile;
 }
 
+TEST(RenderExport, AFilmIsKeptBesideOneThatIsOpenedMeanwhile)
+{
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 1000);
+    for (const char* name : routes) {
+        SCOPED_TRACE(name);
+        EmptyFolder(fixture.output.path);
+        const CString path = fixture.OutputPath(name);
+        EXPECT_TRUE(ReplaceWholeFile(path, "older"));
+        std::optional<OtherProgram> player;
+        const ExportResult result = fixture.Result(fixture.job.RunWork([&](const Production& production) {
+            Production film = production;
+            film.onProgress = [&](double done, const Picture* frame) {
+                if (!player) player.emplace(OtherProgram::Holding(path, Sharing::Player));
+                return production.onProgress(done, frame);
+            };
+            film.RenderFilm({.outputPath = path});
+        }));
+        const CString kept = NumberedPath(path, 2);
+        ExpectFailure(result, "in use by another program");
+        ExpectFailure(result, kept);
+        EXPECT_EQ(ReadWholeFile(path), "older");
+        EXPECT_EQ(ListFilesInFolder(fixture.output.path).size(), 2u);
+        EXPECT_TRUE(IsFolderEmpty(Places().TempFolder()));
+        const bool isRecording = HasExtension(name, ".wqn") || HasExtension(name, ".exe");
+        EXPECT_EQ(isRecording ? RecordedNumbers(kept) : FrameNumbers(kept), Numbers({{0, 25}}));
+    }
+}
+
 TEST(RenderExport, TheDiskFillsUpWhileFFmpegWrites)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 2000);
-    const auto run = [&](const CString& path) { return fixture.job.Run({.outputPath = path}); };
-    for (const char* name : {"film.mp4", "film.avi", "film.mkv", "film.wmv", "film.mpg", "sound.mp3"}) {
-        const int64_t whole = GetFileSizeByName(fixture.Produce(name));
+    for (const char* name :
+         {"film.mp4", "film.mov", "film.avi", "film.mkv", "film.wmv", "film.mpg", "sound.mp3"}) {
+        // This format is finished by moving all of its pictures.
+        ExportSettings settings;
+        if (HasExtension(name, ".mov")) settings.options = {"-movflags", "+faststart"};
+        const auto run = [&](const CString& path) {
+            settings.outputPath = path;
+            return fixture.job.Run(settings);
+        };
+        const int64_t whole = GetFileSizeByName(fixture.Produce(name, settings));
         // The same film is sometimes a byte shorter, although its pictures are the same.
         constexpr int64_t difference = 100;
         for (const int64_t room : {int64_t(0), whole / 2, whole - difference}) {
@@ -421,14 +482,14 @@ TEST(RenderExport, StopPauseAndEditsAtAnyMoment)
                 if (cancels) WaitWithMessages([&] { return done > 0; }, INFINITE);
                 fixture.job.Pause();
                 if (cancels) {
-                    ProgressCancelled = 1;
+                    fixture.job.Progress()->isCancelled = true;
                 } else {
-                    fixture.job.Finish();
+                    fixture.job.Stop();
                 }
                 return true;
             });
             EXPECT_EQ(result.outcome, ExportResult::Stopped) << name;
-            EXPECT_EQ(ends, cancels);
+            EXPECT_EQ(ends, 1);
         }
     ASSERT_TRUE(shown);
     EXPECT_EQ(shown->Width(), 320);
@@ -441,4 +502,39 @@ TEST(RenderExport, StopPauseAndEditsAtAnyMoment)
     fixture.job.Resume();
     EXPECT_EQ(fixture.job.Wait().outcome, ExportResult::Done);
     EXPECT_EQ(FrameNumbers(fixture.OutputPath("whole.mp4")), Numbers({{0, 25}}));
+}
+
+TEST(RenderExport, AStoppedJobReportsTheTruthAndNobodyWaitsForIt)
+{
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1}), 0, 1000);
+    std::atomic<bool> isHeld = true;
+    const auto hold = [&](const Production&) {
+        while (isHeld) Sleep(1);
+    };
+    ASSERT_TRUE(fixture.job.RunWork(hold));
+    fixture.job.Stop();
+    EXPECT_TRUE(fixture.job.IsRunning());
+    {
+        ExportJob abandoned(fixture.project, ProjectFixture::Libraries());
+        abandoned.onEnd = [](const ExportResult&) { ADD_FAILURE(); };
+        ASSERT_TRUE(abandoned.RunWork(hold));
+    }
+    isHeld = false;
+    EXPECT_EQ(fixture.job.Wait().outcome, ExportResult::Done) << "it was complete before it could stop";
+
+    // Between the last frame and the final name, a stop still keeps the older file.
+    const CString path = fixture.OutputPath("film.mp4");
+    EXPECT_TRUE(ReplaceWholeFile(path, "older"));
+    fixture.job.RunWork([&](const Production& production) {
+        int ends = 0;
+        Production late = production;
+        late.onProgress = [&](double done, const Picture* frame) {
+            if (done == 1 && !frame && ++ends == 2) fixture.job.Progress()->isCancelled = true;
+            return production.onProgress(done, frame);
+        };
+        late.RenderFilm({.outputPath = path});
+    });
+    EXPECT_EQ(fixture.job.Wait().outcome, ExportResult::Stopped);
+    EXPECT_EQ(ReadWholeFile(path), "older");
 }

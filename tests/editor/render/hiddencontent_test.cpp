@@ -1,6 +1,7 @@
 // Content under a blur must stay hidden in the still preview, in playback and in the exported film, whatever
 // other effects and properties move the picture, and in whichever order they were added.
 #include "common/drawing/imagefiles.h"
+#include "editor/effects/frames/effectid.h"
 #include "editor/effects/frames/effectsettings.h"
 #include "editor/effects/pixels/bitmaps.h"
 #include "editor/effects/pixels/picturefiles.h"
@@ -125,7 +126,7 @@ TEST_F(HiddenContent, NoEffectMovesItOutOfABlur)
             EXPECT_FALSE(StillShowsSecret(middleOf(i))) << "still, effect " << moving[i];
 
         SourceFaults faults;
-        FramePipeline playback(project.Content(), Libraries(),
+        FramePipeline playback(std::make_shared<const ProjectContent>(project.Content()), Libraries(),
                                {FrameClock::OfRate(frameRate), 0, {width, height}}, faults);
         while (!playback.IsAtEnd())
             if (const auto frame = playback.Take(std::chrono::seconds(5))) {

@@ -115,6 +115,38 @@ TEST(RenderHost, PauseSeekAndAnotherHost)
     EXPECT_EQ(screen.stops, 1);
 }
 
+// The user drags a slider, so there is an edit before every picture.
+TEST(RenderHost, APlayingFilmFollowsASeriesOfEdits)
+{
+    ProjectFixture fixture;
+    const auto film = fixture.Source("film.mp4", TestClip{});
+    for (int i = 0; i < 30; ++i) fixture.Append(film, 0, 4000);
+    Screen screen(fixture);
+    int step = 0;
+    const std::function<void(TimelineItem&)> edits[]{
+        [&](TimelineItem& item) { item.pictureProps.contrast = ++step % 2; },
+        [&](TimelineItem& item) { item.audioLevels.volume = 100 - ++step % 2; }};
+    for (const auto& edit : edits) {
+        screen.host.Start();
+        const size_t before = screen.numbers.size();
+        WaitUntil([&] {
+            fixture.EditItem(ProjectFixture::Main + (&edit != edits), 0, edit);
+            screen.host.FollowEdits();
+            return screen.numbers.size() > before + 5;
+        });
+    }
+    // The last change of the sound may still restart the film.
+    const size_t settled = screen.numbers.size();
+    WaitUntil([&] { return screen.numbers.size() > settled + 10; });
+    screen.numbers.clear();
+    fixture.EditItem(ProjectFixture::Main, 0,
+                     [](TimelineItem& item) { item.pictureProps.transparency = 100; });
+    screen.host.FollowEdits();
+    WaitUntil([&] { return !screen.numbers.empty(); });
+    EXPECT_EQ(screen.numbers.back(), -1) << "even the next picture shows the edit";
+    EXPECT_TRUE(screen.host.IsPlaying());
+}
+
 TEST(RenderHost, AnyCallAtAnyMoment)
 {
     ProjectFixture fixture;

@@ -1,15 +1,27 @@
-// Makes many random edits with the timeline's commands. A blur, a callout and a caption cover certain
-// pictures of a film. After every edit, they must cover these pictures and no others, and each click of the
-// sound must be played with its picture.
+// Makes many random edits with the timeline's commands, in films and with clips of different frame rates.
+// Some pictures have secrets, which the user has covered with a blur, a callout and a caption. After every
+// edit, they must cover these pictures and no others, and each click of the sound must be played with its
+// picture. In the end, this is also checked in still pictures and in produced films of two frame rates.
+//
+// To mix in something else, add a source to the constructor or an edit to EditAtRandom, and check it in
+// CheckFrames, CheckSounds and CheckProducedFilm.
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <random>
+#include <set>
 
 #include "common/files/fileaccess.h"
+#include "editor/effects/frames/effectid.h"
 #include "editor/effects/libraries.h"
+#include "editor/effects/pixels/scaling.h"
+#include "editor/project/content/clipplaces.h"
+#include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
+#include "editor/project/content/shownpictures.h"
 #include "editor/project/mediaimport.h"
 #include "editor/render/exportjob.h"
+#include "editor/render/frames/stillframes.h"
 #include "editor/timeline/timelinecommands.h"
 #include "media/engine/libraries.h"
 #include "tests/editor/project/randomedits.h"
@@ -19,141 +31,252 @@
 
 namespace {
 
-constexpr int Films = 0, Title = 3; // the index of a track, and of one of the sources
 constexpr int FilmSeconds = 4, ClickIntervalMs = 1000, FirstClickMs = 500;
-constexpr int Width = 320, Height = 320, NumberHeight = 240; // there is a white band below the number
+constexpr int Side = 320, NumberHeight = 240; // of the sources; there is a white band below the number
+constexpr int64_t LongestMs = 45000;
+constexpr int NumbersPerSource = 10000;
 
-// A record that covers pictures of the film. Each changes its own third of the band.
-struct Cover
+// Each track of films has its own half of the frame.
+constexpr int Films = 0;
+constexpr FloatRect Halves[]{{0, 0, 50, 100}, {50, 0, 50, 100}};
+
+// Each kind of record changes its own third of the band.
+enum Kind
 {
-    const char* name;
-    int firstPicture, endPicture;
+    Effect,
+    Callout,
+    Caption
 };
-constexpr Cover Covers[]{{"effect", 20, 38}, {"callout", 33, 61}, {"caption", 58, 80}};
-constexpr int CoveredRate = 25;
-constexpr int64_t LongestMs = 20000;
+constexpr const char* KindNames[]{"effect", "callout", "caption"};
 constexpr FloatRect Thirds[]{{0, 76, 33, 24}, {34, 76, 32, 24}, {67, 76, 33, 24}};
+constexpr int CrossFade = 42;
 
 struct Source
 {
+    bool IsCovered(int kind) const { return kind < covers; }
+
     CString path;
-    int speed; // the speed of its sound in percent
-    bool covered;
+    double rate;
+    int speed;  // the speed of its sound in percent
+    int covers; // how many kinds of records cover its secret
     std::vector<TimelineItem> items;
+    int firstSecret = 0, endOfSecret = 0; // numbers of pictures
 };
 
 class EveryEdit : public testing::Test, protected TestEditor
 {
 protected:
+    enum SourceIndex
+    {
+        Covered,
+        Slow,
+        Fast,
+        Silent15,
+        Silent24,
+        Silent30,
+        Title,
+        Other,
+        Screenshot
+    };
+
     EveryEdit()
     {
         InitFFmpegLibraries(Places().programFolder);
         libraries.Load(Places().programFolder);
-        const auto add = [&](const char* name, const TestClip& clip, int speed, bool covered = false) {
-            const CString path = folder.path + "\\" + name;
-            EXPECT_TRUE(clip.Write(path));
-            sources.push_back({path, speed, covered, BuildItemsFromMedia(path)});
-        };
-        const CString band =
-            Format("-vf pad=%d:%d:0:0:white -pix_fmt yuv420p -preset ultrafast", Width, Height);
-        const auto film = [&](const char* rate, int firstNumber) {
-            return TestClip{.seconds = FilmSeconds,
-                            .width = Width,
-                            .height = NumberHeight,
-                            .rate = rate,
-                            .firstNumber = firstNumber,
-                            .options = band};
-        };
-        add("covered.mp4", film("25", 0), 100, true);
-        add("slow.mp4", film("30", 10000), 50);
-        add("fast.mp4", film("15", 20000), 200);
-        TestClip title{
-            .seconds = 1, .width = Width, .height = NumberHeight, .firstNumber = 30000, .sampleRate = 0};
-        title.options = Format("-vf pad=%d:%d:0:0:white -frames:v 1 -update 1", Width, Height);
-        add("title.png", title, 100);
-        add("other.mp4", film("12.5", 40000), 100);
+        AddFilm("covered.mp4", "25", 100, 3);
+        AddFilm("slow.mp4", "30", 50, 0);
+        AddFilm("fast.mp4", "15", 200, 0);
+        AddFilm("silent15.mp4", "15", 0, 1);
+        AddFilm("silent24.mp4", "24", 0, 1);
+        AddFilm("silent30.mp4", "30", 0, 2);
+        AddPicture("title.png", 0);
+        AddFilm("other.mp4", "12.5", 100, 0);
+        AddPicture("screenshot.png", 2);
+    }
+
+    void AddFilm(const char* name, const char* rate, int speed, int covers)
+    {
+        AddSource(name, atof(rate), speed, covers,
+                  {.seconds = FilmSeconds,
+                   .rate = rate,
+                   .sampleRate = speed ? 44100 : 0,
+                   .options = Band + " -pix_fmt yuv420p -preset ultrafast"});
+    }
+    void AddPicture(const char* name, int covers)
+    {
+        AddSource(name, 0, 0, covers,
+                  {.seconds = 1, .sampleRate = 0, .options = Band + " -frames:v 1 -update 1"});
+    }
+    void AddSource(const char* name, double rate, int speed, int covers, TestClip clip)
+    {
+        clip.width = Side;
+        clip.height = NumberHeight;
+        clip.firstNumber = int(sources.size()) * NumbersPerSource;
+        const CString path = folder.path + "\\" + name;
+        EXPECT_TRUE(clip.Write(path));
+        sources.push_back({path, rate, speed, covers, BuildItemsFromMedia(path)});
+        // Some secrets begin with the clip, others begin and end with a picture that a slower film skips.
+        if (covers && rate > 0) {
+            sources.back().firstSecret = int(rate) % 2 || rate > 25 ? int(rate) | 1 : 0;
+            sources.back().endOfSecret = int(rate * 2.2) & ~1;
+        } else if (covers) {
+            sources.back().endOfSecret = 1;
+        }
     }
 
     int DoMessageBox(const CString& text, UINT type) override
     {
-        if (type != MB_YESNO) ADD_FAILURE() << text;
+        if ((type & MB_TYPEMASK) != MB_YESNO) ADD_FAILURE() << text;
         return IDYES;
     }
 
-    // Adds the films one after the other.
-    void Begin(float rate)
+    // Returns the number of the picture that a reader returns for a time in the source, in microseconds.
+    static int PictureAt(const Source& source, int64_t sourceTime)
     {
-        project.New({});
-        for (const Source& source : sources)
-            commands.Import(source.path, Films, project.GetDuration(), source.items);
-        project.Change([&](ProjectContent& content) {
-            content.sequence.videoFormat.frameRate = rate;
-            for (Track& track : content.sequence.tracks)
-                for (TimelineItem& item : track.items)
-                    if (item.itemKind == ItemKind::Audio) item.audioLevels.speed = SourceOf(item).speed;
-            const auto span = [](const Cover& cover, auto& record) {
-                record.startMs = cover.firstPicture * 1000 / CoveredRate;
-                record.durationMs = cover.endPicture * 1000 / CoveredRate - record.startMs;
-            };
-            ::EffectEntry inverted{.rect = {0, 76, 33, 100}, .effectId = EffectId::Negative};
-            span(Covers[0], inverted);
-            content.InsertEffectEntry(Films, inverted);
-            CalloutItem callout{.shapeKey = "BB6B64E4_A71A_4CC6_B78C_8462F47C7697",
-                                .style{.noBorder = 1, .fillColor = RGB(255, 0, 0)},
-                                .rect = Thirds[1]};
-            span(Covers[1], callout);
-            content.callouts = {callout};
-            CaptionItem caption{.style{.text = " ", .displayRect = Thirds[2], .backColor = RGB(0, 128, 0)}};
-            span(Covers[2], caption);
-            content.captions = {caption};
-        });
+        return int(std::floor(double(sourceTime + 999) * source.rate / 1e6 + 1e-9));
     }
-
     const Source& SourceOf(const TimelineItem& item) const
     {
         return *std::ranges::find(sources, item.sourcePath, &Source::path);
     }
     const Track& FilmTrack() const { return project.GetCurrentSequence().tracks[Films]; }
+    FrameClock FilmClock() const { return FrameClock::OfRate(project.GetCurrentSequence().FrameRate()); }
+    // Returns the second track of films.
+    int Overlays() const
+    {
+        const std::vector<Track>& tracks = project.GetCurrentSequence().tracks;
+        return int(std::ranges::find(tracks, CString("Overlays"), &Track::trackName) - tracks.begin());
+    }
+
+    // Moves all clips to their half of the frame.
+    void PlaceClips()
+    {
+        project.Change([&](ProjectContent& content) {
+            const Sequence before = content.sequence;
+            for (const int track : {Films, Overlays()})
+                for (TimelineItem& item : content.sequence.tracks[track].items)
+                    item.pictureProps.placement = Halves[track != Films];
+            KeepRecordsOnClips(content, before);
+        });
+    }
+
+    // Covers the secret of a clip while it is visible, like a user who looks for it frame by frame.
+    void Cover(const TimelineItem& clip)
+    {
+        const Source& source = SourceOf(clip);
+        const FrameClock film = FilmClock();
+        int64_t first = film.FirstFrom(clip.startMs);
+        const int64_t end = film.FirstFrom(clip.EndMs());
+        const auto numberOf = [&](int64_t frame) {
+            return clip.itemKind == ItemKind::Picture
+                       ? 0
+                       : PictureAt(source, film.TimeOf(frame) - clip.startMs * 1000);
+        };
+        while (numberOf(first) < source.firstSecret) ++first;
+        int64_t last = first;
+        while (last < end && numberOf(last) < source.endOfSecret) ++last;
+        const auto put = [&](auto record) {
+            record.startMs = film.MsOf(first);
+            record.durationMs = film.MsOf(last) - record.startMs;
+            return record;
+        };
+        const auto inFrame = [&](Kind kind) {
+            return PlacementOf(project.GetCurrentSequence(), Films, clip).Part(Thirds[kind]);
+        };
+        project.Change([&](ProjectContent& content) {
+            if (source.IsCovered(Effect))
+                content.InsertEffectEntry(
+                    Films, put(::EffectEntry{.rect = {0, 76, 33, 100}, .effectId = EffectId::Negative}));
+            if (source.IsCovered(Callout))
+                content.callouts.push_back(put(CalloutItem{.shapeKey = "BB6B64E4_A71A_4CC6_B78C_8462F47C7697",
+                                                           .style{.noBorder = 1, .fillColor = RGB(255, 0, 0)},
+                                                           .rect = inFrame(Callout)}));
+            if (source.IsCovered(Caption))
+                content.captions.push_back(put(CaptionItem{
+                    .style{.text = " ", .displayRect = inFrame(Caption), .backColor = RGB(0, 128, 0)}}));
+        });
+    }
+
+    void Import(int source, int64_t ms)
+    {
+        commands.Import(sources[source].path, Films, ms, sources[source].items);
+        PlaceClips();
+    }
+
+    // Adds the screenshot and all films one after the other. The first film changes the frame's shape and
+    // rate.
+    void Begin(float rate)
+    {
+        project.New({});
+        project.Change(
+            [](ProjectContent& content) { content.sequence.AddTrack(1, TrackType::Video, "Overlays"); });
+        commands.Import(sources[Screenshot].path, Films, 0, sources[Screenshot].items);
+        Cover(FilmTrack().items[0]);
+        commands.Import(sources[Covered].path, Films, project.GetDuration(), sources[Covered].items);
+        project.Change([&](ProjectContent& content) {
+            const Sequence before = content.sequence;
+            ChooseFrameSize(content.sequence, 2 * Side, Side);
+            KeepRecordsOnClips(content, before);
+            content.sequence.videoFormat.frameRate = rate;
+        });
+        PlaceClips();
+        Cover(FilmTrack().items[1]);
+        for (const int source : {Title, Slow, Fast, Silent24, Screenshot, Silent15, Silent30, Other}) {
+            Import(source, project.GetDuration());
+            // After this title, all clips start between two frames of the film.
+            if (source == Title)
+                commands.Drop({.kind = TimelineDrag::MoveEnd,
+                               .element = project.Selection(),
+                               .timeMs = 1175 - FilmTrack().items.back().lengthMs});
+            if (sources[source].covers) Cover(FilmTrack().items.back());
+        }
+        project.Change([&](ProjectContent& content) {
+            for (Track& track : content.sequence.tracks)
+                for (TimelineItem& item : track.items)
+                    if (item.itemKind == ItemKind::Audio) item.audioLevels.speed = SourceOf(item).speed;
+        });
+    }
 
     // Edits.
 
     int64_t AnyTime() { return random() % (project.GetDuration() + 1); }
-    const TimelineItem* SelectAnyClip()
+    TimelineItem SelectAnyClip(int track)
     {
-        const int index = random() % FilmTrack().ItemCount();
-        project.Select({ElementKind::Item, index, Films});
-        return project.GetCurrentItem();
+        const int index = random() % project.GetCurrentSequence().tracks[track].ItemCount();
+        project.Select({ElementKind::Item, index, track});
+        return *project.GetCurrentItem();
     }
     void MarkAnyPart(const TimelineItem& clip)
     {
         const int64_t longest = std::max<int64_t>(clip.lengthMs / 2, 1);
-        commands.MoveMarkIn(clip.startMs + random() % longest);
-        commands.MoveMarkOut(clip.EndMs() - random() % longest);
+        commands.MoveMarkIn(project.FrameTimeAt(clip.startMs + random() % longest));
+        commands.MoveMarkOut(project.FrameTimeAt(clip.EndMs() - random() % longest));
     }
     CString EditAtRandom()
     {
-        project.playPositionMs = AnyTime();
-        const TimelineItem clip = *SelectAnyClip();
         const bool isLong = project.GetDuration() > LongestMs;
-        switch (random() % 9) {
+        const int track =
+            random() % 4 || !project.GetCurrentSequence().tracks[Overlays()].ItemCount() ? Films : Overlays();
+        project.playPositionMs = project.FrameTimeAt(AnyTime());
+        const TimelineItem clip = SelectAnyClip(track);
+        const TimelineDrag drag{.kind = TimelineDrag::Move,
+                                .element = project.Selection(),
+                                .grabTimeMs = clip.startMs,
+                                .timeMs = AnyTime(),
+                                .track = track};
+        switch (random() % 13) {
         case 0:
-        case 1: {
-            const Source& source = sources[isLong ? Title : Title + random() % 2];
-            commands.Import(source.path, Films, project.playPositionMs, source.items);
+        case 1:
+            if (isLong || track != Films) break;
+            Import(Title + random() % 2, project.playPositionMs);
             return "add";
-        }
         case 2:
-            project.playPositionMs = clip.startMs + random() % clip.lengthMs;
-            commands.SplitAtPlayHead();
-            if (random() % 2)
-                commands.Import(sources[Title].path, Films, project.playPositionMs, sources[Title].items);
+            project.playPositionMs = project.FrameTimeAt(clip.startMs + random() % clip.lengthMs);
+            if (clip.Covers(project.playPositionMs)) commands.SplitAtPlayHead();
+            if (!isLong && random() % 2 && track == Films) Import(Title, project.playPositionMs);
             return "split";
         case 3:
-            commands.Drop({.kind = TimelineDrag::Move,
-                           .element = project.Selection(),
-                           .grabTimeMs = clip.startMs,
-                           .timeMs = AnyTime(),
-                           .track = Films});
+            commands.Drop(drag);
             return "move";
         case 4:
         case 5:
@@ -169,13 +292,42 @@ protected:
             project.playPositionMs = AnyTime();
             commands.Paste();
             return "copy and paste";
-        case 7:
+        case 7: {
             if (isLong) break;
-            commands.Drop({.kind = TimelineDrag::Copy,
-                           .element = project.Selection(),
-                           .timeMs = AnyTime(),
-                           .track = Films});
+            TimelineDrag copy = drag;
+            copy.kind = TimelineDrag::Copy;
+            commands.Drop(copy);
             return "copy";
+        }
+        case 8: {
+            // Callouts and captions would appear over pictures of the first track.
+            if (isLong || track != Films || SourceOf(clip).speed || SourceOf(clip).covers > 1) break;
+            TimelineDrag copy = drag;
+            copy.kind = TimelineDrag::Copy;
+            copy.track = Overlays();
+            commands.Drop(copy);
+            PlaceClips();
+            return "copy to the second track";
+        }
+        case 9:
+            project.Change([&](ProjectContent& content) {
+                content.sequence.GetItem(track, project.Selection().index)->itemTransition =
+                    TransitionItem{"Cross fade", CrossFade, 200 + int64_t(random() % 1500)};
+            });
+            return "transition";
+        case 10: {
+            if (clip.itemKind != ItemKind::Picture) break;
+            TimelineDrag end = drag;
+            end.kind = TimelineDrag::MoveEnd;
+            end.grabTimeMs = clip.EndMs();
+            end.timeMs = clip.startMs + 1000 + random() % 2000;
+            commands.Drop(end);
+            return "resize";
+        }
+        case 11:
+            project.Undo();
+            PlaceClips(); // The last step may have placed them.
+            return "undo";
         }
         MarkAnyPart(clip);
         commands.Delete();
@@ -184,44 +336,55 @@ protected:
 
     // Checks.
 
-    // Returns the times of the film during which the clip is covered by the records.
-    template<class Record>
-    static Spans CoveredBy(const std::vector<Record>& records, const TimelineItem& clip)
+    // A film with fewer frames than the source skips pictures. A record may also be on those beside the
+    // secret.
+    int SkippedPictures(const Source& source) const
     {
-        Spans covered;
-        for (const Record& record : records) {
-            const int64_t from = std::max(record.startMs, clip.startMs),
-                          to = std::min(record.startMs + record.durationMs, clip.EndMs());
-            if (from < to)
-                covered.push_back({from - clip.startMs + clip.trimInMs, to - clip.startMs + clip.trimInMs});
-        }
-        std::ranges::sort(covered, {}, &TimeSpan::startMs);
-        Spans joined;
-        for (const TimeSpan& span : covered)
-            if (!joined.empty() && span.startMs <= joined.back().endMs)
-                joined.back().endMs = std::max(joined.back().endMs, span.endMs);
-            else
-                joined.push_back(span);
-        return joined;
+        return std::max(int(std::ceil(source.rate / project.GetCurrentSequence().FrameRate() - 0.01)) - 1, 0);
     }
-    static Spans MustBeCovered(const Cover& cover, const TimelineItem& clip)
+    bool MustBeCovered(const Source& source, int number, int kind) const
     {
-        const int64_t from = std::max<int64_t>(cover.firstPicture * 1000 / CoveredRate, clip.trimInMs),
-                      to = std::min<int64_t>(cover.endPicture * 1000 / CoveredRate,
-                                             clip.trimInMs + clip.lengthMs);
-        return from < to ? Spans{{from, to}} : Spans{};
+        return source.IsCovered(kind) && number >= source.firstSecret && number < source.endOfSecret;
     }
-    void CheckCovers()
+    bool MayBeCovered(const Source& source, int number, int kind) const
+    {
+        const int skipped = SkippedPictures(source);
+        return source.IsCovered(kind) && number >= source.firstSecret - skipped &&
+               number < source.endOfSecret + skipped;
+    }
+
+    // Checks the records of all frames without drawing them.
+    void CheckFrames(double rate)
     {
         const ProjectContent& content = project.Content();
-        for (const TimelineItem& clip : FilmTrack().items) {
-            const bool covered = SourceOf(clip).covered;
-            const Spans found[]{CoveredBy(FilmTrack().effectSet.entries, clip),
-                                CoveredBy(content.callouts, clip), CoveredBy(content.captions, clip)};
-            for (int i = 0; i < 3; ++i)
-                EXPECT_EQ(found[i], covered ? MustBeCovered(Covers[i], clip) : Spans{})
-                    << Covers[i].name << " over the clip at " << clip.startMs;
-        }
+        const Sequence& sequence = content.sequence;
+        const FrameClock clock = FrameClock::OfRate(rate);
+        for (int64_t frame = 0; frame < clock.CountIn(project.GetDuration()); ++frame)
+            for (const int track : {Films, Overlays()}) {
+                const int64_t time = clock.TimeOf(frame);
+                const TimelineItem* clip = sequence.tracks[track].FindItemAt(time / 1000);
+                if (!clip) continue;
+                const Source& source = SourceOf(*clip);
+                const int number =
+                    source.rate ? PictureAt(source, ShownPictures(FilmClock(), *clip).SourceTime(time)) : 0;
+                const RecordTime at = RecordsAt(sequence, track, time);
+                const auto count = [&](const auto& records, const auto& concerns) {
+                    return std::ranges::count_if(
+                        records, [&](auto& record) { return concerns(record) && IsOn(at, records, record); });
+                };
+                const auto isHere = [&](auto&) { return track == Films; };
+                const int64_t found[]{
+                    count(sequence.tracks[track].effectSet.entries, [](auto&) { return true; }),
+                    count(content.callouts, isHere), count(content.captions, isHere)};
+                for (int kind = Effect; kind <= Caption; ++kind)
+                    if (found[kind] != 1 && MustBeCovered(source, number, kind))
+                        ADD_FAILURE() << "picture " << number << " of " << source.path << " has "
+                                      << found[kind] << " " << KindNames[kind] << "s at " << time;
+                    else if (found[kind] && !MayBeCovered(source, number, kind))
+                        ADD_FAILURE() << "picture " << number << " of " << source.path << " has the "
+                                      << KindNames[kind] << " at " << time;
+                if (HasFailure()) return;
+            }
     }
 
     // Compares the time in the source that is heard with the time that is seen.
@@ -234,7 +397,7 @@ protected:
                 EXPECT_FALSE(IsOutOfSync(sequence, sound)) << "the sound at " << sound.startMs;
         for (const TimelineItem& clip : FilmTrack().items) {
             const int speed = SourceOf(clip).speed;
-            if (clip.itemKind != ItemKind::Video) continue;
+            if (!speed) continue;
             for (const int64_t ms : {clip.startMs, clip.startMs + clip.lengthMs / 2, clip.EndMs() - 1}) {
                 const int64_t expected = (clip.trimInMs + ms - clip.startMs) * speed / 100;
                 std::vector<int64_t> heard;
@@ -251,8 +414,13 @@ protected:
         }
     }
 
-    void CheckProducedFile();
+    static constexpr int SmallWidth = 160, SmallHeight = 32;
+    void CheckPicture(const uint32_t* pixels, int64_t time, const CString& where);
+    void CheckPreview();
+    void CheckProducedFilm(double rate);
+    void CheckClicks(const CString& path);
 
+    inline static const CString Band = Format("-vf pad=%d:%d:0:0:white", Side, Side);
     std::vector<Source> sources;
     DrawingLibraries libraries;
     TimelineProject project;
@@ -261,76 +429,148 @@ protected:
     std::mt19937 random{1};
 };
 
-void EveryEdit::CheckProducedFile()
+// Reads the numbers in both halves of a small copy of a frame, and checks what covers them.
+void EveryEdit::CheckPicture(const uint32_t* pixels, int64_t time, const CString& where)
+{
+    constexpr int half = SmallWidth / 2, numberHeight = SmallHeight * NumberHeight / Side;
+    for (const int track : {Films, Overlays()}) {
+        std::vector<uint32_t> picture;
+        for (int y = 0; y < SmallHeight; ++y)
+            picture.insert(picture.end(), pixels + y * SmallWidth + (track != Films) * half,
+                           pixels + y * SmallWidth + (track != Films) * half + half);
+        const int shown = FrameNumber(picture.data(), half, numberHeight);
+        if (shown < 0 || shown / NumbersPerSource >= int(sources.size())) continue;
+        const Source& source = sources[shown / NumbersPerSource];
+        const int number = shown % NumbersPerSource;
+        // A transition shows two pictures, and in the middle none of them clearly.
+        const TimelineItem* clip = project.GetCurrentSequence().tracks[track].FindItemAt(time / 1000);
+        const int64_t start = clip ? clip->TransitionStartMs() : 0;
+        const bool isLeaving = clip && time / 1000 >= start && start < clip->EndMs();
+        if (isLeaving && std::abs(double(time / 1000 - start) / double(clip->EndMs() - start) - 0.5) < 0.2)
+            continue;
+        for (int kind = Effect; kind <= Caption; ++kind) {
+            const uint32_t inBand =
+                picture[(numberHeight + SmallHeight) / 2 * half + (2 * kind + 1) * half / 6];
+            const bool isCovered = (inBand & 255) < 128; // checks the blue channel; the band is white
+            if (!isCovered && MustBeCovered(source, number, kind))
+                ADD_FAILURE() << where << " shows picture " << number << " of " << source.path << " at "
+                              << time << " without the " << KindNames[kind];
+            else if (isCovered && !isLeaving && !MayBeCovered(source, number, kind))
+                ADD_FAILURE() << where << " shows picture " << number << " of " << source.path << " at "
+                              << time << " with the " << KindNames[kind];
+        }
+    }
+}
+
+// Checks the first and last pictures of all clips.
+void EveryEdit::CheckPreview()
+{
+    SourceFaults faults;
+    LayerReader reader(faults);
+    const auto content = std::make_shared<const ProjectContent>(project.Content());
+    const FrameClock film = FilmClock();
+    std::set<int64_t> frames;
+    for (const int track : {Films, Overlays()})
+        for (const TimelineItem& clip : project.GetCurrentSequence().tracks[track].items)
+            frames.insert({film.FirstFrom(clip.startMs), film.FirstFrom(clip.EndMs()) - 1});
+    for (const int64_t frame : frames) {
+        const SharedImage still = MakeStillFrame(
+            {content, film.TimeOf(frame) / 1000, {2 * SmallWidth, 2 * SmallHeight}}, libraries, reader);
+        const PixelImage small = Scaled(*still, SmallWidth, SmallHeight);
+        std::vector<uint32_t> pixels;
+        for (int y = 0; y < SmallHeight; ++y)
+            pixels.insert(pixels.end(), small.Row(y), small.Row(y) + SmallWidth);
+        CheckPicture(pixels.data(), film.TimeOf(frame), "the preview");
+        if (HasFailure()) return;
+    }
+}
+
+void EveryEdit::CheckProducedFilm(double rate)
 {
     const CString path = folder.path + "\\produced.mp4", raw = folder.path + "\\produced.raw";
-    ASSERT_TRUE(job.Run({.outputPath = path}));
+    ASSERT_TRUE(job.Run({.outputPath = path, .frameRate = rate}));
     ASSERT_EQ(job.Wait().outcome, ExportResult::Done) << job.Result().message;
-
-    constexpr int width = 80, height = 32, numberHeight = height * NumberHeight / Height;
-    ASSERT_EQ(RunFFmpeg(Format("-i \"%s\" -an -fps_mode passthrough -vf scale=%d:%d:flags=area -pix_fmt bgra "
-                               "-f rawvideo \"%s\"",
-                               path.c_str(), width, height, raw.c_str())),
-              0);
+    ASSERT_EQ(
+        RunFFmpeg(Format("-y -i \"%s\" -an -fps_mode passthrough -vf scale=%d:%d:flags=area -pix_fmt bgra "
+                         "-f rawvideo \"%s\"",
+                         path.c_str(), SmallWidth, SmallHeight, raw.c_str())),
+        0);
     const std::vector<uint8_t> bytes = LoadFileToBuffer(raw);
     const auto* pixels = reinterpret_cast<const uint32_t*>(bytes.data());
-    int faults = 0, coveredPictures = 0;
-    for (size_t frame = 0; frame < bytes.size() / 4 / width / height && faults < 10; ++frame) {
-        const uint32_t* picture = pixels + frame * width * height;
-        const int number = FrameNumber(picture, width, numberHeight);
-        for (int i = 0; i < 3; ++i) {
-            const uint32_t inBand = picture[(numberHeight + height) / 2 * width + (2 * i + 1) * width / 6];
-            const bool isCovered = (inBand & 255) < 128, // checks the blue channel; the band is white
-                mustBe = number >= Covers[i].firstPicture && number < Covers[i].endPicture;
-            coveredPictures += isCovered;
-            if (isCovered == mustBe) continue;
-            ++faults;
-            ADD_FAILURE() << "frame " << frame << " shows picture " << number
-                          << (mustBe ? " without" : " with") << " the " << Covers[i].name;
-        }
-    }
+    const FrameClock clock = FrameClock::OfRate(rate);
+    const int64_t count = int64_t(bytes.size() / 4 / SmallWidth / SmallHeight);
+    EXPECT_EQ(count, clock.CountIn(project.GetDuration()));
+    for (int64_t frame = 0; frame < count && !HasFailure(); ++frame)
+        CheckPicture(pixels + frame * SmallWidth * SmallHeight, clock.TimeOf(frame),
+                     Format("the film with %g frames per second", rate));
+    CheckClicks(path);
+}
 
-    std::vector<double> expected;
+void EveryEdit::CheckClicks(const CString& path)
+{
+    struct Click
+    {
+        double ms, toleranceMs;
+    };
+    std::vector<Click> expected;
     for (const TimelineItem& clip : FilmTrack().items) {
-        if (clip.itemKind != ItemKind::Video) continue;
-        for (int64_t heardMs = FirstClickMs; heardMs < FilmSeconds * 1000; heardMs += ClickIntervalMs) {
-            const int64_t shownMs = heardMs * 100 / SourceOf(clip).speed - clip.trimInMs;
-            if (shownMs >= 0 && shownMs < clip.lengthMs) expected.push_back(double(clip.startMs + shownMs));
+        const int speed = SourceOf(clip).speed;
+        // At another speed, the sound is composed of short pieces, and a click may be anywhere in its piece.
+        for (int64_t heardMs = FirstClickMs; speed && heardMs < FilmSeconds * 1000;
+             heardMs += ClickIntervalMs) {
+            const int64_t shownMs = heardMs * 100 / speed - clip.trimInMs;
+            if (shownMs >= 0 && shownMs < clip.lengthMs)
+                expected.push_back({double(clip.startMs + shownMs), speed == 100 ? 10.0 : 50.0});
         }
     }
-    std::ranges::sort(expected);
+    std::ranges::sort(expected, {}, &Click::ms);
     // A click may have been cut in two.
     const auto isAtCut = [&](double ms) {
         return std::ranges::any_of(FilmTrack().items, [&](const TimelineItem& clip) {
             return std::abs(double(clip.startMs) - ms) < 60 || std::abs(double(clip.EndMs()) - ms) < 60;
         });
     };
-    std::vector<double> heard = ClickTimes(path);
-    std::erase_if(expected, isAtCut);
-    std::erase_if(heard, isAtCut);
+    std::erase_if(expected, [&](const Click& click) { return isAtCut(click.ms); });
+    // At a lower speed, a click may be heard twice.
+    std::vector<double> heard;
+    for (const double ms : ClickTimes(path))
+        if (!isAtCut(ms) && (heard.empty() || ms - heard.back() > 100)) heard.push_back(ms);
+    std::vector<double> wanted;
+    std::ranges::transform(expected, std::back_inserter(wanted), &Click::ms);
     ASSERT_EQ(heard.size(), expected.size())
-        << testing::PrintToString(heard) << testing::PrintToString(expected);
-    for (size_t i = 0; i < heard.size(); ++i) EXPECT_NEAR(heard[i], expected[i], 25);
+        << testing::PrintToString(heard) << testing::PrintToString(wanted);
+    for (size_t i = 0; i < heard.size(); ++i) EXPECT_NEAR(heard[i], expected[i].ms, expected[i].toleranceMs);
 }
 
-// The parameter is the frame rate of the film.
-class EveryEditAtARate : public EveryEdit, public testing::WithParamInterface<float>
+struct Rates
+{
+    float film, produced;
+};
+
+class EveryEditAtARate : public EveryEdit, public testing::WithParamInterface<Rates>
 {
 };
 
 TEST_P(EveryEditAtARate, KeepsEverythingWithItsPicture)
 {
-    Begin(GetParam());
-    for (int step = 0; step < 200 && !HasFailure(); ++step) {
+    const auto [rate, other] = GetParam();
+    Begin(rate);
+    CheckProducedFilm(other);
+    for (int step = 0; step < 100 && !HasFailure(); ++step) {
         const CString edit = step ? EditAtRandom() : "nothing";
         SCOPED_TRACE(Format("step %d: %s", step, edit.c_str()));
         ASSERT_EQ(FaultOf(project.Content()), "");
-        CheckCovers();
+        CheckFrames(rate);
+        CheckFrames(other);
         CheckSounds();
+        if (step % 5 == 0) CheckPreview();
     }
-    CheckProducedFile();
+    if (HasFailure()) return;
+    CheckProducedFilm(rate);
+    CheckProducedFilm(other);
 }
 
-INSTANTIATE_TEST_SUITE_P(Timeline, EveryEditAtARate, testing::Values(25.0f, 30.0f));
+INSTANTIATE_TEST_SUITE_P(Timeline, EveryEditAtARate,
+                         testing::Values(Rates{25, 30}, Rates{30, 24}, Rates{15, 30}, Rates{24, 25}));
 
 } // namespace

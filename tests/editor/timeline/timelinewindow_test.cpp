@@ -282,7 +282,7 @@ TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
         EXPECT_EQ(SpansOn(Sounds), sounds);
         const Sequence& sequence = project.GetCurrentSequence();
         for (const TimelineItem& sound : sequence.tracks[Sounds].items)
-            EXPECT_TRUE(IsInSync(sequence, sound));
+            EXPECT_FALSE(IsOutOfSync(sequence, sound));
         EXPECT_EQ(project.Content().captions[0].startMs, captionMs);
         Press(IDC_TOOL_UNDO);
         EXPECT_EQ(project.Content().captions, content.captions);
@@ -298,6 +298,112 @@ TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
     EXPECT_EQ(project.Content().captions[0].durationMs, 2000); // must not cover the title
     Drag(timeline, At(Sounds, 50000), At(Sounds, 57000));
     EXPECT_EQ(messages, CStringArray{});
+}
+
+TEST_F(Timeline, SoundsStayWhereTheUserHasPutThem)
+{
+    const CString retake = folder.path + "\\retake.wav";
+    ASSERT_TRUE((TestClip{.seconds = 5, .options = ""}.Write(retake)));
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
+    content.sequence.tracks[Films].items = {Clip(ItemKind::Video, 0, 60000)};
+    for (const int64_t ms : {0, 20000, 40000})
+        content.sequence.tracks[Sounds].items.push_back(Clip(ItemKind::Audio, ms, 10000, "Voice.wav"));
+    Load(content);
+    const auto dropAt = [&](int64_t ms) {
+        project.SetPlayPosition(ms);
+        Drop(retake);
+    };
+
+    Click(timeline, At(Sounds, 5000));
+    Press(IDC_TOOL_DELETE);
+    EXPECT_EQ(SpansOn(Sounds), (Spans{{20000, 30000}, {40000, 50000}}));
+    dropAt(0);
+    dropAt(12000);
+    EXPECT_EQ(SpansOn(Sounds), (Spans{{0, 5000}, {12000, 17000}, {20000, 30000}, {40000, 50000}}));
+    EXPECT_EQ(project.Selection(), (Element{Item, 1, Sounds}));
+    dropAt(18000); // doesn't fit
+    EXPECT_EQ(SpansOn(Sounds).size(), 4u);
+    EXPECT_EQ(SpansOn(Sounds + 1), (Spans{{18000, 23000}}));
+
+    Click(timeline, At(Sounds, 45000));
+    Press(IDC_TOOL_CUT);
+    project.SetPlayPosition(30000);
+    Press(IDC_TOOL_PASTE);
+    EXPECT_EQ(SpansOn(Sounds), (Spans{{0, 5000}, {12000, 17000}, {20000, 30000}, {30000, 40000}}));
+    Drag(timeline, At(Sounds, 2000), At(Sounds, 52000)); // beyond its neighbours
+    EXPECT_EQ(SpansOn(Sounds), (Spans{{12000, 17000}, {20000, 30000}, {30000, 40000}, {50000, 55000}}));
+    Mark(Sounds, 22000, 24000);
+    Press(IDC_TOOL_DELETE);
+    EXPECT_EQ(SpansOn(Sounds),
+              (Spans{{12000, 17000}, {20000, 22000}, {24000, 30000}, {30000, 40000}, {50000, 55000}}));
+    EXPECT_EQ(messages, CStringArray{});
+}
+
+TEST_F(Timeline, VoiceOversFollowOnlyAfterYes)
+{
+    const CString title = folder.path + "\\title.bmp";
+    ASSERT_TRUE((TestClip{.seconds = 1, .sampleRate = 0, .options = "-frames:v 1 -update 1"}.Write(title)));
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Audio})};
+    PutTitleAndTwoFilms(content.sequence);
+    content.sequence.tracks[2].items = {Clip(ItemKind::Audio, 41000, 9000, "Voice.wav")};
+    for (const int given : {IDNO, IDYES}) {
+        answer = given;
+        const int64_t followed = given == IDYES;
+        Load(content);
+        project.SelectTrack(Films);
+        project.SetPlayPosition(0);
+        Drop(title);
+        EXPECT_EQ(SpansOn(2), (Spans{{41000 + followed * 5000, 50000 + followed * 5000}}));
+        Press(IDC_TOOL_UNDO);
+        Mark(Films, 12000, 21000);
+        Press(IDC_TOOL_DELETE);
+        EXPECT_EQ(SpansOn(2), (Spans{{41000 - followed * 9000, 50000 - followed * 9000}}));
+        EXPECT_EQ(std::exchange(messages, {}), CStringArray(2, LoadText(IDS_KEEP_IN_SYNC)));
+        Press(IDC_TOOL_UNDO);
+        EXPECT_EQ(project.Content(), content);
+    }
+}
+
+// The second clip starts between two frames.
+TEST_F(Timeline, AClickOnACutGoesToTheSecondClip)
+{
+    const CString title = folder.path + "\\title.bmp";
+    ASSERT_TRUE((TestClip{.seconds = 1, .sampleRate = 0, .options = "-frames:v 1 -update 1"}.Write(title)));
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
+    content.sequence.videoFormat.frameRate = 25;
+    content.sequence.tracks[Films].items = {Clip(ItemKind::Picture, 0, 7175),
+                                            Clip(ItemKind::Video, 7175, 20000)};
+    Load(content);
+    project.SelectTrack(Films);
+    Click(timeline, OnRuler(7175));
+    EXPECT_EQ(project.playPositionMs, 7200);
+    Drop(title);
+    EXPECT_EQ(SpansOn(Films), (Spans{{0, 7175}, {7175, 12175}, {12175, 32175}}));
+}
+
+TEST_F(Timeline, MarksSurviveANewMarkerOrEffect)
+{
+    Mark(Films, 10000, 14000);
+    Press(IDC_TOOL_ADD_MARKER);
+    EXPECT_EQ(project.Selection().kind, Marker);
+    Click(timeline, OnRuler(16000));
+    Press(IDC_TOOL_MARK_OUT);
+    EXPECT_EQ(project.Selection(), (Element{Item, 0, Films}));
+    Press(IDC_TOOL_DELETE);
+    EXPECT_EQ(ItemOn(Films, 1).trimInMs, 16000);
+
+    project.SetPlayPosition(3000);
+    project.AddEffectAtPosition(0, "Zoom");
+    Press(IDC_TOOL_SPLIT);
+    EXPECT_EQ(SpansOn(Films)[0], (TimeSpan{0, 3000}));
+
+    // The play-head is outside the selected clip.
+    messages.clear();
+    project.Select({Item, 3, Films});
+    for (const int tool : {IDC_TOOL_MARK_IN, IDC_TOOL_MARK_OUT}) {
+        Press(tool);
+        EXPECT_EQ(std::exchange(messages, {}).size(), 1u);
+    }
 }
 
 TEST_F(Timeline, ADroppedFileWaitsUntilNoDialogIsOpen)
@@ -342,8 +448,8 @@ TEST_F(Timeline, AMarkFollowsItsHandleAndStaysInsideTheClip)
     Drag(timeline, timeline.Layout().MarkOutHandle(85000).Center(), OnRuler(70000));
     Drag(timeline, timeline.Layout().MarkInHandle(40000).Center(), OnRuler(20000));
     Press(IDC_TOOL_DELETE);
-    EXPECT_EQ(SpansOn(Sounds), (Spans{{0, 30000}, {40000, 55000}}));
-    EXPECT_EQ(ItemOn(Sounds, 1).trimInMs, 36000); // its speed is 120%
+    EXPECT_EQ(SpansOn(Sounds), (Spans{{0, 30000}, {70000, 85000}})); // leaves silence
+    EXPECT_EQ(ItemOn(Sounds, 1).trimInMs, 36000);                    // its speed is 120%
 }
 
 TEST_F(Timeline, PasteRepeatsWhatWasCopiedAndMovesWhatWasCut)
@@ -380,10 +486,11 @@ TEST_F(Timeline, SplitsOrReportsWhyItCannot)
     Click(timeline, At(Films, 10000));
     Click(timeline, OnRuler(42000));
     Press(IDC_TOOL_MARK_IN);
-    EXPECT_EQ(
-        messages,
-        (CStringArray{LoadText(IDS_SELECT_AN_ITEM) + "\nThe current track has no clip at the play-head.",
-                      LoadText(IDS_SELECT_VIDEO_OR_AUDIO), LoadText(IDS_MARKS_IN_DIFFERENT_PLACES)}));
+    EXPECT_EQ(messages, (CStringArray{LoadText(IDS_SELECT_AN_ITEM) +
+                                          "\nClick the clip that you want to split on the timeline first.",
+                                      LoadText(IDS_SELECT_VIDEO_OR_AUDIO),
+                                      LoadText(IDS_MARKS_IN_DIFFERENT_PLACES) +
+                                          "\nMove the play-head to a time inside the selected clip."}));
     Press(IDC_TOOL_SPLIT);
     EXPECT_EQ(project.Selection(), (Element{Item, 2, Films}));
 

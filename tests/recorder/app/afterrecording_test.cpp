@@ -5,7 +5,7 @@
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
 #include "framework/file.h"
-#include "tests/recorder/capture/capturefixture.h"
+#include "tests/recorder/tools/tooltest.h"
 #include "tests/support/testclip.h"
 
 TEST(AfterRecording, TheAnswerOfThePreviewerIsApplied)
@@ -62,6 +62,28 @@ TEST(AfterRecording, AFilmIsConvertedToTheFormatOfThePreviewer)
     EXPECT_EQ(ObeyPreviewer(nullptr, film, "2\r\n" + target), target);
     EXPECT_EQ(NumbersIn(target), Counting(0, 24));
     EXPECT_EQ(recorder.messages, "");
+}
+
+TEST(AfterRecording, AnMp4RecordingIsNotAdvisedToBecomeOne)
+{
+    const QuietRecorder recorder;
+    for (const char* name : {"a.mp4", "a.wqz"}) {
+        const CString file = recorder.folder.path + "\\" + name;
+        EXPECT_TRUE(WriteTextToFile(file, "any film"));
+        CompleteRecording(nullptr, {.files = {file}, .frames = 100, .missedFrames = 50}, OutputFormat::Wqz);
+    }
+    const CString& messages = recorder.messages;
+    EXPECT_EQ(messages.find("MP4"), messages.rfind("MP4")) << messages;
+    EXPECT_GT(messages.find("MP4"), messages.find('\n')) << messages;
+}
+
+TEST(AfterRecording, TheLostSoundOfAFlashMovieIsReported)
+{
+    const QuietRecorder recorder;
+    const CString recording = recorder.folder.path + "\\a.wqz", target = recorder.folder.path + "\\a.swf";
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(recording));
+    EXPECT_EQ(ObeyPreviewer(nullptr, recording, "2\r\n" + target), target);
+    EXPECT_EQ(recorder.messages, Said(IDS_SWF_HAS_NO_SOUND));
 }
 
 TEST(AfterRecording, ARecordingThatCannotBeConvertedIsKept)

@@ -36,7 +36,7 @@ struct Overlays : testing::Test, CWnd
     void Start(CaptureFixture& fixture)
     {
         fixture.settings.recordCursor = true;
-        fixture.sources.pictures = std::make_unique<ScreenSource>(WindowRect(), nullptr, false);
+        fixture.sources.pictures = std::make_unique<ScreenSource>(WindowRect(), nullptr);
         fixture.Start();
     }
 

@@ -2,11 +2,16 @@
 #include "tests/recorder/capture/capturefixture.h"
 
 #include "common/files/folders.h"
+#include "common/files/paths.h"
+#include "framework/resources.h"
+#include "framework/wide.h"
 #include "recfile/writing/partfile.h"
 #include "recorder/app/afterrecording.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/capture/writing/ownformattarget.h"
+#include "recorder/resource.h"
 #include "tests/support/input.h"
+#include "tests/support/otherprogram.h"
 #include "tests/support/testclip.h"
 #include "tests/support/waiting.h"
 
@@ -33,7 +38,7 @@ struct NumberedWindow : CWnd
         Invalidate();
         const auto isSeen = [&] {
             const DibCanvas seen({320, 240});
-            ScreenSource(CRect(WindowRect().TopLeft(), seen.Size()), nullptr, false).Grab(seen);
+            ScreenSource(CRect(WindowRect().TopLeft(), seen.Size()), nullptr).Grab(seen);
             return FrameNumber(seen.Pixels().data(), 320, 240) == number;
         };
         WaitUntil(isSeen);
@@ -145,7 +150,7 @@ TEST(RecordingProblems, TheWindowMovesGrowsHidesAndCloses)
     NumberedWindow window;
     window.ShowNumber(1);
     CaptureFixture fixture;
-    fixture.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), window, false);
+    fixture.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), window);
     fixture.Start();
     window.Move(CRect(700, 500, 1100, 800));
     window.ShowNumber(2);
@@ -170,15 +175,14 @@ TEST(RecordingProblems, AreasOutsideTheScreenAreBlack)
                    .style = WS_POPUP | WS_VISIBLE | SS_WHITERECT,
                    .rect = {1820, 0, 1920, 100}});
     const DibCanvas picture({200, 10});
-    ScreenSource partly(CRect(1820, 50, 2020, 60), nullptr, false);
+    ScreenSource partly(CRect(1820, 50, 2020, 60), nullptr);
     do {
         PumpMessages();
         std::ranges::fill(picture.Pixels(), 0x123456);
         ASSERT_EQ(partly.Grab(picture), PictureSource::Grabbed);
     } while ((picture.Pixels()[99] & 0xFFFFFF) != 0xFFFFFF);
     EXPECT_EQ(picture.Pixels()[100] & 0xFFFFFF, 0u);
-    EXPECT_EQ(ScreenSource(CRect(2000, 0, 2200, 10), nullptr, false).Grab(picture),
-              PictureSource::Unavailable);
+    EXPECT_EQ(ScreenSource(CRect(2000, 0, 2200, 10), nullptr).Grab(picture), PictureSource::Unavailable);
 }
 
 TEST(RecordingProblems, TheScreenShrinksAndGrowsAgain)
@@ -187,7 +191,7 @@ TEST(RecordingProblems, TheScreenShrinksAndGrowsAgain)
     window.Move(CRect(1400, 100, 1720, 340));
     window.ShowNumber(1);
     CaptureFixture fixture;
-    fixture.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), nullptr, false);
+    fixture.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), nullptr);
     fixture.Start();
     DEVMODEW mode{.dmSize = sizeof mode,
                   .dmFields = DM_PELSWIDTH | DM_PELSHEIGHT,
@@ -215,4 +219,35 @@ TEST(RecordingProblems, TheSoundDeviceIsMissingForAWhile)
     fixture.Finish();
     EXPECT_TRUE(AreNear(ClicksIn(Outcome(fixture)), {500, 5500}, 2));
     EXPECT_TRUE(fixture.recorder.messages.starts_with("The sound device did not answer."));
+}
+
+TEST(RecordingProblems, WhatCannotBeRecoveredIsReportedAndDeleted)
+{
+    const QuietRecorder recorder;
+    const TestFolder killed;
+    const CString folder = recorder.folder.path, name = "\\2024-05-06_070809";
+    const auto keep = [&](const CString& file) {
+        EXPECT_TRUE(CopyFileW(Wide(folder + file).c_str(), Wide(killed.path + file).c_str(), FALSE)) << file;
+    };
+    // Both are killed before their first picture.
+    FilmWriter film;
+    ASSERT_TRUE(film.Open(folder + name + ".mp4", {320, 240}, 10, 44100, 2));
+    for (const char* part : {".part.mkv", ".part.mp3"}) keep(name + part);
+    film.Discard();
+    RecordingWriter own;
+    ASSERT_TRUE(
+        own.Open({.outputPath = folder + name + ".wqz", .frameRate = 10, .width = 320, .height = 240}));
+    keep(name + ".wqz.part");
+    own.Abort();
+
+    const CString pictures = killed.path + name + ".part.mkv";
+    const auto recover = [&] { return RecoverRecordings(killed.path, ListUnfinishedFilms(killed.path), ""); };
+    const CString text = LoadText(IDS_RECORDING_WAS_EMPTY) + "\n";
+    {
+        const OtherProgram scanner = OtherProgram::Holding(pictures, Sharing::Nothing);
+        EXPECT_EQ(recover(), text + killed.path + name + ".wqz");
+        EXPECT_TRUE(FileExists(pictures)) << "nobody knows what it contains";
+    }
+    EXPECT_EQ(recover(), text + pictures);
+    EXPECT_EQ(NamesIn(killed.path), "");
 }

@@ -8,6 +8,7 @@
 #include "recorder/capture/writing/filmtarget.h"
 #include "recorder/capture/writing/ownformattarget.h"
 #include "tests/support/media.h"
+#include "tests/support/waiting.h"
 
 struct FormatCase
 {
@@ -200,6 +201,46 @@ TEST(RecordingSession, PartsContainEveryFrameOnce)
         EXPECT_EQ(numbers, Counting(0, 29));
         EXPECT_TRUE(AreNear(clicks, {500, 1500, 2500}, 30));
     }
+}
+
+// During a pause, there are single pictures but no sound that a full part could wait for.
+TEST(RecordingSession, KeepsEveryPictureOfAPauseInWhichANewPartBegins)
+{
+    CaptureFixture fixture;
+    fixture.writerIsStuck = true; // the test itself waits for it
+    fixture.sources.makeTarget = [&] {
+        auto target = std::make_unique<OwnFormatTarget>(fixture.settings, CRect({}, fixture.size));
+        target->writer.frameLimit = 13;
+        return target;
+    };
+    fixture.Start();
+    RecordingSession& session = *fixture.session;
+    const auto isWritten = [&] { return session.UnwrittenFrames() == 0; };
+    fixture.Pass(5);
+    session.Pause();
+    for (int i = 0; i < 40; ++i) {
+        fixture.Pass(1);
+        const int64_t before = session.Milliseconds();
+        session.RecordOneFrame();
+        while (session.Milliseconds() == before) Sleep(1);
+        fixture.Skip(0);
+        ASSERT_TRUE(WaitUntil(isWritten));
+    }
+    session.Continue();
+    fixture.Pass(15);
+    const RecordingResult& result = fixture.Finish();
+    EXPECT_EQ(result.ending, RecordingResult::Stopped);
+    EXPECT_EQ(result.missedFrames, 0);
+    std::set<int> numbers;
+    std::vector<double> clicks;
+    int frames = 0;
+    for (const CString& part : result.files) {
+        for (const double click : ClicksIn(part)) clicks.push_back(click + 100 * frames);
+        for (const int number : NumbersIn(part)) ++frames, numbers.insert(number);
+    }
+    EXPECT_EQ(frames, result.frames);
+    EXPECT_EQ(int(numbers.size()), frames) << "no picture is missing or repeated";
+    EXPECT_TRUE(AreNear(clicks, {4500, 5500}, 5)) << "the sound continues in the right part";
 }
 
 TEST(RecordingSession, APartThatBeginsWithAStillPictureContainsIt)

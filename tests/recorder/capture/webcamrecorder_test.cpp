@@ -5,6 +5,7 @@
 #include "common/files/paths.h"
 #include "common/system/sharedblock.h"
 #include "common/system/waiting.h"
+#include "framework/wide.h"
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/media.h"
 #include "tests/support/patterncamera.h"
@@ -124,7 +125,9 @@ TEST_F(Webcam, ReportsWhyNothingWasRecorded)
     second.webcamDevice = 1;
     nowhere.outputPath = app.folder.path + "\\missing\\film.mp4";
     EXPECT_EQ("No webcam was found.", fault(second));
-    EXPECT_THAT(fault(nowhere), StartsWith("Failed to write file."));
+    const CString cause = fault(nowhere);
+    EXPECT_THAT(cause, StartsWith("Failed to write file."));
+    EXPECT_EQ(cause, recorder.Faults()) << "several windows show it";
     camera.SetFault(PatternCamera::Busy);
     EXPECT_THAT(fault(params), HasSubstr("Another program may be using it."));
 }
@@ -140,12 +143,41 @@ TEST_F(Webcam, UsesTheSecondFormatIfTheFirstCannotBeDecoded)
     EXPECT_THAT(FrameNumbers(recorder.File()), AllOf(Not(IsEmpty()), Each(Ge(0))));
 }
 
+TEST_F(Webcam, ConvertsFormatsForWhichWindowsHasNoConverter)
+{
+    params.webcamAudio = false;
+    for (const wchar_t* const format : {PatternCamera::Nv12, PatternCamera::Mjpg}) {
+        SCOPED_TRACE(Narrow(format));
+        camera.SetFault(format);
+        recorder.Record(params, 500);
+        WaitForEnd();
+        EXPECT_EQ("", recorder.Faults());
+        EXPECT_EQ(320, ProbeNumber(recorder.File(), "v", "stream=width"));
+        EXPECT_THAT(FrameNumbers(recorder.File()), AllOf(Not(IsEmpty()), Each(Ge(0))));
+    }
+}
+
 TEST_F(Webcam, AHungDriverDoesntBlock)
 {
     RecordFor(500);
     camera.SetFault(PatternCamera::Stuck);
     recorder.Stop();
     EXPECT_GE(Length("v"), 0.5);
+}
+
+TEST_F(Webcam, AnotherOneIsChosenWhileTheFirstDoesntRespond)
+{
+    const DWORD before = std::exchange(WebcamCapture::longestClose, INFINITE);
+    WebcamCapture capture;
+    const auto isRunning = [&] { return capture.GetState() == WebcamCapture::Running; };
+    capture.Start(0, {});
+    ASSERT_TRUE(WaitUntil(isRunning));
+    camera.SetFault(PatternCamera::Stuck);
+    for (int choice = 0; choice < 3; ++choice) capture.Start(0, {});
+    EXPECT_EQ(WebcamCapture::Opening, capture.GetState());
+    camera.SetFault(nullptr);
+    EXPECT_TRUE(WaitUntil(isRunning));
+    WebcamCapture::longestClose = before;
 }
 
 TEST(WebcamFile, IsReportedToTheUserIfItDoesntReachTheEditor)

@@ -1,5 +1,4 @@
 #include "common/files/paths.h"
-#include "common/system/progress.h"
 #include "framework/file.h"
 #include "framework/resources.h"
 #include "playback/resource.h"
@@ -117,6 +116,27 @@ TEST_F(FileTools, AProtectedRecordingOpensAndChangesWithItsPasswordOnly)
     EXPECT_EQ(Counting(0, 49), RecordedNumbers(path, "Secret"));
 }
 
+TEST_F(FileTools, PlaybackSettingsBelongToOneRecordingOrToAllNewOnes)
+{
+    const CString other = In("other.wqz");
+    ASSERT_TRUE((TestRecording{.seconds = 1, .player = {{"chuangkoubiaoti", "Other"}}}.Write(other)));
+    const auto titleAfter = [&](int command, const CString& file, const CString& newTitle) {
+        CString shown;
+        Use(command, file, [&] {
+            const UsedDialog dialog(IDC_PLAYER_TITLE);
+            shown = dialog.Text(IDC_PLAYER_TITLE);
+            dialog.Type(IDC_PLAYER_TITLE, newTitle);
+            dialog.Press(IDOK);
+        });
+        return shown;
+    };
+    EXPECT_EQ("", titleAfter(ID_PLAYBACK_SETTINGS, path, "Tour"));
+    EXPECT_EQ("Other", titleAfter(ID_PLAYBACK_SETTINGS, other, "Next"));
+    EXPECT_EQ("", titleAfter(ID_NEW_PLAYBACK_SETTINGS, "", "All"));
+    EXPECT_EQ("Tour", titleAfter(ID_PLAYBACK_SETTINGS, path, "Tour"));
+    EXPECT_EQ("All", titleAfter(ID_NEW_PLAYBACK_SETTINGS, "", "All"));
+}
+
 TEST_F(FileTools, AFullDiskOrCancelDoesntChangeTheOnlyCopy)
 {
     const auto before = ReadWholeFile(path);
@@ -131,10 +151,13 @@ TEST_F(FileTools, AFullDiskOrCancelDoesntChangeTheOnlyCopy)
 
     EXPECT_FALSE(SetRecordingHeadText(path, "", "us", [](double done) { return done < 0.5; }));
     for (const bool isCancelled : {false, true})
-        EXPECT_FALSE(WriteSafely(nullptr, "", path, [&](const CString& file, const ProgressCallback&) {
-            ProgressCancelled = isCancelled;
-            return ReplaceWholeFile(file, "half") && ReplaceWholeFile(file + ".other", "rest") && isCancelled;
-        }));
+        EXPECT_FALSE(WriteBeside(
+            path,
+            [&](const CString& file, const ProgressCallback&) {
+                return ReplaceWholeFile(file, "half") && ReplaceWholeFile(file + ".other", "rest") &&
+                       isCancelled;
+            },
+            [&](double) { return !isCancelled; }));
     EXPECT_TRUE(before == ReadWholeFile(path));
     EXPECT_EQ("take.wqz", NamesIn(files.path));
     EXPECT_FALSE(FileExists(In("Vestrel.unfinished")));

@@ -2,10 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/file.h"
+#include "framework/filedraft.h"
 #include "framework/resources.h"
+#include "framework/writefault.h"
 #include "recorder/app/resource.h"
 #include "recorder/resource.h"
 #include "tests/recorder/testrecorder.h"
+#include "tests/support/otherprogram.h"
 #include "tests/support/picture.h"
 
 TEST(LongWork, HasAWindowWithAWorkingCancelButton)
@@ -32,4 +36,19 @@ TEST(LongWork, HasAWindowWithAWorkingCancelButton)
         return false;
     }));
     EXPECT_TRUE(IsWindowEnabled(owner));
+}
+
+TEST(LongWork, ItsResultIsKeptBesideAFileThatIsOpenedMeanwhile)
+{
+    const TestRecorder recorder;
+    const CString target = recorder.folder.path + "\\film.avi", kept = NumberedPath(target, 2);
+    ASSERT_TRUE(ReplaceWholeFile(target, "old"));
+    std::optional<OtherProgram> player;
+    EXPECT_FALSE(WriteSafely(nullptr, "", target, [&](const CString& unfinished, const ProgressCallback&) {
+        player.emplace(OtherProgram::Holding(target, Sharing::Player));
+        return ReplaceWholeFile(unfinished, "film");
+    }));
+    EXPECT_NE(TakeWriteFault().find(kept), CString::npos);
+    EXPECT_EQ(ReadWholeFile(target), "old");
+    EXPECT_EQ(ReadWholeFile(kept), "film");
 }

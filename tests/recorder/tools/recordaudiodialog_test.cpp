@@ -4,6 +4,7 @@
 
 #include "audio/voice/resource.h"
 #include "common/files/paths.h"
+#include "framework/file.h"
 #include "recorder/settings/pages/audiosettingspage.h"
 #include "recorder/settings/resource.h"
 #include "recorder/tools/resource.h"
@@ -117,6 +118,28 @@ TEST_F(RecordAudio, KeepsTheRecordedSoundAfterEveryFault)
     dialog.SetItemText(IDC_VOICE_PATH, Path("speech.wav"));
     Press(dialog, IDOK);
     EXPECT_EQ(600, ToneMilliseconds(Path("speech.wav"), 500));
+}
+
+TEST_F(RecordAudio, CompletesATypedNameAndReplacesNoFileUnasked)
+{
+    TestMicrophone microphone;
+    Open();
+    Press(dialog, IDC_VOICE_RECORD);
+    microphone.Say(500, 600);
+    Press(dialog, IDC_VOICE_STOP);
+    const CString speech = Path("new\\folder\\speech.wav");
+    ASSERT_TRUE(ReplaceWholeFile(speech, "precious"));
+    dialog.SetItemText(IDC_VOICE_PATH, "speech");
+    Press(dialog, IDOK);
+    EXPECT_EQ("The file exists already. Replace it?\n" + speech + "\n", std::exchange(app.messages, {}));
+    ASSERT_TRUE(dialog.Exists());
+    EXPECT_EQ("precious", ReadWholeFile(speech));
+
+    app.answer = IDYES;
+    Press(dialog, IDOK);
+    EXPECT_FALSE(dialog.Exists());
+    EXPECT_EQ(600, ToneMilliseconds(speech, 500));
+    EXPECT_FALSE(FileExists(dialog.workingPath)) << "the recording has another name now";
 }
 
 TEST_F(RecordAudio, ClosesInTheMiddleOfARecording)

@@ -1,6 +1,7 @@
 #include "audio/voice/resource.h"
 #include "common/drawing/fitting.h"
 #include "common/files/fileaccess.h"
+#include "common/files/folders.h"
 #include "framework/file.h"
 #include "recfile/editing/recordingedit.h"
 #include "recfile/overlays/dibcanvas.h"
@@ -80,6 +81,23 @@ TEST_F(SoundTools, DubsWithAnImportedSoundThatIsCutToTheFilm)
     EXPECT_EQ("a.wqz b.mp4 c.avi d.wmv long.wav s.avi", NamesIn(files.path));
 }
 
+TEST_F(SoundTools, ANewVoiceRecordingKeepsTheOlderOnes)
+{
+    TestMicrophone microphone;
+    const CString folder = "c:\\audio";
+    EmptyFolder(folder);
+    for (const int button : {IDOK, IDCANCEL, IDOK})
+        EXPECT_EQ("", Use(ID_RECORD_AUDIO, "", [&] {
+                      const UsedDialog voice(IDC_VOICE_RECORD);
+                      voice.Press(IDC_VOICE_RECORD);
+                      microphone.Say(500, 1000);
+                      voice.Press(IDC_VOICE_STOP);
+                      voice.PressAndContinue(button);
+                  }));
+    EXPECT_EQ("rec (2).wav rec (3).wav rec.wav", NamesIn(folder));
+    EmptyFolder(folder);
+}
+
 TEST_F(SoundTools, DubsByVoiceWhileTheFilmPlays)
 {
     TestMicrophone microphone;
@@ -134,20 +152,21 @@ TEST_F(SoundTools, ADubThatFailsKeepsFilmSoundAndDialog)
     const auto before = ReadWholeFile(film);
     choices = {{In("text.wav")}, {WriteClicks("short.mp3", 1)}};
     recorder.answer = IDYES;
-    EXPECT_EQ(Said(IDS_DUB_FAILED) + Said(IDS_DUB_SOUND_NEEDED) + Said(IDS_SOUND_IS_SHORTER) +
-                  Said(IDS_NOT_CHANGED) +
-                  "The file or its folder is read-only, or in use by another program.\n" +
-                  Said(IDS_SOUND_IS_SHORTER) + Said(IDS_DUBBED),
-              Use(ID_DUB_AVI, film, [&] {
-                  const UsedDialog dub = Importing();
-                  dub.Press(IDOK);
-                  dub.Press(IDC_DUB_IMPORT);
-                  CHandle viewer = OpenFileHandle(film, GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
-                  dub.Press(IDOK);
-                  EXPECT_TRUE(before == ReadWholeFile(film));
-                  viewer.Reset();
-                  dub.Press(IDOK);
-              }));
+    EXPECT_EQ(
+        Said(IDS_DUB_FAILED) + Said(IDS_DUB_SOUND_NEEDED) + Said(IDS_SOUND_IS_SHORTER) +
+            Said(IDS_NOT_CHANGED) +
+            "The file or its folder is read-only, or in use by another program.\nThe new file is kept as \"" +
+            In("a (2).avi") + "\".\n" + Said(IDS_SOUND_IS_SHORTER) + Said(IDS_DUBBED),
+        Use(ID_DUB_AVI, film, [&] {
+            const UsedDialog dub = Importing();
+            dub.Press(IDOK);
+            dub.Press(IDC_DUB_IMPORT);
+            CHandle viewer = OpenFileHandle(film, GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
+            dub.Press(IDOK);
+            EXPECT_TRUE(before == ReadWholeFile(film));
+            viewer.Reset();
+            dub.Press(IDOK);
+        }));
     EXPECT_EQ(Counting(0, 49), NumbersIn(film));
     EXPECT_TRUE(AreNear(ClicksIn(film), {500}, 50));
 }

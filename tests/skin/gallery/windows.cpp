@@ -1,5 +1,4 @@
 // The windows that open on their own, shown next to each other.
-#include "common/system/progress.h"
 #include "skin/skinhost.h"
 #include "spare/skin/commandlistpopup.h"
 #include "skin/windows/progressdialog.h"
@@ -25,7 +24,7 @@ public:
         properties.showNoTips = true;
         progress.message = "Creating the video ...";
         progress.showCancel = true;
-        ProgressPercent = 40;
+        progress.job->percent = 40;
         commands.entries = {{"Record the screen", 1}, {"Record a camera", 2}, {"Record the voice", 3}};
         question.width = properties.width = (GalleryDoubleWidth - 16) / 2;
         for (CDialog* const dialog :
@@ -34,7 +33,6 @@ public:
         tip.SetTipText("Show the menu of the list");
         Arrange();
     }
-    ~WindowSection() override { ProgressPercent = 0; }
 
 private:
     void OnPaint()

@@ -31,8 +31,8 @@ public:
 
 std::unique_ptr<OutputModule> MakeWaveOutModule();
 
-// Uses the type before a colon, which is removed from the name, or otherwise the extension. Returns null if
-// the name has neither.
+// Uses the type before a colon, which is removed from the name, or otherwise the extension. Without a name,
+// returns the sound card. Returns null if the type or the extension is missing or unknown.
 std::unique_ptr<OutputModule> SelectOutputModule(CString& name);
 
 // Returns how many bits a sample takes in devices and raw files.

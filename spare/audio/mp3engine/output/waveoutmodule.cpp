@@ -1,14 +1,44 @@
 #include <windows.h>
 
+#include <optional>
+
 #include "spare/audio/mp3engine/output/outputmodule.h"
 #include "audio/waveoutput.h"
 
 namespace {
 
+// While an object of this class exists, this thread comes before those of other programs, so that the sound
+// has no gaps.
+class PlayingPriority
+{
+public:
+    PlayingPriority()
+    {
+        SetPriorityClass(GetCurrentProcess(), HIGH_PRIORITY_CLASS);
+        SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_HIGHEST);
+    }
+    PlayingPriority(const PlayingPriority&) = delete;
+    ~PlayingPriority()
+    {
+        SetThreadPriority(GetCurrentThread(), threadBefore);
+        SetPriorityClass(GetCurrentProcess(), processBefore);
+    }
+
+private:
+    const DWORD processBefore = GetPriorityClass(GetCurrentProcess());
+    const int threadBefore = GetThreadPriority(GetCurrentThread());
+};
+
 // Play waits while the device still has enough samples.
 class WaveOutModule : public OutputModule
 {
 public:
+    bool Init(const CString&) override
+    {
+        priority.emplace();
+        return true;
+    }
+
     bool Config(PcmFormat& format) override
     {
         format.bitsPerSample = WholeBytesOf(format.bitsPerSample);
@@ -41,6 +71,7 @@ public:
     {
         const bool isHeard = Drain();
         output.Stop();
+        priority.reset();
         return isHeard;
     }
 
@@ -75,6 +106,7 @@ private:
     AudioBlock piece;             // has the device's format
     std::vector<uint8_t> samples; // collected for the next piece
     PcmConverter converter;
+    std::optional<PlayingPriority> priority;
 };
 
 } // namespace

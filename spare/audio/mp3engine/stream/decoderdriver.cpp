@@ -53,6 +53,7 @@ int DecoderDriver::RunResumable()
 bool DecoderDriver::Begin()
 {
     stream = {};
+    stream.needsNextHeader = readsAncillary;
     reservoir.clear();
     notDecoded.clear();
     halves[0] = halves[1] = {};

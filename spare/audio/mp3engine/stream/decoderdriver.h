@@ -49,6 +49,7 @@ public:
     std::function<Flow(MpegStream&, MpegFrame&)> error;
 
     bool endsAtFirstFrame = false; // as with countBytes
+    bool readsAncillary = false;   // needs the next frame to find the end of the ancillary data
     bool ignoresCrc = false, halvesRate = false;
 
     // Both return 0 or -1. Run decodes a whole stream. RunResumable decodes one buffer and continues with the

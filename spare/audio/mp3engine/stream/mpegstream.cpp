@@ -38,7 +38,8 @@ bool MpegStream::Next()
         const size_t left = buffer.size() - here;
         const bool isComplete = left >= longestTagHead || (isLast && left >= headerBytes);
         const std::optional<size_t> size = isComplete ? WholeFrameAt(here) : std::nullopt;
-        if (!size) {
+        const bool isAtEnd = size && *size && here + *size + longestTagHead > buffer.size();
+        if (!size || (isAtEnd && needsNextHeader && !isLast)) {
             error = BufferEnd;
             return false;
         }

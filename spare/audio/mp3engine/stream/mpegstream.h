@@ -23,6 +23,9 @@ public:
     void SetBuffer(Bytes newBuffer, bool isLastBuffer);
     Bytes Rest() const { return buffer.subspan(next); }
 
+    // If it is set, a frame waits until the buffer also has the start of the next one, or is the last buffer.
+    bool needsNextHeader = false;
+
     // Finds the next whole frame. Returns false and sets the error if there is none.
     bool Next();
     // Both are valid after Next. `Here` starts at the frame, or where it was expected.

@@ -54,7 +54,7 @@ bool MakePictureClip(const CString& workFolder, const CString& picture, float fr
                      const CString& output)
 {
     const StillClip clip(workFolder);
-    if (!clip.Encode(picture, {std::round(frameRate), 720, 536, ClipBitRate}, 1)) return false;
+    if (!clip.Encode(picture, {frameRate, 720, 536, ClipBitRate}, 1)) return false;
     if (GetFileSizeByName(sound) == 0)
         return CopyFileW(WidePath(clip.path).c_str(), WidePath(output).c_str(), FALSE);
     return ConversionEngine().Main({"-y", "-i", sound, "-i", clip.path, output}) >= 0;

@@ -40,7 +40,7 @@ void ClearThroughRim(PixelImage& picture, const PixelImage& frame, CPoint at, CP
 
 } // namespace
 
-void MaskToFrame(PixelImage& picture, const PixelImage& frame)
+PixelRect MaskToFrame(PixelImage& picture, const PixelImage& frame)
 {
     picture = picture.Copy(true);
     for (int x = 0; x < frame.Width(); ++x) {
@@ -51,6 +51,11 @@ void MaskToFrame(PixelImage& picture, const PixelImage& frame)
         ClearThroughRim(picture, frame, {0, y}, {1, 0});
         ClearThroughRim(picture, frame, {frame.Width() - 1, y}, {-1, 0});
     }
+    PixelRect opening;
+    for (int y = 0; y < picture.Height(); ++y)
+        for (int x = 0; x < picture.Width(); ++x)
+            if (Alpha(picture.At(x, y))) opening = opening.Joined(PixelRect::At(x, y, 1, 1));
+    return opening;
 }
 
 DvdMenuTemplate::DvdMenuTemplate(const DvdMenu& menu) : menu(menu), settings(ReadTextFile(menu.templatePath))

@@ -57,5 +57,6 @@ private:
     std::vector<Frame> frames;
 };
 
-// Makes a picture transparent around the opening of the frame. Both must have the same size.
-void MaskToFrame(PixelImage& picture, const PixelImage& frame);
+// Makes a picture transparent around the opening of the frame, and returns the place of the opening. Both
+// pictures must have the same size.
+PixelRect MaskToFrame(PixelImage& picture, const PixelImage& frame);

@@ -6,8 +6,8 @@
 
 struct UploadService
 {
-    // Reads the section "Upload" of the editor's settings. Its keys are the names of these members, and it is
-    // empty by default.
+    // Reads the section "Upload" of the editor's settings, whose keys are the names of these members. By
+    // default, it contains no hosts.
     static UploadService FromSettings();
 
     CString accountHost, dataHost; // "name" or "name:port"

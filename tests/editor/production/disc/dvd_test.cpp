@@ -175,6 +175,17 @@ TEST(Dvd, AToolThatFailsGivesItsMessageAndKeepsTheVideo)
     expectFailure("authortemp.dat", ".vob");
 }
 
+TEST(Dvd, AFailureDeletesNoFolderOfAnotherProgram)
+{
+    DiscFixture fixture;
+    ASSERT_TRUE(fixture.Start({}));
+    const CString folder = fixture.step->Result(), foreign = folder + "\\holiday.jpg";
+    for (const CString& path : {fixture.Folder(), folder}) CreateDirectoryW(Wide(path).c_str(), nullptr);
+    EXPECT_TRUE(WriteTextToFile(foreign, "precious"));
+    EXPECT_EQ(fixture.Result(true).outcome, ExportResult::Failed);
+    EXPECT_EQ(ReadWholeFile(foreign), "precious");
+}
+
 TEST(Dvd, TheVideoIsKeptIfTheDiscCannotBeSaved)
 {
     DiscFixture fixture;

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "editor/effects/pixels/bitmaps.h"
+#include "editor/effects/pixels/scaling.h"
 #include "editor/production/disc/dvdauthoringjob.h"
 #include "editor/production/disc/dvdauthorxml.h"
 #include "editor/production/disc/xmlfile.h"
@@ -103,6 +104,15 @@ TEST_F(DvdMenus, PagesShowTheTitlesInsideTheirFrames)
     EXPECT_EQ(last.At(82, 147), 0xFF282828) << "the corner outside the frame's rim";
     EXPECT_EQ(last.At(510, 250), 0xFF282828) << "the frame without a title";
 
+    PixelImage picture = Scaled(*menu.titles[0], 288, 216);
+    const PixelImage frame = FromBitmap(*LoadImageFromFile(Path("Frames\\frame.png")));
+    const PixelRect opening = MaskToFrame(picture, frame);
+    const auto isRim = [&](int x, int y) { return frame.At(x, y) >> 24 >= 128; };
+    EXPECT_TRUE(isRim(opening.left - 1, 108) && !isRim(opening.left, 108));
+    EXPECT_TRUE(isRim(opening.right, 108) && !isRim(opening.right - 1, 108));
+    EXPECT_TRUE(isRim(144, opening.top - 1) && !isRim(144, opening.top));
+    EXPECT_TRUE(isRim(144, opening.bottom) && !isRim(144, opening.bottom - 1));
+
     PixelImage root = FromBitmap(*LoadImageFromFile(pages[0].path));
     EXPECT_GT(Count(root, 0xFFFFFF00), 50);
     EXPECT_GT(Count(root, opaqueWhite), 50);
@@ -176,6 +186,8 @@ TEST_F(DvdMenus, ClipsGetTheirSoundAndRefuseOtherFiles)
         EXPECT_EQ(ProbeNumber(Path("still.mpg"), "v", "stream=height"), 536);
         EXPECT_EQ(ProbeText(Path("still.mpg"), "a", "stream=codec_name"), with.empty() ? "" : "mp2");
     }
+    ASSERT_TRUE(MakePictureClip(work, Path("button.png"), 29.97f, "", Path("still.mpg")));
+    EXPECT_EQ(ProbeText(Path("still.mpg"), "v", "stream=r_frame_rate"), "30000/1001");
     EXPECT_FALSE(MakeMenuClip(work, sound, sound, Path("none.vob"), TvStandards[0], "4:3"));
     EXPECT_FALSE(WriteSpumuxXml(menu.templatePath, {}, {}));
     EXPECT_EQ(ListFilesInFolder(work), CStringArray{"frame.png"});

@@ -1,0 +1,33 @@
+#include "common/drawing/showncursor.h"
+
+#include <shellscalingapi.h>
+
+#include "common/drawing/cursor.h"
+
+int ShownCursorSize(CPoint point)
+{
+    static const int chosenSize = [] {
+        DWORD size = 0, bytes = sizeof size;
+        const LSTATUS result = RegGetValueW(HKEY_CURRENT_USER, L"Control Panel\\Cursors", L"CursorBaseSize",
+                                            RRF_RT_REG_DWORD, nullptr, &size, &bytes);
+        return result == ERROR_SUCCESS && size >= 32 && size <= 256 ? int(size) : 32;
+    }();
+    UINT dpi = 96, same = 96;
+    GetDpiForMonitor(MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST), MDT_EFFECTIVE_DPI, &dpi, &same);
+    return MulDiv(chosenSize, int(dpi), 96);
+}
+
+CIcon CopyCursorInSize(HCURSOR cursor, int size)
+{
+    const std::optional<CursorImage> image = ReadCursorImage(cursor);
+    if (!image) return {};
+    const int own = image->Size().cx;
+    if (own != GetSystemMetrics(SM_CXCURSOR) || own == size) return CIcon(CopyIcon(cursor));
+    const CIcon scaled(HICON(CopyImage(cursor, IMAGE_CURSOR, size, size, LR_COPYFROMRESOURCE)));
+    const std::optional<CursorImage> copy = ReadCursorImage(scaled);
+    if (!copy) return CIcon(CopyIcon(cursor));
+    // Some versions of Windows don't move the hot spot.
+    ICONINFO info{FALSE, DWORD(image->hotSpot.x * size / own), DWORD(image->hotSpot.y * size / own),
+                  copy->mask, copy->color};
+    return CIcon(CreateIconIndirect(&info));
+}

@@ -1,0 +1,184 @@
+#include "editor/project/content/shownpictures.h"
+
+// Edits may have rounded a time up, so a record that begins up to a millisecond after a frame includes it.
+constexpr int64_t RoundingMs = 1;
+
+ShownPictures::ShownPictures(const FrameClock& film, const TimelineItem& clip)
+    : film(film), clip(clip), firstFrame(film.FirstFrom(clip.startMs)), endFrame(film.FirstFrom(clip.EndMs()))
+{
+    // The project doesn't know when the pictures of an uneven film begin. So every 2 ms count as another one.
+    if (clip.itemKind == ItemKind::Video && clip.videoInfo.frameRate > 0)
+        pictures =
+            clip.videoInfo.isUneven ? FrameClock{500, 1} : FrameClock::OfRate(clip.videoInfo.frameRate);
+}
+
+// Returns the time at which a frame has its records. It is never in the next clip.
+int64_t ShownPictures::RecordMsOf(int64_t frame) const
+{
+    return std::min(film.MsOf(frame) + RoundingMs, clip.EndMs() - 1);
+}
+
+// Returns the first frame that has a record which begins at this time, or lacks one that ends.
+int64_t ShownPictures::FrameOn(int64_t ms) const
+{
+    return ms < clip.EndMs() ? film.FirstFrom(ms - RoundingMs) : endFrame;
+}
+
+int64_t ShownPictures::SourceTime(int64_t time) const
+{
+    constexpr int64_t ms = 1000;
+    const int64_t inSource =
+        std::max(time + (clip.trimInMs - clip.startMs) * ms, (clip.trimInMs + clip.hiddenStartMs) * ms);
+    return std::clamp<int64_t>((clip.trimInMs + clip.lengthMs - clip.hiddenEndMs - 1) * ms, 0, inSource);
+}
+
+// The readers also return a picture up to a millisecond before it starts.
+int64_t ShownPictures::PictureAt(int64_t time) const
+{
+    return pictures ? pictures->FrameAtTime(SourceTime(time) + 999) : 0;
+}
+
+int64_t ShownPictures::StartOf(int64_t picture) const
+{
+    return pictures->TimeOf(picture) - (clip.trimInMs - clip.startMs) * 1000;
+}
+
+RecordTime ShownPictures::RecordsAt(int64_t time) const
+{
+    if (IsEmpty()) return {time / 1000};
+    const int64_t frame = std::clamp(film.FrameAtTime(time), firstFrame, endFrame - 1);
+    const int64_t shown = PictureAt(time);
+    if (shown == PictureOf(frame)) return {RecordMsOf(frame)};
+    const int64_t next = time < film.TimeOf(frame) ? frame : frame + 1;
+    if (next < endFrame && shown == PictureOf(next)) return {RecordMsOf(next)};
+    const bool isLast = next >= endFrame;
+    const int64_t endMs = isLast ? clip.EndMs() : film.MsOf(next);
+    return {std::clamp(StartOf(shown) / 1000 + RoundingMs, std::min(clip.startMs, endMs - 1), endMs - 1),
+            isLast ? -1 : endMs};
+}
+
+bool ShownPictures::IsTouchedBy(TimeSpan span) const
+{
+    if (IsEmpty()) return span.startMs <= clip.startMs && span.endMs >= clip.EndMs();
+    return std::max(FrameOn(span.startMs), firstFrame) < std::min(FrameOn(span.endMs), endFrame);
+}
+
+// Also accepts the frames before and after the clip, which stand for all pictures that aren't in it.
+int64_t ShownPictures::PictureOf(int64_t frame) const
+{
+    if (frame < firstFrame) return PictureAt(clip.startMs * 1000) - 1;
+    if (frame >= endFrame) return PictureAt(clip.EndMs() * 1000) + 1;
+    return PictureAt(film.TimeOf(frame));
+}
+
+int64_t ShownPictures::FrameShowing(int64_t picture) const
+{
+    int64_t frame = std::clamp(film.FrameAtTime(StartOf(picture)), firstFrame, endFrame);
+    while (frame > firstFrame && PictureOf(frame - 1) >= picture) --frame;
+    while (frame < endFrame && PictureOf(frame) < picture) ++frame;
+    return frame;
+}
+
+// Returns the first picture after a time. `frame` is the first one after it.
+int64_t ShownPictures::PictureAfter(int64_t ms, int64_t frame, bool withSkipped) const
+{
+    const int64_t firstSkipped = PictureOf(frame - 1) + 1, shown = PictureOf(frame);
+    if (frame < endFrame && ms == film.MsOf(frame)) return withSkipped ? firstSkipped : shown;
+    int64_t picture = firstSkipped;
+    while (picture < shown && StartOf(picture) < (ms - RoundingMs) * 1000) ++picture;
+    return picture;
+}
+
+int64_t ShownPictures::FollowStart(const ShownPictures& before, int64_t ms, bool withSkipped) const
+{
+    if (ms <= before.clip.startMs) return clip.startMs;
+    if (ms >= before.clip.EndMs()) return clip.EndMs();
+    const int64_t frame = before.FrameOn(ms);
+    if (frame > before.firstFrame) return FollowEdge(before, ms, frame, withSkipped);
+    return pictures ? FollowEdge(before, ms, before.firstFrame, true) : clip.startMs;
+}
+
+int64_t ShownPictures::FollowEnd(const ShownPictures& before, int64_t ms) const
+{
+    const int64_t frame = before.FrameOn(ms);
+    if (frame >= before.endFrame) return clip.EndMs();
+    if (frame > before.firstFrame) return FollowEdge(before, ms, frame, false);
+    // The record may still be on the pictures that the film skips before the first frame.
+    const bool isOnSkipped = pictures && ms > before.clip.startMs && ms < before.film.MsOf(before.firstFrame);
+    return isOnSkipped ? FollowEdge(before, ms, before.firstFrame, false) : clip.startMs;
+}
+
+int64_t ShownPictures::FollowEdge(const ShownPictures& before, int64_t ms, int64_t frameBefore,
+                                  bool withSkipped) const
+{
+    const bool isWithinPicture = before.PictureOf(frameBefore - 1) == before.PictureOf(frameBefore);
+    if (!pictures || isWithinPicture) {
+        const int64_t moved = ms - before.clip.startMs + clip.startMs;
+        const int64_t frameMs = film.MsOf(film.FrameAt(moved + RoundingMs));
+        return std::clamp(frameMs >= moved - RoundingMs ? frameMs : moved, clip.startMs, clip.EndMs());
+    }
+
+    const int64_t picture = before.PictureAfter(ms, frameBefore, withSkipped), frame = FrameShowing(picture);
+    if (picture <= PictureOf(firstFrame - 1) + 1) return clip.startMs;
+    if (picture >= PictureOf(endFrame)) return clip.EndMs();
+    const int64_t frameMs = frame < endFrame ? film.MsOf(frame) : clip.EndMs();
+    if (frame < endFrame && PictureAfter(frameMs, frame, withSkipped || frame == firstFrame) == picture)
+        return frameMs;
+    // Between two frames, a time stands exactly for the picture that begins there.
+    const int64_t earliestMs = frame > firstFrame ? film.MsOf(frame - 1) + RoundingMs + 1 : clip.startMs + 1;
+    return std::clamp(StartOf(picture) / 1000, std::min(earliestMs, frameMs - 1), frameMs - 1);
+}
+
+int64_t ShownPictures::FollowPoint(const ShownPictures& before, int64_t ms) const
+{
+    const int64_t moved = std::clamp(ms - before.clip.startMs + clip.startMs, clip.startMs, clip.EndMs());
+    if (IsEmpty() || before.IsEmpty() || !pictures || ms >= before.clip.EndMs()) return moved;
+    const auto shownAt = [](const ShownPictures& shown, int64_t at) {
+        return shown.PictureOf(std::clamp(shown.film.FrameAt(at), shown.firstFrame, shown.endFrame - 1));
+    };
+    const int64_t picture = shownAt(before, ms);
+    if (shownAt(*this, moved) == picture) return moved;
+    return std::min(film.MsOf(FrameShowing(picture)), clip.EndMs());
+}
+
+std::optional<TimeSpan> ShownPictures::HiddenAround(int64_t cutMs) const
+{
+    const int64_t frame = film.FirstFrom(cutMs);
+    if (frame <= firstFrame || frame >= endFrame) return {};
+    const int64_t last = PictureOf(frame - 1), next = PictureOf(frame);
+    if (last == next) return TimeSpan{};
+    return TimeSpan{std::max<int64_t>(StartOf(next) / 1000 - cutMs, 0),
+                    std::max<int64_t>((cutMs * 1000 - StartOf(last + 1) + 999) / 1000, 0)};
+}
+
+RecordTime RecordsAt(const Sequence& sequence, int track, int64_t time)
+{
+    const Track* row = sequence.GetTrack(track);
+    const TimelineItem* clip = row ? row->FindItemAt(time / 1000) : nullptr;
+    if (!clip) return {time / 1000};
+    return ShownPictures(FrameClock::OfRate(sequence.FrameRate()), *clip).RecordsAt(time);
+}
+
+std::optional<int64_t> FirstTimeOfNext(const Sequence& sequence, int track, int item)
+{
+    const TimelineItem *clip = sequence.GetItem(track, item), *next = sequence.GetItem(track, item + 1);
+    const FrameClock film = FrameClock::OfRate(sequence.FrameRate());
+    // A gap without any frame isn't visible.
+    if (!clip || !next || film.FirstFrom(clip->EndMs()) < film.FirstFrom(next->startMs)) return {};
+    return ShownPictures(film, *next).FirstTime();
+}
+
+int SplitBetweenPictures(Sequence& sequence, int track, int64_t ms)
+{
+    Track& row = sequence.tracks[track];
+    const int index = row.FindItemIndexAt(ms);
+    if (index < 0) return -1;
+    const auto hidden =
+        ShownPictures(FrameClock::OfRate(sequence.FrameRate()), row.items[index]).HiddenAround(ms);
+    if (!hidden) return -1;
+    const int second = row.SplitAt(ms);
+    int64_t &end = row.items[second - 1].hiddenEndMs, &start = row.items[second].hiddenStartMs;
+    end = std::max(end, hidden->endMs);
+    start = std::max(start, hidden->startMs);
+    return second;
+}

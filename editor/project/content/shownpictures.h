@@ -1,0 +1,108 @@
+// Decides which pictures a record is on: from the picture that the film shows where the record begins to the
+// last one that it shows before the record ends. The preview, exports at any frame rate, transitions and all
+// edits ask here.
+//
+// Clips may start between two frames of the film, and their own frame rates may differ from that of the film.
+// So after a clip was moved, the film may show other pictures of it. A film with fewer frames than a clip
+// skips pictures. If they are next to a picture with a record, they have it, too, because nobody has seen
+// them without it: a password may appear in such a picture first.
+#pragma once
+
+#include <optional>
+
+#include "editor/project/content/frameclock.h"
+#include "editor/project/content/projectcontent.h"
+
+// Tells which records a picture has.
+struct RecordTime
+{
+    int64_t ms = 0; // The picture has all records that cover this time.
+    // If the film skips the picture: the time of its next frame. Records that begin there are also on the
+    // picture.
+    int64_t nextFrameMs = -1;
+};
+
+// The frames of a film during which a clip is visible, and the pictures that they show. A clip without a
+// source stands for a gap. The object refers to the clip. Times in microseconds are on the timeline.
+class ShownPictures
+{
+public:
+    ShownPictures(const FrameClock& film, const TimelineItem& clip);
+
+    bool IsEmpty() const { return firstFrame >= endFrame; }
+    // Returns the time of the first picture that the film shows.
+    int64_t FirstTime() const { return IsEmpty() ? clip.startMs * 1000 : film.TimeOf(firstFrame); }
+    // Converts a time to the time in the source, in microseconds, at which its picture is read.
+    int64_t SourceTime(int64_t time) const;
+    RecordTime RecordsAt(int64_t time) const;
+
+    // Returns whether a record with this span is on any picture.
+    bool IsTouchedBy(TimeSpan span) const;
+    // These functions return the time on this clip that corresponds to a time on the same clip before an
+    // edit. It is the start or the end of a record, or that of a record without a duration. `withSkipped`
+    // includes the pictures that the film has skipped before the start.
+    int64_t FollowStart(const ShownPictures& before, int64_t ms, bool withSkipped) const;
+    int64_t FollowEnd(const ShownPictures& before, int64_t ms) const;
+    int64_t FollowPoint(const ShownPictures& before, int64_t ms) const;
+
+    // Returns how much time after and before a cut the two parts must not show, because it belongs to
+    // pictures of the other part. Returns nothing if the film shows only pictures of one part.
+    std::optional<TimeSpan> HiddenAround(int64_t cutMs) const;
+
+private:
+    int64_t RecordMsOf(int64_t frame) const;
+    int64_t FrameOn(int64_t ms) const;
+    int64_t PictureAt(int64_t time) const;
+    int64_t PictureOf(int64_t frame) const;
+    int64_t StartOf(int64_t picture) const;
+    int64_t FrameShowing(int64_t picture) const;
+    int64_t PictureAfter(int64_t ms, int64_t frame, bool withSkipped) const;
+    int64_t FollowEdge(const ShownPictures& before, int64_t ms, int64_t frameBefore, bool withSkipped) const;
+
+    const FrameClock film;
+    const TimelineItem& clip;
+    std::optional<FrameClock> pictures; // missing if the clip has only one picture
+    int64_t firstFrame, endFrame;
+};
+
+// Returns the complete time of a record, with the lead-in and lead-out of an effect.
+template<class Record>
+TimeSpan SpanOf(const Record& record)
+{
+    if constexpr (requires { record.leadMs; })
+        return {record.startMs - record.leadMs, record.startMs + record.durationMs + record.tailMs};
+    else
+        return {record.startMs, record.startMs + record.durationMs};
+}
+
+// Returns whether a record of the same kind ends where this one begins. Then this one isn't on skipped
+// pictures, because both would be visible there.
+template<class Record>
+bool ContinuesAnother(const std::vector<Record>& records, const Record& record)
+{
+    return std::ranges::any_of(records, [&](const Record& other) {
+        if constexpr (requires { record.effectId; })
+            if (other.effectId != record.effectId) return false;
+        return SpanOf(other).endMs == SpanOf(record).startMs;
+    });
+}
+
+template<class Record>
+bool IsOn(const RecordTime& time, const std::vector<Record>& records, const Record& record)
+{
+    return record.Covers(time.ms) || (time.nextFrameMs >= 0 && SpanOf(record).startMs == time.nextFrameMs &&
+                                      !ContinuesAnother(records, record));
+}
+
+// Returns which records of a track, or for the first video track also which captions and callouts, are
+// visible at a time in microseconds.
+RecordTime RecordsAt(const Sequence& sequence, int track, int64_t time);
+
+// If another clip directly follows this one, returns the time at which the film shows its first picture. A
+// transition leads there.
+std::optional<int64_t> FirstTimeOfNext(const Sequence& sequence, int track, int item);
+
+// Splits a clip like Track::SplitAt, but not if the film would show nothing of one part. Each picture then
+// belongs to only one of the parts, even if the cut is in the middle of it, so that neither shows a picture
+// of the other one after it was moved.
+int SplitBetweenPictures(Sequence& sequence, int track, int64_t ms);

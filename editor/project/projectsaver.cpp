@@ -1,0 +1,175 @@
+#include "editor/project/projectsaver.h"
+
+#include <condition_variable>
+#include <mutex>
+#include <utility>
+
+#include "editor/project/notices.h"
+#include "editor/project/resource.h"
+#include "framework/resources.h"
+#include "framework/writefault.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr ULONGLONG Patience = 5000; // in milliseconds
+
+bool MayPass(unsigned error)
+{
+    return error == ERROR_SHARING_VIOLATION || error == ERROR_ACCESS_DENIED || error == ERROR_LOCK_VIOLATION;
+}
+
+} // namespace
+
+struct ProjectSaver::Job
+{
+    explicit Job(ProjectFiles first) : files(std::move(first)), path(files.Path()) {}
+
+    void Work(const std::stop_token& stop)
+    {
+        std::unique_lock guard(lock);
+        while (wake.wait(guard, stop, [&] { return unsaved != 0; }) && !stop.stop_requested()) {
+            if (SaveNewest(guard)) continue;
+            isUrgent = false;
+            wake.wait_for(guard, stop, hasFailed ? 2s : 200ms, [&] { return isUrgent; });
+        }
+    }
+
+    bool SaveNewest(std::unique_lock<std::mutex>& guard)
+    {
+        const unsigned parts = std::exchange(unsaved, 0);
+        const Content saved = content;
+        const std::vector<ClipboxRecord> clips = clipBox;
+        isSaving = true;
+        guard.unlock();
+        // Other work may also have remembered why it failed.
+        const unsigned earlierError = LastWriteError.exchange(0);
+        ProjectFiles::WriteResult result = files.Write(*saved, clips, parts);
+        const bool isOtherVersion = result == ProjectFiles::ChangedElsewhere;
+        if (isOtherVersion) {
+            ProjectFiles other(files.PathForOtherVersion());
+            result = other.Write(*saved, clips, parts);
+            if (result == ProjectFiles::Written) files = std::move(other);
+        }
+        const unsigned error = LastWriteError.exchange(earlierError);
+        guard.lock();
+        isSaving = false;
+        if (result != ProjectFiles::Written) {
+            unsaved |= parts;
+            NoteFailure(error);
+            return false;
+        }
+        failingSince = 0;
+        hasFailed = false;
+        if (isOtherVersion) {
+            path = files.Path();
+            Tell(LoadText(IDS_CHANGED_ELSEWHERE) + "\n" + path);
+        }
+        if (!unsaved) SetEvent(settled);
+        return true;
+    }
+
+    void NoteFailure(unsigned error)
+    {
+        lastError = error;
+        const ULONGLONG now = GetTickCount64();
+        if (!failingSince) failingSince = now;
+        if (hasFailed || (MayPass(error) && now - failingSince < Patience)) return;
+        hasFailed = true;
+        Tell(LoadText(IDS_CHANGE_NOT_SAVED) + "\n" + path + DescribeWriteError(error));
+        SetEvent(settled);
+    }
+
+    void Tell(const CString& message)
+    {
+        report = message;
+        for (const HWND view : views) PostMessageW(view, UWM_SAVE_REPORT, 0, 0);
+    }
+
+    std::mutex lock;
+    std::condition_variable_any wake;
+    ProjectFiles files; // only the worker uses it
+
+    // Protected by the lock.
+    CString path, report;
+    Content content;
+    std::vector<ClipboxRecord> clipBox;
+    unsigned unsaved = 0; // ProjectParts
+    std::vector<HWND> views;
+    ULONGLONG failingSince = 0;
+    unsigned lastError = 0;
+    bool isSaving = false, hasFailed = false, isUrgent = false;
+    const CHandle settled{CreateEventW(nullptr, TRUE, TRUE, nullptr)};
+};
+
+ProjectSaver::ProjectSaver(ProjectFiles files) : job(std::make_shared<Job>(std::move(files))) {}
+
+ProjectSaver& ProjectSaver::operator=(ProjectSaver&& other)
+{
+    End();
+    job = std::exchange(other.job, nullptr);
+    worker = std::move(other.worker);
+    return *this;
+}
+
+// The commands that leave a project have already waited without blocking the windows. So this only takes time
+// elsewhere.
+void ProjectSaver::End()
+{
+    if (!worker.Handle()) return;
+    WaitForSingleObject(job->settled, 2 * Patience);
+    worker.RequestStop();
+    worker.JoinOrGiveUp(100);
+}
+
+void ProjectSaver::Save(Content content, std::vector<ClipboxRecord> clipBox, unsigned parts,
+                        std::vector<HWND> views)
+{
+    const std::lock_guard guard(job->lock);
+    if (job->path.empty() || !parts) return;
+    job->content = std::move(content);
+    job->clipBox = std::move(clipBox);
+    job->views = std::move(views);
+    job->unsaved |= parts;
+    job->isUrgent = true;
+    if (!job->hasFailed) ResetEvent(job->settled);
+    job->wake.notify_one();
+    if (!worker.Handle()) worker = CThread([job = job](std::stop_token stop) { job->Work(stop); });
+}
+
+HANDLE ProjectSaver::Finish()
+{
+    const std::lock_guard guard(job->lock);
+    if (std::exchange(job->hasFailed, false)) {
+        job->failingSince = 0;
+        job->isUrgent = true;
+        ResetEvent(job->settled);
+        job->wake.notify_one();
+    }
+    return job->settled;
+}
+
+bool ProjectSaver::IsSaved() const
+{
+    const std::lock_guard guard(job->lock);
+    return !job->unsaved && !job->isSaving;
+}
+
+unsigned ProjectSaver::LastError() const
+{
+    const std::lock_guard guard(job->lock);
+    return job->lastError;
+}
+
+CString ProjectSaver::Path() const
+{
+    const std::lock_guard guard(job->lock);
+    return job->path;
+}
+
+CString ProjectSaver::TakeReport()
+{
+    const std::lock_guard guard(job->lock);
+    return std::exchange(job->report, {});
+}

@@ -1,0 +1,10 @@
+// Names what a tool leaves out of its result, so that nothing is lost without a word.
+#pragma once
+
+#include "framework/text.h"
+
+// They return lines for the user, each after a line break, or nothing. Only a conversion between our own
+// formats keeps the quiz, and SWF files have no sound.
+CString LossesOfConversion(const CString& source, const CString& target);
+CString LossesOfCut(const CString& source, const CString& target);
+CString LossesOfMerge(const CStringArray& sources);

@@ -1,0 +1,204 @@
+// Makes many random edits with the timeline's commands in a film with voice-overs, music and silent copies of
+// its clips on a second track. After every edit, each voice-over must start with its picture, and each film
+// must have its own sound.
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "editor/effects/libraries.h"
+#include "editor/project/content/filmsounds.h"
+#include "editor/timeline/timelinecommands.h"
+#include "tests/editor/project/randomedits.h"
+#include "tests/editor/testeditor.h"
+
+namespace {
+
+constexpr int Films = 0, Copies = 1;
+constexpr int64_t LongestMs = 90000;
+
+class EverySound : public testing::Test, protected TestEditor
+{
+protected:
+    // A place in a source. Each clip that is added has a source of its own.
+    using Picture = std::pair<CString, int64_t>;
+
+    int DoMessageBox(const CString& text, UINT type) override
+    {
+        if (type != MB_YESNO) ADD_FAILURE() << text;
+        return answer;
+    }
+
+    const Sequence& Film() const { return project.GetCurrentSequence(); }
+    int64_t AnyTime() { return random() % (project.GetDuration() + 1); }
+
+    void AddFilm(int64_t ms, bool isTitle = false)
+    {
+        const CString path = Format("%d.mp4", ++added);
+        const int64_t length = 3000 + random() % 5000;
+        std::vector<TimelineItem> items{Clip(isTitle ? ItemKind::Picture : ItemKind::Video, 0, length, path)};
+        if (!isTitle) items.push_back(Clip(ItemKind::Audio, 0, length, path));
+        commands.Import(path, Films, ms, items);
+    }
+    void AddVoice(int64_t ms)
+    {
+        const CString path = Format("%d.wav", ++added);
+        commands.Import(path, Films, ms, {Clip(ItemKind::Audio, 0, 500 + random() % 6000, path)});
+    }
+
+    // All sounds, or only the voice-overs and music, by their sources and times.
+    std::vector<TimelineItem> Sounds(const char* extension = "") const
+    {
+        std::vector<TimelineItem> sounds;
+        for (const Track& track : Film().tracks)
+            for (const TimelineItem& item : track.items)
+                if (item.itemKind == ItemKind::Audio && item.sourcePath.ends_with(extension))
+                    sounds.push_back(item);
+        std::ranges::sort(sounds, {}, [](auto& sound) { return std::pair(sound.sourcePath, sound.startMs); });
+        return sounds;
+    }
+    std::optional<Picture> PictureAt(int64_t ms) const
+    {
+        const TimelineItem* clip = Film().tracks[Films].FindItemAt(ms);
+        return clip ? std::optional(Picture(clip->sourcePath, clip->SourceTimeAt(ms))) : std::nullopt;
+    }
+
+    const TimelineItem& SelectAnyClip(int track)
+    {
+        project.Select({ElementKind::Item, int(random() % Film().tracks[track].ItemCount()), track});
+        return *project.GetCurrentItem();
+    }
+    TimeSpan MarkAnyPart()
+    {
+        const TimelineItem clip = *project.GetCurrentItem();
+        commands.MoveMarkIn(clip.startMs + random() % (clip.lengthMs / 2 + 1));
+        commands.MoveMarkOut(clip.EndMs() - random() % (clip.lengthMs / 2 + 1));
+        return *commands.Marks();
+    }
+
+    // Edits the films. Returns the time span that was removed.
+    TimeSpan EditFilms()
+    {
+        const bool isLong = project.GetDuration() > LongestMs;
+        project.playPositionMs = AnyTime();
+        const int64_t startMs = SelectAnyClip(Films).startMs;
+        switch (random() % 6) {
+        case 0:
+            if (!isLong) return AddFilm(AnyTime(), random() % 2), TimeSpan{};
+            break;
+        case 1:
+            commands.Drop(
+                {.element = project.Selection(), .grabTimeMs = startMs, .timeMs = AnyTime(), .track = Films});
+            return {};
+        case 2:
+            MarkAnyPart();
+            commands.Cut();
+            project.playPositionMs = AnyTime();
+            commands.Paste();
+            return {};
+        case 3:
+            if (isLong) break;
+            MarkAnyPart();
+            commands.Copy();
+            commands.Paste();
+            return {};
+        case 4:
+            project.playPositionMs = startMs + 100;
+            commands.SplitAtPlayHead();
+            return {};
+        }
+        const TimeSpan removed = MarkAnyPart();
+        commands.Delete();
+        return removed;
+    }
+
+    void CheckVoices(const std::vector<std::pair<TimelineItem, std::optional<Picture>>>& before,
+                     const TimeSpan& removed)
+    {
+        const std::vector<TimelineItem> voices = Sounds(".wav");
+        for (const auto& [voice, picture] : before) {
+            if (!picture || (removed.startMs <= voice.startMs && voice.startMs < removed.endMs)) continue;
+            const auto now = std::ranges::find(voices, voice.sourcePath, &TimelineItem::sourcePath);
+            ASSERT_NE(now, voices.end()) << voice.sourcePath;
+            EXPECT_EQ(PictureAt(now->startMs), picture) << voice.sourcePath;
+            EXPECT_EQ(now->lengthMs, voice.lengthMs) << voice.sourcePath;
+        }
+    }
+    void CheckFilmSounds()
+    {
+        for (const TimelineItem& film : Film().tracks[Films].items) {
+            int64_t heardMs = 0;
+            for (const TimelineItem& sound : SoundsOf(Film(), Films, film)) heardMs += sound.lengthMs;
+            EXPECT_EQ(heardMs, film.itemKind == ItemKind::Video ? film.lengthMs : 0) << film.startMs;
+        }
+    }
+
+    int answer = IDYES, added = 0;
+    DrawingLibraries libraries;
+    TimelineProject project;
+    TimelineCommands commands{project, libraries};
+    std::mt19937 random{5};
+};
+
+TEST_F(EverySound, StaysWithItsPictureThroughRandomEdits)
+{
+    project.New({});
+    project.Change([](ProjectContent& content) { content.sequence.AddTrack(Copies, TrackType::Video); });
+    for (int i = 0; i < 6; ++i) AddFilm(project.GetDuration(), i == 0);
+    for (int i = 0; i < 6; ++i) AddVoice(i * 5000);
+
+    for (int step = 0; step < 400 && !HasFailure(); ++step) {
+        SCOPED_TRACE(step);
+        const std::vector<TimelineItem> sounds = Sounds();
+        std::vector<std::pair<TimelineItem, std::optional<Picture>>> voices;
+        for (const TimelineItem& voice : Sounds(".wav")) voices.push_back({voice, PictureAt(voice.startMs)});
+        const Track& copies = Film().tracks[Copies];
+        if (step % 3 == 0) {
+            CheckVoices(voices, EditFilms());
+        } else if (step % 3 == 1 || copies.items.empty()) {
+            // A silent copy, which is in sync with the original.
+            project.Change([&](ProjectContent& content) {
+                std::vector<Track>& tracks = content.sequence.tracks;
+                tracks[Copies].items = {tracks[Films].items[random() % tracks[Films].items.size()]};
+            });
+        } else {
+            const int64_t startMs = SelectAnyClip(Copies).startMs;
+            if (random() % 2) {
+                MarkAnyPart();
+                commands.Delete();
+            } else {
+                commands.Drop({.element = project.Selection(),
+                               .grabTimeMs = startMs,
+                               .timeMs = AnyTime(),
+                               .track = Copies});
+            }
+            EXPECT_EQ(Sounds(), sounds) << "a silent copy has moved other sounds";
+        }
+        CheckFilmSounds();
+        ASSERT_EQ(FaultOf(project.Content()), "");
+
+        // What is done to one sound, or refused, doesn't move the others.
+        if (step % 10 == 5 && voices.size() < 8) {
+            const std::vector<TimelineItem> others = Sounds();
+            const int64_t ms = AnyTime();
+            AddVoice(ms);
+            std::vector<TimelineItem> now = Sounds();
+            EXPECT_EQ(
+                std::erase_if(now, [&](auto& sound) { return sound.sourcePath == Format("%d.wav", added); }),
+                1u);
+            EXPECT_EQ(now, others);
+            project.Undo();
+            EXPECT_EQ(Sounds(), others);
+            project.Redo();
+        }
+        if (step % 10 == 7) {
+            const std::vector<TimelineItem> others = Sounds(".wav");
+            answer = IDNO;
+            EditFilms();
+            EXPECT_EQ(Sounds(".wav"), others);
+            answer = IDYES;
+            project.Undo();
+        }
+    }
+}
+
+} // namespace
