@@ -148,13 +148,11 @@ EncodedStream::FilterSteps VideoStream::FiltersBefore() const
     if (encoder->width && encoder->height)
         steps.push_back(
             {"scale", Format("%d:%d:%s", encoder->width, encoder->height, scalerOptions.c_str())});
-    if (codec->id == AV_CODEC_ID_H264) { // needs an even size
-        const CString size = "trunc(iw/2)*2:trunc(ih/2)*2:";
-        if (keepPixelFormat) // scaling could also convert the format
-            steps.push_back({"crop", size + "0:0"});
-        else
-            steps.push_back({"scale", size + scalerOptions});
-    }
+    // H.264 needs an even size. Scaling could also convert a format that must be kept.
+    if (codec->id == AV_CODEC_ID_H264)
+        steps.push_back(
+            {keepPixelFormat ? "crop" : "scale",
+             Format("trunc(iw/2)*2:trunc(ih/2)*2:%s", keepPixelFormat ? "0:0" : scalerOptions.c_str())});
     const auto known = PixelFormatsOf(*codec, codecOptions.Get("strict"));
     const AVPixelFormat wanted = encoder->pix_fmt;
     const bool isSettled = keepPixelFormat || avcodec_is_open(encoder.get());
