@@ -184,7 +184,7 @@ LRESULT EditorMainWindow::OnEnable(WPARAM enabled, LPARAM)
 LRESULT EditorMainWindow::OnShowWindow(WPARAM shown, LPARAM)
 {
     if (!shown) {
-        const int64_t position = project.playPositionMs;
+        const int64_t position = project.PlayPosition();
         renderHost.Stop();
         project.SetPlayPosition(position);
         renderHost.ReleaseSources();

@@ -176,7 +176,7 @@ bool ExportJob::JoinRecordings(const CString& path)
 
 bool ExportJob::SaveFrameAsBitmap(const CString& path)
 {
-    return RunWork([path, ms = state->project.playPositionMs](const Production& production) {
+    return RunWork([path, ms = state->project.PlayPosition()](const Production& production) {
         production.SaveFrame(path, ms);
     });
 }

@@ -214,7 +214,7 @@ TEST(RenderExport, FlashSoundAloneAndOneFrame)
               ExportResult::Done);
     ExpectClicks(ClickTimes(fixture.OutputPath("sound.mp3")), {700});
 
-    fixture.project.playPositionMs = 600;
+    fixture.project.SetPlayPosition(600);
     EXPECT_EQ(fixture.Result(fixture.job.SaveFrameAsBitmap(fixture.OutputPath("frame.bmp"))).outcome,
               ExportResult::Done);
     EXPECT_EQ(FrameNumbers(fixture.OutputPath("frame.bmp")), std::vector{35});
@@ -304,14 +304,14 @@ TEST(RenderExport, AMissingDrawingIsReported)
                 ResultOverOlderFile(fixture, "film.mp4",
                                     [&](auto& path) { return fixture.job.Run({.outputPath = path}); }),
                 named);
-            fixture.project.playPositionMs = 500;
+            fixture.project.SetPlayPosition(500);
             ExpectFailure(
                 ResultOverOlderFile(fixture, "frame.bmp",
                                     [&](auto& path) { return fixture.job.SaveFrameAsBitmap(path); }),
                 named);
         }
         // The picture is not used yet at this time.
-        fixture.project.playPositionMs = 300;
+        fixture.project.SetPlayPosition(300);
         EXPECT_EQ(fixture.Result(fixture.job.SaveFrameAsBitmap(fixture.OutputPath("frame.bmp"))).outcome,
                   ExportResult::Done);
         ForceDeleteFile(picture);
