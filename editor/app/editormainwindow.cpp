@@ -219,5 +219,5 @@ void EditorMainWindow::Exit()
 LRESULT EditorMainWindow::OnEndSession(WPARAM isEnding, LPARAM)
 {
     if (isEnding) std::ignore = project.FinishSaving();
-    return 0;
+    return Default();
 }

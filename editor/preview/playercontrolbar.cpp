@@ -23,7 +23,7 @@ constexpr COLORREF WarningColor = RGB(255, 200, 96);
 
 bool OpenSpeakers(MixerControl& mixer)
 {
-    return mixer.Open(0) && mixer.FindSpeakerVolume();
+    return mixer.Open(MixerOfUsualOutput()) && mixer.FindSpeakerVolume();
 }
 
 } // namespace

@@ -115,6 +115,26 @@ TEST(RenderHost, PauseSeekAndAnotherHost)
     EXPECT_EQ(screen.stops, 1);
 }
 
+TEST(RenderHost, TheScreenStaysOnWhileAFilmPlays)
+{
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("film.mp4", TestClip{}), 0, 4000);
+    Screen screen(fixture);
+    // In Windows, each thread has a state of its own. In Wine, it is that of the process.
+    const auto staysOn = [] {
+        return (SetThreadExecutionState(ES_SYSTEM_REQUIRED) & ES_DISPLAY_REQUIRED) != 0;
+    };
+    SetThreadExecutionState(ES_CONTINUOUS);
+    screen.host.Start();
+    WaitUntil("the request", staysOn);
+    screen.host.Pause();
+    WaitUntil("its end", [&] { return !staysOn(); });
+    screen.host.Resume();
+    WaitUntil("another request", staysOn);
+    screen.host.Stop();
+    WaitUntil("the last end", [&] { return !staysOn(); });
+}
+
 // The user drags a slider, so there is an edit before every picture.
 TEST(RenderHost, APlayingFilmFollowsASeriesOfEdits)
 {
