@@ -2,6 +2,9 @@
 #include <gmock/gmock.h>
 
 #include <windows.h>
+#include <mmsystem.h>
+#include <mmreg.h>
+#include <msacm.h>
 #include <psapi.h>
 
 #include "common/files/filedialogs.h"
@@ -21,6 +24,7 @@
 #include "recfile/overlays/dibcanvas.h"
 #include "tests/support/folder.h"
 #include "tests/support/input.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/loopdevice.h"
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
@@ -32,6 +36,12 @@ using namespace testing;
 namespace {
 
 using State = RecordingPlaybackWindow::State;
+
+MMRESULT WINAPI FindNoDecoder(HACMSTREAM*, HACMDRIVER, WAVEFORMATEX*, WAVEFORMATEX*, WAVEFILTER*, DWORD_PTR,
+                              DWORD_PTR, DWORD)
+{
+    return ACMERR_NOTPOSSIBLE;
+}
 
 // Returns the number of the picture that is visible in this part of a window.
 int NumberOnScreen(HWND window, CRect rect)
@@ -151,6 +161,24 @@ TEST_F(Player, ReportsALostSoundDeviceAndContinues)
     dialog.playback.clock.openDevice = [](const PcmFormat&) { return nullptr; };
     dialog.playback.Play();
     WaitUntil([&] { return !showsBand(); });
+}
+
+// As in the "N" editions of Windows.
+TEST_F(Player, TellsThatWindowsCannotDecodeTheSound)
+{
+    ASSERT_TRUE(Record(60));
+    void* const decoder =
+        reinterpret_cast<void*>(GetProcAddress(GetModuleHandleW(L"msacm32.dll"), "acmStreamOpen"));
+    void* const refusal = reinterpret_cast<void*>(&FindNoDecoder);
+    ASSERT_TRUE(ReplaceImports(nullptr, decoder, refusal));
+    PlayerDialog dialog(path, "");
+    Open(dialog);
+    dialog.playback.Play();
+    WaitUntil([&] { return GetPixel(CClientDC(dialog.playback), 2, 2) == RGB(56, 48, 36); });
+    TakePicture(dialog, "player-no-decoder");
+    const int frame = dialog.playback.GetCurrentFrame();
+    WaitUntil([&] { return dialog.playback.GetCurrentFrame() > frame; });
+    ReplaceImports(nullptr, refusal, decoder);
 }
 
 TEST_F(Player, UsesTheSettingsOfTheRecording)
