@@ -123,7 +123,7 @@ bool ProjectCommands::MayLeaveProject()
 
 void ProjectCommands::RemoveEmptyProjectFolders()
 {
-    // This only removes empty folders.
-    for (const CString& name : ListSubfolders(Places().ProjectsFolder()))
+    // This only removes empty folders. Those with other names may be the user's own.
+    for (const CString& name : ListSubfolders(Places().ProjectsFolder(), LoadText(IDS_UNTITLED) + "*"))
         RemoveDirectoryW(WidePath(Places().ProjectsFolder() + "\\" + name).c_str());
 }
