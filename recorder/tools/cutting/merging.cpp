@@ -35,6 +35,16 @@ CString UnreadableOf(const CStringArray& sources)
     return {};
 }
 
+// Most recordings are copied as they are. Only those of another shape or rate are packed again.
+bool AreSmallEnough(const CStringArray& recordings)
+{
+    int64_t bytes = 0;
+    for (const CString& path : recordings) bytes += GetFileSizeByName(path);
+    return bytes < MaxRecordingBytes ||
+           AfxMessageBox(Format(LoadText(IDS_MERGED_TOO_LARGE).c_str(), double(bytes) / (1 << 30)),
+                         MB_YESNO | MB_DEFBUTTON2) == IDYES;
+}
+
 // The result has the size and frame rate of the first film. If any film has sound, the others get silence.
 bool JoinFilms(const CString& target, const CStringArray& sources, const ProgressCallback& onProgress)
 {
@@ -71,6 +81,7 @@ CString RunMerge(const ToolCall& call, const Merge& merge)
         AfxMessageBox(LoadText(IDS_MERGE_FAILED) + "\n" + obstacle);
         return {};
     }
+    if (merge.join == JoinRecordings && !AreSmallEnough(sources)) return {};
     const CString suggestion = GetFolderOfPath(sources.front()) + "\\Merged" + merge.extension;
     const CString target = ChooseTarget(call.owner, FiltersFor({merge.extension}), suggestion, sources);
     if (target.empty()) return {};
