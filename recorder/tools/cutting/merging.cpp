@@ -12,6 +12,7 @@
 #include "recorder/tools/filefacts.h"
 #include "recorder/tools/losses.h"
 #include "recorder/tools/wmv/wmvjoiner.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -77,8 +78,11 @@ CString RunMerge(const ToolCall& call, const Merge& merge)
     FileListDialog dialog(call.owner, merge.pattern);
     if (dialog.DoModal() != IDOK) return {};
     const CStringArray& sources = dialog.files;
-    if (const CString obstacle = merge.obstacle(sources); !obstacle.empty()) {
-        AfxMessageBox(LoadText(IDS_MERGE_FAILED) + "\n" + obstacle);
+    const std::optional<CString> obstacle =
+        AskWithCancel(LoadText(IDS_PREPARING), [=] { return merge.obstacle(sources); });
+    if (!obstacle) return {};
+    if (!obstacle->empty()) {
+        AfxMessageBox(LoadText(IDS_MERGE_FAILED) + "\n" + *obstacle);
         return {};
     }
     if (merge.join == JoinRecordings && !AreSmallEnough(sources)) return {};
