@@ -156,6 +156,8 @@ int TimelineProject::InsertCaptionItem(CaptionItem caption)
 
 int TimelineProject::InsertCalloutItem(CalloutItem callout)
 {
+    callout.startMs = ShownFrameMs();
+    PutOnPicture(content.sequence, callout);
     return InsertAtPosition(ElementKind::Callout, &ProjectContent::callouts, std::move(callout));
 }
 

@@ -76,6 +76,7 @@ CaptionItem CaptionsPanel::NewCaption() const
         std::max(LeastFontHeight, project.GetCurrentSequence().videoFormat.height / FontsInFrame);
     CaptionItem caption{.style = {.font = {{.height = -fontHeight, .charSet = DEFAULT_CHARSET}, "Arial"}}};
     if (!captions.empty()) caption = captions.back();
+    caption.motionBeforeMs = caption.motionAfterMs = 0;
     caption.style.text = SkinHost::Get().Look().productName;
     return caption;
 }
