@@ -23,6 +23,7 @@
 #include "recfile/editing/selfplayingexe.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "tests/support/folder.h"
+#include "tests/support/heldfolder.h"
 #include "tests/support/input.h"
 #include "tests/support/libraryimports.h"
 #include "tests/support/loopdevice.h"
@@ -142,6 +143,18 @@ TEST_F(Player, PlaysPausesSeeksAndEndsOnItsLastPicture)
     EXPECT_TRUE(Shows(dialog, 0));
     PressKey(VK_ESCAPE);
     EXPECT_TRUE(dialog.WindowRect() == before);
+}
+
+TEST_F(Player, WorksWhileTheDiskDoesntRespond)
+{
+    ASSERT_TRUE(Record(60));
+    HeldFolder disk(folder.path);
+    WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+    EXPECT_EQ(PlayerDialog(path, {}).DoModal(), IDCANCEL);
+    WhenItTakesLong([&](ProgressDialog&) { disk.Release(); });
+    PlayerDialog dialog(path, {});
+    Open(dialog);
+    EXPECT_EQ(dialog.playback.GetState(), State::Playing);
 }
 
 TEST_F(Player, ReportsALostSoundDeviceAndContinues)
