@@ -2,6 +2,7 @@
 
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
+#include "common/system/awake.h"
 #include "framework/app.h"
 #include "framework/writefault.h"
 #include "media/mediaencoder.h"
@@ -54,7 +55,10 @@ void VoiceRecorder::Start(const CString& newPath, const MicrophoneSettings& micr
     paused = false;
     milliseconds = 0;
     fault = NoFault;
-    worker = CThread([=, this](std::stop_token stop) { fault = Record(microphone, lengthMs, stop); });
+    worker = CThread([=, this](std::stop_token stop) {
+        const LongJob job(StayAwake::Work);
+        fault = Record(microphone, lengthMs, stop);
+    });
 }
 
 void VoiceRecorder::Discard()
