@@ -94,6 +94,17 @@ void RecordingReader::Close()
     position = 0;
 }
 
+int64_t RecordingReader::KeptBytes() const
+{
+    if (!state) return 0;
+    int64_t pixels = std::ssize(overlays->playerPicture.pixels) + std::ssize(overlays->captionPicture.pixels);
+    for (const CursorPicture& cursor : overlays->cursors) pixels += std::ssize(cursor.picture.pixels);
+    for (const PixelPicture& key : overlays->keys) pixels += std::ssize(key.pixels);
+    pixels += std::ssize(state->canvases) * video.width * video.height;
+    // The decoder has the current picture, its data, and that of the next one.
+    return 3 * int64_t(video.frameBytes) + pixels * int64_t(sizeof(uint32_t));
+}
+
 bool RecordingReader::Seek(int64_t value, bool isFrame)
 {
     if (!state) return false;

@@ -25,6 +25,7 @@ public:
     bool Open(const CString& path, const CString& password = {});
     void Close();
     bool IsOpen() const { return bool(state); }
+    int64_t KeptBytes() const; // the memory that it uses until Close, approximately
 
     // Seeks to a time in milliseconds or to a frame number. At or after the end, returns false and seeks to
     // the last frame.

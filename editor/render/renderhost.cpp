@@ -115,6 +115,7 @@ public:
         }
 
         Retire();
+        ReleaseSources(); // The engine opens its own, and large films need a lot of memory.
         played = snapshot = items.content;
         quizzes = played->quizItems;
         std::erase_if(quizzes, [from](const QuizItem& quiz) { return quiz.startMs < from; });

@@ -22,7 +22,7 @@ const AVCodec* FindCodecByName(const CString& name, AVMediaType type, bool encod
 
 void SetThreads(AVCodecContext& decoder)
 {
-    constexpr int64_t mostBytes = 400 << 20;
+    constexpr int64_t mostBytes = 200 << 20;
     const int known = av_image_get_buffer_size(decoder.pix_fmt, decoder.width, decoder.height, 32);
     const int64_t picture = std::max<int64_t>(known, int64_t(decoder.width) * decoder.height * 3 / 2);
     const int64_t count = mostBytes / std::max<int64_t>(picture, 1);

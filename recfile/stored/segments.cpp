@@ -58,7 +58,9 @@ std::vector<SoundSegment> ListSoundSegments(const ByteSource& recording, const R
         const int64_t there = std::clamp<int64_t>(recording.Size() - sound.position, 0, sound.info.dataBytes);
         PlaceSound(sound.info, head, number, there);
         // Sound that is longer than the pictures is cut.
-        const float most = float(LengthMs(head.video.frameCount, head.video.frameRate)) / 1000;
+        float most = float(LengthMs(head.video.frameCount, head.video.frameRate)) / 1000;
+        constexpr float fewestMp3Bytes = 1000; // in a second
+        if (sound.info.codecKind == Mp3Sound) most = std::min(most, 1 + float(there) / fewestMp3Bytes);
         if (!(sound.info.duration > 0 && sound.info.duration < most)) sound.info.duration = most;
         if (IsUsableSound(sound.info)) segments.push_back(sound);
     }

@@ -9,6 +9,7 @@ constexpr int64_t MostDelay = 4095;       // the maximum in an info frame
 constexpr int64_t SettlingSamples = 1152; // a decoder needs them before its output is correct
 constexpr int64_t LongestFrame = 1441, MostTagBytes = 4096, PieceBytes = 256 << 10;
 constexpr int64_t MostFrames = 1 << 23; // more than two days
+constexpr double LongestSilence = 60;   // at the end, in seconds
 
 } // namespace
 
@@ -137,9 +138,10 @@ size_t Mp3Track::AppendRun(CString& piece, size_t first) const
 
 bool Mp3Track::Write(double seconds, const std::function<bool(std::string_view, double)>& take)
 {
-    Resize(FramesFor(Samples(seconds) + result.lead));
+    Resize(std::min(FramesFor(Samples(seconds) + result.lead),
+                    std::ssize(result.frames) + FramesFor(Samples(LongestSilence))));
     Mp3Info info{.frames = std::ssize(result.frames), .delay = int(result.lead - Mp3DecoderDelay)};
-    info.padding = int(info.frames * format->Samples() - info.delay - Samples(seconds));
+    info.padding = int(std::max<int64_t>(info.frames * format->Samples() - info.delay - Samples(seconds), 0));
     info.bytes = std::ssize(MakeMp3InfoFrame(*format, info));
     for (const Frame& frame : result.frames) info.bytes += frame.bytes;
     const std::vector<uint8_t> head = MakeMp3InfoFrame(*format, info);

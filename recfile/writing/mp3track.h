@@ -21,7 +21,7 @@ public:
     // Returns whether the last Add found unexpected data between the frames.
     bool FoundDamage() const { return foundDamage; }
     // Call it after Add. Passes the file to the function in parts, together with the progress, until the
-    // function returns false.
+    // function returns false. After a minute of silence at the end, it lasts no longer.
     bool Write(double seconds, const std::function<bool(std::string_view, double)>& take);
 
 private:

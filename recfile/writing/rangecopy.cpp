@@ -10,6 +10,8 @@
 #include "recfile/writing/mp3track.h"
 #include "recfile/writing/recordingoutput.h"
 
+constexpr double LongestSilence = 60; // at the end, in seconds
+
 static int64_t SampleAt(int frame, float frameRate, int sampleRate)
 {
     return std::llround(double(frame) * sampleRate / frameRate);
@@ -169,9 +171,14 @@ bool RangeCopy::DecodeSound(const ProgressCallback& progress)
     document.tempFolder = writer.tempFolder;
 
     const float frameRate = writer.Output()->video.frameRate;
-    const int64_t begin = SampleAt(firstWritten, frameRate, rate),
-                  stop = SampleAt(endWritten, frameRate, rate);
+    const int64_t begin = SampleAt(firstWritten, frameRate, rate);
     const int64_t shift = SampleAt(first, file.head.video.frameRate, rate) - begin;
+    // Pictures can last for years, so that all the silence after the sound would fill the disk.
+    double seconds = LongestSilence;
+    for (const AudioStreamInfo& stream : document.Streams())
+        seconds = std::max(seconds, stream.duration + LongestSilence);
+    const int64_t stop =
+        std::min(SampleAt(endWritten, frameRate, rate), std::max(int64_t(seconds * rate) - shift, begin));
     for (int64_t at = sound->SampleCount(); at < stop; at = sound->SampleCount()) {
         // Adds silence if the ranges before this one have no sound.
         const int64_t count = std::min<int64_t>((at < begin ? begin : stop) - at, rate);
@@ -216,10 +223,13 @@ void RangeCopy::SearchSound(std::stop_token stop)
 {
     const VideoStreamInfo& video = file.head.video;
     const auto timeOf = [&](int frame) { return ConvertRecordingTime(frame, false, video.frameRate); };
-    for (const SoundSegment& sound : ListSoundSegments(file, file.head))
-        if (sound.info.codecKind == Mp3Sound &&
-            IsFilmDamaged(NameOfSound(file, path, sound), stop, timeOf(first), timeOf(end)))
-            soundIsDamaged = true;
+    for (const SoundSegment& sound : ListSoundSegments(file, file.head)) {
+        if (sound.info.codecKind != Mp3Sound) continue;
+        // The pictures may go on for years after the sound.
+        const int64_t from = timeOf(first),
+                      to = std::min(timeOf(end), int64_t(sound.info.duration * 1000) + 1000);
+        if (from < to && IsFilmDamaged(NameOfSound(file, path, sound), stop, from, to)) soundIsDamaged = true;
+    }
 }
 
 bool RangeCopy::SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges,

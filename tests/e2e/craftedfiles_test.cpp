@@ -108,8 +108,28 @@ TEST_F(CraftedProject, AFilmWithHugePictures)
 
 TEST_F(CraftedProject, ManyLargePicturesAtOnce)
 {
-    Write("large.png", BlankPng(5792, 5792));
-    Open(ItemKind::Picture, CStringArray(100, folder + "\\large.png"), 20);
+    CStringArray pictures;
+    for (int i = 0; i < 40; ++i) {
+        const CString name = Format("large%d.png", i);
+        Write(name.c_str(), BlankPng(5792, 5792));
+        pictures.push_back(folder + "\\" + name);
+    }
+    Open(ItemKind::Picture, pictures, 20);
+}
+
+TEST_F(CraftedProject, ManyLargeFilmsAtOnce)
+{
+    const CString film = folder + "\\large.mp4";
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i color=gray:s=7680x4320:r=25:d=1 -c:v libx264 -preset ultrafast "
+                           "-threads 2 \"" +
+                           film + "\""));
+    Open(ItemKind::Video, CStringArray(10, film), 20);
+}
+
+TEST_F(CraftedProject, ManyLargeRecordingsAtOnce)
+{
+    Write("large.wqz", BlankRecording(5792, 5792, 100, 25, CStringArray(2, BlankPng(5792, 5792))));
+    Open(ItemKind::Video, CStringArray(20, folder + "\\large.wqz"), 20);
 }
 
 TEST_F(CraftedProject, ARecordingWithHugePictures)

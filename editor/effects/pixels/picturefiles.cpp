@@ -3,6 +3,7 @@
 #include <tuple>
 
 #include "editor/effects/pixels/bitmaps.h"
+#include "editor/effects/pixels/scaling.h"
 #include "editor/effects/recentvalues.h"
 #include "framework/wide.h"
 #include "recfile/data/datafiles.h"
@@ -21,5 +22,5 @@ SharedImage CachedPicture(const CString& path)
         return nullptr;
     static RecentValues<std::tuple<CString, DWORD, DWORD>, SharedImage, 12> recent;
     return recent.Get({path, file.ftLastWriteTime.dwLowDateTime, file.nFileSizeLow},
-                      [&] { return LoadPicture(path); });
+                      [&] { return WithFewerPixels(LoadPicture(path), 1 << 23); });
 }

@@ -82,6 +82,16 @@ PixelImage Scaled(const PixelImage& picture, int width, int height)
     return scaled;
 }
 
+SharedImage WithFewerPixels(SharedImage picture, int64_t mostPixels)
+{
+    const int64_t pixels = picture ? int64_t(picture->Width()) * picture->Height() : 0;
+    if (pixels <= mostPixels) return picture;
+    const double scale = std::sqrt(double(mostPixels) / double(pixels));
+    const auto side = [=](int whole) { return std::max(int(whole * scale), 1); };
+    return std::make_shared<const PixelImage>(
+        Scaled(*picture, side(picture->Width()), side(picture->Height())));
+}
+
 void DrawTransformed(PixelImage& target, const PixelRect& place, const Transform& transform,
                      const PixelImage& picture, int opacity)
 {

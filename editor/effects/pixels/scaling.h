@@ -8,6 +8,8 @@
 // picture in its original size is copied.
 void DrawScaled(PixelImage& target, const PixelRect& place, const PixelImage& picture, int opacity = 255);
 PixelImage Scaled(const PixelImage& picture, int width, int height);
+// Returns the picture itself, or a smaller copy if it has more pixels than this.
+SharedImage WithFewerPixels(SharedImage picture, int64_t mostPixels);
 
 // Scales the picture to the place and then applies the transform. The edges are smooth.
 void DrawTransformed(PixelImage& target, const PixelRect& place, const Transform& transform,

@@ -1,8 +1,10 @@
 #include "editor/render/frames/clippictures.h"
 
 #include <cmath>
+#include <utility>
 
 #include "editor/effects/pixels/picturefiles.h"
+#include "editor/effects/pixels/scaling.h"
 #include "media/engine/input/frameaccess.h"
 #include "media/frameconversion.h"
 #include "recfile/overlays/dibcanvas.h"
@@ -19,6 +21,17 @@ public:
             picture = std::make_shared<const Picture>(std::move(image));
     }
     Shown At(int64_t, const CursorLook&) override { return {picture, !picture}; }
+
+    int64_t KeptBytes() const override
+    {
+        return picture ? int64_t(picture->Width()) * picture->Height() * sizeof(Pixel) : 0;
+    }
+    void Rest(int64_t mostPixels) override
+    {
+        if (picture)
+            picture = std::make_shared<const Picture>(WithFewerPixels(picture->Pixels(), mostPixels));
+    }
+    bool IsFilm() const override { return false; }
 
 private:
     SharedPicture picture;
@@ -45,6 +58,13 @@ public:
         return {last, film.Input().IsCutShortBefore(time)};
     }
 
+    int64_t KeptBytes() const override { return film.DecoderBytes(); }
+    void Rest(int64_t) override
+    {
+        last.reset();
+        film.Rest();
+    }
+
 private:
     FrameAccess film;
     int stream = -1;
@@ -69,10 +89,11 @@ SharedImage PixelsOf(std::shared_ptr<const DibCanvas> canvas)
 class RecordingSource : public ClipPictures
 {
 public:
-    explicit RecordingSource(const CString& path) { reader.Open(path); }
+    explicit RecordingSource(const CString& path) : path(path) { reader.Open(path); }
 
     Shown At(int64_t time, const CursorLook& cursor) override
     {
+        if (std::exchange(isResting, false)) reader.Open(path);
         // Cuts are rounded to milliseconds, so this includes a frame that starts within the next one.
         reader.Seek(int64_t(std::floor(double(time + 999) * reader.video.frameRate / 1e6)), true);
         const auto effect = cursor.effect ? std::optional(*cursor.effect) : std::nullopt;
@@ -88,8 +109,18 @@ public:
         return last = {std::make_shared<const Picture>(PixelsOf(canvas)), reader.ShowedDamagedFrame()};
     }
 
+    int64_t KeptBytes() const override { return reader.KeptBytes(); }
+    void Rest(int64_t) override
+    {
+        last = {};
+        reader.Close();
+        isResting = true;
+    }
+
 private:
+    const CString path;
     RecordingReader reader;
+    bool isResting = false;
     Shown last;
     // The properties of the last picture.
     int frame = 0;

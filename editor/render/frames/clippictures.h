@@ -29,4 +29,11 @@ public:
     };
     // The time is in microseconds of the source. After its end, the last picture is returned.
     virtual Shown At(int64_t time, const CursorLook& cursor) = 0;
+
+    // Returns approximately how much memory it keeps between these calls, in bytes.
+    virtual int64_t KeptBytes() const = 0;
+    // Releases most of it. The next picture of a film takes longer, and that of a file has at most this many
+    // pixels.
+    virtual void Rest(int64_t mostPixels) = 0;
+    virtual bool IsFilm() const { return true; }
 };

@@ -69,7 +69,7 @@ void FramePipeline::DecodeAhead(SourceFaults& faults, std::stop_token stop)
     decoded.Close();
 }
 
-// Returns the bytes of the pictures that the previous frame didn't have, and of their copies for composing.
+// Returns the bytes of the pictures that the previous frame didn't have, and of all copies for composing.
 int64_t FramePipeline::NewBytes(const std::vector<Layer>& layers)
 {
     std::vector<SharedPicture> pictures;
@@ -77,8 +77,8 @@ int64_t FramePipeline::NewBytes(const std::vector<Layer>& layers)
     for (const Layer& layer : layers)
         for (const SharedPicture& picture : {layer.picture, layer.following}) {
             if (!picture) continue;
-            if (!std::ranges::count(known, picture))
-                bytes += int64_t(picture->Width()) * picture->Height() * 8;
+            const int64_t copy = int64_t(picture->Width()) * picture->Height() * 4;
+            bytes += std::ranges::count(known, picture) ? copy : 2 * copy;
             pictures.push_back(picture);
         }
     known = std::move(pictures);

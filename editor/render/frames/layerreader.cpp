@@ -2,16 +2,26 @@
 
 #include <bit>
 
+#include "editor/effects/pixels/scaling.h"
 #include "editor/project/content/shownpictures.h"
 #include "framework/wide.h"
 
 constexpr size_t MostIdleSources = 2; // the decoder of a large film needs a hundred megabytes
+// Three photos of any size, or four films in 4K. Then the next photos are made smaller, and the next films
+// open their decoders again for each frame.
+constexpr int64_t MostBytesOfPictures = 400 << 20, MostBytesOfFilms = 1000 << 20;
+constexpr int64_t MostBytesOfOneOfSeveral = 500 << 20; // more than any camera or screen needs
+// Of the smaller pictures of a frame, together.
+constexpr int64_t MostPixelsTogether = 48'000'000;
 
 std::vector<Layer> LayerReader::Read(const ProjectContent& content, int64_t time, bool withCursor)
 {
     const int64_t ms = time / 1000;
     for (OpenSource& open : sources) open.inUse = false;
 
+    visibleClips = int(std::ranges::count_if(content.sequence.tracks, [=](const Track& track) {
+        return track.trackType == TrackType::Video && track.FindItemIndexAt(ms) >= 0;
+    }));
     std::vector<Layer> layers;
     for (int index = 0; index < content.sequence.TrackCount(); ++index) {
         const Track& track = content.sequence.tracks[index];
@@ -37,10 +47,39 @@ SharedPicture LayerReader::ReadItem(const ProjectContent& content, const Timelin
     const CursorEffectItem* effect =
         content.CursorEffectAt(RecordsAt(sequence, sequence.FirstTrackOfType(TrackType::Video), time).ms);
     const int64_t sourceTime = ShownPictures(FrameClock::OfRate(sequence.FrameRate()), item).SourceTime(time);
-    const auto [picture, damaged] =
-        Find(item, sourceTime).source->At(sourceTime, {withCursor || effect, effect});
+    OpenSource& open = Find(item, sourceTime);
+    const auto [picture, damaged] = open.source->At(sourceTime, {withCursor || effect, effect});
     if (damaged) faults.Report(item.sourcePath);
-    return picture;
+    return SaveMemory(open, picture);
+}
+
+// Copies a picture of a film, so that its decoder can be closed.
+static SharedPicture SmallerCopy(const Picture& picture, int64_t mostPixels)
+{
+    SharedImage pixels = picture.Pixels();
+    if (const int width = picture.WidthInSquarePixels(); width != picture.Width())
+        pixels = std::make_shared<const PixelImage>(Scaled(*pixels, width, picture.Height()));
+    return std::make_shared<const Picture>(WithFewerPixels(std::move(pixels), mostPixels));
+}
+
+// Returns the picture, or a smaller one if too many large sources are open.
+SharedPicture LayerReader::SaveMemory(OpenSource& open, SharedPicture picture)
+{
+    const bool isFilm = open.source->IsFilm();
+    const auto isTooMuch = [&] {
+        const int64_t own = open.source->KeptBytes();
+        open.kept.Set(own);
+        return KeptMemory::OfAll() > (isFilm ? MostBytesOfFilms : MostBytesOfPictures) ||
+               (own > MostBytesOfOneOfSeveral && visibleClips > 1);
+    };
+    if (!picture || !isTooMuch()) return picture;
+    std::erase_if(sources, [](const OpenSource& other) { return !other.inUse; });
+    const int64_t most = MostPixelsTogether / std::max(visibleClips, 1);
+    if (!isTooMuch() || int64_t(picture->Width()) * picture->Height() <= most) return picture;
+    if (isFilm) picture = SmallerCopy(*picture, most);
+    open.source->Rest(most);
+    open.kept.Set(open.source->KeptBytes());
+    return isFilm ? picture : open.source->At(0, {}).picture;
 }
 
 // If several readers have opened the file, returns the one with the nearest position.
@@ -58,7 +97,7 @@ LayerReader::OpenSource& LayerReader::Find(const TimelineItem& item, int64_t sou
             (best == sources.end() || std::abs(open->time - sourceTime) < std::abs(best->time - sourceTime)))
             best = open;
     if (best == sources.end())
-        sources.push_front({identity, ClipPictures::Open(item, stop)});
+        sources.emplace_front(identity, ClipPictures::Open(item, stop));
     else
         sources.splice(sources.begin(), sources, best);
     sources.front().time = sourceTime;

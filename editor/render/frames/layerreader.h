@@ -2,7 +2,9 @@
 // continue where the previous one was cut. Use it on one thread at a time.
 #pragma once
 
+#include <atomic>
 #include <list>
+#include <utility>
 
 #include "editor/project/content/projectcontent.h"
 #include "editor/render/frames/clippictures.h"
@@ -31,6 +33,20 @@ public:
     void Close() { sources.clear(); }
 
 private:
+    // Counts the memory that all sources of the program keep.
+    class KeptMemory
+    {
+    public:
+        KeptMemory() = default;
+        KeptMemory(const KeptMemory&) = delete;
+        ~KeptMemory() { Set(0); }
+        void Set(int64_t now) { all += now - std::exchange(bytes, now); }
+        static int64_t OfAll() { return all; }
+
+    private:
+        static inline std::atomic<int64_t> all = 0;
+        int64_t bytes = 0;
+    };
     struct Identity
     {
         CString path;
@@ -44,13 +60,16 @@ private:
         std::unique_ptr<ClipPictures> source;
         int64_t time = 0;
         bool inUse = false; // for the current frame
+        KeptMemory kept;
     };
 
     SharedPicture ReadItem(const ProjectContent& content, const TimelineItem& item, int64_t time,
                            bool withCursor);
     OpenSource& Find(const TimelineItem& item, int64_t sourceTime);
+    SharedPicture SaveMemory(OpenSource& open, SharedPicture picture);
 
     SourceFaults& faults;
     const std::stop_token stop;
     std::list<OpenSource> sources; // starts with the last one that was used
+    int visibleClips = 0;
 };

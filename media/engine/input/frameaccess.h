@@ -30,6 +30,7 @@ public:
     std::pair<int64_t, int64_t> MeasurePictures(int64_t fileEnd);
     // Releases the memory of the pictures and the decoder. The next call continues at the same position.
     void Rest();
+    int64_t DecoderBytes() const { return input.DecoderBytes(); } // approximately
 
 private:
     struct Picture

@@ -123,6 +123,15 @@ int MediaInput::ChooseStream(int index)
     return another ? SeekBefore(INT64_MIN) : 0;
 }
 
+int64_t MediaInput::DecoderBytes() const
+{
+    if (!decoder) return 0;
+    constexpr int references = 4; // most films need fewer
+    const int threads = decoder->active_thread_type == FF_THREAD_FRAME ? decoder->thread_count : 1;
+    const int picture = av_image_get_buffer_size(decoder->pix_fmt, decoder->width, decoder->height, 32);
+    return int64_t(std::max(picture, 0)) * (threads + references);
+}
+
 // Reads the next packet of the selected stream into `packet`.
 int MediaInput::ReadPacket()
 {

@@ -35,6 +35,7 @@ public:
     // Releases the decoder. Choosing the stream again starts at its beginning.
     void CloseDecoder() { decoder.reset(); }
     bool HasDecoder() const { return decoder != nullptr; }
+    int64_t DecoderBytes() const; // approximately, for pictures
 
     // Returns the next frame in presentation order, skips damaged parts, and returns AVERROR_EOF after the
     // decoder's last frame.

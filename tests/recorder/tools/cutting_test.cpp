@@ -10,6 +10,7 @@
 #include "recorder/tools/flash/flashframegrabber.h"
 #include "recorder/tools/filefacts.h"
 #include "tests/recorder/tools/tooltest.h"
+#include "tests/support/craftedfiles.h"
 #include "tests/support/media.h"
 #include "tests/support/waiting.h"
 
@@ -89,6 +90,21 @@ TEST_F(Cutting, TruncatesRecordingsAndFilmsBetweenTheMarks)
         EXPECT_EQ(In(target), shownInExplorer);
     }
     EXPECT_EQ("1.wqz 2.mp4 3.avi 4.wmv a.WQZ b.mp4 c.avi d.wmv", NamesIn(files.path));
+}
+
+// Its pictures change every quarter of an hour, and its sound ends after a second.
+TEST_F(Cutting, WritesNoSilenceForYears)
+{
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i sine=d=1:r=44100 -ac 2 \"" + In("a.mp3") + "\""));
+    const CString mp3 = ReadWholeFile(In("a.mp3")).value();
+    for (const int frames : {100, 300'000}) {
+        SCOPED_TRACE(frames);
+        ASSERT_TRUE(ReplaceWholeFile(In("a.wqz"), BlankRecording(32, 32, frames, 0.001f, {}, mp3)));
+        choices = {{In("b.wqz")}};
+        EXPECT_EQ(Said(IDS_TRUNCATED), Use(ID_TRUNCATE_SELECTED, In("a.wqz"), Truncating(0, 80)));
+        EXPECT_LT(GetFileSizeByName(In("b.wqz")), GetFileSizeByName(In("a.wqz")) + (2 << 20));
+        EXPECT_FALSE(ReadFileFacts(In("b.wqz")).audio.empty());
+    }
 }
 
 TEST_F(Cutting, KeepsThePicturesOfShortRangesAndStills)
