@@ -71,7 +71,7 @@ void VoiceDialog::Stop()
     const bool hasSound = wasRecording && recorder.Milliseconds() > 0 && FileExists(workingPath);
     if (hasSound) recordedPath = workingPath;
     Enter(Idle);
-    if (wasRecording) TellVoiceFault(recorder.GetFault());
+    if (wasRecording) TellVoiceFault(recorder);
     if (hasSound) OnRecorded();
 }
 
