@@ -151,7 +151,7 @@ bool CanBeReplaced(std::string_view path, DWORD patience)
 bool ReplaceWholeFile(std::string_view path, std::string_view content)
 {
     if (IsReadOnly(path)) {
-        LastWriteError = ERROR_ACCESS_DENIED;
+        NoteWriteError(ERROR_ACCESS_DENIED);
         return false;
     }
     FileDraft draft(path);

@@ -93,7 +93,7 @@ bool KeepFinishedFile(std::string_view file, std::string_view target)
             return CopyFileW(source.c_str(), path, TRUE) != 0;
         });
     if (kept == target) return true;
-    LastWriteError = cause;
+    NoteWriteError(cause);
     if (!kept.empty()) NoteKeptFile(kept);
     return false;
 }

@@ -8,17 +8,21 @@
 #include <utility>
 #include <vector>
 
+#include "framework/writefault.h"
+
 namespace {
 
 struct Start
 {
     std::function<void(std::stop_token)> work;
     std::stop_token stop;
+    std::shared_ptr<WriteFaults> writeFaults;
 };
 
 unsigned __stdcall RunThread(void* start)
 {
     const std::unique_ptr<Start> own(static_cast<Start*>(start));
+    const WriteFaultScope writeFaults(own->writeFaults);
     const HRESULT com = CoInitializeEx(nullptr, COINIT_MULTITHREADED);
     std::exchange(own->work, nullptr)(own->stop);
     if (SUCCEEDED(com)) CoUninitialize();
@@ -58,7 +62,7 @@ ReleasedThreads& Released()
 
 CThread::CThread(std::function<void(std::stop_token)> work) : stop(std::stop_source())
 {
-    auto start = std::make_unique<Start>(std::move(work), stop.get_token());
+    auto start = std::make_unique<Start>(std::move(work), stop.get_token(), WriteFaultScope::Record());
     handle.Reset(HANDLE(_beginthreadex(nullptr, 0, RunThread, start.get(), 0, nullptr)));
     if (handle) (void)start.release();
 }

@@ -2,6 +2,7 @@
 
 #include <windows.h>
 
+#include <atomic>
 #include <mutex>
 #include <utility>
 
@@ -9,25 +10,62 @@
 
 static_assert(DiskIsFull == ERROR_DISK_FULL);
 
+struct WriteFaults
+{
+    std::atomic<unsigned> lastError = 0;
+    std::mutex lock;
+    CString keptFiles; // protected by the lock
+};
+
+static thread_local const WriteFaultScope* innermost = nullptr;
+
+WriteFaultScope::WriteFaultScope() : WriteFaultScope(std::make_shared<WriteFaults>()) {}
+
+WriteFaultScope::WriteFaultScope(std::shared_ptr<WriteFaults> record)
+    : record(std::move(record)), outer(std::exchange(innermost, this))
+{
+}
+
+WriteFaultScope::~WriteFaultScope()
+{
+    innermost = outer;
+}
+
+std::shared_ptr<WriteFaults> WriteFaultScope::Record()
+{
+    // The record of the window's thread is never destroyed, because other threads may end later.
+    static const auto& ofWindows = *new std::shared_ptr(std::make_shared<WriteFaults>());
+    return innermost ? innermost->record : ofWindows;
+}
+
+void NoteWriteError(unsigned error)
+{
+    WriteFaultScope::Record()->lastError = error;
+}
+
 bool NoteFailedWrite(bool isWritten)
 {
-    if (!isWritten) LastWriteError = GetLastError();
+    if (!isWritten) NoteWriteError(GetLastError());
     return isWritten;
 }
 
-static std::mutex keptFilesLock;
-static CString keptFiles;
+unsigned TakeWriteError()
+{
+    return WriteFaultScope::Record()->lastError.exchange(0);
+}
 
 void NoteKeptFile(const CString& path)
 {
-    const std::lock_guard guard(keptFilesLock);
-    keptFiles += "\nThe new file is kept as \"" + path + "\".";
+    const auto record = WriteFaultScope::Record();
+    const std::lock_guard guard(record->lock);
+    record->keptFiles += "\nThe new file is kept as \"" + path + "\".";
 }
 
 CString TakeKeptFiles()
 {
-    const std::lock_guard guard(keptFilesLock);
-    return std::exchange(keptFiles, {});
+    const auto record = WriteFaultScope::Record();
+    const std::lock_guard guard(record->lock);
+    return std::exchange(record->keptFiles, {});
 }
 
 CString DescribeWriteError(unsigned error)
@@ -56,5 +94,5 @@ CString DescribeWriteError(unsigned error)
 
 CString TakeWriteFault()
 {
-    return DescribeWriteError(LastWriteError.exchange(0)) + TakeKeptFiles();
+    return DescribeWriteError(TakeWriteError()) + TakeKeptFiles();
 }

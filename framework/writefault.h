@@ -1,16 +1,38 @@
 // Remembers why a file couldn't be written, for the message that the user gets. Deleting the incomplete file
 // makes room again, so this can't be found out later.
+//
+// Jobs that run at the same time have separate records, so that no message names the cause of other work. A
+// new thread uses the record of the thread that starts it, unless it creates a WriteFaultScope.
 #pragma once
 
-#include <atomic>
+#include <memory>
 
 #include "framework/text.h"
 
-// The last error code of Windows. The functions that write files set it.
-inline std::atomic<unsigned> LastWriteError = 0;
+struct WriteFaults;
 
-// Keeps the error code if the call that returned this result has just failed. Returns the result.
+// While it exists, the functions below use another record on this thread and on the threads that it starts.
+class WriteFaultScope
+{
+public:
+    WriteFaultScope(); // uses a new record, for a job that reports its own failures
+    explicit WriteFaultScope(std::shared_ptr<WriteFaults> record);
+    WriteFaultScope(const WriteFaultScope&) = delete;
+    ~WriteFaultScope();
+
+    static std::shared_ptr<WriteFaults> Record(); // of the calling thread
+
+private:
+    const std::shared_ptr<WriteFaults> record;
+    const WriteFaultScope* const outer;
+};
+
+// The functions that write files call these two after a failure, with the error code of Windows.
+void NoteWriteError(unsigned error);
+// Notes the last error if the call that returned this result has just failed. Returns the result.
 bool NoteFailedWrite(bool isWritten);
+// Returns the error code of the last failure, or 0, and forgets it.
+unsigned TakeWriteError();
 
 constexpr unsigned DiskIsFull = 112;
 

@@ -119,6 +119,7 @@ void WebcamRecorder::Record(const CaptureParams& params, int64_t lengthMs)
     camera.Start(params.webcamDevice, CameraFormatOf(params));
     worker = CThread([=, this](std::stop_token stop) {
         const LongJob job(StayAwake::Pictures);
+        const WriteFaultScope ownWriteFaults;
         if (params.webcamAudio) listener = CThread([&](std::stop_token end) { CaptureSound(params, end); });
         if (WaitForBeginning(isAlone, stop) && !Write(params, lengthMs, stop)) {
             writeFault = TakeWriteFault();

@@ -84,7 +84,7 @@ bool VoiceDialog::Stop()
     const bool hasSound = recorder->Milliseconds() > 0 && FileExists(workingPath);
     if (hasSound) recordedPath = workingPath;
     Enter(Idle);
-    TellVoiceFault(recorder->GetFault());
+    TellVoiceFault(*recorder);
     if (hasSound) OnRecorded();
     return true;
 }

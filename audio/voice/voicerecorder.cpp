@@ -57,7 +57,10 @@ void VoiceRecorder::Start(const CString& newPath, const MicrophoneSettings& micr
     fault = NoFault;
     worker = CThread([=, this](std::stop_token stop) {
         const LongJob job(StayAwake::Work);
-        fault = Record(microphone, lengthMs, stop);
+        const WriteFaultScope ownWriteFaults;
+        const Fault found = Record(microphone, lengthMs, stop);
+        writeFault = TakeWriteFault();
+        fault = found;
     });
 }
 
@@ -96,11 +99,12 @@ VoiceRecorder::Fault VoiceRecorder::Record(const MicrophoneSettings& microphone,
     return !file.Close() || !isWritten ? NotWritten : isLost ? DeviceLost : NoFault;
 }
 
-void TellVoiceFault(VoiceRecorder::Fault fault)
+void TellVoiceFault(const VoiceRecorder& recorder)
 {
     constexpr const char* Texts[]{
         nullptr, "The audio input device could not be opened. Another program may be using it.",
         "The selected input device was removed!", "Failed to write file."};
-    const CString cause = fault == VoiceRecorder::NotWritten ? TakeWriteFault() : "";
+    const VoiceRecorder::Fault fault = recorder.GetFault();
+    const CString cause = fault == VoiceRecorder::NotWritten ? recorder.WriteFault() : "";
     if (Texts[fault]) AfxMessageBox(Texts[fault] + cause, MB_ICONWARNING);
 }

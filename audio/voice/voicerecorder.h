@@ -35,6 +35,7 @@ public:
     // These values remain until the next start.
     int64_t Milliseconds() const { return milliseconds; }
     Fault GetFault() const { return fault; }
+    const CString& WriteFault() const { return writeFault; } // after NotWritten: the cause
 
 private:
     Fault Record(const MicrophoneSettings& microphone, int64_t lengthMs, std::stop_token stop);
@@ -44,8 +45,9 @@ private:
     std::atomic<bool> paused = false;
     std::atomic<int64_t> milliseconds = 0;
     std::atomic<Fault> fault = NoFault;
+    CString writeFault; // set before the fault
     CThread worker;
 };
 
 // Shows a message for the user. Does nothing for NoFault.
-void TellVoiceFault(VoiceRecorder::Fault fault);
+void TellVoiceFault(const VoiceRecorder& recorder);

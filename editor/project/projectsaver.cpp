@@ -40,19 +40,18 @@ struct ProjectSaver::Job
     {
         const unsigned parts = std::exchange(unsaved, 0);
         const Content saved = content;
-        const std::vector<ClipboxRecord> clips = clipBox;
+        const auto clips = clipBox;
         isSaving = true;
         guard.unlock();
-        // Other work may also have remembered why it failed.
-        const unsigned earlierError = LastWriteError.exchange(0);
-        ProjectFiles::WriteResult result = files.Write(*saved, clips, parts);
+        const WriteFaultScope ownWriteFaults;
+        ProjectFiles::WriteResult result = files.Write(*saved, *clips, parts);
         const bool isOtherVersion = result == ProjectFiles::ChangedElsewhere;
         if (isOtherVersion) {
             ProjectFiles other(files.PathForOtherVersion());
-            result = other.Write(*saved, clips, parts);
+            result = other.Write(*saved, *clips, parts);
             if (result == ProjectFiles::Written) files = std::move(other);
         }
-        const unsigned error = LastWriteError.exchange(earlierError);
+        const unsigned error = TakeWriteError();
         guard.lock();
         isSaving = false;
         if (result != ProjectFiles::Written) {
@@ -94,8 +93,8 @@ struct ProjectSaver::Job
     // Protected by the lock.
     CString path, report;
     Content content;
-    std::vector<ClipboxRecord> clipBox;
-    unsigned unsaved = 0; // ProjectParts
+    std::shared_ptr<const std::vector<ClipboxRecord>> clipBox; // null before the first change
+    unsigned unsaved = 0;                                      // ProjectParts
     std::vector<HWND> views;
     ULONGLONG failingSince = 0;
     unsigned lastError = 0;
@@ -123,13 +122,15 @@ void ProjectSaver::End()
     worker.JoinOrGiveUp(100);
 }
 
-void ProjectSaver::Save(Content content, std::vector<ClipboxRecord> clipBox, unsigned parts,
+void ProjectSaver::Save(Content content, const std::vector<ClipboxRecord>& clipBox, unsigned parts,
                         std::vector<HWND> views)
 {
     const std::lock_guard guard(job->lock);
     if (job->path.empty() || !parts) return;
     job->content = std::move(content);
-    job->clipBox = std::move(clipBox);
+    // It is also written if its file has disappeared.
+    if (!job->clipBox || parts & PartClipBox)
+        job->clipBox = std::make_shared<const std::vector<ClipboxRecord>>(clipBox);
     job->views = std::move(views);
     job->unsaved |= parts;
     job->isUrgent = true;

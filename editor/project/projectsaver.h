@@ -18,9 +18,10 @@ public:
     ~ProjectSaver() { End(); }
 
     using Content = std::shared_ptr<const ProjectContent>;
-    // Saves these parts. If an earlier content is still waiting, this one replaces it. The windows get
-    // UWM_SAVE_REPORT when there is a message for the user.
-    void Save(Content content, std::vector<ClipboxRecord> clipBox, unsigned parts, std::vector<HWND> views);
+    // Saves these parts. If an earlier content is still waiting, this one replaces it. The clip box is only
+    // copied if it is one of the parts. The windows get UWM_SAVE_REPORT when there is a message for the user.
+    void Save(Content content, const std::vector<ClipboxRecord>& clipBox, unsigned parts,
+              std::vector<HWND> views);
 
     // Returns an event that is set when everything is on the disk or could not be saved. After a failure,
     // this starts another attempt.

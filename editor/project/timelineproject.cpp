@@ -336,7 +336,7 @@ static bool WaitFor(ProjectSaver& saver)
 {
     WaitForHandleWithMessages(saver.Finish());
     if (saver.IsSaved()) return true;
-    LastWriteError = saver.LastError();
+    NoteWriteError(saver.LastError());
     return false;
 }
 

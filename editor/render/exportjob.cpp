@@ -65,7 +65,7 @@ private:
 
 ExportResult Produce(const ExportJob::Work& work, const Production& production)
 {
-    LastWriteError = 0; // of earlier work
+    const WriteFaultScope ownWriteFaults;
     try {
         work(production);
         return {ExportResult::Done};

@@ -98,7 +98,7 @@ void Fail(int code, const char* format, ...)
     va_end(arguments);
     while (text.ends_with('\n')) text.pop_back();
     Log(AV_LOG_FATAL, "%s\n", text.c_str());
-    if (code == AVERROR(ENOSPC)) LastWriteError = DiskIsFull;
+    if (code == AVERROR(ENOSPC)) NoteWriteError(DiskIsFull);
     throw JobError(code, text);
 }
 

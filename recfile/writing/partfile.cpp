@@ -53,14 +53,15 @@ bool PartFile::WriteAt(int64_t position, std::string_view bytes)
     DWORD written = 0;
     const bool isDone = WriteCall(file, bytes.data(), DWORD(bytes.size()), &written, &place);
     failed = !isDone || written != bytes.size();
-    if (failed) LastWriteError = isDone ? ERROR_DISK_FULL : GetLastError();
+    if (failed) NoteWriteError(isDone ? ERROR_DISK_FULL : GetLastError());
     if (!failed) size = std::max(size, position + std::ssize(bytes));
     return !failed;
 }
 
 bool PartFile::Resize(int64_t bytes)
 {
-    failed = !SetFilePointerEx(file, {.QuadPart = bytes}, nullptr, FILE_BEGIN) || !SetEndOfFile(file);
+    failed = !NoteFailedWrite(SetFilePointerEx(file, {.QuadPart = bytes}, nullptr, FILE_BEGIN) &&
+                              SetEndOfFile(file));
     if (!failed) size = bytes;
     return !failed;
 }

@@ -163,6 +163,7 @@ CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answe
 CString RecoverRecordings(const CString& folder, const CStringArray& unfinishedFilms,
                           const CString& settingsFile, const std::stop_token& stop)
 {
+    const WriteFaultScope ownWriteFaults; // No message names them.
     CStringArray empty;
     const auto isOurs = [&](std::string_view title) {
         return !stop.stop_requested() && IsRecordingTitle(title);

@@ -46,7 +46,6 @@ RecordingSession::RecordingSession(const RecorderSettings& newSettings, SessionS
 
 void RecordingSession::Start()
 {
-    LastWriteError = 0;
     writerThread = CThread([this](std::stop_token) { Record(); });
 }
 
@@ -87,6 +86,7 @@ void RecordingSession::End(RecordingResult::Ending why)
 
 void RecordingSession::Record()
 {
+    const WriteFaultScope ownWriteFaults;
     PartWriter writer(settings, sources.makeTarget, queues);
     if (writer.Open()) {
         const CThread soundThread([this](std::stop_token) { CaptureSound(); });

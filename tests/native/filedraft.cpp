@@ -1,8 +1,12 @@
-// Implements FileDraft for Linux.
+// Implements what the engine needs of FileDraft and WriteFaults for Linux.
 #include "framework/filedraft.h"
 
 #include <atomic>
 #include <filesystem>
+
+#include "framework/writefault.h"
+
+void NoteWriteError(unsigned) {}
 
 static CString DraftPath(std::string_view target)
 {

@@ -89,7 +89,7 @@ bool FinishBrokenSave(const CString& folder)
     if (!FileExists(JournalOf(folder))) return true;
     const auto replace = [](const auto& file) { return MoveOver(file.second, file.first, 0); };
     return std::ranges::all_of(PendingFiles(folder), replace) &&
-           DeleteFileW(WidePath(JournalOf(folder)).c_str());
+           NoteFailedWrite(DeleteFileW(WidePath(JournalOf(folder)).c_str()));
 }
 
 // Another computer may save into the same folder. This file exists while one of them does.
@@ -186,7 +186,7 @@ ProjectFiles::WriteResult ProjectFiles::FindChanges(unsigned& parts) const
         const auto bytes = ReadWholeFile(file);
         const auto last = known->find(file);
         if (!bytes && FileExists(file)) {
-            LastWriteError = ERROR_SHARING_VIOLATION;
+            NoteWriteError(ERROR_SHARING_VIOLATION);
             result = Failed;
         } else if (!bytes) {
             if (last != known->end()) parts |= part;
@@ -241,20 +241,25 @@ bool ProjectFiles::ReplaceAll(const std::vector<File>& all)
     const auto putAside = [&](const File& file) { return PutAsideDamaged(file.path); };
     auto nowKnown = known.value_or(std::map<CString, size_t>());
     const auto replace = [&](const File& file) {
-        const bool isReplaced = MoveOver(beside(file), file.path, 0);
+        // Virus scanners look at new files.
+        const bool isReplaced = MoveOver(beside(file), file.path);
         if (isReplaced) nowKnown[file.path] = HashOf(file.bytes);
         return isReplaced;
     };
     CString names;
     for (const File& file : all) names += GetFileNameOfPath(file.path) + "\n";
 
-    const bool replaced = std::ranges::all_of(all, write) && std::ranges::all_of(all, putAside) &&
-                          (all.size() < 2 || ReplaceWholeFile(JournalOf(Folder()), names)) &&
-                          std::ranges::all_of(all, replace);
-    if (all.size() >= 2) DeleteFileW(WidePath(JournalOf(Folder())).c_str());
+    const bool isReady = std::ranges::all_of(all, write) && std::ranges::all_of(all, putAside) &&
+                         (all.size() < 2 || ReplaceWholeFile(JournalOf(Folder()), names));
+    const auto firstOld = isReady ? std::ranges::find_if_not(all, replace) : all.begin();
+    const bool replaced = firstOld == all.end();
+    if (replaced || firstOld == all.begin()) {
+        if (all.size() >= 2) DeleteFileW(WidePath(JournalOf(Folder())).c_str());
+        for (auto file = firstOld; file != all.end(); ++file) DeleteFileW(WidePath(beside(*file)).c_str());
+    } else { // Only some were replaced. The next call completes this, or Read if the program ends before.
+        for (const File& file : all) nowKnown[file.path] = HashOf(file.bytes);
+    }
     if (replaced || known) known = std::move(nowKnown);
-    if (!replaced)
-        for (const File& file : all) DeleteFileW(WidePath(beside(file)).c_str());
     return replaced;
 }
 

@@ -37,14 +37,12 @@ public:
     enum WriteResult
     {
         Written,
-        Failed,          // no old file has been replaced, or only some of them
+        Failed,          // repeat it later
         ChangedElsewhere // another program or computer has changed the files, and nothing was written
     };
-    // Writes all new files before the first one replaces an old file. If the program is killed after that,
-    // Read finds the new files, and the next Write completes the replacement. Missing files are written, too.
-    // The first call replaces a project that wasn't read.
-    //
-    // It doesn't wait if another program holds a file, so repeat it after a failure.
+    // Writes all new files before the first one replaces an old file. If the program is killed after that, or
+    // another program holds one of the files, Read finds the new files, and the next Write completes the
+    // replacement. Missing files are written, too. The first call replaces a project that wasn't read.
     [[nodiscard]] WriteResult Write(const ProjectContent& content, const std::vector<ClipboxRecord>& clipBox,
                                     unsigned parts);
 

@@ -10,7 +10,7 @@ static constexpr char InUse[] = "it is read-only, or in use by another program."
 
 void FailToWrite(const CString& path, const CString& detail)
 {
-    const DWORD error = LastWriteError.exchange(0);
+    const DWORD error = TakeWriteError();
     const CString kept = TakeKeptFiles();
     const CString folder = GetFolderOfPath(path);
     ULARGE_INTEGER room{};

@@ -102,7 +102,7 @@ void AudioSettingsPage::StopTest()
     SendMessageW(Item(IDC_TRY_PROGRESS), PBM_SETPOS, 0, 0);
     SetItemText(IDC_TRY_SECONDS, "");
     EnableControls();
-    if (wasTrying) TellVoiceFault(recorder->GetFault());
+    if (wasTrying) TellVoiceFault(*recorder);
 }
 
 void AudioSettingsPage::PlayTest()

@@ -197,6 +197,18 @@ TEST_F(Project, EditsDontWaitForAFileInUse)
     EXPECT_EQ(std::ranges::count(view.Told(), UWM_SAVE_REPORT), 0);
 }
 
+TEST_F(Project, IsSavedWhileAScannerReadsEachNewFile)
+{
+    ASSERT_TRUE(project.FinishSaving());
+    const OtherProgram scanner = OtherProgram::Scanning(folder, Sharing::Player, 100);
+    for (int i = 0; i < 10; ++i) {
+        Rename(Format("%d", i));
+        EXPECT_TRUE(project.FinishSaving());
+        EXPECT_EQ(OnDisk(path), project.Content());
+    }
+    EXPECT_EQ(project.TakeSaveReport(), "");
+}
+
 TEST_F(Project, AFailureIsReportedAndEndsByItself)
 {
     project.clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", "C:\\first.wqz"}};

@@ -6,10 +6,13 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/system/waiting.h"
+#include "editor/render/export/exportwriter.h"
 #include "editor/render/export/productions.h"
 #include "framework/file.h"
 #include "framework/filedraft.h"
+#include "framework/thread.h"
 #include "framework/wnd.h"
+#include "framework/writefault.h"
 #include "media/engine/conversionengine.h"
 #include "media/engine/ffmpeg.h"
 #include "recfile/quiz/quizfile.h"
@@ -417,6 +420,30 @@ TEST(RenderExport, TheDiskFillsUpWhileFFmpegWrites)
             ExpectFailure(ResultOverOlderFile(fixture, name, run), "disk is full");
         }
     }
+}
+
+TEST(RenderExport, JobsAtTheSameTimeNameTheirOwnCauses)
+{
+    const auto fail = [](DWORD cause) {
+        SetLastError(cause);
+        NoteFailedWrite(false);
+    };
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1}), 0, 1000);
+    const CHandle jobHasFailed(CreateEventW(nullptr, TRUE, FALSE, nullptr)),
+        windowHasFailed(CreateEventW(nullptr, TRUE, FALSE, nullptr));
+    fail(ERROR_PATH_NOT_FOUND);
+    ASSERT_TRUE(fixture.job.RunWork([&](const Production&) {
+        CThread([&](std::stop_token) { fail(ERROR_DISK_FULL); }).Join();
+        SetEvent(jobHasFailed);
+        WaitForSingleObject(windowHasFailed, INFINITE);
+        FailToWrite(fixture.OutputPath("film.mp4"), "the encoder has failed.");
+    }));
+    WaitForSingleObject(jobHasFailed, INFINITE);
+    EXPECT_EQ(TakeWriteFault(), "\nIts folder does not exist.");
+    fail(ERROR_ACCESS_DENIED);
+    SetEvent(windowHasFailed);
+    ExpectFailure(fixture.job.Wait(), "the disk is full");
 }
 
 TEST(RenderExport, TooLittleMemoryForAFrameIsReported)
