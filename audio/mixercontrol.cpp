@@ -1,5 +1,7 @@
 #include "audio/mixercontrol.h"
 
+#include <mmddk.h>
+
 #include <algorithm>
 
 #include "framework/wide.h"
@@ -16,6 +18,17 @@ MMRESULT FindVolumeControl(HMIXER mixer, DWORD line, MIXERCONTROLW& control)
 MIXERCONTROLDETAILS DetailsOf(const MIXERCONTROLW& control, DWORD& value)
 {
     return {sizeof(MIXERCONTROLDETAILS), control.dwControlID, 1, {}, sizeof value, &value};
+}
+
+int MixerOfUsualOutput()
+{
+    DWORD output = 0, flags = 0;
+    UINT mixer = 0;
+    waveOutMessage(HWAVEOUT(UINT_PTR(WAVE_MAPPER)), DRVM_MAPPER_PREFERRED_GET, DWORD_PTR(&output),
+                   DWORD_PTR(&flags));
+    return mixerGetID(HMIXEROBJ(UINT_PTR(output)), &mixer, MIXER_OBJECTF_WAVEOUT) == MMSYSERR_NOERROR
+               ? int(mixer)
+               : -1;
 }
 
 int MixerControl::Open(int device)

@@ -14,6 +14,10 @@ MMRESULT FindVolumeControl(HMIXER mixer, DWORD line, MIXERCONTROLW& control);
 // Describes one value for all channels, to be read or set.
 MIXERCONTROLDETAILS DetailsOf(const MIXERCONTROLW& control, DWORD& value);
 
+// Returns the device for MixerControl::Open that belongs to the output on which Windows plays, or -1. The
+// first device may be that of another output or of a microphone.
+int MixerOfUsualOutput();
+
 class MixerControl
 {
 public:

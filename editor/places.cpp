@@ -16,6 +16,7 @@ void EditorPlaces::SetFolders(const CString& program, const CString& writable)
     writableFolder = writable;
     outputFolder = writable + "\\Output";
     projectsFolder = writable + "\\Proj";
+    clipFolder = TempFolder();
     CreateDirectoryW(WidePath(TempFolder()).c_str(), nullptr);
     // The user's settings are initially a copy of the installed ones.
     CopyFileW(WidePath(program + "\\LogConfig.dat").c_str(), WidePath(LogConfigPath()).c_str(), TRUE);
@@ -29,6 +30,7 @@ void EditorPlaces::KeepResultsForUser()
         const CString better = isUsed ? "" : MakeFolderForUser(place);
         if (!better.empty()) folder = better;
     };
+    use(clipFolder, false, CSIDL_MYVIDEO);
     use(outputFolder, !IsFolderEmpty(outputFolder), CSIDL_MYVIDEO);
     use(projectsFolder, !ListSubfolders(projectsFolder).empty(), CSIDL_PERSONAL);
 }
@@ -41,7 +43,7 @@ EditorPlaces& Places()
 
 CString EditorPlaces::NewClipPath(const CString& extension) const
 {
-    const CString start = TempFolder() + "\\" + NewOutputName();
+    const CString start = clipFolder + "\\" + NewOutputName();
     CString path = start + extension;
     for (int number = 2; FileExists(path); ++number) path = start + Format("_%d", number) + extension;
     return path;

@@ -12,7 +12,8 @@ struct EditorPlaces
 
     CString DataFile(const CString& name) const { return programFolder + "\\Datas\\" + name; }
     CString TempFolder() const { return writableFolder + "\\Temp"; }
-    // Returns a path in the temporary folder with the current time in its name. The file doesn't exist yet.
+    // Returns a path for a recording of the editor, with the current time in its name. The file doesn't exist
+    // yet.
     CString NewClipPath(const CString& extension) const;
     const CString& OutputFolder() const { return outputFolder; }
     const CString& ProjectsFolder() const { return projectsFolder; }
@@ -24,7 +25,7 @@ struct EditorPlaces
     CString productName;
 
 private:
-    CString outputFolder, projectsFolder;
+    CString outputFolder, projectsFolder, clipFolder;
 };
 
 EditorPlaces& Places();

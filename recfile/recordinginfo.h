@@ -11,6 +11,7 @@ bool ReadRecordingInfo(const CString& path, RecordingHeader& header, std::vector
 bool ProbeRecordingInfo(const CString& path, MediaInfo& info, std::vector<AudioStreamInfo>& audio,
                         std::vector<VideoStreamInfo>& video);
 
-// Returns frames or milliseconds, also for a protected recording, and 0 if the file isn't a recording.
+// Returns frames or milliseconds, and 0 if the file isn't a recording. Also works for a protected recording
+// unless all of it is encrypted.
 double GetRecordingLength(bool inFrames, const CString& path);
 int GetRecordingDuration(const CString& path);

@@ -1,6 +1,7 @@
 #include "audio/voice/voicerecorder.h"
 
 #include "common/files/paths.h"
+#include "common/system/awake.h"
 #include "framework/app.h"
 #include "framework/writefault.h"
 #include "media/mediaencoder.h"
@@ -46,7 +47,10 @@ void VoiceRecorder::Start(const CString& path, const MicrophoneSettings& microph
     paused = false;
     milliseconds = 0;
     fault = NoFault;
-    worker = CThread([=, this](std::stop_token stop) { fault = Record(path, microphone, lengthMs, stop); });
+    worker = CThread([=, this](std::stop_token stop) {
+        const LongJob job(StayAwake::Work);
+        fault = Record(path, microphone, lengthMs, stop);
+    });
 }
 
 VoiceRecorder::Fault VoiceRecorder::Record(const CString& path, const MicrophoneSettings& microphone,

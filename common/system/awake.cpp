@@ -6,14 +6,17 @@ namespace {
 
 std::atomic<int> jobs = 0;
 
-// Older versions of Windows don't know this setting and have no such limits.
+// Older versions of Windows don't know this setting and have no such limits. Windows 10 only knows that of
+// the speed, and refuses both together.
 void AllowThrottling(bool allow)
 {
-    constexpr ULONG both =
-        PROCESS_POWER_THROTTLING_EXECUTION_SPEED | PROCESS_POWER_THROTTLING_IGNORE_TIMER_RESOLUTION;
-    // Without a control mask, Windows decides.
-    PROCESS_POWER_THROTTLING_STATE state{PROCESS_POWER_THROTTLING_CURRENT_VERSION, allow ? 0 : both, 0};
-    SetProcessInformation(GetCurrentProcess(), ProcessPowerThrottling, &state, sizeof state);
+    constexpr ULONG Speed = PROCESS_POWER_THROTTLING_EXECUTION_SPEED,
+                    Timers = PROCESS_POWER_THROTTLING_IGNORE_TIMER_RESOLUTION;
+    for (const ULONG limits : {Speed | Timers, Speed}) {
+        // Without a control mask, Windows decides.
+        PROCESS_POWER_THROTTLING_STATE state{PROCESS_POWER_THROTTLING_CURRENT_VERSION, allow ? 0 : limits, 0};
+        if (SetProcessInformation(GetCurrentProcess(), ProcessPowerThrottling, &state, sizeof state)) return;
+    }
 }
 
 } // namespace

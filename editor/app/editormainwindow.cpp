@@ -184,7 +184,7 @@ LRESULT EditorMainWindow::OnEnable(WPARAM enabled, LPARAM)
 LRESULT EditorMainWindow::OnShowWindow(WPARAM shown, LPARAM)
 {
     if (!shown) {
-        const int64_t position = project.playPositionMs;
+        const int64_t position = project.PlayPosition();
         renderHost.Stop();
         project.SetPlayPosition(position);
         renderHost.ReleaseSources();
@@ -219,5 +219,5 @@ void EditorMainWindow::Exit()
 LRESULT EditorMainWindow::OnEndSession(WPARAM isEnding, LPARAM)
 {
     if (isEnding) std::ignore = project.FinishSaving();
-    return 0;
+    return Default();
 }

@@ -102,7 +102,7 @@ void RecordListPage::TakeSelection()
     if (const int row = list.Selected(); row >= 0)
         project.Select({layout.kind, row});
     else if (project.Selected(layout.kind) >= 0)
-        project.SelectTrack(project.CurrentTrack());
+        project.SelectTrack(project.CurrentTrackIndex());
 }
 
 void RecordListPage::OnListClick()

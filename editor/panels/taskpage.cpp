@@ -152,6 +152,6 @@ bool TaskPage::MayChangeRecords(ElementKind kind) const
 bool TaskPage::RequireSelection(int index, size_t count)
 {
     if (index >= 0 && size_t(index) < count) return true;
-    AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose a row of the list first.");
+    AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" + LoadText(IDS_CHOOSE_ROW_FIRST));
     return false;
 }

@@ -23,7 +23,7 @@ constexpr COLORREF WarningColor = RGB(255, 200, 96);
 
 bool OpenSpeakers(MixerControl& mixer)
 {
-    return mixer.Open(0) && mixer.FindSpeakerVolume();
+    return mixer.Open(MixerOfUsualOutput()) && mixer.FindSpeakerVolume();
 }
 
 } // namespace
@@ -171,7 +171,7 @@ void PlayerControlBar::DrawTimeText(const CDC& dc) const
 {
     const SkinLook& look = SkinHost::Get().Look();
     const double rate = project.GetCurrentSequence().FrameRate();
-    const CString position = TimeCode(project.playPositionMs, rate);
+    const CString position = TimeCode(project.PlayPosition(), rate);
     constexpr UINT format = DT_VCENTER | DT_SINGLELINE;
     CRect place = TimeRect();
     SetBkMode(dc, TRANSPARENT);
@@ -220,7 +220,7 @@ void PlayerControlBar::OnControlButton(Button button)
     switch (button) {
     case PlayPause:
         if (host.IsPlaying()) return Pause();
-        if (host.IsStarted() && project.playPositionMs < project.GetDuration()) {
+        if (host.IsStarted() && project.PlayPosition() < project.GetDuration()) {
             host.Resume();
         } else {
             warning.clear(); // the next playback reports it again if necessary
@@ -263,7 +263,7 @@ void PlayerControlBar::Seek(int64_t ms)
 void PlayerControlBar::Step(int frames)
 {
     const FrameClock clock = FrameClock::OfRate(project.GetCurrentSequence().FrameRate());
-    Seek(clock.TimeOf(clock.FrameAt(project.playPositionMs) + frames) / 1000);
+    Seek(clock.TimeOf(clock.FrameAt(project.PlayPosition()) + frames) / 1000);
 }
 
 void PlayerControlBar::ToggleFullScreen()
@@ -306,7 +306,7 @@ LRESULT PlayerControlBar::OnProjectChanged(WPARAM parts, LPARAM replaced)
 
 void PlayerControlBar::OnPositionChanged()
 {
-    if (project.playPositionMs != playedMs) host.Pause(); // the user has moved the play position
+    if (project.PlayPosition() != playedMs) host.Pause(); // the user has moved the play position
     ShowState();
 }
 
@@ -333,7 +333,7 @@ void PlayerControlBar::OnFrame()
 void PlayerControlBar::ShowPosition()
 {
     const int64_t duration = project.GetDuration();
-    positionBar.SetFraction(duration ? double(project.playPositionMs) / double(duration) : 0);
+    positionBar.SetFraction(duration ? double(project.PlayPosition()) / double(duration) : 0);
     const CRect time = TimeRect();
     InvalidateRect(*this, &time, FALSE);
 }

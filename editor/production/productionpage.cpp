@@ -275,7 +275,7 @@ bool ProductionPage::Cancel()
 {
     // If the production ends while the question is open, the result is handled after the answer.
     const auto onEnd = std::exchange(job.onEnd, [](const ExportResult&) {});
-    const char* const warning = IsBurning() ? "\nThe disc in the drive cannot be used then." : "";
+    const CString warning = IsBurning() ? "\n" + LoadText(IDS_DISC_IS_LOST) : "";
     const bool isCancelled = AfxMessageBox(LoadText(IDS_CANCEL_PRODUCTION) + warning, MB_YESNO) == IDYES;
     job.onEnd = onEnd;
     if (!IsRunning()) {

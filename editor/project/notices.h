@@ -1,5 +1,5 @@
 // The messages between the project and its views. They are sent on the window's thread, except
-// UWM_RENDER_POSITION and UWM_SAVE_REPORT, which are posted.
+// UWM_SAVE_REPORT, which is posted.
 #pragma once
 
 #include <windows.h>

@@ -235,6 +235,12 @@ void TimelineProject::SetPlayPosition(int64_t ms)
     NotifyPositionChanged();
 }
 
+void TimelineProject::SetPlayedPosition(int64_t ms)
+{
+    playPositionMs = ms;
+    NotifyViews(UWM_RENDER_POSITION, RenderPlaying, LPARAM(ms));
+}
+
 int64_t TimelineProject::FrameTimeAt(int64_t ms) const
 {
     if (ms >= GetDuration()) return ms;

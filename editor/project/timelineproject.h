@@ -67,9 +67,11 @@ public:
 
     // The play position.
 
-    int64_t playPositionMs = 0;
-    // Sets it and notifies the views.
+    int64_t PlayPosition() const { return playPositionMs; }
+    // Sets it and sends UWM_POSITION_CHANGED.
     void SetPlayPosition(int64_t ms);
+    // Sets it during playback and sends UWM_RENDER_POSITION instead.
+    void SetPlayedPosition(int64_t ms);
     // Returns the start of the frame that is visible at this time.
     int64_t FrameTimeAt(int64_t ms) const;
     int64_t ShownFrameMs() const { return FrameTimeAt(playPositionMs); }
@@ -80,7 +82,7 @@ public:
 
     // The selection consists of a current track and at most one element. Both are always valid.
 
-    int CurrentTrack() const { return currentTrack; } // -1 if there is none
+    int CurrentTrackIndex() const { return currentTrack; } // -1 if there is none
     const Element& Selection() const { return selection; }
     // Returns the index of the selected element if it has this kind, and otherwise -1.
     int Selected(ElementKind kind) const { return selection.kind == kind ? selection.index : -1; }
@@ -148,6 +150,7 @@ private:
     ProjectContent content;
     UndoHistory history;
     ProjectSaver saver;
+    int64_t playPositionMs = 0;
     int currentTrack = 0;
     Element selection;
     std::vector<HWND> views;

@@ -95,12 +95,14 @@ public:
         worker.Release();
         worker = CThread([this, run = run, work, &libraries = libraries, post = messageWindow.Poster(),
                           items = PrepareRenderItems(project.Content(), 0)](std::stop_token stop) {
-            const LongJob longJob(StayAwake::Work, "A film is being produced.");
+            // Is over before the end is reported, because the user may want the computer to shut down then.
+            std::optional<LongJob> longJob(std::in_place, StayAwake::Work, "A film is being produced.");
             const ExportResult outcome = Produce(
                 work,
                 {items, libraries,
                  [&](double done, const Picture* frame) { return run->Report(done, frame, stop); }, stop});
             if (outcome.outcome == ExportResult::Done) run->progress->percent = 100;
+            longJob.reset();
             post([=, this] { End(run.get(), outcome); });
         });
         return true;
@@ -176,7 +178,7 @@ bool ExportJob::JoinRecordings(const CString& path)
 
 bool ExportJob::SaveFrameAsBitmap(const CString& path)
 {
-    return RunWork([path, ms = state->project.playPositionMs](const Production& production) {
+    return RunWork([path, ms = state->project.PlayPosition()](const Production& production) {
         production.SaveFrame(path, ms);
     });
 }

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <utility>
 
+#include "common/system/awake.h"
 #include "editor/render/sound/soundmixer.h"
 
 using namespace std::chrono_literals;
@@ -132,11 +133,15 @@ void RenderEngine::Pace(FramePipeline& frames, WaveOutput& output)
     constexpr auto pollInterval = 10ms, longestWaitForFirstFrame = 300ms;
     std::optional<ComposedFrame> next = frames.Take(longestWaitForFirstFrame);
     Orders known{.paused = true};
+    std::optional<StayAwake> awake; // while it plays
     bool isLost = false;
     for (auto timeout = 0ms;;) {
         const Orders now = AwaitOrders(known, timeout);
         if (now.stopped) return;
-        if (now.paused != known.paused) now.paused ? output.Pause() : output.Resume();
+        if (now.paused != known.paused) {
+            now.paused ? output.Pause() : output.Resume();
+            now.paused ? awake.reset() : void(awake.emplace(StayAwake::Pictures));
+        }
         frames.Resize(now.size);
         if (now.content != known.content) {
             frames.SetContent(now.content);

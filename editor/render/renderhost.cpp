@@ -75,7 +75,7 @@ public:
         size = rect.Size();
         if (engine) engine->Resize(size);
         if (IsPlaying()) return;
-        const StillRequest wanted{Snapshot(), project.playPositionMs, size};
+        const StillRequest wanted{Snapshot(), project.PlayPosition(), size};
         if (wanted == requested) return;
         stills.Request(requested = wanted);
     }
@@ -93,7 +93,7 @@ public:
         if (started && started != this) started->Stop();
         const int64_t duration = project.GetDuration();
         const int64_t from =
-            project.playPositionMs < duration ? std::max<int64_t>(project.playPositionMs, 0) : 0;
+            project.PlayPosition() < duration ? std::max<int64_t>(project.PlayPosition(), 0) : 0;
         RenderItems items = PrepareRenderItems(project.Content(), from);
         if (items.chains.empty()) {
             Stop();
@@ -127,7 +127,7 @@ public:
     {
         if (!engine) return;
         const bool wasPaused = std::exchange(paused, pause);
-        if (wasPaused && !pause && (project.playPositionMs != reportedMs || project.Content() != *played))
+        if (wasPaused && !pause && (project.PlayPosition() != reportedMs || project.Content() != *played))
             return Restart();
         engine->SetPaused(paused || asking);
         if (!pause) messageWindow.Post([this] { OnNews(); }); // handles what arrived before the pause
@@ -161,9 +161,9 @@ public:
 
     void ShowQuizAt()
     {
-        if (IsPlaying() || (asking && project.playPositionMs == reportedMs)) return;
+        if (IsPlaying() || (asking && project.PlayPosition() == reportedMs)) return;
         asking = false;
-        const int64_t ms = project.playPositionMs,
+        const int64_t ms = project.PlayPosition(),
                       frameMs = int64_t(1000 / project.GetCurrentSequence().FrameRate());
         const std::vector<QuizItem>& all = project.Content().quizItems;
         const auto due = std::ranges::find_if(
@@ -211,7 +211,7 @@ private:
     void OnNews()
     {
         if (!IsPlaying() || asking) return;
-        if (project.playPositionMs != reportedMs) return Restart();
+        if (project.PlayPosition() != reportedMs) return Restart();
         const int run = runs;
         const RenderEngine::News news = engine->TakeNews();
         if (news.frame) {
@@ -229,16 +229,12 @@ private:
         NameFaults(news.faults);
     }
 
-    void Report(int64_t ms)
-    {
-        project.playPositionMs = reportedMs = ms;
-        project.NotifyViews(UWM_RENDER_POSITION, RenderPlaying, LPARAM(ms));
-    }
+    void Report(int64_t ms) { project.SetPlayedPosition(reportedMs = ms); }
 
     // Starts at the play position.
     void Restart()
     {
-        if (project.playPositionMs < project.GetDuration()) {
+        if (project.PlayPosition() < project.GetDuration()) {
             Start();
         } else {
             Stop();

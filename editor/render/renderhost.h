@@ -36,8 +36,9 @@ public:
     // Plays from the play position (or from 0 if it is at the end) in the size of the last DrawFrame. Stops
     // any other host. Returns false without a notification if there is nothing to play.
     //
-    // Changes the project's play position and sends UWM_RENDER_POSITION to its views: 0 at the start and with
-    // each frame, and 2 once at the end or after Stop, but not if Start is called again.
+    // Changes the project's play position and sends UWM_RENDER_POSITION to its views: RenderPlaying at the
+    // start and with each frame, and RenderStopped once at the end or after Stop, but not if Start is called
+    // again.
     bool Start();
     void Stop();
     // During a pause, still pictures are shown. If the position or the content has changed, Resume starts

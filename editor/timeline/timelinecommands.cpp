@@ -62,7 +62,7 @@ bool IsLastToShowRecords(const ProjectContent& content, int track)
 
 // Marks.
 
-Element TimelineCommands::MarkedClip() const
+Element TimelineCommands::SelectedClip() const
 {
     if (project.GetCurrentItem()) return project.Selection();
     const bool isKept =
@@ -70,9 +70,9 @@ Element TimelineCommands::MarkedClip() const
     return isKept ? marked->item : Element{};
 }
 
-std::optional<TimeSpan> TimelineCommands::Marks() const
+std::optional<TimeSpan> TimelineCommands::SelectedPart() const
 {
-    const Element clip = MarkedClip();
+    const Element clip = SelectedClip();
     if (!clip) return {};
     const TimeSpan whole = project.Content().SpanOf(clip);
     return marked && marked->item == clip && marked->whole == whole ? marked->part : whole;
@@ -80,22 +80,22 @@ std::optional<TimeSpan> TimelineCommands::Marks() const
 
 void TimelineCommands::FollowSelection()
 {
-    if (!marked || MarkedClip() != marked->item) marked.reset();
+    if (!marked || SelectedClip() != marked->item) marked.reset();
 }
 
 bool TimelineCommands::MoveMarkIn(int64_t ms)
 {
-    return Marks() && SetMarks({ms, ms < Marks()->endMs ? Marks()->endMs : INT64_MAX});
+    return SelectedPart() && SetMarks({ms, ms < SelectedPart()->endMs ? SelectedPart()->endMs : INT64_MAX});
 }
 
 bool TimelineCommands::MoveMarkOut(int64_t ms)
 {
-    return Marks() && SetMarks({ms > Marks()->startMs ? Marks()->startMs : 0, ms});
+    return SelectedPart() && SetMarks({ms > SelectedPart()->startMs ? SelectedPart()->startMs : 0, ms});
 }
 
 bool TimelineCommands::SetMarks(TimeSpan part)
 {
-    const Element clip = MarkedClip();
+    const Element clip = SelectedClip();
     const TimeSpan whole = project.Content().SpanOf(clip);
     part = {std::max(part.startMs, whole.startMs), std::min(part.endMs, whole.endMs)};
     if (!project.Content().IsSound(clip)) {
@@ -116,19 +116,18 @@ bool TimelineCommands::SetMarks(TimeSpan part)
 void TimelineCommands::SetMark(bool (TimelineCommands::*move)(int64_t))
 {
     // After a marker or an effect was added, the user continues with the clip below it.
-    if (project.Selection() && !MarkedClip()) project.Select(project.ClipAtPlayHead());
-    if (!SelectMarkedClip()) return;
+    if (project.Selection() && !SelectedClip()) project.Select(project.ClipAtPlayHead());
+    if (!SelectClip()) return;
     const TimeSpan whole = project.Content().SpanOf(project.Selection());
-    const int64_t ms = project.playPositionMs,
+    const int64_t ms = project.PlayPosition(),
                   endMs = project.GetCurrentSequence().FirstFrameFrom(whole.endMs);
     if (ms < whole.startMs || ms > endMs || !(this->*move)(ms))
-        AfxMessageBox(LoadText(IDS_MARKS_IN_DIFFERENT_PLACES) +
-                      "\nMove the play-head to a time inside the selected clip.");
+        AfxMessageBox(LoadText(IDS_MARKS_IN_DIFFERENT_PLACES) + "\n" + LoadText(IDS_MOVE_INTO_SELECTED_CLIP));
 }
 
-bool TimelineCommands::SelectMarkedClip()
+bool TimelineCommands::SelectClip()
 {
-    const Element clip = MarkedClip();
+    const Element clip = SelectedClip();
     if (clip)
         project.Select(clip);
     else
@@ -147,9 +146,9 @@ bool TimelineCommands::CheckUnlocked(int track) const
 
 void TimelineCommands::Cut()
 {
-    if (!SelectMarkedClip() || !CheckUnlocked(project.CurrentTrack())) return;
-    const int track = project.CurrentTrack();
-    const TimeSpan part = *Marks();
+    if (!SelectClip() || !CheckUnlocked(project.CurrentTrackIndex())) return;
+    const int track = project.CurrentTrackIndex();
+    const TimeSpan part = *SelectedPart();
     int index = -1;
     project.Change([&](ProjectContent& content) { index = CutAtMarks(content.sequence, track, part); });
     clipboard = {project.GetCurrentSequence().tracks[track].items[index], track, project.Content()};
@@ -159,10 +158,10 @@ void TimelineCommands::Cut()
 
 void TimelineCommands::Copy()
 {
-    if (!SelectMarkedClip()) return;
-    const int track = project.CurrentTrack();
+    if (!SelectClip()) return;
+    const int track = project.CurrentTrackIndex();
     Sequence cut = project.GetCurrentSequence();
-    const int index = CutAtMarks(cut, track, *Marks());
+    const int index = CutAtMarks(cut, track, *SelectedPart());
     clipboard = {cut.tracks[track].items[index], track, project.Content()};
     clipboardWasCut = false;
 }
@@ -189,7 +188,7 @@ Element TimelineCommands::CutItem() const
 void TimelineCommands::Paste()
 {
     if (!clipboard) return;
-    const int track = project.CurrentTrack();
+    const int track = project.CurrentTrackIndex();
     if (track < 0 || !project.GetCurrentTrack()->Takes(clipboard->item.itemKind)) {
         AfxMessageBox(IDS_WRONG_TRACK_TYPE);
         return;
@@ -199,7 +198,7 @@ void TimelineCommands::Paste()
     const TakenClip pasted = *clipboard;
     if (clipboardWasCut) clipboard.reset();
     if (pasted.item.itemKind == ItemKind::Audio) return PasteSound(pasted.item, source);
-    int index = InsertIndexAt(*project.GetCurrentTrack(), project.playPositionMs);
+    int index = InsertIndexAt(*project.GetCurrentTrack(), project.PlayPosition());
     if (source.track == track && source.index < index) --index;
     const auto paste = [&](ProjectContent& content) {
         return Element{ElementKind::Item,
@@ -213,12 +212,12 @@ void TimelineCommands::Paste()
 void TimelineCommands::PasteSound(TimelineItem sound, Element source)
 {
     if (source) sound = *project.GetCurrentSequence().GetItem(source.track, source.index);
-    sound.startMs = project.playPositionMs;
+    sound.startMs = project.PlayPosition();
     Element pasted;
     project.Change([&](ProjectContent& content) {
         const ProjectContent before = content;
         if (source) content.Remove(source);
-        pasted = content.AddSound(sound, project.CurrentTrack());
+        pasted = content.AddSound(sound, project.CurrentTrackIndex());
         if (!pasted) content = before;
     });
     if (pasted)
@@ -250,8 +249,16 @@ void TimelineCommands::Drop(const TimelineDrag& drag)
     project.Select(element);
 }
 
-void TimelineCommands::Rearrange(const Sequence& before, Element taken,
-                                 const std::function<Element(ProjectContent&)>& edit, const TakenClip* copied)
+void TimelineCommands::Rearrange(const Sequence& before, Element taken, const ClipEdit& edit,
+                                 const TakenClip* copied)
+{
+    const Element put = PreviewAndSelect(before, taken, edit);
+    if (const auto inSync = MoveAllAlong(project.Content(), before, taken, put, copied)) OfferInSync(*inSync);
+    project.Commit();
+}
+
+// Selects and returns the inserted clip. If there is none, selects the clip before the removed one.
+Element TimelineCommands::PreviewAndSelect(const Sequence& before, Element taken, const ClipEdit& edit)
 {
     Element put;
     project.Preview([&](ProjectContent& content) {
@@ -259,20 +266,26 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken,
         put = edit(content);
     });
     project.Select(put ? put : Element{ElementKind::Item, std::max(taken.index - 1, 0), taken.track});
+    return put;
+}
 
-    ProjectContent inSync = project.Content();
-    const std::vector<ClipShift> shifts = ShiftsOf(before, inSync.sequence, taken, put);
-    TakeRecordsAlong(inSync, before, shifts);
+// Returns the edited content with all sounds and other records at the new places of their pictures, or
+// nothing if the sounds don't fit there.
+std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edited, const Sequence& before,
+                                                             Element taken, Element put,
+                                                             const TakenClip* copied)
+{
+    const std::vector<ClipShift> shifts = ShiftsOf(before, edited.sequence, taken, put);
+    TakeRecordsAlong(edited, before, shifts);
     std::vector<TimelineItem> sounds;
-    const TimeSpan now = inSync.SpanOf(put);
+    const TimeSpan now = edited.SpanOf(put);
     if (copied && put) {
         sounds = SoundsOf(copied->content.sequence, copied->track, copied->item);
         for (TimelineItem& sound : sounds) sound.startMs += now.startMs;
-        CopyRecordsAlong(inSync, copied->content, {copied->item, copied->track, put.track, now});
+        CopyRecordsAlong(edited, copied->content, {copied->item, copied->track, put.track, now});
     }
-    if (TakeSoundsAlong(inSync.sequence, before, shifts, FollowingSounds::All, std::move(sounds)))
-        OfferInSync(inSync);
-    project.Commit();
+    if (!TakeSoundsAlong(edited.sequence, before, shifts, FollowingSounds::All, std::move(sounds))) return {};
+    return edited;
 }
 
 // While the question is open, the timeline shows the edit of only one track.
@@ -287,14 +300,13 @@ void TimelineCommands::OfferInSync(const ProjectContent& inSync)
 void TimelineCommands::Delete()
 {
     if (project.GetCurrentItem())
-        RemoveItem(*Marks());
+        RemoveItem(*SelectedPart());
     else if (project.Selection())
         RemoveFromTimeline();
-    else if (project.GetCurrentTrack() && ShowsNothing(project.Content(), project.CurrentTrack()))
+    else if (project.GetCurrentTrack() && ShowsNothing(project.Content(), project.CurrentTrackIndex()))
         DeleteCurrentTrack();
     else
-        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) +
-                      "\nClick what you want to delete on the timeline first.");
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" + LoadText(IDS_CLICK_WHAT_TO_DELETE));
 }
 
 void TimelineCommands::RemoveFromTimeline()
@@ -302,13 +314,14 @@ void TimelineCommands::RemoveFromTimeline()
     const Element selection = project.Selection();
     if (selection.kind == ElementKind::Item)
         RemoveItem(project.Content().SpanOf(selection));
-    else if (selection.kind == ElementKind::Marker || (selection && CheckUnlocked(project.CurrentTrack())))
+    else if (selection.kind == ElementKind::Marker ||
+             (selection && CheckUnlocked(project.CurrentTrackIndex())))
         project.Remove(selection);
 }
 
 void TimelineCommands::RemoveItem(TimeSpan part)
 {
-    const int track = project.CurrentTrack();
+    const int track = project.CurrentTrackIndex();
     if (!CheckUnlocked(track)) return;
     Sequence cut = project.GetCurrentSequence();
     const Element clip{ElementKind::Item, CutAtMarks(cut, track, part), track};
@@ -324,12 +337,11 @@ void TimelineCommands::SplitAtPlayHead()
     // An effect or a marker may be selected, too.
     const Element clip = project.ClipAtPlayHead();
     if (!project.Selection() || !clip) {
-        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) +
-                      (clip ? "\nClick the clip that you want to split on the timeline first."
-                            : "\nThe current track has no clip at the play-head."));
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" +
+                      LoadText(clip ? IDS_CLICK_WHAT_TO_SPLIT : IDS_NO_CLIP_AT_PLAY_HEAD));
         return;
     }
-    if (CheckUnlocked(clip.track) && project.SplitTrackAt(clip.track, project.playPositionMs))
+    if (CheckUnlocked(clip.track) && project.SplitTrackAt(clip.track, project.PlayPosition()))
         project.Select(project.ClipAtPlayHead());
 }
 
@@ -337,8 +349,7 @@ void TimelineCommands::EditItemProperties()
 {
     const ElementKind kind = project.Selection().kind;
     if (kind == ElementKind::None)
-        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) +
-                      "\nClick what you want to change on the timeline first.");
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" + LoadText(IDS_CLICK_WHAT_TO_CHANGE));
     else if (kind == ElementKind::Transition)
         project.NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(-1));
     else if (kind == ElementKind::EffectEntry)
@@ -369,10 +380,10 @@ void TimelineCommands::EditPictureProperties()
     const Element clip = project.Selection();
     if (!CheckUnlocked(clip.track)) return;
     // Moves to the clip, so that the preview shows the changes.
-    const int64_t position = project.playPositionMs;
+    const int64_t position = project.PlayPosition();
     if (!project.GetCurrentItem()->Covers(position))
         project.SetPlayPosition(project.GetCurrentItem()->startMs);
-    ImagePropertiesDialog dialog(libraries, project.GetCurrentSequence(), clip, project.playPositionMs);
+    ImagePropertiesDialog dialog(libraries, project.GetCurrentSequence(), clip, project.PlayPosition());
     const ProjectContent before = project.Content();
     const Track& track = before.sequence.tracks[clip.track];
     const double shape = ShapeOfSource(track.items[clip.index]);
@@ -410,7 +421,7 @@ void TimelineCommands::AddTrackWithDialog()
 
 void TimelineCommands::DeleteCurrentTrack()
 {
-    const int track = project.CurrentTrack();
+    const int track = project.CurrentTrackIndex();
     if (!CheckUnlocked(track)) return;
     const ElementKind kind = RecordKindOf(project.GetCurrentTrack()->trackType);
     const bool withRecords = IsLastToShowRecords(project.Content(), track) &&
@@ -426,19 +437,21 @@ void TimelineCommands::DeleteCurrentTrack()
 void TimelineCommands::LockCurrentTrack()
 {
     project.Change([&](ProjectContent& content) {
-        if (Track* track = content.sequence.GetTrack(project.CurrentTrack())) track->locked = !track->locked;
+        if (Track* track = content.sequence.GetTrack(project.CurrentTrackIndex()))
+            track->locked = !track->locked;
     });
 }
 
 bool TimelineCommands::CanMoveTrack(int by) const
 {
-    return project.GetCurrentTrack() && project.GetCurrentSequence().GetTrack(project.CurrentTrack() + by);
+    return project.GetCurrentTrack() &&
+           project.GetCurrentSequence().GetTrack(project.CurrentTrackIndex() + by);
 }
 
 void TimelineCommands::MoveTrack(int by)
 {
     if (!CanMoveTrack(by)) return;
-    const int track = project.CurrentTrack();
+    const int track = project.CurrentTrackIndex();
     project.SelectTrack(track + by);
     project.Change([&](ProjectContent& content) { SwapTracks(content.sequence, track, track + by); });
 }

@@ -15,10 +15,10 @@ public:
     {
     }
 
-    // Returns the marked part of the selected clip, which is the whole clip until a mark is set. If a marker,
-    // an effect or a similar record was selected afterwards, the clip keeps its marks. Returns nothing if
-    // there is no such clip.
-    std::optional<TimeSpan> Marks() const;
+    // Returns the part of the selected clip between its marks, or the whole clip if it has none, or nothing
+    // if no clip is selected. A clip with marks also counts as selected if a marker, an effect or a similar
+    // record was selected after it.
+    std::optional<TimeSpan> SelectedPart() const;
     // Return false if nothing would remain between the marks.
     bool MoveMarkIn(int64_t ms);
     bool MoveMarkOut(int64_t ms);
@@ -71,17 +71,22 @@ private:
         ProjectContent content;
     };
 
-    Element MarkedClip() const;
-    bool SelectMarkedClip();
+    Element SelectedClip() const;
+    bool SelectClip();
     bool CheckUnlocked(int track) const;
     void SetMark(bool (TimelineCommands::*move)(int64_t));
     bool SetMarks(TimeSpan part);
     void PasteSound(TimelineItem sound, Element source);
     void RemoveItem(TimeSpan part);
-    // `edit` removes the clip `taken`, if there is one, and returns the clip that it has inserted, which may
-    // be a copy.
-    void Rearrange(const Sequence& before, Element taken, const std::function<Element(ProjectContent&)>& edit,
+    // Adds an edit that moves, copies or removes clips as one undo step. If sounds, captions or other records
+    // can follow the clips, asks the user whether they shall. `edit` removes the clip `taken`, if there is
+    // one, and returns the clip that it has inserted, which may be a copy of `copied`.
+    using ClipEdit = std::function<Element(ProjectContent&)>;
+    void Rearrange(const Sequence& before, Element taken, const ClipEdit& edit,
                    const TakenClip* copied = nullptr);
+    Element PreviewAndSelect(const Sequence& before, Element taken, const ClipEdit& edit);
+    static std::optional<ProjectContent> MoveAllAlong(ProjectContent edited, const Sequence& before,
+                                                      Element taken, Element put, const TakenClip* copied);
     void OfferInSync(const ProjectContent& inSync);
     void EditSoundProperties();
     void EditPictureProperties();

@@ -21,7 +21,7 @@ TimelineWindow::Grip TimelineWindow::HandleAt(CPoint point) const
 {
     if (!layout.Ruler().Contains(point)) return Grip::None;
     if (layout.PlayHeadHandle(shownPositionMs).Contains(point)) return Grip::PlayHead;
-    if (const auto marks = commands.Marks()) {
+    if (const auto marks = commands.SelectedPart()) {
         if (layout.MarkInHandle(marks->startMs).Contains(point)) return Grip::MarkIn;
         if (layout.MarkOutHandle(marks->endMs).Contains(point)) return Grip::MarkOut;
     }
@@ -121,19 +121,19 @@ void TimelineWindow::DragTo(CPoint point)
 
     int64_t ms = project.FrameTimeAt(std::clamp<int64_t>(layout.TimeAt(point.x), 0, project.GetDuration()));
     // Moves the play position together with the mark, so that the preview shows the first or last picture.
-    if (grip == Grip::MarkIn && commands.Marks()) {
-        commands.MoveMarkIn(std::min(ms, commands.Marks()->endMs - 1));
-        ms = commands.Marks()->startMs;
-    } else if (grip == Grip::MarkOut && commands.Marks()) {
-        commands.MoveMarkOut(std::max(ms, commands.Marks()->startMs + 1));
-        ms = commands.Marks()->endMs;
+    if (grip == Grip::MarkIn && commands.SelectedPart()) {
+        commands.MoveMarkIn(std::min(ms, commands.SelectedPart()->endMs - 1));
+        ms = commands.SelectedPart()->startMs;
+    } else if (grip == Grip::MarkOut && commands.SelectedPart()) {
+        commands.MoveMarkOut(std::max(ms, commands.SelectedPart()->startMs + 1));
+        ms = commands.SelectedPart()->endMs;
     }
     if (grip == Grip::PlayHead)
         if (const auto cut = CutAt(point.x))
             ms = std::min(project.GetCurrentSequence().FirstFrameFrom(*cut), project.GetDuration());
     tipMs = ms;
     Invalidate();
-    if (ms != project.playPositionMs) project.SetPlayPosition(ms);
+    if (ms != project.PlayPosition()) project.SetPlayPosition(ms);
 }
 
 // A pixel stands for many frames, or a cut is between two frames. If the user clicks on a cut, the play-head
@@ -143,7 +143,7 @@ std::optional<int64_t> TimelineWindow::CutAt(int x) const
     const Sequence& sequence = project.GetCurrentSequence();
     const int64_t clickedMs = layout.TimeAt(x),
                   frameMs = project.FrameTimeAt(std::max<int64_t>(clickedMs, 0));
-    for (const int track : {project.CurrentTrack(), sequence.FirstTrackOfType(TrackType::Video)}) {
+    for (const int track : {project.CurrentTrackIndex(), sequence.FirstTrackOfType(TrackType::Video)}) {
         std::optional<int64_t> nearest;
         const auto consider = [&](int64_t ms) {
             const bool isClicked = layout.XOf(ms) == x || (frameMs < ms && ms <= clickedMs);
@@ -167,7 +167,7 @@ void TimelineWindow::DragElementTo(CPoint point)
         (drag.kind != TimelineDrag::Copy || std::abs(way.y) <= GetSystemMetrics(SM_CYDRAG)))
         return;
     drag.timeMs = layout.TimeAt(point.x);
-    drag.track = drag.kind == TimelineDrag::Copy ? layout.TrackAt(point) : project.CurrentTrack();
+    drag.track = drag.kind == TimelineDrag::Copy ? layout.TrackAt(point) : project.CurrentTrackIndex();
     dragged = {project.Content()};
     dragged->element = drag.Apply(dragged->content);
     if (dragged->element) {

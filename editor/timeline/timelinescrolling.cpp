@@ -119,19 +119,16 @@ void TimelineWindow::ShowRow(int track)
     ScrollBy(0, std::min(row.top - area.top, std::max(row.bottom - area.bottom, 0L)));
 }
 
-LRESULT TimelineWindow::OnRenderPosition(WPARAM state, LPARAM ms)
+void TimelineWindow::OnRenderPosition()
 {
     // Doesn't scroll while the user drags the play position.
-    if (grip != Grip::None && grip != Grip::Element) return 0;
-    project.playPositionMs = state == RenderStopped ? 0 : ms;
-    FollowPlayHead();
-    return 0;
+    if (grip == Grip::None || grip == Grip::Element) FollowPlayHead();
 }
 
 void TimelineWindow::FollowPlayHead()
 {
     // Edits also send this notice, but must not scroll away from the edited place.
-    const int64_t before = std::exchange(shownPositionMs, project.playPositionMs);
+    const int64_t before = std::exchange(shownPositionMs, project.PlayPosition());
     if (before == shownPositionMs) return;
     const CPoint scrolled = layout.ScrollPosition();
     if (grip == Grip::None) layout.Follow(shownPositionMs);

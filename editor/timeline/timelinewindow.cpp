@@ -106,10 +106,10 @@ void TimelineWindow::Paint(const CDC& dc)
     const TimelineScene scene{.layout = layout,
                               .content = dragged ? dragged->content : project.Content(),
                               .effects = effects,
-                              .currentTrack = project.CurrentTrack(),
+                              .currentTrack = project.CurrentTrackIndex(),
                               .selection = dragged ? dragged->element : project.Selection(),
                               .cutItem = dragged ? Element{} : commands.CutItem(),
-                              .marks = dragged ? std::nullopt : commands.Marks(),
+                              .marks = dragged ? std::nullopt : commands.SelectedPart(),
                               .playPositionMs = shownPositionMs,
                               .tipMs = tipMs,
                               .dragOutline = dragged ? dragged->outline : CRect()};
@@ -141,14 +141,14 @@ LRESULT TimelineWindow::OnProjectChanged(WPARAM, LPARAM replaced)
 void TimelineWindow::OnSelectionChanged()
 {
     commands.FollowSelection();
-    ShowRow(project.CurrentTrack());
+    ShowRow(project.CurrentTrackIndex());
     Refresh();
 }
 
 LRESULT TimelineWindow::OnMediaDrop(WPARAM, LPARAM payload)
 {
-    drops.Add({reinterpret_cast<const MediaDropPayload*>(payload)->path, project.CurrentTrack(),
-               project.playPositionMs});
+    drops.Add({reinterpret_cast<const MediaDropPayload*>(payload)->path, project.CurrentTrackIndex(),
+               project.PlayPosition()});
     return TRUE;
 }
 

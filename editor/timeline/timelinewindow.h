@@ -104,7 +104,7 @@ private:
     LRESULT OnZoomSlider(WPARAM, LPARAM level);
     void ApplyZoom(int level);
     void ShowRow(int track);
-    LRESULT OnRenderPosition(WPARAM state, LPARAM ms);
+    void OnRenderPosition();
     void FollowPlayHead();
 
     const std::vector<LibraryEntry>& effects;

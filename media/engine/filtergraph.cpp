@@ -179,12 +179,19 @@ void FilterInput::Connect(AVFilterInOut& pad, bool isFirst)
     if (isVideo && settings.deinterlace) last = graph.Append(last, 0, "yadif", "");
     for (const auto& [filter, arguments] : TurningFilters(*stream.stream))
         last = graph.Append(last, 0, filter, arguments);
-    if (!isVideo && settings.audioVolume != 256)
-        last = graph.Append(last, 0, "volume", Format("%f", settings.audioVolume / 256.0));
+    const auto forward = [&](const char* option, const char* filter, const CString& arguments) {
+        Log(AV_LOG_INFO, "-%s is forwarded to lavfi similarly to -af %s=%s.\n", option, filter,
+            arguments.c_str());
+        last = graph.Append(last, 0, filter, arguments);
+    };
+    if (!isVideo && settings.audioVolume != 256) {
+        Log(AV_LOG_WARNING, "-vol has been deprecated. Use the volume audio filter instead.\n");
+        forward("vol", "volume", Format("%f", settings.audioVolume / 256.0));
+    }
     if (!isVideo && settings.audioSyncMethod > 0)
-        last = graph.Append(last, 0, "aresample",
-                            Format("async=%d:min_hard_comp=%f%s", settings.audioSyncMethod,
-                                   settings.audioDriftThreshold, isFirst ? ":first_pts=0" : ""));
+        forward("async", "aresample",
+                Format("async=%d:min_hard_comp=%f%s", settings.audioSyncMethod, settings.audioDriftThreshold,
+                       isFirst ? ":first_pts=0" : ""));
     Check(avfilter_link(last, 0, pad.filter_ctx, pad.pad_idx), configuring);
     if (hasEnded) Check(av_buffersrc_add_frame(source, nullptr), configuring);
 }

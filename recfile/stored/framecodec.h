@@ -27,8 +27,8 @@ public:
     // Encodes the next frame from rows with 3 or 4 bytes per pixel.
     PlainFrame Encode(const uint8_t* pixels, ptrdiff_t stride, int pixelBytes);
     PlainFrame Repeat();
-    // Call it if the next frame is copied from another recording. Returns only its key. The next encoded
-    // frame will be a key frame.
+    // Counts a frame that is copied from another recording, and returns the number of its key frame like
+    // PlainFrame::key. The next encoded frame will be a key frame.
     int Skip(bool isKey);
 
 private:

@@ -352,7 +352,7 @@ void RecorderMainDialog::OnTaskbarCreated()
 // Windows may end the process when this function returns, even if it is still working.
 LRESULT RecorderMainDialog::OnEndSession(WPARAM isEnding, LPARAM)
 {
-    if (!isEnding) return 0;
+    if (!isEnding) return Default();
     app.TellEditor(controller.FinishAtOnce());
     tray.Hide();
     ExitProcess(0);

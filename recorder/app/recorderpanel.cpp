@@ -136,7 +136,8 @@ void RecorderPanel::TakeListedMode()
 {
     Post([this] {
         TakeMode();
-        if (settings.captureMode != modeBefore) PassOn(IDC_SET_AREA);
+        if (settings.captureMode != modeBefore && settings.captureMode != CaptureFullScreen)
+            PassOn(IDC_SET_AREA);
     });
 }
 

@@ -18,7 +18,7 @@ class ColorPickerButton : public SkinButton
 public:
     ColorPickerButton();
 
-    // The colour that the user chooses. The button shows it as its surface.
+    // The colour that the user chooses. The button's surface has this colour.
     COLORREF GetColor() const { return choosesTextColor ? GetTextColor() : backColor; }
     void SetColor(COLORREF color) { choosesTextColor ? SetTextColor(color) : SetBackColor(color); }
 
@@ -31,7 +31,7 @@ public:
 
     // Only tests and unused code call these.
 
-    bool choosesTextColor = false; // The user chooses the colour of the button's text instead.
+    bool choosesTextColor = false; // The user chooses the colour of the button's text, not of its surface.
     COLORREF GetBackColor() const { return backColor; }
     void SetBackColor(COLORREF color);
     // Until it is set, the text has a colour that is readable on the surface.

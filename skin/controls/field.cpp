@@ -111,7 +111,7 @@ CRect TextPlace(HWND control, const CRect& item)
     return item.Shrunk(MulDiv(3, int(GetDpiForWindow(control)), 96), 0);
 }
 
-void PaintCombo(HWND combo)
+void PaintCombo(HWND combo, HDC screen)
 {
     const SkinLook& look = SkinHost::Get().Look();
     COMBOBOXINFO info{sizeof info};
@@ -121,8 +121,6 @@ void PaintCombo(HWND combo)
     const bool enabled = IsWindowEnabled(combo);
     const COLORREF color = enabled ? look.staticTextColor : look.disabledTextColor;
 
-    PAINTSTRUCT paint;
-    const CDC screen(BeginPaint(combo, &paint));
     const CMemoryDC dc(screen, client.Size());
     dc.FillSolidRect(client, enabled ? look.fieldColor : look.dialogColor);
     dc.FrameRect(client, BorderColor(combo));
@@ -136,7 +134,6 @@ void PaintCombo(HWND combo)
                     DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
     }
     BitBlt(screen, 0, 0, client.Width(), client.Height(), dc, 0, 0, SRCCOPY);
-    EndPaint(combo, &paint);
 }
 
 // Windows would draw the selected row in blue.
@@ -168,6 +165,13 @@ void PaintList(HWND list, HDC screen)
     BitBlt(screen, 0, 0, client.Width(), client.Height(), dc, 0, 0, SRCCOPY);
 }
 
+void AnswerPaint(HWND field, void (*paint)(HWND field, HDC screen))
+{
+    PAINTSTRUCT state;
+    paint(field, BeginPaint(field, &state));
+    EndPaint(field, &state);
+}
+
 // After these messages, Windows would draw the list itself. This prevents it, and paints the list if the
 // message has changed it.
 LRESULT CALLBACK ListProcedure(HWND list, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR, DWORD_PTR)
@@ -179,12 +183,9 @@ LRESULT CALLBACK ListProcedure(HWND list, UINT message, WPARAM wParam, LPARAM lP
     case WM_PRINTCLIENT:
         PaintList(list, HDC(wParam));
         return 0;
-    case WM_PAINT: {
-        PAINTSTRUCT paint;
-        PaintList(list, BeginPaint(list, &paint));
-        EndPaint(list, &paint);
+    case WM_PAINT:
+        AnswerPaint(list, PaintList);
         return 0;
-    }
     case WM_ENABLE:
     case WM_SETFOCUS:
     case WM_KILLFOCUS:
@@ -211,16 +212,44 @@ LRESULT CALLBACK ListProcedure(HWND list, UINT message, WPARAM wParam, LPARAM lP
     return forward();
 }
 
+// Windows makes a combo box as high as its text. On a scaled screen, it would be smaller than an edit box.
+void MatchEditBoxes(HWND combo)
+{
+    CRect window, wanted(0, 0, 0, EditBoxUnits);
+    if (!MapDialogRect(GetParent(combo), &wanted)) return;
+    GetWindowRect(combo, &window);
+    const int line = int(SendMessageW(combo, CB_GETITEMHEIGHT, WPARAM(-1), 0));
+    if (wanted.bottom > window.Height())
+        SendMessageW(combo, CB_SETITEMHEIGHT, WPARAM(-1), line + wanted.bottom - window.Height());
+}
+
+// Keeps Windows from drawing a closed box itself, in the colours of a selection. Returns false if it can't. A
+// box with an edit box inside needs nothing, because the edit box draws itself.
+bool StopDrawing(HWND combo)
+{
+    const auto style = [combo] { return GetWindowLongPtrW(combo, GWL_STYLE); };
+    if (!(style() & WS_VISIBLE) || (style() & CBS_DROPDOWNLIST) != CBS_DROPDOWNLIST) return false;
+    DefSubclassProc(combo, WM_SETREDRAW, FALSE, 0);
+    if (style() & WS_VISIBLE) return true;
+    // Some windows hide instead. This one must stay, because its owner may open a dialog meanwhile.
+    DefSubclassProc(combo, WM_SETREDRAW, TRUE, 0);
+    return false;
+}
+
 LRESULT CALLBACK ComboProcedure(HWND combo, UINT message, WPARAM wParam, LPARAM lParam, UINT_PTR, DWORD_PTR)
 {
-    if (message == WM_PAINT) {
-        PaintCombo(combo);
-        return 0;
-    }
-    if (message == WM_ERASEBKGND) return TRUE;
-    const LRESULT result = DefSubclassProc(combo, message, wParam, lParam);
     switch (message) {
-    // After these messages, Windows may have drawn the control itself.
+    case WM_ERASEBKGND:
+        return TRUE;
+    case WM_PRINTCLIENT:
+        PaintCombo(combo, HDC(wParam));
+        return 0;
+    case WM_PAINT:
+        AnswerPaint(combo, PaintCombo);
+        return 0;
+    case WM_DPICHANGED_AFTERPARENT: // with the new font, the height is that of the text again
+        MatchEditBoxes(combo);
+        break;
     case WM_SETFOCUS:
     case WM_KILLFOCUS:
     case WM_ENABLE:
@@ -233,10 +262,20 @@ LRESULT CALLBACK ComboProcedure(HWND combo, UINT message, WPARAM wParam, LPARAM 
     case CB_SETCURSEL:
     case CB_SELECTSTRING:
     case CB_RESETCONTENT:
-    case CB_SHOWDROPDOWN:
+    case CB_SHOWDROPDOWN: {
+        static thread_local HWND stopped = nullptr; // because this message may cause others
+        const HWND outer = stopped;
+        const bool isStopped = outer != combo && StopDrawing(combo);
+        if (isStopped) stopped = combo;
+        const LRESULT result = DefSubclassProc(combo, message, wParam, lParam);
+        stopped = outer;
+        if (!IsWindow(combo)) return result;
+        if (isStopped) DefSubclassProc(combo, WM_SETREDRAW, TRUE, 0);
         InvalidateRect(combo, nullptr, FALSE);
+        return result;
     }
-    return result;
+    }
+    return DefSubclassProc(combo, message, wParam, lParam);
 }
 
 void SkinList(HWND list)
@@ -244,17 +283,6 @@ void SkinList(HWND list)
     constexpr DWORD ownDrawn = LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE;
     if (list && !(GetWindowLongPtrW(list, GWL_STYLE) & ownDrawn))
         SetWindowSubclass(list, ListProcedure, 0, 0);
-}
-
-// Windows makes a combo box as high as its text. On a scaled screen, it would be smaller than an edit box.
-void MatchEditBoxes(HWND combo)
-{
-    CRect window, wanted(0, 0, 0, EditBoxUnits);
-    if (!MapDialogRect(GetParent(combo), &wanted)) return;
-    GetWindowRect(combo, &window);
-    const int line = int(SendMessageW(combo, CB_GETITEMHEIGHT, WPARAM(-1), 0));
-    if (wanted.bottom > window.Height())
-        SendMessageW(combo, CB_SETITEMHEIGHT, WPARAM(-1), line + wanted.bottom - window.Height());
 }
 
 } // namespace

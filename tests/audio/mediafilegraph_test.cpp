@@ -87,7 +87,7 @@ TEST(Mixer, SetsTheVolumeOfTheSpeakers)
     MixerControl mixer;
     const int count = int(ListMixerDevices().size());
     EXPECT_EQ(0, mixer.Open(count) + mixer.FindSpeakerVolume() + mixer.SetVolumePercent(50));
-    ASSERT_EQ(1, mixer.Open(0));
+    ASSERT_EQ(1, mixer.Open(MixerOfUsualOutput()));
     ASSERT_EQ(1, mixer.FindSpeakerVolume());
     for (const auto& [percent, expected] : {std::pair{0, 0}, {50, 32767}, {150, 65535}}) {
         DWORD value = 1;

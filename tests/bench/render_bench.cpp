@@ -55,22 +55,22 @@ TEST(RenderBench, PlaysFullHdWithTwoThousandCaptions)
             content.captions.push_back({i * 1000, 1000, {.text = Format("Caption %d", i)}});
     });
     for (const CSize size : {CSize(960, 540), CSize(1920, 1080)}) {
-        fixture.project.playPositionMs = 0;
+        fixture.project.SetPlayPosition(0);
         Screen screen(fixture, size);
         screen.Still();
         screen.numbers.clear();
         // The second frame is shown when the sound has reached its time.
         const double toSound = SecondsOf([&] {
                                    screen.host.Start();
-                                   WaitUntil([&] { return fixture.project.playPositionMs > 0; });
+                                   WaitUntil([&] { return fixture.project.PlayPosition() > 0; });
                                }) * 1000 -
-                               double(fixture.project.playPositionMs);
+                               double(fixture.project.PlayPosition());
         screen.AwaitEnd();
         const int leftOut = frames - int(screen.numbers.size());
 
-        fixture.project.playPositionMs = 5000;
+        fixture.project.SetPlayPosition(5000);
         screen.host.Start();
-        WaitUntil([&] { return fixture.project.playPositionMs > 5500; });
+        WaitUntil([&] { return fixture.project.PlayPosition() > 5500; });
         const double toStop = SecondsOf([&] {
                                   screen.host.Stop();
                                   screen.host.ReleaseSources();
@@ -94,7 +94,8 @@ TEST(RenderBench, DraggingOverARecording)
     screen.Still();
     double worst = 0;
     for (int step = 1; step < 40; ++step) {
-        const int64_t ms = fixture.project.playPositionMs = step * 11800 % 30000;
+        const int64_t ms = step * 11800 % 30000;
+        fixture.project.SetPlayPosition(ms);
         worst = std::max(worst, SecondsOf([&] { EXPECT_EQ(screen.Still(), ms * 15 / 1000); }) * 1000);
     }
     printf("The slowest picture came after %.0f ms\n", worst);

@@ -403,7 +403,8 @@ TEST_F(Recorder, ArrowKeysSelectEveryAreaWithoutOpeningADialog)
     };
     for (int mode = 1; mode < 4; ++mode) press(VK_DOWN, mode);
     press(VK_UP, 2);
-    EXPECT_TRUE(IsWindowEnabled(recorder->Panel())) << "a dialog has opened";
+    EXPECT_TRUE(IsWindowEnabled(recorder->Panel()))
+        << "a dialog has opened: " << WindowText(GetLastActivePopup(recorder->Panel()));
 }
 
 TEST_F(Recorder, ARestartedEditorGetsTheRecording)

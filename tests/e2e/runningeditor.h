@@ -17,6 +17,7 @@
 struct Installation
 {
     Installation();
+    explicit Installation(const CString& path) : path(path) {} // uses an existing copy
 
     TestFolder folder; // tests can also use it for their own files
     CString path;

@@ -21,6 +21,7 @@ INSTANTIATE_TEST_SUITE_P(
         "CalloutsPage.Properties*:CalloutsPage.TheText*:CaptionsPage.Text*:CaptionsPage.Lines*",
         "CursorPage.AnEffect*:MarkersPage.*:QuizPage.*:AudioItemProperties.*:LibraryPage.Keeps*",
         "EffectsPage.EveryEffect*:EffectsPage.TheDialog*:EffectsPage.Particles*:TransitionsPage.AChoice*",
-        "ImageProperties.*", "OutputWizard.Shows*:QuickOutputs.*:Projects.*:PreviewBar.Waits*"));
+        "ImageProperties.*:RecordingPages.Cancel*:RecordingPages.TheChosen*",
+        "OutputWizard.Shows*:QuickOutputs.*:Projects.*:PreviewBar.Waits*"));
 
 } // namespace

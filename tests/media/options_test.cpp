@@ -241,12 +241,27 @@ TEST_F(Options, WriteAReport)
         << engine.Message();
     text = ReadWholeFile(report).value_or("");
     for (const char* line :
-         {"demuxer -> ist_index:2 type:video next_dts:40000 next_dts_time:0.04 next_pts:",
+         {"  Stream #1:0 -> #0:0 (h264 -> mpeg4)",
+          "demuxer -> ist_index:2 type:video next_dts:40000 next_dts_time:0.04 next_pts:",
           "demuxer+ffmpeg -> ist_index:2 type:video pkt_pts:",
           "encoder -> type:video pkt_pts:1 pkt_pts_time:0.04",
           "muxer <- type:video pkt_pts:1 pkt_pts_time:0.04 pkt_dts:1 pkt_dts_time:0.04 size:", " Lsize=",
           "kB audio:0kB subtitle:0 global headers:0kB muxing overhead "})
         EXPECT_NE(CString::npos, text.find(line)) << line << "\n" << text.substr(text.size() - 3000);
+
+    const auto convert = [&](const char* rate) {
+        EXPECT_EQ(0, engine.Main({"-y", "-i", films->film, "-vcodec", "mpeg4", "-r", rate,
+                                  "-force_key_frames", "0.5", "-vol", "128", folder.path + "\\target.avi"}))
+            << engine.Message();
+        return ReadWholeFile(report).value_or("").substr(text.size());
+    };
+    const CString slow = convert("12.5"), fast = convert("50");
+    EXPECT_NE(CString::npos, slow.find("*** drop!"));
+    EXPECT_NE(CString::npos, fast.find("*** 1 dup!"));
+    for (const char* line : {"Forced keyframe at time 0.56", "-vol has been deprecated.",
+                             "-vol is forwarded to lavfi similarly to -af volume=0.500000.",
+                             "No more output streams to write to, finishing."})
+        EXPECT_NE(CString::npos, slow.find(line)) << line;
 }
 
 } // namespace

@@ -82,6 +82,48 @@ TEST_F(Fields, ComboBoxesShowTheirSelection)
     EXPECT_EQ(dialog.combo.Selected(), 2);
 }
 
+// Windows draws a combo box not only when it is asked to paint, and then in light colours.
+TEST_F(Fields, ComboBoxesAreOnlyDrawnInTheColoursOfTheProgram)
+{
+    const auto picture = [&] {
+        const CClientDC dc(dialog.combo);
+        std::vector<COLORREF> pixels;
+        for (int x = 0; x < dialog.combo.ClientRect().right; ++x)
+            for (int y = 0; y < dialog.combo.ClientRect().bottom; ++y) pixels.push_back(GetPixel(dc, x, y));
+        return pixels;
+    };
+    const auto expectNothingBetween = [&](const char* what, const std::function<void()>& change) {
+        PumpMessages();
+        const std::vector<COLORREF> before = picture();
+        change();
+        const std::vector<COLORREF> meanwhile = picture();
+        PumpMessages();
+        EXPECT_TRUE(meanwhile == before || meanwhile == picture()) << what;
+    };
+    SetFocus(dialog.Item(IDC_FIELD_NUMBER));
+    expectNothingBetween("focus", [&] { SetFocus(dialog.combo); });
+    expectNothingBetween("selection", [&] { dialog.combo.Select(1); });
+    expectNothingBetween("key", [&] { dialog.combo.Send(WM_KEYDOWN, VK_UP); });
+    expectNothingBetween("open list", [&] { dialog.combo.Send(CB_SHOWDROPDOWN, TRUE); });
+    expectNothingBetween("closed list", [&] { dialog.combo.Send(CB_SHOWDROPDOWN, FALSE); });
+    expectNothingBetween("disabled", [&] { EnableWindow(dialog.combo, FALSE); });
+    expectNothingBetween("enabled", [&] { EnableWindow(dialog.combo, TRUE); });
+    expectNothingBetween("no focus", [&] { SetFocus(dialog.Item(IDC_FIELD_NUMBER)); });
+
+    const CMemoryDC copy(CClientDC(nullptr), dialog.combo.ClientRect().Size());
+    dialog.combo.Send(WM_PRINTCLIENT, WPARAM(HDC(copy)), PRF_CLIENT);
+    EXPECT_EQ(GetPixel(copy, 2, 2), host.Look().fieldColor);
+}
+
+TEST_F(Fields, ComboBoxesStayAsHighAsEditBoxesWhenTheScaleChanges)
+{
+    const int height = dialog.combo.WindowRect().Height();
+    dialog.combo.Send(CB_SETITEMHEIGHT, WPARAM(-1), 8);
+    ASSERT_LT(dialog.combo.WindowRect().Height(), height);
+    dialog.combo.Send(WM_DPICHANGED_AFTERPARENT);
+    EXPECT_EQ(dialog.combo.WindowRect().Height(), height);
+}
+
 TEST_F(Fields, SingleLinesAreCentredVertically)
 {
     const HWND edit = dialog.Item(IDC_FIELD_NUMBER);

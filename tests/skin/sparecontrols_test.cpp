@@ -4,6 +4,7 @@
 #include "spare/skin/framestripparts.h"
 #include "spare/skin/gradientlines.h"
 #include "spare/skin/rotatedregion.h"
+#include "spare/skin/tippedslider.h"
 #include "tests/skin/hosts.h"
 #include "tests/skin/strips.h"
 #include "tests/support/input.h"
@@ -87,6 +88,56 @@ TEST(SpareControls, TurnARegionClockwise)
     EXPECT_EQ(GetPixel(dc, 105, 45), RGB(189, 186, 189));
     EXPECT_EQ(GetPixel(dc, 104, 45), 0u);
     EXPECT_EQ(GetPixel(dc, 115, 55), 0u) << "only its edge";
+}
+
+TEST(SpareControls, TheParentWritesTheTipOfASlider)
+{
+    class Owner : public CWnd
+    {
+    public:
+        Owner()
+        {
+            Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 400, 200}});
+            slider.Create({.className = TRACKBAR_CLASSW,
+                           .style = WS_CHILD | WS_VISIBLE | TBS_NOTICKS,
+                           .rect = {20, 20, 240, 44},
+                           .parent = *this});
+            slider.SetRange(0, 100);
+            slider.CreateThumbFromStrip(strip);
+            slider.CreateTip();
+            for (const HWND part : {HWND(slider), Thumb()})
+                OnNotify(int(UINT_PTR(part)), TTN_GETDISPINFOW, &Owner::WriteTip);
+            PumpMessages();
+        }
+        HWND Thumb() const { return GetWindow(slider, GW_CHILD); }
+
+        const EditorHost host;
+        const SkinFrameStrip strip = ThumbStrip();
+        TippedSlider slider;
+
+    private:
+        LRESULT WriteTip(const NMTTDISPINFOW& info)
+        {
+            swprintf_s(const_cast<NMTTDISPINFOW&>(info).szText, L"%d per cent", slider.Position());
+            return 0;
+        }
+    } owner;
+    HWND tip = nullptr;
+    const auto isShown = [&] {
+        tip = nullptr;
+        while ((tip = FindWindowExW(nullptr, tip, TOOLTIPS_CLASSW, nullptr)))
+            if (IsWindowVisible(tip)) return true;
+        return false;
+    };
+    owner.slider.SetPosition(40);
+    PumpMessages();
+    for (const HWND part : {HWND(owner.slider), owner.Thumb()}) {
+        MoveMouse(part, CPoint(5, 5));
+        ASSERT_TRUE(WaitUntil(isShown));
+        EXPECT_EQ(WindowText(tip), "40 per cent");
+        MoveMouseAway();
+        EXPECT_TRUE(WaitUntil([&] { return !isShown(); }));
+    }
 }
 
 } // namespace

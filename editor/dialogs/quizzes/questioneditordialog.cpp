@@ -48,7 +48,7 @@ void QuestionEditorDialog::ShowAnswers(int selected)
 int QuestionEditorDialog::SelectedAnswer()
 {
     const int row = int(SendMessageW(Item(IDC_ANSWER_LIST), LB_GETCURSEL, 0, 0));
-    if (row < 0) AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose an answer in the list first.");
+    if (row < 0) AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" + LoadText(IDS_CHOOSE_ANSWER_FIRST));
     return row;
 }
 

@@ -73,7 +73,7 @@ void TransitionChooserDialog::Changed()
 void TransitionChooserDialog::StartPreview()
 {
     if (typeIndex < 0)
-        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose a transition first.");
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" + LoadText(IDS_CHOOSE_TRANSITION_FIRST));
     else
         view.Play();
 }

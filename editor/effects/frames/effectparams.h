@@ -9,7 +9,6 @@
 #include <span>
 #include <vector>
 
-#include "editor/effects/frames/effectid.h"
 #include "framework/text.h"
 
 struct EffectParams

@@ -1,4 +1,4 @@
-// The geometry of the transitions: the parts of the picture that each code shows at a step.
+// The geometry of the transitions: which part of the next picture is visible after each step.
 #pragma once
 
 #include <array>

@@ -96,8 +96,7 @@ void CalloutsPanel::ShowToolMenu(int tool)
 void CalloutsPanel::AddCallout()
 {
     if (shapes.empty()) {
-        AfxMessageBox(LoadText(IDS_IT_FAILED) +
-                      "\nThe list of shapes is missing. Please install the program again.");
+        AfxMessageBox(LoadText(IDS_IT_FAILED) + "\n" + LoadText(IDS_SHAPES_MISSING));
         return;
     }
     if (!MayChange()) return;

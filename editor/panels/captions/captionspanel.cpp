@@ -94,12 +94,12 @@ void CaptionsPanel::AddCaption()
 
 void CaptionsPanel::AddCaptionInOrder()
 {
-    if (project.playPositionMs >= project.GetDuration()) {
+    if (project.PlayPosition() >= project.GetDuration()) {
         AfxMessageBox(IDS_END_REACHED);
         return;
     }
     if (!MayAdd()) return;
-    project.SetPlayPosition(std::min(project.playPositionMs + InOrderStepMs, project.GetDuration()));
+    project.SetPlayPosition(std::min(project.PlayPosition() + InOrderStepMs, project.GetDuration()));
     AddCaption();
 }
 
@@ -115,7 +115,7 @@ void CaptionsPanel::EditSelected()
     BringIntoView(row);
     // A caption that moves in is still invisible at its start, so show a later time.
     const CaptionItem& caption = captions[row];
-    const int64_t ms = project.playPositionMs;
+    const int64_t ms = project.PlayPosition();
     if (caption.startMs >= 0 && ms - caption.startMs < ProjectContent::ShortestRecordMs)
         project.SetPlayPosition(ms + caption.durationMs / 2);
     EditLive(TextEffectPropertiesDialog(*this, caption, host.Libraries()), &ProjectContent::captions, row);
@@ -154,7 +154,7 @@ void CaptionsPanel::BatchSetTime()
 {
     CaptionTimingDialog dialog(*this, captions);
     if (!MayChange() || dialog.DoModal() != IDOK) return;
-    const CaptionTiming timing = dialog.Timing(list.Selected(), project.playPositionMs);
+    const CaptionTiming timing = dialog.Timing(list.Selected(), project.PlayPosition());
     if (!RequireSelection(timing.first, captions.size())) return;
     int refused = -1;
     project.Change([&](ProjectContent& content) { refused = timing.Apply(content.captions); });

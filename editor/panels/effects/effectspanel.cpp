@@ -155,7 +155,7 @@ CString EffectsPanel::TitleOf(const EffectEntry& effect) const
 
 int64_t EffectsPanel::PictureTimeOf(const EffectEntry& effect) const
 {
-    return TimeWithin({effect.startMs, effect.startMs + effect.durationMs}, project.playPositionMs);
+    return TimeWithin({effect.startMs, effect.startMs + effect.durationMs}, project.PlayPosition());
 }
 
 void EffectsPanel::Refill(unsigned, bool replaced)
@@ -252,11 +252,11 @@ void EffectsPanel::PreviewEffect(Element element, const EffectEntry& effect)
 bool EffectsPanel::SelectTargetTrack()
 {
     const Sequence& sequence = project.GetCurrentSequence();
-    int track = project.CurrentTrack();
+    int track = project.CurrentTrackIndex();
     for (int next = 0; next < sequence.TrackCount() && !HasPictures(sequence.GetTrack(track)); ++next)
         track = next;
     if (!HasPictures(sequence.GetTrack(track))) {
-        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nThe timeline has no film or picture yet.");
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" + LoadText(IDS_TIMELINE_HAS_NO_PICTURES));
         return false;
     }
     if (sequence.tracks[track].locked) {
@@ -271,7 +271,7 @@ bool EffectsPanel::SelectTargetTrack()
 bool EffectsPanel::MayChangeSelectedEffect()
 {
     if (!SelectedEffect()) {
-        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose an effect in the list first.");
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" + LoadText(IDS_CHOOSE_EFFECT_FIRST));
         return false;
     }
     if (project.GetCurrentTrack()->locked) {
@@ -304,7 +304,7 @@ void EffectsPanel::AddEffect()
                            .effectId = EffectId::Zoom,
                            .effectName = libraries.effects.TypeKeyOf(EffectId::Zoom),
                            .params = DefaultEffectParams(EffectId::Zoom)};
-    Element added{ElementKind::EffectEntry, -1, project.CurrentTrack()};
+    Element added{ElementKind::EffectEntry, -1, project.CurrentTrackIndex()};
     project.Preview(
         [&](ProjectContent& content) { added.index = content.InsertEffectEntry(added.track, zoom); });
     if (EditEffectProperties(added)) project.Select(added);
@@ -333,7 +333,7 @@ void EffectsPanel::RemoveAllEffects()
 {
     if (!SelectTargetTrack()) return;
     project.Change([&](ProjectContent& content) {
-        std::erase_if(content.sequence.tracks[project.CurrentTrack()].effectSet.entries,
+        std::erase_if(content.sequence.tracks[project.CurrentTrackIndex()].effectSet.entries,
                       [](const EffectEntry& effect) { return effect.effectId == EffectId::Zoom; });
     });
 }

@@ -295,11 +295,11 @@ void MediaLibraryPanel::ExportLibrary()
     const CString path = ChooseSaveFile(GetAncestor(*this, GA_ROOT), LibraryFilter);
     if (path.empty()) return;
     if (isUnread)
-        AfxMessageBox(LoadText(IDS_IT_FAILED) + "\nThe media library itself could not be read.");
+        AfxMessageBox(LoadText(IDS_IT_FAILED) + "\n" + LoadText(IDS_LIBRARY_UNREADABLE));
     else if (ReplaceWholeFile(path, library.Store()))
         AfxMessageBox(IDS_IT_IS_OK);
     else
-        AfxMessageBox(LoadText(IDS_IT_FAILED) + "\nThis file could not be written:\n" + path +
+        AfxMessageBox(LoadText(IDS_IT_FAILED) + "\n" + LoadText(IDS_FILE_NOT_WRITTEN) + "\n" + path +
                       TakeWriteFault());
 }
 
@@ -339,6 +339,6 @@ void MediaLibraryPanel::ExportItem()
     WaitForHandleWithMessages(copier.Handle());
     EnableWindow(editor, TRUE);
     if (!copied)
-        AfxMessageBox(LoadText(IDS_IT_FAILED) + "\nThis file could not be written:\n" + target +
+        AfxMessageBox(LoadText(IDS_IT_FAILED) + "\n" + LoadText(IDS_FILE_NOT_WRITTEN) + "\n" + target +
                       TakeWriteFault());
 }

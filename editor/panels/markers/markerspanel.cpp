@@ -81,7 +81,7 @@ void MarkersPanel::Split(int command)
     }
     project.Change([&](ProjectContent& content) {
         for (int index = 0; index < content.sequence.TrackCount(); ++index) {
-            if (content.sequence.tracks[index].locked || (!allTracks && index != project.CurrentTrack()))
+            if (content.sequence.tracks[index].locked || (!allTracks && index != project.CurrentTrackIndex()))
                 continue;
             for (int row = 0; row < int(content.markers.size()); ++row)
                 if (allMarkers || IsItemSelected(list, row))

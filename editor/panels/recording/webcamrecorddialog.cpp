@@ -84,7 +84,7 @@ std::optional<int64_t> WebcamRecordDialog::ChosenLength() const
     const int64_t end = duration == EndOfVideo ? project.GetCurrentSequence().GetDuration()
                         : clip                 ? clip->startMs + clip->lengthMs
                                                : 0;
-    return end > project.playPositionMs ? std::optional(end - project.playPositionMs) : std::nullopt;
+    return end > project.PlayPosition() ? std::optional(end - project.PlayPosition()) : std::nullopt;
 }
 
 void WebcamRecordDialog::Stop()

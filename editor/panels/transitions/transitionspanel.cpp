@@ -87,7 +87,7 @@ int TransitionsPanel::TrackToShow() const
 {
     const Track* current = project.GetCurrentTrack();
     if (current && current->trackType == TrackType::Video && !current->items.empty())
-        return project.CurrentTrack();
+        return project.CurrentTrackIndex();
     return project.GetCurrentSequence().FirstTrackOfType(TrackType::Video);
 }
 
@@ -168,7 +168,7 @@ void TransitionsPanel::OnStill(const StillRequest& request, SharedImage still)
 bool TransitionsPanel::RequireUnlockedClip() const
 {
     if (!SelectedClip()) {
-        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose a clip of the storyboard first.");
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" + LoadText(IDS_CHOOSE_CLIP_FIRST));
         return false;
     }
     if (project.GetCurrentSequence().tracks[track].locked) {
@@ -182,7 +182,7 @@ void TransitionsPanel::SetTransition()
 {
     if (!RequireUnlockedClip()) return;
     const std::vector<TimelineItem> before = project.GetCurrentSequence().tracks[track].items;
-    const int64_t position = project.playPositionMs;
+    const int64_t position = project.PlayPosition();
     TransitionChooserDialog chooser(*this, types);
     if (const std::optional<TransitionItem>& old = SelectedClip()->itemTransition) {
         chooser.typeIndex = IndexOfKey(types, old->typeName);
@@ -219,7 +219,7 @@ void TransitionsPanel::PreviewTransition()
     if (SelectedClip())
         view.Play();
     else
-        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose a clip of the storyboard first.");
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" + LoadText(IDS_CHOOSE_CLIP_FIRST));
 }
 
 void TransitionsPanel::RemoveTransition()

@@ -18,7 +18,7 @@ public:
     // The files are named after the current time.
     explicit DvdStep(const ExportSettings& settings);
 
-    // Throws like Production. If a tool fails, the video is kept and the message contains its path.
+    // Throws an ExportFailure. If a tool has failed, the video is kept, and the message contains its path.
     void Run(const Production& production) const;
 
     // The pixels of a DVD aren't square.

@@ -61,11 +61,11 @@ private:
         const int64_t sourceEndMs = Item().trimInMs + Item().sourceRangeMs;
         for (std::vector<int16_t> piece; ready.size() < count && sourceMs < sourceEndMs;) {
             const int64_t lengthMs = std::min(pieceMs, sourceEndMs - sourceMs);
-            bool isGood = source->Read(sourceMs, lengthMs, piece);
+            const bool isGood = source->Read(sourceMs, lengthMs, piece);
             sourceMs += lengthMs;
             if (!tempo) ready.insert(ready.end(), piece.begin(), piece.end());
-            if (tempo && !piece.empty()) isGood &= tempo->Pass(piece, ready);
-            if (tempo && sourceMs == sourceEndMs) isGood &= tempo->Pass({}, ready);
+            if (tempo && !piece.empty()) tempo->Pass(piece, ready);
+            if (tempo && sourceMs == sourceEndMs) tempo->Pass({}, ready);
             if (isGood) continue;
             faults.Report(Item().sourcePath);
             sourceMs = sourceEndMs;

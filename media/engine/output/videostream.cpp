@@ -291,10 +291,12 @@ void VideoStream::Encode(AVFrame* picture)
             ++dropped;
             return;
         }
-        if (next <= place)
+        if (next <= place) {
             ++dropped;
-        else if (!isHeldEncoded)
+            Log(AV_LOG_VERBOSE, "*** drop!\n");
+        } else if (!isHeldEncoded) {
             EncodeHeld(next - place);
+        }
         if (hasEnded) return held.reset();
         place = next;
     } else if (SyncMethod() == SyncVariableRate || SyncMethod() == SyncPassthrough) {
@@ -324,6 +326,7 @@ void VideoStream::EncodeHeld(int64_t places)
     const auto timeOf = [&](int64_t i) {
         return av_rescale_q(place + i, encoder->time_base, AV_TIME_BASE_Q);
     };
+    const int64_t before = duplicated;
     for (int64_t i = 0; i < places && !IsFull(); ++i) {
         const int64_t time = timeOf(i);
         if (!IsWithinLimits(time)) return;
@@ -333,12 +336,15 @@ void VideoStream::EncodeHeld(int64_t places)
         // Checks this regularly, because a still picture may be repeated for hours.
         if (i >= 100 && file.settings.IsStopped()) return Close();
         held->pts = place + i;
-        held->pict_type = keyFrames.IsDue(time) ? AV_PICTURE_TYPE_I : AV_PICTURE_TYPE_NONE;
+        const bool isForced = keyFrames.IsDue(time);
+        if (isForced) Log(AV_LOG_DEBUG, "Forced keyframe at time %f\n", static_cast<double>(time) / 1e6);
+        held->pict_type = isForced ? AV_PICTURE_TYPE_I : AV_PICTURE_TYPE_NONE;
         PreparePicture(*held);
         SendToEncoder(held.get());
         ++frameNumber;
         duplicated += i > 0;
     }
+    if (duplicated > before) Log(AV_LOG_VERBOSE, "*** %" PRId64 " dup!\n", duplicated - before);
 }
 
 void VideoStream::PreparePicture(AVFrame& picture)

@@ -160,7 +160,7 @@ TEST_F(PageCommands, ShowTheirPageAndRunThere)
     Command(ID_ADD_MARKER);
     Project().SetPlayPosition(0);
     Command(ID_GO_TO_MARKER);
-    EXPECT_EQ(Project().playPositionMs, 2520);
+    EXPECT_EQ(Project().PlayPosition(), 2520);
     Project().SelectTrack(0);
     Command(ID_SPLIT_BY_MARKERS);
     EXPECT_EQ(FirstTrack().ItemCount(), 3);

@@ -64,7 +64,7 @@ TEST_F(ImageProperties, EveryTabPreviewsItsChangesAndOnlyOkKeepsThem)
                  : Click(dialog, {dialog.ClientRect().right - dialog.Scale(16), dialog.Scale(17)});
         });
         EXPECT_EQ(Project().Content() != before, keep);
-        EXPECT_EQ(Project().playPositionMs, keep ? 0 : 15000);
+        EXPECT_EQ(Project().PlayPosition(), keep ? 0 : 15000);
     }
     const TimelineItem saved = Reopened().sequence.tracks[0].items[0];
     EXPECT_EQ(saved, FirstTrack().items[0]);

@@ -28,10 +28,10 @@ TEST_F(CalloutsPage, ListTimelineAndPlayHeadAgree)
 
     Click(List(), RowPoint(2));
     EXPECT_EQ(Project().Selected(ElementKind::Callout), 2);
-    EXPECT_EQ(Project().playPositionMs, 3000);
+    EXPECT_EQ(Project().PlayPosition(), 3000);
     PressKey(VK_HOME);
     EXPECT_EQ(Project().Selected(ElementKind::Callout), 0);
-    EXPECT_EQ(Project().playPositionMs, 1000);
+    EXPECT_EQ(Project().PlayPosition(), 1000);
 
     Project().Select({ElementKind::Callout, 1});
     Project().Change([](ProjectContent& content) { content.SetEnd({ElementKind::Callout, 1}, 4250); });
@@ -54,8 +54,9 @@ TEST_F(CalloutsPage, ListTimelineAndPlayHeadAgree)
 TEST_F(CalloutsPage, NothingIsAddedToALockedTrackOrWithoutShapes)
 {
     AddAt(0);
-    Project().Change(
-        [&](ProjectContent& content) { content.sequence.tracks[Project().CurrentTrack()].locked = true; });
+    Project().Change([&](ProjectContent& content) {
+        content.sequence.tracks[Project().CurrentTrackIndex()].locked = true;
+    });
     const ProjectContent before = Project().Content();
     for (const int command : {ID_ADD_CALLOUT, ID_NO_BORDER, ID_DELETE_CALLOUT, ID_DELETE_ALL_CALLOUTS}) {
         PageCommand(command);

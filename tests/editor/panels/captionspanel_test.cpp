@@ -73,7 +73,7 @@ TEST_F(CaptionsPage, AddsCaptionsWithTheStyleOfTheLastOne)
     EXPECT_EQ(List().Count(), 3);
     EXPECT_EQ(Row(2), "0:0:20.00|0:0:2.50|Pendrolix Vestrel Pro|");
     Click(List(), RowPoint(1));
-    EXPECT_EQ(Project().playPositionMs, 17'000);
+    EXPECT_EQ(Project().PlayPosition(), 17'000);
     EXPECT_EQ(ColorAt(88, 85), 0x0000FFu);
 
     Project().Change([&](ProjectContent& content) {
@@ -107,7 +107,7 @@ TEST_F(CaptionsPage, TextStyleAndMotionArePreviewedAndCancelRevertsThem)
     EXPECT_EQ(style.text, "مرحبا\r\n世界");
     EXPECT_EQ(style.styleName, libraries.captionStyles.entries.at(1).key);
     EXPECT_EQ(style.motionName, libraries.captionMotions.entries.at(1).key);
-    EXPECT_EQ(Project().playPositionMs, 12'000);
+    EXPECT_EQ(Project().PlayPosition(), 12'000);
     Project().Undo();
     EXPECT_TRUE(captions[0] == before);
 }
@@ -153,7 +153,7 @@ TEST_F(CaptionsPage, LinesOfATextGetTheirTimes)
     Import("Lines.TXT", "a\nb\nc\nd");
     Project().SetPlayPosition(1000);
     Click(List(), RowPoint(1));
-    EXPECT_EQ(Project().playPositionMs, 1000);
+    EXPECT_EQ(Project().PlayPosition(), 1000);
     PressKey(VK_DOWN, VK_SHIFT);
     InDialog(
         ID_SET_CAPTION_DURATION, IDOK,

@@ -56,7 +56,7 @@ TEST_F(EffectsPage, AZoomIsAddedByADoubleClickAndDraggedOnThePicture)
 
     Project().SetPlayPosition(15000);
     SlideTo(Rows()->Item(FirstRow + 1), VK_END); // "Scale"
-    EXPECT_EQ(Project().playPositionMs, 2000);
+    EXPECT_EQ(Project().PlayPosition(), 2000);
     EXPECT_EQ(ColorAt(10, 90), Colors::Blue);
     for (int step = 0; step < 4; ++step) Project().Undo();
     EXPECT_TRUE(Effects().empty());

@@ -39,7 +39,7 @@ protected:
         SourceFaults faults;
         LayerReader reader(faults);
         const StillRequest request{
-            std::make_shared<ProjectContent>(Project().Content()), Project().playPositionMs, {100, 100}};
+            std::make_shared<ProjectContent>(Project().Content()), Project().PlayPosition(), {100, 100}};
         return MakeStillFrame(request, libraries, reader)->At(x, y) & 0xFFFFFF;
     }
 

@@ -44,7 +44,7 @@ TEST_F(MarkersPage, NamesMarkersAndSplitsAtThemInOneStep)
     EXPECT_EQ(Reopened().markers[0], (MarkerItem{2500, "Начало", "one\r\ntwo"}));
     TakePicture(Window().TaskPane(), "markers-page");
     Click(List(), RowPoint(1));
-    EXPECT_EQ(Project().playPositionMs, 15000);
+    EXPECT_EQ(Project().PlayPosition(), 15000);
 
     const auto starts = [this] {
         std::vector<int64_t> times;
@@ -232,7 +232,7 @@ TEST_F(QuizPage, QuestionsAreCreatedMovedAndSaved)
     EXPECT_EQ(Reopened().quizItems, expected);
 
     Click(Tree(), Tree().ItemRect(Tree().GetRootChildAt(1), true).Center());
-    WaitUntil([&] { return Project().playPositionMs == 12500; });
+    WaitUntil([&] { return Project().PlayPosition() == 12500; });
     Project().SetPlayPosition(0);
     InDialog(ID_EDIT_QUIZ_ENTRY, IDOK, [](CWnd& dialog) { dialog.SetItemText(IDC_QUIZ_NAME, "Renamed"); });
     EXPECT_EQ(GetRootItemText(Tree(), 1, 0) + GetRootItemText(Tree(), 1, 1), "Renamed12.50");

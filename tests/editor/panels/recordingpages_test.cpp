@@ -126,7 +126,7 @@ TEST_F(RecordingPages, TheChosenCameraIsRecordedToTheEndOfTheVideo)
     WhenDialogOpens([&](CWnd& dialog) {
         Press(dialog, IDOK);
         EXPECT_EQ("Please select a webcam.", TakeMessages());
-        Click(dialog.Item(IDC_CAMERA_LIST), {100, 32});
+        Click(dialog.Item(IDC_CAMERA_LIST), {100, dialog.Scale(32)});
         const HWND sizes = dialog.Item(IDC_CAMERA_RESOLUTION);
         WaitUntil([&] { return WindowText(sizes) == "640 * 480"; });
         EXPECT_EQ(3, SendMessageW(sizes, CB_GETCOUNT, 0, 0));

@@ -46,7 +46,7 @@ TEST_F(TransitionsPage, AChoiceIsPreviewedAndOnlyOkKeepsIt)
         });
         PageCommand(ID_SET_TRANSITION);
         EXPECT_EQ(TransitionOf(0).has_value(), button == IDOK);
-        EXPECT_EQ(Project().playPositionMs, button == IDOK ? 9000 : 0);
+        EXPECT_EQ(Project().PlayPosition(), button == IDOK ? 9000 : 0);
     }
     EXPECT_EQ(Reopened().sequence.tracks[0].items[0].itemTransition, Wipe(2000));
     EXPECT_FALSE(TransitionOf(1));

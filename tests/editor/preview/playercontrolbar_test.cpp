@@ -26,7 +26,7 @@ TEST(PreviewBar, ThePictureFollowsThePositionAndEdits)
     TimelineProject& project = editor.project;
     EXPECT_TRUE(editor.Shows(0));
     editor.Press(PreviousFrame);
-    EXPECT_EQ(project.playPositionMs, 0);
+    EXPECT_EQ(project.PlayPosition(), 0);
     editor.Press(NextFrame);
     PressKey(VK_RIGHT);
     EXPECT_TRUE(editor.Shows(2));
@@ -35,11 +35,11 @@ TEST(PreviewBar, ThePictureFollowsThePositionAndEdits)
 
     const CWnd& track = *CWnd::FromHandle(editor.bar.Item(IDC_PLAYER_POSITION));
     Click(track);
-    EXPECT_NEAR(project.playPositionMs, 50000, 200);
-    EXPECT_TRUE(editor.Shows(int(project.playPositionMs / 40)));
+    EXPECT_NEAR(project.PlayPosition(), 50000, 200);
+    EXPECT_TRUE(editor.Shows(int(project.PlayPosition() / 40)));
     Drag(track, track.ClientRect().Center(), {track.ClientRect().right - 1, -40});
     editor.Press(NextFrame);
-    EXPECT_EQ(project.playPositionMs, project.GetDuration());
+    EXPECT_EQ(project.PlayPosition(), project.GetDuration());
 
     project.SetPlayPosition(1000);
     project.SplitTrackAt(0, 2000);
@@ -60,7 +60,7 @@ TEST(PreviewBar, PlaysPausesAndStops)
     PressKey(VK_SPACE);
     EXPECT_FALSE(editor.bar.IsPlaying());
     EXPECT_TRUE(IsWindowVisible(editor.canvas));
-    EXPECT_TRUE(editor.Shows(int(editor.project.playPositionMs / 40)));
+    EXPECT_TRUE(editor.Shows(int(editor.project.PlayPosition() / 40)));
 
     editor.Command(ID_PLAY_PAUSE);
     ASSERT_TRUE(editor.PlaysOn());
@@ -69,14 +69,14 @@ TEST(PreviewBar, PlaysPausesAndStops)
     EXPECT_TRUE(editor.Shows(1000));
     editor.Press(PlayPause);
     ASSERT_TRUE(editor.PlaysOn());
-    EXPECT_GT(editor.project.playPositionMs, 40000);
+    EXPECT_GT(editor.project.PlayPosition(), 40000);
 
     editor.Command(ID_GO_TO_END);
     editor.Command(ID_PLAY_PAUSE);
     ASSERT_TRUE(editor.PlaysOn()) << "from the start";
 
     editor.Press(Stop);
-    EXPECT_EQ(editor.project.playPositionMs, 0);
+    EXPECT_EQ(editor.project.PlayPosition(), 0);
     EXPECT_TRUE(editor.Shows(0));
 
     editor.project.SetPlayPosition(editor.project.GetDuration() - 200);
@@ -95,7 +95,7 @@ TEST(PreviewBar, PlaybackContinuesAfterEditsAndEndsWithTheProject)
     project.SplitTrackAt(0, 60000);
     project.Remove({ElementKind::Item, 0, 0});
     WaitUntil([&] { return NumberOnScreen(editor.bar) >= 1500; });
-    EXPECT_LT(project.playPositionMs, 40000);
+    EXPECT_LT(project.PlayPosition(), 40000);
     EXPECT_TRUE(editor.bar.IsPlaying());
 
     const std::function<void()> endings[]{
@@ -112,7 +112,7 @@ TEST(PreviewBar, PlaybackContinuesAfterEditsAndEndsWithTheProject)
             if (wait) PumpMessages(wait);
             end();
             WaitUntil([&] { return !editor.bar.IsPlaying(); });
-            EXPECT_EQ(project.playPositionMs, 0);
+            EXPECT_EQ(project.PlayPosition(), 0);
             EXPECT_TRUE(IsWindowVisible(editor.canvas));
         }
 
@@ -179,10 +179,10 @@ TEST(PreviewBar, WaitsForTheAnswersToAQuiz)
 
     editor.Press(PlayPause);
     ASSERT_TRUE(WaitUntil([&] { return commit() != nullptr; }));
-    const int64_t askedAt = editor.project.playPositionMs;
+    const int64_t askedAt = editor.project.PlayPosition();
     TakePicture(editor.bar, "player-bar-quiz");
     PumpMessages(200);
-    EXPECT_EQ(editor.project.playPositionMs, askedAt);
+    EXPECT_EQ(editor.project.PlayPosition(), askedAt);
     Click(commit());
     EXPECT_TRUE(editor.PlaysOn());
 }
@@ -212,7 +212,7 @@ TEST(PreviewWindow, PlaysTheLastFileWithoutChangingTheProject)
     WaitUntil([&] { return NumberOnScreen(player.Bar()) > 5002; });
     TakePicture(player, "project-player");
     EXPECT_EQ(editor.project.Content(), content);
-    EXPECT_EQ(editor.project.playPositionMs, 0);
+    EXPECT_EQ(editor.project.PlayPosition(), 0);
 
     PressKey(VK_ESCAPE);
     EXPECT_FALSE(IsWindowVisible(player));

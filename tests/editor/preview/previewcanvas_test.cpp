@@ -30,7 +30,7 @@ struct ShownCanvas : ShownPreview
     }
     CString Place(const Element& element) const
     {
-        const FloatRect place = PlaceOfOverlay(project.Content(), project.playPositionMs, element);
+        const FloatRect place = PlaceOfOverlay(project.Content(), project.PlayPosition(), element);
         return Format("%.0f %.0f %.0f %.0f", place.x, place.y, place.width, place.height);
     }
 
@@ -101,7 +101,7 @@ TEST(PreviewCanvas, MovesTheRecordThatIsSelectedAndNoOther)
     EXPECT_EQ(project.Content().callouts[0].rect, (FloatRect{70, 10, 20, 20}));
     PressKey(VK_LEFT);
     EXPECT_LT(project.Content().callouts[1].rect.x, 65);
-    EXPECT_EQ(project.playPositionMs, 1000);
+    EXPECT_EQ(project.PlayPosition(), 1000);
 
     const Element caption{Caption, project.InsertCaptionItem({.style{.text = "Hello"}})};
     Drag(editor.canvas, editor.At(10, 80), editor.At(30, 70));

@@ -42,7 +42,7 @@ struct ShownPreview : OpenEditor
     // Returns whether the picture on the screen changes, not only the position.
     bool PlaysOn()
     {
-        const int from = int(project.playPositionMs / 40);
+        const int from = int(project.PlayPosition() / 40);
         return WaitUntil([&] { return NumberOnScreen(bar) > from + 2; }) && bar.IsPlaying();
     }
 

@@ -138,7 +138,7 @@ TEST_F(Project, TheSelectionFollowsItsElementOrIsRemoved)
 {
     project.SetPlayPosition(20000);
     EXPECT_EQ(project.InsertCaptionItem({}), 1);
-    EXPECT_EQ(project.CurrentTrack(), 2);
+    EXPECT_EQ(project.CurrentTrackIndex(), 2);
     project.Remove({ElementKind::Caption, 0});
     EXPECT_EQ(project.Selected(ElementKind::Caption), 0);
     project.Undo();
@@ -154,7 +154,7 @@ TEST_F(Project, TheSelectionFollowsItsElementOrIsRemoved)
     EXPECT_EQ(project.AddEffectAtPosition(0, "Zoom"), 0);
 
     project.New({});
-    EXPECT_EQ(project.playPositionMs, 0);
+    EXPECT_EQ(project.PlayPosition(), 0);
     project.InsertQuizItem({});
     EXPECT_EQ(project.GetCurrentTrack()->trackType, TrackType::Survey);
 }
@@ -168,15 +168,15 @@ TEST_F(Project, ThePlayHeadStaysInAFilmThatGetsShorter)
     project.Change(append);
     project.SetPlayPosition(end + 3000);
     project.Undo();
-    EXPECT_EQ(project.playPositionMs, end);
+    EXPECT_EQ(project.PlayPosition(), end);
     project.Redo();
     project.SetPlayPosition(end + 3000);
     project.Remove({ElementKind::Item, 3, 0});
-    EXPECT_EQ(project.playPositionMs, end);
+    EXPECT_EQ(project.PlayPosition(), end);
     project.Preview(append);
     project.SetPlayPosition(end + 3000);
     project.Revert();
-    EXPECT_EQ(project.playPositionMs, end);
+    EXPECT_EQ(project.PlayPosition(), end);
 }
 
 TEST_F(Project, EditsDontWaitForAFileInUse)

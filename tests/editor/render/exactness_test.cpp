@@ -205,7 +205,7 @@ TEST(RenderExactness, TimesBetweenTwoFramesBelongToTheVisibleFrame)
         const SharedImage still =
             MakeStillFrame({content, ms, {320, 240}}, ProjectFixture::Libraries(), reader);
         EXPECT_EQ(FrameNumber(still->Row(0), 320, 240), film[ms / 80]) << ms;
-        project.playPositionMs = ms;
+        project.SetPlayPosition(ms);
         project.InsertCalloutItem({});
         EXPECT_EQ(project.Content().callouts.back().startMs, ms / 80 * 80);
         project.SelectTrack(ProjectFixture::Main);
@@ -240,7 +240,7 @@ TEST(RenderExactness, TheStillPictureIsTheProducedFrame)
     const CString path =
         fixture.Produce("film.mkv", {.videoEncoder = "ffv1", .options = {"-pix_fmt", "bgr0"}});
     for (const int number : {2, 23, 40}) {
-        fixture.project.playPositionMs = number * 1000 / 30;
+        fixture.project.SetPlayPosition(number * 1000 / 30);
         ASSERT_EQ(fixture.Result(fixture.job.SaveFrameAsBitmap(fixture.OutputPath("still.bmp"))).outcome,
                   ExportResult::Done);
         const SharedImage still = LoadPicture(fixture.OutputPath("still.bmp")),

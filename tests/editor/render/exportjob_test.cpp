@@ -9,6 +9,7 @@
 #include "editor/render/export/productions.h"
 #include "framework/file.h"
 #include "framework/filedraft.h"
+#include "framework/wnd.h"
 #include "media/engine/conversionengine.h"
 #include "media/engine/ffmpeg.h"
 #include "recfile/quiz/quizfile.h"
@@ -18,6 +19,7 @@
 #include "tests/support/libraryimports.h"
 #include "tests/support/media.h"
 #include "tests/support/otherprogram.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -214,7 +216,7 @@ TEST(RenderExport, FlashSoundAloneAndOneFrame)
               ExportResult::Done);
     ExpectClicks(ClickTimes(fixture.OutputPath("sound.mp3")), {700});
 
-    fixture.project.playPositionMs = 600;
+    fixture.project.SetPlayPosition(600);
     EXPECT_EQ(fixture.Result(fixture.job.SaveFrameAsBitmap(fixture.OutputPath("frame.bmp"))).outcome,
               ExportResult::Done);
     EXPECT_EQ(FrameNumbers(fixture.OutputPath("frame.bmp")), std::vector{35});
@@ -304,14 +306,14 @@ TEST(RenderExport, AMissingDrawingIsReported)
                 ResultOverOlderFile(fixture, "film.mp4",
                                     [&](auto& path) { return fixture.job.Run({.outputPath = path}); }),
                 named);
-            fixture.project.playPositionMs = 500;
+            fixture.project.SetPlayPosition(500);
             ExpectFailure(
                 ResultOverOlderFile(fixture, "frame.bmp",
                                     [&](auto& path) { return fixture.job.SaveFrameAsBitmap(path); }),
                 named);
         }
         // The picture is not used yet at this time.
-        fixture.project.playPositionMs = 300;
+        fixture.project.SetPlayPosition(300);
         EXPECT_EQ(fixture.Result(fixture.job.SaveFrameAsBitmap(fixture.OutputPath("frame.bmp"))).outcome,
                   ExportResult::Done);
         ForceDeleteFile(picture);
@@ -502,6 +504,39 @@ TEST(RenderExport, StopPauseAndEditsAtAnyMoment)
     fixture.job.Resume();
     EXPECT_EQ(fixture.job.Wait().outcome, ExportResult::Done);
     EXPECT_EQ(FrameNumbers(fixture.OutputPath("whole.mp4")), Numbers({{0, 25}}));
+}
+
+TEST(RenderExport, WindowsAsksBeforeItEndsTheSession)
+{
+    struct MainWindow : CWnd
+    {
+        MainWindow()
+        {
+            OnMessage(WM_ENDSESSION, &MainWindow::OnEndSession);
+            Create({.style = WS_OVERLAPPEDWINDOW});
+        }
+        void OnEndSession()
+        {
+            Default();
+            ++withdrawals;
+        }
+        bool MayEnd() { return Send(WM_QUERYENDSESSION) != FALSE; }
+        int withdrawals = 0;
+    } window;
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1}), 0, 1000);
+    EXPECT_TRUE(window.MayEnd());
+    std::atomic<bool> isHeld = true;
+    ASSERT_TRUE(fixture.job.RunWork([&](const Production&) {
+        while (isHeld) Sleep(1);
+    }));
+    WaitUntil("the objection", [&] { return !window.MayEnd(); });
+    bool mayEndAfterwards = false; // because the user may have chosen to shut down then
+    fixture.job.onEnd = [&](const ExportResult&) { mayEndAfterwards = window.MayEnd(); };
+    isHeld = false;
+    fixture.job.Wait();
+    EXPECT_TRUE(mayEndAfterwards);
+    WaitUntil("the end of the objection", [&] { return window.withdrawals > 0; });
 }
 
 TEST(RenderExport, AStoppedJobReportsTheTruthAndNobodyWaitsForIt)

@@ -25,13 +25,13 @@ TEST(RenderHost, StillPicturesFollowPositionAndContent)
                                      {40, 51},
                                      {2500, 1024},
                                      {2501, -1}}) {
-        fixture.project.playPositionMs = ms;
+        fixture.project.SetPlayPosition(ms);
         EXPECT_EQ(screen.Still(), number) << ms;
     }
 
     screen.numbers.clear();
     for (int ms = 0; ms <= 900; ++ms) {
-        fixture.project.playPositionMs = ms;
+        fixture.project.SetPlayPosition(ms);
         screen.Paint();
     }
     EXPECT_EQ(screen.Still(), 72);
@@ -41,7 +41,7 @@ TEST(RenderHost, StillPicturesFollowPositionAndContent)
     EXPECT_EQ(screen.Still(), 22);
     screen.host.ReleaseSources();
     fixture.Source("film.mp4", TestClip{.firstNumber = 500});
-    fixture.project.playPositionMs = 0;
+    fixture.project.SetPlayPosition(0);
     EXPECT_EQ(screen.Still(), 500);
 }
 
@@ -59,7 +59,7 @@ TEST(RenderHost, PlaysFromThePositionToTheEnd)
         const auto source = withSound ? film : std::vector{film.front()};
         fixture.Append(source, 2000, 3000);
         fixture.Append(source, 0, 600);
-        fixture.project.playPositionMs = 600;
+        fixture.project.SetPlayPosition(600);
         screen.numbers.clear();
         screen.positions.clear();
         screen.stops = 0;
@@ -86,17 +86,17 @@ TEST(RenderHost, PauseSeekAndAnotherHost)
     for (int i = 0; i < 30; ++i) fixture.Append(film, 0, 4000);
     Screen screen(fixture);
     screen.host.Start();
-    WaitUntil([&] { return fixture.project.playPositionMs >= 100; });
+    WaitUntil([&] { return fixture.project.PlayPosition() >= 100; });
     screen.host.Pause();
-    const int64_t paused = fixture.project.playPositionMs;
+    const int64_t paused = fixture.project.PlayPosition();
     HandleMessages(200);
-    EXPECT_EQ(fixture.project.playPositionMs, paused);
+    EXPECT_EQ(fixture.project.PlayPosition(), paused);
     EXPECT_EQ(screen.Still(), paused % 4000 / 40);
     screen.host.Resume();
-    WaitUntil([&] { return fixture.project.playPositionMs > paused; });
+    WaitUntil([&] { return fixture.project.PlayPosition() > paused; });
 
     screen.host.Pause();
-    fixture.project.playPositionMs = 63000;
+    fixture.project.SetPlayPosition(63000);
     EXPECT_EQ(screen.Still(), 75);
     screen.positions.clear();
     screen.host.Resume();
@@ -104,15 +104,35 @@ TEST(RenderHost, PauseSeekAndAnotherHost)
     EXPECT_EQ(screen.positions.front(), 63000);
     EXPECT_GT(screen.positions.back(), 63000);
 
-    fixture.project.playPositionMs = 20000; // like a click on the timeline
-    WaitUntil([&] { return fixture.project.playPositionMs != 20000; });
-    EXPECT_LT(fixture.project.playPositionMs, 63000);
+    fixture.project.SetPlayPosition(20000); // like a click on the timeline
+    WaitUntil([&] { return fixture.project.PlayPosition() != 20000; });
+    EXPECT_LT(fixture.project.PlayPosition(), 63000);
     EXPECT_EQ(screen.stops, 0);
 
     RenderHost other(fixture.project, ProjectFixture::Libraries());
     other.Start();
     EXPECT_FALSE(screen.host.IsStarted());
     EXPECT_EQ(screen.stops, 1);
+}
+
+TEST(RenderHost, TheScreenStaysOnWhileAFilmPlays)
+{
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("film.mp4", TestClip{}), 0, 4000);
+    Screen screen(fixture);
+    // In Windows, each thread has a state of its own. In Wine, it is that of the process.
+    const auto staysOn = [] {
+        return (SetThreadExecutionState(ES_SYSTEM_REQUIRED) & ES_DISPLAY_REQUIRED) != 0;
+    };
+    SetThreadExecutionState(ES_CONTINUOUS);
+    screen.host.Start();
+    WaitUntil("the request", staysOn);
+    screen.host.Pause();
+    WaitUntil("its end", [&] { return !staysOn(); });
+    screen.host.Resume();
+    WaitUntil("another request", staysOn);
+    screen.host.Stop();
+    WaitUntil("the last end", [&] { return !staysOn(); });
 }
 
 // The user drags a slider, so there is an edit before every picture.
@@ -161,7 +181,7 @@ TEST(RenderHost, AnyCallAtAnyMoment)
             [&] { screen.host.Pause(); },
             [&] { screen.host.Resume(); },
             [&] { screen.Paint(); },
-            [&] { fixture.project.playPositionMs = random() % 2000; },
+            [&] { fixture.project.SetPlayPosition(random() % 2000); },
             [&] { fixture.Append(random() % 2 ? film : recording, 500, 900); },
             [&] {
                 if (random() % 3 == 0) fixture.project.Revert();
@@ -240,7 +260,7 @@ TEST(RenderHost, AStillPictureReportsItsMissingSource)
     Screen screen(fixture);
     const CStringArray named{"The source \"" + fixture.SourcePath("gone.mp4") + "\" is missing."};
     for (const int ms : {0, 250, 100, 400}) {
-        fixture.project.playPositionMs = ms;
+        fixture.project.SetPlayPosition(ms);
         screen.Still();
         HandleMessages(1);
         EXPECT_EQ(std::exchange(screen.faults, {}), ms < 200 ? CStringArray() : named) << ms;
@@ -266,13 +286,13 @@ TEST(RenderHost, PlaybackWaitsForEveryQuizInTheOrderOfTime)
         return window && window->Style() & WS_VISIBLE ? window : nullptr;
     };
 
-    fixture.project.playPositionMs = 100;
+    fixture.project.SetPlayPosition(100);
     screen.host.Start();
     for (const size_t questions : {1, 2}) {
         WaitUntil(shownQuiz);
-        const int64_t asked = fixture.project.playPositionMs;
+        const int64_t asked = fixture.project.PlayPosition();
         HandleMessages(200);
-        EXPECT_TRUE(screen.host.IsStarted() && fixture.project.playPositionMs == asked);
+        EXPECT_TRUE(screen.host.IsStarted() && fixture.project.PlayPosition() == asked);
         QuizPresentationWindow& quiz = *shownQuiz();
         EXPECT_EQ(quiz.Responses().size(), questions);
         quiz.Send(WM_COMMAND, QuizPresentationWindow::CommitButton);
@@ -280,7 +300,7 @@ TEST(RenderHost, PlaybackWaitsForEveryQuizInTheOrderOfTime)
     screen.AwaitEnd();
 
     for (const auto& [ms, shown] : {std::pair{209, false}, {210, true}, {249, true}, {250, false}}) {
-        fixture.project.playPositionMs = ms;
+        fixture.project.SetPlayPosition(ms);
         screen.host.ShowQuizAt();
         EXPECT_EQ(shownQuiz() != nullptr, shown) << ms;
     }

@@ -69,12 +69,27 @@ TEST(RenderSound, SpeedChangesTheTempoAndKeepsPitchAndPlace)
     EXPECT_NEAR(waves, 500, 3);
     EXPECT_GT(LoudnessAt(mix, 940), 7000);
     EXPECT_EQ(LoudnessAt(mix, 1060), 0) << "what was cut off";
+}
 
-    fixture.project.Revert();
-    fixture.Append({fixture.Source("film.mp4", TestClip{}).back()}, 0, 4000);
-    fixture.EditItem(ProjectFixture::Sound, 0, [](auto& item) { item.audioLevels.speed = 50; });
-    ExpectClicks(ClickTimes(MixOf(fixture), 48000, 1), {1000, 3000}, 60);
-    ExpectClicks(ClickTimes(MixOf(fixture, 2000), 48000, 1), {1000}, 60);
+TEST(RenderSound, EveryClickIsHeardAtItsTimeAtAnySpeed)
+{
+    ProjectFixture fixture;
+    const CString path = fixture.SourcePath("clicks.wav");
+    ASSERT_EQ(RunFFmpeg(Format("-f lavfi -i \"aevalsrc='0.8*between(mod(t,0.37),0.01,0.015)*cos(2*PI*1000*t)"
+                               "':s=44100:d=4\" \"%s\"",
+                               path.c_str())),
+              0);
+    fixture.Append(BuildItemsFromMedia(path), 0, 4000);
+    for (const int speed : {50, 75, 150, 200})
+        for (const int from : {0, 1100}) {
+            SCOPED_TRACE(Format("speed %d from %d", speed, from));
+            fixture.EditItem(ProjectFixture::Sound, 0, [=](auto& item) { item.audioLevels.speed = speed; });
+            std::vector<double> clicks;
+            for (int ms = 10; ms < 4000; ms += 370)
+                if (const double place = ms * 100.0 / speed; place > from && place < 4000)
+                    clicks.push_back(place - from);
+            ExpectClicks(ClickTimes(MixOf(fixture, from), 48000, 1), clicks, 3);
+        }
 }
 
 TEST(RenderSound, ASplitIsNotHeard)

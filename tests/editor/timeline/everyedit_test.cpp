@@ -257,7 +257,7 @@ protected:
         const bool isLong = project.GetDuration() > LongestMs;
         const int track =
             random() % 4 || !project.GetCurrentSequence().tracks[Overlays()].ItemCount() ? Films : Overlays();
-        project.playPositionMs = project.FrameTimeAt(AnyTime());
+        project.SetPlayPosition(project.FrameTimeAt(AnyTime()));
         const TimelineItem clip = SelectAnyClip(track);
         const TimelineDrag drag{.kind = TimelineDrag::Move,
                                 .element = project.Selection(),
@@ -268,12 +268,12 @@ protected:
         case 0:
         case 1:
             if (isLong || track != Films) break;
-            Import(Title + random() % 2, project.playPositionMs);
+            Import(Title + random() % 2, project.PlayPosition());
             return "add";
         case 2:
-            project.playPositionMs = project.FrameTimeAt(clip.startMs + random() % clip.lengthMs);
-            if (clip.Covers(project.playPositionMs)) commands.SplitAtPlayHead();
-            if (!isLong && random() % 2 && track == Films) Import(Title, project.playPositionMs);
+            project.SetPlayPosition(project.FrameTimeAt(clip.startMs + random() % clip.lengthMs));
+            if (clip.Covers(project.PlayPosition())) commands.SplitAtPlayHead();
+            if (!isLong && random() % 2 && track == Films) Import(Title, project.PlayPosition());
             return "split";
         case 3:
             commands.Drop(drag);
@@ -282,14 +282,14 @@ protected:
         case 5:
             MarkAnyPart(clip);
             commands.Cut();
-            project.playPositionMs = AnyTime();
+            project.SetPlayPosition(AnyTime());
             commands.Paste();
             return "cut and paste";
         case 6:
             if (isLong) break;
             MarkAnyPart(clip);
             commands.Copy();
-            project.playPositionMs = AnyTime();
+            project.SetPlayPosition(AnyTime());
             commands.Paste();
             return "copy and paste";
         case 7: {

@@ -72,14 +72,14 @@ protected:
         const TimelineItem clip = *project.GetCurrentItem();
         commands.MoveMarkIn(clip.startMs + random() % (clip.lengthMs / 2 + 1));
         commands.MoveMarkOut(clip.EndMs() - random() % (clip.lengthMs / 2 + 1));
-        return *commands.Marks();
+        return *commands.SelectedPart();
     }
 
     // Edits the films. Returns the time span that was removed.
     TimeSpan EditFilms()
     {
         const bool isLong = project.GetDuration() > LongestMs;
-        project.playPositionMs = AnyTime();
+        project.SetPlayPosition(AnyTime());
         const int64_t startMs = SelectAnyClip(Films).startMs;
         switch (random() % 6) {
         case 0:
@@ -92,7 +92,7 @@ protected:
         case 2:
             MarkAnyPart();
             commands.Cut();
-            project.playPositionMs = AnyTime();
+            project.SetPlayPosition(AnyTime());
             commands.Paste();
             return {};
         case 3:
@@ -102,7 +102,7 @@ protected:
             commands.Paste();
             return {};
         case 4:
-            project.playPositionMs = startMs + 100;
+            project.SetPlayPosition(startMs + 100);
             commands.SplitAtPlayHead();
             return {};
         }

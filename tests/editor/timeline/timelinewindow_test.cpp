@@ -109,7 +109,7 @@ TEST_F(Timeline, AClickSelectsTheElementUnderTheMouse)
     };
     for (const auto& [track, point, selected] : presses) {
         Click(timeline, point);
-        EXPECT_EQ(project.CurrentTrack(), track);
+        EXPECT_EQ(project.CurrentTrackIndex(), track);
         EXPECT_EQ(project.Selection(), selected) << point.x << ", " << point.y;
     }
     EXPECT_EQ(project.Content(), SampleContent());
@@ -376,7 +376,7 @@ TEST_F(Timeline, AClickOnACutGoesToTheSecondClip)
     Load(content);
     project.SelectTrack(Films);
     Click(timeline, OnRuler(7175));
-    EXPECT_EQ(project.playPositionMs, 7200);
+    EXPECT_EQ(project.PlayPosition(), 7200);
     Drop(title);
     EXPECT_EQ(SpansOn(Films), (Spans{{0, 7175}, {7175, 12175}, {12175, 32175}}));
 }
@@ -551,7 +551,7 @@ TEST_F(Timeline, TracksAreAddedMovedAndDeletedWithTheirElements)
         Click(dialog.Item(IDOK));
     });
     Command(ID_TRACK_ADD);
-    ASSERT_EQ(project.CurrentTrack(), 2);
+    ASSERT_EQ(project.CurrentTrackIndex(), 2);
     Command(ID_TRACK_UP);
     const auto& tracks = project.GetCurrentSequence().tracks;
     EXPECT_EQ(tracks[1].trackName, "Musik ♪");
@@ -577,17 +577,17 @@ TEST_F(Timeline, TracksAreAddedMovedAndDeletedWithTheirElements)
 TEST_F(Timeline, ThePlayHeadFollowsTheMouseAndTheViewFollowsThePlayHead)
 {
     Drag(timeline, OnRuler(5000), At(Captions, 25000));
-    EXPECT_EQ(project.playPositionMs, 25000);
+    EXPECT_EQ(project.PlayPosition(), 25000);
     Click(timeline, OnRuler(110000));
-    EXPECT_EQ(project.playPositionMs, project.GetDuration());
+    EXPECT_EQ(project.PlayPosition(), project.GetDuration());
 
     project.SetPlayPosition(0);
     Press(IDC_TOOL_ZOOM_IN);
     const TimelineLayout& layout = timeline.Layout();
     EXPECT_EQ(layout.Zoom(), 10);
-    project.NotifyViews(UWM_RENDER_POSITION, RenderPlaying, 11900);
+    project.SetPlayedPosition(11900);
     EXPECT_EQ(layout.ScrollPosition().x, 0);
-    project.NotifyViews(UWM_RENDER_POSITION, RenderPlaying, 12100);
+    project.SetPlayedPosition(12100);
     EXPECT_EQ(layout.ScrollPosition().x, 1200);
 
     // If the play position isn't visible, an edit must not scroll to it.
@@ -599,7 +599,7 @@ TEST_F(Timeline, ThePlayHeadFollowsTheMouseAndTheViewFollowsThePlayHead)
     EXPECT_EQ(layout.ScrollPosition(), scrolled);
     TakePicture(timeline, "timeline-zoomed");
 
-    project.NotifyViews(UWM_RENDER_POSITION, RenderStopped);
+    project.SetPlayPosition(0);
     EXPECT_EQ(layout.ScrollPosition().x, 0);
     Drag(frame, CPoint(layout.HorizontalBar().left + 30, layout.HorizontalBar().top + 5),
          layout.HorizontalBar().BottomRight());
@@ -612,7 +612,7 @@ TEST_F(Timeline, RowsScrollAndANewProjectStartsAtTheTop)
     Press(IDC_TOOL_ZOOM_IN);
     TurnWheel(timeline, At(Films, 1000), -20);
     Click(timeline, CPoint(60, timeline.Layout().TrackArea().bottom - 10));
-    EXPECT_EQ(project.CurrentTrack(), Overlays);
+    EXPECT_EQ(project.CurrentTrackIndex(), Overlays);
     TakePicture(timeline, "timeline-small");
     project.New({});
     EXPECT_EQ(timeline.Layout().ScrollPosition(), CPoint());
@@ -641,7 +641,7 @@ TEST_F(Timeline, ADroppedFilmBringsItsSoundAndOtherFilesAreRefused)
     for (const int current : {Sounds, Films}) {
         project.SelectTrack(current);
         Drop(sound);
-        EXPECT_EQ(project.CurrentTrack(), current);
+        EXPECT_EQ(project.CurrentTrackIndex(), current);
         ASSERT_EQ(SpansOn(Sounds + 1).size(), 1u);
         EXPECT_EQ(ItemOn(Sounds + 1, 0).sourcePath, sound);
         EXPECT_EQ(SpansOn(Sounds), SpansOn(Films));

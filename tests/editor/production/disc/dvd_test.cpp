@@ -256,6 +256,7 @@ TEST_F(DvdWizard, StopEndsTheToolAndLeavesNothing)
     LookAt(*wizard, IDC_START_PRODUCTION, "wizard-burning");
     EXPECT_FALSE(IsWindowEnabled(Control(IDC_PAUSE_PRODUCTION))) << "the tool would go on";
     Press(IDC_START_PRODUCTION);
+    EXPECT_TRUE(WaitUntil([&] { return Text(IDC_START_PRODUCTION) == "Start"; }));
     EXPECT_FALSE(IsProcessRunning("dvdauthor.exe"));
     EXPECT_TRUE(IsFolderEmpty(Places().OutputFolder()));
     EXPECT_EQ(DiscFixture::LargeTemporaryFiles(), 0);
@@ -277,7 +278,8 @@ TEST_F(DvdWizard, StopAsksBeforeItRuinsADisc)
         editor.answers = {answer};
         Press(IDC_START_PRODUCTION);
         EXPECT_THAT(editor.TakeMessages(), HasSubstr("disc in the drive"));
-        EXPECT_EQ(IsProcessRunning("cdrecord.exe"), answer == IDNO);
+        EXPECT_TRUE(answer == IDYES || IsProcessRunning("cdrecord.exe"));
     }
-    EXPECT_EQ(Text(IDC_START_PRODUCTION), "Start");
+    EXPECT_TRUE(WaitUntil([&] { return Text(IDC_START_PRODUCTION) == "Start"; }));
+    EXPECT_FALSE(IsProcessRunning("cdrecord.exe"));
 }
