@@ -76,7 +76,6 @@ void ProjectCommands::OpenProjectFile(const CString& path)
 // Keeps the user from changing the project while the window waits for the disk.
 bool ProjectCommands::Save(const std::function<bool()>& work)
 {
-    const LateProgress progress("Saving ...");
     const HWND focus = GetFocus();
     EnableWindow(owner, FALSE);
     const bool isSaved = work();
@@ -126,6 +125,8 @@ bool ProjectCommands::MayLeaveProject()
                       MB_YESNO | MB_DEFBUTTON2) != IDYES)
         return false;
     if (isSaved && !report.empty()) AfxMessageBox(report);
+    // The disk may not respond.
+    if (!isSaved) return true;
     // Every edit is saved, so projects without a name must also appear in the list of recent ones.
     const CString path = project.Files().Path();
     if (AskWithCancel(DiskMessage, [=] { return FileExists(path); }) == true) RememberProject(path);

@@ -145,9 +145,10 @@ HANDLE ProjectSaver::Finish()
     if (std::exchange(job->hasFailed, false)) {
         job->failingSince = 0;
         job->isUrgent = true;
-        ResetEvent(job->settled);
         job->wake.notify_one();
     }
+    // The user may have cancelled an earlier wait by setting it.
+    if (job->unsaved || job->isSaving) ResetEvent(job->settled);
     return job->settled;
 }
 

@@ -4,15 +4,17 @@
 #include <utility>
 
 #include "common/files/paths.h"
-#include "common/system/waiting.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/frameclock.h"
 #include "editor/project/content/shownpictures.h"
 #include "framework/writefault.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
 using enum TrackType;
+
+constexpr char SavingMessage[] = "Saving ...";
 
 bool SameFirstTrack(const Sequence& sequence, const Sequence& other)
 {
@@ -332,9 +334,11 @@ void TimelineProject::Start(ProjectContent fresh, ProjectFiles newFiles, std::ve
     Announce(content, true);
 }
 
+// After Cancel, nobody waits for this saver any more, although it continues.
 static bool WaitFor(ProjectSaver& saver)
 {
-    WaitForHandleWithMessages(saver.Finish());
+    const HANDLE settled = saver.Finish();
+    if (!WaitOrCancel(settled, SavingMessage)) SetEvent(settled);
     if (saver.IsSaved()) return true;
     NoteWriteError(saver.LastError());
     return false;
@@ -353,7 +357,10 @@ bool TimelineProject::Save()
 
 bool TimelineProject::SaveAs(const CString& path)
 {
-    if (AskWithMessages([&] { return IsSameFile(path, saver.Path()); })) return Save();
+    const std::optional<bool> isSame =
+        AskWithCancel(SavingMessage, [path, old = saver.Path()] { return IsSameFile(path, old); });
+    if (!isSame) return false;
+    if (*isSame) return Save();
     std::ignore = FinishSaving(); // The last changes also belong to the old project.
     ProjectSaver other{ProjectFiles(path)};
     WriteInto(other, AllParts | PartClipBox);

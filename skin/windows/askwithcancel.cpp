@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr DWORD Moment = 1000;
+constexpr DWORD Glance = 50, Moment = 1000;
 
 // The windows repaint and react. Functions from CWnd::Post wait, because they could change what the caller
 // works on. Returns true when the handle is signalled, and false after the timeout or Cancel.
@@ -33,35 +33,22 @@ bool WaitFor(HANDLE end, DWORD milliseconds, const JobProgress& job)
 
 } // namespace
 
-bool WaitOrCancel(const CThread& worker, const CString& message)
+bool WaitOrCancel(HANDLE end, const CString& message)
 {
-    if (!worker.Handle()) return true; // it couldn't be started
+    // Most answers come at once. Then the user's clicks and drags aren't interrupted.
+    if (WaitForSingleObject(end, Glance) == WAIT_OBJECT_0) return true;
     const HWND owner = CWinApp::OwnerForDialogs();
     const HWND focus = GetFocus();
     const bool wasDisabled = EnableWindow(owner, FALSE);
     ProgressDialog window(owner);
     window.message = message;
     window.showCancel = true;
-    bool hasEnded = WaitFor(worker.Handle(), Moment, *window.job);
+    bool hasEnded = WaitFor(end, Moment, *window.job);
     if (!hasEnded) {
         if (window.Create()) window.ShowProgress(true, false);
-        hasEnded = WaitFor(worker.Handle(), INFINITE, *window.job);
+        hasEnded = WaitFor(end, INFINITE, *window.job);
     }
     EnableWindow(owner, !wasDisabled); // before the window closes, or Windows would activate another program
     if (focus) SetFocus(focus);
     return hasEnded;
-}
-
-LateProgress::LateProgress(const CString& message) : window(CWinApp::OwnerForDialogs())
-{
-    window.message = message;
-    OnMessage(WM_TIMER, &LateProgress::OnTimer);
-    Create({.style = 0, .parent = HWND_MESSAGE});
-    SetTimer(*this, 1, Moment, nullptr);
-}
-
-void LateProgress::OnTimer()
-{
-    KillTimer(*this, 1);
-    if (window.Create()) window.ShowProgress(true, false);
 }

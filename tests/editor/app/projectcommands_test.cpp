@@ -12,6 +12,7 @@
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "tests/editor/openeditor.h"
+#include "tests/support/heldfolder.h"
 #include "tests/support/input.h"
 #include "tests/support/otherprogram.h"
 #include "tests/support/picture.h"
@@ -160,6 +161,21 @@ TEST_F(Projects, LeavingOneWaitsForAFileInUse)
     EXPECT_TRUE(IsWindowEnabled(Window()));
     Command(ID_RECENT_PROJECT);
     EXPECT_EQ(Markers(), 1u);
+}
+
+TEST_F(Projects, CanBeLeftWhileTheirDiskDoesntRespond)
+{
+    const CString path = SaveAs("Tour");
+    const HeldFolder disk(GetFolderOfPath(path));
+    for (const int answer : {IDNO, IDYES}) {
+        Project().AddMarkerAtPosition();
+        answers = {answer};
+        WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+        Command(ID_NEW_PROJECT);
+        EXPECT_NE(TakeMessages().find("Leave it and lose them?"), CString::npos);
+        EXPECT_EQ(Project().Files().Path() == path, answer == IDNO);
+        EXPECT_TRUE(IsWindowEnabled(Window()));
+    }
 }
 
 TEST_F(Projects, ChangesFromElsewhereAreTold)
