@@ -10,6 +10,7 @@
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "skin/painting/heading.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -154,7 +155,10 @@ bool OutputFormatPage::Collect(ExportSettings& settings)
     }
 
     settings.outputFolder = Trim(ItemText(IDC_SAVE_TO));
-    if (!IsFolder(settings.outputFolder)) {
+    const std::optional<bool> hasFolder =
+        AskWithCancel("Loading ...", [folder = settings.outputFolder] { return IsFolder(folder); });
+    if (!hasFolder) return false;
+    if (!*hasFolder) {
         AfxMessageBox("This folder does not exist. Please choose another one.\n" + settings.outputFolder);
         SetFocus(Item(IDC_SAVE_TO));
         return false;

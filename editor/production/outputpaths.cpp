@@ -8,6 +8,9 @@
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
+#include "skin/windows/askwithcancel.h"
+
+static constexpr char DiskMessage[] = "Loading ..."; // shown while a disk doesn't respond
 
 CString StandardOutputFolder()
 {
@@ -18,7 +21,9 @@ CString StandardOutputFolder()
 CString ProductionFolder()
 {
     CString folder = ReadProfileString(Places().LogConfigPath(), "Creation", "Saveto");
-    if (folder.empty() || !IsFolder(folder)) SetProductionFolder(folder = StandardOutputFolder());
+    const std::optional<bool> exists = AskWithCancel(DiskMessage, [=] { return IsFolder(folder); });
+    if (!exists) return StandardOutputFolder();
+    if (!*exists) SetProductionFolder(folder = StandardOutputFolder());
     return folder;
 }
 
@@ -34,13 +39,15 @@ CString WithExtension(const CString& path, const CString& extension)
 
 bool CheckNotASource(const ProjectContent& content, const CString& path)
 {
-    const bool isSource = IsSourceFile(content, path);
-    if (isSource) AfxMessageBox(SourceFileMessage + path);
-    return !isSource;
+    const std::optional<bool> isSource =
+        AskWithCancel(DiskMessage, [=] { return IsSourceFile(content, path); });
+    if (isSource == true) AfxMessageBox(SourceFileMessage + path);
+    return isSource == false;
 }
 
 bool MayReplace(const CString& path)
 {
-    return !FileExists(path) ||
-           AfxMessageBox(LoadText(IDS_FILE_EXISTS) + "\n" + path, MB_YESNO | MB_DEFBUTTON2) == IDYES;
+    const std::optional<bool> exists = AskWithCancel(DiskMessage, [=] { return FileExists(path); });
+    if (!exists || !*exists) return exists.has_value();
+    return AfxMessageBox(LoadText(IDS_FILE_EXISTS) + "\n" + path, MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }

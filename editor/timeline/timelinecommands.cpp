@@ -16,6 +16,7 @@
 #include "editor/timeline/trackmanagerdialog.h"
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -459,8 +460,10 @@ void TimelineCommands::MoveTrack(int by)
 void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::vector<TimelineItem> items)
 {
     if (items.empty()) {
+        const std::optional<bool> exists = AskWithCancel("Loading ...", [=] { return FileExists(path); });
+        if (!exists) return;
         const int reason = path.size() > TimelineItem::LongestPath ? IDS_MEDIA_PATH_TOO_LONG
-                           : FileExists(path)                      ? IDS_NO_MEDIA_FILE
+                           : *exists                               ? IDS_NO_MEDIA_FILE
                                                                    : IDS_MEDIA_FILE_MISSING;
         AfxMessageBox(LoadText(reason) + "\n" + path);
         return;

@@ -13,6 +13,7 @@
 #include "recorder/tools/resource.h"
 #include "recorder/tools/tool.h"
 #include "skin/itemrect.h"
+#include "skin/windows/askwithcancel.h"
 
 static CString CompletePath(const CString& typed, const CString& model)
 {
@@ -66,7 +67,11 @@ void RecordAudioDialog::OnOK()
     if (!Stop()) return;
     UpdateData(true);
     destinationPath = CompletePath(Trim(destinationPath), workingPath);
-    if (!HasRecording() || IsSameFile(destinationPath, workingPath)) return EndDialog(IDOK);
+    if (!HasRecording()) return EndDialog(IDOK);
+    const std::optional<bool> isSame = AskWithCancel(
+        LoadText(IDS_PREPARING), [from = workingPath, to = destinationPath] { return IsSameFile(to, from); });
+    if (!isSame) return;
+    if (*isSame) return EndDialog(IDOK);
     if (showPath && destinationPath != agreedPath && !MayReplaceFile(destinationPath)) return;
     if (SaveToDestination()) {
         if (showPath) ForceDeleteFile(workingPath);

@@ -9,6 +9,7 @@
 #include "media/framegrabs.h"
 #include "recorder/resource.h"
 #include "skin/controls/linklabel.h"
+#include "skin/windows/askwithcancel.h"
 
 FileFilters FiltersFor(const CStringArray& extensions)
 {
@@ -22,16 +23,23 @@ CString ChooseTarget(HWND owner, const FileFilters& filters, const CString& sugg
 {
     for (;;) {
         const CString target = ChooseSaveFile(owner, filters, suggestion);
-        const auto isTarget = [&](const CString& source) { return IsSameFile(source, target); };
-        if (target.empty() || std::ranges::none_of(sources, isTarget)) return target;
+        if (target.empty()) return target;
+        const std::optional<bool> isSource = AskWithCancel(LoadText(IDS_PREPARING), [=] {
+            return std::ranges::any_of(sources,
+                                       [&](const CString& source) { return IsSameFile(source, target); });
+        });
+        if (!isSource) return {};
+        if (!*isSource) return target;
         AfxMessageBox(IDS_SAME_FILE);
     }
 }
 
 bool MayReplaceFile(const CString& path)
 {
-    return !FileExists(path) ||
-           AfxMessageBox(LoadText(IDS_REPLACE_FILE) + "\n" + path, MB_YESNO | MB_DEFBUTTON2) == IDYES;
+    const std::optional<bool> exists =
+        AskWithCancel(LoadText(IDS_PREPARING), [=] { return FileExists(path); });
+    if (!exists || !*exists) return exists.has_value();
+    return AfxMessageBox(LoadText(IDS_REPLACE_FILE) + "\n" + path, MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }
 
 // Doesn't start self-playing files, because they may come from an unknown source.

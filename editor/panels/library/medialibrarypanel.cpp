@@ -175,7 +175,12 @@ void MediaLibraryPanel::Change(const std::function<int(MediaLibrary&)>& edit)
     if (isUnread) LoadLibraryFile();
     MediaLibrary changed = library;
     int selected = edit(changed);
-    if (!isUnread && ReplaceWholeFile(LibraryPath(), changed.Store())) {
+    // Another program may hold the file for a while. After Cancel, the saving continues alone.
+    const std::optional<bool> isSaved =
+        isUnread ? false : AskWithCancel("Saving ...", [path = LibraryPath(), bytes = changed.Store()] {
+            return ReplaceWholeFile(path, bytes);
+        });
+    if (isSaved != false) {
         library = std::move(changed);
     } else {
         selected = SelectedEntry();

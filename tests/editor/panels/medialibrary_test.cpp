@@ -11,6 +11,7 @@
 #include "editor/timeline/resource.h"
 #include "framework/file.h"
 #include "tests/editor/openeditor.h"
+#include "tests/support/heldfolder.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
@@ -142,6 +143,17 @@ TEST_F(LibraryPage, ReportsAFailedSaveAndKeepsTheOldContent)
         EXPECT_THAT(editor.TakeMessages(), HasSubstr("could not be saved"));
     }
     EXPECT_EQ(GetRootItemText(*tree, 3, 0), "Untitled");
+    EXPECT_EQ(Stored(), "Video[] Audio[] Image[] Untitled[]");
+}
+
+TEST_F(LibraryPage, DoesntWaitForItsFile)
+{
+    HeldFolder disk(MediaLibraryPanel::LibraryPath());
+    WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+    editor.PageCommand(ID_NEW_LIBRARY_FOLDER);
+    EXPECT_EQ(GetRootItemText(*tree, 3, 0), "Untitled");
+    disk.Release();
+    CThread::JoinReleased(INFINITE);
     EXPECT_EQ(Stored(), "Video[] Audio[] Image[] Untitled[]");
 }
 

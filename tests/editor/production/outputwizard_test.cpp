@@ -14,6 +14,7 @@
 #include "skin/lists/pageditemgrid2.h"
 #include "tests/editor/production/wizarduser.h"
 #include "tests/support/heldfile.h"
+#include "tests/support/heldfolder.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"
@@ -138,6 +139,21 @@ TEST_F(OutputWizard, RefusesOutputsThatLoseAFileOrCannotBeWritten)
     EXPECT_PRED2(Says, refusal(IDC_OUTPUT_NAME, "..\\up"), "characters");
     EXPECT_PRED2(Says, refusal(IDC_OUTPUT_NAME, "SOURCE"), "used on the timeline");
     EXPECT_EQ(refusal(IDC_OUTPUT_NAME, "old"), LoadText(IDS_FILE_EXISTS) + "\n" + editor.OutputOf("old.mp4"));
+}
+
+TEST_F(OutputWizard, StaysOnThePageIfTheOutputFolderDoesntRespond)
+{
+    GoToProduction("MP4", " "); // is refused
+    editor.TakeMessages();
+    Type(IDC_OUTPUT_NAME, "film");
+    HeldFolder disk(Places().OutputFolder());
+    WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+    Press(IDC_WIZARD_NEXT);
+    EXPECT_FALSE(Control(IDC_START_PRODUCTION));
+    EXPECT_EQ(editor.TakeMessages(), "");
+    disk.Release();
+    Press(IDC_WIZARD_NEXT);
+    EXPECT_TRUE(Control(IDC_START_PRODUCTION));
 }
 
 TEST_F(OutputWizard, RecognisesItsSourcesInAnySpellingOfTheFolder)
