@@ -12,30 +12,25 @@ void RecordingClock::Open(std::unique_ptr<RecordingDocument> document, int64_t l
 
 void RecordingClock::Set(int64_t milliseconds)
 {
-    if (output->IsOpen()) {
-        output->SignalStop();
-        output = MakeBackground<WaveOutput>();
-    }
+    output.Stop();
     start = std::clamp<int64_t>(milliseconds, 0, sound->length);
 }
 
 void RecordingClock::Run()
 {
-    if (output->IsOpen()) return output->Resume();
+    if (output.IsStarted()) return output.SetPaused(false);
     // A recording without sound uses a clock that needs no sound card.
     PcmFormat format{1, 16, 8000};
+    decltype(openDevice) open = [](const PcmFormat&) { return nullptr; };
     if (HasSound()) {
         const AudioStreamInfo& stream = sound->document->Streams()[0];
         format = {stream.channels, 16, stream.sampleRate};
-        output->openDevice = openDevice;
-    } else {
-        output->openDevice = [](const PcmFormat&) { return nullptr; };
+        open = openDevice;
     }
-    output->refillCallback = [sound = sound, sent = start](AudioBlock& block) mutable {
+    const auto refill = [sound = sound, sent = start](AudioBlock& block) mutable {
         return sound->Refill(block, sent);
     };
-    output->OpenOutput(format);
-    output->StartStream();
+    output.Start(format, refill, open);
 }
 
 int RecordingClock::Sound::Refill(AudioBlock& block, int64_t& sent)
@@ -55,7 +50,8 @@ int RecordingClock::Sound::Refill(AudioBlock& block, int64_t& sent)
 
 int64_t RecordingClock::Now()
 {
-    if (!output->IsOpen()) return start;
-    return output->IsFinished() ? sound->length
-                                : std::min(sound->length, start + int64_t(output->PlayedMilliseconds()));
+    WaveOutput* const playing = output.Playing();
+    if (!playing) return start;
+    return playing->IsFinished() ? sound->length
+                                 : std::min(sound->length, start + int64_t(playing->PlayedMilliseconds()));
 }

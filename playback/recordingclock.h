@@ -1,9 +1,9 @@
 // The clock of a recording during playback. It also plays the sound, and the pictures follow what is heard.
 //
-// No function waits for the file, because its disk may not respond.
+// No function waits for the file or the sound card, because they may not respond.
 #pragma once
 
-#include "audio/waveoutput.h"
+#include "audio/backgroundoutput.h"
 #include "recfile/recordingdocument.h"
 
 class RecordingClock
@@ -14,15 +14,15 @@ public:
     // Stops the clock at this time.
     void Set(int64_t milliseconds);
     void Run();
-    void Pause() { output->Pause(); }
+    void Pause() { output.SetPaused(true); }
     int64_t Now();
     // Returns whether a device has played sound since the last Set and was then removed.
-    bool HasLostItsSound() const { return output->IsOpen() && output->IsOutputLost(); }
+    bool HasLostItsSound() const { return output.Playing() && output.Playing()->IsOutputLost(); }
     int64_t Length() const { return sound->length; }
     // Returns whether some of the sound could not be decoded, and was replaced by silence.
     bool HasUnreadableSound() const { return sound->isUnreadable; }
     // Returns whether there is sound but no device to play it.
-    bool LacksDevice() const { return HasSound() && output->IsOpen() && output->IsSilent(); }
+    bool LacksDevice() const { return HasSound() && output.Playing() && output.Playing()->IsSilent(); }
 
     std::function<std::unique_ptr<OutputDevice>(const PcmFormat&)> openDevice = WaveOutput().openDevice;
 
@@ -41,5 +41,5 @@ private:
 
     std::shared_ptr<Sound> sound = std::make_shared<Sound>();
     int64_t start = 0;
-    BackgroundPtr<WaveOutput> output = MakeBackground<WaveOutput>();
+    BackgroundOutput output;
 };

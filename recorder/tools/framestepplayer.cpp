@@ -36,18 +36,28 @@ std::function<void(int64_t position, Samples& samples)> OpenSound(const CString&
 
 } // namespace
 
+// After seeking, the thread of the previous output may still be reading.
+struct FrameStepPlayer::Sound
+{
+    std::mutex lock;
+    std::function<void(int64_t position, Samples& samples)> read;
+};
+
 void FrameStepPlayer::Open(const CString& path, int64_t lengthMs)
 {
     Close();
     length = lengthMs;
-    read = AskWithCancel(LoadText(IDS_PREPARING), [=] { return OpenSound(path); }).value_or(nullptr);
+    sound = AskWithCancel(LoadText(IDS_PREPARING), [=] {
+                const auto opened = std::make_shared<Sound>();
+                opened->read = OpenSound(path);
+                return opened->read ? opened : nullptr;
+            }).value_or(nullptr);
 }
 
 void FrameStepPlayer::Close()
 {
     output.Stop();
-    output.refillCallback = {};
-    read = {};
+    sound.reset();
     length = start = 0;
     isRunning = false;
 }
@@ -55,29 +65,29 @@ void FrameStepPlayer::Close()
 void FrameStepPlayer::TogglePause()
 {
     isRunning = !isRunning;
-    if (!isRunning)
-        output.Pause();
-    else
-        output.IsOpen() ? output.Resume() : Start();
+    isRunning && !output.IsStarted() ? Start() : output.SetPaused(!isRunning);
 }
 
 // If the sound is shorter than the file, silence follows. For a file without sound, no device is used,
 // because it would only delay the clock.
 void FrameStepPlayer::Start()
 {
-    output.openDevice = [this](const PcmFormat& format) { return read ? OpenSoundCard(format) : nullptr; };
-    output.refillCallback = [this, position = start.load()](AudioBlock& block) mutable {
+    decltype(WaveOutput::openDevice) openDevice = [](const PcmFormat&) { return nullptr; };
+    if (sound) openDevice = [](const PcmFormat& format) { return OpenSoundCard(format); };
+    const auto refill = [sound = sound, length = length, position = start](AudioBlock& block) mutable {
         const int64_t piece = std::min(PieceMs, length - position);
         if (piece <= 0) return -1;
         Samples samples;
-        if (read) read(position, samples);
+        if (sound) {
+            const std::lock_guard guard(sound->lock);
+            sound->read(position, samples);
+        }
         samples.resize(size_t(SoundFormat.sampleRate * piece / 1000 * SoundFormat.channels));
         block.SetInterleaved(samples.data(), std::span(samples).size_bytes());
         position += piece;
         return 1;
     };
-    output.OpenOutput(SoundFormat);
-    output.StartStream();
+    output.Start(SoundFormat, refill, openDevice);
 }
 
 void FrameStepPlayer::SeekTo(int64_t position)
@@ -89,7 +99,8 @@ void FrameStepPlayer::SeekTo(int64_t position)
 
 int64_t FrameStepPlayer::GetPosition()
 {
-    if (!output.IsOpen()) return start;
-    const int64_t played = start + int64_t(output.PlayedMilliseconds());
-    return output.IsFinished() ? length.load() : std::min(length.load(), played);
+    WaveOutput* const playing = output.Playing();
+    if (!playing) return start;
+    const int64_t played = start + int64_t(playing->PlayedMilliseconds());
+    return playing->IsFinished() ? length : std::min(length, played);
 }

@@ -2,7 +2,7 @@
 // without sound.
 #pragma once
 
-#include "audio/waveoutput.h"
+#include "audio/backgroundoutput.h"
 #include "framework/text.h"
 
 class FrameStepPlayer
@@ -10,7 +10,7 @@ class FrameStepPlayer
 public:
     // Opens a file at its start, paused.
     void Open(const CString& path, int64_t lengthMs);
-    // Closes the file.
+    // Closes the file. Like seeking, this doesn't wait for the thread that reads it.
     void Close();
 
     // Continues or pauses.
@@ -18,15 +18,15 @@ public:
     bool IsRunning() const { return isRunning; }
     // Positions are in milliseconds. Seeking doesn't pause.
     void SeekTo(int64_t position);
-    int64_t GetPosition(); // can be called on any thread
+    int64_t GetPosition();
     bool IsComplete() { return GetPosition() >= length; }
 
 private:
     void Start();
 
-    using Samples = std::vector<int16_t>;
-    std::function<void(int64_t position, Samples& samples)> read; // empty if the file has no sound
-    std::atomic<int64_t> length = 0, start = 0;
+    struct Sound;
+    std::shared_ptr<Sound> sound; // null if the file has none
+    int64_t length = 0, start = 0;
     bool isRunning = false;
-    WaveOutput output;
+    BackgroundOutput output;
 };

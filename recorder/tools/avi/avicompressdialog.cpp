@@ -7,6 +7,7 @@
 #include "recorder/resource.h"
 #include "recorder/settings/recordersettings.h"
 #include "recorder/tools/filefacts.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -20,9 +21,10 @@ int StoredCompressor(const CString& iniPath)
     return !text.empty() && stored < AviCompressors().size() ? int(stored) : UsualCompressor;
 }
 
-bool IsFile(const CString& path)
+// Returns nothing if the user cancels.
+std::optional<bool> IsFile(const CString& path)
 {
-    return FileExists(path) && !IsFolder(path);
+    return AskWithCancel(LoadText(IDS_PREPARING), [=] { return FileExists(path) && !IsFolder(path); });
 }
 
 } // namespace
@@ -60,7 +62,7 @@ bool AviCompressDialog::OnInitDialog()
 
 void AviCompressDialog::OnCancel()
 {
-    worker.reset();
+    if (worker) worker->Release();
     video.Close();
     EndDialog(IDCANCEL);
 }
@@ -97,9 +99,10 @@ void AviCompressDialog::RememberCompressor()
 
 void AviCompressDialog::Play(const CString& path)
 {
-    if (!IsFile(path))
+    const std::optional<bool> isFile = IsFile(path);
+    if (isFile == false)
         AfxMessageBox("The specified file does not exist.\r\n\r\nPlease provide a valid media filename.");
-    else if (!video.Play(path))
+    else if (isFile && !video.Play(path))
         AfxMessageBox("Could not render selected file");
 }
 
@@ -110,21 +113,21 @@ void AviCompressDialog::Stop()
 
 bool AviCompressDialog::MayStart() const
 {
-    if (!IsFile(job.source)) {
-        AfxMessageBox(IDS_FILE_MISSING);
-        return false;
-    }
+    const std::optional<bool> hasSource = IsFile(job.source);
+    if (hasSource == false) AfxMessageBox(IDS_FILE_MISSING);
+    if (hasSource != true) return false;
     const std::optional<FileFacts> facts = AskForFileFacts(job.source);
     if (!facts) return false;
     if (facts->video.empty()) {
         AfxMessageBox("Could not load source filter for file");
         return false;
     }
-    if (IsSameFile(job.source, job.destination)) {
-        AfxMessageBox(IDS_SAME_FILE);
-        return false;
-    }
-    return !IsFile(job.destination) || AfxMessageBox(IDS_REPLACE_FILE, MB_YESNO) == IDYES;
+    const std::optional<bool> isSame = AskWithCancel(
+        LoadText(IDS_PREPARING), [job = job] { return IsSameFile(job.source, job.destination); });
+    if (isSame == true) AfxMessageBox(IDS_SAME_FILE);
+    if (isSame != false) return false;
+    const std::optional<bool> replaces = IsFile(job.destination);
+    return replaces == false || (replaces && AfxMessageBox(IDS_REPLACE_FILE, MB_YESNO) == IDYES);
 }
 
 void AviCompressDialog::StartCompress()
@@ -136,13 +139,14 @@ void AviCompressDialog::StartCompress()
     UpdateData(false);
     video.Close();
     if (!MayStart()) return;
-    worker.emplace([this, job = job](std::stop_token stop) {
-        const AviCompression::Result outcome = job.Run([&](double part) {
-            PostMessageW(Item(IDC_COMPRESS_PROGRESS), PBM_SETPOS, int(100 * part), 0);
-            return !stop.stop_requested();
+    worker.emplace(
+        [this, job = job, bar = Item(IDC_COMPRESS_PROGRESS), post = Poster()](std::stop_token stop) {
+            const AviCompression::Result outcome = job.Run([&](double part) {
+                PostMessageW(bar, PBM_SETPOS, int(100 * part), 0);
+                return !stop.stop_requested();
+            });
+            post([=, this] { Finish(outcome, stop.stop_requested()); });
         });
-        Post([=, this] { Finish(outcome, stop.stop_requested()); });
-    });
     SetItemText(IDC_COMPRESS_STATUS, "Compressing to output file...");
     ShowButtons();
     SetFocus(Item(IDC_COMPRESS_STOP));

@@ -87,10 +87,10 @@ void FilmView::Stop()
 void FilmView::Close()
 {
     Pause();
-    pictures.reset();
+    MakeBackground<std::shared_ptr<FrameReader>>(std::move(pictures)).reset();
     picture.reset();
     player.Close();
-    fetcher.Stop();
+    fetcher = MakeBackground<LatestJob>();
     Invalidate();
 }
 
@@ -99,15 +99,15 @@ void FilmView::OnTimer()
     player.IsComplete() ? Stop() : Fetch();
 }
 
-// The position is read when the work begins, because it may have waited for the previous picture.
 void FilmView::Fetch()
 {
     if (!pictures) return;
-    fetcher.Run([this, film = std::weak_ptr(pictures), place = ClientRect()] {
+    fetcher->Run([this, film = std::weak_ptr(pictures), place = ClientRect(), position = player.GetPosition(),
+                  post = Poster()] {
         const std::shared_ptr<FrameReader> reader = film.lock();
         if (!reader) return;
-        Post([this, film, fetched = ScaleToFit(reader->GetFrameAtTime(-1, player.GetPosition()), place)] {
-            if (fetched && !film.expired()) picture = fetched;
+        post([this, film, fetched = ScaleToFit(reader->GetFrameAtTime(-1, position), place)] {
+            if (fetched && pictures && film.lock() == pictures) picture = fetched;
             Invalidate();
         });
     });

@@ -20,7 +20,7 @@ public:
     void Pause();
     // Returns to the first picture.
     void Stop();
-    // Closes the file.
+    // Closes the file. This and seeking don't wait for the threads that read it.
     void Close();
 
 private:
@@ -31,5 +31,5 @@ private:
     FrameStepPlayer player;
     std::shared_ptr<FrameReader> pictures;
     std::shared_ptr<Gdiplus::Bitmap> picture;
-    LatestJob fetcher;
+    BackgroundPtr<LatestJob> fetcher = MakeBackground<LatestJob>();
 };

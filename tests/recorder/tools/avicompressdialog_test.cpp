@@ -4,6 +4,7 @@
 #include "recorder/tools/avi/avicompression.h"
 #include "recorder/tools/avi/resource.h"
 #include "tests/recorder/tools/tooltest.h"
+#include "tests/support/heldfile.h"
 #include "tests/support/media.h"
 #include "tests/support/waiting.h"
 
@@ -104,6 +105,27 @@ TEST_F(AviCompressing, ReportsFailuresAndNeverChangesTheSource)
     EXPECT_EQ(messages, Said(IDS_SAME_FILE) + Said(IDS_REPLACE_FILE));
     EXPECT_TRUE(ReadWholeFile(In("clip.avi")) == source);
     EXPECT_EQ(NamesIn(files.path), "clip.avi part.avi short.avi");
+}
+
+TEST_F(AviCompressing, AnswersWhileTheFilmDoesntRespond)
+{
+    ASSERT_TRUE((TestClip{.seconds = 8, .options = Uncompressed}.Write(In("clip.avi"))));
+    for (const int activity : {IDC_PLAY_SOURCE, IDC_START_COMPRESS}) {
+        std::optional<HeldFile> held;
+        Use(ID_COMPRESS_AVI, In("clip.avi"), [&] {
+            const UsedDialog dialog(activity);
+            dialog.Press(activity);
+            if (activity == IDC_PLAY_SOURCE) WaitUntil([&] { return ShownNumber(dialog) > 2; });
+            held.emplace(In("clip.avi"));
+            held->AwaitReader();
+            dialog.Press(IDC_COMPRESS_STOP);
+            dialog.PressAndContinue(IDCANCEL);
+            WaitUntil("the end of the dialog", [&] { return !IsWindow(dialog.window); });
+        });
+        held->Release();
+        CThread::JoinReleased(INFINITE);
+        EXPECT_EQ(NamesIn(files.path), "clip.avi");
+    }
 }
 
 TEST_F(AviCompressing, EveryEncoderAcceptsOddSizesAndCanBeCancelled)
