@@ -39,9 +39,14 @@ private:
 class GraphPlayback : public FilePlayback
 {
 public:
+    // The thread that opens the graph may end before it.
+    GraphPlayback() { CoIncrementMTAUsage(&apartment); }
     ~GraphPlayback() override
     {
         if (control) control->Stop();
+        control.Reset();
+        events.Reset();
+        if (apartment) CoDecrementMTAUsage(apartment);
     }
 
     bool Open(const CString& path)
@@ -75,6 +80,7 @@ public:
     }
 
 private:
+    CO_MTA_USAGE_COOKIE apartment = nullptr;
     ComPtr<IMediaControl> control;
     ComPtr<IMediaEvent> events;
     bool hasEnded = false;

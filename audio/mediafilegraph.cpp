@@ -5,7 +5,30 @@
 #include <utility>
 
 #include "audio/fileplayback.h"
+#include "common/system/waiting.h"
 #include "framework/file.h"
+#include "skin/windows/askwithcancel.h"
+
+namespace {
+
+constexpr DWORD Moment = 200, Patience = 5000;
+
+struct OpenedSound
+{
+    bool exists = false;
+    std::unique_ptr<FilePlayback> playback; // null if it can't be played
+};
+
+OpenedSound OpenSound(const CString& path)
+{
+    OpenedSound sound{CanBeRead(path)};
+    if (!sound.exists) return sound;
+    for (const auto open : {OpenWavPlayback, OpenMp3Playback, OpenGraphPlayback, OpenLibraryPlayback})
+        if ((sound.playback = open(path))) break;
+    return sound;
+}
+
+} // namespace
 
 MediaFileGraph::MediaFileGraph() = default;
 
@@ -34,16 +57,15 @@ void MediaFileGraph::Release()
 HRESULT MediaFileGraph::Open(const CString& file)
 {
     if (!isReady) return E_UNEXPECTED;
-    if (!CanBeRead(file)) return E_FAIL;
+    std::optional<OpenedSound> sound = AskWithCancel("Loading ...", [=] { return OpenSound(file); });
+    if (!sound) return E_ABORT;
+    if (!sound->exists) return E_FAIL;
     Stop();
-    path = file;
-    for (const auto open : {OpenWavPlayback, OpenMp3Playback, OpenGraphPlayback, OpenLibraryPlayback})
-        if ((playback = open(path))) {
-            playback->Run();
-            return S_OK;
-        }
-    path.clear();
-    return VFW_E_CANNOT_RENDER;
+    playback = std::move(sound->playback);
+    path = playback ? file : "";
+    if (!playback) return VFW_E_CANNOT_RENDER;
+    playback->Run();
+    return S_OK;
 }
 
 void MediaFileGraph::Pause()
@@ -61,7 +83,15 @@ void MediaFileGraph::Run()
 
 void MediaFileGraph::Stop()
 {
-    playback.reset();
+    if (!playback) return;
+    playback->Pause();
+    CThread closing([last = std::shared_ptr<FilePlayback>(std::move(playback))](std::stop_token) mutable {
+        last.reset();
+    });
+    // The caller may replace the file next.
+    if (WaitForSingleObject(closing.Handle(), Moment) == WAIT_TIMEOUT)
+        WaitForHandleWithMessages(closing.Handle(), Patience);
+    closing.Release();
 }
 
 bool MediaFileGraph::IsComplete()

@@ -1,7 +1,8 @@
 // Plays one sound file. WAV and MP3 need no additional libraries, and play at the right speed even without a
 // sound card. DirectShow plays other files or, if it can't, the FFmpeg libraries.
 //
-// Make all calls on the thread that called Init.
+// Files are opened and closed on other threads, because a disk or a sound card may not respond. Make all
+// calls on the thread that called Init.
 #pragma once
 
 #include <windows.h>
@@ -22,12 +23,13 @@ public:
     void Release();
 
     // Plays the file from its start and replaces the previous one. The file's content determines its type,
-    // not its name. A missing file changes nothing. After any other failure, nothing is played.
+    // not its name. A missing file changes nothing, and neither does Cancel, which returns E_ABORT. After any
+    // other failure, nothing is played.
     HRESULT Open(const CString& path);
     void Pause();
     // Continues after a pause, or starts again after Stop.
     void Run();
-    // Also closes the file.
+    // Also closes the file, unless its disk doesn't respond.
     void Stop();
     // Returns true at the end of the file, and if nothing is playing.
     bool IsComplete();

@@ -93,8 +93,8 @@ void VoiceDialog::Play()
 {
     if (activity == Playing)
         player.Run();
-    else if (FAILED(player.Open(recordedPath))) {
-        AfxMessageBox("The recording could not be played:\n" + recordedPath);
+    else if (const HRESULT result = player.Open(recordedPath); FAILED(result)) {
+        if (result != E_ABORT) AfxMessageBox("The recording could not be played:\n" + recordedPath);
         return;
     }
     Enter(Playing);

@@ -22,7 +22,8 @@ void SoundReminder::SetFile(const CString& path)
 
 bool SoundReminder::Play()
 {
-    return playing = FileExists(file) && SUCCEEDED(player.Open(file));
+    playing = false; // Repeat may be called while the file is being opened
+    return playing = SUCCEEDED(player.Open(file));
 }
 
 void SoundReminder::Stop()

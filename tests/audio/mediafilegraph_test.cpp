@@ -6,11 +6,17 @@
 #include "common/files/fileaccess.h"
 #include "framework/file.h"
 #include "media/engine/libraries.h"
+#include "skin/skinhost.h"
 #include "tests/audio/sounds.h"
 #include "tests/support/media.h"
 #include "tests/support/waiting.h"
 
 namespace {
+
+struct Host : SkinHost
+{
+    void ShowHelp() override {}
+};
 
 struct FilePlayer : SoundTest
 {
@@ -22,6 +28,8 @@ struct FilePlayer : SoundTest
                                format + " " + path));
         return path;
     }
+
+    const Host host; // for the window that is shown if a file is opened slowly
 };
 
 } // namespace

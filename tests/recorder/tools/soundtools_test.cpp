@@ -1,3 +1,4 @@
+#include "audio/mediafilegraph.h"
 #include "audio/voice/resource.h"
 #include "common/drawing/fitting.h"
 #include "common/files/fileaccess.h"
@@ -7,6 +8,7 @@
 #include "recfile/overlays/dibcanvas.h"
 #include "recfile/recordingdocument.h"
 #include "tests/recorder/tools/tooltest.h"
+#include "tests/support/heldfolder.h"
 #include "tests/support/media.h"
 #include "tests/support/speech.h"
 #include "tests/support/waiting.h"
@@ -238,4 +240,20 @@ TEST_F(SoundTools, MusicOfASilentRecordingCanBeReplacedAndAVoiceAdded)
     EXPECT_EQ(Said(IDS_DUBBED), Use(ID_DUB_RECORDING, path, [] { Importing().Press(IDOK); }));
     EXPECT_TRUE(AreNear(RecordedClicks(path), {500, 700, 1500, 1700}, 50));
     EXPECT_EQ(Said(IDS_FILE_HAS_SOUND), Use(ID_DUB_RECORDING, path));
+}
+
+// Voice takes, music and the editor's reminder are played like this.
+TEST_F(SoundTools, ASoundOnASlowDiskCanBeCancelled)
+{
+    const CString sound = WriteClicks("take.wav", 1);
+    MediaFileGraph graph;
+    ASSERT_EQ(S_OK, graph.Init());
+    HeldFolder disk(files.path);
+    WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+    EXPECT_EQ(E_ABORT, graph.Open(sound));
+    disk.Release();
+
+    EXPECT_EQ(S_OK, graph.Open(sound));
+    graph.Stop();
+    EXPECT_TRUE(graph.IsComplete());
 }
