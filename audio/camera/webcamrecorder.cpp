@@ -23,7 +23,8 @@ public:
         encoder.sampleRate = params.webcamAudio ? params.sampleRate : 0;
         encoder.channels = params.channels;
         encoder.inPlace = true;
-        // Writes pieces of two seconds, so that the film can be played after a crash.
+        // Writes pieces of two seconds, so that the film can be played after a crash. In bad light, a camera
+        // takes longer for the pictures between two key frames.
         encoder.options = {"-c:v",
                            "libx264",
                            "-preset",
@@ -42,6 +43,8 @@ public:
                            Format("%d", int(2 * encoder.frameRate)),
                            "-movflags",
                            "+frag_keyframe",
+                           "-frag_duration",
+                           "2000000",
                            "-flush_packets",
                            "1"};
         return encoder.InitLibraries() && encoder.Start(path) >= 0 && AddPicture(first, 0);

@@ -206,18 +206,30 @@ RecordingResult RecordingController::ResultAfterCameraFaults() const
 
 CString RecordingController::WithWebcamFile(const CString& recording) const
 {
-    if (recording.empty() || !webcam || !FileExists(webcam->File())) return recording;
-    return recording + RecorderApp::BeforeWebcamFile + webcam->File();
+    if (recording.empty() || !webcam) return recording;
+    const CString film = webcam->File();
+    const bool exists = AskWithMessages([=] { return FileExists(film); });
+    return exists ? recording + RecorderApp::BeforeWebcamFile + film : recording;
 }
 
-// If there isn't enough time, the recording is recovered at the next start.
+// If there isn't enough time, the recording is recovered at the next start. The webcam's file can be played
+// without its last seconds.
 CString RecordingController::FinishAtOnce()
 {
     if (!session || !previewed.empty()) return WithWebcamFile(previewed);
     session->Stop();
-    if (webcam) webcam->Stop();
-    if (WaitForSingleObject(session->Finished(), TimeAtLogOff) != WAIT_OBJECT_0) return {};
+    if (webcam) webcam->RequestStop();
+    const ULONGLONG start = GetTickCount64();
+    const auto hasEnded = [&](HANDLE worker) {
+        const ULONGLONG passed = std::min<ULONGLONG>(GetTickCount64() - start, TimeAtLogOff);
+        return !worker || WaitForSingleObject(worker, DWORD(TimeAtLogOff - passed)) == WAIT_OBJECT_0;
+    };
+    const bool isSaved = hasEnded(session->Finished());
+    const bool hasWebcamEnded = !webcam || hasEnded(webcam->Finished());
+    if (webcam && hasWebcamEnded) webcam->Stop(); // its device
+    if (!isSaved) return {};
     const CStringArray& files = session->Result().files;
     if (files.empty() || IsUnfinished(files.front())) return {};
-    return WithWebcamFile(FileExists(files.front()) ? files.front() : settings.recordingPath);
+    const CString recording = FileExists(files.front()) ? files.front() : settings.recordingPath;
+    return hasWebcamEnded ? WithWebcamFile(recording) : recording;
 }
