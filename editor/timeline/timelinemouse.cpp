@@ -1,6 +1,7 @@
 // Handles the mouse in the timeline: pressing, dragging and releasing.
 #include "editor/timeline/timelinewindow.h"
 
+#include "editor/project/content/shownpictures.h"
 #include "editor/timeline/hittests.h"
 
 namespace {
@@ -143,7 +144,7 @@ std::optional<int64_t> TimelineWindow::CutAt(int x) const
     const Sequence& sequence = project.GetCurrentSequence();
     const int64_t clickedMs = layout.TimeAt(x),
                   frameMs = project.FrameTimeAt(std::max<int64_t>(clickedMs, 0));
-    for (const int track : {project.CurrentTrackIndex(), sequence.FirstTrackOfType(TrackType::Video)}) {
+    for (const int track : {project.CurrentTrackIndex(), MainFilmTrack(sequence)}) {
         std::optional<int64_t> nearest;
         const auto consider = [&](int64_t ms) {
             const bool isClicked = layout.XOf(ms) == x || (frameMs < ms && ms <= clickedMs);

@@ -3,6 +3,8 @@
 #include <cmath>
 #include <utility>
 
+#include "editor/project/content/recordid.h"
+
 namespace {
 
 constexpr FloatRect WholeFrame{0, 0, 100, 100}, OverlayPlacement{20, 20, 60, 60},
@@ -94,10 +96,15 @@ void KeepShapeOfCrop(const Sequence& sequence, int track, TimelineItem& item, co
 
 void SwapTracks(Sequence& sequence, int track, int other)
 {
-    for (const int index : {track, other})
-        for (TimelineItem& item : sequence.tracks[index].items)
+    const auto isFilm = [&](int index) { return sequence.tracks[index].trackType == TrackType::Video; };
+    for (const int index : {track, other}) {
+        Track& row = sequence.tracks[index];
+        // The tracks of a new project have no id, but callouts need those of all films except the main film.
+        if (isFilm(track) && isFilm(other) && row.trackId.empty()) row.trackId = NewRecordId();
+        for (TimelineItem& item : row.items)
             if (item.itemKind != ItemKind::Audio)
                 item.pictureProps.placement = PlacementOf(sequence, index, item);
+    }
     std::swap(sequence.tracks[track], sequence.tracks[other]);
 }
 

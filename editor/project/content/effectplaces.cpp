@@ -236,8 +236,7 @@ void PutOnPicture(const Sequence& sequence, CalloutItem& callout)
 {
     const int64_t firstMs = FirstFrameOf(sequence, callout);
     callout.pictureTrackId.clear();
-    for (int track = sequence.FirstTrackOfType(TrackType::Video) + 1; track < sequence.TrackCount();
-         ++track) {
+    for (int track = MainFilmTrack(sequence) + 1; track < sequence.TrackCount(); ++track) {
         const Track& row = sequence.tracks[track];
         const TimelineItem* clip = row.trackType == TrackType::Video ? row.FindItemAt(firstMs) : nullptr;
         if (clip && !callout.rect.IsEmpty() && !MayShowWhatIsBelow(*clip) &&
@@ -253,7 +252,24 @@ int PictureTrackOf(const Sequence& sequence, const CalloutItem& callout)
             if (sequence.tracks[track].trackId == callout.pictureTrackId &&
                 sequence.tracks[track].FindItemAt(FirstFrameOf(sequence, callout)))
                 return track;
-    return sequence.FirstTrackOfType(TrackType::Video);
+    return MainFilmTrack(sequence);
+}
+
+CString PictureTrackIdOf(const Sequence& sequence, int track)
+{
+    return track == MainFilmTrack(sequence) ? CString() : sequence.tracks[track].trackId;
+}
+
+void SwapTracksWithCallouts(ProjectContent& content, int track, int other)
+{
+    const Sequence before = content.sequence;
+    SwapTracks(content.sequence, track, other);
+    for (CalloutItem& callout : content.callouts) {
+        const int old = PictureTrackOf(before, callout);
+        if (old < 0) continue;
+        const int now = old == track ? other : old == other ? track : old;
+        callout.pictureTrackId = PictureTrackIdOf(content.sequence, now);
+    }
 }
 
 FloatRect MovedWithPlace(const FloatRect& rect, const FloatRect& before, const FloatRect& now)
@@ -267,7 +283,7 @@ FloatRect MovedWithPlace(const FloatRect& rect, const FloatRect& before, const F
 void KeepRecordsOnClips(ProjectContent& content, const Sequence& before, double shape)
 {
     const RecordMover mover(before, content.sequence, shape);
-    const int main = before.FirstTrackOfType(TrackType::Video);
+    const int main = MainFilmTrack(before);
     for (CaptionItem& caption : content.captions) {
         if (caption.startMs < 0 || caption.style.displayRect.IsEmpty()) continue;
         // A text isn't divided. If its clips have moved differently, it stays where it is.

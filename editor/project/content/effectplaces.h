@@ -12,8 +12,12 @@ void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double sh
 // Assigns a callout to the uppermost picture below its centre when it begins. From then on, it follows this
 // picture. Call it after the user has put the callout somewhere.
 void PutOnPicture(const Sequence& sequence, CalloutItem& callout);
-// Returns the track of this picture, or the first video track if there is none.
+// Returns the track of this picture, or that of the main film if there is none.
 int PictureTrackOf(const Sequence& sequence, const CalloutItem& callout);
+// Returns the `pictureTrackId` of callouts on the pictures of this track.
+CString PictureTrackIdOf(const Sequence& sequence, int track);
+// Swaps two tracks. The callouts stay on their pictures, even if another film becomes the main film.
+void SwapTracksWithCallouts(ProjectContent& content, int track, int other);
 
 // Returns the new place of what lies on a clip, if the clip's place in the frame has changed.
 FloatRect MovedWithPlace(const FloatRect& rect, const FloatRect& before, const FloatRect& now);

@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "editor/project/content/shownpictures.h"
+
 namespace {
 
 using Shifts = std::vector<ClipShift>;
@@ -114,7 +116,7 @@ class MainFilm
 public:
     MainFilm(const Sequence& before, const Shifts& shifts)
     {
-        const int track = before.FirstTrackOfType(TrackType::Video);
+        const int track = MainFilmTrack(before);
         for (const ClipShift& shift : shifts) {
             if (shift.fromTrack != track) continue;
             parts.push_back(&shift);

@@ -228,8 +228,7 @@ void TakeCaptionsAlong(ProjectContent& content, const Move& move)
 // On another track, a clip may have another place in the frame.
 void PlaceOnClip(CalloutItem& callout, const Sequence& before, const Sequence& now, const ClipShift& shift)
 {
-    const bool isMainFilm = shift.toTrack == now.FirstTrackOfType(TrackType::Video);
-    callout.pictureTrackId = isMainFilm ? "" : now.tracks[shift.toTrack].trackId;
+    callout.pictureTrackId = PictureTrackIdOf(now, shift.toTrack);
     if (const TimelineItem* clip = now.tracks[shift.toTrack].FindItemAt(shift.now.startMs))
         callout.rect = MovedWithPlace(callout.rect, PlacementOf(before, shift.fromTrack, shift.clip),
                                       PlacementOf(now, shift.toTrack, *clip));
@@ -247,6 +246,10 @@ void TakeCalloutsAlong(ProjectContent& content, const Sequence& before, Move mov
             if (part.track != part.fromTrack && shift.fromTrack == part.fromTrack &&
                 shift.toTrack == part.track && !shift.IsGap())
                 PlaceOnClip(part.record, before, content.sequence, shift);
+    // The first clip of a track below the main film makes it the main film, and the reverse.
+    if (MainFilmTrack(before) != MainFilmTrack(content.sequence))
+        for (Taken<CalloutItem>& part : taken)
+            part.record.pictureTrackId = PictureTrackIdOf(content.sequence, part.track);
     content.callouts = RecordsOf(std::move(taken), content.sequence);
 }
 
@@ -349,7 +352,7 @@ void TakeCursorEffectsAlong(ProjectContent& content, const Move& move)
     // An effect from the start applies to the whole film.
     if (const CursorEffectItem* first = content.CursorEffectAt(0)) stretches.push_back({0, first});
     for (const ClipShift& shift : move.shifts)
-        if (shift.fromTrack == move.track && shift.toTrack == move.track)
+        if (shift.fromTrack == move.track && shift.toTrack == MainFilmTrack(content.sequence))
             AddCursorStretches(stretches, content, move, shift);
     SetCursorEffects(content.cursorEffects, stretches);
 }
@@ -382,7 +385,7 @@ void ForUnlockedRow(const ProjectContent& content, TrackType row, const Function
 
 void TakeRecordsAlong(ProjectContent& content, const Sequence& before, std::vector<ClipShift> shifts)
 {
-    const int main = content.sequence.FirstTrackOfType(TrackType::Video);
+    const int main = MainFilmTrack(before);
     const Move move{FrameClock::OfRate(before.FrameRate()), FrameClock::OfRate(content.sequence.FrameRate()),
                     shifts, main};
     // At another frame rate, the film also shows other pictures of the clips that have not moved.
@@ -422,7 +425,7 @@ void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, con
             InsertByTime(content.callouts, std::move(callout));
         });
     });
-    if (copied.fromTrack != source.sequence.FirstTrackOfType(TrackType::Video)) return;
+    if (copied.fromTrack != MainFilmTrack(source.sequence)) return;
     ForUnlockedRow(content, TrackType::Text, [&] {
         copy(source.captions,
              [&](CaptionItem caption) { InsertByTime(content.captions, std::move(caption)); });

@@ -120,7 +120,7 @@ public:
 private:
     RecordTime RecordsOfMainFilmAt(int64_t at) const
     {
-        return RecordsAt(content.sequence, content.sequence.FirstTrackOfType(TrackType::Video), at);
+        return RecordsAt(content.sequence, MainFilmTrack(content.sequence), at);
     }
     template<class Record>
     static std::vector<const Record*> ShownAt(const RecordTime& at, const std::vector<Record>& all)
@@ -219,8 +219,7 @@ private:
             return PictureTrackOf(content.sequence, *callout) != track || std::ranges::count(shown, callout);
         });
         std::vector<const CaptionItem*> captions;
-        if (track == content.sequence.FirstTrackOfType(TrackType::Video) &&
-            ShownAt(records, content.captions).empty())
+        if (track == MainFilmTrack(content.sequence) && ShownAt(records, content.captions).empty())
             captions = ShownAt(RecordsOfMainFilmAt(at), content.captions);
         for (const CalloutItem* callout : callouts) DrawCalloutItem(target, *callout);
         for (const CaptionItem* caption : captions) DrawCaption(target, *caption, at / 1000);

@@ -45,7 +45,7 @@ SharedPicture LayerReader::ReadItem(const ProjectContent& content, const Timelin
     if (item.itemKind == ItemKind::Audio) return nullptr;
     const Sequence& sequence = content.sequence;
     const CursorEffectItem* effect =
-        content.CursorEffectAt(RecordsAt(sequence, sequence.FirstTrackOfType(TrackType::Video), time).ms);
+        content.CursorEffectAt(RecordsAt(sequence, MainFilmTrack(sequence), time).ms);
     const int64_t sourceTime = ShownPictures(FrameClock::OfRate(sequence.FrameRate()), item).SourceTime(time);
     OpenSource& open = Find(item, sourceTime);
     const auto [picture, damaged] = open.source->At(sourceTime, {withCursor || effect, effect});

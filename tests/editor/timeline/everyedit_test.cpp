@@ -10,6 +10,7 @@
 #include <cmath>
 #include <random>
 #include <set>
+#include <utility>
 
 #include "common/files/fileaccess.h"
 #include "editor/effects/frames/effectid.h"
@@ -523,23 +524,30 @@ void EveryEdit::CheckClicks(const CString& path)
                 expected.push_back({double(clip.startMs + shownMs), speed == 100 ? 10.0 : 50.0});
         }
     }
-    std::ranges::sort(expected, {}, &Click::ms);
     // A click may have been cut in two.
     const auto isAtCut = [&](double ms) {
         return std::ranges::any_of(FilmTrack().items, [&](const TimelineItem& clip) {
             return std::abs(double(clip.startMs) - ms) < 60 || std::abs(double(clip.EndMs()) - ms) < 60;
         });
     };
-    std::erase_if(expected, [&](const Click& click) { return isAtCut(click.ms); });
+    // A click beside a cut may be expected a little farther from it than it is heard, or nearer. So both
+    // lists are compared with all clicks of the other one.
+    const std::vector<double> heard = ClickTimes(path);
+    for (const Click& click : expected)
+        EXPECT_TRUE(isAtCut(click.ms) ||
+                    std::ranges::any_of(
+                        heard, [&](double ms) { return std::abs(ms - click.ms) <= click.toleranceMs; }))
+            << "no click at " << click.ms << " but at " << testing::PrintToString(heard);
     // At a lower speed, a click may be heard twice.
-    std::vector<double> heard;
-    for (const double ms : ClickTimes(path))
-        if (!isAtCut(ms) && (heard.empty() || ms - heard.back() > 100)) heard.push_back(ms);
-    std::vector<double> wanted;
-    std::ranges::transform(expected, std::back_inserter(wanted), &Click::ms);
-    ASSERT_EQ(heard.size(), expected.size())
-        << testing::PrintToString(heard) << testing::PrintToString(wanted);
-    for (size_t i = 0; i < heard.size(); ++i) EXPECT_NEAR(heard[i], expected[i].ms, expected[i].toleranceMs);
+    double lastMs = -1000;
+    for (const double ms : heard) {
+        const bool isRepeated = ms - std::exchange(lastMs, ms) <= 100;
+        EXPECT_TRUE(
+            isRepeated || isAtCut(ms) ||
+            std::ranges::any_of(
+                expected, [&](const Click& click) { return std::abs(ms - click.ms) <= click.toleranceMs; }))
+            << "an unexpected click at " << ms;
+    }
 }
 
 struct Rates

@@ -300,6 +300,44 @@ TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
     EXPECT_EQ(messages, CStringArray{});
 }
 
+TEST_F(Timeline, RecordsFollowTheFirstTrackThatHasClips)
+{
+    const CString title = folder.path + "\\title.bmp";
+    ASSERT_TRUE((TestClip{.seconds = 1, .sampleRate = 0, .options = "-frames:v 1 -update 1"}.Write(title)));
+    ProjectContent content{Sequence::WithTracks(
+        {TrackType::Video, TrackType::Video, TrackType::Audio, TrackType::Text, TrackType::Callout})};
+    content.sequence.tracks[0].items = {Clip(ItemKind::Video, 0, 20000), Clip(ItemKind::Video, 20000, 30000)};
+    content.sequence.tracks[2].items = {Clip(ItemKind::Audio, 41000, 5000, "Voice.wav")};
+    content.captions = {{40000, 2000}};
+    content.callouts = {{.startMs = 40000, .durationMs = 2000}};
+    content.quizItems = {{.startMs = 40000}};
+    Load(content);
+    answer = IDYES;
+    project.SelectTrack(0);
+    Command(ID_TRACK_DOWN);
+    const auto deleteBeginning = [&](int64_t ms) {
+        Mark(1, 0, ms);
+        Press(IDC_TOOL_DELETE);
+    };
+    const auto expectRecordsAt = [&](int64_t captionMs, int64_t calloutMs) {
+        EXPECT_EQ(project.Content().captions[0].startMs, captionMs);
+        EXPECT_EQ(project.Content().quizItems[0].startMs, captionMs);
+        EXPECT_EQ(SpansOn(2)[0].startMs, captionMs + 1000);
+        EXPECT_EQ(project.Content().callouts[0].startMs, calloutMs);
+    };
+    deleteBeginning(10000);
+    expectRecordsAt(30000, 30000);
+
+    // A background becomes the main film, but the callout stays on its picture.
+    project.SelectTrack(0);
+    project.SetPlayPosition(0);
+    Drop(title);
+    ASSERT_EQ(SpansOn(0).size(), 1u);
+    deleteBeginning(5000);
+    EXPECT_EQ(SpansOn(1).back().endMs, 35000);
+    expectRecordsAt(30000, 25000);
+}
+
 TEST_F(Timeline, SoundsStayWhereTheUserHasPutThem)
 {
     const CString retake = folder.path + "\\retake.wav";
