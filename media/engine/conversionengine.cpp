@@ -96,7 +96,6 @@ void ConversionEngine::TakeSteps(ConversionJob& job)
         report.Update();
         if (progressCallback) progressCallback(job.Done(), job.Total());
     }
-    if (isDone) Log(AV_LOG_VERBOSE, "No more output streams to write to, finishing.\n");
     const auto endIfCancelled = [this] {
         if (stopRequested && stopIsFailure) Fail(AVERROR_EXIT, "The job was cancelled.");
     };

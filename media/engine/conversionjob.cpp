@@ -91,9 +91,25 @@ void ConversionJob::Open()
     for (auto& graph : graphs) graph->Configure();
     ForEachStream(outputs, [](OutputStream& stream) { stream.Open(); });
     for (auto& output : outputs) output->WriteHeader();
+    ReportMapping();
+}
+
+void ConversionJob::ReportMapping()
+{
     Log(AV_LOG_INFO, "Stream mapping:\n");
+    for (auto& graph : graphs) {
+        if (graphs.size() > 1) graph->number = Format(" (graph %d)", graph->index);
+        for (auto& input : graph->inputs)
+            if (!input->name.empty())
+                Log(AV_LOG_INFO, "  Stream %s (%s) -> %s%s\n", input->stream.Name().c_str(),
+                    input->stream.codec->name, input->name.c_str(), graph->number.c_str());
+    }
     ForEachStream(outputs, [](const OutputStream& stream) {
-        Log(AV_LOG_INFO, "  %s -> %s%s\n", stream.Origin().c_str(), stream.Name().c_str(),
+        // The word "Stream" appears once in a line.
+        const CString origin = stream.Origin();
+        const CString followed = stream.followed.empty() ? "" : " [sync " + stream.followed + "]";
+        Log(AV_LOG_INFO, "  %s -> %s%s%s%s\n", origin.c_str(),
+            origin.starts_with("Stream #") ? "" : "Stream ", stream.Name().c_str(), followed.c_str(),
             stream.Conversion().c_str());
     });
 }
@@ -123,6 +139,14 @@ void ConversionJob::EndWaiting()
     ForEachStream(outputs, [](OutputStream& stream) { stream.isWaiting = false; });
 }
 
+void ConversionJob::ReportEnd() const
+{
+    bool isComplete = true;
+    ForEachStream(outputs, [&](const OutputStream& stream) { isComplete &= stream.hasEnded; });
+    Log(AV_LOG_VERBOSE, isComplete ? "No more output streams to write to, finishing.\n"
+                                   : "No more inputs to read from, finishing.\n");
+}
+
 bool ConversionJob::Step()
 {
     OutputStream* output = NextOutput();
@@ -130,7 +154,10 @@ bool ConversionJob::Step()
         // Devices may soon have more data.
         const bool isWaiting = std::ranges::any_of(inputs, [](auto& input) { return input->isWaiting; });
         EndWaiting();
-        if (isWaiting) av_usleep(10000);
+        if (isWaiting)
+            av_usleep(10000);
+        else
+            ReportEnd();
         return isWaiting;
     }
     InputFile* input = output->MissingInput();

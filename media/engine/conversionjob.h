@@ -43,6 +43,8 @@ private:
     OutputStream* NextOutput();
     void EndWaiting();
     void CloseFullFiles();
+    void ReportMapping();
+    void ReportEnd() const;
     void CheckDecoding() const;
 
     int64_t carriedTime = INT64_MAX; // "-t" before an input limits the next output.

@@ -30,6 +30,13 @@ size_t Count(const AVFilterInOut* pads)
     return count;
 }
 
+// Returns the name of the filter, with that of the pad if it has several.
+CString NameOf(const AVFilterInOut& pad, const AVFilterPad* pads, unsigned count)
+{
+    const CString filter = pad.filter_ctx->filter->name;
+    return count > 1 ? filter + ":" + avfilter_pad_get_name(pads, pad.pad_idx) : filter;
+}
+
 void Check(int result, const char* what)
 {
     if (result < 0) Fail(result, "%s: %s", what, ErrorText(result).c_str());
@@ -39,8 +46,8 @@ constexpr char configuring[] = "Error configuring filters";
 
 } // namespace
 
-FilterInput::FilterInput(FilterGraph& graph, AVMediaType type, InputStream& stream)
-    : graph(graph), type(type), stream(stream)
+FilterInput::FilterInput(FilterGraph& graph, AVMediaType type, InputStream& stream, CString name)
+    : graph(graph), type(type), stream(stream), name(std::move(name))
 {
     stream.Use();
     stream.filters.push_back(this);
@@ -207,13 +214,17 @@ FilterGraph::FilterGraph(int index, const CString& description, const InputFiles
     Check(avfilter_graph_parse2(trial.get(), description.c_str(), &pads.inputs, &pads.outputs),
           description.c_str());
     for (const AVFilterInOut* pad = pads.inputs; pad; pad = pad->next) {
-        const AVMediaType type = avfilter_pad_get_type(pad->filter_ctx->input_pads, pad->pad_idx);
-        inputs.push_back(std::make_unique<FilterInput>(*this, type, FindInput(*pad, type, files)));
+        const AVFilterContext& filter = *pad->filter_ctx;
+        const AVMediaType type = avfilter_pad_get_type(filter.input_pads, pad->pad_idx);
+        inputs.push_back(std::make_unique<FilterInput>(*this, type, FindInput(*pad, type, files),
+                                                       NameOf(*pad, filter.input_pads, filter.nb_inputs)));
     }
-    for (const AVFilterInOut* pad = pads.outputs; pad; pad = pad->next)
+    for (const AVFilterInOut* pad = pads.outputs; pad; pad = pad->next) {
+        const AVFilterContext& filter = *pad->filter_ctx;
         outputs.push_back(std::make_unique<FilterOutput>(
-            *this, avfilter_pad_get_type(pad->filter_ctx->output_pads, pad->pad_idx),
-            pad->name ? pad->name : ""));
+            *this, avfilter_pad_get_type(filter.output_pads, pad->pad_idx), pad->name ? pad->name : "",
+            NameOf(*pad, filter.output_pads, filter.nb_outputs)));
+    }
 }
 
 FilterGraph::FilterGraph(int index, const CString& description, InputStream& from, EncodedStream& to,
@@ -221,7 +232,7 @@ FilterGraph::FilterGraph(int index, const CString& description, InputStream& fro
     : index(index), description(description), settings(settings)
 {
     inputs.push_back(std::make_unique<FilterInput>(*this, from.Type(), from));
-    outputs.push_back(std::make_unique<FilterOutput>(*this, from.Type(), ""));
+    outputs.push_back(std::make_unique<FilterOutput>(*this, from.Type()));
     outputs.back()->stream = &to;
 }
 

@@ -16,7 +16,7 @@ using InputFiles = std::vector<std::unique_ptr<InputFile>>;
 class FilterInput
 {
 public:
-    FilterInput(FilterGraph& graph, AVMediaType type, InputStream& stream);
+    FilterInput(FilterGraph& graph, AVMediaType type, InputStream& stream, CString name = {});
 
     // Takes over the frame, or copies it if `keep` is set. If the format of the frames changes, the graph is
     // built again.
@@ -27,6 +27,7 @@ public:
     FilterGraph& graph;
     const AVMediaType type;
     InputStream& stream;
+    const CString name; // the filter that it feeds, if the graph is complex
 
 private:
     friend class FilterGraph;
@@ -48,14 +49,15 @@ private:
 class FilterOutput
 {
 public:
-    FilterOutput(FilterGraph& graph, AVMediaType type, CString label)
-        : graph(graph), type(type), label(std::move(label))
+    FilterOutput(FilterGraph& graph, AVMediaType type, CString label = {}, CString name = {})
+        : graph(graph), type(type), label(std::move(label)), name(std::move(name))
     {
     }
 
     FilterGraph& graph;
     const AVMediaType type;
     const CString label;
+    const CString name; // the filter that it comes from, if the graph is complex
     EncodedStream* stream = nullptr;
     AVFilterContext* sink = nullptr;
 };
@@ -85,6 +87,7 @@ public:
     std::vector<std::unique_ptr<FilterInput>> inputs;
     std::vector<std::unique_ptr<FilterOutput>> outputs;
     CString scalerOptions = "flags=bicubic";
+    CString number; // names the graph in the report, if there are several
 
     // Only tests and unused code call these.
 

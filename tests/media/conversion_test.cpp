@@ -138,6 +138,37 @@ TEST_F(Conversion, KeepsSlowPicturesInSync)
               Probe(slow, "packet=pts_time", "-select_streams v"));
 }
 
+// In a broadcast, the sound may start later than the pictures.
+TEST_F(Conversion, BeginsABroadcastWithTheFirstStreamInUse)
+{
+    const CString late = Path("late.ts"), target = Path("target.mp4");
+    ASSERT_EQ(0, RunFFmpeg("-i \"" + films->film + "\" -itsoffset 1.5 -i \"" + films->film +
+                           "\" -map 0:v -map 1:a -c copy \"" + late + "\""));
+    const struct
+    {
+        CStringArray options;
+        double pictures, sound; // their start in the target, -1 if there are none
+    } cases[] = {
+        {{"-vn"}, -1, 0},
+        {{"-vn", "-c", "copy"}, -1, 0},
+        {{"-an"}, 0, -1},
+        {{}, 0, 1.5},
+        {{"-c", "copy"}, 0, 1.5},
+        {{"-filter_complex", "[0:v]null[v];[0:a]anull[a]", "-map", "[v]", "-map", "[a]"}, 0, 1.5},
+    };
+    for (const auto& [options, pictures, sound] : cases) {
+        SCOPED_TRACE(testing::PrintToString(options));
+        EXPECT_EQ(0, Convert(late, options, target)) << engine.Message();
+        EXPECT_NEAR(pictures, ProbeNumber(target, "v", "stream=start_time"), 0.05);
+        EXPECT_NEAR(sound, ProbeNumber(target, "a", "stream=start_time"), 0.05);
+    }
+
+    // The first of two outputs has only the sound, but the second one has the pictures.
+    const CString soundOnly = Path("sound.m4a");
+    EXPECT_EQ(0, Convert(late, {"-vn", soundOnly, "-an"}, target)) << engine.Message();
+    EXPECT_NEAR(1.5, ProbeNumber(soundOnly, "a", "stream=start_time"), 0.05);
+}
+
 TEST_F(Conversion, CopiesPicturesThatAreStoredOutOfOrder)
 {
     const auto packets = [](const CString& path) {

@@ -12,6 +12,7 @@
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "media/engine/ffmpeg.h"
+#include "spare/media/engine/transcodesteprawaudio.h"
 #include "spare/media/engine/transcodewithkeyboard.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"
@@ -66,6 +67,24 @@ TEST_F(Engine, CompletesAJobThatAKeyStops)
     ConversionJob deaf({"-y", "-nostdin", "-i", films->clip, target}, {});
     TranscodeWithKeyboard(deaf, [] { return 'q'; });
     EXPECT_EQ("h264 160x120 10, aac 22050 1", Describe(target));
+}
+
+TEST_F(Engine, StoresTheSoundAsRawSamples)
+{
+    const CString raw = folder.path + "\\sound.raw", expected = folder.path + "\\expected.raw";
+    ConversionJob job({"-i", films->film, target}, {});
+    job.Open();
+    const FramePtr newest = NewFrame();
+    {
+        const FilePtr file = OpenForWriting(raw);
+        while (TranscodeStepRawAudio(job, *newest, file.get())) {
+        }
+    }
+    job.Finish(false);
+    EXPECT_EQ(44100, newest->sample_rate);
+    EXPECT_EQ("50", ProbeText(target, "v", "stream=nb_frames"));
+    ASSERT_EQ(0, RunFFmpeg("-i \"" + films->film + "\" -f f32le \"" + expected + "\""));
+    EXPECT_TRUE(ReadWholeFile(raw) == ReadWholeFile(expected));
 }
 
 TEST_F(Engine, StopsInTheMiddleOfALongStill)

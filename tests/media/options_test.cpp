@@ -250,6 +250,45 @@ TEST_F(Options, WriteAReport)
           "kB audio:0kB subtitle:0 global headers:0kB muxing overhead "})
         EXPECT_NE(CString::npos, text.find(line)) << line << "\n" << text.substr(text.size() - 3000);
 
+    const CString attached = folder.path + "\\font.txt";
+    ASSERT_TRUE(ReplaceWholeFile(attached, "a font"));
+    EXPECT_EQ(0, engine.Main({"-i",
+                              films->clip,
+                              "-i",
+                              films->film,
+                              "-filter_complex",
+                              "[0:v][1:v]overlay[o]",
+                              "-map",
+                              "[o]",
+                              "-map",
+                              "0:a,1:v",
+                              "-map",
+                              "1:a,1:a",
+                              "-c:v",
+                              "mpeg4",
+                              "-c:a:0",
+                              "aac",
+                              "-c:a:1",
+                              "copy",
+                              "-attach",
+                              attached,
+                              "-metadata:s:t",
+                              "mimetype=text/plain",
+                              folder.path + "\\target.mkv"}))
+        << engine.Message();
+    text = ReadWholeFile(report).value_or("").substr(text.size());
+    std::erase(text, '\r');
+    EXPECT_NE(CString::npos, text.find("Stream mapping:\n"
+                                       "  Stream #0:0 (mjpeg) -> overlay:main (graph 0)\n"
+                                       "  Stream #1:0 (h264) -> overlay:overlay (graph 0)\n"
+                                       "  overlay (graph 0) -> Stream #0:0 (mpeg4)\n"
+                                       "  Stream #0:1 -> #0:1 [sync #1:0] (mp3float -> aac)\n"
+                                       "  Stream #1:1 -> #0:2 (copy)\n"
+                                       "  File " +
+                                       attached + " -> Stream #0:3\n"))
+        << text;
+    text = ReadWholeFile(report).value_or("");
+
     const auto convert = [&](const char* rate) {
         EXPECT_EQ(0, engine.Main({"-y", "-i", films->film, "-vcodec", "mpeg4", "-r", rate,
                                   "-force_key_frames", "0.5", "-vol", "128", folder.path + "\\target.avi"}))

@@ -230,6 +230,20 @@ void InputFile::Skip()
     }
 }
 
+// The streams of a broadcast may start at different times. The job begins with the first one that it uses.
+void InputFile::CorrectStart()
+{
+    if (!(context->iformat->flags & AVFMT_TS_DISCONT) || settings.copyTs || tsOffset != -context->start_time)
+        return;
+    int64_t first = INT64_MAX;
+    for (const auto& input : streams)
+        if (const AVStream& stream = *input->stream; input->IsUsed() && stream.start_time != AV_NOPTS_VALUE)
+            first = std::min(first, av_rescale_q(stream.start_time, stream.time_base, AV_TIME_BASE_Q));
+    if (first == INT64_MAX || first <= context->start_time) return;
+    Log(AV_LOG_VERBOSE, "Correcting start time by %" PRIX64 "\n", first - context->start_time);
+    tsOffset = -first;
+}
+
 void InputFile::CorrectTimes(InputStream& stream, AVPacket& packet)
 {
     flashTimes.Correct(packet);
@@ -237,9 +251,10 @@ void InputFile::CorrectTimes(InputStream& stream, AVPacket& packet)
     if (skippedFrom != AV_NOPTS_VALUE && packet.dts != AV_NOPTS_VALUE)
         tsOffset -=
             av_rescale_q(packet.dts, timeBase, AV_TIME_BASE_Q) - std::exchange(skippedFrom, AV_NOPTS_VALUE);
-    // Corrects times that overflowed before the start of the file.
     const int bits = stream.stream->pts_wrap_bits;
     if (stream.position == AV_NOPTS_VALUE && context->start_time != AV_NOPTS_VALUE && bits > 0 && bits < 63) {
+        CorrectStart();
+        // Corrects times that overflowed before the start of the file.
         const int64_t wrap = int64_t{1} << bits;
         const int64_t latest = av_rescale_q(context->start_time, AV_TIME_BASE_Q, timeBase) + wrap / 2;
         for (int64_t* time : {&packet.dts, &packet.pts})
@@ -286,19 +301,19 @@ void InputFile::AbsorbJump(InputStream& stream, AVPacket& packet)
         // Broadcasts may restart their clock. This makes the times continue without a jump.
         if (!isFar(delta, settings.dtsDeltaThreshold) && time >= stream.position) return;
         tsOffset -= delta;
-        Log(AV_LOG_DEBUG, "timestamp discontinuity %" PRId64 ", new offset= %" PRId64 "\n", delta, tsOffset);
+        Log(AV_LOG_DEBUG, "timestamp discontinuity %" PRIX64 ", new offset= %" PRIX64 "\n", delta, tsOffset);
         const int64_t jump = av_rescale_q(delta, AV_TIME_BASE_Q, timeBase);
         packet.dts -= jump;
         if (packet.pts != AV_NOPTS_VALUE) packet.pts -= jump;
     } else if (isFar(delta, settings.dtsErrorThreshold)) {
         const int index = stream.stream->index;
-        Log(AV_LOG_WARNING, "DTS %" PRId64 ", next:%" PRId64 " st:%d invalid dropping\n", packet.dts,
+        Log(AV_LOG_WARNING, "DTS %" PRIX64 ", next:%" PRIX64 " st:%d invalid dropping\n", packet.dts,
             stream.nextPosition, index);
         packet.dts = AV_NOPTS_VALUE;
         if (packet.pts != AV_NOPTS_VALUE &&
             isFar(av_rescale_q(packet.pts, timeBase, AV_TIME_BASE_Q) - stream.nextPosition,
                   settings.dtsErrorThreshold)) {
-            Log(AV_LOG_WARNING, "PTS %" PRId64 ", next:%" PRId64 " invalid dropping st:%d\n", packet.pts,
+            Log(AV_LOG_WARNING, "PTS %" PRIX64 ", next:%" PRIX64 " invalid dropping st:%d\n", packet.pts,
                 stream.nextPosition, index);
             packet.pts = AV_NOPTS_VALUE;
         }

@@ -43,9 +43,8 @@ public:
     bool CountsSamples() const;
     // Returns the expected time of the next decoded frame, in microseconds.
     int64_t NextPts() const;
-    // Return the names for messages, such as "#0:1" and "h264".
+    // Returns the name for messages, such as "#0:1".
     CString Name() const;
-    CString CodecName() const { return avcodec_get_name(stream->codecpar->codec_id); }
 
     // Processes the next packet, or null at the end of the file.
     void Process(const AVPacket* packet);

@@ -39,16 +39,18 @@ std::vector<int> FindStreams(const InputFile& file, CString specifier)
     return found;
 }
 
-// Streams are synchronised by their times. The stream after the comma must exist, but has no effect.
-void CheckSyncStream(const OptionScope& scope, const CString& map)
+// Streams are synchronised by their times. The stream after the comma must exist, but is only reported.
+CString SyncStreamOf(const OptionScope& scope, const CString& map)
 {
     const size_t comma = map.find(',');
-    if (comma == CString::npos) return;
+    if (comma == CString::npos) return {};
     const auto [index, specifier] = SplitNumber(map.substr(comma + 1));
     const InputFile* file = FindFile(scope, index);
     if (!file) Fail(AVERROR(EINVAL), "Invalid sync file index: %ld.", index);
-    if (FindStreams(*file, specifier).empty())
+    const std::vector<int> found = FindStreams(*file, specifier);
+    if (found.empty())
         Fail(AVERROR(EINVAL), "Sync stream specification in map %s does not match any streams.", map.c_str());
+    return file->streams[found.front()]->Name();
 }
 
 } // namespace
@@ -166,7 +168,7 @@ void ApplyMap(OptionScope& scope, const CString&, const CString& value)
 {
     std::vector<StreamMap>& maps = scope.file->streamMaps;
     const bool isNegative = value.starts_with('-');
-    CheckSyncStream(scope, value);
+    const CString followed = SyncStreamOf(scope, value);
     const CString text = value.substr(isNegative, value.find(',') - isNegative);
     if (text.starts_with('[')) {
         const CString label = text.substr(1, text.find(']') - 1);
@@ -181,7 +183,8 @@ void ApplyMap(OptionScope& scope, const CString&, const CString& value)
     bool isFound = false;
     for (const int stream : FindStreams(*file, specifier)) {
         if (!isNegative) {
-            maps.push_back({file->index, stream, {}, false});
+            const bool isItself = followed == file->streams[stream]->Name();
+            maps.push_back({file->index, stream, {}, isItself ? CString() : followed, false});
             isFound = true;
             continue;
         }

@@ -69,6 +69,7 @@ struct StreamMap
     int file = -1;
     int stream = -1;
     CString label;
+    CString followed;      // the stream after the comma, if it is another one
     bool disabled = false; // by a later "-map -0:1"
 };
 

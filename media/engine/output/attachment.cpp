@@ -38,7 +38,7 @@ Attachment::Attachment(OutputFile& file, AVStream* stream, const FileOptions& op
 
 Attachment::Attachment(OutputFile& file, AVStream* stream, const FileOptions& options,
                        const InputStream& source)
-    : OutputStream(file, stream, options), origin(source.Name())
+    : OutputStream(file, stream, options), origin("Stream " + source.Name()), conversion(" (copy)")
 {
     const int result = avcodec_parameters_copy(stream->codecpar, source.stream->codecpar);
     if (result < 0) FailFor(file.name, result);

@@ -13,8 +13,9 @@ public:
 
     void Open() override {}
     CString Origin() const override { return origin; }
+    CString Conversion() const override { return conversion; }
     InputFile* MissingInput() override { return nullptr; }
 
 private:
-    const CString origin;
+    const CString origin, conversion;
 };

@@ -35,23 +35,16 @@ EncodedStream::EncodedStream(OutputFile& file, AVStream* stream, const AVCodec* 
     scalerOptions = "flags=" + flags + others;
 }
 
-CString EncodedStream::SourceNames(CString (InputStream::*name)() const) const
-{
-    CString names;
-    if (input)
-        for (auto& source : input->graph.inputs)
-            names += (names.empty() ? "" : ", ") + (source->stream.*name)();
-    return names;
-}
-
 CString EncodedStream::Origin() const
 {
-    return "Stream " + SourceNames(&InputStream::Name);
+    if (!input->name.empty()) return input->name + input->graph.number;
+    return "Stream " + input->graph.inputs.front()->stream.Name();
 }
 
 CString EncodedStream::Conversion() const
 {
-    return Format(" (%s -> %s)", SourceNames(&InputStream::CodecName).c_str(), codec->name);
+    if (!input->name.empty()) return Format(" (%s)", codec->name);
+    return Format(" (%s -> %s)", input->graph.inputs.front()->stream.codec->name, codec->name);
 }
 
 EncodedStream::FilterSteps EncodedStream::FiltersBefore() const

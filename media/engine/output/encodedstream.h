@@ -42,8 +42,6 @@ protected:
     double sinkTime = 0; // the exact time of the current frame in the encoder's time base
 
 private:
-    CString SourceNames(CString (InputStream::*name)() const) const;
-
     FramePtr frame = NewFrame();
     PacketPtr packet = NewPacket();
     bool isEmpty = false; // The encoder has been flushed.

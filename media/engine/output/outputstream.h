@@ -38,6 +38,7 @@ public:
 
     OutputFile& file;
     AVStream* const stream;
+    CString followed; // the input stream after the comma of "-map", for the report
     bool hasEnded = false;
     bool isWaiting = false;       // for an input that has no data at the moment
     int64_t position = INT64_MIN; // how far it has been fed, in microseconds

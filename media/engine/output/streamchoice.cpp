@@ -96,7 +96,9 @@ void StreamChoice::FollowMap(const StreamMap& map)
 {
     if (map.label.empty()) {
         InputStream& source = *inputs[map.file]->streams[map.stream];
-        if (!IsDisabled(source.Type())) Add(source);
+        if (IsDisabled(source.Type())) return;
+        Add(source);
+        file.streams.back()->followed = map.followed;
         return;
     }
     for (auto& graph : graphs)

@@ -12,10 +12,7 @@ public:
 
     void Open() override;
     CString Origin() const override { return "Stream " + source.Name(); }
-    CString Conversion() const override
-    {
-        return Format(" (%s -> %s)", source.CodecName().c_str(), codec->name);
-    }
+    CString Conversion() const override { return Format(" (%s -> %s)", source.codec->name, codec->name); }
     InputFile* MissingInput() override;
     void Encode(const AVSubtitle& subtitle);
 
