@@ -29,7 +29,16 @@ bool IsUneven(const AVStream& stream, int64_t durationMs)
            std::abs(smallest - average) * double(durationMs) / 1000 > leastDifference;
 }
 
-VideoStreamInfo DescribeVideo(const AVStream& stream, int64_t fileDuration)
+// In many films, the sound starts a little earlier than the pictures.
+void DescribeStart(const AVStream& stream, int64_t fileStart, VideoStreamInfo& info)
+{
+    if (stream.start_time == AV_NOPTS_VALUE) return;
+    const int64_t start = av_rescale_q(stream.start_time, stream.time_base, AV_TIME_BASE_Q) - fileStart;
+    info.startMs = Limited(double(start) / 1000);
+    if (info.startMs * 1000LL != start) info.isUneven = true; // the exact times of the pictures are unknown
+}
+
+VideoStreamInfo DescribeVideo(const AVStream& stream, int64_t fileStart, int64_t fileDuration)
 {
     VideoStreamInfo info;
     info.streamIndex = stream.index;
@@ -40,6 +49,7 @@ VideoStreamInfo DescribeVideo(const AVStream& stream, int64_t fileDuration)
     const double rate = FrameRateOf(stream);
     info.frameRate = float(rate);
     info.isUneven = IsUneven(stream, fileDuration);
+    DescribeStart(stream, fileStart, info);
     if (rate > 0) info.endMs = Limited(double(stream.nb_frames) * 1000 / rate);
     // Trimmed films contain pictures that aren't shown.
     const int32_t most = Limited(double(fileDuration));
@@ -100,7 +110,7 @@ void ProbeMediaInfo(const CString& path, MediaInfo& info, std::vector<AudioStrea
         const AVStream& stream = *file.streams[i];
         const bool isCover = stream.disposition & AV_DISPOSITION_ATTACHED_PIC;
         if (input.HasStream(int(i), AVMEDIA_TYPE_VIDEO) && !isCover)
-            video.push_back(DescribeVideo(stream, info.lengthMs));
+            video.push_back(DescribeVideo(stream, input.Start(), info.lengthMs));
         if (input.HasStream(int(i), AVMEDIA_TYPE_AUDIO))
             audio.push_back(DescribeSound(stream, file.nb_streams == 1, info.lengthMs));
     }

@@ -4,6 +4,7 @@
 #include "framework/app.h"
 #include "playback/resource.h"
 #include "recfile/editing/recordingpassword.h"
+#include "skin/windows/askwithcancel.h"
 
 PasswordDialog::PasswordDialog() : SkinDialog(IDD_RECORDING_PASSWORD)
 {
@@ -23,11 +24,18 @@ void PasswordDialog::OnOK()
 
 std::optional<CString> AskRecordingPassword(const CString& path)
 {
-    if (CheckRecordingPassword(path) != RecordingError::NeedsPassword) return CString();
-    for (;;) {
+    const auto check = [&path](const CString& password) {
+        return AskWithCancel("Opening the recording ...",
+                             [=] { return CheckRecordingPassword(path, password); });
+    };
+    std::optional<RecordingError> state = check({});
+    if (state && state != RecordingError::NeedsPassword) return CString();
+    while (state) {
         PasswordDialog dialog;
-        if (dialog.DoModal() != IDOK) return std::nullopt;
-        if (CheckRecordingPassword(path, dialog.password) == RecordingError::None) return dialog.password;
-        AfxMessageBox("Invalid password.");
+        if (dialog.DoModal() != IDOK) break;
+        state = check(dialog.password);
+        if (state == RecordingError::None) return dialog.password;
+        if (state) AfxMessageBox("Invalid password.");
     }
+    return std::nullopt;
 }

@@ -1,4 +1,6 @@
 // The clock of a recording during playback. It also plays the sound, and the pictures follow what is heard.
+//
+// No function waits for the file, because its disk may not respond.
 #pragma once
 
 #include "audio/waveoutput.h"
@@ -8,27 +10,36 @@ class RecordingClock
 {
 public:
     // The clock is then stopped at the start.
-    bool Open(const CString& path, const CString& password, int64_t lengthMs);
+    void Open(std::unique_ptr<RecordingDocument> document, int64_t lengthMs);
     // Stops the clock at this time.
     void Set(int64_t milliseconds);
     void Run();
-    void Pause() { output.Pause(); }
+    void Pause() { output->Pause(); }
     int64_t Now();
     // Returns whether a device has played sound since the last Set and was then removed.
-    bool HasLostItsSound() const { return output.IsOpen() && output.IsOutputLost(); }
-    int64_t Length() const { return length; }
+    bool HasLostItsSound() const { return output->IsOpen() && output->IsOutputLost(); }
+    int64_t Length() const { return sound->length; }
     // Returns whether some of the sound could not be decoded, and was replaced by silence.
-    bool HasUnreadableSound() const { return isUnreadable; }
+    bool HasUnreadableSound() const { return sound->isUnreadable; }
     // Returns whether there is sound but no device to play it.
-    bool LacksDevice() const { return !document.Streams().empty() && output.IsOpen() && output.IsSilent(); }
+    bool LacksDevice() const { return HasSound() && output->IsOpen() && output->IsSilent(); }
 
     std::function<std::unique_ptr<OutputDevice>(const PcmFormat&)> openDevice = WaveOutput().openDevice;
 
 private:
-    int Refill(AudioBlock& block);
+    // A stopped output may still be reading while the next one plays.
+    struct Sound
+    {
+        int Refill(AudioBlock& block, int64_t& sent);
 
-    RecordingDocument document; // used by the output's thread while the output is open
-    int64_t length = 0, start = 0, sent = 0;
-    std::atomic<bool> isUnreadable = false;
-    WaveOutput output;
+        std::mutex lock;
+        std::unique_ptr<RecordingDocument> document;
+        int64_t length = 0;
+        std::atomic<bool> isUnreadable = false;
+    };
+    bool HasSound() const { return sound->document && !sound->document->Streams().empty(); }
+
+    std::shared_ptr<Sound> sound = std::make_shared<Sound>();
+    int64_t start = 0;
+    BackgroundPtr<WaveOutput> output = MakeBackground<WaveOutput>();
 };

@@ -21,6 +21,23 @@ CursorEffectItem ClickReminder()
 
 } // namespace
 
+OpenedRecording::OpenedRecording(const CString& path, const CString& password)
+    : reader(std::make_unique<RecordingReader>()), sound(std::make_unique<RecordingDocument>())
+{
+    if (!reader->Open(path, password)) {
+        error = reader->lastError;
+        return;
+    }
+    if (!sound->Open(path, password)) {
+        error = RecordingError::NotARecording;
+        return;
+    }
+    if (reader->overlays->player.playControls[PlayerWindowBlock::ClickReminder])
+        reader->usualEffect = ClickReminder();
+    ReadRecordingQuiz(path, quizItems, password);
+    std::ranges::stable_sort(quizItems, {}, &QuizItem::startMs);
+}
+
 RecordingPlaybackWindow::RecordingPlaybackWindow()
 {
     OnMessage(WM_PAINT, &RecordingPlaybackWindow::OnPaint);
@@ -40,34 +57,29 @@ bool RecordingPlaybackWindow::Create(HWND parent, const CRect& place)
            quizWindow.Create(*this);
 }
 
-RecordingError RecordingPlaybackWindow::Open(const CString& path, const CString& password)
+bool RecordingPlaybackWindow::Open(OpenedRecording recording)
 {
     MarkEnded();
     fetcher.reset();
     shown = {};
     overlays = nullptr;
     Invalidate();
-    auto reader = std::make_unique<RecordingReader>();
-    if (!reader->Open(path, password)) return reader->lastError;
-    video = reader->video;
-    if (!clock.Open(path, password, ConvertRecordingTime(video.frameCount, false, video.frameRate)))
-        return RecordingError::NotARecording;
-    overlays = reader->overlays;
-    if (overlays->player.playControls[PlayerWindowBlock::ClickReminder])
-        reader->usualEffect = ClickReminder();
-    quizItems.clear();
-    ReadRecordingQuiz(path, quizItems, password);
-    std::ranges::stable_sort(quizItems, {}, &QuizItem::startMs);
-    fetcher.emplace(std::move(reader), [this, of = overlays](FrameFetcher::Picture picture) {
-        Post([=, this] {
+    if (recording.error != RecordingError::None) return false;
+    video = recording.reader->video;
+    overlays = recording.reader->overlays;
+    quizItems = std::move(recording.quizItems);
+    clock.Open(std::move(recording.sound), ConvertRecordingTime(video.frameCount, false, video.frameRate));
+    const auto show = [this, post = Poster(), of = overlays](FrameFetcher::Picture picture) {
+        post([=, this] {
             if (of != overlays) return; // they belong to the previous recording
             shown = picture;
             Invalidate();
             SendMessageW(GetParent(*this), UWM_PLAYBACK_FRAME, 0, 0);
         });
-    });
+    };
+    fetcher = MakeBackground<FrameFetcher>(std::move(recording.reader), show);
     Seek(0);
-    return RecordingError::None;
+    return true;
 }
 
 void RecordingPlaybackWindow::SetState(State newState)

@@ -10,6 +10,18 @@
 // Sent to the parent after each new picture, and when playback starts, pauses or ends.
 constexpr UINT UWM_PLAYBACK_FRAME = WM_USER + 200;
 
+// A recording or a self-playing file. Create it on a worker thread, because the disk may not respond.
+struct OpenedRecording
+{
+    explicit OpenedRecording(const CString& path, const CString& password = {});
+
+    RecordingError error = RecordingError::None;
+    // The rest is only set if there was no error.
+    std::unique_ptr<RecordingReader> reader;
+    std::unique_ptr<RecordingDocument> sound;
+    std::vector<QuizItem> quizItems; // sorted by time
+};
+
 class RecordingPlaybackWindow : public CWnd
 {
 public:
@@ -24,8 +36,9 @@ public:
     RecordingPlaybackWindow();
 
     bool Create(HWND parent, const CRect& place = {});
-    // Opens a recording or a self-playing file, and pauses at its first picture.
-    RecordingError Open(const CString& path, const CString& password = {});
+    // Shows the recording instead of the previous one, and pauses at its first picture. Returns false if it
+    // couldn't be opened.
+    bool Open(OpenedRecording recording);
 
     // Plays from the start.
     void Play();
@@ -68,8 +81,8 @@ private:
     std::optional<StayAwake> awake; // while it plays
     std::shared_ptr<const RecordingOverlays> overlays;
     VideoStreamInfo video;
-    std::vector<QuizItem> quizItems; // sorted by time
+    std::vector<QuizItem> quizItems;
     size_t nextQuiz = 0;
     FrameFetcher::Picture shown;
-    std::optional<FrameFetcher> fetcher;
+    BackgroundPtr<FrameFetcher> fetcher;
 };

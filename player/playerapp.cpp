@@ -2,12 +2,14 @@
 
 #include "common/files/paths.h"
 #include "common/system/process.h"
+#include "common/system/waiting.h"
 #include "framework/file.h"
 #include "playback/passworddialog.h"
 #include "player/mediafile.h"
 #include "player/previewerdialog.h"
 #include "recfile/editing/recordingpassword.h"
 #include "skin/templates.h"
+#include "skin/windows/askwithcancel.h"
 #include "skin/windows/skinmessagebox.h"
 
 PlayerApp::PlayerApp(Kind kind) : kind(kind), captionImage(LoadImageFromResource(IDB_CAPTION_ICON))
@@ -19,11 +21,21 @@ PlayerApp::PlayerApp(Kind kind) : kind(kind), captionImage(LoadImageFromResource
 
 bool PlayerApp::InitInstance()
 {
+    const bool isDone = Play();
+    EndReleasedThreads();
+    return isDone;
+}
+
+bool PlayerApp::Play()
+{
     const CStringArray arguments = ProgramArguments();
     const CString path = arguments.empty() ? GetModulePath() : arguments[0];
     const bool asks = kind == Previewer && arguments.size() > 1;
-    if (CheckRecordingPassword(path) == RecordingError::NotARecording) {
-        if (kind != Previewer || !IsMediaFile(path)) {
+    const auto isRecording = [=] { return CheckRecordingPassword(path) != RecordingError::NotARecording; };
+    const std::optional<bool> plays = AskWithCancel("Opening the recording ...", isRecording);
+    if (!plays) return false;
+    if (!*plays) {
+        if (kind != Previewer || !AskWithMessages([&] { return IsMediaFile(path); })) {
             AfxMessageBox(arguments.empty() ? "There is no recording to play."
                                             : "This file cannot be played:\n" + path);
             return false;

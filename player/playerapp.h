@@ -23,6 +23,7 @@ public:
 
 private:
     bool InitInstance() override;
+    bool Play();
 
     const Kind kind;
     GdiplusSession gdiplus;

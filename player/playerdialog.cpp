@@ -7,6 +7,7 @@
 #include "common/text/time.h"
 #include "skin/controls/skinmenu.h"
 #include "skin/skinhost.h"
+#include "skin/windows/askwithcancel.h"
 #include "skin/windows/progressdialog.h"
 
 namespace {
@@ -67,7 +68,11 @@ bool PlayerDialog::OnInitDialog()
 
     playback.enlarges = false; // enlarging wouldn't make the text sharper
     playback.Create(*this);
-    const bool plays = playback.Open(path, password) == RecordingError::None;
+    std::optional<OpenedRecording> recording =
+        AskWithCancel("Opening the recording ...",
+                      [path = path, password = password] { return OpenedRecording(path, password); });
+    if (!recording) EndDialog(IDCANCEL);
+    const bool plays = recording && playback.Open(std::move(*recording));
     for (const int id : {ID_STOP, ID_FULL_SCREEN, IDC_POSITION}) EnableWindow(Item(id), plays);
     playback.Show(plays);
     settings = WindowSettings();

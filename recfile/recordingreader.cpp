@@ -1,5 +1,6 @@
 #include "recfile/recordingreader.h"
 
+#include <algorithm>
 #include <atomic>
 
 #include "media/framegrabs.h"
@@ -14,6 +15,27 @@
     auto reader = std::make_unique<RecordingReader>();
     return reader->Open(path) ? std::move(reader) : nullptr;
 };
+
+namespace {
+
+struct CanvasOwner
+{
+    std::shared_ptr<DibCanvas> canvas;
+};
+
+// An image whose pixels are those of a canvas. The canvas is released after the image was destroyed.
+class CanvasImage : CanvasOwner, public Gdiplus::Bitmap
+{
+public:
+    explicit CanvasImage(std::shared_ptr<DibCanvas> shown)
+        : CanvasOwner{std::move(shown)}, Gdiplus::Bitmap(canvas->Size().cx, canvas->Size().cy,
+                                                         canvas->Size().cx * 4, PixelFormat32bppARGB,
+                                                         reinterpret_cast<BYTE*>(canvas->Pixels().data()))
+    {
+    }
+};
+
+} // namespace
 
 struct RecordingReader::State
 {
@@ -30,6 +52,17 @@ struct RecordingReader::State
                 return canvas;
             }
         return canvases.emplace_back(std::make_shared<DibCanvas>(size));
+    }
+
+    // Reuses memory, because allocating it takes ten times longer than decoding a frame.
+    template<class Fill>
+    ImagePtr MakeImage(CSize size, const Fill& fill)
+    {
+        const std::shared_ptr<DibCanvas> canvas = FreeCanvas(size);
+        const std::span<uint32_t> pixels = canvas->Pixels();
+        if (pixels.empty()) return nullptr;
+        fill(pixels);
+        return std::make_unique<CanvasImage>(canvas);
     }
 };
 
@@ -84,10 +117,11 @@ DecodedFrame RecordingReader::DecodeFrame(int frame)
 {
     const uint8_t* const pixels = state ? state->decoder.Show(frame) : nullptr;
     if (!pixels) return {};
-    const auto expand = [&](uint8_t* rows, int stride) {
-        ExpandFrame(pixels, video.width, video.height, rows, stride);
+    const auto expand = [&](std::span<uint32_t> target) {
+        ExpandFrame(pixels, video.width, video.height, reinterpret_cast<uint8_t*>(target.data()),
+                    video.width * 4);
     };
-    return {MakeImage({video.width, video.height}, expand), state->decoder.records.ReadMarks(frame)};
+    return {state->MakeImage(overlays->frameSize, expand), state->decoder.records.ReadMarks(frame)};
 }
 
 std::shared_ptr<const DibCanvas> RecordingReader::Compose(bool withOverlays, const CursorEffectItem* effect)
@@ -123,11 +157,9 @@ ImagePtr RecordingReader::RenderFrame(bool withOverlays)
         return DecodeFrame(position).bitmap;
     const std::shared_ptr<const DibCanvas> canvas = Compose();
     if (!canvas) return nullptr;
-    return MakeImage(canvas->Size(), [&](uint8_t* rows, int stride) {
-        const uint32_t* source = canvas->Pixels().data();
-        for (int y = 0, width = video.width; y < video.height; ++y, source += width, rows += stride)
-            std::transform(source, source + width, reinterpret_cast<uint32_t*>(rows),
-                           [](uint32_t pixel) { return pixel | 0xFF000000; });
+    return state->MakeImage(canvas->Size(), [&](std::span<uint32_t> target) {
+        std::ranges::transform(canvas->Pixels(), target.begin(),
+                               [](uint32_t pixel) { return pixel | 0xFF000000; });
     });
 }
 

@@ -116,7 +116,7 @@ bool RecordingWriter::Start(const CString& path, const RecordingHead& head, Stor
     if (path.empty() || isBlocked || !IsUsableVideo(head.video)) return Note(RecordingError::WriteFailed);
     const auto made = std::make_shared<RecordingOutput>(path, head, std::move(blocks), frameLimit, sizeLimit);
     if (!made->file.IsGood()) return Note(RecordingError::WriteFailed);
-    if (takesFilm) made->TakeFilm();
+    made->TakeFilm(takesFilm);
     const std::lock_guard guard(lock);
     output = made;
     if (sound) output->SetSound(sound);

@@ -73,7 +73,8 @@ public:
     // little quality, because films would be too large otherwise.
     bool takesFilm = false;
     int64_t sizeLimit = MaxRecordingBytes;
-    int frameLimit = 262144; // the capacity of the index
+    static constexpr int MaxFrames = 262144; // the capacity of the index
+    int frameLimit = MaxFrames;
 
     // Only tests and unused code call these.
 

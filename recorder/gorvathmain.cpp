@@ -1,5 +1,6 @@
 // Gorvath.exe SOURCE TARGET converts a recording to the format of the target's extension, without a window.
 // If the recording is damaged, it converts the readable part and returns an error code.
+#include "common/system/awake.h"
 #include "common/system/process.h"
 #include "framework/app.h"
 #include "framework/gdiplussession.h"
@@ -13,6 +14,7 @@ class ConverterApp : public CWinApp
     bool InitInstance() override
     {
         const GdiplusSession gdiplus;
+        const LongJob job(StayAwake::Work);
         const CStringArray paths = ProgramArguments();
         return paths.size() == 2 && ConvertRecording(paths[0], paths[1], [](double) { return true; }) &&
                !ConvertedDamagedSource;

@@ -2,6 +2,7 @@
 
 #include "audio/capture/microphone.h"
 #include "audio/capture/soundaligner.h"
+#include "common/files/fileaccess.h"
 #include "common/system/awake.h"
 #include "framework/writefault.h"
 #include "media/mediaencoder.h"
@@ -101,6 +102,12 @@ CameraFormat CameraFormatOf(const CaptureParams& params)
     return {{params.webcamWidth, params.webcamHeight}, rate, params.webcamRotation};
 }
 
+WebcamRecorder::~WebcamRecorder()
+{
+    Stop();
+    if (isDiscarded) ForceDeleteFile(path);
+}
+
 void WebcamRecorder::Record(const CaptureParams& params, int64_t lengthMs)
 {
     Stop();
@@ -132,6 +139,12 @@ void WebcamRecorder::Stop()
 {
     worker = CThread();
     camera.Stop();
+}
+
+void WebcamRecorder::Discard()
+{
+    isDiscarded = true;
+    RequestStop();
 }
 
 CString WebcamRecorder::Faults() const

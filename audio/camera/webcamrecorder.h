@@ -15,7 +15,8 @@
 class WebcamRecorder
 {
 public:
-    ~WebcamRecorder() { Stop(); }
+    // Waits for the threads, so a dialog keeps the recorder in a BackgroundPtr.
+    ~WebcamRecorder();
 
     // Returns at once. A recording of only the webcam starts with its first picture. One that accompanies the
     // screen starts with Begin, which any thread may call. With a length above 0, it ends by itself.
@@ -26,6 +27,8 @@ public:
     void Stop();
     void RequestStop() { worker.RequestStop(); }
     HANDLE Finished() const { return worker.Handle(); }
+    // Ends the recording. The destructor deletes its file.
+    void Discard();
 
     bool IsRunning() const { return worker.IsRunning(); }
     SharedCameraPicture Newest() const { return camera.Newest(); }
@@ -43,6 +46,7 @@ private:
     Samples TakeSound(size_t most);
 
     CString path;
+    bool isDiscarded = false;
     std::atomic<int64_t> start = 0; // SteadyMicroseconds, or 0 before the start
     std::atomic<int64_t> milliseconds = 0;
     std::atomic<bool> lostSound = false, failed = false;

@@ -5,6 +5,7 @@
 #include "audio/voice/resource.h"
 #include "audio/voice/voicecontrols.h"
 #include "common/files/paths.h"
+#include "common/system/waiting.h"
 #include "framework/app.h"
 #include "framework/wide.h"
 
@@ -20,7 +21,7 @@ VoiceDialog::VoiceDialog(int templateId, HWND parent) : SoundInputDialog(templat
 {
     OnCommand(IDC_VOICE_RECORD, &VoiceDialog::Record);
     OnCommand(IDC_VOICE_PAUSE, &VoiceDialog::Pause);
-    OnCommand(IDC_VOICE_STOP, &VoiceDialog::Stop);
+    OnCommand(IDC_VOICE_STOP, &VoiceDialog::OnStopButton);
     OnCommand(IDC_VOICE_PLAY, &VoiceDialog::Play);
     OnMessage(WM_TIMER, &VoiceDialog::Follow);
 }
@@ -38,41 +39,54 @@ bool VoiceDialog::OnInitDialog()
     return false;
 }
 
+// Doesn't wait for the recording, because its device or disk may not respond.
 void VoiceDialog::OnCancel()
 {
-    Stop();
+    player.Stop();
+    if (!keepsCancelled) recorder->Discard();
+    recorder = MakeBackground<VoiceRecorder>();
+    Enter(Idle);
     EndDialog(IDCANCEL);
 }
 
 void VoiceDialog::Record()
 {
     if (activity != Recording) {
-        Stop();
-        if (!RequireDevice()) return;
+        if (!Stop() || !RequireDevice()) return;
         if (onRecord) onRecord();
         SHCreateDirectoryExW(nullptr, Wide(GetFolderOfPath(workingPath)).c_str(), nullptr);
-        recorder.Start(workingPath, {SelectedVoiceFormat(*this), deviceName}, lengthMs);
+        recorder->Start(workingPath, {SelectedVoiceFormat(*this), deviceName}, lengthMs);
     }
-    recorder.Pause(false);
+    recorder->Pause(false);
     Enter(Recording);
 }
 
 void VoiceDialog::Pause()
 {
-    activity == Playing ? player.Pause() : recorder.Pause(true);
+    activity == Playing ? player.Pause() : recorder->Pause(true);
     Enter(activity, activity != Idle);
 }
 
-void VoiceDialog::Stop()
+bool VoiceDialog::Stop()
 {
-    const bool wasRecording = activity == Recording;
     player.Stop();
-    recorder.Stop();
-    const bool hasSound = wasRecording && recorder.Milliseconds() > 0 && FileExists(workingPath);
+    if (activity == Recording) {
+        recorder->RequestStop();
+        Enter(Saving);
+    }
+    if (activity != Saving) {
+        Enter(Idle);
+        return true;
+    }
+    const VoiceRecorder* const ending = recorder.get();
+    WaitWithMessages([this] { return activity != Saving || !recorder->IsRunning(); }, INFINITE);
+    if (activity != Saving) return recorder.get() == ending; // another call has done the rest, or Cancel
+    const bool hasSound = recorder->Milliseconds() > 0 && FileExists(workingPath);
     if (hasSound) recordedPath = workingPath;
     Enter(Idle);
-    if (wasRecording) TellVoiceFault(recorder);
+    TellVoiceFault(*recorder);
     if (hasSound) OnRecorded();
+    return true;
 }
 
 void VoiceDialog::Play()
@@ -89,16 +103,17 @@ void VoiceDialog::Play()
 void VoiceDialog::Follow()
 {
     if (activity == Idle) return FollowDevices();
+    if (activity == Saving) return;
     FollowSound();
-    ShowVoiceTime(*this, recorder.Milliseconds(), lengthMs);
-    if (activity == Recording ? !recorder.IsRunning() : player.IsComplete()) Stop();
+    ShowVoiceTime(*this, recorder->Milliseconds(), lengthMs);
+    if (activity == Recording ? !recorder->IsRunning() : player.IsComplete()) Stop();
 }
 
 void VoiceDialog::FollowSound()
 {
-    if (!silentSince || recorder.Milliseconds() <= *silentSince) return;
+    if (!silentSince || recorder->Milliseconds() <= *silentSince) return;
     silentSince.reset();
-    onSound(recorder.Milliseconds());
+    onSound(recorder->Milliseconds());
 }
 
 // Checks regularly, because pages aren't notified when a device is connected or removed.
@@ -107,7 +122,7 @@ void VoiceDialog::FollowDevices()
     if (!IsWindowVisible(*this) || !IsWindowEnabled(GetAncestor(*this, GA_ROOT))) return;
     const size_t before = std::exchange(deviceCount, WaveInput::ListInputDevices().size());
     if (deviceCount != before) ListAudioDevices();
-    if (deviceCount > before && recorder.GetFault() == VoiceRecorder::DeviceLost)
+    if (deviceCount > before && recorder->GetFault() == VoiceRecorder::DeviceLost)
         AfxMessageBox("The audio input device has been reattached!", MB_ICONINFORMATION);
 }
 
@@ -115,19 +130,20 @@ void VoiceDialog::Enter(Activity newActivity, bool paused)
 {
     constexpr const char* Texts[][2]{{"Ready", "Ready"},
                                      {"Auditioning/recording audio...", "Paused audio recording"},
+                                     {"Saving ...", "Saving ..."},
                                      {"Playing ...", "Paused audio playback"}};
     activity = newActivity;
     silentSince.reset();
     if (activity == Recording && !paused)
-        silentSince = recorder.Milliseconds();
+        silentSince = recorder->Milliseconds();
     else
         onSoundEnds();
     const bool isIdle = activity == Idle, hadFocus = IsChild(*this, GetFocus());
     const auto mayStart = [&](Activity other) { return isIdle || (activity == other && paused); };
     EnableChoice(isIdle);
-    for (const int id : FormatButtons) EnableWindow(Item(id), activity != Recording);
+    for (const int id : FormatButtons) EnableWindow(Item(id), isIdle || activity == Playing);
     EnableWindow(Item(IDC_VOICE_RECORD), mayStart(Recording));
-    EnableWindow(Item(IDC_VOICE_PAUSE), !isIdle && !paused);
+    EnableWindow(Item(IDC_VOICE_PAUSE), !isIdle && !paused && activity != Saving);
     EnableWindow(Item(IDC_VOICE_STOP), !isIdle);
     EnableWindow(Item(IDC_VOICE_PLAY), mayStart(Playing) && !recordedPath.empty());
     // A disabled button loses the focus. A second key press must not end the recording then.
@@ -135,6 +151,6 @@ void VoiceDialog::Enter(Activity newActivity, bool paused)
         for (const int id : {IDC_VOICE_STOP, IDC_VOICE_PLAY, IDC_VOICE_RECORD, IDC_VOICE_PAUSE})
             if (IsWindowEnabled(Item(id))) SetFocus(Item(id));
     SetItemText(IDC_VOICE_STATUS, Texts[activity][paused]);
-    ShowVoiceTime(*this, recorder.Milliseconds(), lengthMs);
+    ShowVoiceTime(*this, recorder->Milliseconds(), lengthMs);
     SetTimer(*this, 1, isIdle ? IdlePeriod : BusyPeriod, nullptr);
 }

@@ -9,11 +9,13 @@
 class VoiceDialog : public SoundInputDialog
 {
 public:
-    // Stops recording or playing.
-    void Stop();
+    // Stops recording or playing. Waits until the recording is saved, while the windows keep working, and
+    // returns false if the user cancels meanwhile.
+    bool Stop();
 
     CString workingPath;            // WAV or MP3; each recording replaces the previous one
     int64_t lengthMs = -1;          // above 0: the recording ends after that time
+    bool keepsCancelled = true;     // otherwise, Cancel deletes the file of the recording that it ends
     std::function<void()> onRecord; // called at the start of a recording, but not after a pause
     // Called when the first sound arrives, and again after each pause, with the position in the recording. It
     // may come much later than the start, because some devices need seconds to open.
@@ -36,10 +38,12 @@ private:
     {
         Idle,
         Recording,
+        Saving,
         Playing
     };
 
     void Record();
+    void OnStopButton() { Stop(); }
     void Pause();
     void Play();
     void Follow();
@@ -51,6 +55,6 @@ private:
     CString recordedPath;
     size_t deviceCount = 0;
     std::optional<int64_t> silentSince; // the position at which the recording waits for its sound
-    VoiceRecorder recorder;
+    BackgroundPtr<VoiceRecorder> recorder = MakeBackground<VoiceRecorder>();
     MediaFileGraph player;
 };

@@ -1,5 +1,6 @@
 #include "audio/voice/voicerecorder.h"
 
+#include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "common/system/awake.h"
 #include "framework/app.h"
@@ -41,23 +42,36 @@ private:
 
 } // namespace
 
-void VoiceRecorder::Start(const CString& path, const MicrophoneSettings& microphone, int64_t lengthMs)
+VoiceRecorder::~VoiceRecorder()
 {
     Stop();
+    if (isDiscarded) ForceDeleteFile(path);
+}
+
+void VoiceRecorder::Start(const CString& newPath, const MicrophoneSettings& microphone, int64_t lengthMs)
+{
+    Stop();
+    path = newPath;
     paused = false;
     milliseconds = 0;
     fault = NoFault;
     worker = CThread([=, this](std::stop_token stop) {
         const LongJob job(StayAwake::Work);
         const WriteFaultScope ownWriteFaults;
-        const Fault found = Record(path, microphone, lengthMs, stop);
+        const Fault found = Record(microphone, lengthMs, stop);
         writeFault = TakeWriteFault();
         fault = found;
     });
 }
 
-VoiceRecorder::Fault VoiceRecorder::Record(const CString& path, const MicrophoneSettings& microphone,
-                                           int64_t lengthMs, std::stop_token stop)
+void VoiceRecorder::Discard()
+{
+    isDiscarded = true;
+    RequestStop();
+}
+
+VoiceRecorder::Fault VoiceRecorder::Record(const MicrophoneSettings& microphone, int64_t lengthMs,
+                                           std::stop_token stop)
 {
     const std::unique_ptr<SoundSource> source = MakeMicrophone(microphone);
     if (!source->Open()) {

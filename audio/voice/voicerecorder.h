@@ -9,6 +9,9 @@
 class VoiceRecorder
 {
 public:
+    // Waits for the thread, so a dialog keeps the recorder in a BackgroundPtr.
+    ~VoiceRecorder();
+
     enum Fault
     {
         NoFault,
@@ -18,11 +21,15 @@ public:
     };
 
     // Ends the previous recording first. With a length above 0, the new one ends by itself.
-    void Start(const CString& path, const MicrophoneSettings& microphone, int64_t lengthMs = 0);
+    void Start(const CString& newPath, const MicrophoneSettings& microphone, int64_t lengthMs = 0);
     // Sound is dropped during a pause.
     void Pause(bool pause) { paused = pause; }
-    // The file is complete when it returns.
+    // The file is complete when it returns. On a window's thread, first call RequestStop and wait with
+    // messages until the recorder isn't running.
     void Stop() { worker = CThread(); }
+    void RequestStop() { worker.RequestStop(); }
+    // Ends the recording. The destructor deletes its file.
+    void Discard();
 
     bool IsRunning() const { return worker.IsRunning(); }
     // These values remain until the next start.
@@ -31,9 +38,10 @@ public:
     const CString& WriteFault() const { return writeFault; } // after NotWritten: the cause
 
 private:
-    Fault Record(const CString& path, const MicrophoneSettings& microphone, int64_t lengthMs,
-                 std::stop_token stop);
+    Fault Record(const MicrophoneSettings& microphone, int64_t lengthMs, std::stop_token stop);
 
+    CString path;
+    bool isDiscarded = false;
     std::atomic<bool> paused = false;
     std::atomic<int64_t> milliseconds = 0;
     std::atomic<Fault> fault = NoFault;

@@ -209,7 +209,9 @@ void EditorMainWindow::Exit()
     if (!IsWindowEnabled(*this)) return; // the taskbar also sends this while a dialog is open
     if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE);
     if (AfxMessageBox("Are you sure to exit?", MB_YESNO) != IDYES) return;
+    EnableWindow(*this, FALSE); // because it keeps working while recordings are saved
     taskPane.FinishWork();
+    EnableWindow(*this, TRUE);
     if (!commands.MayLeaveProject()) return;
     ProjectCommands::RemoveEmptyProjectFolders();
     EndDialog(IDCANCEL);

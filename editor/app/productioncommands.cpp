@@ -96,6 +96,7 @@ bool ProductionCommands::Produce(const CString& message, const std::function<boo
     job.onEnd = [&](const ExportResult&) {
         if (progress.Exists()) progress.CloseProgress();
     };
+    job.onQuestion = AskBeforeProduction;
     if (start(job)) {
         progress.job = job.Progress();
         progress.DoModal();

@@ -13,8 +13,11 @@
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "framework/writefault.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
+
+constexpr char DiskMessage[] = "Loading ..."; // shown while a disk doesn't respond
 
 const FileFilters ProjectFilter{{"umproj(*.umproj)", "*.umproj"}};
 
@@ -48,7 +51,9 @@ void ReportFailedSave(const CString& path)
 
 void ProjectCommands::NewProject()
 {
-    if (MayLeaveProject()) project.New(ProjectPathIn(MakeUntitledFolder()));
+    if (!MayLeaveProject()) return;
+    const std::optional<CString> folder = AskWithCancel(DiskMessage, MakeUntitledFolder);
+    if (folder) project.New(ProjectPathIn(*folder));
 }
 
 void ProjectCommands::OpenProject()
@@ -61,7 +66,9 @@ void ProjectCommands::OpenProject()
 void ProjectCommands::OpenProjectFile(const CString& path)
 {
     if (!MayLeaveProject()) return;
-    const OpenReport report = project.Open(path);
+    std::optional<StoredProject> stored = AskWithCancel(DiskMessage, [=] { return StoredProject(path); });
+    if (!stored) return;
+    const OpenReport report = project.Open(std::move(*stored));
     if (report.opened) RememberProject(path);
     if (const CString message = report.Message(); !message.empty()) AfxMessageBox(message);
 }
@@ -69,6 +76,7 @@ void ProjectCommands::OpenProjectFile(const CString& path)
 // Keeps the user from changing the project while the window waits for the disk.
 bool ProjectCommands::Save(const std::function<bool()>& work)
 {
+    const LateProgress progress("Saving ...");
     const HWND focus = GetFocus();
     EnableWindow(owner, FALSE);
     const bool isSaved = work();
@@ -93,7 +101,9 @@ void ProjectCommands::SaveProjectAs()
     if (chosen.empty()) return;
     CString path = chosen;
     // A new project gets its own folder. An existing one is replaced where it is, as the dialog has asked.
-    if (!FileExists(chosen)) {
+    const std::optional<bool> exists = AskWithCancel(DiskMessage, [=] { return FileExists(chosen); });
+    if (!exists) return;
+    if (!*exists) {
         const CString folder = GetFolderOfPath(chosen) + "\\" + GetFileTitleOfPath(chosen);
         if (!MayReplace(folder)) return;
         path = ProjectPathIn(folder);
@@ -117,13 +127,16 @@ bool ProjectCommands::MayLeaveProject()
         return false;
     if (isSaved && !report.empty()) AfxMessageBox(report);
     // Every edit is saved, so projects without a name must also appear in the list of recent ones.
-    if (FileExists(project.Files().Path())) RememberProject(project.Files().Path());
+    const CString path = project.Files().Path();
+    if (AskWithCancel(DiskMessage, [=] { return FileExists(path); }) == true) RememberProject(path);
     return true;
 }
 
 void ProjectCommands::RemoveEmptyProjectFolders()
 {
-    // This only removes empty folders.
-    for (const CString& name : ListSubfolders(Places().ProjectsFolder()))
-        RemoveDirectoryW(WidePath(Places().ProjectsFolder() + "\\" + name).c_str());
+    CThread([folder = Places().ProjectsFolder()](std::stop_token) {
+        // This only removes empty folders. Those with other names may be the user's own.
+        for (const CString& name : ListSubfolders(folder, LoadText(IDS_UNTITLED) + "*"))
+            RemoveDirectoryW(WidePath(folder + "\\" + name).c_str());
+    }).Release();
 }

@@ -4,7 +4,6 @@
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "common/system/process.h"
-#include "common/system/waiting.h"
 #include "common/text/time.h"
 #include "editor/places.h"
 #include "editor/project/mediaimport.h"
@@ -13,10 +12,10 @@
 #include "framework/file.h"
 #include "framework/memoryshare.h"
 #include "framework/resources.h"
-#include "framework/thread.h"
 #include "media/framegrabs.h"
 #include "media/mediaprobes.h"
 #include "recfile/recordinginfo.h"
+#include "skin/windows/askwithcancel.h"
 #include "skin/windows/skinmessagebox.h"
 
 namespace {
@@ -137,15 +136,11 @@ std::vector<MediaProperty> ReadMediaProperties(const CString& path)
 
 void ShowMediaProperties(HWND owner, const CString& path)
 {
-    const HWND top = GetAncestor(owner, GA_ROOT);
-    Properties properties;
-    const CThread reader([&](std::stop_token) { properties = ReadMediaProperties(path); });
-    const bool wasDisabled = EnableWindow(top, FALSE);
-    WaitForHandleWithMessages(reader.Handle());
-    EnableWindow(top, !wasDisabled);
-
-    SkinMessageBox box(top);
-    for (const MediaProperty& property : properties) {
+    const std::optional<Properties> properties =
+        AskWithCancel("Loading ...", [=] { return ReadMediaProperties(path); });
+    if (!properties) return;
+    SkinMessageBox box(GetAncestor(owner, GA_ROOT));
+    for (const MediaProperty& property : *properties) {
         box.lines.push_back(property.text);
         box.lineKinds.push_back(property.isHeading ? SkinMessageBox::Heading : SkinMessageBox::WrappedText);
     }

@@ -4,6 +4,7 @@
 
 #include "editor/effects/frames/effectlibrary.h"
 #include "editor/project/content/clipplaces.h"
+#include "editor/project/content/effectplaces.h"
 #include "editor/render/frames/compositor.h"
 
 namespace {
@@ -92,7 +93,10 @@ void PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, F
             std::clamp(place.x, std::min(0.0f, MinVisiblePercent - place.width), 100 - MinVisiblePercent);
         place.y =
             std::clamp(place.y, std::min(0.0f, MinVisiblePercent - place.height), 100 - MinVisiblePercent);
+        const Sequence before = content.sequence;
         *content.OverlayRect(overlay) = place;
+        if (overlay.kind == ElementKind::Item) KeepRecordsOnClips(content, before);
+        if (overlay.kind == ElementKind::Callout) PutOnPicture(before, content.callouts[overlay.index]);
         return;
     }
     const FloatRect clip = PlaceOfClipAt(content.sequence, overlay.track, ms);

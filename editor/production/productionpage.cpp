@@ -53,6 +53,11 @@ bool StartProduction(ExportJob& job, const ExportSettings& settings)
     return settings.JoinsRecordings() ? job.JoinRecordings(settings.outputPath) : job.Run(settings);
 }
 
+bool AskBeforeProduction(const CString& question)
+{
+    return AfxMessageBox(question, MB_YESNO | MB_DEFBUTTON2) == IDYES;
+}
+
 void ReportFailure(const ExportResult& result)
 {
     AfxMessageBox(result.message.empty() ? LoadText(IDS_OPERATION_FAILED) : result.message);
@@ -73,6 +78,7 @@ ProductionPage::ProductionPage(TimelineProject& project, const DrawingLibraries&
     OnCommand(IDC_PAUSE_PRODUCTION, &ProductionPage::OnPause);
     job.onProgress = [this](double part, SharedImage frame) { OnFrameProgress(part, std::move(frame)); };
     job.onEnd = [this](const ExportResult& result) { OnEnd(result); };
+    job.onQuestion = AskBeforeProduction;
 }
 
 bool ProductionPage::OnInitDialog()

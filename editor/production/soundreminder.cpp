@@ -3,12 +3,15 @@
 #include "common/files/paths.h"
 #include "common/files/settings.h"
 #include "editor/places.h"
+#include "skin/windows/askwithcancel.h"
 
 SoundReminder::SoundReminder()
     : file(ReadProfileString(Places().LogConfigPath(), "AferCreation", "SoundFile"))
 {
-    if (!file.empty() && !FileExists(file)) SetFile({});
     player.Init();
+    if (file.empty()) return;
+    // After Cancel, the file may still be there.
+    if (AskWithCancel("Loading ...", [path = file] { return FileExists(path); }) == false) SetFile({});
 }
 
 void SoundReminder::SetFile(const CString& path)

@@ -156,6 +156,8 @@ int TimelineProject::InsertCaptionItem(CaptionItem caption)
 
 int TimelineProject::InsertCalloutItem(CalloutItem callout)
 {
+    callout.startMs = ShownFrameMs();
+    PutOnPicture(content.sequence, callout);
     return InsertAtPosition(ElementKind::Callout, &ProjectContent::callouts, std::move(callout));
 }
 
@@ -301,12 +303,14 @@ void TimelineProject::New(const CString& path)
 OpenReport TimelineProject::Open(const CString& path)
 {
     if (IsSameFile(path, saver.Path())) std::ignore = FinishSaving();
-    ProjectFiles opened(path);
-    ProjectContent read;
-    std::vector<ClipboxRecord> clips;
-    const OpenReport report = opened.Read(read, clips);
-    if (report.opened) Start(std::move(read), std::move(opened), std::move(clips));
-    return report;
+    return Open(StoredProject(path));
+}
+
+OpenReport TimelineProject::Open(StoredProject stored)
+{
+    if (stored.report.opened)
+        Start(std::move(stored.content), std::move(stored.files), std::move(stored.clipBox));
+    return std::move(stored.report);
 }
 
 bool TimelineProject::OpenMediaAsProject(std::vector<TimelineItem> items)
@@ -349,7 +353,7 @@ bool TimelineProject::Save()
 
 bool TimelineProject::SaveAs(const CString& path)
 {
-    if (IsSameFile(path, saver.Path())) return Save();
+    if (AskWithMessages([&] { return IsSameFile(path, saver.Path()); })) return Save();
     std::ignore = FinishSaving(); // The last changes also belong to the old project.
     ProjectSaver other{ProjectFiles(path)};
     WriteInto(other, AllParts | PartClipBox);

@@ -98,8 +98,8 @@ public:
     ProjectFiles Files() const { return ProjectFiles(saver.Path()); }
     // Creates an empty project with five tracks. Its folder and files are created by the first change.
     void New(const CString& path);
-    // If it can't be opened, the current project stays open.
-    OpenReport Open(const CString& path);
+    // If it couldn't be read, the current project stays open.
+    OpenReport Open(StoredProject stored);
     // These functions wait while the windows keep working, so disable the main window. After a failure, the
     // old files are intact, the path is unchanged, and TakeWriteFault returns the cause.
     //
@@ -131,6 +131,8 @@ public:
 
     // Only tests and unused code call these.
 
+    // Waits for the disk.
+    OpenReport Open(const CString& path);
     const std::vector<HWND>& Views() const { return views; }
     // Undone changes can't be redone any more.
     void ClearRedoList() { history.ClearRedoList(); }

@@ -26,11 +26,15 @@ SharedImage SmallCopy(const Picture& frame)
 // What a job and its worker thread share. The thread may still be ending when the job no longer exists.
 struct ExportRun
 {
+    bool IsStopped(const std::stop_token& stop) const
+    {
+        return stop.stop_requested() || progress->isCancelled;
+    }
+
     // Called after each frame. Returns whether to continue.
     bool Report(double done, const Picture* frame, const std::stop_token& stop)
     {
-        const auto isStopped = [&] { return stop.stop_requested() || progress->isCancelled; };
-        while (paused && !isStopped()) Sleep(10);
+        while (paused && !IsStopped(stop)) Sleep(10);
         progress->percent = std::max(int(progress->percent), std::min(int(done * 100), 99));
         const ULONGLONG now = GetTickCount64();
         if (now - (frame ? shownAt : reportedAt) >= ReportIntervalMs) {
@@ -38,10 +42,20 @@ struct ExportRun
             if (frame) shownAt = now;
             show(done, frame ? SmallCopy(*frame) : nullptr);
         }
-        return !isStopped();
+        return !IsStopped(stop);
+    }
+
+    // Waits for the user's answer. It may come after the job has ended.
+    bool Ask(const CString& question, const std::stop_token& stop) const
+    {
+        const auto answer = std::make_shared<std::atomic<int>>(0);
+        showQuestion(question, [answer](bool isYes) { *answer = isYes ? IDYES : IDNO; });
+        while (!*answer && !IsStopped(stop)) Sleep(10);
+        return *answer == IDYES;
     }
 
     std::function<void(double done, SharedImage frame)> show;
+    std::function<void(const CString& question, const std::function<void(bool)>& answer)> showQuestion;
     const std::shared_ptr<JobProgress> progress = std::make_shared<JobProgress>();
     std::atomic<bool> paused = false;
 
@@ -91,6 +105,14 @@ public:
                 if (IsCurrent(of) && job.onProgress) job.onProgress(done, frame);
             });
         };
+        run->showQuestion = [this, of = run.get(), post = messageWindow.Poster()](const CString& question,
+                                                                                  const auto& answer) {
+            post([=, this] {
+                if (!IsCurrent(of)) return;
+                const auto ask = job.onQuestion; // a copy, because the job may be destroyed meanwhile
+                answer(!ask || ask(question));
+            });
+        };
         running = true;
         worker.Release();
         worker = CThread([this, run = run, work, &libraries = libraries, post = messageWindow.Poster(),
@@ -98,9 +120,9 @@ public:
             // Is over before the end is reported, because the user may want the computer to shut down then.
             std::optional<LongJob> longJob(std::in_place, StayAwake::Work, "A film is being produced.");
             const ExportResult outcome = Produce(
-                work,
-                {items, libraries,
-                 [&](double done, const Picture* frame) { return run->Report(done, frame, stop); }, stop});
+                work, {items, libraries,
+                       [&](double done, const Picture* frame) { return run->Report(done, frame, stop); },
+                       stop, [&](const CString& question) { return run->Ask(question, stop); }});
             if (outcome.outcome == ExportResult::Done) run->progress->percent = 100;
             longJob.reset();
             post([=, this] { End(run.get(), outcome); });

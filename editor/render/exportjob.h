@@ -62,10 +62,13 @@ public:
     // It reaches 100 only after Done.
     std::shared_ptr<JobProgress> Progress() const;
 
-    // Both are called on the window's thread. This one is called a few times per second with the progress
+    // They are called on the window's thread. This one is called a few times per second with the progress
     // from 0 to 1, and a small copy of the current frame or null.
     std::function<void(double done, SharedImage frame)> onProgress;
     std::function<void(const ExportResult& result)> onEnd; // called last, so the job may be destroyed in it
+    // Also called on the window's thread, before the work starts. Returns the user's answer to a question
+    // with "Yes" and "No". Without it, the answer is "Yes".
+    std::function<bool(const CString& question)> onQuestion;
 
 private:
     class State;

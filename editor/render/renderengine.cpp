@@ -112,14 +112,16 @@ void RenderEngine::Play()
                                        return frame;
                                    },
                                    true};
-    FramePipeline frames(items.content, libraries, plan, faults);
     SoundAhead sound(items, startMs, format, faults);
 
     WaveOutput output;
     output.openDevice = openDevice;
     if (!HasClips(sequence, TrackType::Audio)) output.openDevice = [](const PcmFormat&) { return nullptr; };
     output.refillCallback = [&sound](AudioBlock& block) { return sound.FillStreamBlock(block); };
-    output.OpenOutput(format);
+    // Opening the device takes as long as the first picture.
+    CThread opener([&](std::stop_token) { output.OpenOutput(format); });
+    FramePipeline frames(items.content, libraries, plan, faults);
+    opener.Join();
     output.Pause();
     output.StartStream();
 

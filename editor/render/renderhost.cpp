@@ -1,5 +1,8 @@
 #include "editor/render/renderhost.h"
 
+#include <mmsystem.h>
+
+#include <tuple>
 #include <utility>
 
 #include "editor/effects/pixels/bitmaps.h"
@@ -29,6 +32,16 @@ void Paint(HDC dc, const CRect& rect, const PixelImage* frame)
     SetStretchBltMode(dc, mode);
 }
 
+// Windows loads the sound drivers at the first call, which would delay the first sound.
+void LoadSoundDrivers()
+{
+    static const bool isDone = [] {
+        CThread([](std::stop_token) { waveOutGetNumDevs(); }).Release();
+        return true;
+    }();
+    std::ignore = isDone;
+}
+
 // Receives what the threads post, and the timer.
 struct MessageWindow : CWnd
 {
@@ -55,6 +68,7 @@ public:
               post([=, this] { OnStill(request, made, faults); });
           })
     {
+        LoadSoundDrivers();
         messageWindow.Create({.style = 0, .parent = HWND_MESSAGE});
         messageWindow.onTimer = [this] {
             awaitsFrame = false;

@@ -453,9 +453,7 @@ void TimelineCommands::MoveTrack(int by)
     if (!CanMoveTrack(by)) return;
     const int track = project.CurrentTrackIndex();
     project.SelectTrack(track + by);
-    project.Change([&](ProjectContent& content) {
-        std::swap(content.sequence.tracks[track], content.sequence.tracks[track + by]);
-    });
+    project.Change([&](ProjectContent& content) { SwapTracks(content.sequence, track, track + by); });
 }
 
 void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::vector<TimelineItem> items)

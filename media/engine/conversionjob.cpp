@@ -93,7 +93,8 @@ void ConversionJob::Open()
     for (auto& output : outputs) output->WriteHeader();
     Log(AV_LOG_INFO, "Stream mapping:\n");
     ForEachStream(outputs, [](const OutputStream& stream) {
-        Log(AV_LOG_INFO, "  %s -> %s\n", stream.Origin().c_str(), stream.Name().c_str());
+        Log(AV_LOG_INFO, "  %s -> %s%s\n", stream.Origin().c_str(), stream.Name().c_str(),
+            stream.Conversion().c_str());
     });
 }
 

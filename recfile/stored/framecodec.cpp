@@ -217,6 +217,12 @@ std::string_view PackFrameData(std::string_view data, CString& buffer)
     return {buffer.data(), result == Z_OK ? length : 0};
 }
 
+std::string_view PackFrame(const PlainFrame& frame, bool isFilm, int width, int height, CString& buffer)
+{
+    return isFilm && frame.key < 0 ? PackFilmPicture(*frame.data, width, height, buffer)
+                                   : PackFrameData(*frame.data, buffer);
+}
+
 const uint8_t* FrameDecoder::Show(int frame)
 {
     if (frame < 0 || frame >= records.Count()) return nullptr;

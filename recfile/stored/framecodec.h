@@ -49,6 +49,8 @@ private:
 
 // Compresses the data of a frame into the buffer, which can be reused for the next one.
 std::string_view PackFrameData(std::string_view data, CString& buffer);
+// Does the same for a frame that has data. The pictures of films may lose a little quality.
+std::string_view PackFrame(const PlainFrame& frame, bool isFilm, int width, int height, CString& buffer);
 // Does the same for the key frame of a film, which loses a little quality if that makes it much smaller.
 std::string_view PackFilmPicture(std::string_view picture, int width, int height, CString& buffer);
 // Returns the picture as such a JPEG file, or an empty text after a failure.

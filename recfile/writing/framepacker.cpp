@@ -60,11 +60,10 @@ void FramePacker::Work(std::stop_token stop)
     std::unique_lock guard(lock);
     while (hasWork.wait(guard, stop, [&] { return waiting() != jobs.end(); })) {
         Job& job = *waiting(); // its address doesn't change when other jobs are added or removed
-        std::shared_ptr<const CString> plain = std::move(job.plain);
+        PlainFrame plain{job.frame.key, std::move(job.plain)};
         guard.unlock();
-        job.frame.data = job.frame.key < 0 && packsFilm ? PackFilmPicture(*plain, width, height, buffer)
-                                                        : PackFrameData(*plain, buffer);
-        plain = nullptr;
+        job.frame.data = PackFrame(plain, packsFilm, width, height, buffer);
+        plain.data = nullptr;
         guard.lock();
         job.isDone = true;
         job.failed = job.frame.data.empty();

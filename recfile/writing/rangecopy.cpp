@@ -55,11 +55,12 @@ bool RangeCopy::CopyFrames(const ProgressCallback& progress)
 {
     const auto output = writer.Output();
     const VideoStreamInfo &from = file.head.video, &to = output->video;
-    if (from.compression == FilmCompression) output->TakeFilm();
+    output->TakeFilm(from.compression == FilmCompression);
     const bool isAlike = from.width == to.width && from.height == to.height && from.frameRate == to.frameRate;
     firstWritten = output->FrameCount();
     const bool copied = isAlike ? CopyPacked(*output, progress) : CopyScaled(to, progress);
     endWritten = output->FrameCount();
+    output->TakeFilm(writer.takesFilm);
     decoder.reset();
     return copied;
 }

@@ -62,10 +62,7 @@ bool RecordingOutput::Queue(PlainFrame frame, const FrameMarks& marks)
     // Near the limit, an estimate isn't enough.
     CString buffer;
     PackedFrame packed{frame.key,
-                       CString(frame.key < 0 && packer.packsFilm
-                                   ? PackFilmPicture(*frame.data, video.width, video.height, buffer)
-                                   : PackFrameData(*frame.data, buffer)),
-                       marks};
+                       CString(PackFrame(frame, packer.packsFilm, video.width, video.height, buffer)), marks};
     return !packed.data.empty() && Queue(std::move(packed));
 }
 

@@ -31,8 +31,12 @@ public:
     void SetSound(std::shared_ptr<SoundPart> sound);
     bool HasRoomForSound(size_t bytes) const { return BytesWritten() + int64_t(bytes) <= sizeLimit; }
 
-    // The next pictures are those of a film, which may lose a little quality.
-    void TakeFilm() { packer.packsFilm = true; }
+    // Tells whether the next pictures are those of a film, which may lose a little quality.
+    void TakeFilm(bool isFilm)
+    {
+        packer.Wait();
+        packer.packsFilm = isFilm;
+    }
 
     int FrameCount() const { return frameCount; }
     int64_t BytesWritten() const;

@@ -143,7 +143,9 @@ CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answe
         return {};
     }
     const bool namesOtherFile = !target.empty() && !IsSameFile(target, recording);
-    if (!(is(0) || is(1) || is(Convert)) || !namesOtherFile || !MayReplaceFile(target)) return recording;
+    if (!(is(0) || is(1) || is(Convert)) || !namesOtherFile) return recording;
+    if (!is(Convert) && !MayReplaceFile(target))
+        return recording; // The previewer has already asked to convert.
     if (is(Convert) && ConvertWithProgress(owner, recording, target)) {
         const CString losses = (ConvertedDamagedSource ? "\n" + LoadText(IDS_SOURCE_WAS_DAMAGED) : "") +
                                LossesOfConversion(recording, target);

@@ -4,6 +4,7 @@
 
 #include "common/files/paths.h"
 #include "framework/app.h"
+#include "framework/resources.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recorder/resource.h"
 #include "recorder/tools/avi/avicompressdialog.h"
@@ -17,6 +18,7 @@
 #include "recorder/tools/properties/recordingchanges.h"
 #include "recorder/tools/sound/soundtools.h"
 #include "recorder/tools/resource.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -61,7 +63,6 @@ constexpr Tool Table[] = {
 // Returns the text that explains why the tool can't be used, or 0.
 int ObstacleOf(const CString& file, Tool::Need need)
 {
-    if (need == Tool::Nothing) return 0;
     if (file.empty()) return IDS_SELECT_AN_ITEM;
     if (!FileExists(file)) return IDS_FILE_MISSING;
     const RecordingError state = CheckRecordingPassword(file);
@@ -86,9 +87,11 @@ const Tool* FindTool(int command)
 
 bool Fulfils(const CString& file, Tool::Need need)
 {
-    const int obstacle = ObstacleOf(file, need);
-    if (obstacle) AfxMessageBox(obstacle);
-    return !obstacle;
+    if (need == Tool::Nothing) return true;
+    const std::optional<int> obstacle =
+        AskWithCancel(LoadText(IDS_PREPARING), [=] { return ObstacleOf(file, need); });
+    if (obstacle.value_or(0)) AfxMessageBox(*obstacle);
+    return obstacle == 0; // and not after Cancel
 }
 
 CString RunTool(const Tool& tool, const ToolCall& call)

@@ -1,9 +1,12 @@
 #include "recorder/tools/filefacts.h"
 
 #include "formats/swf.h"
+#include "framework/resources.h"
 #include "media/framegrabs.h"
 #include "media/mediaprobes.h"
 #include "recfile/recordinginfo.h"
+#include "recorder/resource.h"
+#include "skin/windows/askwithcancel.h"
 
 FileFacts ReadFileFacts(const CString& path, std::stop_token stop)
 {
@@ -20,4 +23,9 @@ FileFacts ReadFileFacts(const CString& path, std::stop_token stop)
     if (const SwfHeader movie = ReadSwfHeader(path); movie.frameRate > 0)
         facts.milliseconds = int64_t(movie.frameCount * 1000 / movie.frameRate);
     return facts;
+}
+
+std::optional<FileFacts> AskForFileFacts(const CString& path)
+{
+    return AskWithCancel(LoadText(IDS_PREPARING), [=] { return ReadFileFacts(path); });
 }

@@ -1,6 +1,7 @@
 // Reads the properties of a recording or any other film.
 #pragma once
 
+#include <optional>
 #include <stop_token>
 #include <vector>
 
@@ -16,3 +17,5 @@ struct FileFacts
 
 // Some films must be read to their end to know their duration. The token stops that.
 FileFacts ReadFileFacts(const CString& path, std::stop_token stop = {});
+// Does the same on another thread, while the windows keep working. Returns nothing if the user cancels.
+std::optional<FileFacts> AskForFileFacts(const CString& path);

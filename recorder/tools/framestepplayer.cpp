@@ -1,35 +1,46 @@
 #include "recorder/tools/framestepplayer.h"
 
+#include "framework/resources.h"
 #include "media/framegrabs.h"
 #include "media/mediareader.h"
 #include "recfile/recordingdocument.h"
+#include "recorder/resource.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 constexpr PcmFormat SoundFormat{2, 16, 44100};
 constexpr int64_t PieceMs = 100;
+
+using Samples = std::vector<int16_t>;
+
+// Returns a function that reads the sound, or an empty one if there is none.
+std::function<void(int64_t position, Samples& samples)> OpenSound(const CString& path)
+{
+    if (IsRecordingName(path)) {
+        const auto document = std::make_shared<RecordingDocument>();
+        document->outputRate = SoundFormat.sampleRate;
+        document->outputChannels = SoundFormat.channels;
+        if (!document->Open(path) || document->Streams().empty()) return nullptr;
+        return
+            [=](int64_t position, Samples& samples) { document->GetMixedAudio(position, PieceMs, samples); };
+    }
+    const auto film = std::make_shared<MediaReader>();
+    if (!film->ExtractAudioToTempWav(path, SoundFormat.sampleRate, SoundFormat.channels)) return nullptr;
+    return [=, next = int64_t(0)](int64_t position, Samples& samples) mutable {
+        if (position != next) film->SeekTo(double(position));
+        next = position + PieceMs;
+        int64_t delivered = 0;
+        film->ReadAudio(-1, 1000 * PieceMs, samples, delivered);
+    };
+}
+
 } // namespace
 
 void FrameStepPlayer::Open(const CString& path, int64_t lengthMs)
 {
     Close();
     length = lengthMs;
-    if (IsRecordingName(path)) {
-        const auto document = std::make_shared<RecordingDocument>();
-        document->outputRate = SoundFormat.sampleRate;
-        document->outputChannels = SoundFormat.channels;
-        if (document->Open(path) && !document->Streams().empty())
-            read = [=](int64_t position, Samples& samples) {
-                document->GetMixedAudio(position, PieceMs, samples);
-            };
-    } else if (const auto film = std::make_shared<MediaReader>();
-               film->ExtractAudioToTempWav(path, SoundFormat.sampleRate, SoundFormat.channels)) {
-        read = [=, next = int64_t(0)](int64_t position, Samples& samples) mutable {
-            if (position != next) film->SeekTo(double(position));
-            next = position + PieceMs;
-            int64_t delivered = 0;
-            film->ReadAudio(-1, 1000 * PieceMs, samples, delivered);
-        };
-    }
+    read = AskWithCancel(LoadText(IDS_PREPARING), [=] { return OpenSound(path); }).value_or(nullptr);
 }
 
 void FrameStepPlayer::Close()

@@ -63,7 +63,7 @@ void RecordAudioDialog::Browse()
 
 void RecordAudioDialog::OnOK()
 {
-    Stop();
+    if (!Stop()) return;
     UpdateData(true);
     destinationPath = CompletePath(Trim(destinationPath), workingPath);
     if (!HasRecording() || IsSameFile(destinationPath, workingPath)) return EndDialog(IDOK);

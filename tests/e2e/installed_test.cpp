@@ -75,8 +75,10 @@ TEST_F(Installed, RecordsEditsProducesAndFindsEverythingAgain)
         recording = SavedProject(project).Clips(0).at(0).sourcePath;
         EXPECT_EQ(GetFolderOfPath(recording), videos);
         EXPECT_EQ(Produce(editor, "Lesson"), videos + "\\Lesson.mp4");
+        CreateDirectoryW(WidePath(documents + "\\Ideas").c_str(), nullptr); // by the user
         EXPECT_EQ(editor.Exit(), 0);
     }
+    EXPECT_TRUE(IsFolder(documents + "\\Ideas"));
     EXPECT_TRUE(FileExists(recording));
     EXPECT_TRUE(FileExists(settings + "\\Editor\\LogConfig.dat"));
     EXPECT_TRUE(FileExists(settings + "\\Recorder\\init.dat"));

@@ -124,7 +124,8 @@ HWND RunningEditor::Dialog() const
     return WaitForFitting("a dialog", nullptr, [this](HWND other) {
         const bool isTip = GetWindowLongPtrW(other, GWL_EXSTYLE) & WS_EX_TOOLWINDOW;
         return other != window && GetAncestor(other, GA_ROOTOWNER) == window && IsWindowEnabled(other) &&
-               !IsWindowEnabled(window) && !isTip && ShowsControls(other);
+               !IsWindowEnabled(window) && !isTip && ShowsControls(other) &&
+               !GetDlgItem(other, IDC_PROGRESS_BAR); // is shown while a disk is slow
     });
 }
 

@@ -94,7 +94,8 @@ void RecorderUser::WaitForTime(int seconds) const
 HWND RecorderUser::Dialog() const
 {
     return WaitForTopWindow("a dialog of the recorder", [this](HWND window) {
-        return GetWindow(window, GW_OWNER) == panel && !IsWindowEnabled(panel) && ShowsControls(window);
+        return GetWindow(window, GW_OWNER) == panel && !IsWindowEnabled(panel) && ShowsControls(window) &&
+               !GetDlgItem(window, IDC_PROGRESS_BAR); // is shown while a disk is slow
     });
 }
 

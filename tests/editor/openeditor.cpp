@@ -7,6 +7,7 @@
 #include "editor/app/webpages.h"
 #include "framework/thread.h"
 #include "media/engine/libraries.h"
+#include "skin/windows/progressdialog.h"
 #include "tests/support/input.h"
 
 OpenEditor::OpenEditor(const CString& settings)
@@ -41,10 +42,11 @@ void OpenEditor::WhenDialogOpens(std::function<void(CWnd& dialog)> user)
 void OpenEditor::AwaitDialog(std::function<void(CWnd& dialog)> user)
 {
     window->Post([this, user] {
-        const HWND dialog = GetLastActivePopup(*window);
-        if (dialog == *window) return AwaitDialog(user);
+        CWnd* const dialog = CWnd::FromHandle(GetLastActivePopup(*window));
+        // A slow disk shows its progress first.
+        if (!dialog || dialog == &*window || dynamic_cast<ProgressDialog*>(dialog)) return AwaitDialog(user);
         --awaitedDialogs;
-        user(*CWnd::FromHandle(dialog));
+        user(*dialog);
     });
 }
 

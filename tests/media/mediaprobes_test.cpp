@@ -49,6 +49,29 @@ TEST_F(Probes, MeasureAFragmentedFilm)
     EXPECT_EQ(6000, film.video[0].endMs);
 }
 
+// Many screen recorders write such films. The editor must know when their pictures change.
+TEST_F(Probes, ReturnWhenTheFirstPictureStarts)
+{
+    const struct
+    {
+        const char *options, *name;
+        int startMs;
+        bool isUneven;
+    } cases[]{
+        {"-vf settb=1/1000,setpts=PTS+23 -enc_time_base:v 1:1000 -c:a pcm_s16le", "late.mkv", 23, false},
+        {"-vf settb=1/12800,setpts=PTS+173 -enc_time_base:v 1:12800", "late.mp4", 12, true}, // 12.97 ms
+    };
+    for (const auto& [options, name, startMs, isUneven] : cases) {
+        const Probed film(Make(
+            CString("-f lavfi -i testsrc=d=2:r=25 -f lavfi -i sine=d=2 -fps_mode passthrough -c:v mpeg4 ") +
+                options,
+            name));
+        ASSERT_EQ(film.video.size(), 1u) << name;
+        EXPECT_EQ(film.video[0].startMs, startMs) << name;
+        EXPECT_EQ(film.video[0].isUneven, isUneven) << name;
+    }
+}
+
 // Films for television and DVDs may have pixels that are not square.
 TEST_F(Probes, ReturnTheAspectRatioOfAFilm)
 {

@@ -241,7 +241,8 @@ TEST_F(Options, WriteAReport)
         << engine.Message();
     text = ReadWholeFile(report).value_or("");
     for (const char* line :
-         {"demuxer -> ist_index:2 type:video next_dts:40000 next_dts_time:0.04 next_pts:",
+         {"  Stream #1:0 -> #0:0 (h264 -> mpeg4)",
+          "demuxer -> ist_index:2 type:video next_dts:40000 next_dts_time:0.04 next_pts:",
           "demuxer+ffmpeg -> ist_index:2 type:video pkt_pts:",
           "encoder -> type:video pkt_pts:1 pkt_pts_time:0.04",
           "muxer <- type:video pkt_pts:1 pkt_pts_time:0.04 pkt_dts:1 pkt_dts_time:0.04 size:", " Lsize=",

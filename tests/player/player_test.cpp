@@ -2,6 +2,9 @@
 #include <gmock/gmock.h>
 
 #include <windows.h>
+#include <mmsystem.h>
+#include <mmreg.h>
+#include <msacm.h>
 #include <psapi.h>
 
 #include "common/files/filedialogs.h"
@@ -20,7 +23,9 @@
 #include "recfile/editing/selfplayingexe.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "tests/support/folder.h"
+#include "tests/support/heldfolder.h"
 #include "tests/support/input.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/loopdevice.h"
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
@@ -32,6 +37,12 @@ using namespace testing;
 namespace {
 
 using State = RecordingPlaybackWindow::State;
+
+MMRESULT WINAPI FindNoDecoder(HACMSTREAM*, HACMDRIVER, WAVEFORMATEX*, WAVEFORMATEX*, WAVEFILTER*, DWORD_PTR,
+                              DWORD_PTR, DWORD)
+{
+    return ACMERR_NOTPOSSIBLE;
+}
 
 // Returns the number of the picture that is visible in this part of a window.
 int NumberOnScreen(HWND window, CRect rect)
@@ -134,6 +145,18 @@ TEST_F(Player, PlaysPausesSeeksAndEndsOnItsLastPicture)
     EXPECT_TRUE(dialog.WindowRect() == before);
 }
 
+TEST_F(Player, WorksWhileTheDiskDoesntRespond)
+{
+    ASSERT_TRUE(Record(60));
+    HeldFolder disk(folder.path);
+    WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+    EXPECT_EQ(PlayerDialog(path, {}).DoModal(), IDCANCEL);
+    WhenItTakesLong([&](ProgressDialog&) { disk.Release(); });
+    PlayerDialog dialog(path, {});
+    Open(dialog);
+    EXPECT_EQ(dialog.playback.GetState(), State::Playing);
+}
+
 TEST_F(Player, ReportsALostSoundDeviceAndContinues)
 {
     ASSERT_TRUE(Record(60));
@@ -151,6 +174,24 @@ TEST_F(Player, ReportsALostSoundDeviceAndContinues)
     dialog.playback.clock.openDevice = [](const PcmFormat&) { return nullptr; };
     dialog.playback.Play();
     WaitUntil([&] { return !showsBand(); });
+}
+
+// As in the "N" editions of Windows.
+TEST_F(Player, TellsThatWindowsCannotDecodeTheSound)
+{
+    ASSERT_TRUE(Record(60));
+    void* const decoder =
+        reinterpret_cast<void*>(GetProcAddress(GetModuleHandleW(L"msacm32.dll"), "acmStreamOpen"));
+    void* const refusal = reinterpret_cast<void*>(&FindNoDecoder);
+    ASSERT_TRUE(ReplaceImports(nullptr, decoder, refusal));
+    PlayerDialog dialog(path, "");
+    Open(dialog);
+    dialog.playback.Play();
+    WaitUntil([&] { return GetPixel(CClientDC(dialog.playback), 2, 2) == RGB(56, 48, 36); });
+    TakePicture(dialog, "player-no-decoder");
+    const int frame = dialog.playback.GetCurrentFrame();
+    WaitUntil([&] { return dialog.playback.GetCurrentFrame() > frame; });
+    ReplaceImports(nullptr, refusal, decoder);
 }
 
 TEST_F(Player, UsesTheSettingsOfTheRecording)

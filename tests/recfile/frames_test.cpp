@@ -139,10 +139,10 @@ TEST_F(Frames, OfAFilmTakeAFifthAndStayAlikeAlsoAfterCutting)
             (frame < int(film.size()) ? film.back() : film.emplace_back()).push_back(noisy);
         }
     }
-    const auto write = [&](const CString& target, bool takesFilm) {
+    const auto write = [&](const CString& target, bool takesFilm, float rate = 25) {
         RecordingWriter writer;
         writer.takesFilm = takesFilm;
-        EXPECT_TRUE(writer.Open(RecordingParams(target, Size.cx, Size.cy, 25)));
+        EXPECT_TRUE(writer.Open(RecordingParams(target, Size.cx, Size.cy, rate)));
         for (const Pixels& picture : film) EXPECT_TRUE(writer.AddFrame(picture.data(), Size.cx * 4));
         EXPECT_TRUE(writer.Close());
         return Content(target).size();
@@ -163,6 +163,19 @@ TEST_F(Frames, OfAFilmTakeAFifthAndStayAlikeAlsoAfterCutting)
                                  film[first + frame]),
                       3);
     }
+
+    // A recording that isn't a film is packed again because of its rate, but loses nothing behind a film.
+    write(In("screen.wqz"), false, 20);
+    Pixels last[2];
+    for (const CString& first : {In("exact.wqz"), path}) {
+        RecordingJoiner joiner;
+        joiner.Begin(cut);
+        ASSERT_TRUE(joiner.Add(first) && joiner.Add(In("screen.wqz")) && joiner.Finish());
+        RecordingReader reader;
+        ASSERT_TRUE(reader.Open(cut));
+        last[first == path] = ToPixelPicture(reader.DecodeFrame(Count + 5).bitmap.get()).pixels;
+    }
+    EXPECT_TRUE(last[0] == last[1]);
 }
 
 TEST_F(Frames, OfAScreenLoseNothingInAFilm)

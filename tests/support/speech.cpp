@@ -94,6 +94,7 @@ public:
     Samples Close() override
     {
         owner.blocksToSay = 0;
+        while (owner.isHeld) Sleep(1);
         return {};
     }
 

@@ -25,6 +25,7 @@ TextEffectPropertiesDialog::TextEffectPropertiesDialog(HWND parent, const Captio
     motions.Fill(libraries.captionMotions.entries);
     motions.onSelected = [this] {
         record.style.motionName = motions.SelectedKey();
+        record.motionBeforeMs = record.motionAfterMs = 0;
         Changed();
     };
 }

@@ -11,6 +11,7 @@
 #include "framework/file.h"
 #include "framework/writefault.h"
 #include "skin/skinhost.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -75,6 +76,7 @@ CaptionItem CaptionsPanel::NewCaption() const
         std::max(LeastFontHeight, project.GetCurrentSequence().videoFormat.height / FontsInFrame);
     CaptionItem caption{.style = {.font = {{.height = -fontHeight, .charSet = DEFAULT_CHARSET}, "Arial"}}};
     if (!captions.empty()) caption = captions.back();
+    caption.motionBeforeMs = caption.motionAfterMs = 0;
     caption.style.text = SkinHost::Get().Look().productName;
     return caption;
 }
@@ -176,14 +178,16 @@ void CaptionsPanel::ImportCaptions()
                                {"Srt(*.srt)", "*.srt"},
                                {"Smi(*.smi)", "*.smi"}});
     if (path.empty()) return;
-    const Captions read = ReadCaptionFile(path, NewCaption());
-    if (read.empty()) {
+    const std::optional<Captions> read =
+        AskWithCancel("Loading ...", [path, model = NewCaption()] { return ReadCaptionFile(path, model); });
+    if (!read) return;
+    if (read->empty()) {
         AfxMessageBox("No captions could be read from this file:\n" + path);
         return;
     }
     const int first = int(captions.size());
     project.Change([&](ProjectContent& content) {
-        content.captions.insert(content.captions.end(), read.begin(), read.end());
+        content.captions.insert(content.captions.end(), read->begin(), read->end());
         Sequence& sequence = content.sequence;
         if (sequence.FindTrackOfType(TrackType::Text) < 0)
             sequence.AddTrack(sequence.TrackCount(), TrackType::Text);
@@ -203,6 +207,6 @@ void CaptionsPanel::ExportCaptions()
     const CString bytes = CaptionFileBytes(path, captions);
     if (bytes.empty())
         AfxMessageBox("Nothing was written: a caption needs a text, and for a SubRip file a start time.");
-    else if (!ReplaceWholeFile(path, bytes))
+    else if (AskWithCancel("Saving ...", [=] { return ReplaceWholeFile(path, bytes); }) == false)
         AfxMessageBox("This file cannot be written:\n" + path + TakeWriteFault());
 }

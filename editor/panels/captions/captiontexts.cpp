@@ -226,11 +226,11 @@ CString WriteSubRip(Captions captions)
     std::ranges::stable_sort(captions, {}, &CaptionItem::startMs);
     CString text;
     int number = 0;
-    for (const auto& [startMs, durationMs, style] : captions) {
-        const CString lines = JoinLines(style.text, "\r\n"); // an empty line would end the block
-        if (startMs < 0 || lines.empty()) continue;
-        text += std::to_string(++number) + "\r\n" + SubRipClock(startMs) + " --> " +
-                SubRipClock(startMs + durationMs) + "\r\n" + lines + "\r\n\r\n";
+    for (const CaptionItem& caption : captions) {
+        const CString lines = JoinLines(caption.style.text, "\r\n"); // an empty line would end the block
+        if (caption.startMs < 0 || lines.empty()) continue;
+        text += std::to_string(++number) + "\r\n" + SubRipClock(caption.startMs) + " --> " +
+                SubRipClock(caption.startMs + caption.durationMs) + "\r\n" + lines + "\r\n\r\n";
     }
     return text;
 }

@@ -16,6 +16,7 @@
 #include "framework/thread.h"
 #include "framework/wide.h"
 #include "framework/writefault.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -203,9 +204,9 @@ CString MediaLibraryPanel::GetSelectedItemPath() const
 {
     if (!RequireSelection(SelectedFolder() >= 0 ? -1 : SelectedEntry(), library.entries.size())) return {};
     const CString& path = library.entries[SelectedEntry()].path;
-    if (FileExists(path)) return path;
-    AfxMessageBox(IDS_FILE_MISSING);
-    return {};
+    const std::optional<bool> exists = AskWithCancel("Loading ...", [path] { return FileExists(path); });
+    if (exists == false) AfxMessageBox(IDS_FILE_MISSING);
+    return exists == true ? path : "";
 }
 
 // Changes.
@@ -279,13 +280,15 @@ void MediaLibraryPanel::ImportLibrary()
 {
     const CString path = ChooseOpenFile(GetAncestor(*this, GA_ROOT), LibraryFilter);
     if (path.empty()) return;
-    const CString bytes = ReadWholeFile(path).value_or("");
-    if (MediaLibrary().Append(bytes) == 0) {
+    const std::optional<CString> bytes =
+        AskWithCancel("Loading ...", [=] { return ReadWholeFile(path).value_or(""); });
+    if (!bytes) return;
+    if (MediaLibrary().Append(*bytes) == 0) {
         AfxMessageBox("This file holds no media library:\n" + path);
         return;
     }
     Change([&](MediaLibrary& changed) {
-        changed.Append(bytes);
+        changed.Append(*bytes);
         return -1;
     });
 }
@@ -294,11 +297,14 @@ void MediaLibraryPanel::ExportLibrary()
 {
     const CString path = ChooseSaveFile(GetAncestor(*this, GA_ROOT), LibraryFilter);
     if (path.empty()) return;
-    if (isUnread)
+    if (isUnread) {
         AfxMessageBox(LoadText(IDS_IT_FAILED) + "\n" + LoadText(IDS_LIBRARY_UNREADABLE));
-    else if (ReplaceWholeFile(path, library.Store()))
-        AfxMessageBox(IDS_IT_IS_OK);
-    else
+        return;
+    }
+    const std::optional<bool> isWritten = AskWithCancel(
+        "Saving ...", [path, bytes = library.Store()] { return ReplaceWholeFile(path, bytes); });
+    if (isWritten == true) AfxMessageBox(IDS_IT_IS_OK);
+    if (isWritten == false)
         AfxMessageBox(LoadText(IDS_IT_FAILED) + "\n" + LoadText(IDS_FILE_NOT_WRITTEN) + "\n" + path +
                       TakeWriteFault());
 }

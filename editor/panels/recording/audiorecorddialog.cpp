@@ -1,7 +1,6 @@
 #include "editor/panels/recording/audiorecorddialog.h"
 
 #include "audio/voice/resource.h"
-#include "common/files/fileaccess.h"
 #include "editor/panels/recording/resource.h"
 #include "editor/places.h"
 #include "skin/itemrect.h"
@@ -12,6 +11,7 @@ AudioRecordDialog::AudioRecordDialog(PageHost& host, HWND parent)
 {
     title = Name;
     noCaption = !parent;
+    keepsCancelled = false;
     onRecord = [this] { workingPath = Places().NewClipPath(".mp3"); };
 }
 
@@ -50,9 +50,7 @@ void AudioRecordDialog::OnPaint(const CDC& dc)
 
 void AudioRecordDialog::OnCancel()
 {
-    if (noCaption) return;
-    VoiceDialog::OnCancel();
-    if (!workingPath.empty()) ForceDeleteFile(workingPath);
+    if (!noCaption) VoiceDialog::OnCancel();
 }
 
 void AudioRecordDialog::OnRecorded()

@@ -1,7 +1,7 @@
 #include "editor/panels/recording/webcamrecorddialog.h"
 
 #include "audio/camera/cameraselectdialog.h"
-#include "common/files/fileaccess.h"
+#include "common/system/waiting.h"
 #include "common/text/time.h"
 #include "editor/panels/recording/resource.h"
 #include "editor/places.h"
@@ -46,8 +46,8 @@ void WebcamRecordDialog::OnPaint(const CDC& dc)
 void WebcamRecordDialog::OnCancel()
 {
     if (noCaption) return;
-    recorder.Stop();
-    if (isRecording) ForceDeleteFile(params.outputPath);
+    if (isRecording) recorder->Discard();
+    recorder = MakeBackground<WebcamRecorder>(); // a disk or a device may not respond
     isRecording = false;
     EndDialog(IDCANCEL);
 }
@@ -69,7 +69,7 @@ void WebcamRecordDialog::StartOrStop()
         return;
     }
     params.outputPath = Places().NewClipPath(".mp4");
-    recorder.Record(params, *length);
+    recorder->Record(params, *length);
     isRecording = true;
     SetTimer(*this, 1, CameraView::Period, nullptr);
     ShowState();
@@ -89,18 +89,25 @@ std::optional<int64_t> WebcamRecordDialog::ChosenLength() const
 
 void WebcamRecordDialog::Stop()
 {
-    if (!std::exchange(isRecording, false)) return;
-    KillTimer(*this, 1);
-    recorder.Stop();
-    outputPath = recorder.File();
+    if (!isRecording) return;
+    recorder->RequestStop();
+    isSaving = true;
     ShowState();
-    if (const CString faults = recorder.Faults(); !faults.empty()) AfxMessageBox(faults, MB_ICONWARNING);
+    WaitWithMessages([this] { return !isRecording || !recorder->IsRunning(); }, INFINITE);
+    isSaving = false;
+    if (!std::exchange(isRecording, false)) return; // another call has done the rest, or Cancel
+    KillTimer(*this, 1);
+    recorder->Stop();
+    outputPath = recorder->File();
+    ShowState();
+    if (const CString faults = recorder->Faults(); !faults.empty()) AfxMessageBox(faults, MB_ICONWARNING);
     if (!outputPath.empty()) noCaption ? host.AddToClipbox(outputPath) : EndDialog(IDOK);
 }
 
 void WebcamRecordDialog::Follow()
 {
-    recorder.IsRunning() ? ShowState() : Stop();
+    if (isSaving) return;
+    recorder->IsRunning() ? ShowState() : Stop();
 }
 
 void WebcamRecordDialog::ShowState()
@@ -108,14 +115,15 @@ void WebcamRecordDialog::ShowState()
     const auto show = [this](int id, const CString& text) {
         if (text != ItemText(id)) SetItemText(id, text);
     };
-    const int64_t done = recorder.Milliseconds();
+    const int64_t done = recorder->Milliseconds();
     show(IDC_WEBCAM_STATUS, !isRecording ? "Ready"
+                            : isSaving   ? "Saving ..."
                             : done       ? "Recording  " + FormatClock(done)
                                          : "Starting ...");
     show(IDC_WEBCAM_RECORD, isRecording ? "Stop" : "Start Record");
     for (const int id :
          {IDC_UNTIL_STOPPED, IDC_UNTIL_CLIP_END, IDC_UNTIL_VIDEO_END, IDC_WEBCAM_SOUND, IDC_WEBCAM_SETTINGS})
         EnableWindow(Item(id), !isRecording);
-    view.ShowPicture(isRecording ? recorder.Newest() : nullptr,
+    view.ShowPicture(isRecording ? recorder->Newest() : nullptr,
                      isRecording ? "" : "The picture shows here while it is recorded.");
 }

@@ -17,7 +17,7 @@ public:
     explicit WebcamRecordDialog(PageHost& host, HWND parent = nullptr);
 
     void PlaceOn(const CRect& page) { Move(page); }
-    // Stops the recording if there is one.
+    // Stops the recording if there is one. Waits until it is saved, while the windows keep working.
     void Stop();
 
     CString outputPath;
@@ -46,7 +46,7 @@ private:
     PageHost& host;
     CaptureParams params{.outputMode = CaptureParams::WebcamAlone, .sampleRate = 44100, .channels = 2};
     int duration = Manual;
-    bool isRecording = false;
+    bool isRecording = false, isSaving = false;
     CameraView view;
-    WebcamRecorder recorder;
+    BackgroundPtr<WebcamRecorder> recorder = MakeBackground<WebcamRecorder>();
 };

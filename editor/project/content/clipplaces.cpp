@@ -1,6 +1,7 @@
 #include "editor/project/content/clipplaces.h"
 
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -89,6 +90,15 @@ void KeepShapeOfCrop(const Sequence& sequence, int track, TimelineItem& item, co
         return crop.IsEmpty() ? 1 : double(crop.width) / crop.height;
     };
     Stretch(sequence, track, item, shapeOf(item.pictureProps.crop) / shapeOf(cropBefore));
+}
+
+void SwapTracks(Sequence& sequence, int track, int other)
+{
+    for (const int index : {track, other})
+        for (TimelineItem& item : sequence.tracks[index].items)
+            if (item.itemKind != ItemKind::Audio)
+                item.pictureProps.placement = PlacementOf(sequence, index, item);
+    std::swap(sequence.tracks[track], sequence.tracks[other]);
 }
 
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format)

@@ -13,6 +13,9 @@ void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item);
 void ShowMainFilmBeside(TimelineItem& item);
 // Call it after the crop of a clip has changed. Adapts its place, so that the new part isn't distorted.
 void KeepShapeOfCrop(const Sequence& sequence, int track, TimelineItem& item, const FloatRect& cropBefore);
+// Exchanges two tracks. The clips keep their places, although only those of the first track fill the frame by
+// default.
+void SwapTracks(Sequence& sequence, int track, int other);
 
 // Changes the format without distorting the existing clips.
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format);

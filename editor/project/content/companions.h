@@ -17,10 +17,17 @@ struct MarkerItem
 struct CaptionItem
 {
     bool Covers(int64_t ms) const { return startMs >= 0 && startMs <= ms && ms < startMs + durationMs; }
+    // Returns which part of the motion is over, from 0 to 1.
+    float MotionTimeAt(int64_t ms) const
+    {
+        return float(ms - startMs + motionBeforeMs) / float(motionBeforeMs + durationMs + motionAfterMs);
+    }
 
     int64_t startMs = 0; // -1: no time set yet
     int64_t durationMs = 4000;
     CaptionStyle style; // includes the text
+    // If an edit has divided the caption: how much of the motion belongs to the other parts.
+    int64_t motionBeforeMs = 0, motionAfterMs = 0;
     bool operator==(const CaptionItem&) const = default;
 };
 
@@ -46,6 +53,8 @@ struct CalloutItem
     CString imagePath;
     FloatRect rect{10, 10, 10, 10};
     float fadeOutSeconds = 0;
+    // The id of the track with the picture on which the user has put it. Empty stands for the main film.
+    CString pictureTrackId;
 
     bool flashHotSpot = false, pauseAtEnd = false;
     ClickAction clickAction = ClickAction::Continue;

@@ -126,6 +126,20 @@ EffectEntry Part(EffectEntry effect, TimeSpan span)
     return effect;
 }
 
+int64_t FirstFrameOf(const Sequence& sequence, const CalloutItem& callout)
+{
+    return sequence.FirstFrameFrom(callout.startMs - 1); // edits may have rounded the time up
+}
+
+// A picture over the whole frame is often a border with a transparent centre.
+bool MayShowWhatIsBelow(const TimelineItem& clip)
+{
+    const FloatRect& place = clip.pictureProps.placement;
+    const bool coversAll = place.width * place.height >= 99 * 99;
+    return (clip.itemKind == ItemKind::Picture && coversAll) || clip.pictureProps.transparency > 0 ||
+           clip.pictureSettings.keyLevel > 0;
+}
+
 bool Contains(const FloatRect& place, FloatPoint point)
 {
     return point.x >= place.x && point.x <= place.x + place.width && point.y >= place.y &&
@@ -157,8 +171,8 @@ public:
             if (!ShownPictures(film, clip).IsTouchedBy(span)) continue;
             const FloatRect moved =
                 Contains(PlacementOf(before, track, clip), rect.Center()) ? MovedOn(track, i, rect) : rect;
-            const int64_t fromMs = std::max(span.startMs, film.MsOf(film.FirstFrom(clip.startMs)));
-            if (fromMs > parts.back().span.startMs && moved != parts.back().rect) {
+            const int64_t first = film.FirstFrom(clip.startMs), fromMs = film.MsOf(first);
+            if (first > film.FirstFrom(parts.back().span.startMs - 1) && moved != parts.back().rect) {
                 parts.back().span.endMs = fromMs;
                 parts.push_back({{fromMs, span.endMs}, moved});
             }
@@ -218,6 +232,30 @@ void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double sh
     std::ranges::stable_sort(effects, {}, &EffectEntry::startMs);
 }
 
+void PutOnPicture(const Sequence& sequence, CalloutItem& callout)
+{
+    const int64_t firstMs = FirstFrameOf(sequence, callout);
+    callout.pictureTrackId.clear();
+    for (int track = sequence.FirstTrackOfType(TrackType::Video) + 1; track < sequence.TrackCount();
+         ++track) {
+        const Track& row = sequence.tracks[track];
+        const TimelineItem* clip = row.trackType == TrackType::Video ? row.FindItemAt(firstMs) : nullptr;
+        if (clip && !callout.rect.IsEmpty() && !MayShowWhatIsBelow(*clip) &&
+            Contains(PlacementOf(sequence, track, *clip), callout.rect.Center()))
+            callout.pictureTrackId = row.trackId;
+    }
+}
+
+int PictureTrackOf(const Sequence& sequence, const CalloutItem& callout)
+{
+    if (!callout.pictureTrackId.empty())
+        for (int track = 0; track < sequence.TrackCount(); ++track)
+            if (sequence.tracks[track].trackId == callout.pictureTrackId &&
+                sequence.tracks[track].FindItemAt(FirstFrameOf(sequence, callout)))
+                return track;
+    return sequence.FirstTrackOfType(TrackType::Video);
+}
+
 FloatRect MovedWithPlace(const FloatRect& rect, const FloatRect& before, const FloatRect& now)
 {
     if (before == now) return rect;
@@ -241,7 +279,8 @@ void KeepRecordsOnClips(ProjectContent& content, const Sequence& before, double 
             content.callouts.push_back(std::move(callout));
             continue;
         }
-        for (const auto& [span, rect] : mover.Follow(main, SpanOf(callout), callout.rect)) {
+        for (const auto& [span, rect] :
+             mover.Follow(PictureTrackOf(before, callout), SpanOf(callout), callout.rect)) {
             CalloutItem& part = content.callouts.emplace_back(callout);
             part.startMs = span.startMs;
             part.durationMs = span.endMs - span.startMs;

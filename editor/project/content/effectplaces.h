@@ -9,10 +9,16 @@
 // the width of the clip's original picture divided by its height.
 void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double shape);
 
+// Assigns a callout to the uppermost picture below its centre when it begins. From then on, it follows this
+// picture. Call it after the user has put the callout somewhere.
+void PutOnPicture(const Sequence& sequence, CalloutItem& callout);
+// Returns the track of this picture, or the first video track if there is none.
+int PictureTrackOf(const Sequence& sequence, const CalloutItem& callout);
+
 // Returns the new place of what lies on a clip, if the clip's place in the frame has changed.
 FloatRect MovedWithPlace(const FloatRect& rect, const FloatRect& before, const FloatRect& now);
 
-// Moves callouts and captions together with the clips of the first video track on which they lie. `before`
-// has the same clips as the content, but with their former places in the frame and picture properties.
-// `shape` is needed if one of them was cropped or rotated.
+// Moves callouts together with the clips on which they lie, and captions with those of the main film.
+// `before` has the same clips as the content, but with their former places in the frame and picture
+// properties. `shape` is needed if one of them was cropped or rotated.
 void KeepRecordsOnClips(ProjectContent& content, const Sequence& before, double shape = 1);

@@ -228,6 +228,7 @@ Element ProjectContent::SetStart(const Element& element, int64_t ms)
         ms = StartBetweenNeighbours(sequence.tracks[element.track], element.index, ms);
     if (ms == SpanOf(element).startMs) return element;
     WithRecord(*this, element, [&](auto& record) { record.startMs = ms; });
+    if (element.kind == ElementKind::Callout) PutOnPicture(sequence, callouts[element.index]);
     if (element.kind != ElementKind::EffectEntry) return element;
 
     EffectEntry entry = sequence.tracks[element.track].effectSet.entries[element.index];

@@ -32,15 +32,17 @@ int64_t ShownPictures::SourceTime(int64_t time) const
     return std::clamp<int64_t>((clip.trimInMs + clip.lengthMs - clip.hiddenEndMs - 1) * ms, 0, inSource);
 }
 
-// The readers also return a picture up to a millisecond before it starts.
+// The readers also return a picture up to a millisecond before it starts, and the first one from the start of
+// the file.
 int64_t ShownPictures::PictureAt(int64_t time) const
 {
-    return pictures ? pictures->FrameAtTime(SourceTime(time) + 999) : 0;
+    const int64_t fromFirst = SourceTime(time) + 999 - clip.videoInfo.startMs * 1000LL;
+    return pictures ? pictures->FrameAtTime(std::max<int64_t>(fromFirst, 0)) : 0;
 }
 
 int64_t ShownPictures::StartOf(int64_t picture) const
 {
-    return pictures->TimeOf(picture) - (clip.trimInMs - clip.startMs) * 1000;
+    return pictures->TimeOf(picture) + (clip.videoInfo.startMs + clip.startMs - clip.trimInMs) * 1000;
 }
 
 RecordTime ShownPictures::RecordsAt(int64_t time) const
@@ -48,13 +50,17 @@ RecordTime ShownPictures::RecordsAt(int64_t time) const
     if (IsEmpty()) return {time / 1000};
     const int64_t frame = std::clamp(film.FrameAtTime(time), firstFrame, endFrame - 1);
     const int64_t shown = PictureAt(time);
-    if (shown == PictureOf(frame)) return {RecordMsOf(frame)};
+    // Between two frames, an uneven film may show a picture that none of them shows.
+    const bool isKnown = !clip.videoInfo.isUneven;
+    if (time == film.TimeOf(frame) || (isKnown && shown == PictureOf(frame))) return {RecordMsOf(frame)};
     const int64_t next = time < film.TimeOf(frame) ? frame : frame + 1;
-    if (next < endFrame && shown == PictureOf(next)) return {RecordMsOf(next)};
+    if (isKnown && next < endFrame && shown == PictureOf(next)) return {RecordMsOf(next)};
     const bool isLast = next >= endFrame;
     const int64_t endMs = isLast ? clip.EndMs() : film.MsOf(next);
-    return {std::clamp(StartOf(shown) / 1000 + RoundingMs, std::min(clip.startMs, endMs - 1), endMs - 1),
-            isLast ? -1 : endMs};
+    const int64_t sinceMs =
+        isKnown ? StartOf(shown) / 1000 : SourceTime(time) / 1000 + clip.startMs - clip.trimInMs;
+    const int64_t shownMs = sinceMs + RoundingMs;
+    return {std::clamp(shownMs, std::min(clip.startMs, endMs - 1), endMs - 1), isLast ? -1 : endMs};
 }
 
 bool ShownPictures::IsTouchedBy(TimeSpan span) const
@@ -104,13 +110,27 @@ int64_t ShownPictures::FollowEnd(const ShownPictures& before, int64_t ms) const
     if (frame >= before.endFrame) return clip.EndMs();
     if (frame > before.firstFrame) return FollowEdge(before, ms, frame, false);
     // The record may still be on the pictures that the film skips before the first frame.
-    const bool isOnSkipped = pictures && ms > before.clip.startMs && ms < before.film.MsOf(before.firstFrame);
+    const bool isOnSkipped =
+        pictures && ms > before.clip.startMs && ms <= before.film.MsOf(before.firstFrame);
     return isOnSkipped ? FollowEdge(before, ms, before.firstFrame, false) : clip.startMs;
+}
+
+// Of an uneven film, it isn't known when the pictures change. So the frames before the edge stay before it.
+int64_t ShownPictures::FollowUnevenEdge(const ShownPictures& before, int64_t ms, int64_t frameBefore) const
+{
+    const int64_t timeBefore =
+        ms == before.film.MsOf(frameBefore) ? before.film.TimeOf(frameBefore) : ms * 1000;
+    const int64_t time = timeBefore + (clip.startMs - before.clip.startMs) * 1000;
+    const int64_t frame = film.FrameAtTime(time - 1) + 1, frameMs = film.MsOf(frame);
+    const int64_t earliestMs = film.MsOf(frame - 1) + RoundingMs + 1;
+    const int64_t edge = frameMs <= time / 1000 + 2 * RoundingMs ? frameMs : (time + 999) / 1000 + RoundingMs;
+    return std::clamp(std::max(edge, earliestMs), clip.startMs, clip.EndMs());
 }
 
 int64_t ShownPictures::FollowEdge(const ShownPictures& before, int64_t ms, int64_t frameBefore,
                                   bool withSkipped) const
 {
+    if (clip.videoInfo.isUneven && !withSkipped) return FollowUnevenEdge(before, ms, frameBefore);
     const bool isWithinPicture = before.PictureOf(frameBefore - 1) == before.PictureOf(frameBefore);
     if (!pictures || isWithinPicture) {
         const int64_t moved = ms - before.clip.startMs + clip.startMs;
@@ -147,7 +167,9 @@ std::optional<TimeSpan> ShownPictures::HiddenAround(int64_t cutMs) const
     if (frame <= firstFrame || frame >= endFrame) return {};
     const int64_t last = PictureOf(frame - 1), next = PictureOf(frame);
     if (last == next) return TimeSpan{};
-    return TimeSpan{std::max<int64_t>(StartOf(next) / 1000 - cutMs, 0),
+    // An uneven film may have changed its picture within the last millisecond before the frame.
+    const int64_t nextMs = clip.videoInfo.isUneven ? (film.TimeOf(frame) + 999) / 1000 : StartOf(next) / 1000;
+    return TimeSpan{std::max<int64_t>(nextMs - cutMs, 0),
                     std::max<int64_t>((cutMs * 1000 - StartOf(last + 1) + 999) / 1000, 0)};
 }
 

@@ -58,6 +58,7 @@ private:
     int64_t FrameShowing(int64_t picture) const;
     int64_t PictureAfter(int64_t ms, int64_t frame, bool withSkipped) const;
     int64_t FollowEdge(const ShownPictures& before, int64_t ms, int64_t frameBefore, bool withSkipped) const;
+    int64_t FollowUnevenEdge(const ShownPictures& before, int64_t ms, int64_t frameBefore) const;
 
     const FrameClock film;
     const TimelineItem& clip;

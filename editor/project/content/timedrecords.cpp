@@ -10,7 +10,6 @@
 namespace {
 
 using Shifts = std::vector<ClipShift>;
-using Spans = std::vector<TimeSpan>;
 
 // Records with a duration.
 
@@ -26,17 +25,43 @@ Record WithSpan(Record record, TimeSpan span)
     return record;
 }
 
-// Sorts the spans and joins adjacent ones.
-Spans Joined(Spans spans)
+// A part of a record's time.
+struct Part
 {
-    std::ranges::sort(spans, {}, &TimeSpan::startMs);
-    Spans joined;
-    for (const TimeSpan& span : spans)
-        if (!joined.empty() && span.startMs <= joined.back().endMs)
-            joined.back().endMs = std::max(joined.back().endMs, span.endMs);
-        else
-            joined.push_back(span);
+    TimeSpan before, now; // the edit
+};
+
+// Returns the parts in chronological order and joins adjacent ones.
+std::vector<Part> Joined(std::vector<Part> parts)
+{
+    std::ranges::sort(parts, {}, [](const Part& part) { return part.now.startMs; });
+    std::vector<Part> joined;
+    for (const auto& [before, now] : parts) {
+        if (joined.empty() || now.startMs > joined.back().now.endMs) {
+            joined.push_back({before, now});
+            continue;
+        }
+        Part& last = joined.back();
+        last.now.endMs = std::max(last.now.endMs, now.endMs);
+        last.before = {std::min(last.before.startMs, before.startMs),
+                       std::max(last.before.endMs, before.endMs)};
+    }
     return joined;
+}
+
+// Makes a record of one of the parts into which the edit has divided it. The parts of a caption continue its
+// motion.
+template<class Record>
+Record Divided(const Record& record, const Part& part)
+{
+    Record divided = WithSpan(record, part.now);
+    if constexpr (requires { record.motionBeforeMs; }) {
+        if (record.style.motionName.empty()) return divided;
+        const TimeSpan whole = SpanOf(record);
+        divided.motionBeforeMs += part.before.startMs - whole.startMs;
+        divided.motionAfterMs += whole.endMs - part.before.endMs;
+    }
+    return divided;
 }
 
 // Returns the end of the last clip.
@@ -66,6 +91,25 @@ bool IsCutWithoutLoss(const Track& track, int64_t ms)
            first.trimInMs + first.sourceRangeMs == second.trimInMs;
 }
 
+// Returns the first part of a divided record with the time of both parts.
+template<class Record>
+Record WithNext(const Record& first, const Record& second)
+{
+    Record whole = WithSpan(first, {SpanOf(first).startMs, SpanOf(second).endMs});
+    if constexpr (requires { whole.motionAfterMs; }) whole.motionAfterMs = second.motionAfterMs;
+    return whole;
+}
+
+// Returns the second part of a divided record with the time of both parts.
+template<class Record>
+Record WithPrevious(const Record& first, const Record& second)
+{
+    Record whole = WithSpan(second, {SpanOf(first).startMs, SpanOf(second).endMs});
+    if constexpr (requires { whole.motionBeforeMs; })
+        if (second.motionBeforeMs > first.motionBeforeMs) whole.motionBeforeMs = first.motionBeforeMs;
+    return whole;
+}
+
 // Joins records that an earlier edit has divided.
 template<class Record>
 void JoinParts(std::vector<Taken<Record>>& records, const Sequence& sequence)
@@ -74,7 +118,7 @@ void JoinParts(std::vector<Taken<Record>>& records, const Sequence& sequence)
         const TimeSpan span = SpanOf(first.record), next = SpanOf(second.record);
         return span.endMs == next.startMs && first.before.endMs != second.before.startMs &&
                first.track == second.track && IsCutWithoutLoss(sequence.tracks[first.track], next.startMs) &&
-               WithSpan(first.record, next) == WithSpan(second.record, next);
+               WithNext(first.record, second.record) == WithPrevious(first.record, second.record);
     };
     for (size_t i = 0; i < records.size();) {
         const auto next =
@@ -83,8 +127,7 @@ void JoinParts(std::vector<Taken<Record>>& records, const Sequence& sequence)
             ++i;
             continue;
         }
-        const TimeSpan whole{SpanOf(records[i].record).startMs, SpanOf(next->record).endMs};
-        records[i].record = WithSpan(records[i].record, whole);
+        records[i].record = WithNext(records[i].record, next->record);
         records[i].before.endMs = next->before.endMs;
         if (next - records.begin() < std::ptrdiff_t(i)) --i;
         records.erase(next);
@@ -116,28 +159,32 @@ void FollowPictures(const Record& record, const Move& move, bool withSkipped,
                     std::vector<Taken<Record>>& taken)
 {
     const TimeSpan span = SpanOf(record);
-    std::vector<std::pair<int, Spans>> parts;
-    Spans unmoved;
+    std::vector<std::pair<int, std::vector<Part>>> parts; // by their new tracks
+    std::vector<Part> unmoved;
     for (const ClipShift& shift : move.shifts) {
         const TimeSpan common{std::max(span.startMs, shift.clip.startMs),
                               std::min(span.endMs, shift.clip.EndMs())};
         if (shift.fromTrack != move.track || common.startMs >= common.endMs) continue;
         const bool hasMoved = shift.toTrack != shift.fromTrack || shift.now.startMs != shift.clip.startMs ||
                               shift.now.endMs != shift.clip.EndMs() || move.before != move.now;
-        if (!hasMoved) unmoved.push_back(common);
+        if (!hasMoved) unmoved.push_back({common, common});
         if (shift.toTrack < 0) continue;
         const TimeSpan part = Follow(move, shift, span, withSkipped);
         if (part.startMs >= part.endMs) continue;
-        auto found = std::ranges::find(parts, shift.toTrack, &std::pair<int, Spans>::first);
+        auto found = std::ranges::find(parts, shift.toTrack, [](auto& ofTrack) { return ofTrack.first; });
         if (found == parts.end()) found = parts.insert(found, {shift.toTrack, {}});
-        found->second.push_back(hasMoved ? part : common);
+        found->second.push_back({common, hasMoved ? part : common});
     }
     const bool isBeyondFilm = record.startMs < 0 || span.startMs >= EndOfClips(move.shifts, move.track);
-    if (isBeyondFilm || span.startMs >= span.endMs || Joined(std::move(unmoved)) == Spans{span})
+    unmoved = Joined(std::move(unmoved));
+    if (isBeyondFilm || span.startMs >= span.endMs || (unmoved.size() == 1 && unmoved[0].now == span))
         return taken.push_back({record, span, move.track, move.track});
-    for (auto& [toTrack, spans] : parts)
-        for (const TimeSpan& part : Joined(std::move(spans)))
-            taken.push_back({WithSpan(record, part), span, move.track, toTrack});
+    for (auto& [toTrack, ofTrack] : parts) ofTrack = Joined(std::move(ofTrack));
+    const bool isDivided = parts.size() > 1 || (!parts.empty() && parts[0].second.size() > 1);
+    for (const auto& [toTrack, ofTrack] : parts)
+        for (const Part& part : ofTrack)
+            taken.push_back(
+                {isDivided ? Divided(record, part) : WithSpan(record, part.now), span, move.track, toTrack});
 }
 
 template<class Record>
@@ -181,14 +228,20 @@ void TakeCaptionsAlong(ProjectContent& content, const Move& move)
 // On another track, a clip may have another place in the frame.
 void PlaceOnClip(CalloutItem& callout, const Sequence& before, const Sequence& now, const ClipShift& shift)
 {
+    const bool isMainFilm = shift.toTrack == now.FirstTrackOfType(TrackType::Video);
+    callout.pictureTrackId = isMainFilm ? "" : now.tracks[shift.toTrack].trackId;
     if (const TimelineItem* clip = now.tracks[shift.toTrack].FindItemAt(shift.now.startMs))
         callout.rect = MovedWithPlace(callout.rect, PlacementOf(before, shift.fromTrack, shift.clip),
                                       PlacementOf(now, shift.toTrack, *clip));
 }
 
-void TakeCalloutsAlong(ProjectContent& content, const Sequence& before, const Move& move)
+void TakeCalloutsAlong(ProjectContent& content, const Sequence& before, Move move)
 {
-    std::vector<Taken<CalloutItem>> taken = FollowPictures(content.callouts, move);
+    std::vector<Taken<CalloutItem>> taken;
+    for (const CalloutItem& callout : content.callouts) {
+        move.track = PictureTrackOf(before, callout);
+        FollowPictures(callout, move, !ContinuesAnother(content.callouts, callout), taken);
+    }
     for (Taken<CalloutItem>& part : taken)
         for (const ClipShift& shift : move.shifts)
             if (part.track != part.fromTrack && shift.fromTrack == part.fromTrack &&
@@ -338,8 +391,8 @@ void TakeRecordsAlong(ProjectContent& content, const Sequence& before, std::vect
             std::ranges::copy(ShiftsOf(before, content.sequence, {.track = track}, {}),
                               std::back_inserter(shifts));
     TakeEffectsAlong(content.sequence, move);
-    if (!std::ranges::count(shifts, main, &ClipShift::fromTrack)) return;
     ForUnlockedRow(content, TrackType::Callout, [&] { TakeCalloutsAlong(content, before, move); });
+    if (!std::ranges::count(shifts, main, &ClipShift::fromTrack)) return;
     ForUnlockedRow(content, TrackType::Text, [&] { TakeCaptionsAlong(content, move); });
     ForUnlockedRow(content, TrackType::Survey, [&] { MovePoints(content.quizItems, move); });
     ForUnlockedRow(content, TrackType::Marker, [&] { MovePoints(content.markers, move); });
@@ -353,6 +406,8 @@ void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, con
                     FrameClock::OfRate(content.sequence.FrameRate()), shifts, copied.fromTrack};
     const auto copy = [&](const auto& records, const auto& put) {
         for (const auto& record : records) {
+            if constexpr (std::is_same_v<decltype(record), const CalloutItem&>)
+                if (PictureTrackOf(source.sequence, record) != copied.fromTrack) continue;
             if (record.startMs < 0) continue;
             const TimeSpan part = Follow(move, copied, SpanOf(record), !ContinuesAnother(records, record));
             if (part.startMs < part.endMs) put(WithSpan(record, part));
@@ -361,13 +416,13 @@ void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, con
     if (const Track* track = source.sequence.GetTrack(copied.fromTrack))
         copy(track->effectSet.entries,
              [&](EffectEntry entry) { content.InsertEffectEntry(copied.toTrack, std::move(entry)); });
-    if (copied.fromTrack != source.sequence.FirstTrackOfType(TrackType::Video)) return;
     ForUnlockedRow(content, TrackType::Callout, [&] {
         copy(source.callouts, [&](CalloutItem callout) {
             PlaceOnClip(callout, source.sequence, content.sequence, copied);
             InsertByTime(content.callouts, std::move(callout));
         });
     });
+    if (copied.fromTrack != source.sequence.FirstTrackOfType(TrackType::Video)) return;
     ForUnlockedRow(content, TrackType::Text, [&] {
         copy(source.captions,
              [&](CaptionItem caption) { InsertByTime(content.captions, std::move(caption)); });

@@ -68,6 +68,7 @@ CString StoreCallouts(const ProjectContent& content)
                              .pauseAtEnd = callout.pauseAtEnd};
         StoreKey(stored.shapeKey, callout.shapeKey);
         StoreName(stored.actionTarget, callout.actionTarget);
+        StoreKey(stored.pictureTrackId, callout.pictureTrackId);
         bytes += BytesOf(stored);
         for (const CString& text : {callout.name, callout.text, callout.imagePath})
             AppendCounted(texts, text);
@@ -90,6 +91,7 @@ bool LoadCallouts(std::string_view bytes, ProjectContent& content)
                    .style = FromStored(stored.style),
                    .rect = stored.rect,
                    .fadeOutSeconds = stored.fadeOutSeconds,
+                   .pictureTrackId = StoredName(stored.pictureTrackId),
                    .flashHotSpot = stored.flashHotSpot != 0,
                    .pauseAtEnd = stored.pauseAtEnd != 0,
                    .clickAction = ClickAction(stored.clickAction),
@@ -111,7 +113,11 @@ CString StoreCaptions(const ProjectContent& content)
 CaptionItem ReadCaption(RecordReader& in)
 {
     const auto stored = in.Get<StoredCaption>();
-    CaptionItem caption{in.Time(stored.startMs, -1), in.Time(stored.durationMs), FromStored(stored.style)};
+    CaptionItem caption{.startMs = in.Time(stored.startMs, -1),
+                        .durationMs = in.Time(stored.durationMs),
+                        .style = FromStored(stored.style),
+                        .motionBeforeMs = std::max(stored.motionBeforeMs, 0),
+                        .motionAfterMs = std::max(stored.motionAfterMs, 0)};
     caption.style.text = in.Counted();
     return caption;
 }
@@ -306,10 +312,13 @@ std::span<const CompanionFormat> CompanionFormats()
 CString StoreCaptionList(const std::vector<CaptionItem>& captions)
 {
     CString bytes = CountOf(captions);
-    for (const auto& [startMs, durationMs, style] : captions) {
-        bytes +=
-            BytesOf(StoredCaption{.startMs = startMs, .durationMs = durationMs, .style = ToStored(style)});
-        AppendCounted(bytes, style.text);
+    for (const CaptionItem& caption : captions) {
+        bytes += BytesOf(StoredCaption{.startMs = caption.startMs,
+                                       .motionBeforeMs = int32_t(caption.motionBeforeMs),
+                                       .motionAfterMs = int32_t(caption.motionAfterMs),
+                                       .durationMs = caption.durationMs,
+                                       .style = ToStored(caption.style)});
+        AppendCounted(bytes, caption.style.text);
     }
     return bytes;
 }

@@ -65,3 +65,14 @@ private:
     std::optional<std::map<CString, size_t>> known;
     unsigned listedParts = 0; // in the project file
 };
+
+// What Read has found on the disk. Create it on a worker thread, because the disk may not respond.
+struct StoredProject
+{
+    explicit StoredProject(const CString& path) : files(path), report(files.Read(content, clipBox)) {}
+
+    ProjectFiles files;
+    ProjectContent content;
+    std::vector<ClipboxRecord> clipBox;
+    OpenReport report;
+};

@@ -106,14 +106,16 @@ struct StoredCallout
     uint8_t clickAction, unused7[3];
     int32_t pauseAtEnd;
     char actionTarget[260];
-    uint8_t unused8[32];
+    char pictureTrackId[32]; // without a terminating zero
 };
 
 struct StoredCaption
 {
-    int64_t startMs, unused1, durationMs;
+    int64_t startMs;
+    int32_t motionBeforeMs, motionAfterMs;
+    int64_t durationMs;
     StoredCaptionStyle style;
-    uint32_t unused2;
+    uint32_t unused;
 };
 
 struct StoredEffectSet

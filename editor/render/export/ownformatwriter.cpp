@@ -6,6 +6,7 @@
 #include "editor/places.h"
 #include "editor/render/export/exportwriter.h"
 #include "editor/render/export/exportedrecording.h"
+#include "editor/render/export/recordingsize.h"
 #include "editor/render/sound/soundmixer.h"
 #include "recfile/recordingwriter.h"
 
@@ -23,7 +24,7 @@ public:
             sound = {settings.channels, 16, settings.sampleRate};
         writer.programFolder = Places().programFolder;
         writer.tempFolder = Places().TempFolder();
-        writer.takesFilm = true;
+        writer.takesFilm = ShowsFilms(content);
     }
 
     ~OwnFormatWriter()

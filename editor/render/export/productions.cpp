@@ -8,6 +8,7 @@
 #include "editor/project/content/frameclock.h"
 #include "editor/project/content/sourcefiles.h"
 #include "editor/render/export/exportedrecording.h"
+#include "editor/render/export/recordingsize.h"
 #include "editor/render/frames/framepipeline.h"
 #include "editor/render/frames/stillframes.h"
 #include "editor/render/sound/soundmixer.h"
@@ -60,6 +61,11 @@ void CheckSources(const ProjectContent& content, const ExportWriter& writer, Sou
     Check(faults);
 }
 
+bool IsOwnFormat(const CString& path)
+{
+    return HasExtension(path, ".wqz") || HasExtension(path, ".wqn") || HasExtension(path, ".exe");
+}
+
 std::unique_ptr<ExportWriter> OpenWriter(ExportSettings settings, const ProjectContent& content,
                                          const Production::OtherWriter& other)
 {
@@ -77,8 +83,7 @@ std::unique_ptr<ExportWriter> OpenWriter(ExportSettings settings, const ProjectC
     settings.channels = sound.channels;
 
     const CString& path = settings.outputPath;
-    if (HasExtension(path, ".wqz") || HasExtension(path, ".wqn") || HasExtension(path, ".exe"))
-        return OpenRecordingWriter(settings, content);
+    if (IsOwnFormat(path)) return OpenRecordingWriter(settings, content);
     if (other) return other(settings);
     return HasExtension(path, ".swf") ? OpenSwfWriter(settings) : OpenMediaWriter(settings, content);
 }
@@ -91,7 +96,8 @@ SharedPicture WithBars(const Picture& frame, const CRect& place, CSize size)
 }
 
 // Writes pictures and sound alternately, so that the muxer doesn't need to buffer either.
-void WriteFilm(const Production& production, ExportWriter& writer, const CRect& place, SourceFaults& faults)
+void WriteFilm(const Production& production, ExportWriter& writer, CSize size, const FrameFinish& finish,
+               SourceFaults& faults)
 {
     constexpr int64_t soundStepMs = 200;
     const ProjectContent& content = *production.items.content;
@@ -111,12 +117,8 @@ void WriteFilm(const Production& production, ExportWriter& writer, const CRect& 
     };
 
     if (writer.size.cx > 0) {
-        const auto finish = [&](SharedPicture frame) {
-            if (place.Size() != writer.size) frame = WithBars(*frame, place, writer.size);
-            return writer.Prepare(std::move(frame));
-        };
-        FramePipeline frames(production.items.content, production.libraries,
-                             {writer.clock, 0, place.Size(), finish}, faults);
+        FramePipeline frames(production.items.content, production.libraries, {writer.clock, 0, size, finish},
+                             faults);
         for (int64_t ms = 0; !frames.IsAtEnd();) {
             const std::optional<ComposedFrame> frame = frames.Take(20ms);
             if (frame) ms = frame->ms;
@@ -162,6 +164,19 @@ private:
     size_t next = 0;
 };
 
+// Returns the probable size of the clips, which are copied without packing them again.
+int64_t JoinedBytes(const Track& track)
+{
+    double bytes = 0;
+    for (const TimelineItem& item : track.items) {
+        const VideoStreamInfo& video = item.videoInfo;
+        const double sourceMs = 1000.0 * video.frameCount / std::max(video.frameRate, 0.01f);
+        bytes +=
+            double(video.dataBytes) * std::min(double(item.sourceRangeMs) / std::max(sourceMs, 1.0), 1.0);
+    }
+    return int64_t(bytes);
+}
+
 } // namespace
 
 void Production::Report(double done, const Picture* frame) const
@@ -175,11 +190,15 @@ void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& o
     const std::unique_ptr<ExportWriter> writer = OpenWriter(settings, *items.content, other);
     SourceFaults faults;
     CheckSources(*items.content, *writer, faults);
-    WriteFilm(*this, *writer,
-              settings.keepShape
-                  ? PlaceInFrame(FrameSizeOf(items.content->sequence), writer->size, writer->pixelShape)
-                  : CRect({}, writer->size),
-              faults);
+    const CRect place = settings.keepShape ? PlaceInFrame(FrameSizeOf(items.content->sequence), writer->size,
+                                                          writer->pixelShape)
+                                           : CRect({}, writer->size);
+    const FrameFinish finish = [&](SharedPicture frame) {
+        if (place.Size() != writer->size) frame = WithBars(*frame, place, writer->size);
+        return writer->Prepare(std::move(frame));
+    };
+    if (IsOwnFormat(settings.outputPath)) ConfirmRecordingFits(*this, *writer, place.Size(), finish);
+    WriteFilm(*this, *writer, place.Size(), finish, faults);
     writer->beforeKeep = [this] { Report(1); };
     writer->Finish();
 }
@@ -206,6 +225,7 @@ void Production::JoinRecordings(const CString& path) const
         if (ClipPictures::Open(item)->At(item.SourceTimeAt(item.EndMs() - 1) * 1000, {false}).damaged)
             faults.Report(item.sourcePath);
     Check(faults);
+    ConfirmRecordingFits(*this, JoinedBytes(track));
 
     const ExportedRecording target(path);
     RecordingJoiner joiner;

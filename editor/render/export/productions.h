@@ -27,6 +27,8 @@ struct Production
     // pause. If it returns false, the work ends with an ExportStopped.
     std::function<bool(double done, const Picture* frame)> onProgress;
     std::stop_token stop; // also ends calls that wait for a source
+    // Asks the user a question with "Yes" and "No", and waits for the answer.
+    std::function<bool(const CString& question)> ask;
 };
 
 struct ExportStopped

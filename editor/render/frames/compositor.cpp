@@ -8,6 +8,7 @@
 #include "editor/effects/pixels/scaling.h"
 #include "editor/effects/transitions/transitioneffect.h"
 #include "editor/project/content/clipplaces.h"
+#include "editor/project/content/effectplaces.h"
 #include "editor/project/content/shownpictures.h"
 
 namespace {
@@ -100,7 +101,7 @@ public:
         const bool covered = !layers.empty() && FillsFrameAsItIs(layers.front());
         const bool fits = covered && layers.front().picture->Width() == frame.Width() &&
                           layers.front().picture->Height() == frame.Height();
-        const std::vector<const CalloutItem*> callouts = ShownAt(records, content.callouts);
+        const std::vector<const CalloutItem*> callouts = CalloutsAt(time);
         const std::vector<const CaptionItem*> captions = ShownAt(records, content.captions);
         if (fits && layers.size() == 1 && callouts.empty() && captions.empty()) return layers.front().picture;
 
@@ -127,6 +128,16 @@ private:
         std::vector<const Record*> shown;
         for (const Record& record : all)
             if (IsOn(at, all, record)) shown.push_back(&record);
+        return shown;
+    }
+
+    std::vector<const CalloutItem*> CalloutsAt(int64_t at) const
+    {
+        std::vector<const CalloutItem*> shown;
+        for (const CalloutItem& callout : content.callouts)
+            if (IsOn(RecordsAt(content.sequence, PictureTrackOf(content.sequence, callout), at),
+                     content.callouts, callout))
+                shown.push_back(&callout);
         return shown;
     }
 
@@ -188,9 +199,7 @@ private:
         if (next && layer.following) {
             reach = reach.Joined(
                 DrawClip(after, layer.track, TrackOf(layer).items[layer.item + 1], *layer.following, *next));
-            if (layer.track == content.sequence.FirstTrackOfType(TrackType::Video) &&
-                DrawNewRecords(after, *next))
-                reach = frame;
+            if (DrawNewRecords(after, layer.track, *next)) reach = frame;
         }
         reach = reach.Common(frame);
         const int64_t start = item.TransitionStartMs();
@@ -200,15 +209,19 @@ private:
                              int((ms - start) * steps / (item.EndMs() - start)), steps);
     }
 
-    // Draws the callouts and captions that only begin at that time. A caption that is still visible would be
-    // at the same place as the next one. Returns whether there was any.
-    bool DrawNewRecords(PixelImage& target, int64_t at) const
+    // Draws the callouts and captions on this track's pictures that only begin at that time. A caption that
+    // is still visible would be at the same place as the next one. Returns whether there was any.
+    bool DrawNewRecords(PixelImage& target, int track, int64_t at) const
     {
-        const RecordTime then = RecordsOfMainFilmAt(at);
-        std::vector<const CalloutItem*> callouts = ShownAt(then, content.callouts);
-        std::erase_if(callouts, [&](auto* callout) { return IsOn(records, content.callouts, *callout); });
-        std::vector<const CaptionItem*> captions = ShownAt(then, content.captions);
-        if (!ShownAt(records, content.captions).empty()) captions.clear();
+        const std::vector<const CalloutItem*> shown = CalloutsAt(time);
+        std::vector<const CalloutItem*> callouts = CalloutsAt(at);
+        std::erase_if(callouts, [&](const CalloutItem* callout) {
+            return PictureTrackOf(content.sequence, *callout) != track || std::ranges::count(shown, callout);
+        });
+        std::vector<const CaptionItem*> captions;
+        if (track == content.sequence.FirstTrackOfType(TrackType::Video) &&
+            ShownAt(records, content.captions).empty())
+            captions = ShownAt(RecordsOfMainFilmAt(at), content.captions);
         for (const CalloutItem* callout : callouts) DrawCalloutItem(target, *callout);
         for (const CaptionItem* caption : captions) DrawCaption(target, *caption, at / 1000);
         return !callouts.empty() || !captions.empty();
@@ -231,7 +244,7 @@ private:
     void DrawCaption(PixelImage& target, const CaptionItem& caption, int64_t atMs) const
     {
         const MotionState motion{libraries.captionMotions.Find(caption.style.motionName),
-                                 float(atMs - caption.startMs) / float(caption.durationMs)};
+                                 caption.MotionTimeAt(atMs)};
         libraries.captionStyles.DrawStyledText(target, caption.style, motion, scale);
     }
 
@@ -239,7 +252,7 @@ private:
     const DrawingLibraries& libraries;
     const int64_t time, ms;
     const PixelRect frame;
-    const RecordTime records; // of the callouts and captions
+    const RecordTime records; // of the captions
     float scale;              // for texts and lines
     PixelImage canvas;
 };

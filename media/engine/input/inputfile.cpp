@@ -291,13 +291,17 @@ void InputFile::AbsorbJump(InputStream& stream, AVPacket& packet)
         packet.dts -= jump;
         if (packet.pts != AV_NOPTS_VALUE) packet.pts -= jump;
     } else if (isFar(delta, settings.dtsErrorThreshold)) {
-        Log(AV_LOG_WARNING, "DTS %" PRId64 " of stream %s is invalid, dropping\n", packet.dts,
-            stream.Name().c_str());
+        const int index = stream.stream->index;
+        Log(AV_LOG_WARNING, "DTS %" PRId64 ", next:%" PRId64 " st:%d invalid dropping\n", packet.dts,
+            stream.nextPosition, index);
         packet.dts = AV_NOPTS_VALUE;
         if (packet.pts != AV_NOPTS_VALUE &&
             isFar(av_rescale_q(packet.pts, timeBase, AV_TIME_BASE_Q) - stream.nextPosition,
-                  settings.dtsErrorThreshold))
+                  settings.dtsErrorThreshold)) {
+            Log(AV_LOG_WARNING, "PTS %" PRId64 ", next:%" PRId64 " invalid dropping st:%d\n", packet.pts,
+                stream.nextPosition, index);
             packet.pts = AV_NOPTS_VALUE;
+        }
     }
 }
 

@@ -43,8 +43,9 @@ public:
     bool CountsSamples() const;
     // Returns the expected time of the next decoded frame, in microseconds.
     int64_t NextPts() const;
-    // Returns the name for messages: "#0:1".
+    // Return the names for messages, such as "#0:1" and "h264".
     CString Name() const;
+    CString CodecName() const { return avcodec_get_name(stream->codecpar->codec_id); }
 
     // Processes the next packet, or null at the end of the file.
     void Process(const AVPacket* packet);

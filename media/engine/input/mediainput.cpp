@@ -12,6 +12,7 @@
 
 // If a header announces larger pictures, it is damaged.
 static constexpr int64_t largestPicture = 1 << 27;
+static constexpr int64_t pixelsPerThread = 640'000;
 
 int MediaInput::Open(const CString& name, std::stop_token stop)
 {
@@ -107,6 +108,10 @@ int MediaInput::ChooseStream(int index)
     // Without this, pictures would be missing at the end of the file after a seek to a place near the end.
     context->flags |= AV_CODEC_FLAG_OUTPUT_CORRUPT;
     SetThreads(*context);
+    // Each thread delays the first picture by another one, and small pictures need few threads.
+    const int64_t pixels = int64_t(context->width) * context->height;
+    if (context->thread_count > 0)
+        context->thread_count = int(std::min<int64_t>(context->thread_count, 1 + pixels / pixelsPerThread));
     result = avcodec_open2(context.get(), codec, nullptr);
     if (result < 0) return result;
 

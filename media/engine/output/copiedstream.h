@@ -10,7 +10,8 @@ public:
     CopiedStream(OutputFile& file, AVStream* stream, const FileOptions& options, InputStream& source);
 
     void Open() override;
-    CString Origin() const override { return source.Name() + " (copy)"; }
+    CString Origin() const override { return "Stream " + source.Name(); }
+    CString Conversion() const override { return " (copy)"; }
     InputFile* MissingInput() override;
     void Copy(const AVPacket& packet);
 

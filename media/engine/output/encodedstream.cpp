@@ -35,12 +35,23 @@ EncodedStream::EncodedStream(OutputFile& file, AVStream* stream, const AVCodec* 
     scalerOptions = "flags=" + flags + others;
 }
 
+CString EncodedStream::SourceNames(CString (InputStream::*name)() const) const
+{
+    CString names;
+    if (input)
+        for (auto& source : input->graph.inputs)
+            names += (names.empty() ? "" : ", ") + (source->stream.*name)();
+    return names;
+}
+
 CString EncodedStream::Origin() const
 {
-    CString from;
-    if (input)
-        for (auto& source : input->graph.inputs) from += (from.empty() ? "" : ", ") + source->stream.Name();
-    return from + " (" + codec->name + ")";
+    return "Stream " + SourceNames(&InputStream::Name);
+}
+
+CString EncodedStream::Conversion() const
+{
+    return Format(" (%s -> %s)", SourceNames(&InputStream::CodecName).c_str(), codec->name);
 }
 
 EncodedStream::FilterSteps EncodedStream::FiltersBefore() const

@@ -16,6 +16,7 @@ public:
     void End() override;
     void Open() override;
     CString Origin() const override;
+    CString Conversion() const override;
 
     // Filters with their arguments that convert frames for the encoder.
     using FilterSteps = std::vector<std::pair<const char*, CString>>;
@@ -41,6 +42,8 @@ protected:
     double sinkTime = 0; // the exact time of the current frame in the encoder's time base
 
 private:
+    CString SourceNames(CString (InputStream::*name)() const) const;
+
     FramePtr frame = NewFrame();
     PacketPtr packet = NewPacket();
     bool isEmpty = false; // The encoder has been flushed.

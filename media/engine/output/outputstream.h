@@ -29,8 +29,9 @@ public:
     // Accepts no more data. With "-shortest", this ends the whole file.
     void Close();
     bool IsFull() const { return frameNumber >= maxFrames; }
-    // Describes for the report how the stream is made.
+    // Describe for the report where the stream comes from and how it is made.
     virtual CString Origin() const = 0;
+    virtual CString Conversion() const { return {}; }
 
     AVMediaType Type() const { return stream->codecpar->codec_type; }
     CString Name() const;

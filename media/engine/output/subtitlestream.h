@@ -11,7 +11,11 @@ public:
                    InputStream& source);
 
     void Open() override;
-    CString Origin() const override { return source.Name() + " (" + codec->name + ")"; }
+    CString Origin() const override { return "Stream " + source.Name(); }
+    CString Conversion() const override
+    {
+        return Format(" (%s -> %s)", source.CodecName().c_str(), codec->name);
+    }
     InputFile* MissingInput() override;
     void Encode(const AVSubtitle& subtitle);
 

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int DurationColumn = 2;
 constexpr int NumberWidth = 40, DurationWidth = 68, SizeWidth = 76, DateWidth = 116;
-constexpr DWORD TimeToRepaint = 200;
+constexpr DWORD TimeToRepaint = 200, TimeToLookForCancel = 100;
 
 } // namespace
 
@@ -119,11 +119,17 @@ void RecordingsDialog::StopReading()
 bool RecordingsDialog::CloseFiles()
 {
     StopReading();
-    return RunWithProgress(*this, LoadText(IDS_PREPARING), [this](const ProgressCallback& onProgress) {
-        for (; fileUse.use_count() > 1; Sleep(10))
-            if (!onProgress(0)) return false;
-        return true;
-    });
+    const std::shared_ptr<CHandle> end = fileUse->end;
+    const std::weak_ptr<FileUse> use = std::exchange(fileUse, nullptr);
+    const bool isClosed =
+        RunWithProgress(*this, LoadText(IDS_PREPARING), [&](const ProgressCallback& onProgress) {
+            while (WaitForSingleObject(*end, TimeToLookForCancel) == WAIT_TIMEOUT)
+                if (!onProgress(0)) return false;
+            return true;
+        });
+    fileUse = use.lock(); // after Cancel, a file may still be open
+    if (!fileUse) fileUse = std::make_shared<FileUse>();
+    return isClosed;
 }
 
 void RecordingsDialog::MakeWay()

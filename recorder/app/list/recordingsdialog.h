@@ -48,6 +48,12 @@ private:
     LinkLabel folderLink;
     FlatButton menuButtons[IDC_LAST_MENU - IDC_FIRST_MENU + 1];
     CThread pictureReader, durationReader;
-    // Every thread that may have a file open has a copy.
-    const std::shared_ptr<int> fileUse = std::make_shared<int>();
+    // Every thread that may have a file open has a copy. The event is set when the last one has ended.
+    struct FileUse
+    {
+        ~FileUse() { SetEvent(*end); }
+        const std::shared_ptr<CHandle> end =
+            std::make_shared<CHandle>(CreateEventW(nullptr, TRUE, FALSE, nullptr));
+    };
+    std::shared_ptr<FileUse> fileUse = std::make_shared<FileUse>();
 };

@@ -2,6 +2,7 @@
 
 #include "audio/waveinput.h"
 #include "common/files/paths.h"
+#include "common/system/waiting.h"
 #include "common/text/strings.h"
 #include "framework/wide.h"
 #include "recorder/settings/audiosourcedialog.h"
@@ -76,7 +77,7 @@ void AudioSettingsPage::EnableControls()
 {
     EnableItems({IDC_TRY_RECORDING, IDC_CHOOSE_SOURCE}, !isTrying);
     EnableItems({IDC_STOP_TRYING}, isTrying || player.IsPlaying());
-    EnableItems({IDC_PLAY_TRIED}, !isTrying && recorder.Milliseconds() > 0);
+    EnableItems({IDC_PLAY_TRIED}, !isTrying && recorder->Milliseconds() > 0);
 }
 
 void AudioSettingsPage::TryRecording()
@@ -85,7 +86,7 @@ void AudioSettingsPage::TryRecording()
     player.Stop();
     const int bits = SampleBits[std::max(bitsIndex, 0)], rate = SampleRates[std::max(rateIndex, 0)];
     CreateDirectoryW(WidePath(GetFolderOfPath(TestPath())).c_str(), nullptr);
-    recorder.Start(TestPath(), {{bits / 8, bits, rate}, device, volume.Position()}, LongestTest);
+    recorder->Start(TestPath(), {{bits / 8, bits, rate}, device, volume.Position()}, LongestTest);
     isTrying = true;
     SetTimer(*this, TestTimer, TestPeriod, nullptr);
     EnableControls();
@@ -94,13 +95,14 @@ void AudioSettingsPage::TryRecording()
 void AudioSettingsPage::StopTest()
 {
     KillTimer(*this, TestTimer);
-    recorder.Stop();
+    recorder->RequestStop();
+    WaitWithMessages([this] { return !recorder->IsRunning(); }, INFINITE);
     player.Stop();
     const bool wasTrying = std::exchange(isTrying, false);
     SendMessageW(Item(IDC_TRY_PROGRESS), PBM_SETPOS, 0, 0);
     SetItemText(IDC_TRY_SECONDS, "");
     EnableControls();
-    if (wasTrying) TellVoiceFault(recorder);
+    if (wasTrying) TellVoiceFault(*recorder);
 }
 
 void AudioSettingsPage::PlayTest()
@@ -112,8 +114,8 @@ void AudioSettingsPage::PlayTest()
 
 void AudioSettingsPage::FollowTest()
 {
-    if (!(isTrying ? recorder.IsRunning() : player.IsPlaying())) return StopTest();
-    const int64_t done = isTrying ? recorder.Milliseconds() : int64_t(player.PlayedSeconds() * 1000);
+    if (!(isTrying ? recorder->IsRunning() : player.IsPlaying())) return StopTest();
+    const int64_t done = isTrying ? recorder->Milliseconds() : int64_t(player.PlayedSeconds() * 1000);
     SendMessageW(Item(IDC_TRY_PROGRESS), PBM_SETPOS, WPARAM(done * 100 / LongestTest), 0);
     SetItemText(IDC_TRY_SECONDS, Format("%d", int(done / 1000)));
 }

@@ -27,7 +27,7 @@ private:
     bool clickSound = false, playMicrophone = false;
     CString device, source;
     SkinSlider volume;
-    VoiceRecorder recorder;
+    BackgroundPtr<VoiceRecorder> recorder = MakeBackground<VoiceRecorder>();
     Mp3Player player;
     bool isTrying = false;
 };

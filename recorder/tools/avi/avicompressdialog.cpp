@@ -69,7 +69,7 @@ void AviCompressDialog::TakeSource(const CString& path)
 {
     job.source = path;
     job.destination = WithoutExtension(path) + "X.avi";
-    job.keepSound = !ReadFileFacts(path).audio.empty();
+    job.keepSound = !AskForFileFacts(path).value_or(FileFacts()).audio.empty();
 }
 
 void AviCompressDialog::ChooseSource()
@@ -114,7 +114,9 @@ bool AviCompressDialog::MayStart() const
         AfxMessageBox(IDS_FILE_MISSING);
         return false;
     }
-    if (ReadFileFacts(job.source).video.empty()) {
+    const std::optional<FileFacts> facts = AskForFileFacts(job.source);
+    if (!facts) return false;
+    if (facts->video.empty()) {
         AfxMessageBox("Could not load source filter for file");
         return false;
     }

@@ -1,9 +1,12 @@
 #include "recorder/tools/avi/filmview.h"
 
+#include "framework/resources.h"
 #include "media/framegrabs.h"
 #include "media/mediareader.h"
+#include "recorder/resource.h"
 #include "recorder/tools/filefacts.h"
 #include "recorder/tools/stillpicture.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -14,6 +17,22 @@ std::shared_ptr<FrameReader> OpenPictures(const CString& path)
     if (IsRecordingName(path)) return OpenRecording(path);
     const auto reader = std::make_shared<MediaReader>();
     return reader->Open(path) ? reader : nullptr;
+}
+
+struct OpenedFilm
+{
+    int64_t milliseconds = 0;
+    std::shared_ptr<FrameReader> pictures; // null if there are none
+    std::shared_ptr<Gdiplus::Bitmap> first;
+};
+
+OpenedFilm OpenFilm(const CString& path, const CRect& place)
+{
+    const FileFacts facts = ReadFileFacts(path);
+    OpenedFilm film{facts.milliseconds};
+    if (!facts.video.empty()) film.pictures = OpenPictures(path);
+    if (film.pictures) film.first = ScaleToFit(film.pictures->GetFrameAtTime(-1, 0), place);
+    return film;
 }
 
 } // namespace
@@ -27,10 +46,12 @@ FilmView::FilmView()
 bool FilmView::Open(const CString& path)
 {
     Close();
-    const FileFacts facts = ReadFileFacts(path);
-    if (facts.video.empty() || !(pictures = OpenPictures(path))) return false;
-    player.Open(path, facts.milliseconds);
-    picture = ScaleToFit(pictures->GetFrameAtTime(-1, 0), ClientRect());
+    std::optional<OpenedFilm> film = AskWithCancel(
+        LoadText(IDS_PREPARING), [path, place = ClientRect()] { return OpenFilm(path, place); });
+    if (!film || !film->pictures) return false;
+    player.Open(path, film->milliseconds);
+    pictures = std::move(film->pictures);
+    picture = std::move(film->first);
     Invalidate();
     return true;
 }

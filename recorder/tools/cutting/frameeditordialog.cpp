@@ -13,6 +13,7 @@
 #include "skin/itemrect.h"
 #include "skin/painting/smooth.h"
 #include "skin/skinhost.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -92,7 +93,11 @@ bool FrameEditorDialog::OnInitDialog()
 
 void FrameEditorDialog::LoadSource()
 {
-    source = CutSource::Open(sourcePath);
+    std::optional<std::shared_ptr<CutSource>> opened =
+        AskWithCancel(LoadText(IDS_PREPARING),
+                      [path = sourcePath] { return std::shared_ptr<CutSource>(CutSource::Open(path)); });
+    if (!opened) return EndDialog(IDCANCEL);
+    source = std::move(*opened);
     slider.SetRange(0, source->frameCount);
     if (source->frameCount > 0) return GoTo(0);
     Post([this] {
@@ -165,9 +170,10 @@ void FrameEditorDialog::ShowFrame(int frame)
     if (source->frameCount == 0) return;
     current = std::clamp(frame, 0, source->frameCount);
     ShowPosition();
-    previewReader.Run([this, shown = std::min(current, source->frameCount - 1),
-                       place = ItemRect(*this, IDC_FRAME_PREVIEW)] {
-        Post([this, picture = ScaleToFit(source->Picture(shown), place)] {
+    previewReader->Run([this, source = source, post = Poster(),
+                        shown = std::min(current, source->frameCount - 1),
+                        place = ItemRect(*this, IDC_FRAME_PREVIEW)] {
+        post([this, picture = ScaleToFit(source->Picture(shown), place)] {
             if (picture) preview = picture;
             Invalidate();
         });
@@ -262,7 +268,7 @@ void FrameEditorDialog::OpenSource()
     const CString path = ChooseSource(*this);
     if (path.empty()) return;
     Stop();
-    previewReader.Stop();
+    previewReader->Stop();
     sourcePath = path;
     firstMark = lastMark = 0;
     LoadSource();
@@ -271,7 +277,7 @@ void FrameEditorDialog::OpenSource()
 // Saves the picture at its full size, not the preview.
 void FrameEditorDialog::SaveFrame()
 {
-    previewReader.Stop();
+    previewReader->Stop();
     const ImagePtr picture = source->Picture(std::min(current, source->frameCount - 1));
     if (!picture || !ChooseImageSaveFile(*picture)) ReportFailure(IDS_FRAME_NOT_SAVED);
     ShowFrame(current);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "common/system/latestjob.h"
+#include "framework/thread.h"
 #include "recorder/tools/cutting/cutsource.h"
 #include "recorder/tools/framestepplayer.h"
 #include "recorder/tools/tool.h"
@@ -50,11 +51,11 @@ private:
     void SaveFrame();
 
     CString sourcePath;
-    std::unique_ptr<CutSource> source;
+    std::shared_ptr<CutSource> source;
     // Positions between frames. The highest one comes after the last frame. A lastMark of 0 isn't set.
     int current = 0, firstMark = 0, lastMark = 0;
     std::shared_ptr<Gdiplus::Bitmap> preview;
-    LatestJob previewReader;
+    BackgroundPtr<LatestJob> previewReader = MakeBackground<LatestJob>();
     FrameStepPlayer player;
     SkinSlider slider;
 };

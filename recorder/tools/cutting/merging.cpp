@@ -12,6 +12,7 @@
 #include "recorder/tools/filefacts.h"
 #include "recorder/tools/losses.h"
 #include "recorder/tools/wmv/wmvjoiner.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -33,6 +34,16 @@ CString UnreadableOf(const CStringArray& sources)
         return LoadText(isProtected ? IDS_RECORDING_IS_ENCRYPTED : IDS_FILE_UNREADABLE) + "\n" + path;
     }
     return {};
+}
+
+// Most recordings are copied as they are. Only those of another shape or rate are packed again.
+bool AreSmallEnough(const CStringArray& recordings)
+{
+    int64_t bytes = 0;
+    for (const CString& path : recordings) bytes += GetFileSizeByName(path);
+    return bytes < MaxRecordingBytes ||
+           AfxMessageBox(Format(LoadText(IDS_MERGED_TOO_LARGE).c_str(), double(bytes) / (1 << 30)),
+                         MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }
 
 // The result has the size and frame rate of the first film. If any film has sound, the others get silence.
@@ -67,10 +78,14 @@ CString RunMerge(const ToolCall& call, const Merge& merge)
     FileListDialog dialog(call.owner, merge.pattern);
     if (dialog.DoModal() != IDOK) return {};
     const CStringArray& sources = dialog.files;
-    if (const CString obstacle = merge.obstacle(sources); !obstacle.empty()) {
-        AfxMessageBox(LoadText(IDS_MERGE_FAILED) + "\n" + obstacle);
+    const std::optional<CString> obstacle =
+        AskWithCancel(LoadText(IDS_PREPARING), [=] { return merge.obstacle(sources); });
+    if (!obstacle) return {};
+    if (!obstacle->empty()) {
+        AfxMessageBox(LoadText(IDS_MERGE_FAILED) + "\n" + *obstacle);
         return {};
     }
+    if (merge.join == JoinRecordings && !AreSmallEnough(sources)) return {};
     const CString suggestion = GetFolderOfPath(sources.front()) + "\\Merged" + merge.extension;
     const CString target = ChooseTarget(call.owner, FiltersFor({merge.extension}), suggestion, sources);
     if (target.empty()) return {};

@@ -14,7 +14,9 @@ static std::optional<FilmChoices> AskForWmvChoices(const ToolCall& call)
 {
     WmvConvertSettingsDialog dialog(call.settings.iniPath, call.owner);
     if (dialog.DoModal() != IDOK) return {};
-    const std::vector<VideoStreamInfo> video = ReadFileFacts(call.file).video;
+    const std::optional<FileFacts> facts = AskForFileFacts(call.file);
+    if (!facts) return {};
+    const std::vector<VideoStreamInfo>& video = facts->video;
     return video.empty() ? FilmChoices() : dialog.chosen.ChoicesFor({video[0].width, video[0].height});
 }
 

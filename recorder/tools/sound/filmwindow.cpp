@@ -24,10 +24,11 @@ void FilmWindow::Open(const CString& path, CWnd& dialog)
     // Shows the film in its own size if there is enough space. Enlarging takes time, so the pictures would be
     // late.
     const CRect room(work.left, work.top, work.right - size.cx, work.bottom);
-    const std::vector<VideoStreamInfo> video = ReadFileFacts(path).video;
-    if (video.empty()) return;
-    const int width = std::min(room.Width(), video[0].width + 2);
-    const int height = std::min(room.Height(), video[0].height + int(CaptionRect().bottom) + 1);
+    const std::optional<FileFacts> facts = AskForFileFacts(path);
+    if (!facts || facts->video.empty()) return;
+    const VideoStreamInfo& video = facts->video[0];
+    const int width = std::min(room.Width(), video.width + 2);
+    const int height = std::min(room.Height(), video.height + int(CaptionRect().bottom) + 1);
     Move(CRect(room.Center() - CPoint(width / 2, height / 2), CSize(width, height)));
     film.Open(path);
     ShowWindow(*this, SW_SHOWNOACTIVATE);

@@ -62,8 +62,9 @@ void MusicVolumeDialog::TakeStep()
 void MusicVolumeDialog::ChooseMusic()
 {
     const CString chosen = ChooseOpenFile(*this, {{"Mp3", "*.mp3"}});
-    if (chosen.empty()) return;
-    if (ReadFileFacts(chosen).audio.empty()) {
+    const std::optional<FileFacts> facts = chosen.empty() ? std::nullopt : AskForFileFacts(chosen);
+    if (!facts) return;
+    if (facts->audio.empty()) {
         AfxMessageBox(IDS_FILE_UNREADABLE);
         return;
     }

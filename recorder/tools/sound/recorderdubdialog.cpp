@@ -4,6 +4,7 @@
 #include "common/files/filedialogs.h"
 #include "common/files/paths.h"
 #include "framework/app.h"
+#include "framework/filedraft.h"
 #include "framework/resources.h"
 #include "media/framegrabs.h"
 #include "media/mediaprobes.h"
@@ -31,7 +32,7 @@ CString SecondsText(int64_t milliseconds)
 
 RecorderDubDialog::RecorderDubDialog(HWND parent, const CString& videoPath, const CString& tempFolder)
     : SkinDialog(IDD_DUB, parent), videoPath(videoPath), tempFolder(tempFolder),
-      videoMs(ReadFileFacts(videoPath).milliseconds)
+      videoMs(AskForFileFacts(videoPath).value_or(FileFacts()).milliseconds)
 {
     title = LoadText(IDS_TITLE_DUB);
     OnCommand(IDC_DUB_BY_RECORDING, &RecorderDubDialog::ShowSound);
@@ -95,10 +96,10 @@ void RecorderDubDialog::Record()
 {
     Stop();
     RecordAudioDialog dialog(*this);
-    dialog.workingPath = tempFolder + "\\auzb-take.mp3";
+    dialog.workingPath = UnusedPath(tempFolder + "\\auzb-take.mp3");
     dialog.destinationPath = SoundPath();
     dialog.lengthMs = videoMs;
-    dialog.showPath = false;
+    dialog.showPath = dialog.keepsCancelled = false;
     dialog.onRecord = [&] { video.Open(videoPath, dialog); };
     dialog.onSound = [&](int64_t milliseconds) { video.Run(milliseconds); };
     dialog.onSoundEnds = [&] { video.Pause(); };

@@ -53,16 +53,17 @@ bool TakeChangedSound(const CString& recording, const CString& wavFile, const Pr
 
 void ChangeSound(const ToolCall& call, MusicVolumeDialog::Mode mode)
 {
-    const FileFacts facts = ReadFileFacts(call.file);
+    const std::optional<FileFacts> facts = AskForFileFacts(call.file);
+    if (!facts) return;
     const bool isMusic = mode == MusicVolumeDialog::Music;
-    const bool hasSound = HasOwnSound(facts.audio);
+    const bool hasSound = HasOwnSound(facts->audio);
     if (!hasSound && !isMusic) {
         AfxMessageBox(IDS_FILE_HAS_NO_SOUND);
         return;
     }
     const CString sound = call.tempFolder + "\\sfau.dat";
     if (hasSound && !SaveSound(call, sound)) return;
-    MusicVolumeDialog dialog(call.owner, mode, sound, int(facts.milliseconds));
+    MusicVolumeDialog dialog(call.owner, mode, sound, int(facts->milliseconds));
     if (dialog.DoModal() == IDOK && (isMusic || dialog.Factor() != 1))
         ChangeRecording(call.owner, [&](const ProgressCallback& onProgress) {
             return isMusic ? SetBackgroundMusic(call.file, dialog.musicPath, onProgress)
@@ -85,10 +86,11 @@ CString RecordAudio(const ToolCall& call)
 
 CString DubSelected(const ToolCall& call)
 {
-    const FileFacts facts = ReadFileFacts(call.file);
+    const std::optional<FileFacts> facts = AskForFileFacts(call.file);
+    if (!facts) return {};
     const int obstacle = HasFormat(call.file, OutputFormat::Swf) ? IDS_NO_SOUND_IN_SWF
-                         : facts.video.empty()                   ? IDS_FILE_UNREADABLE
-                         : HasOwnSound(facts.audio)              ? IDS_FILE_HAS_SOUND
+                         : facts->video.empty()                  ? IDS_FILE_UNREADABLE
+                         : HasOwnSound(facts->audio)             ? IDS_FILE_HAS_SOUND
                                                                  : 0;
     obstacle ? AfxMessageBox(obstacle) : RecorderDubDialog(call.owner, call.file, call.tempFolder).DoModal();
     return {};

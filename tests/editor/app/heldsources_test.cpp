@@ -2,12 +2,14 @@
 // is still held, so a window that waits for it never gets to the end of the test.
 #include <gtest/gtest.h>
 
+#include "common/files/paths.h"
 #include "editor/app/resource.h"
 #include "editor/panels/clipbox/clipboxpanel.h"
 #include "editor/panels/resource.h"
 #include "framework/thread.h"
 #include "tests/editor/preview/shownpreview.h"
 #include "tests/support/heldfile.h"
+#include "tests/support/heldfolder.h"
 
 namespace {
 
@@ -84,6 +86,27 @@ TEST_F(HeldSources, DontKeepThePreviewWindowFromShowingAnotherFile)
     player.OpenFile(editor.film);
     EXPECT_TRUE(WaitUntil([&] { return player.Bar().IsPlaying(); }));
     player.OpenFile(slow);
+}
+
+TEST_F(HeldSources, ASlowProjectCanBeOpenedOrCancelled)
+{
+    editor.AddFilm();
+    ASSERT_TRUE(editor.project.FinishSaving());
+    const CString slowProject = editor.project.Files().Path();
+    editor.Command(ID_NEW_PROJECT);
+    const CString current = editor.project.Files().Path();
+    HeldFolder disk(GetFolderOfPath(slowProject));
+    const auto open = [&](const auto& user) {
+        editor.chosenFiles = {slowProject};
+        WhenItTakesLong(user);
+        editor.Command(ID_OPEN_PROJECT);
+        EXPECT_TRUE(IsWindowEnabled(editor.Window()));
+    };
+    open([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+    EXPECT_EQ(editor.project.Files().Path(), current);
+    open([&](ProgressDialog&) { disk.Release(); });
+    EXPECT_EQ(editor.project.Files().Path(), slowProject);
+    EXPECT_GT(editor.project.GetDuration(), 0);
 }
 
 TEST_F(HeldSources, DontKeepTheEditorOpen)

@@ -13,8 +13,8 @@ namespace {
 CString Described(const Captions& captions)
 {
     CString text;
-    for (const auto& [startMs, durationMs, style] : captions)
-        text += std::to_string(startMs) + "+" + std::to_string(durationMs) + " " + style.text + "|";
+    for (const CaptionItem& caption : captions)
+        text += Format("%d+%d ", int(caption.startMs), int(caption.durationMs)) + caption.style.text + "|";
     return text;
 }
 

@@ -8,6 +8,7 @@
 #include "editor/panels/resource.h"
 #include "editor/places.h"
 #include "editor/project/notices.h"
+#include "framework/thread.h"
 #include "tests/editor/openeditor.h"
 #include "tests/editor/project/samplecontent.h"
 #include "tests/support/input.h"
@@ -100,8 +101,53 @@ TEST_F(RecordingPages, CancelDuringARecordingLeavesNoFile)
         Press(dialog, IDCANCEL);
     });
     PageCommand(ID_RECORD_WEBCAM);
+    CThread::JoinReleased(INFINITE);
     EXPECT_THAT(Listed(), IsEmpty());
     EXPECT_THAT(ListFilesInFolder(Places().TempFolder(), "*.mp?"), IsEmpty());
+}
+
+// The microphone responds only after the user has seen the windows work.
+TEST_F(RecordingPages, TheEditorWorksWhileADeviceDoesntRespond)
+{
+    TestMicrophone microphone;
+    const PatternCamera camera;
+    const auto record = [&](CWnd& dialog, int button) {
+        microphone.isHeld = true;
+        Press(dialog, button);
+        if (button == IDC_VOICE_RECORD)
+            microphone.Say(500, 300);
+        else
+            WaitForFilm(dialog);
+    };
+    const std::tuple<PageNumber, int, int, int, int> recorders[]{
+        {PageNumber::Audio, ID_RECORD_AUDIO, IDC_VOICE_RECORD, IDC_VOICE_STOP, IDC_VOICE_STATUS},
+        {PageNumber::Webcam, ID_RECORD_WEBCAM, IDC_WEBCAM_RECORD, IDC_WEBCAM_RECORD, IDC_WEBCAM_STATUS}};
+    for (const auto& [number, command, start, stop, status] : recorders) {
+        CWnd& page = Show(number);
+        if (start == IDC_WEBCAM_RECORD) CheckDlgButton(page, IDC_WEBCAM_SOUND, TRUE);
+        record(page, start);
+        page.Post([&] {
+            EXPECT_EQ("Saving ...", page.ItemText(status));
+            microphone.isHeld = false;
+        });
+        Press(page, stop);
+        EXPECT_EQ("Ready", page.ItemText(status));
+
+        Show(PageNumber::Clipbox);
+        WhenDialogOpens([&](CWnd& dialog) {
+            if (start == IDC_WEBCAM_RECORD) CheckDlgButton(dialog, IDC_WEBCAM_SOUND, TRUE);
+            record(dialog, start);
+            dialog.Post([&] { Press(dialog, IDCANCEL); });
+            Press(dialog, stop);
+        });
+        PageCommand(command);
+        microphone.isHeld = false;
+    }
+    EXPECT_THAT(Listed(), SizeIs(2));
+    CThread::JoinReleased(INFINITE);
+    EXPECT_THAT(ListFilesInFolder(Places().TempFolder(), "*.mp?"), SizeIs(2))
+        << "the cancelled ones are gone";
+    EXPECT_EQ("", TakeMessages());
 }
 
 TEST_F(RecordingPages, ExitDuringARecordingKeepsPictureAndSound)

@@ -143,4 +143,10 @@ TEST(PreviewOverlays, AreTheVisibleUnlockedRecordsOfThePage)
 
     PlaceOverlay(content, 13000, callout, {-500, 500, 10, 10});
     EXPECT_EQ(content.callouts[0].rect, (FloatRect{-8, 98, 10, 10}));
+
+    content.sequence.tracks[6].items[0].pictureProps = {.placement = {20, 20, 40, 40}};
+    content.sequence.tracks[6].items[0].pictureSettings.keyLevel = 0;
+    PlaceOverlay(content, 13000, callout, {30, 30, 10, 10});
+    PlaceOverlay(content, 13000, picture, {40, 20, 40, 40});
+    EXPECT_EQ(content.callouts[0].rect, (FloatRect{50, 30, 10, 10})) << "moves with its picture";
 }

@@ -80,6 +80,14 @@ TEST(ProjectContent, ClipsKeepTheirAspectRatioInAnyFrame)
     EXPECT_NEAR(chosen.tracks[0].items[0].pictureProps.placement.x, 66.67, 0.01);
 }
 
+TEST(ProjectContent, ClipsKeepTheirPlacesWhenTracksAreExchanged)
+{
+    Sequence sequence = Sequence::WithTracks({TrackType::Video, TrackType::Video});
+    sequence.tracks[0] = TrackOf(Video, {{0, 1000}});
+    SwapTracks(sequence, 0, 1);
+    EXPECT_EQ(PlacementOf(sequence, 1, sequence.tracks[1].items[0]), (FloatRect{0, 0, 100, 100}));
+}
+
 TEST(ProjectContent, EditsOfATrackKeepItsItemsInOrder)
 {
     const Spans two{{0, 4000}, {4000, 9000}}, gaps{{1000, 4000}, {6000, 9000}, {10000, 12000}};
@@ -295,6 +303,36 @@ TEST(ProjectContent, CaptionsOverBlackStayWithIt)
     EXPECT_EQ(content.SpanOf({ElementKind::Caption, 0}), (TimeSpan{16000, 19000}));
 }
 
+// The text has appeared before the cut, so it must not vanish and appear again after it.
+TEST(ProjectContent, TheMotionOfADividedCaptionContinues)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    content.sequence.tracks[0] = TrackOf(Video, {{0, 10000}});
+    content.captions = {{1000, 4000, {.motionName = "zoom-in"}}};
+    const ProjectContent whole = content;
+    const Element title{ElementKind::Item, 1, 0};
+    const auto follow = [&](const Sequence& before, const Element& taken, const Element& put) {
+        TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, taken, put));
+    };
+
+    content.sequence.tracks[0].SplitAt(3000);
+    Sequence before = content.sequence;
+    content.sequence.PasteItem(Clip(Picture, 0, 1000), 0, title.index);
+    follow(before, {}, title);
+    ASSERT_EQ(content.captions.size(), 2u);
+    const CaptionItem &first = content.captions[0], &second = content.captions[1];
+    EXPECT_EQ(second.startMs, 4000);
+    EXPECT_EQ(first.MotionTimeAt(1000), 0);
+    EXPECT_EQ(first.MotionTimeAt(3000), 0.5);
+    EXPECT_EQ(second.MotionTimeAt(4000), 0.5);
+    EXPECT_EQ(second.MotionTimeAt(6000), 1);
+
+    before = content.sequence;
+    content.Remove(title);
+    follow(before, title, {});
+    EXPECT_EQ(content.captions, whole.captions);
+}
+
 TEST(ProjectContent, ARecordThatOutlastsTheFilmStaysOnTheLastClip)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video})};
@@ -333,6 +371,72 @@ TEST(ProjectContent, WhatLiesOnAClipFollowsItsPlace)
     expect(0, {1000, 4000}, {10, 50, 20, 20});
     expect(1, {4000, 6000}, {10, 50, 20, 15}); // the second picture has always filled the frame
     EXPECT_EQ(content.captions[0].style.displayRect, (FloatRect{0, 90, 100, 10})) << "below the picture";
+}
+
+// The clip starts between two frames, so no frame shows the callout at its former place.
+TEST(ProjectContent, ACalloutThatBeginsWithItsClipIsNotDivided)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    content.sequence.videoFormat.frameRate = 25;
+    content.sequence.tracks[0] = TrackOf(Picture, {{13, 4000}});
+    content.callouts = {{.startMs = 13, .durationMs = 1000, .rect = {10, 10, 20, 20}}};
+    const Sequence before = content.sequence;
+    content.sequence.tracks[0].items[0].pictureProps.placement = {50, 50, 50, 50};
+    KeepRecordsOnClips(content, before);
+    ASSERT_EQ(content.callouts.size(), 1u);
+    EXPECT_EQ(content.callouts[0].rect, (FloatRect{55, 55, 10, 10}));
+}
+
+// A box over a password in a second picture must stay on it, although the main film moves without it.
+TEST(ProjectContent, ACalloutBelongsToThePictureOnWhichItWasPut)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video})};
+    content.sequence.tracks[0] = TrackOf(Video, {{0, 10000}});
+    content.sequence.tracks[1] = TrackOf(Picture, {{2000, 6000}});
+    content.sequence.tracks[1].trackId = "second";
+    TimelineItem& overlay = content.sequence.tracks[1].items[0];
+    overlay.pictureProps.placement = {50, 50, 40, 40};
+    const FloatRect onOverlay{60, 60, 10, 10}, onFilm{10, 10, 10, 10};
+    content.callouts = {{.startMs = 3000, .durationMs = 1000, .rect = onOverlay},
+                        {.startMs = 3000, .durationMs = 1000, .rect = onFilm},
+                        {.startMs = 1000, .durationMs = 4000, .rect = onOverlay}};
+    for (CalloutItem& callout : content.callouts) PutOnPicture(content.sequence, callout);
+    const auto starts = [&] {
+        std::vector<int64_t> times;
+        for (const CalloutItem& callout : content.callouts) times.push_back(callout.startMs);
+        return times;
+    };
+    const auto follow = [&](const Sequence& before, const Element& taken, const Element& put) {
+        TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, taken, put));
+    };
+    const Element film{ElementKind::Item, 0, 0}, picture{ElementKind::Item, 0, 1};
+
+    Sequence before = content.sequence;
+    content.SetStart(picture, 5000);
+    follow(before, picture, picture);
+    EXPECT_EQ(starts(), (std::vector<int64_t>{6000, 3000, 1000}));
+
+    before = content.sequence;
+    content.sequence.PasteItem(Clip(Picture, 0, 1000), 0, 0);
+    follow(before, {}, film);
+    EXPECT_EQ(starts(), (std::vector<int64_t>{6000, 4000, 2000}));
+
+    before = content.sequence;
+    overlay.pictureProps.placement = {0, 0, 80, 80};
+    KeepRecordsOnClips(content, before);
+    EXPECT_EQ(content.callouts[0].rect, (FloatRect{20, 20, 20, 20}));
+    EXPECT_EQ(content.callouts[1].rect, onFilm);
+    EXPECT_EQ(content.callouts[2].rect, onOverlay);
+
+    const ProjectContent source = content;
+    CopyRecordsAlong(content, source, {overlay, 1, 1, {20000, 24000}});
+    EXPECT_EQ(starts(), (std::vector<int64_t>{6000, 4000, 2000, 21000}));
+    content = source;
+
+    before = content.sequence;
+    content.Remove(picture);
+    follow(before, picture, {});
+    EXPECT_EQ(starts(), (std::vector<int64_t>{4000, 2000}));
 }
 
 TEST(ProjectContent, ASoundAtAnotherSpeedIsCutWhereItIsHeard)

@@ -77,7 +77,7 @@ inline ProjectContent SampleContent()
     tracks[0].effectSet.entries[1].params.picturePath = "C:\\Films\\Flake.png";
     content.markers = {{15000, "Marker1", "Say more here"}, {48000, "Kapitel Ü", ""}};
     content.captions = {{2000, 16000, {.text = "Welcome to the tour\r\nof the editor"}},
-                        {22000, 14000, {.text = "字幕", .textColor = 0x123456}},
+                        {22000, 14000, {.text = "字幕", .textColor = 0x123456}, 500, 1500},
                         {-1, 4000, {.text = "Not timed yet"}}};
     content.callouts = {{12000,
                          20000,
@@ -90,6 +90,7 @@ inline ProjectContent SampleContent()
                          "C:\\Films\\Logo.png",
                          {1, 2, 30, 40},
                          2,
+                         "0123456789ABCDEF0123456789ABCDEF",
                          true,
                          true,
                          ClickAction::OpenLink,

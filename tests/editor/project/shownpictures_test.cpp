@@ -18,6 +18,19 @@ struct Source
     CString path;
     double rate; // 0: a picture
     int first = 0, end = 0;
+    int startMs = 0; // of the first picture
+    bool isUneven = false;
+
+    // Returns the number of the picture that a reader returns for a time in microseconds.
+    int NumberAt(int64_t time) const
+    {
+        constexpr int unevenMs = 30;
+        const double fromStart = std::max(double(time + 999 - startMs * 1000), 0.0);
+        const int number = int(std::floor(fromStart * rate / 1e6 + 1e-9));
+        const bool isDelayed =
+            isUneven && fromStart < number * 1e6 / rate + double(number * 7 % unevenMs) * 1000;
+        return isDelayed ? number - 1 : number;
+    }
 };
 
 class RandomProject
@@ -32,6 +45,8 @@ public:
         for (const double each : {15.0, 24.0, 25.0, 30.0})
             sources.push_back(
                 {Format("%g.mp4", each), each, int(each * 0.8 + Below(3)), int(each * 1.6 + Below(3))});
+        sources.push_back({"late.mkv", 25, 22, 41, int(Below(60))});
+        sources.push_back({"phone.mp4", 25, 22, 41, 0, true});
         sources.push_back({"screenshot.png", 0, 0, 1});
         sources.push_back({"title.png", 0});
 
@@ -40,6 +55,8 @@ public:
             TimelineItem clip = Clip(source.rate ? ItemKind::Video : ItemKind::Picture, startMs,
                                      source.rate ? 4000 - Below(40) : 1000 + Below(700), source.path);
             clip.videoInfo.frameRate = float(source.rate);
+            clip.videoInfo.startMs = source.startMs;
+            clip.videoInfo.isUneven = source.isUneven;
             content.sequence.tracks[0].items.push_back(clip);
             startMs = clip.EndMs();
             if (source.end) Cover(clip);
@@ -65,7 +82,8 @@ public:
                 std::vector<int64_t> found{isOn(content.sequence.tracks[track].effectSet.entries)};
                 if (source.rate && !hasCopiesAbove) found.push_back(isOn(content.captions));
                 // The user hasn't seen the pictures that the film skips, so they may be covered, too.
-                const int skipped = std::max(int(std::ceil(source.rate / rate - 0.001)) - 1, 0);
+                const int skipped =
+                    std::max(int(std::ceil(source.rate / rate - 0.001)) - 1, 0) + 2 * source.isUneven;
                 for (const int64_t count : found)
                     if ((number >= source.first && number < source.end && count != 1) ||
                         ((number < source.first - skipped || number >= source.end + skipped) && count))
@@ -143,11 +161,9 @@ private:
     {
         return *std::ranges::find(sources, clip.sourcePath, &Source::path);
     }
-    // Returns the number of the picture that a reader returns.
     int NumberAt(const TimelineItem& clip, int64_t time) const
     {
-        const double sourceTime = double(ShownPictures(film, clip).SourceTime(time) + 999);
-        return int(std::floor(sourceTime * SourceOf(clip).rate / 1e6 + 1e-9));
+        return SourceOf(clip).NumberAt(ShownPictures(film, clip).SourceTime(time));
     }
 
     // Covers the secret on all frames that show it.

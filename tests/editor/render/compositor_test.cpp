@@ -136,6 +136,19 @@ TEST(RenderCompositor, EachStepAppearsAtItsPositionInAnySize)
              overlay.itemTransition = {.typeIndex = wipeRight, .durationMs = 1000};
          },
          red, red, blue},
+        {"an overlay leads to the next one with its callouts",
+         [](Scene& s) {
+             s.AddOverlay().itemTransition = {.typeIndex = wipeRight, .durationMs = 1000};
+             s.layers[1].following = PictureOf(PixelImage::Filled(20, 20, white));
+             s.content.sequence.tracks[2].items.push_back(Clip(ItemKind::Picture, 4000, 1000));
+             s.content.callouts = {{.startMs = 4000,
+                                    .shapeKey = "BB6B64E4_A71A_4CC6_B78C_8462F47C7697",
+                                    .style{.noBorder = 1, .fillColor = ToColorRef(magenta)},
+                                    .rect{30, 30, 30, 30},
+                                    .pictureTrackId = "second"}};
+             s.content.sequence.tracks[2].trackId = "second";
+         },
+         red, magenta, green},
         {"overlay without a place", [](Scene& s) { s.AddOverlay(); }, red, blue, green},
         {"overlay",
          [](Scene& s) {

@@ -25,8 +25,7 @@ TEST(AfterRecording, TheAnswerOfThePreviewerIsApplied)
         {"1", "gone\\new.wqz", IDNO, "take.wqz", "old.avi take.wqz", "The recording could not be moved"},
         {"2", "", IDNO, "take.wqz", "old.avi take.wqz", ""},
         {"2", "Grüße.mp4", IDNO, "Grüße.mp4", "Grüße.mp4 old.avi take.wqz", ""},
-        {"2", "old.avi", IDNO, "take.wqz", "old.avi take.wqz", "The file exists"},
-        {"2", "old.avi", IDYES, "old.avi", "old.avi take.wqz", "The file exists"},
+        {"2", "old.avi", IDNO, "old.avi", "old.avi take.wqz", ""},
         {"2", "new.doc", IDNO, "take.wqz", "old.avi take.wqz", "The conversion failed"},
         {"3", "", IDNO, "", "old.avi", ""}};
     CaptureFixture fixture;

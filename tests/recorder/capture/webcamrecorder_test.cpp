@@ -66,6 +66,19 @@ TEST_F(Webcam, PictureAndSoundAreInSync)
     EXPECT_THAT(delays, AllOf(SizeIs(Ge(3u)), Each(DoubleNear(0, 60))));
 }
 
+TEST_F(Webcam, TheScreenStaysOnWhileItRecords)
+{
+    // In Wine, the state is that of the process, and not of the thread.
+    const auto staysOn = [] {
+        return (SetThreadExecutionState(ES_SYSTEM_REQUIRED) & ES_DISPLAY_REQUIRED) != 0;
+    };
+    SetThreadExecutionState(ES_CONTINUOUS);
+    RecordFor(200);
+    EXPECT_TRUE(staysOn());
+    recorder.Stop();
+    EXPECT_FALSE(staysOn());
+}
+
 TEST_F(Webcam, TakesSizeRateRotationAndLength)
 {
     params.webcamWidth = 123; // a size that the camera doesn't offer

@@ -1,6 +1,8 @@
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "framework/file.h"
+#include "framework/resources.h"
+#include "framework/wide.h"
 #include "media/framegrabs.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recorder/tools/convertrecording.h"
@@ -42,6 +44,13 @@ std::function<void()> Truncating(int first, int last)
         editor.Press(IDC_TRUNCATE);
         editor.PressAndContinue(IDCANCEL);
     };
+}
+
+void Enlarge(const CString& path, int64_t bytes)
+{
+    const CHandle file(
+        CreateFileW(WidePath(path).c_str(), GENERIC_WRITE, 0, nullptr, OPEN_EXISTING, 0, nullptr));
+    EXPECT_TRUE(SetFilePointerEx(file, {.QuadPart = bytes}, nullptr, FILE_BEGIN) && SetEndOfFile(file));
 }
 
 void AddAndAgree()
@@ -227,6 +236,11 @@ TEST_F(Cutting, MergesRecordingsInTheOrderOfTheList)
     ASSERT_TRUE(ProtectRecording(In("0.wqz"), "pw"));
     choices = {{In("100.wqz"), In("0.wqz")}};
     EXPECT_EQ(Said(IDS_MERGE_FAILED) + Said(IDS_RECORDING_IS_ENCRYPTED) + In("0.wqz") + "\n",
+              Use(ID_MERGE_RECORDINGS, "", AddAndAgree));
+
+    for (const char* name : {"100.wqz", "200.wqz"}) Enlarge(In(name), 1200 << 20);
+    choices = {{In("100.wqz"), In("200.wqz")}};
+    EXPECT_EQ(Format(LoadText(IDS_MERGED_TOO_LARGE).c_str(), 2.3) + "\n",
               Use(ID_MERGE_RECORDINGS, "", AddAndAgree));
 }
 

@@ -10,6 +10,8 @@
 #include "recorder/tools/help/usagetipsdialog.h"
 #include "recorder/tools/longwork.h"
 #include "tests/recorder/tools/tooltest.h"
+#include "tests/support/heldfile.h"
+#include "tests/support/heldfolder.h"
 #include "tests/support/picture.h"
 
 namespace {
@@ -135,6 +137,17 @@ TEST_F(FileTools, PlaybackSettingsBelongToOneRecordingOrToAllNewOnes)
     EXPECT_EQ("", titleAfter(ID_NEW_PLAYBACK_SETTINGS, "", "All"));
     EXPECT_EQ("Tour", titleAfter(ID_PLAYBACK_SETTINGS, path, "Tour"));
     EXPECT_EQ("All", titleAfter(ID_NEW_PLAYBACK_SETTINGS, "", "All"));
+}
+
+TEST_F(FileTools, CanBeCancelledWhileADiskDoesntRespond)
+{
+    const CString film = In("slow.avi");
+    ASSERT_TRUE(TestClip{.seconds = 1}.Write(film));
+    HeldFile held(film);
+    for (const int command : {ID_TRUNCATE_AVI, ID_DUB_AVI}) {
+        WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+        EXPECT_EQ("", Use(command, film)) << command;
+    }
 }
 
 TEST_F(FileTools, AFullDiskOrCancelDoesntChangeTheOnlyCopy)

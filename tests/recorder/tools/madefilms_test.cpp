@@ -6,6 +6,7 @@
 #include "common/text/strings.h"
 #include "recorder/tools/avi/avicompression.h"
 #include "recorder/tools/avi/resource.h"
+#include "recorder/tools/convertrecording.h"
 #include "recorder/tools/wmv/resource.h"
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/media.h"
@@ -28,7 +29,7 @@ struct Stream
 {
     bool exists = false;
     std::map<CString, CString> facts;
-    double end = 0;                    // of the last packet
+    double end = 0, packet = 0;        // the end and the duration of the last packet
     std::vector<bool> marked, decoded; // which frames are key frames, by the file and by the decoder
 };
 
@@ -49,7 +50,10 @@ std::map<CString, Stream> StreamsOf(const CString& path)
         Stream& stream = streams[type];
         stream.exists = true;
         if (key == "dts_time") start = std::atof(value.c_str());
-        if (key == "duration_time") stream.end = std::max(stream.end, start + std::atof(value.c_str()));
+        if (key == "duration_time") {
+            stream.packet = value == "N/A" ? 1.0 / Rate : std::atof(value.c_str());
+            stream.end = std::max(stream.end, start + stream.packet);
+        }
         if (key == "flags") stream.marked.push_back(value.starts_with('K'));
         if (key == "key_frame") stream.decoded.push_back(value == "1");
         stream.facts[key] = value;
@@ -91,13 +95,22 @@ void CheckFilm(const CString& path, const Parts& parts)
     // Players jump to the marked frames, so these must be decodable alone.
     EXPECT_EQ(video.marked, video.decoded);
     EXPECT_EQ(streams["audio"].exists, !clicks.empty());
+    // In these formats, sound starts with an empty packet, and the pictures start behind it.
+    const double silence = path.ends_with(".wmv")   ? 0.046 * double(parts.size())
+                           : path.ends_with(".flv") ? 0.026
+                                                    : 0;
     for (const char* name : {"video", "audio"}) {
         Stream& stream = streams[name];
         if (!stream.exists) continue;
-        EXPECT_NEAR(stream.end, seconds, 0.06) << name;
+        // A packet of sound can't be cut, so the last one may exceed the film.
+        const double tolerance = 0.03,
+                     longest = seconds + silence + (name == CString("audio") ? stream.packet : 0);
+        const auto isFilmLength =
+            testing::AllOf(testing::Ge(seconds - tolerance), testing::Le(longest + tolerance));
+        EXPECT_THAT(stream.end, isFilmLength) << name;
         // Some formats only state the length of the whole file.
         if (stream.facts["duration"] != "N/A") {
-            EXPECT_NEAR(std::atof(stream.facts["duration"].c_str()), seconds, 0.06) << name << ", as stated";
+            EXPECT_THAT(std::atof(stream.facts["duration"].c_str()), isFilmLength) << name << ", as stated";
         }
     }
     // Decoding cuts up to 47 ms off the start of Windows Media sound. Players consider that, and this
@@ -125,10 +138,10 @@ protected:
         return path;
     }
 
-    CString Convert(const CString& source, int command, const CString& target)
+    CString Convert(const CString& source, int command, const CString& target, const CString& losses = {})
     {
         choices = {{In(target)}};
-        EXPECT_EQ(Said(IDS_CONVERTED), Use(command, source, [&] {
+        EXPECT_EQ(Said(IDS_CONVERTED) + losses, Use(command, source, [&] {
                       if (command == ID_CONVERT_TO_WMV)
                           UsedDialog(IDC_WMV_CONVERT).PressAndContinue(IDC_WMV_CONVERT);
                   }));
@@ -151,14 +164,24 @@ protected:
 
 TEST_F(MadeFilms, OfEveryConversionKeepShapeLengthAndSound)
 {
-    const std::pair<int, CString> conversions[] = {{ID_CONVERT_TO_AVI, "a.avi"},
+    const std::pair<int, CString> conversions[] = {{ID_CONVERT_TO_MP4, "a.mp4"},
+                                                   {ID_CONVERT_TO_AVI, "a.avi"},
                                                    {ID_CONVERT_TO_WMV, "a.wmv"},
-                                                   {ID_CONVERT_TO_MP4, "a.mp4"},
                                                    {ID_CONVERT_TO_FLV, "a.flv"},
                                                    {ID_CONVERT_TO_3GP, "a.3gp"}};
-    for (const Part& part : {Part{Wide}, {Narrow, 0, false}})
-        for (const auto& [command, target] : conversions)
-            CheckFilm(Convert(Record(part), command, target), {part});
+    for (const Part& part : {Part{Wide}, {Narrow, 0, false}}) {
+        const CString recording = Record(part);
+        const CString film = Convert(recording, ID_CONVERT_TO_MP4, "film.mp4");
+        for (const auto& [command, target] : conversions) {
+            CheckFilm(Convert(recording, command, target), {part});
+            // The previewer also converts films.
+            EXPECT_TRUE(ConvertRecording(film, In(target), [](double) { return true; }));
+            CheckFilm(In(target), {part});
+        }
+        CheckFilm(
+            Convert(recording, ID_CONVERT_TO_SWF, "a.swf", part.hasSound ? Said(IDS_SWF_HAS_NO_SOUND) : ""),
+            {{part.shape, 0, false}});
+    }
 }
 
 TEST_F(MadeFilms, OfEveryCompressionKeepShapeLengthAndSound)
@@ -191,5 +214,12 @@ TEST_F(MadeFilms, OfEveryMergeKeepShapeLengthAndSound)
         CheckFilm(Merge(ID_MERGE_AVI, films, "all.avi"), parts);
         CheckFilm(Convert(Merge(ID_MERGE_RECORDINGS, recordings, "all.wqz"), ID_CONVERT_TO_MP4, "all.mp4"),
                   parts);
+    }
+    // Films in this format are joined without encoding them, so only equal ones can be merged.
+    for (const Parts& parts : {Parts{{Wide}, {Wide, 100}}, {{Narrow, 0, false}, {Narrow, 100, false}}}) {
+        CStringArray films;
+        for (const Part& part : parts)
+            films.push_back(Convert(Record(part), ID_CONVERT_TO_WMV, Format("%zu.wmv", films.size())));
+        CheckFilm(Merge(ID_MERGE_WMV, films, "all.wmv"), parts);
     }
 }

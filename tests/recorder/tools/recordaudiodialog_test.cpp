@@ -151,6 +151,7 @@ TEST_F(RecordAudio, ClosesInTheMiddleOfARecording)
         microphone.Say(500, 300 * button);
         Press(dialog, button);
         EXPECT_FALSE(dialog.Exists());
+        CThread::JoinReleased(INFINITE); // completes the file after Cancel
         EXPECT_EQ(300 * button, ToneMilliseconds(dialog.workingPath, 500));
     }
 }

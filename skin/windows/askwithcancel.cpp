@@ -1,0 +1,67 @@
+#include "skin/windows/askwithcancel.h"
+
+#include <algorithm>
+
+#include "framework/app.h"
+
+namespace {
+
+constexpr DWORD Moment = 1000;
+
+// The windows repaint and react. Functions from CWnd::Post wait, because they could change what the caller
+// works on. Returns true when the handle is signalled, and false after the timeout or Cancel.
+bool WaitFor(HANDLE end, DWORD milliseconds, const JobProgress& job)
+{
+    const ULONGLONG start = GetTickCount64();
+    std::optional<int> quitCode;
+    DWORD reason = WAIT_TIMEOUT;
+    for (DWORD left = milliseconds; left > 0 && !job.isCancelled;) {
+        MSG message;
+        const bool hasMessage = PeekMessageW(&message, nullptr, 0, WM_USER - 1, PM_REMOVE);
+        if (hasMessage && message.message == WM_QUIT)
+            quitCode = int(message.wParam);
+        else if (hasMessage)
+            CWinApp::DeliverMessage(message);
+        reason = MsgWaitForMultipleObjects(1, &end, FALSE, hasMessage ? 0 : left, QS_ALLINPUT);
+        if (reason != WAIT_TIMEOUT && reason != WAIT_OBJECT_0 + 1) break;
+        if (milliseconds != INFINITE)
+            left = milliseconds - DWORD(std::min<ULONGLONG>(GetTickCount64() - start, milliseconds));
+    }
+    if (quitCode) PostQuitMessage(*quitCode);
+    return reason != WAIT_TIMEOUT && reason != WAIT_OBJECT_0 + 1;
+}
+
+} // namespace
+
+bool WaitOrCancel(const CThread& worker, const CString& message)
+{
+    if (!worker.Handle()) return true; // it couldn't be started
+    const HWND owner = CWinApp::OwnerForDialogs();
+    const HWND focus = GetFocus();
+    const bool wasDisabled = EnableWindow(owner, FALSE);
+    ProgressDialog window(owner);
+    window.message = message;
+    window.showCancel = true;
+    bool hasEnded = WaitFor(worker.Handle(), Moment, *window.job);
+    if (!hasEnded) {
+        if (window.Create()) window.ShowProgress(true, false);
+        hasEnded = WaitFor(worker.Handle(), INFINITE, *window.job);
+    }
+    EnableWindow(owner, !wasDisabled); // before the window closes, or Windows would activate another program
+    if (focus) SetFocus(focus);
+    return hasEnded;
+}
+
+LateProgress::LateProgress(const CString& message) : window(CWinApp::OwnerForDialogs())
+{
+    window.message = message;
+    OnMessage(WM_TIMER, &LateProgress::OnTimer);
+    Create({.style = 0, .parent = HWND_MESSAGE});
+    SetTimer(*this, 1, Moment, nullptr);
+}
+
+void LateProgress::OnTimer()
+{
+    KillTimer(*this, 1);
+    if (window.Create()) window.ShowProgress(true, false);
+}

@@ -1,0 +1,85 @@
+#include "editor/render/export/recordingsize.h"
+
+#include "common/files/fileaccess.h"
+#include "common/files/folders.h"
+#include "tests/editor/render/projectfixture.h"
+#include "tests/support/media.h"
+
+namespace {
+
+// Its pictures hardly compress.
+std::vector<TimelineItem> Noise(const ProjectFixture& fixture)
+{
+    const CString path = fixture.SourcePath("noise.mp4");
+    EXPECT_EQ(RunFFmpeg("-f lavfi -i \"nullsrc=s=640x480:r=25,geq=lum='random(1)*255':cb=128:cr=128\" -t 2 "
+                        "-pix_fmt yuv420p -preset ultrafast -qp 10 \"" +
+                        path + "\""),
+              0);
+    return BuildItemsFromMedia(path);
+}
+
+// Counts the questions of the job and gives the same answer to all.
+struct AnsweringUser
+{
+    AnsweringUser(ExportJob& job, bool agrees)
+    {
+        job.onQuestion = [=, this](const CString& question) {
+            EXPECT_NE(question.find("MP4"), CString::npos) << question;
+            ++questions;
+            return agrees;
+        };
+    }
+    int questions = 0;
+};
+
+} // namespace
+
+TEST(RenderRecordingSize, IsEstimatedFromAFewFrames)
+{
+    ProjectFixture fixture(640, 480);
+    fixture.Append(Noise(fixture), 0, 2000);
+    fixture.Append(fixture.Source("screen.wqz", TestRecording{.width = 640, .height = 480}), 0, 2000);
+    const int64_t real = GetFileSizeByName(fixture.Produce("film.wqn"));
+    int64_t estimate = 0;
+    ASSERT_TRUE(fixture.job.RunWork([&](const Production& production) {
+        estimate =
+            EstimateRecordingBytes(production, FrameClock(), {640, 480}, [](auto frame) { return frame; });
+    }));
+    fixture.job.Wait();
+    EXPECT_NEAR(double(estimate) / double(real), 1, 0.15);
+}
+
+TEST(RenderRecordingSize, AFilmThatWontFitIsReportedBeforeTheWork)
+{
+    ProjectFixture fixture(640, 480);
+    const auto noise = Noise(fixture);
+    for (int i = 0; i < 300; ++i) fixture.Append(noise, 0, 2000);
+    const CString path = fixture.OutputPath("film.exe");
+    const AnsweringUser user(fixture.job, false);
+    EXPECT_EQ(fixture.Result(fixture.job.Run({.outputPath = path})).outcome, ExportResult::Stopped);
+    EXPECT_EQ(user.questions, 1);
+    const ExportResult result = fixture.Result(fixture.job.Run({.outputPath = path, .frameRate = 1000}));
+    EXPECT_NE(result.message.find("lower frame rate"), CString::npos) << result.message;
+    EXPECT_EQ(user.questions, 1);
+    EXPECT_TRUE(IsFolderEmpty(fixture.output.path));
+}
+
+TEST(RenderRecordingSize, JoinedRecordingsThatWontFitAreReportedToo)
+{
+    ProjectFixture fixture;
+    std::vector<TimelineItem> recording = fixture.Source("own.wqz", TestRecording{});
+    EXPECT_GT(recording.front().videoInfo.dataBytes, 1000u);
+    recording.front().videoInfo.dataBytes = 1'500'000'000;
+    const auto join = [&] {
+        return fixture.Result(fixture.job.JoinRecordings(fixture.OutputPath("film.wqn")));
+    };
+    for (const auto& [clips, agrees, questions, outcome] : {std::tuple{1, false, 0, ExportResult::Done},
+                                                            {2, false, 1, ExportResult::Stopped},
+                                                            {2, true, 1, ExportResult::Done}}) {
+        fixture.project.Revert();
+        for (int i = 0; i < clips; ++i) fixture.Append(recording, 0, 4000);
+        const AnsweringUser user(fixture.job, agrees);
+        EXPECT_EQ(join().outcome, outcome);
+        EXPECT_EQ(user.questions, questions);
+    }
+}
