@@ -1,6 +1,7 @@
 #include <atomic>
 #include <random>
 
+#include "spare/audio/mp3engine/output/waveoutmodule.h"
 #include "tests/audio/sounds.h"
 #include "tests/support/waiting.h"
 
@@ -166,6 +167,52 @@ TEST(WaveOutput, CanBeCalledInAnyOrder)
     output.QueueBlock(ClickingTone(stereo, 100));
     WaitUntil([&] { return output.IsFinished(); });
     EXPECT_FALSE(output.IsSilent()) << "a device was left open";
+}
+
+TEST(PcmWaveOutput, PlaysEachFormatToItsEnd)
+{
+    struct Player : PcmWaveOutput
+    {
+        explicit Player(Card& card) { card.PlugInto(output); }
+    };
+    Card card;
+    card.played = int64_t(1) << 40; // plays everything at once
+    Player player(card);
+    std::vector<int32_t> left, right;
+    for (int i = 0; i < 15000; ++i) {
+        left.push_back(i << 14);
+        right.push_back(-i << 13);
+    }
+    AudioStatistics statistics;
+    std::vector<uint8_t> expected;
+    EXPECT_TRUE(player.Init(""));
+    for (const int bits : {0, 16, 12, 24, 8, 40, 32}) {
+        const bool isPlayable = bits == 8 || bits == 16 || bits == 24 || bits == 32;
+        PcmFormat format{2, bits, 44100};
+        EXPECT_EQ(isPlayable, player.Config(format)) << bits;
+        EXPECT_EQ(bits, format.bitsPerSample);
+        // The first piece is sent at once. The second one is too short, and waits for more.
+        for (const size_t count : {15000, 500}) {
+            const FixedSound sound{{std::span(left).first(count), std::span(right).first(count)}, false};
+            EXPECT_EQ(isPlayable, player.Play(sound, statistics)) << bits;
+            if (!isPlayable) continue;
+            const auto bytes = PcmConverter().Convert(EncodingOf(format.SampleBytes()), sound, statistics);
+            expected.insert(expected.end(), bytes.begin(), bytes.end());
+        }
+    }
+    EXPECT_TRUE(player.Finish());
+    EXPECT_TRUE(expected == card.got);
+    EXPECT_EQ("", player.error);
+}
+
+TEST(PcmWaveOutput, IsCurrentWhileItExists)
+{
+    auto first = std::make_unique<PcmWaveOutput>(), second = std::make_unique<PcmWaveOutput>();
+    EXPECT_EQ(second.get(), PcmWaveOutput::Current());
+    first.reset();
+    EXPECT_EQ(second.get(), PcmWaveOutput::Current());
+    second.reset();
+    EXPECT_EQ(nullptr, PcmWaveOutput::Current());
 }
 
 TEST(SoundCard, StaysPausedWhenItGetsItsFirstSamples)

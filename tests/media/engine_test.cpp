@@ -12,6 +12,7 @@
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "media/engine/ffmpeg.h"
+#include "spare/media/engine/transcodewithkeyboard.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"
 
@@ -39,6 +40,32 @@ TEST_F(Engine, CompletesAStoppedJob)
     engine.stopRequested = false;
     EXPECT_EQ(0, engine.Main({"-y", "-i", films->film, target})) << engine.Message();
     EXPECT_EQ("h264 320x240 50, aac 44100 2", Describe(target));
+}
+
+TEST_F(Engine, CompletesAJobThatAKeyStops)
+{
+    int64_t reached = 0, total = 0;
+    const auto follow = [&](int64_t done, int64_t all) {
+        reached = done;
+        total = all;
+    };
+    // Of these keys, only the last one stops the job.
+    const CString keys = "+-shcCdD?q";
+    size_t pressed = 0;
+    const auto press = [&]() -> int { return reached < 1000000 ? -1 : keys.at(pressed++); };
+    // This input has no end.
+    ConversionJob stopped({"-f", "lavfi", "-i", "testsrc2=s=160x120:r=25", target}, {});
+    TranscodeWithKeyboard(stopped, press, follow);
+    EXPECT_EQ(keys.size(), pressed);
+    EXPECT_NEAR(1.4, ProbeNumber(target, "", "format=duration"), 0.2);
+    EXPECT_EQ(0, total) << "the end isn't reported as progress";
+
+    ConversionJob untouched({"-y", "-i", films->film, target}, {});
+    TranscodeWithKeyboard(untouched);
+    EXPECT_EQ("h264 320x240 50, aac 44100 2", Describe(target));
+    ConversionJob deaf({"-y", "-nostdin", "-i", films->clip, target}, {});
+    TranscodeWithKeyboard(deaf, [] { return 'q'; });
+    EXPECT_EQ("h264 160x120 10, aac 22050 1", Describe(target));
 }
 
 TEST_F(Engine, StopsInTheMiddleOfALongStill)

@@ -10,6 +10,7 @@
 #include "media/engine/conversionjob.h"
 #include "media/engine/log.h"
 #include "spare/media/engine/copychapters.h"
+#include "spare/media/engine/transcodewithkeyboard.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"
@@ -262,6 +263,13 @@ TEST_F(Options, WriteAReport)
                              "-vol is forwarded to lavfi similarly to -af volume=0.500000.",
                              "No more output streams to write to, finishing."})
         EXPECT_NE(CString::npos, slow.find(line)) << line;
+
+    EXPECT_EQ(CString::npos, fast.find("Press [q]")) << "no keys are read";
+    ConversionJob job({"-y", "-i", films->clip, folder.path + "\\target.avi"}, {});
+    TranscodeWithKeyboard(job, [] { return '?'; });
+    text = ReadWholeFile(report).value_or("");
+    for (const char* line : {"Press [q] to stop, [?] for help", "q: stop and complete the files"})
+        EXPECT_NE(CString::npos, text.find(line)) << line;
 }
 
 } // namespace

@@ -52,8 +52,9 @@ struct EngineOptions
     CString videoStatsFile;
     CString progressUrl;
     CStringArray filterGraphs;
-    bool isPushed = false; // The caller provides the pictures.
-    bool inPlace = false;  // Outputs are written under their final names, and remain after a failure.
+    bool stdinInteraction = true; // only TranscodeWithKeyboard reads keys
+    bool isPushed = false;        // The caller provides the pictures.
+    bool inPlace = false;         // Outputs are written under their final names, and remain after a failure.
     // Interrupts reads that would wait forever.
     AVIOInterruptCB interrupt{};
     bool IsStopped() const { return interrupt.callback && interrupt.callback(interrupt.opaque); }

@@ -45,12 +45,12 @@ const OptionEntry options[] = {
     {"filter_complex", &E::filterGraphs},
     {"sameq", JobHandler{RefuseSameQuality}, NoArgument},
     {"same_quant", JobHandler{RefuseSameQuality}, NoArgument},
+    {"stdin", &E::stdinInteraction},
     {"report", &E::ignored}, // handled earlier
     // These have no effect, because the report contains all lines, and there is no console.
     {"loglevel", &E::ignoredText},
     {"v", &E::ignoredText},
     {"d", &E::ignored},
-    {"stdin", &E::ignored},
     {"isync", &E::ignored},
     {"vdt", &E::ignoredNumber},
 

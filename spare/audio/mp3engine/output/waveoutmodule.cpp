@@ -1,11 +1,8 @@
+#include "spare/audio/mp3engine/output/waveoutmodule.h"
+
 #include <windows.h>
 
-#include <optional>
-
-#include "spare/audio/mp3engine/output/outputmodule.h"
-#include "audio/waveoutput.h"
-
-namespace {
+static constexpr DWORD waitPeriod = 5;
 
 // While an object of this class exists, this thread comes before those of other programs, so that the sound
 // has no gaps.
@@ -29,87 +26,85 @@ private:
     const int threadBefore = GetThreadPriority(GetCurrentThread());
 };
 
-// Play waits while the device still has enough samples.
-class WaveOutModule : public OutputModule
+bool WaveOutModule::Init(const CString&)
 {
-public:
-    bool Init(const CString&) override
-    {
-        priority.emplace();
-        return true;
-    }
+    if (!priority) priority = std::make_shared<PlayingPriority>();
+    return true;
+}
 
-    bool Config(PcmFormat& format) override
-    {
-        format.bitsPerSample = WholeBytesOf(format.bitsPerSample);
-        if (!Drain()) return false;
-        piece = {format};
-        if (!output.OpenOutput(format) || output.IsSilent()) return Fail();
-        return true;
-    }
+bool WaveOutModule::Config(PcmFormat& format)
+{
+    format.bitsPerSample = WholeBytesOf(format.bitsPerSample);
+    return Open(format);
+}
 
-    bool Play(const FixedSound& sound, AudioStatistics& statistics) override
-    {
-        output.Resume();
-        const std::vector<uint8_t> bytes =
-            converter.Convert(EncodingOf(piece.SampleBytes()), sound, statistics);
-        samples.insert(samples.end(), bytes.begin(), bytes.end());
-        return samples.size() < piece.FrameBytes() * size_t(piece.sampleRate) / 4 || Send();
-    }
-
-    bool Stop(bool flush) override
-    {
-        if (!flush) {
-            output.Pause();
-            return true;
-        }
-        samples.clear();
-        return !output.IsOpen() || output.OpenOutput(piece) != 0;
-    }
-
-    bool Finish() override
-    {
-        const bool isHeard = Drain();
+bool WaveOutModule::Open(const PcmFormat& format)
+{
+    if (!Drain()) return false;
+    if (!output.OpenOutput(format) || output.IsSilent()) {
         output.Stop();
-        priority.reset();
-        return isHeard;
+        return Fail();
     }
+    piece = {format};
+    return true;
+}
 
-private:
-    bool Fail()
-    {
-        error = "The sound card could not be used.";
-        return false;
+bool WaveOutModule::Play(const FixedSound& sound, AudioStatistics& statistics)
+{
+    if (!output.IsOpen()) return Fail();
+    output.Resume();
+    const std::vector<uint8_t> bytes = converter.Convert(EncodingOf(piece.SampleBytes()), sound, statistics);
+    samples.insert(samples.end(), bytes.begin(), bytes.end());
+    return samples.size() < piece.FrameBytes() * size_t(piece.sampleRate) / 4 || Send();
+}
+
+bool WaveOutModule::Stop(bool flush)
+{
+    if (!flush) {
+        output.Pause();
+        return true;
     }
+    samples.clear();
+    return !output.IsOpen() || output.OpenOutput(piece) != 0;
+}
 
-    bool Send()
-    {
-        piece.SetInterleaved(samples.data(), samples.size());
-        samples.clear();
-        while (!output.IsQueueDrained()) Sleep(waitPeriod);
-        output.QueueBlock(piece);
-        return !output.IsOutputLost() || Fail();
-    }
+bool WaveOutModule::Finish()
+{
+    const bool isHeard = Drain();
+    output.Stop();
+    priority.reset();
+    return isHeard;
+}
 
-    bool Drain()
-    {
-        if (!output.IsOpen()) return true;
-        output.Resume();
-        const bool isSent = samples.empty() || Send();
-        while (!output.IsFinished()) Sleep(waitPeriod);
-        return isSent;
-    }
+bool WaveOutModule::Fail()
+{
+    error = "The sound card could not be used.";
+    return false;
+}
 
-    static constexpr DWORD waitPeriod = 5;
+bool WaveOutModule::Send()
+{
+    piece.SetInterleaved(samples.data(), samples.size());
+    samples.clear();
+    while (!output.IsQueueDrained()) Sleep(waitPeriod);
+    output.QueueBlock(piece);
+    return !output.IsOutputLost() || Fail();
+}
 
-    WaveOutput output;
-    AudioBlock piece;             // has the device's format
-    std::vector<uint8_t> samples; // collected for the next piece
-    PcmConverter converter;
-    std::optional<PlayingPriority> priority;
-};
+bool WaveOutModule::Drain()
+{
+    if (!output.IsOpen()) return true;
+    output.Resume();
+    const bool isSent = samples.empty() || Send();
+    while (!output.IsFinished()) Sleep(waitPeriod);
+    return isSent;
+}
 
-} // namespace
+PcmWaveOutput::~PcmWaveOutput()
+{
+    PcmWaveOutput* self = this;
+    current.compare_exchange_strong(self, nullptr);
+}
 
 std::unique_ptr<OutputModule> MakeWaveOutModule()
 {
