@@ -1,12 +1,25 @@
-// Implements what the engine needs of FileDraft and WriteFaults for Linux.
+// Implements what the engine needs of FileDraft, WriteFaults and its output for Linux.
 #include "framework/filedraft.h"
 
 #include <atomic>
 #include <filesystem>
 
 #include "framework/writefault.h"
+#include "media/engine/output/outputio.h"
 
 void NoteWriteError(unsigned) {}
+
+void UseOwnOutput(AVFormatContext&) {}
+
+int OpenOutput(AVIOContext*& output, const CString& url, AVDictionary** options)
+{
+    return avio_open2(&output, url.c_str(), AVIO_FLAG_WRITE, nullptr, options);
+}
+
+int CloseOutput(AVIOContext* output)
+{
+    return avio_close(output);
+}
 
 static CString DraftPath(std::string_view target)
 {

@@ -47,6 +47,7 @@ OutputFile::OutputFile(int index, const CString& name, FileOptions& options, con
         target.WritePath().c_str());
     if (result < 0) FailFor(name, result);
     context.reset(created);
+    UseOwnOutput(*context);
     context->max_delay = static_cast<int>(options.muxMaxDelay * AV_TIME_BASE);
     if (options.muxPreload > 0)
         formatOptions.Set("preload", std::to_string(static_cast<int>(options.muxPreload * AV_TIME_BASE)));
@@ -96,8 +97,7 @@ void OutputFile::WriteHeader()
 {
     for (auto& stream : streams) stream->OpenBitstreamFilters();
     if (!(context->oformat->flags & AVFMT_NOFILE)) {
-        const int result = avio_open2(&context->pb, target.WritePath().c_str(), AVIO_FLAG_WRITE, nullptr,
-                                      formatOptions.Address());
+        const int result = OpenOutput(context->pb, target.WritePath(), formatOptions.Address());
         if (result < 0) FailFor(name, result);
         output.reset(context->pb);
     }
@@ -124,7 +124,7 @@ void OutputFile::WriteTrailer()
     if (result < 0) result = CauseOf(result, *context);
     finalSize = Size();
     if (output) {
-        const int closed = avio_close(output.release());
+        const int closed = CloseOutput(output.release());
         context->pb = nullptr;
         if (result >= 0) result = closed;
     }

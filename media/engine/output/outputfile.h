@@ -2,6 +2,7 @@
 #pragma once
 
 #include "media/engine/output/localfile.h"
+#include "media/engine/output/outputio.h"
 #include "media/engine/output/outputstream.h"
 
 class OutputFile
@@ -39,7 +40,7 @@ private:
 
     // Destroyed in reverse order: first the context, then the output, then an unfinished file.
     PendingFile target;
-    std::unique_ptr<AVIOContext, ReleaseByValue<avio_close>> output;
+    OutputPtr output;
     const int64_t limitFileSize;
     int64_t finalSize = 0;
     Dictionary formatOptions;

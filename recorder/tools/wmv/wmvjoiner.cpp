@@ -6,6 +6,7 @@
 #include "common/files/paths.h"
 #include "media/engine/log.h"
 #include "media/engine/output/localfile.h"
+#include "media/engine/output/outputio.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/tools/wmv/wmvscripts.h"
 
@@ -109,7 +110,7 @@ class WmvJoiner
 public:
     ~WmvJoiner()
     {
-        if (output) avio_closep(&output->pb);
+        if (output) CloseOutput(output->pb);
     }
     void SetUp(const CString& path, const std::vector<WmvFile>& files);
     void Copy(const WmvFile& file, const std::function<bool(int64_t time)>& onProgress);
@@ -137,7 +138,7 @@ void WmvJoiner::SetUp(const CString& path, const std::vector<WmvFile>& files)
     }
     lastTimes.assign(output->nb_streams, -1);
     for (const WmvFile& file : files) AddMarkers(file);
-    Check(avio_open(&output->pb, ("file:" + path).c_str(), AVIO_FLAG_WRITE));
+    Check(OpenOutput(output->pb, "file:" + path));
     Check(avformat_write_header(made, nullptr));
 }
 
@@ -178,7 +179,7 @@ void WmvJoiner::Copy(const WmvFile& file, const std::function<bool(int64_t time)
 void WmvJoiner::Finish()
 {
     Check(av_write_trailer(output.get()));
-    Check(avio_closep(&output->pb));
+    Check(CloseOutput(std::exchange(output->pb, nullptr)));
 }
 
 void Join(const CString& output, const CStringArray& inputs, const ProgressCallback& onProgress)

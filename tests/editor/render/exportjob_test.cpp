@@ -1,5 +1,3 @@
-#include <io.h>
-
 #include "editor/effects/frames/effectid.h"
 #include "spare/editor/render/otherexports.h"
 #include "common/files/fileaccess.h"
@@ -19,7 +17,7 @@
 #include "recfile/recordingreader.h"
 #include "recfile/writing/partfile.h"
 #include "tests/editor/render/projectfixture.h"
-#include "tests/support/libraryimports.h"
+#include "tests/support/fulldisk.h"
 #include "tests/support/media.h"
 #include "tests/support/otherprogram.h"
 #include "tests/support/waiting.h"
@@ -48,30 +46,6 @@ void ExpectFailure(const ExportResult& result, const CString& cause)
     EXPECT_EQ(result.outcome, ExportResult::Failed) << cause;
     EXPECT_NE(result.message.find(cause), CString::npos) << result.message << " lacks " << cause;
 }
-
-// While this object exists, FFmpeg can write only this number of bytes, as if the disk were full. It replaces
-// the write function that the library calls.
-class FullDiskForFFmpeg
-{
-public:
-    explicit FullDiskForFFmpeg(int64_t bytes)
-    {
-        room = bytes;
-        ReplaceImports(library.c_str(), &_write, &FailingWrite);
-    }
-    ~FullDiskForFFmpeg() { ReplaceImports(library.c_str(), &FailingWrite, &_write); }
-
-private:
-    static int FailingWrite(int file, const void* data, unsigned count)
-    {
-        if (_telli64(file) + count <= room) return _write(file, data, count);
-        errno = ENOSPC;
-        return -1;
-    }
-
-    static inline int64_t room = 0;
-    const CString library = Format("avformat-%d.dll", LIBAVFORMAT_VERSION_MAJOR);
-};
 
 } // namespace
 
@@ -407,17 +381,21 @@ TEST(RenderExport, TheDiskFillsUpWhileFFmpegWrites)
         // This format is finished by moving all of its pictures.
         ExportSettings settings;
         if (HasExtension(name, ".mov")) settings.options = {"-movflags", "+faststart"};
+        int64_t room = 0;
+        std::optional<FullDisk> disk;
         const auto run = [&](const CString& path) {
+            disk.emplace(fixture.output.path, room);
             settings.outputPath = path;
             return fixture.job.Run(settings);
         };
         const int64_t whole = GetFileSizeByName(fixture.Produce(name, settings));
         // The same film is sometimes a byte shorter, although its pictures are the same.
         constexpr int64_t difference = 100;
-        for (const int64_t room : {int64_t(0), whole / 2, whole - difference}) {
+        for (const int64_t next : {int64_t(0), whole / 2, whole - difference}) {
+            room = next;
             SCOPED_TRACE(Format("%s %d", name, int(room)));
-            const FullDiskForFFmpeg disk(room);
             ExpectFailure(ResultOverOlderFile(fixture, name, run), "disk is full");
+            disk.reset();
         }
     }
 }

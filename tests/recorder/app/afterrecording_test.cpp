@@ -6,6 +6,7 @@
 #include "common/files/textfile.h"
 #include "framework/file.h"
 #include "tests/recorder/tools/tooltest.h"
+#include "tests/support/fulldisk.h"
 #include "tests/support/testclip.h"
 
 TEST(AfterRecording, TheAnswerOfThePreviewerIsApplied)
@@ -61,6 +62,28 @@ TEST(AfterRecording, AFilmIsConvertedToTheFormatOfThePreviewer)
     EXPECT_EQ(ObeyPreviewer(nullptr, film, "2\r\n" + target), target);
     EXPECT_EQ(NumbersIn(target), Counting(0, 24));
     EXPECT_EQ(recorder.messages, "");
+}
+
+TEST(AfterRecording, AConversionThatFillsTheDiskSaysSo)
+{
+    QuietRecorder recorder;
+    const TestFolder folder;
+    const CString film = folder.path + "\\a.avi";
+    ASSERT_TRUE(TestClip{.seconds = 1}.Write(film));
+    for (const char* name : {"b.mp4", "b.3gp", "b.avi", "b.wmv", "b.flv"}) {
+        const CString target = folder.path + "\\" + name, answer = "2\r\n" + target;
+        EXPECT_EQ(ObeyPreviewer(nullptr, film, answer), target);
+        const int64_t whole = GetFileSizeByName(target);
+        ForceDeleteFile(target);
+        for (const int64_t room : {int64_t(0), whole / 2, whole - 100}) {
+            SCOPED_TRACE(Format("%s %d", name, int(room)));
+            recorder.messages.clear();
+            const FullDisk disk(folder.path, room);
+            EXPECT_EQ(ObeyPreviewer(nullptr, film, answer), film);
+            EXPECT_EQ(recorder.messages, Said(IDS_CONVERSION_FAILED) + "The disk is full.\n");
+            EXPECT_EQ(NamesIn(folder.path), "a.avi");
+        }
+    }
 }
 
 TEST(AfterRecording, AnMp4RecordingIsNotAdvisedToBecomeOne)

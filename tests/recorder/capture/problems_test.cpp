@@ -1,6 +1,7 @@
 // Whatever goes wrong during a recording, its file must be readable and the user must get a message.
 #include "tests/recorder/capture/capturefixture.h"
 
+#include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "framework/resources.h"
@@ -10,6 +11,7 @@
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/capture/writing/ownformattarget.h"
 #include "recorder/resource.h"
+#include "tests/support/fulldisk.h"
 #include "tests/support/input.h"
 #include "tests/support/otherprogram.h"
 #include "tests/support/testclip.h"
@@ -110,6 +112,34 @@ TEST(RecordingProblems, TheDiskIsFullBeforeItIsChecked)
     const CString& messages = fixture.recorder.messages;
     EXPECT_TRUE(messages.starts_with("The recording stopped because of an error.")) << messages;
     EXPECT_NE(messages.find("\nThe disk is full.\n"), CString::npos) << messages;
+}
+
+TEST(RecordingProblems, TheDiskFillsUpWhileAFilmIsFinished)
+{
+    for (const OutputFormat format : {OutputFormat::Mp4, OutputFormat::ThreeGp, OutputFormat::Avi,
+                                      OutputFormat::Wmv, OutputFormat::Flv}) {
+        int64_t whole = 0; // the size of the first film, which is finished
+        for (const double share : {1.0, 0.0, 0.5, 0.99}) {
+            SCOPED_TRACE(Format("%s %.2f", InfoOf(format).extension, share));
+            CaptureFixture fixture(format);
+            fixture.Start();
+            std::optional<FullDisk> disk;
+            fixture.session->onProgress = [&](double) {
+                if (whole && !disk) disk.emplace(fixture.settings.outputFolder, int64_t(whole * share));
+                return true;
+            };
+            fixture.Pass(9);
+            const RecordingResult& result = fixture.Finish();
+            disk.reset();
+            if (!whole) {
+                whole = GetFileSizeByName(result.files.at(0));
+                continue;
+            }
+            EXPECT_EQ(result.ending, RecordingResult::Failed);
+            EXPECT_EQ(result.writeFault, "\nThe disk is full.");
+            EXPECT_EQ(NumbersIn(result.files.at(0)), Counting(0, 9));
+        }
+    }
 }
 
 TEST(RecordingProblems, TheFolderIsGone)
