@@ -2,13 +2,16 @@
 
 #include <io.h>
 
+#include <utility>
+
 #include "common/files/paths.h"
 #include "framework/wide.h"
 #include "media/engine/ffmpeg.h"
+#include "recfile/writing/partfile.h"
 #include "tests/support/libraryimports.h"
 
 static const CString FFmpeg = Format("avformat-%d.dll", LIBAVFORMAT_VERSION_MAJOR);
-static decltype(&WriteFile) systemWrite;
+static decltype(&WriteFile) systemWrite, recordingWrite;
 static decltype(&_write) libraryWrite;
 static CString fullFolder;
 static int64_t room = 0;
@@ -51,11 +54,13 @@ FullDisk::FullDisk(const CString& folder, int64_t bytes)
     systemWrite = &WriteFile;
     libraryWrite = &_write;
     ReplaceImports(nullptr, systemWrite, &WriteToFullDisk);
+    recordingWrite = std::exchange(PartFile::WriteCall, &WriteToFullDisk);
     ReplaceImports(FFmpeg.c_str(), libraryWrite, &LibraryWriteToFullDisk);
 }
 
 FullDisk::~FullDisk()
 {
+    PartFile::WriteCall = recordingWrite;
     ReplaceImports(nullptr, &WriteToFullDisk, systemWrite);
     ReplaceImports(FFmpeg.c_str(), &LibraryWriteToFullDisk, libraryWrite);
 }

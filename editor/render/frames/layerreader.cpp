@@ -9,7 +9,7 @@
 constexpr size_t MostIdleSources = 2; // the decoder of a large film needs a hundred megabytes
 // Three photos of any size, or four films in 4K. Then the next photos are made smaller, and the next films
 // open their decoders again for each frame.
-constexpr int64_t MostBytesOfPictures = 400 << 20, MostBytesOfFilms = 1000 << 20;
+constexpr int64_t MostBytesOfPictures = 400 << 20, MostBytesOfFilms = 700 << 20;
 constexpr int64_t MostBytesOfOneOfSeveral = 500 << 20; // more than any camera or screen needs
 // Of the smaller pictures of a frame, together.
 constexpr int64_t MostPixelsTogether = 48'000'000;

@@ -2,10 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include <io.h>
-
 #include "common/files/folders.h"
-#include "media/engine/ffmpeg.h"
+#include "framework/wide.h"
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/libraryimports.h"
 #include "tests/support/patterncamera.h"
@@ -13,6 +11,16 @@
 #include "tests/support/waiting.h"
 
 static std::atomic<bool> isDiskHeld = false;
+static decltype(&WriteFile) systemWrite;
+
+static BOOL WINAPI WriteToHeldDisk(HANDLE file, LPCVOID data, DWORD count, LPDWORD written,
+                                   LPOVERLAPPED place)
+{
+    wchar_t path[MAX_PATH * 2] = {};
+    GetFinalPathNameByHandleW(file, path, std::size(path), 0);
+    while (isDiskHeld && Narrow(path).ends_with("_webcam.mp4")) Sleep(5);
+    return systemWrite(file, data, count, written, place);
+}
 
 // The webcam's film is on a disk that doesn't respond. A recorder that waits for it never gets to the end of
 // the test.
@@ -29,15 +37,12 @@ TEST(RecordingController, SavesTheScreenAndAWebcamFilmWithoutItsEndAtLogOff)
     const CString film = WithoutExtension(recorder.settings.recordingPath) + "_webcam.mp4";
     ASSERT_TRUE(WaitUntil([&] { return !FrameNumbers(film).empty(); })) << recorder.messages;
 
-    int (*const heldWrite)(int, const void*, unsigned) = [](int file, const void* data, unsigned size) {
-        while (isDiskHeld) Sleep(5);
-        return _write(file, data, size);
-    };
     isDiskHeld = true;
-    ASSERT_TRUE(
-        ReplaceImports(Format("avformat-%d.dll", LIBAVFORMAT_VERSION_MAJOR).c_str(), &_write, heldWrite));
+    systemWrite = &WriteFile;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemWrite, &WriteToHeldDisk));
     const CString recording = controller.FinishAtOnce();
     EXPECT_TRUE(recording.ends_with(".wqz")) << recording;
     EXPECT_FALSE(FrameNumbers(film).empty());
     isDiskHeld = false;
+    ReplaceImports(nullptr, &WriteToHeldDisk, systemWrite);
 }
