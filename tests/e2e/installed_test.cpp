@@ -91,6 +91,8 @@ TEST_F(Installed, RecordsEditsProducesAndFindsEverythingAgain)
     editor.Press(ID_RECORD_SCREEN);
     const RecorderUser recorder;
     WaitForRecordings(recorder, 3); // the recording and both films
+    PostMessageW(recorder.Panel(), WM_CLOSE, 0, 0);
+    WaitUntil("the editor to come back", [&] { return IsWindowVisible(editor.Window()); });
 }
 
 TEST_F(Installed, ShowsOlderRecordingsWhereTheyAre)

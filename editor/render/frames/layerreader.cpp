@@ -10,9 +10,10 @@ constexpr size_t MostIdleSources = 2; // the decoder of a large film needs a hun
 // Three photos of any size, or four films in 4K. Then the next photos are made smaller, and the next films
 // open their decoders again for each frame.
 constexpr int64_t MostBytesOfPictures = 400 << 20, MostBytesOfFilms = 700 << 20;
-constexpr int64_t MostBytesOfOneOfSeveral = 500 << 20; // more than any camera or screen needs
+// If all visible clips needed as much as this one. Two films in 8K or seven in 4K need less.
+constexpr int64_t MostBytesOfAlike = 1200 << 20;
 // Of the smaller pictures of a frame, together.
-constexpr int64_t MostPixelsTogether = 48'000'000;
+constexpr int64_t MostPixelsTogether = 24'000'000;
 
 std::vector<Layer> LayerReader::Read(const ProjectContent& content, int64_t time, bool withCursor)
 {
@@ -70,7 +71,7 @@ SharedPicture LayerReader::SaveMemory(OpenSource& open, SharedPicture picture)
         const int64_t own = open.source->KeptBytes();
         open.kept.Set(own);
         return KeptMemory::OfAll() > (isFilm ? MostBytesOfFilms : MostBytesOfPictures) ||
-               (own > MostBytesOfOneOfSeveral && visibleClips > 1);
+               (visibleClips > 1 && own * visibleClips > MostBytesOfAlike);
     };
     if (!picture || !isTooMuch()) return picture;
     std::erase_if(sources, [](const OpenSource& other) { return !other.inUse; });
