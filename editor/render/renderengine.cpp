@@ -51,9 +51,10 @@ private:
 } // namespace
 
 RenderEngine::RenderEngine(RenderItems items, const DrawingLibraries& libraries, int64_t startMs, CSize size,
-                           std::function<void()> onNews, OpenDevice openDevice)
+                           std::function<void()> onNews, LayerReader::Sources sources, OpenDevice openDevice)
     : items(std::move(items)), libraries(libraries), startMs(startMs), onNews(std::move(onNews)),
-      openDevice(std::move(openDevice)), orders{size}, pacer([this](std::stop_token) { Play(); })
+      sources(std::move(sources)), openDevice(std::move(openDevice)), orders{size},
+      pacer([this](std::stop_token) { Play(); })
 {
 }
 
@@ -120,7 +121,7 @@ void RenderEngine::Play()
     output.refillCallback = [&sound](AudioBlock& block) { return sound.FillStreamBlock(block); };
     // Opening the device takes as long as the first picture.
     CThread opener([&](std::stop_token) { output.OpenOutput(format); });
-    FramePipeline frames(items.content, libraries, plan, faults);
+    FramePipeline frames(items.content, libraries, plan, faults, std::move(sources));
     opener.Join();
     output.Pause();
     output.StartStream();

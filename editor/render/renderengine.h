@@ -15,9 +15,10 @@ public:
     using OpenDevice = decltype(WaveOutput::openDevice);
 
     // Starts at once. `onNews` is called on another thread when there is something new to take, even after
-    // Stop.
+    // Stop. It continues with the open sources.
     RenderEngine(RenderItems items, const DrawingLibraries& libraries, int64_t startMs, CSize size,
-                 std::function<void()> onNews, OpenDevice openDevice = WaveOutput().openDevice);
+                 std::function<void()> onNews, LayerReader::Sources sources = {},
+                 OpenDevice openDevice = WaveOutput().openDevice);
     ~RenderEngine() { Stop(); }
 
     struct News
@@ -59,6 +60,7 @@ private:
     const DrawingLibraries& libraries;
     const int64_t startMs;
     const std::function<void()> onNews;
+    LayerReader::Sources sources;
     const OpenDevice openDevice;
     SourceFaults faults;
 

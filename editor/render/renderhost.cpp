@@ -115,7 +115,8 @@ public:
         }
 
         Retire();
-        ReleaseSources(); // The engine opens its own, and large films need a lot of memory.
+        LayerReader::Sources sources = stills.TakeSources();
+        ReleaseSources(); // Large films need a lot of memory, so none stays open twice.
         played = snapshot = items.content;
         quizzes = played->quizItems;
         std::erase_if(quizzes, [from](const QuizItem& quiz) { return quiz.startMs < from; });
@@ -123,7 +124,7 @@ public:
         if (size.cx <= 0) size = FrameSizeOf(played->sequence);
         engine = MakeBackground<RenderEngine>(
             std::move(items), libraries, from, size,
-            [this, post = messageWindow.Poster()] { post([this] { OnNews(); }); });
+            [this, post = messageWindow.Poster()] { post([this] { OnNews(); }); }, std::move(sources));
         started = this;
         awaitsFrame = true;
         KillTimer(messageWindow, MessageWindow::Timer);

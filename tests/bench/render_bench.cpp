@@ -55,31 +55,34 @@ TEST(RenderBench, PlaysFullHdWithTwoThousandCaptions)
             content.captions.push_back({i * 1000, 1000, {.text = Format("Caption %d", i)}});
     });
     for (const CSize size : {CSize(960, 540), CSize(1920, 1080)}) {
-        fixture.project.SetPlayPosition(0);
         Screen screen(fixture, size);
-        screen.Still();
-        screen.numbers.clear();
         // The second frame is shown when the sound has reached its time.
-        const double toSound = SecondsOf([&] {
-                                   screen.host.Start();
-                                   WaitUntil([&] { return fixture.project.PlayPosition() > 0; });
-                               }) * 1000 -
-                               double(fixture.project.PlayPosition());
+        const auto millisecondsToSound = [&](int64_t from) {
+            fixture.project.SetPlayPosition(from);
+            screen.Still();
+            screen.numbers.clear();
+            return SecondsOf([&] {
+                       screen.host.Start();
+                       WaitUntil([&] { return fixture.project.PlayPosition() > from; });
+                   }) * 1000 -
+                   double(fixture.project.PlayPosition() - from);
+        };
+        const double toSound = millisecondsToSound(0);
         screen.AwaitEnd();
         const int leftOut = frames - int(screen.numbers.size());
 
-        fixture.project.SetPlayPosition(5000);
-        screen.host.Start();
+        const double toSoundInside = millisecondsToSound(5000);
         WaitUntil([&] { return fixture.project.PlayPosition() > 5500; });
         const double toStop = SecondsOf([&] {
                                   screen.host.Stop();
                                   screen.host.ReleaseSources();
                               }) *
                               1000;
-        printf("%ld wide: %d of %d frames left out, sound after %.0f ms, stopped in %.0f ms\n", size.cx,
-               leftOut, frames, toSound, toStop);
+        printf("%ld wide: %d of %d frames left out, sound after %.0f ms, in the middle after %.0f ms, "
+               "stopped in %.0f ms\n",
+               size.cx, leftOut, frames, toSound, toSoundInside, toStop);
         EXPECT_LT(leftOut, frames / 100);
-        CompareWithGoal("milliseconds to the sound", toSound, 200);
+        CompareWithGoal("milliseconds to the sound", std::max(toSound, toSoundInside), 200);
         CompareWithGoal("milliseconds to stop", toStop, 100);
     }
 }

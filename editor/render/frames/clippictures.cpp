@@ -58,6 +58,7 @@ public:
         return {last, film.Input().IsCutShortBefore(time)};
     }
 
+    void ReplaceStop(std::stop_token stop) override { film.ReplaceStop(std::move(stop)); }
     int64_t KeptBytes() const override { return film.DecoderBytes(); }
     void Rest(int64_t) override
     {

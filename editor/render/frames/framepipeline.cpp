@@ -16,8 +16,9 @@ int ComposerCount(CSize size)
 } // namespace
 
 FramePipeline::FramePipeline(SharedContent content, const DrawingLibraries& libraries, const Plan& plan,
-                             SourceFaults& faults)
-    : libraries(libraries), plan(plan), size(plan.size), content(std::move(content)),
+                             SourceFaults& faults, LayerReader::Sources sources)
+    : libraries(libraries), plan(plan), size(plan.size), sources(std::move(sources)),
+      content(std::move(content)),
       decoder([this, &faults](std::stop_token stop) { DecodeAhead(faults, std::move(stop)); })
 {
     for (int i = ComposerCount(plan.size); i > 0; --i)
@@ -51,7 +52,7 @@ void FramePipeline::SetContent(SharedContent changed)
 
 void FramePipeline::DecodeAhead(SourceFaults& faults, std::stop_token stop)
 {
-    LayerReader reader(faults, std::move(stop));
+    LayerReader reader(faults, std::move(stop), std::move(sources));
     int64_t expectedBytes = 0; // Most frames need as much as the previous one.
     const int64_t last = plan.clock.CountIn(Content()->sequence.GetDuration()) - 1;
     for (int64_t frame = plan.clock.FrameAt(plan.startMs); frame <= last; ++frame) {

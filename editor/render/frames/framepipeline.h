@@ -31,9 +31,10 @@ public:
         // For playback: Take and Update compose frames again if the content has changed since.
         bool followsEdits = false;
     };
-    // The libraries and the faults must exist longer than this object.
+    // The libraries and the faults must exist longer than this object. Open sources save the time to open
+    // them again.
     FramePipeline(std::shared_ptr<const ProjectContent> content, const DrawingLibraries& libraries,
-                  const Plan& plan, SourceFaults& faults);
+                  const Plan& plan, SourceFaults& faults, LayerReader::Sources sources = {});
     ~FramePipeline();
 
     // Returns nothing after the timeout, and at the end of the film. If there wasn't enough memory for a
@@ -78,6 +79,7 @@ private:
     std::atomic<CSize> size;
     // Large pictures are not decoded as far ahead as small ones.
     MemoryBudget ahead{600 << 20};
+    LayerReader::Sources sources;     // for the decoding thread
     std::vector<SharedPicture> known; // the pictures of the last frame, used by the decoding thread
     Channel<Decoded> decoded{6};
     Channel<Waiting> composed{4};

@@ -15,6 +15,12 @@ constexpr int64_t MostBytesOfAlike = 1200 << 20;
 // Of the smaller pictures of a frame, together.
 constexpr int64_t MostPixelsTogether = 24'000'000;
 
+LayerReader::LayerReader(SourceFaults& faults, std::stop_token stop, Sources continued)
+    : faults(faults), stop(std::move(stop)), sources(std::move(continued))
+{
+    for (const OpenSource& open : sources) open.source->ReplaceStop(this->stop);
+}
+
 std::vector<Layer> LayerReader::Read(const ProjectContent& content, int64_t time, bool withCursor)
 {
     const int64_t ms = time / 1000;

@@ -20,16 +20,19 @@ struct Layer
 
 class LayerReader
 {
+    struct OpenSource;
+
 public:
-    // When the token is stopped, Read returns soon, and what it returns is useless.
-    explicit LayerReader(SourceFaults& faults, std::stop_token stop = {})
-        : faults(faults), stop(std::move(stop))
-    {
-    }
+    using Sources = std::list<OpenSource>; // starts with the last one that was used
+
+    // When the token is stopped, Read returns soon, and what it returns is useless. With the sources of
+    // another reader, it continues where that one was.
+    explicit LayerReader(SourceFaults& faults, std::stop_token stop = {}, Sources continued = {});
 
     // Starts with the bottom track. The time is in microseconds of the timeline. Without `withCursor`,
     // recordings show their cursor only if the project has a cursor effect.
     std::vector<Layer> Read(const ProjectContent& content, int64_t time, bool withCursor);
+    Sources TakeSources() { return std::exchange(sources, {}); }
     void Close() { sources.clear(); }
 
 private:
@@ -70,6 +73,6 @@ private:
 
     SourceFaults& faults;
     const std::stop_token stop;
-    std::list<OpenSource> sources; // starts with the last one that was used
+    Sources sources;
     int visibleClips = 0;
 };

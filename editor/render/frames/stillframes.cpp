@@ -27,6 +27,7 @@ public:
             faults.Forget();
             SharedImage frame;
             try {
+                const std::lock_guard held(reading);
                 frame = MakeStillFrame(request, libraries, reader);
             } catch (const std::bad_alloc&) { // would end the program if it left the thread
                 frame = std::make_shared<const PixelImage>();
@@ -35,11 +36,18 @@ public:
         });
     }
 
+    LayerReader::Sources TakeSources()
+    {
+        const std::unique_lock held(reading, std::try_to_lock);
+        return held ? reader.TakeSources() : LayerReader::Sources();
+    }
+
 private:
     const DrawingLibraries& libraries;
     const Ready ready;
     std::stop_source stop;
     SourceFaults faults;
+    std::mutex reading; // protects the reader
     LayerReader reader{faults, stop.get_token()};
     LatestJob job;
 };
@@ -58,6 +66,11 @@ void StillFrames::Request(StillRequest request)
 {
     if (!worker) worker = MakeBackground<Worker>(libraries, ready);
     worker->Request(std::move(request));
+}
+
+LayerReader::Sources StillFrames::TakeSources()
+{
+    return worker ? worker->TakeSources() : LayerReader::Sources();
 }
 
 void StillFrames::CloseSources()

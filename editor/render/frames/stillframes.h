@@ -26,6 +26,8 @@ public:
     ~StillFrames();
 
     void Request(StillRequest request);
+    // Returns the open files for another reader. Returns none while a frame is being made.
+    LayerReader::Sources TakeSources();
     // Returns at once, drops all requests, and closes the files as soon as they respond.
     void CloseSources();
 

@@ -17,6 +17,7 @@ public:
     // When the token is stopped, nothing more is read from the file.
     int OpenInput(const CString& path, std::stop_token stop = {});
     void CloseInput();
+    void ReplaceStop(std::stop_token stop) { input.ReplaceStop(std::move(stop)); }
     const MediaInput& Input() const { return input; }
 
     // Makes the picture at this time the next one to be read. The time is in microseconds from the file's

@@ -16,6 +16,7 @@ public:
 
     // When the token is stopped, nothing more is read from the file, and all waiting calls fail.
     int Open(const CString& path, std::stop_token stop = {});
+    void ReplaceStop(std::stop_token stop) { stopped = std::move(stop); }
     void Close();
     bool IsOpen() const { return file != nullptr; }
 

@@ -230,7 +230,7 @@ TEST(RenderEngine, TheDeviceGetsTheSoundFromThePlayPosition)
     std::vector<int16_t> heard;
     RenderEngine engine(
         PrepareRenderItems(fixture.project.Content(), 1200), ProjectFixture::Libraries(), 1200, {160, 120},
-        [] {}, [&](const PcmFormat&) { return std::make_unique<Listener>(heard); });
+        [] {}, {}, [&](const PcmFormat&) { return std::make_unique<Listener>(heard); });
     WaitUntil([&] { return engine.IsOver(); });
     ExpectClicks(ClickTimes(heard, 44100, 2), {300, 1400});
 }
@@ -242,7 +242,7 @@ TEST(RenderEngine, ALostSoundDeviceIsReportedOnceAndPlaybackContinues)
     for (const bool hadDevice : {true, false}) {
         RenderEngine engine(
             PrepareRenderItems(fixture.project.Content(), 0), ProjectFixture::Libraries(), 0, {160, 120},
-            [] {},
+            [] {}, {},
             [&](const PcmFormat&) { return hadDevice ? std::make_unique<UnpluggedDevice>() : nullptr; });
         WaitUntil([&] { return engine.IsOver(); });
         const RenderEngine::News news = engine.TakeNews();
