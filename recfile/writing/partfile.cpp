@@ -51,7 +51,7 @@ bool PartFile::WriteAt(int64_t position, std::string_view bytes)
     place.Offset = DWORD(position);
     place.OffsetHigh = DWORD(position >> 32);
     DWORD written = 0;
-    const bool isDone = WriteCall(file, bytes.data(), DWORD(bytes.size()), &written, &place);
+    const bool isDone = WriteFile(file, bytes.data(), DWORD(bytes.size()), &written, &place);
     failed = !isDone || written != bytes.size();
     if (failed) NoteWriteError(isDone ? ERROR_DISK_FULL : GetLastError());
     if (!failed) size = std::max(size, position + std::ssize(bytes));

@@ -44,9 +44,6 @@ public:
 
     bool keepUnfinished = false; // otherwise it is deleted unless it is committed
 
-    // The function that writes. Tests replace it to simulate a full disk.
-    static inline auto WriteCall = &WriteFile;
-
 private:
     CString target;
     CHandle file;

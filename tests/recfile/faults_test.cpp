@@ -1,11 +1,11 @@
 // Tests a full disk, the size limit of recordings, and killed programs.
 #include "common/files/fileaccess.h"
 #include "common/system/process.h"
-#include "recfile/writing/partfile.h"
 #include "recfile/editing/recordingedit.h"
 #include "recfile/recordinginfo.h"
 #include "recfile/editing/recordingjoiner.h"
 #include "tests/recfile/recordingtest.h"
+#include "tests/support/fulldisk.h"
 #include "tests/support/otherprogram.h"
 #include "tests/support/textscreen.h"
 #include "tests/support/waiting.h"
@@ -13,22 +13,6 @@
 namespace {
 
 using RecordingFaults = RecordingTest;
-
-// While this object exists, no file can become larger than this.
-struct FullDisk
-{
-    explicit FullDisk(int64_t bytes)
-    {
-        room = bytes;
-        PartFile::WriteCall = [](HANDLE file, LPCVOID data, DWORD count, LPDWORD written,
-                                 LPOVERLAPPED place) {
-            const DWORD fitting = DWORD(std::clamp<int64_t>(room - place->Offset, 0, count));
-            return BOOL(WriteFile(file, data, fitting, written, place) && fitting == count);
-        };
-    }
-    ~FullDisk() { PartFile::WriteCall = &WriteFile; }
-    static inline int64_t room;
-};
 
 void WaitForFrames(const CString& part, int count)
 {
@@ -113,7 +97,7 @@ TEST_F(RecordingFaults, AFullDiskLosesNeitherTheOldFileNorTheWrittenFrames)
         writer.AddFrame(TestClipPicture(frame, 320, 240).data(), 320 * 4);
     WaitForFrames(second + ".part", 25);
     {
-        const FullDisk disk(GetFileSizeByName(second + ".part") + 1000);
+        const FullDisk disk(folder.path, GetFileSizeByName(second + ".part") + 1000);
         EXPECT_FALSE(SetRecordingHeadText(path, "", "new"));
         for (TextScreen screen({320, 240}); writer.AddFrame(screen.Pixels().data(), screen.Stride());)
             screen.Noise({0, 0, 320, 240});
@@ -136,7 +120,7 @@ TEST_F(RecordingFaults, AFullDiskAtTheLastFramesIsReported)
     WaitForFrames(path + ".part", 1);
     {
         // There is enough space for the blocks at the end, but not for the frame.
-        const FullDisk disk(GetFileSizeByName(path + ".part") + 20'000);
+        const FullDisk disk(folder.path, GetFileSizeByName(path + ".part") + 20'000);
         EXPECT_TRUE(writer.AddFrame(screen.Pixels().data(), screen.Stride()));
         EXPECT_FALSE(writer.Close());
         EXPECT_EQ(RecordingError::WriteFailed, writer.lastError);
@@ -147,7 +131,7 @@ TEST_F(RecordingFaults, AFullDiskAtTheLastFramesIsReported)
 TEST_F(RecordingFaults, ACopyWithoutEnoughSpaceLeavesNoFile)
 {
     ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path));
-    const FullDisk disk(GetFileSizeByName(path) - 3000);
+    const FullDisk disk(folder.path, GetFileSizeByName(path) - 3000);
     EXPECT_FALSE(CopyRecordingRangeByPath(In("copy.wqz"), path, 0, 1000));
     EXPECT_EQ(1u, Files().size());
 }

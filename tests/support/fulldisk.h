@@ -5,8 +5,9 @@
 
 #include "framework/text.h"
 
-// While this object exists, each file in the folder can only have this number of bytes. Load the FFmpeg
-// libraries before.
+// While this object exists, each file in the folder can only have this number of bytes. Of a write that
+// doesn't fit, the beginning reaches the disk. To include files that FFmpeg writes, load its libraries
+// before.
 class FullDisk
 {
 public:

@@ -15,7 +15,6 @@
 #include "media/engine/ffmpeg.h"
 #include "recfile/quiz/quizfile.h"
 #include "recfile/recordingreader.h"
-#include "recfile/writing/partfile.h"
 #include "tests/editor/render/projectfixture.h"
 #include "tests/support/fulldisk.h"
 #include "tests/support/media.h"
@@ -330,17 +329,16 @@ TEST(RenderExport, ATargetThatCannotBeWritten)
                       {.outputPath = fixture.OutputPath("a.mp4"), .videoEncoder = "unheard"})),
                   "unheard");
 
-    PartFile::WriteCall = [](HANDLE file, LPCVOID data, DWORD count, LPDWORD written, LPOVERLAPPED place) {
-        if (place->Offset + count < 20000) return WriteFile(file, data, count, written, place);
-        SetLastError(ERROR_DISK_FULL);
-        return FALSE;
-    };
-    for (const char* name : {"film.wqn", "film.exe", "film.swf"})
-        ExpectFailure(ResultOverOlderFile(fixture, name, run), "disk is full");
-    ExpectFailure(ResultOverOlderFile(fixture, "film.wqn",
-                                      [&](auto& path) { return fixture.job.JoinRecordings(path); }),
-                  "disk is full");
-    PartFile::WriteCall = &WriteFile;
+    {
+        const FullDisk disk(fixture.output.path, 20000);
+        for (const char* name : {"film.wqn", "film.swf"})
+            ExpectFailure(ResultOverOlderFile(fixture, name, run), "disk is full");
+        ExpectFailure(ResultOverOlderFile(fixture, "film.wqn",
+                                          [&](auto& path) { return fixture.job.JoinRecordings(path); }),
+                      "disk is full");
+    }
+    const FullDisk disk(Places().TempFolder(), 20000); // where the recording of a program is written
+    ExpectFailure(ResultOverOlderFile(fixture, "film.exe", run), "disk is full");
 }
 
 TEST(RenderExport, AFilmIsKeptBesideOneThatIsOpenedMeanwhile)
@@ -562,6 +560,16 @@ TEST(RenderExport, AStoppedJobReportsTheTruthAndNobodyWaitsForIt)
     }
     isHeld = false;
     EXPECT_EQ(fixture.job.Wait().outcome, ExportResult::Done) << "it was complete before it could stop";
+
+    // Nor does the job wait for the user's answer.
+    std::atomic<int> answer = -1;
+    fixture.job.onQuestion = [&](const CString&) {
+        fixture.job.Stop();
+        return WaitUntil([&] { return answer >= 0; });
+    };
+    ASSERT_TRUE(fixture.job.RunWork([&](const Production& production) { answer = production.ask("Stop?"); }));
+    fixture.job.Wait();
+    EXPECT_EQ(answer, 0);
 
     // Between the last frame and the final name, a stop still keeps the older file.
     const CString path = fixture.OutputPath("film.mp4");

@@ -6,7 +6,6 @@
 #include "common/files/paths.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
-#include "recfile/writing/partfile.h"
 #include "recorder/app/afterrecording.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/capture/writing/ownformattarget.h"
@@ -94,20 +93,14 @@ TEST(RecordingProblems, AWriteFails)
 
 TEST(RecordingProblems, TheDiskIsFullBeforeItIsChecked)
 {
-    static std::atomic<bool> isFull;
-    isFull = false;
-    PartFile::WriteCall = [](HANDLE file, LPCVOID data, DWORD count, LPDWORD written, LPOVERLAPPED place) {
-        if (!isFull) return WriteFile(file, data, count, written, place);
-        SetLastError(ERROR_DISK_FULL);
-        return FALSE;
-    };
     CaptureFixture fixture;
     fixture.Start();
     fixture.Pass(9);
-    isFull = true;
-    fixture.Pass(30);
-    EXPECT_EQ(fixture.Finish().ending, RecordingResult::Failed);
-    PartFile::WriteCall = &WriteFile;
+    {
+        const FullDisk disk(fixture.settings.outputFolder, 0);
+        fixture.Pass(30);
+        EXPECT_EQ(fixture.Finish().ending, RecordingResult::Failed);
+    }
     EXPECT_EQ(Outcome(fixture), "");
     const CString& messages = fixture.recorder.messages;
     EXPECT_TRUE(messages.starts_with("The recording stopped because of an error.")) << messages;

@@ -2,7 +2,6 @@
 #include "framework/file.h"
 #include "framework/resources.h"
 #include "playback/resource.h"
-#include "recfile/writing/partfile.h"
 #include "recfile/editing/recordingedit.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recfile/recordingreader.h"
@@ -10,6 +9,7 @@
 #include "recorder/tools/help/usagetipsdialog.h"
 #include "recorder/tools/longwork.h"
 #include "tests/recorder/tools/tooltest.h"
+#include "tests/support/fulldisk.h"
 #include "tests/support/heldfile.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/picture.h"
@@ -153,14 +153,11 @@ TEST_F(FileTools, CanBeCancelledWhileADiskDoesntRespond)
 TEST_F(FileTools, AFullDiskOrCancelDoesntChangeTheOnlyCopy)
 {
     const auto before = ReadWholeFile(path);
-    PartFile::WriteCall = [](HANDLE file, LPCVOID data, DWORD bytes, LPDWORD written, LPOVERLAPPED place) {
-        if (place->Offset < 10000) return WriteFile(file, data, bytes, written, place);
-        SetLastError(ERROR_DISK_FULL);
-        return FALSE;
-    };
-    EXPECT_EQ(Said(IDS_NOT_CHANGED) + "The disk is full.\n",
-              Use(ID_SET_COPYRIGHT, path, [] { Enter(IDC_NEW_NAME, {"us"}); }));
-    PartFile::WriteCall = WriteFile;
+    {
+        const FullDisk disk(files.path, 10000);
+        EXPECT_EQ(Said(IDS_NOT_CHANGED) + "The disk is full.\n",
+                  Use(ID_SET_COPYRIGHT, path, [] { Enter(IDC_NEW_NAME, {"us"}); }));
+    }
 
     EXPECT_FALSE(SetRecordingHeadText(path, "", "us", [](double done) { return done < 0.5; }));
     for (const bool isCancelled : {false, true})
