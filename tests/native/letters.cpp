@@ -7,7 +7,7 @@ Figures TextOutline(const TextLayout& layout)
     return {RectangleFigure({0, 0, layout.emSize * layout.text.size(), layout.emSize})};
 }
 
-SharedImage CachedPicture(const CString&)
+SharedImage CachedPictureForFrame(const CString&)
 {
     return nullptr;
 }

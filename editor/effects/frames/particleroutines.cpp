@@ -49,7 +49,7 @@ void Stardust(const EffectCall& call, const CountSettings& settings)
 
 void PictureParticles(const EffectCall& call, const ParticleSettings& settings)
 {
-    const SharedImage picture = CachedPicture(call.params.picturePath);
+    const SharedImage picture = CachedPictureForFrame(call.params.picturePath);
     if (!picture || call.rect.IsEmpty()) return;
     // Projects can contain sizes that the sliders don't offer. 0 means the size of the picture.
     const auto size = [](int stored, int own) { return stored < 1 ? own : std::min(stored, 4096); };

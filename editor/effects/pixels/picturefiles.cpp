@@ -1,11 +1,11 @@
 #include "editor/effects/pixels/picturefiles.h"
 
-#include <tuple>
+#include <utility>
 
 #include "editor/effects/pixels/bitmaps.h"
+#include "editor/effects/pixels/filestamp.h"
 #include "editor/effects/pixels/scaling.h"
 #include "editor/effects/recentvalues.h"
-#include "framework/wide.h"
 #include "recfile/data/datafiles.h"
 
 SharedImage LoadPicture(const CString& path)
@@ -15,12 +15,19 @@ SharedImage LoadPicture(const CString& path)
     return image.IsValid() ? std::make_shared<const PixelImage>(std::move(image)) : nullptr;
 }
 
+static SharedImage CachedPicture(const CString& path, const FileStamp& stamp)
+{
+    if (stamp == FileStamp()) return nullptr;
+    static RecentValues<std::pair<CString, FileStamp>, SharedImage, 12> recent;
+    return recent.Get({path, stamp}, [&] { return WithFewerPixels(LoadPicture(path), 1 << 23); });
+}
+
 SharedImage CachedPicture(const CString& path)
 {
-    WIN32_FILE_ATTRIBUTE_DATA file;
-    if (path.empty() || !GetFileAttributesExW(WidePath(path).c_str(), GetFileExInfoStandard, &file))
-        return nullptr;
-    static RecentValues<std::tuple<CString, DWORD, DWORD>, SharedImage, 12> recent;
-    return recent.Get({path, file.ftLastWriteTime.dwLowDateTime, file.nFileSizeLow},
-                      [&] { return WithFewerPixels(LoadPicture(path), 1 << 23); });
+    return CachedPicture(path, ReadFileStamp(path));
+}
+
+SharedImage CachedPictureForFrame(const CString& path)
+{
+    return CachedPicture(path, KnownFileStamp(path));
 }

@@ -6,6 +6,8 @@
 
 // Loads a picture file or a data file. Returns null if it can't be read.
 SharedImage LoadPicture(const CString& path);
-// The same with a cache, for every frame and any thread. Loads a changed file again. The result has at most 8
-// megapixels, because it is drawn over a frame and many of them can be in the memory.
+// The same with a cache, for any thread. Loads a changed file again. The result has at most 8 megapixels,
+// because it is drawn over a frame and many of them can be in the memory.
 SharedImage CachedPicture(const CString& path);
+// The same for the frames of a film. Uses KnownFileStamp.
+SharedImage CachedPictureForFrame(const CString& path);

@@ -237,7 +237,8 @@ private:
         FloatRect place = callout.rect;
         if (place.IsEmpty()) place.width = place.height = 100;
         DrawCallout(target, FloatRect::Of(frame).Part(place), path, callout.style,
-                    {callout.text, callout.font, callout.textColor, CachedPicture(callout.imagePath)}, scale);
+                    {callout.text, callout.font, callout.textColor, CachedPictureForFrame(callout.imagePath)},
+                    scale);
     }
 
     void DrawCaption(PixelImage& target, const CaptionItem& caption, int64_t atMs) const

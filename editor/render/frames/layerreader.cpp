@@ -1,10 +1,7 @@
 #include "editor/render/frames/layerreader.h"
 
-#include <bit>
-
 #include "editor/effects/pixels/scaling.h"
 #include "editor/project/content/shownpictures.h"
-#include "framework/wide.h"
 
 constexpr size_t MostIdleSources = 2; // the decoder of a large film needs a hundred megabytes
 // Three photos of any size, or four films in 4K. Then the next photos are made smaller, and the next films
@@ -18,6 +15,7 @@ constexpr int64_t MostPixelsTogether = 24'000'000;
 LayerReader::LayerReader(SourceFaults& faults, std::stop_token stop, Sources continued)
     : faults(faults), stop(std::move(stop)), sources(std::move(continued))
 {
+    ForgetFileStamps();
     for (const OpenSource& open : sources) open.source->ReplaceStop(this->stop);
 }
 
@@ -92,11 +90,7 @@ SharedPicture LayerReader::SaveMemory(OpenSource& open, SharedPicture picture)
 // If several readers have opened the file, returns the one with the nearest position.
 LayerReader::OpenSource& LayerReader::Find(const TimelineItem& item, int64_t sourceTime)
 {
-    WIN32_FILE_ATTRIBUTE_DATA file{};
-    if (!GetFileAttributesExW(WidePath(item.sourcePath).c_str(), GetFileExInfoStandard, &file)) file = {};
-    const Identity identity{item.sourcePath, item.StreamIndex(),
-                            uint64_t(file.nFileSizeHigh) << 32 | file.nFileSizeLow,
-                            std::bit_cast<uint64_t>(file.ftLastWriteTime)};
+    const Identity identity{item.sourcePath, item.StreamIndex(), KnownFileStamp(item.sourcePath)};
     auto best = sources.end();
     for (auto open = sources.begin(); open != sources.end(); ++open)
         // Clips can share a picture file, but each film must be at the time of its own clip.

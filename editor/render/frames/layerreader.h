@@ -6,6 +6,7 @@
 #include <list>
 #include <utility>
 
+#include "editor/effects/pixels/filestamp.h"
 #include "editor/project/content/projectcontent.h"
 #include "editor/render/frames/clippictures.h"
 #include "editor/render/sourcefaults.h"
@@ -26,7 +27,8 @@ public:
     using Sources = std::list<OpenSource>; // starts with the last one that was used
 
     // When the token is stopped, Read returns soon, and what it returns is useless. With the sources of
-    // another reader, it continues where that one was.
+    // another reader, it continues where that one was. Files that are replaced later are noticed after
+    // ForgetFileStamps.
     explicit LayerReader(SourceFaults& faults, std::stop_token stop = {}, Sources continued = {});
 
     // Starts with the bottom track. The time is in microseconds of the timeline. Without `withCursor`,
@@ -54,7 +56,7 @@ private:
     {
         CString path;
         int stream;
-        uint64_t bytes, written; // detect that the file was replaced
+        FileStamp stamp;
         bool operator==(const Identity&) const = default;
     };
     struct OpenSource

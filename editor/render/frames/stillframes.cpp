@@ -6,6 +6,7 @@
 SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& libraries,
                            LayerReader& reader)
 {
+    ForgetFileStamps();
     const ProjectContent& content = *request.content;
     const int64_t duration = content.sequence.GetDuration(),
                   ms = std::max<int64_t>(request.ms == duration ? duration - 1 : request.ms, 0);

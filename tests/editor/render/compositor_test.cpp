@@ -1,8 +1,11 @@
 #include "editor/effects/frames/effectid.h"
 #include "editor/render/frames/compositor.h"
 
+#include "editor/render/frames/stillframes.h"
 #include "tests/editor/project/samplecontent.h"
 #include "tests/editor/render/projectfixture.h"
+#include "tests/support/colorpictures.h"
+#include "tests/support/libraryimports.h"
 
 namespace {
 
@@ -231,4 +234,40 @@ TEST(RenderCompositor, TheCursorBelongsToTheRecordingsPicture)
     EXPECT_EQ(count(480, true, blue), 0);
     EXPECT_GT(count(520, true, blue), 100);
     EXPECT_GT(count(520, false, blue), 100);
+}
+
+TEST(RenderCompositor, AsksADiskOnceForAllFramesButAgainForAStillOne)
+{
+    ProjectFixture fixture(320, 180);
+    const CString photo = fixture.SourcePath("photo.bmp"), logo = fixture.SourcePath("logo.bmp");
+    ASSERT_TRUE(WritePlain(photo, Colors::Red) && WritePlain(logo, Colors::Blue));
+    fixture.Append(BuildItemsFromMedia(photo), 0, 1000);
+    ProjectContent content = fixture.project.Content();
+    content.callouts = {{.shapeKey = CString(pictureCalloutKey), .imagePath = logo, .rect = {0, 0, 50, 50}}};
+    SourceFaults faults;
+    LayerReader reader(faults);
+
+    static std::atomic<int> questions;
+    static decltype(&GetFileAttributesExW) system;
+    questions = 0;
+    system = &GetFileAttributesExW;
+    decltype(system) counting = [](LPCWSTR path, GET_FILEEX_INFO_LEVELS level, LPVOID facts) {
+        ++questions;
+        return system(path, level, facts);
+    };
+    ReplaceImports(nullptr, system, counting);
+    for (int frame = 0; frame < 25; ++frame)
+        ComposeFrame(content, fixture.Libraries(), frame * 40000, {320, 180},
+                     reader.Read(content, frame * 40000, false));
+    ReplaceImports(nullptr, counting, system);
+    EXPECT_EQ(questions, 2);
+
+    for (const auto& [ofPhoto, ofLogo] :
+         {std::pair(Colors::Red, Colors::Blue), {Colors::Green, Colors::Yellow}}) {
+        ASSERT_TRUE(WritePlain(photo, ofPhoto) && WritePlain(logo, ofLogo));
+        const SharedImage still = MakeStillFrame({std::make_shared<ProjectContent>(content), 0, {320, 180}},
+                                                 fixture.Libraries(), reader);
+        EXPECT_EQ(still->At(240, 135) & 0xFFFFFF, ofPhoto);
+        EXPECT_EQ(still->At(80, 45) & 0xFFFFFF, ofLogo);
+    }
 }
