@@ -45,12 +45,17 @@ struct ExportRun
         return !IsStopped(stop);
     }
 
-    // Waits for the user's answer. It may come after the job has ended.
+    // Waits for the user's answer or a stop. The answer may come after the job has ended.
     bool Ask(const CString& question, const std::stop_token& stop) const
     {
         const auto answer = std::make_shared<std::atomic<int>>(0);
-        showQuestion(question, [answer](bool isYes) { *answer = isYes ? IDYES : IDNO; });
-        while (!*answer && !IsStopped(stop)) Sleep(10);
+        const auto give = [answer](int button) {
+            *answer = button;
+            answer->notify_one();
+        };
+        showQuestion(question, [give](bool isYes) { give(isYes ? IDYES : IDNO); });
+        const std::stop_callback stopped(stop, [give] { give(IDCANCEL); });
+        answer->wait(0);
         return *answer == IDYES;
     }
 
@@ -110,7 +115,7 @@ public:
             post([=, this] {
                 if (!IsCurrent(of)) return;
                 const auto ask = job.onQuestion; // a copy, because the job may be destroyed meanwhile
-                answer(!ask || ask(question));
+                answer(!of->progress->isCancelled && (!ask || ask(question)));
             });
         };
         running = true;
