@@ -5,7 +5,7 @@
 
 struct JobProgress
 {
-    std::atomic<int> percent = 0;
+    std::atomic<int> percent = 0; // negative: unknown
     // Set when the user has confirmed Cancel, which makes the job stop.
     std::atomic<bool> isCancelled = false;
 };

@@ -43,9 +43,10 @@ bool WaitOrCancel(HANDLE end, const CString& message)
     ProgressDialog window(owner);
     window.message = message;
     window.showCancel = true;
+    window.job->percent = -1;
     bool hasEnded = WaitFor(end, Moment, *window.job);
     if (!hasEnded) {
-        if (window.Create()) window.ShowProgress(true, false);
+        if (window.Create()) window.ShowProgress(false, false);
         hasEnded = WaitFor(end, INFINITE, *window.job);
     }
     EnableWindow(owner, !wasDisabled); // before the window closes, or Windows would activate another program

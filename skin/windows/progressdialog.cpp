@@ -9,7 +9,7 @@
 namespace {
 
 constexpr UINT_PTR Timer = 1;
-constexpr UINT Period = 1000;
+constexpr UINT Period = 1000, MovingPeriod = 40;
 constexpr int GrowX = 80, GrowY = 100; // added on each side by the large layout
 constexpr int LineHeight = 22;
 
@@ -89,7 +89,7 @@ ProgressDialog::Places ProgressDialog::FindPlaces() const
 // Starts the timer when the window is first shown. It also runs while the program is minimised.
 LRESULT ProgressDialog::OnShowWindow(WPARAM wParam, LPARAM)
 {
-    if (wParam) SetTimer(*this, Timer, Period, nullptr);
+    if (wParam) SetTimer(*this, Timer, job->percent < 0 ? MovingPeriod : Period, nullptr);
     return Default();
 }
 
@@ -120,7 +120,7 @@ void ProgressDialog::OnPaint(const CDC& dc)
     SetTextColor(dc, look.staticTextColor);
     constexpr UINT format = DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX;
     dc.DrawText(message, places.message, format);
-    dc.DrawText(Format("%d%%", int(job->percent)), places.percent, format);
+    if (job->percent >= 0) dc.DrawText(Format("%d%%", int(job->percent)), places.percent, format);
     if (!bigTitle.empty()) DrawTitle(dc);
 }
 
@@ -130,10 +130,17 @@ void ProgressDialog::DrawBar(const CDC& dc, const CRect& bar) const
     SmoothGraphics graphics(dc, bar);
     graphics.FillRoundRect(bar, bar.Height() / 2, {look.bottomBandColor, look.bottomBandColor});
     const CRect inside = bar.Shrunk(Scale(2));
-    const int width = inside.Width() * std::clamp(int(job->percent), 0, 100) / 100;
+    CPoint start = inside.TopLeft();
+    int width = inside.Width() * std::clamp(int(job->percent), 0, 100) / 100;
+    if (job->percent < 0) { // A piece moves to and fro.
+        constexpr int period = 2000;
+        const int time = int(GetTickCount64() % (2 * period));
+        width = inside.Width() / 4;
+        start.x += MulDiv(inside.Width() - width, std::min(time, 2 * period - time), period);
+    }
     if (width > 0)
-        graphics.FillRoundRect(CRect(inside.TopLeft(), {width, inside.Height()}),
-                               std::min(width, inside.Height()) / 2, look.progress);
+        graphics.FillRoundRect(CRect(start, {width, inside.Height()}), std::min(width, inside.Height()) / 2,
+                               look.progress);
 }
 
 void ProgressDialog::DrawTitle(const CDC& dc) const
