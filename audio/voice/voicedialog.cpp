@@ -54,6 +54,7 @@ void VoiceDialog::Record()
     if (activity != Recording) {
         if (!Stop() || !RequireDevice()) return;
         if (onRecord) onRecord();
+        if (workingPath.empty()) return;
         SHCreateDirectoryExW(nullptr, Wide(GetFolderOfPath(workingPath)).c_str(), nullptr);
         recorder->Start(workingPath, {SelectedVoiceFormat(*this), deviceName}, lengthMs);
     }

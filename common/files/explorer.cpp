@@ -18,7 +18,7 @@ bool RunExplorer(const char* options, const CString& path)
     const std::wstring file = program + std::wstring(L"\\explorer.exe");
     const std::wstring parameters = Wide(options + ('"' + path + '"'));
     SHELLEXECUTEINFOW start{sizeof start};
-    start.fMask = SEE_MASK_FLAG_NO_UI | SEE_MASK_ASYNCOK;
+    start.fMask = SEE_MASK_FLAG_NO_UI | SEE_MASK_NOASYNC; // the thread may end immediately afterwards
     start.lpFile = file.c_str();
     start.lpParameters = parameters.c_str();
     start.nShow = SW_SHOW;
@@ -40,13 +40,14 @@ CString PreferVirtualStore(std::string_view path)
     return !copy.empty() && FileExists(copy) ? copy : CString(path);
 }
 
-bool OpenFolderInExplorer(std::string_view folder)
+bool OpenFolderInExplorer(std::string_view folder, const std::stop_token& stop)
 {
-    return StartExplorer("", PreferVirtualStore(folder));
+    const CString shown = PreferVirtualStore(folder);
+    return !stop.stop_requested() && StartExplorer("", shown);
 }
 
-bool OpenFolderSelectFile(std::string_view path)
+bool OpenFolderSelectFile(std::string_view path, const std::stop_token& stop)
 {
     const CString shown = PreferVirtualStore(path);
-    return FileExists(shown) && StartExplorer("/e,/select,", shown);
+    return FileExists(shown) && !stop.stop_requested() && StartExplorer("/e,/select,", shown);
 }

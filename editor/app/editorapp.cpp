@@ -3,6 +3,7 @@
 #include "common/files/paths.h"
 #include "common/files/settings.h"
 #include "common/files/writablefolder.h"
+#include "common/system/waiting.h"
 #include "editor/app/editormainwindow.h"
 #include "editor/app/resource.h"
 #include "editor/app/startup.h"
@@ -23,7 +24,6 @@ bool EditorApp::InitInstance()
     }
     const CString program = GetModuleFolder(), writable = FindWritableFolder(program, "Editor");
     Places().SetFolders(program, writable);
-    if (writable != program) Places().KeepResultsForUser();
     gdiplus.emplace();
     LoadLook();
     if (!sharedBlock.Create()) {
@@ -34,6 +34,11 @@ bool EditorApp::InitInstance()
               WidePath(Places().programFolder + "\\Recorder\\LogConfig.dat").c_str(), FALSE);
     DrawingLibraries libraries;
     std::optional<Startup> startup(std::in_place);
+    if (writable != program) {
+        // The user's folders may be on a network drive.
+        const CThread folders([](std::stop_token) { Places().KeepResultsForUser(); });
+        WaitForHandleWithMessages(folders.Handle());
+    }
     startup->LoadModules(libraries);
     bool isOpened = false;
     {

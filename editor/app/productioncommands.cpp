@@ -9,7 +9,9 @@
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "framework/resources.h"
-#include "skin/windows/progressdialog.h"
+#include "skin/windows/askwithcancel.h"
+
+static constexpr char DiskMessage[] = "Loading ..."; // shown while a disk doesn't respond
 
 std::vector<int> ProductionCommands::Ids()
 {
@@ -20,7 +22,9 @@ std::vector<int> ProductionCommands::Ids()
 void ProductionCommands::Run(int command)
 {
     if (command == ID_OPEN_PRODUCTION_FOLDER) {
-        OpenFolderInExplorer(ProductionFolder());
+        AskWithCancel(DiskMessage, [folder = ProductionFolder()](const std::stop_token& stop) {
+            return OpenFolderInExplorer(folder, stop);
+        });
         return;
     }
     if (project.GetDuration() == 0) {
@@ -65,7 +69,9 @@ void ProductionCommands::QuickOutput(FormatMode mode)
     sizeAtQuickOutput = {own.width, own.height};
     const char* const message = mode == FormatMode::SelfPlaying ? "Creating EXE File  ..." : "Creating  ...";
     if (!Produce(message, [&](ExportJob& job) { return StartProduction(job, settings); })) return;
-    OpenFolderSelectFile(settings.outputPath);
+    AskWithCancel(DiskMessage, [path = settings.outputPath](const std::stop_token& stop) {
+        return OpenFolderSelectFile(path, stop);
+    });
     AfxMessageBox(IDS_OPERATION_COMPLETED);
 }
 

@@ -14,8 +14,9 @@ static constexpr char DiskMessage[] = "Loading ..."; // shown while a disk doesn
 
 CString StandardOutputFolder()
 {
-    CreateDirectoryW(WidePath(Places().OutputFolder()).c_str(), nullptr);
-    return Places().OutputFolder();
+    const CString folder = Places().OutputFolder();
+    AskWithCancel(DiskMessage, [=] { return CreateDirectoryW(WidePath(folder).c_str(), nullptr); });
+    return folder;
 }
 
 CString ProductionFolder()

@@ -23,9 +23,11 @@
 #include "skin/painting/picture.h"
 #include "skin/painting/smooth.h"
 #include "skin/skinhost.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
+constexpr char DiskMessage[] = "Loading ..."; // shown while a disk doesn't respond
 constexpr int SoundTimer = 6, SoundPeriod = 200, PlaceholderSize = 64;
 
 CString Summary(ExportSettings settings, const ProjectContent& content)
@@ -305,7 +307,8 @@ void ProductionPage::OnEnd(const ExportResult& result)
     if (!wasStopped) CarryOutAction();
     // Asks first, because the folder would hide the question, and plays last, because it would hide the film.
     const bool plays = AfxMessageBox(IDS_PLAY_PRODUCTION, MB_OKCANCEL) == IDOK;
-    OpenFolderSelectFile(disc ? disc->Result() : settings.outputPath);
+    AskWithCancel(DiskMessage, [path = disc ? disc->Result() : settings.outputPath](
+                                   const std::stop_token& stop) { return OpenFolderSelectFile(path, stop); });
     if (plays) Play(disc ? disc->TitleFile() : settings.outputPath);
     reminder.Stop();
     onFinished();
@@ -327,7 +330,8 @@ void ProductionPage::Play(const CString& film)
 {
     const CString player = Places().programFolder + "\\tolvex\\Tolvex.exe";
     if (settings.formatMode == FormatMode::SelfPlaying) {
-        if (!OpenWithWindows(film)) AfxMessageBox("This file could not be started:\n" + film);
+        if (AskWithCancel(DiskMessage, [=] { return OpenWithWindows(film); }) == false)
+            AfxMessageBox("This file could not be started:\n" + film);
     } else if (!FileExists(player) || !LaunchProgram(player, {film})) {
         PreviewMediaFile(film);
     }

@@ -380,6 +380,9 @@ void TimelineCommands::EditPictureProperties()
 {
     const Element clip = project.Selection();
     if (!CheckUnlocked(clip.track)) return;
+    const std::optional<double> shape =
+        AskWithCancel("Loading ...", [item = *project.GetCurrentItem()] { return ShapeOfSource(item); });
+    if (!shape) return;
     // Moves to the clip, so that the preview shows the changes.
     const int64_t position = project.PlayPosition();
     if (!project.GetCurrentItem()->Covers(position))
@@ -387,15 +390,14 @@ void TimelineCommands::EditPictureProperties()
     ImagePropertiesDialog dialog(libraries, project.GetCurrentSequence(), clip, project.PlayPosition());
     const ProjectContent before = project.Content();
     const Track& track = before.sequence.tracks[clip.track];
-    const double shape = ShapeOfSource(track.items[clip.index]);
     const auto preview = [&] {
         project.Preview([&](ProjectContent& content) {
             content = before;
             TimelineItem& edited = *content.sequence.GetItem(clip.track, clip.index);
             edited = dialog.Clip();
             KeepShapeOfCrop(content.sequence, clip.track, edited, track.items[clip.index].pictureProps.crop);
-            KeepEffectsOnPicture(content.sequence.tracks[clip.track], track, clip.index, shape);
-            KeepRecordsOnClips(content, before.sequence, shape);
+            KeepEffectsOnPicture(content.sequence.tracks[clip.track], track, clip.index, *shape);
+            KeepRecordsOnClips(content, before.sequence, *shape);
         });
     };
     if (!RunWithPreview(project, dialog, preview)) project.SetPlayPosition(position);

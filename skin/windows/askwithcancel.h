@@ -14,14 +14,21 @@
 bool WaitOrCancel(HANDLE end, const CString& message);
 
 // Calls the function on another thread and returns its result, or nothing if the user cancels. The function
-// must own all it uses, because it continues alone then.
-template<class Question, class Answer = std::invoke_result_t<Question>>
-std::optional<Answer> AskWithCancel(const CString& message, Question question)
+// must own all it uses, because it continues alone then. If it takes a std::stop_token, Cancel stops that.
+template<class Question>
+auto AskWithCancel(const CString& message, Question question)
 {
+    const auto ask = [question](const std::stop_token& stop) {
+        if constexpr (std::is_invocable_v<Question, std::stop_token>)
+            return question(stop);
+        else
+            return question();
+    };
+    using Answer = decltype(ask(std::stop_token()));
     const auto answer = std::make_shared<std::optional<Answer>>();
-    CThread worker([=](std::stop_token) { answer->emplace(question()); });
-    if (!worker.Handle()) return question(); // it couldn't be started
+    CThread worker([=](const std::stop_token& stop) { answer->emplace(ask(stop)); });
+    if (!worker.Handle()) return std::optional<Answer>(ask({})); // it couldn't be started
     if (WaitOrCancel(worker.Handle(), message)) return std::move(*answer);
     worker.Release();
-    return std::nullopt;
+    return std::optional<Answer>();
 }

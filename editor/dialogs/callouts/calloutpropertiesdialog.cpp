@@ -6,12 +6,14 @@
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/resource.h"
 #include "framework/app.h"
+#include "skin/windows/askwithcancel.h"
 
 static bool RequirePicture(const CString& path)
 {
-    if (CachedPicture(path)) return true;
-    AfxMessageBox("This file cannot be read as a picture:\n" + path);
-    return false;
+    const std::optional<bool> isPicture =
+        AskWithCancel("Loading ...", [=] { return CachedPicture(path) != nullptr; });
+    if (isPicture == false) AfxMessageBox("This file cannot be read as a picture:\n" + path);
+    return isPicture == true;
 }
 
 CString ChooseCalloutPicture(HWND owner)

@@ -11,6 +11,7 @@
 #include "recfile/overlays/recordingoverlays.h"
 #include "skin/itemrect.h"
 #include "skin/skinhost.h"
+#include "skin/windows/askwithcancel.h"
 
 constexpr int LargestCursor = 180, LargestMark = 32, SampleSide = 36;
 
@@ -107,12 +108,14 @@ void CursorSettingsPage::ImportCursor()
                                                 {"Jpg(*.jpg)", "*.jpg"},
                                                 {"Gif(*.gif)", "*.gif"}});
     if (path.empty()) return;
-    PixelPicture picture = LoadCursorPicture(path);
-    if (picture.IsEmpty()) {
+    std::optional<PixelPicture> picture =
+        AskWithCancel("Loading ...", [=] { return LoadCursorPicture(path); });
+    if (!picture) return;
+    if (picture->IsEmpty()) {
         AfxMessageBox("This file holds no cursor or picture:\n" + path);
         return;
     }
-    imported = std::move(picture);
+    imported = std::move(*picture);
     SelectCursorSource();
 }
 

@@ -3,7 +3,6 @@
 #include <set>
 
 #include "common/files/paths.h"
-#include "common/system/waiting.h"
 #include "editor/dialogs/rename/renamedialog.h"
 #include "editor/panels/library/resource.h"
 #include "editor/panels/mediafiles.h"
@@ -13,7 +12,6 @@
 #include "framework/file.h"
 #include "framework/filedraft.h"
 #include "framework/resources.h"
-#include "framework/thread.h"
 #include "framework/wide.h"
 #include "framework/writefault.h"
 #include "skin/windows/askwithcancel.h"
@@ -36,6 +34,15 @@ Picture PictureOf(const MediaLibraryRecord& entry)
     if (entry.isFolder) return ClosedFolder;
     const ItemKind kind = ClassifyMediaFile(entry.path);
     return kind == ItemKind::Audio ? SoundItem : kind == ItemKind::Picture ? PictureItem : FilmItem;
+}
+
+bool CopyUnlessStopped(const CString& from, const CString& to, const std::stop_token& stop)
+{
+    BOOL isCancelled = FALSE;
+    const std::stop_callback cancel(stop, [&] { isCancelled = TRUE; });
+    return NoteFailedWrite(CopyFileExW(WidePath(from).c_str(), WidePath(to).c_str(), nullptr, nullptr,
+                                       &isCancelled, 0)) &&
+           !stop.stop_requested();
 }
 
 } // namespace
@@ -76,7 +83,7 @@ bool MediaLibraryPanel::OnInitDialog()
     frame.tree.InsertColumn(0, LoadText(IDS_COLUMN_NAME), 0, Scale(350));
     frame.tree.InsertColumn(1, LoadText(IDS_COLUMN_TYPE), 0, Scale(200));
     TaskPage::OnInitDialog();
-    LoadLibraryFile();
+    if (!LoadLibraryFile()) isUnread = true;
     FillTree(-1);
     return false;
 }
@@ -127,22 +134,32 @@ bool MediaLibraryPanel::PreTranslateMessage(MSG& message)
     return false;
 }
 
-void MediaLibraryPanel::LoadLibraryFile()
+MediaLibraryPanel::LibraryFile MediaLibraryPanel::ReadLibraryFile(const CString& path)
 {
-    const std::optional<CString> bytes = ReadWholeFile(LibraryPath());
-    isUnread = !bytes && FileExists(LibraryPath());
-    library = {};
-    loadError.clear();
-    if (library.Append(bytes.value_or("")) > 0) return;
+    const std::optional<CString> bytes = ReadWholeFile(path);
+    LibraryFile file{.isUnread = !bytes && FileExists(path)};
+    if (file.library.Append(bytes.value_or("")) > 0) return file;
     if (bytes && !bytes->empty()) {
-        const CString aside = PutDamagedAside(LibraryPath());
-        isUnread = aside.empty();
-        loadError = "The media library was damaged, and a new one is begun. The old file is kept:\n" + aside;
+        const CString aside = PutDamagedAside(path);
+        file.isUnread = aside.empty();
+        file.error = "The media library was damaged, and a new one is begun. The old file is kept:\n" + aside;
     }
-    if (isUnread)
-        loadError = "The media library could not be read:\n" + LibraryPath();
+    if (file.isUnread)
+        file.error = "The media library could not be read:\n" + path;
     else
-        for (const int name : {IDS_VIDEO, IDS_AUDIO, IDS_IMAGE}) library.AddFolder(LoadText(name));
+        for (const int name : {IDS_VIDEO, IDS_AUDIO, IDS_IMAGE}) file.library.AddFolder(LoadText(name));
+    return file;
+}
+
+bool MediaLibraryPanel::LoadLibraryFile()
+{
+    std::optional<LibraryFile> file =
+        AskWithCancel("Loading ...", [path = LibraryPath()] { return ReadLibraryFile(path); });
+    if (!file) return false;
+    library = std::move(file->library);
+    isUnread = file->isUnread;
+    loadError = std::move(file->error);
+    return true;
 }
 
 LRESULT MediaLibraryPanel::OnShowWindow(WPARAM shown, LPARAM)
@@ -172,7 +189,7 @@ void MediaLibraryPanel::FillTree(int selected)
 
 void MediaLibraryPanel::Change(const std::function<int(MediaLibrary&)>& edit)
 {
-    if (isUnread) LoadLibraryFile();
+    if (isUnread && !LoadLibraryFile()) return;
     MediaLibrary changed = library;
     int selected = edit(changed);
     // Another program may hold the file for a while. After Cancel, the saving continues alone.
@@ -340,16 +357,11 @@ void MediaLibraryPanel::ExportItem()
     const HWND editor = GetAncestor(*this, GA_ROOT);
     const CString target = ChooseSaveFileWithExt(editor, {{"All File(*.*)", "*.*"}}, extension);
     if (target.empty()) return;
-    bool copied = false;
-    const CThread copier([&](std::stop_token) {
+    const std::optional<bool> isCopied = AskWithCancel("Saving ...", [=](const std::stop_token& stop) {
         FileDraft draft(target);
-        copied = NoteFailedWrite(CopyFileW(WidePath(path).c_str(), WidePath(draft.Path()).c_str(), FALSE)) &&
-                 draft.Keep();
+        return CopyUnlessStopped(path, draft.Path(), stop) && draft.Keep();
     });
-    EnableWindow(editor, FALSE);
-    WaitForHandleWithMessages(copier.Handle());
-    EnableWindow(editor, TRUE);
-    if (!copied)
+    if (isCopied == false)
         AfxMessageBox(LoadText(IDS_IT_FAILED) + "\n" + LoadText(IDS_FILE_NOT_WRITTEN) + "\n" + target +
                       TakeWriteFault());
 }

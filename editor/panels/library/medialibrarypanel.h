@@ -26,7 +26,14 @@ private:
     bool IsLive(int command) const override;
     bool PreTranslateMessage(MSG& message) override;
 
-    void LoadLibraryFile();
+    struct LibraryFile
+    {
+        MediaLibrary library;
+        bool isUnread = false; // The file exists but could not be read, so it must not be overwritten.
+        CString error;         // shown when the user opens the page
+    };
+    static LibraryFile ReadLibraryFile(const CString& path);
+    bool LoadLibraryFile(); // returns false if the user cancels
     LRESULT OnShowWindow(WPARAM shown, LPARAM);
     void FillTree(int selected);
     // The function returns the entry to select. If the file can't be written, nothing changes.
@@ -49,8 +56,8 @@ private:
     void ExportItem();
 
     MediaLibrary library;
-    bool isUnread = false; // The file exists but could not be read, so it must not be overwritten.
-    CString loadError;     // shown when the user opens the page
+    bool isUnread = false;
+    CString loadError;
     const ImagePtr pictures[5]{LoadImageFromResource(IDB_FOLDER), LoadImageFromResource(IDB_FOLDER_OPEN),
                                LoadImageFromResource(IDB_MEDIA_ITEM), LoadImageFromResource(IDB_SOUND_ITEM),
                                LoadImageFromResource(IDB_PICTURE_ITEM)};

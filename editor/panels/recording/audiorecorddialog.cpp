@@ -5,6 +5,7 @@
 #include "editor/places.h"
 #include "skin/itemrect.h"
 #include "skin/skinhost.h"
+#include "skin/windows/askwithcancel.h"
 
 AudioRecordDialog::AudioRecordDialog(PageHost& host, HWND parent)
     : VoiceDialog(parent ? IDD_AUDIO_RECORD_WINDOW : IDD_AUDIO_RECORD, parent), host(host)
@@ -12,7 +13,9 @@ AudioRecordDialog::AudioRecordDialog(PageHost& host, HWND parent)
     title = Name;
     noCaption = !parent;
     keepsCancelled = false;
-    onRecord = [this] { workingPath = Places().NewClipPath(".mp3"); };
+    onRecord = [this] {
+        workingPath = AskWithCancel("Loading ...", [] { return Places().NewClipPath(".mp3"); }).value_or("");
+    };
 }
 
 bool AudioRecordDialog::OnInitDialog()

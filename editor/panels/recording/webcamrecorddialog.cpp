@@ -8,6 +8,7 @@
 #include "editor/project/timelineproject.h"
 #include "framework/app.h"
 #include "skin/skinhost.h"
+#include "skin/windows/askwithcancel.h"
 
 WebcamRecordDialog::WebcamRecordDialog(PageHost& host, HWND parent)
     : SkinDialog(parent ? IDD_WEBCAM_RECORD_WINDOW : IDD_WEBCAM_RECORD, parent), host(host)
@@ -68,7 +69,10 @@ void WebcamRecordDialog::StartOrStop()
                                             : "The play position is at the end of the video.");
         return;
     }
-    params.outputPath = Places().NewClipPath(".mp4");
+    const std::optional<CString> path =
+        AskWithCancel("Loading ...", [] { return Places().NewClipPath(".mp4"); });
+    if (!path) return;
+    params.outputPath = *path;
     recorder->Record(params, *length);
     isRecording = true;
     SetTimer(*this, 1, CameraView::Period, nullptr);

@@ -13,6 +13,7 @@
 #include "framework/app.h"
 #include "framework/wide.h"
 #include "skin/painting/heading.h"
+#include "skin/windows/askwithcancel.h"
 
 constexpr COLORREF TooLargeColor = RGB(255, 120, 110);
 
@@ -40,7 +41,7 @@ bool DvdPage::OnInitDialog()
     for (const CString& drive : ListDrives())
         SendMessageW(Item(IDC_DVD_DRIVE), CB_ADDSTRING, 0, LPARAM(Wide(Trim(drive)).c_str()));
     SendMessageW(Item(IDC_DVD_DRIVE), CB_SETCURSEL, 0, 0);
-    OnChoiceChanged();
+    ReadFreeSpace();
     return false;
 }
 
@@ -63,17 +64,28 @@ void DvdPage::OnBrowseFolder()
 {
     const CString folder =
         BrowseForFolder(GetAncestor(*this, GA_ROOT), "Select Folder", ItemText(IDC_DVD_FOLDER));
-    if (!folder.empty()) {
-        SetItemText(IDC_DVD_FOLDER, folder);
-        SetProductionFolder(folder);
-    }
+    if (folder.empty()) return;
+    SetItemText(IDC_DVD_FOLDER, folder);
+    SetProductionFolder(folder);
+    ReadFreeSpace();
+}
+
+void DvdPage::ReadFreeSpace()
+{
+    freeMB.reset();
     OnChoiceChanged();
+    disk.Cancel(); // the former folder may be on a disk that doesn't respond
+    disk.Add([this, folder = chosen.outputFolder](std::stop_token) {
+        return [this, free = GetDiskFreeMB(folder)] {
+            freeMB = free;
+            OnChoiceChanged();
+        };
+    });
 }
 
 void DvdPage::OnChoiceChanged()
 {
     UpdateData(true);
-    freeMB = GetDiskFreeMB(chosen.outputFolder);
     const CString size = Format("%.1fMB", EstimateVideoSizeMB());
     SetItemText(IDC_DVD_SIZE,
                 Format("Video Size %s,  Total Size %dMB", size.c_str(), DvdCapacitiesMB[chosen.dvdDiscType]));
@@ -90,10 +102,13 @@ float DvdPage::EstimateVideoSizeMB() const
 }
 
 // Checks everything in advance, so that a production doesn't fail after an hour.
-CString DvdPage::Refusal() const
+std::optional<CString> DvdPage::Refusal() const
 {
     if (!HasPictures(content)) return "The project has no pictures.";
-    if (!TakesFiles(chosen.outputFolder))
+    const std::optional<bool> takesFiles =
+        AskWithCancel("Loading ...", [folder = chosen.outputFolder] { return TakesFiles(folder); });
+    if (!takesFiles) return std::nullopt;
+    if (!*takesFiles)
         return "Nothing can be written into this folder. Please choose another one.\n" + chosen.outputFolder;
     if (chosen.dvdBurn && chosen.dvdDrive.empty())
         return "This computer has no drive that could burn the DVD.";
@@ -105,10 +120,9 @@ bool DvdPage::Collect(ExportSettings& settings)
     UpdateData(true);
     chosen.dvdLabel = Trim(chosen.dvdLabel);
     chosen.dvdDrive = chosen.dvdBurn ? ItemText(IDC_DVD_DRIVE) : CString();
-    if (const CString refusal = Refusal(); !refusal.empty()) {
-        AfxMessageBox(refusal);
-        return false;
-    }
+    const std::optional<CString> refusal = Refusal();
+    if (refusal && !refusal->empty()) AfxMessageBox(*refusal);
+    if (refusal != "") return false;
     settings = WithTitleVideo(chosen);
     return true;
 }

@@ -2,6 +2,7 @@
 // create only a folder, an image, or a burnt DVD.
 #pragma once
 
+#include "common/system/jobqueue.h"
 #include "editor/production/outputpage.h"
 #include "editor/project/content/projectcontent.h"
 
@@ -18,12 +19,15 @@ private:
     HBRUSH OnCtlColor(HDC dc, HWND control) override;
 
     void OnBrowseFolder();
+    void ReadFreeSpace();
     void OnChoiceChanged();
     float EstimateVideoSizeMB() const;
-    // Returns a message if the settings can't be used, and otherwise an empty text.
-    CString Refusal() const;
+    // Returns a message if the settings can't be used, and otherwise an empty text. Returns nothing if the
+    // user doesn't wait for the disk.
+    std::optional<CString> Refusal() const;
 
     const ProjectContent& content;
     ExportSettings chosen{.kind = OutputKind::Disk, .dvdLabel = "MyDVD"};
-    std::optional<float> freeMB; // on the drive of the folder, which may respond slowly
+    std::optional<float> freeMB; // on the drive of the folder, if it has responded
+    JobQueue disk{*this};
 };

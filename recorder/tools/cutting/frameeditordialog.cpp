@@ -223,7 +223,9 @@ void FrameEditorDialog::OnTruncate()
                                                   std::max(firstMark, lastMark), file, onProgress);
                     });
     if (TellOutcome(isDone, IDS_TRUNCATED, IDS_TRUNCATE_FAILED, LossesOfCut(sourcePath, target)))
-        OpenFolderSelectFile(outputPath = target);
+        AskWithCancel(LoadText(IDS_PREPARING), [path = outputPath = target](const std::stop_token& stop) {
+            return OpenFolderSelectFile(path, stop);
+        });
 }
 
 void FrameEditorDialog::Play()

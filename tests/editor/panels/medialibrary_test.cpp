@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "common/files/folders.h"
 #include "editor/app/resource.h"
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
 #include "editor/dialogs/audio/resource.h"
@@ -155,6 +156,55 @@ TEST_F(LibraryPage, DoesntWaitForItsFile)
     disk.Release();
     CThread::JoinReleased(INFINITE);
     EXPECT_EQ(Stored(), "Video[] Audio[] Image[] Untitled[]");
+}
+
+TEST_F(LibraryPage, DoesntWaitForTheTargetOfAnExport)
+{
+    ASSERT_TRUE((TestClip{.options = "-vn"}.Write(sound)));
+    ClickFolder(1);
+    editor.chosenFiles = {sound};
+    editor.PageCommand(ID_IMPORT_MEDIA);
+    const TestFolder target;
+    editor.chosenFiles = {target.path + "\\copy.wav"};
+    {
+        const HeldFolder disk(target.path);
+        WhenItTakesLong([](ProgressDialog& progress) {
+            TakePicture(progress, "saving");
+            progress.job->isCancelled = true;
+        });
+        editor.PageCommand(ID_EXPORT_LIBRARY_ITEM);
+    }
+    CThread::JoinReleased(INFINITE);
+    EXPECT_THAT(ListFilesInFolder(target.path, "~*"), IsEmpty()) << "nothing unfinished";
+    EXPECT_EQ(editor.TakeMessages(), "");
+}
+
+TEST(MediaLibraryFile, IsReadAgainBeforeAChangeIfItWasInUse)
+{
+    OpenEditor editor;
+    const CString path = MediaLibraryPanel::LibraryPath();
+    MediaLibrary library;
+    library.AddFolder("Mine");
+    ASSERT_TRUE(ReplaceWholeFile(path, library.Store()));
+    MediaLibraryPanel page(editor.Window().TaskPane());
+    {
+        const CHandle inUse = OpenFileHandle(path, GENERIC_READ, 0, OPEN_EXISTING);
+        ASSERT_TRUE(page.Create(editor.Window()));
+    }
+    page.Show();
+    WaitUntil([&] { return editor.TakeMessages() == "The media library could not be read:\n" + path; });
+    for (const bool waits : {false, true}) {
+        HeldFolder disk(path);
+        WhenItTakesLong([&](ProgressDialog& progress) {
+            if (waits)
+                disk.Release();
+            else
+                progress.job->isCancelled = true;
+        });
+        page.Send(WM_COMMAND, ID_NEW_LIBRARY_FOLDER);
+        disk.Release();
+        EXPECT_EQ(Stored(), waits ? "Mine[] Untitled[]" : "Mine[]");
+    }
 }
 
 TEST(AudioItemProperties, ApplyAfterOkAndCanBeUndone)

@@ -11,6 +11,7 @@
 #include "framework/thread.h"
 #include "tests/editor/openeditor.h"
 #include "tests/editor/project/samplecontent.h"
+#include "tests/support/heldfolder.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
 #include "tests/support/patterncamera.h"
@@ -148,6 +149,23 @@ TEST_F(RecordingPages, TheEditorWorksWhileADeviceDoesntRespond)
     EXPECT_THAT(ListFilesInFolder(Places().TempFolder(), "*.mp?"), SizeIs(2))
         << "the cancelled ones are gone";
     EXPECT_EQ("", TakeMessages());
+}
+
+TEST_F(RecordingPages, AreReadyAgainIfTheirDiskDoesntRespond)
+{
+    const TestMicrophone microphone;
+    const PatternCamera camera;
+    const std::tuple<PageNumber, int, int> recorders[]{
+        {PageNumber::Audio, IDC_VOICE_RECORD, IDC_VOICE_STATUS},
+        {PageNumber::Webcam, IDC_WEBCAM_RECORD, IDC_WEBCAM_STATUS}};
+    for (const auto& [number, start, status] : recorders) {
+        CWnd& page = Show(number);
+        const HeldFolder disk(Places().TempFolder());
+        WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+        Press(page, start);
+        EXPECT_EQ("Ready", page.ItemText(status));
+    }
+    EXPECT_THAT(Listed(), IsEmpty());
 }
 
 TEST_F(RecordingPages, ExitDuringARecordingKeepsPictureAndSound)

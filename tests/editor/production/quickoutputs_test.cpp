@@ -8,11 +8,12 @@
 #include "editor/resource.h"
 #include "framework/file.h"
 #include "framework/resources.h"
+#include "framework/thread.h"
 #include "framework/wide.h"
 #include "skin/skinhost.h"
-#include "skin/windows/progressdialog.h"
 #include "tests/editor/production/producingeditor.h"
 #include "tests/support/heldfile.h"
+#include "tests/support/heldfolder.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"
@@ -178,6 +179,23 @@ TEST_F(QuickOutputs, ExportTheSoundAndTheCurrentFrame)
     editor.Command(ID_EXPORT_FRAME);
     EXPECT_EQ(FrameNumbers(editor.PathOf("frame.bmp")), std::vector{25});
     EXPECT_EQ(editor.TakeMessages(), "");
+}
+
+TEST_F(QuickOutputs, DontStopTheEditorIfADiskDoesntRespond)
+{
+    const auto cancel = [](ProgressDialog& progress) { progress.job->isCancelled = true; };
+    {
+        const HeldFolder disk(Places().OutputFolder()); // which the dialog offers
+        WhenItTakesLong(cancel);
+        EXPECT_EQ(Create(ID_QUICK_RECORDING_OUTPUT, "joined"), completed);
+    }
+    editor.explored.clear();
+    HeldFolder disk("\\VirtualStore\\"); // where Explorer's files are looked for
+    WhenItTakesLong(cancel);
+    editor.Command(ID_OPEN_PRODUCTION_FOLDER);
+    disk.Release();
+    CThread::JoinReleased(INFINITE);
+    EXPECT_EQ(editor.explored, CStringArray()) << "after Cancel";
 }
 
 TEST_F(QuickOutputs, TheDefaultFolderReplacesAMissingOne)

@@ -12,6 +12,7 @@
 #include "tests/editor/production/disc/disctools.h"
 #include "tests/editor/production/wizarduser.h"
 #include "tests/editor/render/projectfixture.h"
+#include "tests/support/heldfolder.h"
 #include "tests/support/media.h"
 #include "tests/support/outside.h"
 #include "tests/support/waiting.h"
@@ -218,6 +219,12 @@ TEST_F(DvdWizard, OffersTheDiscOnlyWithItsToolsAndMakesOne)
         Press(IDC_WIZARD_NEXT);
         return editor.TakeMessages();
     };
+    {
+        const HeldFolder disk(Places().OutputFolder());
+        WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+        EXPECT_EQ(refusal(), "");
+        EXPECT_TRUE(Control(IDC_DVD_LABEL)) << "the next page needs the folder";
+    }
     Press(IDC_DVD_BURN);
     SendMessageW(Control(IDC_DVD_DRIVE), CB_RESETCONTENT, 0, 0);
     EXPECT_THAT(refusal(), HasSubstr("no drive"));
