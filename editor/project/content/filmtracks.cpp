@@ -6,8 +6,7 @@ namespace {
 
 bool HasFilm(const Track& track)
 {
-    return track.trackType == TrackType::Video &&
-           std::ranges::count(track.items, ItemKind::Video, &TimelineItem::itemKind) > 0;
+    return std::ranges::find(track.items, ItemKind::Video, &TimelineItem::itemKind) != track.items.end();
 }
 
 std::vector<int> FilmsAbove(const Sequence& sequence, int track)

@@ -1,5 +1,5 @@
-// Decides to which film everything belongs that isn't fixed to a track: captions, cursor effects, quizzes,
-// markers, voice-overs and music. They follow the edits of this film.
+// Decides to which film captions, cursor effects, quizzes, markers, voice-overs and music belong. They follow
+// its edits.
 #pragma once
 
 #include "editor/project/content/projectcontent.h"
@@ -8,23 +8,24 @@
 // another track.
 int MainFilmTrack(const Sequence& sequence);
 
-// Everything belongs to the main film. But if that has only pictures, they may be the background of a film
-// above them. Then what begins while this film is visible belongs to this film. A small film, such as that of
-// a webcam, only comments on the pictures. The object refers to the sequence.
+// They belong to the main film. But if this has only pictures, they may be the background of a film on a
+// track above them. Then everything that begins while that film is visible belongs to it, unless it is as
+// small as that of a webcam. The object refers to the sequence.
 class FilmTracks
 {
 public:
     explicit FilmTracks(const Sequence& sequence) : FilmTracks(sequence, sequence) {}
-    // For an edit. The times are those before it, but the main film is only a background if it also is one
-    // for the next edit. Otherwise, a user who moves one track after the other would move captions twice.
+    // For an edit. All times are those before it. But whether the main film is a background depends on the
+    // result, as for the next edit. Otherwise, captions would follow twice or not at all if the user puts a
+    // film before the background and then moves the film above it by the same time.
     FilmTracks(const Sequence& before, const Sequence& after);
 
-    // Return the track to which something belongs that begins at this time.
+    // Returns the track to which a voice-over that begins at this time belongs.
     int TrackAt(int64_t ms) const;
     int TrackOf(const CaptionItem& caption) const;
-    // For something without a duration, which may also be at the end of a film.
+    // For quizzes and markers, which may also be at the end of a film.
     int TrackOfPoint(int64_t ms) const;
-    // Cursor effects only change films, so all of them belong to the same track.
+    // Pictures have no cursor, so all cursor effects belong to the lowest track with a film.
     int TrackOfCursorEffects() const { return above.empty() ? main : above.front(); }
 
 private:

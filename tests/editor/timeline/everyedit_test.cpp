@@ -164,6 +164,15 @@ protected:
         });
     }
 
+    void SetSpeeds()
+    {
+        project.Change([&](ProjectContent& content) {
+            for (Track& track : content.sequence.tracks)
+                for (TimelineItem& item : track.items)
+                    if (item.itemKind == ItemKind::Audio) item.audioLevels.speed = SourceOf(item).speed;
+        });
+    }
+
     // Covers the secret of a clip while it is visible, like a user who looks for it frame by frame.
     void Cover(const TimelineItem& clip)
     {
@@ -246,11 +255,7 @@ protected:
                                .timeMs = 1175 - FilmTrack().items.back().lengthMs});
             if (sources[source].covers) Cover(FilmTrack().items.back());
         }
-        project.Change([&](ProjectContent& content) {
-            for (Track& track : content.sequence.tracks)
-                for (TimelineItem& item : track.items)
-                    if (item.itemKind == ItemKind::Audio) item.audioLevels.speed = SourceOf(item).speed;
-        });
+        SetSpeeds();
     }
 
     // Edits.
@@ -358,7 +363,8 @@ protected:
         }
         case 11:
             project.Undo();
-            PlaceClips(); // The last step may have placed them.
+            PlaceClips(); // The last step may have been one of these.
+            SetSpeeds();
             return "undo";
         }
         MarkAnyPart(clip);

@@ -356,6 +356,8 @@ TEST_F(Timeline, RecordsFollowTheFilmAndNotItsBackground)
     content.cursorEffects = {{.startMs = 40000}};
     ProjectContent withWebcam = content;
     withWebcam.sequence.tracks[upper].items[0].pictureProps.placement = {75, 75, 20, 20};
+    ProjectContent withShortFilm = content;
+    withShortFilm.sequence.tracks[upper].items[0].lengthMs = 30000;
 
     const auto cut = [&](int track) {
         Mark(track, 10000, 20000);
@@ -389,6 +391,7 @@ TEST_F(Timeline, RecordsFollowTheFilmAndNotItsBackground)
          40000},
         {"cut the pictures about which a webcam talks", withWebcam, [&] { cut(lower); }, 30000},
         {"cut the webcam", withWebcam, [&] { cut(upper); }, 40000},
+        {"cut the pictures after a short film", withShortFilm, [&] { cut(lower); }, 30000},
     };
     answer = IDYES;
     for (const auto& [name, before, edit, recordsMs] : cases) {
@@ -400,6 +403,10 @@ TEST_F(Timeline, RecordsFollowTheFilmAndNotItsBackground)
         EXPECT_EQ(now.captions[0].startMs, recordsMs);
         EXPECT_EQ(now.quizItems[0].startMs, recordsMs);
         EXPECT_EQ(SpansOn(voices)[0].startMs, recordsMs);
+        // Pictures have no cursor.
+        if (&before == &content) {
+            EXPECT_EQ(now.cursorEffects[0].startMs, recordsMs);
+        }
     }
 }
 
