@@ -1,6 +1,7 @@
 #include "editor/render/frames/layerreader.h"
 
 #include "editor/effects/pixels/scaling.h"
+#include "editor/project/content/filmtracks.h"
 #include "editor/project/content/shownpictures.h"
 
 constexpr size_t MostIdleSources = 2; // the decoder of a large film needs a hundred megabytes
@@ -17,6 +18,17 @@ LayerReader::LayerReader(SourceFaults& faults, std::stop_token stop, Sources con
 {
     ForgetFileStamps();
     for (const OpenSource& open : sources) open.source->ReplaceStop(this->stop);
+}
+
+LayerReader::Sources LayerReader::TakeSources()
+{
+    Sources taken;
+    for (auto open = sources.begin(); open != sources.end();) {
+        const auto next = std::next(open);
+        if (open->source->CanChangeThread()) taken.splice(taken.end(), sources, open);
+        open = next;
+    }
+    return taken;
 }
 
 std::vector<Layer> LayerReader::Read(const ProjectContent& content, int64_t time, bool withCursor)
@@ -50,7 +62,7 @@ SharedPicture LayerReader::ReadItem(const ProjectContent& content, const Timelin
     if (item.itemKind == ItemKind::Audio) return nullptr;
     const Sequence& sequence = content.sequence;
     const CursorEffectItem* effect =
-        content.CursorEffectAt(RecordsAt(sequence, MainFilmTrack(sequence), time).ms);
+        content.CursorEffectAt(RecordsAt(sequence, FilmTracks(sequence).TrackOfCursorEffects(), time).ms);
     const int64_t sourceTime = ShownPictures(FrameClock::OfRate(sequence.FrameRate()), item).SourceTime(time);
     OpenSource& open = Find(item, sourceTime);
     const auto [picture, damaged] = open.source->At(sourceTime, {withCursor || effect, effect});
