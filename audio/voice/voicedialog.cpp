@@ -52,9 +52,8 @@ void VoiceDialog::OnCancel()
 void VoiceDialog::Record()
 {
     if (activity != Recording) {
-        if (!Stop() || !RequireDevice()) return;
+        if (!Stop() || !RequireDevice() || !ChooseFile()) return;
         if (onRecord) onRecord();
-        if (workingPath.empty()) return;
         SHCreateDirectoryExW(nullptr, Wide(GetFolderOfPath(workingPath)).c_str(), nullptr);
         recorder->Start(workingPath, {SelectedVoiceFormat(*this), deviceName}, lengthMs);
     }

@@ -13,12 +13,10 @@ public:
     // returns false if the user cancels meanwhile.
     bool Stop();
 
-    CString workingPath;        // WAV or MP3; each recording replaces the previous one
-    int64_t lengthMs = -1;      // above 0: the recording ends after that time
-    bool keepsCancelled = true; // otherwise, Cancel deletes the file of the recording that it ends
-    // Called at the start of a recording, but not after a pause. If it clears `workingPath`, nothing is
-    // recorded.
-    std::function<void()> onRecord;
+    CString workingPath;            // WAV or MP3; each recording replaces the previous one
+    int64_t lengthMs = -1;          // above 0: the recording ends after that time
+    bool keepsCancelled = true;     // otherwise, Cancel deletes the file of the recording that it ends
+    std::function<void()> onRecord; // called at the start of a recording, but not after a pause
     // Called when the first sound arrives, and again after each pause, with the position in the recording. It
     // may come much later than the start, because some devices need seconds to open.
     std::function<void(int64_t milliseconds)> onSound = [](int64_t) {};
@@ -30,6 +28,8 @@ protected:
     bool OnInitDialog() override;
     void OnCancel() override;
     void OnCloseButton() override { OnCancel(); }
+    // Called before each recording. Returns false if it shall not start.
+    virtual bool ChooseFile() { return true; }
     // Called whenever a recording has ended. The working file contains it.
     virtual void OnRecorded() {}
     // Returns whether there is a recording.

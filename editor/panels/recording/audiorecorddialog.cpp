@@ -13,9 +13,6 @@ AudioRecordDialog::AudioRecordDialog(PageHost& host, HWND parent)
     title = Name;
     noCaption = !parent;
     keepsCancelled = false;
-    onRecord = [this] {
-        workingPath = AskWithCancel("Loading ...", [] { return Places().NewClipPath(".mp3"); }).value_or("");
-    };
 }
 
 bool AudioRecordDialog::OnInitDialog()
@@ -54,6 +51,14 @@ void AudioRecordDialog::OnPaint(const CDC& dc)
 void AudioRecordDialog::OnCancel()
 {
     if (!noCaption) VoiceDialog::OnCancel();
+}
+
+bool AudioRecordDialog::ChooseFile()
+{
+    const std::optional<CString> path =
+        AskWithCancel("Loading ...", [] { return Places().NewClipPath(".mp3"); });
+    workingPath = path.value_or(workingPath);
+    return path.has_value();
 }
 
 void AudioRecordDialog::OnRecorded()

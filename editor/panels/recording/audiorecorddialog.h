@@ -23,6 +23,7 @@ private:
     void OnPaint(const CDC& dc) override;
     void OnOK() override {}
     void OnCancel() override;
+    bool ChooseFile() override;
     void OnRecorded() override;
 
     PageHost& host;

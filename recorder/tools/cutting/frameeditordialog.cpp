@@ -222,10 +222,10 @@ void FrameEditorDialog::OnTruncate()
                         return source->WriteRange(std::min(firstMark, lastMark),
                                                   std::max(firstMark, lastMark), file, onProgress);
                     });
-    if (TellOutcome(isDone, IDS_TRUNCATED, IDS_TRUNCATE_FAILED, LossesOfCut(sourcePath, target)))
-        AskWithCancel(LoadText(IDS_PREPARING), [path = outputPath = target](const std::stop_token& stop) {
-            return OpenFolderSelectFile(path, stop);
-        });
+    const CString losses = isDone ? LossesOfCut(sourcePath, target) : "";
+    if (!TellOutcome(isDone, IDS_TRUNCATED, IDS_TRUNCATE_FAILED, losses)) return;
+    outputPath = target;
+    AskWithCancel(LoadText(IDS_PREPARING), [=] { return OpenFolderSelectFile(target); });
 }
 
 void FrameEditorDialog::Play()
