@@ -6,6 +6,7 @@
 #include <memory>
 
 #include "common/files/paths.h"
+#include "common/system/waiting.h"
 #include "common/text/strings.h"
 #include "framework/app.h"
 #include "framework/wide.h"
@@ -144,7 +145,7 @@ CString AskForSaving(HWND owner, const FileFilters& filters,
     for (;;) {
         const FileAnswer answer = Ask(question);
         const CString chosen = FirstOf(answer), complete = WithExtension(chosen, allowed(answer.filter));
-        if (complete == chosen || !FileExists(complete)) return complete;
+        if (complete == chosen || !AskWithMessages([&] { return FileExists(complete); })) return complete;
         // The user has not yet agreed to replace this file, so the dialog has to ask again.
         question.path = complete;
         question.filter = answer.filter;
