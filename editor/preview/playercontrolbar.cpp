@@ -78,10 +78,12 @@ void PlayerControlBar::CreateControls()
     volumeBar.Create({.text = tips[Volume], .parent = *this, .id = IDC_PLAYER_BUTTON + Volume});
     volumeBar.tip = tips[Volume];
 
-    MixerControl mixer;
-    const int percent = OpenSpeakers(mixer) ? mixer.VolumePercent() : -1;
-    volumeBar.Enable(percent >= 0);
-    volumeBar.SetFraction(percent / 100.0);
+    volumeBar.Enable(false); // until the sound card has answered
+    speakers->Run([this, post = Poster()] {
+        MixerControl mixer;
+        const int percent = OpenSpeakers(mixer) ? mixer.VolumePercent() : -1;
+        post([=, this] { ShowVolume(percent); });
+    });
 }
 
 void PlayerControlBar::OnDestroy()
@@ -282,8 +284,18 @@ void PlayerControlBar::ToggleFullScreen()
 
 void PlayerControlBar::SetVolume(double fraction)
 {
-    MixerControl mixer;
-    if (OpenSpeakers(mixer) && mixer.SetVolumePercent(int(fraction * 100))) volumeBar.SetFraction(fraction);
+    volumeBar.SetFraction(fraction);
+    speakers->Run([=, this, post = Poster()] {
+        MixerControl mixer;
+        if (OpenSpeakers(mixer) && mixer.SetVolumePercent(int(fraction * 100))) return;
+        post([=, this, percent = mixer.VolumePercent()] { ShowVolume(percent); });
+    });
+}
+
+void PlayerControlBar::ShowVolume(int percent)
+{
+    volumeBar.Enable(percent >= 0);
+    volumeBar.SetFraction(percent / 100.0);
 }
 
 // Updates from the project and the host.

@@ -4,6 +4,7 @@
 
 #include <array>
 
+#include "common/system/latestjob.h"
 #include "editor/preview/fractionbars.h"
 #include "editor/preview/fullscreenwindow.h"
 #include "editor/project/timelineproject.h"
@@ -74,6 +75,7 @@ private:
     void Step(int frames);
     void ToggleFullScreen();
     void SetVolume(double fraction);
+    void ShowVolume(int percent); // -1 if there are no speakers
 
     LRESULT OnProjectChanged(WPARAM parts, LPARAM replaced);
     void OnPositionChanged();
@@ -88,6 +90,7 @@ private:
     std::array<ToolButton, Volume> buttons;
     PositionBar positionBar;
     VolumeBar volumeBar;
+    BackgroundPtr<LatestJob> speakers = MakeBackground<LatestJob>(); // A sound card may not respond.
     std::optional<FullScreenWindow> fullScreen;
     CRect normalRect;
     std::optional<int64_t> playedMs; // the last position that the host has reported

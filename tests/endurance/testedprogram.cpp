@@ -173,7 +173,8 @@ bool TestedProgram::Survived(const CString& what)
             answers = SendMessageTimeoutW(window, WM_NULL, 0, 0, SMTO_NORMAL, Timeout, nullptr) ||
                       GetLastError() != ERROR_TIMEOUT;
     NoteSlowest(what);
-    CString fault = answers ? TakeCrashReports() : "It hangs.";
+    CString fault = TakeCrashReports(); // after a crash, only its message box answers
+    if (fault.empty() && !answers) fault = "It hangs.";
     if (fault.empty() && program && !IsRunning() && program->WaitForEnd() != 0)
         fault = Format("It ended with %d.", program->WaitForEnd());
     if (fault.empty()) return true;

@@ -110,6 +110,7 @@ public:
         return last = {std::make_shared<const Picture>(PixelsOf(canvas)), reader.ShowedDamagedFrame()};
     }
 
+    bool CanChangeThread() const override { return false; }
     int64_t KeptBytes() const override { return reader.KeptBytes(); }
     void Rest(int64_t) override
     {

@@ -30,8 +30,12 @@ public:
     // The time is in microseconds of the source. After its end, the last picture is returned.
     virtual Shown At(int64_t time, const CursorLook& cursor) = 0;
 
-    // Another thread continues with this object, and stops it with this token.
+    // Returns whether another thread can continue with this object. If it has device contexts, it can't,
+    // because Windows deletes them when the thread that has created them ends.
+    virtual bool CanChangeThread() const { return true; }
+    // Sets the token of the next thread.
     virtual void ReplaceStop(std::stop_token) {}
+
     // Returns approximately how much memory it keeps between these calls, in bytes.
     virtual int64_t KeptBytes() const = 0;
     // Releases most of it. The next picture of a film takes longer, and that of a file has at most this many

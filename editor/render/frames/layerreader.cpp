@@ -21,6 +21,17 @@ LayerReader::LayerReader(SourceFaults& faults, std::stop_token stop, Sources con
     for (const OpenSource& open : sources) open.source->ReplaceStop(this->stop);
 }
 
+LayerReader::Sources LayerReader::TakeSources()
+{
+    Sources taken;
+    for (auto open = sources.begin(); open != sources.end();) {
+        const auto next = std::next(open);
+        if (open->source->CanChangeThread()) taken.splice(taken.end(), sources, open);
+        open = next;
+    }
+    return taken;
+}
+
 std::vector<Layer> LayerReader::Read(const ProjectContent& content, int64_t time, bool withCursor)
 {
     const int64_t ms = time / 1000;

@@ -32,7 +32,8 @@ public:
     // Starts with the bottom track. The time is in microseconds of the timeline. Without `withCursor`,
     // recordings show their cursor only if the project has a cursor effect.
     std::vector<Layer> Read(const ProjectContent& content, int64_t time, bool withCursor);
-    Sources TakeSources() { return std::exchange(sources, {}); }
+    // Returns those that another thread can use, and keeps the others.
+    Sources TakeSources();
     void Close() { sources.clear(); }
 
 private:

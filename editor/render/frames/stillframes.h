@@ -26,7 +26,7 @@ public:
     ~StillFrames();
 
     void Request(StillRequest request);
-    // Returns the open files for another reader. Returns none while a frame is being made.
+    // Returns open files with which another thread can continue. Returns none while a frame is being made.
     LayerReader::Sources TakeSources();
     // Returns at once, drops all requests, and closes the files as soon as they respond.
     void CloseSources();

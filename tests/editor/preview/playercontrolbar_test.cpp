@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "audio/mixercontrol.h"
 #include "common/files/textfile.h"
 #include "editor/app/resource.h"
 #include "editor/project/content/frameclock.h"
@@ -49,6 +50,21 @@ TEST(PreviewBar, ThePictureFollowsThePositionAndEdits)
     EXPECT_TRUE(editor.Shows(25));
     EXPECT_EQ(LayoutFaults(editor.bar), "");
     TakePicture(editor.bar, "player-bar");
+}
+
+TEST(PreviewBar, SetsTheVolumeOfTheSpeakers)
+{
+    ShownPreview editor;
+    const CWnd& bar = *CWnd::FromHandle(editor.bar.Item(IDC_PLAYER_BUTTON + Volume));
+    WaitUntil([&] { return IsWindowEnabled(bar); });
+    const CRect all = bar.ClientRect();
+    for (const auto& [target, percent] :
+         {std::pair{CPoint(all.left, all.top), 0}, {all.Center(), 50}, {CPoint(all.right, all.top), 100}}) {
+        Drag(bar, all.Center(), target);
+        MixerControl mixer;
+        ASSERT_TRUE(mixer.Open(MixerOfUsualOutput()) && mixer.FindSpeakerVolume());
+        EXPECT_TRUE(WaitUntil([&] { return std::abs(mixer.VolumePercent() - percent) < 3; })) << percent;
+    }
 }
 
 TEST(PreviewBar, PlaysPausesAndStops)
