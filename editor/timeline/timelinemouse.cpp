@@ -1,7 +1,7 @@
 // Handles the mouse in the timeline: pressing, dragging and releasing.
 #include "editor/timeline/timelinewindow.h"
 
-#include "editor/project/content/shownpictures.h"
+#include "editor/project/content/filmtracks.h"
 #include "editor/timeline/hittests.h"
 
 namespace {
@@ -144,7 +144,7 @@ std::optional<int64_t> TimelineWindow::CutAt(int x) const
     const Sequence& sequence = project.GetCurrentSequence();
     const int64_t clickedMs = layout.TimeAt(x),
                   frameMs = project.FrameTimeAt(std::max<int64_t>(clickedMs, 0));
-    for (const int track : {project.CurrentTrackIndex(), MainFilmTrack(sequence)}) {
+    for (const int track : {project.CurrentTrackIndex(), FilmTracks(sequence).TrackAt(clickedMs)}) {
         std::optional<int64_t> nearest;
         const auto consider = [&](int64_t ms) {
             const bool isClicked = layout.XOf(ms) == x || (frameMs < ms && ms <= clickedMs);

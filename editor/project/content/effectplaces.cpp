@@ -8,6 +8,7 @@
 #include "editor/effects/frames/effectlibrary.h"
 #include "editor/effects/frames/effectsettings.h"
 #include "editor/project/content/clipplaces.h"
+#include "editor/project/content/filmtracks.h"
 #include "editor/project/content/shownpictures.h"
 
 namespace {
@@ -235,11 +236,12 @@ void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double sh
 void PutOnPicture(const Sequence& sequence, CalloutItem& callout)
 {
     const int64_t firstMs = FirstFrameOf(sequence, callout);
+    const int film = FilmTracks(sequence).TrackAt(firstMs);
     callout.pictureTrackId.clear();
     for (int track = MainFilmTrack(sequence) + 1; track < sequence.TrackCount(); ++track) {
         const Track& row = sequence.tracks[track];
         const TimelineItem* clip = row.trackType == TrackType::Video ? row.FindItemAt(firstMs) : nullptr;
-        if (clip && !callout.rect.IsEmpty() && !MayShowWhatIsBelow(*clip) &&
+        if (clip && !callout.rect.IsEmpty() && (track == film || !MayShowWhatIsBelow(*clip)) &&
             Contains(PlacementOf(sequence, track, *clip), callout.rect.Center()))
             callout.pictureTrackId = row.trackId;
     }
@@ -247,11 +249,14 @@ void PutOnPicture(const Sequence& sequence, CalloutItem& callout)
 
 int PictureTrackOf(const Sequence& sequence, const CalloutItem& callout)
 {
+    // A clip between two frames is only visible in exports with more frames.
+    const auto isOn = [&](const Track& track) {
+        return track.trackId == callout.pictureTrackId &&
+               (track.FindItemAt(FirstFrameOf(sequence, callout)) || track.FindItemAt(callout.startMs));
+    };
     if (!callout.pictureTrackId.empty())
         for (int track = 0; track < sequence.TrackCount(); ++track)
-            if (sequence.tracks[track].trackId == callout.pictureTrackId &&
-                sequence.tracks[track].FindItemAt(FirstFrameOf(sequence, callout)))
-                return track;
+            if (isOn(sequence.tracks[track])) return track;
     return MainFilmTrack(sequence);
 }
 

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "editor/project/content/shownpictures.h"
+#include "editor/project/content/filmtracks.h"
 
 namespace {
 
@@ -110,13 +110,12 @@ std::optional<int64_t> ShiftOf(const Film& film, const Shifts& shifts)
     return 0;
 }
 
-// The parts of the main film that the edit has moved.
-class MainFilm
+// The parts of a track that the edit has moved.
+class MovedFilm
 {
 public:
-    MainFilm(const Sequence& before, const Shifts& shifts)
+    MovedFilm(const Shifts& shifts, int track)
     {
-        const int track = MainFilmTrack(before);
         for (const ClipShift& shift : shifts) {
             if (shift.fromTrack != track) continue;
             parts.push_back(&shift);
@@ -158,9 +157,9 @@ struct Stretch
     int64_t removedMs = 0; // at the start of a voice-over
 };
 
-// Only divides a sound where its pictures were separated. Without `main`, voice-overs and music don't move.
+// Only divides a sound where its pictures were separated. Without `films`, voice-overs and music don't move.
 std::vector<Stretch> StretchesOf(const Sequence& before, int track, const TimelineItem& sound,
-                                 const Shifts& shifts, const MainFilm* main)
+                                 const Shifts& shifts, const FilmTracks* films)
 {
     std::vector<Stretch> stretches;
     const auto add = [&](TimeSpan span, std::optional<int64_t> shiftMs) {
@@ -176,12 +175,13 @@ std::vector<Stretch> StretchesOf(const Sequence& before, int track, const Timeli
             add(span, stretches.back().shiftMs); // the speech continues after its pictures
         } else {
             int64_t startMs = span.startMs, removedEndMs = startMs;
-            auto shiftMs = main ? main->ShiftAt(startMs, removedEndMs) : 0;
+            const MovedFilm moved(shifts, films ? films->TrackAt(startMs) : -1);
+            auto shiftMs = moved.ShiftAt(startMs, removedEndMs);
             if (!shiftMs) {
                 startMs = std::min(removedEndMs, span.endMs);
                 add({span.startMs, startMs}, {});
                 if (startMs == span.endMs) continue;
-                shiftMs = main->ShiftAt(startMs, removedEndMs);
+                shiftMs = moved.ShiftAt(startMs, removedEndMs);
             }
             add({startMs, span.endMs}, shiftMs);
             stretches.back().removedMs = startMs - span.startMs;
@@ -284,12 +284,13 @@ std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const Ti
 bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const std::vector<ClipShift>& shifts,
                      FollowingSounds following, std::vector<TimelineItem> brought)
 {
-    const MainFilm main(before, shifts);
+    const FilmTracks films(before, sequence);
     for (int i = 0; i < before.TrackCount(); ++i) {
         Track& track = sequence.tracks[i];
         if (shifts.empty() || track.locked || !track.Takes(ItemKind::Audio)) continue;
         const auto stretchesOf = [&](const TimelineItem& sound) {
-            return StretchesOf(before, i, sound, shifts, following == FollowingSounds::All ? &main : nullptr);
+            return StretchesOf(before, i, sound, shifts,
+                               following == FollowingSounds::All ? &films : nullptr);
         };
         const std::vector<Lifted> lifted = LiftSounds(track, stretchesOf);
         for (const Lifted& moved : lifted)

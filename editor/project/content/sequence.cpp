@@ -38,12 +38,16 @@ void TakeFormatOfFirstFilm(Sequence& sequence, int track, const TimelineItem& it
         TakeFormatOf(sequence, item.videoInfo);
 }
 
-// Updates the format after an item was added.
+// Updates the format after an item was added. A background picture below a film doesn't change it.
 void TakeFormat(Sequence& sequence, int track)
 {
     if (sequence.tracks[track].ItemCount() != 1) return;
     const TimelineItem& item = sequence.tracks[track].items.front();
-    if (track == sequence.FirstTrackOfType(TrackType::Video))
+    const bool isBackground =
+        item.itemKind == ItemKind::Picture && std::ranges::any_of(sequence.tracks, [](const Track& other) {
+            return std::ranges::count(other.items, ItemKind::Video, &TimelineItem::itemKind) > 0;
+        });
+    if (track == sequence.FirstTrackOfType(TrackType::Video) && !isBackground)
         TakeFormatOf(sequence, item.itemKind == ItemKind::Video
                                    ? item.videoInfo
                                    : VideoStreamInfo{.width = PictureWidth,

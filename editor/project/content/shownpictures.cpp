@@ -173,16 +173,6 @@ std::optional<TimeSpan> ShownPictures::HiddenAround(int64_t cutMs) const
                     std::max<int64_t>((cutMs * 1000 - StartOf(last + 1) + 999) / 1000, 0)};
 }
 
-int MainFilmTrack(const Sequence& sequence)
-{
-    const auto isFilm = [](const Track& track) {
-        return track.trackType == TrackType::Video && !track.items.empty();
-    };
-    const auto found = std::ranges::find_if(sequence.tracks, isFilm);
-    return found == sequence.tracks.end() ? sequence.FirstTrackOfType(TrackType::Video)
-                                          : int(found - sequence.tracks.begin());
-}
-
 RecordTime RecordsAt(const Sequence& sequence, int track, int64_t time)
 {
     const Track* row = sequence.GetTrack(track);

@@ -95,12 +95,7 @@ bool IsOn(const RecordTime& time, const std::vector<Record>& records, const Reco
                                       !ContinuesAnother(records, record));
 }
 
-// Returns the track of the main film, to which captions, quizzes, markers and cursor effects belong. It is
-// the first video track that has clips.
-int MainFilmTrack(const Sequence& sequence);
-
-// Returns which records of a track, or for the main film also which captions and callouts, are visible at a
-// time in microseconds.
+// Returns which records that belong to the pictures of a track are visible at a time in microseconds.
 RecordTime RecordsAt(const Sequence& sequence, int track, int64_t time);
 
 // If another clip directly follows this one, returns the time at which the film shows its first picture. A

@@ -4,6 +4,7 @@
 
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
+#include "editor/project/content/filmtracks.h"
 #include "editor/project/content/recordid.h"
 #include "editor/project/content/shownpictures.h"
 
@@ -187,12 +188,15 @@ void FollowPictures(const Record& record, const Move& move, bool withSkipped,
                 {isDivided ? Divided(record, part) : WithSpan(record, part.now), span, move.track, toTrack});
 }
 
+// `trackOf` returns the track to which a record belongs.
 template<class Record>
-std::vector<Taken<Record>> FollowPictures(const std::vector<Record>& records, const Move& move)
+std::vector<Taken<Record>> FollowPictures(const std::vector<Record>& records, Move move, const auto& trackOf)
 {
     std::vector<Taken<Record>> taken;
-    for (const Record& record : records)
+    for (const Record& record : records) {
+        move.track = trackOf(record);
         FollowPictures(record, move, !ContinuesAnother(records, record), taken);
+    }
     return taken;
 }
 
@@ -205,12 +209,13 @@ std::vector<Record> RecordsOf(std::vector<Taken<Record>> taken, const Sequence& 
     return records;
 }
 
-void TakeEffectsAlong(Sequence& sequence, Move move)
+void TakeEffectsAlong(Sequence& sequence, const Move& move)
 {
     std::vector<Track>& tracks = sequence.tracks;
     std::vector<std::vector<Taken<EffectEntry>>> taken(tracks.size());
-    for (move.track = 0; move.track < int(tracks.size()); ++move.track)
-        for (Taken<EffectEntry>& part : FollowPictures(tracks[move.track].effectSet.entries, move))
+    for (int track = 0; track < int(tracks.size()); ++track)
+        for (Taken<EffectEntry>& part :
+             FollowPictures(tracks[track].effectSet.entries, move, [=](auto&) { return track; }))
             taken[part.track].push_back(std::move(part));
     for (size_t track = 0; track < tracks.size(); ++track) {
         EffectSet& set = tracks[track].effectSet;
@@ -220,9 +225,10 @@ void TakeEffectsAlong(Sequence& sequence, Move move)
     }
 }
 
-void TakeCaptionsAlong(ProjectContent& content, const Move& move)
+void TakeCaptionsAlong(ProjectContent& content, const FilmTracks& films, const Move& move)
 {
-    content.captions = RecordsOf(FollowPictures(content.captions, move), content.sequence);
+    const auto trackOf = [&](const CaptionItem& caption) { return films.TrackOf(caption); };
+    content.captions = RecordsOf(FollowPictures(content.captions, move, trackOf), content.sequence);
 }
 
 // On another track, a clip may have another place in the frame.
@@ -234,13 +240,10 @@ void PlaceOnClip(CalloutItem& callout, const Sequence& before, const Sequence& n
                                       PlacementOf(now, shift.toTrack, *clip));
 }
 
-void TakeCalloutsAlong(ProjectContent& content, const Sequence& before, Move move)
+void TakeCalloutsAlong(ProjectContent& content, const Sequence& before, const Move& move)
 {
-    std::vector<Taken<CalloutItem>> taken;
-    for (const CalloutItem& callout : content.callouts) {
-        move.track = PictureTrackOf(before, callout);
-        FollowPictures(callout, move, !ContinuesAnother(content.callouts, callout), taken);
-    }
+    const auto trackOf = [&](const CalloutItem& callout) { return PictureTrackOf(before, callout); };
+    std::vector<Taken<CalloutItem>> taken = FollowPictures(content.callouts, move, trackOf);
     for (Taken<CalloutItem>& part : taken)
         for (const ClipShift& shift : move.shifts)
             if (part.track != part.fromTrack && shift.fromTrack == part.fromTrack &&
@@ -276,22 +279,25 @@ int64_t FollowPoint(const Move& move, const ClipShift& shift, int64_t ms)
 }
 
 template<class Record>
-void MovePoints(std::vector<Record>& records, const Move& move)
+void MovePoints(std::vector<Record>& records, const FilmTracks& films, const Move& move)
 {
-    const int64_t end = EndOfClips(move.shifts, move.track);
-    for (Record& record : records)
-        if (const ClipShift* shift = ShiftAt(move.shifts, move.track, record.startMs);
-            shift && record.startMs <= end)
+    for (Record& record : records) {
+        const int track = films.TrackOfPoint(record.startMs);
+        const ClipShift* shift = ShiftAt(move.shifts, track, record.startMs);
+        if (shift && record.startMs <= EndOfClips(move.shifts, track))
             record.startMs = FollowPoint(move, *shift, record.startMs);
+    }
 }
 
-void CopyQuizzes(ProjectContent& content, const ProjectContent& source, const Move& move)
+void CopyQuizzes(ProjectContent& content, const ProjectContent& source, const FilmTracks& films,
+                 const Move& move)
 {
     const ClipShift& copied = move.shifts.front();
     const Track& track = source.sequence.tracks[copied.fromTrack];
     for (QuizItem quiz : source.quizItems) {
         const bool isLast = quiz.startMs == copied.clip.EndMs() && !track.FindItemAt(quiz.startMs);
         if (!isLast && !copied.clip.Covers(quiz.startMs)) continue;
+        if (films.TrackOfPoint(quiz.startMs) != copied.fromTrack) continue;
         quiz.startMs = FollowPoint(move, copied, quiz.startMs);
         InsertByTime(content.quizItems, std::move(quiz));
     }
@@ -351,8 +357,9 @@ void TakeCursorEffectsAlong(ProjectContent& content, const Move& move)
     std::vector<CursorStretch> stretches;
     // An effect from the start applies to the whole film.
     if (const CursorEffectItem* first = content.CursorEffectAt(0)) stretches.push_back({0, first});
+    const int trackNow = FilmTracks(content.sequence).TrackOfCursorEffects();
     for (const ClipShift& shift : move.shifts)
-        if (shift.fromTrack == move.track && shift.toTrack == MainFilmTrack(content.sequence))
+        if (shift.fromTrack == move.track && shift.toTrack == trackNow)
             AddCursorStretches(stretches, content, move, shift);
     SetCursorEffects(content.cursorEffects, stretches);
 }
@@ -385,9 +392,10 @@ void ForUnlockedRow(const ProjectContent& content, TrackType row, const Function
 
 void TakeRecordsAlong(ProjectContent& content, const Sequence& before, std::vector<ClipShift> shifts)
 {
-    const int main = MainFilmTrack(before);
+    const FilmTracks films(before, content.sequence);
+    if (films.TrackOfCursorEffects() < 0) return; // no pictures
     const Move move{FrameClock::OfRate(before.FrameRate()), FrameClock::OfRate(content.sequence.FrameRate()),
-                    shifts, main};
+                    shifts, films.TrackOfCursorEffects()};
     // At another frame rate, the film also shows other pictures of the clips that have not moved.
     for (int track = 0; move.before != move.now && track < before.TrackCount(); ++track)
         if (!std::ranges::count(shifts, track, &ClipShift::fromTrack))
@@ -395,22 +403,25 @@ void TakeRecordsAlong(ProjectContent& content, const Sequence& before, std::vect
                               std::back_inserter(shifts));
     TakeEffectsAlong(content.sequence, move);
     ForUnlockedRow(content, TrackType::Callout, [&] { TakeCalloutsAlong(content, before, move); });
-    if (!std::ranges::count(shifts, main, &ClipShift::fromTrack)) return;
-    ForUnlockedRow(content, TrackType::Text, [&] { TakeCaptionsAlong(content, move); });
-    ForUnlockedRow(content, TrackType::Survey, [&] { MovePoints(content.quizItems, move); });
-    ForUnlockedRow(content, TrackType::Marker, [&] { MovePoints(content.markers, move); });
-    ForUnlockedRow(content, TrackType::Cursor, [&] { TakeCursorEffectsAlong(content, move); });
+    ForUnlockedRow(content, TrackType::Text, [&] { TakeCaptionsAlong(content, films, move); });
+    ForUnlockedRow(content, TrackType::Survey, [&] { MovePoints(content.quizItems, films, move); });
+    ForUnlockedRow(content, TrackType::Marker, [&] { MovePoints(content.markers, films, move); });
+    if (std::ranges::count(shifts, move.track, &ClipShift::fromTrack))
+        ForUnlockedRow(content, TrackType::Cursor, [&] { TakeCursorEffectsAlong(content, move); });
 }
 
 void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, const ClipShift& copied)
 {
     const Shifts shifts{copied};
+    const FilmTracks films(source.sequence);
     const Move move{FrameClock::OfRate(source.sequence.FrameRate()),
                     FrameClock::OfRate(content.sequence.FrameRate()), shifts, copied.fromTrack};
     const auto copy = [&](const auto& records, const auto& put) {
         for (const auto& record : records) {
             if constexpr (std::is_same_v<decltype(record), const CalloutItem&>)
                 if (PictureTrackOf(source.sequence, record) != copied.fromTrack) continue;
+            if constexpr (std::is_same_v<decltype(record), const CaptionItem&>)
+                if (films.TrackOf(record) != copied.fromTrack) continue;
             if (record.startMs < 0) continue;
             const TimeSpan part = Follow(move, copied, SpanOf(record), !ContinuesAnother(records, record));
             if (part.startMs < part.endMs) put(WithSpan(record, part));
@@ -425,11 +436,11 @@ void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, con
             InsertByTime(content.callouts, std::move(callout));
         });
     });
-    if (copied.fromTrack != MainFilmTrack(source.sequence)) return;
     ForUnlockedRow(content, TrackType::Text, [&] {
         copy(source.captions,
              [&](CaptionItem caption) { InsertByTime(content.captions, std::move(caption)); });
     });
-    ForUnlockedRow(content, TrackType::Survey, [&] { CopyQuizzes(content, source, move); });
-    ForUnlockedRow(content, TrackType::Cursor, [&] { CopyCursorEffects(content, source, move); });
+    ForUnlockedRow(content, TrackType::Survey, [&] { CopyQuizzes(content, source, films, move); });
+    if (copied.fromTrack == films.TrackOfCursorEffects())
+        ForUnlockedRow(content, TrackType::Cursor, [&] { CopyCursorEffects(content, source, move); });
 }

@@ -1,6 +1,6 @@
 // Moves effects, captions, callouts, cursor effects, quizzes and markers together with their pictures.
-// Effects follow the pictures of their own track, callouts those on which they lie, and all others the first
-// video track.
+// Effects follow the pictures of their own track, callouts those on which they lie, and all others the film
+// to which they belong (filmtracks.h).
 #pragma once
 
 #include "editor/project/content/clipshifts.h"

@@ -9,6 +9,7 @@
 #include "editor/effects/transitions/transitioneffect.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
+#include "editor/project/content/filmtracks.h"
 #include "editor/project/content/shownpictures.h"
 
 namespace {
@@ -90,7 +91,7 @@ class Compositor
 public:
     Compositor(const ProjectContent& content, const DrawingLibraries& libraries, int64_t time, CSize size)
         : content(content), libraries(libraries), time(time), ms(time / 1000), frame{0, 0, size.cx, size.cy},
-          records(RecordsOfMainFilmAt(time))
+          films(content.sequence)
     {
         const CSize own = FrameSizeOf(content.sequence);
         scale = std::min(float(size.cx) / own.cx, float(size.cy) / own.cy);
@@ -102,7 +103,7 @@ public:
         const bool fits = covered && layers.front().picture->Width() == frame.Width() &&
                           layers.front().picture->Height() == frame.Height();
         const std::vector<const CalloutItem*> callouts = CalloutsAt(time);
-        const std::vector<const CaptionItem*> captions = ShownAt(records, content.captions);
+        const std::vector<const CaptionItem*> captions = CaptionsAt(time);
         if (fits && layers.size() == 1 && callouts.empty() && captions.empty()) return layers.front().picture;
 
         canvas = PixelImage(frame.Width(), frame.Height());
@@ -118,27 +119,31 @@ public:
     }
 
 private:
-    RecordTime RecordsOfMainFilmAt(int64_t at) const
-    {
-        return RecordsAt(content.sequence, MainFilmTrack(content.sequence), at);
-    }
+    // `trackOf` returns the track to which a record belongs.
     template<class Record>
-    static std::vector<const Record*> ShownAt(const RecordTime& at, const std::vector<Record>& all)
+    std::vector<const Record*> ShownAt(int64_t at, const std::vector<Record>& all, const auto& trackOf) const
     {
         std::vector<const Record*> shown;
-        for (const Record& record : all)
-            if (IsOn(at, all, record)) shown.push_back(&record);
+        int track = -1;
+        RecordTime records{at / 1000};
+        for (const Record& record : all) {
+            // Most records belong to the same track as the one before.
+            if (const int own = trackOf(record); own != track)
+                records = RecordsAt(content.sequence, track = own, at);
+            if (IsOn(records, all, record)) shown.push_back(&record);
+        }
         return shown;
     }
-
     std::vector<const CalloutItem*> CalloutsAt(int64_t at) const
     {
-        std::vector<const CalloutItem*> shown;
-        for (const CalloutItem& callout : content.callouts)
-            if (IsOn(RecordsAt(content.sequence, PictureTrackOf(content.sequence, callout), at),
-                     content.callouts, callout))
-                shown.push_back(&callout);
-        return shown;
+        return ShownAt(at, content.callouts, [this](const CalloutItem& callout) {
+            return PictureTrackOf(content.sequence, callout);
+        });
+    }
+    std::vector<const CaptionItem*> CaptionsAt(int64_t at) const
+    {
+        return ShownAt(at, content.captions,
+                       [this](const CaptionItem& caption) { return films.TrackOf(caption); });
     }
 
     const Track& TrackOf(const Layer& layer) const { return content.sequence.tracks[layer.track]; }
@@ -155,8 +160,7 @@ private:
         return PlaceOf(layer.track, item) == frame && !layer.picture->HasAlpha() &&
                ms < item.TransitionStartMs() && !ChangesPixels(item.pictureProps) &&
                IsNeutral(item.pictureSettings, libraries) &&
-               ShownAt(RecordsAt(content.sequence, layer.track, time), TrackOf(layer).effectSet.entries)
-                   .empty();
+               ShownAt(time, TrackOf(layer).effectSet.entries, [&](auto&) { return layer.track; }).empty();
     }
 
     void DrawLayer(const Layer& layer)
@@ -219,8 +223,8 @@ private:
             return PictureTrackOf(content.sequence, *callout) != track || std::ranges::count(shown, callout);
         });
         std::vector<const CaptionItem*> captions;
-        if (track == MainFilmTrack(content.sequence) && ShownAt(records, content.captions).empty())
-            captions = ShownAt(RecordsOfMainFilmAt(at), content.captions);
+        if (CaptionsAt(time).empty()) captions = CaptionsAt(at);
+        std::erase_if(captions, [&](const CaptionItem* caption) { return films.TrackOf(*caption) != track; });
         for (const CalloutItem* callout : callouts) DrawCalloutItem(target, *callout);
         for (const CaptionItem* caption : captions) DrawCaption(target, *caption, at / 1000);
         return !callouts.empty() || !captions.empty();
@@ -251,8 +255,8 @@ private:
     const DrawingLibraries& libraries;
     const int64_t time, ms;
     const PixelRect frame;
-    const RecordTime records; // of the captions
-    float scale;              // for texts and lines
+    const FilmTracks films; // of the captions
+    float scale;            // for texts and lines
     PixelImage canvas;
 };
 

@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "editor/effects/pixels/scaling.h"
+#include "editor/project/content/filmtracks.h"
 #include "editor/project/content/shownpictures.h"
 #include "framework/wide.h"
 
@@ -63,7 +64,7 @@ SharedPicture LayerReader::ReadItem(const ProjectContent& content, const Timelin
     if (item.itemKind == ItemKind::Audio) return nullptr;
     const Sequence& sequence = content.sequence;
     const CursorEffectItem* effect =
-        content.CursorEffectAt(RecordsAt(sequence, MainFilmTrack(sequence), time).ms);
+        content.CursorEffectAt(RecordsAt(sequence, FilmTracks(sequence).TrackOfCursorEffects(), time).ms);
     const int64_t sourceTime = ShownPictures(FrameClock::OfRate(sequence.FrameRate()), item).SourceTime(time);
     OpenSource& open = Find(item, sourceTime);
     const auto [picture, damaged] = open.source->At(sourceTime, {withCursor || effect, effect});

@@ -439,6 +439,27 @@ TEST(ProjectContent, ACalloutBelongsToThePictureOnWhichItWasPut)
     EXPECT_EQ(starts(), (std::vector<int64_t>{4000, 2000}));
 }
 
+TEST(ProjectContent, ABoxStaysOnEachPictureAboveABackground)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video})};
+    content.sequence.tracks[0] = TrackOf(Picture, {{0, 20000}});
+    Track& films = content.sequence.tracks[1];
+    films.trackId = "second";
+    films.items = {Clip(Video, 0, 5000), Clip(Picture, 5000, 4010, "Screenshot.png"),
+                   Clip(Picture, 9010, 40, "Between two frames.png")};
+    for (TimelineItem& item : films.items) item.pictureProps.placement = {0, 0, 100, 100};
+    content.callouts = {{.startMs = 6000, .durationMs = 1000}, {.startMs = 9010, .durationMs = 40}};
+    PutOnPicture(content.sequence, content.callouts[0]);
+    content.callouts[1].pictureTrackId = "second"; // An edit has left only this part of the clip.
+
+    const Sequence before = content.sequence;
+    const Element film{ElementKind::Item, 0, 1};
+    content.Remove(film);
+    TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, film, {}));
+    EXPECT_EQ(content.callouts[0].startMs, 1000);
+    EXPECT_EQ(content.callouts[1].startMs, 4010);
+}
+
 TEST(ProjectContent, ASoundAtAnotherSpeedIsCutWhereItIsHeard)
 {
     for (const auto& [speed, secondFromMs] : {std::pair(50, 2000), {100, 4000}, {200, 8000}}) {

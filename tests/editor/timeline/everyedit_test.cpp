@@ -1,7 +1,8 @@
 // Makes many random edits with the timeline's commands, in films and with clips of different frame rates.
 // Some pictures have secrets, which the user has covered with a blur, a callout and a caption. After every
 // edit, they must cover these pictures and no others, and each click of the sound must be played with its
-// picture. In the end, this is also checked in still pictures and in produced films of two frame rates.
+// picture. In the end, this is also checked in still pictures and in produced films of two frame rates. Some
+// projects have a background picture on a track below the films, which is edited, too.
 //
 // To mix in something else, add a source to the constructor or an edit to EditAtRandom, and check it in
 // CheckFrames, CheckSounds and CheckProducedFilm.
@@ -38,7 +39,6 @@ constexpr int64_t LongestMs = 45000;
 constexpr int NumbersPerSource = 10000;
 
 // Each track of films has its own half of the frame.
-constexpr int Films = 0;
 constexpr FloatRect Halves[]{{0, 0, 50, 100}, {50, 0, 50, 100}};
 
 // Each kind of record changes its own third of the band.
@@ -93,6 +93,9 @@ protected:
         AddPicture("title.png", 0);
         AddFilm("other.mp4", "12.5", 100, 0);
         AddPicture("screenshot.png", 2);
+        EXPECT_EQ(
+            RunFFmpeg("-f lavfi -i color=0x202020:s=320x240 -frames:v 1 -update 1 \"" + background + "\""),
+            0);
     }
 
     void AddFilm(const char* name, const char* rate, int speed, int covers)
@@ -140,7 +143,7 @@ protected:
     {
         return *std::ranges::find(sources, item.sourcePath, &Source::path);
     }
-    const Track& FilmTrack() const { return project.GetCurrentSequence().tracks[Films]; }
+    const Track& FilmTrack() const { return project.GetCurrentSequence().tracks[films]; }
     FrameClock FilmClock() const { return FrameClock::OfRate(project.GetCurrentSequence().FrameRate()); }
     // Returns the second track of films.
     int Overlays() const
@@ -154,10 +157,19 @@ protected:
     {
         project.Change([&](ProjectContent& content) {
             const Sequence before = content.sequence;
-            for (const int track : {Films, Overlays()})
+            for (const int track : {films, Overlays()})
                 for (TimelineItem& item : content.sequence.tracks[track].items)
-                    item.pictureProps.placement = Halves[track != Films];
+                    item.pictureProps.placement = Halves[track != films];
             KeepRecordsOnClips(content, before);
+        });
+    }
+
+    void SetSpeeds()
+    {
+        project.Change([&](ProjectContent& content) {
+            for (Track& track : content.sequence.tracks)
+                for (TimelineItem& item : track.items)
+                    if (item.itemKind == ItemKind::Audio) item.audioLevels.speed = SourceOf(item).speed;
         });
     }
 
@@ -182,16 +194,18 @@ protected:
             return record;
         };
         const auto inFrame = [&](Kind kind) {
-            return PlacementOf(project.GetCurrentSequence(), Films, clip).Part(Thirds[kind]);
+            return PlacementOf(project.GetCurrentSequence(), films, clip).Part(Thirds[kind]);
         };
         project.Change([&](ProjectContent& content) {
             if (source.IsCovered(Effect))
                 content.InsertEffectEntry(
-                    Films, put(::EffectEntry{.rect = {0, 76, 33, 100}, .effectId = EffectId::Negative}));
-            if (source.IsCovered(Callout))
+                    films, put(::EffectEntry{.rect = {0, 76, 33, 100}, .effectId = EffectId::Negative}));
+            if (source.IsCovered(Callout)) {
                 content.callouts.push_back(put(CalloutItem{.shapeKey = "BB6B64E4_A71A_4CC6_B78C_8462F47C7697",
                                                            .style{.noBorder = 1, .fillColor = RGB(255, 0, 0)},
                                                            .rect = inFrame(Callout)}));
+                PutOnPicture(content.sequence, content.callouts.back());
+            }
             if (source.IsCovered(Caption))
                 content.captions.push_back(put(CaptionItem{
                     .style{.text = " ", .displayRect = inFrame(Caption), .backColor = RGB(0, 128, 0)}}));
@@ -200,20 +214,30 @@ protected:
 
     void Import(int source, int64_t ms)
     {
-        commands.Import(sources[source].path, Films, ms, sources[source].items);
+        commands.Import(sources[source].path, films, ms, sources[source].items);
         PlaceClips();
+    }
+
+    void AddBackground(int64_t ms)
+    {
+        commands.Import(background, 0, ms, BuildItemsFromMedia(background));
+        commands.Drop({.kind = TimelineDrag::MoveEnd, .element = project.Selection(), .timeMs = 35000});
     }
 
     // Adds the screenshot and all films one after the other. The first film changes the frame's shape and
     // rate.
-    void Begin(float rate)
+    void Begin(float rate, bool withBackground)
     {
         project.New({});
-        project.Change(
-            [](ProjectContent& content) { content.sequence.AddTrack(1, TrackType::Video, "Overlays"); });
-        commands.Import(sources[Screenshot].path, Films, 0, sources[Screenshot].items);
+        films = withBackground;
+        project.Change([&](ProjectContent& content) {
+            if (withBackground) content.sequence.AddTrack(films, TrackType::Video, "Films");
+            content.sequence.AddTrack(films + 1, TrackType::Video, "Overlays");
+        });
+        if (withBackground) AddBackground(0);
+        commands.Import(sources[Screenshot].path, films, 0, sources[Screenshot].items);
         Cover(FilmTrack().items[0]);
-        commands.Import(sources[Covered].path, Films, project.GetDuration(), sources[Covered].items);
+        commands.Import(sources[Covered].path, films, FilmTrack().GetTrackLength(), sources[Covered].items);
         project.Change([&](ProjectContent& content) {
             const Sequence before = content.sequence;
             ChooseFrameSize(content.sequence, 2 * Side, Side);
@@ -223,7 +247,7 @@ protected:
         PlaceClips();
         Cover(FilmTrack().items[1]);
         for (const int source : {Title, Slow, Fast, Silent24, Screenshot, Silent15, Silent30, Other}) {
-            Import(source, project.GetDuration());
+            Import(source, FilmTrack().GetTrackLength());
             // After this title, all clips start between two frames of the film.
             if (source == Title)
                 commands.Drop({.kind = TimelineDrag::MoveEnd,
@@ -231,11 +255,7 @@ protected:
                                .timeMs = 1175 - FilmTrack().items.back().lengthMs});
             if (sources[source].covers) Cover(FilmTrack().items.back());
         }
-        project.Change([&](ProjectContent& content) {
-            for (Track& track : content.sequence.tracks)
-                for (TimelineItem& item : track.items)
-                    if (item.itemKind == ItemKind::Audio) item.audioLevels.speed = SourceOf(item).speed;
-        });
+        SetSpeeds();
     }
 
     // Edits.
@@ -253,11 +273,27 @@ protected:
         commands.MoveMarkIn(project.FrameTimeAt(clip.startMs + random() % longest));
         commands.MoveMarkOut(project.FrameTimeAt(clip.EndMs() - random() % longest));
     }
+    CString EditBackground()
+    {
+        if (project.GetCurrentSequence().tracks[0].items.empty() || random() % 4 == 0) {
+            AddBackground(AnyTime());
+            return "add a background";
+        }
+        const TimelineItem clip = SelectAnyClip(0);
+        if (random() % 2) {
+            commands.Drop({.element = project.Selection(), .grabTimeMs = clip.startMs, .timeMs = AnyTime()});
+            return "move the background";
+        }
+        if (random() % 2) MarkAnyPart(clip);
+        commands.Delete();
+        return "delete the background";
+    }
     CString EditAtRandom()
     {
+        if (films > 0 && random() % 8 == 0) return EditBackground();
         const bool isLong = project.GetDuration() > LongestMs;
         const int track =
-            random() % 4 || !project.GetCurrentSequence().tracks[Overlays()].ItemCount() ? Films : Overlays();
+            random() % 4 || !project.GetCurrentSequence().tracks[Overlays()].ItemCount() ? films : Overlays();
         project.SetPlayPosition(project.FrameTimeAt(AnyTime()));
         const TimelineItem clip = SelectAnyClip(track);
         const TimelineDrag drag{.kind = TimelineDrag::Move,
@@ -268,13 +304,13 @@ protected:
         switch (random() % 13) {
         case 0:
         case 1:
-            if (isLong || track != Films) break;
+            if (isLong || track != films) break;
             Import(Title + random() % 2, project.PlayPosition());
             return "add";
         case 2:
             project.SetPlayPosition(project.FrameTimeAt(clip.startMs + random() % clip.lengthMs));
             if (clip.Covers(project.PlayPosition())) commands.SplitAtPlayHead();
-            if (!isLong && random() % 2 && track == Films) Import(Title, project.PlayPosition());
+            if (!isLong && random() % 2 && track == films) Import(Title, project.PlayPosition());
             return "split";
         case 3:
             commands.Drop(drag);
@@ -302,7 +338,7 @@ protected:
         }
         case 8: {
             // Callouts and captions would appear over pictures of the first track.
-            if (isLong || track != Films || SourceOf(clip).speed || SourceOf(clip).covers > 1) break;
+            if (isLong || track != films || SourceOf(clip).speed || SourceOf(clip).covers > 1) break;
             TimelineDrag copy = drag;
             copy.kind = TimelineDrag::Copy;
             copy.track = Overlays();
@@ -327,7 +363,8 @@ protected:
         }
         case 11:
             project.Undo();
-            PlaceClips(); // The last step may have placed them.
+            PlaceClips(); // The last step may have been one of these.
+            SetSpeeds();
             return "undo";
         }
         MarkAnyPart(clip);
@@ -361,7 +398,7 @@ protected:
         const Sequence& sequence = content.sequence;
         const FrameClock clock = FrameClock::OfRate(rate);
         for (int64_t frame = 0; frame < clock.CountIn(project.GetDuration()); ++frame)
-            for (const int track : {Films, Overlays()}) {
+            for (const int track : {films, Overlays()}) {
                 const int64_t time = clock.TimeOf(frame);
                 const TimelineItem* clip = sequence.tracks[track].FindItemAt(time / 1000);
                 if (!clip) continue;
@@ -373,7 +410,7 @@ protected:
                     return std::ranges::count_if(
                         records, [&](auto& record) { return concerns(record) && IsOn(at, records, record); });
                 };
-                const auto isHere = [&](auto&) { return track == Films; };
+                const auto isHere = [&](auto&) { return track == films; };
                 const int64_t found[]{
                     count(sequence.tracks[track].effectSet.entries, [](auto&) { return true; }),
                     count(content.callouts, isHere), count(content.captions, isHere)};
@@ -422,7 +459,9 @@ protected:
     void CheckClicks(const CString& path);
 
     inline static const CString Band = Format("-vf pad=%d:%d:0:0:white", Side, Side);
+    const CString background = folder.path + "\\background.png";
     std::vector<Source> sources;
+    int films = 0; // the track
     DrawingLibraries libraries;
     TimelineProject project;
     TimelineCommands commands{project, libraries};
@@ -434,11 +473,11 @@ protected:
 void EveryEdit::CheckPicture(const uint32_t* pixels, int64_t time, const CString& where)
 {
     constexpr int half = SmallWidth / 2, numberHeight = SmallHeight * NumberHeight / Side;
-    for (const int track : {Films, Overlays()}) {
+    for (const int track : {films, Overlays()}) {
         std::vector<uint32_t> picture;
         for (int y = 0; y < SmallHeight; ++y)
-            picture.insert(picture.end(), pixels + y * SmallWidth + (track != Films) * half,
-                           pixels + y * SmallWidth + (track != Films) * half + half);
+            picture.insert(picture.end(), pixels + y * SmallWidth + (track != films) * half,
+                           pixels + y * SmallWidth + (track != films) * half + half);
         const int shown = FrameNumber(picture.data(), half, numberHeight);
         if (shown < 0 || shown / NumbersPerSource >= int(sources.size())) continue;
         const Source& source = sources[shown / NumbersPerSource];
@@ -471,7 +510,7 @@ void EveryEdit::CheckPreview()
     const auto content = std::make_shared<const ProjectContent>(project.Content());
     const FrameClock film = FilmClock();
     std::set<int64_t> frames;
-    for (const int track : {Films, Overlays()})
+    for (const int track : {films, Overlays()})
         for (const TimelineItem& clip : project.GetCurrentSequence().tracks[track].items)
             frames.insert({film.FirstFrom(clip.startMs), film.FirstFrom(clip.EndMs()) - 1});
     for (const int64_t frame : frames) {
@@ -550,19 +589,20 @@ void EveryEdit::CheckClicks(const CString& path)
     }
 }
 
-struct Rates
+struct FilmKind
 {
-    float film, produced;
+    float rate, producedRate;
+    bool withBackground;
 };
 
-class EveryEditAtARate : public EveryEdit, public testing::WithParamInterface<Rates>
+class EveryEditAtARate : public EveryEdit, public testing::WithParamInterface<FilmKind>
 {
 };
 
 TEST_P(EveryEditAtARate, KeepsEverythingWithItsPicture)
 {
-    const auto [rate, other] = GetParam();
-    Begin(rate);
+    const auto [rate, other, withBackground] = GetParam();
+    Begin(rate, withBackground);
     CheckProducedFilm(other);
     for (int step = 0; step < 100 && !HasFailure(); ++step) {
         const CString edit = step ? EditAtRandom() : "nothing";
@@ -579,6 +619,7 @@ TEST_P(EveryEditAtARate, KeepsEverythingWithItsPicture)
 }
 
 INSTANTIATE_TEST_SUITE_P(Timeline, EveryEditAtARate,
-                         testing::Values(Rates{25, 30}, Rates{30, 24}, Rates{15, 30}, Rates{24, 25}));
+                         testing::Values(FilmKind{25, 30}, FilmKind{30, 24}, FilmKind{15, 30},
+                                         FilmKind{24, 25}, FilmKind{25, 30, true}, FilmKind{30, 25, true}));
 
 } // namespace

@@ -1,6 +1,6 @@
 // Makes many random edits with the timeline's commands in a film with voice-overs, music and silent copies of
 // its clips on a second track. After every edit, each voice-over must start with its picture, and each film
-// must have its own sound.
+// must have its own sound. This must also be true if there is a background picture below the film.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -13,10 +13,9 @@
 
 namespace {
 
-constexpr int Films = 0, Copies = 1;
 constexpr int64_t LongestMs = 90000;
 
-class EverySound : public testing::Test, protected TestEditor
+class EverySound : public testing::TestWithParam<bool>, protected TestEditor
 {
 protected:
     // A place in a source. Each clip that is added has a source of its own.
@@ -37,12 +36,12 @@ protected:
         const int64_t length = 3000 + random() % 5000;
         std::vector<TimelineItem> items{Clip(isTitle ? ItemKind::Picture : ItemKind::Video, 0, length, path)};
         if (!isTitle) items.push_back(Clip(ItemKind::Audio, 0, length, path));
-        commands.Import(path, Films, ms, items);
+        commands.Import(path, films, ms, items);
     }
     void AddVoice(int64_t ms)
     {
         const CString path = Format("%d.wav", ++added);
-        commands.Import(path, Films, ms, {Clip(ItemKind::Audio, 0, 500 + random() % 6000, path)});
+        commands.Import(path, films, ms, {Clip(ItemKind::Audio, 0, 500 + random() % 6000, path)});
     }
 
     // All sounds, or only the voice-overs and music, by their sources and times.
@@ -58,7 +57,7 @@ protected:
     }
     std::optional<Picture> PictureAt(int64_t ms) const
     {
-        const TimelineItem* clip = Film().tracks[Films].FindItemAt(ms);
+        const TimelineItem* clip = Film().tracks[films].FindItemAt(ms);
         return clip ? std::optional(Picture(clip->sourcePath, clip->SourceTimeAt(ms))) : std::nullopt;
     }
 
@@ -80,14 +79,14 @@ protected:
     {
         const bool isLong = project.GetDuration() > LongestMs;
         project.SetPlayPosition(AnyTime());
-        const int64_t startMs = SelectAnyClip(Films).startMs;
+        const int64_t startMs = SelectAnyClip(films).startMs;
         switch (random() % 6) {
         case 0:
             if (!isLong) return AddFilm(AnyTime(), random() % 2), TimeSpan{};
             break;
         case 1:
             commands.Drop(
-                {.element = project.Selection(), .grabTimeMs = startMs, .timeMs = AnyTime(), .track = Films});
+                {.element = project.Selection(), .grabTimeMs = startMs, .timeMs = AnyTime(), .track = films});
             return {};
         case 2:
             MarkAnyPart();
@@ -103,7 +102,7 @@ protected:
             return {};
         case 4:
             project.SetPlayPosition(startMs + 100);
-            commands.SplitAtPlayHead();
+            if (project.ClipAtPlayHead()) commands.SplitAtPlayHead();
             return {};
         }
         const TimeSpan removed = MarkAnyPart();
@@ -125,13 +124,14 @@ protected:
     }
     void CheckFilmSounds()
     {
-        for (const TimelineItem& film : Film().tracks[Films].items) {
+        for (const TimelineItem& film : Film().tracks[films].items) {
             int64_t heardMs = 0;
-            for (const TimelineItem& sound : SoundsOf(Film(), Films, film)) heardMs += sound.lengthMs;
+            for (const TimelineItem& sound : SoundsOf(Film(), films, film)) heardMs += sound.lengthMs;
             EXPECT_EQ(heardMs, film.itemKind == ItemKind::Video ? film.lengthMs : 0) << film.startMs;
         }
     }
 
+    const int films = GetParam() ? 1 : 0, copies = films + 1; // tracks
     int answer = IDYES, added = 0;
     DrawingLibraries libraries;
     TimelineProject project;
@@ -139,29 +139,35 @@ protected:
     std::mt19937 random{5};
 };
 
-TEST_F(EverySound, StaysWithItsPictureThroughRandomEdits)
+TEST_P(EverySound, StaysWithItsPictureThroughRandomEdits)
 {
     project.New({});
-    project.Change([](ProjectContent& content) { content.sequence.AddTrack(Copies, TrackType::Video); });
+    project.Change([&](ProjectContent& content) {
+        for (int track = 1; track <= copies; ++track) content.sequence.AddTrack(track, TrackType::Video);
+    });
     for (int i = 0; i < 6; ++i) AddFilm(project.GetDuration(), i == 0);
     for (int i = 0; i < 6; ++i) AddVoice(i * 5000);
+    if (films > 0)
+        project.Change([](ProjectContent& content) {
+            content.sequence.tracks[0].items = {Clip(ItemKind::Picture, 0, 60000, "Background.png")};
+        });
 
     for (int step = 0; step < 400 && !HasFailure(); ++step) {
         SCOPED_TRACE(step);
         const std::vector<TimelineItem> sounds = Sounds();
         std::vector<std::pair<TimelineItem, std::optional<Picture>>> voices;
         for (const TimelineItem& voice : Sounds(".wav")) voices.push_back({voice, PictureAt(voice.startMs)});
-        const Track& copies = Film().tracks[Copies];
+        const Track& copied = Film().tracks[copies];
         if (step % 3 == 0) {
             CheckVoices(voices, EditFilms());
-        } else if (step % 3 == 1 || copies.items.empty()) {
+        } else if (step % 3 == 1 || copied.items.empty()) {
             // A silent copy, which is in sync with the original.
             project.Change([&](ProjectContent& content) {
                 std::vector<Track>& tracks = content.sequence.tracks;
-                tracks[Copies].items = {tracks[Films].items[random() % tracks[Films].items.size()]};
+                tracks[copies].items = {tracks[films].items[random() % tracks[films].items.size()]};
             });
         } else {
-            const int64_t startMs = SelectAnyClip(Copies).startMs;
+            const int64_t startMs = SelectAnyClip(copies).startMs;
             if (random() % 2) {
                 MarkAnyPart();
                 commands.Delete();
@@ -169,7 +175,7 @@ TEST_F(EverySound, StaysWithItsPictureThroughRandomEdits)
                 commands.Drop({.element = project.Selection(),
                                .grabTimeMs = startMs,
                                .timeMs = AnyTime(),
-                               .track = Copies});
+                               .track = copies});
             }
             EXPECT_EQ(Sounds(), sounds) << "a silent copy has moved other sounds";
         }
@@ -200,5 +206,7 @@ TEST_F(EverySound, StaysWithItsPictureThroughRandomEdits)
         }
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(Timeline, EverySound, testing::Bool());
 
 } // namespace

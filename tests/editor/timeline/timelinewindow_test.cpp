@@ -328,14 +328,86 @@ TEST_F(Timeline, RecordsFollowTheFirstTrackThatHasClips)
     deleteBeginning(10000);
     expectRecordsAt(30000, 30000);
 
-    // A background becomes the main film, but the callout stays on its picture.
+    // A background below it changes nothing.
     project.SelectTrack(0);
     project.SetPlayPosition(0);
     Drop(title);
     ASSERT_EQ(SpansOn(0).size(), 1u);
     deleteBeginning(5000);
     EXPECT_EQ(SpansOn(1).back().endMs, 35000);
-    expectRecordsAt(30000, 25000);
+    expectRecordsAt(25000, 25000);
+    EXPECT_EQ(project.GetCurrentSequence().videoFormat, content.sequence.videoFormat);
+}
+
+TEST_F(Timeline, RecordsFollowTheFilmAndNotItsBackground)
+{
+    const CString title = folder.path + "\\title.bmp", intro = folder.path + "\\intro.mp4";
+    ASSERT_TRUE((TestClip{.seconds = 1, .sampleRate = 0, .options = "-frames:v 1 -update 1"}.Write(title)));
+    ASSERT_TRUE((TestClip{.seconds = 5, .sampleRate = 0}.Write(intro)));
+    constexpr int lower = 0, upper = 1, voices = 2;
+    ProjectContent content{
+        Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio, TrackType::Text})};
+    content.sequence.tracks[lower].items = {Clip(ItemKind::Picture, 0, 60000, "Background.png")};
+    content.sequence.tracks[upper].items = {Clip(ItemKind::Video, 0, 60000)};
+    content.sequence.tracks[upper].items[0].pictureProps.placement = {10, 10, 80, 80};
+    content.sequence.tracks[voices].items = {Clip(ItemKind::Audio, 40000, 5000, "Voice.wav")};
+    content.captions = {{40000, 2000}};
+    content.quizItems = {{.startMs = 40000}};
+    content.cursorEffects = {{.startMs = 40000}};
+    ProjectContent withWebcam = content;
+    withWebcam.sequence.tracks[upper].items[0].pictureProps.placement = {75, 75, 20, 20};
+    ProjectContent withShortFilm = content;
+    withShortFilm.sequence.tracks[upper].items[0].lengthMs = 30000;
+
+    const auto cut = [&](int track) {
+        Mark(track, 10000, 20000);
+        Press(IDC_TOOL_DELETE);
+    };
+    const auto insert = [&](int track, const CString& path) {
+        project.SelectTrack(track);
+        project.SetPlayPosition(0);
+        Drop(path);
+    };
+    const auto dragFilm = [&] { Drag(timeline, At(upper, 50000), At(upper, 55000)); };
+    const struct
+    {
+        const char* name;
+        const ProjectContent& content;
+        std::function<void()> edit;
+        int64_t recordsMs;
+    } cases[]{
+        {"cut the film", content, [&] { cut(upper); }, 30000},
+        {"cut the background", content, [&] { cut(lower); }, 40000},
+        {"a title before the film", content, [&] { insert(upper, title); }, 45000},
+        // The user moves one track after the other.
+        {"a title before the background", content, [&] { insert(lower, title), dragFilm(); }, 45000},
+        {"an intro before the background", content, [&] { insert(lower, intro), dragFilm(); }, 45000},
+        {"cut both", content, [&] { cut(upper), cut(lower); }, 30000},
+        {"replace the film", content,
+         [&] {
+             Click(timeline, At(upper, 50000));
+             Press(IDC_TOOL_DELETE);
+         },
+         40000},
+        {"cut the pictures about which a webcam talks", withWebcam, [&] { cut(lower); }, 30000},
+        {"cut the webcam", withWebcam, [&] { cut(upper); }, 40000},
+        {"cut the pictures after a short film", withShortFilm, [&] { cut(lower); }, 30000},
+    };
+    answer = IDYES;
+    for (const auto& [name, before, edit, recordsMs] : cases) {
+        SCOPED_TRACE(name);
+        Load(before);
+        edit();
+        const ProjectContent& now = project.Content();
+        ASSERT_EQ(now.captions.size(), 1u);
+        EXPECT_EQ(now.captions[0].startMs, recordsMs);
+        EXPECT_EQ(now.quizItems[0].startMs, recordsMs);
+        EXPECT_EQ(SpansOn(voices)[0].startMs, recordsMs);
+        // Pictures have no cursor.
+        if (&before == &content) {
+            EXPECT_EQ(now.cursorEffects[0].startMs, recordsMs);
+        }
+    }
 }
 
 TEST_F(Timeline, SoundsStayWhereTheUserHasPutThem)

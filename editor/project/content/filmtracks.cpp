@@ -1,0 +1,71 @@
+#include "editor/project/content/filmtracks.h"
+
+#include "editor/project/content/clipplaces.h"
+
+namespace {
+
+bool HasFilm(const Track& track)
+{
+    return std::ranges::find(track.items, ItemKind::Video, &TimelineItem::itemKind) != track.items.end();
+}
+
+std::vector<int> FilmsAbove(const Sequence& sequence, int track)
+{
+    std::vector<int> films;
+    while (++track < sequence.TrackCount())
+        if (HasFilm(sequence.tracks[track])) films.push_back(track);
+    return films;
+}
+
+bool HidesWhatIsBelow(const Sequence& sequence, int track, const TimelineItem& clip)
+{
+    constexpr float least = 40; // percent of the frame's width or height
+    const FloatRect place = PlacementOf(sequence, track, clip);
+    return std::max(place.width, place.height) >= least && clip.pictureProps.transparency <= 0 &&
+           clip.pictureSettings.keyLevel <= 0;
+}
+
+} // namespace
+
+int MainFilmTrack(const Sequence& sequence)
+{
+    const auto isFilm = [](const Track& track) {
+        return track.trackType == TrackType::Video && !track.items.empty();
+    };
+    const auto found = std::ranges::find_if(sequence.tracks, isFilm);
+    return found == sequence.tracks.end() ? sequence.FirstTrackOfType(TrackType::Video)
+                                          : int(found - sequence.tracks.begin());
+}
+
+FilmTracks::FilmTracks(const Sequence& before, const Sequence& after)
+    : sequence(before), main(MainFilmTrack(before))
+{
+    if (main < 0) return;
+    const bool isRemoved = after.tracks[main].items.empty();
+    if (!HasFilm(isRemoved ? before.tracks[main] : after.tracks[main]) && !FilmsAbove(after, main).empty())
+        above = FilmsAbove(before, main);
+}
+
+int FilmTracks::TrackAt(int64_t ms) const
+{
+    for (const int track : above)
+        if (const TimelineItem* clip = sequence.tracks[track].FindItemAt(ms);
+            clip && HidesWhatIsBelow(sequence, track, *clip))
+            return track;
+    return main;
+}
+
+int FilmTracks::TrackOf(const CaptionItem& caption) const
+{
+    if (above.empty()) return main;
+    // Edits may have rounded the time up. And a clip between two frames is only visible in exports with more
+    // frames.
+    const int track = TrackAt(sequence.FirstFrameFrom(caption.startMs - 1));
+    return track == main ? TrackAt(caption.startMs) : track;
+}
+
+int FilmTracks::TrackOfPoint(int64_t ms) const
+{
+    const int track = TrackAt(ms);
+    return track == main ? TrackAt(ms - 1) : track;
+}
