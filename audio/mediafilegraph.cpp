@@ -5,13 +5,10 @@
 #include <utility>
 
 #include "audio/fileplayback.h"
-#include "common/system/waiting.h"
 #include "framework/file.h"
 #include "skin/windows/askwithcancel.h"
 
 namespace {
-
-constexpr DWORD Moment = 200, Patience = 5000;
 
 struct OpenedSound
 {
@@ -49,6 +46,7 @@ HRESULT MediaFileGraph::Init()
 void MediaFileGraph::Release()
 {
     Stop();
+    closing.Release();
     path.clear();
     isReady = false;
     if (std::exchange(ownsApartment, false)) CoUninitialize();
@@ -85,13 +83,17 @@ void MediaFileGraph::Stop()
 {
     if (!playback) return;
     playback->Pause();
-    CThread closing([last = std::shared_ptr<FilePlayback>(std::move(playback))](std::stop_token) mutable {
+    closing = CThread([last = std::shared_ptr<FilePlayback>(std::move(playback)),
+                       previous = std::make_shared<CThread>(std::move(closing))](std::stop_token) mutable {
         last.reset();
+        previous->Join();
     });
-    // The caller may replace the file next.
-    if (WaitForSingleObject(closing.Handle(), Moment) == WAIT_TIMEOUT)
-        WaitForHandleWithMessages(closing.Handle(), Patience);
-    closing.Release();
+}
+
+void MediaFileGraph::Close()
+{
+    Stop();
+    if (closing.Handle()) WaitOrCancel(closing.Handle(), "Closing the sound file ...");
 }
 
 bool MediaFileGraph::IsComplete()

@@ -9,6 +9,7 @@
 #include <memory>
 
 #include "framework/text.h"
+#include "framework/thread.h"
 
 class FilePlayback;
 
@@ -29,8 +30,11 @@ public:
     void Pause();
     // Continues after a pause, or starts again after Stop.
     void Run();
-    // Also closes the file, unless its disk doesn't respond.
+    // Another thread closes the file.
     void Stop();
+    // Also waits until the file is closed, so that the caller can replace it. If its disk doesn't respond, a
+    // window lets the user cancel.
+    void Close();
     // Returns true at the end of the file, and if nothing is playing.
     bool IsComplete();
 
@@ -38,4 +42,5 @@ private:
     bool isReady = false, ownsApartment = false;
     CString path;
     std::unique_ptr<FilePlayback> playback;
+    CThread closing; // the stopped files
 };

@@ -7,6 +7,7 @@
 #include "common/text/textcase.h"
 #include "framework/app.h"
 #include "framework/wide.h"
+#include "skin/windows/askwithcancel.h"
 
 bool IsMediaFile(const CString& path)
 {
@@ -22,7 +23,10 @@ bool IsMediaFile(const CString& path)
 
 bool PlayMediaFile(const CString& path)
 {
-    if (!IsMediaFile(path)) {
+    const std::optional<bool> isMedia =
+        AskWithCancel("Opening the file ...", [=] { return IsMediaFile(path); });
+    if (!isMedia) return false;
+    if (!*isMedia) {
         AfxMessageBox("This file cannot be played:\n" + path);
         return false;
     }

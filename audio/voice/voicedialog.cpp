@@ -1,13 +1,10 @@
 #include "audio/voice/voicedialog.h"
 
-#include <shlobj.h>
-
 #include "audio/voice/resource.h"
 #include "audio/voice/voicecontrols.h"
 #include "common/files/paths.h"
 #include "common/system/waiting.h"
 #include "framework/app.h"
-#include "framework/wide.h"
 
 namespace {
 
@@ -42,7 +39,7 @@ bool VoiceDialog::OnInitDialog()
 // Doesn't wait for the recording, because its device or disk may not respond.
 void VoiceDialog::OnCancel()
 {
-    player.Stop();
+    keepsCancelled ? player.Stop() : player.Close(); // because its file will be deleted
     if (!keepsCancelled) recorder->Discard();
     recorder = MakeBackground<VoiceRecorder>();
     Enter(Idle);
@@ -54,7 +51,6 @@ void VoiceDialog::Record()
     if (activity != Recording) {
         if (!Stop() || !RequireDevice() || !ChooseFile()) return;
         if (onRecord) onRecord();
-        SHCreateDirectoryExW(nullptr, Wide(GetFolderOfPath(workingPath)).c_str(), nullptr);
         recorder->Start(workingPath, {SelectedVoiceFormat(*this), deviceName}, lengthMs);
     }
     recorder->Pause(false);
@@ -69,7 +65,7 @@ void VoiceDialog::Pause()
 
 bool VoiceDialog::Stop()
 {
-    player.Stop();
+    player.Close();
     if (activity == Recording) {
         recorder->RequestStop();
         Enter(Saving);
@@ -80,8 +76,9 @@ bool VoiceDialog::Stop()
     }
     const VoiceRecorder* const ending = recorder.get();
     WaitWithMessages([this] { return activity != Saving || !recorder->IsRunning(); }, INFINITE);
+    const bool exists = AskWithMessages([path = workingPath] { return FileExists(path); });
     if (activity != Saving) return recorder.get() == ending; // another call has done the rest, or Cancel
-    const bool hasSound = recorder->Milliseconds() > 0 && FileExists(workingPath);
+    const bool hasSound = recorder->Milliseconds() > 0 && exists;
     if (hasSound) recordedPath = workingPath;
     Enter(Idle);
     TellVoiceFault(*recorder);

@@ -1,15 +1,18 @@
 #include "audio/voice/voicerecorder.h"
 
+#include <shlobj.h>
+
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "common/system/awake.h"
 #include "framework/app.h"
+#include "framework/wide.h"
 #include "framework/writefault.h"
 #include "media/mediaencoder.h"
 
 namespace {
 
-// Creates the file when the first samples arrive.
+// Creates the file and its folder when the first samples arrive.
 class VoiceFile
 {
 public:
@@ -27,7 +30,7 @@ public:
 
     bool Write(const Samples& samples)
     {
-        if (!count && (!encoder.InitLibraries() || encoder.Start(path) < 0)) return false;
+        if (!count && !Create()) return false;
         count += samples.size();
         return encoder.EncodeSound(samples) >= 0;
     }
@@ -35,6 +38,12 @@ public:
     size_t SampleCount() const { return count; }
 
 private:
+    bool Create()
+    {
+        SHCreateDirectoryExW(nullptr, Wide(GetFolderOfPath(path)).c_str(), nullptr);
+        return encoder.InitLibraries() && encoder.Start(path) >= 0;
+    }
+
     const CString path;
     size_t count = 0;
     MediaEncoder encoder;

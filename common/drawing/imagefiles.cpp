@@ -4,6 +4,7 @@
 #include <cctype>
 
 #include "common/files/filedialogs.h"
+#include "common/system/waiting.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 
@@ -124,5 +125,6 @@ bool ChooseImageSaveFile(Gdiplus::Bitmap& image)
     const CString extension = path.substr(path.rfind('.') + 1);
     // Cameras add Exif data to JPEG files.
     const bool exif = _stricmp(extension.c_str(), "exif") == 0;
-    return SaveImageAs(image, exif ? "image/jpeg" : "image/" + extension, path);
+    return AskWithMessages(
+        [&] { return SaveImageAs(image, exif ? "image/jpeg" : "image/" + extension, path); });
 }

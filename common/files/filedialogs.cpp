@@ -6,6 +6,7 @@
 #include <memory>
 
 #include "common/files/paths.h"
+#include "common/system/waiting.h"
 #include "common/text/strings.h"
 #include "framework/app.h"
 #include "framework/wide.h"
@@ -136,6 +137,17 @@ CString AskForFolder(HWND owner, const CString& title, const CString& start, UIN
     return FirstOf(Ask(question));
 }
 
+// The windows keep working, because the disk may not respond. But the owner doesn't react to clicks.
+bool AskIfExists(const CString& path, HWND owner)
+{
+    const HWND window = GetAncestor(owner ? owner : CWinApp::OwnerForDialogs(), GA_ROOT), focus = GetFocus();
+    const bool wasDisabled = EnableWindow(window, FALSE);
+    const bool exists = AskWithMessages([&] { return FileExists(path); });
+    EnableWindow(window, !wasDisabled);
+    if (focus) SetFocus(focus);
+    return exists;
+}
+
 CString AskForSaving(HWND owner, const FileFilters& filters,
                      const std::function<CStringArray(size_t filter)>& allowed,
                      const CString& suggestion = {})
@@ -144,7 +156,7 @@ CString AskForSaving(HWND owner, const FileFilters& filters,
     for (;;) {
         const FileAnswer answer = Ask(question);
         const CString chosen = FirstOf(answer), complete = WithExtension(chosen, allowed(answer.filter));
-        if (complete == chosen || !FileExists(complete)) return complete;
+        if (complete == chosen || !AskIfExists(complete, owner)) return complete;
         // The user has not yet agreed to replace this file, so the dialog has to ask again.
         question.path = complete;
         question.filter = answer.filter;

@@ -20,6 +20,7 @@
 #include "recorder/tools/filefacts.h"
 #include "recorder/tools/losses.h"
 #include "recorder/tools/tool.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -38,21 +39,18 @@ CString Lines(std::span<const CString> lines)
     return text;
 }
 
-bool ConvertWithProgress(HWND owner, const CString& source, const CString& target)
-{
-    return RunWithProgress(owner, LoadText(IDS_CONVERTING), [&](const auto& onProgress) {
-        return ConvertRecording(source, target, onProgress);
-    });
-}
-
 // Returns false if the recording keeps its original format.
 bool ReplaceByFormat(HWND owner, CString& file, OutputFormat format)
 {
     const CString target = WithoutExtension(file) + InfoOf(format).extension;
     if (FormatOfPath(file) != &InfoOf(OutputFormat::Wqz) || target == file) return true;
-    if (!ConvertWithProgress(owner, file, target)) return false;
-    ForceDeleteFile(std::exchange(file, target));
-    return true;
+    const bool isDone = RunWithProgress(owner, LoadText(IDS_CONVERTING), [&](const auto& onProgress) {
+        if (!ConvertRecording(file, target, onProgress)) return false;
+        ForceDeleteFile(file);
+        return true;
+    });
+    if (isDone) file = target;
+    return isDone;
 }
 
 CStringArray DescribeProblems(const RecordingResult& result, const CStringArray& files)
@@ -84,14 +82,20 @@ bool MoveTo(const CString& from, const CString& to, const ProgressCallback& onPr
     return true;
 }
 
-bool MoveRecording(HWND owner, const CString& recording, const CString& target)
+bool MoveRecording(const CString& recording, const CString& target, const ProgressCallback& onProgress)
 {
-    if (!RunWithProgress(owner, LoadText(IDS_SAVING_RECORDING),
-                         [&](const auto& onProgress) { return MoveTo(recording, target, onProgress); }))
-        return false;
+    if (!MoveTo(recording, target, onProgress)) return false;
     if (FileExists(MarksFileOf(recording)))
         MoveTo(MarksFileOf(recording), MarksFileOf(target), [](double) { return true; });
     return true;
+}
+
+bool DeleteRecording(const CString& recording)
+{
+    const bool isDeleted = ForceDeleteFile(recording);
+    ForceDeleteFile(MarksFileOf(recording));
+    ForceDeleteFile(WithoutExtension(recording) + "_webcam.mp4");
+    return isDeleted;
 }
 
 } // namespace
@@ -103,7 +107,8 @@ CString CompleteRecording(HWND owner, const RecordingResult& result, OutputForma
         return {};
     }
     CStringArray files = result.files, unmade;
-    const bool losesSound = format == OutputFormat::Swf && !ReadFileFacts(files.front()).audio.empty();
+    const bool losesSound =
+        format == OutputFormat::Swf && !AskForFileFacts(files.front()).value_or(FileFacts()).audio.empty();
     const int failure = format == OutputFormat::Exe ? IDS_EXE_FAILED : IDS_SWF_FAILED;
     for (CString& file : files)
         if (!ReplaceByFormat(owner, file, format))
@@ -112,7 +117,11 @@ CString CompleteRecording(HWND owner, const RecordingResult& result, OutputForma
     if (losesSound) notes.push_back(LoadText(IDS_SWF_HAS_NO_SOUND));
     notes.insert(notes.end(), unmade.begin(), unmade.end());
     if (!notes.empty()) AfxMessageBox(Lines(notes));
-    return !IsUnfinished(files.front()) && FileExists(files.front()) ? files.front() : "";
+    if (IsUnfinished(files.front())) return {};
+    // After Cancel, the file may still be there.
+    return AskWithCancel(LoadText(IDS_PREPARING), [=] { return FileExists(files.front()); }) == false
+               ? ""
+               : files.front();
 }
 
 bool IsUnfinished(const CString& file)
@@ -124,10 +133,12 @@ CString AskPreviewer(const CString& recording, const CString& tempFolder)
 {
     const CString previewer = GetModuleFolder() + "\\Player\\Previewer.exe";
     const CString resultFile = tempFolder + Format("\\%lu.prv", GetTickCount());
-    if (!FileExists(previewer)) return {};
-    ForceDeleteFile(resultFile);
-    WaitForHandleWithMessages(LaunchProgram(previewer, {recording, resultFile}));
-    return ReadTextFile(resultFile);
+    return AskWithMessages([&]() -> CString {
+        if (!FileExists(previewer)) return {};
+        ForceDeleteFile(resultFile);
+        WaitForSingleObject(LaunchProgram(previewer, {recording, resultFile}), INFINITE);
+        return ReadTextFile(resultFile);
+    });
 }
 
 CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answer)
@@ -137,22 +148,27 @@ CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answe
     const CString action = Trim(lines[0]), target = Trim(lines[1]);
     const auto is = [&](int code) { return action == Format("%d", code); };
     if (is(Delete)) {
-        if (!ForceDeleteFile(recording)) AfxMessageBox(LoadTextWith(IDS_NOT_DELETED, recording));
-        ForceDeleteFile(MarksFileOf(recording));
-        ForceDeleteFile(WithoutExtension(recording) + "_webcam.mp4");
+        // After Cancel, the file is deleted as soon as the disk responds.
+        if (AskWithCancel(LoadText(IDS_CHANGING), [=] { return DeleteRecording(recording); }) == false)
+            AfxMessageBox(LoadTextWith(IDS_NOT_DELETED, recording));
         return {};
     }
-    const bool namesOtherFile = !target.empty() && !IsSameFile(target, recording);
-    if (!(is(0) || is(1) || is(Convert)) || !namesOtherFile) return recording;
+    if (!(is(0) || is(1) || is(Convert)) || target.empty()) return recording;
+    if (AskWithCancel(LoadText(IDS_PREPARING), [=] { return IsSameFile(target, recording); }) != false)
+        return recording;
     if (!is(Convert) && !MayReplaceFile(target))
         return recording; // The previewer has already asked to convert.
-    if (is(Convert) && ConvertWithProgress(owner, recording, target)) {
+    const int message = is(Convert) ? IDS_CONVERTING : IDS_SAVING_RECORDING;
+    const bool isDone = RunWithProgress(owner, LoadText(message), [&](const ProgressCallback& onProgress) {
+        return is(Convert) ? ConvertRecording(recording, target, onProgress)
+                           : MoveRecording(recording, target, onProgress);
+    });
+    if (isDone && is(Convert)) {
         const CString losses = (ConvertedDamagedSource ? "\n" + LoadText(IDS_SOURCE_WAS_DAMAGED) : "") +
                                LossesOfConversion(recording, target);
         if (!losses.empty()) AfxMessageBox(losses.substr(1));
-        return target;
     }
-    if (!is(Convert) && MoveRecording(owner, recording, target)) return target;
+    if (isDone) return target;
     if (!WasCancelled())
         AfxMessageBox(
             (is(Convert) ? LoadText(IDS_CONVERSION_FAILED) : LoadTextWith(IDS_NOT_MOVED, recording)) +

@@ -14,9 +14,9 @@
 #include "recorder/app/resource.h"
 #include "recorder/resource.h"
 #include "recorder/tools/help/usagetipsdialog.h"
-#include "skin/windows/skinmessagebox.h"
-
 #include "skin/templates.h"
+#include "skin/windows/askwithcancel.h"
+#include "skin/windows/skinmessagebox.h"
 
 namespace {
 
@@ -56,7 +56,9 @@ bool RecorderApp::InitInstance()
     const CString recording = RecorderMainDialog(*this).Run();
     HandBack(recording);
     EndReleasedThreads();
-    EmptyTempFolder();
+    // This also asks the disk of the user's folder, which may not respond.
+    CThread([this](std::stop_token) { EmptyTempFolder(); }).Release();
+    EndReleasedThreads();
     return true;
 }
 
@@ -95,6 +97,10 @@ void RecorderApp::LoadSettings(const CString& shippedFolder, const CString& writ
             std::ignore = ReplaceWholeFile(settings.iniPath, *shipped); // RepairSettings has defaults
     settings.LoadAll();
     settings.RepairSettings();
+    // The folder may be on a network drive that doesn't respond. After Cancel, the usual one is used.
+    const CString& folder = settings.outputFolder;
+    if (folder.empty() || AskWithCancel(LoadText(IDS_PREPARING), [=] { return IsFolder(folder); }) != true)
+        settings.UseUsualOutputFolder();
 }
 
 void RecorderApp::HandBack(const CString& files)

@@ -141,9 +141,9 @@ bool RecorderMainDialog::PrepareSound(bool& withSound)
         withSound = false;
         return AfxMessageBox(obstacle + "\n" + LoadText(IDS_RECORD_WITHOUT_SOUND), MB_YESNO) == IDYES;
     }
-    withSound = WaveInput::HasInputDevice(settings.soundDevice);
+    withSound = AskWithMessages([&] { return WaveInput::HasInputDevice(settings.soundDevice); });
     if (withSound) return true;
-    const CString question = WaveInput::ListInputDevices().empty()
+    const CString question = AskWithMessages([] { return WaveInput::ListInputDevices().empty(); })
                                  ? LoadText(IDS_SET_UP_SOUND)
                                  : LoadTextWith(IDS_MICROPHONE_MISSING, settings.soundDevice);
     if (AfxMessageBox(question, MB_YESNO) != IDYES) return true;

@@ -9,6 +9,7 @@
 #include "common/text/numbers.h"
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "framework/wide.h"
 #include "recorder/app/afterrecording.h"
 #include "recorder/tools/longwork.h"
 #include "recorder/app/recorderapp.h"
@@ -17,6 +18,7 @@
 #include "recorder/settings/screenarea.h"
 #include "recorder/settings/webcamchoice.h"
 #include "recorder/settings/wmvnotedialog.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -46,8 +48,13 @@ RecorderState RecordingController::State() const
 
 void RecordingController::Start(bool withSound, bool hasStopKey)
 {
-    settings.recordingPath =
-        AskWithMessages([&] { return NewRecordingPath(settings.outputFolder, settings.FormatInUse()); });
+    const std::optional<CString> path = AskWithCancel(
+        LoadText(IDS_PREPARING), [folder = settings.outputFolder, format = settings.FormatInUse()] {
+            CreateDirectoryW(WidePath(folder).c_str(), nullptr); // the user may have deleted it
+            return NewRecordingPath(folder, format);
+        });
+    if (!path) return;
+    settings.recordingPath = *path;
     RecorderSettings used = settings;
     used.outputFormat = settings.FormatInUse();
     used.recordSound = withSound;
@@ -76,7 +83,7 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
 // Tells the user before the recording if the webcam doesn't work.
 void RecordingController::StartWebcamBeside()
 {
-    if (WebcamCapture::ListVideoDevices().empty()) {
+    if (AskWithMessages([] { return WebcamCapture::ListVideoDevices().empty(); })) {
         const CString obstacle = PrivacyObstacle(PrivateDevice::Camera);
         AfxMessageBox(obstacle.empty() ? LoadText(IDS_NO_WEBCAM) : obstacle);
         return;
@@ -132,15 +139,16 @@ void RecordingController::MakeSession(const RecorderSettings& used, std::unique_
 
 bool RecordingController::IsRecordable(const CRect& area) const
 {
-    const int obstacle = AskWithMessages([&] {
-        return std::min(area.Width(), area.Height()) < SmallestSide ? IDS_AREA_TOO_SMALL
-               : !IsFolder(settings.outputFolder)                   ? IDS_RECORDING_NOT_STARTED
-               : GetDiskFreeMB(settings.outputFolder).value_or(MegabytesToBegin) < MegabytesToBegin
-                   ? IDS_DISK_TOO_FULL
-                   : 0;
-    });
-    if (obstacle) AfxMessageBox(obstacle);
-    return !obstacle;
+    const bool isSmall = std::min(area.Width(), area.Height()) < SmallestSide;
+    const std::optional<int> obstacle =
+        AskWithCancel(LoadText(IDS_PREPARING), [isSmall, folder = settings.outputFolder] {
+            return isSmall             ? IDS_AREA_TOO_SMALL
+                   : !IsFolder(folder) ? IDS_RECORDING_NOT_STARTED
+                   : GetDiskFreeMB(folder).value_or(MegabytesToBegin) < MegabytesToBegin ? IDS_DISK_TOO_FULL
+                                                                                         : 0;
+        });
+    if (obstacle.value_or(0)) AfxMessageBox(*obstacle);
+    return obstacle == 0; // and not after Cancel
 }
 
 // Only a selected range gets a frame, because a window could move under it.
@@ -206,14 +214,12 @@ RecordingResult RecordingController::ResultAfterCameraFaults() const
 
 CString RecordingController::WithWebcamFile(const CString& recording) const
 {
-    if (recording.empty() || !webcam) return recording;
-    const CString film = webcam->File();
-    const bool exists = AskWithMessages([=] { return FileExists(film); });
-    return exists ? recording + RecorderApp::BeforeWebcamFile + film : recording;
+    const CString film = webcam ? webcam->File() : "";
+    return recording.empty() || film.empty() ? recording : recording + RecorderApp::BeforeWebcamFile + film;
 }
 
 // If there isn't enough time, the recording is recovered at the next start. The webcam's file can be played
-// without its last seconds.
+// without its last seconds. Asks no disk whether a file exists, because it may not respond.
 CString RecordingController::FinishAtOnce()
 {
     if (!session || !previewed.empty()) return WithWebcamFile(previewed);
@@ -225,11 +231,8 @@ CString RecordingController::FinishAtOnce()
         return !worker || WaitForSingleObject(worker, DWORD(TimeAtLogOff - passed)) == WAIT_OBJECT_0;
     };
     const bool isSaved = hasEnded(session->Finished());
-    const bool hasWebcamEnded = !webcam || hasEnded(webcam->Finished());
-    if (webcam && hasWebcamEnded) webcam->Stop(); // its device
+    if (webcam && hasEnded(webcam->Finished())) webcam->Stop(); // its device
     if (!isSaved) return {};
     const CStringArray& files = session->Result().files;
-    if (files.empty() || IsUnfinished(files.front())) return {};
-    const CString recording = FileExists(files.front()) ? files.front() : settings.recordingPath;
-    return hasWebcamEnded ? WithWebcamFile(recording) : recording;
+    return files.empty() || IsUnfinished(files.front()) ? "" : WithWebcamFile(files.front());
 }

@@ -25,9 +25,19 @@ CString WithoutExtension(std::string_view path)
     return CString(path.substr(0, path.size() - GetFileExtension(path).size()));
 }
 
+static CString TitleForNow()
+{
+    return FormatLocalTime("%Y-%m-%d_%H%M%S");
+}
+
+CString ExampleRecordingName(OutputFormat format)
+{
+    return TitleForNow() + InfoOf(format).extension;
+}
+
 CString NewRecordingPath(const CString& folder, OutputFormat format)
 {
-    const CString moment = folder + "\\" + FormatLocalTime("%Y-%m-%d_%H%M%S");
+    const CString moment = folder + "\\" + TitleForNow();
     CString name = moment;
     for (int number = 2; CountMatchingFiles(name + ".*") > 0; ++number) name = moment + Format("_%d", number);
     return name + InfoOf(format).extension;

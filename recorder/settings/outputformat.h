@@ -49,6 +49,8 @@ CString WithoutExtension(std::string_view path);
 // Returns a path in the folder with the current time in its name. No other recording uses it, not even an
 // unfinished one.
 CString NewRecordingPath(const CString& folder, OutputFormat format);
+// Returns the usual name of a recording that starts now.
+CString ExampleRecordingName(OutputFormat format);
 // Returns whether one of our recordings could have this name, which has no extension. Also accepts the names
 // of further parts.
 bool IsRecordingTitle(std::string_view title);

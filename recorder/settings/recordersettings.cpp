@@ -179,6 +179,11 @@ void RecorderSettings::RepairSettings()
     if (HasEqualKeys(hotKeys)) hotKeys = DefaultHotKeys;
     if (sampleRate == 0) sampleRate = SampleRates.back();
     if (bitsPerSample == 0) bitsPerSample = SampleBits.back();
+}
+
+void RecorderSettings::UseUsualOutputFolder()
+{
+    outputFolder = usualFolder.empty() ? programFolder + "\\TempZr" : usualFolder;
     CreateDirectoryW(WidePath(outputFolder).c_str(), nullptr);
 }
 
@@ -189,8 +194,6 @@ void RecorderSettings::LoadBaseSettings()
     BaseSection(*this, rate, format).Read(iniPath);
     frameRate = std::strtof(rate.c_str(), nullptr);
     outputFormat = OutputFormat(format);
-    if (outputFolder.empty() || !IsFolder(outputFolder))
-        outputFolder = usualFolder.empty() ? programFolder + "\\TempZr" : usualFolder;
 }
 
 bool RecorderSettings::SaveBaseSettings()

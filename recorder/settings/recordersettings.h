@@ -80,8 +80,10 @@ struct RecorderSettings
     CString TempFolder() const { return programFolder + "\\Temp\\Work"; }
 
     void LoadAll();
-    // Replaces invalid values by working ones, and creates the output folder.
+    // Replaces invalid values by working ones.
     void RepairSettings();
+    // For recordings if the chosen folder is missing.
+    void UseUsualOutputFolder();
 
     // These functions return false if the file could not be written. The panel ignores this, because its
     // choices still apply until the recorder ends.

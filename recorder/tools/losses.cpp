@@ -6,26 +6,44 @@
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
 #include "recorder/tools/filefacts.h"
+#include "skin/windows/askwithcancel.h"
 
-static CString LostSound(const CString& source, const CString& target)
+namespace {
+
+CString LostSound(const CString& source, const CString& target)
 {
     const bool isLost = HasFormat(target, OutputFormat::Swf) && !ReadFileFacts(source).audio.empty();
     return isLost ? "\n" + LoadText(IDS_SWF_HAS_NO_SOUND) : "";
 }
 
-CString LossesOfConversion(const CString& source, const CString& target)
-{
-    return LostSound(source, target) + (IsRecordingName(target) ? "" : LossesOfMerge({source}));
-}
-
-CString LossesOfCut(const CString& source, const CString& target)
-{
-    return LostSound(source, target) + LossesOfMerge({source});
-}
-
-CString LossesOfMerge(const CStringArray& sources)
+CString LostQuiz(const CStringArray& sources)
 {
     std::vector<QuizItem> quizzes;
     for (const CString& source : sources) ReadRecordingQuiz(source, quizzes);
     return quizzes.empty() ? "" : "\n" + LoadText(IDS_QUIZ_IS_LOST);
+}
+
+// The sources may be on a disk that doesn't respond.
+template<class Question>
+CString Ask(const Question& question)
+{
+    return AskWithCancel(LoadText(IDS_PREPARING), question).value_or("");
+}
+
+} // namespace
+
+CString LossesOfConversion(const CString& source, const CString& target)
+{
+    return Ask(
+        [=] { return LostSound(source, target) + (IsRecordingName(target) ? "" : LostQuiz({source})); });
+}
+
+CString LossesOfCut(const CString& source, const CString& target)
+{
+    return Ask([=] { return LostSound(source, target) + LostQuiz({source}); });
+}
+
+CString LossesOfMerge(const CStringArray& sources)
+{
+    return Ask([=] { return LostQuiz(sources); });
 }

@@ -4,7 +4,7 @@
 #include "framework/text.h"
 
 // They return lines for the user, each after a line break, or nothing. Only a conversion between our own
-// formats keeps the quiz, and SWF files have no sound.
+// formats keeps the quiz, and SWF files have no sound. The windows keep working meanwhile.
 CString LossesOfConversion(const CString& source, const CString& target);
 CString LossesOfCut(const CString& source, const CString& target);
 CString LossesOfMerge(const CStringArray& sources);

@@ -3,9 +3,11 @@
 #include <shellapi.h>
 
 #include "common/drawing/cursor.h"
+#include "common/files/paths.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "skin/skinhost.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 constexpr UINT_PTR HoverTimer = 1;
@@ -54,6 +56,10 @@ void LinkLabel::OnLButtonDown()
     if (link.text.empty()) link.text = LoadText(GetDlgCtrlID(*this));
     if (link.text.empty()) link.text = GetText();
     if (link.text.empty()) return;
+    // For a folder on a drive that doesn't respond, Windows would wait without a message.
+    const std::optional<bool> exists =
+        AskWithCancel("Opening ...", [path = link.text] { return FileExists(path); });
+    if (!exists) return;
     if (link.Open()) {
         SetColor(colorVisited);
     } else {

@@ -43,7 +43,7 @@ TEST_F(FilePlayer, PlaysPausesAndEnds)
         CString path;
         ULONGLONG begun = 0, length = 200;
         do { // If a slow computer has played the sound before the pause, this tries a longer one.
-            graph.Stop();
+            graph.Close();
             path = Make(format, int(length *= 3));
             begun = GetTickCount64();
             ASSERT_EQ(S_OK, graph.Open(path));
@@ -56,7 +56,7 @@ TEST_F(FilePlayer, PlaysPausesAndEnds)
         ASSERT_TRUE(WaitUntil([&] { return graph.IsComplete(); }));
         EXPECT_GT(GetTickCount64() - begun, 2 * length) << "the pause, and the sound";
 
-        graph.Stop();
+        graph.Close();
         EXPECT_TRUE(OpenFileHandle(path, GENERIC_WRITE, 0, OPEN_EXISTING)) << "the file is free";
         graph.Release();
     }

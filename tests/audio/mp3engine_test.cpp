@@ -2,6 +2,8 @@
 
 #include "spare/audio/mp3editing.h"
 #include "audio/mp3/mp3player.h"
+#include "audio/mp3/mp3reader.h"
+#include "skin/skinhost.h"
 #include "tests/audio/mp3test.h"
 #include "tests/support/testclip.h"
 #include "tests/support/waiting.h"
@@ -20,8 +22,15 @@ constexpr Kind kinds[] = {tagged,
                           {48000, "-q:a 4 -metadata title=Tone -write_id3v1 1"},
                           {22050, "-q:a 6 -ac 1 -id3v2_version 0"}};
 
+struct Host : SkinHost
+{
+    void ShowHelp() override {}
+};
+
 struct Mp3Engine : Mp3Test
 {
+    const Host host; // for the window that is shown if a file is opened slowly
+
     CString Make(const CString& name, const Kind& kind, int milliseconds) const
     {
         const CString wav = Path(name + ".wav"), mp3 = Path(name + ".mp3");

@@ -16,6 +16,7 @@
 #include "media/engine/libraries.h"
 #include "playback/passworddialog.h"
 #include "playback/resource.h"
+#include "player/mediafile.h"
 #include "player/playerapp.h"
 #include "player/previewerdialog.h"
 #include "recfile/quiz/quizfile.h"
@@ -151,6 +152,8 @@ TEST_F(Player, WorksWhileTheDiskDoesntRespond)
     HeldFolder disk(folder.path);
     WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
     EXPECT_EQ(PlayerDialog(path, {}).DoModal(), IDCANCEL);
+    WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+    EXPECT_FALSE(PlayMediaFile(folder.path + "\\film.mp4"));
     WhenItTakesLong([&](ProgressDialog&) { disk.Release(); });
     PlayerDialog dialog(path, {});
     Open(dialog);

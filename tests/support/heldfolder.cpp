@@ -10,12 +10,23 @@
 namespace {
 
 std::mutex lock;
-std::wstring heldFolder; // empty if there is none
+std::wstring heldFolder, slowFolder; // empty if there is none
+HWND windowToAnswer = nullptr;
 
-bool IsHeld(const wchar_t* path)
+bool LiesIn(const std::wstring& folder, const wchar_t* path)
 {
     const std::lock_guard guard(lock);
-    return !heldFolder.empty() && std::wstring_view(path).find(heldFolder) != std::wstring_view::npos;
+    return !folder.empty() && std::wstring_view(path).find(folder) != std::wstring_view::npos;
+}
+
+void WaitForDisk(const wchar_t* path)
+{
+    while (LiesIn(heldFolder, path)) Sleep(5);
+    if (!LiesIn(slowFolder, path)) return;
+    if (GetWindowThreadProcessId(windowToAnswer, nullptr) == GetCurrentThreadId())
+        ADD_FAILURE() << "The window's thread waits for " << Narrow(path);
+    else
+        SendMessageW(windowToAnswer, WM_NULL, 0, 0);
 }
 
 // Replaces a function of Windows whose first argument is a path.
@@ -24,24 +35,26 @@ bool Hold(Result(WINAPI* function)(const wchar_t*, Arguments...))
 {
     static const auto original = function;
     Result(WINAPI* const held)(const wchar_t*, Arguments...) = [](const wchar_t* path, Arguments... others) {
-        while (IsHeld(path)) Sleep(5);
+        WaitForDisk(path);
         return original(path, others...);
     };
     return ReplaceImports(nullptr, function, held);
 }
 
-bool HoldEverything()
+void HoldEverything()
 {
-    return Hold<0>(&CreateFileW) && Hold<1>(&GetFileAttributesW) && Hold<2>(&GetFileAttributesExW) &&
-           Hold<3>(&FindFirstFileW) && Hold<4>(&CreateDirectoryW) && Hold<5>(&DeleteFileW);
+    static const bool isReplaced =
+        Hold<0>(&CreateFileW) && Hold<1>(&GetFileAttributesW) && Hold<2>(&GetFileAttributesExW) &&
+        Hold<3>(&FindFirstFileW) && Hold<4>(&CreateDirectoryW) && Hold<5>(&DeleteFileW) &&
+        Hold<6>(&MoveFileW) && Hold<7>(&MoveFileExW) && Hold<8>(&GetDiskFreeSpaceExW);
+    EXPECT_TRUE(isReplaced);
 }
 
 } // namespace
 
 HeldFolder::HeldFolder(const CString& path)
 {
-    static const bool isReplaced = HoldEverything();
-    EXPECT_TRUE(isReplaced);
+    HoldEverything();
     const std::lock_guard guard(lock);
     heldFolder = Wide(path);
 }
@@ -50,6 +63,21 @@ void HeldFolder::Release()
 {
     const std::lock_guard guard(lock);
     heldFolder.clear();
+}
+
+SlowFolder::SlowFolder(const CString& path)
+{
+    HoldEverything();
+    window.Create({.style = 0, .parent = HWND_MESSAGE});
+    const std::lock_guard guard(lock);
+    windowToAnswer = window;
+    slowFolder = Wide(path);
+}
+
+SlowFolder::~SlowFolder()
+{
+    const std::lock_guard guard(lock);
+    slowFolder.clear();
 }
 
 void WhenItTakesLong(std::function<void(ProgressDialog&)> user)

@@ -15,5 +15,20 @@ public:
     void Release();
 };
 
+// A folder on a slow disk. Whenever a thread opens or looks for something in it, the disk waits until the
+// thread that has created this object handles a message. The test fails if that thread, which has the
+// windows, uses the folder itself.
+class SlowFolder
+{
+public:
+    // There can only be one at a time.
+    explicit SlowFolder(const CString& path);
+    SlowFolder(const SlowFolder&) = delete;
+    ~SlowFolder();
+
+private:
+    CWnd window;
+};
+
 // Calls the function when a progress window offers the user to cancel.
 void WhenItTakesLong(std::function<void(ProgressDialog&)> user);

@@ -2,6 +2,8 @@
 
 #include <dwmapi.h>
 
+#include <algorithm>
+
 #include "common/files/paths.h"
 #include "common/system/waiting.h"
 #include "framework/resources.h"
@@ -13,12 +15,28 @@
 #include "skin/controls/skinmenu.h"
 #include "skin/itemrect.h"
 #include "skin/lists/listrows.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
 constexpr int DurationColumn = 2;
 constexpr int NumberWidth = 40, DurationWidth = 68, SizeWidth = 76, DateWidth = 116;
 constexpr DWORD TimeToRepaint = 200, TimeToLookForCancel = 100;
+
+struct FoundFiles
+{
+    std::vector<ListedFile> files;
+    int selected = 0; // the row of the file to select
+};
+
+FoundFiles FindFiles(const CString& folder, const CString& selected)
+{
+    FoundFiles found{ListRecordingFiles(folder)};
+    const auto place = std::ranges::find_if(
+        found.files, [&](const ListedFile& file) { return IsSameFile(file.path, selected); });
+    if (place != found.files.end()) found.selected = int(place - found.files.begin());
+    return found;
+}
 
 } // namespace
 
@@ -79,18 +97,16 @@ void RecordingsDialog::ReadFolder(const CString& folder, const CString& wanted)
     const CString selected = wanted.empty() ? SelectedFile() : wanted;
     folderLink.SetText(folder);
     folderLink.link.text = folder;
-    std::vector<ListedFile> found = AskWithMessages([&] { return ListRecordingFiles(folder); });
+    std::optional<FoundFiles> found =
+        AskWithCancel(LoadText(IDS_PREPARING), [=] { return FindFiles(folder, selected); });
+    if (!found) found.emplace();
     const RedrawPause pause(list);
     list.Clear();
-    files = std::move(found);
-    int row = 0;
-    for (const ListedFile& file : files) {
-        const int added = list.AddRow(
-            {"", GetFileNameOfPath(file.path), "", BytesText(file.bytes), DateText(file.written)});
-        if (IsSameFile(file.path, selected)) row = added;
-    }
+    files = std::move(found->files);
+    for (const ListedFile& file : files)
+        list.AddRow({"", GetFileNameOfPath(file.path), "", BytesText(file.bytes), DateText(file.written)});
     NumberListRows(list);
-    files.empty() ? ShowSelected() : SelectListRow(row, list);
+    files.empty() ? ShowSelected() : SelectListRow(found->selected, list);
     ReadDurations();
 }
 

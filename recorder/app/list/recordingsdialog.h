@@ -20,7 +20,8 @@ protected:
     virtual bool IsPossible(int command) const = 0;
 
     void ShowRecordings(const CString& folder);
-    // Selects `wanted`, or else the previously selected or the newest file.
+    // Selects `wanted`, or else the previously selected or the newest file. If the folder doesn't respond and
+    // the user cancels, the list is empty.
     void ReadFolder(const CString& folder, const CString& wanted = {});
     CString SelectedFile() const;
     // Closes the files of the list, so that they can be replaced until the next ReadFolder. Shows a progress

@@ -1,10 +1,8 @@
 #include "recorder/settings/pages/audiosettingspage.h"
 
 #include "audio/waveinput.h"
-#include "common/files/paths.h"
 #include "common/system/waiting.h"
 #include "common/text/strings.h"
-#include "framework/wide.h"
 #include "recorder/settings/audiosourcedialog.h"
 #include "recorder/settings/resource.h"
 
@@ -85,7 +83,6 @@ void AudioSettingsPage::TryRecording()
     UpdateData(true);
     player.Stop();
     const int bits = SampleBits[std::max(bitsIndex, 0)], rate = SampleRates[std::max(rateIndex, 0)];
-    CreateDirectoryW(WidePath(GetFolderOfPath(TestPath())).c_str(), nullptr);
     recorder->Start(TestPath(), {{bits / 8, bits, rate}, device, volume.Position()}, LongestTest);
     isTrying = true;
     SetTimer(*this, TestTimer, TestPeriod, nullptr);

@@ -1,7 +1,6 @@
 #include "recorder/settings/pages/basesettingspage.h"
 
 #include "common/files/filedialogs.h"
-#include "common/files/paths.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "recorder/resource.h"
@@ -14,6 +13,14 @@ namespace {
 // In the order of OutputFormats.
 constexpr int FormatButtons[] = {IDC_FORMAT_WQZ, IDC_FORMAT_EXE, IDC_FORMAT_AVI, IDC_FORMAT_WMV,
                                  IDC_FORMAT_SWF, IDC_FORMAT_MP4, IDC_FORMAT_FLV, IDC_FORMAT_3GP};
+
+CString DiskSpaceText(const CString& folder)
+{
+    constexpr double Gigabyte = 1 << 30;
+    ULARGE_INTEGER total, free;
+    if (!GetDiskFreeSpaceExW(WidePath(folder).c_str(), nullptr, &total, &free)) return "-";
+    return Format("Free %4.2f GB, Total %4.2f GB", free.QuadPart / Gigabyte, total.QuadPart / Gigabyte);
+}
 
 } // namespace
 
@@ -69,7 +76,7 @@ OutputFormat BaseSettingsPage::CheckedFormat() const
 // Shows an example. Each recording gets its name when it starts.
 void BaseSettingsPage::ShowFileName()
 {
-    fileName = GetFileNameOfPath(NewRecordingPath(folder, CheckedFormat()));
+    fileName = ExampleRecordingName(CheckedFormat());
     SetItemText(IDC_FILE_NAME, fileName);
     // The other formats have no settings.
     EnableItems({IDC_FORMAT_SETTINGS}, CheckedFormat() <= OutputFormat::Wmv);
@@ -86,12 +93,13 @@ void BaseSettingsPage::ChooseFolder()
 
 void BaseSettingsPage::ShowDiskSpace()
 {
-    constexpr double Gigabyte = 1 << 30;
-    ULARGE_INTEGER total, free;
-    const bool known = GetDiskFreeSpaceExW(WidePath(folder).c_str(), nullptr, &total, &free);
-    SetItemText(IDC_DISK_SPACE, known ? Format("Free %4.2f GB, Total %4.2f GB", free.QuadPart / Gigabyte,
-                                               total.QuadPart / Gigabyte)
-                                      : "-");
+    SetItemText(IDC_DISK_SPACE, "-");
+    diskReader.Release();
+    diskReader = CThread([this, folder = folder, post = Poster()](std::stop_token stop) {
+        post([this, stop, text = DiskSpaceText(folder)] {
+            if (!stop.stop_requested()) SetItemText(IDC_DISK_SPACE, text);
+        });
+    });
 }
 
 void BaseSettingsPage::ToggleDefaultRate()

@@ -1,12 +1,14 @@
 // Sets the folder, the contents, the frame rate and the format of recordings.
 #pragma once
 
+#include "framework/thread.h"
 #include "recorder/settings/settingspagebase.h"
 
 class BaseSettingsPage : public SettingsPageBase
 {
 public:
     explicit BaseSettingsPage(RecorderSettings& settings);
+    ~BaseSettingsPage() override { diskReader.Release(); }
 
     bool SaveSettings() override;
     void LoadSettings() override;
@@ -22,4 +24,5 @@ private:
     CString fileName, folder;
     bool sound = false, cursor = false, video = false;
     double rate = 0;
+    CThread diskReader;
 };

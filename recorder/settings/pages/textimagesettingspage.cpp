@@ -3,12 +3,14 @@
 #include "common/files/filedialogs.h"
 #include "framework/app.h"
 #include "framework/commondialogs.h"
+#include "framework/resources.h"
 #include "recorder/resource.h"
 #include "recorder/settings/configblocks.h"
 #include "recorder/settings/positionsizedialog.h"
 #include "recorder/settings/resource.h"
 #include "skin/painting/picture.h"
 #include "skin/skinhost.h"
+#include "skin/windows/askwithcancel.h"
 
 TextImageSettingsPage::TextImageSettingsPage(RecorderSettings& settings)
     : SettingsPageBase(IDD_TEXT_IMAGE_PAGE, settings)
@@ -41,8 +43,19 @@ void TextImageSettingsPage::LoadSettings()
     background.SetColor(caption.backgroundColor);
     transparentColor.SetColor(caption.transparentColor);
     SetUpPercentSlider(transparency, caption.transparency, Item(IDC_TRANSPARENCY_NUMBER));
-    if (!caption.imageFile.empty()) picture = LoadImageFromFile(caption.imageFile);
+    if (!caption.imageFile.empty()) ReadPicture();
     ShowPlaces();
+}
+
+void TextImageSettingsPage::ReadPicture()
+{
+    pictureReader = CThread([this, path = caption.imageFile, post = Poster()](std::stop_token stop) {
+        post([this, stop, read = std::shared_ptr(LoadImageFromFile(path))] {
+            if (stop.stop_requested()) return;
+            picture = read;
+            Invalidate();
+        });
+    });
 }
 
 bool TextImageSettingsPage::SaveSettings()
@@ -98,12 +111,15 @@ void TextImageSettingsPage::ChooseImage()
 {
     const CString path = ChooseOpenFile(*this, {{"Bmp(*.bmp)", "*.bmp"}});
     if (path.empty()) return;
-    ImagePtr chosen = LoadImageFromFile(path);
-    if (!chosen) {
+    std::optional<ImagePtr> chosen =
+        AskWithCancel(LoadText(IDS_PREPARING), [=] { return LoadImageFromFile(path); });
+    if (!chosen) return;
+    if (!*chosen) {
         AfxMessageBox(IDS_NOT_A_PICTURE);
         return;
     }
-    picture = std::move(chosen);
+    pictureReader.Release();
+    picture = std::move(*chosen);
     SetItemText(IDC_IMAGE_FILE, path);
     Invalidate();
 }

@@ -1,6 +1,7 @@
 // Sets the text and the picture that are drawn over every frame.
 #pragma once
 
+#include "framework/thread.h"
 #include "recorder/settings/placement.h"
 #include "recorder/settings/settingspagebase.h"
 #include "skin/controls/colorpickerbutton.h"
@@ -9,6 +10,7 @@ class TextImageSettingsPage : public SettingsPageBase
 {
 public:
     explicit TextImageSettingsPage(RecorderSettings& settings);
+    ~TextImageSettingsPage() override { pictureReader.Release(); }
 
     bool SaveSettings() override;
     void LoadSettings() override;
@@ -23,11 +25,13 @@ private:
     void ShowPlaces();
     void SetFont();
     void ChooseImage();
+    void ReadPicture();
     CRect PictureRect() const;
 
     CaptionOverlaySettings caption;
     Placement textPlace, imagePlace;
-    ImagePtr picture;
+    std::shared_ptr<Gdiplus::Bitmap> picture;
+    CThread pictureReader;
     ColorPickerButton background, transparentColor;
     SkinSlider transparency;
 };

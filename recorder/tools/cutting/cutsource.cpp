@@ -26,7 +26,7 @@ public:
         }
     }
 
-    ImagePtr Picture(int frame) override
+    ImagePtr ReadPicture(int frame) override
     {
         reader.Seek(frame, true);
         return reader.RenderFrame();
@@ -61,7 +61,7 @@ public:
         fault = grabber.Fault();
     }
 
-    ImagePtr Picture(int frame) override { return grabber.RenderFrame(frame); }
+    ImagePtr ReadPicture(int frame) override { return grabber.RenderFrame(frame); }
 
     bool WriteRange(int first, int end, const CString& target,
                     const ProgressCallback& onProgress) const override
@@ -89,7 +89,7 @@ public:
         frameCount = int(std::lround(double(end - start) * frameRate / 1000));
     }
 
-    ImagePtr Picture(int frame) override
+    ImagePtr ReadPicture(int frame) override
     {
         return reader.GetFrameAtTime(-1, startMs + Milliseconds(frame) + 1);
     }

@@ -1,6 +1,8 @@
 // The interface through which the frame editor reads and cuts a recording, a Flash movie or any other film.
-// Use it on one thread at a time.
+// Every thread can use it.
 #pragma once
+
+#include <mutex>
 
 #include "common/drawing/images.h"
 #include "recorder/tools/longwork.h"
@@ -12,7 +14,11 @@ public:
     static std::unique_ptr<CutSource> Open(const CString& path);
     virtual ~CutSource() = default;
 
-    virtual ImagePtr Picture(int frame) = 0;
+    ImagePtr Picture(int frame)
+    {
+        const std::lock_guard guard(lock);
+        return ReadPicture(frame);
+    }
     // Writes the frames from `first` up to `end`, which is excluded.
     virtual bool WriteRange(int first, int end, const CString& target,
                             const ProgressCallback& onProgress) const = 0;
@@ -23,4 +29,9 @@ public:
     double frameRate = 1;
     CString fault;           // a detailed message for the user, if there is one
     CStringArray extensions; // for the output file
+
+private:
+    virtual ImagePtr ReadPicture(int frame) = 0;
+
+    std::mutex lock;
 };

@@ -173,7 +173,8 @@ void FrameEditorDialog::ShowFrame(int frame)
     previewReader->Run([this, source = source, post = Poster(),
                         shown = std::min(current, source->frameCount - 1),
                         place = ItemRect(*this, IDC_FRAME_PREVIEW)] {
-        post([this, picture = ScaleToFit(source->Picture(shown), place)] {
+        post([this, source, picture = ScaleToFit(source->Picture(shown), place)] {
+            if (source != this->source) return;
             if (picture) preview = picture;
             Invalidate();
         });
@@ -270,7 +271,6 @@ void FrameEditorDialog::OpenSource()
     const CString path = ChooseSource(*this);
     if (path.empty()) return;
     Stop();
-    previewReader->Stop();
     sourcePath = path;
     firstMark = lastMark = 0;
     LoadSource();
@@ -279,10 +279,11 @@ void FrameEditorDialog::OpenSource()
 // Saves the picture at its full size, not the preview.
 void FrameEditorDialog::SaveFrame()
 {
-    previewReader->Stop();
-    const ImagePtr picture = source->Picture(std::min(current, source->frameCount - 1));
-    if (!picture || !ChooseImageSaveFile(*picture)) ReportFailure(IDS_FRAME_NOT_SAVED);
-    ShowFrame(current);
+    const std::optional<ImagePtr> picture = AskWithCancel(
+        LoadText(IDS_PREPARING), [source = source, frame = std::min(current, source->frameCount - 1)] {
+            return source->Picture(frame);
+        });
+    if (picture && (!*picture || !ChooseImageSaveFile(**picture))) ReportFailure(IDS_FRAME_NOT_SAVED);
 }
 
 CString TruncateSelected(const ToolCall& call)

@@ -36,13 +36,21 @@ CString UnreadableOf(const CStringArray& sources)
     return {};
 }
 
+int64_t SizeOf(const CStringArray& files)
+{
+    int64_t bytes = 0;
+    for (const CString& path : files) bytes += GetFileSizeByName(path);
+    return bytes;
+}
+
 // Most recordings are copied as they are. Only those of another shape or rate are packed again.
 bool AreSmallEnough(const CStringArray& recordings)
 {
-    int64_t bytes = 0;
-    for (const CString& path : recordings) bytes += GetFileSizeByName(path);
-    return bytes < MaxRecordingBytes ||
-           AfxMessageBox(Format(LoadText(IDS_MERGED_TOO_LARGE).c_str(), double(bytes) / (1 << 30)),
+    const std::optional<int64_t> bytes =
+        AskWithCancel(LoadText(IDS_PREPARING), [=] { return SizeOf(recordings); });
+    if (!bytes) return false;
+    return *bytes < MaxRecordingBytes ||
+           AfxMessageBox(Format(LoadText(IDS_MERGED_TOO_LARGE).c_str(), double(*bytes) / (1 << 30)),
                          MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }
 
@@ -93,7 +101,8 @@ CString RunMerge(const ToolCall& call, const Merge& merge)
                                     [&](const CString& file, const ProgressCallback& onProgress) {
                                         return merge.join(file, sources, onProgress);
                                     });
-    return TellOutcome(isDone, IDS_MERGED, IDS_MERGE_FAILED, LossesOfMerge(sources)) ? target : "";
+    const CString losses = isDone ? LossesOfMerge(sources) : "";
+    return TellOutcome(isDone, IDS_MERGED, IDS_MERGE_FAILED, losses) ? target : "";
 }
 
 } // namespace
@@ -115,8 +124,8 @@ CString MergeRecordings(const ToolCall& call)
 
 bool JoinRecordings(const CString& target, const CStringArray& sources, const ProgressCallback& onProgress)
 {
-    double total = 1, done = 0;
-    for (const CString& path : sources) total += GetFileSizeByName(path);
+    const double total = 1 + double(SizeOf(sources));
+    double done = 0;
     RecordingJoiner joiner;
     joiner.splicesMp3 = true;
     joiner.Begin(target);

@@ -33,8 +33,8 @@ CString ConvertSelected(const ToolCall& call, OutputFormat format)
                                     [&](const CString& file, const ProgressCallback& onProgress) {
                                         return ConvertRecording(call.file, file, onProgress, *choices);
                                     });
-    if (TellOutcome(isDone, IDS_CONVERTED, IDS_CONVERSION_FAILED, LossesOfConversion(call.file, target)))
-        return target;
+    const CString losses = isDone ? LossesOfConversion(call.file, target) : "";
+    if (TellOutcome(isDone, IDS_CONVERTED, IDS_CONVERSION_FAILED, losses)) return target;
     if (format == OutputFormat::Wmv && !WasCancelled()) WmvNoteDialog(call.owner).DoModal();
     return {};
 }

@@ -9,6 +9,7 @@
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
 #include "recorder/tools/resource.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -19,6 +20,18 @@ constexpr int LongestText = 240;
 bool Rename(const CString& from, const CString& to)
 {
     return MoveFileW(WidePath(from).c_str(), WidePath(to).c_str());
+}
+
+// Also renames the marks and the webcam film, which belong to the recording by their names. Returns the text
+// that explains why the recording keeps its name, or 0.
+int RenameWithRelatedFiles(const CString& from, const CString& to, const std::stop_token& stop)
+{
+    const bool exists = FileExists(from); // waits until the disk responds; meanwhile, the user may cancel
+    if (stop.stop_requested()) return 0;
+    if (!exists || !Rename(from, to)) return FileExists(to) ? IDS_NAME_TAKEN : IDS_NOT_RENAMED;
+    Rename(MarksFileOf(from), MarksFileOf(to));
+    Rename(WithoutExtension(from) + "_webcam.mp4", WithoutExtension(to) + "_webcam.mp4");
+    return 0;
 }
 
 } // namespace
@@ -49,19 +62,23 @@ void RecordingRenameDialog::OnOK()
         EndDialog(IDOK);
 }
 
-// Also renames the marks and the webcam film, which belong to the recording by their names.
 CString RenameRecording(const ToolCall& call)
 {
     RecordingRenameDialog dialog(call.owner, GetFileTitleOfPath(call.file));
     while (dialog.DoModal() == IDOK) {
         const CString target = GetFolderOfPath(call.file) + "\\" + dialog.name + GetFileExtension(call.file);
         if (target == call.file) break;
-        if (Rename(call.file, target)) {
-            Rename(MarksFileOf(call.file), MarksFileOf(target));
-            Rename(WithoutExtension(call.file) + "_webcam.mp4", WithoutExtension(target) + "_webcam.mp4");
-            return target;
+        std::stop_source cancel;
+        const std::optional<int> obstacle =
+            AskWithCancel(LoadText(IDS_CHANGING), [=, file = call.file, stop = cancel.get_token()] {
+                return RenameWithRelatedFiles(file, target, stop);
+            });
+        if (obstacle == 0) return target;
+        if (!obstacle) {
+            cancel.request_stop();
+            break;
         }
-        AfxMessageBox(FileExists(target) ? IDS_NAME_TAKEN : IDS_NOT_RENAMED);
+        AfxMessageBox(*obstacle);
     }
     return {};
 }

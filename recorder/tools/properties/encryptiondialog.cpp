@@ -7,6 +7,7 @@
 #include "recorder/resource.h"
 #include "recorder/tools/longwork.h"
 #include "recorder/tools/resource.h"
+#include "skin/windows/askwithcancel.h"
 
 EncryptionDialog::EncryptionDialog(HWND parent) : SkinDialog(IDD_ENCRYPTION, parent)
 {
@@ -31,7 +32,10 @@ void EncryptionDialog::OnOK()
 CString EncryptRecording(const ToolCall& call)
 {
     EncryptionDialog dialog(call.owner);
-    if (CheckRecordingPassword(call.file) != RecordingError::None)
+    const std::optional<RecordingError> state =
+        AskWithCancel(LoadText(IDS_PREPARING), [path = call.file] { return CheckRecordingPassword(path); });
+    if (!state) return {};
+    if (*state != RecordingError::None)
         AfxMessageBox(IDS_ALREADY_ENCRYPTED);
     else if (dialog.DoModal() != IDOK)
         return {};

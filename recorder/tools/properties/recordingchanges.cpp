@@ -7,6 +7,7 @@
 #include "recorder/resource.h"
 #include "recorder/settings/pages/playsettingspage.h"
 #include "recorder/tools/files/recordingrenamedialog.h"
+#include "skin/windows/askwithcancel.h"
 
 static CString HeadTextOf(const CString& path, const CString& password)
 {
@@ -17,8 +18,11 @@ static CString HeadTextOf(const CString& path, const CString& password)
 CString ChangePlayback(const ToolCall& call)
 {
     const std::optional<CString> password = AskRecordingPassword(call.file);
-    std::optional<PlayerWindowSettings> player;
-    if (password) player = GetRecordingPlayerWindow(call.file, *password);
+    if (!password) return {};
+    std::optional<PlayerWindowSettings> player =
+        AskWithCancel(LoadText(IDS_PREPARING), [path = call.file, password = *password] {
+            return GetRecordingPlayerWindow(path, password);
+        }).value_or(std::nullopt);
     if (!player || PlaySettingsPage(call.settings, call.owner, &*player).DoModal() != IDOK) return {};
     ChangeRecording(call.owner, [&](const ProgressCallback& onProgress) {
         return SetRecordingPlayerWindow(call.file, *password, *player, onProgress);
@@ -36,7 +40,11 @@ CString ChangeCopyright(const ToolCall& call)
 {
     const std::optional<CString> password = AskRecordingPassword(call.file);
     if (!password) return {};
-    RecordingRenameDialog dialog(call.owner, HeadTextOf(call.file, *password));
+    const std::optional<CString> text =
+        AskWithCancel(LoadText(IDS_PREPARING),
+                      [path = call.file, password = *password] { return HeadTextOf(path, password); });
+    if (!text) return {};
+    RecordingRenameDialog dialog(call.owner, *text);
     dialog.title = LoadText(IDS_TITLE_COPYRIGHT);
     dialog.isFileName = false;
     if (dialog.DoModal() != IDOK) return {};

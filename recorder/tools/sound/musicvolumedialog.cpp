@@ -47,7 +47,7 @@ bool MusicVolumeDialog::OnInitDialog()
     slider.SetNotifyId(IDC_VOLUME_STEP);
     slider.SetRange(1, Loudest);
     slider.SetPosition(step);
-    for (MediaFileGraph& player : players) player.Init();
+    for (MediaFileGraph* const player : {&soundPlayer, &musicPlayer}) player->Init();
     TakeStep();
     EnableButtons();
     return true;
@@ -75,11 +75,14 @@ void MusicVolumeDialog::ChooseMusic()
 void MusicVolumeDialog::EnableButtons()
 {
     const bool hasSound = FileExists(soundPath), hasMusic = !musicPath.empty();
-    const std::pair<int, bool> states[] = {
-        {IDC_VOLUME_STEP, mode == Volume},  {IDC_PLAY_CHANGED, mode == Volume},
-        {IDC_CHOOSE_MUSIC, mode == Music},  {IDC_PLAY_MUSIC, hasMusic},
-        {IDC_PLAY_OLD, hasSound},           {IDC_PLAY_MERGED, hasSound && hasMusic},
-        {IDC_PAUSE_LISTENING, playing > 0}, {IDC_STOP_LISTENING, playing > 0}};
+    const std::pair<int, bool> states[] = {{IDC_VOLUME_STEP, mode == Volume},
+                                           {IDC_PLAY_CHANGED, mode == Volume},
+                                           {IDC_CHOOSE_MUSIC, mode == Music},
+                                           {IDC_PLAY_MUSIC, hasMusic},
+                                           {IDC_PLAY_OLD, hasSound},
+                                           {IDC_PLAY_MERGED, hasSound && hasMusic},
+                                           {IDC_PAUSE_LISTENING, !playing.empty()},
+                                           {IDC_STOP_LISTENING, !playing.empty()}};
     for (const auto& [id, isEnabled] : states) {
         if (!isEnabled && GetFocus() == Item(id)) SetFocus(Item(IDOK));
         EnableWindow(Item(id), isEnabled);
@@ -103,13 +106,17 @@ bool MusicVolumeDialog::WriteChangedSound()
 
 void MusicVolumeDialog::PlayChanged()
 {
-    if (WriteChangedSound()) Play({changedPath});
+    if (WriteChangedSound()) Play(changedPath);
 }
 
-void MusicVolumeDialog::Play(const CStringArray& files)
+void MusicVolumeDialog::Play(const CString& sound, const CString& music)
 {
     Stop();
-    for (const CString& file : files) players[playing++].Open(file);
+    for (const auto& [player, file] : {std::pair(&soundPlayer, sound), {&musicPlayer, music}}) {
+        if (file.empty()) continue;
+        player->Open(file);
+        playing.push_back(player);
+    }
     SetTimer(*this, FollowTimer, FollowPeriod, nullptr);
     EnableButtons();
 }
@@ -117,7 +124,7 @@ void MusicVolumeDialog::Play(const CStringArray& files)
 void MusicVolumeDialog::PauseOrContinue()
 {
     isPaused = !isPaused;
-    for (MediaFileGraph& player : std::span(players, playing)) isPaused ? player.Pause() : player.Run();
+    for (MediaFileGraph* const player : playing) isPaused ? player->Pause() : player->Run();
     EnableButtons();
 }
 
@@ -126,15 +133,16 @@ void MusicVolumeDialog::Follow()
 {
     if (isPaused) return;
     playedMs += FollowPeriod;
-    if (playedMs > lengthMs || std::ranges::all_of(std::span(players, playing), &MediaFileGraph::IsComplete))
-        Stop();
+    if (playedMs > lengthMs || std::ranges::all_of(playing, &MediaFileGraph::IsComplete)) Stop();
 }
 
 void MusicVolumeDialog::Stop()
 {
     KillTimer(*this, FollowTimer);
-    for (MediaFileGraph& player : players) player.Stop();
-    playing = playedMs = 0;
+    musicPlayer.Stop();
+    soundPlayer.Close(); // its file may be replaced or deleted next
+    playing.clear();
+    playedMs = 0;
     isPaused = false;
     EnableButtons();
 }

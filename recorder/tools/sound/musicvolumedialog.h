@@ -33,11 +33,11 @@ private:
     void EnableButtons();
     bool WriteChangedSound();
 
-    void PlayMusic() { Play({musicPath}); }
-    void PlayOld() { Play({soundPath}); }
+    void PlayMusic() { Play({}, musicPath); }
+    void PlayOld() { Play(soundPath); }
     void PlayChanged();
-    void PlayMerged() { Play({soundPath, musicPath}); }
-    void Play(const CStringArray& files);
+    void PlayMerged() { Play(soundPath, musicPath); }
+    void Play(const CString& sound, const CString& music = {});
     void PauseOrContinue();
     void Follow();
     void Stop();
@@ -47,8 +47,8 @@ private:
     const int lengthMs;
     int step = Unchanged, writtenStep = 0; // of the slider, and of the changed file
     SkinSlider slider;
-    MediaFileGraph players[2];
-    size_t playing = 0; // how many of them are playing
+    MediaFileGraph soundPlayer, musicPlayer;
+    std::vector<MediaFileGraph*> playing;
     int playedMs = 0;
     bool isPaused = false;
 };

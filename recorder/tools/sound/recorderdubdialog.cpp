@@ -141,7 +141,7 @@ void RecorderDubDialog::PlayDubbedVideo()
 
 void RecorderDubDialog::Stop()
 {
-    soundPlayer.Stop();
+    soundPlayer.Close(); // its file may be replaced next
     video.Close();
 }
 

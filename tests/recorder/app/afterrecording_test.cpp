@@ -7,6 +7,7 @@
 #include "framework/file.h"
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/fulldisk.h"
+#include "tests/support/heldfolder.h"
 #include "tests/support/testclip.h"
 
 TEST(AfterRecording, TheAnswerOfThePreviewerIsApplied)
@@ -42,8 +43,10 @@ TEST(AfterRecording, TheAnswerOfThePreviewerIsApplied)
         fixture.recorder.answer = one.replace;
         fixture.recorder.messages.clear();
 
+        std::optional<SlowFolder> disk(folder);
         const CString result = ObeyPreviewer(
             nullptr, recording, one.answer + (*one.target ? "\r\n" + folder + one.target + "\r\n" : ""));
+        disk.reset();
         EXPECT_EQ(GetFileNameOfPath(result), one.handedBack);
         EXPECT_EQ(NamesIn(fixture.settings.outputFolder), one.files);
         EXPECT_EQ(fixture.recorder.messages.substr(0, *one.message ? strlen(one.message) : 99), one.message);
@@ -104,8 +107,22 @@ TEST(AfterRecording, TheLostSoundOfAFlashMovieIsReported)
     const QuietRecorder recorder;
     const CString recording = recorder.folder.path + "\\a.wqz", target = recorder.folder.path + "\\a.swf";
     ASSERT_TRUE(TestRecording{.seconds = 1}.Write(recording));
+    const SlowFolder disk(recorder.folder.path);
     EXPECT_EQ(ObeyPreviewer(nullptr, recording, "2\r\n" + target), target);
     EXPECT_EQ(recorder.messages, Said(IDS_SWF_HAS_NO_SOUND));
+}
+
+TEST(AfterRecording, ARecordingOnASlowDiskBecomesAFlashMovie)
+{
+    QuietRecorder recorder;
+    const CString recording = recorder.folder.path + "\\a.wqz", target = recorder.folder.path + "\\a.swf";
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(recording));
+    std::optional<SlowFolder> disk(recorder.folder.path);
+    EXPECT_EQ(CompleteRecording(nullptr, {.files = {recording}}, OutputFormat::Swf), target);
+    EXPECT_EQ(recorder.messages, Said(IDS_SWF_HAS_NO_SOUND));
+    disk.reset();
+    EXPECT_FALSE(FileExists(recording));
+    EXPECT_TRUE(FileExists(target));
 }
 
 TEST(AfterRecording, ARecordingThatCannotBeConvertedIsKept)

@@ -4,10 +4,29 @@
 
 #include "recorder/app/resource.h"
 #include "recorder/resource.h"
+#include "tests/support/heldfolder.h"
 #include "tests/support/message.h"
 
 TEST(RecorderApp, ShowsMessagesInItsOwnBox)
 {
     const TestRecorder recorder;
     AnswerQuestion(IDS_CANCEL_PROGRESS, IDC_MESSAGE_FIRST, "recorder-message");
+}
+
+TEST(RecorderApp, StartsWithItsOwnFolderWhileTheChosenOneDoesntRespond)
+{
+    struct : TestRecorder
+    {
+        void Restart() { LoadSettings(NamedFolder(L"APP_FOLDER") + "\\Recorder", folder.path); }
+    } recorder;
+    const TestFolder chosen;
+    recorder.settings.outputFolder = chosen.path;
+    ASSERT_TRUE(recorder.settings.SaveBaseSettings());
+    recorder.Restart();
+    EXPECT_EQ(recorder.settings.outputFolder, chosen.path);
+
+    const HeldFolder disk(chosen.path);
+    WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+    recorder.Restart();
+    EXPECT_EQ(recorder.settings.outputFolder, recorder.folder.path + "\\TempZr");
 }

@@ -41,7 +41,7 @@ TEST(RecordingController, SavesTheScreenAndAWebcamFilmWithoutItsEndAtLogOff)
     systemWrite = &WriteFile;
     ASSERT_TRUE(ReplaceImports(nullptr, systemWrite, &WriteToHeldDisk));
     const CString recording = controller.FinishAtOnce();
-    EXPECT_TRUE(recording.ends_with(".wqz")) << recording;
+    EXPECT_EQ(recording, recorder.settings.recordingPath + " | " + film);
     EXPECT_FALSE(FrameNumbers(film).empty());
     isDiskHeld = false;
     ReplaceImports(nullptr, &WriteToHeldDisk, systemWrite);

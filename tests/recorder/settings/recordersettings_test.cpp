@@ -48,6 +48,7 @@ TEST(RecorderSettings, AnyFileGivesValidSettings)
         text == "missing" ? ForceDeleteFile(path) : WriteTextToFile(path, text);
         RecorderSettings settings = recorder.StoredSettings();
         settings.RepairSettings();
+        if (!IsFolder(settings.outputFolder)) settings.UseUsualOutputFolder();
         EXPECT_TRUE(isRight(settings)) << text;
     }
 }

@@ -15,6 +15,7 @@
 #include "recorder/settings/wmvnotedialog.h"
 #include "skin/skinhost.h"
 #include "tests/recorder/testrecorder.h"
+#include "tests/support/heldfolder.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
 #include "tests/support/waiting.h"
@@ -192,6 +193,28 @@ TEST_F(Sheet, TheTransparentColorIsPickedFromThePicture)
     Click(sheet.Item(IDOK));
     EXPECT_EQ(recorder.StoredSettings().caption.transparentColor, RGB(250, 160, 0));
     EXPECT_EQ(recorder.StoredSettings().caption.imageFile, path);
+}
+
+// Both the folder for recordings and the picture may be on a network drive.
+TEST(SettingsDialogs, OpenWhileADiskIsSlow)
+{
+    QuietRecorder recorder;
+    const TestFolder folder;
+    const CString path = folder.path + "\\logo.bmp";
+    CMemoryDC logo(CClientDC(nullptr), {40, 30});
+    EXPECT_TRUE(SaveBitmapToBmpFile(logo.TakeBitmap(), path));
+    recorder.settings.outputFolder = folder.path;
+    recorder.settings.caption.imageFile = path;
+    const SlowFolder disk(folder.path);
+    RangeSelector selector(recorder.settings);
+    SettingsSheet sheet(recorder.settings, selector);
+    Open(sheet);
+    HWND space = nullptr;
+    for (HWND page = nullptr; !space && (page = FindWindowExW(sheet, page, nullptr, nullptr));)
+        space = GetDlgItem(page, IDC_DISK_SPACE);
+    EXPECT_TRUE(WaitUntil([&] { return WindowText(space).starts_with("Free"); }));
+    Click(sheet.Item(IDOK));
+    EXPECT_FALSE(sheet.Exists());
 }
 
 TEST_F(Sheet, TheRangeIsDraggedFromThePage)

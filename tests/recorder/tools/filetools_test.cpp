@@ -150,6 +150,22 @@ TEST_F(FileTools, CanBeCancelledWhileADiskDoesntRespond)
     }
 }
 
+TEST_F(FileTools, ACancelledRenamingDoesntHappenLater)
+{
+    std::optional<HeldFolder> disk;
+    WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+    EXPECT_EQ("", Use(ID_RENAME, path, [&] {
+                  const UsedDialog dialog(IDC_NEW_NAME);
+                  dialog.Type(IDC_NEW_NAME, "tour");
+                  disk.emplace(files.path);
+                  dialog.PressAndContinue(IDOK);
+              }));
+    EXPECT_EQ("", result);
+    disk.reset();
+    CThread::JoinReleased(INFINITE);
+    EXPECT_EQ("take.wqz", NamesIn(files.path));
+}
+
 TEST_F(FileTools, AFullDiskOrCancelDoesntChangeTheOnlyCopy)
 {
     const auto before = ReadWholeFile(path);

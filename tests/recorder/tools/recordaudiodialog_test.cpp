@@ -9,6 +9,7 @@
 #include "recorder/settings/resource.h"
 #include "recorder/tools/resource.h"
 #include "tests/recorder/testrecorder.h"
+#include "tests/support/heldfolder.h"
 #include "tests/support/media.h"
 #include "tests/support/picture.h"
 #include "tests/support/speech.h"
@@ -188,10 +189,13 @@ TEST_F(RecordAudio, TheSettingsPageTriesTheChosenDevice)
     Press(page, IDC_CHOOSE_SOURCE);
     EXPECT_THAT(page.ItemText(IDC_SOURCE), HasSubstr("Monitor of Loop"));
 
+    std::optional<SlowFolder> disk(app.TempFolder());
     Press(page, IDC_TRY_RECORDING);
     EXPECT_TRUE(WaitUntil([&] { return page.ItemText(IDC_TRY_SECONDS) >= "2"; }));
     Press(page, IDC_STOP_TRYING);
+    disk.reset();
     EXPECT_GT(ToneMilliseconds(app.TempFolder() + "\\tryrec.mp3", 1100), 500);
+    disk.emplace(app.TempFolder());
     Press(page, IDC_PLAY_TRIED);
     EXPECT_TRUE(IsWindowEnabled(page.Item(IDC_STOP_TRYING)));
     Press(page, IDC_TRY_RECORDING); // continues while the page is closed

@@ -9,6 +9,7 @@
 #include "recfile/recordingdocument.h"
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/heldfolder.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/media.h"
 #include "tests/support/speech.h"
 #include "tests/support/waiting.h"
@@ -26,6 +27,15 @@ struct SoundTools : ToolTest
         return In(name);
     }
 };
+
+std::atomic<bool> isDiskHeld = false, isReading = false;
+decltype(&ReadFile) systemRead;
+
+BOOL WINAPI ReadFromHeldDisk(HANDLE file, LPVOID data, DWORD count, LPDWORD read, LPOVERLAPPED place)
+{
+    for (; isDiskHeld; Sleep(5)) isReading = true;
+    return systemRead(file, data, count, read, place);
+}
 
 // Returns the number of the picture in the film's window.
 int NumberInFilm(const UsedDialog& window)
@@ -256,4 +266,27 @@ TEST_F(SoundTools, ASoundOnASlowDiskCanBeCancelled)
     EXPECT_EQ(S_OK, graph.Open(sound));
     graph.Stop();
     EXPECT_TRUE(graph.IsComplete());
+}
+
+TEST_F(SoundTools, ASoundStopsAtOnceWhileItsDiskDoesntRespond)
+{
+    MediaFileGraph graph;
+    ASSERT_EQ(S_OK, graph.Init());
+    ASSERT_EQ(S_OK, graph.Open(WriteClicks("take.wav", 30)));
+    systemRead = &ReadFile;
+    isDiskHeld = true;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemRead, &ReadFromHeldDisk));
+    ASSERT_TRUE(WaitUntil([] { return isReading.load(); }));
+
+    CWnd window;
+    window.Create({.style = 0, .parent = HWND_MESSAGE});
+    bool hasWaited = false; // for the disk, while the windows handled their messages
+    window.Post([&] { hasWaited = true; });
+    graph.Stop();
+    EXPECT_FALSE(hasWaited);
+    EXPECT_TRUE(graph.IsComplete());
+    WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+    graph.Close();
+    isDiskHeld = false;
+    ReplaceImports(nullptr, &ReadFromHeldDisk, systemRead);
 }

@@ -5,6 +5,7 @@
 #include "framework/thread.h"
 #include "framework/wide.h"
 #include "recorder/app/tooltable.h"
+#include "tests/support/heldfolder.h"
 #include "tests/support/picture.h"
 #include "tests/support/waiting.h"
 
@@ -102,6 +103,7 @@ CString ToolTest::Use(int command, const CString& selected, const std::function<
     CWnd window;
     window.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 20, 20}});
     owner = &window;
+    const SlowFolder disk(files.path);
     const CThread user([&](std::stop_token) { script(); });
     result = RunTool(*FindTool(command), {window, recorder.settings, recorder.TempFolder(), selected});
     while (user.IsRunning()) HandleMessages(10);

@@ -1,5 +1,6 @@
 // A base for tests of the recorder's tools. While a tool runs, a function on another thread uses its dialogs
-// like a user. File dialogs are replaced.
+// like a user. File dialogs are replaced. The selected files lie on a slow disk, for which no window may
+// wait.
 #pragma once
 
 #include <deque>
