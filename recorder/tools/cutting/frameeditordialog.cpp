@@ -226,7 +226,8 @@ void FrameEditorDialog::OnTruncate()
     const CString losses = isDone ? LossesOfCut(sourcePath, target) : "";
     if (!TellOutcome(isDone, IDS_TRUNCATED, IDS_TRUNCATE_FAILED, losses)) return;
     outputPath = target;
-    AskWithCancel(LoadText(IDS_PREPARING), [=] { return OpenFolderSelectFile(target); });
+    AskWithCancel(LoadText(IDS_PREPARING),
+                  [=](const std::stop_token& stop) { return OpenFolderSelectFile(target, stop); });
 }
 
 void FrameEditorDialog::Play()
