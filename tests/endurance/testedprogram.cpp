@@ -160,7 +160,9 @@ bool TestedProgram::CloseForeignWindows() const
         if (std::ranges::count(desktop, window) || IsMenuWindow(window)) continue;
         if (Owns(window) && !IsCommonDialog(window)) continue;
         found = true;
-        if (IsWindowEnabled(window)) PostMessageW(window, WM_CLOSE, 0, 0);
+        // Waits until a file dialog has closed, because Wine frees its memory twice if it is closed twice.
+        // That crashed the program later, at any place.
+        if (IsWindowEnabled(window)) Ask(window, WM_CLOSE, 0, 0);
     }
     return found;
 }
