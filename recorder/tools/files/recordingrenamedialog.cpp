@@ -68,16 +68,12 @@ CString RenameRecording(const ToolCall& call)
     while (dialog.DoModal() == IDOK) {
         const CString target = GetFolderOfPath(call.file) + "\\" + dialog.name + GetFileExtension(call.file);
         if (target == call.file) break;
-        std::stop_source cancel;
         const std::optional<int> obstacle =
-            AskWithCancel(LoadText(IDS_CHANGING), [=, file = call.file, stop = cancel.get_token()] {
+            AskWithCancel(LoadText(IDS_CHANGING), [=, file = call.file](const std::stop_token& stop) {
                 return RenameWithRelatedFiles(file, target, stop);
             });
-        if (obstacle == 0) return target;
-        if (!obstacle) {
-            cancel.request_stop();
-            break;
-        }
+        if (!obstacle) break;
+        if (*obstacle == 0) return target;
         AfxMessageBox(*obstacle);
     }
     return {};
