@@ -42,7 +42,7 @@ std::vector<int16_t> RecordingDocument::ReadSamples(size_t stream, int64_t first
     if (!sound) {
         const std::vector<SoundSegment> segments = ListSoundSegments(*file, file->head);
         if (stream < segments.size())
-            sound = std::make_unique<SegmentSound>(*file, segments[stream], Rate(), Channels(), tempFolder);
+            sound = std::make_unique<SegmentSound>(*file, segments[stream], Rate(), Channels());
     }
     std::vector<int16_t> samples = sound ? sound->Read(first, count) : std::vector<int16_t>();
     samples.resize(size_t(count) * Channels());

@@ -27,9 +27,8 @@ public:
     // Mixes all streams like a player.
     bool GetMixedAudio(int64_t positionMs, int64_t durationMs, std::vector<int16_t>& samples);
 
-    // Set these before you read the first range.
-    int outputRate = 0, outputChannels = 0; // 0: as in the recording's own sound
-    CString tempFolder;                     // for a copy of sound that must be converted; empty: the user's
+    // Set these before you read the first range. 0: as in the recording's own sound
+    int outputRate = 0, outputChannels = 0;
 
 private:
     friend class RangeCopy;

@@ -2,64 +2,61 @@
 
 #include "audio/mp3/systemmp3sound.h"
 #include "audio/wav/wavlayout.h"
-#include "common/files/fileaccess.h"
-#include "common/text/numbers.h"
-#include "framework/file.h"
-#include "framework/wide.h"
-#include "media/mediareader.h"
+#include "media/engine/input/soundaccess.h"
 
-CString TempFolderOr(const CString& folder)
-{
-    if (!folder.empty()) return folder;
-    wchar_t path[MAX_PATH + 1];
-    const DWORD length = GetTempPathW(MAX_PATH + 1, path);
-    return length > 0 && length <= MAX_PATH ? Narrow({path, length - 1}) : ".";
-}
-
-SegmentSound::SegmentSound(const ByteSource& source, const SoundSegment& segment, int rate, int channels,
-                           const CString& tempFolder)
+SegmentSound::SegmentSound(const ByteSource& source, const SoundSegment& segment, int rate, int channels)
     : source(source), segment(segment), rate(rate), channels(channels)
 {
     const AudioStreamInfo& info = segment.info;
-    if (info.segment > 0 || info.sampleRate != rate || info.channels != channels) OpenCopy(tempFolder);
+    if (info.segment > 0 || info.sampleRate != rate || info.channels != channels) OpenDecoder();
 }
 
-SegmentSound::~SegmentSound()
-{
-    reader = nullptr;
-    plainMp3 = nullptr;
-    if (!copy.empty()) ForceDeleteFile(copy);
-}
+SegmentSound::~SegmentSound() = default;
 
-void SegmentSound::OpenCopy(const CString& tempFolder)
+// Uncompressed samples get the header of a WAV file.
+EmbeddedFile SegmentSound::AsFile()
 {
     const AudioStreamInfo& info = segment.info;
-    copy = TempFolderOr(tempFolder) + "\\" + NewGuidString() + (info.codecKind == Mp3Sound ? ".mp3" : ".wav");
-    CHandle file = OpenFileHandle(copy, GENERIC_WRITE, 0, CREATE_NEW);
-    bool hasRoom = true;
-    const auto write = [&](std::string_view bytes) {
-        return hasRoom = WriteBytes(file, bytes.data(), bytes.size()) == bytes.size();
-    };
-    const WavHeader header({info.channels, 16, info.sampleRate}, info.dataBytes);
-    const bool isCopied = (info.segment > 0 || write(BytesOf(header))) &&
-                          source.ReadPieces(segment.position, info.dataBytes, write);
-    file.Reset();
-    // An incomplete copy would look like a shorter sound.
-    if (!isCopied) fault = hasRoom ? RecordingError::NotARecording : RecordingError::WriteFailed;
-    if (!isCopied) return;
-    // Self-playing files have no FFmpeg libraries.
-    if (info.codecKind == Mp3Sound && InitFFmpegLibraries() != 0) {
-        plainMp3 = std::make_unique<SystemMp3Sound>(copy, rate, channels);
+    CString header;
+    if (info.segment == 0) header = BytesOf(WavHeader({info.channels, 16, info.sampleRate}, info.dataBytes));
+    const int64_t headerBytes = std::ssize(header);
+    return {info.codecKind == Mp3Sound ? "sound.mp3" : "sound.wav", headerBytes + info.dataBytes,
+            [this, header, headerBytes](int64_t position, void* buffer, size_t count) {
+                char* target = static_cast<char*>(buffer);
+                if (position < headerBytes) {
+                    const size_t copied = header.copy(target, count, size_t(position));
+                    position += int64_t(copied);
+                    target += copied;
+                    count -= copied;
+                }
+                const bool isRead =
+                    source.Read(segment.position + position - headerBytes, target, int64_t(count));
+                // Otherwise, the decoder would take it for the end of the sound.
+                if (!isRead) fault = RecordingError::NotARecording;
+                return isRead;
+            }};
+}
+
+void SegmentSound::OpenDecoder()
+{
+    // An incomplete sound would look like a shorter one.
+    if (!source.Holds(segment.position, segment.info.dataBytes)) {
+        fault = RecordingError::NotARecording;
         return;
     }
-    reader = std::make_unique<MediaReader>();
-    if (!reader->ExtractAudioToTempWav(copy, rate, channels)) fault = RecordingError::NotARecording;
+    // Self-playing files have no FFmpeg libraries.
+    if (segment.info.codecKind == Mp3Sound && InitFFmpegLibraries() != 0) {
+        plainMp3 = std::make_unique<SystemMp3Sound>(AsFile(), rate, channels);
+        return;
+    }
+    decoder = std::make_unique<SoundAccess>();
+    if (decoder->OpenInput(AsFile(), rate, channels) < 0) fault = RecordingError::NotARecording;
 }
 
 std::vector<int16_t> SegmentSound::Read(int64_t first, int64_t count)
 {
     if (fault != RecordingError::None) return {};
-    if (plainMp3 || reader) {
+    if (plainMp3 || decoder) {
         const std::vector<int16_t> samples = plainMp3 ? plainMp3->Read(first, count) : Decode(first, count);
         // If nothing can be decoded, that is an error and not silence.
         if (samples.empty() && first == 0 && count > 0) fault = RecordingError::NotARecording;
@@ -78,15 +75,13 @@ std::vector<int16_t> SegmentSound::Decode(int64_t first, int64_t count)
 {
     if (first != next) {
         ahead.clear();
-        reader->SeekTo(double(first) * 1000 / rate);
+        decoder->SeekDecode(first * 1'000'000 / rate);
     }
     next = first + count;
     const size_t wanted = size_t(count) * channels;
     for (std::vector<int16_t> piece; ahead.size() < wanted;
          ahead.insert(ahead.end(), piece.begin(), piece.end())) {
-        int64_t delivered = 0;
-        piece.clear();
-        const int result = reader->ReadAudio(-1, 100'000, piece, delivered);
+        const int result = decoder->DecodeAudioRange(-1, 100'000, piece);
         if (result < 0 && result != AVERROR_EOF) fault = RecordingError::NotARecording;
         if (piece.empty()) break;
     }

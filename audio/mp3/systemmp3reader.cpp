@@ -17,8 +17,27 @@ bool SystemMp3Reader::Open(const CString& path)
 {
     uint8_t head[10]{};
     ReadFileAt(path, head, sizeof head);
-    file = OpenFileForRead(path, int64_t(Id3TagBytes(head)));
-    if (!file) return false;
+    const auto file = std::make_shared<CHandle>(OpenFileForRead(path, int64_t(Id3TagBytes(head))));
+    if (!*file) return false;
+    readMore = [file](void* buffer, size_t count) { return ReadBytes(*file, buffer, count).value_or(0); };
+    return Begin();
+}
+
+bool SystemMp3Reader::Open(const EmbeddedFile& file)
+{
+    uint8_t head[10]{};
+    if (file.size < int64_t(sizeof head) || !file.read(0, head, sizeof head)) return false;
+    readMore = [file, next = int64_t(Id3TagBytes(head))](void* buffer, size_t count) mutable {
+        count = size_t(std::clamp<int64_t>(file.size - next, 0, int64_t(count)));
+        if (count == 0 || !file.read(next, buffer, count)) return size_t(0);
+        next += int64_t(count);
+        return count;
+    };
+    return Begin();
+}
+
+bool SystemMp3Reader::Begin()
+{
     const auto first = FrameAt(0);
     if (!first || !FrameAt(first->Bytes()) || !OpenDecoder(*first)) return false;
     if (const auto info = ReadMp3InfoFrame(Peek(first->Bytes()))) {
@@ -79,13 +98,13 @@ std::vector<uint8_t> SystemMp3Reader::Read()
 // Returns fewer bytes at the end of the file.
 std::span<const uint8_t> SystemMp3Reader::Peek(size_t bytes)
 {
-    if (position + bytes > window.size() && file) {
+    if (position + bytes > window.size() && readMore) {
         constexpr size_t more = 1 << 16;
         window.erase(window.begin(), window.begin() + ptrdiff_t(std::exchange(position, 0)));
         const size_t had = window.size();
         window.resize(had + more);
-        window.resize(had + ReadBytes(file, &window[had], more).value_or(0));
-        if (window.size() < had + more) file.Reset();
+        window.resize(had + readMore(&window[had], more));
+        if (window.size() < had + more) readMore = nullptr;
     }
     return std::span(window).subspan(position, std::min(bytes, window.size() - position));
 }

@@ -10,13 +10,14 @@
 #include "audio/audioblock.h"
 #include "audio/mp3/mp3frames.h"
 #include "framework/handles.h"
-#include "framework/text.h"
+#include "media/embeddedfile.h"
 
 class SystemMp3Reader
 {
 public:
     // Returns false for other types of files, and if Windows lacks the decoder.
     bool Open(const CString& path);
+    bool Open(const EmbeddedFile& file);
     const PcmFormat& Format() const { return format; }
 
     // Call it directly after Open. Skips this many samples of each channel, mostly without decoding.
@@ -26,6 +27,7 @@ public:
     std::vector<uint8_t> Read();
 
 private:
+    bool Begin();
     bool OpenDecoder(Mp3Frame frame);
     std::span<const uint8_t> Peek(size_t bytes);
     std::optional<Mp3Frame> FrameAt(size_t offset);
@@ -33,7 +35,8 @@ private:
     std::vector<uint8_t> Decode(std::vector<uint8_t> frames);
     static void CloseDecoder(HACMSTREAM decoder) { acmStreamClose(decoder, 0); }
 
-    CHandle file;
+    // Returns how many of the next bytes it has read, and 0 at the end.
+    std::function<size_t(void* buffer, size_t count)> readMore;
     std::vector<uint8_t> window; // a part of the file
     size_t position = 0;         // within the window
     Owner<HACMSTREAM, CloseDecoder> decoder;

@@ -10,7 +10,7 @@ bool SystemMp3Sound::Reach(int64_t first, int64_t end)
     if (first < heldFrom || first > heldFrom + std::ssize(held) / own) {
         held.clear();
         heldFrom = first;
-        if (!reader.emplace().Open(path)) {
+        if (!reader.emplace().Open(file)) {
             reader.reset();
             return false;
         }
@@ -29,7 +29,7 @@ bool SystemMp3Sound::Reach(int64_t first, int64_t end)
 
 std::vector<int16_t> SystemMp3Sound::Read(int64_t first, int64_t count)
 {
-    if (!reader && !reader.emplace().Open(path)) reader.reset();
+    if (!reader && !reader.emplace().Open(file)) reader.reset();
     if (!reader) return {};
     const PcmFormat own = reader->Format();
     if (!Reach(first * own.sampleRate / rate, (first + count) * own.sampleRate / rate + 2)) return {};

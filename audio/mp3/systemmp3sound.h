@@ -8,8 +8,8 @@
 class SystemMp3Sound
 {
 public:
-    SystemMp3Sound(CString path, int rate, int channels)
-        : path(std::move(path)), rate(rate), channels(channels)
+    SystemMp3Sound(EmbeddedFile file, int rate, int channels)
+        : file(std::move(file)), rate(rate), channels(channels)
     {
     }
 
@@ -19,7 +19,7 @@ public:
 private:
     bool Reach(int64_t first, int64_t end);
 
-    CString path;
+    EmbeddedFile file;
     int rate, channels;
     std::optional<SystemMp3Reader> reader;
     std::vector<int16_t> held; // in the format of the file

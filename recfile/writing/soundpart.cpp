@@ -4,6 +4,15 @@
 
 #include "common/files/fileaccess.h"
 #include "framework/file.h"
+#include "framework/wide.h"
+
+CString TempFolderOr(const CString& folder)
+{
+    if (!folder.empty()) return folder;
+    wchar_t path[MAX_PATH + 1];
+    const DWORD length = GetTempPathW(MAX_PATH + 1, path);
+    return length > 0 && length <= MAX_PATH ? Narrow({path, length - 1}) : ".";
+}
 
 bool SoundPart::IsOwnName(std::string_view name)
 {

@@ -7,6 +7,9 @@
 #include "audio/mp3/mp3writer.h"
 #include "recfile/recordingformat.h"
 
+// Returns the folder, or the user's temporary folder for an empty text.
+CString TempFolderOr(const CString& folder);
+
 class SoundPart
 {
 public:

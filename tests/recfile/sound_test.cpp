@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "recfile/recordingdocument.h"
+#include "framework/wide.h"
 #include "recfile/editing/recordingedit.h"
 #include "tests/recfile/recordingtest.h"
 #include "tests/support/media.h"
@@ -42,7 +43,6 @@ TEST_F(RecordingSound, HasTheRightTimeInAnyFormatAndSilenceAfterIt)
             ASSERT_TRUE(document.Open(path));
             document.outputRate = one.outputRate;
             document.outputChannels = one.outputChannels;
-            document.tempFolder = folder.path;
             const std::vector<int16_t> all = ReadInRanges(document, 99, 7000);
             ASSERT_EQ(7u * one.outputRate * one.outputChannels, all.size());
             ExpectClicks({500, 1500, 2500, 3500, 4500, 5500},
@@ -60,18 +60,30 @@ TEST_F(RecordingSound, HasTheRightTimeInAnyFormatAndSilenceAfterIt)
 TEST_F(RecordingSound, ThatIsUnreadableIsNotReadAsSilence)
 {
     for (const int codec : {Mp3Sound, PcmSound}) {
-        ASSERT_TRUE(TestRecording({.seconds = 2, .rate = 2, .codec = codec}).Write(path));
+        ASSERT_TRUE(TestRecording({.seconds = 60, .rate = 0.5, .codec = codec}).Write(path));
         RecordingDocument document;
         ASSERT_TRUE(document.Open(path));
-        document.tempFolder = In("no room for the copy");
         std::vector<int16_t> range;
-        if (codec == PcmSound) { // uncompressed sound needs no copy, so the file is truncated instead
-            EXPECT_TRUE(document.GetAudio(0, 0, 1000, range));
-            ASSERT_TRUE(OpenFileHandle(path, GENERIC_WRITE, FILE_SHARE_READ, TRUNCATE_EXISTING));
-        }
-        EXPECT_FALSE(document.GetAudio(0, 1000, 500, range)) << codec;
-        EXPECT_FALSE(document.GetMixedAudio(1500, 500, range)) << codec;
+        EXPECT_TRUE(document.GetAudio(0, 0, 100, range));
+        ASSERT_TRUE(OpenFileHandle(path, GENERIC_WRITE, FILE_SHARE_READ, TRUNCATE_EXISTING));
+        EXPECT_FALSE(document.GetAudio(0, 40000, 500, range)) << codec;
+        EXPECT_FALSE(document.GetMixedAudio(50000, 500, range)) << codec;
     }
+}
+
+// A recording of three hours has a hundred megabytes of sound, and the editor opens it at each "Play".
+TEST_F(RecordingSound, IsReadWithoutACopy)
+{
+    ASSERT_TRUE(TestRecording({.seconds = 60, .rate = 0.5, .codec = Mp3Sound}).Write(path));
+    wchar_t temp[MAX_PATH + 1];
+    GetTempPathW(MAX_PATH + 1, temp);
+    const size_t filesBefore = ListFilesInFolder(Narrow(temp)).size();
+    RecordingDocument document;
+    ASSERT_TRUE(document.Open(path));
+    std::vector<int16_t> range;
+    ASSERT_TRUE(document.GetAudio(0, 30000, 1000, range));
+    EXPECT_EQ(ListFilesInFolder(Narrow(temp)).size(), filesBefore);
+    ExpectClicks({500}, ClickTimes(range, 44100, 2));
 }
 
 TEST_F(RecordingSound, HasNoGapBetweenRanges)

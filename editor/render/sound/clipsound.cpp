@@ -1,6 +1,5 @@
 #include "editor/render/sound/clipsound.h"
 
-#include "editor/places.h"
 #include "media/engine/input/soundaccess.h"
 #include "recfile/recordingdocument.h"
 
@@ -37,7 +36,6 @@ public:
     {
         document.outputRate = format.sampleRate;
         document.outputChannels = format.channels;
-        document.tempFolder = Places().TempFolder();
         document.Open(item.sourcePath);
     }
 

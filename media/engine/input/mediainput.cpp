@@ -14,23 +14,95 @@
 static constexpr int64_t largestPicture = 1 << 27;
 static constexpr int64_t pixelsPerThread = 640'000;
 
+// Lets the libraries read an embedded file.
+class MediaInput::EmbeddedReader
+{
+public:
+    explicit EmbeddedReader(EmbeddedFile embedded) : embedded(std::move(embedded))
+    {
+        constexpr int bufferBytes = 1 << 15;
+        auto* const buffer = static_cast<uint8_t*>(av_malloc(bufferBytes));
+        if (buffer) context = avio_alloc_context(buffer, bufferBytes, 0, this, Read, nullptr, Seek);
+        if (!context) av_free(buffer);
+    }
+    ~EmbeddedReader()
+    {
+        if (context) av_freep(&context->buffer); // The libraries may have replaced it.
+        avio_context_free(&context);
+    }
+    EmbeddedReader(const EmbeddedReader&) = delete;
+
+    AVIOContext* Context() const { return context; }
+    const CString& Name() const { return embedded.name; }
+    void Rewind() { avio_seek(context, 0, SEEK_SET); }
+
+private:
+    static int Read(void* reader, uint8_t* buffer, int count)
+    {
+        auto& [embedded, context, position] = *static_cast<EmbeddedReader*>(reader);
+        count = int(std::min<int64_t>(count, embedded.size - position));
+        if (count <= 0) return AVERROR_EOF;
+        if (!embedded.read(position, buffer, size_t(count))) return AVERROR(EIO);
+        position += count;
+        return count;
+    }
+    static int64_t Seek(void* reader, int64_t offset, int whence)
+    {
+        auto& [embedded, context, position] = *static_cast<EmbeddedReader*>(reader);
+        if (whence & AVSEEK_SIZE) return embedded.size;
+        const int from = whence & ~AVSEEK_FORCE;
+        const int64_t start = from == SEEK_CUR ? position : from == SEEK_END ? embedded.size : 0;
+        return position = std::clamp<int64_t>(start + offset, 0, embedded.size);
+    }
+
+    EmbeddedFile embedded;
+    AVIOContext* context = nullptr;
+    int64_t position = 0;
+};
+
+MediaInput::MediaInput() = default;
+MediaInput::~MediaInput() = default;
+
 int MediaInput::Open(const CString& name, std::stop_token stop)
+{
+    Close();
+    embedded.reset();
+    path = name;
+    stopped = std::move(stop);
+    return OpenAgain();
+}
+
+int MediaInput::Open(EmbeddedFile source, std::stop_token stop)
+{
+    Close();
+    if (InitFFmpegLibraries() != 0) return AVERROR_EXTERNAL;
+    embedded = std::make_unique<EmbeddedReader>(std::move(source));
+    if (!embedded->Context()) return AVERROR(ENOMEM);
+    stopped = std::move(stop);
+    return OpenAgain();
+}
+
+int MediaInput::OpenAgain()
 {
     Close();
     if (InitFFmpegLibraries() != 0) return AVERROR_EXTERNAL;
 #ifdef _WIN32
-    if (!CanBeRead(name)) return AVERROR(ENOENT);
+    if (!embedded && !CanBeRead(path)) return AVERROR(ENOENT);
 #endif
     AVFormatContext* opened = avformat_alloc_context();
     if (!opened) return AVERROR(ENOMEM);
-    stopped = std::move(stop);
     opened->interrupt_callback = {
         [](void* token) { return int(static_cast<std::stop_token*>(token)->stop_requested()); }, &stopped};
+    if (embedded) {
+        embedded->Rewind();
+        opened->pb = embedded->Context();
+    }
     Dictionary options;
     options.Set("format_whitelist", SelfContainedFormats());
     // Names from projects always mean files, even if they look like a protocol or a device. If opening fails,
     // the library frees the context.
-    int result = avformat_open_input(&opened, ("file:" + name).c_str(), nullptr, options.Address());
+    const CString name = embedded ? embedded->Name() : "file:" + path;
+    int result = avformat_open_input(&opened, name.c_str(), nullptr, options.Address());
     if (result < 0) return result;
     file.reset(opened);
     // To find out the format, the libraries also decode pictures.
@@ -43,7 +115,6 @@ int MediaInput::Open(const CString& name, std::stop_token stop)
         Close();
         return result;
     }
-    path = name;
     flashTimes = FlashTimes(*file);
     packet = NewPacket();
     return 0;
@@ -57,6 +128,7 @@ void MediaInput::Close()
     stream = -1;
     atStart = true;
     awaitsKey = awaitsWhole = packetWaits = false;
+    reached = INT64_MIN;
     decodingTimes.clear();
 }
 
@@ -151,7 +223,7 @@ int MediaInput::ReadPacket()
         if (packet->stream_index != stream) continue;
         flashTimes.Correct(*packet);
         if (const int64_t time = std::max(packet->pts, packet->dts); time != AV_NOPTS_VALUE)
-            readUntil = std::max(readUntil, av_sat_add64(time, packet->duration));
+            readUntil = std::max(readUntil, reached = av_sat_add64(time, packet->duration));
         if (awaitsKey && !(packet->flags & AV_PKT_FLAG_KEY)) continue;
         awaitsKey = false;
         return 0;
@@ -177,6 +249,15 @@ void MediaInput::TakeTime(AVFrame& frame)
         decodingTimes.erase(decodingTimes.begin(), decodingTimes.begin() + late - decoder->has_b_frames);
     frame.best_effort_timestamp = decodingTimes.front();
     decodingTimes.pop_front();
+}
+
+std::vector<int64_t> MediaInput::ReadTimes(int most)
+{
+    std::vector<int64_t> times;
+    while (most-- > 0 && ReadPacket() >= 0)
+        if (packet->pts != AV_NOPTS_VALUE) times.push_back(packet->pts);
+    std::ranges::sort(times);
+    return times;
 }
 
 bool MediaInput::IsCutShortBefore(int64_t time) const
@@ -231,13 +312,13 @@ int MediaInput::SeekBefore(int64_t time)
     if (result < 0) {
         // If seeking isn't possible, reads the file again from its start.
         const int chosen = stream;
-        const CString name = path;
-        result = Open(name, stopped);
+        result = OpenAgain();
         return result < 0 ? result : ChooseStream(chosen);
     }
     avcodec_flush_buffers(decoder.get());
     decodingTimes.clear();
     packetWaits = false;
+    reached = INT64_MIN;
     awaitsKey = awaitsWhole = !atStart;
     return 0;
 }

@@ -6,16 +6,19 @@
 #include <stop_token>
 
 #include "media/engine/ffmpeg.h"
+#include "media/embeddedfile.h"
 #include "media/engine/input/flashtimes.h"
 
 class MediaInput
 {
 public:
-    MediaInput() = default;
+    MediaInput();
+    ~MediaInput();
     MediaInput(const MediaInput&) = delete;
 
     // When the token is stopped, nothing more is read from the file, and all waiting calls fail.
     int Open(const CString& path, std::stop_token stop = {});
+    int Open(EmbeddedFile embedded, std::stop_token stop = {});
     void ReplaceStop(std::stop_token stop) { stopped = std::move(stop); }
     void Close();
     bool IsOpen() const { return file != nullptr; }
@@ -47,17 +50,26 @@ public:
     bool IsAtStart() const { return atStart; }
     // Skips the packets up to this time.
     int SkipPackets(int64_t time);
+    // Returns the end of the last packet that was read since the start or a seek, in the stream's time base.
+    int64_t Reached() const { return reached; }
+    // Reads up to this many packets and returns when they are shown, in chronological order and in the
+    // stream's time base. Seek before you read frames.
+    std::vector<int64_t> ReadTimes(int most);
     // Returns whether the stream's data ended before this time (in microseconds from the file's start) and
     // well before the duration that the file claims.
     bool IsCutShortBefore(int64_t time) const;
 
 private:
+    class EmbeddedReader;
+
+    int OpenAgain();
     int ReadPacket();
     int SendPacket();
     void TakeTime(AVFrame& frame);
 
     CString path;
     std::stop_token stopped;
+    std::unique_ptr<EmbeddedReader> embedded; // null for a file of its own
     InputContextPtr file;
     FlashTimes flashTimes;
     CodecContextPtr decoder;
@@ -67,6 +79,7 @@ private:
     bool awaitsKey = false;   // After a seek, some demuxers are between two key frames.
     bool awaitsWhole = false; // The first pictures may then lack their reference pictures.
     bool packetWaits = false;
+    int64_t reached = INT64_MIN;
     int64_t readUntil = INT64_MIN;     // the end of the latest packet so far, in the stream's time base
     bool readFailed = false;           // the last read returned no packet
     std::deque<int64_t> decodingTimes; // of the packets in the decoder, if the file has no others

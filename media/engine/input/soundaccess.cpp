@@ -10,7 +10,18 @@ static constexpr int64_t leadIn = AV_TIME_BASE / 2;
 int SoundAccess::OpenInput(const CString& path, int sampleRate, int channelCount, std::stop_token stop)
 {
     CloseInput();
-    int result = input.Open(path, std::move(stop));
+    return Begin(input.Open(path, std::move(stop)), sampleRate, channelCount);
+}
+
+int SoundAccess::OpenInput(EmbeddedFile file, int sampleRate, int channelCount)
+{
+    CloseInput();
+    return Begin(input.Open(std::move(file)), sampleRate, channelCount);
+}
+
+// Takes the result of opening the input.
+int SoundAccess::Begin(int result, int sampleRate, int channelCount)
+{
     if (result >= 0) result = ChooseStream(-1);
     if (result < 0) {
         CloseInput();
@@ -61,10 +72,14 @@ int SoundAccess::StartAt(int64_t time)
     resampler.reset();
     av_frame_unref(frame.get());
 
-    const AVStream& stream = input.Stream();
-    const int64_t from = av_rescale_q(time - leadIn + input.Start(), AV_TIME_BASE_Q, stream.time_base);
-    // Seeking in an MP3 file is inexact, because frame positions are estimated. Skipping frames is exact.
+    const auto inStream = [&](int64_t at) {
+        return av_rescale_q(at + input.Start(), AV_TIME_BASE_Q, input.Stream().time_base);
+    };
+    const int64_t from = inStream(time - leadIn);
+    // Seeking in an MP3 file is inexact, because frame positions are estimated. Skipping frames is exact, but
+    // starts with the first one unless the time lies ahead.
     const bool isEstimated = !strcmp(input.File().iformat->name, "mp3");
+    if (isEstimated && input.Reached() <= inStream(time)) return input.SkipPackets(from);
     const int result = input.SeekBefore(isEstimated ? INT64_MIN : from);
     if (result < 0 || !isEstimated || time <= leadIn) return result;
     return input.SkipPackets(from);

@@ -12,6 +12,7 @@ class SoundAccess
 public:
     // 0 keeps the rate or the channels of the file. When the token is stopped, nothing more is read.
     int OpenInput(const CString& path, int sampleRate, int channels, std::stop_token stop = {});
+    int OpenInput(EmbeddedFile file, int sampleRate, int channels);
     void CloseInput();
     const MediaInput& Input() const { return input; }
 
@@ -25,6 +26,7 @@ public:
     int Channels() const { return channels; }
 
 private:
+    int Begin(int opened, int sampleRate, int channelCount);
     int ChooseStream(int index);
     int StartAt(int64_t time);
     int ReadNextFrame();
